@@ -1,8 +1,11 @@
 #include "spotCheck.h"
 
 #include "lines.h"
+#include "measure/facePatch.h"
+#include "places.h"
 
 #include <Precision.hxx>
+#include <TopoDS.hxx>
 #include <gp_Pln.hxx>
 
 #include <algorithm>
@@ -228,6 +231,61 @@ bool isWrongSomewhere(Combine operation, const TopoDS_Shape& blank, const TopoDS
       const gp_Pnt suspect = line.Location().Translated(gp_Vec(line.Direction()) * ((stretch.from + stretch.to) / 2));
       if (isWrongAt(suspect, kDirections[next % std::size(kDirections)]) &&
           isWrongAt(suspect, kDirections[(next + 1) % std::size(kDirections)]))
+        return true;
+    }
+  }
+  return false;
+}
+
+bool isWrongOnSheet(Combine operation, const TopoDS_Shape& sheet, const TopoDS_Shape& solid, const TopoDS_Shape& result,
+                    BRepTools_History& history, double slack)
+{
+  constexpr size_t kMostFaces = 20;
+  constexpr int kPlaces = 12;
+  constexpr double kSteps[] = {0.819, 0.671, 0.549};
+  const Box ofSolid(boxOf(solid));
+  std::vector<TopoDS_Face> near;
+  for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
+    if (Box(boxOf(face)).meets(ofSolid))
+      near.push_back(TopoDS::Face(face));
+  const Locator locator(solid);
+  const TopTools_MapOfShape left = mapOf(entitiesOf(result, TopAbs_FACE));
+  for (size_t i = 0; i < near.size(); i += 1 + near.size() / kMostFaces)
+  {
+    const FacePatch face(near[i]);
+    if (face.surface().GetType() > GeomAbs_Torus)
+      continue;   // the foot of a point on any other surface is not found for certain
+    // Pieces lie on the face's own surface.
+    std::deque<FacePatch> pieces;
+    TopTools_ListOfShape heirs = history.Modified(near[i]);
+    heirs.Append(near[i]);
+    for (const TopoDS_Shape& heir : heirs)
+      if (left.Contains(heir))
+        pieces.emplace_back(TopoDS::Face(heir));
+    const auto isWrongAt = [&](const gp_Pnt2d& at) {
+      const TopAbs_State state = locator.locate(face.surface().Value(at.X(), at.Y()));
+      const bool isLeft =
+        std::any_of(pieces.begin(), pieces.end(), [&](const FacePatch& piece) { return piece.contains(at); });
+      return face.contains(at) && state != TopAbs_ON &&
+             isLeft != ((state == TopAbs_IN) == (operation == Combine::intersect));
+    };
+    const Box box = common(Box(boxOf(near[i])), ofSolid);
+    for (int k = 0; k < kPlaces; k++)
+    {
+      gp_XYZ place;
+      for (int c = 1; c <= 3; c++)
+        place.SetCoord(c, box.low.Coord(c) +
+                            std::fmod(0.48 + k * kSteps[c - 1], 1) * (box.high.Coord(c) - box.low.Coord(c)));
+      const std::optional<gp_Pnt2d> foot = face.foot(place);
+      if (!foot || !isWrongAt(*foot))
+        continue;
+      // Beside a border a place may count for either side.
+      gp_Pnt point;
+      gp_Vec du, dv;
+      face.surface().D1(foot->X(), foot->Y(), point, du, dv);
+      const double u = slack / std::max(du.Magnitude(), slack), v = slack / std::max(dv.Magnitude(), slack);
+      if (isWrongAt({foot->X() + u, foot->Y() + v}) && isWrongAt({foot->X() - u, foot->Y() - v}) &&
+          isWrongAt({foot->X() + u, foot->Y() - v}) && isWrongAt({foot->X() - u, foot->Y() + v}))
         return true;
     }
   }

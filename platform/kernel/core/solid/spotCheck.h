@@ -16,4 +16,8 @@ namespace kel {
 bool isWrongSomewhere(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
                       const TopoDS_Shape& result, const BOPAlgo_Builder& engine, double slack);
 
+// The same for what a solid takes out of a sheet, or leaves of it.
+bool isWrongOnSheet(Combine operation, const TopoDS_Shape& sheet, const TopoDS_Shape& solid, const TopoDS_Shape& result,
+                    BRepTools_History& history, double slack);
+
 }   // namespace kel

@@ -156,6 +156,12 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
   }
   if (isWrong(result.shape))
     return failure("faces cross that should not");
+  const bool sheetFirst = !hasEntities(blank, TopAbs_SOLID);
+  const TopoDS_Shape &sheet = sheetFirst ? blank : tool, &solid = sheetFirst ? tool : blank;
+  if (!solids && hasEntities(solid, TopAbs_SOLID) &&
+      isWrongOnSheet(operation, sheet, solid, result.shape, *result.history,
+                     1e-4 * std::min(sizeOf(blank), sizeOf(tool))))
+    return failure("a piece of the sheet was overlooked");
   return withoutNeedlessVertices(std::move(result), blank, tool);
 }
 

@@ -135,6 +135,23 @@ TEST(Booleans, SheetsAndSolids)
   }
 }
 
+// The side of a block nearly meets the border of a sheet, and the engine finds nothing in common.
+TEST(Booleans, ASheetIsCutWhereABlockEndsBesideItsBorder)
+{
+  for (int i = 0; i < 4; i++)
+    for (const double apart : {0.0, 3.3e-7, 5e-7})
+    {
+      SCOPED_TRACE(apart);
+      gp_Trsf turn;
+      turn.SetRotation(gp_Ax1({}, gp_Dir(1, 2, 3)), 2 + 3 * i);
+      const TopoDS_Shape sheet = transformed(BRepBuilderAPI_MakeFace(gp_Pln(), -5, 5, -5, 5), turn).shape;
+      const TopoDS_Shape block = transformed(at(makeBox(3, 2, 4).shape, apart - 3.5, 0, 0), turn).shape;
+      EXPECT_NEAR(areaOf(combine(Combine::subtract, sheet, block).shape), 94, 1e-5);
+      EXPECT_NEAR(areaOf(combine(Combine::intersect, sheet, block).shape), 6, 1e-5);
+      EXPECT_NEAR(areaOf(combine(Combine::intersect, block, sheet).shape), 6, 1e-5);
+    }
+}
+
 // A block of 10 with something taken away at its border, turned at random: far out the same as at home.
 TEST(Booleans, FarFromTheOriginAsNearIt)
 {
