@@ -26,16 +26,22 @@ function(vx_test name)
   vx_add_shards(${name} "${ARG_SHARDS}" ${name})
 endfunction()
 
-# vx_client(NAME SOURCES folder USES library…): code that calls the module and the kernel as other parts of the
+# vx_client(NAME SOURCES folder-or-file USES library…): code that calls the module and the kernel as other parts of the
 # host do. It is a shared object because only there may functions stay undefined until the host program has
 # loaded the module; the host program opens it and calls its clientMain.
 function(vx_client name)
   cmake_parse_arguments(ARG "" "SOURCES" "USES" ${ARGN})
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${ARG_SOURCES}/*.cpp)
+  if(ARG_SOURCES MATCHES "\\.cpp$")
+    set(sources ${ARG_SOURCES})
+  else()
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${ARG_SOURCES}/*.cpp)
+  endif()
   add_library(${name} MODULE ${sources})
   set_target_properties(${name} PROPERTIES PREFIX "" SUFFIX ".so")
   target_link_libraries(${name} PRIVATE ${ARG_USES})
-  add_dependencies(${name} host quarnet brepk26)
+  if(TARGET host)   # else the client is built against a tree that stands already
+    add_dependencies(${name} host quarnet brepk26)
+  endif()
 endfunction()
 
 # vx_client_test(NAME SOURCES folder USES library… [SHARDS n]): tests that run inside the host program.

@@ -45,7 +45,10 @@ int main(int argc, char** argv)
     return 1;
   }
 
-  const auto client = std::filesystem::read_symlink("/proc/self/exe").parent_path() / argv[1];
+  // By its path, or the name of one that lies beside the host.
+  const std::filesystem::path given = argv[1];
+  const auto client = given.has_parent_path() ? std::filesystem::absolute(given)
+                                              : std::filesystem::read_symlink("/proc/self/exe").parent_path() / given;
   void* library = dlopen(client.c_str(), RTLD_LAZY | RTLD_GLOBAL | RTLD_NODELETE);
   auto clientMain = library ? reinterpret_cast<int (*)(int, char**)>(dlsym(library, "clientMain")) : nullptr;
   if (!clientMain)

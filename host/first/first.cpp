@@ -1,16 +1,22 @@
-// The smallest client: a drilled block in a drawing. README.md shows it.
+// A first client: a block that is drilled, saved, made longer by its first step, and pictured. README.md shows it.
 #include "dbConvert.h"
 #include "dbDatabase.h"
+#include "dbOpen.h"
+#include "pictureSheet.h"
 #include "solid/db3dSolid.h"
+#include "stepValues.h"
 
 extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
 {
   VxDbDatabase drawing;
   auto* block = new VxDb3dSolid;
   VxDb3dSolid drill;
-  if (block->createBox(40, 30, 20) || drill.createFrustum(30, 5, 5, 5) ||
-      block->booleanOper(VxDb::kBoolSubtract, &drill) || vxdbPostToDb(block, &drawing))
+  if (vxdbPostToDb(block, &drawing) || block->setRecordHistory(true) || block->createBox(40, 30, 20) ||
+      drill.createFrustum(30, 5, 5, 5) || block->booleanOper(VxDb::kBoolSubtract, &drill) ||
+      setStepValue(*block, 1, L"Length", 60.0) || block->close())
     return 1;
-  block->close();
-  return drawing.saveDrawing(L"block.dwg");
+  PictureSheet picture(900, 600);
+  if (picture.add(drawing, VxGiViewport::along({2, -3, 2}, {0, 0, 1}), {0, 0, 900, 600}))
+    return 1;
+  return drawing.saveDrawing(L"block.dwg") || !picture.save("block.png");
 }

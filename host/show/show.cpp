@@ -1,13 +1,13 @@
-// What ./run shows: a solid made, measured, hollowed, pictured, saved in a drawing, read back by a fresh one, and changed
+// What ./run shows: a flange with its section, and a spring; a solid made, measured, hollowed, pictured, saved in a drawing, read back by a fresh one, and changed
 // there; one that is rebuilt by its history and cut open; a surface that follows its curves; and a helix.
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
 #include "dbUndo.h"
-#include "drawingPicture.h"
 #include "kelTopo.h"
 #include "showHelix.h"
 #include "showHistory.h"
+#include "showPart.h"
 #include "showSurfaces.h"
 #include "solid/db3dSolid.h"
 #include "solidFacts.h"
@@ -85,19 +85,24 @@ void show()
 {
   std::error_code error;
   PAL::FileSystem::create_directory(vxPath(folder), error);
+  PictureSheet sheet(1200, 900);
   VxDbDatabase drawing;
+  showPart(sheet, {0, 0, 720, 620}, {720, 300, 480, 320}, {720, 0, 480, 300});
   const VxDbObjectId part = drawPart(drawing);
   hollow(part);
-  savePicture(drawing, VxGiViewport::along({2, -3, 2}, {0, 0, 1}), "part");
+  check(sheet.add(drawing, VxGiViewport::along({2, -3, 2}, {0, 0, 1}), {0, 620, 300, 280}));
   check(drawing.saveDrawing(drawingFile));
   check(drawing.saveDxf(textFile));
   VxDbDatabase fresh(false);
   check(fresh.readDrawing(drawingFile));
   changePart(fresh, part);
   aprintf(L"The drawing lies in %s and %s, the part for printing in %s.\n", drawingFile, textFile, printFile);
-  showHistory();
-  showSurfaces();
-  showHelix();
+  showHistory(sheet, {300, 620, 300, 280});
+  showSurfaces(sheet, {600, 620, 300, 280});
+  showHelix(sheet, {900, 620, 300, 280});
+  if (!sheet.save("out/show.png"))
+    throw std::runtime_error("out/show.png cannot be written");
+  aprintf(L"All of it is pictured in out/show.png.\n");
 }
 
 }   // namespace

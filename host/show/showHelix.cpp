@@ -3,11 +3,11 @@
 #include "dbDatabase.h"
 #include "dbOpen.h"
 #include "dbSymbolTables.h"
-#include "drawingPicture.h"
 #include "helix/dbHelix.h"
+#include "solidFacts.h"
 #include "vxText.h"
 
-void showHelix()
+void showHelix(PictureSheet& sheet, const PictureSheet::Place& place)
 {
   VxDbDatabase drawing;
   VxDbObjectId id;
@@ -26,16 +26,16 @@ void showHelix()
   }
   aprintf(L"A helix of 7 turns, its wire %.3f long\n", length);
 
-  const std::filesystem::path file = outputFile("helix", ".dwg");
+  constexpr const wchar_t* file = L"out/helix.dwg";
   VxDbDatabase copy(false);
   VxDbObjectId read;
-  const bool saved = drawing.saveDrawing(file.wstring().c_str()) == Velt::Ok;
-  const bool back = saved && copy.readDrawing(file.wstring().c_str()) == Velt::Ok &&
-                    copy.getVxDbObjectId(read, false, id.handle()) == Velt::Ok;
+  const bool saved = drawing.saveDrawing(file) == Velt::Ok;
+  const bool back =
+    saved && copy.readDrawing(file) == Velt::Ok && copy.getVxDbObjectId(read, false, id.handle()) == Velt::Ok;
   if (const VxDbObjectPointer<VxDbHelix> helix(read); back && helix)
   {
-    aprintf(L"  saved as %s and read again: %.3f\n", file.wstring().c_str(), helix->totalLength());
-    savePicture(copy, VxGiViewport::along({2, -3, 1.2}, {0, 0, 1}), "helix");
+    aprintf(L"  saved as %s and read again: %.3f\n", file, helix->totalLength());
+    check(sheet.add(copy, VxGiViewport::along({2, -3, 1.2}, {0, 0, 1}), place));
   }
   else
     aprintf(L"  the drawing was not saved and read\n");

@@ -1,4 +1,6 @@
 // A spring as a helix of a drawing: saved, read again and pictured.
 #pragma once
 
-void showHelix();
+#include "pictureSheet.h"
+
+void showHelix(PictureSheet& sheet, const PictureSheet::Place& place);

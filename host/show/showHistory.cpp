@@ -4,12 +4,9 @@
 #include "dbDatabase.h"
 #include "dbOpen.h"
 #include "dbServices.h"
-#include "drawingPicture.h"
 #include "section/dbSection.h"
-#include "solhist/dbShHistory.h"
-#include "solhist/nodes/dbShBox.h"
-#include "solid/dbImp3dSolid.h"
 #include "solidFacts.h"
+#include "stepValues.h"
 
 #include <functional>
 
@@ -31,7 +28,7 @@ VxDbObjectId recorded(VxDbDatabase& drawing, const std::function<Velt::ErrorStat
 
 }   // namespace
 
-void showHistory()
+void showHistory(PictureSheet& sheet, const PictureSheet::Place& place)
 {
   VxDbHostApplicationServices& host = **VxDbHostApplicationServices::getRefPtr();
   VxDbDatabase drawing, fresh(false);
@@ -49,14 +46,7 @@ void showHistory()
   check(fresh.getVxDbObjectId(id, false, block.handle()));
   {
     const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
-    VxDbShHistoryNode* step = nullptr;
-    const VxDbSubentId first(VxDb::kClassSubentType, 1, VxDbShHistoryNode::desc());
-    VxDbObjectId history;
-    solid->imp()->getHistoryId(history);
-    check(VxDbObjectPointer<VxDbShHistory>(history)->getNodeAtSubentPath(first, VxDb::kForWrite, step));
-    VxDbShBox::cast(step)->setLength(60);
-    step->close();
-    check(solid->imp()->reevaluateHistory(true, nullptr));
+    check(setStepValue(*solid.object(), 1, L"Length", 60.0));
     tell(L"Read back, and the block made 60 long", *solid.object());
   }
 
@@ -67,6 +57,6 @@ void showHistory()
   check(vxdbPostToDb(section, &fresh));
   section->enableLiveSection(true);
   section->close();
-  savePicture(fresh, VxGiViewport::along({2, -3, 2}, {0, 0, 1}), "history");
+  check(sheet.add(fresh, VxGiViewport::along({2, -3, 2}, {0, 0, 1}), place));
   host.setWorkingDatabase(nullptr);
 }

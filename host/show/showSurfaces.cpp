@@ -7,7 +7,6 @@
 #include "dbServices.h"
 #include "dbSpline.h"
 #include "dbUndo.h"
-#include "drawingPicture.h"
 #include "solidFacts.h"
 #include "surfaces/dbSurface.h"
 #include "surfaces/options/dbRevolveOptions.h"
@@ -42,7 +41,7 @@ void tellArea(const wchar_t* what, const VxDbObjectId& surface)
 
 }   // namespace
 
-void showSurfaces()
+void showSurfaces(PictureSheet& sheet, const PictureSheet::Place& place)
 {
   VxDbHostApplicationServices& host = **VxDbHostApplicationServices::getRefPtr();
   VxDbDatabase drawing;
@@ -77,6 +76,6 @@ void showSurfaces()
     check(VxDbObjectPointer<VxDbCircle>(circle, VxDb::kForWrite)->setRadius(8));
   });
   tellArea(L"Spline and circle changed, the vase has followed", vase);
-  savePicture(drawing, VxGiViewport::along({1, -3, 1}, {0, 0, 1}), "surfaces");
+  check(sheet.add(drawing, VxGiViewport::along({1, -3, 1}, {0, 0, 1}), place));
   host.setWorkingDatabase(nullptr);
 }

@@ -1,4 +1,6 @@
 // A surface that follows the curve it was turned from, and the circle that cuts a hole into it.
 #pragma once
 
-void showSurfaces();
+#include "pictureSheet.h"
+
+void showSurfaces(PictureSheet& sheet, const PictureSheet::Place& place);

@@ -1,0 +1,198 @@
+#include "pictureSheet.h"
+
+#include "dbDatabase.h"
+#include "dbEntity.h"
+#include "dbOpen.h"
+#include "dbSymbolTables.h"
+#include "scene.h"
+
+#include <png.h>
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <memory>
+
+namespace {
+
+constexpr Color kPaper{0.97, 0.97, 0.97}, kInk{0.13, 0.13, 0.13};
+constexpr int kFine = 3;   // dots along each side of a pixel
+
+// Layers also hide what the user is not to see at all, such as surfaces in the state before they were trimmed.
+bool isShown(const VxDbEntity& entity)
+{
+  const VxDbObjectPointer<VxDbLayerTableRecord> layer(entity.layerId());
+  return !layer || !(layer->isOff() || layer->isFrozen() || layer->isHidden());
+}
+
+Velt::ErrorStatus drawInto(VxGiRecorder& picture, VxDbDatabase& drawing)
+{
+  const VxDbObjectPointer<VxDbBlockTableRecord> space(drawing.modelSpaceId());
+  VxDbBlockTableRecordIterator* entities = nullptr;
+  if (!space)
+    return space.status();
+  if (const Velt::ErrorStatus status = space->newIterator(entities))
+    return status;
+  for (const std::unique_ptr<VxDbBlockTableRecordIterator> each(entities); !each->done(); each->step())
+  {
+    VxDbObjectId id;
+    each->getEntityId(id);
+    if (const VxDbObjectPointer<VxDbEntity> entity(id); entity && isShown(*entity.object()))
+      picture.draw(entity.object());
+  }
+  return Velt::Ok;
+}
+
+// The light stands to the left above the viewer. Both sides of a face are lit.
+Color lit(const Color& color, VxGeVector3d normal)
+{
+  normal.normalize();
+  if (normal.z < 0)
+    normal = -normal;
+  static const VxGeVector3d light = VxGeVector3d(-0.7, 1.2, 2).normal(), half = (light + VxGeVector3d::kZAxis).normal();
+  const double shade = 0.35 + 0.6 * std::max(0.0, normal.dotProduct(light));
+  const double gleam = 0.25 * std::pow(std::max(0.0, normal.dotProduct(half)), 40);
+  const auto part = [&](double value) { return std::min(1.0, value * shade + gleam); };
+  return {part(color.red), part(color.green), part(color.blue)};
+}
+
+// Dots that remember how near to the viewer they are: whatever is drawn shows only where nothing stands before it.
+class Canvas
+{
+public:
+  Canvas(int width, int height)
+    : m_width(width), m_height(height), m_dots(size_t(width) * size_t(height), kPaper),
+      m_depths(m_dots.size(), -std::numeric_limits<double>::infinity())
+  {}
+
+  const Color& at(int x, int y) const { return m_dots[index(x, y)]; }
+
+  void fill(const Triangle& one)
+  {
+    const auto& [a, b, c] = one.corners;
+    const double whole = turn(a, b, c);
+    if (whole == 0)
+      return;
+    const auto [left, right] = std::minmax({a.x, b.x, c.x});
+    const auto [top, bottom] = std::minmax({a.y, b.y, c.y});
+    for (int y = std::max(0, int(top)); y <= std::min(m_height - 1, int(bottom)); y++)
+      for (int x = std::max(0, int(left)); x <= std::min(m_width - 1, int(right)); x++)
+      {
+        const Spot spot{x + 0.5, y + 0.5, 0};
+        const double u = turn(b, c, spot) / whole, v = turn(c, a, spot) / whole, w = 1 - u - v;
+        const double depth = u * a.depth + v * b.depth + w * c.depth;
+        constexpr double kSame = 0.1;   // what lies in a face is drawn after it
+        if (u < 0 || v < 0 || w < 0 || depth < m_depths[index(x, y)] - kSame)
+          continue;
+        m_depths[index(x, y)] = depth;
+        m_dots[index(x, y)] = lit(one.color, one.normals[0] * u + one.normals[1] * v + one.normals[2] * w);
+      }
+  }
+
+  // An edge lies on its own faces: only what is clearly in front covers it.
+  void draw(const Line& line, const Color& color)
+  {
+    constexpr double kClearly = 2.5 * kFine, kHalfWidth = 0.7 * kFine;
+    const double length = std::hypot(line.to.x - line.from.x, line.to.y - line.from.y);
+    const int steps = std::max(1, int(std::ceil(length)));
+    for (int i = 0; i <= steps; i++)
+    {
+      const double t = double(i) / steps;
+      const auto along = [&](double from, double to) { return from + (to - from) * t; };
+      const Spot at{along(line.from.x, line.to.x), along(line.from.y, line.to.y),
+                    along(line.from.depth, line.to.depth)};
+      if (!isInside(int(at.x), int(at.y)) || m_depths[index(int(at.x), int(at.y))] > at.depth + kClearly)
+        continue;
+      for (int y = int(at.y - kHalfWidth); y <= int(at.y + kHalfWidth); y++)
+        for (int x = int(at.x - kHalfWidth); x <= int(at.x + kHalfWidth); x++)
+          if (isInside(x, y) && std::hypot(x + 0.5 - at.x, y + 0.5 - at.y) <= kHalfWidth)
+            m_dots[index(x, y)] = color;
+    }
+  }
+
+private:
+  static double turn(const Spot& a, const Spot& b, const Spot& c)
+  {
+    return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
+  }
+  bool isInside(int x, int y) const { return x >= 0 && x < m_width && y >= 0 && y < m_height; }
+  size_t index(int x, int y) const { return size_t(y) * size_t(m_width) + size_t(x); }
+
+  int m_width, m_height;
+  std::vector<Color> m_dots;
+  std::vector<double> m_depths;
+};
+
+// From the units of the drawing to dots, y downwards, with a margin around everything.
+void fit(Scene& scene, int width, int height)
+{
+  double left = INFINITY, right = -INFINITY, bottom = INFINITY, top = -INFINITY;
+  const auto forEachSpot = [&](const auto& change) {
+    for (Triangle& triangle : scene.triangles)
+      std::for_each(triangle.corners.begin(), triangle.corners.end(), change);
+    for (Line& line : scene.lines)
+      change(line.from), change(line.to);
+  };
+  forEachSpot([&](const Spot& spot) {
+    left = std::min(left, spot.x), right = std::max(right, spot.x);
+    bottom = std::min(bottom, spot.y), top = std::max(top, spot.y);
+  });
+  const double margin = 12 * kFine;
+  const double scale =
+    std::min((width - 2 * margin) / std::max(right - left, 1e-9), (height - 2 * margin) / std::max(top - bottom, 1e-9));
+  forEachSpot([&](Spot& spot) {
+    spot = {width / 2.0 + (spot.x - (left + right) / 2) * scale, height / 2.0 - (spot.y - (bottom + top) / 2) * scale,
+            spot.depth * scale};
+  });
+}
+
+}   // namespace
+
+PictureSheet::PictureSheet(int width, int height)
+  : m_width(width), m_height(height), m_colors(size_t(width) * size_t(height) * 3, std::uint8_t(kPaper.red * 255))
+{}
+
+Velt::ErrorStatus PictureSheet::add(VxDbDatabase& drawing, const VxGiViewport& view, const Place& place)
+{
+  if (place.left < 0 || place.top < 0 || place.width <= 0 || place.height <= 0 || place.left + place.width > m_width ||
+      place.top + place.height > m_height)
+    return Velt::InvalidInput;
+  VxGiRecorder picture;
+  picture.regenType(VxGi::kShaded).viewport(&view).database(&drawing);
+  if (const Velt::ErrorStatus status = drawInto(picture, drawing))
+    return status;
+
+  Scene scene = sceneOf(picture, view);
+  fit(scene, place.width * kFine, place.height * kFine);
+  Canvas canvas(place.width * kFine, place.height * kFine);
+  for (const Triangle& triangle : scene.triangles)
+    canvas.fill(triangle);
+  for (const Line& line : scene.lines)
+    canvas.draw(line, scene.triangles.empty() ? line.color : kInk);
+
+  for (int y = 0; y < place.height; y++)
+    for (int x = 0; x < place.width; x++)
+    {
+      Color sum;
+      for (int dot = 0; dot < kFine * kFine; dot++)
+      {
+        const Color& color = canvas.at(x * kFine + dot % kFine, y * kFine + dot / kFine);
+        sum = {sum.red + color.red, sum.green + color.green, sum.blue + color.blue};
+      }
+      std::uint8_t* const pixel = &m_colors[(size_t(place.top + y) * size_t(m_width) + size_t(place.left + x)) * 3];
+      const double parts[] = {sum.red, sum.green, sum.blue};
+      for (int part = 0; part < 3; part++)
+        pixel[part] = std::uint8_t(std::lround(parts[part] * 255 / (kFine * kFine)));
+    }
+  return Velt::Ok;
+}
+
+bool PictureSheet::save(const std::filesystem::path& file) const
+{
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  image.width = png_uint_32(m_width);
+  image.height = png_uint_32(m_height);
+  image.format = PNG_FORMAT_RGB;
+  return png_image_write_to_file(&image, file.c_str(), 0, m_colors.data(), 0, nullptr);
+}
