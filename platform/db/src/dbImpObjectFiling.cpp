@@ -40,7 +40,7 @@ Velt::ErrorStatus readXData(VxDbImpObject& object, VxDbDwgFiler* filer)
     return filer->filerStatus();
   object.replaceXData(chain);
   for (const resbuf* item = chain; item; item = item->next)
-    if (!vxdbIsExtendedData(*item))
+    if (!vxdbIsExtendedDataGroup(item->type))
       filer->setFilerStatus(Velt::BadRecord);
   return filer->filerStatus();
 }
@@ -180,7 +180,7 @@ Velt::ErrorStatus VxDbObject::dxfIn(VxDbDxfFiler* filer)
     while (filer->readItem(&item) == Velt::Ok)
     {
       chain.addCopy(item);
-      if (!vxdbIsExtendedData(item))
+      if (!vxdbIsExtendedDataGroup(item.type))
         filer->setError(Velt::BadRecord, L"Group %d does not belong to extended data", item.type);
     }
     m_imp->replaceXData(chain.take());

@@ -42,7 +42,7 @@ Velt::ErrorStatus VxDbImpObject::setXData(const resbuf* chain)
   if (!chain || !startsApplication(chain))
     return Velt::InvalidInput;
   for (const resbuf* item = chain; item; item = item->next)
-    if (!vxdbIsExtendedData(*item))
+    if (!vxdbIsExtendedDataGroup(item->type) || !vxdbFitsItsGroup(*item))
       return Velt::InvalidInput;
   assertWriteEnabled();
   VxResbufBuilder merged;

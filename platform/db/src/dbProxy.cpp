@@ -87,8 +87,10 @@ public:
     filer->writeInt32(90, record.cls.proxyFlags);
     filer->writeInt32(91, record.cls.version);
     filer->writeInt32(92, record.cls.maintenance);
-    filer->writeBool(textCode, record.cls.isText);
-    return record.cls.isText ? filer->writeRest(record.chain) : VxDbDxfUtils::writeChunks(filer, record.bytes);
+    if (!record.cls.isText)
+      return VxDbDxfUtils::writeChunks(filer, record.bytes);
+    filer->writeBool(textCode, true);
+    return filer->writeRest(record.chain);
   }
 
   Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override

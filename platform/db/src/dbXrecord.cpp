@@ -33,8 +33,9 @@ public:
     resbuf* chain = nullptr;
     if (vxdbChainIn(filer, chain) == Velt::Ok)
       setData(chain);
-    if (!mayStandInRecord(chain))
-      filer->setFilerStatus(Velt::BadRecord);
+    for (const resbuf* item = chain; item; item = item->next)
+      if (!vxdbIsRecordGroup(item->type))
+        filer->setFilerStatus(Velt::BadRecord);
     return filer->filerStatus();
   }
   Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override
@@ -59,13 +60,6 @@ public:
     return filer->filerStatus();
   }
 
-  static bool mayStandInRecord(const resbuf* chain)
-  {
-    while (chain && vxdbIsRecordData(*chain))
-      chain = chain->next;
-    return !chain;
-  }
-
 private:
   static constexpr const wchar_t* marker = L"VxDbXrecord";
 
@@ -82,8 +76,9 @@ VxDbXrecord::VxDbXrecord()
 
 Velt::ErrorStatus VxDbXrecord::setData(const resbuf* chain)
 {
-  if (!ImpXrecord::mayStandInRecord(chain))
-    return Velt::InvalidInput;
+  for (const resbuf* item = chain; item; item = item->next)
+    if (!vxdbIsRecordGroup(item->type) || !vxdbFitsItsGroup(*item))
+      return Velt::InvalidInput;
   assertWriteEnabled();
   static_cast<ImpXrecord*>(imp())->setData(vxdbCopyChain(chain));
   return Velt::Ok;

@@ -24,9 +24,9 @@ size_t storedAs(VxDbDxfType type)
   }
 }
 
-bool isKnown(const resbuf& item)
+bool isKnown(int code)
 {
-  return vxdbGroupCodeToType(item.type) != VxDbDxfType::none && vxdbFitsItsGroup(item);
+  return vxdbGroupCodeToType(code) != VxDbDxfType::none;
 }
 }   // namespace
 
@@ -35,12 +35,12 @@ bool vxdbFitsItsGroup(const resbuf& item)
   return item.value.index() == storedAs(vxdbGroupCodeToType(item.type));
 }
 
-bool vxdbIsExtendedData(const resbuf& item)
+bool vxdbIsExtendedDataGroup(int code)
 {
-  return item.type >= extendedDataCode && isKnown(item);
+  return code >= extendedDataCode && isKnown(code);
 }
 
-bool vxdbIsRecordData(const resbuf& item)
+bool vxdbIsRecordGroup(int code)
 {
-  return item.type > 0 && item.type != 5 && item.type != 100 && item.type < extendedDataCode && isKnown(item);
+  return code > 0 && code != 5 && code != 100 && code < extendedDataCode && isKnown(code);
 }
