@@ -81,7 +81,7 @@ Velt::ErrorStatus VxDbDictionary::setAt(const wchar_t* name, VxDbObject* object,
 
   VxDbObjectPointer<VxDbObject> replaced;
   const VxDbObjectId before = entries.find(name);
-  if (isWriteEnabled() && object && !before.isNull() && before != object->objectId())
+  if (isWriteEnabled() && object && before.ownerId() == objectId() && before != object->objectId())
   {
     if (const Velt::ErrorStatus status = replaced.open(before, VxDb::kForWrite))
       return status;
@@ -110,8 +110,10 @@ Velt::ErrorStatus VxDbDictionary::remove(const wchar_t* name)
   VxDbObjectPointer<VxDbObject> object(id, VxDb::kForWrite);
   if (object.status())
     return object.status();
-  if (const Velt::ErrorStatus status = object->erase())
-    return status;
+  // A damaged dictionary may name what is somebody else's.
+  if (object->ownerId() == objectId())
+    if (const Velt::ErrorStatus status = object->erase())
+      return status;
   entriesOf(this).enter(name, VxDbObjectId());
   return Velt::Ok;
 }

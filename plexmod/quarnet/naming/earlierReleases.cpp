@@ -104,9 +104,9 @@ void takeBackNotPurgeableIds(VxDbDatabase* database)
   if (version == 0 || version > lastEarlierRelease || findNamedManager(database, placeholderKey, id))
     return;
   const ManagerPtr manager(Manager::getInstanceFromDatabase(database, false), VxDb::kForWrite);
-  const VxDbObjectPointer<VxDbObject> placeholder(id, VxDb::kForWrite);
-  if (!manager || !placeholder)
-    return;
+  const VxDbObjectPointer<VxDbAssocAction> placeholder(id, VxDb::kForWrite);
+  if (!manager || !placeholder || placeholder->ownerId() != database->namedObjectsDictionaryId())
+    return;   // a damaged dictionary may name anything
   VxArray<UInt32> ids;
   Manager::getUsedIdsAtObject(placeholder.object(), ids, VxString());
   for (const UInt32 one : ids)

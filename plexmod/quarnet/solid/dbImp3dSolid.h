@@ -305,6 +305,7 @@ private:
   bool listSingleStep();
   template<class Draw>
   void drawHistory(Draw& draw, bool withHighlighted);
+  bool isOfAnotherSolid(const VxDbObjectId& history) const;
   void adoptHistory(const VxDbObjectId& history);
   bool takeHistoryFromSections(int version);
   Velt::ErrorStatus sendHistoryInSections(int version);

@@ -77,7 +77,7 @@ ErrorStatus VxDbImp3dSolid::dwgInFields(VxDbDwgFiler* filer)
     VxDbObjectId history;
     filer->readHardOwnershipId(history);
     // A copy owns nothing of its source's, and keeps what it had.
-    if (!isInSections && type != VxDb::kCopyFiler)
+    if (!isInSections && type != VxDb::kCopyFiler && !(isFile && isOfAnotherSolid(history)))
       m_history.set(history);
     if (!isFile)
     {
@@ -94,8 +94,18 @@ ErrorStatus VxDbImp3dSolid::dwgInFields(VxDbDwgFiler* filer)
 
 // --- histories that come in sections
 
+// A damaged record may name the history of another solid, which would go with this one.
+bool VxDbImp3dSolid::isOfAnotherSolid(const VxDbObjectId& history) const
+{
+  const VxDbObjectId owner = history.ownerId();
+  return !owner.isNull() && owner != objectId() && owner.objectClass() &&
+         owner.objectClass()->isDerivedFrom(VxDb3dSolid::desc());
+}
+
 void VxDbImp3dSolid::adoptHistory(const VxDbObjectId& history)
 {
+  if (isOfAnotherSolid(history))
+    return;
   m_history.set(history);
   checkHistoryAfterRead(database(), objectId());
 }
@@ -201,6 +211,8 @@ ErrorStatus VxDbImp3dSolid::postDxfInObjectsFromVersion(VxDbDxfFiler* filer)
   const ErrorStatus status = VxDbImpModelerGeometry::postDxfInObjectsFromVersion(filer);
   if (status)
     return status;
+  if (isOfAnotherSolid(m_history.id()))
+    m_history.reset();
   takeHistoryFromSections(FileRelease(*filer).version);
   takeHistoryFrom(HistorySections::Trevok);
   if (!m_history.isNull() && FileRelease(*filer).version < firstWithRecords)

@@ -25,6 +25,7 @@
 #include <cstring>
 #include <fstream>
 #include <random>
+#include <sstream>
 
 #include <sys/wait.h>
 #include <unistd.h>
@@ -550,20 +551,24 @@ TEST_F(Files, damagedRecordCostsOneObject)
   EXPECT_FALSE(sameHandle(read, first).isErased());
 }
 
+VxDbObjectId addBook(VxDbDatabase& database, const wchar_t* page)
+{
+  VxDbObjectId id, pageId;
+  auto* const dictionary = new VxDbDictionary;
+  auto* const record = new VxDbXrecord;
+  VxDbObjectPointer<VxDbDictionary>(database.namedObjectsDictionaryId(), VxDb::kForWrite)
+    ->setAt(L"BOOK", dictionary, id);
+  EXPECT_EQ(dictionary->setAt(page, record, pageId), Velt::Ok);
+  record->close();
+  dictionary->close();
+  return id;
+}
+
 // Erasing them would take what they own, too.
 TEST_F(Files, unreadableOwnersAreNotErased)
 {
   VxDbDatabase original, read(false);
-  VxDbObjectId book, page;
-  {
-    auto* const dictionary = new VxDbDictionary;
-    auto* const record = new VxDbXrecord;
-    VxDbObjectPointer<VxDbDictionary>(original.namedObjectsDictionaryId(), VxDb::kForWrite)
-      ->setAt(L"BOOK", dictionary, book);
-    ASSERT_EQ(dictionary->setAt(L"needle", record, page), Velt::Ok);
-    record->close();
-    dictionary->close();
-  }
+  const VxDbObjectId book = addBook(original, L"needle");
   ASSERT_EQ(original.saveDrawing(path), Velt::Ok);
   std::string file = bytes();
   file[file.find(std::string("n\0e\0e\0d", 7))] ^= 1;
@@ -572,6 +577,32 @@ TEST_F(Files, unreadableOwnersAreNotErased)
   VxDbAuditInfo info(true);
   EXPECT_EQ(read.audit(&info), Velt::ErrorsLeft);
   EXPECT_FALSE(sameHandle(read, book).isErased());
+}
+
+TEST_F(Files, dictionariesEraseOnlyWhatIsTheirs)
+{
+  VxDbDatabase original;
+  const VxDbObjectId book = addBook(original, L"page"), brick = Brick::add(original, 1);
+  ASSERT_EQ(original.saveDxf(path), Velt::Ok);
+  std::string file = bytes();
+  const size_t page = file.find("\npage\n360\n") + std::strlen("\npage\n360\n");
+  std::ostringstream other;
+  other << std::hex << UInt64(brick.handle());
+  file.replace(page, file.find('\n', page) - page, other.str());
+  write(file);
+  for (const bool isReplaced : {false, true})
+  {
+    VxDbDatabase read(false);
+    ASSERT_EQ(read.readDxf(path), Velt::Ok);
+    const VxDbObjectPointer<VxDbDictionary> dictionary(sameHandle(read, book), VxDb::kForWrite);
+    VxDbObjectId id;
+    ASSERT_EQ(dictionary->getAt(L"page", id), Velt::Ok);
+    ASSERT_EQ(id, sameHandle(read, brick));
+    auto* record = new VxDbXrecord;
+    EXPECT_EQ(isReplaced ? dictionary->setAt(L"page", record, id) : dictionary->remove(L"page"), Velt::Ok);
+    vxdbCloseOrDelete(record);
+    EXPECT_FALSE(sameHandle(read, brick).isErased());
+  }
 }
 
 TEST_F(Files, recordsOfTextKeepTheirRelease)
