@@ -11,11 +11,13 @@ using Velt::ErrorStatus;
 namespace {
 
 constexpr const wchar_t* record = L"VxDbProfileEdgeNumbers";
-constexpr size_t mostNumbers = 8;   // of one edge, that has been divided and joined again and again
+constexpr size_t mostNumbers = 8;        // of one edge, that has been divided and joined again and again
+constexpr size_t mostEdges = 1u << 17;   // whatever a file says
 
 }   // namespace
 
-// --- extended data: the next number; for each edge: how many, these, those of its corners
+// --- extended data: the next number; then for each run of edges whose numbers count on: how many edges; of the first one
+// how many numbers, these, and that of its corner
 
 ProfileEdgeNumbers::ProfileEdgeNumbers(const VxDbObject& owner)
 {
@@ -25,17 +27,18 @@ ProfileEdgeNumbers::ProfileEdgeNumbers(const VxDbObject& owner)
   m_next = next();
   while (at < data.count())
   {
-    const UInt32 count = next();
-    if (count == 0 || count > mostNumbers)   // not ours
+    const UInt32 length = next(), count = next();
+    Edge edge;
+    for (UInt32 i = 0; i < count && i < mostNumbers; ++i)
+      edge.own.push_back(next());
+    edge.corner = next();
+    if (length == 0 || length > mostEdges - m_edges.size() || edge.own.empty() || count > mostNumbers)   // not ours
     {
       m_edges.clear();
       return;
     }
-    Edge& edge = m_edges.emplace_back();
-    for (UInt32 i = 0; i < count; ++i)
-      edge.own.push_back(next());
-    edge.start = next();
-    edge.end = next();
+    for (UInt32 i = 0; i < length; ++i, ++edge.own[0], ++edge.corner)
+      m_edges.push_back(edge);
   }
 }
 
@@ -45,39 +48,36 @@ ErrorStatus ProfileEdgeNumbers::write(VxDbObject& owner) const
   const auto add = [&values](size_t number) { values.push_back(static_cast<Int32>(number)); };
   if (!m_edges.empty())
     add(m_next);
-  for (const Edge& edge : m_edges)
+  for (size_t first = 0, length = 1; first < m_edges.size(); first += length)
   {
+    const Edge& edge = m_edges[first];
+    const auto countsOn = [&](const Edge& other) {
+      return edge.own.size() == 1 && other == Edge{{edge.own[0] + UInt32(length)}, edge.corner + UInt32(length)};
+    };
+    for (length = 1; first + length < m_edges.size() && countsOn(m_edges[first + length]);)
+      ++length;
+    add(length);
     add(edge.own.size());
     std::for_each(edge.own.begin(), edge.own.end(), add);
-    add(edge.start);
-    add(edge.end);
+    add(edge.corner);
   }
   return NamedXData::write(owner, record, values);
 }
 
 // --- as names have them
 
-ProfileEdgeNumbers::Edges ProfileEdgeNumbers::byPlace(const ProfileOutlines& profile)
+ProfileEdgeNumbers::Edges ProfileEdgeNumbers::byPlace(size_t count)
 {
-  Edges edges(profile.edgeCount());
-  UInt32 corner = 0;
-  for (const ProfileOutline& outline : profile.all())
-  {
-    const UInt32 first = corner, count = static_cast<UInt32>(outline.sides.size());
-    for (const ProfileOutline::Side& side : outline.sides)
-    {
-      const UInt32 own = corner++;
-      if (side.edge >= 0)
-        edges[side.edge] = {{static_cast<UInt32>(side.edge)}, own, first + (own - first + 1) % count};
-    }
-  }
+  Edges edges;
+  for (UInt32 i = 0; i < count; ++i)
+    edges.push_back({{i}, i});
   return edges;
 }
 
 VxArray<UInt32> ProfileEdgeNumbers::ids(const BODY* profile) const
 {
   const ProfileOutlines outlines(profile);
-  const Edges& edges = m_edges.size() == outlines.edgeCount() ? m_edges : byPlace(outlines);
+  const Edges& edges = m_edges.size() == outlines.edgeCount() ? m_edges : byPlace(outlines.edgeCount());
   size_t most = 0;
   for (const Edge& edge : edges)
     most = std::max(most, edge.own.size());
@@ -85,9 +85,19 @@ VxArray<UInt32> ProfileEdgeNumbers::ids(const BODY* profile) const
   for (size_t round = 0; round < most; ++round)
     for (const Edge& edge : edges)
       ids.append(edge.own[round < edge.own.size() ? round : 0]);
-  for (UInt32 Edge::*corner : {&Edge::start, &Edge::end})
-    for (const Edge& edge : edges)
-      ids.append(edge.*corner | PersSubentNaming::kProfileCorner);
+  // An edge ends where the next one begins.
+  std::vector<UInt32> ends(edges.size());
+  for (const ProfileOutline& outline : outlines.all())
+    for (size_t i = 0; i < outline.sides.size(); ++i)
+    {
+      const int edge = outline.sides[i].edge, next = outline.sides[(i + 1) % outline.sides.size()].edge;
+      if (edge >= 0)
+        ends[edge] = edges[next >= 0 ? next : edge].corner;
+    }
+  for (const Edge& edge : edges)
+    ids.append(edge.corner | PersSubentNaming::kProfileCorner);
+  for (const UInt32 end : ends)
+    ids.append(end | PersSubentNaming::kProfileCorner);
   return ids;
 }
 
@@ -123,23 +133,14 @@ public:
     }
     for (int i = 0; i < count; ++i)
       if (const int edge = after.sides[i].edge; edge >= 0)
-      {
-        m_edges[edge].start = corners[match.isReversed ? (i + 1) % count : i];
-        m_edges[edge].end = corners[match.isReversed ? i : (i + 1) % count];
-      }
+        m_edges[edge].corner = corners[match.isReversed ? (i + 1) % count : i];
   }
 
   void takeNew(const ProfileOutline& outline)
   {
-    const UInt32 first = m_next;
     for (const ProfileOutline::Side& side : outline.sides)
-    {
-      const UInt32 corner = m_next++;
-      if (side.edge < 0)
-        continue;
-      m_edges[side.edge].start = corner;
-      m_edges[side.edge].end = &side == &outline.sides.back() ? first : m_next;
-    }
+      if (side.edge >= 0)
+        m_edges[side.edge].corner = m_next++;
   }
 
   Edges finish()
@@ -157,10 +158,11 @@ private:
     std::vector<const Side*> before, after;
   };
 
-  UInt32 cornerOf(const ProfileOutline& outline, int corner) const
+  // The open end of a line is between no two edges.
+  UInt32 cornerOf(const ProfileOutline& outline, int corner)
   {
     const int edge = outline.sides[corner].edge;
-    return edge < 0 ? m_old[outline.sides[corner - 1].edge].end : m_old[edge].start;
+    return edge < 0 ? m_next++ : m_old[edge].corner;
   }
 
   void take(const Stretch& stretch)
@@ -215,8 +217,8 @@ void ProfileEdgeNumbers::follow(const BODY* before, const BODY* after)
 {
   const ProfileOutlines old(before), next(after);
   if (m_edges.size() != old.edgeCount())
-    m_edges = byPlace(old);
-  m_next = std::max(m_next, old.cornerCount());
+    m_edges = byPlace(old.edgeCount());
+  m_next = std::max(m_next, static_cast<UInt32>(old.edgeCount()));
   Heirs heirs(m_edges, next.edgeCount(), m_next);
   std::vector<bool> isTaken(next.all().size());
   for (const OutlineMatch& match : matchOutlines(old, next))
@@ -229,6 +231,6 @@ void ProfileEdgeNumbers::follow(const BODY* before, const BODY* after)
     if (!isTaken[i])
       heirs.takeNew(next.all()[i]);
   m_edges = heirs.finish();
-  if (m_edges == byPlace(next) && m_next <= next.cornerCount())
+  if (m_edges == byPlace(next.edgeCount()) && m_next <= next.edgeCount())
     m_edges.clear();
 }

@@ -16,7 +16,6 @@
 #include <vector>
 
 class BODY;
-class ProfileOutlines;
 class VxDbObject;
 
 class ProfileEdgeNumbers
@@ -33,14 +32,14 @@ public:
 private:
   struct Edge
   {
-    std::vector<UInt32> own;     // the first one the longest
-    UInt32 start = 0, end = 0;   // its corners, as the profile runs
-    bool operator==(const Edge& o) const { return own == o.own && start == o.start && end == o.end; }
+    std::vector<UInt32> own;   // the first one the longest
+    UInt32 corner = 0;         // at which it begins, as the profile runs
+    bool operator==(const Edge& o) const { return own == o.own && corner == o.corner; }
   };
   using Edges = std::vector<Edge>;
   class Heirs;
 
-  static Edges byPlace(const ProfileOutlines& profile);
+  static Edges byPlace(size_t count);
 
   Edges m_edges;       // none: all by their places
   UInt32 m_next = 0;   // was never used

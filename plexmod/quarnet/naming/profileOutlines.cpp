@@ -86,14 +86,6 @@ ProfileOutlines::ProfileOutlines(const BODY* profile)
   close();
 }
 
-UInt32 ProfileOutlines::cornerCount() const
-{
-  size_t count = 0;
-  for (const ProfileOutline& outline : m_all)
-    count += outline.sides.size();
-  return static_cast<UInt32>(count);
-}
-
 // --- matching
 
 namespace {

@@ -5,7 +5,6 @@
 #pragma once
 
 #include "geBase.h"
-#include "veltStatus.h"
 
 #include <vector>
 
@@ -38,7 +37,6 @@ public:
 
   const std::vector<ProfileOutline>& all() const { return m_all; }   // the outer one first, then the holes
   size_t edgeCount() const { return m_edgeCount; }
-  UInt32 cornerCount() const;
 
 private:
   std::vector<ProfileOutline> m_all;

@@ -27,6 +27,9 @@ protected:
     VxGePoint2d at;
     Blended upright = Blended::no, rim = Blended::no;   // of the side that begins here
     bool hadBlend = false;                              // so did a corner that is gone from this side
+    bool isRound = false;                               // its blend
+    bool isBesideChange = false;   // had it moved, too, nobody could tell which corner is new or gone
+    Blended red = Blended::no, redSide = Blended::no;   // painted: that blend; the side that begins here
   };
   struct Hole
   {
@@ -49,6 +52,7 @@ protected:
     m_profile = firstProfile();
     start();
     blendThree();
+    paintTwo();
     std::string fault = faultOfBlends();
     for (int i = 0; i < redraws && fault.empty(); ++i)
     {
@@ -142,6 +146,8 @@ private:
     {
     case 0:
     case 1:
+      if (corners[i].isBesideChange)
+        break;
       m_changes += " move " + std::to_string(i);
       corners[i].at = corners[i].at + VxGeVector2d(between(-3, 3), between(-3, 3));
       break;
@@ -163,6 +169,8 @@ private:
         Corner added = corners[i];
         added.at = corners[i].at + side * between(0.35, 0.65) + VxGeVector2d(side.y, -side.x) * out;
         added.upright = corners[i].hadBlend ? Blended::either : Blended::no;
+        added.red = added.upright;
+        corners[i].isBesideChange = corners[(i + 1) % count].isBesideChange = true;
         corners.insert(corners.begin() + i + 1, added);
       }
       break;
@@ -172,7 +180,9 @@ private:
         m_changes += " remove " + std::to_string(i);
         Corner& before = corners[(i + count - 1) % count];
         before.rim = joined(before.rim, corners[i].rim);
+        before.redSide = joined(before.redSide, corners[i].redSide);
         before.hadBlend |= corners[i].hadBlend || corners[i].upright != Blended::no;
+        before.isBesideChange = corners[(i + 1) % count].isBesideChange = true;
         corners.erase(corners.begin() + i);
       }
       break;
@@ -196,6 +206,8 @@ private:
     for (;; m_changes = changes)
     {
       Profile profile = before;
+      for (Corner& corner : profile.corners)
+        corner.isBesideChange = false;
       changeOne(profile, true);
       for (int more = below(3); more > 0; --more)
         changeOne(profile, false);
@@ -327,6 +339,8 @@ private:
                         : solid->chamferEdges(ids, facesBeside(*solid.object(), chosen.point), radius, radius),
                 0);
       *chosen.blended = Blended::yes;
+      if (chosen.corner >= 0)
+        m_profile.corners[chosen.corner].isRound = isRound;
       const int count = static_cast<int>(m_profile.corners.size());
       left.erase(std::remove_if(left.begin(), left.end(),
                                 [&](const Edge& edge) {
@@ -372,7 +386,59 @@ private:
       if (*edge.blended != Blended::either &&
           edgeThrough(*solid.object(), edge.point).isNull() != (*edge.blended == Blended::yes))
         return edge.name + (*edge.blended == Blended::yes ? " is sharp" : " is blended");
+    for (int i = 0; i < static_cast<int>(m_profile.corners.size()); ++i)
+    {
+      const Corner& corner = m_profile.corners[i];
+      const auto isWrong = [&](Blended expected, const VxGePoint3d& point) {
+        return expected != Blended::either && isRed(*solid.object(), point) != (expected == Blended::yes);
+      };
+      if (isWrong(corner.redSide, onSide(i)))
+        return "paint of side " + std::to_string(i);
+      if (corner.upright == Blended::yes && isWrong(corner.red, onBlend(i)))
+        return "paint of blend " + std::to_string(i);
+    }
     return "";
+  }
+
+  // --- paint
+
+  VxGePoint3d onSide(int corner) const
+  {
+    const VxGePoint2d at = cornerAt(m_profile, corner), middle = at + (cornerAt(m_profile, corner + 1) - at) * 0.5;
+    return m_place * VxGePoint3d(middle.x, middle.y, height / 2);
+  }
+
+  VxGePoint3d onBlend(int corner) const
+  {
+    const VxGePoint2d at = cornerAt(m_profile, corner);
+    const auto unit = [](const VxGeVector2d& vector) { return vector / vector.length(); };
+    const VxGeVector2d one = unit(cornerAt(m_profile, corner - 1) - at),
+                       other = unit(cornerAt(m_profile, corner + 1) - at), inward = unit(one + other);
+    const double half = std::acos(one.dotProduct(other)) / 2;
+    const VxGePoint2d point =
+      at + inward * (m_profile.corners[corner].isRound ? radius * (1 / std::sin(half) - 1) : radius * std::cos(half));
+    return m_place * VxGePoint3d(point.x, point.y, height / 2);
+  }
+
+  static bool isRed(VxDb3dSolid& solid, const VxGePoint3d& point)
+  {
+    VxCmColor color;
+    return !solid.getSubentColor(facesBeside(solid, point), color) && color.colorIndex() == 1;
+  }
+
+  void paintTwo()
+  {
+    const auto paint = [&](Blended& mark, const VxGePoint3d& point) {
+      const VxDbObjectPointer<VxDb3dSolid> solid(m_solid, VxDb::kForWrite);
+      EXPECT_EQ(solid->setSubentColor(facesBeside(*solid.object(), point), VxCmColor::fromIndex(1)), 0);
+      mark = Blended::yes;
+    };
+    const int side = below(m_profile.corners.size());
+    m_changes += " paint " + std::to_string(side);
+    paint(m_profile.corners[side].redSide, onSide(side));
+    for (int i = 0; i < static_cast<int>(m_profile.corners.size()); ++i)
+      if (m_profile.corners[i].upright == Blended::yes)
+        return paint(m_profile.corners[i].red, onBlend(i));
   }
 
   // --- what else happens to drawings

@@ -46,7 +46,7 @@ PersSubentRecord between(std::vector<uint32_t> steps)
   PersSubentRecord record;
   record.kind = SubentKind::edge;
   record.count = 2;
-  record.ties = 1;
+  record.ties = record.runs = 2;
   for (uint32_t step : steps)
     record.around.push_back({{step, 2u << 24 | 5, 1}});
   return record;
