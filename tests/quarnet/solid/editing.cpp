@@ -267,6 +267,25 @@ TEST_F(Editing, SmallSolidsAreEditedLikeLargeOnes)
   }
 }
 
+// The engine breaks down in the middle of this one.
+TEST_F(Editing, AFaultLeavesNothingBehind)
+{
+  const SolidPtr solid = box(5, 4, 6);
+  VxDb3dSolid ball;
+  EXPECT_EQ(ball.createSphere(2), 0);
+  EXPECT_EQ(ball.transformBy(VxGeMatrix3d::translation({-4, 2, 1})), 0);
+  ASSERT_EQ(solid->booleanOper(VxDb::kBoolUnite, &ball), 0);
+  const VxGePoint3d upper(0, -2, 3);
+  SubentIds edges = edgesAt(*solid, &upper);
+  for (const auto& edge : VxModeler::Topo::VxKelBody(solid->getLockedKELBody()).getEdges())
+    if (edge.getMidPoint().distanceTo({-2.5, 0.68, 1}) < 0.01)
+      edges.add(solid->internalSubentId(edge.entity()));
+  solid->unlockKELBody();
+  ASSERT_EQ(edges.count(), 2);
+  EXPECT_EQ(solid->filletEdges(edges, numbers({2}), none, none), 150);
+  EXPECT_TRUE(vxdbIsValidModel(solid.get()));
+}
+
 TEST_F(Editing, AResultThatIsNotSoundIsRefused)
 {
   const SolidPtr solid = crossingCubes();

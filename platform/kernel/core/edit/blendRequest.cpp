@@ -2,7 +2,7 @@
 
 #include "blends.h"
 
-#include "../guarded.h"
+#include "../restorable.h"
 #include "../workpiece.h"
 
 #include "kelBase.h"
@@ -33,7 +33,7 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
   Body* body = commonBody(edges.asArrayPtr(), count);
   if (!body || !fits(radii, count, 1) || !fits(startSetbacks, count, 0) || !fits(endSetbacks, count, 0))
     return {};
-  return {body, guarded("filletEdges", [&] {
+  return {body, guardedEdit("filletEdges", shapeOf(*body), [&] {
             return onWorkpiece(shapeOf(*body), shapesOf(edges.asArrayPtr(), count), [&](const Workpiece& piece) {
               std::vector<Fillet> fillets;
               for (int i = 0; i < count; i++)
@@ -58,7 +58,7 @@ BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params)
   Body* body = commonBody(edges.data(), edges.size());
   if (!body || commonBody(faces.data(), faces.size()) != body)
     return {};
-  return {body, guarded("chamferEdges", [&] {
+  return {body, guardedEdit("chamferEdges", shapeOf(*body), [&] {
             std::vector<TopoDS_Shape> parts = shapesOf(edges.data(), edges.size());
             for (const FACE* face : faces)
               parts.push_back(shapeOf(face));

@@ -13,6 +13,7 @@
 
 #include "../attribs.h"
 #include "../guarded.h"
+#include "../restorable.h"
 #include "../topology.h"
 #include "../workpiece.h"
 
@@ -62,7 +63,7 @@ ES offsetBody(BODY* entity, double distance)
   Body* body = asBody(entity);
   if (!body)
     return Velt::InvalidInput;
-  return commit(*body, guarded("offsetBody", [&] {
+  return commit(*body, guardedEdit("offsetBody", shapeOf(*body), [&] {
     return onWorkpiece(shapeOf(*body), {},
                        [&](const Workpiece& piece) { return kel::offsetBody(piece.body, piece.length(distance)); });
   }));
@@ -73,7 +74,7 @@ ES offsetFaces(FACE* const* faces, size_t count, double distance, bool, bool)
   Body* body = commonBody(faces, count);
   if (!body)
     return Velt::InvalidInput;
-  return commit(*body, guarded("offsetFaces", [&] {
+  return commit(*body, guardedEdit("offsetFaces", shapeOf(*body), [&] {
     return onWorkpiece(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
       return kel::offsetFaces(piece.body, piece.parts, piece.length(distance));
     });
@@ -85,7 +86,7 @@ ES moveFaces(FACE* const* faces, size_t count, const VxGeMatrix3d& matrix, bool)
   Body* body = commonBody(faces, count);
   if (!body)
     return Velt::InvalidInput;
-  return commit(*body, guarded("moveFaces", [&] {
+  return commit(*body, guardedEdit("moveFaces", shapeOf(*body), [&] {
     return moveAll(*body, {faces, faces + count}, std::vector<const VxGeMatrix3d*>(count, &matrix), {});
   }));
 }
@@ -96,7 +97,7 @@ ES taperFaces(FACE* const* faces, size_t count, const VxGeVector3d& draft, const
   Body* body = commonBody(faces, count);
   if (!body || !isFinite(draft) || !isFinite(base) || draft.isZeroLength())
     return Velt::InvalidInput;
-  return commit(*body, guarded("taperFaces", [&] {
+  return commit(*body, guardedEdit("taperFaces", shapeOf(*body), [&] {
     return onWorkpiece(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
       return kel::taperFaces(piece.body, piece.parts, gp_Ax1(toGp(base), toGp(draft)).Transformed(piece.there), angle);
     });
@@ -108,7 +109,7 @@ ES removeFaces(FACE* const* faces, size_t count, bool, bool)
   Body* body = commonBody(faces, count);
   if (!body)
     return Velt::InvalidInput;
-  return commit(*body, guarded("removeFaces", [&] {
+  return commit(*body, guardedEdit("removeFaces", shapeOf(*body), [&] {
     return onWorkpiece(shapeOf(*body), shapesOf(faces, count),
                        [&](const Workpiece& piece) { return kel::removeFaces(piece.body, piece.parts); });
   }));
@@ -119,7 +120,7 @@ ES shellBody(BODY* entity, FACE* const* openFaces, size_t count, double thicknes
   Body* body = asBody(entity);
   if (!body || (count && commonBody(openFaces, count) != body))
     return Velt::InvalidInput;
-  return commit(*body, guarded("shellBody", [&] {
+  return commit(*body, guardedEdit("shellBody", shapeOf(*body), [&] {
     return onWorkpiece(shapeOf(*body), shapesOf(openFaces, count), [&](const Workpiece& piece) {
       return kel::shellBody(piece.body, piece.parts, piece.length(thickness));
     });
@@ -146,8 +147,8 @@ ES mergeSweptVolume(BODY*& entity, FACE* face, BODY*& volume, bool remove)
         drawn.rest.back().sources = {source};
     }
   }
-  const ES status =
-    commit(*body, guarded("mergeSweptVolume", [&] { return mergeVolume(shapeOf(*body), source, drawn, remove); }));
+  const ES status = commit(*body, guardedEdit("mergeSweptVolume", shapeOf(*body),
+                                              [&] { return mergeVolume(shapeOf(*body), source, drawn, remove); }));
   if (status != Velt::Ok)
     return status;
   consume(volume);
@@ -173,7 +174,8 @@ ES tweakBodySubentities(const VxDbKel::BodySubentityTweakData* records, int coun
   Body* body = commonBody(entities.data(), entities.size());
   if (!body)
     return Velt::InvalidInput;
-  return commit(*body, guarded("tweakBodySubentities", [&] { return moveAll(*body, entities, matrices, options); }));
+  return commit(*body, guardedEdit("tweakBodySubentities", shapeOf(*body),
+                                   [&] { return moveAll(*body, entities, matrices, options); }));
 }
 
 int isTweakableEntity(const ENTITY* entity)
@@ -220,7 +222,7 @@ ES thickenSheet(BODY*& sheet, double thickness, bool)
   Body* body = asBody(sheet);
   if (!body)
     return Velt::InvalidInput;
-  return commit(*body, guarded("thickenSheet", [&] {
+  return commit(*body, guardedEdit("thickenSheet", shapeOf(*body), [&] {
     return onWorkpiece(shapeOf(*body), {},
                        [&](const Workpiece& piece) { return kel::thickenSheet(piece.body, piece.length(thickness)); });
   }));
