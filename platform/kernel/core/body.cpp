@@ -154,6 +154,8 @@ TopoDS_Shape shapeOf(const ENTITY* entity)
   return {};
 }
 
+// Every list of nodes is copied as it is; after that pointers are led from the source's nodes to the copies in the same
+// positions.
 Body* copyBody(const Body& source)
 {
   Body* copy = new Body;

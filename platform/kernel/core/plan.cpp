@@ -187,6 +187,8 @@ private:
     findMade(m_facePositions, m_faces);
   }
 
+  // The order in which callers number the faces: what descends from old faces, in their order; then what the operation
+  // has listed as made; then what the history calls generated; and last those of which nothing is known, the strangers.
   void orderFaces()
   {
     std::vector<std::vector<int>> parts(m_before.faces.size());
@@ -204,6 +206,7 @@ private:
       }
     };
 
+    // Several parts of one face stand by their places on it, so that the order is the same in any pose.
     for (size_t parent = 0; parent < parts.size(); parent++)
     {
       if (parts[parent].size() > 1)

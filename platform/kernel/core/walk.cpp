@@ -463,6 +463,7 @@ ES getEdgeVertices(const EDGE* entity, VERTEX*& start, VERTEX*& end)
   return edge ? Velt::Ok : Velt::InvalidInput;
 }
 
+// Edges in any order become a chain: from one of its ends on, each edge begins where the one before has ended.
 ES orderWireEdges(VxArray<EDGE*>& edges)
 {
   // Edges of different bodies may meet without sharing a vertex, so places decide.

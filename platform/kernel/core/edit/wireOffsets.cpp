@@ -149,6 +149,9 @@ double turnOf(const std::vector<TopoDS_Edge>& edges, const gp_Dir& normal)
   return area;
 }
 
+// The engine finds the parallel and what it is made from. Then its pieces are looked at one by one: those at a corner
+// get the form that was asked for, those that continue each other become one, and a piece that comes too near the wire
+// shows that the parallel crosses itself. Closed wires go on beginning at their first edge.
 Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distance, Gap gap)
 {
   const std::vector<TopoDS_Edge> edges = inOrder(wire);
@@ -176,6 +179,7 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
   if (!engine.IsDone() || engine.Shape().IsNull())
     return failure("nothing of the wire is left at this distance");
 
+  // What came from which edge, and what goes round corners.
   NCollection_DataMap<TopoDS_Shape, TopoDS_Shape, TopTools_ShapeMapHasher> sourceOf;
   TopTools_MapOfShape aroundCorners;
   for (const TopoDS_Edge& edge : edges)

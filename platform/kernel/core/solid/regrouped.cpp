@@ -102,6 +102,7 @@ private:
 // Closed skins that hang together, as solids with their hollows; none when it takes more to tell which hollow is whose.
 std::optional<std::vector<TopoDS_Shape>> solidsFrom(const std::vector<TopoDS_Shape>& faces)
 {
+  // Faces that hang together make a shell.
   Creases creases;
   for (size_t i = 0; i < faces.size(); i++)
     creases.add(faces[i], int(i));
@@ -150,6 +151,7 @@ std::optional<std::vector<TopoDS_Shape>> solidsFrom(const std::vector<TopoDS_Sha
     builder.Add(solid, shells[outer]);
     solids.push_back(solid);
   }
+  // A hollow belongs to the only outer shell around it.
   for (size_t hollow : hollows)
   {
     std::vector<size_t> around;
@@ -252,6 +254,15 @@ bool Regrouped::read(const TopoDS_Shape& body, Skin& skin)
   return true;
 }
 
+// Classifies the divided faces of both skins and builds the result from those that the operation wants:
+//
+//   unite      what lies outside the other body, and common faces that look the same way, once
+//   intersect  what lies inside it, and those common faces
+//   subtract   the blank's faces outside the tool, the tool's inside the blank turned round, and common faces that look
+//              opposite ways
+//
+// Between the curves where the skins meet, the faces of a skin make areas, each inside the other body or outside as a
+// whole. So one face tells for its area, and most areas are told by boxes alone.
 bool Regrouped::regroup()
 {
   Skin own, other;
@@ -261,11 +272,14 @@ bool Regrouped::regroup()
   if (other.creases.areCrowded())
     return false;
 
+  // Faces that both skins have.
   for (size_t i = 0; i < own.faces.size(); i++)
     if (const int* there = other.positions.Seek(own.faces[i]))
       own.states[i] = other.states[size_t(*there)] =
         own.faces[i].Orientation() == other.faces[size_t(*there)].Orientation() ? Skin::sameSide : Skin::otherSide;
 
+  // A point of the face is looked at along lines in several directions. Two of them have to agree, and none may say
+  // otherwise.
   std::optional<Lines> lines;
   // Whether the other body has a face of this one inside; none when lines disagree.
   const auto isInside = [&](const TopoDS_Shape& face, size_t which) -> std::optional<bool> {
@@ -293,6 +307,7 @@ bool Regrouped::regroup()
     return {};
   };
 
+  // Areas: faces joined across all edges that are none of the other skin.
   for (Skin* skin : {&own, &other})
   {
     const Skin& across = skin == &own ? other : own;
@@ -317,6 +332,7 @@ bool Regrouped::regroup()
     }
   }
 
+  // What the operation wants, closed to solids.
   std::vector<TopoDS_Shape> faces;
   const auto take = [&](const Skin& skin, Skin::State wanted, bool turned, Skin::State touching) {
     for (size_t i = 0; i < skin.faces.size(); i++)

@@ -239,6 +239,8 @@ double nearFor(const TopoDS_Shape& sheet)
   return std::max(1e-3 * sizeOf(sheet), Precision::Confusion());
 }
 
+// Borders of both sheets that run in the same places become one edge, with common corners. The faces beside them take
+// it over, all others stay as they are.
 Outcome stitchWithin(double near, const TopoDS_Shape& blank, const TopoDS_Shape& tool, Contact contact)
 {
   const Outcome apart = failure("the sheets do not meet along their borders", Velt::NotApplicable);
@@ -246,6 +248,7 @@ Outcome stitchWithin(double near, const TopoDS_Shape& blank, const TopoDS_Shape&
   const auto faceAt = [](const FacesAtEdges& faces, const TopoDS_Edge& edge) {
     return TopoDS::Face(faces.FindFromKey(edge).First());
   };
+  // Which border of the tool runs along which one of the blank, and which corners thus meet.
   BorderFinder finder(near);
   for (const TopoDS_Edge& edge : borderOf(blankFaces))
     finder.add(Border(edge));
@@ -277,6 +280,7 @@ Outcome stitchWithin(double near, const TopoDS_Shape& blank, const TopoDS_Shape&
     return apart;
   corners.join();
 
+  // One edge in the place of two.
   const Handle(BRepTools_ReShape) changes = new BRepTools_ReShape;
   for (const Pair& pair : pairs)
   {

@@ -156,6 +156,8 @@ void pullTo(const std::vector<Placed>& guides, std::vector<Ribbon>& ribbons, siz
 
 }   // namespace
 
+// Between two sections, rows are added that the free surface would have there, and each is pulled to the places where
+// the guides pass. The shift at a guide fades out towards the guides beside it.
 GuidedRibbons guided(const std::vector<Ribbon>& given, const std::vector<double>& params,
                      const std::vector<TopoDS_Wire>& wires, bool closed)
 {
@@ -169,6 +171,7 @@ GuidedRibbons guided(const std::vector<Ribbon>& given, const std::vector<double>
     for (size_t i = 1; closed && i < guide.places.size(); i++)
       guide.places[i] += around * std::round((guide.places[i - 1] - guide.places[i]) / around);
 
+  // The nearer the guides, the more spans a row needs to follow each of them.
   double nearest = 1;
   for (size_t row = 0; row < params.size(); row++)
     for (const Guide& one : guides)
@@ -180,6 +183,7 @@ GuidedRibbons guided(const std::vector<Ribbon>& given, const std::vector<double>
   for (const Ribbon& ribbon : given)
     ribbons.push_back(refined(ribbon, spans));
 
+  // The free surface, and when each guide passes.
   GuidedRibbons result;
   std::vector<PoleCurves> free;
   for (const Ribbon& ribbon : ribbons)

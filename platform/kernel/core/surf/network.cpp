@@ -89,6 +89,10 @@ std::vector<double> evenKnots(int spans, int degree)
 
 }   // namespace
 
+// The surface between two families of curves that cross, by Gordon's formula: the surface through the u curves, plus
+// that through the v curves, minus that through the crossings alone. For this the curves have to run alike: each family
+// in one order and one way, and with its crossings at the same parameters on every curve, which is what the timetables
+// do.
 Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::vector<TopoDS_Wire>& vWires)
 {
   if (uWires.size() < 2 || vWires.size() < 2)
@@ -114,6 +118,7 @@ Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::ve
     if (crossingOf(us.front(), v).second > crossingOf(us.back(), v).second)
       v->Reverse();
 
+  // Where they cross.
   const double size =
     sizeOf(compoundOf({uWires.begin(), uWires.end()})) + sizeOf(compoundOf({vWires.begin(), vWires.end()}));
   Table onU(us.size()), onV(vs.size());
@@ -137,6 +142,7 @@ Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::ve
   for (const std::vector<double>& row : onV)
     timesV.emplace_back(placesV, row);
 
+  // Gordon's sum, and the spline that follows it.
   const Shares sharesU(placesU), sharesV(placesV);
   const auto value = [&](double u, double v) {
     const std::vector<double> ofV = sharesU.at(u), ofU = sharesV.at(v);

@@ -426,6 +426,12 @@ bool mayMeetItself(const std::vector<TopoDS_Edge>& path, bool closed, double rea
   return false;
 }
 
+// Where a section goes while it follows the path: one motion for each place, in strips between the path's corners.
+//
+// A frame (x, y, tangent) is carried along without turning more than the path does; `roll` is the angle by which the
+// section stands turned in it. That angle follows from what is asked: upright, banking, or closed again after a whole
+// round. Twist and scale come on top. At a corner the section lies in the plane that halves it, which shears the strips
+// on both sides.
 std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edge>& path, bool closed,
                                                     const PathMotion& motion)
 {
@@ -443,6 +449,7 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
     done += length;
   }
 
+  // Frames, carried from any first one.
   Place& start = strips[0][0];
   start.x = unit(gp_Vec(gp_Ax2(start.point, gp_Dir(start.tangent)).XDirection()));
   start.y = start.tangent.Crossed(start.x);
@@ -453,6 +460,7 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
     last = &place;
   });
 
+  // How the section rolls in them.
   if (motion.roll == PathMotion::Roll::upright)
     keepUpright(strips, motion.up);
   else if (motion.roll == PathMotion::Roll::bank)
@@ -471,6 +479,7 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
     forEachPlace(strips, [&](Place& place) { place.roll += rest * place.length / whole; });
   }
 
+  // Frame, roll, twist, scale and the shear towards the corners, as one motion from the start of the path.
   std::vector<std::vector<PathStation>> stations;
   for (size_t i = 0; i < strips.size(); i++)
   {

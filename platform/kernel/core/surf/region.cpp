@@ -108,6 +108,8 @@ std::optional<gp_Pln> planeOf(const TopoDS_Shape& shape)
   return plane;
 }
 
+// Outlines in one plane become faces with holes: an outline within an odd number of others is a hole in the smallest
+// around it, one within an even number a face of its own.
 Outcome regionOf(const std::vector<TopoDS_Wire>& wires)
 {
   if (wires.empty())
@@ -130,6 +132,7 @@ Outcome regionOf(const std::vector<TopoDS_Wire>& wires)
   if (!plane)
     return failure("the outlines do not lie in one plane", Velt::InvalidInput);
 
+  // Each outline runs round its inside as seen from the normal, and gets a point on it to ask the others about.
   const gp_Vec normal(plane->Axis().Direction());
   for (Outline& outline : outlines)
   {
@@ -148,6 +151,7 @@ Outcome regionOf(const std::vector<TopoDS_Wire>& wires)
     outline.place = {u, v};
   }
 
+  // Which outline lies within how many others.
   for (size_t outer = 0; outer < outlines.size(); outer++)
   {
     const BRepTopAdaptor_FClass2d inside(outlines[outer].inside, Precision::Confusion());

@@ -484,6 +484,8 @@ Handle(Geom_BSplineSurface)
   movedThrough(const Handle(Geom_BSplineSurface) & surface, double u, double v, const gp_Pnt& point,
                const std::optional<gp_Vec>& alongU, const std::optional<gp_Vec>& alongV)
 {
+  // Of all changes of the surface's points that bring it through the place with these derivatives, this is the
+  // smallest: the least squares solution, by the normal equations of up to three conditions.
   // How much each point of the surface counts in position and derivatives: its own share when all others are at rest.
   struct Share
   {
@@ -509,6 +511,7 @@ Handle(Geom_BSplineSurface)
         shares.push_back(share);
     }
 
+  // The conditions: the place, and the derivatives that are asked for.
   std::vector<int> asked = {0};
   std::vector<gp_Vec> change = {gp_Vec(at, point)};
   if (alongU)
@@ -530,6 +533,7 @@ Handle(Geom_BSplineSurface)
   math_Gauss solver(gram, 1e-14);
   if (!solver.IsDone())
     return nullptr;
+  // One factor for each condition and axis; every point moves by its shares of them.
   const Handle(Geom_BSplineSurface) result = copyOf(surface);
   gp_XYZ factors[3];
   for (int axis = 1; axis <= 3; axis++)

@@ -124,6 +124,9 @@ Outcome split(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& knives
 
 }   // namespace
 
+// Divides the sheet by all tools at once and tells what bounds each piece. A tool counts only when its cut goes
+// through: one that ends within a face is reported and left out, and the sheet is divided again without it. A piece is
+// what hangs together across edges that are no cut, so faces that the sheet had before are not taken apart.
 TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools)
 {
   TrimPieces result;
@@ -172,6 +175,7 @@ TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
   std::vector<std::vector<Cut>> cuts;
   for (int i = 1; i <= facesAt.Extent(); i++)
     cuts.push_back(cutsAt(TopoDS::Edge(facesAt.FindKey(i)), knives, boxes));
+  // Pieces grow from face to face; where a cut stops them it becomes one of their bounds.
   TopTools_MapOfShape seen;
   for (const TopoDS_Shape& start : entitiesOf(result.state.shape, TopAbs_FACE))
   {
