@@ -409,7 +409,7 @@ Status commit(Body& blank, Outcome&& outcome, const std::vector<const Body*>& to
 {
   if (outcome.status != Velt::Ok)
   {
-    reportError(kErrorFailed, outcome.why);
+    reportFailure(outcome);
     return outcome.status;
   }
   const Ancestors ancestors(blank, tools);

@@ -1,6 +1,6 @@
 #include "guarded.h"
 
-#include "runtime.h"
+#include "budget.h"
 #include "solid/knownBoxes.h"
 
 #include <Standard_ErrorHandler.hxx>
@@ -8,44 +8,59 @@
 #include <Standard_Type.hxx>
 
 #include <exception>
+#include <string>
+#include <vector>
 
 namespace kel {
 namespace {
 
-bool run(void (*call)(void*), void* data, std::string& why)
+thread_local std::vector<const char*> t_calls;   // those that are running, the outermost first
+
+std::string run(std::string (*call)(void*), void* data, std::optional<Outcome>& failed)
 {
   try
   {
     OCC_CATCH_SIGNALS
-    call(data);
-    return true;
+    return call(data);
   }
-  catch (const Standard_Failure& failure)
+  catch (const Standard_Failure& thrown)
   {
-    why = failure.DynamicType()->Name();
-    if (const char* text = failure.GetMessageString(); text && *text)
-      why += std::string(", ") + text;
+    const std::string text = thrown.GetMessageString();
+    // The modelling throws plain ones, with reasons for the user, the engine its own kinds.
+    if (thrown.DynamicType() == STANDARD_TYPE(Standard_Failure) && !text.empty())
+      failed = failure(text);
+    else
+      failed = noWay(thrown.DynamicType()->Name() + (text.empty() ? "" : ", " + text));
   }
-  catch (const std::exception& exception)
+  catch (const std::exception& thrown)
   {
-    why = exception.what();
+    failed = noWay(thrown.what());
   }
   catch (...)
   {
-    why = "unknown exception";
+    failed = noWay("unknown exception");
   }
-  return false;
+  return failed->why;
 }
 
 }   // namespace
 
-bool runGuarded(const char* operation, void (*call)(void*), void* data, std::string& why)
+std::optional<Outcome> runGuarded(const char* operation, std::string (*call)(void*), void* data)
 {
+  const size_t depth = t_calls.size();
+  if (depth == 0)
+    Budget::ofOperation().open();
+  t_calls.push_back(operation);
   KnownBoxes* const boxes = KnownBoxes::innermost();
-  const bool ended = run(call, data, why);
+  const double start = processorTime();
+  std::optional<Outcome> failed;
+  const std::string why = run(call, data, failed);
+  // A fault has skipped the ends of what ran inside.
   KnownBoxes::returnTo(boxes);
-  journal(operation, why);
-  return ended;
+  t_calls.resize(depth + 1);
+  journal(t_calls, why, processorTime() - start);
+  t_calls.pop_back();
+  return failed;
 }
 
 }   // namespace kel

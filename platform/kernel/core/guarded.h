@@ -5,6 +5,7 @@
 #pragma once
 
 #include "outcome.h"
+#include "runtime.h"
 
 #include <memory>
 #include <optional>
@@ -12,11 +13,9 @@
 
 namespace kel {
 
-// True when `call(data)` came to its end; otherwise `why` says what happened. The journal lists every call.
-bool runGuarded(const char* operation, void (*call)(void*), void* data, std::string& why);
-
-// Tells the host about a failure that no status carries.
-void reportFailure(const char* operation, const std::string& why);
+// Nothing when `call(data)` came to its end, otherwise a failure that says what happened. What the call answers is the reason
+// of a failure of its own, for the journal: that lists every call behind those it was made from.
+std::optional<Outcome> runGuarded(const char* operation, std::string (*call)(void*), void* data);
 
 // The result of `f`, or `onFailure`. An Outcome takes the reason along and `commit` reports it; any other failure is
 // reported here.
@@ -28,28 +27,22 @@ R guarded(const char* operation, R onFailure, F&& f)
     std::remove_reference_t<F>* f;
     std::optional<R> result;
   } run{std::addressof(f), std::nullopt};
-  std::string why;
-  const bool ended = runGuarded(
+  const std::optional<Outcome> failed = runGuarded(
     operation,
     [](void* data) {
       Run& r = *static_cast<Run*>(data);
       r.result.emplace((*r.f)());
+      if constexpr (std::is_same_v<R, Outcome>)
+        return r.result->why;
+      return std::string();
     },
-    &run, why);
+    &run);
+  if (!failed)
+    return std::move(*run.result);
   if constexpr (std::is_same_v<R, Outcome>)
-  {
-    Outcome outcome = ended ? std::move(*run.result) : std::move(onFailure);
-    if (outcome.status != Velt::Ok)
-      outcome.why = operation + (": " + (ended ? outcome.why : why));
-    return outcome;
-  }
-  else
-  {
-    if (ended)
-      return std::move(*run.result);
-    reportFailure(operation, why);
-    return onFailure;
-  }
+    return *failed;
+  reportFailure(*failed);
+  return onFailure;
 }
 
 // The common case: an operation that answers an Outcome.

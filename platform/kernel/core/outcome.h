@@ -54,14 +54,16 @@ struct Made
 
 struct Outcome
 {
-  Status status = Velt::Ok;   // otherwise nothing but `why` counts
+  Status status = Velt::Ok;   // otherwise nothing but the reason counts
   std::string why;
+  bool isForUser = true;               // otherwise only the journal shows the reason
   TopoDS_Shape shape;                  // without faces, edges and vertices: the result is empty
   Handle(BRepTools_History) history;   // null: every entity is new or the same shape as before
   std::vector<Made> made;              // in the order in which a new body lists its faces
   bool sameEntities = false;           // cleaned or moved: nothing new came to be, origins stand
 };
 
+// A failure with a reason that a user understands: it speaks of his body and what he wants to do with it.
 // KernelFailure: the inputs make sense, the result cannot be built. InvalidInput: numbers, counts or entities that make
 // no sense. NotApplicable: the operation does not apply to such inputs.
 inline Outcome failure(std::string why, Status status = Velt::KernelFailure)
@@ -70,6 +72,25 @@ inline Outcome failure(std::string why, Status status = Velt::KernelFailure)
   failed.status = status;
   failed.why = std::move(why);
   return failed;
+}
+
+// A way that is not for such bodies, or that has come to nothing. The reason speaks of the work, and is for the journal.
+inline Outcome noWay(std::string why)
+{
+  Outcome failed = failure(std::move(why));
+  failed.isForUser = false;
+  return failed;
+}
+
+// Gives a failure that has no reason for the user this one.
+inline Outcome orTell(Outcome result, const char* why)
+{
+  if (result.status != Velt::Ok && !result.isForUser)
+  {
+    result.why = why;
+    result.isForUser = true;
+  }
+  return result;
 }
 
 // Appends a later step: `first` ends with the shape on which `next` worked. A failure of either is the answer.

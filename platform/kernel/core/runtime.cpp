@@ -1,6 +1,5 @@
 #include "runtime.h"
 
-#include "guarded.h"
 #include "kelBase.h"
 
 #include "vxString.h"
@@ -10,7 +9,10 @@
 #include <Standard.hxx>
 
 #include <atomic>
+#include <cctype>
+#include <cmath>
 #include <fstream>
+#include <iomanip>
 #include <mutex>
 
 namespace kel {
@@ -56,17 +58,14 @@ void reportError(int number, const std::wstring& text)
     host.print((text + L"\n").c_str());
 }
 
-void reportError(int number, const std::string& text)
+void reportFailure(const Outcome& failure)
 {
-  reportError(number, std::wstring(vxFromUtf8(text.c_str()).c_str()));
+  std::string sentence = failure.isForUser && !failure.why.empty() ? failure.why : "the shape cannot be worked out";
+  sentence[0] = char(std::toupper(sentence[0]));
+  reportError(kErrorFailed, vxFromUtf8((sentence + ".").c_str()).c_str());
 }
 
-void reportFailure(const char* operation, const std::string& why)
-{
-  reportError(kErrorFailed, operation + (": " + why));
-}
-
-void journal(const char* operation, const std::string& why)
+void journal(const std::vector<const char*>& calls, const std::string& why, double seconds)
 {
   Journal& journal = theJournal();
   if (!journal.on)
@@ -74,7 +73,10 @@ void journal(const char* operation, const std::string& why)
   std::lock_guard lock(journal.mutex);
   if (!journal.file.is_open())
     journal.file.open((journal.folder.empty() ? "." : journal.folder) + "/kernelJournal.txt", std::ios::app);
-  journal.file << operation << (why.empty() ? "" : " failed: ") << why << std::endl;
+  journal.file << std::setw(6) << std::lround(1e3 * seconds) << " ms  ";
+  for (size_t i = 0; i < calls.size(); i++)
+    journal.file << (i == 0 ? "" : " > ") << calls[i];
+  journal.file << (why.empty() ? "" : " failed: ") << why << std::endl;
 }
 
 }   // namespace kel

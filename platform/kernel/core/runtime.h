@@ -1,7 +1,10 @@
 // What the host hands to the kernel when it starts it, and the ways by which the kernel talks back.
 #pragma once
 
+#include "outcome.h"
+
 #include <string>
+#include <vector>
 
 namespace kel {
 
@@ -18,9 +21,12 @@ struct Callbacks
 Callbacks& callbacks();
 
 void reportError(int number, const std::wstring& text);
-void reportError(int number, const std::string& text);
 
-// One line in the journal, when it is on: the operation, and why it failed or nothing.
-void journal(const char* operation, const std::string& why);
+// Tells the host in one sentence why an operation has failed.
+void reportFailure(const Outcome& failure);
+
+// One line in the journal, when it is on: how long the last of these calls has taken, the way to it, and why it failed or
+// nothing.
+void journal(const std::vector<const char*>& calls, const std::string& why, double seconds);
 
 }   // namespace kel

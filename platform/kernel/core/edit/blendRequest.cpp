@@ -40,7 +40,7 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
                 fillets.push_back({TopoDS::Edge(piece.parts[i]), piece.length(radii[radii.length() == 1 ? 0 : i]),
                                    startSetbacks.isEmpty() ? 0 : piece.length(startSetbacks[i]),
                                    endSetbacks.isEmpty() ? 0 : piece.length(endSetbacks[i])});
-              return filletEdges(piece.body, fillets);
+              return orTell(filletEdges(piece.body, fillets), "the edges cannot be rounded like this");
             });
           })};
 }
@@ -69,7 +69,7 @@ BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params)
                   chamfers.push_back({TopoDS::Edge(piece.parts[chamfers.size()]),
                                       TopoDS::Face(piece.parts[edges.size() + size_t(i)]),
                                       piece.length(params[i].baseDist), piece.length(params[i].otherDist)});
-              return chamferEdges(piece.body, chamfers);
+              return orTell(chamferEdges(piece.body, chamfers), "the edges cannot be bevelled like this");
             });
           })};
 }

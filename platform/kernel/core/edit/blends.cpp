@@ -1,7 +1,7 @@
 #include "blends.h"
 
-#include "attempts.h"
 #include "cleanBeside.h"
+#include "collisions.h"
 #include "descent.h"
 #include "edgeSides.h"
 #include "lengths.h"
@@ -175,8 +175,9 @@ Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
   for (const WedgeChain& chain : chains)
     for (const WedgeEdge& edge : chain)
       limits.add(edge.edge, facesAt, std::max({edge.radius, edge.onBase, edge.onOther}));
-  return firstSound(body,
-                    {[&] { return byEngine(body, *engine, limits); }, [&] { return blendByWedges(body, chains); }});
+  return tryWays({{"by the engine", [&] { return byEngine(body, *engine, limits); }},
+                  {"wedges", [&] { return blendByWedges(body, chains); }}},
+                 soundEdit(body));
 }
 
 // What is left of an edge after another blend has shortened it.
@@ -222,7 +223,7 @@ Outcome inTurns(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, 
     (isConvex == convexFirst ? first : second).push_back(blend);
   }
   if (first.empty() || second.empty())
-    return failure("all edges are of one kind");
+    return noWay("all edges are of one kind");
   Outcome result = together(body, first);
   if (result.status != Velt::Ok)
     return result;
@@ -326,8 +327,9 @@ Outcome inHalves(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
         plane.reset();
     }
   if (!plane)
-    return failure("there is no place to divide the body");
+    return noWay("there is no place to divide the body");
 
+  // Each half with its own pieces of the edges.
   const Halves cut = cutByPlane(body, *plane);
   const TopTools_MapOfShape corners = mapOf(entitiesOf(body, TopAbs_VERTEX));
   Outcome halves[2] = {cut.front, cut.back};
@@ -347,7 +349,7 @@ Outcome inHalves(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
           sources.push_back(blend.edge);
         }
     if (own.empty())
-      return failure("there is no place to divide the body");
+      return noWay("there is no place to divide the body");
     Outcome rounded = together(half.shape, own);
     for (Made& made : rounded.made)
       if (!corners.Contains(made.sources[0]))
@@ -367,16 +369,15 @@ Outcome inHalves(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
 
 Outcome blended(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
 {
-  Outcome result = together(body, blends);
-  if (result.status == Velt::KernelFailure && blends.size() > 3 && blends[0].radius > 0 &&
-      kindOf(body) == BodyKind::solid)
-    if (Outcome other = firstSound(body, {[&] { return inHalves(body, blends); }}); other.status == Velt::Ok)
-      return other;
-  for (const bool convexFirst : {false, true})
-    if (result.status == Velt::KernelFailure && blends.size() > 1)
-      if (Outcome other = inTurns(body, blends, convexFirst); other.status == Velt::Ok)
-        return other;
-  return result;
+  std::vector<Way> ways = {{"all at once", [&] { return together(body, blends); }}};
+  if (blends.size() > 3 && blends[0].radius > 0 && kindOf(body) == BodyKind::solid)
+    ways.push_back({"in halves", [&] { return soundEdit(body)(inHalves(body, blends)); }});
+  if (blends.size() > 1)
+  {
+    ways.push_back({"concave edges first", [&] { return inTurns(body, blends, false); }});
+    ways.push_back({"convex edges first", [&] { return inTurns(body, blends, true); }});
+  }
+  return tryWays(ways);
 }
 
 }   // namespace

@@ -172,16 +172,20 @@ private:
 
 }   // namespace
 
+// Stages: the surface of every face at the distance, as far as it may be needed, faces on one surface together; the
+// cells into which all of them divide the space, of which those are taken that keep the distance; the needless borders
+// that surfaces have left where they ran on; and which old face each new one comes from.
 Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes& still)
 {
   const Shapes faces = entitiesOf(solid, TopAbs_FACE);
   if (kindOf(solid) != BodyKind::solid || faces.size() > kMostFaces)
-    return failure("too many faces would meet anew");
+    return noWay("too many faces would meet anew");
   if (tearsSmoothFaces(solid, still))
-    return failure("a face that stays goes on smoothly in one that moves");
+    return noWay("a face that stays goes on smoothly in one that moves");
   const Bnd_Box box = boxOf(solid);
   const gp_Pnt middle((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
   const double reach = sizeOf(solid) + 4 * std::abs(distance);
+  // A face that has no room at the distance bounds nothing there.
   std::vector<Ground> grounds;
   for (const TopoDS_Shape& shape : faces)
   {
@@ -192,7 +196,7 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes
       continue;
     const Handle(Geom_Surface) surface = closed.IsNull() ? offsetSurface(face, way) : BRep_Tool::Surface(closed);
     if (surface.IsNull() || (closed.IsNull() && GeomAdaptor_Surface(surface).GetType() > GeomAbs_Torus))
-      return failure("a face has no whole surface at this distance");
+      return noWay("a face has no whole surface at this distance");
     const auto known =
       std::find_if(grounds.begin(), grounds.end(), [&](const Ground& ground) { return isOn(surface, ground.sheet); });
     if (known != grounds.end())
@@ -201,6 +205,7 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes
       grounds.push_back({closed.IsNull() ? wholeSheet(surface, face, middle, reach) : closed, {face}});
   }
 
+  // The cells, and those of them that are the result.
   Shapes sheets;
   for (const Ground& ground : grounds)
     sheets.push_back(ground.sheet);

@@ -1,5 +1,6 @@
 #include "collisions.h"
 
+#include "../budget.h"
 #include "../solid/cleaning.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
@@ -186,6 +187,16 @@ bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
         return true;
   }
   return false;
+}
+
+Check soundEdit(const TopoDS_Shape& before)
+{
+  Budget::ofOperation().allowFor(entitiesOf(before, TopAbs_FACE).size());
+  return [before](Outcome result) {
+    result = accept(std::move(result), {before});
+    return result.status == Velt::Ok && facesCollide(result.shape, before) ? failure("faces would pass each other")
+                                                                           : result;
+  };
 }
 
 }   // namespace kel

@@ -3,11 +3,14 @@
 // the change and not of the body.
 #pragma once
 
-#include <TopoDS_Shape.hxx>
+#include "../attempts.h"
 
 namespace kel {
 
 // False when every changed face touches others only where they have corners in common.
 bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before);
+
+// What every edit of a body's faces has to pass: the result is sound, and no face has run into another.
+Check soundEdit(const TopoDS_Shape& before);
 
 }   // namespace kel

@@ -1,6 +1,6 @@
 #include "faceMoves.h"
 
-#include "attempts.h"
+#include "collisions.h"
 #include "descent.h"
 #include "drawnVolume.h"
 #include "edgeSides.h"
@@ -187,26 +187,31 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
     moves.push_back({face, shift(gp_Vec(normal) * distance)});
   }
   const auto meetAgain = [&] {
-    return known ? resurface(body, surfaces) : failure("the face has no surface at this distance");
+    return known ? resurface(body, surfaces) : noWay("the face has no surface at this distance");
   };
   const auto carryUp = [&] {
-    return upright ? carried(body, moves, false) : failure("the faces around are not upright");
+    return upright ? carried(body, moves, false) : noWay("the faces around are not upright");
   };
   const auto push = [&] {
     return newTopology && upright && faces.size() == 1 ? pushed(body, faces[0], normal, distance)
-                                                       : failure("the faces around are not upright");
+                                                       : noWay("the faces around are not upright");
   };
   const auto pushBetween = [&] {
     return newTopology && faces.size() == 1 && planeOf(TopoDS::Face(faces[0])) && kindOf(body) == BodyKind::solid
              ? pushedBetween(body, faces[0], distance)
-             : failure("not for this way");
+             : noWay("not for this way");
   };
   // The engine may look for minutes at faces that no longer meet. It is asked about those that nothing else can offset.
   const auto byEngine = [&] {
     return known ? failure("the faces do not meet again") : offsetByEngine(body, faces, distance);
   };
   // Where the faces around are upright the first two come to the same, and the first is good for any outline.
-  return firstSound(body, {carryUp, meetAgain, push, pushBetween, byEngine});
+  return tryWays({{"corners carried up", carryUp},
+                  {"surfaces moved", meetAgain},
+                  {"swept volume", push},
+                  {"volume between planes", pushBetween},
+                  {"moved by the engine", byEngine}},
+                 soundEdit(body));
 }
 
 // --- any motion ---
@@ -250,6 +255,7 @@ std::vector<NewSurface> movedSurfaces(const Request& request)
       for (const TopoDS_Shape& vertex : entitiesOf(move.entity, TopAbs_VERTEX))
         points.Bind(vertex, BRep_Tool::Pnt(TopoDS::Vertex(vertex)).Transformed(move.motion));
 
+  // A moved face takes its surface along; a face at moved corners is turned to meet them.
   std::vector<NewSurface> planes;
   for (const TopoDS_Shape& face : entitiesOf(request.body, TopAbs_FACE))
   {
@@ -345,9 +351,11 @@ Outcome moveAlone(const TopoDS_Shape& body, const std::vector<Move>& moves, cons
       Outcome result = carry();
       return result.status == Velt::Ok && leansOthers(request, result) ? failure("faces around would lean") : result;
     };
-    return moves.size() == 1 ? firstSound(body, {turn, carry}) : firstSound(body, {turn, carryInPlace});
+    const Way carrying =
+      moves.size() == 1 ? Way{"corners carried", carry} : Way{"corners carried in place", carryInPlace};
+    return tryWays({{"surfaces moved", turn}, carrying}, soundEdit(body));
   }
-  return firstSound(body, {carry, turn});
+  return tryWays({{"corners carried", carry}, {"surfaces moved", turn}}, soundEdit(body));
 }
 
 // Borders of a flat region move as the sides of a column over it do: bent neighbours go on along their own curves.
@@ -356,7 +364,7 @@ Outcome movedInPlane(const TopoDS_Shape& region, const std::vector<Move>& moves,
   const Shapes faces = entitiesOf(region, TopAbs_FACE);
   const std::optional<gp_Pln> plane = faces.size() == 1 ? planeOf(TopoDS::Face(faces[0])) : std::nullopt;
   if (!plane || kindOf(region) != BodyKind::sheet)
-    return failure("not for this way");
+    return noWay("not for this way");
   const gp_Dir up = plane->Axis().Direction();
   BRepPrimAPI_MakePrism prism(faces[0], gp_Vec(up) * sizeOf(region));
   std::vector<Move> sides;
@@ -391,9 +399,9 @@ Outcome offsetFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
     return alsoBetweenBlends(
       shape, own, [&](const TopoDS_Shape& now, const Shapes& there) { return pushFaces(now, there, way, true); });
   };
-  return alsoApart(push(body, faces, distance), body, faces, 2 * std::abs(distance), [&](const Feature& feature) {
-    return push(feature.solid, feature.faces, feature.isHole ? -distance : distance);
-  });
+  return alsoApart(
+    [&] { return push(body, faces, distance); }, body, faces, 2 * std::abs(distance),
+    [&](const Feature& feature) { return push(feature.solid, feature.faces, feature.isHole ? -distance : distance); });
 }
 
 Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, const MoveOptions& options)
@@ -411,27 +419,30 @@ Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, c
     if (move.entity.ShapeType() == TopAbs_FACE)
       faces.push_back(move.entity);
   if (faces.empty() && !options.triangles)
-    return firstSound(
-      body, {[&] { return moveAlone(body, moves, options); }, [&] { return movedInPlane(body, moves, options); }});
+    return tryWays({{"in place", [&] { return moveAlone(body, moves, options); }},
+                    {"as a column", [&] { return movedInPlane(body, moves, options); }}},
+                   soundEdit(body));
   if (faces.size() != moves.size() || options.triangles)
     return moveAlone(body, moves, options);
-  Outcome moved = alsoBetweenBlends(body, faces, [&](const TopoDS_Shape& shape, const Shapes& now) {
-    std::vector<Move> same = moves;
-    for (size_t i = 0; i < same.size(); i++)
-      same[i].entity = now[i];
-    return moveAlone(shape, same, options);
-  });
+  const auto inPlace = [&] {
+    return alsoBetweenBlends(body, faces, [&](const TopoDS_Shape& shape, const Shapes& now) {
+      std::vector<Move> same = moves;
+      for (size_t i = 0; i < same.size(); i++)
+        same[i].entity = now[i];
+      return moveAlone(shape, same, options);
+    });
+  };
   const gp_Trsf& motion = moves[0].motion;
   if (!options.newTopology ||
       std::any_of(moves.begin(), moves.end(), [&](const Move& move) { return !isSameMotion(move.motion, motion); }))
-    return moved;
+    return inPlace();
   double reach = 0;
   for (const TopoDS_Shape& vertex : entitiesOf(compoundOf(faces), TopAbs_VERTEX))
   {
     const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(vertex));
     reach = std::max(reach, point.Distance(point.Transformed(motion)));
   }
-  return alsoApart(std::move(moved), body, faces, 1.5 * reach, [&](const Feature& feature) {
+  return alsoApart(inPlace, body, faces, 1.5 * reach, [&](const Feature& feature) {
     if (feature.isWhole)
       return transformed(feature.solid, motion);
     std::vector<Move> same;

@@ -1,6 +1,6 @@
 #include "featureEdits.h"
 
-#include "attempts.h"
+#include "collisions.h"
 #include "descent.h"
 #include "edgeSides.h"
 #include "removal.h"
@@ -77,7 +77,7 @@ Parts takenApart(const TopoDS_Shape& body, const Shapes& faces)
   parts.feature = parts.isHole ? combine(Combine::subtract, parts.plain.shape, body)
                                : combine(Combine::subtract, body, parts.plain.shape);
   if (parts.feature.status == Velt::Ok && !hasEntities(parts.feature.shape, TopAbs_SOLID))
-    parts.feature = failure("the faces are no feature that could be edited apart");
+    parts.feature = noWay("the faces are no feature that could be edited apart");
   return parts;
 }
 
@@ -95,7 +95,7 @@ Outcome reachingOut(const Outcome& feature, const Shapes& faces, double reach)
       if (lids.back().surface.IsNull())
         return failure("an opening has no room");
     }
-  return then(feature, firstSound(feature.shape, {[&] { return resurface(feature.shape, lids); }}));
+  return then(feature, soundEdit(feature.shape)(resurface(feature.shape, lids)));
 }
 
 class Apart
@@ -111,29 +111,21 @@ public:
     if (m_parts.feature.status != Velt::Ok)
       return m_parts.feature;
     // It may have to stand out of its openings, or be whole where others cross it.
-    Outcome first;
-    for (const auto& form : {Form([&] { return reachingOut(m_parts.feature, m_faces, reach); }),
-                             Form([&] { return withoutCrossings(reach); }), Form([&] { return m_parts.feature; })})
-    {
-      const Outcome feature = form();
-      if (feature.status != Velt::Ok || !makesTheSame(feature))
-        continue;
-      const Shapes own = heirsOfAll(feature.history, meant);
-      Outcome changed =
-        edit({feature.shape, asTheyStand(feature.shape, own), meant.size() == m_faces.size(), m_parts.isHole});
-      if (changed.status == Velt::Ok)
-        changed = setIn(then(feature, std::move(changed)));
-      if (changed.status == Velt::Ok)
-        return changed;
-      if (first.status == Velt::Ok)
-        first = std::move(changed);
-    }
-    return first.status == Velt::Ok ? failure("the feature cannot be edited apart") : first;
+    return tryWays({{"standing out of its openings", [&] { return reachingOut(m_parts.feature, m_faces, reach); }},
+                    {"whole", [&] { return withoutCrossings(reach); }},
+                    {"as it is", [&] { return m_parts.feature; }}},
+                   [&](const Outcome& feature) {
+                     if (feature.status != Velt::Ok)
+                       return feature;
+                     if (!makesTheSame(feature))
+                       return noWay("the feature does not fit where it was");
+                     const Shapes own = asTheyStand(feature.shape, heirsOfAll(feature.history, meant));
+                     Outcome changed = edit({feature.shape, own, meant.size() == m_faces.size(), m_parts.isHole});
+                     return changed.status == Velt::Ok ? setIn(then(feature, std::move(changed))) : changed;
+                   });
   }
 
 private:
-  using Form = std::function<Outcome()>;
-
   bool makesTheSame(const Outcome& feature) const
   {
     const Outcome same = m_parts.joined(feature.shape);
@@ -165,11 +157,11 @@ private:
           simple = then(std::move(simple), std::move(less));
       }
     if (simple.shape.IsSame(m_body))
-      return failure("nothing crosses the feature");
+      return noWay("nothing crosses the feature");
     const Shapes own = heirsOfAll(simple.history, m_faces);
     const Parts parts = takenApart(simple.shape, own);
     if (parts.plain.status != Velt::Ok || parts.isHole != m_parts.isHole || parts.feature.status != Velt::Ok)
-      return failure("the feature is not whole without what crosses it");
+      return noWay("the feature is not whole without what crosses it");
     return then(std::move(simple), reachingOut(parts.feature, own, reach));
   }
 
@@ -230,24 +222,24 @@ private:
 
 }   // namespace
 
-Outcome alsoApart(Outcome before, const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, double reach,
-                  const FeatureEdit& edit)
+Outcome alsoApart(const std::function<Outcome()>& inPlace, const TopoDS_Shape& body,
+                  const std::vector<TopoDS_Shape>& faces, double reach, const FeatureEdit& edit)
 {
-  if (before.status == Velt::Ok || kindOf(body) != BodyKind::solid)
-    return before;
-  const FacesAtEdges facesAt = facesAtEdges(body);
-  const size_t count = entitiesOf(body, TopAbs_FACE).size();
+  if (kindOf(body) != BodyKind::solid)
+    return inPlace();
   const auto apart = [&](const Shapes& all) {
-    return all.size() == count || goOnSmoothly(facesAt, all) ? failure("the faces belong to no feature")
-                                                             : Apart(body, all).edited(faces, reach, edit);
+    if (all.size() == entitiesOf(body, TopAbs_FACE).size() || goOnSmoothly(facesAtEdges(body), all))
+      return noWay("the faces belong to no feature");
+    return soundEdit(body)(Apart(body, all).edited(faces, reach, edit));
   };
-  const auto asPart = [&](bool inner) {
-    const Shapes all = grown(facesAt, faces, inner);
-    return all.size() > faces.size() ? apart(all) : failure("there are no more faces");
+  const auto withMore = [&](bool inner) {
+    const Shapes all = grown(facesAtEdges(body), faces, inner);
+    return all.size() > faces.size() ? apart(all) : noWay("there are no more faces");
   };
-  Outcome now =
-    firstSound(body, {[&] { return apart(faces); }, [&] { return asPart(true); }, [&] { return asPart(false); }});
-  return now.status == Velt::Ok ? now : before;
+  return tryWays({{"in place", inPlace},
+                  {"apart", [&] { return apart(faces); }},
+                  {"apart with its pocket", [&] { return withMore(true); }},
+                  {"apart with its boss", [&] { return withMore(false); }}});
 }
 
 }   // namespace kel

@@ -17,10 +17,10 @@ struct Feature
 };
 using FeatureEdit = std::function<Outcome(const Feature&)>;
 
-// For an edit that has failed with everything in its place. The faces are all of a feature, or some of them; the rest is
-// found by how they meet. `reach`: how far the edit may take a feature out of the faces that it stands on. What fails here
-// too answers as it did before.
-Outcome alsoApart(Outcome before, const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, double reach,
-                  const FeatureEdit&);
+// An edit with everything in its place, and where that fails, of the feature apart. The faces are all of a feature, or some
+// of them; the rest is found by how they meet. `reach`: how far the edit may take a feature out of the faces that it stands
+// on.
+Outcome alsoApart(const std::function<Outcome()>& inPlace, const TopoDS_Shape& body,
+                  const std::vector<TopoDS_Shape>& faces, double reach, const FeatureEdit&);
 
 }   // namespace kel

@@ -29,6 +29,8 @@ namespace VxModeler::VxApp {
 
 namespace {
 
+constexpr const char* kAroundStay = "the faces around cannot follow this move";
+
 bool isFinite(const VxGeVector3d& v)
 {
   return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z);
@@ -64,8 +66,9 @@ ES offsetBody(BODY* entity, double distance)
   if (!body)
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("offsetBody", shapeOf(*body), [&] {
-    return onWorkpiece(shapeOf(*body), {},
-                       [&](const Workpiece& piece) { return kel::offsetBody(piece.body, piece.length(distance)); });
+    return onWorkpiece(shapeOf(*body), {}, [&](const Workpiece& piece) {
+      return orTell(kel::offsetBody(piece.body, piece.length(distance)), "the body has no shape at this distance");
+    });
   }));
 }
 
@@ -76,7 +79,7 @@ ES offsetFaces(FACE* const* faces, size_t count, double distance, bool, bool)
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("offsetFaces", shapeOf(*body), [&] {
     return onWorkpiece(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
-      return kel::offsetFaces(piece.body, piece.parts, piece.length(distance));
+      return orTell(kel::offsetFaces(piece.body, piece.parts, piece.length(distance)), kAroundStay);
     });
   }));
 }
@@ -86,9 +89,14 @@ ES moveFaces(FACE* const* faces, size_t count, const VxGeMatrix3d& matrix, bool)
   Body* body = commonBody(faces, count);
   if (!body)
     return Velt::InvalidInput;
-  return commit(*body, guardedEdit("moveFaces", shapeOf(*body), [&] {
-    return moveAll(*body, {faces, faces + count}, std::vector<const VxGeMatrix3d*>(count, &matrix), {});
-  }));
+  return commit(
+    *body,
+    orTell(
+      guardedEdit("moveFaces", shapeOf(*body),
+                  [&] {
+                    return moveAll(*body, {faces, faces + count}, std::vector<const VxGeMatrix3d*>(count, &matrix), {});
+                  }),
+      kAroundStay));
 }
 
 ES taperFaces(FACE* const* faces, size_t count, const VxGeVector3d& draft, const VxGePoint3d& base, double angle, bool,
@@ -99,7 +107,9 @@ ES taperFaces(FACE* const* faces, size_t count, const VxGeVector3d& draft, const
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("taperFaces", shapeOf(*body), [&] {
     return onWorkpiece(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
-      return kel::taperFaces(piece.body, piece.parts, gp_Ax1(toGp(base), toGp(draft)).Transformed(piece.there), angle);
+      return orTell(
+        kel::taperFaces(piece.body, piece.parts, gp_Ax1(toGp(base), toGp(draft)).Transformed(piece.there), angle),
+        "the faces around cannot follow a taper by this angle");
     });
   }));
 }
@@ -110,8 +120,9 @@ ES removeFaces(FACE* const* faces, size_t count, bool, bool)
   if (!body)
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("removeFaces", shapeOf(*body), [&] {
-    return onWorkpiece(shapeOf(*body), shapesOf(faces, count),
-                       [&](const Workpiece& piece) { return kel::removeFaces(piece.body, piece.parts); });
+    return onWorkpiece(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
+      return orTell(kel::removeFaces(piece.body, piece.parts), "the faces around do not close the gap");
+    });
   }));
 }
 
@@ -122,7 +133,8 @@ ES shellBody(BODY* entity, FACE* const* openFaces, size_t count, double thicknes
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("shellBody", shapeOf(*body), [&] {
     return onWorkpiece(shapeOf(*body), shapesOf(openFaces, count), [&](const Workpiece& piece) {
-      return kel::shellBody(piece.body, piece.parts, piece.length(thickness));
+      return orTell(kel::shellBody(piece.body, piece.parts, piece.length(thickness)),
+                    "walls of this thickness do not fit the body");
     });
   }));
 }
@@ -174,8 +186,9 @@ ES tweakBodySubentities(const VxDbKel::BodySubentityTweakData* records, int coun
   Body* body = commonBody(entities.data(), entities.size());
   if (!body)
     return Velt::InvalidInput;
-  return commit(*body, guardedEdit("tweakBodySubentities", shapeOf(*body),
-                                   [&] { return moveAll(*body, entities, matrices, options); }));
+  return commit(*body, orTell(guardedEdit("tweakBodySubentities", shapeOf(*body),
+                                          [&] { return moveAll(*body, entities, matrices, options); }),
+                              kAroundStay));
 }
 
 int isTweakableEntity(const ENTITY* entity)
@@ -223,8 +236,9 @@ ES thickenSheet(BODY*& sheet, double thickness, bool)
   if (!body)
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("thickenSheet", shapeOf(*body), [&] {
-    return onWorkpiece(shapeOf(*body), {},
-                       [&](const Workpiece& piece) { return kel::thickenSheet(piece.body, piece.length(thickness)); });
+    return onWorkpiece(shapeOf(*body), {}, [&](const Workpiece& piece) {
+      return orTell(kel::thickenSheet(piece.body, piece.length(thickness)), "the sheet cannot be made this thick");
+    });
   }));
 }
 

@@ -1,6 +1,6 @@
 #include "offsets.h"
 
-#include "attempts.h"
+#include "collisions.h"
 #include "descent.h"
 #include "edgeSides.h"
 #include "lengths.h"
@@ -100,7 +100,7 @@ TopoDS_Face wallOver(const TopoDS_Shape& edge, const TopoDS_Shape& moved)
 Outcome thickenByWalls(const TopoDS_Shape& sheet, double thickness)
 {
   if (partsOf(sheet).size() != 1)
-    return failure("there are several sheets");
+    return noWay("there are several sheets");
   const Outcome moved = parallelBody(sheet, thickness);
   if (moved.status != Velt::Ok)
     return moved;
@@ -159,7 +159,9 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
       loopsOf(TopoDS::Face(made.what));   // throws where the engine left a wall open beside a seam
     return solid;
   };
-  Outcome result = firstSound(sheet, {thickenByEngine, [&] { return thickenByWalls(sheet, thickness); }});
+  Outcome result = tryWays(
+    {{"by the engine", thickenByEngine}, {"walls over the borders", [&] { return thickenByWalls(sheet, thickness); }}},
+    soundEdit(sheet));
   if (result.status != Velt::Ok)
     return result;
   std::vector<TopoDS_Shape> moved;

@@ -1,8 +1,8 @@
 #include "parallel.h"
 
-#include "attempts.h"
 #include "cells.h"
 #include "clearance.h"
+#include "collisions.h"
 #include "descent.h"
 #include "removal.h"
 #include "resurface.h"
@@ -128,7 +128,7 @@ Outcome parallelOfUneven(const TopoDS_Shape& body, double distance)
   const TopoDS_Face face = faces.size() == 1 ? TopoDS::Face(faces[0]) : TopoDS_Face();
   const Handle(Geom_BSplineSurface) surface = splineUnder(face);
   if (surface.IsNull() || surface->Continuity() != GeomAbs_C0)
-    return failure("the engine does this");
+    return noWay("not one uneven spline");
   Outcome moved =
     movedOnto(face, parallelSurface(surface, face.Orientation() == TopAbs_REVERSED ? -distance : distance));
   moved.sameEntities = false;
@@ -137,6 +137,8 @@ Outcome parallelOfUneven(const TopoDS_Shape& body, double distance)
 
 }   // namespace
 
+// First what has no room at the distance: such faces are left out, and the rest moves. Where all have room, the
+// surfaces are moved and met again, which keeps every face; the engine and the cells serve where that fails.
 Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& still)
 {
   const Shapes moving = without(entitiesOf(body, TopAbs_FACE), still);
@@ -150,15 +152,19 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
 
   const Shapes swallowed = without(swallowedFaces(body, distance), still);
   if (!swallowed.empty())
-    return firstSound(body, {[&] { return leaveOut(swallowed); },
-                             [&] {
-                               Shapes gone = without(crowdedFaces(body, distance, still), swallowed);
-                               if (gone.empty())
-                                 return failure("a round face has no room at this distance");
-                               gone.insert(gone.end(), swallowed.begin(), swallowed.end());
-                               return leaveOut(gone);
-                             },
-                             meetOthers});
+  {
+    const auto leaveOutMore = [&] {
+      Shapes gone = without(crowdedFaces(body, distance, still), swallowed);
+      if (gone.empty())
+        return failure("a round face has no room at this distance");
+      gone.insert(gone.end(), swallowed.begin(), swallowed.end());
+      return leaveOut(gone);
+    };
+    return tryWays({{"without rounds", [&] { return leaveOut(swallowed); }},
+                    {"without crowded faces", leaveOutMore},
+                    {"cells", meetOthers}},
+                   soundEdit(body));
+  }
   for (const TopoDS_Shape& face : moving)
     if (foldsUp(face, body, distance))
       return failure("a face would bend back on itself");
@@ -176,9 +182,11 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
       if (surfaces.back().surface.IsNull() && alsoSplines)
         surfaces.back().surface = offsetSpline(TopoDS::Face(face), distance);
       if (surfaces.back().surface.IsNull())
-        return failure("a face has no surface at this distance");
+        return noWay("a face has no surface at this distance");
     }
-    return whole(resurface(body, surfaces));
+    const Outcome moved = resurface(body, surfaces);
+    return moved.status == Velt::Ok ? whole(moved)
+                                    : noWay(moved.why);   // of corners, but it is the distance that is wrong
   };
   const auto move = [&] {
     // The engine may work for minutes on a face that has no place left.
@@ -189,8 +197,12 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
       stops.push_back({face, 0});
     return whole(moveSkin(body, distance, stops));
   };
-  return firstSound(body, {[&] { return meetAgain(false); }, [&] { return checked(parallelOfUneven(body, distance)); },
-                           move, [&] { return meetAgain(true); }, meetOthers});
+  return tryWays({{"surfaces moved", [&] { return meetAgain(false); }},
+                  {"one spline", [&] { return checked(parallelOfUneven(body, distance)); }},
+                  {"moved by the engine", move},
+                  {"splines moved", [&] { return meetAgain(true); }},
+                  {"cells", meetOthers}},
+                 soundEdit(body));
 }
 
 }   // namespace kel

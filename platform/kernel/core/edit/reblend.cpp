@@ -5,6 +5,7 @@
 #include "edgeSides.h"
 #include "removal.h"
 
+#include "../attempts.h"
 #include "../measure/facePatch.h"
 #include "../measure/nearest.h"
 #include "../solid/places.h"
@@ -75,12 +76,12 @@ public:
   Outcome run(const FaceEdit& edit)
   {
     if (m_blends.empty())
-      return failure("no fillet lies beside the faces");
+      return noWay("no fillet lies beside the faces");
     Shapes rounds;
     for (const Blend& blend : m_blends)
       rounds.push_back(blend.face);
     if (m_freeCorners)
-      return failure("a corner between the fillets has a free form");
+      return noWay("a corner between the fillets has a free form");
     Outcome result = removeFaces(m_body, rounds);
     if (result.status != Velt::Ok)
       return failure("a face continues its neighbour smoothly, which is no fillet");
@@ -338,11 +339,8 @@ std::optional<FacePoint> middleOfFillet(const TopoDS_Shape& body, const TopoDS_F
 
 Outcome alsoBetweenBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit& edit)
 {
-  Outcome alone = edit(body, faces);
-  if (alone.status == Velt::Ok)
-    return alone;
-  Outcome between = Reblending(body, faces).run(edit);
-  return between.status == Velt::Ok ? between : alone;
+  return tryWays({{"as they are", [&] { return edit(body, faces); }},
+                  {"between fillets", [&] { return Reblending(body, faces).run(edit); }}});
 }
 
 }   // namespace kel

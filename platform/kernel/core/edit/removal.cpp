@@ -1,13 +1,13 @@
 #include "removal.h"
 
-#include "attempts.h"
 #include "cleanBeside.h"
+#include "collisions.h"
 #include "descent.h"
 #include "edgeSides.h"
 #include "rebuild.h"
 #include "resurface.h"
 
-#include "../patience.h"
+#include "../budget.h"
 #include "../solid/cleaning.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
@@ -144,6 +144,8 @@ Outcome withoutLoops(const TopoDS_Shape& body, const Shapes& faces)
       rebuild.exchangeFace(face, {});
       continue;
     }
+    // Loops that border only removed faces go, those without such borders stay. A loop that is one in part runs over
+    // the seam of a closed wall: there the seam is closed, and what is left of the loop must be whole.
     const TopoDS_Shape outline = BRepTools::OuterWire(TopoDS::Face(face));
     TopoDS_Shape whole = face.Oriented(TopAbs_FORWARD).EmptyCopied();
     bool changed = false;
@@ -260,8 +262,10 @@ Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
   if (faces.empty())
     return failure("no face to remove", Velt::InvalidInput);
   if (kindOf(body) != BodyKind::sheet)
-    return firstSound(body, {[&] { return withoutLoops(body, faces); }, [&] { return collapse(body, faces); },
-                             [&] { return byEngine(body, faces); }});
+    return tryWays({{"loops left out", [&] { return withoutLoops(body, faces); }},
+                    {"strips collapsed", [&] { return collapse(body, faces); }},
+                    {"removed by the engine", [&] { return byEngine(body, faces); }}},
+                   soundEdit(body));
 
   const Shapes left = without(entitiesOf(body, TopAbs_FACE), faces);
   if (left.empty())

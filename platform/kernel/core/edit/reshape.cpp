@@ -171,7 +171,7 @@ bool Reshape::makeEdge(const TopoDS_Edge& old)
     if (from.Distance(to) < 10 * Precision::Confusion())
       return fail("an edge would shrink to nothing");
     if (gp_Vec(from, to).Dot(line->Direction()) <= 0)
-      return fail("an edge would turn round");
+      return fail("an edge would be used up");
     if (line->Distance(from) < kFlat && line->Distance(to) < kFlat)
     {
       // The same curves, seen farther or less far.
@@ -370,7 +370,11 @@ TopoDS_Face Reshape::polygon(const TopoDS_Face& old, const std::vector<Corner>& 
   return face;
 }
 
-// Cuts triangles off at the moved corners; what is left stays in its plane, holes and all.
+// A flat face with moved corners is divided: triangles are cut off at them until no moved corner is left, and the rest
+// stays in its plane, holes and all. A corner may be cut off when it is an ear: the triangle of it and its two
+// neighbours lies in the face and holds neither another corner nor one of a hole. All that is decided in the old
+// places, where the face is flat; only the triangles are built in the new ones. Neighbouring pieces share the edges in
+// `m_between`.
 bool Reshape::divideFace(const TopoDS_Face& old)
 {
   const gp_Pln plane = *planeOf(TopoDS::Face(old.Oriented(TopAbs_FORWARD)));
@@ -378,6 +382,7 @@ bool Reshape::divideFace(const TopoDS_Face& old)
   std::vector<gp_Pnt> obstacles;
   std::vector<Corner> corners;
   std::vector<TopoDS_Edge> borders;
+  // The borders: one outline with straight edges, which is divided, and holes, which must not have moved.
   for (TopoDS_Iterator wire(old.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next())
   {
     bool still = true, straight = true;
@@ -409,6 +414,7 @@ bool Reshape::divideFace(const TopoDS_Face& old)
     for (size_t i = 0; i < loop.size(); i++)
       area +=
         gp_Vec(loop[0].before, loop[i].before).Crossed(gp_Vec(loop[0].before, loop[(i + 1) % loop.size()].before));
+    // The outline is the one that runs round the normal.
     const bool outer = straight && loop.size() > 2 && area.Dot(plane.Axis().Direction()) > 0;
     if (outer && corners.empty())
     {
@@ -428,6 +434,7 @@ bool Reshape::divideFace(const TopoDS_Face& old)
     return fail("a face with bent borders cannot be divided");
   m_between = borders;
 
+  // Ears; a reflex or straight corner is none.
   const auto turn = [&](const gp_Pnt& a, const gp_Pnt& b, const gp_Pnt& c) {
     return gp_Vec(a, b).Crossed(gp_Vec(b, c)).Dot(plane.Axis().Direction());
   };
@@ -450,6 +457,7 @@ bool Reshape::divideFace(const TopoDS_Face& old)
     parts.push_back(polygon(old, {corners[(i + count - 1) % count], corners[i], corners[(i + 1) % count]}, {}));
     corners.erase(corners.begin() + i);
   };
+  // Moved corners go first. Where none of them is an ear, another one makes room.
   while (corners.size() > 3 &&
          std::any_of(corners.begin(), corners.end(), [](const Corner& corner) { return corner.moved; }))
   {

@@ -230,9 +230,9 @@ public:
         return failure(m_why);
     for (Twins::Iterator twin(m_twins); twin.More(); twin.Next())
       if (!followTwin(TopoDS::Edge(twin.Key()), TopoDS::Edge(twin.Value())))
-        return failure("an edge would turn round");
+        return failure("an edge would be used up");
     if (!m_anyMoved)
-      return failure("nothing would move");
+      return noWay("nothing would move");
     for (const TopoDS_Shape& face : entitiesOf(m_body, TopAbs_FACE))
       if (m_gone.Contains(face))
         m_rebuild.exchangeFace(face, {});
@@ -343,6 +343,8 @@ private:
         if (known.Add(face))
           surfaces.push_back(surfaceOf(face));
     }
+    // The corner is sought by steps: at each, the surfaces count as planes at their nearest points, and the guides are
+    // planes already; the next point is the one nearest to here that lies on all of them.
     gp_Pnt point(middle);
     // Seams and free borders keep to the upright plane that they stand in. So does an edge where faces continue each
     // other: the surfaces alone would let it slip sideways.
@@ -491,7 +493,7 @@ private:
     before.curve->D1((before.first + before.last) / 2, point, way);
     now.curve->D1((now.first + now.last) / 2, point, wayNow);
     if (now.last - now.first < Precision::PConfusion() || way.Dot(wayNow) <= 0)
-      return fail("an edge would turn round");
+      return fail("an edge would be used up");
     if (isSmooth(old) && !staysSmooth(old, point))
       return fail("a face continues its neighbour smoothly and cannot move alone");
     m_rebuild.exchangeEdge(old, m_rebuild.edgeBetweenEnds(old, now.curve, now.first, now.last));

@@ -1,6 +1,5 @@
 #include "shells.h"
 
-#include "attempts.h"
 #include "cleanBeside.h"
 #include "collisions.h"
 #include "descent.h"
@@ -201,7 +200,7 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, doub
 Outcome hollowed(const TopoDS_Shape& solid, const Shapes& openFaces, double thickness)
 {
   if (openFaces.empty() || !swallowedFaces(solid, thickness).empty())
-    return failure("not for this way");
+    return noWay("not for this way");
   Outcome result = accept(hollowSkin(solid, openFaces, thickness));
   if (result.status != Velt::Ok)
     return result;
@@ -258,10 +257,12 @@ Outcome shellBody(const TopoDS_Shape& given, const std::vector<TopoDS_Shape>& gi
         std::any_of(hollow.made.begin(), hollow.made.end(), [](const Made& made) { return made.role == Role::offset; });
       return any || hollow.status != Velt::Ok ? hollow : failure("no room is left for a hollow");
     };
-    Outcome hollow = firstSound(solid, {[&] { return withWalls(walled(solid, moved, open, thickness)); },
-                                        [&] { return withWalls(cutOut(solid, moved, open, thickness)); },
-                                        [&] { return withWalls(cutOutAndOpened(solid, open, thickness)); },
-                                        [&] { return withWalls(hollowed(solid, open, thickness)); }});
+    const Check sound = soundEdit(solid);
+    Outcome hollow = tryWays({{"rims between skins", [&] { return walled(solid, moved, open, thickness); }},
+                              {"cut out", [&] { return cutOut(solid, moved, open, thickness); }},
+                              {"cut out, then opened", [&] { return cutOutAndOpened(solid, open, thickness); }},
+                              {"hollowed by the engine", [&] { return hollowed(solid, open, thickness); }}},
+                             [&](Outcome made) { return sound(withWalls(std::move(made))); });
     if (hollow.status != Velt::Ok)
       return hollow;
     lumps.push_back(hollow.shape);

@@ -4,7 +4,7 @@
 #include "edgeSides.h"
 #include "lengths.h"
 
-#include "../patience.h"
+#include "../budget.h"
 #include "../solid/shapes.h"
 
 #include <BRepAdaptor_Surface.hxx>

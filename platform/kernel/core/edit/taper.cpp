@@ -1,6 +1,6 @@
 #include "taper.h"
 
-#include "attempts.h"
+#include "collisions.h"
 #include "descent.h"
 #include "featureEdits.h"
 #include "reblend.h"
@@ -86,6 +86,7 @@ Handle(Geom_Surface) leaningSurface(const TopoDS_Face& face, const gp_Ax1& draft
     const std::optional<gp_Pln> turned = leaning(*plane, draft, angle);
     return turned ? flatSurface(face, *turned) : nullptr;
   }
+  // A cylinder becomes a cone with the same circle at the neutral height.
   const gp_Dir up = draft.Direction();
   const auto heightOf = [&](const gp_Pnt& point) { return gp_Vec(draft.Location(), point).Dot(up); };
   const BRepAdaptor_Surface surface(face, false);
@@ -117,6 +118,7 @@ Handle(Geom_Surface) leaningSurface(const TopoDS_Face& face, const gp_Ax1& draft
     if (const double t = curve->FirstParameter() * (1 - share) + curve->LastParameter() * share;
         std::abs(heightOf(curve->Value(t)) - height) > Precision::Confusion())
       return {};
+  // How far up and down the face reaches.
   double low = HUGE_VAL, high = -HUGE_VAL;
   for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
   {
@@ -185,7 +187,7 @@ Outcome taperAlone(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fa
     result.history = historyOfCopies(body, engine);
     return result;
   };
-  return firstSound(body, {turnSurfaces, draftFaces});
+  return tryWays({{"surfaces leant", turnSurfaces}, {"leant by the engine", draftFaces}}, soundEdit(body));
 }
 
 }   // namespace
@@ -208,9 +210,9 @@ Outcome taperFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fa
     });
   };
   const std::vector<TopoDS_Shape> own = asTheyStand(divided.shape, parts);
-  Outcome result = alsoApart(taper(divided.shape, own, angle), divided.shape, own, 0, [&](const Feature& feature) {
-    return taper(feature.solid, feature.faces, feature.isHole ? -angle : angle);
-  });
+  Outcome result = alsoApart(
+    [&] { return taper(divided.shape, own, angle); }, divided.shape, own, 0,
+    [&](const Feature& feature) { return taper(feature.solid, feature.faces, feature.isHole ? -angle : angle); });
   return then(std::move(divided), std::move(result));
 }
 

@@ -1,6 +1,6 @@
 #include "wedges.h"
 
-#include "attempts.h"
+#include "collisions.h"
 #include "descent.h"
 #include "drawnVolume.h"
 #include "edgeSides.h"
@@ -436,6 +436,9 @@ Outcome applied(const TopoDS_Shape& body, const Outcome& tool, bool remove)
 // How far a wedge reaches: to the surfaces at the ends of its edge, as far as both its faces do, or both.
 enum class Reach { toEnds, besideFaces, both };
 
+// One wedge for each edge. Those that fill concave edges are united to one tool, those that take convex ones off to
+// another; the first is added to the body, then the second taken away. At last each blend has to touch both faces
+// beside its edge.
 Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<WedgeChain>& chains)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
@@ -450,6 +453,7 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
       WedgeMaker maker(facesAt, size);
       if (!maker.prepare())
         return failure("the faces beside an edge are of changing shape");
+      // Where the chain goes on the wedge is cut square; at its ends it reaches the faces that the edge ends at.
       bool goesOn[2];
       Shapes ends;
       for (const int end : {0, 1})
@@ -472,6 +476,7 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
       part.shape = wedge->solid;
       for (const TopoDS_Shape& face : wedge->blends)
         part.made.push_back({face, Role::blend, 0, uint32_t(part.made.size()), {size.edge}});
+      // With the wedges before, as one tool.
       std::optional<Outcome>& tool = tools[maker.isConvex() ? 1 : 0];
       if (tool)
       {
@@ -529,17 +534,19 @@ bool haveRoundCorner(const std::vector<WedgeChain>& chains)
 Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains)
 {
   if (kindOf(body) != BodyKind::solid)
-    return failure("only blends of solids can be put together");
+    return noWay("only blends of solids can be put together");
   constexpr size_t kMostEdges = 8;   // each is combined with the others and the body, up to three times
   size_t edges = 0;
   for (const WedgeChain& chain : chains)
     edges += chain.size();
   if (edges > kMostEdges)
-    return failure("too many edges to put their blends together");
+    return noWay("too many edges to put their blends together");
   if (haveRoundCorner(chains))
-    return failure("a corner between three fillets is a ball");
-  const auto way = [&](Reach reach) { return [&, reach] { return blendReaching(reach, body, chains); }; };
-  return firstSound(body, {way(Reach::toEnds), way(Reach::besideFaces), way(Reach::both)});
+    return noWay("a corner between three fillets is a ball");
+  return tryWays({{"up to the ends", [&] { return blendReaching(Reach::toEnds, body, chains); }},
+                  {"as far as both faces", [&] { return blendReaching(Reach::besideFaces, body, chains); }},
+                  {"up to ends and faces", [&] { return blendReaching(Reach::both, body, chains); }}},
+                 soundEdit(body));
 }
 
 }   // namespace kel

@@ -107,7 +107,7 @@ bool restore(const VxModeler::Base::ReadFunction& read, std::vector<ENTITY*>& en
   std::string content;
   if (!readBlocks(read, content))
   {
-    reportFailure("restoreEntities", "the stream is damaged");
+    reportFailure(failure("the data is damaged"));
     return false;
   }
   const std::shared_ptr<Filed> filed = parsed(content);

@@ -1,5 +1,6 @@
 #include "booleans.h"
 
+#include "attempts.h"
 #include "cleaning.h"
 #include "cuts.h"
 #include "knownBoxes.h"
@@ -63,6 +64,9 @@ TopoDS_Shape bodyOf(const std::vector<Lump>& lumps, size_t first, size_t last)
 
 }   // namespace
 
+// Here a combination gets as small as it can be: unbounded sheets are cut to size, lumps that come near none of the
+// other body are put aside, sheets that only meet at borders are stitched. What is left goes to the engine (ways.h),
+// near the origin.
 Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
   if (!applies(operation, kindOf(blank), kindOf(tool)))
@@ -99,11 +103,19 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   }
   // Patches of a mesh are united one by one; the engine would work through all of them each time.
   const bool sheets = kindOf(tool) == BodyKind::sheet && kindOf(blank) == BodyKind::sheet;
+  const auto intersected = [&] {
+    return nearOrigin({blank, tool},
+                      [&](const auto& bodies) { return combineSomehow(operation, bodies[0], bodies[1]); });
+  };
   if (operation == Combine::unite && sheets)
-    if (Outcome joined = stitch(blank, tool, Contact::onlyThere); joined.status == Velt::Ok)
-      return joined;
-  Outcome result =
-    nearOrigin({blank, tool}, [&](const auto& bodies) { return combineSomehow(operation, bodies[0], bodies[1]); });
+  {
+    const auto stitched = [&] {
+      const Outcome joined = stitch(blank, tool, Contact::onlyThere);
+      return joined.status == Velt::Ok ? joined : noWay(joined.why);
+    };
+    return tryWays({{"joined along their borders", stitched}, {"intersected", intersected}});
+  }
+  Outcome result = intersected();
   // A sheet that only crosses another loses nothing, and is not to be divided either.
   if (result.status == Velt::Ok && operation == Combine::subtract && sheets &&
       std::abs(areaChange(blank, result.shape)) < 1e-9 * areaOf(blank))

@@ -209,7 +209,7 @@ Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& cutter)
     return uncut(body);
 
   const Outcome pieces = nearOrigin({body, sheet}, [](const std::vector<TopoDS_Shape>& bodies) {
-    return persist(sizeOf(bodies[0]), [&](double fuzzy) { return split(bodies[0], bodies[1], fuzzy); });
+    return matchedCoarser(sizeOf(bodies[0]), [&](double fuzzy) { return split(bodies[0], bodies[1], fuzzy); });
   });
   if (pieces.status != Velt::Ok)
     return failed(pieces);
@@ -283,29 +283,30 @@ Outcome imprint(const TopoDS_Shape& body, const TopoDS_Shape& tool)
     for (const TopoDS_Shape& edge : entitiesOf(crossing.shape, TopAbs_EDGE))
       lines.push_back(edge);
   }
-  const Outcome nothing = failure("nothing new lies on the faces", Velt::NotApplicable);
-  if (lines.empty())
-    return nothing;
-
-  return nearOrigin({body, compoundOf(lines)}, [&](const std::vector<TopoDS_Shape>& bodies) {
-    return persist(sizeOf(body), [&](double fuzzy) {
-      BRepAlgoAPI_Splitter engine;
-      engine.SetArguments(listOf({bodies[0]}));
-      engine.SetTools(listOf(entitiesOf(bodies[1], TopAbs_EDGE)));
-      engine.SetNonDestructive(true);
-      engine.SetFuzzyValue(fuzzy);
-      engine.Build();
-      if (engine.HasErrors() || engine.Shape().IsNull())
-        return failure("the lines do not divide the faces cleanly");
-      Outcome result;
-      result.shape = bodyForm(engine.Shape());
-      result.history = engine.History();
-      const auto edges = [](const TopoDS_Shape& shape) { return entitiesOf(shape, TopAbs_EDGE).size(); };
-      if (edges(result.shape) == edges(body))
-        return nothing;
-      return accept(std::move(result), {bodies[0]});
+  const auto edges = [](const TopoDS_Shape& shape) { return entitiesOf(shape, TopAbs_EDGE).size(); };
+  const auto divided = [&](const std::vector<TopoDS_Shape>& bodies, double fuzzy) {
+    BRepAlgoAPI_Splitter engine;
+    engine.SetArguments(listOf({bodies[0]}));
+    engine.SetTools(listOf(entitiesOf(bodies[1], TopAbs_EDGE)));
+    engine.SetNonDestructive(true);
+    engine.SetFuzzyValue(fuzzy);
+    engine.Build();
+    if (engine.HasErrors() || engine.Shape().IsNull())
+      return failure("the lines do not divide the faces cleanly");
+    Outcome result;
+    result.shape = bodyForm(engine.Shape());
+    result.history = engine.History();
+    return edges(result.shape) == edges(body) ? result : accept(std::move(result), {bodies[0]});
+  };
+  Outcome result;
+  result.shape = body;
+  if (!lines.empty())
+    result = nearOrigin({body, compoundOf(lines)}, [&](const std::vector<TopoDS_Shape>& bodies) {
+      return matchedCoarser(sizeOf(body), [&](double fuzzy) { return divided(bodies, fuzzy); });
     });
-  });
+  return result.status == Velt::Ok && edges(result.shape) == edges(body)
+           ? failure("nothing new lies on the faces", Velt::NotApplicable)
+           : result;
 }
 
 }   // namespace kel

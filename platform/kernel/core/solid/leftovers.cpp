@@ -84,13 +84,13 @@ Outcome withTouches(const TopoDS_Shape& body, const TopoDS_Shape& around)
   engine.SetNonDestructive(true);
   engine.Build();
   if (engine.HasErrors())
-    return failure("the faces could not be intersected");
+    return noWay("the faces could not be intersected");
   Outcome result;
   result.history = engine.History();
   result.sameEntities = true;
   if (std::none_of(faces.begin(), faces.end(),
                    [&](const auto& face) { return !result.history->Modified(face).IsEmpty(); }))
-    return failure("the body touches itself nowhere");
+    return noWay("the body touches itself nowhere");
 
   result.shape = withFaces(body, [&](const TopoDS_Shape& face) -> std::vector<TopoDS_Shape> {
     std::vector<TopoDS_Shape> pieces;
@@ -98,9 +98,8 @@ Outcome withTouches(const TopoDS_Shape& body, const TopoDS_Shape& around)
       pieces.push_back(piece.Oriented(face.Orientation()));
     return pieces.empty() ? std::vector<TopoDS_Shape>{face} : pieces;
   });
-  return std::abs(volumeChange(body, result.shape)) < 1e-7 * boxVolumeOf(body)
-           ? accept(std::move(result), {body})
-           : failure("the body runs through itself");
+  return std::abs(volumeChange(body, result.shape)) < 1e-7 * boxVolumeOf(body) ? accept(std::move(result), {body})
+                                                                               : noWay("the body runs through itself");
 }
 
 bool returnHollows(TopoDS_Shape& result)

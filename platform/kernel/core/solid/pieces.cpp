@@ -1,11 +1,13 @@
 #include "pieces.h"
 
+#include "attempts.h"
 #include "shapes.h"
 
 #include <BRep_Builder.hxx>
 #include <TopoDS_Iterator.hxx>
 
 #include <algorithm>
+#include <utility>
 
 namespace kel {
 
@@ -43,6 +45,16 @@ double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other, double fuzzy)
   const bool solid = hasEntities(one, TopAbs_SOLID) && hasEntities(other, TopAbs_SOLID);
   const double whole = solid ? std::min(boxVolumeOf(one), boxVolumeOf(other)) : size * size;
   return kExactness * whole + fuzzy * (solid ? size * size : size);
+}
+
+Outcome matchedCoarser(double size, const std::function<Outcome(double fuzzy)>& divide)
+{
+  std::vector<Way> ways = {{"matched exactly", [&] { return divide(0); }}};
+  for (const auto& [name, fuzzy] : {std::pair("matched to a millionth", 1e-6), std::pair("matched to 1e-5", 1e-5),
+                                    std::pair("matched to 1e-4", 1e-4), std::pair("matched to a thousandth", 1e-3)})
+    if (fuzzy < 1e-3 * size)
+      ways.push_back({name, [&divide, fuzzy = fuzzy] { return divide(fuzzy); }});
+  return tryWays(ways);
 }
 
 }   // namespace kel

@@ -6,7 +6,6 @@
 #include <BOPAlgo_Builder.hxx>
 
 #include <functional>
-#include <utility>
 #include <vector>
 
 namespace kel {
@@ -24,16 +23,7 @@ TopoDS_Shape withFaces(const TopoDS_Shape& body,
 // thousandth, coarse matching moves what it joins.
 double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other, double fuzzy);
 
-// Calls `attempt` with coarser and coarser matching until it answers a success; otherwise the first failure stands, for
-// it says most. `size` is that of the smallest thing that must not vanish.
-template<class F>
-Outcome persist(double size, F&& attempt)
-{
-  Outcome first = attempt(0.0);
-  for (double fuzzy = 1e-6; first.status == Velt::KernelFailure && fuzzy < 2e-3 && fuzzy < 1e-3 * size; fuzzy *= 10)
-    if (Outcome again = attempt(fuzzy); again.status == Velt::Ok)
-      return again;
-  return first;
-}
+// Tries `divide` with coarser and coarser matching of places. `size` is that of the smallest thing that must not vanish.
+Outcome matchedCoarser(double size, const std::function<Outcome(double fuzzy)>& divide);
 
 }   // namespace kel

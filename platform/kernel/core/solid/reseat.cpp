@@ -97,7 +97,7 @@ Outcome reseated(const TopoDS_Shape& body, const TopoDS_Shape& around)
 {
   constexpr double kAngle = 0.7;   // no part of a circle that anybody would choose
   if (kindOf(body) != BodyKind::solid)
-    return failure("no solid");
+    return noWay("no solid");
   Outcome laid;
   laid.history = new BRepTools_History;
   laid.sameEntities = true;
@@ -121,26 +121,26 @@ Outcome reseated(const TopoDS_Shape& body, const TopoDS_Shape& around)
     }
   }
   if (!any)
-    return failure("no round faces");
+    return noWay("no round faces");
   laid.shape = compoundOf(faces);
   Outcome solid = solidOf(laid.shape);
   if (solid.status != Velt::Ok)
-    return failure("the faces cannot be laid anew");
+    return noWay("the faces cannot be laid anew");
   Outcome result = then(std::move(laid), std::move(solid));
   const double slack = 1e-7 * boxVolumeOf(body);
-  return std::abs(volumeChange(body, result.shape)) < slack ? result : failure("the faces cannot be laid anew");
+  return std::abs(volumeChange(body, result.shape)) < slack ? result : noWay("the faces cannot be laid anew");
 }
 
 Outcome reseatedSheet(const TopoDS_Shape& sheet)
 {
   const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE);
   if (faces.size() != 1)
-    return failure("not one face");
+    return noWay("not one face");
   const TopoDS_Face face = TopoDS::Face(faces.front());
   const BRepAdaptor_Surface surface(face);
   const std::optional<gp_Trsf> turn = turnOf(surface, M_PI_2);
   if (!turn)
-    return failure("no round face");
+    return noWay("no round face");
   std::vector<TopoDS_Shape> parts = relaid(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), surface, *turn);
   Outcome laid;
   laid.history = new BRepTools_History;
@@ -152,7 +152,7 @@ Outcome reseatedSheet(const TopoDS_Shape& sheet)
   }
   laid.shape = bodyForm(compoundOf(parts));
   const double area = areaOf(sheet);
-  return std::abs(areaOf(laid.shape) - area) < 1e-7 * area ? laid : failure("the face cannot be laid anew");
+  return std::abs(areaOf(laid.shape) - area) < 1e-7 * area ? laid : noWay("the face cannot be laid anew");
 }
 
 }   // namespace kel

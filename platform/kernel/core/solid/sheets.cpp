@@ -1,6 +1,6 @@
 #include "sheets.h"
 
-#include "patience.h"
+#include "budget.h"
 #include "places.h"
 #include "planar.h"
 #include "shapes.h"
@@ -185,6 +185,8 @@ Outcome sew(const TopoDS_Shape& sheets, double distance)
   return accept(then(std::move(copied), std::move(sewn)));
 }
 
+// Closes the sheet if need be, turns its skins outward and sorts them: one inside an odd number of others is a hollow
+// of the smallest around it.
 Outcome solidOf(const TopoDS_Shape& sheet)
 {
   const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE);
@@ -200,6 +202,7 @@ Outcome solidOf(const TopoDS_Shape& sheet)
   const Outcome oriented = orientFaces(sheet);
   if (oriented.status != Velt::Ok)
     return oriented;
+  // Every skin as a solid of its own.
   std::vector<Skin> skins;
   for (const TopoDS_Shape& shell : shellsOf(entitiesOf(oriented.shape, TopAbs_FACE)))
   {

@@ -29,6 +29,16 @@ std::vector<TopoDS_Shape> facesOf(const Body& body)
   return faces;
 }
 
+// What stands in the way of a combination, as far as it can be told.
+Outcome explained(Outcome refusal, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+  if (refusal.status == Velt::Ok || refusal.isForUser)
+    return refusal;
+  return orTell(std::move(refusal), crossesItself(blank) || crossesItself(tool)
+                                      ? "one of the bodies runs through itself"
+                                      : "the bodies touch in a way that leaves no sound result");
+}
+
 // In a union of solids a face that goes on from one to the other becomes one face, as long as both look alike.
 void joinFlushFaces(Body& united, const std::vector<TopoDS_Shape>& flush)
 {
@@ -93,7 +103,9 @@ Status combineBodies(Combine operation, BODY*& blank, BODY*& tool, bool regions)
   const auto work = [&] {
     return guarded("boolean", [&] {
       const Magnifier lens({one, two});
-      Outcome made = lens.back((regions ? combineRegions : combine)(operation, lens(one), lens(two)));
+      const TopoDS_Shape here = lens(one), there = lens(two);
+      Outcome made = (regions ? combineRegions : combine)(operation, here, there);
+      made = lens.back(explained(std::move(made), here, there));
       return areSolids ? unlessBroken(std::move(made), operation, one, two) : made;
     });
   };

@@ -39,6 +39,9 @@ bool contains(const Hole& outer, const Hole& inner)
          outer.high[1] >= inner.high[1];
 }
 
+// Appends the face, or faces that have its outline and some of its holes each. Holes whose boxes touch may cross, so
+// they come into one portion. They are found by a sweep across the face: holes are taken in the order of their near
+// sides, and `open` holds the groups that still reach the place where the sweep is.
 void appendPortions(const TopoDS_Face& face, std::vector<TopoDS_Shape>& portions)
 {
   const TopoDS_Face forward = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
@@ -52,6 +55,7 @@ void appendPortions(const TopoDS_Face& face, std::vector<TopoDS_Shape>& portions
   if (wires.size() <= kHolesAtOnce + 1)
     return portions.push_back(face);
 
+  // The outline is the widest wire, and has to surround the others.
   for (Hole& wire : wires)
   {
     Bnd_Box2d box;
@@ -81,6 +85,7 @@ void appendPortions(const TopoDS_Face& face, std::vector<TopoDS_Shape>& portions
   for (size_t i = 1; i < wires.size(); i++)
   {
     const Hole& hole = wires[i];
+    // The hole and all groups that it touches become one.
     std::vector<const Hole*> group = {&hole};
     std::vector<size_t> still;
     for (size_t index : open)
@@ -100,6 +105,7 @@ void appendPortions(const TopoDS_Face& face, std::vector<TopoDS_Shape>& portions
     open = std::move(still);
   }
 
+  // Groups are filled into portions up to the measure; a larger group is one of its own.
   BRep_Builder builder;
   TopoDS_Shape portion;
   size_t held = 0;
@@ -156,6 +162,7 @@ TopoDS_Shape withoutKnownHoles(const TopoDS_Face& face, const std::vector<TopoDS
   if (loops.size() <= kHolesAtOnce + 1)
     return face;
 
+  // Which edges have bounded one face of the inputs together.
   NCollection_DataMap<TopoDS_Shape, int, TopTools_OrientedShapeMapHasher> sources;   // of the inputs' edges
   int source = 0;
   for (const TopoDS_Shape& input : inputs)
@@ -164,6 +171,7 @@ TopoDS_Shape withoutKnownHoles(const TopoDS_Face& face, const std::vector<TopoDS
         for (TopExp_Explorer edge(old.Oriented(TopAbs_FORWARD), TopAbs_EDGE); edge.More(); edge.Next())
           sources.Bind(edge.Current(), source);
 
+  // A loop is known when all its edges come from the same one; the others are new places.
   std::vector<Bnd_Box> fresh;
   for (Loop& loop : loops)
   {
@@ -182,6 +190,7 @@ TopoDS_Shape withoutKnownHoles(const TopoDS_Face& face, const std::vector<TopoDS
   const auto outline = std::max_element(loops.begin(), loops.end(), [](const Loop& a, const Loop& b) {
     return a.box.SquareExtent() < b.box.SquareExtent();
   });
+  // The outline always stays, and of the known holes those that a new edge comes near.
   TopoDS_Shape rest = forward.EmptyCopied();
   const BRep_Builder builder;
   builder.Add(rest, outline->wire);
@@ -324,7 +333,7 @@ Outcome accept(Outcome result, const std::vector<TopoDS_Shape>& inputs)
   if (result.status != Velt::Ok)
     return result;
   const std::string flaw = flawOf(result.shape, inputs);
-  return flaw.empty() ? result : failure(flaw);
+  return flaw.empty() ? result : noWay(flaw);
 }
 
 }   // namespace kel

@@ -1,6 +1,7 @@
 #include "ways.h"
 
-#include "guarded.h"
+#include "attempts.h"
+#include "budget.h"
 #include "hair.h"
 #include "knownBoxes.h"
 #include "leftovers.h"
@@ -32,8 +33,9 @@ namespace {
 
 constexpr BOPAlgo_Operation kEngineNames[] = {BOPAlgo_FUSE, BOPAlgo_COMMON, BOPAlgo_CUT};
 
-struct Way
+struct Approach
 {
+  const char* name;
   double fuzzy = 0;      // how coarsely places are matched
   bool turned = false;   // both bodies together, any way
   // One of them has its seams and poles elsewhere, or the blank is told where it touches itself: anywhere or near the tool.
@@ -42,22 +44,21 @@ struct Way
   int aside = 0;        // the tool is moved by a hair, to or fro: tangents then cross or part
 };
 
-// In the order in which they are tried. Each has served where all before it failed alike, so none is left out early. Coarser
-// matching never did, in 17,000 booleans of random piles.
-constexpr Way kWays[] = {{},
-                         {0, true},
-                         {0, false, Way::blankTouches},
-                         {0, false, Way::blankTouchesThere},
-                         {0, false, Way::toolReseated},
-                         {0, true, Way::toolReseated},
-                         {0, false, Way::blankReseated},
-                         {0, true, Way::blankReseated},
-                         {0, false, Way::none, true},
-                         {0, true, Way::none, true},
-                         {1e-6},
-                         {0, false, Way::none, false, 1},
-                         {0, false, Way::none, false, -1}};
-constexpr size_t kExactWays = 10;
+// In the order in which they are tried.
+constexpr Approach kApproaches[] = {{"as they are"},
+                                    {"turned", 0, true},
+                                    {"touches told", 0, false, Approach::blankTouches},
+                                    {"touches near the tool told", 0, false, Approach::blankTouchesThere},
+                                    {"tool's seams moved", 0, false, Approach::toolReseated},
+                                    {"tool's seams moved, turned", 0, true, Approach::toolReseated},
+                                    {"blank's seams moved", 0, false, Approach::blankReseated},
+                                    {"blank's seams moved, turned", 0, true, Approach::blankReseated},
+                                    {"lumps apart", 0, false, Approach::none, true},
+                                    {"lumps apart, turned", 0, true, Approach::none, true},
+                                    {"matched coarsely", 1e-6},
+                                    {"moved to", 0, false, Approach::none, false, 1},
+                                    {"moved fro", 0, false, Approach::none, false, -1}};
+constexpr size_t kExactApproaches = 10;
 
 // The same faces in skins that list those with few edges first. The engine tells inside from outside at the first face it
 // comes to, which takes long when that one is full of holes. Which order a body lists its faces in follows from their
@@ -138,7 +139,7 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
   if (!flaw.empty() && returnHollows(result.shape))
     flaw = flawOf(result.shape, {blank, tool});
   if (!flaw.empty())
-    return failure(flaw);
+    return noWay(flaw);
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
   const auto isWrong = [&](const TopoDS_Shape& shape) {
     return solids && isWrongSomewhere(operation, blank, tool, shape, engine,
@@ -149,19 +150,19 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
     // Of solids that meet in a line the engine may take one for a hollow of the other.
     const TopoDS_Shape both = bodyForm(compoundOf({blank, tool}));
     if (!solids || operation != Combine::unite || !onlyTouch(blank, tool, engine) || isWrong(both))
-      return failure("the volumes do not add up");
+      return noWay("the volumes do not add up");
     Outcome apart;
     apart.shape = both;
     return apart;
   }
   if (isWrong(result.shape))
-    return failure("faces cross that should not");
+    return noWay("faces cross that should not");
   const bool sheetFirst = !hasEntities(blank, TopAbs_SOLID);
   const TopoDS_Shape &sheet = sheetFirst ? blank : tool, &solid = sheetFirst ? tool : blank;
   if (!solids && hasEntities(solid, TopAbs_SOLID) &&
       isWrongOnSheet(operation, sheet, solid, result.shape, *result.history,
                      1e-4 * std::min(sizeOf(blank), sizeOf(tool))))
-    return failure("a piece of the sheet was overlooked");
+    return noWay("a piece of the sheet was overlooked");
   return withoutNeedlessVertices(std::move(result), blank, tool);
 }
 
@@ -197,7 +198,7 @@ TopoDS_Shape surroundingsOf(const TopoDS_Shape& tool, const TopoDS_Shape& result
   return compoundOf(faces);
 }
 
-Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Way& way)
+Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Approach& way)
 {
   const KnownBoxes known{blank, tool};
   const auto operand = [&](const TopoDS_Shape& body) {
@@ -211,7 +212,7 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   filler.SetFuzzyValue(way.fuzzy);
   filler.Perform();
   if (filler.HasErrors())
-    return failure("the bodies could not be intersected");
+    return noWay("the bodies could not be intersected");
   // An answer that is refused here the engine's own work on solids has never bettered. But it may close although the
   // engine has overlooked a small curve, where the engine's own would not.
   if (hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID))
@@ -225,11 +226,11 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   engine.SetArguments(operand(blank));
   engine.SetTools(operand(tool));
   engine.PerformWithFiller(filler);
-  return engine.HasErrors() || engine.Shape().IsNull() ? failure("the bodies could not be intersected")
+  return engine.HasErrors() || engine.Shape().IsNull() ? noWay("the bodies could not be intersected")
                                                        : examined(operation, blank, tool, engine, way.fuzzy, false);
 }
 
-Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Way& way)
+Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Approach& way)
 {
   if (!way.turned)
     return attempt(operation, blank, tool, way);
@@ -239,19 +240,19 @@ Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS
                    [&](const auto& bodies) { return attempt(operation, bodies[0], bodies[1], way); });
 }
 
-Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Way& way)
+Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Approach& way)
 {
   Outcome changed;
-  const bool touches = way.changed == Way::blankTouches || way.changed == Way::blankTouchesThere;
-  const bool ofBlank = way.changed == Way::blankReseated || touches;
-  if (way.changed != Way::none)
-    changed = touches ? withTouches(blank, way.changed == Way::blankTouches ? blank : tool)
+  const bool touches = way.changed == Approach::blankTouches || way.changed == Approach::blankTouchesThere;
+  const bool ofBlank = way.changed == Approach::blankReseated || touches;
+  if (way.changed != Approach::none)
+    changed = touches ? withTouches(blank, way.changed == Approach::blankTouches ? blank : tool)
                       : reseated(ofBlank ? blank : tool, ofBlank ? tool : blank);
   else if (way.aside != 0)
   {
     const std::optional<gp_Vec> hair = hairFor(blank, tool);
     if (!hair)
-      return failure("the bodies touch all around");
+      return noWay("the bodies touch all around");
     gp_Trsf move;
     move.SetTranslation(*hair * way.aside);
     changed = transformed(tool, move);
@@ -263,7 +264,7 @@ Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoD
   Outcome result = attemptTurned(operation, ofBlank ? changed.shape : blank, ofBlank ? tool : changed.shape, way);
   if (way.aside != 0 && result.status == Velt::Ok && hasEntities(blank, TopAbs_SOLID) &&
       hasSlivers(result.shape, {blank, tool}))
-    return failure("the bodies touch too closely");
+    return noWay("the bodies touch too closely");
   result = then(std::move(changed), std::move(result));
   if (!touches || result.status != Velt::Ok)
     return result;
@@ -294,7 +295,7 @@ TopoDS_Shape withSolidsOf(const TopoDS_Shape& other, const TopoDS_Shape& shape)
 }
 
 Outcome insist(Combine operation, const TopoDS_Shape& givenBlank, const TopoDS_Shape& sentTool,
-               size_t countWays = std::size(kWays))
+               size_t count = std::size(kApproaches))
 {
   const TopoDS_Shape givenTool = withSolidsOf(givenBlank, sentTool);
   // A solid that both bodies hold must stay one and the same: the engine knows it again.
@@ -313,37 +314,34 @@ Outcome insist(Combine operation, const TopoDS_Shape& givenBlank, const TopoDS_S
       givenSound = !crossesItself(blank) && !crossesItself(tool);
     return *givenSound;
   };
-  Outcome first, loose;
-  loose.status = Velt::KernelFailure;
-  for (size_t i = 0; i < countWays; i++)
-  {
-    const Way& way = kWays[i];
-    if ((way.apart && !lumps) || way.fuzzy >= 1e-3 * size)
-      continue;
-    if (i >= kExactWays && loose.status == Velt::Ok)
-      return loose;
+  // Curves that miss their faces by more than that serve only when there are no better ones.
+  constexpr double kCloseEnough = 1e-4;
+  Outcome loose = noWay("no result came near");
+  const auto attempted = [&](const Approach& way) {
+    Outcome made = attemptChanged(operation, blank, tool, way);
+    if (made.status != Velt::Ok)
+      return made;
     // Where the engine has stumbled once, it is not trusted again.
-    Outcome result = guarded("boolean", [&] {
-      Outcome made = attemptChanged(operation, blank, tool, way);
-      const bool isBroken = i > 0 && made.status == Velt::Ok && crossesItself(made.shape);
-      return isBroken && areGivenSound() ? failure("faces cross that should not") : made;
-    });
-    if (result.status == Velt::Ok)
-    {
-      // Curves that miss their faces by more than that serve only when there are no better ones.
-      constexpr double kCloseEnough = 1e-4;
-      const double gap = gapOf(result.shape);
-      if (gap <= std::max({kCloseEnough * size, gapOf(blank), gapOf(tool)}))
-        return result;
-      if (loose.status != Velt::Ok || gap < gapOf(loose.shape))
-        loose = std::move(result);
-    }
-    else if (result.status != Velt::KernelFailure)
-      return result;
-    else if (i == 0)
-      first = std::move(result);
+    if (&way != kApproaches && crossesItself(made.shape) && areGivenSound())
+      return noWay("faces cross that should not");
+    const double gap = gapOf(made.shape);
+    if (gap <= std::max({kCloseEnough * size, gapOf(blank), gapOf(tool)}))
+      return made;
+    if (loose.status != Velt::Ok || gap < gapOf(loose.shape))
+      loose = std::move(made);
+    return noWay("curves miss their faces");
+  };
+  std::vector<Way> ways;
+  for (size_t i = 0; i < count; i++)
+  {
+    const Approach& way = kApproaches[i];
+    if (i == kExactApproaches)
+      ways.push_back({"the nearest of these", [&] { return loose; }});
+    if ((!way.apart || lumps) && way.fuzzy < 1e-3 * size)
+      ways.push_back({way.name, [&] { return attempted(way); }});
   }
-  return loose.status == Velt::Ok ? loose : first;
+  Outcome result = tryWays(ways);
+  return result.status != Velt::Ok && loose.status == Velt::Ok ? loose : result;
 }
 
 // What became of the operands by two roads that end in one result.
@@ -373,7 +371,7 @@ Outcome combineAroundHollows(Combine operation, const TopoDS_Shape& blank, const
     for (TopoDS_Iterator skin(blank); skin.More(); skin.Next())
       skins.push_back(skin.Value());
   if (skins.size() < 2)
-    return failure("no hollows");
+    return noWay("no hollows");
   std::iter_swap(skins.begin(), std::max_element(skins.begin(), skins.end(),
                                                  [](const auto& a, const auto& b) { return sizeOf(a) < sizeOf(b); }));
   const BRep_Builder builder;
@@ -389,7 +387,7 @@ Outcome combineAroundHollows(Combine operation, const TopoDS_Shape& blank, const
   if (operation == Combine::unite)
     hollows = insist(Combine::subtract, hollows.shape, tool);
   if (around.status != Velt::Ok || hollows.status != Velt::Ok)
-    return failure("the body cannot be built around its hollows");
+    return noWay("the body cannot be built around its hollows");
   const Outcome last = insist(Combine::subtract, around.shape, hollows.shape);
   Outcome result = then(around, last);
   if (result.status == Velt::Ok)
@@ -401,7 +399,7 @@ Outcome combineAroundHollows(Combine operation, const TopoDS_Shape& blank, const
 // side, and tells some touches apart that it could not before.
 Outcome subtractByItsSurroundings(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
-  constexpr size_t kQuickWays = 2;
+  constexpr size_t kQuickApproaches = 2;
   Bnd_Box all = boxOf(blank);
   all.Add(boxOf(tool));
   const gp_XYZ margin = gp_XYZ(1, 1, 1) * sizeOf(blank), size = all.CornerMax().XYZ() - all.CornerMin().XYZ() + margin;
@@ -409,10 +407,10 @@ Outcome subtractByItsSurroundings(const TopoDS_Shape& blank, const TopoDS_Shape&
   move.SetTranslation((all.CornerMax().XYZ() + all.CornerMin().XYZ()) / 2);
   const TopoDS_Shape space = transformed(makeBox(size.X(), size.Y(), size.Z()).shape, move).shape;
 
-  Outcome around = insist(Combine::subtract, space, tool, kQuickWays);
+  Outcome around = insist(Combine::subtract, space, tool, kQuickApproaches);
   if (around.status != Velt::Ok)
     return around;
-  const Outcome last = insist(Combine::intersect, blank, around.shape, kQuickWays);
+  const Outcome last = insist(Combine::intersect, blank, around.shape, kQuickApproaches);
   Outcome result = then(std::move(around), last);
   if (result.status == Velt::Ok)
     result.history = bothRoads({blank, tool}, {result, last});
@@ -423,14 +421,13 @@ Outcome subtractByItsSurroundings(const TopoDS_Shape& blank, const TopoDS_Shape&
 
 Outcome combineSomehow(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
-  Outcome result = insist(operation, blank, tool);
-  if (result.status == Velt::KernelFailure && hasEntities(tool, TopAbs_SOLID))
-    if (Outcome around = combineAroundHollows(operation, blank, tool); around.status == Velt::Ok)
-      return around;
-  if (result.status == Velt::KernelFailure && operation == Combine::subtract && hasEntities(blank, TopAbs_SOLID))
-    if (Outcome other = subtractByItsSurroundings(blank, tool); other.status == Velt::Ok)
-      return other;
-  return result;
+  Budget::ofOperation().allowFor(entitiesOf(blank, TopAbs_FACE).size() + entitiesOf(tool, TopAbs_FACE).size());
+  std::vector<Way> ways = {{"directly", [&] { return insist(operation, blank, tool); }}};
+  if (hasEntities(tool, TopAbs_SOLID))
+    ways.push_back({"around hollows", [&] { return combineAroundHollows(operation, blank, tool); }});
+  if (operation == Combine::subtract && hasEntities(blank, TopAbs_SOLID))
+    ways.push_back({"by the tool's surroundings", [&] { return subtractByItsSurroundings(blank, tool); }});
+  return tryWays(ways);
 }
 
 }   // namespace kel

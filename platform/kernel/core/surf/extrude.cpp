@@ -4,6 +4,7 @@
 #include "../solid/cleaning.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
+#include "attempts.h"
 #include "guarded.h"
 #include "nearOrigin.h"
 #include "parallelWire.h"
@@ -168,18 +169,21 @@ Outcome taperInSteps(const Profile& profile, const gp_Vec& path, double taper)
   {
     const double inset = insetOf(face, path, taper);
     const auto reaches = [&](double share) {
-      return guarded("taper", false, [&] {
+      const Outcome outlines = guarded("outlines narrowed", [&] {
         for (TopoDS_Iterator wire(face); wire.More(); wire.Next())
           narrowed(TopoDS::Wire(wire.Value()), face, path, share * inset);
-        return true;
+        return Outcome();
       });
+      return outlines.status == Velt::Ok;
     };
+    // How far all sides reach, by halving.
     double share = 0, beyond = 1;
     for (int halving = 0; halving < 50; halving++)
       (reaches((share + beyond) / 2) ? share : beyond) = (share + beyond) / 2;
     if (share < 1e-6 || share > 1 - 1e-6)
       return failure("the taper is too large");
 
+    // Up to there, and on from what is left of the outline.
     Profile part = profile;
     part.faces = {face};
     Outcome lower = traceProfile(part, [&](const TopoDS_Wire& wire, const TopoDS_Face& owner) {
@@ -255,25 +259,24 @@ Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper,
   Outcome straight = extrudeStraight(profile, path);
   if (straight.status != Velt::Ok || (std::abs(taper) < kNoTaper && !insets))
     return accept(std::move(straight));
-  if (!profile.faces.empty() && !insets)
-  {
-    const std::optional<gp_Pln> base = planeOf(shape);
-    if (!base)
-      return failure("only a planar profile can be tapered");
-    // Where two cones meet at a corner, the engine may look for their crossing without end.
-    const std::vector<TopoDS_Shape> wires = entitiesOf(shape, TopAbs_WIRE);
-    if (std::all_of(wires.begin(), wires.end(),
-                    [](const TopoDS_Shape& wire) { return bentAtCorners(TopoDS::Wire(wire)) < 2; }))
-      if (Outcome leaning = guarded("taper", [&] { return leanSides(straight, path, taper, *base); });
-          leaning.status == Velt::Ok)
-        return leaning;
-  }
-  Outcome ruled = guarded("taper", [&] {
-    return traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) {
-      return ruledTrace(wire, face, path, {insets.atStart, insets.atEnd + insetOf(wire, path, taper)});
-    });
-  });
-  return ruled.status == Velt::Ok || profile.faces.empty() || insets ? ruled : taperInSteps(profile, path, taper);
+  std::vector<Way> ways;
+  const bool isFree = !profile.faces.empty() && !insets;
+  const std::optional<gp_Pln> base = isFree ? planeOf(shape) : std::nullopt;
+  if (isFree && !base)
+    return failure("only a planar profile can be tapered");
+  // Where two cones meet at a corner, the engine may look for their crossing without end.
+  const std::vector<TopoDS_Shape> wires = entitiesOf(shape, TopAbs_WIRE);
+  if (isFree && std::all_of(wires.begin(), wires.end(),
+                            [](const TopoDS_Shape& wire) { return bentAtCorners(TopoDS::Wire(wire)) < 2; }))
+    ways.push_back({"sides leant", [&] { return leanSides(straight, path, taper, *base); }});
+  ways.push_back({"ruled from outline to outline", [&] {
+                    return traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) {
+                      return ruledTrace(wire, face, path, {insets.atStart, insets.atEnd + insetOf(wire, path, taper)});
+                    });
+                  }});
+  if (isFree)
+    ways.push_back({"in steps", [&] { return taperInSteps(profile, path, taper); }});
+  return tryWays(ways);
 }
 
 }   // namespace

@@ -2,6 +2,7 @@
 
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
+#include "attempts.h"
 #include "carried.h"
 #include "guides.h"
 #include "region.h"
@@ -377,11 +378,13 @@ Outcome loft(const std::vector<LoftRow>& all, const LoftShape& shape, const Topo
     return bodyOf(guidedSurfaces(ribbons, guides, isClosed(wires.front())));
   if (shape.ruled)
     return bodyOf(straightSurfaces(ribbons));
-  for (const bool calm : {false, true})
-    if (Outcome smooth = bodyOf(smoothSurfaces(ribbons, rows, shape, calm));
-        smooth.status != Velt::Ok || !shape.solid || !crossesItself(smooth.shape))
-      return smooth;
-  return failure("the loft runs through itself");
+  const auto smooth = [&](bool calm) { return bodyOf(smoothSurfaces(ribbons, rows, shape, calm)); };
+  return tryWays({{"smooth", [&] { return smooth(false); }}, {"smooth and calm", [&] { return smooth(true); }}},
+                 [&](Outcome made) {
+                   return made.status == Velt::Ok && shape.solid && crossesItself(made.shape)
+                            ? failure("the loft runs through itself")
+                            : made;
+                 });
 }
 
 }   // namespace kel

@@ -2,8 +2,8 @@
 
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
+#include "attempts.h"
 #include "dome.h"
-#include "guarded.h"
 #include "hood.h"
 #include "patchwork.h"
 #include "region.h"
@@ -203,24 +203,24 @@ Outcome patch(const std::vector<PatchBorder>& borders, const PatchInside& inside
   {
     const Footprint footprint = footprintOf(wire);
     const Rise rise = riseOver(footprint, borders, inside.bulge);
+    std::vector<Way> ways;
     if (footprint.isRound && inside.edges.empty() && inside.points.empty() &&
         std::none_of(borders.begin(), borders.end(), isFree))
-      if (Outcome hood =
-            guarded("patch", [&] { return hoodOver(wire, footprint, borders, rise, inside.withCurvature); });
-          hood.status == Velt::Ok)
-        return hood;
+      ways.push_back({"hood", [&] { return hoodOver(wire, footprint, borders, rise, inside.withCurvature); }});
+    // Long slots in shallow surfaces are met better from the plane.
     const Handle(Geom_Surface) dome = domeOver(wire, footprint, rise);
-    const auto joined = [&](GeomAbs_Shape joint) {
-      Outcome bent = filled(borders, inside, dome, sizeOf(wire), joint);
-      // Long slots in shallow surfaces are met better from the plane.
-      if (bent.status != Velt::Ok)
-        bent = filled(borders, inside, nullptr, sizeOf(wire), joint);
-      return isOut(bent, inside.bulge) ? failure("the patch would reach far beyond its boundary") : bent;
+    const auto from = [&](const Handle(Geom_Surface) & start, GeomAbs_Shape joint) {
+      return [&, start, joint] {
+        Outcome bent = filled(borders, inside, start, sizeOf(wire), joint);
+        return isOut(bent, inside.bulge) ? failure("the patch would reach far beyond its boundary") : bent;
+      };
     };
     if (inside.withCurvature)
-      if (Outcome bent = joined(GeomAbs_G2); bent.status == Velt::Ok)
-        return bent;
-    return joined(GeomAbs_G1);
+      ways.insert(ways.end(), {{"curved on, from a dome", from(dome, GeomAbs_G2)},
+                               {"curved on, from the plane", from(nullptr, GeomAbs_G2)}});
+    ways.insert(ways.end(), {{"smooth, from a dome", from(dome, GeomAbs_G1)},
+                             {"smooth, from the plane", from(nullptr, GeomAbs_G1)}});
+    return tryWays(ways);
   }
   Outcome free = filled(borders, inside, nullptr, sizeOf(wire), GeomAbs_C0);
   return isOut(free, 0) ? ruledInside(wire) : free;

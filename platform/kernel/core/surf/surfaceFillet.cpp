@@ -3,7 +3,7 @@
 #include "../solid/reseat.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
-#include "guarded.h"
+#include "attempts.h"
 #include "patchwork.h"
 #include "rollingBall.h"
 #include "splineFaces.h"
@@ -238,6 +238,9 @@ Outcome withSeamAwayFrom(const TopoDS_Shape& other, const TopoDS_Shape& sheet)
   return same;
 }
 
+// Both surfaces are cut where they meet, and the picked parts are kept. The edges that these have in common are the
+// corner to be rounded. Then a ball is rolled along it, or the engine rounds it, and both surfaces are cut back to the
+// fillet.
 SurfaceFillet filletAlong(const TopoDS_Shape& first, const gp_Pnt& firstPick, const TopoDS_Shape& second,
                           const gp_Pnt& secondPick, double radius)
 {
@@ -282,13 +285,14 @@ SurfaceFillet filletAlong(const TopoDS_Shape& first, const gp_Pnt& firstPick, co
     const bool areCut = result.first.status == Velt::Ok && result.second.status == Velt::Ok;
     return areCut ? Outcome() : failure("the surfaces cannot be cut back to the fillet");
   };
-  if (guarded("fillet", [&] { return take(byRolling(kept, corner, radius)); }).status != Velt::Ok)
-  {
-    if (seamMeets(first, second) || seamMeets(second, first))
-      return failed("a seam lies in the way");
-    if (const Outcome rounded = take(byEngine(shell, corner, radius)); rounded.status != Velt::Ok)
-      return {rounded, {}, {}};
-  }
+  const auto roundByEngine = [&] {
+    const bool isInWay = seamMeets(first, second) || seamMeets(second, first);
+    return isInWay ? noWay("a seam lies in the way") : take(byEngine(shell, corner, radius));
+  };
+  const Outcome rounded = tryWays(
+    {{"rolling ball", [&] { return take(byRolling(kept, corner, radius)); }}, {"by the engine", roundByEngine}});
+  if (rounded.status != Velt::Ok)
+    return {rounded, {}, {}};
 
   TopTools_MapOfShape sides;
   for (const Outcome* sheet : {&result.first, &result.second})

@@ -2,6 +2,7 @@
 
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
+#include "attempts.h"
 #include "carried.h"
 #include "guarded.h"
 #include "magnifier.h"
@@ -147,14 +148,16 @@ Outcome sweepAsItIs(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, co
   if (profile.state.status != Velt::Ok)
     return profile.state;
 
-  Outcome result = failure("the path or the motion is not for the engine");
+  std::vector<Way> ways;
   if (isPlain(options) && (planeOf(path.wire) || (isStraight(path.edges) && !path.closed)))
-    result = guarded("sweep", [&] {
-      return traceProfile(profile,
-                          [&](const TopoDS_Wire& wire, const TopoDS_Face&) { return traceByEngine(wire, path); });
-    });
-  if (result.status != Velt::Ok)   // the engine's corners also fail for a profile that leans against the path
-    result = traceAlong(path, profile, options);
+    ways.push_back({"by the engine", [&] {
+                      return traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face&) {
+                        return traceByEngine(wire, path);
+                      });
+                    }});
+  // The engine's corners also fail for a profile that leans against the path.
+  ways.push_back({"section by section", [&] { return traceAlong(path, profile, options); }});
+  Outcome result = tryWays(ways);
   if (result.status != Velt::Ok || !options.checkCrossing)
     return result;
   double reach = 0;

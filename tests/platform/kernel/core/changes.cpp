@@ -144,7 +144,7 @@ TEST(Changes, FailuresChangeNothing)
 #endif
   modelerTerm();
   setErrFunc(nullptr);
-  EXPECT_EQ(reports, (std::vector<std::wstring>{L"refuse: too large", L"throw: Standard_Failure, inside"}));
+  EXPECT_EQ(reports, (std::vector<std::wstring>{L"Too large.", L"Inside."}));
   EXPECT_EQ(describe(*body), before);
   EXPECT_EQ(partsOf(*body), parts);
 }

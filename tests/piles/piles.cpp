@@ -1,6 +1,7 @@
 // Builds random piles, reduces those that come out wrong to their few steps and prints them in the form that the table of
-// piles in the tests takes.
+// piles in the tests takes. At the end it tells which ways have led to the results.
 #include "piles.h"
+#include "answers.h"
 
 #include "kelBase.h"
 
@@ -13,8 +14,14 @@ using namespace kel::test;
 int main(int count, char** arguments)
 {
   VxModeler::modelerInit();
+  Answers answers;
   if (count == 2 && arguments[1][0] == '+')
-    return std::puts(faultOf(pileFrom(arguments[1])).c_str()) < 0;
+  {
+    std::puts(faultOf(pileFrom(arguments[1])).c_str());
+    answers.count();
+    answers.print();
+    return 0;
+  }
   const int first = count > 1 ? std::atoi(arguments[1]) : 1, last = count > 2 ? std::atoi(arguments[2]) : first + 9,
             booleans = count > 3 ? std::atoi(arguments[3]) : 40;
   int wrong = 0;
@@ -25,6 +32,7 @@ int main(int count, char** arguments)
     const auto start = std::chrono::steady_clock::now();
     const std::string fault = faultOf(pile);
     const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    answers.count();
     if (fault.empty())
     {
       if (seconds > 10)
@@ -36,6 +44,7 @@ int main(int count, char** arguments)
     std::printf("%d: %s\n  %s\n  {\"%s\"},\n", seed, fault.c_str(), faultOf(few).c_str(), textOf(few).c_str());
     std::fflush(stdout);
   }
-  std::printf("%d of %d piles wrong\n", wrong, last - first + 1);
+  std::printf("%d of %d piles wrong\n\n", wrong, last - first + 1);
+  answers.print();
   return wrong ? 1 : 0;
 }

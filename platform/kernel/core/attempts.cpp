@@ -1,0 +1,35 @@
+#include "attempts.h"
+
+#include "budget.h"
+#include "guarded.h"
+
+#include <optional>
+
+namespace kel {
+
+Outcome tryWays(const std::vector<Way>& ways, const Check& check)
+{
+  Budget& budget = Budget::ofOperation();
+  std::optional<Outcome> refusal;
+  for (const Way& way : ways)
+  {
+    const bool isLate = refusal && budget.isSpent();
+    const double start = processorTime(), lostBefore = budget.lost();
+    Outcome result = guarded(way.name, [&] {
+      return isLate ? noWay("there is no time left") : check ? check(way.make()) : way.make();
+    });
+    if (result.status == Velt::Ok)
+      return result;
+    budget.charge(processorTime() - start, lostBefore);
+    if (!refusal)
+      refusal = std::move(result);
+    else if (!refusal->isForUser && result.isForUser)
+    {
+      refusal->why = std::move(result.why);
+      refusal->isForUser = true;
+    }
+  }
+  return refusal ? std::move(*refusal) : noWay("there is no way");
+}
+
+}   // namespace kel

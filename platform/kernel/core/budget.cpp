@@ -1,0 +1,52 @@
+#include "budget.h"
+
+#include <algorithm>
+#include <ctime>
+
+namespace kel {
+
+namespace {
+
+// Builds for finding faults work more slowly, and have to come to the same results.
+#if defined(__SANITIZE_ADDRESS__) || !defined(__OPTIMIZE__)
+constexpr double kPace = 8;
+#else
+constexpr double kPace = 1;
+#endif
+
+}   // namespace
+
+double processorTime()
+{
+  timespec time;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return double(time.tv_sec) + 1e-9 * double(time.tv_nsec);
+}
+
+Budget& Budget::ofOperation()
+{
+  thread_local Budget budget;
+  return budget;
+}
+
+void Budget::open()
+{
+  m_start = processorTime();
+  m_seconds = kPace * kSeconds;
+  m_lost = 0;
+}
+
+void Budget::allowFor(size_t faces)
+{
+  m_seconds = std::max(m_seconds, kPace * (kSeconds + kSecondsPerFace * double(faces)));
+}
+
+Handle(Patience) Patience::forFaces(size_t count)
+{
+  // However late a call comes, it gets some time: its operation may do many things one after the other.
+  constexpr double kLeast = 1;
+  return new Patience(
+    std::max(Budget::ofOperation().start() + kPace * (5 + 0.1 * double(count)), processorTime() + kPace * kLeast));
+}
+
+}   // namespace kel

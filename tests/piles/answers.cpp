@@ -1,0 +1,60 @@
+#include "answers.h"
+
+#include "kelBase.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <unistd.h>
+
+using namespace VxModeler;
+
+Answers::Answers() : m_folder(std::filesystem::temp_directory_path() / ("kernelAnswers" + std::to_string(getpid())))
+{
+  std::filesystem::create_directory(m_folder);
+  Debug::setJournalPath(m_folder.c_str());
+  Debug::setJournaling(true);
+}
+
+Answers::~Answers()
+{
+  Debug::setJournaling(false);
+  std::filesystem::remove_all(m_folder);
+}
+
+// Calls stand behind those that they made. A way counts when all that called it have succeeded too.
+void Answers::count()
+{
+  Debug::setJournaling(false);
+  std::vector<std::vector<std::string>> open;   // by depth: what has answered since the last call around it ended
+  std::ifstream journal(m_folder + "/kernelJournal.txt");
+  for (std::string line; std::getline(journal, line);)
+  {
+    const std::string call = line.substr(line.find(" ms  ") + 5);
+    const size_t failed = call.find(" failed: ");
+    const std::string path = call.substr(0, failed);
+    size_t depth = 0;
+    for (size_t at = path.find(" > "); at != std::string::npos; at = path.find(" > ", at + 1))
+      depth++;
+    open.resize(std::max(open.size(), depth + 2));
+    if (failed == std::string::npos)
+    {
+      open[depth].push_back(path);
+      open[depth].insert(open[depth].end(), open[depth + 1].begin(), open[depth + 1].end());
+    }
+    open[depth + 1].clear();
+  }
+  if (!open.empty())
+    for (const std::string& path : open[0])
+      m_counts[path]++;
+  std::filesystem::remove(m_folder + "/kernelJournal.txt");
+  Debug::setJournaling(true);
+}
+
+void Answers::print() const
+{
+  std::printf("Ways that have answered:\n");
+  for (const auto& [way, times] : m_counts)
+    std::printf("%6d  %s\n", times, way.c_str());
+}

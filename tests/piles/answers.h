@@ -1,0 +1,22 @@
+// Counts which ways the operations of a program have taken to their results, from the kernel's journal.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+class Answers
+{
+public:
+  Answers();    // journals into a folder of its own
+  ~Answers();   // and takes that away
+  Answers(const Answers&) = delete;
+  Answers& operator=(const Answers&) = delete;
+
+  void count();   // what has been done since the last time
+  void print() const;
+
+private:
+  std::string m_folder;
+  std::map<std::string, int> m_counts;
+};
