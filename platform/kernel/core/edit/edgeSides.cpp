@@ -1,4 +1,5 @@
 #include "edgeSides.h"
+#include "../tolerances.h"
 
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
@@ -65,11 +66,10 @@ TopoDS_Face faceAcross(const FacesAtEdges& faces, const TopoDS_Edge& edge, const
 
 bool meetSmoothly(const TopoDS_Face& a, const TopoDS_Face& b, const TopoDS_Edge& edge)
 {
-  constexpr double kSmooth = 1e-3;
   for (double share : {0.1, 0.5, 0.9})
   {
     const auto here = sideAt(a, edge, share), there = sideAt(b, edge, share);
-    if (!here || !there || here->normal.Angle(there->normal) > kSmooth)
+    if (!here || !there || here->normal.Angle(there->normal) > kSmoothAngle)
       return false;
   }
   return true;

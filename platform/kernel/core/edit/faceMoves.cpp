@@ -17,6 +17,7 @@
 #include "../solid/cuts.h"
 #include "../solid/places.h"
 #include "../solid/shapes.h"
+#include "../tolerances.h"
 #include "../transformed.h"
 
 #include <BRepBuilderAPI_MakeFace.hxx>
@@ -33,8 +34,6 @@
 namespace kel {
 
 namespace {
-
-constexpr double kUpright = 1e-6;
 
 gp_Trsf shift(const gp_Vec& by)
 {
@@ -64,7 +63,7 @@ bool isBetweenUprights(const FacesAtEdges& faces, const TopoDS_Shape& face, cons
     for (double share : {0.1, 0.5, 0.9})
     {
       const auto side = sideAt(across, TopoDS::Edge(edge), share);
-      if (!side || std::abs(side->normal.Dot(normal)) > kUpright)
+      if (!side || std::abs(side->normal.Dot(normal)) > kParallel)
         return false;
     }
   }
@@ -372,7 +371,7 @@ Outcome movedInPlane(const TopoDS_Shape& region, const std::vector<Move>& moves,
   {
     const TopTools_ListOfShape& side = prism.Generated(move.entity);
     if (side.Extent() != 1 || move.entity.ShapeType() != TopAbs_EDGE ||
-        !gp_Vec(up).IsParallel(gp_Vec(up).Transformed(move.motion), kUpright) ||
+        !gp_Vec(up).IsParallel(gp_Vec(up).Transformed(move.motion), kParallel) ||
         std::abs(gp_Vec(move.motion.TranslationPart()).Dot(up)) > Precision::Confusion())
       return failure("a border would leave the plane");
     sides.push_back({asTheyStand(prism.Shape(), {side.First()})[0], move.motion});

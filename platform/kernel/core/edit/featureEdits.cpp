@@ -9,6 +9,7 @@
 #include "../planar.h"
 #include "../solid/booleans.h"
 #include "../solid/shapes.h"
+#include "../tolerances.h"
 
 #include <TopoDS.hxx>
 
@@ -31,8 +32,7 @@ Shapes grown(const FacesAtEdges& facesAt, const Shapes& faces, bool inner)
       if (next.IsNull() || contains(all, next))
         continue;
       const auto here = sideAt(TopoDS::Face(all[i]), edge), there = sideAt(next, edge);
-      constexpr double kSmooth = 1e-3;
-      if (here && there && here->normal.Dot(there->into) * (inner ? 1 : -1) > -kSmooth)
+      if (here && there && here->normal.Dot(there->into) * (inner ? 1 : -1) > -kSmoothAngle)
         all.push_back(next);
     }
   return all;
@@ -129,8 +129,7 @@ private:
   bool makesTheSame(const Outcome& feature) const
   {
     const Outcome same = m_parts.joined(feature.shape);
-    constexpr double kNothing = 1e-7;
-    return same.status == Velt::Ok && std::abs(volumeChange(m_body, same.shape)) < kNothing * boxVolumeOf(m_body);
+    return same.status == Velt::Ok && std::abs(volumeChange(m_body, same.shape)) < kSameVolume * boxVolumeOf(m_body);
   }
 
   // A bore that others cross is in pieces. It is whole in the body without them.

@@ -1,11 +1,10 @@
-// Which numbers count as lengths. Below a millionth the engine's own tolerance decides what comes out.
+// Which numbers count as lengths.
 #pragma once
+#include "../tolerances.h"
 
 #include <cmath>
 
 namespace kel {
-
-inline constexpr double kShortestLength = 1e-6;
 
 inline bool isLength(double value)
 {

@@ -14,6 +14,7 @@
 #include "../surf/parallelSurface.h"
 #include "../surf/splineFaces.h"
 #include "../surf/splineSurfaces.h"
+#include "../tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepLProp_SLProps.hxx>
@@ -38,7 +39,7 @@ std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distan
 bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<TopoDS_Shape>& from, double distance,
                    const std::vector<TopoDS_Shape>& openings)
 {
-  const Clearance clearance(from, std::abs(distance) * (1 - 1e-3) - 1e-5, openings);
+  const Clearance clearance(from, std::abs(distance) * (1 - 1e-3) - kJoinGap, openings);
   TopTools_MapOfShape seen;
   for (const TopoDS_Shape& face : moved)
   {

@@ -2,6 +2,7 @@
 
 #include "../planar.h"
 #include "../solid/shapes.h"
+#include "../tolerances.h"
 
 #include <BRep_Builder.hxx>
 #include <BRep_GCurve.hxx>
@@ -112,7 +113,7 @@ bool isSameMotion(const gp_Trsf& a, const gp_Trsf& b)
 {
   for (int row = 1; row <= 3; row++)
     for (int column = 1; column <= 4; column++)
-      if (std::abs(a.Value(row, column) - b.Value(row, column)) > 1e-12)
+      if (std::abs(a.Value(row, column) - b.Value(row, column)) > kNothing)
         return false;
   return true;
 }
@@ -219,7 +220,7 @@ bool Reshape::carryFace(const TopoDS_Face& old)
       return fail("a bent face cannot follow");
     motion = &edge.motion;
   }
-  if (!motion || std::abs(motion->ScaleFactor() - 1) > 1e-9)
+  if (!motion || std::abs(motion->ScaleFactor() - 1) > kRounding)
     return fail("a bent face can only be moved and turned");
 
   BRep_Builder builder;

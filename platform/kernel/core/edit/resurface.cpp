@@ -10,6 +10,7 @@
 #include "../solid/shapes.h"
 #include "../surf/parallelSurface.h"
 #include "../surf/splineSurfaces.h"
+#include "../tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -126,7 +127,7 @@ public:
   // The plane at `distance` behind the point.
   void add(gp_Vec normal, double distance)
   {
-    constexpr double kParallel = 1e-4;
+    constexpr double kNearlyParallel = 1e-4;
     distance = -distance;
     // What the planes before have settled is taken out.
     for (int i = 0; i < m_count; i++)
@@ -136,7 +137,7 @@ public:
       distance -= m_distances[i] * share;
     }
     const double size = normal.Magnitude();
-    if (m_count == 3 || size < kParallel)
+    if (m_count == 3 || size < kNearlyParallel)
       return;
     m_axes[m_count] = normal / size;
     m_distances[m_count++] = distance / size;
@@ -484,7 +485,7 @@ private:
     if (!liesOnBoth(old, now, Precision::Confusion()))
     {
       now = crossing(old, before, from, to, closed);
-      if (!liesOnBoth(old, now, 1e-5))
+      if (!liesOnBoth(old, now, kJoinGap))
         return fail("the faces at an edge do not meet any more");
       m_loose.Add(old);
     }
@@ -556,7 +557,7 @@ private:
         curve = closedAt(from, curve);
       const auto placeOf = [&](const gp_Pnt& point, double& place) {
         const GeomAPI_ProjectPointOnCurve foot(point, curve);
-        if (foot.NbPoints() == 0 || foot.LowerDistance() > 1e-5)
+        if (foot.NbPoints() == 0 || foot.LowerDistance() > kJoinGap)
           return false;
         place = foot.LowerDistanceParameter();
         return true;
@@ -588,7 +589,7 @@ private:
         // The engine starts it where it likes.
         first = curve->FirstParameter();
         last = curve->LastParameter();
-        if (curve->Value(first).Distance(from) > 1e-5 || curve->Value(last).Distance(from) > 1e-5)
+        if (curve->Value(first).Distance(from) > kJoinGap || curve->Value(last).Distance(from) > kJoinGap)
           continue;
       }
       const double away = last > first ? curve->Value((first + last) / 2).Distance(middle) : HUGE_VAL;
@@ -691,7 +692,7 @@ private:
     if (m_loose.Contains(old))
     {
       builder.SameParameter(edge, false);
-      BRepLib::SameParameter(edge, 1e-5);
+      BRepLib::SameParameter(edge, kJoinGap);
     }
   }
 

@@ -15,6 +15,7 @@
 #include "../solid/cleaning.h"
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
+#include "../tolerances.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
@@ -30,8 +31,6 @@
 namespace kel {
 
 namespace {
-
-constexpr double kStraight = 1e-6;
 
 // The skin, its moved self turned round, and between them a rim at each open face. An open face stays where it is while
 // the others move, so that the moved borders lie in it.
@@ -135,9 +134,9 @@ bool runsAlong(const TopoDS_Face& face, const gp_Dir& way)
   const BRepAdaptor_Surface surface(face, false);
   switch (surface.GetType())
   {
-  case GeomAbs_Plane: return surface.Plane().Axis().Direction().IsNormal(way, kStraight);
-  case GeomAbs_Cylinder: return surface.Cylinder().Axis().Direction().IsParallel(way, kStraight);
-  case GeomAbs_SurfaceOfExtrusion: return surface.Direction().IsParallel(way, kStraight);
+  case GeomAbs_Plane: return surface.Plane().Axis().Direction().IsNormal(way, kParallel);
+  case GeomAbs_Cylinder: return surface.Cylinder().Axis().Direction().IsParallel(way, kParallel);
+  case GeomAbs_SurfaceOfExtrusion: return surface.Direction().IsParallel(way, kParallel);
   default: return false;
   }
 }

@@ -24,7 +24,7 @@ namespace kel {
 
 namespace {
 
-constexpr double kTolerance = 1e-4;
+constexpr double kOffsetError = 1e-4;
 
 // The engine writes into the edges it is given. So it works on a copy.
 class Workpiece
@@ -73,7 +73,7 @@ TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const std::ve
 
   const Workpiece work(shell);
   BRepOffset_MakeOffset engine;
-  engine.Initialize(work.shape(), distance, kTolerance, BRepOffset_Skin, false, false, GeomAbs_Intersection);
+  engine.Initialize(work.shape(), distance, kOffsetError, BRepOffset_Skin, false, false, GeomAbs_Intersection);
   for (const FaceMove& move : own)
     if (here.Contains(move.face))
       engine.SetOffsetOnFace(TopoDS::Face(work.of(move.face)), move.distance);
@@ -167,7 +167,7 @@ Outcome thickenSkin(const TopoDS_Shape& sheet, double distance)
   {
     const Workpiece work(shell);
     BRepOffset_MakeOffset engine;
-    engine.Initialize(work.shape(), distance, kTolerance, BRepOffset_Skin, false, false, GeomAbs_Intersection, true);
+    engine.Initialize(work.shape(), distance, kOffsetError, BRepOffset_Skin, false, false, GeomAbs_Intersection, true);
     engine.MakeOffsetShape();
     if (!engine.IsDone() || engine.Shape().IsNull())
       return failure("the sheet cannot be made that thick");
@@ -196,7 +196,7 @@ Outcome hollowSkin(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape>& o
 {
   const Workpiece work(solid);
   BRepOffset_MakeOffset engine;
-  engine.Initialize(work.shape(), distance, kTolerance, BRepOffset_Skin, false, false, GeomAbs_Intersection);
+  engine.Initialize(work.shape(), distance, kOffsetError, BRepOffset_Skin, false, false, GeomAbs_Intersection);
   for (const TopoDS_Shape& face : openFaces)
     engine.AddFace(TopoDS::Face(work.of(face)));
   engine.MakeThickSolid();

@@ -11,6 +11,7 @@
 #include "../solid/cuts.h"
 #include "../solid/shapes.h"
 #include "../surf/skin.h"
+#include "../tolerances.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -54,7 +55,7 @@ bool hasKink(const Geom_Curve& curve)
   gp_Vec leaving, arriving;
   curve.D1(curve.FirstParameter(), point, leaving);
   curve.D1(curve.LastParameter(), point, arriving);
-  return leaving.Angle(arriving) > 1e-3;
+  return leaving.Angle(arriving) > kSmoothAngle;
 }
 
 // A wall that goes round to a corner with itself, in two halves which can lean against each other.
@@ -110,7 +111,7 @@ Handle(Geom_Surface) leaningSurface(const TopoDS_Face& face, const gp_Ax1& draft
   const BRepAdaptor_Surface own(face);
   const bool whole =
     curve->IsClosed() && !hasKink(*curve) &&
-    own.LastUParameter() - own.FirstUParameter() > (1 - 1e-9) * (curve->LastParameter() - curve->FirstParameter());
+    own.LastUParameter() - own.FirstUParameter() > (1 - kRounding) * (curve->LastParameter() - curve->FirstParameter());
   if (!whole)
     curve = new Geom_TrimmedCurve(curve, own.FirstUParameter(), own.LastUParameter());
   const double height = heightOf(curve->Value(curve->FirstParameter()));

@@ -11,6 +11,7 @@
 #include "../solid/cuts.h"
 #include "../solid/places.h"
 #include "../solid/shapes.h"
+#include "../tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -185,7 +186,7 @@ public:
     if (m_faces[0].IsNull() || (m_curve.GetType() != GeomAbs_Line && m_curve.GetType() != GeomAbs_Circle))
       return false;
     const auto one = sideAt(m_faces[0], m_size.edge), other = sideAt(m_faces[1], m_size.edge);
-    if (!one || !other || one->normal.IsParallel(other->normal, 1e-3))
+    if (!one || !other || one->normal.IsParallel(other->normal, kSmoothAngle))
       return false;
     m_corner = one->point;
     m_isConvex = one->normal.Dot(other->into) < 0;

@@ -4,6 +4,7 @@
 
 #include "../planar.h"
 #include "../solid/shapes.h"
+#include "../tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
@@ -46,12 +47,12 @@ struct Piece
 bool append(Piece& piece, const Piece& next)
 {
   const GeomAdaptor_Curve a(piece.curve), b(next.curve);
-  if (a.GetType() != b.GetType() || piece.end().Distance(next.start()) > 1e-6)
+  if (a.GetType() != b.GetType() || piece.end().Distance(next.start()) > kSamePlace)
     return false;
   if (a.GetType() == GeomAbs_Line)
   {
     const gp_Vec way(piece.start(), piece.end()), on(next.start(), next.end());
-    if (way.Angle(on) > 1e-9)
+    if (way.Angle(on) > kRounding)
       return false;
     const gp_Pnt start = piece.start(), end = next.end();
     piece.curve = new Geom_Line(start, gp_Vec(start, end));
@@ -64,9 +65,9 @@ bool append(Piece& piece, const Piece& next)
     const gp_Circ one = a.Circle(), other = b.Circle();
     const bool sameSense =
       (one.Axis().Direction().Dot(other.Axis().Direction()) > 0) == (piece.reversed == next.reversed);
-    if (!sameSense || one.Location().Distance(other.Location()) > 1e-7 ||
-        std::abs(one.Radius() - other.Radius()) > 1e-7 ||
-        piece.last - piece.first + next.last - next.first > 2 * M_PI + 1e-9)
+    if (!sameSense || one.Location().Distance(other.Location()) > Precision::Confusion() ||
+        std::abs(one.Radius() - other.Radius()) > Precision::Confusion() ||
+        piece.last - piece.first + next.last - next.first > 2 * M_PI + kRounding)
       return false;
     (piece.reversed ? piece.first : piece.last) += (next.last - next.first) * (piece.reversed ? -1 : 1);
   }
@@ -162,8 +163,8 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
   {
     const BRepAdaptor_Curve curve(edge);
     for (double share : {0.0, 0.3, 0.7, 1.0})
-      if (plane.Distance(
-            curve.Value(curve.FirstParameter() + share * (curve.LastParameter() - curve.FirstParameter()))) > 1e-6)
+      if (plane.Distance(curve.Value(curve.FirstParameter() +
+                                     share * (curve.LastParameter() - curve.FirstParameter()))) > kSamePlace)
         return failure("the wire does not lie across the direction", Velt::InvalidInput);
   }
 
@@ -201,7 +202,7 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
       piece.reversed = edge.Orientation() == TopAbs_REVERSED;
       const gp_Pnt middle = piece.curve->Value((piece.first + piece.last) / 2);
       const BRepExtrema_DistShapeShape away(BRepBuilderAPI_MakeVertex(middle).Vertex(), wire);
-      if (!away.IsDone() || away.Value() < std::abs(distance) * (1 - 1e-3) - 1e-6)
+      if (!away.IsDone() || away.Value() < std::abs(distance) * (1 - 1e-3) - kSamePlace)
         return failure("the wire would cross itself at this distance");
       if (gap == Gap::straight && aroundCorners.Contains(edge))
       {
@@ -215,7 +216,7 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
     }
     if (pieces.empty())
       continue;
-    const bool ring = pieces.front().start().Distance(pieces.back().end()) < 1e-6;
+    const bool ring = pieces.front().start().Distance(pieces.back().end()) < kSamePlace;
     if (ring && pieces.size() > 1 && append(pieces.back(), pieces.front()))
       pieces.erase(pieces.begin());
     if (ring)

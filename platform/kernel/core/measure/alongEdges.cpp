@@ -26,7 +26,7 @@ using namespace kel;
 namespace VxModeler {
 namespace {
 
-constexpr double kSmoothAngle = 0.01;   // up to this angle two edges count as one line
+constexpr double kOneLine = 0.01;   // up to this angle two edges count as one line
 
 // An edge as a curve of ours, whose parameter runs in proportion to the edge's own.
 struct EdgeCurve
@@ -89,7 +89,7 @@ Edge* next(const Edge* edge, const Vertex* at)
 {
   const VxGeVector3d direction = leaving(edge, at);
   Edge* best = nullptr;
-  double smallest = kSmoothAngle;
+  double smallest = kOneLine;
   for (Edge* other : at->edges)
   {
     if (other == edge || !share(edge, other))

@@ -1,6 +1,7 @@
 #include "hiddenLines.h"
 
 #include "solid/shapes.h"
+#include "tolerances.h"
 #include "windings.h"
 
 #include <BRepBuilderAPI_Transform.hxx>
@@ -21,8 +22,6 @@
 
 namespace kel {
 namespace {
-
-constexpr double kSmoothAngle = 1e-3;
 
 // The curves of edges. The search makes the edges anew and only passes their geometry on, and of geometry that serves edges
 // at several places each edge has a curve of its own.

@@ -1,5 +1,6 @@
 #include "booleans.h"
 
+#include "../tolerances.h"
 #include "attempts.h"
 #include "cleaning.h"
 #include "cuts.h"
@@ -118,7 +119,7 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   Outcome result = intersected();
   // A sheet that only crosses another loses nothing, and is not to be divided either.
   if (result.status == Velt::Ok && operation == Combine::subtract && sheets &&
-      std::abs(areaChange(blank, result.shape)) < 1e-9 * areaOf(blank))
+      std::abs(areaChange(blank, result.shape)) < kRounding * areaOf(blank))
   {
     result = Outcome();
     result.shape = blank;

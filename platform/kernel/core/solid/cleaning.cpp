@@ -1,5 +1,6 @@
 #include "cleaning.h"
 
+#include "../tolerances.h"
 #include "knownBoxes.h"
 #include "pieces.h"
 #include "shapes.h"
@@ -203,11 +204,10 @@ Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, bool faces
   Outcome result = copy.putBack(engine.Shape(), engine.History());
   if (!part.IsSame(body))
     result.shape = withPart(body, part, result);
-  constexpr double kNothing = 1e-7;   // planes and simple curves leave no room for errors
   const double size = sizeOf(body);
   const bool same = hasEntities(body, TopAbs_SOLID)
-                      ? std::abs(volumeChange(body, result.shape)) < kNothing * boxVolumeOf(body)
-                      : std::abs(areaChange(body, result.shape)) < kNothing * size * size;
+                      ? std::abs(volumeChange(body, result.shape)) < kSameVolume * boxVolumeOf(body)
+                      : std::abs(areaChange(body, result.shape)) < kSameVolume * size * size;
   return same ? accept(std::move(result), {body}) : failure("the joined faces are not what they were");
 }
 

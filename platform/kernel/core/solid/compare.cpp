@@ -1,5 +1,6 @@
 #include "compare.h"
 
+#include "../tolerances.h"
 #include "integration.h"
 #include "shapes.h"
 
@@ -63,7 +64,7 @@ bool areAlike(const TopoDS_Shape& one, const TopoDS_Shape& other)
   if (kindOf(one) != kindOf(other) || partsOf(one).size() != partsOf(other).size())
     return false;
 
-  const double size = std::max(1.0, sizeOf(one)), near = 1e-6 * size;
+  const double size = std::max(1.0, sizeOf(one)), near = kSamePlace * size;
   for (TopAbs_ShapeEnum kind : {TopAbs_VERTEX, TopAbs_EDGE, TopAbs_FACE})
   {
     const std::vector<Mark> marks = marksOf(one, kind);

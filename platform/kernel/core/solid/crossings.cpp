@@ -106,9 +106,9 @@ bool crossFrom(Skin& one, Place a, Skin& other, Place b, double farthest)
 // Whether two faces lie on each other around here.
 bool coincide(const Facet& a, const Facet& b)
 {
-  constexpr double kParallel = 0.35, kAnyAngle = 1;
+  constexpr double kAlongside = 0.35, kAnyAngle = 1;
   constexpr double kLeastShare = 0.1;   // of the smaller facet; where surfaces touch along a line, they share less
-  if (a.skin == b.skin || a.normal.CrossMagnitude(b.normal) > kParallel)
+  if (a.skin == b.skin || a.normal.CrossMagnitude(b.normal) > kAlongside)
     return false;
   const Polygon part = partNear(a, b, a.stray + b.stray + Precision::Confusion(), 0);
   if (doubleAreaOf(part) < kLeastShare * std::min(a.area, b.area))

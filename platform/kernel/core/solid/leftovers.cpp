@@ -1,5 +1,6 @@
 #include "leftovers.h"
 
+#include "../tolerances.h"
 #include "cleaning.h"
 #include "pieces.h"
 #include "places.h"
@@ -98,8 +99,9 @@ Outcome withTouches(const TopoDS_Shape& body, const TopoDS_Shape& around)
       pieces.push_back(piece.Oriented(face.Orientation()));
     return pieces.empty() ? std::vector<TopoDS_Shape>{face} : pieces;
   });
-  return std::abs(volumeChange(body, result.shape)) < 1e-7 * boxVolumeOf(body) ? accept(std::move(result), {body})
-                                                                               : noWay("the body runs through itself");
+  return std::abs(volumeChange(body, result.shape)) < kSameVolume * boxVolumeOf(body)
+           ? accept(std::move(result), {body})
+           : noWay("the body runs through itself");
 }
 
 bool returnHollows(TopoDS_Shape& result)

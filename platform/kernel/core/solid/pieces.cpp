@@ -1,5 +1,6 @@
 #include "pieces.h"
 
+#include "../tolerances.h"
 #include "attempts.h"
 #include "shapes.h"
 
@@ -40,11 +41,10 @@ TopoDS_Shape withFaces(const TopoDS_Shape& body,
 
 double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other, double fuzzy)
 {
-  constexpr double kExactness = 1e-5;
   const double size = std::min(sizeOf(one), sizeOf(other));
   const bool solid = hasEntities(one, TopAbs_SOLID) && hasEntities(other, TopAbs_SOLID);
   const double whole = solid ? std::min(boxVolumeOf(one), boxVolumeOf(other)) : size * size;
-  return kExactness * whole + fuzzy * (solid ? size * size : size);
+  return kJoinGap * whole + fuzzy * (solid ? size * size : size);
 }
 
 Outcome matchedCoarser(double size, const std::function<Outcome(double fuzzy)>& divide)

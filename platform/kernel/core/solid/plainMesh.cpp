@@ -1,4 +1,5 @@
 #include "plainMesh.h"
+#include "../tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -195,7 +196,7 @@ private:
           continue;
         // An ear that holds other corners comes last: only crossing chords leave no other.
         const auto inside = [&](const gp_XY& p) {
-          const double slack = 1e-9 * std::abs(area);
+          const double slack = kRounding * std::abs(area);
           return (pb - pa).Crossed(p - pa) > slack && (pc - pb).Crossed(p - pb) > slack &&
                  (pa - pc).Crossed(p - pc) > slack;
         };

@@ -17,6 +17,7 @@
 #include "topology.h"
 #include "workpiece.h"
 
+#include "../tolerances.h"
 #include "geOcct.h"
 #include "kelEdit.h"
 
@@ -44,7 +45,7 @@ Status sewBodies(BODY*& result, BODY* const* sheets, size_t count, bool solid)
                 guarded("stitch",
                         [&] {
                           const TopoDS_Shape all = compoundOf(shapes);
-                          Outcome sewn = sew(all, 1e-5 * sizeOf(all));
+                          Outcome sewn = sew(all, kJoinGap * sizeOf(all));
                           if (!solid || sewn.status != Velt::Ok)
                             return sewn;
                           Outcome closed = solidOf(sewn.shape);

@@ -1,5 +1,6 @@
 #include "reseat.h"
 
+#include "../tolerances.h"
 #include "places.h"
 #include "shapes.h"
 #include "sheets.h"
@@ -127,7 +128,7 @@ Outcome reseated(const TopoDS_Shape& body, const TopoDS_Shape& around)
   if (solid.status != Velt::Ok)
     return noWay("the faces cannot be laid anew");
   Outcome result = then(std::move(laid), std::move(solid));
-  const double slack = 1e-7 * boxVolumeOf(body);
+  const double slack = kSameVolume * boxVolumeOf(body);
   return std::abs(volumeChange(body, result.shape)) < slack ? result : noWay("the faces cannot be laid anew");
 }
 
@@ -152,7 +153,7 @@ Outcome reseatedSheet(const TopoDS_Shape& sheet)
   }
   laid.shape = bodyForm(compoundOf(parts));
   const double area = areaOf(sheet);
-  return std::abs(areaOf(laid.shape) - area) < 1e-7 * area ? laid : noWay("the face cannot be laid anew");
+  return std::abs(areaOf(laid.shape) - area) < kSameVolume * area ? laid : noWay("the face cannot be laid anew");
 }
 
 }   // namespace kel

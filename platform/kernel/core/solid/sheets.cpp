@@ -1,5 +1,6 @@
 #include "sheets.h"
 
+#include "../tolerances.h"
 #include "budget.h"
 #include "places.h"
 #include "planar.h"
@@ -124,7 +125,7 @@ Outcome laidOn(const gp_Pln& plane, const TopoDS_Shape& sheet)
 {
   const BRep_Builder builder;
   const Handle(Geom_Plane) surface = new Geom_Plane(plane);
-  const double near = 1e-6 * std::max(1.0, sizeOf(sheet));
+  const double near = kSamePlace * std::max(1.0, sizeOf(sheet));
   Outcome result;
   result.history = new BRepTools_History;
   std::vector<TopoDS_Shape> faces;
@@ -134,7 +135,7 @@ Outcome laidOn(const gp_Pln& plane, const TopoDS_Shape& sheet)
     const TopoDS_Face forward = TopoDS::Face(old.Oriented(TopAbs_FORWARD));
     const std::optional<gp_Pln> own = planeOf(forward);
     const TopExp_Explorer vertex(old, TopAbs_VERTEX);
-    if (!own || !own->Axis().IsParallel(plane.Axis(), 1e-6) ||
+    if (!own || !own->Axis().IsParallel(plane.Axis(), kParallel) ||
         (vertex.More() && plane.Distance(BRep_Tool::Pnt(TopoDS::Vertex(vertex.Current()))) > near))
       return failure("the regions lie in different planes", Velt::NotApplicable);
     const bool opposite = own->Axis().Direction() * plane.Axis().Direction() < 0;
@@ -192,7 +193,7 @@ Outcome solidOf(const TopoDS_Shape& sheet)
   const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE);
   if (!isClosed(faces))
   {
-    Outcome sewn = sew(sheet, std::max(10 * Precision::Confusion(), 1e-6 * sizeOf(sheet)));
+    Outcome sewn = sew(sheet, std::max(10 * Precision::Confusion(), kSamePlace * sizeOf(sheet)));
     if (sewn.status != Velt::Ok || !isClosed(entitiesOf(sewn.shape, TopAbs_FACE)))
       return failure("the sheet does not close", Velt::NotApplicable);
     Outcome solid = solidOf(sewn.shape);

@@ -1,5 +1,6 @@
 #include "skinFacets.h"
 
+#include "../tolerances.h"
 #include "meshing.h"
 #include "shapes.h"
 #include "spans.h"
@@ -31,7 +32,7 @@ Skin::Place Skin::at(double u, double v) const
   m_surface.D1(u, v, place.point, place.du, place.dv);
   const gp_Vec across = place.du.Crossed(place.dv);
   const double length = across.Magnitude();
-  if (length > 1e-9 * (place.du.SquareMagnitude() + place.dv.SquareMagnitude()) && length > gp::Resolution())
+  if (length > kRounding * (place.du.SquareMagnitude() + place.dv.SquareMagnitude()) && length > gp::Resolution())
     place.normal = across / length;
   return place;
 }

@@ -1,5 +1,6 @@
 #include "soundness.h"
 
+#include "../tolerances.h"
 #include "planar.h"
 #include "shapes.h"
 
@@ -136,7 +137,7 @@ bool haveSameGround(const TopoDS_Face& one, const TopoDS_Face& other)
   if (BRep_Tool::Surface(one, place) == BRep_Tool::Surface(other, otherPlace) && place == otherPlace)
     return true;
   const std::optional<gp_Pln> plane = planeOf(one), otherPlane = planeOf(other);
-  return plane && otherPlane && plane->Axis().Direction().IsEqual(otherPlane->Axis().Direction(), 1e-12) &&
+  return plane && otherPlane && plane->Axis().Direction().IsEqual(otherPlane->Axis().Direction(), kNothing) &&
          plane->Distance(otherPlane->Location()) < Precision::Confusion();
 }
 
@@ -222,7 +223,7 @@ bool isDisk(const TopoDS_Face& face)
     return false;
   const gp_Ax1 axis = border.Circle().Axis();
   return plane->Distance(axis.Location()) < Precision::Confusion() &&
-         plane->Axis().Direction().IsEqual(sense > 0 ? axis.Direction() : axis.Direction().Reversed(), 1e-9);
+         plane->Axis().Direction().IsEqual(sense > 0 ? axis.Direction() : axis.Direction().Reversed(), kRounding);
 }
 
 // Each edge of a closed skin is passed as often one way as the other.

@@ -1,6 +1,7 @@
 #include "stitch.h"
 
 #include "../edit/edgeSides.h"
+#include "../tolerances.h"
 #include "shapes.h"
 #include "soundness.h"
 
@@ -201,7 +202,7 @@ bool foldsBack(const TopoDS_Face& one, const TopoDS_Edge& border, const TopoDS_F
                const TopoDS_Edge& otherBorder)
 {
   const auto side = sideAt(one, border), otherSide = sideAt(other, otherBorder);
-  return side && otherSide && side->into.Angle(otherSide->into) < 1e-3;
+  return side && otherSide && side->into.Angle(otherSide->into) < kSmoothAngle;
 }
 
 // An edge that lies on the faces of both.
@@ -219,7 +220,7 @@ TopoDS_Edge commonEdge(const Border& own, const Border& other, bool reversed, co
     otherFirst = given->ReversedParameter(otherLast);
     otherLast = end;
   }
-  if (std::abs(first - otherFirst) > 1e-12 || std::abs(last - otherLast) > 1e-12)
+  if (std::abs(first - otherFirst) > kNothing || std::abs(last - otherLast) > kNothing)
     GeomLib::SameRange(Precision::PConfusion(), curve, otherFirst, otherLast, first, last, curve);
 
   const BRep_Builder builder;
@@ -236,7 +237,7 @@ TopoDS_Edge commonEdge(const Border& own, const Border& other, bool reversed, co
 
 double nearFor(const TopoDS_Shape& sheet)
 {
-  return std::max(1e-3 * sizeOf(sheet), Precision::Confusion());
+  return std::max(kBorderShare * sizeOf(sheet), Precision::Confusion());
 }
 
 // Borders of both sheets that run in the same places become one edge, with common corners. The faces beside them take

@@ -11,6 +11,7 @@
 #include "geOcct.h"
 #include "gePlane.h"
 #include "geUtil.h"
+#include "tolerances.h"
 
 #include <BRep_Tool.hxx>
 #include <Geom_BoundedCurve.hxx>
@@ -152,7 +153,7 @@ bool filletSplines(const BODY* first, double firstPick, const BODY* second, doub
       return false;
     const gp_Vec from(found->centre, found->first), to(found->centre, found->second);
     const gp_Vec up = from.Crossed(to);   // the shorter way round
-    if (up.Magnitude() < 1e-9 * radius * radius)
+    if (up.Magnitude() < kRounding * radius * radius)
       return false;
     arc = new VxGeCircArc3d(fromGp(found->centre), fromGp(up), fromGp(from), radius, 0, from.Angle(to));
     firstParam = curves[0]->paramOf(fromGp(found->first));
@@ -166,7 +167,7 @@ EDGE* projectCurve(const EDGE* edge, const VxGePoint3d& planePoint, const VxGeVe
 {
   const TopoDS_Shape shape = shapeOf(edge);
   const double across = planeNormal.dotProduct(direction);
-  if (shape.IsNull() || !(std::abs(across) > 1e-9 * planeNormal.length() * direction.length()))
+  if (shape.IsNull() || !(std::abs(across) > kRounding * planeNormal.length() * direction.length()))
     return nullptr;
   return asEdge(createPiece(guarded("projectCurve", TopoDS_Edge(), [&] {
     // x - direction * (x - point) . normal / (direction . normal)

@@ -1,5 +1,7 @@
 #include "edgeOnFace.h"
 
+#include "tolerances.h"
+
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepLib.hxx>
 #include <BRep_Tool.hxx>
@@ -32,7 +34,6 @@ Handle(Geom2d_Curve) curveThrough(const std::vector<gp_Pnt2d>& places)
 
 TopoDS_Edge edgeOnFace(const TopoDS_Face& face, const std::vector<gp_Pnt2d>& given)
 {
-  constexpr double kTolerance = 1e-6;
   std::vector<gp_Pnt2d> places;
   for (const gp_Pnt2d& place : given)
   {
@@ -44,7 +45,7 @@ TopoDS_Edge edgeOnFace(const TopoDS_Face& face, const std::vector<gp_Pnt2d>& giv
   if (places.size() < 2)
     return {};
   const TopoDS_Edge edge = BRepBuilderAPI_MakeEdge(curveThrough(places), BRep_Tool::Surface(face));
-  return BRepLib::BuildCurves3d(edge, kTolerance) ? edge : TopoDS_Edge();
+  return BRepLib::BuildCurves3d(edge, kSamePlace) ? edge : TopoDS_Edge();
 }
 
 }   // namespace kel

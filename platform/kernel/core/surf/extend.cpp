@@ -8,6 +8,7 @@
 #include "region.h"
 #include "splineFaces.h"
 #include "takeOff.h"
+#include "tolerances.h"
 #include "wires.h"
 
 #include <BRepBuilderAPI_MakeFace.hxx>
@@ -178,7 +179,7 @@ Outcome extend(const TopoDS_Shape& sheet, const std::vector<Neighbour>& borders,
       return grown;
   }
 
-  BRepBuilderAPI_Sewing sewing(1e-5);
+  BRepBuilderAPI_Sewing sewing(kJoinGap);
   for (const TopoDS_Shape& face : faces)
     sewing.Add(face);
   for (const Made& made : strips.made)

@@ -11,6 +11,7 @@
 #include "pathFrames.h"
 #include "region.h"
 #include "skin.h"
+#include "tolerances.h"
 #include "trace.h"
 #include "wires.h"
 
@@ -31,7 +32,6 @@ namespace kel {
 
 namespace {
 
-constexpr double kNoTaper = 1e-9;
 constexpr double kVanished = 1e-6;   // length of a side
 
 // Planes, cylinders and cones tilt as a whole, and meet again in true corners. Fails for other sides.
@@ -99,7 +99,7 @@ int bentAtCorners(const TopoDS_Wire& wire)
     const Handle(Geom_Curve) one = curveAlong(before), other = curveAlong(after);
     const gp_Vec arriving = one->DN(one->LastParameter(), 1), leaving = other->DN(other->FirstParameter(), 1);
     if (arriving.Magnitude() > gp::Resolution() && leaving.Magnitude() > gp::Resolution() &&
-        arriving.Angle(leaving) > 1e-4)
+        arriving.Angle(leaving) > kCornerAngle)
       most = std::max(most, isBent(before) + isBent(after));
   }
   return most;
@@ -257,7 +257,7 @@ Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper,
     return profile.state;
 
   Outcome straight = extrudeStraight(profile, path);
-  if (straight.status != Velt::Ok || (std::abs(taper) < kNoTaper && !insets))
+  if (straight.status != Velt::Ok || (std::abs(taper) < kRounding && !insets))
     return accept(std::move(straight));
   std::vector<Way> ways;
   const bool isFree = !profile.faces.empty() && !insets;

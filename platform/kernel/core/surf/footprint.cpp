@@ -3,6 +3,7 @@
 #include "pathFrames.h"
 #include "region.h"
 #include "spans.h"
+#include "tolerances.h"
 #include "wires.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -48,7 +49,7 @@ bool isRound(const Footprint& footprint, const TopoDS_Wire& outline,
   for (const auto& place : places)
   {
     const gp_XY at = footprint.at(place.first);
-    if ((at - last).Modulus() > 1e-9)
+    if ((at - last).Modulus() > kRounding)
       turns[(last ^ at) > 0] = true;
     last = at;
   }
@@ -82,7 +83,7 @@ Footprint footprintOf(const TopoDS_Wire& outline)
     yy += at.Y() * at.Y() * length / whole;
   }
   const double middle = (xx + yy) / 2, apart = std::hypot((xx - yy) / 2, xy);
-  if (!(middle - apart > 1e-9 * middle))
+  if (!(middle - apart > kRounding * middle))
     throw Standard_Failure("the boundary encloses nothing");
   footprint.axes.Rotate(footprint.axes.Axis(), std::atan2(2 * xy, xx - yy) / 2);
   footprint.length = std::sqrt(2 * (middle + apart));   // exact for a circle

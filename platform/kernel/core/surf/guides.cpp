@@ -1,6 +1,7 @@
 #include "guides.h"
 
 #include "crossing.h"
+#include "tolerances.h"
 
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <Precision.hxx>
@@ -17,7 +18,6 @@ namespace {
 constexpr int kRowsBetween = 12;                  // from one section to the next
 constexpr int kLeastSpans = 8, kMostSpans = 64;   // in each ribbon, so that it can bend towards its guides
 constexpr double kSpansToNext = 3;                // from a guide to the next one
-constexpr double kLargestGap = 1e-3;              // between guide and section, as a part of the guide's length
 
 // A place across the whole section: the number of the ribbon, and how far through it.
 struct Guide
@@ -64,7 +64,7 @@ Guide guideThrough(const TopoDS_Wire& wire, const std::vector<Ribbon>& ribbons)
         place = double(i) + shareOf(section, crossing.first);
       }
     }
-    if (gap > kLargestGap * size)
+    if (gap > kMeetingShare * size)
       throw Standard_Failure("a guide misses a section");
     guide.places.push_back(place);
     guide.params.push_back(param);

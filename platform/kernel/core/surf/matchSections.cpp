@@ -2,6 +2,7 @@
 
 #include "region.h"
 #include "splines.h"
+#include "tolerances.h"
 #include "wires.h"
 
 #include <Approx_CurvilinearParameter.hxx>
@@ -89,7 +90,7 @@ public:
     {
       const auto [edge, from] = locate(places[i]);
       const double end = i + 1 < places.size() ? places[i + 1] : 1;
-      const double to = end >= m_places[edge + 1] - kSamePlace ? m_curves[edge]->LastParameter() : locate(end).second;
+      const double to = end >= m_places[edge + 1] - kSameStart ? m_curves[edge]->LastParameter() : locate(end).second;
       result.sides.push_back(new Geom_TrimmedCurve(basis(edge), from, to));
       result.edges.push_back(m_order[edge]);
     }
@@ -97,7 +98,7 @@ public:
   }
 
 private:
-  static constexpr double kSamePlace = 1e-9;
+  static constexpr double kSameStart = 1e-9;
 
   // A spline that closes smoothly has no corner where it starts.
   void forgetStart()
@@ -106,7 +107,7 @@ private:
     const gp_Vec leaving = whole->DN(whole->FirstParameter(), 1), arriving = whole->DN(whole->LastParameter(), 1);
     if (!basis(0)->IsKind(STANDARD_TYPE(Geom_BSplineCurve)) || basis(0)->IsPeriodic() ||
         leaving.Magnitude() < gp::Resolution() || arriving.Magnitude() < gp::Resolution() ||
-        leaving.Angle(arriving) > 1e-4)
+        leaving.Angle(arriving) > kCornerAngle)
       return;
     const Handle(Geom_BSplineCurve) ring =
       withEvenEnds(splineOf(whole, whole->FirstParameter(), whole->LastParameter()));
@@ -141,15 +142,15 @@ private:
   std::pair<size_t, double> locate(double place) const
   {
     if (m_closed)
-      place -= std::floor(place + kSamePlace);
+      place -= std::floor(place + kSameStart);
     size_t edge = 0;
-    while (edge + 1 < m_curves.size() && place >= m_places[edge + 1] - kSamePlace)
+    while (edge + 1 < m_curves.size() && place >= m_places[edge + 1] - kSameStart)
       edge++;
     const GeomAdaptor_Curve curve(m_curves[edge]);
     const double along = std::max(0.0, place - m_places[edge]) * m_length;
     if (along < Precision::Confusion())
       return {edge, curve.FirstParameter()};
-    if (place >= m_places[edge + 1] - kSamePlace)
+    if (place >= m_places[edge + 1] - kSameStart)
       return {edge, curve.LastParameter()};
     return {edge, GCPnts_AbscissaPoint(curve, along, curve.FirstParameter()).Parameter()};
   }
@@ -278,7 +279,7 @@ std::vector<double> fitTo(const Course& neighbour, const std::vector<double>& pl
     Course turned = course;
     turned.startAtCorner(corner);
     const double twist = twistBetween(neighbour, places, turned, placesBeside(turned, places));
-    if (twist < least - 1e-9)
+    if (twist < least - kRounding)
     {
       least = twist;
       best = corner;
@@ -312,12 +313,12 @@ bool runsAgainst(const std::vector<Course>& courses, size_t i, size_t neighbour)
 // The same line at an even pace.
 Handle(Geom_Curve) paced(const Handle(Geom_Curve) & side)
 {
-  constexpr double kTolerance = 1e-7;
+  constexpr double kExactness = 1e-7;
   const Handle(GeomAdaptor_Curve) curve = new GeomAdaptor_Curve(side);
   if (curve->GetType() == GeomAbs_Line || curve->GetType() == GeomAbs_Circle)
     return side;
-  const Approx_CurvilinearParameter engine(curve, kTolerance, GeomAbs_C2, 8, 200);
-  if (!engine.IsDone() || engine.MaxError3d() > 10 * kTolerance)
+  const Approx_CurvilinearParameter engine(curve, kExactness, GeomAbs_C2, 8, 200);
+  if (!engine.IsDone() || engine.MaxError3d() > 10 * kExactness)
     throw Standard_Failure("a section is too irregular to measure it");
   const Handle(Geom_BSplineCurve) even = engine.Curve3d();
   even->SetPole(1, side->Value(side->FirstParameter()));

@@ -5,6 +5,7 @@
 #include "skin.h"
 #include "splineFaces.h"
 #include "splineSurfaces.h"
+#include "tolerances.h"
 #include "wires.h"
 
 #include <Geom_BSplineCurve.hxx>
@@ -18,7 +19,6 @@ namespace kel {
 
 namespace {
 
-constexpr double kLargestGap = 1e-3;   // between crossing curves, as a part of the whole size
 constexpr int kSamplesPerSpan = 16;
 
 // For each place a smooth function that is 1 there and 0 at the others.
@@ -127,7 +127,7 @@ Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::ve
     for (size_t j = 0; j < vs.size(); j++)
     {
       const Crossing crossing = crossingOf(us[i], vs[j]);
-      if (crossing.gap > kLargestGap * size)
+      if (crossing.gap > kMeetingShare * size)
         return failure("two curves do not meet");
       onU[i].push_back(crossing.first);
       onV[j].push_back(crossing.second);

@@ -5,6 +5,7 @@
 #include "region.h"
 #include "spans.h"
 #include "splines.h"
+#include "tolerances.h"
 #include "wires.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -93,7 +94,7 @@ bool moveAside(Side& side, const gp_Vec& normal, double distance)
   for (const double param : alongSpans(GeomAdaptor_Curve(spline, first, last), 16))
     if (offset->DN(param, 1).Dot(spline->DN(param, 1)) <= 0)
       return false;
-  GeomConvert_ApproxCurve parallel(offset, 1e-6, GeomAbs_C1, 200, 8);
+  GeomConvert_ApproxCurve parallel(offset, kSamePlace, GeomAbs_C1, 200, 8);
   if (!parallel.HasResult())
     return false;
   side.curve = parallel.Curve();
@@ -148,7 +149,7 @@ double farthestCorner(const TopoDS_Edge& before, const TopoDS_Edge& after, doubl
   if (arriving.Magnitude() < gp::Resolution() || leaving.Magnitude() < gp::Resolution())
     return std::numeric_limits<double>::infinity();
   // Straight edges meet just there, bent ones a little farther on.
-  return 3 * std::abs(distance) / std::max(std::cos(arriving.Angle(leaving) / 2), 1e-9) + kJoinGap;
+  return 3 * std::abs(distance) / std::max(std::cos(arriving.Angle(leaving) / 2), kRounding) + kJoinGap;
 }
 
 // True for a spline that comes back to its start at an angle.
@@ -157,7 +158,7 @@ bool hasCornerAtStart(const TopoDS_Edge& edge)
   const Handle(Geom_Curve) curve = curveAlong(edge);
   const gp_Vec leaving = curve->DN(curve->FirstParameter(), 1), arriving = curve->DN(curve->LastParameter(), 1);
   return leaving.Magnitude() > gp::Resolution() && arriving.Magnitude() > gp::Resolution() &&
-         leaving.Angle(arriving) > 1e-4;
+         leaving.Angle(arriving) > kCornerAngle;
 }
 
 // In two halves, which meet at the corner as any two edges do, and then as one edge again.

@@ -9,6 +9,7 @@
 #include "region.h"
 #include "skin.h"
 #include "spans.h"
+#include "tolerances.h"
 #include "wires.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -31,7 +32,6 @@ namespace kel {
 
 namespace {
 
-constexpr double kLargestGap = 1e-3;    // to the boundary, as a part of its size
 constexpr double kLargestKink = 0.02;   // radians, to smooth neighbours
 constexpr double kLargestBend = 0.05;   // beside theirs, as a part of it
 
@@ -164,7 +164,7 @@ Outcome filled(const std::vector<PatchBorder>& borders, const PatchInside& insid
   filling.Build();
   if (!filling.IsDone())
     return failure("the boundary cannot be filled");
-  if (filling.G0Error() > kLargestGap * size || (smooth && filling.G1Error() > kLargestKink) ||
+  if (filling.G0Error() > kMeetingShare * size || (smooth && filling.G1Error() > kLargestKink) ||
       (joint == GeomAbs_G2 && filling.G2Error() > kLargestBend))
     return failure("the patch would not meet its boundary");
   Outcome result;
@@ -173,7 +173,7 @@ Outcome filled(const std::vector<PatchBorder>& borders, const PatchInside& insid
     return failure("the patch would turn back at its boundary");
   for (const gp_Pnt& point : inside.points)
     if (BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), result.shape).Value() >
-        kLargestGap * size)
+        kMeetingShare * size)
       return failure("the patch would miss a point");
   return labelled(std::move(result));
 }

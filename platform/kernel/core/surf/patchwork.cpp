@@ -1,4 +1,5 @@
 #include "patchwork.h"
+#include "tolerances.h"
 
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
@@ -17,8 +18,6 @@
 namespace kel {
 
 namespace {
-
-constexpr double kTouching = 1e-6;
 
 struct Bounds
 {
@@ -47,7 +46,7 @@ bool coincide(const Handle(Geom_Curve) & a, const Handle(Geom_Curve) & b)
   for (int i = 0; i <= 8; i++)
   {
     const double t = first + i * (last - first) / 8;
-    if (a->Value(t).Distance(b->Value(t)) > kTouching)
+    if (a->Value(t).Distance(b->Value(t)) > kSamePlace)
       return false;
   }
   return true;
@@ -59,9 +58,9 @@ bool isStraight(const Handle(Geom_Curve) & curve)
   const gp_Pnt start = spline->Pole(1);
   const gp_Vec whole(start, spline->Pole(spline->NbPoles()));
   const double length = whole.Magnitude();
-  if (length < kTouching)
+  if (length < kSamePlace)
     return false;
-  double reached = -kTouching;
+  double reached = -kSamePlace;
   for (int i = 1; i <= spline->NbPoles(); i++)
   {
     const gp_Vec step(start, spline->Pole(i));
@@ -159,7 +158,7 @@ private:
         {
           const Handle(Geom_BSplineSurface)& surface = m_surfaces[std::min(i, m_sides - 1)][std::min(j, m_strips - 1)];
           const Bounds bounds = boundsOf(surface);
-          m_builder.MakeVertex(corner, surface->Value(bounds.u[i == m_sides], bounds.v[j == m_strips]), kTouching);
+          m_builder.MakeVertex(corner, surface->Value(bounds.u[i == m_sides], bounds.v[j == m_strips]), kSamePlace);
         }
       }
   }
@@ -183,7 +182,7 @@ private:
     }
     else
     {
-      m_builder.MakeEdge(edge, curve, kTouching);
+      m_builder.MakeEdge(edge, curve, kSamePlace);
       m_builder.Range(edge, curve->FirstParameter(), curve->LastParameter());
     }
     m_builder.Add(edge, start.Oriented(TopAbs_FORWARD));
@@ -216,11 +215,11 @@ private:
   {
     if (lower.IsSame(upper))   // the border is used both ways; its first curve belongs to the forward use
       m_builder.UpdateEdge(lower, lowerRunsForward ? atLower : atUpper, lowerRunsForward ? atUpper : atLower, face,
-                           kTouching);
+                           kSamePlace);
     else
     {
-      m_builder.UpdateEdge(lower, atLower, face, kTouching);
-      m_builder.UpdateEdge(upper, atUpper, face, kTouching);
+      m_builder.UpdateEdge(lower, atLower, face, kSamePlace);
+      m_builder.UpdateEdge(upper, atUpper, face, kSamePlace);
     }
     m_builder.Range(lower, face, first, last);
     m_builder.Range(upper, face, first, last);
@@ -250,7 +249,7 @@ private:
       m_builder.Add(face, wire);
       return face;
     }
-    m_builder.MakeFace(face, surface, kTouching);
+    m_builder.MakeFace(face, surface, kSamePlace);
     const auto lineAlongU = [&](double v) { return new Geom2d_Line(gp_Pnt2d(0, v), gp_Dir2d(1, 0)); };
     const auto lineAlongV = [&](double u) { return new Geom2d_Line(gp_Pnt2d(u, 0), gp_Dir2d(0, 1)); };
     layOn(face, bottom, top, lineAlongU(b.v[0]), lineAlongU(b.v[1]), true, b.u[0], b.u[1]);

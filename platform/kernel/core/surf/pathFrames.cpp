@@ -3,6 +3,7 @@
 #include "arcLength.h"
 #include "skin.h"
 #include "spans.h"
+#include "tolerances.h"
 #include "wires.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -23,7 +24,6 @@ namespace kel {
 
 namespace {
 
-constexpr double kCorner = 1e-4;       // radians; gentler ones are none
 constexpr double kStep = M_PI / 9;     // of turning or twisting from one station to the next
 constexpr double kStray = 1e-6;        // between the path and a curve through its places, as a part of its size
 constexpr double kLeastStray = 5e-6;   // but a helix is no closer to its spline
@@ -170,7 +170,7 @@ void carryFrame(const Place& from, Place& to)
   {
     const gp_Vec x = mirrored(from.x, step), tangent = mirrored(from.tangent, step);
     const gp_Vec turn = to.tangent - tangent;
-    to.x = turn.Magnitude() > 1e-12 ? mirrored(x, turn) : x;
+    to.x = turn.Magnitude() > kNothing ? mirrored(x, turn) : x;
   }
   to.x = unit(to.x - to.tangent * to.x.Dot(to.tangent));
   to.y = to.tangent.Crossed(to.x);
@@ -315,7 +315,7 @@ gp_Vec tangentAtStart(const std::vector<TopoDS_Edge>& path)
 bool hasCorners(const std::vector<TopoDS_Edge>& path, bool closed)
 {
   for (size_t i = closed ? 0 : 1; i < path.size(); i++)
-    if (tangentAt(path[i ? i - 1 : path.size() - 1], true).Angle(tangentAt(path[i], false)) > kCorner)
+    if (tangentAt(path[i ? i - 1 : path.size() - 1], true).Angle(tangentAt(path[i], false)) > kCornerAngle)
       return true;
   return false;
 }
@@ -336,7 +336,7 @@ std::vector<TopoDS_Edge> smoothPieces(const std::vector<TopoDS_Edge>& path)
       const gp_Vec arriving = wayAt(GeomAdaptor_Curve(curve.Curve(), bounds(i - 1), bounds(i)), bounds(i));
       const gp_Vec leaving = wayAt(GeomAdaptor_Curve(curve.Curve(), bounds(i), bounds(i + 1)), bounds(i));
       if (arriving.Magnitude() < gp::Resolution() || leaving.Magnitude() < gp::Resolution() ||
-          arriving.Angle(leaving) < kCorner)
+          arriving.Angle(leaving) < kCornerAngle)
         continue;
       pieces.push_back(edgeAlong(curve.Curve(), from, bounds(i)));
       from = bounds(i);
@@ -470,7 +470,7 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
   joinRolls(strips);
   if (closed)
   {
-    if (std::abs(std::remainder(motion.twist, 2 * M_PI)) > 1e-9 || motion.scale != 1)
+    if (std::abs(std::remainder(motion.twist, 2 * M_PI)) > kRounding || motion.scale != 1)
       throw Standard_Failure("on a closed path the section must come back as it started");
     Place again = start;
     carryFrame(*last, again);

@@ -3,6 +3,7 @@
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
 #include "spans.h"
+#include "tolerances.h"
 #include "wires.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -27,7 +28,6 @@ namespace {
 // How far a curve may leave its plane, as a part of the size of the whole.
 constexpr double kFlatness = 1e-6;
 // Curves whose ends miss each other by less do not cross there.
-constexpr double kSamePlace = 1e-6;
 
 // A curve that is not quite in the plane gets a tolerance that reaches it.
 void reachPlane(const TopoDS_Wire& wire, const gp_Pln& plane)

@@ -1,6 +1,7 @@
 #include "skin.h"
 
 #include "splines.h"
+#include "tolerances.h"
 
 #include <BSplCLib.hxx>
 #include <Geom_BSplineCurve.hxx>
@@ -108,7 +109,7 @@ Handle(Geom_BSplineSurface) surfaceOf(const Ribbon& ribbon, const PoleCurves& al
   std::vector<double> knots;
   std::vector<int> multiplicities;
   for (double knot : along.flatKnots)
-    if (!knots.empty() && knot - knots.back() <= 1e-12 * (along.flatKnots.back() - along.flatKnots.front()))
+    if (!knots.empty() && knot - knots.back() <= kNothing * (along.flatKnots.back() - along.flatKnots.front()))
       multiplicities.back()++;
     else
     {

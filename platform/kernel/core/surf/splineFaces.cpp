@@ -3,6 +3,7 @@
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
 #include "patchwork.h"
+#include "tolerances.h"
 
 #include <Adaptor3d_CurveOnSurface.hxx>
 #include <BRepTools.hxx>
@@ -33,7 +34,7 @@ Handle(Geom_Curve)
 {
   const gp_Pnt2d start = way->Value(first), end = way->Value(last);
   const gp_XY whole = end.XY() - start.XY();
-  const double slack = 1e-9 * whole.Modulus();
+  const double slack = kRounding * whole.Modulus();
   const bool alongU = std::abs(whole.Y()) <= slack;
   if (slack == 0 || (!alongU && std::abs(whole.X()) > slack))
     return nullptr;

@@ -1,4 +1,5 @@
 #include "splineSurfaces.h"
+#include "tolerances.h"
 
 #include <BRep_Tool.hxx>
 #include <BSplCLib.hxx>
@@ -41,7 +42,7 @@ std::optional<Knots> group(const std::vector<double>& flat, int degree, int coun
   {
     if (!knots.values.empty() && !(knot >= knots.values.back()))
       return {};
-    if (!knots.values.empty() && knot - knots.values.back() <= 1e-9 * range)
+    if (!knots.values.empty() && knot - knots.values.back() <= kRounding * range)
       knots.multiplicities.back()++;
     else
     {
@@ -232,7 +233,7 @@ Handle(Geom_BSplineSurface)
 {
   const std::vector<double> knots = numbersOf(surface).knots[direction];
   const int degree = direction ? surface->VDegree() : surface->UDegree();
-  const double slack = 1e-9 * (knots.back() - knots.front());
+  const double slack = kRounding * (knots.back() - knots.front());
   const auto there =
     std::count_if(knots.begin(), knots.end(), [&](double one) { return std::abs(one - knot) <= slack; });
   if (!(knot > knots.front() + slack && knot < knots.back() - slack) || multiplicity < 1 ||
@@ -507,7 +508,7 @@ Handle(Geom_BSplineSurface)
       probe->D1(u, v, moved, movedU, movedV);
       probe->SetPole(i, j, pole);
       const Share share{i, j, {moved.X() - at.X(), movedU.X() - du.X(), movedV.X() - dv.X()}};
-      if (std::abs(share.value[0]) + std::abs(share.value[1]) + std::abs(share.value[2]) > 1e-12)
+      if (std::abs(share.value[0]) + std::abs(share.value[1]) + std::abs(share.value[2]) > kNothing)
         shares.push_back(share);
     }
 

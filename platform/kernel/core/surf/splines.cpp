@@ -1,4 +1,5 @@
 #include "splines.h"
+#include "tolerances.h"
 
 #include <BSplCLib.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
@@ -46,7 +47,7 @@ Handle(Geom_BSplineCurve) withEvenEnds(const Handle(Geom_BSplineCurve) & curve)
 {
   const int degree = curve->Degree(), count = curve->NbPoles();
   const double ratio = curve->Weight(count) / curve->Weight(1);
-  if (std::abs(ratio - 1) < 1e-12)
+  if (std::abs(ratio - 1) < kNothing)
     return curve;
   // With t from 0 to 1 along the knots, c t / (1 + (c - 1) t) is the new parameter. A pole's weight changes by the factor
   // 1 / (1 + (c - 1) t) of each knot under it.
@@ -105,7 +106,7 @@ Handle(Geom_BSplineCurve)
 Handle(Geom_BSplineCurve) movedThrough(const Handle(Geom_BSplineCurve) & curve, double param, const gp_Pnt& point,
                                        const std::optional<gp_Vec>& tangent)
 {
-  const double first = curve->FirstParameter(), last = curve->LastParameter(), slack = 1e-9 * (last - first);
+  const double first = curve->FirstParameter(), last = curve->LastParameter(), slack = kRounding * (last - first);
   if (!(param >= first - slack && param <= last + slack))
     return nullptr;
   const Handle(Geom_BSplineCurve) result = Handle(Geom_BSplineCurve)::DownCast(curve->Copy());
@@ -218,7 +219,7 @@ static double distanceToFirst(const Handle(Geom_Curve) & way, const std::vector<
     {
       double at, other;
       meetings.Parameters(i, at, other);
-      if (meetings.Distance(i) > 1e-5 || at <= course.FirstParameter())
+      if (meetings.Distance(i) > kJoinGap || at <= course.FirstParameter())
         continue;
       const double distance = GCPnts_AbscissaPoint::Length(course, course.FirstParameter(), at);
       if (distance > Precision::Confusion() && (first == 0 || distance < first))

@@ -3,6 +3,7 @@
 #include "../solid/shapes.h"
 #include "../solid/soundness.h"
 #include "neighbour.h"
+#include "tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -24,8 +25,6 @@
 namespace kel {
 
 namespace {
-
-constexpr double kOnTool = 1e-5;
 
 // The sheet that a curve sweeps, long enough to pass the blank on both sides.
 TopoDS_Shape knifeOf(const TrimTool& tool, const TopoDS_Shape& blank)
@@ -55,7 +54,7 @@ TopoDS_Face faceAt(const TopoDS_Shape& shape, const gp_Pnt& point, gp_Vec& norma
   for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
   {
     const BRepExtrema_DistShapeShape distance(vertex, face);
-    if (!distance.IsDone() || distance.Value() > kOnTool)
+    if (!distance.IsDone() || distance.Value() > kJoinGap)
       continue;
     const BRepAdaptor_Surface surface(TopoDS::Face(face), false);
     double u = 0, v = 0;
@@ -136,7 +135,7 @@ TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
   {
     knives.push_back(knifeOf(tool, sheet));
     boxes.push_back(boxOf(knives.back()));
-    boxes.back().Enlarge(kOnTool);
+    boxes.back().Enlarge(kJoinGap);
   }
   result.misses.assign(tools.size(), true);
   result.ends.assign(tools.size(), false);

@@ -14,7 +14,6 @@
 namespace kel {
 
 // Curves that follow each other with a gap up to this are joined; the vertex between them is as large as the gap.
-inline constexpr double kJoinGap = 1e-5;
 
 // The piece of a curve between two parameters; null when it has no length or no end.
 TopoDS_Edge edgeAlong(const Handle(Geom_Curve) & curve, double first, double last);
