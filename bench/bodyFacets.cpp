@@ -1,8 +1,8 @@
 // What it costs to cut bodies into facets for their first picture, against the engine's triangulation as it comes: plates
 // with many holes, where that grows with the square of their number, and small solids, where our own part weighs most.
 #include "measure/facets.h"
+#include "shape/shapes.h"
 #include "solid/primitives.h"
-#include "solid/shapes.h"
 #include "timing.h"
 
 #include <BRepAlgoAPI_Cut.hxx>

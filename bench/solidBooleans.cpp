@@ -1,9 +1,9 @@
 // What a boolean costs beyond the engine's own work, for plates of 100 to 1,000 faces: a hole, a groove across everything
 // and a block on top. Below 2 the tree, the attributes and all checks together cost less than the engine.
+#include "boolean/booleans.h"
 #include "kelSolid.h"
-#include "solid/booleans.h"
+#include "shape/shapes.h"
 #include "solid/primitives.h"
-#include "solid/shapes.h"
 #include "timing.h"
 #include "topology.h"
 #include "transformed.h"

@@ -6,9 +6,10 @@
 #include "answers.h"
 #include "piles.h"
 
+#include "boolean/booleans.h"
+#include "boolean/cuts.h"
 #include "budget.h"
 #include "edit/blends.h"
-#include "edit/edgeSides.h"
 #include "edit/faceMoves.h"
 #include "edit/offsets.h"
 #include "edit/removal.h"
@@ -16,10 +17,9 @@
 #include "edit/taper.h"
 #include "guarded.h"
 #include "kelBase.h"
-#include "solid/booleans.h"
-#include "solid/cuts.h"
-#include "solid/shapes.h"
-#include "solid/soundness.h"
+#include "shape/edgeSides.h"
+#include "shape/shapes.h"
+#include "shape/soundness.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <TopoDS.hxx>

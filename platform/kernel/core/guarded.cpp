@@ -1,7 +1,7 @@
 #include "guarded.h"
 
 #include "budget.h"
-#include "solid/knownBoxes.h"
+#include "shape/knownBoxes.h"
 
 #include <Standard_ErrorHandler.hxx>
 #include <Standard_Failure.hxx>

@@ -1,6 +1,6 @@
 #include "magnifier.h"
 
-#include "solid/shapes.h"
+#include "shape/shapes.h"
 #include "transformed.h"
 
 #include <BRepAdaptor_Surface.hxx>

@@ -4,7 +4,7 @@
 #include "guarded.h"
 #include "measure/facetMesh.h"
 #include "partLook.h"
-#include "solid/shapes.h"
+#include "shape/shapes.h"
 #include "topology.h"
 
 #include "geOcct.h"

@@ -3,7 +3,7 @@
 
 #include "guarded.h"
 #include "measure/hiddenLines.h"
-#include "solid/shapes.h"
+#include "shape/shapes.h"
 
 #include "dbConvert.h"
 #include "geEntities.h"

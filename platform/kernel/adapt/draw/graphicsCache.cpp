@@ -2,7 +2,7 @@
 
 #include "guarded.h"
 #include "measure/facePatch.h"
-#include "solid/shapes.h"
+#include "shape/shapes.h"
 
 #include "dbFiler.h"
 #include "geOcct.h"

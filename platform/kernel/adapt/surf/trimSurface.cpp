@@ -4,7 +4,7 @@
 #include "../entities/bridge.h"
 #include "guarded.h"
 #include "kelBase.h"
-#include "solid/shapes.h"
+#include "shape/shapes.h"
 #include "surf/trim.h"
 #include "topology.h"
 

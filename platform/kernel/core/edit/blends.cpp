@@ -1,19 +1,19 @@
 #include "blends.h"
 
+#include "../shape/edgeSides.h"
 #include "cleanBeside.h"
 #include "collisions.h"
 #include "descent.h"
-#include "edgeSides.h"
 #include "lengths.h"
 #include "setbacks.h"
 #include "wedges.h"
 
+#include "../boolean/booleans.h"
+#include "../boolean/cuts.h"
 #include "../measure/nearest.h"
 #include "../planar.h"
-#include "../solid/booleans.h"
-#include "../solid/cuts.h"
-#include "../solid/shapes.h"
-#include "../solid/soundness.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>

@@ -1,14 +1,14 @@
 #include "cells.h"
 
+#include "../shape/edgeSides.h"
 #include "clearance.h"
 #include "descent.h"
-#include "edgeSides.h"
 #include "resurface.h"
 #include "skins.h"
 
 #include "../measure/facePatch.h"
-#include "../solid/cleaning.h"
-#include "../solid/places.h"
+#include "../shape/cleaning.h"
+#include "../shape/places.h"
 #include "../solid/primitives.h"
 #include "../solid/sheets.h"
 #include "../transformed.h"

@@ -1,13 +1,13 @@
 #include "cleanBeside.h"
 
-#include "edgeSides.h"
+#include "../shape/edgeSides.h"
 #include "flatJoin.h"
 
 #include "../planar.h"
 #include "../sets.h"
-#include "../solid/cleaning.h"
-#include "../solid/shapes.h"
-#include "../solid/soundness.h"
+#include "../shape/cleaning.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 
 #include <TopExp.hxx>
 #include <TopoDS.hxx>

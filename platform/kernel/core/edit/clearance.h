@@ -3,7 +3,7 @@
 // Around the borders of an opening there is room: a face that ends there counts only where a point lies beside its inside.
 #pragma once
 
-#include "../solid/shapes.h"
+#include "../shape/shapes.h"
 
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>

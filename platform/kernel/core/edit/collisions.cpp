@@ -1,9 +1,9 @@
 #include "collisions.h"
 
 #include "../budget.h"
-#include "../solid/cleaning.h"
-#include "../solid/shapes.h"
-#include "../solid/soundness.h"
+#include "../shape/cleaning.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>

@@ -1,6 +1,6 @@
 #include "descent.h"
 
-#include "../solid/shapes.h"
+#include "../shape/shapes.h"
 
 #include <TopTools_MapOfShape.hxx>
 

@@ -1,12 +1,12 @@
 #include "drawnVolume.h"
 
+#include "../shape/edgeSides.h"
 #include "cleanBeside.h"
 #include "descent.h"
-#include "edgeSides.h"
 
-#include "../solid/booleans.h"
-#include "../solid/cleaning.h"
-#include "../solid/shapes.h"
+#include "../boolean/booleans.h"
+#include "../shape/cleaning.h"
+#include "../shape/shapes.h"
 
 namespace kel {
 

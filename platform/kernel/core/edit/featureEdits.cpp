@@ -1,14 +1,14 @@
 #include "featureEdits.h"
 
+#include "../shape/edgeSides.h"
 #include "collisions.h"
 #include "descent.h"
-#include "edgeSides.h"
 #include "removal.h"
 #include "resurface.h"
 
+#include "../boolean/booleans.h"
 #include "../planar.h"
-#include "../solid/booleans.h"
-#include "../solid/shapes.h"
+#include "../shape/shapes.h"
 #include "../tolerances.h"
 
 #include <TopoDS.hxx>

@@ -1,7 +1,7 @@
 #include "flatJoin.h"
 
 #include "../planar.h"
-#include "../solid/shapes.h"
+#include "../shape/shapes.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepTools_ReShape.hxx>

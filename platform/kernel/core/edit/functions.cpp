@@ -1,8 +1,8 @@
 // The exported edits of faces, sheets and wires. Arguments are checked here, the modelling is done on shapes.
 #include "kelEdit.h"
 
+#include "../shape/edgeSides.h"
 #include "drawnVolume.h"
-#include "edgeSides.h"
 #include "faceMoves.h"
 #include "offsets.h"
 #include "reblend.h"

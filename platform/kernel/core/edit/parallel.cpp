@@ -9,8 +9,8 @@
 #include "skins.h"
 
 #include "../measure/facePatch.h"
-#include "../solid/cleaning.h"
-#include "../solid/shapes.h"
+#include "../shape/cleaning.h"
+#include "../shape/shapes.h"
 #include "../surf/parallelSurface.h"
 #include "../surf/splineFaces.h"
 #include "../surf/splineSurfaces.h"

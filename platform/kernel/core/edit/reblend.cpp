@@ -1,15 +1,15 @@
 #include "reblend.h"
 
+#include "../shape/edgeSides.h"
 #include "blends.h"
 #include "descent.h"
-#include "edgeSides.h"
 #include "removal.h"
 
 #include "../attempts.h"
 #include "../measure/facePatch.h"
 #include "../measure/nearest.h"
-#include "../solid/places.h"
-#include "../solid/shapes.h"
+#include "../shape/places.h"
+#include "../shape/shapes.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>

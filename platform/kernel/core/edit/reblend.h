@@ -6,7 +6,7 @@
 #pragma once
 
 #include "../outcome.h"
-#include "../solid/places.h"
+#include "../shape/places.h"
 
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>

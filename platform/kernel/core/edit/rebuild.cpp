@@ -1,6 +1,6 @@
 #include "rebuild.h"
 
-#include "../solid/shapes.h"
+#include "../shape/shapes.h"
 
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>

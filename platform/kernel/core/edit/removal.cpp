@@ -1,16 +1,16 @@
 #include "removal.h"
 
+#include "../shape/edgeSides.h"
 #include "cleanBeside.h"
 #include "collisions.h"
 #include "descent.h"
-#include "edgeSides.h"
 #include "rebuild.h"
 #include "resurface.h"
 
 #include "../budget.h"
-#include "../solid/cleaning.h"
-#include "../solid/shapes.h"
-#include "../solid/soundness.h"
+#include "../shape/cleaning.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 
 #include <BOPAlgo_RemoveFeatures.hxx>
 #include <BRepAdaptor_Curve.hxx>

@@ -1,7 +1,7 @@
 #include "reshape.h"
 
 #include "../planar.h"
-#include "../solid/shapes.h"
+#include "../shape/shapes.h"
 #include "../tolerances.h"
 
 #include <BRep_Builder.hxx>

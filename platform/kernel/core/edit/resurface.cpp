@@ -1,13 +1,13 @@
 #include "resurface.h"
 
-#include "edgeSides.h"
+#include "../shape/edgeSides.h"
 #include "rebuild.h"
 #include "reshape.h"
 #include "skins.h"
 
 #include "../planar.h"
-#include "../solid/cleaning.h"
-#include "../solid/shapes.h"
+#include "../shape/cleaning.h"
+#include "../shape/shapes.h"
 #include "../surf/parallelSurface.h"
 #include "../surf/splineSurfaces.h"
 #include "../tolerances.h"

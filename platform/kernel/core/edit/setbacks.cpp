@@ -1,13 +1,13 @@
 #include "setbacks.h"
 
+#include "../shape/edgeSides.h"
 #include "descent.h"
-#include "edgeSides.h"
 #include "lengths.h"
 
+#include "../boolean/cuts.h"
 #include "../planar.h"
-#include "../solid/cuts.h"
-#include "../solid/shapes.h"
-#include "../solid/soundness.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 #include "../solid/stitch.h"
 #include "../surf/patch.h"
 

@@ -1,20 +1,20 @@
 #include "shells.h"
 
+#include "../shape/edgeSides.h"
 #include "cleanBeside.h"
 #include "collisions.h"
 #include "descent.h"
-#include "edgeSides.h"
 #include "lengths.h"
 #include "parallel.h"
 #include "skins.h"
 
+#include "../boolean/booleans.h"
 #include "../guarded.h"
 #include "../magnifier.h"
 #include "../planar.h"
-#include "../solid/booleans.h"
-#include "../solid/cleaning.h"
-#include "../solid/shapes.h"
-#include "../solid/soundness.h"
+#include "../shape/cleaning.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 #include "../tolerances.h"
 
 #include <BRepAdaptor_Surface.hxx>

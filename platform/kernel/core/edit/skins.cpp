@@ -1,11 +1,11 @@
 #include "skins.h"
 
+#include "../shape/edgeSides.h"
 #include "descent.h"
-#include "edgeSides.h"
 #include "lengths.h"
 
 #include "../budget.h"
-#include "../solid/shapes.h"
+#include "../shape/shapes.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Copy.hxx>

@@ -7,9 +7,9 @@
 #include "resurface.h"
 #include "skins.h"
 
+#include "../boolean/cuts.h"
 #include "../planar.h"
-#include "../solid/cuts.h"
-#include "../solid/shapes.h"
+#include "../shape/shapes.h"
 #include "../surf/skin.h"
 #include "../tolerances.h"
 

@@ -1,16 +1,16 @@
 #include "wedges.h"
 
+#include "../shape/edgeSides.h"
 #include "collisions.h"
 #include "descent.h"
 #include "drawnVolume.h"
-#include "edgeSides.h"
 
+#include "../boolean/booleans.h"
+#include "../boolean/cuts.h"
 #include "../planar.h"
-#include "../solid/booleans.h"
-#include "../solid/cleaning.h"
-#include "../solid/cuts.h"
-#include "../solid/places.h"
-#include "../solid/shapes.h"
+#include "../shape/cleaning.h"
+#include "../shape/places.h"
+#include "../shape/shapes.h"
 #include "../tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>

@@ -3,7 +3,7 @@
 #include "lengths.h"
 
 #include "../planar.h"
-#include "../solid/shapes.h"
+#include "../shape/shapes.h"
 #include "../tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>

@@ -1,7 +1,7 @@
 #include "extents.h"
 
 #include "facePatch.h"
-#include "solid/shapes.h"
+#include "shape/shapes.h"
 #include "spans.h"
 
 #include <BRepAdaptor_Curve.hxx>

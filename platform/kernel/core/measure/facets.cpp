@@ -1,8 +1,8 @@
 #include "facets.h"
 
 #include "facetGaps.h"
-#include "solid/meshing.h"
-#include "solid/shapes.h"
+#include "mesh/meshing.h"
+#include "shape/shapes.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRep_Tool.hxx>

@@ -1,6 +1,6 @@
 #include "hiddenLines.h"
 
-#include "solid/shapes.h"
+#include "shape/shapes.h"
 #include "tolerances.h"
 #include "windings.h"
 

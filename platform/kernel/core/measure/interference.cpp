@@ -1,9 +1,9 @@
 #include "kelMeasure.h"
 
+#include "boolean/booleans.h"
 #include "guarded.h"
-#include "solid/booleans.h"
-#include "solid/places.h"
-#include "solid/shapes.h"
+#include "shape/places.h"
+#include "shape/shapes.h"
 #include "topology.h"
 
 #include <BRep_Tool.hxx>

@@ -3,7 +3,7 @@
 #include "kelMeasure.h"
 
 #include "guarded.h"
-#include "solid/shapes.h"
+#include "shape/shapes.h"
 #include "topology.h"
 
 #include "geOcct.h"

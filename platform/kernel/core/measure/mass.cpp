@@ -1,7 +1,7 @@
 #include "mass.h"
 
-#include "solid/integration.h"
-#include "solid/shapes.h"
+#include "shape/integration.h"
+#include "shape/shapes.h"
 
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>

@@ -5,7 +5,7 @@
 #include "guarded.h"
 #include "nearOrigin.h"
 #include "rays.h"
-#include "solid/shapes.h"
+#include "shape/shapes.h"
 #include "spans.h"
 #include "surf/splines.h"
 #include "topology.h"

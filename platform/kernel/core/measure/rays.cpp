@@ -7,7 +7,7 @@
 #include "facePatch.h"
 #include "guarded.h"
 #include "nearest.h"
-#include "solid/shapes.h"
+#include "shape/shapes.h"
 #include "topology.h"
 
 #include "geOcct.h"

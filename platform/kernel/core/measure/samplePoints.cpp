@@ -5,7 +5,7 @@
 #include "facePatch.h"
 #include "guarded.h"
 #include "nearest.h"
-#include "solid/places.h"
+#include "shape/places.h"
 #include "topology.h"
 
 #include "geBase.h"

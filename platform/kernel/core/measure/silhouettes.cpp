@@ -1,7 +1,7 @@
 #include "silhouettes.h"
 
 #include "nearest.h"
-#include "solid/shapes.h"
+#include "shape/shapes.h"
 
 #include <BRep_Tool.hxx>
 #include <GC_MakeCircle.hxx>

@@ -1,7 +1,7 @@
 #include "wireframe.h"
 
 #include "isoCurves.h"
-#include "solid/shapes.h"
+#include "shape/shapes.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <GeomAdaptor_Curve.hxx>

@@ -1,8 +1,8 @@
 #include "primitives.h"
 
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 #include "polyhedron.h"
-#include "shapes.h"
-#include "soundness.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>

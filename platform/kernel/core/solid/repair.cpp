@@ -1,8 +1,8 @@
 #include "repair.h"
 
-#include "shapes.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 #include "sheets.h"
-#include "soundness.h"
 
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepTools_ReShape.hxx>

@@ -1,11 +1,11 @@
 #include "sheets.h"
 
+#include "../shape/places.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 #include "../tolerances.h"
 #include "budget.h"
-#include "places.h"
 #include "planar.h"
-#include "shapes.h"
-#include "soundness.h"
 
 #include <BOPAlgo_MakerVolume.hxx>
 #include <BRepBuilderAPI_Copy.hxx>

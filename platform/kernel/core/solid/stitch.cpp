@@ -1,9 +1,9 @@
 #include "stitch.h"
 
-#include "../edit/edgeSides.h"
+#include "../shape/edgeSides.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 #include "../tolerances.h"
-#include "shapes.h"
-#include "soundness.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepLib.hxx>

@@ -1,7 +1,7 @@
 // What callers ask about the borders of surfaces and the ends of curves: going on beyond them, and how they are left.
 #include "kelSurf.h"
 
-#include "../solid/shapes.h"
+#include "../shape/shapes.h"
 #include "extend.h"
 #include "guarded.h"
 #include "neighbour.h"

@@ -1,8 +1,8 @@
 #include "extend.h"
 
-#include "../solid/shapes.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 #include "../solid/sheets.h"
-#include "../solid/soundness.h"
 #include "parallelWire.h"
 #include "patchwork.h"
 #include "region.h"

@@ -1,9 +1,9 @@
 #include "extrude.h"
 
-#include "../solid/booleans.h"
-#include "../solid/cleaning.h"
-#include "../solid/shapes.h"
-#include "../solid/soundness.h"
+#include "../boolean/booleans.h"
+#include "../shape/cleaning.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 #include "attempts.h"
 #include "guarded.h"
 #include "nearOrigin.h"

@@ -1,7 +1,7 @@
 // Lofts of entities, and the other surfaces between given lines.
 #include "kelSurf.h"
 
-#include "../solid/shapes.h"
+#include "../shape/shapes.h"
 #include "guarded.h"
 #include "loft.h"
 #include "network.h"

@@ -1,6 +1,6 @@
 #include "network.h"
 
-#include "../solid/shapes.h"
+#include "../shape/shapes.h"
 #include "crossing.h"
 #include "skin.h"
 #include "splineFaces.h"

@@ -1,7 +1,7 @@
 // Spline surfaces for callers.
 #include "kelSurf.h"
 
-#include "../solid/shapes.h"
+#include "../shape/shapes.h"
 #include "guarded.h"
 #include "splineFaces.h"
 #include "splineSurfaces.h"

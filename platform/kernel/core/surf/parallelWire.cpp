@@ -1,6 +1,6 @@
 #include "parallelWire.h"
 
-#include "../solid/shapes.h"
+#include "../shape/shapes.h"
 #include "crossing.h"
 #include "region.h"
 #include "spans.h"

@@ -1,7 +1,7 @@
 #include "patch.h"
 
-#include "../solid/shapes.h"
-#include "../solid/soundness.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 #include "attempts.h"
 #include "dome.h"
 #include "hood.h"

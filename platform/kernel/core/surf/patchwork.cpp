@@ -1,4 +1,5 @@
 #include "patchwork.h"
+
 #include "tolerances.h"
 
 #include <BRep_Builder.hxx>

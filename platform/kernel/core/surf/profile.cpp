@@ -1,6 +1,6 @@
 #include "profile.h"
 
-#include "../solid/shapes.h"
+#include "../shape/shapes.h"
 #include "region.h"
 #include "wires.h"
 

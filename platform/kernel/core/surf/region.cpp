@@ -1,7 +1,7 @@
 #include "region.h"
 
-#include "../solid/shapes.h"
-#include "../solid/soundness.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 #include "spans.h"
 #include "tolerances.h"
 #include "wires.h"

@@ -1,8 +1,8 @@
 #include "revolve.h"
 
 #include "../measure/extents.h"
-#include "../solid/shapes.h"
-#include "../solid/soundness.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 #include "profile.h"
 #include "spans.h"
 #include "wires.h"

@@ -1,6 +1,6 @@
 #include "rollingBall.h"
 
-#include "../solid/shapes.h"
+#include "../shape/shapes.h"
 #include "edgeOnFace.h"
 #include "neighbour.h"
 #include "pathFrames.h"

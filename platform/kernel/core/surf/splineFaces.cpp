@@ -1,7 +1,7 @@
 #include "splineFaces.h"
 
-#include "../solid/shapes.h"
-#include "../solid/soundness.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 #include "patchwork.h"
 #include "tolerances.h"
 

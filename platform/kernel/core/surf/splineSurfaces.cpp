@@ -1,4 +1,5 @@
 #include "splineSurfaces.h"
+
 #include "tolerances.h"
 
 #include <BRep_Tool.hxx>

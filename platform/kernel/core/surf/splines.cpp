@@ -1,4 +1,5 @@
 #include "splines.h"
+
 #include "tolerances.h"
 
 #include <BSplCLib.hxx>

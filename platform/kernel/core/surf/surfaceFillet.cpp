@@ -1,8 +1,8 @@
 #include "surfaceFillet.h"
 
-#include "../solid/reseat.h"
-#include "../solid/shapes.h"
-#include "../solid/soundness.h"
+#include "../boolean/reseat.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 #include "attempts.h"
 #include "patchwork.h"
 #include "rollingBall.h"

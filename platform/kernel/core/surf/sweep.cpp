@@ -1,7 +1,7 @@
 #include "sweep.h"
 
-#include "../solid/shapes.h"
-#include "../solid/soundness.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 #include "attempts.h"
 #include "carried.h"
 #include "guarded.h"

@@ -1,7 +1,7 @@
 #include "trace.h"
 
-#include "../solid/shapes.h"
-#include "../solid/soundness.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 #include "region.h"
 #include "wires.h"
 

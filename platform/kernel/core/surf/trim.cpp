@@ -1,7 +1,7 @@
 #include "trim.h"
 
-#include "../solid/shapes.h"
-#include "../solid/soundness.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 #include "neighbour.h"
 #include "tolerances.h"
 

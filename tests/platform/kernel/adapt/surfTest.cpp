@@ -2,7 +2,7 @@
 #include "kelBase.h"
 #include "kelEntities.h"
 #include "kelSurf.h"
-#include "solid/shapes.h"
+#include "shape/shapes.h"
 #include "topology.h"
 
 #include "dbClass.h"

@@ -7,7 +7,7 @@
 #include "kelBase.h"
 #include "kelTopo.h"
 #include "runtime.h"
-#include "solid/knownBoxes.h"
+#include "shape/knownBoxes.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>

@@ -4,7 +4,7 @@
 #include "kelBase.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
-#include "solid/shapes.h"
+#include "shape/shapes.h"
 
 #include "geEntities.h"
 

@@ -5,14 +5,14 @@
 #include "../surf/profiles.h"
 
 #include "attribs.h"
+#include "boolean/booleans.h"
 #include "edit/blendRequest.h"
 #include "edit/blends.h"
 #include "kelAttribs.h"
 #include "kelEdit.h"
-#include "solid/booleans.h"
-#include "solid/cleaning.h"
-#include "solid/shapes.h"
-#include "solid/soundness.h"
+#include "shape/cleaning.h"
+#include "shape/shapes.h"
+#include "shape/soundness.h"
 #include "surf/extrude.h"
 
 #include <BRepAdaptor_Surface.hxx>

@@ -3,8 +3,8 @@
 #include "../save/samples.h"
 #include "attribs.h"
 #include "planar.h"
-#include "solid/shapes.h"
-#include "solid/soundness.h"
+#include "shape/shapes.h"
+#include "shape/soundness.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>

@@ -5,9 +5,9 @@
 #include "edit/blends.h"
 #include "kelEdit.h"
 #include "kelSurf.h"
+#include "shape/shapes.h"
+#include "shape/soundness.h"
 #include "solid/primitives.h"
-#include "solid/shapes.h"
-#include "solid/soundness.h"
 #include "transformed.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>

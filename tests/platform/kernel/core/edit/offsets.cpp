@@ -5,6 +5,7 @@
 #include "solid/primitives.h"
 
 #include "attribs.h"
+#include "boolean/booleans.h"
 #include "edit/blends.h"
 #include "edit/offsets.h"
 #include "edit/shells.h"
@@ -12,9 +13,8 @@
 #include "kelBase.h"
 #include "kelEdit.h"
 #include "kelSurf.h"
-#include "solid/booleans.h"
-#include "solid/shapes.h"
-#include "solid/soundness.h"
+#include "shape/shapes.h"
+#include "shape/soundness.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>

@@ -1,11 +1,11 @@
 #include "../kernelTest.h"
 
+#include "boolean/cuts.h"
 #include "kelAttribs.h"
 #include "kelBase.h"
 #include "kelSolid.h"
 #include "kelTopo.h"
-#include "solid/cuts.h"
-#include "solid/shapes.h"
+#include "shape/shapes.h"
 
 #include "gePlane.h"
 

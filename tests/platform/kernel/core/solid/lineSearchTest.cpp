@@ -1,8 +1,8 @@
 // Lines through surfaces without a formula: every crossing is found, however long the surface is.
-#include "solid/lineSearch.h"
+#include "shape/lineSearch.h"
 
 #include "../surf/profiles.h"
-#include "solid/shapes.h"
+#include "shape/shapes.h"
 #include "surf/revolve.h"
 #include "surf/sweep.h"
 

@@ -1,12 +1,12 @@
 #include "piles.h"
 
+#include "boolean/booleans.h"
 #include "kelMeasure.h"
 #include "kelSolid.h"
 #include "measure/facets.h"
-#include "solid/booleans.h"
+#include "shape/shapes.h"
+#include "shape/soundness.h"
 #include "solid/primitives.h"
-#include "solid/shapes.h"
-#include "solid/soundness.h"
 #include "topology.h"
 #include "transformed.h"
 

@@ -1,6 +1,6 @@
 #include "solid/primitives.h"
-#include "solid/shapes.h"
-#include "solid/soundness.h"
+#include "shape/shapes.h"
+#include "shape/soundness.h"
 
 #include <gtest/gtest.h>
 

@@ -6,7 +6,7 @@
 #include "kelSolid.h"
 #include "kelTopo.h"
 #include "planar.h"
-#include "solid/shapes.h"
+#include "shape/shapes.h"
 
 #include "geMatrix.h"
 #include "gePlane.h"

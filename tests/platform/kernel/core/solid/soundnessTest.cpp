@@ -1,7 +1,7 @@
 #include "../surf/profiles.h"
 
+#include "shape/soundness.h"
 #include "solid/primitives.h"
-#include "solid/soundness.h"
 #include "surf/hostCurves.h"
 #include "surf/loft.h"
 #include "transformed.h"

@@ -3,7 +3,7 @@
 
 #include "kelBase.h"
 #include "kelSurf.h"
-#include "solid/shapes.h"
+#include "shape/shapes.h"
 
 #include "geEntities.h"
 

@@ -1,7 +1,7 @@
 // Lofts: volumes against formulas, matching of unlike sections, and how the surface leaves its ends.
 #include "profiles.h"
 
-#include "solid/soundness.h"
+#include "shape/soundness.h"
 #include "surf/extrude.h"
 #include "surf/loft.h"
 #include "surf/skin.h"

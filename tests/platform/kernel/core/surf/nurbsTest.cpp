@@ -2,7 +2,7 @@
 #include "../kernelTest.h"
 
 #include "kelSurf.h"
-#include "solid/shapes.h"
+#include "shape/shapes.h"
 
 #include "geBase.h"
 

@@ -4,7 +4,7 @@
 #include "../kernelTest.h"
 
 #include "guarded.h"
-#include "solid/shapes.h"
+#include "shape/shapes.h"
 #include "surf/hostCurves.h"
 #include "surf/region.h"
 #include "surf/sweep.h"

@@ -6,7 +6,7 @@
 #include "kelBase.h"
 #include "kelSolid.h"
 #include "kelSurf.h"
-#include "solid/shapes.h"
+#include "shape/shapes.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>

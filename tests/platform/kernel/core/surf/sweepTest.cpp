@@ -1,7 +1,7 @@
 // Extrusions, revolutions and sweeps: volumes and areas against formulas, and where each face came from.
 #include "profiles.h"
 
-#include "solid/booleans.h"
+#include "boolean/booleans.h"
 #include "surf/extrude.h"
 #include "surf/hostCurves.h"
 #include "surf/revolve.h"

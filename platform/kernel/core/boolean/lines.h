@@ -1,8 +1,8 @@
 // Straight lines through two solids and what is made of them: where each enters and leaves which.
 #pragma once
 
-#include "lineSearch.h"
-#include "shapes.h"
+#include "../shape/lineSearch.h"
+#include "../shape/shapes.h"
 
 #include <BOPAlgo_Builder.hxx>
 #include <BRepAdaptor_Surface.hxx>

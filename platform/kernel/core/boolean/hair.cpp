@@ -1,7 +1,7 @@
 #include "hair.h"
 
-#include "places.h"
-#include "shapes.h"
+#include "../shape/places.h"
+#include "../shape/shapes.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>

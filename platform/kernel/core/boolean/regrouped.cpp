@@ -1,9 +1,9 @@
 #include "regrouped.h"
 
+#include "../shape/places.h"
+#include "../shape/shapes.h"
 #include "lines.h"
-#include "places.h"
 #include "sets.h"
-#include "shapes.h"
 
 #include <BOPAlgo_PaveFiller.hxx>
 #include <BOPDS_DS.hxx>

@@ -1,15 +1,15 @@
 #include "booleans.h"
 
+#include "../shape/cleaning.h"
+#include "../shape/knownBoxes.h"
+#include "../shape/shapes.h"
+#include "../solid/sheets.h"
+#include "../solid/stitch.h"
 #include "../tolerances.h"
 #include "attempts.h"
-#include "cleaning.h"
 #include "cuts.h"
-#include "knownBoxes.h"
 #include "nearOrigin.h"
 #include "planar.h"
-#include "shapes.h"
-#include "sheets.h"
-#include "stitch.h"
 #include "ways.h"
 
 #include <TopExp.hxx>

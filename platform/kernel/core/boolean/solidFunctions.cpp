@@ -2,15 +2,15 @@
 // `commit` turn the answer into bodies.
 #include "kelSolid.h"
 
+#include "../shape/cleaning.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
+#include "../solid/primitives.h"
 #include "attribs.h"
 #include "booleans.h"
-#include "cleaning.h"
 #include "guarded.h"
 #include "magnifier.h"
-#include "primitives.h"
 #include "remembered.h"
-#include "shapes.h"
-#include "soundness.h"
 #include "surf/wires.h"
 #include "topology.h"
 

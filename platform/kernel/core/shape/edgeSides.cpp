@@ -1,4 +1,5 @@
 #include "edgeSides.h"
+
 #include "../tolerances.h"
 
 #include <BRep_Tool.hxx>

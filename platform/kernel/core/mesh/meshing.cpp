@@ -1,8 +1,8 @@
 #include "meshing.h"
 
+#include "../shape/shapes.h"
 #include "plainMesh.h"
 #include "seamNodes.h"
-#include "shapes.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepMesh_IncrementalMesh.hxx>

@@ -1,12 +1,12 @@
 // The exported cuts, and taking bodies to pieces.
 #include "kelSolid.h"
 
+#include "../shape/shapes.h"
+#include "../solid/primitives.h"
 #include "cuts.h"
 #include "guarded.h"
 #include "magnifier.h"
 #include "planar.h"
-#include "primitives.h"
-#include "shapes.h"
 #include "topology.h"
 
 #include "geOcct.h"

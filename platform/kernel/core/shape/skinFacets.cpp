@@ -1,7 +1,7 @@
 #include "skinFacets.h"
 
+#include "../mesh/meshing.h"
 #include "../tolerances.h"
-#include "meshing.h"
 #include "shapes.h"
 #include "spans.h"
 

@@ -1,4 +1,5 @@
 #include "plainMesh.h"
+
 #include "../tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>

@@ -1,9 +1,9 @@
 #include "reseat.h"
 
+#include "../shape/places.h"
+#include "../shape/shapes.h"
+#include "../solid/sheets.h"
 #include "../tolerances.h"
-#include "places.h"
-#include "shapes.h"
-#include "sheets.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>

@@ -1,12 +1,12 @@
 #include "leftovers.h"
 
+#include "../shape/cleaning.h"
+#include "../shape/pieces.h"
+#include "../shape/places.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
+#include "../solid/sheets.h"
 #include "../tolerances.h"
-#include "cleaning.h"
-#include "pieces.h"
-#include "places.h"
-#include "shapes.h"
-#include "sheets.h"
-#include "soundness.h"
 
 #include <BRepAlgoAPI_BuilderAlgo.hxx>
 #include <BRep_Builder.hxx>

@@ -1,10 +1,10 @@
 #include "cuts.h"
 
+#include "../shape/pieces.h"
+#include "../shape/places.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 #include "nearOrigin.h"
-#include "pieces.h"
-#include "places.h"
-#include "shapes.h"
-#include "soundness.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Section.hxx>
