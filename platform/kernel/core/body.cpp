@@ -1,7 +1,7 @@
 #include "topology.h"
 
-#include "awaiting.h"
 #include "kelBase.h"
+#include "pendingSewing.h"
 #include "rollback.h"
 
 #include <BRep_Builder.hxx>
@@ -37,7 +37,7 @@ void complete(const ENTITY& entity)
     static_cast<Body*>(KelAccess::kind(entity) == KelAccess::kBody ? static_cast<BODY*>(const_cast<ENTITY*>(&entity))
                                                                    : KelAccess::body(entity));
   if (body->awaits.load(std::memory_order_acquire))
-    joinAwaiting(*body);
+    sewPending(*body);
 }
 
 template<class Node>

@@ -145,7 +145,7 @@ struct Tree
   }
 };
 
-struct Awaiting;   // sheets stitched to a body whose seams nobody has needed yet, see awaiting.h
+struct PendingSewing;   // sheets stitched to a body whose seams nobody has needed yet, see pendingSewing.h
 
 // What the latest blend put in the place of edges. The edges are retired nodes.
 struct BlendRecord
@@ -175,7 +175,7 @@ struct Body : BODY, Tree
 
   TopoDS_Shape shape;   // put together from the nodes, in their order
 
-  std::shared_ptr<Awaiting> awaiting;   // they join the tree when somebody next asks for the body or a part of it
+  std::shared_ptr<PendingSewing> pending;   // they join the tree when somebody next asks for the body or a part of it
   std::atomic<bool> awaits{false};
 
 private:

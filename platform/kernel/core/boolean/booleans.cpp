@@ -9,8 +9,8 @@
 #include "attempts.h"
 #include "cuts.h"
 #include "nearOrigin.h"
+#include "perturbations.h"
 #include "planar.h"
-#include "ways.h"
 
 #include <TopExp.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
@@ -66,7 +66,7 @@ TopoDS_Shape bodyOf(const std::vector<Lump>& lumps, size_t first, size_t last)
 }   // namespace
 
 // Here a combination gets as small as it can be: unbounded sheets are cut to size, lumps that come near none of the
-// other body are put aside, sheets that only meet at borders are stitched. What is left goes to the engine (ways.h),
+// other body are put aside, sheets that only meet at borders are stitched. What is left goes to the engine (perturbations.h),
 // near the origin.
 Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
@@ -106,7 +106,7 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   const bool sheets = kindOf(tool) == BodyKind::sheet && kindOf(blank) == BodyKind::sheet;
   const auto intersected = [&] {
     return nearOrigin({blank, tool},
-                      [&](const auto& bodies) { return combineSomehow(operation, bodies[0], bodies[1]); });
+                      [&](const auto& bodies) { return combinePerturbed(operation, bodies[0], bodies[1]); });
   };
   if (operation == Combine::unite && sheets)
   {

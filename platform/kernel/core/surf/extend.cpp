@@ -7,7 +7,7 @@
 #include "patchwork.h"
 #include "region.h"
 #include "splineFaces.h"
-#include "takeOff.h"
+#include "tangency.h"
 #include "tolerances.h"
 #include "wires.h"
 

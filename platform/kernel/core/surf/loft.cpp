@@ -208,7 +208,7 @@ std::vector<SectionRow> rowsOf(const std::vector<LoftRow>& given)
   std::vector<SectionRow> rows;
   for (const LoftRow& row : given)
     rows.push_back(
-      {&row.takeOff, isPoint(row.section) ? TopoDS_Wire() : TopoDS::Wire(row.section), middleOf(row.section), {}});
+      {&row.tangency, isPoint(row.section) ? TopoDS_Wire() : TopoDS::Wire(row.section), middleOf(row.section), {}});
   for (size_t i = 0; i < rows.size(); i++)
     rows[i].ahead = gp_Vec(rows[i ? i - 1 : 0].middle, rows[std::min(i + 1, rows.size() - 1)].middle);
   return rows;

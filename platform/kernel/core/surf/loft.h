@@ -3,7 +3,7 @@
 
 #include "matchSections.h"
 #include "outcome.h"
-#include "takeOff.h"
+#include "tangency.h"
 
 #include <vector>
 
@@ -12,7 +12,7 @@ namespace kel {
 struct LoftRow
 {
   TopoDS_Shape section;   // a wire; the first and the last may be a point
-  TakeOff takeOff;
+  Tangency tangency;
 };
 
 struct LoftShape

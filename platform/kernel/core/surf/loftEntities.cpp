@@ -43,7 +43,7 @@ struct Section
 {
   TopoDS_Shape entity;   // or
   std::vector<TopoDS_Edge> edges;
-  TakeOff takeOff;
+  Tangency tangency;
   double roundness = 0;   // how widely the surface bends around a point; 1 is natural, 0 leaves it sharp
 };
 
@@ -60,13 +60,13 @@ bool read(const LoftSection* given, Section& section)
       return false;
     section.edges.push_back(TopoDS::Edge(shape));
   }
-  section.takeOff.neighbours = neighboursOf(given->coedges);
+  section.tangency.neighbours = neighboursOf(given->coedges);
   const double strength = given->bulge > 0 ? given->bulge / kNaturalBulge : 1;
-  if (given->continuity > 0 && !section.takeOff.neighbours.empty())
+  if (given->continuity > 0 && !section.tangency.neighbours.empty())
   {
-    section.takeOff.kind = TakeOff::smooth;
-    section.takeOff.withCurvature = given->continuity > 1;
-    section.takeOff.strength = strength;
+    section.tangency.kind = Tangency::smooth;
+    section.tangency.withCurvature = given->continuity > 1;
+    section.tangency.strength = strength;
   }
   else if (given->continuity > 0 && section.edges.empty() && !section.entity.IsNull() &&
            entitiesOf(section.entity, TopAbs_EDGE).empty())
@@ -121,25 +121,25 @@ void applyNormals(const LoftParams& params, std::vector<Section>& sections)
   enum { kSmooth, kFirst, kLast, kEnds, kAll, kDraft };
   for (size_t i = 0; i < sections.size(); i++)
   {
-    TakeOff& takeOff = sections[i].takeOff;
+    Tangency& tangency = sections[i].tangency;
     const bool first = i == 0, last = i + 1 == sections.size();
-    if (takeOff.kind != TakeOff::free)
+    if (tangency.kind != Tangency::free)
       continue;
     if (params.normal == kSmooth && sections[i].roundness > 0)
     {   // all around it runs outward at first
-      takeOff.kind = TakeOff::angle;
-      takeOff.radians = 0;
-      takeOff.strength = sections[i].roundness;
+      tangency.kind = Tangency::angle;
+      tangency.radians = 0;
+      tangency.strength = sections[i].roundness;
     }
     if (params.normal == kAll || (first && (params.normal == kFirst || params.normal == kEnds)) ||
         (last && (params.normal == kLast || params.normal == kEnds)))
-      takeOff.kind = TakeOff::across;
+      tangency.kind = Tangency::across;
     if (params.normal == kDraft && (first || last))
     {
-      takeOff.kind = TakeOff::angle;
-      takeOff.radians = first ? params.draftStart : params.draftEnd;
+      tangency.kind = Tangency::angle;
+      tangency.radians = first ? params.draftStart : params.draftEnd;
       if (const double strength = first ? params.draftStartMag : params.draftEndMag; strength > 0)
-        takeOff.strength = strength;
+        tangency.strength = strength;
     }
   }
 }
@@ -172,7 +172,7 @@ Status loftInto(BODY*& body, const VxArray<LoftSection*>& given, const VxArray<L
       const Outcome wire = wireOrPoint(section);
       if (wire.status != Velt::Ok)
         return wire;
-      rows.push_back({wire.shape, section.takeOff});
+      rows.push_back({wire.shape, section.tangency});
       for (const TopoDS_Edge& edge : section.edges)
         for (const TopoDS_Shape& copy : wire.history->Modified(edge))
           givenEdges.Bind(copy, edge);

@@ -4,9 +4,9 @@
 #include "../shape/soundness.h"
 #include "attempts.h"
 #include "dome.h"
-#include "hood.h"
 #include "patchwork.h"
 #include "region.h"
+#include "roundPatch.h"
 #include "skin.h"
 #include "spans.h"
 #include "tolerances.h"
@@ -206,7 +206,7 @@ Outcome patch(const std::vector<PatchBorder>& borders, const PatchInside& inside
     std::vector<Way> ways;
     if (footprint.isRound && inside.edges.empty() && inside.points.empty() &&
         std::none_of(borders.begin(), borders.end(), isFree))
-      ways.push_back({"hood", [&] { return hoodOver(wire, footprint, borders, rise, inside.withCurvature); }});
+      ways.push_back({"hood", [&] { return roundPatchOver(wire, footprint, borders, rise, inside.withCurvature); }});
     // Long slots in shallow surfaces are met better from the plane.
     const Handle(Geom_Surface) dome = domeOver(wire, footprint, rise);
     const auto from = [&](const Handle(Geom_Surface) & start, GeomAbs_Shape joint) {

@@ -1,6 +1,6 @@
 #include "surfaceFillet.h"
 
-#include "../boolean/reseat.h"
+#include "../boolean/movedSeams.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "attempts.h"
@@ -230,7 +230,7 @@ bool seamMeets(const TopoDS_Shape& sheet, const TopoDS_Shape& other)
 Outcome withSeamAwayFrom(const TopoDS_Shape& other, const TopoDS_Shape& sheet)
 {
   if (seamMeets(sheet, other))
-    if (Outcome moved = reseatedSheet(sheet); moved.status == Velt::Ok && !seamMeets(moved.shape, other))
+    if (Outcome moved = sheetWithSeamMoved(sheet); moved.status == Velt::Ok && !seamMeets(moved.shape, other))
       return moved;
   Outcome same;
   same.shape = sheet;

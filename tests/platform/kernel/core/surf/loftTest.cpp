@@ -47,11 +47,11 @@ LoftShape shaped(bool solid, bool ruled = false, bool closed = false, bool smoot
 }
 
 Outcome loftOf(const std::vector<TopoDS_Shape>& sections, const LoftShape& shape = shaped(true),
-               std::vector<TakeOff> takeOffs = {})
+               std::vector<Tangency> tangencies = {})
 {
   std::vector<LoftRow> rows;
   for (size_t i = 0; i < sections.size(); i++)
-    rows.push_back({sections[i], i < takeOffs.size() ? takeOffs[i] : TakeOff()});
+    rows.push_back({sections[i], i < tangencies.size() ? tangencies[i] : Tangency()});
   return guarded("loft", [&] { return loft(rows, shape); });
 }
 
@@ -290,9 +290,9 @@ TEST(Loft, LeavesItsEndsAsAsked)
     const gp_Vec out = gp_Vec(where.X(), where.Y(), 0).Normalized();
     return std::atan2(v.Z(), v.Dot(out));
   };
-  TakeOff straight, slanting;
-  straight.kind = TakeOff::across;
-  slanting.kind = TakeOff::angle;
+  Tangency straight, slanting;
+  straight.kind = Tangency::across;
+  slanting.kind = Tangency::angle;
   slanting.radians = 1;
   const Outcome upright = loftOf({circleAt(2, 0), circleAt(1, 3)}, shaped(true), {straight, straight});
   ASSERT_EQ(upright.status, Velt::Ok) << upright.why;
@@ -326,8 +326,8 @@ TEST(Loft, LeavesSectionsWithCornersAsAsked)
   };
   for (const double angle : {0.4, 1.2, 2.})
   {
-    TakeOff slanting;
-    slanting.kind = TakeOff::angle;
+    Tangency slanting;
+    slanting.kind = Tangency::angle;
     slanting.radians = angle;
     const Outcome body = loftOf({square(8, 0), circleAt(4, 9)}, shaped(true), {slanting, slanting});
     ASSERT_EQ(body.status, Velt::Ok) << body.why;
@@ -337,8 +337,8 @@ TEST(Loft, LeavesSectionsWithCornersAsAsked)
   // On from the top of a body whose sides lean: without a kink, also at its edges.
   const double lean = 0.3, top = 8 - 4 * std::tan(lean);
   const Outcome below = extrude(region({square(8, 0)}), {0, 0, 2}, lean, true);
-  TakeOff smooth;
-  smooth.kind = TakeOff::smooth;
+  Tangency smooth;
+  smooth.kind = Tangency::smooth;
   for (const TopoDS_Shape& face : entitiesOf(below.shape, TopAbs_FACE))
     for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
       if (boxOf(edge.Current()).CornerMin().Z() > 1.9 && boxOf(face).CornerMin().Z() < 1)

@@ -9,6 +9,6 @@
 
 namespace kel {
 
-Outcome combineSomehow(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
+Outcome combinePerturbed(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
 }   // namespace kel

@@ -9,9 +9,9 @@
 namespace kel {
 
 // Only faces near the other body. Fails when none of them is round, or when they cannot be laid anew.
-Outcome reseated(const TopoDS_Shape& body, const TopoDS_Shape& around);
+Outcome withSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& around);
 
 // The same for a sheet of one round face, a quarter of a turn on.
-Outcome reseatedSheet(const TopoDS_Shape& sheet);
+Outcome sheetWithSeamMoved(const TopoDS_Shape& sheet);
 
 }   // namespace kel

@@ -1,4 +1,4 @@
-#include "hair.h"
+#include "shift.h"
 
 #include "../shape/places.h"
 #include "../shape/shapes.h"
@@ -15,17 +15,17 @@ namespace kel {
 
 namespace {
 
-constexpr double kHair = 1e-5;
+constexpr double kShift = 1e-5;
 
 }   // namespace
 
-std::optional<gp_Vec> hairFor(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+std::optional<gp_Vec> shiftFor(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
   std::vector<gp_Pln> planes;
   for (const TopoDS_Shape& face : entitiesOf(blank, TopAbs_FACE))
     if (const BRepAdaptor_Surface surface(TopoDS::Face(face), false); surface.GetType() == GeomAbs_Plane)
       planes.push_back(surface.Plane());
-  gp_Vec hair(0.6, 0.5, 0.7);
+  gp_Vec shift(0.6, 0.5, 0.7);
   std::vector<gp_Dir> taken;
   for (const TopoDS_Shape& face : entitiesOf(tool, TopAbs_FACE))
   {
@@ -43,17 +43,17 @@ std::optional<gp_Vec> hairFor(const TopoDS_Shape& blank, const TopoDS_Shape& too
       taken.push_back(normal);
   }
   if (taken.size() == 1)
-    hair -= gp_Vec(taken[0]) * hair.Dot(taken[0]);
+    shift -= gp_Vec(taken[0]) * shift.Dot(taken[0]);
   else if (taken.size() == 2)
-    hair = gp_Vec(taken[0]).Crossed(taken[1]).Normalized();
-  return taken.size() < 3 ? std::optional<gp_Vec>(hair * kHair) : std::nullopt;
+    shift = gp_Vec(taken[0]).Crossed(taken[1]).Normalized();
+  return taken.size() < 3 ? std::optional<gp_Vec>(shift * kShift) : std::nullopt;
 }
 
 bool hasSlivers(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands)
 {
   const TopTools_MapOfShape old = mapOf(entitiesOf(compoundOf(operands), TopAbs_FACE));
   for (const TopoDS_Shape& edge : entitiesOf(result, TopAbs_EDGE))
-    if (!BRep_Tool::Degenerated(TopoDS::Edge(edge)) && sizeOf(edge) < 3 * kHair)
+    if (!BRep_Tool::Degenerated(TopoDS::Edge(edge)) && sizeOf(edge) < 3 * kShift)
       return true;
   const Locator locator(result);
   for (const TopoDS_Shape& face : entitiesOf(result, TopAbs_FACE))
@@ -61,7 +61,7 @@ bool hasSlivers(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& ope
     if (old.Contains(face))
       continue;
     const std::optional<FacePoint> place = innerPoint(TopoDS::Face(face));
-    const gp_Vec step = place ? gp_Vec(place->normal) * (3 * kHair) : gp_Vec();
+    const gp_Vec step = place ? gp_Vec(place->normal) * (3 * kShift) : gp_Vec();
     if (!place || locator.locate(place->point.Translated(step)) != TopAbs_OUT ||
         locator.locate(place->point.Translated(-step)) != TopAbs_IN)
       return true;

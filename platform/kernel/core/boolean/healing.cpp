@@ -1,4 +1,4 @@
-#include "leftovers.h"
+#include "healing.h"
 
 #include "../shape/cleaning.h"
 #include "../shape/pieces.h"

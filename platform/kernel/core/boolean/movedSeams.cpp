@@ -1,4 +1,4 @@
-#include "reseat.h"
+#include "movedSeams.h"
 
 #include "../shape/places.h"
 #include "../shape/shapes.h"
@@ -94,7 +94,7 @@ std::vector<TopoDS_Shape> relaid(const TopoDS_Face& face, const BRepAdaptor_Surf
 
 }   // namespace
 
-Outcome reseated(const TopoDS_Shape& body, const TopoDS_Shape& around)
+Outcome withSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& around)
 {
   constexpr double kAngle = 0.7;   // no part of a circle that anybody would choose
   if (kindOf(body) != BodyKind::solid)
@@ -132,7 +132,7 @@ Outcome reseated(const TopoDS_Shape& body, const TopoDS_Shape& around)
   return std::abs(volumeChange(body, result.shape)) < slack ? result : noWay("the faces cannot be laid anew");
 }
 
-Outcome reseatedSheet(const TopoDS_Shape& sheet)
+Outcome sheetWithSeamMoved(const TopoDS_Shape& sheet)
 {
   const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE);
   if (faces.size() != 1)

@@ -7,7 +7,7 @@
 namespace kel {
 
 // One face for each edge of the outline.
-Outcome hoodOver(const TopoDS_Wire& outline, const Footprint& footprint, const std::vector<PatchBorder>& borders,
-                 const Rise& rise, bool withCurvature);
+Outcome roundPatchOver(const TopoDS_Wire& outline, const Footprint& footprint, const std::vector<PatchBorder>& borders,
+                       const Rise& rise, bool withCurvature);
 
 }   // namespace kel

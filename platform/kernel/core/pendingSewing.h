@@ -9,15 +9,15 @@
 
 namespace kel {
 
-struct Awaiting
+struct PendingSewing
 {
   Patches patches;
   std::vector<std::unique_ptr<Body>> sheets;   // hold the attributes
 };
 
-// Takes over the sheet when it meets the body, which may have others awaiting; else answers why not and takes nothing.
+// Takes over the sheet when it meets the body, which may have others pending; else answers why not and takes nothing.
 Status stitchLater(BODY* blank, Body& sheet);
 
-void joinAwaiting(Body&);
+void sewPending(Body&);
 
 }   // namespace kel

@@ -14,7 +14,7 @@
 
 namespace kel {
 
-struct TakeOff
+struct Tangency
 {
   enum Kind {
     free,
@@ -33,7 +33,7 @@ struct TakeOff
 // A section between the others.
 struct SectionRow
 {
-  const TakeOff* takeOff;
+  const Tangency* tangency;
   TopoDS_Wire wire;   // null at a point
   gp_Pnt middle;
   gp_Vec ahead;   // from the section before to the one after

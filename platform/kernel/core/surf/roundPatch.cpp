@@ -1,4 +1,4 @@
-#include "hood.h"
+#include "roundPatch.h"
 
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
@@ -36,8 +36,8 @@ double speedFrom(const gp_Vec& way, const gp_Vec& inward, const gp_Dir& up, doub
 
 }   // namespace
 
-Outcome hoodOver(const TopoDS_Wire& outline, const Footprint& footprint, const std::vector<PatchBorder>& borders,
-                 const Rise& rise, bool withCurvature)
+Outcome roundPatchOver(const TopoDS_Wire& outline, const Footprint& footprint, const std::vector<PatchBorder>& borders,
+                       const Rise& rise, bool withCurvature)
 {
   std::vector<Neighbour> neighbours;
   for (const PatchBorder& border : borders)

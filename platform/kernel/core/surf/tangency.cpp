@@ -1,4 +1,4 @@
-#include "takeOff.h"
+#include "tangency.h"
 
 #include "region.h"
 #include "wires.h"
@@ -142,21 +142,21 @@ std::vector<RowContact> joinedWays(const std::vector<Ribbon>& ribbons, size_t ro
 std::vector<std::vector<RowContact>> contactsAt(const std::vector<Ribbon>& ribbons, size_t index, const SectionRow& row,
                                                 double sign)
 {
-  const TakeOff& takeOff = *row.takeOff;
-  const double speed = takeOff.strength;
+  const Tangency& tangency = *row.tangency;
+  const double speed = tangency.strength;
   std::vector<std::vector<RowContact>> contacts(ribbons.size());
-  if (takeOff.kind == TakeOff::free)
+  if (tangency.kind == Tangency::free)
     return contacts;
 
   std::vector<Side> sides(ribbons.size());
   std::vector<std::vector<Neighbour>> beside(ribbons.size());
-  if (takeOff.kind == TakeOff::smooth)
+  if (tangency.kind == Tangency::smooth)
     for (size_t i = 0; i < ribbons.size(); i++)
     {   // at a corner only the face beside this very side counts
       const Handle(Geom_BSplineCurve) curve = rowCurve(ribbons[i], index);
       const gp_Pnt middle =
         curve.IsNull() ? row.middle : curve->Value((curve->FirstParameter() + curve->LastParameter()) / 2);
-      beside[i] = {nearestTo(takeOff.neighbours, middle)};
+      beside[i] = {nearestTo(tangency.neighbours, middle)};
       sides[i].way = [=, &beside](const RowPoint& at) {
         return beyond(beside[i], at.point).direction * (sign * speed);
       };
@@ -164,7 +164,7 @@ std::vector<std::vector<RowContact>> contactsAt(const std::vector<Ribbon>& ribbo
   else
   {
     const gp_Vec axis = axisOf(row);
-    const double angle = takeOff.kind == TakeOff::across ? M_PI_2 : takeOff.radians;
+    const double angle = tangency.kind == Tangency::across ? M_PI_2 : tangency.radians;
     const gp_Vec straight = axis * (std::sin(angle) * speed);
     const double aside = sign * std::cos(angle) * speed;
     if (row.wire.IsNull())
@@ -193,7 +193,7 @@ std::vector<std::vector<RowContact>> contactsAt(const std::vector<Ribbon>& ribbo
   {
     contacts[i].push_back(ways[i]);
     // Two bends have no common one at a corner.
-    if (takeOff.kind == TakeOff::smooth && takeOff.withCurvature && !turned)
+    if (tangency.kind == Tangency::smooth && tangency.withCurvature && !turned)
       contacts[i].push_back(contactAt(
         ribbons[i], index, 2, [&](const RowPoint& at) { return beyond(beside[i], at.point).bend * (speed * speed); }));
   }

@@ -1,4 +1,4 @@
-#include "ways.h"
+#include "perturbations.h"
 
 #include "../shape/knownBoxes.h"
 #include "../shape/pieces.h"
@@ -7,11 +7,11 @@
 #include "../solid/primitives.h"
 #include "attempts.h"
 #include "budget.h"
-#include "hair.h"
-#include "leftovers.h"
+#include "healing.h"
+#include "movedSeams.h"
 #include "nearOrigin.h"
 #include "regrouped.h"
-#include "reseat.h"
+#include "shift.h"
 #include "spotCheck.h"
 #include "transformed.h"
 
@@ -33,32 +33,32 @@ namespace {
 
 constexpr BOPAlgo_Operation kEngineNames[] = {BOPAlgo_FUSE, BOPAlgo_COMMON, BOPAlgo_CUT};
 
-struct Approach
+struct Perturbation
 {
   const char* name;
   double fuzzy = 0;      // how coarsely places are matched
   bool turned = false;   // both bodies together, any way
   // One of them has its seams and poles elsewhere, or the blank is told where it touches itself: anywhere or near the tool.
-  enum { none, toolReseated, blankReseated, blankTouches, blankTouchesThere } changed = none;
+  enum { none, toolSeamsMoved, blankSeamsMoved, blankTouches, blankTouchesThere } changed = none;
   bool apart = false;   // lumps that touch are given one by one
-  int aside = 0;        // the tool is moved by a hair, to or fro: tangents then cross or part
+  int aside = 0;        // the tool is moved a little, to or fro: tangents then cross or part
 };
 
 // In the order in which they are tried.
-constexpr Approach kApproaches[] = {{"as they are"},
-                                    {"turned", 0, true},
-                                    {"touches told", 0, false, Approach::blankTouches},
-                                    {"touches near the tool told", 0, false, Approach::blankTouchesThere},
-                                    {"tool's seams moved", 0, false, Approach::toolReseated},
-                                    {"tool's seams moved, turned", 0, true, Approach::toolReseated},
-                                    {"blank's seams moved", 0, false, Approach::blankReseated},
-                                    {"blank's seams moved, turned", 0, true, Approach::blankReseated},
-                                    {"lumps apart", 0, false, Approach::none, true},
-                                    {"lumps apart, turned", 0, true, Approach::none, true},
-                                    {"matched coarsely", 1e-6},
-                                    {"moved to", 0, false, Approach::none, false, 1},
-                                    {"moved fro", 0, false, Approach::none, false, -1}};
-constexpr size_t kExactApproaches = 10;
+constexpr Perturbation kPerturbations[] = {{"as they are"},
+                                           {"turned", 0, true},
+                                           {"touches told", 0, false, Perturbation::blankTouches},
+                                           {"touches near the tool told", 0, false, Perturbation::blankTouchesThere},
+                                           {"tool's seams moved", 0, false, Perturbation::toolSeamsMoved},
+                                           {"tool's seams moved, turned", 0, true, Perturbation::toolSeamsMoved},
+                                           {"blank's seams moved", 0, false, Perturbation::blankSeamsMoved},
+                                           {"blank's seams moved, turned", 0, true, Perturbation::blankSeamsMoved},
+                                           {"lumps apart", 0, false, Perturbation::none, true},
+                                           {"lumps apart, turned", 0, true, Perturbation::none, true},
+                                           {"matched coarsely", 1e-6},
+                                           {"moved to", 0, false, Perturbation::none, false, 1},
+                                           {"moved fro", 0, false, Perturbation::none, false, -1}};
+constexpr size_t kExactPerturbations = 10;
 
 // The same faces in skins that list those with few edges first. The engine tells inside from outside at the first face it
 // comes to, which takes long when that one is full of holes. Which order a body lists its faces in follows from their
@@ -198,7 +198,7 @@ TopoDS_Shape surroundingsOf(const TopoDS_Shape& tool, const TopoDS_Shape& result
   return compoundOf(faces);
 }
 
-Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Approach& way)
+Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
 {
   const KnownBoxes known{blank, tool};
   const auto operand = [&](const TopoDS_Shape& body) {
@@ -230,7 +230,7 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
                                                        : examined(operation, blank, tool, engine, way.fuzzy, false);
 }
 
-Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Approach& way)
+Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
 {
   if (!way.turned)
     return attempt(operation, blank, tool, way);
@@ -240,21 +240,21 @@ Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS
                    [&](const auto& bodies) { return attempt(operation, bodies[0], bodies[1], way); });
 }
 
-Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Approach& way)
+Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
 {
   Outcome changed;
-  const bool touches = way.changed == Approach::blankTouches || way.changed == Approach::blankTouchesThere;
-  const bool ofBlank = way.changed == Approach::blankReseated || touches;
-  if (way.changed != Approach::none)
-    changed = touches ? withTouches(blank, way.changed == Approach::blankTouches ? blank : tool)
-                      : reseated(ofBlank ? blank : tool, ofBlank ? tool : blank);
+  const bool touches = way.changed == Perturbation::blankTouches || way.changed == Perturbation::blankTouchesThere;
+  const bool ofBlank = way.changed == Perturbation::blankSeamsMoved || touches;
+  if (way.changed != Perturbation::none)
+    changed = touches ? withTouches(blank, way.changed == Perturbation::blankTouches ? blank : tool)
+                      : withSeamsMoved(ofBlank ? blank : tool, ofBlank ? tool : blank);
   else if (way.aside != 0)
   {
-    const std::optional<gp_Vec> hair = hairFor(blank, tool);
-    if (!hair)
+    const std::optional<gp_Vec> shift = shiftFor(blank, tool);
+    if (!shift)
       return noWay("the bodies touch all around");
     gp_Trsf move;
-    move.SetTranslation(*hair * way.aside);
+    move.SetTranslation(*shift * way.aside);
     changed = transformed(tool, move);
   }
   else
@@ -294,8 +294,8 @@ TopoDS_Shape withSolidsOf(const TopoDS_Shape& other, const TopoDS_Shape& shape)
   return changed ? bodyForm(compoundOf(parts)) : shape;
 }
 
-Outcome insist(Combine operation, const TopoDS_Shape& givenBlank, const TopoDS_Shape& sentTool,
-               size_t count = std::size(kApproaches))
+Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, const TopoDS_Shape& sentTool,
+                           size_t count = std::size(kPerturbations))
 {
   const TopoDS_Shape givenTool = withSolidsOf(givenBlank, sentTool);
   // A solid that both bodies hold must stay one and the same: the engine knows it again.
@@ -317,12 +317,12 @@ Outcome insist(Combine operation, const TopoDS_Shape& givenBlank, const TopoDS_S
   // Curves that miss their faces by more than that serve only when there are no better ones.
   constexpr double kCloseEnough = 1e-4;
   Outcome loose = noWay("no result came near");
-  const auto attempted = [&](const Approach& way) {
+  const auto attempted = [&](const Perturbation& way) {
     Outcome made = attemptChanged(operation, blank, tool, way);
     if (made.status != Velt::Ok)
       return made;
     // Where the engine has stumbled once, it is not trusted again.
-    if (&way != kApproaches && crossesItself(made.shape) && areGivenSound())
+    if (&way != kPerturbations && crossesItself(made.shape) && areGivenSound())
       return noWay("faces cross that should not");
     const double gap = gapOf(made.shape);
     if (gap <= std::max({kCloseEnough * size, gapOf(blank), gapOf(tool)}))
@@ -334,8 +334,8 @@ Outcome insist(Combine operation, const TopoDS_Shape& givenBlank, const TopoDS_S
   std::vector<Way> ways;
   for (size_t i = 0; i < count; i++)
   {
-    const Approach& way = kApproaches[i];
-    if (i == kExactApproaches)
+    const Perturbation& way = kPerturbations[i];
+    if (i == kExactPerturbations)
       ways.push_back({"the nearest of these", [&] { return loose; }});
     if ((!way.apart || lumps) && way.fuzzy < 1e-3 * size)
       ways.push_back({way.name, [&] { return attempted(way); }});
@@ -382,13 +382,13 @@ Outcome combineAroundHollows(Combine operation, const TopoDS_Shape& blank, const
     builder.Add(solids.back(), solids.size() == 1 ? skin : skin.Reversed());
   }
 
-  Outcome around = insist(operation, solids.front(), tool), hollows;
+  Outcome around = underPerturbations(operation, solids.front(), tool), hollows;
   hollows.shape = bodyForm(compoundOf({solids.begin() + 1, solids.end()}));
   if (operation == Combine::unite)
-    hollows = insist(Combine::subtract, hollows.shape, tool);
+    hollows = underPerturbations(Combine::subtract, hollows.shape, tool);
   if (around.status != Velt::Ok || hollows.status != Velt::Ok)
     return noWay("the body cannot be built around its hollows");
-  const Outcome last = insist(Combine::subtract, around.shape, hollows.shape);
+  const Outcome last = underPerturbations(Combine::subtract, around.shape, hollows.shape);
   Outcome result = then(around, last);
   if (result.status == Velt::Ok)
     result.history = bothRoads({blank, tool}, {result, then(hollows, last)});
@@ -399,7 +399,7 @@ Outcome combineAroundHollows(Combine operation, const TopoDS_Shape& blank, const
 // side, and tells some touches apart that it could not before.
 Outcome subtractByItsSurroundings(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
-  constexpr size_t kQuickApproaches = 2;
+  constexpr size_t kQuickPerturbations = 2;
   Bnd_Box all = boxOf(blank);
   all.Add(boxOf(tool));
   const gp_XYZ margin = gp_XYZ(1, 1, 1) * sizeOf(blank), size = all.CornerMax().XYZ() - all.CornerMin().XYZ() + margin;
@@ -407,10 +407,10 @@ Outcome subtractByItsSurroundings(const TopoDS_Shape& blank, const TopoDS_Shape&
   move.SetTranslation((all.CornerMax().XYZ() + all.CornerMin().XYZ()) / 2);
   const TopoDS_Shape space = transformed(makeBox(size.X(), size.Y(), size.Z()).shape, move).shape;
 
-  Outcome around = insist(Combine::subtract, space, tool, kQuickApproaches);
+  Outcome around = underPerturbations(Combine::subtract, space, tool, kQuickPerturbations);
   if (around.status != Velt::Ok)
     return around;
-  const Outcome last = insist(Combine::intersect, blank, around.shape, kQuickApproaches);
+  const Outcome last = underPerturbations(Combine::intersect, blank, around.shape, kQuickPerturbations);
   Outcome result = then(std::move(around), last);
   if (result.status == Velt::Ok)
     result.history = bothRoads({blank, tool}, {result, last});
@@ -419,10 +419,10 @@ Outcome subtractByItsSurroundings(const TopoDS_Shape& blank, const TopoDS_Shape&
 
 }   // namespace
 
-Outcome combineSomehow(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+Outcome combinePerturbed(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
   Budget::ofOperation().allowFor(entitiesOf(blank, TopAbs_FACE).size() + entitiesOf(tool, TopAbs_FACE).size());
-  std::vector<Way> ways = {{"directly", [&] { return insist(operation, blank, tool); }}};
+  std::vector<Way> ways = {{"directly", [&] { return underPerturbations(operation, blank, tool); }}};
   if (hasEntities(tool, TopAbs_SOLID))
     ways.push_back({"around hollows", [&] { return combineAroundHollows(operation, blank, tool); }});
   if (operation == Combine::subtract && hasEntities(blank, TopAbs_SOLID))
