@@ -40,11 +40,11 @@ struct Perturbation
   bool turned = false;   // both bodies together, any way
   // One of them has its seams and poles elsewhere, or the blank is told where it touches itself: anywhere or near the tool.
   enum { none, toolSeamsMoved, blankSeamsMoved, blankTouches, blankTouchesThere } changed = none;
-  bool apart = false;   // lumps that touch are given one by one
-  int aside = 0;        // the tool is moved a little, to or fro: tangents then cross or part
+  int aside = 0;   // the tool is moved a little, to or fro: tangents then cross or part
 };
 
-// In the order in which they are tried.
+// In the order in which they are tried. Each has led to a result where all before it had failed, in the table of piles or in
+// 8,000 booleans of random ones.
 constexpr Perturbation kPerturbations[] = {{"as they are"},
                                            {"turned", 0, true},
                                            {"touches told", 0, false, Perturbation::blankTouches},
@@ -53,12 +53,10 @@ constexpr Perturbation kPerturbations[] = {{"as they are"},
                                            {"tool's seams moved, turned", 0, true, Perturbation::toolSeamsMoved},
                                            {"blank's seams moved", 0, false, Perturbation::blankSeamsMoved},
                                            {"blank's seams moved, turned", 0, true, Perturbation::blankSeamsMoved},
-                                           {"lumps apart", 0, false, Perturbation::none, true},
-                                           {"lumps apart, turned", 0, true, Perturbation::none, true},
                                            {"matched coarsely", 1e-6},
-                                           {"moved to", 0, false, Perturbation::none, false, 1},
-                                           {"moved fro", 0, false, Perturbation::none, false, -1}};
-constexpr size_t kExactPerturbations = 10;
+                                           {"moved to", 0, false, Perturbation::none, 1},
+                                           {"moved fro", 0, false, Perturbation::none, -1}};
+constexpr size_t kExactPerturbations = 8;
 
 // The same faces in skins that list those with few edges first. The engine tells inside from outside at the first face it
 // comes to, which takes long when that one is full of holes. Which order a body lists its faces in follows from their
@@ -201,13 +199,8 @@ TopoDS_Shape surroundingsOf(const TopoDS_Shape& tool, const TopoDS_Shape& result
 Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
 {
   const KnownBoxes known{blank, tool};
-  const auto operand = [&](const TopoDS_Shape& body) {
-    return listOf(way.apart ? partsOf(body) : std::vector<TopoDS_Shape>{body});
-  };
-  TopTools_ListOfShape all = operand(blank), tools = operand(tool);
-  all.Append(tools);
   BOPAlgo_PaveFiller filler;
-  filler.SetArguments(all);
+  filler.SetArguments(listOf({blank, tool}));
   filler.SetNonDestructive(true);
   filler.SetFuzzyValue(way.fuzzy);
   filler.Perform();
@@ -223,8 +216,8 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
 
   BOPAlgo_BOP engine;
   engine.SetOperation(kEngineNames[int(operation)]);
-  engine.SetArguments(operand(blank));
-  engine.SetTools(operand(tool));
+  engine.SetArguments(listOf({blank}));
+  engine.SetTools(listOf({tool}));
   engine.PerformWithFiller(filler);
   return engine.HasErrors() || engine.Shape().IsNull() ? noWay("the bodies could not be intersected")
                                                        : examined(operation, blank, tool, engine, way.fuzzy, false);
@@ -306,7 +299,6 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
   const TopoDS_Shape blank = shared || ofBlank.empty() ? givenBlank : simplestFirst(givenBlank);
   const TopoDS_Shape tool = shared || ofTool.IsEmpty() ? givenTool : simplestFirst(givenTool);
   const KnownBoxes known{blank, tool};
-  const bool lumps = ofBlank.size() > 1 || ofTool.Extent() > 1;
   const double size = std::min(sizeOf(blank), sizeOf(tool));
   std::optional<bool> givenSound;   // costly, so asked at need
   const auto areGivenSound = [&] {
@@ -337,7 +329,7 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
     const Perturbation& way = kPerturbations[i];
     if (i == kExactPerturbations)
       ways.push_back({"the nearest of these", [&] { return loose; }});
-    if ((!way.apart || lumps) && way.fuzzy < 1e-3 * size)
+    if (way.fuzzy < 1e-3 * size)
       ways.push_back({way.name, [&] { return attempted(way); }});
   }
   Outcome result = tryWays(ways);

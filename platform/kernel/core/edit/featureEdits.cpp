@@ -20,8 +20,8 @@ namespace kel {
 
 namespace {
 
-// The faces with all that continue them over inner corners, as in a pocket, or over outer ones, as on a boss.
-Shapes grown(const FacesAtEdges& facesAt, const Shapes& faces, bool inner)
+// The faces with all that continue them over inner corners, as in a pocket.
+Shapes grown(const FacesAtEdges& facesAt, const Shapes& faces)
 {
   Shapes all = faces;
   for (size_t i = 0; i < all.size(); i++)
@@ -32,7 +32,7 @@ Shapes grown(const FacesAtEdges& facesAt, const Shapes& faces, bool inner)
       if (next.IsNull() || contains(all, next))
         continue;
       const auto here = sideAt(TopoDS::Face(all[i]), edge), there = sideAt(next, edge);
-      if (here && there && here->normal.Dot(there->into) * (inner ? 1 : -1) > -kSmoothAngle)
+      if (here && there && here->normal.Dot(there->into) > -kSmoothAngle)
         all.push_back(next);
     }
   return all;
@@ -145,7 +145,7 @@ private:
         const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), face);
         if (next.IsNull() || known.Contains(next))
           continue;
-        const Shapes crossing = grown(facesAt, {next}, true);
+        const Shapes crossing = grown(facesAt, {next});
         bool isOther = crossing.size() > 1 || !planeOf(next);
         for (const TopoDS_Shape& part : crossing)
           isOther &= known.Add(part);
@@ -231,14 +231,12 @@ Outcome alsoApart(const std::function<Outcome()>& inPlace, const TopoDS_Shape& b
       return noWay("the faces belong to no feature");
     return soundEdit(body)(Apart(body, all).edited(faces, reach, edit));
   };
-  const auto withMore = [&](bool inner) {
-    const Shapes all = grown(facesAtEdges(body), faces, inner);
+  const auto withPocket = [&] {
+    const Shapes all = grown(facesAtEdges(body), faces);
     return all.size() > faces.size() ? apart(all) : noWay("there are no more faces");
   };
-  return tryWays({{"in place", inPlace},
-                  {"apart", [&] { return apart(faces); }},
-                  {"apart with its pocket", [&] { return withMore(true); }},
-                  {"apart with its boss", [&] { return withMore(false); }}});
+  return tryWays(
+    {{"in place", inPlace}, {"apart", [&] { return apart(faces); }}, {"apart with its pocket", withPocket}});
 }
 
 }   // namespace kel

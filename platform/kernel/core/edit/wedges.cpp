@@ -434,8 +434,8 @@ Outcome applied(const TopoDS_Shape& body, const Outcome& tool, bool remove)
   return result.status == Velt::Ok ? continued(body, std::move(result)) : result;
 }
 
-// How far a wedge reaches: to the surfaces at the ends of its edge, as far as both its faces do, or both.
-enum class Reach { toEnds, besideFaces, both };
+// How far a wedge reaches: to the surfaces at the ends of its edge, or as far as both its faces do.
+enum class Reach { toEnds, besideFaces };
 
 // One wedge for each edge. Those that fill concave edges are united to one tool, those that take convex ones off to
 // another; the first is added to the body, then the second taken away. At last each blend has to touch both faces
@@ -470,8 +470,8 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
               ends.push_back(face);
       }
       std::optional<Wedge> wedge = maker.make(goesOn);
-      if (!wedge || (reach != Reach::besideFaces && !endAt(*wedge, ends, maker.inside())) ||
-          (reach != Reach::toEnds && !keepBeside(*wedge, maker)))
+      if (!wedge || (reach == Reach::toEnds && !endAt(*wedge, ends, maker.inside())) ||
+          (reach == Reach::besideFaces && !keepBeside(*wedge, maker)))
         return failure("the blend has no end");
       Outcome part;
       part.shape = wedge->solid;
@@ -545,8 +545,7 @@ Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& c
   if (haveRoundCorner(chains))
     return noWay("a corner between three fillets is a ball");
   return tryWays({{"up to the ends", [&] { return blendReaching(Reach::toEnds, body, chains); }},
-                  {"as far as both faces", [&] { return blendReaching(Reach::besideFaces, body, chains); }},
-                  {"up to ends and faces", [&] { return blendReaching(Reach::both, body, chains); }}},
+                  {"as far as both faces", [&] { return blendReaching(Reach::besideFaces, body, chains); }}},
                  soundEdit(body));
 }
 
