@@ -17,7 +17,7 @@ double processorTime();   // of this thread, in seconds
 class Budget
 {
 public:
-  static constexpr double kSeconds = 1.5;
+  static constexpr double kSeconds = 3;             // the slowest successes on everyday parts have lost two before
   static constexpr double kSecondsPerFace = 0.02;   // more for large bodies
 
   // Of the operation that runs in this thread.

@@ -1,6 +1,6 @@
 #include "restorable.h"
 
-#include "solid/shapes.h"
+#include "shape/shapes.h"
 
 #include <BRep_CurveRepresentation.hxx>
 

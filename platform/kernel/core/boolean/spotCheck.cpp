@@ -1,8 +1,8 @@
 #include "spotCheck.h"
 
+#include "../shape/places.h"
 #include "lines.h"
 #include "measure/facePatch.h"
-#include "places.h"
 
 #include <Precision.hxx>
 #include <TopoDS.hxx>

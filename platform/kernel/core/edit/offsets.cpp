@@ -15,6 +15,7 @@
 #include "../surf/patchwork.h"
 #include "../surf/skin.h"
 #include "../surf/wires.h"
+#include "tolerances.h"
 
 #include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>

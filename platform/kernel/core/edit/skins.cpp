@@ -6,6 +6,7 @@
 
 #include "../budget.h"
 #include "../shape/shapes.h"
+#include "tolerances.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Copy.hxx>

@@ -1,6 +1,7 @@
 #include "crossing.h"
 
 #include "spans.h"
+#include "tolerances.h"
 #include "wires.h"
 
 #include <GeomAdaptor_Curve.hxx>

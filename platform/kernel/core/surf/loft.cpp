@@ -7,6 +7,7 @@
 #include "guides.h"
 #include "region.h"
 #include "spans.h"
+#include "tolerances.h"
 #include "trace.h"
 #include "wires.h"
 

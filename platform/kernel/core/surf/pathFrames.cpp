@@ -490,7 +490,7 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
         return {};
       const gp_Vec other =
         atEnd ? strips[(i + 1) % count].front().tangent : strips[(i + count - 1) % count].back().tangent;
-      return here.tangent.Angle(other) > kCorner ? std::optional(shearAt(here, other)) : std::nullopt;
+      return here.tangent.Angle(other) > kCornerAngle ? std::optional(shearAt(here, other)) : std::nullopt;
     };
 
     const double from = strips[i].front().length, to = strips[i].back().length;

@@ -5,6 +5,7 @@
 #include "../shape/soundness.h"
 #include "profile.h"
 #include "spans.h"
+#include "tolerances.h"
 #include "wires.h"
 
 #include <BRepAdaptor_Curve.hxx>

@@ -1,6 +1,7 @@
 #include "wires.h"
 
 #include "../shape/shapes.h"
+#include "tolerances.h"
 
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>

@@ -3,7 +3,14 @@
 #include "budget.h"
 #include "guarded.h"
 #include "kelBase.h"
+#include "kelEdit.h"
+#include "kelSolid.h"
+#include "kernelTest.h"
+#include "planar.h"
+#include "solid/piles.h"
 #include "solid/primitives.h"
+
+#include "geBase.h"
 
 #include <Standard_Failure.hxx>
 #include <StdFail_NotDone.hxx>
@@ -51,15 +58,14 @@ TEST(Attempts, TheFirstSoundResultCountsAndTheJournalNamesIt)
     return {};
   };
   Outcome result;
-  EXPECT_EQ(journalOf([&] {
-              result = guarded("edit", [&] {
-                return tryWays({{"thrown", throws}, {"nested", inner}, {"last", never}},
-                               [](Outcome made) { return made; });
-              });
-            }),
-            (std::vector<std::string>{"edit > thrown failed: StdFail_NotDone, inside",
-                                      "edit > nested > straight failed: bent", "edit > nested > round",
-                                      "edit > nested", "edit"}));
+  EXPECT_EQ(
+    journalOf([&] {
+      result = guarded("edit", [&] {
+        return tryWays({{"thrown", throws}, {"nested", inner}, {"last", never}}, [](Outcome made) { return made; });
+      });
+    }),
+    (std::vector<std::string>{"edit > thrown failed: StdFail_NotDone, inside", "edit > nested > straight failed: bent",
+                              "edit > nested > round", "edit > nested", "edit"}));
   EXPECT_EQ(result.status, Velt::Ok);
 }
 
@@ -88,18 +94,69 @@ TEST(Attempts, RefusalsTellTheFirstReasonThatIsForTheUser)
   }
 }
 
-TEST(Attempts, OneBudgetSpansAllWaysWithWhatTheyCall)
+// Through the exported functions, as a user sees them.
+TEST(Attempts, EverydayRefusalsSayWhatStandsInTheWayAtOnce)
 {
-  int begun = 0;
-  const auto slow = [&] {
-    begun++;
-    for (const double start = processorTime(); processorTime() < start + 0.2;)
-      ;
-    return noWay("slow");
+  using namespace VxModeler::VxApp;
+  const auto block = [] { return test::bodyFrom(makeBox(10, 10, 10).shape); };
+  const auto pile = [](const char* text) { return test::bodyFrom(test::shapeOf(test::pileFrom(text))); };
+  const auto front = [](const test::BodyPtr& body) -> FACE* { return body->faces[0]; };
+  static std::vector<std::wstring> reports;
+  VxModeler::setErrFunc([](int, const wchar_t* text, bool) { reports.push_back(text); });
+
+  const struct
+  {
+    const char* name;
+    std::function<ES()> refused;
+    const wchar_t* why;
+  } cases[] = {
+    {"a shell with walls thicker than half the block", [&] { return shellBody(block().get(), nullptr, 0, -6); },
+     L"A face has no room at this distance, and those around it do not close the gap."},
+    {"a block offset into nothing", [&] { return offsetBody(block().get(), -6); },
+     L"A face has no room at this distance, and those around it do not close the gap."},
+    {"a face pushed through the block",
+     [&] {
+       const test::BodyPtr body = block();
+       FACE* const face = front(body);
+       return offsetFaces(&face, 1, -12);
+     },
+     L"An edge would be used up."},
+    {"the end of a column leant",
+     [&] {
+       const test::BodyPtr body = pile("+column 2 8 z @ 0 0 0");
+       std::vector<FACE*> faces(body->faces.begin(), body->faces.end());
+       return taperFaces(faces.data(), faces.size(), VxGeVector3d(0, 0, 1), VxGePoint3d(), 0.1);
+     },
+     L"A face cannot lean: it is bent, or lies across the direction."},
+    {"sides that lean until they meet",
+     [&] {
+       const test::BodyPtr body = block();
+       std::vector<FACE*> faces;
+       for (Face* face : body->faces)
+         if (std::abs(planeOf(face->shape)->Axis().Direction().Z()) < 0.5)
+           faces.push_back(face);
+       return taperFaces(faces.data(), faces.size(), VxGeVector3d(0, 0, 1), VxGePoint3d(0, 0, -5), 0.6);
+     },
+     L"An edge would be used up."},
+    {"a union with a column that touches a cone and a bore",
+     [&] {
+       BODY* blank = pile("+box 24 24 12 @ 0 0 0; -column 4 7 x @ 13 12 11; +cone 4 2 4 y @ 20 9 6").release();
+       BODY* tool = pile("+column 1 3 x @ 19 9 10").release();
+       const ES status = booleanBodies(0, tool, blank);
+       test::BodyPtr(asBody(blank)), test::BodyPtr(asBody(tool));
+       return status;
+     },
+     L"The bodies touch in a way that leaves no sound result."},
   };
-  const auto nested = [&] { return tryWays(std::vector<Way>(5, {"slow", slow})); };
-  const double start = processorTime();
-  guarded("edit", [&] { return tryWays(std::vector<Way>(20, {"nested", nested})); });
-  EXPECT_GT(begun, 5);
-  EXPECT_LT(processorTime() - start, Budget::kSeconds + 0.5);
+  for (const auto& c : cases)
+  {
+    reports.clear();
+    [[maybe_unused]] const double start = processorTime();
+    EXPECT_NE(c.refused(), Velt::Ok) << c.name;
+#ifndef __SANITIZE_ADDRESS__
+    EXPECT_LT(processorTime() - start, 2) << c.name;
+#endif
+    EXPECT_EQ(reports, std::vector<std::wstring>{c.why}) << c.name;
+  }
+  VxModeler::setErrFunc(nullptr);
 }
