@@ -185,6 +185,8 @@ ErrorStatus VxDbImpRegion::getAreaProp(const VxGePoint3d& origin, const VxGeVect
                                        double radiiGyration[2], VxGePoint2d& extentsLow, VxGePoint2d& extentsHigh,
                                        double& accuracy)
 {
+  if (!momInertia || !prinMoments || !prinAxes || !radiiGyration)
+    return Velt::InvalidInput;
   VxDbExtents extents(VxGePoint3d::kOrigin, VxGePoint3d::kOrigin);
   VxGePoint3d middle;
   VxGeVector3d moments, products, principal, radii, axes[3] = {VxGeVector3d::kXAxis, VxGeVector3d::kYAxis};

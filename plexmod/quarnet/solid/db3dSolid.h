@@ -1,7 +1,19 @@
 // db3dSolid.h
 //
 // A solid as the rest of the host sees it: one closed kernel body, or none yet. Primitives are centred on the origin
-// with their axis along z. A solid may record how it was made; it is then built and edited through that history.
+// with their axis along z. Angles are in radians. An operation that answers a failure has changed nothing.
+//
+// A solid may record how it was made; it is then built and edited through that history, whose steps are numbered from 1.
+// Their sizes are members, which are found by name:
+//
+//   auto* parts = vxrxCast<VxDbSubEntityProvider>(solid->queryX(VxDbSubEntityProvider::desc()));
+//   VxRxObject* step = nullptr;
+//   parts->openSubEntity(solid, step, {VxDb::kClassSubentType, 1, VxDbShHistoryNode::desc()}, VxDb::kForWrite);
+//   auto* length = VxRxMemberQueryEngine::theEngine()->find(step, L"Length", nullptr);
+//   dynamic_cast<VxRxProperty*>(length)->setValue(step, 60.0);   // the solid is rebuilt
+//   parts->closeSubEntity(step);
+//
+// A step that cannot be made with the new size, such as a rounding wider than its face, is passed over until it can.
 //
 // Bodies that go out by KELBodyCopy are the caller's, those that come in by setKELBody become the solid's. Whoever locks
 // the body gives it back: a read lock by unlockKELBody, a write lock by commitWritableKELBody.
@@ -39,7 +51,8 @@ public:
   virtual Velt::ErrorStatus createPyramid(double height, int sides, double radius, double topRadius);
   virtual Velt::ErrorStatus createWedge(double length, double width, double height);
 
-  // --- from profiles
+  // --- from profiles, which stay as they are. A face of another entity may serve as profile. Sweeps leave the profile as it
+  // stands unless the options say otherwise (VxDbSweepOptions::setAlign).
 
   virtual Velt::ErrorStatus extrude(const VxDbRegion* region, double height, double taper);
   virtual Velt::ErrorStatus extrudeAlongPath(const VxDbRegion* region, const VxDbCurve* path, double taper);
@@ -73,20 +86,26 @@ public:
   virtual BODY* getLockedWritableKELBody();
   virtual void commitWritableKELBody();
   virtual Velt::ErrorStatus setKELBody(const void* body);   // refused unless it is a closed solid
+  // The part that both have in common, with createNew as a new solid, which is the caller's.
   virtual Velt::ErrorStatus checkInterference(const VxDb3dSolid* other, bool createNew, bool& interferes,
                                               VxDb3dSolid*& common) const;
+  // Each pointer leads to an array of three. Of a density of 1.
   virtual Velt::ErrorStatus getMassProp(double& volume, VxGePoint3d& centroid, double* momInertia, double* prodInertia,
                                         double* prinMoments, VxGeVector3d* prinAxes, double* radiiGyration,
                                         VxDbExtents& extents) const;
   virtual bool isNull() const;
-  virtual Velt::ErrorStatus getSection(const VxGePlane& plane, VxDbRegion*& region);
+  virtual Velt::ErrorStatus getSection(const VxGePlane& plane, VxDbRegion*& region);   // the region is the caller's
+  // Triangles that stay this close to the skin; 0: as fine as the drawing is shown that the host works in.
   virtual Velt::ErrorStatus stlOut(const wchar_t* fileName, bool ascii, double deviation) const;
   virtual VxDbSubentId internalSubentId(void* kelEntity);
   virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
 
-  // --- edits
+  // --- edits. Distances count outwards: what is negative shrinks, or becomes a hollow.
 
+  // The other solid gives its body away and is empty afterwards.
   virtual Velt::ErrorStatus booleanOper(VxDb::BoolOperType operation, VxDb3dSolid* other);
+  // What lies on the side of the normal is kept. The other half comes out as a new solid where it is wanted; it is the
+  // caller's, as is everything that the following ones hand out.
   virtual Velt::ErrorStatus getSlice(VxDbSurface* surface, bool keepOther, VxDb3dSolid*& other);
   virtual Velt::ErrorStatus getSlice(const VxGePlane& plane, bool keepOther, VxDb3dSolid*& other);
   virtual UInt32 numChanges() const;

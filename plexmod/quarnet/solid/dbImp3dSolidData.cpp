@@ -49,6 +49,8 @@ ErrorStatus VxDbImp3dSolid::getMassProp(double& volume, VxGePoint3d& centroid, d
                                         double* prinMoments, VxGeVector3d* prinAxes, double* radiiGyration,
                                         VxDbExtents& extents, double& accuracy)
 {
+  if (!momInertia || !prodInertia || !prinMoments || !prinAxes || !radiiGyration)
+    return Velt::InvalidInput;
   const VxDbKelBodyLockGuard lock(*this);
   VxGeVector3d moments, products, principal, radii;
   volume = accuracy = 0;

@@ -84,6 +84,7 @@ TEST_F(SolidData, MassProperties)
   EXPECT_EQ(VxDb3dSolid().getMassProp(volume, centroid, moments, products, principal, axes, radii, extents), 0);
   EXPECT_EQ(volume + moments[0] + products[1] + principal[2] + radii[0], 0);
   EXPECT_EQ(axes[1], VxGeVector3d::kYAxis);
+  EXPECT_EQ(solid->getMassProp(volume, centroid, moments, products, principal, nullptr, radii, extents), 3);
 }
 
 TEST_F(SolidData, TriangleFilesEncloseTheVolume)
