@@ -8,6 +8,7 @@
 #include "giRecorder.h"
 #include "kelSolid.h"
 #include "kernel/kelOwner.h"
+#include "sizeChanges.h"
 #include "solid/dbImp3dSolid.h"
 
 #include <algorithm>
@@ -117,5 +118,6 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   const double withSteps = drawnAgain(recorded), apart = drawnAgain(separately(drawing, chain));
   std::printf("drawn again: with its steps %.2f ms, as solids of their own %.2f ms, %.2f times (at most 1.5)\n",
               withSteps, apart, withSteps / apart);
+  changeSizes();
   return 0;
 }

@@ -1,6 +1,8 @@
 #include "kelBase.h"
 
+#include "boolean/remembered.h"
 #include "guarded.h"
+#include "shape/shapes.h"
 #include "topology.h"
 #include "transformed.h"
 
@@ -115,6 +117,27 @@ bool transformBody(BODY* body, const VxGeMatrix3d& matrix)
   return transformEntity(body, matrix);
 }
 
+namespace {
+
+// As steps of a history build them and put them in their places, again and again.
+bool isSimpleSolid(const kel::Body& body)
+{
+  constexpr size_t mostFaces = 10;
+  return body.faces.size() <= mostFaces && kel::kindOf(kel::shapeOf(body)) == kel::BodyKind::solid;
+}
+
+kel::Question movesOf(const kel::Body& body, const VxGeMatrix3d& matrix)
+{
+  kel::Question question{kel::kTransform, {}};
+  for (const kel::Face* face : body.faces)
+    question.shapes.push_back(face->shape);
+  for (const auto& row : matrix.entry)
+    question.numbers.insert(question.numbers.end(), std::begin(row), std::end(row));
+  return question;
+}
+
+}   // namespace
+
 bool transformEntity(ENTITY* entity, const VxGeMatrix3d& matrix, bool)
 {
   kel::Body* body = kel::ownBody(entity);
@@ -123,8 +146,10 @@ bool transformEntity(ENTITY* entity, const VxGeMatrix3d& matrix, bool)
     return false;
   if (matrix == VxGeMatrix3d::kIdentity)
     return true;
-  return kel::commit(*body, kel::guarded("transformEntity",
-                                         [&] { return kel::transformed(kel::shapeOf(*body), transform); })) == Velt::Ok;
+  const auto move = [&] {
+    return kel::guarded("transformEntity", [&] { return kel::transformed(kel::shapeOf(*body), transform); });
+  };
+  return kel::commit(*body, isSimpleSolid(*body) ? kel::remembered(movesOf(*body, matrix), move) : move()) == Velt::Ok;
 }
 
 bool reverseBody(BODY* entity)

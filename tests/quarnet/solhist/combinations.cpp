@@ -77,16 +77,59 @@ protected:
 // Who listens hears of each step on its own. Dragging a size, where nobody does, builds the solid anew for every sample.
 TEST_F(Combinations, AreTheSameAsOneByOneInLessTime)
 {
-  const VxDbObjectPointer<VxDbShHistory> history(historyOf(plate()), VxDb::kForWrite);
+  const VxDbObjectId solid = plate(), first = stepsOf(solid)[0];
+  const VxDbObjectPointer<VxDbShHistory> history(historyOf(solid), VxDb::kForWrite);
   Heard heard;
   const KelOwner<BODY> together = built(*history.object(), nullptr), oneByOne = built(*history.object(), &heard);
   EXPECT_NEAR(::volumeOf(together.get()), ::volumeOf(oneByOne.get()), 1e-6);
   EXPECT_EQ(facesOf(together.get()), facesOf(oneByOne.get()));
+  const auto grow = [&] {
+    const VxDbObjectPointer<VxDbShBox> box(first, VxDb::kForWrite);
+    box->setLength(box->length() + 1e-3);
+  };
   EXPECT_TRUE(takesAtMost(
-    0.8, [&] { built(*history.object(), nullptr); }, [&] { built(*history.object(), &heard); }));
+    0.8,
+    [&] {
+      grow();
+      built(*history.object(), nullptr);
+    },
+    [&] {
+      grow();
+      built(*history.object(), &heard);
+    }));
 }
 
-// Every sample has another size. Most of what belongs to the solid is what it was, wherever in its history the step stands.
+// What a changed size does not concern is not worked out again, in whichever step it is.
+TEST_F(Combinations, ChangedSizesCountInEveryStep)
+{
+  const VxDbObjectId solid = plate();
+  const VxDbObjectId steps = historyOf(solid);
+  const auto sorted = [](std::vector<std::string> faces) {
+    std::sort(faces.begin(), faces.end());
+    return faces;
+  };
+  int boxes = 0;
+  for (const VxDbObjectId& step : stepsOf(solid))
+  {
+    double length = 0;
+    if (const VxDbObjectPointer<VxDbShBox> box(step, VxDb::kForWrite); box)
+      box->setLength(length = box->length() + 1);
+    if (length == 0)
+      continue;
+    ++boxes;
+    ASSERT_EQ(rebuild(solid), 0);
+    const double together = volumeAt(solid);
+    const VxDbObjectPointer<VxDbShHistory> history(steps, VxDb::kForWrite);
+    Heard heard;
+    const KelOwner<BODY> again = built(*history.object(), nullptr), oneByOne = built(*history.object(), &heard);
+    EXPECT_NEAR(together, ::volumeOf(oneByOne.get()), 1e-6);
+    EXPECT_EQ(sorted(facesOf(again.get())), sorted(facesOf(oneByOne.get())));
+  }
+  EXPECT_EQ(boxes, rows * toolsPerRow + 2);
+}
+
+// Every sample has another size. Most of what belongs to the solid is what it was, wherever in its history the step stands:
+// it takes less than all booleans one by one.
 TEST_F(Combinations, DragsFollowTheHand)
 {
   const VxDbObjectId chain = row(), other = row();
@@ -98,13 +141,17 @@ TEST_F(Combinations, DragsFollowTheHand)
   while (side < session.grips().length() && session.grips()[side]->point != VxGePoint3d(-0.5, 0, -0.5))
     ++side;
   ASSERT_EQ(session.pick(side), 0);
-  double growth = 0;
+  double growth = 0, length = 1;
   EXPECT_TRUE(takesAtMost(
     0.5,
     [&] {
       EXPECT_EQ(session.drag({growth -= 1e-3, 0, 0}), 0);
     },
-    [&] { EXPECT_EQ(rebuild(other), 0); }));
+    [&] {
+      Heard heard;
+      VxDbObjectPointer<VxDbShBox>(stepsOf(other)[0], VxDb::kForWrite)->setLength(length += 1e-3);
+      EXPECT_EQ(rebuild(other, &heard), 0);
+    }));
   const double shown = shapeOf(*static_cast<VxDb3dSolid*>(const_cast<VxDbEntity*>(session.image()))).volume;
   const double before = volumeAt(chain);
   ASSERT_EQ(session.commit(), 0);

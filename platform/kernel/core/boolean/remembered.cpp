@@ -3,11 +3,12 @@
 #include <algorithm>
 #include <list>
 #include <mutex>
+#include <unordered_map>
 
 namespace kel {
 namespace {
 
-constexpr size_t most = 100'000;   // shapes in all questions
+constexpr size_t most = 20'000;   // the size of all questions
 
 struct Entry
 {
@@ -19,17 +20,25 @@ struct Entry
 struct Memory
 {
   std::mutex mutex;
-  std::list<Entry> entries;   // the latest first
-  size_t shapes = 0;
+  std::list<Entry> entries;                                             // the latest first
+  std::unordered_multimap<size_t, std::list<Entry>::iterator> places;   // by hash
+  size_t size = 0;
 
   std::list<Entry>::iterator find(const Question& question, size_t hash)
   {
-    return std::find_if(entries.begin(), entries.end(), [&](const Entry& entry) {
-      const std::vector<TopoDS_Shape>&known = entry.question.shapes, &asked = question.shapes;
-      return entry.hash == hash && entry.question.operation == question.operation &&
-             std::equal(known.begin(), known.end(), asked.begin(), asked.end(),
+    const auto [first, last] = places.equal_range(hash);
+    const auto found = std::find_if(first, last, [&](const auto& place) {
+      const Question& known = place.second->question;
+      return known.operation == question.operation && known.numbers == question.numbers &&
+             std::equal(known.shapes.begin(), known.shapes.end(), question.shapes.begin(), question.shapes.end(),
                         [](const TopoDS_Shape& a, const TopoDS_Shape& b) { return a.IsEqual(b); });
     });
+    return found == last ? entries.end() : found->second;
+  }
+  void forgetPlace(std::list<Entry>::iterator entry)
+  {
+    const auto [first, last] = places.equal_range(entry->hash);
+    places.erase(std::find_if(first, last, [&](const auto& place) { return place.second == entry; }));
   }
 };
 
@@ -44,6 +53,8 @@ size_t hashOf(const Question& question)
   size_t hash = size_t(question.operation);
   for (const TopoDS_Shape& shape : question.shapes)
     hash = hash * 31 + std::hash<const void*>()(shape.TShape().get());
+  for (const double number : question.numbers)
+    hash = hash * 31 + std::hash<double>()(number);
   return hash;
 }
 
@@ -67,13 +78,15 @@ void remember(Question question, const Outcome& answer)
   Memory& all = memory();
   std::list<Entry> forgotten;   // freed without the lock
   const std::lock_guard lock(all.mutex);
-  if (question.shapes.size() > most || all.find(question, hash) != all.entries.end())
+  if (question.size() > most || all.find(question, hash) != all.entries.end())
     return;
-  all.shapes += question.shapes.size();
+  all.size += question.size();
   all.entries.push_front({std::move(question), hash, answer});
-  while (all.shapes > most)
+  all.places.emplace(hash, all.entries.begin());
+  while (all.size > most)
   {
-    all.shapes -= all.entries.back().question.shapes.size();
+    all.size -= all.entries.back().question.size();
+    all.forgetPlace(std::prev(all.entries.end()));
     forgotten.splice(forgotten.begin(), all.entries, std::prev(all.entries.end()));
   }
 }

@@ -1,6 +1,6 @@
 // What operations on solids have lately come to. The steps behind a solid are worked out again and again: for every sample
 // while a size is dragged, and whenever something changes between them. Most of them meet the shapes of the last time, and
-// frozen shapes always come to the same.
+// frozen shapes always come to the same. So do sizes and places, which is how a step that is built again meets its shapes.
 #pragma once
 
 #include "../outcome.h"
@@ -9,11 +9,18 @@
 
 namespace kel {
 
-// An operation by a number of its own, and all faces and edges that its answer depends on. A null shape divides lists.
+// Operations beside those of Combine.
+enum Remembered : int { kJoinFlush = 3, kBox, kWedge, kFrustum, kSphere, kTorus, kPyramid, kTransform };
+
+// An operation by a number of its own, and all faces, edges and values that its answer depends on. A null shape divides
+// lists.
 struct Question
 {
   int operation;
   std::vector<TopoDS_Shape> shapes;
+  std::vector<double> numbers = {};
+
+  size_t size() const { return 1 + shapes.size(); }
 };
 
 std::optional<Outcome> recall(const Question& question);

@@ -19,8 +19,6 @@
 namespace kel {
 namespace {
 
-constexpr int joinFlush = 3;   // beside the numbers of Combine
-
 std::vector<TopoDS_Shape> facesOf(const Body& body)
 {
   std::vector<TopoDS_Shape> faces;
@@ -60,7 +58,7 @@ void joinFlushFaces(Body& united, const std::vector<TopoDS_Shape>& flush)
   for (const Vertex* vertex : united.vertices)
     if (!ends.Contains(vertex->shape))
       keep.Add(vertex->shape);
-  Question question{joinFlush, facesOf(united)};
+  Question question{kJoinFlush, facesOf(united)};
   question.shapes.emplace_back();
   for (const Edge* edge : united.edges)
     if (!keep.Contains(edge->shape))
@@ -139,6 +137,12 @@ Outcome joinWires(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
   return wireOf(edges);
 }
 
+template<class Make>
+Outcome madeOf(std::vector<double> numbers, Remembered kind, const char* name, const Make& make)
+{
+  return remembered({kind, {}, std::move(numbers)}, [&] { return guarded(name, make); });
+}
+
 }   // namespace
 }   // namespace kel
 
@@ -148,32 +152,37 @@ namespace VxModeler::VxApp {
 
 ES box(double length, double width, double height, BODY*& body)
 {
-  return create(body, guarded("box", [&] { return makeBox(length, width, height); }));
+  return create(body, madeOf({length, width, height}, kBox, "box", [&] { return makeBox(length, width, height); }));
 }
 
 ES wedge(double length, double width, double height, BODY*& body)
 {
-  return create(body, guarded("wedge", [&] { return makeWedge(length, width, height); }));
+  return create(body,
+                madeOf({length, width, height}, kWedge, "wedge", [&] { return makeWedge(length, width, height); }));
 }
 
 ES frustum(double height, double xRadius, double yRadius, double topXRadius, BODY*& body)
 {
-  return create(body, guarded("frustum", [&] { return makeFrustum(height, xRadius, yRadius, topXRadius); }));
+  return create(body, madeOf({height, xRadius, yRadius, topXRadius}, kFrustum, "frustum",
+                             [&] { return makeFrustum(height, xRadius, yRadius, topXRadius); }));
 }
 
 ES sphere(const VxGePoint3d& center, double radius, BODY*& body)
 {
-  return create(body, guarded("sphere", [&] { return makeSphere(toGp(center), radius); }));
+  return create(body, madeOf({center.x, center.y, center.z, radius}, kSphere, "sphere",
+                             [&] { return makeSphere(toGp(center), radius); }));
 }
 
 ES torus(const VxGePoint3d& center, double majorRadius, double minorRadius, BODY*& body)
 {
-  return create(body, guarded("torus", [&] { return makeTorus(toGp(center), majorRadius, minorRadius); }));
+  return create(body, madeOf({center.x, center.y, center.z, majorRadius, minorRadius}, kTorus, "torus",
+                             [&] { return makeTorus(toGp(center), majorRadius, minorRadius); }));
 }
 
 ES pyramid(double height, double xRadius, double yRadius, double topRadius, unsigned sides, BODY*& body)
 {
-  return create(body, guarded("pyramid", [&] { return makePyramid(height, xRadius, yRadius, topRadius, sides); }));
+  return create(body, madeOf({height, xRadius, yRadius, topRadius, double(sides)}, kPyramid, "pyramid",
+                             [&] { return makePyramid(height, xRadius, yRadius, topRadius, sides); }));
 }
 
 ES booleanBodies(int operation, BODY*& tool, BODY*& blank)

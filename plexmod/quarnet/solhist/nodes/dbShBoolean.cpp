@@ -1,6 +1,7 @@
 #include "dbShBoolean.h"
 
 #include "bodyCombination.h"
+#include "dbImpShPrimitive.h"
 #include "solhist/historyGraph.h"
 #include "solhist/shEvaluation.h"
 
@@ -62,6 +63,16 @@ bool VxDbImpShBoolean::hasBooleanUser(const VxDbEvalGraph& graph) const
   return next && next->imp()->m_first == nodeId();
 }
 
+// Others than shapes made from numbers count as they were: it costs time when that is wrong, nothing else.
+bool VxDbImpShBoolean::isToolNew(const VxDbEvalGraph& graph)
+{
+  const OpenedPart<VxDbShPrimitive> tool(graph, m_second, VxDb::kForRead);
+  ShapeMeasures now = tool ? tool->imp()->measures() : ShapeMeasures();
+  const bool isNew = now.lengths != m_toolMeasures.lengths || !(now.place == m_toolMeasures.place);
+  m_toolMeasures = std::move(now);
+  return isNew;
+}
+
 // What the booleans before left to this one comes first.
 ErrorStatus VxDbImpShBoolean::combine(const VxDbEvalGraph& graph, bool isOnlySeen,
                                       std::optional<BodyCombination>& bodies)
@@ -74,7 +85,7 @@ ErrorStatus VxDbImpShBoolean::combine(const VxDbEvalGraph& graph, bool isOnlySee
   else if (!(status = first.take(graph, m_first)))
     bodies.emplace(std::move(first), isOnlySeen);
   if (!status && !(status = second.take(graph, m_second)))
-    bodies->add(*this, std::move(second));
+    bodies->add(*this, std::move(second), isOnlySeen && isToolNew(graph));
   return status;
 }
 

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "dbImpShHistoryNode.h"
+#include "grips/shapeGrips.h"
 #include "kelTypes.h"
 
 #include <optional>
@@ -37,10 +38,12 @@ protected:
 private:
   Velt::ErrorStatus rebuild(const VxDbEvalContext* context) override;
   bool hasBooleanUser(const VxDbEvalGraph& graph) const;   // that goes on from its body
+  bool isToolNew(const VxDbEvalGraph& graph);
   Velt::ErrorStatus combine(const VxDbEvalGraph& graph, bool isOnlySeen, std::optional<BodyCombination>& bodies);
 
   VxDb::BoolOperType m_operation = VxDb::kBoolUnite;
   VxDbEvalNodeId m_first = 0;
   VxDbEvalNodeId m_second = 0;
-  bool m_isLeftToUser = false;   // during an evaluation
+  bool m_isLeftToUser = false;    // during an evaluation
+  ShapeMeasures m_toolMeasures;   // when it was last only seen
 };
