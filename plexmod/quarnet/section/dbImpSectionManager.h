@@ -25,10 +25,14 @@ public:
   // Lists the sections that the drawing has, by their handles.
   void rebuild();
 
+  Velt::ErrorStatus applyPartialUndo(VxDbDwgFiler* filer, VxRxClass* recordClass) override;
+
 protected:
   void listFields(VxDbFields& fields) override;
 
 private:
+  void recordLast(bool isAppended, const VxDbObjectId& section);   // the last one in the list, for the undo log
+
   VxDbObjectIdArray m_sections;
   bool m_needsRebuild = true;
   mutable SectionNames m_names;

@@ -2,6 +2,7 @@
 
 #include "dbClone.h"
 #include "dbDatabase.h"
+#include "dbFiler.h"
 #include "dbImpSection.h"
 #include "dbImpSectionManager.h"
 #include "dbStub.h"
@@ -22,10 +23,44 @@ VxDbObjectIdArray VxDbImpSectionManager::sections() const
   return living;
 }
 
+// The undo log gets the one section: an image of the whole list for each would be work that grows with the square.
 void VxDbImpSectionManager::append(const VxDbObjectId& section)
 {
-  beginChange();
+  recordLast(true, section);
   m_sections.append(section);
+}
+
+void VxDbImpSectionManager::recordLast(bool isAppended, const VxDbObjectId& section)
+{
+  assertWriteEnabled(false, true);
+  if (VxDbDwgFiler* const record = undoFiler())
+  {
+    record->writeAddress(VxDbSectionManager::desc());
+    record->writeBool(isAppended);
+    record->writeSoftPointerId(section);
+  }
+}
+
+ErrorStatus VxDbImpSectionManager::applyPartialUndo(VxDbDwgFiler* filer, VxRxClass* recordClass)
+{
+  if (recordClass != VxDbSectionManager::desc())
+    return VxDbImpFieldsObject::applyPartialUndo(filer, recordClass);
+  bool wasAppended = false;
+  VxDbObjectId section;
+  filer->readBool(wasAppended);
+  if (const ErrorStatus status = filer->readSoftPointerId(section))
+    return status;
+  m_namesAsOf = 0;
+  if (!wasAppended)
+    append(section);
+  else if (!m_sections.isEmpty() && m_sections.last() == section)
+  {
+    recordLast(false, section);
+    m_sections.removeAt(m_sections.length() - 1);
+  }
+  else
+    return Velt::InvalidInput;
+  return Velt::Ok;
 }
 
 void VxDbImpSectionManager::removeErased()
