@@ -5,6 +5,7 @@
 #include "hostHelpers.h"
 #include "kelMeasure.h"
 #include "kernel/kernelRuntime.h"
+#include "liveCuts.h"
 #include "opmx/recordAccessor.h"
 
 using Velt::ErrorStatus;
@@ -40,6 +41,7 @@ VxDbImpModelerGeometry::VxDbImpModelerGeometry(VxDbEntity* self)
 // The public object is no entity any more when this runs: nothing here may ask it.
 VxDbImpModelerGeometry::~VxDbImpModelerGeometry()
 {
+  forgetLiveCut(*this);
   if (!deleteBodies)
     m_shown.take().release();
 }
@@ -50,6 +52,7 @@ void VxDbImpModelerGeometry::modified(bool withGraphics, bool, bool newRevision)
     setFlags(kGeometryModified);
   if (withGraphics)
     bodyChanged();
+  forgetLiveCut(*this);
   m_extents.reset();
   ++m_changeCount;
   VxDbDatabase* const drawing = database();

@@ -13,6 +13,7 @@
 #include "dbFiler.h"
 #include "giDraw.h"
 #include "hostHelpers.h"
+#include "liveCuts.h"
 #include "section/liveSection.h"
 
 #include <algorithm>
@@ -73,7 +74,10 @@ UInt32 VxDbImpModelerGeometry::setAttributes(VxGiDrawableTraits* traits)
   UInt32 flags = VxDbImpEntity::setAttributes(traits) | VxGiDrawable::kRegenTypeDependent;
   if (traits)
     traits->setShared(true);
-  if (isDrawnByBodyAlone(*self()->isA()) && !liveSectionOf(*this, originalObjectDatabase()))
+  const bool isCut = bool(liveSectionOf(*this, originalObjectDatabase()));
+  if (!isCut)
+    forgetLiveCut(*this);
+  if (isDrawnByBodyAlone(*self()->isA()) && !isCut)
     flags |= VxGiDrawable::kParallelDraw;
   return flags;
 }

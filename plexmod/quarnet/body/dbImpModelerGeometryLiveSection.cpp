@@ -7,12 +7,18 @@
 #include "dbOpen.h"
 #include "dbSymbolTables.h"
 #include "giDraw.h"
+#include "liveCuts.h"
 #include "section/dbImpSection.h"
 #include "section/dbSectionSettings.h"
 #include "section/liveSection.h"
 #include "section/sectionCutting.h"
 #include "section/sectionFill.h"
 #include "section/sectionStyles.h"
+
+#include <atomic>
+#include <mutex>
+#include <tuple>
+#include <unordered_map>
 
 using Velt::ErrorStatus;
 
@@ -64,68 +70,201 @@ private:
   const VxDb::LineWeight m_weight;
 };
 
-void drawFill(VxGiWorldDraw& draw, KelOwner<BODY> face, const Settings& settings)
+// All that a hatch follows from, beside its face.
+struct HatchLook
 {
-  const std::unique_ptr<VxDbEntity> region = newEntity(BodyKind::Region);
-  auto* const imp = region ? static_cast<VxDbImpModelerGeometry*>(region->imp()) : nullptr;
-  if (!imp || imp->setKELBody(face.get()))
-    return;
-  face.release();
-  VxArray<VxDbEntity*> hatches;
-  createSectionFillHatch(region.get(), &settings, nullptr, true, hatches);
-  for (VxDbEntity* const hatch : hatches)
+  explicit HatchLook(const Settings& settings)
+    : isVisible(settings.hatchVisibility(live, fill)), angle(settings.hatchAngle(live, fill)),
+      scale(settings.hatchScale(live, fill)), spacing(settings.hatchSpacing(live, fill))
   {
-    hatch->setColor(settings.color(live, Settings::kIntersectionFill));
-    draw.geometry().draw(hatch);
-    delete hatch;
+    const wchar_t* name = nullptr;
+    settings.getHatchPattern(live, fill, type, name);
+    pattern = name;
   }
+  bool operator==(const HatchLook& other) const
+  {
+    const auto values = [](const HatchLook& one) {
+      return std::tie(one.isVisible, one.angle, one.scale, one.spacing, one.type, one.pattern);
+    };
+    return values(*this) == values(other);
+  }
+
+  static constexpr auto fill = Settings::kIntersectionFill;
+  bool isVisible;
+  double angle, scale, spacing;
+  VxDbHatch::HatchPatternType type = {};
+  VxString pattern;
+};
+
+class CutFace
+{
+public:
+  explicit CutFace(KelOwner<BODY> sheet) : m_sheet(std::move(sheet)) {}
+
+  const BODY* sheet() const { return m_sheet.get(); }
+  void drawFill(VxGiWorldDraw& draw, const Settings& settings)
+  {
+    const HatchLook look(settings);
+    if (!m_look || !(*m_look == look))
+    {
+      m_hatches.clear();
+      m_look.reset();
+      if (hatch(settings))
+        m_look = look;
+    }
+    for (const std::unique_ptr<VxDbEntity>& hatch : m_hatches)
+    {
+      hatch->setColor(settings.color(live, Settings::kIntersectionFill));
+      draw.geometry().draw(hatch.get());
+    }
+  }
+
+private:
+  bool hatch(const Settings& settings)
+  {
+    const std::unique_ptr<VxDbEntity> region = newEntity(BodyKind::Region);
+    auto* const imp = region ? static_cast<VxDbImpModelerGeometry*>(region->imp()) : nullptr;
+    KelOwner<BODY> face = copyOf<BODY>(m_sheet.get());
+    if (!imp || !face || imp->setKELBody(face.get()))
+      return false;
+    face.release();
+    VxArray<VxDbEntity*> hatches;
+    const ErrorStatus status = createSectionFillHatch(region.get(), &settings, nullptr, true, hatches);
+    for (VxDbEntity* const hatch : hatches)
+      m_hatches.emplace_back(hatch);
+    return !status;
+  }
+
+  KelOwner<BODY> m_sheet;
+  std::optional<HatchLook> m_look;   // of the hatches
+  std::vector<std::unique_ptr<VxDbEntity>> m_hatches;
+};
+
+struct LiveCut
+{
+  SectionCutting cutting;
+  const BODY* body;
+  bool hasFront;
+  ErrorStatus status = Velt::Ok;
+  ShownBody back, front;
+  std::vector<CutFace> faces;
+
+  LiveCut(const SectionCutting& cutting, const BODY* body, bool withFront)
+    : cutting(cutting), body(body), hasFront(withFront)
+  {
+    KelOwner<BODY> behind, before;
+    status = cutting.cutBodyWithSectionLine(body, behind, withFront ? &before : nullptr);
+    back.set(std::move(behind));
+    front.set(std::move(before));
+    std::vector<KelOwner<BODY>> sheets;
+    if (!status)
+      cutting.cutBodyWithSectionSheets(body, sheets);
+    for (KelOwner<BODY>& sheet : sheets)
+      faces.emplace_back(std::move(sheet));
+  }
+  bool isWhole() const { return !status || status == Velt::NoInterference; }
+};
+
+using Cut = std::shared_ptr<LiveCut>;
+
+struct LiveCuts
+{
+  std::mutex mutex;
+  std::unordered_map<const VxDbImpModelerGeometry*, Cut> all;
+  std::atomic<size_t> count = 0;   // asked whenever an entity changes or goes
+};
+
+LiveCuts& liveCuts()
+{
+  static LiveCuts& cuts = *new LiveCuts;   // entities may go after everything else
+  return cuts;
+}
+
+void keepLiveCut(const VxDbImpModelerGeometry& entity, Cut cut)
+{
+  LiveCuts& cuts = liveCuts();
+  const std::lock_guard lock(cuts.mutex);
+  cuts.all[&entity].swap(cut);
+  cuts.count = cuts.all.size();
+}
+
+Cut liveCutOf(const VxDbImpModelerGeometry& entity)
+{
+  LiveCuts& cuts = liveCuts();
+  const std::lock_guard lock(cuts.mutex);
+  const auto found = cuts.all.find(&entity);
+  return found == cuts.all.end() ? nullptr : found->second;
+}
+
+// As it is now, or anew. A cut that failed is tried again.
+Cut cutNow(const VxDbImpModelerGeometry& entity, const BODY* body, const SectionCutting& cutting, bool withFront)
+{
+  Cut cut = liveCutOf(entity);
+  if (cut && cut->body == body && cut->hasFront == withFront && cut->cutting.cutsLike(cutting))
+    return cut;
+  cut = std::make_shared<LiveCut>(cutting, body, withFront);
+  cut->isWhole() ? keepLiveCut(entity, cut) : forgetLiveCut(entity);
+  return cut;
 }
 
 }   // namespace
+
+void forgetLiveCut(const VxDbImpModelerGeometry& entity)
+{
+  LiveCuts& cuts = liveCuts();
+  if (cuts.count == 0)
+    return;
+  Cut forgotten;   // freed without the lock
+  const std::lock_guard lock(cuts.mutex);
+  const auto found = cuts.all.find(&entity);
+  if (found == cuts.all.end())
+    return;
+  forgotten.swap(found->second);
+  cuts.all.erase(found);
+  cuts.count = cuts.all.size();
+}
 
 bool VxDbImpModelerGeometry::drawCutBy(const VxDbSection& section, VxGiWorldDraw* draw, int gripSize)
 {
   VxDbDatabase* const drawing = section.database();
   const VxDbObjectPointer<Settings> settings(section.getSettings());
   if (!settings)
+  {
+    forgetLiveCut(*this);
     return false;
+  }
 
   // Within a block the body has the block's coordinates.
   SectionShape shape = *section.imp();
   shape.transformShape(draw->geometry().modelToWorld().inverse());
-  const SectionCutting cutting(shape);
   const VxDbKelBodyLockGuard lock(*this);
-  const bool showsFront = settings->visibility(live, Settings::kForegroundLines);
-  KelOwner<BODY> back, front;
-  const ErrorStatus status = cutting.cutBodyWithSectionLine(lock.body(), back, showsFront ? &front : nullptr);
-  if (status && status != Velt::NoInterference)
+  const Cut cut =
+    cutNow(*this, lock.body(), SectionCutting(shape), settings->visibility(live, Settings::kForegroundLines));
+  if (!cut->isWhole())
     return false;
-  std::vector<KelOwner<BODY>> faces;
-  if (!status)
-    cutting.cutBodyWithSectionSheets(lock.body(), faces);
 
   BodyLook look = drawnLook();
   look.gripSize = gripSize;
-  if (back)
-    ShownBody(std::move(back)).worldDraw(*draw, look, drawing);
-  if (front)
+  if (cut->back)
+    cut->back.worldDraw(*draw, look, drawing);
+  if (cut->front)
   {
     LookOf inFront(*draw, *settings.object(), Settings::kForegroundLines, drawing);
     inFront.useStyle(drawing, liveForegroundStyle);
     look.color = settings->color(live, Settings::kForegroundLines).entityColor();
-    ShownBody(std::move(front)).worldDraw(*draw, look, drawing);
+    cut->front.worldDraw(*draw, look, drawing);
   }
-  for (KelOwner<BODY>& face : faces)
+  for (CutFace& face : cut->faces)
   {
     {
       const LookOf boundary(*draw, *settings.object(), Settings::kIntersectionBoundary, drawing);
-      VxModeler::Draw::worldDrawBodyEdges(face.get(), draw);
+      VxModeler::Draw::worldDrawBodyEdges(face.sheet(), draw);
     }
     if (!settings->visibility(live, Settings::kIntersectionFill))
       continue;
     LookOf fill(*draw, *settings.object(), Settings::kIntersectionFill, drawing);
     fill.useStyle(drawing, liveFillStyle);
-    drawFill(*draw, std::move(face), *settings.object());
+    face.drawFill(*draw, *settings.object());
   }
   m_drawnAsLiveSection = true;
   return true;

@@ -6,6 +6,7 @@
 #include "dbStub.h"
 #include "kelBase.h"
 #include "kelTopo.h"
+#include "liveCuts.h"
 #include "opmx/bodyRecord.h"
 #include "opmx/recordAccessor.h"
 
@@ -125,6 +126,8 @@ void VxDbImpModelerGeometry::giveBackWriteLock(bool changed)
   const auto guard = lockHandleTable();
   changed = changed && !m_unreadable;
   m_bodyChanged = m_bodyChanged || changed;
+  if (changed)
+    forgetLiveCut(*this);
   if (!m_accessor)
     return;
   if (m_writeLocks > 1)

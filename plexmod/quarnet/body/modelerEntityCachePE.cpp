@@ -1,6 +1,7 @@
 #include "modelerEntityCachePE.h"
 
 #include "dbImpModelerGeometry.h"
+#include "liveCuts.h"
 
 QUARNET_DEFINE_CLASS(ModelerEntityCachePE)
 
@@ -10,5 +11,6 @@ Velt::ErrorStatus ModelerEntityCachePE::invalidateCache(VxDbEntity* entity)
   if (!imp)
     return Velt::NotApplicable;
   imp->bodyChanged();
+  forgetLiveCut(*imp);
   return Velt::Ok;
 }

@@ -9,6 +9,7 @@
 #include "kernel/gatewayGeometry.h"
 
 #include <algorithm>
+#include <tuple>
 
 using Velt::ErrorStatus;
 
@@ -18,6 +19,15 @@ SectionCutting::SectionCutting(const SectionShape& shape)
 {
   shape.getSectionLinePoints(m_points);
   shape.isBounded() ? shape.getBackLinePoints(m_points, false) : void();
+}
+
+bool SectionCutting::cutsLike(const SectionCutting& other) const
+{
+  const auto values = [](const SectionCutting& one) {
+    return std::tie(one.m_state, one.m_lineVertices, one.m_vertical, one.m_viewing, one.m_top, one.m_bottom);
+  };
+  return values(*this) == values(other) &&
+         std::equal(m_points.begin(), m_points.end(), other.m_points.begin(), other.m_points.end());
 }
 
 bool SectionCutting::measure(const BODY* body, Box& box)

@@ -16,6 +16,7 @@ class SectionCutting
 public:
   // In the coordinates of the bodies.
   explicit SectionCutting(const SectionShape& shape);
+  bool cutsLike(const SectionCutting& other) const;
 
   // Behind and in front; the body itself stays. NoInterference, and only a front, for a body wholly in front or outside;
   // WhollyBehind, and nothing, for one wholly behind. `front` may be null.

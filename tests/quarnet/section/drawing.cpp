@@ -1,6 +1,7 @@
 // Sections drawn, highlighted and listed; and what the live one means for the solids of the drawing.
 #include "sections.h"
 
+#include "costs.h"
 #include "dbDictionary.h"
 #include "dbImpEntity.h"
 #include "dbMemoryFiler.h"
@@ -306,6 +307,46 @@ TEST_F(LiveSection, boundedSections)
     EXPECT_LT(shown.minPoint().distanceTo(one.low), 1e-6);
     EXPECT_LT(shown.maxPoint().distanceTo(one.high), 1e-6);
   }
+}
+
+// Whatever the picture follows from counts at the next draw. While nothing changes, nothing is cut.
+TEST_F(LiveSection, followsBodyAndSection)
+{
+  const auto move = [&](const VxDbObjectId& id, double y) {
+    VxDbObjectPointer<VxDbEntity>(id, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({0, y, 0}));
+  };
+  const auto expectBetween = [&](double near, double far) {
+    for (int time = 0; time < 2; ++time)
+    {
+      const VxDbExtents extents = drawn().extents();
+      EXPECT_NEAR(extents.minPoint().y, near, 1e-6);
+      EXPECT_NEAR(extents.maxPoint().y, far, 1e-6);
+    }
+  };
+  expectBetween(0, 5);
+  move(section, 1);
+  expectBetween(1, 5);
+  move(solid, 2);
+  expectBetween(1, 7);
+  VxDbObjectPointer<VxDb3dSolid>(solid, VxDb::kForWrite)->createBox(4, 4, 4);
+  expectBetween(1, 2);
+  VxDbObjectPointer<VxDbSection>(section, VxDb::kForWrite)->enableLiveSection(false);
+  expectBetween(-2, 2);
+  VxDbObjectPointer<VxDbSection>(section, VxDb::kForWrite)->enableLiveSection(true);
+  expectBetween(1, 2);
+
+  const size_t hatched = drawn().records().size();
+  change([](VxDbSectionSettings& settings) {
+    settings.setHatchVisibility(VxDbSectionSettings::kLiveSection, VxDbSectionSettings::kIntersectionFill, false);
+  });
+  EXPECT_LT(drawn().records().size(), hatched);
+
+  EXPECT_TRUE(takesAtMost(
+    0.4, [&] { drawn(); },
+    [&] {
+      move(section, 0.001);
+      drawn();
+    }));
 }
 
 }   // namespace
