@@ -1,5 +1,6 @@
-// What the kept picture of a body saves: a column of 1,000 faces drawn again, and after a move, against its first draw; and
-// what several threads gain on 200 columns. Runs in the host: host bench_shown.so
+// What the kept picture of a body saves: a column of 1,000 faces drawn again, and after a move, against its first draw;
+// what several threads gain on 200 columns; and the first picture of 1,000 boxes against the engine's mesher alone. Runs in
+// the host: host bench_shown.so
 #include "../timing.h"
 #include "dbDatabase.h"
 #include "dbExtensions.h"
@@ -8,6 +9,9 @@
 #include "kelSurf.h"
 #include "kernel/kernelRuntime.h"
 #include "solid/db3dSolid.h"
+
+#include <BRepMesh_IncrementalMesh.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -55,6 +59,29 @@ double shortestOf(Prepare prepare, Work work)
     best = std::min(best, elapsedMilliseconds(work));
   }
   return best;
+}
+
+// In the time that the engine's mesher takes for as many. No two boxes are alike.
+double firstPictureOfBoxes()
+{
+  constexpr int count = 1000;
+  std::vector<std::unique_ptr<VxDb3dSolid>> boxes;
+  std::vector<TopoDS_Shape> shapes;
+  for (int i = 0; i < count; ++i)
+  {
+    boxes.push_back(std::make_unique<VxDb3dSolid>());
+    boxes.back()->createBox(10, 20, 30 + i);
+    shapes.push_back(BRepPrimAPI_MakeBox(10, 20, 30 + i));
+  }
+  const double drawn = milliseconds([&] {
+    for (const auto& box : boxes)
+      draw(*box);
+  });
+  const double meshed = milliseconds([&] {
+    for (const TopoDS_Shape& shape : shapes)
+      BRepMesh_IncrementalMesh(shape, 0.1);
+  });
+  return meshed / drawn;
 }
 
 bool report(const char* what, double ratio, double least)
@@ -105,6 +132,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
       });
   };
   isGood &= report("one thread against four", byThreads(1) / byThreads(4), 2);
+  isGood &= report("the engine's mesher against the first picture of boxes", firstPictureOfBoxes(), 1);
   host->setWorkingDatabase(nullptr);
   return isGood ? 0 : 1;
 }

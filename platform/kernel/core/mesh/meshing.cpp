@@ -4,6 +4,7 @@
 #include "plainMesh.h"
 #include "seamNodes.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepMesh_IncrementalMesh.hxx>
 #include <BRep_Builder.hxx>
@@ -101,10 +102,42 @@ BRepBuilderAPI_Copy meshedByEngine(const TopoDS_Shape& shape, double chord, doub
   return copy;
 }
 
+// Between planes and lines there is nothing to refine. Cutting up a polygon takes as long as its corners cubed.
+// A face or edge with a location may be there twice, as both ends of a prism are, and has only one set of triangles.
+bool isPlainPolyhedron(const TopoDS_Shape& shape)
+{
+  constexpr int mostCorners = 12;
+  for (TopExp_Explorer walk(shape, TopAbs_FACE); walk.More(); walk.Next())
+  {
+    const TopoDS_Face& face = TopoDS::Face(walk.Current());
+    if (!face.Location().IsIdentity() || face.NbChildren() != 1 ||
+        TopoDS_Iterator(face).Value().NbChildren() > mostCorners ||
+        BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Plane)
+      return false;
+    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+      if (!edge.Current().Location().IsIdentity() || BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())) ||
+          BRepAdaptor_Curve(TopoDS::Edge(edge.Current())).GetType() != GeomAbs_Line)
+        return false;
+  }
+  return true;
+}
+
+// False when a face was left without triangles.
+bool triangulateAll(const TopoDS_Shape& copy, double chord)
+{
+  for (TopExp_Explorer face(copy, TopAbs_FACE); face.More(); face.Next())
+    if (!triangulatePlainly(TopoDS::Face(face.Current()), chord))
+      return false;
+  return true;
+}
+
 }   // namespace
 
 BRepBuilderAPI_Copy meshed(const TopoDS_Shape& shape, double chord, double angle)
 {
+  if (isPlainPolyhedron(shape))
+    if (BRepBuilderAPI_Copy copy(shape, false, false); triangulateAll(copy.Shape(), chord))
+      return copy;
   BRepBuilderAPI_Copy copy = meshedByEngine(shape, chord, angle);
   std::vector<TopoDS_Face> spilled;
   TopLoc_Location place;
