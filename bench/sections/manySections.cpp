@@ -1,9 +1,11 @@
-// What many sections cost, and what many solids cost when a section goes dark: each for one number of them and for twice
+// What many sections cost, and what many solids cost when a section is live or goes dark: each for one number of them and for twice
 // as many, as a ratio. Runs in the host: host bench_sections.so
 #include "../timing.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
+#include "dbServices.h"
+#include "giRecorder.h"
 #include "section/dbSection.h"
 #include "section/dbSectionSettings.h"
 #include "solid/db3dSolid.h"
@@ -74,6 +76,38 @@ double cut(int solids)
   return time;
 }
 
+// Cubes in a row along the live section, drawn for the first time and again.
+void drawLive(int solids)
+{
+  VxDbDatabase drawing;
+  VxDbHostApplicationServices* const host = *VxDbHostApplicationServices::getRefPtr();
+  host->setWorkingDatabase(&drawing);
+  post<VxDb3dSolid>(drawing, solids);
+  VxArray<VxDbObjectId> ids;
+  for (VxDbHandleTableIterator all(&drawing); !all.done(); all.step())
+    if (const VxDbObjectPointer<VxDb3dSolid> solid(all.id(), VxDb::kForWrite); solid)
+    {
+      solid->createBox(1, 1, 1);
+      solid->transformBy(VxGeMatrix3d::translation({2.0 * ids.length(), 0, 0}));
+      ids.append(all.id());
+    }
+  VxGePoint3dArray line;
+  line.append({-5, 0, 0});
+  line.append({2.0 * solids + 5, 0, 0});
+  auto* const section = new VxDbSection(line, {0, 0, 1});
+  vxdbPostToDb(section, &drawing);
+  section->enableLiveSection(true);
+  section->close();
+  const auto draw = [&] {
+    for (const VxDbObjectId& id : ids)
+      VxGiRecorder().regenType(VxGi::kShaded).draw(VxDbObjectPointer<VxDb3dSolid>(id).object());
+  };
+  const double first = milliseconds(draw), again = shortestOf(3, draw);
+  std::printf("%d solids in a live section: %.1f ms, drawn again %.1f ms, ratio %.3f\n", solids, first, again,
+              again / first);
+  host->setWorkingDatabase(nullptr);
+}
+
 void compare(const char* what, double (*measure)(int), int count)
 {
   const double once = measure(count), twice = measure(2 * count);
@@ -86,6 +120,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
 {
   compare("sections posted", postSections, 2000);
   compare("solids queued", switchOff, 50000);
+  drawLive(500);
   cut(10);
   const double few = cut(10), many = cut(1000);
   std::printf("10 solids cut: %.1f ms, with 990 behind them: %.1f ms, ratio %.2f\n", few, many, many / few);
