@@ -363,12 +363,20 @@ Outcome loft(const std::vector<LoftRow>& all, const LoftShape& shape, const Topo
   const Profile profile = profileOf(wires.front(), sections.front());
   const auto bodyOf = [&](const SurfaceGrid& surfaces) {
     Trace trace = traceOf(profile.wires.front(), patchworkOf(surfaces, shape.simplify));
-    if (shape.solid)
-      return accept(solidInside({std::move(trace)}, profile));
     Outcome result;
-    describe(trace.swept, profile, result.made);
-    result.shape = bodyForm(compoundOf(trace.faces));
-    return accept(std::move(result));
+    if (shape.solid)
+      result = solidInside({std::move(trace)}, profile);
+    else
+    {
+      describe(trace.swept, profile, result.made);
+      result.shape = bodyForm(compoundOf(trace.faces));
+    }
+    result = accept(std::move(result));
+    // A sheet may cross itself where its sections do.
+    const bool runsThroughItself =
+      result.status == Velt::Ok && crossesItself(result.shape) &&
+      (shape.solid || std::none_of(wires.begin(), wires.end(), [](const auto& wire) { return crossesItself(wire); }));
+    return runsThroughItself ? failure("the loft runs through itself") : result;
   };
   if (ring)
     return bodyOf(surfacesAround(*ring, sections, rows[1].middle));
@@ -380,12 +388,7 @@ Outcome loft(const std::vector<LoftRow>& all, const LoftShape& shape, const Topo
   if (shape.ruled)
     return bodyOf(straightSurfaces(ribbons));
   const auto smooth = [&](bool calm) { return bodyOf(smoothSurfaces(ribbons, rows, shape, calm)); };
-  return tryWays({{"smooth", [&] { return smooth(false); }}, {"smooth and calm", [&] { return smooth(true); }}},
-                 [&](Outcome made) {
-                   return made.status == Velt::Ok && shape.solid && crossesItself(made.shape)
-                            ? failure("the loft runs through itself")
-                            : made;
-                 });
+  return tryWays({{"smooth", [&] { return smooth(false); }}, {"smooth and calm", [&] { return smooth(true); }}});
 }
 
 }   // namespace kel

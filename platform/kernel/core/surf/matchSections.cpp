@@ -81,7 +81,7 @@ public:
     measure();
   }
 
-  // Cut at these places, of which the first is 0. Every corner is one of them.
+  // Cut at these places, which follow each other around a closed section. Every corner is one of them.
   MatchedSection cutAt(const std::vector<double>& places) const
   {
     MatchedSection result;
@@ -89,7 +89,7 @@ public:
     for (size_t i = 0; i < sides; i++)
     {
       const auto [edge, from] = locate(places[i]);
-      const double end = i + 1 < places.size() ? places[i + 1] : 1;
+      const double next = places[(i + 1) % places.size()], end = next > places[i] ? next : 1;
       const double to = end >= m_places[edge + 1] - kSameStart ? m_curves[edge]->LastParameter() : locate(end).second;
       result.sides.push_back(new Geom_TrimmedCurve(basis(edge), from, to));
       result.edges.push_back(m_order[edge]);
@@ -230,6 +230,16 @@ std::vector<double> placesBeside(const Course& course, const std::vector<double>
   return places;
 }
 
+// The same from another place on, which becomes 0.
+std::vector<double> startingAt(std::vector<double> places, size_t start)
+{
+  std::rotate(places.begin(), places.begin() + long(start), places.end());
+  const double first = places.front();
+  for (double& place : places)
+    place += place < first ? 1 - first : -first;
+  return places;
+}
+
 std::vector<double> cornersOf(const Course& course)
 {
   std::vector<double> places;
@@ -272,21 +282,27 @@ std::vector<double> fitTo(const Course& neighbour, const std::vector<double>& pl
       course.startAt(best);
     return places;
   }
+  // Any of its corners may take any of the neighbour's places: one that has few must not turn to where the other starts.
   int best = 0;
+  std::vector<double> taken;
   double least = std::numeric_limits<double>::infinity();
-  for (int corner = 0; corner < course.corners(); corner++)
-  {
-    Course turned = course;
-    turned.startAtCorner(corner);
-    const double twist = twistBetween(neighbour, places, turned, placesBeside(turned, places));
-    if (twist < least - kRounding)
+  for (size_t start = 0; start < places.size(); start++)
+    for (int corner = 0; corner < course.corners(); corner++)
     {
-      least = twist;
-      best = corner;
+      Course turned = course;
+      turned.startAtCorner(corner);
+      std::vector<double> beside = placesBeside(turned, startingAt(places, start));
+      std::rotate(beside.begin(), beside.end() - long(start), beside.end());
+      const double twist = twistBetween(neighbour, places, turned, beside);
+      if (twist < least - kRounding)
+      {
+        least = twist;
+        best = corner;
+        taken = beside;
+      }
     }
-  }
   course.startAtCorner(best);
-  return placesBeside(course, places);
+  return taken;
 }
 
 // Which way round a closed section runs, seen along the loft; 0 when it lies along it.

@@ -220,6 +220,28 @@ TEST(Loft, MatchesUnlikeSections)
   EXPECT_EQ(entitiesOf(loftOf({square(4, 0), triangle}, ruled).shape, TopAbs_FACE).size(), 6u);
 }
 
+// The one corner of a drop lies far from where the square starts.
+TEST(Loft, RunsStraightWhereverItsSectionsStart)
+{
+  TColgp_Array1OfPnt poles(1, 4);
+  poles(1) = poles(4) = {3, 0, 6};
+  poles(2) = {-6, 7, 6};
+  poles(3) = {-6, -7, 6};
+  const TopoDS_Shape drop = wireOf({edgeAlong(new Geom_BezierCurve(poles), 0, 1)}).shape;
+  for (const auto& sections : {std::vector{drop, square(4, 0)}, {square(4, 12), drop, square(6, 0)}})
+    for (const bool solid : {true, false})
+    {
+      const Outcome made = loftOf(sections, shaped(solid, true));
+      ASSERT_EQ(made.status, Velt::Ok) << made.why;
+      EXPECT_FALSE(crossesItself(made.shape));
+    }
+  // Turned by half and bound to where they start, all lines meet in the middle.
+  LoftShape bound = shaped(false, true);
+  bound.matching.turn = false;
+  const TopoDS_Shape turned = polygon({{2, 2, 6}, {-2, 2, 6}, {-2, -2, 6}, {2, -2, 6}});
+  EXPECT_EQ(loftOf({square(4, 0), turned}, bound).status, Velt::KernelFailure);
+}
+
 // Where corners lie as near to one place as to another, rounding does not decide.
 TEST(Loft, IsTheSameTurnedAndInOtherUnits)
 {
