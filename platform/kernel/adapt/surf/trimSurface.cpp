@@ -50,11 +50,14 @@ ES TrimSurfaceWithTrimInfo::start(const VxDbObjectId& surface, const VxArray<Tri
 
   Body& body = *asBody(copy);
   const TopoDS_Shape shape = shapeOf(body);
-  TrimPieces failed;
-  failed.state = failure({});
-  const TrimPieces pieces = guarded("trimSurface", failed, [&] { return cutApart(shape, tools); });
-  Outcome kept =
-    pieces.state.status == Velt::Ok ? guarded("trimSurface", [&] { return keepSides(pieces, sides); }) : pieces.state;
+  std::vector<char> ends, misses;
+  Outcome kept = guarded("trimSurface", [&] {
+    return cutApart(shape, tools, [&](const TrimPieces& pieces, const gp_Trsf&) {
+      ends = pieces.ends;
+      misses = pieces.misses;
+      return keepSides(pieces, sides);
+    });
+  });
   const std::vector<Made> cuts = kept.made;
   if (const ES status = commit(body, std::move(kept)); status != Velt::Ok)
   {
@@ -78,9 +81,9 @@ ES TrimSurfaceWithTrimInfo::start(const VxDbObjectId& surface, const VxArray<Tri
       }
   for (size_t tool = 0; tool < tools.size(); tool++)
   {
-    if (pieces.ends[tool])
+    if (ends[tool])
       return kCurveEnds;
-    if (pieces.misses[tool])
+    if (misses[tool])
       return kToolMisses;
   }
   return Velt::Ok;

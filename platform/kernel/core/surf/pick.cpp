@@ -1,11 +1,12 @@
 #include "pick.h"
 
+#include "tolerances.h"
+
 #include <IntCurvesFace_ShapeIntersector.hxx>
 #include <Precision.hxx>
 #include <gp_Lin.hxx>
 
 #include <cmath>
-#include <limits>
 
 namespace kel {
 
@@ -18,13 +19,16 @@ std::optional<gp_Pnt> seenAt(const TopoDS_Shape& sheet, const gp_Pnt& pick, cons
   hits.Load(sheet, Precision::Confusion());
   hits.Perform(gp_Lin(pick, gp_Dir(view)), -Precision::Infinite(), Precision::Infinite());
   std::optional<gp_Pnt> found;
-  double nearest = std::numeric_limits<double>::infinity();
+  double place = 0;   // along the line of sight
   for (int i = 1; hits.IsDone() && i <= hits.NbPnt(); i++)
-    if (const double distance = std::abs(hits.WParameter(i)); distance < nearest)
+  {
+    const double here = hits.WParameter(i), farther = std::abs(here) - std::abs(place);
+    if (!found || farther < -kSamePlace || (farther < kSamePlace && here > place))
     {
-      nearest = distance;
+      place = here;
       found = hits.Pnt(i);
     }
+  }
   return found;
 }
 

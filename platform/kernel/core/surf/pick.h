@@ -9,8 +9,8 @@
 
 namespace kel {
 
-// Where the line of sight through a picked point meets the sheet, nearest to the point. Nothing where it does not, or
-// without a direction.
+// Where the line of sight through a picked point meets the sheet, nearest to the point; of places as near as each other
+// the one on the side of the viewer, to whom `view` points. Nothing where it does not, or without a direction.
 std::optional<gp_Pnt> seenAt(const TopoDS_Shape& sheet, const gp_Pnt& pick, const gp_Vec& view);
 
 }   // namespace kel

@@ -2,9 +2,11 @@
 
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
+#include "magnifier.h"
+#include "nearOrigin.h"
 #include "neighbour.h"
-#include "tolerances.h"
 
+#include <BOPAlgo_Builder.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
@@ -12,15 +14,20 @@
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom2d_Curve.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
+#include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Vertex.hxx>
 
 #include <algorithm>
+#include <cmath>
+#include <iterator>
 
 namespace kel {
 
@@ -47,106 +54,109 @@ gp_Pnt middleOf(const TopoDS_Edge& edge)
   return curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
 }
 
-// The face of a shape on which a point lies, and the normal there; null when it lies beside it.
-TopoDS_Face faceAt(const TopoDS_Shape& shape, const gp_Pnt& point, gp_Vec& normal)
-{
-  const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(point);
-  for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
-  {
-    const BRepExtrema_DistShapeShape distance(vertex, face);
-    if (!distance.IsDone() || distance.Value() > kJoinGap)
-      continue;
-    const BRepAdaptor_Surface surface(TopoDS::Face(face), false);
-    double u = 0, v = 0;
-    if (distance.SupportTypeShape2(1) == BRepExtrema_IsInFace)
-      distance.ParOnFaceS2(1, u, v);
-    else
-    {
-      u = (surface.FirstUParameter() + surface.LastUParameter()) / 2;
-      v = (surface.FirstVParameter() + surface.LastVParameter()) / 2;
-    }
-    gp_Pnt at;
-    gp_Vec du, dv;
-    surface.D1(u, v, at, du, dv);
-    normal = du.Crossed(dv) * (face.Orientation() == TopAbs_REVERSED ? -1 : 1);
-    return TopoDS::Face(face);
-  }
-  return {};
-}
-
-}   // namespace
-
-namespace {
-
 struct Cut
 {
-  size_t tool;
-  TopoDS_Face face;
+  size_t tool, face;
   gp_Vec normal;
 };
 
-// The tools on which an edge lies. Most are too far away to be asked.
-std::vector<Cut> cutsAt(const TopoDS_Edge& edge, const std::vector<TopoDS_Shape>& knives,
-                        const std::vector<Bnd_Box>& boxes)
+// A sheet divided by tools, and by which of them at each edge.
+struct Division
 {
-  std::vector<Cut> cuts;
-  const gp_Pnt middle = middleOf(edge);
-  for (size_t tool = 0; tool < knives.size(); tool++)
-  {
-    if (knives[tool].IsNull() || boxes[tool].IsOut(middle))
-      continue;
-    Cut cut{tool, {}, {}};
-    cut.face = faceAt(knives[tool], middle, cut.normal);
-    if (!cut.face.IsNull())
-      cuts.push_back(cut);
-  }
-  return cuts;
-}
+  Outcome state;
+  TopTools_DataMapOfShapeInteger indexOf;   // of the edges on tools
+  std::vector<std::vector<Cut>> cuts;
 
-Outcome split(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& knives)
+  const std::vector<Cut>& cutsAt(const TopoDS_Shape& edge) const
+  {
+    static const std::vector<Cut> none;
+    const int* const index = indexOf.Seek(edge);
+    return index ? cuts[size_t(*index)] : none;
+  }
+
+  void add(const TopoDS_Edge& edge, size_t tool, size_t face, const TopoDS_Face& part)
+  {
+    double first = 0, last = 0;
+    const Handle(Geom2d_Curve) line = BRep_Tool::CurveOnSurface(edge, part, first, last);
+    if (line.IsNull())
+      return;
+    if (!indexOf.IsBound(edge))
+    {
+      indexOf.Bind(edge, int(cuts.size()));
+      cuts.emplace_back();
+    }
+    std::vector<Cut>& here = cuts[size_t(indexOf.Find(edge))];
+    if (!here.empty() && here.back().tool == tool)
+      return;
+    const gp_Pnt2d middle = line->Value((first + last) / 2);
+    gp_Pnt at;
+    gp_Vec du, dv;
+    BRepAdaptor_Surface(part, false).D1(middle.X(), middle.Y(), at, du, dv);
+    here.push_back({tool, face, du.Crossed(dv) * (part.Orientation() == TopAbs_REVERSED ? -1 : 1)});
+  }
+};
+
+// The tools are divided along with the sheet, so both share the edges in which they meet. Null tools are passed over.
+Division split(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& knives)
 {
-  Outcome result;
-  result.shape = sheet;
-  if (knives.empty())
+  Division result;
+  result.state.shape = sheet;
+  std::vector<TopoDS_Shape> whole;
+  std::copy_if(knives.begin(), knives.end(), std::back_inserter(whole),
+               [](const TopoDS_Shape& knife) { return !knife.IsNull(); });
+  if (whole.empty())
     return result;
   BRepAlgoAPI_Splitter splitter;
   splitter.SetArguments(listOf({sheet}));
-  splitter.SetTools(listOf(knives));
+  splitter.SetTools(listOf(whole));
   splitter.SetNonDestructive(true);
   splitter.Build();
   if (splitter.HasErrors())
-    return failure("the surface cannot be cut");
-  result.shape = bodyForm(splitter.Shape());
-  result.history = splitter.History();
-  return accept(std::move(result), {sheet});
-}
+  {
+    result.state = failure("the surface cannot be cut");
+    return result;
+  }
+  result.state.shape = bodyForm(splitter.Shape());
+  result.state.history = splitter.History();
+  result.state = accept(std::move(result.state), {sheet});
 
-}   // namespace
+  for (size_t tool = 0; tool < knives.size(); tool++)
+  {
+    if (knives[tool].IsNull())
+      continue;
+    const std::vector<TopoDS_Shape> faces = entitiesOf(knives[tool], TopAbs_FACE);
+    for (size_t face = 0; face < faces.size(); face++)
+    {
+      const TopTools_ListOfShape* const parts = splitter.Builder()->Images().Seek(faces[face]);
+      for (const TopoDS_Shape& part : parts ? *parts : listOf({faces[face]}))
+        for (TopExp_Explorer edge(part, TopAbs_EDGE); edge.More(); edge.Next())
+          result.add(TopoDS::Edge(edge.Current()), tool, face,
+                     TopoDS::Face(part.Oriented(faces[face].Orientation())));
+    }
+  }
+  return result;
+}
 
 // Divides the sheet by all tools at once and tells what bounds each piece. A tool counts only when its cut goes
 // through: one that ends within a face is reported and left out, and the sheet is divided again without it. A piece is
 // what hangs together across edges that are no cut, so faces that the sheet had before are not taken apart.
-TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools)
+TrimPieces piecesOf(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools)
 {
   TrimPieces result;
   std::vector<TopoDS_Shape> knives;
-  std::vector<Bnd_Box> boxes;
   for (const TrimTool& tool : tools)
-  {
     knives.push_back(knifeOf(tool, sheet));
-    boxes.push_back(boxOf(knives.back()));
-    boxes.back().Enlarge(kJoinGap);
-  }
   result.misses.assign(tools.size(), true);
   result.ends.assign(tools.size(), false);
-  result.state = split(sheet, knives);
+  Division division = split(sheet, knives);
+  result.state = division.state;
   if (result.state.status != Velt::Ok)
     return result;
 
   // An edge that hangs inside a face belongs to a cut without end. Without its tools the others cut as well.
   bool again = false;
   for (TopExp_Explorer edge(result.state.shape, TopAbs_EDGE); edge.More(); edge.Next())
-    for (const Cut& cut : cutsAt(TopoDS::Edge(edge.Current()), knives, boxes))
+    for (const Cut& cut : division.cutsAt(edge.Current()))
     {
       result.misses[cut.tool] = false;
       if (edge.Current().Orientation() == TopAbs_INTERNAL)
@@ -157,13 +167,11 @@ TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
     }
   if (again)
   {
-    std::vector<TopoDS_Shape> whole;
     for (size_t tool = 0; tool < knives.size(); tool++)
       if (result.ends[tool])
         knives[tool].Nullify();
-      else
-        whole.push_back(knives[tool]);
-    result.state = split(sheet, whole);
+    division = split(sheet, knives);
+    result.state = division.state;
     if (result.state.status != Velt::Ok)
       return result;
   }
@@ -171,9 +179,6 @@ TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
   // Across any edge that is no cut a piece goes on.
   TopTools_IndexedDataMapOfShapeListOfShape facesAt;
   TopExp::MapShapesAndAncestors(result.state.shape, TopAbs_EDGE, TopAbs_FACE, facesAt);
-  std::vector<std::vector<Cut>> cuts;
-  for (int i = 1; i <= facesAt.Extent(); i++)
-    cuts.push_back(cutsAt(TopoDS::Edge(facesAt.FindKey(i)), knives, boxes));
   // Pieces grow from face to face; where a cut stops them it becomes one of their bounds.
   TopTools_MapOfShape seen;
   for (const TopoDS_Shape& start : entitiesOf(result.state.shape, TopAbs_FACE))
@@ -186,7 +191,7 @@ TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
       for (TopExp_Explorer use(piece.faces[i], TopAbs_EDGE); use.More(); use.Next())
       {
         const TopoDS_Edge& edge = TopoDS::Edge(use.Current());
-        const std::vector<Cut>& here = cuts[size_t(facesAt.FindIndex(edge)) - 1];
+        const std::vector<Cut>& here = division.cutsAt(edge);
         if (here.empty())
           for (const TopoDS_Shape& next : facesAt.FindFromKey(edge))
             if (seen.Add(next))
@@ -194,9 +199,7 @@ TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
         for (const Cut& cut : here)
         {
           const gp_Vec into = -beyond({{edge, TopoDS::Face(piece.faces[i])}}, middleOf(edge)).direction;
-          TrimBound bound{cut.tool, {}, into.Dot(cut.normal) > 0, {edge}};
-          if (!tools[cut.tool].isCurve)
-            bound.face = cut.face;
+          const TrimBound bound{cut.tool, cut.face, into.Dot(cut.normal) > 0, {edge}};
           const auto known = std::find_if(piece.bounds.begin(), piece.bounds.end(),
                                           [&](const TrimBound& one) { return one.tool == cut.tool; });
           if (known == piece.bounds.end())
@@ -207,6 +210,29 @@ TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
       }
   }
   return result;
+}
+
+}   // namespace
+
+Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
+                 const std::function<Outcome(const TrimPieces&, const gp_Trsf& there)>& use)
+{
+  std::vector<TopoDS_Shape> all = {sheet};
+  for (const TrimTool& tool : tools)
+    all.push_back(tool.shape);
+  return nearOrigin(all, [&](const std::vector<TopoDS_Shape>& placed) {
+    const Magnifier lens(placed, 1, INFINITY);
+    std::vector<TrimTool> seen = tools;
+    for (size_t i = 0; i < tools.size(); i++)
+      seen[i].shape = lens(placed[i + 1]);
+    const TrimPieces pieces = piecesOf(lens(placed[0]), seen);
+    if (pieces.state.status != Velt::Ok)
+      return pieces.state;
+    gp_Trsf there;
+    there.SetScaleFactor(lens.factor());
+    there.Multiply((placed[0].Location() * sheet.Location().Inverted()).Transformation());
+    return lens.back(use(pieces, there));
+  });
 }
 
 Outcome keepSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSide)

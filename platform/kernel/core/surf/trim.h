@@ -4,8 +4,10 @@
 #include "outcome.h"
 
 #include <gp_Pnt.hxx>
+#include <gp_Trsf.hxx>
 #include <gp_Vec.hxx>
 
+#include <functional>
 #include <vector>
 
 namespace kel {
@@ -23,7 +25,7 @@ struct TrimTool
 struct TrimBound
 {
   size_t tool;
-  TopoDS_Shape face;   // of the tool; null for a curve
+  size_t face;   // its place among the faces of the tool
   bool onNormalSide;
 
   std::vector<TopoDS_Shape> edges;   // where it borders on the piece
@@ -43,7 +45,10 @@ struct TrimPieces
   std::vector<char> ends;     // it ends within the sheet, so its cut divides nothing; it was left out
 };
 
-TrimPieces cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools);
+// Cuts the sheet apart and gives the pieces to `use`. They lie near the origin and have a size that suits the engine: `there`
+// leads to them from where the sheet is. What `use` answers is brought back.
+Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
+                 const std::function<Outcome(const TrimPieces&, const gp_Trsf& there)>& use);
 
 // Only the pieces that lie on the wanted side of every tool at their borders. The borders made by tool i are listed as
 // made with index i.

@@ -1,6 +1,7 @@
 // What bounds the piece of a surface that a user picked.
 #include "kelSurf.h"
 
+#include "../shape/shapes.h"
 #include "guarded.h"
 #include "pick.h"
 #include "topology.h"
@@ -80,20 +81,23 @@ ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tools, VxArr
   }
 
   const TopoDS_Shape shape = shapeIn(blanks, blank);
-  TrimPieces failed;
-  failed.state = failure({});
-  const TrimPieces cut = guarded("trimSurfaceCollectTrimInfo", failed, [&] { return cutApart(shape, knives); });
-  if (cut.state.status != Velt::Ok)
-    return cut.state.status;
-  const size_t piece = guarded("trimSurfaceCollectTrimInfo", size_t(0), [&] { return pieceAt(cut, point); });
-  for (const TrimBound& bound : cut.pieces[piece].bounds)
-  {
-    TrimRecord record = found[bound.tool];
-    record.relation = bound.onNormalSide ? 0 : 1;
-    record.toolFace = record.isCurve ? 0 : numberOf(*asBody(record.tool), bound.face);
-    records.append(record);
-  }
-  return Velt::Ok;
+  const Outcome picked = guarded("trimSurfaceCollectTrimInfo", [&] {
+    return cutApart(shape, knives, [&](const TrimPieces& cut, const gp_Trsf& there) {
+      for (const TrimBound& bound : cut.pieces[pieceAt(cut, point.Transformed(there))].bounds)
+      {
+        TrimRecord record = found[bound.tool];
+        record.relation = bound.onNormalSide ? 0 : 1;
+        if (!record.isCurve)
+          record.toolFace =
+            numberOf(*asBody(record.tool), entitiesOf(knives[bound.tool].shape, TopAbs_FACE)[bound.face]);
+        records.append(record);
+      }
+      return Outcome();
+    });
+  });
+  if (picked.status != Velt::Ok)
+    reportFailure(picked);
+  return picked.status;
 }
 
 }   // namespace VxModeler::VxApp

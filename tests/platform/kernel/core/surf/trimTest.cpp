@@ -1,0 +1,92 @@
+// Sheets cut apart: into the same pieces wherever they stand and in whatever unit.
+#include "profiles.h"
+
+#include "surf/pick.h"
+#include "surf/trim.h"
+
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeSphere.hxx>
+#include <GeomAPI_Interpolate.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <TColgp_HArray1OfPnt.hxx>
+
+using namespace kel;
+using namespace kel::test;
+
+namespace {
+
+// With one corner. It reaches beyond a box of side 2.
+TopoDS_Shape drop()
+{
+  const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 7);
+  for (int i = 0; i < 7; i++)
+  {
+    const double turn = i % 6 * pi / 3, reach = std::sin(turn / 2) + 0.2;
+    points->SetValue(i + 1, {reach * std::cos(turn), reach * std::sin(turn) / 2, 9});
+  }
+  GeomAPI_Interpolate spline(points, false, 1e-9);
+  spline.Perform();
+  return wireOf({edgeAlong(spline.Curve(), spline.Curve()->FirstParameter(), spline.Curve()->LastParameter())}).shape;
+}
+
+gp_Trsf movedBy(const gp_Vec& way)
+{
+  gp_Trsf move;
+  move.SetTranslation(way);
+  return move;
+}
+
+gp_Trsf scaledBy(double factor)
+{
+  gp_Trsf scale;
+  scale.SetScaleFactor(factor);
+  return scale;
+}
+
+}   // namespace
+
+TEST(CutApart, IsTheSameFarAwayAndInOtherUnits)
+{
+  const struct
+  {
+    TopoDS_Shape sheet, curve;
+    size_t pieces;
+  } cases[] = {
+    {BRepPrimAPI_MakeSphere(1.5).Shell(), polygon({{-1, -0.5, 9}, {1, -0.5, 9}, {1, 0.5, 9}, {-1, 0.5, 9}}), 3},
+    {BRepPrimAPI_MakeBox(gp_Pnt(-1, -1, -1), 2, 2, 2).Shell(), drop(), 2},
+  };
+  for (const auto& one : cases)
+  {
+    double first = 0;
+    for (const gp_Trsf& place : {gp_Trsf(), movedBy({1e6, 1e6, 0}), scaledBy(1e-3), scaledBy(25.4), scaledBy(1000)})
+    {
+      const TopoDS_Shape sheet = BRepBuilderAPI_Transform(one.sheet, place, true).Shape(),
+                         curve = BRepBuilderAPI_Transform(one.curve, place, true).Shape();
+      const Outcome inside = guarded("trim", [&] {
+        return cutApart(sheet, {{curve, true, {0, 0, -1}}}, [&](const TrimPieces& pieces, const gp_Trsf& there) {
+          EXPECT_EQ(pieces.pieces.size(), one.pieces);
+          const gp_Pnt below = gp_Pnt(-0.5, 0, -1.4).Transformed(there * place);
+          return keepSides(pieces, {pieces.pieces[pieceAt(pieces, below)].bounds.at(0).onNormalSide});
+        });
+      });
+      ASSERT_EQ(inside.status, Velt::Ok) << inside.why;
+      const double area = areaOf(inside.shape) / std::pow(place.ScaleFactor(), 2);
+      first = first > 0 ? first : area;
+      EXPECT_NEAR(area, first, 1e-5 * first);
+      EXPECT_LT(area, areaOf(one.sheet) / 2);
+    }
+  }
+}
+
+TEST(SeenAt, TakesTheViewersSideOfWhatIsAsNear)
+{
+  const TopoDS_Shape ball = BRepPrimAPI_MakeSphere(1.5).Shell();
+  for (const gp_Vec& view : {gp_Vec(0, 0, 1), gp_Vec(0, 0, -1), gp_Vec(1, 2, 3), gp_Vec(-3, 1, 2)})
+    for (const gp_Vec& way : {gp_Vec(), gp_Vec(3000, -1000, 200)})
+    {
+      const auto seen = seenAt(ball.Moved(TopLoc_Location(movedBy(way))), gp_Pnt(way.XYZ()), view);
+      ASSERT_TRUE(seen);
+      EXPECT_LT(seen->Distance(gp_Pnt(way.XYZ()).Translated(view.Normalized() * 1.5)), 1e-6);
+    }
+}
