@@ -267,7 +267,7 @@ TEST_F(Editing, SmallSolidsAreEditedLikeLargeOnes)
   }
 }
 
-// The engine breaks down in the middle of this one.
+// Blends of two kinds that meet: whatever breaks down on the way, the body of before stays.
 TEST_F(Editing, AFaultLeavesNothingBehind)
 {
   const SolidPtr solid = box(5, 4, 6);

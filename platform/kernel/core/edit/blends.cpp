@@ -186,7 +186,7 @@ std::vector<WedgeEdge> restOf(const WedgeEdge& blend, const FacesAtEdges& before
 {
   const TopTools_ListOfShape& faces = before.FindFromKey(blend.edge);
   const Shapes one = heirsOf(after.history, faces.First()), other = heirsOf(after.history, faces.Last());
-  const Shapes base = heirsOf(after.history, blend.base);
+  const Shapes base = blend.base.IsNull() ? Shapes() : heirsOf(after.history, blend.base);
   std::vector<WedgeEdge> rest;
   for (int i = 1; i <= now.Extent(); i++)
   {
