@@ -8,9 +8,17 @@
 
 // Whether the work takes at most so many times as long as the other. Both run in turn, some times for each measurement,
 // and the shortest measurements count. A busy machine only ever adds to them, so more are made before the answer is no.
+// Sanitizers slow one kind of work more than another, so with them both only run.
 template<class Work, class Other>
 testing::AssertionResult takesAtMost(double most, const Work& work, const Other& other, int times = 1)
 {
+#ifdef __SANITIZE_ADDRESS__
+  (void)most;
+  (void)times;
+  other();
+  work();
+  return testing::AssertionSuccess();
+#else
   constexpr int rounds = 7, roundsBeforeNo = 70;
   const auto measure = [times](const auto& some, double& shortest) {
     const std::clock_t start = std::clock();
@@ -26,4 +34,5 @@ testing::AssertionResult takesAtMost(double most, const Work& work, const Other&
   }
   return (ofWork <= most * ofOther ? testing::AssertionSuccess() : testing::AssertionFailure())
          << ofWork / ofOther << " times as long, at most " << most << " are allowed";
+#endif
 }
