@@ -46,6 +46,7 @@ public:
   virtual Velt::ErrorStatus getNormal(VxGeVector3d& normal) const;
   virtual VxDbSubentId internalSubentId(void* kelEntity);
   virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
+  // The other region gives its body away and is empty afterwards.
   virtual Velt::ErrorStatus booleanOper(VxDb::BoolOperType operation, VxDbRegion* other);
   virtual UInt32 numChanges() const;
 };

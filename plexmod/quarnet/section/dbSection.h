@@ -91,6 +91,7 @@ public:
   bool isLiveSectionEnabled() const;
   Velt::ErrorStatus enableLiveSection(bool enable);
 
+  // Within a drawing the current section type of the settings says whether all lies flat in the plane of the section.
   // Of one entity, of several, or of bodies with their number of placements, the placements' transforms and the bodies'
   // classes. The new entities are the caller's.
   using Entities = VxArray<VxDbEntity*>;

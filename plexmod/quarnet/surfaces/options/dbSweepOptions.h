@@ -15,7 +15,7 @@ class QUARNET_API VxDbSweepOptions
 {
 public:
   enum AlignOption : Int32 {
-    kNoAlignment = 0,              // both stay where they are
+    kNoAlignment = 0,              // both stay where they are; the default
     kAlignSweepEntityToPath = 1,   // perpendicular to the path
     kTranslateSweepEntityToPath = 2,
     kTranslatePathToSweepEntity = 3
