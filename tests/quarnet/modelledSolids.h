@@ -59,6 +59,17 @@ inline SubentIds facesTowards(VxDb3dSolid& solid, const VxGeVector3d& direction 
   return ids;
 }
 
+inline VxDbSubentId faceAt(VxDb3dSolid& solid, const VxGePoint3d& point)
+{
+  VxDbSubentId id;
+  const VxModeler::Topo::VxKelBody body(solid.getLockedKELBody());
+  for (const auto& face : body.getFaces())
+    if (face.contains(point))
+      id = solid.internalSubentId(face.entity());
+  solid.unlockKELBody();
+  return id;
+}
+
 inline SubentIds curvedFaces(VxDb3dSolid& solid)
 {
   SubentIds ids;

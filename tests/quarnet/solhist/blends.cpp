@@ -37,6 +37,28 @@ protected:
     }
     EXPECT_EQ(rebuild(solid), 0);
   }
+  // The same change after both forms of files, and here undone and redone.
+  template<class Change>
+  void expectAnywhere(const VxDbObjectId& solid, double before, double after, const Change& change)
+  {
+    for (const bool isText : {false, true})
+    {
+      VxDbDatabase read(false);
+      ASSERT_EQ(throughFile(*drawing, file(isText ? "anywhere.dxf" : "anywhere.dwg"), isText, read), 0);
+      const VxDbObjectId there = counterpart(read, solid);
+      change(there);
+      EXPECT_NEAR(volumeAt(there), after, 1e-3);
+    }
+    vxdbBeginUndoGroup(drawing.get());
+    change(solid);
+    vxdbEndUndoGroup(drawing.get());
+    EXPECT_NEAR(volumeAt(solid), after, 1e-3);
+    EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+    EXPECT_NEAR(volumeAt(solid), before, 1e-3);
+    EXPECT_EQ(vxdbRedo(drawing.get()), 0);
+    EXPECT_EQ(rebuild(solid), 0);
+    EXPECT_NEAR(volumeAt(solid), after, 1e-3);
+  }
 };
 
 const VxGePoint3d upperEdge(5, 0, 5);   // of a cube of 10, between +X and +Z
@@ -245,9 +267,9 @@ TEST_F(Blends, chamferWhoseBaseFaceFallsToPieces)
                                   facesTowards(*solid.object(), VxGeVector3d::kZAxis)[0], 1, 2),
               0);
   }
-  EXPECT_NEAR(volumeAt(plate), 24000 - 8 * 30 * 2 - 2 * 40, 1e-6);
-  change<VxDbShBox>(plate, 1, [](VxDbShBox& box) { box.setWidth(50); });
-  EXPECT_NEAR(volumeAt(plate), 24000 - 8 * 40 * 2 - 2 * 40, 1e-6);
+  expectAnywhere(plate, 24000 - 8 * 30 * 2 - 2 * 40, 24000 - 8 * 40 * 2 - 2 * 40, [](const VxDbObjectId& solid) {
+    change<VxDbShBox>(solid, 1, [](VxDbShBox& box) { box.setWidth(50); });
+  });
   VxGePoint3d point;
   VxGeVector3d first, second;
   for (const int step : {3, 4})
@@ -284,14 +306,13 @@ TEST_F(Blends, rimsInOtherPieces)
   };
   const VxDbObjectId bar = round(0);
   const double before = volumeAt(bar);
-  const auto moveDrill = [&](double aside) {
-    change<VxDbShHistoryNode>(bar, 1, [=](VxDbShHistoryNode& drill) {
+  const auto moveDrill = [](const VxDbObjectId& solid, double aside) {
+    change<VxDbShHistoryNode>(solid, 1, [=](VxDbShHistoryNode& drill) {
       drill.transformBy(VxGeMatrix3d::translation({0, aside, 0}));
     });
   };
-  moveDrill(0.5);
-  EXPECT_NEAR(volumeAt(bar), volumeAt(round(0.5)), 1e-3);
-  moveDrill(-0.5);
+  expectAnywhere(bar, before, volumeAt(round(0.5)), [&](const VxDbObjectId& solid) { moveDrill(solid, 0.5); });
+  moveDrill(bar, -0.5);
   EXPECT_NEAR(volumeAt(bar), before, 1e-3);
 }
 

@@ -36,16 +36,6 @@ protected:
     const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
     return solid->setSubentColor(facesTowards(*solid.object(), up)[0], VxCmColor::fromIndex(color));
   }
-  static VxDbSubentId faceAt(VxDb3dSolid& solid, const VxGePoint3d& point)
-  {
-    VxDbSubentId id;
-    const VxModeler::Topo::VxKelBody body(solid.getLockedKELBody());
-    for (const auto& face : body.getFaces())
-      if (face.contains(point))
-        id = solid.internalSubentId(face.entity());
-    solid.unlockKELBody();
-    return id;
-  }
   static Velt::ErrorStatus paintFace(const VxDbObjectId& id, const VxGePoint3d& at, UInt16 color)
   {
     const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);

@@ -336,7 +336,7 @@ private:
       const bool isRound = chance(0.7);
       m_changes += (isRound ? " round " : " bevel ") + chosen.name;
       EXPECT_EQ(isRound ? solid->filletEdges(ids, radii, none, none)
-                        : solid->chamferEdges(ids, facesBeside(*solid.object(), chosen.point), radius, radius),
+                        : solid->chamferEdges(ids, faceAt(*solid.object(), chosen.point), radius, radius),
                 0);
       *chosen.blended = Blended::yes;
       if (chosen.corner >= 0)
@@ -350,17 +350,6 @@ private:
                                 }),
                  left.end());
     }
-  }
-
-  static VxDbSubentId facesBeside(VxDb3dSolid& solid, const VxGePoint3d& point)
-  {
-    VxDbSubentId id;
-    const VxModeler::Topo::VxKelBody body(solid.getLockedKELBody());
-    for (const auto& face : body.getFaces())
-      if (face.contains(point))
-        id = solid.internalSubentId(face.entity());
-    solid.unlockKELBody();
-    return id;
   }
 
   // Where two of the three edges at a corner are blended, the second blend goes on around the first one to the third edge.
@@ -423,14 +412,14 @@ private:
   static bool isRed(VxDb3dSolid& solid, const VxGePoint3d& point)
   {
     VxCmColor color;
-    return !solid.getSubentColor(facesBeside(solid, point), color) && color.colorIndex() == 1;
+    return !solid.getSubentColor(faceAt(solid, point), color) && color.colorIndex() == 1;
   }
 
   void paintTwo()
   {
     const auto paint = [&](Blended& mark, const VxGePoint3d& point) {
       const VxDbObjectPointer<VxDb3dSolid> solid(m_solid, VxDb::kForWrite);
-      EXPECT_EQ(solid->setSubentColor(facesBeside(*solid.object(), point), VxCmColor::fromIndex(1)), 0);
+      EXPECT_EQ(solid->setSubentColor(faceAt(*solid.object(), point), VxCmColor::fromIndex(1)), 0);
       mark = Blended::yes;
     };
     const int side = below(m_profile.corners.size());
