@@ -24,9 +24,12 @@ using UInt64 = std::uint64_t;
   S(CannotEvaluate, 4, "Cannot be evaluated")                                                                          \
   S(ValuesDiffer, 5, "Several values that differ")                                                                     \
   S(OutOfMemory, 6, "Out of memory")                                                                                   \
+  S(NotOpenForRead, 7, "Object is not open for reading")                                                               \
   S(NoHandleTable, 12, "No handle table")                                                                              \
   S(NoObject, 15, "No object")                                                                                         \
   S(NullId, 16, "Null object id")                                                                                      \
+  S(RecordNotWritable, 18, "Record is not open for writing")                                                           \
+  S(NullRecord, 19, "Null record")                                                                                     \
   S(NullBody, 20, "No entity or no body")                                                                              \
   S(UnsupportedKind, 21, "Unsupported kind of entity")                                                                 \
   S(NotFound, 22, "Not found")                                                                                         \
@@ -47,7 +50,9 @@ using UInt64 = std::uint64_t;
   S(BadRecord, 53, "Record cannot be read or written")                                                                 \
   S(CannotOpenFile, 72, "File cannot be opened")                                                                       \
   S(FileError, 73, "Error in a file")                                                                                  \
+  S(NoRecord, 74, "Record is missing")                                                                                 \
   S(Erased, 80, "Object is erased")                                                                                    \
+  S(CannotOpenForWrite, 87, "Object cannot be opened for writing now")                                                 \
   S(LayerLocked, 89, "Object is on a locked layer")                                                                    \
   S(NameTaken, 95, "Name is taken")                                                                                    \
   S(CannotUnerase, 105, "Erasing or un-erasing refused")                                                               \
@@ -66,6 +71,8 @@ using UInt64 = std::uint64_t;
   S(NotPlanar, 158, "Not planar")                                                                                      \
   S(Cancelled, 180, "Cancelled")                                                                                       \
   S(WrongSubentType, 230, "Sub-entity of the wrong type")                                                              \
+  S(RegisteredAlready, 260, "Registered already")                                                                      \
+  S(NotRegistered, 261, "Not registered")                                                                              \
   S(RestoreFailed, 300, "Body could not be restored")                                                                  \
   S(UnknownVersion, 301, "Unknown format version")                                                                     \
   S(NoMeshData, 335, "Mesh has no data or is not closed")                                                              \
@@ -73,7 +80,9 @@ using UInt64 = std::uint64_t;
   S(EmptyCopy, 356, "Copy has no body")                                                                                \
   S(NoNodeBody, 374, "History node has no body")                                                                       \
   S(BadBodyStream, 380, "Body stream does not hold one entity")                                                        \
+  S(NoRevision, 394, "Object has no revision")                                                                         \
   S(CannotWriteFile, 402, "File cannot be written")                                                                    \
+  S(HatchTooDense, 420, "Hatch is too dense")                                                                          \
   S(MissingSection, 431, "Round-trip section is missing")                                                              \
   S(NullOutput, 506, "Null pointer or missing body")                                                                   \
   S(NoInterference, 551, "Bodies do not meet")                                                                         \
@@ -85,9 +94,13 @@ using UInt64 = std::uint64_t;
   S(SubentNotFound, 20074, "Named edge or face was not found")                                                         \
   S(ProfileRefused, 20075, "Profile was refused")                                                                      \
   S(HistoryFull, 20076, "History has too many nodes")                                                                  \
+  S(ToolMissesSurface, 20091, "Cutting object does not meet the surface")                                              \
+  S(ToolEndsInside, 20092, "Cutting curve ends inside the surface")                                                    \
   S(ResultChanged, 20093, "Associativity broken: the result was changed")                                              \
   S(ValueChanged, 20094, "Associativity broken: a driving value was changed")                                          \
-  S(InputsBroken, 20095, "Associativity broken: an input is missing")
+  S(InputsBroken, 20095, "Associativity broken: an input is missing")                                                  \
+  S(InputsUnusable, 20099, "Inputs cannot be used")                                                                    \
+  S(NoCreationAction, 20100, "Object has no action that made it")
 
 namespace Velt {
 #define VELT_STATUS(name, number, text) name = number,

@@ -27,7 +27,6 @@ ErrorStatus vxdbSetAssocActionValueParam(const VxDbFullSubentPath& path, const V
                                          const VxString& expression, VxDbEvalVariant& value, int valueIndex,
                                          int options, int action, VxRxClass* bodyClass)
 {
-  constexpr auto hasNoCreationAction = ErrorStatus(20100);
   constexpr int creationAction = -1;
   if (path.objectIds().isEmpty())
     return Velt::InvalidInput;
@@ -53,7 +52,7 @@ ErrorStatus vxdbSetAssocActionValueParam(const VxDbFullSubentPath& path, const V
     status = Values::setModificationActionValueParam(object.object(), name, value, expression, evaluator, message,
                                                      valueIndex, action, bodyClass);
   else if (Values::getCreationActionBodyOnObject(object.object()).isNull())
-    return hasNoCreationAction;
+    return Velt::NoCreationAction;
   else
     status =
       Values::setCreationActionValueParam(object.object(), name, value, expression, evaluator, message, valueIndex);

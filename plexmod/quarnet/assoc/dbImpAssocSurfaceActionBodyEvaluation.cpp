@@ -21,8 +21,6 @@ namespace {
 // Of all actions: a status is told once, until there is another one or the next action begins.
 ErrorStatus lastReported = Velt::Ok;
 
-constexpr auto nothingToTell = ErrorStatus(87);   // neither done nor failed
-
 bool isSample(VxDbAssocDraggingState state)
 {
   return state == VxDbAssocDraggingState::firstSample || state == VxDbAssocDraggingState::laterSample;
@@ -183,7 +181,7 @@ bool VxDbImpAssocSurfaceActionBody::reportEvaluationError(ErrorStatus status, bo
 {
   if (status == Velt::Ok)
     return false;
-  if (status == nothingToTell)
+  if (status == Velt::CannotOpenForWrite)   // neither done nor failed
   {
     publicSelf()->setStatus(Status::upToDate);
     return true;

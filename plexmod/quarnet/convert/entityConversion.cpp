@@ -47,7 +47,6 @@ VxDbBody* vxdbVxDbEntity2VxDbBody(const VxDbEntity* entity)
 
 const VxModeler::EntityBridge& entityBridge()
 {
-  constexpr Velt::ErrorStatus notWritable = Velt::ErrorStatus(87);
   static const VxModeler::EntityBridge bridge = {
     [](const VxDbEntity* entity) -> BODY* {
       VxDbImpModelerGeometry* const imp = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
@@ -63,7 +62,7 @@ const VxModeler::EntityBridge& entityBridge()
       const VxDbAssocObjectInUse sheet(id, VxDb::kForWrite);
       const BodyKind kind = bodyKindOf(sheet.object());
       return sheet.status() || (kind != BodyKind::Surface && kind != BodyKind::Region)
-               ? notWritable
+               ? Velt::CannotOpenForWrite
                : VxDbImpModelerGeometry::getImpModelerGeometry(sheet.object())->setKELBody(body);
     }};
   return bridge;

@@ -11,9 +11,6 @@ QUARNET_DEFINE_CLASS(VxDbKelSilhouetteEvaluator)
 
 namespace {
 
-constexpr auto registeredAlready = ErrorStatus(260);
-constexpr auto notRegistered = ErrorStatus(261);
-
 struct Registry
 {
   VxArray<VxDbSilhouetteEvaluator*> evaluators;
@@ -80,7 +77,7 @@ ErrorStatus VxDbSilhouetteEvaluator::registerEvaluator(VxDbSilhouetteEvaluator* 
   if (!evaluator)
     return Velt::NullOutput;
   if (registry().evaluators.contains(evaluator))
-    return registeredAlready;
+    return Velt::RegisteredAlready;
   registry().evaluators.append(evaluator);
   return Velt::Ok;
 }
@@ -91,7 +88,7 @@ ErrorStatus VxDbSilhouetteEvaluator::unregisterEvaluator(VxDbSilhouetteEvaluator
     return Velt::NullOutput;
   const int place = registry().evaluators.find(evaluator);
   if (place < 0)
-    return notRegistered;
+    return Velt::NotRegistered;
   registry().evaluators.removeAt(place);
   // Its owner may delete it now.
   if (registry().current == evaluator)

@@ -7,7 +7,7 @@ using Velt::ErrorStatus;
 VxDsRecordAccessor::VxDsRecordAccessor(IVxDsRecord* record, Mode mode) : m_record(VxDsPtr<IVxDsRecord>::share(record))
 {
   IVxDsData* data = nullptr;
-  m_status = record ? record->openData(mode, data) : ErrorStatus(19);
+  m_status = record ? record->openData(mode, data) : Velt::NullRecord;
   m_data = VxDsPtr<IVxDsData>(data);
   if (!m_status)
     m_mode = mode;
@@ -25,7 +25,7 @@ void VxDsRecordAccessor::close()
 ErrorStatus VxDsRecordAccessor::upgradeToWrite()
 {
   if (m_mode != Read)
-    return ErrorStatus(7);
+    return Velt::NotOpenForRead;
   IVxDsData* data = nullptr;
   const ErrorStatus status = m_record->getWriteAccess(data);
   if (status)
@@ -38,7 +38,7 @@ ErrorStatus VxDsRecordAccessor::upgradeToWrite()
 ErrorStatus VxDsRecordAccessor::downgradeToRead()
 {
   if (m_mode != Write)
-    return ErrorStatus(18);
+    return Velt::RecordNotWritable;
   const ErrorStatus status = m_record->returnToRead();
   if (status)
     close();

@@ -60,7 +60,6 @@ ErrorStatus createSectionFillHatch(VxDbEntity* region, const VxDbSectionSettings
                                    bool live, VxArray<VxDbEntity*>& hatches)
 {
   constexpr int mostLines = 1000000, tooDenseText = 15053;
-  constexpr auto tooDense = ErrorStatus(420);
   if (!region || !settings)
     return Velt::InvalidInput;
   const auto type = live ? VxDbSectionSettings::kLiveSection : settings->currentSectionType();
@@ -75,7 +74,7 @@ ErrorStatus createSectionFillHatch(VxDbEntity* region, const VxDbSectionSettings
   if (!appendLoops(*hatch, region))
     return Velt::InvalidInput;
   const bool isTooDense = hatch->impHatch()->estimateNumHatchLines() > mostLines;
-  if (const ErrorStatus status = isTooDense ? tooDense : hatch->evaluateHatch())
+  if (const ErrorStatus status = isTooDense ? Velt::HatchTooDense : hatch->evaluateHatch())
   {
     showMessage(tooDenseText);
     return status;

@@ -36,7 +36,6 @@ constexpr const wchar_t *typeSection = L"VeltBrepkDecomposedType", *checkSumSect
 
 enum GroupCode { LengthCode = 90, ChunkCode = 310, ApplicationCode = 1001, PlaceCode = 1011 };
 constexpr UInt32 mostInChunk = 127;
-constexpr ErrorStatus noRecord = ErrorStatus(74);
 constexpr int dataVersion = 29, dataMaintenance = 226;
 
 // By the code of their kind, from 1.
@@ -240,7 +239,7 @@ ErrorStatus VxDbImpSurface::recomposeFromPlainSurface()
   const bool hasCheckSum = !VxXrecRoundTrip::yankSectionStr(own, checkSumSection, checkSum);
   const VxResbufOwner section = yankSection(*own, modelerTypeDataName(UInt32(code)));
   if (found)
-    return noRecord;
+    return Velt::NoRecord;
   std::unique_ptr<VxDbSurface> derived = newSurfaceOfKind(code);
   if (!derived)
     return Velt::WrongKind;

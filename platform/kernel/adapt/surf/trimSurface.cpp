@@ -12,12 +12,7 @@
 
 using namespace kel;
 
-namespace {
-
-constexpr auto kToolMisses = Velt::ErrorStatus(20091);
-constexpr auto kCurveEnds = Velt::ErrorStatus(20092);
-
-}   // namespace
+namespace {}   // namespace
 
 namespace VxModeler::VxApp {
 
@@ -82,9 +77,9 @@ ES TrimSurfaceWithTrimInfo::start(const VxDbObjectId& surface, const VxArray<Tri
   for (size_t tool = 0; tool < tools.size(); tool++)
   {
     if (ends[tool])
-      return kCurveEnds;
+      return Velt::ToolEndsInside;
     if (misses[tool])
-      return kToolMisses;
+      return Velt::ToolMissesSurface;
   }
   return Velt::Ok;
 }

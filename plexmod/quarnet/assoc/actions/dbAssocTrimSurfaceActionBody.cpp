@@ -105,7 +105,6 @@ ErrorStatus Imp::untrim()
 
 std::optional<ErrorStatus> Imp::rebuild()
 {
-  constexpr auto toolMisses = ErrorStatus(20091), curveEndsInside = ErrorStatus(20092);
   if (m_isUntrimmed)
   {
     publicSelf()->setStatus(VxDbAssocStatus::toErase);
@@ -120,7 +119,7 @@ std::optional<ErrorStatus> Imp::rebuild()
   VxArray<VxArray<FACE*>> faces;
   const UInt32 step = getActionStepId(true);
   const ErrorStatus started = trim.start(resultingSurface(), trims, m_trimOption, static_cast<int>(step), edges, faces);
-  if (started == toolMisses || started == curveEndsInside)   // the other tools trim
+  if (started == Velt::ToolMissesSurface || started == Velt::ToolEndsInside)   // the other tools trim
     reportEvaluationError(started);
   else if (started)
     return started;

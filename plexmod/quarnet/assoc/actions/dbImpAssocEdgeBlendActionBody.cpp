@@ -22,9 +22,7 @@ using Manager = VxDbAssocPersSubentManager;
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocEdgeFilletActionBody, VxDbImpAssocEdgeFilletActionBody)
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocEdgeChamferActionBody, VxDbImpAssocEdgeChamferActionBody)
 
-namespace {
-constexpr auto inputsUnusable = ErrorStatus(20099);
-}
+namespace {}
 
 // --- what callers set
 
@@ -142,7 +140,7 @@ std::optional<ErrorStatus> Imp::rebuild()
 {
   VxArray<VxArray<Edges>> paths;
   if (getInputPaths(paths))
-    return inputsUnusable;
+    return Velt::InputsUnusable;
   std::vector<VxDbSubentId> ids;
   for (const VxArray<Edges>& path : paths)
     for (const Edges& group : path)
@@ -150,7 +148,7 @@ std::optional<ErrorStatus> Imp::rebuild()
         if (!edge.subentId().isNull())
           ids.push_back(edge.subentId());
   if (ids.empty())
-    return inputsUnusable;
+    return Velt::InputsUnusable;
   VxArray<VxDbSubentId*> edges;
   for (VxDbSubentId& id : ids)
     edges.append(&id);
@@ -160,7 +158,7 @@ std::optional<ErrorStatus> Imp::rebuild()
     return surface.status();
   VxArray<VxDbSubentId> baseFace;
   if (m_baseFace && (m_baseFace->getTransientSubentIds(surface.object(), database(), baseFace) || baseFace.isEmpty()))
-    return inputsUnusable;
+    return Velt::InputsUnusable;
   VxDbImpSurface& shape = *surface->imp();
   findHandles(shape, edges, baseFace);
   BlendNames names(*this);

@@ -6,9 +6,7 @@
 using Velt::ErrorStatus;
 using Imp = VxDbImpAssocExternalPersSubentIdHolder;
 
-namespace {
-constexpr auto noRevision = ErrorStatus(394);
-}
+namespace {}
 
 Imp::VxDbImpAssocExternalPersSubentIdHolder(VxDbEntity* self) : VxDbFiledByList(self), m_table(self)
 {
@@ -66,7 +64,7 @@ ErrorStatus Imp::adoptRevision(const Manager& manager)
 {
   const GUID revision = manager.externalObjectRevisionGuid();
   if (revision == GUID{})
-    return noRevision;
+    return Velt::NoRevision;
   if (revision != m_revision.guid())
     forgetAnswers();
   m_revision.setGuid(self(), isTracking(), revision);
