@@ -24,7 +24,7 @@ Answers::~Answers()
 }
 
 // Calls stand behind those that they made. A way counts when all that called it have succeeded too.
-void Answers::count()
+void Answers::count(int seed)
 {
   Debug::setJournaling(false);
   std::vector<std::vector<std::string>> open;   // by depth: what has answered since the last call around it ended
@@ -47,14 +47,15 @@ void Answers::count()
   }
   if (!open.empty())
     for (const std::string& path : open[0])
-      m_counts[path]++;
+      if (Way& way = m_ways[path]; way.times++ == 0)
+        way.first = seed;
   std::filesystem::remove(m_folder + "/kernelJournal.txt");
   Debug::setJournaling(true);
 }
 
 void Answers::print() const
 {
-  std::printf("Ways that have answered:\n");
-  for (const auto& [way, times] : m_counts)
-    std::printf("%6d  %s\n", times, way.c_str());
+  std::printf("Ways that have answered, how often and where first:\n");
+  for (const auto& [path, way] : m_ways)
+    std::printf("%6d %6d  %s\n", way.times, way.first, path.c_str());
 }

@@ -13,10 +13,15 @@ public:
   Answers(const Answers&) = delete;
   Answers& operator=(const Answers&) = delete;
 
-  void count();   // what has been done since the last time
+  void count(int seed);   // what has been done since the last time
   void print() const;
 
 private:
+  struct Way
+  {
+    int times = 0, first = 0;   // the seed where it answered first
+  };
+
   std::string m_folder;
-  std::map<std::string, int> m_counts;
+  std::map<std::string, Way> m_ways;
 };

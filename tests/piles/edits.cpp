@@ -162,7 +162,7 @@ int main(int count, char** arguments)
   {
     Edits edits(seed);
     edits.run();
-    answers.count();
+    answers.count(seed);
     results += edits.results;
     refusals += edits.refusals;
     for (const auto& [reason, times] : edits.reasons)

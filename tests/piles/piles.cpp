@@ -18,7 +18,7 @@ int main(int count, char** arguments)
   if (count == 2 && arguments[1][0] == '+')
   {
     std::puts(faultOf(pileFrom(arguments[1])).c_str());
-    answers.count();
+    answers.count(0);
     answers.print();
     return 0;
   }
@@ -32,7 +32,7 @@ int main(int count, char** arguments)
     const auto start = std::chrono::steady_clock::now();
     const std::string fault = faultOf(pile);
     const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-    answers.count();
+    answers.count(seed);
     if (fault.empty())
     {
       if (seconds > 10)
