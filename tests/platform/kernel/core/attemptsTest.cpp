@@ -1,5 +1,6 @@
 #include "attempts.h"
 
+#include "boolean/piles.h"
 #include "budget.h"
 #include "guarded.h"
 #include "kelBase.h"
@@ -7,7 +8,6 @@
 #include "kelSolid.h"
 #include "kernelTest.h"
 #include "planar.h"
-#include "solid/piles.h"
 #include "solid/primitives.h"
 
 #include "geBase.h"

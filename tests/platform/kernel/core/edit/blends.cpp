@@ -1,7 +1,7 @@
 // Fillets and chamfers.
 #include "editTest.h"
 
-#include "../solid/piles.h"
+#include "../boolean/piles.h"
 #include "../surf/profiles.h"
 
 #include "attribs.h"

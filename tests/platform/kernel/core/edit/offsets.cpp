@@ -1,5 +1,5 @@
 // Bodies, sheets and wires at a distance.
-#include "../solid/piles.h"
+#include "../boolean/piles.h"
 #include "editTest.h"
 
 #include "solid/primitives.h"

@@ -1,5 +1,5 @@
 // Faces and edges evaluated: points, normals, tangents and parameters.
-#include "kernelTest.h"
+#include "../kernelTest.h"
 
 #include "kelBase.h"
 #include "kelMeasure.h"

@@ -1,9 +1,9 @@
 // Bodies as triangles: closed, true to the surface within the chord, and without a trace in the body.
-#include "kernelTest.h"
+#include "../kernelTest.h"
+#include "../surf/profiles.h"
 
 #include "kelDraw.h"
 #include "measure/facetMesh.h"
-#include "surf/profiles.h"
 
 #include "geMatrix.h"
 

@@ -1,5 +1,5 @@
 // Rays, distances, iso curves, chains, regions: questions about bodies whose answers follow from their measures.
-#include "kernelTest.h"
+#include "../kernelTest.h"
 
 #include "kelBase.h"
 #include "kelMeasure.h"

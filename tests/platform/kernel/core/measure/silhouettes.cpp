@@ -1,5 +1,5 @@
 // Outlines of curved faces against what geometry says.
-#include "kernelTest.h"
+#include "../kernelTest.h"
 
 #include "measure/silhouettes.h"
 

@@ -1,5 +1,5 @@
 // Boxes, areas, volumes, centres and moments against formulas.
-#include "kernelTest.h"
+#include "../kernelTest.h"
 
 #include "kelBase.h"
 #include "kelMeasure.h"

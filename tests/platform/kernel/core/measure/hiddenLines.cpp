@@ -1,8 +1,8 @@
 // What is seen and what is hidden, by lengths that geometry tells.
-#include "kernelTest.h"
+#include "../kernelTest.h"
+#include "../surf/profiles.h"
 
 #include "measure/hiddenLines.h"
-#include "surf/profiles.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
