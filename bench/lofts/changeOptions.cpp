@@ -6,7 +6,7 @@
 #include "kelSurf.h"
 #include "kernel/kelOwner.h"
 #include "kernel/kernelRuntime.h"
-#include "surfaces/dbLoftedSurface.h"
+#include "surfaces/lofts/dbLoftedSurface.h"
 #include "surfaces/options/dbLoftOptions.h"
 
 #include <algorithm>

@@ -11,7 +11,7 @@
 #include "kelSurf.h"
 #include "kernel/kernelRuntime.h"
 #include "surfaces/dbSurface.h"
-#include "surfaces/dbSurfaceTrimInfo.h"
+#include "surfaces/fromSurfaces/dbSurfaceTrimInfo.h"
 #include "surfaces/gatewaySurface.h"
 
 #include <cmath>

@@ -11,7 +11,7 @@
 #include "section/dbSection.h"
 #include "section/dbSectionSettings.h"
 #include "solid/dbImp3dSolid.h"
-#include "surfaces/dbNurbSurface.h"
+#include "surfaces/nurbs/dbNurbSurface.h"
 #include "surfaces/options/dbBlendOptions.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"

@@ -8,11 +8,11 @@
 #include "kelSolid.h"
 #include "kelTopo.h"
 #include "kernel/kelOwner.h"
-#include "surfaces/dbExtrudedSurface.h"
-#include "surfaces/dbRevolvedSurface.h"
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/profiles/db3dProfile.h"
+#include "surfaces/sweeps/dbExtrudedSurface.h"
+#include "surfaces/sweeps/dbRevolvedSurface.h"
 #include "vxText.h"
 
 #include <cmath>

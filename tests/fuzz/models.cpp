@@ -18,7 +18,7 @@
 #include "region/dbRegion.h"
 #include "section/dbSection.h"
 #include "section/dbSectionSettings.h"
-#include "surfaces/dbNurbSurface.h"
+#include "surfaces/nurbs/dbNurbSurface.h"
 #include "surfaces/options/dbBlendOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/profiles/dbLoftProfile.h"

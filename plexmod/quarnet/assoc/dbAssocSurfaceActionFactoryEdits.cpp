@@ -13,7 +13,7 @@
 #include "dbAssocSurfaceActionFactory.h"
 #include "hostHelpers.h"
 #include "surfaces/dbImpSurface.h"
-#include "surfaces/dbSurfaceTrimInfo.h"
+#include "surfaces/fromSurfaces/dbSurfaceTrimInfo.h"
 
 using Velt::ErrorStatus;
 using Factory = VxDbAssocSurfaceActionFactory;

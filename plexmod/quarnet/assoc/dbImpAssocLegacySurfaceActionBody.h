@@ -4,7 +4,7 @@
 #pragma once
 
 #include "dbImpAssocPathBasedSurfaceActionBody.h"
-#include "surfaces/drivingAction.h"
+#include "surfaces/fromProfiles/drivingAction.h"
 
 class VxDbImpAssocLegacySurfaceActionBody : public VxDbImpAssocPathBasedSurfaceActionBody, public ProfileDriver
 {

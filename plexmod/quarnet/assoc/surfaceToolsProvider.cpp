@@ -3,7 +3,7 @@
 #include "dbAssocSurfaceActionBody.h"
 #include "grips/manipTool.h"
 #include "hostHelpers.h"
-#include "surfaces/dbLoftedSurface.h"
+#include "surfaces/lofts/dbLoftedSurface.h"
 
 #include <map>
 

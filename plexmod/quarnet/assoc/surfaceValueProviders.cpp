@@ -1,8 +1,8 @@
 #include "surfaceValueProviders.h"
 
 #include "actionParamNames.h"
-#include "surfaces/dbImpExtrudedSurface.h"
-#include "surfaces/dbImpRevolvedSurface.h"
+#include "surfaces/sweeps/dbImpExtrudedSurface.h"
+#include "surfaces/sweeps/dbImpRevolvedSurface.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 // The members of NURBS surfaces. Its numbers are those of its only face; KernelFailure without one.
 
 #include "moduleProperty.h"
-#include "surfaces/dbImpNurbSurface.h"
+#include "surfaces/nurbs/dbImpNurbSurface.h"
 
 namespace {
 

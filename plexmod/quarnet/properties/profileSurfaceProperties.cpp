@@ -1,10 +1,10 @@
 // The members of surfaces that know how they were made of profiles: extruded, revolved, swept and lofted ones.
 
 #include "moduleProperty.h"
-#include "surfaces/dbExtrudedSurface.h"
-#include "surfaces/dbImpLoftedSurface.h"
-#include "surfaces/dbRevolvedSurface.h"
-#include "surfaces/dbSweptSurface.h"
+#include "surfaces/lofts/dbImpLoftedSurface.h"
+#include "surfaces/sweeps/dbExtrudedSurface.h"
+#include "surfaces/sweeps/dbRevolvedSurface.h"
+#include "surfaces/sweeps/dbSweptSurface.h"
 #include "valueTypes.h"
 
 using Velt::ErrorStatus;

@@ -2,7 +2,7 @@
 
 #include "hostHelpers.h"
 #include "memberOverrules.h"
-#include "surfaces/dbLoftedSurface.h"
+#include "surfaces/lofts/dbLoftedSurface.h"
 
 using Velt::ErrorStatus;
 

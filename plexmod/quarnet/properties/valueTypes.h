@@ -10,9 +10,9 @@
 #include "section/dbSection.h"
 #include "section/dbSectionGripMenuContext.h"
 #include "solhist/nodes/dbImpShPyramid.h"
-#include "surfaces/dbLoftedSurface.h"
 #include "surfaces/dbSurface.h"
-#include "surfaces/dbSurfaceTrimEdgeElement.h"
+#include "surfaces/fromSurfaces/dbSurfaceTrimEdgeElement.h"
+#include "surfaces/lofts/dbLoftedSurface.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
 

@@ -5,7 +5,7 @@
 #include "nodes/dbImpShPrimitive.h"
 #include "nodes/dbShBrep.h"
 #include "solidGripDimensions.h"
-#include "surfaces/profileGrips.h"
+#include "surfaces/fromProfiles/profileGrips.h"
 
 #include <algorithm>
 #include <map>

@@ -12,7 +12,7 @@
 #include "solhist/nodes/dbShSphere.h"
 #include "solhist/nodes/dbShTorus.h"
 #include "solidParts.h"
-#include "surfaces/profileGrips.h"
+#include "surfaces/fromProfiles/profileGrips.h"
 
 #include <algorithm>
 

@@ -5,7 +5,7 @@
 #include "hostHelpers.h"
 #include "naming/dbAssocPersSubentManager.h"
 #include "solhist/dbImpShHistory.h"
-#include "surfaces/profileSurfaces.h"
+#include "surfaces/fromProfiles/profileSurfaces.h"
 
 using Velt::ErrorStatus;
 

@@ -8,9 +8,9 @@
 #include "solhist/dbShHistory.h"
 #include "solhist/historyGraph.h"
 #include "solhist/nodes/dbImpShLoft.h"
-#include "surfaces/dbImpLoftedSurface.h"
-#include "surfaces/profileBodies.h"
-#include "surfaces/profileOutline.h"
+#include "surfaces/fromProfiles/profileBodies.h"
+#include "surfaces/fromProfiles/profileOutline.h"
+#include "surfaces/lofts/dbImpLoftedSurface.h"
 #include "surfaces/profiles/profileChecks.h"
 
 #include <algorithm>

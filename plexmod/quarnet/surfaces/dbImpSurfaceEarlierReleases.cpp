@@ -7,21 +7,21 @@
 // becomes what it was, unless its body was changed meanwhile: then it stays the plain one that it is.
 
 #include "dbDictionary.h"
-#include "dbExtrudedSurface.h"
 #include "dbImpSurface.h"
-#include "dbLoftedSurface.h"
 #include "dbMemoryFiler.h"
-#include "dbNurbSurface.h"
 #include "dbResbuf.h"
-#include "dbRevolvedSurface.h"
-#include "dbSweptSurface.h"
 #include "kelSave.h"
 #include "kernel/gateway.h"
+#include "lofts/dbLoftedSurface.h"
+#include "nurbs/dbNurbSurface.h"
 #include "opmx/bodyStream.h"
 #include "opmx/bodyText.h"
 #include "options/dbLoftOptions.h"
 #include "profiles/dbLoftProfile.h"
 #include "profiles/profileChecks.h"
+#include "sweeps/dbExtrudedSurface.h"
+#include "sweeps/dbRevolvedSurface.h"
+#include "sweeps/dbSweptSurface.h"
 #include "vxText.h"
 
 #include <cmath>

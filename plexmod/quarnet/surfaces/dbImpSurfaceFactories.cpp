@@ -4,9 +4,9 @@
 #include "assocGeomRef.h"
 #include "dbImpSurface.h"
 #include "dbOpen.h"
-#include "filletSurfaces.h"
+#include "fromSurfaces/filletSurfaces.h"
+#include "fromSurfaces/patchSurfaces.h"
 #include "hostHelpers.h"
-#include "patchSurfaces.h"
 #include "surfacePosting.h"
 
 using Velt::ErrorStatus;

@@ -5,10 +5,10 @@
 #include "assoc/dbAssocSurfaceActionBody.h"
 #include "assocDrag.h"
 #include "dbImpSurface.h"
-#include "dbNurbSurface.h"
 #include "dbOpen.h"
 #include "dbPlaneSurface.h"
 #include "giGrip.h"
+#include "nurbs/dbNurbSurface.h"
 
 using Velt::ErrorStatus;
 using SurfaceAction = VxDbObjectPointer<VxDbAssocSurfaceActionBody>;

@@ -2,7 +2,6 @@
 // its own.
 
 #include "dbDatabase.h"
-#include "dbImpNurbSurface.h"
 #include "dbOpen.h"
 #include "dbSymbolTables.h"
 #include "hostHelpers.h"
@@ -10,6 +9,7 @@
 #include "kelSolid.h"
 #include "kelSurf.h"
 #include "kelTopo.h"
+#include "nurbs/dbImpNurbSurface.h"
 
 using Velt::ErrorStatus;
 

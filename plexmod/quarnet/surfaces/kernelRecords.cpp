@@ -1,6 +1,6 @@
 #include "kernelRecords.h"
 
-#include "dbSurfaceTrimInfo.h"
+#include "fromSurfaces/dbSurfaceTrimInfo.h"
 #include "options/dbBlendOptions.h"
 #include "options/dbImpLoftOptions.h"
 #include "options/dbImpSweepOptions.h"

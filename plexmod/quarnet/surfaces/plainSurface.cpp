@@ -2,8 +2,8 @@
 
 #include "dbImpSurface.h"
 #include "dbOpen.h"
+#include "fromProfiles/profileSurfaces.h"
 #include "hostHelpers.h"
-#include "profileSurfaces.h"
 
 using Velt::ErrorStatus;
 

@@ -4,7 +4,6 @@
 
 #include "bodyKinds.h"
 #include "dbConvert.h"
-#include "dbExtrudedSurface.h"
 #include "dbFaces.h"
 #include "dbImpSurface.h"
 #include "dbPlaneSurface.h"
@@ -13,6 +12,7 @@
 #include "profiles/flatOutline.h"
 #include "region/dbRegion.h"
 #include "region/regionsFromCurves.h"
+#include "sweeps/dbExtrudedSurface.h"
 
 #include <algorithm>
 

@@ -5,8 +5,8 @@
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "dbCurves.h"
 #include "dbSymbolTables.h"
-#include "surfaces/dbExtrudedSurface.h"
 #include "surfaces/options/dbSweepOptions.h"
+#include "surfaces/sweeps/dbExtrudedSurface.h"
 #include "throughFile.h"
 
 namespace {

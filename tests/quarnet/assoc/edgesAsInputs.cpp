@@ -5,7 +5,7 @@
 #include "assoc/actions/dbAssocImpliedSurfaceOrSolidActionBody.h"
 #include "assocPersSubent.h"
 #include "dbClone.h"
-#include "surfaces/dbLoftedSurface.h"
+#include "surfaces/lofts/dbLoftedSurface.h"
 #include "surfaces/options/dbBlendOptions.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/profiles/dbLoftProfileData.h"

@@ -6,11 +6,11 @@
 #include "assocGeomRef.h"
 #include "commands.h"
 #include "dbCurves.h"
-#include "surfaces/dbExtrudedSurface.h"
-#include "surfaces/dbLoftedSurface.h"
-#include "surfaces/dbSurfaceTrimInfo.h"
+#include "surfaces/fromSurfaces/dbSurfaceTrimInfo.h"
+#include "surfaces/lofts/dbLoftedSurface.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
+#include "surfaces/sweeps/dbExtrudedSurface.h"
 
 // Hears what evaluations report.
 class Ear : public VxDbAssocEvaluationCallback

@@ -3,8 +3,8 @@
 
 #include "../profileGripTests.h"
 #include "giRecorder.h"
-#include "surfaces/dbLoftedSurface.h"
 #include "surfaces/dbPlaneSurface.h"
+#include "surfaces/lofts/dbLoftedSurface.h"
 #include "surfaces/options/dbLoftOptions.h"
 
 namespace {

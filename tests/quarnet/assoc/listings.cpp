@@ -1,7 +1,7 @@
 // What surfaces say of the actions that made them.
 #include "followedCurves.h"
 
-#include "surfaces/dbLoftedSurface.h"
+#include "surfaces/lofts/dbLoftedSurface.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "vxText.h"
 

@@ -13,7 +13,7 @@
 #include "ownProcess.h"
 #include "rxVariables.h"
 #include "section/sectionBodyMap.h"
-#include "surfaces/dbSurfaceTrimInfo.h"
+#include "surfaces/fromSurfaces/dbSurfaceTrimInfo.h"
 #include "throughFile.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include "assoc/actions/dbAssocBlendSurfaceActionBody.h"
 #include "assoc/actions/dbAssocLoftedSurfaceActionBody.h"
 #include "giGripSession.h"
-#include "surfaces/dbLoftedSurface.h"
+#include "surfaces/lofts/dbLoftedSurface.h"
 #include "surfaces/options/dbBlendOptions.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/profiles/dbLoftProfileData.h"

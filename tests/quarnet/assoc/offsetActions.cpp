@@ -7,7 +7,7 @@
 #include "dbClone.h"
 #include "giDynDim.h"
 #include "giGripSession.h"
-#include "surfaces/offsetSurfaces.h"
+#include "surfaces/fromSurfaces/offsetSurfaces.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "liveCuts.h"
 #include "naming/dbAssocKelBasedEntityPersSubentId.h"
 #include "naming/dbAssocPersSubentManager.h"
-#include "surfaces/dbSurfaceTrimInfo.h"
+#include "surfaces/fromSurfaces/dbSurfaceTrimInfo.h"
 #include "throughFile.h"
 
 namespace {

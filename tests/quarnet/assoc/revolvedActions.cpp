@@ -4,8 +4,8 @@
 #include "assoc/actions/dbAssocRevolvedSurfaceActionBody.h"
 #include "dbSymbolTables.h"
 #include "gePlane.h"
-#include "surfaces/dbRevolvedSurface.h"
 #include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/sweeps/dbRevolvedSurface.h"
 #include "vxText.h"
 
 #include <fstream>

@@ -3,7 +3,7 @@
 
 #include "assoc/actions/dbAssocSweptSurfaceActionBody.h"
 #include "assoc/surfaceValueProviders.h"
-#include "surfaces/dbSweptSurface.h"
+#include "surfaces/sweeps/dbSweptSurface.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 
 #include "../surfaces/nurbShapes.h"
 #include "giGripSession.h"
-#include "surfaces/nurbSurfaceTools.h"
+#include "surfaces/nurbs/nurbSurfaceTools.h"
 
 namespace {
 

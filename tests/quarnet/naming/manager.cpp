@@ -8,8 +8,8 @@
 #include "naming/dbAssocKelBasedEntityPersSubentId.h"
 #include "naming/dbAssocPersSubentManagerMirroredStepIdsCollector.h"
 #include "ownProcess.h"
-#include "surfaces/dbExtrudedSurface.h"
 #include "surfaces/options/dbSweepOptions.h"
+#include "surfaces/sweeps/dbExtrudedSurface.h"
 #include "throughFile.h"
 
 TEST_F(NamedSolids, ADrawingHasOneManager)

@@ -2,11 +2,11 @@
 #include "namedSolids.h"
 
 #include "dbPolyline.h"
-#include "surfaces/dbExtrudedSurface.h"
-#include "surfaces/dbRevolvedSurface.h"
-#include "surfaces/dbSweptSurface.h"
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
+#include "surfaces/sweeps/dbExtrudedSurface.h"
+#include "surfaces/sweeps/dbRevolvedSurface.h"
+#include "surfaces/sweeps/dbSweptSurface.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "assoc/actions/dbAssocTrimSurfaceActionBody.h"
 #include "members.h"
 #include "properties/valueTypes.h"
-#include "surfaces/dbSurfaceTrimInfo.h"
+#include "surfaces/fromSurfaces/dbSurfaceTrimInfo.h"
 #include "surfaces/options/dbBlendOptions.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
 

@@ -5,11 +5,11 @@
 #include "dbExtensions.h"
 #include "members.h"
 #include "properties/valueTypes.h"
-#include "surfaces/dbExtrudedSurface.h"
-#include "surfaces/dbRevolvedSurface.h"
-#include "surfaces/dbSweptSurface.h"
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/profiles/db3dProfile.h"
+#include "surfaces/sweeps/dbExtrudedSurface.h"
+#include "surfaces/sweeps/dbRevolvedSurface.h"
+#include "surfaces/sweeps/dbSweptSurface.h"
 
 #include <deque>
 

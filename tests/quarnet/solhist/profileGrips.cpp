@@ -6,7 +6,7 @@
 #include "recordedSolids.h"
 #include "solhist/nodes/dbShLoft.h"
 #include "solid/loftServices.h"
-#include "surfaces/dbLoftedSurface.h"
+#include "surfaces/lofts/dbLoftedSurface.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/options/dbSweepOptions.h"

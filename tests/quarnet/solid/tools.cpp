@@ -9,8 +9,8 @@
 #include "giInteract.h"
 #include "solhist/nodes/dbShHistoryNode.h"
 #include "solid/toolsProviders.h"
-#include "surfaces/dbLoftedSurface.h"
 #include "surfaces/dbPlaneSurface.h"
+#include "surfaces/lofts/dbLoftedSurface.h"
 #include "surfaces/options/dbLoftOptions.h"
 
 namespace {

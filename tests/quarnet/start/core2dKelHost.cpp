@@ -8,9 +8,9 @@
 #include "dbSpline.h"
 #include "geEntities.h"
 #include "region/dbRegion.h"
-#include "surfaces/dbExtrudedSurface.h"
 #include "surfaces/dbSurface.h"
 #include "surfaces/options/dbSweepOptions.h"
+#include "surfaces/sweeps/dbExtrudedSurface.h"
 
 namespace {
 

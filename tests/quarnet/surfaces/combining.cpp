@@ -8,10 +8,10 @@
 #include "dbHeader.h"
 #include "dbPolyline.h"
 #include "region/dbRegion.h"
-#include "surfaces/dbLoftedSurface.h"
-#include "surfaces/dbRevolvedSurface.h"
+#include "surfaces/lofts/dbLoftedSurface.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/sweeps/dbRevolvedSurface.h"
 
 #include <tuple>
 

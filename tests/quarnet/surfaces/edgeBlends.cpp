@@ -5,11 +5,11 @@
 #include "dbDictionary.h"
 #include "dbResbuf.h"
 #include "dbSymbolTables.h"
-#include "surfaces/dbExtrudedSurface.h"
 #include "surfaces/dbImpSurface.h"
 #include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/plainSurface.h"
 #include "surfaces/surfaceAnalysis.h"
+#include "surfaces/sweeps/dbExtrudedSurface.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include "dbSpline.h"
 #include "dbStyle.h"
 #include "dbSymbolTables.h"
-#include "surfaces/dbRevolvedSurface.h"
 #include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/sweeps/dbRevolvedSurface.h"
 
 #include <set>
 

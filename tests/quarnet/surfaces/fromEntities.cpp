@@ -5,7 +5,7 @@
 #include "region/dbRegion.h"
 #include "surfaceShapes.h"
 
-#include "surfaces/dbExtrudedSurface.h"
+#include "surfaces/sweeps/dbExtrudedSurface.h"
 
 namespace {
 

@@ -6,10 +6,10 @@
 #include "dbBlockReference.h"
 #include "dbCurves.h"
 #include "dbSymbolTables.h"
-#include "surfaces/dbExtrudedSurface.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/profiles/dbLoftProfile.h"
+#include "surfaces/sweeps/dbExtrudedSurface.h"
 
 #include <functional>
 

@@ -6,7 +6,7 @@
 #include "dbPolyline.h"
 #include "dbSpline.h"
 #include "naming/dbAssocPersSubentManager.h"
-#include "surfaces/dbLoftedSurface.h"
+#include "surfaces/lofts/dbLoftedSurface.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/profiles/dbLoftProfile.h"
 #include "throughFile.h"

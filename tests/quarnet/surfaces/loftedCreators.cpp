@@ -7,7 +7,7 @@
 #include "dbHeader.h"
 #include "dbPolyline.h"
 #include "region/dbRegion.h"
-#include "surfaces/dbLoftedSurface.h"
+#include "surfaces/lofts/dbLoftedSurface.h"
 #include "surfaces/options/dbBlendOptions.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/profiles/dbLoftProfile.h"

@@ -1,7 +1,7 @@
 // The numbers of a NURBS surface, read and written as a whole.
 #pragma once
 
-#include "surfaces/dbNurbSurface.h"
+#include "surfaces/nurbs/dbNurbSurface.h"
 
 struct NurbData
 {

@@ -6,7 +6,7 @@
 #include "dbCurves.h"
 #include "giGripSession.h"
 #include "giRecorder.h"
-#include "surfaces/nurbSurfaceTools.h"
+#include "surfaces/nurbs/nurbSurfaceTools.h"
 
 #include <limits>
 

@@ -6,7 +6,7 @@
 #include "giInteract.h"
 #include "giMarker.h"
 #include "giRecorder.h"
-#include "surfaces/nurbSurfaceTools.h"
+#include "surfaces/nurbs/nurbSurfaceTools.h"
 #include "throughFile.h"
 
 namespace {

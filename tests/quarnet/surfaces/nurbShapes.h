@@ -3,7 +3,7 @@
 
 #include "surfaceShapes.h"
 
-#include "surfaces/dbNurbSurface.h"
+#include "surfaces/nurbs/dbNurbSurface.h"
 
 using NurbSurfacePtr = std::unique_ptr<VxDbNurbSurface>;
 

@@ -4,9 +4,9 @@
 
 #include "costs.h"
 #include "dbSpline.h"
-#include "surfaces/dbRevolvedSurface.h"
-#include "surfaces/nurbSurfaceTools.h"
+#include "surfaces/nurbs/nurbSurfaceTools.h"
 #include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/sweeps/dbRevolvedSurface.h"
 
 #include <cmath>
 #include <functional>

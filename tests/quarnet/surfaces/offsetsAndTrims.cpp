@@ -6,9 +6,9 @@
 #include "dbCurves.h"
 #include "dbHeader.h"
 #include "region/dbRegion.h"
-#include "surfaces/dbSurfaceTrimInfo.h"
-#include "surfaces/offsetSurfaces.h"
-#include "surfaces/pickTrim.h"
+#include "surfaces/fromSurfaces/dbSurfaceTrimInfo.h"
+#include "surfaces/fromSurfaces/offsetSurfaces.h"
+#include "surfaces/fromSurfaces/pickTrim.h"
 #include "throughFile.h"
 
 namespace {

@@ -7,12 +7,12 @@
 #include "dbSpline.h"
 #include "dbSymbolTables.h"
 #include "kernel/gatewayGeometry.h"
-#include "surfaces/blendCurves.h"
-#include "surfaces/dbExtrudedSurface.h"
-#include "surfaces/filletSurfaces.h"
+#include "surfaces/fromSurfaces/blendCurves.h"
+#include "surfaces/fromSurfaces/filletSurfaces.h"
+#include "surfaces/fromSurfaces/patchSurfaces.h"
 #include "surfaces/options/dbSweepOptions.h"
-#include "surfaces/patchSurfaces.h"
 #include "surfaces/profiles/db3dProfileData.h"
+#include "surfaces/sweeps/dbExtrudedSurface.h"
 #include "throughFile.h"
 
 #include <functional>

@@ -3,7 +3,7 @@
 #include "nurbShapes.h"
 
 #include "dbResbuf.h"
-#include "surfaces/nurbSurfaceTools.h"
+#include "surfaces/nurbs/nurbSurfaceTools.h"
 
 #include <cmath>
 

@@ -10,14 +10,14 @@
 #include "kelMeasure.h"
 #include "ownProcess.h"
 #include "region/dbRegion.h"
-#include "surfaces/dbExtrudedSurface.h"
-#include "surfaces/dbLoftedSurface.h"
-#include "surfaces/dbRevolvedSurface.h"
-#include "surfaces/dbSweptSurface.h"
+#include "surfaces/lofts/dbLoftedSurface.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/profiles/db3dProfile.h"
+#include "surfaces/sweeps/dbExtrudedSurface.h"
+#include "surfaces/sweeps/dbRevolvedSurface.h"
+#include "surfaces/sweeps/dbSweptSurface.h"
 
 #include <algorithm>
 #include <deque>

@@ -5,14 +5,14 @@
 #include "dbCurves.h"
 #include "dbPolyline.h"
 #include "kelEntities.h"
-#include "surfaces/dbExtrudedSurface.h"
-#include "surfaces/dbLoftedSurface.h"
-#include "surfaces/dbRevolvedSurface.h"
 #include "surfaces/gatewaySurface.h"
+#include "surfaces/lofts/dbLoftedSurface.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
+#include "surfaces/sweeps/dbExtrudedSurface.h"
+#include "surfaces/sweeps/dbRevolvedSurface.h"
 
 #include <deque>
 

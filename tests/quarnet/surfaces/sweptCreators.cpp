@@ -3,12 +3,12 @@
 
 #include "assocGeomRef.h"
 #include "dbCurves.h"
-#include "surfaces/dbExtrudedSurface.h"
-#include "surfaces/dbRevolvedSurface.h"
-#include "surfaces/dbSweptSurface.h"
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/profiles/db3dProfile.h"
+#include "surfaces/sweeps/dbExtrudedSurface.h"
+#include "surfaces/sweeps/dbRevolvedSurface.h"
+#include "surfaces/sweeps/dbSweptSurface.h"
 
 namespace {
 

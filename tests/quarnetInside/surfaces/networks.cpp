@@ -1,5 +1,5 @@
 // A network that was moved and mirrored is built anew where it is.
-#include "surfaces/dbImpLoftedSurface.h"
+#include "surfaces/lofts/dbImpLoftedSurface.h"
 
 #include "dbCurves.h"
 #include "dbPolyline.h"

@@ -1,7 +1,7 @@
 // Where profiles and paths of sweeps stand, what an edit by grips can take back, and records of old releases.
-#include "surfaces/dbImpExtrudedSurface.h"
 #include "surfaces/options/frame.h"
 #include "surfaces/profiles/dbSweepEntitiesData.h"
+#include "surfaces/sweeps/dbImpExtrudedSurface.h"
 
 #include "dbCurves.h"
 #include "dbFields.h"

@@ -5,7 +5,7 @@
 #include "dbImpAssocBlendSurfaceActionBody.h"
 #include "hostHelpers.h"
 #include "surfaceListing.h"
-#include "surfaces/dbImpLoftedSurface.h"
+#include "surfaces/lofts/dbImpLoftedSurface.h"
 #include "surfaces/profiles/dbLoftProfile.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
 

@@ -2,8 +2,8 @@
 #include "assoc/assocEvaluationObjectPointer.h"
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "dbImpAssocExtrudedSurfaceActionBody.h"
-#include "surfaces/dbImpExtrudedSurface.h"
 #include "surfaces/profiles/db3dProfileData.h"
+#include "surfaces/sweeps/dbImpExtrudedSurface.h"
 
 using Velt::ErrorStatus;
 using Body = VxDbAssocExtrudedSurfaceActionBody;

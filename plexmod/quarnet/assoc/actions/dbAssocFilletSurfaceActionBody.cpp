@@ -12,7 +12,7 @@
 #include "naming/openedNames.h"
 #include "surfaceListing.h"
 #include "surfaces/dbImpSurface.h"
-#include "surfaces/filletSurfaces.h"
+#include "surfaces/fromSurfaces/filletSurfaces.h"
 
 #include <deque>
 

@@ -10,7 +10,7 @@
 #include "naming/dbAssocPersSubentManager.h"
 #include "openedOnAnyLayer.h"
 #include "surfaces/dbImpSurface.h"
-#include "surfaces/profileSurfaces.h"
+#include "surfaces/fromProfiles/profileSurfaces.h"
 
 #include <utility>
 

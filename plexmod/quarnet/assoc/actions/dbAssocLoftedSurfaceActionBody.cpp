@@ -3,7 +3,7 @@
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "dbImpAssocLoftedSurfaceBaseActionBody.h"
 #include "hostHelpers.h"
-#include "surfaces/dbImpLoftedSurface.h"
+#include "surfaces/lofts/dbImpLoftedSurface.h"
 #include "surfaces/options/dbLoftOptions.h"
 
 using Velt::ErrorStatus;

@@ -11,7 +11,7 @@
 #include "naming/openedNames.h"
 #include "surfaceListing.h"
 #include "surfaces/dbImpSurface.h"
-#include "surfaces/patchSurfaces.h"
+#include "surfaces/fromSurfaces/patchSurfaces.h"
 #include "surfaces/profiles/db3dProfileData.h"
 #include "surfaces/profiles/profileChecks.h"
 #include "surfaces/profiles/profileWires.h"

@@ -3,8 +3,8 @@
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "dbCurves.h"
 #include "dbImpAssocRevolvedSurfaceActionBody.h"
-#include "surfaces/dbImpRevolvedSurface.h"
 #include "surfaces/profiles/db3dProfileData.h"
+#include "surfaces/sweeps/dbImpRevolvedSurface.h"
 
 using Velt::ErrorStatus;
 using Body = VxDbAssocRevolvedSurfaceActionBody;

@@ -4,9 +4,9 @@
 #include "assoc/params/dbAssocTrimmingPathActionParam.h"
 #include "dbImpAssocTrimSurfaceActionBody.h"
 #include "naming/openedNames.h"
-#include "surfaces/dbImpNurbSurface.h"
-#include "surfaces/dbSurfaceTrimInfo.h"
+#include "surfaces/fromSurfaces/dbSurfaceTrimInfo.h"
 #include "surfaces/gatewaySurface.h"
+#include "surfaces/nurbs/dbImpNurbSurface.h"
 
 using Velt::ErrorStatus;
 using Body = VxDbAssocTrimSurfaceActionBody;

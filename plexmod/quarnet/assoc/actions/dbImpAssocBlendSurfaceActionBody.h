@@ -5,7 +5,7 @@
 
 #include "assoc/dbImpAssocPathBasedSurfaceActionBody.h"
 #include "dbAssocBlendSurfaceActionBody.h"
-#include "surfaces/loftDriver.h"
+#include "surfaces/lofts/loftDriver.h"
 #include "surfaces/options/dbImpBlendOptions.h"
 
 class VxDbImpAssocBlendSurfaceActionBody : public VxDbImpAssocPathBasedSurfaceActionBody, public LoftDriver

@@ -5,7 +5,7 @@
 
 #include "assoc/dbImpAssocLegacySurfaceActionBody.h"
 #include "dbAssocExtrudedSurfaceActionBody.h"
-#include "surfaces/profileGrips.h"
+#include "surfaces/fromProfiles/profileGrips.h"
 
 class VxDbImpAssocExtrudedSurfaceActionBody : public VxDbImpAssocLegacySurfaceActionBody
 {

@@ -5,7 +5,7 @@
 #include "dbCurves.h"
 #include "hostHelpers.h"
 #include "surfaceListing.h"
-#include "surfaces/dbImpLoftedSurface.h"
+#include "surfaces/lofts/dbImpLoftedSurface.h"
 #include "surfaces/profiles/db3dProfile.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
 #include "surfaces/profiles/profileChecks.h"

@@ -7,7 +7,7 @@
 #include "assoc/dbImpAssocLegacySurfaceActionBody.h"
 #include "dbAssocLoftedSurfaceActionBody.h"
 #include "dbAssocNetworkSurfaceActionBody.h"
-#include "surfaces/loftDriver.h"
+#include "surfaces/lofts/loftDriver.h"
 
 class VxDbImpAssocLoftedSurfaceBaseActionBody : public VxDbImpAssocLegacySurfaceActionBody, public LoftDriver
 {

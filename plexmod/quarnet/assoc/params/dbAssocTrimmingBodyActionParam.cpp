@@ -1,7 +1,7 @@
 #include "dbAssocTrimmingBodyActionParam.h"
 
 #include "dbImpAssocTrimmingBodyActionParam.h"
-#include "surfaces/dbSurfaceTrimInfo.h"
+#include "surfaces/fromSurfaces/dbSurfaceTrimInfo.h"
 
 using Velt::ErrorStatus;
 using Imp = VxDbImpAssocTrimmingBodyActionParam;

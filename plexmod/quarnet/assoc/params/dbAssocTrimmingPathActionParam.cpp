@@ -1,7 +1,7 @@
 #include "dbImpAssocTrimmingPathActionParam.h"
 
 #include "convert/entityConversion.h"
-#include "surfaces/dbSurfaceTrimInfo.h"
+#include "surfaces/fromSurfaces/dbSurfaceTrimInfo.h"
 
 using Velt::ErrorStatus;
 using Param = VxDbAssocTrimmingPathActionParam;

@@ -28,8 +28,8 @@
 #include "naming/profileEdgeNumbers.h"
 #include "namingKel.h"
 #include "solhist/stepNames.h"
-#include "surfaces/profileBodies.h"
-#include "surfaces/profileGrips.h"
+#include "surfaces/fromProfiles/profileBodies.h"
+#include "surfaces/fromProfiles/profileGrips.h"
 
 // Of a step whose class the caller does not know.
 class VxDbImpShProfileStep : public VxDbImpShPrimitive

@@ -5,7 +5,7 @@
 
 #include "dbImpShFromProfile.h"
 #include "dbShLoft.h"
-#include "surfaces/loftInputs.h"
+#include "surfaces/lofts/loftInputs.h"
 #include "surfaces/profiles/borrowedProfiles.h"
 
 struct ShLoftInputs : LoftInputs

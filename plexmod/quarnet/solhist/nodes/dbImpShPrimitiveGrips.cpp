@@ -4,7 +4,7 @@
 #include "giViewport.h"
 #include "grips/gripView.h"
 #include "solhist/solidGripDimensions.h"
-#include "surfaces/profileGrips.h"
+#include "surfaces/fromProfiles/profileGrips.h"
 
 using Velt::ErrorStatus;
 

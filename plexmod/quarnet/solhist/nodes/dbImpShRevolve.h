@@ -5,7 +5,7 @@
 
 #include "dbImpShFromProfile.h"
 #include "dbShRevolve.h"
-#include "surfaces/sweepInputs.h"
+#include "surfaces/sweeps/sweepInputs.h"
 
 struct ShRevolveInputs : RevolveInputs
 {

@@ -5,7 +5,7 @@
 
 #include "dbImpShFromProfile.h"
 #include "dbShSweep.h"
-#include "surfaces/sweepInputs.h"
+#include "surfaces/sweeps/sweepInputs.h"
 
 struct ShSweepInputs : SweepInputs
 {

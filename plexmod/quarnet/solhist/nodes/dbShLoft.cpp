@@ -3,7 +3,7 @@
 #include "dbImpShLoft.h"
 #include "hostHelpers.h"
 #include "solhist/shEvaluation.h"
-#include "surfaces/profileBodies.h"
+#include "surfaces/fromProfiles/profileBodies.h"
 
 using Velt::ErrorStatus;
 

@@ -2,7 +2,7 @@
 #include "hostHelpers.h"
 #include "plainNumbers.h"
 #include "solhist/shEvaluation.h"
-#include "surfaces/profileBodies.h"
+#include "surfaces/fromProfiles/profileBodies.h"
 
 using Velt::ErrorStatus;
 

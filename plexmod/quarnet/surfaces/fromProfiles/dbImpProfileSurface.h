@@ -1,0 +1,119 @@
+// dbImpProfileSurface.h
+//
+// What surfaces have in common that keep what they were made from. The inputs lie where the surface lies and go along with
+// it. A new shape is built where the surface was first made, and moved from there: names depend on places, a closed curve
+// starts elsewhere when it is turned, and what twists or leans does so the other way in a mirror.
+//
+// A class says what its inputs are: a value with an entity `profile`, without which there is no shape, and
+//
+//     ErrorStatus transformBy(const VxGeMatrix3d& matrix);
+//     // The profile, if asked for, comes back as the kernel had it, with numbers on its edges.
+//     ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile);
+//     void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile) const;
+//     void profileEntities(VxArray<VxDbEntity*>& entities) const;   // the caller's
+//
+// and what GripsOfInputs asks for.
+#pragma once
+
+#include "convert/ownEntity.h"
+#include "dbImpFieldsObject.h"
+#include "dbImpGrippedSurface.h"
+#include "drivingAction.h"
+#include "kernel/gateway.h"
+#include "profileBodies.h"
+#include "surfaces/surfaceNames.h"
+
+template<class Inputs>
+class VxDbImpProfileSurface : public VxDbFiledByList<VxDbImpGrippedSurface>,
+                              public GripsOfInputs<VxDbImpProfileSurface<Inputs>>
+{
+public:
+  using VxDbFiledByList<VxDbImpGrippedSurface>::VxDbFiledByList;
+
+  const Inputs& inputs() const { return m_inputs; }
+  const VxGeMatrix3d& transform() const { return m_transform; }
+  GripsOfProfiles& gripsOfProfiles() override { return *this; }
+
+  // The surface of new inputs, as they lie. After a failure it is as it was.
+  Velt::ErrorStatus make(Inputs inputs) { return put(std::move(inputs), VxGeMatrix3d()); }
+  // The same with other values around the inputs that it has.
+  Velt::ErrorStatus remake(Inputs inputs) { return put(std::move(inputs), m_transform); }
+  template<class T, class Owner>
+  Velt::ErrorStatus remakeWith(T Owner::*input, const T& value)
+  {
+    Inputs next = m_inputs;
+    next.*input = value;
+    return remake(std::move(next));
+  }
+
+  Velt::ErrorStatus regenerateBody() override { return remake(m_inputs); }
+  void getCreationEntities(VxArray<VxDbEntity*>& entities) override
+  {
+    entities.removeAll();
+    if (!followsItsProfiles(*self()))   // then they are still where it was made from
+      m_inputs.profileEntities(entities);
+  }
+
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override
+  {
+    return transformWith(m_inputs, m_transform, matrix);
+  }
+
+  bool rebuildWithNames() override
+  {
+    return m_inputs.profile && SurfaceNames::rebuild(*this, [this](BODY* body) {
+             giveNames(m_inputs, body, numberedProfileOf(m_inputs.profile.get()).get());
+           });
+  }
+
+protected:
+  // Within listFields of the class; the order of its fields is its own.
+  void listTransform(VxDbFields& fields, int code) { fields.value(code, m_transform); }
+  Inputs& listedInputs() { return m_inputs; }
+  virtual void listInputs(VxDbFields& fields) = 0;
+
+  void listFields(VxDbFields& fields) override
+  {
+    if (carriesFields(fields.filerType()))
+      listInputs(fields);
+  }
+
+private:
+  void giveNames(const Inputs& inputs, BODY* body, const BODY* profile)
+  {
+    SurfaceNames::give(*this, body, [&](VxDbAssocPersSubentManager& manager, UInt32 step) {
+      inputs.name(manager, step, body, profile);
+    });
+  }
+
+  Velt::ErrorStatus build(const Inputs& inputs, const VxGeMatrix3d& transform, KelOwner<BODY>& body)
+  {
+    const bool isMoved = !transform.isEqualTo(VxGeMatrix3d::kIdentity) && !transform.isSingular();
+    Inputs home = inputs;
+    Velt::ErrorStatus status = isMoved ? home.transformBy(transform.inverse()) : Velt::Ok;
+    KelOwner<BODY> profile;
+    if (!status)
+      status = home.build(body, SurfaceNames::areKept(*this) ? &profile : nullptr);
+    if (status)
+      return status;
+    assertWriteEnabled();
+    if (profile)
+      giveNames(home, body.get(), profile.get());
+    return isMoved ? VxDbKel::transformBody(body.get(), transform) : Velt::Ok;
+  }
+
+  Velt::ErrorStatus put(Inputs inputs, const VxGeMatrix3d& transform)
+  {
+    KelOwner<BODY> body;
+    if (inputs.profile)
+      if (const Velt::ErrorStatus status = build(inputs, transform, body))
+        return status;
+    assertWriteEnabled();
+    m_inputs = std::move(inputs);
+    m_transform = transform;
+    return body ? setOwnShape(std::move(body)) : Velt::Ok;
+  }
+
+  Inputs m_inputs;
+  VxGeMatrix3d m_transform;   // all moves since the inputs were stored
+};

@@ -1,0 +1,122 @@
+#include "profileBodies.h"
+
+#include "angles.h"
+#include "convert/entityConversion.h"
+#include "dbCurves.h"
+#include "helix/dbHelix.h"
+#include "hostHelpers.h"
+#include "kelSurf.h"
+#include "kelTopo.h"
+#include "kernel/kernelRuntime.h"
+#include "surfaces/gatewaySurface.h"
+#include "surfaces/kernelRecords.h"
+#include "surfaces/options/dbImpRevolveOptions.h"
+#include "surfaces/options/dbImpSweepOptions.h"
+#include "surfaces/profiles/profileChecks.h"
+
+using Velt::ErrorStatus;
+namespace VxApp = VxModeler::VxApp;
+
+bool kernelOptionOfHost()
+{
+  return hostInternalServices() && hostInternalServices()->kernelOption();
+}
+
+KelOwner<BODY> numberedCopy(ENTITY* profile)
+{
+  BODY* const body = VxModeler::Query::isEntityBody(profile) ? static_cast<BODY*>(profile) : nullptr;
+  tagProfileEdgeIndices(body);
+  return copyOf<BODY>(body);
+}
+
+namespace {
+
+// By what the profile keeps upright on its way. Zero lets it turn as little as it must.
+VxGeVector3d uprightAlong(const VxDbCurve& path, VxDbImpSweepOptions& options)
+{
+  options.dropNeedlessBank(path);
+  if (const std::optional<VxGePlane> plane = planeOf(path))
+    return plane->normal();
+  VxGePoint3d origin;
+  VxGeVector3d x, y, z;
+  if (const VxDbHelix* const helix = VxDbHelix::cast(&path); helix && !options.bank)
+    return helix->axisVector();
+  if (!options.pathEntityTransformSet)
+    return {};
+  options.pathEntityTransform.getCoordSystem(origin, x, y, z);
+  return options.bank ? x : y;
+}
+
+}   // namespace
+
+KelOwner<BODY> numberedProfileOf(const VxDbEntity* profile)
+{
+  const KelOwner<ENTITY> entity(vxdbEntity2KelEntity(profile));
+  return numberedCopy(entity.get());
+}
+
+ErrorStatus createSweptBody(VxDbImpSweepOptions& options, const VxDbEntity* profile, const VxDbEntity* path,
+                            const VxGeVector3d& direction, KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile)
+{
+  constexpr double steepest = 1.5533463267948966;
+  if (!kernelReady())
+    return Velt::KernelFailure;
+  if (!profile || (!path && !(direction.length() >= VxModeler::Query::resabs())) ||
+      !(std::abs(options.draftAngle) < steepest) || isMultiFace(profile))
+    return Velt::InvalidInput;
+  VxModeler::SweepRail rail;
+  if (!path)
+  {
+    if (const ErrorStatus status = VxDbImpSweepOptions::checkStartVector(*profile, direction))
+      return status;
+  }
+  else
+  {
+    ErrorStatus status = options.checkPathCurve(path, true);
+    if (!status)
+      status = options.checkStartVector(profile, path);
+    if (status)
+      return status;
+    rail.vector = uprightAlong(*VxDbCurve::cast(path), options);
+  }
+  KelOwner<ENTITY> entity(vxdbEntity2KelEntity(profile));
+  if (!entity)
+    return Velt::InvalidInput;
+  if (numberedProfile)
+    *numberedProfile = numberedCopy(entity.get());
+  VxModeler::SweepParams params;
+  toKernel(options, params);
+  BODY* made = nullptr;
+  const ErrorStatus status =
+    VxApp::sweepEntity(profile, path, params, direction, options.solid, rail, made, path && !options.alignStart,
+                       options.align == VxDbSweepOptions::kAlignSweepEntityToPath, entity.get());
+  if (!status || status == Velt::KernelFailure)
+    entity.release();   // used up
+  body.reset(made);
+  return status;
+}
+
+ErrorStatus createRevolvedBody(const VxDbImpRevolveOptions& options, const VxDbEntity* profile,
+                               const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
+                               KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile)
+{
+  if (!kernelReady())
+    return Velt::KernelFailure;
+  const double least = VxModeler::Query::resabs();
+  if (!profile || !(std::abs(angle) >= least) || !(axis.length() >= 2 * least) || isMultiFace(profile))
+    return Velt::InvalidInput;
+  KelOwner<ENTITY> entity(vxdbEntity2KelEntity(profile));
+  if (!entity)
+    return Velt::KernelFailure;
+  if (numberedProfile)
+    *numberedProfile = numberedCopy(entity.get());
+  const double turn = normalizeAngle(std::abs(angle));
+  const bool isWhole = turn < least || 2 * M_PI - turn < least;
+  BODY* made = nullptr;
+  const ErrorStatus status = VxApp::revolveEntity(
+    entity.get(), axisPoint, axis, isWhole ? 0 : std::copysign(turn, angle), options.solid, made, kernelOptionOfHost());
+  if (!status)
+    entity.release();
+  body.reset(made);
+  return status;
+}

@@ -1,0 +1,115 @@
+// profileGrips.h
+//
+// Grips of surfaces and solids that keep the profiles they are made of. The inputs know where their grips are and what a
+// drag does to them (sweepInputs.h, loftInputs.h). Whoever owns inputs changes a copy of them and is made anew from it, so
+// a drag that comes to nothing leaves everything as it was.
+#pragma once
+
+#include "convert/ownEntity.h"
+#include "grips/solidGripData.h"
+#include "surfaces/options/frame.h"
+
+#include <memory>
+#include <vector>
+
+class SweptSurfaceAppData : public ShPrimitiveAppData
+{
+  QUARNET_CLASS(SweptSurfaceAppData);
+};
+
+class RevolvedSurfaceAppData : public ShPrimitiveAppData
+{
+  QUARNET_CLASS(RevolvedSurfaceAppData);
+};
+
+// From where grips are asked for.
+struct GripView
+{
+  double gripLength = 0;   // of a grip's mark in the drawing
+  VxGeVector3d direction;
+  VxGeMatrix3d made;   // from where the shape is built to where it lies
+};
+
+struct GripDrag
+{
+  GripDrag(const VxArray<void*>& appData, const VxGeVector3d& dragged, int moveFlags);
+
+  VxArray<int> pointsOf(ProfileGrip::Kind kind) const;
+  const ShPrimitiveAppData* last(ProfileGrip::Kind kind) const;   // null for none
+  bool isOfSizes() const;
+
+  std::vector<const ShPrimitiveAppData*> grips;
+  VxGeVector3d offset;
+  int flags = 0;
+};
+
+class GripsOfProfiles
+{
+public:
+  virtual Velt::ErrorStatus getGrips(const GripView& view, GripRecords& grips) const = 0;
+  virtual Velt::ErrorStatus getGripSystem(const ShPrimitiveAppData& grip, Frame& frame) const = 0;
+  // Both succeed as a whole or change nothing.
+  virtual Velt::ErrorStatus moveGrips(const GripDrag& drag) = 0;
+  virtual Velt::ErrorStatus setGripValue(const ShPrimitiveAppData& grip, double value) = 0;
+  virtual double gripValue(const ShPrimitiveAppData& grip) const = 0;
+
+protected:
+  ~GripsOfProfiles() = default;
+};
+
+// Of an owner with `inputs()`, `remake(inputs)`, which keeps everything when it fails, and `transform()`.
+template<class Owner>
+class GripsOfInputs : public GripsOfProfiles
+{
+public:
+  Velt::ErrorStatus getGrips(const GripView& view, GripRecords& grips) const override
+  {
+    GripView seen = view;
+    seen.made = owner().transform();
+    return owner().inputs().getGrips(seen, grips);
+  }
+  Velt::ErrorStatus getGripSystem(const ShPrimitiveAppData& grip, Frame& frame) const override
+  {
+    return owner().inputs().getGripSystem(grip.profile, frame);
+  }
+  Velt::ErrorStatus moveGrips(const GripDrag& drag) override
+  {
+    return change([&](auto& inputs) { return inputs.moveGrips(drag); });
+  }
+  Velt::ErrorStatus setGripValue(const ShPrimitiveAppData& grip, double value) override
+  {
+    return change([&](auto& inputs) { return inputs.setGripValue(grip.profile, value); });
+  }
+  double gripValue(const ShPrimitiveAppData& grip) const override { return owner().inputs().gripValue(grip.profile); }
+
+protected:
+  ~GripsOfInputs() = default;
+
+private:
+  template<class Change>
+  Velt::ErrorStatus change(const Change& change)
+  {
+    auto next = owner().inputs();
+    const Velt::ErrorStatus status = change(next);
+    return status ? status : static_cast<Owner&>(*this).remake(std::move(next));
+  }
+  const Owner& owner() const { return static_cast<const Owner&>(*this); }
+};
+
+// --- for inputs
+
+// One for each grip of the entity. The frame, or the status of asking for it, tells how the marks lie.
+template<class Data>
+Velt::ErrorStatus addEntityGrips(const OwnEntity& entity, const ProfileGrip& grip, Velt::ErrorStatus frameStatus,
+                                 const Frame& frame, GripRecords& grips);
+// Splines are edited by their fit points.
+Velt::ErrorStatus moveEntityGrips(OwnEntity& entity, const VxArray<int>& points, const VxGeVector3d& offset);
+// A flat mark that the viewer does not see from its edge.
+void layMark(ShPrimitiveAppData& grip, Velt::ErrorStatus frameStatus, const Frame& frame, const VxDbEntity* entity);
+
+// --- for entities that show grips
+
+// Appends them for the host; the records stay the caller's.
+void appendGrips(const GripRecords& records, bool arePointsDriven, bool withDimensions, VxArray<VxDbGripData*>& grips);
+// Moves them, and the dimension of a single one along.
+Velt::ErrorStatus dragGrips(GripsOfProfiles& profiles, const GripDrag& drag);

@@ -1,0 +1,82 @@
+// dbImpLoftedSurface.h
+//
+// The working half of a lofted surface, a network or a blend. Which of them it is says the action that drives it
+// (loftDriver.h), and for a network without one a mark in its extended data; a blend without one counts as lofted.
+//
+// A new shape starts from the current profiles: those of the action, else what is kept here. Without an action it is built
+// where the surface was first made, and moved from there, as names depend on places.
+#pragma once
+
+#include "dbImpFieldsObject.h"
+#include "dbLoftedSurface.h"
+#include "loftDriver.h"
+#include "loftInputs.h"
+#include "surfaces/fromProfiles/dbImpGrippedSurface.h"
+
+class VxDbBlendOptions;
+
+class VxDbImpLoftedSurface : public VxDbFiledByList<VxDbImpGrippedSurface>, public GripsOfProfiles
+{
+public:
+  using VxDbFiledByList<VxDbImpGrippedSurface>::VxDbFiledByList;
+
+  // --- made anew. The profiles stay the caller's; a failure leaves the surface as it was.
+
+  Velt::ErrorStatus createFromProfileData(const LoftProfiles& sections, const LoftProfiles& guides,
+                                          VxDbLoftProfileData* path, const VxDbLoftOptions& options);
+  Velt::ErrorStatus createNetworkSurface(const LoftProfiles& uProfiles, const LoftProfiles& vProfiles);
+  Velt::ErrorStatus createBlendSurface(VxDbLoftProfileData* first, VxDbLoftProfileData* second,
+                                       const VxDbBlendOptions& options);
+
+  // --- what it is made from
+
+  const LoftInputs& inputs() const { return m_inputs; }
+  void getProfiles(LoftProfileSet& profiles) const;
+  LoftInputs presentInputs() const;   // with the curves that the profiles have now
+  Velt::ErrorStatus setLoftOptions(VxDbImpLoftOptions options);
+  Velt::ErrorStatus regenerateBody() override;
+  void getCreationEntities(VxArray<VxDbEntity*>& entities) override;
+  bool rebuildWithNames() override;
+
+  // --- through the action
+
+  VxDbLoftedSurface::LoftSurfaceType loftSurfaceType(bool* isFullyAssociative = nullptr) const;
+  bool hasContinuity(LoftDriver::End end) const;   // what it ends on has neighbours to go on from, or is a point
+  int continuity(LoftDriver::End end) const;
+  Velt::ErrorStatus setContinuity(LoftDriver::End end, int continuity);
+  double magnitude(LoftDriver::End end) const;
+  Velt::ErrorStatus setMagnitude(LoftDriver::End end, double magnitude);
+
+  // --- grips (dbImpLoftedSurfaceGrips.cpp). A blend has none.
+
+  GripsOfProfiles& gripsOfProfiles() override { return *this; }
+  Velt::ErrorStatus getGrips(const GripView& view, GripRecords& grips) const override;
+  Velt::ErrorStatus getGripSystem(const ShPrimitiveAppData& grip, Frame& frame) const override;
+  Velt::ErrorStatus moveGrips(const GripDrag& drag) override;
+  Velt::ErrorStatus setGripValue(const ShPrimitiveAppData&, double) override { return Velt::NotApplicable; }
+  double gripValue(const ShPrimitiveAppData&) const override { return 0; }
+
+  // --- what the database calls
+
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
+  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
+  Velt::ErrorStatus postDxfInObjectsFromVersion(VxDbDxfFiler* filer) override;
+  void list() override;
+
+protected:
+  void listFields(VxDbFields& fields) override;
+
+private:
+  Velt::ErrorStatus build(VxDbImpLoftOptions& options, KelOwner<BODY>& body);
+  Velt::ErrorStatus build(VxDbImpLoftOptions& options, LoftProfileSet& profiles, KelOwner<BODY>& body);
+  void nameParts(BODY* body, const VxDbEntity* firstSection, VxDbLoftedSurface::LoftSurfaceType type);
+  Velt::ErrorStatus adopt(LoftInputs inputs, KelOwner<BODY> body, VxDbLoftedSurface::LoftSurfaceType type);
+  void tellDriver(const LoftProfiles& profiles, bool ofSections);
+  const VxArray<OwnEntity>& curvesAt(LoftDriver::End end) const
+  {
+    return end.ofSections ? m_inputs.sections : m_inputs.guides;
+  }
+
+  LoftInputs m_inputs;
+  VxGeMatrix3d m_transform;   // all moves since it was made
+};

@@ -1,0 +1,90 @@
+// By what lofted surfaces and networks are reshaped: the points of the curves that they go through.
+
+#include "dbImpLoftedSurface.h"
+#include "surfaces/fromProfiles/openDriver.h"
+#include "surfaces/profiles/dbLoftProfileData.h"
+
+#include <algorithm>
+#include <utility>
+
+using Velt::ErrorStatus;
+using Surface = VxDbLoftedSurface;
+
+namespace {
+
+LoftInputs inputsOf(const LoftProfileSet& profiles, const VxDbImpLoftOptions& options)
+{
+  LoftInputs inputs;
+  inputs.take(profiles.sections, profiles.guides, profiles.path);
+  inputs.options = options;
+  return inputs;
+}
+
+}   // namespace
+
+LoftInputs VxDbImpLoftedSurface::presentInputs() const
+{
+  LoftProfileSet profiles;
+  getProfiles(profiles);
+  return inputsOf(profiles, m_inputs.options);
+}
+
+ErrorStatus VxDbImpLoftedSurface::getGrips(const GripView& view, GripRecords& grips) const
+{
+  const Surface::LoftSurfaceType type = loftSurfaceType();
+  if (type == Surface::kLoftBlendSurf)
+    return Velt::Ok;
+  const LoftInputs inputs = presentInputs();
+  return type == Surface::kLoftNetworkSurf ? inputs.getNetworkGrips(grips) : inputs.getGrips(view, grips);
+}
+
+ErrorStatus VxDbImpLoftedSurface::getGripSystem(const ShPrimitiveAppData& grip, Frame& frame) const
+{
+  return presentInputs().getGripSystem(grip.profile, frame);
+}
+
+ErrorStatus VxDbImpLoftedSurface::moveGrips(const GripDrag& drag)
+{
+  LoftProfileSet profiles;
+  getProfiles(profiles);
+  LoftInputs next = inputsOf(profiles, m_inputs.options);
+  ErrorStatus status =
+    loftSurfaceType() == Surface::kLoftNetworkSurf ? next.moveNetworkGrips(drag) : next.moveGrips(drag);
+  if (status)
+    return status;
+  const auto replace = [](const LoftProfiles& of, const VxArray<OwnEntity>& by) {
+    for (int i = 0; i < of.length(); ++i)
+      of[i]->setEntity(by[i].copy(), false);
+  };
+  replace(profiles.sections, next.sections);
+  replace(profiles.guides, next.guides);
+  if (profiles.path)
+    profiles.path->setEntity(next.path.copy(), false);
+  KelOwner<BODY> body;
+  status = build(next.options, profiles, body);
+  if (!status)
+    status = setOwnShape(std::move(body));
+  if (status)
+    return status;
+  m_inputs = std::move(next);
+
+  // An action that does not follow curves of the drawing keeps them as well.
+  if (const OpenDriver<LoftDriver> driver(self(), VxDb::kForWrite); driver && !driver->isFullyAssociative())
+  {
+    const bool isWhole = driver->loftSurfaceType() == Surface::kLoftSurf && !m_inputs.guides.isEmpty();
+    const auto hasMoved = [&](ProfileGrip::Kind kind, int place) {
+      return isWhole || std::any_of(drag.grips.begin(), drag.grips.end(), [=](const ShPrimitiveAppData* grip) {
+               return grip->profile.kind == kind && grip->profile.place == place;
+             });
+    };
+    for (int i = 0; i < m_inputs.sections.length() && !status; ++i)
+      if (hasMoved(ProfileGrip::Section, i))
+        status = driver->updateCrossSection(i, m_inputs.sections[i].get());
+    for (int i = 0; i < m_inputs.guides.length() && !status; ++i)
+      if (hasMoved(ProfileGrip::Guide, i))
+        status = driver->updateGuide(i, m_inputs.guides[i].get());
+    if (m_inputs.path && !status && hasMoved(ProfileGrip::LoftPath, 0))
+      status = driver->updatePath(m_inputs.path.get());
+  }
+  return status;
+}

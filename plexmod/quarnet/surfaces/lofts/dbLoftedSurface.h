@@ -1,0 +1,75 @@
+// dbLoftedSurface.h
+//
+// A surface through given curves, of three kinds: through cross sections, along guides or a path if so wished; through a
+// network, whose curves one way are its cross sections and those the other way its guides; and a blend between the borders
+// of others. It keeps copies of the curves and gets its shape anew from them; a change that fails leaves everything as it
+// was.
+//
+// How smoothly it leaves what it begins and ends on is a matter of the action that drives it: without one there is nothing
+// to read or to set.
+#pragma once
+
+#include "surfaces/dbSurface.h"
+
+class VxDbImpLoftedSurface;
+class VxDbLoftOptions;
+class VxDbLoftProfile;
+
+class QUARNET_API VxDbLoftedSurface : public VxDbSurface
+{
+  QUARNET_CLASS_WITH_IMP(VxDbLoftedSurface, VxDbSurface, VxDbImpLoftedSurface)
+  QUARNET_CLASS_ID(0x57988A57, 0x1C6F, 0x4E42, {0xA6, 0x4D, 0x7E, 0x32, 0x1A, 0xB3, 0xCD, 0x1F})
+public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
+  enum LoftSurfaceType : Int32 { kLoftSurf = 0, kLoftBlendSurf = 1, kLoftNetworkSurf = 2 };
+
+  virtual bool isDependent() const { return false; }
+
+  // From copies of what is given. No path is null.
+  virtual Velt::ErrorStatus createLoftedSurface(const VxArray<VxDbEntity*>& sections,
+                                                const VxArray<VxDbEntity*>& guides, VxDbEntity* path,
+                                                VxDbLoftOptions& options);
+
+  int numCrossSections() const;
+  int numGuideCurves() const;
+  VxDbEntity* getCrossSection(int index) const;   // still the surface's; null where there is none
+  VxDbEntity* getGuideCurve(int index) const;
+  VxDbEntity* getPathEntity() const;
+
+  // New profiles, the caller's. Arrays are appended to.
+  VxDbLoftProfile* crossSection(int index) const;
+  VxDbLoftProfile* guide(int index) const;
+  VxDbLoftProfile* path() const;
+  void getCrossSections(VxArray<VxDbLoftProfile*>& sections) const;
+  void getGuides(VxArray<VxDbLoftProfile*>& guides) const;
+
+  void getLoftOptions(VxDbLoftOptions& options) const;
+  Velt::ErrorStatus setLoftOptions(const VxDbLoftOptions& options);   // 3 for blends and networks
+  LoftSurfaceType loftSurfaceType() const;
+
+  // Of the cross sections, or of the guides. A continuity goes from 0 to 2, a magnitude tells how far it holds.
+  int startContinuity(bool ofSections) const;
+  Velt::ErrorStatus setStartContinuity(int continuity, bool ofSections);
+  int endContinuity(bool ofSections) const;
+  Velt::ErrorStatus setEndContinuity(int continuity, bool ofSections);
+  double startMagnitude(bool ofSections) const;
+  Velt::ErrorStatus setStartMagnitude(double magnitude, bool ofSections);
+  double endMagnitude(bool ofSections) const;
+  Velt::ErrorStatus setEndMagnitude(double magnitude, bool ofSections);
+};
+
+// Where the surface leaves the cross sections at right angles: a VxDbLoftOptions::NormalOption, or ruled.
+enum LoftedSurfaceNormalEnum : Int32 {
+  kLoftedSurfaceSmooth = 0,
+  kLoftedSurfaceFirstNormal = 1,
+  kLoftedSurfaceLastNormal = 2,
+  kLoftedSurfaceEndsNormal = 3,
+  kLoftedSurfaceAllNormal = 4,
+  kLoftedSurfaceUseDraftAngles = 5,
+  kLoftedSurfaceRuled = 6
+};
+
+// How smoothly the surface goes on from the faces next to it. After a point there is no curvature to follow.
+enum ContinuityEnum : Int32 { kPositionG0 = 0, kTangentG1 = 1, kCurvatureG2 = 2 };
+enum class ContinuityNoG2Enum : Int32 { kPositionG0 = 0, kTangentG1 = 1 };

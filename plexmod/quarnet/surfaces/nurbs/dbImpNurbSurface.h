@@ -1,0 +1,129 @@
+// dbImpNurbSurface.h
+//
+// The working half of a NURBS surface. Its numbers are those of the face that its body consists of; every edit makes a new
+// body (dbImpNurbSurfaceEdits.cpp). Of its own it only knows whether its control points are shown.
+//
+// While they are, a vertex of the surface is a control point; they count as edits do, whatever form callers get. In ids and
+// markers the first 256 rows each way have numbers of their own; they repeat after that.
+#pragma once
+
+#include "dbImpFieldsObject.h"
+#include "dbNurbSurface.h"
+#include "dbNurbSurfaceCVGrip.h"
+#include "surfaces/dbImpSurface.h"
+
+namespace VxModeler::Geom {
+struct VxNurbsSurfaceData;
+}
+
+class VxDbImpNurbSurface : public VxDbFiledByList<VxDbImpSurface>
+{
+public:
+  using VxDbFiledByList<VxDbImpSurface>::VxDbFiledByList;
+  using Points = VxDbNurbSurface::Points;
+  using Numbers = VxDbNurbSurface::Numbers;
+  enum Direction { U, V };
+
+  FACE* splineFace();   // still the body's; null when that is anything but one spline face
+
+  // --- periodic forms
+
+  Velt::ErrorStatus usesNewPeriodicForm(bool& isNew);
+  bool isAskedInOldForm();   // where numbers are handed out
+  Velt::ErrorStatus markNewPeriodicForm();
+
+  // --- numbers
+
+  Velt::ErrorStatus getNurbsData(int& uDegree, int& vDegree, bool& rational, int& uCount, int& vCount, Points& points,
+                                 Numbers& weights, VxGeKnotVector& uKnots, VxGeKnotVector& vKnots);
+  Velt::ErrorStatus setNurbsData(int uDegree, int vDegree, bool rational, int uCount, int vCount, const Points& points,
+                                 const Numbers& weights, const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots);
+  Velt::ErrorStatus getControlPoints(int& uCount, int& vCount, Points& points, bool inOldForm);
+  Velt::ErrorStatus getControlPointAt(int u, int v, VxGePoint3d& point, bool inOldForm);
+  Velt::ErrorStatus getWeight(int u, int v, double& weight);
+  Velt::ErrorStatus getKnots(Direction direction, VxGeKnotVector& knots);
+  Velt::ErrorStatus evaluate(double u, double v, int order, VxGePoint3d& point, VxArray<VxGeVector3d>& derivatives);
+  QUARNET_API Velt::ErrorStatus isC1ContinuousInU(bool& isSmooth);
+  QUARNET_API Velt::ErrorStatus isC1ContinuousInV(bool& isSmooth);
+  Velt::ErrorStatus getIsolines(Direction across, double param, VxArray<VxDbCurve*>& curves);
+
+  // --- edits
+
+  Velt::ErrorStatus setControlPoints(int uCount, int vCount, const Points& points);
+  Velt::ErrorStatus setControlPointAt(int u, int v, const VxGePoint3d& point);
+  Velt::ErrorStatus setWeight(int u, int v, double weight);
+  Velt::ErrorStatus insertKnot(Direction direction, double param);
+  Velt::ErrorStatus insertControlPoints(Direction direction, double param, const Points& points,
+                                        const Numbers& weights);
+  Velt::ErrorStatus removeControlPoints(Direction direction, int index);
+  Velt::ErrorStatus rebuild(int uDegree, int vDegree, int uCount, int vCount, bool restoreFirst);
+  Velt::ErrorStatus modifyPositionAndTangent(double u, double v, const VxGePoint3d& point, const VxGeVector3d* alongU,
+                                             const VxGeVector3d* alongV);
+
+  // One whose body has got several faces keeps the first; the others become surfaces of their own beside it, which look
+  // like it or like their face. After a failure all is as it was.
+  Velt::ErrorStatus fallApart();   // dbImpSurfaceToNurbs.cpp
+
+  // --- the hull of control points
+
+  bool isCvHullShown() const { return m_showsHull; }
+  void setCvHullDisplay(bool on);
+  static VxDbSubentId controlPointId(int u, int v);
+  static void controlPointOf(const VxDbSubentId& id, int& u, int& v);
+
+  // --- what the database calls
+
+  VxDbObject* clone() override;
+  Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override;
+  Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
+  void connectToStub(VxDbStub* stub, bool flag) override;
+  Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
+  Velt::ErrorStatus deepClone(VxDbObject* owner, VxDbObject*& clone, VxDbIdMapping& mapping, bool primary) override;
+  Velt::ErrorStatus subErase(bool erasing) override;
+  void list() override;
+  bool worldDraw(VxGiWorldDraw* draw) override;
+  ENTITY* kelSubentPtr(const VxDbSubentId& id) override;
+  VxDbEntity* subentPtr(const VxDbFullSubentPath& path) override;
+
+  // --- grips of control points (dbImpNurbSurfaceGrips.cpp)
+
+  Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
+                                  const VxGeVector3d& viewDir, int flags) override;
+  Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags) override;
+  void gripStatus(VxDb::GripStat status) override;
+  Velt::ErrorStatus getGripPointsAtSubentPath(const VxDbFullSubentPath& path, VxArray<VxDbGripData*>& grips,
+                                              double viewUnit, int gripSize, const VxGeVector3d& viewDir,
+                                              int flags) override;
+  Velt::ErrorStatus moveGripPointsAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths, const VxArray<void*>& appData,
+                                                const VxGeVector3d& offset, int flags) override;
+  void subentGripStatus(VxDb::GripStat status, const VxDbFullSubentPath& path) override;
+  Velt::ErrorStatus transformSubentPathsBy(const VxArray<VxDbFullSubentPath>& paths,
+                                           const VxGeMatrix3d& matrix) override;
+  void dragStatus(VxDb::DragStat status) override;
+  using VxDbFiledByList::getGripPoints;
+  using VxDbFiledByList::moveGripPoints;
+
+protected:
+  void listFields(VxDbFields& fields) override;
+
+private:
+  using CvGrips = std::vector<std::unique_ptr<VxDbNurbSurfaceCVGrip>>;
+
+  bool readNumbers(VxModeler::Geom::VxNurbsSurfaceData& data, bool inOldForm);   // false without a spline face
+  void addCvGrip(const VxGePoint3d& point, const VxDbSubentId& id, int u, int v, int flags,
+                 VxArray<VxDbGripData*>& grips);
+  const VxDbNurbSurfaceCVGrip* cvGripOf(const void* appData) const;
+  void moveCvGrip(const VxDbNurbSurfaceCVGrip& grip, const VxGeMatrix3d& matrix);
+  void applyCvHullDisplay(bool on);
+  void drawHull(VxGiWorldDraw& draw);
+  FACE* editedFace();
+  static Velt::ErrorStatus checkControlPointIndex(FACE* face, int u, int v);
+  Velt::ErrorStatus installEdit(BODY* body);
+
+  Int16 m_reserved = 0;
+  bool m_showsHull = false;
+  VxGePoint3d m_reservedPoints[4];
+  std::shared_ptr<CvGrips> m_cvGrips = std::make_shared<CvGrips>();
+  std::weak_ptr<CvGrips> m_gripsOfOriginal;
+  bool m_isCopy = false;   // and in no drawing yet
+};

@@ -1,0 +1,109 @@
+// dbNurbSurface.h
+//
+// A surface of one spline face, whose numbers can be read and changed: degrees, control points, weights and knots.
+//
+// Control points count from 0 in both directions; arrays run along v first. A direction with one knot more than points is
+// periodic: its last knot is the first one a period later. Older callers know no periods. For them such a surface is
+// handed out clamped, with more points and knots than it has; vxdbSetPeriodicNurbSurfaceVersion says who gets which.
+// Edits always count as the surface itself does.
+//
+// KernelFailure is the answer wherever the body is anything but one spline face. A trimmed face keeps its trim through
+// every edit, and a failed edit changes nothing.
+#pragma once
+
+#include "surfaces/dbSurface.h"
+
+class VxDbCurve;
+class VxDbImpNurbSurface;
+class VxGeKnotVector;
+
+class QUARNET_API VxDbNurbSurface : public VxDbSurface
+{
+  QUARNET_CLASS_WITH_IMP(VxDbNurbSurface, VxDbSurface, VxDbImpNurbSurface)
+  QUARNET_CLASS_ID(0x9602AB48, 0x22FF, 0x4D75, {0x89, 0x90, 0x97, 0xF8, 0xAB, 0xA9, 0x25, 0xA3})
+public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
+  using ErrorStatus = Velt::ErrorStatus;
+  using Points = VxArray<VxGePoint3d>;
+  using Numbers = VxArray<double>;
+
+  // As `set`; empty when the numbers make no surface.
+  VxDbNurbSurface(int uDegree, int vDegree, bool rational, int uCount, int vCount, const Points& points,
+                  const Numbers& weights, const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots);
+
+  // --- all numbers. There are weights only where the surface is rational.
+
+  ErrorStatus get(int& uDegree, int& vDegree, bool& rational, int& uCount, int& vCount, Points& points,
+                  Numbers& weights, VxGeKnotVector& uKnots, VxGeKnotVector& vKnots) const;
+  ErrorStatus set(int uDegree, int vDegree, bool rational, int uCount, int vCount, const Points& points,
+                  const Numbers& weights, const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots);
+
+  // --- control points and weights
+
+  ErrorStatus getControlPoints(int& uCount, int& vCount, Points& points) const;
+  ErrorStatus setControlPoints(int uCount, int vCount, const Points& points);
+  ErrorStatus getControlPointAt(int u, int v, VxGePoint3d& point) const;
+  ErrorStatus setControlPointAt(int u, int v, const VxGePoint3d& point);
+  ErrorStatus getNumberOfControlPointsInU(int& count) const;
+  ErrorStatus getNumberOfControlPointsInV(int& count) const;
+  ErrorStatus getWeight(int u, int v, double& weight) const;
+  ErrorStatus setWeight(int u, int v, double weight);
+
+  // --- knots
+
+  ErrorStatus getUKnots(VxGeKnotVector& knots) const;
+  ErrorStatus getVKnots(VxGeKnotVector& knots) const;
+  ErrorStatus getNumberOfKnotsInU(int& count) const;
+  ErrorStatus getNumberOfKnotsInV(int& count) const;
+  ErrorStatus getNumberOfSpansInU(int& count) const;
+  ErrorStatus getNumberOfSpansInV(int& count) const;
+
+  // --- points of the surface
+
+  ErrorStatus evaluate(double u, double v, VxGePoint3d& point) const;
+  ErrorStatus evaluate(double u, double v, VxGePoint3d& point, VxGeVector3d& uDerivative,
+                       VxGeVector3d& vDerivative) const;
+  ErrorStatus evaluate(double u, double v, VxGePoint3d& point, VxGeVector3d& uDerivative, VxGeVector3d& vDerivative,
+                       VxGeVector3d& uuDerivative, VxGeVector3d& uvDerivative, VxGeVector3d& vvDerivative) const;
+  // In that order, up to the second derivatives.
+  ErrorStatus evaluate(double u, double v, int order, VxGePoint3d& point, VxArray<VxGeVector3d>& derivatives) const;
+  ErrorStatus getNormal(double u, double v, VxGeVector3d& normal) const;
+  ErrorStatus getParameterOfPoint(const VxGePoint3d& point, double& u, double& v) const;
+  ErrorStatus isPointOnSurface(const VxGePoint3d& point, bool& isOn) const;
+  ErrorStatus getIsolineAtU(double u, VxArray<VxDbCurve*>& curves) const;   // appended; the caller's
+  ErrorStatus getIsolineAtV(double v, VxArray<VxDbCurve*>& curves) const;
+
+  // --- what kind of surface it is
+
+  ErrorStatus getDegreeInU(int& degree) const;
+  ErrorStatus getDegreeInV(int& degree) const;
+  ErrorStatus isClosedInU(bool& isClosed) const;
+  ErrorStatus isClosedInV(bool& isClosed) const;
+  ErrorStatus isPeriodicInU(bool& isPeriodic) const;
+  ErrorStatus isPeriodicInV(bool& isPeriodic) const;
+  ErrorStatus getPeriodInU(double& period) const;   // 0 when it is not periodic
+  ErrorStatus getPeriodInV(double& period) const;
+  ErrorStatus isRational(bool& isRational) const;
+  using VxDbSurface::isPlanar;
+  ErrorStatus isPlanar(bool& isPlanar, VxGePoint3d& point, VxGeVector3d& normal) const;
+
+  // --- edits
+
+  ErrorStatus InsertKnotAtU(double u);   // the shape stays
+  ErrorStatus InsertKnotAtV(double v);
+  // A row of control points across the direction. SizeOutOfRange beyond the knots.
+  ErrorStatus InsertControlPointsAtU(double u, const Points& points, const Numbers& weights);
+  ErrorStatus InsertControlPointsAtV(double v, const Points& points, const Numbers& weights);
+  ErrorStatus RemoveControlPointsAtU(int index);
+  ErrorStatus RemoveControlPointsAtV(int index);
+  // Evenly spaced knots, and about the same shape. With restoreFirst from the shape before others trimmed it.
+  ErrorStatus rebuild(int uDegree, int vDegree, int uCount, int vCount, bool restoreFirst);
+  // Leads the surface through a point, with the derivatives that are given.
+  ErrorStatus modifyPositionAndTangent(double u, double v, const VxGePoint3d& point, const VxGeVector3d* uDerivative,
+                                       const VxGeVector3d* vDerivative);
+};
+
+// 0: everybody gets periodic surfaces clamped; 1: surfaces that carry the mark of the newer form are handed out in it;
+// 2, as at the start: all are. False for anything else.
+QUARNET_API bool vxdbSetPeriodicNurbSurfaceVersion(int version);

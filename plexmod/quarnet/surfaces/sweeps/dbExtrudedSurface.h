@@ -1,0 +1,35 @@
+// dbExtrudedSurface.h
+//
+// A profile drawn out along a vector, narrowing or widening on the way. It keeps the profile and gets its shape anew
+// when vector or options change; a change that fails leaves everything as it was.
+#pragma once
+
+#include "surfaces/dbSurface.h"
+
+class VxDb3dProfile;
+class VxDbImpExtrudedSurface;
+class VxDbSweepOptions;
+
+class QUARNET_API VxDbExtrudedSurface : public VxDbSurface
+{
+  QUARNET_CLASS_WITH_IMP(VxDbExtrudedSurface, VxDbSurface, VxDbImpExtrudedSurface)
+  QUARNET_CLASS_ID(0x6DE96E95, 0xDD79, 0x4786, {0xBD, 0x05, 0xAE, 0x5B, 0x3B, 0xFC, 0x3D, 0xA3})
+public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
+  virtual bool isDependent() const { return false; }
+
+  // From a copy of the profile.
+  virtual Velt::ErrorStatus createExtrudedSurface(VxDbEntity* profile, const VxGeVector3d& vector,
+                                                  VxDbSweepOptions& options);
+
+  virtual VxDbEntity* getSweepEntity() const;   // still the surface's; null before it is made
+  VxDb3dProfile* sweepProfile() const;          // new, the caller's
+  virtual VxGeVector3d getSweepVec() const;
+  virtual Velt::ErrorStatus setSweepVec(const VxGeVector3d& vector);
+  virtual double getHeight() const;
+  virtual Velt::ErrorStatus setHeight(double height);   // a negative one turns the vector round
+  virtual void getSweepOptions(VxDbSweepOptions& options) const;
+  virtual Velt::ErrorStatus setSweepOptions(const VxDbSweepOptions& options);
+  virtual Velt::ErrorStatus setExtrude(const VxGeVector3d& vector, const VxDbSweepOptions& options);
+};

@@ -1,0 +1,65 @@
+// dbImpExtrudedSurface.h
+//
+// The working halves of extruded and swept surfaces. The profile is kept as it came to the path; the align angle turns it
+// anew for each shape.
+#pragma once
+
+#include "dbExtrudedSurface.h"
+#include "dbSweptSurface.h"
+#include "surfaces/fromProfiles/dbImpProfileSurface.h"
+#include "sweepInputs.h"
+
+struct SweptSurfaceInputs : SweepInputs
+{
+  Velt::ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile);
+};
+
+class VxDbImpSweepSurface : public VxDbImpProfileSurface<SweptSurfaceInputs>
+{
+public:
+  using VxDbImpProfileSurface::VxDbImpProfileSurface;
+
+  const VxDbImpSweepOptions& options() const { return inputs().options; }
+  VxDb3dProfile* sweepProfile() const;   // new, or null
+  // With the flag the action that makes the surface takes the values over.
+  Velt::ErrorStatus setSweepOptions(const VxDbImpSweepOptions& options, bool tellsAction);
+  Velt::ErrorStatus decomposeForSave(VxDb::VxDbDwgVersion version, VxDbObject*& replacement,
+                                     VxDbObjectId& replacementId, bool& exchangeXData) override;
+};
+
+class VxDbImpExtrudedSurface : public VxDbImpSweepSurface
+{
+public:
+  using VxDbImpSweepSurface::VxDbImpSweepSurface;
+
+  // The copy of the profile passes through the matrix first, if there is one.
+  Velt::ErrorStatus createExtrudedSurface(const VxDbEntity* profile, const VxGeVector3d& vector,
+                                          const VxDbImpSweepOptions& options, const VxGeMatrix3d* matrix = nullptr);
+  const VxGeVector3d& vector() const { return inputs().direction; }
+  Velt::ErrorStatus setExtrude(const VxGeVector3d& vector, const VxDbImpSweepOptions& options, bool tellsAction);
+  Velt::ErrorStatus setHeight(double height, bool tellsAction);
+
+  void list() override;
+
+protected:
+  void tellAction() override;
+  void listInputs(VxDbFields& fields) override;
+};
+
+class VxDbImpSweptSurface : public VxDbImpSweepSurface
+{
+public:
+  using VxDbImpSweepSurface::VxDbImpSweepSurface;
+
+  // Copies of both pass through the matrix first, if there is one. With isUpdate they take the place of those that the
+  // surface has, and the frames of the options go along.
+  Velt::ErrorStatus createSweptSurface(const VxDbEntity* profile, const VxDbEntity* path,
+                                       const VxDbImpSweepOptions& options, const VxGeMatrix3d* matrix = nullptr,
+                                       bool isUpdate = false);
+
+  void list() override;
+
+protected:
+  void tellAction() override;
+  void listInputs(VxDbFields& fields) override;
+};

@@ -1,0 +1,37 @@
+// dbImpRevolvedSurface.h
+//
+// The working half of a revolved surface.
+#pragma once
+
+#include "dbRevolvedSurface.h"
+#include "surfaces/fromProfiles/dbImpProfileSurface.h"
+#include "sweepInputs.h"
+
+struct RevolvedSurfaceInputs : RevolveInputs
+{
+  // In a mirror the same angle turns the other way, so the axis turns round.
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
+  Velt::ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile);
+};
+
+class VxDbImpRevolvedSurface : public VxDbImpProfileSurface<RevolvedSurfaceInputs>
+{
+public:
+  using VxDbImpProfileSurface::VxDbImpProfileSurface;
+
+  // The copy of the profile passes through the matrix first, if there is one.
+  Velt::ErrorStatus createRevolvedSurface(const VxDbEntity* profile, const VxGePoint3d& axisPoint,
+                                          const VxGeVector3d& axis, double angle, double startAngle,
+                                          const VxDbImpRevolveOptions& options, const VxGeMatrix3d* matrix = nullptr);
+  VxDb3dProfile* revolveProfile() const;   // new, or null
+  Velt::ErrorStatus setRevolve(const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
+                               const VxDbImpRevolveOptions& options);
+  // With the flag the action that makes the surface takes the value over.
+  Velt::ErrorStatus setRevolveAngle(double angle, bool tellsAction);
+
+  void list() override;
+
+protected:
+  void tellAction() override;
+  void listInputs(VxDbFields& fields) override;
+};

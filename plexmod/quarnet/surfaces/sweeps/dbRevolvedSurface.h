@@ -1,0 +1,40 @@
+// dbRevolvedSurface.h
+//
+// A profile turned about an axis. It keeps the profile and gets its shape anew when axis, angle or options change; a
+// change that fails leaves everything as it was.
+#pragma once
+
+#include "surfaces/dbSurface.h"
+
+class VxDb3dProfile;
+class VxDbImpRevolvedSurface;
+class VxDbRevolveOptions;
+
+class QUARNET_API VxDbRevolvedSurface : public VxDbSurface
+{
+  QUARNET_CLASS_WITH_IMP(VxDbRevolvedSurface, VxDbSurface, VxDbImpRevolvedSurface)
+  QUARNET_CLASS_ID(0x81D89A57, 0x510D, 0x4D79, {0x98, 0x70, 0x0C, 0x71, 0x44, 0x9E, 0xC7, 0xAE})
+public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
+  virtual bool isDependent() const { return false; }
+
+  // From a copy of the profile, which is first turned by the start angle.
+  virtual Velt::ErrorStatus createRevolvedSurface(VxDbEntity* profile, const VxGePoint3d& axisPoint,
+                                                  const VxGeVector3d& axis, double angle, double startAngle,
+                                                  VxDbRevolveOptions& options);
+
+  virtual VxDbEntity* getRevolveEntity() const;   // still the surface's; null before it is made
+  VxDb3dProfile* revolveProfile() const;          // new, the caller's
+  virtual VxGePoint3d getAxisPnt() const;         // the one nearest to the profile
+  virtual Velt::ErrorStatus setAxisPnt(const VxGePoint3d& point);
+  virtual VxGeVector3d getAxisVec() const;
+  virtual Velt::ErrorStatus setAxisVec(const VxGeVector3d& axis);
+  virtual double getRevolveAngle() const;
+  virtual Velt::ErrorStatus setRevolveAngle(double angle);
+  virtual double getStartAngle() const;
+  virtual void getRevolveOptions(VxDbRevolveOptions& options) const;
+  virtual Velt::ErrorStatus setRevolveOptions(const VxDbRevolveOptions& options);
+  virtual Velt::ErrorStatus setRevolve(const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
+                                       const VxDbRevolveOptions& options);
+};

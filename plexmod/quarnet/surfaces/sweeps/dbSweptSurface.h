@@ -1,0 +1,32 @@
+// dbSweptSurface.h
+//
+// A profile taken along a path, twisting and changing its size on the way. It keeps both, and gets its shape anew when the
+// options change; a change that fails leaves everything as it was.
+#pragma once
+
+#include "surfaces/dbSurface.h"
+
+class VxDb3dProfile;
+class VxDbImpSweptSurface;
+class VxDbSweepOptions;
+
+class QUARNET_API VxDbSweptSurface : public VxDbSurface
+{
+  QUARNET_CLASS_WITH_IMP(VxDbSweptSurface, VxDbSurface, VxDbImpSweptSurface)
+  QUARNET_CLASS_ID(0xA5ADB3CD, 0x98E9, 0x40D8, {0xAB, 0x0D, 0x1F, 0x99, 0xB9, 0x3C, 0x05, 0x3E})
+public:
+  static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
+
+  // From copies of both.
+  virtual Velt::ErrorStatus createSweptSurface(VxDbEntity* profile, VxDbEntity* path, VxDbSweepOptions& options);
+  virtual bool isDependent() const { return false; }
+
+  // Still the surface's; null before it is made. They stand where the sweep has brought them together.
+  virtual VxDbEntity* getSweepEntity() const;
+  virtual VxDbEntity* getPathEntity() const;
+  VxDb3dProfile* sweepProfile() const;   // new, the caller's
+  VxDb3dProfile* pathProfile() const;
+  virtual void getSweepOptions(VxDbSweepOptions& options) const;
+  virtual Velt::ErrorStatus setSweepOptions(const VxDbSweepOptions& options);
+  virtual Velt::ErrorStatus getPathLength(double& length) const;
+};

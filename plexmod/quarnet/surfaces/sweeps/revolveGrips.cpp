@@ -1,0 +1,148 @@
+// By what revolutions are picked up, and what becomes of their inputs then.
+
+#include "geEntities.h"
+#include "gePlane.h"
+#include "grips/gripView.h"
+#include "hostHelpers.h"
+#include "surfaces/fromProfiles/profileOutline.h"
+#include "surfaces/profiles/profileChecks.h"
+#include "sweepInputs.h"
+
+#include <cmath>
+
+using Velt::ErrorStatus;
+
+namespace {
+
+constexpr double wholeTurn = 2 * M_PI;
+
+VxGeVector3d within(const VxGeVector3d& offset, const VxGeVector3d& normal)
+{
+  return normal.isZeroLength() ? offset : offset.orthoProject(normal);
+}
+
+// Of which the end of the turn is shown: of an open curve a little behind its middle, where no grip of its own lies.
+VxGePoint3d markedPoint(const VxDbEntity* profile)
+{
+  constexpr double behindMiddle = 0.6;
+  const std::unique_ptr<VxGeCurve3d> curve = curveOf(profile);
+  VxGeInterval range;
+  return curve && !curve->isClosed() && curve->getInterval(range)
+           ? curve->evalPoint(range.lowerBound() + behindMiddle * (range.upperBound() - range.lowerBound()))
+           : ProfileOutline(profile).middle();
+}
+
+}   // namespace
+
+ErrorStatus RevolveInputs::getGripSystem(const ProfileGrip& grip, Frame& frame) const
+{
+  if (grip.kind == ProfileGrip::Turn)
+  {
+    frame = Frame(grip.base, grip.start.normal(), grip.axis);
+    return Velt::Ok;
+  }
+  VxGePlane plane;
+  VxDb::Planarity planarity = VxDb::kNonPlanar;
+  if (!profile)
+    return Velt::InvalidInput;
+  if (const ErrorStatus status = profile.get()->getPlane(plane, planarity))
+    return status;
+  if (planarity == VxDb::kPlanar)
+  {
+    frame = Frame(plane.pointOnPlane(), direction.crossProduct(plane.normal()).normal(), plane.normal());
+    return Velt::Ok;
+  }
+  if (planarity != VxDb::kLinear)
+    return Velt::NotPlanar;
+  const ProfileOutline line(profile.get());
+  const VxGePoint3d middle = line.middle();
+  const VxGeVector3d away = (middle - VxGeLine3d(axisPoint, direction).closestPointTo(middle)).normal();
+  frame = Frame(middle, away, away.crossProduct(direction).normal());
+  return Velt::Ok;
+}
+
+ErrorStatus RevolveInputs::getGrips(const GripView& view, GripRecords& grips) const
+{
+  Frame frame;
+  ProfileGrip grip;
+  grip.kind = ProfileGrip::TurnedProfile;
+  const ErrorStatus frameStatus = getGripSystem(grip, frame);
+  if (!frameStatus)
+    grip.normal = frame.z;
+  if (const ErrorStatus status = addEntityGrips<RevolvedSurfaceAppData>(profile, grip, frameStatus, frame, grips))
+    return status;
+
+  auto axis = std::make_unique<RevolvedSurfaceAppData>();
+  axis->index = Int32(grips.size());
+  axis->profile = grip;
+  axis->profile.kind = ProfileGrip::Axis;
+  axis->point = axisPoint;
+  layMark(*axis, frameStatus, frame, profile.get());
+  grips.push_back(std::move(axis));
+  if (auto turn = turnGrip(view))
+  {
+    turn->index = Int32(grips.size());
+    grips.push_back(std::move(turn));
+  }
+  return Velt::Ok;
+}
+
+// Null for a viewer who sees the turn from its edge, and for a profile around its axis.
+std::unique_ptr<ShPrimitiveAppData> RevolveInputs::turnGrip(const GripView& view) const
+{
+  const VxGiViewport* const seen = hostInternalServices() ? hostInternalServices()->vxGetCurVP() : nullptr;
+  const VxGeVector3d sight = view.direction.orthoProject(direction);
+  if (!sight.isZeroLength() && (!seen || isSeenFromEnd(sight, *seen)))
+    return nullptr;
+  const VxGePoint3d marked = markedPoint(profile.get());
+  const VxGePoint3d centre = VxGeLine3d(axisPoint, direction).closestPointTo(marked);
+  if (marked == centre)
+    return nullptr;
+  auto own = std::make_unique<RevolvedSurfaceAppData>();
+  own->profile.kind = ProfileGrip::Turn;
+  own->profile.base = centre;
+  own->profile.start = marked - centre;
+  own->profile.axis = direction.normal();
+  own->profile.value = angle;
+  const VxGeVector3d end = VxGeVector3d(own->profile.start).rotateBy(angle, direction);
+  own->point = centre + end;
+  own->grip.isArrow = true;
+  own->direction = direction.crossProduct(end);
+  own->side = own->direction.crossProduct(view.direction);
+  return own;
+}
+
+ErrorStatus RevolveInputs::moveGrips(const GripDrag& drag)
+{
+  const ShPrimitiveAppData* const axis = drag.last(ProfileGrip::Axis);
+  const ShPrimitiveAppData* const turn = drag.last(ProfileGrip::Turn);
+  const VxArray<int> points = drag.pointsOf(ProfileGrip::TurnedProfile);
+  if (!axis && !turn && points.isEmpty())
+    return Velt::InvalidInput;
+  if (turn)
+  {
+    constexpr double nothing = 0.0001;
+    const VxGeVector3d leg = (turn->point + drag.offset - axisPoint).orthoProject(direction);
+    angle = leg.isZeroLength() ? 0 : turn->profile.start.angleTo(leg, direction);
+    if (angle < nothing)
+      angle = wholeTurn;
+  }
+  if (axis)
+    axisPoint += within(drag.offset, axis->profile.normal);
+  if (!points.isEmpty())
+    if (const ErrorStatus status =
+          moveEntityGrips(profile, points, within(drag.offset, drag.last(ProfileGrip::TurnedProfile)->profile.normal)))
+      return status;
+  axisPoint = getAxisPointNearProfile(*profile.get(), axisPoint, direction);
+  return Velt::Ok;
+}
+
+// An angle behind the profile means the long way round.
+ErrorStatus RevolveInputs::setGripValue(const ProfileGrip& grip, double value)
+{
+  if (grip.kind != ProfileGrip::Turn)
+    return Velt::InvalidInput;
+  value = std::fmod(value, wholeTurn);
+  angle = value > 0 ? value : value + wholeTurn;
+  return Velt::Ok;
+}

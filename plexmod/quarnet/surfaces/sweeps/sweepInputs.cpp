@@ -1,0 +1,104 @@
+#include "sweepInputs.h"
+
+#include "dbCurves.h"
+#include "geCurveBase.h"
+#include "kelAttribs.h"
+#include "naming/dbAssocPersSubentManager.h"
+#include "surfaces/profiles/profileChecks.h"
+
+using Velt::ErrorStatus;
+
+namespace {
+
+struct NumberedEdges
+{
+  NumberedEdges(const VxDbAssocPersSubentManager& manager, const BODY* numberedProfile)
+  {
+    manager.getProfileEdgesFromProfileBody(numberedProfile, edges, reversed);
+  }
+  VxArray<EDGE*> edges;
+  VxArray<bool> reversed;
+};
+
+void appendCopy(const OwnEntity& entity, VxArray<VxDbEntity*>& entities)
+{
+  if (entity)
+    entities.append(entity.copy());
+}
+
+// In a mirror an arc runs from its end to its start. A path must not.
+ErrorStatus transformPath(OwnEntity& path, const VxGeMatrix3d& matrix)
+{
+  const ErrorStatus status = path.transformBy(matrix);
+  VxGePlane plane;
+  VxDb::Planarity planarity = VxDb::kNonPlanar;
+  const bool isArc = VxDbArc::cast(path.get()) || VxDbEllipse::cast(path.get());
+  if (status || matrix.det() > 0 || !isArc || path.get()->getPlane(plane, planarity))
+    return status;
+  return path.transformBy(VxGeMatrix3d::mirroring(plane));
+}
+
+}   // namespace
+
+ErrorStatus SweepInputs::transformBy(const VxGeMatrix3d& matrix)
+{
+  direction.transformBy(matrix);
+  options.transformBy(matrix);
+  const ErrorStatus status = profile.transformBy(matrix);
+  return status ? status : transformPath(path, matrix);
+}
+
+void SweepInputs::profileEntities(VxArray<VxDbEntity*>& entities) const
+{
+  appendCopy(profile, entities);
+  appendCopy(path, entities);
+}
+
+void SweepInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
+                       const VxArray<UInt32>& edgeIds) const
+{
+  const NumberedEdges numbered(manager, numberedProfile);
+  FACE* caps[2] = {};
+  VxModeler::VxApp::getSweepBodyEndcapFaces(body, caps);
+  if (path)
+    manager.reevaluateSweep(step, body, options.solid, !caps[0] && !caps[1], caps, numbered.edges, numbered.reversed,
+                            edgeIds, VxArray<VxArray<UInt32>>(), nullptr);
+  else
+    manager.reevaluateExtrude(step, body, options.solid, caps, numbered.edges, edgeIds);
+}
+
+ErrorStatus RevolveInputs::transformBy(const VxGeMatrix3d& matrix)
+{
+  axisPoint.transformBy(matrix);
+  direction.transformBy(matrix);
+  return profile.transformBy(matrix);
+}
+
+void RevolveInputs::profileEntities(VxArray<VxDbEntity*>& entities) const
+{
+  appendCopy(profile, entities);
+  if (VxDbLine* const axis = makeRevolveAxisLine(profile.get(), axisPoint, direction))
+    entities.append(axis);
+}
+
+void RevolveInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
+                         const VxArray<UInt32>& edgeIds) const
+{
+  constexpr double wholeTurn = 2 * M_PI - 1e-5;
+  const NumberedEdges numbered(manager, numberedProfile);
+  FACE* caps[2] = {};
+  VxModeler::VxApp::getSweepBodyEndcapFaces(body, caps);
+  manager.reevaluateRevolve(step, body, options.solid, std::abs(angle) > wholeTurn, direction, caps, numbered.edges,
+                            edgeIds);
+}
+
+ErrorStatus getSweepPathLength(const VxDbEntity* path, double& length)
+{
+  length = 0;
+  const std::unique_ptr<VxGeCurve3d> curve = curveOf(path);
+  VxGeInterval range;
+  if (!curve || !curve->getInterval(range))
+    return Velt::KernelFailure;
+  length = curve->length(range.lowerBound(), range.upperBound());
+  return Velt::Ok;
+}
