@@ -219,8 +219,8 @@ public:
   std::vector<VxDsPtr<IVxDsRecord>> all() const;
   const std::vector<VxDsPtr<VxDsRecord>>& records() const { return m_records; }   // for files
   std::vector<VxDsPtr<IVxDsRecord>> ofSchema(const wchar_t* schema) const;
-  Velt::ErrorStatus attach(IVxDsRecord* record);   // 35 when it hangs on an object already
-  Velt::ErrorStatus detach(IVxDsRecord* record);   // 22 when it does not hang on this one
+  Velt::ErrorStatus attach(IVxDsRecord* record);   // AlreadyInDatabase when it hangs on an object already
+  Velt::ErrorStatus detach(IVxDsRecord* record);   // NotFound when it does not hang on this one
   Velt::ErrorStatus copyFrom(const VxDsRecordSet& source);
 
 private:

@@ -3,8 +3,8 @@
 // Tagged data: every value travels with a group code, and the code fixes the value's type. An object writes a
 // sequence of groups; each class opens its part with group 100 and the class's name.
 //
-// While reading, a class sees only its own part: status 41 answers where the part ends (at the next group 100, at
-// the extended data and at the end of the object). That is no error, filerStatus() stays 0. A reader that meets a
+// While reading, a class sees only its own part: status EndOfObject answers where the part ends (at the next group 100,
+// at the extended data and at the end of the object). That is no error, filerStatus() stays 0. A reader that meets a
 // group it does not know pushes it back and leaves it to the next one.
 //
 // Ids travel as handles; objectId() finds the object.
@@ -98,8 +98,8 @@ public:
   Velt::ErrorStatus writeBChunk(int code, const vds_binary& chunk);   // at most 127 bytes
 
 protected:
-  // What a filer adds: where groups come from and where they go. `next` answers 41 at the end of the data; a filer
-  // without sections hands a whole chain to one reader.
+  // What a filer adds: where groups come from and where they go. `next` answers EndOfObject at the end of the data; a
+  // filer without sections hands a whole chain to one reader.
   virtual Velt::ErrorStatus next(resbuf& item) = 0;
   virtual Velt::ErrorStatus put(const resbuf& item, int precision) = 0;
   virtual bool hasSections() const { return true; }
@@ -117,7 +117,7 @@ private:
   VxString m_errorText;
 };
 
-// Reads one expected group. A group with another code is pushed back and answers 50.
+// Reads one expected group. A group with another code is pushed back and answers ForeignGroup.
 struct VxDbDxfUtils
 {
   static Velt::ErrorStatus readResBuf(VxDbDxfFiler* filer, int code, resbuf& item);

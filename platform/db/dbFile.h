@@ -65,7 +65,7 @@ private:
 VxDbDecompositionManager* vxdbGetDecompositionManager();
 
 namespace DbUtil {
-// 0 for the id of a living object of the class; 16 null, 124 without a database, 46 of another class, 80 erased
-// (tested only when the flags have bit 8).
+// 0 for the id of a living object of the class; else NullId, NoDatabase, WrongClass, or Erased, which is tested only
+// when the flags have bit 8.
 Velt::ErrorStatus validateId(const VxDbObjectId& id, const VxRxClass* cls, int flags);
 }   // namespace DbUtil

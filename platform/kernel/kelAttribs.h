@@ -19,8 +19,8 @@ namespace VxDbKel {
 
 using ES = Velt::ErrorStatus;
 
-// Get answers 28 when there is none. On a body, get and set mean the body's own value, has and remove also those of
-// its faces and edges.
+// Get answers NoMapper when there is none. On a body, get and set mean the body's own value, has and remove also those
+// of its faces and edges.
 KEL_API ES getColor(const ENTITY*, VxCmColor&);
 KEL_API ES getColor(const ENTITY*, VxCmEntityColor&);
 KEL_API ES setColor(ENTITY*, const VxCmColor&, bool = true);

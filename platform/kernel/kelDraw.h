@@ -94,7 +94,7 @@ struct Settings
 };
 
 // One connected mesh. The face data (colours, materials, mappers) is made for the caller; there is nothing to say of
-// edges and vertices, and those pointers stay as they are. 20 without a body.
+// edges and vertices, and those pointers stay as they are. NullBody without a body.
 KEL_API Velt::ErrorStatus getBodyFacets(const BODY*, VxDbDatabase*, const Settings&, VxArray<VxGePoint3d>& points,
                                         VxArray<int>& faceList, VxGiFaceData*&, VxGiEdgeData*&, VxGiVertexData*&);
 KEL_API Velt::ErrorStatus writeStlFile(const BODY*, const VxGeMatrix3d&, FILE*, bool ascii, double tolerance,
@@ -116,7 +116,8 @@ using ES = Velt::ErrorStatus;
 KEL_API ES evaluateFaceSilhouettes(const FACE*, const VxGeMatrix3d*, const VxGiViewport&, VxArray<VxGeCurve3d*>&);
 
 // Bodies projected to the plane as lines, arcs, ellipses and splines, as seen by a viewer to whom the vector points. No
-// line lies on another. The map tells the body of each curve by its place in the array; 153: some bodies are missing.
+// line lies on another. The map tells the body of each curve by its place in the array. Degenerate when some bodies are
+// missing.
 KEL_API ES flattenAHL(VxDbDatabase*, const VxArray<const BODY*>& bodies, const VxArray<int>& counts,
                       const VxArray<VxGeMatrix3d>& transforms, const VxGeVector3d& view, bool, bool, const VxGePlane&,
                       bool, bool wantVisible, VxArray<VxDbEntity*>& visible, bool wantHidden,

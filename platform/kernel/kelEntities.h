@@ -22,7 +22,8 @@ struct EntityBridge
   BODY* (*copyBody)(const VxDbEntity*) = nullptr;   // a new body, or null
   // Of a surface in the drawing, as it is for whoever trims it now.
   ES (*copyBodyOf)(const VxDbObjectId& surface, BODY*&) = nullptr;
-  ES (*installBody)(const VxDbObjectId& surface, BODY*) = nullptr;   // adopts it; 87: the surface cannot be written
+  // Adopts the body; CannotOpenForWrite when the surface cannot be written.
+  ES (*installBody)(const VxDbObjectId& surface, BODY*) = nullptr;
 };
 
 KEL_API int registerEntityBridge(const EntityBridge&);

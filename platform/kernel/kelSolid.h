@@ -1,6 +1,7 @@
 // Solids: primitives, booleans, cuts, stitching, cleaning, checking.
 //
-// Sizes must be finite and above Query::resabs(), unless said otherwise; anything else answers 3 and no body.
+// Sizes must be finite and above Query::resabs(), unless said otherwise; else the answer is InvalidInput, without a
+// body.
 //
 // Booleans consume the tool when they succeed: it is deleted and its reference becomes null. The result takes the other
 // reference, null when nothing is left. When they fail, both bodies are as before and still the caller's.
@@ -56,7 +57,8 @@ KEL_API ES sculptWithSheets(BODY* body, bool, bool, double, const VxArray<void*>
 KEL_API ES createBodyFromFaces(BODY*&, FACE* const* faces, size_t count, bool = false, bool = true);   // copies them
 // One face for each entry, in order. Open and non-manifold meshes and slightly bent polygons are welcome.
 KEL_API ES bodyFromMesh(const IndexMesh&, BODY*&, VxArray<FACE*>& faces, VxArray<VERTEX*>* vertices = nullptr);
-KEL_API ES boolStitch(BODY*& blank, BODY*& tool);   // joins sheets along free edges that coincide; 2 when none do
+// Joins sheets along free edges that coincide; NotApplicable when none do.
+KEL_API ES boolStitch(BODY*& blank, BODY*& tool);
 KEL_API ES stitchSurfaces(BODY*& result, BODY* const* sheets, size_t count, bool = false);
 KEL_API ES stitchToSolid(BODY*& result, BODY* const* sheets, size_t count, bool = false);
 

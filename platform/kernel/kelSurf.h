@@ -76,7 +76,7 @@ KEL_API ES extrudeEntity(const VxDbEntity*, const SweepParams&, const VxGeVector
 KEL_API ES extrudeEntity(ENTITY* profile, const SweepParams&, const VxGeVector3d&, bool solid, BODY*& body);
 
 // Without a path an extrusion along the direction. Profile and path are the given entities, else made from those of the
-// drawing, the path reversed when asked. Status 150 has consumed both.
+// drawing, the path reversed when asked. Status KernelFailure has consumed both.
 KEL_API ES sweepEntity(const VxDbEntity* profile, const VxDbEntity* path, const SweepParams&,
                        const VxGeVector3d& direction, bool solid, SweepRail& rail, BODY*& body, bool reversed,
                        bool perpendicular, ENTITY* kelProfile = nullptr, ENTITY* kelPath = nullptr, BODY** = nullptr);
@@ -126,8 +126,8 @@ KEL_API ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tool
                                       const VxArray<VxGeVector3d>& projections, const VxGePoint3d& pick,
                                       const VxGeVector3d& view, bool, int, int& blank, VxArray<TrimRecord>&);
 
-// Trims a surface of the drawing by its records, on a copy that `end` puts into the drawing. A tool that misses (20091)
-// and a curve that ends inside (20092) are reported, and the rest trims all the same.
+// Trims a surface of the drawing by its records, on a copy that `end` puts into the drawing. A tool that misses
+// (ToolMissesSurface) and a curve that ends inside (ToolEndsInside) are reported, and the rest trims all the same.
 class KEL_API TrimSurfaceWithTrimInfo
 {
 public:

@@ -22,7 +22,7 @@ public:
   ReplacingFile(const ReplacingFile&) = delete;
   ReplacingFile& operator=(const ReplacingFile&) = delete;
 
-  Velt::ErrorStatus open(const wchar_t* target);   // 72 when nothing may be written there
+  Velt::ErrorStatus open(const wchar_t* target);   // CannotOpenFile when nothing may be written there
   // Writing goes on after an error without doing anything; commit() tells.
   void write(const void* bytes, size_t count);
   void write(std::string_view text) { write(text.data(), text.size()); }
@@ -31,8 +31,8 @@ public:
   void fail() { m_failed = true; }
   // For whoever writes to streams, in place of the functions above. The caller closes it before the commit.
   std::FILE* stream();
-  // 73 when the disk did not take it all. Unless it only has to be there for this process, the file also survives a loss
-  // of power.
+  // FileError when the disk did not take it all. Unless it only has to be there for this process, the file also
+  // survives a loss of power.
   Velt::ErrorStatus commit(bool forGood = true);
 
 private:

@@ -4,8 +4,9 @@
 // one. From then on members stay for the life of the process: callers keep pointers to them, and a pointer found
 // through one object serves every other. A member checks the object and the value itself; nothing here does it first.
 //
-// Statuses of a member: 46 an object that it does not know, 2 it does not apply or cannot be written, 3 a value it
-// cannot take. A reader that fails may still have set the value; value and status are passed on as they come.
+// Statuses of a member: WrongClass for an object that it does not know, NotApplicable where it does not apply or cannot
+// be written, InvalidInput for a value it cannot take. A reader that fails may still have set the value; value and
+// status are passed on as they come.
 #pragma once
 
 #include "rxAttributes.h"
@@ -172,8 +173,8 @@ private:
 };
 
 // For subChildren: the member `member` of the parent's value as a property of the object that has the parent. The
-// parent owns it and makes it only once. It answers 2 for an object that `applies` refuses, and to a writer also
-// where `readOnly` says so; null predicates say "always" and "never". Null when the parent's value has no such
+// parent owns it and makes it only once. It answers NotApplicable for an object that `applies` refuses, and to a writer
+// also where `readOnly` says so; null predicates say "always" and "never". Null when the parent's value has no such
 // member.
 VxRxPropertyBase* makeSubProperty(const VxRxPropertyBase* parent, const wchar_t* typeName, const wchar_t* member,
                                   bool (*applies)(const VxRxObject*), bool (*readOnly)(const VxRxObject*));

@@ -20,5 +20,6 @@ struct ZqSdPatch
   bool isFlat = false;           // and has straight sides
 };
 
-// 153 when a vertex inside the mesh has two edges only: no surface passes there. 151 for a mesh that is too large.
+// Degenerate when a vertex inside the mesh has two edges only: no surface passes there. SizeOutOfRange for too large a
+// mesh.
 Velt::ErrorStatus ZqSdConvertToPatches(const ZqSdPolygonMesh& mesh, std::vector<ZqSdPatch>& patches);

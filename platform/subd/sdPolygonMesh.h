@@ -7,8 +7,8 @@
 // their order, new ones come behind them, gaps close; and values that were set per face (see below) travel from a face
 // to everything that is made of it.
 //
-// References that this class hands out are good until its next change. Statuses: 3 for an argument that does not fit,
-// 6 without memory.
+// References that this class hands out are good until its next change. Statuses: InvalidInput for an argument that does
+// not fit, OutOfMemory.
 #pragma once
 
 #include "dbColor.h"
@@ -70,7 +70,7 @@ public:
   bool bounds(VxGeBoundBlock3d& box) const;   // false without vertices
   VxGeVector3d computeFaceNormal(const VxArray<int>& vertexIndices) const;
 
-  // --- neighbours. Type and index may be anything: 3 when there is no such part.
+  // --- neighbours. Type and index may be anything: InvalidInput when there is no such part.
 
   int getNumSubentId(int type) const;
   // What the part consists of or touches. A face's come in the order of its corners; a vertex's vertices are those at
@@ -121,7 +121,7 @@ public:
   Velt::ErrorStatus extrudeConnectedFacesAlongPath(const VxArray<VxGePoint3d>& path, double taper);
 
   // Each connected set of selected faces becomes one face. Sets that cannot (one face alone, or around a hole) stay
-  // and are counted; 3 when nothing was merged. The vertices of the outline stay.
+  // and are counted; InvalidInput when nothing was merged. The vertices of the outline stay.
   Velt::ErrorStatus mergeFacesUsingSelectionSet(int& invalid);
   Velt::ErrorStatus collapseEdge(int edge, bool atPoint, const VxGePoint3d& point);   // else to its middle
   Velt::ErrorStatus collapseFace(int face);                                           // to its middle

@@ -22,8 +22,8 @@ public:
   virtual void setInterruptible(bool interruptible) = 0;
 
   // Also brings normals and orientation of the polygon mesh up to date. At level 0 the result is the polygon mesh
-  // itself. 3 for a negative level, 151 for more than 2^24 faces. When only positions have changed since the last
-  // call, this takes a fraction of the time.
+  // itself. InvalidInput for a negative level, SizeOutOfRange for more than 2^24 faces. When only positions have
+  // changed since the last call, this takes a fraction of the time.
   virtual Velt::ErrorStatus subdivide(ZqSdPolygonMesh& mesh, int level) = 0;
 
   // Smooths the mesh in order to replace it: vertices and faces stand here afterwards, the edges that still have a
@@ -40,7 +40,7 @@ public:
   virtual int faceCount() const = 0;
   virtual int vertexCount() const = 0;
 
-  // --- from the polygon mesh to the smoothed one and back. 3 for an index out of range.
+  // --- from the polygon mesh to the smoothed one and back. InvalidInput for an index out of range.
 
   virtual Velt::ErrorStatus facesOf(int face, VxArray<int>& smoothFaces) const = 0;   // ascending
   virtual Velt::ErrorStatus level0FaceOf(int smoothFace, int& face) const = 0;

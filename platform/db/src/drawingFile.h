@@ -132,7 +132,7 @@ private:
 
 struct DrawingFile
 {
-  // 72 cannot be opened, 53 not a drawing or damaged beyond use. A damaged data store is only noted.
+  // CannotOpenFile, or BadRecord for what is no drawing or damaged beyond use. A damaged data store is only noted.
   static Velt::ErrorStatus open(const wchar_t* path, DrawingFile& drawing);
 
   std::shared_ptr<const OpenedFile> file;

@@ -76,7 +76,7 @@ public:
   bool hasTexts() const;
   std::vector<VxDsPtr<VxDsRecord>> recordsOf(UInt64 handle) override;
 
-  // The record as it lies in the file, checksum included; 53 when the file does not give it.
+  // The record as it lies in the file, checksum included; BadRecord when the file does not give it.
   Velt::ErrorStatus copyRecord(UInt32 record, StoredObject& object, std::vector<UInt8>& bytes);
   const StoredClass& classOf(UInt32 record) const override { return m_drawing.classes[m_drawing.objects[record].cls]; }
 

@@ -9,7 +9,7 @@
 class PagedDrawing final : public OpenedDrawing
 {
 public:
-  // Every object is there when this returns. 53 when one of them, the obstacle, cannot be read or copied.
+  // Every object is there when this returns. BadRecord when one of them, the obstacle, cannot be read or copied.
   static Velt::ErrorStatus copy(VxDbDatabase& original, std::unique_ptr<VxDbDatabase>& copy, VxDbObjectId& obstacle);
 
   std::vector<VxDsPtr<VxDsRecord>> recordsOf(UInt64 handle) override;

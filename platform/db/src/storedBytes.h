@@ -41,7 +41,7 @@ public:
   bool isInFile() const { return m_file != nullptr; }
   UInt32 storedChecksum() const { return m_checksum; }   // of bytes in a file, whether they still fit it or not
   UInt64 size() const { return m_file ? m_length : m_bytes.size(); }
-  // 53 when the file does not give what it should.
+  // BadRecord when the file does not give what it should.
   Velt::ErrorStatus verify() const;                                            // once; free for bytes in memory
   Velt::ErrorStatus read(UInt64 position, void* bytes, UInt64 count) const;    // within the size
   Velt::ErrorStatus write(UInt64 position, const void* bytes, UInt64 count);   // grows; a gap is filled with zeroes

@@ -41,7 +41,7 @@ private:
 class OpenedText final : public OpenedDrawing
 {
 public:
-  // 72 cannot be opened, 53 not tagged text or without objects.
+  // CannotOpenFile, or BadRecord for what is no tagged text or has no objects.
   static Velt::ErrorStatus open(const wchar_t* path, VxDbDatabase& database, std::unique_ptr<OpenedText>& drawing);
 
   const Release& release() const { return m_release; }

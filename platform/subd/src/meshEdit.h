@@ -38,8 +38,8 @@ public:
   // The vertices become one; faces left with two corners go.
   void weld(const std::vector<int>& vertices, const VxGePoint3d& point);
 
-  // 3 when nothing is left, or when the result has more defects than the mesh had: edges with more than two faces, or with
-  // two that run the same way; faces that meet themselves; pairs of faces that enclose nothing.
+  // InvalidInput when nothing is left, or when the result has more defects than the mesh had: edges with more than two
+  // faces, or with two that run the same way; faces that meet themselves; pairs of faces that enclose nothing.
   Velt::ErrorStatus finish();
 
 private:

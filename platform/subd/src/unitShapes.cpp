@@ -136,7 +136,7 @@ private:
   std::unordered_map<Int64, int> m_vertices;
 };
 
-// 3 for a count that is too small. Shapes whose faces nobody could hold are refused before they are built.
+// InvalidInput for a count that is too small. Shapes whose faces nobody could hold are refused before they are built.
 Velt::ErrorStatus checkCounts(std::initializer_list<int> counts, Int64 faces)
 {
   if (*std::min_element(counts.begin(), counts.end()) < 1)

@@ -61,7 +61,7 @@ public:
 
   void evaluateOverride() override;
   enum ActionHandlingAfterError { kKeepAction, kEraseAction, kRemoveAllActions };
-  // True for a failure, and for 87, after which the action is up to date and nobody is told.
+  // True for a failure, and for CannotOpenForWrite, after which the action is up to date and nobody is told.
   bool reportEvaluationError(Velt::ErrorStatus status, bool notifyCallback = true,
                              ActionHandlingAfterError handling = kKeepAction);
   Velt::ErrorStatus previousEvaluationStatus() const { return Velt::ErrorStatus(m_lastError); }

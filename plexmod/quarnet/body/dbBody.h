@@ -20,7 +20,7 @@ public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
   // Writes the bodies of the given entities, each in the colour of its entity. Entities of other kinds are passed over;
-  // 3 when nothing is left.
+  // InvalidInput when nothing is left.
   static Velt::ErrorStatus kelOut(const wchar_t* fileName, const VxArray<void*>& entities);
   // Appends one new entity for each in the file, in its order, without those that have no counterpart in a drawing.
   static Velt::ErrorStatus kelIn(const wchar_t* fileName, VxArray<void*>& entities);

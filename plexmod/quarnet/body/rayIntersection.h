@@ -6,7 +6,7 @@
 #include "bodyKinds.h"
 #include "dbTypes.h"
 
-// Parameters count in lengths of the direction. 3 for what is not of the kind.
+// Parameters count in lengths of the direction. InvalidInput for what is not of the kind.
 Velt::ErrorStatus intersectRay(VxDbEntity* entity, BodyKind kind, const VxGePoint3d& start,
                                const VxGeVector3d& direction, VxArray<VxDbSubentId>& subents, VxArray<double>& params,
                                VxArray<VxGePoint3d>& points);

@@ -18,16 +18,16 @@ QUARNET_API Velt::ErrorStatus vxdbiConvertKelEdgesToDbCurves(const VxArray<EDGE*
 QUARNET_API Velt::ErrorStatus vxdbiExtractAndJoinEdges(VxArray<EDGE*> edges, const VxGePoint3d& planePoint,
                                                        const VxGeVector3d& normal, VxDbEntity*& curve);
 
-// 2 for a face with holes.
+// NotApplicable for a face with holes.
 QUARNET_API Velt::ErrorStatus vxdbiOffsetFaceEdges(FACE* face, double distance, bool flip,
                                                    const VxGePoint3d& planePoint, const VxGeVector3d& normal,
                                                    VxDbKel::GapClosureType gaps, VxDbEntity*& curve);
-// In the face's own plane; 3 without one.
+// In the face's own plane; InvalidInput without one.
 QUARNET_API Velt::ErrorStatus vxdbiCreateOffsetEdgesEntity(FACE* face, const VxGePoint3d&, const VxGePoint3d&,
                                                            double distance, bool flip, VxDbKel::GapClosureType gaps,
                                                            VxDbEntity*& curve);
 
-// The curves of a body without faces, which is used up; appended. 150 when it has none.
+// The curves of a body without faces, which is used up; appended. KernelFailure when it has none.
 Velt::ErrorStatus explodeWires(KelOwner<BODY> wires, VxArray<VxDbEntity*>& results);
 
 // What a curve covers on a body, seen along the direction; appended.

@@ -16,7 +16,7 @@ int filletTwoCurves(const VxGeCurve3d* curve1, double pick1, const VxGeCurve3d* 
                     const VxGeVector3d& normal, double radius, VxGeCurve3d*& fillet, double& param1, double& param2,
                     bool& splineFallback);
 
-// A closed spline through points. 3 for fewer than three, 150 when there is none.
+// A closed spline through points. InvalidInput for fewer than three, KernelFailure when there is none.
 Velt::ErrorStatus fitPeriodicSpline(const VxArray<VxGePoint3d>& points, int degree, double fitTolerance,
                                     VxGe::KnotParameterization knotParam, VxGeNurbCurve3d*& curve);
 

@@ -9,7 +9,7 @@
 
 class VxDbSubDMesh;
 
-// Of solids, on flat faces. 2 for a face that is not flat, or not met by the line of sight.
+// Of solids, on flat faces. NotApplicable for a face that is not flat, or not met by the line of sight.
 class VxDb3dSolidDynamicUCSPE : public VxDbDynamicUCSPE
 {
   QUARNET_CLASS(VxDb3dSolidDynamicUCSPE);
@@ -27,6 +27,6 @@ class VxDbEntityDynamicUCSPE : public VxDbDynamicUCSPE
                                     const VxGePlane& view, int flags) override;
 };
 
-// Along the piece of the face's outline that is nearest to a point in it. 1 when none has a length.
+// Along the piece of the face's outline that is nearest to a point in it. NothingToOffer when none has a length.
 QUARNET_API Velt::ErrorStatus getClosestEdge(const VxDbSubDMesh* mesh, const VxGePoint3d& point,
                                              const VxDbSubentId& face, VxGePlane& plane, double& distance);

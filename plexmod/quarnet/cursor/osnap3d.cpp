@@ -53,7 +53,7 @@ struct Hit
   VxGePoint3d point;
 };
 
-// 2 when the ray meets nothing. The nearest face; none when there are edges alone.
+// NotApplicable when the ray meets nothing. The nearest face; none when there are edges alone.
 ErrorStatus shoot(const BODY* body, const Ray& ray, Hit& hit)
 {
   constexpr double radius = 0.001;

@@ -1,7 +1,7 @@
 // gatewayEdit.h
 //
 // Bodies changed at their faces and edges. Arguments and answers are those of the kernel's functions of the same names
-// (kelEdit.h). Without a kernel the answer is 150; nothing here loads it.
+// (kelEdit.h). Without a kernel the answer is KernelFailure; nothing here loads it.
 #pragma once
 
 #include "kelTypes.h"

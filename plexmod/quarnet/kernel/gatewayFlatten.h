@@ -1,7 +1,7 @@
 // gatewayFlatten.h
 //
 // Bodies laid flat on a plane as curves. Arguments and answers are those of the kernel's functions of the same names
-// (kelDraw.h). Without a kernel the answer is 150; nothing here loads it.
+// (kelDraw.h). Without a kernel the answer is KernelFailure; nothing here loads it.
 #pragma once
 
 #include "dbTypes.h"

@@ -1,8 +1,8 @@
 // gatewayGeometry.h
 //
 // How faces and edges run, and where things lie on them. Most functions are those of the kernel with the same name
-// (kelTopo.h, kelMeasure.h); where the kernel says yes or no, a status of 3 or 150 stands for no. Without a kernel
-// everything answers its failure; nothing here loads it.
+// (kelTopo.h, kelMeasure.h); where the kernel says yes or no, a status of InvalidInput or KernelFailure stands for no.
+// Without a kernel everything answers its failure; nothing here loads it.
 #pragma once
 
 #include "kelTypes.h"
@@ -60,7 +60,7 @@ QUARNET_API ES pointToEntityDistance(const ENTITY& entity, const VxGePoint3d& po
 QUARNET_API ES entityRayTest(const VxGePoint3d& origin, const VxGeVector3d& direction, double radius, ENTITY* entity,
                              std::vector<ENTITY*>& hits, std::vector<double>& params);
 
-// 20 without a body. In the user's coordinate system when asked.
+// NullBody without a body. In the user's coordinate system when asked.
 QUARNET_API ES getBodyExtents(const BODY* body, VxDbExtents& extents, bool inUcs, bool tight);
 QUARNET_API ES getBodyExtents(const BODY* body, VxDbExtents& extents, bool inUcs);   // tight where that matters
 

@@ -2,7 +2,7 @@
 //
 // Bodies made of numbers and curves, and bodies combined, cut and stitched. Arguments and answers are those of the
 // kernel's functions of the same names (kelSolid.h, kelSurf.h), which also say what becomes of the bodies handed in.
-// Without a kernel the answer is 150; nothing here loads it.
+// Without a kernel the answer is KernelFailure; nothing here loads it.
 #pragma once
 
 #include "dbTypes.h"

@@ -40,7 +40,7 @@ QUARNET_API bool isClosedSolid(const BODY* body);
 QUARNET_API bool isSingleFace(const BODY* body);
 QUARNET_API bool isFaceMultiLoop(const FACE* face);
 QUARNET_API bool areIdenticalBodies(const BODY* first, const BODY* second);
-// 20 without an entity. A quick check does not look whether faces cross.
+// NullBody without an entity. A quick check does not look whether faces cross.
 QUARNET_API ES checkEntity(const ENTITY* entity, bool& valid, bool quick);
 
 // --- parts, in the order of the body. Without append a list is emptied first.

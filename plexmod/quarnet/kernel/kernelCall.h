@@ -1,7 +1,7 @@
 // kernelCall.h
 //
 // How the gateway calls the kernel. It never loads it, and a call into a library that is not there would end the
-// process. So without a kernel every operation answers its failure: 150, false, nothing.
+// process. So without a kernel every operation answers its failure: KernelFailure, false, nothing.
 #pragma once
 
 #include "kernelRuntime.h"

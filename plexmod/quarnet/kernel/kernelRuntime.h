@@ -37,7 +37,7 @@ QUARNET_API void vxdbModelerEnd2();         // ends the start in force and never
 QUARNET_API bool vxdbIsModelerStarted();    // loaded
 QUARNET_API bool vxdbIsModelerStarted2();   // loaded and in use
 
-// Colours of kernel entities: 150 without kernel or entity. Such an entity counts as coloured.
+// Colours of kernel entities: KernelFailure without kernel or entity. Such an entity counts as coloured.
 QUARNET_API Velt::ErrorStatus vxdbModelerSetColor(ENTITY* entity, const VxCmColor& color, bool flag);
 QUARNET_API Velt::ErrorStatus vxdbModelerGetColor(ENTITY* entity, VxCmColor& color);
 QUARNET_API Velt::ErrorStatus vxdbModelerRemoveColor(ENTITY* entity);

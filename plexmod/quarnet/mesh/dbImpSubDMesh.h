@@ -35,7 +35,7 @@ public:
   const ZqSdPolygonMesh* mesh() const { return m_mesh.get(); }
   const ZqSdSubDMesh* smoothMesh() const { return m_smoothMesh.get(); }
   int level() const { return m_level; }
-  // 335 without data, 3 when there is no such part.
+  // NoMeshData without data, InvalidInput when there is no such part.
   Velt::ErrorStatus checkSubent(const VxDbSubentId& id) const;
   static bool isPartOf(const ZqSdPolygonMesh& mesh, const VxDbSubentId& id);
 
@@ -46,7 +46,7 @@ public:
   // The entity is emptied and gets what the builder makes; the builder's failure leaves it empty. When the level is
   // refused the new mesh stays, with the old level and not smoothed.
   Velt::ErrorStatus create(int level, const Builder& build);
-  // 2 for a level beyond the host's limit, 151 for one that gives too many faces.
+  // NotApplicable for a level beyond the host's limit, SizeOutOfRange for one that gives too many faces.
   Velt::ErrorStatus checkSubdLevel(const ZqSdPolygonMesh& mesh, int level) const;
 
   Velt::ErrorStatus copyFrom(const VxRxObject* source) override;

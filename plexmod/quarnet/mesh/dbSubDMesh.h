@@ -4,7 +4,7 @@
 // the smooth one that belongs to it at that level. Faces, edges and vertices of the plain mesh are its parts: they are
 // named by type and index, and may have a colour, a material and a crease of their own.
 //
-// Most operations answer Velt::NoMeshData (335) until the entity has been given a mesh.
+// Most operations answer NoMeshData until the entity has been given a mesh.
 #pragma once
 
 #include "dbEntity.h"
@@ -24,7 +24,8 @@ public:
   bool bounds(VxDbExtents& extents) const override;   // of the plain mesh
 
   // --- creation: replaces the whole mesh with all that hangs on it. The last number is the level. Shapes are of unit size
-  // around the origin and placed by a matrix, or have dimensions. 3 for a count out of range; nothing changes then.
+  // around the origin and placed by a matrix, or have dimensions. InvalidInput for a count out of range; nothing
+  // changes then.
 
   // A face list is, face after face, the number of corners and the index of each vertex, counter-clockwise from outside.
   Velt::ErrorStatus setSubDMesh(const VxArray<VxGePoint3d>& vertices, const VxArray<int>& faceList, int level);
@@ -76,7 +77,8 @@ public:
   Velt::ErrorStatus getSubDividedVertexAt(int index, VxGePoint3d& vertex) const;
   Velt::ErrorStatus getSubDividedVertexAt(const VxDbSubentId& id, VxGePoint3d& vertex) const;
 
-  Velt::ErrorStatus computeVolume(double& volume) const;   // 3 unless watertight; negative for a mesh inside out
+  // InvalidInput unless watertight; negative for a mesh inside out.
+  Velt::ErrorStatus computeVolume(double& volume) const;
   Velt::ErrorStatus computeSurfaceArea(double& area) const;
   // Where a line meets the smooth faces, in its order, also behind the start. Parameters count in lengths of the direction.
   Velt::ErrorStatus computeRayIntersection(const VxGePoint3d& start, const VxGeVector3d& direction,
@@ -126,8 +128,8 @@ public:
   Velt::ErrorStatus setCrease(const VxArray<VxDbFullSubentPath>& paths, double crease);
   Velt::ErrorStatus setCrease(double crease);   // of all edges
 
-  // --- colours, materials and mappers of parts. 2 when the part has none of its own. Setting what the entity has takes
-  // the part's own away. Materials and mappers are for faces.
+  // --- colours, materials and mappers of parts. NotApplicable when the part has none of its own. Setting what the
+  // entity has takes the part's own away. Materials and mappers are for faces.
 
   Velt::ErrorStatus getSubentColor(const VxDbSubentId& id, VxCmColor& color) const;
   Velt::ErrorStatus setSubentColor(const VxDbSubentId& id, const VxCmColor& color);
@@ -136,8 +138,8 @@ public:
   Velt::ErrorStatus getSubentMaterialMapper(const VxDbSubentId& id, VxGiMapper& mapper) const;
   Velt::ErrorStatus setSubentMaterialMapper(const VxDbSubentId& id, const VxGiMapper& mapper);
 
-  // --- one value for each vertex of the plain mesh; 24 for an array of another length. They are kept as they were given,
-  // also when the mesh changes: whoever uses them compares the length.
+  // --- one value for each vertex of the plain mesh; OutOfRange for an array of another length. They are kept as they
+  // were given, also when the mesh changes: whoever uses them compares the length.
 
   Velt::ErrorStatus setVertexNormalArray(VxArray<VxGeVector3d>& normals);
   Velt::ErrorStatus getVertexNormalArray(VxArray<VxGeVector3d>& normals) const;
@@ -148,11 +150,12 @@ public:
 
   // --- conversion, into new entities. Smooth: the surface that the mesh comes to with endless smoothing, whatever its
   // level is. Else one flat face for each smooth one, or two where it is twisted. To optimise joins flat faces that lie in
-  // one plane and look alike. 153 when no smooth surface passes a vertex, 180 when the user breaks off.
+  // one plane and look alike. Degenerate when no smooth surface passes a vertex, Cancelled when the user breaks off.
 
   Velt::ErrorStatus convertToSurface(bool smooth, bool optimise, VxDbSurface*& surface) const;
   Velt::ErrorStatus convertToSurface(bool smooth, const VxDbSubentId& face, VxDbSurface*& surface) const;
-  Velt::ErrorStatus convertToSolid(bool smooth, bool optimise, VxDb3dSolid*& solid) const;   // 335 unless watertight
+  // NoMeshData unless watertight.
+  Velt::ErrorStatus convertToSolid(bool smooth, bool optimise, VxDb3dSolid*& solid) const;
 };
 
 // How many sets of faces the last merging of the mesh left alone.
@@ -161,7 +164,7 @@ QUARNET_API int vxdbiMeshGetInvalidSelectionCount(const VxDbSubDMesh* mesh);
 // Snaps to the mesh are then found along this edge alone; a null id takes it back.
 QUARNET_API void vxdbiSetOsnapSubEntOverride(VxDbSubDMesh* mesh, const VxDbSubentId& edge);
 
-// The vertices for which a smooth conversion answers 153.
+// The vertices for which a smooth conversion answers Degenerate.
 QUARNET_API Velt::ErrorStatus vxdbiMeshGetSmoothConversionFailureSubentPaths(const VxDbSubDMesh* mesh,
                                                                              VxArray<VxDbFullSubentPath>& paths);
 

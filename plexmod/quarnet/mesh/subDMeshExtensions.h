@@ -9,7 +9,7 @@
 class SubDMeshComputeVolumePE : public VxDbComputeVolumePE
 {
   QUARNET_CLASS(SubDMeshComputeVolumePE);
-  Velt::ErrorStatus computeVolume(VxDbEntity* entity, double& volume) override;   // 46 for what is no mesh
+  Velt::ErrorStatus computeVolume(VxDbEntity* entity, double& volume) override;   // WrongClass for what is no mesh
 };
 
 class SubDMeshRayIntersectPE : public VxDbRayIntersectPE
@@ -17,5 +17,5 @@ class SubDMeshRayIntersectPE : public VxDbRayIntersectPE
   QUARNET_CLASS(SubDMeshRayIntersectPE);
   Velt::ErrorStatus rayIntersect(VxDbEntity* entity, const VxGePoint3d& start, const VxGeVector3d& direction,
                                  VxArray<VxDbSubentId>& subents, VxArray<double>& params,
-                                 VxArray<VxGePoint3d>& points) override;   // 3 for what is no mesh
+                                 VxArray<VxGePoint3d>& points) override;   // InvalidInput for what is no mesh
 };

@@ -26,8 +26,8 @@ public:
   static VxDbSilhouetteEvaluator* findEvaluatorForPersistentSilhId(const VxDbEntity* entity,
                                                                    const VxDbAssocPersSubentId* id);
 
-  // 506 for null, 260 when it is registered already, 261 when it is not. The current evaluator, once unregistered, gives
-  // way to the built-in one.
+  // NullOutput for null, RegisteredAlready when it is registered already, NotRegistered when it is not. The current
+  // evaluator, once unregistered, gives way to the built-in one.
   static Velt::ErrorStatus registerEvaluator(VxDbSilhouetteEvaluator* evaluator);
   static Velt::ErrorStatus unregisterEvaluator(VxDbSilhouetteEvaluator* evaluator);
   static VxArray<VxDbSilhouetteEvaluator*> registeredEvaluators();   // in the order in which they came

@@ -29,7 +29,7 @@ QUARNET_API Velt::ErrorStatus vxdbModelerSaveEntityToDwgFiler(VxDbDwgFiler* file
 // Bits 0 to 2 of the flags are the switches of the kernel's restore.
 QUARNET_API Velt::ErrorStatus vxdbModelerRestoreEntitiesFromDwgFiler(VxDbDwgFiler* filer, VxArray<ENTITY*>& entities,
                                                                      int* version, unsigned flags);
-// 150 when the stream holds more than one.
+// KernelFailure when the stream holds more than one.
 QUARNET_API Velt::ErrorStatus vxdbModelerRestoreEntityFromDwgFiler(VxDbDwgFiler* filer, ENTITY*& entity, int* version,
                                                                    unsigned flags);
 

@@ -1,7 +1,8 @@
 // arraySubEntity.h
 //
 // One item of an associative array as an object: how it is moved, scaled and turned against its place in the array. The
-// array's action knows the item by the id; an entity without such an action answers 16, one without the item 506.
+// array's action knows the item by the id; an entity without such an action answers NullId, one without the item
+// NullOutput.
 #pragma once
 
 #include "partOfEntity.h"

@@ -46,5 +46,5 @@ public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
   virtual Velt::ErrorStatus getPosition(VxGePoint3d& position) const;   // in the smoothed mesh
-  virtual Velt::ErrorStatus setPosition(const VxGePoint3d& position);   // 335 for a smoothed mesh
+  virtual Velt::ErrorStatus setPosition(const VxGePoint3d& position);   // NoMeshData for a smoothed mesh
 };

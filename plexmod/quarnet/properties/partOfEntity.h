@@ -10,7 +10,7 @@
 
 class VxRxMemberCollectionBuilder;
 
-// Not a class that the host knows: the operations of both classes below. Without an entity they answer 46.
+// Not a class that the host knows: the operations of both classes below. Without an entity they answer WrongClass.
 class QUARNET_API PartOfEntity : public VxDbSubEntity
 {
 public:

@@ -7,7 +7,7 @@
 #include "dbExtensions.h"
 #include "moduleClass.h"
 
-// By the type of the id; 22 for one that is no face, edge or vertex. Nothing comes of another entity.
+// By the type of the id; NotFound for one that is no face, edge or vertex. Nothing comes of another entity.
 template<class Entity, class Face, class Edge, class Vertex>
 class PartProvider : public VxDbSubEntityProvider
 {

@@ -57,8 +57,8 @@ public:
                                   Int64 thisMarker, Int64 otherMarker) override;
   Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, const VxGePlane& projectionPlane,
                                   VxGePoint3dArray& points, Int64 thisMarker, Int64 otherMarker) override;
-  // For the host's curves. Clipped, the line runs on through the whole region. 150 when a normal is given and the region
-  // has another.
+  // For the host's curves. Clipped, the line runs on through the whole region. KernelFailure when a normal is given and
+  // the region has another.
   Velt::ErrorStatus intersectWithLine(const vxline& line, CurveIntxnPtList& points, int& count, const double* normal,
                                       bool clipped);
 
@@ -74,7 +74,7 @@ public:
   Velt::ErrorStatus getGsMarkersAtSubentPath(const VxDbFullSubentPath& path, VxArray<Int64>& markers) override;
 
 private:
-  // An empty region leaves the answer as it is. 3 when the body, which may come from a file, is no region.
+  // An empty region leaves the answer as it is. InvalidInput when the body, which may come from a file, is no region.
   template<class Question>
   Velt::ErrorStatus ask(Question question);
 

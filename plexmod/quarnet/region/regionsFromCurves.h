@@ -17,8 +17,8 @@ class VxDbRegion;
 class VxRxSet;
 
 // Adds the new regions, which are in no database and the caller's, to the set, and for each the entities of a drawing
-// that it was made from. 3 when there is none, or when one of the loops gives none. The messages tell what became of the
-// curves.
+// that it was made from. InvalidInput when there is none, or when one of the loops gives none. The messages tell what
+// became of the curves.
 QUARNET_API Velt::ErrorStatus createRegionsFromEntities(const VxRxSet* curves, bool showMessages, VxRxSet& regions,
                                                         std::multimap<VxDbObject*, VxDbObject*>& sourcesOfRegion);
 
@@ -32,5 +32,6 @@ Velt::ErrorStatus createRegionsFromCurves(const VxRxSet& curves, VxRxSet& region
 using RegionOwners = std::vector<std::unique_ptr<VxDbRegion>>;
 Velt::ErrorStatus createRegionsFromCurves(const std::vector<const VxDbEntity*>& curves, RegionOwners& regions);
 
-// The region inside one closed flat curve; none, with status 0, when the curve crosses itself. 150 for other curves.
+// The region inside one closed flat curve; none, with status 0, when the curve crosses itself. KernelFailure for other
+// curves.
 QUARNET_API Velt::ErrorStatus convertEntity2Region(VxDbEntity* entity, bool postToDatabase, bool, VxDbRegion*& region);

@@ -58,7 +58,7 @@ public:
   Velt::ErrorStatus createBrep(const VxCmColor& color, const VxDbObjectId& material, const BODY* body);
   Velt::ErrorStatus booleanOper(const BODY* own, const BODY* others, VxDb::BoolOperType operation,
                                 VxDbImpShHistory& other, KelOwner<BODY>& body);
-  // Edges and face of the holder, one value for each edge. 20062 when the kernel makes no such blend.
+  // Edges and face of the holder, one value for each edge. NoBlend when the kernel makes no such blend.
   Velt::ErrorStatus filletEdges(const BODY* own, BODY* holder, const VxArray<EDGE*>& edges,
                                 const VxArray<double>& radii, const VxArray<double>& startSetbacks,
                                 const VxArray<double>& endSetbacks, KelOwner<BODY>& body, VxDbObjectId& id);
@@ -68,7 +68,7 @@ public:
   Velt::ErrorStatus setSubentDisplay(std::unique_ptr<VxDbShHistoryNode> node, BODY* own, ENTITY* part,
                                      KelOwner<BODY>& body);
   // A part of one step: the new node comes right after that, and later ones for the part go. Explicit bodies carry the look
-  // themselves. 150 for steps without a body of their own.
+  // themselves. KernelFailure for steps without a body of their own.
   Velt::ErrorStatus setSubentDisplay(std::unique_ptr<VxDbShHistoryNode> node, const VxDbSubentId& id,
                                      KelOwner<BODY>& body);
   bool hasMaterialMapper() const;
@@ -93,7 +93,7 @@ public:
 
   // --- changes of single steps (dbImpShHistoryParts.cpp). What they refuse, they leave as it was.
 
-  // 105 when no source would be left. With a source go the steps that have nothing to work on without it.
+  // CannotUnerase when no source would be left. With a source go the steps that have nothing to work on without it.
   Velt::ErrorStatus deleteSteps(const VxArray<Int64>& places, KelOwner<BODY>& body);
   Velt::ErrorStatus moveSteps(const VxArray<Int64>& places, const VxGeMatrix3d& matrix, KelOwner<BODY>& body);
   // Parts of the bodies of primitives, which are explicit bodies from then on.

@@ -56,8 +56,8 @@ public:
 
   // --- the body. Every body that comes out is new, and the caller's.
 
-  // 20073 comes with what could be saved of it. checkEvaluable refuses a history with unknown steps. Where nothing is
-  // evaluated, the caller's pointer stays.
+  // NoFinalBody comes with what could be saved of it. checkEvaluable refuses a history with unknown steps. Where
+  // nothing is evaluated, the caller's pointer stays.
   Velt::ErrorStatus reevaluate(BODY*& body, bool checkEvaluable, VxDbShEvaluateCallback* callback);
   // The same from bodies of primitives that are right as they are: only the steps that use them are evaluated.
   Velt::ErrorStatus reevaluateUsers(BODY*& body);
@@ -72,7 +72,8 @@ public:
   Velt::ErrorStatus createSphere(double radius, BODY*& body);
   Velt::ErrorStatus createTorus(double majorRadius, double minorRadius, BODY*& body);
   Velt::ErrorStatus createPyramid(double height, int sides, double radius, double topRadius, BODY*& body);
-  // Flat profiles, else 158; without a path along the direction. The options come back with the places that they found.
+  // Flat profiles, else NotPlanar; without a path along the direction. The options come back with the places that they
+  // found.
   Velt::ErrorStatus createSweptSolid(const VxDbEntity* profile, const VxDbEntity* path, const VxGeVector3d& direction,
                                      VxDbSweepOptions& options, BODY*& body);
   Velt::ErrorStatus createRevolvedSolid(const VxDbEntity* profile, const VxGePoint3d& axisPoint,
@@ -91,10 +92,10 @@ public:
   Velt::ErrorStatus booleanOper(const BODY* own, const BODY* others, VxDb::BoolOperType operation, VxDbShHistory& other,
                                 BODY*& body);
 
-  // From here on the selection's steps are those of this history. 3 when it cannot be resolved.
+  // From here on the selection's steps are those of this history. InvalidInput when it cannot be resolved.
   Velt::ErrorStatus resolveSubents(VxDbShSubents& selection) const;
   // Edges of the solid's own body, or what is left of those of a step, rounded or cut off by a step that finds them again
-  // after every change before it. One value for each edge. 20062, and nothing has changed, when that cannot be.
+  // after every change before it. One value for each edge. NoBlend, and nothing has changed, when that cannot be.
   Velt::ErrorStatus filletEdges(VxDbShSubents& edges, const VxArray<double>& radii,
                                 const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks, BODY*& body,
                                 VxDbObjectId& fillet);
@@ -102,7 +103,7 @@ public:
                                  double otherDistance, BODY*& body, VxDbObjectId& chamfer);
 
   // The first part of the selection. It keeps its look through every change. Only steps with a body of their own have
-  // parts, else 150.
+  // parts, else KernelFailure.
   Velt::ErrorStatus setSubentDisplay(VxDbShSubents& part, const VxDbShSubentDisplayData& data, BODY*& body);
   // Of a part of a step: as what is left of it on the solid looks.
   Velt::ErrorStatus getSubentDisplay(VxDbShSubents& part, VxDbShSubentDisplayData& data, bool alsoErased) const;
@@ -137,7 +138,7 @@ public:
     const ENTITY* part) const;                       // of the part of a step that a part of the solid comes from
   int primitiveIndexAtStepId(UInt32 stepId) const;   // 0: no step has it
 
-  // Whole steps taken out, or moved. 105 when none would be left to begin with.
+  // Whole steps taken out, or moved. CannotUnerase when none would be left to begin with.
   Velt::ErrorStatus deleteSubentPaths(const VxArray<Int64>& places, BODY*& body);
   Velt::ErrorStatus transformSubentPathsBy(const VxArray<Int64>& places, const VxGeMatrix3d& matrix, BODY*& body);
   // Faces, edges and corners of primitives, by ids with their places. They are explicit bodies from then on, last in the
@@ -147,8 +148,8 @@ public:
   bool isSingleBrepWithDisplayNodes() const;   // such a history has nothing more to tell
 
   Velt::ErrorStatus getSubentClassId(Int64 place, GUID* id) const;
-  Velt::ErrorStatus getSubentPathGeomExtents(Int64 place, VxDbExtents& extents) const;   // 374 without a body
-  // Of a step as it is drawn itself; the array comes from new[]. 230 for a marker of something else.
+  Velt::ErrorStatus getSubentPathGeomExtents(Int64 place, VxDbExtents& extents) const;   // NoNodeBody without a body
+  // Of a step as it is drawn itself; the array comes from new[]. WrongSubentType for a marker of something else.
   Velt::ErrorStatus getSubentPathsAtGsMarker(int type, Int64 marker, int& count, VxDbFullSubentPath*& paths) const;
   // Appended. The first are those of the step's own picture, if it has one; the others those of what it left on the body.
   Velt::ErrorStatus getGsMarkersAtSubentPath(const VxDbFullSubentPath& path, VxArray<Int64>& markers,
@@ -185,8 +186,8 @@ public:
   static void addPrimitiveIndex(VxDbSubentId& id, int primitive);
 };
 
-// The history behind a solid's link for as long as this lives. None: 15 when there is none or it cannot be evaluated,
-// else the status of the open.
+// The history behind a solid's link for as long as this lives. None: NoObject when there is none or it cannot be
+// evaluated, else the status of the open.
 class OpenedHistory
 {
 public:

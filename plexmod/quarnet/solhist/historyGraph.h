@@ -73,7 +73,8 @@ Velt::ErrorStatus insertAfter(VxDbEvalGraph& graph, VxDbEvalNodeId id, VxDbEvalN
 // With a node go those that have nothing left to work on, and the one that combined it with another. A node that combines
 // two stays. The sink is another one afterwards when it was among them.
 Velt::ErrorStatus removeStep(VxDbEvalGraph& graph, VxDbEvalNodeId id, VxDbEvalNodeId& sink);
-// The new node takes the place of a source that one other node uses, or none, and stands last in the order. 3 for any other
-// node, which stays as it is; then there is no new id, and the new node is still the caller's.
+// The new node takes the place of a source that one other node uses, or none, and stands last in the order.
+// InvalidInput for any other node, which stays as it is; then there is no new id, and the new node is still the
+// caller's.
 Velt::ErrorStatus replaceSourceNode(VxDbEvalGraph& graph, VxDbEvalNodeId old, VxDbShHistoryNode* node,
                                     VxDbEvalNodeId& newId);

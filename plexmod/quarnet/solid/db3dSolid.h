@@ -136,7 +136,7 @@ public:
   // --- history
 
   // Steps are recorded in a drawing: the solid's own, or the one that the host works in. Where there is neither, recording
-  // cannot begin (124), and the next operation that changes the body ends a history that the solid brings along.
+  // cannot begin (NoDatabase), and the next operation that changes the body ends a history that the solid brings along.
   virtual bool recordHistory() const;
   virtual Velt::ErrorStatus setRecordHistory(bool record);
   virtual bool showHistory() const;

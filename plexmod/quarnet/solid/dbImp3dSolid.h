@@ -157,7 +157,7 @@ public:
   ENTITY* internalSubentPtr(const VxDbSubentId& id) override;
   FACE* faceAt(const VxDbSubentId* id);   // null for everything that is no face
 
-  // --- history (dbImp3dSolidHistory.cpp). 15 where there is none, or it cannot be evaluated.
+  // --- history (dbImp3dSolidHistory.cpp). NoObject where there is none, or it cannot be evaluated.
 
   Velt::ErrorStatus ensureHistory();
   QUARNET_API Velt::ErrorStatus getHistoryId(VxDbObjectId& id);
@@ -189,7 +189,7 @@ public:
   void getAllPrimitiveIndices(VxArray<Int64>& indices);
   void getPrimitiveDrawArray(VxArray<Int64>& indices);
   const VxArray<VxDbSubentId>& highlightedSubentities() const { return m_highlightedSubents; }
-  // 20076, after a message, when a history of so many steps would be too large.
+  // HistoryFull, after a message, when a history of so many steps would be too large.
   static Velt::ErrorStatus checkHistoryNodeLimit(int own, int others);
   // Whether the next body is to be made by the history.
   bool takesHistoryRoad();

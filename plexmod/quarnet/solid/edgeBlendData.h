@@ -58,7 +58,8 @@ public:
   ES setRadii(const VxArray<double>& radii);
   ES updateRadius(double radius);                                               // of all that are there
   ES addSetbacks(double start, double end);                                     // none, or one pair for each edge
-  ES setSetbacks(const VxArray<double>& starts, const VxArray<double>& ends);   // 3 unless there are as many of both
+  // InvalidInput unless there are as many of both.
+  ES setSetbacks(const VxArray<double>& starts, const VxArray<double>& ends);
 
   BODY* body() override;
   ES compute() override;

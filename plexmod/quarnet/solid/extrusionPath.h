@@ -15,6 +15,6 @@ class VxDbRegion;
 QUARNET_API bool pathIsValid(const VxDbEntity* path, BODY*& wire);
 
 // Brings both together, each of them a copy that may be moved: the path leaves from the end that is nearer to the region,
-// and a path that starts elsewhere is moved to its centroid. A closed path turns the region upright to itself. 150, after a
-// message, for a path that starts within the region's plane.
+// and a path that starts elsewhere is moved to its centroid. A closed path turns the region upright to itself.
+// KernelFailure, after a message, for a path that starts within the region's plane.
 Velt::ErrorStatus alignPathToRegion(VxDbRegion& region, VxDbCurve& path, bool& isReversed);

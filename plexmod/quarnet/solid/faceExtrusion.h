@@ -15,8 +15,8 @@ namespace VxDbKel {
 // Along the normal: out of the solid by a positive height, into it by a negative one, narrower by a positive taper. Or
 // along a path, which is moved to the face when it starts elsewhere: what runs into the solid is taken away.
 //
-// Faces that cannot be drawn out are passed over, and with none left the last one's reason is the answer: 158 for one that
-// is not flat. All volumes are merged, or the solid stays as it was.
+// Faces that cannot be drawn out are passed over, and with none left the last one's reason is the answer: NotPlanar for
+// one that is not flat. All volumes are merged, or the solid stays as it was.
 QUARNET_API Velt::ErrorStatus extrudeFaces(VxDb3dSolid* solid, int count, VxDbSubentId* const* faces, double height,
                                            double taper, const VxDbEntity* path);
 

@@ -1,7 +1,7 @@
 // loftServices.h
 //
 // What the host asks of lofts, for marks of its own: of a lofted surface, of a loft in the history of a solid, or of a solid
-// that begins with one. The last comes out as an id, null for a surface. Other objects are refused with 34.
+// that begins with one. The last comes out as an id, null for a surface. Other objects are refused with WrongKind.
 #pragma once
 
 #include "dbTypes.h"
@@ -15,7 +15,7 @@ class VxDbObject;
 class VxDbShHistoryNode;
 class VxGePlane;
 
-// The step that all begins with, opened; 15 for a solid without a history.
+// The step that all begins with, opened; NoObject for a solid without a history.
 QUARNET_API Velt::ErrorStatus vxdbGetNodeFromSolid(VxDb3dSolid* solid, VxDbShHistoryNode*& node, VxDb::OpenMode mode);
 
 // The planes in which angles show how the loft leaves its first section, and how it comes to its last.

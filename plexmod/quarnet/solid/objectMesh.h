@@ -23,8 +23,8 @@ struct MeshFaceterSettings
   Int16 kind = 0;   // VxModeler::Facet::Settings::kind
 };
 
-// 15 for null, 46 for every other kind of object. Without settings those above hold. The face data is the caller's; a
-// polyline has none.
+// NoObject for null, WrongClass for every other kind of object. Without settings those above hold. The face data is the
+// caller's; a polyline has none.
 QUARNET_API Velt::ErrorStatus vxdbGetObjectMesh(const VxDbObject* object, const MeshFaceterSettings* settings,
                                                 VxArray<VxGePoint3d>& points, VxArray<int>& faceList,
                                                 VxGiFaceData*& faceData);

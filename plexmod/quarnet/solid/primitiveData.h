@@ -38,7 +38,7 @@ struct VxDbMeshPrimitiveSettings
   Int16 pyramid[3];
 };
 
-// 15 for null, 3 for a solid without history, 46 for everything else that is no single shape.
+// NoObject for null, InvalidInput for a solid without history, WrongClass for everything else that is no single shape.
 QUARNET_API Velt::ErrorStatus vxsdGetKelPrimitiveDefData(const VxDbObject* object, VxGeMatrix3d& transform,
                                                          VxDbMeshPrimitiveData& data);
 // The same, with one colour and one material for each face of the mesh; none when no face of the solid has its own.

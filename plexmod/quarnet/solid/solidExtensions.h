@@ -11,7 +11,7 @@ class VxDb3dSolid;
 class VxDbSurface;
 
 // What two entities have in common: of two solids one new solid, or nothing. A surface among them answers by its own
-// extension; 1 for everything else.
+// extension; NothingToOffer for everything else.
 class VxDb3dSolidInterferencePE : public VxDbInterferencePE
 {
   QUARNET_CLASS(VxDb3dSolidInterferencePE);
@@ -26,7 +26,7 @@ class VxDb3dSolidProfilePE : public VxDb3dProfilePE
   void getProfileCurves(VxDbEntity* entity, const VxDbSubentId& node, VxArray<VxDbCurve*>& curves) override;
 };
 
-// Where a ray meets a solid. Parameters count in lengths of the direction. 3 for what is no solid.
+// Where a ray meets a solid. Parameters count in lengths of the direction. InvalidInput for what is no solid.
 class SolidRayIntersectPE : public VxDbRayIntersectPE
 {
   QUARNET_CLASS(SolidRayIntersectPE);
@@ -36,7 +36,7 @@ class SolidRayIntersectPE : public VxDbRayIntersectPE
 };
 
 // Takes away from the target, a solid, surface or region, what a closed flat curve sweeps over on its way. A surface that
-// keeps its shape gives a new one. 45 for a target that is not open for write.
+// keeps its shape gives a new one. NotOpenForWrite for a target that is not open for write.
 QUARNET_API Velt::ErrorStatus vxdbProjectCurveAndTrimBody(VxDbEntity* curve, VxDbEntity* target,
                                                           const VxGeVector3d& direction, double distance,
                                                           VxDbSurface*& newSurface);

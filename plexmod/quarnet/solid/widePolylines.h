@@ -13,5 +13,5 @@ class VxDbRegion;
 // than 0 means that it has not, or that the curve is something else.
 QUARNET_API Velt::ErrorStatus vxdbiAnalyzeWidePolylineForConstantWidth(const VxDbCurve* curve, bool& constant,
                                                                        double& width, double& thickness);
-// The area as a new region, in no database and the caller's. 2 for a polyline whose width changes.
+// The area as a new region, in no database and the caller's. NotApplicable for a polyline whose width changes.
 QUARNET_API Velt::ErrorStatus vxdbiCreateRegionFromWidePolyline(VxDbCurve* curve, VxDbRegion*& region);

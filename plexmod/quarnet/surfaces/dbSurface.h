@@ -55,7 +55,7 @@ public:
   virtual Velt::ErrorStatus intersectWithSurface(const VxDbSurface* other, VxArray<VxDbEntity*>& results);
   virtual Velt::ErrorStatus imprintEntity(const VxDbEntity* entity);
 
-  // --- cuts. 551 for a cutter that misses the surface.
+  // --- cuts. NoInterference for a cutter that misses the surface.
 
   virtual Velt::ErrorStatus sectionWithPlane(const VxGePlane& plane, VxArray<VxDbEntity*>& results);
   // What lies on the side of the normal is kept, or comes out as newSurface.
@@ -176,7 +176,8 @@ public:
 
   // --- patches and fillets (dbSurfacePatches.cpp), free or in the working drawing
 
-  // A boundary of curves, or of edges of bodies; 3 for both together. What continuity and bulge mean: patchSurfaces.h.
+  // A boundary of curves, or of edges of bodies; InvalidInput for both together. What continuity and bulge mean:
+  // patchSurfaces.h.
   static Velt::ErrorStatus createPatchSurface(const VxDbPathRef& boundary, const VxArray<VxDbObjectId>& constraintIds,
                                               int continuity, double bulge, VxDbSurface*& surface);
   static Velt::ErrorStatus createPatchSurface(const VxDbPathRef& boundary, const VxArray<VxDbObjectId>& constraintIds,

@@ -2,7 +2,7 @@
 //
 // Bodies and surfaces out of profiles and borders: extruded, swept, turned, lofted, blended, filled, extended and
 // trimmed. Arguments and answers are those of the kernel's functions of the same names (kelSurf.h), which also say what
-// becomes of the profiles handed in. Without a kernel the answer is 150; nothing here loads it.
+// becomes of the profiles handed in. Without a kernel the answer is KernelFailure; nothing here loads it.
 #pragma once
 
 #include "kelTypes.h"
@@ -69,7 +69,7 @@ public:
 
   ES start(const VxDbObjectId& surface, const VxArray<VxDbSurfaceTrimInfo>& trims, bool flag, int option,
            VxArray<EDGE*>& edges, VxArray<VxArray<FACE*>>& faces);
-  ES end(const VxDbObjectId& surface, double& area);   // this and the next: 150 before a start
+  ES end(const VxDbObjectId& surface, double& area);   // this and the next: KernelFailure before a start
   ES getNewBlankBodies(VxArray<ENTITY*>& bodies);
   void setDeleteBlank(bool on);   // nothing before a start
 

@@ -17,9 +17,9 @@ struct VxDbImpLoftOptions;
 void toKernel(const VxDbImpSweepOptions& record, VxModeler::SweepParams& params);
 void toKernel(const VxDbImpLoftOptions& record, VxModeler::LoftParams& params);
 void toKernel(const VxDbBlendOptions& options, VxModeler::BlendParams& params);
-// By the kernel entity that the profile has been given; 3 without one.
+// By the kernel entity that the profile has been given; InvalidInput without one.
 Velt::ErrorStatus toKernel(const VxDbLoftProfileData& profile, VxModeler::LoftSection& section);
-// Tools stay those of the trims. 3 for a trim without one.
+// Tools stay those of the trims. InvalidInput for a trim without one.
 Velt::ErrorStatus toKernel(const VxArray<VxDbSurfaceTrimInfo>& trims, VxArray<VxModeler::TrimRecord>& records);
 
 // Sections and guides of a loft, for as long as the kernel reads them.

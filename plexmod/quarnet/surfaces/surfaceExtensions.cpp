@@ -39,7 +39,7 @@ void eraseUsed(VxDbEntity& entity, bool isTool)
     entity.erase();
 }
 
-// A surface whose operations may end in the drawing; 3 for anything else, 124 when there is none.
+// A surface whose operations may end in the drawing; InvalidInput for anything else, NoDatabase when there is none.
 ErrorStatus surfaceInDrawing(VxDbEntity* entity, VxDbSurface*& surface)
 {
   surface = VxDbSurface::cast(entity);

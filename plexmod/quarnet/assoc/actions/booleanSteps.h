@@ -18,7 +18,7 @@ struct BooleanStep
 // is taken away need neither touch nor be of one kind.
 std::vector<BooleanStep> booleanStepsOf(int operation, const VxArray<VxDbObjectId>* sets);
 
-// 3 for what can never be done with such entities.
+// InvalidInput for what can never be done with such entities.
 Velt::ErrorStatus checkBooleanStep(const BooleanStep& step);
 // In an action that runs.
 Velt::ErrorStatus runBooleanStep(const BooleanStep& step);

@@ -33,7 +33,7 @@ public:
   Velt::ErrorStatus setBlendOptions(const VxDbBlendOptions& options);
 
   Velt::ErrorStatus getProfiles(VxDbLoftProfile*& start, VxDbLoftProfile*& end) const;   // new ones, the caller's
-  // The middle of either profile. 3 when one of them has none; the other is set all the same.
+  // The middle of either profile. InvalidInput when one of them has none; the other is set all the same.
   Velt::ErrorStatus getContinuityGripPoints(VxGePoint3d& start, VxGePoint3d& end) const;
 
   static Velt::ErrorStatus createInstance(const VxDbObjectId& surface, const VxDbLoftProfile* start,

@@ -14,13 +14,13 @@ class QUARNET_API VxDbAssocBoolOperActionBody : public VxDbAssocActionBody
 {
   QUARNET_CLASS_WITH_IMP(VxDbAssocBoolOperActionBody, VxDbAssocActionBody, VxDbImpAssocBoolOperActionBody)
 public:
-  // The operands come as an array of two sets. 3 for those that do not combine: then nothing is hidden.
+  // The operands come as an array of two sets. InvalidInput for those that do not combine: then nothing is hidden.
   Velt::ErrorStatus setup(VxDb::BoolOperType operation, const VxArray<VxDbObjectId>* operands);
   Velt::ErrorStatus getDependencySets(VxArray<VxDbObjectId>* sets) const;
   Velt::ErrorStatus getEntitySets(VxArray<VxDbObjectId>* sets) const;   // null for an operand that is gone
   VxDb::BoolOperType boolOperType() const;
 
-  // 3 without a first entity. A failure leaves nothing behind but hidden operands.
+  // InvalidInput without a first entity. A failure leaves nothing behind but hidden operands.
   static Velt::ErrorStatus createAndPostToDatabase(VxDb::BoolOperType operation, const VxArray<VxDbObjectId>* operands,
                                                    VxDbObjectId& action, VxDbObjectId& body);
 };

@@ -17,7 +17,7 @@ class QUARNET_API VxDbAssocLoftedSurfaceActionBody : public VxDbAssocPathBasedSu
 public:
   enum ProfileType : Int32 { kStartCrossSection = 1, kEndCrossSection = 2, kStartGuide = 4, kEndGuide = 8 };
 
-  // 3 for a profile that has no value.
+  // InvalidInput for a profile that has no value.
   Velt::ErrorStatus getContinuity(ProfileType type, int& continuity, VxString& expression, VxString& evaluatorId) const;
   Velt::ErrorStatus setContinuity(ProfileType type, int continuity, const VxString& expression = VxString(),
                                   const VxString& evaluatorId = VxString());

@@ -28,7 +28,7 @@ public:
   Velt::ErrorStatus setConstraintCurves(const VxArray<VxDbEdgeRef>& edges);
   Velt::ErrorStatus setConstraintPoints(const VxArray<VxDbVertexRef>& points);
 
-  // In the middle of the first edge of the border. 2 for a border without edges of bodies.
+  // In the middle of the first edge of the border. NotApplicable for a border without edges of bodies.
   Velt::ErrorStatus getContinuityGripPoint(VxGePoint3d& point) const;
 
   static Velt::ErrorStatus createInstance(const VxDbObjectId& surface, const VxArray<VxDbEdgeRef>& boundary,

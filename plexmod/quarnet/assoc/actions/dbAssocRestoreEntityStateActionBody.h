@@ -55,8 +55,8 @@ public:
   // Makes the backup or brings it up to date. The entity may be another one than before.
   Velt::ErrorStatus setBackupEntityFromControlledEntity(const VxDbObjectId& entity,
                                                         const VxDbObjectId& beforeDependency = VxDbObjectId());
-  // Of solids, surfaces, regions and bodies only the body comes back, of others all but layer and extended data. 3 when
-  // the entity is of another class.
+  // Of solids, surfaces, regions and bodies only the body comes back, of others all but layer and extended data.
+  // InvalidInput when the entity is of another class.
   Velt::ErrorStatus setEntityFromBackupEntity(VxDbEntity* entity) const;
   VxDbObjectId controlledEntityDep() const;
   VxDbObjectId controlledEntity() const;

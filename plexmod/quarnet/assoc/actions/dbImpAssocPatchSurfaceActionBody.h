@@ -38,7 +38,7 @@ public:
   Velt::ErrorStatus updateConstraintCurve(int index, const VxDbEntity* entity) { return updateCurve(1, index, entity); }
   Velt::ErrorStatus updateConstraintPoint(int index, const VxGePoint3d& point);
 
-  // --- handles for a border of edges. 2 for any other.
+  // --- handles for a border of edges. NotApplicable for any other.
 
   Velt::ErrorStatus getContinuityGripPoint(VxGePoint3d& point) const;
   Velt::ErrorStatus getBulgeHandleData(VxGePoint3d& point, VxGeVector3d& direction) const;

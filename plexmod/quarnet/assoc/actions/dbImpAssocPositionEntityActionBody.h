@@ -32,7 +32,7 @@ public:
   void evaluateOverride() override;
   Velt::ErrorStatus addMoreObjectsToDeepCloneOverride(VxDbIdMapping& mapping, VxArray<VxDbObjectId>& ids) override;
 
-  // 3 unless it is a living entity that has not been seen yet.
+  // InvalidInput unless it is a living entity that has not been seen yet.
   static Velt::ErrorStatus checkEntity(const VxDbObjectId& id, std::set<VxDbObjectId>& seen);
 
 protected:

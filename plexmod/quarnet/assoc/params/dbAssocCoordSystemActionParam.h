@@ -14,7 +14,8 @@ class QUARNET_API VxDbAssocCoordSystemActionParam : public VxDbAssocCompoundActi
   QUARNET_CLASS_WITH_IMP(VxDbAssocCoordSystemActionParam, VxDbAssocCompoundActionParam,
                          VxDbImpAssocCoordSystemActionParam)
 public:
-  // Identity after a failure: 3 for points in a line or a face that is not flat, 1 for two points.
+  // Identity after a failure: InvalidInput for points in a line or a face that is not flat, NothingToOffer for two
+  // points.
   virtual Velt::ErrorStatus getCoordSystem(VxGeMatrix3d& matrix) const;
   // Also tells whether it is another one than at the last call, which comes back after a failure.
   virtual Velt::ErrorStatus evaluateCoordSystem(VxGeMatrix3d& matrix, bool& changed);

@@ -13,11 +13,12 @@ class QUARNET_API VxDbAssocFaceActionParam : public VxDbAssocActionParam
 {
   QUARNET_CLASS_WITH_IMP(VxDbAssocFaceActionParam, VxDbAssocActionParam, VxDbImpAssocFaceActionParam)
 public:
-  // Without a part the whole entity is meant. 230 for a part that is no face: the dependency is made all the same.
+  // Without a part the whole entity is meant. WrongSubentType for a part that is no face: the dependency is made all
+  // the same.
   virtual Velt::ErrorStatus setFaceRef(const VxDbFaceRef& face, bool reads, bool writes, int order);
   // Several when the face was split since, none when it is gone.
   virtual Velt::ErrorStatus getFaceRef(VxArray<VxDbFaceRef>& faces) const;
-  // Another shape for the face, where its entity allows that. 1 for a constant, which is empty afterwards.
+  // Another shape for the face, where its entity allows that. NothingToOffer for a constant, which is empty afterwards.
   virtual Velt::ErrorStatus setFaceSubentityGeometry(const VxGeSurface* surface);
   Velt::ErrorStatus getDependentOnCompoundObject(VxDbCompoundObjectId& object) const;
 };

@@ -20,5 +20,5 @@ public:
   virtual Velt::ErrorStatus setBody(VxDbEntity* entity, bool reads, bool writes, int order);
   // Null when there is none. A copy is the caller's; anything else is good until the entity or the parameter changes.
   virtual BODY* body(bool makeCopy) const;
-  Velt::ErrorStatus getDependentOnCompoundObject(VxDbCompoundObjectId& object) const;   // 16 for a constant
+  Velt::ErrorStatus getDependentOnCompoundObject(VxDbCompoundObjectId& object) const;   // NullId for a constant
 };

@@ -34,7 +34,7 @@ public:
 
   virtual VxDbObjectId manager(bool ignoreSync = false) const;   // out of step null, unless that is ignored
   // Makes a manager of this class, once: WrongClass for any other, AlreadyExists when there is one. A manager that knows
-  // no revision answers 394 and stays all the same.
+  // no revision answers NoRevision and stays all the same.
   virtual Velt::ErrorStatus setManager(VxRxClass* managerClass, const VxString& externalObjectName);
 
   virtual const VxGeMatrix3d& transform() const;   // from the object's space into the drawing

@@ -21,7 +21,7 @@ struct ShOperand
   VxCmColor color;
   VxDbObjectId material;
 
-  Velt::ErrorStatus take(const VxDbEvalGraph& graph, VxDbEvalNodeId id);   // 20073 when that step has none
+  Velt::ErrorStatus take(const VxDbEvalGraph& graph, VxDbEvalNodeId id);   // NoFinalBody when that step has none
 };
 
 class VxDbImpShHistoryNode : public VxDbImpEvalExpr

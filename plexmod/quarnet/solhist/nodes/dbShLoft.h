@@ -36,7 +36,7 @@ public:
   Velt::ErrorStatus getLoftOptions(VxDbLoftOptions& options) const;
   Velt::ErrorStatus setLoftOptions(const VxDbLoftOptions& options);
 
-  // How the solid leaves a point at its end; 2 where there is none.
+  // How the solid leaves a point at its end; NotApplicable where there is none.
   int startContinuity() const;
   Velt::ErrorStatus setStartContinuity(int continuity);
   double startMagnitude() const;

@@ -48,5 +48,5 @@ public:
   double height() const;
   Velt::ErrorStatus setHeight(double height);   // a negative one goes the other way
   double taperAngle() const;
-  Velt::ErrorStatus setTaperAngle(double angle);   // less than upright either way, else 3
+  Velt::ErrorStatus setTaperAngle(double angle);   // less than upright either way, else InvalidInput
 };

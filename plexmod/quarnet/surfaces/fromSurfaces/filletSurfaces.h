@@ -30,6 +30,6 @@ QUARNET_API Velt::ErrorStatus vxdbUpdateFilletSurface(VxDbEntity* first, const V
                                                       VxDbSurface* surface);
 
 // The arc across the middle of a fillet: where it begins, the unit way from there to its centre, the centre, and the normal
-// of its plane. 3 for a surface that has not one face.
+// of its plane. InvalidInput for a surface that has not one face.
 QUARNET_API Velt::ErrorStatus vxdbGetFilletSurfaceData(VxDbSurface* surface, VxGePoint3d& start, VxGeVector3d& toCenter,
                                                        VxGePoint3d& center, VxGeVector3d& normal);

@@ -4,8 +4,8 @@
 // constraints, curves and points.
 //
 // Continuity counts where the boundary is made of edges: 0 ends at them, anything above joins their faces smoothly. The
-// more bulge, the higher the patch stands where it leaves them. Constraints that cannot be opened are passed over. 180 when
-// the user breaks off.
+// more bulge, the higher the patch stands where it leaves them. Constraints that cannot be opened are passed over.
+// Cancelled when the user breaks off.
 #pragma once
 
 #include "dbTypes.h"

@@ -45,7 +45,7 @@ public:
   void getGuides(VxArray<VxDbLoftProfile*>& guides) const;
 
   void getLoftOptions(VxDbLoftOptions& options) const;
-  Velt::ErrorStatus setLoftOptions(const VxDbLoftOptions& options);   // 3 for blends and networks
+  Velt::ErrorStatus setLoftOptions(const VxDbLoftOptions& options);   // InvalidInput for blends and networks
   LoftSurfaceType loftSurfaceType() const;
 
   // Of the cross sections, or of the guides. A continuity goes from 0 to 2, a magnitude tells how far it holds.

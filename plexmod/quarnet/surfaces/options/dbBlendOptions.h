@@ -36,7 +36,7 @@ public:
   Velt::ErrorStatus setCoplanarDirection(const VxGeVector3d* direction);
 
   DriveModeType driveMode() const;
-  Velt::ErrorStatus setDriveMode(DriveModeType mode);   // 3 for any other than these
+  Velt::ErrorStatus setDriveMode(DriveModeType mode);   // InvalidInput for any other than these
 
   const VxDbImpBlendOptions& record() const { return *m_imp; }
   VxDbImpBlendOptions& record() { return *m_imp; }

@@ -21,7 +21,7 @@ struct VxDbImpRevolveOptions
   bool solid = false;
   bool closeToAxis = false;
 
-  // 3 for what cannot be turned about the axis, with a message when asked for.
+  // InvalidInput for what cannot be turned about the axis, with a message when asked for.
   static Velt::ErrorStatus checkRevolveCurve(const VxDbEntity* profile, const VxGePoint3d& axisPoint,
                                              const VxGeVector3d& axis, RevolveProfileShape& shape,
                                              bool displayErrorMessages);

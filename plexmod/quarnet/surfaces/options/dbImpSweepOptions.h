@@ -49,13 +49,13 @@ public:
   VxDb::Planarity sweepEntityPlanarity = VxDb::kNonPlanar, pathPlanarity = VxDb::kNonPlanar;
   VxGePlane sweepEntityPlane, pathPlane;
 
-  // --- checks: 3 for what cannot be swept, or be a path, with a message when asked for
+  // --- checks: InvalidInput for what cannot be swept, or be a path, with a message when asked for
 
   Velt::ErrorStatus checkSweepCurve(const VxDbEntity* profile, SweepProfileShape& shape,
                                     bool displayErrorMessages) const;
   // Takes down how the path lies.
   Velt::ErrorStatus checkPathCurve(const VxDbEntity* path, bool displayErrorMessages);
-  // 150, after a message, for a path that does not leave the profile where the two stand.
+  // KernelFailure, after a message, for a path that does not leave the profile where the two stand.
   Velt::ErrorStatus checkStartVector(const VxDbEntity* profile, const VxDbEntity* path) const;
   static Velt::ErrorStatus checkStartVector(const VxDbEntity& profile, const VxGeVector3d& along);
 
@@ -65,7 +65,7 @@ public:
   void setBasePoint(const VxGePoint3d& point);   // frames found later stand there, too
   void setSweepEntityTransform(const VxGeMatrix3d& frame);
   Velt::ErrorStatus setSweepEntityTransform(const VxDbEntity* profile, bool displayErrorMessages);
-  // Of several profiles, which are swept together. What cannot be swept is left out; 3 when nothing is left.
+  // Of several profiles, which are swept together. What cannot be swept is left out; InvalidInput when nothing is left.
   Velt::ErrorStatus setSweepEntityTransform(const VxArray<VxDbEntity*>& profiles, bool displayErrorMessages);
   // How profiles lie to each other, the frame that they share, and how each of them is swept: appended, and still of the
   // entities handed in.

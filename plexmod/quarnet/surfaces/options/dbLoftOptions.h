@@ -60,10 +60,11 @@ public:
   bool ruled() const;
   void setRuled(bool value);
 
-  // Exchange with the settings of the working drawing; 150 without one. What does not go together there is settled.
+  // Exchange with the settings of the working drawing; KernelFailure without one. What does not go together there is
+  // settled.
   Velt::ErrorStatus setOptionsFromSysvars();
   Velt::ErrorStatus setSysvarsFromOptions() const;
-  // Settles flags that exclude each other; 3 when there were such.
+  // Settles flags that exclude each other; InvalidInput when there were such.
   Velt::ErrorStatus checkOptions(bool displayErrorMessages);
 
   // Of what is to be lofted. The flags tell about all cross sections, also after a refusal. No path is null.

@@ -25,7 +25,7 @@ public:
   bool closeToAxis() const;
   void setCloseToAxis(bool close);
 
-  // 3 for a profile that cannot be turned about the axis.
+  // InvalidInput for a profile that cannot be turned about the axis.
   Velt::ErrorStatus checkRevolveCurve(const VxDbEntity* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis,
                                       bool& closed, bool& endPointsOnAxis, bool& planar, bool displayErrorMessages);
 

@@ -54,8 +54,8 @@ public:
   VxGeVector3d twistRefVec() const;
   void setTwistRefVec(const VxGeVector3d& vector);
 
-  // 3 for what cannot be swept, or be a path. The point is the profile's middle; a straight one has its direction as
-  // normal.
+  // InvalidInput for what cannot be swept, or be a path. The point is the profile's middle; a straight one has its
+  // direction as normal.
   Velt::ErrorStatus checkSweepCurve(VxDbEntity* profile, VxDb::Planarity& planarity, VxGePoint3d& point,
                                     VxGeVector3d& normal, bool& closed, double& approxArcLen,
                                     bool displayErrorMessages);

@@ -23,7 +23,7 @@ public:
   int numSweepEntities() const { return static_cast<int>(m_profiles.size()); }
   VxDbSweepProfileData* operator[](int index) const;   // still the list's; null for a wrong index
 
-  // 3, and nothing changed, for a factor or vector of no size.
+  // InvalidInput, and nothing changed, for a factor or vector of no size.
   Velt::ErrorStatus scaleSweepVectors(double factor);
   Velt::ErrorStatus setSweepVectors(const VxGeVector3d& vector);
 

@@ -17,7 +17,7 @@ class VxDbEntity;
 class VxDbObject;
 class VxDbSurface;
 
-// 150 for what has no wire.
+// KernelFailure for what has no wire.
 QUARNET_API Velt::ErrorStatus vxdbMakeWireBody(VxDbEntity* entity, VxArray<void*>& wires, VxArray<void*>& edges);
 QUARNET_API Velt::ErrorStatus vxdbMakeWireList(const VxArray<VxDbEntity*>& entities, VxArray<void*>& wires,
                                                VxArray<void*>& edges);
@@ -44,7 +44,8 @@ QUARNET_API Velt::ErrorStatus vxdbGetDefaultFaceIdPath(const VxDbFullSubentPath&
 // A new curve, the caller's, where the edge is seen: outside the blocks of the path.
 QUARNET_API Velt::ErrorStatus vxdbExtractCurveFromEdge(const VxDbFullSubentPath& edgePath, VxDbEntity*& curve);
 
-// A new surface that has the shape of another and knows nothing of how that was made. 3 for one that does not either.
+// A new surface that has the shape of another and knows nothing of how that was made. InvalidInput for one that does
+// not either.
 QUARNET_API Velt::ErrorStatus vxdbConvertToSurface(VxDbSurface* source, VxDbSurface*& newSurface);
 
 QUARNET_API VxDbObjectId vxdbGetActionBodyId(const VxDbObject* object);   // of the action that made it

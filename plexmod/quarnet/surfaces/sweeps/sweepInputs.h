@@ -64,5 +64,5 @@ private:
   std::unique_ptr<ShPrimitiveAppData> turnGrip(const GripView& view) const;
 };
 
-// The length of a path; 150 for what has none.
+// The length of a path; KernelFailure for what has none.
 Velt::ErrorStatus getSweepPathLength(const VxDbEntity* path, double& length);
