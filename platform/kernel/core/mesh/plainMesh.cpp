@@ -195,11 +195,12 @@ private:
         double quality = area / std::max((pc - pa).SquareModulus(), 1e-30);
         if (quality <= best)
           continue;
-        // An ear that holds other corners comes last: only crossing chords leave no other.
+        // An ear that holds other corners, or has one on the side that it leaves, comes last: only crossing chords leave no
+        // other.
         const auto inside = [&](const gp_XY& p) {
           const double slack = kRounding * std::abs(area);
           return (pb - pa).Crossed(p - pa) > slack && (pc - pb).Crossed(p - pb) > slack &&
-                 (pa - pc).Crossed(p - pc) > slack;
+                 (pa - pc).Crossed(p - pc) > -slack;
         };
         if (area > 0 && std::any_of(polygon.begin(), polygon.end(), [&](int node) { return inside(at(node)); }))
           quality = -1e6;

@@ -7,6 +7,7 @@
 
 #include "geMatrix.h"
 
+#include <BRepAlgoAPI_Cut.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -169,6 +170,25 @@ TEST(Facets, straightFacesGetNoNewPoints)
   const FacetMesh mesh = meshOf(facetsOf(*body, {1e-10, 0}), rules);
   EXPECT_EQ(mesh.points.size(), 8u);
   EXPECT_EQ(mesh.polygons.size(), 12u);
+}
+
+// Corners that lie on one line, with a notch between them.
+TEST(Facets, notchesStayOpen)
+{
+  const TopoDS_Shape block = BRepPrimAPI_MakeBox(7, 7, 2).Shape();
+  const TopoDS_Shape notch = BRepPrimAPI_MakeBox(gp_Pnt(1, 5, 0), gp_Pnt(5, 7, 2)).Shape();
+  const BodyPtr body = bodyFrom(BRepAlgoAPI_Cut(block, notch).Shape());
+  const FacetMesh mesh = meshOf(facetsOf(*body, {0.01, 0}), {});
+  double area = 0;
+  for (const FacetMesh::Polygon& polygon : mesh.polygons)
+    for (size_t i = 2; i < polygon.corners.size(); i++)
+    {
+      const auto way = [&](size_t corner) {
+        return mesh.points[size_t(polygon.corners[corner])].XYZ() - mesh.points[size_t(polygon.corners[0])].XYZ();
+      };
+      area += way(i - 1).Crossed(way(i)).Modulus() / 2;
+    }
+  EXPECT_NEAR(area, 2 * 41 + 2 * 32, 1e-6);
 }
 
 TEST(Facets, stlFilesHoldTheBody)
