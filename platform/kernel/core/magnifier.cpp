@@ -5,12 +5,14 @@
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepLib.hxx>
+#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Precision.hxx>
 #include <ShapeFix_ShapeTolerance.hxx>
 #include <Standard_Failure.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
 #include <gp_Trsf.hxx>
 
 #include <algorithm>
@@ -133,8 +135,16 @@ void Magnifier::resize(const std::vector<TopoDS_Shape>& bodies)
 
 TopoDS_Shape Magnifier::operator()(const TopoDS_Shape& given) const
 {
-  const TopoDS_Shape* resized = m_resized.Seek(given);
-  return resized ? resized->Oriented(given.Orientation()) : given;
+  if (const TopoDS_Shape* const resized = m_resized.Seek(given))
+    return resized->Oriented(given.Orientation());
+  if (m_factor == 1 || given.IsNull() || given.ShapeType() > TopAbs_WIRE)
+    return given;
+  // What holds parts of the bodies together is no part of them itself.
+  TopoDS_Shape holder = given.EmptyCopied().Oriented(TopAbs_FORWARD);
+  for (TopoDS_Iterator part(given.Oriented(TopAbs_FORWARD)); part.More(); part.Next())
+    BRep_Builder().Add(holder, (*this)(part.Value()));
+  holder.Closed(given.Closed());
+  return holder.Oriented(given.Orientation());
 }
 
 std::vector<TopoDS_Shape> Magnifier::operator()(const std::vector<TopoDS_Shape>& given) const

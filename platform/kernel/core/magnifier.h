@@ -27,7 +27,7 @@ public:
 
   double factor() const { return m_factor; }
 
-  // The changed form of a body, or of an entity of one.
+  // The changed form of a body, of an entity of one, or of what holds several together.
   TopoDS_Shape operator()(const TopoDS_Shape&) const;
   std::vector<TopoDS_Shape> operator()(const std::vector<TopoDS_Shape>&) const;
 

@@ -12,9 +12,12 @@ Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& p
   all.insert(all.end(), parts.begin(), parts.end());
   return nearOrigin(all, [&](const std::vector<TopoDS_Shape>& placed) {
     const Magnifier lens({placed[0]});
-    Workpiece piece{lens(placed[0]), lens({placed.begin() + 1, placed.end()}), {}};
+    const TopLoc_Location move = placed[0].Location() * body.Location().Inverted();
+    Workpiece piece{lens(placed[0]), lens({placed.begin() + 1, placed.end()}), {}, [&](const TopoDS_Shape& entity) {
+                      return entity.IsNull() ? entity : lens(entity.Moved(move));
+                    }};
     piece.there.SetScaleFactor(lens.factor());
-    piece.there.Multiply((placed[0].Location() * body.Location().Inverted()).Transformation());
+    piece.there.Multiply(move.Transformation());
     return lens.back(edit(piece));
   });
 }

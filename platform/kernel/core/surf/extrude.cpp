@@ -6,7 +6,6 @@
 #include "../shape/soundness.h"
 #include "attempts.h"
 #include "guarded.h"
-#include "nearOrigin.h"
 #include "parallelWire.h"
 #include "pathFrames.h"
 #include "region.h"
@@ -14,6 +13,7 @@
 #include "tolerances.h"
 #include "trace.h"
 #include "wires.h"
+#include "workpiece.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
@@ -283,7 +283,10 @@ Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper,
 
 Outcome extrude(const TopoDS_Shape& shape, const gp_Vec& path, double taper, bool solid, const Insets& insets)
 {
-  return nearOrigin({shape}, [&](const auto& shapes) { return extrudeHere(shapes[0], path, taper, solid, insets); });
+  return onWorkpiece(shape, {}, [&](const Workpiece& piece) {
+    return extrudeHere(piece.body, path * piece.there.ScaleFactor(), taper, solid,
+                       {piece.length(insets.atStart), piece.length(insets.atEnd)});
+  });
 }
 
 }   // namespace kel

@@ -10,6 +10,7 @@
 #include "tolerances.h"
 #include "trace.h"
 #include "wires.h"
+#include "workpiece.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRep_Tool.hxx>
@@ -338,10 +339,8 @@ SurfaceGrid straightSurfaces(const std::vector<Ribbon>& ribbons)
   return surfaces;
 }
 
-}   // namespace
-
-Outcome loft(const std::vector<LoftRow>& all, const LoftShape& shape, const TopoDS_Shape& path,
-             const std::vector<TopoDS_Wire>& guides)
+Outcome loftHere(const std::vector<LoftRow>& all, const LoftShape& shape, const TopoDS_Shape& path,
+                 const std::vector<TopoDS_Wire>& guides)
 {
   const std::vector<LoftRow> given = withoutRepetition(all, shape.closed);
   const std::optional<gp_Circ> ring = shape.closed && !shape.ruled ? ringThrough(given) : std::nullopt;
@@ -389,6 +388,39 @@ Outcome loft(const std::vector<LoftRow>& all, const LoftShape& shape, const Topo
     return bodyOf(straightSurfaces(ribbons));
   const auto smooth = [&](bool calm) { return bodyOf(smoothSurfaces(ribbons, rows, shape, calm)); };
   return tryWays({{"smooth", [&] { return smooth(false); }}, {"smooth and calm", [&] { return smooth(true); }}});
+}
+
+}   // namespace
+
+Outcome loft(const std::vector<LoftRow>& rows, const LoftShape& shape, const TopoDS_Shape& path,
+             const std::vector<TopoDS_Wire>& guides)
+{
+  std::vector<TopoDS_Shape> all;
+  const auto add = [&](const TopoDS_Shape& given) {
+    if (!given.IsNull())
+      all.push_back(given);
+  };
+  for (const LoftRow& row : rows)
+  {
+    add(row.section);
+    for (const Neighbour& neighbour : row.tangency.neighbours)
+      add(neighbour.face);
+  }
+  add(path);
+  std::for_each(guides.begin(), guides.end(), add);
+  return onWorkpiece(compoundOf(all), {}, [&](const Workpiece& piece) {
+    std::vector<LoftRow> there = rows;
+    for (LoftRow& row : there)
+    {
+      row.section = piece.image(row.section);
+      for (Neighbour& neighbour : row.tangency.neighbours)
+        neighbour = {TopoDS::Edge(piece.image(neighbour.edge)), TopoDS::Face(piece.image(neighbour.face))};
+    }
+    std::vector<TopoDS_Wire> guidesThere;
+    for (const TopoDS_Wire& guide : guides)
+      guidesThere.push_back(TopoDS::Wire(piece.image(guide)));
+    return loftHere(there, shape, piece.image(path), guidesThere);
+  });
 }
 
 }   // namespace kel

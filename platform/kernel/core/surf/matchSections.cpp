@@ -1,5 +1,6 @@
 #include "matchSections.h"
 
+#include "pathFrames.h"
 #include "region.h"
 #include "splines.h"
 #include "tolerances.h"
@@ -29,21 +30,23 @@ class Course
 public:
   explicit Course(const TopoDS_Wire& wire) : m_closed(kel::isClosed(wire))
   {
-    for (const TopoDS_Edge& edge : edgesAlong(wire))
-    {
-      m_curves.push_back(curveAlong(edge));
-      m_order.push_back(int(m_order.size()));
-    }
+    const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
+    for (size_t i = 0; i < edges.size(); i++)
+      for (const TopoDS_Edge& piece : smoothPieces({edges[i]}))
+      {
+        m_curves.push_back(curveAlong(piece));
+        m_order.push_back(int(i));
+      }
     if (m_closed)
       m_normal = areaVector(wire);
-    if (m_closed && m_curves.size() == 1)
+    if (m_closed && m_curves.size() == 1 && !hasCorners(edges, true))
       forgetStart();
     measure();
   }
 
   bool isClosed() const { return m_closed; }
   int corners() const { return int(m_curves.size()); }   // where edges begin
-  bool canStartAnywhere() const { return m_closed && m_curves.size() == 1 && basis(0)->IsPeriodic(); }
+  bool canStartAnywhere() const { return m_canStartAnywhere; }
   bool isCircle() const { return canStartAnywhere() && basis(0)->IsKind(STANDARD_TYPE(Geom_Circle)); }
 
   gp_Pnt pointAt(double place) const
@@ -100,19 +103,18 @@ public:
 private:
   static constexpr double kSameStart = 1e-9;
 
-  // A spline that closes smoothly has no corner where it starts.
+  // What closes smoothly has no corner where it starts.
   void forgetStart()
   {
     const Handle(Geom_Curve)& whole = m_curves.front();
-    const gp_Vec leaving = whole->DN(whole->FirstParameter(), 1), arriving = whole->DN(whole->LastParameter(), 1);
-    if (!basis(0)->IsKind(STANDARD_TYPE(Geom_BSplineCurve)) || basis(0)->IsPeriodic() ||
-        leaving.Magnitude() < gp::Resolution() || arriving.Magnitude() < gp::Resolution() ||
-        leaving.Angle(arriving) > kCornerAngle)
-      return;
-    const Handle(Geom_BSplineCurve) ring =
-      withEvenEnds(splineOf(whole, whole->FirstParameter(), whole->LastParameter()));
-    ring->SetPeriodic();
-    m_curves.front() = new Geom_TrimmedCurve(ring, ring->FirstParameter(), ring->LastParameter());
+    if (!basis(0)->IsPeriodic() && basis(0)->IsKind(STANDARD_TYPE(Geom_BSplineCurve)))
+    {
+      const Handle(Geom_BSplineCurve) ring =
+        withEvenEnds(splineOf(whole, whole->FirstParameter(), whole->LastParameter()));
+      ring->SetPeriodic();
+      m_curves.front() = new Geom_TrimmedCurve(ring, ring->FirstParameter(), ring->LastParameter());
+    }
+    m_canStartAnywhere = basis(0)->IsPeriodic();
   }
 
   Handle(Geom_Curve) basis(size_t edge) const
@@ -161,7 +163,7 @@ private:
   double m_length = 0, m_radius = 0;
   gp_XYZ m_middle;
   gp_Vec m_normal;
-  bool m_closed;
+  bool m_closed, m_canStartAnywhere = false;
 };
 
 // How far corresponding points are apart when both sections are laid on each other: moved, scaled and tilted into one

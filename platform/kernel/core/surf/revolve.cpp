@@ -7,6 +7,7 @@
 #include "spans.h"
 #include "tolerances.h"
 #include "wires.h"
+#include "workpiece.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -149,10 +150,8 @@ bool crossesAxis(const TopoDS_Shape& profile, const gp_Ax1& axis)
   return planar && extents.low.X() < -slack;
 }
 
-Outcome revolve(const TopoDS_Shape& shape, const gp_Ax1& axis, double angle, bool solid)
+static Outcome revolveHere(const TopoDS_Shape& shape, const gp_Ax1& axis, double angle, bool solid)
 {
-  if (!std::isfinite(angle + axis.Location().XYZ().Modulus()))
-    return failure("the angle or the axis is no number", Velt::InvalidInput);
   if (crossesAxis(shape, axis))
     return failure("the profile lies on both sides of the axis");
 
@@ -190,6 +189,15 @@ Outcome revolve(const TopoDS_Shape& shape, const gp_Ax1& axis, double angle, boo
   if (!hasEntities(result.shape, TopAbs_FACE))
     return failure("the profile lies on the axis");
   return accept(std::move(result));
+}
+
+Outcome revolve(const TopoDS_Shape& shape, const gp_Ax1& axis, double angle, bool solid)
+{
+  if (!std::isfinite(angle + axis.Location().XYZ().Modulus()))
+    return failure("the angle or the axis is no number", Velt::InvalidInput);
+  return onWorkpiece(shape, {}, [&](const Workpiece& piece) {
+    return revolveHere(piece.body, axis.Transformed(piece.there), angle, solid);
+  });
 }
 
 }   // namespace kel

@@ -6,6 +6,7 @@
 #include "carried.h"
 #include "guarded.h"
 #include "magnifier.h"
+#include "nearOrigin.h"
 #include "parallelWire.h"
 #include "region.h"
 #include "spans.h"
@@ -174,11 +175,13 @@ Outcome sweepAsItIs(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, co
 Outcome sweep(const TopoDS_Shape& profile, const TopoDS_Shape& path, const SweepShape& shape, bool solid)
 {
   constexpr double kTiny = 0.1;
-  const Magnifier lens({profile, path}, kTiny, INFINITY);
-  SweepShape resized = shape;
-  resized.insets.atStart *= lens.factor();
-  resized.insets.atEnd *= lens.factor();
-  return lens.back(sweepAsItIs(lens(profile), lens(path), resized, solid));
+  return nearOrigin({profile, path}, [&](const std::vector<TopoDS_Shape>& placed) {
+    const Magnifier lens(placed, kTiny, INFINITY);
+    SweepShape resized = shape;
+    resized.insets.atStart *= lens.factor();
+    resized.insets.atEnd *= lens.factor();
+    return lens.back(sweepAsItIs(lens(placed[0]), lens(placed[1]), resized, solid));
+  });
 }
 
 }   // namespace kel

@@ -195,6 +195,21 @@ TEST(Loft, RowsWithNearlyTheSameKnotsShareThem)
 
 TEST(Loft, MatchesUnlikeSections)
 {
+  // Corners count also where one curve runs through them all, and where it starts again.
+  const Handle(Geom_BSplineCurve) corners = spline(1, {{-2, -2, 0}, {2, -2, 0}, {2, 2, 0}, {-2, 2, 0}, {-2, -2, 0}});
+  corners->SetPeriodic();
+  const TopoDS_Shape oneCurve = wireOf({edgeAlong(corners, 0, 4)}).shape;
+  for (const double size : {1e-3, 1., 1e3})
+  {
+    gp_Trsf scale;
+    scale.SetScaleFactor(size);
+    const auto sized = [&](const TopoDS_Shape& wire) { return BRepBuilderAPI_Transform(wire, scale, true).Shape(); };
+    const Outcome squares = loftOf({sized(oneCurve), sized(square(2, 4))}, shaped(true, true));
+    ASSERT_EQ(squares.status, Velt::Ok) << squares.why;
+    EXPECT_NEAR(volumeOf(squares.shape) / std::pow(size, 3), frustum(4, 4, 2), 1e-5);
+    EXPECT_EQ(entitiesOf(squares.shape, TopAbs_FACE).size(), 6u);
+  }
+
   // A ruled body between similar outlines of area A and B has the mixed area of both in the middle.
   const LoftShape ruled = shaped(true, true);
   const Outcome body = loftOf({square(4, 0), circleAt(2, 3)}, ruled);
