@@ -220,6 +220,29 @@ ErrorStatus VxDbImpHelix::getExactHelix(VxGeHelix& helix) const
   return Velt::Ok;
 }
 
+double VxDbImpHelix::curveTolerance() const
+{
+  return std::max(baseRadius(), topRadius()) * (1.0 - std::cos(M_PI / polygonSides));
+}
+
+ErrorStatus VxDbImpHelix::getHelixOfCurve(VxGeHelix& helix) const
+{
+  constexpr int places = 16;
+  VxGeInterval interval;
+  if (const ErrorStatus status = getExactHelix(helix))
+    return status;
+  if (isCurvePtrNull() || !curve()->getInterval(interval))
+    return Velt::KernelFailure;
+  for (int i = 0; i <= places; ++i)
+  {
+    const double share = double(i) / places;
+    const VxGePoint3d point = curve()->evalPoint(interval.lowerBound() + share * interval.length());
+    if (!(point.distanceTo(helix.evalPoint(share)) <= curveTolerance()))
+      return Velt::KernelFailure;
+  }
+  return Velt::Ok;
+}
+
 void VxDbImpHelix::takeDirectionFromCurve()
 {
   VxGePoint3d end;
@@ -242,8 +265,7 @@ ErrorStatus VxDbImpHelix::rebuildCurve()
   VxGeHelix helix;
   if (const ErrorStatus status = getExactHelix(helix))
     return status;
-  const double tolerance = std::max(baseRadius(), topRadius()) * (1.0 - std::cos(M_PI / polygonSides));
-  auto curve = std::make_unique<VxGeNurbCurve3d>(helix, tolerance);
+  auto curve = std::make_unique<VxGeNurbCurve3d>(helix, curveTolerance());
   if (!curve->isValid())
     return Velt::KernelFailure;
   setCurvePtr(curve.release(), true);

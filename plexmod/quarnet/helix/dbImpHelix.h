@@ -135,12 +135,16 @@ public:
   void list() override;
   Velt::ErrorStatus audit(VxDbAuditInfo* info) override;
 
+  // The helix that the curve follows as closely as a drawing needs. 150 where the curve is another one.
+  Velt::ErrorStatus getHelixOfCurve(VxGeHelix& helix) const;
+
 private:
   // Every change begins with edited() and ends with apply().
   VxDbHelixData edited();
   Velt::ErrorStatus apply(const VxDbHelixData& changed);
   // Velt::KernelFailure for numbers that make no helix.
   Velt::ErrorStatus getExactHelix(VxGeHelix& helix) const;
+  double curveTolerance() const;
   void takeDirectionFromCurve();   // which has been read along with the parameters
 
   void dragGrip(const VxGripHelixAppData& grip, const VxGeVector3d& offset);

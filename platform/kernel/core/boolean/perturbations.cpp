@@ -8,6 +8,7 @@
 #include "attempts.h"
 #include "budget.h"
 #include "healing.h"
+#include "meetings.h"
 #include "movedSeams.h"
 #include "nearOrigin.h"
 #include "regrouped.h"
@@ -199,7 +200,7 @@ TopoDS_Shape surroundingsOf(const TopoDS_Shape& tool, const TopoDS_Shape& result
 Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
 {
   const KnownBoxes known{blank, tool};
-  BOPAlgo_PaveFiller filler;
+  Meetings filler;
   filler.SetArguments(listOf({blank, tool}));
   filler.SetNonDestructive(true);
   filler.SetFuzzyValue(way.fuzzy);

@@ -3,7 +3,7 @@
 #include "angles.h"
 #include "convert/entityConversion.h"
 #include "dbCurves.h"
-#include "helix/dbHelix.h"
+#include "helix/dbImpHelix.h"
 #include "hostHelpers.h"
 #include "kelSurf.h"
 #include "kelTopo.h"
@@ -47,6 +47,20 @@ VxGeVector3d uprightAlong(const VxDbCurve& path, VxDbImpSweepOptions& options)
   return options.bank ? x : y;
 }
 
+// Surfaces along a helix follow the helix itself: its spline bends in steps, and would need far more pieces to be followed.
+// Null for other paths, which the kernel reads by itself.
+KelOwner<ENTITY> wireOfHelix(const VxDbEntity* path, bool isReversed)
+{
+  const VxDbHelix* const entity = VxDbHelix::cast(path);
+  VxGeHelix helix;
+  if (!entity || entity->imp()->getHelixOfCurve(helix))
+    return nullptr;
+  KelOwner<ENTITY> wire(VxModeler::Create::wireFromVxGeCurve(helix));
+  if (wire && isReversed && !VxModeler::Base::reverseBody(static_cast<BODY*>(wire.get())))
+    return nullptr;
+  return wire;
+}
+
 }   // namespace
 
 KelOwner<BODY> numberedProfileOf(const VxDbEntity* profile)
@@ -86,12 +100,16 @@ ErrorStatus createSweptBody(VxDbImpSweepOptions& options, const VxDbEntity* prof
     *numberedProfile = numberedCopy(entity.get());
   VxModeler::SweepParams params;
   toKernel(options, params);
+  const bool isReversed = path && !options.alignStart;
+  KelOwner<ENTITY> wire = wireOfHelix(path, isReversed);
   BODY* made = nullptr;
   const ErrorStatus status =
-    VxApp::sweepEntity(profile, path, params, direction, options.solid, rail, made, path && !options.alignStart,
-                       options.align == VxDbSweepOptions::kAlignSweepEntityToPath, entity.get());
+    VxApp::sweepEntity(profile, path, params, direction, options.solid, rail, made, isReversed,
+                       options.align == VxDbSweepOptions::kAlignSweepEntityToPath, entity.get(), wire.get());
   if (!status || status == Velt::KernelFailure)
     entity.release();   // used up
+  if (status == Velt::KernelFailure)
+    wire.release();
   body.reset(made);
   return status;
 }

@@ -387,6 +387,39 @@ TEST(Sweep, ThreadsAndSpringsCanBeCut)
   EXPECT_NEAR(lost[0], lost[1], 1e-3);
 }
 
+// Threads that run out at both ends. On a whole number of turns a slab of the groove is as large as a ring.
+TEST(Sweep, NutsAndStudsAreCutInOneGo)
+{
+  const struct
+  {
+    bool isNut;
+    double radius, pitch, before, turns;   // of the groove, which begins below
+    int height;                            // in turns
+  } cases[] = {{true, 6, 2, 2.13, 8, 4}, {true, 3.0518, 0.99343, 2.4, 10, 5}, {false, 6, 1, 1.63, 7, 4}};
+  for (const auto& c : cases)
+  {
+    SCOPED_TRACE(c.radius);
+    const double side = c.isNut ? 1 : -1, low = -c.before * c.pitch, depth = 0.4 * c.pitch, wide = 0.4 * c.pitch;
+    const TopoDS_Shape section = polygon({{c.radius - side * depth / 2, 0, low - wide},
+                                          {c.radius - side * depth / 2, 0, low + wide},
+                                          {c.radius + side * depth, 0, low}});
+    gp_Trsf down;
+    down.SetTranslation({0, 0, low});
+    const TopoDS_Shape path = transformed(helix(c.radius, c.pitch, c.turns), down).shape;
+    const Outcome groove = guarded("sweep", [&] { return sweep(section, path, {}, true); });
+    ASSERT_EQ(groove.status, Velt::Ok) << groove.why;
+
+    const double height = c.height * c.pitch, outer = c.radius + (c.isNut ? 5 : 0), inner = c.isNut ? c.radius : 0;
+    TopoDS_Shape blank = BRepPrimAPI_MakeCylinder(outer, height).Shape();
+    if (c.isNut)
+      blank = combine(Combine::subtract, blank, BRepPrimAPI_MakeCylinder(inner, height).Shape()).shape;
+    const Outcome cut = guarded("cut", [&] { return combine(Combine::subtract, blank, groove.shape); });
+    ASSERT_EQ(cut.status, Velt::Ok) << cut.why;
+    const double taken = wide * 2 / 3 * depth * 2 * pi * (c.radius + side * depth / 3) * c.height;
+    EXPECT_NEAR(volumeOf(cut.shape), pi * (outer * outer - inner * inner) * height - taken, 1e-4 * taken);
+  }
+}
+
 TEST(Sweep, FindsBodiesThatRunThroughThemselves)
 {
   const TopoDS_Shape square = polygon({{0, -1, -1}, {0, 1, -1}, {0, 1, 1}, {0, -1, 1}});

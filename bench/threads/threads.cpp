@@ -1,0 +1,69 @@
+// What threads cost: a bolt with twice as many turns, and a nut, whose thread runs out at both ends, against a bolt.
+// Runs in the host: host bench_threads.so
+#include "../timing.h"
+#include "dbPolyline.h"
+#include "helix/dbHelix.h"
+#include "kernel/kernelRuntime.h"
+#include "solid/db3dSolid.h"
+#include "surfaces/options/dbSweepOptions.h"
+
+#include <cmath>
+#include <cstdio>
+
+namespace {
+
+constexpr double radius = 10, pitch = 2;
+
+// A groove along a helix with this many turns; its sharp edge lies at this distance from the axis.
+bool makeGroove(VxDb3dSolid& groove, double turns, double depth)
+{
+  VxDbHelix path;
+  path.setConstrain(VxDbHelix::kTurns);
+  path.setStartPoint({radius, 0, 0});
+  path.setTopRadius(radius);
+  path.setTurns(turns);
+  path.setHeight(turns * pitch);
+  VxDbPolyline section;
+  section.setNormal({0, -1, 0});
+  section.addVertexAt(0, {radius - depth / 2, -0.9});
+  section.addVertexAt(1, {radius - depth / 2, 0.9});
+  section.addVertexAt(2, {radius + depth, 0});
+  section.setClosed(true);
+  VxDbSweepOptions options;
+  return !path.createHelix() && !groove.createSweptSolid(&section, &path, options);
+}
+
+// Cutting the thread; below zero when it fails.
+double cut(bool isNut, double turns)
+{
+  VxDb3dSolid groove, part, hole;
+  if (!makeGroove(groove, turns, isNut ? 1 : -1))
+    return -1;
+  const double height = turns * pitch + (isNut ? -4 : 4) * pitch, outer = isNut ? 2 * radius : radius;
+  part.createFrustum(height, outer, outer, outer);
+  if (isNut)
+  {
+    hole.createFrustum(2 * height, radius, radius, radius);
+    part.booleanOper(VxDb::kBoolSubtract, &hole);
+  }
+  part.transformBy(VxGeMatrix3d::translation({0, 0, turns * pitch / 2}));
+  bool isCut = false;
+  const double time = milliseconds([&] { isCut = !part.booleanOper(VxDb::kBoolSubtract, &groove); });
+  return isCut ? time : -1;
+}
+
+bool report(const char* what, double time, double other, double most)
+{
+  std::printf("%s: %.0f ms, %.2f times (at most %.1f)\n", what, time, time / other, most);
+  return time > 0 && other > 0 && time / other <= most;
+}
+
+}   // namespace
+
+extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
+{
+  modelerStart();
+  const double bolt = cut(false, 15);
+  const bool growsInLine = report("a bolt of 15 turns against one of 7.5", bolt, cut(false, 7.5), 4);
+  return report("a nut against a bolt", cut(true, 15), bolt, 2) && growsInLine ? 0 : 1;
+}

@@ -1,0 +1,137 @@
+#include "meetings.h"
+
+#include "../shape/shapes.h"
+#include "spans.h"
+
+#include <BOPDS_DS.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRep_Tool.hxx>
+#include <ElSLib.hxx>
+#include <IntTools_FaceFace.hxx>
+#include <IntTools_Tools.hxx>
+#include <Precision.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+namespace kel {
+
+namespace {
+
+// Whether a face turns more than once from one end to the other.
+bool winds(const BRepAdaptor_Surface& surface, bool alongU)
+{
+  constexpr int kSteps = 4;   // in each span
+  const std::vector<double> spans = spansOf(surface, alongU);
+  const double middle = alongU ? (surface.FirstVParameter() + surface.LastVParameter()) / 2
+                               : (surface.FirstUParameter() + surface.LastUParameter()) / 2;
+  double turned = 0;
+  gp_Vec last;
+  for (size_t span = 1; span < spans.size(); span++)
+    for (int step = 0; step < kSteps; step++)
+    {
+      const double param = spans[span - 1] + (spans[span] - spans[span - 1]) * step / kSteps;
+      gp_Pnt point;
+      gp_Vec u, v;
+      surface.D1(alongU ? param : middle, alongU ? middle : param, point, u, v);
+      const gp_Vec way = alongU ? u : v;
+      if (std::min(way.Magnitude(), last.Magnitude()) > gp::Resolution())
+        turned += last.Angle(way);
+      last = way;
+    }
+  return turned > 2 * M_PI;
+}
+
+bool winds(const TopoDS_Face& face)
+{
+  const BRepAdaptor_Surface surface(face);
+  return surface.GetType() > GeomAbs_Torus && surface.GetType() != GeomAbs_SurfaceOfRevolution &&
+         (winds(surface, true) || winds(surface, false));
+}
+
+// The cylinder or cone under a face, long enough for all of the other one; null when the face is long enough, or another.
+TopoDS_Face lengthened(const TopoDS_Face& face, const TopoDS_Face& other)
+{
+  const BRepAdaptor_Surface surface(face);
+  const bool isCone = surface.GetType() == GeomAbs_Cone;
+  if (!isCone && surface.GetType() != GeomAbs_Cylinder)
+    return {};
+  const gp_Ax3 axes = isCone ? surface.Cone().Position() : surface.Cylinder().Position();
+  const double lean = isCone ? std::cos(surface.Cone().SemiAngle()) : 1;
+  gp_Trsf upright;
+  upright.SetTransformation(axes);
+  const Bnd_Box reach = boxOf(other).Transformed(upright);
+  const double low = reach.CornerMin().Z() / lean, high = reach.CornerMax().Z() / lean;
+  double first = surface.FirstVParameter(), last = surface.LastVParameter();
+  if (low > first && high < last)
+    return {};
+  const double margin = 0.01 * (high - low);
+  first = std::min(first, low - margin);
+  last = std::max(last, high + margin);
+  if (isCone)
+  {
+    // It ends before its apex.
+    const double apex = -surface.Cone().RefRadius() / std::sin(surface.Cone().SemiAngle());
+    (apex < surface.FirstVParameter() + Precision::Confusion() ? first : last) =
+      apex < surface.FirstVParameter() + Precision::Confusion()
+        ? std::max(first, apex + 0.01 * (surface.LastVParameter() - apex))
+        : std::min(last, apex - 0.01 * (apex - surface.FirstVParameter()));
+  }
+  return BRepBuilderAPI_MakeFace(BRep_Tool::Surface(face), surface.FirstUParameter(), surface.LastUParameter(), first,
+                                 last, BRep_Tool::Tolerance(face));
+}
+
+}   // namespace
+
+void Meetings::PerformFF(const Message_ProgressRange& progress)
+{
+  BOPAlgo_PaveFiller::PerformFF(progress);
+  std::map<int, bool> known;
+  const auto windsAt = [&](int index) {
+    const auto [found, isNew] = known.emplace(index, false);
+    if (isNew)
+      found->second = winds(TopoDS::Face(myDS->Shape(index)));
+    return found->second;
+  };
+  for (BOPDS_InterfFF& meeting : myDS->InterfFF())
+  {
+    int first = 0, second = 0;
+    meeting.Indices(first, second);
+    const TopoDS_Face &one = TopoDS::Face(myDS->Shape(first)), &other = TopoDS::Face(myDS->Shape(second));
+    if (meeting.Curves().IsEmpty() || meeting.TangentFaces() || windsAt(first) == windsAt(second))
+      continue;
+    const TopoDS_Face longer = windsAt(first) ? lengthened(other, one) : lengthened(one, other);
+    if (!longer.IsNull())
+      meetAnew(meeting, windsAt(first) ? one : longer, windsAt(first) ? longer : other);
+  }
+}
+
+void Meetings::meetAnew(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other)
+{
+  IntTools_FaceFace engine;
+  engine.SetParameters(mySectionAttribute.Approximation(), mySectionAttribute.PCurveOnS1(),
+                       mySectionAttribute.PCurveOnS2(), Precision::Confusion());
+  engine.SetFuzzyValue(myFuzzyValue);
+  engine.SetContext(myContext);
+  engine.Perform(one, other);
+  if (!engine.IsDone())
+    return;
+  engine.PrepareLines3D(false);
+  meeting.ChangeCurves().Clear();
+  for (const IntTools_Curve& curve : engine.Lines())
+  {
+    Bnd_Box box;
+    if (!IntTools_Tools::CheckCurve(curve, box))
+      continue;
+    BOPDS_Curve& added = meeting.ChangeCurves().Appended();
+    added.SetCurve(curve);
+    added.SetTolerance(curve.Tolerance());
+    box.Enlarge(added.Tolerance());
+    added.SetBox(box);
+  }
+}
+
+}   // namespace kel
