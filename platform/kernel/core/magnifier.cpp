@@ -1,19 +1,14 @@
 #include "magnifier.h"
 
 #include "shape/shapes.h"
-#include "transformed.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepLib.hxx>
-#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Precision.hxx>
 #include <ShapeFix_ShapeTolerance.hxx>
-#include <Standard_Failure.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Iterator.hxx>
-#include <gp_Trsf.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -109,65 +104,15 @@ void Magnifier::resize(const std::vector<TopoDS_Shape>& bodies)
 {
   if (m_factor == 1)
     return;
-  m_history = new BRepTools_History;
+  m_image = Image(bodies, scaled(m_factor));
   for (const TopoDS_Shape& body : bodies)
   {
-    const Outcome resized = transformed(body, scaled(m_factor));
-    if (resized.status != Velt::Ok)
-      throw Standard_Failure(resized.why.c_str());
     // The tolerances have grown with the body; they are found anew.
-    ShapeFix_ShapeTolerance().SetTolerance(resized.shape, Precision::Confusion());
-    BRepLib::SameParameter(resized.shape, Precision::Confusion(), true);
-    BRepLib::UpdateTolerances(resized.shape);
-    m_resized.Bind(body, resized.shape);
-    m_history->Merge(resized.history);
-    for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
-      for (const TopoDS_Shape& entity : entitiesOf(body, kind))
-      {
-        const TopTools_ListOfShape& now = resized.history->Modified(entity);
-        if (now.IsEmpty())
-          continue;
-        m_resized.Bind(entity, now.First());
-        m_given.Bind(now.First(), entity);
-      }
+    const TopoDS_Shape resized = m_image(body);
+    ShapeFix_ShapeTolerance().SetTolerance(resized, Precision::Confusion());
+    BRepLib::SameParameter(resized, Precision::Confusion(), true);
+    BRepLib::UpdateTolerances(resized);
   }
-}
-
-TopoDS_Shape Magnifier::operator()(const TopoDS_Shape& given) const
-{
-  if (const TopoDS_Shape* const resized = m_resized.Seek(given))
-    return resized->Oriented(given.Orientation());
-  if (m_factor == 1 || given.IsNull() || given.ShapeType() > TopAbs_WIRE)
-    return given;
-  // What holds parts of the bodies together is no part of them itself.
-  TopoDS_Shape holder = given.EmptyCopied().Oriented(TopAbs_FORWARD);
-  for (TopoDS_Iterator part(given.Oriented(TopAbs_FORWARD)); part.More(); part.Next())
-    BRep_Builder().Add(holder, (*this)(part.Value()));
-  holder.Closed(given.Closed());
-  return holder.Oriented(given.Orientation());
-}
-
-std::vector<TopoDS_Shape> Magnifier::operator()(const std::vector<TopoDS_Shape>& given) const
-{
-  std::vector<TopoDS_Shape> resized;
-  for (const TopoDS_Shape& shape : given)
-    resized.push_back((*this)(shape));
-  return resized;
-}
-
-Outcome Magnifier::back(Outcome result) const
-{
-  if (m_factor == 1 || result.status != Velt::Ok || result.shape.IsNull())
-    return result;
-  for (Made& made : result.made)
-    for (TopoDS_Shape& source : made.sources)
-      if (const TopoDS_Shape* given = m_given.Seek(source))
-        source = *given;
-  Outcome resized;
-  resized.history = m_history;
-  resized.sameEntities = true;
-  Outcome inSize = transformed(result.shape, scaled(1 / m_factor));
-  return then(then(std::move(resized), std::move(result)), std::move(inSize));
 }
 
 }   // namespace kel

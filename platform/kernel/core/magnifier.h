@@ -7,9 +7,7 @@
 // Bodies of a common size are passed on as they are.
 #pragma once
 
-#include "outcome.h"
-
-#include <TopTools_DataMapOfShapeShape.hxx>
+#include "image.h"
 
 namespace kel {
 
@@ -28,19 +26,18 @@ public:
   double factor() const { return m_factor; }
 
   // The changed form of a body, of an entity of one, or of what holds several together.
-  TopoDS_Shape operator()(const TopoDS_Shape&) const;
-  std::vector<TopoDS_Shape> operator()(const std::vector<TopoDS_Shape>&) const;
+  TopoDS_Shape operator()(const TopoDS_Shape& given) const { return m_image(given); }
+  std::vector<TopoDS_Shape> operator()(const std::vector<TopoDS_Shape>& given) const { return m_image(given); }
 
   // The result in its own size, as if the operation had worked on the bodies themselves.
-  Outcome back(Outcome result) const;
+  Outcome back(Outcome result) const { return m_image.back(std::move(result)); }
 
 private:
   Magnifier() = default;
   void resize(const std::vector<TopoDS_Shape>& bodies);
 
   double m_factor = 1;
-  Handle(BRepTools_History) m_history;
-  TopTools_DataMapOfShapeShape m_resized, m_given;
+  Image m_image;
 };
 
 }   // namespace kel

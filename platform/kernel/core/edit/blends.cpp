@@ -10,10 +10,12 @@
 
 #include "../boolean/booleans.h"
 #include "../boolean/cuts.h"
+#include "../image.h"
 #include "../measure/nearest.h"
 #include "../planar.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
+#include "../tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -26,6 +28,8 @@
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
+#include <gp.hxx>
+#include <gp_Ax2.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -88,8 +92,8 @@ public:
   bool areKept(const TopoDS_Shape& before, const TopoDS_Shape& after) const
   {
     const double change = kindOf(before) == BodyKind::solid ? volumeChange(before, after) : 0;
-    const double slack = 0.1 * m_volume;   // at corners a little goes the other way
-    return change < (m_adds ? m_volume : slack) && -change < (m_takesAway ? m_volume : slack) &&
+    const double rounding = kSameVolume * boxVolumeOf(before);
+    return change < (m_adds ? m_volume : rounding) && -change < (m_takesAway ? m_volume : rounding) &&
            gapOf(after) < std::max({0.02 * m_width, 2 * gapOf(before), 10 * Precision::Confusion()});
   }
 
@@ -149,6 +153,22 @@ std::unique_ptr<BRepFilletAPI_LocalOperation> engineFor(const TopoDS_Shape& body
   return engine;
 }
 
+// The engine begins a blend on the one face of an edge and looks for the other. In a mirror it begins elsewhere, and may come
+// through.
+Outcome inMirror(const TopoDS_Shape& body, std::vector<WedgeEdge> blends, const Limits& limits)
+{
+  gp_Trsf mirror;
+  mirror.SetMirror(gp_Ax2(gp::Origin(), gp::DX()));
+  const Image there({body}, mirror);
+  for (WedgeEdge& blend : blends)
+  {
+    blend.edge = TopoDS::Edge(there(blend.edge));
+    if (!blend.base.IsNull())
+      blend.base = TopoDS::Face(there(blend.base));
+  }
+  return there.back(byEngine(there(body), *engineFor(there(body), blends), limits));
+}
+
 // Edges that continue each other smoothly, with the size of the first one given.
 std::vector<WedgeChain> chainsOf(const BRepFilletAPI_LocalOperation& engine, const std::vector<WedgeEdge>& blends)
 {
@@ -176,7 +196,8 @@ Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
     for (const WedgeEdge& edge : chain)
       limits.add(edge.edge, facesAt, std::max({edge.radius, edge.onBase, edge.onOther}));
   return tryWays({{"by the engine", [&] { return byEngine(body, *engine, limits); }},
-                  {"wedges", [&] { return blendByWedges(body, chains); }}},
+                  {"wedges", [&] { return blendByWedges(body, chains); }},
+                  {"by the engine in a mirror", [&] { return inMirror(body, blends, limits); }}},
                  soundEdit(body));
 }
 

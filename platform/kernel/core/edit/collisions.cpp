@@ -115,7 +115,10 @@ private:
       m_crossings = std::make_shared<IntCurvesFace_Intersector>(m_face, Precision::Confusion());
     const Handle(BRepAdaptor_Curve) curve = new BRepAdaptor_Curve(edge);
     m_crossings->Perform(curve, curve->FirstParameter(), curve->LastParameter());
-    return m_crossings->IsDone() && m_crossings->NbPnt() > 0;
+    for (int i = 1; m_crossings->IsDone() && i <= m_crossings->NbPnt(); i++)
+      if (m_crossings->Transition(i) != IntCurveSurface_Tangent)   // a touch is none
+        return true;
+    return false;
   }
 
   struct Border

@@ -27,6 +27,7 @@
 #include <TopExp.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
+#include <gp_Lin.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -245,7 +246,35 @@ std::optional<double> pushOf(const Request& request)
   return distance;
 }
 
-// The surfaces that moved faces take along. A moved edge or corner turns the planes at it about their farthest corner.
+// The plane of a face of which one or two corners have moved, turned about what lies farthest from them: a line along the two,
+// or through the farthest corner across the way to the one. Two corners equally far from the one both stay.
+std::optional<gp_Pln> turnedToMeet(const gp_Pln& old, const std::vector<gp_Pnt>& before, const std::vector<gp_Pnt>& now,
+                                   const std::vector<gp_Pnt>& still)
+{
+  if (std::all_of(now.begin(), now.end(),
+                  [&](const gp_Pnt& point) { return old.Distance(point) < Precision::Confusion(); }))
+    return old;
+  if (now.size() > 2 || still.empty())
+    return {};
+  const auto away = [&](const gp_Pnt& point) {
+    return before.size() > 1 ? gp_Lin(before[0], gp_Vec(before[0], before[1])).Distance(point)
+                             : point.Distance(before[0]);
+  };
+  gp_Pnt far = still[0];
+  for (const gp_Pnt& point : still)
+    if (away(point) > away(far))
+      far = point;
+  gp_Vec hinge = now.size() > 1 ? gp_Vec(now[0], now[1]) : gp_Vec(far, before[0]).Crossed(old.Axis().Direction());
+  for (const gp_Pnt& point : still)
+    if (now.size() == 1 && away(point) > away(far) - kSamePlace && point.Distance(far) > kSamePlace)
+      hinge = gp_Vec(far, point);
+  const gp_Vec normal = hinge.Crossed(gp_Vec(far, now[0]));
+  if (normal.Magnitude() < Precision::Confusion())
+    return {};
+  return gp_Pln(far, normal.Dot(old.Axis().Direction()) < 0 ? -normal : normal);
+}
+
+// The surfaces that moved faces take along. A moved edge or corner turns the planes at it.
 std::vector<NewSurface> movedSurfaces(const Request& request)
 {
   NCollection_DataMap<TopoDS_Shape, gp_Pnt, TopTools_ShapeMapHasher> points;
@@ -270,39 +299,22 @@ std::vector<NewSurface> movedSurfaces(const Request& request)
          moved->motion});
       continue;
     }
-    const Shapes corners = entitiesOf(face, TopAbs_VERTEX);
-    std::vector<gp_Pnt> now;
-    gp_Pnt before;   // of the last one
-    for (const TopoDS_Shape& vertex : corners)
-      if (const gp_Pnt* point = points.Seek(vertex))
-      {
+    std::vector<gp_Pnt> before, now, still;
+    for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
+    {
+      const gp_Pnt* point = points.Seek(vertex);
+      (point ? before : still).push_back(BRep_Tool::Pnt(TopoDS::Vertex(vertex)));
+      if (point)
         now.push_back(*point);
-        before = BRep_Tool::Pnt(TopoDS::Vertex(vertex));
-      }
+    }
     if (now.empty())
       continue;
     if (!old)
       return {};
-    if (std::all_of(now.begin(), now.end(),
-                    [&](const gp_Pnt& point) { return old->Distance(point) < Precision::Confusion(); }))
-    {
-      planes.push_back({face, flatSurface(TopoDS::Face(face), *old)});
-      continue;
-    }
-    if (now.size() > 2)
+    const std::optional<gp_Pln> turned = turnedToMeet(*old, before, now, still);
+    if (!turned)
       return {};
-    // The hinge runs through the farthest corner, along the moved edge or across the way to the moved corner.
-    gp_Pnt far = before;
-    for (const TopoDS_Shape& vertex : corners)
-      if (const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(vertex));
-          !points.IsBound(vertex) && point.Distance(before) > far.Distance(before))
-        far = point;
-    const gp_Vec hinge = now.size() > 1 ? gp_Vec(now[0], now[1]) : gp_Vec(far, before).Crossed(old->Axis().Direction());
-    const gp_Vec normal = hinge.Crossed(gp_Vec(far, now[0]));
-    if (normal.Magnitude() < Precision::Confusion())
-      return {};
-    const gp_Pln turned(far, normal.Dot(old->Axis().Direction()) < 0 ? -normal : normal);
-    planes.push_back({face, flatSurface(TopoDS::Face(face), turned)});
+    planes.push_back({face, flatSurface(TopoDS::Face(face), *turned)});
   }
   return planes;
 }

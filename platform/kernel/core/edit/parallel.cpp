@@ -10,6 +10,7 @@
 
 #include "../measure/facePatch.h"
 #include "../shape/cleaning.h"
+#include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../surf/parallelSurface.h"
 #include "../surf/splineFaces.h"
@@ -43,6 +44,8 @@ bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<Top
   TopTools_MapOfShape seen;
   for (const TopoDS_Shape& face : moved)
   {
+    if (const std::optional<FacePoint> inner = innerPoint(TopoDS::Face(face)); inner && !clearance.isKept(inner->point))
+      return false;
     for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
       if (seen.Add(vertex) && !clearance.isKept(BRep_Tool::Pnt(TopoDS::Vertex(vertex))))
         return false;
@@ -139,7 +142,8 @@ Outcome parallelOfUneven(const TopoDS_Shape& body, double distance)
 }   // namespace
 
 // First what has no room at the distance: such faces are left out, and the rest moves. Where all have room, the
-// surfaces are moved and met again, which keeps every face; the engine and the cells serve where that fails.
+// surfaces are moved and met again, which keeps every face. Where faces come to meet others, the cells are exact; the engine
+// serves for what they do not know.
 Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& still)
 {
   const Shapes moving = without(entitiesOf(body, TopAbs_FACE), still);
@@ -162,8 +166,8 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
       return leaveOut(gone);
     };
     return tryWays({{"without rounds", [&] { return leaveOut(swallowed); }},
-                    {"without crowded faces", leaveOutMore},
-                    {"cells", meetOthers}},
+                    {"cells", meetOthers},
+                    {"without crowded faces", leaveOutMore}},
                    soundEdit(body));
   }
   for (const TopoDS_Shape& face : moving)
@@ -200,9 +204,9 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
   };
   return tryWays({{"surfaces moved", [&] { return meetAgain(false); }},
                   {"one spline", [&] { return checked(parallelOfUneven(body, distance)); }},
+                  {"cells", meetOthers},
                   {"moved by the engine", move},
-                  {"splines moved", [&] { return meetAgain(true); }},
-                  {"cells", meetOthers}},
+                  {"splines moved", [&] { return meetAgain(true); }}},
                  soundEdit(body));
 }
 

@@ -13,7 +13,7 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const std::vecto
 std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distance);
 
 // False when part of the moved faces is nearer to where they started from than the distance: then the skin has passed
-// through itself. Only corners and the middles of edges are looked at, and there it shows. What ends at an opening may come
+// through itself. One place in each face and edge and all corners are looked at. What ends at an opening may come
 // nearer there.
 bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<TopoDS_Shape>& from, double distance,
                    const std::vector<TopoDS_Shape>& openings = {});

@@ -9,6 +9,7 @@
 
 #include "../budget.h"
 #include "../shape/cleaning.h"
+#include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 
@@ -20,6 +21,7 @@
 #include <ElCLib.hxx>
 #include <Message_ProgressScope.hxx>
 #include <TopExp.hxx>
+#include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
@@ -202,6 +204,14 @@ Outcome joinedWhereTheyMet(const TopoDS_Shape& body, Outcome result)
   return then(std::move(result), std::move(whole));
 }
 
+// Extended surfaces also meet beyond the solid, and may bound what was outside.
+bool isTurnedOver(const TopoDS_Shape& old, const TopoDS_Shape& now)
+{
+  const std::optional<FacePoint> place = innerPoint(TopoDS::Face(now));
+  const std::optional<gp_Dir> before = place ? normalAt(TopoDS::Face(old), place->point) : std::nullopt;
+  return before && before->Dot(place->normal) < 0;
+}
+
 Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
 {
   Removal engine;
@@ -222,7 +232,7 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   // Faces that were extended may have come out in pieces. Others than the old ones have no reason to be there: then the
   // engine has closed the gap with something else. Nor may it take away more than it was told.
   std::vector<TopoDS_Shape> pieces;
-  TopTools_MapOfShape known;
+  TopTools_DataMapOfShapeShape origins;
   const TopTools_MapOfShape after = mapOf(entitiesOf(result.shape, TopAbs_FACE)), removed = mapOf(faces);
   for (const TopoDS_Shape& old : entitiesOf(body, TopAbs_FACE))
   {
@@ -230,13 +240,13 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
     if (now.size() > 1)
       pieces.insert(pieces.end(), now.begin() + 1, now.end());
     for (const TopoDS_Shape& face : now)
-      known.Add(face);
+      origins.Bind(face, old);
     if (!removed.Contains(old) &&
         std::none_of(now.begin(), now.end(), [&](const TopoDS_Shape& face) { return after.Contains(face); }))
       return failure("another face would go as well");
   }
   for (const TopoDS_Shape& face : entitiesOf(result.shape, TopAbs_FACE))
-    if (!known.Contains(face))
+    if (const TopoDS_Shape* old = origins.Seek(face); !old || (!face.IsSame(*old) && isTurnedOver(*old, face)))
       return failure("the faces around do not close the gap");
   Outcome joined = cleanBeside(result.shape, pieces);
   result = then(std::move(result), std::move(joined));

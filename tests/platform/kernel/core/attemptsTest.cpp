@@ -111,9 +111,9 @@ TEST(Attempts, EverydayRefusalsSayWhatStandsInTheWayAtOnce)
     const wchar_t* why;
   } cases[] = {
     {"a shell with walls thicker than half the block", [&] { return shellBody(block().get(), nullptr, 0, -6); },
-     L"A face has no room at this distance, and those around it do not close the gap."},
+     L"Nothing is left at this distance."},
     {"a block offset into nothing", [&] { return offsetBody(block().get(), -6); },
-     L"A face has no room at this distance, and those around it do not close the gap."},
+     L"Nothing is left at this distance."},
     {"a face pushed through the block",
      [&] {
        const test::BodyPtr body = block();

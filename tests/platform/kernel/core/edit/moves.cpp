@@ -390,6 +390,21 @@ TEST(EditFaces, EdgesAndCornersTweaked)
   EXPECT_EQ(VxApp::isTweakableEntity(upperCorner(*bodyFrom(box))), 0);
 }
 
+// Of a face with two corners equally far from a moved one neither is the hinge.
+TEST(EditFaces, AllEdgesOfAPyramidMoveAlike)
+{
+  std::vector<double> volumes;
+  for (int side = 0; side < 5; side++)
+  {
+    const double angle = 0.2 * M_PI * (2 * side + 1), x = std::cos(angle), y = std::sin(angle);
+    const BodyPtr body = bodyFrom(makePyramid(8, 5, 5, 0, 5).shape);
+    const auto edge = [&](const Body& all) { return edgeAt(all, gp_Pnt(2.5 * x, 2.5 * y, 0)); };
+    ASSERT_EQ(tweak(edge, shift(0.5 * x, 0.5 * y, 1), 0)(*body), Velt::Ok);
+    volumes.push_back(volumeOf(shapeOf(*body)));
+    EXPECT_NEAR(volumes.back(), volumes.front(), 1e-6);
+  }
+}
+
 TEST(EditFaces, Taper)
 {
   const TopoDS_Shape box = block(10, 20, 30), plate = drilled(block(40, 40, 10), 20, 20, 4);
