@@ -18,7 +18,7 @@ using namespace kel;
 namespace VxModeler::VxApp {
 namespace {
 
-constexpr double kSame = 1e-6;
+constexpr double kSame = 1e-5;   // as a share of the picture: outlines are exact to that
 
 using Curve = std::unique_ptr<VxGeCurve3d>;
 
@@ -56,6 +56,8 @@ Ends endsOf(const VxGeCurve3d& curve)
 class Sheet
 {
 public:
+  explicit Sheet(double tolerance) : m_same(tolerance) {}
+
   // What of the curve is not there yet.
   std::vector<Curve> add(Curve curve)
   {
@@ -94,13 +96,13 @@ public:
 private:
   using Ranges = std::vector<std::pair<double, double>>;
 
-  static bool canMeet(const VxGeBoundBlock3d& one, const VxGeBoundBlock3d& other)
+  bool canMeet(const VxGeBoundBlock3d& one, const VxGeBoundBlock3d& other) const
   {
     VxGePoint3d low, high, otherLow, otherHigh;
     one.getMinMaxPoints(low, high);
     other.getMinMaxPoints(otherLow, otherHigh);
     const VxGeVector3d above = otherLow - high, below = low - otherHigh;
-    return std::max({above.x, above.y, above.z, below.x, below.y, below.z}) <= kSame;
+    return std::max({above.x, above.y, above.z, below.x, below.y, below.z}) <= m_same;
   }
 
   static Ranges without(const Ranges& ranges, double from, double to, double least)
@@ -120,7 +122,7 @@ private:
   {
     const VxGeVector3d along = whole.end - whole.start;
     const double length = along.length();
-    if (length <= kSame)
+    if (length <= m_same)
       return {};
     const VxGeVector3d direction = along / length;
     Ranges left{{0, length}};
@@ -128,8 +130,8 @@ private:
     {
       const VxGeVector3d toStart = segment.start - whole.start, toEnd = segment.end - whole.start;
       const double from = toStart.dotProduct(direction), to = toEnd.dotProduct(direction);
-      if ((toStart - direction * from).length() <= kSame && (toEnd - direction * to).length() <= kSame)
-        left = without(left, std::min(from, to), std::max(from, to), kSame);
+      if ((toStart - direction * from).length() <= m_same && (toEnd - direction * to).length() <= m_same)
+        left = without(left, std::min(from, to), std::max(from, to), m_same);
     }
     std::vector<Ends> parts;
     for (const auto& [first, last] : left)
@@ -138,9 +140,9 @@ private:
   }
 
   // Where the curve runs on another one: between ends of either it does so all the way or not at all.
-  static Ranges commonRanges(const VxGeCurve3d& curve, const VxGeInterval& range, const VxGeCurve3d& other)
+  Ranges commonRanges(const VxGeCurve3d& curve, const VxGeInterval& range, const VxGeCurve3d& other) const
   {
-    const VxGeTol tolerance(kSame);
+    const VxGeTol tolerance(m_same);
     std::vector<double> bounds{range.lowerBound(), range.upperBound()};
     const Ends others = endsOf(other);
     for (const VxGePoint3d& end : {others.start, others.end})
@@ -166,16 +168,25 @@ private:
     Curve curve;
     VxGeBoundBlock3d block;
   };
+  double m_same;
   std::vector<Ends> m_segments;
   std::vector<Bent> m_bent;
 };
+
+double sizeOfAll(const std::vector<PlacedBody>& bodies)
+{
+  Bnd_Box box;
+  for (const PlacedBody& one : bodies)
+    box.Add(boxOf(one.body->shape).Transformed(one.placement));
+  return box.IsVoid() || box.IsOpen() ? 1 : std::sqrt(box.SquareExtent());
+}
 
 // Lays pieces on the plane as new entities of the caller.
 class Drawing
 {
 public:
-  Drawing(const VxGePlane& plane, const VxGeVector3d& view)
-    : m_projection(projection(plane, view)), m_normal(plane.normal())
+  Drawing(const VxGePlane& plane, const VxGeVector3d& view, const std::vector<PlacedBody>& bodies)
+    : m_projection(projection(plane, view)), m_normal(plane.normal()), m_sheet(kSame * sizeOfAll(bodies))
   {}
 
   // False when a piece has no place in a drawing.
@@ -272,7 +283,7 @@ ES flattenAHL(VxDbDatabase*, const VxArray<const BODY*>& bodies, const VxArray<i
   }
 
   // Hidden lines under visible ones would only thicken them, so the visible ones come first.
-  Drawing drawing(plane, view);
+  Drawing drawing(plane, view, placed);
   for (bool seen : {true, false})
     for (const SeenPiece& piece : *pieces)
       if (piece.visible == seen && piece.kind != SeenPiece::smoothEdge)
@@ -311,7 +322,7 @@ ES tangentialEdgesAHL(VxDbDatabase*, const VxArray<BODY*>& bodies, const VxGeVec
   const Pieces pieces = search("tangentialEdgesAHL", placed, ahead ? -view : view);
   if (!pieces)
     return Velt::KernelFailure;
-  Drawing drawing(plane, view);
+  Drawing drawing(plane, view, placed);
   bool complete = true;
   for (const SeenPiece& piece : *pieces)
     if (piece.visible && piece.kind == SeenPiece::smoothEdge)

@@ -1,114 +1,246 @@
 #include "hiddenLines.h"
 
+#include "crossedLines.h"
+#include "occluders.h"
 #include "shape/shapes.h"
+#include "silhouettes.h"
 #include "tolerances.h"
 #include "windings.h"
 
 #include <BRepBuilderAPI_Transform.hxx>
-#include <BRepLib.hxx>
-#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-#include <Geom_BSplineSurface.hxx>
-#include <HLRAlgo_Projector.hxx>
-#include <HLRBRep_Algo.hxx>
-#include <HLRBRep_HLRToShape.hxx>
+#include <Geom2d_Curve.hxx>
+#include <Geom_Surface.hxx>
 #include <Precision.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
 #include <cmath>
-#include <map>
-#include <vector>
+#include <optional>
 
 namespace kel {
 namespace {
 
-// The curves of edges. The search makes the edges anew and only passes their geometry on, and of geometry that serves edges
-// at several places each edge has a curve of its own.
-class Curves
+// An edge is seen where one of its faces is seen just beside it, an outline where the space is free just outside of the
+// face. So no line of sight begins on a face or runs along one. For bodies about 100 in size:
+constexpr double kAside = 1e-3, kAbove = 1e-4, kOutside = 1e-2;
+constexpr double kFacing = 1e-7;   // cosine between a face and the view below which it is seen from the side
+
+// A face along one of its edges.
+class Flank
 {
 public:
-  struct Course
+  Flank(const TopoDS_Face& face, const TopoDS_Edge& use, bool isOpen)
+    : m_surface(BRep_Tool::Surface(face)), m_isOpen(isOpen), m_isTurned(face.Orientation() == TopAbs_REVERSED),
+      m_isBack(use.Orientation() == TopAbs_REVERSED)
   {
-    TopLoc_Location place;
-    Handle(Geom_Curve) curve;   // there
-    bool isShown = false;       // of an edge that callers see
-  };
+    double first, last;
+    m_place = BRep_Tool::CurveOnSurface(use, face, first, last);
+  }
 
-  // The same one for every piece of an edge.
-  Course& of(const TopoDS_Shape& shape, double& first, double& last)
+  bool isKnown() const { return !m_place.IsNull(); }
+
+  // Towards the outside, of the length of the surface's own derivatives; at the edge itself.
+  gp_Vec normal(double t) const
   {
-    const TopoDS_Edge& edge = TopoDS::Edge(shape);
-    TopLoc_Location place;
-    std::vector<Course>& known = m_known[BRep_Tool::Curve(edge, place, first, last)];
-    const auto same = std::find_if(known.begin(), known.end(), [&](const Course& one) { return one.place == place; });
-    return same != known.end() ? *same : known.emplace_back(Course{place, BRep_Tool::Curve(edge, first, last), false});
+    const gp_Pnt2d at = m_place->Value(t);
+    return normalAt(at).second;
+  }
+
+  // From where the face is looked at beside the edge, when it faces the viewer there.
+  std::optional<gp_Pnt> lookout(double t, const gp_Vec& along, const View& view) const
+  {
+    const gp_Pnt2d edge = m_place->Value(t);
+    gp_Pnt point;
+    gp_Vec du, dv;
+    m_surface->D1(edge.X(), edge.Y(), point, du, dv);
+    const gp_Vec across = du.Crossed(dv);
+    const double size = across.SquareMagnitude();
+    gp_Vec into = (m_isTurned ? -across : across).Crossed(m_isBack ? -along : along);   // a face is left of its borders
+    if (size < gp::Resolution() || into.Magnitude() < gp::Resolution())
+      return {};
+    into = into.Normalized() * kAside;
+    const auto [beside, normal] =
+      normalAt(edge.Translated(gp_Vec2d(into.Crossed(dv).Dot(across) / size, du.Crossed(into).Dot(across) / size)));
+    if (normal.Magnitude() < gp::Resolution())
+      return {};
+    const gp_Vec outward = normal.Normalized();
+    const double facing = outward.Dot(view.toViewer());
+    if (facing > kFacing || (m_isOpen && facing < -kFacing))
+      return beside.Translated(outward * (facing > 0 ? kAbove : -kAbove));
+    return {};
   }
 
 private:
-  std::map<Handle(Geom_Curve), std::vector<Course>> m_known;
-};
-
-struct Placed
-{
-  TopoDS_Shape shape;
-  Curves curves;
-};
-
-// A copy: the search writes into what it is given.
-Placed place(const PlacedBody& one, const gp_Trsf& toWork)
-{
-  BRepBuilderAPI_Transform copy(one.body->shape, toWork * one.placement, true);
-  Placed placed{copy.Shape(), {}};
-  const Handle(ShapeBuild_ReShape) pieces = cutWindings(placed.shape);
-  for (const Edge* edge : one.body->edges)
+  std::pair<gp_Pnt, gp_Vec> normalAt(const gp_Pnt2d& at) const
   {
-    double first, last;
-    const TopoDS_Shape copied = copy.ModifiedShape(edge->shape);
-    for (const TopoDS_Shape& piece : entitiesOf(pieces.IsNull() ? copied : pieces->Apply(copied), TopAbs_EDGE))
-      placed.curves.of(piece, first, last).isShown = true;
+    gp_Pnt point;
+    gp_Vec du, dv;
+    m_surface->D1(at.X(), at.Y(), point, du, dv);
+    return {point, m_isTurned ? dv.Crossed(du) : du.Crossed(dv)};
   }
-  for (const TopoDS_Shape& shape : entitiesOf(placed.shape, TopAbs_FACE))
+
+  Handle(Geom_Surface) m_surface;
+  Handle(Geom2d_Curve) m_place;
+  bool m_isOpen, m_isTurned, m_isBack;
+};
+
+struct Line
+{
+  CurvePiece curve;
+  SeenPiece::Kind kind;
+  size_t body;
+  std::vector<Flank> flanks;   // of an edge
+};
+
+class Picture
+{
+public:
+  explicit Picture(const gp_Dir& toViewer) : m_view(toViewer), m_occluders(m_view) {}
+
+  void add(const PlacedBody& one, size_t index, const gp_Trsf& toWork)
   {
-    const TopoDS_Face& face = TopoDS::Face(shape);
-    TopLoc_Location location;
-    // On spline surfaces that close, the search overlooks outlines until they are told to be periodic.
-    if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(BRep_Tool::Surface(face, location)); !spline.IsNull())
+    BRepBuilderAPI_Transform copy(one.body->shape, toWork * one.placement);
+    const TopoDS_Shape shape = copy.Shape();
+    const TopTools_MapOfShape inSolids = [&] {
+      std::vector<TopoDS_Shape> faces;
+      for (const TopoDS_Shape& solid : entitiesOf(shape, TopAbs_SOLID))
+        for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
+          faces.push_back(face);
+      return mapOf(faces);
+    }();
+
+    TopTools_IndexedMapOfShape edges;
+    for (const Edge* edge : one.body->edges)
+      edges.Add(copy.ModifiedShape(edge->shape));
+    std::vector<std::vector<Flank>> flanks(size_t(edges.Extent()));
+    for (const TopoDS_Shape& known : entitiesOf(shape, TopAbs_FACE))
     {
-      if (spline->IsUClosed() && !spline->IsUPeriodic())
-        spline->SetUPeriodic();
-      if (spline->IsVClosed() && !spline->IsVPeriodic())
-        spline->SetVPeriodic();
+      const TopoDS_Face& face = TopoDS::Face(known);
+      const bool isOpen = !inSolids.Contains(face);
+      for (const TopoDS_Shape& piece : entitiesOf(withWindingsCut(face), TopAbs_FACE))
+        m_occluders.add(TopoDS::Face(piece));
+      for (TopExp_Explorer use(face, TopAbs_EDGE); use.More(); use.Next())
+        if (const int edge = edges.FindIndex(use.Current()))
+          if (const Flank flank(face, TopoDS::Edge(use.Current()), isOpen); flank.isKnown())
+            flanks[size_t(edge - 1)].push_back(flank);
+      for (const CurvePiece& piece : silhouettesOf(FacePatch(face), {gp_Vec(m_view.toViewer()), {}}))
+        m_lines.push_back({piece, SeenPiece::outline, index, {}});
     }
-    // What made a seam may have taken a corner for smooth.
-    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-      if (BRep_Tool::IsClosed(TopoDS::Edge(edge), face))
-        BRep_Builder().Continuity(TopoDS::Edge(edge), face, face, GeomAbs_C0);
+    for (int i = 1; i <= edges.Extent(); i++)
+    {
+      double first, last;
+      const Handle(Geom_Curve) curve = BRep_Tool::Curve(TopoDS::Edge(edges(i)), first, last);
+      if (curve.IsNull())
+        continue;
+      std::vector<Flank>& sides = flanks[size_t(i - 1)];
+      const SeenPiece::Kind kind = isSmooth(sides, first, last) ? SeenPiece::smoothEdge : SeenPiece::edge;
+      m_lines.push_back({{curve, first, last}, kind, index, std::move(sides)});
+    }
   }
-  BRepLib::EncodeRegularity(placed.shape, kSmoothAngle);
-  return placed;
-}
 
-// A seam, which callers do not see, is known by its curve, and so is an outline that an edge shows already.
-void collect(const TopoDS_Shape& found, SeenPiece::Kind kind, bool visible, size_t body, Curves& curves,
-             std::vector<SeenPiece>& pieces)
-{
-  for (const TopoDS_Shape& edge : entitiesOf(found, TopAbs_EDGE))
+  std::vector<SeenPiece> pieces()
   {
-    double first, last;
-    const Curves::Course& course = curves.of(edge, first, last);
-    if (course.curve.IsNull() || last - first <= Precision::PConfusion() ||
-        course.isShown == (kind == SeenPiece::outline))
-      continue;
-    // A smooth edge along the outline is found as an edge and once more as a smooth one.
-    const bool known = std::any_of(pieces.begin(), pieces.end(), [&](const SeenPiece& piece) {
-      return piece.curve.curve == course.curve && piece.visible == visible && first < piece.curve.last &&
-             piece.curve.first < last;
-    });
-    if (!known)
-      pieces.push_back({{course.curve, first, last}, kind, visible, body});
+    std::vector<PictureLine> shown;
+    std::vector<const Line*> lines;
+    for (const Line& line : m_lines)
+      if (PictureLine flat(m_view, GeomAdaptor_Curve(line.curve.curve, line.curve.first, line.curve.last));
+          !flat.isPoint())
+      {
+        shown.push_back(std::move(flat));
+        lines.push_back(&line);
+      }
+    std::vector<std::vector<double>> cuts = meetingsOf(shown);
+    std::vector<SeenPiece> all;
+    for (size_t i = 0; i < lines.size(); i++)
+    {
+      addTurns(*lines[i], shown[i], cuts[i]);
+      divide(*lines[i], std::move(cuts[i]), all);
+    }
+    return all;
   }
-}
+
+private:
+  static bool isSmooth(const std::vector<Flank>& sides, double first, double last)
+  {
+    const auto isSmoothAt = [&](double share) {
+      const double t = first + share * (last - first);
+      const gp_Vec own = sides[0].normal(t), other = sides[1].normal(t);
+      return own.Magnitude() > gp::Resolution() && other.Magnitude() > gp::Resolution() &&
+             own.Angle(other) <= kSmoothAngle;
+    };
+    return sides.size() == 2 && isSmoothAt(0.1) && isSmoothAt(0.5) && isSmoothAt(0.9);
+  }
+
+  // Where a face beside the edge turns away from the viewer.
+  void addTurns(const Line& line, const PictureLine& shown, std::vector<double>& turns) const
+  {
+    for (const Flank& flank : line.flanks)
+    {
+      const auto faces = [&](double t) { return flank.normal(t).Dot(m_view.toViewer()) > 0; };
+      for (size_t i = 1; i < shown.nodes.size(); i++)
+      {
+        double same = shown.nodes[i - 1].t, other = shown.nodes[i].t;
+        const bool before = faces(same);
+        if (faces(other) == before)
+          continue;
+        for (int halving = 0; halving < 45; halving++)
+          (faces((same + other) / 2) == before ? same : other) = (same + other) / 2;
+        turns.push_back(other);
+      }
+    }
+  }
+
+  bool isSeen(const Line& line, double t)
+  {
+    gp_Pnt point;
+    gp_Vec along;
+    line.curve.curve->D1(t, point, along);
+    if (line.kind != SeenPiece::outline)
+      return std::any_of(line.flanks.begin(), line.flanks.end(),
+                         [&](const Flank& flank) {
+                           const std::optional<gp_Pnt> from = flank.lookout(t, along, m_view);
+                           return from && !m_occluders.hide(*from);
+                         }) ||
+             (line.flanks.empty() && !m_occluders.hide(point));
+    // The other side of an outline lies within the body, or on a sheet behind it.
+    gp_Vec aside = along.Crossed(m_view.toViewer());
+    if (aside.Magnitude() < gp::Resolution())
+      return !m_occluders.hide(point);
+    aside = aside.Normalized() * kOutside;
+    return !m_occluders.hide(point.Translated(aside)) || !m_occluders.hide(point.Translated(-aside));
+  }
+
+  void divide(const Line& line, std::vector<double> cuts, std::vector<SeenPiece>& pieces)
+  {
+    const auto [curve, first, last] = line.curve;
+    const double least = 1e-6 * (last - first);
+    cuts.push_back(last);
+    std::sort(cuts.begin(), cuts.end());
+    std::vector<SeenPiece> parts;
+    double from = first;
+    for (const double to : cuts)
+    {
+      if (to - from < least)
+        continue;
+      const bool isVisible = isSeen(line, (from + to) / 2);
+      if (!parts.empty() && parts.back().visible == isVisible)
+        parts.back().curve.last = to;
+      else
+        parts.push_back({{curve, from, to}, line.kind, isVisible, line.body});
+      from = to;
+    }
+    if (!parts.empty())
+      parts.back().curve.last = last;
+    pieces.insert(pieces.end(), parts.begin(), parts.end());
+  }
+
+  View m_view;
+  Occluders m_occluders;
+  std::vector<Line> m_lines;
+};
 
 // Around the origin and in one size: on small bodies, and far away, the search loses lines.
 gp_Trsf toWorkPlace(const std::vector<PlacedBody>& bodies)
@@ -131,31 +263,10 @@ gp_Trsf toWorkPlace(const std::vector<PlacedBody>& bodies)
 std::vector<SeenPiece> piecesSeen(const std::vector<PlacedBody>& bodies, const gp_Dir& toViewer)
 {
   const gp_Trsf toWork = toWorkPlace(bodies), back = toWork.Inverted();
-  std::vector<Placed> placed;
-  Handle(HLRBRep_Algo) search = new HLRBRep_Algo;
-  for (const PlacedBody& one : bodies)
-  {
-    placed.push_back(place(one, toWork));
-    search->Add(placed.back().shape, 0);
-  }
-  search->Projector(HLRAlgo_Projector(gp_Ax2(gp::Origin(), toViewer)));
-  search->Update();
-  search->Hide();
-
-  HLRBRep_HLRToShape found(search);
-  std::vector<SeenPiece> pieces;
-  for (size_t body = 0; body < placed.size(); body++)
-    for (bool visible : {true, false})
-    {
-      const auto take = [&](HLRBRep_TypeOfResultingEdge type, SeenPiece::Kind kind) {
-        collect(found.CompoundOfEdges(placed[body].shape, type, visible, true), kind, visible, body,
-                placed[body].curves, pieces);
-      };
-      take(HLRBRep_Sharp, SeenPiece::edge);
-      take(HLRBRep_Rg1Line, SeenPiece::smoothEdge);
-      take(HLRBRep_RgNLine, SeenPiece::smoothEdge);
-      take(HLRBRep_OutLine, SeenPiece::outline);
-    }
+  Picture picture(toViewer);
+  for (size_t i = 0; i < bodies.size(); i++)
+    picture.add(bodies[i], i, toWork);
+  std::vector<SeenPiece> pieces = picture.pieces();
   for (SeenPiece& piece : pieces)
   {
     CurvePiece& line = piece.curve;

@@ -58,16 +58,13 @@ private:
 
 }   // namespace
 
-Handle(ShapeBuild_ReShape) cutWindings(TopoDS_Shape& shape)
+TopoDS_Shape withWindingsCut(const TopoDS_Shape& shape)
 {
   const Handle(ShapeUpgrade_FaceDivide) faces = new ShapeUpgrade_FaceDivide;
   faces->SetSplitSurfaceTool(new Cutter);
   ShapeUpgrade_ShapeDivide division(shape);
   division.SetSplitFaceTool(faces);
-  if (!division.Perform())
-    return nullptr;
-  shape = division.Result();
-  return division.GetContext();
+  return division.Perform() ? division.Result() : shape;
 }
 
 }   // namespace kel

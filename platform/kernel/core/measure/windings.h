@@ -4,11 +4,11 @@
 // everything.
 #pragma once
 
-#include <ShapeBuild_ReShape.hxx>
+#include <TopoDS_Shape.hxx>
 
 namespace kel {
 
-// Cuts them in the shape, and tells what became of its parts; null when nothing winds.
-Handle(ShapeBuild_ReShape) cutWindings(TopoDS_Shape& shape);
+// The shape itself when nothing winds.
+TopoDS_Shape withWindingsCut(const TopoDS_Shape& shape);
 
 }   // namespace kel

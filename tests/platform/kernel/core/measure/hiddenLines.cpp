@@ -13,6 +13,7 @@
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
+#include <BRepPrimAPI_MakeTorus.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
 #include <GeomAPI_Interpolate.hxx>
 #include <GeomAdaptor_Curve.hxx>
@@ -74,6 +75,8 @@ TEST(HiddenLines, lengthsSeenAndHidden)
     {"cylinder", {cylinder}, gp_Dir(0, 1, 0), 2 * M_PI, 2 * M_PI, 8},
     {"cylinder from above", {cylinder}, gp_Dir(0, 0, 1), 2 * M_PI, 2 * M_PI, 0},
     {"rounded box from above", {rounded()}, gp_Dir(0, 0, 1), 64 + 12 * M_PI / 2, 64 + 12 * M_PI / 2, 0},
+    // Its top and bottom lie edge on, where their outlines cross those of the sides. The inner half of those is hidden.
+    {"ring from its side", {BRepPrimAPI_MakeTorus(5, 1).Shape()}, gp_Dir(1, 0, 0), 0, 0, 2 * (10 * M_PI + M_PI)},
     {"ball", {BRepPrimAPI_MakeSphere(2).Shape()}, gp_Dir(1, 2, 3), 0, 0, 4 * M_PI},
   };
   gp_Trsf tiny, far;
@@ -105,7 +108,7 @@ TEST(HiddenLines, lengthsSeenAndHidden)
       }
       EXPECT_NEAR(edges, one.edges, 1e-4);
       EXPECT_NEAR(hidden, one.hiddenEdges, 1e-4);
-      EXPECT_NEAR(outlines, one.outlines, 1e-3);
+      EXPECT_NEAR(outlines, one.outlines, 1e-4 * one.outlines);
     }
 }
 

@@ -1,0 +1,202 @@
+#include "crossedLines.h"
+
+#include "spans.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <optional>
+
+namespace kel {
+namespace {
+
+// For a picture about 100 in size.
+constexpr double kDeflection = 0.01;   // of the straight pieces that stand for a line
+constexpr double kSamePlace = 1e-4;
+constexpr double kAlong = 1e-3;   // sine of the angle between lines that do not cross
+constexpr int kSteps = 12;        // of Newton's method
+
+using Node = PictureLine::Node;
+
+struct Sides
+{
+  gp_XY low, high;
+};
+
+Sides sidesOf(const Bnd_Box2d& box)
+{
+  double x, y, toX, toY;
+  box.Get(x, y, toX, toY);
+  return {{x, y}, {toX, toY}};
+}
+
+double cross(const gp_Vec2d& a, const gp_Vec2d& b)
+{
+  return a.Crossed(b);
+}
+
+// Where two lines cross, from a place where their straight pieces do. Those of lines that run along each other do so all the
+// way.
+std::optional<std::pair<double, double>> refined(const PictureLine& one, double s, const PictureLine& other, double t)
+{
+  for (int step = 0; step < kSteps; step++)
+  {
+    const gp_Vec2d apart(one.at(s), other.at(t)), own = one.way(s), others = other.way(t);
+    const double sine = cross(own, others);
+    if (std::abs(sine) <= kAlong * own.Magnitude() * others.Magnitude())
+      return {};
+    const double ds = cross(apart, others) / sine, dt = cross(apart, own) / sine;
+    s = std::clamp(s + ds, one.nodes.front().t, one.nodes.back().t);
+    t = std::clamp(t + dt, other.nodes.front().t, other.nodes.back().t);
+    if (std::abs(ds) * own.Magnitude() + std::abs(dt) * others.Magnitude() < 1e-9)
+      break;
+  }
+  return one.at(s).Distance(other.at(t)) < kSamePlace ? std::optional(std::pair(s, t)) : std::nullopt;
+}
+
+// Also of a line with itself.
+void meet(const PictureLine& one, const PictureLine& other, std::vector<double>& onOne, std::vector<double>& onOther)
+{
+  const auto [low, high] = sidesOf(other.box);
+  for (size_t i = 1; i < one.nodes.size(); i++)
+  {
+    const Node &a = one.nodes[i - 1], &b = one.nodes[i];
+    const Sides sides{{std::min(a.at.X(), b.at.X()) - kDeflection, std::min(a.at.Y(), b.at.Y()) - kDeflection},
+                      {std::max(a.at.X(), b.at.X()) + kDeflection, std::max(a.at.Y(), b.at.Y()) + kDeflection}};
+    const auto isBeside = [&](const gp_Pnt2d& p, const gp_Pnt2d& q) {
+      return std::max(p.X(), q.X()) < sides.low.X() || std::min(p.X(), q.X()) > sides.high.X() ||
+             std::max(p.Y(), q.Y()) < sides.low.Y() || std::min(p.Y(), q.Y()) > sides.high.Y();
+    };
+    if (isBeside(low, high))
+      continue;
+    for (size_t j = &one == &other ? i + 2 : 1; j < other.nodes.size(); j++)
+    {
+      const Node &c = other.nodes[j - 1], &d = other.nodes[j];
+      if (isBeside(c.at, d.at))
+        continue;
+      const gp_Vec2d ab(a.at, b.at), cd(c.at, d.at), ac(a.at, c.at);
+      const double sine = cross(ab, cd);
+      if (std::abs(sine) <= kAlong * ab.Magnitude() * cd.Magnitude())
+        continue;
+      constexpr double kBeyond = 0.05;   // straight pieces may just miss each other
+      const double along = cross(ac, cd) / sine, across = cross(ac, ab) / sine;
+      if (std::min(along, across) < -kBeyond || std::max(along, across) > 1 + kBeyond)
+        continue;
+      const double s = a.t + std::clamp(along, 0.0, 1.0) * (b.t - a.t);
+      const double t = c.t + std::clamp(across, 0.0, 1.0) * (d.t - c.t);
+      if (const auto place = refined(one, s, other, t))
+      {
+        onOne.push_back(place->first);
+        onOther.push_back(place->second);
+      }
+    }
+  }
+}
+
+// Where a point lies on the line.
+void addFeet(const PictureLine& line, const gp_Pnt2d& point, std::vector<double>& feet)
+{
+  if (line.box.IsOut(point))
+    return;
+  for (size_t i = 1; i < line.nodes.size(); i++)
+  {
+    const Node &a = line.nodes[i - 1], &b = line.nodes[i];
+    const gp_Vec2d ab(a.at, b.at), ap(a.at, point);
+    const double share = std::clamp(ab.Dot(ap) / std::max(ab.SquareMagnitude(), 1e-30), 0.0, 1.0);
+    if (point.Distance(a.at.Translated(ab * share)) > 2 * kDeflection)
+      continue;
+    double t = a.t + share * (b.t - a.t);
+    for (int step = 0; step < kSteps; step++)
+    {
+      const gp_Vec2d way = line.way(t);
+      if (way.SquareMagnitude() < 1e-20)
+        break;
+      t = std::clamp(t + way.Dot(gp_Vec2d(line.at(t), point)) / way.SquareMagnitude(), a.t, b.t);
+    }
+    if (line.at(t).Distance(point) < kSamePlace)
+      feet.push_back(t);
+  }
+}
+
+// An outline turns back where it runs along the line of sight.
+void addCusps(const PictureLine& line, std::vector<double>& cusps)
+{
+  for (size_t i = 1; i < line.nodes.size(); i++)
+  {
+    double same = line.nodes[i - 1].t, other = line.nodes[i].t;
+    const gp_Vec2d before = line.way(same);
+    if (before.Dot(line.way(other)) >= 0)
+      continue;
+    for (int halving = 0; halving < 45; halving++)
+      (line.way((same + other) / 2).Dot(before) > 0 ? same : other) = (same + other) / 2;
+    cusps.push_back(other);
+  }
+}
+
+}   // namespace
+
+PictureLine::PictureLine(const View& seenFrom, const GeomAdaptor_Curve& shown) : view(&seenFrom), curve(shown)
+{
+  constexpr int kHalvings = 10;
+  const auto append = [&](const auto& self, const Node& from, const Node& to, int halvings) -> void {
+    const Node middle{(from.t + to.t) / 2, at((from.t + to.t) / 2)};
+    const bool isStraight = middle.at.Distance(gp_Pnt2d((from.at.XY() + to.at.XY()) / 2)) <= kDeflection;
+    if (!isStraight && halvings > 0)
+    {
+      self(self, from, middle, halvings - 1);
+      self(self, middle, to, halvings - 1);
+      return;
+    }
+    nodes.push_back(to);
+    box.Add(to.at);
+  };
+  const std::vector<double> params = alongSpans(curve, 8);
+  nodes.push_back({params.front(), at(params.front())});
+  box.Add(nodes.front().at);
+  for (size_t i = 1; i < params.size(); i++)
+    append(append, Node(nodes.back()), {params[i], at(params[i])}, kHalvings);
+  box.Enlarge(kSamePlace);
+}
+
+gp_Vec2d PictureLine::way(double t) const
+{
+  gp_Pnt point;
+  gp_Vec along;
+  curve.D1(t, point, along);
+  return {gp_Pnt2d(), (*view)(gp_Pnt(along.XYZ()))};
+}
+
+bool PictureLine::isPoint() const
+{
+  return std::all_of(nodes.begin(), nodes.end(),
+                     [&](const Node& node) { return node.at.Distance(nodes.front().at) < kSamePlace; });
+}
+
+std::vector<std::vector<double>> meetingsOf(const std::vector<PictureLine>& lines)
+{
+  std::vector<std::vector<double>> meetings(lines.size());
+  std::vector<size_t> fromLeft(lines.size());
+  std::iota(fromLeft.begin(), fromLeft.end(), 0);
+  const auto leftOf = [&](size_t line) { return sidesOf(lines[line].box).low.X(); };
+  std::sort(fromLeft.begin(), fromLeft.end(), [&](size_t a, size_t b) { return leftOf(a) < leftOf(b); });
+  for (size_t i = 0; i < fromLeft.size(); i++)
+  {
+    const size_t one = fromLeft[i];
+    addCusps(lines[one], meetings[one]);
+    meet(lines[one], lines[one], meetings[one], meetings[one]);
+    const double right = sidesOf(lines[one].box).high.X();
+    for (size_t j = i + 1; j < fromLeft.size() && leftOf(fromLeft[j]) <= right; j++)
+    {
+      const size_t other = fromLeft[j];
+      if (lines[one].box.IsOut(lines[other].box))
+        continue;
+      meet(lines[one], lines[other], meetings[one], meetings[other]);
+      for (const auto& [line, ending] : {std::pair(one, other), std::pair(other, one)})
+        for (const Node& end : {lines[ending].nodes.front(), lines[ending].nodes.back()})
+          addFeet(lines[line], end.at, meetings[line]);
+    }
+  }
+  return meetings;
+}
+
+}   // namespace kel

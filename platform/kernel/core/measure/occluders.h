@@ -1,0 +1,55 @@
+// What stands between a point and a viewer who looks along parallel lines.
+#pragma once
+
+#include <Bnd_Box2d.hxx>
+#include <IntCurvesFace_Intersector.hxx>
+#include <TopoDS_Face.hxx>
+#include <gp_Ax3.hxx>
+#include <gp_Pnt2d.hxx>
+
+#include <memory>
+#include <vector>
+
+namespace kel {
+
+// The picture plane: x and y lie in it, z leads to the viewer.
+class View
+{
+public:
+  explicit View(const gp_Dir& toViewer) : m_axes(gp::Origin(), toViewer) {}
+
+  const gp_Dir& toViewer() const { return m_axes.Direction(); }
+  gp_Pnt2d operator()(const gp_Pnt& point) const
+  {
+    return {point.XYZ().Dot(m_axes.XDirection().XYZ()), point.XYZ().Dot(m_axes.YDirection().XYZ())};
+  }
+  double height(const gp_Pnt& point) const { return point.XYZ().Dot(toViewer().XYZ()); }
+
+private:
+  gp_Ax3 m_axes;
+};
+
+class Occluders
+{
+public:
+  explicit Occluders(const View& view) : m_view(view) {}
+
+  void add(const TopoDS_Face&);
+
+  // The point must lie on no face.
+  bool hide(const gp_Pnt&);
+
+private:
+  struct Screen
+  {
+    TopoDS_Face face;
+    Bnd_Box2d outline;                                   // in the picture
+    double top;                                          // nearest to the viewer
+    std::unique_ptr<IntCurvesFace_Intersector> search;   // costly, so made at the first question
+  };
+
+  const View& m_view;
+  std::vector<Screen> m_screens;
+};
+
+}   // namespace kel
