@@ -6,6 +6,7 @@
 #include "silhouettes.h"
 #include "tolerances.h"
 #include "windings.h"
+#include "workPlace.h"
 
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRep_Tool.hxx>
@@ -242,27 +243,14 @@ private:
   std::vector<Line> m_lines;
 };
 
-// Around the origin and in one size: on small bodies, and far away, the search loses lines.
-gp_Trsf toWorkPlace(const std::vector<PlacedBody>& bodies)
-{
-  constexpr double kGoodSize = 100;
-  Bnd_Box box;
-  for (const PlacedBody& one : bodies)
-    box.Add(boxOf(one.body->shape).Transformed(one.placement));
-  gp_Trsf move, resize;
-  if (box.IsVoid() || box.IsOpen())
-    return move;
-  move.SetTranslation(gp_Vec((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / -2));
-  if (const double size = std::sqrt(box.SquareExtent()); size > Precision::Confusion())
-    resize.SetScaleFactor(std::exp2(std::round(std::log2(kGoodSize / size))));   // no digit changes
-  return resize * move;
-}
-
 }   // namespace
 
 std::vector<SeenPiece> piecesSeen(const std::vector<PlacedBody>& bodies, const gp_Dir& toViewer)
 {
-  const gp_Trsf toWork = toWorkPlace(bodies), back = toWork.Inverted();
+  Bnd_Box box;
+  for (const PlacedBody& one : bodies)
+    box.Add(boxOf(one.body->shape).Transformed(one.placement));
+  const gp_Trsf toWork = toWorkPlace(box), back = toWork.Inverted();
   Picture picture(toViewer);
   for (size_t i = 0; i < bodies.size(); i++)
     picture.add(bodies[i], i, toWork);

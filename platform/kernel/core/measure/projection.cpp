@@ -3,18 +3,19 @@
 #include "kelTopo.h"
 
 #include "guarded.h"
-#include "nearOrigin.h"
 #include "rays.h"
 #include "shape/shapes.h"
 #include "spans.h"
 #include "surf/splines.h"
 #include "topology.h"
+#include "workPlace.h"
 
 #include "geOcct.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAlgoAPI_Section.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRep_Tool.hxx>
@@ -36,7 +37,9 @@ using namespace kel;
 
 namespace {
 
-constexpr double kSameSight = 1e-5;   // between points that lie in one line of sight
+// For a body about 100 in size:
+constexpr double kSameSight = 1e-5;    // between points that lie in one line of sight
+constexpr double kSameHeight = 1e-3;   // along it: on a steep face a trail may lie far above or below
 
 // A curve in which the body and the way of the projected curve meet, and how it looks along that way.
 struct Trail
@@ -120,10 +123,11 @@ private:
     BRepExtrema_DistShapeShape meeting(BRepBuilderAPI_MakeEdge(line, -m_reach, m_reach).Edge(), m_curve);
     if (!meeting.IsDone() || meeting.NbSolution() < 1)
       return false;
-    const double curve = ElCLib::Parameter(line, meeting.PointOnShape1(1)), near = 1e-5;
+    const double curve = ElCLib::Parameter(line, meeting.PointOnShape1(1));
     for (const TopoDS_Shape& face : m_faces)
       for (const RayCrossing& crossing : crossingsOf(TopoDS::Face(face), line, -m_reach))
-        if (std::abs(crossing.t) > near && crossing.t * curve > 0 && std::abs(crossing.t) < std::abs(curve) - near)
+        if (std::abs(crossing.t) > kSameHeight && crossing.t * curve > 0 &&
+            std::abs(crossing.t) < std::abs(curve) - kSameHeight)
           return false;
     return true;
   }
@@ -218,9 +222,9 @@ private:
     return start == first && end == last ? trail.edge : BRepBuilderAPI_MakeEdge(curve, start, end).Edge();
   }
 
-  const TopoDS_Shape& m_body;
+  TopoDS_Shape m_body;
   std::vector<TopoDS_Shape> m_faces;
-  const TopoDS_Shape& m_curve;
+  TopoDS_Shape m_curve;
   gp_Dir m_direction;
   double m_reach;
 };
@@ -239,11 +243,17 @@ Velt::ErrorStatus VxModeler::VxApp::projectCurveOnBody(BODY* one, BODY* other, c
       !(direction.length() > gp::Resolution()) || !std::isfinite(direction.length()))
     return Velt::InvalidInput;
   BODY* made = nullptr;
-  const ES status = create(made, guarded("projectCurveOnBody", [&] {
-                             return nearOrigin({body->shape, curve->shape}, [&](const auto& bodies) {
-                               return Projection(bodies[0], bodies[1], gp_Dir(toGp(direction))).run();
-                             });
-                           }));
+  const ES status =
+    create(made, guarded("projectCurveOnBody", [&] {
+             Bnd_Box box = boxOf(body->shape);
+             box.Add(boxOf(curve->shape));
+             const gp_Trsf toWork = toWorkPlace(box);
+             const auto placed = [&](const Body& one) { return BRepBuilderAPI_Transform(one.shape, toWork).Shape(); };
+             Outcome trails = Projection(placed(*body), placed(*curve), gp_Dir(toGp(direction))).run();
+             if (trails.status == Velt::Ok)
+               trails.shape = BRepBuilderAPI_Transform(trails.shape, toWork.Inverted()).Shape();
+             return trails;
+           }));
   result = made;
   return status;
 }
