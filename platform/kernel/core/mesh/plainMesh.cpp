@@ -264,7 +264,9 @@ private:
       points(int(i) + 1) = m_points[i];
       places(int(i) + 1) = m_places[i];
     }
+    // A face thinner than the chord has no triangles; the engine wants one all the same.
     Poly_Array1OfTriangle triangles(1, std::max(1, int(m_triangles.size())));
+    triangles.Init(Poly_Triangle(1, 1, 1));
     for (size_t i = 0; i < m_triangles.size(); i++)
       triangles(int(i) + 1) = Poly_Triangle(m_triangles[i][0] + 1, m_triangles[i][1] + 1, m_triangles[i][2] + 1);
     const Handle(Poly_Triangulation) mesh = new Poly_Triangulation(points, places, triangles);

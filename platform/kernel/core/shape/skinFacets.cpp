@@ -245,7 +245,7 @@ void SkinFacets::addFacet(Skin& skin, const std::array<Facet::Corner, 3>& corner
     size = std::max(size, point.Distance(corners[(i + 1) % 3].point));
     box.Add(BVH_Vec3d(point.X(), point.Y(), point.Z()));
   }
-  if (area < Precision::Confusion() * size)   // at a pole two corners are one
+  if (area <= Precision::Confusion() * size)   // at a pole two corners are one
     return;
   const BVH_Vec3d margin(stray + Precision::Confusion());
   Add({&skin, corners, across / area, size, area, stray}, {box.CornerMin() - margin, box.CornerMax() + margin});

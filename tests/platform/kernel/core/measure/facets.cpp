@@ -4,6 +4,7 @@
 
 #include "kelDraw.h"
 #include "measure/facetMesh.h"
+#include "mesh/plainMesh.h"
 
 #include "geMatrix.h"
 
@@ -20,6 +21,7 @@
 #include <BRepPrimAPI_MakeTorus.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <GC_MakeArcOfCircle.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <gp_Circ.hxx>
@@ -91,6 +93,20 @@ TEST(Facets, facesThatAreTouched)
       area += gp_Vec(at(0), at(i - 1)).Crossed(gp_Vec(at(0), at(i))).Z() / 2;
     }
   EXPECT_NEAR(area, 9 * M_PI, 0.5);
+}
+
+// Between a line and an arc that hardly leaves it, there is no room for a triangle.
+TEST(Facets, facesThinnerThanAnyChord)
+{
+  const gp_Pnt start(0, 0, 0), end(2, 0, 0);
+  const TopoDS_Edge line = BRepBuilderAPI_MakeEdge(start, end);
+  const TopoDS_Edge arc = BRepBuilderAPI_MakeEdge(GC_MakeArcOfCircle(end, gp_Pnt(1, 2e-6, 0), start).Value());
+  const TopoDS_Face sliver = BRepBuilderAPI_MakeFace(gp_Pln(gp::XOY()), BRepBuilderAPI_MakeWire(line, arc).Wire());
+  EXPECT_FALSE(triangulatePlainly(sliver, 0.01));
+  TopLoc_Location place;
+  const Handle(Poly_Triangulation) mesh = BRep_Tool::Triangulation(sliver, place);
+  for (int i = 1; i <= mesh->NbTriangles(); i++)
+    EXPECT_GT(mesh->Triangle(i).Value(1), 0) << "whoever reads them needs their nodes";
 }
 
 TEST(Facets, closedAndTrueToTheSurface)
