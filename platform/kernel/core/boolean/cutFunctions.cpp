@@ -114,7 +114,7 @@ ES imprint(ENTITY* tool, BODY* body, bool)
   if (!target || lines.IsNull() || tool == body)
     return Velt::InvalidInput;
   return commit(*target, guarded("imprint", [&] {
-    const Magnifier lens({shapeOf(*target), lines}, 0);
+    const Magnifier lens({shapeOf(*target), lines});
     return lens.back(kel::imprint(lens(shapeOf(*target)), lens(lines)));
   }));
 }

@@ -4,6 +4,8 @@
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
+#include "attempts.h"
+#include "magnifier.h"
 #include "nearOrigin.h"
 
 #include <BRepAdaptor_Surface.hxx>
@@ -127,6 +129,21 @@ Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet, double fuzzy)
   return accept(std::move(result), {body});
 }
 
+// Where surfaces hardly cross, the engine finds the way at one size or turn and not at another.
+Outcome inSeveralWays(const std::vector<TopoDS_Shape>& bodies, const Operation& cut)
+{
+  const auto resized = [&] {
+    const Magnifier lens(bodies, INFINITY);
+    return lens.factor() == 1 ? noWay("the size is good already") : lens.back(cut(lens(bodies)));
+  };
+  const auto turned = [&] {
+    gp_Trsf turn;
+    turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
+    return elsewhere(bodies, turn, cut);
+  };
+  return tryWays({{"as they are", [&] { return cut(bodies); }}, {"in a good size", resized}, {"turned", turned}});
+}
+
 Halves uncut(const TopoDS_Shape& body)
 {
   Halves whole;
@@ -209,7 +226,9 @@ Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& cutter)
     return uncut(body);
 
   const Outcome pieces = nearOrigin({body, sheet}, [](const std::vector<TopoDS_Shape>& bodies) {
-    return matchedCoarser(sizeOf(bodies[0]), [&](double fuzzy) { return split(bodies[0], bodies[1], fuzzy); });
+    return inSeveralWays(bodies, [](const auto& placed) {
+      return matchedCoarser(sizeOf(placed[0]), [&](double fuzzy) { return split(placed[0], placed[1], fuzzy); });
+    });
   });
   if (pieces.status != Velt::Ok)
     return failed(pieces);
@@ -302,7 +321,9 @@ Outcome imprint(const TopoDS_Shape& body, const TopoDS_Shape& tool)
   result.shape = body;
   if (!lines.empty())
     result = nearOrigin({body, compoundOf(lines)}, [&](const std::vector<TopoDS_Shape>& bodies) {
-      return matchedCoarser(sizeOf(body), [&](double fuzzy) { return divided(bodies, fuzzy); });
+      return inSeveralWays(bodies, [&](const auto& placed) {
+        return matchedCoarser(sizeOf(placed[0]), [&](double fuzzy) { return divided(placed, fuzzy); });
+      });
     });
   return result.status == Velt::Ok && edges(result.shape) == edges(body)
            ? failure("nothing new lies on the faces", Velt::NotApplicable)
