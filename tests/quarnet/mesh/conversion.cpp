@@ -203,6 +203,35 @@ TEST(MeshConversion, smoothFacesMeetSmoothly)
   EXPECT_NEAR(smooth, now + (now - before) / 3, 2e-4 * smooth);
 }
 
+// The patches are not quite smooth, and bend more tightly at the mesh's corners than the walls are thick.
+TEST(MeshConversion, smoothSolidsGrowAndAreHollowed)
+{
+  const auto at = [](const VxDbSubDMesh& mesh, double distance) {
+    const SolidPtr solid = solidOf(mesh, true);
+    EXPECT_EQ(solid->offsetBody(distance), 0) << distance;
+    return volumeOf(*solid);
+  };
+  const auto hollowed = [](const VxDbSubDMesh& mesh, const SubentIds& open) {
+    const SolidPtr solid = solidOf(mesh, true);
+    EXPECT_EQ(solid->shellBody(open, -0.5), 0);
+    return volumeOf(*solid);
+  };
+  // Around a round body the volume grows by area, mean bend and ball. The bend cancels out.
+  const MeshPtr box = box10(0);
+  const double volume = volumeOf(*solidOf(*box, true)), area = areaOf(*surfaceOf(*box, true)), ball = 4 * M_PI / 3;
+  EXPECT_NEAR(at(*box, 2) - 4 * at(*box, 1) + 3 * volume, -2 * area + 4 * ball, 2e-4 * volume);
+  SubentIds opening;
+  opening.add(face(1));
+  const double walls = hollowed(*box, {}), open = hollowed(*box, opening);
+  EXPECT_NEAR(walls, volume - at(*box, -0.5), 1e-3 * volume);
+  EXPECT_NEAR(open, walls * 5 / 6, 0.02 * walls);
+
+  // Here corners lie within the sides of other patches.
+  const MeshPtr round(new VxDbSubDMesh);
+  ASSERT_EQ(round->setSphere(5, 8, 4, 0), 0);
+  EXPECT_NEAR(hollowed(*round, {}), 0.5 * areaOf(*surfaceOf(*round, true)), 0.15 * walls);
+}
+
 TEST(MeshConversion, manyFacesAndSeveralPieces)
 {
   const MeshPtr many(new VxDbSubDMesh);

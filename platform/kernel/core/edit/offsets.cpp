@@ -97,8 +97,9 @@ TopoDS_Face wallOver(const TopoDS_Shape& edge, const TopoDS_Shape& moved)
   return patchworkOf({ruledSurfaces(ribbon)}).faces[0][0];
 }
 
-// The solid between a sheet, its moved self and walls over its borders.
-Outcome thickenByWalls(const TopoDS_Shape& sheet, double thickness)
+}   // namespace
+
+Outcome betweenSkins(const TopoDS_Shape& sheet, double thickness)
 {
   if (partsOf(sheet).size() != 1)
     return noWay("there are several sheets");
@@ -150,6 +151,8 @@ Outcome thickenByWalls(const TopoDS_Shape& sheet, double thickness)
   return result;
 }
 
+namespace {
+
 Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
 {
   if (!swallowedFaces(sheet, thickness).empty())
@@ -161,7 +164,7 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
     return solid;
   };
   Outcome result = tryWays(
-    {{"by the engine", thickenByEngine}, {"walls over the borders", [&] { return thickenByWalls(sheet, thickness); }}},
+    {{"by the engine", thickenByEngine}, {"walls over the borders", [&] { return betweenSkins(sheet, thickness); }}},
     soundEdit(sheet));
   if (result.status != Velt::Ok)
     return result;

@@ -17,4 +17,7 @@ Outcome offsetSheet(const TopoDS_Shape& sheet, double distance);
 
 Outcome thickenSheet(const TopoDS_Shape& sheet, double thickness);
 
+// The bare solid between one connected sheet, its moved self and walls over its borders.
+Outcome betweenSkins(const TopoDS_Shape& sheet, double thickness);
+
 }   // namespace kel

@@ -4,10 +4,12 @@
 #include "clearance.h"
 #include "collisions.h"
 #include "descent.h"
+#include "quilt.h"
 #include "removal.h"
 #include "resurface.h"
 #include "skins.h"
 
+#include "../guarded.h"
 #include "../measure/facePatch.h"
 #include "../shape/cleaning.h"
 #include "../shape/places.h"
@@ -155,6 +157,13 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
   const auto meetOthers = [&] { return checked(parallelOfCells(body, distance, still)); };
   const auto leaveOut = [&](const Shapes& gone) { return checked(parallelWithout(gone, body, distance, still)); };
 
+  if (still.empty())
+  {
+    Outcome quilt =
+      guarded("patches together", [&] { return soundEdit(body)(checked(parallelOfQuilt(body, distance))); });
+    if (quilt.status == Velt::Ok || quilt.isForUser)
+      return quilt;
+  }
   const Shapes swallowed = without(swallowedFaces(body, distance), still);
   if (!swallowed.empty())
   {
@@ -179,12 +188,12 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
       return failure("a face would vanish");
     return checked(std::move(moved));
   };
-  const auto meetAgain = [&](bool alsoSplines) {
+  const auto meetAgain = [&] {
     std::vector<NewSurface> surfaces;
     for (const TopoDS_Shape& face : moving)
     {
       surfaces.push_back({face, offsetSurface(TopoDS::Face(face), distance)});
-      if (surfaces.back().surface.IsNull() && alsoSplines)
+      if (surfaces.back().surface.IsNull())
         surfaces.back().surface = offsetSpline(TopoDS::Face(face), distance);
       if (surfaces.back().surface.IsNull())
         return noWay("a face has no surface at this distance");
@@ -202,11 +211,10 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
       stops.push_back({face, 0});
     return whole(moveSkin(body, distance, stops));
   };
-  return tryWays({{"surfaces moved", [&] { return meetAgain(false); }},
-                  {"one spline", [&] { return checked(parallelOfUneven(body, distance)); }},
+  return tryWays({{"one spline", [&] { return checked(parallelOfUneven(body, distance)); }},
+                  {"surfaces moved", meetAgain},
                   {"cells", meetOthers},
-                  {"moved by the engine", move},
-                  {"splines moved", [&] { return meetAgain(true); }}},
+                  {"moved by the engine", move}},
                  soundEdit(body));
 }
 

@@ -5,6 +5,7 @@
 #include "collisions.h"
 #include "descent.h"
 #include "lengths.h"
+#include "offsets.h"
 #include "parallel.h"
 #include "skins.h"
 
@@ -149,6 +150,9 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, doub
   double length = thickness < 0 ? -2 * thickness : -thickness;
   const FacesAtEdges around = facesAtEdges(solid);
   for (const TopoDS_Shape& face : openFaces)
+  {
+    if (!planeOf(TopoDS::Face(face)))
+      return failure("a bent face with smooth neighbours cannot be opened");
     for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
     {
       const TopoDS_Face wall = faceAcross(around, TopoDS::Edge(edge), face);
@@ -160,6 +164,7 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, doub
       if (here->normal.Dot(there->into) > 0)
         length = -thickness;
     }
+  }
 
   const Outcome moved = parallelBody(solid, thickness);
   if (moved.status != Velt::Ok)
@@ -169,12 +174,9 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, doub
   for (const TopoDS_Shape& face : openFaces)
     for (const TopoDS_Shape& floor : asTheyStand(moved.shape, heirsOf(moved.history, face)))
     {
-      const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(floor));
-      if (!plane)
-        return failure("a bent face with smooth neighbours cannot be opened");
       if (result.status != Velt::Ok)
         return result;
-      BRepPrimAPI_MakePrism opening(floor, gp_Vec(plane->Axis().Direction()) * length);
+      BRepPrimAPI_MakePrism opening(floor, gp_Vec(planeOf(TopoDS::Face(floor))->Axis().Direction()) * length);
       Outcome opened = combine(Combine::subtract, result.shape, opening.Shape());
       for (const TopoDS_Shape& edge : entitiesOf(floor, TopAbs_EDGE))
         for (const TopoDS_Shape& side : opening.Generated(edge))
@@ -195,31 +197,44 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, doub
   return result;
 }
 
-// Walls from the engine, for faces of kinds that only it can move.
-Outcome hollowed(const TopoDS_Shape& solid, const Shapes& openFaces, double thickness)
+// Whether walls that end square to the skin end in the open face: where it goes on smoothly beside them, or they stand
+// upright on it.
+bool opensSquarely(const FacesAtEdges& facesAt, const TopoDS_Shape& face)
 {
-  if (openFaces.empty() || !swallowedFaces(solid, thickness).empty())
-    return noWay("not for this way");
-  Outcome result = accept(hollowSkin(solid, openFaces, thickness));
+  constexpr double kKink = 0.05;   // of patches that count as smooth
+  const Shapes edges = entitiesOf(face, TopAbs_EDGE);
+  return std::all_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& shape) {
+    const TopoDS_Edge& edge = TopoDS::Edge(shape);
+    const TopoDS_Face wall = faceAcross(facesAt, edge, face);
+    const auto here = sideAt(TopoDS::Face(face), edge);
+    const auto there = wall.IsNull() ? std::nullopt : sideAt(wall, edge);
+    if (!here || !there)
+      return false;
+    const double angle = here->normal.Angle(there->normal);
+    return angle < kKink || std::abs(angle - M_PI_2) < kParallel;
+  });
+}
+
+// The skin without its open faces, thickened.
+Outcome thickened(const TopoDS_Shape& solid, const Shapes& openFaces, double thickness)
+{
+  const FacesAtEdges facesAt = facesAtEdges(solid);
+  if (openFaces.empty() || !std::all_of(openFaces.begin(), openFaces.end(),
+                                        [&](const TopoDS_Shape& face) { return opensSquarely(facesAt, face); }))
+    return noWay("the walls would not end in the opening");
+  Outcome result =
+    betweenSkins(bodyForm(compoundOf(shellsOf(without(entitiesOf(solid, TopAbs_FACE), openFaces)))), thickness);
   if (result.status != Velt::Ok)
     return result;
-  TopTools_MapOfShape open;
-  for (const TopoDS_Shape& face : openFaces)
-    open.Add(face);
-  std::vector<TopoDS_Shape> closed, walls;
-  for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
-    if (!open.Contains(face))
-      closed.push_back(face);
+  std::vector<Made> walls;
   for (const Made& made : result.made)
-    walls.push_back(made.what);
-  if (crossesItself(result.shape) || !keepsDistance(walls, closed, thickness))
-    return failure("the walls would meet");
-  // The engine only hollows what hangs together behind the openings.
-  const TopTools_MapOfShape there = mapOf(entitiesOf(result.shape, TopAbs_FACE));
-  for (const TopoDS_Shape& face : closed)
-    if (std::none_of(result.made.begin(), result.made.end(),
-                     [&](const Made& made) { return made.sources[0].IsSame(face) && there.Contains(made.what); }))
-      return failure("a wall would be missing");
+    if (made.role == Role::offset)
+      walls.push_back(made);
+    else
+      for (const TopoDS_Shape& open : openFaces)
+        if (contains(entitiesOf(open, TopAbs_EDGE), made.sources[0]))
+          result.history->AddModified(open, made.what);
+  result.made = std::move(walls);
   return result;
 }
 
@@ -260,7 +275,7 @@ Outcome shellBody(const TopoDS_Shape& given, const std::vector<TopoDS_Shape>& gi
     Outcome hollow = tryWays({{"rims between skins", [&] { return walled(solid, moved, open, thickness); }},
                               {"cut out", [&] { return cutOut(solid, moved, open, thickness); }},
                               {"cut out, then opened", [&] { return cutOutAndOpened(solid, open, thickness); }},
-                              {"hollowed by the engine", [&] { return hollowed(solid, open, thickness); }}},
+                              {"thickened", [&] { return thickened(solid, open, thickness); }}},
                              [&](Outcome made) { return sound(withWalls(std::move(made))); });
     if (hollow.status != Velt::Ok)
       return hollow;

@@ -193,38 +193,4 @@ Outcome thickenSkin(const TopoDS_Shape& sheet, double distance)
   return result;
 }
 
-Outcome hollowSkin(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape>& openFaces, double distance)
-{
-  const Workpiece work(solid);
-  BRepOffset_MakeOffset engine;
-  engine.Initialize(work.shape(), distance, kOffsetError, BRepOffset_Skin, false, false, GeomAbs_Intersection);
-  for (const TopoDS_Shape& face : openFaces)
-    engine.AddFace(TopoDS::Face(work.of(face)));
-  engine.MakeThickSolid();
-  if (!engine.IsDone() || engine.Shape().IsNull())
-    return failure("the walls do not fit");
-
-  Outcome result;
-  result.shape = bodyForm(engine.Shape());
-  result.history = new BRepTools_History;
-  TopTools_MapOfShape there;
-  for (const TopoDS_Shape& face : entitiesOf(result.shape, TopAbs_FACE))
-    there.Add(face);
-  work.forEach([&](const TopoDS_Shape& entity, const TopoDS_Shape& copy) {
-    if (entity.ShapeType() != TopAbs_FACE || !contains(openFaces, entity))
-    {
-      result.history->AddModified(entity, copy);
-      if (entity.ShapeType() == TopAbs_FACE)
-        forMoved(engine, copy, [&](const TopoDS_Shape& moved) {
-          result.made.push_back({moved, Role::offset, 0, 0, {entity}});
-        });
-      return;
-    }
-    for (const TopoDS_Shape& rim : engine.Modified(copy))
-      if (there.Contains(rim))
-        result.history->AddModified(entity, rim);
-  });
-  return result;
-}
-
 }   // namespace kel

@@ -29,7 +29,4 @@ Outcome moveSkin(const TopoDS_Shape& body, double distance, const std::vector<Fa
 // borders.
 Outcome thickenSkin(const TopoDS_Shape& sheet, double distance);
 
-// Hollows a solid and leaves it open at the given faces, of which a rim remains.
-Outcome hollowSkin(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape>& openFaces, double distance);
-
 }   // namespace kel

@@ -25,10 +25,6 @@
 
 namespace kel {
 
-namespace {
-
-// The line on a surface over a straight way along one of its directions, at the pace of that way; null for others. The
-// engine would approach it, and lose long ones.
 Handle(Geom_Curve)
   isoUnder(const Handle(Geom2d_Curve) & way, double first, double last, const Handle(Geom_BSplineSurface) & surface)
 {
@@ -65,6 +61,8 @@ Handle(Geom_Curve)
   line->SetKnots(knots);
   return Handle(Geom_Curve)(line);
 }
+
+namespace {
 
 // Carries the borders of a face over to a surface with the same parameters.
 class Exchange : public BRepTools_Modification

@@ -3,7 +3,9 @@
 
 #include "outcome.h"
 
+#include <Geom2d_Curve.hxx>
 #include <Geom_BSplineSurface.hxx>
+#include <Geom_Curve.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 
@@ -13,6 +15,11 @@ namespace kel {
 Outcome wholeFace(const Handle(Geom_BSplineSurface) & surface);
 // The same face on another surface: its borders keep their parameters.
 Outcome movedOnto(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & surface);
+
+// The line on a surface over a straight way along one of its directions, at the pace of that way; null for others. The
+// engine would approach it, and lose long ones.
+Handle(Geom_Curve)
+  isoUnder(const Handle(Geom2d_Curve) & way, double first, double last, const Handle(Geom_BSplineSurface) & surface);
 
 // Which bound of the parameters that a face uses an edge runs along: 0 and 1 for u, 2 and 3 for v, -1 for none.
 int boundOf(const TopoDS_Edge& edge, const TopoDS_Face& face);

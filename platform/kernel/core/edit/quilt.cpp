@@ -1,0 +1,389 @@
+#include "quilt.h"
+
+#include "../measure/facePatch.h"
+#include "../shape/edgeSides.h"
+#include "../shape/shapes.h"
+#include "../spans.h"
+#include "../surf/splineFaces.h"
+#include "../surf/splineSurfaces.h"
+#include "../tolerances.h"
+#include "descent.h"
+#include "rebuild.h"
+#include "resurface.h"
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <ElSLib.hxx>
+#include <GeomAdaptor_Surface.hxx>
+#include <NCollection_DataMap.hxx>
+#include <Precision.hxx>
+#include <TopExp.hxx>
+#include <TopTools_ShapeMapHasher.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <deque>
+
+namespace kel {
+
+namespace {
+
+class Patch
+{
+public:
+  explicit Patch(const TopoDS_Face& face) : m_range(face), m_spline(splineUnder(face)), m_box(boxOf(face))
+  {
+    constexpr int kSteps = 16;
+    if (!m_spline.IsNull())
+      for (const double u : m_range.samples(true, kSteps))
+        for (const double v : m_range.samples(false, kSteps))
+          m_places.emplace_back(m_spline->Value(u, v), gp_Pnt2d(u, v));
+  }
+
+  const TopoDS_Face& face() const { return m_range.face(); }
+  const Handle(Geom_BSplineSurface) & spline() const { return m_spline; }
+  bool isFlat() const { return m_spline.IsNull(); }
+  double low(int direction) const { return direction == 0 ? m_range.uFirst() : m_range.vFirst(); }
+  double high(int direction) const { return direction == 0 ? m_range.uLast() : m_range.vLast(); }
+
+  gp_Vec normal(const gp_Pnt2d& place) const
+  {
+    const std::optional<gp_Dir> normal = m_range.normal(place.X(), place.Y());
+    return normal ? gp_Vec(*normal) : gp_Vec();
+  }
+
+  gp_Pnt2d placeOf(const gp_Pnt& point) const
+  {
+    if (!isFlat())
+      return nearest(point);
+    double u = 0, v = 0;
+    ElSLib::Parameters(m_range.surface().Plane(), point, u, v);
+    return {u, v};
+  }
+
+  // The nearest point of the patch, when it is nearer than that. Beyond the borders of a flat one others are nearer.
+  std::optional<gp_Pnt> foot(const gp_Pnt& of, double nearerThan) const
+  {
+    if (m_box.Distance(Bnd_Box(of, of)) >= nearerThan)
+      return {};
+    const gp_Pnt2d place = placeOf(of);
+    const gp_Pnt foot = m_range.surface().Value(place.X(), place.Y());
+    return foot.Distance(of) < nearerThan && (!isFlat() || m_range.contains(place)) ? std::optional(foot)
+                                                                                    : std::nullopt;
+  }
+
+  // Both shares are 0 or 1 at corners.
+  gp_XY sharesOf(const gp_Pnt2d& place) const
+  {
+    return {(place.X() - low(0)) / (high(0) - low(0)), (place.Y() - low(1)) / (high(1) - low(1))};
+  }
+
+  // Where a point goes changes evenly between the corners.
+  void setWay(bool atEndOfU, bool atEndOfV, const gp_Vec& way) { m_ways[atEndOfU][atEndOfV] = way; }
+  gp_Vec wayAt(const gp_Pnt2d& place) const
+  {
+    const auto [x, y] = std::pair(sharesOf(place).X(), sharesOf(place).Y());
+    return (m_ways[0][0] * (1 - y) + m_ways[0][1] * y) * (1 - x) + (m_ways[1][0] * (1 - y) + m_ways[1][1] * y) * x;
+  }
+
+  // Not where it turns around more than its corners tell.
+  bool hasWays() const
+  {
+    constexpr double kAlike = 0.5;   // the cosine of the angle to the normal
+    return std::all_of(m_places.begin(), m_places.end(), [&](const auto& place) {
+      const gp_Vec way = wayAt(place.second);
+      return way.Dot(normal(place.second)) > kAlike * way.Magnitude();
+    });
+  }
+
+  // Itself and those that it meets, at least in a corner.
+  std::vector<const Patch*> around;
+
+private:
+  gp_Pnt2d nearest(const gp_Pnt& to) const
+  {
+    constexpr int kSteps = 20;
+    constexpr double kCloseEnough = 1e-7;   // the distance is then exact to the square of that
+    const auto start = std::min_element(m_places.begin(), m_places.end(), [&](const auto& one, const auto& other) {
+      return one.first.SquareDistance(to) < other.first.SquareDistance(to);
+    });
+    double place[2] = {start->second.X(), start->second.Y()};
+    double moved = 1;
+    for (int i = 0; i < kSteps && moved > kCloseEnough; i++)
+    {
+      gp_Pnt foot;
+      gp_Vec along[2];
+      m_range.surface().D1(place[0], place[1], foot, along[0], along[1]);
+      const gp_Vec gap(foot, to);
+      const double pull[2] = {gap.Dot(along[0]), gap.Dot(along[1])},
+                   size[2] = {along[0].SquareMagnitude(), along[1].SquareMagnitude()};
+      bool stays[2];   // at the border that it would cross
+      for (const int k : {0, 1})
+        stays[k] = pull[k] < 0 ? place[k] <= low(k) : place[k] >= high(k);
+      const double shared = stays[0] || stays[1] ? 0 : along[0].Dot(along[1]),
+                   whole = size[0] * size[1] - shared * shared;
+      moved = 0;
+      for (const int k : {0, 1})
+        if (!stays[k])
+        {
+          const double step = (pull[k] * size[1 - k] - pull[1 - k] * shared) / whole,
+                       now = std::clamp(place[k] + step, low(k), high(k));
+          moved = std::max(moved, std::abs(now - place[k]) / (high(k) - low(k)));
+          place[k] = now;
+        }
+    }
+    return {place[0], place[1]};
+  }
+
+  FacePatch m_range;
+  Handle(Geom_BSplineSurface) m_spline;   // null for a flat one
+  Bnd_Box m_box;
+  std::vector<std::pair<gp_Pnt, gp_Pnt2d>> m_places;
+  gp_Vec m_ways[2][2];
+};
+
+class Quilt
+{
+public:
+  Quilt(const TopoDS_Shape& body, double distance)
+    : m_body(body), m_distance(distance), m_facesAt(facesAtEdges(body)), m_rebuild(body)
+  {}
+
+  Outcome moved()
+  {
+    if (!takePatches() || !takeWays())
+      return noWay("the body is not made of smooth patches");
+    for (const Patch& patch : m_patches)
+      if (!patch.isFlat() && !movePatch(patch))
+        return failure("a face has no room at this distance");
+    for (int i = 1; i <= m_facesAt.Extent(); i++)
+      if (!moveEdge(TopoDS::Edge(m_facesAt.FindKey(i)), m_facesAt(i)))
+        return failure("the faces do not meet any more");
+    for (const Patch& patch : m_patches)
+      moveFace(patch);
+    return m_rebuild.build();
+  }
+
+private:
+  template<class Value>
+  using OfShape = NCollection_DataMap<TopoDS_Shape, Value, TopTools_ShapeMapHasher>;
+
+  bool takePatches()
+  {
+    bool anyBent = false;
+    for (const TopoDS_Shape& shape : entitiesOf(m_body, TopAbs_FACE))
+    {
+      const TopoDS_Face& face = TopoDS::Face(shape);
+      const bool isBent = !splineUnder(face).IsNull();
+      if (isBent ? !fillsItsBounds(face) : BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Plane)
+        return false;
+      anyBent |= isBent;
+    }
+    for (int i = 1; i <= m_facesAt.Extent(); i++)
+      if (!isSmooth(TopoDS::Edge(m_facesAt.FindKey(i)), m_facesAt(i)))
+        return false;
+    for (const TopoDS_Shape& face : entitiesOf(m_body, TopAbs_FACE))
+      m_patchOf.Bind(face, &m_patches.emplace_back(TopoDS::Face(face)));
+    return anyBent;
+  }
+
+  static bool isSmooth(const TopoDS_Edge& edge, const TopTools_ListOfShape& faces)
+  {
+    constexpr double kKink = 0.05;
+    if (BRep_Tool::Degenerated(edge) || faces.Extent() > 2)
+      return false;
+    for (const double share : {0.1, 0.5, 0.9})
+    {
+      const auto one = sideAt(TopoDS::Face(faces.First()), edge, share),
+                 other = sideAt(TopoDS::Face(faces.Last()), edge, share, faces.Extent() == 1);
+      if (!one || (other && one->normal.Angle(other->normal) > kKink))
+        return false;
+    }
+    return true;
+  }
+
+  // Corners go along the mean normal of the patches around, but flat ones stay flat.
+  bool takeWays()
+  {
+    TopTools_IndexedDataMapOfShapeListOfShape facesAround;
+    TopExp::MapShapesAndUniqueAncestors(m_body, TopAbs_VERTEX, TopAbs_FACE, facesAround);
+    OfShape<gp_Vec> ways;
+    for (int i = 1; i <= facesAround.Extent(); i++)
+    {
+      const gp_Pnt corner = BRep_Tool::Pnt(TopoDS::Vertex(facesAround.FindKey(i)));
+      gp_Vec bent, flat;
+      for (const TopoDS_Shape& face : facesAround(i))
+      {
+        Patch& patch = *m_patchOf.Find(face);
+        (patch.isFlat() ? flat : bent) += patch.normal(patch.placeOf(corner));
+        for (const TopoDS_Shape& other : facesAround(i))
+          if (const Patch* beside = m_patchOf.Find(other);
+              std::find(patch.around.begin(), patch.around.end(), beside) == patch.around.end())
+            patch.around.push_back(beside);
+      }
+      ways.Bind(facesAround.FindKey(i), (flat.Magnitude() > 0 ? flat : bent).Normalized());
+    }
+
+    // A corner of others within the side of a patch follows the ends of that side. So they are looked at twice.
+    for (int pass = 0; pass < 2; pass++)
+      for (Patch& patch : m_patches)
+      {
+        std::vector<std::pair<TopoDS_Shape, gp_Pnt2d>> within;
+        for (const TopoDS_Shape& vertex : entitiesOf(patch.face(), TopAbs_VERTEX))
+        {
+          const gp_Pnt2d place = patch.placeOf(BRep_Tool::Pnt(TopoDS::Vertex(vertex)));
+          const gp_XY shares = patch.sharesOf(place);
+          const auto isEnd = [](double share) { return std::min(share, 1 - share) < kSamePlace; };
+          if (isEnd(shares.X()) && isEnd(shares.Y()))
+            patch.setWay(shares.X() > 0.5, shares.Y() > 0.5, ways.Find(vertex));
+          else if (!patch.isFlat())
+            within.emplace_back(vertex, place);
+        }
+        for (const auto& [vertex, place] : within)
+          ways.Bind(vertex, patch.wayAt(place));
+      }
+    return std::all_of(m_patches.begin(), m_patches.end(), [](const Patch& patch) { return patch.hasWays(); });
+  }
+
+  // Along its way to the distance from all around; none when it comes no farther away.
+  std::optional<gp_Pnt> moved(const Patch& patch, const gp_Pnt2d& place) const
+  {
+    constexpr int kSteps = 30;
+    constexpr double kLeastSlope = 0.1, kFarthest = 4;
+    const double wanted = std::abs(m_distance);
+    const gp_Pnt from = patch.spline()->Value(place.X(), place.Y());
+    const gp_Vec way = patch.wayAt(place).Normalized() * (m_distance < 0 ? -1 : 1);
+    double length = wanted;
+    for (int i = 0; i < kSteps && length < kFarthest * wanted; i++)
+    {
+      const gp_Pnt point = from.Translated(way * length);
+      gp_Pnt foot = from;
+      for (const Patch* beside : patch.around)
+        foot = beside->foot(point, foot.Distance(point)).value_or(foot);
+      const double reached = foot.Distance(point), slope = gp_Vec(foot, point).Dot(way) / reached;
+      if (wanted - reached < 0.01 * Precision::Confusion())
+        return point;
+      if (!(slope > kLeastSlope))
+        return {};
+      length += (wanted - reached) / slope;
+    }
+    return {};
+  }
+
+  bool movePatch(const Patch& patch)
+  {
+    constexpr int kDegree = 3;
+    const int degrees[2] = {kDegree, kDegree};
+    std::vector<double> knots[2];
+    for (const int k : {0, 1})
+    {
+      knots[k] = spansOf(GeomAdaptor_Surface(patch.spline()), k == 0, patch.low(k), patch.high(k));
+      knots[k].insert(knots[k].begin(), kDegree, patch.low(k));
+      knots[k].insert(knots[k].end(), kDegree, patch.high(k));
+    }
+    bool hasRoom = true;
+    const Handle(Geom_BSplineSurface) surface = surfaceLike(
+      [&](double u, double v) {
+        const std::optional<gp_Pnt> point = hasRoom ? moved(patch, {u, v}) : std::nullopt;
+        hasRoom &= point.has_value();
+        return point.value_or(gp_Pnt());
+      },
+      degrees, knots);
+    m_surfaces.Bind(patch.face(), surface);
+    return hasRoom && !surface.IsNull();
+  }
+
+  // To the border of its new surfaces, which are the same there but for what fitting leaves.
+  bool moveEdge(const TopoDS_Edge& old, const TopTools_ListOfShape& faces)
+  {
+    constexpr int kPlaces = 32;
+    double first = 0, last = 0;
+    Handle(Geom_Curve) curve;
+    for (const TopoDS_Shape& shape : faces)
+      if (const Patch& patch = *m_patchOf.Find(shape); patch.isFlat())
+        curve = Handle(Geom_Curve)::DownCast(
+          BRep_Tool::Curve(old, first, last)->Translated(patch.normal({0, 0}) * m_distance));
+      else if (curve.IsNull())
+        if (const Handle(Geom2d_Curve) way = BRep_Tool::CurveOnSurface(old, patch.face(), first, last); !way.IsNull())
+          curve = isoUnder(way, first, last, m_surfaces.Find(shape));
+    if (curve.IsNull())
+      return false;
+
+    double gap = Precision::Confusion();
+    for (const TopoDS_Shape& face : faces)
+      if (m_surfaces.IsBound(face))
+      {
+        double low = 0, high = 0;
+        const Handle(Geom2d_Curve) way = BRep_Tool::CurveOnSurface(old, TopoDS::Face(face), low, high);
+        for (int i = 0; i <= kPlaces; i++)
+        {
+          const double share = double(i) / kPlaces;
+          const gp_Pnt2d place = way->Value(low + (high - low) * share);
+          gap = std::max(
+            gap,
+            curve->Value(first + (last - first) * share).Distance(m_surfaces.Find(face)->Value(place.X(), place.Y())));
+        }
+      }
+    gap *= 1.5;   // it may be wider between the places
+
+    BRep_Builder builder;
+    TopoDS_Vertex ends[2];
+    TopExp::Vertices(old, ends[0], ends[1]);
+    for (const int end : {0, 1})
+    {
+      const gp_Pnt point = curve->Value(end ? last : first);
+      if (!m_rebuild.isMoved(ends[end]))
+        m_rebuild.moveVertex(ends[end], point);
+      const TopoDS_Vertex now = m_rebuild.vertexNow(ends[end]);
+      builder.UpdateVertex(now, gap + BRep_Tool::Pnt(now).Distance(point));
+    }
+    const TopoDS_Edge fresh = m_rebuild.edgeBetweenEnds(old, curve, first, last);
+    builder.UpdateEdge(fresh, gap);
+    m_rebuild.exchangeEdge(old, fresh);
+    return true;
+  }
+
+  void moveFace(const Patch& patch)
+  {
+    BRep_Builder builder;
+    TopoDS_Face fresh;
+    const TopoDS_Face& old = patch.face();
+    if (patch.isFlat())
+      builder.MakeFace(fresh, offsetSurface(old, m_distance), Precision::Confusion());
+    else
+      builder.MakeFace(fresh, m_surfaces.Find(old), Precision::Confusion());
+    for (const TopoDS_Shape& edge : patch.isFlat() ? Shapes() : entitiesOf(old, TopAbs_EDGE))
+    {
+      const TopoDS_Edge now = m_rebuild.edgeNow(edge);
+      const auto placed = [&](TopAbs_Orientation side) {
+        double first = 0, last = 0;
+        return BRep_Tool::CurveOnSurface(TopoDS::Edge(edge.Oriented(side)), TopoDS::Face(old.Oriented(TopAbs_FORWARD)),
+                                         first, last);
+      };
+      if (BRep_Tool::IsClosed(TopoDS::Edge(edge), old))
+        builder.UpdateEdge(now, placed(TopAbs_FORWARD), placed(TopAbs_REVERSED), fresh, BRep_Tool::Tolerance(now));
+      else
+        builder.UpdateEdge(now, placed(TopAbs_FORWARD), fresh, BRep_Tool::Tolerance(now));
+    }
+    m_rebuild.exchangeFace(old, {m_rebuild.bounded(old, fresh)});
+  }
+
+  TopoDS_Shape m_body;
+  double m_distance;
+  FacesAtEdges m_facesAt;
+  Rebuild m_rebuild;
+  std::deque<Patch> m_patches;
+  OfShape<Patch*> m_patchOf;
+  OfShape<Handle(Geom_BSplineSurface)> m_surfaces;   // the new ones of bent patches
+};
+
+}   // namespace
+
+Outcome parallelOfQuilt(const TopoDS_Shape& body, double distance)
+{
+  return Quilt(body, distance).moved();
+}
+
+}   // namespace kel
