@@ -1,6 +1,7 @@
 #include "surfaceNames.h"
 
 #include "assocManager.h"
+#include "convert/ownEntity.h"
 #include "dbColor.h"
 #include "dbImpSurface.h"
 #include "dbOpen.h"
@@ -10,6 +11,7 @@
 #include "kelTopo.h"
 #include "naming/openedNames.h"
 #include "namingKel.h"
+#include "surfaces/fromProfiles/profileBodies.h"
 
 using Manager = VxDbAssocPersSubentManager;
 
@@ -43,6 +45,21 @@ void SurfaceNames::give(VxDbImpObject& surface, BODY* body, const GiveNames& giv
   manager->insureStepIdExists(step);
   giveNames(*manager.object(), step);
   VxModeler::VxApp::removeIntAttribsFromBody(body, PersSubentNaming::KELInterface::getProfileEdgeIndexAttribName());
+}
+
+ProfileEdgeNumbers SurfaceNames::followProfile(const VxDbImpObject& surface, const VxDbEntity* former,
+                                               const VxGeMatrix3d& moves, const VxDbEntity* next)
+{
+  ProfileEdgeNumbers numbers(*surface.self());
+  if (!former || !next || !areKept(surface))
+    return numbers;
+  OwnEntity home(VxDbEntity::cast(former->clone()));
+  if (!moves.isEqualTo(VxGeMatrix3d::kIdentity) && !moves.isSingular())
+    home.transformBy(moves.inverse());
+  const KelOwner<BODY> before = numberedProfileOf(home.get()), after = numberedProfileOf(next);
+  if (before && after)
+    numbers.follow(before.get(), after.get());
+  return numbers;
 }
 
 namespace {

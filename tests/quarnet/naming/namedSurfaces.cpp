@@ -2,11 +2,15 @@
 #include "namedSolids.h"
 
 #include "dbPolyline.h"
+#include "surfaces/lofts/dbLoftedSurface.h"
+#include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/sweeps/dbExtrudedSurface.h"
 #include "surfaces/sweeps/dbRevolvedSurface.h"
 #include "surfaces/sweeps/dbSweptSurface.h"
+
+#include <functional>
 
 namespace {
 
@@ -103,4 +107,51 @@ TEST_F(NamedSurfaces, OfEveryKind)
   sweep.setScaleFactor(0.5);
   EXPECT_EQ(VxDbObjectPointer<VxDbSweptSurface>(sweptId, VxDb::kForWrite)->setSweepOptions(sweep), 0);
   EXPECT_PLACE(far, sweptId, 1, 10, 1);
+}
+
+// A profile with a new corner lists its edges otherwise, but most of them are still there.
+TEST_F(NamedSurfaces, LastWhenTheProfileIsDrawnAnew)
+{
+  const auto outlined = [](const VxGePoint3dArray& corners) {
+    return std::make_unique<VxDb3dPolyline>(VxDb::kSimplePoly, corners, false);
+  };
+  const VxGePoint3dArray before = pointsOf({{10, 0, 0}, {20, 0, 0}, {20, 6, 0}, {26, 6, 0}}),
+                         after = pointsOf({{10, 0, 0}, {15, -3, 0}, {20, 0, 0}, {20, 6, 0}, {26, 6, 0}});
+  VxDbSweepOptions sweep;
+  VxDbRevolveOptions revolve;
+  VxDbLoftOptions loft;
+  VxDbLine path({10, 0, 0}, {10, 0, 5});
+  auto* const extruded = new VxDbExtrudedSurface;
+  auto* const swept = new VxDbSweptSurface;
+  auto* const turned = new VxDbRevolvedSurface;
+  auto* const lofted = new VxDbLoftedSurface;
+  const std::pair<VxDbSurface*, std::function<int(VxDbEntity*)>> kinds[] = {
+    {extruded,
+     [&](VxDbEntity* profile) {
+       return extruded->createExtrudedSurface(profile, {0, 0, 5}, sweep);
+     }},
+    {swept, [&](VxDbEntity* profile) { return swept->createSweptSurface(profile, &path, sweep); }},
+    {turned,
+     [&](VxDbEntity* profile) {
+       return turned->createRevolvedSurface(profile, {}, {0, 1, 0}, M_PI_2, 0, revolve);
+     }},
+    {lofted, [&](VxDbEntity* profile) {
+       const std::unique_ptr<VxDbEntity> above(VxDbEntity::cast(profile->clone()));
+       above->transformBy(VxGeMatrix3d::translation({0, 0, 5}));
+       return lofted->createLoftedSurface(listOf({profile, above.get()}), VxArray<VxDbEntity*>(), nullptr, loft);
+     }}};
+  for (const auto& [surface, make] : kinds)
+  {
+    SCOPED_TRACE(vxToUtf8(surface->isA()->name()));
+    ASSERT_EQ(make(outlined(before).get()), 0);
+    const VxDbObjectId id = ::post(drawing, surface);
+    const UInt32 side = idOfEdgeAt(id, {20, 3, 0}), last = idOfEdgeAt(id, {23, 6, 0});
+    ASSERT_TRUE(side && last);
+    {
+      const VxDbObjectPointer<VxDbSurface> opened(id, VxDb::kForWrite);
+      ASSERT_EQ(make(outlined(after).get()), 0);
+    }
+    EXPECT_PLACE(side, id, 20, 3, 0);
+    EXPECT_PLACE(last, id, 23, 6, 0);
+  }
 }

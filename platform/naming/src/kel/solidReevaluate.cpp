@@ -23,10 +23,10 @@ public:
     const bool isMirroredArc = ids.size() == 1 && ids[0] == kProfileIdOfMirroredArc;
     if (!isMirroredArc)
       m_ids = ids;
-    // Mirrored, an arc runs the other way, and a line does not.
+    // Mirrored, an arc runs the other way, and a line does not. A single number says so itself.
     const bool isArc = edges.size() == 1 && edges[0] &&
                        (VxModeler::Query::isEntityArc(edges[0]) || VxModeler::Query::isEntityEllipse(edges[0]));
-    m_reversed = isMirroredArc || (ids.empty() && isArc && manager->isMirrored(step));
+    m_reversed = isMirroredArc || (ids.size() != 1 && isArc && manager->isMirrored(step));
   }
 
   std::vector<uint32_t> operator()(const Origin& origin) const

@@ -9,7 +9,8 @@
 //     ErrorStatus transformBy(const VxGeMatrix3d& matrix);
 //     // The profile, if asked for, comes back as the kernel had it, with numbers on its edges.
 //     ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile);
-//     void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile) const;
+//     void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
+//               const VxArray<UInt32>& edgeIds) const;
 //     void profileEntities(VxArray<VxDbEntity*>& entities) const;   // the caller's
 //
 // and what GripsOfInputs asks for.
@@ -34,10 +35,17 @@ public:
   const VxGeMatrix3d& transform() const { return m_transform; }
   GripsOfProfiles& gripsOfProfiles() override { return *this; }
 
-  // The surface of new inputs, as they lie. After a failure it is as it was.
-  Velt::ErrorStatus make(Inputs inputs) { return put(std::move(inputs), VxGeMatrix3d()); }
+  // The surface of new inputs, as they lie. The edges of another profile keep the names of those that they go on from. After
+  // a failure the surface is as it was.
+  Velt::ErrorStatus make(Inputs inputs)
+  {
+    const ProfileEdgeNumbers numbers =
+      SurfaceNames::followProfile(*this, m_inputs.profile.get(), m_transform, inputs.profile.get());
+    const Velt::ErrorStatus status = put(std::move(inputs), VxGeMatrix3d(), numbers);
+    return status || !SurfaceNames::areKept(*this) ? status : numbers.write(*self());
+  }
   // The same with other values around the inputs that it has.
-  Velt::ErrorStatus remake(Inputs inputs) { return put(std::move(inputs), m_transform); }
+  Velt::ErrorStatus remake(Inputs inputs) { return put(std::move(inputs), m_transform, ProfileEdgeNumbers(*self())); }
   template<class T, class Owner>
   Velt::ErrorStatus remakeWith(T Owner::*input, const T& value)
   {
@@ -62,7 +70,7 @@ public:
   bool rebuildWithNames() override
   {
     return m_inputs.profile && SurfaceNames::rebuild(*this, [this](BODY* body) {
-             giveNames(m_inputs, body, numberedProfileOf(m_inputs.profile.get()).get());
+             giveNames(m_inputs, body, numberedProfileOf(m_inputs.profile.get()).get(), ProfileEdgeNumbers(*self()));
            });
   }
 
@@ -79,14 +87,15 @@ protected:
   }
 
 private:
-  void giveNames(const Inputs& inputs, BODY* body, const BODY* profile)
+  void giveNames(const Inputs& inputs, BODY* body, const BODY* profile, const ProfileEdgeNumbers& numbers)
   {
     SurfaceNames::give(*this, body, [&](VxDbAssocPersSubentManager& manager, UInt32 step) {
-      inputs.name(manager, step, body, profile);
+      inputs.name(manager, step, body, profile, numbers.ids(profile));
     });
   }
 
-  Velt::ErrorStatus build(const Inputs& inputs, const VxGeMatrix3d& transform, KelOwner<BODY>& body)
+  Velt::ErrorStatus build(const Inputs& inputs, const VxGeMatrix3d& transform, const ProfileEdgeNumbers& numbers,
+                          KelOwner<BODY>& body)
   {
     const bool isMoved = !transform.isEqualTo(VxGeMatrix3d::kIdentity) && !transform.isSingular();
     Inputs home = inputs;
@@ -98,15 +107,15 @@ private:
       return status;
     assertWriteEnabled();
     if (profile)
-      giveNames(home, body.get(), profile.get());
+      giveNames(home, body.get(), profile.get(), numbers);
     return isMoved ? VxDbKel::transformBody(body.get(), transform) : Velt::Ok;
   }
 
-  Velt::ErrorStatus put(Inputs inputs, const VxGeMatrix3d& transform)
+  Velt::ErrorStatus put(Inputs inputs, const VxGeMatrix3d& transform, const ProfileEdgeNumbers& numbers)
   {
     KelOwner<BODY> body;
     if (inputs.profile)
-      if (const Velt::ErrorStatus status = build(inputs, transform, body))
+      if (const Velt::ErrorStatus status = build(inputs, transform, numbers, body))
         return status;
     assertWriteEnabled();
     m_inputs = std::move(inputs);

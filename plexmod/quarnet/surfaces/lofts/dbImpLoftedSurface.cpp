@@ -48,11 +48,15 @@ void choose(const VxArray<OwnEntity>& curves, LoftProfiles& driven, bool takesEn
 ErrorStatus VxDbImpLoftedSurface::adopt(LoftInputs inputs, KelOwner<BODY> body, Type type)
 {
   assertWriteEnabled();
+  const ProfileEdgeNumbers numbers = SurfaceNames::followProfile(
+    *this, m_inputs.sections.isEmpty() ? nullptr : m_inputs.sections[0].get(), m_transform, inputs.sections[0].get());
   m_inputs = std::move(inputs);
   m_inputs.options.solid = false;
   m_transform = VxGeMatrix3d();
+  ErrorStatus status = SurfaceNames::areKept(*this) ? numbers.write(*self()) : Velt::Ok;
   nameParts(body.get(), m_inputs.sections[0].get(), type);
-  ErrorStatus status = setOwnShape(std::move(body));
+  if (!status)
+    status = setOwnShape(std::move(body));
   if (!status)
     status = m_inputs.options.writePeriodicXData(*self());
   if (!status)
@@ -221,7 +225,8 @@ void VxDbImpLoftedSurface::nameParts(BODY* body, const VxDbEntity* firstSection,
     if (type == VxDbLoftedSurface::kLoftNetworkSurf)
       manager.reevaluateNetworkSurface(step, body, nullptr);
     else
-      nameLoftedBody(manager, step, body, m_inputs.options, profile.get());
+      nameLoftedBody(manager, step, body, m_inputs.options, profile.get(),
+                     ProfileEdgeNumbers(*self()).ids(profile.get()));
   });
 }
 
