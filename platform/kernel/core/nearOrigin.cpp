@@ -22,6 +22,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <map>
 #include <utility>
 
@@ -90,8 +91,14 @@ private:
   // The entity has lost the placement; its geometry takes it over.
   void moveGeometry(const TopoDS_Shape& entity, const TopLoc_Location& place)
   {
+    // Far away points are rounded, and what just reached another must go on to.
+    const double rounded =
+      8 * std::numeric_limits<double>::epsilon() * m_back.Transformation().TranslationPart().Modulus();
     if (const Handle(BRep_TVertex) vertex = Handle(BRep_TVertex)::DownCast(entity.TShape()); !vertex.IsNull())
+    {
       vertex->Pnt(vertex->Pnt().Transformed(place.Transformation()));
+      vertex->Tolerance(vertex->Tolerance() + 2 * rounded);
+    }
     if (const Handle(BRep_TFace) face = Handle(BRep_TFace)::DownCast(entity.TShape()); !face.IsNull())
     {
       TopLoc_Location at = place * face->Location();
@@ -99,8 +106,11 @@ private:
       face->Location(at);
     }
     if (const Handle(BRep_TEdge) edge = Handle(BRep_TEdge)::DownCast(entity.TShape()); !edge.IsNull())
+    {
+      edge->Tolerance(edge->Tolerance() + rounded);
       for (BRep_ListIteratorOfListOfCurveRepresentation item(edge->ChangeCurves()); item.More(); item.Next())
         item.ChangeValue() = moved(item.Value(), place);
+    }
   }
 
   Handle(BRep_CurveRepresentation) moved(const Handle(BRep_CurveRepresentation) & curve, const TopLoc_Location& place)

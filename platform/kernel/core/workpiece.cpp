@@ -3,18 +3,20 @@
 #include "magnifier.h"
 #include "nearOrigin.h"
 
+#include <cmath>
+
 namespace kel {
 
 // Between faces of some ten thousand units the engine finds other edges than between the same ones small.
 constexpr double kLarge = 1000;
 
 Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
-                    const std::function<Outcome(const Workpiece&)>& edit)
+                    const std::function<Outcome(const Workpiece&)>& edit, bool alwaysAtOneSize)
 {
   std::vector<TopoDS_Shape> all = {body};
   all.insert(all.end(), parts.begin(), parts.end());
   return nearOrigin(all, [&](const std::vector<TopoDS_Shape>& placed) {
-    const Magnifier lens({placed[0]}, 1, kLarge);
+    const Magnifier lens({placed[0]}, alwaysAtOneSize ? INFINITY : 1, kLarge);
     const TopLoc_Location move = placed[0].Location() * body.Location().Inverted();
     Workpiece piece{lens(placed[0]), lens({placed.begin() + 1, placed.end()}), {}, [&](const TopoDS_Shape& entity) {
                       return entity.IsNull() ? entity : lens(entity.Moved(move));

@@ -24,8 +24,9 @@ struct Workpiece
   double length(double given) const { return given * there.ScaleFactor(); }
 };
 
-// The result as if the edit had worked on the body itself.
+// The result as if the edit had worked on the body itself. Where only an approximation can be made, one that is as good in any
+// size is made at one size.
 Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
-                    const std::function<Outcome(const Workpiece&)>& edit);
+                    const std::function<Outcome(const Workpiece&)>& edit, bool alwaysAtOneSize = false);
 
 }   // namespace kel

@@ -117,6 +117,10 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
     return tryWays({{"joined along their borders", stitched}, {"intersected", intersected}});
   }
   Outcome result = intersected();
+  // Where two sheets touch in a line or a point, the engine may find a little area in common.
+  if (result.status == Velt::Ok && operation == Combine::intersect && sheets &&
+      areaOf(result.shape) < kRounding * std::pow(std::min(sizeOf(blank), sizeOf(tool)), 2))
+    result.shape = compoundOf({});
   // A sheet that only crosses another loses nothing, and is not to be divided either.
   if (result.status == Velt::Ok && operation == Combine::subtract && sheets &&
       std::abs(areaChange(blank, result.shape)) < kRounding * areaOf(blank))

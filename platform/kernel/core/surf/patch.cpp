@@ -11,6 +11,7 @@
 #include "spans.h"
 #include "tolerances.h"
 #include "wires.h"
+#include "workpiece.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
@@ -178,12 +179,8 @@ Outcome filled(const std::vector<PatchBorder>& borders, const PatchInside& insid
   return labelled(std::move(result));
 }
 
-}   // namespace
-
-Outcome patch(const std::vector<PatchBorder>& borders, const PatchInside& inside)
+Outcome patchHere(const std::vector<PatchBorder>& borders, const PatchInside& inside)
 {
-  if (!std::isfinite(inside.bulge) || inside.bulge < 0)
-    return failure("the bulge is no size", Velt::InvalidInput);
   const std::vector<TopoDS_Edge> chain = chained(borders);
   const Outcome outline = chain.empty() ? failure("the boundary is not one line", Velt::InvalidInput) : wireOf(chain);
   if (outline.status != Velt::Ok)
@@ -224,6 +221,39 @@ Outcome patch(const std::vector<PatchBorder>& borders, const PatchInside& inside
   }
   Outcome free = filled(borders, inside, nullptr, sizeOf(wire), GeomAbs_C0);
   return isOut(free, 0) ? ruledInside(wire) : free;
+}
+
+}   // namespace
+
+Outcome patch(const std::vector<PatchBorder>& borders, const PatchInside& inside)
+{
+  if (!std::isfinite(inside.bulge) || inside.bulge < 0)
+    return failure("the bulge is no size", Velt::InvalidInput);
+  std::vector<TopoDS_Shape> all(inside.edges.begin(), inside.edges.end());
+  for (const PatchBorder& border : borders)
+  {
+    all.push_back(border.edge);
+    for (const Neighbour& neighbour : border.neighbours)
+      all.push_back(neighbour.face);
+  }
+  return onWorkpiece(
+    compoundOf(all), {},
+    [&](const Workpiece& piece) {
+      std::vector<PatchBorder> there = borders;
+      for (PatchBorder& border : there)
+      {
+        border.edge = TopoDS::Edge(piece.image(border.edge));
+        for (Neighbour& neighbour : border.neighbours)
+          neighbour = {TopoDS::Edge(piece.image(neighbour.edge)), TopoDS::Face(piece.image(neighbour.face))};
+      }
+      PatchInside within = inside;
+      for (TopoDS_Edge& edge : within.edges)
+        edge = TopoDS::Edge(piece.image(edge));
+      for (gp_Pnt& point : within.points)
+        point.Transform(piece.there);
+      return patchHere(there, within);
+    },
+    true);
 }
 
 }   // namespace kel
