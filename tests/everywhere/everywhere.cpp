@@ -57,7 +57,7 @@ void write(int file, const Run& run)
   text.precision(17);
   const Measures& m = run.measures;
   text << run.status << ' ' << m.bodies << ' ' << m.faces << ' ' << m.length << ' ' << m.area << ' ' << m.volume << ' '
-       << m.moment.x << ' ' << m.moment.y << ' ' << m.moment.z << ' ' << m.isSound << '\n'
+       << m.moment.x << ' ' << m.moment.y << ' ' << m.moment.z << ' ' << m.isSound << ' ' << m.isFitted << '\n'
        << run.story << '\n'
        << run.complaint << '\n';
   for (int choice : run.choices)
@@ -73,7 +73,7 @@ Run read(const std::string& all)
   std::istringstream text(all);
   Measures& m = run.measures;
   text >> run.status >> m.bodies >> m.faces >> m.length >> m.area >> m.volume >> m.moment.x >> m.moment.y >>
-    m.moment.z >> m.isSound;
+    m.moment.z >> m.isSound >> m.isFitted;
   text.ignore();
   std::getline(text, run.story);
   std::getline(text, run.complaint);

@@ -4,6 +4,8 @@
 
 #include "assocGeomRef.h"
 #include "dbPolyline.h"
+#include "dbSpline.h"
+#include "dbUndo.h"
 #include "helix/dbHelix.h"
 #include "kelDraw.h"
 #include "kelTopo.h"
@@ -18,6 +20,7 @@
 #include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/profiles/dbLoftProfile.h"
 
+#include <algorithm>
 #include <cmath>
 
 using Velt::ErrorStatus;
@@ -354,6 +357,43 @@ void loft(Stage& on)
     on.keep(&solid);
 }
 
+// Steps that a release without histories only carries along come back with it, as long as they make the same body again.
+void carryHistory(Stage& on)
+{
+  enum { extruded, revolved, swept, lofted, kinds };
+  constexpr const char* names[] = {"extruded", "revolved", "swept", "lofted"};
+  const int kind = on.pick(kinds);
+  on.say("recorded, %s", names[kind]);
+  const auto profile = on.outline(), other = kind == swept ? on.path() : on.outline(8);
+  const double twist = on.pick(3) * 0.5;
+  on.say("twist %g", twist);
+  auto solid = std::make_unique<VxDb3dSolid>();
+  solid->setRecordHistory(true);
+  VxDbSweepOptions sweep;
+  VxDbRevolveOptions revolve;
+  VxDbLoftOptions loft;
+  VxArray<VxDbEntity*> sections, guides;
+  sections.append(profile.get());
+  sections.append(other.get());
+  const auto make = [&] {
+    switch (kind)
+    {
+    case extruded: return solid->createExtrudedSolid(profile.get(), on.along(up * 5), sweep);
+    case revolved:
+      return solid->createRevolvedSolid(profile.get(), on.at({9, 0, 0}), on.about(VxGeVector3d::kYAxis), 2, 0, revolve);
+    case swept:
+      sweep.setTwistAngle(on.place().det() < 0 ? -twist : twist);
+      return solid->createSweptSolid(profile.get(), other.get(), sweep);
+    }
+    return solid->createLoftedSolid(sections, guides, nullptr, loft);
+  };
+  if (on.attempt({}, make))
+    return;
+  on.keep(solid.get());
+  const VxDbObjectId id = on.post(std::move(solid));
+  on.expect("histories that have come back", on.hasHistoryThroughRelease(id, 24), 1);
+}
+
 void meshToSolid(Stage& on)
 {
   VxDbSubDMesh mesh;
@@ -455,8 +495,8 @@ void splitSurface(Stage& on)
 
 void filletSurfaceEdges(Stage& on)
 {
-  const auto surface = on.surface();
-  const Parts edges = on.edges(*surface, 1);
+  const auto surface = on.skin();
+  const Parts edges = on.innerEdges(*surface, 1 + on.pick(2));
   const double radius = on.number(0.5, 2);
   on.say("radius %g", radius);
   if (!on.attempt({surface.get()},
@@ -464,10 +504,22 @@ void filletSurfaceEdges(Stage& on)
     on.keep(surface.get());
 }
 
+void chamferSurfaceEdges(Stage& on)
+{
+  const auto surface = on.skin();
+  const Parts edges = on.innerEdges(*surface, 1);
+  const Parts base = on.faceBeside(*surface, edges.first());
+  const double own = on.number(0.5, 2), other = on.number(0.5, 2);
+  on.say("by %g and %g", own, other);
+  if (!on.attempt({surface.get()},
+                  [&] { return surface->chamferEdges(edges, base.first(), on.length(own), on.length(other)); }))
+    on.keep(surface.get());
+}
+
 void extendSurface(Stage& on)
 {
   auto surface = on.surface();
-  const Parts edges = on.edges(*surface, 1);
+  const Parts edges = on.borderEdges(*surface, 1);
   const double distance = on.number(0.5, 3);
   const int option = on.pick(3);
   on.say("by %g, option %d", distance, option);
@@ -485,7 +537,7 @@ void trimSurface(Stage& on)
   const VxDbObjectId surface = on.post(on.surface()), curve = on.post(on.outline(9));
   VxArray<VxGeVector3d> projections;
   projections.append(on.along(-up).normal());
-  const VxGePoint3d pick = on.at(on.point(2));
+  const VxGePoint3d pick = on.at(on.point(2) + VxGeVector3d(0.13, 0.07, 0.03));   // not on an outline
   if (!on.attempt({}, [&] {
         return VxDbSurface::trimSurface(surface, nothing, listOf({curve}), projections, pick, on.along(-up).normal(),
                                         false, false);
@@ -496,15 +548,16 @@ void trimSurface(Stage& on)
 void patch(Stage& on)
 {
   auto surface = on.surface();
-  const Parts edge = on.edges(*surface, 1);
+  const Parts border = on.border(*surface);
   const int continuity = on.pick(3);
   on.say("continuity %d", continuity);
   const VxDbObjectId id = on.post(std::move(surface));
   VxArray<VxDbEdgeRef> edges;
-  edges.append(VxDbEdgeRef(VxDbFullSubentPath(id, edge.first())));
+  for (const VxDbSubentId* edge : static_cast<const VxArray<VxDbSubentId*>&>(border))
+    edges.append(VxDbEdgeRef(VxDbFullSubentPath(id, *edge)));
   VxDbSurface* made = nullptr;
   on.attempt({}, [&] { return VxDbSurface::createPatchSurface(VxDbPathRef(edges), nothing, continuity, 0.5, made); });
-  on.keep(owned(made).get());
+  on.keepFitted(owned(made).get());
 }
 
 void blend(Stage& on)
@@ -524,6 +577,153 @@ void toNurbs(Stage& on)
   on.attempt({surface.get()}, [&] { return surface->convertToNurbSurface(made); });
   for (VxDbNurbSurface* one : made)
     on.keep(owned(one).get());
+}
+
+// A net of curves over a bent floor, through the same points both ways.
+class Net
+{
+public:
+  Net(Stage& on, int uCount, int vCount) : m_place(on.place()), m_uCount(uCount), m_vCount(vCount)
+  {
+    for (int i = 0; i < uCount * vCount; ++i)
+      m_points.append(VxGePoint3d(i / vCount * 4, i % vCount * 3, on.shift(2)));
+    on.say("net of %d by %d points", uCount, vCount);
+  }
+
+  VxGePoint3d at(int u, int v) const { return m_place * m_points[u * m_vCount + v]; }
+  VxGePoint3dArray points() const
+  {
+    VxGePoint3dArray points;
+    for (const VxGePoint3d& point : m_points)
+      points.append(m_place * point);
+    return points;
+  }
+  VxArray<VxDb3dProfile*> curves(bool alongU)
+  {
+    VxArray<VxDb3dProfile*> profiles;
+    for (int i = 0; i < (alongU ? m_vCount : m_uCount); ++i)
+    {
+      VxGePoint3dArray points;
+      for (int k = 0; k < (alongU ? m_uCount : m_vCount); ++k)
+        points.append(alongU ? at(k, i) : at(i, k));
+      const VxDbSpline curve(points);
+      profiles.append(m_profiles.emplace_back(std::make_unique<VxDb3dProfile>(&curve)).get());
+    }
+    return profiles;
+  }
+
+private:
+  VxGeMatrix3d m_place;
+  int m_uCount, m_vCount;
+  VxGePoint3dArray m_points;
+  std::vector<std::unique_ptr<VxDb3dProfile>> m_profiles;
+};
+
+void network(Stage& on)
+{
+  const int uCount = 2 + on.pick(3), vCount = 2 + on.pick(3);
+  Net net(on, uCount, vCount);
+  const VxArray<VxDb3dProfile*> us = net.curves(true), vs = net.curves(false);
+  VxDbSurface* made = nullptr;
+  on.attempt({}, [&] { return VxDbSurface::createNetworkSurface(us, vs, made); });
+  on.keep(owned(made).get());
+}
+
+void editNurbs(Stage& on)
+{
+  const int uCount = 4 + on.pick(3), vCount = 4 + on.pick(3);
+  const Net net(on, uCount, vCount);
+  const auto knots = [](int count) {
+    VxGeKnotVector knots;
+    for (int i = 0; i < count + 4; ++i)
+      knots.append(std::clamp(i - 3, 0, count - 3));
+    return knots;
+  };
+  VxDbNurbSurface surface(3, 3, false, uCount, vCount, net.points(), none, knots(uCount), knots(vCount));
+  const double area = on.areaOf(surface);
+  const int u = on.pick(uCount), v = on.pick(vCount);
+  const double atU = 0.3 + on.pick(uCount - 3), atV = 0.4 + on.pick(vCount - 3);
+  const VxGeVector3d way = on.direction() * on.number(0.5, 2);
+  enum { moved, weighted, refined, removed, rebuilt, led, kinds };
+  constexpr const char* names[] = {"point moved", "weight", "knots put in", "row taken out", "rebuilt", "led through"};
+  const int kind = on.pick(kinds);
+  on.say("%s at %d %d, %g %g by %.2g %.2g %.2g", names[kind], u, v, atU, atV, way.x, way.y, way.z);
+  const auto edit = [&]() -> ErrorStatus {
+    switch (kind)
+    {
+    case moved: return surface.setControlPointAt(u, v, net.at(u, v) + on.along(way));
+    case weighted: return surface.setWeight(u, v, 2);
+    case refined: {
+      const ErrorStatus status = surface.InsertKnotAtU(atU);
+      return status ? status : surface.InsertKnotAtV(atV);
+    }
+    case removed: return surface.RemoveControlPointsAtU(u);
+    case rebuilt: return surface.rebuild(3, 3, uCount + 2, vCount + 1, false);
+    }
+    VxGePoint3d point;
+    const ErrorStatus status = surface.evaluate(atU, atV, point);
+    return status ? status : surface.modifyPositionAndTangent(atU, atV, point + on.along(way), nullptr, nullptr);
+  };
+  if (on.attempt({&surface}, edit))
+    return;
+  on.keep(&surface);
+  if (kind == refined)
+    on.expect("area with more knots", on.areaOf(surface), area);
+}
+
+// A surface that follows its curves, against one that is made when these have moved.
+void follow(Stage& on)
+{
+  enum { extruded, revolved, swept, lofted, blended, kinds };
+  constexpr const char* names[] = {"extruded", "revolved", "swept", "lofted", "blended"};
+  const int kind = on.pick(kinds);
+  on.say("%s", names[kind]);
+  const VxDbObjectId first = on.post(on.outline()), second = on.post(kind == swept ? on.path() : on.outline(8));
+  const auto profileOf = [](const VxDbObjectId& id) {
+    return VxDbPathRef(listOf({VxDbEdgeRef(VxDbFullSubentPath(id, VxDbSubentId()))}));
+  };
+  const auto make = [&](bool follows, VxDbObjectId& id) {
+    VxDbLoftProfile one(profileOf(first)), other(profileOf(second));
+    VxDbSweepOptions sweep;
+    VxDbRevolveOptions revolve;
+    VxDbLoftOptions loft;
+    VxDbBlendOptions blend;
+    switch (kind)
+    {
+    case extruded: return VxDbSurface::createExtrudedSurface(&one, on.along(up * 5), sweep, follows, id);
+    case revolved:
+      return VxDbSurface::createRevolvedSurface(&one, on.at({9, 0, 0}), on.about(VxGeVector3d::kYAxis), 2, 0, revolve,
+                                                follows, id);
+    case swept: return VxDbSurface::createSweptSurface(&one, &other, sweep, follows, id);
+    case lofted:
+      return VxDbSurface::createLoftedSurface(listOf<VxDbLoftProfile*>({&one, &other}), VxArray<VxDbLoftProfile*>(),
+                                              nullptr, loft, follows, id);
+    }
+    return VxDbSurface::createBlendSurface(&one, &other, &blend, follows, id);
+  };
+  const auto command = [&](const auto& change) {
+    vxdbBeginUndoGroup(&on.drawing());
+    change();
+    vxdbEndUndoGroup(&on.drawing());   // actions are evaluated
+  };
+  VxDbObjectId following, fresh;
+  command([&] { on.attempt({}, [&] { return make(true, following); }); });
+  if (on.status())
+    return;
+  const VxGeVector3d aside(on.shift(2), on.shift(2), 0);
+  const double larger = on.number(1, 2);
+  on.say("moved by %g %g and scaled by %g", aside.x, aside.y, larger);
+  command([&] {
+    const VxDbObjectPointer<VxDbEntity> curve(first, VxDb::kForWrite);
+    curve->transformBy(on.there(VxGeMatrix3d::translation(aside) * VxGeMatrix3d::scaling(larger)));
+  });
+  on.attempt({}, [&] { return make(false, fresh); });
+  if (on.status())
+    return;
+  on.keep(following);
+  const double area = on.results().area;
+  on.keep(fresh);
+  on.expect("area of what follows", area, on.results().area - area);
 }
 
 // --- regions
@@ -623,6 +823,7 @@ const std::vector<Operation>& allOperations()
     {"sweep", sweep},
     {"spring", spring},
     {"loft", loft},
+    {"carryHistory", carryHistory},
     {"meshToSolid", meshToSolid},
     {"thicken", thicken},
     {"offsetSurface", offsetSurface},
@@ -631,11 +832,15 @@ const std::vector<Operation>& allOperations()
     {"intersectSurface", intersectSurface},
     {"splitSurface", splitSurface},
     {"filletSurfaceEdges", filletSurfaceEdges},
+    {"chamferSurfaceEdges", chamferSurfaceEdges},
     {"extendSurface", extendSurface},
     {"trimSurface", trimSurface},
     {"patch", patch},
     {"blend", blend},
     {"toNurbs", toNurbs},
+    {"network", network},
+    {"editNurbs", editNurbs},
+    {"follow", follow},
     {"combineRegions", combineRegions},
     {"project", project},
     {"hiddenLines", hiddenLines},

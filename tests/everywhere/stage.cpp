@@ -13,6 +13,7 @@
 #include "surfaces/profiles/db3dProfile.h"
 #include "surfaces/sweeps/dbExtrudedSurface.h"
 #include "surfaces/sweeps/dbRevolvedSurface.h"
+#include "throughFile.h"
 #include "vxText.h"
 
 #include <cmath>
@@ -191,8 +192,8 @@ std::unique_ptr<VxDbCurve> Stage::outline(double height)
 
 std::unique_ptr<VxDbCurve> Stage::flatOutline(double height)
 {
-  enum { rectangle, circle, ellipse, angle, slot, drop, wave, kinds };
-  constexpr const char* names[] = {"rectangle", "circle", "ellipse", "angle", "slot", "drop", "wave"};
+  enum { rectangle, circle, ellipse, angle, slot, drop, leaf, wave, kinds };
+  constexpr const char* names[] = {"rectangle", "circle", "ellipse", "angle", "slot", "drop", "leaf", "wave"};
   const int kind = pick(kinds);
   const double width = number(2, 10, 1), depth = number(1, 8, 1), x = width / 2, y = depth / 2;
   say("%s %g x %g", names[kind], width, depth);
@@ -213,7 +214,7 @@ std::unique_ptr<VxDbCurve> Stage::flatOutline(double height)
   case angle: return polyline({{-x, -y, 0}, {x, -y, 0}, {x, 0, 0}, {0, 0, 0}, {0, y, 0}, {-x, y, 0}});
   case slot: return polyline({{-x, -y, 0}, {x, -y, 1}, {x, y, 0}, {-x, y, 1}});
   }
-  // A drop has one corner, a wave none.
+  // A drop has one corner; so has a leaf, in a curve that goes on; a wave has none.
   VxGePoint3dArray points;
   const int count = kind == drop ? 6 : 8;
   for (int i = 0; i < count; ++i)
@@ -221,9 +222,16 @@ std::unique_ptr<VxDbCurve> Stage::flatOutline(double height)
     const double turn = 2 * M_PI * i / count, reach = kind == drop ? std::sin(turn / 2) + 0.2 : i % 2 ? 0.7 : 1;
     points.append(middle + VxGeVector3d(x * std::cos(turn), y * std::sin(turn), 0) * reach);
   }
+  if (kind == wave)
+  {
+    VxGeFitData data;
+    data.points = points;
+    data.periodic = true;
+    return std::make_unique<VxDbSpline>(VxGeNurbCurve3d(data, 3));
+  }
   points.append(VxGePoint3d(points.first()));
   auto spline = std::make_unique<VxDbSpline>(points);
-  if (kind == wave)
+  if (kind == leaf)
     spline->makePeriodic();
   return spline;
 }
@@ -333,7 +341,7 @@ std::unique_ptr<VxDb3dSolid> Stage::solid()
 
 std::unique_ptr<VxDbSurface> Stage::surface()
 {
-  enum { flat, extruded, revolved, skin, kinds };
+  enum { flat, extruded, revolved, open, kinds };
   const int kind = pick(kinds);
   VxDbSurface* made = nullptr;
   if (kind == flat)
@@ -365,24 +373,33 @@ std::unique_ptr<VxDbSurface> Stage::surface()
     }
   }
   else
-  {
-    // All faces of a solid but one.
-    const auto solid = shape();
-    KelOwner<BODY> body = bodyOf(*solid);
-    std::vector<FACE*> faces;
-    for (const Topo::VxKelFace& face : Topo::VxKelBody(body.get()).getFaces())
-      faces.push_back(face.entity());
-    if (faces.size() > 1)
-      faces.erase(faces.begin() + pick(int(faces.size())));
-    BODY* sheet = nullptr;
-    VxModeler::VxApp::createBodyFromFaces(sheet, faces.data(), faces.size());
-    say("open");
-    made = new VxDbSurface;
-    made->setKELBody(sheet);
-  }
+    return skin();
   if (!made)
     complain("no surface");
   return placed(std::unique_ptr<VxDbSurface>(made ? made : new VxDbSurface));
+}
+
+std::unique_ptr<VxDbSurface> Stage::skin()
+{
+  return placed(plainSkin());
+}
+
+// All faces of a solid but one.
+std::unique_ptr<VxDbSurface> Stage::plainSkin()
+{
+  const auto solid = shape();
+  KelOwner<BODY> body = bodyOf(*solid);
+  std::vector<FACE*> faces;
+  for (const Topo::VxKelFace& face : Topo::VxKelBody(body.get()).getFaces())
+    faces.push_back(face.entity());
+  if (faces.size() > 1)
+    faces.erase(faces.begin() + pick(int(faces.size())));
+  BODY* sheet = nullptr;
+  VxModeler::VxApp::createBodyFromFaces(sheet, faces.data(), faces.size());
+  say("open");
+  auto made = std::make_unique<VxDbSurface>();
+  made->setKELBody(sheet);
+  return made;
 }
 
 // By their places, for their order may be another one elsewhere.
@@ -446,6 +463,53 @@ Parts Stage::edges(VxDbEntity& entity, int count)
   return choose(allParts(entity, VxDb::kEdgeSubentType), count);
 }
 
+Stage::PlacedParts Stage::edgesBetween(VxDbEntity& sheet, size_t faces) const
+{
+  const KelOwner<BODY> body = bodyOf(sheet);
+  const std::vector<Topo::VxKelEdge> edges = Topo::VxKelBody(body.get()).getEdges();
+  PlacedParts parts = allParts(sheet, VxDb::kEdgeSubentType);
+  parts.erase(
+    std::remove_if(parts.begin(), parts.end(),
+                   [&](const auto& part) { return edges[size_t(part.second.index() - 1)].getFaces().size() != faces; }),
+    parts.end());
+  return parts;
+}
+
+Parts Stage::innerEdges(VxDbEntity& sheet, int count)
+{
+  return choose(edgesBetween(sheet, 2), count);
+}
+
+Parts Stage::borderEdges(VxDbEntity& sheet, int count)
+{
+  return choose(edgesBetween(sheet, 1), count);
+}
+
+Parts Stage::border(VxDbEntity& sheet)
+{
+  PlacedParts left = edgesBetween(sheet, 1);
+  Parts border = choose(left, 1);
+  const KelOwner<BODY> body = bodyOf(sheet);
+  const std::vector<Topo::VxKelEdge> edges = Topo::VxKelBody(body.get()).getEdges();
+  const auto edgeOf = [&](const VxDbSubentId& id) { return edges[size_t(id.index() - 1)]; };
+  std::vector<VxDbSubentId> chain;
+  if (!left.empty())
+    chain.push_back(border.first());
+  const auto isInChain = [&](const VxDbSubentId& id) {
+    return std::find(chain.begin(), chain.end(), id) != chain.end();
+  };
+  for (size_t i = 0; i < chain.size(); ++i)
+    for (const auto& [middle, id] : left)
+      for (const VxGePoint3d& end : {edgeOf(id).getStartPoint(), edgeOf(id).getEndPoint()})
+        if (!isInChain(id) && (end.distanceTo(edgeOf(chain[i]).getStartPoint()) < length(1e-6) ||
+                               end.distanceTo(edgeOf(chain[i]).getEndPoint()) < length(1e-6)))
+        {
+          chain.push_back(id);
+          border.add(id);
+        }
+  return border;
+}
+
 VxDbObjectId Stage::post(std::unique_ptr<VxDbEntity> entity)
 {
   VxDbEntity* const posted = entity.release();
@@ -481,6 +545,12 @@ void Stage::keep(const VxDbEntity* entity)
   m_results.add(measures);
 }
 
+void Stage::keepFitted(const VxDbEntity* entity)
+{
+  m_results.isFitted = true;
+  keep(entity);
+}
+
 void Stage::keep(VxArray<VxDbEntity*>& entities)
 {
   for (const VxDbEntity* entity : entities)
@@ -501,6 +571,19 @@ void Stage::expect(const char* what, double found, double wanted)
 {
   if (!areClose(found, wanted, kShare, kShare))
     complain(std::string(what) + ' ' + numberText(found) + " instead of " + numberText(wanted));
+}
+
+bool Stage::hasHistoryThroughRelease(const VxDbObjectId& solid, int version)
+{
+  const std::filesystem::path path =
+    std::filesystem::temp_directory_path() / ("everywhere." + std::to_string(getpid()) + ".dwg");
+  VxDbDatabase read(false);
+  const bool isRead = !throughFile(m_drawing, vxFromUtf8(path.c_str()), false, read, version);
+  std::filesystem::remove(path);
+  VxDbObjectId id;
+  read.getVxDbObjectId(id, false, solid.handle());
+  const VxDbObjectPointer<VxDb3dSolid> again(id);
+  return isRead && again && again->recordHistory();
 }
 
 void Stage::say(const char* format, ...)
@@ -587,15 +670,16 @@ void Measures::add(const Measures& other)
 
 std::string differenceOf(const Measures& measures, const Measures& expected)
 {
+  const double share = (measures.isFitted ? 10 : 1) * kShare;
   const struct
   {
     const char* name;
     double found, wanted, least;
   } rows[] = {
-    {"volume", measures.volume, expected.volume, kShare},
-    {"area", measures.area, expected.area, kShare},
-    {"length", measures.length, expected.length,
-     10 * kShare},   // where faces hardly part, lines end somewhere around there
+    {"volume", measures.volume, expected.volume, share},
+    {"area", measures.area, expected.area, share},
+    // Where faces hardly part, lines end somewhere around there.
+    {"length", measures.length, expected.length, 10 * kShare},
     {"faces", double(measures.faces), double(expected.faces), 0},
     {"bodies", double(measures.bodies), double(expected.bodies), 0},
     {"soundness", double(measures.isSound), double(expected.isSound), 0},
@@ -604,5 +688,5 @@ std::string differenceOf(const Measures& measures, const Measures& expected)
     if (!areClose(row.found, row.wanted, row.least, row.least))
       return std::string(row.name) + ' ' + numberText(row.found) + " instead of " + numberText(row.wanted);
   const double aside = (measures.moment - expected.moment).length();
-  return aside > 30 * kShare * std::max(1., std::max(measures.weight(), expected.weight())) ? "another place" : "";
+  return aside > 30 * share * std::max(1., std::max(measures.weight(), expected.weight())) ? "another place" : "";
 }

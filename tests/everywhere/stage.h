@@ -34,6 +34,7 @@ struct Measures
   double length = 0, area = 0, volume = 0;
   VxGeVector3d moment;   // the weight times where its middle is
   bool isSound = true;
+  bool isFitted = false;   // to its borders, as near as can be: elsewhere it may lie a little otherwise between them
 
   double weight() const { return volume != 0 ? volume : area; }
   void add(const Measures& other);
@@ -86,12 +87,16 @@ public:
   std::unique_ptr<VxDb3dSolid> solid();
   std::unique_ptr<VxDb3dSolid> tool();   // a single shape that reaches into a solid
   std::unique_ptr<VxDbSurface> surface();
+  std::unique_ptr<VxDbSurface> skin();   // with edges between faces
   std::unique_ptr<VxDbRegion> region();
   std::unique_ptr<VxDbCurve> outline(double height = 0);   // closed and flat, around the z axis
   std::unique_ptr<VxDbCurve> path();                       // begins at the origin, along the z axis
   Parts faces(VxDbEntity& entity, int count);
   Parts faceBeside(VxDbEntity& entity, const VxDbSubentId& edge);
   Parts edges(VxDbEntity& entity, int count);
+  Parts innerEdges(VxDbEntity& sheet, int count);    // at which two faces meet
+  Parts borderEdges(VxDbEntity& sheet, int count);   // at which one ends
+  Parts border(VxDbEntity& sheet);                   // once around the sheet, or around a hole in it
   VxDbObjectId post(std::unique_ptr<VxDbEntity> entity);
   VxDbDatabase& drawing() { return m_drawing; }
 
@@ -102,6 +107,7 @@ public:
                             const std::function<Velt::ErrorStatus()>& operation);
   // Its results, which are measured. Those of a list are deleted; null is none.
   void keep(const VxDbEntity* entity);
+  void keepFitted(const VxDbEntity* entity);
   void keep(VxArray<VxDbEntity*>& entities);
   void keep(const VxDbObjectId& id);
   void expect(const char* what, double found, double wanted);   // in the units of the origin
@@ -109,6 +115,7 @@ public:
 
   double volumeOf(const VxDbEntity& entity) const { return measured(entity).volume; }
   double areaOf(const VxDbEntity& entity) const { return measured(entity).area; }
+  bool hasHistoryThroughRelease(const VxDbObjectId& solid, int version);   // after its drawing was saved for that one
 
   int status() const { return m_status; }
   const Measures& results() const { return m_results; }
@@ -125,8 +132,10 @@ private:
   std::unique_ptr<VxDbRegion> plainRegion();
   std::unique_ptr<VxDb3dSolid> shape();
   std::unique_ptr<VxDb3dSolid> shapeNear();
+  std::unique_ptr<VxDbSurface> plainSkin();
   using PlacedParts = std::vector<std::pair<VxGePoint3d, VxDbSubentId>>;
   PlacedParts allParts(VxDbEntity& entity, int type, Int64 besideEdge = 0) const;
+  PlacedParts edgesBetween(VxDbEntity& sheet, size_t faces) const;
   Parts choose(PlacedParts from, int count);
   Measures measured(const VxDbEntity& entity) const;
   void examine(const VxDbEntity& entity, const Measures& measures);

@@ -71,6 +71,7 @@ bool areAlike(const TopoDS_Shape& one, const TopoDS_Shape& other)
     std::vector<Mark> others = marksOf(other, kind);
     if (marks.size() != others.size())
       return false;
+    if (getenv("DBV") && kind == TopAbs_VERTEX) for (size_t i=0;i<marks.size();i++) fprintf(stderr, "DBG %zu  %.7f %.7f %.7f | %.7f %.7f %.7f tol %g\n", i, marks[i].middle.X(), marks[i].middle.Y(), marks[i].middle.Z(), others[i].middle.X(), others[i].middle.Y(), others[i].middle.Z(), BRep_Tool::Tolerance(TopoDS::Vertex(entitiesOf(one,kind)[i]))); //DBG
     const double slack = kind == TopAbs_FACE ? near * size : near;
     // Bodies built alike list their parts alike; otherwise the counterpart is looked for among the rest.
     for (size_t i = 0; i < marks.size(); i++)
