@@ -192,9 +192,16 @@ Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
   const std::vector<WedgeChain> chains = chainsOf(*engine, blends);
   const FacesAtEdges facesAt = facesAtEdges(body);
   Limits limits;
+  bool hasTip = false;
   for (const WedgeChain& chain : chains)
     for (const WedgeEdge& edge : chain)
+    {
       limits.add(edge.edge, facesAt, std::max({edge.radius, edge.onBase, edge.onOther}));
+      hasTip |= leavesTip(facesAt, edge);
+    }
+  // The engine may look for the rim of a tip for ever.
+  if (hasTip)
+    return soundEdit(body)(blendByWedges(body, chains));
   return tryWays({{"by the engine", [&] { return byEngine(body, *engine, limits); }},
                   {"wedges", [&] { return blendByWedges(body, chains); }},
                   {"by the engine in a mirror", [&] { return inMirror(body, blends, limits); }}},

@@ -3,7 +3,8 @@
 // All edges or none. An edge takes those along that continue it smoothly, and their radius is that of the first one
 // given. The blend face of an edge is made from that edge, the patch in a corner from its vertex.
 //
-// A fillet exactly as wide as the face beside it, which would leave nothing of that face, cannot be built.
+// A blend exactly as wide as the face beside it, which would leave nothing of that face, is built only at the flat end of a
+// round body, which becomes a tip or a dome.
 #pragma once
 
 #include "../outcome.h"

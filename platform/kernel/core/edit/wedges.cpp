@@ -180,6 +180,14 @@ public:
   const TopoDS_Face& face(int side) const { return m_faces[side]; }
   bool isConvex() const { return m_isConvex; }
 
+  // Whether of the face on this side, the flat end of a round body, only a point is left.
+  bool usesUp(int side) const
+  {
+    return m_curve.GetType() == GeomAbs_Circle && planeOf(m_faces[side]) &&
+           entitiesOf(m_faces[side], TopAbs_EDGE).size() == 1 &&
+           m_feet.on[side].Distance(m_curve.Circle().Location()) < Precision::Confusion();
+  }
+
   // False where the blend is not of the kind that can be made here.
   bool prepare()
   {
@@ -282,7 +290,7 @@ private:
   {
     const gp_Vec outward(footOn(axis, m_corner), m_corner);
     return std::all_of(std::begin(m_feet.on), std::end(m_feet.on), [&](const gp_Pnt& foot) {
-      return gp_Vec(footOn(axis, foot), foot).Dot(outward) > Precision::Confusion() * outward.Magnitude();
+      return gp_Vec(footOn(axis, foot), foot).Dot(outward) > -Precision::Confusion() * outward.Magnitude();
     });
   }
 
@@ -508,7 +516,7 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
       if (made.sources[0].IsSame(edge))
         blends.push_back(made.what);
     for (const int side : {0, 1})
-      if (!touch(heirsOf(result.history, maker.face(side)), blends))
+      if (!touch(heirsOf(result.history, maker.face(side)), blends) && !maker.usesUp(side))
         return failure("the blend is wider than a face beside it");
   }
   return result;
@@ -531,6 +539,13 @@ bool haveRoundCorner(const std::vector<WedgeChain>& chains)
 }
 
 }   // namespace
+
+bool leavesTip(const FacesAtEdges& facesAt, const WedgeEdge& edge)
+{
+  WedgeMaker maker(facesAt, edge);
+  return BRepAdaptor_Curve(edge.edge).GetType() == GeomAbs_Circle && maker.prepare() &&
+         (maker.usesUp(0) || maker.usesUp(1));
+}
 
 Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains)
 {

@@ -7,6 +7,7 @@
 #pragma once
 
 #include "../outcome.h"
+#include "../shape/edgeSides.h"
 
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
@@ -26,6 +27,9 @@ struct WedgeEdge
 
 // Edges of one chain continue each other smoothly.
 using WedgeChain = std::vector<WedgeEdge>;
+
+// Whether the blend leaves only a point of the flat end of a round body.
+bool leavesTip(const FacesAtEdges&, const WedgeEdge&);
 
 // Fails where a blend would leave one of its two faces, or a step beside it.
 Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains);

@@ -110,6 +110,7 @@ TEST(Blends, FilletsAndChamfers)
     {"all edges", box, fillet(everyEdge, {1}), rounded, 26},
     // What is cut off: a unit square turned about the axis, without the quarter disc inside it.
     {"rim of a cylinder", cylinder, fillet(rim, {1}), M_PI * 25 * 20 - 2 * M_PI * (4.5 - M_PI - (1.0 / 3)), 4},
+    {"end of a cylinder, which becomes a dome", cylinder, fillet(rim, {5}), M_PI * 25 * 15 + 2 * M_PI / 3 * 125, 3},
     {"wider than the face", box, fillet(long20, {11}), 0},
     {"no radius", box, fillet(long20, {0}), 0},
     {"two radii for one edge", box, fillet(long20, {1, 2}), 0},
