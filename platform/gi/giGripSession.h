@@ -53,18 +53,18 @@ public:
 
   // Good until the next commit, cancel, or pick that answers kAskAgain: then there are new ones.
   const VxArray<VxDbGripData*>& grips() const { return m_grips; }
-  int status() const { return m_status; }   // of asking for them
+  Velt::ErrorStatus status() const { return m_status; }   // of asking for them
   VxArray<VxDbDimData*> hover(int grip);
 
   int pick(int grip);   // VxDbGripData::HotGripResult
   int pick(const VxArray<int>& grips);
-  int drag(const VxGeVector3d& total, int moveFlags = 0);   // Velt::NotApplicable when nothing is picked
-  int dragTo(const VxGePoint3d& raw, UInt32 history = 0);   // history: VxDbGripData::History
+  Velt::ErrorStatus drag(const VxGeVector3d& total, int moveFlags = 0);   // Velt::NotApplicable when nothing is picked
+  Velt::ErrorStatus dragTo(const VxGePoint3d& raw, UInt32 history = 0);   // history: VxDbGripData::History
   bool type(VxDbDimData* dimension, double value);          // false for one that takes no values
   void clearTyped(VxDbDimData* dimension);
   const VxDbEntity* image() const;                                           // null without a drag
   const VxArray<VxDbDimData*>& dimensions() const { return m_dimensions; }   // of the picked grips
-  int commit();
+  Velt::ErrorStatus commit();
   void cancel();
 
   VxDbGripMenuContext* openMenu(int grip);   // the session's; null when the grip has none
@@ -85,10 +85,10 @@ private:
   void ask();
   void release();
   void endDrag(bool committed);
-  int sample();
-  int changeEntity(VxArray<VxDbFullSubentPath>& paths);
-  int apply(VxDbEntity& entity);
-  int move(VxDbEntity& entity);
+  Velt::ErrorStatus sample();
+  Velt::ErrorStatus changeEntity(VxArray<VxDbFullSubentPath>& paths);
+  Velt::ErrorStatus apply(VxDbEntity& entity);
+  Velt::ErrorStatus move(VxDbEntity& entity);
   void tellDragStatus(VxDb::DragStat status);
   void makeDimensions(VxDbGripData& grip, VxDbGripData::Dimensions make, VxArray<VxDbDimData*>& made);
 
@@ -97,7 +97,7 @@ private:
   std::optional<VxGiViewport> m_view;
   int m_request = 0;
 
-  int m_status = 0;
+  Velt::ErrorStatus m_status = Velt::Ok;
   VxArray<VxDbGripData*> m_grips;
   std::vector<int> m_gripPaths;                       // which of the paths each grip belongs to
   bool m_byPoints = false;                            // the entity knows its grips by their places only

@@ -232,7 +232,7 @@ void VxGripSession::tellDragStatus(VxDb::DragStat status)
     entity->dragStatus(status);
 }
 
-int VxGripSession::drag(const VxGeVector3d& total, int moveFlags)
+Velt::ErrorStatus VxGripSession::drag(const VxGeVector3d& total, int moveFlags)
 {
   if (m_picked.isEmpty())
     return Velt::NotApplicable;
@@ -242,7 +242,7 @@ int VxGripSession::drag(const VxGeVector3d& total, int moveFlags)
   return sample();
 }
 
-int VxGripSession::dragTo(const VxGePoint3d& raw, UInt32 history)
+Velt::ErrorStatus VxGripSession::dragTo(const VxGePoint3d& raw, UInt32 history)
 {
   if (m_picked.isEmpty())
     return Velt::NotApplicable;
@@ -259,7 +259,7 @@ int VxGripSession::dragTo(const VxGePoint3d& raw, UInt32 history)
 }
 
 // What the entity looks like after the drag so far.
-int VxGripSession::sample()
+Velt::ErrorStatus VxGripSession::sample()
 {
   const ViewScope scope(m_id, m_view);
   const VxDbObjectPointer<VxDbEntity> entity(m_id);
@@ -274,7 +274,7 @@ int VxGripSession::sample()
       return Velt::NotApplicable;
     shown = m_copy.get();
   }
-  const int status = apply(*shown);
+  const Velt::ErrorStatus status = apply(*shown);
   if (observer)
     observer->sample(m_samples ? VxGripDragObserver::kLaterSample : VxGripDragObserver::kFirstSample, shown);
   ++m_samples;
@@ -288,7 +288,7 @@ const VxDbEntity* VxGripSession::image() const
   return m_copy.get();
 }
 
-int VxGripSession::apply(VxDbEntity& entity)
+Velt::ErrorStatus VxGripSession::apply(VxDbEntity& entity)
 {
   // A grip that holds a typed value takes it into account when it is dragged on. All others are replaced by the value.
   const bool byValue = m_typedLast || std::any_of(m_typed.begin(), m_typed.end(), [](const TypedValue& typed) {
@@ -301,7 +301,7 @@ int VxGripSession::apply(VxDbEntity& entity)
   return Velt::Ok;
 }
 
-int VxGripSession::move(VxDbEntity& entity)
+Velt::ErrorStatus VxGripSession::move(VxDbEntity& entity)
 {
   if (m_byPoints)
     return entity.moveGripPointsAt(m_picked, m_total);
@@ -353,7 +353,7 @@ void VxGripSession::clearTyped(VxDbDimData* dimension)
 // --- the end
 
 // The paths come back as they are after it: places of parts change with the shape.
-int VxGripSession::changeEntity(VxArray<VxDbFullSubentPath>& paths)
+Velt::ErrorStatus VxGripSession::changeEntity(VxArray<VxDbFullSubentPath>& paths)
 {
   VxDbObjectPointer<VxDbEntity> entity(m_id, VxDb::kForWrite);
   if (!entity)
@@ -362,7 +362,7 @@ int VxGripSession::changeEntity(VxArray<VxDbFullSubentPath>& paths)
     ofParts() ? vxrxCast<VxDbSubentXformationPE>(entity->queryX(VxDbSubentXformationPE::desc())) : nullptr;
   if (finder)
     finder->tagSubentities(entity.object(), paths);
-  const int status = apply(*entity.object());
+  const Velt::ErrorStatus status = apply(*entity.object());
   if (finder)
   {
     finder->recoverSubentPaths(entity.object(), paths);
@@ -375,11 +375,11 @@ int VxGripSession::changeEntity(VxArray<VxDbFullSubentPath>& paths)
   return status;
 }
 
-int VxGripSession::commit()
+Velt::ErrorStatus VxGripSession::commit()
 {
   if (m_picked.isEmpty())
     return Velt::NotApplicable;
-  int status = Velt::Ok;
+  Velt::ErrorStatus status = Velt::Ok;
   VxArray<VxDbFullSubentPath> paths = m_paths;
   {
     const ViewScope scope(m_id, m_view);

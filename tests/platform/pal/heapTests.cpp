@@ -82,9 +82,3 @@ TEST(Heap, CopiesTexts)
   vxutDelBuffer(copy);
   EXPECT_EQ(vxStrdup(nullptr), nullptr);
 }
-
-TEST(Status, EveryNumberHasAText)
-{
-  EXPECT_STREQ(veltErrorStatusText(Velt::Ok), L"Success");
-  EXPECT_STREQ(veltErrorStatusText(Velt::ErrorStatus(4711)), L"Status 4711");
-}

@@ -13,11 +13,11 @@ TEST(Data, refusedListsChangeNothing)
   for (const auto& list : {arrayOf({3, 0, 1, 99}), arrayOf({3, 0, 1, -1}), arrayOf({2, 0, 1}), arrayOf({4, 0, 1, 2}),
                            arrayOf({-3, 0, 1, 2}), arrayOf({3, 0, 1, 2, 2000000000, 0}), VxArray<int>()})
   {
-    EXPECT_EQ(mesh.setMesh(points, list), 3);
-    EXPECT_EQ(mesh.setMeshValidate(points, list, repairs), 3);
+    EXPECT_EQ(mesh.setMesh(points, list), Velt::InvalidInput);
+    EXPECT_EQ(mesh.setMeshValidate(points, list, repairs), Velt::InvalidInput);
   }
-  EXPECT_EQ(mesh.setMesh(broken, arrayOf({3, 0, 1, 2})), 3);
-  EXPECT_EQ(mesh.setMeshValidate(points, arrayOf({3, 0, 1, 1}), repairs), 3);
+  EXPECT_EQ(mesh.setMesh(broken, arrayOf({3, 0, 1, 2})), Velt::InvalidInput);
+  EXPECT_EQ(mesh.setMeshValidate(points, arrayOf({3, 0, 1, 1}), repairs), Velt::InvalidInput);
   expectSame(mesh, box);
   EXPECT_EQ(mesh.setMesh(VxArray<VxGePoint3d>(), VxArray<int>()), 0);
   EXPECT_EQ(mesh.faceCount(), 0);
@@ -103,9 +103,9 @@ TEST(Data, neighbours)
     }
   for (const auto& [type, index] : {std::pair<int, Int64>{1, 6}, {2, -1}, {3, Int64(1) << 32}, {0, 0}, {4, 0}})
   {
-    EXPECT_EQ(box.getSubentAdjacentFaceIdxArray(type, index, found), 3);
-    EXPECT_EQ(box.getSubentAdjacentEdgeIdxArray(type, index, found), 3);
-    EXPECT_EQ(box.getSubentVertIdxArray(type, index, found), 3);
+    EXPECT_EQ(box.getSubentAdjacentFaceIdxArray(type, index, found), Velt::InvalidInput);
+    EXPECT_EQ(box.getSubentAdjacentEdgeIdxArray(type, index, found), Velt::InvalidInput);
+    EXPECT_EQ(box.getSubentVertIdxArray(type, index, found), Velt::InvalidInput);
   }
   box.getVerticesWithValenceCondition(3, 3, found);
   EXPECT_EQ(found.length(), 8);

@@ -212,7 +212,7 @@ TEST(Edits, refusedOnesChangeNothing)
     SCOPED_TRACE(&edit - &cases[0].second);
     ZqSdPolygonMesh mesh;
     copyMesh(*start, mesh);
-    EXPECT_EQ(edit(mesh), 3);
+    EXPECT_EQ(edit(mesh), Velt::InvalidInput);
     expectSame(mesh, *start);
   }
   EXPECT_EQ(invalid, 1);
@@ -307,7 +307,7 @@ TEST(Edits, randomOnesKeepTheMeshClosed)
     }
     if (status)
     {
-      ASSERT_EQ(status, 3);
+      ASSERT_EQ(status, Velt::InvalidInput);
       expectSame(mesh, before);
       mesh.clearSelectionSet();
       continue;

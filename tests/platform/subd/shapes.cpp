@@ -87,13 +87,13 @@ TEST(Shapes, refusedNumbersChangeNothing)
   VxGeMatrix3d flat;
   flat(2, 2) = 0.0;
   const VxGeMatrix3d plain;
-  EXPECT_EQ(mesh.setMeshBox(1, 0, 1, plain), 3);
-  EXPECT_EQ(mesh.setMeshBox(1, 1, 1, flat), 3);
-  EXPECT_EQ(mesh.setMeshSphere(2, 2, plain), 3);
-  EXPECT_EQ(mesh.setMeshCone(8, 1, 1, NAN, plain), 3);
-  EXPECT_EQ(mesh.setMeshTorus(8, 8, 1.0, -0.5, plain), 3);
-  EXPECT_EQ(mesh.setMeshWedge(1, 1, 1, 1, -1, plain), 3);
-  EXPECT_EQ(mesh.setMeshPyramid(2, 1, 1, 1, 0.0, plain), 3);
-  EXPECT_EQ(mesh.setMeshPyramid(2000000000, 256, 256, 256, 0.0, plain), 151);
+  EXPECT_EQ(mesh.setMeshBox(1, 0, 1, plain), Velt::InvalidInput);
+  EXPECT_EQ(mesh.setMeshBox(1, 1, 1, flat), Velt::InvalidInput);
+  EXPECT_EQ(mesh.setMeshSphere(2, 2, plain), Velt::InvalidInput);
+  EXPECT_EQ(mesh.setMeshCone(8, 1, 1, NAN, plain), Velt::InvalidInput);
+  EXPECT_EQ(mesh.setMeshTorus(8, 8, 1.0, -0.5, plain), Velt::InvalidInput);
+  EXPECT_EQ(mesh.setMeshWedge(1, 1, 1, 1, -1, plain), Velt::InvalidInput);
+  EXPECT_EQ(mesh.setMeshPyramid(2, 1, 1, 1, 0.0, plain), Velt::InvalidInput);
+  EXPECT_EQ(mesh.setMeshPyramid(2000000000, 256, 256, 256, 0.0, plain), Velt::SizeOutOfRange);
   expectSame(mesh, box);
 }

@@ -73,10 +73,10 @@ TEST(Smoothing, partsAreFoundAgain)
           EXPECT_EQ(middle, smoothed->vertices()[chain[chain.length() / 2]]);
         }
       }
-      EXPECT_EQ(smoothed->facesOf(mesh.faceCount(), parts), 3);
-      EXPECT_EQ(smoothed->edgeChain(-1, chain), 3);
+      EXPECT_EQ(smoothed->facesOf(mesh.faceCount(), parts), Velt::InvalidInput);
+      EXPECT_EQ(smoothed->edgeChain(-1, chain), Velt::InvalidInput);
       int none = 0;
-      EXPECT_EQ(smoothed->level0FaceOf(next, none), 3);
+      EXPECT_EQ(smoothed->level0FaceOf(next, none), Velt::InvalidInput);
     }
 }
 
@@ -126,9 +126,9 @@ TEST(Smoothing, limits)
   ZqSdPolygonMesh box, empty, triangle;
   makeBox(box);
   const auto mesh = smooth(box, 1);
-  EXPECT_EQ(mesh->subdivide(box, -1), 3);
-  EXPECT_EQ(mesh->subdivide(box, 11), 151);
-  EXPECT_EQ(mesh->subdivide(box, 2000000000), 151);
+  EXPECT_EQ(mesh->subdivide(box, -1), Velt::InvalidInput);
+  EXPECT_EQ(mesh->subdivide(box, 11), Velt::SizeOutOfRange);
+  EXPECT_EQ(mesh->subdivide(box, 2000000000), Velt::SizeOutOfRange);
   EXPECT_EQ(mesh->faceCount(), 24);   // as before
   EXPECT_EQ(mesh->subdivide(empty, 2000000000), 0);
   EXPECT_EQ(mesh->vertexCount(), 0);

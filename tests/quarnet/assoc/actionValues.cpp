@@ -44,7 +44,7 @@ TEST_F(ActionValues, OfWhatMadeASurface)
   VxCmColor color;
   EXPECT_EQ(VxDbObjectPointer<VxDbSurface>(offset)->getSubentColor(face, color), 0) << "it keeps its looks";
   EXPECT_NEAR(areaAt(offset), 40 * pi, 1e-3);
-  EXPECT_EQ(set(offset, VxDbSubentId::kNull, L"OffsetDistance", -1, -1, nullptr), 3);
+  EXPECT_EQ(set(offset, VxDbSubentId::kNull, L"OffsetDistance", -1, -1, nullptr), Velt::InvalidInput);
   EXPECT_NEAR(areaAt(offset), 40 * pi, 1e-3);
 }
 
@@ -77,9 +77,9 @@ TEST_F(ActionValues, OfTheEditBehindAFace)
     const PartObject round(surface, blend);
     EXPECT_EQ(get<double>(*round, L"FilletRadius"), 1);
     EXPECT_EQ(::set(*round, L"FilletRadius", 2.0), 0);
-    EXPECT_EQ(::set(*round, L"FilletRadius", -2.0), 2);
-    EXPECT_EQ(::set(*round, L"ChamferDistance2", 2.0), 2);
-    EXPECT_EQ(::set(*round, L"Color", VxCmColor::fromIndex(1)), 2);
+    EXPECT_EQ(::set(*round, L"FilletRadius", -2.0), Velt::NotApplicable);
+    EXPECT_EQ(::set(*round, L"ChamferDistance2", 2.0), Velt::NotApplicable);
+    EXPECT_EQ(::set(*round, L"Color", VxCmColor::fromIndex(1)), Velt::NotApplicable);
   });
   EXPECT_NEAR(areaAt(surface), rounded(2), 1e-3);
 }

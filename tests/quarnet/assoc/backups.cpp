@@ -257,7 +257,8 @@ TEST_F(Backups, OfLockedAndExchangedEntities)
   command([&] {
     const VxDbObjectPointer<StateBackup> open(body, VxDb::kForWrite);
     EXPECT_EQ(open->setBackupEntityFromControlledEntity(circle), 0);
-    EXPECT_EQ(open->setEntityFromBackupEntity(VxDbObjectPointer<VxDbEntity>(id, VxDb::kForWrite).object()), 3);
+    EXPECT_EQ(open->setEntityFromBackupEntity(VxDbObjectPointer<VxDbEntity>(id, VxDb::kForWrite).object()),
+              Velt::InvalidInput);
   });
   EXPECT_TRUE(first.isErased());
   EXPECT_TRUE(writersOn(id).empty());

@@ -132,7 +132,7 @@ TEST_F(Booleans, OthersGoOnFromTheResult)
 TEST_F(Booleans, EndWithTheirTarget)
 {
   VxArray<VxDbObjectId> operands[2], actions;
-  EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolUnite, operands, actions), 3);
+  EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolUnite, operands, actions), Velt::InvalidInput);
   EXPECT_TRUE(actions.isEmpty());
   const VxDbObjectId surface = post(drawing, square().release()), tool = postBox(drawing, 4, 4, 4);
   operands[0].append(surface);
@@ -153,8 +153,9 @@ TEST_F(Booleans, ValuesAreSetThroughTheResult)
   const VxDbObjectId surface = post(drawing, square().release()), tool = postBox(drawing, 4, 4, 4);
   VxDbEvalVariant value(2.0);
   const VxDbFullSubentPath whole(surface, VxDbSubentId::kNull);
-  EXPECT_EQ(vxdbSetAssocActionValueParam(VxDbFullSubentPath(), L"Depth", L"", value, 0, 6, -1, nullptr), 3);
-  EXPECT_EQ(vxdbSetAssocActionValueParam(whole, L"Depth", L"", value, 0, 6, -1, nullptr), 20100);
+  EXPECT_EQ(vxdbSetAssocActionValueParam(VxDbFullSubentPath(), L"Depth", L"", value, 0, 6, -1, nullptr),
+            Velt::InvalidInput);
+  EXPECT_EQ(vxdbSetAssocActionValueParam(whole, L"Depth", L"", value, 0, 6, -1, nullptr), Velt::NoCreationAction);
   VxDbObjectId cut;
   command([&] { cut = LiveCut::make(surface, tool); });
   const auto set = [&](double number, const wchar_t* expression = L"") {
@@ -171,9 +172,9 @@ TEST_F(Booleans, ValuesAreSetThroughTheResult)
   };
   EXPECT_EQ(set(2), 0);
   EXPECT_EQ(depth(), 2);
-  EXPECT_EQ(set(-1), 3);
-  EXPECT_EQ(set(0), 3);
-  EXPECT_EQ(set(1, L"2 - 5"), 3);
+  EXPECT_EQ(set(-1), Velt::InvalidInput);
+  EXPECT_EQ(set(0), Velt::InvalidInput);
+  EXPECT_EQ(set(1, L"2 - 5"), Velt::InvalidInput);
   EXPECT_EQ(depth(), 2);
   EXPECT_EQ(set(1, L"2 * 3"), 0);
   EXPECT_EQ(depth(), 6);
@@ -292,10 +293,13 @@ TEST_F(Booleans, WhatCannotBeCombinedStaysAsItIs)
   VxArray<VxDbObjectId> operands[2], actions;
   operands[0].append(line);
   operands[1].append(tool);
-  command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 3); });
-  operands[0][0] = tool;
   command(
-    [&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 3) << "from itself"; });
+    [&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), Velt::InvalidInput); });
+  operands[0][0] = tool;
+  command([&] {
+    EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), Velt::InvalidInput)
+      << "from itself";
+  });
   EXPECT_TRUE(isShown(tool));
   EXPECT_TRUE(writersOn(line).empty() && writersOn(tool).empty());
 }

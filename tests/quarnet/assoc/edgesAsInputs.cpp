@@ -196,7 +196,8 @@ TEST_F(EdgesAsInputs, SurfacesOnSurfacesFollowInOnePass)
   EXPECT_EQ(SurfaceAction::findActionsThatAffectedTopologicalSubentity(open.object(), face, actions), 0);
   ASSERT_EQ(actions.length(), 1);
   EXPECT_EQ(VxDbAssocAction::actionBody(actions[0]), makerOf(tube));
-  EXPECT_EQ(SurfaceAction::findActionsThatAffectedTopologicalSubentity(open.object(), VxDbSubentId::kNull, actions), 3);
+  EXPECT_EQ(SurfaceAction::findActionsThatAffectedTopologicalSubentity(open.object(), VxDbSubentId::kNull, actions),
+            Velt::InvalidInput);
   VxArray<VxArray<VxDbSubentId>> parts;
   EXPECT_EQ(SurfaceAction::getTopologicalSubentitiesForActionsOnEntity(open.object(), false, actions, parts), 0);
   ASSERT_EQ(parts.length(), 1);

@@ -77,8 +77,9 @@ TEST_F(ExtrudedActions, ValuesRuleTheSurfaceAndFollowIt)
   edit<VxDbAssocVariable>(h, [](VxDbAssocVariable& variable) { variable.setValue(5.0); });
   EXPECT_NEAR(areaAt(surface), 120, 1e-6);
   for (const wchar_t* nonsense : {L"1,2", L"1/0", L"unknown"})
-    editMaker(
-      [&](VxDbAssocExtrudedSurfaceActionBody& maker) { EXPECT_EQ(maker.setHeight(1, nonsense), 3) << nonsense; });
+    editMaker([&](VxDbAssocExtrudedSurfaceActionBody& maker) {
+      EXPECT_EQ(maker.setHeight(1, nonsense), Velt::InvalidInput) << nonsense;
+    });
   EXPECT_NEAR(areaAt(surface), 120, 1e-6);
 
   edit<VxDbExtrudedSurface>(surface, [](VxDbExtrudedSurface& surface) { EXPECT_EQ(surface.setHeight(3), 0); });

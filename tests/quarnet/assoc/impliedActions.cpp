@@ -25,7 +25,7 @@ TEST_F(ImpliedActions, WhoGetsOne)
   auto* const extruded = new VxDbExtrudedSurface;
   ASSERT_EQ(extruded->createExtrudedSurface(&profile, {0, 0, 5}, options), 0);
   auto* const recorded = new VxDb3dSolid;
-  EXPECT_EQ(recorded->setRecordHistory(true), 124) << "steps are recorded in a drawing";
+  EXPECT_EQ(recorded->setRecordHistory(true), Velt::NoDatabase) << "steps are recorded in a drawing";
   EXPECT_FALSE(recorded->recordHistory());
   ASSERT_EQ(recorded->createBox(1, 2, 3), 0);
   const VxDbObjectId surface = post(drawing, extruded), solid = post(drawing, recorded);
@@ -35,7 +35,7 @@ TEST_F(ImpliedActions, WhoGetsOne)
 
   const UInt32 stepOfSolid = stepOf(solid);
   VxDbObjectId action;
-  EXPECT_EQ(Implied::createAndPostToDatabase(plain, action), 46);
+  EXPECT_EQ(Implied::createAndPostToDatabase(plain, action), Velt::WrongClass);
   EXPECT_TRUE(action.isNull());
   for (const VxDbObjectId& none : {plain, bare})
     EXPECT_FALSE(Implied::needsToAddToEntity(none));

@@ -238,7 +238,7 @@ TEST_F(LiveBlends, FilletsFollowTheirSurfaces)
   editFillet([](Fillet& fillet) { EXPECT_EQ(fillet.setRadius(3), 0); });
   expectAreas(15 * pi, 70, 70);
   editFillet([](Fillet& fillet) {
-    EXPECT_EQ(fillet.setRadius(-1), 3);
+    EXPECT_EQ(fillet.setRadius(-1), Velt::InvalidInput);
     EXPECT_EQ(fillet.setTrimMode(VxDb::kTrimNone), 0);
   });
   expectAreas(15 * pi, 100, 100);

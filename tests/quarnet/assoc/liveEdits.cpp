@@ -338,11 +338,13 @@ TEST_F(LiveEdits, AreOfSurfacesAlone)
   VxDbObjectId action;
   Ids actions;
   command([&] {
-    EXPECT_EQ(Factory::createEdgeFilletAction(edges, 1, action, true), 46);
-    EXPECT_EQ(Factory::createEdgeChamferAction(edges, VxDbSubentId(VxDb::kFaceSubentType, 1), 1, 1, action, true), 46);
-    EXPECT_EQ(Factory::createExtendSurfaceAction(solid, edgeRefs, 1, 0, action, true), 46);
-    EXPECT_EQ(Factory::createTrimSurfaceAction(solid, trims, false, actions, true), 46);
-    EXPECT_EQ(Factory::createExtendSurfaceAction(surface, VxArray<VxDbEdgeRef>(), 1, 0, action, true), 3);
+    EXPECT_EQ(Factory::createEdgeFilletAction(edges, 1, action, true), Velt::WrongClass);
+    EXPECT_EQ(Factory::createEdgeChamferAction(edges, VxDbSubentId(VxDb::kFaceSubentType, 1), 1, 1, action, true),
+              Velt::WrongClass);
+    EXPECT_EQ(Factory::createExtendSurfaceAction(solid, edgeRefs, 1, 0, action, true), Velt::WrongClass);
+    EXPECT_EQ(Factory::createTrimSurfaceAction(solid, trims, false, actions, true), Velt::WrongClass);
+    EXPECT_EQ(Factory::createExtendSurfaceAction(surface, VxArray<VxDbEdgeRef>(), 1, 0, action, true),
+              Velt::InvalidInput);
   });
   EXPECT_TRUE(writersOn(solid).empty() && writersOn(surface).empty());
 }

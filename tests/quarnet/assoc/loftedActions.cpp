@@ -48,8 +48,8 @@ TEST_F(LoftedActions, BetweenCircles)
   int continuity = -1;
   EXPECT_EQ(action->getBulge(Action::kEndCrossSection, bulge, text, text), 0);
   EXPECT_EQ(bulge, 0.25);
-  EXPECT_EQ(action->getContinuity(Action::kStartGuide, continuity, text, text), 3);
-  EXPECT_EQ(action->getContinuity(Action::ProfileType(3), continuity, text, text), 3);
+  EXPECT_EQ(action->getContinuity(Action::kStartGuide, continuity, text, text), Velt::InvalidInput);
+  EXPECT_EQ(action->getContinuity(Action::ProfileType(3), continuity, text, text), Velt::InvalidInput);
   EXPECT_EQ(continuity, 0);
 }
 
@@ -105,7 +105,7 @@ TEST_F(LoftedActions, BlendsBetweenTwoCurves)
   const VxGePoint3d corner(1, 2, 3);
   options.setCoplanarPoint(&corner);
   VxDbObjectId none;
-  EXPECT_EQ(Factory::createBlendSurfaceAction(low, start.get(), nullptr, options, none, true), 3);
+  EXPECT_EQ(Factory::createBlendSurfaceAction(low, start.get(), nullptr, options, none, true), Velt::InvalidInput);
   const VxDbObjectId surface = make<VxDbLoftedSurface>([&](const VxDbObjectId& id, VxDbObjectId& action) {
     return Factory::createBlendSurfaceAction(id, start.get(), end.get(), options, action, true);
   });

@@ -137,11 +137,12 @@ TEST_F(Parts, AnswerForTheirGeometry)
   EXPECT_EQ(parts.getVertexSubentityGeometry(solid.object(), end, to), 0);
   EXPECT_NEAR(from.distanceTo(to), 10, 1e-9);
   EXPECT_TRUE((from + (to - from) / 2).isEqualTo({0, 5, 5}));
-  EXPECT_EQ(parts.getVertexSubentityGeometry(solid.object(), edge, from), 230);
+  EXPECT_EQ(parts.getVertexSubentityGeometry(solid.object(), edge, from), Velt::WrongSubentType);
   VxGeSurface* surface = nullptr;
-  EXPECT_EQ(parts.getFaceSubentityGeometry(solid.object(), VxDbSubentId(VxDb::kFaceSubentType, 99), surface), 3);
-  EXPECT_EQ(parts.getFaceSubentityGeometry(solid.object(), edge, surface), 230);
-  EXPECT_EQ(parts.setFaceSubentityGeometry(solid.object(), face, nullptr), 2);
+  EXPECT_EQ(parts.getFaceSubentityGeometry(solid.object(), VxDbSubentId(VxDb::kFaceSubentType, 99), surface),
+            Velt::InvalidInput);
+  EXPECT_EQ(parts.getFaceSubentityGeometry(solid.object(), edge, surface), Velt::WrongSubentType);
+  EXPECT_EQ(parts.setFaceSubentityGeometry(solid.object(), face, nullptr), Velt::NotApplicable);
 
   // Ids belong to the manager until they are released.
   const std::unique_ptr<VxDbAssocPersSubentId> made(
@@ -155,7 +156,7 @@ TEST_F(Parts, AnswerForTheirGeometry)
   VxArray<VxDbSubentId> found;
   EXPECT_EQ(made->getTransientSubentIds(solid.object(), nullptr, found), 0);
   EXPECT_EQ(found.length(), 1);
-  EXPECT_EQ(made->release(nullptr, nullptr), 124);
+  EXPECT_EQ(made->release(nullptr, nullptr), Velt::NoDatabase);
   EXPECT_EQ(parts.makePersSubentPurgeable(solid.object(), nullptr, made.get(), true), 0);
   EXPECT_EQ(made->release(solid.object(), nullptr), 0);
   EXPECT_TRUE(isKnown()) << "the manager purges it";
@@ -178,7 +179,8 @@ TEST_F(Parts, AFaceAsInput)
   EXPECT_EQ(param->getFaceRef(faces), 0);
   ASSERT_EQ(faces.length(), 1);
   EXPECT_EQ(faces[0].subentId(), face);
-  EXPECT_EQ(param->setFaceRef(VxDbFaceRef(VxDbFullSubentPath(id, edgeAt(id, {0, 5, 5}))), true, false, 0), 230);
+  EXPECT_EQ(param->setFaceRef(VxDbFaceRef(VxDbFullSubentPath(id, edgeAt(id, {0, 5, 5}))), true, false, 0),
+            Velt::WrongSubentType);
   VxDbCompoundObjectId on;
   EXPECT_EQ(param->getDependentOnCompoundObject(on), 0) << "the dependency stays";
 
@@ -188,7 +190,7 @@ TEST_F(Parts, AFaceAsInput)
     EXPECT_EQ(param->setFaceRef(VxDbFaceRef(VxDbCompoundObjectId(), VxDbSubentId::kNull, body), true, false, 0), 0);
     VxDbObjectPointer<VxDb3dSolid>(id)->unlockKELBody();
   }
-  EXPECT_EQ(param->getDependentOnCompoundObject(on), 16);
+  EXPECT_EQ(param->getDependentOnCompoundObject(on), Velt::NullId);
   EXPECT_EQ(param->getFaceRef(faces), 0);
   ASSERT_EQ(faces.length(), 1);
   EXPECT_EQ(param->setFaceRef(faces[0], true, false, 0), 0) << "its own reference";
@@ -219,7 +221,7 @@ TEST_F(Parts, ATrimmingSurfaceAsInput)
   const auto param = reader.open(VxDb::kForWrite);
   const VxDbSubentId face(VxDb::kFaceSubentType, 2);
   VxDbSurfaceTrimInfo trim, found;
-  EXPECT_EQ(param->setTrimInfo(nullptr), 3);
+  EXPECT_EQ(param->setTrimInfo(nullptr), Velt::InvalidInput);
   EXPECT_EQ(param->getTrimInfo(found), 0);
   EXPECT_TRUE(found.toolBodyId().isEmpty());
   trim.setTrimInfo(VxDbCompoundObjectId(id), VxDbSurfaceTrimInfo::kKeepOtherSide, face);

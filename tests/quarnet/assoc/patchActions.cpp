@@ -33,7 +33,7 @@ TEST_F(PatchActions, FollowTheirBorder)
   EXPECT_EQ(action->getGripPoints(grips, 1, 1, VxGeVector3d::kZAxis, 0), 0);
   EXPECT_EQ(grips.length(), 0);
   VxGePoint3d point;
-  EXPECT_EQ(action->getContinuityGripPoint(point), 2) << "no edge of a body is in it";
+  EXPECT_EQ(action->getContinuityGripPoint(point), Velt::NotApplicable) << "no edge of a body is in it";
 }
 
 // Edges are no curves of its own that grips could move.
@@ -55,7 +55,7 @@ TEST_F(PatchActions, OverAHoleThatATrimLeaves)
   VxArray<VxDbGripData*> grips;
   EXPECT_EQ(VxDbObjectPointer<VxDbAssocPatchSurfaceActionBody>(makerOf(loose))
               ->getGripPoints(grips, 1, 1, VxGeVector3d::kZAxis, 0),
-            2);
+            Velt::NotApplicable);
   VxGePoint3d point;
   EXPECT_EQ(VxDbObjectPointer<VxDbAssocPatchSurfaceActionBody>(makerOf(follower))->getContinuityGripPoint(point), 0);
   EXPECT_NEAR(point.distanceTo({0, 5, 0}), 2, 1e-6);

@@ -94,9 +94,9 @@ TEST_F(Positions, EntitiesLeaveOneByOne)
   using Body = VxDbAssocPositionEntityActionBody;
   const VxDbCoordSystemRef origin(VxGeMatrix3d::kIdentity), there(VxGeMatrix3d::translation({10, 0, 0}));
   VxDbObjectId action;
-  EXPECT_EQ(Body::createInstance(VxArray<VxDbObjectId>(), origin, there, action), 3);
-  EXPECT_EQ(Body::createInstance(listOf({first, first}), origin, there, action), 3);
-  EXPECT_EQ(Body::createInstance(listOf({first}), origin, VxDbCoordSystemRef(), action), 3);
+  EXPECT_EQ(Body::createInstance(VxArray<VxDbObjectId>(), origin, there, action), Velt::InvalidInput);
+  EXPECT_EQ(Body::createInstance(listOf({first, first}), origin, there, action), Velt::InvalidInput);
+  EXPECT_EQ(Body::createInstance(listOf({first}), origin, VxDbCoordSystemRef(), action), Velt::InvalidInput);
   EXPECT_TRUE(writersOn(first).empty()) << "half an action would move it";
   command([&] { EXPECT_EQ(Body::createInstance(listOf({first, second}), origin, there, action), 0); });
   EXPECT_CENTRE(first, 10, 0, 0);
@@ -125,12 +125,12 @@ TEST_F(Positions, CoordinateSystems)
     EXPECT_EQ(param->setCoordSystem(reference), 0);
     return param->getCoordSystem(found);
   };
-  EXPECT_EQ(param->setCoordSystem(VxDbCoordSystemRef()), 3);
+  EXPECT_EQ(param->setCoordSystem(VxDbCoordSystemRef()), Velt::InvalidInput);
   EXPECT_EQ(statusOf(through({{0, 0, 1}, {2, 0, 1}, {5, 3, 1}})), 0);
   EXPECT_TRUE(found.isEqualTo(VxGeMatrix3d::translation({0, 0, 1})));
-  EXPECT_EQ(statusOf(through({{0, 0, 0}, {1, 0, 0}, {3, 0, 0}})), 3);
-  EXPECT_EQ(statusOf(through({{0, 0, 0}, {1, 0, 0}})), 1);
-  EXPECT_EQ(statusOf(through({{0, 0, 0}})), 3);
+  EXPECT_EQ(statusOf(through({{0, 0, 0}, {1, 0, 0}, {3, 0, 0}})), Velt::InvalidInput);
+  EXPECT_EQ(statusOf(through({{0, 0, 0}, {1, 0, 0}})), Velt::NothingToOffer);
+  EXPECT_EQ(statusOf(through({{0, 0, 0}})), Velt::InvalidInput);
 
   // A turned frame goes along with its object.
   const VxGeMatrix3d turned = VxGeMatrix3d::rotation(pi / 2, VxGeVector3d::kZAxis);
@@ -159,8 +159,9 @@ TEST_F(Positions, ClonesFollowTheirSources)
   const VxDbCoordSystemRef origin(VxGeMatrix3d::kIdentity);
   using Body = VxDbAssocCloneAndPositionEntityActionBody;
   VxDbObjectId action;
-  EXPECT_EQ(Body::createInstance(listOf({source}), listOf({source}), origin, origin, true, action), 3);
-  EXPECT_EQ(Body::createInstance(listOf({source}), VxArray<VxDbObjectId>(), origin, origin, true, action), 3);
+  EXPECT_EQ(Body::createInstance(listOf({source}), listOf({source}), origin, origin, true, action), Velt::InvalidInput);
+  EXPECT_EQ(Body::createInstance(listOf({source}), VxArray<VxDbObjectId>(), origin, origin, true, action),
+            Velt::InvalidInput);
   command([&] { EXPECT_EQ(Body::createInstance(listOf({source}), listOf({clone}), origin, origin, true, action), 0); });
   EXPECT_CENTRE(clone, 0, 0, -5);
   for (int i = 0; i < 3; ++i)

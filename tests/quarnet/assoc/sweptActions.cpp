@@ -38,7 +38,7 @@ TEST_F(SweptActions, FollowPathAndScale)
   EXPECT_EQ(provider->isA(), VxDbAssocSweptSurfaceValueProviderPE::desc());
   EXPECT_EQ(provider->setValue(open.object(), L"ScaleFactor", Int16(1)), 0);
   EXPECT_NEAR(areaOf(*open.object()), 125.664, 1e-3);
-  EXPECT_EQ(provider->setValue(open.object(), L"ScaleFactor", L"1"), 34);
+  EXPECT_EQ(provider->setValue(open.object(), L"ScaleFactor", L"1"), Velt::WrongKind);
   EXPECT_FALSE(provider->canSetValue(open.object(), L"scalefactor"));
 }
 

@@ -34,7 +34,7 @@ TEST_F(TrimmedNurbs, KeepTheirLiveTrims)
 
   // The same without grips. What is refused changes nothing.
   edit<VxDbNurbSurface>(id, [](VxDbNurbSurface& surface) {
-    EXPECT_EQ(surface.setControlPointAt(9, 9, {}), 3);
+    EXPECT_EQ(surface.setControlPointAt(9, 9, {}), Velt::InvalidInput);
     EXPECT_NEAR(areaOf(surface), 100 - pi, 0.01);
     EXPECT_EQ(surface.setControlPointAt(0, 0, {0, 0, 0.2}), 0);
     EXPECT_EQ(surface.InsertKnotAtU(4), 0);

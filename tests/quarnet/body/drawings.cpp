@@ -170,8 +170,9 @@ TEST_F(DrawnSolids, StretchedBlocksShowWhatTheyHold)
   const struct
   {
     VxGeScale3d scale;
-    int status, pieces;
-  } cases[] = {{VxGeScale3d(1, 1, 2), 136, 0}, {VxGeScale3d(2, 2, 2), 0, 2}};
+    Velt::ErrorStatus status;
+    int pieces;
+  } cases[] = {{VxGeScale3d(1, 1, 2), Velt::NotUniform, 0}, {VxGeScale3d(2, 2, 2), Velt::Ok, 2}};
   for (const auto& one : cases)
   {
     SCOPED_TRACE(one.pieces);
@@ -232,7 +233,7 @@ TEST_F(DrawnSolids, ChangesAreUndoneAndRedone)
   stretched(0, 0) = 2;
   {
     VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
-    EXPECT_EQ(solid->transformBy(stretched), 136);
+    EXPECT_EQ(solid->transformBy(stretched), Velt::NotUniform);
     ASSERT_EQ(solid->transformBy(VxGeMatrix3d::translation({10, 0, 0})), 0);
   }
   expectCenterAt(10);
@@ -280,7 +281,7 @@ TEST_F(DrawnSolids, CopiesAreIndependent)
   ASSERT_TRUE(mapping.compute(pair));
 
   EXPECT_EQ(original->copyFrom(original.object()), 0) << "itself";
-  EXPECT_EQ(original->copyFrom(&line), 34);
+  EXPECT_EQ(original->copyFrom(&line), Velt::WrongKind);
   ASSERT_EQ(original->createSphere(1), 0);
   EXPECT_NEAR(shapeOf(*VxDb3dSolid::cast(cloned.get())).volume, 24, 1e-9);
   EXPECT_NEAR(shapeOf(copied).volume, 24, 1e-9);

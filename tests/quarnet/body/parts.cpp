@@ -49,7 +49,7 @@ Int64 edgeThrough(VxDbEntity& entity, const VxGePoint3d& point)
   return 0;
 }
 
-std::vector<VxDbSubentId> partsAt(const VxDbEntity& entity, int type, Int64 marker, int status = 0)
+std::vector<VxDbSubentId> partsAt(const VxDbEntity& entity, int type, Int64 marker, Velt::ErrorStatus status = Velt::Ok)
 {
   int count = -1;
   VxDbFullSubentPath* found = nullptr;
@@ -71,7 +71,7 @@ VxArray<Int64> markersOf(const VxDbEntity& entity, int type, Int64 index)
   return markers;
 }
 
-std::vector<EntityPtr> piecesOf(const VxDbEntity& entity, int status = 0)
+std::vector<EntityPtr> piecesOf(const VxDbEntity& entity, Velt::ErrorStatus status = Velt::Ok)
 {
   VxDbVoidPtrArray found;
   EXPECT_EQ(entity.explode(found), status);
@@ -111,8 +111,8 @@ TEST_F(PartsOfEntities, MarkersLeadToPartsAndBack)
   EXPECT_TRUE(partsAt(*m_box, 2, face).empty()) << "a face is no edge";
   const std::vector<VxDbSubentId> beside = partsAt(*m_box, 1, edge);
   ASSERT_EQ(beside.size(), 2u);
-  partsAt(*m_box, 1, 0, 3);
-  partsAt(*m_box, 1, SolidGsMarker::indexToEdgeMarker(13, 0), 230);
+  partsAt(*m_box, 1, 0, Velt::InvalidInput);
+  partsAt(*m_box, 1, SolidGsMarker::indexToEdgeMarker(13, 0), Velt::WrongSubentType);
 
   for (const VxDbSubentId& one : beside)
   {
@@ -156,7 +156,7 @@ TEST_F(PartsOfEntities, EveryPartBecomesAnEntity)
   const EntityPtr top(copy);
   ASSERT_TRUE(VxDbRegion::cast(copy));
   EXPECT_NEAR(areaOf(*copy), 200, closeBy);
-  EXPECT_EQ(m_box->copyFace({1, 7}, copy), 3);
+  EXPECT_EQ(m_box->copyFace({1, 7}, copy), Velt::InvalidInput);
   EXPECT_EQ(copy, nullptr);
   EXPECT_EQ(m_box->internalSubentPtr({1, 0x1000001}), nullptr) << "a part of a step of the history";
 }
@@ -179,7 +179,7 @@ TEST_F(PartsOfEntities, RaysAndProjectedCurvesMeetFaces)
   ASSERT_TRUE(onTop);
   EXPECT_NEAR(onTop->startPoint().z, 15, closeBy);
   EXPECT_NEAR(onTop->startPoint().distanceTo(onTop->endPoint()), 10, closeBy);
-  EXPECT_EQ(m_box->projectOnToSolid(nullptr, {0, 0, -1}, shown), 3);
+  EXPECT_EQ(m_box->projectOnToSolid(nullptr, {0, 0, -1}, shown), Velt::InvalidInput);
 }
 
 TEST_F(PartsOfEntities, LengthsAndExtentsFollowTheBody)
@@ -292,8 +292,8 @@ TEST_F(PartsOfEntities, EntitiesAreTakenApart)
   const std::vector<EntityPtr> last = piecesOf(*skin[0]);
   ASSERT_EQ(last.size(), 1u);
   ASSERT_TRUE(VxDbBody::cast(last[0].get()));
-  piecesOf(*last[0], 2);
-  piecesOf(VxDb3dSolid(), 2);
+  piecesOf(*last[0], Velt::NotApplicable);
+  piecesOf(VxDb3dSolid(), Velt::NotApplicable);
 }
 
 TEST_F(PartsOfEntities, ReleaseTwelveGetsABlockOfThePieces)

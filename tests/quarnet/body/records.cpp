@@ -199,8 +199,8 @@ TEST_F(DrawnSolids, TaggedSolidNamesItsHistory)
   const struct
   {
     int groups;
-    int status;
-  } cases[] = {{0, 48}, {1, 0}, {2, 0}};
+    Velt::ErrorStatus status;
+  } cases[] = {{0, Velt::MissingGroup}, {1, Velt::Ok}, {2, Velt::Ok}};
   for (const auto& one : cases)
   {
     VxLyDxfOutFiler out(&drawing);
@@ -233,8 +233,9 @@ TEST_F(DrawnSolids, AuditFindsMissingBodies)
   {
     VxDbObjectId id;
     bool fixes;
-    int status, errors;
-  } cases[] = {{sound, true, 0, 0}, {empty, false, 122, 1}, {empty, true, 123, 1}};
+    Velt::ErrorStatus status;
+    int errors;
+  } cases[] = {{sound, true, Velt::Ok, 0}, {empty, false, Velt::ErrorsLeft, 1}, {empty, true, Velt::CannotFix, 1}};
   for (const auto& one : cases)
   {
     VxDbAuditInfo info(one.fixes);
@@ -298,13 +299,13 @@ void passThroughWithoutKernel(const VxString& source, const VxString& target)
     {
       ++solids;
       EXPECT_TRUE(solid->isNull());
-      EXPECT_EQ(solid->createBox(1, 1, 1), 150);
+      EXPECT_EQ(solid->createBox(1, 1, 1), Velt::KernelFailure);
       VxDb3dSolid empty;
       VxDbEntity* edge = nullptr;
       EXPECT_EQ(solid->booleanOper(VxDb::kBoolUnite, &empty), 0);
       EXPECT_EQ(solid->cleanBody(), 0);
-      EXPECT_EQ(solid->copyEdge(VxDbSubentId(VxDb::kEdgeSubentType, 1), edge), 3);
-      EXPECT_EQ(solid->revolve(nullptr, VxGePoint3d(), VxGeVector3d::kXAxis, 1), 3);
+      EXPECT_EQ(solid->copyEdge(VxDbSubentId(VxDb::kEdgeSubentType, 1), edge), Velt::InvalidInput);
+      EXPECT_EQ(solid->revolve(nullptr, VxGePoint3d(), VxGeVector3d::kXAxis, 1), Velt::InvalidInput);
       EXPECT_EQ(solid->setColorIndex(1), 0);
     }
   EXPECT_EQ(solids, 1);

@@ -224,10 +224,10 @@ TEST_F(ShownSolids, FacesHaveTheirOwnLooks)
     EXPECT_EQ(solid->setSubentMaterial(side, steel), 0);
     EXPECT_EQ(solid->setSubentMaterialMapper(side, mapper), 0);
     EXPECT_EQ(imp.setSubentVisualStyle(side, ghost), 0);
-    EXPECT_EQ(solid->setSubentMaterial(side, drawing.clayer()), 46) << "a layer";
-    EXPECT_EQ(solid->setSubentMaterial({2, 1}, steel), 3);
-    EXPECT_EQ(solid->setSubentMaterial({1, 7}, steel), 15);
-    EXPECT_EQ(solid->setSubentColor({3, 1}, VxCmColor()), 3);
+    EXPECT_EQ(solid->setSubentMaterial(side, drawing.clayer()), Velt::WrongClass) << "a layer";
+    EXPECT_EQ(solid->setSubentMaterial({2, 1}, steel), Velt::InvalidInput);
+    EXPECT_EQ(solid->setSubentMaterial({1, 7}, steel), Velt::NoObject);
+    EXPECT_EQ(solid->setSubentColor({3, 1}, VxCmColor()), Velt::InvalidInput);
   }
   // The file has the body from before: saving it again must write the new one.
   ASSERT_EQ(drawing.saveDrawing(file("before.dwg")), 0);
@@ -246,7 +246,7 @@ TEST_F(ShownSolids, FacesHaveTheirOwnLooks)
   EXPECT_EQ(sameMapper.uTiling, 7);
   EXPECT_EQ(imp.getSubentVisualStyle(side, style), 0);
   EXPECT_EQ(style, counterpart(read, ghost));
-  EXPECT_EQ(solid->getSubentMaterial(top, material), 28);
+  EXPECT_EQ(solid->getSubentMaterial(top, material), Velt::NoMapper);
 
   const auto redParts = [&] {
     int faces = 0, edges = 0;
@@ -259,12 +259,12 @@ TEST_F(ShownSolids, FacesHaveTheirOwnLooks)
     return std::make_pair(faces, edges);
   };
   EXPECT_EQ(redParts(), std::make_pair(1, 4));
-  EXPECT_EQ(solid->setColorIndex(257, true), 24);
+  EXPECT_EQ(solid->setColorIndex(257, true), Velt::OutOfRange);
   EXPECT_EQ(solid->setColorIndex(4, false), 0);
   EXPECT_EQ(redParts(), std::make_pair(1, 4));
   EXPECT_EQ(solid->setColorIndex(4, true), 0);
   EXPECT_EQ(redParts(), std::make_pair(0, 0));
-  EXPECT_EQ(solid->getSubentColor(top, color), 2);
+  EXPECT_EQ(solid->getSubentColor(top, color), Velt::NotApplicable);
   EXPECT_EQ(solid->setSubentMaterial(side, VxDbObjectId()), 0) << "no material is a value as well";
 }
 
@@ -281,13 +281,13 @@ TEST_F(ShownSolids, LostMaterialsAreFoundAndListed)
   VxDbObjectPointer<VxDbMaterial>(steel, VxDb::kForWrite)->erase();
   const auto audit = [&](bool fix) {
     VxDbAuditInfo info(fix);
-    const int status = solid->imp<VxDbImpObject>()->audit(&info);
+    const Velt::ErrorStatus status = solid->imp<VxDbImpObject>()->audit(&info);
     return std::make_tuple(status, info.numErrors(), info.numFixes());
   };
   EXPECT_EQ(audit(false), std::make_tuple(122, 1, 0));
   solid.close();
   VxDbAuditInfo both(false);
-  EXPECT_EQ(drawing.audit(&both), 122);
+  EXPECT_EQ(drawing.audit(&both), Velt::ErrorsLeft);
   EXPECT_EQ(both.numErrors(), 1) << "in two passes";
   solid.open(id, VxDb::kForWrite);
   EXPECT_EQ(audit(true), std::make_tuple(120, 1, 1));

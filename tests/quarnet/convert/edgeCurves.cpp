@@ -69,9 +69,11 @@ TEST_F(EdgeCurves, WhatHasNoSingleBorder)
   ASSERT_EQ(VxModeler::VxApp::booleanBodies(2, pin, plate), 0);
   const BodyPtr pierced(plate);
   VxDbEntity* curve = nullptr;
-  EXPECT_EQ(vxdbiCreateOffsetEdgesEntity(faceOf(pierced, 0), {}, {}, 1, false, GapClosureType::round, curve), 2);
+  EXPECT_EQ(vxdbiCreateOffsetEdgesEntity(faceOf(pierced, 0), {}, {}, 1, false, GapClosureType::round, curve),
+            Velt::NotApplicable);
   const int last = VxModeler::Topo::VxKelBody(pierced.get()).getFaceCount() - 1;
-  EXPECT_EQ(vxdbiCreateOffsetEdgesEntity(faceOf(pierced, last), {}, {}, 1, false, GapClosureType::round, curve), 3);
+  EXPECT_EQ(vxdbiCreateOffsetEdgesEntity(faceOf(pierced, last), {}, {}, 1, false, GapClosureType::round, curve),
+            Velt::InvalidInput);
   EXPECT_EQ(curve, nullptr);
   VxDbDatabase drawing;
   VxDbEntity* other = nullptr;
@@ -93,7 +95,7 @@ TEST_F(EdgeCurves, EdgesBecomeCurves)
   EXPECT_TRUE(VxDbSpline::cast(curve)) << "an ellipse";
   EXPECT_NEAR(enclosedArea(curve), 8 * pi, 1e-3);
   VxDbEntity* none = nullptr;
-  EXPECT_EQ(vxdbiExtractAndJoinEdges(VxArray<EDGE*>(), {}, {0, 0, 1}, none), 150);
+  EXPECT_EQ(vxdbiExtractAndJoinEdges(VxArray<EDGE*>(), {}, {0, 0, 1}, none), Velt::KernelFailure);
 
   const BodyPtr box = kelclient::box(10, 10, 10);
   VxModeler::Query::getAllEdges(box.get(), edges, false);
@@ -119,7 +121,7 @@ TEST_F(EdgeCurves, HostMayDropThePictureOfABody)
     auto* const extension = static_cast<VxDbEntityCachePE*>(entity->queryX(VxDbEntityCachePE::desc()));
     ASSERT_TRUE(extension);
     EXPECT_EQ(extension->invalidateCache(entity), 0);
-    EXPECT_EQ(extension->invalidateCache(&line), 2);
-    EXPECT_EQ(extension->invalidateCache(nullptr), 2);
+    EXPECT_EQ(extension->invalidateCache(&line), Velt::NotApplicable);
+    EXPECT_EQ(extension->invalidateCache(nullptr), Velt::NotApplicable);
   }
 }

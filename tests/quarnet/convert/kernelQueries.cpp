@@ -59,7 +59,7 @@ TEST_F(KernelQueries, EdgesAndTheFacesBesideThem)
   ASSERT_EQ(vxdbGetEdgePointDistance(edges[0], middle + VxGeVector3d(0, 0, 5), closest, param, distance), 0);
   EXPECT_NEAR(distance, 5, 1e-9);
   EXPECT_LT(closest.distanceTo(middle), 1e-9);
-  EXPECT_EQ(vxdbGetEdgePointDistance(nullptr, middle, closest, param, distance), 150);
+  EXPECT_EQ(vxdbGetEdgePointDistance(nullptr, middle, closest, param, distance), Velt::KernelFailure);
 }
 
 TEST_F(KernelQueries, ThreeFacesMeetAtACorner)
@@ -87,7 +87,7 @@ TEST_F(KernelQueries, IsolinesAsCurves)
   line->getStartPoint(start);
   line->getEndPoint(end);
   EXPECT_NEAR(start.distanceTo(end), v.length(), 1e-9);
-  EXPECT_EQ(vxdbGetFaceIsoline(nullptr, true, 0, curves), 3);
+  EXPECT_EQ(vxdbGetFaceIsoline(nullptr, true, 0, curves), Velt::InvalidInput);
   curves.removeAll();
   EXPECT_EQ(vxdbGetFaceIsoline(faces[0], true, 1000, curves), 0) << "no curve there";
   EXPECT_TRUE(curves.isEmpty());

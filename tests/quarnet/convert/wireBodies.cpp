@@ -177,18 +177,20 @@ TEST_F(WireBodies, DegenerateOnes)
   {
     const char* what;
     VxDbEntity* entity;
-    int status;
+    Velt::ErrorStatus status;
     bool hasWire, closed;
   } cases[] = {
-    {"an arc with a gap of nothing", new VxDbArc({0, 0, 0}, 1, 0, 359.99999999 * M_PI / 180), 0, true, true},
-    {"the same with its gap elsewhere", new VxDbArc({0, 0, 0}, 1, 1, 1 + 359.99999999 * M_PI / 180), 0, true, true},
-    {"a line without length", new VxDbLine({0, 0, 0}, {1e-8, 0, 0}), 0, false, false},
+    {"an arc with a gap of nothing", new VxDbArc({0, 0, 0}, 1, 0, 359.99999999 * M_PI / 180), Velt::Ok, true, true},
+    {"the same with its gap elsewhere", new VxDbArc({0, 0, 0}, 1, 1, 1 + 359.99999999 * M_PI / 180), Velt::Ok, true,
+     true},
+    {"a line without length", new VxDbLine({0, 0, 0}, {1e-8, 0, 0}), Velt::Ok, false, false},
     {"a polyline there and back",
-     new VxDb3dPolyline(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {1, 0, 0}, {3, 0, 0}}), true), 153, false, false},
+     new VxDb3dPolyline(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {1, 0, 0}, {3, 0, 0}}), true), Velt::Degenerate, false,
+     false},
     {"a flat polyline there and back", new VxDb2dPolyline(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {1, 0, 0}}), 0, true),
-     153, false, false},
-    {"a face with two corners", new VxDbFace({0, 0, 0}, {4, 0, 0}, {4, 0, 0}, {4, 0, 0}), 0, false, false},
-    {"no curve", new VxDbPoint({1, 2, 3}), 0, false, false},
+     Velt::Degenerate, false, false},
+    {"a face with two corners", new VxDbFace({0, 0, 0}, {4, 0, 0}, {4, 0, 0}, {4, 0, 0}), Velt::Ok, false, false},
+    {"no curve", new VxDbPoint({1, 2, 3}), Velt::Ok, false, false},
   };
   for (const auto& one : cases)
   {
@@ -203,7 +205,7 @@ TEST_F(WireBodies, DegenerateOnes)
 
 TEST_F(WireBodies, TheCurrentEntityWhenNoneIsGiven)
 {
-  EXPECT_EQ(Wire(nullptr).status, 3);
+  EXPECT_EQ(Wire(nullptr).status, Velt::InvalidInput);
   VxDbLine* const line = new VxDbLine({1, 0, 0}, {2, 0, 0});
   VxDbObjectId id;
   ASSERT_EQ(m_db.addVxDbObject(line, id), 0);

@@ -89,8 +89,14 @@ TEST_F(Cursor, snapsToCurves)
   const struct
   {
     VxDbEntity& entity;
-    int mode, status, count;
-  } cases[] = {{spline, 2, 0, 5}, {spline, 16, 0, 3}, {corners, 16, 1, 0}, {corners, 8, 0, 1}, {line, 8, 3, 0}};
+    int mode;
+    Velt::ErrorStatus status;
+    int count;
+  } cases[] = {{spline, 2, Velt::Ok, 5},
+               {spline, 16, Velt::Ok, 3},
+               {corners, 16, Velt::NothingToOffer, 0},
+               {corners, 8, Velt::Ok, 1},
+               {line, 8, Velt::InvalidInput, 0}};
   for (const auto& one : cases)
   {
     VxGePoint3dArray found;
@@ -130,15 +136,15 @@ TEST_F(Cursor, coordinateSystemInAFace)
     EXPECT_EQ(tops, 1);
     VxArray<VxGePlane> planes;
     double distance = 0, size = 0;
-    EXPECT_EQ(ask(*cube.object(), VxDbSubentId(3, 1), planes, distance, size), 230);
+    EXPECT_EQ(ask(*cube.object(), VxDbSubentId(3, 1), planes, distance, size), Velt::WrongSubentType);
   }
   VxArray<VxGePlane> none;
   double distance = 0, size = 0;
   VxDb3dSolid cylinder;
   ASSERT_EQ(cylinder.createFrustum(10, 3, 3, 3), 0);
-  EXPECT_EQ(ask(cylinder, curvedFaces(cylinder)[0], none, distance, size), 2);
+  EXPECT_EQ(ask(cylinder, curvedFaces(cylinder)[0], none, distance, size), Velt::NotApplicable);
   VxDbLine line({0, 0, 0}, {1, 0, 0});
-  EXPECT_EQ(ask(line, VxDbSubentId(1, 1), none, distance, size), 1);
+  EXPECT_EQ(ask(line, VxDbSubentId(1, 1), none, distance, size), Velt::NothingToOffer);
 }
 
 TEST_F(Cursor, samplesOfEachKind)

@@ -85,8 +85,8 @@ TEST_F(HelixCurve, scaled)
   const HelixPtr helix(Coil().make()), before(Coil().make());
   VxGeMatrix3d stretched;
   stretched(1, 1) = 2;
-  EXPECT_EQ(helix->transformBy(stretched), 2);
-  EXPECT_EQ(helix->transformBy(VxGeMatrix3d::scaling(1000)), 3) << "over 500 turns";
+  EXPECT_EQ(helix->transformBy(stretched), Velt::NotApplicable);
+  EXPECT_EQ(helix->transformBy(VxGeMatrix3d::scaling(1000)), Velt::InvalidInput) << "over 500 turns";
   expectSame(*helix, *before);
 }
 
@@ -157,10 +157,10 @@ TEST_F(HelixCurve, cutByPoints)
 
   const VxDbHelix withoutCurve;
   curves.removeAll();
-  EXPECT_EQ(withoutCurve.getSplitCurves(points, curves), 2);
+  EXPECT_EQ(withoutCurve.getSplitCurves(points, curves), Velt::NotApplicable);
   VxArray<double> beyond;
   beyond.append(1.5);
-  EXPECT_EQ(helix->getSplitCurves(beyond, curves), 3);
+  EXPECT_EQ(helix->getSplitCurves(beyond, curves), Velt::InvalidInput);
   EXPECT_TRUE(curves.isEmpty());
 }
 

@@ -111,15 +111,15 @@ TEST_F(HelixDisplay, lostRadiiComeFromTheSpline)
     SCOPED_TRACE(c.name);
     const HelixPtr helix(c.lost.make());
     giveCurve(*helix, *sound);
-    EXPECT_EQ(helix->imp()->audit(&looking), 122);
+    EXPECT_EQ(helix->imp()->audit(&looking), Velt::ErrorsLeft);
     EXPECT_EQ(helix->baseRadius(), 0);
-    EXPECT_EQ(helix->imp()->audit(&fixing), 120);
+    EXPECT_EQ(helix->imp()->audit(&fixing), Velt::AllErrorsFixed);
     expectSame(*helix, *sound);
   }
   EXPECT_EQ(fixing.numFixes(), 3);
 
   const HelixPtr collapsed(Coil{0, 0, 3, 5}.make());
-  EXPECT_EQ(collapsed->imp()->audit(&fixing), 122);
+  EXPECT_EQ(collapsed->imp()->audit(&fixing), Velt::ErrorsLeft);
   EXPECT_TRUE(collapsed->isValid());
 }
 

@@ -199,7 +199,7 @@ TEST_F(HelixFiling, taggedGroups)
 
   VxLyDxfInFiler in(nullptr, tagged.chain());
   VxDbHelix read;
-  EXPECT_EQ(read.dxfInFields(&in), 41);
+  EXPECT_EQ(read.dxfInFields(&in), Velt::EndOfObject);
   EXPECT_EQ(in.filerStatus(), 0);
   EXPECT_TRUE(read.twist());
   EXPECT_EQ(read.constrain(), 7);
@@ -226,7 +226,7 @@ TEST_F(HelixFiling, negativeTurnHeight)
     Tagged tagged(*HelixPtr(Coil().make()));
     tagged.set(42, -5.0);
     VxLyDxfInFiler in(nullptr, tagged.chain());
-    EXPECT_EQ(helix.dxfInFields(&in), 41);
+    EXPECT_EQ(helix.dxfInFields(&in), Velt::EndOfObject);
     EXPECT_EQ(helix.createHelix(), 0);
   };
   VxDbHelix helix;
@@ -267,8 +267,8 @@ TEST_F(HelixFiling, impossibleNumbersStayAsTheyCame)
     tagged.set(41, turns);
     VxLyDxfInFiler in(nullptr, tagged.chain());
     VxDbHelix odd;
-    EXPECT_EQ(odd.dxfInFields(&in), 41);
-    EXPECT_EQ(odd.createHelix(), 150);
+    EXPECT_EQ(odd.dxfInFields(&in), Velt::EndOfObject);
+    EXPECT_EQ(odd.createHelix(), Velt::KernelFailure);
     EXPECT_EQ(odd.totalLength(), 0);
 
     VxDbMemoryDwgFiler filer;
@@ -283,7 +283,7 @@ TEST_F(HelixFiling, impossibleNumbersStayAsTheyCame)
     VxDbVoidPtrArray pieces;
     VxArray<double> middle;
     middle.append(0.5);
-    EXPECT_EQ(read.getSplitCurves(middle, pieces), 150);
+    EXPECT_EQ(read.getSplitCurves(middle, pieces), Velt::KernelFailure);
     EXPECT_TRUE(pieces.isEmpty());
     EXPECT_EQ(read.setTurns(3), 0);
     expectSame(read, *helix);

@@ -280,7 +280,7 @@ TEST_F(HelixGrips, byNumber)
   expectNear(helix->startPoint(), {3, 0, 0});
   EXPECT_EQ(helix->moveGripPointsAt(only(3), {1, 0, 0}), 0);
   EXPECT_NEAR(helix->topRadius(), 3, 1e-9);
-  EXPECT_EQ(helix->moveGripPointsAt(only(4), {1, 0, 0}), 24);
+  EXPECT_EQ(helix->moveGripPointsAt(only(4), {1, 0, 0}), Velt::OutOfRange);
 
   points.removeAll();
   ASSERT_EQ(helix->getStretchPoints(points), 0);

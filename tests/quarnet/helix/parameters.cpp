@@ -108,20 +108,20 @@ TEST_F(Helix, refusesWhatIsNoHelix)
   for (const double wrong : {-1.0, -1e-300, double(NAN), double(INFINITY)})
   {
     SCOPED_TRACE(wrong);
-    EXPECT_EQ(helix->setBaseRadius(wrong), 3);
-    EXPECT_EQ(helix->setTopRadius(wrong), 3);
-    EXPECT_EQ(helix->setTurns(wrong), 3);
-    EXPECT_EQ(helix->setTurnHeight(wrong), 3);
+    EXPECT_EQ(helix->setBaseRadius(wrong), Velt::InvalidInput);
+    EXPECT_EQ(helix->setTopRadius(wrong), Velt::InvalidInput);
+    EXPECT_EQ(helix->setTurns(wrong), Velt::InvalidInput);
+    EXPECT_EQ(helix->setTurnHeight(wrong), Velt::InvalidInput);
   }
-  EXPECT_EQ(helix->setHeight(NAN), 3);
-  EXPECT_EQ(helix->setHeight(2500.1), 3);
-  EXPECT_EQ(helix->setTurnHeight(0), 3);
-  EXPECT_EQ(helix->setTurns(500.0001), 3);
-  EXPECT_EQ(helix->setAxisVector({1e-9, 0, 0}), 3);
-  EXPECT_EQ(helix->setAxisVector({NAN, 0, 0}), 3);
-  EXPECT_EQ(helix->setAxisPoint({0, INFINITY, 0}, true), 3);
-  EXPECT_EQ(helix->setStartPoint({0, NAN, 0}), 3);
-  EXPECT_EQ(helix->setConstrain(VxDbHelix::ConstrainType(3)), 3);
+  EXPECT_EQ(helix->setHeight(NAN), Velt::InvalidInput);
+  EXPECT_EQ(helix->setHeight(2500.1), Velt::InvalidInput);
+  EXPECT_EQ(helix->setTurnHeight(0), Velt::InvalidInput);
+  EXPECT_EQ(helix->setTurns(500.0001), Velt::InvalidInput);
+  EXPECT_EQ(helix->setAxisVector({1e-9, 0, 0}), Velt::InvalidInput);
+  EXPECT_EQ(helix->setAxisVector({NAN, 0, 0}), Velt::InvalidInput);
+  EXPECT_EQ(helix->setAxisPoint({0, INFINITY, 0}, true), Velt::InvalidInput);
+  EXPECT_EQ(helix->setStartPoint({0, NAN, 0}), Velt::InvalidInput);
+  EXPECT_EQ(helix->setConstrain(VxDbHelix::ConstrainType(3)), Velt::InvalidInput);
   expectSame(*helix, *before);
 
   EXPECT_EQ(helix->setTurns(500), 0);
@@ -192,7 +192,7 @@ TEST_F(Helix, openForReadInADrawing)
   const VxDbObjectId id = helix->objectId();
   helix->close();
   VxDbObjectPointer<VxDbHelix> reading(id);
-  EXPECT_EQ(reading->setConstrain(VxDbHelix::ConstrainType(3)), 3);
+  EXPECT_EQ(reading->setConstrain(VxDbHelix::ConstrainType(3)), Velt::InvalidInput);
   EXPECT_FALSE(abortText([&] { reading->setConstrain(VxDbHelix::kTurns); }).isEmpty());
   EXPECT_FALSE(abortText([&] { reading->setTopRadius(1); }).isEmpty());
 }

@@ -90,7 +90,7 @@ TEST_F(Gateway, BoxIsCountedAndMeasured)
 
   VxGeMatrix3d stretched;
   stretched(0, 0) = 2;
-  EXPECT_EQ(VxDbKel::transformBody(body.get(), stretched), 136);
+  EXPECT_EQ(VxDbKel::transformBody(body.get(), stretched), Velt::NotUniform);
   VxDbExtents after;
   ASSERT_EQ(VxDbKel::getBodyExtents(body.get(), after, false, true), 0);
   expectPoint(after.maxPoint(), extents.maxPoint());
@@ -158,7 +158,8 @@ TEST_F(Gateway, PlaneCutsWithAndWithoutKeepingTheRest)
     if (keep)
     {
       EXPECT_NEAR(volumeOf(rest), 6, 1e-9);
-      EXPECT_EQ(VxDbKel::sectionByPlane(body, VxGePlane(), true, cut, rest), 3) << "the section holds a body already";
+      EXPECT_EQ(VxDbKel::sectionByPlane(body, VxGePlane(), true, cut, rest), Velt::InvalidInput)
+        << "the section holds a body already";
     }
   }
 }
@@ -224,7 +225,7 @@ TEST_F(Gateway, FacesAndEdgesAnswerAboutTheirShape)
   ASSERT_EQ(VxDbKel::surfaceGetParameter(top, {0.25, 0.5, 2}, u, v), 0);
   ASSERT_EQ(VxDbKel::surfaceEvaluatePoint(top, u, v, point), 0);
   expectPoint(point, {0.25, 0.5, 2});
-  EXPECT_EQ(VxDbKel::surfaceEvaluatePoint(top, 1000, v, point), 3) << "outside the face";
+  EXPECT_EQ(VxDbKel::surfaceEvaluatePoint(top, 1000, v, point), Velt::InvalidInput) << "outside the face";
 
   VxArray<void*> isolines;
   isolines.append(top);
@@ -239,7 +240,7 @@ TEST_F(Gateway, FacesAndEdgesAnswerAboutTheirShape)
 TEST_F(Gateway, AnswersFailuresAsStatuses)
 {
   bool valid = true;
-  EXPECT_EQ(VxDbKel::checkEntity(nullptr, valid, true), 20);
+  EXPECT_EQ(VxDbKel::checkEntity(nullptr, valid, true), Velt::NullBody);
   EXPECT_TRUE(valid);
   const BodyPtr body = box(1, 1, 1);
   valid = false;
@@ -247,9 +248,9 @@ TEST_F(Gateway, AnswersFailuresAsStatuses)
   EXPECT_TRUE(valid);
 
   VxArray<EDGE*> edges;
-  EXPECT_EQ(VxDbKel::getRealEdges(nullptr, edges), 20);
+  EXPECT_EQ(VxDbKel::getRealEdges(nullptr, edges), Velt::NullBody);
   VxDbExtents extents;
-  EXPECT_EQ(VxDbKel::getBodyExtents(nullptr, extents, true), 20);
+  EXPECT_EQ(VxDbKel::getBodyExtents(nullptr, extents, true), Velt::NullBody);
   VxDbKel::BodyInfo info;
   EXPECT_FALSE(VxDbKel::getBodyInfo(nullptr, info));
 
@@ -257,8 +258,8 @@ TEST_F(Gateway, AnswersFailuresAsStatuses)
   trim.setDeleteBlank(true);
   VxArray<ENTITY*> blanks;
   double area = 0;
-  EXPECT_EQ(trim.end(VxDbObjectId(), area), 150);
-  EXPECT_EQ(trim.getNewBlankBodies(blanks), 150);
+  EXPECT_EQ(trim.end(VxDbObjectId(), area), Velt::KernelFailure);
+  EXPECT_EQ(trim.getNewBlankBodies(blanks), Velt::KernelFailure);
 }
 
 // What sweeps read on a profile: its edges numbered as the outline runs.

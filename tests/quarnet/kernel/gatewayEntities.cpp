@@ -85,7 +85,7 @@ TEST_F(DrawnSolids, RegionsAreMeasuredByTheirArea)
   EXPECT_NEAR(m.content, 4, 1e-9);
   EXPECT_NEAR(m.perimeter, 8, 1e-9);
   const kelclient::BodyPtr box = kelclient::box(1, 1, 1);
-  EXPECT_EQ(region->setKELBody(box.get()), 3) << "a region is flat";
+  EXPECT_EQ(region->setKELBody(box.get()), Velt::InvalidInput) << "a region is flat";
   VxDbBody body;
   EXPECT_EQ(body.copyFrom(region.get()), 0);
   EXPECT_EQ(shapeOf(body).faces, 1);
@@ -104,7 +104,7 @@ TEST_F(DrawnSolids, KernelFilesHoldBodiesInTheColourOfTheirEntity)
   VxDbLine line;
   VxArray<void*> written, read;
   written.append(&line);
-  EXPECT_EQ(VxDbBody::kelOut(file("lines.kel"), written), 3);
+  EXPECT_EQ(VxDbBody::kelOut(file("lines.kel"), written), Velt::InvalidInput);
   EXPECT_FALSE(std::filesystem::exists(vxPath(file("lines.kel"))));
   written.append(&box);
   written.append(&ball);

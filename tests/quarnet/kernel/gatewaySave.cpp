@@ -75,8 +75,9 @@ TEST_F(BodyFile, TextAndBinaryComeBackWithTheUnitOfTheDrawing)
     }
   VxArray<ENTITY*> none;
   EXPECT_NE(VxDbKel::restoreEntities(none, L"/nowhere/body", true, nullptr, true, true, true, true), 0);
-  EXPECT_EQ(vxdbSaveBodyWithoutCopying(static_cast<BODY*>(nullptr), &db, path.c_str(), true, false, 0), 3);
-  EXPECT_EQ(VxDbKel::saveEntities(none, path, true, &db, 0, true), 3);
+  EXPECT_EQ(vxdbSaveBodyWithoutCopying(static_cast<BODY*>(nullptr), &db, path.c_str(), true, false, 0),
+            Velt::InvalidInput);
+  EXPECT_EQ(VxDbKel::saveEntities(none, path, true, &db, 0, true), Velt::InvalidInput);
   std::filesystem::remove_all(folder);
 }
 
@@ -85,9 +86,9 @@ TEST_F(BodyFile, VersionsThatCannotBeWritten)
   const BodyPtr body = kelclient::box(1, 1, 1);
   EXPECT_EQ(VxDbKel::approximateForSave(body.get(), 0), 0);
   EXPECT_EQ(VxDbKel::approximateForSave(body.get(), 2180), 0);
-  EXPECT_EQ(VxDbKel::approximateForSave(body.get(), -1), 3);
-  EXPECT_EQ(VxDbKel::approximateForSave(body.get(), 17), 3);
-  EXPECT_EQ(VxDbKel::approximateForSave(nullptr, 0), 3);
+  EXPECT_EQ(VxDbKel::approximateForSave(body.get(), -1), Velt::InvalidInput);
+  EXPECT_EQ(VxDbKel::approximateForSave(body.get(), 17), Velt::InvalidInput);
+  EXPECT_EQ(VxDbKel::approximateForSave(nullptr, 0), Velt::InvalidInput);
 }
 
 TEST_F(BodyFile, CopyKnowsWhatCameFromWhat)

@@ -51,7 +51,7 @@ void startEndAndStartAgain()
   EXPECT_FALSE(vxdbIsModelerStarted2());
   EXPECT_TRUE(modelerIsLoaded());
   BODY* tooLate = nullptr;
-  EXPECT_EQ(VxDbKel::box(2, 3, 4, tooLate), 150);
+  EXPECT_EQ(VxDbKel::box(2, 3, 4, tooLate), Velt::KernelFailure);
   EXPECT_TRUE(VxDbKel::isClosedSolid(inDrawing));
   EXPECT_EQ(VxDbKel::getLumpsCount(inDrawing), 1);
   ENTITY* outlived = inDrawing;

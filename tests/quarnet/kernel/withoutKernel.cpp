@@ -51,18 +51,18 @@ void makeNothing()
   BODY* body = nullptr;
   const VxGePoint3d point;
   const VxArray<VxGePoint3d> points;
-  EXPECT_EQ(VxDbKel::box(2, 3, 4, body), 150);
-  EXPECT_EQ(VxDbKel::wedge(2, 3, 4, body), 150);
-  EXPECT_EQ(VxDbKel::frustum(2, 1, 1, 1, body), 150);
-  EXPECT_EQ(VxDbKel::sphere(point, 1, body), 150);
-  EXPECT_EQ(VxDbKel::torus(point, 2, 1, body), 150);
-  EXPECT_EQ(VxDbKel::pyramid(2, 1, 1, 0, 4, body), 150);
+  EXPECT_EQ(VxDbKel::box(2, 3, 4, body), Velt::KernelFailure);
+  EXPECT_EQ(VxDbKel::wedge(2, 3, 4, body), Velt::KernelFailure);
+  EXPECT_EQ(VxDbKel::frustum(2, 1, 1, 1, body), Velt::KernelFailure);
+  EXPECT_EQ(VxDbKel::sphere(point, 1, body), Velt::KernelFailure);
+  EXPECT_EQ(VxDbKel::torus(point, 2, 1, body), Velt::KernelFailure);
+  EXPECT_EQ(VxDbKel::pyramid(2, 1, 1, 0, 4, body), Velt::KernelFailure);
   EXPECT_EQ(VxDbKel::ellipse(point, VxGeVector3d::kZAxis, VxGeVector3d::kXAxis, 0.5, 0, 1, false), nullptr);
-  EXPECT_EQ(VxDbKel::wireFromVxDbPolyline(nullptr, body, false), 150);
-  EXPECT_EQ(VxDbKel::wireFromVxDbCurve(nullptr, body), 150);
+  EXPECT_EQ(VxDbKel::wireFromVxDbPolyline(nullptr, body, false), Velt::KernelFailure);
+  EXPECT_EQ(VxDbKel::wireFromVxDbCurve(nullptr, body), Velt::KernelFailure);
   EXPECT_EQ(VxDbKel::sheetFromVxGeCurve(VxGeCircArc3d()), nullptr);
   EXPECT_EQ(VxDbKel::planarSheet(points, false), nullptr);
-  EXPECT_EQ(VxDbKel::patchSurface(body, VxArray<void*>(), VxArray<void*>(), false), 150);
+  EXPECT_EQ(VxDbKel::patchSurface(body, VxArray<void*>(), VxArray<void*>(), false), Velt::KernelFailure);
   EXPECT_EQ(body, nullptr);
 }
 
@@ -70,12 +70,13 @@ void restoreNothing()
 {
   VxArray<ENTITY*> restored;
   VxArray<VxDbEntity*> entities;
-  EXPECT_EQ(VxDbKel::restoreEntities(restored, L"/nowhere", true, nullptr, true, true, true, true), 300);
+  EXPECT_EQ(VxDbKel::restoreEntities(restored, L"/nowhere", true, nullptr, true, true, true, true),
+            Velt::RestoreFailed);
   EXPECT_EQ(VxDbKel::restoreEntities(
               restored, [](void*, int) { return Velt::Ok; }, [](long, int) { return 0L; }, [] { return 0L; }, nullptr,
               true, true, true),
-            300);
-  EXPECT_EQ(vxdbReadKestrinBodyFile(L"/nowhere", true, entities, true), 300);
+            Velt::RestoreFailed);
+  EXPECT_EQ(vxdbReadKestrinBodyFile(L"/nowhere", true, entities, true), Velt::RestoreFailed);
   EXPECT_FALSE(VxDbKel::isValidModelerSaveVersion(0));
   EXPECT_FALSE(vxModelerSetJournaling());
   EXPECT_EQ(VxDbKel::resabs(), 1e-6);
@@ -99,49 +100,50 @@ void workOnNothing()
   double number = 0;
   bool flag = false;
 
-  EXPECT_EQ(VxDbKel::booleanBodies(VxDb::kBoolUnite, body, other), 150);
-  EXPECT_EQ(VxDbKel::sectionBody(body, other, body), 150);
-  EXPECT_EQ(VxDbKel::cleanEntity(entity), 150);
-  EXPECT_EQ(VxDbKel::offsetBody(body, 1), 150);
-  EXPECT_EQ(VxDbKel::shellBody(body, nullptr, 0, 1), 150);
-  EXPECT_EQ(VxDbKel::isTweakableEntity(entity), 150);
-  EXPECT_EQ(VxDbKel::filletEdges(edges, numbers, numbers, numbers, color, color, id, id, flag, nullptr, nullptr), 150);
-  EXPECT_EQ(VxDbKel::chamferEdges(edges, nullptr, 1, 1, color, color, id, id, flag, nullptr), 150);
+  EXPECT_EQ(VxDbKel::booleanBodies(VxDb::kBoolUnite, body, other), Velt::KernelFailure);
+  EXPECT_EQ(VxDbKel::sectionBody(body, other, body), Velt::KernelFailure);
+  EXPECT_EQ(VxDbKel::cleanEntity(entity), Velt::KernelFailure);
+  EXPECT_EQ(VxDbKel::offsetBody(body, 1), Velt::KernelFailure);
+  EXPECT_EQ(VxDbKel::shellBody(body, nullptr, 0, 1), Velt::KernelFailure);
+  EXPECT_EQ(VxDbKel::isTweakableEntity(entity), Velt::KernelFailure);
+  EXPECT_EQ(VxDbKel::filletEdges(edges, numbers, numbers, numbers, color, color, id, id, flag, nullptr, nullptr),
+            Velt::KernelFailure);
+  EXPECT_EQ(VxDbKel::chamferEdges(edges, nullptr, 1, 1, color, color, id, id, flag, nullptr), Velt::KernelFailure);
   VxDbKel::OffsetReblend reblend(false);
-  EXPECT_EQ(reblend.start(faces), 150);
-  EXPECT_EQ(reblend.stop(false), 150);
+  EXPECT_EQ(reblend.start(faces), Velt::KernelFailure);
+  EXPECT_EQ(reblend.stop(false), Velt::KernelFailure);
 
-  EXPECT_EQ(VxDbKel::getAllFaces(body, faces, false), 150);
-  EXPECT_EQ(VxDbKel::getAllVertices(body, vertices, false), 150);
+  EXPECT_EQ(VxDbKel::getAllFaces(body, faces, false), Velt::KernelFailure);
+  EXPECT_EQ(VxDbKel::getAllVertices(body, vertices, false), Velt::KernelFailure);
   EXPECT_EQ(VxDbKel::getLumpsCount(body), 0);
   EXPECT_FALSE(VxDbKel::isClosedSolid(body));
   EXPECT_EQ(VxDbKel::evaluate(entity, 0, point, nullptr, 0), -1);
-  EXPECT_EQ(VxDbKel::surfaceGetNormal(nullptr, 0, 0, vector), 3);
-  EXPECT_EQ(VxDbKel::getCentroid(entity, point), 150);
+  EXPECT_EQ(VxDbKel::surfaceGetNormal(nullptr, 0, 0, vector), Velt::InvalidInput);
+  EXPECT_EQ(VxDbKel::getCentroid(entity, point), Velt::KernelFailure);
   VxDbKel::attachIntAttribToEntity(entity, "number", 1);
   std::ostringstream text;
   VxDbKel::getAllCustomAttributesfromEntity(entity, text);
-  EXPECT_EQ(vxdbGetEdgePointDistance(nullptr, point, point, number, number), 150);
+  EXPECT_EQ(vxdbGetEdgePointDistance(nullptr, point, point, number, number), Velt::KernelFailure);
   EXPECT_EQ(vxdbGetAllVertexFaces(nullptr, faces, false), 0);
-  EXPECT_EQ(vxdbModelerSetColor(entity, color, true), 150);
+  EXPECT_EQ(vxdbModelerSetColor(entity, color, true), Velt::KernelFailure);
   EXPECT_TRUE(vxdbModelerHasColor(entity));
 
   VxDbKel::VxDbKelCopy copy(entity, true, true);
   EXPECT_EQ(copy.copiedEntity(), nullptr);
-  EXPECT_EQ(VxDbKel::transformBody(body, VxGeMatrix3d::kIdentity), 150);
+  EXPECT_EQ(VxDbKel::transformBody(body, VxGeMatrix3d::kIdentity), Velt::KernelFailure);
   VxArray<ENTITY*> entities;
   entities.append(entity);
-  EXPECT_EQ(VxDbKel::saveEntities(entities, L"/nowhere", true, nullptr, 0, true), 150);
-  EXPECT_EQ(vxdbSaveBodyWithoutCopying(body, nullptr, L"/nowhere", true, false, 0), 3);
+  EXPECT_EQ(VxDbKel::saveEntities(entities, L"/nowhere", true, nullptr, 0, true), Velt::KernelFailure);
+  EXPECT_EQ(vxdbSaveBodyWithoutCopying(body, nullptr, L"/nowhere", true, false, 0), Velt::InvalidInput);
 }
 
 // A helix cannot follow its parameters, but is read, drawn and saved as it was.
 void keepHelix()
 {
   VxDbHelix filed, read;
-  EXPECT_EQ(filed.createHelix(), 150);
+  EXPECT_EQ(filed.createHelix(), Velt::KernelFailure);
   filed.imp()->setCurvePtr(new VxGeNurbCurve3d(VxGeCircArc3d()), true);
-  EXPECT_EQ(filed.setTurns(7), 150);
+  EXPECT_EQ(filed.setTurns(7), Velt::KernelFailure);
   EXPECT_EQ(filed.turns(), 1);
   VxDbMemoryDwgFiler filer;
   EXPECT_EQ(filed.dwgOut(&filer), 0);

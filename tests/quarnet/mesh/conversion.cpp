@@ -15,7 +15,7 @@ namespace {
 
 using SurfacePtr = std::unique_ptr<VxDbSurface>;
 
-SolidPtr solidOf(const VxDbSubDMesh& mesh, bool smooth, bool optimise = false, int status = 0)
+SolidPtr solidOf(const VxDbSubDMesh& mesh, bool smooth, bool optimise = false, Velt::ErrorStatus status = Velt::Ok)
 {
   VxDb3dSolid* solid = nullptr;
   EXPECT_EQ(mesh.convertToSolid(smooth, optimise, solid), status);
@@ -91,7 +91,7 @@ TEST(MeshConversion, facetedSolidsAreTheMesh)
   // At a level that it is too large for, there is nothing to convert.
   EXPECT_NE(large->setBox(10, 10, 10, 100, 100, 100, 4), 0);
   for (const bool smooth : {false, true})
-    solidOf(*large, smooth, false, 335);
+    solidOf(*large, smooth, false, Velt::NoMeshData);
 }
 
 TEST(MeshConversion, facesOfDifferentColoursStayApart)
@@ -112,7 +112,7 @@ TEST(MeshConversion, openMeshesAreSurfaces)
 {
   const MeshPtr twisted = meshOf({{0, 0, 0}, {1, 0, 0}, {1, 1, 1}, {0, 1, 0}}, {4, 0, 1, 2, 3});
   EXPECT_NEAR(areaOf(*surfaceOf(*twisted, false)), (1 + std::sqrt(3.0)) / 2, 1e-9);
-  solidOf(*twisted, false, false, 335);
+  solidOf(*twisted, false, false, Velt::NoMeshData);
   const MeshPtr bent = meshOf({{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {1, 3, 1}, {0, 2, 0}}, {5, 0, 1, 2, 3, 4});
   double area = 0;
   EXPECT_EQ(bent->computeSurfaceArea(area), 0);
@@ -273,7 +273,7 @@ TEST(MeshConversion, progressIsShownAndTheUserMayBreakOff)
   VxDbHostApplicationServices** const host = VxDbHostApplicationServices::getRefPtr();
   VxDbHostApplicationServices* const before = *host;
   *host = &impatient;
-  solidOf(*mesh, true, false, 180);
+  solidOf(*mesh, true, false, Velt::Cancelled);
   EXPECT_FALSE(vxdbProgress().isRunning);
   *host = before;
   EXPECT_EQ(shapeOf(*solidOf(*mesh, true)).faces, 6);
@@ -305,7 +305,7 @@ TEST(MeshConversion, oneFaceAlone)
     }
     EXPECT_NEAR(sum, areaOf(*surfaceOf(*mesh, smooth)), 1e-6 * sum);
     VxDbSurface* none = nullptr;
-    EXPECT_EQ(mesh->convertToSurface(smooth, edge(1), none), 3);
+    EXPECT_EQ(mesh->convertToSurface(smooth, edge(1), none), Velt::InvalidInput);
     EXPECT_EQ(none, nullptr);
   }
 }
@@ -323,7 +323,7 @@ TEST(MeshConversion, verticesWithTwoEdgesAreNamed)
     if (normals[i].y > 0.9)
       side.append(paths({face(i)})[0]);
   ASSERT_EQ(mesh->mergeFaces(side), 0);
-  solidOf(*mesh, true, false, 153);
+  solidOf(*mesh, true, false, Velt::Degenerate);
   VxArray<VxDbFullSubentPath> found;
   EXPECT_EQ(vxdbiMeshGetSmoothConversionFailureSubentPaths(mesh.get(), found), 0);
   ASSERT_EQ(found.length(), 1);

@@ -35,15 +35,15 @@ TEST(MeshCreation, newMeshHasNoData)
   double size = 7;
   VxArray<VxDbFullSubentPath> parts;
   VxDbExtents extents;
-  EXPECT_EQ(mesh.subdLevel(number), 335);
-  EXPECT_EQ(mesh.computeVolume(size), 335);
-  EXPECT_EQ(mesh.getSubentPath(-1, 1, parts), 335);
-  EXPECT_EQ(mesh.subdRefine(), 335);
-  EXPECT_EQ(mesh.setVertexAt(0, {}), 335);
-  EXPECT_EQ(mesh.spin(face(0)), 3);
-  EXPECT_EQ(mesh.spin(edge(0)), 335);
-  EXPECT_EQ(mesh.transformBy(VxGeMatrix3d()), 335);
-  EXPECT_EQ(mesh.getGeomExtents(extents), 335);
+  EXPECT_EQ(mesh.subdLevel(number), Velt::NoMeshData);
+  EXPECT_EQ(mesh.computeVolume(size), Velt::NoMeshData);
+  EXPECT_EQ(mesh.getSubentPath(-1, 1, parts), Velt::NoMeshData);
+  EXPECT_EQ(mesh.subdRefine(), Velt::NoMeshData);
+  EXPECT_EQ(mesh.setVertexAt(0, {}), Velt::NoMeshData);
+  EXPECT_EQ(mesh.spin(face(0)), Velt::InvalidInput);
+  EXPECT_EQ(mesh.spin(edge(0)), Velt::NoMeshData);
+  EXPECT_EQ(mesh.transformBy(VxGeMatrix3d()), Velt::NoMeshData);
+  EXPECT_EQ(mesh.getGeomExtents(extents), Velt::NoMeshData);
   EXPECT_FALSE(mesh.bounds(extents));
   EXPECT_EQ(faces(mesh), 0);
   EXPECT_EQ(vertices(mesh), 0);
@@ -109,13 +109,13 @@ TEST(MeshCreation, refusedNumbersChangeNothing)
 {
   const MeshPtr mesh = unitBox(), box = unitBox();
   const VxGeMatrix3d at;
-  EXPECT_EQ(mesh->setSphere(at, 2, 2, 0), 3);
-  EXPECT_EQ(mesh->setSphere(at, 3, 1025, 0), 3);
-  EXPECT_EQ(mesh->setBox(at, 1, 0, 1, 0), 3);
-  EXPECT_EQ(mesh->setBox(at, 1, 1, -1, 0), 3);
-  EXPECT_EQ(mesh->setWedge(at, 1, 65, 1, 1, 1, 0), 3);
-  EXPECT_EQ(mesh->setPyramid(at, 1, 1, 1, 2, 0.0, 0), 3);
-  EXPECT_EQ(mesh->setSubDMesh(VxArray<VxGePoint3d>(), VxArray<int>(), 0), 3);
+  EXPECT_EQ(mesh->setSphere(at, 2, 2, 0), Velt::InvalidInput);
+  EXPECT_EQ(mesh->setSphere(at, 3, 1025, 0), Velt::InvalidInput);
+  EXPECT_EQ(mesh->setBox(at, 1, 0, 1, 0), Velt::InvalidInput);
+  EXPECT_EQ(mesh->setBox(at, 1, 1, -1, 0), Velt::InvalidInput);
+  EXPECT_EQ(mesh->setWedge(at, 1, 65, 1, 1, 1, 0), Velt::InvalidInput);
+  EXPECT_EQ(mesh->setPyramid(at, 1, 1, 1, 2, 0.0, 0), Velt::InvalidInput);
+  EXPECT_EQ(mesh->setSubDMesh(VxArray<VxGePoint3d>(), VxArray<int>(), 0), Velt::InvalidInput);
   expectSame(*mesh, *box);
   EXPECT_EQ(mesh->setSphere(at, 3, 2, 0), 0);
   EXPECT_EQ(mesh->setWedge(at, 64, 64, 64, 64, 64, 0), 0);
@@ -142,7 +142,7 @@ TEST(MeshCreation, fromFaces)
   {
     VxArray<int> broken = list;
     broken[7] = wrong;
-    EXPECT_EQ(mesh.setSubDMesh(points, broken, 0), 3);
+    EXPECT_EQ(mesh.setSubDMesh(points, broken, 0), Velt::InvalidInput);
     EXPECT_EQ(faces(mesh), 6);
     EXPECT_NEAR(volume(mesh), -1.0, 1e-12);
   }
@@ -154,23 +154,23 @@ TEST(MeshCreation, levelsWithinTheHostsLimits)
   {
     const Limits limits(4, 1000000);
     EXPECT_EQ(mesh->setBox(1, 1, 1, 1, 1, 1, 4), 0);
-    EXPECT_EQ(mesh->subdDivideUp(), 2);
-    EXPECT_EQ(mesh->setBox(2, 1, 1, 1, 1, 1, 5), 2);
+    EXPECT_EQ(mesh->subdDivideUp(), Velt::NotApplicable);
+    EXPECT_EQ(mesh->setBox(2, 1, 1, 1, 1, 1, 5), Velt::NotApplicable);
     // The new mesh is there, with the old level, and waits to be smoothed.
     EXPECT_EQ(faces(*mesh), 6);
     EXPECT_EQ(level(*mesh), 4);
     EXPECT_EQ(count(*mesh, &VxDbSubDMesh::numOfSubDividedFaces), 0);
     double size = 0;
-    EXPECT_EQ(mesh->computeVolume(size), 335);
-    EXPECT_EQ(mesh->computeSurfaceArea(size), 335);
-    EXPECT_EQ(mesh->setBox(1, 1, 1, 1, 1, 1, -1), 2);
+    EXPECT_EQ(mesh->computeVolume(size), Velt::NoMeshData);
+    EXPECT_EQ(mesh->computeSurfaceArea(size), Velt::NoMeshData);
+    EXPECT_EQ(mesh->setBox(1, 1, 1, 1, 1, 1, -1), Velt::NotApplicable);
   }
   {
     const Limits limits(9, 1536);
     setUnitBox(*mesh);
     for (int at = 1; at <= 4; ++at)
       EXPECT_EQ(mesh->subdDivideUp(), 0);
-    EXPECT_EQ(mesh->subdDivideUp(), 151);
+    EXPECT_EQ(mesh->subdDivideUp(), Velt::SizeOutOfRange);
     EXPECT_EQ(level(*mesh), 4);
     EXPECT_EQ(count(*mesh, &VxDbSubDMesh::numOfSubDividedFaces), 1536);
   }
@@ -189,7 +189,7 @@ TEST(MeshCreation, levelsWithinTheHostsLimits)
   EXPECT_EQ(mesh->subdDivideDown(), 0);
   EXPECT_EQ(level(*mesh), 8);
   setUnitBox(*mesh);
-  EXPECT_EQ(mesh->subdDivideDown(), 2);
+  EXPECT_EQ(mesh->subdDivideDown(), Velt::NotApplicable);
 }
 
 TEST(MeshCreation, partsAndNeighbours)
@@ -201,21 +201,21 @@ TEST(MeshCreation, partsAndNeighbours)
   int smoothFaces = 0;
   EXPECT_EQ(mesh->numOfSubDividedFacesAt(found, smoothFaces), 0);
   EXPECT_EQ(smoothFaces, 24);
-  EXPECT_EQ(mesh->getSubentPath(6, 1, found), 3);
-  EXPECT_EQ(mesh->getSubentPath(-2, 1, found), 3);
+  EXPECT_EQ(mesh->getSubentPath(6, 1, found), Velt::InvalidInput);
+  EXPECT_EQ(mesh->getSubentPath(-2, 1, found), Velt::InvalidInput);
   EXPECT_EQ(mesh->getAdjacentSubentPath(found[0], 2, found), 0);
   EXPECT_EQ(found.length(), 4);
   EXPECT_EQ(found[0].subentId().type(), 2);
-  EXPECT_EQ(mesh->getAdjacentSubentPath(paths({face(0)})[0], 4, found), 2);
+  EXPECT_EQ(mesh->getAdjacentSubentPath(paths({face(0)})[0], 4, found), Velt::NotApplicable);
   EXPECT_TRUE(found.isEmpty());
-  EXPECT_EQ(mesh->getAdjacentSubentPath(paths({face(1000)})[0], 1, found), 2);
+  EXPECT_EQ(mesh->getAdjacentSubentPath(paths({face(1000)})[0], 1, found), Velt::NotApplicable);
   VxGePoint3d plain, smooth;
   EXPECT_EQ(mesh->getVertexAt(vertex(3), plain), 0);
   EXPECT_EQ(mesh->getSubDividedVertexAt(vertex(3), smooth), 0);
   EXPECT_LT(smooth.asVector().length(), plain.asVector().length());
   EXPECT_EQ(mesh->getSubDividedVertexAt(25, smooth), 0);
-  EXPECT_EQ(mesh->getVertexAt(25, plain), 3);
-  EXPECT_EQ(mesh->getVertexAt(face(3), plain), 3);
+  EXPECT_EQ(mesh->getVertexAt(25, plain), Velt::InvalidInput);
+  EXPECT_EQ(mesh->getVertexAt(face(3), plain), Velt::InvalidInput);
 }
 
 TEST(MeshCreation, volumeByExtension)
@@ -225,5 +225,5 @@ TEST(MeshCreation, volumeByExtension)
   double size = 0;
   EXPECT_EQ(extension->computeVolume(unitBox().get(), size), 0);
   EXPECT_NEAR(size, 1.0, 1e-12);
-  EXPECT_EQ(extension->computeVolume(nullptr, size), 46);
+  EXPECT_EQ(extension->computeVolume(nullptr, size), Velt::WrongClass);
 }

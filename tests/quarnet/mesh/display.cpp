@@ -125,9 +125,15 @@ TEST_F(MeshDisplay, picking)
   {
     int type;
     Int64 marker;
-    int status, count;
-  } cases[] = {{1, 9, 0, 1},   {1, 10, 0, 2},   {2, 10, 0, 1},  {3, 11, 0, 1},
-               {2, 9, 230, 0}, {4, 12, 230, 0}, {1, 49, 230, 0}};
+    Velt::ErrorStatus status;
+    int count;
+  } cases[] = {{1, 9, Velt::Ok, 1},
+               {1, 10, Velt::Ok, 2},
+               {2, 10, Velt::Ok, 1},
+               {3, 11, Velt::Ok, 1},
+               {2, 9, Velt::WrongSubentType, 0},
+               {4, 12, Velt::WrongSubentType, 0},
+               {1, 49, Velt::WrongSubentType, 0}};
   for (const auto& one : cases)
   {
     int count = -1;
@@ -247,7 +253,7 @@ TEST_F(MeshDisplay, metByRays)
   EXPECT_EQ(extension->rayIntersect(mesh.object(), {20, 0, 5}, {-1, 0, 0}, met, at, points), 0);
   for (const VxDbSubentId& id : met)
     EXPECT_NE(id, face(0)) << "it lies in that face's plane";
-  EXPECT_EQ(extension->rayIntersect(nullptr, {}, {0, 0, 1}, met, at, points), 3);
+  EXPECT_EQ(extension->rayIntersect(nullptr, {}, {0, 0, 1}, met, at, points), Velt::InvalidInput);
 
   VxDbSubDMesh grain;
   ASSERT_EQ(grain.setBox(1e-6, 1e-6, 1e-6, 1, 1, 1, 0), 0);

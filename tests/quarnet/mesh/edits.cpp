@@ -41,7 +41,7 @@ TEST(MeshEdits, refiningOneFace)
   const MeshPtr mesh = unitBox(2);
   for (int i = 0; i < 6; ++i)
     ASSERT_EQ(mesh->setSubentColor(face(i), VxCmColor::fromIndex(UInt16(i + 1))), 0);
-  EXPECT_EQ(mesh->subdRefine(paths({edge(0), vertex(1)})), 3);
+  EXPECT_EQ(mesh->subdRefine(paths({edge(0), vertex(1)})), Velt::InvalidInput);
   ASSERT_EQ(mesh->subdRefine(paths({face(1), edge(0)})), 0);
   EXPECT_TRUE(isClosed(*mesh));
   EXPECT_EQ(level(*mesh), 2);
@@ -70,39 +70,44 @@ TEST(MeshEdits, onTheUnitBox)
   {
     const char* name;
     std::function<Velt::ErrorStatus(VxDbSubDMesh&, int)> edit;   // with the top face
-    int status, faces, redFaces;
+    Velt::ErrorStatus status;
+    int faces, redFaces;
     double volume;
   } cases[] = {
-    {"extruded", [](auto& mesh, int top) { return mesh.extrudeFaces(paths({face(top)}), 1.0, VxGeVector3d(), 0.0); }, 0,
-     10, 5, 2},
+    {"extruded", [](auto& mesh, int top) { return mesh.extrudeFaces(paths({face(top)}), 1.0, VxGeVector3d(), 0.0); },
+     Velt::Ok, 10, 5, 2},
     {"together",
-     [](auto& mesh, int top) { return mesh.extrudeConnectedFaces(paths({face(top)}), 1.0, VxGeVector3d(), 0.0); }, 0,
+     [](auto& mesh, int top) { return mesh.extrudeConnectedFaces(paths({face(top)}), 1.0, VxGeVector3d(), 0.0); },
+     Velt::Ok, 10, 5, 2},
+    {"along a path", [&](auto& mesh, int top) { return mesh.extrudeFaces(paths({face(top)}), pathUp, 0.0); }, Velt::Ok,
      10, 5, 2},
-    {"along a path", [&](auto& mesh, int top) { return mesh.extrudeFaces(paths({face(top)}), pathUp, 0.0); }, 0, 10, 5,
-     2},
     {"together along a path",
-     [&](auto& mesh, int top) { return mesh.extrudeConnectedFaces(paths({face(top)}), pathUp, 0.0); }, 0, 10, 5, 2},
-    {"face collapsed", [](auto& mesh, int top) { return mesh.collapse(face(top)); }, 0, 5, 0, 1.0 / 3},
-    {"edge collapsed", [](auto& mesh, int) { return mesh.collapse(edge(0)); }, 0, 6, 1, 5.0 / 6},
-    {"vertex collapsed", [](auto& mesh, int) { return mesh.collapse(vertex(0)); }, 3, 6, 1, 1},
-    {"face spun", [](auto& mesh, int top) { return mesh.spin(face(top)); }, 3, 6, 1, 1},
-    {"edge of the box spun", [](auto& mesh, int) { return mesh.spin(edge(0)); }, 3, 6, 1, 1},
+     [&](auto& mesh, int top) { return mesh.extrudeConnectedFaces(paths({face(top)}), pathUp, 0.0); }, Velt::Ok, 10, 5,
+     2},
+    {"face collapsed", [](auto& mesh, int top) { return mesh.collapse(face(top)); }, Velt::Ok, 5, 0, 1.0 / 3},
+    {"edge collapsed", [](auto& mesh, int) { return mesh.collapse(edge(0)); }, Velt::Ok, 6, 1, 5.0 / 6},
+    {"vertex collapsed", [](auto& mesh, int) { return mesh.collapse(vertex(0)); }, Velt::InvalidInput, 6, 1, 1},
+    {"face spun", [](auto& mesh, int top) { return mesh.spin(face(top)); }, Velt::InvalidInput, 6, 1, 1},
+    {"edge of the box spun", [](auto& mesh, int) { return mesh.spin(edge(0)); }, Velt::InvalidInput, 6, 1, 1},
     {"split at one point",
      [](auto& mesh, int top) {
        return mesh.splitFace(face(top), vertex(0), {1, 1, 1}, vertex(2), {1, 1, 1});
      },
-     3, 6, 1, 1},
-    {"nothing merged", [](auto& mesh, int) { return mesh.mergeFaces(VxArray<VxDbFullSubentPath>()); }, 3, 6, 1, 1},
-    {"one face merged", [](auto& mesh, int top) { return mesh.mergeFaces(paths({face(top)})); }, 3, 6, 1, 1},
-    {"closed edge capped", [](auto& mesh, int) { return mesh.cap(paths({edge(0)})); }, 3, 6, 1, 1},
-    {"unknown part", [](auto& mesh, int) { return mesh.cap(paths({VxDbSubentId(4, 0)})); }, 230, 6, 1, 1},
-    {"index beyond 32 bits", [](auto& mesh, int) { return mesh.cap(paths({VxDbSubentId(2, Int64(1) << 32)})); }, 3, 6,
+     Velt::InvalidInput, 6, 1, 1},
+    {"nothing merged", [](auto& mesh, int) { return mesh.mergeFaces(VxArray<VxDbFullSubentPath>()); },
+     Velt::InvalidInput, 6, 1, 1},
+    {"one face merged", [](auto& mesh, int top) { return mesh.mergeFaces(paths({face(top)})); }, Velt::InvalidInput, 6,
      1, 1},
+    {"closed edge capped", [](auto& mesh, int) { return mesh.cap(paths({edge(0)})); }, Velt::InvalidInput, 6, 1, 1},
+    {"unknown part", [](auto& mesh, int) { return mesh.cap(paths({VxDbSubentId(4, 0)})); }, Velt::WrongSubentType, 6, 1,
+     1},
+    {"index beyond 32 bits", [](auto& mesh, int) { return mesh.cap(paths({VxDbSubentId(2, Int64(1) << 32)})); },
+     Velt::InvalidInput, 6, 1, 1},
     {"vertex nowhere",
      [](auto& mesh, int) {
        return mesh.setVertexAt(0, {NAN, 0, 0});
      },
-     3, 6, 1, 1},
+     Velt::InvalidInput, 6, 1, 1},
   };
   for (const auto& test : cases)
   {
@@ -169,7 +174,7 @@ TEST(MeshEdits, creases)
   EXPECT_EQ(mesh->getCrease(face(0), crease), 0);
   EXPECT_EQ(crease, 1.0);
   ASSERT_EQ(mesh->setCrease(paths({around[3].subentId()}), 2.0), 0);
-  EXPECT_EQ(mesh->getCrease(face(0), crease), 2);
+  EXPECT_EQ(mesh->getCrease(face(0), crease), Velt::NotApplicable);
   EXPECT_EQ(crease, 1.0);
   VxArray<double> creases;
   EXPECT_EQ(mesh->getCrease(paths({face(0), around[3].subentId(), edge(12)}), creases), 0);
@@ -177,9 +182,9 @@ TEST(MeshEdits, creases)
   EXPECT_EQ(creases[0], -2.0);
   EXPECT_EQ(creases[1], 2.0);
   EXPECT_EQ(creases[2], -2.0);
-  EXPECT_EQ(mesh->getCrease(VxDbSubentId(4, 0), crease), 230);
+  EXPECT_EQ(mesh->getCrease(VxDbSubentId(4, 0), crease), Velt::WrongSubentType);
   for (const double wrong : {-2.0, -0.5, double(NAN), double(INFINITY)})
-    EXPECT_EQ(mesh->setCrease(wrong), 3);
+    EXPECT_EQ(mesh->setCrease(wrong), Velt::InvalidInput);
 }
 
 TEST(MeshEdits, dragging)

@@ -128,8 +128,8 @@ TEST_P(MeshFiles, removedMapperStaysAway)
   read(again);
   VxGiMapper mapper;
   const auto mesh = there<VxDbSubDMesh>(again, id.handle());
-  EXPECT_EQ(mesh->getSubentMaterialMapper(face(0), mapper), 2);
-  EXPECT_EQ(mesh->getSubentMaterialMapper(face(9), mapper), 2);
+  EXPECT_EQ(mesh->getSubentMaterialMapper(face(0), mapper), Velt::NotApplicable);
+  EXPECT_EQ(mesh->getSubentMaterialMapper(face(9), mapper), Velt::NotApplicable);
 }
 
 TEST_P(MeshFiles, oldReleasesGetABlockOfEdges)
@@ -221,7 +221,7 @@ TEST(MeshFiling, undoneClonedAndInserted)
   expectSame(target, *before);
   EXPECT_EQ(target.copyFrom(&target), 0);
   VxDb3dPolyline polyline;
-  EXPECT_EQ(target.copyFrom(&polyline), 3);
+  EXPECT_EQ(target.copyFrom(&polyline), Velt::InvalidInput);
   expectSame(target, *before);
 }
 
@@ -294,13 +294,13 @@ TEST(MeshFiling, taggedRecord)
   {
     int code;
     Group replacement;
-    int status;
+    Velt::ErrorStatus status;
   } damages[] = {
-    {71, {71, Int16(0)}, 301}, {71, {71, Int16(3)}, 301},
-    {71, {70, Int16(2)}, 301}, {10, {1, VxString(L"x")}, 52},
-    {90, {40, 1.0}, 52},       {140, {10, VxResPoint()}, 52},
-    {92, {92, Int32(9)}, 52},  {93, {93, Int32(2000000000)}, 52},
-    {90, {90, Int32(99)}, 3},
+    {71, {71, Int16(0)}, Velt::UnknownVersion},  {71, {71, Int16(3)}, Velt::UnknownVersion},
+    {71, {70, Int16(2)}, Velt::UnknownVersion},  {10, {1, VxString(L"x")}, Velt::WrongChunkGroup},
+    {90, {40, 1.0}, Velt::WrongChunkGroup},      {140, {10, VxResPoint()}, Velt::WrongChunkGroup},
+    {92, {92, Int32(9)}, Velt::WrongChunkGroup}, {93, {93, Int32(2000000000)}, Velt::WrongChunkGroup},
+    {90, {90, Int32(99)}, Velt::InvalidInput},
   };
   for (const auto& damage : damages)
   {
@@ -347,7 +347,7 @@ TEST(MeshFiling, damagedRecords)
       continue;
     ++accepted;
     double area = 0;
-    EXPECT_EQ(mesh.computeSurfaceArea(area), faces(mesh) ? 0 : 335);
+    EXPECT_EQ(mesh.computeSurfaceArea(area), faces(mesh) ? Velt::Ok : Velt::NoMeshData);
   }
   EXPECT_GT(accepted, 1000);
 }

@@ -30,14 +30,14 @@ TEST(MeshPartData, whatIsTheEntitysOwnIsNotKept)
   EXPECT_EQ(mesh->getSubentColor(face(1), color), 0);
   EXPECT_EQ(color, red);
   EXPECT_EQ(mesh->setSubentColor(face(1), VxCmColor::fromIndex(3)), 0);
-  EXPECT_EQ(mesh->getSubentColor(face(1), color), 2);
+  EXPECT_EQ(mesh->getSubentColor(face(1), color), Velt::NotApplicable);
   EXPECT_EQ(mesh->setSubentMaterialMapper(face(1), box), 0);
   EXPECT_EQ(mesh->getSubentMaterialMapper(face(1), mapper), 0);
   EXPECT_EQ(mapper, box);
   EXPECT_EQ(mesh->setSubentMaterialMapper(face(1), VxGiMapper::kIdentity), 0);
-  EXPECT_EQ(mesh->getSubentMaterialMapper(face(1), mapper), 2);
-  EXPECT_EQ(mesh->setSubentMaterial(edge(1), VxDbObjectId()), 3);
-  EXPECT_EQ(mesh->setSubentColor(edge(12), red), 3);
+  EXPECT_EQ(mesh->getSubentMaterialMapper(face(1), mapper), Velt::NotApplicable);
+  EXPECT_EQ(mesh->setSubentMaterial(edge(1), VxDbObjectId()), Velt::InvalidInput);
+  EXPECT_EQ(mesh->setSubentColor(edge(12), red), Velt::InvalidInput);
 
   // The colour of the whole entity: colours go, everything else stays.
   EXPECT_EQ(mesh->setSubentMaterialMapper(face(2), box), 0);
@@ -45,11 +45,11 @@ TEST(MeshPartData, whatIsTheEntitysOwnIsNotKept)
     EXPECT_EQ(mesh->setSubentColor(id, red), 0);
   EXPECT_EQ(mesh->setColorIndex(4, false), 0);
   EXPECT_EQ(mesh->getSubentColor(edge(2), color), 0);
-  EXPECT_EQ(mesh->setColorIndex(999, true), 24);
+  EXPECT_EQ(mesh->setColorIndex(999, true), Velt::OutOfRange);
   EXPECT_EQ(mesh->getSubentColor(edge(2), color), 0);
   EXPECT_EQ(mesh->setColorIndex(5, true), 0);
   for (const VxDbSubentId& id : {face(2), edge(2), vertex(2)})
-    EXPECT_EQ(mesh->getSubentColor(id, color), 2);
+    EXPECT_EQ(mesh->getSubentColor(id, color), Velt::NotApplicable);
   EXPECT_EQ(mesh->getSubentMaterialMapper(face(2), mapper), 0);
 }
 
@@ -86,7 +86,7 @@ TEST(MeshPartData, arraysOfVertices)
   EXPECT_TRUE(found.isEmpty());
   for (int i = 0; i < 8; ++i)
   {
-    EXPECT_EQ(mesh->setVertexNormalArray(normals), 24);
+    EXPECT_EQ(mesh->setVertexNormalArray(normals), Velt::OutOfRange);
     normals.append(VxGeVector3d(0, 0, 1));
     colors.append(VxCmEntityColor(UInt8(200 + i), 2, 3));
   }
@@ -110,7 +110,7 @@ TEST(MeshPartData, arraysOfVertices)
   {
     EXPECT_EQ(record->setData(chain), 0);
     vxutRelRb(chain);
-    EXPECT_EQ(mesh->getVertexColorArray(found), 52);
+    EXPECT_EQ(mesh->getVertexColorArray(found), Velt::WrongChunkGroup);
     expectSameArray(found, colors);
   }
   record->close();

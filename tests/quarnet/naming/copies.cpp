@@ -194,5 +194,5 @@ TEST_F(CopiedSolids, RevisionsOfAllBodies)
   const GUID before = extension->revisionGuid(opened.object());
   EXPECT_EQ(extension->generateDifferent(opened.object()), 0);
   EXPECT_FALSE(extension->revisionGuid(opened.object()) == before);
-  EXPECT_EQ(extension->enable(nullptr, true), 46);
+  EXPECT_EQ(extension->enable(nullptr, true), Velt::WrongClass);
 }

@@ -347,7 +347,7 @@ TEST_F(ExternalObjects, HaveOneManagerOfTheRightKind)
   EXPECT_TRUE(holder->manager(true).isNull());
   EXPECT_EQ(Holder().setManager(CubeManager::desc(), L"cube"), Velt::NoDatabase);
   cube.revision = GUID{};
-  EXPECT_EQ(holder->setManager(CubeManager::desc(), L"cube"), 394);
+  EXPECT_EQ(holder->setManager(CubeManager::desc(), L"cube"), Velt::NoRevision);
   EXPECT_TRUE(holder->isInSyncWithExternalObject());
   EXPECT_FALSE(holder->createNewPersSubent(face(1)).isNull());
 }

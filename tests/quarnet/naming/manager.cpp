@@ -33,7 +33,7 @@ TEST_F(NamedSolids, ADrawingHasOneManager)
   EXPECT_TRUE(manager->isValidStep(0));
   EXPECT_FALSE(manager->isValidStep(steps[2] + 1));
   VxDbAuditInfo info(true);
-  EXPECT_EQ(manager->auditStep(steps[2] + 1, &info), 123);
+  EXPECT_EQ(manager->auditStep(steps[2] + 1, &info), Velt::CannotFix);
   EXPECT_EQ(info.numErrors(), 1);
   manager->setStatus(Manager::kNoNewIds);
   EXPECT_EQ(manager->createNewStep(true), 0u);
@@ -133,7 +133,7 @@ TEST_F(NamedSolids, ADamagedRecordIsRefused)
   EXPECT_EQ(read(), 0);
   resbuf* const engineData = chain->next->next->next->next;
   engineData->type = 91;
-  EXPECT_EQ(read(), 50);
+  EXPECT_EQ(read(), Velt::ForeignGroup);
   vxutRelRb(chain);
 }
 
@@ -146,14 +146,14 @@ TEST_F(NamedSolids, ObjectsCarryIds)
     return listed(ids);
   };
   using Ids = std::vector<UInt32>;
-  EXPECT_EQ(Manager::removeUsedIdFromObject(&line, 5, L""), 126);
-  EXPECT_EQ(Manager::addUsedIdToObject(nullptr, 5, L""), 15);
+  EXPECT_EQ(Manager::removeUsedIdFromObject(&line, 5, L""), Velt::NoExtendedData);
+  EXPECT_EQ(Manager::addUsedIdToObject(nullptr, 5, L""), Velt::NoObject);
   for (const UInt32 id : {0, 5, 7, 5})
     EXPECT_EQ(Manager::addUsedIdToObject(&line, id, L""), 0);
   EXPECT_EQ(idsOf(), (Ids{5, 7, 5}));
   EXPECT_EQ(Manager::removeUsedIdFromObject(&line, 5, L""), 0);
   EXPECT_EQ(idsOf(), (Ids{7, 5}));
-  EXPECT_EQ(Manager::removeUsedIdFromObject(&line, 8, L""), 24);
+  EXPECT_EQ(Manager::removeUsedIdFromObject(&line, 8, L""), Velt::OutOfRange);
   EXPECT_EQ(Manager::getStepIdForObject(&line, true, true), 0u) << "in no drawing";
 
   // A step that the object cannot keep is not made.
@@ -175,7 +175,7 @@ TEST_F(NamedSolids, ObjectsCarryIds)
 TEST_F(NamedSolids, MirroredStepsAreCollectedOnce)
 {
   using Collector = VxDbAssocPersSubentManagerMirroredStepIdsCollector;
-  EXPECT_EQ(Collector::letAssocPersSubentManagerMirrorCollectedStepIds(&drawing), 3);
+  EXPECT_EQ(Collector::letAssocPersSubentManagerMirrorCollectedStepIds(&drawing), Velt::InvalidInput);
   const Collector collector(&drawing);
   {
     const Collector second(&drawing);

@@ -166,7 +166,7 @@ TEST_F(Silhouettes, MayComeFromOthers)
   {
     SixthSense other;
     ASSERT_EQ(Registry::setCurrentEvaluator(&other), 0);
-    EXPECT_EQ(Registry::registerEvaluator(&other), 260);
+    EXPECT_EQ(Registry::registerEvaluator(&other), Velt::RegisteredAlready);
     EXPECT_EQ(askedFor(SixthSense::number), &other);
     EXPECT_EQ(askedFor(1), builtIn);
     EXPECT_EQ(askedFor(100000000), builtIn);
@@ -180,7 +180,7 @@ TEST_F(Silhouettes, MayComeFromOthers)
     EXPECT_EQ(Registry::findEvaluatorForPersistentSilhId(solid.get(), id.get()), &other);
 
     ASSERT_EQ(Registry::unregisterEvaluator(&other), 0);
-    EXPECT_EQ(Registry::unregisterEvaluator(&other), 261);
+    EXPECT_EQ(Registry::unregisterEvaluator(&other), Velt::NotRegistered);
   }
   EXPECT_EQ(Registry::currentEvaluator(), builtIn);
   EXPECT_EQ(ask(&front, {SixthSense::number}), Velt::NotFound);

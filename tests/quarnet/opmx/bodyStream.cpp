@@ -156,9 +156,10 @@ TEST_F(BodyStream, NoEntityIsOneFlag)
   EXPECT_EQ(restored.body, nullptr);
   EXPECT_TRUE(restored.markerFollows);
   ENTITY* entity = nullptr;
-  EXPECT_EQ(vxdbModelerSaveEntityToDwgFiler(nullptr, entity, nullptr, -1), 15);
-  EXPECT_EQ(vxdbModelerRestoreEntityFromDwgFiler(nullptr, entity, nullptr, 7), 20);
-  EXPECT_EQ(vxdbModelerSaveEntityToDwgFiler(&filer, entity, nullptr, 17), 3) << "no version of the kernel";
+  EXPECT_EQ(vxdbModelerSaveEntityToDwgFiler(nullptr, entity, nullptr, -1), Velt::NoObject);
+  EXPECT_EQ(vxdbModelerRestoreEntityFromDwgFiler(nullptr, entity, nullptr, 7), Velt::NullBody);
+  EXPECT_EQ(vxdbModelerSaveEntityToDwgFiler(&filer, entity, nullptr, 17), Velt::InvalidInput)
+    << "no version of the kernel";
 }
 
 TEST_F(BodyStream, TextBlocksOfOtherWriters)
@@ -172,12 +173,14 @@ TEST_F(BodyStream, TextBlocksOfOtherWriters)
     const wchar_t* what;
     Int16 kind;
     size_t blockSize;
-    int status;
+    Velt::ErrorStatus status;
     bool comesBack;
   } cases[] = {
-    {L"plain text", 0, 4096, 0, true},           {L"small blocks", 0, 100, 0, true},
-    {L"a block too large", 0, 4097, 150, false}, {L"text in a binary stream is passed over", 2, 4096, 0, false},
-    {L"an unknown kind", 9, 4096, 150, false},
+    {L"plain text", 0, 4096, Velt::Ok, true},
+    {L"small blocks", 0, 100, Velt::Ok, true},
+    {L"a block too large", 0, 4097, Velt::KernelFailure, false},
+    {L"text in a binary stream is passed over", 2, 4096, Velt::Ok, false},
+    {L"an unknown kind", 9, 4096, Velt::KernelFailure, false},
   };
   for (const auto& one : cases)
   {

@@ -70,10 +70,11 @@ TEST_F(BodyText, refusesWhatIsNoBody)
     int code;
     VxResValue value;
     const wchar_t* text;
-    int status;
+    Velt::ErrorStatus status;
   } cases[] = {
-    {70, Int16(2), L"700", 150},          {71, Int16(1), L"700", 150}, {70, Int16(0), nullptr, 300},
-    {70, Int16(0), L"700 nonsense", 300}, {70, Int16(1), L"", 300},
+    {70, Int16(2), L"700", Velt::KernelFailure},  {71, Int16(1), L"700", Velt::KernelFailure},
+    {70, Int16(0), nullptr, Velt::RestoreFailed}, {70, Int16(0), L"700 nonsense", Velt::RestoreFailed},
+    {70, Int16(1), L"", Velt::RestoreFailed},
   };
   for (const auto& one : cases)
   {
@@ -86,14 +87,14 @@ TEST_F(BodyText, refusesWhatIsNoBody)
     EXPECT_EQ(restored, nullptr);
   }
   ENTITY* restored = nullptr;
-  EXPECT_EQ(vxdbModelerRestoreEntityFromDxfFiler(nullptr, restored, nullptr, 7), 20);
+  EXPECT_EQ(vxdbModelerRestoreEntityFromDxfFiler(nullptr, restored, nullptr, 7), Velt::NullBody);
 }
 
 TEST_F(BodyText, withoutEntityOnlyTheFlagIsWritten)
 {
   VxLyDxfOutFiler out(nullptr);
-  EXPECT_EQ(vxdbModelerSaveEntityToDxfFiler(nullptr, box, nullptr, -1), 15);
-  EXPECT_EQ(vxdbModelerSaveEntityToDxfFiler(&out, nullptr, nullptr, -1), 3);
+  EXPECT_EQ(vxdbModelerSaveEntityToDxfFiler(nullptr, box, nullptr, -1), Velt::NoObject);
+  EXPECT_EQ(vxdbModelerSaveEntityToDxfFiler(&out, nullptr, nullptr, -1), Velt::InvalidInput);
   resbuf* const chain = out.getResbuf();
   ASSERT_NE(chain, nullptr);
   EXPECT_EQ(chain->type, 70);

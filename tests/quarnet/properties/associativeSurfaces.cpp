@@ -37,7 +37,7 @@ protected:
     VxRxValue value;
     return get(*VxDbObjectPointer<VxDbSurface>(id).object(), name, value);
   }
-  void change(const VxDbObjectId& id, const wchar_t* name, const VxRxValue& value, int status = 0)
+  void change(const VxDbObjectId& id, const wchar_t* name, const VxRxValue& value, Velt::ErrorStatus status = Velt::Ok)
   {
     edit<VxDbSurface>(id, [&](VxDbSurface& surface) { EXPECT_EQ(set(surface, name, value), status); });
   }
@@ -61,7 +61,7 @@ TEST_F(AssociativeSurfaceMembers, ValuesOfTheActionRebuildTheSurface)
   EXPECT_EQ(valueOf<VxString>(surface, L"LocalizedName"), L"Offset Surface");
   change(surface, L"OffsetDistance", 2.0);
   EXPECT_NEAR(areaAt(surface), 40 * pi, 1e-3);
-  change(surface, L"OffsetDistance", 1, 3);
+  change(surface, L"OffsetDistance", 1, Velt::InvalidInput);
   ASSERT_EQ(vxdbUndo(&drawing), 0);
   EXPECT_NEAR(areaAt(surface), 30 * pi, 1e-3);
 
@@ -89,7 +89,7 @@ TEST_F(AssociativeSurfaceMembers, ValuesOfTheActionRebuildTheSurface)
   const VxRxProperty* const radius = property(round.object(), L"FilletRadius");
   ASSERT_TRUE(radius);
   VxRxValue value;
-  EXPECT_EQ(radius->getValue(parallel.object(), value), 46);
+  EXPECT_EQ(radius->getValue(parallel.object(), value), Velt::WrongClass);
   EXPECT_EQ(radius->getValue(plain.object(), value), Velt::NullId);
   EXPECT_EQ(property(plain.object(), L"FilletRadius"), nullptr);
 }
@@ -159,11 +159,11 @@ TEST_F(AssociativeSurfaceMembers, TrimsAreListedAndCanBeMadePermanent)
     int count = 0;
     EXPECT_EQ(trimsOf(*opened.object()).tryGetCount(opened.object(), count), 0);
     EXPECT_EQ(count, 1);
-    EXPECT_EQ(trimsOf(*opened.object()).getValue(opened.object(), 1, value), 24);
+    EXPECT_EQ(trimsOf(*opened.object()).getValue(opened.object(), 1, value), Velt::OutOfRange);
     EXPECT_EQ(trimsOf(*opened.object()).getValue(opened.object(), 0, value), 0);
     EXPECT_EQ(trimsOf(*opened.object()).getValue(stranger.object(), 0, foreign), 0);
   }
-  const auto write = [&](const VxRxValue& trim, MaintainAssociativityTypeEnum associativity, int status) {
+  const auto write = [&](const VxRxValue& trim, MaintainAssociativityTypeEnum associativity, Velt::ErrorStatus status) {
     edit<VxDbSurface>(surface, [&](VxDbSurface& surface) {
       Element element = *rxvalue_cast<Element>(&trim);
       EXPECT_EQ(element.associativity, kMaintainAssocYes);
@@ -174,12 +174,12 @@ TEST_F(AssociativeSurfaceMembers, TrimsAreListedAndCanBeMadePermanent)
   const auto resize = [&](double radius) {
     edit<VxDbCircle>(circle, [=](VxDbCircle& circle) { circle.setRadius(radius); });
   };
-  write(foreign, kMaintainAssocNo, 3);
-  write(value, kMaintainAssocYes, 0);
+  write(foreign, kMaintainAssocNo, Velt::InvalidInput);
+  write(value, kMaintainAssocYes, Velt::Ok);
   resize(1);
   EXPECT_NEAR(areaAt(surface), 100 - pi, 1e-3);
   resize(2);
-  write(value, kMaintainAssocNo, 0);
+  write(value, kMaintainAssocNo, Velt::Ok);
   resize(3);
   EXPECT_NEAR(areaAt(surface), holed, 1e-3);
   EXPECT_EQ(valueOf<int>(surface, L"TrimmingEdges"), 1);

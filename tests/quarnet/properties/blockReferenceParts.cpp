@@ -73,13 +73,13 @@ TEST_F(BlockReferenceParts, ItemsAreMovedTurnedAndScaledAlone)
 
   place(4, VxGeScale3d(1, 3, 3).getMatrix());
   for (const double refused : {0.0, -1.0})
-    EXPECT_EQ(set(*item, L"Scale", refused), 151);
+    EXPECT_EQ(set(*item, L"Scale", refused), Velt::SizeOutOfRange);
   expectPoint(transformOf(4) * VxGePoint3d(1, 1, 1), {11, 8, 3});
   EXPECT_EQ(set(*item, L"Scale", 2.0), 0);
   expectPoint(transformOf(4) * VxGePoint3d(1, 1, 1), {12, 7, 2});
 
   VxRxValue value;
-  EXPECT_EQ(get(*PartObject(*opened.object(), partOf(7)), L"Scale", value), 506);
+  EXPECT_EQ(get(*PartObject(*opened.object(), partOf(7)), L"Scale", value), Velt::NullOutput);
   expectTexts(L"VxDbArraySubEntity");
 }
 
@@ -119,9 +119,10 @@ TEST_F(BlockReferenceParts, AttributesAreOpenedByTheirPlace)
   }
   const struct
   {
-    int place, status;
+    int place;
+    Velt::ErrorStatus status;
     const wchar_t* tag;
-  } cases[] = {{0, 3, L""}, {1, 0, L"B"}, {2, 0, L"C"}, {3, 3, L""}};
+  } cases[] = {{0, Velt::InvalidInput, L""}, {1, Velt::Ok, L"B"}, {2, Velt::Ok, L"C"}, {3, Velt::InvalidInput, L""}};
   const VxDbObjectPointer<VxDbEntity> opened(id);
   for (const auto& c : cases)
   {

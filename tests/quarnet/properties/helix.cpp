@@ -57,8 +57,8 @@ TEST_F(HelixMembers, ReadAndWriteTheHelix)
   EXPECT_NEAR(get<double>(*helix, L"TotalLength"), 40.5737, 1e-4);
   EXPECT_EQ(set(*helix, L"Height", 30.0), 0);
   EXPECT_NEAR(get<double>(*helix, L"Turns"), 6, 1e-12);
-  EXPECT_EQ(set(*helix, L"Height", 30), 3);
-  EXPECT_EQ(set(*helix, L"TurnSlope", 1.0), 2);
+  EXPECT_EQ(set(*helix, L"Height", 30), Velt::InvalidInput);
+  EXPECT_EQ(set(*helix, L"TurnSlope", 1.0), Velt::NotApplicable);
 
   EXPECT_EQ(set(*helix, L"Position", VxGePoint3d(5, 0, 1)), 0);
   expectNear(helix->axisPoint(), {5, 0, 1});
@@ -67,10 +67,10 @@ TEST_F(HelixMembers, ReadAndWriteTheHelix)
   expectNear(get<VxGeVector3d>(*helix, L"AxisVector"), {0, 0, -1});
 
   EXPECT_EQ(set(*helix, L"Constrain", VxDbHelix::kTurns), 0);
-  EXPECT_EQ(set(*helix, L"Constrain", VxDbHelix::ConstrainType(7)), 3);
-  EXPECT_EQ(set(*helix, L"Constrain", int(VxDbHelix::kHeight)), 3);
+  EXPECT_EQ(set(*helix, L"Constrain", VxDbHelix::ConstrainType(7)), Velt::InvalidInput);
+  EXPECT_EQ(set(*helix, L"Constrain", int(VxDbHelix::kHeight)), Velt::InvalidInput);
   EXPECT_EQ(get<VxDbHelix::ConstrainType>(*helix, L"Constrain"), VxDbHelix::kTurns);
-  EXPECT_EQ(set(*helix, L"BaseRadius", -1.0), 3);
+  EXPECT_EQ(set(*helix, L"BaseRadius", -1.0), Velt::InvalidInput);
   EXPECT_EQ(get<double>(*helix, L"BaseRadius"), 2);
 }
 
@@ -88,7 +88,7 @@ void askSplineFirst()
   const VxRxProperty* const degree = property(&spline, L"Degree");
   VxDbHelix helix;
   VxRxValue value;
-  EXPECT_EQ(degree->getValue(&helix, value), 2);
+  EXPECT_EQ(degree->getValue(&helix, value), Velt::NotApplicable);
   EXPECT_TRUE(value.isEmpty());
   EXPECT_EQ(degree->getValue(&spline, value), 0);
   EXPECT_EQ(value, VxRxValue(3));
@@ -100,7 +100,7 @@ TEST_F(HelixMembers, HideThoseOfTheSpline)
   VxRxValue value;
   for (const wchar_t* name : hiddenValues)
   {
-    EXPECT_EQ(get(*helix, name, value), 2) << vxToUtf8(name);
+    EXPECT_EQ(get(*helix, name, value), Velt::NotApplicable) << vxToUtf8(name);
     EXPECT_EQ(get(spline, name, value), 0) << vxToUtf8(name);
   }
   for (const wchar_t* name : {L"ControlPoints", L"FitPoints"})
@@ -108,7 +108,7 @@ TEST_F(HelixMembers, HideThoseOfTheSpline)
     auto* const points =
       dynamic_cast<VxRxIndexedProperty*>(VxRxMemberQueryEngine::theEngine()->find(helix.get(), name, nullptr));
     int count = 0;
-    EXPECT_EQ(points->tryGetCount(helix.get(), count), 2);
+    EXPECT_EQ(points->tryGetCount(helix.get(), count), Velt::NotApplicable);
     EXPECT_EQ(points->tryGetCount(&spline, count), 0);
     EXPECT_GE(count, 4);
   }
@@ -138,7 +138,7 @@ TEST_F(HelixMembers, SplineShowsItsOwn)
   EXPECT_EQ(points->setValue(&byControl, 1, VxGePoint3d(1, 5, 0)), 0);
   EXPECT_EQ(points->getValue(&byControl, 1, value), 0);
   EXPECT_EQ(value, VxRxValue(VxGePoint3d(1, 5, 0)));
-  EXPECT_EQ(points->getValue(&byControl, 3, value), 24);
+  EXPECT_EQ(points->getValue(&byControl, 3, value), Velt::OutOfRange);
 }
 
 // Members found before stay in use; only what the module changed about them goes, and comes back with it.
@@ -150,7 +150,7 @@ void unloadTwice()
   const VxRxProperty* const shadows = property(&section, L"ShadowDisplay");
   const VxRxProperty* const degree = property(helix.get(), L"Degree");
   VxRxValue value;
-  EXPECT_EQ(degree->getValue(helix.get(), value), 2);
+  EXPECT_EQ(degree->getValue(helix.get(), value), Velt::NotApplicable);
   for (int round = 0; round < 2; ++round)
   {
     vxrxEntryPoint(2, nullptr);
@@ -159,8 +159,8 @@ void unloadTwice()
     EXPECT_EQ(value, VxRxValue(3));
     vxrxEntryPoint(1, nullptr);
     EXPECT_EQ(property(helix.get(), L"Degree"), degree);
-    EXPECT_EQ(degree->getValue(helix.get(), value), 2);
-    EXPECT_EQ(shadows->getValue(&section, value), 2);
+    EXPECT_EQ(degree->getValue(helix.get(), value), Velt::NotApplicable);
+    EXPECT_EQ(shadows->getValue(&section, value), Velt::NotApplicable);
     EXPECT_EQ(get<double>(*helix, L"Height"), 15);
   }
 }

@@ -106,17 +106,17 @@ inline void expectRefusals(VxRxObject& object, VxRxObject& foreign, const std::v
     SCOPED_TRACE(vxToUtf8(member->name()));
     const VxRxValue kept(VxString(L"kept")), otherType(VxString(L"no such value"));
     VxRxValue value(VxString(L"kept"));
-    EXPECT_EQ(member->getValue(nullptr, value), 46);
-    EXPECT_EQ(member->getValue(&foreign, value), 46);
+    EXPECT_EQ(member->getValue(nullptr, value), Velt::WrongClass);
+    EXPECT_EQ(member->getValue(&foreign, value), Velt::WrongClass);
     EXPECT_TRUE(value == kept);
 
     VxRxValue before, after;
     EXPECT_EQ(member->getValue(&object, before), 0);
     const bool isWritable = std::find(writable.begin(), writable.end(), member->name()) != writable.end();
-    EXPECT_EQ(member->setValue(nullptr, before), isWritable ? 46 : 2);
-    EXPECT_EQ(member->setValue(&foreign, before), isWritable ? 46 : 2);
-    EXPECT_EQ(member->setValue(&object, otherType), isWritable ? 3 : 2);
-    EXPECT_EQ(member->setValue(&object, before), isWritable ? 0 : 2);
+    EXPECT_EQ(member->setValue(nullptr, before), isWritable ? Velt::WrongClass : Velt::NotApplicable);
+    EXPECT_EQ(member->setValue(&foreign, before), isWritable ? Velt::WrongClass : Velt::NotApplicable);
+    EXPECT_EQ(member->setValue(&object, otherType), isWritable ? Velt::InvalidInput : Velt::NotApplicable);
+    EXPECT_EQ(member->setValue(&object, before), isWritable ? Velt::Ok : Velt::NotApplicable);
     EXPECT_EQ(member->getValue(&object, after), 0);
     EXPECT_TRUE(before == after);
   }

@@ -57,8 +57,8 @@ TEST(MeshMembers, WithoutMesh)
                               L"NumberOfSubDividedVertices"})
     EXPECT_EQ(get<int>(empty, name), 0) << vxToUtf8(name);
   VxRxValue value;
-  EXPECT_EQ(get(empty, L"SmoothLevel", value), 335);
+  EXPECT_EQ(get(empty, L"SmoothLevel", value), Velt::NoMeshData);
   EXPECT_TRUE(value.isEmpty());
-  EXPECT_EQ(get(empty, L"Watertight", value), 335);
-  EXPECT_EQ(set(empty, L"SmoothLevel", 1), 335);
+  EXPECT_EQ(get(empty, L"Watertight", value), Velt::NoMeshData);
+  EXPECT_EQ(set(empty, L"SmoothLevel", 1), Velt::NoMeshData);
 }

@@ -35,11 +35,11 @@ TEST_F(PartMembers, OfASolidLookAsTheSolidUntilTheyAreToldOtherwise)
       EXPECT_EQ(get<VxString>(**part, L"PlotStyleName"), solid->plotStyleName());
       EXPECT_EQ(get<double>(**part, L"LinetypeScale"), 1);
       EXPECT_EQ(get<VxDbHyperlink*>(**part, L"Hyperlink"), nullptr);
-      EXPECT_EQ(set(**part, L"Layer", solid->layerId()), 2);
+      EXPECT_EQ(set(**part, L"Layer", solid->layerId()), Velt::NotApplicable);
     }
     EXPECT_TRUE(get<VxDbObjectId>(*face, L"Material") == solid->materialId());
     for (const VxRxValue& refused : {VxRxValue(red), VxRxValue(1.0)})
-      EXPECT_EQ(set(*corner, L"Color", refused), 2);
+      EXPECT_EQ(set(*corner, L"Color", refused), Velt::NotApplicable);
     EXPECT_TRUE(solid->color() == green);
     EXPECT_EQ(set(*face, L"Color", red), 0);
   }
@@ -65,14 +65,14 @@ TEST_F(PartMembers, AreOpenedByTheirTypes)
     VxDbEntity& entity;
     VxDbSubentId id;
     const wchar_t* className;   // null: no object
-    int status;
+    Velt::ErrorStatus status;
   } cases[] = {
-    {*solid, face(1), L"VxDb3dSolidFaceSubEntity", 0},
-    {*solid, vertex(1), L"VxDb3dSolidVertexSubEntity", 0},
-    {*solid, VxDbSubentId(1, 1, vxrxFindVxRxClass(L"VxDbShBox")), L"VxDb3dSolidHistoryNodeSubEntity", 0},
-    {*solid, VxDbSubentId(4, 1), nullptr, 22},
-    {*mesh, edge(0), L"VxDbSubDMeshEdgeSubEntity", 0},
-    {*mesh, VxDbSubentId(0, 0), nullptr, 22},
+    {*solid, face(1), L"VxDb3dSolidFaceSubEntity", Velt::Ok},
+    {*solid, vertex(1), L"VxDb3dSolidVertexSubEntity", Velt::Ok},
+    {*solid, VxDbSubentId(1, 1, vxrxFindVxRxClass(L"VxDbShBox")), L"VxDb3dSolidHistoryNodeSubEntity", Velt::Ok},
+    {*solid, VxDbSubentId(4, 1), nullptr, Velt::NotFound},
+    {*mesh, edge(0), L"VxDbSubDMeshEdgeSubEntity", Velt::Ok},
+    {*mesh, VxDbSubentId(0, 0), nullptr, Velt::NotFound},
   };
   for (const auto& c : cases)
   {
@@ -90,7 +90,7 @@ TEST_F(PartMembers, AreOpenedByTheirTypes)
   const std::unique_ptr<VxRxObject> nobodys(vxrxFindVxRxClass(L"VxDbSurfaceFaceSubEntity")->create());
   VxRxValue value;
   for (const wchar_t* const name : {L"Color", L"Layer", L"FilletRadius"})
-    EXPECT_EQ(get(*nobodys, name, value), 46) << vxToUtf8(name);
+    EXPECT_EQ(get(*nobodys, name, value), Velt::WrongClass) << vxToUtf8(name);
 }
 
 TEST(MeshParts, StaySharpAsTheyAreTold)
@@ -111,9 +111,9 @@ TEST(MeshParts, StaySharpAsTheyAreTold)
   EXPECT_EQ(set(*top, L"CreaseType", kMeshCreaseAlways), 0);
   EXPECT_NEAR(volume(mesh), 518.802, 1e-3);
   VxRxValue value;
-  EXPECT_EQ(get(*top, L"Crease", value), 2);
-  EXPECT_EQ(get(*side, L"CreaseType", value), 5);
-  EXPECT_EQ(get(*side, L"Crease", value), 5);
+  EXPECT_EQ(get(*top, L"Crease", value), Velt::NotApplicable);
+  EXPECT_EQ(get(*side, L"CreaseType", value), Velt::ValuesDiffer);
+  EXPECT_EQ(get(*side, L"Crease", value), Velt::ValuesDiffer);
 
   EXPECT_EQ(set(*bottom, L"CreaseType", kMeshCreaseByLevel), 0);
   EXPECT_EQ(get<double>(*bottom, L"Crease"), 1);
@@ -139,7 +139,7 @@ TEST(MeshParts, CornersAreMovedOnThePlainMeshAlone)
   EXPECT_NEAR(volume(mesh), 1066.667, 1e-3);
   EXPECT_EQ(get<VxGePoint3d>(*corner, L"Position").z, 7);
   ASSERT_EQ(mesh.subdDivideUp(), 0);
-  EXPECT_EQ(set(*corner, L"Position", VxGePoint3d(5, 5, 5)), 335);
+  EXPECT_EQ(set(*corner, L"Position", VxGePoint3d(5, 5, 5)), Velt::NoMeshData);
 }
 
 TEST_F(PartMembers, HaveTheirTexts)

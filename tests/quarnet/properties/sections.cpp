@@ -31,18 +31,18 @@ TEST_F(SectionMembers, ReadAndMoveTheSection)
   {
     const wchar_t* name;
     VxRxValue value;
-    int status;
-  } cases[] = {{L"IndicatorTransparency", 0, 3},
-               {L"IndicatorTransparency", 101, 3},
-               {L"IndicatorTransparency", 100, 0},
-               {L"TopPlane", 5e-7, 3},
-               {L"TopPlane", 0.001, 0},
-               {L"BottomPlane", -1.0, 3},
-               {L"Normal", VxGeVector3d(), 2},
-               {L"NumVertices", 3, 2},
-               {L"State", VxDbSection::kBoundary, 0},
-               {L"IsSlice", true, 0},
-               {L"ThicknessDepth", 2.0, 0}};
+    Velt::ErrorStatus status;
+  } cases[] = {{L"IndicatorTransparency", 0, Velt::InvalidInput},
+               {L"IndicatorTransparency", 101, Velt::InvalidInput},
+               {L"IndicatorTransparency", 100, Velt::Ok},
+               {L"TopPlane", 5e-7, Velt::InvalidInput},
+               {L"TopPlane", 0.001, Velt::Ok},
+               {L"BottomPlane", -1.0, Velt::InvalidInput},
+               {L"Normal", VxGeVector3d(), Velt::NotApplicable},
+               {L"NumVertices", 3, Velt::NotApplicable},
+               {L"State", VxDbSection::kBoundary, Velt::Ok},
+               {L"IsSlice", true, Velt::Ok},
+               {L"ThicknessDepth", 2.0, Velt::Ok}};
   for (const auto& c : cases)
     EXPECT_EQ(set(*section, c.name, c.value), c.status) << vxToUtf8(c.name);
   EXPECT_EQ(get<double>(*section, L"ThicknessDepth"), 2);
@@ -59,18 +59,18 @@ TEST_F(SectionMembers, VerticesByTheirPlaces)
   EXPECT_EQ(vertices->tryGetCount(section.get(), count), 0);
   EXPECT_EQ(count, 2);
   VxRxValue value;
-  EXPECT_EQ(vertices->getValue(section.get(), -1, value), 3);
-  EXPECT_EQ(vertices->getValue(section.get(), 2, value), 3);
+  EXPECT_EQ(vertices->getValue(section.get(), -1, value), Velt::InvalidInput);
+  EXPECT_EQ(vertices->getValue(section.get(), 2, value), Velt::InvalidInput);
   EXPECT_EQ(vertices->setValue(section.get(), 1, VxGePoint3d(20, 5, 0)), 0);
-  EXPECT_EQ(vertices->insertValue(section.get(), 1, VxGePoint3d(10, 5, 0)), 2);
-  EXPECT_EQ(vertices->removeValue(section.get(), 1), 2);
+  EXPECT_EQ(vertices->insertValue(section.get(), 1, VxGePoint3d(10, 5, 0)), Velt::NotApplicable);
+  EXPECT_EQ(vertices->removeValue(section.get(), 1), Velt::NotApplicable);
   expectVertices(*section, {{0, 5, 0}, {20, 5, 0}});
 }
 
 TEST_F(SectionMembers, OnlySectionsHideTheirShadows)
 {
   VxRxValue value;
-  EXPECT_EQ(get(*straightSection(), L"ShadowDisplay", value), 2);
+  EXPECT_EQ(get(*straightSection(), L"ShadowDisplay", value), Velt::NotApplicable);
   const VxDbLine line({0, 0, 0}, {1, 0, 0});
   EXPECT_EQ(get(line, L"ShadowDisplay", value), 0);
 }

@@ -27,7 +27,7 @@ TEST_F(SolidMembers, ShowTheOnePrimitiveAndMoveIt)
   EXPECT_EQ(countMembers(id), 19);
   EXPECT_EQ(valueOf<VxString>(id, L"SolidType"), L"Box");
   expectPoint(valueOf<VxGePoint3d>(id, L"SolidPosition"), {0, 0, -1});
-  EXPECT_EQ(read(id, L"Position"), 2);
+  EXPECT_EQ(read(id, L"Position"), Velt::NotApplicable);
   EXPECT_EQ(change(id, L"SolidPosition", VxGePoint3d(7, 0, 0)), 0);
   expectPoint(valueOf<VxGePoint3d>(id, L"SolidPosition"), {7, 0, 0});
   expectPoint(extentsOf(id).minPoint(), {2, -2, 0});
@@ -42,8 +42,8 @@ TEST_F(SolidMembers, ShowTheOnePrimitiveAndMoveIt)
   ASSERT_EQ(combine(id, VxDb::kBoolUnite, box(4, 4, 20)), 0);
   EXPECT_EQ(countMembers(id), 14);
   EXPECT_FALSE(valueOf<bool>(id, L"IsPrimitive"));
-  EXPECT_EQ(read(id, L"SolidType"), 2);
-  EXPECT_EQ(read(id, L"SolidPosition"), 2);
+  EXPECT_EQ(read(id, L"SolidType"), Velt::NotApplicable);
+  EXPECT_EQ(read(id, L"SolidPosition"), Velt::NotApplicable);
 }
 
 // A body as it came knows no place of its own: each change moves it on from the origin.
@@ -112,18 +112,18 @@ TEST_F(SolidMembers, NegativeHeightTurnsTheSolidOver)
 TEST_F(SolidMembers, RoundAndEllipticalStepsShowTheirOwnRadii)
 {
   const VxDbObjectId id = made(frustumOf(10, 3, 3));
-  EXPECT_EQ(read(id, L"MajorRadius"), 2);
+  EXPECT_EQ(read(id, L"MajorRadius"), Velt::NotApplicable);
   EXPECT_EQ(change(id, L"Elliptical", true), 0);
   EXPECT_EQ(change(id, L"MajorRadius", 6.0), 0);
   EXPECT_NEAR(volumeAt(id), 180 * M_PI, 1e-6);
-  EXPECT_EQ(read(id, L"Radius"), 2);
+  EXPECT_EQ(read(id, L"Radius"), Velt::NotApplicable);
   EXPECT_EQ(valueOf<double>(id, L"MinorRadius"), 3);
-  EXPECT_EQ(change(id, L"Elliptical", false), 2);
+  EXPECT_EQ(change(id, L"Elliptical", false), Velt::NotApplicable);
 
   const VxDbObjectId cone = made(frustumOf(10, 4, 2));
   EXPECT_EQ(valueOf<VxString>(cone, L"SolidType"), L"Cone");
-  EXPECT_EQ(read(cone, L"Radius"), 2);
-  EXPECT_EQ(read(cone, L"BaseMajorRadius"), 2);
+  EXPECT_EQ(read(cone, L"Radius"), Velt::NotApplicable);
+  EXPECT_EQ(read(cone, L"BaseMajorRadius"), Velt::NotApplicable);
   EXPECT_EQ(valueOf<double>(cone, L"BaseRadius"), 4);
 }
 
@@ -134,7 +134,7 @@ TEST_F(SolidMembers, PyramidsShowTheRadiusOfTheirType)
   step.setSides(4);
   step.setRadius(2);
   EXPECT_NEAR(get<double>(step, L"BaseRadius"), std::sqrt(2), 1e-12);
-  EXPECT_EQ(set(step, L"BaseRadius", 0.0), 3);
+  EXPECT_EQ(set(step, L"BaseRadius", 0.0), Velt::InvalidInput);
   EXPECT_EQ(set(step, L"Type", Type::kInscribed), 0);
   EXPECT_EQ(get<double>(step, L"BaseRadius"), 2);
   EXPECT_EQ(set(step, L"Type", Type::kCircumscribed), 0);
@@ -146,12 +146,12 @@ TEST_F(SolidMembers, PyramidsShowTheRadiusOfTheirType)
 TEST_F(SolidMembers, ImpossibleSizeStaysInTheStepAlone)
 {
   const VxDbObjectId id = box(10, 4, 2);
-  EXPECT_EQ(change(id, L"Length", -3.0), 20073);
+  EXPECT_EQ(change(id, L"Length", -3.0), Velt::NoFinalBody);
   EXPECT_EQ(valueOf<double>(id, L"Length"), -3);
   EXPECT_NEAR(volumeAt(id), 80, 1e-9);
-  EXPECT_EQ(change(id, L"SolidPosition", VxGePoint3d(7, 0, 0)), 20073);
-  EXPECT_EQ(change(id, L"Length", VxRxValue::varies()), 3);
-  EXPECT_EQ(change(id, L"Rotation", 1.0), 2);
+  EXPECT_EQ(change(id, L"SolidPosition", VxGePoint3d(7, 0, 0)), Velt::NoFinalBody);
+  EXPECT_EQ(change(id, L"Length", VxRxValue::varies()), Velt::InvalidInput);
+  EXPECT_EQ(change(id, L"Rotation", 1.0), Velt::NotApplicable);
   EXPECT_EQ(change(id, L"Length", 5.0), 0);
   EXPECT_NEAR(volumeAt(id), 40, 1e-9);
 }
@@ -161,11 +161,11 @@ TEST_F(SolidMembers, DifferentRadiiOfAFilletAreToldAndMadeEqual)
   VxDbShFillet fillet;
   VxArray<double> radii;
   VxRxValue value;
-  EXPECT_EQ(get(fillet, L"Radius", value), 2);
+  EXPECT_EQ(get(fillet, L"Radius", value), Velt::NotApplicable);
   for (const double radius : {1.0, 1.0, 2.0})
     radii.append(radius);
   fillet.setRadiuses(radii);
-  EXPECT_EQ(get(fillet, L"Radius", value), 5);
+  EXPECT_EQ(get(fillet, L"Radius", value), Velt::ValuesDiffer);
   EXPECT_EQ(set(fillet, L"Radius", 3.0), 0);
   EXPECT_EQ(get<double>(fillet, L"Radius"), 3);
 }
@@ -177,8 +177,9 @@ TEST_F(SolidMembers, SwitchesOfTheHistory)
   {
     Int16 setting;
     bool editable, shown;
-    int status;
-  } cases[] = {{0, false, false, 2}, {2, false, true, 2}, {1, true, false, 0}};
+    Velt::ErrorStatus status;
+  } cases[] = {
+    {0, false, false, Velt::NotApplicable}, {2, false, true, Velt::NotApplicable}, {1, true, false, Velt::Ok}};
   for (const auto& c : cases)
   {
     SCOPED_TRACE(c.setting);
@@ -230,13 +231,13 @@ TEST_F(SolidMembers, RefusedValuesLeaveNothingToUndo)
   ASSERT_EQ(change(pyramid, L"Sides", 6), 0);
   vxdbEndUndoGroup(drawing.get());
   ASSERT_EQ(vxdbUndo(drawing.get()), 0);
-  EXPECT_EQ(change(pyramid, L"BaseRadius", 0.0), 3);
-  EXPECT_EQ(change(pyramid, L"Rotation", 1.0), 2);
+  EXPECT_EQ(change(pyramid, L"BaseRadius", 0.0), Velt::InvalidInput);
+  EXPECT_EQ(change(pyramid, L"Rotation", 1.0), Velt::NotApplicable);
   {
     const VxDbObjectPointer<VxDbSection> open(section, VxDb::kForWrite);
     for (const wchar_t* const height : {L"TopPlane", L"BottomPlane"})
-      EXPECT_EQ(set(*open.object(), height, 0.0), 3);
-    EXPECT_EQ(set(*open.object(), L"IndicatorTransparency", 101), 3);
+      EXPECT_EQ(set(*open.object(), height, 0.0), Velt::InvalidInput);
+    EXPECT_EQ(set(*open.object(), L"IndicatorTransparency", 101), Velt::InvalidInput);
   }
   EXPECT_EQ(vxdbRedo(drawing.get()), 0);
   EXPECT_EQ(valueOf<int>(pyramid, L"Sides"), 6);
@@ -258,6 +259,6 @@ TEST_F(SolidMembers, RegionsAndBodiesShowWhatTheyMeasure)
   EXPECT_NEAR(get<double>(*region, L"Perimeter"), 12, 1e-9);
   EXPECT_NEAR(std::abs(get<VxGeVector3d>(*region, L"Normal").z), 1, 1e-12);
   EXPECT_EQ(get<double>(*region, L"TrimmedArea"), 0);
-  EXPECT_EQ(set(*region, L"Area", 1.0), 2);
+  EXPECT_EQ(set(*region, L"Area", 1.0), Velt::NotApplicable);
   EXPECT_TRUE(get<bool>(VxDbBody(), L"IsNull"));
 }

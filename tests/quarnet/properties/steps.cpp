@@ -99,37 +99,37 @@ TEST_F(StepMembers, TellWhatCannotBeChanged)
                      barrel = made(loftBarrel);
   EXPECT_EQ(valueOf<VxString>(extruded, L"SolidType"), L"Extrusion");
   EXPECT_EQ(valueOf<VxString>(cone, L"SolidType"), L"Loft (cross sections)");
-  EXPECT_EQ(read(extruded, L"SolidPosition"), 2) << "it lies where its profile lies";
-  EXPECT_EQ(change(extruded, L"SolidPosition", VxGePoint3d()), 2);
+  EXPECT_EQ(read(extruded, L"SolidPosition"), Velt::NotApplicable) << "it lies where its profile lies";
+  EXPECT_EQ(change(extruded, L"SolidPosition", VxGePoint3d()), Velt::NotApplicable);
   EXPECT_EQ(change(extruded, L"Height", -4.0), 0);
   EXPECT_EQ(valueOf<double>(extruded, L"Height"), 4);
   EXPECT_EQ(valueOf<VxGeVector3d>(extruded, L"Direction").z, -4);
   EXPECT_EQ(valueOf<double>(swept, L"Length"), 10);
   EXPECT_EQ(valueOf<LoftedSurfaceNormalEnum>(barrel, L"NormalType"), kLoftedSurfaceRuled);
   EXPECT_EQ(valueOf<int>(barrel, L"NumOfCrossSections"), 3);
-  EXPECT_EQ(read(barrel, L"NumberOfGuideCurves"), 2);
-  EXPECT_EQ(read(barrel, L"LoftOptions/StartDraftAngle"), 2);
+  EXPECT_EQ(read(barrel, L"NumberOfGuideCurves"), Velt::NotApplicable);
+  EXPECT_EQ(read(barrel, L"LoftOptions/StartDraftAngle"), Velt::NotApplicable);
   EXPECT_EQ(change(barrel, L"NormalType", kLoftedSurfaceUseDraftAngles), 0);
   EXPECT_EQ(read(barrel, L"LoftOptions/StartDraftAngle"), 0);
   EXPECT_EQ(change(barrel, L"NormalType", LoftedSurfaceNormalEnum(9)), 0);
   EXPECT_EQ(valueOf<LoftedSurfaceNormalEnum>(barrel, L"NormalType"), kLoftedSurfaceUseDraftAngles);
 
   EXPECT_FALSE(valueOf<bool>(cone, L"LoftOptions/Closed"));
-  EXPECT_EQ(read(cone, L"LoftOptions/Periodic"), 2);
+  EXPECT_EQ(read(cone, L"LoftOptions/Periodic"), Velt::NotApplicable);
   const struct
   {
     VxDbObjectId solid;
     const wchar_t* member;
     VxRxValue value;
-    int status;
+    Velt::ErrorStatus status;
   } refused[] = {
-    {extruded, L"TaperAngle", M_PI / 2, 3},
-    {extruded, L"TaperAngle", -M_PI / 2, 3},
-    {extruded, L"Direction", VxGeVector3d(0, 0, 1), 2},
-    {swept, L"SweepOptions/Bank", true, 2},   // in a plane nothing tilts
-    {swept, L"Length", 5.0, 2},
-    {cone, L"LoftOptions/Closed", true, 2},
-    {barrel, L"StartContinuity", ContinuityNoG2Enum::kTangentG1, 2},
+    {extruded, L"TaperAngle", M_PI / 2, Velt::InvalidInput},
+    {extruded, L"TaperAngle", -M_PI / 2, Velt::InvalidInput},
+    {extruded, L"Direction", VxGeVector3d(0, 0, 1), Velt::NotApplicable},
+    {swept, L"SweepOptions/Bank", true, Velt::NotApplicable},   // in a plane nothing tilts
+    {swept, L"Length", 5.0, Velt::NotApplicable},
+    {cone, L"LoftOptions/Closed", true, Velt::NotApplicable},
+    {barrel, L"StartContinuity", ContinuityNoG2Enum::kTangentG1, Velt::NotApplicable},
   };
   for (const auto& c : refused)
     EXPECT_EQ(change(c.solid, c.member, c.value), c.status) << vxToUtf8(c.member);
@@ -139,9 +139,9 @@ TEST_F(StepMembers, TellWhatCannotBeChanged)
 TEST_F(StepMembers, TipsOfLoftsAreSharpOrRound)
 {
   const VxDbObjectId cone = made(loftCone);
-  EXPECT_EQ(read(cone, L"StartContinuity"), 2);
+  EXPECT_EQ(read(cone, L"StartContinuity"), Velt::NotApplicable);
   EXPECT_EQ(change(cone, L"NormalType", kLoftedSurfaceSmooth), 0);
-  EXPECT_EQ(read(cone, L"EndContinuity"), 2);
+  EXPECT_EQ(read(cone, L"EndContinuity"), Velt::NotApplicable);
   const double sharp = 4 * M_PI;
   EXPECT_NEAR(volumeAt(cone), sharp, 1e-3);
   const auto makeRound = [&] {
@@ -178,7 +178,7 @@ TEST_F(StepMembers, SweepsBankOnlyWhereTheirPathLeavesAllPlanes)
   });
   EXPECT_TRUE(valueOf<bool>(swept, L"PathNonPlanar"));
   EXPECT_EQ(change(swept, L"SweepOptions/Bank", true), 0);
-  EXPECT_EQ(change(swept, L"SweepOptions/TwistAngle", 1.0), 2) << "a banked one twists by itself";
+  EXPECT_EQ(change(swept, L"SweepOptions/TwistAngle", 1.0), Velt::NotApplicable) << "a banked one twists by itself";
   EXPECT_EQ(change(swept, L"SweepOptions/Bank", false), 0);
   EXPECT_EQ(change(swept, L"SweepOptions/TwistAngle", 1.0), 0);
 }
@@ -201,8 +201,8 @@ TEST_F(StepMembers, AreReachedAsPartsOfTheirSolid)
   EXPECT_FALSE(get<VxCmColor>(*boolean, L"Color") == red);
 
   VxRxValue value;
-  EXPECT_EQ(property(vxrxFindVxRxClass(L"VxDbShBox"), L"Length")->getValue(drill.get(), value), 46);
-  EXPECT_EQ(property(vxrxFindVxRxClass(L"VxDbShBox"), L"Length")->getValue(solid.object(), value), 20054);
+  EXPECT_EQ(property(vxrxFindVxRxClass(L"VxDbShBox"), L"Length")->getValue(drill.get(), value), Velt::WrongClass);
+  EXPECT_EQ(property(vxrxFindVxRxClass(L"VxDbShBox"), L"Length")->getValue(solid.object(), value), Velt::NoPrimitive);
 }
 
 TEST_F(StepMembers, BlendsAreChangedLater)
@@ -240,7 +240,7 @@ TEST_F(StepMembers, BlendsAreChangedLater)
   VxRxValue value;
   EXPECT_EQ(property(vxrxFindVxRxClass(L"VxDbShFillet"), L"Radius")
               ->getValue(VxDbObjectPointer<VxDb3dSolid>(round).object(), value),
-            46)
+            Velt::WrongClass)
     << "the solid shows the primitive that it began with";
 }
 

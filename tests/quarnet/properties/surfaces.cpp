@@ -80,14 +80,14 @@ TEST_F(SurfaceMembers, ReadAndWriteAPlaneSurface)
   EXPECT_EQ(get<int>(*surface, L"CreationActionBodyType"), 0);
   EXPECT_EQ(get<MaintainAssociativityTypeEnum>(*surface, L"MaintainAssociativity"), kMaintainAssocNo);
   VxRxValue value;
-  EXPECT_EQ(get(*surface, L"ShowAssociativity", value), 2);
+  EXPECT_EQ(get(*surface, L"ShowAssociativity", value), Velt::NotApplicable);
 
   EXPECT_EQ(set(*surface, L"UIsoLineDensity", Int16(200)), 0);
   EXPECT_EQ(get<Int16>(*surface, L"UIsoLineDensity"), 200);
   for (const Int16 refused : {Int16(201), Int16(-1)})
-    EXPECT_EQ(set(*surface, L"UIsoLineDensity", refused), 3);
+    EXPECT_EQ(set(*surface, L"UIsoLineDensity", refused), Velt::InvalidInput);
   for (const VxRxValue& refused : {VxRxValue(VxDbSurface::kIsoparms), VxRxValue(1.0)})
-    EXPECT_EQ(set(*surface, L"WireframeType", refused), 2);
+    EXPECT_EQ(set(*surface, L"WireframeType", refused), Velt::NotApplicable);
 }
 
 TEST_F(SurfaceMembers, ReshapeWhatWasMadeOfProfiles)
@@ -118,9 +118,9 @@ TEST_F(SurfaceMembers, ReshapeWhatWasMadeOfProfiles)
     EXPECT_EQ(set(*surface, c.member, c.value), 0);
     EXPECT_NEAR(areaOf(*surface), c.changed, 1e-3);
   }
-  EXPECT_EQ(set(*extruded(), L"Direction", up), 2);
+  EXPECT_EQ(set(*extruded(), L"Direction", up), Velt::NotApplicable);
   EXPECT_EQ(get<double>(*swept(), L"PathLength"), 10);
-  EXPECT_EQ(set(*swept(), L"SweepOptions/Bank", true), 2) << "its path stays in a plane";
+  EXPECT_EQ(set(*swept(), L"SweepOptions/Bank", true), Velt::NotApplicable) << "its path stays in a plane";
 }
 
 TEST_F(SurfaceMembers, LoftsShowWhatTheirKindHas)
@@ -130,9 +130,9 @@ TEST_F(SurfaceMembers, LoftsShowWhatTheirKindHas)
   EXPECT_EQ(get<int>(*surface, L"NumberOfCrossSections"), 2);
   for (const wchar_t* other : {L"NumberOfGuideCurves", L"StartSmoothMagnitude", L"EndSmoothContinuity",
                                L"BlendStartBulge", L"NetworkUProfileNum", L"LoftOptions/StartDraftAngle"})
-    EXPECT_EQ(read(*surface, other), 2) << vxToUtf8(other);
+    EXPECT_EQ(read(*surface, other), Velt::NotApplicable) << vxToUtf8(other);
   EXPECT_FALSE(get<bool>(*surface, L"LoftOptions/Closed"));
-  EXPECT_EQ(set(*surface, L"LoftOptions/Closed", true), 2) << "two sections are too few";
+  EXPECT_EQ(set(*surface, L"LoftOptions/Closed", true), Velt::NotApplicable) << "two sections are too few";
 
   EXPECT_EQ(set(*surface, L"SurfaceNormals", kLoftedSurfaceUseDraftAngles), 0);
   EXPECT_EQ(get<LoftedSurfaceNormalEnum>(*surface, L"SurfaceNormals"), kLoftedSurfaceUseDraftAngles);
@@ -169,7 +169,7 @@ TEST_F(SurfaceMembers, NetworksCountTheirProfiles)
   EXPECT_EQ(get<VxString>(*network, L"LocalizedName"), L"Network Surface");
   EXPECT_EQ(get<VxString>(*extruded(), L"ClassName"), L"VxDbExtrudedSurface");
   for (const wchar_t* other : {L"NumberOfCrossSections", L"SurfaceNormals", L"LoftOptions/Closed"})
-    EXPECT_EQ(read(*network, other), 2) << vxToUtf8(other);
+    EXPECT_EQ(read(*network, other), Velt::NotApplicable) << vxToUtf8(other);
 }
 
 TEST_F(SurfaceMembers, NurbsSurfacesShowTheirFace)
@@ -180,14 +180,14 @@ TEST_F(SurfaceMembers, NurbsSurfacesShowTheirFace)
   EXPECT_EQ(get<int>(*surface, L"DegreeInU"), 3);
   EXPECT_EQ(get<int>(*surface, L"NumberOfControlPointsInV"), 5);
   EXPECT_FALSE(get<bool>(*surface, L"IsClosedInU"));
-  EXPECT_EQ(set(*surface, L"DegreeInU", 4), 2);
+  EXPECT_EQ(set(*surface, L"DegreeInU", 4), Velt::NotApplicable);
   for (const bool shown : {true, true, false})
   {
     EXPECT_EQ(set(*surface, L"CvHullDisplay", shown), 0);
     EXPECT_EQ(get<bool>(*surface, L"CvHullDisplay"), shown);
   }
   EXPECT_EQ(set(*surface, L"WireframeType", VxDbSurface::kIsoparms), 0);
-  EXPECT_EQ(read(*surface, L"UIsoLineDensity"), 2);
+  EXPECT_EQ(read(*surface, L"UIsoLineDensity"), Velt::NotApplicable);
 
   VxDb3dSolid box;
   ASSERT_EQ(box.createBox(1, 1, 1), 0);

@@ -78,8 +78,8 @@ TEST_F(Regions, AFailedCombinationChangesNothing)
   EXPECT_NE(own->booleanOper(VxDb::kBoolUnite, upright.get()), 0);
   EXPECT_NEAR(areaOf(*own), 100, 1e-6);
   EXPECT_NEAR(areaOf(*upright), 50, 1e-6);
-  EXPECT_EQ(own->booleanOper(VxDb::kBoolSubtract, own.get()), 3);
-  EXPECT_EQ(own->booleanOper(VxDb::kBoolSubtract, nullptr), 3);
+  EXPECT_EQ(own->booleanOper(VxDb::kBoolSubtract, own.get()), Velt::InvalidInput);
+  EXPECT_EQ(own->booleanOper(VxDb::kBoolSubtract, nullptr), Velt::InvalidInput);
   EXPECT_NEAR(areaOf(*own), 100, 1e-6);
 }
 
@@ -137,9 +137,9 @@ TEST_F(Regions, MeasuredInAFrame)
   EXPECT_EQ(region->getGeomExtents(box), 0);
   EXPECT_TRUE(box.minPoint().isEqualTo({20, 30, 7})) << "the region has moved";
 
-  EXPECT_EQ(measure(*region, centre, x, z), 3);
-  EXPECT_EQ(measure(*region, centre, x * 2, y), 3);
-  EXPECT_EQ(measure(*region, centre + z * 1e-3, x, y), 3);
+  EXPECT_EQ(measure(*region, centre, x, z), Velt::InvalidInput);
+  EXPECT_EQ(measure(*region, centre, x * 2, y), Velt::InvalidInput);
+  EXPECT_EQ(measure(*region, centre + z * 1e-3, x, y), Velt::InvalidInput);
   EXPECT_EQ(measure(VxDbRegion(), centre, x, y), 0);
   EXPECT_EQ(area, 0);
   EXPECT_EQ(axes[1].y, 1);
@@ -161,8 +161,8 @@ TEST_F(Regions, MeasuredTogether)
   EXPECT_EQ(measure({one.get(), &empty, other.get()}, area, centroid), 0);
   EXPECT_NEAR(area, 100, 1e-6);
   EXPECT_TRUE(centroid.isEqualTo({15, 2.5, 0}));
-  EXPECT_EQ(measure({one.get(), nullptr}, area, centroid), 3);
-  EXPECT_EQ(measure({&empty}, area, centroid), 3);
+  EXPECT_EQ(measure({one.get(), nullptr}, area, centroid), Velt::InvalidInput);
+  EXPECT_EQ(measure({&empty}, area, centroid), Velt::InvalidInput);
 }
 
 namespace {
@@ -301,14 +301,15 @@ TEST_F(Regions, MeetWhereTheyAreMarked)
   int count = 0;
   VxDbFullSubentPath* paths = nullptr;
   VxArray<Int64> markers;
-  EXPECT_EQ(region->getSubentPathsAtGsMarker(VxDb::kFaceSubentType, edgeMarker, {}, {}, count, paths), 230);
+  EXPECT_EQ(region->getSubentPathsAtGsMarker(VxDb::kFaceSubentType, edgeMarker, {}, {}, count, paths),
+            Velt::WrongSubentType);
   EXPECT_EQ(region->getSubentPathsAtGsMarker(VxDb::kEdgeSubentType, edgeMarker, {}, {}, count, paths), 0);
   ASSERT_EQ(count, 1);
   EXPECT_EQ(region->getGsMarkersAtSubentPath(paths[0], markers), 0);
   delete[] paths;
   ASSERT_EQ(markers.length(), 1);
   EXPECT_EQ(markers[0], edgeMarker);
-  EXPECT_EQ(region->getGsMarkersAtSubentPath({{}, VxDb::kFaceSubentType, 1}, markers), 230);
+  EXPECT_EQ(region->getGsMarkersAtSubentPath({{}, VxDb::kFaceSubentType, 1}, markers), Velt::WrongSubentType);
 }
 
 TEST_F(Regions, AMovedEdgeMakesANewRevision)
@@ -329,7 +330,7 @@ TEST_F(Regions, AMovedEdgeMakesANewRevision)
     EXPECT_EQ(opened->transformSubentPathsBy(paths, VxGeMatrix3d::translation({2, 0, 0})), 0);
     EXPECT_NEAR(areaOf(*opened.object()), 60, 1e-6);
     paths[0] = {id, VxDb::kEdgeSubentType, 99};
-    EXPECT_EQ(opened->transformSubentPathsBy(paths, VxGeMatrix3d::translation({2, 0, 0})), 15);
+    EXPECT_EQ(opened->transformSubentPathsBy(paths, VxGeMatrix3d::translation({2, 0, 0})), Velt::NoObject);
   }
   EXPECT_FALSE(before == revision());
   ASSERT_EQ(vxdbUndo(&drawing), 0);

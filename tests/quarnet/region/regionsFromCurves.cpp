@@ -92,34 +92,40 @@ TEST_F(RegionsFromCurves, Areas)
     const char* what;
     Curves curves;
     std::vector<double> areas;
-    int status;
+    Velt::ErrorStatus status;
   } cases[] = {
-    {"four lines", rectangle(0, 0, 10, 5), {50}, 0},
-    {"with a tail", joined({{line(-2, 0, -1, 0), line(-1, 0, 0, 0)}, rectangle(0, 0, 10, 5)}), {50}, 0},
+    {"four lines", rectangle(0, 0, 10, 5), {50}, Velt::Ok},
+    {"with a tail", joined({{line(-2, 0, -1, 0), line(-1, 0, 0, 0)}, rectangle(0, 0, 10, 5)}), {50}, Velt::Ok},
     {"with a line across",
      {line(0, 0, 4, 0), line(4, 0, 10, 0), line(10, 0, 10, 5), line(10, 5, 4, 5), line(4, 5, 0, 5), line(0, 5, 0, 0),
       line(4, 0, 4, 5)},
      {20, 30, 50},
-     0},
-    {"a grid", grid(3), {1, 1, 1, 1, 1, 1, 1, 1, 1, 9}, 0},
+     Velt::Ok},
+    {"a grid", grid(3), {1, 1, 1, 1, 1, 1, 1, 1, 1, 9}, Velt::Ok},
     {"three curves that leave a point in one direction",
      {new VxDbArc({0, 5, 0}, 5, 1.5 * M_PI, 0), line(5, 5, 10, 10), new VxDbArc({0, 10, 0}, 10, 1.5 * M_PI, 0),
       line(0, 0, 10, 0), line(10, 0, 10, 10)},
      {18.75 * M_PI - 37.5, 100 - 25 * M_PI, 62.5 - 6.25 * M_PI},
-     0},
-    {"an open row", {line(0, 0, 4, 0), line(4, 0, 4, 4), line(4, 4, 0, 4)}, {}, 3},
-    {"nothing", {}, {}, 3},
-    {"a solid whose outline crosses itself", {new VxDbSolid({0, 0, 0}, {4, 0, 0}, {4, 4, 0}, {0, 4, 0})}, {4, 4}, 0},
+     Velt::Ok},
+    {"an open row", {line(0, 0, 4, 0), line(4, 0, 4, 4), line(4, 4, 0, 4)}, {}, Velt::InvalidInput},
+    {"nothing", {}, {}, Velt::InvalidInput},
+    {"a solid whose outline crosses itself",
+     {new VxDbSolid({0, 0, 0}, {4, 0, 0}, {4, 4, 0}, {0, 4, 0})},
+     {4, 4},
+     Velt::Ok},
     {"closed curves in two planes",
      {new VxDbCircle({0, 0, 0}, up, 1), new VxDbCircle({9, 0, 0}, tilted, 2)},
      {M_PI, 4 * M_PI},
-     0},
-    {"open ones in two planes", {new VxDbArc({0, 0, 0}, up, 1, 0, 1), new VxDbArc({9, 0, 0}, tilted, 1, 0, 1)}, {}, 3},
-    {"a circle and a point", {new VxDbCircle({0, 0, 0}, up, 1), new VxDbPoint({0, 0, 0})}, {M_PI}, 0},
+     Velt::Ok},
+    {"open ones in two planes",
+     {new VxDbArc({0, 0, 0}, up, 1, 0, 1), new VxDbArc({9, 0, 0}, tilted, 1, 0, 1)},
+     {},
+     Velt::InvalidInput},
+    {"a circle and a point", {new VxDbCircle({0, 0, 0}, up, 1), new VxDbPoint({0, 0, 0})}, {M_PI}, Velt::Ok},
     {"ends that miss by less than the kernel sees",
      {line(0, 0, 10, 0), line(10 + 5e-7, 0, 10, 5), line(10, 5, 0, 5), line(0, 5, 0, 5e-7)},
      {50},
-     0},
+     Velt::Ok},
   };
   for (const auto& one : cases)
   {
@@ -224,13 +230,13 @@ TEST_F(RegionsFromCurves, OneBadLoopLeavesTheOthers)
   const Command command(
     joined({rectangle(0, 0, 10, 5), {line(20, 0, 24, 4), line(24, 4, 24, 0), line(24, 0, 20, 4), line(20, 4, 20, 0)}}),
     true);
-  EXPECT_EQ(command.status, 3);
+  EXPECT_EQ(command.status, Velt::InvalidInput);
   EXPECT_EQ(command.regions.size(), 1u);
   EXPECT_NE(command.printed.find(L"1 loop made no region:\n  1 loop: curves cross"), std::wstring::npos);
   EXPECT_NE(command.printed.find(L"1 region made."), std::wstring::npos);
 
   const Command straight({line(0, 0, 1, 0), line(2, 0, 3, 0)}, true);
-  EXPECT_EQ(straight.status, 3);
+  EXPECT_EQ(straight.status, Velt::InvalidInput);
   EXPECT_NE(straight.printed.find(L"lie on one line"), std::wstring::npos);
 }
 
@@ -240,14 +246,14 @@ TEST_F(RegionsFromCurves, OneClosedCurve)
   const struct
   {
     EntityPtr entity;
-    int status;
+    Velt::ErrorStatus status;
     double area;
   } cases[] = {
-    {EntityPtr(new VxDbCircle({0, 0, 0}, {0, 0, -1}, 2)), 0, 4 * M_PI},
-    {EntityPtr(new VxDbArc({0, 0, 0}, 2, 0, 1)), 150, 0},
-    {EntityPtr(new VxDbArc({0, 0, 0}, 1, 0, 359.99999999 * M_PI / 180)), 0, M_PI},
-    {EntityPtr(new VxDbSpline(eight)), 0, 0},
-    {nullptr, 3, 0},
+    {EntityPtr(new VxDbCircle({0, 0, 0}, {0, 0, -1}, 2)), Velt::Ok, 4 * M_PI},
+    {EntityPtr(new VxDbArc({0, 0, 0}, 2, 0, 1)), Velt::KernelFailure, 0},
+    {EntityPtr(new VxDbArc({0, 0, 0}, 1, 0, 359.99999999 * M_PI / 180)), Velt::Ok, M_PI},
+    {EntityPtr(new VxDbSpline(eight)), Velt::Ok, 0},
+    {nullptr, Velt::InvalidInput, 0},
   };
   for (const auto& one : cases)
   {

@@ -212,7 +212,8 @@ TEST_F(LiveSection, halfOfTheSolidIsShown)
   EXPECT_TRUE(colors.count(4));
   EXPECT_TRUE(colors.count(6));
   VxArray<Int64> markers;
-  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(solid)->getGsMarkersAtSubentPath({solid, 1, 1}, markers), 2);
+  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(solid)->getGsMarkersAtSubentPath({solid, 1, 1}, markers),
+            Velt::NotApplicable);
 
   // In a block that is turned, the cut stays where it is in the world.
   const VxDbExtents turned = drawn(VxGeMatrix3d::rotation(M_PI / 2, upwards)).extents();
@@ -283,7 +284,7 @@ TEST_F(LiveSection, meshesAreCutToo)
   EXPECT_NEAR(picture.extents().maxPoint().y, 5, 1e-6);
   int count = 0;
   VxDbFullSubentPath* paths = nullptr;
-  EXPECT_EQ(mesh->getSubentPathsAtGsMarker(1, 9, {}, {}, count, paths, 0, nullptr), 335);
+  EXPECT_EQ(mesh->getSubentPathsAtGsMarker(1, 9, {}, {}, count, paths, 0, nullptr), Velt::NoMeshData);
 }
 
 TEST_F(LiveSection, boundedSections)

@@ -251,7 +251,7 @@ TEST_F(SectionGeometries, regionsAndRefusals)
   for (VxDbEntity* const entity : refused)
     EXPECT_EQ(opened->generateSectionGeometry(entity, none.boundary, none.fill, none.background, none.foreground,
                                               none.tangency),
-              3);
+              Velt::InvalidInput);
 }
 
 // Bodies with their placements: the map tells whose the curves are.
@@ -276,7 +276,7 @@ TEST_F(SectionGeometries, placements)
     return opened->generateSectionGeometry(bodies, counts, transforms, classes, made.boundary, made.fill,
                                            made.background, made.foreground, made.tangency, &sources);
   };
-  EXPECT_EQ(generate(), 3);   // a transform is missing
+  EXPECT_EQ(generate(), Velt::InvalidInput);   // a transform is missing
   transforms.append(VxGeMatrix3d::translation({0, 20, 0}));
   EXPECT_EQ(generate(), 0);
   VxArray<VxDbEntity*> ofSecond;

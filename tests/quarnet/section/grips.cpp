@@ -91,7 +91,7 @@ TEST_F(SectionGrips, menu)
     EXPECT_EQ(set(*menu, L"State", state), 0);
     EXPECT_EQ(get<Menu::State>(*menu, L"State"), state);
   }
-  EXPECT_EQ(set(*menu, L"State", 8), 3);
+  EXPECT_EQ(set(*menu, L"State", 8), Velt::InvalidInput);
   {
     const VxDbObjectPointer<VxDbSection> section(id, VxDb::kForWrite);
     EXPECT_EQ(section->setState(VxDbSection::kBoundary), 0);
@@ -110,8 +110,8 @@ TEST_F(SectionGrips, planeAsCoordinateSystem)
   VxGeMatrix3d system;
   VxDbLine line({0, 0, 0}, {1, 0, 0});
   VxDbSection empty;
-  EXPECT_EQ(extension->getPlaneCoordinateSystem(&line, system), 46);
-  EXPECT_EQ(extension->getPlaneCoordinateSystem(&empty, system), 3);
+  EXPECT_EQ(extension->getPlaneCoordinateSystem(&line, system), Velt::WrongClass);
+  EXPECT_EQ(extension->getPlaneCoordinateSystem(&empty, system), Velt::InvalidInput);
   EXPECT_EQ(extension->getPlaneCoordinateSystem(VxDbObjectPointer<VxDbSection>(id).object(), system), 0);
   EXPECT_EQ(system * VxGePoint3d(1, 2, 3), VxGePoint3d(1, 2, 2));
 }

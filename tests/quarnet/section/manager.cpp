@@ -64,7 +64,7 @@ TEST_F(SectionManager, names)
   EXPECT_EQ(unique(L"%s%n (x)"), L"%s%n (x)");
   EXPECT_EQ(VxDbObjectPointer<VxDbSection>(first, VxDb::kForWrite)->setName(L"SECTION (3)"), 0);
   EXPECT_EQ(nameAt(first), L"SECTION");
-  EXPECT_EQ(VxDbObjectPointer<VxDbSection>(first, VxDb::kForWrite)->setName(L"a|b"), 3);
+  EXPECT_EQ(VxDbObjectPointer<VxDbSection>(first, VxDb::kForWrite)->setName(L"a|b"), Velt::InvalidInput);
 
   VxDbObjectPointer<VxDbSection>(third, VxDb::kForWrite)->erase();
   EXPECT_EQ(names(drawing), (Names{L"SECTION", L"Section (2)"}));
@@ -112,7 +112,7 @@ TEST_F(SectionManager, oneIsLive)
   const std::set<VxDbObjectId> ids(queued.begin(), queued.end());
   EXPECT_TRUE(ids.count(solid));
   EXPECT_FALSE(ids.count(line));
-  EXPECT_EQ(VxDbSection().enableLiveSection(true), 137);
+  EXPECT_EQ(VxDbSection().enableLiveSection(true), Velt::NotInDatabase);
 
   // Also where the layer is locked.
   enable(first, true);

@@ -74,7 +74,7 @@ TEST(SectionSettings, setters)
   const auto flat = Settings::k2dSection, spatial = Settings::k3dSection;
   const auto boundary = Settings::kIntersectionBoundary, background = Settings::kBackgroundLines,
              foreground = Settings::kForegroundLines;
-  EXPECT_EQ(s.setVisibility(live, background, true), 3);
+  EXPECT_EQ(s.setVisibility(live, background, true), Velt::InvalidInput);
   EXPECT_EQ(s.setHatchPattern(flat, background, VxDbHatch::kPreDefined, L"ANSI31"), 0);
   VxDbHatch::HatchPatternType pattern = {};
   const wchar_t* name = nullptr;
@@ -85,11 +85,11 @@ TEST(SectionSettings, setters)
   s.getHatchPattern(flat, background, pattern, name);
   EXPECT_EQ(VxString(name), L"ANSI31");
 
-  EXPECT_EQ(s.setLinetype(live, boundary, L"bylayer"), 3);
+  EXPECT_EQ(s.setLinetype(live, boundary, L"bylayer"), Velt::InvalidInput);
   EXPECT_EQ(s.setLinetype(flat, boundary, L"bylayer"), 0);
-  EXPECT_EQ(s.setColor(live, boundary, VxCmEntityColor(VxCmEntityColor::kByBlock)), 3);
+  EXPECT_EQ(s.setColor(live, boundary, VxCmEntityColor(VxCmEntityColor::kByBlock)), Velt::InvalidInput);
   EXPECT_EQ(s.setColor(live, boundary, VxCmColor::fromIndex(5)), 0);
-  EXPECT_EQ(s.setLayer(flat, boundary, nullptr), 3);
+  EXPECT_EQ(s.setLayer(flat, boundary, nullptr), Velt::InvalidInput);
   s.setLayer(spatial, boundary, L"Cuts");
   EXPECT_EQ(s.setLayer(flat, boundary, s.layer(spatial, boundary)), 0);
   EXPECT_EQ(s.setLayer(spatial, foreground, s.layer(flat, foreground)), 0);   // a default
@@ -97,7 +97,7 @@ TEST(SectionSettings, setters)
   EXPECT_EQ(VxString(s.layer(spatial, foreground)), L"0");
   for (const auto& [options, status] : {std::pair(18, 0), {19, 3}, {49, 3}, {17, 0}, {1, 3}})
     EXPECT_EQ(s.setGenerationOptions(flat, Settings::Generation(options)), status) << options;
-  EXPECT_EQ(s.setGenerationOptions(live, Settings::Generation(17)), 3);
+  EXPECT_EQ(s.setGenerationOptions(live, Settings::Generation(17)), Velt::InvalidInput);
   for (const auto& [percent, status] : {std::pair(-1, 3), {101, 3}, {100, 0}})
     EXPECT_EQ(s.setFaceTransparency(live, foreground, percent), status);
 
@@ -127,7 +127,7 @@ TEST(SectionSettings, sourcesUndoAndStyles)
     VxDbObjectPointer<Settings> settings(id, VxDb::kForWrite);
     ASSERT_TRUE(settings);
     EXPECT_EQ(settings->setSourceObjects(Settings::k2dSection, sources), 0);
-    EXPECT_EQ(settings->setDestinationBlock(Settings::k2dSection, solid), 3);
+    EXPECT_EQ(settings->setDestinationBlock(Settings::k2dSection, solid), Velt::InvalidInput);
     EXPECT_EQ(settings->setFaceTransparency(Settings::kLiveSection, Settings::kForegroundLines, 30), 0);
   }
   VxDbObjectIdArray found;
@@ -175,7 +175,7 @@ TEST(SectionTypeSettings, members)
   Settings settings;
   VxDbSectionTypeSettings view;
   VxRxValue value;
-  EXPECT_EQ(members[0]->getValue(&view, value), 3);
+  EXPECT_EQ(members[0]->getValue(&view, value), Velt::InvalidInput);
   view.setSectionSettings(&settings);
   std::vector<int> missing;
   for (const Type type : types)
@@ -186,20 +186,20 @@ TEST(SectionTypeSettings, members)
     {
       SCOPED_TRACE(vxToUtf8(member->name()) + " of " + std::to_string(type));
       VxRxValue before, after;
-      const int status = member->getValue(&view, before);
-      EXPECT_TRUE(status == 0 || status == 2);
-      missing.back() += status == 2;
+      const Velt::ErrorStatus status = member->getValue(&view, before);
+      EXPECT_TRUE(status == 0 || status == Velt::NotApplicable);
+      missing.back() += status == Velt::NotApplicable;
       const bool isSpacing = member->name() == std::wstring(L"FillHatchSpacing");   // the pattern has its own
       if (status)
         continue;
-      EXPECT_EQ(member->setValue(&view, before), isSpacing ? 2 : 0);
+      EXPECT_EQ(member->setValue(&view, before), isSpacing ? Velt::NotApplicable : Velt::Ok);
       member->getValue(&view, after);
       EXPECT_TRUE(before == after);
     }
   }
   EXPECT_EQ(missing, (std::vector<int>{24, 4, 14}));
-  EXPECT_EQ(set(view, L"BoundaryLayer", 2.0), 3);
-  EXPECT_EQ(members[0]->getValue(&settings, value), 46);
+  EXPECT_EQ(set(view, L"BoundaryLayer", 2.0), Velt::InvalidInput);
+  EXPECT_EQ(members[0]->getValue(&settings, value), Velt::WrongClass);
 }
 
 TEST(SectionTypeSettings, faceHatch)

@@ -17,12 +17,12 @@ TEST(SectionShapes, directionsAndPlane)
   EXPECT_EQ(section->setSectionPlaneOffset(-5), 0);
   expectVertices(*section, {{0, 5, 0}, {10, 5, 0}});
 
-  EXPECT_EQ(section->setViewingDirection({0.2, 1, 0}), 3);
+  EXPECT_EQ(section->setViewingDirection({0.2, 1, 0}), Velt::InvalidInput);
   EXPECT_EQ(section->setViewingDirection({0, -1, 0}), 0);
   EXPECT_EQ(section->viewingDirection(), VxGeVector3d(0, -1, 0));
-  EXPECT_EQ(section->setVerticalDirection({1, 0, 1}), 3);
+  EXPECT_EQ(section->setVerticalDirection({1, 0, 1}), Velt::InvalidInput);
   for (const double refused : {0.0, 0.0000005, -1.0, double(NAN)})
-    EXPECT_EQ(section->setTopPlane(refused), 3);
+    EXPECT_EQ(section->setTopPlane(refused), Velt::InvalidInput);
   EXPECT_EQ(section->setElevation(4), 0);
   expectVertices(*section, {{0, 5, 4}, {10, 5, 4}});
 
@@ -34,11 +34,11 @@ TEST(SectionShapes, directionsAndPlane)
   EXPECT_EQ(normal, section->normal());
   VxDbSectionGripData data(VxDbSectionGripData::kSegment, 0, -1);
   VxDbGripData grip;
-  EXPECT_EQ(vxdbiGetSectionSegmentNormal(section.get(), &grip, normal), 3);
+  EXPECT_EQ(vxdbiGetSectionSegmentNormal(section.get(), &grip, normal), Velt::InvalidInput);
   grip.appData = &data;
   EXPECT_EQ(vxdbiGetSectionSegmentNormal(section.get(), &grip, normal), 0);
   data.index = 1;
-  EXPECT_EQ(vxdbiGetSectionSegmentNormal(section.get(), &grip, normal), 2);
+  EXPECT_EQ(vxdbiGetSectionSegmentNormal(section.get(), &grip, normal), Velt::NotApplicable);
 }
 
 TEST(SectionShapes, states)
@@ -59,10 +59,10 @@ TEST(SectionShapes, states)
   expectVertices(*section, {{0, 5, 0}, {10, 5, 0}, {10, 5.4, 0}, {0, 5.4, 0}});
   EXPECT_EQ(section->setThicknessDepth(2), 0);
   expectVertices(*section, {{0, 5, 0}, {10, 5, 0}, {10, 7, 0}, {0, 7, 0}});
-  EXPECT_EQ(section->setThicknessDepth(0), 3);
-  EXPECT_EQ(section->setVertex(0, {}), 2);
+  EXPECT_EQ(section->setThicknessDepth(0), Velt::InvalidInput);
+  EXPECT_EQ(section->setVertex(0, {}), Velt::NotApplicable);
   EXPECT_EQ(section->setIsSlice(false), 0);
-  EXPECT_EQ(section->setThicknessDepth(1), 2);
+  EXPECT_EQ(section->setThicknessDepth(1), Velt::NotApplicable);
 
   VxDbSection jogged(pointsOf({{0, 0, 0}, {5, 0, 0}, {5, 2, 0}, {10, 2, 0}}), upwards);
   jogged.setIsSlice(true);
@@ -101,7 +101,7 @@ TEST(SectionShapes, withoutVertices)
     EXPECT_EQ(section.sectionPlaneOffset(), 0);
     EXPECT_EQ(section.setIsSlice(true), 0);
     EXPECT_FALSE(section.hitTest({}));
-    EXPECT_EQ(section.setViewingDirection(upwards), 335);
+    EXPECT_EQ(section.setViewingDirection(upwards), Velt::NoMeshData);
     EXPECT_EQ(section.transformBy(VxGeMatrix3d::scaling(2)), 0);
     section.list();
   }
@@ -112,7 +112,7 @@ TEST(SectionShapes, withoutVertices)
 TEST(SectionEditing, jog)
 {
   const auto section = straightSection();
-  EXPECT_EQ(section->createJog({5, 6, 0}), 3);
+  EXPECT_EQ(section->createJog({5, 6, 0}), Velt::InvalidInput);
   ASSERT_EQ(section->createJog({5, 5, 0}), 0);
   expectVertices(*section, {{0, 5, 0}, {5, 5, 0}, {5, 7.5, 0}, {10, 7.5, 0}});
 
@@ -126,7 +126,7 @@ struct Edit
   const char* what;
   std::initializer_list<VxGePoint3d> before;
   Velt::ErrorStatus (*edit)(VxDbSection&);
-  int status;
+  Velt::ErrorStatus status;
   std::initializer_list<VxGePoint3d> after;   // empty: as before
 };
 
@@ -139,65 +139,73 @@ TEST(SectionEditing, vertices)
      [](S& s) {
        return s.addVertex(-1, {8, 3, 0});
      },
-     0,
+     Velt::Ok,
      {{0, 0, 0}, {5, 0, 0}, {8, 3, 0}}},
     {"running back becomes a jog",
      {{0, 0, 0}, {5, 0, 0}},
      [](S& s) {
        return s.addVertex(-1, {3, 3, 0});
      },
-     0,
+     Velt::Ok,
      {{0, 0, 0}, {5, 0, 0}, {5, 3, 0}}},
     {"doubling back",
      {{0, 0, 0}, {5, 0, 0}},
      [](S& s) {
        return s.addVertex(-1, {3, 0, 0});
      },
-     3,
+     Velt::InvalidInput,
      {}},
     {"onto another",
      {{0, 0, 0}, {2, 0, 0}, {4, 1, 0}, {6, 0, 0}, {8, 1, 0}},
      [](S& s) {
        return s.setVertex(2, {8, 1, 0});
      },
-     0,
+     Velt::Ok,
      {{0, 0, 0}, {2, 0, 0}, {8, 1, 0}}},
     {"onto the first",
      {{0, 0, 0}, {2, 0, 0}, {4, 1, 0}},
      [](S& s) {
        return s.setVertex(2, {0, 0, 0});
      },
-     3,
+     Velt::InvalidInput,
      {}},
     {"the second turns the line",
      {{0, 0, 0}, {2, 0, 0}, {2, 1, 0}},
      [](S& s) {
        return s.setVertex(1, {0, 2, 0});
      },
-     0,
+     Velt::Ok,
      {{0, 0, 0}, {0, 2, 0}, {-1, 2, 0}}},
     {"the second onto the first",
      {{0, 0, 0}, {2, 0, 0}},
      [](S& s) {
        return s.setVertex(1, {0, 0, 0});
      },
-     3,
+     Velt::InvalidInput,
      {}},
-    {"the first cannot go", {{0, 0, 0}, {2, 0, 0}, {4, 1, 0}}, [](S& s) { return s.removeVertex(0); }, 3, {}},
-    {"one goes", {{0, 0, 0}, {2, 0, 0}, {4, 1, 0}}, [](S& s) { return s.removeVertex(1); }, 0, {{0, 0, 0}, {4, 1, 0}}},
+    {"the first cannot go",
+     {{0, 0, 0}, {2, 0, 0}, {4, 1, 0}},
+     [](S& s) { return s.removeVertex(0); },
+     Velt::InvalidInput,
+     {}},
+    {"one goes",
+     {{0, 0, 0}, {2, 0, 0}, {4, 1, 0}},
+     [](S& s) { return s.removeVertex(1); },
+     Velt::Ok,
+     {{0, 0, 0}, {4, 1, 0}}},
     {"collinear ones merge",
      {{0, 0, 0}, {2, 0, 0}},
      [](S& s) {
        return s.setVertices(pointsOf({{0, 0, 0}, {1, 0, 0}, {3, 0, 0}, {4, 1, 0}}));
      },
-     0,
+     Velt::Ok,
      {{0, 0, 0}, {3, 0, 0}, {4, 1, 0}}},
     {"too few",
      {{0, 0, 0}, {2, 0, 0}},
      [](S& s) {
        return s.setVertices(pointsOf({{0, 0, 0}}));
      },
-     3,
+     Velt::InvalidInput,
      {}},
   };
   for (const Edit& one : edits)
@@ -213,9 +221,9 @@ TEST(SectionEditing, boundary)
 {
   const auto section = straightSection();
   section->setState(VxDbSection::kBoundary);
-  EXPECT_EQ(section->setVertices(pointsOf({{0, 0, 0}, {1, 0, 0}, {1, 1, 0}})), 3);
+  EXPECT_EQ(section->setVertices(pointsOf({{0, 0, 0}, {1, 0, 0}, {1, 1, 0}})), Velt::InvalidInput);
   for (const int index : {1, 2})
-    EXPECT_EQ(section->removeVertex(index), 3) << "there would be no section left";
+    EXPECT_EQ(section->removeVertex(index), Velt::InvalidInput) << "there would be no section left";
   EXPECT_EQ(section->addVertex(-1, {12, 8, 0}), 0);
   expectVertices(*section, {{0, 5, 0}, {10, 5, 0}, {12, 8, 0}, {10, 15, 0}, {0, 15, 0}});
   // The side keeps its direction while the end of the line moves along.
@@ -246,7 +254,7 @@ TEST(SectionEditing, hitsAndIntersections)
 
   const VxDbLine line({3, 0, 0}, {3, 10, 0});
   VxGePoint3dArray points;
-  EXPECT_EQ(section->intersectWith(&line, VxDb::kOnBothOperands, points, 0), 24);
+  EXPECT_EQ(section->intersectWith(&line, VxDb::kOnBothOperands, points, 0), Velt::OutOfRange);
   EXPECT_EQ(section->intersectWith(&line, VxDb::kOnBothOperands, points, 1), 0);
   ASSERT_EQ(points.length(), 1);
   EXPECT_EQ(points[0], VxGePoint3d(3, 5, 0));

@@ -74,7 +74,7 @@ TEST_F(Blends, filletFollows)
     VxGeVector3d first, second;
     const VxDbObjectPointer<VxDbShFillet> step(stepsOf(cube)[1]);
     ASSERT_TRUE(step);
-    EXPECT_EQ(step->getFilletHandleData(1, point, first, second), 3);
+    EXPECT_EQ(step->getFilletHandleData(1, point, first, second), Velt::InvalidInput);
     EXPECT_EQ(step->getFilletHandleData(0, point, first, second), 0);
     EXPECT_LT(point.distanceTo(upperEdge), 1e-9);
     EXPECT_EQ(first + second, VxGeVector3d(-1, 0, -1));
@@ -156,10 +156,10 @@ TEST_F(Blends, PartsThatAreNoneChangeNothing)
     const VxDbObjectPointer<VxDbShFillet> fillet(stepsOf(cube)[1], VxDb::kForWrite);
     const VxDbObjectPointer<VxDbShChamfer> chamfer(stepsOf(cube)[2], VxDb::kForWrite);
     const VxDbObjectPointer<VxDbShSubentColor> color(stepsOf(cube)[3], VxDb::kForWrite);
-    EXPECT_EQ(fillet->setEdges(body, edges), 3);
-    EXPECT_EQ(chamfer->setEdges(body, edges), 3);
-    EXPECT_EQ(chamfer->setFace(body, nullptr), 3);
-    EXPECT_EQ(color->setSubent(body, nullptr, true), 3);
+    EXPECT_EQ(fillet->setEdges(body, edges), Velt::InvalidInput);
+    EXPECT_EQ(chamfer->setEdges(body, edges), Velt::InvalidInput);
+    EXPECT_EQ(chamfer->setFace(body, nullptr), Velt::InvalidInput);
+    EXPECT_EQ(color->setSubent(body, nullptr, true), Velt::InvalidInput);
     solid->unlockKELBody();
   }
   EXPECT_EQ(rebuild(cube), 0);
@@ -182,8 +182,8 @@ TEST_F(Blends, edgesOfSteps)
     const VxDbSubentId face = PrimitiveIndex::with(facesTowards(*::cube(), {1, 0, 0})[0], faceStep);
     return solid->chamferEdges(edges, face, 1, 2);
   };
-  EXPECT_EQ(blend(2, 1), 3);
-  EXPECT_EQ(blend(3, 3), 3);
+  EXPECT_EQ(blend(2, 1), Velt::InvalidInput);
+  EXPECT_EQ(blend(3, 3), Velt::InvalidInput);
   EXPECT_NEAR(volumeAt(cube), 840, 1e-6);
   EXPECT_EQ(blend(1, 1), 0);
   EXPECT_NEAR(volumeAt(cube), 830, 1e-6);
@@ -320,7 +320,7 @@ TEST_F(Blends, filletThatDoesNotFit)
 {
   const VxDbObjectId cube = box(10, 10, 10);
   const UInt32 before = managerOf(*drawing)->createNewStep(true);
-  EXPECT_EQ(round(cube, upperEdge, 11), 20062);
+  EXPECT_EQ(round(cube, upperEdge, 11), Velt::NoBlend);
   const UInt32 after = managerOf(*drawing)->createNewStep(true);
   for (UInt32 name = before + 1; name < after; ++name)
     EXPECT_FALSE(managerOf(*drawing)->isValidStep(name)) << "left over";

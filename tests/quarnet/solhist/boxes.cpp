@@ -122,25 +122,26 @@ TEST_F(RecordedSolids, TheOnlyStepBecomesAnExplicitBody)
 TEST_F(RecordedSolids, FailuresLeaveEverythingAlone)
 {
   const VxDbObjectId a = box(10, 10, 10), small = box(4, 4, 4);
-  EXPECT_EQ(combine(small, VxDb::kBoolSubtract, a), 20073);
+  EXPECT_EQ(combine(small, VxDb::kBoolSubtract, a), Velt::NoFinalBody);
   EXPECT_NEAR(volumeAt(a), 1000, 1e-9);
   EXPECT_NEAR(volumeAt(small), 64, 1e-9);
   EXPECT_EQ(stepsOf(a).length() + stepsOf(small).length(), 2);
   EXPECT_EQ(resize(small, 0, 5), 0);
   EXPECT_NEAR(volumeAt(small), 80, 1e-9);
   const VxDbObjectId plain = box(4, 4, 4, false);
-  EXPECT_EQ(combine(plain, VxDb::kBoolSubtract, a), 20073);
+  EXPECT_EQ(combine(plain, VxDb::kBoolSubtract, a), Velt::NoFinalBody);
   EXPECT_EQ(stepsOf(plain).length(), 0);
 
   {
     VxDbObjectPointer<VxDbShBox>(stepsOf(a)[0], VxDb::kForWrite)->setLength(-5);
   }
   Heard heard;
-  EXPECT_EQ(rebuild(a, &heard), 20073);
+  EXPECT_EQ(rebuild(a, &heard), Velt::NoFinalBody);
   EXPECT_EQ(heard.words, "started node:151 failed all:0 ");
   EXPECT_NEAR(volumeAt(a), 1000, 1e-9);
   BODY* made = nullptr;
-  EXPECT_EQ(VxDbShHistory().deleteAtLeafNode(VxArray<VxDbFullSubentPath>(), made), 15) << "a history without steps";
+  EXPECT_EQ(VxDbShHistory().deleteAtLeafNode(VxArray<VxDbFullSubentPath>(), made), Velt::NoObject)
+    << "a history without steps";
 }
 
 // 127 nodes are the most that markers can tell apart: 64 boxes and 63 unions.
@@ -157,7 +158,7 @@ TEST_F(RecordedSolids, HistoriesEndWhereMarkersDo)
               0);
     status = combine(a, VxDb::kBoolUnite, next);
   }
-  EXPECT_EQ(status, 20076);
+  EXPECT_EQ(status, Velt::HistoryFull);
   EXPECT_EQ(unions, 64);
   EXPECT_EQ(stepsOf(a).length(), 127);
 }

@@ -71,7 +71,7 @@ TEST_F(RecordedSolids, MovedScaledAndMirrored)
   }
   VxGeMatrix3d uneven;
   uneven(0, 0) = 2;
-  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(a, VxDb::kForWrite)->transformBy(uneven), 136);
+  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(a, VxDb::kForWrite)->transformBy(uneven), Velt::NotUniform);
   EXPECT_NEAR(volumeAt(a), 1160, 1e-6);
 }
 
@@ -146,9 +146,9 @@ TEST_F(RecordedSolids, HistoriesHaveALongestLength)
     const SubentIds top = facesTowards(*solid.object(), {0, 0, 1});
     VxArray<double> radii, none;
     radii.append(1);
-    EXPECT_EQ(solid->filletEdges(edgesAt(*solid.object(), &edge), radii, none, none), 20076);
-    EXPECT_EQ(solid->setSubentColor(top[0], VxCmColor::fromIndex(1)), 20076);
-    EXPECT_EQ(solid->setSubentMaterialMapper(top[0], VxGiMapper()), 20076);
+    EXPECT_EQ(solid->filletEdges(edgesAt(*solid.object(), &edge), radii, none, none), Velt::HistoryFull);
+    EXPECT_EQ(solid->setSubentColor(top[0], VxCmColor::fromIndex(1)), Velt::HistoryFull);
+    EXPECT_EQ(solid->setSubentMaterialMapper(top[0], VxGiMapper()), Velt::HistoryFull);
   }
   EXPECT_EQ(stepsOf(all).length(), 127);
   EXPECT_EQ(resize(all, 0, 12), 0);
@@ -290,7 +290,7 @@ TEST_F(RecordedSolids, UnknownStepsSurvive)
     const VxDbObjectPointer<VxDb3dSolid> solid(counterpart(read, a), VxDb::kForWrite);
     EXPECT_NEAR(shapeOf(*solid.object()).volume, 1160, 1e-9);
     EXPECT_FALSE(solid->recordHistory());
-    EXPECT_EQ(solid->setRecordHistory(true), 15);
+    EXPECT_EQ(solid->setRecordHistory(true), Velt::NoObject);
     ASSERT_EQ(read.saveDxf(path, version), 0);
   }
   rename("VXSH_BUX_CLASS", "VXSH_BOX_CLASS");

@@ -110,7 +110,7 @@ TEST_F(Looks, facesOfSteps)
     EXPECT_EQ(colors, expected);
     EXPECT_EQ(stepsOf(cube).length(), steps);
   };
-  EXPECT_EQ(paint(3, 1), 150);
+  EXPECT_EQ(paint(3, 1), Velt::KernelFailure);
   EXPECT_EQ(paint(2, 1), 0);
   expectColors({1, none}, 3);
   setHeight(cube, 12);
@@ -284,10 +284,10 @@ TEST_F(Looks, refused)
 {
   const VxDbObjectId cube = box(10, 10, 10);
   const VxDbObjectPointer<VxDb3dSolid> solid(cube, VxDb::kForWrite);
-  EXPECT_EQ(solid->setSubentColor({VxDb::kVertexSubentType, 1}, VxCmColor::fromIndex(1)), 3);
-  EXPECT_EQ(solid->setSubentMaterialMapper({VxDb::kEdgeSubentType, 1}, VxGiMapper()), 3);
-  EXPECT_EQ(solid->setSubentColor({VxDb::kFaceSubentType, 99}, VxCmColor::fromIndex(1)), 15);
-  EXPECT_EQ(solid->setColorIndex(257, true), 24);
+  EXPECT_EQ(solid->setSubentColor({VxDb::kVertexSubentType, 1}, VxCmColor::fromIndex(1)), Velt::InvalidInput);
+  EXPECT_EQ(solid->setSubentMaterialMapper({VxDb::kEdgeSubentType, 1}, VxGiMapper()), Velt::InvalidInput);
+  EXPECT_EQ(solid->setSubentColor({VxDb::kFaceSubentType, 99}, VxCmColor::fromIndex(1)), Velt::NoObject);
+  EXPECT_EQ(solid->setColorIndex(257, true), Velt::OutOfRange);
   EXPECT_EQ(solid->setColorIndex(256, true), 0);
   EXPECT_EQ(stepsOf(cube).length(), 1);
 }

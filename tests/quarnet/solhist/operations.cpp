@@ -70,13 +70,13 @@ TEST_F(HistoryOperations, grips)
                 }),
                 120, 1e-6);
     BODY* none = nullptr;
-    EXPECT_EQ(history->moveGripPointsAt(grips.dataOf(3), {-50, 0, 0}, 0, none), 3);
+    EXPECT_EQ(history->moveGripPointsAt(grips.dataOf(3), {-50, 0, 0}, 0, none), Velt::InvalidInput);
     EXPECT_EQ(none, nullptr);
     history->gripStatus(VxDb::kGripsToBeDeleted);
   }
   const VxDbObjectPointer<VxDbShHistory> history(historyOf(cubeWithPin()), VxDb::kForWrite);
   Grips grips;
-  EXPECT_EQ(history->getGripPoints(grips.all, 1, 1, up, allTypes), 1);
+  EXPECT_EQ(history->getGripPoints(grips.all, 1, 1, up, allTypes), Velt::NothingToOffer);
   ASSERT_EQ(history->getGripPointsAtSubentPath(2, grips.all, 1, 1, up, allTypes), 0);
   const auto move = [&](int place) {
     VxArray<Int64> places;
@@ -124,7 +124,7 @@ TEST_F(HistoryOperations, gripsOfStep)
 
     const VxDbSubentId top = PrimitiveIndex::with(facesTowards(*::box(4, 4, 20), up)[0], 2);   // of any box
     VxDbShSubents face(nullptr, top);
-    EXPECT_EQ(face.resolve(), 3);
+    EXPECT_EQ(face.resolve(), Velt::InvalidInput);
     VxDbShPrimitive::cast(pin.object())->resolve(face);
     ASSERT_NE(face.entityAt(0), nullptr);
     EXPECT_TRUE(VxModeler::Topo::VxKelFace(static_cast<FACE*>(face.entityAt(0))).contains({0, 0, 15}));
@@ -141,8 +141,8 @@ TEST_F(HistoryOperations, gripsOfStep)
     EXPECT_EQ(own->point, grip->point);
 
     const VxDbObjectPointer<VxDbShHistoryNode> united(stepsOf(cube)[2], VxDb::kForWrite);
-    EXPECT_EQ(united->getGripPoints(grips.all, 1, 1, up, 0), 1);
-    EXPECT_EQ(united->moveGripPointsAt(grips.dataOf(5), {0, 0, 5}, 0), 3);
+    EXPECT_EQ(united->getGripPoints(grips.all, 1, 1, up, 0), Velt::NothingToOffer);
+    EXPECT_EQ(united->moveGripPointsAt(grips.dataOf(5), {0, 0, 5}, 0), Velt::InvalidInput);
   }
   EXPECT_EQ(rebuild(cube), 0);
   EXPECT_NEAR(volumeAt(cube), 1000 + 16 * 15, 1e-6);

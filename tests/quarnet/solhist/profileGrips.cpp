@@ -128,10 +128,10 @@ TEST_F(SolidProfileGrips, WhatCannotBeBuiltIsTakenBack)
   {
     Make make;
     DraggedGrip dragged;
-    int status;
-  } cases[] = {{elbow, {Grip::Profile, {9, 0, 0}, {-10, 0, 0}}, 150},
-               {revolve, {Grip::TurnedProfile, {3, 0, 0}, {-4, 0, 0}}, 3},
-               {loft, {Grip::Section, {1, 0, 0}, {-1, 0, 0}}, 3}};
+    Velt::ErrorStatus status;
+  } cases[] = {{elbow, {Grip::Profile, {9, 0, 0}, {-10, 0, 0}}, Velt::KernelFailure},
+               {revolve, {Grip::TurnedProfile, {3, 0, 0}, {-4, 0, 0}}, Velt::InvalidInput},
+               {loft, {Grip::Section, {1, 0, 0}, {-1, 0, 0}}, Velt::InvalidInput}};
   for (const auto& one : cases)
   {
     SCOPED_TRACE(&one - cases);
@@ -225,11 +225,12 @@ TEST_F(SolidProfileGrips, PlanesAndMenuOfLofts)
   expectPlaces(vxdbGetDraftAnglePlanes(opened.object(), front, start, end, id),
                vxdbGetMenuGripPosition(opened.object(), front, 0.1, place, id));
 
-  EXPECT_EQ(vxdbGetDraftAnglePlanes(VxDbObjectPointer<VxDb3dSolid>(box).object(), front, start, end, id), 34);
-  EXPECT_EQ(vxdbGetMenuGripPosition(&low, front, 0.1, place, id), 34);
+  EXPECT_EQ(vxdbGetDraftAnglePlanes(VxDbObjectPointer<VxDb3dSolid>(box).object(), front, start, end, id),
+            Velt::WrongKind);
+  EXPECT_EQ(vxdbGetMenuGripPosition(&low, front, 0.1, place, id), Velt::WrongKind);
   VxDb3dSolid bare;
   ASSERT_EQ(bare.createBox(1, 1, 1), 0);
   VxDbShHistoryNode* node = nullptr;
-  EXPECT_EQ(vxdbGetNodeFromSolid(&bare, node, VxDb::kForRead), 15);
-  EXPECT_EQ(vxdbGetNodeFromSolid(nullptr, node, VxDb::kForRead), 3);
+  EXPECT_EQ(vxdbGetNodeFromSolid(&bare, node, VxDb::kForRead), Velt::NoObject);
+  EXPECT_EQ(vxdbGetNodeFromSolid(nullptr, node, VxDb::kForRead), Velt::InvalidInput);
 }

@@ -320,7 +320,7 @@ TEST_F(ProfileSteps, ProfileOfItsOwn)
   EXPECT_NEAR(volumeAt(id), 40 * M_PI, 1e-3);
   EXPECT_EQ(use(-1, 2), 0);
   Heard heard;
-  EXPECT_EQ(rebuild(id, &heard), 20073);
+  EXPECT_EQ(rebuild(id, &heard), Velt::NoFinalBody);
   EXPECT_EQ(heard.words, "started node:20075 node:3 failed all:0 ");
   EXPECT_NEAR(volumeAt(id), 40 * M_PI, 1e-3);
 }
@@ -369,7 +369,7 @@ TEST_F(ProfileSteps, SweepsThroughThemselves)
     for (const VxGePoint2d& corner : {VxGePoint2d(0, 0), {10, 0}, {10, 1.5}, {0, 1.5}})
       bend.addVertexAt(index++, corner);
     VxDbSweepOptions options;
-    EXPECT_EQ(solid->createSweptSolid(&circle, &bend, options), 150);
+    EXPECT_EQ(solid->createSweptSolid(&circle, &bend, options), Velt::KernelFailure);
     options.setCheckIntersections(false);
     EXPECT_EQ(solid->createSweptSolid(&circle, &bend, options), 0);
   }
@@ -393,8 +393,8 @@ TEST_F(ProfileSteps, Refusals)
     one.append(&only);
     VxDbSweepOptions sweep;
     VxDbLoftOptions loft;
-    EXPECT_EQ(solid->createExtrudedSolid(&bent, {0, 0, 5}, sweep), 158);
-    EXPECT_EQ(solid->createLoftedSolid(one, none, nullptr, loft), 3);
+    EXPECT_EQ(solid->createExtrudedSolid(&bent, {0, 0, 5}, sweep), Velt::NotPlanar);
+    EXPECT_EQ(solid->createLoftedSolid(one, none, nullptr, loft), Velt::InvalidInput);
     EXPECT_TRUE(solid->recordHistory());
   }
   EXPECT_EQ(toStep(id, shapes()[0].change), 0);

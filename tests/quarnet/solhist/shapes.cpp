@@ -177,7 +177,7 @@ TEST(ShapeNodes, RecordsLackNothing)
                                    {&loft, 98}})
   {
     VxString complaint;
-    EXPECT_EQ(readWithout(*node, code, complaint), 48);
+    EXPECT_EQ(readWithout(*node, code, complaint), Velt::MissingGroup);
     EXPECT_TRUE(code == 100 || vxToUtf8(complaint.c_str()).find(std::to_string(code)) != std::string::npos);
   }
 }

@@ -50,7 +50,7 @@ TEST_F(Combining, Booleans)
 TEST_F(Combining, NothingIsLostToABrokenSolid)
 {
   const SolidPtr broken = crossingCubes(), small = box(1, 1, 1, {-2, -2, -2});
-  EXPECT_EQ(small->booleanOper(VxDb::kBoolSubtract, broken.get()), 150);
+  EXPECT_EQ(small->booleanOper(VxDb::kBoolSubtract, broken.get()), Velt::KernelFailure);
   EXPECT_NEAR(volumeOf(*small), 1, 1e-9);
   EXPECT_NEAR(volumeOf(*broken), 3000, 1e-6);
 }
@@ -94,9 +94,9 @@ TEST_F(Combining, RefusalsChangeNothing)
   const SolidPtr own = cube(), other = cube({5, 0, 0});
   own->setColorIndex(1);
   other->setColorIndex(2);
-  EXPECT_EQ(own->booleanOper(VxDb::BoolOperType(3), other.get()), 150);
-  EXPECT_EQ(own->booleanOper(VxDb::kBoolUnite, nullptr), 3);
-  EXPECT_EQ(own->booleanOper(VxDb::kBoolSubtract, own.get()), 3);
+  EXPECT_EQ(own->booleanOper(VxDb::BoolOperType(3), other.get()), Velt::KernelFailure);
+  EXPECT_EQ(own->booleanOper(VxDb::kBoolUnite, nullptr), Velt::InvalidInput);
+  EXPECT_EQ(own->booleanOper(VxDb::kBoolSubtract, own.get()), Velt::InvalidInput);
   for (VxDb3dSolid* solid : {own.get(), other.get()})
   {
     EXPECT_NEAR(volumeOf(*solid), 1000, 1e-6);
@@ -113,16 +113,16 @@ TEST_F(Combining, OpenBodiesAreRefused)
   open->commitWritableKELBody();
   std::wstring text;
   vxutSetOutput([&text](const wchar_t* part) { text += part; });
-  EXPECT_EQ(own->booleanOper(VxDb::kBoolUnite, open.get()), 3);
+  EXPECT_EQ(own->booleanOper(VxDb::kBoolUnite, open.get()), Velt::InvalidInput);
   vxutSetOutput({});
   EXPECT_NE(text.find(L"not closed"), std::wstring::npos);
   bool interferes = false;
   VxDb3dSolid* other = nullptr;
   VxDbRegion* region = nullptr;
-  EXPECT_EQ(own->checkInterference(open.get(), false, interferes, other), 3);
-  EXPECT_EQ(open->getSlice(VxGePlane(), true, other), 3);
-  EXPECT_EQ(open->getSection(VxGePlane(), region), 3);
-  EXPECT_EQ(open->cleanBody(), 3);
+  EXPECT_EQ(own->checkInterference(open.get(), false, interferes, other), Velt::InvalidInput);
+  EXPECT_EQ(open->getSlice(VxGePlane(), true, other), Velt::InvalidInput);
+  EXPECT_EQ(open->getSection(VxGePlane(), region), Velt::InvalidInput);
+  EXPECT_EQ(open->cleanBody(), Velt::InvalidInput);
   EXPECT_NEAR(volumeOf(*own), 1000, 1e-6);
 }
 

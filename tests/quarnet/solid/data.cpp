@@ -84,7 +84,8 @@ TEST_F(SolidData, MassProperties)
   EXPECT_EQ(VxDb3dSolid().getMassProp(volume, centroid, moments, products, principal, axes, radii, extents), 0);
   EXPECT_EQ(volume + moments[0] + products[1] + principal[2] + radii[0], 0);
   EXPECT_EQ(axes[1], VxGeVector3d::kYAxis);
-  EXPECT_EQ(solid->getMassProp(volume, centroid, moments, products, principal, nullptr, radii, extents), 3);
+  EXPECT_EQ(solid->getMassProp(volume, centroid, moments, products, principal, nullptr, radii, extents),
+            Velt::InvalidInput);
 }
 
 TEST_F(SolidData, TriangleFilesEncloseTheVolume)
@@ -94,7 +95,7 @@ TEST_F(SolidData, TriangleFilesEncloseTheVolume)
   const SolidPtr solid = cube(), ball = std::make_unique<VxDb3dSolid>();
   ASSERT_EQ(ball->createSphere(10), 0);
   const VxString name = file("solid.stl"), nowhere = file("no/such/folder.stl");
-  EXPECT_EQ(solid->stlOut(name.c_str(), false, 0), 124);
+  EXPECT_EQ(solid->stlOut(name.c_str(), false, 0), Velt::NoDatabase);
   host.setWorkingDatabase(const_cast<VxDbDatabase*>(&drawing));
   const auto contents = [&] {
     std::ifstream stream(vxPath(name.c_str()), std::ios::binary);
@@ -111,9 +112,9 @@ TEST_F(SolidData, TriangleFilesEncloseTheVolume)
     EXPECT_EQ(ball->stlOut(name.c_str(), true, deviation), 0);
     EXPECT_NEAR(enclosedVolume(readAscii(contents())), full, layer);
   }
-  EXPECT_EQ(solid->stlOut(nowhere.c_str(), true, 0), 72);
+  EXPECT_EQ(solid->stlOut(nowhere.c_str(), true, 0), Velt::CannotOpenFile);
   EXPECT_FALSE(std::filesystem::exists(vxPath(nowhere.c_str())));
-  EXPECT_EQ(VxDb3dSolid().stlOut(name.c_str(), true, 1), 20);
+  EXPECT_EQ(VxDb3dSolid().stlOut(name.c_str(), true, 1), Velt::NullBody);
   host.setWorkingDatabase(nullptr);
 }
 
@@ -142,7 +143,7 @@ void saveOnAFullDisk()
   setrlimit(RLIMIT_FSIZE, &tight);
   const auto [first, second] = save();
   setrlimit(RLIMIT_FSIZE, &usual);
-  EXPECT_EQ(first, 402);
+  EXPECT_EQ(first, Velt::CannotWriteFile);
   EXPECT_NE(second, 0);
   EXPECT_EQ(std::filesystem::file_size(vxPath(triangles.c_str())), 684u);
   EXPECT_EQ(std::filesystem::file_size(vxPath(body.c_str())), size);

@@ -43,15 +43,15 @@ TEST_F(EdgeBlendData, PreviewsChangeNothing)
   VxDbKel::VxGeFilletData fillet;
   EXPECT_EQ(fillet.body(), nullptr);
   EXPECT_EQ(fillet.preview(), nullptr);
-  EXPECT_EQ(fillet.compute(), 3);
+  EXPECT_EQ(fillet.compute(), Velt::InvalidInput);
   fillet.setPersSubentManagerReevaluateCallback(&listener);
   fillet.addEdge(edges[0]);
   fillet.addRadius(10.5);
   EXPECT_EQ(fillet.body(), cube.get());
-  EXPECT_EQ(fillet.compute(), 150);
+  EXPECT_EQ(fillet.compute(), Velt::KernelFailure);
   EXPECT_EQ(listener.calls, "before ");
   fillet.updateRadius(1);
-  EXPECT_EQ(fillet.setSetbacks(numbers(2), numbers(3)), 3);
+  EXPECT_EQ(fillet.setSetbacks(numbers(2), numbers(3)), Velt::InvalidInput);
   EXPECT_NEAR(volumeOf(fillet.preview()), rounded, 1e-3);
   EXPECT_NEAR(volumeOf(cube.get()), 1000, 1e-6);
   listener.calls.clear();
@@ -77,7 +77,7 @@ TEST_F(EdgeBlendData, ChamfersOfSeveralSizes)
   EXPECT_EQ(chamfer.compute(), 0);
   EXPECT_NEAR(volumeOf(cube.get()), 980, 1e-3);
   chamfer.reset();
-  EXPECT_EQ(chamfer.compute(), 3);
+  EXPECT_EQ(chamfer.compute(), Velt::InvalidInput);
 }
 
 TEST_F(EdgeBlendData, PreviewsAreDrawnInTheirOwnStyle)

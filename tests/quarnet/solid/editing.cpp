@@ -212,30 +212,31 @@ TEST_F(Editing, RefusalsChangeNothing)
   {
     const char* what;
     Edit edit;
-    int status;
+    Velt::ErrorStatus status;
   } cases[] = {
-    {"taper of a right angle", [=](auto& s) { return s.extrudeFaces(top(s), 1, limit); }, 3},
-    {"no face to draw out", [=](auto& s) { return s.extrudeFaces(noFaces, 1, 0); }, 3},
-    {"no face to offset", [=](auto& s) { return s.offsetFaces(noFaces, 1); }, 3},
-    {"no face to remove", [=](auto& s) { return s.removeFaces(noFaces); }, 3},
-    {"an edge for a face", [=](auto& s) { return s.offsetFaces(edgesAt(s, &anEdge), 1); }, 3},
-    {"an edge drawn out", [=](auto& s) { return s.extrudeFaces(edgesAt(s, &anEdge), 1, 0); }, 150},
-    {"a face taken from the cube", [=](auto& s) { return s.removeFaces(top(s)); }, 150},
-    {"offset beyond the middle", [=](auto& s) { return s.offsetBody(-6); }, 150},
-    {"flattening matrix", [=](auto& s) { return s.transformFaces(top(s), VxGeMatrix3d::scaling(0)); }, 3},
-    {"fillet too large", [=](auto& s) { return fillet(s, 10.5); }, 150},
+    {"taper of a right angle", [=](auto& s) { return s.extrudeFaces(top(s), 1, limit); }, Velt::InvalidInput},
+    {"no face to draw out", [=](auto& s) { return s.extrudeFaces(noFaces, 1, 0); }, Velt::InvalidInput},
+    {"no face to offset", [=](auto& s) { return s.offsetFaces(noFaces, 1); }, Velt::InvalidInput},
+    {"no face to remove", [=](auto& s) { return s.removeFaces(noFaces); }, Velt::InvalidInput},
+    {"an edge for a face", [=](auto& s) { return s.offsetFaces(edgesAt(s, &anEdge), 1); }, Velt::InvalidInput},
+    {"an edge drawn out", [=](auto& s) { return s.extrudeFaces(edgesAt(s, &anEdge), 1, 0); }, Velt::KernelFailure},
+    {"a face taken from the cube", [=](auto& s) { return s.removeFaces(top(s)); }, Velt::KernelFailure},
+    {"offset beyond the middle", [=](auto& s) { return s.offsetBody(-6); }, Velt::KernelFailure},
+    {"flattening matrix", [=](auto& s) { return s.transformFaces(top(s), VxGeMatrix3d::scaling(0)); },
+     Velt::InvalidInput},
+    {"fillet too large", [=](auto& s) { return fillet(s, 10.5); }, Velt::KernelFailure},
     {"setbacks of unequal number",
      [=](auto& s) {
        return s.filletEdges(edgesAt(s, &anEdge), numbers({1}), numbers({1, 1}), numbers({1, 1, 1}));
      },
-     3},
-    {"nothing imprinted", [=](auto& s) { return s.imprintEntity(nullptr); }, 3},
+     Velt::InvalidInput},
+    {"nothing imprinted", [=](auto& s) { return s.imprintEntity(nullptr); }, Velt::InvalidInput},
     {"path outside a drawing",
      [=](auto& s) {
        const VxDbLine line(VxGePoint3d(0, 0, 5), VxGePoint3d(0, 0, 9));
        return s.extrudeFacesAlongPath(top(s), &line);
      },
-     124},
+     Velt::NoDatabase},
   };
   const SolidPtr solid = cube();
   for (const auto& one : cases)
@@ -246,7 +247,8 @@ TEST_F(Editing, RefusalsChangeNothing)
     EXPECT_EQ(solid->numChanges(), changes);
     EXPECT_NEAR(volumeOf(*solid), 1000, 1e-6);
   }
-  EXPECT_NE(solid->extrudeFaces(top(*solid), 1, limit - 2 * least), 3) << "the kernel decides short of a right angle";
+  EXPECT_NE(solid->extrudeFaces(top(*solid), 1, limit - 2 * least), Velt::InvalidInput)
+    << "the kernel decides short of a right angle";
 }
 
 // A hollow that touches a side from within asks for more than the kernel can tell apart at that size.
@@ -282,7 +284,7 @@ TEST_F(Editing, AFaultLeavesNothingBehind)
       edges.add(solid->internalSubentId(edge.entity()));
   solid->unlockKELBody();
   ASSERT_EQ(edges.count(), 2);
-  EXPECT_EQ(solid->filletEdges(edges, numbers({2}), none, none), 150);
+  EXPECT_EQ(solid->filletEdges(edges, numbers({2}), none, none), Velt::KernelFailure);
   EXPECT_TRUE(vxdbIsValidModel(solid.get()));
 }
 
@@ -292,7 +294,7 @@ TEST_F(Editing, AResultThatIsNotSoundIsRefused)
   const UInt32 changes = solid->numChanges();
   SubentIds ofTheOneApart;
   ofTheOneApart.add(facesTowards(*solid, right)[2]);
-  EXPECT_EQ(solid->offsetFaces(ofTheOneApart, 1), 150);
+  EXPECT_EQ(solid->offsetFaces(ofTheOneApart, 1), Velt::KernelFailure);
   EXPECT_NEAR(volumeOf(*solid), 3000, 1e-6);
   EXPECT_EQ(solid->numChanges(), changes);
 }
@@ -320,7 +322,7 @@ TEST_F(Editing, CurvedFacesAreNotDrawnOut)
   const SolidPtr solid = cube();
   drillHole(*solid);
   const double before = volumeOf(*solid);
-  EXPECT_EQ(solid->extrudeFaces(curvedFaces(*solid), 1, 0), 158);
+  EXPECT_EQ(solid->extrudeFaces(curvedFaces(*solid), 1, 0), Velt::NotPlanar);
   EXPECT_NEAR(volumeOf(*solid), before, 1e-6);
   SubentIds both = facesTowards(*solid, right);
   both.add(curvedFaces(*solid)[0]);
@@ -337,7 +339,7 @@ TEST_F(Editing, EdgesAreCopiedAsCurves)
   const VxDbLine* const line = VxDbLine::cast(entity);
   ASSERT_NE(line, nullptr);
   EXPECT_NEAR(line->startPoint().distanceTo(line->endPoint()), 10, 1e-9);
-  EXPECT_EQ(solid->copyEdge(facesTowards(*solid, up)[0], entity), 3);
+  EXPECT_EQ(solid->copyEdge(facesTowards(*solid, up)[0], entity), Velt::InvalidInput);
 }
 
 TEST_F(Editing, ATransientFilletTellsItsFaces)

@@ -35,11 +35,11 @@ protected:
     ADD_FAILURE() << "no grip " << index;
     return 0;
   }
-  int drag(const VxDbObjectId& id, int grip, const VxGeVector3d& offset, int flags = 0)
+  Velt::ErrorStatus drag(const VxDbObjectId& id, int grip, const VxGeVector3d& offset, int flags = 0)
   {
     VxGripSession session(id, &view);
     session.pick(place(session, grip));
-    const int status = session.drag(offset, flags);
+    const Velt::ErrorStatus status = session.drag(offset, flags);
     EXPECT_EQ(session.commit(), status);
     return status;
   }
@@ -131,13 +131,13 @@ TEST_F(SolidGrips, refused)
 {
   enum { polar = 2 };
   const VxDbObjectId box = made(makeBox);
-  EXPECT_EQ(drag(box, 3, {-11, 0, 0}), 3);
+  EXPECT_EQ(drag(box, 3, {-11, 0, 0}), Velt::InvalidInput);
   EXPECT_NEAR(volumeAt(box), 80, 1e-6);
   const VxDbObjectId lemon = made([](VxDb3dSolid& s) { return s.createTorus(-1, 3); });
-  EXPECT_EQ(drag(lemon, 5, {-3, 0, 0}, polar), 3);
+  EXPECT_EQ(drag(lemon, 5, {-3, 0, 0}, polar), Velt::InvalidInput);
   EXPECT_EQ(drag(lemon, 5, {-1, 0, 0}, polar), 0);
   const VxDbObjectId cone = made([](VxDb3dSolid& s) { return s.createFrustum(10, 3, 3, 0); });
-  EXPECT_EQ(drag(cone, 7, {1, 0, 0}, polar), 3);
+  EXPECT_EQ(drag(cone, 7, {1, 0, 0}, polar), Velt::InvalidInput);
   EXPECT_EQ(drag(cone, 7, {-3, 0, 0}, polar), 0);
   EXPECT_NEAR(volumeAt(cone), 90 * M_PI, 1e-3);
 }
@@ -149,7 +149,8 @@ TEST_F(SolidGrips, ofAnotherShape)
   VxArray<void*> side;
   side.append(session.grips()[place(session, 10)]->appData);
   const VxDbObjectId sphere = made([](VxDb3dSolid& s) { return s.createSphere(3); });
-  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(sphere, VxDb::kForWrite)->moveGripPointsAt(side, {0, 1, 0}, 0), 3);
+  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(sphere, VxDb::kForWrite)->moveGripPointsAt(side, {0, 1, 0}, 0),
+            Velt::InvalidInput);
   EXPECT_NEAR(volumeAt(sphere), 36 * M_PI, 1e-3);
 }
 
@@ -291,7 +292,7 @@ TEST_F(SolidGrips, ofOneStepWithoutSizes)
     VxGripSession session(ofStep, &view);
     EXPECT_EQ(session.grips().length(), 1);
     session.pick(0);
-    const int status = session.drag(offset);
+    const Velt::ErrorStatus status = session.drag(offset);
     EXPECT_EQ(session.commit(), status);
     return status;
   };
@@ -359,7 +360,8 @@ TEST_F(SolidGrips, withoutAView)
   const VxGripSession seen(id, &view);
   VxArray<void*> top;
   top.append(seen.grips()[place(seen, 5)]->appData);
-  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite)->moveGripPointsAt(top, {0, 0, 1}, 0), 3);
+  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite)->moveGripPointsAt(top, {0, 0, 1}, 0),
+            Velt::InvalidInput);
   EXPECT_NEAR(volumeAt(id), 80, 1e-6);
 }
 
@@ -369,8 +371,8 @@ TEST_F(SolidGrips, ofAnErasedSolid)
   VxGripSession session(id, &view);
   session.pick(place(session, 5));
   VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite)->erase();
-  EXPECT_EQ(session.drag({0, 0, 1}), 80);
-  EXPECT_EQ(session.commit(), 80);
+  EXPECT_EQ(session.drag({0, 0, 1}), Velt::Erased);
+  EXPECT_EQ(session.commit(), Velt::Erased);
   EXPECT_EQ(session.grips().length(), 0);
 }
 

@@ -60,7 +60,7 @@ TEST_F(Making, WrongSizesChangeNothing)
     [](auto& s) { return s.createPyramid(1, 2, 1, 0); },    [](auto& s) { return s.createPyramid(1, 33, 1, 0); },
   };
   for (const Make& make : refused)
-    EXPECT_EQ(make(solid), 151) << &make - refused;
+    EXPECT_EQ(make(solid), Velt::SizeOutOfRange) << &make - refused;
   EXPECT_NEAR(shapeOf(solid).volume, 24, 1e-9);
 }
 
@@ -91,8 +91,8 @@ TEST_F(Making, SolidTakesClosedSolidsOnly)
   ASSERT_EQ(VxModeler::VxApp::createBodyFromFaces(shell, faces.asArrayPtr(), 5), 0);
   const kelclient::BodyPtr owner(shell);
   const UInt32 changes = solid.numChanges();
-  EXPECT_EQ(solid.setKELBody(shell), 3);
-  EXPECT_EQ(solid.setKELBody(nullptr), 3);
+  EXPECT_EQ(solid.setKELBody(shell), Velt::InvalidInput);
+  EXPECT_EQ(solid.setKELBody(nullptr), Velt::InvalidInput);
   EXPECT_EQ(solid.numChanges(), changes);
   EXPECT_NEAR(shapeOf(solid).volume, 24, 1e-9);
 }
@@ -101,7 +101,7 @@ TEST_F(Making, NoHistoryIsAnswered)
 {
   VxDb3dSolid solid;
   EXPECT_EQ(solid.setRecordHistory(false), 0);
-  EXPECT_EQ(solid.setShowHistory(true), 15);
+  EXPECT_EQ(solid.setShowHistory(true), Velt::NoObject);
   EXPECT_FALSE(solid.recordHistory() || solid.showHistory());
   EXPECT_EQ(solid.createBox(1, 1, 1), 0);
 }

@@ -11,7 +11,7 @@ namespace {
 
 struct Facets
 {
-  int status = -1;
+  Velt::ErrorStatus status = Velt::Ok;
   VxArray<VxGePoint3d> points;
   VxArray<int> faceList;
   int faces = 0;
@@ -67,8 +67,8 @@ TEST(ObjectMesh, polylinesStandOnTheirThickness)
     EXPECT_NEAR(facets.area, one.area, 1e-6);
   }
   const VxDbLine line({0, 0, 0}, {1, 0, 0});
-  EXPECT_EQ(Facets(&line).status, 46);
-  EXPECT_EQ(Facets(nullptr).status, 15);
+  EXPECT_EQ(Facets(&line).status, Velt::WrongClass);
+  EXPECT_EQ(Facets(nullptr).status, Velt::NoObject);
 }
 
 TEST(ObjectMesh, solidsThatAreOneShape)
@@ -78,7 +78,7 @@ TEST(ObjectMesh, solidsThatAreOneShape)
   VxGeMatrix3d transform;
   VxDbMeshPrimitiveData data;
   ASSERT_EQ(solid.createBox(10, 4, 2), 0);
-  EXPECT_EQ(vxsdGetKelPrimitiveDefData(&solid, transform, data), 3) << "without history";
+  EXPECT_EQ(vxsdGetKelPrimitiveDefData(&solid, transform, data), Velt::InvalidInput) << "without history";
   VxDb3dSolid recorded;
   EXPECT_EQ(recorded.setRecordHistory(true), 0);
   ASSERT_EQ(recorded.createBox(10, 4, 2), 0);

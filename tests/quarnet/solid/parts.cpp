@@ -73,7 +73,7 @@ TEST_F(SolidParts, facesDeleted)
   const VxDbObjectId cube = drilledCube(false);
   EXPECT_EQ(erase(cube, listOf({part(cube, VxDb::kFaceSubentType, {0, 0, 0})})), 0);
   EXPECT_NEAR(volumeAt(cube), 1000, 1e-3);
-  EXPECT_EQ(erase(cube, listOf({top(cube)})), 150);
+  EXPECT_EQ(erase(cube, listOf({top(cube)})), Velt::KernelFailure);
   EXPECT_NEAR(volumeAt(cube), 1000, 1e-3);
   EXPECT_EQ(vxdbUndo(drawing.get()), 0);
   EXPECT_EQ(vxdbUndo(drawing.get()), 0);
@@ -92,16 +92,16 @@ TEST_F(SolidParts, refused)
   {
     Paths paths;
     VxGeMatrix3d matrix;
-    int status;
+    Velt::ErrorStatus status;
   } cases[] = {
-    {listOf({}), shift(1, 0, 0), 3},
-    {listOf({face, step(cube, 2)}), shift(1, 0, 0), 3},
-    {listOf({{cube, other}}), shift(1, 0, 0), 3},
-    {listOf({top(cube)}), shift(0, 0, 1), 3},
-    {listOf({face}), shift(0, 0, -20), 150},
-    {listOf({step(cube, 2)}), flat, 136},
-    {listOf({step(cube, 3)}), shift(1, 0, 0), 3},
-    {listOf({face}), {}, 0},
+    {listOf({}), shift(1, 0, 0), Velt::InvalidInput},
+    {listOf({face, step(cube, 2)}), shift(1, 0, 0), Velt::InvalidInput},
+    {listOf({{cube, other}}), shift(1, 0, 0), Velt::InvalidInput},
+    {listOf({top(cube)}), shift(0, 0, 1), Velt::InvalidInput},
+    {listOf({face}), shift(0, 0, -20), Velt::KernelFailure},
+    {listOf({step(cube, 2)}), flat, Velt::NotUniform},
+    {listOf({step(cube, 3)}), shift(1, 0, 0), Velt::InvalidInput},
+    {listOf({face}), {}, Velt::Ok},
   };
   for (const auto& one : cases)
   {
@@ -111,7 +111,7 @@ TEST_F(SolidParts, refused)
     EXPECT_EQ(stepsOf(cube)[0].objectClass(), VxDbShBox::desc());
   }
   const VxDbObjectId single = box(10, 10, 10);
-  EXPECT_EQ(drag(top(single), {0, 0, -20}), 150);
+  EXPECT_EQ(drag(top(single), {0, 0, -20}), Velt::KernelFailure);
   EXPECT_EQ(stepsOf(single).length(), 1);
   EXPECT_EQ(drag(top(single), {0, 0, 2}), 0);
   EXPECT_EQ(stepsOf(single).length(), 0);
@@ -204,7 +204,7 @@ TEST_F(SolidParts, modes)
   EXPECT_EQ(vxdbiShPrimitiveGripAppData(data, direction, side, path, point), 0);
   EXPECT_EQ(path, paths[0]);
   EXPECT_TRUE(direction.crossProduct(side).isParallelTo({0, 0, 1}));
-  EXPECT_EQ(vxdbiShPrimitiveGripAppData(solid.object(), direction, side, path, point), 3);
+  EXPECT_EQ(vxdbiShPrimitiveGripAppData(solid.object(), direction, side, path, point), Velt::InvalidInput);
 }
 
 }   // namespace

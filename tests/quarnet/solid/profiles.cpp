@@ -49,17 +49,17 @@ TEST_F(Profiles, RegionsDrawnOut)
   {
     const VxDbRegion* region;
     double height, taper;
-    int status;
+    Velt::ErrorStatus status;
     double volume;
   } cases[] = {
-    {plain.get(), 10, 0, 0, 500},
-    {plain.get(), -10, least / 2, 0, 500},
-    {square.get(), 5, narrowing, 0, 406.667},
-    {pierced.get(), 5, narrowing, 0, 307.183},
-    {square.get(), 30, narrowing, 150, 0},
-    {plain.get(), least / 2, 0, 151, 0},
-    {plain.get(), 10, pi / 2, 151, 0},
-    {nullptr, 10, 0, 3, 0},
+    {plain.get(), 10, 0, Velt::Ok, 500},
+    {plain.get(), -10, least / 2, Velt::Ok, 500},
+    {square.get(), 5, narrowing, Velt::Ok, 406.667},
+    {pierced.get(), 5, narrowing, Velt::Ok, 307.183},
+    {square.get(), 30, narrowing, Velt::KernelFailure, 0},
+    {plain.get(), least / 2, 0, Velt::SizeOutOfRange, 0},
+    {plain.get(), 10, pi / 2, Velt::SizeOutOfRange, 0},
+    {nullptr, 10, 0, Velt::InvalidInput, 0},
   };
   for (const auto& one : cases)
   {
@@ -89,11 +89,16 @@ TEST_F(Profiles, RegionsDrawnAlongPaths)
   {
     const VxDbCurve& path;
     double taper;
-    int status;
+    Velt::ErrorStatus status;
     double volume;
   } cases[] = {
-    {arc, 0, 0, 49.348},          {bent, 0, 0, 62.832}, {backwards, 0, 0, 62.832}, {away, 0, 0, 10 * pi},
-    {ring, 0.1, 0, 20 * pi * pi}, {flat, 0, 150, 0},    {bent, pi / 2, 151, 0},
+    {arc, 0, Velt::Ok, 49.348},
+    {bent, 0, Velt::Ok, 62.832},
+    {backwards, 0, Velt::Ok, 62.832},
+    {away, 0, Velt::Ok, 10 * pi},
+    {ring, 0.1, Velt::Ok, 20 * pi * pi},
+    {flat, 0, Velt::KernelFailure, 0},
+    {bent, pi / 2, Velt::SizeOutOfRange, 0},
   };
   for (const auto& one : cases)
   {
@@ -136,12 +141,13 @@ TEST_F(Profiles, RegionsTurned)
     VxGePoint3d point;
     VxGeVector3d axis;
     double angle;
-    int status;
+    Velt::ErrorStatus status;
     double volume;
   } cases[] = {
-    {{0, 0, 0}, y, 2 * pi, 0, 16 * pi}, {{0, 0, 7}, y, 7, 0, 16 * pi}, {{0, 0, 0}, y, -7, 0, 16 * pi},
-    {{0, 0, 0}, y, pi / 2, 0, 4 * pi},  {{4, 0, 0}, y, 1, 154, 0},     {{0, 0, 0}, up, 1, 3, 0},
-    {{0, 0, 0}, y, 0, 151, 0},
+    {{0, 0, 0}, y, 2 * pi, Velt::Ok, 16 * pi},  {{0, 0, 7}, y, 7, Velt::Ok, 16 * pi},
+    {{0, 0, 0}, y, -7, Velt::Ok, 16 * pi},      {{0, 0, 0}, y, pi / 2, Velt::Ok, 4 * pi},
+    {{4, 0, 0}, y, 1, Velt::RevolveFailed, 0},  {{0, 0, 0}, up, 1, Velt::InvalidInput, 0},
+    {{0, 0, 0}, y, 0, Velt::SizeOutOfRange, 0},
   };
   for (const auto& one : cases)
   {
@@ -160,12 +166,12 @@ TEST_F(Profiles, CurvesWithThickness)
   wide.addVertexAt(0, {0, 0}, 0, 2, 2);
   wide.addVertexAt(1, {10, 0}, 0, 2, 2);
   VxDb3dSolid solid;
-  EXPECT_EQ(solid.createFrom(&circle), 3) << "flat";
+  EXPECT_EQ(solid.createFrom(&circle), Velt::InvalidInput) << "flat";
   EXPECT_EQ(circle.setThickness(10), 0);
   EXPECT_EQ(line.setThickness(10), 0);
   EXPECT_EQ(wide.setThickness(5), 0);
-  EXPECT_EQ(solid.createFrom(&line), 3);
-  EXPECT_EQ(solid.createFrom(nullptr), 3);
+  EXPECT_EQ(solid.createFrom(&line), Velt::InvalidInput);
+  EXPECT_EQ(solid.createFrom(nullptr), Velt::InvalidInput);
   EXPECT_TRUE(solid.isNull());
   EXPECT_EQ(solid.createFrom(&circle), 0);
   EXPECT_NEAR(volumeOf(solid), 40 * pi, 1e-3);
@@ -182,10 +188,10 @@ TEST_F(Profiles, SurfacesThatClose)
   ASSERT_EQ(closed.setKELBody(skin), 0);
   ASSERT_EQ(open.setKELBody(VxModeler::Create::planarDiskBody(VxGePoint3d::kOrigin, up, 5)), 0);
   VxDb3dSolid solid;
-  EXPECT_EQ(solid.createFrom(&open), 3);
+  EXPECT_EQ(solid.createFrom(&open), Velt::InvalidInput);
   EXPECT_EQ(solid.createFrom(&closed), 0);
   EXPECT_NEAR(volumeOf(solid), 1000, 1e-6);
-  EXPECT_EQ(solid.createFrom(&closed), 3) << "only into an empty solid";
+  EXPECT_EQ(solid.createFrom(&closed), Velt::InvalidInput) << "only into an empty solid";
 }
 
 TEST_F(Profiles, WhatEntitiesEnclose)
@@ -204,14 +210,14 @@ TEST_F(Profiles, WhatEntitiesEnclose)
   VxDbLine line;
   VxDb3dSolid solid;
   limits.append(&line);
-  EXPECT_EQ(solid.createSculptedSolid(limits, flags), 3);
+  EXPECT_EQ(solid.createSculptedSolid(limits, flags), Velt::InvalidInput);
   for (const RegionPtr& side : sides)
     limits.append(side.get());
   EXPECT_EQ(solid.createSculptedSolid(limits, flags), 0);
   EXPECT_NEAR(volumeOf(solid), 1000, 1e-6);
 
   limits.setLogicalLength(4);
-  EXPECT_EQ(solid.createSculptedSolid(limits, flags), 150);
+  EXPECT_EQ(solid.createSculptedSolid(limits, flags), Velt::KernelFailure);
   const Int16 check = getSolidCheckValue();
   EXPECT_EQ(setSolidCheckValue(0), 0);
   EXPECT_EQ(solid.createSculptedSolid(limits, flags), 0);

@@ -78,9 +78,9 @@ TEST_F(ProfilesWithOptions, Extruded)
   EXPECT_EQ(solid.createExtrudedSolid(&disk, {0, 0, 5}, options), 0);
   EXPECT_NEAR(volumeOf(solid), 20 * pi, 1e-6);
   EXPECT_EQ(disk.radius(), 2);
-  EXPECT_EQ(solid.createExtrudedSolid(&disk, {}, options), 3);
-  EXPECT_EQ(solid.createExtrudedSolid(&open, {0, 0, 5}, options), 3);
-  EXPECT_EQ(solid.createExtrudedSolid(nullptr, {0, 0, 5}, options), 3);
+  EXPECT_EQ(solid.createExtrudedSolid(&disk, {}, options), Velt::InvalidInput);
+  EXPECT_EQ(solid.createExtrudedSolid(&open, {0, 0, 5}, options), Velt::InvalidInput);
+  EXPECT_EQ(solid.createExtrudedSolid(nullptr, {0, 0, 5}, options), Velt::InvalidInput);
   options.setDraftAngle(std::atan(0.2));
   EXPECT_EQ(solid.createExtrudedSolid(&disk, {0, 0, 5}, options), 0);
   EXPECT_NEAR(volumeOf(solid), pi * 5 / 3 * (4 + 2 + 1), 1e-6);
@@ -91,7 +91,7 @@ TEST_F(ProfilesWithOptions, Extruded)
   options = {};
   EXPECT_EQ(solid.createExtrudedSolid(block.get(), facesTowards(*block, up)[0], 3.0, options), 0);
   EXPECT_NEAR(volumeOf(solid), 300, 1e-6);
-  EXPECT_EQ(solid.createExtrudedSolid(&cylinder, curvedFaces(cylinder)[0], 3.0, options), 3);
+  EXPECT_EQ(solid.createExtrudedSolid(&cylinder, curvedFaces(cylinder)[0], 3.0, options), Velt::InvalidInput);
 }
 
 TEST_F(ProfilesWithOptions, Swept)
@@ -106,7 +106,8 @@ TEST_F(ProfilesWithOptions, Swept)
   EXPECT_NEAR(volumeOf(solid), 280 / 3.0, 1e-3);
   EXPECT_EQ(solid.createSweptSolid(&outline, &upright, twisted), 0);
   EXPECT_NEAR(volumeOf(solid), 40, 1e-2);
-  EXPECT_EQ(solid.createSweptSolid(&outline, &flat, plain), 150) << "the path lies in the profile's plane";
+  EXPECT_EQ(solid.createSweptSolid(&outline, &flat, plain), Velt::KernelFailure)
+    << "the path lies in the profile's plane";
 
   // Drawn elsewhere, it is brought upright onto the path, or moved, or the path comes to it.
   const struct
@@ -163,15 +164,12 @@ TEST_F(ProfilesWithOptions, Turned)
     VxDbEntity* profile;
     VxGeVector3d axis;
     double angle;
-    int status;
+    Velt::ErrorStatus status;
     double volume;
-  } cases[] = {{&half, {0, 1, 0}, 2 * pi, 0, 36 * pi},
-               {&ring, {0, 1, 0}, -4 * pi, 0, 20 * pi * pi},
-               {&ring, {0, 1, 0}, -pi, 0, 10 * pi * pi},
-               {&ring, {0, 1, 0}, 0, 3, 0},
-               {&across, {0, 1, 0}, pi, 3, 0},
-               {&cut, {0, 1, 0}, pi, 3, 0},
-               {&ring, {0, 0, 1}, pi, 3, 0}};
+  } cases[] = {{&half, {0, 1, 0}, 2 * pi, Velt::Ok, 36 * pi},   {&ring, {0, 1, 0}, -4 * pi, Velt::Ok, 20 * pi * pi},
+               {&ring, {0, 1, 0}, -pi, Velt::Ok, 10 * pi * pi}, {&ring, {0, 1, 0}, 0, Velt::InvalidInput, 0},
+               {&across, {0, 1, 0}, pi, Velt::InvalidInput, 0}, {&cut, {0, 1, 0}, pi, Velt::InvalidInput, 0},
+               {&ring, {0, 0, 1}, pi, Velt::InvalidInput, 0}};
   for (const auto& one : cases)
   {
     ASSERT_EQ(solid.createRevolvedSolid(one.profile, {}, one.axis, one.angle, 0.5, options), one.status);
@@ -207,10 +205,10 @@ TEST_F(ProfilesWithOptions, Lofted)
   EXPECT_EQ(solid.booleanOper(VxDb::kBoolSubtract, &drill), 0) << "it closes without being periodic";
   EXPECT_NEAR(volumeOf(solid), 126 * pi, 0.8);
 
-  EXPECT_EQ(loft(solid, listOf(one, line)), 3);
-  EXPECT_EQ(loft(solid, listOf(one, tip, two)), 3);
-  EXPECT_EQ(loft(solid, listOf(one)), 3);
-  EXPECT_EQ(loft(solid, listOf(start, end), listOf(bend), &bend), 3);
+  EXPECT_EQ(loft(solid, listOf(one, line)), Velt::InvalidInput);
+  EXPECT_EQ(loft(solid, listOf(one, tip, two)), Velt::InvalidInput);
+  EXPECT_EQ(loft(solid, listOf(one)), Velt::InvalidInput);
+  EXPECT_EQ(loft(solid, listOf(start, end), listOf(bend), &bend), Velt::InvalidInput);
 }
 
 TEST_F(ProfilesWithOptions, Areas)

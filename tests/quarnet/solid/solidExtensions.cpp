@@ -25,7 +25,7 @@ TEST_F(SolidExtensions, RaysMeetFaces)
   EXPECT_EQ(faces[0], facesTowards(*solid, VxGeVector3d::kZAxis)[0]);
   EXPECT_EQ(extension->rayIntersect(solid.get(), {0, 0, 20}, {1, 0, 0}, faces, params, points), 0);
   EXPECT_TRUE(faces.isEmpty() && params.isEmpty() && points.isEmpty());
-  EXPECT_EQ(extension->rayIntersect(nullptr, {0, 0, 20}, {1, 0, 0}, faces, params, points), 3);
+  EXPECT_EQ(extension->rayIntersect(nullptr, {0, 0, 20}, {1, 0, 0}, faces, params, points), Velt::InvalidInput);
 }
 
 TEST_F(SolidExtensions, WhatTwoHaveInCommon)
@@ -35,8 +35,8 @@ TEST_F(SolidExtensions, WhatTwoHaveInCommon)
   const SolidPtr solid = cube(), near = cube({5, 0, 0}), touching = cube({10, 0, 0});
   VxDbLine line({0, 0, 10}, {1, 0, 10});
   VxArray<VxDbEntity*> common;
-  EXPECT_EQ(extension->createInterferenceObjects(common, solid.get(), nullptr, 0), 3);
-  EXPECT_EQ(extension->createInterferenceObjects(common, solid.get(), &line, 0), 1);
+  EXPECT_EQ(extension->createInterferenceObjects(common, solid.get(), nullptr, 0), Velt::InvalidInput);
+  EXPECT_EQ(extension->createInterferenceObjects(common, solid.get(), &line, 0), Velt::NothingToOffer);
   EXPECT_EQ(extension->createInterferenceObjects(common, solid.get(), touching.get(), 0), 0);
   EXPECT_TRUE(common.isEmpty());
   EXPECT_EQ(extension->createInterferenceObjects(common, solid.get(), near.get(), 0), 0);
@@ -51,15 +51,16 @@ TEST_F(SolidExtensions, ACurveIsCutThroughASolid)
   VxDbLine line({0, 0, 10}, {1, 0, 10});
   const SolidPtr solid = cube();
   VxDbSurface* surface = nullptr;
-  EXPECT_EQ(vxdbProjectCurveAndTrimBody(&line, solid.get(), VxGeVector3d::kZAxis, -30, surface), 3);
-  EXPECT_EQ(vxdbProjectCurveAndTrimBody(&circle, &line, VxGeVector3d::kZAxis, -30, surface), 3);
+  EXPECT_EQ(vxdbProjectCurveAndTrimBody(&line, solid.get(), VxGeVector3d::kZAxis, -30, surface), Velt::InvalidInput);
+  EXPECT_EQ(vxdbProjectCurveAndTrimBody(&circle, &line, VxGeVector3d::kZAxis, -30, surface), Velt::InvalidInput);
   EXPECT_EQ(vxdbProjectCurveAndTrimBody(&circle, solid.get(), VxGeVector3d::kZAxis, -30, surface), 0);
   EXPECT_EQ(surface, nullptr);
   EXPECT_NEAR(volumeOf(*solid), 1000 - 40 * pi, 1e-3);
 
   VxDbDatabase drawing;
   const VxDbObjectPointer<VxDb3dSolid> posted(postBox(drawing, 1));
-  EXPECT_EQ(vxdbProjectCurveAndTrimBody(&circle, posted.object(), VxGeVector3d::kZAxis, -30, surface), 45);
+  EXPECT_EQ(vxdbProjectCurveAndTrimBody(&circle, posted.object(), VxGeVector3d::kZAxis, -30, surface),
+            Velt::NotOpenForWrite);
 }
 
 TEST_F(SolidExtensions, ACurveIsCutThroughSheets)

@@ -84,19 +84,19 @@ protected:
       paths.append(path);
     return paths;
   }
-  static int move(const VxDbObjectId& id, const Paths& paths, const VxGeMatrix3d& matrix)
+  static Velt::ErrorStatus move(const VxDbObjectId& id, const Paths& paths, const VxGeMatrix3d& matrix)
   {
     return VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite)->transformSubentPathsBy(paths, matrix);
   }
-  static int erase(const VxDbObjectId& id, const Paths& paths)
+  static Velt::ErrorStatus erase(const VxDbObjectId& id, const Paths& paths)
   {
     return VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite)->deleteSubentPaths(paths);
   }
-  int drag(const VxDbFullSubentPath& path, const VxGeVector3d& offset)
+  Velt::ErrorStatus drag(const VxDbFullSubentPath& path, const VxGeVector3d& offset)
   {
     VxGripSession session(listOf({path}), &view);
     session.pick(0);
-    const int status = session.drag(offset);
+    const Velt::ErrorStatus status = session.drag(offset);
     EXPECT_EQ(session.commit(), status);
     return status;
   }

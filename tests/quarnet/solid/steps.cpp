@@ -55,16 +55,16 @@ TEST_F(SolidSteps, stepsDeleted)
   const struct
   {
     std::vector<int> places;
-    int status;
+    Velt::ErrorStatus status;
     double volume;
     int steps;
   } cases[] = {
-    {{2}, 0, 1000, 1},
-    {{1}, 0, 80 * M_PI, 1},
-    {{2, 3}, 0, 1000, 1},
-    {{1, 2}, 105, 1000 - 40 * M_PI, 3},
-    {{3}, 3, 1000 - 40 * M_PI, 3},
-    {{9}, 3, 1000 - 40 * M_PI, 3},
+    {{2}, Velt::Ok, 1000, 1},
+    {{1}, Velt::Ok, 80 * M_PI, 1},
+    {{2, 3}, Velt::Ok, 1000, 1},
+    {{1, 2}, Velt::CannotUnerase, 1000 - 40 * M_PI, 3},
+    {{3}, Velt::InvalidInput, 1000 - 40 * M_PI, 3},
+    {{9}, Velt::InvalidInput, 1000 - 40 * M_PI, 3},
   };
   for (const auto& one : cases)
   {
@@ -142,12 +142,13 @@ TEST_F(SolidSteps, picked)
   EXPECT_EQ(solid->getSubentClassId(step(cube, 1), &id), 0);
   EXPECT_EQ(solid->getSubentClassId(top(cube), &other), 0);
   EXPECT_NE(id.data1, other.data1);
-  EXPECT_EQ(solid->getSubentClassId({cube, VxDbSubentId(VxDb::kClassSubentType, 1, VxDbShBox::desc())}, &id), 3);
+  EXPECT_EQ(solid->getSubentClassId({cube, VxDbSubentId(VxDb::kClassSubentType, 1, VxDbShBox::desc())}, &id),
+            Velt::InvalidInput);
   VxDbExtents extents;
   EXPECT_EQ(solid->getSubentPathGeomExtents(step(cube, 2), extents), 0);
   EXPECT_NEAR(extents.maxPoint().z, 10, 1e-6);
-  EXPECT_EQ(solid->getSubentPathGeomExtents(step(cube, 3), extents), 374);
-  EXPECT_EQ(solid->getSubentPathGeomExtents(top(cube), extents), 1);
+  EXPECT_EQ(solid->getSubentPathGeomExtents(step(cube, 3), extents), Velt::NoNodeBody);
+  EXPECT_EQ(solid->getSubentPathGeomExtents(top(cube), extents), Velt::NothingToOffer);
 }
 
 TEST_F(SolidSteps, highlighted)

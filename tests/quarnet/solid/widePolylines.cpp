@@ -39,24 +39,24 @@ TEST_F(WidePolylines, Areas)
   {
     const char* what;
     CurvePtr polyline;
-    int status;
+    Velt::ErrorStatus status;
     double area;
   } cases[] = {
-    {"straight", wide({{0, 0}, {10, 0}}, false, 2, 2), 0, 20},
-    {"an L", wide({{0, 0}, {10, 0}, {10, 10}}, false, 2, 2), 0, 40},
-    {"a ring", wide({{0, 0}, {10, 0}, {10, 10}, {0, 10}}, true, 2, 2), 0, 80},
-    {"a ring whose ends merely meet", wide({{0, 0}, {10, 0}, {10, 10}, {0, 10}, {0, 0}}, false, 2, 2), 0, 80},
-    {"2D", wide2d(1, 1), 0, 10},
-    {"changing", wide({{0, 0}, {10, 0}}, false, 2, 1), 2, 0},
-    {"2D, changing at one vertex", wide2d(1, 2), 2, 0},
-    {"no width", wide({{0, 0}, {10, 0}}, false, 0, 0), 3, 0},
-    {"crossing itself", wide({{0, 0}, {10, 10}, {10, 0}, {0, 10}}, false, 1, 1), 3, 0},
+    {"straight", wide({{0, 0}, {10, 0}}, false, 2, 2), Velt::Ok, 20},
+    {"an L", wide({{0, 0}, {10, 0}, {10, 10}}, false, 2, 2), Velt::Ok, 40},
+    {"a ring", wide({{0, 0}, {10, 0}, {10, 10}, {0, 10}}, true, 2, 2), Velt::Ok, 80},
+    {"a ring whose ends merely meet", wide({{0, 0}, {10, 0}, {10, 10}, {0, 10}, {0, 0}}, false, 2, 2), Velt::Ok, 80},
+    {"2D", wide2d(1, 1), Velt::Ok, 10},
+    {"changing", wide({{0, 0}, {10, 0}}, false, 2, 1), Velt::NotApplicable, 0},
+    {"2D, changing at one vertex", wide2d(1, 2), Velt::NotApplicable, 0},
+    {"no width", wide({{0, 0}, {10, 0}}, false, 0, 0), Velt::InvalidInput, 0},
+    {"crossing itself", wide({{0, 0}, {10, 10}, {10, 0}, {0, 10}}, false, 1, 1), Velt::InvalidInput, 0},
     {"a ring too wide for its waist",
      wide({{0, 0}, {4, 0}, {4, 1}, {8, 1}, {8, 0}, {12, 0}, {12, 4}, {8, 4}, {8, 3}, {4, 3}, {4, 4}, {0, 4}}, true, 3,
           3),
-     3, 0},
-    {"no polyline", CurvePtr(new VxDbLine({0, 0, 0}, {1, 0, 0})), 3, 0},
-    {"nothing", nullptr, 3, 0},
+     Velt::InvalidInput, 0},
+    {"no polyline", CurvePtr(new VxDbLine({0, 0, 0}, {1, 0, 0})), Velt::InvalidInput, 0},
+    {"nothing", nullptr, Velt::InvalidInput, 0},
   };
   for (const auto& one : cases)
   {
@@ -77,14 +77,14 @@ TEST_F(WidePolylines, ConstantWidth)
   const struct
   {
     CurvePtr polyline;
-    int status;
+    Velt::ErrorStatus status;
     bool constant;
     double width;
   } cases[] = {
-    {wide({{0, 0}, {10, 0}}, false, 2, 2), 0, true, 2},
-    {wide({{0, 0}, {10, 0}}, false, 0, 0), 0, true, 0},
-    {wide2d(0, 0), 0, false, 0},
-    {wide2d(1, 2), 3, false, 1},
+    {wide({{0, 0}, {10, 0}}, false, 2, 2), Velt::Ok, true, 2},
+    {wide({{0, 0}, {10, 0}}, false, 0, 0), Velt::Ok, true, 0},
+    {wide2d(0, 0), Velt::Ok, false, 0},
+    {wide2d(1, 2), Velt::InvalidInput, false, 1},
   };
   for (const auto& one : cases)
   {

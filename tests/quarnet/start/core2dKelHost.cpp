@@ -54,7 +54,7 @@ TEST_F(Core2dHost, RegionsAndTheirLoops)
 
   VxArray<int> loops, edges, all;
   VxArray<void*> borders;
-  EXPECT_EQ(host.getRegionLoopCurves(nullptr, loops, edges, all, borders), 506);
+  EXPECT_EQ(host.getRegionLoopCurves(nullptr, loops, edges, all, borders), Velt::NullOutput);
   EXPECT_EQ(host.getRegionLoopCurves(region.get(), loops, edges, all, borders), 0);
   ASSERT_EQ(edges.length(), 2);
   EXPECT_EQ(edges[0], 4);
@@ -90,7 +90,7 @@ TEST_F(Core2dHost, Fillets)
   double onFirst = 0, onSecond = 0;
   bool fallback = false;
   EXPECT_EQ(host.filletCurves(&first, 0.5, &second, 0.5, VxGeVector3d::kZAxis, 2, fillet, onFirst, onSecond, fallback),
-            1);
+            Velt::NothingToOffer);
   const std::unique_ptr<VxGeCurve3d> owner(fillet);
   ASSERT_NE(fillet, nullptr);
   VxGePoint3d start, end;
@@ -108,18 +108,18 @@ TEST_F(Core2dHost, ReferencesToFaces)
   EXPECT_EQ(host.getFaceNormalAtPoint({7, 5, 1}, face, normal, foot), 0);
   EXPECT_NEAR(std::abs(normal.x), 1, 1e-9);
   EXPECT_TRUE(foot.isEqualTo({3, 5, 1}));
-  EXPECT_EQ(host.getFaceNormalAtPoint({7, 5, 1}, VxDbFaceRef(), normal, foot), 3);
+  EXPECT_EQ(host.getFaceNormalAtPoint({7, 5, 1}, VxDbFaceRef(), normal, foot), Velt::InvalidInput);
 
   VxDbAssocActionParam* made = nullptr;
   VxDbGeomRef* found = nullptr;
   const VxDbVertexRef point(foot);
-  EXPECT_EQ(host.createActionParamForGeomRef(&point, made), 3);
+  EXPECT_EQ(host.createActionParamForGeomRef(&point, made), Velt::InvalidInput);
   ASSERT_EQ(host.createActionParamForGeomRef(&face, made), 0);
   const std::unique_ptr<VxDbAssocActionParam> param(made);
   EXPECT_EQ(host.getGeomRefFromActionParam(made, found), 0);
   EXPECT_EQ(found, nullptr) << "it is empty";
   const BODY* const body = VxDbObjectPointer<VxDbSurface>(id)->getLockedKELBody();
-  EXPECT_EQ(host.setGeomRefOnActionParam(made, &point), 3);
+  EXPECT_EQ(host.setGeomRefOnActionParam(made, &point), Velt::InvalidInput);
   EXPECT_EQ(host.setGeomRefOnActionParam(
               made, std::make_unique<VxDbFaceRef>(VxDbCompoundObjectId(), kNullSubentId, body).get()),
             0);
@@ -143,6 +143,6 @@ TEST_F(Core2dHost, SurfacesForgetTheirProfiles)
   EXPECT_EQ(actions.convertToPlainSurface(id), 0);
   EXPECT_EQ(id.objectClass(), VxDbSurface::desc());
   EXPECT_NEAR(areaOf(*VxDbObjectPointer<VxDbSurface>(id).object()), 50, 1e-6);
-  EXPECT_EQ(actions.convertToPlainSurface(id), 34);
+  EXPECT_EQ(actions.convertToPlainSurface(id), Velt::WrongKind);
   EXPECT_EQ(actions.convertToPlainSurface(VxDbObjectId()), 0);
 }

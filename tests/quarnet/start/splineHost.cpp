@@ -47,7 +47,7 @@ TEST_F(SplineEdits, PeriodicFit)
   for (int i = 0; i < 8; ++i)
     circle.append({5 * std::cos(i * M_PI / 4), 5 * std::sin(i * M_PI / 4), 0});
   VxDbSpline spline(wave);
-  EXPECT_EQ(spline.setPeriodicFit(pointsOf({{0, 0, 0}, {1, 0, 0}}), 3, 1e-6, VxGe::kChord), 3);
+  EXPECT_EQ(spline.setPeriodicFit(pointsOf({{0, 0, 0}, {1, 0, 0}}), 3, 1e-6, VxGe::kChord), Velt::InvalidInput);
   EXPECT_LT(distanceTo(spline, wave[1]), 1e-6);
 
   ASSERT_EQ(spline.setPeriodicFit(circle, 3, 1e-6, VxGe::kChord), 0);
@@ -63,7 +63,7 @@ TEST_F(SplineEdits, Extensions)
   VxDbSpline byLength = straight(4);
   ASSERT_EQ(byLength.extendByLength(3, 1, ExtensionType::line, false), 0);
   EXPECT_NEAR(lengthOf(byLength), 7, 1e-6);
-  EXPECT_EQ(byLength.extendByLength(-1, 1, ExtensionType::line, false), 150);
+  EXPECT_EQ(byLength.extendByLength(-1, 1, ExtensionType::line, false), Velt::KernelFailure);
   EXPECT_NEAR(lengthOf(byLength), 7, 1e-6);
 
   // Wherever the boundary is. Endless ones reach as far as the drawing.
@@ -98,7 +98,7 @@ TEST_F(SplineEdits, Extensions)
   VxArray<VxDbEntity*> boundaries;
   EXPECT_EQ(spline.extendToBoundaries(boundaries, nullptr, ExtensionType::line, false, false), 0);
   boundaries.append(&beside);
-  EXPECT_EQ(spline.extendToBoundaries(boundaries, nullptr, ExtensionType::line, false, false), 150);
+  EXPECT_EQ(spline.extendToBoundaries(boundaries, nullptr, ExtensionType::line, false, false), Velt::KernelFailure);
   EXPECT_EQ(spline.type(), VxDbSpline::kFitPoints);
   EXPECT_NEAR(lengthOf(spline), 4, 1e-6);
 }
@@ -115,7 +115,7 @@ TEST_F(SplineEdits, PointsAndDegrees)
     ASSERT_EQ(spline->editPoint(end / 2, {3, 3, 0}, nullptr), 0);
     EXPECT_LT(distanceTo(*spline, {3, 3, 0}), 1e-6);
     EXPECT_EQ(spline->type(), type);
-    EXPECT_EQ(spline->editPoint(2 * end, {3, 3, 0}, nullptr), 150);
+    EXPECT_EQ(spline->editPoint(2 * end, {3, 3, 0}, nullptr), Velt::KernelFailure);
   }
   const double knots[] = {0, 0, 0, 0, 0, 0.5, 1, 1, 1, 1, 1};
   ASSERT_EQ(fitted.rebuild(4, VxGeKnotVector(11, knots)), 0);

@@ -26,9 +26,10 @@ TEST_F(ClosedProfiles, DoNotCrossThemselves)
   {
     const char* name;
     VxDbEntity* curve;
-    int status;
-  } cases[] = {{"through points", &open, 0}, {"periodic", &smooth, 0}, {"with corners", &cornered, 0},
-               {"polyline", &outline, 0},    {"ellipse", &ellipse, 0}, {"crossed", &crossed, 3}};
+    Velt::ErrorStatus status;
+  } cases[] = {{"through points", &open, Velt::Ok},   {"periodic", &smooth, Velt::Ok},
+               {"with corners", &cornered, Velt::Ok}, {"polyline", &outline, Velt::Ok},
+               {"ellipse", &ellipse, Velt::Ok},       {"crossed", &crossed, Velt::InvalidInput}};
   for (const auto& one : cases)
   {
     VxDb::Planarity planarity = VxDb::kNonPlanar;

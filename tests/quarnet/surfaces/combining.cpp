@@ -92,7 +92,7 @@ TEST_F(SurfaceCombining, SheetsThatCrossHaveALineInCommon)
   EXPECT_NEAR(lengthOf(results.at<VxDbLine>(0)), 10, 1e-9);
   EXPECT_NEAR(areaOf(*surface), 100, 1e-6);
   results.clear();
-  EXPECT_EQ(surface->intersectWithSurface(square(0, 3).get(), results), 551);
+  EXPECT_EQ(surface->intersectWithSurface(square(0, 3).get(), results), Velt::NoInterference);
   EXPECT_EQ(results.count(), 0);
 }
 
@@ -106,18 +106,18 @@ TEST_F(SurfaceCombining, Refusals)
   ASSERT_EQ(square()->convertToRegion(regions), 0);
   auto* const region = regions.at<VxDbEntity>(0);
   // Callers in other modules may hand in whatever is no surface.
-  EXPECT_EQ(surface->subtractSurface(static_cast<VxDbSurface*>(region), made), 3);
-  EXPECT_EQ(surface->unionWith(reinterpret_cast<VxDbSurface*>(cube.get()), made), 3);
-  EXPECT_EQ(surface->unionWith(surface.get(), made), 3);
-  EXPECT_EQ(surface->unionWith(nullptr, made), 3);
-  EXPECT_EQ(surface->unionWith(empty.get(), made), 2);
-  EXPECT_EQ(empty->unionWith(surface.get(), made), 3);
-  EXPECT_EQ(empty->collectInterference(results, surface.get(), 0), 3);
-  EXPECT_EQ(empty->splitByPlane(VxGePlane(), made, other), 3);
-  EXPECT_EQ(empty->splitBySurface(surface.get(), made, other), 3);
-  EXPECT_EQ(surface->splitBySurface(empty.get(), made, other), 2);
-  EXPECT_EQ(empty->thicken(1, false, solid), 3);
-  EXPECT_EQ(empty->projectOnToSurface(region, VxGeVector3d::kZAxis, results), 3);
+  EXPECT_EQ(surface->subtractSurface(static_cast<VxDbSurface*>(region), made), Velt::InvalidInput);
+  EXPECT_EQ(surface->unionWith(reinterpret_cast<VxDbSurface*>(cube.get()), made), Velt::InvalidInput);
+  EXPECT_EQ(surface->unionWith(surface.get(), made), Velt::InvalidInput);
+  EXPECT_EQ(surface->unionWith(nullptr, made), Velt::InvalidInput);
+  EXPECT_EQ(surface->unionWith(empty.get(), made), Velt::NotApplicable);
+  EXPECT_EQ(empty->unionWith(surface.get(), made), Velt::InvalidInput);
+  EXPECT_EQ(empty->collectInterference(results, surface.get(), 0), Velt::InvalidInput);
+  EXPECT_EQ(empty->splitByPlane(VxGePlane(), made, other), Velt::InvalidInput);
+  EXPECT_EQ(empty->splitBySurface(surface.get(), made, other), Velt::InvalidInput);
+  EXPECT_EQ(surface->splitBySurface(empty.get(), made, other), Velt::NotApplicable);
+  EXPECT_EQ(empty->thicken(1, false, solid), Velt::InvalidInput);
+  EXPECT_EQ(empty->projectOnToSurface(region, VxGeVector3d::kZAxis, results), Velt::InvalidInput);
   EXPECT_NEAR(areaOf(*surface), 100, 1e-6);
 }
 
@@ -133,7 +133,7 @@ TEST_F(SurfaceCombining, Interference)
   ASSERT_EQ(surface->collectInterference(results, wall(5).get(), 0), 0);
   EXPECT_NEAR(lengthOf(results.at<VxDbCurve>(0)), 10, 1e-9);
   results.clear();
-  EXPECT_EQ(surface->collectInterference(results, square(0, 3).get(), 0), 551);
+  EXPECT_EQ(surface->collectInterference(results, square(0, 3).get(), 0), Velt::NoInterference);
   EXPECT_NEAR(areaOf(*surface), 100, 1e-6);
 }
 
@@ -154,14 +154,14 @@ TEST_F(SurfaceCombining, Cuts)
   const struct
   {
     std::function<Velt::ErrorStatus(VxDbSurface&, VxDbSurface*&, VxDbSurface*&)> cut;
-    int status;
+    Velt::ErrorStatus status;
     double kept, other;
   } cases[] = {
-    {byPlane(3), 0, 70, 30},
-    {byPlane(30), 551, 100, 0},
-    {bySurface(wall(3)), 0, 70, 30},
-    {bySurface(wall(30)), 551, 100, 0},
-    {bySurface(tube({5, 5, -2})), 0, 100 - disk, disk},
+    {byPlane(3), Velt::Ok, 70, 30},
+    {byPlane(30), Velt::NoInterference, 100, 0},
+    {bySurface(wall(3)), Velt::Ok, 70, 30},
+    {bySurface(wall(30)), Velt::NoInterference, 100, 0},
+    {bySurface(tube({5, 5, -2})), Velt::Ok, 100 - disk, disk},
   };
   for (const auto& one : cases)
   {
@@ -187,7 +187,7 @@ TEST_F(SurfaceCombining, Sections)
   ASSERT_EQ(surface->sectionWithPlane(VxGePlane({5, 0, 0}, VxGeVector3d::kXAxis), results), 0);
   ASSERT_EQ(results.count(), 1);
   EXPECT_NEAR(lengthOf(results.at<VxDbPolyline>(0)), 10, 1e-9);
-  EXPECT_EQ(surface->sectionWithPlane(VxGePlane({30, 0, 0}, VxGeVector3d::kXAxis), results), 551);
+  EXPECT_EQ(surface->sectionWithPlane(VxGePlane({30, 0, 0}, VxGeVector3d::kXAxis), results), Velt::NoInterference);
 }
 
 TEST_F(SurfaceCombining, AnImprintDividesTheFace)
@@ -198,8 +198,8 @@ TEST_F(SurfaceCombining, AnImprintDividesTheFace)
   ASSERT_EQ(surface->imprintEntity(&diagonal), 0);
   EXPECT_EQ(shapeOf(*surface).faces, 2);
   EXPECT_NEAR(areaOf(*surface), 100, 1e-6);
-  EXPECT_EQ(surface->imprintEntity(nullptr), 3);
-  EXPECT_EQ(surface->imprintEntity(std::make_unique<VxDbSurface>().get()), 2);
+  EXPECT_EQ(surface->imprintEntity(nullptr), Velt::InvalidInput);
+  EXPECT_EQ(surface->imprintEntity(std::make_unique<VxDbSurface>().get()), Velt::NotApplicable);
 }
 
 TEST_F(SurfaceCombining, ThickenedSheets)
@@ -257,7 +257,7 @@ TEST_F(SurfaceCombining, Regions)
   EXPECT_EQ(regions.at<VxDbRegion>(0)->getArea(area), 0);
   EXPECT_NEAR(area, 100, 1e-6);
   regions.clear();
-  EXPECT_EQ(tube()->convertToRegion(regions), 158);
+  EXPECT_EQ(tube()->convertToRegion(regions), Velt::NotPlanar);
 }
 
 TEST_F(SurfaceCombining, ACurveIsProjected)
@@ -278,7 +278,7 @@ TEST_F(SurfaceCombining, ARefusalLeavesTheColour)
   surface->setColorIndex(1);
   const VxDbObjectPointer<VxDbSurface> posted(post(drawing, surface), VxDb::kForWrite);
   VxDbSurface* made = nullptr;
-  EXPECT_EQ(posted->subtractSurface(square().get(), made), 2);
+  EXPECT_EQ(posted->subtractSurface(square().get(), made), Velt::NotApplicable);
   EXPECT_EQ(posted->colorIndex(), 1);
   EXPECT_EQ(posted->unionWith(square(5).get(), made), 0);
   EXPECT_EQ(posted->colorIndex(), 3);
@@ -300,6 +300,6 @@ TEST_F(SurfaceCombining, ABooleanEndsWhatActionsMadeOfTheSurface)
   VxDbSurface* made = nullptr;
   EXPECT_EQ(surface->sectionWithPlane(VxGePlane({5, 0, 0}, VxGeVector3d::kXAxis), results), 0);
   EXPECT_EQ(surface->creationActionBodyId(), body);
-  EXPECT_EQ(surface->subtractSurface(square().get(), made), 2);
+  EXPECT_EQ(surface->subtractSurface(square().get(), made), Velt::NotApplicable);
   EXPECT_TRUE(surface->creationActionBodyId().isNull());
 }

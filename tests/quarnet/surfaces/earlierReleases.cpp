@@ -54,7 +54,7 @@ VxDbExtrudedSurface* bentWall()
   return extruded(VxDb3dPolyline(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {3, 0, 0}, {3, 4, 0}, {6, 4, 4}})));
 }
 
-int decompose(const VxDbObjectId& id)
+Velt::ErrorStatus decompose(const VxDbObjectId& id)
 {
   const VxDbObjectPointer<VxDbObject> surface(id);
   return surface->imp()->decomposeForEarlierRelease(earlier);
@@ -349,8 +349,8 @@ TEST_F(EarlierReleases, OrdinarySurfacesAreLeftAlone)
 {
   VxDbDatabase drawing;
   const VxDbObjectId round = post(drawing, extruded(VxDbCircle({}, VxGeVector3d::kZAxis, 2)));
-  EXPECT_EQ(decompose(round), 2);
-  EXPECT_EQ(hill()->imp<VxDbImpObject>()->decomposeForEarlierRelease(earlier), 124);
+  EXPECT_EQ(decompose(round), Velt::NotApplicable);
+  EXPECT_EQ(hill()->imp<VxDbImpObject>()->decomposeForEarlierRelease(earlier), Velt::NoDatabase);
   for (int i = 0; i < 500; ++i)
     post(drawing, square(i).release());
   ASSERT_EQ(drawing.saveDrawing(file("ordinary")), 0);

@@ -31,9 +31,12 @@ TEST_F(EdgeBlends, RoundAndCutOff)
   const struct
   {
     double radius, other;   // of a chamfer, when there are two
-    int status;
+    Velt::ErrorStatus status;
     double area;
-  } cases[] = {{2, 0, 0, 200 - 40 + 10 * pi}, {2, 1, 0, 170 + 10 * std::sqrt(5)}, {11, 0, 150, 200}, {11, 1, 150, 200}};
+  } cases[] = {{2, 0, Velt::Ok, 200 - 40 + 10 * pi},
+               {2, 1, Velt::Ok, 170 + 10 * std::sqrt(5)},
+               {11, 0, Velt::KernelFailure, 200},
+               {11, 1, Velt::KernelFailure, 200}};
   for (const auto& one : cases)
     for (const bool associative : {false, true})   // an action makes the edit when it is evaluated
     {
@@ -43,7 +46,7 @@ TEST_F(EdgeBlends, RoundAndCutOff)
         const VxDbObjectPointer<VxDbSurface> surface(id, VxDb::kForWrite);
         const SubentIds edge = edgesAt(*surface.object(), &innerEdge);
         ASSERT_EQ(edge.count(), 1);
-        const int status =
+        const Velt::ErrorStatus status =
           one.other ? surface->chamferEdges(edge, firstFaceOf(*surface.object()), one.radius, one.other, associative)
                     : surface->filletEdges(edge, one.radius, associative);
         EXPECT_EQ(status, one.status);
@@ -51,8 +54,8 @@ TEST_F(EdgeBlends, RoundAndCutOff)
       EXPECT_NEAR(areaAt(id), associative ? 200 : one.area, 1e-3);
     }
   VxDbSurface empty;
-  EXPECT_EQ(empty.filletEdges(SubentIds(), 1, false), 335);
-  EXPECT_EQ(empty.chamferEdges(SubentIds(), VxDbSubentId(), 1, 1, true), 335);
+  EXPECT_EQ(empty.filletEdges(SubentIds(), 1, false), Velt::NoMeshData);
+  EXPECT_EQ(empty.chamferEdges(SubentIds(), VxDbSubentId(), 1, 1, true), Velt::NoMeshData);
 }
 
 namespace {
@@ -121,7 +124,7 @@ TEST_F(PlainSurfaces, TakeThePlaceOfOthers)
   vxdbEndUndoGroup(&drawing());
   expectKind(VxDbSurface::desc());
   EXPECT_EQ(order(), before);
-  EXPECT_EQ(vxdbiConvertToPlainSurface(first), 34) << "it is one";
+  EXPECT_EQ(vxdbiConvertToPlainSurface(first), Velt::WrongKind) << "it is one";
   EXPECT_EQ(services.plainSurfaceNotices, notices + 1);
   ASSERT_EQ(vxdbUndo(&drawing()), 0);
   expectKind(VxDbExtrudedSurface::desc());
@@ -142,7 +145,7 @@ TEST_F(PlainSurfaces, AnalysisAndHighlighting)
   EXPECT_EQ(vxdbiGetAnalysisType(&circle), 0u);
   EXPECT_EQ(vxdbiGetAnalysisType(nullptr), 0u);
   for (const int option : {-1, 3})
-    EXPECT_EQ(vxdbiSetInputHighlightingOption(VxDbObjectId(), option, true), 3);
+    EXPECT_EQ(vxdbiSetInputHighlightingOption(VxDbObjectId(), option, true), Velt::InvalidInput);
   EXPECT_FALSE(VxDbImpSurface::refreshInputSurface(add(square())));
   EXPECT_FALSE(VxDbImpSurface::refreshInputSurface(VxDbObjectId()));
 }

@@ -59,8 +59,8 @@ TEST_F(ExtendedSurfaces, InPlaceOrBeside)
     VxArray<VxDbFullSubentPath> edges = edgeOf(id), none, others = edgeOf(VxDbObjectId());
     {
       const VxDbObjectPointer<VxDbSurface> surface(id, VxDb::kForWrite);
-      EXPECT_EQ(surface->extendEdges(none, 3, one.option, false), 3);
-      EXPECT_EQ(surface->extendEdges(others, 3, one.option, false), 3);
+      EXPECT_EQ(surface->extendEdges(none, 3, one.option, false), Velt::InvalidInput);
+      EXPECT_EQ(surface->extendEdges(others, 3, one.option, false), Velt::InvalidInput);
       EXPECT_EQ(surface->extendEdges(edges, 3, one.option, false), 0);
     }
     const std::vector<double> areas = areasIn(working.drawing);
@@ -70,7 +70,7 @@ TEST_F(ExtendedSurfaces, InPlaceOrBeside)
   }
   VxArray<VxDbFullSubentPath> edges = edgeOf(VxDbObjectId());
   const SurfacePtr alone = square();
-  EXPECT_EQ(alone->extendEdges(edges, 3, VxDbSurface::kNewSurface, false), 124);
+  EXPECT_EQ(alone->extendEdges(edges, 3, VxDbSurface::kNewSurface, false), Velt::NoDatabase);
   EXPECT_EQ(alone->extendEdges(edges, 3, VxDbSurface::kExtendEdge, false), 0);
   EXPECT_NEAR(areaOf(*alone), 130, 1e-6);
 }
@@ -118,8 +118,8 @@ TEST_F(ConvertedSurfaces, ATubeIsOnePeriodicSurface)
   EXPECT_NEAR(areaOf(*surface), 20 * pi, 1e-6);
   EXPECT_EQ(surface->colorIndex(), 3);
   VxArray<VxDbNurbSurface*> again;
-  EXPECT_EQ(surface->convertToNurbSurface(again), 3);
-  EXPECT_EQ(VxDbSurface().convertToNurbSurface(again), 3);
+  EXPECT_EQ(surface->convertToNurbSurface(again), Velt::InvalidInput);
+  EXPECT_EQ(VxDbSurface().convertToNurbSurface(again), Velt::InvalidInput);
   EXPECT_TRUE(again.isEmpty());
 }
 

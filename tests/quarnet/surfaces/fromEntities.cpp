@@ -39,7 +39,7 @@ TEST_F(SurfacesFromEntities, Curves)
   EXPECT_NEAR(planeArea(circle), 4 * pi, 1e-6);
   circle.setThickness(1);
   VxDbLine line({}, {3, 0, 0});
-  EXPECT_EQ(surfaceOf(line).status, 3);
+  EXPECT_EQ(surfaceOf(line).status, Velt::InvalidInput);
   line.setThickness(-2);
   VxDbTrace trace({0, 0, 0}, {0, 1, 0}, {4, 0, 0}, {4, 1, 0});
   trace.setThickness(3);
@@ -50,7 +50,7 @@ TEST_F(SurfacesFromEntities, Curves)
     EXPECT_EQ(wall.surface->isA(), VxDbExtrudedSurface::desc());
     EXPECT_NEAR(areaOf(*wall.surface), area, 1e-6);
   }
-  EXPECT_EQ(surfaceOf(VxDbArc({}, 2, 0, 1)).status, 3);
+  EXPECT_EQ(surfaceOf(VxDbArc({}, 2, 0, 1)).status, Velt::InvalidInput);
 }
 
 TEST_F(SurfacesFromEntities, Bodies)
@@ -99,13 +99,13 @@ TEST_F(SurfacesFromEntities, FlatFaces)
 
 TEST_F(SurfacesFromEntities, NothingToCover)
 {
-  EXPECT_EQ(surfaceOf(VxDbSolid({0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {3, 0, 0})).status, 153);
-  EXPECT_EQ(surfaceOf(VxDbFace({0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {2, 0, 0})).status, 153);
+  EXPECT_EQ(surfaceOf(VxDbSolid({0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {3, 0, 0})).status, Velt::Degenerate);
+  EXPECT_EQ(surfaceOf(VxDbFace({0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {2, 0, 0})).status, Velt::Degenerate);
   const Made none = surfaceOf(VxDbPoint({1, 2, 3}));
   EXPECT_EQ(none.status, 0);
   EXPECT_FALSE(none.surface);
   VxDbSurface* surface = nullptr;
-  EXPECT_EQ(VxDbSurface::createFrom(nullptr, surface), 3);
+  EXPECT_EQ(VxDbSurface::createFrom(nullptr, surface), Velt::InvalidInput);
   EXPECT_TRUE(vxedIsDegeneratePlanarFace(pointsOf({{0, 0, 0}, {0, 0, 0}, {1, 0, 0}})));
   EXPECT_FALSE(vxedIsDegeneratePlanarFace(pointsOf({{0, 0, 0}, {0, 0, 0}, {1, 0, 0}, {0, 1, 0}})));
 }

@@ -41,7 +41,7 @@ TEST_F(InsideBlocks, EdgesOfACube)
   const struct
   {
     const char* name;
-    std::function<int(bool, VxDbObjectId&)> create;
+    std::function<Velt::ErrorStatus(bool, VxDbObjectId&)> create;
     double area, areaAfterwards;
   } cases[] = {{"extruded",
                 [&](bool follows, VxDbObjectId& id) {

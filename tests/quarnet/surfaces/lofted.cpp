@@ -59,11 +59,11 @@ TEST_F(Lofted, ThroughSections)
   EXPECT_EQ(profile->continuity(), 0);
   EXPECT_EQ(VxDbCircle::cast(profile->entity())->radius(), 1);
   EXPECT_EQ(surface->startContinuity(true), 0);
-  EXPECT_EQ(surface->setStartContinuity(3, true), 3);
-  EXPECT_EQ(surface->setStartContinuity(1, true), 16) << "nobody drives it";
+  EXPECT_EQ(surface->setStartContinuity(3, true), Velt::InvalidInput);
+  EXPECT_EQ(surface->setStartContinuity(1, true), Velt::NullId) << "nobody drives it";
 
   VxDbLoftOptions options;
-  EXPECT_EQ(surface->createLoftedSurface(listOf(low), listOf(), nullptr, options), 3);
+  EXPECT_EQ(surface->createLoftedSurface(listOf(low), listOf(), nullptr, options), Velt::InvalidInput);
   EXPECT_EQ(surface->numCrossSections(), 2) << "a refused loft leaves it alone";
 }
 
@@ -162,8 +162,9 @@ TEST_F(Lofted, TaggedMatrices)
   {
     int group;
     VxResValue value;
-    int status, sections;
-  } cases[] = {{41, 0.0, 0, 3}, {70, Int16(0), 50, 0}};
+    Velt::ErrorStatus status;
+    int sections;
+  } cases[] = {{41, 0.0, Velt::Ok, 3}, {70, Int16(0), Velt::ForeignGroup, 0}};
   for (const auto& one : cases)
   {
     *third = [&] {

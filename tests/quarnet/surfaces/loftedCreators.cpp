@@ -71,7 +71,8 @@ TEST_F(LoftedCreators, Lofts)
     EXPECT_NEAR(areaOf(*surface), area, 1e-3);
 
     VxDbObjectId id;
-    EXPECT_EQ(VxDbSurface::createLoftedSurface(sections, none, nullptr, options, true, id), 3) << "nothing to follow";
+    EXPECT_EQ(VxDbSurface::createLoftedSurface(sections, none, nullptr, options, true, id), Velt::InvalidInput)
+      << "nothing to follow";
     EXPECT_TRUE(id.isNull());
     ASSERT_EQ(VxDbSurface::createLoftedSurface(sections, none, nullptr, options, false, id), 0);
     EXPECT_NEAR(areaOf(*VxDbObjectPointer<VxDbLoftedSurface>(id).object()), area, 1e-3);
@@ -151,14 +152,14 @@ TEST_F(LoftedCreators, TheFirstSectionAgainClosesTheLoft)
   const struct
   {
     std::vector<int> sections;
-    int status;
+    Velt::ErrorStatus status;
     double area;
-  } cases[] = {{{0, 1, 2, 3, 0}, 0, 40 * pi * pi},
-               {{0, 1, 2, 3}, 0, 30 * pi * pi},
-               {{0, 2, 0}, 0, 40 * pi * pi},   // cuts of one ring
-               {{1, 0, 1}, 0, 40 * pi * pi},
-               {{0, 4, 0}, 3, 0},
-               {{0, 0}, 3, 0}};
+  } cases[] = {{{0, 1, 2, 3, 0}, Velt::Ok, 40 * pi * pi},
+               {{0, 1, 2, 3}, Velt::Ok, 30 * pi * pi},
+               {{0, 2, 0}, Velt::Ok, 40 * pi * pi},   // cuts of one ring
+               {{1, 0, 1}, Velt::Ok, 40 * pi * pi},
+               {{0, 4, 0}, Velt::InvalidInput, 0},
+               {{0, 0}, Velt::InvalidInput, 0}};
   for (const auto& one : cases)
   {
     LoftProfiles sections;
@@ -191,7 +192,7 @@ TEST_F(LoftedCreators, Networks)
   EXPECT_NEAR(areaOf(*surface), 128.079, 2e-3);
   ASSERT_TRUE(VxDbLoftedSurface::cast(made));
   EXPECT_EQ(VxDbLoftedSurface::cast(made)->loftSurfaceType(), VxDbLoftedSurface::kLoftNetworkSurf);
-  EXPECT_EQ(VxDbLoftedSurface::cast(made)->setLoftOptions(VxDbLoftOptions()), 3);
+  EXPECT_EQ(VxDbLoftedSurface::cast(made)->setLoftOptions(VxDbLoftOptions()), Velt::InvalidInput);
 
   // Drawings keep the kind, and copies are networks.
   const VxDbObjectId id = post(drawing(), surface.release());
@@ -205,7 +206,7 @@ TEST_F(LoftedCreators, Networks)
 
   VxDbCircle round({}, {0, 0, 1}, 5);
   vs.add(&round);
-  EXPECT_EQ(VxDbSurface::createNetworkSurface(us, vs, made), 3);
+  EXPECT_EQ(VxDbSurface::createNetworkSurface(us, vs, made), Velt::InvalidInput);
   EXPECT_FALSE(made);
 }
 
@@ -230,7 +231,7 @@ TEST_F(LoftedCreators, Blends)
     EXPECT_EQ(normalAt(*surface, {8, 2, 3}).isParallelTo({1, 0, 0}, VxGeTol(1e-6, 1e-6)), continuity == 1);
   }
   VxDbSurface* made = nullptr;
-  EXPECT_EQ(VxDbSurface::createBlendSurface(&borders[0], nullptr, &options, made), 3);
+  EXPECT_EQ(VxDbSurface::createBlendSurface(&borders[0], nullptr, &options, made), Velt::InvalidInput);
 
   // In the drawing it is a blend by its action, and goes along with what it joins.
   VxDbObjectId id;
@@ -336,7 +337,7 @@ TEST_F(LoftedCreators, BlendOptionsAreValues)
   VxDbBlendOptions options, other;
   const VxGePoint3d point(1, 2, 3);
   EXPECT_EQ(options.driveMode(), VxDbBlendOptions::kDriveMode2);
-  EXPECT_EQ(options.setDriveMode(static_cast<VxDbBlendOptions::DriveModeType>(3)), 3);
+  EXPECT_EQ(options.setDriveMode(static_cast<VxDbBlendOptions::DriveModeType>(3)), Velt::InvalidInput);
   EXPECT_EQ(options.setCoplanarPoint(&point), 0);
   other = options;
   *options.coplanarPoint() = {};

@@ -67,16 +67,16 @@ TEST_F(MadeOfProfiles, Extruded)
   EXPECT_NEAR(areaOf(*surface), 8 * pi, 1e-6);
   VxDbSweepOptions options;
   options.setDraftAngle(1.56);
-  EXPECT_EQ(surface->setSweepOptions(options), 3);
-  EXPECT_EQ(surface->setSweepVec({}), 3);
+  EXPECT_EQ(surface->setSweepOptions(options), Velt::InvalidInput);
+  EXPECT_EQ(surface->setSweepVec({}), Velt::InvalidInput);
   surface->getSweepOptions(options);
   EXPECT_EQ(options.draftAngle(), 0);
   EXPECT_NEAR(areaOf(*surface), 8 * pi, 1e-6) << "refused changes leave it alone";
   options.setDraftAngle(std::atan(0.2));
   EXPECT_EQ(surface->setExtrude({0, 0, 5}, options), 0);
   EXPECT_NEAR(areaOf(*surface), pi * 3 * std::hypot(1, 5), 1e-6);
-  EXPECT_EQ(surface->createExtrudedSurface(nullptr, up, options), 3);
-  EXPECT_EQ(surface->createExtrudedSurface(surface->getSweepEntity(), {1, 0, 0}, options), 150)
+  EXPECT_EQ(surface->createExtrudedSurface(nullptr, up, options), Velt::InvalidInput);
+  EXPECT_EQ(surface->createExtrudedSurface(surface->getSweepEntity(), {1, 0, 0}, options), Velt::KernelFailure)
     << "in its own plane a profile leaves no surface";
   VxDbLine line({}, {10, 0, 0});
   EXPECT_EQ(surface->createExtrudedSurface(&line, {0, 0, 5}, options), 0);
@@ -91,7 +91,7 @@ TEST_F(MadeOfProfiles, AreMovedWithTheirProfile)
   VxDbExtrudedSurface surface;
   ASSERT_EQ(surface.createExtrudedSurface(&ellipse, {0, 0, 5}, options), 0);
   const double area = areaOf(surface);
-  EXPECT_EQ(surface.transformBy(VxGeMatrix3d::scaling(1e-9, {})), 3);
+  EXPECT_EQ(surface.transformBy(VxGeMatrix3d::scaling(1e-9, {})), Velt::InvalidInput);
   EXPECT_EQ(areaOf(surface), area);
   EXPECT_EQ(surface.getHeight(), 5);
 }
@@ -128,7 +128,7 @@ TEST_F(MadeOfProfiles, Revolved)
   EXPECT_EQ(surface->getAxisPnt(), VxGePoint3d(0, 3, 0));
   EXPECT_EQ(surface->setRevolveAngle(pi), 0);
   EXPECT_NEAR(areaOf(*surface), 20 * pi * pi, 1e-5);
-  EXPECT_EQ(surface->setAxisVec({}), 3);
+  EXPECT_EQ(surface->setAxisVec({}), Velt::InvalidInput);
   EXPECT_EQ(surface->getAxisVec(), VxGeVector3d(0, 1, 0));
 
   VxDbLine line({3, 0, 0}, {3, 0, 4});
@@ -141,8 +141,8 @@ TEST_F(MadeOfProfiles, Revolved)
   EXPECT_EQ(line.startPoint(), VxGePoint3d(3, 0, 0));
 
   // An axis that the profile cannot be turned about changes nothing.
-  EXPECT_EQ(surface->setAxisPnt({0, 3, 0}), 3) << "through the whole line";
-  EXPECT_EQ(surface->setRevolve({0, 0, 2}, {1, 0, 0}, pi, options), 3) << "through its middle";
+  EXPECT_EQ(surface->setAxisPnt({0, 3, 0}), Velt::InvalidInput) << "through the whole line";
+  EXPECT_EQ(surface->setRevolve({0, 0, 2}, {1, 0, 0}, pi, options), Velt::InvalidInput) << "through its middle";
   EXPECT_EQ(surface->getAxisPnt(), VxGePoint3d(0, 0, 2));
   EXPECT_NEAR(areaOf(*surface), 6 * pi, 1e-6);
 
@@ -227,7 +227,7 @@ TEST_F(MadeOfProfiles, Swept)
     EXPECT_NEAR(extents.maxPoint().x, std::cos(angle) + std::sin(angle), 1e-3);
   }
   VxDbSweptSurface none;
-  EXPECT_EQ(none.createSweptSurface(&atArc, nullptr, plain), 3);
+  EXPECT_EQ(none.createSweptSurface(&atArc, nullptr, plain), Velt::InvalidInput);
 }
 
 // However the surface is built anew, in a drawing with names or without: a face stays the one at the same piece of the
@@ -245,7 +245,7 @@ TEST_F(MadeOfProfiles, FacesKeepTheirColours)
   VxDbLoftOptions loft, ruled;
   ruled.setRuled(true);
 
-  using Change = std::function<int(VxDbSurface&)>;
+  using Change = std::function<Velt::ErrorStatus(VxDbSurface&)>;
   const auto change = [](auto* kind, auto edit) {
     return Change([=](VxDbSurface& surface) { return edit(static_cast<decltype(*kind)>(surface)); });
   };

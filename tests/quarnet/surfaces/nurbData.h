@@ -11,11 +11,11 @@ struct NurbData
   VxArray<double> weights;
   VxGeKnotVector uKnots, vKnots;
 
-  int read(const VxDbNurbSurface& surface)
+  Velt::ErrorStatus read(const VxDbNurbSurface& surface)
   {
     return surface.get(uDegree, vDegree, isRational, uCount, vCount, points, weights, uKnots, vKnots);
   }
-  int write(VxDbNurbSurface& surface) const
+  Velt::ErrorStatus write(VxDbNurbSurface& surface) const
   {
     return surface.set(uDegree, vDegree, isRational, uCount, vCount, points, weights, uKnots, vKnots);
   }

@@ -72,7 +72,7 @@ TEST_F(NurbSurfaces, KeepTheirShapeWhenNumbersDoNotFit)
   {
     NurbData data = hill();
     spoil(data);
-    EXPECT_EQ(data.write(*surface), 3);
+    EXPECT_EQ(data.write(*surface), Velt::InvalidInput);
     EXPECT_NEAR(areaOf(*surface), 16, 1e-6);
   }
 }
@@ -112,21 +112,21 @@ TEST_F(NurbSurfaces, EditsThatAreNoneAndThoseThatAreRefused)
   ASSERT_EQ(surface->getUKnots(knots), 0);
   const struct
   {
-    int status, expected;
+    Velt::ErrorStatus status, expected;
   } cases[] = {
-    {surface->setControlPointAt(2, 2, controlPointAt(*surface, 2, 2)), 0},
-    {surface->setWeight(2, 2, 1 + 5e-8), 0},
-    {surface->getControlPointAt(-1, 0, point), 3},
-    {surface->setControlPointAt(5, 0, point), 3},
-    {surface->setWeight(1, 1, -2), 150},
-    {surface->setControlPoints(3, 5, four), 3},
-    {surface->InsertControlPointsAtU(knots.endParam() + 1, five, noWeights), 151},
-    {surface->InsertControlPointsAtU(knots.endParam(), five, noWeights), 150},
-    {surface->InsertControlPointsAtU(0.3 * knots.endParam(), four, noWeights), 3},
-    {surface->RemoveControlPointsAtV(9), 150},
-    {surface->rebuild(3, 3, 2, 5, false), 3},
-    {surface->evaluate(knots.endParam() + 1, 0, point), 3},
-    {surface->getParameterOfPoint({1, 3, 0}, u, v), 0},
+    {surface->setControlPointAt(2, 2, controlPointAt(*surface, 2, 2)), Velt::Ok},
+    {surface->setWeight(2, 2, 1 + 5e-8), Velt::Ok},
+    {surface->getControlPointAt(-1, 0, point), Velt::InvalidInput},
+    {surface->setControlPointAt(5, 0, point), Velt::InvalidInput},
+    {surface->setWeight(1, 1, -2), Velt::KernelFailure},
+    {surface->setControlPoints(3, 5, four), Velt::InvalidInput},
+    {surface->InsertControlPointsAtU(knots.endParam() + 1, five, noWeights), Velt::SizeOutOfRange},
+    {surface->InsertControlPointsAtU(knots.endParam(), five, noWeights), Velt::KernelFailure},
+    {surface->InsertControlPointsAtU(0.3 * knots.endParam(), four, noWeights), Velt::InvalidInput},
+    {surface->RemoveControlPointsAtV(9), Velt::KernelFailure},
+    {surface->rebuild(3, 3, 2, 5, false), Velt::InvalidInput},
+    {surface->evaluate(knots.endParam() + 1, 0, point), Velt::InvalidInput},
+    {surface->getParameterOfPoint({1, 3, 0}, u, v), Velt::Ok},
   };
   for (const auto& one : cases)
     EXPECT_EQ(one.status, one.expected) << &one - cases;
@@ -193,7 +193,7 @@ TEST_F(NurbSurfaces, IsolinesDeviationAndRows)
   VxGePoint3d place;
   EXPECT_EQ(flat->evaluate(u, v, place), 0);
   EXPECT_LT(place.distanceTo({2, 2, 0}), 1e-9);
-  EXPECT_EQ(vxdbiGetNurbsSurfaceMaximumDeviation(raised.get(), nullptr, u, v, deviation), 3);
+  EXPECT_EQ(vxdbiGetNurbsSurfaceMaximumDeviation(raised.get(), nullptr, u, v, deviation), Velt::InvalidInput);
 
   // Greville abscissae of five cubic points: 0, 1/6, 1/2, 5/6, 1 of the range.
   VxGeKnotVector knots;
@@ -276,13 +276,13 @@ TEST_F(NurbSurfaces, NeedOneSplineFace)
   VxDb3dSolid box;
   int count = 0;
   VxGePoint3d point;
-  EXPECT_EQ(surface.getDegreeInU(count), 150);
+  EXPECT_EQ(surface.getDegreeInU(count), Velt::KernelFailure);
   ASSERT_EQ(box.createBox(1, 1, 1), 0);
   EXPECT_EQ(surface.setKELBody(box.KELBodyCopy()), 0);
-  EXPECT_EQ(surface.getDegreeInU(count), 150);
-  EXPECT_EQ(surface.getControlPointAt(0, 0, point), 150);
-  EXPECT_EQ(surface.setControlPointAt(0, 0, point), 150);
-  EXPECT_EQ(surface.rebuild(3, 3, 5, 5, false), 150);
+  EXPECT_EQ(surface.getDegreeInU(count), Velt::KernelFailure);
+  EXPECT_EQ(surface.getControlPointAt(0, 0, point), Velt::KernelFailure);
+  EXPECT_EQ(surface.setControlPointAt(0, 0, point), Velt::KernelFailure);
+  EXPECT_EQ(surface.rebuild(3, 3, 5, 5, false), Velt::KernelFailure);
   EXPECT_FALSE(vxdbiHasPotentialG1Discontinuity(&surface));
 }
 

@@ -99,7 +99,8 @@ TEST_F(NurbsOfBodies, FlatOnesTakeKnotsAnywhere)
 
 TEST_F(NurbsOfBodies, KeepTheirTrimThroughEveryEdit)
 {
-  using Edit = std::function<int(VxDbNurbSurface&, double u, double v)>;   // at the parameters of (1.8, 0.3)
+  using Edit =
+    std::function<Velt::ErrorStatus(VxDbNurbSurface&, double u, double v)>;   // at the parameters of (1.8, 0.3)
   VxArray<VxGePoint3d> row;
   for (int i = 0; i < 5; ++i)
     row.append(VxGePoint3d(1.8, i, 0));

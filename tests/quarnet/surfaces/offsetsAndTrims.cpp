@@ -24,11 +24,11 @@ TEST_F(SurfacesFromSurfaces, Offsets)
   {
     SurfacePtr surface;
     double distance;
-    int status;
+    Velt::ErrorStatus status;
     double area;
   } cases[] = {
-    {tube(), 1, 0, 30 * pi}, {tube(), -1, 0, 10 * pi}, {square(), 0.5, 0, 100},
-    {tube(), -2.5, 150, 0},  {tube(), 0, 3, 0},        {nurbsOf(tube()), 1, 0, 30 * pi},
+    {tube(), 1, Velt::Ok, 30 * pi},         {tube(), -1, Velt::Ok, 10 * pi},    {square(), 0.5, Velt::Ok, 100},
+    {tube(), -2.5, Velt::KernelFailure, 0}, {tube(), 0, Velt::InvalidInput, 0}, {nurbsOf(tube()), 1, Velt::Ok, 30 * pi},
   };
   for (const auto& one : cases)
   {
@@ -46,7 +46,8 @@ TEST_F(SurfacesFromSurfaces, Offsets)
     EXPECT_EQ(offset->colorIndex(), 3);
     EXPECT_EQ(offset->uIsolineDensity(), 7);
     EXPECT_EQ(offset->vIsolineDensity(), 9);
-    EXPECT_EQ(vxdbCreateOffsetSurface(one.surface.get(), 1, made, false, nullptr), 3) << "the output is in use";
+    EXPECT_EQ(vxdbCreateOffsetSurface(one.surface.get(), 1, made, false, nullptr), Velt::InvalidInput)
+      << "the output is in use";
     EXPECT_EQ(made, offset.get());
   }
 }
@@ -65,7 +66,8 @@ TEST_F(SurfacesFromSurfaces, OffsetsOfSeveralKeepTheirPlaces)
   EXPECT_NEAR(box.minPoint().x, 20, 1e-5);
   EXPECT_NEAR(box.minPoint().z, -2.5, 1e-5);
   offsets.clear();
-  EXPECT_EQ(vxdbCreateOffsetSurfaces(listOf<VxDbSurface*>({first.get(), nullptr}), 1, offsets, false, nullptr), 3);
+  EXPECT_EQ(vxdbCreateOffsetSurfaces(listOf<VxDbSurface*>({first.get(), nullptr}), 1, offsets, false, nullptr),
+            Velt::InvalidInput);
 }
 
 TEST_F(SurfacesFromSurfaces, OffsetCreators)
@@ -79,7 +81,7 @@ TEST_F(SurfacesFromSurfaces, OffsetCreators)
   EXPECT_NEAR(areaOf(*free), 100, 1e-6);
   EXPECT_FALSE(regions.at<VxDbRegion>(0)->isNull());
   VxDbLine line({0, 0, 0}, {1, 0, 0});
-  EXPECT_EQ(VxDbSurface::createOffsetSurface(&line, 1, made), 3);
+  EXPECT_EQ(VxDbSurface::createOffsetSurface(&line, 1, made), Velt::InvalidInput);
   EXPECT_EQ(made, nullptr);
 
   VxDbObjectId posted;
@@ -194,7 +196,7 @@ TEST_F(SurfacesFromSurfaces, TrimRefusals)
     blanksOfCurves.setLogicalLength(one.curves.length());
     EXPECT_EQ(vxdbTrimSurfaceByPickPoint(one.blanks, one.tools, one.curves, blanksOfCurves, projections, {5, 5, 0},
                                          down, false, false),
-              3);
+              Velt::InvalidInput);
   }
   for (const VxDbObjectId& id : {surface, circle, solid})
   {

@@ -212,9 +212,9 @@ TEST_F(Patches, Refusals)
     VxArray<VxDbEdgeRef> mixed;
     mixed.append((curveFirst ? circle : rim).edgeRefs()[0]);
     mixed.append((curveFirst ? rim : circle).edgeRefs()[0]);
-    EXPECT_EQ(VxDbSurface::createPatchSurface(VxDbPathRef(mixed), none, 0, 0, made), 3);
+    EXPECT_EQ(VxDbSurface::createPatchSurface(VxDbPathRef(mixed), none, 0, 0, made), Velt::InvalidInput);
   }
-  EXPECT_EQ(VxDbSurface::createPatchSurface(VxDbPathRef(), none, 0, 0, made), 3);
+  EXPECT_EQ(VxDbSurface::createPatchSurface(VxDbPathRef(), none, 0, 0, made), Velt::InvalidInput);
 
   struct Impatient : VxDbHostApplicationServices
   {
@@ -222,7 +222,7 @@ TEST_F(Patches, Refusals)
   } impatient;
   VxDbHostApplicationServices* const before =
     std::exchange(*VxDbHostApplicationServices::getRefPtr(), static_cast<VxDbHostApplicationServices*>(&impatient));
-  EXPECT_EQ(VxDbSurface::createPatchSurface(circle, none, 0, 0, made), 180);
+  EXPECT_EQ(VxDbSurface::createPatchSurface(circle, none, 0, 0, made), Velt::Cancelled);
   *VxDbHostApplicationServices::getRefPtr() = before;
   EXPECT_EQ(made, nullptr);
 
@@ -238,7 +238,7 @@ TEST_F(Patches, Refusals)
     edgesOf(add(std::move(open)), [](const VxGePoint3d& middle) { return std::abs(middle.z - 1) < 1e-6; });
   ASSERT_EQ(top.edgeRefs().length(), 4);
   made = nullptr;
-  EXPECT_EQ(VxDbSurface::createPatchSurface(top, none, 1, 0.5, made), 150);
+  EXPECT_EQ(VxDbSurface::createPatchSurface(top, none, 1, 0.5, made), Velt::KernelFailure);
   ASSERT_EQ(VxDbSurface::createPatchSurface(top, none, 0, 0.5, made), 0);
   const SurfacePtr lid(made);
   EXPECT_NEAR(areaOf(*lid), 16, 1e-6);
@@ -248,8 +248,9 @@ TEST_F(Patches, Refusals)
   VxDbLine line({}, {1, 0, 0});
   const VxArray<VxDbEntity*> nothing;
   VxArray<ENTITY*> wires;
-  EXPECT_EQ(vxdbUpdatePatchSurface(nullptr, nothing, nothing, 0, 0, lid.get()), 3);
-  EXPECT_EQ(vxdbUpdatePatchSurface(nullptr, listOf<VxDbEntity*>({&line}), nothing, 0, 0, lid.get()), 3);
+  EXPECT_EQ(vxdbUpdatePatchSurface(nullptr, nothing, nothing, 0, 0, lid.get()), Velt::InvalidInput);
+  EXPECT_EQ(vxdbUpdatePatchSurface(nullptr, listOf<VxDbEntity*>({&line}), nothing, 0, 0, lid.get()),
+            Velt::InvalidInput);
   EXPECT_NEAR(areaOf(*lid), 16, 1e-6);
   EXPECT_EQ(vxdbUpdatePatchSurface(nullptr, listOf<VxDbEntity*>({&curve}), nothing, 2, 0.5, lid.get(), &wires), 0);
   EXPECT_NEAR(areaOf(*lid), 9 * pi, 1e-6);
@@ -332,11 +333,15 @@ TEST_F(Fillets, Refusals)
   VxDbObjectId id;
   const double notANumber = std::nan("");
   for (const double radius : {0., -1., notANumber})
-    EXPECT_EQ(VxDbSurface::createFilletSurface(floor, onFloor, upright, onWall, radius, VxDb::kTrimBoth, {}, made), 3);
-  EXPECT_EQ(VxDbSurface::createFilletSurface(floor, onFloor, floor, onWall, 2, VxDb::kTrimBoth, {}, false, id), 3);
-  EXPECT_EQ(VxDbSurface::createFilletSurface(floor, onFloor, upright, onWall, 11, VxDb::kTrimBoth, {}, made), 150);
+    EXPECT_EQ(VxDbSurface::createFilletSurface(floor, onFloor, upright, onWall, radius, VxDb::kTrimBoth, {}, made),
+              Velt::InvalidInput);
+  EXPECT_EQ(VxDbSurface::createFilletSurface(floor, onFloor, floor, onWall, 2, VxDb::kTrimBoth, {}, false, id),
+            Velt::InvalidInput);
+  EXPECT_EQ(VxDbSurface::createFilletSurface(floor, onFloor, upright, onWall, 11, VxDb::kTrimBoth, {}, made),
+            Velt::KernelFailure);
   EXPECT_EQ(
-    VxDbSurface::createFilletSurface(floor, onFloor, postBox(drawing(), 1), onWall, 2, VxDb::kTrimBoth, {}, made), 3);
+    VxDbSurface::createFilletSurface(floor, onFloor, postBox(drawing(), 1), onWall, 2, VxDb::kTrimBoth, {}, made),
+    Velt::InvalidInput);
   // The wall cannot be cut back on a locked layer; then the floor is not either.
   {
     auto* const layer = new VxDbLayerTableRecord;
@@ -365,7 +370,7 @@ TEST_F(Fillets, Refusals)
     EXPECT_EQ(VxDbSurface::createFrom(&block, of), 0);
     return SurfacePtr(of);
   }();
-  EXPECT_EQ(vxdbGetFilletSurfaceData(skin.get(), start, toCenter, center, normal), 3);
+  EXPECT_EQ(vxdbGetFilletSurfaceData(skin.get(), start, toCenter, center, normal), Velt::InvalidInput);
   EXPECT_EQ(start, VxGePoint3d(7, 7, 7));
 }
 
@@ -414,6 +419,6 @@ TEST(BlendCurves, JoinEnds)
       }
     }
   VxDbSpline* made = nullptr;
-  EXPECT_EQ(vxdbCreateBlendCurve(&first, nullptr, 1, true, false, made), 3);
+  EXPECT_EQ(vxdbCreateBlendCurve(&first, nullptr, 1, true, false, made), Velt::InvalidInput);
   EXPECT_EQ(made, nullptr);
 }

@@ -31,7 +31,7 @@ void expectForm(const VxDbNurbSurface& surface, const Form& form)
   for (int u = 0; u < form.points; ++u)
     EXPECT_EQ(controlPointAt(surface, u, 1), data.points[u * data.vCount + 1]);
   VxGePoint3d point;
-  EXPECT_EQ(surface.getControlPointAt(form.points, 0, point), 3);
+  EXPECT_EQ(surface.getControlPointAt(form.points, 0, point), Velt::InvalidInput);
 }
 
 }   // namespace
@@ -55,7 +55,7 @@ TEST_F(PeriodicNurbs, PeriodicFormsGoByVersionAndMark)
   {
     const PeriodicVersion none(0);
     expectForm(*surface, oldForm);
-    EXPECT_EQ(surface->setControlPointAt(6, 0, {}), 3) << "edits count as the surface does";
+    EXPECT_EQ(surface->setControlPointAt(6, 0, {}), Velt::InvalidInput) << "edits count as the surface does";
     EXPECT_EQ(surface->setControlPointAt(5, 0, controlPointAt(*surface, 4, 0)), 0);
   }
   const PeriodicVersion marked(1);

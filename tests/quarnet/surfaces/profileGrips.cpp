@@ -310,8 +310,8 @@ TEST_F(ProfileGrips, WhatCannotBeBuiltIsTakenBack)
     const auto& own = *static_cast<const ShPrimitiveAppData*>(session.grips()[grip]->appData);
     const VxGeVector3d offset = isPoint ? one.dragged.offset : own.direction * 3;
     ASSERT_EQ(session.pick(grip), 0);
-    EXPECT_EQ(session.drag(offset), 150);
-    EXPECT_EQ(session.commit(), 150);
+    EXPECT_EQ(session.drag(offset), Velt::KernelFailure);
+    EXPECT_EQ(session.commit(), Velt::KernelFailure);
     EXPECT_NEAR(areaAt(one.id), area, 1e-6);
   }
   const VxDbObjectId tube = cases[0].id;
@@ -320,7 +320,7 @@ TEST_F(ProfileGrips, WhatCannotBeBuiltIsTakenBack)
   session.pick(gripAt(session, Grip::Draft));
   const auto& own = *static_cast<const ShPrimitiveAppData*>(session.grips()[gripAt(session, Grip::Draft)]->appData);
   session.drag(own.direction * 30);
-  EXPECT_EQ(session.commit(), 150);
+  EXPECT_EQ(session.commit(), Velt::KernelFailure);
   EXPECT_NEAR(areaAt(tube), 32 * pi, 1e-6);
 }
 
@@ -411,7 +411,7 @@ TEST_F(ProfileGrips, OfUnusualProfiles)
   VxGePoint3d origin;
   EXPECT_EQ(VxDbObjectPointer<VxDbSurface>(bent)->getGripEntityUCS(
               session.grips()[gripAt(session, Grip::Path)]->appData, normal, origin, x),
-            158);
+            Velt::NotPlanar);
 }
 
 // A height that is read from the screen needs one.
@@ -423,7 +423,7 @@ TEST_F(ProfileGrips, WithoutAView)
   VxArray<void*> height;
   height.append(seen.grips()[gripAt(seen, Grip::Height)]->appData);
   const VxDbObjectPointer<VxDbSurface> surface(id, VxDb::kForWrite);
-  EXPECT_EQ(surface->moveGripPointsAt(height, {0, 0, 1}, 0), 3);
+  EXPECT_EQ(surface->moveGripPointsAt(height, {0, 0, 1}, 0), Velt::InvalidInput);
   EXPECT_NEAR(areaOf(*surface.object()), 20 * pi, 1e-6);
   EXPECT_EQ(surface->moveGripPointsAt(height, {0, 0, 1}, GripMove::Typed), 0);
   EXPECT_NEAR(areaOf(*surface.object()), 24 * pi, 1e-6);

@@ -47,7 +47,7 @@ TEST_F(SurfaceSettings, Measures)
   EXPECT_EQ(hollow->getPlane(plane, planarity), 0);
   EXPECT_EQ(planarity, VxDb::kNonPlanar);
   EXPECT_EQ(areaOf(*empty), 0);
-  EXPECT_EQ(empty->getPlane(plane, planarity), 3);
+  EXPECT_EQ(empty->getPlane(plane, planarity), Velt::InvalidInput);
 }
 
 TEST_F(SurfaceSettings, NewSurfacesTakeTheWorkingDrawings)
@@ -102,8 +102,9 @@ TEST_F(SurfaceSettings, TaggedDensitiesInAnyOrder)
   ASSERT_EQ(last->type, 71);
   const struct
   {
-    int first, second, status;
-  } cases[] = {{72, 71, 0}, {72, 73, 50}};
+    int first, second;
+    Velt::ErrorStatus status;
+  } cases[] = {{72, 71, Velt::Ok}, {72, 73, Velt::ForeignGroup}};
   for (const auto& one : cases)
   {
     last->type = one.first;
@@ -137,10 +138,10 @@ TEST_F(SurfaceSettings, APlanarSurfaceIsARegionAndBack)
   Results regions;
   ASSERT_EQ(square()->convertToRegion(regions), 0);
   VxDbPlaneSurface surface;
-  EXPECT_EQ(surface.createFromRegion(nullptr), 3);
-  EXPECT_EQ(surface.createFromRegion(std::make_unique<VxDbRegion>().get()), 3);
+  EXPECT_EQ(surface.createFromRegion(nullptr), Velt::InvalidInput);
+  EXPECT_EQ(surface.createFromRegion(std::make_unique<VxDbRegion>().get()), Velt::InvalidInput);
   VxDbVoidPtrArray pieces;
-  EXPECT_EQ(surface.explode(pieces), 2);
+  EXPECT_EQ(surface.explode(pieces), Velt::NotApplicable);
   ASSERT_EQ(surface.createFromRegion(regions.at<VxDbRegion>(0)), 0);
   EXPECT_NEAR(areaOf(surface), 100, 1e-6);
   ASSERT_EQ(surface.explode(pieces), 0);

@@ -85,8 +85,8 @@ TEST_F(SurfaceExtensions, InterferenceTakesThemInAnyOrder)
   EXPECT_NEAR(areaOf(*common.at<VxDbSurface>(0)), 4, 1e-6);
   ASSERT_EQ(interference.createInterferenceObjects(curves, surface.get(), wall(5).get(), 0), 0);
   EXPECT_EQ(curves.at<VxDbLine>(0)->colorIndex(), 1);
-  EXPECT_EQ(interference.createInterferenceObjects(curves, cube.get(), cube.get(), 0), 3);
-  EXPECT_EQ(interference.createInterferenceObjects(curves, surface.get(), nullptr, 0), 3);
+  EXPECT_EQ(interference.createInterferenceObjects(curves, cube.get(), cube.get(), 0), Velt::InvalidInput);
+  EXPECT_EQ(interference.createInterferenceObjects(curves, surface.get(), nullptr, 0), Velt::InvalidInput);
 }
 
 TEST_F(SurfaceExtensions, CutsAndRays)
@@ -119,8 +119,8 @@ TEST_F(SurfaceExtensions, WithoutADrawingNothingIsChanged)
   const SurfacePtr first = square(), second = square(5);
   VxDbEntity* made = nullptr;
   Results results;
-  EXPECT_EQ(extension<VxDbUnionPE>().unite(first.get(), second.get(), made), 124);
-  EXPECT_EQ(extension<VxDbSubtractPE>().subtract(first.get(), second.get(), made), 124);
-  EXPECT_EQ(extension<VxDbIntersectPE>().intersect(first.get(), second.get(), results), 124);
+  EXPECT_EQ(extension<VxDbUnionPE>().unite(first.get(), second.get(), made), Velt::NoDatabase);
+  EXPECT_EQ(extension<VxDbSubtractPE>().subtract(first.get(), second.get(), made), Velt::NoDatabase);
+  EXPECT_EQ(extension<VxDbIntersectPE>().intersect(first.get(), second.get(), results), Velt::NoDatabase);
   EXPECT_NEAR(areaOf(*first), 100, 1e-6);
 }

@@ -49,7 +49,7 @@ protected:
 TEST_F(Surfaces, RefuseWhatIsNoBody)
 {
   const VxDbObjectOpenGuard surface(m_id, VxDb::kForWrite);
-  EXPECT_EQ(VxDbSurface::cast(surface.object())->setKELBody(nullptr), 3);
+  EXPECT_EQ(VxDbSurface::cast(surface.object())->setKELBody(nullptr), Velt::InvalidInput);
   EXPECT_NEAR(area(), 16, 1e-6);
 }
 

@@ -63,7 +63,7 @@ TEST_F(SweepOptions, ChecksSayWhy)
   const struct
   {
     const wchar_t* text;
-    std::function<int()> check;
+    std::function<Velt::ErrorStatus()> check;
   } cases[] = {
     {L"", [&] { return profile(disk); }},
     {L"The profile crosses itself.\n", [&] { return profile(eight); }},

@@ -40,12 +40,12 @@ TEST_F(SweptCreators, FreeAndPosted)
   {
     const char* what;
     double area;
-    std::function<int(VxDbSurface*&)> create;
-    std::function<int(bool)> post;
+    std::function<Velt::ErrorStatus(VxDbSurface*&)> create;
+    std::function<Velt::ErrorStatus(bool)> post;
   } cases[] = {
     {"extruded", 20 * pi,
      [&](VxDbSurface*& made) {
-       const int status = VxDbSurface::createExtrudedSurface(&circle, {0, 0, 5}, sweep, extruded);
+       const Velt::ErrorStatus status = VxDbSurface::createExtrudedSurface(&circle, {0, 0, 5}, sweep, extruded);
        made = extruded;
        return status;
      },
@@ -54,14 +54,15 @@ TEST_F(SweptCreators, FreeAndPosted)
      }},
     {"revolved", 6 * pi,
      [&](VxDbSurface*& made) {
-       const int status = VxDbSurface::createRevolvedSurface(&wall, {}, up, pi / 2, 0, revolve, turned);
+       const Velt::ErrorStatus status = VxDbSurface::createRevolvedSurface(&wall, {}, up, pi / 2, 0, revolve, turned);
        made = turned;
        return status;
      },
      [&](bool follows) { return VxDbSurface::createRevolvedSurface(&wall, {}, up, pi / 2, 0, revolve, follows, id); }},
     {"about a line", 12 * pi,
      [&](VxDbSurface*& made) {
-       const int status = VxDbSurface::createRevolvedSurface(&wall, &line, true, pi, 0, revolve, turnedAboutLine);
+       const Velt::ErrorStatus status =
+         VxDbSurface::createRevolvedSurface(&wall, &line, true, pi, 0, revolve, turnedAboutLine);
        made = turnedAboutLine;
        EXPECT_EQ(turnedAboutLine->getAxisVec(), VxGeVector3d(0, 0, -5));
        return status;
@@ -69,7 +70,7 @@ TEST_F(SweptCreators, FreeAndPosted)
      [&](bool follows) { return VxDbSurface::createRevolvedSurface(&wall, &line, true, pi, 0, revolve, follows, id); }},
     {"swept", 20 * pi,
      [&](VxDbSurface*& made) {
-       const int status = VxDbSurface::createSweptSurface(&circle, &line, sweep, swept);
+       const Velt::ErrorStatus status = VxDbSurface::createSweptSurface(&circle, &line, sweep, swept);
        made = swept;
        return status;
      },
@@ -84,7 +85,7 @@ TEST_F(SweptCreators, FreeAndPosted)
     EXPECT_NEAR(areaOf(*made), one.area, 1e-6) << one.what;
     EXPECT_EQ(one.post(false), 0) << one.what;
     EXPECT_NEAR(areaOf(*VxDbObjectPointer<VxDbSurface>(id).object()), one.area, 1e-6) << one.what;
-    const int status = one.post(true);
+    const Velt::ErrorStatus status = one.post(true);
     EXPECT_EQ(status == 0, id.isValid()) << one.what << ": nothing stays without the action that was asked for";
     if (const VxDbObjectPointer<VxDbExtrudedSurface> followed(id); followed)
     {
@@ -99,10 +100,10 @@ TEST_F(SweptCreators, FreeAndPosted)
   VxDbLine alone({3, 0, 0}, {3, 0, 4}), point({1, 1, 1}, {1, 1, 1});
   VxDb3dProfile free(&alone), noAxis(&point);
   EXPECT_EQ(VxDbSurface::createExtrudedSurface(&free, {1, 1, 0}, sweep, false, id), 0);
-  EXPECT_EQ(VxDbSurface::createExtrudedSurface(&free, {1, 1, 0}, sweep, true, id), 3);
+  EXPECT_EQ(VxDbSurface::createExtrudedSurface(&free, {1, 1, 0}, sweep, true, id), Velt::InvalidInput);
   EXPECT_TRUE(id.isNull());
-  EXPECT_EQ(VxDbSurface::createSweptSurface(&circle, &none, sweep, swept), 3);
+  EXPECT_EQ(VxDbSurface::createSweptSurface(&circle, &none, sweep, swept), Velt::InvalidInput);
   EXPECT_EQ(swept, nullptr);
-  EXPECT_EQ(VxDbSurface::createRevolvedSurface(&wall, &noAxis, false, pi, 0, revolve, turned), 3);
+  EXPECT_EQ(VxDbSurface::createRevolvedSurface(&wall, &noAxis, false, pi, 0, revolve, turned), Velt::InvalidInput);
   EXPECT_EQ(turned, nullptr);
 }

@@ -48,7 +48,7 @@ TEST_F(SurfaceActions, HandlesBesideEdges)
   EXPECT_TRUE(point.isEqualTo({0, 5, 0}, VxGeTol(1e-6)));
   EXPECT_NEAR(first.dotProduct(second), 0, 1e-6);
   for (const int outside : {-1, 1})
-    EXPECT_EQ(blend->imp()->getEdgeBlendHandleData(outside, point, first, second), 3);
+    EXPECT_EQ(blend->imp()->getEdgeBlendHandleData(outside, point, first, second), Velt::InvalidInput);
 
   const VxDbObjectPointer<VxDbAssocPatchSurfaceActionBody> over(makerOf(patch));
   EXPECT_EQ(over->imp()->getBulgeHandleData(point, first), 0);

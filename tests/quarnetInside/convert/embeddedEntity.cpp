@@ -232,10 +232,10 @@ TEST_F(EmbeddedEntity, NoneIsOneNumber)
     EXPECT_TRUE(read.markerFollows);
   }
   VxDbEntity* entity = nullptr;
-  EXPECT_EQ(dwgOutEmbeddedEntity(entity, nullptr), 3);
-  EXPECT_EQ(dwgInEmbeddedEntity(entity, nullptr), 3);
-  EXPECT_EQ(dxfOutEmbeddedEntity(entity, nullptr, classGroup, sizeGroup), 3);
-  EXPECT_EQ(dxfInEmbeddedEntity(entity, nullptr, 0, sizeGroup), 3);
+  EXPECT_EQ(dwgOutEmbeddedEntity(entity, nullptr), Velt::InvalidInput);
+  EXPECT_EQ(dwgInEmbeddedEntity(entity, nullptr), Velt::InvalidInput);
+  EXPECT_EQ(dxfOutEmbeddedEntity(entity, nullptr, classGroup, sizeGroup), Velt::InvalidInput);
+  EXPECT_EQ(dxfInEmbeddedEntity(entity, nullptr, 0, sizeGroup), Velt::InvalidInput);
 }
 
 // What other programs rely on: a line is 19, 576 bits and three triples of doubles.
@@ -321,9 +321,9 @@ TEST_F(EmbeddedEntity, EntitiesWithoutImage)
   // What has no shape in the kernel is refused, and its record still leads on to the next field.
   VxDbMline band;
   VxDbMemoryDwgFiler filer;
-  EXPECT_EQ(dwgOutEmbeddedEntity(&band, &filer), 3);
+  EXPECT_EQ(dwgOutEmbeddedEntity(&band, &filer), Velt::InvalidInput);
   const Read read(filer.buffer().bytes());
-  EXPECT_EQ(read.status, 380);
+  EXPECT_EQ(read.status, Velt::BadBodyStream);
   EXPECT_TRUE(read.markerFollows);
 }
 
@@ -401,12 +401,14 @@ TEST_F(EmbeddedEntity, GroupsOutOfPlace)
   const struct
   {
     std::vector<resbuf*> groups;
-    int status;
+    Velt::ErrorStatus status;
     bool markerFollows;
   } cases[] = {
-    {{&other}, 48, true},         {{&chunk, &other}, 48, false},
-    {{&size, &other}, 52, true},  {{&size, &chunk, &other}, 52, true},
-    {{&size, &chunk}, 52, false},
+    {{&other}, Velt::MissingGroup, true},
+    {{&chunk, &other}, Velt::MissingGroup, false},
+    {{&size, &other}, Velt::WrongChunkGroup, true},
+    {{&size, &chunk, &other}, Velt::WrongChunkGroup, true},
+    {{&size, &chunk}, Velt::WrongChunkGroup, false},
   };
   for (const auto& one : cases)
   {

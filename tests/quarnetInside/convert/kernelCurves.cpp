@@ -71,8 +71,9 @@ TEST_F(KernelCurves, FilletOfSplinesNeedsTheKernel)
 TEST_F(KernelCurves, PeriodicSplineThroughPoints)
 {
   VxGeNurbCurve3d* made = nullptr;
-  EXPECT_EQ(fitPeriodicSpline(corners({{0, 0, 0}, {1, 0, 0}}), 3, 1e-6, VxGe::kChord, made), 3);
-  EXPECT_EQ(fitPeriodicSpline(corners({{1, 0, 0}, {1, 0, 0}, {1, 0, 0}}), 3, 1e-6, VxGe::kSqrtChord, made), 150);
+  EXPECT_EQ(fitPeriodicSpline(corners({{0, 0, 0}, {1, 0, 0}}), 3, 1e-6, VxGe::kChord, made), Velt::InvalidInput);
+  EXPECT_EQ(fitPeriodicSpline(corners({{1, 0, 0}, {1, 0, 0}, {1, 0, 0}}), 3, 1e-6, VxGe::kSqrtChord, made),
+            Velt::KernelFailure);
   EXPECT_EQ(made, nullptr);
 
   const VxArray<VxGePoint3d> points = corners({{0, 0, 0}, {4, 0, 0}, {4, 9, 0}, {0, 9, 0}});

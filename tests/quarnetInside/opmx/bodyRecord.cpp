@@ -86,7 +86,7 @@ TEST_F(BodyRecord, DamagedOneIsCountedAsLost)
   kelclient::BodyPtr restored;
   for (UInt32 lost = 1; lost <= 2; ++lost)
   {
-    EXPECT_EQ(restore(restored), 300);
+    EXPECT_EQ(restore(restored), Velt::RestoreFailed);
     EXPECT_EQ(restored, nullptr);
     EXPECT_EQ(m_db.imp()->bodiesLostWithDataStore, lost);
     EXPECT_EQ(m_db.imp()->failedBodyRestores, lost);

@@ -52,9 +52,11 @@ TEST_F(RegionsInside, MeetALine)
     const vxline& line;
     const double* normal;
     bool clipped;
-    int status, count;
-  } cases[] = {{inside, nullptr, false, 0, 0}, {inside, nullptr, true, 0, 2},     {beside, nullptr, true, 0, 0},
-               {inside, level, true, 0, 2},    {inside, nearlyLevel, true, 0, 2}, {inside, tilted, true, 150, 0}};
+    Velt::ErrorStatus status;
+    int count;
+  } cases[] = {{inside, nullptr, false, Velt::Ok, 0},    {inside, nullptr, true, Velt::Ok, 2},
+               {beside, nullptr, true, Velt::Ok, 0},     {inside, level, true, Velt::Ok, 2},
+               {inside, nearlyLevel, true, Velt::Ok, 2}, {inside, tilted, true, Velt::KernelFailure, 0}};
   for (const auto& one : cases)
   {
     CurveIntxnPtList points;
@@ -82,11 +84,11 @@ TEST_F(RegionsInside, JoinedAnew)
   ASSERT_EQ(innerHalf(loose).rebuildFromBoundary(exact), 0);
   ASSERT_NE(exact, nullptr);
   EXPECT_NEAR(areaOf(*exact), 0.1, 1e-6);
-  EXPECT_EQ(innerHalf(tiny).rebuildFromBoundary(exact), 2);
+  EXPECT_EQ(innerHalf(tiny).rebuildFromBoundary(exact), Velt::NotApplicable);
 
   const RegionPtr ring = rectangle({0, 0, 0}, 10, 5), hole = rectangle({1, 1, 0}, 1, 1);
   ASSERT_EQ(ring->booleanOper(VxDb::kBoolSubtract, hole.get()), 0);
-  EXPECT_EQ(innerHalf(ring).rebuildFromBoundary(exact), 2);
+  EXPECT_EQ(innerHalf(ring).rebuildFromBoundary(exact), Velt::NotApplicable);
   EXPECT_EQ(exact, nullptr);
 
   VxDbArc halves[] = {{{0, 0, 0}, 2, 0, M_PI}, {{0, 0, 0}, 2, M_PI, 2 * M_PI}};

@@ -67,7 +67,7 @@ TEST_F(SweepFrames, OfSeveralProfiles)
   options.getSweepEntities(listOf<VxDbEntity*>({&small, &large}), swept, isConsistent, frame, false);
   EXPECT_TRUE(isConsistent) << "both are seen from above";
   VxDbSweepEntitiesData copy(swept);
-  EXPECT_EQ(copy.scaleSweepVectors(0), 3);
+  EXPECT_EQ(copy.scaleSweepVectors(0), Velt::InvalidInput);
   EXPECT_EQ(copy.scaleSweepVectors(-2), 0);
   EXPECT_EQ(copy[1]->sweepVector(), VxGeVector3d(0, 0, -2));
   EXPECT_EQ(swept[1]->sweepVector(), z);
@@ -88,7 +88,7 @@ TEST_F(SweepFrames, BasePointStays)
   EXPECT_EQ(Frame(frame).origin, VxGePoint3d(1, 2, 3));
   EXPECT_TRUE(Frame(frame).z.isParallelTo(x));
   VxDbPoint point;
-  EXPECT_EQ(options.setSweepEntityTransform(listOf<VxDbEntity*>({&point}), false), 3);
+  EXPECT_EQ(options.setSweepEntityTransform(listOf<VxDbEntity*>({&point}), false), Velt::InvalidInput);
   EXPECT_EQ(options.setPathEntityTransform(&circle, false), 0);
   EXPECT_TRUE(options.getPathEntityTransform(frame));
 }

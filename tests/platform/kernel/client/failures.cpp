@@ -164,39 +164,40 @@ ES mesh(BODY*& result, std::initializer_list<int> corners)
   return bodyFromMesh(mesh, result, faces);
 }
 
-constexpr int kAny = -1;   // whatever failure
+constexpr auto kAny = Velt::ErrorStatus(-1);   // whatever failure
 
 struct Case
 {
   const char* name;
-  int status;
+  Velt::ErrorStatus status;
   std::function<ES(Operands&)> run;
 };
 
 const Case kCases[] = {
-  {"box without number", 3, [](Operands& o) { return box(kNan, 1, 1, o.result); }},
-  {"wedge without width", 3, [](Operands& o) { return wedge(1, 0, 1, o.result); }},
-  {"frustum upside down", 3, [](Operands& o) { return frustum(-1, 1, 1, 1, o.result); }},
-  {"sphere without radius", 3,
+  {"box without number", Velt::InvalidInput, [](Operands& o) { return box(kNan, 1, 1, o.result); }},
+  {"wedge without width", Velt::InvalidInput, [](Operands& o) { return wedge(1, 0, 1, o.result); }},
+  {"frustum upside down", Velt::InvalidInput, [](Operands& o) { return frustum(-1, 1, 1, 1, o.result); }},
+  {"sphere without radius", Velt::InvalidInput,
    [](Operands& o) {
      return sphere({0, 0, 0}, 0, o.result);
    }},
-  {"torus without radius", 3,
+  {"torus without radius", Velt::InvalidInput,
    [](Operands& o) {
      return torus({0, 0, 0}, 1, HUGE_VAL, o.result);
    }},
-  {"pyramid of two sides", 3, [](Operands& o) { return pyramid(1, 1, 1, 0, 2, o.result); }},
+  {"pyramid of two sides", Velt::InvalidInput, [](Operands& o) { return pyramid(1, 1, 1, 0, 2, o.result); }},
 
-  {"boolean of no kind", 3, [](Operands& o) { return booleanBodies(7, o.ball, o.solid); }},
-  {"boolean with itself", 3,
+  {"boolean of no kind", Velt::InvalidInput, [](Operands& o) { return booleanBodies(7, o.ball, o.solid); }},
+  {"boolean with itself", Velt::InvalidInput,
    [](Operands& o) {
      BODY* same = o.solid;
      return booleanBodies(0, same, o.solid);
    }},
-  {"sheet cut out of a solid", 2, [](Operands& o) { return booleanBodies(2, o.sheet, o.solid); }},
+  {"sheet cut out of a solid", Velt::NotApplicable, [](Operands& o) { return booleanBodies(2, o.sheet, o.solid); }},
   {"union with nothing", kAny, [](Operands& o) { return of(Boolean::unite(o.solid, nullptr)); }},
   {"regions in two planes", kAny, [](Operands& o) { return booleanRegions(1, o.sheet, o.otherSheet); }},
-  {"sheets stitched that lie apart", 2, [](Operands& o) { return boolStitch(o.sheet, o.otherSheet); }},
+  {"sheets stitched that lie apart", Velt::NotApplicable,
+   [](Operands& o) { return boolStitch(o.sheet, o.otherSheet); }},
   {"slice by a wire", kAny,
    [](Operands& o) {
      BODY* two = nullptr;
@@ -208,47 +209,47 @@ const Case kCases[] = {
      BODY* sheets[] = {o.sheet, o.otherSheet};
      return stitchToSolid(o.result, sheets, 2);
    }},
-  {"sculpting with a sheet that is not there", 3,
+  {"sculpting with a sheet that is not there", Velt::InvalidInput,
    [](Operands& o) {
      return sculptWithSheets(nullptr, false, false, 0, list<void*>({o.sheet, nullptr}), VxArray<int>(), o.result);
    }},
-  {"mesh with a corner that is not there", 3,
+  {"mesh with a corner that is not there", Velt::InvalidInput,
    [](Operands& o) {
      return mesh(o.result, {3, 0, 1, 9});
    }},
-  {"mesh that ends too early", 3,
+  {"mesh that ends too early", Velt::InvalidInput,
    [](Operands& o) {
      return mesh(o.result, {4, 0, 1, 2});
    }},
-  {"body of a null face", 3,
+  {"body of a null face", Velt::InvalidInput,
    [](Operands& o) {
      FACE* face = nullptr;
      return createBodyFromFaces(o.result, &face, 1);
    }},
-  {"imprint of nothing", 3, [](Operands& o) { return imprint(nullptr, o.solid); }},
-  {"cleaning nothing", 3, [](Operands&) { return cleanEntity(nullptr); }},
+  {"imprint of nothing", Velt::InvalidInput, [](Operands& o) { return imprint(nullptr, o.solid); }},
+  {"cleaning nothing", Velt::InvalidInput, [](Operands&) { return cleanEntity(nullptr); }},
 
   {"fillet too large", kAny, [](Operands& o) { return fillet(list({o.edge()}), list({50.0})); }},
-  {"fillet without number", 3, [](Operands& o) { return fillet(list({o.edge()}), list({kNan})); }},
-  {"fillet of a null edge", 3,
+  {"fillet without number", Velt::InvalidInput, [](Operands& o) { return fillet(list({o.edge()}), list({kNan})); }},
+  {"fillet of a null edge", Velt::InvalidInput,
    [](Operands& o) {
      return fillet(list<EDGE*>({o.edge(), nullptr}), list({1.0}));
    }},
-  {"fillet with radii for others", 3,
+  {"fillet with radii for others", Velt::InvalidInput,
    [](Operands& o) {
      return fillet(list({o.edge()}), list({1.0, 1.0, 1.0}));
    }},
-  {"fillet over two bodies", 3,
+  {"fillet over two bodies", Velt::InvalidInput,
    [](Operands& o) {
      return fillet(list({o.edge(), Operands::edges(o.sheet)[0]}), list({1.0}));
    }},
   {"chamfer too wide", kAny, [](Operands& o) { return chamfer(o.top(), o.edge(), 50); }},
-  {"chamfer on another face", 3,
+  {"chamfer on another face", Velt::InvalidInput,
    [](Operands& o) {
      return chamfer(o.top(), Operands::edges(o.ball).isEmpty() ? Operands::edges(o.sheet)[0] : nullptr, 1);
    }},
   {"offset inward beyond the middle", kAny, [](Operands& o) { return offsetBody(o.solid, -20); }},
-  {"offset without number", 3, [](Operands& o) { return offsetBody(o.solid, kNan); }},
+  {"offset without number", Velt::InvalidInput, [](Operands& o) { return offsetBody(o.solid, kNan); }},
   {"face pushed through the body", kAny,
    [](Operands& o) {
      FACE* face = o.top();
@@ -274,7 +275,7 @@ const Case kCases[] = {
      FACE* face = o.top();
      return shellBody(o.solid, &face, 1, -20);
    }},
-  {"shell open at another body", 3,
+  {"shell open at another body", Velt::InvalidInput,
    [](Operands& o) {
      FACE* face = Operands::faces(o.sheet)[0];
      return shellBody(o.solid, &face, 1, 1);
@@ -283,21 +284,21 @@ const Case kCases[] = {
    [](Operands& o) {
      return tweak(o.top(), VxGeMatrix3d::translation({0, 0, -50}));
    }},
-  {"tweak of nothing", 3, [](Operands&) { return tweak(nullptr, {}); }},
+  {"tweak of nothing", Velt::InvalidInput, [](Operands&) { return tweak(nullptr, {}); }},
   {"border inside that has no room", kAny,
    [](Operands& o) {
      ENTITY* made = nullptr;
      return offsetFaceEdges(Operands::faces(o.sheet)[0], -20, GapClosureType::round, made);
    }},
-  {"wire without distance", 3,
+  {"wire without distance", Velt::InvalidInput,
    [](Operands& o) {
      ENTITY* made = nullptr;
      return offsetWireBody(o.wire, kNan, kUp, made);
    }},
-  {"sheet without thickness", 3, [](Operands& o) { return thickenSheet(o.sheet, 0); }},
-  {"offset sheet without number", 3, [](Operands& o) { return offsetSheet(o.sheet, kNan, o.result); }},
+  {"sheet without thickness", Velt::InvalidInput, [](Operands& o) { return thickenSheet(o.sheet, 0); }},
+  {"offset sheet without number", Velt::InvalidInput, [](Operands& o) { return offsetSheet(o.sheet, kNan, o.result); }},
 
-  {"extrusion to nowhere", 3,
+  {"extrusion to nowhere", Velt::InvalidInput,
    [](Operands& o) { return extrudeEntity(o.sheet, SweepParams(), VxGeVector3d(), true, o.result); }},
   {"extrusion that tapers to less than nothing", kAny,
    [](Operands& o) {
@@ -310,7 +311,7 @@ const Case kCases[] = {
      const BodyPtr path(outline({{0, 0, 50}, {10, 0, 50}, {10, 10, 51}}));
      return of(Create::VxSweeper().perpendicularSweep(o.sheet, path.get(), 0));
    }},
-  {"sweep of a line along itself", 3,
+  {"sweep of a line along itself", Velt::InvalidInput,
    [](Operands& o) {
      SweepRail rail;
      return sweepEntity(nullptr, nullptr, SweepParams(), kUp, false, rail, o.result, false, false, o.wire, o.wire);
@@ -319,11 +320,11 @@ const Case kCases[] = {
    [](Operands& o) {
      return revolveEntity(o.sheet, {5, 0, 50}, {0, 1, 0}, 0, true, o.result);
    }},
-  {"revolution about no axis", 3,
+  {"revolution about no axis", Velt::InvalidInput,
    [](Operands& o) {
      return revolveEntity(o.sheet, {-5, 0, 50}, {}, 1, true, o.result);
    }},
-  {"sheet revolved about no axis", 3,
+  {"sheet revolved about no axis", Velt::InvalidInput,
    [](Operands& o) {
      return revolveEntity(o.sheet, {kNan, 0, 50}, {0, 1, 0}, 1, true, o.result);
    }},
@@ -337,9 +338,9 @@ const Case kCases[] = {
    [](Operands& o) {
      return loft(o.result, {o.sheet, o.solid});
    }},
-  {"patch without boundary", 3,
+  {"patch without boundary", Velt::InvalidInput,
    [](Operands& o) { return patchSurface(o.result, VxArray<PatchGroup*>(), VxArray<PatchGroup*>()); }},
-  {"blend without edges", 3,
+  {"blend without edges", Velt::InvalidInput,
    [](Operands& o) { return blendSurface(o.result, VxArray<LoftSection*>(), BlendParams()); }},
   {"fillet of surfaces that lie too far apart", kAny,
    [](Operands& o) {
@@ -351,7 +352,7 @@ const Case kCases[] = {
      BODY *one = o.ball, *two = o.sheet;
      return filletSurfaces(one, {0, kNan, 0}, two, {5, 5, 50}, 1, 3, kUp, o.result);
    }},
-  {"extension without length", 3,
+  {"extension without length", Velt::InvalidInput,
    [](Operands& o) { return extendSurface(o.sheet, list({Operands::edges(o.sheet)[0]}), kNan, 0, o.result); }},
   {"spline surface without points", kAny,
    [](Operands&) {
@@ -359,7 +360,7 @@ const Case kCases[] = {
      const VxGeKnotVector none;
      return createNurbsSurface(3, 3, false, 4, 4, VxArray<VxGePoint3d>(), VxArray<double>(), none, none, face);
    }},
-  {"wire made longer by no number", 3,
+  {"wire made longer by no number", Velt::InvalidInput,
    [](Operands& o) { return extendSplineByLength(o.wire, kNan, 0, CurveUtils::ExtensionType::line); }},
   {"uneven scale", kAny,
    [](Operands& o) {

@@ -86,14 +86,14 @@ TEST(KernelLook, ColoursMaterialsAndMappers)
   VxArray<FACE*> faces;
   ASSERT_EQ(Query::getAllFaces(body.get(), faces, false), Velt::Ok);
   VxCmColor color;
-  EXPECT_EQ(VxDbKel::getColor(faces[0], color), 28);
+  EXPECT_EQ(VxDbKel::getColor(faces[0], color), Velt::NoMapper);
   const VxCmColor red(VxCmEntityColor(255, 0, 0)), green(VxCmEntityColor(0, 255, 0));
   ASSERT_EQ(VxDbKel::setColor(faces[0], red), Velt::Ok);
   EXPECT_TRUE(VxDbKel::hasColor(body.get()));
 
   // Before bodies merge, faces without a colour take their solid's; nothing happens when it is the current one.
   ASSERT_EQ(VxDbKel::addColor(body.get(), green, green), Velt::Ok);
-  EXPECT_EQ(VxDbKel::getColor(faces[1], color), 28);
+  EXPECT_EQ(VxDbKel::getColor(faces[1], color), Velt::NoMapper);
   ASSERT_EQ(VxDbKel::addColor(body.get(), green, red), Velt::Ok);
   ASSERT_EQ(VxDbKel::getColor(faces[0], color), Velt::Ok);
   EXPECT_EQ(color, red);

@@ -42,5 +42,5 @@ TEST(KernelSaving, BodiesComeBackWithTheirColours)
   VxCmColor color;
   ASSERT_EQ(VxDbKel::getColor(Topo::VxKelBody(copy.get()).getFaceAt(3).entity(), color), Velt::Ok);
   EXPECT_EQ(color, red);
-  EXPECT_EQ(VxDbKel::getColor(Topo::VxKelBody(copy.get()).getFaceAt(2).entity(), color), 28);
+  EXPECT_EQ(VxDbKel::getColor(Topo::VxKelBody(copy.get()).getFaceAt(2).entity(), color), Velt::NoMapper);
 }

@@ -160,7 +160,7 @@ TEST_F(SurfaceProfiles, CopiesOwnTheirEntity)
   EXPECT_TRUE(assigned.isOkToDeleteCreationGeometry());
   profile.setEntity(profile.entity(), true);   // its own, copied
   EXPECT_NEAR(lengthOf(profile), 4, 1e-9);
-  EXPECT_EQ(profile.copyFrom(nullptr), 3);
+  EXPECT_EQ(profile.copyFrom(nullptr), Velt::InvalidInput);
 }
 
 TEST_F(SurfaceProfiles, FormsOfOperationsKeepTheirSettings)
@@ -181,7 +181,7 @@ TEST_F(SurfaceProfiles, FormsOfOperationsKeepTheirSettings)
   EXPECT_FALSE(arc.createSolid());
   arc.setAreEndPointsOnAxis(true);
   EXPECT_TRUE(arc.createSolid());
-  EXPECT_EQ(arc.copyFrom(&sweep), 3);
+  EXPECT_EQ(arc.copyFrom(&sweep), Velt::InvalidInput);
 
   VxDbLoftProfileData point(VxGePoint3d(1, 2, 3));
   EXPECT_TRUE(VxDbPoint::cast(point.entity()));
@@ -267,12 +267,12 @@ TEST_F(SurfaceProfiles, WhatCannotBeJoined)
 {
   Data profile(new VxDbLine({0, 0, 0}, {10, 0, 0}), false);
   Data* const next = line({10, 0, 0}, {10, 5, 0});
-  EXPECT_EQ(profile.join(nullptr, true, true, false, false), 3);
-  EXPECT_EQ(profile.join(next, true, false, false, false), 2) << "curves are not wanted";
-  EXPECT_EQ(profile.join(next, true, true, true, false), 2) << "the end is taken";
-  EXPECT_EQ(profile.join(line({20, 0, 0}, {30, 0, 0}), true, true, false, false), 2);
+  EXPECT_EQ(profile.join(nullptr, true, true, false, false), Velt::InvalidInput);
+  EXPECT_EQ(profile.join(next, true, false, false, false), Velt::NotApplicable) << "curves are not wanted";
+  EXPECT_EQ(profile.join(next, true, true, true, false), Velt::NotApplicable) << "the end is taken";
+  EXPECT_EQ(profile.join(line({20, 0, 0}, {30, 0, 0}), true, true, false, false), Velt::NotApplicable);
   EXPECT_EQ(profile.join(keep(new Data(new VxDbCircle({}, VxGeVector3d::kZAxis, 2), false)), true, true, false, false),
-            2);
+            Velt::NotApplicable);
   EXPECT_NEAR(lengthOf(profile), 10, 1e-9);
   EXPECT_EQ(profile.join(next, true, true, false, true), 0);
 }
@@ -337,7 +337,8 @@ TEST_F(SurfaceProfiles, SurfacesAreSplitIntoFaces)
   ASSERT_EQ(borders.count(), 1);
   EXPECT_NEAR(lengthOf(*borders.all[0]), 40, 1e-6);
   EXPECT_FALSE(borders.all[0]->isOkToDeleteCreationGeometry());
-  EXPECT_EQ(profile.convertProfile(false, true, false, false, none.all), 3) << "two faces have no border in common";
+  EXPECT_EQ(profile.convertProfile(false, true, false, false, none.all), Velt::InvalidInput)
+    << "two faces have no border in common";
 }
 
 TEST_F(SurfaceProfiles, FlatFacesAndPolylines)
@@ -352,8 +353,8 @@ TEST_F(SurfaceProfiles, FlatFacesAndPolylines)
   ASSERT_EQ(convert(new VxDbFace({0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}), true, border), 0);
   ASSERT_EQ(border.count(), 1);
   EXPECT_NEAR(lengthOf(*border.all[0]), 8, 1e-9);
-  EXPECT_EQ(convert(new VxDbFace({0, 0, 0}, {2, 0, 0}, {2, 2, 1}, {0, 2, 0}), false, bent), 158);
-  EXPECT_EQ(convert(new VxDbFace({0, 0, 0}, {2, 2, 0}, {2, 0, 0}, {0, 2, 0}), false, crossed), 153);
+  EXPECT_EQ(convert(new VxDbFace({0, 0, 0}, {2, 0, 0}, {2, 2, 1}, {0, 2, 0}), false, bent), Velt::NotPlanar);
+  EXPECT_EQ(convert(new VxDbFace({0, 0, 0}, {2, 2, 0}, {2, 0, 0}, {0, 2, 0}), false, crossed), Velt::Degenerate);
 
   ASSERT_EQ(convert(new VxDb3dPolyline(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {3, 0, 4}})), false, straight), 0);
   ASSERT_EQ(straight.count(), 1);
@@ -397,7 +398,7 @@ TEST_F(SurfaceProfiles, PublicOnesFromPaths)
     apart.append(VxDbEdgeRef(VxDbCompoundObjectId(post(m_drawing, new VxDbLine({0, y, 0}, {1, y, 0}))), VxDbSubentId(),
                              VxDbSubentId()));
   VxDb3dProfile profile;
-  EXPECT_EQ(profile.set(VxDbPathRef(apart)), 3);
+  EXPECT_EQ(profile.set(VxDbPathRef(apart)), Velt::InvalidInput);
   EXPECT_FALSE(profile.isValid());
 }
 
@@ -410,7 +411,7 @@ TEST_F(SurfaceProfiles, PublicOnesHaveTheirClass)
   const VxDbLine one({0, 0, 0}, {1, 0, 0}), other({1, 0, 0}, {1, 1, 0});
   VxDbLoftProfile first(&one), second(&other);
   VxArray<VxDb3dProfile*> given, merged;
-  EXPECT_EQ(VxDb3dProfile::mergeProfiles(given, false, true, merged), 3);
+  EXPECT_EQ(VxDb3dProfile::mergeProfiles(given, false, true, merged), Velt::InvalidInput);
   given.append(nullptr);
   given.append(&first);
   given.append(&second);
@@ -423,8 +424,8 @@ TEST_F(SurfaceProfiles, PublicOnesHaveTheirClass)
   const std::unique_ptr<VxDbLoftProfile> plain(VxDbLoftProfileData::profileData(&first));
   EXPECT_EQ(plain->magnitude(), 0);
   VxDb3dProfile copy;
-  EXPECT_EQ(copy.copyFrom(&copy), 3);
-  EXPECT_EQ(copy.copyFrom(nullptr), 34);
+  EXPECT_EQ(copy.copyFrom(&copy), Velt::InvalidInput);
+  EXPECT_EQ(copy.copyFrom(nullptr), Velt::WrongKind);
 }
 
 TEST_F(SurfaceProfiles, VerticesAndPoints)

@@ -93,12 +93,12 @@ TEST_F(Wires, OfObjects)
   const VxDbObjectId reference = post(drawing, new VxDbBlockReference);
   VxArray<VxDbObjectId> ids;
   FoundWires found;
-  EXPECT_EQ(vxdbMakeWireList(ids, found.wires, found.edges), 3);
+  EXPECT_EQ(vxdbMakeWireList(ids, found.wires, found.edges), Velt::InvalidInput);
   ids.append(erased);
   ids.append(line);
   EXPECT_EQ(vxdbMakeWireList(ids, found.wires, found.edges), 0);
   ids.append(reference);
-  EXPECT_EQ(vxdbMakeWireList(ids, found.wires, found.edges), 150);
+  EXPECT_EQ(vxdbMakeWireList(ids, found.wires, found.edges), Velt::KernelFailure);
   EXPECT_EQ(found.edges.length(), 2) << "one line twice";
 }
 
@@ -132,7 +132,7 @@ TEST_F(Wires, EdgesInsideBlocks)
   ASSERT_TRUE(line);
   EXPECT_NEAR(line->startPoint().distanceTo(line->endPoint()), 20, 1e-9);
   EXPECT_NEAR(std::abs(line->startPoint().x - 100), 10, 1e-9);
-  EXPECT_EQ(vxdbExtractCurveFromEdge(VxDbFullSubentPath(path, VxDbSubentId(1, 1)), curve), 3);
+  EXPECT_EQ(vxdbExtractCurveFromEdge(VxDbFullSubentPath(path, VxDbSubentId(1, 1)), curve), Velt::InvalidInput);
 
   // The solid is found behind the reference too.
   VxArray<VxDbFullSubentPath> edges;
@@ -144,7 +144,7 @@ TEST_F(Wires, EdgesInsideBlocks)
   EXPECT_EQ(vxdbMakeEdgeList(edges, VxArray<VxDbFullSubentPath>(), found, coedges), 0);
   EXPECT_EQ(found.length(), 1);
   EXPECT_EQ(coedges.length(), 1);
-  EXPECT_EQ(vxdbGetDefaultFaceIdPath(face, face), 3);
+  EXPECT_EQ(vxdbGetDefaultFaceIdPath(face, face), Velt::InvalidInput);
 }
 
 TEST_F(Wires, PlainSurfaces)
@@ -155,6 +155,6 @@ TEST_F(Wires, PlainSurfaces)
   const SurfacePtr plain(made);
   EXPECT_EQ(plain->isA(), VxDbSurface::desc());
   EXPECT_NEAR(areaOf(*plain), 100, 1e-6);
-  EXPECT_EQ(vxdbConvertToSurface(plain.get(), made), 3);
-  EXPECT_EQ(vxdbConvertToSurface(nullptr, made), 15);
+  EXPECT_EQ(vxdbConvertToSurface(plain.get(), made), Velt::InvalidInput);
+  EXPECT_EQ(vxdbConvertToSurface(nullptr, made), Velt::NoObject);
 }
