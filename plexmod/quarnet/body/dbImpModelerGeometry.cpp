@@ -6,7 +6,6 @@
 #include "kelMeasure.h"
 #include "kernel/kernelRuntime.h"
 #include "liveCuts.h"
-#include "opmx/recordAccessor.h"
 
 using Velt::ErrorStatus;
 
@@ -33,7 +32,7 @@ VxDbImpModelerGeometry* VxDbImpModelerGeometry::getImpModelerGeometry(const VxDb
 // --- life
 
 VxDbImpModelerGeometry::VxDbImpModelerGeometry(VxDbEntity* self)
-  : VxDbImpEntity(self), m_record(std::make_unique<VxDsRecordReference>())
+  : VxDbImpEntity(self), m_kept(*this, [this] { applyWaitingStyles(); })
 {
   kernelReady();
 }
@@ -43,7 +42,7 @@ VxDbImpModelerGeometry::~VxDbImpModelerGeometry()
 {
   forgetLiveCut(*this);
   if (!deleteBodies)
-    m_shown.take().release();
+    m_kept.inMemory().take().release();
 }
 
 void VxDbImpModelerGeometry::modified(bool withGraphics, bool, bool newRevision)
@@ -85,20 +84,34 @@ void VxDbImpModelerGeometry::setStateBackupEntity(VxDbEntity* backup)
   m_stateBackup.reset(backup);
 }
 
-// --- the body from outside
+// --- the body
+
+void VxDbImpModelerGeometry::commitWritableKELBody()
+{
+  forgetLiveCut(*this);
+  m_kept.unlockToWrite(true);
+}
+
+void VxDbImpModelerGeometry::takeBody(ShownBody body)
+{
+  m_materials = m_visualStyles = {};
+  m_kept.replace(std::move(body));
+}
+
+void VxDbImpModelerGeometry::dropKelBody()
+{
+  m_kept.inMemory().take().release();
+  takeBody({});
+}
 
 void VxDbImpModelerGeometry::setBody(KelOwner<BODY> body)
 {
   assertWriteEnabled();
   modified(true, false, true);
-  if (body && body.get() == m_shown.body())
-    body.release();   // its own, changed by the caller
-  else
-  {
-    dropRecord();
-    m_shown.set(std::move(body));
-  }
-  m_bodyChanged = true;
+  if (!body || body.get() != m_kept.inMemory().body())
+    return takeBody(ShownBody(std::move(body)));
+  body.release();   // its own, changed by the caller
+  m_kept.changed();
 }
 
 ErrorStatus VxDbImpModelerGeometry::changeBody(const BodyChange& change)
@@ -115,7 +128,7 @@ ErrorStatus VxDbImpModelerGeometry::changeBody(const BodyChange& change)
     modified(true, false, true);
   else
   {
-    m_shown.take().release();
+    m_kept.inMemory().take().release();
     setBody(KelOwner<BODY>(body));
   }
   return Velt::Ok;
@@ -130,12 +143,12 @@ ErrorStatus VxDbImpModelerGeometry::copyFrom(const VxRxObject* other)
     return Velt::WrongKind;
   if (source == this)
     return Velt::Ok;
-  ShownBody copy = source->copyShown();
-  if (!copy && source->m_unreadable)
+  ShownBody copy = source->m_kept.copy();
+  if (!copy && source->m_kept.isUnreadable())
     return Velt::RestoreFailed;
   m_namingCheck = false;
   setBody(nullptr);
-  m_shown = std::move(copy);
+  takeBody(std::move(copy));
   if (entity->isA() == self()->isA())
   {
     m_copyingOwnFields = source->m_copyingOwnFields = true;
@@ -161,6 +174,11 @@ void VxDbImpModelerGeometry::connectToStub(VxDbStub* stub, bool flag)
 }
 
 // --- shape
+
+bool VxDbImpModelerGeometry::isShapeAtHand() const
+{
+  return m_extents || m_kept.isAtHand();
+}
 
 ErrorStatus VxDbImpModelerGeometry::area(double& area)
 {

@@ -1,11 +1,10 @@
 // dbImpModelerGeometry.h
 //
-// What all entities with a kernel body have in common: solids, regions, bodies and surfaces. It owns the body, lends it
-// out by counted locks, files it, and knows its faces and edges by their places in it.
+// What all entities with a kernel body have in common: solids, regions, bodies and surfaces. It files the body, moves and
+// draws it, and knows its faces and edges by their places in it.
 //
-// In a drawing the body lies in a record beside the object (opmx/bodyRecord.h) and comes into memory when somebody first
-// locks it. So null from a lock means an empty entity, or one whose record cannot be read; such a record stays as it is
-// until the entity gets another body.
+// Where the body lies and who holds it is known to keptBody.h: a body comes into memory when somebody first locks it, and
+// null from a lock means an empty entity, or one whose record cannot be read.
 //
 // A change of the body goes through changeBody. Where it cannot: assertWriteEnabled first, since the undo image is made in
 // it and needs the body as it was, then the write lock, then `modified`.
@@ -13,11 +12,10 @@
 
 #include "dbImpEntity.h"
 #include "dbRevision.h"
+#include "keptBody.h"
 #include "quarnetApi.h"
-#include "shownBody.h"
 
 #include <atomic>
-#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -25,8 +23,6 @@
 
 class VxDbAssocPersSubentManagerCloner;
 class VxDbSection;
-class VxDsRecordAccessor;
-class VxDsRecordReference;
 class VxGiCommonDraw;
 struct VxGiMapper;
 
@@ -41,13 +37,13 @@ public:
 
   // --- the body
 
-  const BODY* getLockedKELBody();
-  void unlockKELBody();
-  BODY* getLockedWritableKELBody();
+  const BODY* getLockedKELBody() { return m_kept.lockToRead(); }
+  void unlockKELBody() { m_kept.unlockToRead(); }
+  BODY* getLockedWritableKELBody() { return m_kept.lockToWrite(); }
   void commitWritableKELBody();
-  void unlockWritableKELBody();   // without a change to keep: the body was consumed, or stayed as it was
-  bool isNull();
-  KelOwner<BODY> copyBody();
+  void unlockWritableKELBody() { m_kept.unlockToWrite(false); }   // the body was consumed, or stayed as it was
+  bool isNull() { return m_kept.isEmpty(); }
+  KelOwner<BODY> copyBody() { return m_kept.copyBody(); }
   void setBody(KelOwner<BODY> body);   // null empties the entity. The undo image is made here
   void dropKelBody();                  // forgets a body that somebody else has deleted or taken
   // For a body from outside, which each kind of entity looks at: one that it refuses stays the caller's.
@@ -134,10 +130,11 @@ public:
 
   // --- drawing
 
-  void bodyChanged() { m_shown.changed(); }
+  void bodyChanged() { m_kept.inMemory().changed(); }
   void setDrawOption(UInt8 option) { m_drawOption = option; }
   UInt8 drawOption() const { return m_drawOption; }
-  // False when the entity is to be drawn whole.
+  // As sections cut it (section/liveCuts.cpp). False when the entity is to be drawn whole.
+  bool drawLiveCut(VxGiWorldDraw* draw, int gripSize);
   bool drawCutBy(const VxDbSection& section, VxGiWorldDraw* draw, int gripSize);
   bool isDrawnAsLiveSection() const { return m_drawnAsLiveSection; }   // then no part can be picked
   void setAnalysisType(UInt32 type) { m_analysisType = type; }
@@ -223,18 +220,10 @@ private:
     bool clearUnresolved = false;         // faces lose a style that leads nowhere
   };
 
-  // Locks (dbImpModelerGeometryLocks.cpp)
-  bool findBodyRecord(bool create);
-  bool lockRecord(int mode);
-  void loadBody(const VxDsRecordAccessor& accessor);
-  void giveBackWriteLock(bool changed);
-  void bringIntoMemory();
-  ShownBody copyShown();
-  void dropRecord();
+  void takeBody(ShownBody body);   // with everything that belongs to the one before
 
   // Filing (dbImpModelerGeometryFiling.cpp)
   bool keepsBodyInRecord(int filerType, int version) const;
-  Velt::ErrorStatus writeBodyToRecord(int version, int maintenance);
   Velt::ErrorStatus writePicture(VxDbDwgFiler& filer);
   Velt::ErrorStatus readBody(VxDbDwgFiler* filer);
   void readBodyOfSource(VxDbDwgFiler* filer);
@@ -264,7 +253,7 @@ private:
   BodyLook settledLook() const;
   BodyLook drawnLook() const;
 
-  ShownBody m_shown;
+  KeptBody m_kept;
   std::optional<VxDbExtents> m_extents;   // of the body, once somebody asked
   FaceStyles m_materials;
   FaceStyles m_visualStyles;
@@ -279,13 +268,6 @@ private:
   std::unique_ptr<VxDbEntity> m_stateBackup;
   UInt32 m_changeCount = 0;
   VxDbRevisionGuid m_revisionGuid;
-
-  std::unique_ptr<VxDsRecordReference> m_record;
-  std::unique_ptr<VxDsRecordAccessor> m_accessor;   // while locks are held through the record
-  int m_readLocks = 0;
-  int m_writeLocks = 0;
-  bool m_bodyChanged = false;   // since it was last written to its record
-  bool m_unreadable = false;    // the record is there, but no body comes out of it
 };
 
 // The body of an entity for as long as this lives, to read or, with readOnly false, to change.

@@ -14,7 +14,6 @@
 #include "giDraw.h"
 #include "hostHelpers.h"
 #include "liveCuts.h"
-#include "section/liveSection.h"
 
 #include <algorithm>
 
@@ -74,7 +73,7 @@ UInt32 VxDbImpModelerGeometry::setAttributes(VxGiDrawableTraits* traits)
   UInt32 flags = VxDbImpEntity::setAttributes(traits) | VxGiDrawable::kRegenTypeDependent;
   if (traits)
     traits->setShared(true);
-  const bool isCut = bool(liveSectionOf(*this, originalObjectDatabase()));
+  const bool isCut = isInLiveSection(*this);
   if (!isCut)
     forgetLiveCut(*this);
   if (isDrawnByBodyAlone(*self()->isA()) && !isCut)
@@ -85,7 +84,7 @@ UInt32 VxDbImpModelerGeometry::setAttributes(VxGiDrawableTraits* traits)
 bool VxDbImpModelerGeometry::prepareForParallelDraw(VxDbDwgFiler* record)
 {
   const BodyLook look = drawnLook();
-  record->writeBool(bool(liveSectionOf(*this, originalObjectDatabase())));
+  record->writeBool(isInLiveSection(*this));
   record->writeSoftPointerId(look.material);
   record->writeInt32(look.gripSize);
   record->writeUInt32(look.color.getRGBM());
@@ -115,16 +114,12 @@ bool VxDbImpModelerGeometry::worldDraw(VxGiWorldDraw* draw)
   }
   else
     look = drawnLook();
-  if (isCut && !draw->isDragging())
-  {
-    const VxDbObjectPointer<VxDbSection> section = liveSectionOf(*this, originalObjectDatabase());
-    isCut = section && drawCutBy(*section.object(), draw, look.gripSize);
-  }
+  isCut = isCut && !draw->isDragging() && drawLiveCut(draw, look.gripSize);
   if (!isCut)
   {
     m_drawnAsLiveSection = false;
     if (lock.body())
-      m_shown.worldDraw(*draw, look, drawing);
+      m_kept.inMemory().worldDraw(*draw, look, drawing);
   }
   return draw->regenType() == VxGi::kEdgesForAllViews || isCut || !drawing->dispSilh();
 }
@@ -137,5 +132,5 @@ void VxDbImpModelerGeometry::viewportDraw(VxGiViewportDraw* draw)
   const VxDbKelBodyLockGuard lock(*this);
   BodyLook look = settledLook();
   look.color = color().entityColor();
-  m_shown.viewportDraw(*draw, look, drawing);
+  m_kept.inMemory().viewportDraw(*draw, look, drawing);
 }

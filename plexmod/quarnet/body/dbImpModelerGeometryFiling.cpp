@@ -16,7 +16,6 @@
 #include "opmx/bodyStream.h"
 #include "opmx/bodyText.h"
 #include "opmx/oneBody.h"
-#include "opmx/recordAccessor.h"
 #include "revisionXData.h"
 
 using Velt::ErrorStatus;
@@ -65,31 +64,6 @@ bool VxDbImpModelerGeometry::keepsBodyInRecord(int filerType, int version) const
   return filerType == VxDb::kFileFiler && version >= firstWithRecords && (!m_embedded || isResident());
 }
 
-ErrorStatus VxDbImpModelerGeometry::writeBodyToRecord(int version, int maintenance)
-{
-  // What lies in a record of the current release is right as it is, so nobody has to read it.
-  const bool isCurrent = version == VxDb::kCurrentDwgVersion && maintenance == VxDb::kCurrentMaintenanceVersion;
-  const bool isNeeded = m_bodyChanged || (!isCurrent && !isNull());
-  if (!isNeeded)
-    return Velt::Ok;
-  if (!m_shown)
-  {
-    m_bodyChanged = false;
-    return Velt::Ok;
-  }
-  if (!findBodyRecord(true))
-    return Velt::NotOpenForWrite;
-  const VxDsRecordAccessor accessor(m_record->record(), VxDsRecordAccessor::Write);
-  if (accessor.status())
-    return Velt::NotOpenForWrite;
-  VxDsRecordBlobWrap blob = accessor.bodyBlob();
-  const ErrorStatus status = vxdbSaveKelEntityToVxDsRecord(m_shown.body(), database(), &blob, self(), version);
-  if (status)
-    return status;
-  m_bodyChanged = false;
-  return accessor.data()->setEmpty(false);
-}
-
 // --- DWG
 
 ErrorStatus VxDbImpModelerGeometry::writePicture(VxDbDwgFiler& filer)
@@ -97,7 +71,7 @@ ErrorStatus VxDbImpModelerGeometry::writePicture(VxDbDwgFiler& filer)
   VxDbDatabase* const drawing = database();
   const bool keepsIsolines =
     filer.filerType() == VxDb::kFileFiler && drawing && (drawing->isolines() != 0 || drawing->dispSilh());
-  return m_shown.writePicture(filer, keepsIsolines, drawing);
+  return m_kept.inMemory().writePicture(filer, keepsIsolines, drawing);
 }
 
 ErrorStatus VxDbImpModelerGeometry::dwgOutFields(VxDbDwgFiler* filer)
@@ -108,7 +82,7 @@ ErrorStatus VxDbImpModelerGeometry::dwgOutFields(VxDbDwgFiler* filer)
   const VxDb::FilerType type = filer->filerType();
   const bool inRecord = keepsBodyInRecord(type, release.version);
   if (inRecord)
-    if (const ErrorStatus status = writeBodyToRecord(release.version, release.maintenance))
+    if (const ErrorStatus status = m_kept.save(release.version, release.maintenance))
     {
       filer->setFilerStatus(status);
       return status;
@@ -155,17 +129,14 @@ ErrorStatus VxDbImpModelerGeometry::readBody(VxDbDwgFiler* filer)
   KelOwner<BODY> body;
   const ErrorStatus status = readOneBody(filer, body);
   // An entity whose record cannot be read looks empty in every stream. Its record is all there is of the body.
-  const bool keepsRecord = !status && !body && (m_unreadable || filer->filerType() == VxDb::kPageFiler);
-  if (!keepsRecord)
-    dropRecord();
-  m_shown.set(std::move(body));
+  const bool keepsRecord = !status && !body && (m_kept.isUnreadable() || filer->filerType() == VxDb::kPageFiler);
+  if (keepsRecord)
+    m_kept.leaveToRecord();
+  else
+    takeBody(ShownBody(std::move(body)));
   if (status)
-  {
     filer->setFilerStatus(status);
-    return status;
-  }
-  m_bodyChanged = !keepsRecord;
-  return Velt::Ok;
+  return status;
 }
 
 // The source is alive: such filers carry an object into its copy and are gone.
@@ -178,13 +149,10 @@ void VxDbImpModelerGeometry::readBodyOfSource(VxDbDwgFiler* filer)
   filer->readUInt32(m_analysisType);
   if (filer->filerType() == VxDb::kCopyFiler)
     m_originalObject = original;
-  dropRecord();
   auto* const source = static_cast<VxDbImpModelerGeometry*>(address);
-  m_shown = source ? source->copyShown() : ShownBody();
-  if (source && !m_shown && source->m_unreadable)
+  takeBody(source ? source->m_kept.copy() : ShownBody());
+  if (source && !m_kept.inMemory() && source->m_kept.isUnreadable())
     copyVxDsRecordsFrom(*source);   // all there is of the body
-  else
-    m_bodyChanged = m_bodyChanged || source;
 }
 
 ErrorStatus VxDbImpModelerGeometry::dwgInFields(VxDbDwgFiler* filer)
@@ -208,7 +176,7 @@ ErrorStatus VxDbImpModelerGeometry::dwgInFields(VxDbDwgFiler* filer)
     if (!inRecord)
       if (const ErrorStatus status = readBody(filer))
         return status;
-    m_shown.readPicture(*filer);
+    m_kept.inMemory().readPicture(*filer);
   }
 
   if (carriesStyles(type) && release.version > lastWithoutMaterials)
@@ -235,7 +203,7 @@ ErrorStatus VxDbImpModelerGeometry::dxfOutFields(VxDbDxfFiler* filer)
   const FileRelease release(*filer);
   if (keepsBodyInRecord(filer->filerType(), release.version))
   {
-    if (const ErrorStatus status = writeBodyToRecord(release.version, release.maintenance))
+    if (const ErrorStatus status = m_kept.save(release.version, release.maintenance))
       return filer->setError(status, L"%s", veltErrorStatusText(status));
   }
   else

@@ -39,7 +39,7 @@ ErrorStatus VxDbImpModelerGeometry::transformBy(const VxGeMatrix3d& matrix)
   // Extended data may move in ways that no matrix takes back.
   const bool needsImage = (xData() && m_xdataFollowsTransform) || !canBeMovedBack(matrix);
   assertWriteEnabled(needsImage, true);
-  const bool isMoved = getLockedWritableKELBody() && m_shown.transformBy(matrix);
+  const bool isMoved = getLockedWritableKELBody() && m_kept.inMemory().transformBy(matrix);
   isMoved ? commitWritableKELBody() : unlockWritableKELBody();
   if (!isMoved)
     return Velt::KernelFailure;

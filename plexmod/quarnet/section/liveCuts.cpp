@@ -1,19 +1,20 @@
 // A body drawn as the drawing's live section cuts it: what lies behind the section as always, what lies in front as the
 // section's settings have it or not at all, and the cut faces with their outlines and hatches.
 
+#include "body/liveCuts.h"
+
+#include "body/dbImpModelerGeometry.h"
 #include "bodyKinds.h"
 #include "dbDatabase.h"
-#include "dbImpModelerGeometry.h"
+#include "dbImpSection.h"
 #include "dbOpen.h"
+#include "dbSectionSettings.h"
 #include "dbSymbolTables.h"
 #include "giDraw.h"
-#include "liveCuts.h"
-#include "section/dbImpSection.h"
-#include "section/dbSectionSettings.h"
-#include "section/liveSection.h"
-#include "section/sectionCutting.h"
-#include "section/sectionFill.h"
-#include "section/sectionStyles.h"
+#include "liveSection.h"
+#include "sectionCutting.h"
+#include "sectionFill.h"
+#include "sectionStyles.h"
 
 #include <atomic>
 #include <mutex>
@@ -222,6 +223,17 @@ void forgetLiveCut(const VxDbImpModelerGeometry& entity)
   forgotten.swap(found->second);
   cuts.all.erase(found);
   cuts.count = cuts.all.size();
+}
+
+bool isInLiveSection(const VxDbImpModelerGeometry& entity)
+{
+  return bool(liveSectionOf(entity, entity.originalObjectDatabase()));
+}
+
+bool VxDbImpModelerGeometry::drawLiveCut(VxGiWorldDraw* draw, int gripSize)
+{
+  const VxDbObjectPointer<VxDbSection> section = liveSectionOf(*this, originalObjectDatabase());
+  return section && drawCutBy(*section.object(), draw, gripSize);
 }
 
 bool VxDbImpModelerGeometry::drawCutBy(const VxDbSection& section, VxGiWorldDraw* draw, int gripSize)
