@@ -10,6 +10,8 @@
 
 #include "assocDependency.h"
 
+#include <set>
+
 class VxDbAssocActionBody;
 class VxDbAssocEvaluationCallback;
 class VxDbImpAssocAction;
@@ -71,7 +73,8 @@ public:
 
   virtual void evaluate();   // the body does its work
   virtual void changeStatus(VxDbAssocStatus changed);
-  void clearMarks();   // of the dependencies and parameters: the action has run
+  void clearMarks();          // of the dependencies and parameters: the action has run
+  void tellNetwork() const;   // that the action may have something to do
   Velt::ErrorStatus subErase(bool erasing) override;
 
   VxDbObjectId body;
@@ -103,7 +106,12 @@ class VxDbImpAssocNetwork : public VxDbImpAssocAction
 public:
   explicit VxDbImpAssocNetwork(VxDbAssocNetwork* self) : VxDbImpAssocAction(self) {}
 
-  VxArray<VxDbObjectId> getActionsToEvaluate() const;   // its own that are marked, networks too
+  VxArray<VxDbObjectId> getActionsToEvaluate();   // its own that are marked, networks too
+
+  // What a pass has to look at: networks, and actions that are marked or to be erased. Whoever marks an action tells its
+  // network, so among thousands of actions nobody asks those that have nothing to do.
+  VxArray<VxDbObjectId> waitingActions();
+  void noteMark(const VxDbObjectId& action) { m_waiting.insert(action); }
 
   void evaluate() override {}   // its actions are evaluated one by one
   Velt::ErrorStatus subErase(bool erasing) override;
@@ -122,4 +130,7 @@ protected:
 private:
   template<class Rest>
   void record(UInt8 change, const Rest& rest);
+
+  std::set<VxDbObjectId> m_waiting;   // and some that have run since
+  bool m_knowsMarks = true;           // false once it was read: then it asks all
 };

@@ -89,6 +89,14 @@ ErrorStatus VxDbAssocAction::setStatus(VxDbAssocStatus status, bool notifyOwning
 void VxDbImpAssocAction::changeStatus(VxDbAssocStatus changed)
 {
   vxdbAssocSet(*self(), status, changed);
+  if (status != VxDbAssocStatus::upToDate)
+    tellNetwork();
+}
+
+void VxDbImpAssocAction::tellNetwork() const
+{
+  if (const VxDbObjectPointer<VxDbAssocNetwork> network(self()->ownerId()); network)
+    static_cast<VxDbImpAssocNetwork*>(network->imp())->noteMark(objectId());
 }
 
 void VxDbImpAssocAction::clearMarks()
@@ -310,8 +318,11 @@ void VxDbImpAssocAction::evaluate()
 
 ErrorStatus VxDbImpAssocAction::subErase(bool erasing)
 {
-  if (isUndoing())
-    return Velt::Ok;   // what belongs to the action has records of its own
+  if (isUndoing())   // what belongs to the action has records of its own
+  {
+    tellNetwork();
+    return Velt::Ok;
+  }
   if (!erasing)
     return Velt::CannotUnerase;
   // The body may still ask for its parameters and dependencies.
@@ -332,4 +343,6 @@ void VxDbImpAssocAction::listFields(VxDbFields& fields)
   vxdbAssocStatusField(fields, status);
   fields.value(360, body);
   fields.objects(90, 360, dependencies);
+  if (fields.isReading() && isUndoing())
+    tellNetwork();
 }

@@ -5,6 +5,9 @@
 #include "evaluation.h"
 #include "writing.h"
 
+#include <algorithm>
+#include <utility>
+
 using Velt::ErrorStatus;
 
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbAssocNetwork, VxDbImpAssocNetwork)
@@ -15,6 +18,18 @@ constexpr const wchar_t* networkName = L"VELT_ASSOCNETWORK";
 VxDbImpAssocNetwork& impOf(const VxDbAssocNetwork* network)
 {
   return *static_cast<VxDbImpAssocNetwork*>(network->imp());
+}
+
+bool isNetwork(const VxDbObjectId& action)
+{
+  const VxRxClass* const kind = action.objectClass();
+  return kind && kind->isDerivedFrom(VxDbAssocNetwork::desc());
+}
+
+bool hasWork(const VxDbObjectId& id)
+{
+  const VxDbObjectPointer<VxDbAssocAction> action(id);
+  return !action || vxdbAssocNeedsEvaluation(action->status()) || action->status() == VxDbAssocStatus::toErase;
 }
 
 VxDbObjectId networkIn(const VxDbObjectId& dictionary, bool createIfNone)
@@ -113,7 +128,30 @@ ErrorStatus VxDbAssocNetwork::removeAction(const VxDbObjectId& id, bool alsoEras
   return Velt::NotFound;
 }
 
-VxArray<VxDbObjectId> VxDbImpAssocNetwork::getActionsToEvaluate() const
+VxArray<VxDbObjectId> VxDbImpAssocNetwork::waitingActions()
+{
+  if (!std::exchange(m_knowsMarks, true))
+    for (const auto* list : {&actions, &members})
+      m_waiting.insert(list->begin(), list->end());
+  VxArray<VxDbObjectId> waiting;
+  for (auto place = m_waiting.begin(); place != m_waiting.end();)
+  {
+    const VxDbObjectId id = *place;
+    const bool isHere = !id.isNull() && !id.isErased() && (actions.contains(id) || members.contains(id));
+    if (isHere && (isNetwork(id) || hasWork(id)))
+    {
+      waiting.append(id);
+      ++place;
+    }
+    else
+      place = m_waiting.erase(place);
+  }
+  std::sort(waiting.begin(), waiting.end(),
+            [](const VxDbObjectId& a, const VxDbObjectId& b) { return a.handle() < b.handle(); });
+  return waiting;
+}
+
+VxArray<VxDbObjectId> VxDbImpAssocNetwork::getActionsToEvaluate()
 {
   VxArray<VxDbObjectId> marked;
   const auto addMarked = [&](const VxArray<VxDbObjectId>& ids) {
@@ -126,10 +164,10 @@ VxArray<VxDbObjectId> VxDbImpAssocNetwork::getActionsToEvaluate() const
     for (const VxDbObjectId& id : pass->marked())
       if (id.ownerId() == objectId())
         marked.append(id);
+    addMarked(members);
   }
   else
-    addMarked(actions);
-  addMarked(members);
+    addMarked(waitingActions());
   return marked;
 }
 
@@ -173,6 +211,7 @@ void VxDbImpAssocNetwork::changeStatus(VxDbAssocStatus changed)
 void VxDbImpAssocNetwork::insert(VxArray<VxDbObjectId>& list, int place, const VxDbObjectId& id)
 {
   const VxDbAssocWriting writing(*self(), false);
+  noteMark(id);
   record(UInt8(Change::inserted), [&](VxDbDwgFiler& filer) {
     filer.writeBool(&list == &members);
     filer.writeInt32(place);
@@ -231,4 +270,5 @@ void VxDbImpAssocNetwork::listFields(VxDbFields& fields)
   fields.beginClass(L"VxDbAssocNetwork");
   fields.objects(90, 360, actions);
   fields.objects(90, 330, members);
+  m_knowsMarks = m_knowsMarks && !fields.isReading();
 }

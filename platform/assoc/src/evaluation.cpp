@@ -100,16 +100,21 @@ std::map<const VxDbDatabase*, VxDbAssocPass*>& passes()
   return running;
 }
 
-// Every network of the drawing, and the actions in them.
+VxArray<VxDbObjectId> waitingIn(const VxDbAssocNetwork& network)
+{
+  return static_cast<VxDbImpAssocNetwork*>(network.imp())->waitingActions();
+}
+
+// Every network of the drawing, and the actions in them that have something to do.
 void collect(const VxDbObjectId& top, VxArray<VxDbObjectId>& networks, VxArray<VxDbObjectId>& actions)
 {
   networks.append(top);
   for (int i = 0; i < networks.length(); ++i)
   {
-    VxArray<VxDbObjectId> members;
+    VxArray<VxDbObjectId> waiting;
     if (const VxDbObjectPointer<VxDbAssocNetwork> network(networks[i]); network)
-      network->getActions(members);
-    for (const VxDbObjectId& id : members)
+      waiting = waitingIn(*network.object());
+    for (const VxDbObjectId& id : waiting)
       if (!id.objectClass()->isDerivedFrom(VxDbAssocNetwork::desc()))
         actions.append(id);
       else if (!networks.contains(id))
@@ -286,11 +291,9 @@ private:
     const VxDbObjectPointer<VxDbAssocNetwork> network(id);
     if (!network)
       return;
-    VxArray<VxDbObjectId> members;
-    network->getActions(members);
     Status status = Status::upToDate;
-    for (const VxDbObjectId& member : members)
-      status = vxdbAssocStronger(status, statusOf(member));
+    for (const VxDbObjectId& id : waitingIn(*network.object()))
+      status = vxdbAssocStronger(status, statusOf(id));
     network->setStatus(status, false);
   }
 
