@@ -11,6 +11,7 @@
 #include "dbUndoLog.h"
 
 #include <algorithm>
+#include <set>
 #include <unordered_set>
 
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbBlockTableRecord, VxDbImpBlockTableRecord)
@@ -215,25 +216,69 @@ void VxDbImpBlockTableRecord::listFields(VxDbFields& fields)
 namespace {
 const wchar_t* orderName = L"VX_DRAW_ORDER";
 
-// The order as it was when it was last changed. What joined the block later is on top.
+// The order as it was when it was last changed, with erased ones. What joined the block later is on top.
 class ImpSortentsTable : public VxDbImpFieldsObject
 {
 public:
   using VxDbImpFieldsObject::VxDbImpFieldsObject;
 
-  VxArray<VxDbObjectId> order;
+  const VxArray<VxDbObjectId>& order() const { return m_order; }
+  // The undo log gets the piece that differs: among thousands of entities few change places.
+  void setOrder(const VxArray<VxDbObjectId>& order);
 
 protected:
   void listFields(VxDbFields& fields) override
   {
     fields.beginClass(L"VxDbSortentsTable");
-    fields.objects(90, 330, order);
+    fields.objects(90, 330, m_order);
   }
+
+private:
+  using Piece = std::vector<VxDbObjectId>;
+  void exchange(int start, Piece& piece, int& length);
+
+  VxArray<VxDbObjectId> m_order;
 };
 
-VxArray<VxDbObjectId>& orderOf(const VxDbSortentsTable* table)
+void ImpSortentsTable::setOrder(const VxArray<VxDbObjectId>& order)
 {
-  return static_cast<ImpSortentsTable*>(table->imp())->order;
+  const auto start = std::mismatch(this->order().begin(), this->order().end(), order.begin(), order.end());
+  const VxDbObjectId *before = m_order.end(), *after = order.end();
+  while (before != start.first && after != start.second && before[-1] == after[-1])
+  {
+    --before;
+    --after;
+  }
+  const int place = int(start.first - m_order.begin());
+  int length = int(before - start.first);
+  Piece piece(start.second, after);
+  exchange(place, piece, length);
+  database()->undoLog().recordExchange(
+    [at = stub(), place, piece, length]() mutable {
+      static_cast<ImpSortentsTable&>(*at->object->imp()).exchange(place, piece, length);
+    },
+    {stub()});
+}
+
+// So many entities from there on for the piece, and the other way next time.
+void ImpSortentsTable::exchange(int start, Piece& piece, int& length)
+{
+  assertWriteEnabled(false, true);
+  const VxDbObjectId *const from = m_order.begin() + start, *const to = from + length;
+  VxArray<VxDbObjectId> order(m_order.length() - length + int(piece.size()));
+  const auto append = [&order](const VxDbObjectId& id) { order.append(id); };
+  std::for_each(m_order.begin(), m_order.begin() + start, append);
+  std::for_each(piece.begin(), piece.end(), append);
+  std::for_each(to, std::as_const(m_order).end(), append);
+  Piece out(from, to);
+  m_order = std::move(order);
+  length = int(piece.size());
+  piece.swap(out);
+}
+
+ImpSortentsTable& tableOf(const VxDbSortentsTable* table)
+{
+  return *static_cast<ImpSortentsTable*>(table->imp());
 }
 }   // namespace
 
@@ -274,41 +319,73 @@ Velt::ErrorStatus VxDbBlockTableRecord::getSortentsTable(VxDb::OpenMode mode, bo
   return vxdbOpenObject(table, id, mode);
 }
 
+namespace {
+// In full, with erased ones.
+VxArray<VxDbObjectId> fullOrder(const VxArray<VxDbObjectId>& known, const VxArray<VxDbObjectId>& natural)
+{
+  VxArray<VxDbObjectId> full;
+  std::unordered_set<VxDbObjectId> waiting(natural.begin(), natural.end());
+  for (const VxArray<VxDbObjectId>* source : {&known, &natural})
+    for (const VxDbObjectId& id : *source)
+      if (waiting.erase(id))
+        full.append(id);
+  return full;
+}
+
+// The same where nothing but the end of the block is new, which costs little.
+VxArray<VxDbObjectId> withNewest(VxArray<VxDbObjectId> order, const VxArray<VxDbObjectId>& natural)
+{
+  int known = order.isEmpty() ? 0 : natural.length();
+  while (known > 0 && !order.contains(natural[known - 1]))
+    --known;
+  for (int i = known; i < natural.length(); ++i)
+    order.append(natural[i]);
+  return order;
+}
+}   // namespace
+
 Velt::ErrorStatus VxDbSortentsTable::getFullDrawOrder(VxArray<VxDbObjectId>& entities) const
 {
   assertReadEnabled();
   entities.removeAll();
-  VxDbObjectPointer<VxDbBlockTableRecord> block(ownerId().ownerId());   // by way of its extension dictionary
+  const VxDbObjectPointer<VxDbBlockTableRecord> block(ownerId().ownerId());   // by way of its extension dictionary
   if (!block)
     return block.status();
-  const VxArray<VxDbObjectId>& natural = blockOf(block.object()).entities();
-  std::unordered_set<VxDbObjectId> waiting(natural.begin(), natural.end());
-  for (const VxArray<VxDbObjectId>* source : {&std::as_const(orderOf(this)), &natural})
-    for (const VxDbObjectId& id : *source)
-      if (waiting.erase(id) && !id.isErased())
-        entities.append(id);
+  for (const VxDbObjectId& id : fullOrder(tableOf(this).order(), blockOf(block.object()).entities()))
+    if (!id.isErased())
+      entities.append(id);
   return Velt::Ok;
 }
 
 Velt::ErrorStatus VxDbSortentsTable::moveAbove(const VxArray<VxDbObjectId>& entities, const VxDbObjectId& target)
 {
-  VxArray<VxDbObjectId> present;
-  if (const Velt::ErrorStatus status = getFullDrawOrder(present))
-    return status;
-  const std::unordered_set<VxDbObjectId> moving(entities.begin(), entities.end());
-  if (!present.contains(target) || moving.count(target))
+  assertReadEnabled();
+  const VxDbObjectPointer<VxDbBlockTableRecord> block(ownerId().ownerId());
+  if (!block)
+    return block.status();
+  const auto isHere = [&](const VxDbObjectId& id) {
+    return !id.isNull() && !id.isErased() && id.ownerId() == block->objectId();
+  };
+  if (!isHere(target) || entities.contains(target))
     return Velt::InvalidInput;
-  assertWriteEnabled();
-  VxArray<VxDbObjectId>& order = orderOf(this);
-  order.removeAll();
-  for (const VxDbObjectId& id : present)
-  {
-    if (!moving.count(id))
-      order.append(id);
-    if (id == target)
-      for (const VxDbObjectId& moved : present)
-        if (moving.count(moved))
-          order.append(moved);
-  }
+
+  const VxArray<VxDbObjectId>& natural = blockOf(block.object()).entities();
+  VxArray<VxDbObjectId> order = withNewest(tableOf(this).order(), natural);
+  const auto isMissing = [&](const VxDbObjectId& id) { return isHere(id) && !order.contains(id); };
+  if (isMissing(target) || std::any_of(entities.begin(), entities.end(), isMissing))
+    order = fullOrder(order, natural);
+
+  std::set<int> places;
+  for (const VxDbObjectId& id : entities)
+    if (isHere(id))
+      places.insert(order.find(id));
+  std::vector<VxDbObjectId> moving;
+  for (const int place : places)
+    moving.push_back(order[place]);
+  std::for_each(places.rbegin(), places.rend(), [&](int place) { order.removeAt(place); });
+  int above = order.find(target);
+  for (const VxDbObjectId& id : moving)
+    order.insertAt(++above, id);
+  tableOf(this).setOrder(order);
   return Velt::Ok;
 }

@@ -374,6 +374,45 @@ TEST_F(Tables, drawingOrderFollowsMovesAndLaterEntities)
   table->close();
 }
 
+TEST_F(Tables, drawingOrderIsUndoneAndRedone)
+{
+  const VxDbObjectId model = database.modelSpaceId();
+  const VxDbObjectId a = append(model), b = append(model);
+  const auto raise = [&](const VxDbObjectId& id, const VxDbObjectId& target) {
+    const VxDbObjectPointer<VxDbBlockTableRecord> block(model);
+    VxDbSortentsTable* table = nullptr;
+    VxArray<VxDbObjectId> moving;
+    moving.append(id);
+    vxdbBeginUndoGroup(&database);
+    ASSERT_EQ(block->getSortentsTable(VxDb::kForWrite, true, table), Velt::Ok);
+    EXPECT_EQ(table->moveAbove(moving, target), Velt::Ok);
+    table->close();
+    vxdbEndUndoGroup(&database);
+  };
+  const auto order = [&] {
+    const VxDbObjectPointer<VxDbBlockTableRecord> block(model);
+    VxDbSortentsTable* table = nullptr;
+    VxArray<VxDbObjectId> ids;
+    block->getSortentsTable(VxDb::kForRead, false, table);
+    table->getFullDrawOrder(ids);
+    table->close();
+    return Ids(ids.begin(), ids.end());
+  };
+  raise(a, b);
+  const VxDbObjectId c = append(model), d = append(model);
+  raise(b, d);
+  EXPECT_EQ(order(), (Ids{a, c, d, b}));
+  raise(a, b);
+  EXPECT_EQ(order(), (Ids{c, d, b, a}));
+  vxdbUndo(&database);
+  EXPECT_EQ(order(), (Ids{a, c, d, b}));
+  vxdbUndo(&database);
+  EXPECT_EQ(order(), (Ids{b, a, c, d}));
+  vxdbRedo(&database);
+  vxdbRedo(&database);
+  EXPECT_EQ(order(), (Ids{c, d, b, a}));
+}
+
 TEST_F(Tables, groupsAndTheirMembersKnowEachOther)
 {
   const VxDbObjectId a = append(database.modelSpaceId()), b = append(database.modelSpaceId());
