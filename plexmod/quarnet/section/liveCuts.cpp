@@ -158,7 +158,7 @@ struct LiveCut
     back.set(std::move(behind));
     front.set(std::move(before));
     std::vector<KelOwner<BODY>> sheets;
-    if (!status)
+    if (!status && !cutting.takeSectionSheets(back.body(), sheets))
       cutting.cutBodyWithSectionSheets(body, sheets);
     for (KelOwner<BODY>& sheet : sheets)
       faces.emplace_back(std::move(sheet));

@@ -3,6 +3,7 @@
 #include "geEntities.h"
 #include "hostHelpers.h"
 #include "kelAttribs.h"
+#include "kelMeasure.h"
 #include "kelSolid.h"
 #include "kelSurf.h"
 #include "kelTopo.h"
@@ -144,6 +145,18 @@ KelOwner<BODY> combined(VxDb::BoolOperType operation, const BODY* tool, const BO
 
 }   // namespace
 
+bool SectionCutting::cutByPlane(const BODY* body, KelOwner<BODY>& back, KelOwner<BODY>& front) const
+{
+  KelOwner<BODY> behind = copyOf<BODY>(body), before;
+  const VxGePlane plane(m_points[0], m_viewing);
+  const bool isCut = behind && VxModeler::Boolean::sectionBodyByPlane(inOut(behind), plane, inOut(before));
+  if (!isCut || isEmpty(behind) || isEmpty(before))
+    return false;
+  back = std::move(behind);
+  front = std::move(before);
+  return true;
+}
+
 ErrorStatus SectionCutting::cutBodyWithSectionLine(const BODY* body, KelOwner<BODY>& back, KelOwner<BODY>* front) const
 {
   Box box;
@@ -156,6 +169,12 @@ ErrorStatus SectionCutting::cutBodyWithSectionLine(const BODY* body, KelOwner<BO
   };
   if (const ErrorStatus status = classify(box))
     return status == Velt::NoInterference ? allInFront() : status;
+  if (KelOwner<BODY> before; isOnePlane() && cutByPlane(body, back, before))
+  {
+    if (front)
+      *front = std::move(before);
+    return Velt::Ok;
+  }
 
   Points outline = outlineAround(box);
   for (VxGePoint3d& point : outline)
@@ -191,6 +210,33 @@ ErrorStatus SectionCutting::cutBodyWithSectionLine(const BODY* body, KelOwner<BO
   }
   back = std::move(behind);
   return Velt::Ok;
+}
+
+bool SectionCutting::takeSectionSheets(const BODY* back, std::vector<KelOwner<BODY>>& faces) const
+{
+  Box box;
+  if (!isOnePlane() || !measure(back, box) || !VxModeler::Topo::VxKelBody(back).isClosedSolid())
+    return false;
+  const double nothing = 1e-6 * box.radius;
+  const VxGeVector3d side = (m_points[1] - m_points[0]).crossProduct(m_vertical);   // to which cut faces look
+  std::vector<FACE*> onPlane;
+  for (const VxModeler::Topo::VxKelFace& face : VxModeler::Topo::VxKelBody(back).getFaces())
+  {
+    VxGePoint3d point;
+    VxGeVector3d normal;
+    if (face.isPlanar(&point, &normal) && normal.isParallelTo(m_viewing) &&
+        std::abs((point - m_points[0]).dotProduct(m_viewing)) < nothing)
+      onPlane.push_back(face.entity());
+  }
+  BODY* made = nullptr;
+  if (onPlane.empty() || VxModeler::VxApp::createBodyFromFaces(made, onPlane.data(), onPlane.size()))
+    return false;
+  KelOwner<BODY> sheet(made);
+  if (side.dotProduct(m_viewing) > 0 && !VxModeler::Geom::reverseBodyFaceNormal(made))
+    return false;
+  VxDbKel::removeColor(made);
+  faces.push_back(std::move(sheet));
+  return true;
 }
 
 ErrorStatus SectionCutting::cutBodyWithSectionSheets(const BODY* body, std::vector<KelOwner<BODY>>& faces, bool isSolid,

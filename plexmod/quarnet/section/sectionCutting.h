@@ -25,6 +25,8 @@ public:
   // which it is cut. NoInterference for none. `alongLineOnly` leaves out heights and what closes the outline.
   Velt::ErrorStatus cutBodyWithSectionSheets(const BODY* body, std::vector<KelOwner<BODY>>& faces, bool isSolid = true,
                                              bool alongLineOnly = false) const;
+  // The same of a solid, taken from what was left behind, which costs next to nothing. False where that does not tell.
+  bool takeSectionSheets(const BODY* back, std::vector<KelOwner<BODY>>& faces) const;
 
 private:
   struct Box   // a ball around the body
@@ -35,6 +37,8 @@ private:
   using Points = VxGePoint3dArray;
 
   bool hasHeights() const { return m_state == VxDbSection::kVolume; }
+  bool isOnePlane() const { return m_state == VxDbSection::kPlane && m_points.length() == 2; }
+  bool cutByPlane(const BODY* body, KelOwner<BODY>& back, KelOwner<BODY>& front) const;   // false when one has nothing
   static bool measure(const BODY* body, Box& box);
   Points lineBeyond(const Box& box) const;      // the section line, its open ends moved out past the body
   Points outlineAround(const Box& box) const;   // what remains, as a closed polygon
