@@ -48,7 +48,7 @@ VxString Guids::toString(const GUID& guid)
 
 GUID Guids::create()
 {
-  std::random_device random;
+  thread_local std::random_device random;   // opening it costs more than all its numbers
   UInt32 bits[4] = {random(), random(), random(), random()};
   GUID guid;
   static_assert(sizeof(guid) == sizeof(bits));

@@ -58,6 +58,24 @@ TEST_F(Evaluation, ResultsFollowTheirInputs)
   EXPECT_EQ(Writers::run(drawing), "ML");
 }
 
+TEST_F(Evaluation, MarksThatComeBackAreFound)
+{
+  const VxDbObjectId input = Word::add(drawing, L"a"), result = Word::add(drawing, L"");
+  Writers::make(result, input, 'L');
+  EXPECT_EQ(Writers::run(drawing), "L");
+  {
+    const VxDbAssocNetworkEvaluationDisabler later(&drawing, true);
+    vxdbBeginUndoGroup(&drawing);
+    write(input, L"b");
+    vxdbEndUndoGroup(&drawing);
+  }
+  EXPECT_EQ(Writers::run(drawing), "L");
+  ASSERT_EQ(vxdbUndo(&drawing), Velt::Ok) << "the evaluation alone";
+  EXPECT_EQ(says(result), L"<a>");
+  EXPECT_EQ(Writers::run(drawing), "L");
+  EXPECT_EQ(says(result), L"<b>");
+}
+
 // An edit in place starts from the state before it, and later edits follow.
 struct Edits : Evaluation
 {
