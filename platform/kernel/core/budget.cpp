@@ -44,9 +44,9 @@ void Budget::allowFor(size_t faces)
 Handle(Patience) Patience::forFaces(size_t count)
 {
   // However late a call comes, it gets some time: its operation may do many things one after the other.
-  constexpr double kLeast = 1;
+  constexpr double kLeast = 0.5;
   return new Patience(
-    std::max(Budget::ofOperation().start() + kPace * (5 + 0.1 * double(count)), processorTime() + kPace * kLeast));
+    std::max(Budget::ofOperation().start() + kPace * (2 + 0.1 * double(count)), processorTime() + kPace * kLeast));
 }
 
 }   // namespace kel

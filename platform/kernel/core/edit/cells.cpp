@@ -1,12 +1,14 @@
 #include "cells.h"
 
 #include "../shape/edgeSides.h"
+#include "cleanBeside.h"
 #include "clearance.h"
 #include "descent.h"
 #include "resurface.h"
 #include "skins.h"
 
 #include "../measure/facePatch.h"
+#include "../planar.h"
 #include "../shape/cleaning.h"
 #include "../shape/places.h"
 #include "../solid/primitives.h"
@@ -218,7 +220,8 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes
   // others alone.
   for (const Ground& ground : grounds)
   {
-    const TopTools_MapOfShape pieces = mapOf(heirsOf(result.history, ground.sheet));
+    const Shapes own = heirsOf(result.history, ground.sheet);
+    const TopTools_MapOfShape pieces = mapOf(own);
     const FacesAtEdges facesAt = facesAtEdges(result.shape);
     TopTools_MapOfShape needless;
     for (int i = 1; i <= facesAt.Extent(); i++)
@@ -228,7 +231,7 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes
         needless.Add(facesAt.FindKey(i));
     if (needless.IsEmpty())
       continue;
-    Outcome joined = joinAcross(result.shape, needless);
+    Outcome joined = planeOf(ground.sheet) ? cleanBeside(result.shape, own) : joinAcross(result.shape, needless);
     result = then(std::move(result), std::move(joined));
   }
   if (result.status != Velt::Ok)

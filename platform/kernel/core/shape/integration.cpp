@@ -17,6 +17,7 @@
 #include <cmath>
 #include <functional>
 #include <optional>
+#include <queue>
 #include <vector>
 
 namespace kel {
@@ -50,23 +51,37 @@ const GaussRule& fullRule()
   return rule;
 }
 
-// Divides spans until the halves of each agree with the whole, to a small share of what the face amounts to.
+// Divides spans until the halves of each agree with the whole, to a small share of what the face amounts to. Those that agree
+// least come first: on a surface that is rough all over there is no end to it.
 using Integral = std::function<double(double from, double to)>;
 
 std::vector<double> divided(const std::vector<double>& spans, double amount, const Integral& integral)
 {
   constexpr double kAccuracy = 1e-8;
-  constexpr int kDeepest = 12;
-  std::vector<double> breaks = {spans.front()};
-  const std::function<void(double, double, double, int)> divide = [&](double from, double to, double whole, int depth) {
-    const double middle = (from + to) / 2, first = integral(from, middle), second = integral(middle, to);
-    if (std::abs(first + second - whole) <= kAccuracy * amount || depth == kDeepest)
-      return breaks.push_back(to);
-    divide(from, middle, first, depth + 1);
-    divide(middle, to, second, depth + 1);
+  constexpr size_t kMostDivisions = 100;
+  struct Piece
+  {
+    double from, to, halves[2], error;
+    double middle() const { return (from + to) / 2; }
+    bool operator<(const Piece& other) const { return error < other.error; }
   };
+  const auto pieceOf = [&](double from, double to, double whole) {
+    const double middle = (from + to) / 2, first = integral(from, middle), second = integral(middle, to);
+    return Piece{from, to, {first, second}, std::abs(first + second - whole)};
+  };
+  std::priority_queue<Piece> pieces;
   for (size_t i = 1; i < spans.size(); i++)
-    divide(spans[i - 1], spans[i], integral(spans[i - 1], spans[i]), 0);
+    pieces.push(pieceOf(spans[i - 1], spans[i], integral(spans[i - 1], spans[i])));
+  std::vector<double> breaks = spans;
+  while (!pieces.empty() && pieces.top().error > kAccuracy * amount && breaks.size() < spans.size() + kMostDivisions)
+  {
+    const Piece rough = pieces.top();
+    pieces.pop();
+    breaks.push_back(rough.middle());
+    pieces.push(pieceOf(rough.from, rough.middle(), rough.halves[0]));
+    pieces.push(pieceOf(rough.middle(), rough.to, rough.halves[1]));
+  }
+  std::sort(breaks.begin(), breaks.end());
   return breaks;
 }
 
