@@ -50,8 +50,11 @@ bool isSmaller(const TopoDS_Shape& body, double size)
   return sizeOf(body) < size;
 }
 
+// Lines may come to bound anything.
 bool isCurved(const TopoDS_Shape& body)
 {
+  if (!hasEntities(body, TopAbs_FACE))
+    return true;
   for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next())
     if (BRepAdaptor_Surface(TopoDS::Face(face.Current()), false).GetType() != GeomAbs_Plane)
       return true;

@@ -125,7 +125,7 @@ TEST_F(NamedSurfaces, LastWhenTheProfileIsDrawnAnew)
   auto* const swept = new VxDbSweptSurface;
   auto* const turned = new VxDbRevolvedSurface;
   auto* const lofted = new VxDbLoftedSurface;
-  const std::pair<VxDbSurface*, std::function<int(VxDbEntity*)>> kinds[] = {
+  const std::pair<VxDbSurface*, std::function<Velt::ErrorStatus(VxDbEntity*)>> kinds[] = {
     {extruded,
      [&](VxDbEntity* profile) {
        return extruded->createExtrudedSurface(profile, {0, 0, 5}, sweep);
@@ -143,13 +143,13 @@ TEST_F(NamedSurfaces, LastWhenTheProfileIsDrawnAnew)
   for (const auto& [surface, make] : kinds)
   {
     SCOPED_TRACE(vxToUtf8(surface->isA()->name()));
-    ASSERT_EQ(make(outlined(before).get()), 0);
+    ASSERT_EQ(make(outlined(before).get()), Velt::Ok);
     const VxDbObjectId id = ::post(drawing, surface);
     const UInt32 side = idOfEdgeAt(id, {20, 3, 0}), last = idOfEdgeAt(id, {23, 6, 0});
     ASSERT_TRUE(side && last);
     {
       const VxDbObjectPointer<VxDbSurface> opened(id, VxDb::kForWrite);
-      ASSERT_EQ(make(outlined(after).get()), 0);
+      ASSERT_EQ(make(outlined(after).get()), Velt::Ok);
     }
     EXPECT_PLACE(side, id, 20, 3, 0);
     EXPECT_PLACE(last, id, 23, 6, 0);

@@ -5,9 +5,15 @@
 #include "dbFile.h"
 #include "dbMemoryFiler.h"
 #include "dbReactor.h"
+#include "dbSpline.h"
 #include "giMapper.h"
 #include "kernel/gateway.h"
 #include "ownProcess.h"
+#include "surfaces/options/dbLoftOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
+#include "throughFile.h"
+
+#include <functional>
 
 namespace {
 
@@ -216,6 +222,43 @@ TEST_F(RecordedSolids, TravelThroughFiles)
     EXPECT_NEAR(volumeAt(counterpart(read, lone)), 48, 1e-9);
     host().setWorkingDatabase(drawing.get());
   }
+}
+
+// What comes back from a release without histories is built again and compared, so both builds must be the same to a hair.
+TEST_F(RecordedSolids, LoftsAndSweepsComeBackFromEarlierReleases)
+{
+  VxGeFitData data;
+  data.periodic = true;
+  for (int i = 0; i < 8; ++i)
+  {
+    const double turn = i * M_PI / 4, reach = i % 2 ? 0.7 : 1;
+    data.points.append({2.5 * reach * std::cos(turn), 4 * reach * std::sin(turn), 8});
+  }
+  VxDbSpline wave(VxGeNurbCurve3d(data, 3));
+  VxDbEllipse ellipse({}, VxGeVector3d::kZAxis, {3, 0, 0}, 0.6);
+  const auto outline = rectangle(-2, 2, 5);
+  VxDb3dPolyline bent(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {0, 0, 12}, {8, 0, 20}}), false);
+  VxDbSweepOptions sweep;
+  VxDbLoftOptions loft;
+  VxArray<VxDbEntity*> cornered = listOf<VxDbEntity*>({outline.get(), &wave}),
+                       round = listOf<VxDbEntity*>({&ellipse, &wave}), guides;
+  const std::function<Velt::ErrorStatus(VxDb3dSolid&)> kinds[] = {
+    [&](VxDb3dSolid& solid) { return solid.createLoftedSolid(cornered, guides, nullptr, loft); },
+    [&](VxDb3dSolid& solid) { return solid.createLoftedSolid(round, guides, nullptr, loft); },
+    [&](VxDb3dSolid& solid) { return solid.createSweptSolid(&ellipse, &bent, sweep); },
+    [&](VxDb3dSolid& solid) { return solid.createSweptSolid(outline.get(), &bent, sweep); }};
+  std::vector<VxDbObjectId> solids;
+  for (const auto& make : kinds)
+  {
+    auto* const solid = new VxDb3dSolid;
+    solid->setRecordHistory(true);
+    EXPECT_EQ(make(*solid), Velt::Ok);
+    solids.push_back(post(*drawing, solid));
+  }
+  VxDbDatabase read(false);
+  ASSERT_EQ(throughFile(*drawing, file("drawing"), false, read, 24), Velt::Ok);
+  for (const VxDbObjectId& solid : solids)
+    EXPECT_TRUE(VxDbObjectPointer<VxDb3dSolid>(counterpart(read, solid))->recordHistory()) << &solid - solids.data();
 }
 
 // Large drawings open fast because nobody builds what nobody asks for.

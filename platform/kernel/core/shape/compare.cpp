@@ -7,10 +7,14 @@
 #include <BRepGProp.hxx>
 #include <BRep_Tool.hxx>
 #include <GProp_GProps.hxx>
+#include <TopExp.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <numeric>
 
 namespace kel {
 
@@ -43,13 +47,54 @@ Mark markOf(const TopoDS_Shape& part)
   return mark;
 }
 
-// Edges without length are how the engine closes a pole, not part of the body.
-std::vector<Mark> marksOf(const TopoDS_Shape& shape, TopAbs_ShapeEnum kind)
+struct Marks
 {
-  std::vector<Mark> marks;
-  for (const TopoDS_Shape& part : entitiesOf(shape, kind))
-    if (kind != TopAbs_EDGE || !BRep_Tool::Degenerated(TopoDS::Edge(part)))
-      marks.push_back(markOf(part));
+  std::vector<Mark> faces, edges, vertices;
+};
+
+// The border between two faces may be divided anywhere: its pieces count as one, and what divides them not at all. Edges
+// without length are how the engine closes a pole, not part of the body.
+Marks marksOf(const TopoDS_Shape& shape)
+{
+  Marks marks;
+  for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
+    marks.faces.push_back(markOf(face));
+
+  TopTools_IndexedDataMapOfShapeListOfShape facesAt, edgesAt;
+  TopExp::MapShapesAndUniqueAncestors(shape, TopAbs_EDGE, TopAbs_FACE, facesAt);
+  TopExp::MapShapesAndUniqueAncestors(shape, TopAbs_VERTEX, TopAbs_EDGE, edgesAt);
+  std::vector<int> borderOf(size_t(facesAt.Extent()) + 1);
+  std::iota(borderOf.begin(), borderOf.end(), 0);
+  const auto areBesideTheSame = [&](const TopoDS_Shape& one, const TopoDS_Shape& other) {
+    const TopTools_ListOfShape &faces = facesAt.FindFromKey(one), &others = facesAt.FindFromKey(other);
+    return !faces.IsEmpty() && faces.Extent() == others.Extent() &&
+           std::all_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) { return others.Contains(face); });
+  };
+  for (int i = 1; i <= edgesAt.Extent(); i++)
+  {
+    const TopTools_ListOfShape& edges = edgesAt(i);
+    if (edges.Extent() == 1 && BRep_Tool::IsClosed(edges.First()))
+      continue;
+    if (edges.Extent() == 2 && areBesideTheSame(edges.First(), edges.Last()))
+    {
+      const int kept = borderOf[size_t(facesAt.FindIndex(edges.First()))],
+                joined = borderOf[size_t(facesAt.FindIndex(edges.Last()))];
+      std::replace(borderOf.begin(), borderOf.end(), joined, kept);
+      continue;
+    }
+    marks.vertices.push_back(markOf(edgesAt.FindKey(i)));
+  }
+  std::map<int, Mark> borders;
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    if (const TopoDS_Shape& edge = facesAt.FindKey(i); !BRep_Tool::Degenerated(TopoDS::Edge(edge)))
+    {
+      const Mark piece = markOf(edge);
+      Mark& whole = borders.try_emplace(borderOf[size_t(i)], Mark{0, {}}).first->second;
+      whole.middle = (whole.middle * whole.extent + piece.middle * piece.extent) / (whole.extent + piece.extent);
+      whole.extent += piece.extent;
+    }
+  for (const auto& [border, mark] : borders)
+    marks.edges.push_back(mark);
   return marks;
 }
 
@@ -64,27 +109,30 @@ bool areAlike(const TopoDS_Shape& one, const TopoDS_Shape& other)
   if (kindOf(one) != kindOf(other) || partsOf(one).size() != partsOf(other).size())
     return false;
 
-  const double size = std::max(1.0, sizeOf(one)), near = kSamePlace * size;
-  for (TopAbs_ShapeEnum kind : {TopAbs_VERTEX, TopAbs_EDGE, TopAbs_FACE})
+  const double size = std::max(1.0, sizeOf(one));
+  const Marks own = marksOf(one);
+  Marks theirs = marksOf(other);
+  for (std::vector<Mark> Marks::*kind : {&Marks::vertices, &Marks::edges, &Marks::faces})
   {
-    const std::vector<Mark> marks = marksOf(one, kind);
-    std::vector<Mark> others = marksOf(other, kind);
+    const std::vector<Mark>& marks = own.*kind;
+    std::vector<Mark>& others = theirs.*kind;
     if (marks.size() != others.size())
-      return false;
-    if (getenv("DBV") && kind == TopAbs_VERTEX) for (size_t i=0;i<marks.size();i++) fprintf(stderr, "DBG %zu  %.7f %.7f %.7f | %.7f %.7f %.7f tol %g\n", i, marks[i].middle.X(), marks[i].middle.Y(), marks[i].middle.Z(), others[i].middle.X(), others[i].middle.Y(), others[i].middle.Z(), BRep_Tool::Tolerance(TopoDS::Vertex(entitiesOf(one,kind)[i]))); //DBG
-    const double slack = kind == TopAbs_FACE ? near * size : near;
-    // Bodies built alike list their parts alike; otherwise the counterpart is looked for among the rest.
-    for (size_t i = 0; i < marks.size(); i++)
-    {
-      const auto same = std::find_if(others.begin() + i, others.end(), [&](const Mark& mark) {
-        return std::abs(mark.extent - marks[i].extent) < slack && (mark.middle - marks[i].middle).Modulus() < near;
-      });
-      if (same == others.end())
         return false;
-      std::iter_swap(others.begin() + i, same);
+      // Faces are as exact as their surfaces, edges only as the curves in which these meet.
+      const double near = (kind == &Marks::edges ? kJoinGap : kSamePlace) * size,
+                   slack = kind == &Marks::faces ? near * size : near;
+      // Bodies built alike list their parts alike; otherwise the counterpart is looked for among the rest.
+      for (size_t i = 0; i < marks.size(); i++)
+      {
+        const auto same = std::find_if(others.begin() + i, others.end(), [&](const Mark& mark) {
+          return std::abs(mark.extent - marks[i].extent) < slack && (mark.middle - marks[i].middle).Modulus() < near;
+        });
+        if (same == others.end())
+          return false;
+        std::iter_swap(others.begin() + i, same);
+      }
     }
+    return true;
   }
-  return true;
-}
 
 }   // namespace kel

@@ -1,5 +1,6 @@
 #include "matchSections.h"
 
+#include "arcLength.h"
 #include "pathFrames.h"
 #include "region.h"
 #include "splines.h"
@@ -8,7 +9,6 @@
 
 #include <Approx_CurvilinearParameter.hxx>
 #include <BRepAdaptor_Curve.hxx>
-#include <GCPnts_AbscissaPoint.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_TrimmedCurve.hxx>
@@ -19,10 +19,19 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <memory>
 
 namespace kel {
 
 namespace {
+
+struct Measured
+{
+  explicit Measured(const Handle(Geom_Curve) & given) : curve(given), lengths(curve) {}
+  Measured(const Measured&) = delete;
+  GeomAdaptor_Curve curve;
+  ArcLength lengths;
+};
 
 // A section measured by its length: place 0 is its start, 1 its end.
 class Course
@@ -69,18 +78,21 @@ public:
       curve->Reverse();
     }
     m_normal.Reverse();
+    m_measured.clear();
     measure();
   }
   void startAtCorner(int corner)
   {
     std::rotate(m_curves.begin(), m_curves.begin() + corner, m_curves.end());
     std::rotate(m_order.begin(), m_order.begin() + corner, m_order.end());
+    std::rotate(m_measured.begin(), m_measured.begin() + corner, m_measured.end());
     measure();
   }
   void startAt(double place)   // of a section that can start anywhere
   {
     const double param = locate(place).second;
     m_curves[0] = new Geom_TrimmedCurve(basis(0), param, param + basis(0)->Period());
+    m_measured.clear();
     measure();
   }
 
@@ -124,9 +136,12 @@ private:
 
   void measure()
   {
+    if (m_measured.empty())
+      for (const Handle(Geom_Curve) & curve : m_curves)
+        m_measured.push_back(std::make_shared<Measured>(curve));
     m_places = {0};
-    for (const Handle(Geom_Curve) & curve : m_curves)
-      m_places.push_back(m_places.back() + GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve)));
+    for (const auto& one : m_measured)
+      m_places.push_back(m_places.back() + one->lengths.whole());
     const double length = m_places.back();
     if (length < Precision::Confusion())
       throw Standard_Failure("a section has no length");
@@ -148,17 +163,17 @@ private:
     size_t edge = 0;
     while (edge + 1 < m_curves.size() && place >= m_places[edge + 1] - kSameStart)
       edge++;
-    const GeomAdaptor_Curve curve(m_curves[edge]);
     const double along = std::max(0.0, place - m_places[edge]) * m_length;
     if (along < Precision::Confusion())
-      return {edge, curve.FirstParameter()};
+      return {edge, m_curves[edge]->FirstParameter()};
     if (place >= m_places[edge + 1] - kSameStart)
-      return {edge, curve.LastParameter()};
-    return {edge, GCPnts_AbscissaPoint(curve, along, curve.FirstParameter()).Parameter()};
+      return {edge, m_curves[edge]->LastParameter()};
+    return {edge, m_measured[edge]->lengths.paramAt(along)};
   }
 
   std::vector<Handle(Geom_Curve)> m_curves;   // trimmed
   std::vector<int> m_order;
+  std::vector<std::shared_ptr<const Measured>> m_measured;
   std::vector<double> m_places;   // of the corners, with both ends
   double m_length = 0, m_radius = 0;
   gp_XYZ m_middle;
@@ -257,10 +272,11 @@ std::vector<double> fitTo(const Course& neighbour, const std::vector<double>& pl
     return placesBeside(course, places);
   if (course.canStartAnywhere())
   {
+    constexpr int kSamples = 16;
     double best = 0, least = std::numeric_limits<double>::infinity();
     std::vector<double> samples = places;
-    for (int i = 0; i < 8; i++)
-      samples.push_back(i / 8.0);
+    for (int i = 0; i < kSamples; i++)
+      samples.push_back(double(i) / kSamples);
     const auto twistAt = [&](double start) {
       std::vector<double> turned = samples;
       for (double& place : turned)

@@ -174,9 +174,9 @@ Outcome sweepAsItIs(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, co
 
 Outcome sweep(const TopoDS_Shape& profile, const TopoDS_Shape& path, const SweepShape& shape, bool solid)
 {
-  constexpr double kTiny = 0.1;
+  constexpr double kTiny = 0.1, kLarge = 1000;
   return nearOrigin({profile, path}, [&](const std::vector<TopoDS_Shape>& placed) {
-    const Magnifier lens(placed, kTiny, INFINITY);
+    const Magnifier lens(placed, kTiny, kLarge);
     SweepShape resized = shape;
     resized.insets.atStart *= lens.factor();
     resized.insets.atEnd *= lens.factor();
