@@ -236,9 +236,9 @@ std::vector<WedgeEdge> restOf(const WedgeEdge& blend, const FacesAtEdges& before
   return rest;
 }
 
-// Edges that stand out and edges that turn in, one kind after the other: where both meet in a corner, the second kind ends
-// at what the first has left.
-Outcome inTurns(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, bool convexFirst)
+// Edges that turn in before those that stand out: where both meet in a corner, the second kind ends at what the first has
+// left.
+Outcome inTurns(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
 {
   const FacesAtEdges before = facesAtEdges(body);
   std::vector<WedgeEdge> first, second;
@@ -248,7 +248,7 @@ Outcome inTurns(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, 
     const auto one = sideAt(TopoDS::Face(faces.First()), blend.edge);
     const auto other = sideAt(TopoDS::Face(faces.Last()), blend.edge);
     const bool isConvex = one && other && one->normal.Dot(other->into) < 0;
-    (isConvex == convexFirst ? first : second).push_back(blend);
+    (isConvex ? second : first).push_back(blend);
   }
   if (first.empty() || second.empty())
     return noWay("all edges are of one kind");
@@ -401,10 +401,7 @@ Outcome blended(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
   if (blends.size() > 3 && blends[0].radius > 0 && kindOf(body) == BodyKind::solid)
     ways.push_back({"in halves", [&] { return soundEdit(body)(inHalves(body, blends)); }});
   if (blends.size() > 1)
-  {
-    ways.push_back({"concave edges first", [&] { return inTurns(body, blends, false); }});
-    ways.push_back({"convex edges first", [&] { return inTurns(body, blends, true); }});
-  }
+    ways.push_back({"concave edges first", [&] { return inTurns(body, blends); }});
   return tryWays(ways);
 }
 

@@ -9,7 +9,6 @@
 #include "reblend.h"
 #include "reshape.h"
 #include "resurface.h"
-#include "skins.h"
 
 #include "../boolean/booleans.h"
 #include "../boolean/cuts.h"
@@ -146,28 +145,6 @@ Outcome pushedBetween(const TopoDS_Shape& body, const TopoDS_Shape& face, double
   return pushedTo(body, face, volume, distance);
 }
 
-Outcome offsetByEngine(const TopoDS_Shape& body, const Shapes& faces, double distance)
-{
-  const FacesAtEdges around = facesAtEdges(body);
-  std::vector<FaceMove> moves;
-  for (const TopoDS_Shape& face : faces)
-  {
-    if (!hasRoom(TopoDS::Face(face), distance))
-      return failure("a round face has no room at this distance");
-    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-    {
-      const TopoDS_Face across = faceAcross(around, TopoDS::Edge(edge), face);
-      if (!across.IsNull() && !contains(faces, across) && meetSmoothly(TopoDS::Face(face), across, TopoDS::Edge(edge)))
-        return failure("a face continues its neighbour smoothly and cannot move alone");
-    }
-    moves.push_back({face, distance});
-  }
-  Outcome result = moveSkin(body, 0, moves);
-  if (result.status == Velt::Ok && entitiesOf(result.shape, TopAbs_FACE).size() != entitiesOf(body, TopAbs_FACE).size())
-    return failure("a face would vanish");
-  return result;
-}
-
 Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance, bool newTopology)
 {
   const FacesAtEdges around = facesAtEdges(body);
@@ -187,7 +164,7 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
     moves.push_back({face, shift(gp_Vec(normal) * distance)});
   }
   const auto meetAgain = [&] {
-    return known ? resurface(body, surfaces) : noWay("the face has no surface at this distance");
+    return known ? resurface(body, surfaces) : failure("a round face has no room at this distance");
   };
   const auto carryUp = [&] {
     return upright ? carried(body, moves, false) : noWay("the faces around are not upright");
@@ -201,16 +178,11 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
              ? pushedBetween(body, faces[0], distance)
              : noWay("not for this way");
   };
-  // The engine may look for minutes at faces that no longer meet. It is asked about those that nothing else can offset.
-  const auto byEngine = [&] {
-    return known ? failure("the faces do not meet again") : offsetByEngine(body, faces, distance);
-  };
   // Where the faces around are upright the first two come to the same, and the first is good for any outline.
   return tryWays({{"corners carried up", carryUp},
                   {"surfaces moved", meetAgain},
                   {"swept volume", push},
-                  {"volume between planes", pushBetween},
-                  {"moved by the engine", byEngine}},
+                  {"volume between planes", pushBetween}},
                  soundEdit(body));
 }
 

@@ -226,17 +226,14 @@ Outcome alsoApart(const std::function<Outcome()>& inPlace, const TopoDS_Shape& b
 {
   if (kindOf(body) != BodyKind::solid)
     return inPlace();
-  const auto apart = [&](const Shapes& all) {
-    if (all.size() == entitiesOf(body, TopAbs_FACE).size() || goOnSmoothly(facesAtEdges(body), all))
+  const auto apart = [&] {
+    const FacesAtEdges facesAt = facesAtEdges(body);
+    const Shapes all = grown(facesAt, faces);
+    if (all.size() == entitiesOf(body, TopAbs_FACE).size() || goOnSmoothly(facesAt, all))
       return noWay("the faces belong to no feature");
     return soundEdit(body)(Apart(body, all).edited(faces, reach, edit));
   };
-  const auto withPocket = [&] {
-    const Shapes all = grown(facesAtEdges(body), faces);
-    return all.size() > faces.size() ? apart(all) : noWay("there are no more faces");
-  };
-  return tryWays(
-    {{"in place", inPlace}, {"apart", [&] { return apart(faces); }}, {"apart with its pocket", withPocket}});
+  return tryWays({{"in place", inPlace}, {"apart", apart}});
 }
 
 }   // namespace kel

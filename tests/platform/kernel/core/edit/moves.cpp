@@ -423,7 +423,19 @@ TEST(EditFaces, Taper)
   const auto leaning = [](double k) { return 5 * (200 + 4 * (10 - k) * (20 - k) + (10 - 2 * k) * (20 - 2 * k)); };
   const double in = 30 * std::tan(0.1), wide = 4 + 10 * std::tan(0.1);
   const VxGeVector3d up(0, 0, 2);
+  // The end of a rounded edge, by its section and the moment of that about the floor.
+  TopoDS_Edge border;
+  for (const TopoDS_Shape& edge : entitiesOf(box, TopAbs_EDGE))
+    if (boxOf(edge).CornerMin().X() > 9 && boxOf(edge).CornerMin().Z() > 29)
+      border = TopoDS::Edge(edge);
+  const TopoDS_Shape soft = filletEdges(box, {{border, 2, 0, 0}}).shape;
+  const double section = 300 - 4 + M_PI, moment = 4500 - 4 * 29 + M_PI * 28 + 8 / 3.0;
+  const auto taperEnd = [&](Body& body) {
+    FACE* end = faceAt(body, -gp::DY());
+    return VxApp::taperFaces(&end, 1, up, VxGePoint3d(0, 0, 0), 0.1);
+  };
   const EditCase cases[] = {
+    {"end of a rounded edge", soft, taperEnd, 20 * section - std::tan(0.1) * moment},
     {"narrower upwards", box, taper(false, 0.1, up), leaning(in)},
     {"wider upwards", box, taper(false, -0.1, up), leaning(-in)},
     {"closed before the top", box, taper(false, 0.2, up), 0},
