@@ -452,6 +452,8 @@ void combineSurfaces(Stage& on)
   const auto surface = on.surface(), other = on.surface();
   const bool isUnion = on.pick(2);
   on.say(isUnion ? "united" : "subtracted");
+  if (isUnion)
+    on.letFacesCross();
   VxDbSurface* made = nullptr;
   on.attempt({surface.get(), other.get()}, [&] {
     return isUnion ? surface->unionWith(other.get(), made) : surface->subtractSurface(other.get(), made);

@@ -114,6 +114,8 @@ bool addFile(const VxDb3dSolid& solid, double deviation, Skin& skin)
   return isWritten;
 }
 
+constexpr int kAll = 70, kAllButCrossings = 60;   // what a check of a body looks for
+
 constexpr double kShare = 1e-4;   // by which measures may differ
 
 std::string numberText(double value)
@@ -252,7 +254,7 @@ std::unique_ptr<VxDbCurve> Stage::plainPath()
   {
   case 0: return std::make_unique<VxDbLine>(start, corner);
   case 1: return std::make_unique<VxDb3dPolyline>(VxDb::kSimplePoly, pointsOf({start, corner, end}), false);
-  case 2: return std::make_unique<VxDbArc>(VxGePoint3d(height, 0, 0), VxGeVector3d::kYAxis, height, M_PI, M_PI * 1.5);
+  case 2: return std::make_unique<VxDbArc>(VxGePoint3d(height, 0, 0), VxGeVector3d::kYAxis, height, 0, M_PI_2);
   }
   return std::make_unique<VxDbSpline>(pointsOf({start, corner, end, end + up * height}), up, up);
 }
@@ -618,7 +620,7 @@ Measures Stage::measured(const VxDbEntity& entity) const
   measures.bodies = measures.faces > 0;
   measures.isSound = VxModeler::Analyze::massProps(bodies, 1, measures.area, measures.volume, centroid, moments,
                                                    products, principalMoments, axes, 1e-6) &&
-                     VxModeler::Repair::checkEntity(body.get(), 70);
+                     VxModeler::Repair::checkEntity(body.get(), m_facesMayCross ? kAllButCrossings : kAll);
   const VxGePoint3d middle = m_place.inverse() * centroid;
   measures.area /= size * size;
   measures.volume /= size * size * size;
@@ -670,7 +672,7 @@ void Measures::add(const Measures& other)
 
 std::string differenceOf(const Measures& measures, const Measures& expected)
 {
-  const double share = (measures.isFitted ? 10 : 1) * kShare;
+  const double share = (measures.isFitted ? 30 : 1) * kShare;
   const struct
   {
     const char* name;

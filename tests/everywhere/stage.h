@@ -110,6 +110,8 @@ public:
   void keepFitted(const VxDbEntity* entity);
   void keep(VxArray<VxDbEntity*>& entities);
   void keep(const VxDbObjectId& id);
+  // Surfaces that were united may still cross each other, where the line in which they meet ends within both.
+  void letFacesCross() { m_facesMayCross = true; }
   void expect(const char* what, double found, double wanted);   // in the units of the origin
   void say(const char* format, ...) __attribute__((format(printf, 2, 3)));
 
@@ -146,6 +148,7 @@ private:
   VxDbDatabase m_drawing;
   VxDbDatabase* m_drawingBefore;
   int m_status = 0;
+  bool m_facesMayCross = false;
   Measures m_results;
   std::string m_story, m_complaint;
 };
