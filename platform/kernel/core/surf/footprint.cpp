@@ -95,7 +95,7 @@ Footprint footprintOf(const TopoDS_Wire& outline)
 Rise riseOver(const Footprint& footprint, const std::vector<PatchBorder>& borders, double bulge)
 {
   constexpr double kSteepest = 2;
-  double up = 0, inward = 0;
+  double up = 0, inward = 0, whole = 0;
   for (const PatchBorder& border : borders)
   {
     if (border.neighbours.empty())
@@ -110,13 +110,16 @@ Rise riseOver(const Footprint& footprint, const std::vector<PatchBorder>& border
       const gp_XY at = footprint.at(point);
       const gp_Vec outward = gp_Vec(footprint.axes.XDirection()) * at.X() * footprint.width +
                              gp_Vec(footprint.axes.YDirection()) * at.Y() * footprint.length;
+      whole += way.Magnitude();
       up += way.Dot(footprint.axes.Direction());
       if (outward.Magnitude() > gp::Resolution())
         inward -= way.Dot(outward.Normalized());
     }
   }
+  // Neighbours that leave as much upward as downward do not tell: rounding must not.
+  const bool isDown = up < -kSamePlace * whole;
   return {std::min(std::tan(std::atan2(std::abs(up), inward) / 2), kSteepest),
-          (up < 0 ? -1 : 1) * (0.5 + bulge) * (footprint.length + footprint.width) / 2};
+          (isDown ? -1 : 1) * (0.5 + bulge) * (footprint.length + footprint.width) / 2};
 }
 
 }   // namespace kel
