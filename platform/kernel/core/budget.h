@@ -17,7 +17,7 @@ double processorTime();   // of this thread, in seconds
 class Budget
 {
 public:
-  static constexpr double kSeconds = 2;             // the slowest successes on everyday parts have lost nearly as much
+  static constexpr double kSeconds = 3;             // the slowest successes on everyday parts have lost two before
   static constexpr double kSecondsPerFace = 0.02;   // more for large bodies
 
   // Of the operation that runs in this thread.

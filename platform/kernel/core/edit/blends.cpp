@@ -94,10 +94,22 @@ public:
     const double change = kindOf(before) == BodyKind::solid ? volumeChange(before, after) : 0;
     const double rounding = kSameVolume * boxVolumeOf(before);
     return change < (m_adds ? m_volume : rounding) && -change < (m_takesAway ? m_volume : rounding) &&
-           gapOf(after) < std::max({0.02 * m_width, 2 * gapOf(before), 10 * Precision::Confusion()});
+           gapOf(after) < std::max({0.02 * m_width, 2 * gapOf(before), 10 * Precision::Confusion()}) &&
+           !leavesSliver(before, after);
   }
 
 private:
+  // Of a face that is used up nothing may stay.
+  bool leavesSliver(const TopoDS_Shape& before, const TopoDS_Shape& after) const
+  {
+    constexpr double kSliver = 1e-6;   // as a share of the blend's width
+    const TopTools_MapOfShape old = mapOf(entitiesOf(before, TopAbs_FACE));
+    const Shapes faces = entitiesOf(after, TopAbs_FACE);
+    return std::any_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
+      return !old.Contains(face) && areaOf(face) < kSliver * m_width * sizeOf(face);
+    });
+  }
+
   double m_volume = 0, m_width = HUGE_VAL;
   bool m_takesAway = false, m_adds = false;
 };
@@ -153,6 +165,16 @@ std::unique_ptr<BRepFilletAPI_LocalOperation> engineFor(const TopoDS_Shape& body
   return engine;
 }
 
+// A blend that just fits comes through or not by the last digits of its size. A hair narrower it does.
+std::vector<WedgeEdge> narrowed(std::vector<WedgeEdge> blends)
+{
+  constexpr double kHair = 1 - 10 * kRounding;
+  for (WedgeEdge& blend : blends)
+    for (double* const size : {&blend.radius, &blend.onBase, &blend.onOther})
+      *size *= kHair;
+  return blends;
+}
+
 // The engine begins a blend on the one face of an edge and looks for the other. In a mirror it begins elsewhere, and may come
 // through.
 Outcome inMirror(const TopoDS_Shape& body, std::vector<WedgeEdge> blends, const Limits& limits)
@@ -202,9 +224,11 @@ Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
   // The engine may look for the rim of a tip for ever.
   if (hasTip)
     return soundEdit(body)(blendByWedges(body, chains));
+  const auto askNarrower = [&] { return byEngine(body, *engineFor(body, narrowed(blends)), limits); };
   return tryWays({{"by the engine", [&] { return byEngine(body, *engine, limits); }},
-                  {"wedges", [&] { return blendByWedges(body, chains); }},
-                  {"by the engine in a mirror", [&] { return inMirror(body, blends, limits); }}},
+                  {"by the engine, a hair narrower", askNarrower},
+                  {"by the engine in a mirror", [&] { return inMirror(body, narrowed(blends), limits); }},
+                  {"wedges", [&] { return blendByWedges(body, chains); }}},
                  soundEdit(body));
 }
 

@@ -71,6 +71,11 @@ std::function<Status(Body&)> chamfer(const gp_Dir& base, double onBase, double o
   };
 }
 
+Edges upper20(const Body& body)
+{
+  return list({edgeAt(body, gp_Pnt(0, 10, 30)), edgeAt(body, gp_Pnt(10, 10, 30))});
+}
+
 Edges long20(const Body& body)
 {
   return list({edgeAt(body, gp_Pnt(10, 10, 30))});
@@ -112,6 +117,7 @@ TEST(Blends, FilletsAndChamfers)
     {"rim of a cylinder", cylinder, fillet(rim, {1}), M_PI * 25 * 20 - 2 * M_PI * (4.5 - M_PI - (1.0 / 3)), 4},
     {"end of a cylinder, which becomes a dome", cylinder, fillet(rim, {5}), M_PI * 25 * 15 + 2 * M_PI / 3 * 125, 3},
     {"wider than the face", box, fillet(long20, {11}), 0},
+    {"two that leave nothing of the face between them", box, fillet(upper20, {5}), 0},
     {"no radius", box, fillet(long20, {0}), 0},
     {"two radii for one edge", box, fillet(long20, {1, 2}), 0},
     {"a null edge", box, fillet(withNull, {1}), 0},
