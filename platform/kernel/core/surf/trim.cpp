@@ -2,6 +2,7 @@
 
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
+#include "attempts.h"
 #include "magnifier.h"
 #include "nearOrigin.h"
 #include "neighbour.h"
@@ -32,6 +33,8 @@
 namespace kel {
 
 namespace {
+
+constexpr double kLarge = 1000;   // from this size on cuts are lost
 
 // The sheet that a curve sweeps, long enough to pass the blank on both sides.
 TopoDS_Shape knifeOf(const TrimTool& tool, const TopoDS_Shape& blank)
@@ -130,8 +133,7 @@ Division split(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& knive
       const TopTools_ListOfShape* const parts = splitter.Builder()->Images().Seek(faces[face]);
       for (const TopoDS_Shape& part : parts ? *parts : listOf({faces[face]}))
         for (TopExp_Explorer edge(part, TopAbs_EDGE); edge.More(); edge.Next())
-          result.add(TopoDS::Edge(edge.Current()), tool, face,
-                     TopoDS::Face(part.Oriented(faces[face].Orientation())));
+          result.add(TopoDS::Edge(edge.Current()), tool, face, TopoDS::Face(part.Oriented(faces[face].Orientation())));
     }
   }
   return result;
@@ -214,24 +216,43 @@ TrimPieces piecesOf(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
 
 }   // namespace
 
+// Where a surface ends along the way of a projection, the engine may lose the end of a cut. Turned, it seldom loses the same
+// one: so a cut without end counts only when there is no better.
 Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
                  const std::function<Outcome(const TrimPieces&, const gp_Trsf& there)>& use)
 {
   std::vector<TopoDS_Shape> all = {sheet};
   for (const TrimTool& tool : tools)
     all.push_back(tool.shape);
-  return nearOrigin(all, [&](const std::vector<TopoDS_Shape>& placed) {
-    const Magnifier lens(placed, 1, INFINITY);
+  const auto cut = [&](const std::vector<TopoDS_Shape>& placed, bool mustBeWhole) {
+    const Magnifier lens(placed, sizeOf(placed[0]) > kLarge ? INFINITY : 1, INFINITY);
+    const gp_Trsf move = (placed[0].Location() * sheet.Location().Inverted()).Transformation();
     std::vector<TrimTool> seen = tools;
     for (size_t i = 0; i < tools.size(); i++)
+    {
       seen[i].shape = lens(placed[i + 1]);
+      seen[i].projection.Transform(move);
+    }
     const TrimPieces pieces = piecesOf(lens(placed[0]), seen);
     if (pieces.state.status != Velt::Ok)
       return pieces.state;
+    const auto isAny = [](const std::vector<char>& flags) {
+      return std::find(flags.begin(), flags.end(), true) != flags.end();
+    };
+    if (mustBeWhole && (isAny(pieces.ends) || isAny(pieces.misses)))
+      return noWay("a cut does not go through");
     gp_Trsf there;
     there.SetScaleFactor(lens.factor());
-    there.Multiply((placed[0].Location() * sheet.Location().Inverted()).Transformation());
+    there.Multiply(move);
     return lens.back(use(pieces, there));
+  };
+  gp_Trsf turn;
+  turn.SetRotation(gp_Ax1({}, gp_Dir(1, 2, 3)), 1);
+  return nearOrigin(all, [&](const std::vector<TopoDS_Shape>& placed) {
+    return tryWays(
+      {{"as it lies", [&] { return cut(placed, true); }},
+       {"turned", [&] { return elsewhere(placed, turn, [&](const auto& turned) { return cut(turned, true); }); }},
+       {"with ends", [&] { return cut(placed, false); }}});
   });
 }
 

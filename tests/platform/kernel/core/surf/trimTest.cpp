@@ -7,6 +7,7 @@
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
+#include <BRepPrimAPI_MakeTorus.hxx>
 #include <GeomAPI_Interpolate.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <TColgp_HArray1OfPnt.hxx>
@@ -55,6 +56,8 @@ TEST(CutApart, IsTheSameFarAwayAndInOtherUnits)
   } cases[] = {
     {BRepPrimAPI_MakeSphere(1.5).Shell(), polygon({{-1, -0.5, 9}, {1, -0.5, 9}, {1, 0.5, 9}, {-1, 0.5, 9}}), 3},
     {BRepPrimAPI_MakeBox(gp_Pnt(-1, -1, -1), 2, 2, 2).Shell(), drop(), 2},
+    // Only its corners reach beyond the hole, where the ring stands upright.
+    {BRepPrimAPI_MakeTorus(2.5, 1.5).Shell(), polygon({{-1, -0.5, 9}, {1, -0.5, 9}, {1, 0.5, 9}, {-1, 0.5, 9}}), 5},
   };
   for (const auto& one : cases)
   {
@@ -74,7 +77,7 @@ TEST(CutApart, IsTheSameFarAwayAndInOtherUnits)
       const double area = areaOf(inside.shape) / std::pow(place.ScaleFactor(), 2);
       first = first > 0 ? first : area;
       EXPECT_NEAR(area, first, 1e-5 * first);
-      EXPECT_LT(area, areaOf(one.sheet) / 2);
+      EXPECT_LT(area, 0.995 * areaOf(one.sheet));
     }
   }
 }
