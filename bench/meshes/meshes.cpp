@@ -5,6 +5,7 @@
 #include "kelSolid.h"
 #include "kernel/kernelRuntime.h"
 #include "mesh/dbSubDMesh.h"
+#include "solid/db3dSolid.h"
 #include "surfaces/dbSurface.h"
 
 #include <algorithm>
@@ -36,6 +37,15 @@ double toSurface(int cells, bool smooth)
   });
 }
 
+double toSmoothSolid(int cells)
+{
+  return shortestFor(cells, [&](VxDbSubDMesh& mesh) {
+    VxDb3dSolid* solid = nullptr;
+    mesh.convertToSolid(true, false, solid);
+    delete solid;
+  });
+}
+
 double kernelAlone(int cells)
 {
   return shortestFor(cells, [](VxDbSubDMesh& mesh) {
@@ -64,6 +74,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
 {
   modelerStart();
   const bool smooth = report("smooth, four times as many faces", toSurface(14, true) / toSurface(7, true), 6),
+             closed = report("smooth, as a solid instead of a surface", toSmoothSolid(14) / toSurface(14, true), 3),
              faceted = report("faceted, against the kernel alone", toSurface(24, false) / kernelAlone(24), 3);
-  return smooth && faceted ? 0 : 1;
+  return smooth && closed && faceted ? 0 : 1;
 }

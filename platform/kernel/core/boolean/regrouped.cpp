@@ -141,7 +141,7 @@ std::optional<std::vector<TopoDS_Shape>> solidsFrom(const std::vector<TopoDS_Sha
     bool isWithin = false;
     for (size_t k = 0; k < shells.size() && !isWithin; k++)
       isWithin = surrounds(k, i);
-    (isWithin && volumeOf(shells[i]) < 0 ? hollows : outers).push_back(i);
+    (isWithin && !looksOut(shells[i]) ? hollows : outers).push_back(i);
   }
   std::vector<TopoDS_Shape> solids;
   for (size_t outer : outers)

@@ -129,10 +129,11 @@ std::vector<double> breaksOf(const Geom2dAdaptor_Curve& border, const std::vecto
 class Ground
 {
 public:
-  explicit Ground(const TopoDS_Face& face)
+  Ground(const TopoDS_Face& face, bool isRough)
     : m_face(TopoDS::Face(face.Oriented(TopAbs_FORWARD))), m_surface(m_face),
-      m_side(face.Orientation() == TopAbs_REVERSED ? -1 : 1), m_isSimple(m_surface.GetType() <= GeomAbs_Torus),
-      m_us(spansOf(m_surface, true)), m_vs(spansOf(m_surface, false))
+      m_side(face.Orientation() == TopAbs_REVERSED ? -1 : 1),
+      m_isSimple(isRough || m_surface.GetType() <= GeomAbs_Torus), m_us(spansOf(m_surface, true)),
+      m_vs(spansOf(m_surface, false))
   {
     if (m_isSimple)   // then the pieces are known beforehand
     {
@@ -297,13 +298,23 @@ void integrateFlat(const TopoDS_Face& face, const gp_Ax3& frame, const AddSample
 
 }   // namespace
 
-void integrate(const TopoDS_Face& face, const AddSample& add)
+static void integrate(const TopoDS_Face& face, const AddSample& add, bool isRough)
 {
   TopLoc_Location place;
   const Handle(Geom_Plane) plane = Handle(Geom_Plane)::DownCast(BRep_Tool::Surface(face, place));
   if (plane.IsNull())
-    return Ground(face).integrate(add);
+    return Ground(face, isRough).integrate(add);
   integrateFlat(face, plane->Position().Transformed(place.Transformation()), add);
+}
+
+void integrate(const TopoDS_Face& face, const AddSample& add)
+{
+  integrate(face, add, false);
+}
+
+void integrateRoughly(const TopoDS_Face& face, const AddSample& add)
+{
+  integrate(face, add, true);
 }
 
 }   // namespace kel

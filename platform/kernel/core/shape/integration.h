@@ -22,4 +22,7 @@ using AddSample = std::function<void(const gp_Pnt& point, const gp_Vec& normal, 
 
 void integrate(const TopoDS_Face& face, const AddSample& add);
 
+// By the samples that come first, a few for each span: some thousandths off at worst, which is enough to tell a sign.
+void integrateRoughly(const TopoDS_Face& face, const AddSample& add);
+
 }   // namespace kel

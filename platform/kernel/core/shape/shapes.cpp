@@ -204,7 +204,8 @@ double volumeOf(const TopoDS_Shape& shape)
   return volumeChange({}, shape);
 }
 
-double volumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after)
+static double volumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after,
+                           void (*sample)(const TopoDS_Face& face, const AddSample& add))
 {
   // A face that is in both, but turned round, counts twice.
   TopTools_DataMapOfShapeInteger sides;
@@ -234,10 +235,22 @@ double volumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after)
   double sum = 0;
   for (const TopoDS_Shape& face : faces)
     if (const int times = sides.Find(face))
-      integrate(TopoDS::Face(face), [&](const gp_Pnt& point, const gp_Vec& normal, double weight) {
+      sample(TopoDS::Face(face), [&](const gp_Pnt& point, const gp_Vec& normal, double weight) {
         sum += times * weight * normal.XYZ().Dot(point.XYZ() - origin);
       });
   return sum / 3;
+}
+
+double volumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after)
+{
+  return volumeChange(before, after, integrate);
+}
+
+bool looksOut(const TopoDS_Shape& skin)
+{
+  constexpr double kThin = 0.01;   // walls around a hollow need it exactly
+  const double rough = volumeChange({}, skin, integrateRoughly);
+  return (std::abs(rough) > kThin * boxVolumeOf(skin) ? rough : volumeOf(skin)) > 0;
 }
 
 double areaOf(const TopoDS_Shape& shape)

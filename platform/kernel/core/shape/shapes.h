@@ -43,6 +43,7 @@ double sizeOf(const TopoDS_Shape& shape);   // diagonal of that box; 0 without g
 double boxVolumeOf(const TopoDS_Shape& shape);   // what errors of volume are measured against: thin bodies have little
 
 double volumeOf(const TopoDS_Shape& shape);
+bool looksOut(const TopoDS_Shape& skin);   // whether that is more than nothing, for a part of the costs
 
 // volumeOf(after) - volumeOf(before), from the faces that are not in both. After an operation on a large body these
 // are few, so this costs next to nothing and is more exact than a difference of two large numbers.

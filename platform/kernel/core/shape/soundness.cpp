@@ -305,7 +305,7 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
     }
     for (TopExp_Explorer face(solid, TopAbs_FACE); face.More() && !outward; face.Next())
       outward = knownSides.Contains(face.Current());
-    if (!any || (!outward && !(volumeOf(solid) > 0)))
+    if (!any || (!outward && !looksOut(solid)))
       return "a solid has no volume or is inside out";
   }
 

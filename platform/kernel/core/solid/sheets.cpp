@@ -205,12 +205,12 @@ Outcome solidOf(const TopoDS_Shape& sheet)
     return oriented;
   // Every skin as a solid of its own.
   std::vector<Skin> skins;
-  for (const TopoDS_Shape& shell : shellsOf(entitiesOf(oriented.shape, TopAbs_FACE)))
+  const auto shells = shellsOf(entitiesOf(oriented.shape, TopAbs_FACE));
+  for (const TopoDS_Shape& shell : shells)
   {
     Skin skin;
-    skin.volume = volumeOf(shell);
-    skin.shell = skin.volume < 0 ? shell.Reversed() : shell;
-    skin.volume = std::abs(skin.volume);
+    skin.shell = looksOut(shell) ? shell : shell.Reversed();
+    skin.volume = shells.size() > 1 ? std::abs(volumeOf(shell)) : 0;
     skin.solid = solidWithin(skin.shell);
     skins.push_back(skin);
   }

@@ -105,7 +105,7 @@ Outcome solidInside(std::vector<Trace> traces, const Profile& profile)
     builder.MakeSolid(solid);
     builder.Add(solid, turned ? shell.Reversed() : shell);
     result.shape = solid;
-    if (volumeOf(solid) > 0)
+    if (looksOut(solid))
       break;
   }
   return result;
