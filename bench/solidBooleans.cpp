@@ -1,5 +1,6 @@
 // What a boolean costs beyond the engine's own work, for plates of 100 to 1,000 faces: a hole, a groove across everything
-// and a block on top. Below 2 the tree, the attributes and all checks together cost less than the engine.
+// and a block on top. Below 2 the tree, the attributes and all checks together cost less than the engine. Then what uniting
+// separate bodies one by one costs when there are twice as many, and what 4,000 booleans leave behind.
 #include "boolean/booleans.h"
 #include "kelSolid.h"
 #include "shape/shapes.h"
@@ -11,6 +12,8 @@
 #include <BRepAlgoAPI_BooleanOperation.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
 #include <gp_Trsf.hxx>
+
+#include <malloc.h>
 
 #include <algorithm>
 #include <cstdio>
@@ -53,6 +56,38 @@ BODY* bodyOf(const TopoDS_Shape& shape)
   return body;
 }
 
+double uniteApart(int count)
+{
+  std::vector<BODY*> boxes;
+  for (int i = 0; i < count; i++)
+    boxes.push_back(bodyOf(at(makeBox(1, 1, 1), 2 * (i % 32), 2 * (i / 32), 0)));
+  const double time = milliseconds([&] {
+    for (int i = 1; i < count; i++)
+      VxModeler::VxApp::booleanBodies(int(Combine::unite), boxes[size_t(i)], boxes[0]);
+  });
+  consume(boxes[0]);
+  return time;
+}
+
+// Blocks with a bore, no two alike.
+double drill(int count)
+{
+  static int size = 0;
+  return milliseconds([&] {
+    for (int i = 0; i < count; i++)
+    {
+      BODY *block = bodyOf(makeBox(10, 10, 10 + 1e-3 * ++size).shape), *bore = bodyOf(makeFrustum(30, 2, 2, 2).shape);
+      VxModeler::VxApp::booleanBodies(int(Combine::subtract), bore, block);
+      consume(block);
+    }
+  });
+}
+
+double megabytesInUse()
+{
+  return double(mallinfo2().uordblks) / 1e6;
+}
+
 }   // namespace
 
 int main()
@@ -93,4 +128,14 @@ int main()
     }
     std::printf("\n");
   }
+
+  const double few = uniteApart(1000), many = uniteApart(2000);
+  std::printf("2,000 separate bodies united instead of 1,000: %.0f ms, %.1f times (at most 4)\n", many, many / few);
+
+  drill(10);
+  const double before = megabytesInUse(), first = drill(200);
+  drill(3600);
+  const double last = drill(200);
+  std::printf("after 4,000 booleans: %.2f times as long (at most 1.2), %.0f MB more in use (at most 50)\n",
+              last / first, megabytesInUse() - before);
 }

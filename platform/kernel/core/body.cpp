@@ -156,20 +156,17 @@ TopoDS_Shape shapeOf(const ENTITY* entity)
 
 // Every list of nodes is copied as it is; after that pointers are led from the source's nodes to the copies in the same
 // positions.
-Body* copyBody(const Body& source)
+Tree copyTree(const Tree& source, Body& owner)
 {
-  Body* copy = new Body;
-  copyNodes(source.lumps, copy->lumps, *copy);
-  copyNodes(source.shells, copy->shells, *copy);
-  copyNodes(source.faces, copy->faces, *copy);
-  copyNodes(source.loops, copy->loops, *copy);
-  copyNodes(source.coedges, copy->coedges, *copy);
-  copyNodes(source.edges, copy->edges, *copy);
-  copyNodes(source.vertices, copy->vertices, *copy);
-  copyNodes(source.wires, copy->wires, *copy);
-  copy->shape = source.shape;
-  copy->loose = source.loose;
-  KelAccess::attribs(*copy) = KelAccess::attribs(source);
+  Tree copy;
+  copyNodes(source.lumps, copy.lumps, owner);
+  copyNodes(source.shells, copy.shells, owner);
+  copyNodes(source.faces, copy.faces, owner);
+  copyNodes(source.loops, copy.loops, owner);
+  copyNodes(source.coedges, copy.coedges, owner);
+  copyNodes(source.edges, copy.edges, owner);
+  copyNodes(source.vertices, copy.vertices, owner);
+  copyNodes(source.wires, copy.wires, owner);
 
   // The copies still point into the source; positions lead to their own neighbours.
   const auto lead = [](auto*& node, const auto& list) {
@@ -180,42 +177,52 @@ Body* copyBody(const Body& source)
     for (auto*& node : nodes)
       lead(node, list);
   };
-  for (Lump* lump : copy->lumps)
-    leadAll(lump->shells, copy->shells);
-  for (Shell* shell : copy->shells)
+  for (Lump* lump : copy.lumps)
+    leadAll(lump->shells, copy.shells);
+  for (Shell* shell : copy.shells)
   {
-    lead(shell->lump, copy->lumps);
-    leadAll(shell->faces, copy->faces);
+    lead(shell->lump, copy.lumps);
+    leadAll(shell->faces, copy.faces);
   }
-  for (Face* face : copy->faces)
+  for (Face* face : copy.faces)
   {
-    lead(face->shell, copy->shells);
-    leadAll(face->loops, copy->loops);
+    lead(face->shell, copy.shells);
+    leadAll(face->loops, copy.loops);
   }
-  for (Loop* loop : copy->loops)
+  for (Loop* loop : copy.loops)
   {
-    lead(loop->face, copy->faces);
-    lead(loop->first, copy->coedges);
+    lead(loop->face, copy.faces);
+    lead(loop->first, copy.coedges);
   }
-  for (Coedge* coedge : copy->coedges)
+  for (Coedge* coedge : copy.coedges)
   {
-    lead(coedge->edge, copy->edges);
-    lead(coedge->loop, copy->loops);
-    lead(coedge->wire, copy->wires);
-    lead(coedge->next, copy->coedges);
-    lead(coedge->prev, copy->coedges);
+    lead(coedge->edge, copy.edges);
+    lead(coedge->loop, copy.loops);
+    lead(coedge->wire, copy.wires);
+    lead(coedge->next, copy.coedges);
+    lead(coedge->prev, copy.coedges);
   }
-  for (Edge* edge : copy->edges)
+  for (Edge* edge : copy.edges)
   {
-    leadAll(edge->uses, copy->coedges);
-    lead(edge->start, copy->vertices);
-    lead(edge->end, copy->vertices);
+    leadAll(edge->uses, copy.coedges);
+    lead(edge->start, copy.vertices);
+    lead(edge->end, copy.vertices);
   }
-  for (Vertex* vertex : copy->vertices)
-    leadAll(vertex->edges, copy->edges);
-  for (Wire* wire : copy->wires)
-    lead(wire->first, copy->coedges);
+  for (Vertex* vertex : copy.vertices)
+    leadAll(vertex->edges, copy.edges);
+  for (Wire* wire : copy.wires)
+    lead(wire->first, copy.coedges);
 
+  return copy;
+}
+
+Body* copyBody(const Body& source)
+{
+  Body* copy = new Body;
+  static_cast<Tree&>(*copy) = copyTree(source, *copy);
+  copy->shape = source.shape;
+  copy->loose = source.loose;
+  KelAccess::attribs(*copy) = KelAccess::attribs(source);
   noteForRollback(*copy);
   return copy;
 }

@@ -22,6 +22,7 @@
 #include "kelTypes.h"
 #include "outcome.h"
 
+#include <Bnd_Box.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Vertex.hxx>
@@ -67,6 +68,7 @@ struct Lump : LUMP
 {
   std::vector<Shell*> shells;
   bool solid = false;   // bounds a volume; else a sheet, even when it closes
+  Bnd_Box box;          // void until unions have asked for it
 };
 
 struct Shell : SHELL
@@ -235,10 +237,15 @@ Status commit(Body& blank, Outcome&&, const std::vector<const Body*>& tools = {}
 // A new body, null when the result is empty. `sources` are the bodies whose entities it was made from.
 Status create(BODY*& body, Outcome&&, const std::vector<const Body*>& sources = {});
 
+// Puts the solids of the tool behind those of the blank, for bodies that stand apart: what a union of them comes to, but it
+// costs what the tool has. False when they are no such bodies.
+bool unitedApart(Body& blank, Body& tool);
+
 // A face, edge or vertex on its own.
 ENTITY* createPiece(const TopoDS_Shape&);
 
 Body* copyBody(const Body&);
+Tree copyTree(const Tree&, Body& owner);   // nodes that belong to the owner, in lists of their own
 void deleteBody(Body*);
 bool isAlive(const Body*, uint64_t serial);   // without looking at the address
 

@@ -35,8 +35,11 @@ ErrorStatus combineBodies(VxDbImpModelerGeometry& blank, VxDbImpModelerGeometry&
     return tool.changeBody([&](BODY*& used) {
       if (!result && !used)
         return combine(result, used);
-      // The kernel changes both bodies or none, but the looks are on them by then.
-      VxModeler::AutoKelRollback untilCombined(true);
+      // The kernel changes both bodies or none, but new looks are on them by then.
+      const auto getsLook = [&](const VxDbImpEntity& entity) {
+        return entity.color() != look.color || entity.materialId() != look.material;
+      };
+      VxModeler::AutoKelRollback untilCombined(getsLook(blank) || getsLook(tool));
       keepLook(result, blank, look);
       keepLook(used, tool, look);
       if (const ErrorStatus refusal = combine(result, used))

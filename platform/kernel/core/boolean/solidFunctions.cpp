@@ -95,6 +95,11 @@ Status combineBodies(Combine operation, BODY*& blank, BODY*& tool, bool regions)
   Body *body = asBody(blank), *other = asBody(tool);
   if (!body || !other || body == other)
     return Velt::InvalidInput;
+  if (operation == Combine::unite && !regions && unitedApart(*body, *other))
+  {
+    consume(tool);
+    return Velt::Ok;
+  }
   std::vector<TopoDS_Shape> flush;
   const TopoDS_Shape one = shapeOf(*body), two = shapeOf(*other);
   const bool areSolids = !regions && kindOf(one) == BodyKind::solid && kindOf(two) == BodyKind::solid;

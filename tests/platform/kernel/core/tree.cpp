@@ -5,6 +5,7 @@
 #include "kelAttribs.h"
 #include "kelBase.h"
 #include "planar.h"
+#include "shape/shapes.h"
 
 #include <BRepAlgoAPI_Splitter.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -208,6 +209,30 @@ TEST(Identity, PartsOfACutBodyKeepPlaceAddressAndAttributes)
     halves += count == 2;
   EXPECT_EQ(parts.size(), 6u);
   EXPECT_EQ(halves, 4);
+}
+
+TEST(Identity, BodiesThatStandApartAreUnitedLikeAnyOthers)
+{
+  const auto boxAt = [](double x) { return BRepPrimAPI_MakeBox(gp_Pnt(x, 0, 0), 1, 2, 3).Shape(); };
+  const BodyPtr blank = bodyFrom(boxAt(0)), tool = bodyFrom(cylinderAcross(0).Moved([] {
+                                              gp_Trsf move;
+                                              move.SetTranslation({20, 0, 0});
+                                              return move;
+                                            }())),
+                touching = bodyFrom(boxAt(1));
+  mark(*blank);
+  mark(*tool);
+  const BodyPtr asUsual(copyBody(*blank));
+  Outcome both;
+  both.shape = compoundOf({shapeOf(*blank), shapeOf(*tool)});
+  ASSERT_EQ(commit(*asUsual, std::move(both), {tool.get()}), Velt::Ok);
+
+  const Face* const face = blank->faces[2];
+  EXPECT_FALSE(unitedApart(*blank, *touching));
+  ASSERT_TRUE(unitedApart(*blank, *tool));
+  EXPECT_EQ(describe(*blank), describe(*asUsual));
+  EXPECT_EQ(treeFault(*blank), "");
+  EXPECT_EQ(blank->faces[2], face);
 }
 
 TEST(Identity, TreeDoesNotDependOnThePose)
