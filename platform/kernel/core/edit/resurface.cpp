@@ -576,6 +576,14 @@ private:
         last = curve->ReversedParameter(last);
         curve = curve->Reversed();
       }
+      // The engine starts a line that closes where it likes, also in the middle of an edge.
+      if (const auto spline = Handle(Geom_BSplineCurve)::DownCast(curve);
+          !closed && last < first && !spline.IsNull() && spline->IsClosed())
+      {
+        const Handle(Geom_BSplineCurve) round = Handle(Geom_BSplineCurve)::DownCast(spline->Copy());
+        round->SetPeriodic();
+        curve = round;
+      }
       if (curve->IsPeriodic())
       {
         const double period = curve->Period();
