@@ -6,6 +6,7 @@
 #include "magnifier.h"
 #include "nearOrigin.h"
 #include "neighbour.h"
+#include "tolerances.h"
 
 #include <BOPAlgo_Builder.hxx>
 #include <BRepAdaptor_Curve.hxx>
@@ -201,7 +202,10 @@ TrimPieces piecesOf(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
         for (const Cut& cut : here)
         {
           const gp_Vec into = -beyond({{edge, TopoDS::Face(piece.faces[i])}}, middleOf(edge)).direction;
-          const TrimBound bound{cut.tool, cut.face, into.Dot(cut.normal) > 0, {edge}};
+          const double side = into.Dot(cut.normal);
+          if (std::abs(side) < kSmoothAngle * cut.normal.Magnitude())
+            continue;   // a face that lies in the tool is on neither side of it
+          const TrimBound bound{cut.tool, cut.face, side > 0, {edge}};
           const auto known = std::find_if(piece.bounds.begin(), piece.bounds.end(),
                                           [&](const TrimBound& one) { return one.tool == cut.tool; });
           if (known == piece.bounds.end())
