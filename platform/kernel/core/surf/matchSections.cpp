@@ -272,7 +272,7 @@ std::vector<double> fitTo(const Course& neighbour, const std::vector<double>& pl
     return placesBeside(course, places);
   if (course.canStartAnywhere())
   {
-    constexpr int kSamples = 16;
+    constexpr int kSamples = 36;
     double best = 0, least = std::numeric_limits<double>::infinity();
     std::vector<double> samples = places;
     for (int i = 0; i < kSamples; i++)
@@ -283,8 +283,8 @@ std::vector<double> fitTo(const Course& neighbour, const std::vector<double>& pl
         place += start;
       return twistBetween(neighbour, samples, course, turned);
     };
-    for (int i = 0; i < 72; i++)
-      if (const double twist = twistAt(i / 72.0); twist < least)
+    for (int i = 0; i < 72; i++)   // of starts as good as each other the first: rounding must not decide
+      if (const double twist = twistAt(i / 72.0); twist < least - kSamePlace)
       {
         least = twist;
         best = i / 72.0;
