@@ -2,6 +2,7 @@
 
 #include "shape/shapes.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepLib.hxx>
 #include <BRep_Tool.hxx>
@@ -57,6 +58,11 @@ bool isCurved(const TopoDS_Shape& body)
     return true;
   for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next())
     if (BRepAdaptor_Surface(TopoDS::Face(face.Current()), false).GetType() != GeomAbs_Plane)
+      return true;
+  // Also a flat face may have bent borders, which become walls.
+  for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next())
+    if (!BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())) &&
+        BRepAdaptor_Curve(TopoDS::Edge(edge.Current())).GetType() != GeomAbs_Line)
       return true;
   return false;
 }
