@@ -1,6 +1,7 @@
 #include "faceLoops.h"
 
 #include "placeOrder.h"
+#include "tolerances.h"
 
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
@@ -249,7 +250,7 @@ private:
         continue;
       const gp_Vec2d out(pointOn(m_uses[candidates[i]], 0), pointOn(m_uses[candidates[i]], 0.01));
       double turn = std::atan2(back.Crossed(out), back.Dot(out));   // counter-clockwise
-      turn = turn < -1e-9 ? -turn : 2 * M_PI - turn;
+      turn = turn < -kRounding ? -turn : 2 * M_PI - turn;
       if (turn < leastTurn)
       {
         leastTurn = turn;

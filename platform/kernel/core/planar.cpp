@@ -5,6 +5,7 @@
 #include <Bnd_Box.hxx>
 #include <GeomLib_IsPlanarSurface.hxx>
 #include <Geom_Plane.hxx>
+#include <Precision.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 
@@ -19,7 +20,7 @@ std::optional<gp_Pln> planeOf(const TopoDS_Face& face)
   gp_Pln plane;
   if (const Handle(Geom_Plane) flat = Handle(Geom_Plane)::DownCast(surface); !flat.IsNull())
     plane = flat->Pln();
-  else if (const GeomLib_IsPlanarSurface test(surface, 1e-7); test.IsPlanar())
+  else if (const GeomLib_IsPlanarSurface test(surface, Precision::Confusion()); test.IsPlanar())
     plane = test.Plan();
   else
     return {};

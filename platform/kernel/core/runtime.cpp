@@ -2,6 +2,7 @@
 
 #include "kelBase.h"
 
+#include "tolerances.h"
 #include "vxString.h"
 #include "vxText.h"
 
@@ -180,7 +181,7 @@ namespace Query {
 
 double resabs()
 {
-  return 1e-6;
+  return kel::kSamePlace;
 }
 
 }   // namespace Query

@@ -20,12 +20,18 @@ inline constexpr double kSamePlace = 1e-6;
 // to one edge.
 inline constexpr double kJoinGap = 1e-5;
 
+// A search for a place has arrived when its steps are shorter: a thousandth of what the engine takes for one point.
+inline constexpr double kArrived = 1e-10;
+
 // Borders of two sheets become one edge when they are nearer than this share of the sheet. Patches of a mesh were rounded to
 // the few digits of its file.
 inline constexpr double kBorderShare = 1e-3;
 
 // Curves that somebody has drawn to meet miss each other by up to this share of their length.
 inline constexpr double kMeetingShare = 1e-3;
+
+// A parallel may be nearer than its distance by this share, for what is fitted and sampled on the way.
+inline constexpr double kDistanceShare = 1e-3;
 
 // --- directions, in radians or as the cosine of nearly a right angle ---
 

@@ -58,6 +58,10 @@ constexpr Perturbation kPerturbations[] = {{"as they are"},
                                            {"moved to", 0, false, Perturbation::none, 1},
                                            {"moved fro", 0, false, Perturbation::none, -1}};
 constexpr size_t kExactPerturbations = 8;
+constexpr double kCoarsest = 1e-3;   // matched more coarsely, a body of this size would lose its features
+
+// How far beside faces and edges the results are examined, as a share of the smaller body.
+constexpr double kSpotShare = 1e-4;
 
 // The same faces in skins that list those with few edges first. The engine tells inside from outside at the first face it
 // comes to, which takes long when that one is full of holes. Which order a body lists its faces in follows from their
@@ -142,7 +146,7 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
   const auto isWrong = [&](const TopoDS_Shape& shape) {
     return solids && isWrongSomewhere(operation, blank, tool, shape, engine,
-                                      1e-4 * std::min(sizeOf(blank), sizeOf(tool)) + 2 * fuzzy);
+                                      kSpotShare * std::min(sizeOf(blank), sizeOf(tool)) + 2 * fuzzy);
   };
   if (!addsUpAlready && !addsUp(operation, result.shape, blank, tool, engine, slackOf(blank, tool, fuzzy)))
   {
@@ -160,7 +164,7 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
   const TopoDS_Shape &sheet = sheetFirst ? blank : tool, &solid = sheetFirst ? tool : blank;
   if (!solids && hasEntities(solid, TopAbs_SOLID) &&
       isWrongOnSheet(operation, sheet, solid, result.shape, *result.history,
-                     1e-4 * std::min(sizeOf(blank), sizeOf(tool))))
+                     kSpotShare * std::min(sizeOf(blank), sizeOf(tool))))
     return noWay("a piece of the sheet was overlooked");
   return withoutNeedlessVertices(std::move(result), blank, tool);
 }
@@ -330,7 +334,7 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
     const Perturbation& way = kPerturbations[i];
     if (i == kExactPerturbations)
       ways.push_back({"the nearest of these", [&] { return loose; }});
-    if (way.fuzzy < 1e-3 * size)
+    if (way.fuzzy < kCoarsest * size)
       ways.push_back({way.name, [&] { return attempted(way); }});
   }
   Outcome result = tryWays(ways);

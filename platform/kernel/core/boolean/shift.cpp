@@ -2,6 +2,7 @@
 
 #include "../shape/places.h"
 #include "../shape/shapes.h"
+#include "../tolerances.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>
@@ -39,7 +40,8 @@ std::optional<gp_Vec> shiftFor(const TopoDS_Shape& blank, const TopoDS_Shape& to
                       return normal.IsParallel(other.Axis().Direction(), Precision::Angular()) &&
                              other.Distance(plane.Location()) < Precision::Confusion();
                     }) &&
-        std::none_of(taken.begin(), taken.end(), [&](const gp_Dir& old) { return old.IsParallel(normal, 1e-3); }))
+        std::none_of(taken.begin(), taken.end(),
+                     [&](const gp_Dir& old) { return old.IsParallel(normal, kSmoothAngle); }))
       taken.push_back(normal);
   }
   if (taken.size() == 1)

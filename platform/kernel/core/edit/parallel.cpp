@@ -42,7 +42,7 @@ std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distan
 bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<TopoDS_Shape>& from, double distance,
                    const std::vector<TopoDS_Shape>& openings)
 {
-  const Clearance clearance(from, std::abs(distance) * (1 - 1e-3) - kJoinGap, openings);
+  const Clearance clearance(from, std::abs(distance) * (1 - kDistanceShare) - kJoinGap, openings);
   TopTools_MapOfShape seen;
   for (const TopoDS_Shape& face : moved)
   {
@@ -71,9 +71,10 @@ namespace {
 Shapes crowdedFaces(const TopoDS_Shape& body, double distance, const Shapes& still)
 {
   constexpr int kSteps = 8;
-  const double beyond = distance * (1 + 1e-3);   // walls that just meet are gone as well
+  const double beyond = distance * (1 + kDistanceShare);   // walls that just meet are gone as well
   const Shapes faces = without(entitiesOf(body, TopAbs_FACE), still);
-  const Clearance clearance(faces, std::abs(distance) * (1 + 1e-4), still);
+  constexpr double kInside = 0.1 * kDistanceShare;   // of walls that just meet
+  const Clearance clearance(faces, std::abs(distance) * (1 + kInside), still);
   Shapes crowded;
   for (const TopoDS_Shape& face : faces)
   {

@@ -389,7 +389,7 @@ private:
       const gp_Pnt next = step.end();
       const double way = next.Distance(point);
       point = next;
-      if (way < 1e-3 * Precision::Confusion())
+      if (way < kArrived)
         break;
     }
     for (const Handle(Geom_Surface) & surface : surfaces)
@@ -426,7 +426,7 @@ private:
   {
     const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(edge);
     return gapTo(surfaceOf(faces.First()), point).away.Crossed(gapTo(surfaceOf(faces.Last()), point).away).Magnitude() <
-           1e-3;
+           kSmoothAngle;
   }
 
   bool settle(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& now)

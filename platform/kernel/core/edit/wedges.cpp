@@ -122,6 +122,7 @@ std::pair<double, gp_Vec> distanceFrom(const Trace& trace, const gp_Pnt& corner,
 
 std::optional<Feet> feetOfBall(const gp_Pnt& corner, const Trace (&traces)[2], double radius)
 {
+  constexpr double kSameRadius = 1e-7;   // as a share
   const double turn = traces[0].into.Dot(traces[1].into);
   gp_Pnt middle = corner.Translated((traces[0].into + traces[1].into) * (radius / std::sqrt(1 - turn * turn)));
   for (int i = 0; i < 30; i++)
@@ -131,14 +132,14 @@ std::optional<Feet> feetOfBall(const gp_Pnt& corner, const Trace (&traces)[2], d
     const double a = radius - first, b = radius - second, common = up.Dot(across), size = 1 - common * common;
     if (size < Precision::Angular())
       return {};
-    if (std::max(std::abs(a), std::abs(b)) < 1e-12 * radius || i == 29)
+    if (std::max(std::abs(a), std::abs(b)) < kNothing * radius || i == 29)
     {
       Feet feet{{middle.Translated(up * -radius), middle.Translated(across * -radius)}, {}};
       const gp_Vec back(feet.on[0], corner);
       feet.leaving = back - up * back.Dot(up);
       const bool fits = gp_Vec(corner, feet.on[0]).Dot(traces[0].into) > 0 &&
                         gp_Vec(corner, feet.on[1]).Dot(traces[1].into) > 0 &&
-                        std::max(std::abs(a), std::abs(b)) < 1e-7 * radius;
+                        std::max(std::abs(a), std::abs(b)) < kSameRadius * radius;
       return fits ? std::optional(feet) : std::nullopt;
     }
     middle.Translate(up * ((a - b * common) / size) + across * ((b - a * common) / size));

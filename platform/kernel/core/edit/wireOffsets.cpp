@@ -202,7 +202,7 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
       piece.reversed = edge.Orientation() == TopAbs_REVERSED;
       const gp_Pnt middle = piece.curve->Value((piece.first + piece.last) / 2);
       const BRepExtrema_DistShapeShape away(BRepBuilderAPI_MakeVertex(middle).Vertex(), wire);
-      if (!away.IsDone() || away.Value() < std::abs(distance) * (1 - 1e-3) - kSamePlace)
+      if (!away.IsDone() || away.Value() < std::abs(distance) * (1 - kDistanceShare) - kSamePlace)
         return failure("the wire would cross itself at this distance");
       if (gap == Gap::straight && aroundCorners.Contains(edge))
       {

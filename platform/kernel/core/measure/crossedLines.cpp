@@ -1,5 +1,6 @@
 #include "crossedLines.h"
 
+#include "../tolerances.h"
 #include "spans.h"
 
 #include <algorithm>
@@ -12,7 +13,7 @@ namespace {
 
 // For a picture about 100 in size.
 constexpr double kDeflection = 0.01;   // of the straight pieces that stand for a line
-constexpr double kSamePlace = 1e-4;
+constexpr double kSamePoint = 1e-4;
 constexpr double kAlong = 1e-3;   // sine of the angle between lines that do not cross
 constexpr int kSteps = 12;        // of Newton's method
 
@@ -48,10 +49,10 @@ std::optional<std::pair<double, double>> refined(const PictureLine& one, double 
     const double ds = cross(apart, others) / sine, dt = cross(apart, own) / sine;
     s = std::clamp(s + ds, one.nodes.front().t, one.nodes.back().t);
     t = std::clamp(t + dt, other.nodes.front().t, other.nodes.back().t);
-    if (std::abs(ds) * own.Magnitude() + std::abs(dt) * others.Magnitude() < 1e-9)
+    if (std::abs(ds) * own.Magnitude() + std::abs(dt) * others.Magnitude() < kRounding)
       break;
   }
-  return one.at(s).Distance(other.at(t)) < kSamePlace ? std::optional(std::pair(s, t)) : std::nullopt;
+  return one.at(s).Distance(other.at(t)) < kSamePoint ? std::optional(std::pair(s, t)) : std::nullopt;
 }
 
 // Also of a line with itself.
@@ -102,18 +103,18 @@ void addFeet(const PictureLine& line, const gp_Pnt2d& point, std::vector<double>
   {
     const Node &a = line.nodes[i - 1], &b = line.nodes[i];
     const gp_Vec2d ab(a.at, b.at), ap(a.at, point);
-    const double share = std::clamp(ab.Dot(ap) / std::max(ab.SquareMagnitude(), 1e-30), 0.0, 1.0);
+    const double share = std::clamp(ab.Dot(ap) / std::max(ab.SquareMagnitude(), gp::Resolution()), 0.0, 1.0);
     if (point.Distance(a.at.Translated(ab * share)) > 2 * kDeflection)
       continue;
     double t = a.t + share * (b.t - a.t);
     for (int step = 0; step < kSteps; step++)
     {
       const gp_Vec2d way = line.way(t);
-      if (way.SquareMagnitude() < 1e-20)
+      if (way.Magnitude() < kArrived)
         break;
       t = std::clamp(t + way.Dot(gp_Vec2d(line.at(t), point)) / way.SquareMagnitude(), a.t, b.t);
     }
-    if (line.at(t).Distance(point) < kSamePlace)
+    if (line.at(t).Distance(point) < kSamePoint)
       feet.push_back(t);
   }
 }
@@ -155,7 +156,7 @@ PictureLine::PictureLine(const View& seenFrom, const GeomAdaptor_Curve& shown) :
   box.Add(nodes.front().at);
   for (size_t i = 1; i < params.size(); i++)
     append(append, Node(nodes.back()), {params[i], at(params[i])}, kHalvings);
-  box.Enlarge(kSamePlace);
+  box.Enlarge(kSamePoint);
 }
 
 gp_Vec2d PictureLine::way(double t) const
@@ -169,7 +170,7 @@ gp_Vec2d PictureLine::way(double t) const
 bool PictureLine::isPoint() const
 {
   return std::all_of(nodes.begin(), nodes.end(),
-                     [&](const Node& node) { return node.at.Distance(nodes.front().at) < kSamePlace; });
+                     [&](const Node& node) { return node.at.Distance(nodes.front().at) < kSamePoint; });
 }
 
 std::vector<std::vector<double>> meetingsOf(const std::vector<PictureLine>& lines)

@@ -7,6 +7,7 @@
 #include "nearest.h"
 #include "topology.h"
 
+#include "../tolerances.h"
 #include "geOcct.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -106,7 +107,8 @@ int VxKelEdge::evaluate(double t, VxGePoint3d& point, std::vector<VxGeVector3d>*
     std::vector<VxGeVector3d> derivatives;
   };
   double first, last;
-  if (!getParamRange(first, last) || !(t >= first - 1e-9 * (last - first) && t <= last + 1e-9 * (last - first)))
+  if (!getParamRange(first, last) ||
+      !(t >= first - kRounding * (last - first) && t <= last + kRounding * (last - first)))
     return -1;
   const size_t wanted = derivatives ? std::min<size_t>(count, 9) : 0;   // the engine has no more for some curves
   const auto place = ask(m_entity, "evaluate", std::optional<Place>(), [&](const BRepAdaptor_Curve& curve) {

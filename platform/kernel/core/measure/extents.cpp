@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <vector>
 
 namespace kel {
@@ -57,11 +58,12 @@ void addTurns(Reach& reach, const BRepAdaptor_Curve& curve)
   {
     const double from = bounds[piece - 1], step = (bounds[piece] - from) / kSteps;
     reach.add(curve.Value(from));
-    double before = slope(from + step * 1e-6);
+    constexpr double kBeside = 1e-6;   // there may be a kink between two pieces
+    double before = slope(from + step * kBeside);
     for (int i = 1; i <= kSteps; i++)
     {
       double a = from + step * (i - 1), b = a + step;
-      const double after = slope(i < kSteps ? b : b - step * 1e-6);
+      const double after = slope(i < kSteps ? b : b - step * kBeside);
       if (before * after < 0)
       {
         for (int halving = 0; halving < 40; halving++)
@@ -103,15 +105,16 @@ void climb(const Reach& reach, const FacePatch& patch, double side, double& u, d
   gp_Vec du, dv, duu, dvv, duv;
   patch.surface().D2(u, v, point, du, dv, duu, dvv, duv);
   double height = up.XYZ().Dot(point.XYZ());
+  constexpr double kLeastPivot = 1e-14, kLeastDamping = 1e-3;   // as shares of the bend
   for (int step = 0; step < 50; step++)
   {
     const double gu = up.Dot(du), gv = up.Dot(dv);
     const double scale = std::abs(up.Dot(duu)) + std::abs(up.Dot(dvv)) + std::abs(up.Dot(duv));
     // Newton's step, with as much damping as it takes to go up.
     const double a = -up.Dot(duu) + damping, b = -up.Dot(duv), c = -up.Dot(dvv) + damping, det = a * c - b * b;
-    if (!(a > 0 && det > 1e-14 * scale * scale))
+    if (!(a > 0 && det > kLeastPivot * scale * scale))
     {
-      damping = std::max(damping * 4, 1e-3 * scale + gp::Resolution());
+      damping = std::max(damping * 4, kLeastDamping * scale + gp::Resolution());
       if (damping > 1e6 * scale + 1)
         return;
       continue;
@@ -122,10 +125,11 @@ void climb(const Reach& reach, const FacePatch& patch, double side, double& u, d
     const double next = up.XYZ().Dot(point.XYZ());
     if (next < height)
     {
-      damping = std::max(damping * 4, 1e-3 * scale + gp::Resolution());
+      damping = std::max(damping * 4, kLeastDamping * scale + gp::Resolution());
       continue;
     }
-    const bool arrived = next - height <= 1e-15 * (std::abs(height) + 1) || (nextU == u && nextV == v);
+    const bool arrived =
+      next - height <= 4 * std::numeric_limits<double>::epsilon() * (std::abs(height) + 1) || (nextU == u && nextV == v);
     u = nextU;
     v = nextV;
     height = next;

@@ -63,7 +63,8 @@ std::optional<gp_Dir> FacePatch::normal(double u, double v) const
   m_surface.D1(u, v, point, du, dv);
   const gp_Vec across = du.Crossed(dv);
   gp_Dir normal;
-  if (across.Magnitude() > 1e-10 * (du.SquareMagnitude() + dv.SquareMagnitude()) &&
+  constexpr double kAcross = 1e-10;   // less is no angle between the derivatives
+  if (across.Magnitude() > kAcross * (du.SquareMagnitude() + dv.SquareMagnitude()) &&
       across.Magnitude() > gp::Resolution())
     normal = across;
   else

@@ -1,4 +1,5 @@
 #include "facetMesh.h"
+#include "../tolerances.h"
 
 #include <algorithm>
 #include <map>
@@ -131,7 +132,8 @@ std::vector<FacetMesh::Polygon> paired(const std::vector<Triangle>& triangles, c
     if (const double amount = flaw(places, chord); amount < 0.8)
       pairs.push_back({amount, users[0].first, users[1].first, corners});
   }
-  std::stable_sort(pairs.begin(), pairs.end(), [](const Pair& a, const Pair& b) { return a.flaw < b.flaw - 1e-9; });
+  std::stable_sort(pairs.begin(), pairs.end(),
+                   [](const Pair& a, const Pair& b) { return a.flaw < b.flaw - kRounding; });
 
   std::vector<FacetMesh::Polygon> polygons(triangles.size());
   std::vector<bool> taken(triangles.size(), false);

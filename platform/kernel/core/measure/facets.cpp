@@ -9,6 +9,7 @@
 #include <GCPnts_TangentialDeflection.hxx>
 #include <Poly_PolygonOnTriangulation.hxx>
 #include <Poly_Triangulation.hxx>
+#include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
@@ -144,7 +145,7 @@ std::vector<std::pair<int, int>> borderOf(const TopoDS_Face& face, Points& point
 FacetSize usable(FacetSize size, double bodySize)
 {
   size.chord = size.chord > 0 ? std::max(size.chord, kSmallestChordShare * bodySize) : kChordShare * bodySize;
-  size.chord = std::max(size.chord, 1e-7);
+  size.chord = std::max(size.chord, Precision::Confusion());
   size.angle = size.angle > 0 ? std::clamp(size.angle, kSmallestAngle, M_PI_2) : kAngle;
   return size;
 }

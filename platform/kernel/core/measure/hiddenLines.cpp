@@ -217,7 +217,8 @@ private:
   void divide(const Line& line, std::vector<double> cuts, std::vector<SeenPiece>& pieces)
   {
     const auto [curve, first, last] = line.curve;
-    const double least = 1e-6 * (last - first);
+    constexpr double kShortest = 1e-6;
+    const double least = kShortest * (last - first);
     cuts.push_back(last);
     std::sort(cuts.begin(), cuts.end());
     std::vector<SeenPiece> parts;

@@ -1,5 +1,6 @@
 #include "mass.h"
 
+#include "../tolerances.h"
 #include "shape/integration.h"
 #include "shape/shapes.h"
 
@@ -104,7 +105,8 @@ Principal principalOf(const Mass& mass)
     for (int j = 1; j <= 3; j++)
     {
       // Rounding must not turn the axes of a body that lies along the world's.
-      const double product = std::abs(second(i, j)) < 1e-10 * trace ? 0 : second(i, j);
+      constexpr double kUpright = 1e-10;
+      const double product = std::abs(second(i, j)) < kUpright * trace ? 0 : second(i, j);
       inertia(i, j) = i == j ? trace - second(i, j) : -product;
     }
   const math_Jacobi solver(inertia);
@@ -126,7 +128,7 @@ Principal principalOf(const Mass& mass)
     double sum = 0;
     for (int i = 0; i < 3; i++)
       sum += std::abs(vectors[order[i]].Coord(i + 1));
-    if (sum > bestSum + 1e-12)
+    if (sum > bestSum + kNothing)
     {
       bestSum = sum;
       std::copy_n(order, 3, best);

@@ -1,4 +1,5 @@
 #include "nearest.h"
+#include "../tolerances.h"
 
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
@@ -15,7 +16,7 @@ CurvePlace nearestOn(const BRepAdaptor_Curve& curve, const gp_Pnt& point)
   const auto consider = [&](double t, const gp_Pnt& place) {
     const double distance = place.Distance(point);
     const double gain = nearest.distance - distance;
-    if (gain > Precision::Confusion() * 1e-3 || (gain > -Precision::Confusion() * 1e-3 && t < nearest.t))
+    if (gain > kArrived || (gain > -kArrived && t < nearest.t))
       nearest = {t, place, distance};
   };
   consider(last, curve.Value(last));

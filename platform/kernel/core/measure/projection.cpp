@@ -10,6 +10,7 @@
 #include "topology.h"
 #include "workPlace.h"
 
+#include "../tolerances.h"
 #include "geOcct.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -101,7 +102,7 @@ public:
         pieces->Append(piece);
     if (pieces->IsEmpty())
       return result;
-    ShapeAnalysis_FreeBounds::ConnectEdgesToWires(pieces, 1e-5, false, wires);
+    ShapeAnalysis_FreeBounds::ConnectEdgesToWires(pieces, kJoinGap, false, wires);
     std::vector<TopoDS_Shape> all;
     for (int i = 1; i <= wires->Length(); i++)
       all.push_back(wires->Value(i));
@@ -113,7 +114,7 @@ private:
   bool isUpright(const TopoDS_Edge& edge) const
   {
     const BRepAdaptor_Curve curve(edge);
-    return curve.GetType() == GeomAbs_Line && curve.Line().Direction().IsParallel(m_direction, 1e-6);
+    return curve.GetType() == GeomAbs_Line && curve.Line().Direction().IsParallel(m_direction, kParallel);
   }
 
   // Nothing of the body lies between the curve and this point.
@@ -151,10 +152,11 @@ private:
     for (const double param : params)
       fastest = std::max(fastest, way(param).Magnitude());
     trail.bounds.push_back(params.front());
-    std::optional<double> before;   // where it last had a direction
+    std::optional<double> before;     // where it last had a direction
+    constexpr double kStill = 1e-4;   // too slow to have a direction
     for (const double param : params)
     {
-      if (way(param).Magnitude() <= 1e-4 * fastest)
+      if (way(param).Magnitude() <= kStill * fastest)
         continue;
       if (before && way(*before).Dot(way(param)) < 0)
       {
@@ -173,7 +175,8 @@ private:
   std::vector<TopoDS_Edge> seenOf(const Trail& trail, const std::vector<gp_Pnt>& ends) const
   {
     std::vector<double> cuts = trail.bounds;
-    const double least = 1e-7 * (cuts.back() - cuts.front());
+    constexpr double kShortest = 1e-7;
+    const double least = kShortest * (cuts.back() - cuts.front());
     for (size_t i = 1; i < trail.bounds.size(); i++)
     {
       if (trail.bounds[i] - trail.bounds[i - 1] < least)

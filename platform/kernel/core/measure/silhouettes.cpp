@@ -1,5 +1,6 @@
 #include "silhouettes.h"
 
+#include "../tolerances.h"
 #include "nearest.h"
 #include "shape/shapes.h"
 
@@ -228,7 +229,7 @@ std::vector<Chain> trimmed(const FacePatch& patch, const Chain& chain)
 
 bool meet(const gp_Pnt& a, const gp_Pnt& b)
 {
-  return a.Distance(b) <= 1e-6;
+  return a.Distance(b) <= kSamePlace;
 }
 
 // Cut where it turns sharply, as outlines do that cross. Points that nearly touch say nothing about that, and a spline would
@@ -283,7 +284,8 @@ CurvePiece curveThrough(const std::vector<gp_Pnt>& points)
     if (circle.IsDone())
     {
       const gp_Circ& round = circle.Value()->Circ();
-      const double tolerance = std::max(Precision::Confusion(), 1e-7 * round.Radius());
+      constexpr double kSameRadius = 1e-7;   // as a share
+      const double tolerance = std::max(Precision::Confusion(), kSameRadius * round.Radius());
       if (std::all_of(points.begin(), points.end(), [&](const gp_Pnt& p) { return round.Distance(p) <= tolerance; }))
       {
         // The circle through three points starts at the first and runs by way of the second.
@@ -314,7 +316,7 @@ bool liesOnEdge(const FacePatch& patch, const CurvePiece& piece)
     const BRepAdaptor_Curve curve(edge);
     const auto near = [&](double share) {
       const gp_Pnt point = piece.curve->Value(piece.first + (piece.last - piece.first) * share);
-      return nearestOn(curve, point).distance <= 1e-5;
+      return nearestOn(curve, point).distance <= kJoinGap;
     };
     if (near(0.5) && near(0.2) && near(0.8))
       return true;

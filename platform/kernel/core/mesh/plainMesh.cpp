@@ -51,7 +51,7 @@ public:
     gp_Pnt point;
     gp_Vec du, dv;
     m_surface.D1(u, v, point, du, dv);
-    m_scale = {std::max(du.Magnitude(), 1e-9), std::max(dv.Magnitude(), 1e-9)};
+    m_scale = {std::max(du.Magnitude(), kRounding), std::max(dv.Magnitude(), kRounding)};
 
     std::vector<std::vector<int>> loops = readLoops();
     if (loops.empty())
@@ -192,7 +192,7 @@ private:
         const int a = polygon[(i + size - 1) % size], b = polygon[i], c = polygon[(i + 1) % size];
         const gp_XY pa = at(a), pb = at(b), pc = at(c);
         const double area = (pb - pa).Crossed(pc - pa);
-        double quality = area / std::max((pc - pa).SquareModulus(), 1e-30);
+        double quality = area / std::max((pc - pa).SquareModulus(), gp::Resolution());
         if (quality <= best)
           continue;
         // An ear that holds other corners, or has one on the side that it leaves, comes last: only crossing chords leave no

@@ -49,10 +49,11 @@ double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other, double fuzzy)
 
 Outcome matchedCoarser(double size, const std::function<Outcome(double fuzzy)>& divide)
 {
+  constexpr double kCoarsest = 1e-3;   // more would cost a body of this size its features
   std::vector<Way> ways = {{"matched exactly", [&] { return divide(0); }}};
   for (const auto& [name, fuzzy] : {std::pair("matched to a millionth", 1e-6), std::pair("matched to 1e-5", 1e-5),
                                     std::pair("matched to 1e-4", 1e-4), std::pair("matched to a thousandth", 1e-3)})
-    if (fuzzy < 1e-3 * size)
+    if (fuzzy < kCoarsest * size)
       ways.push_back({name, [&divide, fuzzy = fuzzy] { return divide(fuzzy); }});
   return tryWays(ways);
 }

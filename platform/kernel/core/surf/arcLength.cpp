@@ -1,5 +1,6 @@
 #include "arcLength.h"
 
+#include "../tolerances.h"
 #include "spans.h"
 
 #include <Precision.hxx>
@@ -10,6 +11,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace kel {
 
@@ -73,7 +75,7 @@ double ArcLength::paramAt(double length) const
     (miss > 0 ? low : high) = param;
     double speed = 0;
     Speed(m_curve).Value(param, speed);
-    if (std::abs(miss) < 1e-3 * Precision::Confusion() || high - low < 1e-15 * std::abs(high))
+    if (std::abs(miss) < kArrived || high - low < 4 * std::numeric_limits<double>::epsilon() * std::abs(high))
       break;
     const double better = speed > gp::Resolution() ? param + miss / speed : low;
     param = better > low && better < high ? better : (low + high) / 2;

@@ -44,14 +44,14 @@ Crossing approach(const Geom_BSplineCurve& a, double s, const Geom_BSplineCurve&
     const gp_Vec gap(here, there);
     const double aa = along.SquareMagnitude(), bb = other.SquareMagnitude(), ab = along.Dot(other);
     const double determinant = aa * bb - ab * ab, ga = gap.Dot(along), gb = gap.Dot(other);
-    const bool parallel = determinant < 1e-12 * aa * bb;
+    const bool parallel = determinant < kNothing * aa * bb;
     const double nextS =
       std::clamp(s + (parallel ? ga / aa : (ga * bb - gb * ab) / determinant), a.FirstParameter(), a.LastParameter());
     double nextT = t + (parallel ? 0 : (ga * ab - gb * aa) / determinant);
     if (nextS == a.FirstParameter() || nextS == a.LastParameter())   // the other one goes on to its foot
       nextT = t + gp_Vec(there, a.Value(nextS)).Dot(other) / bb;
     nextT = std::clamp(nextT, b.FirstParameter(), b.LastParameter());
-    const bool arrived = std::abs(nextS - s) * std::sqrt(aa) + std::abs(nextT - t) * std::sqrt(bb) < 1e-11;
+    const bool arrived = std::abs(nextS - s) * std::sqrt(aa) + std::abs(nextT - t) * std::sqrt(bb) < kArrived;
     s = nextS;
     t = nextT;
     if (arrived)

@@ -180,7 +180,8 @@ Outcome taperInSteps(const Profile& profile, const gp_Vec& path, double taper)
     double share = 0, beyond = 1;
     for (int halving = 0; halving < 50; halving++)
       (reaches((share + beyond) / 2) ? share : beyond) = (share + beyond) / 2;
-    if (share < 1e-6 || share > 1 - 1e-6)
+    constexpr double kNone = 1e-6;
+    if (share < kNone || share > 1 - kNone)
       return failure("the taper is too large");
 
     // Up to there, and on from what is left of the outline.

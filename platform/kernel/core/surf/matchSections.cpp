@@ -289,14 +289,15 @@ std::vector<double> fitTo(const Course& neighbour, const std::vector<double>& pl
         least = twist;
         best = i / 72.0;
       }
-    for (double step = 1 / 144.0; step > 1e-8; step /= 2)
+    constexpr double kFinest = 1e-8, kSameStart = 1e-6;   // of the way around
+    for (double step = 1 / 144.0; step > kFinest; step /= 2)
       for (const double start : {best - step, best + step})
         if (const double twist = twistAt(start); twist < least)
         {
           least = twist;
           best = start;
         }
-    if (std::abs(std::remainder(best, 1)) > 1e-6)
+    if (std::abs(std::remainder(best, 1)) > kSameStart)
       course.startAt(best);
     return places;
   }

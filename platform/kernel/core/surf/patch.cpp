@@ -142,7 +142,8 @@ Outcome ruledInside(const TopoDS_Wire& boundary)
 Outcome filled(const std::vector<PatchBorder>& borders, const PatchInside& inside, const Handle(Geom_Surface) & ground,
                double size, GeomAbs_Shape joint)
 {
-  BRepOffsetAPI_MakeFilling filling(3, 15, 2, false, 1e-5, 1e-4, 1e-2, 1e-1, 8, ground.IsNull() ? 12 : 24);
+  constexpr double kSameParameter = 1e-5, kNear = 1e-4, kKink = 1e-2, kBend = 1e-1;   // how well it meets the borders
+  BRepOffsetAPI_MakeFilling filling(3, 15, 2, false, kSameParameter, kNear, kKink, kBend, 8, ground.IsNull() ? 12 : 24);
   if (!ground.IsNull())
     filling.LoadInitSurface(BRepBuilderAPI_MakeFace(ground, Precision::Confusion()));
   bool smooth = false;

@@ -65,7 +65,8 @@ Place placeOn(const BRepAdaptor_Curve& curve, double param, bool reversed)
   if (speed < Precision::Confusion())
   {
     place.tangent = unit(wayAt(curve, param)) * (reversed ? -1 : 1);
-    const double before = param - 1e-3 * (curve.LastParameter() - curve.FirstParameter());
+    constexpr double kBeside = 1e-3;
+    const double before = param - kBeside * (curve.LastParameter() - curve.FirstParameter());
     const bool turnsBack = before > curve.FirstParameter() &&
                            gp_Vec(curve.Value(before), place.point).Dot(place.tangent) * (reversed ? -1 : 1) < 0;
     if (turnsBack || place.tangent.Magnitude() < 0.5)
@@ -162,7 +163,7 @@ void carryFrame(const Place& from, Place& to)
   if (step.Magnitude() < Precision::Confusion())
   {   // past a joint
     const gp_Vec half = from.tangent + to.tangent;
-    if (half.Magnitude() < 1e-3)
+    if (half.Magnitude() < kSmoothAngle)
       throw Standard_Failure("the path folds back");
     to.x = mirrored(from.x, half);
   }

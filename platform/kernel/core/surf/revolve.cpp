@@ -44,7 +44,7 @@ TopTools_ListOfShape faceUnder(const TopoDS_Shape& body, const TopoDS_Edge& edge
     BRepBuilderAPI_MakeVertex(curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2));
   TopTools_ListOfShape found;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-    if (found.IsEmpty() && BRepExtrema_DistShapeShape(middle, face).Value() < 1e-6)
+    if (found.IsEmpty() && BRepExtrema_DistShapeShape(middle, face).Value() < kSamePlace)
       found.Append(face);
   return found;
 }
@@ -140,7 +140,7 @@ bool crossesAxis(const TopoDS_Shape& profile, const gp_Ax1& axis)
         arm = here;
     }
   }
-  const double slack = std::max(1e-6 * arm.Magnitude(), Precision::Confusion());
+  const double slack = std::max(kParallel * arm.Magnitude(), Precision::Confusion());
   if (arm.Magnitude() <= slack)
     return false;
   gp_Trsf toAxis;   // x along the arm, z along the axis

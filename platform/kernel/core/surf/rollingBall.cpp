@@ -1,6 +1,7 @@
 #include "rollingBall.h"
 
 #include "../shape/shapes.h"
+#include "../tolerances.h"
 #include "edgeOnFace.h"
 #include "neighbour.h"
 #include "pathFrames.h"
@@ -123,7 +124,7 @@ private:
       for (const int side : {0, 1})
         m_offsets[side]->D1(touch.at[side].X(), touch.at[side].Y(), centres[side], u[side], v[side]);
       const gp_Vec gap(centres[0], centres[1]);
-      if (gap.Magnitude() < 1e-10)
+      if (gap.Magnitude() < kArrived)
         return;
       const gp_Vec columns[] = {u[0], v[0], -u[1], -v[1]};
       math_Matrix squares(1, 3, 1, 3, 0);
@@ -135,7 +136,8 @@ private:
           for (const gp_Vec& column : columns)
             squares(i, j) += column.Coord(i) * column.Coord(j);
       }
-      const math_Gauss solver(squares, 1e-14);
+      constexpr double kLeastPivot = 1e-14;   // squares of slopes
+      const math_Gauss solver(squares, kLeastPivot);
       if (!solver.IsDone())
         break;
       solver.Solve(wanted, solved);
@@ -200,7 +202,8 @@ RolledFillet rollAround(const Corner& corner, double radius)
                  ends[] = {ball.placeOf(touches[i], 0), ball.placeOf(touches[i], 1)};
     const gp_XYZ half = (ends[0].XYZ() + ends[1].XYZ()) / 2 - centre.XYZ();
     const double weight = half.Modulus() / radius;   // the cosine of half the angle
-    if (!(weight > 1e-3))
+    constexpr double kHalfTurn = 1e-3;
+    if (!(weight > kHalfTurn))
       throw Standard_Failure("the ball touches the surfaces on opposite sides");
     const gp_XYZ tip = centre.XYZ() + half / (weight * weight);
     arcs.rows.push_back({{ends[0].XYZ(), 1}, {tip * weight, weight}, {ends[1].XYZ(), 1}});

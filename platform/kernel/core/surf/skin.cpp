@@ -1,5 +1,6 @@
 #include "skin.h"
 
+#include "splineSurfaces.h"
 #include "splines.h"
 #include "tolerances.h"
 
@@ -100,7 +101,7 @@ Handle(Geom_BSplineSurface) surfaceOf(const Ribbon& ribbon, const PoleCurves& al
     for (int i = 1; i <= across; i++, value += kDimension)
     {
       const double weight = value[3];
-      if (!(weight > 1e-6))
+      if (!(weight > kLeastWeight))
         throw Standard_Failure("the sections are too different to pass them smoothly");
       weights(i, j) = weight;
       poles(i, j) = gp_Pnt(value[0] / weight, value[1] / weight, value[2] / weight);
@@ -268,8 +269,9 @@ Ribbon refined(const Ribbon& ribbon, int spans)
     if (curve->Degree() < 3)
       curve->IncreaseDegree(3);
     const double first = curve->FirstParameter(), last = curve->LastParameter();
+    constexpr double kSameKnot = 1e-6;
     for (int i = 1; i < spans; i++)
-      curve->InsertKnot(first + (last - first) * i / spans, 1, 1e-6 * (last - first), false);
+      curve->InsertKnot(first + (last - first) * i / spans, 1, kSameKnot * (last - first), false);
     result.degree = curve->Degree();
     result.knots.clear();
     result.multiplicities.clear();

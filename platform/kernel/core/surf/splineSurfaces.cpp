@@ -267,7 +267,7 @@ bool closesSmoothly(const Handle(Geom_BSplineSurface) & surface, int direction)
     at(along[0], beside, start, leaving);
     at(along[1], beside, end, arriving);
     if (start.Distance(end) > Precision::Confusion() ||
-        (leaving - arriving).Magnitude() > 1e-6 * (leaving.Magnitude() + arriving.Magnitude()))
+        (leaving - arriving).Magnitude() > kParallel * (leaving.Magnitude() + arriving.Magnitude()))
       return false;
     length += leaving.Magnitude();
   }
@@ -334,7 +334,7 @@ private:
         shares(i + 1, pole) = curve->Value(params[i]).X();
       curve->SetPole(pole, {});
     }
-    const math_Gauss solver(shares, 1e-12);
+    const math_Gauss solver(shares, kNothing);
     if (!solver.IsDone())
       return false;
     math_Vector wanted(1, count()), solved(1, count());
@@ -434,7 +434,7 @@ Handle(Geom_BSplineSurface) weightedLike(const Handle(Geom_BSplineSurface) & sur
   for (size_t i = 0; i < values.size(); i += 4)
   {
     const double weight = values[i + 3];
-    if (!(weight > 1e-6))
+    if (!(weight > kLeastWeight))
       return nullptr;
     numbers.points.push_back({values[i] / weight, values[i + 1] / weight, values[i + 2] / weight});
     numbers.weights.push_back(weight);
@@ -532,7 +532,8 @@ Handle(Geom_BSplineSurface)
     for (int a = 0; a < count; a++)
       for (int b = 0; b < count; b++)
         gram(a + 1, b + 1) += share.value[asked[a]] * share.value[asked[b]];
-  math_Gauss solver(gram, 1e-14);
+  constexpr double kLeastPivot = 1e-14;   // squares of shares
+  math_Gauss solver(gram, kLeastPivot);
   if (!solver.IsDone())
     return nullptr;
   // One factor for each condition and axis; every point moves by its shares of them.

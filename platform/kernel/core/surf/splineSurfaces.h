@@ -32,6 +32,9 @@ Handle(Geom_BSplineSurface) clamped(const Handle(Geom_BSplineSurface) & surface)
 
 bool closesSmoothly(const Handle(Geom_BSplineSurface) & surface, int direction);
 
+// Lower weights let a surface run away.
+inline constexpr double kLeastWeight = 1e-6;
+
 // A row of points more, at a place among the old rows, and a knot more.
 Handle(Geom_BSplineSurface) withRow(const Handle(Geom_BSplineSurface) &, int direction, int index, double knot,
                                     const std::vector<gp_Pnt>& points, const std::vector<double>& weights);

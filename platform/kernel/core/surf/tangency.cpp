@@ -1,5 +1,6 @@
 #include "tangency.h"
 
+#include "../tolerances.h"
 #include "region.h"
 #include "wires.h"
 
@@ -66,7 +67,8 @@ bool joinAtCorner(Side& before, const RowPoint& end, Side& after, const RowPoint
   const double size = one.Magnitude() + other.Magnitude();
   const gp_Vec along = unit(end.along), onward = unit(start.along);
   const double cosine = along.Dot(onward), sine = 1 - cosine * cosine;
-  if (sine < 1e-6 || apart.Magnitude() < 1e-6 * size)
+  constexpr double kAlike = 1e-6;
+  if (sine < kAlike || apart.Magnitude() < kAlike * size)
   {
     if (apart.Magnitude() > kLargestKink * size)
       throw Standard_Failure("two sides leave a section in different ways where it has no corner");
@@ -77,7 +79,7 @@ bool joinAtCorner(Side& before, const RowPoint& end, Side& after, const RowPoint
   // one + a along = other + b onward
   const double a = (apart.Dot(along) - cosine * apart.Dot(onward)) / sine,
                b = (cosine * apart.Dot(along) - apart.Dot(onward)) / sine;
-  if ((one + along * a).IsEqual(other + onward * b, 1e-9 * size, 1e-9))
+  if ((one + along * a).IsEqual(other + onward * b, kRounding * size, kRounding))
   {
     before.end.slide = a;
     after.start.slide = b;
