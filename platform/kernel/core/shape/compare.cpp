@@ -117,22 +117,22 @@ bool areAlike(const TopoDS_Shape& one, const TopoDS_Shape& other)
     const std::vector<Mark>& marks = own.*kind;
     std::vector<Mark>& others = theirs.*kind;
     if (marks.size() != others.size())
+      return false;
+    // Faces are as exact as their surfaces, edges only as the curves in which these meet.
+    const double near = (kind == &Marks::edges ? kJoinGap : kSamePlace) * size,
+                 slack = kind == &Marks::faces ? near * size : near;
+    // Bodies built alike list their parts alike; otherwise the counterpart is looked for among the rest.
+    for (size_t i = 0; i < marks.size(); i++)
+    {
+      const auto same = std::find_if(others.begin() + i, others.end(), [&](const Mark& mark) {
+        return std::abs(mark.extent - marks[i].extent) < slack && (mark.middle - marks[i].middle).Modulus() < near;
+      });
+      if (same == others.end())
         return false;
-      // Faces are as exact as their surfaces, edges only as the curves in which these meet.
-      const double near = (kind == &Marks::edges ? kJoinGap : kSamePlace) * size,
-                   slack = kind == &Marks::faces ? near * size : near;
-      // Bodies built alike list their parts alike; otherwise the counterpart is looked for among the rest.
-      for (size_t i = 0; i < marks.size(); i++)
-      {
-        const auto same = std::find_if(others.begin() + i, others.end(), [&](const Mark& mark) {
-          return std::abs(mark.extent - marks[i].extent) < slack && (mark.middle - marks[i].middle).Modulus() < near;
-        });
-        if (same == others.end())
-          return false;
-        std::iter_swap(others.begin() + i, same);
-      }
+      std::iter_swap(others.begin() + i, same);
     }
-    return true;
   }
+  return true;
+}
 
 }   // namespace kel
