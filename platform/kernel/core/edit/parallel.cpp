@@ -27,6 +27,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 namespace kel {
 
@@ -180,9 +181,17 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
                     {"without crowded faces", leaveOutMore}},
                    soundEdit(body));
   }
-  for (const TopoDS_Shape& face : moving)
-    if (foldsUp(face, body, distance))
+  Shapes folding;
+  std::copy_if(moving.begin(), moving.end(), std::back_inserter(folding),
+               [&](const TopoDS_Shape& face) { return foldsUp(face, body, distance); });
+  if (!folding.empty())
+  {
+    // A thin feature that goes as a whole may do so.
+    const Shapes crowded = crowdedFaces(body, distance, still);
+    if (!without(folding, crowded).empty())
       return failure("a face would bend back on itself");
+    return soundEdit(body)(leaveOut(crowded));
+  }
 
   const auto whole = [&](Outcome moved) {
     if (moved.status == Velt::Ok && entitiesOf(moved.shape, TopAbs_FACE).size() != moving.size() + still.size())

@@ -27,6 +27,7 @@
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
@@ -189,6 +190,9 @@ TEST(Offsets, FeaturesWithoutRoomGo)
     boolean('c', without(5, 5, 7, 10, 10, 3), BRepPrimAPI_MakeBox(gp_Pnt(9, 9, 4), 2, 2, 4).Shape()).shape;
   const TopoDS_Shape rib = with(BRepPrimAPI_MakeBox(gp_Pnt(9, 0, 10), 2, 20, 5).Shape());
   const TopoDS_Shape boss = with(BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(10, 10, 10), gp::DZ()), 1, 5).Shape());
+  const gp_Elips oval(gp_Ax2(gp_Pnt(10, 10, 10), gp::DZ()), 2, 0.8);
+  const TopoDS_Wire outline = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(oval));
+  const TopoDS_Shape fin = with(BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(outline), gp_Vec(0, 0, 5)).Shape());
   const TopoDS_Shape hollow =
     boolean('c', box, BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(13, 13, 1), gp::DZ()), 3, 8).Shape()).shape;
   const auto ball = [](double x, double z, double radius) {
@@ -206,6 +210,7 @@ TEST(Offsets, FeaturesWithoutRoomGo)
     {"narrow pocket in a wide one", deep, offset(2), grown - 6 * 6 * 3, 11},
     {"rib", rib, offset(-1.5), shrunk, 6},
     {"boss", boss, offset(-1.5), shrunk, 6},
+    {"oval boss, which would fold", fin, offset(-1.5), shrunk, 6},
     {"hollow that comes out above and below", hollow, offset(-1.5), shrunk - 7 * M_PI * 4.5 * 4.5, 7},
     {"ball that comes out above", ball(7, 8, 3), offset(-1), 22 * 22 * 10 - M_PI * (4 * 64 - 11) / 3, 7},
     {"dent that leaves the side", ball(3, 13, 3.25), offset(0.5), 25 * 25 * 13 - M_PI * 10.125, 7},
