@@ -231,13 +231,21 @@ private:
   // next edge is the first one clockwise from this edge, with the face in between.
   int nearest(int from, const std::vector<int>& candidates)
   {
+    // One parameter may be an angle and the other a length.
+    double u0 = 0, u1 = 1, v0 = 0, v1 = 1;
+    if (m_plane.IsNull() && candidates.size() > 1)
+      BRepTools::UVBounds(m_face, u0, u1, v0, v1);
     const gp_Pnt2d end = pointOn(m_uses[from], 1);
+    const auto distanceTo = [&](const gp_Pnt2d& place) {
+      return std::hypot((place.X() - end.X()) / std::max(u1 - u0, Precision::PConfusion()),
+                        (place.Y() - end.Y()) / std::max(v1 - v0, Precision::PConfusion()));
+    };
     double least = std::numeric_limits<double>::max();
-    double scale = end.Distance(pointOn(m_uses[from], 0));
+    double scale = distanceTo(pointOn(m_uses[from], 0));
     std::vector<double> distances;
     for (int candidate : candidates)
     {
-      distances.push_back(end.Distance(pointOn(m_uses[candidate], 0)));
+      distances.push_back(distanceTo(pointOn(m_uses[candidate], 0)));
       least = std::min(least, distances.back());
       scale = std::max(scale, distances.back());
     }

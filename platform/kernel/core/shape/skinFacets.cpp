@@ -19,11 +19,13 @@ namespace kel {
 namespace {
 
 constexpr double kChordShare = 2e-3;   // of the body's size
-constexpr double kAngle = 0.35;        // by which the surface turns within a facet
+// Curves in which surfaces meet miss them by up to this share of the body's size.
+constexpr double kCurveShare = 1e-7;
+constexpr double kAngle = 0.35;   // by which the surface turns within a facet
 
 }   // namespace
 
-Skin::Skin(const TopoDS_Face& face) : m_face(face), m_surface(face)
+Skin::Skin(const TopoDS_Face& face, double least) : m_face(face), m_least(least), m_surface(face)
 {}
 
 Skin::Place Skin::at(double u, double v) const
@@ -66,7 +68,7 @@ bool Skin::holds(const Place& place, double sine)
 {
   const auto nearness = [=](double tolerance) { return 4 * tolerance / sine; };
   // What lies inside the loops is also away from the ends of the face's range, and that is quickly told.
-  const double least = nearness(Precision::Confusion());
+  const double least = nearness(m_least);
   const double fromU = std::min(place.u - m_surface.FirstUParameter(), m_surface.LastUParameter() - place.u);
   const double fromV = std::min(place.v - m_surface.FirstVParameter(), m_surface.LastVParameter() - place.v);
   if (fromU * place.du.Magnitude() < least || fromV * place.dv.Magnitude() < least)
@@ -104,13 +106,12 @@ std::deque<Skin::Border>& Skin::borders()
   if (m_borders.empty())
     for (const TopoDS_Shape& edge : entitiesOf(m_face, TopAbs_EDGE))
       if (!BRep_Tool::Degenerated(TopoDS::Edge(edge)))
-        m_borders.emplace_back(TopoDS::Edge(edge));
+        m_borders.emplace_back(TopoDS::Edge(edge), m_least);
   return m_borders;
 }
 
-Skin::Border::Border(const TopoDS_Edge& edge)
-  : curve(edge), box(boxOf(edge)), tolerance(std::max(BRep_Tool::Tolerance(edge), Precision::Confusion())),
-    endTolerance(tolerance)
+Skin::Border::Border(const TopoDS_Edge& edge, double least)
+  : curve(edge), box(boxOf(edge)), tolerance(std::max(BRep_Tool::Tolerance(edge), least)), endTolerance(tolerance)
 {
   for (const TopoDS_Shape& vertex : entitiesOf(edge, TopAbs_VERTEX))
     endTolerance = std::max(endTolerance, BRep_Tool::Tolerance(TopoDS::Vertex(vertex)));
@@ -133,9 +134,10 @@ SkinFacets::SkinFacets(const TopoDS_Shape& shape)
   // do no harm there.
   std::vector<TopoDS_Shape> flat;
   std::vector<Skin*> flatSkins;
+  const double least = std::max(kCurveShare * sizeOf(shape), Precision::Confusion());
   for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
   {
-    Skin& skin = m_skins.emplace_back(TopoDS::Face(face));
+    Skin& skin = m_skins.emplace_back(TopoDS::Face(face), least);
     if (skin.isFlat())
     {
       flat.push_back(face);

@@ -32,7 +32,8 @@ public:
     gp_Vec du, dv, normal;   // the normal has length 1, or 0 at a pole
   };
 
-  explicit Skin(const TopoDS_Face& face);
+  // Borders are exact to `least` at best.
+  Skin(const TopoDS_Face& face, double least);
 
   Place at(double u, double v) const;
   Place moved(const Place& from, const gp_Pnt& to) const;   // where the tangent plane at the place has that point
@@ -49,7 +50,7 @@ public:
 private:
   struct Border
   {
-    explicit Border(const TopoDS_Edge&);
+    Border(const TopoDS_Edge&, double least);
     BRepAdaptor_Curve curve;
     Bnd_Box box;
     double tolerance, endTolerance;
@@ -57,6 +58,7 @@ private:
   std::deque<Border>& borders();
 
   TopoDS_Face m_face;
+  double m_least;
   BRepAdaptor_Surface m_surface;
   std::deque<Border> m_borders;   // these two are made when first asked for
   std::optional<BRepTopAdaptor_FClass2d> m_loops;

@@ -2,6 +2,7 @@
 #include "kernelTest.h"
 
 #include "attribs.h"
+#include "boolean/booleans.h"
 #include "kelAttribs.h"
 #include "kelBase.h"
 #include "planar.h"
@@ -109,6 +110,19 @@ TEST(Tree, HidesSeamsAndPoles)
     EXPECT_EQ(body->coedges.size(), c.coedges);
     EXPECT_EQ(body->edges.size(), c.edges);
     EXPECT_EQ(body->vertices.size(), c.vertices);
+  }
+}
+
+// Around the tip a boundary is followed by its places on the side, one coordinate of which is an angle.
+TEST(Tree, LargeConesCutThroughTheTip)
+{
+  const TopoDS_Shape cone = BRepPrimAPI_MakeCone(1000, 0, 2000).Shape();
+  const TopoDS_Shape block = BRepPrimAPI_MakeBox(gp_Pnt(-12000, -1000, 1000), gp_Pnt(0, 1000, 3000)).Shape();
+  for (const Combine operation : {Combine::unite, Combine::intersect, Combine::subtract})
+  {
+    const Outcome made = combine(operation, cone, block);
+    ASSERT_EQ(made.status, Velt::Ok) << made.why;
+    EXPECT_NO_THROW(bodyFrom(made.shape));
   }
 }
 
