@@ -14,6 +14,7 @@
 #include "regrouped.h"
 #include "shift.h"
 #include "spotCheck.h"
+#include "surroundings.h"
 #include "transformed.h"
 
 #include <BOPAlgo_BOP.hxx>
@@ -169,38 +170,6 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
   return withoutNeedlessVertices(std::move(result), blank, tool);
 }
 
-// The face without most of its holes, when it has many: the outline and the holes near by are left.
-TopoDS_Shape withHolesNear(const Bnd_Box& place, const TopoDS_Shape& face)
-{
-  constexpr size_t kMany = 12;
-  const std::vector<TopoDS_Shape> wires = entitiesOf(face, TopAbs_WIRE);
-  if (wires.size() <= kMany)
-    return face;
-  std::vector<Bnd_Box> boxes;
-  for (const TopoDS_Shape& wire : wires)
-    boxes.push_back(boxOf(wire));
-  const auto outline = std::max_element(boxes.begin(), boxes.end(), [](const Bnd_Box& one, const Bnd_Box& other) {
-    return one.SquareExtent() < other.SquareExtent();
-  });
-  const BRep_Builder builder;
-  TopoDS_Shape rest = face.EmptyCopied();
-  for (size_t i = 0; i < wires.size(); i++)
-    if (&boxes[i] == &*outline || !boxes[i].IsOut(place))
-      builder.Add(rest, wires[i]);
-  return rest;
-}
-
-// What there is of the result around the tool.
-TopoDS_Shape surroundingsOf(const TopoDS_Shape& tool, const TopoDS_Shape& result)
-{
-  const Bnd_Box place = boxOf(tool);
-  std::vector<TopoDS_Shape> faces;
-  for (const TopoDS_Shape& face : entitiesOf(result, TopAbs_FACE))
-    if (!boxOf(face).IsOut(place))
-      faces.push_back(withHolesNear(place, face));
-  return compoundOf(faces);
-}
-
 Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
 {
   const KnownBoxes known{blank, tool};
@@ -216,7 +185,7 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   if (hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID))
     if (Regrouped quick(operation, blank, tool, filler, slackOf(blank, tool, way.fuzzy)); quick.isDone())
       if (Outcome result = examined(operation, blank, tool, quick, way.fuzzy, true);
-          result.status != Velt::Ok || !crossesItself(surroundingsOf(tool, result.shape)))
+          result.status != Velt::Ok || !crossesItself(partNear(boxOf(tool), result.shape)))
         return result;
 
   BOPAlgo_BOP engine;

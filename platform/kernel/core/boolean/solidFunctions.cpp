@@ -12,9 +12,12 @@
 #include "magnifier.h"
 #include "remembered.h"
 #include "surf/wires.h"
+#include "surroundings.h"
 #include "topology.h"
 
 #include "geOcct.h"
+
+#include <algorithm>
 
 namespace kel {
 namespace {
@@ -77,16 +80,31 @@ void joinRegions(Body& region)
     commit(region, std::move(joined));
 }
 
-// The engine takes what is left and right of a broken skin for anything, also for nothing at all. A body that vanishes is
-// lost, so then its operands are looked at. A common volume is asked for too often, and mostly there is none, to look for
-// faces that cross as well.
-Outcome unlessBroken(Outcome result, Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+// Surely, and not by a hair. Of a body with many faces only those around the other one are looked at.
+bool runsThroughItself(const TopoDS_Shape& body, const TopoDS_Shape& other)
 {
-  if (result.status != Velt::Ok || kindOf(result.shape) != BodyKind::empty || boxOf(blank).IsOut(boxOf(tool)))
+  constexpr double kSurely = 1e-4;
+  constexpr size_t kFew = 30;
+  if (entitiesOf(body, TopAbs_FACE).size() <= kFew)
+    return crossesItself(body, kSurely);
+  Bnd_Box place = boxOf(other);
+  const gp_XYZ sides = place.CornerMax().XYZ() - place.CornerMin().XYZ();
+  place.Enlarge(std::min({sides.X(), sides.Y(), sides.Z()}));
+  return crossesItself(partNear(place, body), kSurely);
+}
+
+// The engine takes what is left and right of a broken skin for anything, also for nothing at all. That shows where the
+// bodies meet; and where nothing is left, a flaw anywhere may be the reason.
+Outcome unlessBroken(Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+  if (result.status != Velt::Ok || boxOf(blank).IsOut(boxOf(tool)))
     return result;
-  for (const TopoDS_Shape& operand : {blank, tool})
-    if (!flawOf(operand).empty() || (operation == Combine::subtract && crossesItself(operand)))
-      return failure("nothing would be left, and one of the bodies is not sound");
+  if (kindOf(result.shape) == BodyKind::empty)
+    for (const TopoDS_Shape& operand : {blank, tool})
+      if (!flawOf(operand).empty())
+        return failure("nothing would be left, and one of the bodies is not sound");
+  if (runsThroughItself(blank, tool) || runsThroughItself(tool, blank))
+    return failure("one of the bodies runs through itself");
   return result;
 }
 
@@ -109,7 +127,7 @@ Status combineBodies(Combine operation, BODY*& blank, BODY*& tool, bool regions)
       const TopoDS_Shape here = lens(one), there = lens(two);
       Outcome made = (regions ? combineRegions : combine)(operation, here, there);
       made = lens.back(explained(std::move(made), here, there));
-      return areSolids ? unlessBroken(std::move(made), operation, one, two) : made;
+      return areSolids ? unlessBroken(std::move(made), one, two) : made;
     });
   };
   Question question{int(operation), facesOf(*body)};

@@ -191,11 +191,11 @@ bool looseEdgesCross(const TopoDS_Shape& shape)
 
 }   // namespace
 
-bool crossesItself(const TopoDS_Shape& shape)
+bool crossesItself(const TopoDS_Shape& shape, double margin)
 {
   if (looseEdgesCross(shape))
     return true;
-  SkinFacets facets(shape);
+  SkinFacets facets(shape, margin);
   return facets.Size() > 0 && Search(facets).Select() > 0;
 }
 

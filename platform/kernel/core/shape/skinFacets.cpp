@@ -19,9 +19,7 @@ namespace kel {
 namespace {
 
 constexpr double kChordShare = 2e-3;   // of the body's size
-// Curves in which surfaces meet miss them by up to this share of the body's size.
-constexpr double kCurveShare = 1e-7;
-constexpr double kAngle = 0.35;   // by which the surface turns within a facet
+constexpr double kAngle = 0.35;        // by which the surface turns within a facet
 
 }   // namespace
 
@@ -127,14 +125,14 @@ Skin::Place Facet::placeOf(const gp_Pnt& point) const
   return skin->at(place.X(), place.Y());
 }
 
-SkinFacets::SkinFacets(const TopoDS_Shape& shape)
+SkinFacets::SkinFacets(const TopoDS_Shape& shape, double margin)
   : m_chord(std::max(kChordShare * sizeOf(shape), Precision::Confusion()))
 {
   // Flat faces have few facets, so these must follow the loops. Bent ones have many small ones; those outside the loops
   // do no harm there.
   std::vector<TopoDS_Shape> flat;
   std::vector<Skin*> flatSkins;
-  const double least = std::max(kCurveShare * sizeOf(shape), Precision::Confusion());
+  const double least = std::max(margin * sizeOf(shape), Precision::Confusion());
   for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
   {
     Skin& skin = m_skins.emplace_back(TopoDS::Face(face), least);

@@ -84,7 +84,7 @@ struct Facet
 class SkinFacets : public BVH_BoxSet<double, 3, Facet>
 {
 public:
-  explicit SkinFacets(const TopoDS_Shape& shape);
+  SkinFacets(const TopoDS_Shape& shape, double margin);   // see crossesItself
 
 private:
   void addFlat(const TopoDS_Face& meshedFace, Skin&);

@@ -23,6 +23,9 @@ double gapOf(const TopoDS_Shape& shape);
 // True when faces cross away from their borders, also one face itself, or lie on each other; and when edges without faces
 // cross. Faces that touch at points or along lines are sound. Needed after sweeps, offsets and thickening; too slow for
 // every boolean.
-bool crossesItself(const TopoDS_Shape& shape);
+// Within `margin` of their borders, as a share of the shape's size, faces are not compared: curves in which surfaces meet miss
+// them by a little.
+inline constexpr double kCurveShare = 1e-7;
+bool crossesItself(const TopoDS_Shape& shape, double margin = kCurveShare);
 
 }   // namespace kel

@@ -18,8 +18,10 @@
 #include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepTools.hxx>
+#include <BRep_Builder.hxx>
 #include <Geom_Ellipse.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Solid.hxx>
 #include <gp.hxx>
 #include <gp_Ax1.hxx>
 #include <gp_Pln.hxx>
@@ -132,6 +134,36 @@ TEST(Booleans, SheetsAndSolids)
       EXPECT_NEAR(areaOf(result.shape), c.area, 1e-9);
       EXPECT_EQ(count(result.shape, TopAbs_FACE), c.faces);
     }
+  }
+}
+
+// The common piece may come with the plane of either, which need not have the same axes.
+TEST(Booleans, ASheetInAFaceOfASolid)
+{
+  const TopoDS_Shape step =
+    combine(Combine::unite, at(makeBox(4, 4, 2).shape, 0, 0, -1), at(makeBox(2, 4, 2).shape, 1, 0, 1)).shape;
+  for (const double turn : {0.0, 0.7, 2.0})
+  {
+    const gp_Pln plane(gp_Ax3({}, gp::DZ(), gp_Dir(std::cos(turn), std::sin(turn), 0)));
+    const Outcome common = combine(Combine::intersect, BRepBuilderAPI_MakeFace(plane, -9, 9, -9, 9).Shape(), step);
+    ASSERT_EQ(common.status, Velt::Ok) << common.why;
+    EXPECT_NEAR(areaOf(common.shape), 16, 1e-9);
+  }
+}
+
+// Two blocks in one body overlap.
+TEST(Booleans, BodiesThatRunThroughThemselvesAreRefused)
+{
+  TopoDS_Solid crossed;
+  const BRep_Builder builder;
+  builder.MakeSolid(crossed);
+  for (const TopoDS_Shape& block : {makeBox(10, 2, 2).shape, at(makeBox(2, 10, 2).shape, 0, 0.5, 0.5)})
+    builder.Add(crossed, entitiesOf(block, TopAbs_SHELL)[0]);
+  for (const int operation : {0, 1, 2})
+  {
+    BODY *blank = bodyFrom(crossed).release(), *tool = bodyFrom(makeBox(1.5, 1.5, 9).shape).release();
+    EXPECT_NE(VxApp::booleanBodies(operation, tool, blank), Velt::Ok) << operation;
+    const BodyPtr rest(asBody(blank)), unused(asBody(tool));
   }
 }
 
