@@ -93,7 +93,7 @@ public:
 
   // Within a drawing the current section type of the settings says whether all lies flat in the plane of the section.
   // Of one entity, of several, or of bodies with their number of placements, the placements' transforms and the bodies'
-  // classes. The new entities are the caller's.
+  // classes. The new entities are the caller's. Degenerate when a body could not be cut: its lines are not all there.
   using Entities = VxArray<VxDbEntity*>;
   Velt::ErrorStatus generateSectionGeometry(VxDbEntity* entity, Entities& intersectionBoundary,
                                             Entities& intersectionFill, Entities& backgroundLines,

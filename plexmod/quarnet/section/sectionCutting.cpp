@@ -247,6 +247,7 @@ ErrorStatus SectionCutting::cutBodyWithSectionSheets(const BODY* body, std::vect
     return Velt::InvalidInput;
   if (classify(box))
     return Velt::NoInterference;
+  ErrorStatus failed = Velt::Ok;
   const auto cutBy = [&](const Points& outline) {
     const KelOwner<BODY> sheet(VxModeler::Create::planarSheet(outline, true));
     ErrorStatus status = Velt::Ok;
@@ -255,6 +256,7 @@ ErrorStatus SectionCutting::cutBodyWithSectionSheets(const BODY* body, std::vect
       face = combined(VxDb::kBoolIntersect, sheet.get(), body, status);
     else if (sheet)
       status = VxModeler::VxApp::sectionBody(sheet.get(), body, inOut(face));
+    failed = failed ? failed : status;
     if (status || isEmpty(face))
       return;
     VxDbKel::removeColor(face.get());
@@ -282,5 +284,5 @@ ErrorStatus SectionCutting::cutBodyWithSectionSheets(const BODY* body, std::vect
         point += m_vertical * level;
       cutBy(cap);
     }
-  return faces.empty() ? Velt::NoInterference : Velt::Ok;
+  return failed ? failed : faces.empty() ? Velt::NoInterference : Velt::Ok;
 }

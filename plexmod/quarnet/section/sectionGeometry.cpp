@@ -91,13 +91,17 @@ void SectionGeometry::add(const BODY* body, const VxRxClass* kind, const VxGeMat
     return;
 
   std::vector<KelOwner<BODY>> faces;
-  m_cutting.cutBodyWithSectionSheets(placed.get(), faces, isOfSolid, isFlat);
+  const auto isCut = [](ErrorStatus status) {
+    return !status || status == Velt::NoInterference || status == Velt::WhollyBehind;
+  };
+  m_isWhole &= isCut(m_cutting.cutBodyWithSectionSheets(placed.get(), faces, isOfSolid, isFlat));
   for (KelOwner<BODY>& face : faces)
     addCutFace(std::move(face), isOfSolid);
 
   const bool wantsFront = isWanted(Settings::kForegroundLines) || wantsHidden(Settings::kForegroundLines);
   KelOwner<BODY> back, front;
   const ErrorStatus status = m_cutting.cutBodyWithSectionLine(placed.get(), back, wantsFront ? &front : nullptr);
+  m_isWhole &= isCut(status);
   if (status == Velt::WhollyBehind)
     back = copyOf<BODY>(placed.get());
   if (back && isFlat && isWanted(Settings::kCurveTangencyLines))
@@ -253,7 +257,7 @@ void SectionGeometry::applySettings(Kind kind)
   }
 }
 
-void SectionGeometry::handOut(Entities* const (&arrays)[5], Sources* sources)
+ErrorStatus SectionGeometry::handOut(Entities* const (&arrays)[5], Sources* sources)
 {
   for (int kind = 0; kind < KindCount; ++kind)
   {
@@ -267,6 +271,7 @@ void SectionGeometry::handOut(Entities* const (&arrays)[5], Sources* sources)
     }
     m_made[kind].clear();
   }
+  return m_isWhole ? Velt::Ok : Velt::Degenerate;
 }
 
 // --- what the section offers
@@ -295,9 +300,8 @@ ErrorStatus VxDbSection::generateSectionGeometry(const Entities& entities, Entit
     if (bodyKindOf(entity) != BodyKind::None)
       if (const VxDbKelBodyLockGuard lock(*static_cast<VxDbImpModelerGeometry*>(entity->imp())); lock.body())
         geometry.add(lock.body(), entity->isA());
-  geometry.handOut({&intersectionBoundary, &intersectionFill, &backgroundLines, &foregroundLines, &curveTangencyLines},
-                   nullptr);
-  return Velt::Ok;
+  return geometry.handOut(
+    {&intersectionBoundary, &intersectionFill, &backgroundLines, &foregroundLines, &curveTangencyLines}, nullptr);
 }
 
 ErrorStatus VxDbSection::generateSectionGeometry(const VxArray<void*>& bodies, const VxArray<int>& placements,
@@ -324,7 +328,6 @@ ErrorStatus VxDbSection::generateSectionGeometry(const VxArray<void*>& bodies, c
     for (const int end = placement + placements[i]; placement < end; ++placement)
       geometry.add(static_cast<const BODY*>(bodies[i]), classes[isClassPerPlacement ? placement : i],
                    transforms[placement]);
-  geometry.handOut({&intersectionBoundary, &intersectionFill, &backgroundLines, &foregroundLines, &curveTangencyLines},
-                   sources);
-  return Velt::Ok;
+  return geometry.handOut(
+    {&intersectionBoundary, &intersectionFill, &backgroundLines, &foregroundLines, &curveTangencyLines}, sources);
 }

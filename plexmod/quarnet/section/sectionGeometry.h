@@ -25,7 +25,8 @@ public:
   using Entities = VxDbSection::Entities;
   using Sources = std::map<VxDbEntity*, unsigned int>;   // by their order among the bodies added
   // In the order of VxDbSectionSettings::Geometry. Ends the work.
-  void handOut(Entities* const (&arrays)[5], Sources* sources);
+  // Degenerate when a body could not be cut and so lacks some of its lines.
+  Velt::ErrorStatus handOut(Entities* const (&arrays)[5], Sources* sources);
 
 private:
   enum Kind { Boundary, Fill, Background, Foreground, Tangency, KindCount };
@@ -63,5 +64,6 @@ private:
   std::vector<VxGePlane> m_jogs;
   std::vector<Made> m_made[KindCount];
   std::vector<Piece> m_pieces[KindCount];   // waiting to be laid flat
-  unsigned int m_source = -1;               // of the body at hand
+  bool m_isWhole = true;
+  unsigned int m_source = -1;   // of the body at hand
 };

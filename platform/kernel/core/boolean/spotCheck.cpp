@@ -255,7 +255,7 @@ bool isWrongOnSheet(Combine operation, const TopoDS_Shape& sheet, const TopoDS_S
     const FacePatch face(near[i]);
     if (face.surface().GetType() > GeomAbs_Torus)
       continue;   // the foot of a point on any other surface is not found for certain
-    // Pieces lie on the face's own surface.
+    // Where the sheet lies in a face of the solid, a piece may have that one's surface.
     std::deque<FacePatch> pieces;
     TopTools_ListOfShape heirs = history.Modified(near[i]);
     heirs.Append(near[i]);
@@ -263,9 +263,12 @@ bool isWrongOnSheet(Combine operation, const TopoDS_Shape& sheet, const TopoDS_S
       if (left.Contains(heir))
         pieces.emplace_back(TopoDS::Face(heir));
     const auto isWrongAt = [&](const gp_Pnt2d& at) {
-      const TopAbs_State state = locator.locate(face.surface().Value(at.X(), at.Y()));
-      const bool isLeft =
-        std::any_of(pieces.begin(), pieces.end(), [&](const FacePatch& piece) { return piece.contains(at); });
+      const gp_Pnt point = face.surface().Value(at.X(), at.Y());
+      const TopAbs_State state = locator.locate(point);
+      const bool isLeft = std::any_of(pieces.begin(), pieces.end(), [&](const FacePatch& piece) {
+        const std::optional<gp_Pnt2d> there = piece.foot(point);
+        return there && piece.contains(*there);
+      });
       return face.contains(at) && state != TopAbs_ON &&
              isLeft != ((state == TopAbs_IN) == (operation == Combine::intersect));
     };
