@@ -1,5 +1,6 @@
 // What it costs to cut bodies into facets for their first picture, against the engine's triangulation as it comes: plates
 // with many holes, where that grows with the square of their number, and small solids, where our own part weighs most.
+#include "limits.h"
 #include "measure/facets.h"
 #include "shape/shapes.h"
 #include "solid/primitives.h"
@@ -11,7 +12,6 @@
 #include <BRepPrimAPI_MakeCylinder.hxx>
 
 #include <algorithm>
-#include <cstdio>
 
 using namespace kel;
 
@@ -53,8 +53,7 @@ void compare(const char* name, const TopoDS_Shape& shape, int times)
                                                    usable({}, 1).angle);
                       }));
   }
-  std::printf("%-24s %10.3f ms %8.2f\n", name, ours / times, ours / engine);
-  std::fflush(stdout);
+  expectAtMost(1, name, ours / engine);
   consume(body);
 }
 
@@ -62,10 +61,10 @@ void compare(const char* name, const TopoDS_Shape& shape, int times)
 
 int main()
 {
-  std::printf("%-24s %13s %8s\n", "", "facets", "ratio");
   compare("plate with 100 holes", drilledPlate(10), 1);
   compare("plate with 1,024 holes", drilledPlate(32), 1);
   compare("box", makeBox(3, 4, 5).shape, 500);
   compare("cylinder", makeFrustum(5, 2, 2, 2).shape, 500);
   compare("ball", makeSphere({}, 2).shape, 50);
+  return brokenLimits;
 }

@@ -1,8 +1,8 @@
 // What a point on a spline costs through our class, against the engine's own call. At most 1.5 times is the aim.
+#include "limits.h"
 #include "timing.h"
 
 #include <algorithm>
-#include <cstdio>
 
 #include <Geom_BSplineCurve.hxx>
 
@@ -54,6 +54,8 @@ int main()
                             return point.X();
                           }));
     }
-    std::printf("%s spline: %.2f times the engine's call\n", rational ? "rational" : "plain", best / bestBare);
+    expectAtMost(1.5, rational ? "rational spline against the engine's call" : "plain spline against the engine's call",
+                 best / bestBare);
   }
+  return brokenLimits;
 }

@@ -1,5 +1,6 @@
 // What our own tree costs beside the engine's work: a plate is drilled, then drilled once more; and boxes are made.
 #include "kelSolid.h"
+#include "limits.h"
 #include "timing.h"
 #include "topology.h"
 
@@ -36,7 +37,6 @@ double cut(const TopoDS_Shape& body, const TopTools_ListOfShape& tools, kel::Out
 
 int main()
 {
-  std::printf("%8s %14s %14s %14s\n", "faces", "new/boolean", "change/boolean", "copy/rebuild");
   for (int rows : {10, 31})
   {
     TopTools_ListOfShape tools;
@@ -60,8 +60,10 @@ int main()
     tools.Append(kel::shapeOf(tool));
     const double second = cut(kel::shapeOf(*body), tools, again);
     const double committed = milliseconds([&] { kel::commit(*body, std::move(again), {kel::asBody(tool)}); });
-    std::printf("%8zu %14.4f %14.4f %14.5f\n", body->faces.size(), created / first, committed / second,
-                copied / (first + created));
+    std::printf("%zu faces\n", body->faces.size());
+    expectAtMost(0.1, "new tree against the boolean", created / first);
+    expectAtMost(0.5, "changed tree against one more boolean", committed / second);
+    expectAtMost(0.01, "copy against the same body made anew", copied / (first + created));
     kel::consume(tool);
     kel::deleteBody(body);
   }
@@ -83,5 +85,6 @@ int main()
                         BRepPrimAPI_MakeBox(3, 4, 5).Shape();
                     }));
   }
-  std::printf("box/bare box %.2f\n", ours / bare);
+  expectAtMost(2, "box against the engine's", ours / bare);
+  return brokenLimits;
 }

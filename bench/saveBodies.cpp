@@ -2,6 +2,7 @@
 // form include the file.
 #include "kelBase.h"
 #include "kelSave.h"
+#include "limits.h"
 #include "timing.h"
 #include "topology.h"
 
@@ -103,10 +104,14 @@ int main()
     const auto print = [&](const char* form, double saved, double restored, size_t bytes) {
       std::printf("%4d faces, %s: save %.2f ms, restore %.2f ms, %zu KB; %.2f and %.2f times the engine's own form\n",
                   faces, form, saved, restored, bytes / 1024, saved / saveBare, restored / restoreBare);
+      const bool isText = form[0] == 't';
+      expectAtMost(isText ? 8 : 5, "save", saved / saveBare);
+      expectAtMost(isText ? 8 : 5, "restore", restored / restoreBare);
     };
     print("binary", save, restore, stream.size());
     print("text", saveText, restoreText, std::filesystem::file_size(file));
     VxModeler::Base::deleteEntity(body);
   }
   std::filesystem::remove(file);
+  return brokenLimits;
 }

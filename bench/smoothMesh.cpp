@@ -1,9 +1,9 @@
 // What moving one vertex of a large smooth mesh costs, against making the mesh anew from the same faces, and what one
 // more level costs. Half the time, and six times, are the limits.
+#include "limits.h"
 #include "timing.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <memory>
 
 #include "sdSubDMesh.h"
@@ -29,5 +29,7 @@ int main()
     const std::unique_ptr<ZqSdSubDMesh> other(ZqSdCreateSubDMesh(1));
     coarser = std::min(coarser, milliseconds([&] { other->subdivide(mesh, 2); }));
   }
-  std::printf("moved vertex: %.2f of a new mesh; one more level: %.1f times\n", moved / anew, anew / coarser);
+  expectAtMost(0.5, "moved vertex against a new mesh", moved / anew);
+  expectAtMost(6, "one more level", anew / coarser);
+  return brokenLimits;
 }

@@ -3,6 +3,7 @@
 // separate bodies one by one costs when there are twice as many, and what 4,000 booleans leave behind.
 #include "boolean/booleans.h"
 #include "kelSolid.h"
+#include "limits.h"
 #include "shape/shapes.h"
 #include "solid/primitives.h"
 #include "timing.h"
@@ -92,7 +93,6 @@ double megabytesInUse()
 
 int main()
 {
-  std::printf("%8s %14s %14s %14s\n", "faces", "hole", "groove", "block on top");
   for (int rows : {10, 20, 31})
   {
     const double length = 10. * rows;
@@ -103,14 +103,15 @@ int main()
     const TopoDS_Shape plate = bodyForm(bare(Combine::subtract, makeBox(length, length, 4).shape, drills));
     const struct
     {
+      const char* name;
       Combine operation;
       TopoDS_Shape tool;
     } cases[] = {
-      {Combine::subtract, at(makeFrustum(8, 1, 1, 1), 0, 0, 0)},
-      {Combine::subtract, at(makeBox(length + 2, 1, 2), 0, 0, 2)},
-      {Combine::unite, at(makeBox(4, 4, 4), 0, 0, 4)},
+      {"hole", Combine::subtract, at(makeFrustum(8, 1, 1, 1), 0, 0, 0)},
+      {"groove", Combine::subtract, at(makeBox(length + 2, 1, 2), 0, 0, 2)},
+      {"block on top", Combine::unite, at(makeBox(4, 4, 4), 0, 0, 4)},
     };
-    std::printf("%8zu", entitiesOf(plate, TopAbs_FACE).size());
+    std::printf("%zu faces\n", entitiesOf(plate, TopAbs_FACE).size());
     for (const auto& c : cases)
     {
       double engine = 1e9, whole = 1e9;
@@ -123,19 +124,18 @@ int main()
         consume(blank);
         consume(tool);
       }
-      std::printf(" %14.2f", whole / engine);
-      std::fflush(stdout);
+      expectAtMost(2, c.name, whole / engine);
     }
-    std::printf("\n");
   }
 
   const double few = uniteApart(1000), many = uniteApart(2000);
-  std::printf("2,000 separate bodies united instead of 1,000: %.0f ms, %.1f times (at most 4)\n", many, many / few);
+  expectAtMost(4, "2,000 separate bodies united instead of 1,000", many / few);
 
   drill(10);
   const double before = megabytesInUse(), first = drill(200);
   drill(3600);
   const double last = drill(200);
-  std::printf("after 4,000 booleans: %.2f times as long (at most 1.2), %.0f MB more in use (at most 50)\n",
-              last / first, megabytesInUse() - before);
+  expectAtMost(1.2, "the last of 4,000 booleans against the first", last / first);
+  expectAtMost(50, "megabytes that they leave in use", megabytesInUse() - before);
+  return brokenLimits;
 }

@@ -1,8 +1,8 @@
 // What a matrix applied to a million points costs, against a plain loop over doubles. At most twice is the aim.
+#include "limits.h"
 #include "timing.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <vector>
 
 #include "geMatrix.h"
@@ -39,6 +39,6 @@ int main()
                            }
                          }));
   }
-  std::printf("matrix * point: %.2f times the plain loop\n", best / bestPlain);
-  return points[0].x + numbers[0] == 0.5;   // both results are needed
+  expectAtMost(2, "matrix * point against the plain loop", best / bestPlain);
+  return brokenLimits + (points[0].x + numbers[0] == 0.5);   // both results are needed
 }

@@ -1,20 +1,13 @@
 // What it costs that a helix follows its parameters: a hundred times the turns, and many changes at once against one by
 // one. Runs in the host: host bench_helix.so
+#include "../limits.h"
 #include "../timing.h"
 #include "helix/dbImpHelix.h"
 #include "kernel/kernelRuntime.h"
 
-#include <cstdio>
-
 namespace {
 
 constexpr int rounds = 20;
-
-bool isWithin(const char* what, double ratio, double most)
-{
-  std::printf("%s: %.3f times the time (at most %g)\n", what, ratio, most);
-  return ratio <= most;
-}
 
 void changeTwentyTimes(VxDbHelix& helix)
 {
@@ -42,6 +35,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
     changeTwentyTimes(helix);
     helix.imp()->endCreateHelixScope();
   });
-  const bool growsInLine = isWithin("500 turns instead of 5", many / few, 150);
-  return isWithin("twenty changes in one scope", together / oneByOne, 0.2) && growsInLine ? 0 : 1;
+  expectAtMost(150, "500 turns instead of 5", many / few);
+  expectAtMost(0.2, "twenty changes in one scope", together / oneByOne);
+  return brokenLimits;
 }

@@ -1,5 +1,6 @@
 // A solid made of 40 boxes that are united one by one: rebuilding it by its history against the same calls to the kernel,
 // and drawing it with its steps against drawing as many solids of their own.
+#include "../limits.h"
 #include "../timing.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
@@ -12,7 +13,6 @@
 #include "solid/dbImp3dSolid.h"
 
 #include <algorithm>
-#include <cstdio>
 
 namespace {
 
@@ -108,16 +108,14 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
                           }
                         }));
   }
-  std::printf("40 unions: history %.0f ms, kernel %.0f ms, %.2f times (at most 1.5)\n", byHistory, byKernel,
-              byHistory / byKernel);
+  expectAtMost(1.5, "40 unions by the history against the kernel", byHistory / byKernel);
 
   VxDbObjectPointer<VxDb3dSolid>(chain, VxDb::kForWrite)->setShowHistory(true);
   drawing.setShowHist(1);
   VxArray<VxDbObjectId> recorded;
   recorded.append(chain);
   const double withSteps = drawnAgain(recorded), apart = drawnAgain(separately(drawing, chain));
-  std::printf("drawn again: with its steps %.2f ms, as solids of their own %.2f ms, %.2f times (at most 1.5)\n",
-              withSteps, apart, withSteps / apart);
+  expectAtMost(1.5, "drawn again with its steps against solids of their own", withSteps / apart);
   changeSizes();
-  return 0;
+  return brokenLimits;
 }

@@ -1,5 +1,6 @@
 #include "sizeChanges.h"
 
+#include "../limits.h"
 #include "../timing.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
@@ -112,8 +113,8 @@ void changeSizes()
   {
     const double first = milliseconds([&] { change(step); }), engine = milliseconds(byEngine);
     const double next = shortestOf(5, [&] { change(step); });
-    std::printf("step %d of 40 changed: %.0f ms, again %.0f ms, engine %.0f ms, %.2f times (at most 1)\n", step + 2,
-                first, next, engine, first / engine);
+    std::printf("step %d of 40 changed: %.0f ms, again %.0f ms, engine %.0f ms\n", step + 2, first, next, engine);
+    expectAtMost(1, "changed step against the engine's booleans", first / engine);
   }
   host.setWorkingDatabase(nullptr);
 }

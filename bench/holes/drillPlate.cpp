@@ -1,6 +1,7 @@
 // What a solid adds to the engine's own boolean: a plate gets 100 holes, one after another, as a solid of the module and as
 // a bare shape. Copies, attributes, numbers of faces and checks may cost as much as the boolean, also when the plate has
 // many holes already. Runs in the host: host bench_holes.so
+#include "../limits.h"
 #include "../timing.h"
 #include "kernel/kernelRuntime.h"
 #include "solid/db3dSolid.h"
@@ -9,8 +10,6 @@
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <TopTools_ListOfShape.hxx>
-
-#include <cstdio>
 
 namespace {
 
@@ -77,7 +76,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
     drillShape(barePlate, hole, shape);
   }
   const double all = solid.all / shape.all, last = solid.last / shape.last;
-  std::printf("100 holes: solid %.0f ms, bare engine %.0f ms, %.2f times, the last ten %.2f times (at most 2)\n",
-              solid.all, shape.all, all, last);
-  return all <= 2 && last <= 2 ? 0 : 1;
+  expectAtMost(2, "100 holes against the bare engine", all);
+  expectAtMost(2, "the last ten of them", last);
+  return brokenLimits;
 }

@@ -1,5 +1,6 @@
 // What a lofted surface adds to the kernel's own loft when its options change: copies of the sections, checks, names. That
 // may take as long as the loft. Runs in the host: host bench_lofts.so
+#include "../limits.h"
 #include "../timing.h"
 #include "convert/entityConversion.h"
 #include "dbCurves.h"
@@ -10,7 +11,6 @@
 #include "surfaces/options/dbLoftOptions.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <vector>
 
 namespace {
@@ -50,7 +50,6 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
                       }));
     module = std::min(module, milliseconds([&] { isRight = !surface.setLoftOptions(options) && isRight; }));
   }
-  std::printf("loft through %d sections: surface %.2f ms, kernel %.2f ms, %.2f times (at most 2)\n", count, module,
-              kernel, module / kernel);
-  return isRight && module <= 2 * kernel ? 0 : 1;
+  expectAtMost(2, "surface against the kernel's loft", module / kernel);
+  return isRight ? brokenLimits : 1;
 }

@@ -1,10 +1,10 @@
 // What it costs to find a member by name in a class of 45 members, against one of 8. Runs in the host:
 // host bench_members.so
+#include "../limits.h"
 #include "../timing.h"
 #include "rxQuery.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <string>
 #include <vector>
 
@@ -61,7 +61,6 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   const double few = lookup(classWith(8)), many = lookup(classWith(45));
   if (few == 0 || many == 0)
     return 1;
-  constexpr double most = 2;
-  std::printf("finding one of 45 members instead of 8: %.2f times the time (at most %g)\n", many / few, most);
-  return many / few <= most ? 0 : 1;
+  expectAtMost(2, "finding one of 45 members instead of 8", many / few);
+  return brokenLimits;
 }

@@ -1,5 +1,6 @@
 // What it costs to make bodies of meshes: smooth ones when there are four times as many faces, and faceted ones against
 // what the kernel takes to build the same faces. Runs in the host: host bench_meshes.so
+#include "../limits.h"
 #include "../timing.h"
 #include "kelBase.h"
 #include "kelSolid.h"
@@ -9,7 +10,6 @@
 #include "surfaces/dbSurface.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <memory>
 
 namespace {
@@ -61,20 +61,13 @@ double kernelAlone(int cells)
   });
 }
 
-bool report(const char* what, double ratio, double most)
-{
-  std::printf("%s: %.2f times (at most %.1f)\n", what, ratio, most);
-  std::fflush(stdout);
-  return ratio <= most;
-}
-
 }   // namespace
 
 extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
 {
   modelerStart();
-  const bool smooth = report("smooth, four times as many faces", toSurface(14, true) / toSurface(7, true), 6),
-             closed = report("smooth, as a solid instead of a surface", toSmoothSolid(14) / toSurface(14, true), 3),
-             faceted = report("faceted, against the kernel alone", toSurface(24, false) / kernelAlone(24), 3);
-  return smooth && closed && faceted ? 0 : 1;
+  expectAtMost(6, "smooth, four times as many faces", toSurface(14, true) / toSurface(7, true));
+  expectAtMost(3, "smooth, as a solid instead of a surface", toSmoothSolid(14) / toSurface(14, true));
+  expectAtMost(3, "faceted, against the kernel alone", toSurface(24, false) / kernelAlone(24));
+  return brokenLimits;
 }

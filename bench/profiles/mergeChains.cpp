@@ -1,11 +1,11 @@
 // What a longer chain costs: shuffled segments are merged into one profile. Twice as many may take six times as long. Runs
 // in the host: host bench_profiles.so
+#include "../limits.h"
 #include "../timing.h"
 #include "dbCurves.h"
 #include "surfaces/profiles/db3dProfileData.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <random>
 
 namespace {
@@ -41,6 +41,6 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
     few = std::min(few, millisecondsFor(200));
     many = std::min(many, millisecondsFor(400));
   }
-  std::printf("merging 200 segments %.1f ms, 400 segments %.1f ms, %.1f times (at most 6)\n", few, many, many / few);
-  return few > 0 && many > 0 && many <= 6 * few ? 0 : 1;
+  expectAtMost(6, "merging 400 segments instead of 200", many / few);
+  return few > 0 && many > 0 ? brokenLimits : 1;
 }

@@ -1,12 +1,12 @@
 // How the search for loops grows with the number of lines: a grid of 30 x 30 against one of 60 x 60, which has four times
 // as many. Runs in the host: host bench_regions.so
+#include "../limits.h"
 #include "../timing.h"
 #include "dbCurves.h"
 #include "kernel/kernelRuntime.h"
 #include "region/dbRegion.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <memory>
 
 namespace {
@@ -47,7 +47,6 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
 {
   modelerStart();
   const double small = millisecondsFor(30), large = millisecondsFor(60);
-  std::printf("regions of a grid: 30 x 30 %.0f ms, 60 x 60 %.0f ms, %.1f times (at most 6)\n", small, large,
-              large / small);
-  return large <= 6 * small ? 0 : 1;
+  expectAtMost(6, "regions of a grid of 60 x 60 lines instead of 30 x 30", large / small);
+  return brokenLimits;
 }

@@ -1,11 +1,14 @@
-// What many sections cost, and what many solids cost when a section is live or goes dark: each for one number of them and for twice
-// as many, as a ratio. Runs in the host: host bench_sections.so
+// What many sections cost against half as many, what a section costs the solids when it goes dark, and what it costs to draw
+// solids as a live section cuts them. Runs in the host: host bench_sections.so
+#include "../limits.h"
 #include "../timing.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
 #include "dbServices.h"
 #include "giRecorder.h"
+#include "kelSolid.h"
+#include "kernel/kelOwner.h"
 #include "section/dbSection.h"
 #include "section/dbSectionSettings.h"
 #include "solid/db3dSolid.h"
@@ -31,7 +34,8 @@ double postSections(int count)
   return milliseconds([&] { post<VxDbSection>(drawing, count); });
 }
 
-double switchOff(int solids)
+// All solids of the drawing have to be drawn anew. Against opening each of them, as most of it is the way to their memory.
+void switchOff(int solids)
 {
   VxDbDatabase drawing;
   post<VxDb3dSolid>(drawing, solids);
@@ -41,9 +45,13 @@ double switchOff(int solids)
   vxgiTakeRegenQueue();
   const double time = milliseconds([&] { section->enableLiveSection(false); });
   section->close();
+  const double opening = milliseconds([&] {
+    for (VxDbHandleTableIterator all(&drawing); !all.done(); all.step())
+      VxDbObjectPointer<VxDb3dSolid>(all.id());
+  });
   if (int(vxgiTakeRegenQueue().size()) < solids)
     std::printf("not all solids are queued\n");
-  return time;
+  expectAtMost(8, "solids queued against solids opened", time / opening);
 }
 
 // Ten cubes lie across the section, the others behind it.
@@ -103,26 +111,41 @@ void drawLive(int solids)
       VxGiRecorder().regenType(VxGi::kShaded).draw(VxDbObjectPointer<VxDb3dSolid>(id).object());
   };
   const double first = milliseconds(draw), again = shortestOf(3, draw);
-  std::printf("%d solids in a live section: %.1f ms, drawn again %.1f ms, ratio %.3f\n", solids, first, again,
-              again / first);
+  const double slices = milliseconds([&] {
+    for (int i = 0; i < solids; ++i)
+    {
+      KelOwner<BODY> box, other;
+      VxModeler::VxApp::box(1, 1, 1, inOut(box));
+      VxModeler::Boolean::sectionBodyByPlane(inOut(box), VxGePlane({}, {0, 1, 0}), inOut(other));
+    }
+  });
+  std::printf("%d solids in a live section: %.1f ms, drawn again %.1f ms\n", solids, first, again);
+  expectAtMost(1.5, "first draw against as many slices by the kernel", first / slices);
+  expectAtMost(0.1, "drawn again against the first time", again / first);
   host->setWorkingDatabase(nullptr);
 }
 
 void compare(const char* what, double (*measure)(int), int count)
 {
-  const double once = measure(count), twice = measure(2 * count);
-  std::printf("%s: %d in %.1f ms, %d in %.1f ms, ratio %.2f\n", what, count, once, 2 * count, twice, twice / once);
+  double once = 1e9, twice = 1e9;
+  for (int round = 0; round < 3; ++round)
+  {
+    once = std::min(once, measure(count));
+    twice = std::min(twice, measure(2 * count));
+  }
+  std::printf("%d in %.1f ms, %d in %.1f ms\n", count, once, 2 * count, twice);
+  expectAtMost(3, what, twice / once);
 }
 
 }   // namespace
 
 extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
 {
-  compare("sections posted", postSections, 2000);
-  compare("solids queued", switchOff, 50000);
+  compare("twice as many sections posted", postSections, 2000);
+  switchOff(50000);
   drawLive(500);
   cut(10);
   const double few = cut(10), many = cut(1000);
-  std::printf("10 solids cut: %.1f ms, with 990 behind them: %.1f ms, ratio %.2f\n", few, many, many / few);
-  return 0;
+  expectAtMost(3, "10 solids cut with 990 behind them instead of alone", many / few);
+  return brokenLimits;
 }

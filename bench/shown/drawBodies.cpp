@@ -1,6 +1,7 @@
 // What the kept picture of a body saves: a column of 1,000 faces drawn again, and after a move, against its first draw;
 // what several threads gain on 200 columns; and the first picture of 1,000 boxes against the engine's mesher alone. Runs in
 // the host: host bench_shown.so
+#include "../limits.h"
 #include "../timing.h"
 #include "dbDatabase.h"
 #include "dbExtensions.h"
@@ -61,6 +62,33 @@ double shortestOf(Prepare prepare, Work work)
   return best;
 }
 
+// Work of so many pieces, shared by threads.
+template<class Piece>
+void share(size_t threadCount, size_t pieces, const Piece& piece)
+{
+  std::vector<std::thread> threads;
+  for (size_t thread = 0; thread < threadCount; ++thread)
+    threads.emplace_back([&, thread] {
+      for (size_t i = thread; i < pieces; i += threadCount)
+        piece(i);
+    });
+  for (std::thread& thread : threads)
+    thread.join();
+}
+
+// What the machine gives: others may use it, too.
+double plainWork(size_t threadCount)
+{
+  return shortestOf([] {},
+                    [&] {
+                      share(threadCount, 200, [](size_t i) {
+                        volatile double sum = double(i);
+                        for (int step = 0; step < 100000; ++step)
+                          sum = sum * 0.5 + step;
+                      });
+                    });
+}
+
 // In the time that the engine's mesher takes for as many. No two boxes are alike.
 double firstPictureOfBoxes()
 {
@@ -81,14 +109,7 @@ double firstPictureOfBoxes()
     for (const TopoDS_Shape& shape : shapes)
       BRepMesh_IncrementalMesh(shape, 0.1);
   });
-  return meshed / drawn;
-}
-
-bool report(const char* what, double ratio, double least)
-{
-  std::printf("%s: %.1f times (at least %.1f)\n", what, ratio, least);
-  std::fflush(stdout);
-  return ratio >= least;
+  return drawn / meshed;
 }
 
 }   // namespace
@@ -108,8 +129,8 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
       solid->transformBy(VxGeMatrix3d::translation({1, 2, 3}));
     },
     [&] { draw(*solid); });
-  bool isGood = report("first draw against the next", first / again, 10);
-  isGood &= report("next draw against one after a move", again / moved, 0.5);
+  expectAtMost(0.1, "next draw against the first", again / first);
+  expectAtMost(2, "draw after a move against the next", moved / again);
 
   std::vector<std::unique_ptr<VxDb3dSolid>> many;
   for (int i = 0; i < 200; ++i)
@@ -120,19 +141,12 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
         for (const auto& one : many)
           forget(*one);
       },
-      [&] {
-        std::vector<std::thread> threads;
-        for (size_t thread = 0; thread < count; ++thread)
-          threads.emplace_back([&, thread] {
-            for (size_t i = thread; i < many.size(); i += count)
-              draw(*many[i]);
-          });
-        for (std::thread& thread : threads)
-          thread.join();
-      });
+      [&] { share(count, many.size(), [&](size_t i) { draw(*many[i]); }); });
   };
-  isGood &= report("one thread against four", byThreads(1) / byThreads(4), 2);
-  isGood &= report("the engine's mesher against the first picture of boxes", firstPictureOfBoxes(), 1);
+  const double drawn = byThreads(4) / byThreads(1), plain = plainWork(4) / plainWork(1);
+  std::printf("four threads against one: %.2f of the time, plain loops %.2f\n", drawn, plain);
+  expectAtMost(2, "what threads spare, against plain loops", drawn / plain);
+  expectAtMost(1, "the first picture of boxes against the engine's mesher", firstPictureOfBoxes());
   host->setWorkingDatabase(nullptr);
-  return isGood ? 0 : 1;
+  return brokenLimits;
 }

@@ -1,5 +1,6 @@
 // What the bodies of a drawing cost while nobody needs them: opening every solid against locking every body as well, and
 // saving them unchanged against saving them changed. Runs in the host: host bench_solids.so
+#include "../limits.h"
 #include "../timing.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
@@ -8,7 +9,6 @@
 #include "solid/db3dSolid.h"
 
 #include <cmath>
-#include <cstdio>
 #include <filesystem>
 
 namespace {
@@ -78,9 +78,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   std::filesystem::remove(folder / "bench_solids.dwg");
   std::filesystem::remove(folder / "bench_saved.dwg");
 
-  std::printf("%d solids of %d faces\n", solids, faces);
-  std::printf("read: %.1f ms, with every body locked %.1f ms, ratio %.2f\n", opening, locking, opening / locking);
-  std::printf("save: %.1f ms, with every body changed %.1f ms, ratio %.2f\n", unchanged, changed, unchanged / changed);
-  constexpr double most = 0.2;
-  return opening / locking <= most && unchanged / changed <= most ? 0 : 1;
+  expectAtMost(0.2, "read, against every body locked as well", opening / locking);
+  expectAtMost(0.2, "save, against every body changed", unchanged / changed);
+  return brokenLimits;
 }

@@ -1,5 +1,6 @@
 // What a body costs on its way into the data of a drawing and back, as text against binary, and how that grows with
 // its size. Runs in the host: host bench_stream.so
+#include "../limits.h"
 #include "../timing.h"
 #include "dbMemoryFiler.h"
 #include "kelSurf.h"
@@ -67,12 +68,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
                 time[1][size] / time[0][size]);
     VxDbKel::deleteEntity(body);
   }
-  bool inLine = true;
-  for (const int form : {0, 1})
-  {
-    const double growth = time[form][1] / time[form][0];
-    std::printf("%s: ten times the faces, %.1f times the time (at most 15)\n", form ? "text" : "binary", growth);
-    inLine = inLine && growth <= 15;
-  }
-  return inLine ? 0 : 1;
+  expectAtMost(15, "binary, ten times the faces", time[0][1] / time[0][0]);
+  expectAtMost(15, "text, ten times the faces", time[1][1] / time[1][0]);
+  return brokenLimits;
 }

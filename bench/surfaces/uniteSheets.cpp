@@ -1,6 +1,7 @@
 // What a surface adds to the engine's own boolean: a square is united with a sheet of 400 holes that it overlaps, as surfaces
 // of the module and as bare shapes. Copies, looks, orientation and all checks may cost as much as the boolean. Runs in the
 // host: host bench_surfaces.so
+#include "../limits.h"
 #include "../timing.h"
 #include "kelSolid.h"
 #include "kelSurf.h"
@@ -20,7 +21,6 @@
 #include <gp_Pln.hxx>
 
 #include <algorithm>
-#include <cstdio>
 #include <memory>
 
 namespace {
@@ -110,7 +110,6 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
     module = std::min(module, milliseconds([&] { surface->unionWith(plate.get(), none); }));
     surface->getArea(area);
   }
-  std::printf("union with 400 holes: surface %.1f ms, bare engine %.1f ms, %.2f times (at most 2); area %.3f\n", module,
-              engine, module / engine, area);
-  return module <= 2 * engine ? 0 : 1;
+  expectAtMost(2, "union with 400 holes against the bare engine", module / engine);
+  return area > 0 ? brokenLimits : 1;
 }

@@ -1,5 +1,6 @@
 // What threads cost: a bolt with twice as many turns, and a nut, whose thread runs out at both ends, against a bolt.
 // Runs in the host: host bench_threads.so
+#include "../limits.h"
 #include "../timing.h"
 #include "dbPolyline.h"
 #include "helix/dbHelix.h"
@@ -8,7 +9,6 @@
 #include "surfaces/options/dbSweepOptions.h"
 
 #include <cmath>
-#include <cstdio>
 
 namespace {
 
@@ -33,12 +33,12 @@ bool makeGroove(VxDb3dSolid& groove, double turns, double depth)
   return !path.createHelix() && !groove.createSweptSolid(&section, &path, options);
 }
 
-// Cutting the thread; below zero when it fails.
+// Cutting the thread; no number when it fails.
 double cut(bool isNut, double turns)
 {
   VxDb3dSolid groove, part, hole;
   if (!makeGroove(groove, turns, isNut ? 1 : -1))
-    return -1;
+    return NAN;
   const double height = turns * pitch + (isNut ? -4 : 4) * pitch, outer = isNut ? 2 * radius : radius;
   part.createFrustum(height, outer, outer, outer);
   if (isNut)
@@ -49,13 +49,7 @@ double cut(bool isNut, double turns)
   part.transformBy(VxGeMatrix3d::translation({0, 0, turns * pitch / 2}));
   bool isCut = false;
   const double time = milliseconds([&] { isCut = !part.booleanOper(VxDb::kBoolSubtract, &groove); });
-  return isCut ? time : -1;
-}
-
-bool report(const char* what, double time, double other, double most)
-{
-  std::printf("%s: %.0f ms, %.2f times (at most %.1f)\n", what, time, time / other, most);
-  return time > 0 && other > 0 && time / other <= most;
+  return isCut ? time : NAN;
 }
 
 }   // namespace
@@ -64,6 +58,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
 {
   modelerStart();
   const double bolt = cut(false, 15);
-  const bool growsInLine = report("a bolt of 15 turns against one of 7.5", bolt, cut(false, 7.5), 4);
-  return report("a nut against a bolt", cut(true, 15), bolt, 2) && growsInLine ? 0 : 1;
+  expectAtMost(4, "a bolt of 15 turns against one of 7.5", bolt / cut(false, 7.5));
+  expectAtMost(2, "a nut against a bolt", cut(true, 15) / bolt);
+  return brokenLimits;
 }

@@ -1,5 +1,6 @@
 // What it costs to keep trims live: a plate with 400 holes whose next hole changes, against the kernel's trim alone; and one
 // circle that changes among 500 trimmed surfaces, against the same among 5. Runs in the host: host bench_trims.so
+#include "../limits.h"
 #include "../timing.h"
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "assocAction.h"
@@ -15,7 +16,6 @@
 #include "surfaces/gatewaySurface.h"
 
 #include <cmath>
-#include <cstdio>
 
 namespace {
 
@@ -88,8 +88,8 @@ bool benchPlate()
     return false;
   double radius = 3;
   const double live = shortestOf(rounds, [&] { resize(drawing, circle, radius += 0.1); });
-  std::printf("plate with 400 holes: trim alone %.1f ms, live %.1f ms (at most twice as long)\n", bare, live);
-  return live <= 2 * bare;
+  expectAtMost(2, "live trim of a plate with 400 holes against the trim alone", live / bare);
+  return true;
 }
 
 double millisecondsAmong(int count)
@@ -116,8 +116,8 @@ double millisecondsAmong(int count)
 extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
 {
   modelerStart();
-  const bool isPlateFast = benchPlate();
+  const bool isTrimmed = benchPlate();
   const double few = millisecondsAmong(5), many = millisecondsAmong(500);
-  std::printf("one circle among 5 trimmed surfaces %.1f ms, among 500 %.1f ms (at most 3 times as long)\n", few, many);
-  return isPlateFast && many <= 3 * few ? 0 : 1;
+  expectAtMost(3, "one circle among 500 trimmed surfaces instead of 5", many / few);
+  return isTrimmed ? brokenLimits : 1;
 }

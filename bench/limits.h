@@ -1,0 +1,16 @@
+// What benchmarks promise. Nearly every limit is a ratio of two costs of the same run, so it holds on any machine, and on a
+// busy one. tools/bench runs all benchmarks and lists the limits that broke.
+#pragma once
+
+#include <cstdio>
+
+inline int brokenLimits = 0;   // main answers it
+
+// What is no number breaks every limit.
+inline void expectAtMost(double most, const char* what, double ratio)
+{
+  const bool holds = ratio <= most;
+  std::printf("%s %s: %.3g (at most %g)\n", holds ? "     " : "BROKE", what, ratio, most);
+  std::fflush(stdout);
+  brokenLimits += !holds;
+}
