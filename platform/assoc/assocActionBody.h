@@ -95,7 +95,6 @@ public:
                                        VxArray<VxString>& messages, bool silent);
   Velt::ErrorStatus getValueParamArray(const VxString& name, VxArray<VxDbEvalVariant>& values,
                                        VxArray<VxString>& expressions, VxArray<VxString>& evaluatorIds) const;
-  Velt::ErrorStatus removeValueParam(const VxString& name);
   enum UnitType { kUnitless = 0, kDistance = 1, kAngle = 2 };
   Velt::ErrorStatus setValueParamUnitType(const VxString& name, int unitType);
   Velt::ErrorStatus getValueParamUnitType(const VxString& name, int& unitType) const;

@@ -44,7 +44,9 @@ public:
   VxDbAssocStatus status() const;
   // The owning action takes over a change; one that is to be erased counts as changed for it, so that it can react.
   Velt::ErrorStatus setStatus(VxDbAssocStatus status, bool notifyOwningAction = true);
-  int transformMark() const;   // since the last evaluation the object was 0 not transformed, 1 transformed, 2 mirrored
+  // What happened to the object since the last evaluation.
+  enum TransformMark { kNotTransformed = 0, kTransformed = 1, kMirrored = 2 };
+  int transformMark() const;
   bool isObjectStateDependent() const;   // false: only a value is used, which has its own ways
 
   // Neighbours in the chain; null at its ends.

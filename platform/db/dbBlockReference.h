@@ -18,10 +18,7 @@ public:
 
   VxGePoint3d position() const;
   Velt::ErrorStatus setPosition(const VxGePoint3d& position);
-  VxString textString() const;
-  Velt::ErrorStatus setTextString(const wchar_t* text);
   VxString tag() const;
-  Velt::ErrorStatus setTag(const wchar_t* tag);
   double height() const;
   Velt::ErrorStatus setHeight(double height);
 };
@@ -47,7 +44,6 @@ public:
   Velt::ErrorStatus setBlockTransform(const VxGeMatrix3d& matrix);   // InvalidInput for one that flattens
   VxGePoint3d position() const;
   Velt::ErrorStatus setPosition(const VxGePoint3d& position);
-  VxGeScale3d scaleFactors() const;
 
   // The attribute stays open for write. The reference must be in a database: Velt::NotInDatabase.
   Velt::ErrorStatus appendAttribute(VxDbAttribute* attribute);

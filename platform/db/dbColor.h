@@ -88,7 +88,6 @@ public:
 
   // Velt::OutOfRange above 256.
   Velt::ErrorStatus setColorIndex(UInt16 index);
-  void setRGB(UInt8 red, UInt8 green, UInt8 blue) { *this = VxCmEntityColor(red, green, blue); }
 
   bool operator==(const VxCmColor& other) const
   {

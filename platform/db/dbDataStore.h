@@ -85,8 +85,6 @@ class VxDsLayout
 {
 public:
   int fieldIndex(const wchar_t* name) const;   // -1 when there is none
-  int fieldCount() const { return static_cast<int>(m_names.size()); }
-  const VxString& fieldName(int index) const { return m_names[static_cast<size_t>(index)]; }
 
 private:
   friend class VxDsSchema;

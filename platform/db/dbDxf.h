@@ -130,15 +130,9 @@ struct VxDbDxfUtils
   static Velt::ErrorStatus readPoint(VxDbDxfFiler* filer, VxGePoint2d& value, int code = 10);
   static Velt::ErrorStatus readPoint(VxDbDxfFiler* filer, VxGePoint3d& value, int code = 10);
   static Velt::ErrorStatus readVector(VxDbDxfFiler* filer, VxGeVector3d& value, int code = 10);
-  // 90 the type, 160 the index, 1 the name of its class when it has one
-  static Velt::ErrorStatus readSubentId(VxDbDxfFiler* filer, VxDbSubentId& value);
-  static Velt::ErrorStatus writeSubentId(VxDbDxfFiler* filer, const VxDbSubentId& value);
   // any number of bytes, as chunks that follow each other
   static Velt::ErrorStatus readChunks(VxDbDxfFiler* filer, std::vector<UInt8>& bytes, int code = 310);
   static Velt::ErrorStatus writeChunks(VxDbDxfFiler* filer, const std::vector<UInt8>& bytes, int code = 310);
-  // sixteen groups, row by row
-  static Velt::ErrorStatus readMatrix(VxDbDxfFiler* filer, VxGeMatrix3d& value, int code = 40);
-  static Velt::ErrorStatus writeMatrix(VxDbDxfFiler* filer, const VxGeMatrix3d& value, int code = 40);
 };
 
 // Builds a chain of values.

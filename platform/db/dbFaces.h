@@ -88,7 +88,6 @@ public:
   VxDbPolyFaceMesh();
 
   int numVertices() const;
-  int numFaces() const;
   Velt::ErrorStatus appendVertex(const VxDbPolyFaceMeshVertex& vertex);
   Velt::ErrorStatus appendFaceRecord(const VxDbFaceRecord& face);
   std::unique_ptr<VxDbPartIterator> vertexIterator() const;

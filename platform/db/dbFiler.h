@@ -80,7 +80,6 @@ public:
   Velt::ErrorStatus writeUInt64(UInt64 v) { return writeValue(v); }
   Velt::ErrorStatus writeDouble(double v) { return writeValue(v); }
   Velt::ErrorStatus writePoint2d(const VxGePoint2d& v) { return writeDoubles({v.x, v.y}); }
-  Velt::ErrorStatus writeVector2d(const VxGeVector2d& v) { return writeDoubles({v.x, v.y}); }
   Velt::ErrorStatus writePoint3d(const VxGePoint3d& v) { return writeDoubles({v.x, v.y, v.z}); }
   Velt::ErrorStatus writeVector3d(const VxGeVector3d& v) { return writeDoubles({v.x, v.y, v.z}); }
   Velt::ErrorStatus writeScale3d(const VxGeScale3d& v) { return writeDoubles({v.sx, v.sy, v.sz}); }
@@ -98,7 +97,6 @@ public:
   Velt::ErrorStatus readUInt64(UInt64& v) { return readValue(v); }
   Velt::ErrorStatus readDouble(double& v) { return readValue(v); }
   Velt::ErrorStatus readPoint2d(VxGePoint2d& v) { return readDoubles({&v.x, &v.y}); }
-  Velt::ErrorStatus readVector2d(VxGeVector2d& v) { return readDoubles({&v.x, &v.y}); }
   Velt::ErrorStatus readPoint3d(VxGePoint3d& v) { return readDoubles({&v.x, &v.y, &v.z}); }
   Velt::ErrorStatus readVector3d(VxGeVector3d& v) { return readDoubles({&v.x, &v.y, &v.z}); }
   Velt::ErrorStatus readScale3d(VxGeScale3d& v) { return readDoubles({&v.sx, &v.sy, &v.sz}); }
@@ -108,11 +106,9 @@ public:
 
   Velt::ErrorStatus writeSoftPointerId(const VxDbObjectId& id) { return writeId(VxDb::IdKind::softPointer, id); }
   Velt::ErrorStatus writeHardPointerId(const VxDbObjectId& id) { return writeId(VxDb::IdKind::hardPointer, id); }
-  Velt::ErrorStatus writeSoftOwnershipId(const VxDbObjectId& id) { return writeId(VxDb::IdKind::softOwner, id); }
   Velt::ErrorStatus writeHardOwnershipId(const VxDbObjectId& id) { return writeId(VxDb::IdKind::hardOwner, id); }
   Velt::ErrorStatus readSoftPointerId(VxDbObjectId& id) { return readId(VxDb::IdKind::softPointer, id); }
   Velt::ErrorStatus readHardPointerId(VxDbObjectId& id) { return readId(VxDb::IdKind::hardPointer, id); }
-  Velt::ErrorStatus readSoftOwnershipId(VxDbObjectId& id) { return readId(VxDb::IdKind::softOwner, id); }
   Velt::ErrorStatus readHardOwnershipId(VxDbObjectId& id) { return readId(VxDb::IdKind::hardOwner, id); }
   // A reference to an object that does not exist reads as the null id.
   virtual Velt::ErrorStatus writeId(VxDb::IdKind kind, const VxDbObjectId& id) = 0;

@@ -30,24 +30,18 @@ public:
   Velt::ErrorStatus setNormal(const VxGeVector3d& normal);
   double elevation() const;   // moves loops and lines along the normal
   Velt::ErrorStatus setElevation(double elevation);
-  HatchStyle hatchStyle() const;
   Velt::ErrorStatus setHatchStyle(HatchStyle style);
 
-  HatchPatternType patternType() const;
-  VxString patternName() const;
   Velt::ErrorStatus setPattern(HatchPatternType type, const wchar_t* name);
-  double patternScale() const;   // of patterns with a name
   Velt::ErrorStatus setPatternScale(double scale);
   double patternSpace() const;   // of user-defined ones
   Velt::ErrorStatus setPatternSpace(double space);
-  double patternAngle() const;
   Velt::ErrorStatus setPatternAngle(double angle);
 
   int numLoops() const;
   // The edges are new VxGeCurve3d objects that follow each other and come back to where they began; they are brought
   // onto the hatch's plane. The hatch takes them, also when it answers a failure.
   Velt::ErrorStatus appendLoop(int loopType, const VxArray<void*>& edges, const VxArray<int>& edgeTypes);
-  int loopTypeAt(int index) const;
 
   // Velt::NotFound for an unknown pattern, SizeOutOfRange for one that is far too dense, InvalidInput without loops.
   Velt::ErrorStatus evaluateHatch(bool underestimateLines = false);

@@ -18,7 +18,6 @@ public:
   explicit VxDbMemoryBuffer(std::vector<UInt8> bytes) : m_bytes(std::move(bytes)) {}
 
   UInt32 length() const { return static_cast<UInt32>(m_bytes.size()); }
-  UInt32 remainingBits() const { return 0; }
   const std::vector<UInt8>& bytes() const { return m_bytes; }
   UInt64 position() const { return m_position; }
   void seekFloor(UInt64 position);   // at most the length

@@ -62,14 +62,11 @@ public:
   Velt::ErrorStatus getPointAt(int index, VxGePoint3d& point) const;   // in the world
   Velt::ErrorStatus setPointAt(int index, const VxGePoint2d& point);
   Velt::ErrorStatus getBulgeAt(int index, double& bulge) const;
-  Velt::ErrorStatus setBulgeAt(int index, double bulge);
   Velt::ErrorStatus getWidthsAt(int index, double& startWidth, double& endWidth) const;
   Velt::ErrorStatus setWidthsAt(int index, double startWidth, double endWidth);
   Velt::ErrorStatus getConstantWidth(double& width) const;   // Velt::ValuesDiffer when the segments differ
   Velt::ErrorStatus setConstantWidth(double width);
 
-  bool hasBulges() const;
-  bool hasWidth() const;
   Velt::ErrorStatus setClosed(bool closed);
   double elevation() const;   // of the plane, along the normal from the origin
   Velt::ErrorStatus setElevation(double elevation);

@@ -45,7 +45,6 @@ public:
   int numControlPoints() const;
   Velt::ErrorStatus getControlPointAt(int index, VxGePoint3d& point) const;
   Velt::ErrorStatus setControlPointAt(int index, const VxGePoint3d& point);   // the fit points go
-  double weightAt(int index) const;                                           // 1 unless rational
 
   int numFitPoints() const;
   Velt::ErrorStatus getFitPointAt(int index, VxGePoint3d& point) const;

@@ -137,7 +137,6 @@ public:
 
   VxCmColor color() const;
   Velt::ErrorStatus setColor(const VxCmColor& color);
-  VxDbObjectId linetypeObjectId() const;
   Velt::ErrorStatus setLinetypeObjectId(const VxDbObjectId& id);
 
 private:

@@ -66,8 +66,6 @@ public:
   constexpr UInt32 high() const { return UInt32(m_value >> 32); }
 
   VxString toString() const;
-  static bool fromString(const wchar_t* text,
-                         VxDbHandle& handle);   // false for anything but 1 to 16 hexadecimal digits
 
 private:
   UInt64 m_value = 0;
@@ -130,8 +128,6 @@ public:
   constexpr Int64 index() const { return m_index; }
   constexpr VxRxClass* typeClass() const { return m_class; }
   constexpr void setType(int type) { m_type = type; }
-  constexpr void setIndex(Int64 index) { m_index = index; }
-  constexpr void setTypeClass(VxRxClass* typeClass) { m_class = typeClass; }
 
   constexpr bool isNull() const { return *this == VxDbSubentId(); }
   constexpr bool operator==(const VxDbSubentId& other) const

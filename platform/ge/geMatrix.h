@@ -56,8 +56,6 @@ public:
   {
     return *this = scaling(factor, centre);
   }
-  VxGeMatrix3d& setToMirroring(const VxGePlane& plane) { return *this = mirroring(plane); }
-  VxGeMatrix3d& setToPlaneToWorld(const VxGePlane& plane) { return *this = planeToWorld(plane); }
   // Carries the first coordinate system to the second.
   VxGeMatrix3d& setToAlignCoordSys(const VxGePoint3d& fromOrigin, const VxGeVector3d& fromX, const VxGeVector3d& fromY,
                                    const VxGeVector3d& fromZ, const VxGePoint3d& toOrigin, const VxGeVector3d& toX,

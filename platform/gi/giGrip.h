@@ -26,6 +26,8 @@ public:
     kMoves = 0x80,    // the entity as a whole or a part of it
     kDriven = 0x400   // by something else: shown, but not to be picked up
   };
+  // What whoever asks an entity for its grips wants of them: flags of VxDbEntity::getGripPoints.
+  enum Request { kPointsOnly = 1, kWithDimensions = 4, kWithToolTips = 8 };
   enum HotGripResult { kGoOn = 0, kFailed = 1, kRefused = 3, kAskAgain = 4 };
   enum HotGripContext { kSeveralGrips = 1, kSeveralEntities = 2 };
   enum Status { kStart = 0, kEnd = 1, kAbort = 2 };

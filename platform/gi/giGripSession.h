@@ -40,13 +40,11 @@ public:
 class VxGripSession
 {
 public:
-  enum Request { kPointsOnly = 1, kDimensions = 4, kToolTips = 8 };
-
   // Of an entity, or of parts of one. Without a view the current one counts.
   explicit VxGripSession(const VxDbObjectId& entity, const VxGiViewport* view = nullptr,
-                         int request = kDimensions | kToolTips);
+                         int request = VxDbGripData::kWithDimensions | VxDbGripData::kWithToolTips);
   explicit VxGripSession(const VxArray<VxDbFullSubentPath>& paths, const VxGiViewport* view = nullptr,
-                         int request = kDimensions | kToolTips);
+                         int request = VxDbGripData::kWithDimensions | VxDbGripData::kWithToolTips);
   ~VxGripSession();   // cancels
   VxGripSession(const VxGripSession&) = delete;
   VxGripSession& operator=(const VxGripSession&) = delete;

@@ -73,7 +73,6 @@ class KEL_API VxKelLump : public KelView<LUMP>
 public:
   using KelView::KelView;
 
-  std::vector<SHELL*> getShells() const;
   std::vector<VxKelFace> getFaces() const;
   int getShellCount() const;
 };

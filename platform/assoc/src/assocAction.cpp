@@ -280,13 +280,13 @@ VxDbObjectId VxDbImpAssocAction::getPrevOrNextActionOnObject(const VxDbObjectId&
 
 bool VxDbImpAssocAction::checkConsistencyOfAllActionsAfterMirror(const VxDbObjectId& entity)
 {
-  constexpr int mirrored = 2;
   const auto markOf = [](const VxDbObjectId& id) {
     return VxDbObjectPointer<VxDbAssocDependency>(id)->transformMark();
   };
   VxArray<VxDbObjectId> writers, inputs;
   VxDbAssocDependency::getDependenciesOnObject(VxDbObjectPointer<VxDbObject>(entity).object(), false, true, writers);
-  if (std::none_of(writers.begin(), writers.end(), [&](const VxDbObjectId& id) { return markOf(id) == mirrored; }))
+  if (std::none_of(writers.begin(), writers.end(),
+                   [&](const VxDbObjectId& id) { return markOf(id) == VxDbAssocDependency::kMirrored; }))
     return true;
   for (const VxDbObjectId& id : writers)
   {
@@ -298,7 +298,7 @@ bool VxDbImpAssocAction::checkConsistencyOfAllActionsAfterMirror(const VxDbObjec
     {
       const VxDbObjectPointer<VxDbAssocDependency> dependency(input);
       if (dependency->isObjectStateDependent() && !vxdbAssocIsOut(dependency->status()) &&
-          dependency->dependentOnObject() != entity && dependency->transformMark() != mirrored)
+          dependency->dependentOnObject() != entity && dependency->transformMark() != VxDbAssocDependency::kMirrored)
         return false;
     }
   }

@@ -263,17 +263,17 @@ int VxDbAssocDependency::transformMark() const
 
 void VxDbImpAssocDependency::noteTransform(const VxGeMatrix3d& matrix)
 {
-  constexpr Int16 transformed = 1, mirrored = 2;
   // Mirrored twice is only moved.
-  const bool isMirrored = (m_transformMark == mirrored) != (matrix.det() < 0);
-  vxdbAssocSet(*publicSelf(), m_transformMark, isMirrored ? mirrored : transformed);
+  const bool isMirrored = (m_transformMark == VxDbAssocDependency::kMirrored) != (matrix.det() < 0);
+  vxdbAssocSet(*publicSelf(), m_transformMark,
+               Int16(isMirrored ? VxDbAssocDependency::kMirrored : VxDbAssocDependency::kTransformed));
 }
 
 void VxDbImpAssocDependency::clearMarks()
 {
   if (vxdbAssocNeedsEvaluation(m_status))
     vxdbAssocSet(*publicSelf(), m_status, VxDbAssocStatus::upToDate);
-  vxdbAssocSet(*publicSelf(), m_transformMark, Int16(0));
+  vxdbAssocSet(*publicSelf(), m_transformMark, Int16(VxDbAssocDependency::kNotTransformed));
 }
 
 // Undo restores the marks by itself, and what the running action does to the object is no news for anybody: whoever

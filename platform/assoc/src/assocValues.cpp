@@ -167,18 +167,6 @@ ErrorStatus VxDbAssocActionBody::getValueParamArray(const VxString& name, VxArra
   return Velt::Ok;
 }
 
-ErrorStatus VxDbAssocActionBody::removeValueParam(const VxString& name)
-{
-  const ValueParam* param = impBody()->findValueParam(name);
-  if (!param)
-    return Velt::NotFound;
-  for (const Value& value : param->values)
-    leaveVariables(this, value);
-  const VxDbAssocWriting writing(*this);
-  impBody()->valueParams().removeAt(int(param - impBody()->valueParams().begin()));
-  return Velt::Ok;
-}
-
 ErrorStatus VxDbAssocActionBody::setValueParamUnitType(const VxString& name, int unitType)
 {
   ValueParam* param = impBody()->findValueParam(name);

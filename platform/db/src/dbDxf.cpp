@@ -360,30 +360,6 @@ Velt::ErrorStatus VxDbDxfUtils::readVector(VxDbDxfFiler* filer, VxGeVector3d& va
   return status;
 }
 
-Velt::ErrorStatus VxDbDxfUtils::readSubentId(VxDbDxfFiler* filer, VxDbSubentId& value)
-{
-  Int32 type = 0;
-  Int64 index = 0;
-  VxString className;
-  if (const auto status = readInt(filer, type))
-    return status;
-  if (const auto status = readAs(filer, 160, index))
-    return status;
-  if (const auto status = readString(filer, className))
-    return status;
-  value = VxDbSubentId(type, index, className.isEmpty() ? nullptr : vxrxFindVxRxClass(className));
-  return Velt::Ok;
-}
-
-Velt::ErrorStatus VxDbDxfUtils::writeSubentId(VxDbDxfFiler* filer, const VxDbSubentId& value)
-{
-  if (!filer)
-    return Velt::InvalidInput;
-  filer->writeInt32(90, value.type());
-  filer->writeInt64(160, value.index());
-  return filer->writeItem(1, value.typeClass() ? value.typeClass()->name() : L"");
-}
-
 Velt::ErrorStatus VxDbDxfUtils::readChunks(VxDbDxfFiler* filer, std::vector<UInt8>& bytes, int code)
 {
   bytes.clear();
@@ -408,27 +384,6 @@ Velt::ErrorStatus VxDbDxfUtils::writeChunks(VxDbDxfFiler* filer, const std::vect
     const size_t count = std::min<size_t>(longestChunk, bytes.size() - at);
     filer->writeBChunk(code, {int(count), reinterpret_cast<const char*>(bytes.data()) + at});
   }
-  return filer->filerStatus();
-}
-
-Velt::ErrorStatus VxDbDxfUtils::readMatrix(VxDbDxfFiler* filer, VxGeMatrix3d& value, int code)
-{
-  VxGeMatrix3d read;
-  for (int row = 0; row < 4; ++row)
-    for (int column = 0; column < 4; ++column)
-      if (const auto status = readDouble(filer, read(row, column), code))
-        return status;
-  value = read;
-  return Velt::Ok;
-}
-
-Velt::ErrorStatus VxDbDxfUtils::writeMatrix(VxDbDxfFiler* filer, const VxGeMatrix3d& value, int code)
-{
-  if (!filer)
-    return Velt::InvalidInput;
-  for (int row = 0; row < 4; ++row)
-    for (int column = 0; column < 4; ++column)
-      filer->writeItem(code, value(row, column));
   return filer->filerStatus();
 }
 

@@ -199,12 +199,6 @@ Velt::ErrorStatus VxDbLayerTableRecord::setColor(const VxCmColor& color)
   return Velt::Ok;
 }
 
-VxDbObjectId VxDbLayerTableRecord::linetypeObjectId() const
-{
-  assertReadEnabled();
-  return layerOf(this).linetype;
-}
-
 Velt::ErrorStatus VxDbLayerTableRecord::setLinetypeObjectId(const VxDbObjectId& id)
 {
   assertWriteEnabled();

@@ -12,27 +12,6 @@ VxString VxDbHandle::toString() const
   return VxString::format(L"%llx", static_cast<unsigned long long>(m_value));
 }
 
-bool VxDbHandle::fromString(const wchar_t* text, VxDbHandle& handle)
-{
-  UInt64 value = 0;
-  int digits = 0;
-  for (; text && *text; ++text, ++digits)
-  {
-    const wchar_t c = *text;
-    const int digit = c >= L'0' && c <= L'9'   ? c - L'0'
-                      : c >= L'a' && c <= L'f' ? c - L'a' + 10
-                      : c >= L'A' && c <= L'F' ? c - L'A' + 10
-                                               : -1;
-    if (digit < 0 || digits == 16)
-      return false;
-    value = value << 4 | UInt64(digit);
-  }
-  if (!digits)
-    return false;
-  handle = value;
-  return true;
-}
-
 bool VxDbObjectId::isValid() const
 {
   return m_stub && m_stub->database;

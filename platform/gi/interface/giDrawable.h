@@ -45,7 +45,6 @@ public:
   UInt32 setAttributes(VxGiDrawableTraits* traits) { return subSetAttributes(traits); }
   bool worldDraw(VxGiWorldDraw* draw) { return subWorldDraw(draw); }
   void viewportDraw(VxGiViewportDraw* draw) { subViewportDraw(draw); }
-  UInt32 viewportDrawLogicalFlags(VxGiViewportDraw* draw) { return subViewportDrawLogicalFlags(draw); }
 };
 
 // The drawing side of an object's implementation.

@@ -123,12 +123,6 @@ BODY* VxKelBody::copy(bool) const
   return body ? copyBody(*body) : nullptr;
 }
 
-std::vector<SHELL*> VxKelLump::getShells() const
-{
-  const Lump* lump = asLump(m_entity);
-  return lump ? std::vector<SHELL*>(lump->shells.begin(), lump->shells.end()) : std::vector<SHELL*>();
-}
-
 std::vector<VxKelFace> VxKelLump::getFaces() const
 {
   std::vector<VxKelFace> faces;

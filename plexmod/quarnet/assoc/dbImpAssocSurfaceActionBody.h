@@ -91,8 +91,8 @@ public:
   virtual Velt::ErrorStatus makeDependencyConstant(const VxDbObjectId& dependency);
   virtual bool canRemoveAssociativity() { return true; }
   virtual bool checkGeometriesAndRemoveSemiAssociativity() { return false; }
-  virtual bool checkConditionsAndRemoveAssociativityIfNeeded(
-    VxDbAssocDraggingState state);   // true: do not rebuild now
+  // True: do not rebuild now.
+  virtual bool checkConditionsAndRemoveAssociativityIfNeeded(VxDbAssocDraggingState state);
   virtual Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
                                           const VxGeVector3d& viewDir, int flags);
   virtual Velt::ErrorStatus getGripPoints(VxGePoint3dArray& points, VxArray<int>& snapModes, VxArray<int>& geomIds);

@@ -126,7 +126,6 @@ void VxDbImpAssocSurfaceActionBody::insureInputsAreNamed()
 // surface has its names mirrored; here it only follows its profile, as others then follow the surface.
 void VxDbImpAssocSurfaceActionBody::mirrorNamesWithProfile()
 {
-  constexpr int mirrored = 2;
   const auto markOf = [](const VxDbObjectId& id) {
     const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
     return dependency ? dependency->transformMark() : 0;
@@ -139,13 +138,14 @@ void VxDbImpAssocSurfaceActionBody::mirrorNamesWithProfile()
   const VxArray<VxDbObjectId>& params = publicSelf()->ownedParams();
   const VxDbObjectPointer<VxDbAssocActionParam> profile(params.isEmpty() ? VxDbObjectId() : params[0]);
   VxArray<VxDbObjectId> inputs, readers;
-  if (!profile || !hasWriteOnlyDependency() || markOf(m_resultingSurfaceDep) == mirrored)
+  if (!profile || !hasWriteOnlyDependency() || markOf(m_resultingSurfaceDep) == VxDbAssocDependency::kMirrored)
     return;
   profile->getDependencies(true, false, inputs);
-  if (std::none_of(inputs.begin(), inputs.end(), [&](const VxDbObjectId& id) { return markOf(id) == mirrored; }))
+  if (std::none_of(inputs.begin(), inputs.end(),
+                   [&](const VxDbObjectId& id) { return markOf(id) == VxDbAssocDependency::kMirrored; }))
     return;
   for (const VxDbObjectId& id : inputs)
-    if (markOf(id) == mirrored)
+    if (markOf(id) == VxDbAssocDependency::kMirrored)
       turnMarkOf(id);   // it has been seen to
   VxArray<UInt32> steps;
   VxDbAssocPersSubentManager::collectPersStepIdsFromObjectAndItsActions(resultingSurface(), steps);
@@ -154,7 +154,7 @@ void VxDbImpAssocSurfaceActionBody::mirrorNamesWithProfile()
   VxDbAssocDependency::getDependenciesOnObject(VxDbObjectPointer<VxDbObject>(resultingSurface()).object(), true, false,
                                                readers);
   for (const VxDbObjectId& id : readers)
-    if (markOf(id) != mirrored)
+    if (markOf(id) != VxDbAssocDependency::kMirrored)
       turnMarkOf(id);
 }
 

@@ -67,7 +67,6 @@ private:
   // Those that the actions depend on. False when nothing was mirrored.
   static bool findSurfaces(const VxArray<VxDbObjectId>& actions, VxArray<VxDbObjectId>& surfaces)
   {
-    constexpr int mirrored = 2;
     bool isAnyMirrored = false;
     for (const VxDbObjectId& id : actions)
     {
@@ -80,7 +79,7 @@ private:
         const VxRxClass* const kind = dependency->dependentOnObject().objectClass();
         if (!dependency->isObjectStateDependent() || vxdbAssocIsOut(dependency->status()) || !kind)
           continue;
-        isAnyMirrored = isAnyMirrored || dependency->transformMark() == mirrored;
+        isAnyMirrored = isAnyMirrored || dependency->transformMark() == VxDbAssocDependency::kMirrored;
         if (kind->isDerivedFrom(VxDbSurface::desc()) && !surfaces.contains(dependency->dependentOnObject()))
           surfaces.append(dependency->dependentOnObject());
       }

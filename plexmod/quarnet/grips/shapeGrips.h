@@ -59,9 +59,9 @@ struct ShapeGrip
 {
   enum Shown {
     Always,
-    WithBase,
-    WithAxis
-  };   // WithBase: unless that is seen from its edge; WithAxis: unless from its end
+    WithBase,   // unless that is seen from its edge
+    WithAxis    // unless that is seen from its end
+  };
 
   int index = 0;
   VxGePoint3d point;

@@ -74,8 +74,6 @@ public:
   VxGeVector3d vector;
 };
 
-constexpr int gripDimensionsWanted = 4;   // flag of a request for grips
-
 using GripRecords = std::vector<std::unique_ptr<ShPrimitiveAppData>>;
 
 // The host's grip for such a record, which stays the caller's.

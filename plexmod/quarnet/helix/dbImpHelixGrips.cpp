@@ -10,7 +10,6 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr int dimensionsWanted = 4;          // among the flags of a request for grips
 constexpr double bottomGripDistance = 2.0;   // below the axis point, in sizes of a grip
 constexpr double edgeOnAngle = 75.0 * M_PI / 180.0;
 
@@ -70,7 +69,7 @@ ErrorStatus VxDbImpHelix::getGripPoints(VxArray<VxDbGripData*>& grips, double vi
     grip->point = point;
     grip->appData = own;
     grip->appDataClass = VxGripHelixAppData::desc();
-    if (flags & dimensionsWanted)
+    if (flags & VxDbGripData::kWithDimensions)
     {
       grip->flags |= VxDbGripData::kHasDimensions;
       grip->hoverDimensions = addHoverDimensions;

@@ -128,7 +128,7 @@ ES getEdgeBlendHandleData(EDGE* edge, FACE* face, VxGePoint3d& middle, VxGeVecto
 {
   return statusOf(
     callKernel([&] { return VxModeler::LOP::BlendEdge::getEdgePointNormalData(edge, face, middle, first, second); }),
-    3);
+    Velt::InvalidInput);
 }
 
 ES getFilletFaceHandle(FACE* face, const VxGePoint3d& point, VxGePoint3d& handle, const VxGeVector3d& direction,

@@ -48,17 +48,17 @@ ES surfaceGetParamRange(const FACE* face, VxGeInterval& u, VxGeInterval& v)
 
 ES surfaceGetParameter(const FACE* face, const VxGePoint3d& point, double& u, double& v)
 {
-  return statusOf(callKernel([&] { return VxKelFace(face).paramOf(point, u, v); }), 3);
+  return statusOf(callKernel([&] { return VxKelFace(face).paramOf(point, u, v); }), Velt::InvalidInput);
 }
 
 ES surfaceEvaluatePoint(const FACE* face, double u, double v, VxGePoint3d& point)
 {
-  return statusOf(callKernel([&] { return VxKelFace(face).evaluate(u, v, point) != -1; }), 3);
+  return statusOf(callKernel([&] { return VxKelFace(face).evaluate(u, v, point) != -1; }), Velt::InvalidInput);
 }
 
 ES surfaceGetNormal(const FACE* face, double u, double v, VxGeVector3d& normal)
 {
-  return statusOf(callKernel([&] { return VxKelFace(face).evalNormal(u, v, normal); }), 3);
+  return statusOf(callKernel([&] { return VxKelFace(face).evalNormal(u, v, normal); }), Velt::InvalidInput);
 }
 
 ES getFaceUVCenter(const FACE* face, VxGePoint3d& point, VxGeVector3d& normal)
@@ -98,7 +98,7 @@ bool getAdjacentFaceNormal(const EDGE* edge, VxGeVector3d& first, VxGeVector3d& 
 
 ES getFaceHelpPoint(const BODY* body, VxGePoint3d& point, FACE*& face)
 {
-  return statusOf(callKernel([&] { return Geom::getFaceHelpPoint(body, point, face); }), 3);
+  return statusOf(callKernel([&] { return Geom::getFaceHelpPoint(body, point, face); }), Velt::InvalidInput);
 }
 
 ES getIsoCurvesAtU(const FACE* face, double u, VxArray<void*>& curves)
@@ -166,7 +166,7 @@ bool getClosestPoint(const ENTITY* entity, const VxGePoint3d& point, VxGePoint3d
 
 ES getClosestPointOnEdge(const VxGePoint3d& point, const EDGE* edge, VxGePoint3d& closest, double& t)
 {
-  return statusOf(callKernel([&] { return Geom::getClosestPointOnEdge(point, edge, closest, t); }), 3);
+  return statusOf(callKernel([&] { return Geom::getClosestPointOnEdge(point, edge, closest, t); }), Velt::InvalidInput);
 }
 
 int intersectEdgeEdge(const EDGE& first, const EDGE& second, CurveIntxnPtList& points)

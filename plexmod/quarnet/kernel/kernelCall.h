@@ -35,7 +35,7 @@ std::invoke_result_t<F> callStartedKernel(F call)
 }
 
 // A yes or no of the kernel as a status.
-inline Velt::ErrorStatus statusOf(bool done, int failure = 150)
+inline Velt::ErrorStatus statusOf(bool done, Velt::ErrorStatus failure = Velt::KernelFailure)
 {
-  return Velt::ErrorStatus(done ? 0 : failure);
+  return done ? Velt::Ok : failure;
 }

@@ -129,8 +129,7 @@ ErrorStatus VxDbImpSubDMesh::getGripPointsAtSubentPath(const VxDbFullSubentPath&
   auto grip = std::make_unique<VxDbGripData>();
   grip->flags |= VxDbGripData::kMoves;
   grip->point = point;
-  constexpr int pointsOnly = 1;
-  if (flags != pointsOnly)
+  if (flags != VxDbGripData::kPointsOnly)
     m_grips.push_back(std::make_unique<VxDbSubDMeshSubentGrip>(*grip, id, direction));
   grips.append(grip.release());
   return Velt::Ok;

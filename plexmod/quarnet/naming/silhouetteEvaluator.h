@@ -20,8 +20,8 @@ public:
   // --- who is asked. Nobody, or null, is answered for a null entity or id and for number 0.
 
   static VxDbSilhouetteEvaluator* currentEvaluator();   // computes all silhouettes of a face; never null
-  static Velt::ErrorStatus setCurrentEvaluator(
-    VxDbSilhouetteEvaluator* evaluator);   // registers it; null: the built-in
+  // Registers it; null means the built-in one.
+  static Velt::ErrorStatus setCurrentEvaluator(VxDbSilhouetteEvaluator* evaluator);
   static VxDbSilhouetteEvaluator* findEvaluatorForTransientSilhId(const VxDbEntity* entity, Int32 silhouette);
   static VxDbSilhouetteEvaluator* findEvaluatorForPersistentSilhId(const VxDbEntity* entity,
                                                                    const VxDbAssocPersSubentId* id);

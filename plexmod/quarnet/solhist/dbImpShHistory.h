@@ -155,8 +155,8 @@ private:
   // The new node becomes the last step. After a failure it is gone with its names, and nothing has changed.
   Velt::ErrorStatus addOperation(std::unique_ptr<VxDbShHistoryNode> node, const BODY* own, KelOwner<BODY>& body,
                                  VxDbObjectId& id);
-  NodeIds nodeIdsFromPrimitiveIndices(
-    const VxArray<Int64>& places) const;   // each once; places where there is none are passed over
+  // Each once; places where there is none are passed over.
+  NodeIds nodeIdsFromPrimitiveIndices(const VxArray<Int64>& places) const;
   // It takes over look and step id. A node that something else than one step uses, or that uses others, stays.
   Velt::ErrorStatus convertNodeToBrep(VxDbEvalNodeId id, KelOwner<BODY> body);
   using PartsChange = std::function<Velt::ErrorStatus(const VxArray<ENTITY*>& parts)>;

@@ -80,6 +80,25 @@ ErrorStatus VxDbImpShHistory::moveSteps(const VxArray<Int64>& places, const VxGe
 // --- parts. Everything is tried on copies of the bodies; then the steps behind them take these; and only when that comes to
 // a solid, shapes give up their numbers.
 
+namespace {
+
+// What a primitive's body becomes when these parts of it are changed.
+template<class Change>
+ErrorStatus changeCopy(const VxDbShPrimitive& node, const std::vector<VxDbSubentId>& ids, const Change& change,
+                       KelOwner<BODY>& changed)
+{
+  changed = copyOf<BODY>(node.bodyForSharing());
+  if (!changed)
+    return Velt::NoNodeBody;
+  const VxModeler::BodySubentIds places(changed.get());
+  VxArray<ENTITY*> parts;
+  for (const VxDbSubentId& id : ids)
+    parts.append(places.kelSubentPtr(id));
+  return parts.contains(nullptr) ? Velt::NoObject : change(parts);
+}
+
+}   // namespace
+
 ErrorStatus VxDbImpShHistory::changeParts(const VxArray<VxDbFullSubentPath>& paths, const PartsChange& change,
                                           KelOwner<BODY>& body)
 {
@@ -103,14 +122,8 @@ ErrorStatus VxDbImpShHistory::changeParts(const VxArray<VxDbFullSubentPath>& pat
     const OpenedPart<VxDbShPrimitive> node(*graph, nodeIdFromPrimitiveIndex(place), VxDb::kForWrite);
     if (!node)
       return Velt::InvalidInput;
-    KelOwner<BODY> changed = copyOf<BODY>(node->bodyForSharing());
-    if (!changed)
-      return Velt::NoNodeBody;
-    const VxModeler::BodySubentIds places(changed.get());
-    VxArray<ENTITY*> entities;
-    for (const VxDbSubentId& id : ids)
-      entities.append(places.kelSubentPtr(id));
-    if (const ErrorStatus status = entities.contains(nullptr) ? Velt::NoObject : change(entities))
+    KelOwner<BODY> changed;
+    if (const ErrorStatus status = changeCopy(*node, ids, change, changed))
       return status;
     StepNames::nameBody(databaseAtHand(this), node->stepId(), [&](VxDbAssocPersSubentManager& names) {
       names.reevaluateTweak(node->stepId(), changed.get());

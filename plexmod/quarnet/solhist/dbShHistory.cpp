@@ -324,7 +324,7 @@ ErrorStatus VxDbShHistory::getGripPoints(VxArray<VxDbGripData*>& grips, double v
 ErrorStatus VxDbShHistory::getGripPointsAtSubentPath(Int64 place, VxArray<VxDbGripData*>& grips, double viewUnit,
                                                      int gripSize, const VxGeVector3d& viewDir, int flags)
 {
-  return imp()->offerGrips(place, grips, viewUnit * gripSize, viewDir, flags & gripDimensionsWanted);
+  return imp()->offerGrips(place, grips, viewUnit * gripSize, viewDir, flags & VxDbGripData::kWithDimensions);
 }
 
 ErrorStatus VxDbShHistory::moveGripPointsAt(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags,

@@ -134,8 +134,8 @@ public:
   ENTITY* internalSubentPtr(const VxDbSubentId& id) const;   // in the body of a step, or that body
   VxDbEntity* subentPtr(const VxDbFullSubentPath& path) const;
   void getAllPrimitiveIndices(VxArray<Int64>& indices) const;   // appended
-  VxDbSubentId subentIdOfEntity(
-    const ENTITY* part) const;                       // of the part of a step that a part of the solid comes from
+  // Of the part of a step that a part of the solid comes from.
+  VxDbSubentId subentIdOfEntity(const ENTITY* part) const;
   int primitiveIndexAtStepId(UInt32 stepId) const;   // 0: no step has it
 
   // Whole steps taken out, or moved. CannotUnerase when none would be left to begin with.

@@ -49,14 +49,13 @@ VxDbObjectId actionOf(const VxDbImpSurface& surface)
 ErrorStatus VxDbImpSurface::getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
                                           const VxGeVector3d& viewDir, int flags)
 {
-  constexpr int pointsOnly = 1;
   if (const SurfaceAction maker(makerOf(*this)); maker)
     return maker->getGripPoints(grips, viewUnit, gripSize, viewDir, flags);
   if (const std::optional<VxGePoint3d> middle = middleOf(*this))
   {
     grips.append(new VxDbGripData);
     grips.last()->point = *middle;
-    grips.last()->flags = flags == pointsOnly ? 0 : UInt32(VxDbGripData::kMoves);
+    grips.last()->flags = flags == VxDbGripData::kPointsOnly ? 0 : UInt32(VxDbGripData::kMoves);
   }
   return Velt::Ok;
 }

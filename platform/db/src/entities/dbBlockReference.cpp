@@ -295,24 +295,9 @@ VxDbAttribute::VxDbAttribute(const VxGePoint3d& position, const wchar_t* text, c
 VXDB_FIELD(VxDbAttribute, VxGePoint3d, position, setPosition, position)
 VXDB_FIELD(VxDbAttribute, double, height, setHeight, height)
 
-VxString VxDbAttribute::textString() const
-{
-  return impOf(this).text;
-}
-
-Velt::ErrorStatus VxDbAttribute::setTextString(const wchar_t* text)
-{
-  return impOf(this).change(impOf(this).text, text);
-}
-
 VxString VxDbAttribute::tag() const
 {
   return impOf(this).tag;
-}
-
-Velt::ErrorStatus VxDbAttribute::setTag(const wchar_t* tag)
-{
-  return impOf(this).change(impOf(this).tag, tag);
 }
 
 // --- block reference
@@ -349,11 +334,6 @@ Velt::ErrorStatus VxDbBlockReference::setPosition(const VxGePoint3d& position)
 {
   VxGeMatrix3d matrix = impOf(this).placement;
   return impOf(this).change(impOf(this).placement, matrix.setTranslation(position.asVector()));
-}
-
-VxGeScale3d VxDbBlockReference::scaleFactors() const
-{
-  return VxGeScale3d().extractScale(impOf(this).placement);
 }
 
 Velt::ErrorStatus VxDbBlockReference::appendAttribute(VxDbAttribute* attribute)

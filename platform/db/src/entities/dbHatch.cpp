@@ -46,11 +46,6 @@ Velt::ErrorStatus VxDbHatch::setElevation(double elevation)
   return impOf(this).setElevation(elevation);
 }
 
-VxDbHatch::HatchStyle VxDbHatch::hatchStyle() const
-{
-  return impOf(this).style();
-}
-
 Velt::ErrorStatus VxDbHatch::setHatchStyle(HatchStyle style)
 {
   return impOf(this).setStyle(style);
@@ -68,27 +63,12 @@ Velt::ErrorStatus changePattern(VxDbImpHatch& hatch, T VxDbImpHatch::Pattern::*f
 }
 }   // namespace
 
-VxDbHatch::HatchPatternType VxDbHatch::patternType() const
-{
-  return impOf(this).pattern().type;
-}
-
-VxString VxDbHatch::patternName() const
-{
-  return impOf(this).pattern().name;
-}
-
 Velt::ErrorStatus VxDbHatch::setPattern(HatchPatternType type, const wchar_t* name)
 {
   VxDbImpHatch::Pattern pattern = impOf(this).pattern();
   pattern.type = type;
   pattern.name = name;
   return impOf(this).setPattern(pattern);
-}
-
-double VxDbHatch::patternScale() const
-{
-  return impOf(this).pattern().scale;
 }
 
 Velt::ErrorStatus VxDbHatch::setPatternScale(double scale)
@@ -104,11 +84,6 @@ double VxDbHatch::patternSpace() const
 Velt::ErrorStatus VxDbHatch::setPatternSpace(double space)
 {
   return space > 0.0 ? changePattern(impOf(this), &VxDbImpHatch::Pattern::space, space) : Velt::InvalidInput;
-}
-
-double VxDbHatch::patternAngle() const
-{
-  return impOf(this).pattern().angle;
 }
 
 Velt::ErrorStatus VxDbHatch::setPatternAngle(double angle)
@@ -129,11 +104,6 @@ Velt::ErrorStatus VxDbHatch::appendLoop(int loopType, const VxArray<void*>& edge
   for (void* edge : edges)
     curves.append(static_cast<VxGeCurve3d*>(edge));
   return impOf(this).appendLoop(loopType, curves);
-}
-
-int VxDbHatch::loopTypeAt(int index) const
-{
-  return index >= 0 && index < numLoops() ? impOf(this).loops()[index].type : 0;
 }
 
 Velt::ErrorStatus VxDbHatch::evaluateHatch(bool)

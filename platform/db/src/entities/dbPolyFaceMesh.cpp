@@ -176,11 +176,6 @@ int VxDbPolyFaceMesh::numVertices() const
   return impOf(this).vertices.length();
 }
 
-int VxDbPolyFaceMesh::numFaces() const
-{
-  return impOf(this).faces.length();
-}
-
 Velt::ErrorStatus VxDbPolyFaceMesh::appendVertex(const VxDbPolyFaceMeshVertex& vertex)
 {
   impOf(this).beginChange();

@@ -132,11 +132,6 @@ Velt::ErrorStatus VxDbPolyline::setPointAt(int index, const VxGePoint2d& point)
   return changeVertex(impOf(this), index, [&](VxDbVertex2d& vertex) { vertex.point = point; });
 }
 
-Velt::ErrorStatus VxDbPolyline::setBulgeAt(int index, double bulge)
-{
-  return changeVertex(impOf(this), index, [&](VxDbVertex2d& vertex) { vertex.bulge = bulge; });
-}
-
 Velt::ErrorStatus VxDbPolyline::setWidthsAt(int index, double startWidth, double endWidth)
 {
   return changeVertex(impOf(this), index, [&](VxDbVertex2d& vertex) {
@@ -153,18 +148,6 @@ Velt::ErrorStatus VxDbPolyline::getConstantWidth(double& width) const
 Velt::ErrorStatus VxDbPolyline::setConstantWidth(double width)
 {
   return impOf(this).setConstantWidth(width);
-}
-
-bool VxDbPolyline::hasBulges() const
-{
-  const auto& vertices = impOf(this).vertices();
-  return std::any_of(vertices.begin(), vertices.end(), [](const VxDbVertex2d& vertex) { return vertex.bulge != 0.0; });
-}
-
-bool VxDbPolyline::hasWidth() const
-{
-  double width = 0.0;
-  return getConstantWidth(width) != Velt::Ok || width != 0.0;
 }
 
 Velt::ErrorStatus VxDbPolyline::setClosed(bool closed)

@@ -92,12 +92,6 @@ Velt::ErrorStatus VxDbSpline::setControlPointAt(int index, const VxGePoint3d& po
   return impSpline()->setControlPointAt(index, point);
 }
 
-double VxDbSpline::weightAt(int index) const
-{
-  const VxArray<double> weights = isRational() ? impSpline()->curve()->weights() : VxArray<double>();
-  return index >= 0 && index < weights.length() ? weights[index] : 1.0;
-}
-
 // --- fit points
 
 int VxDbSpline::numFitPoints() const

@@ -71,7 +71,6 @@ ErrorStatus Imp::getBoundaryEntitiesFromSurface(VxArray<VxDbEntity*>& entities)
 ErrorStatus Imp::getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
                                const VxGeVector3d& viewDir, int flags)
 {
-  constexpr int dimensionsWanted = 4;
   const Surface surface(resultingSurface());
   if (!surface)
     return surface.status();
@@ -79,7 +78,7 @@ ErrorStatus Imp::getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, i
   if (const ErrorStatus status =
         surface->imp()->gripsOfProfiles().getGrips({viewUnit * gripSize, viewDir, {}}, records))
     return status;
-  appendGrips(records, false, flags & dimensionsWanted, grips);
+  appendGrips(records, false, flags & VxDbGripData::kWithDimensions, grips);
   std::move(records.begin(), records.end(), std::back_inserter(m_grips));
   return Velt::Ok;
 }

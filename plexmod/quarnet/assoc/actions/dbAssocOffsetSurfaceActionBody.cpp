@@ -126,7 +126,6 @@ void Imp::nameParts(VxDbSurface& surface, PersSubentNaming::AnnotationData* anno
 
 ErrorStatus Imp::getGripPoints(VxArray<VxDbGripData*>& grips, double, int, const VxGeVector3d& viewDir, int flags)
 {
-  constexpr int dimensionsWanted = 4;
   const Surface surface(resultingSurface());
   if (!surface)
     return surface.status();
@@ -134,7 +133,7 @@ ErrorStatus Imp::getGripPoints(VxArray<VxDbGripData*>& grips, double, int, const
   for (auto& own :
        offsetSurfaceGrips(*surface.object(), number(ActionParam::kOffsetDistance, expression, evaluatorId), viewDir))
   {
-    appendOffsetGrip(*own, flags & dimensionsWanted, grips);
+    appendOffsetGrip(*own, flags & VxDbGripData::kWithDimensions, grips);
     m_grips.push_back(std::move(own));
   }
   return Velt::Ok;

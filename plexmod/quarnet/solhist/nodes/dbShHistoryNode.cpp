@@ -48,7 +48,7 @@ Velt::ErrorStatus VxDbShHistoryNode::getGripPoints(VxArray<VxDbGripData*>& grips
 {
   GripRecords records;
   const Velt::ErrorStatus status =
-    imp()->getGripPoints(viewUnit * gripSize, viewDir, flags & gripDimensionsWanted, records, grips);
+    imp()->getGripPoints(viewUnit * gripSize, viewDir, flags & VxDbGripData::kWithDimensions, records, grips);
   imp()->ownGrips() = std::move(records);
   return status;
 }

@@ -11,13 +11,12 @@ using Velt::ErrorStatus;
 ErrorStatus VxDbImpGrippedSurface::getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
                                                  const VxGeVector3d& viewDir, int flags)
 {
-  constexpr int dimensionsWanted = 4;
   if (associativePersistenceIsOff())
     return Velt::NothingToOffer;
   GripRecords records;
   if (const ErrorStatus status = gripsOfProfiles().getGrips({viewUnit * gripSize, viewDir, {}}, records))
     return status;
-  appendGrips(records, followsItsProfiles(*self()), flags & dimensionsWanted, grips);
+  appendGrips(records, followsItsProfiles(*self()), flags & VxDbGripData::kWithDimensions, grips);
   std::move(records.begin(), records.end(), std::back_inserter(m_grips));
   return Velt::Ok;
 }

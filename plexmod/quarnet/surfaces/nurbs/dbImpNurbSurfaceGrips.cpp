@@ -11,7 +11,6 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr int pointsOnly = 1;    // what is asked for
 bool hasToldOfFailure = false;   // in the drag that goes on
 
 }   // namespace
@@ -23,7 +22,7 @@ void VxDbImpNurbSurface::addCvGrip(const VxGePoint3d& point, const VxDbSubentId&
 {
   grips.append(new VxDbGripData);
   grips.last()->point = point;
-  if (flags != pointsOnly)
+  if (flags != VxDbGripData::kPointsOnly)
     m_cvGrips->push_back(std::make_unique<VxDbNurbSurfaceCVGrip>(*grips.last(), id, u, v));
 }
 
