@@ -5,6 +5,7 @@
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "attempts.h"
+#include "healing.h"
 #include "magnifier.h"
 #include "nearOrigin.h"
 
@@ -112,6 +113,7 @@ Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet, double fuzzy)
   Outcome result;
   result.shape = compoundOf(pieces);
   result.history = engine.History();
+  dropTouches(result.shape, {body, sheet}, *result.history);
 
   if (std::abs(solid ? volumeChange(body, result.shape) : areaChange(body, result.shape)) > slackOf(body, body, fuzzy))
     return failure("the pieces do not add up to the body");

@@ -10,6 +10,7 @@
 #include "gePlane.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <gp_Circ.hxx>
@@ -116,6 +117,19 @@ TEST(Cuts, ASheetSlicesWhatItSeparates)
   const BodyPtr core(asBody(two));
   ASSERT_TRUE(core);
   EXPECT_NEAR(volumeOf(core), 4 * pi, 1e-6);
+}
+
+TEST(Cuts, ASheetLeavesNoLinesWhereItSeparatesNothing)
+{
+  const TopoDS_Shape large = BRepPrimAPI_MakeBox(gp_Pnt(-2, -2, -2), 4, 4, 4).Shape();
+  const TopoDS_Shape small = BRepPrimAPI_MakeBox(gp_Pnt(2.5, -0.5, -0.5), 1, 1, 1).Shape();
+  BodyPtr both = bodyFrom(compoundOf({large, small}));
+  const BodyPtr cutter = disk(1.3, {3, 0, 0.25});   // ends in the large block
+  BODY *sheet = cutter.get(), *solid = both.get(), *one = nullptr, *two = nullptr;
+  ASSERT_EQ(VxApp::sliceBodyBySheet(sheet, solid, one, two), Velt::Ok);
+  const BodyPtr other(asBody(two));
+  ASSERT_TRUE(other);
+  EXPECT_EQ(both->edges.size() + other->edges.size(), 3u * 12);
 }
 
 TEST(Cuts, SectionsOfSolidsAndSheets)
