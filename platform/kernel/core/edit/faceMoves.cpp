@@ -14,6 +14,7 @@
 #include "../boolean/cuts.h"
 #include "../planar.h"
 #include "../shape/cleaning.h"
+#include "../shape/copied.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
@@ -84,7 +85,7 @@ Outcome pushedTo(const TopoDS_Shape& body, const TopoDS_Shape& face, const Drawn
 // Adds what the face sweeps over to the solid, or takes it away.
 Outcome pushed(const TopoDS_Shape& body, const TopoDS_Shape& face, const gp_Dir& normal, double distance)
 {
-  BRepPrimAPI_MakePrism prism(face, gp_Vec(normal) * distance);
+  BRepPrimAPI_MakePrism prism(face, gp_Vec(normal) * distance, true);   // else it writes into the face's edges
   DrawnVolume volume{prism.Shape(), prism.LastShape(), {}};
   if (volumeOf(volume.solid) < 0)
     volume.solid.Reverse();
@@ -94,7 +95,7 @@ Outcome pushed(const TopoDS_Shape& body, const TopoDS_Shape& face, const gp_Dir&
   return pushedTo(body, face, volume, distance);
 }
 
-// The same for a flat face among others that lean: what lies between its old and its new plane, inside all faces around.
+// The same for a flat face among others that lean: what lies between its old and new plane, inside all faces around.
 // Corners where more than three faces meet may open into edges by it.
 Outcome pushedBetween(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
 {
@@ -218,7 +219,7 @@ std::optional<double> pushOf(const Request& request)
   return distance;
 }
 
-// The plane of a face of which one or two corners have moved, turned about what lies farthest from them: a line along the two,
+// The plane of a face of which one or two corners have moved, turned about what lies farthest: a line along the two,
 // or through the farthest corner across the way to the one. Two corners equally far from the one both stay.
 std::optional<gp_Pln> turnedToMeet(const gp_Pln& old, const std::vector<gp_Pnt>& before, const std::vector<gp_Pnt>& now,
                                    const std::vector<gp_Pnt>& still)
@@ -344,7 +345,8 @@ Outcome moveAlone(const TopoDS_Shape& body, const std::vector<Move>& moves, cons
 // Borders of a flat region move as the sides of a column over it do: bent neighbours go on along their own curves.
 Outcome movedInPlane(const TopoDS_Shape& region, const std::vector<Move>& moves, const MoveOptions& options)
 {
-  const Shapes faces = entitiesOf(region, TopAbs_FACE);
+  Outcome own = copied(region);   // the sweep writes into the edges
+  const Shapes faces = entitiesOf(own.shape, TopAbs_FACE);
   const std::optional<gp_Pln> plane = faces.size() == 1 ? planeOf(TopoDS::Face(faces[0])) : std::nullopt;
   if (!plane || kindOf(region) != BodyKind::sheet)
     return noWay("not for this way");
@@ -353,7 +355,8 @@ Outcome movedInPlane(const TopoDS_Shape& region, const std::vector<Move>& moves,
   std::vector<Move> sides;
   for (const Move& move : moves)
   {
-    const TopTools_ListOfShape& side = prism.Generated(move.entity);
+    const Shapes edge = heirsOf(own.history, move.entity);
+    const TopTools_ListOfShape side = edge.size() == 1 ? prism.Generated(edge[0]) : TopTools_ListOfShape();
     if (side.Extent() != 1 || move.entity.ShapeType() != TopAbs_EDGE ||
         !gp_Vec(up).IsParallel(gp_Vec(up).Transformed(move.motion), kParallel) ||
         std::abs(gp_Vec(move.motion.TranslationPart()).Dot(up)) > Precision::Confusion())
@@ -369,7 +372,7 @@ Outcome movedInPlane(const TopoDS_Shape& region, const std::vector<Move>& moves,
   const std::optional<gp_Pln> after = planeOf(TopoDS::Face(now[0]));
   column.shape = bodyForm(after && after->Axis().Direction().Dot(up) < 0 ? now[0].Reversed() : now[0]);
   column.made.clear();
-  return column;
+  return then(std::move(own), std::move(column));
 }
 
 }   // namespace

@@ -9,6 +9,7 @@
 
 #include "../budget.h"
 #include "../shape/cleaning.h"
+#include "../shape/copied.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
@@ -265,6 +266,17 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   return joinedWhereTheyMet(body, std::move(result));
 }
 
+// The engine writes into the edges that it extends.
+Outcome byEngineOnCopy(const TopoDS_Shape& body, const Shapes& faces)
+{
+  Outcome copy = copied(body, true);
+  Shapes copies;
+  for (const TopoDS_Shape& face : faces)
+    copies.push_back(heirsOf(copy.history, face).at(0));
+  Outcome removed = byEngine(copy.shape, copies);
+  return then(std::move(copy), std::move(removed));
+}
+
 }   // namespace
 
 Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
@@ -274,7 +286,7 @@ Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
   if (kindOf(body) != BodyKind::sheet)
     return tryWays({{"loops left out", [&] { return withoutLoops(body, faces); }},
                     {"strips collapsed", [&] { return collapse(body, faces); }},
-                    {"removed by the engine", [&] { return byEngine(body, faces); }}},
+                    {"removed by the engine", [&] { return byEngineOnCopy(body, faces); }}},
                    soundEdit(body));
 
   const Shapes left = without(entitiesOf(body, TopAbs_FACE), faces);

@@ -1,10 +1,10 @@
 #include "repair.h"
 
+#include "../shape/copied.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "sheets.h"
 
-#include <BRepBuilderAPI_Copy.hxx>
 #include <BRepTools_ReShape.hxx>
 #include <ShapeBuild_ReShape.hxx>
 #include <ShapeFix_Shape.hxx>
@@ -20,19 +20,15 @@ Outcome repair(const TopoDS_Shape& body)
     return same;
 
   // The engine mends in place.
-  BRepBuilderAPI_Copy copy(body);
-  Outcome copied;
-  copied.shape = copy.Shape();
-  copied.history = historyOfCopies(body, copy);
-  copied.sameEntities = true;
+  Outcome copy = copied(body, true);
 
-  ShapeFix_Shape engine(copied.shape);
+  ShapeFix_Shape engine(copy.shape);
   engine.Perform();
   Outcome mended;
   mended.shape = bodyForm(engine.Shape());
   mended.history = engine.Context()->History();
   mended.sameEntities = true;
-  Outcome result = then(std::move(copied), std::move(mended));
+  Outcome result = then(std::move(copy), std::move(mended));
 
   // A solid whose faces are right may still be open by a hair or inside out.
   if (kindOf(body) == BodyKind::solid && !flawOf(result.shape).empty())

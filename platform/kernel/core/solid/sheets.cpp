@@ -1,5 +1,6 @@
 #include "sheets.h"
 
+#include "../shape/copied.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
@@ -8,7 +9,6 @@
 #include "planar.h"
 
 #include <BOPAlgo_MakerVolume.hxx>
-#include <BRepBuilderAPI_Copy.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
@@ -171,19 +171,15 @@ Handle(BRepTools_History) historyOfSewing(const TopoDS_Shape& input, const BRepB
 Outcome sew(const TopoDS_Shape& sheets, double distance)
 {
   // Sewing writes into what it is given.
-  BRepBuilderAPI_Copy copy(sheets, false);
-  Outcome copied;
-  copied.shape = copy.Shape();
-  copied.history = historyOfCopies(sheets, copy);
+  Outcome copy = copied(sheets);
 
   BRepBuilderAPI_Sewing engine(distance);
-  engine.Add(copied.shape);
+  engine.Add(copy.shape);
   engine.Perform();
   Outcome sewn;
   sewn.shape = bodyForm(engine.SewedShape());
-  sewn.history = historyOfSewing(copied.shape, engine);
-  sewn.sameEntities = true;
-  return accept(then(std::move(copied), std::move(sewn)));
+  sewn.history = historyOfSewing(copy.shape, engine);
+  return accept(then(std::move(copy), std::move(sewn)));
 }
 
 // Closes the sheet if need be, turns its skins outward and sorts them: one inside an odd number of others is a hollow

@@ -13,6 +13,7 @@
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepGProp.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCone.hxx>
@@ -152,6 +153,7 @@ TEST(EditFaces, OffsetAlongTheNormal)
     {"side of a pyramid inwards", pyramid, offsetSide(-1),
      10 * (100 / 3.0 * (1 - std::pow(lean / 10, 3)) - 5 * lean * (1 - lean * lean / 100))},
     {"side of a cylinder", cylinder, offsetBent(2), M_PI * 49 * 20},
+    {"top of a cylinder of splines", BRepBuilderAPI_NurbsConvert(cylinder).Shape(), offset(z, 2), M_PI * 25 * 22, 4},
     {"side of a cylinder to its axis", cylinder, offsetBent(-5), 0},
     {"hole made smaller", plate, offsetBent(2), 16000 - M_PI * 4 * 10},
     {"hole closed", plate, offsetBent(4), 0},
@@ -502,6 +504,12 @@ TEST(EditFaces, TaperOfBentOutlines)
 TEST(EditFaces, Remove)
 {
   const TopoDS_Shape plate = drilled(block(40, 40, 10), 20, 20, 4);
+  const TopoDS_Shape splines =
+    BRepBuilderAPI_NurbsConvert(
+      boolean('c', BRepPrimAPI_MakeCylinder(5, 20).Shape(),
+              BRepPrimAPI_MakeBox(gp_Ax2(gp_Pnt(0, -20, 20), gp_Dir(1, 0, 1)), 40, 40, 40).Shape())
+        .shape)
+      .Shape();
   const auto remove = [](std::function<FACE*(const Body&)> find) {
     return [=](Body& body) {
       FACE* face = find(body);
@@ -512,6 +520,8 @@ TEST(EditFaces, Remove)
     {"hole", plate, remove(bentFace), 16000, 6},
     {"side that nothing can replace", plate, remove([](const Body& body) { return faceAt(body, gp::DX()); }), 0},
     {"none", plate, remove([](const Body&) { return nullptr; }), 0},
+    {"bevel of a body of splines", splines, remove([](const Body& body) { return faceAt(body, gp_Dir(1, 0, 1)); }),
+     M_PI * 500, 3},
   };
   for (const EditCase& c : cases)
     check(c);
