@@ -1,5 +1,7 @@
 #include "trim.h"
 
+#include "../boolean/healing.h"
+#include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "attempts.h"
@@ -63,6 +65,12 @@ struct Cut
   size_t tool, face;
   gp_Vec normal;
 };
+
+bool touches(const Cut& cut, const TopoDS_Edge& edge, const TopoDS_Face& face)
+{
+  const auto normal = normalAt(face, middleOf(edge));
+  return normal && cut.normal.CrossMagnitude(*normal) < kSmoothAngle * cut.normal.Magnitude();
+}
 
 // A sheet divided by tools, and by which of them at each edge.
 struct Division
@@ -156,18 +164,20 @@ TrimPieces piecesOf(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
   if (result.state.status != Velt::Ok)
     return result;
 
-  // An edge that hangs inside a face belongs to a cut without end. Without its tools the others cut as well.
+  // An edge that hangs inside a face belongs to a cut without end, unless the tool only touches the face there. Without its
+  // tools the others cut as well.
   bool again = false;
-  for (TopExp_Explorer edge(result.state.shape, TopAbs_EDGE); edge.More(); edge.Next())
-    for (const Cut& cut : division.cutsAt(edge.Current()))
-    {
-      result.misses[cut.tool] = false;
-      if (edge.Current().Orientation() == TopAbs_INTERNAL)
+  for (const TopoDS_Shape& face : entitiesOf(result.state.shape, TopAbs_FACE))
+    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+      for (const Cut& cut : division.cutsAt(edge.Current()))
       {
-        result.ends[cut.tool] = true;
-        again = true;
+        const bool hangs = edge.Current().Orientation() == TopAbs_INTERNAL;
+        if (hangs && touches(cut, TopoDS::Edge(edge.Current()), TopoDS::Face(face)))
+          continue;
+        result.misses[cut.tool] = false;
+        if (hangs)
+          result.ends[cut.tool] = again = true;
       }
-    }
   if (again)
   {
     for (size_t tool = 0; tool < knives.size(); tool++)
@@ -178,6 +188,8 @@ TrimPieces piecesOf(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
     if (result.state.status != Velt::Ok)
       return result;
   }
+  if (result.state.history)
+    dropTouches(result.state.shape, {sheet}, *result.state.history);
 
   // Across any edge that is no cut a piece goes on.
   TopTools_IndexedDataMapOfShapeListOfShape facesAt;

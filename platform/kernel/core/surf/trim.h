@@ -41,7 +41,7 @@ struct TrimPieces
 {
   Outcome state;   // a failure, or the whole sheet with all cuts in it and its history
   std::vector<TrimPiece> pieces;
-  std::vector<char> misses;   // for each tool: it does not touch the sheet
+  std::vector<char> misses;   // for each tool: it does not cut into the sheet
   std::vector<char> ends;     // it ends within the sheet, so its cut divides nothing; it was left out
 };
 

@@ -4,6 +4,7 @@
 #include "surf/pick.h"
 #include "surf/trim.h"
 
+#include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
@@ -11,6 +12,7 @@
 #include <GeomAPI_Interpolate.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <TColgp_HArray1OfPnt.hxx>
+#include <gp_Elips.hxx>
 
 using namespace kel;
 using namespace kel::test;
@@ -79,6 +81,28 @@ TEST(CutApart, IsTheSameFarAwayAndInOtherUnits)
       EXPECT_NEAR(area, first, 1e-5 * first);
       EXPECT_LT(area, 0.995 * areaOf(one.sheet));
     }
+  }
+}
+
+TEST(CutApart, ACurveThatAlsoTouchesWallsCutsTheRest)
+{
+  const TopoDS_Shape box = BRepPrimAPI_MakeBox(gp_Pnt(-4.5, -3, -4), 9, 6, 8).Shell();
+  const TopoDS_Shape ellipse = BRepBuilderAPI_MakeEdge(gp_Elips(gp_Ax2(gp_Pnt(0, 0, 9), gp::DZ()), 5, 3));
+  const double across = std::sqrt(1 - 0.9 * 0.9);   // the box ends at 0.9 of the ellipse
+  const double ends = 2 * 5 * 3 * (0.9 * across + std::asin(0.9)), walls = 2 * 3 * across * 8;
+  for (const double angle : {0.0, 0.3, 0.7, 1.1, 1.9, 2.6})
+  {
+    gp_Trsf turn;
+    turn.SetRotation(gp_Ax1({}, gp_Dir(1, 2, 3)), angle);
+    const TopoDS_Shape sheet = BRepBuilderAPI_Transform(box, turn, true).Shape(),
+                       curve = BRepBuilderAPI_Transform(ellipse, turn, true).Shape();
+    const Outcome cut = cutApart(sheet, {{curve, true, gp_Vec(0, 0, -1).Transformed(turn)}},
+                                 [&](const TrimPieces& pieces, const gp_Trsf&) {
+                                   EXPECT_FALSE(pieces.ends[0] || pieces.misses[0]) << angle;
+                                   return keepSides(pieces, {false});
+                                 });
+    ASSERT_EQ(cut.status, Velt::Ok) << cut.why;
+    EXPECT_NEAR(areaOf(cut.shape), 2 * (ends + walls), 1e-3) << angle;
   }
 }
 
