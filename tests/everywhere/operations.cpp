@@ -166,16 +166,20 @@ void fillet(Stage& on)
     on.keep(solid.get());
 }
 
+template<class Body>
+void chamferEdges(Stage& on, Body& body, const Parts& edges)
+{
+  const Parts base = on.faceBeside(body, edges.first());
+  const double own = on.number(0.5, 2), other = on.number(0.5, 2);
+  on.say("by %g and %g", own, other);
+  if (!on.attempt({&body}, [&] { return body.chamferEdges(edges, base.first(), on.length(own), on.length(other)); }))
+    on.keep(&body);
+}
+
 void chamfer(Stage& on)
 {
   const auto solid = on.solid();
-  const Parts edges = on.edges(*solid, 1);
-  const Parts base = on.faceBeside(*solid, edges.first());
-  const double own = on.number(0.5, 2), other = on.number(0.5, 2);
-  on.say("by %g and %g", own, other);
-  if (!on.attempt({solid.get()},
-                  [&] { return solid->chamferEdges(edges, base.first(), on.length(own), on.length(other)); }))
-    on.keep(solid.get());
+  chamferEdges(on, *solid, on.edges(*solid, 1));
 }
 
 void offsetFaces(Stage& on)
@@ -509,13 +513,7 @@ void filletSurfaceEdges(Stage& on)
 void chamferSurfaceEdges(Stage& on)
 {
   const auto surface = on.skin();
-  const Parts edges = on.innerEdges(*surface, 1);
-  const Parts base = on.faceBeside(*surface, edges.first());
-  const double own = on.number(0.5, 2), other = on.number(0.5, 2);
-  on.say("by %g and %g", own, other);
-  if (!on.attempt({surface.get()},
-                  [&] { return surface->chamferEdges(edges, base.first(), on.length(own), on.length(other)); }))
-    on.keep(surface.get());
+  chamferEdges(on, *surface, on.innerEdges(*surface, 1));
 }
 
 void extendSurface(Stage& on)

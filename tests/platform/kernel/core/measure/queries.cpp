@@ -1,5 +1,5 @@
 // Rays, distances, iso curves, chains, regions: questions about bodies whose answers follow from their measures.
-#include "../kernelTest.h"
+#include "drilled.h"
 
 #include "kelBase.h"
 #include "kelMeasure.h"
@@ -32,13 +32,6 @@ using namespace kel::test;
 using namespace VxModeler;
 
 namespace {
-
-TopoDS_Shape drilled()
-{
-  return boolean('c', BRepPrimAPI_MakeBox(gp_Pnt(-3, -3, 0), gp_Pnt(3, 3, 2)).Shape(),
-                 BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, -1), gp::DZ()), 1, 4).Shape())
-    .shape;
-}
 
 double lengthOf(const std::vector<EDGE*>& edges)
 {

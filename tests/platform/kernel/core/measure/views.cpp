@@ -1,5 +1,5 @@
 // Faces and edges evaluated: points, normals, tangents and parameters.
-#include "../kernelTest.h"
+#include "drilled.h"
 
 #include "kelBase.h"
 #include "kelMeasure.h"
@@ -22,18 +22,6 @@
 using namespace kel;
 using namespace kel::test;
 using namespace VxModeler;
-
-namespace {
-
-// A box with a round hole through it, along z.
-TopoDS_Shape drilled()
-{
-  return boolean('c', BRepPrimAPI_MakeBox(gp_Pnt(-3, -3, 0), gp_Pnt(3, 3, 2)).Shape(),
-                 BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, -1), gp::DZ()), 1, 4).Shape())
-    .shape;
-}
-
-}   // namespace
 
 TEST(FaceView, normalsPointOutAndParametersComeBack)
 {
