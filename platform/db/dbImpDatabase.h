@@ -32,7 +32,7 @@ private:
   int m_depth = 0;
 };
 
-// Holds the document's lock. There is one type of lock.
+// Holds the document's lock, unless the host has switched locking off. There is one type of lock.
 class VxAxDocLock
 {
 public:

@@ -19,7 +19,8 @@ void VxDbImpLock::unlock()
   m_mutex.unlock();
 }
 
-VxAxDocLock::VxAxDocLock(VxDbDatabase* database, int) : m_lock(database ? database->imp()->lock() : nullptr)
+VxAxDocLock::VxAxDocLock(VxDbDatabase* database, int)
+  : m_lock(database && !VxDbImpLock::isLockingDisabled() ? database->imp()->lock() : nullptr)
 {
   if (m_lock)
     m_lock->lock();

@@ -1,6 +1,8 @@
 // From the steps to the body.
 
 #include "dbImpShHistory.h"
+
+#include "dbDatabase.h"
 #include "hostHelpers.h"
 #include "kelSolid.h"
 #include "kernel/gateway.h"
@@ -103,6 +105,9 @@ ErrorStatus VxDbImpShHistory::reevaluateAllPrimitiveNodes(bool onlyWithoutBody) 
       ids.append(node.nodeId());
     return false;
   });
+  if (ids.isEmpty())
+    return Velt::Ok;
+  const VxAxDocLock lock(databaseAtHand(this));
   const Graph graph(*this, VxDb::kForRead);
   for (const VxDbEvalNodeId id : ids)
     if (const OpenedPart<VxDbShPrimitive> primitive(*graph, id, VxDb::kForWrite); primitive)

@@ -1,5 +1,6 @@
 #include "solidRoundTrip.h"
 
+#include "dbDatabase.h"
 #include "dbDictionary.h"
 #include "dbEvent.h"
 #include "dbImp3dSolid.h"
@@ -101,6 +102,9 @@ private:
   {
     const Duties duties = database == m_database ? m_duties : Duties();
     forget();
+    if (duties.empty())
+      return;
+    const VxAxDocLock lock(database);
     for (const auto& [solid, duty] : duties)
       duty(solid);
   }

@@ -2,6 +2,7 @@
 #include "../modelledSolids.h"
 #include "recordedSolids.h"
 
+#include "dbEvent.h"
 #include "dbFile.h"
 #include "dbMemoryFiler.h"
 #include "dbReactor.h"
@@ -13,7 +14,9 @@
 #include "surfaces/options/dbSweepOptions.h"
 #include "throughFile.h"
 
+#include <chrono>
 #include <functional>
+#include <future>
 
 namespace {
 
@@ -196,6 +199,50 @@ TEST_F(RecordedSolids, BodyChangedElsewhereEndsTheHistory)
   ASSERT_EQ(read.readDrawing(path), 0);
   EXPECT_NEAR(volumeAt(counterpart(read, id)), 24, 1e-9);
   EXPECT_FALSE(VxDbObjectPointer<VxDb3dSolid>(counterpart(read, id))->recordHistory());
+}
+
+// Histories are put in order when the whole drawing has been read: not while somebody else has it locked.
+TEST_F(RecordedSolids, AreCheckedAfterAReadUnderTheLockOfTheDrawing)
+{
+  // Another thread that has the drawing locked when its histories would be checked.
+  class Other final : public VxRxEventReactor
+  {
+  public:
+    explicit Other(std::chrono::milliseconds patience) : m_patience(patience)
+    {
+      VxDbEventImp::vxDbEventObj()->addReactor(this);
+    }
+    ~Other() override { VxDbEventImp::vxDbEventObj()->removeReactor(this); }
+    void drawingOpened(VxDbDatabase* read) override
+    {
+      std::promise<void> locked;
+      sawEnd = std::async(std::launch::async, [&locked, this, lock = read->imp()->lock()] {
+        lock->lock();
+        locked.set_value();
+        const bool isOver = end.get_future().wait_for(m_patience) == std::future_status::ready;
+        lock->unlock();
+        return isOver;
+      });
+      locked.get_future().wait();
+    }
+    std::promise<void> end;
+    std::future<bool> sawEnd;
+
+  private:
+    std::chrono::milliseconds m_patience;
+  };
+  box(2, 3, 4);
+  ASSERT_EQ(drawing->saveDrawing(file("drawing"), 24), 0);
+  for (const bool isLockingOff : {false, true})
+  {
+    VxDbImpLock::setLockingDisabled(isLockingOff);
+    Other other(std::chrono::milliseconds(isLockingOff ? 60000 : 100));
+    VxDbDatabase read(false);
+    EXPECT_EQ(read.readDrawing(file("drawing")), 0);
+    other.end.set_value();
+    VxDbImpLock::setLockingDisabled(false);
+    EXPECT_EQ(other.sawEnd.get(), isLockingOff);
+  }
 }
 
 // In its data, or in sections through a release that knows none; unless somebody changed the body there. An explicit body
