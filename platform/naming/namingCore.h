@@ -37,7 +37,7 @@ constexpr uint32_t kStepWhileNotIssuing = 1000000000;   // made while the status
 constexpr uint32_t kProfileIdOfMirroredArc = 2000000000;
 bool isFixedNumber(uint32_t id);
 
-// In the number of a profile edge: it is that of a corner, which the sides on both sides of it bear.
+// In the number of a profile edge or of a piece of a path: it is that of a corner, which the sides on both sides of it bear.
 constexpr uint32_t kProfileCorner = 1u << 23;
 
 // --- what the owner provides ---

@@ -64,7 +64,8 @@ bool isValidBody(const PersSubentManager*, const BODY*);   // every step on it w
 // After each of these the body is fully named. `caps` is null, or the two end faces at the profile and opposite, each of
 // which may be null; they count more than what the kernel says. Profile edges are numbered in the order of
 // getProfileEdgesFromProfileBody, and `ids`, where given, replace these numbers. As many again give further names to edges
-// that have come from several, or are those of their corners (kProfileCorner).
+// that have come from several, or are those of their corners (kProfileCorner). Of a sweep, `pathIds` has such numbers for
+// each piece of the path.
 namespace SolidReevaluate {
 
 // A body that was just built; or, with `addToNamed`, one that was changed by hand and keeps the names it has.
@@ -75,7 +76,7 @@ void reevaluateRevolve(PersSubentManager*, uint32_t step, BODY*, bool, bool full
                        FACE* const* caps, const std::vector<EDGE*>& profile, const std::vector<uint32_t>& ids);
 void reevaluateSweep(PersSubentManager*, uint32_t step, BODY*, bool, bool, FACE* const* caps,
                      const std::vector<EDGE*>& profile, const std::vector<bool>& reversed,
-                     const std::vector<uint32_t>& ids, const std::vector<std::vector<uint32_t>>&, const BODY*);
+                     const std::vector<uint32_t>& ids, const std::vector<std::vector<uint32_t>>& pathIds, const BODY*);
 // The lists go by section; the first one's edges name the sides.
 void reevaluateLoft(PersSubentManager*, uint32_t step, BODY*, bool, bool closed, bool ruled, FACE* const* caps,
                     const std::vector<std::vector<EDGE*>>& profiles, const std::vector<std::vector<bool>>& reversed,

@@ -94,6 +94,22 @@ SubentIds edgesAt(Entity& entity, const VxGePoint3d* middle = nullptr)
   return ids;
 }
 
+// An edge that passes there; none when nothing does.
+inline VxDbSubentId edgeThrough(VxDb3dSolid& solid, const VxGePoint3d& point)
+{
+  VxDbSubentId id;
+  const VxModeler::Topo::VxKelBody body(solid.getLockedKELBody());
+  for (const auto& edge : body.getEdges())
+  {
+    double distance = 0;
+    VxGePoint3d closest;
+    if (edge.distance(point, distance, closest) && distance < 1e-5)
+      id = solid.internalSubentId(edge.entity());
+  }
+  solid.unlockKELBody();
+  return id;
+}
+
 // Two cubes that reach into each other and one apart, as one solid that no operation would make.
 inline SolidPtr crossingCubes()
 {

@@ -10,7 +10,6 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr const wchar_t* record = L"VxDbProfileEdgeNumbers";
 constexpr size_t mostNumbers = 8;        // of one edge, that has been divided and joined again and again
 constexpr size_t mostEdges = 1u << 17;   // whatever a file says
 
@@ -19,9 +18,14 @@ constexpr size_t mostEdges = 1u << 17;   // whatever a file says
 // --- extended data: the next number; then for each run of edges whose numbers count on: how many edges; of the first one
 // how many numbers, these, and that of its corner
 
-ProfileEdgeNumbers::ProfileEdgeNumbers(const VxDbObject& owner)
+const wchar_t* ProfileEdgeNumbers::record() const
 {
-  const NamedXData data(owner, record);
+  return m_line == Line::Profile ? L"VxDbProfileEdgeNumbers" : L"VxDbPathEdgeNumbers";
+}
+
+ProfileEdgeNumbers::ProfileEdgeNumbers(const VxDbObject& owner, Line line) : m_line(line)
+{
+  const NamedXData data(owner, record());
   size_t at = 0;
   const auto next = [&] { return static_cast<UInt32>(data.at<Int32>(at++)); };
   m_next = next();
@@ -61,7 +65,7 @@ ErrorStatus ProfileEdgeNumbers::write(VxDbObject& owner) const
     std::for_each(edge.own.begin(), edge.own.end(), add);
     add(edge.corner);
   }
-  return NamedXData::write(owner, record, values);
+  return NamedXData::write(owner, record(), values);
 }
 
 // --- as names have them
@@ -99,6 +103,23 @@ VxArray<UInt32> ProfileEdgeNumbers::ids(const BODY* profile) const
   for (const UInt32 end : ends)
     ids.append(end | PersSubentNaming::kProfileCorner);
   return ids;
+}
+
+VxArray<VxArray<UInt32>> ProfileEdgeNumbers::idsAlong(const BODY* path, bool isReversed) const
+{
+  const VxArray<UInt32> all = ids(path);
+  const size_t count = ProfileOutlines(path).edgeCount();
+  VxArray<VxArray<UInt32>> pieces;
+  for (size_t i = 0; i < count; ++i)
+  {
+    VxArray<UInt32> numbers;
+    for (size_t at = isReversed ? count - 1 - i : i; at < size_t(all.length()); at += count)
+      if (const UInt32 number = all[int(at)];
+          !numbers.contains(number) && (count > 1 || !(number & PersSubentNaming::kProfileCorner)))
+        numbers.append(number);
+    pieces.append(numbers);
+  }
+  return pieces;
 }
 
 // --- another profile

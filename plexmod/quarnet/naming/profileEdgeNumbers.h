@@ -4,7 +4,8 @@
 // they are those of their places in the profile. When the owner gets another profile, whatever goes on from the old one
 // keeps its number, wherever it stands in the new profile, and all the rest gets numbers that were never used.
 //
-// An edge that was divided lives on in each piece, and one that was joined of two has the numbers of both.
+// An edge that was divided lives on in each piece, and one that was joined of two has the numbers of both. The pieces of a
+// path have such numbers, too.
 //
 // They are kept in the owner's extended data, as long as they differ from the places.
 #pragma once
@@ -21,13 +22,16 @@ class VxDbObject;
 class ProfileEdgeNumbers
 {
 public:
-  explicit ProfileEdgeNumbers(const VxDbObject& owner);
+  enum class Line { Profile, Path };
+  explicit ProfileEdgeNumbers(const VxDbObject& owner, Line line = Line::Profile);
   Velt::ErrorStatus write(VxDbObject& owner) const;
 
   // Both profiles as the kernel has them where the body is made.
   void follow(const BODY* before, const BODY* after);
   // For the edges of that profile, as the naming manager takes them.
   VxArray<UInt32> ids(const BODY* profile) const;
+  // For each piece of that path, in the order in which a sweep goes over them.
+  VxArray<VxArray<UInt32>> idsAlong(const BODY* path, bool isReversed) const;
 
 private:
   struct Edge
@@ -40,7 +44,9 @@ private:
   class Heirs;
 
   static Edges byPlace(size_t count);
+  const wchar_t* record() const;
 
+  Line m_line;
   Edges m_edges;       // none: all by their places
   UInt32 m_next = 0;   // was never used
 };

@@ -1,7 +1,6 @@
 #include "surfaceNames.h"
 
 #include "assocManager.h"
-#include "convert/ownEntity.h"
 #include "dbColor.h"
 #include "dbImpSurface.h"
 #include "dbOpen.h"
@@ -11,7 +10,6 @@
 #include "kelTopo.h"
 #include "naming/openedNames.h"
 #include "namingKel.h"
-#include "surfaces/fromProfiles/profileBodies.h"
 
 using Manager = VxDbAssocPersSubentManager;
 
@@ -47,18 +45,12 @@ void SurfaceNames::give(VxDbImpObject& surface, BODY* body, const GiveNames& giv
   VxModeler::VxApp::removeIntAttribsFromBody(body, PersSubentNaming::KELInterface::getProfileEdgeIndexAttribName());
 }
 
-ProfileEdgeNumbers SurfaceNames::followProfile(const VxDbImpObject& surface, const VxDbEntity* former,
-                                               const VxGeMatrix3d& moves, const VxDbEntity* next)
+InputNumbers SurfaceNames::followLines(const VxDbImpObject& surface, const InputLines& former,
+                                       const VxGeMatrix3d& moves, const InputLines& next)
 {
-  ProfileEdgeNumbers numbers(*surface.self());
-  if (!former || !next || !areKept(surface))
-    return numbers;
-  OwnEntity home(VxDbEntity::cast(former->clone()));
-  if (!moves.isEqualTo(VxGeMatrix3d::kIdentity) && !moves.isSingular())
-    home.transformBy(moves.inverse());
-  const KelOwner<BODY> before = numberedProfileOf(home.get()), after = numberedProfileOf(next);
-  if (before && after)
-    numbers.follow(before.get(), after.get());
+  InputNumbers numbers(*surface.self());
+  if (areKept(surface))
+    numbers.follow(former, moves, next, VxGeMatrix3d());
   return numbers;
 }
 

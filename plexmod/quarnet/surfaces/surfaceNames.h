@@ -6,7 +6,7 @@
 #pragma once
 
 #include "dbTypes.h"
-#include "naming/profileEdgeNumbers.h"
+#include "surfaces/fromProfiles/inputNumbers.h"
 
 #include <functional>
 
@@ -25,10 +25,10 @@ bool areKept(const VxDbImpObject& surface);
 using GiveNames = std::function<void(VxDbAssocPersSubentManager& manager, UInt32 step)>;
 void give(VxDbImpObject& surface, BODY* body, const GiveNames& giveNames);
 
-// By what numbers names know the edges of the profile that comes in the place of another one. The former lies where the
-// surface has been moved to, the next one where the shape is built.
-ProfileEdgeNumbers followProfile(const VxDbImpObject& surface, const VxDbEntity* former, const VxGeMatrix3d& moves,
-                                 const VxDbEntity* next);
+// By what numbers names know the lines that come in the place of others. The former lie where the surface has been moved
+// to, the next ones where the shape is built.
+InputNumbers followLines(const VxDbImpObject& surface, const InputLines& former, const VxGeMatrix3d& moves,
+                         const InputLines& next);
 
 // Names the parts of a surface in a drawing that have no names. A shape made before the surface came there still knows how
 // it came about; any other is built anew. False when that fails, where no names are kept, and when some parts have names: the

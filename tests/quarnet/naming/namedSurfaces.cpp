@@ -10,6 +10,7 @@
 #include "surfaces/sweeps/dbRevolvedSurface.h"
 #include "surfaces/sweeps/dbSweptSurface.h"
 
+#include <algorithm>
 #include <functional>
 
 namespace {
@@ -153,5 +154,36 @@ TEST_F(NamedSurfaces, LastWhenTheProfileIsDrawnAnew)
     }
     EXPECT_PLACE(side, id, 20, 3, 0);
     EXPECT_PLACE(last, id, 23, 6, 0);
+  }
+}
+
+// So does a path, from whichever end the profile goes along it.
+TEST_F(NamedSurfaces, LastWhenThePathIsDrawnAnew)
+{
+  VxDbLine profile({0, 0, 0}, {0, 2, 0});
+  for (const bool startsAtEnd : {false, true})
+  {
+    SCOPED_TRACE(startsAtEnd);
+    VxDbSweepOptions options;
+    options.setAlignStart(!startsAtEnd);
+    auto* const swept = new VxDbSweptSurface;
+    const auto sweepThrough = [&](VxGePoint3dArray corners) {
+      if (startsAtEnd)
+        std::reverse(corners.begin(), corners.end());
+      VxDb3dPolyline path(VxDb::kSimplePoly, corners, false);
+      return swept->createSweptSurface(&profile, &path, options);
+    };
+    ASSERT_EQ(sweepThrough(pointsOf({{0, 0, 0}, {0, 0, 10}, {10, 0, 10}})), 0);
+    const VxDbObjectId id = ::post(drawing, swept);
+    const UInt32 bend = idOfEdgeAt(id, {0, 1, 10}), rail = idOfEdgeAt(id, {5, 2, 10}),
+                 end = idOfEdgeAt(id, {10, 1, 10});
+    ASSERT_TRUE(bend && rail && end);
+    {
+      const VxDbObjectPointer<VxDbSurface> opened(id, VxDb::kForWrite);
+      ASSERT_EQ(sweepThrough(pointsOf({{0, 0, 0}, {0, 0, 3}, {2, 0, 5}, {0, 0, 7}, {0, 0, 10}, {10, 0, 10}})), 0);
+    }
+    EXPECT_PLACE(bend, id, 0, 1, 10);
+    EXPECT_PLACE(rail, id, 5, 2, 10);
+    EXPECT_PLACE(end, id, 10, 1, 10);
   }
 }

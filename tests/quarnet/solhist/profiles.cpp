@@ -305,6 +305,48 @@ TEST_F(ProfileSteps, EdgesStayWithTheirCorners)
   }
 }
 
+// Another corner in a path divides its sides otherwise, but most of them are still there.
+TEST_F(ProfileSteps, BlendsStayWhenThePathIsDrawnAnew)
+{
+  const auto pathThrough = [](const VxGePoint3dArray& corners) {
+    return std::make_unique<VxDb3dPolyline>(VxDb::kSimplePoly, corners, false);
+  };
+  const VxDbObjectId id =
+    make({"swept", [&](VxDb3dSolid& solid) {
+            VxDbSweepOptions options;
+            return solid.createSweptSolid(rectangle(-1, 1, 2).get(),
+                                          pathThrough(pointsOf({{0, 1, 0}, {0, 1, 20}, {20, 1, 20}})).get(), options);
+          }});
+  // Along the second leg, and across the bend.
+  const VxGePoint3d along(10, 0, 21), bend(-1, 1, 21);
+  const auto isSharp = [&](const VxGePoint3d& point) {
+    return !edgeThrough(*VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite).object(), point).isNull();
+  };
+  for (const VxGePoint3d& point : {along, bend})
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    SubentIds edge;
+    edge.add(edgeThrough(*solid.object(), point));
+    VxArray<double> radii, none;
+    radii.append(0.2);
+    ASSERT_EQ(solid->filletEdges(edge, radii, none, none), 0);
+  }
+  const double rounded = volumeAt(id);
+  for (const VxGePoint3dArray& next : {pointsOf({{0, 1, 0}, {0, 1, 4}, {0, 4, 8}, {0, 1, 12}, {0, 1, 20}, {20, 1, 20}}),
+                                       pointsOf({{0, 1, 0}, {0, 1, 20}, {20, 1, 20}})})
+  {
+    EXPECT_EQ(
+      toStep(id,
+             [&](VxDbObject& step) { return VxDbShSweep::cast(&step)->setPathEntity(pathThrough(next).release()); }),
+      0);
+    EXPECT_EQ(rebuild(id), 0);
+    EXPECT_FALSE(isSharp(along));
+    EXPECT_FALSE(isSharp(bend));
+    EXPECT_TRUE(isSharp({10, 2, 21})) << next.length() << " " << volumeAt(id) << " " << rounded;
+  }
+  EXPECT_NEAR(volumeAt(id), rounded, 1e-6);
+}
+
 // A profile counts from the next evaluation on. One that cannot be is told from other failures.
 TEST_F(ProfileSteps, ProfileOfItsOwn)
 {

@@ -307,21 +307,6 @@ private:
     return edges;
   }
 
-  static VxDbSubentId edgeThrough(VxDb3dSolid& solid, const VxGePoint3d& point)
-  {
-    VxDbSubentId id;
-    const VxModeler::Topo::VxKelBody body(solid.getLockedKELBody());
-    for (const auto& edge : body.getEdges())
-    {
-      double distance = 0;
-      VxGePoint3d closest;
-      if (edge.distance(point, distance, closest) && distance < 1e-5)
-        id = solid.internalSubentId(edge.entity());
-    }
-    solid.unlockKELBody();
-    return id;
-  }
-
   void blendThree()
   {
     std::vector<Edge> left = edges();

@@ -75,7 +75,7 @@ void setNames(ENTITY* entity, const ExplicitIds& names)
 
 bool isOfCorner(const ExplicitId& name)
 {
-  return name.a >> kRoleShift == static_cast<uint32_t>(Role::side) && (name.a & kProfileCorner);
+  return name.a >> kRoleShift == static_cast<uint32_t>(Role::side) && ((name.a | name.b) & kProfileCorner);
 }
 
 bool isFree(const EDGE* edge)
@@ -149,9 +149,9 @@ std::vector<ENTITY*> entitiesToName(const BODY* body)
   return entities;
 }
 
-std::vector<uint32_t> ownIndex(const Origin& origin)
+std::vector<Place> ownPlace(const Origin& origin)
 {
-  return {origin.index};
+  return {{origin.index, origin.part}};
 }
 
 ExplicitId asContext(ExplicitId name)
@@ -160,12 +160,12 @@ ExplicitId asContext(ExplicitId name)
   return name;
 }
 
-Indexes indexByParents(PersSubentManager* manager, uint32_t step)
+Places placeByParents(PersSubentManager* manager, uint32_t step)
 {
-  return [=](const Origin& origin) -> std::vector<uint32_t> {
+  return [=](const Origin& origin) -> std::vector<Place> {
     const Role role = static_cast<Role>(origin.role);
     if (role != Role::blend && role != Role::offset)
-      return {origin.index};
+      return ownPlace(origin);
     if (origin.from.empty())
       return {};
     ExplicitIds parents, identity, corners;
@@ -176,16 +176,16 @@ Indexes indexByParents(PersSubentManager* manager, uint32_t step)
       if (!isContext && !isOfCorner(name))
         identity.push_back(name);
     }
-    std::vector<uint32_t> indexes = {manager->sourceNumber(step, parents)};
+    std::vector<Place> places = {{manager->sourceNumber(step, parents), origin.part}};
     if (identity.size() < parents.size())
-      indexes.push_back(manager->sourceNumber(step, identity));
+      places.push_back({manager->sourceNumber(step, identity), origin.part});
     if (!corners.empty())
-      indexes.push_back(manager->sourceNumber(step, corners));
-    return indexes;
+      places.push_back({manager->sourceNumber(step, corners), origin.part});
+    return places;
   };
 }
 
-void nameFresh(BODY* body, uint32_t step, const Indexes& indexesOf, bool addToNamed)
+void nameFresh(BODY* body, uint32_t step, const Places& placesOf, bool addToNamed)
 {
   uint32_t ordinal = nextOrdinal(entitiesToName(body), step);
   const auto name = [&](ENTITY* entity) {
@@ -193,18 +193,18 @@ void nameFresh(BODY* body, uint32_t step, const Indexes& indexesOf, bool addToNa
     if (addToNamed && isOfStep(names, step))
       return;
     Origin origin;
-    std::vector<uint32_t> indexes;
+    std::vector<Place> places;
     if (isNew(entity, origin))
     {
-      indexes = indexesOf(origin);
+      places = placesOf(origin);
       if (!addToNamed)
         names.clear();
     }
-    if (indexes.empty() && !names.empty() && !addToNamed)
+    if (places.empty() && !names.empty() && !addToNamed)
       return;
-    for (uint32_t index : indexes)
-      names.push_back(nameFor(step, origin.role, index, origin.part));
-    if (indexes.empty())
+    for (const Place& place : places)
+      names.push_back(nameFor(step, origin.role, place.index, place.part));
+    if (places.empty())
       names.push_back(nameFor(step, static_cast<uint32_t>(Role::ordinal), ordinal++, 0));
     setNames(entity, names);
   };
@@ -219,7 +219,7 @@ void nameFresh(BODY* body, uint32_t step, const Indexes& indexesOf, bool addToNa
 void nameByOrder(BODY* body, uint32_t step)
 {
   VxModeler::clearOrigins(body);
-  nameFresh(body, step, ownIndex);
+  nameFresh(body, step, ownPlace);
 }
 
 void setOrigin(ENTITY* entity, Role role, uint32_t index, const ExplicitIds& from)

@@ -24,18 +24,22 @@ bool areOfOneFace(const ExplicitIds& oneSide, const ExplicitIds& otherSide);
 std::vector<ENTITY*> allEntities(const BODY*);   // faces, edges, vertices, each in body order
 std::vector<ENTITY*> entitiesToName(const BODY*);
 
-// What tells the new entities of one role apart, one number for each name; nothing when their order has to.
-using Indexes = std::function<std::vector<uint32_t>(const VxModeler::Origin&)>;
+// What tells the new entities of one role apart, one place for each name; nothing when their order has to.
+struct Place
+{
+  uint32_t index, part;
+};
+using Places = std::function<std::vector<Place>(const VxModeler::Origin&)>;
 
-std::vector<uint32_t> ownIndex(const VxModeler::Origin&);
+std::vector<Place> ownPlace(const VxModeler::Origin&);
 // Numbers the parents, so the name depends on them alone. What `asContext` returned tells parents with the same identity
 // apart: then there is a name for this very parent and one for all of them. So is there for the corner of a profile.
-Indexes indexByParents(PersSubentManager*, uint32_t step);
+Places placeByParents(PersSubentManager*, uint32_t step);
 ExplicitId asContext(ExplicitId);
 
 // Names what the latest operation made, and what has no name yet. Afterwards the body has forgotten that operation.
 // With `addToNamed` every entity without a name of this step gets one beside those it has.
-void nameFresh(BODY*, uint32_t step, const Indexes&, bool addToNamed = false);
+void nameFresh(BODY*, uint32_t step, const Places&, bool addToNamed = false);
 void nameByOrder(BODY*, uint32_t step);
 
 void setOrigin(ENTITY*, VxModeler::Role, uint32_t index, const ExplicitIds& from = {});

@@ -11,13 +11,14 @@ namespace PersSubentNaming {
 namespace SolidReevaluate {
 namespace {
 
+using Numbers = std::vector<uint32_t>;
+
 // How the numbers of profile edges go into names. A profile that was drawn anew may list its edges otherwise: `ids` then
 // lead back to the numbers they had, in one round or several.
 class ProfileNumbers
 {
 public:
-  ProfileNumbers(const PersSubentManager* manager, uint32_t step, const std::vector<EDGE*>& edges,
-                 const std::vector<uint32_t>& ids)
+  ProfileNumbers(const PersSubentManager* manager, uint32_t step, const std::vector<EDGE*>& edges, const Numbers& ids)
     : m_count(edges.size())
   {
     const bool isMirroredArc = ids.size() == 1 && ids[0] == kProfileIdOfMirroredArc;
@@ -29,7 +30,7 @@ public:
     m_reversed = isMirroredArc || (ids.size() != 1 && isArc && manager->isMirrored(step));
   }
 
-  std::vector<uint32_t> operator()(const Origin& origin) const
+  Numbers operator()(const Origin& origin) const
   {
     switch (static_cast<Role>(origin.role))
     {
@@ -45,35 +46,76 @@ public:
   }
 
 private:
-  std::vector<uint32_t> numbersOf(size_t edge) const
+  Numbers numbersOf(size_t edge) const
   {
-    std::vector<uint32_t> numbers;
+    Numbers numbers;
     for (size_t at = edge; edge < m_count && at < m_ids.size(); at += m_count)
       if (std::find(numbers.begin(), numbers.end(), m_ids[at]) == numbers.end())
         numbers.push_back(m_ids[at]);
-    return numbers.empty() ? std::vector<uint32_t>{static_cast<uint32_t>(edge)} : numbers;
+    return numbers.empty() ? Numbers{static_cast<uint32_t>(edge)} : numbers;
   }
 
   size_t m_count;
-  std::vector<uint32_t> m_ids;
+  Numbers m_ids;
   bool m_reversed;
 };
 
+// So do those of a path. Along each edge of the profile its pieces make one side after the other.
+class PathNumbers
+{
+public:
+  PathNumbers(const BODY* body, const std::vector<Numbers>& ids) : m_ids(ids)
+  {
+    size_t sides = 0;
+    Origin origin;
+    for (const VxModeler::Topo::VxKelFace& face : VxModeler::Topo::VxKelBody(body).getFaces())
+      if (VxModeler::getOrigin(face.entity(), origin) && static_cast<Role>(origin.role) == Role::side)
+        sides = std::max(sides, size_t(origin.part) + 1);
+    if (sides != ids.size())   // the kernel has divided it otherwise
+      m_ids.clear();
+  }
+
+  Numbers operator()(const Origin& origin) const
+  {
+    const Role role = static_cast<Role>(origin.role);
+    if ((role != Role::side && role != Role::rail) || origin.part >= m_ids.size())
+      return {origin.part};
+    Numbers numbers = m_ids[origin.part];
+    if (role == Role::rail)   // which is known by itself, and not by what it lies between
+      numbers.erase(std::remove_if(numbers.begin(), numbers.end(), [](uint32_t id) { return id & kProfileCorner; }),
+                    numbers.end());
+    return numbers;
+  }
+
+private:
+  std::vector<Numbers> m_ids;
+};
+
 void nameSwept(PersSubentManager* manager, uint32_t step, BODY* body, FACE* const* caps,
-               const std::vector<EDGE*>& profile, const std::vector<uint32_t>& ids)
+               const std::vector<EDGE*>& profile, const Numbers& ids, const std::vector<Numbers>& pathIds = {})
 {
   if (caps && caps[0])
     setOrigin(caps[0], Role::bottom, 0);
   if (caps && caps[1])
     setOrigin(caps[1], Role::top, 0);
-  nameFresh(body, step, ProfileNumbers(manager, step, profile, ids));
+  const ProfileNumbers acrossOf(manager, step, profile, ids);
+  const PathNumbers alongOf(body, pathIds);
+  nameFresh(body, step, [&](const Origin& origin) {
+    const Numbers across = acrossOf(origin), along = alongOf(origin);
+    std::vector<Place> places;
+    for (const uint32_t index : across)
+      for (const uint32_t part : along)
+        if (!(index & part & kProfileCorner))   // a point has no side
+          places.push_back({index, part});
+    return places;
+  });
 }
 
 }   // namespace
 
 void reevaluatePrimitive(PersSubentManager*, uint32_t step, bool addToNamed, BODY* body)
 {
-  nameFresh(body, step, ownIndex, addToNamed);
+  nameFresh(body, step, ownPlace, addToNamed);
 }
 
 void reevaluateExtrude(PersSubentManager* manager, uint32_t step, BODY* body, bool, FACE* const* caps,
@@ -90,9 +132,9 @@ void reevaluateRevolve(PersSubentManager* manager, uint32_t step, BODY* body, bo
 
 void reevaluateSweep(PersSubentManager* manager, uint32_t step, BODY* body, bool, bool, FACE* const* caps,
                      const std::vector<EDGE*>& profile, const std::vector<bool>&, const std::vector<uint32_t>& ids,
-                     const std::vector<std::vector<uint32_t>>&, const BODY*)
+                     const std::vector<std::vector<uint32_t>>& pathIds, const BODY*)
 {
-  nameSwept(manager, step, body, caps, profile, ids);
+  nameSwept(manager, step, body, caps, profile, ids, pathIds);
 }
 
 void reevaluateLoft(PersSubentManager* manager, uint32_t step, BODY* body, bool, bool, bool, FACE* const* caps,
@@ -141,7 +183,7 @@ void preReevaluateBlend(PersSubentManager*, uint32_t, VxDbKel::BlendAnnotations*
 
 void reevaluateBlend(PersSubentManager* manager, uint32_t step, VxDbKel::BlendAnnotations* annotations)
 {
-  nameFresh(annotations->getBody(), step, indexByParents(manager, step));
+  nameFresh(annotations->getBody(), step, placeByParents(manager, step));
 }
 
 }   // namespace SolidReevaluate

@@ -106,23 +106,23 @@ void reevaluateNetwork(PersSubentManager*, uint32_t step, BODY* body, COEDGE* fi
     if (coedge == first)
       break;
   }
-  nameFresh(body, step, ownIndex);
+  nameFresh(body, step, ownPlace);
 }
 
 void reevaluateTrim(PersSubentManager*, uint32_t step, BODY* body, const std::vector<EDGE*>&,
                     const std::vector<std::vector<FACE*>>&)
 {
-  nameFresh(body, step, ownIndex);   // the kernel knows which tool made which edge
+  nameFresh(body, step, ownPlace);   // the kernel knows which tool made which edge
 }
 
 void reevaluateFilletChamfer(PersSubentManager*, uint32_t step, BODY* body, const std::vector<BODY*>& inputs,
                              const std::vector<bool>& trimmed)
 {
   numberFilletBorders(body, inputs);
-  nameFresh(body, step, ownIndex);
+  nameFresh(body, step, ownPlace);
   for (size_t i = 0; i < std::min(inputs.size(), trimmed.size()); ++i)
     if (inputs[i] && trimmed[i])
-      nameFresh(inputs[i], step, ownIndex);
+      nameFresh(inputs[i], step, ownPlace);
 }
 
 void reevaluateExtend(PersSubentManager*, uint32_t step, BODY* body, const std::vector<EdgeStartMidEndPublic>& before)
@@ -145,13 +145,13 @@ void reevaluateExtend(PersSubentManager*, uint32_t step, BODY* body, const std::
     setOrigin(border, Role::border, static_cast<uint32_t>(*nearest));
     gone.erase(nearest);
   }
-  nameFresh(body, step, ownIndex);
+  nameFresh(body, step, ownPlace);
 }
 
 void reevaluateOffset(PersSubentManager* manager, uint32_t step, const std::vector<BODY*>& bodies, AnnotationData*)
 {
   for (BODY* body : bodies)
-    nameFresh(body, step, indexByParents(manager, step));
+    nameFresh(body, step, placeByParents(manager, step));
 }
 
 void reevaluateFromEdges(PersSubentManager*, uint32_t step, BODY* body, const std::vector<ENTITY*>& inputs)
@@ -172,7 +172,7 @@ void reevaluateFromEdges(PersSubentManager*, uint32_t step, BODY* body, const st
       std::find_if(edges.begin(), edges.end(), [&place](const std::vector<EDGE*>& one) { return liesOn(place, one); });
     setOrigin(border, Role::border, input == edges.end() ? other++ : static_cast<uint32_t>(input - edges.begin()));
   }
-  nameFresh(body, step, ownIndex);
+  nameFresh(body, step, ownPlace);
 }
 
 }   // namespace SurfaceReevaluate

@@ -8,10 +8,9 @@
 //     ErrorStatus transformBy(const VxGeMatrix3d& matrix);
 //     // The profile comes back as the kernel had it, with numbers on its edges.
 //     ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>& profile);
-//     // The profile whose edges the sides are named by.
-//     const VxDbEntity* namingProfile() const;
+//     InputLines lines() const;   // that name the sides
 //     void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* profile,
-//               const VxArray<UInt32>& edgeIds) const;
+//               const InputNumbers& numbers) const;
 //     void listFields(VxDbFields& fields, VxDbObject& node);
 //     void profileEntities(VxArray<VxDbEntity*>& entities) const;   // the caller's
 //
@@ -25,10 +24,9 @@
 #include "kernel/gateway.h"
 #include "kernel/kernelRuntime.h"
 #include "naming/dbAssocPersSubentManager.h"
-#include "naming/profileEdgeNumbers.h"
 #include "namingKel.h"
 #include "solhist/stepNames.h"
-#include "surfaces/fromProfiles/profileBodies.h"
+#include "surfaces/fromProfiles/inputNumbers.h"
 #include "surfaces/fromProfiles/profileGrips.h"
 
 // Of a step whose class the caller does not know.
@@ -53,7 +51,7 @@ public:
     return [before = m_inputs](VxDbImpShPrimitive& step) { static_cast<VxDbImpShFromProfile&>(step).remake(before); };
   }
 
-  // For the next evaluation. The edges of another profile keep the names of those that they go on from.
+  // For the next evaluation. The edges of another profile or path keep the names of those that they go on from.
   template<class T, class Owner>
   Velt::ErrorStatus setInput(T Owner::*input, T value)
   {
@@ -64,7 +62,7 @@ public:
   Velt::ErrorStatus setInputs(Inputs inputs)
   {
     assertWriteEnabled();
-    if (const Velt::ErrorStatus status = followProfile(inputs))
+    if (const Velt::ErrorStatus status = followLines(inputs))
       return status;
     m_inputs = std::move(inputs);
     setBody(nullptr);
@@ -120,22 +118,12 @@ protected:
 private:
   bool isMoved() const { return !m_transform.isEqualTo(VxGeMatrix3d::kIdentity, VxGeTol(1e-7, 1e-7)); }
 
-  Velt::ErrorStatus followProfile(const Inputs& next)
+  Velt::ErrorStatus followLines(const Inputs& next)
   {
-    // Numbers go by the profile as it is when the body is built.
-    const auto asBuilt = [this](const VxDbEntity* profile) {
-      OwnEntity own(profile ? VxDbEntity::cast(profile->clone()) : nullptr);
-      if (isMoved())
-        own.transformBy(m_transform.inverse());
-      return own ? numberedProfileOf(own.get()) : KelOwner<BODY>();
-    };
     if (!stepId() || !kernelReady())
       return Velt::Ok;
-    const KelOwner<BODY> before = asBuilt(m_inputs.namingProfile()), after = asBuilt(next.namingProfile());
-    if (!before || !after)
-      return Velt::Ok;
-    ProfileEdgeNumbers numbers(*self());
-    numbers.follow(before.get(), after.get());
+    InputNumbers numbers(*self());
+    numbers.follow(m_inputs.lines(), m_transform, next.lines(), m_transform);
     return numbers.write(*self());
   }
 
@@ -154,7 +142,7 @@ private:
     if (!made)
       return Velt::KernelFailure;
     status = StepNames::nameBody(drawing(), stepId(), [&](VxDbAssocPersSubentManager& manager) {
-      inputs.name(manager, stepId(), made.get(), profile.get(), ProfileEdgeNumbers(*self()).ids(profile.get()));
+      inputs.name(manager, stepId(), made.get(), profile.get(), InputNumbers(*self()));
     });
     VxModeler::VxApp::removeIntAttribsFromBody(made.get(),
                                                PersSubentNaming::KELInterface::getProfileEdgeIndexAttribName());

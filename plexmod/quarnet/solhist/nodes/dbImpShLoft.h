@@ -22,8 +22,8 @@ struct ShLoftInputs : LoftInputs
   bool endsInPoint(const VxArray<OwnEntity>& profiles, bool atStart) const;
   Velt::ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>& numberedProfile);
   void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
-            const VxArray<UInt32>& edgeIds) const;
-  const VxDbEntity* namingProfile() const { return entityAt(sections, 0); }
+            const InputNumbers& numbers) const;
+  InputLines lines() const { return {entityAt(sections, 0)}; }
   void listFields(VxDbFields& fields, const VxDbObject& node);
   void profileEntities(VxArray<VxDbEntity*>& entities) const;   // without guides
 };

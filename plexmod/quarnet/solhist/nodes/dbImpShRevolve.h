@@ -9,7 +9,6 @@
 
 struct ShRevolveInputs : RevolveInputs
 {
-  const VxDbEntity* namingProfile() const { return profile.get(); }
   Velt::ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>& numberedProfile);
   void listFields(VxDbFields& fields, VxDbObject& node);
 };

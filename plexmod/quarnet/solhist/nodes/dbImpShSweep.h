@@ -11,7 +11,6 @@ struct ShSweepInputs : SweepInputs
 {
   // Turns the profile when its angle to the path changes.
   void take(const VxDbImpSweepOptions& next);
-  const VxDbEntity* namingProfile() const { return profile.get(); }
   Velt::ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>& numberedProfile);
   void listFields(VxDbFields& fields, VxDbObject& node);
 };

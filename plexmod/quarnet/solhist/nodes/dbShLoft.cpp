@@ -55,9 +55,9 @@ ErrorStatus ShLoftInputs::build(KelOwner<BODY>& body, KelOwner<BODY>& numberedPr
 }
 
 void ShLoftInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
-                        const VxArray<UInt32>& edgeIds) const
+                        const InputNumbers& numbers) const
 {
-  nameLoftedBody(manager, step, body, options, numberedProfile, edgeIds);
+  nameLoftedBody(manager, step, body, options, numberedProfile, numbers.profile.ids(numberedProfile));
 }
 
 namespace {

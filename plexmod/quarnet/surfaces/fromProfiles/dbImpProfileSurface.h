@@ -10,7 +10,8 @@
 //     // The profile, if asked for, comes back as the kernel had it, with numbers on its edges.
 //     ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile);
 //     void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
-//               const VxArray<UInt32>& edgeIds) const;
+//               const InputNumbers& numbers) const;
+//     InputLines lines() const;                                     // that name the sides
 //     void profileEntities(VxArray<VxDbEntity*>& entities) const;   // the caller's
 //
 // and what GripsOfInputs asks for.
@@ -35,17 +36,16 @@ public:
   const VxGeMatrix3d& transform() const { return m_transform; }
   GripsOfProfiles& gripsOfProfiles() override { return *this; }
 
-  // The surface of new inputs, as they lie. The edges of another profile keep the names of those that they go on from. After
-  // a failure the surface is as it was.
+  // The surface of new inputs, as they lie. The edges of another profile or path keep the names of those that they go on
+  // from. After a failure the surface is as it was.
   Velt::ErrorStatus make(Inputs inputs)
   {
-    const ProfileEdgeNumbers numbers =
-      SurfaceNames::followProfile(*this, m_inputs.profile.get(), m_transform, inputs.profile.get());
+    const InputNumbers numbers = SurfaceNames::followLines(*this, m_inputs.lines(), m_transform, inputs.lines());
     const Velt::ErrorStatus status = put(std::move(inputs), VxGeMatrix3d(), numbers);
     return status || !SurfaceNames::areKept(*this) ? status : numbers.write(*self());
   }
   // The same with other values around the inputs that it has.
-  Velt::ErrorStatus remake(Inputs inputs) { return put(std::move(inputs), m_transform, ProfileEdgeNumbers(*self())); }
+  Velt::ErrorStatus remake(Inputs inputs) { return put(std::move(inputs), m_transform, InputNumbers(*self())); }
   template<class T, class Owner>
   Velt::ErrorStatus remakeWith(T Owner::*input, const T& value)
   {
@@ -70,7 +70,7 @@ public:
   bool rebuildWithNames() override
   {
     return m_inputs.profile && SurfaceNames::rebuild(*this, [this](BODY* body) {
-             giveNames(m_inputs, body, numberedProfileOf(m_inputs.profile.get()).get(), ProfileEdgeNumbers(*self()));
+             giveNames(m_inputs, body, numberedProfileOf(m_inputs.profile.get()).get(), InputNumbers(*self()));
            });
   }
 
@@ -87,14 +87,14 @@ protected:
   }
 
 private:
-  void giveNames(const Inputs& inputs, BODY* body, const BODY* profile, const ProfileEdgeNumbers& numbers)
+  void giveNames(const Inputs& inputs, BODY* body, const BODY* profile, const InputNumbers& numbers)
   {
     SurfaceNames::give(*this, body, [&](VxDbAssocPersSubentManager& manager, UInt32 step) {
-      inputs.name(manager, step, body, profile, numbers.ids(profile));
+      inputs.name(manager, step, body, profile, numbers);
     });
   }
 
-  Velt::ErrorStatus build(const Inputs& inputs, const VxGeMatrix3d& transform, const ProfileEdgeNumbers& numbers,
+  Velt::ErrorStatus build(const Inputs& inputs, const VxGeMatrix3d& transform, const InputNumbers& numbers,
                           KelOwner<BODY>& body)
   {
     const bool isMoved = !transform.isEqualTo(VxGeMatrix3d::kIdentity) && !transform.isSingular();
@@ -111,7 +111,7 @@ private:
     return isMoved ? VxDbKel::transformBody(body.get(), transform) : Velt::Ok;
   }
 
-  Velt::ErrorStatus put(Inputs inputs, const VxGeMatrix3d& transform, const ProfileEdgeNumbers& numbers)
+  Velt::ErrorStatus put(Inputs inputs, const VxGeMatrix3d& transform, const InputNumbers& numbers)
   {
     KelOwner<BODY> body;
     if (inputs.profile)

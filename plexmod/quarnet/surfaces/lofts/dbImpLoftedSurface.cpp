@@ -48,8 +48,9 @@ void choose(const VxArray<OwnEntity>& curves, LoftProfiles& driven, bool takesEn
 ErrorStatus VxDbImpLoftedSurface::adopt(LoftInputs inputs, KelOwner<BODY> body, Type type)
 {
   assertWriteEnabled();
-  const ProfileEdgeNumbers numbers = SurfaceNames::followProfile(
-    *this, m_inputs.sections.isEmpty() ? nullptr : m_inputs.sections[0].get(), m_transform, inputs.sections[0].get());
+  const InputNumbers numbers =
+    SurfaceNames::followLines(*this, {m_inputs.sections.isEmpty() ? nullptr : m_inputs.sections[0].get()}, m_transform,
+                              {inputs.sections[0].get()});
   m_inputs = std::move(inputs);
   m_inputs.options.solid = false;
   m_transform = VxGeMatrix3d();

@@ -4,6 +4,7 @@
 #include "geCurveBase.h"
 #include "kelAttribs.h"
 #include "naming/dbAssocPersSubentManager.h"
+#include "surfaces/fromProfiles/profileBodies.h"
 #include "surfaces/profiles/profileChecks.h"
 
 using Velt::ErrorStatus;
@@ -55,14 +56,15 @@ void SweepInputs::profileEntities(VxArray<VxDbEntity*>& entities) const
 }
 
 void SweepInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
-                       const VxArray<UInt32>& edgeIds) const
+                       const InputNumbers& numbers) const
 {
   const NumberedEdges numbered(manager, numberedProfile);
   FACE* caps[2] = {};
   VxModeler::VxApp::getSweepBodyEndcapFaces(body, caps);
-  if (path)
+  const VxArray<UInt32> edgeIds = numbers.profile.ids(numberedProfile);
+  if (const KelOwner<BODY> alongPath = path ? numberedProfileOf(path.get()) : nullptr)
     manager.reevaluateSweep(step, body, options.solid, !caps[0] && !caps[1], caps, numbered.edges, numbered.reversed,
-                            edgeIds, VxArray<VxArray<UInt32>>(), nullptr);
+                            edgeIds, numbers.path.idsAlong(alongPath.get(), !options.alignStart), alongPath.get());
   else
     manager.reevaluateExtrude(step, body, options.solid, caps, numbered.edges, edgeIds);
 }
@@ -82,14 +84,14 @@ void RevolveInputs::profileEntities(VxArray<VxDbEntity*>& entities) const
 }
 
 void RevolveInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
-                         const VxArray<UInt32>& edgeIds) const
+                         const InputNumbers& numbers) const
 {
   constexpr double wholeTurn = 2 * M_PI - 1e-5;
   const NumberedEdges numbered(manager, numberedProfile);
   FACE* caps[2] = {};
   VxModeler::VxApp::getSweepBodyEndcapFaces(body, caps);
   manager.reevaluateRevolve(step, body, options.solid, std::abs(angle) > wholeTurn, direction, caps, numbered.edges,
-                            edgeIds);
+                            numbers.profile.ids(numberedProfile));
 }
 
 ErrorStatus getSweepPathLength(const VxDbEntity* path, double& length)

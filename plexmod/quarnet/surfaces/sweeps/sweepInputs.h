@@ -4,6 +4,7 @@
 #pragma once
 
 #include "kernel/kelOwner.h"
+#include "surfaces/fromProfiles/inputNumbers.h"
 #include "surfaces/fromProfiles/profileGrips.h"
 #include "surfaces/options/dbImpRevolveOptions.h"
 #include "surfaces/options/dbImpSweepOptions.h"
@@ -18,9 +19,10 @@ struct SweepInputs
 
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
   void profileEntities(VxArray<VxDbEntity*>& entities) const;   // new ones, the caller's
+  InputLines lines() const { return {profile.get(), path.get()}; }
   // The sides of a new body by the edges of the profile as the kernel has had it.
   void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
-            const VxArray<UInt32>& edgeIds = VxArray<UInt32>()) const;
+            const InputNumbers& numbers) const;
 
   // --- grips (sweepGrips.cpp): the points of profile and path, the height, and the taper beside it
 
@@ -49,8 +51,9 @@ struct RevolveInputs
 
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
   void profileEntities(VxArray<VxDbEntity*>& entities) const;   // with the axis
+  InputLines lines() const { return {profile.get()}; }
   void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
-            const VxArray<UInt32>& edgeIds = VxArray<UInt32>()) const;
+            const InputNumbers& numbers) const;
 
   // --- grips (revolveGrips.cpp): the points of the profile, the axis, and the end of the turn
 

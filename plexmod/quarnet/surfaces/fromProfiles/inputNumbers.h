@@ -1,0 +1,29 @@
+// inputNumbers.h
+//
+// By what numbers names know the lines that a body is made of: the edges of its profile and, of a sweep, the pieces of its
+// path. Each edge makes a side along each piece.
+#pragma once
+
+#include "naming/profileEdgeNumbers.h"
+
+class VxDbEntity;
+class VxGeMatrix3d;
+
+// They are their owner's.
+struct InputLines
+{
+  const VxDbEntity* profile = nullptr;
+  const VxDbEntity* path = nullptr;   // null for what is not swept along one
+};
+
+struct InputNumbers
+{
+  explicit InputNumbers(const VxDbObject& owner) : profile(owner), path(owner, ProfileEdgeNumbers::Line::Path) {}
+  Velt::ErrorStatus write(VxDbObject& owner) const;
+
+  // Other lines come in the place of some. Either lie where a matrix has brought them from where the body is built.
+  void follow(const InputLines& before, const VxGeMatrix3d& beforeMoves, const InputLines& after,
+              const VxGeMatrix3d& afterMoves);
+
+  ProfileEdgeNumbers profile, path;
+};
