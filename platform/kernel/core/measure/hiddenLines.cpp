@@ -50,8 +50,9 @@ public:
     return normalAt(at).second;
   }
 
-  // From where the face is looked at beside the edge, when it faces the viewer there.
-  std::optional<gp_Pnt> lookout(double t, const gp_Vec& along, const View& view) const
+  // The face just beside the edge, which runs `along` there: a point, and the direction to the outside. Where the outline of
+  // the face is its edge, only this tells on which side it lies.
+  std::optional<std::pair<gp_Pnt, gp_Dir>> beside(double t, const gp_Vec& along) const
   {
     const gp_Pnt2d edge = m_place->Value(t);
     gp_Pnt point;
@@ -63,14 +64,23 @@ public:
     if (size < gp::Resolution() || into.Magnitude() < gp::Resolution())
       return {};
     into = into.Normalized() * kAside;
-    const auto [beside, normal] =
+    const auto [aside, normal] =
       normalAt(edge.Translated(gp_Vec2d(into.Crossed(dv).Dot(across) / size, du.Crossed(into).Dot(across) / size)));
     if (normal.Magnitude() < gp::Resolution())
       return {};
-    const gp_Vec outward = normal.Normalized();
+    return std::pair(aside, gp_Dir(normal));
+  }
+
+  // From where the face is looked at beside the edge, when it faces the viewer there.
+  std::optional<gp_Pnt> lookout(double t, const gp_Vec& along, const View& view) const
+  {
+    const auto place = beside(t, along);
+    if (!place)
+      return {};
+    const auto& [point, outward] = *place;
     const double facing = outward.Dot(view.toViewer());
     if (facing > kFacing || (m_isOpen && facing < -kFacing))
-      return beside.Translated(outward * (facing > 0 ? kAbove : -kAbove));
+      return point.Translated(gp_Vec(outward) * (facing > 0 ? kAbove : -kAbove));
     return {};
   }
 
@@ -180,7 +190,13 @@ private:
   {
     for (const Flank& flank : line.flanks)
     {
-      const auto faces = [&](double t) { return flank.normal(t).Dot(m_view.toViewer()) > 0; };
+      const auto faces = [&](double t) {
+        gp_Pnt point;
+        gp_Vec along;
+        line.curve.curve->D1(t, point, along);
+        const auto beside = flank.beside(t, along);
+        return beside && beside->second.Dot(m_view.toViewer()) > 0;
+      };
       for (size_t i = 1; i < shown.nodes.size(); i++)
       {
         double same = shown.nodes[i - 1].t, other = shown.nodes[i].t;

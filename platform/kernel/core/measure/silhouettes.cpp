@@ -22,7 +22,7 @@
 namespace kel {
 namespace {
 
-constexpr int kSteps = 24;
+constexpr int kSteps = 24, kHalvings = 5;
 constexpr double kEdgeOn = 1e-8;   // cosine below which a face counts as seen from the side
 
 // How much the surface faces the viewer: 1 fully, 0 along a silhouette, negative when turned away.
@@ -166,7 +166,48 @@ private:
     for (size_t i = 1; i < chain.size(); i++)
       if (const auto corner = cornerBetween(chain[i - 1], chain[i]))
         chain.insert(chain.begin() + std::ptrdiff_t(i++), *corner);
-    return chain;
+    Chain fine{chain.front()};
+    for (size_t i = 1; i < chain.size(); i++)
+      append(fine, chain[i], kHalvings);
+    return fine;
+  }
+
+  // With places between where the line bends, for a spline through few of them would leave the surface.
+  void append(Chain& chain, const gp_Pnt2d& next, int halvings) const
+  {
+    const std::optional<gp_Pnt2d> between = halvings > 0 ? bendBetween(chain.back(), next) : std::nullopt;
+    if (between)
+    {
+      append(chain, *between, halvings - 1);
+      append(chain, next, halvings - 1);
+    }
+    else
+      chain.push_back(next);
+  }
+
+  // Beside the middle of two neighbours, when the line is not nearly straight between them.
+  std::optional<gp_Pnt2d> bendBetween(const gp_Pnt2d& a, const gp_Pnt2d& b) const
+  {
+    constexpr double kStraight = 0.02, kFarthest = 0.5;   // as shares of the way between the two
+    const gp_Pnt2d middle((a.XY() + b.XY()) / 2);
+    gp_Pnt point;
+    gp_Vec du, dv;
+    m_patch.surface().D1(middle.X(), middle.Y(), point, du, dv);
+    const gp_Vec normal = du.Crossed(dv), along = du * (b.X() - a.X()) + dv * (b.Y() - a.Y());
+    const double size = normal.SquareMagnitude();
+    if (size < gp::Resolution())
+      return {};
+    const gp_Vec across = normal.Crossed(along) / std::sqrt(size);   // as long as the way
+    const gp_Vec2d aside(across.Crossed(dv).Dot(normal) / size, du.Crossed(across).Dot(normal) / size);
+    const auto isShown = [&](const gp_Pnt2d& at) { return facing(m_patch, m_sight, at) > kEdgeOn; };
+    const bool shown = isShown(middle);
+    for (double share = kStraight; share <= kFarthest; share *= 2)
+      for (const double side : {share, -share})
+        if (const gp_Pnt2d other = middle.Translated(aside * side); isShown(other) != shown)
+          return share == kStraight
+                   ? std::nullopt
+                   : std::optional(turningPlace(m_patch, m_sight, shown ? middle : other, shown ? other : middle));
+    return {};
   }
 
   // Two lines may meet within a cell, and the way from side to side would cut the corner.
@@ -306,32 +347,86 @@ CurvePiece curveThrough(const std::vector<gp_Pnt>& points)
   return {curve, curve->FirstParameter(), curve->LastParameter()};
 }
 
-bool liesOnEdge(const FacePatch& patch, const CurvePiece& piece)
+// The edges around a face that show by themselves.
+class Borders
 {
-  for (const TopoDS_Shape& shape : entitiesOf(patch.face(), TopAbs_EDGE))
+public:
+  explicit Borders(const FacePatch& patch)
   {
-    const TopoDS_Edge& edge = TopoDS::Edge(shape);
-    if (BRep_Tool::Degenerated(edge) || BRep_Tool::IsClosed(edge, patch.face()))
-      continue;   // neither shows
-    const BRepAdaptor_Curve curve(edge);
-    const auto near = [&](double share) {
-      const gp_Pnt point = piece.curve->Value(piece.first + (piece.last - piece.first) * share);
-      return nearestOn(curve, point).distance <= kJoinGap;
-    };
-    if (near(0.5) && near(0.2) && near(0.8))
-      return true;
+    for (const TopoDS_Shape& shape : entitiesOf(patch.face(), TopAbs_EDGE))
+      if (const TopoDS_Edge& edge = TopoDS::Edge(shape);
+          !BRep_Tool::Degenerated(edge) && !BRep_Tool::IsClosed(edge, patch.face()))
+        m_edges.push_back({BRepAdaptor_Curve(edge), boxOf(edge)});
   }
-  return false;
+
+  bool contain(const gp_Pnt& point, double tolerance) const
+  {
+    return std::any_of(m_edges.begin(), m_edges.end(), [&](const Border& border) {
+      Bnd_Box around = border.box;
+      around.Enlarge(tolerance);
+      return !around.IsOut(point) && nearestOn(border.curve, point).distance <= tolerance;
+    });
+  }
+  bool contain(const CurvePiece& piece) const
+  {
+    const auto isOn = [&](double share) {
+      return contain(piece.curve->Value(piece.first + (piece.last - piece.first) * share), kJoinGap);
+    };
+    return isOn(0.5) && isOn(0.2) && isOn(0.8);
+  }
+
+private:
+  struct Border
+  {
+    BRepAdaptor_Curve curve;
+    Bnd_Box box;
+  };
+  std::vector<Border> m_edges;
+};
+
+// A followed line in space, without what runs along the borders.
+std::vector<std::vector<gp_Pnt>> besideBorders(const FacePatch& patch, const Chain& chain, const Borders& borders)
+{
+  std::vector<gp_Pnt> points;
+  for (const gp_Pnt2d& at : chain)
+    points.push_back(patch.surface().Value(at.X(), at.Y()));
+  double length = 0;
+  for (size_t i = 1; i < points.size(); i++)
+    length += points[i].Distance(points[i - 1]);
+  constexpr double kAstray = 1e-4;   // as a share: where lines cross, the surface hardly turns, and so they are vague
+  const double tolerance = std::max(kJoinGap, kAstray * length);
+
+  std::vector<std::vector<gp_Pnt>> lines(1);
+  bool wasOn = false;
+  for (size_t i = 0; i < points.size(); i++)
+  {
+    const bool isOn = borders.contain(points[i], tolerance);
+    if (i > 0 && isOn && wasOn)
+      if (const gp_XY middle = (chain[i - 1].XY() + chain[i].XY()) / 2;
+          borders.contain(patch.surface().Value(middle.X(), middle.Y()), tolerance))
+        lines.emplace_back();
+    if (lines.back().empty() || lines.back().back().Distance(points[i]) > Precision::Confusion())
+      lines.back().push_back(points[i]);
+    wasOn = isOn;
+  }
+  // Where seams cross, a crumb may be left over.
+  const auto isCrumb = [](const std::vector<gp_Pnt>& line) {
+    return std::all_of(line.begin(), line.end(), [&](const gp_Pnt& point) { return meet(point, line[0]); });
+  };
+  lines.erase(std::remove_if(lines.begin(), lines.end(), isCrumb), lines.end());
+  return lines;
 }
 
 }   // namespace
 
 std::vector<CurvePiece> silhouettesOf(const FacePatch& patch, const Sight& sight)
 {
+  if (patch.surface().GetType() == GeomAbs_Plane)
+    return {};
+  const Borders borders(patch);
   std::vector<CurvePiece> pieces;
   switch (patch.surface().GetType())
   {
-  case GeomAbs_Plane: return {};
   case GeomAbs_Cylinder:
   case GeomAbs_Cone:
   case GeomAbs_SurfaceOfExtrusion: pieces = alongRulings(patch, sight); break;
@@ -339,16 +434,8 @@ std::vector<CurvePiece> silhouettesOf(const FacePatch& patch, const Sight& sight
     std::vector<std::vector<gp_Pnt>> lines;
     for (const Chain& chain : Follower(patch, sight).chains())
       for (const Chain& part : trimmed(patch, chain))
-      {
-        std::vector<gp_Pnt>& line = lines.emplace_back();
-        for (const gp_Pnt2d& at : part)
-          if (const gp_Pnt point = patch.surface().Value(at.X(), at.Y());
-              line.empty() || line.back().Distance(point) > Precision::Confusion())
-            line.push_back(point);
-        // Where seams cross, a crumb may be left over.
-        if (std::all_of(line.begin(), line.end(), [&](const gp_Pnt& point) { return meet(point, line[0]); }))
-          lines.pop_back();
-      }
+        for (std::vector<gp_Pnt>& line : besideBorders(patch, part, borders))
+          lines.push_back(std::move(line));
     // A line that runs over a seam was followed in two parts.
     for (size_t i = 0; i < lines.size(); i++)
       for (size_t j = i + 1; j < lines.size(); j++)
@@ -370,8 +457,9 @@ std::vector<CurvePiece> silhouettesOf(const FacePatch& patch, const Sight& sight
       for (const std::vector<gp_Pnt>& part : smoothParts(line))
         pieces.push_back(curveThrough(part));
   }
-  pieces.erase(std::remove_if(pieces.begin(), pieces.end(), [&](const CurvePiece& p) { return liesOnEdge(patch, p); }),
-               pieces.end());
+  pieces.erase(
+    std::remove_if(pieces.begin(), pieces.end(), [&](const CurvePiece& piece) { return borders.contain(piece); }),
+    pieces.end());
   return pieces;
 }
 

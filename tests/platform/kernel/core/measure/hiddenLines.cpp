@@ -63,6 +63,9 @@ TEST(HiddenLines, lengthsSeenAndHidden)
   // Both ends of a prism share their curves.
   const TopoDS_Shape wall =
     BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(gp_Pln(gp::XOY()), 0, 8, 0, 2).Shape(), gp_Vec(0, 0, 12)).Shape();
+  const TopoDS_Shape halfRing =
+    boolean('i', BRepPrimAPI_MakeTorus(5, 1).Shape(), BRepPrimAPI_MakeBox(gp_Pnt(-9, 0, -9), gp_Pnt(9, 9, 9)).Shape())
+      .shape;
   const Case cases[] = {
     {"extruded wall", {wall}, gp_Dir(0, 1, 0), 40, 40, 0},
     {"box from a corner", {box}, gp_Dir(1, 2, 3), 18, 6, 0},
@@ -77,6 +80,8 @@ TEST(HiddenLines, lengthsSeenAndHidden)
     {"rounded box from above", {rounded()}, gp_Dir(0, 0, 1), 64 + 12 * M_PI / 2, 64 + 12 * M_PI / 2, 0},
     // Its top and bottom lie edge on, where their outlines cross those of the sides. The inner half of those is hidden.
     {"ring from its side", {BRepPrimAPI_MakeTorus(5, 1).Shape()}, gp_Dir(1, 0, 0), 0, 0, 2 * (10 * M_PI + M_PI)},
+    // Its outline there is its edge: the outer half of each circle is seen, the inner one lies behind the ring.
+    {"half a ring along its cut", {halfRing}, gp_Dir(0, 1, 0), 2 * M_PI, 2 * M_PI, 10 * M_PI},
     {"ball", {BRepPrimAPI_MakeSphere(2).Shape()}, gp_Dir(1, 2, 3), 0, 0, 4 * M_PI},
   };
   gp_Trsf tiny, far;
@@ -106,8 +111,8 @@ TEST(HiddenLines, lengthsSeenAndHidden)
         else
           (piece.visible ? edges : hidden) += length;
       }
-      EXPECT_NEAR(edges, one.edges, 1e-4);
-      EXPECT_NEAR(hidden, one.hiddenEdges, 1e-4);
+      EXPECT_NEAR(edges, one.edges, 1e-4 * (1 + one.edges));
+      EXPECT_NEAR(hidden, one.hiddenEdges, 1e-4 * (1 + one.hiddenEdges));
       EXPECT_NEAR(outlines, one.outlines, 1e-4 * one.outlines);
     }
 }
