@@ -123,7 +123,7 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
     result.shape = compoundOf({});
   // A sheet that only crosses another loses nothing, and is not to be divided either.
   if (result.status == Velt::Ok && operation == Combine::subtract && sheets &&
-      std::abs(areaChange(blank, result.shape)) < kRounding * areaOf(blank))
+      std::abs(areaChange(blank, result.shape)) < kSameVolume * areaOf(blank))
   {
     result = Outcome();
     result.shape = blank;

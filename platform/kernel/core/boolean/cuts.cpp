@@ -135,16 +135,18 @@ Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet, double fuzzy)
 // Where surfaces hardly cross, the engine finds the way at one size or turn and not at another.
 Outcome inSeveralWays(const std::vector<TopoDS_Shape>& bodies, const Operation& cut)
 {
+  const auto through = [&](const Magnifier& lens) { return lens.back(cut(lens(bodies))); };
   const auto resized = [&] {
     const Magnifier lens(bodies, INFINITY);
-    return lens.factor() == 1 ? noWay("the size is good already") : lens.back(cut(lens(bodies)));
+    return lens.factor() == 1 ? noWay("the size is good already") : through(lens);
   };
   const auto turned = [&] {
     gp_Trsf turn;
     turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
     return elsewhere(bodies, turn, cut);
   };
-  return tryWays({{"as they are", [&] { return cut(bodies); }}, {"in a good size", resized}, {"turned", turned}});
+  return tryWays(
+    {{"as they are", [&] { return through(Magnifier(bodies)); }}, {"in a good size", resized}, {"turned", turned}});
 }
 
 Halves uncut(const TopoDS_Shape& body)
@@ -269,7 +271,9 @@ Outcome sectionCurves(const TopoDS_Shape& one, const TopoDS_Shape& other)
   const Outcome a = boundedTo(other, one), b = boundedTo(one, other);
   if (a.status != Velt::Ok || b.status != Velt::Ok)
     return a.status != Velt::Ok ? a : b;
-  return nearOrigin({a.shape, b.shape}, [](const std::vector<TopoDS_Shape>& bodies) {
+  return nearOrigin({a.shape, b.shape}, [](const std::vector<TopoDS_Shape>& placed) {
+    const Magnifier lens(placed);
+    const std::vector<TopoDS_Shape> bodies = lens(placed);
     BRepAlgoAPI_Section engine;
     engine.SetArguments(listOf({bodies[0]}));
     engine.SetTools(listOf({bodies[1]}));
@@ -287,7 +291,7 @@ Outcome sectionCurves(const TopoDS_Shape& one, const TopoDS_Shape& other)
       ShapeAnalysis_FreeBounds::ConnectEdgesToWires(edges, Precision::Confusion(), false, wires);
     Outcome result;
     result.shape = bodyForm(compoundOf({wires->begin(), wires->end()}));
-    return accept(std::move(result));
+    return lens.back(accept(std::move(result)));
   });
 }
 
@@ -318,7 +322,11 @@ Outcome imprint(const TopoDS_Shape& body, const TopoDS_Shape& tool)
     Outcome result;
     result.shape = bodyForm(engine.Shape());
     result.history = engine.History();
-    return edges(result.shape) == edges(body) ? result : accept(std::move(result), {bodies[0]});
+    if (edges(result.shape) == edges(body))
+      return result;
+    if (std::abs(areaChange(bodies[0], result.shape)) > slackOf(bodies[0], bodies[0], fuzzy))
+      return failure("the lines do not divide the faces cleanly");
+    return accept(std::move(result), {bodies[0]});
   };
   Outcome result;
   result.shape = body;

@@ -6,6 +6,8 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepCheck_Analyzer.hxx>
+#include <BRepCheck_Result.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
@@ -265,6 +267,65 @@ TopoDS_Shape outerShellOf(const TopoDS_Shape& solid)
   return outer;
 }
 
+// Loops may touch at a common vertex. The engine takes many that do so smoothly for crossing: around there, it cannot tell
+// them apart.
+bool onlyTouch(const TopoDS_Shape& loop, const TopoDS_Shape& other)
+{
+  const TopTools_MapOfShape own = mapOf(entitiesOf(loop, TopAbs_VERTEX));
+  std::vector<gp_Pnt> common;
+  for (const TopoDS_Shape& vertex : entitiesOf(other, TopAbs_VERTEX))
+    if (own.Contains(vertex))
+      common.push_back(BRep_Tool::Pnt(TopoDS::Vertex(vertex)));
+  const auto isCommon = [&](const gp_Pnt& point) {
+    return std::any_of(common.begin(), common.end(),
+                       [&](const gp_Pnt& vertex) { return vertex.Distance(point) <= kSamePlace; });
+  };
+  for (const TopoDS_Shape& edge : entitiesOf(loop, TopAbs_EDGE))
+    for (const TopoDS_Shape& there : entitiesOf(other, TopAbs_EDGE))
+    {
+      if (edge.IsSame(there))
+        return false;
+      if (boxOf(edge).IsOut(boxOf(there)))
+        continue;
+      const BRepExtrema_DistShapeShape nearest(edge, there);
+      for (int i = 1; nearest.IsDone() && nearest.Value() <= kSamePlace && i <= nearest.NbSolution(); i++)
+        if (!isCommon(nearest.PointOnShape1(i)))
+          return false;
+    }
+  return true;
+}
+
+bool hasOtherFlaw(const BRepCheck_Analyzer& check, const TopoDS_Shape& part)
+{
+  const auto isOther = [](const BRepCheck_ListOfStatus& found) {
+    return std::any_of(found.begin(), found.end(), [](BRepCheck_Status status) {
+      return status != BRepCheck_NoError && status != BRepCheck_IntersectingWires;
+    });
+  };
+  const Handle(BRepCheck_Result)& result = check.Result(part);
+  bool isFlawed = isOther(result->Status());
+  for (result->InitContextIterator(); result->MoreShapeInContext(); result->NextShapeInContext())
+    isFlawed |= isOther(result->StatusOnShape());
+  return isFlawed;
+}
+
+bool isValid(const TopoDS_Shape& shape)
+{
+  const BRepCheck_Analyzer check(shape);
+  if (check.IsValid() || shape.ShapeType() != TopAbs_FACE)
+    return check.IsValid();
+  for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_WIRE, TopAbs_EDGE, TopAbs_VERTEX})
+    for (const TopoDS_Shape& part : entitiesOf(shape, kind))
+      if (hasOtherFlaw(check, part))
+        return false;
+  const std::vector<TopoDS_Shape> loops = entitiesOf(shape, TopAbs_WIRE);
+  for (size_t i = 0; i < loops.size(); i++)
+    for (size_t k = 0; k < i; k++)
+      if (!onlyTouch(loops[i], loops[k]))
+        return false;
+  return true;
+}
+
 }   // namespace
 
 double gapOf(const TopoDS_Shape& shape)
@@ -324,7 +385,8 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
     }
   for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE, TopAbs_FACE))
     unseen.push_back(edge);
-  if (!unseen.empty() && !BRepCheck_Analyzer(compoundOf(unseen)).IsValid())
+  if (!unseen.empty() && !BRepCheck_Analyzer(compoundOf(unseen)).IsValid() &&
+      !std::all_of(unseen.begin(), unseen.end(), isValid))
     return "faces or edges do not fit together";
   return {};
 }

@@ -240,7 +240,8 @@ Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
   std::vector<TopoDS_Shape> all = {sheet};
   for (const TrimTool& tool : tools)
     all.push_back(tool.shape);
-  const auto cut = [&](const std::vector<TopoDS_Shape>& placed, bool mustBeWhole) {
+  std::function<Outcome()> useWithEnds;   // of the division as it lies, should there be no better
+  const auto cut = [&](const std::vector<TopoDS_Shape>& placed, bool isTurned) {
     const Magnifier lens(placed, sizeOf(placed[0]) > kLarge ? INFINITY : 1, INFINITY);
     const gp_Trsf move = (placed[0].Location() * sheet.Location().Inverted()).Transformation();
     std::vector<TrimTool> seen = tools;
@@ -249,26 +250,28 @@ Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
       seen[i].shape = lens(placed[i + 1]);
       seen[i].projection.Transform(move);
     }
-    const TrimPieces pieces = piecesOf(lens(placed[0]), seen);
+    TrimPieces pieces = piecesOf(lens(placed[0]), seen);
     if (pieces.state.status != Velt::Ok)
       return pieces.state;
     const auto isAny = [](const std::vector<char>& flags) {
       return std::find(flags.begin(), flags.end(), true) != flags.end();
     };
-    if (mustBeWhole && (isAny(pieces.ends) || isAny(pieces.misses)))
-      return noWay("a cut does not go through");
     gp_Trsf there;
     there.SetScaleFactor(lens.factor());
     there.Multiply(move);
-    return lens.back(use(pieces, there));
+    if (!isAny(pieces.ends) && !isAny(pieces.misses))
+      return lens.back(use(pieces, there));
+    if (!isTurned)
+      useWithEnds = [&use, lens, there, pieces = std::move(pieces)] { return lens.back(use(pieces, there)); };
+    return noWay("a cut does not go through");
   };
   gp_Trsf turn;
   turn.SetRotation(gp_Ax1({}, gp_Dir(1, 2, 3)), 1);
   return nearOrigin(all, [&](const std::vector<TopoDS_Shape>& placed) {
-    return tryWays(
-      {{"as it lies", [&] { return cut(placed, true); }},
-       {"turned", [&] { return elsewhere(placed, turn, [&](const auto& turned) { return cut(turned, true); }); }},
-       {"with ends", [&] { return cut(placed, false); }}});
+    Outcome whole = tryWays(
+      {{"as it lies", [&] { return cut(placed, false); }},
+       {"turned", [&] { return elsewhere(placed, turn, [&](const auto& turned) { return cut(turned, true); }); }}});
+    return whole.status != Velt::Ok && useWithEnds ? useWithEnds() : whole;
   });
 }
 

@@ -13,6 +13,7 @@
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
+#include <BRepPrimAPI_MakeTorus.hxx>
 #include <gp_Circ.hxx>
 
 #include <cmath>
@@ -181,6 +182,23 @@ TEST(Cuts, ImprintsDivideFaces)
     EXPECT_EQ(body->edges.size() > edges, c.status == Velt::Ok);
     EXPECT_NEAR(volumeOf(body), 64, 1e-9);
   }
+}
+
+// Whether a line and an edge that touch also cross is a matter of rounding, which differs with the pose.
+TEST(Cuts, ImprintedCirclesMayTouchEdgesInAnyPose)
+{
+  const TopoDS_Shape ring = BRepPrimAPI_MakeTorus(gp_Ax2(gp_Pnt(-2, 0, -2), gp::DY()), 3.5, 0.5).Shape();
+  for (const double scale : {1.0, 25.4, 1e3})
+    for (const double angle : {0.0, 0.7, M_PI_2})
+    {
+      SCOPED_TRACE(std::to_string(scale) + " turned by " + std::to_string(angle));
+      const VxGeMatrix3d pose = VxGeMatrix3d::scaling(scale) * VxGeMatrix3d::rotation(angle, {1, 2, 3});
+      const BodyPtr body = box(4, 4, 4), tool = bodyFrom(ring);
+      for (const BodyPtr* placed : {&body, &tool})
+        ASSERT_TRUE(Base::transformBody(placed->get(), pose));
+      EXPECT_EQ(VxApp::imprint(tool.get(), body.get()), Velt::Ok);
+      EXPECT_EQ(body->faces.size(), 8u);
+    }
 }
 
 // Curved faces are where the engine loses its way first.
