@@ -1,5 +1,6 @@
 // host everywhere.so FIRST LAST [OPERATION…]     random cases by their numbers
-// host everywhere.so OPERATION CHOICE…           one case, as this program prints it
+// host everywhere.so OPERATION CHOICE…           one case, as this program prints it; the kernel's journals of all its places
+//                                                are then in the current folder
 //
 // What is drawn is the same wherever it stands. So each random case runs here, and then with all its input moved, turned,
 // mirrored and scaled, and must always come out alike. A case that does not is reduced to few and small choices and
@@ -9,6 +10,7 @@
 // not end.
 #include "stage.h"
 
+#include "kernel/gateway.h"
 #include "kernel/kernelRuntime.h"
 
 #include <sys/resource.h>
@@ -222,6 +224,7 @@ const Operation* operationNamed(const char* name)
 
 int playOne(const Operation& operation, std::vector<int> choices)
 {
+  VxDbKel::setJournaling(true);
   const Case one(operation, Choices(std::move(choices)));
   std::printf("%s\n", one.first.story.c_str());
   int faults = 0;

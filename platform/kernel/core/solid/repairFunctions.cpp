@@ -256,12 +256,11 @@ bool checkEntity(const ENTITY* entity, int level)
   constexpr int kAlsoCrossings = 70;
   const TopoDS_Shape shape = shapeOf(entity);
   return !shape.IsNull() && guarded("check", false, [&] {
-    bool isSound = flawOf(shape).empty();
-    if (isSound && level >= kAlsoCrossings)
-      onWorkpiece(shape, {}, [&](const Workpiece& piece) {
-        isSound = !crossesItself(piece.body);
-        return failure("nothing is made");
-      });
+    bool isSound = false;
+    onWorkpiece(shape, {}, [&](const Workpiece& piece) {
+      isSound = flawOf(piece.body).empty() && (level < kAlsoCrossings || !crossesItself(piece.body));
+      return failure("nothing is made");
+    });
     return isSound;
   });
 }

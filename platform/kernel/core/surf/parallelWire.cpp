@@ -112,7 +112,8 @@ double nearestParam(const Handle(Geom_Curve) & curve, double param, double to)
 // to other places.
 bool meet(Side& before, Side& after, const gp_Pln& plane, const gp_Pnt& corner, double farthest)
 {
-  if (before.curve->Value(before.end()).Distance(after.curve->Value(after.start())) < kJoinGap / 10)
+  // Where the wire goes on smoothly they still do, but for what was lost when both were fitted.
+  if (before.curve->Value(before.end()).Distance(after.curve->Value(after.start())) < 3 * kSamePlace)
     return true;
   // A spline is as long as it was made at the corner, and ends where it ended at its other end.
   const auto reach = [&](const Side& side, bool atStart) {

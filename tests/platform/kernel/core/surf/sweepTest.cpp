@@ -69,14 +69,23 @@ TEST(Extrude, TapersWhatHasNoStraightSides)
   });
   EXPECT_NE(guarded("extrude", [&] { return extrude(ellipse, {0, 0, 60}, lean, true); }).status, Velt::Ok);
 
-  // A drop: one edge that comes back to its start at an angle. There its parallels stay sharp, and the
-  // side leans a little more or less on its way to the corner.
-  const Handle(Geom_BSplineCurve) drop = spline(3, {{0, -1, 0}, {3, 1, 0}, {0, 3, 0}, {-3, 1, 0}, {0, -1, 0}});
-  const TopoDS_Shape outline = region({wireOf({edgeAlong(drop, 0, drop->LastParameter())}).shape});
-  const double turn = 2 * std::atan2(2, 3), growth = pi - turn / 2 + std::tan(turn / 2);
-  const double length = GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(drop));
-  const double volume = height * (areaOf(outline) - length * d / 2 + growth * d * d / 3);
-  check({{"drop", extrude(outline, {0, 0, height}, lean, true), BodyKind::solid, volume, 3, 1e-3}});
+  // Drops: one edge that comes back to its start at an angle. There its parallels stay sharp, and the side leans a little
+  // more or less on its way to the corner. Where the edge is divided for that, its parallels must go on in each other.
+  const std::pair<double, std::vector<gp_Pnt>> drops[] = {
+    {4, {{0, -1, 0}, {3, 1, 0}, {0, 3, 0}, {-3, 1, 0}, {0, -1, 0}}},
+    {20, {{0, -10, 0}, {50, 10, 0}, {25, 70, 0}, {-25, 70, 0}, {-50, 10, 0}, {0, -10, 0}}},
+  };
+  for (const auto& [height, poles] : drops)
+  {
+    const double d = height * std::tan(lean);
+    const Handle(Geom_BSplineCurve) drop = spline(3, poles);
+    const TopoDS_Shape outline = region({wireOf({edgeAlong(drop, 0, drop->LastParameter())}).shape});
+    const double turn = 2 * std::atan2(poles[1].Y() - poles[0].Y(), poles[1].X());
+    const double growth = pi - turn / 2 + std::tan(turn / 2);
+    const double length = GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(drop));
+    const double volume = height * (areaOf(outline) - length * d / 2 + growth * d * d / 3);
+    check({{"drop", extrude(outline, {0, 0, height}, lean, true), BodyKind::solid, volume, 3, 1e-3}});
+  }
 }
 
 // There the parallels of bent edges meet along curves, and may have to grow to meet at all.
