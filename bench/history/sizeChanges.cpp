@@ -7,6 +7,7 @@
 #include "dbOpen.h"
 #include "dbServices.h"
 #include "evalGraph.h"
+#include "giGripSession.h"
 #include "solhist/dbShHistory.h"
 #include "solhist/nodes/dbShCylinder.h"
 #include "solid/dbImp3dSolid.h"
@@ -90,6 +91,24 @@ void byEngine()
   }
 }
 
+// Every sample of a drag by the grip at the foot of a cylinder gives it another radius.
+double drag(const VxDbObjectId& solid, const VxArray<VxDbObjectId>& cylinders, int step)
+{
+  const Int64 node = VxDbObjectPointer<VxDbShCylinder>(cylinders[step])->nodeId();
+  const VxGiViewport view = VxGiViewport::along({1, 1, 1}, {0, 0, 1}, 0.01);
+  VxArray<VxDbFullSubentPath> path;
+  path.append(VxDbFullSubentPath(solid, VxDbSubentId(VxDb::kClassSubentType, node, VxDbShHistoryNode::desc())));
+  VxGripSession session(path, &view);
+  const VxGePoint3d foot = VxGePoint3d::kOrigin + placeOf(step) + VxGeVector3d(0, radius, -10);
+  int grip = 0;
+  while (grip < session.grips().length() && !session.grips()[grip]->point.isEqualTo(foot, VxGeTol(0.1, 0.1)))
+    ++grip;
+  double growth = 0;
+  if (grip == session.grips().length() || session.pick(grip) || session.drag({0, growth -= 1e-3, 0}))
+    return 1e9;
+  return shortestOf(5, [&] { session.drag({0, growth -= 1e-3, 0}); });
+}
+
 }   // namespace
 
 void changeSizes()
@@ -112,9 +131,11 @@ void changeSizes()
   for (const int step : {0, count / 2, count - 1})
   {
     const double first = milliseconds([&] { change(step); }), engine = milliseconds(byEngine);
-    const double next = shortestOf(5, [&] { change(step); });
-    std::printf("step %d of 40 changed: %.0f ms, again %.0f ms, engine %.0f ms\n", step + 2, first, next, engine);
-    expectAtMost(1, "changed step against the engine's booleans", first / engine);
+    const double next = shortestOf(5, [&] { change(step); }), dragged = drag(solid, cylinders, step);
+    std::printf("step %d of 40 changed: %.0f ms, again %.0f ms, dragged %.0f ms, engine %.0f ms\n", step + 2, first,
+                next, dragged, engine);
+    expectAtMost(0.4, "changed step against the engine's booleans", first / engine);
+    expectAtMost(0.4, "sample of a drag against them", dragged / engine);
   }
   host.setWorkingDatabase(nullptr);
 }

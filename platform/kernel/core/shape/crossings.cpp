@@ -5,6 +5,7 @@
 #include <BOPAlgo_ArgumentAnalyzer.hxx>
 #include <BVH_Traverse.hxx>
 #include <Precision.hxx>
+#include <TopoDS.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -189,13 +190,46 @@ bool looseEdgesCross(const TopoDS_Shape& shape)
   return analyzer.HasFaulty();
 }
 
+// The faces that their places alone do not clear. In most bodies there are none.
+std::vector<TopoDS_Shape> suspectsOf(const TopoDS_Shape& shape)
+{
+  struct Suspect
+  {
+    TopoDS_Shape face;
+    FaceReach reach;
+    bool may;
+  };
+  std::vector<Suspect> all;
+  for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
+  {
+    const FaceReach reach(TopoDS::Face(face));
+    all.push_back({face, reach, reach.mayCrossItself()});
+  }
+  // From left to right, each is compared with those that begin before it ends.
+  std::sort(all.begin(), all.end(),
+            [](const Suspect& a, const Suspect& b) { return a.reach.box()[0].low < b.reach.box()[0].low; });
+  for (auto one = all.begin(); one != all.end(); ++one)
+    for (auto other = one + 1;
+         other != all.end() && other->reach.box()[0].low <= one->reach.box()[0].high + Precision::Confusion(); ++other)
+      if (!(one->may && other->may) && one->reach.mayCross(other->reach))
+        one->may = other->may = true;
+  std::vector<TopoDS_Shape> suspects;
+  for (const Suspect& one : all)
+    if (one.may)
+      suspects.push_back(one.face);
+  return suspects;
+}
+
 }   // namespace
 
 bool crossesItself(const TopoDS_Shape& shape, double margin)
 {
   if (looseEdgesCross(shape))
     return true;
-  SkinFacets facets(shape, margin);
+  const std::vector<TopoDS_Shape> suspects = suspectsOf(shape);
+  if (suspects.empty())
+    return false;
+  SkinFacets facets(suspects, sizeOf(shape), margin);
   return facets.Size() > 0 && Search(facets).Select() > 0;
 }
 

@@ -45,18 +45,6 @@ Skin::Place Skin::moved(const Place& from, const gp_Pnt& to) const
   return at(from.u + (u * vv - v * uv) / determinant, from.v + (v * uu - u * uv) / determinant);
 }
 
-bool Skin::mayCrossItself() const
-{
-  switch (m_surface.GetType())
-  {
-  case GeomAbs_Plane:
-  case GeomAbs_Cylinder:
-  case GeomAbs_Sphere: return false;
-  case GeomAbs_Torus: return m_surface.Torus().MajorRadius() < m_surface.Torus().MinorRadius();
-  default: return true;
-  }
-}
-
 std::vector<double> Skin::spans(bool u) const
 {
   return spansOf(m_surface, u);
@@ -125,15 +113,15 @@ Skin::Place Facet::placeOf(const gp_Pnt& point) const
   return skin->at(place.X(), place.Y());
 }
 
-SkinFacets::SkinFacets(const TopoDS_Shape& shape, double margin)
-  : m_chord(std::max(kChordShare * sizeOf(shape), Precision::Confusion()))
+SkinFacets::SkinFacets(const std::vector<TopoDS_Shape>& faces, double size, double margin)
+  : m_chord(std::max(kChordShare * size, Precision::Confusion()))
 {
   // Flat faces have few facets, so these must follow the loops. Bent ones have many small ones; those outside the loops
   // do no harm there.
   std::vector<TopoDS_Shape> flat;
   std::vector<Skin*> flatSkins;
-  const double least = std::max(margin * sizeOf(shape), Precision::Confusion());
-  for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
+  const double least = std::max(margin * size, Precision::Confusion());
+  for (const TopoDS_Shape& face : faces)
   {
     Skin& skin = m_skins.emplace_back(TopoDS::Face(face), least);
     if (skin.isFlat())

@@ -5,6 +5,8 @@
 // what lies where; so triangles may gape and may reach over the borders of their face.
 #pragma once
 
+#include "faceReach.h"
+
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>
@@ -40,7 +42,7 @@ public:
   gp_Pnt pointAt(const gp_Pnt2d& place) const { return m_surface.Value(place.X(), place.Y()); }
 
   bool isFlat() const { return m_surface.GetType() == GeomAbs_Plane; }
-  bool mayCrossItself() const;
+  bool mayCrossItself() const { return kel::mayCrossItself(m_surface); }
   std::vector<double> spans(bool u) const;   // values of u, or else of v, between which the surface is smooth
 
   // Inside the loops, and farther from them than their tolerance explains where surfaces meet at an angle of that sine.
@@ -84,7 +86,8 @@ struct Facet
 class SkinFacets : public BVH_BoxSet<double, 3, Facet>
 {
 public:
-  SkinFacets(const TopoDS_Shape& shape, double margin);   // see crossesItself
+  // Of some faces of a body of that size; for the margin see crossesItself.
+  SkinFacets(const std::vector<TopoDS_Shape>& faces, double size, double margin);
 
 private:
   void addFlat(const TopoDS_Face& meshedFace, Skin&);

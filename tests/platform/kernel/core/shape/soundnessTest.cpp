@@ -79,7 +79,8 @@ TopoDS_Shape loftAlongGuides()
 
 TEST(Soundness, FindsBodiesThatRunThroughThemselves)
 {
-  const Outcome box = makeBox(4, 4, 4), cylinder = makeFrustum(4, 2, 2, 2), ball = makeSphere({}, 2);
+  const Outcome box = makeBox(4, 4, 4), cylinder = makeFrustum(4, 2, 2, 2), ball = makeSphere({}, 2),
+                ring = makeTorus({}, 2, 1);
   const struct
   {
     const char* name;
@@ -93,6 +94,10 @@ TEST(Soundness, FindsBodiesThatRunThroughThemselves)
     {"a cylinder a little too deep", beside(box, cylinder, {3.999, 0, 0}), true},
     {"a ball touches a side", beside(box, ball, {4, 0.3, 0.2}), false},
     {"a ball a little too deep", beside(box, ball, {3.999, 0.3, 0.2}), true},
+    {"a ring lies on a side", beside(box, ring, {0.3, 0.2, 3}), false},
+    {"a ring a little too deep", beside(box, ring, {0.3, 0.2, 2.999}), true},
+    {"a ring stands at a side", beside(box, ring, {5, 0.3, 0.2}), false},
+    {"a ring stands a little too deep", beside(box, ring, {4.999, 0.3, 0.2}), true},
     {"a ball as a spline", BRepBuilderAPI_NurbsConvert(ball.shape, true).Shape(), false},
     {"a side that closes without being periodic", loftAlongGuides(), false},
     {"a spring", spring(6, 1.02), false},

@@ -1,0 +1,180 @@
+#include "faceReach.h"
+
+#include "shapes.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRep_Tool.hxx>
+#include <ElCLib.hxx>
+#include <ElSLib.hxx>
+#include <Precision.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+constexpr double kTouch = 2e-7;   // what points of two faces may differ by that are one for the engine
+
+void add(double value, FaceReach::Range& range)
+{
+  range.low = std::min(range.low, value);
+  range.high = std::max(range.high, value);
+}
+
+bool isWithin(double parameter, double first, double last)
+{
+  return ElCLib::InPeriod(parameter, first, first + 2 * M_PI) <= last + Precision::Angular();
+}
+
+std::optional<gp_Dir> ownDirectionOf(const BRepAdaptor_Surface& surface)
+{
+  switch (surface.GetType())
+  {
+  case GeomAbs_Plane: return surface.Plane().Axis().Direction();
+  case GeomAbs_Cylinder: return surface.Cylinder().Axis().Direction();
+  case GeomAbs_Cone: return surface.Cone().Axis().Direction();
+  case GeomAbs_Torus: return surface.Torus().Axis().Direction();
+  default: return {};
+  }
+}
+
+}   // namespace
+
+bool mayCrossItself(const BRepAdaptor_Surface& surface)
+{
+  switch (surface.GetType())
+  {
+  case GeomAbs_Plane:
+  case GeomAbs_Cylinder:
+  case GeomAbs_Cone:
+  case GeomAbs_Sphere: return false;
+  case GeomAbs_Torus: return surface.Torus().MajorRadius() < surface.Torus().MinorRadius();
+  default: return true;
+  }
+}
+
+FaceReach::FaceReach(const TopoDS_Face& face) : m_surface(face), m_own(ownDirectionOf(m_surface))
+{
+  m_hasFormula = m_surface.GetType() <= GeomAbs_Torus && readBorders(face);
+  if (!m_hasFormula)
+  {
+    const Bnd_Box box = boxOf(face);
+    const gp_XYZ low = box.CornerMin().XYZ(), high = box.CornerMax().XYZ();
+    m_arcs.clear();
+    m_points.clear();
+    for (const double x : {low.X(), high.X()})
+      for (const double y : {low.Y(), high.Y()})
+        for (const double z : {low.Z(), high.Z()})
+          m_points.emplace_back(x, y, z);
+  }
+  m_box = {along(gp::DX()), along(gp::DY()), along(gp::DZ())};
+  if (m_own)
+    m_ownRange = along(*m_own);
+}
+
+// False when there is a border without a formula, or one that misses the surface.
+bool FaceReach::readBorders(const TopoDS_Face& face)
+{
+  for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
+  {
+    const TopoDS_Edge& edge = TopoDS::Edge(shape);
+    if (BRep_Tool::Degenerated(edge))
+      continue;
+    if (BRep_Tool::Tolerance(edge) > kTouch)
+      return false;
+    const BRepAdaptor_Curve curve(edge);
+    const double first = curve.FirstParameter(), last = curve.LastParameter();
+    const auto addArc = [&](const gp_Ax2& place, double x, double y) {
+      m_arcs.push_back(
+        {place.Location().XYZ(), place.XDirection().XYZ() * x, place.YDirection().XYZ() * y, first, last});
+    };
+    switch (curve.GetType())
+    {
+    case GeomAbs_Line: break;
+    case GeomAbs_Circle: addArc(curve.Circle().Position(), curve.Circle().Radius(), curve.Circle().Radius()); break;
+    case GeomAbs_Ellipse:
+      addArc(curve.Ellipse().Position(), curve.Ellipse().MajorRadius(), curve.Ellipse().MinorRadius());
+      break;
+    default: return false;
+    }
+    m_points.push_back(curve.Value(first).XYZ());
+    m_points.push_back(curve.Value(last).XYZ());
+  }
+  return !m_points.empty();
+}
+
+FaceReach::Range FaceReach::along(const gp_Dir& direction) const
+{
+  const gp_XYZ& way = direction.XYZ();
+  Range range{way.Dot(m_points.front()), way.Dot(m_points.front())};
+  for (const gp_XYZ& point : m_points)
+    add(way.Dot(point), range);
+  for (const Arc& arc : m_arcs)
+  {
+    const double x = way.Dot(arc.x), y = way.Dot(arc.y), top = std::atan2(y, x);
+    for (const double at : {top, top + M_PI})
+      if (isWithin(at, arc.first, arc.last))
+        add(way.Dot(arc.middle) + x * std::cos(at) + y * std::sin(at), range);
+  }
+  if (m_hasFormula)
+    addOutlook(direction, range);
+  return range;
+}
+
+// Balls and rings may reach farther than their borders, where they look in the direction or against it.
+void FaceReach::addOutlook(const gp_Dir& direction, Range& range) const
+{
+  const auto isInside = [&](double u, double v) {
+    return isWithin(u, m_surface.FirstUParameter(), m_surface.LastUParameter()) &&
+           isWithin(v, m_surface.FirstVParameter(), m_surface.LastVParameter());
+  };
+  if (m_surface.GetType() == GeomAbs_Sphere)
+  {
+    const gp_Sphere ball = m_surface.Sphere();
+    for (const double side : {-ball.Radius(), ball.Radius()})
+    {
+      const gp_Pnt point = ball.Location().Translated(gp_Vec(direction) * side);
+      double u, v;
+      ElSLib::Parameters(ball, point, u, v);
+      if (isInside(u, v))
+        add(direction.XYZ().Dot(point.XYZ()), range);
+    }
+  }
+  if (m_surface.GetType() == GeomAbs_Torus)
+  {
+    const gp_Torus ring = m_surface.Torus();
+    const gp_Ax3& place = ring.Position();
+    const double x = direction.Dot(place.XDirection()), y = direction.Dot(place.YDirection()),
+                 z = direction.Dot(place.Direction()), aside = std::hypot(x, y);
+    // All around the ring a side looks along the axis.
+    const double u = aside > Precision::Angular() ? std::atan2(y, x) : m_surface.FirstUParameter();
+    const double v = std::atan2(z, aside);
+    for (const gp_Pnt2d& at :
+         {gp_Pnt2d(u, v), gp_Pnt2d(u, v + M_PI), gp_Pnt2d(u + M_PI, M_PI - v), gp_Pnt2d(u + M_PI, 2 * M_PI - v)})
+      if (isInside(at.X(), at.Y()))
+        add(direction.XYZ().Dot(m_surface.Value(at.X(), at.Y()).XYZ()), range);
+  }
+}
+
+bool FaceReach::mayCross(const FaceReach& other) const
+{
+  // What touches a plane from one side has an area in common with it only when it is as flat.
+  const bool mayTouch = m_hasFormula && other.m_hasFormula;
+  const auto areApart = [=](const Range& a, const Range& b) {
+    const double overlap = std::min(a.high - b.low, b.high - a.low);
+    return overlap < -kTouch || (mayTouch && overlap <= kTouch && std::max(a.width(), b.width()) > kTouch);
+  };
+  for (size_t i = 0; i < 3; i++)
+    if (areApart(m_box[i], other.m_box[i]))
+      return false;
+  // A face with many holes is asked in a new direction only at need.
+  const bool isLarger = m_points.size() > other.m_points.size();
+  const FaceReach &large = isLarger ? *this : other, &small = isLarger ? other : *this;
+  return !(large.m_own && areApart(large.m_ownRange, small.along(*large.m_own))) &&
+         !(small.m_own && areApart(small.m_ownRange, large.along(*small.m_own)));
+}
+
+}   // namespace kel
