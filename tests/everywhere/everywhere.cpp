@@ -49,6 +49,7 @@ struct Run
   Measures measures;
   std::string story, complaint;
   std::vector<int> choices;
+  std::vector<VxGePoint3d> chosenParts;
 };
 
 // --- one run in its own process
@@ -64,6 +65,9 @@ void write(int file, const Run& run)
        << run.complaint << '\n';
   for (int choice : run.choices)
     text << choice << ' ';
+  text << '\n';
+  for (const VxGePoint3d& part : run.chosenParts)
+    text << part.x << ' ' << part.y << ' ' << part.z << ' ';
   const std::string all = text.str();
   if (::write(file, all.data(), all.size()) != ssize_t(all.size()))
     std::_Exit(1);
@@ -79,29 +83,37 @@ Run read(const std::string& all)
   text.ignore();
   std::getline(text, run.story);
   std::getline(text, run.complaint);
-  for (int choice; text >> choice;)
+  std::string choices;
+  std::getline(text, choices);
+  std::istringstream made(choices);
+  for (int choice; made >> choice;)
     run.choices.push_back(choice);
+  for (VxGePoint3d part; text >> part.x >> part.y >> part.z;)
+    run.chosenParts.push_back(part);
   return run;
 }
 
 bool isQuiet = false;   // about what kernel and module say of refusals
 
-[[noreturn]] void playHere(const Operation& operation, const Choices& choices, const Place& place, int file)
+[[noreturn]] void playHere(const Operation& operation, const Choices& choices, const Place& place,
+                           const std::vector<VxGePoint3d>& parts, int file)
 {
   constexpr rlimit longest{60, 70};   // seconds of work
   setrlimit(RLIMIT_CPU, &longest);
   if (isQuiet && !std::freopen("/dev/null", "w", stdout))
     std::_Exit(2);
   {
-    Stage stage(choices, place.matrix);
+    Stage stage(choices, place.matrix, parts);
     operation.play(stage);
-    write(file, {"", stage.status(), stage.results(), stage.story(), stage.complaint(), stage.choices()});
+    write(file, {"", stage.status(), stage.results(), stage.story(), stage.complaint(), stage.choices(),
+                 stage.chosenParts()});
   }
   std::fflush(stdout);
   std::_Exit(0);
 }
 
-Run play(const Operation& operation, const Choices& choices, const Place& place)
+Run play(const Operation& operation, const Choices& choices, const Place& place,
+         const std::vector<VxGePoint3d>& parts = {})
 {
   int ends[2];
   if (pipe(ends) != 0)
@@ -109,7 +121,7 @@ Run play(const Operation& operation, const Choices& choices, const Place& place)
   std::fflush(stdout);
   const pid_t child = fork();
   if (child == 0)
-    playHere(operation, choices, place, ends[1]);
+    playHere(operation, choices, place, parts, ends[1]);
   close(ends[1]);
   std::string all;
   char buffer[4096];
@@ -161,7 +173,8 @@ struct Case
 
   Fault faultAt(const Place& place) const
   {
-    const std::string text = faultOf(&place == &allPlaces().front() ? first : play(*operation, choices, place), first);
+    const std::string text =
+      faultOf(&place == &allPlaces().front() ? first : play(*operation, choices, place, first.chosenParts), first);
     return text.empty() ? Fault() : Fault{&place, text};
   }
 };
@@ -230,7 +243,7 @@ int playOne(const Operation& operation, std::vector<int> choices)
   int faults = 0;
   for (const Place& place : allPlaces())
   {
-    const Run run = play(operation, one.choices, place);
+    const Run run = play(operation, one.choices, place, one.first.chosenParts);
     const std::string fault = faultOf(run, one.first);
     const Measures& m = run.measures;
     const VxGeVector3d middle = m.weight() != 0 ? m.moment / m.weight() : VxGeVector3d();

@@ -137,8 +137,9 @@ bool areClose(double one, double other, double share, double least)
 
 }   // namespace
 
-Stage::Stage(Choices choices, const VxGeMatrix3d& place)
-  : m_choices(std::move(choices)), m_place(place), m_drawingBefore(hostServices().workingDatabase())
+Stage::Stage(Choices choices, const VxGeMatrix3d& place, std::vector<VxGePoint3d> chosen)
+  : m_choices(std::move(choices)), m_place(place), m_wanted(std::move(chosen)),
+    m_drawingBefore(hostServices().workingDatabase())
 {
   hostServices().setWorkingDatabase(&m_drawing);
 }
@@ -439,8 +440,15 @@ Parts Stage::choose(PlacedParts from, int count)
   Parts parts;
   for (; count > 0 && !from.empty(); --count)
   {
-    const auto chosen = from.begin() + pick(int(from.size()));
+    auto chosen = from.begin() + pick(int(from.size()));
+    // An edge may run at another pace elsewhere, and its middle come another time.
+    if (m_chosen.size() < m_wanted.size())
+      chosen = std::min_element(from.begin(), from.end(), [&](const auto& a, const auto& b) {
+        const VxGePoint3d& wanted = m_wanted[m_chosen.size()];
+        return a.first.distanceTo(wanted) < b.first.distanceTo(wanted) - 1e-9;
+      });
     const auto& [middle, id] = *chosen;
+    m_chosen.push_back(middle);
     const auto rounded = [](double value) { return std::round(value * 100) / 100 + 0.0; };   // without -0
     say("%s at %g %g %g", id.type() == VxDb::kFaceSubentType ? "face" : "edge", rounded(middle.x), rounded(middle.y),
         rounded(middle.z));

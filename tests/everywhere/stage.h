@@ -60,7 +60,8 @@ private:
 class Stage
 {
 public:
-  Stage(Choices choices, const VxGeMatrix3d& place);
+  // `chosen` are the middles of the faces and edges chosen at the origin: the same are taken here.
+  Stage(Choices choices, const VxGeMatrix3d& place, std::vector<VxGePoint3d> chosen = {});
   ~Stage();
   Stage(const Stage&) = delete;
   Stage& operator=(const Stage&) = delete;
@@ -124,6 +125,7 @@ public:
   const std::string& story() const { return m_story; }
   const std::string& complaint() const { return m_complaint; }
   std::vector<int> choices() const { return m_choices.made(); }
+  const std::vector<VxGePoint3d>& chosenParts() const { return m_chosen; }
 
 private:
   template<class Entity>
@@ -145,6 +147,7 @@ private:
 
   Choices m_choices;
   VxGeMatrix3d m_place;
+  std::vector<VxGePoint3d> m_wanted, m_chosen;
   VxDbDatabase m_drawing;
   VxDbDatabase* m_drawingBefore;
   int m_status = 0;

@@ -3,6 +3,7 @@
 #include "../shape/edgeSides.h"
 #include "cleanBeside.h"
 #include "collisions.h"
+#include "cornerLoops.h"
 #include "descent.h"
 #include "lengths.h"
 #include "setbacks.h"
@@ -205,7 +206,7 @@ std::vector<WedgeChain> chainsOf(const BRepFilletAPI_LocalOperation& engine, con
   return chains;
 }
 
-Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
 {
   const auto engine = engineFor(body, blends);
   for (const WedgeEdge& blend : blends)
@@ -230,6 +231,20 @@ Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
                   {"by the engine in a mirror", [&] { return inMirror(body, narrowed(blends), limits); }},
                   {"wedges", [&] { return blendByWedges(body, chains); }}},
                  soundEdit(body));
+}
+
+Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+{
+  std::vector<TopoDS_Shape> edges;
+  for (const WedgeEdge& blend : blends)
+    edges.push_back(blend.edge);
+  return withLoopsDivided(body, edges, [&](const Outcome& divided) {
+    std::vector<WedgeEdge> now = blends;
+    for (WedgeEdge& blend : now)
+      if (!blend.base.IsNull())
+        blend.base = TopoDS::Face(heirsOf(divided.history, blend.base)[0]);
+    return togetherAsTheyAre(divided.shape, now);
+  });
 }
 
 // What is left of an edge after another blend has shortened it.

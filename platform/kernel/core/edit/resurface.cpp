@@ -44,6 +44,7 @@
 #include <Geom_ToroidalSurface.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
+#include <ShapeConstruct_ProjectCurveOnSurface.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
@@ -157,6 +158,32 @@ private:
   double m_distances[3] = {};
   int m_count = 0;
 };
+
+// The curve by the parameters of the surface. Where a surface closes the engine's quick way may jump over the seam.
+Handle(Geom2d_Curve)
+  curveOn(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
+{
+  const auto missesBy = [&](const Handle(Geom2d_Curve) & flat) {
+    constexpr int kLooks = 40;
+    double most = flat.IsNull() ? HUGE_VAL : 0;
+    for (int i = 0; i <= kLooks && !flat.IsNull(); i++)
+    {
+      const double at = first + (last - first) * i / kLooks;
+      const gp_Pnt2d place = flat->Value(at);
+      most = std::max(most, surface->Value(place.X(), place.Y()).Distance(curve->Value(at)));
+    }
+    return most;
+  };
+  const Handle(Geom2d_Curve) quick = GeomProjLib::Curve2d(curve, first, last, surface);
+  const double miss = missesBy(quick);
+  if (miss < kJoinGap)
+    return quick;
+  ShapeConstruct_ProjectCurveOnSurface careful;
+  careful.Init(surface, Precision::Confusion());
+  Handle(Geom_Curve) own = curve;
+  Handle(Geom2d_Curve) slow;
+  return careful.Perform(own, first, last, slow) && missesBy(slow) < miss ? slow : quick;
+}
 
 // On a surface that closes the engine stops a hair before the seam. The rest is too short to leave the surface.
 Handle(Geom_Curve) closedAt(const gp_Pnt& point, const Handle(Geom_Curve) & curve)
@@ -675,7 +702,7 @@ private:
         start.SetY(-cone.Cone().RefRadius() / std::sin(cone.Cone().SemiAngle()));
         return new Geom2d_Line(start.Translated(way * -low), way);
       }
-      Handle(Geom2d_Curve) now = GeomProjLib::Curve2d(curve, first, last, surface);
+      Handle(Geom2d_Curve) now = curveOn(surface, curve, first, last);
       if (const auto part = Handle(Geom2d_TrimmedCurve)::DownCast(now); !part.IsNull())
         now = part->BasisCurve();
       if (now.IsNull())

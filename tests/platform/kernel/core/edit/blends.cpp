@@ -16,6 +16,7 @@
 #include "surf/extrude.h"
 
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 
 #include <algorithm>
@@ -140,8 +141,19 @@ TEST(Blends, TheEdgeOfADrop)
     extrude(region({wireOf({edgeAlong(curve, curve->FirstParameter(), curve->LastParameter())}).shape}),
             gp_Vec(0, 0, 5), 0, true, {})
       .shape;
-  const auto upright = [](const Body& body) { return list({edgeAt(body, gp_Pnt(0, 0, 2.5))}); };
-  check({"drop", drop, fillet(upright, {0.5}), volumeOf(drop) - 5 * 0.25 * (1 - M_PI / 4), 4});
+  for (const double turn : {0., 0.37, M_PI_2, 2.})
+  {
+    gp_Trsf turned;
+    turned.SetRotation(gp_Ax1(gp::Origin(), gp_Dir(1, 2, 0)), turn);
+    const auto upright = [&](const Body& body) { return list({edgeAt(body, gp_Pnt(0, 0, 2.5).Transformed(turned))}); };
+    check({"drop", BRepBuilderAPI_Transform(drop, turned, true).Shape(),
+           [&](Body& body) {
+             const Status status = fillet(upright, {0.5})(body);
+             EXPECT_EQ(body.edges.size(), 6u);   // both outlines are still one edge each
+             return status;
+           },
+           volumeOf(drop) - 5 * 0.25 * (1 - M_PI / 4), 4});
+  }
 }
 
 // The blends run over other features, end at them, or turn in and out at one corner.

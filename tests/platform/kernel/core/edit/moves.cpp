@@ -55,6 +55,19 @@ TopoDS_Shape splineColumn()
   return BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(wire).Face(), gp_Vec(0, 0, 10)).Shape();
 }
 
+// The curve closes in a slight bend, which is then taken for a smooth place.
+TopoDS_Shape leaf()
+{
+  Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 9);
+  for (int i = 0; i <= 8; i++)
+    points->SetValue(i + 1, gp_Pnt(std::cos(i * M_PI_4), 3 * std::sin(i * M_PI_4), 0).Scaled({}, i % 2 ? 0.7 : 1));
+  GeomAPI_Interpolate spline(points, false, 1e-7);
+  spline.Perform();
+  spline.Curve()->SetPeriodic();
+  const TopoDS_Wire wire = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(spline.Curve()).Edge()).Wire();
+  return BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(wire).Face(), gp_Vec(0, 0, 2)).Shape();
+}
+
 std::function<Status(Body&)> offset(const gp_Dir& normal, double distance)
 {
   return [=](Body& body) {
@@ -293,6 +306,8 @@ TEST(EditFaces, MoveWithWhatIsAround)
   const double holed = 16000 - M_PI * 160;
   const VxGeMatrix3d tilt = VxGeMatrix3d::rotation(0.2, VxGeVector3d(0, 1, 0), VxGePoint3d(5, 10, 30));
   const VxGeMatrix3d spin = VxGeMatrix3d::rotation(0.2, VxGeVector3d(0, 0, 1), VxGePoint3d(5, 10, 30));
+  const VxGeMatrix3d lean = VxGeMatrix3d::rotation(0.1, VxGeVector3d(1, 1, 0));
+  const TopoDS_Shape column = leaf();
   VxGeMatrix3d stretch;
   stretch(0, 0) = 2;
   const auto moveAll = [](Body& body) {
@@ -310,6 +325,7 @@ TEST(EditFaces, MoveWithWhatIsAround)
     {"hole aside and along itself", plate, moveBent(shift(5, 3, 2)), holed},
     {"hole over the border", plate, moveBent(shift(20, 0, 0)), 16000 - M_PI * 80, 8},
     {"hole out of the plate", plate, moveBent(shift(30, 0, 0)), 0},
+    {"wall leant between ends that stay", column, moveBent(lean), volumeOf(column) / std::cos(0.1)},
   };
   for (const EditCase& c : cases)
     check(c);
