@@ -462,7 +462,8 @@ private:
       m_rebuild.joinVertices(vertices, now);
     else if (now.Distance(BRep_Tool::Pnt(TopoDS::Vertex(vertices[0]))) > Precision::Confusion())
       m_rebuild.moveVertex(vertices[0], now);
-    m_anyMoved |= m_rebuild.isMoved(vertices[0]);
+    const TopoDS_Vertex& vertex = TopoDS::Vertex(vertices[0]);
+    m_anyMoved |= now.Distance(BRep_Tool::Pnt(vertex)) > BRep_Tool::Tolerance(vertex);
     return true;
   }
 
@@ -493,7 +494,7 @@ private:
     }
     if (!closed && from.Distance(to) < 10 * Precision::Confusion())
       return fail("an edge would shrink to nothing");
-    m_anyMoved |= !liesOnBoth(old, before, Precision::Confusion());
+    m_anyMoved |= !liesOnBoth(old, before, BRep_Tool::Tolerance(old));
 
     Stretch now;
     const GeomAdaptor_Curve kind(before.curve);

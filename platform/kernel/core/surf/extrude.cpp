@@ -284,10 +284,13 @@ Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper,
 
 Outcome extrude(const TopoDS_Shape& shape, const gp_Vec& path, double taper, bool solid, const Insets& insets)
 {
-  return onWorkpiece(shape, {}, [&](const Workpiece& piece) {
-    return extrudeHere(piece.body, path * piece.there.ScaleFactor(), taper, solid,
-                       {piece.length(insets.atStart), piece.length(insets.atEnd)});
-  });
+  return onWorkpiece(
+    shape, {},
+    [&](const Workpiece& piece) {
+      return extrudeHere(piece.body, path * piece.there.ScaleFactor(), taper, solid,
+                         {piece.length(insets.atStart), piece.length(insets.atEnd)});
+    },
+    taper != 0 || insets);
 }
 
 }   // namespace kel

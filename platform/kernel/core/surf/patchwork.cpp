@@ -10,7 +10,9 @@
 #include <Geom_Line.hxx>
 #include <Geom_Plane.hxx>
 #include <Precision.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
 #include <TopoDS_Vertex.hxx>
 
 #include <algorithm>
@@ -209,6 +211,35 @@ private:
                                                               isPlanar(i, j) && isPlanar(i + m_sides - 1, j)));
   }
 
+  // Neighbours come from curves that were fitted one by one: their common border may miss the one by a little more.
+  void widen(const TopoDS_Edge& border, const TopoDS_Face& face) const
+  {
+    double first = 0, last = 0;
+    const Handle(Geom_Curve) curve = BRep_Tool::Curve(border, first, last);
+    const Handle(Geom2d_Curve) place = BRep_Tool::CurveOnSurface(border, face, first, last);
+    if (curve.IsNull())
+      return;
+    constexpr int kLooks = 16;
+    double miss = 0;
+    for (int i = 0; i <= kLooks; i++)
+    {
+      const double at = first + i * (last - first) / kLooks;
+      const gp_Pnt2d there = place->Value(at);
+      miss = std::max(miss, curve->Value(at).Distance(BRep_Tool::Surface(face)->Value(there.X(), there.Y())));
+    }
+    if (2 * miss < BRep_Tool::Tolerance(border) || 2 * miss > kJoinGap)
+      return;
+    m_builder.UpdateEdge(border, 2 * miss);
+    for (TopoDS_Iterator end(border); end.More(); end.Next())
+      m_builder.UpdateVertex(TopoDS::Vertex(end.Value()), 2 * miss);
+  }
+
+  void widenBorders(const TopoDS_Face& face) const
+  {
+    for (TopExp_Explorer border(face, TopAbs_EDGE); border.More(); border.Next())
+      widen(TopoDS::Edge(border.Current()), face);
+  }
+
   // Lays the borders at the lower and the upper end of one parameter on the surface.
   void layOn(const TopoDS_Face& face, const TopoDS_Edge& lower, const TopoDS_Edge& upper,
              const Handle(Geom2d_Curve) & atLower, const Handle(Geom2d_Curve) & atUpper, bool lowerRunsForward,
@@ -248,6 +279,7 @@ private:
     {
       m_builder.MakeFace(face, new Geom_Plane(*m_planes[i][j]), Precision::Confusion());
       m_builder.Add(face, wire);
+      widenBorders(face);
       return face;
     }
     m_builder.MakeFace(face, surface, kSamePlace);
@@ -258,6 +290,7 @@ private:
 
     m_builder.Add(face, wire);
     m_builder.NaturalRestriction(face, true);
+    widenBorders(face);
     return face;
   }
 
