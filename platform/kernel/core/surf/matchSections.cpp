@@ -33,6 +33,9 @@ struct Measured
   ArcLength lengths;
 };
 
+// Costs and twists that differ by less are the same: rounding must not decide.
+constexpr double kAsGood = 1e-9;
+
 // A section measured by its length: place 0 is its start, 1 its end.
 class Course
 {
@@ -203,8 +206,7 @@ std::vector<double> placesBeside(const Course& course, const std::vector<double>
 {
   const int corners = course.corners(), count = int(neighbour.size()), last = course.isClosed() ? corners : corners + 1;
   // best[i][k]: cost of corner i at place k, with those before it placed. Of places as near as each other the first is
-  // taken: rounding must not decide.
-  constexpr double kAsGood = 1e-9;
+  // taken.
   const double infinite = std::numeric_limits<double>::infinity();
   std::vector<std::vector<double>> best(last, std::vector<double>(count, infinite));
   std::vector<std::vector<int>> from(last, std::vector<int>(count, 0));
@@ -291,12 +293,14 @@ std::vector<double> fitTo(const Course& neighbour, const std::vector<double>& pl
       }
     constexpr double kFinest = 1e-8, kSameStart = 1e-6;   // of the way around
     for (double step = 1 / 144.0; step > kFinest; step /= 2)
-      for (const double start : {best - step, best + step})
-        if (const double twist = twistAt(start); twist < least)
-        {
-          least = twist;
-          best = start;
-        }
+    {
+      const double before = twistAt(best - step), after = twistAt(best + step);
+      const bool goesBack = before < least && before < after + kAsGood;
+      if (!goesBack && after >= least)
+        continue;
+      least = goesBack ? before : after;
+      best += goesBack ? -step : step;
+    }
     if (std::abs(std::remainder(best, 1)) > kSameStart)
       course.startAt(best);
     return places;
