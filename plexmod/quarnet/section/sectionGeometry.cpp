@@ -205,9 +205,9 @@ void SectionGeometry::flatten(Kind kind)
   }
   Entities visible, hidden;
   std::map<VxDbEntity*, int> sources;
-  VxModeler::VxApp::flattenAHL(databaseAtHand(m_section.imp()), bodies, counts, transforms,
-                               -m_section.viewingDirection(), false, true, m_plane, true, true, visible, true, hidden,
-                               &sources);
+  m_isWhole &= VxModeler::VxApp::flattenAHL(databaseAtHand(m_section.imp()), bodies, counts, transforms,
+                                            -m_section.viewingDirection(), false, true, m_plane, true, true, visible,
+                                            true, hidden, &sources) == Velt::Ok;
   const bool showsDivisions = m_settings->divisionLines(m_type, Settings::kIntersectionBoundary);
   const auto take = [&](const Entities& curves, bool isWantedAtAll, bool mayBeDivision) {
     for (VxDbEntity* const curve : curves)

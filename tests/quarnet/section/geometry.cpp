@@ -3,10 +3,13 @@
 
 #include "../modelledSolids.h"
 #include "dbBlockReference.h"
+#include "dbSpline.h"
 #include "flatRegions.h"
+#include "kelDraw.h"
 #include "mesh/dbSubDMesh.h"
 #include "section/sectionBodyMap.h"
 #include "surfaces/dbSurface.h"
+#include "surfaces/options/dbSweepOptions.h"
 
 namespace {
 
@@ -139,6 +142,36 @@ TEST_F(SectionGeometries, flat)
                [](Settings& s) { s.setHiddenLine(Settings::k2dSection, Settings::kBackgroundLines, false); }),
        {solid.get(), behind.get()}, visible);
   EXPECT_NEAR(lengthOf(visible.background), 60, 1e-4);
+}
+
+// Any flat curve is a straight line from its side, and covers those under it.
+TEST_F(SectionGeometries, curvesFromTheirSide)
+{
+  VxGeFitData data;
+  data.points = pointsOf({{2, 0, 0}, {0, 1, 0}, {-2, 0, 0}, {0, -1, 0}});
+  data.periodic = true;
+  VxDbSpline oval(VxGeNurbCurve3d(data, 3));
+  VxDbSweepOptions options;
+  for (const double angle : {0.0, 0.7, 2.0})
+  {
+    SCOPED_TRACE(angle);
+    const VxGeMatrix3d turn = VxGeMatrix3d::rotation(angle, {1, 2, 3}) * VxGeMatrix3d::translation({3000, -1000, 200});
+    VxDb3dSolid solid;
+    ASSERT_EQ(solid.createExtrudedSolid(&oval, upwards * 3, options), 0);
+    ASSERT_EQ(solid.transformBy(turn), 0);
+    VxArray<const BODY*> bodies;
+    bodies.append(solid.getLockedKELBody());
+    const VxGeVector3d view = turn * VxGeVector3d::kYAxis;
+    Made made;
+    EXPECT_EQ(VxModeler::VxApp::flattenAHL(&drawing(), bodies, listOf({1}), listOf({VxGeMatrix3d()}), view, false, true,
+                                           VxGePlane({}, view), true, true, made.background, true, made.foreground,
+                                           nullptr),
+              0);
+    solid.unlockKELBody();
+    EXPECT_NEAR(lengthOf(made.background), 2 * 4 + 2 * 3, 1e-3);
+    EXPECT_EQ(made.background.length(), 4);
+    EXPECT_EQ(made.foreground.length(), 0);
+  }
 }
 
 TEST_F(SectionGeometries, besideTheSection)

@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 
 using namespace kel;
 
@@ -62,11 +63,9 @@ public:
   std::vector<Curve> add(Curve curve)
   {
     std::vector<Curve> fresh;
-    VxGeLine3d line;
-    if (curve->isLinear(line))
+    if (const std::optional<Ends> ends = endsOfStraight(*curve))
     {
-      const Ends ends = endsOf(*curve);
-      for (const Ends& part : uncovered(ends))
+      for (const Ends& part : uncovered(*ends))
       {
         m_segments.push_back(part);
         fresh.push_back(std::make_unique<VxGeLineSeg3d>(part.start, part.end));
@@ -116,6 +115,43 @@ private:
         rest.push_back({std::max(to, first), last});
     }
     return rest;
+  }
+
+  // Of what looks like a straight line, as any flat curve does from its side. It may run to and fro between them.
+  std::optional<Ends> endsOfStraight(const VxGeCurve3d& curve) const
+  {
+    constexpr int kSteps = 32;
+    VxGeInterval range;
+    curve.getInterval(range);
+    const auto paramAt = [&](double step) { return range.lowerBound() + step / kSteps * range.length(); };
+    std::vector<VxGePoint3d> points;
+    for (int i = 0; i <= kSteps; i++)
+      points.push_back(curve.evalPoint(paramAt(i)));
+    // Between two places, as it may turn back there.
+    const auto farthestFrom = [&](const VxGePoint3d& point) {
+      const auto farthest = std::max_element(points.begin(), points.end(), [&](const auto& a, const auto& b) {
+        return a.distanceTo(point) < b.distanceTo(point);
+      });
+      const double step = double(farthest - points.begin());
+      double from = paramAt(std::max(step - 1, 0.0)), to = paramAt(std::min(step + 1, double(kSteps)));
+      for (int third = 0; third < 60; third++)
+      {
+        const double low = from + (to - from) / 3, high = to - (to - from) / 3;
+        (curve.evalPoint(low).distanceTo(point) < curve.evalPoint(high).distanceTo(point) ? from : to) =
+          curve.evalPoint(low).distanceTo(point) < curve.evalPoint(high).distanceTo(point) ? low : high;
+      }
+      return curve.evalPoint((from + to) / 2);
+    };
+    const VxGePoint3d end = farthestFrom(points.front()), start = farthestFrom(end);
+    const VxGeVector3d along = end - start;
+    if (along.length() <= m_same)
+      return Ends{start, end};
+    const VxGeVector3d direction = along.normal();
+    const auto isBeside = [&](const VxGePoint3d& point) {
+      const VxGeVector3d there = point - start;
+      return (there - direction * there.dotProduct(direction)).length() > m_same;
+    };
+    return std::none_of(points.begin(), points.end(), isBeside) ? std::optional(Ends{start, end}) : std::nullopt;
   }
 
   std::vector<Ends> uncovered(const Ends& whole) const

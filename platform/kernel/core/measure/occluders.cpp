@@ -2,7 +2,6 @@
 
 #include "shape/shapes.h"
 
-#include <Precision.hxx>
 #include <gp_Lin.hxx>
 
 #include <algorithm>
@@ -33,10 +32,11 @@ bool Occluders::hide(const gp_Pnt& point)
   return std::any_of(m_screens.begin(), m_screens.end(), [&](Screen& screen) {
     if (screen.top < height || screen.outline.IsOut(seen))
       return false;
-    if (!screen.search)
-      screen.search = std::make_unique<IntCurvesFace_Intersector>(screen.face, Precision::Confusion());
-    screen.search->Perform(gp_Lin(point, m_view.toViewer()), 0, screen.top - height + 1);
-    return screen.search->IsDone() && screen.search->NbPnt() > 0;
+    if (!screen.target)
+      screen.target = std::make_unique<FaceTarget>(screen.face);
+    const IntCurvesFace_Intersector& search =
+      screen.target->hit(gp_Lin(point, m_view.toViewer()), 0, screen.top - height + 1);
+    return search.IsDone() && search.NbPnt() > 0;
   });
 }
 

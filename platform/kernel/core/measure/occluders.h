@@ -1,8 +1,9 @@
 // What stands between a point and a viewer who looks along parallel lines.
 #pragma once
 
+#include "rays.h"
+
 #include <Bnd_Box2d.hxx>
-#include <IntCurvesFace_Intersector.hxx>
 #include <TopoDS_Face.hxx>
 #include <gp_Ax3.hxx>
 #include <gp_Pnt2d.hxx>
@@ -43,9 +44,9 @@ private:
   struct Screen
   {
     TopoDS_Face face;
-    Bnd_Box2d outline;                                   // in the picture
-    double top;                                          // nearest to the viewer
-    std::unique_ptr<IntCurvesFace_Intersector> search;   // costly, so made at the first question
+    Bnd_Box2d outline;                    // in the picture
+    double top;                           // nearest to the viewer
+    std::unique_ptr<FaceTarget> target;   // costly, so made at the first question
   };
 
   const View& m_view;

@@ -3,6 +3,7 @@
 #include "kelTopo.h"
 
 #include "guarded.h"
+#include "nearest.h"
 #include "rays.h"
 #include "shape/shapes.h"
 #include "spans.h"
@@ -32,6 +33,7 @@
 #include <TopoDS.hxx>
 
 #include <algorithm>
+#include <limits>
 #include <optional>
 
 using namespace kel;
@@ -61,7 +63,8 @@ public:
     m_reach = 2 * std::sqrt(box.SquareExtent()) + 1;
   }
 
-  Outcome run() const
+  // Each edge hangs down as so many curtains.
+  Outcome run(int perEdge) const
   {
     const gp_Vec reach = gp_Vec(m_direction) * m_reach;
     std::vector<TopoDS_Shape> curtains;
@@ -71,7 +74,15 @@ public:
         continue;   // falls on a point
       gp_Trsf back;
       back.SetTranslation(-reach);
-      curtains.push_back(BRepPrimAPI_MakePrism(edge.Moved(back), reach * 2).Shape());
+      double first, last;
+      const Handle(Geom_Curve) curve = BRep_Tool::Curve(TopoDS::Edge(edge), first, last);
+      const double step = (last - first) / perEdge;
+      for (int i = 0; i < perEdge; i++)
+      {
+        const TopoDS_Shape part =
+          perEdge == 1 ? edge : BRepBuilderAPI_MakeEdge(curve, first + i * step, first + (i + 1) * step).Shape();
+        curtains.push_back(BRepPrimAPI_MakePrism(part.Moved(back), reach * 2).Shape());
+      }
     }
     Outcome result;
     result.shape = compoundOf({});
@@ -110,7 +121,57 @@ public:
     return result;
   }
 
+  // At how many places of the curve the body would have a line and has none, and how many lines it has twice. Where a
+  // curtain ends at an outline of the body, the engine may lose what begins there, or find it in two ways.
+  int flawsOf(const TopoDS_Shape& laid) const
+  {
+    constexpr int kPlaces = 24;         // along each edge
+    constexpr double kBeside = 1e-3;    // as a share of it: at a border one of two neighbours may see past the body
+    constexpr double kCovered = 1e-2;   // between a line and a place on it
+    const std::vector<TopoDS_Shape> lines = entitiesOf(laid, TopAbs_EDGE);
+    const auto isOnLine = [&](const gp_Pnt& point, const TopoDS_Shape* butNot) {
+      return std::any_of(lines.begin(), lines.end(), [&](const TopoDS_Shape& line) {
+        return &line != butNot && nearestOn(BRepAdaptor_Curve(TopoDS::Edge(line)), point).distance <= kCovered;
+      });
+    };
+    int flaws = 0;
+    for (const TopoDS_Shape& line : lines)
+    {
+      const BRepAdaptor_Curve curve(TopoDS::Edge(line));
+      flaws += isOnLine(curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2), &line);
+    }
+    for (const TopoDS_Shape& edge : entitiesOf(m_curve, TopAbs_EDGE))
+    {
+      const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
+      const double first = curve.FirstParameter(), range = curve.LastParameter() - first;
+      const auto isMissing = [&](double share) {
+        const std::vector<gp_Pnt> seen = seenFrom(curve.Value(first + share * range));
+        return std::any_of(seen.begin(), seen.end(), [&](const gp_Pnt& point) { return !isOnLine(point, nullptr); });
+      };
+      for (int i = 0; i < kPlaces && !isUpright(TopoDS::Edge(edge)); i++)
+        if (const double share = (i + 0.5) / kPlaces; isMissing(share) && isMissing(share + kBeside))
+          flaws++;
+    }
+    return flaws;
+  }
+
 private:
+  // The nearest places of the body in both ways.
+  std::vector<gp_Pnt> seenFrom(const gp_Pnt& point) const
+  {
+    std::optional<RayCrossing> ahead, behind;
+    for (const TopoDS_Shape& face : m_faces)
+      for (const RayCrossing& crossing : crossingsOf(TopoDS::Face(face), gp_Lin(point, m_direction), -m_reach))
+        if (std::optional<RayCrossing>& nearest = crossing.t > 0 ? ahead : behind;
+            !nearest || std::abs(crossing.t) < std::abs(nearest->t))
+          nearest = crossing;
+    std::vector<gp_Pnt> places;
+    for (const auto& place : {ahead, behind})
+      if (place)
+        places.push_back(place->point);
+    return places;
+  }
+
   bool isUpright(const TopoDS_Edge& edge) const
   {
     const BRepAdaptor_Curve curve(edge);
@@ -252,10 +313,23 @@ Velt::ErrorStatus VxModeler::VxApp::projectCurveOnBody(BODY* one, BODY* other, c
              box.Add(boxOf(curve->shape));
              const gp_Trsf toWork = toWorkPlace(box);
              const auto placed = [&](const Body& one) { return BRepBuilderAPI_Transform(one.shape, toWork).Shape(); };
-             Outcome trails = Projection(placed(*body), placed(*curve), gp_Dir(toGp(direction))).run();
-             if (trails.status == Velt::Ok)
-               trails.shape = BRepBuilderAPI_Transform(trails.shape, toWork.Inverted()).Shape();
-             return trails;
+             const Projection projection(placed(*body), placed(*curve), gp_Dir(toGp(direction)));
+             // Shorter curtains meet the body in simpler ways.
+             Outcome best;
+             int fewest = std::numeric_limits<int>::max();
+             for (const int perEdge : {1, 3, 8})
+             {
+               Outcome laid = guarded("curtains", [&] { return projection.run(perEdge); });
+               const int flaws = laid.status == Velt::Ok ? projection.flawsOf(laid.shape) : fewest - 1;
+               if (flaws < fewest)
+                 best = std::move(laid);
+               fewest = std::min(fewest, flaws);
+               if (fewest == 0)
+                 break;
+             }
+             if (best.status == Velt::Ok)
+               best.shape = BRepBuilderAPI_Transform(best.shape, toWork.Inverted()).Shape();
+             return best;
            }));
   result = made;
   return status;

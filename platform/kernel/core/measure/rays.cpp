@@ -18,13 +18,33 @@
 #include <Extrema_ExtCC.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <Geom_Line.hxx>
-#include <IntCurvesFace_Intersector.hxx>
 #include <Precision.hxx>
+#include <Standard_NullObject.hxx>
 
 #include <algorithm>
 #include <cmath>
 
 namespace kel {
+
+FaceTarget::FaceTarget(const TopoDS_Face& face) : m_face(face), m_search(face, Precision::Confusion())
+{}
+
+const IntCurvesFace_Intersector& FaceTarget::hit(const gp_Lin& line, double from, double to)
+{
+  try
+  {
+    m_search.Perform(line, from, to);
+    return m_search;
+  }
+  catch (const Standard_NullObject&)
+  {
+    // Just outside of a pole the engine measures how far away the border is, and a pole has no curve.
+    if (!m_searchWithinBorders)
+      m_searchWithinBorders.emplace(m_face, Precision::Confusion(), true, false);
+    m_searchWithinBorders->Perform(line, from, to);
+    return *m_searchWithinBorders;
+  }
+}
 
 std::vector<RayCrossing> crossingsOf(const TopoDS_Face& face, const gp_Lin& line, double from)
 {
@@ -32,8 +52,8 @@ std::vector<RayCrossing> crossingsOf(const TopoDS_Face& face, const gp_Lin& line
   box.Enlarge(Precision::Confusion());
   if (!std::isfinite(line.Location().XYZ().Modulus()) || box.IsOut(line))
     return {};
-  IntCurvesFace_Intersector search(face, Precision::Confusion());
-  search.Perform(line, from, 1e100);
+  FaceTarget target(face);
+  const IntCurvesFace_Intersector& search = target.hit(line, from, 1e100);
   std::vector<RayCrossing> crossings;
   if (search.IsDone())
     for (int i = 1; i <= search.NbPnt(); i++)

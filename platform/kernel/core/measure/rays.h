@@ -1,13 +1,30 @@
 // Where a line goes through the faces of a body.
 #pragma once
 
+#include <IntCurvesFace_Intersector.hxx>
 #include <TopoDS_Face.hxx>
 #include <gp_Lin.hxx>
 #include <gp_Pnt2d.hxx>
 
+#include <optional>
 #include <vector>
 
 namespace kel {
+
+// Shoots at one face many times.
+class FaceTarget
+{
+public:
+  explicit FaceTarget(const TopoDS_Face&);
+
+  // What the line meets between two places on it, in no order. Holds until the next shot.
+  const IntCurvesFace_Intersector& hit(const gp_Lin&, double from, double to);
+
+private:
+  TopoDS_Face m_face;
+  IntCurvesFace_Intersector m_search;
+  std::optional<IntCurvesFace_Intersector> m_searchWithinBorders;
+};
 
 struct RayCrossing
 {

@@ -21,6 +21,9 @@
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRep_Builder.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
+#include <GeomAPI_Interpolate.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <TColgp_HArray1OfPnt.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
 #include <gp_Circ.hxx>
@@ -372,6 +375,48 @@ TEST(Queries, curvesLaidOnBodies)
   EXPECT_EQ(VxApp::projectCurveOnBody(step.get(), line.get(), {0, 1, 0}, none), Velt::Ok);
   EXPECT_EQ(none, nullptr);
   EXPECT_EQ(VxApp::projectCurveOnBody(step.get(), line.get(), {0, 0, 0}, none), Velt::InvalidInput);
+}
+
+// Its tips lie right above the outline of the ball, where its curtains touch that.
+TEST(Queries, aLeafLaidOnABall)
+{
+  constexpr double radius = 2.5;
+  const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 9);
+  for (int i = 0; i <= 8; i++)
+    points->SetValue(i + 1, gp_Pnt(radius * std::cos(i * M_PI_4) * (i % 2 ? 0.7 : 1),
+                                   3 * std::sin(i * M_PI_4) * (i % 2 ? 0.7 : 1), 20));
+  GeomAPI_Interpolate spline(points, false, 1e-7);
+  spline.Perform();
+  const Handle(Geom_BSplineCurve) leaf = spline.Curve();
+  double length = 0;
+  gp_Pnt before;
+  bool wasAbove = false;
+  constexpr int kSteps = 100000;
+  for (int i = 0; i <= kSteps; i++)
+  {
+    const double share = double(i) / kSteps;
+    const gp_Pnt at = leaf->Value(leaf->FirstParameter() * (1 - share) + leaf->LastParameter() * share);
+    const double square = radius * radius - at.X() * at.X() - at.Y() * at.Y();
+    const gp_Pnt there(at.X(), at.Y(), std::sqrt(std::max(square, 0.0)));
+    const bool isAbove = square > 0;
+    length += i > 0 && (isAbove || wasAbove) ? there.Distance(before) : 0;
+    before = there;
+    wasAbove = isAbove;
+  }
+  for (const double distance : {0.0, 100.0, 3000.0})
+  {
+    const BodyPtr ball = bodyFrom(BRepPrimAPI_MakeSphere(radius).Shape()),
+                  curve = bodyFrom(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(leaf).Edge()).Wire());
+    for (const BodyPtr* body : {&ball, &curve})
+      ASSERT_TRUE(Base::transformBody(body->get(), VxGeMatrix3d::translation({distance, distance / 2, 0})));
+    ENTITY* result = nullptr;
+    ASSERT_EQ(VxApp::projectCurveOnBody(ball.get(), curve.get(), {0, 0, -1}, result), Velt::Ok);
+    double laid = 0;
+    for (const TopoDS_Shape& edge : entitiesOf(shapeOf(result), TopAbs_EDGE))
+      laid += GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(TopoDS::Edge(edge)));
+    EXPECT_NEAR(laid, length, 1e-2) << distance;
+    Base::deleteEntity(result);
+  }
 }
 
 TEST(Queries, curvesLaidOnManyParts)
