@@ -8,6 +8,7 @@
 #include "../planar.h"
 #include "../shape/cleaning.h"
 #include "../shape/shapes.h"
+#include "../spans.h"
 #include "../surf/parallelSurface.h"
 #include "../surf/splineSurfaces.h"
 #include "../tolerances.h"
@@ -19,6 +20,7 @@
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
+#include <Geom2dAdaptor_Curve.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Geom2d_Line.hxx>
 #include <Geom2d_TrimmedCurve.hxx>
@@ -163,15 +165,20 @@ private:
 Handle(Geom2d_Curve)
   curveOn(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
 {
+  // It does so in the last of its spans, which may be short.
   const auto missesBy = [&](const Handle(Geom2d_Curve) & flat) {
-    constexpr int kLooks = 40;
-    double most = flat.IsNull() ? HUGE_VAL : 0;
-    for (int i = 0; i <= kLooks && !flat.IsNull(); i++)
-    {
-      const double at = first + (last - first) * i / kLooks;
-      const gp_Pnt2d place = flat->Value(at);
-      most = std::max(most, surface->Value(place.X(), place.Y()).Distance(curve->Value(at)));
-    }
+    if (flat.IsNull())
+      return HUGE_VAL;
+    constexpr int kLooks = 8;
+    double most = 0;
+    const std::vector<double> spans = spansOf(Geom2dAdaptor_Curve(flat, first, last));
+    for (size_t span = 1; span < spans.size(); span++)
+      for (int i = 0; i <= kLooks; i++)
+      {
+        const double at = spans[span - 1] + (spans[span] - spans[span - 1]) * i / kLooks;
+        const gp_Pnt2d place = flat->Value(at);
+        most = std::max(most, surface->Value(place.X(), place.Y()).Distance(curve->Value(at)));
+      }
     return most;
   };
   const Handle(Geom2d_Curve) quick = GeomProjLib::Curve2d(curve, first, last, surface);
@@ -184,6 +191,13 @@ Handle(Geom2d_Curve)
   Handle(Geom2d_Curve) slow;
   return careful.Perform(own, first, last, slow) && missesBy(slow) < miss ? slow : quick;
 }
+
+// The surface itself says no as soon as its ends differ by rounding, as they do when it was turned.
+struct Closed
+{
+  explicit Closed(const Handle(Geom_Surface) & surface) { GeomLib::IsClosed(surface, Precision::Confusion(), u, v); }
+  Standard_Boolean u = false, v = false;
+};
 
 // On a surface that closes the engine stops a hair before the seam. The rest is too short to leave the surface.
 Handle(Geom_Curve) closedAt(const gp_Pnt& point, const Handle(Geom_Curve) & curve)
@@ -400,6 +414,8 @@ private:
       if (const gp_Trsf* motion = m_motions.Seek(face))
       {
         point.Transform(*motion);
+        if (isOnWay(vertices, point) && areAt(surfaces, point))
+          return settle(vertices, point);
         break;
       }
     constexpr int kSteps = 30;
@@ -419,10 +435,33 @@ private:
       if (way < kArrived)
         break;
     }
-    for (const Handle(Geom_Surface) & surface : surfaces)
-      if (!(std::abs(gapTo(surface, point).distance) < Precision::Confusion()))
-        return false;
-    return settle(vertices, point);
+    return areAt(surfaces, point) && settle(vertices, point);
+  }
+
+  static bool areAt(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& point)
+  {
+    return std::all_of(surfaces.begin(), surfaces.end(), [&](const Handle(Geom_Surface) & surface) {
+      return std::abs(gapTo(surface, point).distance) < Precision::Confusion();
+    });
+  }
+
+  // Whether all lines that need a guide go on to the point along their own curves, or are moved with it.
+  bool isOnWay(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& point)
+  {
+    for (const TopoDS_Shape& vertex : vertices)
+      for (const TopoDS_Shape& edge : m_edgesAround.FindFromKey(vertex))
+      {
+        double first = 0, last = 0;
+        const Handle(Geom_Curve) curve = BRep_Tool::Curve(TopoDS::Edge(edge), first, last);
+        const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(edge);
+        if (curve.IsNull() || commonMotion(faces).Form() != gp_Identity ||
+            (faces.Extent() != 1 && !isSmooth(TopoDS::Edge(edge))))
+          continue;
+        const GeomAPI_ProjectPointOnCurve foot(point, curve);
+        if (foot.NbPoints() == 0 || foot.LowerDistance() > Precision::Confusion())
+          return false;
+      }
+    return true;
   }
 
   // By which all of them go.
@@ -508,6 +547,10 @@ private:
         before.curve = Handle(Geom_Curve)::DownCast(before.curve->Transformed(*motion));
         if (kind.GetType() == GeomAbs_Circle && !liesOnBoth(old, now, Precision::Confusion()))
           now = circleThrough(GeomAdaptor_Curve(before.curve).Circle(), before, from, to, closed);
+        // Where a wall goes on along its own bend, its border is carried along as it is.
+        if (now.curve.IsNull() && before.curve->Value(before.first).Distance(from) < Precision::Confusion() &&
+            before.curve->Value(before.last).Distance(to) < Precision::Confusion())
+          now = before;
         break;
       }
     if (!liesOnBoth(old, now, Precision::Confusion()))
@@ -557,7 +600,7 @@ private:
     {
       double u0, u1, v0, v1;
       one->Bounds(u0, u1, v0, v1);
-      return {BRep_Tool::Surface(TopoDS::Face(faces.First()))->IsUClosed() ? one->UIso(u0) : one->VIso(v0)};
+      return {Closed(BRep_Tool::Surface(TopoDS::Face(faces.First()))).u ? one->UIso(u0) : one->VIso(v0)};
     }
     std::vector<Handle(Geom_Curve)> lines;
     if (faces.Extent() == 2)
@@ -712,11 +755,12 @@ private:
       const gp_Pnt2d was = before->Value((low + high) / 2), is = now->Value((first + last) / 2);
       double u[2], v[2];
       surface->Bounds(u[0], u[1], v[0], v[1]);
+      const Closed closed(surface);
       const auto rounds = [](bool closed, double period, double way) {
         return closed ? period * std::round(way / period) : 0;
       };
-      const gp_Vec2d shift(rounds(surface->IsUClosed(), u[1] - u[0], was.X() - is.X()),
-                           rounds(surface->IsVClosed(), v[1] - v[0], was.Y() - is.Y()));
+      const gp_Vec2d shift(rounds(closed.u, u[1] - u[0], was.X() - is.X()),
+                           rounds(closed.v, v[1] - v[0], was.Y() - is.Y()));
       return Handle(Geom2d_Curve)::DownCast(now->Translated(shift));
     };
     BRep_Builder builder;
@@ -864,9 +908,10 @@ Handle(Geom_Surface) offsetSpline(const TopoDS_Face& face, double distance)
   if (own.IsNull())
     return {};
   const Handle(Geom_BSplineSurface) surface = clamped(own);
+  const Closed closed(surface);
   Handle(Geom_BoundedSurface) longer = Handle(Geom_BSplineSurface)::DownCast(surface->Copy());
   for (const bool alongU : {true, false})
-    if (!(alongU ? surface->IsUClosed() : surface->IsVClosed()))
+    if (!(alongU ? closed.u : closed.v))
       for (const bool atEnd : {false, true})
         GeomLib::ExtendSurfByLength(longer, 4 * std::abs(distance), kContinuity, alongU, atEnd);
   const Handle(Geom_BSplineSurface) parallel = parallelSurface(
@@ -884,9 +929,9 @@ Handle(Geom_Surface) offsetSpline(const TopoDS_Face& face, double distance)
     parallel->SetPole(u, v, middle);
     parallel->SetPole(otherU, otherV, middle);
   };
-  for (int v = 1; surface->IsUClosed() && v <= vs; v++)
+  for (int v = 1; closed.u && v <= vs; v++)
     join(1, v, us, v);
-  for (int u = 1; surface->IsVClosed() && u <= us; u++)
+  for (int u = 1; closed.v && u <= us; u++)
     join(u, 1, u, vs);
   return closes ? Handle(Geom_Surface)(parallel) : nullptr;
 }

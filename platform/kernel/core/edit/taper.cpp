@@ -48,6 +48,11 @@ std::optional<gp_Pln> leaning(const gp_Pln& plane, const gp_Ax1& draft, double a
   return gp_Pln(draft.Location().Translated(way * distance), way * std::cos(angle) + up * std::sin(angle));
 }
 
+bool isLoop(const Geom_Curve& curve)
+{
+  return curve.Value(curve.FirstParameter()).Distance(curve.Value(curve.LastParameter())) < Precision::Confusion();
+}
+
 // Whether a closed curve comes back to its start from another direction.
 bool hasKink(const Geom_Curve& curve)
 {
@@ -110,7 +115,7 @@ Handle(Geom_Surface) leaningSurface(const TopoDS_Face& face, const gp_Ax1& draft
   Handle(Geom_Curve) curve = wall->BasisCurve();
   const BRepAdaptor_Surface own(face);
   const bool whole =
-    curve->IsClosed() && !hasKink(*curve) &&
+    isLoop(*curve) && !hasKink(*curve) &&
     own.LastUParameter() - own.FirstUParameter() > (1 - kRounding) * (curve->LastParameter() - curve->FirstParameter());
   if (!whole)
     curve = new Geom_TrimmedCurve(curve, own.FirstUParameter(), own.LastUParameter());

@@ -14,11 +14,13 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_NurbsConvert.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
 #include <BRepGProp.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepPrimAPI_MakeWedge.hxx>
 #include <GC_MakeArcOfCircle.hxx>
 #include <GProp_GProps.hxx>
@@ -43,7 +45,7 @@ TopoDS_Shape step()
   return boolean('c', block(20, 10, 10), BRepPrimAPI_MakeBox(gp_Pnt(10, 0, 4), 10, 10, 6).Shape()).shape;
 }
 
-TopoDS_Shape splineColumn()
+TopoDS_Face splineDisk()
 {
   Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 4);
   const double xy[4][2] = {{6, 0}, {0, 4}, {-5, 1}, {0, -4}};
@@ -51,8 +53,12 @@ TopoDS_Shape splineColumn()
     points->SetValue(i + 1, gp_Pnt(xy[i][0], xy[i][1], 0));
   GeomAPI_Interpolate spline(points, true, 1e-7);
   spline.Perform();
-  const TopoDS_Wire wire = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(spline.Curve()).Edge()).Wire();
-  return BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(wire).Face(), gp_Vec(0, 0, 10)).Shape();
+  return BRepBuilderAPI_MakeFace(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(spline.Curve()).Edge()).Wire());
+}
+
+TopoDS_Shape splineColumn()
+{
+  return BRepPrimAPI_MakePrism(splineDisk(), gp_Vec(0, 0, 10)).Shape();
 }
 
 // The curve closes in a slight bend, which is then taken for a smooth place.
@@ -329,6 +335,24 @@ TEST(EditFaces, MoveWithWhatIsAround)
   };
   for (const EditCase& c : cases)
     check(c);
+}
+
+// Turned, the ends of its curves no longer meet to the last digit.
+TEST(EditFaces, ABowGoesOnWhereverItStands)
+{
+  const gp_Ax1 axis(gp_Pnt(20, 0, 0), gp::DY());
+  const TopoDS_Shape bow = BRepPrimAPI_MakeRevol(splineDisk(), axis, 1.0).Shape();
+  for (const double angle : {0., 0.7, 2.})
+  {
+    gp_Trsf turned;
+    turned.SetRotation(gp_Ax1(gp::Origin(), gp_Dir(1, 2, 3)), angle);
+    const gp_Ax1 there = axis.Transformed(turned);
+    const gp_Dir out = gp::DZ().Rotated(axis, 1).Transformed(turned);
+    const VxGeMatrix3d farther =
+      VxGeMatrix3d::rotation(0.1, VxGeVector3d(there.Direction().X(), there.Direction().Y(), there.Direction().Z()),
+                             VxGePoint3d(there.Location().X(), there.Location().Y(), there.Location().Z()));
+    check({"bow", BRepBuilderAPI_Transform(bow, turned, true).Shape(), move(out, farther), 1.1 * volumeOf(bow)});
+  }
 }
 
 TEST(EditFaces, FeaturesEditedAsAWhole)
