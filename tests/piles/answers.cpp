@@ -24,12 +24,13 @@ Answers::~Answers()
 }
 
 // Calls stand behind those that they made. A way counts when all that called it have succeeded too.
-void Answers::count(int seed)
+std::vector<std::string> Answers::count(int seed)
 {
   Debug::setJournaling(false);
+  std::vector<std::string> lines;
   std::vector<std::vector<std::string>> open;   // by depth: what has answered since the last call around it ended
   std::ifstream journal(m_folder + "/kernelJournal.txt");
-  for (std::string line; std::getline(journal, line);)
+  for (std::string line; std::getline(journal, line); lines.push_back(line))
   {
     const std::string call = line.substr(line.find(" ms  ") + 5);
     const size_t failed = call.find(" failed: ");
@@ -51,6 +52,7 @@ void Answers::count(int seed)
         way.first = seed;
   std::filesystem::remove(m_folder + "/kernelJournal.txt");
   Debug::setJournaling(true);
+  return lines;
 }
 
 void Answers::print() const

@@ -13,7 +13,7 @@ public:
   Answers(const Answers&) = delete;
   Answers& operator=(const Answers&) = delete;
 
-  void count(int seed);   // what has been done since the last time
+  std::vector<std::string> count(int seed);   // what has been done since the last time, and its journal
   void print() const;
 
 private:

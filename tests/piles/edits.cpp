@@ -1,8 +1,11 @@
-// Edits random parts at random, and tells which ways have led to the results, what refusals said, and what took long:
+// Edits random parts at random, and tells which ways have led to the results, what refusals said, and on what the slowest
+// of them have spent their time:
 //
-//   kernel_edits FIRST LAST
+//   kernel_edits FIRST LAST [all]     parts by their numbers
+//   kernel_edits PART/EDIT…           single edits, as this program names them, with all ways that they have tried
 //
-// Each number makes a part with a few features, some with fillets, and tries edits of it one after the other.
+// Each number makes a part with a few features, some with fillets, and tries edits of it one after the other. With `all`
+// every edit is listed with its result, so that two versions of the kernel can be compared.
 #include "answers.h"
 #include "piles.h"
 
@@ -29,18 +32,41 @@
 #include <cstdio>
 #include <cstdlib>
 #include <functional>
+#include <iterator>
 #include <map>
+#include <set>
+#include <sstream>
 
 using namespace kel;
 
 namespace {
 
-constexpr double kLong = 2;   // seconds for a refusal
+constexpr size_t kSlowest = 20;   // refusals that are shown
+
+struct Refusal
+{
+  double seconds;
+  std::string text;
+  std::vector<std::string> journal;
+
+  bool operator<(const Refusal& other) const { return seconds > other.seconds; }
+};
+
+// What all edits have come to.
+struct Tally
+{
+  Answers answers;
+  std::map<std::string, int> reasons;
+  std::multiset<Refusal> slowest;
+  int refusals = 0, results = 0;
+  bool isListing = false;
+  std::set<std::pair<int, int>> chosen;   // parts and edits; none: all
+};
 
 class Edits
 {
 public:
-  explicit Edits(int seed) : m_seed(seed), m_random(unsigned(seed)) {}
+  Edits(int seed, Tally& tally) : m_seed(seed), m_tally(tally), m_random(unsigned(seed)) {}
 
   void run()
   {
@@ -49,13 +75,11 @@ public:
       return;
     m_part = part;
     const std::vector<TopoDS_Shape> edges = entitiesOf(part, TopAbs_EDGE);
-    const auto fillets = [&](double radius, size_t count) {
-      std::vector<Fillet> some;
-      for (size_t i = 0; i < count; i++)
-        some.push_back({TopoDS::Edge(edges[m_random() % edges.size()]), radius, 0, 0});
-      return some;
-    };
-    Outcome rounded = attempt("fillet", [&] { return filletEdges(part, fillets(pick(1, 4) / 2., pick(1, 5))); });
+    std::vector<Fillet> fillets(size_t(pick(1, 5)));
+    const double radius = pick(1, 4) / 2.;
+    for (Fillet& fillet : fillets)
+      fillet = {TopoDS::Edge(edges[m_random() % edges.size()]), radius, 0, 0};
+    const Outcome rounded = attempt("fillet", [&] { return filletEdges(part, fillets); });
     if (pick(0, 2) == 0 && rounded.status == Velt::Ok)
       m_part = rounded.shape;
 
@@ -77,15 +101,11 @@ public:
       const std::vector<TopoDS_Shape> corners = entitiesOf(m_part, TopAbs_VERTEX),
                                       borders = entitiesOf(m_part, TopAbs_EDGE);
       if (!corners.empty())
-        attempt("move a corner", [&] {
-          return moveEntities(m_part, {{corners[m_random() % corners.size()], move}}, {pick(0, 1) == 1, true});
-        });
-      attempt("move an edge", [&] {
-        return moveEntities(m_part, {{borders[m_random() % borders.size()], move}}, {pick(0, 1) == 1, true});
-      });
-      attempt("taper", [&] {
-        return taperFaces(m_part, faces, gp_Ax1(gp_Pnt(0, 0, pick(0, 12)), gp::DZ()), pick(-6, 6) * 0.05 + 0.02);
-      });
+        moveOne("move a corner", corners, move);
+      moveOne("move an edge", borders, move);
+      const double lean = pick(-6, 6) * 0.05 + 0.02;
+      const gp_Ax1 draft(gp_Pnt(0, 0, pick(0, 12)), gp::DZ());
+      attempt("taper", [&] { return taperFaces(m_part, faces, draft, lean); });
       attempt("remove faces", [&] { return removeFaces(m_part, faces); });
       attempt("offset the body", [&] { return offsetBody(m_part, distance / 4); });
       attempt("shell", [&] {
@@ -93,23 +113,18 @@ public:
       });
     }
     const std::vector<TopoDS_Shape> borders = entitiesOf(m_part, TopAbs_EDGE);
-    attempt("chamfer", [&] {
-      std::vector<Chamfer> some;
-      const FacesAtEdges facesAt = facesAtEdges(m_part);
-      for (int i = pick(1, 4); i > 0; i--)
-      {
-        const TopoDS_Edge edge = TopoDS::Edge(borders[m_random() % borders.size()]);
-        some.push_back({edge, TopoDS::Face(facesAt.FindFromKey(edge).First()), pick(1, 4) / 4., pick(1, 4) / 4.});
-      }
-      return chamferEdges(m_part, some);
-    });
-    attempt("slice", [&] {
-      return cutByPlane(m_part, gp_Pln({pick(1, 20) + 0., pick(1, 20) + 0., 6}, {1, pick(0, 2) / 2., 0})).front;
-    });
+    const FacesAtEdges facesAt = facesAtEdges(m_part);
+    std::vector<Chamfer> chamfers(size_t(pick(1, 4)));
+    for (Chamfer& chamfer : chamfers)
+    {
+      const TopoDS_Edge edge = TopoDS::Edge(borders[m_random() % borders.size()]);
+      chamfer = {edge, TopoDS::Face(facesAt.FindFromKey(edge).First()), pick(1, 4) / 4., pick(1, 4) / 4.};
+    }
+    attempt("chamfer", [&] { return chamferEdges(m_part, chamfers); });
+    const gp_Dir across(1, pick(0, 2) / 2., 0);
+    const gp_Pnt place{pick(1, 20) + 0., pick(1, 20) + 0., 6};
+    attempt("slice", [&] { return cutByPlane(m_part, gp_Pln(place, across)).front; });
   }
-
-  std::map<std::string, int> reasons;
-  int refusals = 0, results = 0;
 
 private:
   int pick(int low, int high) { return low + int(m_random() % unsigned(high - low + 1)); }
@@ -125,26 +140,55 @@ private:
     return some;
   }
 
+  void moveOne(const char* name, const std::vector<TopoDS_Shape>& from, const gp_Trsf& motion)
+  {
+    const bool triangles = pick(0, 1) == 1;
+    const TopoDS_Shape entity = from[m_random() % from.size()];
+    attempt(name, [&] { return moveEntities(m_part, {{entity, motion}}, {triangles, true}); });
+  }
+
+  // The first edit makes the part, and always takes place.
   Outcome attempt(const char* name, const std::function<Outcome()>& edit)
   {
+    m_edit++;
+    const bool isChosen = m_tally.chosen.empty() || m_tally.chosen.count({m_seed, m_edit}) > 0;
+    if (!isChosen && m_edit > 1)
+      return {};
     const double start = processorTime();
     Outcome result = guarded(name, edit);
     const double seconds = processorTime() - start;
-    m_edit++;
+    const std::vector<std::string> journal = m_tally.answers.count(m_seed);
     const bool isRefused = result.status != Velt::Ok;
-    (isRefused ? refusals : results)++;
+    const std::string flaw = isRefused ? "" : flawOf(result.shape);
+    std::ostringstream text;
+    text << m_seed << '/' << m_edit << ' ' << name << ": ";
     if (isRefused)
-      reasons[std::string(name) + ": " + (result.isForUser ? result.why : "(" + result.why + ")")]++;
-    if (seconds > kLong)
-      std::printf("%d/%d %s: %s after %.1f s\n", m_seed, m_edit, name, isRefused ? result.why.c_str() : "done",
-                  seconds);
-    if (const std::string flaw = isRefused ? "" : flawOf(result.shape); !flaw.empty())
-      std::printf("%d/%d %s: %s\n", m_seed, m_edit, name, flaw.c_str());
+      text << result.why;
+    else
+      text << entitiesOf(result.shape, TopAbs_FACE).size() << " faces, volume " << volumeOf(result.shape);
+    if (!isChosen)
+      return result;
+    if (!m_tally.chosen.empty())
+      for (const std::string& line : journal)
+        std::printf("    %s\n", line.c_str());
+    if (!flaw.empty() || m_tally.isListing)
+      std::printf("%s%s%s\n", text.str().c_str(), flaw.empty() ? "" : ", but ", flaw.c_str());
     std::fflush(stdout);
+    if (!isRefused)
+    {
+      m_tally.results++;
+      return result;
+    }
+    m_tally.refusals++;
+    m_tally.reasons[std::string(name) + ": " + (result.isForUser ? result.why : "(" + result.why + ")")]++;
+    m_tally.slowest.insert({seconds, text.str(), journal});
+    if (m_tally.slowest.size() > kSlowest)
+      m_tally.slowest.erase(std::prev(m_tally.slowest.end()));
     return result;
   }
 
   int m_seed, m_edit = 0;
+  Tally& m_tally;
   std::mt19937 m_random;
   TopoDS_Shape m_part;
 };
@@ -154,23 +198,32 @@ private:
 int main(int count, char** arguments)
 {
   VxModeler::modelerInit();
-  Answers answers;
-  std::map<std::string, int> reasons;
-  int results = 0, refusals = 0;
-  const int first = count > 1 ? std::atoi(arguments[1]) : 1, last = count > 2 ? std::atoi(arguments[2]) : first;
-  for (int seed = first; seed <= last; seed++)
+  Tally tally;
+  for (int i = 1, seed, edit; i < count; i++)
+    if (std::sscanf(arguments[i], "%d/%d", &seed, &edit) == 2)
+      tally.chosen.insert({seed, edit});
+  if (!tally.chosen.empty())
   {
-    Edits edits(seed);
-    edits.run();
-    answers.count(seed);
-    results += edits.results;
-    refusals += edits.refusals;
-    for (const auto& [reason, times] : edits.reasons)
-      reasons[reason] += times;
+    tally.isListing = true;
+    for (auto one = tally.chosen.begin(); one != tally.chosen.end(); one = tally.chosen.lower_bound({one->first + 1, 0}))
+      Edits(one->first, tally).run();
+    return 0;
   }
-  std::printf("%d results, %d refusals\n\n", results, refusals);
-  answers.print();
+  const int first = count > 1 ? std::atoi(arguments[1]) : 1, last = count > 2 ? std::atoi(arguments[2]) : first;
+  tally.isListing = count > 3 && std::string(arguments[3]) == "all";
+  for (int seed = first; seed <= last; seed++)
+    Edits(seed, tally).run();
+  std::printf("%d results, %d refusals\n\n", tally.results, tally.refusals);
+  tally.answers.print();
   std::printf("\nRefusals:\n");
-  for (const auto& [reason, times] : reasons)
+  for (const auto& [reason, times] : tally.reasons)
     std::printf("%6d  %s\n", times, reason.c_str());
+  std::printf("\nThe slowest:\n");
+  for (const Refusal& refusal : tally.slowest)
+  {
+    std::printf("%.1f s  %s\n", refusal.seconds, refusal.text.c_str());
+    for (const std::string& line : refusal.journal)
+      if (std::atof(line.c_str()) > 100 * refusal.seconds)   // milliseconds, a tenth of it
+        std::printf("    %s\n", line.c_str());
+  }
 }
