@@ -145,6 +145,8 @@ bool runsAlong(const TopoDS_Face& face, const gp_Dir& way)
 // Faces that continue each other can only move together. So the hollow is closed first, and openings are cut into it.
 Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, double thickness)
 {
+  if (openFaces.empty())
+    return noWay("there is nothing to open");
   // An opening is cut straight out: walls that lean or bend would stay too thick. Where one rises from the open face the cut
   // ends in that face, otherwise it goes clear of it. Walls outside are cut back to it.
   double length = thickness < 0 ? -2 * thickness : -thickness;

@@ -197,7 +197,14 @@ Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, bool faces
     for (const TopoDS_Shape& entity : entitiesOf(part, kind))
       if (keep.Contains(entity))
         engine.KeepShape(copy.of(entity));
-  engine.Build();
+  try
+  {
+    engine.Build();
+  }
+  catch (const Standard_Failure&)   // it loses corners of some faces that close
+  {
+    return failure("the faces cannot be joined");
+  }
   if (engine.Shape().IsNull() || engine.Shape().IsSame(copy.shape()))
     return unchanged(body);
 

@@ -343,6 +343,13 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
   if (shape.IsNull())
     return "no shape";
 
+  // First: the volume of what fits badly takes long to find.
+  double allowed = kLargestGap * sizeOf(shape);
+  for (const TopoDS_Shape& input : inputs)
+    allowed = std::max({allowed, kLargestGap * sizeOf(input), 2 * gapOf(input)});
+  if (gapOf(shape) > std::max(allowed, 10 * Precision::Confusion()))
+    return "edges or vertices lie too far from their faces";
+
   // Orientation matters: a known face that kept its side tells that the solid it bounds is not inside out.
   OrientedShapes knownSides;
   TopTools_MapOfShape known;
@@ -369,12 +376,6 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
     if (!any || (!outward && !looksOut(solid)))
       return "a solid has no volume or is inside out";
   }
-
-  double allowed = kLargestGap * sizeOf(shape);
-  for (const TopoDS_Shape& input : inputs)
-    allowed = std::max({allowed, kLargestGap * sizeOf(input), 2 * gapOf(input)});
-  if (gapOf(shape) > std::max(allowed, 10 * Precision::Confusion()))
-    return "edges or vertices lie too far from their faces";
 
   std::vector<TopoDS_Shape> unseen;
   for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
