@@ -187,6 +187,8 @@ Case reduced(Case whole, Fault& fault)
     if (--left < 0)
       return false;
     const Case other(*whole.operation, Choices(std::move(choices)));
+    if (!other.first.end.empty() && fault.place != &allPlaces().front())
+      return false;   // nothing to compare with
     const Fault same = other.faultAt(*fault.place);
     if (!same || same.kind() != fault.kind())
       return false;

@@ -1,5 +1,6 @@
 #include "workpiece.h"
 
+#include "attempts.h"
 #include "magnifier.h"
 #include "nearOrigin.h"
 
@@ -25,6 +26,27 @@ Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& p
     piece.there.Multiply(move.Transformation());
     return lens.back(edit(piece));
   });
+}
+
+Outcome editInSomeSize(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
+                       const std::function<Outcome(const Workpiece&)>& edit)
+{
+  double tried = 0;
+  return tryWays({{"as large as it is",
+                   [&] {
+                     return onWorkpiece(body, parts, [&](const Workpiece& piece) {
+                       tried = piece.length(1);
+                       return edit(piece);
+                     });
+                   }},
+                  {"in a common size", [&] {
+                     return onWorkpiece(
+                       body, parts,
+                       [&](const Workpiece& piece) {
+                         return piece.length(1) == tried ? noWay("it has that already") : edit(piece);
+                       },
+                       true);
+                   }}});
 }
 
 }   // namespace kel
