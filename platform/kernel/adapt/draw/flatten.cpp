@@ -45,14 +45,6 @@ struct Ends
   VxGePoint3d start, end;
 };
 
-Ends endsOf(const VxGeCurve3d& curve)
-{
-  Ends ends;
-  curve.hasStartPoint(ends.start);
-  curve.hasEndPoint(ends.end);
-  return ends;
-}
-
 // A flat drawing in which no line lies on another.
 class Sheet
 {
@@ -78,7 +70,7 @@ public:
     const VxGeBoundBlock3d block = curve->boundBlock();
     for (const Bent& there : m_bent)
       if (canMeet(block, there.block))
-        for (const auto& [from, to] : commonRanges(*curve, range, *there.curve))
+        for (const auto& [from, to] : commonRanges(*curve, range, there))
           left = without(left, from, to, kSame * range.length());
     for (const auto& [from, to] : left)
     {
@@ -86,7 +78,7 @@ public:
       Curve part = isWhole ? std::move(curve) : Curve(curve->subCurve(from, to));
       if (!part)
         continue;
-      m_bent.push_back({Curve(part->copy()), part->boundBlock()});
+      m_bent.emplace_back(Curve(part->copy()));
       fresh.push_back(std::move(part));
     }
     return fresh;
@@ -175,35 +167,89 @@ private:
     return parts;
   }
 
-  // Where the curve runs on another one: between ends of either it does so all the way or not at all.
-  Ranges commonRanges(const VxGeCurve3d& curve, const VxGeInterval& range, const VxGeCurve3d& other) const
-  {
-    const VxGeTol tolerance(m_same);
-    std::vector<double> bounds{range.lowerBound(), range.upperBound()};
-    const Ends others = endsOf(other);
-    for (const VxGePoint3d& end : {others.start, others.end})
-    {
-      double param = 0;
-      if (curve.closestPointTo(end, &param).isEqualTo(end, tolerance))
-        bounds.push_back(param);
-    }
-    std::sort(bounds.begin(), bounds.end());
-    Ranges common;
-    for (size_t i = 1; i < bounds.size(); i++)
-    {
-      const double from = bounds[i - 1], length = bounds[i] - from;
-      const auto isOn = [&](double share) { return other.isOn(curve.evalPoint(from + share * length), tolerance); };
-      if (length > kSame * range.length() && isOn(0.5) && isOn(0.2) && isOn(0.7))
-        common.push_back({from, bounds[i]});
-    }
-    return common;
-  }
-
   struct Bent
   {
     Curve curve;
     VxGeBoundBlock3d block;
+    std::vector<VxGePoint3d> nodes;   // along it
+    double slack = 0;                 // by which it may leave the straight ways between them
+
+    Bent(Curve made) : curve(std::move(made)), block(curve->boundBlock())
+    {
+      constexpr int kNodes = 64;
+      VxGeInterval range;
+      curve->getInterval(range);
+      const auto at = [&](double step) {
+        return curve->evalPoint(range.lowerBound() + step / kNodes * range.length());
+      };
+      for (int i = 0; i <= kNodes; i++)
+        nodes.push_back(at(i));
+      for (int i = 0; i < kNodes; i++)
+        slack =
+          std::max(slack, 2 * at(i + 0.5).distanceTo(nodes[size_t(i)] + (nodes[size_t(i) + 1] - nodes[size_t(i)]) / 2));
+    }
+
+    // Quickly told for most points that are not.
+    bool contains(const VxGePoint3d& point, double tolerance) const
+    {
+      for (size_t i = 1; i < nodes.size(); i++)
+      {
+        const VxGeVector3d way = nodes[i] - nodes[i - 1], there = point - nodes[i - 1];
+        const double square = way.lengthSqrd();
+        const double share = square > 0 ? std::clamp(there.dotProduct(way) / square, 0.0, 1.0) : 0;
+        if ((there - way * share).length() <= slack + tolerance)
+          return curve->isOn(point, VxGeTol(tolerance));
+      }
+      return false;
+    }
   };
+
+  // Where the curve runs on another one. It may do so several times, when it turns back.
+  Ranges commonRanges(const VxGeCurve3d& curve, const VxGeInterval& range, const Bent& other) const
+  {
+    constexpr int kSteps = 32;
+    constexpr double kBeyond = 1e-2, kCrossing = 30;
+    std::vector<double> params;
+    for (int i = 0; i <= kSteps; i++)
+      params.push_back(range.lowerBound() + range.length() * i / kSteps);
+    for (const VxGePoint3d& known : {other.nodes.front(), other.nodes.back(), other.nodes[other.nodes.size() / 2]})
+      curve.closestPointTo(known, &params.emplace_back());
+    const double ends[] = {params[params.size() - 3], params[params.size() - 2]};   // of the other one, on the curve
+    std::sort(params.begin(), params.end());
+    const auto isOn = [&](double param) { return other.contains(curve.evalPoint(param), m_same); };
+    const auto borderBetween = [&](double on, double off) {
+      for (int halving = 0; halving < 30; halving++)
+        (isOn((on + off) / 2) ? on : off) = (on + off) / 2;
+      // A little beyond its end it still seems to be there.
+      for (const double end : ends)
+        if (std::abs(end - on) < kBeyond * range.length() &&
+            curve.evalPoint(end).distanceTo(curve.evalPoint(on)) < 2 * m_same)
+          return end;
+      return on;
+    };
+    Ranges common;
+    double start = 0;
+    bool wasOn = false;
+    const auto finish = [&](double end) {
+      // Where they only cross they are near each other for a little while.
+      const bool isWhole = end - start > (1 - kSame) * range.length();
+      if (isWhole || curve.evalPoint(start).distanceTo(curve.evalPoint(end)) > kCrossing * m_same)
+        common.push_back({start, end});
+    };
+    for (size_t i = 0; i < params.size(); i++)
+    {
+      const bool is = isOn(params[i]);
+      if (is && !wasOn)
+        start = i > 0 ? borderBetween(params[i], params[i - 1]) : params[i];
+      else if (!is && wasOn)
+        finish(borderBetween(params[i - 1], params[i]));
+      wasOn = is;
+    }
+    if (wasOn)
+      finish(params.back());
+    return common;
+  }
+
   double m_same;
   std::vector<Ends> m_segments;
   std::vector<Bent> m_bent;

@@ -115,6 +115,7 @@ public:
   {
     BRepBuilderAPI_Transform copy(one.body->shape, toWork * one.placement);
     const TopoDS_Shape shape = copy.Shape();
+    sharpen(shape, toWork);
     const TopTools_MapOfShape inSolids = [&] {
       std::vector<TopoDS_Shape> faces;
       for (const TopoDS_Shape& solid : entitiesOf(shape, TopAbs_SOLID))

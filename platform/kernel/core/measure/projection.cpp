@@ -307,30 +307,33 @@ Velt::ErrorStatus VxModeler::VxApp::projectCurveOnBody(BODY* one, BODY* other, c
       !(direction.length() > gp::Resolution()) || !std::isfinite(direction.length()))
     return Velt::InvalidInput;
   BODY* made = nullptr;
-  const ES status =
-    create(made, guarded("projectCurveOnBody", [&] {
-             Bnd_Box box = boxOf(body->shape);
-             box.Add(boxOf(curve->shape));
-             const gp_Trsf toWork = toWorkPlace(box);
-             const auto placed = [&](const Body& one) { return BRepBuilderAPI_Transform(one.shape, toWork).Shape(); };
-             const Projection projection(placed(*body), placed(*curve), gp_Dir(toGp(direction)));
-             // Shorter curtains meet the body in simpler ways.
-             Outcome best;
-             int fewest = std::numeric_limits<int>::max();
-             for (const int perEdge : {1, 3, 8})
-             {
-               Outcome laid = guarded("curtains", [&] { return projection.run(perEdge); });
-               const int flaws = laid.status == Velt::Ok ? projection.flawsOf(laid.shape) : fewest - 1;
-               if (flaws < fewest)
-                 best = std::move(laid);
-               fewest = std::min(fewest, flaws);
-               if (fewest == 0)
-                 break;
-             }
-             if (best.status == Velt::Ok)
-               best.shape = BRepBuilderAPI_Transform(best.shape, toWork.Inverted()).Shape();
-             return best;
-           }));
+  const ES status = create(made, guarded("projectCurveOnBody", [&] {
+                             Bnd_Box box = boxOf(body->shape);
+                             box.Add(boxOf(curve->shape));
+                             const gp_Trsf toWork = toWorkPlace(box);
+                             const auto placed = [&](const Body& one) {
+                               const TopoDS_Shape copy = BRepBuilderAPI_Transform(one.shape, toWork).Shape();
+                               sharpen(copy, toWork);
+                               return copy;
+                             };
+                             const Projection projection(placed(*body), placed(*curve), gp_Dir(toGp(direction)));
+                             // Shorter curtains meet the body in simpler ways.
+                             Outcome best;
+                             int fewest = std::numeric_limits<int>::max();
+                             for (const int perEdge : {1, 3, 8})
+                             {
+                               Outcome laid = guarded("curtains", [&] { return projection.run(perEdge); });
+                               const int flaws = laid.status == Velt::Ok ? projection.flawsOf(laid.shape) : fewest - 1;
+                               if (flaws < fewest)
+                                 best = std::move(laid);
+                               fewest = std::min(fewest, flaws);
+                               if (fewest == 0)
+                                 break;
+                             }
+                             if (best.status == Velt::Ok)
+                               best.shape = BRepBuilderAPI_Transform(best.shape, toWork.Inverted()).Shape();
+                             return best;
+                           }));
   result = made;
   return status;
 }

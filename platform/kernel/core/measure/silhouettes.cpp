@@ -213,14 +213,18 @@ private:
   // Two lines may meet within a cell, and the way from side to side would cut the corner.
   std::optional<gp_Pnt2d> cornerBetween(const gp_Pnt2d& a, const gp_Pnt2d& b) const
   {
-    constexpr double kBend = 0.1;   // much more than lines bend within a cell
+    constexpr double kBend = 0.1;      // much more than lines bend within a cell
+    constexpr double kOnLine = 1e-4;   // compared with the middle between the lines
     const auto isShown = [&](const gp_Pnt2d& at) { return facing(m_patch, m_sight, at) > kEdgeOn; };
     const gp_Pnt2d middle((a.XY() + b.XY()) / 2);
     const bool shown = isShown(middle);
     for (const gp_Pnt2d& aside : {gp_Pnt2d(a.X(), b.Y()), gp_Pnt2d(b.X(), a.Y())})
-      if (isShown(aside) != shown)
+      if (const bool isOnBoth =
+            std::abs(facing(m_patch, m_sight, aside)) < kOnLine * std::abs(facing(m_patch, m_sight, middle));
+          isOnBoth || isShown(aside) != shown)
       {
-        const gp_Pnt2d turn = turningPlace(m_patch, m_sight, shown ? middle : aside, shown ? aside : middle);
+        const gp_Pnt2d turn =
+          isOnBoth ? aside : turningPlace(m_patch, m_sight, shown ? middle : aside, shown ? aside : middle);
         const auto at = [&](const gp_Pnt2d& place) { return m_patch.surface().Value(place.X(), place.Y()); };
         if (at(turn).Distance(at(middle)) > kBend * at(a).Distance(at(b)))
           return turn;
@@ -281,11 +285,22 @@ std::vector<std::vector<gp_Pnt>> smoothParts(const std::vector<gp_Pnt>& line)
   double length = 0;
   for (size_t i = 1; i < line.size(); i++)
     length += line[i].Distance(line[i - 1]);
-  std::vector<gp_Pnt> points{line.front()};
-  for (size_t i = 1; i + 1 < line.size(); i++)
-    if (std::min(line[i].Distance(points.back()), line[i].Distance(line.back())) > kTooNear * length)
-      points.push_back(line[i]);
-  points.push_back(line.back());
+  // Of two that nearly touch, the one goes that tells less.
+  std::vector<gp_Pnt> points = line;
+  const auto bendAt = [&](size_t i) {
+    if (i == 0 || i + 1 == points.size())
+      return double(INFINITY);   // the ends stay
+    const gp_Vec before(points[i - 1], points[i]), after(points[i], points[i + 1]);
+    return before.Crossed(after).Magnitude() / std::max((before + after).Magnitude(), gp::Resolution());
+  };
+  for (size_t i = 1; i < points.size() && points.size() > 2;)
+    if (points[i].Distance(points[i - 1]) > kTooNear * length)
+      i++;
+    else
+    {
+      points.erase(points.begin() + std::ptrdiff_t(bendAt(i) < bendAt(i - 1) ? i : i - 1));
+      i = std::max<size_t>(i - 1, 1);
+    }
 
   const auto isCorner = [&](const gp_Pnt& before, const gp_Pnt& at, const gp_Pnt& after) {
     return gp_Vec(before, at).Angle(gp_Vec(at, after)) > kCorner;

@@ -1,6 +1,7 @@
 #include "workPlace.h"
 
 #include <Precision.hxx>
+#include <ShapeFix_ShapeTolerance.hxx>
 
 #include <cmath>
 
@@ -15,6 +16,13 @@ gp_Trsf toWorkPlace(const Bnd_Box& box)
   if (const double size = std::sqrt(box.SquareExtent()); size > Precision::Confusion())
     resize.SetScaleFactor(std::exp2(std::round(std::log2(kWorkSize / size))));   // no digit changes
   return resize * move;
+}
+
+void sharpen(const TopoDS_Shape& copy, const gp_Trsf& toWork)
+{
+  constexpr double kVague = 1e-4;   // what remains of true gaps
+  if (toWork.ScaleFactor() > 1)     // otherwise the copy shares its edges with the body
+    ShapeFix_ShapeTolerance().LimitTolerance(copy, Precision::Confusion(), kVague);
 }
 
 }   // namespace kel

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <Bnd_Box.hxx>
+#include <TopoDS_Shape.hxx>
 #include <gp_Trsf.hxx>
 
 namespace kel {
@@ -10,5 +11,9 @@ namespace kel {
 inline constexpr double kWorkSize = 100;   // about
 
 gp_Trsf toWorkPlace(const Bnd_Box&);
+
+// The tolerances of a small body have grown with it on the way there. This gives the copy those of a body of that size, or
+// its faces would reach beyond their borders.
+void sharpen(const TopoDS_Shape& copy, const gp_Trsf& toWork);
 
 }   // namespace kel
