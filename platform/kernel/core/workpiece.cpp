@@ -28,8 +28,8 @@ Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& p
   });
 }
 
-Outcome editInSomeSize(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
-                       const std::function<Outcome(const Workpiece&)>& edit)
+Outcome inSomeSize(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
+                   const std::function<Outcome(const Workpiece&)>& edit)
 {
   double tried = 0;
   return tryWays({{"as large as it is",

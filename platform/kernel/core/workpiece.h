@@ -29,9 +29,9 @@ struct Workpiece
 Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
                     const std::function<Outcome(const Workpiece&)>& edit, bool alwaysAtOneSize = false);
 
-// What is refused is tried once more in the size that bodies of all sizes have in common, so that an edit does not fail in
-// one unit and succeed in another.
-Outcome editInSomeSize(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
-                       const std::function<Outcome(const Workpiece&)>& edit);
+// What is refused is tried once more in the size that bodies of all sizes have in common, so that work does not fail in one
+// unit and succeed in another.
+Outcome inSomeSize(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
+                   const std::function<Outcome(const Workpiece&)>& edit);
 
 }   // namespace kel

@@ -34,7 +34,7 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
   if (!body || !fits(radii, count, 1) || !fits(startSetbacks, count, 0) || !fits(endSetbacks, count, 0))
     return {};
   return {body, guardedEdit("filletEdges", shapeOf(*body), [&] {
-            return editInSomeSize(shapeOf(*body), shapesOf(edges.asArrayPtr(), count), [&](const Workpiece& piece) {
+            return inSomeSize(shapeOf(*body), shapesOf(edges.asArrayPtr(), count), [&](const Workpiece& piece) {
               std::vector<Fillet> fillets;
               for (int i = 0; i < count; i++)
                 fillets.push_back({TopoDS::Edge(piece.parts[i]), piece.length(radii[radii.length() == 1 ? 0 : i]),
@@ -62,7 +62,7 @@ BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params)
             std::vector<TopoDS_Shape> parts = shapesOf(edges.data(), edges.size());
             for (const FACE* face : faces)
               parts.push_back(shapeOf(face));
-            return editInSomeSize(shapeOf(*body), parts, [&](const Workpiece& piece) {
+            return inSomeSize(shapeOf(*body), parts, [&](const Workpiece& piece) {
               std::vector<Chamfer> chamfers;
               for (int i = 0; i < params.length(); i++)
                 for (int k = 0; k < params[i].edges.length(); k++)

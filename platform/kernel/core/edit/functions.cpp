@@ -48,7 +48,7 @@ Outcome moveAll(const Body& body, const std::vector<ENTITY*>& entities,
   for (size_t i = 0; i < matrices.size(); i++)
     if (!toGp(*matrices[i], motions[i]))
       return failure("the matrix does more than move, turn, mirror and scale evenly");
-  return editInSomeSize(shapeOf(body), shapesOf(entities.data(), entities.size()), [&](const Workpiece& piece) {
+  return inSomeSize(shapeOf(body), shapesOf(entities.data(), entities.size()), [&](const Workpiece& piece) {
     std::vector<Move> moves;
     for (size_t i = 0; i < motions.size(); i++)
       moves.push_back({piece.parts[i], piece.there * motions[i] * piece.there.Inverted()});
@@ -66,7 +66,7 @@ ES offsetBody(BODY* entity, double distance)
   if (!body)
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("offsetBody", shapeOf(*body), [&] {
-    return editInSomeSize(shapeOf(*body), {}, [&](const Workpiece& piece) {
+    return inSomeSize(shapeOf(*body), {}, [&](const Workpiece& piece) {
       return orTell(kel::offsetBody(piece.body, piece.length(distance)), "the body has no shape at this distance");
     });
   }));
@@ -78,7 +78,7 @@ ES offsetFaces(FACE* const* faces, size_t count, double distance, bool, bool)
   if (!body)
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("offsetFaces", shapeOf(*body), [&] {
-    return editInSomeSize(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
+    return inSomeSize(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
       return orTell(kel::offsetFaces(piece.body, piece.parts, piece.length(distance)), kAroundStay);
     });
   }));
@@ -106,7 +106,7 @@ ES taperFaces(FACE* const* faces, size_t count, const VxGeVector3d& draft, const
   if (!body || !isFinite(draft) || !isFinite(base) || draft.isZeroLength())
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("taperFaces", shapeOf(*body), [&] {
-    return editInSomeSize(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
+    return inSomeSize(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
       return orTell(
         kel::taperFaces(piece.body, piece.parts, gp_Ax1(toGp(base), toGp(draft)).Transformed(piece.there), angle),
         "the faces around cannot follow a taper by this angle");
@@ -120,7 +120,7 @@ ES removeFaces(FACE* const* faces, size_t count, bool, bool)
   if (!body)
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("removeFaces", shapeOf(*body), [&] {
-    return editInSomeSize(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
+    return inSomeSize(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
       return orTell(kel::removeFaces(piece.body, piece.parts), "the faces around do not close the gap");
     });
   }));
@@ -132,7 +132,7 @@ ES shellBody(BODY* entity, FACE* const* openFaces, size_t count, double thicknes
   if (!body || (count && commonBody(openFaces, count) != body))
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("shellBody", shapeOf(*body), [&] {
-    return editInSomeSize(shapeOf(*body), shapesOf(openFaces, count), [&](const Workpiece& piece) {
+    return inSomeSize(shapeOf(*body), shapesOf(openFaces, count), [&](const Workpiece& piece) {
       return orTell(kel::shellBody(piece.body, piece.parts, piece.length(thickness)),
                     "walls of this thickness do not fit the body");
     });
@@ -236,7 +236,7 @@ ES thickenSheet(BODY*& sheet, double thickness, bool)
   if (!body)
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("thickenSheet", shapeOf(*body), [&] {
-    return editInSomeSize(shapeOf(*body), {}, [&](const Workpiece& piece) {
+    return inSomeSize(shapeOf(*body), {}, [&](const Workpiece& piece) {
       return orTell(kel::thickenSheet(piece.body, piece.length(thickness)), "the sheet cannot be made this thick");
     });
   }));
@@ -251,7 +251,7 @@ ES offsetSheet(const BODY* sheet, double distance, BODY*& result, bool, Anno::Po
   return create(result,
                 guarded("offsetSheet",
                         [&] {
-                          return editInSomeSize(shapeOf(*body), {}, [&](const Workpiece& piece) {
+                          return inSomeSize(shapeOf(*body), {}, [&](const Workpiece& piece) {
                             return kel::offsetSheet(piece.body, piece.length(distance));
                           });
                         }),

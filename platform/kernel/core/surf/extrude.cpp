@@ -284,13 +284,11 @@ Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper,
 
 Outcome extrude(const TopoDS_Shape& shape, const gp_Vec& path, double taper, bool solid, const Insets& insets)
 {
-  return onWorkpiece(
-    shape, {},
-    [&](const Workpiece& piece) {
-      return extrudeHere(piece.body, path * piece.there.ScaleFactor(), taper, solid,
-                         {piece.length(insets.atStart), piece.length(insets.atEnd)});
-    },
-    taper != 0 || insets);
+  const auto work = [&](const Workpiece& piece) {
+    return extrudeHere(piece.body, path * piece.there.ScaleFactor(), taper, solid,
+                       {piece.length(insets.atStart), piece.length(insets.atEnd)});
+  };
+  return taper != 0 || insets ? onWorkpiece(shape, {}, work, true) : inSomeSize(shape, {}, work);
 }
 
 }   // namespace kel
