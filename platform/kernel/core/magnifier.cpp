@@ -5,6 +5,7 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepLib.hxx>
+#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Precision.hxx>
 #include <ShapeFix_ShapeTolerance.hxx>
@@ -80,6 +81,27 @@ std::pair<double, double> sizesOf(const std::vector<TopoDS_Shape>& bodies)
   return sizes;
 }
 
+// The engine finds the tolerances of edges anew where they have a second curve on a surface. On planes they have none.
+void widenOnPlanes(const TopoDS_Shape& body)
+{
+  const BRep_Builder builder;
+  for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next())
+    if (const BRepAdaptor_Surface ground(TopoDS::Face(face.Current()), false); ground.GetType() == GeomAbs_Plane)
+      for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next())
+      {
+        const BRepAdaptor_Curve curve(TopoDS::Edge(edge.Current()));
+        const int looks = curve.GetType() == GeomAbs_Line ? 1 : 10;
+        double gap = 0;
+        for (int i = 0; i <= looks; i++)
+          gap =
+            std::max(gap, ground.Plane().Distance(curve.Value(
+                            curve.FirstParameter() + (curve.LastParameter() - curve.FirstParameter()) * i / looks)));
+        constexpr double kMargin = 1.5;   // for what lies between the looks
+        if (kMargin * gap > Precision::Confusion())
+          builder.UpdateEdge(TopoDS::Edge(edge.Current()), kMargin * gap);
+      }
+}
+
 }   // namespace
 
 Magnifier::Magnifier(const std::vector<TopoDS_Shape>& bodies, double small, double large)
@@ -120,6 +142,7 @@ void Magnifier::resize(const std::vector<TopoDS_Shape>& bodies)
     const TopoDS_Shape resized = m_image(body);
     ShapeFix_ShapeTolerance().SetTolerance(resized, Precision::Confusion());
     BRepLib::SameParameter(resized, Precision::Confusion(), true);
+    widenOnPlanes(resized);
     BRepLib::UpdateTolerances(resized);
   }
 }

@@ -179,8 +179,10 @@ private:
     }
     else if (betweenPlanes && isStraight(curve))
     {
-      const gp_Vec whole(BRep_Tool::Pnt(start), BRep_Tool::Pnt(end));
-      m_builder.MakeEdge(edge, new Geom_Line(BRep_Tool::Pnt(start), gp_Dir(whole)), Precision::Confusion());
+      // Not from corner to corner: these may be those of a bent neighbour, and what goes on from here would lean.
+      const gp_Pnt from = curve->Value(curve->FirstParameter());
+      const gp_Vec whole(from, curve->Value(curve->LastParameter()));
+      m_builder.MakeEdge(edge, new Geom_Line(from, gp_Dir(whole)), Precision::Confusion());
       m_builder.Range(edge, 0, whole.Magnitude());
     }
     else
