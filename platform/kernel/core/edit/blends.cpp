@@ -5,6 +5,7 @@
 #include "collisions.h"
 #include "cornerLoops.h"
 #include "descent.h"
+#include "edgeSense.h"
 #include "lengths.h"
 #include "setbacks.h"
 #include "wedges.h"
@@ -192,6 +193,21 @@ Outcome inMirror(const TopoDS_Shape& body, std::vector<WedgeEdge> blends, const 
   return there.back(byEngine(there(body), *engineFor(there(body), blends), limits));
 }
 
+Outcome withOthersReversed(const TopoDS_Shape& body, std::vector<WedgeEdge> blends, const Limits& limits)
+{
+  std::vector<TopoDS_Shape> own;
+  for (const WedgeEdge& blend : blends)
+    own.push_back(blend.edge);
+  Outcome there = withEdgesReversed(body, own);
+  if (there.status != Velt::Ok)
+    return there;
+  for (WedgeEdge& blend : blends)
+    if (!blend.base.IsNull())
+      blend.base = TopoDS::Face(heirsOf(there.history, blend.base)[0]);
+  Outcome made = byEngine(there.shape, *engineFor(there.shape, blends), limits);
+  return then(std::move(there), std::move(made));
+}
+
 // Edges that continue each other smoothly, with the size of the first one given.
 std::vector<WedgeChain> chainsOf(const BRepFilletAPI_LocalOperation& engine, const std::vector<WedgeEdge>& blends)
 {
@@ -229,6 +245,7 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
   return tryWays({{"by the engine", [&] { return byEngine(body, *engine, limits); }},
                   {"by the engine, a hair narrower", askNarrower},
                   {"by the engine in a mirror", [&] { return inMirror(body, narrowed(blends), limits); }},
+                  {"by the engine, other edges reversed", [&] { return withOthersReversed(body, blends, limits); }},
                   {"wedges", [&] { return blendByWedges(body, chains); }}},
                  soundEdit(body));
 }

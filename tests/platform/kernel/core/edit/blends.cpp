@@ -8,6 +8,7 @@
 #include "boolean/booleans.h"
 #include "edit/blendRequest.h"
 #include "edit/blends.h"
+#include "edit/edgeSense.h"
 #include "kelAttribs.h"
 #include "kelEdit.h"
 #include "shape/cleaning.h"
@@ -15,9 +16,13 @@
 #include "shape/soundness.h"
 #include "surf/extrude.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakeRevol.hxx>
+#include <GeomAPI_PointsToBSpline.hxx>
+#include <TColgp_Array1OfPnt.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -154,6 +159,37 @@ TEST(Blends, TheEdgeOfADrop)
            },
            volumeOf(drop) - 5 * 0.25 * (1 - M_PI / 4), 4});
   }
+}
+
+// A ring cut into the block leaves a thin tip beside the rounded edges. In which direction the cut's borders run depends on
+// where the body stands.
+TEST(Blends, EndAtATipWhicheverWayItsBordersRun)
+{
+  std::vector<gp_Pnt> outline;
+  for (int i = 0; i <= 6; i++)
+    outline.push_back(gp_Pnt(3.5 * std::cos(i * M_PI / 3), 0.5 * std::sin(i * M_PI / 3), 0)
+                        .Scaled({}, std::sin(i % 6 * M_PI / 6) + 0.2)
+                        .Translated({10, 0, 0}));
+  TColgp_Array1OfPnt points(outline.front(), 1, 7);
+  const Handle(Geom_BSplineCurve) drop = GeomAPI_PointsToBSpline(points, 3, 3, GeomAbs_C2, 1e-7).Curve();
+  const TopoDS_Shape profile = region({wireOf({edgeAlong(drop, drop->FirstParameter(), drop->LastParameter())}).shape});
+  gp_Trsf lying, aside;
+  lying.SetRotation(gp::OX(), M_PI_2);
+  aside.SetTranslation({0, 5, 0.5});
+  const TopoDS_Shape ring = BRepPrimAPI_MakeRevol(profile, gp::OY()).Shape();
+  const TopoDS_Shape part =
+    boolean('c', block(10, 12, 11), BRepBuilderAPI_Transform(ring, aside * lying).Shape()).shape;
+  const auto edges = [](const Body& body) {
+    Edges found = list({edgeAt(body, gp_Pnt(0, 6, 0))});
+    for (Edge* edge : body.edges)   // what the ring has left of an upright one
+      if (const BRepAdaptor_Curve curve(TopoDS::Edge(edge->shape));
+          curve.GetType() == GeomAbs_Line && gp_Lin(gp_Pnt(0, 12, 0), gp::DZ()).Contains(curve.Value(0), 1e-6) &&
+          gp_Lin(gp_Pnt(0, 12, 0), gp::DZ()).Contains(curve.Value(1), 1e-6) && sizeOf(edge->shape) > 1)
+        found.append(edge);
+    return found;
+  };
+  for (const TopoDS_Shape& body : {part, withEdgesReversed(part, {}).shape})
+    check({"tip", body, fillet(edges, {0.5}), volumeOf(part) - 1.1848, 21});
 }
 
 // The blends run over other features, end at them, or turn in and out at one corner.

@@ -1,0 +1,93 @@
+#include "edgeSense.h"
+
+#include "../shape/edgeSides.h"
+#include "../shape/shapes.h"
+#include "rebuild.h"
+
+#include <BRep_Builder.hxx>
+#include <BRep_GCurve.hxx>
+#include <BRep_ListIteratorOfListOfCurveRepresentation.hxx>
+#include <BRep_TEdge.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom2dConvert.hxx>
+#include <Geom2d_BSplineCurve.hxx>
+#include <Geom2d_Line.hxx>
+#include <Geom2d_TrimmedCurve.hxx>
+#include <GeomConvert.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <TopExp.hxx>
+#include <TopoDS.hxx>
+
+namespace kel {
+
+namespace {
+
+// Its curve in space and those on the surfaces beside it keep their common pace. Null where they cannot.
+TopoDS_Edge reversedEdge(const TopoDS_Edge& edge)
+{
+  const BRep_Builder builder;
+  double first = 0, last = 0;
+  BRep_Tool::Range(edge, first, last);
+  TopoDS_Edge reversed = TopoDS::Edge(edge.EmptyCopied());
+  const Handle(BRep_TEdge) inside = Handle(BRep_TEdge)::DownCast(reversed.TShape());
+  for (BRep_ListIteratorOfListOfCurveRepresentation item(inside->ChangeCurves()); item.More(); item.Next())
+  {
+    const Handle(BRep_GCurve) entry = Handle(BRep_GCurve)::DownCast(item.Value());
+    if (entry.IsNull())
+      continue;
+    if (entry->IsCurve3D())
+    {
+      if (!entry->Curve3D()->IsKind(STANDARD_TYPE(Geom_BSplineCurve)))
+        return {};
+      const Handle(Geom_BSplineCurve) curve =
+        GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(entry->Curve3D(), first, last));
+      curve->Reverse();
+      entry->Curve3D(curve);
+      continue;
+    }
+    const Handle(Geom2d_Curve) old = entry->PCurve();
+    if (entry->IsCurveOnClosedSurface() ||
+        !(old->IsKind(STANDARD_TYPE(Geom2d_BSplineCurve)) || old->IsKind(STANDARD_TYPE(Geom2d_Line))))
+      return {};
+    const Handle(Geom2d_BSplineCurve) flat =
+      Geom2dConvert::CurveToBSplineCurve(new Geom2d_TrimmedCurve(old, first, last));
+    flat->Reverse();
+    entry->PCurve(flat);
+  }
+  builder.Add(reversed, TopExp::LastVertex(edge).Oriented(TopAbs_FORWARD));
+  builder.Add(reversed, TopExp::FirstVertex(edge).Oriented(TopAbs_REVERSED));
+  builder.Range(reversed, first, last);
+  return reversed;
+}
+
+}   // namespace
+
+Outcome withEdgesReversed(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& except)
+{
+  const TopTools_MapOfShape kept = mapOf(except);
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  Rebuild rebuild(body);
+  TopTools_MapOfShape faces;
+  for (int i = 1; i <= facesAt.Extent(); i++)
+  {
+    const TopoDS_Edge edge = TopoDS::Edge(facesAt.FindKey(i).Oriented(TopAbs_FORWARD));
+    if (facesAt(i).Extent() != 2 || kept.Contains(edge) || BRep_Tool::Degenerated(edge))
+      continue;
+    const TopoDS_Edge reversed = reversedEdge(edge);
+    if (reversed.IsNull())
+      continue;
+    rebuild.exchangeEdge(edge, TopoDS::Edge(reversed.Reversed()));
+    for (const TopoDS_Shape& face : facesAt(i))
+      faces.Add(face);
+  }
+  if (faces.IsEmpty())
+    return noWay("no edge is bent");
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+    if (faces.Contains(face))
+      rebuild.exchangeFace(
+        face, {rebuild.bounded(TopoDS::Face(face), TopoDS::Face(face.Oriented(TopAbs_FORWARD).EmptyCopied()))});
+  return rebuild.build();
+}
+
+}   // namespace kel
