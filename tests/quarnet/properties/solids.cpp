@@ -113,6 +113,11 @@ TEST_F(SolidMembers, RoundAndEllipticalStepsShowTheirOwnRadii)
 {
   const VxDbObjectId id = made(frustumOf(10, 3, 3));
   EXPECT_EQ(read(id, L"MajorRadius"), Velt::NotApplicable);
+  vxdbBeginUndoGroup(drawing.get());
+  EXPECT_EQ(change(id, L"Elliptical", true), 0);
+  vxdbEndUndoGroup(drawing.get());
+  ASSERT_EQ(vxdbUndo(drawing.get()), 0);
+  EXPECT_EQ(read(id, L"MajorRadius"), Velt::NotApplicable);
   EXPECT_EQ(change(id, L"Elliptical", true), 0);
   EXPECT_EQ(change(id, L"MajorRadius", 6.0), 0);
   EXPECT_NEAR(volumeAt(id), 180 * M_PI, 1e-6);
