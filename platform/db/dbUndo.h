@@ -1,8 +1,8 @@
 // dbUndo.h
 //
-// Undo and redo of a database. What happens between the begin and the end of a group is undone together; an edit
-// outside a group is a group of its own, from the first change of an object to its close. Objects record their changes by themselves (VxDbImpObject::assertWriteEnabled
-// and undoFiler).
+// Undo and redo of a database. What happens between the begin and the end of a group is undone together; an edit outside a
+// group is a group of its own, from the first change of an object to its close. Objects record their changes by themselves
+// (VxDbImpObject::assertWriteEnabled and undoFiler).
 #pragma once
 
 #include "veltStatus.h"

@@ -3,10 +3,12 @@
 
 #include <cmath>
 
+constexpr double fullTurn = 2 * 3.14159265358979323846;
+
 // The same angle from 0 to below a full turn. What is nearly nothing is nothing.
 inline double normalizeAngle(double angle)
 {
-  constexpr double fullTurn = 2 * 3.14159265358979323846, nothing = 1e-15;
+  constexpr double nothing = 1e-15;
   double turned = std::fmod(angle, fullTurn);
   if (turned < 0)
     turned += fullTurn;

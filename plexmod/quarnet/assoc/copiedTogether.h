@@ -7,6 +7,6 @@ class VxDbAssocActionBody;
 class VxDbIdMapping;
 
 // Whether every entity that the action reads or writes is being copied, with the actions that edit it afterwards. A copy of
-// anything less would act on originals, or on shapes that the action does not know. What is only read may also be mapped onto an entity
-// that is there already.
+// anything less would act on originals, or on shapes that the action does not know. What is only read may also be mapped
+// onto an entity that is there already.
 bool isCopiedWithAllEntities(const VxDbAssocActionBody& body, const VxDbIdMapping& mapping);

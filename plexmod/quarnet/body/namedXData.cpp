@@ -3,6 +3,7 @@
 #include "dbDictionary.h"
 #include "dbResbuf.h"
 
+#include "xdataCodes.h"
 #include <memory>
 
 using Velt::ErrorStatus;
@@ -10,24 +11,23 @@ using Velt::ErrorStatus;
 namespace {
 
 constexpr const wchar_t* application = L"VELT";
-constexpr int applicationCode = 1001, textCode = 1000, realCode = 1040, integerCode = 1070, longCode = 1071;
 
 bool isNamed(const resbuf& item, const wchar_t* name)
 {
-  const VxString* const text = item.type == textCode ? item.get<VxString>() : nullptr;
+  const VxString* const text = item.type == XDataCode::Text ? item.get<VxString>() : nullptr;
   return text && *text == name;
 }
 
 int codeOf(const VxResValue& value)
 {
-  return std::holds_alternative<double>(value)  ? realCode
-         : std::holds_alternative<Int32>(value) ? longCode
-                                                : integerCode;
+  return std::holds_alternative<double>(value)  ? XDataCode::Real
+         : std::holds_alternative<Int32>(value) ? XDataCode::Int32
+                                                : XDataCode::Int16;
 }
 
 bool isNumber(const resbuf* item)
 {
-  return item && (item->type == realCode || item->type == integerCode || item->type == longCode);
+  return item && (item->type == XDataCode::Real || item->type == XDataCode::Int16 || item->type == XDataCode::Int32);
 }
 
 }   // namespace
@@ -48,7 +48,7 @@ ErrorStatus NamedXData::write(VxDbObject& object, const wchar_t* name, const std
   if (values.empty() && !NamedXData(object, name).isThere())
     return Velt::Ok;
   VxResbufBuilder items;
-  items.add(applicationCode, application);
+  items.add(XDataCode::Application, application);
   const VxResbufOwner data(object.xData(application));
   for (const resbuf* item = data ? data->next : nullptr; item; item = item->next)
     if (!isNamed(*item, name))
@@ -57,7 +57,7 @@ ErrorStatus NamedXData::write(VxDbObject& object, const wchar_t* name, const std
       while (isNumber(item->next))
         item = item->next;
   if (!values.empty())
-    items.add(textCode, name);
+    items.add(XDataCode::Text, name);
   for (const VxResValue& value : values)
     items.addCopy(resbuf(codeOf(value), value));
   if (object.database())

@@ -4,11 +4,11 @@
 #include "dbImpObject.h"
 #include "dbResbuf.h"
 #include "dbRevision.h"
+#include "xdataCodes.h"
 
 namespace {
 
 constexpr const wchar_t* application = L"VELT_OBJECT_CHANGE_GUID";
-constexpr int applicationCode = 1001, shortCode = 1070, longCode = 1071;
 
 // The enabled flag, the first number, the two short ones, the eight bytes.
 struct Revision
@@ -18,10 +18,12 @@ struct Revision
 
   void write(VxResbufBuilder& out) const
   {
-    out.add(applicationCode, application).add(shortCode, Int16(enabled)).add(longCode, Int32(guid.data1));
-    out.add(shortCode, Int16(guid.data2)).add(shortCode, Int16(guid.data3));
+    out.add(XDataCode::Application, application)
+      .add(XDataCode::Int16, Int16(enabled))
+      .add(XDataCode::Int32, Int32(guid.data1));
+    out.add(XDataCode::Int16, Int16(guid.data2)).add(XDataCode::Int16, Int16(guid.data3));
     for (const UInt8 byte : guid.data4)
-      out.add(shortCode, Int16(byte));
+      out.add(XDataCode::Int16, Int16(byte));
   }
 
   // False, and nothing changes, unless all groups are there.
@@ -35,10 +37,10 @@ struct Revision
         value = static_cast<std::remove_reference_t<decltype(value)>>(*number);
       return number != nullptr;
     };
-    bool whole = next(shortCode, found.enabled, Int16()) && next(longCode, found.guid.data1, Int32()) &&
-                 next(shortCode, found.guid.data2, Int16()) && next(shortCode, found.guid.data3, Int16());
+    bool whole = next(XDataCode::Int16, found.enabled, Int16()) && next(XDataCode::Int32, found.guid.data1, Int32()) &&
+                 next(XDataCode::Int16, found.guid.data2, Int16()) && next(XDataCode::Int16, found.guid.data3, Int16());
     for (UInt8& byte : found.guid.data4)
-      whole = whole && next(shortCode, byte, Int16());
+      whole = whole && next(XDataCode::Int16, byte, Int16());
     if (whole)
       *this = found;
     return whole;
@@ -47,7 +49,7 @@ struct Revision
 
 bool startsOurPart(const resbuf* item)
 {
-  return item->type == applicationCode && *item->get<VxString>() == application;
+  return item->type == XDataCode::Application && *item->get<VxString>() == application;
 }
 
 // Everything but our part.
@@ -56,7 +58,7 @@ void copyOthers(const resbuf* item, VxResbufBuilder& out)
   bool ours = false;
   for (; item; item = item->next)
   {
-    if (item->type == applicationCode)
+    if (item->type == XDataCode::Application)
       ours = startsOurPart(item);
     if (!ours)
       out.addCopy(*item);

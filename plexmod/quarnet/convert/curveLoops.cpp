@@ -1,5 +1,6 @@
 #include "curveLoops.h"
 
+#include "angles.h"
 #include "geUtil.h"
 
 #include <algorithm>
@@ -98,11 +99,11 @@ int CurveLoops::nextEdge(int arriving) const
     const End& start = m_ends[edge];
     double angle = std::atan2(y.dotProduct(start.tangent), x.dotProduct(start.tangent));
     if (angle < 0)
-      angle += 2 * M_PI;
-    if (angle > closeness && 2 * M_PI - angle > closeness)
+      angle += fullTurn;
+    if (angle > closeness && fullTurn - angle > closeness)
       return angle;
     // It leaves along the curve on which the tracer arrived. The bends say on which side of it.
-    return y.dotProduct(start.curvature) > y.dotProduct(end.curvature) - closeness ? 0.0 : 2 * M_PI;
+    return y.dotProduct(start.curvature) > y.dotProduct(end.curvature) - closeness ? 0.0 : fullTurn;
   };
 
   std::vector<std::pair<double, int>> ways;

@@ -19,7 +19,6 @@ using Velt::ErrorStatus;
 namespace {
 
 constexpr int chunkGroup = 310;
-constexpr int restoreFlags = 7;
 constexpr UInt32 bitsPerByte = 8;
 
 UInt32 wholeBytes(UInt32 bits)
@@ -100,7 +99,7 @@ ErrorStatus dwgInEmbeddedEntity(VxDbEntity*& entity, VxDbDwgFiler* filer)
   {
     entity = nullptr;
     ENTITY* body = nullptr;
-    if (vxdbModelerRestoreEntityFromDwgFiler(filer, body, nullptr, restoreFlags) || !body)
+    if (vxdbModelerRestoreEntityFromDwgFiler(filer, body, nullptr, kRestoreAsUsual) || !body)
       return Velt::BadBodyStream;
     return entityFromBody(body, classNumber, entity);
   }
@@ -144,7 +143,7 @@ ErrorStatus dxfInEmbeddedEntity(VxDbEntity*& entity, VxDbDxfFiler* filer, UInt32
   {
     entity = nullptr;
     ENTITY* body = nullptr;
-    const ErrorStatus status = vxdbModelerRestoreEntityFromDxfFiler(filer, body, nullptr, restoreFlags);
+    const ErrorStatus status = vxdbModelerRestoreEntityFromDxfFiler(filer, body, nullptr, kRestoreAsUsual);
     return status ? status : entityFromBody(body, classNumber, entity);
   }
   resbuf item;

@@ -1,5 +1,6 @@
 #include "wireBodies.h"
 
+#include "angles.h"
 #include "dbFaces.h"
 #include "dbImpPolyline.h"
 #include "dbOpen.h"
@@ -38,7 +39,7 @@ double lengthOf(const VxDbCurve* curve)
 // An arc whose gap is no length counts as closed, like a circle.
 ErrorStatus checkCircle(double radius, double length, bool& closed)
 {
-  const double whole = 2 * M_PI * radius;
+  const double whole = fullTurn * radius;
   closed = closed || whole - length <= shortestLength;
   return radius < shortestLength || length / radius < smallestParam ? Velt::Degenerate : Velt::Ok;
 }

@@ -16,8 +16,9 @@ enum Osnap3dMode {
   kOsnap3dNearestFace = 64      // under the cursor
 };
 
-// One mode at a time. Points are added. NotApplicable for another mode, InvalidInput for an entity of another kind,
-// NothingToOffer for knots of what has none.
+// One mode at a time, for what was picked: that is the marker. Points are added. The last two lists, of the host's curves,
+// are not needed. NotApplicable for another mode, InvalidInput for an entity of another kind, NothingToOffer for knots of
+// what has none.
 QUARNET_API Velt::ErrorStatus vxdb3dOsnapCustomGetOsnapInfo(int mode, VxDbEntity* entity, Int64 marker,
                                                             const VxGePoint3d& pick, const VxGePoint3d& last,
                                                             const VxGeMatrix3d& view, VxGePoint3dArray& points,

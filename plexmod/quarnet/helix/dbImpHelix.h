@@ -135,7 +135,7 @@ public:
   void list() override;
   Velt::ErrorStatus audit(VxDbAuditInfo* info) override;
 
-  // The helix that the curve follows as closely as a drawing needs. 150 where the curve is another one.
+  // The helix that the curve follows as closely as a drawing needs. KernelFailure where the curve is another one.
   Velt::ErrorStatus getHelixOfCurve(VxGeHelix& helix) const;
 
 private:

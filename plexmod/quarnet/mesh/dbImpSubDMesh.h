@@ -66,7 +66,7 @@ public:
   Velt::ErrorStatus changeSelected(const VxArray<VxDbFullSubentPath>& parts, ChangeKind kind, DragStep step,
                                    const Builder& edit);
   Velt::ErrorStatus raiseLevel();
-  Velt::ErrorStatus lowerLevel();   // 2 at level 0
+  Velt::ErrorStatus lowerLevel();   // NotApplicable at level 0
   Velt::ErrorStatus refineAll();
   Velt::ErrorStatus refineFaces(const VxArray<VxDbFullSubentPath>& faces);
   Velt::ErrorStatus mergeFaces(const VxArray<VxDbFullSubentPath>& faces);

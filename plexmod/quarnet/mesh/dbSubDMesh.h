@@ -24,8 +24,9 @@ public:
   bool bounds(VxDbExtents& extents) const override;   // of the plain mesh
 
   // --- creation: replaces the whole mesh with all that hangs on it. The last number is the level. Shapes are of unit size
-  // around the origin and placed by a matrix, or have dimensions. InvalidInput for a count out of range; nothing
-  // changes then.
+  // around the origin and placed by a matrix, or have dimensions. Counts say into how many faces a shape is divided: bands
+  // lie above each other, rings around the middle of the flat ends. InvalidInput for a count out of range; nothing changes
+  // then.
 
   // A face list is, face after face, the number of corners and the index of each vertex, counter-clockwise from outside.
   Velt::ErrorStatus setSubDMesh(const VxArray<VxGePoint3d>& vertices, const VxArray<int>& faceList, int level);

@@ -10,6 +10,7 @@
 #include "dbResbuf.h"
 #include "namesOnObjects.h"
 #include "openedNames.h"
+#include "xdataCodes.h"
 
 #include <algorithm>
 
@@ -17,8 +18,6 @@ using Velt::ErrorStatus;
 using Manager = VxDbAssocPersSubentManager;
 
 namespace {
-
-constexpr int applicationCode = 1001, idCode = 1071;
 
 const wchar_t* nameOf(const VxString& application)
 {
@@ -32,9 +31,9 @@ ErrorStatus writeIds(VxDbObject* object, const VxArray<UInt32>& ids, const VxStr
   if (object->database())
     regAppName(object->database(), nameOf(application));
   VxResbufBuilder items;
-  items.add(applicationCode, nameOf(application));
+  items.add(XDataCode::Application, nameOf(application));
   for (const UInt32 id : ids)
-    items.add(idCode, Int32(id));
+    items.add(XDataCode::Int32, Int32(id));
   return object->setXData(VxResbufOwner(items.take()).get());
 }
 
@@ -52,7 +51,7 @@ ErrorStatus Manager::getUsedIdsAtObject(const VxDbObject* object, VxArray<UInt32
     return Velt::NoObject;
   const VxResbufOwner chain(object->xData(nameOf(application)));
   for (const resbuf* item = chain.get(); item; item = item->next)
-    if (const Int32* const id = item->type == idCode ? item->get<Int32>() : nullptr)
+    if (const Int32* const id = item->type == XDataCode::Int32 ? item->get<Int32>() : nullptr)
       ids.append(UInt32(*id));
   return Velt::Ok;
 }

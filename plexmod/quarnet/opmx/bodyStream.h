@@ -26,7 +26,9 @@ QUARNET_API Velt::ErrorStatus vxdbModelerSaveEntitiesToDwgFiler(VxDbDwgFiler* fi
 QUARNET_API Velt::ErrorStatus vxdbModelerSaveEntityToDwgFiler(VxDbDwgFiler* filer, ENTITY* entity, VxDbDatabase* db,
                                                               int saveVersion);
 
-// Bits 0 to 2 of the flags are the switches of the kernel's restore.
+// The flags, here and for tagged data (bodyText.h): bits 0 to 2 are the switches of the kernel's restore. This module
+// sets them all.
+constexpr unsigned kRestoreAsUsual = 7;
 QUARNET_API Velt::ErrorStatus vxdbModelerRestoreEntitiesFromDwgFiler(VxDbDwgFiler* filer, VxArray<ENTITY*>& entities,
                                                                      int* version, unsigned flags);
 // KernelFailure when the stream holds more than one.

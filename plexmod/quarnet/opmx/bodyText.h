@@ -17,7 +17,7 @@ QUARNET_API Velt::ErrorStatus vxdbModelerSaveEntityToDxfFiler(VxDbDxfFiler* file
                                                               int saveVersion);
 QUARNET_API Velt::ErrorStatus vxdbModelerSaveEntitiesToDxfFiler(VxDbDxfFiler* filer, const VxArray<ENTITY*>& entities,
                                                                 VxDbDatabase* db, int saveVersion);
-// One body, which is the caller's. Bits 0 to 2 of the flags are the switches of the kernel's restore.
+// One body, which is the caller's. The flags are those of bodyStream.h.
 QUARNET_API Velt::ErrorStatus vxdbModelerRestoreEntityFromDxfFiler(VxDbDxfFiler* filer, ENTITY*& entity, int* version,
                                                                    unsigned flags);
 

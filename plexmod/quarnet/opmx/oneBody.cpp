@@ -9,8 +9,6 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr int restoreFlags = 7;
-
 ErrorStatus takeBody(ErrorStatus restored, ENTITY* entity, KelOwner<BODY>& body)
 {
   KelOwner<ENTITY> read(entity);
@@ -39,7 +37,7 @@ bool isAtBodyText(VxDbDxfFiler* filer)
 ErrorStatus readOneBody(VxDbDwgFiler* filer, KelOwner<BODY>& body)
 {
   ENTITY* entity = nullptr;
-  const ErrorStatus status = vxdbModelerRestoreEntityFromDwgFiler(filer, entity, nullptr, restoreFlags);
+  const ErrorStatus status = vxdbModelerRestoreEntityFromDwgFiler(filer, entity, nullptr, kRestoreAsUsual);
   return takeBody(status, entity, body);
 }
 
@@ -47,6 +45,6 @@ ErrorStatus readOneBody(VxDbDxfFiler* filer, KelOwner<BODY>& body)
 {
   ENTITY* entity = nullptr;
   const ErrorStatus status =
-    isAtBodyText(filer) ? vxdbModelerRestoreEntityFromDxfFiler(filer, entity, nullptr, restoreFlags) : Velt::Ok;
+    isAtBodyText(filer) ? vxdbModelerRestoreEntityFromDxfFiler(filer, entity, nullptr, kRestoreAsUsual) : Velt::Ok;
   return takeBody(status, entity, body);
 }

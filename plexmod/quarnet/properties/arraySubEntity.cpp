@@ -1,5 +1,6 @@
 #include "arraySubEntity.h"
 
+#include "angles.h"
 #include "assocArray.h"
 #include "dbBlockReference.h"
 #include "dbColor.h"
@@ -68,7 +69,7 @@ struct Placement
     const VxGeVector3d reference = normal.perpVector();
     rotation = std::acos(std::clamp(reference.dotProduct(x), -1.0, 1.0));
     if (rotation > 0 && reference.crossProduct(x).dotProduct(normal) < 0)
-      rotation = 2 * M_PI - rotation;
+      rotation = fullTurn - rotation;
   }
 
   VxGeMatrix3d transform() const

@@ -1,6 +1,7 @@
 // Where the outline of a region meets lines, curves and other regions: edge by edge, the other entity as edges of the
 // kernel.
 
+#include "angles.h"
 #include "dbImpRegion.h"
 
 #include "dbCurves.h"
@@ -84,7 +85,6 @@ EdgePtr curvedEdge(const VxDbCurve& curve)
 // Null for everything else. Of the curved ones an ellipse alone can be extended.
 EdgePtr edgeOf(const VxDbEntity* entity, bool extend, const Target& target, const VxGeVector3d* sight)
 {
-  constexpr double fullTurn = 2 * M_PI;
   if (const VxDbLine* const line = VxDbLine::cast(entity))
   {
     const VxGePoint3d start = line->startPoint(), end = line->endPoint();

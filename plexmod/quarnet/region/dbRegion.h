@@ -48,7 +48,7 @@ public:
   virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
   // The other region gives its body away and is empty afterwards.
   virtual Velt::ErrorStatus booleanOper(VxDb::BoolOperType operation, VxDbRegion* other);
-  virtual UInt32 numChanges() const;
+  virtual UInt32 numChanges() const;   // of the body, since the region was made or read
 };
 
 // All regions together, as solids are measured (solid/solidMeasures.h). Those without a body are passed over.

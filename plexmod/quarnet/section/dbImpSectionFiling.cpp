@@ -4,6 +4,7 @@
 #include "dbDictionary.h"
 #include "dbImpSection.h"
 #include "dbResbuf.h"
+#include "xdataCodes.h"
 
 #include <memory>
 
@@ -13,7 +14,6 @@ namespace {
 
 constexpr wchar_t className[] = L"VxDbSection";
 constexpr wchar_t sliceData[] = L"IsSlice", thicknessData[] = L"ThicknessDepth";
-constexpr int applicationCode = 1001, realCode = 1040, integerCode = 1070;
 
 // The value behind the name of its application, or null.
 template<class T>
@@ -127,9 +127,9 @@ void VxDbImpSection::readSliceXData()
     return;
   const VxResbufOwner slice(self()->xData(sliceData)), thickness(self()->xData(thicknessData));
   const resbuf* const first = slice ? slice->next : nullptr;
-  const auto* const isSliceThere = valueIn<Int16>(first, integerCode);
-  const auto* const looksAlongNormal = valueIn<Int16>(first ? first->next : nullptr, integerCode);
-  const auto* const depth = valueIn<double>(thickness ? thickness->next : nullptr, realCode);
+  const auto* const isSliceThere = valueIn<Int16>(first, XDataCode::Int16);
+  const auto* const looksAlongNormal = valueIn<Int16>(first ? first->next : nullptr, XDataCode::Int16);
+  const auto* const depth = valueIn<double>(thickness ? thickness->next : nullptr, XDataCode::Real);
   if (depth)
     m_thickness = *depth;
   if (isSliceThere && *isSliceThere && looksAlongNormal && depth && m_state == VxDbSection::kBoundary &&
@@ -152,9 +152,9 @@ ErrorStatus VxDbImpSection::writeSliceXData()
     return access.status();
   for (const wchar_t* const name : {sliceData, thicknessData})
     regAppName(database(), name);
-  const VxResbufOwner slice(
-    vxutBuildList(applicationCode, sliceData, integerCode, isSlice(), integerCode, isViewDirectionNormal()));
-  const VxResbufOwner thickness(vxutBuildList(applicationCode, thicknessData, realCode, m_thickness));
+  const VxResbufOwner slice(vxutBuildList(XDataCode::Application, sliceData, XDataCode::Int16, isSlice(),
+                                          XDataCode::Int16, isViewDirectionNormal()));
+  const VxResbufOwner thickness(vxutBuildList(XDataCode::Application, thicknessData, XDataCode::Real, m_thickness));
   const ErrorStatus status = setXData(slice.get());
   return status ? status : setXData(thickness.get());
 }

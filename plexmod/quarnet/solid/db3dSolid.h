@@ -42,17 +42,20 @@ public:
 
   bool usesGraphicsCache() const override { return true; }
 
-  // --- primitives
+  // --- primitives. SizeOutOfRange for sizes that make no body.
 
   virtual Velt::ErrorStatus createBox(double length, double width, double height);
+  // A cylinder or cone. The top has the proportions of the base, and is a point when its radius is 0.
   virtual Velt::ErrorStatus createFrustum(double height, double xRadius, double yRadius, double topXRadius);
   virtual Velt::ErrorStatus createSphere(double radius);
   virtual Velt::ErrorStatus createTorus(double majorRadius, double minorRadius);
+  // 3 to 32 sides; radii to the corners.
   virtual Velt::ErrorStatus createPyramid(double height, int sides, double radius, double topRadius);
   virtual Velt::ErrorStatus createWedge(double length, double width, double height);
 
   // --- from profiles, which stay as they are. A face of another entity may serve as profile. Sweeps leave the profile as it
-  // stands unless the options say otherwise (VxDbSweepOptions::setAlign).
+  // stands unless the options say otherwise (VxDbSweepOptions::setAlign). Heights count along the normal, and may be
+  // negative; a positive taper narrows the solid on its way. A profile is first turned by the start angle.
 
   virtual Velt::ErrorStatus extrude(const VxDbRegion* region, double height, double taper);
   virtual Velt::ErrorStatus extrudeAlongPath(const VxDbRegion* region, const VxDbCurve* path, double taper);
@@ -75,6 +78,7 @@ public:
                                                 VxDbSweepOptions& options);
   virtual Velt::ErrorStatus createLoftedSolid(VxArray<VxDbEntity*>& sections, VxArray<VxDbEntity*>& guides,
                                               VxDbEntity* path, VxDbLoftOptions& options);
+  // What a closed surface or mesh encloses, or a flat entity that has a thickness.
   virtual Velt::ErrorStatus createFrom(const VxDbEntity* entity);
 
   // --- the body
@@ -108,7 +112,7 @@ public:
   // caller's, as is everything that the following ones hand out.
   virtual Velt::ErrorStatus getSlice(VxDbSurface* surface, bool keepOther, VxDb3dSolid*& other);
   virtual Velt::ErrorStatus getSlice(const VxGePlane& plane, bool keepOther, VxDb3dSolid*& other);
-  virtual UInt32 numChanges() const;
+  virtual UInt32 numChanges() const;   // of the body, since the solid was made or read
   virtual Velt::ErrorStatus copyEdge(const VxDbSubentId& edge, VxDbEntity*& entity);
   virtual Velt::ErrorStatus copyFace(const VxDbSubentId& face, VxDbEntity*& entity);
   virtual Velt::ErrorStatus extrudeFaces(const VxArray<VxDbSubentId*>& faces, double height, double taper);
@@ -143,7 +147,8 @@ public:
   virtual Velt::ErrorStatus setShowHistory(bool show);
   virtual Velt::ErrorStatus convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths);
 
-  // --- blends
+  // --- blends. Of a bevel the first distance is measured on the base face. A single radius is that of all edges, else there
+  // is one for each; so it is with setbacks, by which the blends end before a corner, and none is 0.
 
   virtual Velt::ErrorStatus chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace,
                                          double baseDist, double otherDist);
@@ -154,6 +159,7 @@ public:
   Velt::ErrorStatus createLoftedSolid(const VxArray<VxDbLoftProfile*>& sections,
                                       const VxArray<VxDbLoftProfile*>& guides, VxDbLoftProfile* path,
                                       VxDbLoftOptions& options);
+  // What surfaces enclose together. The flags, one for each, are handed to the kernel, which needs none.
   Velt::ErrorStatus createSculptedSolid(const VxArray<VxDbEntity*>& limits, const VxArray<int>& flags);
   Velt::ErrorStatus projectOnToSolid(const VxDbEntity* entity, const VxGeVector3d& direction,
                                      VxArray<VxDbEntity*>& results) const;

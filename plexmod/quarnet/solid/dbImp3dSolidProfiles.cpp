@@ -1,5 +1,6 @@
 // Solids out of flat areas, out of other entities, and out of everything that entities enclose together.
 
+#include "angles.h"
 #include "dbConvert.h"
 #include "dbImp3dSolid.h"
 #include "dbPolyline.h"
@@ -142,7 +143,7 @@ ErrorStatus VxDbImp3dSolid::revolve(const VxDbRegion* region, const VxGePoint3d&
   direction.normalize();
   bool isCrossed = false;
   const bool option = hostInternalServices() && hostInternalServices()->kernelOption();
-  if (VxApp::revolveSheet(inOut(body), point, direction, std::abs(angle) > 2 * M_PI ? 2 * M_PI : angle, isCrossed,
+  if (VxApp::revolveSheet(inOut(body), point, direction, std::abs(angle) > fullTurn ? fullTurn : angle, isCrossed,
                           option))
     return isCrossed ? Velt::RevolveFailed : Velt::KernelFailure;
   return adoptBody(std::move(body));

@@ -1,8 +1,8 @@
 // classRegistry.h
 //
-// What static initialisation collects for later: the registration functions of the module's classes, run together
-// at the first message 1, and the named start-up records, which the module keeps and never runs itself. Both lists
-// live as long as the process.
+// What static initialisation collects for later: the registration functions of the module's classes, run together at the
+// first message 1, and the named start-up records, which the module keeps for others and never runs itself. Both lists live
+// as long as the process.
 #pragma once
 
 #include "rxClass.h"

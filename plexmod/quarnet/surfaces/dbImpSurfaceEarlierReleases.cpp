@@ -23,6 +23,7 @@
 #include "sweeps/dbRevolvedSurface.h"
 #include "sweeps/dbSweptSurface.h"
 #include "vxText.h"
+#include "xdataCodes.h"
 
 #include <cmath>
 
@@ -34,7 +35,7 @@ namespace {
 constexpr const wchar_t *typeSection = L"VeltBrepkDecomposedType", *checkSumSection = L"VeltBrepkDecomposedChecksum",
                         *placeApplication = L"VELT_SURFACE_XFORM";
 
-enum GroupCode { LengthCode = 90, ChunkCode = 310, ApplicationCode = 1001, PlaceCode = 1011 };
+enum GroupCode { LengthCode = 90, ChunkCode = 310 };
 constexpr UInt32 mostInChunk = 127;
 constexpr int dataVersion = 29, dataMaintenance = 226;
 
@@ -100,9 +101,9 @@ const VxGePoint3d places[] = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
 ErrorStatus markPlace(VxDbObject& surface)
 {
   VxResbufBuilder chain;
-  chain.add(ApplicationCode, placeApplication);
+  chain.add(XDataCode::Application, placeApplication);
   for (const VxGePoint3d& place : places)
-    chain.add(PlaceCode, place);
+    chain.add(XDataCode::Place, place);
   const VxResbufOwner data(chain.take());
   regAppName(surface.database(), placeApplication);
   return surface.setXData(data.get());
@@ -114,7 +115,7 @@ VxGeMatrix3d moveSinceMark(const VxDbObject& surface)
   const VxResbufOwner data(surface.xData(placeApplication));
   std::vector<VxGePoint3d> points;
   for (const resbuf* item = data.get(); item; item = item->next)
-    if (const VxResPoint* const point = item->type == PlaceCode ? item->get<VxResPoint>() : nullptr)
+    if (const VxResPoint* const point = item->type == XDataCode::Place ? item->get<VxResPoint>() : nullptr)
       points.emplace_back((*point)[0], (*point)[1], (*point)[2]);
   VxGeMatrix3d move;
   if (points.size() >= std::size(places))

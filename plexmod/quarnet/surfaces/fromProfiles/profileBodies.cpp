@@ -129,7 +129,7 @@ ErrorStatus createRevolvedBody(const VxDbImpRevolveOptions& options, const VxDbE
   if (numberedProfile)
     *numberedProfile = numberedCopy(entity.get());
   const double turn = normalizeAngle(std::abs(angle));
-  const bool isWhole = turn < least || 2 * M_PI - turn < least;
+  const bool isWhole = turn < least || fullTurn - turn < least;
   BODY* made = nullptr;
   const ErrorStatus status = VxApp::revolveEntity(
     entity.get(), axisPoint, axis, isWhole ? 0 : std::copysign(turn, angle), options.solid, made, kernelOptionOfHost());

@@ -12,6 +12,7 @@
 #include "kelSurf.h"
 #include "kelTopo.h"
 #include "kernel/gatewayGeometry.h"
+#include "xdataCodes.h"
 
 using Velt::ErrorStatus;
 using VxModeler::Topo::VxKelFace;
@@ -34,8 +35,6 @@ enum PeriodicVersion { NoPeriods, PeriodsWhereMarked, AllPeriods };
 int periodicVersion = AllPeriods;
 
 const wchar_t* const markApplication = L"VELT_NURBS_DATA";
-constexpr int applicationCode = 1001;
-constexpr int integerCode = 1070;
 constexpr Int16 periodicMark = 100;
 
 bool isMarked(const VxDbObject& surface)
@@ -76,7 +75,7 @@ bool VxDbImpNurbSurface::isAskedInOldForm()
 ErrorStatus VxDbImpNurbSurface::markNewPeriodicForm()
 {
   const VxResbufOwner mark(
-    vxutBuildList(applicationCode, markApplication, integerCode, periodicMark, integerCode, Int16(1)));
+    vxutBuildList(XDataCode::Application, markApplication, XDataCode::Int16, periodicMark, XDataCode::Int16, Int16(1)));
   if (isResident())
     regAppName(database(), markApplication);
   return setXData(mark.get());

@@ -1,5 +1,6 @@
 // By what revolutions are picked up, and what becomes of their inputs then.
 
+#include "angles.h"
 #include "geEntities.h"
 #include "gePlane.h"
 #include "grips/gripView.h"
@@ -13,8 +14,6 @@
 using Velt::ErrorStatus;
 
 namespace {
-
-constexpr double wholeTurn = 2 * M_PI;
 
 VxGeVector3d within(const VxGeVector3d& offset, const VxGeVector3d& normal)
 {
@@ -125,7 +124,7 @@ ErrorStatus RevolveInputs::moveGrips(const GripDrag& drag)
     const VxGeVector3d leg = (turn->point + drag.offset - axisPoint).orthoProject(direction);
     angle = leg.isZeroLength() ? 0 : turn->profile.start.angleTo(leg, direction);
     if (angle < nothing)
-      angle = wholeTurn;
+      angle = fullTurn;
   }
   if (axis)
     axisPoint += within(drag.offset, axis->profile.normal);
@@ -142,7 +141,7 @@ ErrorStatus RevolveInputs::setGripValue(const ProfileGrip& grip, double value)
 {
   if (grip.kind != ProfileGrip::Turn)
     return Velt::InvalidInput;
-  value = std::fmod(value, wholeTurn);
-  angle = value > 0 ? value : value + wholeTurn;
+  value = std::fmod(value, fullTurn);
+  angle = value > 0 ? value : value + fullTurn;
   return Velt::Ok;
 }

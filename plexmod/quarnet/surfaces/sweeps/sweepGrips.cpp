@@ -1,5 +1,6 @@
 // By what sweeps and extrusions are picked up, and what becomes of their inputs then.
 
+#include "angles.h"
 #include "dbCurves.h"
 #include "gePlane.h"
 #include "grips/gripView.h"
@@ -249,7 +250,7 @@ ErrorStatus SweepInputs::setGripValue(const ProfileGrip& grip, double value)
     direction = direction.normal() * value;
     return Velt::Ok;
   }
-  value = std::remainder(value, 2 * M_PI);
+  value = std::remainder(value, fullTurn);
   if (grip.kind != ProfileGrip::Draft || !(std::abs(value) < M_PI_2))
     return Velt::InvalidInput;
   options.draftAngle = value;

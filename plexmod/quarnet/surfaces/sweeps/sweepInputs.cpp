@@ -1,5 +1,6 @@
 #include "sweepInputs.h"
 
+#include "angles.h"
 #include "dbCurves.h"
 #include "geCurveBase.h"
 #include "kelAttribs.h"
@@ -86,11 +87,11 @@ void RevolveInputs::profileEntities(VxArray<VxDbEntity*>& entities) const
 void RevolveInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
                          const InputNumbers& numbers) const
 {
-  constexpr double wholeTurn = 2 * M_PI - 1e-5;
+  constexpr double nearlyAll = fullTurn - 1e-5;
   const NumberedEdges numbered(manager, numberedProfile);
   FACE* caps[2] = {};
   VxModeler::VxApp::getSweepBodyEndcapFaces(body, caps);
-  manager.reevaluateRevolve(step, body, options.solid, std::abs(angle) > wholeTurn, direction, caps, numbered.edges,
+  manager.reevaluateRevolve(step, body, options.solid, std::abs(angle) > nearlyAll, direction, caps, numbered.edges,
                             numbers.profile.ids(numberedProfile));
 }
 
