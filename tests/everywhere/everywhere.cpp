@@ -42,6 +42,15 @@ const std::vector<Place>& allPlaces()
   return places;
 }
 
+std::vector<const Place*> placesOf(const Operation& operation)
+{
+  std::vector<const Place*> places;
+  for (const Place& place : allPlaces())
+    if (places.empty() || !operation.isHereOnly)
+      places.push_back(&place);
+  return places;
+}
+
 struct Run
 {
   std::string end;   // how the process ended when that was not as it should
@@ -243,8 +252,9 @@ int playOne(const Operation& operation, std::vector<int> choices)
   const Case one(operation, Choices(std::move(choices)));
   std::printf("%s\n", one.first.story.c_str());
   int faults = 0;
-  for (const Place& place : allPlaces())
+  for (const Place* const at : placesOf(operation))
   {
+    const Place& place = *at;
     const Run run = play(operation, one.choices, place, one.first.chosenParts);
     const std::string fault = faultOf(run, one.first);
     const Measures& m = run.measures;
@@ -278,10 +288,11 @@ int playRange(int from, int to, const std::vector<Operation>& operations)
     const Operation& operation = operations[size_t(number) % operations.size()];
     const Case one(operation, Choices(unsigned(number)));
     std::vector<Fault> faults;
-    for (const Place& place : allPlaces())
+    for (const Place* const place : placesOf(operation))
     {
       // A place that has the fault of the place before adds nothing.
-      const Fault fault = faults.empty() || faults.front().place != &allPlaces().front() ? one.faultAt(place) : Fault();
+      const Fault fault =
+        faults.empty() || faults.front().place != &allPlaces().front() ? one.faultAt(*place) : Fault();
       if (fault)
         faults.push_back(fault);
     }
@@ -329,5 +340,8 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int count, char
   for (int i = 4; i < count; ++i)
     if (const Operation* const operation = operationNamed(arguments[i]))
       chosen.push_back(*operation);
-  return playRange(first, last, chosen.empty() ? allOperations() : chosen);
+  if (chosen.empty())
+    std::copy_if(allOperations().begin(), allOperations().end(), std::back_inserter(chosen),
+                 [](const Operation& operation) { return !operation.isHereOnly; });
+  return playRange(first, last, chosen);
 }

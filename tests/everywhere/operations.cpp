@@ -845,6 +845,8 @@ const std::vector<Operation>& allOperations()
     {"project", project},
     {"hiddenLines", hiddenLines},
     {"sectionGeometry", sectionGeometry},
+    {"live", live, true},
+    {"redraw", redraw, true},
   };
   return operations;
 }

@@ -435,6 +435,15 @@ Stage::PlacedParts Stage::allParts(VxDbEntity& entity, int type, Int64 besideEdg
   return parts;
 }
 
+VxDbSubentId Stage::partAt(const VxDbObjectId& entity, int type, const VxGePoint3d& middle) const
+{
+  if (const VxDbObjectPointer<VxDbEntity> opened(entity); opened)
+    for (const auto& [place, id] : allParts(*opened.object(), type))
+      if (place.distanceTo(middle) < 1e-4)
+        return id;
+  return VxDbSubentId();
+}
+
 Parts Stage::choose(PlacedParts from, int count)
 {
   Parts parts;

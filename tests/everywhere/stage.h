@@ -98,6 +98,9 @@ public:
   Parts innerEdges(VxDbEntity& sheet, int count);    // at which two faces meet
   Parts borderEdges(VxDbEntity& sheet, int count);   // at which one ends
   Parts border(VxDbEntity& sheet);                   // once around the sheet, or around a hole in it
+  using PlacedParts = std::vector<std::pair<VxGePoint3d, VxDbSubentId>>;   // by their middles
+  PlacedParts allParts(VxDbEntity& entity, int type, Int64 besideEdge = 0) const;
+  VxDbSubentId partAt(const VxDbObjectId& entity, int type, const VxGePoint3d& middle) const;   // null for none
   VxDbObjectId post(std::unique_ptr<VxDbEntity> entity);
   VxDbDatabase& drawing() { return m_drawing; }
 
@@ -115,9 +118,11 @@ public:
   void letFacesCross() { m_facesMayCross = true; }
   void expect(const char* what, double found, double wanted);   // in the units of the origin
   void say(const char* format, ...) __attribute__((format(printf, 2, 3)));
+  void complain(const std::string& what);   // of the first fault
 
   double volumeOf(const VxDbEntity& entity) const { return measured(entity).volume; }
   double areaOf(const VxDbEntity& entity) const { return measured(entity).area; }
+  Measures measured(const VxDbEntity& entity) const;
   bool hasHistoryThroughRelease(const VxDbObjectId& solid, int version);   // after its drawing was saved for that one
 
   int status() const { return m_status; }
@@ -137,13 +142,9 @@ private:
   std::unique_ptr<VxDb3dSolid> shape();
   std::unique_ptr<VxDb3dSolid> shapeNear();
   std::unique_ptr<VxDbSurface> plainSkin();
-  using PlacedParts = std::vector<std::pair<VxGePoint3d, VxDbSubentId>>;
-  PlacedParts allParts(VxDbEntity& entity, int type, Int64 besideEdge = 0) const;
   PlacedParts edgesBetween(VxDbEntity& sheet, size_t faces) const;
   Parts choose(PlacedParts from, int count);
-  Measures measured(const VxDbEntity& entity) const;
   void examine(const VxDbEntity& entity, const Measures& measures);
-  void complain(const std::string& what);
 
   Choices m_choices;
   VxGeMatrix3d m_place;
@@ -163,5 +164,8 @@ struct Operation
 {
   const char* name;
   void (*play)(Stage& stage);
+  bool isHereOnly = false;   // what it compares stands at one place
 };
 const std::vector<Operation>& allOperations();
+void live(Stage& stage);     // lives.cpp
+void redraw(Stage& stage);   // redraws.cpp

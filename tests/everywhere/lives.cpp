@@ -1,0 +1,559 @@
+// A drawing with a little of everything is edited at random. Each edit is checked in another way: it is taken back and made
+// again, tried out first, or made once more in the drawing as it comes from a file; or afterwards everything is built anew,
+// copied, erased and brought back, or sent through an earlier release. Whatever way, the drawing must look the same.
+#include "../fuzz/models.h"
+#include "assocManager.h"
+#include "dbClone.h"
+#include "dbServices.h"
+#include "dbSymbolTables.h"
+#include "dbUndo.h"
+#include "evalGraph.h"
+#include "giGripSession.h"
+#include "giRecorder.h"
+#include "rxQuery.h"
+#include "solhist/dbShHistory.h"
+#include "solid/dbImp3dSolid.h"
+#include "stage.h"
+#include "throughFile.h"
+#include "vxText.h"
+
+#include <cmath>
+#include <filesystem>
+#include <map>
+#include <unistd.h>
+
+using Velt::ErrorStatus;
+
+namespace {
+
+// --- what a drawing looks like
+
+struct Portrait
+{
+  std::string kind;
+  std::map<std::string, double> numbers;
+  std::map<std::string, std::string> words;
+};
+using Portraits = std::map<UInt64, Portrait>;   // by handles
+
+void addExtents(const VxDbEntity& entity, Portrait& portrait)
+{
+  VxDbExtents extents;
+  if (entity.getGeomExtents(extents))
+    return;
+  const VxGePoint3d low = extents.minPoint(), high = extents.maxPoint();
+  for (const auto& [name, value] : {std::pair("left", low.x),
+                                    {"front", low.y},
+                                    {"low", low.z},
+                                    {"right", high.x},
+                                    {"back", high.y},
+                                    {"high", high.z}})
+    portrait.numbers[name] = value;
+}
+
+std::string withoutMinusZero(std::string text)
+{
+  const std::string zero = "-0.000000";
+  for (size_t at = 0; (at = text.find(zero, at)) != std::string::npos;)
+    text.erase(at, 1);
+  return text;
+}
+
+void addMembers(const VxDbEntity& entity, Portrait& portrait)
+{
+  VxArray<VxRxMember*> members;
+  VxRxMemberQueryEngine::theEngine()->list(&entity, nullptr, members);
+  for (const VxRxMember* const member : members)
+  {
+    const auto* const property = dynamic_cast<const VxRxProperty*>(member);
+    const std::string name = "member " + vxToUtf8(member->name());
+    VxRxValue value;
+    if (!property || property->getValue(&entity, value) || name == "member NumChanges" ||   // in this session
+        name == "member IsLiveSectionEnabled" || name == "member Settings" || name == "member Name" ||
+        name.compare(name.size() - 2, 2, "Id") == 0)   // a copy has others
+      continue;
+    if (const double* const number = rxvalue_cast<double>(&value))
+      portrait.numbers[name] = *number;
+    else
+      portrait.words[name] = withoutMinusZero(vxToUtf8(value.toString()));
+  }
+}
+
+Portraits portraitsOf(const Stage& on, VxDbDatabase& drawing)
+{
+  Portraits all;
+  for (VxDbHandleTableIterator walk(&drawing); !walk.done(); walk.step())
+  {
+    const VxDbObjectId id = walk.id();
+    if (id.isEffectivelyErased())
+      continue;
+    const VxDbObjectPointer<VxDbEntity> entity(id);
+    if (!entity || entity->ownerId() != drawing.modelSpaceId())
+      continue;
+    Portrait& portrait = all[id.handle()];
+    portrait.kind = vxToUtf8(entity->isA()->name());
+    const Measures measures = on.measured(*entity.object());
+    for (const auto& [name, value] : {std::pair("volume", measures.volume),
+                                      {"area", measures.area},
+                                      {"length", measures.length},
+                                      {"faces", double(measures.faces)}})
+      portrait.numbers[name] = value;
+    addExtents(*entity.object(), portrait);
+    addMembers(*entity.object(), portrait);
+    VxDbObjectId history;
+    if (VxDb3dSolid* const solid = VxDb3dSolid::cast(entity.object()); solid && !solid->imp()->getHistoryId(history))
+      if (const VxDbObjectPointer<VxDbShHistory> steps(history); steps)
+        portrait.numbers["steps"] = steps->numNodes();
+  }
+  return all;
+}
+
+// Without what earlier releases do not know.
+Portraits shapesOf(Portraits all)
+{
+  for (auto& [handle, portrait] : all)
+  {
+    portrait.words.clear();
+    for (auto one = portrait.numbers.begin(); one != portrait.numbers.end();)
+      one = one->first.rfind("member", 0) == 0 || one->first == "steps" ? portrait.numbers.erase(one) : std::next(one);
+    portrait.kind.clear();
+  }
+  return all;
+}
+
+bool areAlike(double one, double other)
+{
+  return std::abs(one - other) <= 1e-5 * (1 + std::abs(one) + std::abs(other));
+}
+
+std::string numberText(double value)
+{
+  char text[40];
+  std::snprintf(text, sizeof text, "%.9g", value);
+  return text;
+}
+
+std::string differenceOf(const Portrait& now, const Portrait& wanted)
+{
+  if (now.kind != wanted.kind && !wanted.kind.empty())
+    return wanted.kind + " has become " + now.kind;
+  for (const auto& [name, value] : wanted.numbers)
+  {
+    const auto found = now.numbers.find(name);
+    if (found == now.numbers.end())
+      return wanted.kind + ' ' + name + " is gone";
+    if (!areAlike(found->second, value))
+      return wanted.kind + ' ' + name + ' ' + numberText(found->second) + " instead of " + numberText(value);
+  }
+  for (const auto& [name, value] : wanted.words)
+    if (const auto found = now.words.find(name); found == now.words.end() || found->second != value)
+      return wanted.kind + ' ' + name + " 0 " + (found == now.words.end() ? "none" : found->second) + " instead of " +
+             value;
+  return "";
+}
+
+// New objects may have other handles: those count by their order.
+std::string differenceOf(const Portraits& now, const Portraits& wanted)
+{
+  if (now.size() != wanted.size())
+    return "0 " + std::to_string(now.size()) + " entities instead of " + std::to_string(wanted.size());
+  auto one = now.begin();
+  for (const auto& [handle, portrait] : wanted)
+  {
+    if (const std::string difference = differenceOf(one->second, portrait); !difference.empty())
+      return difference + " (" + std::to_string(handle) + ")";
+    ++one;
+  }
+  return "";
+}
+
+// --- edits
+
+using Change = std::function<void(VxDbDatabase& drawing)>;
+
+VxDbObjectId idAt(VxDbDatabase& drawing, UInt64 handle)
+{
+  VxDbObjectId id;
+  drawing.getVxDbObjectId(id, false, VxDbHandle(handle));
+  return id;
+}
+
+void command(VxDbDatabase& drawing, const Change& change)
+{
+  VxDbHostApplicationServices& host = **VxDbHostApplicationServices::getRefPtr();
+  VxDbDatabase* const before = host.workingDatabase();
+  host.setWorkingDatabase(&drawing);
+  vxdbBeginUndoGroup(&drawing);
+  change(drawing);
+  vxdbEndUndoGroup(&drawing);
+  host.setWorkingDatabase(before);
+}
+
+VxGeMatrix3d anyMove(Stage& on)
+{
+  const int kind = on.pick(4);
+  constexpr const char* names[] = {"move", "turn", "mirror", "scale"};
+  on.say("%s", names[kind]);
+  switch (kind)
+  {
+  case 0: return VxGeMatrix3d::translation(VxGeVector3d(1, 2, 3));
+  case 1: return VxGeMatrix3d::rotation(0.5, on.direction());
+  case 2: return VxGeMatrix3d::mirroring(VxGePlane({7, 0, 0}, {1, 0, 0}));
+  }
+  return VxGeMatrix3d::scaling(1.5);
+}
+
+// Sets a number of the entity, or switches something.
+Change anyMember(Stage& on, UInt64 handle)
+{
+  const VxDbObjectPointer<VxDbObject> entity(idAt(on.drawing(), handle));
+  VxArray<VxRxMember*> members;
+  VxRxMemberQueryEngine::theEngine()->list(entity.object(), nullptr, members);
+  std::vector<const VxRxProperty*> usable;
+  for (const VxRxMember* const member : members)
+  {
+    const auto* const property = dynamic_cast<const VxRxProperty*>(member);
+    VxRxValue value;
+    if (property && !property->getValue(entity.object(), value) &&
+        (rxvalue_cast<double>(&value) || rxvalue_cast<bool>(&value) || rxvalue_cast<int>(&value)))
+      usable.push_back(property);
+  }
+  if (usable.empty())
+    return [](VxDbDatabase&) {};
+  const VxRxProperty* const member = usable[size_t(on.pick(int(usable.size())))];
+  VxRxValue value;
+  member->getValue(entity.object(), value);
+  if (double* const number = rxvalue_cast<double>(&value))
+    *number = *number * (on.pick(2) ? 0.8 : 1.25);
+  else if (int* const whole = rxvalue_cast<int>(&value))
+    *whole += on.pick(2) ? -1 : 1;
+  else if (bool* const flag = rxvalue_cast<bool>(&value))
+    *flag = !*flag;
+  on.say("set %s to %s", vxToUtf8(member->name()).c_str(), vxToUtf8(value.toString()).c_str());
+  return [=](VxDbDatabase& drawing) {
+    const VxDbObjectPointer<VxDbObject> opened(idAt(drawing, handle), VxDb::kForWrite);
+    if (opened)
+      member->setValue(opened.object(), value);
+  };
+}
+
+Change anyGrip(Stage& on, UInt64 handle)
+{
+  int count = 0;
+  {
+    const VxGripSession session(idAt(on.drawing(), handle));
+    count = session.grips().length();
+  }
+  const int grip = on.pick(std::max(count, 1));
+  const VxGeVector3d by(on.shift(2) + 0.5, on.shift(2), on.shift(2));
+  on.say("drag grip %d by %g %g %g", grip, by.x, by.y, by.z);
+  return [=](VxDbDatabase& drawing) {
+    VxGripSession session(idAt(drawing, handle));
+    if (grip >= session.grips().length())
+      return;
+    session.pick(grip);
+    session.drag(by);
+    session.commit();
+  };
+}
+
+Change anyCopy(Stage&, UInt64 handle)
+{
+  return [=](VxDbDatabase& drawing) {
+    VxDbIdMapping mapping;
+    drawing.deepClone(listOf({idAt(drawing, handle)}), drawing.modelSpaceId(), mapping);
+    for (const VxDbIdPair& pair : mapping.pairs())
+      if (pair.isPrimary())
+        if (const VxDbObjectPointer<VxDbEntity> copy(pair.value(), VxDb::kForWrite); copy)
+          copy->transformBy(VxGeMatrix3d::translation({30, 0, 0}));
+  };
+}
+
+// Edits of bodies: others pass.
+Change anyBodyEdit(Stage& on, UInt64 handle)
+{
+  const int kind = on.pick(4);
+  constexpr const char* names[] = {"paint", "round", "cut", "unite"};
+  const VxDbObjectPointer<VxDbEntity> entity(idAt(on.drawing(), handle));
+  VxDb3dSolid* const solid = VxDb3dSolid::cast(entity.object());
+  if (!solid || solid->isNull())
+    return [](VxDbDatabase&) {};
+  on.say("%s", names[kind]);
+  const VxDbSubentId part = kind ? on.edges(*solid, 1).first() : on.faces(*solid, 1).first();
+  const VxGePoint3d at = on.point(5);
+  return [=](VxDbDatabase& drawing) {
+    const VxDbObjectPointer<VxDb3dSolid> opened(idAt(drawing, handle), VxDb::kForWrite);
+    if (!opened)
+      return;
+    Parts parts;
+    parts.add(part);
+    VxDb3dSolid tool;
+    switch (kind)
+    {
+    case 0: opened->setSubentColor(part, VxCmColor::fromIndex(1)); break;
+    case 1: opened->filletEdges(parts, listOf({0.3}), VxArray<double>(), VxArray<double>()); break;
+    default:
+      tool.createBox(3, 3, 3);
+      tool.transformBy(VxGeMatrix3d::translation(at - VxGePoint3d()));
+      opened->booleanOper(kind == 2 ? VxDb::kBoolSubtract : VxDb::kBoolUnite, &tool);
+    }
+  };
+}
+
+VxArray<VxDbObjectId> stepsOf(const VxDbObjectId& solid)
+{
+  VxArray<VxDbObjectId> steps;
+  const VxDbObjectPointer<VxDb3dSolid> opened(solid);
+  VxDbObjectId id;
+  VxDbEvalGraph* graph = nullptr;
+  VxArray<VxDbEvalNodeId> nodes;
+  if (!opened || opened->imp()->getHistoryId(id))
+    return steps;
+  const VxDbObjectPointer<VxDbShHistory> history(id);
+  if (!history || history->openGraph(VxDb::kForRead, graph))
+    return steps;
+  graph->getAllNodes(nodes);
+  for (const VxDbEvalNodeId node : nodes)
+    if (VxDbObject* step = nullptr; !graph->getNode(node, VxDb::kForRead, step))
+    {
+      steps.append(step->objectId());
+      step->close();
+    }
+  graph->close();
+  return steps;
+}
+
+// Sets a number of one of the steps that a solid was made in.
+Change anyStep(Stage& on, UInt64 handle)
+{
+  const VxArray<VxDbObjectId> steps = stepsOf(idAt(on.drawing(), handle));
+  if (steps.isEmpty())
+    return [](VxDbDatabase&) {};
+  const int place = on.pick(steps.length());
+  on.say("step %d:", place);
+  const Change change = anyMember(on, steps[place].handle());
+  return [=](VxDbDatabase& drawing) {
+    change(drawing);
+    if (const VxDbObjectPointer<VxDb3dSolid> solid(idAt(drawing, handle), VxDb::kForWrite); solid)
+      solid->imp()->reevaluateHistory(true, nullptr);
+  };
+}
+
+Change anyChange(Stage& on)
+{
+  std::vector<UInt64> handles;
+  for (const auto& [handle, portrait] : portraitsOf(on, on.drawing()))
+    handles.push_back(handle);
+  if (handles.empty())
+    return [](VxDbDatabase&) {};
+  const UInt64 handle = handles[size_t(on.pick(int(handles.size())))];
+  {
+    const VxDbObjectPointer<VxDbEntity> entity(idAt(on.drawing(), handle));
+    on.say("| %s %d:", vxToUtf8(entity->isA()->name()).c_str(), int(handle));
+  }
+  switch (on.pick(7))
+  {
+  case 0: {
+    const VxGeMatrix3d move = anyMove(on);
+    return [=](VxDbDatabase& drawing) {
+      if (const VxDbObjectPointer<VxDbEntity> entity(idAt(drawing, handle), VxDb::kForWrite); entity)
+        entity->transformBy(move);
+    };
+  }
+  case 1: return anyGrip(on, handle);
+  case 2: return anyMember(on, handle);
+  case 3: return anyBodyEdit(on, handle);
+  case 4: on.say("copy"); return anyCopy(on, handle);
+  case 5: return anyStep(on, handle);
+  }
+  on.say("erase");
+  return [=](VxDbDatabase& drawing) {
+    if (const VxDbObjectPointer<VxDbEntity> entity(idAt(drawing, handle), VxDb::kForWrite); entity)
+      entity->erase();
+  };
+}
+
+void buildAnew(VxDbDatabase& drawing)
+{
+  for (VxDbHandleTableIterator walk(&drawing); !walk.done(); walk.step())
+    if (!walk.id().isEffectivelyErased())
+      if (const VxDbObjectPointer<VxDb3dSolid> solid(walk.id(), VxDb::kForWrite); solid)
+        solid->imp()->reevaluateHistory(true, nullptr);
+  VxDbAssocManager::evaluateTopLevelNetwork(&drawing);
+}
+
+// --- the other ways
+
+class Life
+{
+public:
+  explicit Life(Stage& on) : m_on(on), m_drawing(on.drawing())
+  {
+    for (int more = 1 + on.pick(3); more > 0; --more)
+    {
+      const Model& model = models()[size_t(on.pick(int(models().size())))];
+      m_hasPositions |= model.name == std::string("positions");
+      on.say("%s", model.name);
+      model.fill(m_drawing);
+    }
+  }
+
+  void edit()
+  {
+    using Way = void (Life::*)(const Change&);
+    constexpr std::pair<const char*, Way> ways[] = {
+      {"taken back", &Life::takeBack},
+      {"binary", &Life::readBinary},
+      {"text", &Life::readText},
+      {"tried", &Life::tryOut},
+      {"anew", &Life::buildAnewAfterwards},
+      {"earlier release", &Life::sendThroughEarlierRelease},
+      {"whole copy", &Life::copyDrawing},
+      {"copies", &Life::copyEntities},
+      {"erased and back", &Life::eraseAndBringBack},
+    };
+    m_before = portraitsOf(m_on, m_drawing);
+    const Change change = anyChange(m_on);
+    const auto& [name, way] = ways[m_on.pick(int(std::size(ways)))];
+    m_on.say("(%s)", name);
+    (this->*way)(change);
+  }
+
+private:
+  void check(const char* what, VxDbDatabase& found, const Portraits& wanted)
+  {
+    if (const std::string difference = differenceOf(portraitsOf(m_on, found), wanted); !difference.empty())
+      m_on.complain(std::string(what) + ": " + difference);
+  }
+
+  Portraits make(const Change& change)
+  {
+    command(m_drawing, change);
+    return portraitsOf(m_on, m_drawing);
+  }
+
+  bool send(bool isText, VxDbDatabase& read, int release = VxDb::kCurrentDwgVersion)
+  {
+    const std::filesystem::path path = std::filesystem::temp_directory_path() / ("lives." + std::to_string(getpid()));
+    const ErrorStatus status = throughFile(m_drawing, vxFromUtf8(path.c_str()), isText, read, release);
+    std::filesystem::remove(path);
+    if (status)
+      m_on.complain("not saved or not read");
+    return !status;
+  }
+
+  void takeBack(const Change& change)
+  {
+    const Portraits after = make(change);
+    if (differenceOf(after, m_before).empty())   // perhaps no step
+      return;
+    vxdbUndo(&m_drawing);
+    check("undone", m_drawing, m_before);
+    vxdbRedo(&m_drawing);
+    check("redone", m_drawing, after);
+  }
+
+  void readBinary(const Change& change) { editAfterReading(change, false); }
+  // The text form has no place for what an action positions.
+  void readText(const Change& change) { editAfterReading(change, !m_hasPositions); }
+  void editAfterReading(const Change& change, bool isText)
+  {
+    VxDbDatabase read(false);
+    if (!send(isText, read))
+      return;
+    check("read", read, m_before);
+    command(read, change);
+    check("edited after reading", read, make(change));
+  }
+
+  void tryOut(const Change& change)
+  {
+    {
+      const VxDbUndoTrial trial(&m_drawing);
+      change(m_drawing);
+    }
+    check("after a trial", m_drawing, m_before);
+    make(change);
+  }
+
+  void buildAnewAfterwards(const Change& change)
+  {
+    const Portraits after = make(change);
+    command(m_drawing, buildAnew);
+    check("built anew", m_drawing, after);
+  }
+
+  void sendThroughEarlierRelease(const Change& change)
+  {
+    constexpr int releases[] = {24, 29, 31};
+    const Portraits after = make(change);
+    const bool isText = m_on.pick(2);
+    VxDbDatabase read(false);
+    if (send(isText, read, releases[m_on.pick(int(std::size(releases)))]))
+      check("through an earlier release", read, shapesOf(after));
+  }
+
+  void copyDrawing(const Change& change)
+  {
+    const Portraits after = make(change);
+    VxDbDatabase* copy = nullptr;
+    if (m_drawing.wblock(copy))
+      return m_on.complain("not copied");
+    const std::unique_ptr<VxDbDatabase> owner(copy);
+    check("copy of the drawing", *copy, after);
+  }
+
+  void copyEntities(const Change& change)
+  {
+    const Portraits after = make(change);
+    if (after.empty())
+      return;
+    VxArray<VxDbObjectId> all;
+    for (const auto& [handle, portrait] : after)
+      all.append(idAt(m_drawing, handle));
+    VxDbIdMapping mapping;
+    const Portraits now = make([&](VxDbDatabase& drawing) { drawing.deepClone(all, drawing.modelSpaceId(), mapping); });
+    for (const VxDbIdPair& pair : mapping.pairs())
+    {
+      const auto original = after.find(pair.key().handle()), copy = now.find(pair.value().handle());
+      if (original == after.end() || !pair.isPrimary())
+        continue;
+      const std::string difference =
+        copy == now.end() ? original->second.kind + " is gone" : differenceOf(copy->second, original->second);
+      if (!difference.empty())
+        m_on.complain("copy: " + difference);
+    }
+    vxdbUndo(&m_drawing);
+    check("copies taken back", m_drawing, after);
+  }
+
+  void eraseAndBringBack(const Change& change)
+  {
+    const Portraits after = make(change);
+    Portraits wanted = shapesOf(after);   // actions do not come back, nor solids without a body
+    for (auto one = wanted.begin(); one != wanted.end();)
+      one = after.at(one->first).kind == "VxDb3dSolid" && one->second.numbers["faces"] == 0 ? wanted.erase(one)
+                                                                                            : std::next(one);
+    for (const bool isErased : {true, false})
+      command(m_drawing, [&](VxDbDatabase&) {
+        for (const auto& [handle, portrait] : after)
+          if (const VxDbObjectPointer<VxDbEntity> entity(idAt(m_drawing, handle), VxDb::kForWrite, true); entity)
+            entity->erase(isErased);
+      });
+    check("erased and back", m_drawing, wanted);
+  }
+
+  Stage& m_on;
+  VxDbDatabase& m_drawing;
+  bool m_hasPositions = false;
+  Portraits m_before;
+};
+
+}   // namespace
+
+void live(Stage& on)
+{
+  Life life(on);
+  for (int left = on.pick(8); left > 0 && on.complaint().empty(); --left)
+    life.edit();
+}

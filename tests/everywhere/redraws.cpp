@@ -1,0 +1,347 @@
+// Solids with a history, and surfaces that follow curves, of which one line is drawn anew: it gets corners more or fewer on
+// one of its sides. What was done before to other parts, and what follows them, must be where it would be had the line been
+// drawn like that from the start.
+#include "assoc/actions/dbAssocExtrudedSurfaceActionBody.h"
+#include "assocGeomRef.h"
+#include "assocManager.h"
+#include "dbPolyline.h"
+#include "dbUndo.h"
+#include "evalGraph.h"
+#include "solhist/dbShHistory.h"
+#include "solhist/nodes/dbShRevolve.h"
+#include "solhist/nodes/dbShSweep.h"
+#include "solid/dbImp3dSolid.h"
+#include "stage.h"
+#include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
+#include "surfaces/profiles/db3dProfile.h"
+
+#include <cmath>
+
+using Velt::ErrorStatus;
+
+namespace {
+
+using Points = VxGePoint3dArray;
+
+struct Lines
+{
+  Points profile, path;
+};
+
+enum Kind { extruded, swept, revolved, kinds };
+constexpr const char* kindNames[] = {"extruded", "swept", "revolved"};
+
+VxDbPathRef pathOf(const VxDbObjectId& entity, const VxDbSubentId& edge = VxDbSubentId())
+{
+  return VxDbPathRef(listOf({VxDbEdgeRef(VxDbCompoundObjectId(entity), edge, VxDbSubentId())}));
+}
+
+template<class Change>
+void command(Stage& on, const Change& change)
+{
+  vxdbBeginUndoGroup(&on.drawing());
+  change();
+  vxdbEndUndoGroup(&on.drawing());   // what follows is evaluated
+}
+
+// A body made of the lines, which can be drawn anew.
+class Drawn
+{
+public:
+  Drawn(Stage& on, Kind kind, bool isSolid, const Lines& lines) : m_on(on), m_kind(kind), m_isSolid(isSolid)
+  {
+    if (isSolid)
+      makeSolid(lines);
+    else
+      makeSurface(lines);
+  }
+
+  const VxDbObjectId& id() const { return m_id; }
+
+  void redraw(const Lines& lines)
+  {
+    if (!m_isSolid)
+      return command(m_on, [&] {
+        for (const auto& [id, points, isClosed] :
+             {std::tuple(m_profile, &lines.profile, false), {m_path, &lines.path, false}})
+          if (const VxDbObjectPointer<VxDb3dPolyline> curve(id, VxDb::kForWrite); curve)
+            curve->copyFrom(polyline(*points, isClosed).get());
+      });
+    command(m_on, [&] {
+      const VxDbObjectPointer<VxDb3dSolid> solid(m_id, VxDb::kForWrite);
+      {
+        const VxDbObjectPointer<VxDbObject> step(firstStep(*solid.object()), VxDb::kForWrite);
+        if (auto* const sweep = VxDbShSweep::cast(step.object()))
+        {
+          sweep->setSweepEntity(polyline(lines.profile, true).release());
+          sweep->setPathEntity(polyline(lines.path, false).release());
+        }
+        else if (auto* const extrusion = VxDbShExtrusion::cast(step.object()))
+          extrusion->setSweepEntity(polyline(lines.profile, true).release());
+        else if (auto* const turn = VxDbShRevolve::cast(step.object()))
+          turn->setSweepEntity(polyline(lines.profile, true).release());
+      }
+      if (const int status = solid->imp()->reevaluateHistory(true, nullptr))
+        m_on.say("rebuilt with status %d", status);
+    });
+  }
+
+private:
+  std::unique_ptr<VxDb3dPolyline> polyline(const Points& points, bool isClosed) const
+  {
+    auto line = std::make_unique<VxDb3dPolyline>(VxDb::kSimplePoly, points, isClosed);
+    line->transformBy(m_on.place());
+    return line;
+  }
+
+  void makeSolid(const Lines& lines)
+  {
+    m_id = m_on.post(std::make_unique<VxDb3dSolid>());
+    const VxDbObjectPointer<VxDb3dSolid> solid(m_id, VxDb::kForWrite);
+    solid->setRecordHistory(true);
+    const auto profile = polyline(lines.profile, true), path = polyline(lines.path, false);
+    VxDbSweepOptions sweep;
+    VxDbRevolveOptions turn;
+    m_on.attempt({}, [&] {
+      switch (m_kind)
+      {
+      case extruded: return solid->createExtrudedSolid(profile.get(), m_on.along({0, 0, 8}), sweep);
+      case swept: return solid->createSweptSolid(profile.get(), path.get(), sweep);
+      default: return solid->createRevolvedSolid(profile.get(), m_on.at({-9, 0, 0}), m_on.about({0, 1, 0}), 2, 0, turn);
+      }
+    });
+  }
+
+  void makeSurface(const Lines& lines)
+  {
+    m_profile = m_on.post(polyline(lines.profile, false));
+    m_path = m_on.post(polyline(lines.path, false));
+    VxDb3dProfile profile(pathOf(m_profile)), path(pathOf(m_path));
+    VxDbSweepOptions sweep;
+    VxDbRevolveOptions turn;
+    command(m_on, [&] {
+      m_on.attempt({}, [&] {
+        switch (m_kind)
+        {
+        case extruded: return VxDbSurface::createExtrudedSurface(&profile, m_on.along({0, 0, 8}), sweep, true, m_id);
+        case swept: return VxDbSurface::createSweptSurface(&profile, &path, sweep, true, m_id);
+        default:
+          return VxDbSurface::createRevolvedSurface(&profile, m_on.at({-9, 0, 0}), m_on.about({0, 1, 0}), 2, 0, turn,
+                                                    true, m_id);
+        }
+      });
+    });
+  }
+
+  static VxDbObjectId firstStep(const VxDb3dSolid& solid)
+  {
+    VxDbObjectId id;
+    solid.imp()->getHistoryId(id);
+    const VxDbObjectPointer<VxDbShHistory> history(id);
+    VxDbEvalGraph* graph = nullptr;
+    VxArray<VxDbEvalNodeId> nodes;
+    if (!history || history->openGraph(VxDb::kForRead, graph))
+      return id;
+    graph->getAllNodes(nodes);
+    VxDbObject* step = nullptr;
+    id.setNull();
+    if (!nodes.isEmpty() && !graph->getNode(nodes[0], VxDb::kForRead, step))
+    {
+      id = step->objectId();
+      step->close();
+    }
+    graph->close();
+    return id;
+  }
+
+  Stage& m_on;
+  Kind m_kind;
+  bool m_isSolid;
+  VxDbObjectId m_id, m_profile, m_path;
+};
+
+// Corners on one side of a line, the rest of which stays.
+struct Bump
+{
+  bool isInPath = false;
+  int side = 0, corners = 1;
+  bool operator==(const Bump& o) const { return isInPath == o.isInPath && side == o.side; }
+};
+
+Points withBump(const Points& line, const Bump& bump)
+{
+  const VxGeVector3d out = bump.isInPath ? VxGeVector3d(0.5, 0.8, 0) : line[bump.side].asVector().normal() * 0.5;
+  Points bumpy;
+  for (int i = 0; i < line.length(); ++i)
+  {
+    bumpy.append(line[i]);
+    if (i != bump.side)
+      continue;
+    const VxGePoint3d from = line[i], to = line[(i + 1) % line.length()];
+    const auto at = [&](double share) { return from + (to - from) * share; };
+    if (bump.corners > 1)
+      bumpy.append(at(0.35));
+    bumpy.append(at(0.5) + out);
+    if (bump.corners > 2)
+      bumpy.append(at(0.55) + out);
+    if (bump.corners > 1)
+      bumpy.append(at(0.65));
+  }
+  return bumpy;
+}
+
+enum Edit { follow, paint, round, edits };
+constexpr const char* editNames[] = {"follow", "paint", "round"};
+
+struct Done
+{
+  Edit edit;
+  VxGePoint3d middle;
+};
+
+// Answers the surface that follows, if that is it.
+VxDbObjectId apply(Stage& on, const VxDbObjectId& id, const Done& done)
+{
+  VxDbObjectId follower;
+  const VxDbSubentId part =
+    on.partAt(id, done.edit == paint ? VxDb::kFaceSubentType : VxDb::kEdgeSubentType, done.middle);
+  if (part.isNull())
+    on.complain("no part there");
+  else
+    command(on, [&] {
+      if (done.edit == follow)
+      {
+        VxDb3dProfile profile(pathOf(id, part));
+        VxDbSweepOptions options;
+        on.attempt({}, [&] {
+          return VxDbSurface::createExtrudedSurface(&profile, on.along({0.6, 1, 1.4}), options, true, follower);
+        });
+        return;
+      }
+      const VxDbObjectPointer<VxDbEntity> entity(id, VxDb::kForWrite);
+      Parts parts;
+      parts.add(part);
+      VxDb3dSolid* const solid = VxDb3dSolid::cast(entity.object());
+      VxDbSurface* const surface = VxDbSurface::cast(entity.object());
+      const VxCmColor red = VxCmColor::fromIndex(1);
+      const double radius = on.length(0.2);
+      on.attempt({}, [&] {
+        if (done.edit == paint)
+          return solid ? solid->setSubentColor(part, red) : surface->setSubentColor(part, red);
+        return solid ? solid->filletEdges(parts, listOf({radius}), VxArray<double>(), VxArray<double>())
+                     : surface->filletEdges(parts, radius, true);
+      });
+    });
+  return follower;
+}
+
+// Red faces count by their place.
+void compare(Stage& on, const VxDbObjectId& now, const VxDbObjectId& wanted, const char* what)
+{
+  const VxDbObjectPointer<VxDbEntity> one(now), other(wanted);
+  if (!one || !other)
+    return on.complain(std::string(what) + (one ? " is not wanted" : " is gone"));
+  if (const std::string difference = differenceOf(on.measured(*one.object()), on.measured(*other.object()));
+      !difference.empty())
+    on.complain(std::string(what) + ": " + difference);
+  for (const auto& [middle, id] : on.allParts(*one.object(), VxDb::kFaceSubentType))
+  {
+    const auto isRed = [](const VxDbEntity& entity, const VxDbSubentId& face) {
+      VxCmColor color;
+      const VxDb3dSolid* const solid = VxDb3dSolid::cast(&entity);
+      const VxDbSurface* const surface = VxDbSurface::cast(&entity);
+      return !(solid ? solid->getSubentColor(face, color) : surface->getSubentColor(face, color)) &&
+             color.colorIndex() == 1;
+    };
+    const VxDbSubentId there = on.partAt(wanted, VxDb::kFaceSubentType, middle);
+    if (!there.isNull() && isRed(*one.object(), id) != isRed(*other.object(), there))
+      on.complain(std::string(what) + ": " +
+                  (isRed(*one.object(), id) ? "a face is painted" : "a face has lost its paint"));
+  }
+}
+
+}   // namespace
+
+void redraw(Stage& on)
+{
+  const Kind kind = Kind(on.pick(kinds));
+  const bool isSolid = on.pick(2) == 0;
+  Lines plain;
+  const int corners = 3 + on.pick(4);
+  for (int i = 0; i < corners; ++i)
+  {
+    const double turn = (isSolid ? 2 : 1) * M_PI * i / corners + 0.3, reach = 3 + on.pick(3) * 0.5;
+    plain.profile.append(VxGePoint3d(reach * std::cos(turn), reach * std::sin(turn), 0));
+  }
+  plain.path = pointsOf({{0, 0, 0}, {0, 0, 14}});
+  for (int i = on.pick(3); i > 0; --i)
+    plain.path.append(plain.path.last() + VxGeVector3d(on.shift(1) * 6, on.shift(1) * 6, 14));
+  on.say("%s %s of %d corners, path of %d", kindNames[kind], isSolid ? "solid" : "surface", corners,
+         plain.path.length());
+
+  // Two bumps, each of which comes and goes.
+  Bump bumps[2];
+  for (Bump& bump : bumps)
+  {
+    bump.isInPath = kind == swept && on.pick(3);
+    const Points& line = bump.isInPath ? plain.path : plain.profile;
+    bump.side = on.pick(line.length() - (bump.isInPath || !isSolid));
+    bump.corners = 1 + on.pick(3);
+    on.say("%s %d with %d corners", bump.isInPath ? "leg" : "side", bump.side, bump.corners + (bump.corners > 1));
+  }
+  const auto drawn = [&](int which) {
+    Lines lines = plain;
+    for (const bool isInPath : {false, true})
+    {
+      Points& line = isInPath ? lines.path : lines.profile;
+      const bool isFirstLater = bumps[0].side > bumps[1].side;   // the later ones first, for their sides are counted
+      for (const int i : {isFirstLater ? 0 : 1, isFirstLater ? 1 : 0})
+        if (bumps[i].isInPath == isInPath && which & (1 << i) && (i == 0 || which != 3 || !(bumps[0] == bumps[1])))
+          line = withBump(line, bumps[i]);
+    }
+    return lines;
+  };
+
+  int now = on.pick(4);
+  Drawn redrawn(on, kind, isSolid, drawn(now)), flat(on, kind, isSolid, drawn(0)), bumpy(on, kind, isSolid, drawn(3));
+  if (on.status())
+    return;
+  std::vector<Done> done;
+  std::vector<VxDbObjectId> followers;
+  for (int left = 1 + on.pick(2); left > 0; --left)
+  {
+    const Edit edit = Edit(on.pick(edits));
+    const int type = edit == paint ? VxDb::kFaceSubentType : VxDb::kEdgeSubentType;
+    std::vector<VxGePoint3d> common;
+    {
+      const VxDbObjectPointer<VxDbEntity> entity(redrawn.id());
+      for (const auto& [middle, id] : on.allParts(*entity.object(), type))
+        if (!on.partAt(flat.id(), type, middle).isNull() && !on.partAt(bumpy.id(), type, middle).isNull())
+          common.push_back(middle);
+    }
+    if (common.empty())
+      break;
+    done.push_back({edit, common[size_t(on.pick(int(common.size())))]});
+    on.say("%s %.3g %.3g %.3g", editNames[edit], done.back().middle.x, done.back().middle.y, done.back().middle.z);
+    followers.push_back(apply(on, redrawn.id(), done.back()));
+  }
+  for (int left = 1 + on.pick(3); left > 0 && !on.status(); --left)
+  {
+    now = (now + 1 + on.pick(3)) % 4;
+    on.say("drawn with %d", now);
+    redrawn.redraw(drawn(now));
+  }
+  const Drawn afresh(on, kind, isSolid, drawn(now));
+  std::vector<VxDbObjectId> wanted;
+  for (const Done& one : done)
+    if (!on.status())
+      wanted.push_back(apply(on, afresh.id(), one));
+  if (on.status())
+    return;
+  on.keep(redrawn.id());
+  compare(on, redrawn.id(), afresh.id(), "body");
+  for (size_t i = 0; i < done.size(); ++i)
+    if (done[i].edit == follow)
+      compare(on, followers[i], wanted[i], "follower");
+}
