@@ -4,6 +4,7 @@
 #include "cleanBeside.h"
 #include "clearance.h"
 #include "descent.h"
+#include "pieceJoin.h"
 #include "resurface.h"
 #include "skins.h"
 
@@ -11,18 +12,23 @@
 #include "../planar.h"
 #include "../shape/cleaning.h"
 #include "../shape/places.h"
+#include "../shape/soundness.h"
 #include "../solid/primitives.h"
 #include "../solid/sheets.h"
 #include "../transformed.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRep_Tool.hxx>
 #include <ElSLib.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <GeomAdaptor_Surface.hxx>
+#include <NCollection_DataMap.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_ShapeMapHasher.hxx>
 #include <TopoDS.hxx>
 #include <gp_Trsf.hxx>
 
@@ -172,33 +178,24 @@ private:
   Clearance m_clearance, m_farAway;
 };
 
-}   // namespace
-
-// Stages: the surface of every face at the distance, as far as it may be needed, faces on one surface together; the
-// cells into which all of them divide the space, of which those are taken that keep the distance; the needless borders
-// that surfaces have left where they ran on; and which old face each new one comes from.
-Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes& still)
+// The surface of every face at the distance, as far as it may be needed; those of faces on one surface together. Empty where a
+// face has none.
+std::vector<Ground> groundsOf(const TopoDS_Shape& solid, double distance, const Shapes& still)
 {
-  const Shapes faces = entitiesOf(solid, TopAbs_FACE);
-  if (kindOf(solid) != BodyKind::solid || faces.size() > kMostFaces)
-    return noWay("too many faces would meet anew");
-  if (tearsSmoothFaces(solid, still))
-    return noWay("a face that stays goes on smoothly in one that moves");
+  const double reach = sizeOf(solid) + 4 * std::abs(distance);
   const Bnd_Box box = boxOf(solid);
   const gp_Pnt middle((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
-  const double reach = sizeOf(solid) + 4 * std::abs(distance);
-  // A face that has no room at the distance bounds nothing there.
   std::vector<Ground> grounds;
-  for (const TopoDS_Shape& shape : faces)
+  for (const TopoDS_Shape& shape : entitiesOf(solid, TopAbs_FACE))
   {
     const TopoDS_Face& face = TopoDS::Face(shape);
     const double way = contains(still, face) ? 0 : distance;
     const TopoDS_Face closed = withoutHole(face, way);
     if (closed.IsNull() && !hasRoom(face, way))
-      continue;
+      continue;   // it bounds nothing there
     const Handle(Geom_Surface) surface = closed.IsNull() ? offsetSurface(face, way) : BRep_Tool::Surface(closed);
     if (surface.IsNull() || (closed.IsNull() && GeomAdaptor_Surface(surface).GetType() > GeomAbs_Torus))
-      return noWay("a face has no whole surface at this distance");
+      return {};
     const auto known =
       std::find_if(grounds.begin(), grounds.end(), [&](const Ground& ground) { return isOn(surface, ground.sheet); });
     if (known != grounds.end())
@@ -206,36 +203,117 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes
     else
       grounds.push_back({closed.IsNull() ? wholeSheet(surface, face, middle, reach) : closed, {face}});
   }
+  return grounds;
+}
 
-  // The cells, and those of them that are the result.
+// Whether the engine has missed a line in which surfaces meet. Then faces of a cell pass through each other, or a face was left
+// out because it ends within a cell: around an edge inside there are two faces of each surface.
+bool isMisdivided(const Shapes& cells)
+{
+  NCollection_DataMap<TopoDS_Shape, std::pair<int, int>, TopTools_ShapeMapHasher> uses;   // by faces, by sides of cells
+  TopTools_MapOfShape known;
+  for (const TopoDS_Shape& cell : cells)
+    for (TopExp_Explorer face(cell, TopAbs_FACE); face.More(); face.Next())
+    {
+      const bool isNew = known.Add(face.Current());
+      for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next())
+      {
+        if (!uses.IsBound(edge.Current()))
+          uses.Bind(edge.Current(), {});
+        auto& [faces, sides] = uses.ChangeFind(edge.Current());
+        faces += isNew;
+        sides++;
+      }
+    }
+  for (decltype(uses)::Iterator edge(uses); edge.More(); edge.Next())
+    if (const auto& [faces, sides] = edge.Value();
+        sides == 2 * faces && faces % 2 == 1 && !BRep_Tool::Degenerated(TopoDS::Edge(edge.Key())))
+      return true;
+  return std::any_of(cells.begin(), cells.end(), [](const TopoDS_Shape& cell) { return crossesItself(cell); });
+}
+
+// The cells between them.
+Outcome cellsOf(const std::vector<Ground>& grounds)
+{
   Shapes sheets;
   for (const Ground& ground : grounds)
     sheets.push_back(ground.sheet);
-  Outcome cells = enclosedVolume(sheets, Selection(solid, still, distance));
-  if (cells.status != Velt::Ok || !hasEntities(cells.shape, TopAbs_SOLID))
-    return cells.status != Velt::Ok ? cells : failure("nothing is left at this distance");
+  Outcome cells = cellsBetween(sheets);
+  if (cells.status != Velt::Ok || !isMisdivided(entitiesOf(cells.shape, TopAbs_SOLID)))
+    return cells;
+  // Between smaller faces it misses less.
+  Outcome pieces = divided(sheets);
+  if (pieces.status != Velt::Ok)
+    return pieces;
+  cells = cellsBetween(entitiesOf(pieces.shape, TopAbs_FACE));
+  return isMisdivided(entitiesOf(cells.shape, TopAbs_SOLID)) ? noWay("the engine does not find where the surfaces meet")
+                                                             : then(std::move(pieces), std::move(cells));
+}
+
+// Borders between pieces of the same sheet.
+TopTools_MapOfShape bordersWithin(const TopoDS_Shape& body, const Shapes& pieces)
+{
+  const TopTools_MapOfShape own = mapOf(pieces);
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  TopTools_MapOfShape borders;
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    if (const TopTools_ListOfShape& beside = facesAt(i); beside.Extent() == 2 && own.Contains(beside.First()) &&
+                                                         own.Contains(beside.Last()) &&
+                                                         !beside.First().IsSame(beside.Last()))
+      borders.Add(facesAt.FindKey(i));
+  return borders;
+}
+
+// With the pieces of the sheet in one again, as far as possible.
+Outcome joined(Outcome body, const TopoDS_Face& sheet)
+{
+  using Join = Outcome (*)(const TopoDS_Shape&, const Shapes&);
+  const auto overSeams = [](const TopoDS_Shape& shape, const Shapes& pieces) {
+    return joinAcross(shape, bordersWithin(shape, pieces));
+  };
+  const std::vector<Join> ways =
+    planeOf(sheet) ? std::vector<Join>{cleanBeside} : std::vector<Join>{joinPieces, overSeams};
+  for (const Join& join : ways)
+    if (const Shapes pieces = heirsOf(body.history, sheet); !bordersWithin(body.shape, pieces).IsEmpty())
+      if (Outcome whole = join(body.shape, pieces); whole.status == Velt::Ok)
+        body = then(std::move(body), std::move(whole));
+  return body;
+}
+
+}   // namespace
+
+// Stages: the surface of every face at the distance, as far as it may be needed; the cells into which all of them divide the
+// space, of which those are taken that keep the distance; the needless borders that surfaces have left where they ran on; and
+// which old face each new one comes from.
+Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes& still)
+{
+  const Shapes faces = entitiesOf(solid, TopAbs_FACE);
+  if (kindOf(solid) != BodyKind::solid || faces.size() > kMostFaces)
+    return noWay("too many faces would meet anew");
+  if (tearsSmoothFaces(solid, still))
+    return noWay("a face that stays goes on smoothly in one that moves");
+  const std::vector<Ground> grounds = groundsOf(solid, distance, still);
+  if (grounds.empty())
+    return noWay("a face has no whole surface at this distance");
+  Outcome cells = cellsOf(grounds);
+  if (cells.status != Velt::Ok)
+    return cells;
+  Shapes chosen = entitiesOf(cells.shape, TopAbs_SOLID);
+  const Selection belongs(solid, still, distance);
+  chosen.erase(std::remove_if(chosen.begin(), chosen.end(), [&](const TopoDS_Shape& cell) { return !belongs(cell); }),
+               chosen.end());
+  if (chosen.empty())
+    return failure("nothing is left at this distance");
+  Outcome united = unitedCells(chosen);
+  cells = then(std::move(cells), std::move(united));
+  if (cells.status != Velt::Ok)
+    return cells;
   Outcome cleaned = clean(cells.shape);
   Outcome result = then(std::move(cells), std::move(cleaned));
   // Where surfaces ran on, they have divided others. One after another: a surface that cannot be joined again leaves the
   // others alone.
   for (const Ground& ground : grounds)
-  {
-    const Shapes own = heirsOf(result.history, ground.sheet);
-    const TopTools_MapOfShape pieces = mapOf(own);
-    const FacesAtEdges facesAt = facesAtEdges(result.shape);
-    TopTools_MapOfShape needless;
-    for (int i = 1; i <= facesAt.Extent(); i++)
-      if (const TopTools_ListOfShape& beside = facesAt(i); beside.Extent() == 2 && pieces.Contains(beside.First()) &&
-                                                           pieces.Contains(beside.Last()) &&
-                                                           !beside.First().IsSame(beside.Last()))
-        needless.Add(facesAt.FindKey(i));
-    if (needless.IsEmpty())
-      continue;
-    Outcome joined = planeOf(ground.sheet) ? cleanBeside(result.shape, own) : joinAcross(result.shape, needless);
-    result = then(std::move(result), std::move(joined));
-  }
-  if (result.status != Velt::Ok)
-    return result;
+    result = joined(std::move(result), ground.sheet);
 
   // Each face comes from the nearest of those that share its surface.
   const Handle(BRepTools_History) history = new BRepTools_History;

@@ -1,5 +1,6 @@
 #include "seamNodes.h"
 
+#include <BRepMesh_BoundaryParamsRangeSplitter.hxx>
 #include <BRepMesh_Context.hxx>
 #include <BRepMesh_CustomDelaunayBaseMeshAlgo.hxx>
 #include <BRepMesh_DelabellaBaseMeshAlgo.hxx>
@@ -16,29 +17,30 @@
 namespace kel {
 namespace {
 
-class SeamNodes : public BRepMesh_NURBSRangeSplitter
+template<class Engine>
+class SeamNodes : public Engine
 {
 public:
   void Reset(const IMeshData::IFaceHandle& face, const IMeshTools_Parameters& parameters) override
   {
     m_us.clear();
     m_vs.clear();
-    BRepMesh_NURBSRangeSplitter::Reset(face, parameters);
+    Engine::Reset(face, parameters);
   }
 
   void AddPoint(const gp_Pnt2d& onBorder) override
   {
     m_us.insert(onBorder.X());
     m_vs.insert(onBorder.Y());
-    BRepMesh_NURBSRangeSplitter::AddPoint(onBorder);
+    Engine::AddPoint(onBorder);
   }
 
   Handle(IMeshData::ListOfPnt2d) GenerateSurfaceNodes(const IMeshTools_Parameters& parameters) const override
   {
-    Handle(IMeshData::ListOfPnt2d) nodes = BRepMesh_NURBSRangeSplitter::GenerateSurfaceNodes(parameters);
-    const auto [uFirst, uLast] = GetRangeU();
-    const auto [vFirst, vLast] = GetRangeV();
-    const bool isUClosed = GetSurface()->IsUClosed(), isVClosed = GetSurface()->IsVClosed();
+    Handle(IMeshData::ListOfPnt2d) nodes = Engine::GenerateSurfaceNodes(parameters);
+    const auto [uFirst, uLast] = this->GetRangeU();
+    const auto [vFirst, vLast] = this->GetRangeV();
+    const bool isUClosed = this->GetSurface()->IsUClosed(), isVClosed = this->GetSurface()->IsVClosed();
     if (nodes.IsNull() && (isUClosed || isVClosed))
       nodes = new IMeshData::ListOfPnt2d;
     for (int column = 1; column < kColumns; column++)
@@ -72,7 +74,10 @@ public:
   Handle(IMeshTools_MeshAlgo) GetAlgo(GeomAbs_SurfaceType type, const IMeshTools_Parameters& parameters) const override
   {
     if (type == GeomAbs_BSplineSurface || type == GeomAbs_BezierSurface)
-      return new BRepMesh_DelaunayDeflectionControlMeshAlgo<SeamNodes, Triangulation>;
+      return new BRepMesh_DelaunayDeflectionControlMeshAlgo<SeamNodes<BRepMesh_NURBSRangeSplitter>, Triangulation>;
+    if (type == GeomAbs_SurfaceOfRevolution)
+      return new BRepMesh_DelaunayDeflectionControlMeshAlgo<SeamNodes<BRepMesh_BoundaryParamsRangeSplitter>,
+                                                            Triangulation>;
     return Engine::GetAlgo(type, parameters);
   }
 };

@@ -251,8 +251,22 @@ Outcome sheetOf(const TopoDS_Shape& body)
   return result;
 }
 
-Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets,
-                       const std::function<bool(const TopoDS_Shape& cell)>& belongs)
+Outcome divided(const std::vector<TopoDS_Shape>& sheets)
+{
+  BOPAlgo_Builder engine;
+  engine.SetArguments(listOf(sheets));
+  engine.SetNonDestructive(true);
+  const Handle(Patience) patience = Patience::forFaces(sheets.size());
+  engine.Perform(patience->Start());
+  if (engine.HasErrors())
+    return failure("the sheets could not be intersected");
+  Outcome result;
+  result.shape = engine.Shape();
+  result.history = new BRepTools_History(listOf(sheets), engine);
+  return result;
+}
+
+Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets)
 {
   BOPAlgo_MakerVolume engine;
   engine.SetArguments(listOf(sheets));
@@ -263,17 +277,20 @@ Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets,
   if (engine.HasErrors())
     return failure("the sheets could not be intersected");
   Outcome result;
-  std::vector<TopoDS_Shape> cells = entitiesOf(engine.Shape(), TopAbs_SOLID);
-  if (belongs)
-    cells.erase(std::remove_if(cells.begin(), cells.end(), [&](const TopoDS_Shape& cell) { return !belongs(cell); }),
-                cells.end());
+  result.shape = compoundOf(entitiesOf(engine.Shape(), TopAbs_SOLID));
+  result.history = new BRepTools_History(listOf(sheets), engine);
+  return result;
+}
+
+Outcome unitedCells(const std::vector<TopoDS_Shape>& cells)
+{
+  Outcome result;
+  result.sameEntities = true;
   if (cells.empty())
   {
     result.shape = compoundOf({});
     return result;
   }
-  result.history = new BRepTools_History(listOf(sheets), engine);
-
   // Walls between cells go, what is left is the skin of the whole.
   TopTools_DataMapOfShapeInteger uses;
   for (const TopoDS_Shape& cell : cells)
@@ -285,8 +302,16 @@ Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets,
     for (TopExp_Explorer face(cell, TopAbs_FACE); face.More(); face.Next())
       if (uses.Find(face.Current()) == 1)
         skin.push_back(face.Current());
-  Outcome solid = solidOf(compoundOf(skin));
-  return then(std::move(result), std::move(solid));
+  return solidOf(compoundOf(skin));
+}
+
+Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets)
+{
+  Outcome cells = cellsBetween(sheets);
+  if (cells.status != Velt::Ok)
+    return cells;
+  Outcome united = unitedCells(entitiesOf(cells.shape, TopAbs_SOLID));
+  return then(std::move(cells), std::move(united));
 }
 
 }   // namespace kel

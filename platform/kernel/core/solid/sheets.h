@@ -5,8 +5,6 @@
 
 #include <gp_Pln.hxx>
 
-#include <functional>
-
 class BRepBuilderAPI_Sewing;
 
 namespace kel {
@@ -22,10 +20,17 @@ Outcome solidOf(const TopoDS_Shape& sheet);
 // The same faces, bounding nothing.
 Outcome sheetOf(const TopoDS_Shape& body);
 
-// The volume that sheets enclose together, without their parts that stick out; empty when they enclose none. They divide it
-// into cells, of which some may be left out.
-Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets,
-                       const std::function<bool(const TopoDS_Shape& cell)>& belongs = {});
+// The same sheets, with edges where they meet.
+Outcome divided(const std::vector<TopoDS_Shape>& sheets);
+
+// The solids into which sheets divide the space between them.
+Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets);
+
+// Some of those, as one body without the faces between them; empty for none.
+Outcome unitedCells(const std::vector<TopoDS_Shape>& cells);
+
+// The volume that sheets enclose together, without their parts that stick out; empty when they enclose none.
+Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets);
 
 // A planar sheet with all its faces on one plane and looking its way, whichever way they looked before. Does not apply
 // to a sheet that lies elsewhere.

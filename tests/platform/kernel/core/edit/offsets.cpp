@@ -21,6 +21,7 @@
 #include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepGProp.hxx>
@@ -321,6 +322,60 @@ TEST(Offsets, ShellsOpenAnywhere)
       EXPECT_NEAR(volumeOf(body) - volumeOf(shell.shape), c.hollow, 1e-6 * c.hollow) << c.name;
     }
   }
+}
+
+// Where the engine misses a line between two walls, or where a seam lies, must not show.
+TEST(Offsets, HollowsAreTheSameAnywhere)
+{
+  const auto leaning = [](const TopoDS_Shape& shape, double angle) {
+    gp_Trsf turn;
+    turn.SetRotation(gp::OX(), angle);
+    return shape.Moved(turn);
+  };
+  const TopoDS_Shape block = BRepPrimAPI_MakeBox(gp_Pnt(-10, -10, -10), 20, 20, 10).Shape();
+  const TopoDS_Shape post = leaning(BRepPrimAPI_MakeBox(gp_Pnt(-3, -3, -5), 6, 6, 15).Shape(), 0.5);
+  const TopoDS_Shape withPost = boolean('u', block, post).shape;
+  // Open above, with the post's own hollow rising from there.
+  const TopoDS_Shape inside = boolean('u', BRepPrimAPI_MakeBox(gp_Pnt(-9, -9, -9), 18, 18, 9).Shape(),
+                                      leaning(BRepPrimAPI_MakeBox(gp_Pnt(-2, -2, -4), 4, 4, 13).Shape(), 0.5))
+                                .shape;
+  const Outcome pyramid = makePyramid(2, 3, 3, 1.5, 4);
+  const TopoDS_Shape notched =
+    boolean('c', pyramid.shape, BRepPrimAPI_MakeBox(gp_Pnt(-2, -1, -1), 2, 2, 2).Shape()).shape;
+  const TopoDS_Shape bored =
+    boolean('c', notched, leaning(BRepPrimAPI_MakeCone(gp_Ax2({0, 0, -2}, gp::DZ()), 1, 0.5, 4).Shape(), 0.5)).shape;
+  constexpr double ovalGirth = 19.376896441095;   // of an ellipse of 4 and 2
+  const TopoDS_Wire oval =
+    BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Elips(gp_Ax2({10, 0, 0}, gp::DZ(), gp::DX()), 4, 2)));
+  const TopoDS_Shape ring = BRepPrimAPI_MakeRevol(BRepBuilderAPI_MakeFace(oval), gp::OY()).Shape();
+  const struct
+  {
+    const char* name;
+    TopoDS_Shape body;
+    gp_Pnt open;   // nothing is there for a closed hollow
+    double thickness, volume;
+  } cases[] = {
+    {"post that leans over an open face", withPost, {8, 8, 0}, -1, volumeOf(withPost) - volumeOf(inside)},
+    {"bored pyramid", bored, {100, 0, 0}, -0.25, 9.435806},
+    {"oval ring", ring, {100, 0, 0}, -0.25, 20 * M_PI * (ovalGirth * 0.25 - M_PI * 0.0625)},
+  };
+  gp_Trsf turned, aside;
+  turned.SetRotation(gp_Ax1({}, gp_Dir(1, 2, 3)), 0.7);
+  aside.SetTranslation({100, 50, 0});
+  for (const auto& c : cases)
+    for (const gp_Trsf& place : {gp_Trsf(), turned, aside})
+    {
+      SCOPED_TRACE(c.name);
+      const TopoDS_Shape body = BRepBuilderAPI_Transform(c.body, place, true).Shape();
+      std::vector<TopoDS_Shape> open;
+      for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+        if (BRepExtrema_DistShapeShape(face, BRepBuilderAPI_MakeVertex(c.open.Transformed(place)).Vertex()).Value() <
+            1e-9)
+          open.push_back(face);
+      const Outcome shell = shellBody(body, open, c.thickness);
+      ASSERT_EQ(shell.status, Velt::Ok) << shell.why;
+      EXPECT_NEAR(volumeOf(shell.shape), c.volume, 1e-5 * c.volume);
+    }
 }
 
 TEST(Offsets, BoresThatGrowIntoEachOtherOpen)

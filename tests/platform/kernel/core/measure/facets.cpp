@@ -5,6 +5,8 @@
 #include "kelDraw.h"
 #include "measure/facetMesh.h"
 #include "mesh/plainMesh.h"
+#include "shape/shapes.h"
+#include "solid/primitives.h"
 
 #include "geMatrix.h"
 
@@ -175,6 +177,15 @@ TEST(Facets, springsAreWhole)
       EXPECT_TRUE(isClosed(mesh));
       EXPECT_NEAR(volumeOf(mesh) / (M_PI * wire * wire * turns * std::hypot(10 * M_PI, 4)), 1, 0.03);
     }
+}
+
+// A ring that has grown over its hole meets itself all along its only border.
+TEST(Facets, ringsWithoutAHoleAreWhole)
+{
+  const BodyPtr ring = bodyFrom(makeTorus({}, 1000, 3300).shape);
+  const FacetMesh mesh = meshOf(facetsOf(*ring, {}), {});
+  EXPECT_TRUE(isClosed(mesh));
+  EXPECT_NEAR(volumeOf(mesh) / kel::volumeOf(ring->shape), 1, 0.02);
 }
 
 TEST(Facets, straightFacesGetNoNewPoints)

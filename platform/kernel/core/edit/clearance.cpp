@@ -1,0 +1,79 @@
+#include "clearance.h"
+
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRep_Tool.hxx>
+#include <GeomLProp_SLProps.hxx>
+#include <Precision.hxx>
+#include <ShapeAnalysis_Surface.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+// Over the face's surface, which goes on beyond its borders; 0 for a point on it.
+double heightOver(const TopoDS_Face& face, const gp_Pnt& point)
+{
+  const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
+  const gp_Pnt2d at = ShapeAnalysis_Surface(surface).ValueOfUV(point, Precision::Confusion());
+  GeomLProp_SLProps foot(surface, at.X(), at.Y(), 1, Precision::Confusion());
+  const double height = foot.IsNormalDefined() ? gp_Vec(foot.Value(), point).Dot(foot.Normal()) : 0;
+  return std::abs(height) < Precision::Confusion() ? 0 : height;
+}
+
+}   // namespace
+
+Clearance::Clearance(const std::vector<TopoDS_Shape>& faces, double least, const std::vector<TopoDS_Shape>& openings)
+  : m_least(least)
+{
+  for (const TopoDS_Shape& face : faces)
+  {
+    m_walls.push_back({face, boxOf(face), {}});
+    m_walls.back().reach.Enlarge(std::max(m_least, 0.0));
+  }
+  for (const TopoDS_Shape& opening : openings)
+  {
+    for (const TopAbs_ShapeEnum kind : {TopAbs_EDGE, TopAbs_VERTEX})
+      for (const TopoDS_Shape& border : entitiesOf(opening, kind))
+        m_gates.Add(border);
+    const TopTools_MapOfShape borders = mapOf(entitiesOf(opening, TopAbs_EDGE));
+    for (Wall& wall : m_walls)
+    {
+      const std::vector<TopoDS_Shape> edges = entitiesOf(wall.face, TopAbs_EDGE);
+      if (std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) { return borders.Contains(edge); }))
+        wall.openings.push_back(TopoDS::Face(opening));
+    }
+  }
+}
+
+bool Clearance::isKept(const gp_Pnt& point) const
+{
+  const TopoDS_Shape vertex = BRepBuilderAPI_MakeVertex(point).Vertex();
+  for (const Wall& wall : m_walls)
+    if (m_least > 0 && !wall.reach.IsOut(point))
+    {
+      const BRepExtrema_DistShapeShape gap(vertex, wall.face);
+      if (gap.IsDone() && gap.Value() < m_least && !isAtGate(gap, point, wall))
+        return false;
+    }
+  return true;
+}
+
+bool Clearance::isAtGate(const BRepExtrema_DistShapeShape& gap, const gp_Pnt& point, const Wall& wall) const
+{
+  for (int i = 1; i <= gap.NbSolution(); i++)
+  {
+    const gp_Pnt& foot = gap.PointOnShape2(i);
+    const bool isBeyond = std::any_of(wall.openings.begin(), wall.openings.end(), [&](const TopoDS_Face& opening) {
+      return heightOver(opening, point) * heightOver(opening, foot) < 0;
+    });
+    if (!isBeyond && (gap.SupportTypeShape2(i) == BRepExtrema_IsInFace || !m_gates.Contains(gap.SupportOnShape2(i))))
+      return false;
+  }
+  return true;
+}
+
+}   // namespace kel
