@@ -161,6 +161,30 @@ private:
   int m_count = 0;
 };
 
+// Where a surface closes, a curve runs straight along its end; a projection would jump between both ends. Null for a curve that
+// runs elsewhere.
+Handle(Geom2d_Curve)
+  alongEnd(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
+{
+  double u[2], v[2];
+  surface->Bounds(u[0], u[1], v[0], v[1]);
+  const auto isUnder = [&](const Geom2d_Line& line) {
+    constexpr double kShares[] = {0, 0.3, 0.6, 1};
+    return std::all_of(std::begin(kShares), std::end(kShares), [&](double share) {
+      const double parameter = first + share * (last - first);
+      const gp_Pnt2d place = line.Value(parameter);
+      return surface->Value(place.X(), place.Y()).Distance(curve->Value(parameter)) < Precision::Confusion();
+    });
+  };
+  for (const bool alongU : {false, true})
+    if (alongU ? surface->IsVClosed() : surface->IsUClosed())
+      if (const Handle(Geom2d_Line) line = alongU ? new Geom2d_Line(gp_Pnt2d(0, v[0]), gp_Dir2d(1, 0))
+                                                  : new Geom2d_Line(gp_Pnt2d(u[0], 0), gp_Dir2d(0, 1));
+          isUnder(*line))
+        return Handle(Geom2d_Curve)(line);
+  return {};
+}
+
 // The curve by the parameters of the surface. Where a surface closes the engine's quick way may jump over the seam.
 Handle(Geom2d_Curve)
   curveOn(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
@@ -181,6 +205,8 @@ Handle(Geom2d_Curve)
       }
     return most;
   };
+  if (const Handle(Geom2d_Curve) straight = alongEnd(surface, curve, first, last); !straight.IsNull())
+    return straight;
   const Handle(Geom2d_Curve) quick = GeomProjLib::Curve2d(curve, first, last, surface);
   const double miss = missesBy(quick);
   if (miss < kJoinGap)
