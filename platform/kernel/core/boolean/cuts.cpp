@@ -7,7 +7,9 @@
 #include "attempts.h"
 #include "healing.h"
 #include "magnifier.h"
+#include "movedSeams.h"
 #include "nearOrigin.h"
+#include "spotCheck.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Section.hxx>
@@ -108,6 +110,12 @@ Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet, double fuzzy)
 
   const bool solid = hasEntities(body, TopAbs_SOLID);
   std::vector<TopoDS_Shape> pieces = piecesOf(body, solid ? TopAbs_SOLID : TopAbs_FACE, *engine.Builder());
+  // A lump that the engine has overlooked lies whole on one side, where another has the sheet inside, if it only ends there.
+  const TopoDS_Shape all = compoundOf(pieces);
+  for (const TopoDS_Shape& lump : entitiesOf(body, TopAbs_SOLID))
+    if (!boxOf(lump).IsOut(boxOf(sheet)) &&
+        isWrongOnSheet(Combine::intersect, sheet, lump, all, *engine.History(), kSpotShare * sizeOf(lump) + 2 * fuzzy))
+      return noWay("a piece was overlooked");
   if (solid)
     std::transform(pieces.begin(), pieces.end(), pieces.begin(), withoutHangingFaces);
   Outcome result;
@@ -132,7 +140,8 @@ Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet, double fuzzy)
   return accept(std::move(result), {body});
 }
 
-// Where surfaces hardly cross, the engine finds the way at one size or turn and not at another.
+// Where surfaces hardly cross, the engine finds the way at one size or turn and not at another. Nor does it through the pole
+// of a ball.
 Outcome inSeveralWays(const std::vector<TopoDS_Shape>& bodies, const Operation& cut)
 {
   const auto through = [&](const Magnifier& lens) { return lens.back(cut(lens(bodies))); };
@@ -145,8 +154,17 @@ Outcome inSeveralWays(const std::vector<TopoDS_Shape>& bodies, const Operation& 
     turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
     return elsewhere(bodies, turn, cut);
   };
-  return tryWays(
-    {{"as they are", [&] { return through(Magnifier(bodies)); }}, {"in a good size", resized}, {"turned", turned}});
+  const auto seamsMoved = [&] {
+    Outcome moved = withSeamsMoved(bodies[0], bodies[1]);
+    if (moved.status != Velt::Ok)
+      return moved;
+    Outcome pieces = cut({moved.shape, bodies[1]});
+    return then(std::move(moved), std::move(pieces));
+  };
+  return tryWays({{"as they are", [&] { return through(Magnifier(bodies)); }},
+                  {"in a good size", resized},
+                  {"turned", turned},
+                  {"seams moved", seamsMoved}});
 }
 
 Halves uncut(const TopoDS_Shape& body)

@@ -61,9 +61,6 @@ constexpr Perturbation kPerturbations[] = {{"as they are"},
 constexpr size_t kExactPerturbations = 8;
 constexpr double kCoarsest = 1e-3;   // matched more coarsely, a body of this size would lose its features
 
-// How far beside faces and edges the results are examined, as a share of the smaller body.
-constexpr double kSpotShare = 1e-4;
-
 // The same faces in skins that list those with few edges first. The engine tells inside from outside at the first face it
 // comes to, which takes long when that one is full of holes. Which order a body lists its faces in follows from their
 // history, not from this.

@@ -12,6 +12,9 @@
 
 namespace kel {
 
+// How far beside faces and edges results are examined, as a share of the smaller body.
+inline constexpr double kSpotShare = 1e-4;
+
 // True when a place is certainly wrong; it lies at least `slack` away from every face.
 bool isWrongSomewhere(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
                       const TopoDS_Shape& result, const BOPAlgo_Builder& engine, double slack);

@@ -83,6 +83,29 @@ TEST(Cuts, APlaneHalvesSolidsAndSheets)
   EXPECT_NEAR(areaOf(rest), 2 * pi, 1e-6);
 }
 
+// There the engine may overlook the whole ball, in one pose and not in the other.
+TEST(Cuts, APlaneThroughThePoleOfABallHalvesIt)
+{
+  for (const double turn : {0., 0.7, pi / 2})
+  {
+    BODY *ball = nullptr, *block = nullptr;
+    ASSERT_EQ(VxApp::sphere({}, 1, ball), Velt::Ok);
+    ASSERT_EQ(VxApp::box(2, 3, 2, block), Velt::Ok);
+    ASSERT_TRUE(Base::transformBody(
+      ball, VxGeMatrix3d::translation({4, -5, 1}) * VxGeMatrix3d::rotation(pi / 2, {0, 1, 0})));
+    ASSERT_EQ(VxApp::booleanBodies(0, ball, block), Velt::Ok);
+    BodyPtr both(asBody(block));
+    const VxGeMatrix3d pose = VxGeMatrix3d::rotation(turn, {1, 2, 3});
+    ASSERT_TRUE(Base::transformBody(block, pose));
+    const BodyPtr back = halve(both, {pose * VxGePoint3d(-3, 1, 0), pose * VxGeVector3d(1, 1, 0)});
+    ASSERT_TRUE(back) << turn;
+    // A cap beyond 1/sqrt 2 of the radius, and a prism in the block's corner.
+    const double depth = 1 - std::sqrt(0.5);
+    EXPECT_NEAR(volumeOf(back), pi * depth * depth * (3 - depth) / 3 + 2 * 0.5 * 0.5 / 2, 1e-6) << turn;
+    EXPECT_EQ(back->lumps.size(), 2u);
+  }
+}
+
 TEST(Cuts, ASheetSlicesWhatItSeparates)
 {
   const struct
