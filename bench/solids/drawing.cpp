@@ -1,5 +1,6 @@
 // What the bodies of a drawing cost while nobody needs them: opening every solid against locking every body as well, and
-// saving them unchanged against saving them changed. Runs in the host: host bench_solids.so
+// saving them unchanged against saving them changed. Then separate boxes united one by one, against making them. Runs in the
+// host: host bench_solids.so
 #include "../limits.h"
 #include "../timing.h"
 #include "dbConvert.h"
@@ -36,6 +37,32 @@ void forEachSolid(VxDbDatabase& drawing, VxDb::OpenMode mode, Work work)
   for (VxDbHandleTableIterator walk(&drawing); !walk.done(); walk.step())
     if (VxDbObjectPointer<VxDb3dSolid> solid(walk.id(), mode); solid)
       work(*solid.object());
+}
+
+double uniteBoxes()
+{
+  constexpr int count = 1000, perRow = 32;
+  VxDbDatabase drawing;
+  VxArray<VxDbObjectId> boxes;
+  const double made = milliseconds([&] {
+    for (int i = 0; i < count; ++i)
+    {
+      auto* const box = new VxDb3dSolid;
+      vxdbPostToDb(box, &drawing);
+      box->createBox(1, 1, 1);
+      box->transformBy(VxGeMatrix3d::translation({2. * (i % perRow), 2. * (i / perRow), 0}));
+      boxes.append(box->objectId());
+      box->close();
+    }
+  });
+  const double united = milliseconds([&] {
+    for (int i = 1; i < count; ++i)
+    {
+      const VxDbObjectPointer<VxDb3dSolid> all(boxes[0], VxDb::kForWrite), next(boxes[i], VxDb::kForWrite);
+      all->booleanOper(VxDb::kBoolUnite, next.object());
+    }
+  });
+  return united / made;
 }
 
 }   // namespace
@@ -80,5 +107,6 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
 
   expectAtMost(0.2, "read, against every body locked as well", opening / locking);
   expectAtMost(0.2, "save, against every body changed", unchanged / changed);
+  expectAtMost(3, "1,000 boxes united one by one, against making them", uniteBoxes());
   return brokenLimits;
 }

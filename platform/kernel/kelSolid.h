@@ -32,6 +32,9 @@ KEL_API ES pyramid(double height, double xRadius, double yRadius, double topRadi
 
 KEL_API ES booleanBodies(int operation, BODY*& tool, BODY*& blank);   // the result is in blank
 KEL_API ES booleanRegions(int operation, BODY*& own, BODY*& other);   // the result is in own
+// Solids that stand apart are united side by side: the lumps of the tool come behind those of the blank.
+KEL_API bool standApart(BODY*, BODY*);
+KEL_API ES leaveFirstLumps(BODY*, int count);   // takes away what came behind
 
 // --- cuts ---
 

@@ -407,73 +407,7 @@ void examine([[maybe_unused]] const Body& body, [[maybe_unused]] const Outcome& 
 #endif
 }
 
-bool isOnlySolids(const Body& body)
-{
-  return body.wires.empty() && !body.lumps.empty() &&
-         std::all_of(body.lumps.begin(), body.lumps.end(), [](const Lump* lump) { return lump->solid; });
-}
-
-// In body order, as the parts of its shape are.
-void fillBoxes(Body& body)
-{
-  if (std::none_of(body.lumps.begin(), body.lumps.end(), [](const Lump* lump) { return lump->box.IsVoid(); }))
-    return;
-  const std::vector<TopoDS_Shape> solids = partsOf(body.shape);
-  for (size_t i = 0; i < body.lumps.size(); i++)
-    if (body.lumps[i]->box.IsVoid())
-      body.lumps[i]->box = boxOf(solids[i]);
-}
-
-// An operation leaves no entity as one that it has just made.
-void forgetOrigins(Tree& tree)
-{
-  const auto forget = [](auto& list) {
-    for (auto* node : list)
-      if (const auto& attribs = KelAccess::attribs(*node); attribs && attribs->origin)
-        KelAccess::attribs(*node) = inherit({node}, false);
-  };
-  forget(tree.faces);
-  forget(tree.edges);
-  forget(tree.vertices);
-}
-
 }   // namespace
-
-bool unitedApart(Body& blank, Body& tool)
-{
-  if (!isOnlySolids(blank) || !isOnlySolids(tool))
-    return false;
-  fillBoxes(blank);
-  fillBoxes(tool);
-  for (const Lump* own : blank.lumps)
-    for (const Lump* other : tool.lumps)
-      if (!own->box.IsOut(other->box))
-        return false;
-
-  saveForRollback(blank);
-  Tree added = copyTree(tool, blank);
-  const auto append = [](auto& list, const auto& more) {
-    for (auto* node : more)
-    {
-      KelAccess::index(*node) = uint32_t(list.size());
-      list.push_back(node);
-    }
-  };
-  append(blank.lumps, added.lumps);
-  append(blank.shells, added.shells);
-  append(blank.faces, added.faces);
-  append(blank.loops, added.loops);
-  append(blank.coedges, added.coedges);
-  append(blank.edges, added.edges);
-  append(blank.vertices, added.vertices);
-  forgetOrigins(blank);
-
-  std::vector<TopoDS_Shape> solids = partsOf(blank.shape);
-  for (const TopoDS_Shape& solid : partsOf(tool.shape))
-    solids.push_back(solid);
-  blank.shape = compoundOf(solids);
-  return true;
-}
 
 Status commit(Body& blank, Outcome&& outcome, const std::vector<const Body*>& tools)
 {

@@ -237,10 +237,6 @@ Status commit(Body& blank, Outcome&&, const std::vector<const Body*>& tools = {}
 // A new body, null when the result is empty. `sources` are the bodies whose entities it was made from.
 Status create(BODY*& body, Outcome&&, const std::vector<const Body*>& sources = {});
 
-// Puts the solids of the tool behind those of the blank, for bodies that stand apart: what a union of them comes to, but it
-// costs what the tool has. False when they are no such bodies.
-bool unitedApart(Body& blank, Body& tool);
-
 // A face, edge or vertex on its own.
 ENTITY* createPiece(const TopoDS_Shape&);
 

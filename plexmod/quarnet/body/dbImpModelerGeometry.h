@@ -24,6 +24,7 @@
 class VxDbAssocPersSubentManagerCloner;
 class VxDbSection;
 class VxGiCommonDraw;
+struct CurrentLook;
 struct VxGiMapper;
 
 class VxDbImpModelerGeometry : public VxDbImpEntity
@@ -52,6 +53,9 @@ public:
   // entity. It may use the body up, and leave null or a new one in its place. What it refuses, it leaves as it was.
   using BodyChange = std::function<Velt::ErrorStatus(BODY*& body)>;
   Velt::ErrorStatus changeBody(const BodyChange& change);
+  // Unites two solids that stand apart and look alike: costs what the other one has, which is empty then. False, and nothing
+  // is changed, when they are no such solids.
+  bool takeBeside(VxDbImpModelerGeometry& other);
 
   void modified(bool withGraphics, bool, bool newRevision);
   UInt32 changeCount() const { return m_changeCount; }
@@ -220,7 +224,9 @@ private:
     bool clearUnresolved = false;         // faces lose a style that leads nowhere
   };
 
-  void takeBody(ShownBody body);   // with everything that belongs to the one before
+  bool staysAsItIs(const BODY* body, const CurrentLook& look);
+  Velt::ErrorStatus leaveFirstLumps(VxDbDwgFiler* filer);   // a union in the undo log is taken back
+  void takeBody(ShownBody body);                            // with everything that belongs to the one before
 
   // Filing (dbImpModelerGeometryFiling.cpp)
   bool keepsBodyInRecord(int filerType, int version) const;
@@ -267,6 +273,7 @@ private:
   VxDbObjectId m_originalObject;
   std::unique_ptr<VxDbEntity> m_stateBackup;
   UInt32 m_changeCount = 0;
+  std::optional<UInt32> m_namedAt;   // the change since which all parts are known to have names
   VxDbRevisionGuid m_revisionGuid;
 };
 

@@ -17,6 +17,8 @@ ErrorStatus VxDbImpModelerGeometry::applyPartialUndo(VxDbDwgFiler* filer, VxRxCl
   filer->readInt16(code);
   if (code == VxDbRevisionGuid::kUndoCode)
     return m_revisionGuid.applyPartialUndo(self(), filer);
+  if (code == unionRecordCode)
+    return leaveFirstLumps(filer);
   VxGeMatrix3d back;
   if (code != moveRecordCode)
     return filer->filerStatus();

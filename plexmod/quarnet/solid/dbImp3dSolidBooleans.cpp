@@ -41,13 +41,17 @@ ErrorStatus VxDbImp3dSolid::booleanOper(VxDb::BoolOperType operation, VxDb3dSoli
   if (!other || other == self())
     return Velt::InvalidInput;
   auto& tool = *other->imp();
-  assertWriteEnabled();
-  tool.assertWriteEnabled();
+  assertWriteEnabled(false, false);
+  tool.assertWriteEnabled(false, false);
   if (holdsOpenBody(*this) || holdsOpenBody(tool))
   {
     showMessage(NotClosed);
     return Velt::InvalidInput;
   }
+  if (operation == VxDb::kBoolUnite && m_history.isNull() && tool.m_history.isNull() && takeBeside(tool))
+    return Velt::Ok;
+  assertWriteEnabled();
+  tool.assertWriteEnabled();
   if (takesHistoryRoad() || tool.takesHistoryRoad())
     return booleanByHistory(operation, tool);
 

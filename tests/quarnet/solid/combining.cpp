@@ -3,6 +3,7 @@
 
 #include "dbHeader.h"
 #include "kelAttribs.h"
+#include "naming/dbAssocPersSubentManager.h"
 #include "region/dbRegion.h"
 #include "surfaces/dbSurface.h"
 
@@ -164,6 +165,51 @@ TEST_F(Combining, FacesKeepTheirColours)
   EXPECT_EQ(vxdbUndo(&drawing), 0);
   EXPECT_NEAR(volumeAt(ownId), 1000, 1e-6);
   EXPECT_NEAR(volumeAt(otherId), 288 * pi, 1e-3);
+}
+
+// Uniting them takes no image of the whole body, and yet every union can be taken back and done again.
+TEST_F(Combining, SolidsThatStandApart)
+{
+  VxDbDatabase drawing;
+  constexpr int count = 4;
+  std::vector<VxDbObjectId> cubes;
+  for (int i = 0; i < count; ++i)
+  {
+    cubes.push_back(postBox(drawing, 1));
+    VxDbObjectPointer<VxDb3dSolid>(cubes.back(), VxDb::kForWrite)
+      ->transformBy(VxGeMatrix3d::translation({2. * i, 0, 0}));
+  }
+  const auto unite = [&](int i) {
+    const VxDbObjectPointer<VxDb3dSolid> all(cubes[0], VxDb::kForWrite), next(cubes[size_t(i)], VxDb::kForWrite);
+    EXPECT_EQ(all->booleanOper(VxDb::kBoolUnite, next.object()), 0);
+  };
+  const auto expectUnited = [&](int united) {
+    SCOPED_TRACE(united);
+    EXPECT_NEAR(volumeAt(cubes[0]), united, 1e-9);
+    EXPECT_NEAR(extentsOf(cubes[0]).maxPoint().x, 2 * united - 1.5, 1e-6);
+    for (int i = 1; i < count; ++i)
+      EXPECT_NEAR(volumeAt(cubes[size_t(i)]), i < united ? 0 : 1, 1e-9);
+    const VxDbObjectPointer<VxDb3dSolid> all(cubes[0]);
+    EXPECT_TRUE(VxDbAssocPersSubentManager::doesBodyHaveAllMandatoryPersSubentNamingData(all->getLockedKELBody()));
+    all->unlockKELBody();
+  };
+  unite(1);
+  expectUnited(2);
+  vxdbBeginUndoGroup(&drawing);
+  unite(2);
+  unite(3);
+  vxdbEndUndoGroup(&drawing);
+  for (int round = 0; round < 2; ++round)
+  {
+    expectUnited(4);
+    EXPECT_EQ(vxdbUndo(&drawing), 0);
+    expectUnited(2);
+    EXPECT_EQ(vxdbUndo(&drawing), 0);
+    expectUnited(1);
+    EXPECT_EQ(vxdbRedo(&drawing), 0);
+    expectUnited(2);
+    EXPECT_EQ(vxdbRedo(&drawing), 0);
+  }
 }
 
 TEST_F(Combining, Interference)

@@ -11,6 +11,7 @@
 #include "guarded.h"
 #include "magnifier.h"
 #include "remembered.h"
+#include "sideBySide.h"
 #include "surf/wires.h"
 #include "surroundings.h"
 #include "topology.h"
@@ -211,6 +212,18 @@ ES pyramid(double height, double xRadius, double yRadius, double topRadius, unsi
 ES booleanBodies(int operation, BODY*& tool, BODY*& blank)
 {
   return operation < 0 || operation > 2 ? Velt::InvalidInput : combineBodies(Combine(operation), blank, tool, false);
+}
+
+bool standApart(BODY* one, BODY* other)
+{
+  Body *body = asBody(one), *second = asBody(other);
+  return body && second && body != second && kel::standApart(*body, *second);
+}
+
+ES leaveFirstLumps(BODY* body, int count)
+{
+  Body* const whole = asBody(body);
+  return whole && count > 0 && kel::leaveFirstLumps(*whole, size_t(count)) ? Velt::Ok : Velt::InvalidInput;
 }
 
 ES booleanRegions(int operation, BODY*& own, BODY*& other)

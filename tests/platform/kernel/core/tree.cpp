@@ -7,6 +7,7 @@
 #include "kelBase.h"
 #include "planar.h"
 #include "shape/shapes.h"
+#include "sideBySide.h"
 
 #include <BRepAlgoAPI_Splitter.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -242,11 +243,17 @@ TEST(Identity, BodiesThatStandApartAreUnitedLikeAnyOthers)
   ASSERT_EQ(commit(*asUsual, std::move(both), {tool.get()}), Velt::Ok);
 
   const Face* const face = blank->faces[2];
+  const std::string before = describe(*blank);
   EXPECT_FALSE(unitedApart(*blank, *touching));
   ASSERT_TRUE(unitedApart(*blank, *tool));
   EXPECT_EQ(describe(*blank), describe(*asUsual));
   EXPECT_EQ(treeFault(*blank), "");
   EXPECT_EQ(blank->faces[2], face);
+
+  EXPECT_FALSE(leaveFirstLumps(*blank, 3));
+  ASSERT_TRUE(leaveFirstLumps(*blank, 1));
+  EXPECT_EQ(describe(*blank), before);
+  EXPECT_EQ(treeFault(*blank), "");
 }
 
 TEST(Identity, TreeDoesNotDependOnThePose)
