@@ -35,8 +35,16 @@ bool wrapOne(double& value, double first, double last, double period)
 }   // namespace
 
 FacePatch::FacePatch(const TopoDS_Face& face) : m_face(face), m_surface(face, false)
+{}
+
+const std::array<double, 4>& FacePatch::range() const
 {
-  BRepTools::UVBounds(face, m_range[0], m_range[1], m_range[2], m_range[3]);
+  if (!m_range)
+  {
+    std::array<double, 4>& range = m_range.emplace();
+    BRepTools::UVBounds(m_face, range[0], range[1], range[2], range[3]);
+  }
+  return *m_range;
 }
 
 bool FacePatch::wrap(double& u, double& v) const

@@ -9,6 +9,7 @@
 #include <gp_Pnt2d.hxx>
 #include <gp_Vec.hxx>
 
+#include <array>
 #include <optional>
 #include <vector>
 
@@ -25,10 +26,10 @@ public:
   const BRepAdaptor_Surface& surface() const { return m_surface; }
 
   // The face's own range, not that of the whole surface.
-  double uFirst() const { return m_range[0]; }
-  double uLast() const { return m_range[1]; }
-  double vFirst() const { return m_range[2]; }
-  double vLast() const { return m_range[3]; }
+  double uFirst() const { return range()[0]; }
+  double uLast() const { return range()[1]; }
+  double vFirst() const { return range()[2]; }
+  double vLast() const { return range()[3]; }
 
   // Brings parameters of a periodic surface into the range by whole turns. False when they lie outside all the same.
   bool wrap(double& u, double& v) const;
@@ -46,10 +47,13 @@ public:
   std::vector<double> samples(bool u, int steps) const;
 
 private:
+  const std::array<double, 4>& range() const;
+
   TopoDS_Face m_face;
   BRepAdaptor_Surface m_surface;
-  double m_range[4] = {};
-  mutable std::optional<BRepTopAdaptor_FClass2d> m_loops;   // costly, so made at the first question
+  // Costly, so made at the first question.
+  mutable std::optional<std::array<double, 4>> m_range;
+  mutable std::optional<BRepTopAdaptor_FClass2d> m_loops;
 };
 
 }   // namespace kel

@@ -166,13 +166,13 @@ Facets facetsOf(const Body& body, FacetSize asked)
   Facets facets;
   const FacetSize size = usable(asked, sizeOf(body.shape));
   facets.chord = size.chord;
-  BRepBuilderAPI_Copy copy = meshed(body.shape, size.chord, size.angle);
+  MeshedCopy copy = meshed(body.shape, size.chord, size.angle);
 
   Points points(facets.points);
   std::vector<std::pair<size_t, TopoDS_Face>> torn;
   for (const Face* face : body.faces)
   {
-    const TopoDS_Face copied = TopoDS::Face(copy.ModifiedShape(face->shape).Oriented(face->shape.Orientation()));
+    const TopoDS_Face copied = TopoDS::Face(copy.of(face->shape).Oriented(face->shape.Orientation()));
     bool whole;
     facets.faces.push_back(facetsOfFace(copied, points, whole));
     if (!whole)
@@ -183,7 +183,7 @@ Facets facetsOf(const Body& body, FacetSize asked)
     closeGaps(facets.faces[index], borderOf(face, points), facets.points, face);
   for (const Edge* edge : body.edges)
   {
-    const TopoDS_Edge copied = TopoDS::Edge(copy.ModifiedShape(edge->shape));
+    const TopoDS_Edge copied = TopoDS::Edge(copy.of(edge->shape));
     std::vector<gp_Pnt> line;   // only for edges without faces
     if (!edge->uses.empty() && !edge->uses[0]->loop)
       line = polylineOf(BRepAdaptor_Curve(edge->shape), size);

@@ -133,10 +133,37 @@ bool triangulateAll(const TopoDS_Shape& copy, double chord)
 
 }   // namespace
 
-BRepBuilderAPI_Copy meshed(const TopoDS_Shape& shape, double chord, double angle)
+MeshedCopy MeshedCopy::light(const TopoDS_Shape& shape)
+{
+  MeshedCopy copy;
+  copy.m_shape = copy.copyOf(shape);
+  return copy;
+}
+
+// Nobody writes into vertices.
+TopoDS_Shape MeshedCopy::copyOf(const TopoDS_Shape& shape)
+{
+  if (shape.ShapeType() == TopAbs_VERTEX)
+    return shape;
+  if (const TopoDS_Shape* const known = m_copies.Seek(shape))
+    return known->Oriented(shape.Orientation());
+  TopoDS_Shape copy = shape.EmptyCopied().Oriented(TopAbs_FORWARD);
+  for (TopoDS_Iterator part(shape.Oriented(TopAbs_FORWARD)); part.More(); part.Next())
+    BRep_Builder().Add(copy, copyOf(part.Value()));
+  copy.Closed(shape.Closed());
+  m_copies.Bind(shape, copy);
+  return copy.Oriented(shape.Orientation());
+}
+
+TopoDS_Shape MeshedCopy::of(const TopoDS_Shape& part)
+{
+  return m_byEngine ? m_byEngine->ModifiedShape(part) : m_copies.Find(part).Oriented(part.Orientation());
+}
+
+MeshedCopy meshed(const TopoDS_Shape& shape, double chord, double angle)
 {
   if (isPlainPolyhedron(shape))
-    if (BRepBuilderAPI_Copy copy(shape, false, false); triangulateAll(copy.Shape(), chord))
+    if (MeshedCopy copy = MeshedCopy::light(shape); triangulateAll(copy.shape(), chord))
       return copy;
   BRepBuilderAPI_Copy copy = meshedByEngine(shape, chord, angle);
   std::vector<TopoDS_Face> spilled;
@@ -150,7 +177,7 @@ BRepBuilderAPI_Copy meshed(const TopoDS_Shape& shape, double chord, double angle
       spilled.push_back(face);
   }
   if (spilled.empty())
-    return copy;
+    return MeshedCopy(copy);
 
   // Where two borders part in one direction, chords that turn by the same angle cross. Those that stray equally far do not.
   BRepBuilderAPI_Copy finer = meshedByEngine(shape, chord / 8, 2 * angle);
@@ -161,7 +188,7 @@ BRepBuilderAPI_Copy meshed(const TopoDS_Shape& shape, double chord, double angle
     isWhole = !BRep_Tool::Triangulation(face, place).IsNull() && !spillsOver(face);
   }
   if (isWhole)
-    return finer;
+    return MeshedCopy(finer);
   for (const TopoDS_Face& face : spilled)
   {
     const Handle(Poly_Triangulation) triangles = BRep_Tool::Triangulation(face, place);
@@ -169,7 +196,7 @@ BRepBuilderAPI_Copy meshed(const TopoDS_Shape& shape, double chord, double angle
     if (spillsOver(face))
       BRep_Builder().UpdateFace(face, triangles);
   }
-  return copy;
+  return MeshedCopy(copy);
 }
 
 }   // namespace kel

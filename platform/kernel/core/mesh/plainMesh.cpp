@@ -6,6 +6,7 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <ElSLib.hxx>
 #include <GCPnts_TangentialDeflection.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Poly_PolygonOnTriangulation.hxx>
@@ -37,11 +38,16 @@ struct Use
   std::vector<int> nodes;           // likewise
 };
 
+bool isFlat(const TopoDS_Face& face)
+{
+  return BRepAdaptor_Surface(face, false).GetType() == GeomAbs_Plane;
+}
+
 class Triangulator
 {
 public:
   Triangulator(const TopoDS_Face& face, double chord)
-    : m_face(TopoDS::Face(face.Oriented(TopAbs_FORWARD))), m_surface(m_face), m_chord(chord)
+    : m_face(TopoDS::Face(face.Oriented(TopAbs_FORWARD))), m_surface(m_face, !isFlat(m_face)), m_chord(chord)
   {}
 
   bool run()
@@ -96,6 +102,29 @@ private:
     return parameters;
   }
 
+  // False for an edge without a place on the surface.
+  bool addNodes(Use& use)
+  {
+    if (m_surface.GetType() == GeomAbs_Plane && !BRep_Tool::Degenerated(use.edge))
+    {
+      const BRepAdaptor_Curve curve(use.edge);
+      for (double parameter : use.parameters)
+      {
+        double u, v;
+        ElSLib::Parameters(m_surface.Plane(), curve.Value(parameter), u, v);
+        use.nodes.push_back(add({u, v}));
+      }
+      return true;
+    }
+    double first, last;
+    const Handle(Geom2d_Curve) curve = BRep_Tool::CurveOnSurface(use.edge, m_face, first, last);
+    if (curve.IsNull())
+      return false;
+    for (double parameter : use.parameters)
+      use.nodes.push_back(add(curve->Value(parameter)));
+    return true;
+  }
+
   // Each wire as nodes in its direction. Its edges follow each other by their places on the surface.
   std::vector<std::vector<int>> readLoops()
   {
@@ -108,13 +137,9 @@ private:
         const TopoDS_Edge& edge = TopoDS::Edge(walk.Current());
         if (edge.Orientation() != TopAbs_FORWARD && edge.Orientation() != TopAbs_REVERSED)
           continue;
-        double first, last;
-        const Handle(Geom2d_Curve) curve = BRep_Tool::CurveOnSurface(edge, m_face, first, last);
-        if (curve.IsNull())
-          return {};
         Use use{edge, parametersOf(edge), {}};
-        for (double parameter : use.parameters)
-          use.nodes.push_back(add(curve->Value(parameter)));
+        if (!addNodes(use))
+          return {};
         lines.push_back(use.nodes);
         if (edge.Orientation() == TopAbs_REVERSED)
           std::reverse(lines.back().begin(), lines.back().end());

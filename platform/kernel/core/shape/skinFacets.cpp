@@ -137,9 +137,9 @@ SkinFacets::SkinFacets(const std::vector<TopoDS_Shape>& faces, double size, doub
   }
   if (!flat.empty())
   {
-    BRepBuilderAPI_Copy copy = meshed(compoundOf(flat), m_chord, kAngle);
+    MeshedCopy copy = meshed(compoundOf(flat), m_chord, kAngle);
     for (size_t i = 0; i < flat.size(); i++)
-      addFlat(TopoDS::Face(copy.ModifiedShape(flat[i])), *flatSkins[i]);
+      addFlat(TopoDS::Face(copy.of(flat[i])), *flatSkins[i]);
   }
   Build();
 }
