@@ -59,6 +59,17 @@ std::string withoutMinusZero(std::string text)
   return text;
 }
 
+// Copies and drawings that are read have others, or none.
+bool isOfTheOneEntity(const VxRxMember& member)
+{
+  const std::string name = vxToUtf8(member.name());
+  for (const char* const one :
+       {"NumChanges", "IsLiveSectionEnabled", "Settings", "Name", "CvHullDisplay", "Elliptical"})
+    if (name == one)
+      return true;
+  return name.size() > 2 && name.compare(name.size() - 2, 2, "Id") == 0;
+}
+
 void addMembers(const VxDbEntity& entity, Portrait& portrait)
 {
   VxArray<VxRxMember*> members;
@@ -68,9 +79,7 @@ void addMembers(const VxDbEntity& entity, Portrait& portrait)
     const auto* const property = dynamic_cast<const VxRxProperty*>(member);
     const std::string name = "member " + vxToUtf8(member->name());
     VxRxValue value;
-    if (!property || property->getValue(&entity, value) || name == "member NumChanges" ||   // in this session
-        name == "member IsLiveSectionEnabled" || name == "member Settings" || name == "member Name" ||
-        name.compare(name.size() - 2, 2, "Id") == 0)   // a copy has others
+    if (!property || isOfTheOneEntity(*member) || property->getValue(&entity, value))
       continue;
     if (const double* const number = rxvalue_cast<double>(&value))
       portrait.numbers[name] = *number;
@@ -214,7 +223,7 @@ Change anyMember(Stage& on, UInt64 handle)
   {
     const auto* const property = dynamic_cast<const VxRxProperty*>(member);
     VxRxValue value;
-    if (property && !property->getValue(entity.object(), value) &&
+    if (property && !isOfTheOneEntity(*member) && !property->getValue(entity.object(), value) &&
         (rxvalue_cast<double>(&value) || rxvalue_cast<bool>(&value) || rxvalue_cast<int>(&value)))
       usable.push_back(property);
   }

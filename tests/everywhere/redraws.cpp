@@ -59,6 +59,17 @@ public:
 
   const VxDbObjectId& id() const { return m_id; }
 
+  // With all that it is made of; what follows it goes along.
+  void move(const VxGeMatrix3d& matrix)
+  {
+    m_moves.preMultBy(matrix);
+    command(m_on, [&] {
+      for (const VxDbObjectId& id : {m_isSolid ? m_id : m_profile, m_path})
+        if (const VxDbObjectPointer<VxDbEntity> entity(id, VxDb::kForWrite); entity)
+          entity->transformBy(matrix);
+    });
+  }
+
   void redraw(const Lines& lines)
   {
     if (!m_isSolid)
@@ -91,7 +102,7 @@ private:
   std::unique_ptr<VxDb3dPolyline> polyline(const Points& points, bool isClosed) const
   {
     auto line = std::make_unique<VxDb3dPolyline>(VxDb::kSimplePoly, points, isClosed);
-    line->transformBy(m_on.place());
+    line->transformBy(m_moves * m_on.place());
     return line;
   }
 
@@ -159,6 +170,7 @@ private:
   Kind m_kind;
   bool m_isSolid;
   VxDbObjectId m_id, m_profile, m_path;
+  VxGeMatrix3d m_moves;
 };
 
 // Corners on one side of a line, the rest of which stays.
@@ -191,8 +203,8 @@ Points withBump(const Points& line, const Bump& bump)
   return bumpy;
 }
 
-enum Edit { follow, paint, round, edits };
-constexpr const char* editNames[] = {"follow", "paint", "round"};
+enum Edit { follow, paint, round, notch, edits };
+constexpr const char* editNames[] = {"follow", "paint", "round", "notch"};
 
 struct Done
 {
@@ -210,6 +222,16 @@ VxDbObjectId apply(Stage& on, const VxDbObjectId& id, const Done& done)
     on.complain("no part there");
   else
     command(on, [&] {
+      if (done.edit == notch)
+      {
+        const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+        VxDb3dSolid tool;
+        tool.createBox(0.7, 0.8, 0.9);
+        tool.transformBy(on.place() * VxGeMatrix3d::translation(done.middle.asVector()));
+        if (solid)
+          on.attempt({}, [&] { return solid->booleanOper(VxDb::kBoolSubtract, &tool); });
+        return;
+      }
       if (done.edit == follow)
       {
         VxDb3dProfile profile(pathOf(id, part));
@@ -309,7 +331,7 @@ void redraw(Stage& on)
     return;
   std::vector<Done> done;
   std::vector<VxDbObjectId> followers;
-  for (int left = 1 + on.pick(2); left > 0; --left)
+  for (int left = 1 + on.pick(3); left > 0 && !on.status(); --left)
   {
     const Edit edit = Edit(on.pick(edits));
     const int type = edit == paint ? VxDb::kFaceSubentType : VxDb::kEdgeSubentType;
@@ -325,12 +347,26 @@ void redraw(Stage& on)
     done.push_back({edit, common[size_t(on.pick(int(common.size())))]});
     on.say("%s %.3g %.3g %.3g", editNames[edit], done.back().middle.x, done.back().middle.y, done.back().middle.z);
     followers.push_back(apply(on, redrawn.id(), done.back()));
+    for (const Drawn* const other : {&flat, &bumpy})
+      if (!on.status())
+        apply(on, other->id(), done.back());
   }
   for (int left = 1 + on.pick(3); left > 0 && !on.status(); --left)
   {
     now = (now + 1 + on.pick(3)) % 4;
     on.say("drawn with %d", now);
+    const VxGeMatrix3d moves[] = {VxGeMatrix3d::kIdentity, VxGeMatrix3d::translation({30, 10, 5}),
+                                  VxGeMatrix3d::rotation(0.7, {1, 2, 3}),
+                                  VxGeMatrix3d::mirroring(VxGePlane({20, 0, 0}, {1, 0.5, 0}))};
+    const int move = on.pick(int(std::size(moves)));
+    if (move)
+      redrawn.move(on.there(moves[move]));
     redrawn.redraw(drawn(now));
+    if (move)
+    {
+      on.say(move == 1 ? "moved meanwhile" : move == 2 ? "turned meanwhile" : "mirrored meanwhile");
+      redrawn.move(on.there(moves[move].inverse()));
+    }
   }
   const Drawn afresh(on, kind, isSolid, drawn(now));
   std::vector<VxDbObjectId> wanted;

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numeric>
 
 using VxModeler::Topo::VxKelEdge;
 
@@ -226,6 +227,51 @@ void pairTheRest(std::vector<int>& partners, int oldCount)
   }
 }
 
+// The same line in another pose, size or mirror: its corners are as far apart as they were, in the same order.
+bool isMoved(const ProfileOutline& before, const ProfileOutline& after)
+{
+  const auto pointsOf = [](const ProfileOutline& outline) {
+    std::vector<VxGePoint3d> points;
+    for (const ProfileOutline::Side& side : outline.sides)
+      points.insert(points.end(), {side.start, side.middle});
+    return points;
+  };
+  const auto lengthOf = [](const ProfileOutline& outline) {
+    double length = 0;
+    for (const ProfileOutline::Side& side : outline.sides)
+      length += side.length();
+    return length;
+  };
+  const double length = lengthOf(before), factor = length > 0 ? lengthOf(after) / length : 0;
+  const std::vector<VxGePoint3d> old = pointsOf(before), next = pointsOf(after);
+  if (old.size() != next.size() || factor == 0)
+    return false;
+  constexpr size_t enough = 6;   // three corners and what is between them fix the place of all others
+  for (size_t i = 0; i < std::min(old.size(), enough); ++i)
+    for (size_t j = 0; j < old.size(); ++j)
+      if (std::abs(old[i].distanceTo(old[j]) * factor - next[i].distanceTo(next[j])) > samePlace * length * factor)
+        return false;
+  return true;
+}
+
+bool isMoved(const std::vector<ProfileOutline>& before, const std::vector<ProfileOutline>& after)
+{
+  return std::equal(before.begin(), before.end(), after.begin(), after.end(),
+                    [](const ProfileOutline& one, const ProfileOutline& other) { return isMoved(one, other); });
+}
+
+std::vector<OutlineMatch> inOrder(const std::vector<ProfileOutline>& outlines)
+{
+  std::vector<OutlineMatch> matches(outlines.size());
+  for (size_t i = 0; i < outlines.size(); ++i)
+  {
+    matches[i].before = matches[i].after = static_cast<int>(i);
+    matches[i].partners.resize(outlines[i].sides.size());
+    std::iota(matches[i].partners.begin(), matches[i].partners.end(), 0);
+  }
+  return matches;
+}
+
 }   // namespace
 
 std::vector<OutlineMatch> matchOutlines(const ProfileOutlines& before, const ProfileOutlines& after)
@@ -236,6 +282,7 @@ std::vector<OutlineMatch> matchOutlines(const ProfileOutlines& before, const Pro
     return matches;
   // The whole profile may have been drawn elsewhere.
   VxGeVector3d moved;
+  // Answers how far the corners have gone beside that.
   const auto add = [&](int oldOne, int newOne) {
     double least = HUGE_VAL;
     OutlineMatch match = matchCorners(old[oldOne], next[newOne], moved, least);
@@ -250,8 +297,10 @@ std::vector<OutlineMatch> matchOutlines(const ProfileOutlines& before, const Pro
     match.before = oldOne;
     match.after = newOne;
     matches.push_back(std::move(match));
+    return least;
   };
-  add(0, 0);
+  if (add(0, 0) > samePlace * old.size() * old[0].sides.size() && isMoved(old, next))
+    return inOrder(old);
 
   // A hole is still the same when it touches where it was, or has its shape.
   struct Pair

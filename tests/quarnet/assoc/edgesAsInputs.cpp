@@ -5,6 +5,7 @@
 #include "assoc/actions/dbAssocImpliedSurfaceOrSolidActionBody.h"
 #include "assocPersSubent.h"
 #include "dbClone.h"
+#include "dbPolyline.h"
 #include "surfaces/lofts/dbLoftedSurface.h"
 #include "surfaces/options/dbBlendOptions.h"
 #include "surfaces/options/dbLoftOptions.h"
@@ -70,6 +71,24 @@ TEST_F(EdgesAsInputs, ASurfaceFollowsAnEdgeOfASolid)
   EXPECT_NEAR(areaAt(surface), 60, 1e-6);
   ASSERT_EQ(vxdbUndo(drawing.get()), 0);
   EXPECT_NEAR(areaAt(surface), 50, 1e-6);
+}
+
+// However its line is moved, an edge is still the same.
+TEST_F(EdgesAsInputs, ASurfaceStaysOnTheEdgeOfOneWhoseLineIsTurnedOrMirrored)
+{
+  VxDb3dPolyline outline(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {10, 0, 0}, {10, 4, 0}, {16, 4, 0}}), false);
+  const VxDbObjectId line = post(*drawing, VxDbEntity::cast(outline.clone()));
+  const VxDbObjectId wall = extrude(outline, FollowedCurves::pathOf(line));
+  VxDbLine edge({10, 0, 5}, {10, 4, 5});
+  const VxDbObjectId upper = extrude(edge, FollowedCurves::pathOf(wall, edgeThrough(wall, {10, 2, 5})));
+  ASSERT_NEAR(areaAt(upper), 20, 1e-6);
+  for (const VxGeMatrix3d& move :
+       {VxGeMatrix3d::rotation(2.5, VxGeVector3d::kZAxis), VxGeMatrix3d::mirroring(VxGePlane({20, 0, 0}, {1, 0.5, 0}))})
+  {
+    command([&] { VxDbObjectPointer<VxDbEntity>(line, VxDb::kForWrite)->transformBy(move); });
+    EXPECT_NEAR(areaAt(wall), 100, 1e-6);
+    EXPECT_NEAR(areaAt(upper), 20, 1e-6);
+  }
 }
 
 // Imprints divide one face, so what lies beside them is the same for all.
