@@ -4,6 +4,8 @@
 #include "rollback.h"
 #include "shape/shapes.h"
 
+#include <BRep_Builder.hxx>
+
 #include <algorithm>
 
 namespace kel {
@@ -105,10 +107,11 @@ bool unitedApart(Body& blank, Body& tool)
   append(blank.vertices, added.vertices);
   forgetOrigins(blank);
 
-  std::vector<TopoDS_Shape> solids = partsOf(blank.shape);
+  // Shapes never change; but the compound that the last union has made may be nobody else's, and grows where it is.
+  if (blank.shape.ShapeType() != TopAbs_COMPOUND || blank.shape.TShape()->GetRefCount() > 1)
+    blank.shape = compoundOf(partsOf(blank.shape));
   for (const TopoDS_Shape& solid : partsOf(tool.shape))
-    solids.push_back(solid);
-  blank.shape = compoundOf(solids);
+    BRep_Builder().Add(blank.shape, solid);
   return true;
 }
 
