@@ -8,7 +8,10 @@
 #include "resurface.h"
 #include "skins.h"
 
+#include "../attempts.h"
+#include "../guarded.h"
 #include "../measure/facePatch.h"
+#include "../nearOrigin.h"
 #include "../planar.h"
 #include "../shape/cleaning.h"
 #include "../shape/places.h"
@@ -117,65 +120,58 @@ bool tearsSmoothFaces(const TopoDS_Shape& body, const Shapes& still)
   return false;
 }
 
+// One place well inside, and some all over the face.
+std::vector<FacePoint> placesIn(const TopoDS_Face& face)
+{
+  constexpr int kSteps = 4;
+  std::vector<FacePoint> places;
+  if (const std::optional<FacePoint> inner = innerPoint(face))
+    places.push_back(*inner);
+  const FacePatch patch(face);
+  for (int i = 0; i < kSteps; i++)
+    for (int j = 0; j < kSteps; j++)
+    {
+      const double u = patch.uFirst() + (i + 0.43) / kSteps * (patch.uLast() - patch.uFirst()),
+                   v = patch.vFirst() + (j + 0.57) / kSteps * (patch.vLast() - patch.vFirst());
+      if (const std::optional<gp_Dir> normal = patch.normal(u, v); normal && patch.contains(gp_Pnt2d(u, v)))
+        places.push_back({patch.surface().Value(u, v), *normal});
+    }
+  return places;
+}
+
 // Whether a cell belongs to the body at the distance. Seen from its own borders it lies as a whole on one side.
 class Selection
 {
 public:
   Selection(const TopoDS_Shape& body, const Shapes& still, double distance)
     : m_distance(distance), m_body(body),
-      m_clearance(without(entitiesOf(body, TopAbs_FACE), still), std::abs(distance) * (1 - kStep / 2), still),
-      m_farAway(without(entitiesOf(body, TopAbs_FACE), still), std::abs(distance) * kFar, still)
+      m_clearance(without(entitiesOf(body, TopAbs_FACE), still), std::abs(distance) * (1 - kStep / 2), still)
   {}
 
-  // Throws when a cell that keeps no distance somewhere reaches far away from all faces elsewhere.
   bool operator()(const TopoDS_Shape& cell) const
   {
     const Shapes borders = entitiesOf(cell, TopAbs_FACE);
     if (std::all_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) {
           const std::vector<FacePoint> places = placesIn(TopoDS::Face(border));
-          return std::all_of(places.begin(), places.end(),
-                             [&](const FacePoint& place) { return isFree(place, m_clearance); });
+          return std::all_of(places.begin(), places.end(), [&](const FacePoint& place) { return isFree(place); });
         }))
       return m_distance < 0;
-    for (const TopoDS_Shape& border : borders)
-      if (const std::optional<FacePoint> place = innerPoint(TopoDS::Face(border)); place && isFree(*place, m_farAway))
-        throw Standard_Failure("faces would pass each other");
     return m_distance > 0;
   }
 
 private:
   static constexpr double kStep = 1e-3;   // away from the border, as a part of the distance
-  static constexpr double kFar = 2.5;     // likewise; corners that stay sharp reach no farther
-
-  // One well inside, and some all over the face.
-  static std::vector<FacePoint> placesIn(const TopoDS_Face& face)
-  {
-    constexpr int kSteps = 4;
-    std::vector<FacePoint> places;
-    if (const std::optional<FacePoint> inner = innerPoint(face))
-      places.push_back(*inner);
-    const FacePatch patch(face);
-    for (int i = 0; i < kSteps; i++)
-      for (int j = 0; j < kSteps; j++)
-      {
-        const double u = patch.uFirst() + (i + 0.43) / kSteps * (patch.uLast() - patch.uFirst()),
-                     v = patch.vFirst() + (j + 0.57) / kSteps * (patch.vLast() - patch.vFirst());
-        if (const std::optional<gp_Dir> normal = patch.normal(u, v); normal && patch.contains(gp_Pnt2d(u, v)))
-          places.push_back({patch.surface().Value(u, v), *normal});
-      }
-    return places;
-  }
 
   // Just inside the cell: on the right side of the body, and far enough from it.
-  bool isFree(const FacePoint& place, const Clearance& clearance) const
+  bool isFree(const FacePoint& place) const
   {
     const gp_Pnt point = place.point.Translated(gp_Vec(place.normal) * (-kStep * std::abs(m_distance)));
-    return m_body.locate(point) == (m_distance > 0 ? TopAbs_OUT : TopAbs_IN) && clearance.isKept(point);
+    return m_body.locate(point) == (m_distance > 0 ? TopAbs_OUT : TopAbs_IN) && m_clearance.isKept(point);
   }
 
   double m_distance;
   Locator m_body;
-  Clearance m_clearance, m_farAway;
+  Clearance m_clearance;
 };
 
 // The surface of every face at the distance, as far as it may be needed; those of faces on one surface together. Empty where a
@@ -232,22 +228,40 @@ bool isMisdivided(const Shapes& cells)
   return std::any_of(cells.begin(), cells.end(), [](const TopoDS_Shape& cell) { return crossesItself(cell); });
 }
 
-// The cells between them.
-Outcome cellsOf(const std::vector<Ground>& grounds)
+// Whether the body at the distance begins there over every face that has room, as far as places on it tell.
+bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& solid, double distance, const Shapes& still)
 {
-  Shapes sheets;
-  for (const Ground& ground : grounds)
-    sheets.push_back(ground.sheet);
+  constexpr double kStep = 1e-3;
+  const Shapes moving = without(entitiesOf(solid, TopAbs_FACE), still);
+  const Locator body(result);
+  const Clearance room(moving, std::abs(distance) * (1 + kStep / 2)), openings(still, 2 * std::abs(distance));
+  for (const TopoDS_Shape& face : moving)
+    for (const FacePoint& place : placesIn(TopoDS::Face(face)))
+    {
+      const auto at = [&](double share) { return place.point.Translated(gp_Vec(place.normal) * (distance * share)); };
+      const gp_Pnt near = at(1 - kStep), far = at(1 + kStep);
+      const TopAbs_State within = distance > 0 ? TopAbs_IN : TopAbs_OUT, beyond = distance > 0 ? TopAbs_OUT : TopAbs_IN;
+      if (openings.isKept(place.point) &&
+          (body.locate(near) != within || (body.locate(far) != beyond && room.isKept(far))))
+        return false;
+    }
+  return true;
+}
+
+// Those of the cells between the sheets that make the body at the distance, in one.
+Outcome bodyBetween(const Shapes& sheets, const TopoDS_Shape& solid, double distance, const Shapes& still)
+{
   Outcome cells = cellsBetween(sheets);
-  if (cells.status != Velt::Ok || !isMisdivided(entitiesOf(cells.shape, TopAbs_SOLID)))
-    return cells;
-  // Between smaller faces it misses less.
-  Outcome pieces = divided(sheets);
-  if (pieces.status != Velt::Ok)
-    return pieces;
-  cells = cellsBetween(entitiesOf(pieces.shape, TopAbs_FACE));
-  return isMisdivided(entitiesOf(cells.shape, TopAbs_SOLID)) ? noWay("the engine does not find where the surfaces meet")
-                                                             : then(std::move(pieces), std::move(cells));
+  Shapes chosen = entitiesOf(cells.shape, TopAbs_SOLID);
+  if (isMisdivided(chosen))
+    return noWay("the engine has missed where surfaces meet");
+  const Selection belongs(solid, still, distance);
+  chosen.erase(std::remove_if(chosen.begin(), chosen.end(), [&](const TopoDS_Shape& cell) { return !belongs(cell); }),
+               chosen.end());
+  Outcome united = unitedCells(chosen);
+  if (united.status == Velt::Ok && !isAtDistance(united.shape, solid, distance, still))
+    return noWay("the engine has missed a cell");
+  return then(std::move(cells), std::move(united));
 }
 
 // Borders between pieces of the same sheet.
@@ -275,41 +289,35 @@ Outcome joined(Outcome body, const TopoDS_Face& sheet)
     planeOf(sheet) ? std::vector<Join>{cleanBeside} : std::vector<Join>{joinPieces, overSeams};
   for (const Join& join : ways)
     if (const Shapes pieces = heirsOf(body.history, sheet); !bordersWithin(body.shape, pieces).IsEmpty())
-      if (Outcome whole = join(body.shape, pieces); whole.status == Velt::Ok)
+      if (Outcome whole = guarded("joined", [&] { return join(body.shape, pieces); }); whole.status == Velt::Ok)
         body = then(std::move(body), std::move(whole));
   return body;
 }
 
-}   // namespace
-
 // Stages: the surface of every face at the distance, as far as it may be needed; the cells into which all of them divide the
 // space, of which those are taken that keep the distance; the needless borders that surfaces have left where they ran on; and
 // which old face each new one comes from.
-Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes& still)
+Outcome cellsAround(const TopoDS_Shape& solid, double distance, const Shapes& still, bool isFirstDivided)
 {
   const Shapes faces = entitiesOf(solid, TopAbs_FACE);
-  if (kindOf(solid) != BodyKind::solid || faces.size() > kMostFaces)
-    return noWay("too many faces would meet anew");
-  if (tearsSmoothFaces(solid, still))
-    return noWay("a face that stays goes on smoothly in one that moves");
   const std::vector<Ground> grounds = groundsOf(solid, distance, still);
-  if (grounds.empty())
-    return noWay("a face has no whole surface at this distance");
-  Outcome cells = cellsOf(grounds);
-  if (cells.status != Velt::Ok)
-    return cells;
-  Shapes chosen = entitiesOf(cells.shape, TopAbs_SOLID);
-  const Selection belongs(solid, still, distance);
-  chosen.erase(std::remove_if(chosen.begin(), chosen.end(), [&](const TopoDS_Shape& cell) { return !belongs(cell); }),
-               chosen.end());
-  if (chosen.empty())
+  Shapes sheets;
+  for (const Ground& ground : grounds)
+    sheets.push_back(ground.sheet);
+  Outcome result;
+  if (isFirstDivided)
+  {
+    result = divided(sheets);
+    sheets = entitiesOf(result.shape, TopAbs_FACE);
+  }
+  Outcome body = bodyBetween(sheets, solid, distance, still);
+  result = isFirstDivided ? then(std::move(result), std::move(body)) : body;
+  if (result.status != Velt::Ok)
+    return result;
+  if (!hasEntities(result.shape, TopAbs_SOLID))
     return failure("nothing is left at this distance");
-  Outcome united = unitedCells(chosen);
-  cells = then(std::move(cells), std::move(united));
-  if (cells.status != Velt::Ok)
-    return cells;
-  Outcome cleaned = clean(cells.shape);
-  Outcome result = then(std::move(cells), std::move(cleaned));
+  Outcome cleaned = clean(result.shape);
+  result = then(std::move(result), std::move(cleaned));
   // Where surfaces ran on, they have divided others. One after another: a surface that cannot be joined again leaves the
   // others alone.
   for (const Ground& ground : grounds)
@@ -336,6 +344,32 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes
       history->Remove(face);
   result.history = history;
   return result;
+}
+
+}   // namespace
+
+Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes& still)
+{
+  if (kindOf(solid) != BodyKind::solid || entitiesOf(solid, TopAbs_FACE).size() > kMostFaces)
+    return noWay("too many faces would meet anew");
+  if (tearsSmoothFaces(solid, still))
+    return noWay("a face that stays goes on smoothly in one that moves");
+  if (groundsOf(solid, distance, still).empty())
+    return noWay("a face has no whole surface at this distance");
+  const Outcome result = guarded("as it lies", [&] { return cellsAround(solid, distance, still, false); });
+  if (result.status == Velt::Ok || result.isForUser)
+    return result;
+  // What the engine misses in one pose it finds in another, or between smaller faces.
+  const auto turned = [&] {
+    gp_Trsf turn;
+    turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
+    Shapes all = {solid};
+    all.insert(all.end(), still.begin(), still.end());
+    return elsewhere(all, turn, [&](const Shapes& there) {
+      return cellsAround(there[0], distance, {there.begin() + 1, there.end()}, false);
+    });
+  };
+  return tryWays({{"turned", turned}, {"first divided", [&] { return cellsAround(solid, distance, still, true); }}});
 }
 
 }   // namespace kel

@@ -39,11 +39,11 @@ Clearance::Clearance(const std::vector<TopoDS_Shape>& faces, double least, const
     for (const TopAbs_ShapeEnum kind : {TopAbs_EDGE, TopAbs_VERTEX})
       for (const TopoDS_Shape& border : entitiesOf(opening, kind))
         m_gates.Add(border);
-    const TopTools_MapOfShape borders = mapOf(entitiesOf(opening, TopAbs_EDGE));
+    const TopTools_MapOfShape corners = mapOf(entitiesOf(opening, TopAbs_VERTEX));
     for (Wall& wall : m_walls)
     {
-      const std::vector<TopoDS_Shape> edges = entitiesOf(wall.face, TopAbs_EDGE);
-      if (std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) { return borders.Contains(edge); }))
+      const std::vector<TopoDS_Shape> own = entitiesOf(wall.face, TopAbs_VERTEX);
+      if (std::any_of(own.begin(), own.end(), [&](const TopoDS_Shape& corner) { return corners.Contains(corner); }))
         wall.openings.push_back(TopoDS::Face(opening));
     }
   }

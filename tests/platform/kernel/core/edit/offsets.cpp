@@ -356,6 +356,11 @@ TEST(Offsets, HollowsAreTheSameAnywhere)
     double thickness, volume;
   } cases[] = {
     {"post that leans over an open face", withPost, {8, 8, 0}, -1, volumeOf(withPost) - volumeOf(inside)},
+    {"tent open at two sides, which its thick base reaches around",
+     makePyramid(3, 5.5, 5.5, 0, 5).shape,
+     {2.75 * std::cos(M_PI / 5), 2.75 * std::sin(M_PI / 5), 0},
+     1,
+     206.232450},
     {"bored pyramid", bored, {100, 0, 0}, -0.25, 9.435806},
     {"oval ring", ring, {100, 0, 0}, -0.25, 20 * M_PI * (ovalGirth * 0.25 - M_PI * 0.0625)},
   };
