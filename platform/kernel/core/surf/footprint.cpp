@@ -119,7 +119,8 @@ Rise riseOver(const Footprint& footprint, const std::vector<PatchBorder>& border
   // Neighbours that leave as much upward as downward do not tell: rounding must not.
   const bool isDown = up < -kSamePlace * whole;
   return {std::min(std::tan(std::atan2(std::abs(up), inward) / 2), kSteepest),
-          (isDown ? -1 : 1) * (0.5 + bulge) * (footprint.length + footprint.width) / 2};
+          (isDown ? -1 : 1) * (0.5 + bulge) * (footprint.length + footprint.width) / 2,
+          2 / (1 + inward / std::max(std::hypot(up, inward), gp::Resolution()))};
 }
 
 }   // namespace kel

@@ -31,6 +31,7 @@ struct Rise
 {
   double lean = 0;     // of the neighbours on an average: 0 inward, 1 straight up, more when they lean outward
   double height = 0;   // of such a ball; negative downward
+  double spread = 1;   // its area, as a multiple of what the outline encloses
 
   double top() const { return lean * height; }
 };

@@ -97,10 +97,16 @@ Outcome labelled(Outcome result)
   return accept(std::move(result));
 }
 
-// Far larger than the triangles between the boundary and its middle: the engine has swung out where nothing holds it.
+// The area that a patch may have, as a multiple of the triangles between its boundary and its middle. A hemisphere has twice
+// theirs.
+double largestShare(double bulge)
+{
+  return 4 * (1 + 2 * bulge);
+}
+
+// Far larger than those triangles: the engine has swung out where nothing holds it.
 bool swingsOut(const TopoDS_Shape& patch, const TopoDS_Wire& boundary, double bulge)
 {
-  const double largest = 4 * (1 + 2 * bulge);   // a hemisphere has twice their area
   std::vector<gp_Pnt> points;
   gp_XYZ middle;
   for (const TopoDS_Edge& edge : edgesAlong(boundary))
@@ -116,7 +122,7 @@ bool swingsOut(const TopoDS_Shape& patch, const TopoDS_Wire& boundary, double bu
   double area = 0;
   for (size_t i = 0; i < points.size(); i++)
     area += gp_Vec(middle, points[i]).Crossed(gp_Vec(middle, points[(i + 1) % points.size()])).Magnitude() / 2;
-  return areaOf(patch) > largest * area;
+  return areaOf(patch) > largestShare(bulge) * area;
 }
 
 // Straight from one half of the boundary to the other.
@@ -201,6 +207,11 @@ Outcome patchHere(const std::vector<PatchBorder>& borders, const PatchInside& in
   {
     const Footprint footprint = footprintOf(wire);
     const Rise rise = riseOver(footprint, borders, inside.bulge);
+    // From neighbours that lead away on all sides it would have to come back from afar. Whether the engine finds such a way
+    // depends on the last digits.
+    if (std::none_of(borders.begin(), borders.end(), isFree) && inside.edges.empty() && inside.points.empty() &&
+        rise.spread > 2 * largestShare(inside.bulge))
+      return failure("the patch would reach far beyond its boundary");
     std::vector<Way> ways;
     if (footprint.isRound && inside.edges.empty() && inside.points.empty() &&
         std::none_of(borders.begin(), borders.end(), isFree))
