@@ -128,13 +128,31 @@ int main()
     }
   }
 
-  const double few = uniteApart(1000), many = uniteApart(2000);
+  double few = 1e9, many = 1e9;
+  for (int round = 0; round < kRounds; round++)
+  {
+    few = std::min(few, uniteApart(1000));
+    many = std::min(many, uniteApart(2000));
+  }
   expectAtMost(4, "2,000 separate bodies united instead of 1,000", many / few);
 
   drill(10);
-  const double before = megabytesInUse(), first = drill(200);
+  // Others may keep the machine busier at the end: the engine's own cuts show it.
+  const auto againstEngine = [] {
+    double whole = 1e9, engine = 1e9;
+    for (int round = 0; round < kRounds; round++)
+    {
+      whole = std::min(whole, drill(40));
+      engine = std::min(engine, milliseconds([] {
+                          for (int i = 0; i < 40; i++)
+                            bare(Combine::subtract, makeBox(10, 10, 10).shape, {makeFrustum(30, 2, 2, 2).shape});
+                        }));
+    }
+    return whole / engine;
+  };
+  const double before = megabytesInUse(), first = againstEngine();
   drill(3600);
-  const double last = drill(200);
+  const double last = againstEngine();
   expectAtMost(1.2, "the last of 4,000 booleans against the first", last / first);
   expectAtMost(50, "megabytes that they leave in use", megabytesInUse() - before);
   return brokenLimits;
