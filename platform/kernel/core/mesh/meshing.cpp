@@ -76,14 +76,22 @@ double areaOfTriangles(const Poly_Triangulation& mesh)
   return area;
 }
 
-// On a bent face with holes the triangles may spill over the borders.
-bool spillsOver(const TopoDS_Face& face)
+// On a bent face with holes the triangles may spill over the borders, and on one of free form that closes in itself some may
+// be missing.
+bool isMisshapen(const TopoDS_Face& face)
 {
-  if (face.NbChildren() < 2 || BRepAdaptor_Surface(face, false).GetType() == GeomAbs_Plane)
+  const BRepAdaptor_Surface surface(face, false);
+  const bool hasHoles = face.NbChildren() > 1 && surface.GetType() != GeomAbs_Plane;
+  const bool isClosed = surface.GetType() > GeomAbs_Torus && (surface.IsUClosed() || surface.IsVClosed());
+  if (!hasHoles && !isClosed)
     return false;
   TopLoc_Location place;
   const Handle(Poly_Triangulation) triangles = BRep_Tool::Triangulation(face, place);
-  return !triangles.IsNull() && areaOfTriangles(*triangles) > 1.01 * areaOf(face);
+  if (triangles.IsNull())
+    return false;
+  constexpr double kMost = 1.01, kLeast = 0.97;   // coarse facets of what is round are smaller
+  const double share = areaOfTriangles(*triangles) / areaOf(face);
+  return share > kMost || (isClosed && share < kLeast);
 }
 
 BRepBuilderAPI_Copy meshedByEngine(const TopoDS_Shape& shape, double chord, double angle)
@@ -166,17 +174,17 @@ MeshedCopy meshed(const TopoDS_Shape& shape, double chord, double angle)
     if (MeshedCopy copy = MeshedCopy::light(shape); triangulateAll(copy.shape(), chord))
       return copy;
   BRepBuilderAPI_Copy copy = meshedByEngine(shape, chord, angle);
-  std::vector<TopoDS_Face> spilled;
+  std::vector<TopoDS_Face> misshapen;
   TopLoc_Location place;
   for (TopExp_Explorer walk(copy.Shape(), TopAbs_FACE); walk.More(); walk.Next())
   {
     const TopoDS_Face& face = TopoDS::Face(walk.Current());
     if (BRep_Tool::Triangulation(face, place).IsNull())
       triangulatePlainly(face, chord);   // a hole touches the outline
-    else if (spillsOver(face))
-      spilled.push_back(face);
+    else if (isMisshapen(face))
+      misshapen.push_back(face);
   }
-  if (spilled.empty())
+  if (misshapen.empty())
     return MeshedCopy(copy);
 
   // Where two borders part in one direction, chords that turn by the same angle cross. Those that stray equally far do not.
@@ -185,15 +193,15 @@ MeshedCopy meshed(const TopoDS_Shape& shape, double chord, double angle)
   for (TopExp_Explorer walk(finer.Shape(), TopAbs_FACE); isWhole && walk.More(); walk.Next())
   {
     const TopoDS_Face& face = TopoDS::Face(walk.Current());
-    isWhole = !BRep_Tool::Triangulation(face, place).IsNull() && !spillsOver(face);
+    isWhole = !BRep_Tool::Triangulation(face, place).IsNull() && !isMisshapen(face);
   }
   if (isWhole)
     return MeshedCopy(finer);
-  for (const TopoDS_Face& face : spilled)
+  for (const TopoDS_Face& face : misshapen)
   {
     const Handle(Poly_Triangulation) triangles = BRep_Tool::Triangulation(face, place);
     triangulatePlainly(face, chord);
-    if (spillsOver(face))
+    if (isMisshapen(face))
       BRep_Builder().UpdateFace(face, triangles);
   }
   return MeshedCopy(copy);

@@ -19,11 +19,15 @@
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <GC_MakeArcOfCircle.hxx>
+#include <GeomAPI_Interpolate.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <TColgp_HArray1OfPnt.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <gp_Circ.hxx>
@@ -163,6 +167,31 @@ TEST(Facets, closedAndTrueToTheSurface)
       TopLoc_Location location;
       EXPECT_TRUE(BRep_Tool::Triangulation(face->shape, location).IsNull());   // shapes of a tree stay untouched
     }
+  }
+}
+
+// One face that closes both ways, and others with corners, at the size of a building in millimetres.
+TEST(Facets, ringsOfFreeFormAreWholeBesideABlock)
+{
+  const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 7);
+  for (int i = 0; i <= 6; i++)
+  {
+    const double turn = i * M_PI / 3, reach = 1000 * (std::sin(turn / 2) + 0.2);
+    points->SetValue(i + 1, gp_Pnt(10000 + reach * std::cos(turn), reach / 2 * std::sin(turn), 0));
+  }
+  GeomAPI_Interpolate spline(points, false, 1e-7);
+  spline.Perform();
+  const TopoDS_Face profile =
+    BRepBuilderAPI_MakeFace(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(spline.Curve()).Edge()).Wire()).Face();
+  const TopoDS_Shape ring = BRepPrimAPI_MakeRevol(profile, gp::OY()).Shape();
+  const TopoDS_Shape block = BRepPrimAPI_MakeBox(gp_Pnt(-1000, 1000, -1000), gp_Pnt(5000, 9000, 1000)).Shape();
+  const TopoDS_Shape notched =
+    boolean('c', block, BRepPrimAPI_MakeBox(gp_Pnt(0, 0, -1000), gp_Pnt(2000, 2000, 1000)).Shape()).shape;
+  const double volume = kel::volumeOf(ring) + kel::volumeOf(notched);
+  for (const double chord : {25.0, 31.0, 35.0})
+  {
+    const FacetMesh mesh = meshOf(facetsOf(*bodyFrom(compoundOf({ring, notched})), {chord, 0.2}), {});
+    EXPECT_NEAR(volumeOf(mesh) / volume, 1, 0.03) << chord;
   }
 }
 
