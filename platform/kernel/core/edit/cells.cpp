@@ -15,11 +15,11 @@
 #include "../planar.h"
 #include "../shape/cleaning.h"
 #include "../shape/places.h"
-#include "../shape/soundness.h"
 #include "../solid/primitives.h"
 #include "../solid/sheets.h"
 #include "../transformed.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -27,11 +27,8 @@
 #include <ElSLib.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <GeomAdaptor_Surface.hxx>
-#include <NCollection_DataMap.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
-#include <TopExp_Explorer.hxx>
-#include <TopTools_ShapeMapHasher.hxx>
 #include <TopoDS.hxx>
 #include <gp_Trsf.hxx>
 
@@ -202,32 +199,6 @@ std::vector<Ground> groundsOf(const TopoDS_Shape& solid, double distance, const 
   return grounds;
 }
 
-// Whether the engine has missed a line in which surfaces meet. Then faces of a cell pass through each other, or a face was left
-// out because it ends within a cell: around an edge inside there are two faces of each surface.
-bool isMisdivided(const Shapes& cells)
-{
-  NCollection_DataMap<TopoDS_Shape, std::pair<int, int>, TopTools_ShapeMapHasher> uses;   // by faces, by sides of cells
-  TopTools_MapOfShape known;
-  for (const TopoDS_Shape& cell : cells)
-    for (TopExp_Explorer face(cell, TopAbs_FACE); face.More(); face.Next())
-    {
-      const bool isNew = known.Add(face.Current());
-      for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next())
-      {
-        if (!uses.IsBound(edge.Current()))
-          uses.Bind(edge.Current(), {});
-        auto& [faces, sides] = uses.ChangeFind(edge.Current());
-        faces += isNew;
-        sides++;
-      }
-    }
-  for (decltype(uses)::Iterator edge(uses); edge.More(); edge.Next())
-    if (const auto& [faces, sides] = edge.Value();
-        sides == 2 * faces && faces % 2 == 1 && !BRep_Tool::Degenerated(TopoDS::Edge(edge.Key())))
-      return true;
-  return std::any_of(cells.begin(), cells.end(), [](const TopoDS_Shape& cell) { return crossesItself(cell); });
-}
-
 // Whether the body at the distance begins there over every face that has room, as far as places on it tell.
 bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& solid, double distance, const Shapes& still)
 {
@@ -252,15 +223,15 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& solid, double 
 Outcome bodyBetween(const Shapes& sheets, const TopoDS_Shape& solid, double distance, const Shapes& still)
 {
   Outcome cells = cellsBetween(sheets);
+  if (cells.status != Velt::Ok)
+    return cells;
   Shapes chosen = entitiesOf(cells.shape, TopAbs_SOLID);
-  if (isMisdivided(chosen))
-    return noWay("the engine has missed where surfaces meet");
   const Selection belongs(solid, still, distance);
   chosen.erase(std::remove_if(chosen.begin(), chosen.end(), [&](const TopoDS_Shape& cell) { return !belongs(cell); }),
                chosen.end());
   Outcome united = unitedCells(chosen);
   if (united.status == Velt::Ok && !isAtDistance(united.shape, solid, distance, still))
-    return noWay("the engine has missed a cell");
+    return noWay("the engine has missed where surfaces meet");
   return then(std::move(cells), std::move(united));
 }
 
@@ -294,24 +265,45 @@ Outcome joined(Outcome body, const TopoDS_Face& sheet)
   return body;
 }
 
+// Lays the largest flat face on the ground, its longest straight edge along x: there the engine knows best what is parallel.
+gp_Trsf flatPoseOf(const TopoDS_Shape& solid)
+{
+  double largest = 0;
+  gp_Ax3 axes;
+  for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
+  {
+    const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
+    const double area = plane ? areaOf(face) : 0;
+    if (area <= largest)
+      continue;
+    largest = area;
+    double longest = 0;
+    gp_Dir along = plane->XAxis().Direction();
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+      if (const BRepAdaptor_Curve line(TopoDS::Edge(edge)); line.GetType() == GeomAbs_Line)
+        if (const double length = line.LastParameter() - line.FirstParameter(); length > longest)
+        {
+          longest = length;
+          along = line.Line().Direction();
+        }
+    axes = gp_Ax3({}, plane->Axis().Direction(), along);
+  }
+  gp_Trsf pose;
+  pose.SetTransformation(axes);
+  return pose;
+}
+
 // Stages: the surface of every face at the distance, as far as it may be needed; the cells into which all of them divide the
 // space, of which those are taken that keep the distance; the needless borders that surfaces have left where they ran on; and
 // which old face each new one comes from.
-Outcome cellsAround(const TopoDS_Shape& solid, double distance, const Shapes& still, bool isFirstDivided)
+Outcome cellsAround(const TopoDS_Shape& solid, double distance, const Shapes& still)
 {
   const Shapes faces = entitiesOf(solid, TopAbs_FACE);
   const std::vector<Ground> grounds = groundsOf(solid, distance, still);
   Shapes sheets;
   for (const Ground& ground : grounds)
     sheets.push_back(ground.sheet);
-  Outcome result;
-  if (isFirstDivided)
-  {
-    result = divided(sheets);
-    sheets = entitiesOf(result.shape, TopAbs_FACE);
-  }
-  Outcome body = bodyBetween(sheets, solid, distance, still);
-  result = isFirstDivided ? then(std::move(result), std::move(body)) : body;
+  Outcome result = bodyBetween(sheets, solid, distance, still);
   if (result.status != Velt::Ok)
     return result;
   if (!hasEntities(result.shape, TopAbs_SOLID))
@@ -356,20 +348,20 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes
     return noWay("a face that stays goes on smoothly in one that moves");
   if (groundsOf(solid, distance, still).empty())
     return noWay("a face has no whole surface at this distance");
-  const Outcome result = guarded("as it lies", [&] { return cellsAround(solid, distance, still, false); });
+  const Outcome result = guarded("as it lies", [&] { return cellsAround(solid, distance, still); });
   if (result.status == Velt::Ok || result.isForUser)
     return result;
-  // What the engine misses in one pose it finds in another, or between smaller faces.
-  const auto turned = [&] {
-    gp_Trsf turn;
-    turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
+  // What the engine misses in one pose it finds in another.
+  const auto inPose = [&](const gp_Trsf& pose) {
     Shapes all = {solid};
     all.insert(all.end(), still.begin(), still.end());
-    return elsewhere(all, turn, [&](const Shapes& there) {
-      return cellsAround(there[0], distance, {there.begin() + 1, there.end()}, false);
+    return elsewhere(all, pose, [&](const Shapes& there) {
+      return cellsAround(there[0], distance, {there.begin() + 1, there.end()});
     });
   };
-  return tryWays({{"turned", turned}, {"first divided", [&] { return cellsAround(solid, distance, still, true); }}});
+  gp_Trsf turn;
+  turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
+  return tryWays({{"laid flat", [&] { return inPose(flatPoseOf(solid)); }}, {"turned", [&] { return inPose(turn); }}});
 }
 
 }   // namespace kel

@@ -251,21 +251,6 @@ Outcome sheetOf(const TopoDS_Shape& body)
   return result;
 }
 
-Outcome divided(const std::vector<TopoDS_Shape>& sheets)
-{
-  BOPAlgo_Builder engine;
-  engine.SetArguments(listOf(sheets));
-  engine.SetNonDestructive(true);
-  const Handle(Patience) patience = Patience::forFaces(sheets.size());
-  engine.Perform(patience->Start());
-  if (engine.HasErrors())
-    return failure("the sheets could not be intersected");
-  Outcome result;
-  result.shape = engine.Shape();
-  result.history = new BRepTools_History(listOf(sheets), engine);
-  return result;
-}
-
 Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets)
 {
   BOPAlgo_MakerVolume engine;

@@ -20,9 +20,6 @@ Outcome solidOf(const TopoDS_Shape& sheet);
 // The same faces, bounding nothing.
 Outcome sheetOf(const TopoDS_Shape& body);
 
-// The same sheets, with edges where they meet.
-Outcome divided(const std::vector<TopoDS_Shape>& sheets);
-
 // The solids into which sheets divide the space between them.
 Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets);
 
