@@ -205,7 +205,8 @@ int main(int count, char** arguments)
   if (!tally.chosen.empty())
   {
     tally.isListing = true;
-    for (auto one = tally.chosen.begin(); one != tally.chosen.end(); one = tally.chosen.lower_bound({one->first + 1, 0}))
+    for (auto one = tally.chosen.begin(); one != tally.chosen.end();
+         one = tally.chosen.lower_bound({one->first + 1, 0}))
       Edits(one->first, tally).run();
     return 0;
   }

@@ -145,9 +145,9 @@ Outcome parallelOfUneven(const TopoDS_Shape& body, double distance)
 
 }   // namespace
 
-// First what has no room at the distance: such faces are left out, and the rest moves. Where all have room, the
-// surfaces are moved and met again, which keeps every face. Where faces come to meet others, the cells are exact; the engine
-// serves for what they do not know.
+// Faces without room at the distance are left out, and the rest moves. Where all have room, the surfaces are moved and met
+// again, which keeps every face. Where faces come to meet others, the cells are exact. Only sheets are left to the engine, for
+// their free forms: on solids it finds no more, and may look for ever.
 Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& still)
 {
   const Shapes moving = without(entitiesOf(body, TopAbs_FACE), still);
@@ -156,7 +156,6 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
       return failure("faces would pass each other");
     return moved;
   };
-  const auto meetOthers = [&] { return checked(parallelOfCells(body, distance, still)); };
   const auto leaveOut = [&](const Shapes& gone) { return checked(parallelWithout(gone, body, distance, still)); };
 
   if (still.empty())
@@ -166,31 +165,22 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
     if (quilt.status == Velt::Ok || quilt.isForUser)
       return quilt;
   }
+  std::optional<Shapes> known;   // they take long to find
+  const auto crowded = [&]() -> const Shapes& {
+    if (!known)
+      known = crowdedFaces(body, distance, still);
+    return *known;
+  };
   const Shapes swallowed = without(swallowedFaces(body, distance), still);
-  if (!swallowed.empty())
+  if (swallowed.empty())
   {
-    const auto leaveOutMore = [&] {
-      Shapes gone = without(crowdedFaces(body, distance, still), swallowed);
-      if (gone.empty())
-        return failure("a round face has no room at this distance");
-      gone.insert(gone.end(), swallowed.begin(), swallowed.end());
-      return leaveOut(gone);
-    };
-    return tryWays({{"without rounds", [&] { return leaveOut(swallowed); }},
-                    {"cells", meetOthers},
-                    {"without crowded faces", leaveOutMore}},
-                   soundEdit(body));
-  }
-  Shapes folding;
-  std::copy_if(moving.begin(), moving.end(), std::back_inserter(folding),
-               [&](const TopoDS_Shape& face) { return foldsUp(face, body, distance); });
-  if (!folding.empty())
-  {
+    Shapes folding;
+    std::copy_if(moving.begin(), moving.end(), std::back_inserter(folding),
+                 [&](const TopoDS_Shape& face) { return foldsUp(face, body, distance); });
     // A thin feature that goes as a whole may do so.
-    const Shapes crowded = crowdedFaces(body, distance, still);
-    if (!without(folding, crowded).empty())
-      return failure("a face would bend back on itself");
-    return soundEdit(body)(leaveOut(crowded));
+    if (!folding.empty())
+      return without(folding, crowded()).empty() ? soundEdit(body)(leaveOut(crowded()))
+                                                 : failure("a face would bend back on itself");
   }
 
   const auto whole = [&](Outcome moved) {
@@ -212,20 +202,30 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
     return moved.status == Velt::Ok ? whole(moved)
                                     : noWay(moved.why);   // of corners, but it is the distance that is wrong
   };
-  const auto move = [&] {
-    // The engine may work for minutes on a face that has no place left.
-    if (const Shapes crowded = crowdedFaces(body, distance, still); !crowded.empty())
-      return leaveOut(crowded);
-    std::vector<FaceMove> stops;
-    for (const TopoDS_Shape& face : still)
-      stops.push_back({face, 0});
-    return whole(moveSkin(body, distance, stops));
+  const auto leaveOutCrowded = [&] {
+    Shapes gone = without(crowded(), swallowed);
+    if (gone.empty())
+      return swallowed.empty() ? noWay("every face has room") : failure("a round face has no room at this distance");
+    gone.insert(gone.end(), swallowed.begin(), swallowed.end());
+    return leaveOut(gone);
   };
-  return tryWays({{"one spline", [&] { return checked(parallelOfUneven(body, distance)); }},
-                  {"surfaces moved", meetAgain},
-                  {"cells", meetOthers},
-                  {"moved by the engine", move}},
-                 soundEdit(body));
+  const auto moveSheet = [&] {
+    return crowded().empty() ? whole(moveSkin(body, distance)) : noWay("a face has no place left");
+  };
+  const bool isSheet = kindOf(body) == BodyKind::sheet;
+  std::vector<Way> ways;
+  if (!swallowed.empty())
+    ways.push_back({"without rounds", [&] { return leaveOut(swallowed); }});
+  if (swallowed.empty() && isSheet)
+    ways.push_back({"one spline", [&] { return checked(parallelOfUneven(body, distance)); }});
+  if (swallowed.empty())
+    ways.push_back({"surfaces moved", meetAgain});
+  if (swallowed.empty() && isSheet)
+    ways.push_back({"moved by the engine", moveSheet});
+  if (!isSheet)
+    ways.push_back({"cells", [&] { return checked(parallelOfCells(body, distance, still)); }});
+  ways.push_back({"without crowded faces", leaveOutCrowded});
+  return tryWays(ways, soundEdit(body));
 }
 
 }   // namespace kel

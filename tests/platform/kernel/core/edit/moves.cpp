@@ -387,6 +387,8 @@ TEST(EditFaces, FeaturesEditedAsAWhole)
   const TopoDS_Shape slotted = without(plate, BRepPrimAPI_MakeBox(gp_Pnt(51, -1, 6), 4, 42, 7));
   const TopoDS_Shape notched = without(plate, BRepPrimAPI_MakeBox(gp_Pnt(55, 33, -1), 6, 8, 14));
   const TopoDS_Shape pocketed = without(plate, BRepPrimAPI_MakeBox(gp_Pnt(10, 10, 5), 8, 6, 8));
+  const TopoDS_Shape beside = without(pocketed, BRepPrimAPI_MakeBox(gp_Pnt(26, 11, -1), 8, 4, 14));
+  const TopoDS_Shape hollow = without(plate, BRepPrimAPI_MakeBox(gp_Pnt(50, 10, 4), 8, 6, 4));
   const TopoDS_Shape crossed = without(drilled(plate, 30, 11, 4), bore(11, 2));
   const TopoDS_Shape knob =
     boolean('u', plate, BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(20, 20, 11), gp::DZ()), 5, 8).Shape()).shape;
@@ -400,6 +402,9 @@ TEST(EditFaces, FeaturesEditedAsAWhole)
     {"cut corner larger", notched, moveIn({54, 32, -1}, {61, 41, 13}, shift(-1, -1, 0)), all - 6 * 8 * 12},
     {"pocket aside and deeper", pocketed, moveIn({9, 9, 4}, {19, 17, 13}, shift(3, 1, -2)), all - 8 * 6 * 9},
     {"pocket turned", pocketed, moveIn({9, 9, 4}, {19, 17, 13}, spin), all - 8 * 6 * 7},
+    {"pocket deeper and into a hole", beside, moveIn({9, 9, 4}, {19, 17, 13}, shift(14, 0, -2)),
+     all - 8 * 4 * 12 - 8 * 6 * 9 + 6 * 4 * 9, 16},
+    {"hollow through the side of the plate", hollow, offsetIn({57, 9, 3}, {59, 17, 9}, -3), all - 10 * 6 * 4, 11},
     {"bore off the hole that it crosses", crossed, moveIn({-1, 8, 3}, {61, 14, 9}, shift(0, 12, 0)),
      all - hole - M_PI * 4 * 60, 8},
     {"hole through the side of the plate", drilled(plate, 30, 5, 4), offsetIn({25, 0, -1}, {35, 10, 13}, -3),
@@ -463,7 +468,7 @@ TEST(EditFaces, Taper)
   };
   // A block over 10 x 20 whose sides lean in by k at the top.
   const auto leaning = [](double k) { return 5 * (200 + 4 * (10 - k) * (20 - k) + (10 - 2 * k) * (20 - 2 * k)); };
-  const double in = 30 * std::tan(0.1), wide = 4 + 10 * std::tan(0.1);
+  const double in = 30 * std::tan(0.1), wide = 4 + 10 * std::tan(0.1), slender = 5 - 10 * std::tan(0.1);
   const VxGeVector3d up(0, 0, 2);
   // The end of a rounded edge, by its section and the moment of that about the floor.
   TopoDS_Edge border;
@@ -478,6 +483,8 @@ TEST(EditFaces, Taper)
   };
   const EditCase cases[] = {
     {"end of a rounded edge", soft, taperEnd, 20 * section - std::tan(0.1) * moment},
+    {"a cone, which leans already", BRepPrimAPI_MakeCone(5, 3, 10).Shape(), taper(true, 0.1, up),
+     M_PI * 10 / 3 * (25 + 5 * slender + slender * slender)},
     {"narrower upwards", box, taper(false, 0.1, up), leaning(in)},
     {"wider upwards", box, taper(false, -0.1, up), leaning(-in)},
     {"closed before the top", box, taper(false, 0.2, up), 0},

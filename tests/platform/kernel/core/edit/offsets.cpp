@@ -202,6 +202,17 @@ TEST(Offsets, FeaturesWithoutRoomGo)
       .shape;
   };
   const double grown = 24 * 24 * 14, shrunk = 17 * 17 * 7;
+  // An ellipse of 5 by 3 has this girth, and the curve around it the area A + L d + pi d^2.
+  const TopoDS_Shape column =
+    BRepPrimAPI_MakePrism(
+      BRepBuilderAPI_MakeFace(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Elips(gp::XOY(), 5, 3))).Wire())
+        .Face(),
+      gp_Vec(0, 0, 10))
+      .Shape();
+  const auto around = [](double distance) {
+    return M_PI * 15 + 25.526998863398124 * distance + M_PI * distance * distance;
+  };
+  const TopoDS_Shape recessed = boolean('c', column, BRepPrimAPI_MakeBox(gp_Pnt(-1, -1, 6), 2, 2, 5).Shape()).shape;
   const EditCase cases[] = {
     {"slot", slot, offset(2), grown, 6},
     {"slot whose walls just meet", slot, offset(1.5), 23 * 23 * 13, 6},
@@ -209,6 +220,8 @@ TEST(Offsets, FeaturesWithoutRoomGo)
     {"pocket", pocket, offset(2), grown, 6},
     {"slot with round ends", oblong, offset(2), grown, 6},
     {"narrow pocket in a wide one", deep, offset(2), grown - 6 * 6 * 3, 11},
+    {"hole in an oval column", drilled(column, 0, 0, 0.5), offset(1), 12 * around(1), 3},
+    {"pocket in an oval column", recessed, offset(1.5), 13 * around(1.5), 3},
     {"rib", rib, offset(-1.5), shrunk, 6},
     {"boss", boss, offset(-1.5), shrunk, 6},
     {"oval boss, which would fold", fin, offset(-1.5), shrunk, 6},
@@ -292,6 +305,17 @@ TEST(Offsets, ShellsOpenAnywhere)
      -0.5,
      39 * 29 * 11 + 8 * (9 * 9 - (4 - M_PI) * 1.5 * 1.5) + 6 * 8 * 0.5,
      2},
+    {"round of a boss",
+     "+box 40 30 12 @ 0 0 0; +box 10 10 8 @ 15 10 12",
+     {23 + M_SQRT2, 18 + M_SQRT2, 16},
+     -0.5,
+     39 * 29 * 11 + 8 * (9 * 9 - (4 - M_PI) * 1.5 * 1.5) + 8 * M_PI_4 * (2 * 2 - 1.5 * 1.5),
+     2},
+    {"around another face in the same plane, walls outside",
+     "+box 24 24 12 @ 0 0 0; -box 3 3 1 @ 12 7 12",
+     {1, 1, 12},
+     0.5,
+     2 * 24 * 24 * 12 - 25 * 25 * 12.5 - 3 * 3 * 0.5},
     // Nothing may come back as if it were hollow.
     {"thick walls in each other's way",
      "+box 40 30 12 @ 0 0 0; -box 11 9 7 @ 13 9 6; +box 7 4 7 @ 18 7 10; -column 2.5 5 z @ 10 17 6; -box 5 34 4 @ 27 "
