@@ -41,12 +41,11 @@ void Budget::allowFor(size_t faces)
   m_seconds = std::max(m_seconds, kPace * (kSeconds + kSecondsPerFace * double(faces)));
 }
 
-Handle(Patience) Patience::forFaces(size_t count)
+Handle(Patience) Patience::of(double seconds)
 {
   // However late a call comes, it gets some time: its operation may do many things one after the other.
   constexpr double kLeast = 0.5;
-  return new Patience(
-    std::max(Budget::ofOperation().start() + kPace * (2 + 0.1 * double(count)), processorTime() + kPace * kLeast));
+  return new Patience(std::max(Budget::ofOperation().start() + kPace * seconds, processorTime() + kPace * kLeast));
 }
 
 }   // namespace kel

@@ -17,7 +17,7 @@ double processorTime();   // of this thread, in seconds
 class Budget
 {
 public:
-  static constexpr double kSeconds = 3;             // the slowest successes on everyday parts have lost two before
+  static constexpr double kSeconds = 1.5;           // the slowest successes on everyday parts have lost 1.2 before
   static constexpr double kSecondsPerFace = 0.02;   // more for large bodies
 
   // Of the operation that runs in this thread.
@@ -25,7 +25,8 @@ public:
 
   void open();
   void allowFor(size_t faces);   // the largest body that the operation meets counts
-  bool isSpent() const { return m_lost > m_seconds; }
+  // `running`: what a way has taken that is not at its end, and would lose.
+  bool isSpent(double running = 0) const { return m_lost + running > m_seconds; }
 
   // A way has failed that began when so much had been lost. What was lost within it is part of its own time.
   void charge(double seconds, double lostBefore) { m_lost = lostBefore + seconds; }
@@ -39,12 +40,12 @@ private:
 
 // Stops the engine after a time that no successful edit needs, counted from the start of the operation.
 //
-//   const Handle(Patience) patience = Patience::forFaces(count);
+//   const Handle(Patience) patience = Patience::of(seconds);
 //   engine.MakeOffsetShape(patience->Start());
 class Patience : public Message_ProgressIndicator
 {
 public:
-  static Handle(Patience) forFaces(size_t count);
+  static Handle(Patience) of(double seconds);
 
   Standard_Boolean UserBreak() override { return processorTime() > m_end; }
 

@@ -20,6 +20,7 @@
 #include "../tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepLProp_SLProps.hxx>
 #include <BRep_Tool.hxx>
 #include <TopTools_MapOfShape.hxx>
@@ -146,8 +147,8 @@ Outcome parallelOfUneven(const TopoDS_Shape& body, double distance)
 }   // namespace
 
 // Faces without room at the distance are left out, and the rest moves. Where all have room, the surfaces are moved and met
-// again, which keeps every face. Where faces come to meet others, the cells are exact. Only sheets are left to the engine, for
-// their free forms: on solids it finds no more, and may look for ever.
+// again, which keeps every face. Where faces come to meet others, the cells are exact. The engine serves for free forms alone:
+// of other solids it has never found one that the ways before it had not.
 Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& still)
 {
   const Shapes moving = without(entitiesOf(body, TopAbs_FACE), still);
@@ -209,10 +210,19 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
     gone.insert(gone.end(), swallowed.begin(), swallowed.end());
     return leaveOut(gone);
   };
-  const auto moveSheet = [&] {
-    return crowded().empty() ? whole(moveSkin(body, distance)) : noWay("a face has no place left");
+  const auto move = [&] {
+    // It may work for minutes on a face that has no place left.
+    if (!crowded().empty())
+      return noWay("a face has no place left");
+    std::vector<FaceMove> stops;
+    for (const TopoDS_Shape& face : still)
+      stops.push_back({face, 0});
+    return whole(moveSkin(body, distance, stops));
   };
   const bool isSheet = kindOf(body) == BodyKind::sheet;
+  const bool hasFreeForms = std::any_of(moving.begin(), moving.end(), [](const TopoDS_Shape& face) {
+    return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() > GeomAbs_Torus;
+  });
   std::vector<Way> ways;
   if (!swallowed.empty())
     ways.push_back({"without rounds", [&] { return leaveOut(swallowed); }});
@@ -220,10 +230,10 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
     ways.push_back({"one spline", [&] { return checked(parallelOfUneven(body, distance)); }});
   if (swallowed.empty())
     ways.push_back({"surfaces moved", meetAgain});
-  if (swallowed.empty() && isSheet)
-    ways.push_back({"moved by the engine", moveSheet});
   if (!isSheet)
     ways.push_back({"cells", [&] { return checked(parallelOfCells(body, distance, still)); }});
+  if (swallowed.empty() && (isSheet || hasFreeForms))
+    ways.push_back({"moved by the engine", move});
   ways.push_back({"without crowded faces", leaveOutCrowded});
   return tryWays(ways, soundEdit(body));
 }

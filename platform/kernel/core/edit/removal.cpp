@@ -218,7 +218,7 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   Removal engine;
   engine.SetShape(body);
   engine.AddFacesToRemove(listOf(faces));
-  const Handle(Patience) patience = Patience::forFaces(faces.size());
+  const Handle(Patience) patience = Patience::of(1 + 0.1 * double(faces.size()));
   engine.Perform(patience->Start());
   // What it cannot close it leaves as it was, with a warning.
   if (engine.HasErrors() || engine.HasWarnings() || engine.Shape().IsNull())

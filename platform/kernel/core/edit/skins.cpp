@@ -11,7 +11,12 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepOffset_MakeOffset.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopoDS_Solid.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -57,12 +62,23 @@ void forMoved(BRepOffset_MakeOffset& engine, const TopoDS_Shape& entity, F&& f)
       f(moved);
 }
 
-TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const Handle(BRepTools_History) & history)
+TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const std::vector<FaceMove>& own,
+                       const Handle(BRepTools_History) & history)
 {
+  TopTools_MapOfShape here;
+  for (const TopoDS_Shape& face : entitiesOf(shell, TopAbs_FACE))
+    here.Add(face);
+  if (distance == 0 &&
+      std::none_of(own.begin(), own.end(), [&](const FaceMove& move) { return here.Contains(move.face); }))
+    return shell;
+
   const Workpiece work(shell);
   BRepOffset_MakeOffset engine;
   engine.Initialize(work.shape(), distance, kOffsetError, BRepOffset_Skin, false, false, GeomAbs_Intersection);
-  const Handle(Patience) patience = Patience::forFaces(entitiesOf(shell, TopAbs_FACE).size());
+  for (const FaceMove& move : own)
+    if (here.Contains(move.face))
+      engine.SetOffsetOnFace(TopoDS::Face(work.of(move.face)), move.distance);
+  const Handle(Patience) patience = Patience::of(2 + 0.1 * here.Extent());
   engine.MakeOffsetShape(patience->Start());
   if (!engine.IsDone() || engine.Shape().IsNull())
     return {};
@@ -113,18 +129,33 @@ bool hasRoom(const TopoDS_Face& face, double distance)
   }
 }
 
-Outcome moveSkin(const TopoDS_Shape& sheet, double distance)
+Outcome moveSkin(const TopoDS_Shape& body, double distance, const std::vector<FaceMove>& own)
 {
   Outcome result;
   result.history = new BRepTools_History;
-  std::vector<TopoDS_Shape> moved;
-  for (const TopoDS_Shape& shell : shellsOf(entitiesOf(sheet, TopAbs_FACE)))
+  std::vector<TopoDS_Shape> lumps;
+  BRep_Builder builder;
+  for (const TopoDS_Shape& solid : entitiesOf(body, TopAbs_SOLID))
   {
-    moved.push_back(moveShell(shell, distance, result.history));
-    if (moved.back().IsNull())
+    TopoDS_Solid moved;
+    builder.MakeSolid(moved);
+    for (const TopoDS_Shape& shell : entitiesOf(solid, TopAbs_SHELL))
+    {
+      TopoDS_Shape skin = moveShell(shell, distance, own, result.history);
+      if (skin.IsNull())
+        return failure("the faces do not meet any more");
+      skin.Closed(BRep_Tool::IsClosed(skin));
+      builder.Add(moved, skin);
+    }
+    lumps.push_back(moved);
+  }
+  for (const TopoDS_Shape& shell : shellsOf(entitiesOf(body, TopAbs_FACE, TopAbs_SOLID)))
+  {
+    lumps.push_back(moveShell(shell, distance, own, result.history));
+    if (lumps.back().IsNull())
       return failure("the faces do not meet any more");
   }
-  result.shape = bodyForm(compoundOf(moved));
+  result.shape = bodyForm(compoundOf(lumps));
   return result;
 }
 

@@ -1,5 +1,6 @@
-// Moves sheets along their normals; corners stay corners. This is the bare step under offset and thickened sheets: nothing
-// is examined here, and the engine also answers with skins that have passed through themselves.
+// Moves the surfaces of faces along their normals and lets the faces around grow or shrink to meet them again. Corners
+// stay corners. This is the bare step under offsets, shells and thickened sheets: nothing is examined here, and the
+// engine also answers with bodies that are inside out when a feature is smaller than the distance.
 #pragma once
 
 #include "../outcome.h"
@@ -14,8 +15,15 @@ bool bulgesOut(const TopoDS_Face&);
 // False for a round, hole or ball that would have no radius left at the distance, and for a ring that would close.
 bool hasRoom(const TopoDS_Face&, double distance);
 
-// All old entities live on in their moved ones.
-Outcome moveSkin(const TopoDS_Shape& sheet, double distance);
+struct FaceMove
+{
+  TopoDS_Shape face;
+  double distance = 0;
+};
+
+// Every face by `distance`, except those with a distance of their own. Positive is along the normal, out of a solid.
+// Solids stay solids; all old entities live on in their moved ones.
+Outcome moveSkin(const TopoDS_Shape& body, double distance, const std::vector<FaceMove>& own = {});
 
 // The solid between a sheet and its moved copy. The sheet's faces live on, the others are made from them and from its
 // borders.

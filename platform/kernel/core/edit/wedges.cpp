@@ -7,6 +7,7 @@
 
 #include "../boolean/booleans.h"
 #include "../boolean/cuts.h"
+#include "../budget.h"
 #include "../planar.h"
 #include "../shape/cleaning.h"
 #include "../shape/places.h"
@@ -455,6 +456,8 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
   TopTools_IndexedDataMapOfShapeListOfShape facesAtVertices;
   TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_FACE, facesAtVertices);
 
+  const double start = processorTime();
+  const auto isLate = [&] { return Budget::ofOperation().isSpent(processorTime() - start); };
   std::optional<Outcome> tools[2];   // to add, to take away; with the blends as made
   std::vector<std::pair<TopoDS_Edge, WedgeMaker>> makers;
   for (const WedgeChain& chain : chains)
@@ -463,6 +466,8 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
       WedgeMaker maker(facesAt, size);
       if (!maker.prepare())
         return failure("the faces beside an edge are of changing shape");
+      if (isLate())
+        return noWay("there is no time left");
       // Where the chain goes on the wedge is cut square; at its ends it reaches the faces that the edge ends at.
       bool goesOn[2];
       Shapes ends;
