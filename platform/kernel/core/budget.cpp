@@ -31,14 +31,13 @@ Budget& Budget::ofOperation()
 
 void Budget::open()
 {
+  *this = {};
   m_start = processorTime();
-  m_seconds = kPace * kSeconds;
-  m_lost = 0;
 }
 
-void Budget::allowFor(size_t faces)
+bool Budget::isSpent(double running) const
 {
-  m_seconds = std::max(m_seconds, kPace * (kSeconds + kSecondsPerFace * double(faces)));
+  return m_lost + running > kPace * (m_base + kSecondsPerFace * double(m_faces));
 }
 
 Handle(Patience) Patience::of(double seconds)

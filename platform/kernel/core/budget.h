@@ -8,6 +8,7 @@
 
 #include <Message_ProgressIndicator.hxx>
 
+#include <algorithm>
 #include <cstddef>
 
 namespace kel {
@@ -17,16 +18,19 @@ double processorTime();   // of this thread, in seconds
 class Budget
 {
 public:
-  static constexpr double kSeconds = 1.5;           // the slowest successes on everyday parts have lost 1.2 before
+  // Booleans of everyday parts have lost more than two seconds and succeeded, edits hardly two.
+  static constexpr double kSeconds = 3, kSecondsOfEdits = 2.2;
   static constexpr double kSecondsPerFace = 0.02;   // more for large bodies
 
   // Of the operation that runs in this thread.
   static Budget& ofOperation();
 
   void open();
-  void allowFor(size_t faces);   // the largest body that the operation meets counts
+  // The largest body that the operation meets counts.
+  void allowFor(size_t faces) { m_faces = std::max(m_faces, faces); }
+  void beOfEdit() { m_base = kSecondsOfEdits; }
   // `running`: what a way has taken that is not at its end, and would lose.
-  bool isSpent(double running = 0) const { return m_lost + running > m_seconds; }
+  bool isSpent(double running = 0) const;
 
   // A way has failed that began when so much had been lost. What was lost within it is part of its own time.
   void charge(double seconds, double lostBefore) { m_lost = lostBefore + seconds; }
@@ -35,7 +39,8 @@ public:
   double start() const { return m_start; }   // of the operation
 
 private:
-  double m_start = 0, m_seconds = 0, m_lost = 0;
+  double m_start = 0, m_base = kSeconds, m_lost = 0;
+  size_t m_faces = 0;
 };
 
 // Stops the engine after a time that no successful edit needs, counted from the start of the operation.

@@ -194,7 +194,9 @@ bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
 
 Check soundEdit(const TopoDS_Shape& before)
 {
-  Budget::ofOperation().allowFor(entitiesOf(before, TopAbs_FACE).size());
+  Budget& budget = Budget::ofOperation();
+  budget.beOfEdit();
+  budget.allowFor(entitiesOf(before, TopAbs_FACE).size());
   return [before](Outcome result) {
     result = accept(std::move(result), {before});
     return result.status == Velt::Ok && facesCollide(result.shape, before) ? failure("faces would pass each other")

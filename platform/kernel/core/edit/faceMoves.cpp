@@ -36,13 +36,6 @@ namespace kel {
 
 namespace {
 
-gp_Trsf shift(const gp_Vec& by)
-{
-  gp_Trsf motion;
-  motion.SetTranslation(by);
-  return motion;
-}
-
 // --- the ways ---
 
 Outcome carried(const TopoDS_Shape& body, const std::vector<Move>& moves, bool triangles)
@@ -150,7 +143,6 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
 {
   const FacesAtEdges around = facesAtEdges(body);
   std::vector<NewSurface> surfaces;
-  std::vector<Move> moves;
   bool upright = true, known = true;
   gp_Dir normal;
   for (const TopoDS_Shape& face : faces)
@@ -159,16 +151,11 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
     known &= !surfaces.back().surface.IsNull();
     const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
     upright &= plane && isBetweenUprights(around, face, plane->Axis().Direction());
-    if (!upright)
-      continue;
-    normal = plane->Axis().Direction();
-    moves.push_back({face, shift(gp_Vec(normal) * distance)});
+    if (upright)
+      normal = plane->Axis().Direction();
   }
   const auto meetAgain = [&] {
     return known ? resurface(body, surfaces) : failure("a round face has no room at this distance");
-  };
-  const auto carryUp = [&] {
-    return upright ? carried(body, moves, false) : noWay("the faces around are not upright");
   };
   const auto push = [&] {
     return newTopology && upright && faces.size() == 1 ? pushed(body, faces[0], normal, distance)
@@ -179,11 +166,7 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
              ? pushedBetween(body, faces[0], distance)
              : noWay("not for this way");
   };
-  // Where the faces around are upright the first two come to the same, and the first is good for any outline.
-  return tryWays({{"corners carried up", carryUp},
-                  {"surfaces moved", meetAgain},
-                  {"swept volume", push},
-                  {"volume between planes", pushBetween}},
+  return tryWays({{"surfaces moved", meetAgain}, {"swept volume", push}, {"volume between planes", pushBetween}},
                  soundEdit(body));
 }
 

@@ -218,7 +218,8 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   Removal engine;
   engine.SetShape(body);
   engine.AddFacesToRemove(listOf(faces));
-  const Handle(Patience) patience = Patience::of(1 + 0.1 * double(faces.size()));
+  const double forBody = std::min(0.8 + 0.04 * double(entitiesOf(body, TopAbs_FACE).size()), 2.0);
+  const Handle(Patience) patience = Patience::of(forBody + 0.1 * double(faces.size()));
   engine.Perform(patience->Start());
   // What it cannot close it leaves as it was, with a warning.
   if (engine.HasErrors() || engine.HasWarnings() || engine.Shape().IsNull())
@@ -266,14 +267,43 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   return joinedWhereTheyMet(body, std::move(result));
 }
 
+// What the engine could not remove in this operation: several of its ways may come to the same.
+class Vain
+{
+public:
+  bool holds(const TopoDS_Shape& body, const Shapes& faces)
+  {
+    if (const double now = Budget::ofOperation().start(); now != m_operation)
+    {
+      m_removals.clear();
+      m_operation = now;
+    }
+    return std::any_of(m_removals.begin(), m_removals.end(), [&](const auto& removal) {
+      return removal.first.IsEqual(body) && removal.second.size() == faces.size() &&
+             std::all_of(faces.begin(), faces.end(),
+                         [&](const TopoDS_Shape& face) { return contains(removal.second, face); });
+    });
+  }
+  void add(const TopoDS_Shape& body, const Shapes& faces) { m_removals.emplace_back(body, faces); }
+
+private:
+  double m_operation = 0;
+  std::vector<std::pair<TopoDS_Shape, Shapes>> m_removals;
+};
+
 // The engine writes into the edges that it extends.
 Outcome byEngineOnCopy(const TopoDS_Shape& body, const Shapes& faces)
 {
+  static thread_local Vain vain;
+  if (vain.holds(body, faces))
+    return noWay("the same has failed before");
   Outcome copy = copied(body, true);
   Shapes copies;
   for (const TopoDS_Shape& face : faces)
     copies.push_back(heirsOf(copy.history, face).at(0));
   Outcome removed = byEngine(copy.shape, copies);
+  if (removed.status != Velt::Ok)
+    vain.add(body, faces);
   return then(std::move(copy), std::move(removed));
 }
 

@@ -38,6 +38,7 @@
 #include <gp_Elips.hxx>
 
 #include <cmath>
+#include <sstream>
 
 using namespace kel;
 using namespace kel::test;
@@ -418,6 +419,18 @@ TEST(Offsets, BoresThatGrowIntoEachOtherOpen)
               volumeOf(shapeOf(pileFrom("+box 39.4 29.4 11.4 @ 0.3 0.3 0.3; -column 1.3 40 x @ 0 11 6; "
                                         "-column 2.3 12 z @ 30 8 0"))),
               1e-3);
+}
+
+// The engine loses a corner while it joins faces of this one.
+TEST(Offsets, ACornerThatIsLostDoesNotMatter)
+{
+  const Outcome smaller = offsetBody(shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; +cone 4 3 7 z @ -2 22 7")), -0.8125);
+  ASSERT_EQ(smaller.status, Velt::Ok) << smaller.why;
+  const double lean = 0.8125 * std::sqrt(50) / 7, below = 4 - 0.8125 / 7 - lean, above = 3 + 0.8125 / 7 - lean;
+  std::ostringstream inside;
+  inside << "+box 22.375 22.375 10.375 @ 0.8125 0.8125 0.8125; +cone " << below << ' ' << above
+         << " 5.375 z @ -2 22 7.8125";
+  EXPECT_NEAR(volumeOf(smaller.shape), volumeOf(shapeOf(pileFrom(inside.str()))), 1e-3);
 }
 
 TEST(Offsets, ThickSheets)
