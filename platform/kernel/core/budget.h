@@ -45,12 +45,13 @@ private:
 
 // Stops the engine after a time that no successful edit needs, counted from the start of the operation.
 //
-//   const Handle(Patience) patience = Patience::of(seconds);
+//   const Handle(Patience) patience = Patience::forFaces(count);
 //   engine.MakeOffsetShape(patience->Start());
 class Patience : public Message_ProgressIndicator
 {
 public:
   static Handle(Patience) of(double seconds);
+  static Handle(Patience) forFaces(size_t count) { return of(2 + 0.1 * double(count)); }
 
   Standard_Boolean UserBreak() override { return processorTime() > m_end; }
 

@@ -78,7 +78,7 @@ TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const std::ve
   for (const FaceMove& move : own)
     if (here.Contains(move.face))
       engine.SetOffsetOnFace(TopoDS::Face(work.of(move.face)), move.distance);
-  const Handle(Patience) patience = Patience::of(2 + 0.1 * here.Extent());
+  const Handle(Patience) patience = Patience::forFaces(size_t(here.Extent()));
   engine.MakeOffsetShape(patience->Start());
   if (!engine.IsDone() || engine.Shape().IsNull())
     return {};

@@ -257,7 +257,7 @@ Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets)
   engine.SetArguments(listOf(sheets));
   engine.SetIntersect(true);
   engine.SetNonDestructive(true);
-  const Handle(Patience) patience = Patience::of(2 + 0.1 * double(sheets.size()));
+  const Handle(Patience) patience = Patience::forFaces(sheets.size());
   engine.Perform(patience->Start());
   if (engine.HasErrors())
     return failure("the sheets could not be intersected");
