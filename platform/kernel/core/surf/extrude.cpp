@@ -18,6 +18,8 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
 #include <Geom_Line.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <Standard_Failure.hxx>
@@ -236,6 +238,12 @@ Outcome extrudeStraight(const Profile& profile, const gp_Vec& path)
   std::vector<TopoDS_Shape> parts;
   const auto move = [&](const TopoDS_Shape& part) {
     BRepPrimAPI_MakePrism prism(part, path);
+    // Where the sides of a corner just meet within its tolerance, the edge above has no more than that either: it would be
+    // refused for the last digit.
+    constexpr double kMargin = 1.01;
+    for (const TopoDS_Shape& corner : entitiesOf(part, TopAbs_VERTEX))
+      for (const TopoDS_Shape& edge : prism.Generated(corner))
+        BRep_Builder().UpdateEdge(TopoDS::Edge(edge), kMargin * BRep_Tool::Tolerance(TopoDS::Edge(edge)));
     parts.push_back(prism.Shape());
     describe(sweptBy(prism, part), profile, result.made);
   };

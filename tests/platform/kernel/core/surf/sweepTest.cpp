@@ -2,14 +2,17 @@
 #include "profiles.h"
 
 #include "boolean/booleans.h"
+#include "planar.h"
 #include "surf/extrude.h"
 #include "surf/hostCurves.h"
 #include "surf/revolve.h"
 #include "surf/sweep.h"
 #include "transformed.h"
 
+#include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakeTorus.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <Geom_Ellipse.hxx>
@@ -171,6 +174,36 @@ TEST(Extrude, TapersFarFromTheOrigin)
                 frustum(4, 10, 10 - 2 * inset) - pi * 4 / 3 * (4 + 2 * (2 + inset) + (2 + inset) * (2 + inset)),
                 1e-11 * distance + 1e-6);
   }
+}
+
+// Where a block cuts a ring, bent and straight borders meet in corners that are exact to some millionths only.
+TEST(Extrude, FacesWithCornersThatJustMeet)
+{
+  const TopoDS_Shape ring =
+    boolean('c', BRepPrimAPI_MakeTorus(3.5, 1.5).Shape(), BRepPrimAPI_MakeBox(gp_Pnt(-1, 1, -1), 2, 2, 2).Shape())
+      .shape;
+  std::vector<double> first;
+  for (const double size : {1., 25.4, 1000.})
+  {
+    gp_Trsf scale;
+    scale.SetScaleFactor(size);
+    const TopoDS_Shape body = BRepBuilderAPI_Transform(ring, scale, true).Shape();
+    std::vector<double> volumes;
+    for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+      if (const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face)))
+        for (const double taper : {0., 0.1})
+        {
+          const Outcome made = extrude(face, gp_Vec(plane->Axis().Direction()) * size / 2, taper, true);
+          ASSERT_EQ(made.status, Velt::Ok) << made.why << " at size " << size;
+          volumes.push_back(volumeOf(made.shape) / std::pow(size, 3));
+        }
+    std::sort(volumes.begin(), volumes.end());
+    first = first.empty() ? volumes : first;
+    ASSERT_EQ(volumes.size(), first.size());
+    for (size_t i = 0; i < first.size(); i++)
+      EXPECT_NEAR(volumes[i], first[i], 1e-5);
+  }
+  EXPECT_EQ(first.size(), 10u);
 }
 
 TEST(Extrude, SaysWhereEachFaceCameFrom)
