@@ -9,15 +9,17 @@
 #include <BRep_ListIteratorOfListOfCurveRepresentation.hxx>
 #include <BRep_TEdge.hxx>
 #include <BRep_Tool.hxx>
+#include <BSplCLib.hxx>
 #include <Geom2dConvert.hxx>
 #include <Geom2d_BSplineCurve.hxx>
 #include <Geom2d_Line.hxx>
 #include <Geom2d_TrimmedCurve.hxx>
-#include <GeomConvert.hxx>
-#include <Geom_BSplineCurve.hxx>
-#include <Geom_TrimmedCurve.hxx>
+#include <Geom_Line.hxx>
+#include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
+
+#include <cmath>
 
 namespace kel {
 
@@ -28,7 +30,11 @@ TopoDS_Edge reversedEdge(const TopoDS_Edge& edge)
 {
   const BRep_Builder builder;
   double first = 0, last = 0;
-  BRep_Tool::Range(edge, first, last);
+  TopLoc_Location place;
+  const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, place, first, last);
+  if (curve.IsNull() || curve->IsKind(STANDARD_TYPE(Geom_Line)))
+    return {};
+  const double start = curve->ReversedParameter(last), end = curve->ReversedParameter(first);
   TopoDS_Edge reversed = TopoDS::Edge(edge.EmptyCopied());
   const Handle(BRep_TEdge) inside = Handle(BRep_TEdge)::DownCast(reversed.TShape());
   for (BRep_ListIteratorOfListOfCurveRepresentation item(inside->ChangeCurves()); item.More(); item.Next())
@@ -38,26 +44,34 @@ TopoDS_Edge reversedEdge(const TopoDS_Edge& edge)
       continue;
     if (entry->IsCurve3D())
     {
-      if (!entry->Curve3D()->IsKind(STANDARD_TYPE(Geom_BSplineCurve)))
-        return {};
-      const Handle(Geom_BSplineCurve) curve =
-        GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(entry->Curve3D(), first, last));
-      curve->Reverse();
-      entry->Curve3D(curve);
+      entry->Curve3D(curve->Reversed());
       continue;
     }
-    const Handle(Geom2d_Curve) old = entry->PCurve();
-    if (entry->IsCurveOnClosedSurface() ||
-        !(old->IsKind(STANDARD_TYPE(Geom2d_BSplineCurve)) || old->IsKind(STANDARD_TYPE(Geom2d_Line))))
+    Handle(Geom2d_Curve) old = entry->PCurve();
+    if (const auto part = Handle(Geom2d_TrimmedCurve)::DownCast(old); !part.IsNull())
+      old = part->BasisCurve();
+    if (entry->IsCurveOnClosedSurface())
+      return {};
+    if (std::abs(old->ReversedParameter(first) - end) + std::abs(old->ReversedParameter(last) - start) <
+        Precision::PConfusion())
+    {
+      entry->PCurve(old->Reversed());
+      continue;
+    }
+    if (!old->IsKind(STANDARD_TYPE(Geom2d_BSplineCurve)) && !old->IsKind(STANDARD_TYPE(Geom2d_Line)))
       return {};
     const Handle(Geom2d_BSplineCurve) flat =
       Geom2dConvert::CurveToBSplineCurve(new Geom2d_TrimmedCurve(old, first, last));
     flat->Reverse();
+    TColStd_Array1OfReal knots(1, flat->NbKnots());
+    flat->Knots(knots);
+    BSplCLib::Reparametrize(start, end, knots);
+    flat->SetKnots(knots);
     entry->PCurve(flat);
   }
   builder.Add(reversed, TopExp::LastVertex(edge).Oriented(TopAbs_FORWARD));
   builder.Add(reversed, TopExp::FirstVertex(edge).Oriented(TopAbs_REVERSED));
-  builder.Range(reversed, first, last);
+  builder.Range(reversed, start, end);
   return reversed;
 }
 

@@ -6,7 +6,7 @@
 
 namespace kel {
 
-// All splines between two faces, except the given ones.
+// All bent ones between two faces, except the given.
 Outcome withEdgesReversed(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& except);
 
 }   // namespace kel

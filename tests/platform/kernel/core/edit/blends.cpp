@@ -21,6 +21,7 @@
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
+#include <BRepPrimAPI_MakeSphere.hxx>
 #include <GeomAPI_PointsToBSpline.hxx>
 #include <TColgp_Array1OfPnt.hxx>
 
@@ -190,6 +191,24 @@ TEST(Blends, EndAtATipWhicheverWayItsBordersRun)
   };
   for (const TopoDS_Shape& body : {part, withEdgesReversed(part, {}).shape})
     check({"tip", body, fillet(edges, {0.5}), volumeOf(part) - 1.1848, 21});
+}
+
+TEST(Blends, BesideAHollowWhicheverWayItsBordersRun)
+{
+  const TopoDS_Shape part = boolean('c', block(4, 4, 4), BRepPrimAPI_MakeSphere(gp_Pnt(8, 5, 7), 5.5).Shape()).shape;
+  const auto edges = [](const Body& body) {
+    return list({edgeAt(body, gp_Pnt(4, 4, (7 - std::sqrt(13.25)) / 2)), edgeAt(body, gp_Pnt(0, 2, 0))});
+  };
+  double first = 0;
+  for (const TopoDS_Shape& shape : {part, withEdgesReversed(part, {}).shape})
+  {
+    const BodyPtr body = bodyFrom(shape);
+    ASSERT_EQ(fillet(edges, {1})(*body), Velt::Ok);
+    const double volume = volumeOf(shapeOf(*body));
+    first = first > 0 ? first : volume;
+    EXPECT_NEAR(volume, volumeOf(part) - 1.6508, 1e-4);
+    EXPECT_NEAR(volume, first, 1e-6);
+  }
 }
 
 // The blends run over other features, end at them, or turn in and out at one corner.
