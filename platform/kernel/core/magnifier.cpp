@@ -138,8 +138,14 @@ void Magnifier::resize(const std::vector<TopoDS_Shape>& bodies)
   m_image = Image(bodies, scaled(m_factor));
   for (const TopoDS_Shape& body : bodies)
   {
-    // The tolerances have grown with the body; they are found anew.
     const TopoDS_Shape resized = m_image(body);
+    if (m_factor < 1)
+    {
+      // They have shrunk with the body, as has what they bridge.
+      ShapeFix_ShapeTolerance().LimitTolerance(resized, Precision::Confusion());
+      continue;
+    }
+    // The tolerances have grown with the body; they are found anew.
     ShapeFix_ShapeTolerance().SetTolerance(resized, Precision::Confusion());
     BRepLib::SameParameter(resized, Precision::Confusion(), true);
     widenOnPlanes(resized);

@@ -8,6 +8,7 @@
 #include "../shape/soundness.h"
 #include "attribs.h"
 #include "guarded.h"
+#include "nearOrigin.h"
 #include "pendingSewing.h"
 #include "polyhedron.h"
 #include "repair.h"
@@ -256,11 +257,17 @@ bool checkEntity(const ENTITY* entity, int level)
   constexpr int kAlsoCrossings = 70;
   const TopoDS_Shape shape = shapeOf(entity);
   return !shape.IsNull() && guarded("check", false, [&] {
+    // In its own size, for another one has other gaps.
     bool isSound = false;
-    onWorkpiece(shape, {}, [&](const Workpiece& piece) {
-      isSound = flawOf(piece.body).empty() && (level < kAlsoCrossings || !crossesItself(piece.body));
+    nearOrigin({shape}, [&](const std::vector<TopoDS_Shape>& placed) {
+      isSound = flawOf(placed[0]).empty();
       return failure("nothing is made");
     });
+    if (isSound && level >= kAlsoCrossings)
+      onWorkpiece(shape, {}, [&](const Workpiece& piece) {
+        isSound = !crossesItself(piece.body);
+        return failure("nothing is made");
+      });
     return isSound;
   });
 }
