@@ -26,10 +26,11 @@ const Names& namesOf(HistorySections which)
   return which == HistorySections::EarlierRelease ? earlier : trevok;
 }
 
-// Whether the history comes to the body that the solid has.
+// Whether the history comes to the body that the solid has. Where the body could not be read, the history is all that is left
+// of it.
 bool isInStep(const VxDb3dSolid& solid, VxDbShHistory& history)
 {
-  if (history.numNodes() == 0)
+  if (history.numNodes() == 0 || solid.isNull())
     return true;
   BODY* body = nullptr;
   const Velt::ErrorStatus status = history.reevaluate(body, true, nullptr);

@@ -201,6 +201,40 @@ TEST_F(RecordedSolids, BodyChangedElsewhereEndsTheHistory)
   EXPECT_FALSE(VxDbObjectPointer<VxDb3dSolid>(counterpart(read, id))->recordHistory());
 }
 
+// Then the history is all that is left of the solid, and makes it again.
+TEST_F(RecordedSolids, SurviveADamagedBodyFromAnEarlierRelease)
+{
+  const VxDbObjectId id = box(2, 3, 4);
+  const std::string path = vxToUtf8(file("drawing"));
+  ASSERT_EQ(drawing->saveDxf(file("drawing"), 24), 0);
+  std::stringstream text;
+  text << std::ifstream(path).rdbuf();
+  std::string damaged = text.str();
+  const size_t body = damaged.find("VxDbModelerGeometry");
+  ASSERT_NE(body, std::string::npos);
+  // Without two lines the solid is unreadable; saved in the other form it is one again, but for its body.
+  const size_t entity = damaged.rfind("VxDbEntity", body);
+  size_t line = entity;
+  for (int i = 0; i < 3; ++i)
+    line = damaged.rfind('\n', line - 1);
+  damaged.erase(line + 1, entity - line - 1);
+  std::ofstream(path) << damaged;
+
+  VxDbDatabase first(false), read(false);
+  ASSERT_EQ(first.readDxf(file("drawing")), 0);
+  ASSERT_EQ(throughFile(first, file("drawing"), false, read), Velt::Ok);
+  host().setWorkingDatabase(&read);
+  const VxDbObjectId solid = counterpart(read, id);
+  const VxDbObjectPointer<VxDb3dSolid> opened(solid);
+  ASSERT_TRUE(opened);
+  EXPECT_TRUE(opened->isNull());
+  opened->close();
+  ASSERT_FALSE(stepsOf(solid).isEmpty());
+  EXPECT_EQ(resize(solid, 0, 5), 0);
+  EXPECT_NEAR(volumeAt(solid), 60, 1e-9);
+  host().setWorkingDatabase(drawing.get());
+}
+
 // Histories are put in order when the whole drawing has been read: not while somebody else has it locked.
 TEST_F(RecordedSolids, AreCheckedAfterAReadUnderTheLockOfTheDrawing)
 {
