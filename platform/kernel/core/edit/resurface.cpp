@@ -173,7 +173,9 @@ Handle(Geom2d_Curve)
     return std::all_of(std::begin(kShares), std::end(kShares), [&](double share) {
       const double parameter = first + share * (last - first);
       const gp_Pnt2d place = line.Value(parameter);
-      return surface->Value(place.X(), place.Y()).Distance(curve->Value(parameter)) < Precision::Confusion();
+      // A ball answers also beyond its poles, where no face may lie.
+      return (surface->IsVClosed() || (place.Y() > v[0] - kRounding && place.Y() < v[1] + kRounding)) &&
+             surface->Value(place.X(), place.Y()).Distance(curve->Value(parameter)) < Precision::Confusion();
     });
   };
   for (const bool alongU : {false, true})

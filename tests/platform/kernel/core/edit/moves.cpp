@@ -21,6 +21,7 @@
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
+#include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRepPrimAPI_MakeWedge.hxx>
 #include <GC_MakeArcOfCircle.hxx>
 #include <GProp_GProps.hxx>
@@ -171,6 +172,8 @@ TEST(EditFaces, OffsetAlongTheNormal)
     {"side of a pyramid", pyramid, offsetSide(1), 1000 / 3.0 + 50 * lean},
     {"side of a pyramid inwards", pyramid, offsetSide(-1),
      10 * (100 / 3.0 * (1 - std::pow(lean / 10, 3)) - 5 * lean * (1 - lean * lean / 100))},
+    {"a ball inside", boolean('c', block(24, 24, 12), BRepPrimAPI_MakeSphere(gp_Pnt(4, 16, 5), 3.25).Shape()).shape,
+     offsetBent(0.25), 24 * 24 * 12 - 36 * M_PI},
     {"side of a cylinder", cylinder, offsetBent(2), M_PI * 49 * 20},
     {"top of a cylinder of splines", BRepBuilderAPI_NurbsConvert(cylinder).Shape(), offset(z, 2), M_PI * 25 * 22, 4},
     {"side of a cylinder to its axis", cylinder, offsetBent(-5), 0},
