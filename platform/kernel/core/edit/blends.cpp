@@ -12,6 +12,7 @@
 
 #include "../boolean/booleans.h"
 #include "../boolean/cuts.h"
+#include "../guarded.h"
 #include "../image.h"
 #include "../measure/nearest.h"
 #include "../planar.h"
@@ -242,15 +243,17 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
   if (hasTip)
     return soundEdit(body)(blendByWedges(body, chains));
   const auto askNarrower = [&] { return byEngine(body, *engineFor(body, narrowed(blends)), limits); };
-  return tryWays({{"by the engine", [&] { return byEngine(body, *engine, limits); }},
-                  {"by the engine, a hair narrower", askNarrower},
-                  {"by the engine in a mirror", [&] { return inMirror(body, narrowed(blends), limits); }},
-                  {"by the engine, other edges reversed", [&] { return withOthersReversed(body, blends, limits); }},
-                  {"wedges", [&] { return blendByWedges(body, chains); }}},
-                 soundEdit(body));
+  return tryWays(
+    {{"by the engine", [&] { return byEngine(body, *engine, limits); }},
+     {"by the engine, a hair narrower", askNarrower},
+     {"by the engine in a mirror", [&] { return inMirror(body, blends, limits); }},
+     {"by the engine in a mirror, a hair narrower", [&] { return inMirror(body, narrowed(blends), limits); }},
+     {"by the engine, other edges reversed", [&] { return withOthersReversed(body, blends, limits); }},
+     {"wedges", [&] { return blendByWedges(body, chains); }}},
+    soundEdit(body));
 }
 
-Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+Outcome togetherInOneSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
 {
   std::vector<TopoDS_Shape> edges;
   for (const WedgeEdge& blend : blends)
@@ -262,6 +265,44 @@ Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
         blend.base = TopoDS::Face(heirsOf(divided.history, blend.base)[0]);
     return togetherAsTheyAre(divided.shape, now);
   });
+}
+
+// The size in which a blend of free form comes out fine, as a factor. The engine fits it to within a length, which has to be
+// little beside the blend.
+double fineFactor(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+{
+  constexpr double kFineWidth = 24, kManageableSize = 1024;
+  double width = HUGE_VAL;
+  for (const WedgeEdge& blend : blends)
+    width = std::min(width, std::max({blend.radius, blend.onBase, blend.onOther}));
+  return std::exp2(std::round(std::log2(std::min(kFineWidth / width, kManageableSize / sizeOf(body)))));
+}
+
+Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+{
+  Outcome result = togetherInOneSize(body, blends);
+  const double factor = fineFactor(body, blends);
+  if (result.status != Velt::Ok || factor == 1 ||
+      std::none_of(result.made.begin(), result.made.end(), [](const Made& made) {
+        return BRepAdaptor_Surface(TopoDS::Face(made.what), false).GetType() > GeomAbs_Torus;
+      }))
+    return result;
+  Outcome fine = guarded("in a size where it is fine", [&] {
+    gp_Trsf scale;
+    scale.SetScaleFactor(factor);
+    const Image there({body}, scale);
+    std::vector<WedgeEdge> scaled = blends;
+    for (WedgeEdge& blend : scaled)
+    {
+      blend.edge = TopoDS::Edge(there(blend.edge));
+      if (!blend.base.IsNull())
+        blend.base = TopoDS::Face(there(blend.base));
+      for (double* const size : {&blend.radius, &blend.onBase, &blend.onOther})
+        *size *= factor;
+    }
+    return there.back(togetherInOneSize(there(body), scaled));
+  });
+  return fine.status == Velt::Ok ? fine : result;
 }
 
 // What is left of an edge after another blend has shortened it.

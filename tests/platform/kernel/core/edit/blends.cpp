@@ -22,6 +22,7 @@
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
+#include <BRepPrimAPI_MakeTorus.hxx>
 #include <GeomAPI_PointsToBSpline.hxx>
 #include <TColgp_Array1OfPnt.hxx>
 
@@ -208,6 +209,21 @@ TEST(Blends, BesideAHollowWhicheverWayItsBordersRun)
     first = first > 0 ? first : volume;
     EXPECT_NEAR(volume, volumeOf(part) - 1.6508, 1e-4);
     EXPECT_NEAR(volume, first, 1e-6);
+  }
+}
+
+// The rounding has a free form, because the wall bends away from the flat end.
+TEST(Blends, TheEndOfABowIsAsFineInEverySize)
+{
+  double first = 0;
+  for (const double size : {1., 25.4})
+  {
+    const BodyPtr bow = bodyFrom(BRepPrimAPI_MakeTorus(10 * size, 3 * size, 2.).Shape());
+    const auto end = [&](const Body& body) { return list({edgeAt(body, gp_Pnt(7 * size, 0, 0))}); };
+    ASSERT_EQ(fillet(end, {2.5 * size})(*bow), Velt::Ok) << size;
+    const double volume = volumeOf(shapeOf(*bow)) / std::pow(size, 3);
+    first = first ? first : volume;
+    EXPECT_NEAR(volume, first, 1e-6 * first) << size;
   }
 }
 
