@@ -199,23 +199,29 @@ std::vector<Ground> groundsOf(const TopoDS_Shape& solid, double distance, const 
   return grounds;
 }
 
-// Whether the body at the distance begins there over every face that has room, as far as places on it tell.
+// Whether the body at the distance begins there over every face that has room, as far as places on it tell. Corners stay sharp
+// and reach beyond the distance, at right angles by less than half of it: only places farther from other faces can tell where
+// it ends.
 bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& solid, double distance, const Shapes& still)
 {
-  constexpr double kStep = 1e-3;
+  constexpr double kStep = 1e-3, kSharpest = 1.5;
+  const double reach = std::abs(distance);
   const Shapes moving = without(entitiesOf(solid, TopAbs_FACE), still);
   const Locator body(result);
-  const Clearance room(moving, std::abs(distance) * (1 + kStep / 2)), openings(still, 2 * std::abs(distance));
+  const Clearance openings(still, 2 * reach);
   for (const TopoDS_Shape& face : moving)
+  {
+    const Clearance own({face}, reach * (1 + kStep / 2)), others(without(moving, {face}), reach * kSharpest);
     for (const FacePoint& place : placesIn(TopoDS::Face(face)))
     {
       const auto at = [&](double share) { return place.point.Translated(gp_Vec(place.normal) * (distance * share)); };
       const gp_Pnt near = at(1 - kStep), far = at(1 + kStep);
       const TopAbs_State within = distance > 0 ? TopAbs_IN : TopAbs_OUT, beyond = distance > 0 ? TopAbs_OUT : TopAbs_IN;
       if (openings.isKept(place.point) &&
-          (body.locate(near) != within || (body.locate(far) != beyond && room.isKept(far))))
+          (body.locate(near) != within || (body.locate(far) != beyond && own.isKept(far) && others.isKept(far))))
         return false;
     }
+  }
   return true;
 }
 
