@@ -13,9 +13,11 @@
 #include "../surf/splineSurfaces.h"
 #include "../tolerances.h"
 
+#include <Adaptor3d_CurveOnSurface.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepLib.hxx>
+#include <BRepLib_ValidateEdge.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
@@ -802,6 +804,24 @@ private:
       builder.SameParameter(edge, false);
       BRepLib::SameParameter(edge, kJoinGap);
     }
+    if (!curve.IsNull())
+      settleTolerance(edge, fresh);
+  }
+
+  // What few looks have found on both faces may still miss them between those by a little more than the edge says.
+  static void settleTolerance(const TopoDS_Edge& edge, const TopoDS_Face& face)
+  {
+    double first = 0, last = 0;
+    const Handle(Geom2d_Curve) flat = BRep_Tool::CurveOnSurface(edge, face, first, last);
+    BRepLib_ValidateEdge gap(new BRepAdaptor_Curve(edge),
+                             new Adaptor3d_CurveOnSurface(new Geom2dAdaptor_Curve(flat, first, last),
+                                                          new GeomAdaptor_Surface(BRep_Tool::Surface(face))),
+                             true);
+    gap.Process();
+    double tolerance = BRep_Tool::Tolerance(edge);
+    gap.UpdateTolerance(tolerance);
+    if (tolerance < kJoinGap)
+      BRep_Builder().UpdateEdge(edge, tolerance);
   }
 
   bool fail(const char* why)
