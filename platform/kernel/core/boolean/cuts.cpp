@@ -284,6 +284,62 @@ Halves cutByPlane(const TopoDS_Shape& body, const gp_Pln& plane)
   return cutBySheet(body, unboundedFace(plane));
 }
 
+namespace {
+
+// The edges in which two bodies meet.
+Outcome sectionEdges(const TopoDS_Shape& one, const TopoDS_Shape& other)
+{
+  BRepAlgoAPI_Section engine;
+  engine.SetArguments(listOf({one}));
+  engine.SetTools(listOf({other}));
+  engine.SetNonDestructive(true);
+  engine.Approximation(true);
+  engine.Build();
+  if (engine.HasErrors() || engine.Shape().IsNull())
+    return failure("the bodies could not be intersected");
+  Outcome result;
+  result.shape = engine.Shape();
+  return result;
+}
+
+// The faces of a body divided by the edges of the tool and where its faces cross them; the body itself when nothing does.
+Outcome drawnOn(const TopoDS_Shape& body, const TopoDS_Shape& tool)
+{
+  std::vector<TopoDS_Shape> lines = entitiesOf(tool, TopAbs_EDGE, TopAbs_FACE);
+  if (const std::vector<TopoDS_Shape> faces = entitiesOf(tool, TopAbs_FACE); !faces.empty())
+  {
+    const Outcome crossing = sectionEdges(body, compoundOf(faces));
+    if (crossing.status != Velt::Ok)
+      return crossing;
+    for (const TopoDS_Shape& edge : entitiesOf(crossing.shape, TopAbs_EDGE))
+      lines.push_back(edge);
+  }
+  Outcome same;
+  same.shape = body;
+  if (lines.empty())
+    return same;
+  return matchedCoarser(sizeOf(body), [&](double fuzzy) {
+    BRepAlgoAPI_Splitter engine;
+    engine.SetArguments(listOf({body}));
+    engine.SetTools(listOf(lines));
+    engine.SetNonDestructive(true);
+    engine.SetFuzzyValue(fuzzy);
+    engine.Build();
+    if (engine.HasErrors() || engine.Shape().IsNull())
+      return failure("the lines do not divide the faces cleanly");
+    Outcome result;
+    result.shape = bodyForm(engine.Shape());
+    result.history = engine.History();
+    if (entitiesOf(result.shape, TopAbs_EDGE).size() == entitiesOf(body, TopAbs_EDGE).size())
+      return same;
+    if (std::abs(areaChange(body, result.shape)) > slackOf(body, body, fuzzy))
+      return failure("the lines do not divide the faces cleanly");
+    return accept(std::move(result), {body});
+  });
+}
+
+}   // namespace
+
 Outcome sectionCurves(const TopoDS_Shape& one, const TopoDS_Shape& other)
 {
   const Outcome a = boundedTo(other, one), b = boundedTo(one, other);
@@ -292,22 +348,15 @@ Outcome sectionCurves(const TopoDS_Shape& one, const TopoDS_Shape& other)
   return nearOrigin({a.shape, b.shape}, [](const std::vector<TopoDS_Shape>& placed) {
     const Magnifier lens(placed);
     const std::vector<TopoDS_Shape> bodies = lens(placed);
-    BRepAlgoAPI_Section engine;
-    engine.SetArguments(listOf({bodies[0]}));
-    engine.SetTools(listOf({bodies[1]}));
-    engine.SetNonDestructive(true);
-    engine.Approximation(true);
-    engine.Build();
-    if (engine.HasErrors() || engine.Shape().IsNull())
-      return failure("the bodies could not be intersected");
-
+    Outcome result = sectionEdges(bodies[0], bodies[1]);
+    if (result.status != Velt::Ok)
+      return result;
     Handle(TopTools_HSequenceOfShape) edges = new TopTools_HSequenceOfShape;
-    for (const TopoDS_Shape& edge : entitiesOf(engine.Shape(), TopAbs_EDGE))
+    for (const TopoDS_Shape& edge : entitiesOf(result.shape, TopAbs_EDGE))
       edges->Append(edge);
     Handle(TopTools_HSequenceOfShape) wires = new TopTools_HSequenceOfShape;
     if (!edges->IsEmpty())
       ShapeAnalysis_FreeBounds::ConnectEdgesToWires(edges, Precision::Confusion(), false, wires);
-    Outcome result;
     result.shape = bodyForm(compoundOf({wires->begin(), wires->end()}));
     return lens.back(accept(std::move(result)));
   });
@@ -318,42 +367,13 @@ Outcome imprint(const TopoDS_Shape& body, const TopoDS_Shape& tool)
   const BodyKind kind = kindOf(body);
   if (kind != BodyKind::solid && kind != BodyKind::sheet)
     return failure("only faces can be drawn on", Velt::NotApplicable);
-  std::vector<TopoDS_Shape> lines = entitiesOf(tool, TopAbs_EDGE, TopAbs_FACE);
-  if (hasEntities(tool, TopAbs_FACE))
-  {
-    const Outcome crossing = sectionCurves(body, compoundOf(entitiesOf(tool, TopAbs_FACE)));
-    if (crossing.status != Velt::Ok)
-      return crossing;
-    for (const TopoDS_Shape& edge : entitiesOf(crossing.shape, TopAbs_EDGE))
-      lines.push_back(edge);
-  }
+  const Outcome bounded = boundedTo(body, tool);
+  if (bounded.status != Velt::Ok)
+    return bounded;
+  Outcome result = nearOrigin({body, bounded.shape}, [](const std::vector<TopoDS_Shape>& bodies) {
+    return inSeveralWays(bodies, [](const auto& placed) { return drawnOn(placed[0], placed[1]); });
+  });
   const auto edges = [](const TopoDS_Shape& shape) { return entitiesOf(shape, TopAbs_EDGE).size(); };
-  const auto divided = [&](const std::vector<TopoDS_Shape>& bodies, double fuzzy) {
-    BRepAlgoAPI_Splitter engine;
-    engine.SetArguments(listOf({bodies[0]}));
-    engine.SetTools(listOf(entitiesOf(bodies[1], TopAbs_EDGE)));
-    engine.SetNonDestructive(true);
-    engine.SetFuzzyValue(fuzzy);
-    engine.Build();
-    if (engine.HasErrors() || engine.Shape().IsNull())
-      return failure("the lines do not divide the faces cleanly");
-    Outcome result;
-    result.shape = bodyForm(engine.Shape());
-    result.history = engine.History();
-    if (edges(result.shape) == edges(body))
-      return result;
-    if (std::abs(areaChange(bodies[0], result.shape)) > slackOf(bodies[0], bodies[0], fuzzy))
-      return failure("the lines do not divide the faces cleanly");
-    return accept(std::move(result), {bodies[0]});
-  };
-  Outcome result;
-  result.shape = body;
-  if (!lines.empty())
-    result = nearOrigin({body, compoundOf(lines)}, [&](const std::vector<TopoDS_Shape>& bodies) {
-      return inSeveralWays(bodies, [&](const auto& placed) {
-        return matchedCoarser(sizeOf(placed[0]), [&](double fuzzy) { return divided(placed, fuzzy); });
-      });
-    });
   return result.status == Velt::Ok && edges(result.shape) == edges(body)
            ? failure("nothing new lies on the faces", Velt::NotApplicable)
            : result;

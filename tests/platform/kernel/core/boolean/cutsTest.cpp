@@ -224,6 +224,20 @@ TEST(Cuts, ImprintedCirclesMayTouchEdgesInAnyPose)
     }
 }
 
+TEST(Cuts, RimsAreDrawnOnBallsOfAnySize)
+{
+  const TopoDS_Shape drum = BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(-3, -3.5, -3), gp::DY()), 5.5, 3).Shape();
+  for (const double scale : {1e-3, 1.0, 25.4, 1e3})
+  {
+    SCOPED_TRACE(scale);
+    const BodyPtr body = bodyFrom(BRepPrimAPI_MakeSphere(3.5).Shape()), tool = bodyFrom(drum);
+    for (const BodyPtr* placed : {&body, &tool})
+      ASSERT_TRUE(Base::transformBody(placed->get(), VxGeMatrix3d::scaling(scale)));
+    EXPECT_EQ(VxApp::imprint(tool.get(), body.get()), Velt::Ok);
+    EXPECT_EQ(body->faces.size(), 2u);
+  }
+}
+
 // Curved faces are where the engine loses its way first.
 TEST(Cuts, FarFromTheOriginAsNearIt)
 {
