@@ -29,6 +29,10 @@ namespace kel {
 
 namespace {
 
+// Faces that were made one after the other, or turned with their body, go on in each other although their directions differ
+// in the last digits.
+constexpr double kSameWay = kRounding;
+
 // True when the engine can be trusted to join the face with another one across `edge`.
 bool isSimpleAt(const TopoDS_Shape& face, const TopoDS_Shape& edge)
 {
@@ -193,6 +197,7 @@ Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, bool faces
 {
   const WorkingCopy copy(part);
   ShapeUpgrade_UnifySameDomain engine(copy.shape(), true, faces, false);
+  engine.SetAngularTolerance(kSameWay);
   for (TopAbs_ShapeEnum kind : {TopAbs_VERTEX, TopAbs_EDGE})
     for (const TopoDS_Shape& entity : entitiesOf(part, kind))
       if (keep.Contains(entity))
@@ -260,14 +265,14 @@ bool lieOnOneSurface(const TopoDS_Face& a, const TopoDS_Face& b)
   if (one.GetType() != other.GetType())
     return false;
   if (one.GetType() == GeomAbs_Plane)
-    return one.Plane().Axis().IsParallel(other.Plane().Axis(), Precision::Angular()) &&
+    return one.Plane().Axis().IsParallel(other.Plane().Axis(), kSameWay) &&
            one.Plane().Distance(other.Plane().Location()) < Precision::Confusion();
   if (one.GetType() != GeomAbs_Cylinder ||
       std::abs(one.Cylinder().Radius() - other.Cylinder().Radius()) > Precision::Confusion())
     return false;
   const gp_Ax1 axis = one.Cylinder().Axis(), same = other.Cylinder().Axis();
-  return axis.IsCoaxial(same, Precision::Angular(), Precision::Confusion()) ||
-         axis.IsCoaxial(same.Reversed(), Precision::Angular(), Precision::Confusion());
+  return axis.IsCoaxial(same, kSameWay, Precision::Confusion()) ||
+         axis.IsCoaxial(same.Reversed(), kSameWay, Precision::Confusion());
 }
 
 Outcome joinAcross(const TopoDS_Shape& body, const TopTools_MapOfShape& edges)
