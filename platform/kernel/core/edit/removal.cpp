@@ -4,10 +4,14 @@
 #include "cleanBeside.h"
 #include "collisions.h"
 #include "descent.h"
+#include "flatJoin.h"
+#include "pieceJoin.h"
 #include "rebuild.h"
 #include "resurface.h"
 
 #include "../budget.h"
+#include "../planar.h"
+#include "../sets.h"
 #include "../shape/cleaning.h"
 #include "../shape/copied.h"
 #include "../shape/places.h"
@@ -29,6 +33,7 @@
 #include <gp_Lin.hxx>
 
 #include <algorithm>
+#include <map>
 
 namespace kel {
 
@@ -213,6 +218,38 @@ bool isTurnedOver(const TopoDS_Shape& old, const TopoDS_Shape& now)
   return before && before->Dot(place->normal) < 0;
 }
 
+// Joins the pieces of each old face that hang together. The borders between old faces stay.
+Outcome withFacesWhole(const TopoDS_Shape& body, const TopTools_DataMapOfShapeShape& origins)
+{
+  TopTools_IndexedMapOfShape faces;
+  TopExp::MapShapes(body, TopAbs_FACE, faces);
+  Sets sets(size_t(faces.Extent()) + 1);
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    if (const TopTools_ListOfShape& both = facesAt(i);
+        both.Extent() == 2 && origins.Find(both.First()).IsSame(origins.Find(both.Last())))
+      sets.join(faces.FindIndex(both.First()), faces.FindIndex(both.Last()));
+  std::map<int, Shapes> pieces;
+  for (int i = 1; i <= faces.Extent(); i++)
+    pieces[sets.of(i)].push_back(faces(i));
+  std::vector<Shapes> flat, bent;
+  for (auto& [first, group] : pieces)
+    if (group.size() > 1)
+      (planeOf(TopoDS::Face(group[0])) ? flat : bent).push_back(std::move(group));
+
+  Outcome result;
+  result.shape = body;
+  const auto take = [&](Outcome joined) {
+    if (joined.status == Velt::Ok)
+      result = then(std::move(result), std::move(joined));
+  };
+  if (!flat.empty())
+    take(accept(joinFlatFaces(body, flat), {body}));
+  for (const Shapes& group : bent)
+    take(joinPieces(result.shape, group));
+  return result;
+}
+
 Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
 {
   Removal engine;
@@ -233,14 +270,11 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
 
   // Faces that were extended may have come out in pieces. Others than the old ones have no reason to be there: then the
   // engine has closed the gap with something else. Nor may it take away more than it was told.
-  std::vector<TopoDS_Shape> pieces;
   TopTools_DataMapOfShapeShape origins;
   const TopTools_MapOfShape after = mapOf(entitiesOf(result.shape, TopAbs_FACE)), removed = mapOf(faces);
   for (const TopoDS_Shape& old : entitiesOf(body, TopAbs_FACE))
   {
     const std::vector<TopoDS_Shape> now = heirsOf(result.history, old);
-    if (now.size() > 1)
-      pieces.insert(pieces.end(), now.begin() + 1, now.end());
     for (const TopoDS_Shape& face : now)
       origins.Bind(face, old);
     if (!removed.Contains(old) &&
@@ -250,7 +284,7 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   for (const TopoDS_Shape& face : entitiesOf(result.shape, TopAbs_FACE))
     if (const TopoDS_Shape* old = origins.Seek(face); !old || (!face.IsSame(*old) && isTurnedOver(*old, face)))
       return failure("the faces around do not close the gap");
-  Outcome joined = cleanBeside(result.shape, pieces);
+  Outcome joined = withFacesWhole(result.shape, origins);
   result = then(std::move(result), std::move(joined));
 
   // Edges that ended at a removed face now go on beyond its corners, and the engine has divided some on the way.

@@ -5,6 +5,7 @@
 #include "edit/blends.h"
 #include "kelEdit.h"
 #include "kelSurf.h"
+#include "planar.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "solid/primitives.h"
@@ -22,6 +23,7 @@
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
+#include <BRepPrimAPI_MakeTorus.hxx>
 #include <BRepPrimAPI_MakeWedge.hxx>
 #include <GC_MakeArcOfCircle.hxx>
 #include <GProp_GProps.hxx>
@@ -589,6 +591,23 @@ TEST(EditFaces, RemovedTheyLeaveNoCorners)
   ASSERT_EQ(notch.size(), 2u);
   ASSERT_EQ(VxApp::removeFaces(notch.data(), notch.size()), Velt::Ok);
   EXPECT_EQ(body->edges.size(), entitiesOf(slotted, TopAbs_EDGE).size());
+}
+
+TEST(EditFaces, RingsAreWholeWithoutWhatCutThem)
+{
+  const TopoDS_Shape ring = BRepPrimAPI_MakeTorus(9, 2).Shape();
+  gp_Trsf lean;
+  lean.SetRotation(gp_Ax1(gp_Pnt(8, 0, -1), gp_Dir(1, 2, 3)), 0.3);
+  const TopoDS_Shape tool = BRepPrimAPI_MakeBox(gp_Pnt(8, 0, -1), 9, 4, 4).Shape().Moved(lean);
+  const BodyPtr body = bodyFrom(boolean('c', ring, tool).shape);
+  std::vector<FACE*> notch;
+  for (Face* face : body->faces)
+    if (planeOf(face->shape))
+      notch.push_back(face);
+  ASSERT_EQ(notch.size(), 4u);
+  ASSERT_EQ(VxApp::removeFaces(notch.data(), notch.size()), Velt::Ok);
+  EXPECT_EQ(body->faces.size(), 1u);
+  EXPECT_NEAR(volumeOf(shapeOf(*body)), volumeOf(ring), 1e-4);
 }
 
 TEST(EditFaces, RimsTakenAway)
