@@ -57,6 +57,18 @@ private:
     return false;
   }
 
+  // An edge that is where it belongs may run over a surface that the operation made near the origin.
+  bool isMovedInside(const TopoDS_Shape& shape) const
+  {
+    if (const Handle(BRep_TFace) face = Handle(BRep_TFace)::DownCast(shape.TShape()); !face.IsNull())
+      return isMoved(shape.Location() * face->Location());
+    if (const Handle(BRep_TEdge) edge = Handle(BRep_TEdge)::DownCast(shape.TShape()); !edge.IsNull())
+      for (BRep_ListIteratorOfListOfCurveRepresentation item(edge->Curves()); item.More(); item.Next())
+        if (isMoved(shape.Location() * item.Value()->Location()))
+          return true;
+    return false;
+  }
+
   TopoDS_Shape settled(const TopoDS_Shape& shape)
   {
     if (m_given.Contains(shape))
@@ -64,7 +76,7 @@ private:
     if (const TopoDS_Shape* known = m_settled.Seek(shape))
       return known->Oriented(shape.Orientation());
 
-    bool changed = isMoved(shape.Location());
+    bool changed = isMoved(shape.Location()) || isMovedInside(shape);
     std::vector<TopoDS_Shape> parts;
     for (TopoDS_Iterator part(shape.Oriented(TopAbs_FORWARD)); part.More(); part.Next())
     {

@@ -15,6 +15,7 @@
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "surf/extrude.h"
+#include "transformed.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -212,18 +213,31 @@ TEST(Blends, BesideAHollowWhicheverWayItsBordersRun)
   }
 }
 
-// The rounding has a free form, because the wall bends away from the flat end.
-TEST(Blends, TheEndOfABowIsAsFineInEverySize)
+// The roundings have a free form: a wall bends away from a flat end, and a ball stands out in the way.
+TEST(Blends, OfFreeFormAreAsFineInEverySize)
 {
-  double first = 0;
-  for (const double size : {1., 25.4})
+  const TopoDS_Shape bow = BRepPrimAPI_MakeTorus(10, 3, 2.).Shape(),
+                     besideBall = shapeOf(pileFrom("+box 6 2 3 @ -3 -1 -1.5; +ball 1 @ 0 -1 0"));
+  struct Case
   {
-    const BodyPtr bow = bodyFrom(BRepPrimAPI_MakeTorus(10 * size, 3 * size, 2.).Shape());
-    const auto end = [&](const Body& body) { return list({edgeAt(body, gp_Pnt(7 * size, 0, 0))}); };
-    ASSERT_EQ(fillet(end, {2.5 * size})(*bow), Velt::Ok) << size;
-    const double volume = volumeOf(shapeOf(*bow)) / std::pow(size, 3);
-    first = first ? first : volume;
-    EXPECT_NEAR(volume, first, 1e-6 * first) << size;
+    TopoDS_Shape part;
+    gp_Pnt edge;
+    double radius;
+  };
+  for (const Case& c : {Case{bow, {7, 0, 0}, 2.5}, Case{besideBall, {0, -1, -1.5}, 1}})
+  {
+    double first = 0;
+    for (const double size : {1., 25.4, 1e-3})
+    {
+      gp_Trsf scale;
+      scale.SetScaleFactor(size);
+      const BodyPtr body = bodyFrom(transformed(c.part, scale).shape);
+      const auto edge = [&](const Body& body) { return list({edgeAt(body, c.edge.Transformed(scale))}); };
+      ASSERT_EQ(fillet(edge, {c.radius * size})(*body), Velt::Ok) << size;
+      const double volume = volumeOf(shapeOf(*body)) / std::pow(size, 3);
+      first = first ? first : volume;
+      EXPECT_NEAR(volume, first, 1e-6 * first) << size;
+    }
   }
 }
 
@@ -281,40 +295,57 @@ TEST(Blends, OnPartsWithFeatures)
      0,
      (2 * 30 - 2 * 3) * 0.16 * corner,
      0.4 * 0.4 * 0.4},
+    // Both ends of the bevel are pieces of the column's wall, one of them across its seam.
+    {"under a column", "+box 10 2 5 @ -5 -1 -5; +column 3 4 z @ 0 -1.2 0", {{0, -1, 0}}, 0, 0.5, 0.749375},
+    {"a block whose corner stands on a lying column",
+     "+column 2 10 y @ 0 0 0; +box 5 4 2 @ 0 3 2",
+     {{0, 3, 3}},
+     0,
+     1,
+     -1},
     {"a floor narrower than its rounds", "+box 10 10 10 @ 0 0 0; -box 1 10 5 @ 9 0 5", {{10, 5, 5}}, 1.5, 0, 0},
   };
-  for (const Case& c : cases)
-  {
-    SCOPED_TRACE(c.name);
-    const Pile pile = pileFrom(c.pile);
-    TopoDS_Shape part = shapeOf(pile[0]);
-    for (size_t i = 1; i < pile.size(); i++)
-      part = clean(combine(pile[i].operation == '+' ? Combine::unite : Combine::subtract, part, shapeOf(pile[i])).shape)
-               .shape;
-    const BodyPtr body = bodyFrom(part);
-    const std::vector<Face*> faces = body->faces;
-    const double before = volumeOf(part);
-    VxArray<VxGeChamferParam> bevels;
-    Edges edges;
-    for (const gp_Pnt& middle : c.edges)
+  gp_Trsf far, mirror, small;
+  far.SetTranslation({1e6, 1e6, 0});
+  mirror.SetMirror(gp_Ax2(gp::Origin(), gp::DX()));
+  small.SetScaleFactor(1e-3);
+  for (const gp_Trsf& place : {gp_Trsf(), far, mirror, small})
+    for (const Case& c : cases)
     {
-      edges.append(edgeAt(*body, middle));
-      VxGeChamferParam bevel;
-      bevel.edges = list({edges.last()});
-      bevel.baseFace = *std::find_if(faces.begin(), faces.end(), [&](const Face* face) {
-        return mapOf(entitiesOf(face->shape, TopAbs_EDGE)).Contains(shapeOf(edges.last()));
-      });
-      bevel.baseDist = bevel.otherDist = c.bevel;
-      bevels.append(bevel);
+      SCOPED_TRACE(c.name);
+      const Pile pile = pileFrom(c.pile);
+      TopoDS_Shape part = shapeOf(pile[0]);
+      for (size_t i = 1; i < pile.size(); i++)
+        part =
+          clean(combine(pile[i].operation == '+' ? Combine::unite : Combine::subtract, part, shapeOf(pile[i])).shape)
+            .shape;
+      part = transformed(part, place).shape;
+      const double scale = std::abs(place.ScaleFactor());
+      const BodyPtr body = bodyFrom(part);
+      const std::vector<Face*> faces = body->faces;
+      const double before = volumeOf(part);
+      VxArray<VxGeChamferParam> bevels;
+      Edges edges;
+      for (const gp_Pnt& middle : c.edges)
+      {
+        edges.append(edgeAt(*body, middle.Transformed(place)));
+        VxGeChamferParam bevel;
+        bevel.edges = list({edges.last()});
+        bevel.baseFace = *std::find_if(faces.begin(), faces.end(), [&](const Face* face) {
+          return mapOf(entitiesOf(face->shape, TopAbs_EDGE)).Contains(shapeOf(edges.last()));
+        });
+        bevel.baseDist = bevel.otherDist = c.bevel * scale;
+        bevels.append(bevel);
+      }
+      const Status status =
+        answer(*body, c.bevel > 0 ? requestChamfers(bevels)
+                                  : requestFillets(edges, numbers({c.radius * scale}), kNone, kNone));
+      ASSERT_EQ(status == Velt::Ok, c.change != 0);
+      EXPECT_NEAR((volumeOf(shapeOf(*body)) - before) / std::pow(scale, 3), c.change, c.slack);
+      EXPECT_FALSE(crossesItself(shapeOf(*body)));
+      for (const Face* face : faces)
+        EXPECT_NE(std::find(body->faces.begin(), body->faces.end(), face), body->faces.end());
     }
-    const Status status =
-      answer(*body, c.bevel > 0 ? requestChamfers(bevels) : requestFillets(edges, numbers({c.radius}), kNone, kNone));
-    ASSERT_EQ(status == Velt::Ok, c.change != 0);
-    EXPECT_NEAR(volumeOf(shapeOf(*body)) - before, c.change, c.slack);
-    EXPECT_FALSE(crossesItself(shapeOf(*body)));
-    for (const Face* face : faces)
-      EXPECT_NE(std::find(body->faces.begin(), body->faces.end(), face), body->faces.end());
-  }
 }
 
 TEST(Blends, SetbacksShapeTheCorners)
