@@ -407,12 +407,12 @@ Outcome continued(const TopoDS_Shape& body, Outcome result)
     history->Merge(result.history);
   for (const Made& piece : pieces)
   {
+    const TopoDS_Face own = TopoDS::Face(asTheyStand(result.shape, {piece.what})[0]);
     TopoDS_Shape source;
-    for (const TopoDS_Shape& edge : entitiesOf(piece.what, TopAbs_EDGE))
+    for (const TopoDS_Shape& edge : entitiesOf(own, TopAbs_EDGE))
     {
-      const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), piece.what);
-      if (next.IsNull() || !lieOnOneSurface(next, TopoDS::Face(piece.what)) ||
-          !meetSmoothly(next, TopoDS::Face(piece.what), TopoDS::Edge(edge)))
+      const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), own);
+      if (next.IsNull() || !lieOnOneSurface(next, own) || !meetSmoothly(next, own, TopoDS::Edge(edge)))
         continue;
       for (const TopoDS_Shape& face : old)
         if (source.IsNull() && contains(heirsOf(result.history, face), next))
@@ -420,7 +420,7 @@ Outcome continued(const TopoDS_Shape& body, Outcome result)
           source = face;
           if (source.IsSame(next))
             history->AddModified(source, next);
-          history->AddModified(source, piece.what);
+          history->AddModified(source, own);
         }
     }
     if (source.IsNull())
