@@ -4,6 +4,7 @@
 #include "../shape/cleaning.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
+#include "../tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -63,6 +64,9 @@ Relation relationOf(const BRepAdaptor_Surface& a, const BRepAdaptor_Surface& b)
   return between < least && inside < least ? Relation::same : Relation::crossing;
 }
 
+// A border that ends at another face may go on behind it, or not.
+enum class Crossing { none, ends, through };
+
 // A face with what is needed to look at it from others, made when first asked for.
 class Candidate
 {
@@ -84,17 +88,18 @@ public:
     return std::min(one, two) == GeomAbs_Plane && std::max(one, two) <= GeomAbs_Cylinder;
   }
 
-  // True when a border of this face runs through the other one, away from their common corners.
-  bool borderCrosses(Candidate& other)
+  // What a border of this face does to the other one, away from their common corners.
+  Crossing crossingOfBorders(Candidate& other)
   {
     if (m_edges.empty())
       for (const TopoDS_Shape& edge : entitiesOf(m_face, TopAbs_EDGE))
         if (!BRep_Tool::Degenerated(TopoDS::Edge(edge)))
           m_edges.push_back({TopoDS::Edge(edge), boxOf(edge)});
+    Crossing crossing = Crossing::none;
     for (const Border& border : m_edges)
-      if (!border.box.IsOut(other.m_box) && !other.hasCornerOf(border.edge) && other.isCrossedBy(border.edge))
-        return true;
-    return false;
+      if (!border.box.IsOut(other.m_box) && !other.hasCornerOf(border.edge))
+        crossing = std::max(crossing, other.crossingOf(border.edge));
+    return crossing;
   }
 
   bool hasCornerOf(const TopoDS_Shape& shape)
@@ -109,16 +114,22 @@ public:
   }
 
 private:
-  bool isCrossedBy(const TopoDS_Edge& edge)
+  Crossing crossingOf(const TopoDS_Edge& edge)
   {
     if (!m_crossings)
       m_crossings = std::make_shared<IntCurvesFace_Intersector>(m_face, Precision::Confusion());
     const Handle(BRepAdaptor_Curve) curve = new BRepAdaptor_Curve(edge);
+    const gp_Pnt start = curve->Value(curve->FirstParameter()), end = curve->Value(curve->LastParameter());
     m_crossings->Perform(curve, curve->FirstParameter(), curve->LastParameter());
+    Crossing crossing = Crossing::none;
     for (int i = 1; m_crossings->IsDone() && i <= m_crossings->NbPnt(); i++)
       if (m_crossings->Transition(i) != IntCurveSurface_Tangent)   // a touch is none
-        return true;
-    return false;
+      {
+        const gp_Pnt& point = m_crossings->Pnt(i);
+        const bool isEnd = std::min(point.Distance(start), point.Distance(end)) < kSamePlace;
+        crossing = std::max(crossing, isEnd ? Crossing::ends : Crossing::through);
+      }
+    return crossing;
   }
 
   struct Border
@@ -143,9 +154,11 @@ bool collide(Candidate& a, Candidate& b)
   const Relation relation = relationOf(a.surface(), b.surface());
   if (relation == Relation::apart)
     return false;
-  if (a.borderCrosses(b) || b.borderCrosses(a))
+  const Crossing crossing = std::max(a.crossingOfBorders(b), b.crossingOfBorders(a));
+  if (crossing == Crossing::through)
     return true;
-  if (a.hasCornerOf(b.face()) || (relation == Relation::crossing && a.hasTellingBorders(b)))
+  if (crossing == Crossing::none &&
+      (a.hasCornerOf(b.face()) || (relation == Relation::crossing && a.hasTellingBorders(b))))
     return false;
   return crossesItself(compoundOf({a.face(), b.face()}));
 }
