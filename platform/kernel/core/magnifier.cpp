@@ -9,7 +9,9 @@
 #include <BRep_Tool.hxx>
 #include <Precision.hxx>
 #include <ShapeFix_ShapeTolerance.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
@@ -81,7 +83,21 @@ std::pair<double, double> sizesOf(const std::vector<TopoDS_Shape>& bodies)
   return sizes;
 }
 
-// The engine finds the tolerances of edges anew where they have a second curve on a surface. On planes they have none.
+constexpr double kMargin = 1.5;   // for how far edges and surfaces are apart between the places where it is measured
+
+// The engine finds the tolerances of edges anew where they have a second curve on a surface. A piece of such an edge is
+// measured at other places.
+void leaveMargin(const TopoDS_Shape& body)
+{
+  const BRep_Builder builder;
+  TopTools_IndexedMapOfShape edges;
+  TopExp::MapShapes(body, TopAbs_EDGE, edges);
+  for (int i = 1; i <= edges.Extent(); i++)
+    if (const TopoDS_Edge& edge = TopoDS::Edge(edges(i)); BRep_Tool::Tolerance(edge) > Precision::Confusion())
+      builder.UpdateEdge(edge, kMargin * BRep_Tool::Tolerance(edge));
+}
+
+// On planes edges have no second curve.
 void widenOnPlanes(const TopoDS_Shape& body)
 {
   const BRep_Builder builder;
@@ -96,7 +112,6 @@ void widenOnPlanes(const TopoDS_Shape& body)
           gap =
             std::max(gap, ground.Plane().Distance(curve.Value(
                             curve.FirstParameter() + (curve.LastParameter() - curve.FirstParameter()) * i / looks)));
-        constexpr double kMargin = 1.5;   // for what lies between the looks
         if (kMargin * gap > Precision::Confusion())
           builder.UpdateEdge(TopoDS::Edge(edge.Current()), kMargin * gap);
       }
@@ -148,6 +163,7 @@ void Magnifier::resize(const std::vector<TopoDS_Shape>& bodies)
     // The tolerances have grown with the body; they are found anew.
     ShapeFix_ShapeTolerance().SetTolerance(resized, Precision::Confusion());
     BRepLib::SameParameter(resized, Precision::Confusion(), true);
+    leaveMargin(resized);
     widenOnPlanes(resized);
     BRepLib::UpdateTolerances(resized);
   }
