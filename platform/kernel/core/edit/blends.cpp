@@ -94,10 +94,12 @@ public:
 
   bool areKept(const TopoDS_Shape& before, const TopoDS_Shape& after) const
   {
+    // First, for what fits badly has no end to its volume.
+    if (gapOf(after) >= std::max({0.02 * m_width, 2 * gapOf(before), 10 * Precision::Confusion()}))
+      return false;
     const double change = kindOf(before) == BodyKind::solid ? volumeChange(before, after) : 0;
     const double rounding = kSameVolume * boxVolumeOf(before);
     return change < (m_adds ? m_volume : rounding) && -change < (m_takesAway ? m_volume : rounding) &&
-           gapOf(after) < std::max({0.02 * m_width, 2 * gapOf(before), 10 * Precision::Confusion()}) &&
            !leavesSliver(before, after);
   }
 
