@@ -494,9 +494,9 @@ void splitSurface(Stage& on)
   if (on.attempt({surface.get()}, [&] { return surface->splitByPlane(plane, other, made); }))
     return;
   const auto half = owned(other);
+  on.expect("both parts", on.areaOf(*half) + on.areaOf(made ? *made : *surface), area);
   on.keep(half.get());
   keepEither(on, *surface, made);
-  on.expect("both parts", on.results().area, area);
 }
 
 void filletSurfaceEdges(Stage& on)

@@ -4,6 +4,7 @@
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
+#include "../tolerances.h"
 #include "attempts.h"
 #include "healing.h"
 #include "magnifier.h"
@@ -67,8 +68,14 @@ double heightOver(const TopoDS_Shape& sheet, const gp_Pnt& point)
   return 0;
 }
 
+enum class Where {
+  front,
+  back,
+  within   // a face that lies in the sheet
+};
+
 // On which side of the sheet a piece lies. Where a piece ends at the sheet, its inside tells best.
-bool isInFront(const TopoDS_Shape& piece, const TopTools_MapOfShape& onSheet, const TopoDS_Shape& sheet)
+Where sideOf(const TopoDS_Shape& piece, const TopTools_MapOfShape& onSheet, const TopoDS_Shape& sheet)
 {
   std::optional<gp_Pnt> somewhere;
   for (const TopoDS_Shape& face : entitiesOf(piece, TopAbs_FACE))
@@ -76,11 +83,14 @@ bool isInFront(const TopoDS_Shape& piece, const TopTools_MapOfShape& onSheet, co
     {
       constexpr double kBehind = 1e-3;   // clear of the sheet, and still in the piece
       if (onSheet.Contains(face))
-        return heightOver(sheet, place->point.Translated(gp_Vec(place->normal) * (-kBehind * sizeOf(face)))) > 0;
+        return heightOver(sheet, place->point.Translated(gp_Vec(place->normal) * (-kBehind * sizeOf(face)))) > 0
+                 ? Where::front
+                 : Where::back;
       if (!somewhere)
         somewhere = place->point;
     }
-  return somewhere && heightOver(sheet, *somewhere) > 0;
+  const double height = somewhere ? heightOver(sheet, *somewhere) : 0;
+  return std::abs(height) <= kSamePlace ? Where::within : height > 0 ? Where::front : Where::back;
 }
 
 // A sheet that ends inside a solid leaves faces hanging there.
@@ -111,10 +121,10 @@ Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet, double fuzzy)
   const bool solid = hasEntities(body, TopAbs_SOLID);
   std::vector<TopoDS_Shape> pieces = piecesOf(body, solid ? TopAbs_SOLID : TopAbs_FACE, *engine.Builder());
   // A lump that the engine has overlooked lies whole on one side, where another has the sheet inside, if it only ends there.
-  const TopoDS_Shape all = compoundOf(pieces);
   for (const TopoDS_Shape& lump : entitiesOf(body, TopAbs_SOLID))
     if (!boxOf(lump).IsOut(boxOf(sheet)) &&
-        isWrongOnSheet(Combine::intersect, sheet, lump, all, *engine.History(), kSpotShare * sizeOf(lump) + 2 * fuzzy))
+        isWrongOnSheet(Combine::intersect, sheet, lump, compoundOf(piecesOf(lump, TopAbs_SOLID, *engine.Builder())),
+                       *engine.History(), kSpotShare * sizeOf(lump) + 2 * fuzzy))
       return noWay("a piece was overlooked");
   if (solid)
     std::transform(pieces.begin(), pieces.end(), pieces.begin(), withoutHangingFaces);
@@ -258,11 +268,12 @@ Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& cutter)
   TopTools_MapOfShape onSheet;   // faces that the sheet added
   for (const Made& made : pieces.made)
     onSheet.Add(made.what);
-  std::vector<TopoDS_Shape> sides[2];
+  std::vector<TopoDS_Shape> sides[3];
   for (const TopoDS_Shape& piece : partsOf(pieces.shape))
-    sides[isInFront(piece, onSheet, sheet) ? 0 : 1].push_back(piece);
+    sides[int(sideOf(piece, onSheet, sheet))].push_back(piece);
   if (sides[0].empty() || sides[1].empty())
     return uncut(body);
+  sides[1].insert(sides[1].end(), sides[2].begin(), sides[2].end());
 
   Halves halves;
   for (int side : {0, 1})

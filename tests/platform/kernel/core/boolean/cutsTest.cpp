@@ -6,15 +6,21 @@
 #include "kelSolid.h"
 #include "kelTopo.h"
 #include "shape/shapes.h"
+#include "solid/primitives.h"
+#include "solid/sheets.h"
+#include "transformed.h"
 
 #include "gePlane.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
+#include <gp_Ax1.hxx>
 #include <gp_Circ.hxx>
+#include <gp_Pln.hxx>
 
 #include <cmath>
 
@@ -91,8 +97,8 @@ TEST(Cuts, APlaneThroughThePoleOfABallHalvesIt)
     BODY *ball = nullptr, *block = nullptr;
     ASSERT_EQ(VxApp::sphere({}, 1, ball), Velt::Ok);
     ASSERT_EQ(VxApp::box(2, 3, 2, block), Velt::Ok);
-    ASSERT_TRUE(Base::transformBody(
-      ball, VxGeMatrix3d::translation({4, -5, 1}) * VxGeMatrix3d::rotation(pi / 2, {0, 1, 0})));
+    ASSERT_TRUE(
+      Base::transformBody(ball, VxGeMatrix3d::translation({4, -5, 1}) * VxGeMatrix3d::rotation(pi / 2, {0, 1, 0})));
     ASSERT_EQ(VxApp::booleanBodies(0, ball, block), Velt::Ok);
     BodyPtr both(asBody(block));
     const VxGeMatrix3d pose = VxGeMatrix3d::rotation(turn, {1, 2, 3});
@@ -141,6 +147,32 @@ TEST(Cuts, ASheetSlicesWhatItSeparates)
   const BodyPtr core(asBody(two));
   ASSERT_TRUE(core);
   EXPECT_NEAR(volumeOf(core), 4 * pi, 1e-6);
+}
+
+// Leaning, the boxes of both blocks reach the sheet, which cuts only one.
+TEST(Cuts, OneOfTwoLumpsIsCutWhicheverWayTheyLean)
+{
+  gp_Trsf up, lean;
+  up.SetTranslation({0, 0, 3.5});
+  const TopoDS_Shape blocks = compoundOf({makeBox(2, 1, 2).shape, transformed(makeBox(3, 7, 3).shape, up).shape});
+  for (const double angle : {0.0, 0.7, 2.0})
+  {
+    SCOPED_TRACE(angle);
+    lean.SetRotation(gp_Ax1({}, gp_Dir(1, 2, 3)), angle);
+    const TopoDS_Shape sheet = BRepBuilderAPI_MakeFace(gp_Pln(), -3, 3, -0.5, 0.5);
+    const Halves halves = cutBySheet(transformed(blocks, lean).shape, transformed(sheet, lean).shape);
+    ASSERT_EQ(halves.front.status, Velt::Ok) << halves.front.why;
+    EXPECT_NEAR(kel::volumeOf(halves.front.shape), 65, 1e-6);
+    EXPECT_NEAR(kel::volumeOf(halves.back.shape), 2, 1e-6);
+  }
+}
+
+TEST(Cuts, AFaceThatLiesInThePlaneStaysWithItsSheet)
+{
+  const TopoDS_Shape skin = sheetOf(makeBox(2, 2, 2).shape).shape;
+  const Halves below = cutByPlane(skin, gp_Pln(gp_Pnt(0, 0, -1), gp::DZ()));
+  EXPECT_NEAR(kel::areaOf(below.front.shape), 24, 1e-9);
+  EXPECT_TRUE(entitiesOf(below.back.shape, TopAbs_FACE).empty());
 }
 
 TEST(Cuts, ASheetLeavesNoLinesWhereItSeparatesNothing)
