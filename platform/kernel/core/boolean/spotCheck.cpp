@@ -84,9 +84,14 @@ Box common(const Box& one, const Box& other)
   return box;
 }
 
-// Where a round face bulges a little through another one, lines square to both: no others would find so small a cap.
-// They stand around its middle, for borders and seams tend to run through that.
-void addBulge(const Side& round, const Side& other, std::vector<gp_Lin>& lines)
+// Where a round face bulges a little through another one.
+struct Bulge
+{
+  gp_XYZ middle, out;
+  double width;
+};
+
+std::optional<Bulge> bulgeThrough(const Side& round, const Side& other)
 {
   const Box box = common(round.box, other.box);
   gp_XYZ point = (box.low + box.high) / 2, out;
@@ -96,13 +101,13 @@ void addBulge(const Side& round, const Side& other, std::vector<gp_Lin>& lines)
     const std::optional<gp_XYZ> spine = spineOf(*round.surface, point, radius);
     const std::optional<gp_XYZ> way = spine ? wayTo(*other.surface, *spine) : std::nullopt;
     if (!way || radius < Precision::Confusion() || way->Modulus() < radius / 2 || way->Modulus() > radius)
-      return;
+      return {};
     out = way->Normalized();
     depth = radius - way->Modulus();
     point = *spine + out * (radius - depth / 2);
   }
   if (!(point.Modulus() < Precision::Infinite()))
-    return;
+    return {};
   // The faces may end before the middle is reached.
   gp_XYZ near = point;
   for (int i = 1; i <= 3; i++)
@@ -111,24 +116,34 @@ void addBulge(const Side& round, const Side& other, std::vector<gp_Lin>& lines)
     near.SetCoord(i, std::clamp(point.Coord(i), low + margin, high - margin));
   }
   if ((near - point).Modulus() > radius)
+    return {};
+  return Bulge{near, out, 0.3 * std::sqrt(radius * depth)};
+}
+
+// Lines square to both faces: no others would find so small a cap. They stand around its middle, for borders and seams tend
+// to run through that.
+void addBulge(const Side& round, const Side& other, std::vector<gp_Lin>& lines)
+{
+  const std::optional<Bulge> bulge = bulgeThrough(round, other);
+  if (!bulge)
     return;
-  point = near;
-  const gp_Ax2 across(point, out);
-  const double width = 0.3 * std::sqrt(radius * depth);
+  const gp_Ax2 across(bulge->middle, bulge->out);
   for (double angle : {0.3, 2.5, 4.4})
-    lines.emplace_back(
-      point + (across.XDirection().XYZ() * std::cos(angle) + across.YDirection().XYZ() * std::sin(angle)) * width,
-      gp_Dir(out + gp_XYZ(0.0123, 0.0171, 0.0149)));
+    lines.emplace_back(bulge->middle +
+                         (across.XDirection().XYZ() * std::cos(angle) + across.YDirection().XYZ() * std::sin(angle)) *
+                           bulge->width,
+                       gp_Dir(bulge->out + gp_XYZ(0.0123, 0.0171, 0.0149)));
 }
 
 // Evenly picked, so that large bodies do not cost more.
-void thin(std::vector<gp_Lin>& lines)
+template<class Any>
+void thin(std::vector<Any>& all, size_t most = kMostLines)
 {
-  if (lines.size() <= kMostLines)
+  if (all.size() <= most)
     return;
-  for (size_t i = 0; i < kMostLines; i++)
-    lines[i] = lines[i * lines.size() / kMostLines];
-  lines.resize(kMostLines);
+  for (size_t i = 0; i < most; i++)
+    all[i] = all[i * all.size() / most];
+  all.resize(most);
 }
 
 // Lines through the places where a face of the one body may meet one of the other, and through each lump of the result:
@@ -240,10 +255,12 @@ bool isWrongSomewhere(Combine operation, const TopoDS_Shape& blank, const TopoDS
 bool isWrongOnSheet(Combine operation, const TopoDS_Shape& sheet, const TopoDS_Shape& solid, const TopoDS_Shape& result,
                     BRepTools_History& history, double slack)
 {
-  constexpr size_t kMostFaces = 20;
-  constexpr int kPlaces = 12;
+  constexpr size_t kMostFaces = 20, kPlaces = 12;
   constexpr double kSteps[] = {0.819, 0.671, 0.549};
   const Box ofSolid(boxOf(solid));
+  std::vector<Side> sides;
+  for (const TopoDS_Shape& side : entitiesOf(solid, TopAbs_FACE))
+    sides.push_back({TopoDS::Face(side), Box(boxOf(side)), {}, nullptr, nullptr});
   std::vector<TopoDS_Face> near;
   for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
     if (Box(boxOf(face)).meets(ofSolid))
@@ -272,13 +289,29 @@ bool isWrongOnSheet(Combine operation, const TopoDS_Shape& sheet, const TopoDS_S
       return face.contains(at) && state != TopAbs_ON &&
              isLeft != ((state == TopAbs_IN) == (operation == Combine::intersect));
     };
-    const Box box = common(Box(boxOf(near[i])), ofSolid);
-    for (int k = 0; k < kPlaces; k++)
+    // Spread over all that may be cut, and where a round face of the solid reaches just through the sheet.
+    const Side own{near[i], Box(boxOf(near[i])), {}, std::make_shared<BRepAdaptor_Surface>(face.surface()), nullptr};
+    std::vector<gp_XYZ> places;
+    for (Side& side : sides)
+      if (side.box.meets(own.box))
+      {
+        if (!side.surface)
+          side.surface = std::make_shared<BRepAdaptor_Surface>(side.face, false);
+        if (const std::optional<Bulge> bulge = bulgeThrough(side, own))
+          places.push_back(bulge->middle);
+      }
+    thin(places, kPlaces);
+    const Box box = common(own.box, ofSolid);
+    for (size_t k = 0; k < kPlaces; k++)
     {
       gp_XYZ place;
       for (int c = 1; c <= 3; c++)
         place.SetCoord(c, box.low.Coord(c) +
-                            std::fmod(0.48 + k * kSteps[c - 1], 1) * (box.high.Coord(c) - box.low.Coord(c)));
+                            std::fmod(0.48 + double(k) * kSteps[c - 1], 1) * (box.high.Coord(c) - box.low.Coord(c)));
+      places.push_back(place);
+    }
+    for (const gp_XYZ& place : places)
+    {
       const std::optional<gp_Pnt2d> foot = face.foot(place);
       if (!foot || !isWrongAt(*foot))
         continue;
