@@ -8,6 +8,7 @@
 #include "attempts.h"
 #include "budget.h"
 #include "healing.h"
+#include "magnifier.h"
 #include "meetings.h"
 #include "movedSeams.h"
 #include "nearOrigin.h"
@@ -43,6 +44,7 @@ struct Perturbation
   // One of them has its seams and poles elsewhere, or the blank is told where it touches itself: anywhere or near the tool.
   enum { none, toolSeamsMoved, blankSeamsMoved, blankTouches, blankTouchesThere } changed = none;
   int aside = 0;   // the tool is moved a little, to or fro: tangents then cross or part
+  bool enlarged = false;
 };
 
 // In the order in which they are tried. Each has led to a result where all before it had failed, in the table of piles or in
@@ -55,10 +57,11 @@ constexpr Perturbation kPerturbations[] = {{"as they are"},
                                            {"tool's seams moved, turned", 0, true, Perturbation::toolSeamsMoved},
                                            {"blank's seams moved", 0, false, Perturbation::blankSeamsMoved},
                                            {"blank's seams moved, turned", 0, true, Perturbation::blankSeamsMoved},
+                                           {"enlarged", 0, false, Perturbation::none, 0, true},
                                            {"matched coarsely", 1e-6},
                                            {"moved to", 0, false, Perturbation::none, 1},
                                            {"moved fro", 0, false, Perturbation::none, -1}};
-constexpr size_t kExactPerturbations = 8;
+constexpr size_t kExactPerturbations = 9;
 constexpr double kCoarsest = 1e-3;   // matched more coarsely, a body of this size would lose its features
 
 // The same faces in skins that list those with few edges first. The engine tells inside from outside at the first face it
@@ -167,7 +170,20 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
   return withoutNeedlessVertices(std::move(result), blank, tool);
 }
 
-Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
+// The engine may overlook a small curve where two faces cross, and its answer closes all the same. But then the pieces of
+// these faces cross, whether the operation wants them or not.
+bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const BOPAlgo_Builder& engine)
+{
+  const auto near = [&](const TopoDS_Shape& body, const TopoDS_Shape& other) {
+    return partNear(boxOf(other), compoundOf(piecesOf(body, TopAbs_FACE, engine)));
+  };
+  const auto crosses = [](const TopoDS_Shape& faces) { return crossesItself(faces, kSpotShare); };
+  return crosses(compoundOf({near(blank, tool), near(tool, blank)})) && !crosses(partNear(boxOf(tool), blank)) &&
+         !crosses(partNear(boxOf(blank), tool));
+}
+
+Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way,
+                bool& isDoubtful)
 {
   const KnownBoxes known{blank, tool};
   Meetings filler;
@@ -177,34 +193,39 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   filler.Perform();
   if (filler.HasErrors())
     return noWay("the bodies could not be intersected");
-  // An answer that is refused here the engine's own work on solids has never bettered. But it may close although the
-  // engine has overlooked a small curve, where the engine's own would not.
-  if (hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID))
+  const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
+  if (solids)
     if (Regrouped quick(operation, blank, tool, filler, slackOf(blank, tool, way.fuzzy)); quick.isDone())
-      if (Outcome result = examined(operation, blank, tool, quick, way.fuzzy, true);
-          result.status != Velt::Ok || !crossesItself(partNear(boxOf(tool), result.shape)))
-        return result;
+    {
+      // An answer that is refused here the engine's own work on solids has never bettered.
+      isDoubtful = mayMissCurve(blank, tool, quick);
+      return examined(operation, blank, tool, quick, way.fuzzy, true);
+    }
 
   BOPAlgo_BOP engine;
   engine.SetOperation(kEngineNames[int(operation)]);
   engine.SetArguments(listOf({blank}));
   engine.SetTools(listOf({tool}));
   engine.PerformWithFiller(filler);
-  return engine.HasErrors() || engine.Shape().IsNull() ? noWay("the bodies could not be intersected")
-                                                       : examined(operation, blank, tool, engine, way.fuzzy, false);
+  if (engine.HasErrors() || engine.Shape().IsNull())
+    return noWay("the bodies could not be intersected");
+  isDoubtful = solids && mayMissCurve(blank, tool, engine);
+  return examined(operation, blank, tool, engine, way.fuzzy, false);
 }
 
-Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
+Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way,
+                      bool& isDoubtful)
 {
   if (!way.turned)
-    return attempt(operation, blank, tool, way);
+    return attempt(operation, blank, tool, way, isDoubtful);
   gp_Trsf turn;
   turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
   return elsewhere({blank, tool}, turn,
-                   [&](const auto& bodies) { return attempt(operation, bodies[0], bodies[1], way); });
+                   [&](const auto& bodies) { return attempt(operation, bodies[0], bodies[1], way, isDoubtful); });
 }
 
-Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
+Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way,
+                       bool& isDoubtful)
 {
   Outcome changed;
   const bool touches = way.changed == Perturbation::blankTouches || way.changed == Perturbation::blankTouchesThere;
@@ -221,11 +242,18 @@ Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoD
     move.SetTranslation(*shift * way.aside);
     changed = transformed(tool, move);
   }
+  else if (way.enlarged)
+  {
+    const Magnifier lens = Magnifier::asLargeAsCanBe({blank, tool});
+    return lens.factor() > 1 ? lens.back(attempt(operation, lens(blank), lens(tool), way, isDoubtful))
+                             : noWay("they are as large as can be");
+  }
   else
-    return attemptTurned(operation, blank, tool, way);
+    return attemptTurned(operation, blank, tool, way, isDoubtful);
   if (changed.status != Velt::Ok)
     return changed;
-  Outcome result = attemptTurned(operation, ofBlank ? changed.shape : blank, ofBlank ? tool : changed.shape, way);
+  Outcome result =
+    attemptTurned(operation, ofBlank ? changed.shape : blank, ofBlank ? tool : changed.shape, way, isDoubtful);
   if (way.aside != 0 && result.status == Velt::Ok && hasEntities(blank, TopAbs_SOLID) &&
       hasSlivers(result.shape, {blank, tool}))
     return noWay("the bodies touch too closely");
@@ -280,13 +308,21 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
   // Curves that miss their faces by more than that serve only when there are no better ones.
   constexpr double kCloseEnough = 1e-4;
   Outcome loose = noWay("no result came near");
+  Outcome doubtful = noWay("no result was doubtful");
   const auto attempted = [&](const Perturbation& way) {
-    Outcome made = attemptChanged(operation, blank, tool, way);
+    bool isDoubtful = false;
+    Outcome made = attemptChanged(operation, blank, tool, way, isDoubtful);
     if (made.status != Velt::Ok)
       return made;
     // Where the engine has stumbled once, it is not trusted again.
     if (&way != kPerturbations && crossesItself(made.shape) && areGivenSound())
       return noWay("faces cross that should not");
+    if (isDoubtful)
+    {
+      if (doubtful.status != Velt::Ok)
+        doubtful = std::move(made);
+      return noWay("a curve may have been overlooked");
+    }
     const double gap = gapOf(made.shape);
     if (gap <= std::max({kCloseEnough * size, gapOf(blank), gapOf(tool)}))
       return made;
@@ -299,12 +335,18 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
   {
     const Perturbation& way = kPerturbations[i];
     if (i == kExactPerturbations)
+    {
+      ways.push_back({"the first of the doubtful", [&] { return doubtful; }});
       ways.push_back({"the nearest of these", [&] { return loose; }});
+    }
     if (way.fuzzy < kCoarsest * size)
       ways.push_back({way.name, [&] { return attempted(way); }});
   }
   Outcome result = tryWays(ways);
-  return result.status != Velt::Ok && loose.status == Velt::Ok ? loose : result;
+  for (const Outcome* const left : {&doubtful, &loose})
+    if (result.status != Velt::Ok && left->status == Velt::Ok)
+      result = *left;
+  return result;
 }
 
 // What became of the operands by two roads that end in one result.

@@ -138,10 +138,10 @@ TEST(Attempts, EverydayRefusalsSayWhatStandsInTheWayAtOnce)
        return taperFaces(faces.data(), faces.size(), VxGeVector3d(0, 0, 1), VxGePoint3d(0, 0, -5), 0.6);
      },
      L"An edge would be used up."},
-    {"a union with a column that touches a cone and a bore",
+    {"a union with a column that touches a ball and the tip of a cone",
      [&] {
-       BODY* blank = pile("+box 24 24 12 @ 0 0 0; -column 4 7 x @ 13 12 11; +cone 4 2 4 y @ 20 9 6").release();
-       BODY* tool = pile("+column 1 3 x @ 19 9 10").release();
+       BODY* blank = pile("+box 24 24 12 @ 0 0 0; -ball 4 @ 5 4 10; -cone 3 0 1 y @ 5 9 10").release();
+       BODY* tool = pile("+column 4 3 z @ 7 9 7").release();
        const ES status = booleanBodies(0, tool, blank);
        test::BodyPtr(asBody(blank)), test::BodyPtr(asBody(tool));
        return status;

@@ -120,6 +120,7 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     "+box 24 24 12 @ 0 0 0; -column 4 2 y @ 17 22 8; -column 1 3 y @ 21 24 6; -box 3 8 2 @ 5 2 0; "
     "-cone 2 4 4 x @ 6 7 3; -column 4 4 z @ 20 25 8",
     "+box 24 24 12 @ 0 0 0; -cone 4 0 6 x @ -2 2 3; +column 2 6 z @ 2 2 0",
+    "+box 24 24 12 @ 0 0 0; -column 4 7 x @ 13 12 11; +cone 4 2 4 y @ 20 9 6; +column 1 3 x @ 19 9 10",
     "+ball 1 @ 3 4 -1; &ball 3 @ 1 3 2",
     "+ball 3 @ 1 3 2; &ball 1 @ 3 4 -1",
   };
@@ -132,7 +133,6 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
 TEST(Piles, WhatCannotBeBuiltIsRefused)
 {
   const char* const piles[] = {
-    "+box 24 24 12 @ 0 0 0; -column 4 7 x @ 13 12 11; +cone 4 2 4 y @ 20 9 6; +column 1 3 x @ 19 9 10",
     "+box 24 24 12 @ 0 0 0; -ball 4 @ 5 4 10; -cone 3 0 1 y @ 5 9 10; +column 4 3 z @ 7 9 7",
   };
   for (const char* pile : piles)
