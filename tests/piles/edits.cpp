@@ -18,13 +18,14 @@
 #include "edit/removal.h"
 #include "edit/shells.h"
 #include "edit/taper.h"
-#include "guarded.h"
 #include "kelBase.h"
+#include "restorable.h"
 #include "shape/edgeSides.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepTools.hxx>
 #include <TopoDS.hxx>
 #include <gp.hxx>
 #include <gp_Pln.hxx>
@@ -140,6 +141,15 @@ private:
     return some;
   }
 
+  // All that a refused edit has to leave as it was.
+  static std::string textOf(const TopoDS_Shape& shape)
+  {
+    std::ostringstream text;
+    if (!shape.IsNull())
+      BRepTools::Write(shape, text, false, false, TopTools_FormatVersion_CURRENT);
+    return text.str();
+  }
+
   void moveOne(const char* name, const std::vector<TopoDS_Shape>& from, const gp_Trsf& motion)
   {
     const bool triangles = pick(0, 1) == 1;
@@ -154,12 +164,13 @@ private:
     const bool isChosen = m_tally.chosen.empty() || m_tally.chosen.count({m_seed, m_edit}) > 0;
     if (!isChosen && m_edit > 1)
       return {};
+    const std::string before = textOf(m_part);
     const double start = processorTime();
-    Outcome result = guarded(name, edit);
+    Outcome result = guardedEdit(name, m_part, edit);
     const double seconds = processorTime() - start;
     const std::vector<std::string> journal = m_tally.answers.count(m_seed);
     const bool isRefused = result.status != Velt::Ok;
-    const std::string flaw = isRefused ? "" : flawOf(result.shape);
+    const std::string flaw = !isRefused ? flawOf(result.shape) : textOf(m_part) != before ? "the part has changed" : "";
     std::ostringstream text;
     text << m_seed << '/' << m_edit << ' ' << name << ": ";
     if (isRefused)

@@ -1,6 +1,7 @@
 #include "collisions.h"
 
 #include "../budget.h"
+#include "../restorable.h"
 #include "../shape/cleaning.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
@@ -210,10 +211,13 @@ Check soundEdit(const TopoDS_Shape& before)
   Budget& budget = Budget::ofOperation();
   budget.beOfEdit();
   budget.allowFor(entitiesOf(before, TopAbs_FACE).size());
-  return [before](Outcome result) {
+  return [before, given = std::make_shared<Restorable>(before)](Outcome result) {
     result = accept(std::move(result), {before});
-    return result.status == Velt::Ok && facesCollide(result.shape, before) ? failure("faces would pass each other")
-                                                                           : result;
+    if (result.status == Velt::Ok && facesCollide(result.shape, before))
+      result = failure("faces would pass each other");
+    if (result.status != Velt::Ok)
+      given->restore();
+    return result;
   };
 }
 

@@ -10,7 +10,8 @@ namespace kel {
 // False when every changed face touches others only where they have corners in common.
 bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before);
 
-// What every edit of a body's faces has to pass: the result is sound, and no face has run into another.
+// What every edit of a body's faces has to pass: the result is sound, and no face has run into another. A way that fails leaves
+// the body to the next one as it was.
 Check soundEdit(const TopoDS_Shape& before);
 
 }   // namespace kel

@@ -9,6 +9,7 @@
 
 #include "../boolean/cuts.h"
 #include "../planar.h"
+#include "../shape/copied.h"
 #include "../shape/shapes.h"
 #include "../surf/skin.h"
 #include "../tolerances.h"
@@ -178,8 +179,9 @@ Outcome taperAlone(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fa
     return resurface(body, surfaces);
   };
   const auto draftFaces = [&] {
-    BRepOffsetAPI_DraftAngle engine(body);
-    for (const TopoDS_Shape& face : faces)
+    Outcome own = copied(body);   // the engine writes into what it is given, also where it fails
+    BRepOffsetAPI_DraftAngle engine(own.shape);
+    for (const TopoDS_Shape& face : asTheyStand(own.shape, heirsOfAll(own.history, faces)))
     {
       engine.Add(TopoDS::Face(face), draft.Direction(), angle, gp_Pln(draft.Location(), draft.Direction()));
       if (!engine.AddDone())
@@ -190,8 +192,8 @@ Outcome taperAlone(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fa
       return failure("the faces around do not follow this far");
     Outcome result;
     result.shape = engine.Shape();
-    result.history = historyOfCopies(body, engine);
-    return result;
+    result.history = historyOfCopies(own.shape, engine);
+    return then(std::move(own), std::move(result));
   };
   return tryWays({{"surfaces leant", turnSurfaces}, {"leant by the engine", draftFaces}}, soundEdit(body));
 }
