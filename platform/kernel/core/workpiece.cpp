@@ -4,7 +4,9 @@
 #include "magnifier.h"
 #include "nearOrigin.h"
 
+#include <algorithm>
 #include <cmath>
+#include <iterator>
 
 namespace kel {
 
@@ -17,7 +19,10 @@ Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& p
   std::vector<TopoDS_Shape> all = {body};
   all.insert(all.end(), parts.begin(), parts.end());
   return nearOrigin(all, [&](const std::vector<TopoDS_Shape>& placed) {
-    const Magnifier lens({placed[0]}, alwaysAtOneSize ? INFINITY : 1, kLarge);
+    std::vector<TopoDS_Shape> bodies = {placed[0]};
+    std::copy_if(placed.begin() + 1, placed.end(), std::back_inserter(bodies),
+                 [](const TopoDS_Shape& part) { return part.ShapeType() < TopAbs_FACE; });
+    const Magnifier lens(bodies, alwaysAtOneSize ? INFINITY : 1, kLarge);
     const TopLoc_Location move = placed[0].Location() * body.Location().Inverted();
     Workpiece piece{lens(placed[0]), lens({placed.begin() + 1, placed.end()}), {}, [&](const TopoDS_Shape& entity) {
                       return entity.IsNull() ? entity : lens(entity.Moved(move));

@@ -17,9 +17,9 @@ namespace kel {
 struct Workpiece
 {
   TopoDS_Shape body;
-  std::vector<TopoDS_Shape> parts;                          // the faces, edges and vertices that the edit is about
+  std::vector<TopoDS_Shape> parts;                          // the entities and other bodies that the edit is about
   gp_Trsf there;                                            // from where the body stands
-  std::function<TopoDS_Shape(const TopoDS_Shape&)> image;   // of any entity of the body, or of what holds several
+  std::function<TopoDS_Shape(const TopoDS_Shape&)> image;   // of any entity of the bodies, or of what holds several
 
   double length(double given) const { return given * there.ScaleFactor(); }
 };

@@ -159,8 +159,18 @@ ES mergeSweptVolume(BODY*& entity, FACE* face, BODY*& volume, bool remove)
         drawn.rest.back().sources = {source};
     }
   }
+  const auto merge = [&](const Workpiece& piece) {
+    DrawnVolume there{piece.parts[0], piece.image(drawn.end), drawn.rest};
+    for (Made& made : there.rest)
+    {
+      made.what = piece.image(made.what);
+      for (TopoDS_Shape& face : made.sources)
+        face = piece.image(face);
+    }
+    return mergeVolume(piece.body, piece.image(source), there, remove);
+  };
   const ES status = commit(*body, guardedEdit("mergeSweptVolume", shapeOf(*body),
-                                              [&] { return mergeVolume(shapeOf(*body), source, drawn, remove); }));
+                                              [&] { return inSomeSize(shapeOf(*body), {drawn.solid}, merge); }));
   if (status != Velt::Ok)
     return status;
   consume(volume);
