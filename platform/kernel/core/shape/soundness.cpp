@@ -5,6 +5,7 @@
 #include "shapes.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepCheck_Result.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
@@ -309,7 +310,7 @@ bool hasOtherFlaw(const BRepCheck_Analyzer& check, const TopoDS_Shape& part)
   return isFlawed;
 }
 
-bool isValid(const TopoDS_Shape& shape)
+bool isValidAsItIs(const TopoDS_Shape& shape)
 {
   const BRepCheck_Analyzer check(shape);
   if (check.IsValid() || shape.ShapeType() != TopAbs_FACE)
@@ -324,6 +325,22 @@ bool isValid(const TopoDS_Shape& shape)
       if (!onlyTouch(loops[i], loops[k]))
         return false;
   return true;
+}
+
+// The engine takes the loops of very small faces, and of those that are far away, for crossed or inside out.
+bool isValid(const TopoDS_Shape& shape)
+{
+  constexpr double kGoodSize = 16;
+  if (isValidAsItIs(shape))
+    return true;
+  const double size = sizeOf(shape);
+  if (shape.ShapeType() != TopAbs_FACE || !(size > 0))
+    return false;
+  const Bnd_Box box = boxOf(shape);
+  gp_Trsf toOrigin, resize;
+  toOrigin.SetTranslation(gp_Vec((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / -2));
+  resize.SetScaleFactor(std::exp2(std::round(std::log2(kGoodSize / size))));
+  return isValidAsItIs(BRepBuilderAPI_Transform(shape, resize * toOrigin, true).Shape());
 }
 
 }   // namespace
