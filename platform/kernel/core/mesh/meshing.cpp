@@ -6,9 +6,11 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepGProp.hxx>
 #include <BRepMesh_IncrementalMesh.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <GProp_GProps.hxx>
 #include <Poly_Triangulation.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -76,30 +78,44 @@ double areaOfTriangles(const Poly_Triangulation& mesh)
   return area;
 }
 
-// On a bent face with holes the triangles may spill over the borders, and on one of free form that closes in itself some may
-// be missing.
-bool isMisshapen(const TopoDS_Face& face)
+// How far triangles may stray from borders, and how much turn there; and how far from faces.
+struct Fineness
 {
-  const BRepAdaptor_Surface surface(face, false);
-  const bool hasHoles = face.NbChildren() > 1 && surface.GetType() != GeomAbs_Plane;
-  const bool isClosed = surface.GetType() > GeomAbs_Torus && (surface.IsUClosed() || surface.IsVClosed());
-  if (!hasHoles && !isClosed)
-    return false;
+  double borderChord, angle, chord;
+};
+
+// What chords may cut off or add along the borders of a face.
+double areaBesideBorders(const TopoDS_Face& face, const Fineness& fineness)
+{
+  GProp_GProps border;
+  BRepGProp::LinearProperties(face, border);
+  return fineness.borderChord * border.Mass();
+}
+
+// Triangles may spill over the borders of a face, leave a part of it out, or be missing altogether.
+bool isMisshapen(const TopoDS_Face& face, const Fineness& fineness)
+{
   TopLoc_Location place;
   const Handle(Poly_Triangulation) triangles = BRep_Tool::Triangulation(face, place);
   if (triangles.IsNull())
+    return true;
+  constexpr double kSlack = 0.01;
+  const double area = areaOf(face), found = areaOfTriangles(*triangles);
+  // Coarse facets of what is round both ways are smaller.
+  const double least = 1 - 2 * kSlack - fineness.angle * fineness.angle / 12;
+  if (found <= (1 + kSlack) * area && found >= least * area)
     return false;
-  constexpr double kMost = 1.01, kLeast = 0.97;   // coarse facets of what is round are smaller
-  const double share = areaOfTriangles(*triangles) / areaOf(face);
-  return share > kMost || (isClosed && share < kLeast);
+  const double beside = areaBesideBorders(face, fineness);
+  return found > (1 + kSlack) * area + beside || found < least * area - beside;
 }
 
-BRepBuilderAPI_Copy meshedByEngine(const TopoDS_Shape& shape, double chord, double angle)
+BRepBuilderAPI_Copy meshedByEngine(const TopoDS_Shape& shape, const Fineness& fineness)
 {
   BRepBuilderAPI_Copy copy(shape, false, false);
   IMeshTools_Parameters parameters;
-  parameters.Deflection = chord;
-  parameters.Angle = angle;
+  parameters.Deflection = fineness.borderChord;
+  parameters.Angle = fineness.angle;
+  parameters.DeflectionInterior = fineness.chord;
   parameters.MeshAlgo = algorithmFor(shape);
   parameters.InParallel = !isSmall(shape);
   dropLoneVertices(copy.Shape());
@@ -108,6 +124,36 @@ BRepBuilderAPI_Copy meshedByEngine(const TopoDS_Shape& shape, double chord, doub
   mesh.ChangeParameters() = parameters;
   mesh.Perform(meshingWithSeams(parameters.MeshAlgo));
   return copy;
+}
+
+// What the plain triangulation makes of a face, if that is better than what it has.
+bool isMendedPlainly(const TopoDS_Face& face, const Fineness& fineness)
+{
+  TopLoc_Location place;
+  const Handle(Poly_Triangulation) before = BRep_Tool::Triangulation(face, place);
+  triangulatePlainly(face, fineness.chord);
+  if (!isMisshapen(face, fineness))
+    return true;
+  if (!before.IsNull())
+    BRep_Builder().UpdateFace(face, before);
+  return false;
+}
+
+// The faces that are still misshapen when those have been mended that are flat, or thinner than any triangle.
+std::vector<TopoDS_Face> misshapenFaces(const TopoDS_Shape& copy, const Fineness& fineness)
+{
+  std::vector<TopoDS_Face> faces;
+  for (const TopoDS_Shape& shape : entitiesOf(copy, TopAbs_FACE))
+  {
+    const TopoDS_Face& face = TopoDS::Face(shape);
+    if (!isMisshapen(face, fineness))
+      continue;
+    const bool isSimple =
+      BRepAdaptor_Surface(face, false).GetType() == GeomAbs_Plane || areaOf(face) < areaBesideBorders(face, fineness);
+    if (!isSimple || !isMendedPlainly(face, fineness))
+      faces.push_back(face);
+  }
+  return faces;
 }
 
 // Between planes and lines there is nothing to refine. Cutting up a polygon takes as long as its corners cubed.
@@ -173,37 +219,18 @@ MeshedCopy meshed(const TopoDS_Shape& shape, double chord, double angle)
   if (isPlainPolyhedron(shape))
     if (MeshedCopy copy = MeshedCopy::light(shape); triangulateAll(copy.shape(), chord))
       return copy;
-  BRepBuilderAPI_Copy copy = meshedByEngine(shape, chord, angle);
-  std::vector<TopoDS_Face> misshapen;
-  TopLoc_Location place;
-  for (TopExp_Explorer walk(copy.Shape(), TopAbs_FACE); walk.More(); walk.Next())
-  {
-    const TopoDS_Face& face = TopoDS::Face(walk.Current());
-    if (BRep_Tool::Triangulation(face, place).IsNull())
-      triangulatePlainly(face, chord);   // a hole touches the outline
-    else if (isMisshapen(face))
-      misshapen.push_back(face);
-  }
+  const Fineness wanted{chord, angle, chord};
+  BRepBuilderAPI_Copy copy = meshedByEngine(shape, wanted);
+  const std::vector<TopoDS_Face> misshapen = misshapenFaces(copy.Shape(), wanted);
   if (misshapen.empty())
     return MeshedCopy(copy);
 
   // Where two borders part in one direction, chords that turn by the same angle cross. Those that stray equally far do not.
-  BRepBuilderAPI_Copy finer = meshedByEngine(shape, chord / 8, 2 * angle);
-  bool isWhole = true;
-  for (TopExp_Explorer walk(finer.Shape(), TopAbs_FACE); isWhole && walk.More(); walk.Next())
-  {
-    const TopoDS_Face& face = TopoDS::Face(walk.Current());
-    isWhole = !BRep_Tool::Triangulation(face, place).IsNull() && !isMisshapen(face);
-  }
-  if (isWhole)
-    return MeshedCopy(finer);
+  for (const Fineness& finer : {Fineness{chord / 8, 2 * angle, chord}, {chord / 8, 2 * angle, chord / 8}})
+    if (BRepBuilderAPI_Copy other = meshedByEngine(shape, finer); misshapenFaces(other.Shape(), finer).empty())
+      return MeshedCopy(other);
   for (const TopoDS_Face& face : misshapen)
-  {
-    const Handle(Poly_Triangulation) triangles = BRep_Tool::Triangulation(face, place);
-    triangulatePlainly(face, chord);
-    if (isMisshapen(face))
-      BRep_Builder().UpdateFace(face, triangles);
-  }
+    isMendedPlainly(face, wanted);
   return MeshedCopy(copy);
 }
 

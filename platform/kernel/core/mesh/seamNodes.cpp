@@ -73,7 +73,7 @@ class WithSeams : public Engine
 public:
   Handle(IMeshTools_MeshAlgo) GetAlgo(GeomAbs_SurfaceType type, const IMeshTools_Parameters& parameters) const override
   {
-    if (type == GeomAbs_BSplineSurface || type == GeomAbs_BezierSurface)
+    if (type == GeomAbs_BSplineSurface || type == GeomAbs_BezierSurface || type == GeomAbs_OffsetSurface)
       return new BRepMesh_DelaunayDeflectionControlMeshAlgo<SeamNodes<BRepMesh_NURBSRangeSplitter>, Triangulation>;
     if (type == GeomAbs_SurfaceOfRevolution)
       return new BRepMesh_DelaunayDeflectionControlMeshAlgo<SeamNodes<BRepMesh_BoundaryParamsRangeSplitter>,

@@ -27,6 +27,9 @@
 #include <GC_MakeArcOfCircle.hxx>
 #include <GeomAPI_Interpolate.hxx>
 #include <Geom_BSplineCurve.hxx>
+#include <Geom_Ellipse.hxx>
+#include <Geom_OffsetSurface.hxx>
+#include <Geom_SurfaceOfRevolution.hxx>
 #include <TColgp_HArray1OfPnt.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -49,6 +52,18 @@ double volumeOf(const FacetMesh& mesh)
     {
       const auto at = [&](size_t corner) { return mesh.points[size_t(polygon.corners[corner])].XYZ(); };
       sum += at(0).Dot(at(i - 1).Crossed(at(i))) / 6;
+    }
+  return sum;
+}
+
+double areaOf(const FacetMesh& mesh)
+{
+  double sum = 0;
+  for (const FacetMesh::Polygon& polygon : mesh.polygons)
+    for (size_t i = 2; i < polygon.corners.size(); i++)
+    {
+      const auto at = [&](size_t corner) { return mesh.points[size_t(polygon.corners[corner])]; };
+      sum += gp_Vec(at(0), at(i - 1)).CrossMagnitude(gp_Vec(at(0), at(i))) / 2;
     }
   return sum;
 }
@@ -206,6 +221,16 @@ TEST(Facets, springsAreWhole)
       EXPECT_TRUE(isClosed(mesh));
       EXPECT_NEAR(volumeOf(mesh) / (M_PI * wire * wire * turns * std::hypot(10 * M_PI, 4)), 1, 0.03);
     }
+}
+
+// The wall of a hollow ring: its surface closes both ways, and is only known by its distance from another one.
+TEST(Facets, parallelsOfRingsAreWhole)
+{
+  const Handle(Geom_Curve) profile = new Geom_Ellipse(gp_Ax2({10, 0, 0}, -gp::DZ()), 1, 0.6);
+  const Handle(Geom_Surface) ring = new Geom_SurfaceOfRevolution(profile, gp::OY());
+  const BodyPtr wall = bodyFrom(BRepBuilderAPI_MakeFace(new Geom_OffsetSurface(ring, 0.25), 1e-7).Face());
+  const FacetMesh mesh = meshOf(facetsOf(*wall, {}), {});
+  EXPECT_NEAR(areaOf(mesh) / kel::areaOf(wall->shape), 1, 0.02);
 }
 
 // A ring that has grown over its hole meets itself all along its only border.
