@@ -85,7 +85,10 @@ Footprint footprintOf(const TopoDS_Wire& outline)
   const double middle = (xx + yy) / 2, apart = std::hypot((xx - yy) / 2, xy);
   if (!(middle - apart > kRounding * middle))
     throw Standard_Failure("the boundary encloses nothing");
-  footprint.axes.Rotate(footprint.axes.Axis(), std::atan2(2 * xy, xx - yy) / 2);
+  // One as long as it is wide has no direction of its own: it goes by where its outline begins.
+  const gp_XY start = footprint.at(places.front().first);
+  footprint.axes.Rotate(footprint.axes.Axis(), apart > kSamePlace * middle ? std::atan2(2 * xy, xx - yy) / 2
+                                                                           : std::atan2(start.Y(), start.X()));
   footprint.length = std::sqrt(2 * (middle + apart));   // exact for a circle
   footprint.width = std::sqrt(2 * (middle - apart));
   footprint.isRound = isRound(footprint, outline, places);

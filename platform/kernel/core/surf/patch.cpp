@@ -4,6 +4,7 @@
 #include "../shape/soundness.h"
 #include "attempts.h"
 #include "dome.h"
+#include "image.h"
 #include "patchwork.h"
 #include "region.h"
 #include "roundPatch.h"
@@ -35,6 +36,8 @@ namespace {
 
 constexpr double kLargestKink = 0.02;   // radians, to smooth neighbours
 constexpr double kLargestBend = 0.05;   // beside theirs, as a part of it
+constexpr double kLeastEnclosed =
+  1e-6;   // beside the square of its size; an outline that encloses less lies in no plane
 
 // The same curve as an edge that belongs to no body: the engine writes into what it is given.
 TopoDS_Edge alone(const TopoDS_Edge& edge)
@@ -183,21 +186,13 @@ Outcome filled(const std::vector<PatchBorder>& borders, const PatchInside& insid
     if (BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), result.shape).Value() >
         kMeetingShare * size)
       return failure("the patch would miss a point");
+  if (smooth && crossesItself(result.shape))
+    return failure("the patch would cross itself");
   return labelled(std::move(result));
 }
 
-Outcome patchHere(const std::vector<PatchBorder>& borders, const PatchInside& inside)
+Outcome bentPatch(const std::vector<PatchBorder>& borders, const PatchInside& inside, const TopoDS_Wire& wire)
 {
-  const std::vector<TopoDS_Edge> chain = chained(borders);
-  const Outcome outline = chain.empty() ? failure("the boundary is not one line", Velt::InvalidInput) : wireOf(chain);
-  if (outline.status != Velt::Ok)
-    return outline;
-  const TopoDS_Wire wire = TopoDS::Wire(outline.shape);
-  if (!isClosed(wire))
-    return failure("the boundary is open", Velt::InvalidInput);
-  const std::optional<gp_Pln> plane = planeOf(wire);
-  if (plane && inside.edges.empty() && inside.points.empty() && endIn(*plane, borders))
-    return regionOf({wire});
   const auto isFree = [](const PatchBorder& border) { return border.neighbours.empty(); };
   const auto isOut = [&](const Outcome& made, double bulge) {
     return made.status == Velt::Ok && inside.edges.empty() && inside.points.empty() &&
@@ -235,12 +230,9 @@ Outcome patchHere(const std::vector<PatchBorder>& borders, const PatchInside& in
   return isOut(free, 0) ? ruledInside(wire) : free;
 }
 
-}   // namespace
-
-Outcome patch(const std::vector<PatchBorder>& borders, const PatchInside& inside)
+// All that a patch is made from.
+TopoDS_Shape together(const std::vector<PatchBorder>& borders, const PatchInside& inside)
 {
-  if (!std::isfinite(inside.bulge) || inside.bulge < 0)
-    return failure("the bulge is no size", Velt::InvalidInput);
   std::vector<TopoDS_Shape> all(inside.edges.begin(), inside.edges.end());
   for (const PatchBorder& border : borders)
   {
@@ -248,21 +240,67 @@ Outcome patch(const std::vector<PatchBorder>& borders, const PatchInside& inside
     for (const Neighbour& neighbour : border.neighbours)
       all.push_back(neighbour.face);
   }
+  return compoundOf(all);
+}
+
+// The same elsewhere.
+template<class F>
+std::pair<std::vector<PatchBorder>, PatchInside> imageOf(std::vector<PatchBorder> borders, PatchInside inside,
+                                                         const F& image, const gp_Trsf& way)
+{
+  for (PatchBorder& border : borders)
+  {
+    border.edge = TopoDS::Edge(image(border.edge));
+    for (Neighbour& neighbour : border.neighbours)
+      neighbour = {TopoDS::Edge(image(neighbour.edge)), TopoDS::Face(image(neighbour.face))};
+  }
+  for (TopoDS_Edge& edge : inside.edges)
+    edge = TopoDS::Edge(image(edge));
+  for (gp_Pnt& point : inside.points)
+    point.Transform(way);
+  return {std::move(borders), std::move(inside)};
+}
+
+Outcome patchHere(const std::vector<PatchBorder>& borders, const PatchInside& inside)
+{
+  const auto outlineOf = [](const std::vector<PatchBorder>& around) {
+    const std::vector<TopoDS_Edge> chain = chained(around);
+    return chain.empty() ? failure("the boundary is not one line", Velt::InvalidInput) : wireOf(chain);
+  };
+  const Outcome outline = outlineOf(borders);
+  if (outline.status != Velt::Ok)
+    return outline;
+  const TopoDS_Wire wire = TopoDS::Wire(outline.shape);
+  if (!isClosed(wire))
+    return failure("the boundary is open", Velt::InvalidInput);
+  const std::optional<gp_Pln> plane = planeOf(wire);
+  if (plane && inside.edges.empty() && inside.points.empty() && endIn(*plane, borders))
+    return regionOf({wire});
+
+  // What lies between borders that bend is the engine's choice, and that depends on how they stand and on their size.
+  constexpr double kLength = 8;
+  if (areaVector(wire).Magnitude() < kLeastEnclosed * sizeOf(wire) * sizeOf(wire))
+    return bentPatch(borders, inside, wire);
+  const Footprint footprint = footprintOf(wire);
+  gp_Trsf pose, scale;
+  pose.SetTransformation(footprint.axes);
+  scale.SetScaleFactor(kLength / footprint.length);
+  pose.PreMultiply(scale);
+  const Image laid({together(borders, inside)}, pose);
+  const auto [there, within] = imageOf(borders, inside, laid, pose);
+  return laid.back(bentPatch(there, within, TopoDS::Wire(outlineOf(there).shape)));
+}
+
+}   // namespace
+
+Outcome patch(const std::vector<PatchBorder>& borders, const PatchInside& inside)
+{
+  if (!std::isfinite(inside.bulge) || inside.bulge < 0)
+    return failure("the bulge is no size", Velt::InvalidInput);
   return onWorkpiece(
-    compoundOf(all), {},
+    together(borders, inside), {},
     [&](const Workpiece& piece) {
-      std::vector<PatchBorder> there = borders;
-      for (PatchBorder& border : there)
-      {
-        border.edge = TopoDS::Edge(piece.image(border.edge));
-        for (Neighbour& neighbour : border.neighbours)
-          neighbour = {TopoDS::Edge(piece.image(neighbour.edge)), TopoDS::Face(piece.image(neighbour.face))};
-      }
-      PatchInside within = inside;
-      for (TopoDS_Edge& edge : within.edges)
-        edge = TopoDS::Edge(piece.image(edge));
-      for (gp_Pnt& point : within.points)
-        point.Transform(piece.there);
+      const auto [there, within] = imageOf(borders, inside, piece.image, piece.there);
       return patchHere(there, within);
     },
     true);
