@@ -1,6 +1,6 @@
 // What a boolean costs beyond the engine's own work, for plates of 100 to 1,000 faces: a hole, a groove across everything
 // and a block on top. Below 2 the tree, the attributes and all checks together cost less than the engine. Then what uniting
-// separate bodies one by one costs when there are twice as many, and what 4,000 booleans leave behind.
+// separate bodies one by one costs when there are four times as many, and what 4,000 booleans leave behind.
 #include "boolean/booleans.h"
 #include "kelSolid.h"
 #include "limits.h"
@@ -132,9 +132,9 @@ int main()
   for (int round = 0; round < kRounds; round++)
   {
     few = std::min(few, uniteApart(1000));
-    many = std::min(many, uniteApart(2000));
+    many = std::min(many, uniteApart(4000));
   }
-  expectAtMost(4, "2,000 separate bodies united instead of 1,000", many / few);
+  expectAtMost(6, "4,000 separate bodies united instead of 1,000", many / few);
 
   drill(10);
   // Others may keep the machine busier at the end: the engine's own cuts show it.

@@ -1,11 +1,12 @@
 // What the bodies of a drawing cost while nobody needs them: opening every solid against locking every body as well, and
-// saving them unchanged against saving them changed. Then separate boxes united one by one, against making them. Runs in the
-// host: host bench_solids.so
+// saving them unchanged against saving them changed. Then separate boxes united one by one, against making them and against
+// four times as many. Runs in the host: host bench_solids.so
 #include "../limits.h"
 #include "../timing.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
+#include "dbUndo.h"
 #include "kelSurf.h"
 #include "solid/db3dSolid.h"
 
@@ -39,9 +40,15 @@ void forEachSolid(VxDbDatabase& drawing, VxDb::OpenMode mode, Work work)
       work(*solid.object());
 }
 
-double uniteBoxes()
+struct Unions
 {
-  constexpr int count = 1000, perRow = 32;
+  double made = 1e9, united = 1e9, undone = 1e9;
+};
+
+// Every other box has a colour of its own. The shortest times count.
+void uniteBoxes(int count, Unions& times)
+{
+  constexpr int perRow = 32;
   VxDbDatabase drawing;
   VxArray<VxDbObjectId> boxes;
   const double made = milliseconds([&] {
@@ -51,6 +58,8 @@ double uniteBoxes()
       vxdbPostToDb(box, &drawing);
       box->createBox(1, 1, 1);
       box->transformBy(VxGeMatrix3d::translation({2. * (i % perRow), 2. * (i / perRow), 0}));
+      if (i % 2)
+        box->setColorIndex(1);
       boxes.append(box->objectId());
       box->close();
     }
@@ -62,7 +71,11 @@ double uniteBoxes()
       all->booleanOper(VxDb::kBoolUnite, next.object());
     }
   });
-  return united / made;
+  const double undone = milliseconds([&] {
+    for (int i = 1; i < count; ++i)
+      vxdbUndo(&drawing);
+  });
+  times = {std::min(times.made, made), std::min(times.united, united), std::min(times.undone, undone)};
 }
 
 }   // namespace
@@ -107,6 +120,14 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
 
   expectAtMost(0.2, "read, against every body locked as well", opening / locking);
   expectAtMost(0.2, "save, against every body changed", unchanged / changed);
-  expectAtMost(3, "1,000 boxes united one by one, against making them", uniteBoxes());
+  Unions few, many;
+  for (int round = 0; round < 3; ++round)
+  {
+    uniteBoxes(1000, few);
+    uniteBoxes(4000, many);
+  }
+  expectAtMost(1, "1,000 boxes united one by one, against making them", few.united / few.made);
+  expectAtMost(6, "4,000 boxes united instead of 1,000", many.united / few.united);
+  expectAtMost(12, "as many unions taken back", many.undone / few.undone);
   return brokenLimits;
 }

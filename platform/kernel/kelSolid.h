@@ -34,7 +34,7 @@ KEL_API ES booleanBodies(int operation, BODY*& tool, BODY*& blank);   // the res
 KEL_API ES booleanRegions(int operation, BODY*& own, BODY*& other);   // the result is in own
 // Solids that stand apart are united side by side: the lumps of the tool come behind those of the blank.
 KEL_API bool standApart(BODY*, BODY*);
-KEL_API ES leaveFirstLumps(BODY*, int count);   // takes away what came behind
+KEL_API ES leaveFirstLumps(BODY*, int count, BODY*& rest);   // what came behind becomes a body of its own
 
 // --- cuts ---
 

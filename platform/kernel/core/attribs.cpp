@@ -17,7 +17,10 @@ const KelAttribs& attribsOf(const ENTITY& entity)
 void changeAttribs(ENTITY& entity, const KelAttribs& attribs)
 {
   if (Body* body = bodyOf(&entity))
+  {
     saveForRollback(*body);
+    body->known.mayBeMade |= attribs.origin.has_value();
+  }
   KelAccess::attribs(entity) = std::make_shared<const KelAttribs>(attribs);
 }
 

@@ -115,6 +115,7 @@ public:
     }
     static_cast<Tree&>(m_body) = std::move(m_new);
     m_body.shape = assemble(m_body);
+    m_body.known = {};
   }
 
 private:
@@ -293,10 +294,7 @@ private:
   void writeFaces(const std::vector<std::shared_ptr<const KelAttribs>>& attribs)
   {
     for (size_t i = 0; i < m_plan.lumps.size(); i++)
-    {
       m_new.lumps[i]->solid = m_plan.lumps[i].solid;
-      m_new.lumps[i]->box.SetVoid();
-    }
     for (size_t i = 0; i < m_plan.shells.size(); i++)
     {
       Shell* shell = m_new.shells[i];

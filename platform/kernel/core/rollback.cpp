@@ -50,6 +50,7 @@ struct State
     KelAccess::attribs(*body) = std::move(attribs);
     body->blends = std::move(blends);
     body->shape = shape;
+    body->known = {};
   }
 };
 

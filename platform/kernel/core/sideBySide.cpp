@@ -5,28 +5,21 @@
 #include "shape/shapes.h"
 
 #include <BRep_Builder.hxx>
+#include <TopoDS_Iterator.hxx>
 
 #include <algorithm>
+#include <utility>
 
 namespace kel {
 
 namespace {
 
-bool isOnlySolids(const Body& body)
-{
-  return body.wires.empty() && !body.lumps.empty() &&
-         std::all_of(body.lumps.begin(), body.lumps.end(), [](const Lump* lump) { return lump->solid; });
-}
-
 // In body order, as the parts of its shape are.
 void fillBoxes(Body& body)
 {
-  if (std::none_of(body.lumps.begin(), body.lumps.end(), [](const Lump* lump) { return lump->box.IsVoid(); }))
-    return;
-  const std::vector<TopoDS_Shape> solids = partsOf(body.shape);
-  for (size_t i = 0; i < body.lumps.size(); i++)
-    if (body.lumps[i]->box.IsVoid())
-      body.lumps[i]->box = boxOf(solids[i]);
+  if (body.known.boxes.size() == 0)
+    for (const TopoDS_Shape& solid : partsOf(body.shape))
+      body.known.boxes.add(boxOf(solid));
 }
 
 // An operation leaves no entity as one that it has just made.
@@ -40,6 +33,13 @@ void forgetOrigins(Tree& tree)
   forget(tree.faces);
   forget(tree.edges);
   forget(tree.vertices);
+}
+
+// Shapes never change; but the compound that the last union has made may be nobody else's, and then changes where it is.
+void ownCompound(Body& body)
+{
+  if (body.shape.ShapeType() != TopAbs_COMPOUND || body.shape.TShape()->GetRefCount() > 1)
+    body.shape = compoundOf(partsOf(body.shape));
 }
 
 const Lump& lumpOf(const Lump& lump)
@@ -73,16 +73,25 @@ const Lump& lumpOf(const Vertex& vertex)
 
 }   // namespace
 
+bool isOnlySolids(const Body& body)
+{
+  return body.known.boxes.size() > 0 ||
+         (body.wires.empty() && !body.lumps.empty() &&
+          std::all_of(body.lumps.begin(), body.lumps.end(), [](const Lump* lump) { return lump->solid; }));
+}
+
 bool standApart(Body& one, Body& other)
 {
   if (!isOnlySolids(one) || !isOnlySolids(other))
     return false;
   fillBoxes(one);
   fillBoxes(other);
-  return std::none_of(one.lumps.begin(), one.lumps.end(), [&](const Lump* own) {
-    return std::any_of(other.lumps.begin(), other.lumps.end(),
-                       [&](const Lump* theirs) { return !own->box.IsOut(theirs->box); });
-  });
+  const bool isLess = one.lumps.size() < other.lumps.size();
+  const BoxRow &few = (isLess ? one : other).known.boxes, &many = (isLess ? other : one).known.boxes;
+  for (size_t i = 0; i < few.size(); i++)
+    if (!many.isOut(few[i]))
+      return false;
+  return true;
 }
 
 bool unitedApart(Body& blank, Body& tool)
@@ -91,6 +100,9 @@ bool unitedApart(Body& blank, Body& tool)
     return false;
   saveForRollback(blank);
   Tree added = copyTree(tool, blank);
+  forgetOrigins(added);
+  if (std::exchange(blank.known.mayBeMade, false))
+    forgetOrigins(blank);
   const auto append = [](auto& list, const auto& more) {
     for (auto* node : more)
     {
@@ -105,40 +117,70 @@ bool unitedApart(Body& blank, Body& tool)
   append(blank.coedges, added.coedges);
   append(blank.edges, added.edges);
   append(blank.vertices, added.vertices);
-  forgetOrigins(blank);
+  for (size_t i = 0; i < tool.known.boxes.size(); i++)
+    blank.known.boxes.add(tool.known.boxes[i]);
 
-  // Shapes never change; but the compound that the last union has made may be nobody else's, and grows where it is.
-  if (blank.shape.ShapeType() != TopAbs_COMPOUND || blank.shape.TShape()->GetRefCount() > 1)
-    blank.shape = compoundOf(partsOf(blank.shape));
+  ownCompound(blank);
   for (const TopoDS_Shape& solid : partsOf(tool.shape))
     BRep_Builder().Add(blank.shape, solid);
   return true;
 }
 
-bool leaveFirstLumps(Body& body, size_t count)
+Body* takenFromBehind(Body& body, size_t count)
 {
-  if (count == 0 || count > body.lumps.size() || !isOnlySolids(body))
-    return false;
+  if (count == 0 || count >= body.lumps.size() || !isOnlySolids(body))
+    return nullptr;
+  // Everything is listed in the order of the faces, and theirs must be the last ones.
+  const auto isBehind = [=](const auto* node) { return KelAccess::index(lumpOf(*node)) >= count; };
+  size_t faces = 0;
+  for (size_t i = count; i < body.lumps.size(); i++)
+    for (const Shell* shell : body.lumps[i]->shells)
+      faces += shell->faces.size();
+  if (!std::all_of(body.faces.end() - long(faces), body.faces.end(), isBehind))
+    return nullptr;
+
   saveForRollback(body);
-  const std::vector<TopoDS_Shape> solids = partsOf(body.shape);
-  const auto shorten = [=](auto& list) {
-    const auto rest = std::stable_partition(list.begin(), list.end(),
-                                            [=](const auto* node) { return KelAccess::index(lumpOf(*node)) < count; });
-    std::for_each(rest, list.end(), [](auto* node) { KelAccess::retired(*node) = true; });
-    list.erase(rest, list.end());
+  Tree rest;
+  const auto cut = [&](auto& list, auto& behind) {
+    size_t first = list.size();
+    while (first > 0 && isBehind(list[first - 1]))
+      first--;
+    behind.assign(list.begin() + long(first), list.end());
+    list.resize(first);
+  };
+  cut(body.vertices, rest.vertices);
+  cut(body.edges, rest.edges);
+  cut(body.coedges, rest.coedges);
+  cut(body.loops, rest.loops);
+  cut(body.faces, rest.faces);
+  cut(body.shells, rest.shells);
+  cut(body.lumps, rest.lumps);
+  rest.forEachKind([](auto& list) {
     for (size_t i = 0; i < list.size(); i++)
       KelAccess::index(*list[i]) = uint32_t(i);
-  };
-  // From below, for each node knows its lump by those above.
-  shorten(body.vertices);
-  shorten(body.edges);
-  shorten(body.coedges);
-  shorten(body.loops);
-  shorten(body.faces);
-  shorten(body.shells);
-  shorten(body.lumps);
-  body.shape = count == 1 ? solids.front() : compoundOf({solids.begin(), solids.begin() + long(count)});
-  return true;
+  });
+  ownCompound(body);
+  std::vector<TopoDS_Shape> solids;
+  size_t place = 0;
+  for (TopoDS_Iterator solid(body.shape, false, false); solid.More(); solid.Next())
+    if (place++ >= count)
+      solids.push_back(solid.Value());
+  for (const TopoDS_Shape& solid : solids)
+    BRep_Builder().Remove(body.shape, solid);
+  if (count == 1)
+    body.shape = partsOf(body.shape).front();
+  if (body.known.boxes.size() > 0)
+    body.known.boxes.leaveFirst(count);
+
+  Body* const taken = new Body;
+  static_cast<Tree&>(*taken) = copyTree(rest, *taken);
+  rest.forEachKind([](auto& list) {
+    for (auto* node : list)
+      KelAccess::retired(*node) = true;
+  });
+  taken->shape = solids.size() == 1 ? solids.front() : compoundOf(solids);
+  noteForRollback(*taken);
+  return taken;
 }
 
 }   // namespace kel

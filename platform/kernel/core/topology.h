@@ -21,8 +21,8 @@
 
 #include "kelTypes.h"
 #include "outcome.h"
+#include "shape/boxRow.h"
 
-#include <Bnd_Box.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Vertex.hxx>
@@ -68,7 +68,6 @@ struct Lump : LUMP
 {
   std::vector<Shell*> shells;
   bool solid = false;   // bounds a volume; else a sheet, even when it closes
-  Bnd_Box box;          // void until unions have asked for it
 };
 
 struct Shell : SHELL
@@ -156,6 +155,13 @@ struct BlendRecord
   std::vector<Edge*> edges;
 };
 
+// What a union of solids that stand apart has found out about them all, for the next one. Every other change forgets it.
+struct KnownSolids
+{
+  BoxRow boxes;             // of the lumps; none until a union has asked for them and seen that they are solids alone
+  bool mayBeMade = true;    // by the latest operation, some of the entities
+};
+
 struct Body : BODY, Tree
 {
   Body();
@@ -174,6 +180,7 @@ struct Body : BODY, Tree
   uint64_t serial;      // tells a body from a later one at the same address
   bool loose = false;   // stands only behind a loose face, edge or vertex
   std::vector<BlendRecord> blends;
+  KnownSolids known;
 
   TopoDS_Shape shape;   // put together from the nodes, in their order
 

@@ -2,6 +2,7 @@
 #include "kelTopo.h"
 
 #include "kelBase.h"
+#include "sideBySide.h"
 #include "topology.h"
 
 #include "geOcct.h"
@@ -40,8 +41,7 @@ bool VxKelBody::isSolid() const
 bool VxKelBody::isClosedSolid() const
 {
   const Body* body = asBody(m_entity);
-  return body && !body->lumps.empty() && body->wires.empty() &&
-         std::all_of(body->lumps.begin(), body->lumps.end(), [](const Lump* lump) { return lump->solid; });
+  return body && isOnlySolids(*body);
 }
 
 bool VxKelBody::isSheetBody() const

@@ -53,8 +53,8 @@ public:
   // entity. It may use the body up, and leave null or a new one in its place. What it refuses, it leaves as it was.
   using BodyChange = std::function<Velt::ErrorStatus(BODY*& body)>;
   Velt::ErrorStatus changeBody(const BodyChange& change);
-  // Unites two solids that stand apart and look alike: costs what the other one has, which is empty then. False, and nothing
-  // is changed, when they are no such solids.
+  // Unites two solids that stand apart: costs what the other one has, which is empty then. False, and nothing is changed,
+  // when they are no such solids, or this one does not look like what is new in the drawing.
   bool takeBeside(VxDbImpModelerGeometry& other);
 
   void modified(bool withGraphics, bool, bool newRevision);
@@ -224,8 +224,17 @@ private:
     bool clearUnresolved = false;         // faces lose a style that leads nowhere
   };
 
-  bool staysAsItIs(const BODY* body, const CurrentLook& look);
-  Velt::ErrorStatus leaveFirstLumps(VxDbDwgFiler* filer);   // a union in the undo log is taken back
+  // Unions of solids that stand apart (dbImpModelerGeometryUnions.cpp)
+  struct BoxChange
+  {
+    VxDbExtents before, after;
+  };
+  bool hasNamedParts(const BODY* body);
+  Velt::ErrorStatus putBeside(const BoxChange& box, bool newRevision, const BodyChange& unite);
+  void besideChanged(const VxDbExtents& extents, bool newRevision);
+  Velt::ErrorStatus takeUnionBack(VxDbDwgFiler* filer);   // from the undo log, as the next
+  Velt::ErrorStatus uniteAgain(VxDbDwgFiler* filer);
+
   void takeBody(ShownBody body);                            // with everything that belongs to the one before
 
   // Filing (dbImpModelerGeometryFiling.cpp)

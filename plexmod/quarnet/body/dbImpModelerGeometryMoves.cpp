@@ -18,7 +18,9 @@ ErrorStatus VxDbImpModelerGeometry::applyPartialUndo(VxDbDwgFiler* filer, VxRxCl
   if (code == VxDbRevisionGuid::kUndoCode)
     return m_revisionGuid.applyPartialUndo(self(), filer);
   if (code == unionRecordCode)
-    return leaveFirstLumps(filer);
+    return takeUnionBack(filer);
+  if (code == unionAgainRecordCode)
+    return uniteAgain(filer);
   VxGeMatrix3d back;
   if (code != moveRecordCode)
     return filer->filerStatus();

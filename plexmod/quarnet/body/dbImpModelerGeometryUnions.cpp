@@ -1,5 +1,5 @@
 // Solids that stand apart, united one after the other: the last costs as little as the first. The undo log gets the number of
-// lumps that there were instead of the body, and the extents are known.
+// lumps that there were instead of the body, and where a union is taken back, the lumps that go. The extents are known.
 
 #include "bodyMerging.h"
 #include "dbFiler.h"
@@ -9,64 +9,133 @@
 #include "kernel/gatewayTopology.h"
 #include "moveRecord.h"
 #include "naming/dbAssocPersSubentManager.h"
+#include "opmx/bodyStream.h"
+#include "opmx/oneBody.h"
 
 using Velt::ErrorStatus;
 
-// False when an undo would have to take back looks or names of its parts.
-bool VxDbImpModelerGeometry::staysAsItIs(const BODY* body, const CurrentLook& look)
+namespace {
+
+void writeBox(VxDbDwgFiler& filer, const VxDbExtents& box)
 {
-  if (color() != look.color || materialId() != look.material)
-    return false;
-  const bool isNamed = m_namedAt == m_changeCount || associativePersistenceIsOff() ||
-                       VxDbAssocPersSubentManager::doesBodyHaveAllMandatoryPersSubentNamingData(body);
-  if (isNamed)
-    m_namedAt = m_changeCount;
-  return isNamed;
+  filer.writePoint3d(box.minPoint());
+  filer.writePoint3d(box.maxPoint());
 }
 
-bool VxDbImpModelerGeometry::takeBeside(VxDbImpModelerGeometry& other)
+ErrorStatus readBox(VxDbDwgFiler& filer, VxDbExtents& box)
 {
-  VxDbExtents all, added;
-  {
-    const CurrentLook look(*this);
-    const VxDbKelBodyLockGuard own(*this), theirs(other);
-    if (!own.body() || !theirs.body() || !staysAsItIs(own.body(), look) || !other.staysAsItIs(theirs.body(), look) ||
-        !VxModeler::VxApp::standApart(const_cast<BODY*>(own.body()), const_cast<BODY*>(theirs.body())) ||
-        geomExtents(all) || other.geomExtents(added))
-      return false;
-  }
-  assertWriteEnabled(false, true);
-  BODY* body = getLockedWritableKELBody();
-  // First, so that the union is undone as a change of this solid, with what happens to the other one.
-  if (VxDbDwgFiler* const filer = undoFiler())
-  {
-    filer->writeAddress(self()->isA());
-    filer->writeInt16(unionRecordCode);
-    filer->writeInt32(VxDbKel::getLumpsCount(body));
-  }
-  const ErrorStatus status =
-    other.changeBody([&](BODY*& tool) { return VxModeler::VxApp::booleanBodies(VxDb::kBoolUnite, tool, body); });
-  if (status)
-  {
-    unlockWritableKELBody();
+  VxGePoint3d low, high;
+  filer.readPoint3d(low);
+  if (const ErrorStatus status = filer.readPoint3d(high))
+    return status;
+  box.set(low, high);
+  return Velt::Ok;
+}
+
+}   // namespace
+
+// An undo would not take back names that its parts get later.
+bool VxDbImpModelerGeometry::hasNamedParts(const BODY* body)
+{
+  if (m_namedAt != m_changeCount && !associativePersistenceIsOff() &&
+      !VxDbAssocPersSubentManager::doesBodyHaveAllMandatoryPersSubentNamingData(body))
     return false;
-  }
-  commitWritableKELBody();
-  modified(true, false, true);
-  all.addExt(added);
-  m_extents = all;
   m_namedAt = m_changeCount;
   return true;
 }
 
-ErrorStatus VxDbImpModelerGeometry::leaveFirstLumps(VxDbDwgFiler* filer)
+bool VxDbImpModelerGeometry::takeBeside(VxDbImpModelerGeometry& other)
+{
+  const CurrentLook look(*this);
+  if (color() != look.color || materialId() != look.material)
+    return false;   // all its parts would have to keep it
+  VxDbExtents before, after;
+  {
+    const VxDbKelBodyLockGuard own(*this), theirs(other);
+    if (!own.body() || !theirs.body() || !hasNamedParts(own.body()) || !other.hasNamedParts(theirs.body()) ||
+        !VxModeler::VxApp::standApart(const_cast<BODY*>(own.body()), const_cast<BODY*>(theirs.body())) ||
+        geomExtents(before) || other.geomExtents(after))
+      return false;
+  }
+  after.addExt(before);
+  return !putBeside({before, after}, true, [&](BODY*& body) {
+    return other.changeBody([&](BODY*& tool) {
+      keepLook(tool, other, look);
+      return VxModeler::VxApp::booleanBodies(VxDb::kBoolUnite, tool, body);
+    });
+  });
+}
+
+ErrorStatus VxDbImpModelerGeometry::putBeside(const BoxChange& box, bool newRevision, const BodyChange& unite)
+{
+  assertWriteEnabled(false, true);
+  // Begun first, so that the union is undone as a change of this solid, with what happens to the other one.
+  VxDbDwgFiler* const filer = undoFiler();
+  BODY* body = getLockedWritableKELBody();
+  const int count = VxDbKel::getLumpsCount(body);
+  if (const ErrorStatus status = unite(body))
+  {
+    unlockWritableKELBody();
+    return status;
+  }
+  commitWritableKELBody();
+  if (filer)
+  {
+    filer->writeAddress(self()->isA());
+    filer->writeInt16(unionRecordCode);
+    filer->writeInt32(count);
+    writeBox(*filer, box.before);
+  }
+  besideChanged(box.after, newRevision);
+  return Velt::Ok;
+}
+
+void VxDbImpModelerGeometry::besideChanged(const VxDbExtents& extents, bool newRevision)
+{
+  modified(true, false, newRevision);
+  m_extents = extents;
+  m_namedAt = m_changeCount;
+}
+
+// Both leave the revision to the log, which has the one of then.
+
+ErrorStatus VxDbImpModelerGeometry::takeUnionBack(VxDbDwgFiler* filer)
 {
   Int32 count = 0;
-  if (const ErrorStatus status = filer->readInt32(count))
+  filer->readInt32(count);
+  VxDbExtents before, after;
+  if (const ErrorStatus status = readBox(*filer, before))
     return status;
-  assertWriteEnabled();
-  const ErrorStatus status = VxModeler::VxApp::leaveFirstLumps(getLockedWritableKELBody(), count);
+  if (const ErrorStatus status = geomExtents(after))
+    return status;
+  assertWriteEnabled(false, true);
+  KelOwner<BODY> rest;
+  const ErrorStatus status = VxModeler::VxApp::leaveFirstLumps(getLockedWritableKELBody(), count, inOut(rest));
   commitWritableKELBody();
-  modified(true, false, false);   // the revision of before is there already
-  return status;
+  if (status)
+    return status;
+  if (VxDbDwgFiler* const wayBack = undoFiler())
+  {
+    wayBack->writeAddress(self()->isA());
+    wayBack->writeInt16(unionAgainRecordCode);
+    writeBox(*wayBack, after);
+    if (const ErrorStatus saved = vxdbModelerSaveEntityToDwgFiler(wayBack, rest.get(), database(), 0))
+      return saved;
+  }
+  besideChanged(before, false);
+  return Velt::Ok;
+}
+
+ErrorStatus VxDbImpModelerGeometry::uniteAgain(VxDbDwgFiler* filer)
+{
+  BoxChange box;
+  if (const ErrorStatus status = readBox(*filer, box.after))
+    return status;
+  KelOwner<BODY> rest;
+  if (const ErrorStatus status = readOneBody(filer, rest))
+    return status;
+  if (const ErrorStatus status = geomExtents(box.before))
+    return status;
+  return putBeside(box, false,
+                   [&](BODY*& body) { return VxModeler::VxApp::booleanBodies(VxDb::kBoolUnite, inOut(rest), body); });
 }

@@ -12,6 +12,7 @@ class VxDbImpObject;
 // Opens the number in front of a move; other records of the same object have other numbers.
 constexpr Int16 moveRecordCode = 1;
 constexpr Int16 unionRecordCode = 2;   // see VxDbImpModelerGeometry::takeBeside
+constexpr Int16 unionAgainRecordCode = 3;
 
 // Whether the inverse of the matrix undoes it to the last digit that counts. Other moves need an image of the object.
 bool canBeMovedBack(const VxGeMatrix3d& matrix);

@@ -167,10 +167,12 @@ TEST_F(Combining, FacesKeepTheirColours)
   EXPECT_NEAR(volumeAt(otherId), 288 * pi, 1e-3);
 }
 
-// Uniting them takes no image of the whole body, and yet every union can be taken back and done again.
+// Uniting them takes no image of the whole body, and yet every union can be taken back and done again, with the colour that
+// one of them has.
 TEST_F(Combining, SolidsThatStandApart)
 {
   VxDbDatabase drawing;
+  const VxCmColor red = VxCmColor::fromIndex(1);
   constexpr int count = 4;
   std::vector<VxDbObjectId> cubes;
   for (int i = 0; i < count; ++i)
@@ -179,6 +181,7 @@ TEST_F(Combining, SolidsThatStandApart)
     VxDbObjectPointer<VxDb3dSolid>(cubes.back(), VxDb::kForWrite)
       ->transformBy(VxGeMatrix3d::translation({2. * i, 0, 0}));
   }
+  VxDbObjectPointer<VxDb3dSolid>(cubes[2], VxDb::kForWrite)->setColor(red);
   const auto unite = [&](int i) {
     const VxDbObjectPointer<VxDb3dSolid> all(cubes[0], VxDb::kForWrite), next(cubes[size_t(i)], VxDb::kForWrite);
     EXPECT_EQ(all->booleanOper(VxDb::kBoolUnite, next.object()), 0);
@@ -190,6 +193,13 @@ TEST_F(Combining, SolidsThatStandApart)
     for (int i = 1; i < count; ++i)
       EXPECT_NEAR(volumeAt(cubes[size_t(i)]), i < united ? 0 : 1, 1e-9);
     const VxDbObjectPointer<VxDb3dSolid> all(cubes[0]);
+    int redFaces = 0;
+    for (int face = 1; face <= 6 * united; ++face)
+    {
+      VxCmColor color;
+      redFaces += !all->getSubentColor(VxDbSubentId(VxDb::kFaceSubentType, face), color) && color == red;
+    }
+    EXPECT_EQ(redFaces, united > 2 ? 6 : 0);
     EXPECT_TRUE(VxDbAssocPersSubentManager::doesBodyHaveAllMandatoryPersSubentNamingData(all->getLockedKELBody()));
     all->unlockKELBody();
   };

@@ -220,10 +220,11 @@ bool standApart(BODY* one, BODY* other)
   return body && second && body != second && kel::standApart(*body, *second);
 }
 
-ES leaveFirstLumps(BODY* body, int count)
+ES leaveFirstLumps(BODY* body, int count, BODY*& rest)
 {
   Body* const whole = asBody(body);
-  return whole && count > 0 && kel::leaveFirstLumps(*whole, size_t(count)) ? Velt::Ok : Velt::InvalidInput;
+  rest = whole && count > 0 ? takenFromBehind(*whole, size_t(count)) : nullptr;
+  return rest ? Velt::Ok : Velt::InvalidInput;
 }
 
 ES booleanRegions(int operation, BODY*& own, BODY*& other)

@@ -250,10 +250,14 @@ TEST(Identity, BodiesThatStandApartAreUnitedLikeAnyOthers)
   EXPECT_EQ(treeFault(*blank), "");
   EXPECT_EQ(blank->faces[2], face);
 
-  EXPECT_FALSE(leaveFirstLumps(*blank, 3));
-  ASSERT_TRUE(leaveFirstLumps(*blank, 1));
+  EXPECT_FALSE(takenFromBehind(*blank, 2));
+  const BodyPtr rest(takenFromBehind(*blank, 1));
+  ASSERT_TRUE(rest);
   EXPECT_EQ(describe(*blank), before);
   EXPECT_EQ(treeFault(*blank), "");
+  EXPECT_EQ(treeFault(*rest), "");
+  ASSERT_TRUE(unitedApart(*blank, *rest));
+  EXPECT_EQ(describe(*blank), describe(*asUsual));
 }
 
 TEST(Identity, TreeDoesNotDependOnThePose)
