@@ -327,10 +327,11 @@ bool isValidAsItIs(const TopoDS_Shape& shape)
   return true;
 }
 
-// The engine takes the loops of very small faces, and of those that are far away, for crossed or inside out.
+// The engine takes the loops of very small faces for crossed. And what just fits may do so no more after a long way, which
+// costs the last digits.
 bool isValid(const TopoDS_Shape& shape)
 {
-  constexpr double kGoodSize = 16;
+  constexpr double kGoodSize = 16, kRoundingShare = 0.01;   // of the tolerance
   if (isValidAsItIs(shape))
     return true;
   const double size = sizeOf(shape);
@@ -340,7 +341,13 @@ bool isValid(const TopoDS_Shape& shape)
   gp_Trsf toOrigin, resize;
   toOrigin.SetTranslation(gp_Vec((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / -2));
   resize.SetScaleFactor(std::exp2(std::round(std::log2(kGoodSize / size))));
-  return isValidAsItIs(BRepBuilderAPI_Transform(shape, resize * toOrigin, true).Shape());
+  const TopoDS_Shape copy = BRepBuilderAPI_Transform(shape, resize * toOrigin, true).Shape();
+  const BRep_Builder builder;
+  for (const TopoDS_Shape& edge : entitiesOf(copy, TopAbs_EDGE))
+    builder.UpdateEdge(TopoDS::Edge(edge), (1 + kRoundingShare) * BRep_Tool::Tolerance(TopoDS::Edge(edge)));
+  for (const TopoDS_Shape& vertex : entitiesOf(copy, TopAbs_VERTEX))
+    builder.UpdateVertex(TopoDS::Vertex(vertex), (1 + kRoundingShare) * BRep_Tool::Tolerance(TopoDS::Vertex(vertex)));
+  return isValidAsItIs(copy);
 }
 
 }   // namespace

@@ -1,7 +1,11 @@
 #include "piles.h"
 
+#include "shape/soundness.h"
+#include "transformed.h"
+
 #include <gtest/gtest.h>
 
+using namespace kel;
 using namespace kel::test;
 
 // Each of these came out wrong or was refused once: seams and poles on other faces, tangents, hollows that touch the skin.
@@ -146,5 +150,21 @@ TEST(Piles, RandomOnes)
     std::mt19937 random{seed};
     const Pile pile = randomPile(random, 25);
     EXPECT_EQ(faultOf(pile), "") << textOf(pile);
+  }
+}
+
+TEST(Piles, AreAsSoundFarAwayAndInAnySize)
+{
+  gp_Trsf away, small;
+  away.SetTranslation({1e6, 1e6, 0});
+  small.SetScaleFactor(1e-3);
+  for (unsigned seed : {1u, 2u, 19u})
+  {
+    std::mt19937 random{seed};
+    const Pile pile = randomPile(random, 10);
+    const TopoDS_Shape body = shapeOf(pile);
+    ASSERT_EQ(flawOf(body), "") << textOf(pile);
+    EXPECT_EQ(flawOf(transformed(body, away).shape), "") << textOf(pile);
+    EXPECT_EQ(flawOf(transformed(body, small).shape), "") << textOf(pile);
   }
 }
