@@ -463,9 +463,15 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
   for (const WedgeChain& chain : chains)
     for (const WedgeEdge& size : chain)
     {
-      WedgeMaker maker(facesAt, size);
-      if (!maker.prepare())
+      makers.emplace_back(size.edge, WedgeMaker(facesAt, size));
+      if (!makers.back().second.prepare())
         return failure("the faces beside an edge are of changing shape");
+    }
+  auto next = makers.begin();
+  for (const WedgeChain& chain : chains)
+    for (const WedgeEdge& size : chain)
+    {
+      const WedgeMaker& maker = next++->second;
       if (isLate())
         return noWay("there is no time left");
       // Where the chain goes on the wedge is cut square; at its ends it reaches the faces that the edge ends at.
@@ -504,7 +510,6 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
       }
       else
         tool = part;
-      makers.emplace_back(size.edge, maker);
     }
 
   Outcome result;
