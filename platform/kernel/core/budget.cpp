@@ -7,7 +7,6 @@ namespace kel {
 
 namespace {
 
-// Builds for finding faults work more slowly, and have to come to the same results.
 #if defined(__SANITIZE_ADDRESS__) || !defined(__OPTIMIZE__)
 constexpr double kPace = 8;
 #else
@@ -38,6 +37,11 @@ void Budget::open()
 bool Budget::isSpent(double running) const
 {
   return m_lost + running > kPace * (m_base + kSecondsPerFace * double(m_faces));
+}
+
+double Budget::atThisPace(double seconds)
+{
+  return kPace * seconds;
 }
 
 Handle(Patience) Patience::of(double seconds)

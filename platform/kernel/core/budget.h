@@ -18,8 +18,8 @@ double processorTime();   // of this thread, in seconds
 class Budget
 {
 public:
-  // Booleans of everyday parts have lost more than two seconds and succeeded, edits hardly two.
-  static constexpr double kSeconds = 3, kSecondsOfEdits = 2.2;
+  // Booleans of everyday parts have lost more than two seconds and succeeded, edits hardly two, blends hardly one.
+  static constexpr double kSeconds = 3, kSecondsOfEdits = 2.2, kSecondsOfBlends = 1.3;
   static constexpr double kSecondsPerFace = 0.02;   // more for large bodies
 
   // Of the operation that runs in this thread.
@@ -28,7 +28,9 @@ public:
   void open();
   // The largest body that the operation meets counts.
   void allowFor(size_t faces) { m_faces = std::max(m_faces, faces); }
-  void beOfEdit() { m_base = kSecondsOfEdits; }
+  // An edit may have others inside, the shortest counts.
+  void beOfEdit() { m_base = std::min(m_base, kSecondsOfEdits); }
+  void beOfBlend() { m_base = std::min(m_base, kSecondsOfBlends); }
   // `running`: what a way has taken that is not at its end, and would lose.
   bool isSpent(double running = 0) const;
 
@@ -37,6 +39,9 @@ public:
   double lost() const { return m_lost; }
 
   double start() const { return m_start; }   // of the operation
+
+  // Longer in builds for finding faults, which work more slowly and have to come to the same results.
+  static double atThisPace(double seconds);
 
 private:
   double m_start = 0, m_base = kSeconds, m_lost = 0;

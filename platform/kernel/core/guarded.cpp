@@ -1,5 +1,6 @@
 #include "guarded.h"
 
+#include "alarm.h"
 #include "budget.h"
 #include "shape/knownBoxes.h"
 
@@ -56,6 +57,8 @@ std::optional<Outcome> runGuarded(const char* operation, std::string (*call)(voi
   std::optional<Outcome> failed;
   const std::string why = run(call, data, failed);
   // A fault has skipped the ends of what ran inside.
+  if (failed)
+    Alarm::stop();
   KnownBoxes::returnTo(boxes);
   t_calls.resize(depth + 1);
   journal(t_calls, why, processorTime() - start);

@@ -2,6 +2,7 @@
 
 #include "blends.h"
 
+#include "../budget.h"
 #include "../restorable.h"
 #include "../workpiece.h"
 
@@ -34,6 +35,7 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
   if (!body || !fits(radii, count, 1) || !fits(startSetbacks, count, 0) || !fits(endSetbacks, count, 0))
     return {};
   return {body, guardedEdit("filletEdges", shapeOf(*body), [&] {
+            Budget::ofOperation().beOfBlend();
             return inSomeSize(shapeOf(*body), shapesOf(edges.asArrayPtr(), count), [&](const Workpiece& piece) {
               std::vector<Fillet> fillets;
               for (int i = 0; i < count; i++)
@@ -59,6 +61,7 @@ BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params)
   if (!body || commonBody(faces.data(), faces.size()) != body)
     return {};
   return {body, guardedEdit("chamferEdges", shapeOf(*body), [&] {
+            Budget::ofOperation().beOfBlend();
             std::vector<TopoDS_Shape> parts = shapesOf(edges.data(), edges.size());
             for (const FACE* face : faces)
               parts.push_back(shapeOf(face));

@@ -10,8 +10,10 @@
 #include "setbacks.h"
 #include "wedges.h"
 
+#include "../alarm.h"
 #include "../boolean/booleans.h"
 #include "../boolean/cuts.h"
+#include "../budget.h"
 #include "../guarded.h"
 #include "../image.h"
 #include "../measure/nearest.h"
@@ -122,7 +124,12 @@ private:
 // Runs an engine that knows its edges, and tells what it made from what.
 Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine, const Limits& limits)
 {
-  engine.Build();
+  // Blends that come out take a fraction of this.
+  constexpr double kSeconds = 0.5;
+  {
+    const Alarm alarm(kSeconds + Budget::kSecondsPerFace * double(entitiesOf(body, TopAbs_FACE).size()));
+    engine.Build();
+  }
   if (!engine.IsDone())
     return failure("the blend does not fit: too large, or in the way of another one");
 

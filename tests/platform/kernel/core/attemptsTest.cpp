@@ -1,5 +1,6 @@
 #include "attempts.h"
 
+#include "alarm.h"
 #include "boolean/piles.h"
 #include "budget.h"
 #include "guarded.h"
@@ -12,6 +13,7 @@
 
 #include "geBase.h"
 
+#include <ElSLib.hxx>
 #include <Standard_Failure.hxx>
 #include <StdFail_NotDone.hxx>
 #include <gtest/gtest.h>
@@ -92,6 +94,27 @@ TEST(Attempts, RefusalsTellTheFirstReasonThatIsForTheUser)
     EXPECT_EQ(result.why, c.why);
     EXPECT_EQ(result.status, c.status);
   }
+}
+
+TEST(Attempts, TheEngineIsStoppedWhereItDoesNotEnd)
+{
+  for (const char* time : {"first", "again"})
+  {
+    const Outcome result = guarded("endless", [] {
+      const Alarm alarm(0.02);
+      gp_Pnt point;
+      gp_Vec along, around;
+      for (volatile double u = 0;; u = u + 1)
+        ElSLib::TorusD1(u, 1, gp_Ax3(), 3, 1, point, along, around);
+      return Outcome();
+    });
+    EXPECT_EQ(result.status, Velt::KernelFailure) << time;
+  }
+  // Nothing rings afterwards.
+  const double start = processorTime();
+  gp_Pnt point;
+  for (double u = 0; processorTime() - start < 0.2; u++)
+    ElSLib::TorusD0(u, 1, gp_Ax3(), 3, 1, point);
 }
 
 // Through the exported functions, as a user sees them.

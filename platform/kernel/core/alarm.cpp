@@ -1,0 +1,141 @@
+#include "alarm.h"
+
+#include "budget.h"
+
+#include <Standard_ErrorHandler.hxx>
+#include <Standard_ProgramError.hxx>
+
+#include <link.h>
+#include <sys/syscall.h>
+#include <ucontext.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <cstring>
+#include <ctime>
+
+namespace kel {
+
+namespace {
+
+// Where the engine's library of plain calculation lies: splines, surfaces, equations.
+struct Range
+{
+  uintptr_t first = 0, last = 0;
+};
+
+Range calculation()
+{
+  Range range;
+  dl_iterate_phdr(
+    [](dl_phdr_info* library, size_t, void* found) {
+      if (!std::strstr(library->dlpi_name, "libTKMath"))
+        return 0;
+      for (int i = 0; i < library->dlpi_phnum; i++)
+        if (const auto& part = library->dlpi_phdr[i]; part.p_type == PT_LOAD && part.p_flags & PF_X)
+          *static_cast<Range*>(found) = {library->dlpi_addr + part.p_vaddr,
+                                         library->dlpi_addr + part.p_vaddr + part.p_memsz};
+      return 1;
+    },
+    &range);
+  return range;
+}
+
+Range theRange;   // set before the first alarm
+
+uintptr_t placeOf(const void* context)
+{
+  const auto& state = static_cast<const ucontext_t*>(context)->uc_mcontext;
+#if defined(__x86_64__)
+  return uintptr_t(state.gregs[REG_RIP]);
+#elif defined(__aarch64__)
+  return uintptr_t(state.pc);
+#else
+  (void)state;
+  return 0;
+#endif
+}
+
+// One timer for each thread that has ever set an alarm.
+class Timer
+{
+public:
+  ~Timer()
+  {
+    if (m_exists)
+      timer_delete(m_timer);
+  }
+
+  void start(int signal, double seconds)
+  {
+    if (!m_exists)
+    {
+      sigevent event{};
+      event.sigev_notify = SIGEV_THREAD_ID;
+      event.sigev_signo = signal;
+      event._sigev_un._tid = pid_t(syscall(SYS_gettid));
+      m_exists = timer_create(CLOCK_THREAD_CPUTIME_ID, &event, &m_timer) == 0;
+      m_late = new Standard_ProgramError("the engine would not end");
+    }
+    // Again and again, until it comes at a good moment.
+    constexpr long kMillisecond = 1000000;
+    set({{0, kMillisecond}, {time_t(seconds), long(1e9 * (seconds - double(time_t(seconds))))}});
+  }
+
+  void stop() { set({}); }
+
+  void ring(uintptr_t place)
+  {
+    if (m_isOn && place >= theRange.first && place < theRange.last && Standard_ErrorHandler::IsInTryBlock())
+      m_late->Jump();
+  }
+
+private:
+  void set(const itimerspec& time)
+  {
+    m_isOn = time.it_value.tv_sec || time.it_value.tv_nsec;
+    if (m_exists)
+      timer_settime(m_timer, 0, &time, nullptr);
+  }
+
+  timer_t m_timer{};
+  bool m_exists = false;
+  volatile bool m_isOn = false;
+  Handle(Standard_Failure) m_late;   // made while there is peace
+};
+
+thread_local Timer t_timer;
+
+// A signal that nobody in the process uses; 0 when there is none.
+int ownSignal()
+{
+  for (int signal = SIGRTMAX - 1; signal > SIGRTMIN; signal--)
+  {
+    struct sigaction old
+    {
+    }, own{};
+    if (sigaction(signal, nullptr, &old) != 0 || old.sa_flags & SA_SIGINFO || old.sa_handler != SIG_DFL)
+      continue;
+    own.sa_sigaction = [](int, siginfo_t*, void* context) { t_timer.ring(placeOf(context)); };
+    own.sa_flags = SA_SIGINFO | SA_RESTART | SA_NODEFER;   // after a jump it has to come through again
+    theRange = calculation();
+    return sigaction(signal, &own, nullptr) == 0 ? signal : 0;
+  }
+  return 0;
+}
+
+}   // namespace
+
+Alarm::Alarm(double seconds)
+{
+  static const int signal = ownSignal();
+  if (signal)
+    t_timer.start(signal, Budget::atThisPace(seconds));
+}
+
+void Alarm::stop()
+{
+  t_timer.stop();
+}
+
+}   // namespace kel
