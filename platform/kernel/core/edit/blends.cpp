@@ -3,6 +3,7 @@
 #include "../shape/edgeSides.h"
 #include "cleanBeside.h"
 #include "collisions.h"
+#include "cornerCrossings.h"
 #include "cornerLoops.h"
 #include "descent.h"
 #include "edgeSense.h"
@@ -104,6 +105,8 @@ public:
     return change < (m_adds ? m_volume : rounding) && -change < (m_takesAway ? m_volume : rounding) &&
            !leavesSliver(before, after);
   }
+
+  double width() const { return m_width; }
 
 private:
   // Of a face that is used up nothing may stay.
@@ -251,6 +254,15 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
   // The engine may look for the rim of a tip for ever.
   if (hasTip)
     return soundEdit(body)(blendByWedges(body, chains));
+  const Check isSound = soundEdit(body);
+  const auto check = [&](Outcome made) {
+    Outcome checked = isSound(made);
+    constexpr double kMost = 1e-3;   // as a share of the blend's width
+    return checked.status == Velt::Ok || made.status != Velt::Ok ||
+               !coverCornerCrossings(made.shape, body, kMost * limits.width())
+             ? checked
+             : isSound(std::move(made));
+  };
   const auto askNarrower = [&] { return byEngine(body, *engineFor(body, narrowed(blends)), limits); };
   return tryWays(
     {{"by the engine", [&] { return byEngine(body, *engine, limits); }},
@@ -259,7 +271,7 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
      {"by the engine in a mirror, a hair narrower", [&] { return inMirror(body, narrowed(blends), limits); }},
      {"by the engine, other edges reversed", [&] { return withOthersReversed(body, blends, limits); }},
      {"wedges", [&] { return blendByWedges(body, chains); }}},
-    soundEdit(body));
+    check);
 }
 
 Outcome togetherInOneSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
