@@ -308,7 +308,8 @@ Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
         return BRepAdaptor_Surface(TopoDS::Face(made.what), false).GetType() > GeomAbs_Torus;
       }))
     return result;
-  Outcome fine = guarded("in a size where it is fine", [&] {
+  // What comes out in one size and not in the other came out by chance, and would not where the body stands otherwise.
+  return guarded("in a size where it is fine", [&] {
     gp_Trsf scale;
     scale.SetScaleFactor(factor);
     const Image there({body}, scale);
@@ -323,7 +324,6 @@ Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
     }
     return there.back(togetherInOneSize(there(body), scaled));
   });
-  return fine.status == Velt::Ok ? fine : result;
 }
 
 // What is left of an edge after another blend has shortened it.
