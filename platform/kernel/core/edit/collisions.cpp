@@ -65,8 +65,8 @@ Relation relationOf(const BRepAdaptor_Surface& a, const BRepAdaptor_Surface& b)
   return between < least && inside < least ? Relation::same : Relation::crossing;
 }
 
-// A border that ends at another face may go on behind it, or not.
-enum class Crossing { none, ends, through };
+// A border that ends at another face, or meets a border of that, may go on behind it, or not.
+enum class Crossing { none, atBorder, through };
 
 // A face with what is needed to look at it from others, made when first asked for.
 class Candidate
@@ -127,8 +127,9 @@ private:
       if (m_crossings->Transition(i) != IntCurveSurface_Tangent)   // a touch is none
       {
         const gp_Pnt& point = m_crossings->Pnt(i);
-        const bool isEnd = std::min(point.Distance(start), point.Distance(end)) < kSamePlace;
-        crossing = std::max(crossing, isEnd ? Crossing::ends : Crossing::through);
+        const bool isAtBorder =
+          m_crossings->State(i) == TopAbs_ON || std::min(point.Distance(start), point.Distance(end)) < kSamePlace;
+        crossing = std::max(crossing, isAtBorder ? Crossing::atBorder : Crossing::through);
       }
     return crossing;
   }
