@@ -1,6 +1,7 @@
 #include "blendRequest.h"
 
 #include "blends.h"
+#include "lengths.h"
 
 #include "../budget.h"
 #include "../restorable.h"
@@ -25,6 +26,14 @@ bool fits(const VxArray<double>& values, int edges, int least)
   return values.length() == least || values.length() == edges;
 }
 
+bool drawsBack(const VxArray<double>& setbacks)
+{
+  for (int i = 0; i < setbacks.length(); i++)
+    if (isLength(setbacks[i]))
+      return true;
+  return false;
+}
+
 }   // namespace
 
 BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& radii,
@@ -35,7 +44,8 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
   if (!body || !fits(radii, count, 1) || !fits(startSetbacks, count, 0) || !fits(endSetbacks, count, 0))
     return {};
   return {body, guardedEdit("filletEdges", shapeOf(*body), [&] {
-            Budget::ofOperation().beOfBlend();
+            if (!drawsBack(startSetbacks) && !drawsBack(endSetbacks))   // each corner may try several patches
+              Budget::ofOperation().beOfBlend();
             return inSomeSize(shapeOf(*body), shapesOf(edges.asArrayPtr(), count), [&](const Workpiece& piece) {
               std::vector<Fillet> fillets;
               for (int i = 0; i < count; i++)
