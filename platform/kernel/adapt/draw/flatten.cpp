@@ -230,10 +230,17 @@ private:
     Ranges common;
     double start = 0;
     bool wasOn = false;
+    // Curves that only touch are near each other as well, but part little by little.
+    const auto onlyTouch = [&](double end) {
+      constexpr double kMuchNearer = 0.1;
+      const double quarter = (end - start) / 4;
+      return !other.contains(curve.evalPoint(start + quarter), kMuchNearer * m_same) ||
+             !other.contains(curve.evalPoint(end - quarter), kMuchNearer * m_same);
+    };
     const auto finish = [&](double end) {
       // Where they only cross they are near each other for a little while.
       const bool isWhole = end - start > (1 - kSame) * range.length();
-      if (isWhole || curve.evalPoint(start).distanceTo(curve.evalPoint(end)) > kCrossing * m_same)
+      if (isWhole || (curve.evalPoint(start).distanceTo(curve.evalPoint(end)) > kCrossing * m_same && !onlyTouch(end)))
         common.push_back({start, end});
     };
     for (size_t i = 0; i < params.size(); i++)

@@ -303,6 +303,11 @@ TEST(KernelFlattening, linesOnThePlane)
   ASSERT_TRUE(Base::transformBody(lower, VxGeMatrix3d::translation({0, 0, -20})));
   const BodyPtr below(lower);
 
+  BODY* narrow = nullptr;   // touches the outline of the cylinder from within
+  ASSERT_EQ(VxApp::frustum(4, 0.6, 0.6, 0.6, narrow), Velt::Ok);
+  ASSERT_TRUE(Base::transformBody(narrow, VxGeMatrix3d::translation({0, 0.4, -20})));
+  const BodyPtr touching(narrow);
+
   struct Case
   {
     const char* name;
@@ -323,6 +328,7 @@ TEST(KernelFlattening, linesOnThePlane)
     {"cylinder from the side", list({cylinder.get()}), {0, 1, 0}, 4, 12, 0},
     {"half a cylinder below a whole one", list({cylinder.get(), below.get()}), {0, 0, 1}, 1, 2 * M_PI, 2},
     {"half a cylinder and the whole one below", list({below.get(), cylinder.get()}), {0, 0, -1}, 4, 2 * M_PI + 2, 0},
+    {"a narrow cylinder below", list({cylinder.get(), touching.get()}), {0, 0, 1}, 1, 2 * M_PI, 1.2 * M_PI},
     {"two cubes side by side", list({cube.get(), beside.get()}), {0, 0, 1}, 7, 14, 0},   // their common line once
   };
   for (const Case& one : cases)
