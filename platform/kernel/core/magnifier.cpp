@@ -169,13 +169,17 @@ void Magnifier::resize(const std::vector<TopoDS_Shape>& bodies)
       ShapeFix_ShapeTolerance().LimitTolerance(resized, Precision::Confusion());
       continue;
     }
-    // The tolerances have grown with the body; they are found anew.
-    ShapeFix_ShapeTolerance().SetTolerance(resized, Precision::Confusion());
-    BRepLib::SameParameter(resized, Precision::Confusion(), true);
-    leaveMargin(resized);
-    widenOnPlanes(resized);
-    BRepLib::UpdateTolerances(resized);
+    findTolerancesAnew(resized);
   }
+}
+
+void findTolerancesAnew(const TopoDS_Shape& enlarged)
+{
+  ShapeFix_ShapeTolerance().SetTolerance(enlarged, Precision::Confusion());
+  BRepLib::SameParameter(enlarged, Precision::Confusion(), true);
+  leaveMargin(enlarged);
+  widenOnPlanes(enlarged);
+  BRepLib::UpdateTolerances(enlarged);
 }
 
 }   // namespace kel

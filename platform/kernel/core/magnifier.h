@@ -43,4 +43,7 @@ private:
   Image m_image;
 };
 
+// The tolerances of a body grow with it. This makes them as small again as its gaps allow.
+void findTolerancesAnew(const TopoDS_Shape& enlarged);
+
 }   // namespace kel

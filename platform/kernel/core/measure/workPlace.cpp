@@ -1,5 +1,7 @@
 #include "workPlace.h"
 
+#include "magnifier.h"
+
 #include <Precision.hxx>
 #include <ShapeFix_ShapeTolerance.hxx>
 
@@ -21,7 +23,10 @@ gp_Trsf toWorkPlace(const Bnd_Box& box)
 void sharpen(const TopoDS_Shape& copy, const gp_Trsf& toWork)
 {
   constexpr double kVague = 1e-4;   // what remains of true gaps
-  if (toWork.ScaleFactor() > 1)     // otherwise the copy shares its edges with the body
+  constexpr double kMuch = 100;     // beyond it all tolerances are vague
+  if (toWork.ScaleFactor() > kMuch)
+    findTolerancesAnew(copy);
+  else if (toWork.ScaleFactor() > 1)   // otherwise the copy shares its edges with the body
     ShapeFix_ShapeTolerance().LimitTolerance(copy, Precision::Confusion(), kVague);
 }
 
