@@ -91,6 +91,22 @@ TEST_F(EdgesAsInputs, ASurfaceStaysOnTheEdgeOfOneWhoseLineIsTurnedOrMirrored)
   }
 }
 
+// With a corner more in its last side, a line still ends where it did.
+TEST_F(EdgesAsInputs, ASurfaceStaysOnTheEndOfOneWhoseLineIsDrawnAnew)
+{
+  VxDb3dPolyline outline(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {10, 0, 0}, {10, 4, 0}}), false);
+  const VxDbObjectId line = post(*drawing, VxDbEntity::cast(outline.clone()));
+  const VxDbObjectId wall = extrude(outline, FollowedCurves::pathOf(line));
+  VxDbLine edge({10, 4, 0}, {10, 4, 5});
+  const VxDbObjectId fin = extrude(edge, FollowedCurves::pathOf(wall, edgeThrough(wall, {10, 4, 2})), {6, 0, 0});
+  const VxDb3dPolyline bumpy(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {10, 0, 0}, {11, 2, 0}, {10, 4, 0}}), false);
+  command([&] { VxDbObjectPointer<VxDbEntity>(line, VxDb::kForWrite)->copyFrom(&bumpy); });
+  command([&] {
+    VxDbObjectPointer<VxDbEntity>(line, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({0, 0, 7}));
+  });
+  EXPECT_TRUE(extentsOf(fin).minPoint().isEqualTo({10, 4, 7}, VxGeTol(1e-6)));
+}
+
 // Imprints divide one face, so what lies beside them is the same for all.
 TEST_F(EdgesAsInputs, ImprintedEdgesAreToldApart)
 {

@@ -13,6 +13,15 @@ namespace {
 
 using Numbers = std::vector<uint32_t>;
 
+// Of what lies at the end of a line, and is known by itself, not by the corners of its last edge: one of them is that of the
+// next edge as well.
+Numbers withoutCorners(Numbers numbers)
+{
+  numbers.erase(std::remove_if(numbers.begin(), numbers.end(), [](uint32_t id) { return id & kProfileCorner; }),
+                numbers.end());
+  return numbers;
+}
+
 // How the numbers of profile edges go into names. A profile that was drawn anew may list its edges otherwise: `ids` then
 // lead back to the numbers they had, in one round or several.
 class ProfileNumbers
@@ -39,7 +48,7 @@ public:
     case Role::topEdge: return numbersOf(origin.index);
     case Role::rail:   // two at a single edge, else one at each end edge
       if (m_count > 1)
-        return numbersOf(origin.index == 0 ? 0 : m_count - 1);
+        return withoutCorners(numbersOf(origin.index == 0 ? 0 : m_count - 1));
       return {origin.index ^ uint32_t(m_reversed)};
     default: return {origin.index};
     }
@@ -80,11 +89,7 @@ public:
     const Role role = static_cast<Role>(origin.role);
     if ((role != Role::side && role != Role::rail) || origin.part >= m_ids.size())
       return {origin.part};
-    Numbers numbers = m_ids[origin.part];
-    if (role == Role::rail)   // which is known by itself, and not by what it lies between
-      numbers.erase(std::remove_if(numbers.begin(), numbers.end(), [](uint32_t id) { return id & kProfileCorner; }),
-                    numbers.end());
-    return numbers;
+    return role == Role::rail ? withoutCorners(m_ids[origin.part]) : m_ids[origin.part];
   }
 
 private:

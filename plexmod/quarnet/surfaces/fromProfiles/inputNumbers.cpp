@@ -1,16 +1,23 @@
 #include "inputNumbers.h"
 
 #include "convert/ownEntity.h"
+#include "kernel/gateway.h"
 #include "profileBodies.h"
 
 namespace {
 
-KelOwner<BODY> asBuilt(const VxDbEntity* line, const VxGeMatrix3d& moves)
+// With the edges that it has where the body is built, brought to where it lies: two lines are compared there. Not through a
+// mirror: in one an arc runs the other way, and whoever mirrors it has its names mirrored.
+KelOwner<BODY> asNumbered(const VxDbEntity* line, const VxGeMatrix3d& moves)
 {
   OwnEntity own(line ? VxDbEntity::cast(line->clone()) : nullptr);
-  if (own && !moves.isEqualTo(VxGeMatrix3d::kIdentity, VxGeTol(1e-7, 1e-7)) && !moves.isSingular())
+  const bool isMoved = !moves.isEqualTo(VxGeMatrix3d::kIdentity, VxGeTol(1e-7, 1e-7)) && !moves.isSingular();
+  if (own && isMoved)
     own.transformBy(moves.inverse());
-  return own ? numberedProfileOf(own.get()) : KelOwner<BODY>();
+  KelOwner<BODY> profile = own ? numberedProfileOf(own.get()) : KelOwner<BODY>();
+  if (profile && isMoved && moves.det() > 0 && VxDbKel::transformBody(profile.get(), moves))
+    profile.reset();
+  return profile;
 }
 
 }   // namespace
@@ -26,7 +33,7 @@ void InputNumbers::follow(const InputLines& before, const VxGeMatrix3d& beforeMo
 {
   for (const auto& [numbers, line] : {std::pair(&profile, &InputLines::profile), {&path, &InputLines::path}})
   {
-    const KelOwner<BODY> old = asBuilt(before.*line, beforeMoves), next = asBuilt(after.*line, afterMoves);
+    const KelOwner<BODY> old = asNumbered(before.*line, beforeMoves), next = asNumbered(after.*line, afterMoves);
     if (old && next)
       numbers->follow(old.get(), next.get());
   }
