@@ -350,6 +350,7 @@ Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
   if (kindOf(body) != BodyKind::sheet)
     return tryWays({{"loops left out", [&] { return withoutLoops(body, faces); }},
                     {"strips collapsed", [&] { return collapse(body, faces); }},
+                    {"shrunk to corners", [&] { return shrink(body, faces); }},
                     {"removed by the engine", [&] { return byEngineOnCopy(body, faces); }}},
                    soundEdit(body));
 

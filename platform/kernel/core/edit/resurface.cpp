@@ -267,24 +267,20 @@ public:
     for (const TopoDS_Shape& strip : strips)
       if (!narrow(TopoDS::Face(strip)))
         return false;
-    // Corners that hang together by vanished edges become one.
-    TopTools_MapOfShape known;
-    for (const TopoDS_Shape& strip : strips)
-      for (const TopoDS_Shape& vertex : entitiesOf(strip, TopAbs_VERTEX))
-      {
-        if (!known.Add(vertex))
-          continue;
-        std::vector<TopoDS_Shape> corner = {vertex};
-        for (size_t i = 0; i < corner.size(); i++)
-          for (const TopoDS_Shape& edge : m_edgesAround.FindFromKey(corner[i]))
-            if (m_vanished.Contains(edge))
-              for (const TopoDS_Shape& end : entitiesOf(edge, TopAbs_VERTEX))
-                if (known.Add(end))
-                  corner.push_back(end);
-        if (!placeCorner(corner))
-          return false;
-      }
-    return true;
+    return joinCorners(strips);
+  }
+
+  // Faces of which only the point remains where all around meet.
+  bool shrink(const std::vector<TopoDS_Shape>& faces)
+  {
+    for (const TopoDS_Shape& face : faces)
+    {
+      m_gone.Add(face);
+      for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+        m_vanished.Add(edge);
+    }
+    constexpr int kLeast = 3;   // two meet along a line
+    return joinCorners(faces, kLeast);
   }
 
   Outcome run()
@@ -316,6 +312,34 @@ public:
 private:
   using Surfaces = NCollection_DataMap<TopoDS_Shape, Handle(Geom_Surface), TopTools_ShapeMapHasher>;
   using Twins = NCollection_DataMap<TopoDS_Shape, TopoDS_Shape, TopTools_ShapeMapHasher>;
+
+  // Corners of vanished faces that hang together by vanished edges become one. So many faces have to meet there.
+  bool joinCorners(const std::vector<TopoDS_Shape>& vanished, int least = 0)
+  {
+    TopTools_MapOfShape known;
+    for (const TopoDS_Shape& face : vanished)
+      for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
+      {
+        if (!known.Add(vertex))
+          continue;
+        std::vector<TopoDS_Shape> corner = {vertex};
+        TopTools_MapOfShape around;
+        for (size_t i = 0; i < corner.size(); i++)
+        {
+          for (const TopoDS_Shape& other : m_facesAround.FindFromKey(corner[i]))
+            if (!m_gone.Contains(other))
+              around.Add(other);
+          for (const TopoDS_Shape& edge : m_edgesAround.FindFromKey(corner[i]))
+            if (m_vanished.Contains(edge))
+              for (const TopoDS_Shape& end : entitiesOf(edge, TopAbs_VERTEX))
+                if (known.Add(end))
+                  corner.push_back(end);
+        }
+        if (around.Extent() < least || !placeCorner(corner))
+          return false;
+      }
+    return true;
+  }
 
   // Finds the two borders along a strip; the others go.
   bool narrow(const TopoDS_Face& strip)
@@ -857,6 +881,12 @@ Outcome collapse(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& stri
 {
   Resurfacing rest(body, {});
   return rest.collapse(strips) ? rest.run() : failure("the faces beside do not meet in an edge");
+}
+
+Outcome shrink(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
+{
+  Resurfacing rest(body, {});
+  return rest.shrink(faces) ? rest.run() : failure("the faces around do not meet in a point");
 }
 
 Handle(Geom_Surface) flatSurface(const TopoDS_Face& face, const gp_Pln& plane)

@@ -28,6 +28,9 @@ Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>&);
 // Takes fillets, chamfers and the like away: the faces on both sides of each meet in one edge.
 Outcome collapse(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& strips);
 
+// Takes away the end of a pyramid frustum, the bevel of a corner and the like: the faces around each meet in one point.
+Outcome shrink(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces);
+
 // A plane for a flat face, its axis pointing out of the solid.
 Handle(Geom_Surface) flatSurface(const TopoDS_Face&, const gp_Pln&);
 

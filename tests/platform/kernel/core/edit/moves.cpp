@@ -572,6 +572,8 @@ TEST(EditFaces, Remove)
     {"hole", plate, remove(bentFace), 16000, 6},
     {"side that nothing can replace", plate, remove([](const Body& body) { return faceAt(body, gp::DX()); }), 0},
     {"none", plate, remove([](const Body&) { return nullptr; }), 0},
+    {"end of a pyramid", BRepPrimAPI_MakeWedge(10, 10, 10, 2, 2, 8, 8).Shape(),
+     remove([](const Body& body) { return faceAt(body, gp::DY()); }), 100 * 25 / 3.0, 5},
     {"bevel of a body of splines", splines, remove([](const Body& body) { return faceAt(body, gp_Dir(1, 0, 1)); }),
      M_PI * 500, 3},
   };
