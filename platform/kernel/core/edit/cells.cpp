@@ -4,7 +4,6 @@
 #include "cleanBeside.h"
 #include "clearance.h"
 #include "descent.h"
-#include "pieceJoin.h"
 #include "resurface.h"
 #include "skins.h"
 
@@ -14,6 +13,7 @@
 #include "../nearOrigin.h"
 #include "../planar.h"
 #include "../shape/cleaning.h"
+#include "../shape/pieceJoin.h"
 #include "../shape/places.h"
 #include "../solid/primitives.h"
 #include "../solid/sheets.h"
@@ -259,11 +259,12 @@ TopTools_MapOfShape bordersWithin(const TopoDS_Shape& body, const Shapes& pieces
 Outcome joined(Outcome body, const TopoDS_Face& sheet)
 {
   using Join = Outcome (*)(const TopoDS_Shape&, const Shapes&);
+  const auto ownPieces = [](const TopoDS_Shape& shape, const Shapes& pieces) { return joinPieces(shape, pieces); };
   const auto overSeams = [](const TopoDS_Shape& shape, const Shapes& pieces) {
     return joinAcross(shape, bordersWithin(shape, pieces));
   };
   const std::vector<Join> ways =
-    planeOf(sheet) ? std::vector<Join>{cleanBeside} : std::vector<Join>{joinPieces, overSeams};
+    planeOf(sheet) ? std::vector<Join>{cleanBeside} : std::vector<Join>{ownPieces, overSeams};
   for (const Join& join : ways)
     if (const Shapes pieces = heirsOf(body.history, sheet); !bordersWithin(body.shape, pieces).IsEmpty())
       if (Outcome whole = guarded("joined", [&] { return join(body.shape, pieces); }); whole.status == Velt::Ok)

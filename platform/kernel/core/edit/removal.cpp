@@ -5,7 +5,6 @@
 #include "collisions.h"
 #include "descent.h"
 #include "flatJoin.h"
-#include "pieceJoin.h"
 #include "rebuild.h"
 #include "resurface.h"
 
@@ -14,6 +13,7 @@
 #include "../sets.h"
 #include "../shape/cleaning.h"
 #include "../shape/copied.h"
+#include "../shape/pieceJoin.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"

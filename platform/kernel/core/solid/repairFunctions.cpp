@@ -4,6 +4,7 @@
 #include "../boolean/booleans.h"
 #include "../shape/cleaning.h"
 #include "../shape/compare.h"
+#include "../shape/pieceJoin.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "attribs.h"
@@ -55,6 +56,31 @@ Status sewBodies(BODY*& result, BODY* const* sheets, size_t count, bool solid)
                 sources);
 }
 
+// In a size in which the engine knows what is one. A body with nothing to join stays the very same.
+Outcome cleanedInGoodSize(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
+{
+  Outcome same;
+  same.shape = body;
+  same.sameEntities = true;
+  bool isChanged = false;
+  Outcome cleaned = onWorkpiece(body, {}, [&](const Workpiece& piece) {
+    TopTools_MapOfShape staying;
+    for (TopTools_MapOfShape::Iterator entity(keep); entity.More(); entity.Next())
+      staying.Add(piece.image(entity.Value()));
+    Outcome result = clean(piece.body, staying), rest = joinAllPieces(result.shape, staying);
+    const bool isJoined = !rest.shape.IsSame(result.shape);
+    result = then(std::move(result), std::move(rest));
+    if (isJoined)
+    {
+      Outcome straightened = joinEdges(result.shape, staying);
+      result = then(std::move(result), std::move(straightened));
+    }
+    isChanged = !result.shape.IsSame(piece.body);
+    return result;
+  });
+  return isChanged ? cleaned : same;
+}
+
 }   // namespace
 }   // namespace kel
 
@@ -68,7 +94,7 @@ ES cleanEntity(ENTITY* entity)
   Body* body = bodyOf(entity);
   if (!body)
     return Velt::InvalidInput;
-  return commit(*body, guarded("clean", [&] { return clean(shapeOf(*body), keptApart(*body)); }));
+  return commit(*body, guarded("clean", [&] { return cleanedInGoodSize(shapeOf(*body), keptApart(*body)); }));
 }
 
 ES cleanBodyEntities(const VxArray<ENTITY*>& entities)
@@ -101,7 +127,7 @@ ES cleanBodyEntities(const VxArray<ENTITY*>& entities)
                      [&](const Edge* edge) { return needless.Contains(edge->shape); }))
       keep.Add(vertex->shape);
   const size_t before = body->edges.size();
-  const ES status = commit(*body, guarded("clean", [&] { return clean(shapeOf(*body), keep); }));
+  const ES status = commit(*body, guarded("clean", [&] { return cleanedInGoodSize(shapeOf(*body), keep); }));
   return status == Velt::Ok && faces.empty() && body->edges.size() == before ? Velt::NotApplicable : status;
 }
 

@@ -256,7 +256,7 @@ TEST(Cuts, ImprintedCirclesMayTouchEdgesInAnyPose)
     }
 }
 
-TEST(Cuts, RimsAreDrawnOnBallsOfAnySize)
+TEST(Cuts, RimsComeOnBallsAndGoAgainInAnySize)
 {
   const TopoDS_Shape drum = BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(-3, -3.5, -3), gp::DY()), 5.5, 3).Shape();
   for (const double scale : {1e-3, 1.0, 25.4, 1e3})
@@ -267,6 +267,8 @@ TEST(Cuts, RimsAreDrawnOnBallsOfAnySize)
       ASSERT_TRUE(Base::transformBody(placed->get(), VxGeMatrix3d::scaling(scale)));
     EXPECT_EQ(VxApp::imprint(tool.get(), body.get()), Velt::Ok);
     EXPECT_EQ(body->faces.size(), 2u);
+    EXPECT_EQ(VxApp::cleanEntity(body.get()), Velt::Ok);
+    EXPECT_EQ(body->faces.size(), 1u);
   }
 }
 

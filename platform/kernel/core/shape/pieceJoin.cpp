@@ -1,0 +1,194 @@
+#include "pieceJoin.h"
+
+#include "../sets.h"
+#include "edgeSides.h"
+#include "pieces.h"
+#include "shapes.h"
+#include "soundness.h"
+
+#include <BOPAlgo_BuilderFace.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom2d_Curve.hxx>
+#include <Precision.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_DataMapOfShapeInteger.hxx>
+#include <TopTools_DataMapOfShapeShape.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+#include <TopoDS.hxx>
+
+#include <map>
+
+namespace kel {
+
+namespace {
+
+using Shapes = std::vector<TopoDS_Shape>;
+
+// Whether two faces have the same places at the same parameters: pieces may have come through a change of size, each with its
+// own copy of their surface. Of free forms a few places tell too little.
+bool haveOneSurface(const TopoDS_Face& one, const TopoDS_Face& other)
+{
+  TopLoc_Location place, otherPlace;
+  if (BRep_Tool::Surface(one, place) == BRep_Tool::Surface(other, otherPlace) && place == otherPlace)
+    return true;
+  const BRepAdaptor_Surface a(one), b(other);
+  if (a.GetType() != b.GetType() || a.GetType() > GeomAbs_Torus)
+    return false;
+  for (const double u : {0.1, 0.5, 0.9})
+    for (const double v : {0.2, 0.7})
+    {
+      const double atU = a.FirstUParameter() * (1 - u) + b.LastUParameter() * u;
+      const double atV = a.FirstVParameter() * (1 - v) + b.LastVParameter() * v;
+      if (a.Value(atU, atV).Distance(b.Value(atU, atV)) > Precision::Confusion())
+        return false;
+    }
+  return true;
+}
+
+// Where an edge runs on the face, by its parameters there.
+Handle(Geom2d_Curve) pathOf(const TopoDS_Shape& edge, const TopoDS_Shape& face)
+{
+  double first = 0, last = 0;
+  return BRep_Tool::CurveOnSurface(TopoDS::Edge(edge), TopoDS::Face(face.Oriented(TopAbs_FORWARD)), first, last);
+}
+
+// Whether the surface closes at an edge between two of its pieces.
+bool isSeam(const TopoDS_Edge& edge, const TopoDS_Shape& one, const TopoDS_Shape& other)
+{
+  if (BRep_Tool::IsClosed(edge, TopoDS::Face(one)))
+    return true;
+  const Handle(Geom2d_Curve) here = pathOf(edge, one), there = pathOf(edge, other);
+  double first = 0, last = 0;
+  BRep_Tool::Range(edge, first, last);
+  const double middle = (first + last) / 2;
+  return !here.IsNull() && !there.IsNull() &&
+         here->Value(middle).Distance(there->Value(middle)) > 1e-3 * (1 + here->Value(middle).XY().Modulus());
+}
+
+// The borders of all pieces learn their places on the surface of the first.
+void lendPlaces(const std::vector<TopoDS_Shape>& pieces)
+{
+  TopLoc_Location place;
+  const Handle(Geom_Surface)& surface = BRep_Tool::Surface(TopoDS::Face(pieces[0]), place);
+  const TopoDS_Face ground = TopoDS::Face(pieces[0].Oriented(TopAbs_FORWARD));
+  const BRep_Builder builder;
+  TopTools_DataMapOfShapeShape met;   // the piece in which an edge came first, with its direction there
+  for (const TopoDS_Shape& piece : pieces)
+    for (TopExp_Explorer walk(piece.Oriented(TopAbs_FORWARD), TopAbs_EDGE); walk.More(); walk.Next())
+    {
+      const TopoDS_Edge edge = TopoDS::Edge(walk.Current().Oriented(TopAbs_FORWARD));
+      const TopoDS_Shape* const before = met.Seek(edge);
+      if (!before)
+      {
+        met.Bind(edge, piece.Oriented(walk.Current().Orientation()));
+        double first = 0, last = 0;
+        if (const Handle(Geom2d_Curve) path = pathOf(edge, piece);
+            !path.IsNull() && BRep_Tool::CurveOnSurface(edge, surface, place, first, last).IsNull())
+          builder.UpdateEdge(edge, path, surface, place, BRep_Tool::Tolerance(edge));
+      }
+      else if (!before->IsSame(piece) && isSeam(edge, *before, piece) && !BRep_Tool::IsClosed(edge, ground))
+      {
+        const Handle(Geom2d_Curve) one = pathOf(edge, *before), other = pathOf(edge, piece);
+        const bool isForward = before->Orientation() == TopAbs_FORWARD;
+        builder.UpdateEdge(edge, isForward ? one : other, isForward ? other : one, surface, place,
+                           BRep_Tool::Tolerance(edge));
+      }
+    }
+}
+
+// Null when the borders enclose none or several.
+TopoDS_Shape wholeOf(const Shapes& pieces, const TopTools_MapOfShape& needless)
+{
+  lendPlaces(pieces);
+  TopTools_ListOfShape borders;
+  for (const TopoDS_Shape& piece : pieces)
+    for (TopExp_Explorer edge(piece.Oriented(TopAbs_FORWARD), TopAbs_EDGE); edge.More(); edge.Next())
+      if (!needless.Contains(edge.Current()))
+        borders.Append(edge.Current());
+  BOPAlgo_BuilderFace engine;
+  engine.SetFace(TopoDS::Face(pieces[0].Oriented(TopAbs_FORWARD)));
+  engine.SetShapes(borders);
+  engine.Perform();
+  return engine.HasErrors() || engine.Areas().Extent() != 1 ? TopoDS_Shape() : engine.Areas().First();
+}
+
+}   // namespace
+
+Outcome joinPieces(const TopoDS_Shape& body, const Shapes& given, const TopTools_MapOfShape& staying)
+{
+  const TopTools_MapOfShape chosen = mapOf(given);
+  Shapes pieces;   // as they stand in the body
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+    if (chosen.Contains(face))
+      pieces.push_back(face);
+  TopTools_DataMapOfShapeInteger places;
+  for (size_t i = 0; i < pieces.size(); i++)
+    places.Bind(pieces[i], int(i));
+  Sets sets(pieces.size());
+  TopTools_MapOfShape needless;
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  for (int i = 1; i <= facesAt.Extent(); i++)
+  {
+    const TopTools_ListOfShape& beside = facesAt(i);
+    const int* const one = places.Seek(beside.First());
+    const int* const other = places.Seek(beside.Last());
+    const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i));
+    if (beside.Extent() != 2 || !one || !other || *one == *other || staying.Contains(edge) ||
+        isSeam(edge, beside.First(), beside.Last()))
+      continue;
+    needless.Add(edge);
+    sets.join(*one, *other);
+  }
+  std::map<int, Shapes> groups;
+  for (size_t i = 0; i < pieces.size(); i++)
+    groups[sets.of(int(i))].push_back(pieces[i]);
+
+  Outcome result;
+  result.history = new BRepTools_History;
+  result.sameEntities = true;
+  TopTools_DataMapOfShapeShape wholes;   // null for all but the first piece of each
+  for (const auto& [first, group] : groups)
+  {
+    const TopoDS_Shape whole = group.size() > 1 ? wholeOf(group, needless) : TopoDS_Shape();
+    if (whole.IsNull())
+      continue;
+    for (const TopoDS_Shape& piece : group)
+    {
+      wholes.Bind(piece, piece.IsSame(group[0]) ? whole.Oriented(piece.Orientation()) : TopoDS_Shape());
+      result.history->AddModified(piece, whole);
+    }
+  }
+  result.shape = withFaces(body, [&](const TopoDS_Shape& face) -> Shapes {
+    const TopoDS_Shape* const whole = wholes.Seek(face);
+    return !whole ? Shapes{face} : whole->IsNull() ? Shapes{} : Shapes{*whole};
+  });
+  return accept(std::move(result), {body});
+}
+
+Outcome joinAllPieces(const TopoDS_Shape& body, const TopTools_MapOfShape& staying)
+{
+  TopTools_IndexedMapOfShape faces;
+  TopExp::MapShapes(body, TopAbs_FACE, faces);
+  Sets sets(size_t(faces.Extent()) + 1);
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    if (const TopTools_ListOfShape& both = facesAt(i); both.Extent() == 2 && !staying.Contains(facesAt.FindKey(i)) &&
+                                                       haveOneSurface(TopoDS::Face(both.First()), TopoDS::Face(both.Last())))
+      sets.join(faces.FindIndex(both.First()), faces.FindIndex(both.Last()));
+  std::map<int, Shapes> groups;
+  for (int i = 1; i <= faces.Extent(); i++)
+    groups[sets.of(i)].push_back(faces(i));
+  Outcome result;
+  result.shape = body;
+  result.sameEntities = true;
+  for (const auto& [first, pieces] : groups)
+    if (pieces.size() > 1)
+      if (Outcome joined = joinPieces(result.shape, pieces, staying); joined.status == Velt::Ok)
+        result = then(std::move(result), std::move(joined));
+  return result;
+}
+
+}   // namespace kel

@@ -1,0 +1,21 @@
+// Makes one face again out of the pieces into which others have divided it, whatever its surface.
+//
+// The pieces still lie on the same surface, with borders that know their places there. So only the borders between them are
+// left out. The engine's own tool for this compares surfaces and gives up on closed ones with several openings.
+#pragma once
+
+#include "../outcome.h"
+
+#include <TopTools_MapOfShape.hxx>
+
+namespace kel {
+
+// Pieces that hang together become one face, except across a seam and the edges in `staying`. Those that do not come to one
+// face stay.
+Outcome joinPieces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pieces,
+                   const TopTools_MapOfShape& staying = {});
+
+// The same for all faces that lie on one and the same surface, as lines drawn on a body leave them.
+Outcome joinAllPieces(const TopoDS_Shape& body, const TopTools_MapOfShape& staying);
+
+}   // namespace kel
