@@ -193,9 +193,11 @@ Handle(Geom2d_Curve)
 Handle(Geom2d_Curve)
   curveOn(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
 {
-  // It does so in the last of its spans, which may be short.
+  // It does so in the last of its spans, which may be short. And where a round curve begins anew in the middle of an edge, it
+  // may end.
   const auto missesBy = [&](const Handle(Geom2d_Curve) & flat) {
-    if (flat.IsNull())
+    if (flat.IsNull() || (!flat->IsPeriodic() && (flat->FirstParameter() > first + Precision::PConfusion() ||
+                                                  flat->LastParameter() < last - Precision::PConfusion())))
       return HUGE_VAL;
     constexpr int kLooks = 8;
     double most = 0;
