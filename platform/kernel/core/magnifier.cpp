@@ -22,7 +22,6 @@ namespace kel {
 
 namespace {
 
-constexpr double kGoodSize = 16;
 constexpr double kManageableSize = 1024;
 constexpr double kGoodDetail = 0.1;
 
@@ -119,21 +118,21 @@ void widenOnPlanes(const TopoDS_Shape& body)
 
 }   // namespace
 
-Magnifier::Magnifier(const std::vector<TopoDS_Shape>& bodies, double small, double large)
+Magnifier::Magnifier(const std::vector<TopoDS_Shape>& bodies, double small, double large, double good)
 {
   if (std::all_of(bodies.begin(), bodies.end(), [=](const TopoDS_Shape& body) { return isSmaller(body, small); }))
   {
     if (const double size = sizesOf(bodies).second; size > 0)
-      m_factor = factorTo(kGoodSize, size);
+      m_factor = factorTo(good, size);
   }
   else if (isSmaller(bodies.front(), small))
   {
     if (const double own = sizeOf(bodies.front()), largest = sizesOf(bodies).second; own > 0)
-      m_factor = std::max(1.0, std::min(factorTo(kGoodSize, own), factorTo(kManageableSize, largest)));
+      m_factor = std::max(1.0, std::min(factorTo(good, own), factorTo(kManageableSize, largest)));
   }
   else if (std::any_of(bodies.begin(), bodies.end(), isCurved))
     if (const auto [smallest, largest] = sizesOf(bodies); largest > large && smallest > 0)
-      m_factor = std::min(1.0, std::max(factorTo(kManageableSize, largest), factorTo(kGoodSize, smallest)));
+      m_factor = std::min(1.0, std::max(factorTo(kManageableSize, largest), factorTo(good, smallest)));
   resize(bodies);
 }
 

@@ -4,6 +4,11 @@
 #include "magnifier.h"
 #include "nearOrigin.h"
 
+#include <BRepAdaptor_Surface.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS.hxx>
+
 #include <algorithm>
 #include <cmath>
 #include <iterator>
@@ -13,8 +18,11 @@ namespace kel {
 // Between faces of some ten thousand units the engine finds other edges than between the same ones small.
 constexpr double kLarge = 1000;
 
-Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
-                    const std::function<Outcome(const Workpiece&)>& edit, bool alwaysAtOneSize)
+namespace {
+
+// Bodies below `small` come to the size that is good, or so many times that.
+Outcome onPiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
+                const std::function<Outcome(const Workpiece&)>& edit, double small, double times = 1)
 {
   std::vector<TopoDS_Shape> all = {body};
   all.insert(all.end(), parts.begin(), parts.end());
@@ -22,7 +30,7 @@ Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& p
     std::vector<TopoDS_Shape> bodies = {placed[0]};
     std::copy_if(placed.begin() + 1, placed.end(), std::back_inserter(bodies),
                  [](const TopoDS_Shape& part) { return part.ShapeType() < TopAbs_FACE; });
-    const Magnifier lens(bodies, alwaysAtOneSize ? INFINITY : 1, kLarge);
+    const Magnifier lens(bodies, small, kLarge, times * Magnifier::kGoodSize);
     const TopLoc_Location move = placed[0].Location() * body.Location().Inverted();
     Workpiece piece{lens(placed[0]), lens({placed.begin() + 1, placed.end()}), {}, [&](const TopoDS_Shape& entity) {
                       return entity.IsNull() ? entity : lens(entity.Moved(move));
@@ -33,9 +41,40 @@ Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& p
   });
 }
 
+// Whether a face of free form is among the parts or beside them. Where it meets others the engine finds their edges only
+// roughly, and not the same ones in another size.
+bool areAmongFreeForms(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts)
+{
+  TopTools_MapOfShape corners;
+  for (const TopoDS_Shape& part : parts)
+    for (TopExp_Explorer vertex(part, TopAbs_VERTEX); vertex.More(); vertex.Next())
+      corners.Add(vertex.Current());
+  const auto isAtPart = [&](const TopoDS_Shape& face) {
+    for (TopExp_Explorer vertex(face, TopAbs_VERTEX); vertex.More(); vertex.Next())
+      if (corners.Contains(vertex.Current()))
+        return true;
+    return false;
+  };
+  for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next())
+    if (BRepAdaptor_Surface(TopoDS::Face(face.Current()), false).GetType() > GeomAbs_Torus && isAtPart(face.Current()))
+      return true;
+  return false;
+}
+
+}   // namespace
+
+Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
+                    const std::function<Outcome(const Workpiece&)>& edit, bool alwaysAtOneSize)
+{
+  return onPiece(body, parts, edit, alwaysAtOneSize ? INFINITY : 1);
+}
+
 Outcome inSomeSize(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
                    const std::function<Outcome(const Workpiece&)>& edit)
 {
+  if (areAmongFreeForms(body, parts))
+    return tryWays({{"in a common size", [&] { return onPiece(body, parts, edit, INFINITY); }},
+                    {"in a larger one", [&] { return onPiece(body, parts, edit, INFINITY, 4); }}});
   double tried = 0;
   return tryWays({{"as large as it is",
                    [&] {

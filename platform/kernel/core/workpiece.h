@@ -30,7 +30,7 @@ Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& p
                     const std::function<Outcome(const Workpiece&)>& edit, bool alwaysAtOneSize = false);
 
 // What is refused is tried once more in the size that bodies of all sizes have in common, so that work does not fail in one
-// unit and succeed in another.
+// unit and succeed in another. Parts among faces of free form are only worked on in that.
 Outcome inSomeSize(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
                    const std::function<Outcome(const Workpiece&)>& edit);
 
