@@ -85,8 +85,12 @@ void lendPlaces(const std::vector<TopoDS_Shape>& pieces)
       {
         met.Bind(edge, piece.Oriented(walk.Current().Orientation()));
         double first = 0, last = 0;
-        if (const Handle(Geom2d_Curve) path = pathOf(edge, piece);
-            !path.IsNull() && BRep_Tool::CurveOnSurface(edge, surface, place, first, last).IsNull())
+        const Handle(Geom2d_Curve) path = pathOf(edge, piece);
+        if (path.IsNull() || !BRep_Tool::CurveOnSurface(edge, surface, place, first, last).IsNull())
+          continue;
+        if (BRep_Tool::IsClosed(edge, TopoDS::Face(piece)))
+          builder.UpdateEdge(edge, path, pathOf(edge.Reversed(), piece), surface, place, BRep_Tool::Tolerance(edge));
+        else
           builder.UpdateEdge(edge, path, surface, place, BRep_Tool::Tolerance(edge));
       }
       else if (!before->IsSame(piece) && isSeam(edge, *before, piece) && !BRep_Tool::IsClosed(edge, ground))
@@ -170,12 +174,16 @@ Outcome joinPieces(const TopoDS_Shape& body, const Shapes& given, const TopTools
 
 Outcome joinAllPieces(const TopoDS_Shape& body, const TopTools_MapOfShape& staying)
 {
+  const auto isKnown = [](const TopoDS_Shape& face) {
+    return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() <= GeomAbs_Torus;
+  };
   TopTools_IndexedMapOfShape faces;
   TopExp::MapShapes(body, TopAbs_FACE, faces);
   Sets sets(size_t(faces.Extent()) + 1);
   const FacesAtEdges facesAt = facesAtEdges(body);
   for (int i = 1; i <= facesAt.Extent(); i++)
     if (const TopTools_ListOfShape& both = facesAt(i); both.Extent() == 2 && !staying.Contains(facesAt.FindKey(i)) &&
+                                                       isKnown(both.First()) &&
                                                        haveOneSurface(TopoDS::Face(both.First()), TopoDS::Face(both.Last())))
       sets.join(faces.FindIndex(both.First()), faces.FindIndex(both.Last()));
   std::map<int, Shapes> groups;
