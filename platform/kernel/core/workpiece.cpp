@@ -3,6 +3,7 @@
 #include "attempts.h"
 #include "magnifier.h"
 #include "nearOrigin.h"
+#include "shape/soundness.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <TopExp_Explorer.hxx>
@@ -73,8 +74,15 @@ Outcome inSomeSize(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pa
                    const std::function<Outcome(const Workpiece&)>& edit)
 {
   if (areAmongFreeForms(body, parts))
-    return tryWays({{"in a common size", [&] { return onPiece(body, parts, edit, INFINITY); }},
-                    {"in a larger one", [&] { return onPiece(body, parts, edit, INFINITY, 4); }}});
+  {
+    // Where edges miss their faces by too much, these cross beside them.
+    const auto examined = [&](const Workpiece& piece) {
+      Outcome result = edit(piece);
+      return result.status == Velt::Ok && crossesItself(result.shape) ? noWay("faces cross that should not") : result;
+    };
+    return tryWays({{"in a common size", [&] { return onPiece(body, parts, examined, INFINITY); }},
+                    {"in a larger one", [&] { return onPiece(body, parts, examined, INFINITY, 4); }}});
+  }
   double tried = 0;
   return tryWays({{"as large as it is",
                    [&] {
