@@ -177,9 +177,8 @@ bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const BOP
   const auto near = [&](const TopoDS_Shape& body, const TopoDS_Shape& other) {
     return partNear(boxOf(other), compoundOf(piecesOf(body, TopAbs_FACE, engine)));
   };
-  const auto crosses = [](const TopoDS_Shape& faces) { return crossesItself(faces, kSpotShare); };
-  return crosses(compoundOf({near(blank, tool), near(tool, blank)})) && !crosses(partNear(boxOf(tool), blank)) &&
-         !crosses(partNear(boxOf(blank), tool));
+  return crossesItself(compoundOf({near(blank, tool), near(tool, blank)})) &&
+         !crossesItself(partNear(boxOf(tool), blank)) && !crossesItself(partNear(boxOf(blank), tool));
 }
 
 Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way,
@@ -224,6 +223,16 @@ Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS
                    [&](const auto& bodies) { return attempt(operation, bodies[0], bodies[1], way, isDoubtful); });
 }
 
+Outcome attemptResized(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way,
+                       bool& isDoubtful)
+{
+  if (!way.enlarged)
+    return attemptTurned(operation, blank, tool, way, isDoubtful);
+  const Magnifier lens = Magnifier::asLargeAsCanBe({blank, tool});
+  return lens.factor() > 1 ? lens.back(attemptTurned(operation, lens(blank), lens(tool), way, isDoubtful))
+                           : noWay("they are as large as can be");
+}
+
 Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way,
                        bool& isDoubtful)
 {
@@ -242,18 +251,12 @@ Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoD
     move.SetTranslation(*shift * way.aside);
     changed = transformed(tool, move);
   }
-  else if (way.enlarged)
-  {
-    const Magnifier lens = Magnifier::asLargeAsCanBe({blank, tool});
-    return lens.factor() > 1 ? lens.back(attempt(operation, lens(blank), lens(tool), way, isDoubtful))
-                             : noWay("they are as large as can be");
-  }
   else
-    return attemptTurned(operation, blank, tool, way, isDoubtful);
+    return attemptResized(operation, blank, tool, way, isDoubtful);
   if (changed.status != Velt::Ok)
     return changed;
   Outcome result =
-    attemptTurned(operation, ofBlank ? changed.shape : blank, ofBlank ? tool : changed.shape, way, isDoubtful);
+    attemptResized(operation, ofBlank ? changed.shape : blank, ofBlank ? tool : changed.shape, way, isDoubtful);
   if (way.aside != 0 && result.status == Velt::Ok && hasEntities(blank, TopAbs_SOLID) &&
       hasSlivers(result.shape, {blank, tool}))
     return noWay("the bodies touch too closely");
@@ -308,6 +311,7 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
   // Curves that miss their faces by more than that serve only when there are no better ones.
   constexpr double kCloseEnough = 1e-4;
   Outcome loose = noWay("no result came near");
+  // Where only faces cross that the result does not have, it may be right all the same.
   Outcome doubtful = noWay("no result was doubtful");
   const auto attempted = [&](const Perturbation& way) {
     bool isDoubtful = false;
@@ -319,7 +323,7 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
       return noWay("faces cross that should not");
     if (isDoubtful)
     {
-      if (doubtful.status != Velt::Ok)
+      if (doubtful.status != Velt::Ok && !crossesItself(partNear(boxOf(tool), made.shape)))
         doubtful = std::move(made);
       return noWay("a curve may have been overlooked");
     }
