@@ -15,6 +15,7 @@
 #include "workpiece.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -128,6 +129,29 @@ bool swingsOut(const TopoDS_Shape& patch, const TopoDS_Wire& boundary, double bu
   return areaOf(patch) > largestShare(bulge) * area;
 }
 
+// A patch can only cross itself where it leans over: seen from above its borders, it shows its back there.
+bool leansOver(const TopoDS_Shape& patch)
+{
+  constexpr int kLooks = 12;
+  bool isUp = false, isDown = false;
+  for (const TopoDS_Shape& face : entitiesOf(patch, TopAbs_FACE))
+  {
+    const BRepAdaptor_Surface surface(TopoDS::Face(face));
+    const double u = surface.FirstUParameter(), v = surface.FirstVParameter();
+    for (int i = 0; i <= kLooks; i++)
+      for (int j = 0; j <= kLooks; j++)
+      {
+        gp_Pnt point;
+        gp_Vec du, dv;
+        surface.D1(u + (surface.LastUParameter() - u) * i / kLooks, v + (surface.LastVParameter() - v) * j / kLooks,
+                   point, du, dv);
+        const double up = du.Crossed(dv).Z() * (face.Orientation() == TopAbs_REVERSED ? -1 : 1);
+        (up > 0 ? isUp : isDown) = true;
+      }
+  }
+  return isUp && isDown;
+}
+
 // Straight from one half of the boundary to the other.
 Outcome ruledInside(const TopoDS_Wire& boundary)
 {
@@ -186,7 +210,7 @@ Outcome filled(const std::vector<PatchBorder>& borders, const PatchInside& insid
     if (BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), result.shape).Value() >
         kMeetingShare * size)
       return failure("the patch would miss a point");
-  if (smooth && crossesItself(result.shape))
+  if (leansOver(result.shape) && crossesItself(result.shape))
     return failure("the patch would cross itself");
   return labelled(std::move(result));
 }

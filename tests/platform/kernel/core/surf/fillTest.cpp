@@ -7,12 +7,14 @@
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Cut.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <GeomAPI_Interpolate.hxx>
+#include <Geom_Line.hxx>
 #include <TColgp_HArray1OfPnt.hxx>
 #include <TopExp_Explorer.hxx>
 #include <gp_Sphere.hxx>
@@ -221,4 +223,28 @@ TEST(Patch, StaysBetweenTwoBordersAtAnAngle)
     EXPECT_LE(areaOf(between.shape), 9 * pi + 1e-6);
     EXPECT_GT(areaOf(between.shape), 9 * pi * std::cos(angle / 2) - 1e-3);
   }
+}
+
+// Around more than half of a cylinder there are many ways for a patch. It takes the same one wherever that stands.
+TEST(Patch, GoesByItsBordersAlone)
+{
+  const double angle = 4, radius = 6, height = 14;
+  const auto areaIn = [&](const gp_Trsf& pose) {
+    const gp_Pnt start(radius, 0, 0), end(radius * std::cos(angle), radius * std::sin(angle), 0);
+    const Handle(Geom_Curve) low = new Geom_Circle(gp_Ax2(), radius),
+                             high = new Geom_Circle(gp_Ax2({0, 0, height}, gp::DZ()), radius);
+    std::vector<PatchBorder> borders;
+    for (const TopoDS_Edge& edge : {edgeAlong(low, 0, angle), edgeAlong(new Geom_Line(end, gp::DZ()), 0, height),
+                                    edgeAlong(high, 0, angle), edgeAlong(new Geom_Line(start, gp::DZ()), 0, height)})
+      borders.push_back({TopoDS::Edge(BRepBuilderAPI_Transform(edge, pose, true).Shape()), {}});
+    const Outcome made = guarded("patch", [&] { return patch(borders, {}); });
+    EXPECT_EQ(made.status, Velt::Ok) << made.why;
+    return areaOf(made.shape) / std::pow(pose.ScaleFactor(), 2);
+  };
+  const double area = areaIn({});
+  gp_Trsf turn, scale;
+  turn.SetRotation(gp_Ax1({}, gp_Dir(1, 2, 3)), 0.7);
+  scale.SetScaleFactor(25.4);
+  EXPECT_NEAR(areaIn(turn) / area, 1, 1e-5);
+  EXPECT_NEAR(areaIn(scale) / area, 1, 1e-5);
 }
