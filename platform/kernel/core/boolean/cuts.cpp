@@ -6,7 +6,9 @@
 #include "../shape/soundness.h"
 #include "../tolerances.h"
 #include "attempts.h"
+#include "budget.h"
 #include "healing.h"
+#include "image.h"
 #include "magnifier.h"
 #include "movedSeams.h"
 #include "nearOrigin.h"
@@ -29,6 +31,8 @@
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <TopoDS_Solid.hxx>
+#include <gp.hxx>
+#include <gp_Ax2.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -159,6 +163,12 @@ Outcome inSeveralWays(const std::vector<TopoDS_Shape>& bodies, const Operation& 
     const Magnifier lens(bodies, INFINITY);
     return lens.factor() == 1 ? noWay("the size is good already") : through(lens);
   };
+  const auto mirrored = [&] {
+    gp_Trsf mirror;
+    mirror.SetMirror(gp_Ax2(gp::Origin(), gp::DX()));
+    const Image there(bodies, mirror);
+    return there.back(cut(there(bodies)));
+  };
   const auto turned = [&] {
     gp_Trsf turn;
     turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
@@ -172,6 +182,7 @@ Outcome inSeveralWays(const std::vector<TopoDS_Shape>& bodies, const Operation& 
     return then(std::move(moved), std::move(pieces));
   };
   return tryWays({{"as they are", [&] { return through(Magnifier(bodies)); }},
+                  {"in a mirror", mirrored},
                   {"in a good size", resized},
                   {"turned", turned},
                   {"seams moved", seamsMoved}});
@@ -381,6 +392,7 @@ Outcome imprint(const TopoDS_Shape& body, const TopoDS_Shape& tool)
   const Outcome bounded = boundedTo(body, tool);
   if (bounded.status != Velt::Ok)
     return bounded;
+  Budget::ofOperation().beOfEdit();
   Outcome result = nearOrigin({body, bounded.shape}, [](const std::vector<TopoDS_Shape>& bodies) {
     return inSeveralWays(bodies, [](const auto& placed) { return drawnOn(placed[0], placed[1]); });
   });
