@@ -404,6 +404,29 @@ Outcome combineAroundHollows(Combine operation, const TopoDS_Shape& blank, const
   return result;
 }
 
+// Solids that touch each other in a line are one body, and the engine may take them for one where the tool comes to that line.
+// What becomes of the one does not depend on the others.
+Outcome combineOneByOne(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+  const std::vector<TopoDS_Shape> solids = entitiesOf(blank, TopAbs_SOLID);
+  if (solids.size() < 2 || operation == Combine::unite)
+    return noWay("no solids that could be looked at one by one");
+  std::vector<Outcome> roads;
+  std::vector<TopoDS_Shape> parts;
+  for (const TopoDS_Shape& solid : solids)
+  {
+    roads.push_back(underPerturbations(operation, solid, tool));
+    if (roads.back().status != Velt::Ok)
+      return roads.back();
+    for (const TopoDS_Shape& part : partsOf(roads.back().shape))
+      parts.push_back(part);
+  }
+  Outcome result;
+  result.shape = bodyForm(compoundOf(parts));
+  result.history = bothRoads({blank, tool}, roads);
+  return accept(std::move(result), {blank, tool});
+}
+
 // What is taken away leaves what lies in the space around the tool. The engine meets the same faces there from the other
 // side, and tells some touches apart that it could not before.
 Outcome subtractByItsSurroundings(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
@@ -434,6 +457,8 @@ Outcome combinePerturbed(Combine operation, const TopoDS_Shape& blank, const Top
   std::vector<Way> ways = {{"directly", [&] { return underPerturbations(operation, blank, tool); }}};
   if (hasEntities(tool, TopAbs_SOLID))
     ways.push_back({"around hollows", [&] { return combineAroundHollows(operation, blank, tool); }});
+  if (hasEntities(blank, TopAbs_SOLID))
+    ways.push_back({"one by one", [&] { return combineOneByOne(operation, blank, tool); }});
   if (operation == Combine::subtract && hasEntities(blank, TopAbs_SOLID))
     ways.push_back({"by the tool's surroundings", [&] { return subtractByItsSurroundings(blank, tool); }});
   return tryWays(ways);

@@ -23,6 +23,7 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     "+box 24 24 12 @ 0 0 0; -column 3 4 y @ 13 1 -2; -ball 4 @ 14 2 -1; +column 1 7 x @ 9 6 0",
     "+box 24 24 12 @ 0 0 0; -column 3 4 z @ 25 18 11; -cone 1 3 7 x @ 22 18 12",
     "+box 24 24 12 @ 0 0 0; +column 1 7 z @ 8 -1 9; -box 6 7 7 @ 8 -1 5",
+    "+box 24 24 12 @ 0 0 0; +column 2 2 z @ -2 17 1; -box 7 8 2 @ -1 9 -1",
     "+box 24 24 12 @ 0 0 0; +ball 1.75 @ 2 -1 11; -column 1 8 z @ 1 -2 3",
     "+box 24 24 12 @ 0 0 0; +ball 2 @ 23 17 1; -column 4 1 x @ 22 15 2",
     "+box 24 24 12 @ 0 0 0; +ball 2.25 @ 22 1 2; -column 2 1 x @ 21 3 0",
