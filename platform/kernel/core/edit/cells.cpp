@@ -17,6 +17,7 @@
 #include "../shape/places.h"
 #include "../solid/primitives.h"
 #include "../solid/sheets.h"
+#include "../tolerances.h"
 #include "../transformed.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -27,6 +28,7 @@
 #include <ElSLib.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <GeomAdaptor_Surface.hxx>
+#include <Geom_ElementarySurface.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
 #include <TopoDS.hxx>
@@ -61,6 +63,19 @@ bool isOn(const Handle(Geom_Surface) & surface, const TopoDS_Face& face)
         return false;
     }
   return true;
+}
+
+// A mirrored body has surfaces whose parameters run the other way round, which the engine does not join as well.
+Handle(Geom_Surface) rightHanded(const Handle(Geom_Surface) & surface)
+{
+  const Handle(Geom_ElementarySurface) simple = Handle(Geom_ElementarySurface)::DownCast(surface);
+  if (simple.IsNull() || simple->Position().Direct())
+    return surface;
+  gp_Ax3 axes = simple->Position();
+  axes.YReverse();
+  const Handle(Geom_ElementarySurface) turned = Handle(Geom_ElementarySurface)::DownCast(simple->Copy());
+  turned->SetPosition(axes);
+  return Handle(Geom_Surface)(turned);
 }
 
 // As much of the surface as reaches through a ball. `old` is the face that it comes from.
@@ -186,7 +201,8 @@ std::vector<Ground> groundsOf(const TopoDS_Shape& solid, double distance, const 
     const TopoDS_Face closed = withoutHole(face, way);
     if (closed.IsNull() && !hasRoom(face, way))
       continue;   // it bounds nothing there
-    const Handle(Geom_Surface) surface = closed.IsNull() ? offsetSurface(face, way) : BRep_Tool::Surface(closed);
+    const Handle(Geom_Surface) surface =
+      closed.IsNull() ? rightHanded(offsetSurface(face, way)) : BRep_Tool::Surface(closed);
     if (surface.IsNull() || (closed.IsNull() && GeomAdaptor_Surface(surface).GetType() > GeomAbs_Torus))
       return {};
     const auto known =
@@ -199,29 +215,88 @@ std::vector<Ground> groundsOf(const TopoDS_Shape& solid, double distance, const 
   return grounds;
 }
 
-// Whether the body at the distance begins there over every face that has room, as far as places on it tell. Corners stay sharp
-// and reach beyond the distance, at right angles by less than half of it: only places farther from other faces can tell where
-// it ends.
+// An edge that stays sharp at the distance: there the body reaches beyond it.
+class SharpEdge
+{
+public:
+  SharpEdge(const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other)
+    : m_edge(edge), m_faces{one, other}
+  {}
+
+  // Whether a place that is farther from all faces may still belong to the corner. What is beyond one of its faces does not.
+  bool mayHold(const gp_Pnt& point, double distance, const TopoDS_Shape& beyond) const
+  {
+    constexpr double kMargin = 0.1, kLongest = 1.5;   // of faces that bend on the way; where the edge ends
+    if (beyond.IsSame(m_faces[0]) || beyond.IsSame(m_faces[1]))
+      return false;
+    const BRepExtrema_DistShapeShape gap(BRepBuilderAPI_MakeVertex(point).Vertex(), m_edge);
+    if (!gap.IsDone())
+      return true;
+    const BRepAdaptor_Curve curve(m_edge);
+    const double first = curve.FirstParameter(), last = curve.LastParameter();
+    const gp_Pnt foot = gap.PointOnShape2(1);
+    double at = foot.Distance(curve.Value(first)) < foot.Distance(curve.Value(last)) ? first : last;
+    if (gap.SupportTypeShape2(1) == BRepExtrema_IsOnEdge)
+      gap.ParOnEdgeS2(1, at);
+    const double share = std::clamp((at - first) / (last - first), 0.01, 0.99);
+    const auto one = sideAt(m_faces[0], m_edge, share), other = sideAt(m_faces[1], m_edge, share);
+    if (!one || !other)
+      return true;
+    // The way there, in parts of the distance, is put together of both normals.
+    const gp_Vec way = gp_Vec(foot, point) / distance, a(one->normal), b(other->normal), along = a.Crossed(b);
+    const double slant = a.Dot(b), across = along.SquareMagnitude(), overA = way.Dot(a), overB = way.Dot(b);
+    return across < kSmoothAngle * kSmoothAngle ||
+           (overA <= 1 + kMargin && overB <= 1 + kMargin && overA - slant * overB >= -kMargin * across &&
+            overB - slant * overA >= -kMargin * across && std::abs(way.Dot(along)) <= kLongest * std::sqrt(across));
+  }
+
+private:
+  TopoDS_Edge m_edge;
+  TopoDS_Face m_faces[2];
+};
+
+std::vector<SharpEdge> sharpEdges(const TopoDS_Shape& solid, double distance)
+{
+  std::vector<SharpEdge> sharp;
+  const FacesAtEdges facesAt = facesAtEdges(solid);
+  for (int i = 1; i <= facesAt.Extent(); i++)
+  {
+    const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i));
+    if (facesAt(i).Extent() != 2 || BRep_Tool::Degenerated(edge))
+      continue;
+    const TopoDS_Face &one = TopoDS::Face(facesAt(i).First()), &other = TopoDS::Face(facesAt(i).Last());
+    const auto here = sideAt(one, edge), there = sideAt(other, edge);
+    const bool opens = !here || !there || here->normal.Dot(there->into) * distance < 0;
+    if (opens && !one.IsSame(other) && !meetSmoothly(one, other, edge))
+      sharp.emplace_back(edge, one, other);
+  }
+  return sharp;
+}
+
+// Whether the body at the distance begins there over every face that has room, as far as places on it tell.
 bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& solid, double distance, const Shapes& still)
 {
-  constexpr double kStep = 1e-3, kSharpest = 1.5;
+  constexpr double kStep = 1e-3;
   const double reach = std::abs(distance);
   const Shapes moving = without(entitiesOf(solid, TopAbs_FACE), still);
   const Locator body(result);
-  const Clearance openings(still, 2 * reach);
+  const Clearance openings(still, 2 * reach), faces(moving, reach * (1 + kStep / 2));
+  const std::vector<SharpEdge> sharp = sharpEdges(solid, distance);
+  const auto isBeyond = [&](const gp_Pnt& point, const TopoDS_Shape& face) {
+    return faces.isKept(point) && std::none_of(sharp.begin(), sharp.end(), [&](const SharpEdge& edge) {
+             return edge.mayHold(point, distance, face);
+           });
+  };
   for (const TopoDS_Shape& face : moving)
-  {
-    const Clearance own({face}, reach * (1 + kStep / 2)), others(without(moving, {face}), reach * kSharpest);
     for (const FacePoint& place : placesIn(TopoDS::Face(face)))
     {
       const auto at = [&](double share) { return place.point.Translated(gp_Vec(place.normal) * (distance * share)); };
       const gp_Pnt near = at(1 - kStep), far = at(1 + kStep);
       const TopAbs_State within = distance > 0 ? TopAbs_IN : TopAbs_OUT, beyond = distance > 0 ? TopAbs_OUT : TopAbs_IN;
       if (openings.isKept(place.point) &&
-          (body.locate(near) != within || (body.locate(far) != beyond && own.isKept(far) && others.isKept(far))))
+          (body.locate(near) != within || (body.locate(far) != beyond && isBeyond(far, face))))
         return false;
     }
-  }
   return true;
 }
 
@@ -272,28 +347,52 @@ Outcome joined(Outcome body, const TopoDS_Face& sheet)
   return body;
 }
 
-// Lays the largest flat face on the ground, its longest straight edge along x: there the engine knows best what is parallel.
+// Of a round surface of a simple kind.
+std::optional<gp_Ax3> axesOf(const TopoDS_Face& face)
+{
+  const BRepAdaptor_Surface surface(face, false);
+  switch (surface.GetType())
+  {
+  case GeomAbs_Cylinder: return surface.Cylinder().Position();
+  case GeomAbs_Cone: return surface.Cone().Position();
+  case GeomAbs_Sphere: return surface.Sphere().Position();
+  case GeomAbs_Torus: return surface.Torus().Position();
+  default: return {};
+  }
+}
+
+// Lays the largest flat face on the ground, its longest straight edge along x. There the engine knows best what is parallel, and
+// the body lies the same wherever it stands. One without flat faces stands as the axis of the largest does.
 gp_Trsf flatPoseOf(const TopoDS_Shape& solid)
 {
+  constexpr double kLarger = 1 + 1e-6;   // of equal ones the first, whatever was rounded
   double largest = 0;
+  bool isFlat = false;
   gp_Ax3 axes;
-  for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
+  for (const TopoDS_Shape& shape : entitiesOf(solid, TopAbs_FACE))
   {
-    const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
-    const double area = plane ? areaOf(face) : 0;
-    if (area <= largest)
+    const TopoDS_Face& face = TopoDS::Face(shape);
+    const std::optional<gp_Pln> plane = planeOf(face);
+    if (isFlat && !plane)
       continue;
+    const double area = areaOf(face);
+    if (isFlat == plane.has_value() && area <= largest * kLarger)
+      continue;
+    const std::optional<gp_Ax3> own = plane ? plane->Position() : axesOf(face);
+    if (!own)
+      continue;
+    isFlat = plane.has_value();
     largest = area;
+    gp_Dir along = own->XDirection();
     double longest = 0;
-    gp_Dir along = plane->XAxis().Direction();
-    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+    for (const TopoDS_Shape& edge : plane ? entitiesOf(face, TopAbs_EDGE) : Shapes())
       if (const BRepAdaptor_Curve line(TopoDS::Edge(edge)); line.GetType() == GeomAbs_Line)
-        if (const double length = line.LastParameter() - line.FirstParameter(); length > longest)
+        if (const double length = line.LastParameter() - line.FirstParameter(); length > longest * kLarger)
         {
           longest = length;
           along = line.Line().Direction();
         }
-    axes = gp_Ax3({}, plane->Axis().Direction(), along);
+    axes = gp_Ax3({}, own->Direction(), along);
   }
   gp_Trsf pose;
   pose.SetTransformation(axes);
@@ -355,10 +454,6 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes
     return noWay("a face that stays goes on smoothly in one that moves");
   if (groundsOf(solid, distance, still).empty())
     return noWay("a face has no whole surface at this distance");
-  const Outcome result = guarded("as it lies", [&] { return cellsAround(solid, distance, still); });
-  if (result.status == Velt::Ok || result.isForUser)
-    return result;
-  // What the engine misses in one pose it finds in another.
   const auto inPose = [&](const gp_Trsf& pose) {
     Shapes all = {solid};
     all.insert(all.end(), still.begin(), still.end());
@@ -366,9 +461,14 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes
       return cellsAround(there[0], distance, {there.begin() + 1, there.end()});
     });
   };
+  const gp_Trsf flat = flatPoseOf(solid);
+  const Outcome result = guarded("laid flat", [&] { return inPose(flat); });
+  if (result.status == Velt::Ok || result.isForUser)
+    return result;
+  // What the engine misses in one pose it finds in another.
   gp_Trsf turn;
   turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
-  return tryWays({{"laid flat", [&] { return inPose(flatPoseOf(solid)); }}, {"turned", [&] { return inPose(turn); }}});
+  return guarded("turned", [&] { return inPose(turn * flat); });
 }
 
 }   // namespace kel

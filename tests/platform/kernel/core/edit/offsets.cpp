@@ -433,6 +433,23 @@ TEST(Offsets, ACornerThatIsLostDoesNotMatter)
   EXPECT_NEAR(volumeOf(smaller.shape), volumeOf(shapeOf(pileFrom(inside.str()))), 1e-3);
 }
 
+// The side of the cut ends up in the axis of the cone, whose surface begins and ends in it.
+TEST(Offsets, HalfConesHaveOneRoundFaceAlsoWhenMirrored)
+{
+  const TopoDS_Shape cone = BRepPrimAPI_MakeCone(5, 0, 8).Shape();
+  const TopoDS_Shape cut = boolean('c', cone, BRepPrimAPI_MakeBox(gp_Pnt(-10, -10, -1), 8, 20, 10).Shape()).shape;
+  gp_Trsf mirror;
+  mirror.SetMirror(gp_Ax2({}, gp::DX()));
+  const double height = 6 - 2 * std::sqrt(89.) / 5, radius = height * 5 / 8;
+  for (const TopoDS_Shape& body : {cut, BRepBuilderAPI_Transform(cut, mirror, true).Shape()})
+  {
+    const Outcome smaller = offsetBody(body, -2);
+    ASSERT_EQ(smaller.status, Velt::Ok) << smaller.why;
+    EXPECT_EQ(entitiesOf(smaller.shape, TopAbs_FACE).size(), 3U);
+    EXPECT_NEAR(volumeOf(smaller.shape), M_PI * radius * radius * height / 6, 1e-6);
+  }
+}
+
 TEST(Offsets, ThickSheets)
 {
   const TopoDS_Shape box = block(10, 20, 30);
