@@ -1,6 +1,7 @@
 #include "workpiece.h"
 
 #include "attempts.h"
+#include "budget.h"
 #include "magnifier.h"
 #include "nearOrigin.h"
 #include "shape/soundness.h"
@@ -95,7 +96,10 @@ Outcome inSomeSize(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pa
                      return onWorkpiece(
                        body, parts,
                        [&](const Workpiece& piece) {
-                         return piece.length(1) == tried ? noWay("it has that already") : edit(piece);
+                         if (piece.length(1) == tried)
+                           return noWay("it has that already");
+                         const Budget& budget = Budget::ofOperation();   // it would take as long again
+                         return budget.isSpent(budget.lost()) ? noWay("there is no time left") : edit(piece);
                        },
                        true);
                    }}});

@@ -15,6 +15,7 @@
 #include "../shape/cleaning.h"
 #include "../shape/pieceJoin.h"
 #include "../shape/places.h"
+#include "../shape/seamAside.h"
 #include "../solid/primitives.h"
 #include "../solid/sheets.h"
 #include "../tolerances.h"
@@ -212,6 +213,13 @@ std::vector<Ground> groundsOf(const TopoDS_Shape& solid, double distance, const 
     else
       grounds.push_back({closed.IsNull() ? wholeSheet(surface, face, middle, reach) : closed, {face}});
   }
+  for (Ground& ground : grounds)
+  {
+    const Handle(Geom_Surface) surface = BRep_Tool::Surface(ground.sheet);
+    const Handle(Geom_Surface) better = withSeamAside(surface, ground.sources);
+    if (better != surface)
+      ground.sheet = wholeSheet(better, TopoDS::Face(ground.sources[0]), middle, reach);
+  }
   return grounds;
 }
 
@@ -223,12 +231,10 @@ public:
     : m_edge(edge), m_faces{one, other}
   {}
 
-  // Whether a place that is farther from all faces may still belong to the corner. What is beyond one of its faces does not.
-  bool mayHold(const gp_Pnt& point, double distance, const TopoDS_Shape& beyond) const
+  // Whether a place that is farther from all faces may still belong to the corner.
+  bool mayHold(const gp_Pnt& point, double distance) const
   {
     constexpr double kMargin = 0.1, kLongest = 1.5;   // of faces that bend on the way; where the edge ends
-    if (beyond.IsSame(m_faces[0]) || beyond.IsSame(m_faces[1]))
-      return false;
     const BRepExtrema_DistShapeShape gap(BRepBuilderAPI_MakeVertex(point).Vertex(), m_edge);
     if (!gap.IsDone())
       return true;
@@ -273,6 +279,24 @@ std::vector<SharpEdge> sharpEdges(const TopoDS_Shape& solid, double distance)
   return sharp;
 }
 
+// The same for tips of cones.
+std::vector<Clearance> sharpTips(const TopoDS_Shape& solid, double distance)
+{
+  constexpr double kMargin = 1.1;
+  std::vector<Clearance> tips;
+  for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
+  {
+    const BRepAdaptor_Surface surface(TopoDS::Face(face), false);
+    if (surface.GetType() != GeomAbs_Cone || bulgesOut(TopoDS::Face(face)) != (distance > 0))
+      continue;
+    const double reach = kMargin * std::abs(distance / std::sin(surface.Cone().SemiAngle()));
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+      if (BRep_Tool::Degenerated(TopoDS::Edge(edge)))
+        tips.emplace_back(entitiesOf(edge, TopAbs_VERTEX), reach);
+  }
+  return tips;
+}
+
 // Whether the body at the distance begins there over every face that has room, as far as places on it tell.
 bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& solid, double distance, const Shapes& still)
 {
@@ -281,11 +305,13 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& solid, double 
   const Shapes moving = without(entitiesOf(solid, TopAbs_FACE), still);
   const Locator body(result);
   const Clearance openings(still, 2 * reach), faces(moving, reach * (1 + kStep / 2));
-  const std::vector<SharpEdge> sharp = sharpEdges(solid, distance);
-  const auto isBeyond = [&](const gp_Pnt& point, const TopoDS_Shape& face) {
-    return faces.isKept(point) && std::none_of(sharp.begin(), sharp.end(), [&](const SharpEdge& edge) {
-             return edge.mayHold(point, distance, face);
-           });
+  const std::vector<SharpEdge> edges = sharpEdges(solid, distance);
+  const std::vector<Clearance> tips = sharpTips(solid, distance);
+  const auto isBeyond = [&](const gp_Pnt& point) {
+    return faces.isKept(point) &&
+           std::all_of(tips.begin(), tips.end(), [&](const Clearance& tip) { return tip.isKept(point); }) &&
+           std::none_of(edges.begin(), edges.end(),
+                        [&](const SharpEdge& edge) { return edge.mayHold(point, distance); });
   };
   for (const TopoDS_Shape& face : moving)
     for (const FacePoint& place : placesIn(TopoDS::Face(face)))
@@ -294,7 +320,7 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& solid, double 
       const gp_Pnt near = at(1 - kStep), far = at(1 + kStep);
       const TopAbs_State within = distance > 0 ? TopAbs_IN : TopAbs_OUT, beyond = distance > 0 ? TopAbs_OUT : TopAbs_IN;
       if (openings.isKept(place.point) &&
-          (body.locate(near) != within || (body.locate(far) != beyond && isBeyond(far, face))))
+          (body.locate(near) != within || (body.locate(far) != beyond && isBeyond(far))))
         return false;
     }
   return true;
@@ -305,13 +331,15 @@ Outcome bodyBetween(const Shapes& sheets, const TopoDS_Shape& solid, double dist
 {
   Outcome cells = cellsBetween(sheets);
   if (cells.status != Velt::Ok)
-    return cells;
+    return noWay(cells.why);
   Shapes chosen = entitiesOf(cells.shape, TopAbs_SOLID);
   const Selection belongs(solid, still, distance);
   chosen.erase(std::remove_if(chosen.begin(), chosen.end(), [&](const TopoDS_Shape& cell) { return !belongs(cell); }),
                chosen.end());
   Outcome united = unitedCells(chosen);
-  if (united.status == Velt::Ok && !isAtDistance(united.shape, solid, distance, still))
+  if (united.status != Velt::Ok)
+    return noWay(united.why);
+  if (!isAtDistance(united.shape, solid, distance, still))
     return noWay("the engine has missed where surfaces meet");
   return then(std::move(cells), std::move(united));
 }
@@ -335,11 +363,8 @@ Outcome joined(Outcome body, const TopoDS_Face& sheet)
 {
   using Join = Outcome (*)(const TopoDS_Shape&, const Shapes&);
   const auto ownPieces = [](const TopoDS_Shape& shape, const Shapes& pieces) { return joinPieces(shape, pieces); };
-  const auto overSeams = [](const TopoDS_Shape& shape, const Shapes& pieces) {
-    return joinAcross(shape, bordersWithin(shape, pieces));
-  };
   const std::vector<Join> ways =
-    planeOf(sheet) ? std::vector<Join>{cleanBeside} : std::vector<Join>{ownPieces, overSeams};
+    planeOf(sheet) ? std::vector<Join>{cleanBeside} : std::vector<Join>{ownPieces, joinOverSeams};
   for (const Join& join : ways)
     if (const Shapes pieces = heirsOf(body.history, sheet); !bordersWithin(body.shape, pieces).IsEmpty())
       if (Outcome whole = guarded("joined", [&] { return join(body.shape, pieces); }); whole.status == Velt::Ok)
@@ -461,14 +486,22 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes
       return cellsAround(there[0], distance, {there.begin() + 1, there.end()});
     });
   };
-  const gp_Trsf flat = flatPoseOf(solid);
-  const Outcome result = guarded("laid flat", [&] { return inPose(flat); });
-  if (result.status == Velt::Ok || result.isForUser)
-    return result;
   // What the engine misses in one pose it finds in another.
-  gp_Trsf turn;
-  turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
-  return guarded("turned", [&] { return inPose(turn * flat); });
+  const gp_Trsf flat = flatPoseOf(solid);
+  bool isSettled = false;
+  const auto layFlat = [&] {
+    const Outcome result = inPose(flat);
+    isSettled = result.isForUser;
+    return result;
+  };
+  const auto lean = [&] {
+    if (isSettled)
+      return noWay("there is nothing more to find");
+    gp_Trsf turn;
+    turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
+    return inPose(turn * flat);
+  };
+  return tryWays({{"laid flat", layFlat}, {"turned", lean}});
 }
 
 }   // namespace kel

@@ -1,17 +1,21 @@
 #include "pieceJoin.h"
 
 #include "../sets.h"
+#include "../tolerances.h"
 #include "edgeSides.h"
 #include "pieces.h"
+#include "seamAside.h"
 #include "shapes.h"
 #include "soundness.h"
 
 #include <BOPAlgo_BuilderFace.hxx>
+#include <BOPTools_AlgoTools2D.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Precision.hxx>
+#include <Standard_Failure.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
@@ -19,6 +23,7 @@
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopoDS.hxx>
 
+#include <cmath>
 #include <map>
 
 namespace kel {
@@ -103,25 +108,56 @@ void lendPlaces(const std::vector<TopoDS_Shape>& pieces)
     }
 }
 
-// Null when the borders enclose none or several.
-TopoDS_Shape wholeOf(const Shapes& pieces, const TopTools_MapOfShape& needless)
+// What the borders enclose on the surface of a face. Null when that is not one face as large as it should be.
+TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, double area)
 {
-  lendPlaces(pieces);
-  TopTools_ListOfShape borders;
-  for (const TopoDS_Shape& piece : pieces)
-    for (TopExp_Explorer edge(piece.Oriented(TopAbs_FORWARD), TopAbs_EDGE); edge.More(); edge.Next())
-      if (!needless.Contains(edge.Current()))
-        borders.Append(edge.Current());
   BOPAlgo_BuilderFace engine;
-  engine.SetFace(TopoDS::Face(pieces[0].Oriented(TopAbs_FORWARD)));
-  engine.SetShapes(borders);
-  engine.Perform();
-  return engine.HasErrors() || engine.Areas().Extent() != 1 ? TopoDS_Shape() : engine.Areas().First();
+  engine.SetFace(face);
+  engine.SetShapes(listOf(borders));
+  try
+  {
+    engine.Perform();
+  }
+  catch (const Standard_Failure&)   // it finds borders that enclose nothing
+  {
+    return {};
+  }
+  if (engine.HasErrors() || engine.Areas().Extent() != 1 ||
+      std::abs(areaOf(engine.Areas().First()) - area) > kSamePlace * area)
+    return {};
+  return engine.Areas().First();
 }
 
-}   // namespace
+TopoDS_Shape wholeOf(const Shapes& pieces, const TopTools_MapOfShape& needless, bool overSeam)
+{
+  Shapes borders;
+  double area = 0;
+  for (const TopoDS_Shape& piece : pieces)
+  {
+    area += areaOf(piece);
+    for (TopExp_Explorer edge(piece.Oriented(TopAbs_FORWARD), TopAbs_EDGE); edge.More(); edge.Next())
+      if (!needless.Contains(edge.Current()))
+        borders.push_back(edge.Current());
+  }
+  const TopoDS_Face first = TopoDS::Face(pieces[0].Oriented(TopAbs_FORWARD));
+  if (!overSeam)
+  {
+    lendPlaces(pieces);
+    return enclosedOn(first, borders, area);
+  }
+  // In the surface's own terms the pieces are apart.
+  const Handle(Geom_Surface) old = BRep_Tool::Surface(first), surface = withSeamAside(old, pieces);
+  if (surface == old)
+    return {};
+  TopoDS_Face ground;
+  BRep_Builder().MakeFace(ground, surface, BRep_Tool::Tolerance(first));
+  for (const TopoDS_Shape& edge : borders)
+    BOPTools_AlgoTools2D::BuildPCurveForEdgeOnFace(TopoDS::Edge(edge), ground);
+  return enclosedOn(ground, borders, area);
+}
 
-Outcome joinPieces(const TopoDS_Shape& body, const Shapes& given, const TopTools_MapOfShape& staying)
+// Those that have borders in common, either within the surface or where it begins and ends.
+Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTools_MapOfShape& staying, bool overSeam)
 {
   const TopTools_MapOfShape chosen = mapOf(given);
   Shapes pieces;   // as they stand in the body
@@ -141,7 +177,7 @@ Outcome joinPieces(const TopoDS_Shape& body, const Shapes& given, const TopTools
     const int* const other = places.Seek(beside.Last());
     const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i));
     if (beside.Extent() != 2 || !one || !other || *one == *other || staying.Contains(edge) ||
-        isSeam(edge, beside.First(), beside.Last()))
+        isSeam(edge, beside.First(), beside.Last()) != overSeam)
       continue;
     needless.Add(edge);
     sets.join(*one, *other);
@@ -156,7 +192,7 @@ Outcome joinPieces(const TopoDS_Shape& body, const Shapes& given, const TopTools
   TopTools_DataMapOfShapeShape wholes;   // null for all but the first piece of each
   for (const auto& [first, group] : groups)
   {
-    const TopoDS_Shape whole = group.size() > 1 ? wholeOf(group, needless) : TopoDS_Shape();
+    const TopoDS_Shape whole = group.size() > 1 ? wholeOf(group, needless, overSeam) : TopoDS_Shape();
     if (whole.IsNull())
       continue;
     for (const TopoDS_Shape& piece : group)
@@ -172,6 +208,18 @@ Outcome joinPieces(const TopoDS_Shape& body, const Shapes& given, const TopTools
   return accept(std::move(result), {body});
 }
 
+}   // namespace
+
+Outcome joinPieces(const TopoDS_Shape& body, const Shapes& pieces, const TopTools_MapOfShape& staying)
+{
+  return joinBorders(body, pieces, staying, false);
+}
+
+Outcome joinOverSeams(const TopoDS_Shape& body, const Shapes& pieces)
+{
+  return joinBorders(body, pieces, {}, true);
+}
+
 Outcome joinAllPieces(const TopoDS_Shape& body, const TopTools_MapOfShape& staying)
 {
   const auto isKnown = [](const TopoDS_Shape& face) {
@@ -182,9 +230,9 @@ Outcome joinAllPieces(const TopoDS_Shape& body, const TopTools_MapOfShape& stayi
   Sets sets(size_t(faces.Extent()) + 1);
   const FacesAtEdges facesAt = facesAtEdges(body);
   for (int i = 1; i <= facesAt.Extent(); i++)
-    if (const TopTools_ListOfShape& both = facesAt(i); both.Extent() == 2 && !staying.Contains(facesAt.FindKey(i)) &&
-                                                       isKnown(both.First()) &&
-                                                       haveOneSurface(TopoDS::Face(both.First()), TopoDS::Face(both.Last())))
+    if (const TopTools_ListOfShape& both = facesAt(i);
+        both.Extent() == 2 && !staying.Contains(facesAt.FindKey(i)) && isKnown(both.First()) &&
+        haveOneSurface(TopoDS::Face(both.First()), TopoDS::Face(both.Last())))
       sets.join(faces.FindIndex(both.First()), faces.FindIndex(both.Last()));
   std::map<int, Shapes> groups;
   for (int i = 1; i <= faces.Extent(); i++)

@@ -1,0 +1,15 @@
+// Round surfaces that begin and end where it does not matter.
+#pragma once
+
+#include <Geom_Surface.hxx>
+#include <TopoDS_Shape.hxx>
+
+#include <vector>
+
+namespace kel {
+
+// A round surface turned in itself, so that its seam runs where none of the faces is: there it would divide them. Any other
+// surface, and one that the faces go all around, as it is.
+Handle(Geom_Surface) withSeamAside(const Handle(Geom_Surface) &, const std::vector<TopoDS_Shape>& faces);
+
+}   // namespace kel
