@@ -515,7 +515,9 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
   Outcome result;
   result.shape = body;
   for (const bool remove : {false, true})
-    if (tools[remove] && result.status == Velt::Ok)
+    if (tools[remove] && isLate())
+      return noWay("there is no time left");
+    else if (tools[remove] && result.status == Velt::Ok)
       result = then(result, applied(result.shape, *tools[remove], remove));
   if (result.status != Velt::Ok)
     return result;
