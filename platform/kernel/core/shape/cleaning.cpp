@@ -9,6 +9,7 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
+#include <BRepLib.hxx>
 #include <BRepTools_ReShape.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
@@ -192,6 +193,19 @@ Outcome unchanged(const TopoDS_Shape& body)
   return result;
 }
 
+// The engine hands out round edges that run a whole turn further on one of their faces than on the other, and says so.
+void alignNewEdges(const TopoDS_Shape& result, const TopoDS_Shape& before)
+{
+  const TopTools_MapOfShape old = mapOf(entitiesOf(before, TopAbs_EDGE));
+  for (const TopoDS_Shape& shape : entitiesOf(result, TopAbs_EDGE))
+    if (const TopoDS_Edge& edge = TopoDS::Edge(shape);
+        !old.Contains(edge) && !BRep_Tool::Degenerated(edge) && !BRep_Tool::SameRange(edge))
+    {
+      BRepLib::SameRange(edge, Precision::PConfusion());
+      BRepLib::SameParameter(edge, BRep_Tool::Tolerance(edge));
+    }
+}
+
 // Works on that part of the body alone.
 Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, bool faces, const TopTools_MapOfShape& keep)
 {
@@ -214,6 +228,7 @@ Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, bool faces
     return unchanged(body);
 
   Outcome result = copy.putBack(engine.Shape(), engine.History());
+  alignNewEdges(result.shape, part);
   if (!part.IsSame(body))
     result.shape = withPart(body, part, result);
   const double size = sizeOf(body);
