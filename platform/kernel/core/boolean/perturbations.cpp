@@ -177,8 +177,8 @@ bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const BOP
   const auto near = [&](const TopoDS_Shape& body, const TopoDS_Shape& other) {
     return partNear(boxOf(other), compoundOf(piecesOf(body, TopAbs_FACE, engine)));
   };
-  return crossesItself(compoundOf({near(blank, tool), near(tool, blank)})) &&
-         !crossesItself(partNear(boxOf(tool), blank)) && !crossesItself(partNear(boxOf(blank), tool));
+  return crossEachOther(near(blank, tool), near(tool, blank)) && !crossesItself(partNear(boxOf(tool), blank)) &&
+         !crossesItself(partNear(boxOf(blank), tool));
 }
 
 Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way,

@@ -190,28 +190,33 @@ bool looseEdgesCross(const TopoDS_Shape& shape)
   return analyzer.HasFaulty();
 }
 
-// The faces that their places alone do not clear. In most bodies there are none.
-std::vector<TopoDS_Shape> suspectsOf(const TopoDS_Shape& shape)
+// The faces that their places alone do not clear. In most bodies there are none. Where there are two shapes, only what one
+// has is compared with what the other has.
+std::vector<TopoDS_Shape> suspectsOf(const std::vector<TopoDS_Shape>& shapes)
 {
   struct Suspect
   {
     TopoDS_Shape face;
+    size_t owner;
     FaceReach reach;
     bool may;
   };
+  const bool isAlone = shapes.size() == 1;
   std::vector<Suspect> all;
-  for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
-  {
-    const FaceReach reach(TopoDS::Face(face));
-    all.push_back({face, reach, reach.mayCrossItself()});
-  }
+  for (size_t owner = 0; owner < shapes.size(); owner++)
+    for (const TopoDS_Shape& face : entitiesOf(shapes[owner], TopAbs_FACE))
+    {
+      const FaceReach reach(TopoDS::Face(face));
+      all.push_back({face, owner, reach, isAlone && reach.mayCrossItself()});
+    }
   // From left to right, each is compared with those that begin before it ends.
   std::sort(all.begin(), all.end(),
             [](const Suspect& a, const Suspect& b) { return a.reach.box()[0].low < b.reach.box()[0].low; });
   for (auto one = all.begin(); one != all.end(); ++one)
     for (auto other = one + 1;
          other != all.end() && other->reach.box()[0].low <= one->reach.box()[0].high + Precision::Confusion(); ++other)
-      if (!(one->may && other->may) && one->reach.mayCross(other->reach))
+      if (!(one->may && other->may) && (isAlone || (one->owner != other->owner && !one->face.IsSame(other->face))) &&
+          one->reach.mayCross(other->reach))
         one->may = other->may = true;
   std::vector<TopoDS_Shape> suspects;
   for (const Suspect& one : all)
@@ -220,17 +225,24 @@ std::vector<TopoDS_Shape> suspectsOf(const TopoDS_Shape& shape)
   return suspects;
 }
 
+bool anyCross(const std::vector<TopoDS_Shape>& suspects, double size, double margin)
+{
+  if (suspects.empty())
+    return false;
+  SkinFacets facets(suspects, size, margin);
+  return facets.Size() > 0 && Search(facets).Select() > 0;
+}
+
 }   // namespace
 
 bool crossesItself(const TopoDS_Shape& shape, double margin)
 {
-  if (looseEdgesCross(shape))
-    return true;
-  const std::vector<TopoDS_Shape> suspects = suspectsOf(shape);
-  if (suspects.empty())
-    return false;
-  SkinFacets facets(suspects, sizeOf(shape), margin);
-  return facets.Size() > 0 && Search(facets).Select() > 0;
+  return looseEdgesCross(shape) || anyCross(suspectsOf({shape}), sizeOf(shape), margin);
+}
+
+bool crossEachOther(const TopoDS_Shape& one, const TopoDS_Shape& other)
+{
+  return anyCross(suspectsOf({one, other}), sizeOf(compoundOf({one, other})), kCurveShare);
 }
 
 }   // namespace kel
