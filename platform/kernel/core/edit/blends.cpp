@@ -235,7 +235,8 @@ std::vector<WedgeChain> chainsOf(const BRepFilletAPI_LocalOperation& engine, con
   return chains;
 }
 
-Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+// Begins with the way that is named, and names the one that has answered.
+Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, size_t& answered)
 {
   const auto engine = engineFor(body, blends);
   for (const WedgeEdge& blend : blends)
@@ -264,17 +265,24 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
              : isSound(std::move(made));
   };
   const auto askNarrower = [&] { return byEngine(body, *engineFor(body, narrowed(blends)), limits); };
-  return tryWays(
-    {{"by the engine", [&] { return byEngine(body, *engine, limits); }},
-     {"by the engine, a hair narrower", askNarrower},
-     {"by the engine in a mirror", [&] { return inMirror(body, blends, limits); }},
-     {"by the engine in a mirror, a hair narrower", [&] { return inMirror(body, narrowed(blends), limits); }},
-     {"by the engine, other edges reversed", [&] { return withOthersReversed(body, blends, limits); }},
-     {"wedges", [&] { return blendByWedges(body, chains); }}},
-    check);
+  std::vector<Way> ways = {
+    {"by the engine", [&] { return byEngine(body, *engine, limits); }},
+    {"by the engine, a hair narrower", askNarrower},
+    {"by the engine in a mirror", [&] { return inMirror(body, blends, limits); }},
+    {"by the engine in a mirror, a hair narrower", [&] { return inMirror(body, narrowed(blends), limits); }},
+    {"by the engine, other edges reversed", [&] { return withOthersReversed(body, blends, limits); }},
+    {"wedges", [&] { return blendByWedges(body, chains); }}};
+  const size_t first = answered;
+  for (size_t i = 0; i < ways.size(); i++)
+    ways[i].make = [&answered, i, make = std::move(ways[i].make)] {
+      answered = i;
+      return make();
+    };
+  std::rotate(ways.begin(), ways.begin() + std::ptrdiff_t(first), ways.begin() + std::ptrdiff_t(first) + 1);
+  return tryWays(ways, check);
 }
 
-Outcome togetherInOneSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+Outcome togetherInOneSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, size_t& answered)
 {
   std::vector<TopoDS_Shape> edges;
   for (const WedgeEdge& blend : blends)
@@ -284,7 +292,7 @@ Outcome togetherInOneSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>
     for (WedgeEdge& blend : now)
       if (!blend.base.IsNull())
         blend.base = TopoDS::Face(heirsOf(divided.history, blend.base)[0]);
-    return togetherAsTheyAre(divided.shape, now);
+    return togetherAsTheyAre(divided.shape, now, answered);
   });
 }
 
@@ -301,7 +309,8 @@ double fineFactor(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends
 
 Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
 {
-  Outcome result = togetherInOneSize(body, blends);
+  size_t answered = 0;   // what has failed once will do so again
+  Outcome result = togetherInOneSize(body, blends, answered);
   const double factor = fineFactor(body, blends);
   if (result.status != Velt::Ok || factor == 1 ||
       std::none_of(result.made.begin(), result.made.end(), [](const Made& made) {
@@ -322,7 +331,7 @@ Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
       for (double* const size : {&blend.radius, &blend.onBase, &blend.onOther})
         *size *= factor;
     }
-    return there.back(togetherInOneSize(there(body), scaled));
+    return there.back(togetherInOneSize(there(body), scaled, answered));
   });
 }
 
