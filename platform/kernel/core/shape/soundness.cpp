@@ -327,6 +327,31 @@ bool isValidAsItIs(const TopoDS_Shape& shape)
   return true;
 }
 
+// Two edges of a face that lie on each other leave it no width there, and the engine does not mind: so end blends that reach
+// just as far as the face. A seam is one edge, which is passed twice.
+bool hasDoubledBorder(const TopoDS_Face& face)
+{
+  struct Course
+  {
+    gp_XYZ ends, middle;   // the sum of both ends
+  };
+  std::vector<Course> all;
+  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+    if (!BRep_Tool::Degenerated(TopoDS::Edge(edge)))
+    {
+      const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
+      const double first = curve.FirstParameter(), last = curve.LastParameter();
+      all.push_back({curve.Value(first).XYZ() + curve.Value(last).XYZ(), curve.Value((first + last) / 2).XYZ()});
+    }
+  std::sort(all.begin(), all.end(), [](const Course& a, const Course& b) { return a.ends.X() < b.ends.X(); });
+  constexpr double kSame = 1e-7;
+  for (auto one = all.begin(); one != all.end(); ++one)
+    for (auto other = one + 1; other != all.end() && other->ends.X() - one->ends.X() <= kSame; ++other)
+      if ((other->ends - one->ends).Modulus() <= kSame && (other->middle - one->middle).Modulus() <= kSame)
+        return true;
+  return false;
+}
+
 // The engine takes the loops of very small faces for crossed. And what just fits may do so no more after a long way, which
 // costs the last digits.
 bool isValid(const TopoDS_Shape& shape)
@@ -405,6 +430,8 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
   for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
     if (!known.Contains(face) && !isDisk(TopoDS::Face(face)))
     {
+      if (hasDoubledBorder(TopoDS::Face(face)))
+        return "a face has no width at some places";
       if (const TopoDS_Shape rest = withoutKnownHoles(TopoDS::Face(face), inputs); !rest.IsNull())
         appendPortions(TopoDS::Face(rest), unseen);
     }
