@@ -229,8 +229,10 @@ Outcome attemptResized(Combine operation, const TopoDS_Shape& blank, const TopoD
   if (!way.enlarged)
     return attemptTurned(operation, blank, tool, way, isDoubtful);
   const Magnifier lens = Magnifier::asLargeAsCanBe({blank, tool});
-  return lens.factor() > 1 ? lens.back(attemptTurned(operation, lens(blank), lens(tool), way, isDoubtful))
-                           : noWay("they are as large as can be");
+  if (lens.factor() == 1)
+    return noWay("they are as large as can be");
+  // What just touches there may part on the way back.
+  return accept(lens.back(attemptTurned(operation, lens(blank), lens(tool), way, isDoubtful)), {blank, tool});
 }
 
 Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way,

@@ -126,6 +126,8 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     "-cone 2 4 4 x @ 6 7 3; -column 4 4 z @ 20 25 8",
     "+box 24 24 12 @ 0 0 0; -cone 4 0 6 x @ -2 2 3; +column 2 6 z @ 2 2 0",
     "+box 24 24 12 @ 0 0 0; -column 4 7 x @ 13 12 11; +cone 4 2 4 y @ 20 9 6; +column 1 3 x @ 19 9 10",
+    "+box 24 24 12 @ 0 0 0; -cone 2 4 5 z @ 11 14 -1; -column 4 5 z @ 21 16 2; -column 2 6 x @ 17 18 5; -ball 4 @ 9 11 "
+    "1",
     "+ball 1 @ 3 4 -1; &ball 3 @ 1 3 2",
     "+ball 3 @ 1 3 2; &ball 1 @ 3 4 -1",
   };
