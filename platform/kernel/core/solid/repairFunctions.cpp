@@ -8,6 +8,7 @@
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "attribs.h"
+#include "faceLoops.h"
 #include "guarded.h"
 #include "nearOrigin.h"
 #include "pendingSewing.h"
@@ -24,6 +25,7 @@
 #include "kelEdit.h"
 
 #include <BRepCheck_Analyzer.hxx>
+#include <TopoDS.hxx>
 
 namespace kel {
 namespace {
@@ -56,6 +58,21 @@ Status sewBodies(BODY*& result, BODY* const* sheets, size_t count, bool solid)
                 sources);
 }
 
+// Whether the borders of all faces close, as a body needs them.
+bool hasClosedBorders(const TopoDS_Shape& shape)
+{
+  try
+  {
+    for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
+      loopsOf(TopoDS::Face(face));
+  }
+  catch (const Standard_Failure&)
+  {
+    return false;
+  }
+  return true;
+}
+
 // In a size in which the engine knows what is one. A body with nothing to join stays the very same.
 Outcome cleanedInGoodSize(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
 {
@@ -72,13 +89,14 @@ Outcome cleanedInGoodSize(const TopoDS_Shape& body, const TopTools_MapOfShape& k
     result = then(std::move(result), std::move(rest));
     if (isJoined)
     {
-      Outcome straightened = joinEdges(result.shape, staying);
-      result = then(std::move(result), std::move(straightened));
+      // Where a line ran over the seam of a round face, the engine may lose a piece of the border with it.
+      if (Outcome straightened = joinEdges(result.shape, staying); hasClosedBorders(straightened.shape))
+        result = then(std::move(result), std::move(straightened));
     }
     isChanged = !result.shape.IsSame(piece.body);
     return result;
   });
-  return isChanged ? cleaned : same;
+  return isChanged && cleaned.status == Velt::Ok && hasClosedBorders(cleaned.shape) ? cleaned : same;
 }
 
 }   // namespace
