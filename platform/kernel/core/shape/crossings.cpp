@@ -127,7 +127,12 @@ bool coincide(const Facet& a, const Facet& b)
                                        [&](const gp_Pnt& corner) { return meetAt((corner.XYZ() + middle.XYZ()) / 2); });
 }
 
-bool cross(const Facet& a, const Facet& b)
+enum class Crossing {
+  atAnAngle,
+  any   // also faces that lie on each other
+};
+
+bool cross(const Facet& a, const Facet& b, Crossing kind)
 {
   if (a.skin == b.skin && !a.skin->mayCrossItself())
     return false;
@@ -137,7 +142,7 @@ bool cross(const Facet& a, const Facet& b)
       if (corner.point.IsEqual(there.point, Precision::Confusion()))
       {
         if (shared || a.skin == b.skin)   // neighbours along a side, or within a face
-          return coincide(a, b);
+          return kind == Crossing::any && coincide(a, b);
         shared = &corner.point;
       }
   const double reach = a.stray + b.stray + Precision::Confusion();
@@ -146,14 +151,15 @@ bool cross(const Facet& a, const Facet& b)
                                              [&](const gp_Pnt& point) { return point.Distance(*shared) < 4 * reach; })))
     return false;
   const gp_Pnt middle = middleOf(part);
-  return crossFrom(*a.skin, a.placeOf(middle), *b.skin, b.placeOf(middle), std::max(a.size, b.size)) || coincide(a, b);
+  return crossFrom(*a.skin, a.placeOf(middle), *b.skin, b.placeOf(middle), std::max(a.size, b.size)) ||
+         (kind == Crossing::any && coincide(a, b));
 }
 
 // Looks at all pairs of facets that are close, until two cross.
 class Search : public BVH_PairTraverse<double, 3, SkinFacets>
 {
 public:
-  explicit Search(SkinFacets& facets) { SetBVHSets(&facets, &facets); }
+  Search(SkinFacets& facets, Crossing kind) : m_kind(kind) { SetBVHSets(&facets, &facets); }
 
   bool RejectNode(const BVH_Vec3d& lowA, const BVH_Vec3d& highA, const BVH_Vec3d& lowB, const BVH_Vec3d& highB,
                   double&) const override
@@ -163,14 +169,15 @@ public:
 
   bool Accept(int a, int b) override
   {
-    m_found =
-      a < b && !myBVHSet1->Box(a).IsOut(myBVHSet1->Box(b)) && cross(myBVHSet1->Element(a), myBVHSet1->Element(b));
+    m_found = a < b && !myBVHSet1->Box(a).IsOut(myBVHSet1->Box(b)) &&
+              cross(myBVHSet1->Element(a), myBVHSet1->Element(b), m_kind);
     return m_found;
   }
 
   bool Stop() const override { return m_found; }
 
 private:
+  Crossing m_kind;
   bool m_found = false;
 };
 
@@ -225,24 +232,24 @@ std::vector<TopoDS_Shape> suspectsOf(const std::vector<TopoDS_Shape>& shapes)
   return suspects;
 }
 
-bool anyCross(const std::vector<TopoDS_Shape>& suspects, double size, double margin)
+bool anyCross(const std::vector<TopoDS_Shape>& suspects, double size, double margin, Crossing kind)
 {
   if (suspects.empty())
     return false;
   SkinFacets facets(suspects, size, margin);
-  return facets.Size() > 0 && Search(facets).Select() > 0;
+  return facets.Size() > 0 && Search(facets, kind).Select() > 0;
 }
 
 }   // namespace
 
 bool crossesItself(const TopoDS_Shape& shape, double margin)
 {
-  return looseEdgesCross(shape) || anyCross(suspectsOf({shape}), sizeOf(shape), margin);
+  return looseEdgesCross(shape) || anyCross(suspectsOf({shape}), sizeOf(shape), margin, Crossing::any);
 }
 
 bool crossEachOther(const TopoDS_Shape& one, const TopoDS_Shape& other)
 {
-  return anyCross(suspectsOf({one, other}), sizeOf(compoundOf({one, other})), kCurveShare);
+  return anyCross(suspectsOf({one, other}), sizeOf(compoundOf({one, other})), kCurveShare, Crossing::atAnAngle);
 }
 
 }   // namespace kel
