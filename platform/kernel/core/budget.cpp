@@ -8,7 +8,7 @@ namespace kel {
 namespace {
 
 #if defined(__SANITIZE_ADDRESS__) || !defined(__OPTIMIZE__)
-constexpr double kPace = 8;
+constexpr double kPace = 16;
 #else
 constexpr double kPace = 1;
 #endif
