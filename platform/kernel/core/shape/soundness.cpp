@@ -334,20 +334,23 @@ bool hasDoubledBorder(const TopoDS_Face& face)
   struct Course
   {
     gp_XYZ ends, middle;   // the sum of both ends
+    double slack;          // far less than the edge is long, or short edges beside each other would count
   };
+  constexpr double kShare = 1e-3;
   std::vector<Course> all;
   for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
     if (!BRep_Tool::Degenerated(TopoDS::Edge(edge)))
     {
       const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
       const double first = curve.FirstParameter(), last = curve.LastParameter();
-      all.push_back({curve.Value(first).XYZ() + curve.Value(last).XYZ(), curve.Value((first + last) / 2).XYZ()});
+      const gp_Pnt start = curve.Value(first), end = curve.Value(last), middle = curve.Value((first + last) / 2);
+      const double length = start.Distance(middle) + middle.Distance(end);
+      all.push_back({start.XYZ() + end.XYZ(), middle.XYZ(), std::min(Precision::Confusion(), kShare * length)});
     }
   std::sort(all.begin(), all.end(), [](const Course& a, const Course& b) { return a.ends.X() < b.ends.X(); });
-  constexpr double kSame = 1e-7;
   for (auto one = all.begin(); one != all.end(); ++one)
-    for (auto other = one + 1; other != all.end() && other->ends.X() - one->ends.X() <= kSame; ++other)
-      if ((other->ends - one->ends).Modulus() <= kSame && (other->middle - one->middle).Modulus() <= kSame)
+    for (auto other = one + 1; other != all.end() && other->ends.X() - one->ends.X() <= one->slack; ++other)
+      if ((other->ends - one->ends).Modulus() <= one->slack && (other->middle - one->middle).Modulus() <= one->slack)
         return true;
   return false;
 }
