@@ -4,11 +4,13 @@
 //
 // What is drawn is the same wherever it stands. So each random case runs here, and then with all its input moved, turned,
 // mirrored and scaled, and must always come out alike. A case that does not is reduced to few and small choices and
-// printed.
+// printed. At the end this tells which ways have led to the results, counting every place.
 //
 // Every run is a process of its own: nothing that one place has left behind can help another, and a run may crash or
 // not end.
 #include "stage.h"
+
+#include "../piles/answers.h"
 
 #include "kernel/gateway.h"
 #include "kernel/kernelRuntime.h"
@@ -282,6 +284,7 @@ int playRange(int from, int to, const std::vector<Operation>& operations)
   std::map<std::string, Tally> tallies;
   std::map<std::string, int> kinds;
   int wrong = 0;
+  Answers answers;   // also of the processes in which the cases run
   for (int number = from; number <= to; ++number)
   {
     const auto start = std::chrono::steady_clock::now();
@@ -296,6 +299,7 @@ int playRange(int from, int to, const std::vector<Operation>& operations)
       if (fault)
         faults.push_back(fault);
     }
+    answers.count(number);
     Tally& tally = tallies[operation.name];
     tally.cases++;
     tally.refused += one.first.status != 0;
@@ -319,6 +323,7 @@ int playRange(int from, int to, const std::vector<Operation>& operations)
                 tally.wrong, tally.seconds / tally.cases);
   for (const auto& [kind, count] : kinds)
     std::printf("%5d %s\n", count, kind.c_str());
+  answers.print();
   std::printf("%d of %d cases differ\n", wrong, to - from + 1);
   return wrong ? 1 : 0;
 }
