@@ -14,7 +14,6 @@
 #include <Geom2d_BSplineCurve.hxx>
 #include <Geom2d_Line.hxx>
 #include <Geom2d_TrimmedCurve.hxx>
-#include <Geom_Line.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
@@ -32,7 +31,7 @@ TopoDS_Edge reversedEdge(const TopoDS_Edge& edge)
   double first = 0, last = 0;
   TopLoc_Location place;
   const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, place, first, last);
-  if (curve.IsNull() || curve->IsKind(STANDARD_TYPE(Geom_Line)))
+  if (curve.IsNull())
     return {};
   const double start = curve->ReversedParameter(last), end = curve->ReversedParameter(first);
   TopoDS_Edge reversed = TopoDS::Edge(edge.EmptyCopied());
@@ -96,7 +95,7 @@ Outcome withEdgesReversed(const TopoDS_Shape& body, const std::vector<TopoDS_Sha
       faces.Add(face);
   }
   if (faces.IsEmpty())
-    return noWay("no edge is bent");
+    return noWay("no edge can run the other way");
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     if (faces.Contains(face))
       rebuild.exchangeFace(

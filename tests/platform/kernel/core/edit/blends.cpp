@@ -217,6 +217,24 @@ TEST(Blends, BesideAHollowWhicheverWayItsBordersRun)
   }
 }
 
+// The rounding of the upper edge of a leaning bar reaches a little below the top of the block that the bar lies in.
+TEST(Blends, ReachingIntoAnotherFaceWhicheverWayItsBordersRun)
+{
+  gp_Trsf lean, aside;
+  lean.SetRotation(gp_Ax1({3.5, 2.5, 3.5}, gp::DX()), 0.5);
+  aside.SetTranslation({-3, -0.5, 4});
+  const TopoDS_Shape bar = transformed(block(7, 5, 7), aside * lean).shape;
+  const TopoDS_Shape part = boolean('u', block(7, 8, 11), bar).shape;
+  const gp_Pnt middle = gp_Pnt(3.5, 5, 7).Transformed(aside * lean);
+  const auto edge = [&](const Body& body) { return list({edgeAt(body, middle)}); };
+  for (const TopoDS_Shape& shape : {part, withEdgesReversed(part, {}).shape})
+  {
+    const BodyPtr body = bodyFrom(shape);
+    ASSERT_EQ(fillet(edge, {1})(*body), Velt::Ok);
+    EXPECT_NEAR(volumeOf(shapeOf(*body)), volumeOf(part) - 7 * (1 - M_PI / 4), 2e-3);
+  }
+}
+
 // The roundings have a free form: a wall bends away from a flat end, and a ball stands out in the way.
 TEST(Blends, OfFreeFormAreAsFineInEverySize)
 {
