@@ -31,6 +31,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 namespace kel {
 
@@ -203,7 +204,8 @@ std::optional<double> pushOf(const Request& request)
 }
 
 // The plane of a face of which one or two corners have moved, turned about what lies farthest: a line along the two,
-// or through the farthest corner across the way to the one. Two corners equally far from the one both stay.
+// or through the farthest corner across the way to the one. Of several corners equally far from the one two stay, those whose
+// line is the farthest. What differs by rounding is equal, or the choice would depend on where the body stands.
 std::optional<gp_Pln> turnedToMeet(const gp_Pln& old, const std::vector<gp_Pnt>& before, const std::vector<gp_Pnt>& now,
                                    const std::vector<gp_Pnt>& still)
 {
@@ -216,14 +218,24 @@ std::optional<gp_Pln> turnedToMeet(const gp_Pln& old, const std::vector<gp_Pnt>&
     return before.size() > 1 ? gp_Lin(before[0], gp_Vec(before[0], before[1])).Distance(point)
                              : point.Distance(before[0]);
   };
-  gp_Pnt far = still[0];
+  double most = 0;
   for (const gp_Pnt& point : still)
-    if (away(point) > away(far))
-      far = point;
+    most = std::max(most, away(point));
+  std::vector<gp_Pnt> farthest;
+  std::copy_if(still.begin(), still.end(), std::back_inserter(farthest),
+               [&](const gp_Pnt& point) { return away(point) > most - kSamePlace; });
+  gp_Pnt far = farthest[0];
   gp_Vec hinge = now.size() > 1 ? gp_Vec(now[0], now[1]) : gp_Vec(far, before[0]).Crossed(old.Axis().Direction());
-  for (const gp_Pnt& point : still)
-    if (now.size() == 1 && away(point) > away(far) - kSamePlace && point.Distance(far) > kSamePlace)
-      hinge = gp_Vec(far, point);
+  double reach = 0;
+  for (const gp_Pnt& one : farthest)
+    for (const gp_Pnt& other : farthest)
+      if (now.size() == 1 && one.Distance(other) > kSamePlace)
+        if (const double own = gp_Lin(one, gp_Vec(one, other)).Distance(before[0]); own > reach + kSamePlace)
+        {
+          reach = own;
+          far = one;
+          hinge = gp_Vec(one, other);
+        }
   const gp_Vec normal = hinge.Crossed(gp_Vec(far, now[0]));
   if (normal.Magnitude() < Precision::Confusion())
     return {};

@@ -457,6 +457,23 @@ TEST(EditFaces, AllEdgesOfAPyramidMoveAlike)
   }
 }
 
+// Three corners of the angle are equally far from the inner one, and two of them in one line with it.
+TEST(EditFaces, TheInnerEdgeOfAnAngleMovesAlikeInEveryPose)
+{
+  const TopoDS_Shape angle = boolean('c', block(2, 1, 2), block(1, 0.5, 2)).shape;
+  for (int pose = 0; pose < 8; pose++)
+  {
+    gp_Trsf turn;
+    turn.SetRotation(gp_Ax1({}, {1, 2, 3}), 0.7 * pose);
+    const BodyPtr body = bodyFrom(transformed(angle, turn).shape);
+    const gp_Vec way = gp_Vec(0, 0, 0.5).Transformed(turn);
+    const auto edge = [&](const Body& all) { return edgeAt(all, gp_Pnt(1, 0.5, 1).Transformed(turn)); };
+    ASSERT_EQ(tweak(edge, shift(way.X(), way.Y(), way.Z()), 0)(*body), Velt::Ok) << pose;
+    // Its ends are turned about the far side, to which the slope of a half belongs.
+    EXPECT_NEAR(areaOf(shapeOf(*body)), 12 + 3 * std::hypot(1, 0.5), 1e-6) << pose;
+  }
+}
+
 TEST(EditFaces, Taper)
 {
   const TopoDS_Shape box = block(10, 20, 30), plate = drilled(block(40, 40, 10), 20, 20, 4);
