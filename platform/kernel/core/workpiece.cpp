@@ -4,6 +4,7 @@
 #include "budget.h"
 #include "magnifier.h"
 #include "nearOrigin.h"
+#include "ownPose.h"
 #include "shape/soundness.h"
 
 #include <BRepAdaptor_Surface.hxx>
@@ -21,6 +22,18 @@ namespace kel {
 constexpr double kLarge = 1000;
 
 namespace {
+
+Outcome inMirror(const Workpiece& piece, const std::function<Outcome(const Workpiece&)>& edit)
+{
+  gp_Trsf mirror;
+  mirror.SetMirror(gp_Ax2(gp::Origin(), gp::DY()));
+  std::vector<TopoDS_Shape> bodies = {piece.body};
+  std::copy_if(piece.parts.begin(), piece.parts.end(), std::back_inserter(bodies),
+               [](const TopoDS_Shape& part) { return part.ShapeType() < TopAbs_FACE; });
+  const Image there(bodies, mirror);
+  return there.back(edit({there(piece.body), there(piece.parts), mirror * piece.there,
+                          [&](const TopoDS_Shape& entity) { return there(piece.image(entity)); }}));
+}
 
 // Bodies below `small` come to the size that is good, or so many times that.
 Outcome onPiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
@@ -103,6 +116,27 @@ Outcome inSomeSize(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pa
                        },
                        true);
                    }}});
+}
+
+Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
+                  const std::function<Outcome(const Workpiece&)>& edit)
+{
+  const OwnPose pose = ownPoseOf(body);
+  const auto inPose = [&](const gp_Trsf& way) {
+    std::vector<TopoDS_Shape> all = {body};
+    all.insert(all.end(), parts.begin(), parts.end());
+    return elsewhere(all, way, [&](const std::vector<TopoDS_Shape>& placed) {
+      return onPiece(
+        placed[0], {placed.begin() + 1, placed.end()},
+        [&](const Workpiece& piece) { return pose.isMirrored ? inMirror(piece, edit) : edit(piece); }, INFINITY);
+    });
+  };
+  const auto lean = [&] {
+    gp_Trsf turn;
+    turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
+    return inPose(turn * pose.way);
+  };
+  return tryWays({{"laid flat", [&] { return inPose(pose.way); }}, {"leaning", lean}});
 }
 
 }   // namespace kel

@@ -10,6 +10,7 @@
 
 #include <gp_Trsf.hxx>
 
+#include <cmath>
 #include <functional>
 
 namespace kel {
@@ -21,7 +22,7 @@ struct Workpiece
   gp_Trsf there;                                            // from where the body stands
   std::function<TopoDS_Shape(const TopoDS_Shape&)> image;   // of any entity of the bodies, or of what holds several
 
-  double length(double given) const { return given * there.ScaleFactor(); }
+  double length(double given) const { return given * std::abs(there.ScaleFactor()); }
 };
 
 // The result as if the edit had worked on the body itself. Where only an approximation can be made, one that is as good in any
@@ -33,5 +34,10 @@ Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& p
 // unit and succeed in another. Parts among faces of free form are only worked on in that.
 Outcome inSomeSize(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
                    const std::function<Outcome(const Workpiece&)>& edit);
+
+// Work on a whole body, which lies there as its own faces say; see ownPose.h. So copies come out alike wherever they stand,
+// also mirrored ones.
+Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
+                  const std::function<Outcome(const Workpiece&)>& edit);
 
 }   // namespace kel

@@ -372,58 +372,6 @@ Outcome joined(Outcome body, const TopoDS_Face& sheet)
   return body;
 }
 
-// Of a round surface of a simple kind.
-std::optional<gp_Ax3> axesOf(const TopoDS_Face& face)
-{
-  const BRepAdaptor_Surface surface(face, false);
-  switch (surface.GetType())
-  {
-  case GeomAbs_Cylinder: return surface.Cylinder().Position();
-  case GeomAbs_Cone: return surface.Cone().Position();
-  case GeomAbs_Sphere: return surface.Sphere().Position();
-  case GeomAbs_Torus: return surface.Torus().Position();
-  default: return {};
-  }
-}
-
-// Lays the largest flat face on the ground, its longest straight edge along x. There the engine knows best what is parallel, and
-// the body lies the same wherever it stands. One without flat faces stands as the axis of the largest does.
-gp_Trsf flatPoseOf(const TopoDS_Shape& solid)
-{
-  constexpr double kLarger = 1 + 1e-6;   // of equal ones the first, whatever was rounded
-  double largest = 0;
-  bool isFlat = false;
-  gp_Ax3 axes;
-  for (const TopoDS_Shape& shape : entitiesOf(solid, TopAbs_FACE))
-  {
-    const TopoDS_Face& face = TopoDS::Face(shape);
-    const std::optional<gp_Pln> plane = planeOf(face);
-    if (isFlat && !plane)
-      continue;
-    const double area = areaOf(face);
-    if (isFlat == plane.has_value() && area <= largest * kLarger)
-      continue;
-    const std::optional<gp_Ax3> own = plane ? plane->Position() : axesOf(face);
-    if (!own)
-      continue;
-    isFlat = plane.has_value();
-    largest = area;
-    gp_Dir along = own->XDirection();
-    double longest = 0;
-    for (const TopoDS_Shape& edge : plane ? entitiesOf(face, TopAbs_EDGE) : Shapes())
-      if (const BRepAdaptor_Curve line(TopoDS::Edge(edge)); line.GetType() == GeomAbs_Line)
-        if (const double length = line.LastParameter() - line.FirstParameter(); length > longest * kLarger)
-        {
-          longest = length;
-          along = line.Line().Direction();
-        }
-    axes = gp_Ax3({}, own->Direction(), along);
-  }
-  gp_Trsf pose;
-  pose.SetTransformation(axes);
-  return pose;
-}
-
 // Stages: the surface of every face at the distance, as far as it may be needed; the cells into which all of them divide the
 // space, of which those are taken that keep the distance; the needless borders that surfaces have left where they ran on; and
 // which old face each new one comes from.
@@ -479,29 +427,25 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes
     return noWay("a face that stays goes on smoothly in one that moves");
   if (groundsOf(solid, distance, still).empty())
     return noWay("a face has no whole surface at this distance");
-  const auto inPose = [&](const gp_Trsf& pose) {
-    Shapes all = {solid};
-    all.insert(all.end(), still.begin(), still.end());
-    return elsewhere(all, pose, [&](const Shapes& there) {
-      return cellsAround(there[0], distance, {there.begin() + 1, there.end()});
-    });
-  };
   // What the engine misses in one pose it finds in another.
-  const gp_Trsf flat = flatPoseOf(solid);
   bool isSettled = false;
-  const auto layFlat = [&] {
-    const Outcome result = inPose(flat);
+  const auto asItLies = [&] {
+    const Outcome result = cellsAround(solid, distance, still);
     isSettled = result.isForUser;
     return result;
   };
-  const auto lean = [&] {
+  const auto turned = [&] {
     if (isSettled)
       return noWay("there is nothing more to find");
+    Shapes all = {solid};
+    all.insert(all.end(), still.begin(), still.end());
     gp_Trsf turn;
     turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
-    return inPose(turn * flat);
+    return elsewhere(all, turn, [&](const Shapes& there) {
+      return cellsAround(there[0], distance, {there.begin() + 1, there.end()});
+    });
   };
-  return tryWays({{"laid flat", layFlat}, {"turned", lean}});
+  return tryWays({{"as it lies", asItLies}, {"turned", turned}});
 }
 
 }   // namespace kel

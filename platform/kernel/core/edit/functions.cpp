@@ -66,9 +66,7 @@ ES offsetBody(BODY* entity, double distance)
   if (!body)
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("offsetBody", shapeOf(*body), [&] {
-    return inSomeSize(shapeOf(*body), {}, [&](const Workpiece& piece) {
-      return orTell(kel::offsetBody(piece.body, piece.length(distance)), "the body has no shape at this distance");
-    });
+    return orTell(kel::offsetBody(shapeOf(*body), distance), "the body has no shape at this distance");
   }));
 }
 
@@ -132,10 +130,8 @@ ES shellBody(BODY* entity, FACE* const* openFaces, size_t count, double thicknes
   if (!body || (count && commonBody(openFaces, count) != body))
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("shellBody", shapeOf(*body), [&] {
-    return inSomeSize(shapeOf(*body), shapesOf(openFaces, count), [&](const Workpiece& piece) {
-      return orTell(kel::shellBody(piece.body, piece.parts, piece.length(thickness)),
-                    "walls of this thickness do not fit the body");
-    });
+    return orTell(kel::shellBody(shapeOf(*body), shapesOf(openFaces, count), thickness),
+                  "walls of this thickness do not fit the body");
   }));
 }
 
@@ -246,9 +242,7 @@ ES thickenSheet(BODY*& sheet, double thickness, bool)
   if (!body)
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("thickenSheet", shapeOf(*body), [&] {
-    return inSomeSize(shapeOf(*body), {}, [&](const Workpiece& piece) {
-      return orTell(kel::thickenSheet(piece.body, piece.length(thickness)), "the sheet cannot be made this thick");
-    });
+    return orTell(kel::thickenSheet(shapeOf(*body), thickness), "the sheet cannot be made this thick");
   }));
 }
 
@@ -258,14 +252,7 @@ ES offsetSheet(const BODY* sheet, double distance, BODY*& result, bool, Anno::Po
   const Body* body = asBody(sheet);
   if (!body)
     return Velt::InvalidInput;
-  return create(result,
-                guarded("offsetSheet",
-                        [&] {
-                          return inSomeSize(shapeOf(*body), {}, [&](const Workpiece& piece) {
-                            return kel::offsetSheet(piece.body, piece.length(distance));
-                          });
-                        }),
-                {body});
+  return create(result, guarded("offsetSheet", [&] { return kel::offsetSheet(shapeOf(*body), distance); }), {body});
 }
 
 ES offsetSheets(const VxArray<BODY*>& sheets, double distance, VxArray<BODY*>& results, bool flag,

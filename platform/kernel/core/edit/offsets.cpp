@@ -15,6 +15,7 @@
 #include "../surf/patchwork.h"
 #include "../surf/skin.h"
 #include "../surf/wires.h"
+#include "../workpiece.h"
 #include "tolerances.h"
 
 #include <BRepBuilderAPI_MakeSolid.hxx>
@@ -59,11 +60,12 @@ Outcome offsetBody(const TopoDS_Shape& body, double distance)
   const BodyKind kind = kindOf(body);
   if (kind != BodyKind::solid && kind != BodyKind::sheet)
     return failure("only solids and sheets have an offset", Velt::NotApplicable);
-  const Magnifier lens({body});
-  Outcome moved = parallelBody(lens(body), distance * lens.factor());
-  if (kind == BodyKind::sheet && moved.status == Velt::Ok && !keepsBorders(lens(body), moved))
-    return failure("an opening would close");
-  return lens.back(std::move(moved));
+  return inOwnPose(body, {}, [&](const Workpiece& piece) {
+    Outcome moved = parallelBody(piece.body, piece.length(distance));
+    if (kind == BodyKind::sheet && moved.status == Velt::Ok && !keepsBorders(piece.body, moved))
+      return failure("an opening would close");
+    return moved;
+  });
 }
 
 Outcome offsetSheet(const TopoDS_Shape& sheet, double distance)
@@ -185,8 +187,11 @@ Outcome thickenSheet(const TopoDS_Shape& sheet, double thickness)
     return failure("the thickness makes no sense", Velt::InvalidInput);
   if (kindOf(sheet) != BodyKind::sheet)
     return failure("only sheets can be thickened", Velt::NotApplicable);
-  const Magnifier lens = Magnifier::forDetail(sheet, std::abs(thickness));
-  return lens.back(thickenInThisSize(lens(sheet), thickness * lens.factor()));
+  return inOwnPose(sheet, {}, [&](const Workpiece& piece) {
+    const double here = piece.length(thickness);
+    const Magnifier lens = Magnifier::forDetail(piece.body, std::abs(here));
+    return lens.back(thickenInThisSize(lens(piece.body), here * lens.factor()));
+  });
 }
 
 }   // namespace kel

@@ -114,10 +114,10 @@ Gap gapTo(const Handle(Geom_Surface) & surface, const gp_Pnt& point)
       throw Standard_Failure("a corner lies beside its surface");
     double u = 0, v = 0;
     foot.LowerDistanceParameters(u, v);
-    gp_Pnt on;
-    gp_Vec du, dv;
-    surface->D1(u, v, on, du, dv);
-    const gp_Vec normal = du.Crossed(dv).Normalized();
+    const gp_Pnt on = surface->Value(u, v);
+    gp_Dir normal;   // also at a pole
+    if (GeomLib::NormEstim(surface, {u, v}, Precision::Confusion(), normal) > 1)
+      throw Standard_Failure("a surface has no direction at a corner");
     return {gp_Vec(on, point).Dot(normal), normal};
   }
   }

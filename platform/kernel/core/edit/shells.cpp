@@ -11,12 +11,12 @@
 
 #include "../boolean/booleans.h"
 #include "../guarded.h"
-#include "../magnifier.h"
 #include "../planar.h"
 #include "../shape/cleaning.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../tolerances.h"
+#include "../workpiece.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
@@ -240,19 +240,8 @@ Outcome thickened(const TopoDS_Shape& solid, const Shapes& openFaces, double thi
   return result;
 }
 
-}   // namespace
-
-Outcome shellBody(const TopoDS_Shape& given, const std::vector<TopoDS_Shape>& givenOpen, double givenThickness)
+Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thickness)
 {
-  if (!isDistance(givenThickness))
-    return failure("the thickness makes no sense", Velt::InvalidInput);
-  if (kindOf(given) != BodyKind::solid)
-    return failure("only solids can be hollowed", Velt::NotApplicable);
-  const Magnifier lens({given});
-  const TopoDS_Shape body = lens(given);
-  const Shapes openFaces = lens(givenOpen);
-  const double thickness = givenThickness * lens.factor();
-
   Outcome result;
   result.history = new BRepTools_History;
   std::vector<TopoDS_Shape> lumps;
@@ -289,7 +278,19 @@ Outcome shellBody(const TopoDS_Shape& given, const std::vector<TopoDS_Shape>& gi
   result.shape = bodyForm(compoundOf(lumps));
   if (lumps.size() > 1 && facesCollide(result.shape, body))
     return failure("the lumps would grow into each other");
-  return lens.back(std::move(result));
+  return result;
+}
+
+}   // namespace
+
+Outcome shellBody(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& openFaces, double thickness)
+{
+  if (!isDistance(thickness))
+    return failure("the thickness makes no sense", Velt::InvalidInput);
+  if (kindOf(body) != BodyKind::solid)
+    return failure("only solids can be hollowed", Velt::NotApplicable);
+  return inOwnPose(body, openFaces,
+                   [&](const Workpiece& piece) { return hollowed(piece.body, piece.parts, piece.length(thickness)); });
 }
 
 }   // namespace kel

@@ -352,6 +352,10 @@ TEST(Offsets, ShellsOpenAnywhere)
 // Where the engine misses a line between two walls, or where a seam lies, must not show.
 TEST(Offsets, HollowsAreTheSameAnywhere)
 {
+  gp_Trsf turned, aside, mirrored;
+  turned.SetRotation(gp_Ax1({}, gp_Dir(1, 2, 3)), 0.7);
+  aside.SetTranslation({100, 50, 0});
+  mirrored.SetMirror(gp::Origin());
   const auto leaning = [](const TopoDS_Shape& shape, double angle) {
     gp_Trsf turn;
     turn.SetRotation(gp::OX(), angle);
@@ -389,11 +393,8 @@ TEST(Offsets, HollowsAreTheSameAnywhere)
     {"bored pyramid", bored, {100, 0, 0}, -0.25, 9.435806},
     {"oval ring", ring, {100, 0, 0}, -0.25, 20 * M_PI * (ovalGirth * 0.25 - M_PI * 0.0625)},
   };
-  gp_Trsf turned, aside;
-  turned.SetRotation(gp_Ax1({}, gp_Dir(1, 2, 3)), 0.7);
-  aside.SetTranslation({100, 50, 0});
   for (const auto& c : cases)
-    for (const gp_Trsf& place : {gp_Trsf(), turned, aside})
+    for (const gp_Trsf& place : {gp_Trsf(), turned, aside, mirrored})
     {
       SCOPED_TRACE(c.name);
       const TopoDS_Shape body = BRepBuilderAPI_Transform(c.body, place, true).Shape();
