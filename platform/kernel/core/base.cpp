@@ -9,15 +9,11 @@
 
 #include "geOcct.h"
 
-#include <BRepAdaptor_Surface.hxx>
-#include <BRepBuilderAPI_Transform.hxx>
 #include <BRep_Builder.hxx>
-#include <BRep_Tool.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
 #include <TopoDS_Wire.hxx>
 
-#include <algorithm>
 #include <cmath>
 
 namespace kel {
@@ -53,36 +49,7 @@ Body* ownBody(ENTITY* entity)
   return body && (body == entity || body->loose) ? body : nullptr;
 }
 
-// Around a revolved surface the engine measures gaps by their angles, whatever its size. So corners there keep the tolerance
-// that bridges them when all else shrinks.
-void keepGapsBridged(const TopoDS_Shape& shape, const BRepTools_History& history)
-{
-  const BRep_Builder builder;
-  for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
-    if (BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_SurfaceOfRevolution)
-      for (const TopoDS_Shape& corner : entitiesOf(face, TopAbs_VERTEX))
-      {
-        const double bridged = std::min(BRep_Tool::Tolerance(TopoDS::Vertex(corner)), kSamePlace);
-        for (const TopoDS_Shape& now : history.Modified(corner))
-          builder.UpdateVertex(TopoDS::Vertex(now), bridged);   // never less than it has
-      }
-}
-
 }   // namespace
-
-Outcome transformed(const TopoDS_Shape& shape, const gp_Trsf& transform)
-{
-  BRepBuilderAPI_Transform algorithm(shape, transform, true);
-  if (!algorithm.IsDone())
-    return failure("the body cannot be transformed");
-  Outcome result;
-  result.shape = algorithm.Shape();
-  result.history = historyOfCopies(shape, algorithm);
-  result.sameEntities = true;
-  if (std::abs(transform.ScaleFactor()) < 1)
-    keepGapsBridged(shape, *result.history);
-  return result;
-}
 
 }   // namespace kel
 

@@ -8,20 +8,28 @@
 #include "kelTopo.h"
 #include "runtime.h"
 #include "shape/knownBoxes.h"
+#include "shape/shapes.h"
+#include "transformed.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepCheck_Analyzer.hxx>
 #include <BRepGProp.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRep_TEdge.hxx>
+#include <BRep_Tool.hxx>
 #include <GProp_GProps.hxx>
+#include <Geom_Surface.hxx>
 #include <Standard_Failure.hxx>
+#include <TopoDS.hxx>
 
 #include "gePlane.h"
 
 #include <algorithm>
 #include <csignal>
+#include <set>
 #include <thread>
 
 using namespace kel;
@@ -95,6 +103,42 @@ TEST(Changes, MovedMirroredAndScaledBodiesKeepTheirEntities)
     EXPECT_EQ(after, before);
     for (size_t i = 0; i < body->faces.size(); i++)
       EXPECT_EQ(attribsOf(*body->faces[i]).names[0].a, i);
+  }
+}
+
+// The engine tells by that which faces lie in one surface. A body that lost it would fail where the one before did not.
+TEST(Changes, WhatIsMovedGoesOnSharingItsSurfaces)
+{
+  const TopoDS_Shape slot = BRepPrimAPI_MakeBox(gp_Pnt(4, -1, 2), 2, 8, 3).Shape();
+  const TopoDS_Shape slotted = boolean('c', shapeOf(*drilledBox()), slot).shape;
+  struct Parts
+  {
+    std::set<Handle(Geom_Surface)> surfaces;
+    size_t curves = 0;   // on surfaces
+  };
+  const auto partsOf = [](const TopoDS_Shape& shape) {
+    Parts parts;
+    for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
+      parts.surfaces.insert(BRep_Tool::Surface(TopoDS::Face(face)));
+    for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE))
+      parts.curves += size_t(Handle(BRep_TEdge)::DownCast(edge.TShape())->Curves().Extent());
+    return parts;
+  };
+  const Parts before = partsOf(slotted);
+  ASSERT_LT(before.surfaces.size(), entitiesOf(slotted, TopAbs_FACE).size());
+  gp_Trsf turn, mirror, scale;
+  turn.SetRotation(gp_Ax1(gp_Pnt(1, 2, 3), gp_Dir(1, 2, 3)), 1);
+  mirror.SetMirror(gp_Ax2(gp_Pnt(1, 2, 3), gp_Dir(1, 1, 0)));
+  scale.SetScale(gp_Pnt(1, 2, 3), 25.4);
+  for (const gp_Trsf& way : {gp_Trsf(), turn, mirror, scale, mirror * scale})
+  {
+    const TopoDS_Shape there = transformed(slotted, way).shape;
+    const Parts after = partsOf(there);
+    EXPECT_EQ(after.surfaces.size(), before.surfaces.size());
+    EXPECT_EQ(after.curves, before.curves);
+    EXPECT_TRUE(BRepCheck_Analyzer(there).IsValid());
+    for (const Handle(Geom_Surface) & surface : after.surfaces)
+      EXPECT_EQ(before.surfaces.count(surface), 0u);
   }
 }
 

@@ -1,0 +1,221 @@
+#include "relocation.h"
+
+#include <BRep_Builder.hxx>
+#include <BRep_CurveOn2Surfaces.hxx>
+#include <BRep_CurveOnClosedSurface.hxx>
+#include <BRep_CurveOnSurface.hxx>
+#include <BRep_ListIteratorOfListOfCurveRepresentation.hxx>
+#include <BRep_TEdge.hxx>
+#include <BRep_TFace.hxx>
+#include <BRep_TVertex.hxx>
+#include <Geom2d_Line.hxx>
+#include <Geom2d_TrimmedCurve.hxx>
+#include <GeomLib.hxx>
+#include <Geom_Curve.hxx>
+#include <Precision.hxx>
+#include <Standard_Failure.hxx>
+#include <TopExp.hxx>
+#include <TopLoc_Datum3D.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <gp_GTrsf2d.hxx>
+#include <gp_Trsf.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace kel {
+
+namespace {
+
+// Turns are rounded, and change no size.
+double sizeOf(const gp_Trsf& way)
+{
+  const double size = std::abs(way.ScaleFactor());
+  return std::abs(size - 1) < TopLoc_Location::ScalePrec() ? 1 : size;
+}
+
+// Exact shapes are as exact in any size.
+double toleranceAt(double size, double given)
+{
+  return std::max(size * given, std::min(given, Precision::Confusion()));
+}
+
+// Where parameters of a surface are lengths, curves on it grow with it. `stretch` is what becomes of the parameters of their
+// edge; theirs are to go on agreeing with these.
+Handle(Geom2d_Curve)
+  grown(const Handle(BRep_CurveOnSurface) & on, Handle(Geom2d_Curve) curve, const gp_Trsf& way, double stretch)
+{
+  while (const Handle(Geom2d_TrimmedCurve) piece = Handle(Geom2d_TrimmedCurve)::DownCast(curve))
+    curve = piece->BasisCurve();   // the edge has its own range
+  const gp_GTrsf2d growth = on->Surface()->ParametricTransformation(way);
+  const Handle(Geom2d_Curve) result = GeomLib::GTransform(curve, growth);
+  double own = 1;
+  if (const Handle(Geom2d_Line) line = Handle(Geom2d_Line)::DownCast(curve); !line.IsNull())
+    own = (growth.Transformed(line->Direction().XY()) - growth.Transformed({})).Modulus();
+  if (std::abs(own - stretch) <= Precision::PConfusion() * stretch)
+    return result;
+  Handle(Geom2d_Curve) even;
+  GeomLib::SameRange(Precision::PConfusion(), result, own * on->First(), own * on->Last(), stretch * on->First(),
+                     stretch * on->Last(), even);
+  return even;
+}
+
+}   // namespace
+
+void Relocation::keep(const std::vector<TopoDS_Shape>& bodies)
+{
+  for (const TopoDS_Shape& body : bodies)
+    for (TopAbs_ShapeEnum kind : {TopAbs_SOLID, TopAbs_SHELL, TopAbs_FACE, TopAbs_WIRE, TopAbs_EDGE, TopAbs_VERTEX})
+      TopExp::MapShapes(body, kind, m_kept);
+}
+
+TopoDS_Shape Relocation::operator()(const TopoDS_Shape& given)
+{
+  return given.IsNull() ? given : settled(given.Moved(m_way, false));
+}
+
+bool Relocation::isMoved(TopLoc_Location place) const
+{
+  for (; !place.IsIdentity(); place = place.NextLocation())
+    if (place.FirstDatum() == m_way.FirstDatum())
+      return true;
+  return false;
+}
+
+// An edge that is where it belongs may run over a surface that is not.
+bool Relocation::isMovedInside(const TopoDS_Shape& shape) const
+{
+  if (const Handle(BRep_TFace) face = Handle(BRep_TFace)::DownCast(shape.TShape()); !face.IsNull())
+    return isMoved(shape.Location() * face->Location());
+  if (const Handle(BRep_TEdge) edge = Handle(BRep_TEdge)::DownCast(shape.TShape()); !edge.IsNull())
+    for (BRep_ListIteratorOfListOfCurveRepresentation item(edge->Curves()); item.More(); item.Next())
+      if (isMoved(shape.Location() * item.Value()->Location()))
+        return true;
+  return false;
+}
+
+TopoDS_Shape Relocation::settled(const TopoDS_Shape& shape)
+{
+  if (m_kept.Contains(shape))
+    return shape;
+  // A mirror turns the sides of surfaces round, and faces have to go on looking outwards.
+  const bool turnsRound = shape.ShapeType() == TopAbs_FACE && shape.Location().Transformation().IsNegative();
+  const TopAbs_Orientation side = turnsRound ? TopAbs::Reverse(shape.Orientation()) : shape.Orientation();
+  if (const TopoDS_Shape* known = m_settled.Seek(shape))
+    return known->Oriented(side);
+
+  bool changed = isMoved(shape.Location()) || isMovedInside(shape);
+  std::vector<TopoDS_Shape> parts;
+  for (TopoDS_Iterator part(shape.Oriented(TopAbs_FORWARD)); part.More(); part.Next())
+  {
+    parts.push_back(settled(part.Value()));
+    changed = changed || !parts.back().IsSame(part.Value());
+  }
+  TopoDS_Shape result = shape.Oriented(TopAbs_FORWARD);
+  if (changed)
+  {
+    result.EmptyCopy();
+    const TopLoc_Location place = result.Location();
+    result.Location(TopLoc_Location());
+    const BRep_Builder builder;
+    for (const TopoDS_Shape& part : parts)
+      builder.Add(result, part);
+    moveGeometry(result, place);
+    result.Closed(shape.Closed());
+    result.Checked(shape.Checked());
+  }
+  m_settled.Bind(shape, result);
+  return result.Oriented(side);
+}
+
+// The entity has lost the placement; its geometry takes it over.
+void Relocation::moveGeometry(const TopoDS_Shape& entity, const TopLoc_Location& place)
+{
+  const double size = sizeOf(place.Transformation());
+  // Far away points are rounded, and what just reached another must go on to.
+  const double rounded =
+    8 * std::numeric_limits<double>::epsilon() * m_way.Transformation().TranslationPart().Modulus();
+  if (const Handle(BRep_TVertex) vertex = Handle(BRep_TVertex)::DownCast(entity.TShape()); !vertex.IsNull())
+  {
+    vertex->Pnt(vertex->Pnt().Transformed(place.Transformation()));
+    vertex->Tolerance(toleranceAt(size, vertex->Tolerance()) + 2 * rounded);
+  }
+  if (const Handle(BRep_TFace) face = Handle(BRep_TFace)::DownCast(entity.TShape()); !face.IsNull())
+  {
+    TopLoc_Location at = place * face->Location();
+    face->Surface(moved(face->Surface(), at));
+    face->Location(at);
+    face->Tolerance(toleranceAt(size, face->Tolerance()));
+  }
+  if (const Handle(BRep_TEdge) edge = Handle(BRep_TEdge)::DownCast(entity.TShape()); !edge.IsNull())
+  {
+    edge->Tolerance(toleranceAt(size, edge->Tolerance()) + rounded);
+    moveCurves(*edge, place);
+  }
+}
+
+void Relocation::moveCurves(BRep_TEdge& edge, const TopLoc_Location& place)
+{
+  double stretch = 1;   // of the parameters along the edge
+  for (BRep_ListIteratorOfListOfCurveRepresentation item(edge.Curves());
+       sizeOf(place.Transformation()) != 1 && item.More(); item.Next())
+    if (const Handle(BRep_CurveRepresentation)& curve = item.Value(); curve->IsCurve3D() && !curve->Curve3D().IsNull())
+      stretch = curve->Curve3D()->ParametricTransformation((place * curve->Location()).Transformation());
+  for (BRep_ListIteratorOfListOfCurveRepresentation item(edge.ChangeCurves()); item.More(); item.Next())
+    item.ChangeValue() = moved(item.Value(), place, stretch);
+}
+
+Handle(BRep_CurveRepresentation) Relocation::moved(const Handle(BRep_CurveRepresentation) & curve,
+                                                   const TopLoc_Location& place, double stretch)
+{
+  TopLoc_Location at = place * curve->Location();
+  if (curve->IsCurve3D())
+  {
+    if (isMoved(at) && !curve->Curve3D().IsNull())
+      curve->Curve3D(Handle(Geom_Curve)::DownCast(curve->Curve3D()->Transformed(at.Transformation())));
+    curve->Location(isMoved(at) ? TopLoc_Location() : at);
+    if (const Handle(BRep_GCurve) ranged = Handle(BRep_GCurve)::DownCast(curve); stretch != 1)
+      ranged->SetRange(stretch * ranged->First(), stretch * ranged->Last());
+    return curve;
+  }
+  if (curve->IsRegularity() && !curve->IsCurveOnSurface())   // a seam is both
+  {
+    TopLoc_Location at2 = place * curve->Location2();
+    const Handle(Geom_Surface) one = moved(curve->Surface(), at), other = moved(curve->Surface2(), at2);
+    return new BRep_CurveOn2Surfaces(one, other, at, at2, curve->Continuity());
+  }
+  const Handle(BRep_CurveOnSurface) old = Handle(BRep_CurveOnSurface)::DownCast(curve);
+  if (old.IsNull())
+    throw Standard_Failure("an edge that cannot be moved");
+  const gp_Trsf way = at.Transformation();
+  const auto onMoved = [&](const Handle(Geom2d_Curve) & drawn) {
+    return sizeOf(way) == 1 ? drawn : grown(old, drawn, way, stretch);
+  };
+  const Handle(Geom_Surface) surface = moved(old->Surface(), at);
+  Handle(BRep_CurveOnSurface) result;
+  if (old->IsCurveOnClosedSurface())
+    result =
+      new BRep_CurveOnClosedSurface(onMoved(old->PCurve()), onMoved(old->PCurve2()), surface, at, old->Continuity());
+  else
+    result = new BRep_CurveOnSurface(onMoved(old->PCurve()), surface, at);
+  result->SetRange(stretch * old->First(), stretch * old->Last());
+  return result;
+}
+
+// The same handle for the same surface at the same place: edges know their faces by it. One surface may serve faces at
+// several places, such as bottom and top of what was extruded.
+Handle(Geom_Surface) Relocation::moved(const Handle(Geom_Surface) & surface, TopLoc_Location& place)
+{
+  if (!isMoved(place))
+    return surface;
+  const TopLoc_Location old = std::exchange(place, TopLoc_Location());
+  std::vector<PlacedSurface>& known = m_surfaces[surface];
+  const auto same = std::find_if(known.begin(), known.end(), [&](const auto& one) { return one.first == old; });
+  if (same != known.end())
+    return same->second;
+  known.emplace_back(old, Handle(Geom_Surface)::DownCast(surface->Transformed(old.Transformation())));
+  return known.back().second;
+}
+
+}   // namespace kel

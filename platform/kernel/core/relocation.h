@@ -1,0 +1,54 @@
+// Takes a placement of shapes into their geometry: moved, turned, mirrored or in another size.
+//
+//   Relocation there(TopLoc_Location(motion));
+//   const TopoDS_Shape moved = there(body), edge = there(edgeOfBody);
+//
+// What parts share they go on sharing, and each keeps its curves on surfaces. The engine takes two faces for parts of one
+// surface, or an edge for its seam, when both refer to the very same object; a body behaves like the one it was moved from
+// only if that holds for it too.
+#pragma once
+
+#include <BRep_CurveRepresentation.hxx>
+#include <Geom_Surface.hxx>
+#include <TopLoc_Location.hxx>
+#include <TopTools_DataMapOfShapeShape.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+
+#include <map>
+#include <utility>
+#include <vector>
+
+class BRep_TEdge;
+
+namespace kel {
+
+class Relocation
+{
+public:
+  explicit Relocation(const TopLoc_Location& way) : m_way(way) {}
+
+  // Entities of these bodies that come out where they are stay themselves.
+  void keep(const std::vector<TopoDS_Shape>& bodies);
+  const TopTools_IndexedMapOfShape& kept() const { return m_kept; }
+
+  TopoDS_Shape operator()(const TopoDS_Shape&);
+
+private:
+  bool isMoved(TopLoc_Location place) const;
+  bool isMovedInside(const TopoDS_Shape& shape) const;
+  TopoDS_Shape settled(const TopoDS_Shape& shape);
+  void moveGeometry(const TopoDS_Shape& entity, const TopLoc_Location& place);
+  void moveCurves(BRep_TEdge& edge, const TopLoc_Location& place);
+  Handle(BRep_CurveRepresentation)
+    moved(const Handle(BRep_CurveRepresentation) & curve, const TopLoc_Location& place, double stretch);
+  Handle(Geom_Surface) moved(const Handle(Geom_Surface) & surface, TopLoc_Location& place);
+
+  using PlacedSurface = std::pair<TopLoc_Location, Handle(Geom_Surface)>;   // where it was, and what it is there
+
+  TopLoc_Location m_way;
+  TopTools_IndexedMapOfShape m_kept;
+  TopTools_DataMapOfShapeShape m_settled;
+  std::map<Handle(Geom_Surface), std::vector<PlacedSurface>> m_surfaces;
+};
+
+}   // namespace kel
