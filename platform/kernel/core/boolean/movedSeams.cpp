@@ -30,7 +30,12 @@ std::optional<gp_Trsf> turnOf(const BRepAdaptor_Surface& surface, double angle)
   gp_Ax1 axis;
   switch (surface.GetType())
   {
-  case GeomAbs_Sphere: axis = gp_Ax1(surface.Sphere().Location(), gp_Dir(0.3, 0.5, 0.7)); break;
+  case GeomAbs_Sphere: {
+    const gp_Ax3 axes = surface.Sphere().Position();
+    axis = gp_Ax1(axes.Location(),
+                  gp_Vec(axes.XDirection()) * 0.3 + gp_Vec(axes.YDirection()) * 0.5 + gp_Vec(axes.Direction()) * 0.7);
+    break;
+  }
   case GeomAbs_Cylinder: axis = surface.Cylinder().Axis(); break;
   case GeomAbs_Cone: axis = surface.Cone().Axis(); break;
   case GeomAbs_Torus: axis = surface.Torus().Axis(); break;
@@ -97,6 +102,16 @@ std::vector<TopoDS_Shape> relaid(const TopoDS_Face& face, const BRepAdaptor_Surf
 Outcome withSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& around)
 {
   constexpr double kAngle = 0.7;   // no part of a circle that anybody would choose
+  const Bnd_Box there = boxOf(around);
+  TopTools_MapOfShape near;
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+    if (!boxOf(face).IsOut(there))
+      near.Add(face);
+  return withSeamsMoved(body, near, kAngle);
+}
+
+Outcome withSeamsMoved(const TopoDS_Shape& body, const TopTools_MapOfShape& chosen, double angle)
+{
   if (kindOf(body) != BodyKind::solid)
     return noWay("no solid");
   Outcome laid;
@@ -104,11 +119,10 @@ Outcome withSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& around)
   laid.sameEntities = true;
   std::vector<TopoDS_Shape> faces;
   bool any = false;
-  const Bnd_Box near = boxOf(around);
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
   {
     const BRepAdaptor_Surface surface(TopoDS::Face(face));
-    const std::optional<gp_Trsf> turn = boxOf(face).IsOut(near) ? std::nullopt : turnOf(surface, kAngle);
+    const std::optional<gp_Trsf> turn = chosen.Contains(face) ? turnOf(surface, angle) : std::nullopt;
     if (!turn)
     {
       faces.push_back(face);

@@ -6,10 +6,15 @@
 
 #include "../outcome.h"
 
+#include <TopTools_MapOfShape.hxx>
+
 namespace kel {
 
 // Only faces near the other body. Fails when none of them is round, or when they cannot be laid anew.
 Outcome withSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& around);
+
+// Only these faces, by an angle.
+Outcome withSeamsMoved(const TopoDS_Shape& body, const TopTools_MapOfShape& faces, double angle);
 
 // The same for a sheet of one round face, a quarter of a turn on.
 Outcome sheetWithSeamMoved(const TopoDS_Shape& sheet);

@@ -1,16 +1,19 @@
 #include "resurface.h"
 
 #include "../shape/edgeSides.h"
+#include "descent.h"
 #include "rebuild.h"
 #include "reshape.h"
 #include "skins.h"
 
+#include "../boolean/movedSeams.h"
 #include "../planar.h"
 #include "../shape/cleaning.h"
 #include "../shape/shapes.h"
 #include "../spans.h"
 #include "../surf/parallelSurface.h"
 #include "../surf/splineSurfaces.h"
+#include "../surf/splines.h"
 #include "../tolerances.h"
 
 #include <Adaptor3d_CurveOnSurface.hxx>
@@ -792,14 +795,23 @@ private:
       const Handle(Geom2d_Curve) before = BRep_Tool::CurveOnSurface(TopoDS::Edge(old.Oriented(side)), plain, low, high);
       if (curve.IsNull())
       {
-        // An edge without length runs across the parameters at a tip or pole. Only the tip of a cone has moved there.
-        const GeomAdaptor_Surface cone(surface);
-        if (cone.GetType() != GeomAbs_Cone)
+        // An edge without length runs across the parameters at a tip or pole. Of cones and turned curves it has moved there.
+        const GeomAdaptor_Surface turned(surface);
+        const bool isCone = turned.GetType() == GeomAbs_Cone;
+        if (!isCone && turned.GetType() != GeomAbs_SurfaceOfRevolution)
           return before;
         gp_Pnt2d start;
         gp_Vec2d way;
         before->D1(low, start, way);
-        start.SetY(-cone.Cone().RefRadius() / std::sin(cone.Cone().SemiAngle()));
+        if (isCone)
+          start.SetY(-turned.Cone().RefRadius() / std::sin(turned.Cone().SemiAngle()));
+        else
+        {
+          const gp_Pnt pole = BRep_Tool::Pnt(TopExp::FirstVertex(edge));
+          const auto away = [&](double v) { return turned.Value(start.X(), v).Distance(pole); };
+          const double ends[] = {turned.FirstVParameter(), turned.LastVParameter()};
+          start.SetY(ends[away(ends[0]) > away(ends[1])]);
+        }
         return new Geom2d_Line(start.Translated(way * -low), way);
       }
       Handle(Geom2d_Curve) now = curveOn(surface, curve, first, last);
@@ -872,11 +884,91 @@ private:
   const char* m_why = "";
 };
 
+// Whether a seam of the face runs through the surface, as far as that can be told.
+bool hasSeamAcross(const TopoDS_Face& face, const Handle(Geom_Surface) & surface)
+{
+  constexpr int kSteps = 40;
+  for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
+  {
+    const TopoDS_Edge& edge = TopoDS::Edge(shape);
+    if (BRep_Tool::Degenerated(edge) || !BRep_Tool::IsClosed(edge, face))
+      continue;
+    if (GeomAdaptor_Surface(surface).GetType() > GeomAbs_Torus)
+      return true;
+    const BRepAdaptor_Curve seam(edge);
+    bool isBefore = false, isBehind = false;
+    for (int i = 0; i <= kSteps; i++)
+    {
+      const double share = double(i) / kSteps;
+      const gp_Pnt point = seam.Value(seam.FirstParameter() * (1 - share) + seam.LastParameter() * share);
+      (gapTo(surface, point).distance > 0 ? isBefore : isBehind) = true;
+    }
+    if (isBefore && isBehind)
+      return true;
+  }
+  return false;
+}
+
+// Round faces that stay, beside those that move.
+TopTools_MapOfShape facesWithSeamsAcross(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces)
+{
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  TopTools_MapOfShape moving, found;
+  for (const NewSurface& entry : surfaces)
+    moving.Add(entry.face);
+  for (const NewSurface& entry : surfaces)
+    for (const TopoDS_Shape& edge : entitiesOf(entry.face, TopAbs_EDGE))
+      for (const TopoDS_Shape& beside : facesAt.FindFromKey(edge))
+        if (!moving.Contains(beside) && !found.Contains(beside) && hasSeamAcross(TopoDS::Face(beside), entry.surface))
+          found.Add(beside);
+  return found;
+}
+
+// Borders that began where a seam ended begin with it elsewhere.
+Outcome withSeamsAside(const TopoDS_Shape& body, const TopTools_MapOfShape& faces, double angle)
+{
+  std::vector<gp_Pnt> ends;
+  for (TopTools_MapOfShape::Iterator face(faces); face.More(); face.Next())
+    for (const TopoDS_Shape& edge : entitiesOf(face.Value(), TopAbs_EDGE))
+      if (BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(face.Value())))
+        for (const TopoDS_Shape& vertex : entitiesOf(edge, TopAbs_VERTEX))
+          ends.push_back(BRep_Tool::Pnt(TopoDS::Vertex(vertex)));
+  Outcome laid = withSeamsMoved(body, faces, angle);
+  if (laid.status != Velt::Ok)
+    return laid;
+  TopTools_MapOfShape keep;
+  for (const TopoDS_Shape& vertex : entitiesOf(laid.shape, TopAbs_VERTEX))
+    if (std::none_of(ends.begin(), ends.end(), [&](const gp_Pnt& end) {
+          return end.Distance(BRep_Tool::Pnt(TopoDS::Vertex(vertex))) < Precision::Confusion();
+        }))
+      keep.Add(vertex);
+  Outcome joined = joinEdges(laid.shape, keep);
+  return then(std::move(laid), std::move(joined));
+}
+
 }   // namespace
 
+// A border that grows over the seam of the face beside would be cut there: then the seam is laid elsewhere first.
 Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces)
 {
-  return Resurfacing(body, surfaces).run();
+  Outcome moved = Resurfacing(body, surfaces).run();
+  if (moved.status == Velt::Ok)
+    return moved;
+  const TopTools_MapOfShape round = facesWithSeamsAcross(body, surfaces);
+  if (round.IsEmpty())
+    return moved;
+  for (const double angle : {M_PI, M_PI_2, -M_PI_2})
+  {
+    Outcome laid = withSeamsAside(body, round, angle);
+    if (laid.status != Velt::Ok || entitiesOf(laid.shape, TopAbs_EDGE).size() > entitiesOf(body, TopAbs_EDGE).size())
+      continue;   // there it divides another border
+    std::vector<NewSurface> there = surfaces;
+    for (NewSurface& entry : there)
+      entry.face = heirsOf(laid.history, entry.face).front();
+    if (Outcome apart = Resurfacing(laid.shape, there).run(); apart.status == Velt::Ok)
+      return then(std::move(laid), std::move(apart));
+  }
+  return moved;
 }
 
 Outcome collapse(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& strips)
@@ -899,7 +991,23 @@ Handle(Geom_Surface) flatSurface(const TopoDS_Face& face, const gp_Pln& plane)
 
 namespace {
 
-// A curve moved along a line or turned about an axis: the same done with the curve's parallel.
+// An open curve that goes on at both ends, but for one that lies on the axis.
+Handle(Geom_Curve)
+  longer(const Handle(Geom_Curve) & curve, double length, const Handle(Geom_SurfaceOfRevolution) & turned)
+{
+  const double first = curve->FirstParameter(), last = curve->LastParameter();
+  if (curve->Value(first).Distance(curve->Value(last)) < Precision::Confusion())
+    return curve;
+  Handle(Geom_BSplineCurve) spline = splineOf(curve, first, last);
+  for (const bool atEnd : {false, true})
+    if (turned.IsNull() || gp_Lin(turned->Axis()).Distance(curve->Value(atEnd ? last : first)) > Precision::Confusion())
+      if (const Handle(Geom_BSplineCurve) more = extended(spline, length, atEnd, Extension::natural); !more.IsNull())
+        spline = more;
+  return spline;
+}
+
+// A curve moved along a line or turned about an axis: the same done with the curve's parallel. It goes on beyond the face's
+// borders, to where the faces around may have moved.
 Handle(Geom_Surface) offsetSwept(const TopoDS_Face& face, double distance)
 {
   Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
@@ -931,7 +1039,8 @@ Handle(Geom_Surface) offsetSwept(const TopoDS_Face& face, double distance)
     across = normal;
   }
   const GeomConvert_ApproxCurve parallel(
-    new Geom_OffsetCurve(curve, face.Orientation() == TopAbs_REVERSED ? -distance : distance, across),
+    new Geom_OffsetCurve(longer(curve, 4 * std::abs(distance), turned),
+                         face.Orientation() == TopAbs_REVERSED ? -distance : distance, across),
     0.1 * Precision::Confusion(), GeomAbs_C2, 200, 8);
   if (!parallel.HasResult() || parallel.MaxError() > Precision::Confusion())
     return {};

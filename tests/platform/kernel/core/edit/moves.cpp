@@ -11,6 +11,7 @@
 #include "solid/primitives.h"
 #include "transformed.h"
 
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
@@ -188,6 +189,30 @@ TEST(EditFaces, OffsetAlongTheNormal)
   for (const EditCase& c : cases)
     check(c);
   check({"top of a column of any outline", splineColumn(), offset(z, 5), 1.5 * volumeOf(splineColumn())});
+}
+
+// Where the round face around it begins must not matter.
+TEST(EditFaces, ABossGrowsOverTheSeamBesideIt)
+{
+  const TopoDS_Shape column = BRepPrimAPI_MakeCylinder(gp_Ax2({0, 0, -10}, gp::DZ()), 10, 20).Shape(),
+                     ball = BRepPrimAPI_MakeSphere(10).Shape();
+  const auto withBoss = [](const TopoDS_Shape& body, const gp_Dir& way, double radius) {
+    return boolean('u', body, BRepPrimAPI_MakeCylinder(gp_Ax2({}, way), radius, 15).Shape()).shape;
+  };
+  const auto grow = [](Body& body) {
+    FACE* boss = nullptr;
+    for (Face* face : body.faces)
+      if (const double radius = BRepAdaptor_Surface(TopoDS::Face(face->shape)).GetType() == GeomAbs_Cylinder
+                                  ? BRepAdaptor_Surface(TopoDS::Face(face->shape)).Cylinder().Radius()
+                                  : 0;
+          radius == 2)
+        boss = face;
+    return VxApp::offsetFaces(&boss, 1, 1.5);
+  };
+  for (const gp_Dir& way : {gp_Dir(1, 0.1, 0), gp_Dir(1, 0.3, 0)})
+    check({"on a column", withBoss(column, way, 2), grow, volumeOf(withBoss(column, way, 3.5))});
+  for (const gp_Dir& way : {gp_Dir(1, 0.1, 0), gp_Dir(0.1, 0.2, 1)})
+    check({"on a ball", withBoss(ball, way, 2), grow, volumeOf(withBoss(ball, way, 3.5))});
 }
 
 TEST(EditFaces, FilletsBesideThemFollow)

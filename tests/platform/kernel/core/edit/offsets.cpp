@@ -83,6 +83,33 @@ double halfRingInside(double angle, double distance)
   return volume;
 }
 
+// A quarter of an ellipse of 15 and 10, turned about its shorter side, which ends in a pole.
+TopoDS_Shape dome()
+{
+  BRepBuilderAPI_MakeWire border(
+    BRepBuilderAPI_MakeEdge(GC_MakeArcOfEllipse(gp_Elips(gp::XOY(), 15, 10), 0, M_PI_2, true).Value()).Edge());
+  border.Add(BRepBuilderAPI_MakeEdge(gp_Pnt(0, 10, 0), gp_Pnt()));
+  border.Add(BRepBuilderAPI_MakeEdge(gp_Pnt(), gp_Pnt(15, 0, 0)));
+  return BRepPrimAPI_MakeRevol(BRepBuilderAPI_MakeFace(border.Wire()).Face(), gp::OY()).Shape();
+}
+
+// The same with all faces moved outwards; the round one goes on below as the ellipse does.
+double domeAt(double distance)
+{
+  constexpr int kSteps = 100000;
+  double volume = 0, lastX = 0, lastY = 0;
+  for (int i = -kSteps / 4; i <= kSteps; i++)
+  {
+    const double t = M_PI_2 * i / kSteps, size = std::hypot(10 * std::cos(t), 15 * std::sin(t));
+    const double x = (15 + distance * 10 / size) * std::cos(t), y = (10 + distance * 15 / size) * std::sin(t);
+    if (y > -distance)
+      volume += M_PI * std::pow((x + lastX) / 2, 2) * (y - std::max(lastY, -distance));
+    lastX = x;
+    lastY = y;
+  }
+  return volume;
+}
+
 // A ring without a hole: by coats around its axis, of which `extent` tells the angle inside the body.
 double ringWithoutHole(double ring, double tube, const std::function<double(double radius)>& extent)
 {
@@ -142,6 +169,9 @@ TEST(Offsets, Bodies)
   const TopoDS_Shape box = block(10, 20, 30), plate = drilled(block(40, 40, 10), 20, 20, 4);
   const TopoDS_Shape cylinder = BRepPrimAPI_MakeCylinder(5, 20).Shape(), torus = BRepPrimAPI_MakeTorus(5, 1).Shape();
   const auto around = [](double) { return 2 * M_PI; };
+  gp_Trsf away;
+  away.SetTranslation({3000, -1000, 200});
+  const TopoDS_Shape domeFarAway = BRepBuilderAPI_Transform(dome(), away, true).Shape();
   const EditCase cases[] = {
     {"grown", box, offset(2), 14 * 24 * 34},
     {"shrunk", box, offset(-2), 6 * 16 * 26},
@@ -158,6 +188,8 @@ TEST(Offsets, Bodies)
     {"the same shrunk", BRepPrimAPI_MakeTorus(10, 10).Shape(), offset(-1), 2 * M_PI * M_PI * 10 * 81},
     {"ellipse turned about an axis", halfRing(1.5 * M_PI), offset(-1), halfRingInside(1.5 * M_PI, 1)},
     {"the same without room", halfRing(1.5 * M_PI), offset(-8), 0},
+    {"dome shrunk", domeFarAway, offset(-1), domeAt(-1)},
+    {"dome grown", domeFarAway, offset(1), domeAt(1)},
     {"not a number", box, offset(NAN), 0},
   };
   for (const EditCase& c : cases)
