@@ -124,6 +124,9 @@ bool meet(Side& before, Side& after, const gp_Pln& plane, const gp_Pnt& corner, 
     return GeomAPI::To2d(curve, plane);
   };
   Geom2dAPI_InterCurveCurve meetings(reach(before, false), reach(after, true), Precision::Confusion());
+  // Arcs that cross at a small angle it takes for one there.
+  if (meetings.NbPoints() == 0 && meetings.NbSegments() > 0)
+    meetings.Init(reach(before, false), reach(after, true), kNothing);
   double nearest = std::numeric_limits<double>::infinity();
   const double oldEnd = before.end(), oldStart = after.start();
   for (int i = 1; i <= meetings.NbPoints(); i++)

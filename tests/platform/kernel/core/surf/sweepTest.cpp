@@ -95,16 +95,21 @@ TEST(Extrude, TapersWhatHasNoStraightSides)
 TEST(Extrude, TapersOutlinesWithBentEdgesAtCorners)
 {
   const double height = 4, lean = 0.1, inset = height * std::tan(lean);
-  // Where two circles overlap; so do their parallels.
-  const double radius = 5, apart = 6, angle = std::acos(apart / 2 / radius);
-  const auto arc = [&](double x, double middle) {
-    return edgeAlong(new Geom_Circle(gp_Ax2({x, 0, 0}, gp::DZ()), radius), middle - angle, middle + angle);
-  };
-  const auto lens = [=](double r) {
-    const double half = std::acos(apart / 2 / r);
-    return r * r * (2 * half - std::sin(2 * half));
-  };
-  const TopoDS_Shape overlap = region({wireOf({arc(-apart / 2, 0), arc(apart / 2, pi)}).shape});
+  // Where two circles overlap, a little or nearly all; so do their parallels.
+  for (const double apart : {6., 1.})
+  {
+    const double radius = 5, angle = std::acos(apart / 2 / radius);
+    const auto arc = [&](double x, double middle) {
+      return edgeAlong(new Geom_Circle(gp_Ax2({x, 0, 0}, gp::DZ()), radius), middle - angle, middle + angle);
+    };
+    const auto lens = [=](double r) {
+      const double half = std::acos(apart / 2 / r);
+      return r * r * (2 * half - std::sin(2 * half));
+    };
+    const TopoDS_Shape overlap = region({wireOf({arc(-apart / 2, 0), arc(apart / 2, pi)}).shape});
+    check({{"lens", extrude(overlap, {0, 0, height}, lean, true), BodyKind::solid,
+            height / 6 * (lens(radius) + 4 * lens(radius - inset / 2) + lens(radius - inset)), 4, 1e-4}});
+  }
 
   // A block with a notch, half of it a spline. Each corner adds to Steiner's formula.
   const std::vector<gp_Pnt> points = {{5, 4, 0}, {0, 8, 0}, {0, 0, 0}, {10, 0, 0}, {10, 8, 0}};
@@ -124,8 +129,6 @@ TEST(Extrude, TapersOutlinesWithBentEdgesAtCorners)
     length += i < 4 ? points[i].Distance(points[i + 1]) : 0;
   }
   check({
-    {"lens", extrude(overlap, {0, 0, height}, lean, true), BodyKind::solid,
-     height / 6 * (lens(radius) + 4 * lens(radius - inset / 2) + lens(radius - inset)), 4, 1e-4},
     {"notch", extrude(notched, {0, 0, height}, lean, true), BodyKind::solid,
      height * (areaOf(notched) - length * inset / 2 + growth * inset * inset / 3), 7, 1e-3},
     {"notch, wider", extrude(notched, {0, 0, height}, -lean, true), BodyKind::solid,
