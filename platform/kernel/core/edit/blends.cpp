@@ -109,11 +109,20 @@ public:
   double width() const { return m_width; }
 
 private:
-  // Of a face that is used up nothing may stay.
+  // Of a face or an edge that is used up nothing may stay.
   bool leavesSliver(const TopoDS_Shape& before, const TopoDS_Shape& after) const
   {
     constexpr double kSliver = 1e-6;   // as a share of the blend's width
-    const TopTools_MapOfShape old = mapOf(entitiesOf(before, TopAbs_FACE));
+    const TopTools_MapOfShape old = mapOf(entitiesOf(before, TopAbs_FACE)),
+                              oldEdges = mapOf(entitiesOf(before, TopAbs_EDGE));
+    const auto isShort = [&](const BRepAdaptor_Curve& curve) {
+      const double least = kSliver * m_width;
+      return curve.Value(curve.FirstParameter()).Distance(curve.Value(curve.LastParameter())) < least &&
+             GCPnts_AbscissaPoint::Length(curve) < least;
+    };
+    for (const TopoDS_Shape& edge : entitiesOf(after, TopAbs_EDGE))
+      if (!oldEdges.Contains(edge) && !BRep_Tool::Degenerated(TopoDS::Edge(edge)) && isShort(TopoDS::Edge(edge)))
+        return true;
     const Shapes faces = entitiesOf(after, TopAbs_FACE);
     return std::any_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
       return !old.Contains(face) && areaOf(face) < kSliver * m_width * sizeOf(face);
@@ -180,13 +189,13 @@ std::unique_ptr<BRepFilletAPI_LocalOperation> engineFor(const TopoDS_Shape& body
   return engine;
 }
 
-// A blend that just fits comes through or not by the last digits of its size. A hair narrower it does.
+// A blend that just fits comes through or not by the last digits of its size. A hair narrower it does, by less than what the
+// engine takes for a width.
 std::vector<WedgeEdge> narrowed(std::vector<WedgeEdge> blends)
 {
-  constexpr double kHair = 1 - 10 * kRounding;
   for (WedgeEdge& blend : blends)
     for (double* const size : {&blend.radius, &blend.onBase, &blend.onOther})
-      *size *= kHair;
+      *size -= std::min(10 * kRounding * *size, 0.5 * Precision::Confusion());
   return blends;
 }
 
@@ -268,10 +277,10 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
   std::vector<Way> ways = {
     {"by the engine", [&] { return byEngine(body, *engine, limits); }},
     {"by the engine, a hair narrower", askNarrower},
+    {"wedges", [&] { return blendByWedges(body, chains); }},
     {"by the engine in a mirror", [&] { return inMirror(body, blends, limits); }},
     {"by the engine in a mirror, a hair narrower", [&] { return inMirror(body, narrowed(blends), limits); }},
-    {"by the engine, other edges reversed", [&] { return withOthersReversed(body, blends, limits); }},
-    {"wedges", [&] { return blendByWedges(body, chains); }}};
+    {"by the engine, other edges reversed", [&] { return withOthersReversed(body, blends, limits); }}};
   const size_t first = answered;
   for (size_t i = 0; i < ways.size(); i++)
     ways[i].make = [&answered, i, make = std::move(ways[i].make)] {
@@ -307,15 +316,43 @@ double fineFactor(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends
   return std::exp2(std::round(std::log2(std::min(kFineWidth / width, kManageableSize / sizeOf(body)))));
 }
 
+bool isFreeForm(const Made& blend)
+{
+  const GeomAbs_SurfaceType kind = BRepAdaptor_Surface(TopoDS::Face(blend.what), false).GetType();
+  return kind > GeomAbs_Torus && kind != GeomAbs_SurfaceOfRevolution;
+}
+
+// The engine only comes near to some blends that have an exact form, as between balls.
+Outcome exactly(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, const Outcome& near)
+{
+  const std::vector<WedgeChain> chains = chainsOf(*engineFor(body, blends), blends);
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  const auto isNear = [&](const WedgeEdge& edge) {
+    return std::any_of(near.made.begin(), near.made.end(),
+                       [&](const Made& made) { return made.sources[0].IsSame(edge.edge) && isFreeForm(made); });
+  };
+  bool isAnyNear = false;
+  for (const WedgeChain& chain : chains)
+    for (const WedgeEdge& edge : chain)
+    {
+      if (!hasExactBlend(facesAt, edge))
+        return noWay("the blends have no exact form");
+      isAnyNear |= isNear(edge);
+    }
+  return isAnyNear ? soundEdit(body)(blendByWedges(body, chains)) : noWay("the blends are exact but for their corners");
+}
+
 Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
 {
   size_t answered = 0;   // what has failed once will do so again
   Outcome result = togetherInOneSize(body, blends, answered);
+  if (result.status != Velt::Ok || std::none_of(result.made.begin(), result.made.end(), isFreeForm))
+    return result;
+  Outcome exact = guarded("exactly", [&] { return exactly(body, blends, result); });
+  if (exact.status == Velt::Ok)
+    return exact;
   const double factor = fineFactor(body, blends);
-  if (result.status != Velt::Ok || factor == 1 ||
-      std::none_of(result.made.begin(), result.made.end(), [](const Made& made) {
-        return BRepAdaptor_Surface(TopoDS::Face(made.what), false).GetType() > GeomAbs_Torus;
-      }))
+  if (factor == 1)
     return result;
   // What comes out in one size and not in the other came out by chance, and would not where the body stands otherwise.
   return guarded("in a size where it is fine", [&] {

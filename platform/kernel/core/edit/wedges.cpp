@@ -24,8 +24,8 @@
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
+#include <ElSLib.hxx>
 #include <GC_MakeArcOfCircle.hxx>
-#include <Geom_CylindricalSurface.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
@@ -316,20 +316,33 @@ private:
   bool m_isConvex = false;
 };
 
-// Of the surface of a face as much as reaches through a small body.
+// Of the surface of a face as much as reaches through a small body. Null for one of free form.
 TopoDS_Shape sheetThrough(const TopoDS_Face& face, const TopoDS_Shape& small)
 {
   const BRepAdaptor_Surface surface(face, false);
-  if (surface.GetType() == GeomAbs_Plane)
+  const GeomAbs_SurfaceType kind = surface.GetType();
+  if (kind == GeomAbs_Plane)
     return unboundedFace(surface.Plane());
-  if (surface.GetType() != GeomAbs_Cylinder)
+  if (kind == GeomAbs_Sphere)
+    return BRepBuilderAPI_MakeFace(surface.Sphere()).Face();
+  if (kind == GeomAbs_Torus)
+    return BRepBuilderAPI_MakeFace(surface.Torus()).Face();
+  if (kind != GeomAbs_Cylinder && kind != GeomAbs_Cone)
     return {};
-  const gp_Cylinder cylinder = surface.Cylinder();
   const Bnd_Box box = boxOf(small);
   const gp_Pnt middle = box.CornerMin().Translated(gp_Vec(box.CornerMin(), box.CornerMax()) / 2);
-  const double v = ElCLib::Parameter(gp_Lin(cylinder.Axis()), middle), reach = sizeOf(small);
-  return BRepBuilderAPI_MakeFace(new Geom_CylindricalSurface(cylinder), 0, 2 * M_PI, v - reach, v + reach,
-                                 Precision::Confusion())
+  const double reach = sizeOf(small);
+  if (kind == GeomAbs_Cylinder)
+  {
+    const double v = ElCLib::Parameter(gp_Lin(surface.Cylinder().Axis()), middle);
+    return BRepBuilderAPI_MakeFace(surface.Cylinder(), 0, 2 * M_PI, v - reach, v + reach).Face();
+  }
+  const gp_Cone cone = surface.Cone();
+  double u = 0, v = 0;
+  ElSLib::Parameters(cone, middle, u, v);
+  const double tip = -cone.RefRadius() / std::sin(cone.SemiAngle());   // beyond it the cone opens again
+  return BRepBuilderAPI_MakeFace(cone, 0, 2 * M_PI, v > tip ? std::max(v - reach, tip) : v - reach,
+                                 v > tip ? v + reach : std::min(v + reach, tip))
     .Face();
 }
 
@@ -388,6 +401,17 @@ bool touch(const Shapes& faces, const Shapes& others)
   const Shapes borders = entitiesOf(compoundOf(others), TopAbs_EDGE);
   const Shapes edges = entitiesOf(compoundOf(faces), TopAbs_EDGE);
   return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) { return contains(borders, edge); });
+}
+
+// A face with those that continue it on the same surface, as beyond a seam.
+Shapes withNextOnSurface(const FacesAtEdges& facesAt, const TopoDS_Face& face)
+{
+  Shapes faces = {face};
+  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+    if (const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), face);
+        !next.IsNull() && !contains(faces, next) && lieOnOneSurface(face, next))
+      faces.push_back(next);
+  return faces;
 }
 
 // Where the wedge ends at a bent face, that face goes on as a piece of its own, which descends from it.
@@ -459,19 +483,19 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
   const double start = processorTime();
   const auto isLate = [&] { return Budget::ofOperation().isSpent(processorTime() - start); };
   std::optional<Outcome> tools[2];   // to add, to take away; with the blends as made
-  std::vector<std::pair<TopoDS_Edge, WedgeMaker>> makers;
+  std::vector<WedgeMaker> makers;
   for (const WedgeChain& chain : chains)
     for (const WedgeEdge& size : chain)
     {
-      makers.emplace_back(size.edge, WedgeMaker(facesAt, size));
-      if (!makers.back().second.prepare())
+      makers.emplace_back(facesAt, size);
+      if (!makers.back().prepare())
         return failure("the faces beside an edge are of changing shape");
     }
   auto next = makers.begin();
   for (const WedgeChain& chain : chains)
     for (const WedgeEdge& size : chain)
     {
-      const WedgeMaker& maker = next++->second;
+      const WedgeMaker& maker = *next++;
       if (isLate())
         return noWay("there is no time left");
       // Where the chain goes on the wedge is cut square; at its ends it reaches the faces that the edge ends at.
@@ -522,15 +546,25 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
   if (result.status != Velt::Ok)
     return result;
 
-  for (const auto& [edge, maker] : makers)
+  const Shapes all = entitiesOf(result.shape, TopAbs_FACE);
+  next = makers.begin();
+  for (const WedgeChain& chain : chains)
   {
-    Shapes blends;
+    Shapes blends;   // those of edges that go on in each other may have become one
     for (const Made& made : result.made)
-      if (made.sources[0].IsSame(edge))
+      if (std::any_of(chain.begin(), chain.end(),
+                      [&](const WedgeEdge& size) { return made.sources[0].IsSame(size.edge); }))
         blends.push_back(made.what);
-    for (const int side : {0, 1})
-      if (!touch(heirsOf(result.history, maker.face(side)), blends) && !maker.usesUp(side))
-        return failure("the blend is wider than a face beside it");
+    for (size_t i = 0; i < chain.size(); i++, next++)
+      for (const int side : {0, 1})
+      {
+        // What fills a concave edge would leave a step beyond the end of a face. So it ends with it where they do not touch.
+        const Shapes now = heirsOfAll(result.history, withNextOnSurface(facesAt, next->face(side)));
+        const bool isLeft =
+          std::any_of(now.begin(), now.end(), [&](const TopoDS_Shape& face) { return contains(all, face); });
+        if (!touch(now, blends) && !next->usesUp(side) && (next->isConvex() || !isLeft))
+          return failure("the blend is wider than a face beside it");
+      }
   }
   return result;
 }
@@ -552,6 +586,11 @@ bool haveRoundCorner(const std::vector<WedgeChain>& chains)
 }
 
 }   // namespace
+
+bool hasExactBlend(const FacesAtEdges& facesAt, const WedgeEdge& edge)
+{
+  return WedgeMaker(facesAt, edge).prepare();
+}
 
 bool leavesTip(const FacesAtEdges& facesAt, const WedgeEdge& edge)
 {

@@ -28,6 +28,9 @@ struct WedgeEdge
 // Edges of one chain continue each other smoothly.
 using WedgeChain = std::vector<WedgeEdge>;
 
+// Whether the edge and its faces are such that its blend can be put together.
+bool hasExactBlend(const FacesAtEdges&, const WedgeEdge&);
+
 // Whether the blend leaves only a point of the flat end of a round body.
 bool leavesTip(const FacesAtEdges&, const WedgeEdge&);
 

@@ -279,15 +279,34 @@ bool lieOnOneSurface(const TopoDS_Face& a, const TopoDS_Face& b)
   const BRepAdaptor_Surface one(a, false), other(b, false);
   if (one.GetType() != other.GetType())
     return false;
-  if (one.GetType() == GeomAbs_Plane)
+  const auto areNear = [](double size, double same) { return std::abs(size - same) < Precision::Confusion(); };
+  const auto areCoaxial = [](const gp_Ax1& axis, const gp_Ax1& same) {
+    return axis.IsCoaxial(same, kSameWay, Precision::Confusion()) ||
+           axis.IsCoaxial(same.Reversed(), kSameWay, Precision::Confusion());
+  };
+  switch (one.GetType())
+  {
+  case GeomAbs_Plane:
     return one.Plane().Axis().IsParallel(other.Plane().Axis(), kSameWay) &&
            one.Plane().Distance(other.Plane().Location()) < Precision::Confusion();
-  if (one.GetType() != GeomAbs_Cylinder ||
-      std::abs(one.Cylinder().Radius() - other.Cylinder().Radius()) > Precision::Confusion())
-    return false;
-  const gp_Ax1 axis = one.Cylinder().Axis(), same = other.Cylinder().Axis();
-  return axis.IsCoaxial(same, kSameWay, Precision::Confusion()) ||
-         axis.IsCoaxial(same.Reversed(), kSameWay, Precision::Confusion());
+  case GeomAbs_Cylinder:
+    return areNear(one.Cylinder().Radius(), other.Cylinder().Radius()) &&
+           areCoaxial(one.Cylinder().Axis(), other.Cylinder().Axis());
+  case GeomAbs_Cone: {
+    const gp_Cone cone = one.Cone(), same = other.Cone();
+    return std::abs(std::abs(cone.SemiAngle()) - std::abs(same.SemiAngle())) < kSameWay &&
+           cone.Apex().Distance(same.Apex()) < Precision::Confusion() && areCoaxial(cone.Axis(), same.Axis());
+  }
+  case GeomAbs_Sphere:
+    return areNear(one.Sphere().Radius(), other.Sphere().Radius()) &&
+           one.Sphere().Location().Distance(other.Sphere().Location()) < Precision::Confusion();
+  case GeomAbs_Torus:
+    return areNear(one.Torus().MajorRadius(), other.Torus().MajorRadius()) &&
+           areNear(one.Torus().MinorRadius(), other.Torus().MinorRadius()) &&
+           one.Torus().Location().Distance(other.Torus().Location()) < Precision::Confusion() &&
+           areCoaxial(one.Torus().Axis(), other.Torus().Axis());
+  default: return false;
+  }
 }
 
 Outcome joinAcross(const TopoDS_Shape& body, const TopTools_MapOfShape& edges)

@@ -15,7 +15,7 @@ namespace kel {
 // `keep`: edges between faces that must not be joined, vertices between edges that must not be joined.
 Outcome clean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep = {});
 
-// One plane, or one cylinder.
+// One plane, cylinder, cone, ball or ring.
 bool lieOnOneSurface(const TopoDS_Face&, const TopoDS_Face&);
 
 // Joins the faces on both sides of these edges, whatever their surface: for edges known to divide one and the same.

@@ -235,6 +235,38 @@ TEST(Blends, ReachingIntoAnotherFaceWhicheverWayItsBordersRun)
   }
 }
 
+// Of the ball that was taken out a seam leaves a piece that is narrower than the bevel.
+TEST(Blends, BetweenBallsAreExact)
+{
+  const TopoDS_Shape part = shapeOf(pileFrom("+ball 4.5 @ 0 0 0; -ball 2.5 @ -1 4 0"));
+  // Along the line through both middles, from that of the larger ball.
+  const double apart = std::sqrt(17), edge = (17 + 4.5 * 4.5 - 2.5 * 2.5) / (2 * apart),
+               high = std::sqrt(4.5 * 4.5 - edge * edge);
+  const double turn = std::atan2(high, edge) + 2 * std::asin(0.5 / 9),
+               hollow = std::atan2(high, edge - apart) + 2 * std::asin(0.5 / 5);
+  const double out = 4.5 * std::cos(turn), in = apart + 2.5 * std::cos(hollow);   // where the bevel begins and ends
+  const double wide = 4.5 * std::sin(turn), narrow = 2.5 * std::sin(hollow);
+  const auto slice = [](double radius, double from, double to) {
+    return M_PI * (radius * radius * (to - from) - (std::pow(to, 3) - std::pow(from, 3)) / 3);
+  };
+  const double bevel = slice(4.5, out, edge) - slice(2.5, in - apart, edge - apart) -
+                       M_PI * (in - out) * (wide * wide + wide * narrow + narrow * narrow) / 3;
+  for (int pose = 0; pose < 3; pose++)
+  {
+    gp_Trsf turned;
+    turned.SetRotation(gp_Ax1({}, {1, 2, 3}), 0.7 * pose);
+    const BodyPtr body = bodyFrom(transformed(part, turned).shape);
+    VxGeChamferParam param;
+    param.edges = list({body->edges[0]});
+    param.baseFace = body->faces[0];
+    param.baseDist = param.otherDist = 0.5;
+    VxArray<VxGeChamferParam> params;
+    params.append(param);
+    ASSERT_EQ(answer(*body, requestChamfers(params)), Velt::Ok) << pose;
+    EXPECT_NEAR(volumeOf(shapeOf(*body)), volumeOf(part) - bevel, 1e-5) << pose;
+  }
+}
+
 // The roundings have a free form: a wall bends away from a flat end, and a ball stands out in the way.
 TEST(Blends, OfFreeFormAreAsFineInEverySize)
 {
@@ -302,6 +334,22 @@ TEST(Blends, OnPartsWithFeatures)
       if (std::hypot(x - 18, 10 - away - 7) < 2)
         overHole += (1.5 - std::sqrt(2.25 - (1.5 - away) * (1.5 - away))) * 1.5 / kSteps / kSteps;
     }
+  // The upper edge of a block that ends at a ball: what the ball covers stays.
+  double besideBall = 0;
+  for (int i = 0; i < kSteps; i++)
+    for (int k = 0; k < kSteps; k++)
+    {
+      const double y = 0.5 * (i + 0.5) / kSteps, down = 0.5 * (k + 0.5) / kSteps;
+      if (std::hypot(0.5 - y, 0.5 - down) > 0.5)
+        besideBall += (6 - std::sqrt(2.25 - y * y - down * down)) * 0.25 / kSteps / kSteps;
+    }
+  // The edge of a flat on a column, as wide as the rounding reaches to where the rim begins.
+  double onColumn = 0;
+  for (int i = 0; i < kSteps; i++)
+  {
+    const double y = 1.5 * (i + 0.5) / kSteps;
+    onColumn += (1.5 - std::sqrt(2.25 - y * y)) * 2 * std::sqrt(25 - y * y) * 1.5 / kSteps;
+  }
   const std::vector<gp_Pnt> floor = {{7.5, 0, 5}, {7.5, 10, 5}, {10, 5, 5}, {5, 5, 5}};
   const Case cases[] = {
     {"a foot over a hole",
@@ -333,6 +381,20 @@ TEST(Blends, OnPartsWithFeatures)
      0,
      (2 * 30 - 2 * 3) * 0.16 * corner,
      0.4 * 0.4 * 0.4},
+    {"up to a ball", "+box 6 4 2 @ 0 0 0; +ball 1.5 @ 6 0 2", {{2.25, 0, 2}}, 0.5, 0, -besideBall},
+    {"up to where a rim begins",
+     "+column 5 9 z @ 0 0 0; -box 12 8 6 @ -6 1.5 4",
+     {{0, 1.5, 9}},
+     1.5,
+     0,
+     -onColumn,
+     2e-3},
+    {"up to the edge of a wall",
+     "+box 4 4 4 @ 0 0 0; +box 2 7 7 @ 1 3.5 -3.5",
+     {{2, 4, 3.5}},
+     0.5,
+     0,
+     2 * 0.25 * corner},
     // Both ends of the bevel are pieces of the column's wall, one of them across its seam.
     {"under a column", "+box 10 2 5 @ -5 -1 -5; +column 3 4 z @ 0 -1.2 0", {{0, -1, 0}}, 0, 0.5, 0.749375},
     {"a block whose corner stands on a lying column",
