@@ -1,13 +1,17 @@
 #include "meetings.h"
 
 #include "../shape/shapes.h"
+#include "../tolerances.h"
 #include "spans.h"
+#include "surfaceCrossing.h"
 
 #include <BOPDS_DS.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRep_Tool.hxx>
 #include <ElSLib.hxx>
+#include <GeomAPI_ProjectPointOnSurf.hxx>
+#include <IntTools_Context.hxx>
 #include <IntTools_FaceFace.hxx>
 #include <IntTools_Tools.hxx>
 #include <Precision.hxx>
@@ -16,6 +20,8 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <optional>
+#include <vector>
 
 namespace kel {
 
@@ -84,6 +90,29 @@ TopoDS_Face lengthened(const TopoDS_Face& face, const TopoDS_Face& other)
                                  last, BRep_Tool::Tolerance(face));
 }
 
+std::optional<gp_Pnt2d> footOf(const gp_Pnt& point, GeomAPI_ProjectPointOnSurf& surface)
+{
+  surface.Perform(point);
+  if (!surface.IsDone() || surface.NbPoints() == 0)
+    return {};
+  double u = 0, v = 0;
+  surface.LowerDistanceParameters(u, v);
+  return gp_Pnt2d(u, v);
+}
+
+// False when the curve has no length.
+bool set(BOPDS_Curve& place, const IntTools_Curve& curve)
+{
+  Bnd_Box box;
+  if (!IntTools_Tools::CheckCurve(curve, box))
+    return false;
+  place.SetCurve(curve);
+  place.SetTolerance(curve.Tolerance());
+  box.Enlarge(curve.Tolerance());
+  place.SetBox(box);
+  return true;
+}
+
 }   // namespace
 
 void Meetings::PerformFF(const Message_ProgressRange& progress)
@@ -101,11 +130,68 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
     int first = 0, second = 0;
     meeting.Indices(first, second);
     const TopoDS_Face &one = TopoDS::Face(myDS->Shape(first)), &other = TopoDS::Face(myDS->Shape(second));
-    if (meeting.Curves().IsEmpty() || meeting.TangentFaces() || windsAt(first) == windsAt(second))
+    if (meeting.TangentFaces())
       continue;
-    const TopoDS_Face longer = windsAt(first) ? lengthened(other, one) : lengthened(one, other);
-    if (!longer.IsNull())
-      meetAnew(meeting, windsAt(first) ? one : longer, windsAt(first) ? longer : other);
+    if (!meeting.Curves().IsEmpty() && windsAt(first) != windsAt(second))
+      if (const TopoDS_Face longer = windsAt(first) ? lengthened(other, one) : lengthened(one, other); !longer.IsNull())
+        meetAnew(meeting, windsAt(first) ? one : longer, windsAt(first) ? longer : other);
+    const BRepAdaptor_Surface &ground = myContext->SurfaceAdaptor(one), &wall = myContext->SurfaceAdaptor(other);
+    if (ground.GetType() == GeomAbs_Plane && wall.GetType() == GeomAbs_Plane)
+      continue;
+    const SurfaceCrossing crossing(ground, wall);
+    refine(meeting, crossing);
+    addLostCurves(meeting, crossing, one, other);
+  }
+}
+
+void Meetings::refine(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing)
+{
+  for (BOPDS_Curve& curve : meeting.ChangeCurves())
+    if (curve.Tolerance() > kSamePlace)
+      if (const std::optional<IntTools_Curve> exact = crossing.refined(curve.Curve()))
+        set(curve, *exact);
+}
+
+void Meetings::addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing, const TopoDS_Face& one,
+                             const TopoDS_Face& other)
+{
+  int first = 0, second = 0;
+  meeting.Indices(first, second);
+  TColStd_MapOfInteger all, common;
+  BOPDS_IndexedMapOfPaveBlock edges;
+  BOPDS_MapOfPaveBlock commonEdges;
+  myDS->SubShapesOnIn(first, second, all, common, edges, commonEdges);
+  std::vector<gp_Pnt> ends;
+  for (TColStd_MapOfInteger::Iterator vertex(common); vertex.More(); vertex.Next())
+    ends.push_back(BRep_Tool::Pnt(TopoDS::Vertex(myDS->Shape(vertex.Value()))));
+
+  size_t next = 0;
+  for (TColStd_MapOfInteger::Iterator vertex(common); vertex.More(); vertex.Next())
+  {
+    const gp_Pnt& end = ends[next++];
+    const auto isOn = [&](const BOPDS_Curve& curve) {
+      double at = 0;
+      return myContext->IsVertexOnLine(TopoDS::Vertex(myDS->Shape(vertex.Value())), curve.Curve(), curve.Tolerance(),
+                                       at);
+    };
+    if (std::any_of(meeting.Curves().begin(), meeting.Curves().end(), isOn))
+      continue;
+    const std::optional<gp_Pnt2d> here = footOf(end, myContext->ProjPS(one)),
+                                  there = footOf(end, myContext->ProjPS(other));
+    if (!here || !there)
+      continue;
+    const SurfaceCrossing::Station start{end, *here, *there};
+    const gp_Vec direction = crossing.directionAt(start);
+    for (const gp_Vec& way : {direction, -direction})
+      if (const std::optional<IntTools_Curve> curve = crossing.followed(start, way, ends))
+        if (BOPDS_Curve added;
+            set(added, *curve) &&
+            myContext->IsValidBlockForFaces(curve->Curve()->FirstParameter(), curve->Curve()->LastParameter(), *curve,
+                                            one, other, curve->Tolerance()))
+        {
+          meeting.ChangeCurves().SetIncrement(1);   // 0 where the engine has found none
+          meeting.ChangeCurves().Append(added);
+        }
   }
 }
 
@@ -122,16 +208,8 @@ void Meetings::meetAnew(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const T
   engine.PrepareLines3D(false);
   meeting.ChangeCurves().Clear();
   for (const IntTools_Curve& curve : engine.Lines())
-  {
-    Bnd_Box box;
-    if (!IntTools_Tools::CheckCurve(curve, box))
-      continue;
-    BOPDS_Curve& added = meeting.ChangeCurves().Appended();
-    added.SetCurve(curve);
-    added.SetTolerance(curve.Tolerance());
-    box.Enlarge(added.Tolerance());
-    added.SetBox(box);
-  }
+    if (BOPDS_Curve added; set(added, curve))
+      meeting.ChangeCurves().Append(added);
 }
 
 }   // namespace kel

@@ -1,8 +1,11 @@
 // Where two bodies meet, as the engine finds it, and what it loses there put right.
 //
-// Along a face that winds around several times, as those of threads do, it walks through all turns at once. Where that way
-// leaves a cylinder or a cone at both ends, as it does in a nut, parts of the curve are lost. On a longer cylinder they are
-// not: there the ends of the face cut the curve as they cut any other.
+// Curves that miss their faces are found anew, and so are those that the engine has lost on their way: where a border of one
+// face passes the other, a curve has to end (surfaceCrossing.h).
+//
+// Along a face that winds around several times, as those of threads do, the engine walks through all turns at once. Where
+// that way leaves a cylinder or a cone at both ends, as it does in a nut, parts of the curve are lost. On a longer cylinder
+// they are not: there the ends of the face cut the curve as they cut any other.
 #pragma once
 
 #include <BOPAlgo_PaveFiller.hxx>
@@ -11,12 +14,16 @@ class BOPDS_InterfFF;
 
 namespace kel {
 
+class SurfaceCrossing;
+
 class Meetings : public BOPAlgo_PaveFiller
 {
 protected:
   void PerformFF(const Message_ProgressRange&) override;
 
 private:
+  void refine(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
+  void addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const TopoDS_Face& one, const TopoDS_Face& other);
   void meetAnew(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other);
 };
 

@@ -1,6 +1,7 @@
 #include "cleaning.h"
 
 #include "../tolerances.h"
+#include "faceLoops.h"
 #include "knownBoxes.h"
 #include "pieces.h"
 #include "shapes.h"
@@ -206,6 +207,28 @@ void alignNewEdges(const TopoDS_Shape& result, const TopoDS_Shape& before)
     }
 }
 
+// At the tip of a cone or the pole of a ball the engine may lay the edge without length anew, and the wrong way round.
+bool keepsTips(const TopoDS_Shape& result, const TopoDS_Shape& before)
+{
+  const TopTools_MapOfShape old = mapOf(entitiesOf(before, TopAbs_FACE));
+  for (const TopoDS_Shape& face : entitiesOf(result, TopAbs_FACE))
+  {
+    const std::vector<TopoDS_Shape> edges = entitiesOf(face, TopAbs_EDGE);
+    const auto isTip = [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); };
+    if (old.Contains(face) || std::none_of(edges.begin(), edges.end(), isTip))
+      continue;
+    try
+    {
+      loopsOf(TopoDS::Face(face));
+    }
+    catch (const Standard_Failure&)
+    {
+      return false;
+    }
+  }
+  return true;
+}
+
 // Works on that part of the body alone.
 Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, bool faces, const TopTools_MapOfShape& keep)
 {
@@ -229,6 +252,8 @@ Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, bool faces
 
   Outcome result = copy.putBack(engine.Shape(), engine.History());
   alignNewEdges(result.shape, part);
+  if (!keepsTips(result.shape, part))
+    return failure("a face would lose its tip");
   if (!part.IsSame(body))
     result.shape = withPart(body, part, result);
   const double size = sizeOf(body);

@@ -9,13 +9,16 @@
 #include "kelSolid.h"
 #include "kernelTest.h"
 #include "planar.h"
+#include "shape/shapes.h"
 #include "solid/primitives.h"
 
 #include "geBase.h"
 
+#include <BRep_Builder.hxx>
 #include <ElSLib.hxx>
 #include <Standard_Failure.hxx>
 #include <StdFail_NotDone.hxx>
+#include <TopoDS_Solid.hxx>
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -161,15 +164,19 @@ TEST(Attempts, EverydayRefusalsSayWhatStandsInTheWayAtOnce)
        return taperFaces(faces.data(), faces.size(), VxGeVector3d(0, 0, 1), VxGePoint3d(0, 0, -5), 0.6);
      },
      L"An edge would be used up."},
-    {"a union with a column that touches a ball and the tip of a cone",
+    {"a union with two blocks in one body that overlap",
      [&] {
-       BODY* blank = pile("+box 24 24 12 @ 0 0 0; -ball 4 @ 5 4 10; -cone 3 0 1 y @ 5 9 10").release();
-       BODY* tool = pile("+column 4 3 z @ 7 9 7").release();
+       TopoDS_Solid crossed;
+       const BRep_Builder builder;
+       builder.MakeSolid(crossed);
+       for (const TopoDS_Shape& part : {makeBox(10, 2, 2).shape, makeBox(2, 10, 3).shape})
+         builder.Add(crossed, entitiesOf(part, TopAbs_SHELL)[0]);
+       BODY *blank = test::bodyFrom(crossed).release(), *tool = test::bodyFrom(makeBox(1.5, 1.5, 9).shape).release();
        const ES status = booleanBodies(0, tool, blank);
        test::BodyPtr(asBody(blank)), test::BodyPtr(asBody(tool));
        return status;
      },
-     L"The bodies touch in a way that leaves no sound result."},
+     L"One of the bodies runs through itself."},
   };
   for (const auto& c : cases)
   {

@@ -137,6 +137,37 @@ TEST(Booleans, SheetsAndSolids)
   }
 }
 
+// The engine joins the few points that it finds by straight lines, or loses a curve behind a seam.
+TEST(Booleans, CurvesLieInBothFaces)
+{
+  const struct
+  {
+    const char* name;
+    double radius, height;   // of the column
+    double ball;
+    gp_Pnt middle;
+    bool isLying;
+  } cases[] = {{"a short end of a curve", 2.5, 11, 3, {1, 3, -5}, false},
+               {"a curve over the seam of the column", 2, 6, 2.5, {2, 2, 3}, true}};
+  for (const bool isMirrored : {false, true})
+    for (const auto& c : cases)
+    {
+      SCOPED_TRACE(c.name);
+      gp_Trsf turn, move, mirror;
+      if (c.isLying)
+        turn.SetRotation(gp::OX(), pi / 2);
+      move.SetTranslation(gp_Vec(c.middle.XYZ()));
+      if (isMirrored)
+        mirror.SetMirror(gp::YOZ());
+      const TopoDS_Shape column = transformed(makeFrustum(c.height, c.radius, c.radius, c.radius).shape, mirror).shape,
+                         ball = transformed(makeSphere({}, c.ball).shape, mirror * move * turn).shape;
+      const Outcome united = combine(Combine::unite, column, ball), common = combine(Combine::intersect, column, ball);
+      for (const Outcome* made : {&united, &common})
+        EXPECT_LT(gapOf(made->shape), 1e-6);
+      EXPECT_NEAR(volumeOf(united.shape) + volumeOf(common.shape), volumeOf(column) + volumeOf(ball), 1e-6);
+    }
+}
+
 // The common piece may come with the plane of either, which need not have the same axes.
 TEST(Booleans, ASheetInAFaceOfASolid)
 {

@@ -128,22 +128,16 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     "+box 24 24 12 @ 0 0 0; -column 4 7 x @ 13 12 11; +cone 4 2 4 y @ 20 9 6; +column 1 3 x @ 19 9 10",
     "+box 24 24 12 @ 0 0 0; -cone 2 4 5 z @ 11 14 -1; -column 4 5 z @ 21 16 2; -column 2 6 x @ 17 18 5; -ball 4 @ 9 11 "
     "1",
+    "+box 24 24 12 @ 0 0 0; -ball 4 @ 5 4 10; -cone 3 0 1 y @ 5 9 10; +column 4 3 z @ 7 9 7",
+    "+box 24 24 12 @ 0 0 0; -column 3 7 x @ 2 20 -1; -box 1 2 6 @ 14 16 7; +cone 4 0 7 y @ 3 16 -1",
+    "+box 24 24 12 @ 0 0 0; -cone 3 0 4 y @ 10 18 8; +column 2 7 z @ 13 17 7; -box 5 8 1 @ 5 19 7; -column 3 7 z @ 10 "
+    "19 "
+    "11",
     "+ball 1 @ 3 4 -1; &ball 3 @ 1 3 2",
     "+ball 3 @ 1 3 2; &ball 1 @ 3 4 -1",
   };
   for (const char* pile : piles)
     EXPECT_EQ(faultOf(pileFrom(pile)), "") << pile;
-}
-
-// Mostly something touches from two sides where a third border ends. What cannot be built must be refused; whoever builds
-// one of these moves it up.
-TEST(Piles, WhatCannotBeBuiltIsRefused)
-{
-  const char* const piles[] = {
-    "+box 24 24 12 @ 0 0 0; -ball 4 @ 5 4 10; -cone 3 0 1 y @ 5 9 10; +column 4 3 z @ 7 9 7",
-  };
-  for (const char* pile : piles)
-    EXPECT_EQ(faultOf(pileFrom(pile)).substr(0, 7), "refused") << pile;
 }
 
 TEST(Piles, RandomOnes)

@@ -1,0 +1,237 @@
+#include "surfaceCrossing.h"
+
+#include "../spans.h"
+#include "../tolerances.h"
+
+#include <Geom2dAPI_Interpolate.hxx>
+#include <Geom2d_BSplineCurve.hxx>
+#include <GeomAPI_Interpolate.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Precision.hxx>
+#include <TColStd_HArray1OfReal.hxx>
+#include <TColgp_HArray1OfPnt.hxx>
+#include <TColgp_HArray1OfPnt2d.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+constexpr double kLeastSine = 1e-3;   // of the angle between surfaces that cross; less is a touch
+constexpr size_t kMostStations = 1000;
+
+struct Place
+{
+  gp_Pnt2d at;
+  gp_Pnt point;
+  gp_Vec du, dv;
+
+  Place(const BRepAdaptor_Surface& surface, const gp_Pnt2d& parameters) : at(parameters)
+  {
+    surface.D1(at.X(), at.Y(), point, du, dv);
+  }
+
+  // 0 at a pole
+  gp_XYZ normal() const
+  {
+    const gp_XYZ across = du.Crossed(dv).XYZ();
+    const double length = across.Modulus();
+    return length > gp::Resolution() ? across / length : gp_XYZ();
+  }
+
+  // The parameters where the tangent plane has that point.
+  gp_Pnt2d towards(const gp_XYZ& to) const
+  {
+    const gp_Vec step(to - point.XYZ());
+    const double uu = du.SquareMagnitude(), vv = dv.SquareMagnitude(), uv = du.Dot(dv), u = step.Dot(du),
+                 v = step.Dot(dv), determinant = uu * vv - uv * uv;
+    return {at.X() + (u * vv - v * uv) / determinant, at.Y() + (v * uu - u * uv) / determinant};
+  }
+};
+
+// Smooth curves through stations, in space and on both surfaces, all at the same pace.
+struct Course
+{
+  Handle(Geom_BSplineCurve) curve;
+  Handle(Geom2d_BSplineCurve) one, other;
+  std::vector<double> times;
+
+  explicit Course(const std::vector<SurfaceCrossing::Station>& stations)
+  {
+    const int count = int(stations.size());
+    const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, count);
+    const Handle(TColgp_HArray1OfPnt2d) ones = new TColgp_HArray1OfPnt2d(1, count),
+                                        others = new TColgp_HArray1OfPnt2d(1, count);
+    const Handle(TColStd_HArray1OfReal) pace = new TColStd_HArray1OfReal(1, count);
+    for (int i = 1; i <= count; i++)
+    {
+      const SurfaceCrossing::Station& station = stations[size_t(i) - 1];
+      points->SetValue(i, station.point);
+      ones->SetValue(i, station.one);
+      others->SetValue(i, station.other);
+      times.push_back(i == 1 ? 0 : times.back() + station.point.Distance(stations[size_t(i) - 2].point));
+      pace->SetValue(i, times.back());
+    }
+    GeomAPI_Interpolate inSpace(points, pace, false, 0);
+    Geom2dAPI_Interpolate onOne(ones, pace, false, 0), onOther(others, pace, false, 0);
+    inSpace.Perform();
+    onOne.Perform();
+    onOther.Perform();
+    curve = inSpace.Curve();
+    one = onOne.Curve();
+    other = onOther.Curve();
+  }
+};
+
+bool isWithin(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at)
+{
+  const double u = surface.LastUParameter() - surface.FirstUParameter(),
+               v = surface.LastVParameter() - surface.FirstVParameter(), margin = 1e-3;
+  return at.X() > surface.FirstUParameter() - margin * u && at.X() < surface.LastUParameter() + margin * u &&
+         at.Y() > surface.FirstVParameter() - margin * v && at.Y() < surface.LastVParameter() + margin * v;
+}
+
+// About as long as the surface is.
+double reachOf(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at)
+{
+  const Place place(surface, at);
+  return place.du.Magnitude() * (surface.LastUParameter() - surface.FirstUParameter()) +
+         place.dv.Magnitude() * (surface.LastVParameter() - surface.FirstVParameter());
+}
+
+}   // namespace
+
+std::optional<SurfaceCrossing::Station> SurfaceCrossing::stationAt(const gp_Pnt& point, const gp_Vec& across,
+                                                                   const gp_Pnt2d& one, const gp_Pnt2d& other) const
+{
+  constexpr int kMostSteps = 12;
+  if (across.Magnitude() < gp::Resolution())
+    return {};
+  const gp_XYZ from = point.XYZ(), way = across.Normalized().XYZ();
+  Place a(m_one, one), b(m_other, other);
+  for (int step = 0; step < kMostSteps; step++)
+  {
+    const gp_XYZ first = a.normal(), second = b.normal();
+    const double determinant = first.Crossed(second).Dot(way);
+    if (std::abs(determinant) < kLeastSine)
+      return {};
+    // Where both tangent planes and that plane meet.
+    const gp_XYZ to = from + (second.Crossed(way) * first.Dot(a.point.XYZ() - from) +
+                              way.Crossed(first) * second.Dot(b.point.XYZ() - from)) /
+                               determinant;
+    const bool arrived = (to - a.point.XYZ()).Modulus() + (to - b.point.XYZ()).Modulus() < kArrived;
+    a = Place(m_one, a.towards(to));
+    b = Place(m_other, b.towards(to));
+    if (arrived)
+      return Station{(a.point.XYZ() + b.point.XYZ()) / 2, a.at, b.at};
+  }
+  return {};
+}
+
+gp_Vec SurfaceCrossing::directionAt(const Station& station) const
+{
+  const gp_XYZ along = Place(m_one, station.one).normal().Crossed(Place(m_other, station.other).normal());
+  return along.Modulus() > kLeastSine ? gp_Vec(along.Normalized()) : gp_Vec();
+}
+
+std::optional<IntTools_Curve> SurfaceCrossing::refined(const IntTools_Curve& rough) const
+{
+  if (rough.FirstCurve2d().IsNull() || rough.SecondCurve2d().IsNull() || !rough.HasBounds())
+    return {};
+  std::vector<Station> stations;
+  for (const double at : alongSpans(GeomAdaptor_Curve(rough.Curve()), 4))
+  {
+    gp_Pnt point;
+    gp_Vec along;
+    rough.Curve()->D1(at, point, along);
+    const std::optional<Station> station =
+      stationAt(point, along, rough.FirstCurve2d()->Value(at), rough.SecondCurve2d()->Value(at));
+    if (!station)
+      return {};
+    stations.push_back(*station);
+  }
+  return through(std::move(stations));
+}
+
+std::optional<IntTools_Curve> SurfaceCrossing::followed(const Station& start, const gp_Vec& direction,
+                                                        const std::vector<gp_Pnt>& ends) const
+{
+  constexpr double kMostTurn = 0.2, kFirstShare = 0.05;
+  double step = kFirstShare * std::min(reachOf(m_one, start.one), reachOf(m_other, start.other));
+  std::vector<Station> stations = {start};
+  gp_Vec way = direction;
+  while (stations.size() < kMostStations && step > kSamePlace)
+  {
+    const Station& last = stations.back();
+    const gp_Pnt ahead = last.point.Translated(way * step);
+    const std::optional<Station> next = stationAt(ahead, way, last.one, last.other);
+    gp_Vec then = next ? directionAt(*next) : gp_Vec();
+    if (then.Dot(way) < 0)
+      then.Reverse();
+    const double turn = then.Magnitude() > 0 ? then.Angle(way) : INFINITY;
+    if (turn > kMostTurn || next->point.Distance(ahead) > step)
+    {
+      step /= 2;
+      continue;
+    }
+    const gp_Pnt* first = nullptr;
+    for (const gp_Pnt& end : ends)
+      if (const double along = gp_Vec(last.point, end).Dot(way);
+          along > kSamePlace && gp_Vec(next->point, end).Dot(then) <= kSamePlace &&
+          (!first || along < gp_Vec(last.point, *first).Dot(way)))
+        if (const std::optional<Station> there = stationAt(end, way, last.one, last.other);
+            there && there->point.Distance(end) < kJoinGap)
+          first = &end;
+    if (first)
+    {
+      stations.push_back(*stationAt(*first, way, last.one, last.other));
+      return through(std::move(stations));
+    }
+    if (!isWithin(m_one, next->one) || !isWithin(m_other, next->other))
+      return {};
+    stations.push_back(*next);
+    way = then;
+    if (turn < kMostTurn / 4)
+      step *= 1.5;
+  }
+  return {};
+}
+
+std::optional<IntTools_Curve> SurfaceCrossing::through(std::vector<Station> stations) const
+{
+  constexpr double kExact = 0.5;   // of what counts as one place
+  while (stations.size() < kMostStations)
+  {
+    for (size_t i = 1; i < stations.size(); i++)
+      if (stations[i].point.Distance(stations[i - 1].point) < Precision::Confusion())
+        return {};
+    const Course course(stations);
+    std::vector<Station> finer = {stations.front()};
+    for (size_t i = 1; i < stations.size(); i++)
+    {
+      const double between = (course.times[i - 1] + course.times[i]) / 2;
+      gp_Pnt point;
+      gp_Vec along;
+      course.curve->D1(between, point, along);
+      const gp_Pnt2d one = course.one->Value(between), other = course.other->Value(between);
+      if (std::max(m_one.Value(one.X(), one.Y()).Distance(point), m_other.Value(other.X(), other.Y()).Distance(point)) >
+          kExact * Precision::Confusion())
+      {
+        const std::optional<Station> station = stationAt(point, along, one, other);
+        if (!station)
+          return {};
+        finer.push_back(*station);
+      }
+      finer.push_back(stations[i]);
+    }
+    if (finer.size() == stations.size())
+      return IntTools_Curve(course.curve, course.one, course.other, Precision::Confusion(), Precision::Confusion());
+    stations = std::move(finer);
+  }
+  return {};
+}
+
+}   // namespace kel

@@ -1,0 +1,49 @@
+// The curve in which two surfaces cross at an angle, as exact as the engine can use it.
+//
+// The engine's own search may end with a few points that it joins by straight lines, and at a seam or a border it may lose
+// the rest of a curve. Either shows: the lines miss the surfaces, and a border of one face passes the other one where no
+// curve ends.
+#pragma once
+
+#include <BRepAdaptor_Surface.hxx>
+#include <IntTools_Curve.hxx>
+
+#include <optional>
+#include <vector>
+
+namespace kel {
+
+class SurfaceCrossing
+{
+public:
+  // Of the surfaces within their bounds.
+  SurfaceCrossing(const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other) : m_one(one), m_other(other) {}
+
+  // A point that both surfaces have, and its parameters there.
+  struct Station
+  {
+    gp_Pnt point;
+    gp_Pnt2d one, other;
+  };
+
+  // The one in the plane through a point across a direction, sought from parameters near it.
+  std::optional<Station> stationAt(const gp_Pnt&, const gp_Vec& across, const gp_Pnt2d& one,
+                                   const gp_Pnt2d& other) const;
+
+  // Where the curve leads from a station; 0 where the surfaces touch.
+  gp_Vec directionAt(const Station&) const;
+
+  // The same curve as a rough one.
+  std::optional<IntTools_Curve> refined(const IntTools_Curve& rough) const;
+
+  // The curve from a station to the first of the places that it comes to; none when it leaves the surfaces before.
+  std::optional<IntTools_Curve> followed(const Station& start, const gp_Vec& direction,
+                                         const std::vector<gp_Pnt>& ends) const;
+
+private:
+  std::optional<IntTools_Curve> through(std::vector<Station> stations) const;
+
+  const BRepAdaptor_Surface &m_one, &m_other;
+};
+
+}   // namespace kel
