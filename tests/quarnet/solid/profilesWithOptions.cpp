@@ -3,6 +3,7 @@
 
 #include "dbCurves.h"
 #include "dbPolyline.h"
+#include "dbSpline.h"
 #include "region/dbRegion.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
@@ -126,6 +127,26 @@ TEST_F(ProfilesWithOptions, Swept)
     VxDbExtents extents;
     EXPECT_EQ(solid.getGeomExtents(extents), 0);
     EXPECT_NEAR((extents.minPoint().x + extents.maxPoint().x) / 2, one.x, 1e-6);
+  }
+}
+
+// Where control points coincide at its end, a path sets off without speed.
+TEST_F(ProfilesWithOptions, SweptAlongPathsThatSetOffSlowly)
+{
+  const VxGePoint3d start, bend(0, 0, 6), end(4, 0, 12);
+  VxGeKnotVector knots;
+  for (int i = 0; i < 8; ++i)
+    knots.append(i / 4);
+  for (const auto& points : {pointsOf({start, start, bend, end}), pointsOf({end, bend, start, start})})
+  {
+    VxDbSpline path(3, false, false, false, points, knots, VxArray<double>());
+    double length = 0;
+    ASSERT_EQ(path.getDistAtParam(1, length), 0);
+    VxDb3dPolyline outline = squareOutline();
+    VxDb3dSolid solid;
+    VxDbSweepOptions options;
+    ASSERT_EQ(solid.createSweptSolid(&outline, &path, options), 0);
+    EXPECT_NEAR(volumeOf(solid), 4 * length, 1e-3);
   }
 }
 

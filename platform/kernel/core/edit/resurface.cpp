@@ -614,7 +614,8 @@ private:
       }
     if (!liesOnBoth(old, now, Precision::Confusion()))
     {
-      now = crossing(old, before, from, to, closed);
+      const bool isFree = facesOf(old).Extent() == 1 && !BRep_Tool::IsClosed(old, TopoDS::Face(facesOf(old).First()));
+      now = isFree ? alongSurface(old, from, to) : crossing(old, before, from, to, closed);
       if (!liesOnBoth(old, now, kJoinGap))
         return fail("the faces at an edge do not meet any more");
       m_loose.Add(old);
@@ -648,6 +649,21 @@ private:
     };
     const double first = near(from, before.first);
     return {new Geom_Circle(circle), first, closed ? first + before.last - before.first : near(to, before.last)};
+  }
+
+  // A free border keeps its place on the surface. Null where the new one is not measured like the old.
+  Stretch alongSurface(const TopoDS_Edge& border, const gp_Pnt& from, const gp_Pnt& to) const
+  {
+    const TopoDS_Face& face = TopoDS::Face(facesOf(border).First());
+    Stretch now;
+    const Handle(Geom2d_Curve) flat = BRep_Tool::CurveOnSurface(border, face, now.first, now.last);
+    Adaptor3d_CurveOnSurface line(new Geom2dAdaptor_Curve(flat, now.first, now.last),
+                                  new GeomAdaptor_Surface(surfaceOf(face)));
+    double most = 0, mean = 0;
+    GeomLib::BuildCurve3d(Precision::Confusion(), line, now.first, now.last, now.curve, most, mean);
+    const bool meetsEnds = !now.curve.IsNull() && now.curve->Value(now.first).Distance(from) < kJoinGap &&
+                           now.curve->Value(now.last).Distance(to) < kJoinGap;
+    return meetsEnds ? now : Stretch();
   }
 
   // Where the surfaces beside an edge cross, or one of them closes.

@@ -179,11 +179,11 @@ ErrorStatus VxDbImpSweepOptions::checkPathCurve(const VxDbEntity* path, bool dis
 ErrorStatus VxDbImpSweepOptions::checkStartVector(const VxDbEntity* profile, const VxDbEntity* path) const
 {
   const VxDbCurve* const curve = VxDbCurve::cast(path);
-  double param = 0;
+  VxGePoint3d start;
   VxGeVector3d along;
   if (!profile || !curve)
     return Velt::InvalidInput;
-  if ((alignStart ? curve->getStartParam(param) : curve->getEndParam(param)) || curve->getFirstDeriv(param, along))
+  if (startOfPath(*curve, alignStart, start, along))
     return Velt::Ok;   // the sweep itself will tell
   return checkStartVector(*profile, along);
 }

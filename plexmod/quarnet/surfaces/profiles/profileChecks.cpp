@@ -126,7 +126,16 @@ ErrorStatus startOfPath(const VxDbCurve& path, bool atStart, VxGePoint3d& point,
   if (!status)
     status = path.getFirstDeriv(param, tangent);
   tangent.normalize();
-  return status || !tangent.isZeroLength() ? status : Velt::InvalidInput;
+  if (status || !tangent.isZeroLength())
+    return status;
+  // Where control points of a spline coincide at its end, it sets off without speed, the way the next derivative tells.
+  constexpr int kHighest = 3;
+  VxArray<VxGeVector3d> derivatives;
+  if (const std::unique_ptr<VxGeCurve3d> curve = curveOf(&path))
+    curve->evalPoint(param, kHighest, derivatives);
+  for (int i = 1; i < derivatives.length() && tangent.isZeroLength(); ++i)
+    tangent = (derivatives[i] * (atStart || i % 2 == 0 ? 1 : -1)).normal();
+  return tangent.isZeroLength() ? Velt::InvalidInput : Velt::Ok;
 }
 
 VxGePoint3d getAxisPointNearProfile(const VxDbEntity& profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis)

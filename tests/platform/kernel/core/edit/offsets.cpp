@@ -585,9 +585,10 @@ TEST(Offsets, ThinWallsOnTrimmedSheets)
 {
   const TopoDS_Shape tool = BRepPrimAPI_MakeCylinder(gp_Ax2({}, gp_Dir(3, 1, 1)), 1.7, 20).Shape();
   const TopoDS_Shape corner = BRepPrimAPI_MakeBox(gp_Ax2({}, gp_Dir(1, 2, 1)), 20, 20, 20).Shape();
+  const TopoDS_Shape overSeam = BRepPrimAPI_MakeCylinder(gp_Ax2({3.5, 0.3, -20}, gp::DZ()), 1.2, 40).Shape();
   for (const TopoDS_Shape& solid : {BRepPrimAPI_MakeSphere(5).Shape(), BRepPrimAPI_MakeTorus(5, 2).Shape(),
                                     BRepPrimAPI_MakeCylinder(5, 10).Shape()})
-    for (const TopoDS_Shape& cut : {tool, corner})
+    for (const TopoDS_Shape& cut : {tool, corner, overSeam})
       for (const double thickness : {0.01, -0.01, 0.001})
       {
         SCOPED_TRACE(thickness);
