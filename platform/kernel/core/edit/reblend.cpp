@@ -57,6 +57,13 @@ struct Blend
   Shapes now;          // what stands for it again
 
   bool isCorner() const { return between.empty(); }
+
+  // Other faces that go on smoothly, such as the flat sides of a slot beside its round ends, have never rounded anything.
+  bool isFillet() const
+  {
+    const GeomAbs_SurfaceType type = BRepAdaptor_Surface(face, false).GetType();
+    return isCorner() ? type == GeomAbs_Sphere || type == GeomAbs_Torus : between.size() == 2;
+  }
 };
 
 class Reblending
@@ -77,14 +84,18 @@ public:
   {
     if (m_blends.empty())
       return noWay("no fillet lies beside the faces");
-    Shapes rounds;
-    for (const Blend& blend : m_blends)
-      rounds.push_back(blend.face);
     if (m_freeCorners)
       return noWay("a corner between the fillets has a free form");
+    Shapes rounds;
+    for (const Blend& blend : m_blends)
+    {
+      if (!blend.isFillet())
+        return failure("a face continues its neighbour smoothly, which is no fillet");
+      rounds.push_back(blend.face);
+    }
     Outcome result = removeFaces(m_body, rounds);
     if (result.status != Velt::Ok)
-      return failure("a face continues its neighbour smoothly, which is no fillet");
+      return failure("the fillets beside the faces cannot be taken away");
     if (!findEdges(result))
       return failure("a fillet beside the faces has no edge of its own");
 
@@ -219,7 +230,7 @@ private:
     for (Blend& blend : m_blends)
     {
       const std::optional<FacePoint> middle = innerPoint(blend.face);
-      if (!middle || (!blend.isCorner() && blend.between.size() != 2))
+      if (!middle)
         return false;
       blend.place = middle->point;
       if (blend.isCorner() || find(blend.between[0]) || find(blend.between[1]))
