@@ -164,22 +164,23 @@ public:
   bool operator()(const TopoDS_Shape& cell) const
   {
     const Shapes borders = entitiesOf(cell, TopAbs_FACE);
-    if (std::all_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) {
-          const std::vector<FacePoint> places = placesIn(TopoDS::Face(border));
-          return std::all_of(places.begin(), places.end(), [&](const FacePoint& place) { return isFree(place); });
-        }))
-      return m_distance < 0;
-    return m_distance > 0;
+    const bool isFar =
+      std::all_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) { return isFree(border); });
+    return isFar == (m_distance < 0);
   }
 
 private:
   static constexpr double kStep = 1e-3;   // away from the border, as a part of the distance
 
-  // Just inside the cell: on the right side of the body, and far enough from it.
-  bool isFree(const FacePoint& place) const
+  // Whether the cell just inside this border is on the right side of the body, and far enough from it. What is far enough
+  // everywhere is on one side, and one place tells on which.
+  bool isFree(const TopoDS_Shape& border) const
   {
-    const gp_Pnt point = place.point.Translated(gp_Vec(place.normal) * (-kStep * std::abs(m_distance)));
-    return m_body.locate(point) == (m_distance > 0 ? TopAbs_OUT : TopAbs_IN) && m_clearance.isKept(point);
+    std::vector<gp_Pnt> points;
+    for (const FacePoint& place : placesIn(TopoDS::Face(border)))
+      points.push_back(place.point.Translated(gp_Vec(place.normal) * (-kStep * std::abs(m_distance))));
+    return std::all_of(points.begin(), points.end(), [&](const gp_Pnt& point) { return m_clearance.isKept(point); }) &&
+           (points.empty() || m_body.locate(points[0]) == (m_distance > 0 ? TopAbs_OUT : TopAbs_IN));
   }
 
   double m_distance;
