@@ -87,35 +87,31 @@ Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& p
 Outcome inSomeSize(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
                    const std::function<Outcome(const Workpiece&)>& edit)
 {
-  if (areAmongFreeForms(body, parts))
-  {
-    // Where edges miss their faces by too much, these cross beside them.
-    const auto examined = [&](const Workpiece& piece) {
-      Outcome result = edit(piece);
-      return result.status == Velt::Ok && crossesItself(result.shape) ? noWay("faces cross that should not") : result;
-    };
-    return tryWays({{"in a common size", [&] { return onPiece(body, parts, examined, INFINITY); }},
-                    {"in a larger one", [&] { return onPiece(body, parts, examined, INFINITY, 4); }}});
-  }
   double tried = 0;
-  return tryWays({{"as large as it is",
-                   [&] {
-                     return onWorkpiece(body, parts, [&](const Workpiece& piece) {
-                       tried = piece.length(1);
-                       return edit(piece);
-                     });
-                   }},
-                  {"in a common size", [&] {
-                     return onWorkpiece(
-                       body, parts,
-                       [&](const Workpiece& piece) {
-                         if (piece.length(1) == tried)
-                           return noWay("it has that already");
-                         const Budget& budget = Budget::ofOperation();   // it would take as long again
-                         return budget.isSpent(budget.lost()) ? noWay("there is no time left") : edit(piece);
-                       },
-                       true);
-                   }}});
+  const auto inSize = [&](double small, double times, const auto& work) {
+    return onPiece(
+      body, parts,
+      [&](const Workpiece& piece) {
+        if (piece.length(1) == tried)
+          return noWay("it has that already");
+        const Budget& budget = Budget::ofOperation();
+        if (tried != 0 && budget.isSpent(budget.lost()))   // it would take as long again
+          return noWay("there is no time left");
+        tried = piece.length(1);
+        return work(piece);
+      },
+      small, times);
+  };
+  if (!areAmongFreeForms(body, parts))
+    return tryWays({{"as large as it is", [&] { return inSize(1, 1, edit); }},
+                    {"in a common size", [&] { return inSize(INFINITY, 1, edit); }}});
+  // Where edges miss their faces by too much, these cross beside them.
+  const auto examined = [&](const Workpiece& piece) {
+    Outcome result = edit(piece);
+    return result.status == Velt::Ok && crossesItself(result.shape) ? noWay("faces cross that should not") : result;
+  };
+  return tryWays({{"in a common size", [&] { return inSize(INFINITY, 1, examined); }},
+                  {"in a larger one", [&] { return inSize(INFINITY, 4, examined); }}});
 }
 
 Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
