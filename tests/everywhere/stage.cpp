@@ -16,11 +16,14 @@
 #include "throughFile.h"
 #include "vxText.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdarg>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <tuple>
 #include <unistd.h>
 
@@ -97,11 +100,28 @@ void addPicture(const VxDbEntity& entity, VxDbDatabase& drawing, Skin& skin)
       }
 }
 
-bool addFile(const VxDb3dSolid& solid, double deviation, Skin& skin)
+// Each side of a triangle lies at one of another, which runs the other way.
+bool isClosed(const std::vector<VxGePoint3d>& corners)
+{
+  using Place = std::array<double, 3>;
+  std::map<std::pair<Place, Place>, int> sides;
+  for (size_t i = 0; i < corners.size(); ++i)
+  {
+    const VxGePoint3d &from = corners[i], &to = corners[i % 3 == 2 ? i - 2 : i + 1];
+    const Place a{from.x, from.y, from.z}, b{to.x, to.y, to.z};
+    if (a != b)
+      a < b ? ++sides[{a, b}] : --sides[{b, a}];
+  }
+  return std::all_of(sides.begin(), sides.end(), [](const auto& side) { return side.second == 0; });
+}
+
+// What is wrong with the file, or null.
+const char* addFile(const VxDb3dSolid& solid, double deviation, Skin& skin)
 {
   const std::filesystem::path path =
     std::filesystem::temp_directory_path() / ("everywhere." + std::to_string(getpid()) + ".stl");
-  const bool isWritten = !solid.stlOut(vxFromUtf8(path.c_str()), true, deviation);
+  if (solid.stlOut(vxFromUtf8(path.c_str()), true, deviation))
+    return "no file";
   std::ifstream file(path);
   std::vector<VxGePoint3d> corners;
   for (std::string word; file >> word;)
@@ -111,7 +131,7 @@ bool addFile(const VxDb3dSolid& solid, double deviation, Skin& skin)
   for (size_t i = 2; i < corners.size(); i += 3)
     skin.add(corners[i - 2], corners[i - 1], corners[i]);
   std::filesystem::remove(path);
-  return isWritten;
+  return isClosed(corners) ? nullptr : "file with gaps";
 }
 
 constexpr int kAll = 70, kAllButCrossings = 60;   // what a check of a body looks for
@@ -668,10 +688,9 @@ void Stage::examine(const VxDbEntity& entity, const Measures& measures)
   if (!isSolid)
     return;
   Skin file{at({})};
-  if (addFile(*VxDb3dSolid::cast(&entity), length(0.01), file))
-    compare("file", file, 0.01);
-  else
-    complain("no file");
+  if (const char* const fault = addFile(*VxDb3dSolid::cast(&entity), length(0.01), file))
+    complain(fault);
+  compare("file", file, 0.01);
 }
 
 // --- measures

@@ -1,237 +1,492 @@
 #include "meshing.h"
 
-#include "../shape/shapes.h"
-#include "plainMesh.h"
-#include "seamNodes.h"
+#include "../tolerances.h"
+#include "regionMesh.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepGProp.hxx>
-#include <BRepMesh_IncrementalMesh.hxx>
-#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-#include <GProp_GProps.hxx>
-#include <Poly_Triangulation.hxx>
-#include <TopExp_Explorer.hxx>
+#include <ElSLib.hxx>
+#include <Geom2d_Line.hxx>
+#include <Geom2d_TrimmedCurve.hxx>
+#include <OSD_Parallel.hxx>
+#include <Standard_Failure.hxx>
+#include <TopExp.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <memory>
+#include <numeric>
 
 namespace kel {
 
 namespace {
 
-constexpr int kSmallBody = 20;   // faces; below it several threads cost more than they bring
+constexpr size_t kMostNodes = 200000;   // of a face, whatever is asked
 
-bool isSmall(const TopoDS_Shape& shape)
+bool isStraight(Handle(Geom2d_Curve) curve)
 {
-  int faces = 0;
-  for (TopExp_Explorer face(shape, TopAbs_FACE); face.More() && faces <= kSmallBody; face.Next())
-    faces++;
-  return faces <= kSmallBody;
-}
-
-// The engine's other triangulation is ten times as fast for faces with many holes, and twice for the simplest ones. But it
-// may crash where borders touch, in a thread of its own where nothing can catch it. So it serves where it is needed, and
-// where a face has one border of a few edges, which has nothing to touch.
-IMeshTools_MeshAlgoType algorithmFor(const TopoDS_Shape& shape)
-{
-  constexpr int kMany = 50, kFew = 4;
-  bool isPlain = true;
-  for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next())
-  {
-    const int borders = face.Current().NbChildren();
-    if (borders > kMany)
-      return IMeshTools_MeshAlgoType_Delabella;
-    isPlain = isPlain && borders == 1 && TopoDS_Iterator(face.Current()).Value().NbChildren() <= kFew;
-  }
-  return isPlain ? IMeshTools_MeshAlgoType_Delabella : IMeshTools_MeshAlgoType_Watson;
-}
-
-// Where bodies touched at a point, booleans may leave a vertex alone in a face. For the mesher that face has no triangles.
-void dropLoneVertices(const TopoDS_Shape& copy)
-{
-  const BRep_Builder builder;
-  for (const TopoDS_Shape& shape : entitiesOf(copy, TopAbs_FACE))
-  {
-    std::vector<TopoDS_Shape> lone;
-    for (TopoDS_Iterator part(shape, false, false); part.More(); part.Next())
-      if (part.Value().ShapeType() == TopAbs_VERTEX)
-        lone.push_back(part.Value());
-    if (lone.empty())
-      continue;
-    TopoDS_Shape face = shape.Located(TopLoc_Location()).Oriented(TopAbs_FORWARD);
-    face.Free(true);
-    for (const TopoDS_Shape& vertex : lone)
-      builder.Remove(face, vertex);
-  }
-}
-
-double areaOfTriangles(const Poly_Triangulation& mesh)
-{
-  double area = 0;
-  for (int i = 1; i <= mesh.NbTriangles(); i++)
-  {
-    int a, b, c;
-    mesh.Triangle(i).Get(a, b, c);
-    area += gp_Vec(mesh.Node(a), mesh.Node(b)).CrossMagnitude(gp_Vec(mesh.Node(a), mesh.Node(c))) / 2;
-  }
-  return area;
-}
-
-// How far triangles may stray from borders, and how much turn there; and how far from faces.
-struct Fineness
-{
-  double borderChord, angle, chord;
-};
-
-// What chords may cut off or add along the borders of a face.
-double areaBesideBorders(const TopoDS_Face& face, const Fineness& fineness)
-{
-  GProp_GProps border;
-  BRepGProp::LinearProperties(face, border);
-  return fineness.borderChord * border.Mass();
-}
-
-// Triangles may spill over the borders of a face, leave a part of it out, or be missing altogether.
-bool isMisshapen(const TopoDS_Face& face, const Fineness& fineness)
-{
-  TopLoc_Location place;
-  const Handle(Poly_Triangulation) triangles = BRep_Tool::Triangulation(face, place);
-  if (triangles.IsNull())
-    return true;
-  constexpr double kSlack = 0.01;
-  const double area = areaOf(face), found = areaOfTriangles(*triangles);
-  // Coarse facets of what is round both ways are smaller.
-  const double least = 1 - 2 * kSlack - fineness.angle * fineness.angle / 12;
-  if (found <= (1 + kSlack) * area && found >= least * area)
-    return false;
-  const double beside = areaBesideBorders(face, fineness);
-  return found > (1 + kSlack) * area + beside || found < least * area - beside;
-}
-
-BRepBuilderAPI_Copy meshedByEngine(const TopoDS_Shape& shape, const Fineness& fineness)
-{
-  BRepBuilderAPI_Copy copy(shape, false, false);
-  IMeshTools_Parameters parameters;
-  parameters.Deflection = fineness.borderChord;
-  parameters.Angle = fineness.angle;
-  parameters.DeflectionInterior = fineness.chord;
-  parameters.MeshAlgo = algorithmFor(shape);
-  parameters.InParallel = !isSmall(shape);
-  dropLoneVertices(copy.Shape());
-  BRepMesh_IncrementalMesh mesh;
-  mesh.SetShape(copy.Shape());
-  mesh.ChangeParameters() = parameters;
-  mesh.Perform(meshingWithSeams(parameters.MeshAlgo));
-  return copy;
-}
-
-// What the plain triangulation makes of a face, if that is better than what it has.
-bool isMendedPlainly(const TopoDS_Face& face, const Fineness& fineness)
-{
-  TopLoc_Location place;
-  const Handle(Poly_Triangulation) before = BRep_Tool::Triangulation(face, place);
-  triangulatePlainly(face, fineness.chord);
-  if (!isMisshapen(face, fineness))
-    return true;
-  if (!before.IsNull())
-    BRep_Builder().UpdateFace(face, before);
-  return false;
-}
-
-// The faces that are still misshapen when those have been mended that are flat, or thinner than any triangle.
-std::vector<TopoDS_Face> misshapenFaces(const TopoDS_Shape& copy, const Fineness& fineness)
-{
-  std::vector<TopoDS_Face> faces;
-  for (const TopoDS_Shape& shape : entitiesOf(copy, TopAbs_FACE))
-  {
-    const TopoDS_Face& face = TopoDS::Face(shape);
-    if (!isMisshapen(face, fineness))
-      continue;
-    const bool isSimple =
-      BRepAdaptor_Surface(face, false).GetType() == GeomAbs_Plane || areaOf(face) < areaBesideBorders(face, fineness);
-    if (!isSimple || !isMendedPlainly(face, fineness))
-      faces.push_back(face);
-  }
-  return faces;
-}
-
-// Between planes and lines there is nothing to refine. Cutting up a polygon takes as long as its corners cubed.
-// A face or edge with a location may be there twice, as both ends of a prism are, and has only one set of triangles.
-bool isPlainPolyhedron(const TopoDS_Shape& shape)
-{
-  constexpr int mostCorners = 12;
-  for (TopExp_Explorer walk(shape, TopAbs_FACE); walk.More(); walk.Next())
-  {
-    const TopoDS_Face& face = TopoDS::Face(walk.Current());
-    if (!face.Location().IsIdentity() || face.NbChildren() != 1 ||
-        TopoDS_Iterator(face).Value().NbChildren() > mostCorners ||
-        BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Plane)
-      return false;
-    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
-      if (!edge.Current().Location().IsIdentity() || BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())) ||
-          BRepAdaptor_Curve(TopoDS::Edge(edge.Current())).GetType() != GeomAbs_Line)
-        return false;
-  }
-  return true;
-}
-
-// False when a face was left without triangles.
-bool triangulateAll(const TopoDS_Shape& copy, double chord)
-{
-  for (TopExp_Explorer face(copy, TopAbs_FACE); face.More(); face.Next())
-    if (!triangulatePlainly(TopoDS::Face(face.Current()), chord))
-      return false;
-  return true;
+  while (const Handle(Geom2d_TrimmedCurve) part = Handle(Geom2d_TrimmedCurve)::DownCast(curve))
+    curve = part->BasisCurve();
+  return !Handle(Geom2d_Line)::DownCast(curve).IsNull();
 }
 
 }   // namespace
 
-MeshedCopy MeshedCopy::light(const TopoDS_Shape& shape)
+// One face. It reads the lines of the mesh, and writes nothing but its own triangles, so several can work side by side.
+class ShapeMesh::FaceMesher
 {
-  MeshedCopy copy;
-  copy.m_shape = copy.copyOf(shape);
-  return copy;
+public:
+  FaceMesher(const TopoDS_Shape& face, ShapeMesh& mesh)
+    : m_face(TopoDS::Face(face.Oriented(TopAbs_FORWARD))), m_surface(m_face, false), m_size(mesh.m_size),
+      m_isFlat(m_surface.GetType() == GeomAbs_Plane),
+      m_isTurned((face.Orientation() == TopAbs_REVERSED) != face.Location().Transformation().IsNegative())
+  {
+    for (TopoDS_Iterator wire(m_face); wire.More(); wire.Next())
+      if (wire.Value().ShapeType() == TopAbs_WIRE)
+      {
+        std::vector<Use>& uses = m_wires.emplace_back();
+        for (TopoDS_Iterator walk(wire.Value()); walk.More(); walk.Next())
+        {
+          const TopoDS_Edge& edge = TopoDS::Edge(walk.Value());
+          if (edge.Orientation() != TopAbs_FORWARD && edge.Orientation() != TopAbs_REVERSED)
+            continue;
+          Use use{int(&mesh.lineOf(edge) - mesh.m_lines.data()),
+                  edge.Orientation() == TopAbs_REVERSED,
+                  BRep_Tool::Degenerated(edge),
+                  {},
+                  0,
+                  0,
+                  {}};
+          if (!m_isFlat || use.isPole)
+          {
+            use.curve = BRep_Tool::CurveOnSurface(edge, m_face, use.first, use.last);
+            if (use.curve.IsNull())
+              throw Standard_Failure("an edge has no place on its face");
+          }
+          uses.push_back(std::move(use));
+        }
+      }
+  }
+
+  // Between its points an edge may run another way over the surface than straight on. More points then.
+  void followBorders(ShapeMesh& mesh) const
+  {
+    if (m_isFlat)
+      return;
+    for (const std::vector<Use>& wire : m_wires)
+      for (const Use& use : wire)
+        if (!use.isPole && !isStraight(use.curve))
+        {
+          Line& line = mesh.m_lines[size_t(use.line)];
+          std::vector<double> finer = {line.parameters.front()};
+          for (size_t i = 1; i < line.parameters.size(); i++)
+            follow(*use.curve, line.parameters[i - 1], line.parameters[i], 0, finer);
+          if (finer.size() > line.parameters.size())
+            mesh.divide(line, std::move(finer));
+        }
+  }
+
+  // Cuts the face up. Lines that cross others between their points are to have more of them.
+  std::vector<int> run(const ShapeMesh& mesh)
+  {
+    m_nodes.clear();
+    m_crossing.clear();
+    m_facets = {};
+    m_inner.clear();
+    placeBorders(mesh);
+    std::vector<std::vector<int>> polygons;
+    for (const std::vector<Use>& wire : m_wires)
+      if (std::vector<int> polygon = polygonOf(wire); polygon.size() > 1)
+        polygons.push_back(std::move(polygon));
+    if (polygons.empty())
+      return {};
+    std::vector<gp_XY> nodes;
+    for (const Node& node : m_nodes)
+      nodes.push_back(scaled(node.place));
+    RegionMesh region(std::move(nodes), std::move(polygons));
+    findCrossings(mesh, region);
+    if (!m_isFlat)
+    {
+      fill(region);
+      refine(region);
+    }
+    write(region);
+    return m_crossing;
+  }
+
+  bool usesAny(const std::vector<char>& lines) const
+  {
+    return std::any_of(m_wires.begin(), m_wires.end(), [&](const std::vector<Use>& wire) {
+      return std::any_of(wire.begin(), wire.end(), [&](const Use& use) { return lines[size_t(use.line)]; });
+    });
+  }
+
+  // Hands the triangles over, and the points that are only its own.
+  FaceFacets take(std::vector<gp_Pnt>& points)
+  {
+    for (int& point : m_facets.points)
+      if (point < 0)
+      {
+        point = int(points.size());
+        points.push_back(m_inner[size_t(&point - m_facets.points.data()) - m_borderCount]);
+      }
+    return std::move(m_facets);
+  }
+
+private:
+  struct Use
+  {
+    int line;
+    bool isReversed, isPole;
+    Handle(Geom2d_Curve) curve;   // not on planes
+    double first, last;
+    std::vector<int> nodes;   // along the edge
+  };
+  struct Node
+  {
+    gp_XY place;
+    int point;   // of the whole mesh
+  };
+
+  gp_Pnt valueAt(const gp_XY& place) const { return m_surface.Value(place.X(), place.Y()); }
+  gp_XY scaled(const gp_XY& place) const { return {place.X() * m_scale.X(), place.Y() * m_scale.Y()}; }
+  gp_XY unscaled(const gp_XY& place) const { return {place.X() / m_scale.X(), place.Y() / m_scale.Y()}; }
+
+  void follow(const Geom2d_Curve& curve, double from, double to, int depth, std::vector<double>& finer) const
+  {
+    constexpr int kDeepest = 8;
+    const gp_XY start = curve.Value(from).XY(), end = curve.Value(to).XY();
+    const gp_Pnt there = valueAt(curve.Value((from + to) / 2).XY()), straight = valueAt((start + end) / 2);
+    const gp_Vec along(valueAt(start), valueAt(end)), aside(there, straight);
+    const double length = along.Magnitude();
+    const double distance = length > gp::Resolution() ? aside.CrossMagnitude(along) / length : aside.Magnitude();
+    if (distance > 2 * m_size.chord && depth < kDeepest)
+    {
+      follow(curve, from, (from + to) / 2, depth + 1, finer);
+      follow(curve, (from + to) / 2, to, depth + 1, finer);
+    }
+    else
+      finer.push_back(to);
+  }
+
+  int add(const gp_XY& place, int point)
+  {
+    m_nodes.push_back({place, point});
+    return int(m_nodes.size()) - 1;
+  }
+
+  void placeBorders(const ShapeMesh& mesh)
+  {
+    const double far = std::numeric_limits<double>::max();
+    gp_XY low(far, far), high(-far, -far);
+    const auto include = [&](const gp_XY& place) {
+      low = {std::min(low.X(), place.X()), std::min(low.Y(), place.Y())};
+      high = {std::max(high.X(), place.X()), std::max(high.Y(), place.Y())};
+    };
+    for (std::vector<Use>& wire : m_wires)
+      for (Use& use : wire)
+      {
+        use.nodes.clear();
+        if (use.isPole)
+        {
+          include(use.curve->Value(use.first).XY());
+          include(use.curve->Value(use.last).XY());
+          continue;
+        }
+        const Line& line = mesh.m_lines[size_t(use.line)];
+        for (size_t i = 0; i < line.parameters.size(); i++)
+        {
+          gp_XY place;
+          if (m_isFlat)
+            ElSLib::Parameters(m_surface.Plane(), mesh.points[size_t(line.points[i])], place.ChangeCoord(1),
+                               place.ChangeCoord(2));
+          else
+            place = use.curve->Value(line.parameters[i]).XY();
+          use.nodes.push_back(add(place, line.points[i]));
+          include(place);
+        }
+      }
+    m_scale = {1, 1};
+    if (m_isFlat)
+      return;
+
+    // One step across the surface is 1 long.
+    const SurfacePart part{low.X(), high.X(), low.Y(), high.Y()};
+    m_us = stepsAcross(m_surface, part, true, m_size);
+    m_vs = stepsAcross(m_surface, part, false, m_size);
+    m_scale = {double(m_us.size() - 1) / std::max(high.X() - low.X(), kNothing),
+               double(m_vs.size() - 1) / std::max(high.Y() - low.Y(), kNothing)};
+    for (std::vector<Use>& wire : m_wires)
+      for (Use& use : wire)
+        if (use.isPole)
+        {
+          const gp_XY from = use.curve->Value(use.first).XY(), to = use.curve->Value(use.last).XY();
+          const int steps = std::max(1, int(std::round((scaled(to) - scaled(from)).Modulus())));
+          const int point = mesh.m_lines[size_t(use.line)].points.front();
+          for (int i = 0; i <= steps; i++)
+            use.nodes.push_back(add(from + (to - from) * i / steps, point));
+        }
+  }
+
+  // The nodes of a wire in its direction. Its edges follow each other by their places on the surface.
+  std::vector<int> polygonOf(const std::vector<Use>& wire) const
+  {
+    std::vector<std::vector<int>> lines;
+    for (const Use& use : wire)
+    {
+      lines.push_back(use.nodes);
+      if (use.isReversed)
+        std::reverse(lines.back().begin(), lines.back().end());
+    }
+    std::vector<int> polygon;
+    for (size_t next = 0; !lines.empty();)
+    {
+      // The next line starts where this one ends.
+      polygon.insert(polygon.end(), lines[next].begin(), lines[next].end() - 1);
+      const gp_XY end = scaled(m_nodes[size_t(lines[next].back())].place);
+      lines.erase(lines.begin() + long(next));
+      double least = std::numeric_limits<double>::max();
+      for (size_t i = 0; i < lines.size(); i++)
+        if (const double gap = (scaled(m_nodes[size_t(lines[i].front())].place) - end).SquareModulus(); gap < least)
+        {
+          least = gap;
+          next = i;
+        }
+    }
+    return polygon;
+  }
+
+  // Folds that are thinner than facets are exact do no harm. Where borders touch, there are some however fine they are.
+  void findCrossings(const ShapeMesh& mesh, const RegionMesh& region)
+  {
+    std::vector<char> isCrossed(m_nodes.size());
+    for (size_t i = 0; i < region.size(); i++)
+      if (region.isFolded(i))
+      {
+        const std::array<int, 3> corners = region.triangle(i);
+        const auto side = [&](size_t k) {
+          const auto point = [&](size_t corner) {
+            return mesh.points[size_t(m_nodes[size_t(corners[corner % 3])].point)];
+          };
+          return gp_Vec(point(k), point(k + 1));
+        };
+        const double longest = std::max({side(0).Magnitude(), side(1).Magnitude(), side(2).Magnitude()});
+        if (side(0).CrossMagnitude(side(1)) > m_size.chord * longest)
+          for (const int corner : corners)
+            isCrossed[size_t(corner)] = true;
+      }
+    for (const std::vector<Use>& wire : m_wires)
+      for (const Use& use : wire)
+        if (!use.isPole &&
+            std::any_of(use.nodes.begin(), use.nodes.end(), [&](int node) { return isCrossed[size_t(node)]; }))
+          m_crossing.push_back(use.line);
+  }
+
+  // Nodes where the lines of the surface cross, as far as they lie inside.
+  void fill(RegionMesh& region)
+  {
+    if (m_us.size() < 3 || m_vs.size() < 3)
+      return;
+    constexpr double kRoom = 0.4;
+    std::vector<std::pair<gp_XY, gp_XY>> sides;
+    for (size_t half = 0; half < 3 * region.size(); half++)
+      if (region.opposite(int(half)) < 0)
+        sides.emplace_back(region.nodes()[size_t(region.from(int(half)))],
+                           region.nodes()[size_t(region.to(int(half)))]);
+    for (size_t row = 1; row + 1 < m_vs.size() && region.nodes().size() < kMostNodes; row++)
+    {
+      const double v = m_vs[row] * m_scale.Y();
+      std::vector<double> crossings;
+      for (const auto& [a, b] : sides)
+        if ((a.Y() > v) != (b.Y() > v))
+          crossings.push_back(a.X() + (v - a.Y()) * (b.X() - a.X()) / (b.Y() - a.Y()));
+      std::sort(crossings.begin(), crossings.end());
+      for (size_t i = 1; i < crossings.size(); i += 2)
+        for (size_t column = 1; column + 1 < m_us.size(); column++)
+          if (const double u = m_us[column] * m_scale.X(); u > crossings[i - 1] + kRoom && u < crossings[i] - kRoom)
+            region.insert({u, v}, kRoom);
+    }
+  }
+
+  void refine(RegionMesh& region)
+  {
+    constexpr double kRoom = 0.02;
+    std::vector<gp_Pnt> points;
+    for (bool goesOn = true; goesOn && region.nodes().size() < kMostNodes;)
+    {
+      for (size_t i = points.size(); i < region.nodes().size(); i++)
+        points.push_back(valueAt(unscaled(region.nodes()[i])));
+      std::vector<std::pair<int, std::pair<int, int>>> far;
+      for (const int triangle : region.takeChanged())
+        for (int half = 3 * triangle; half < 3 * triangle + 3; half++)
+          if (const int other = region.opposite(half); other >= 0 && region.from(half) < region.to(half))
+          {
+            const gp_Pnt &a = points[size_t(region.from(half))], &b = points[size_t(region.to(half))];
+            const gp_XY middle =
+              (region.nodes()[size_t(region.from(half))] + region.nodes()[size_t(region.to(half))]) / 2;
+            const gp_Vec aside(gp_Pnt((a.XYZ() + b.XYZ()) / 2), valueAt(unscaled(middle)));
+            if (aside.SquareMagnitude() <= m_size.chord * m_size.chord)
+              continue;
+            const auto normal = [&](int of) {
+              const auto corners = region.triangle(size_t(of / 3));
+              return gp_Vec(points[size_t(corners[0])], points[size_t(corners[1])])
+                .Crossed(gp_Vec(points[size_t(corners[0])], points[size_t(corners[2])]));
+            };
+            // Aside within the surface does no harm. But triangles that cut through a bend know nothing of its direction.
+            constexpr double kBent = 0.15;
+            const gp_Vec across = normal(half) + normal(other);
+            if (aside.SquareMagnitude() > kBent * kBent * a.SquareDistance(b) ||
+                std::abs(aside.Dot(across)) > m_size.chord * across.Magnitude())
+              far.push_back({half, {region.from(half), region.to(half)}});
+          }
+      goesOn = false;
+      for (const auto& [half, ends] : far)
+        if (region.from(half) == ends.first && region.to(half) == ends.second)
+          goesOn |= region.insertInto(size_t(half / 3),
+                                      (region.nodes()[size_t(ends.first)] + region.nodes()[size_t(ends.second)]) / 2,
+                                      kRoom) >= 0;
+    }
+  }
+
+  void write(const RegionMesh& region)
+  {
+    m_borderCount = m_nodes.size();
+    for (const Node& node : m_nodes)
+    {
+      m_facets.points.push_back(node.point);
+      m_facets.places.emplace_back(node.place);
+    }
+    for (size_t i = m_borderCount; i < region.nodes().size(); i++)
+    {
+      const gp_XY place = unscaled(region.nodes()[i]);
+      m_facets.points.push_back(-1);
+      m_facets.places.emplace_back(place);
+      m_inner.push_back(valueAt(place));
+    }
+    for (size_t i = 0; i < region.size(); i++)
+    {
+      std::array<int, 3> corners = region.triangle(i);
+      if (m_isTurned)
+        std::swap(corners[1], corners[2]);
+      // At a pole one side has no length.
+      const auto point = [&](int k) { return m_facets.points[size_t(corners[size_t(k)])]; };
+      const auto isSame = [&](int k, int l) { return point(k) >= 0 && point(k) == point(l); };
+      if (!isSame(0, 1) && !isSame(1, 2) && !isSame(2, 0))
+        m_facets.triangles.push_back(corners);
+    }
+  }
+
+  TopoDS_Face m_face;
+  BRepAdaptor_Surface m_surface;
+  FacetSize m_size;
+  bool m_isFlat, m_isTurned;
+  std::vector<std::vector<Use>> m_wires;
+  std::vector<Node> m_nodes;
+  std::vector<double> m_us, m_vs;
+  gp_XY m_scale;
+  std::vector<int> m_crossing;
+  FaceFacets m_facets;
+  size_t m_borderCount = 0;
+  std::vector<gp_Pnt> m_inner;
+};
+
+int ShapeMesh::pointOf(const TopoDS_Vertex& vertex)
+{
+  if (const int* const known = m_pointOf.Seek(vertex))
+    return *known;
+  m_pointOf.Bind(vertex, int(points.size()));
+  points.push_back(BRep_Tool::Pnt(vertex));
+  return int(points.size()) - 1;
 }
 
-// Nobody writes into vertices.
-TopoDS_Shape MeshedCopy::copyOf(const TopoDS_Shape& shape)
+ShapeMesh::Line& ShapeMesh::lineOf(const TopoDS_Edge& edge)
 {
-  if (shape.ShapeType() == TopAbs_VERTEX)
-    return shape;
-  if (const TopoDS_Shape* const known = m_copies.Seek(shape))
-    return known->Oriented(shape.Orientation());
-  TopoDS_Shape copy = shape.EmptyCopied().Oriented(TopAbs_FORWARD);
-  for (TopoDS_Iterator part(shape.Oriented(TopAbs_FORWARD)); part.More(); part.Next())
-    BRep_Builder().Add(copy, copyOf(part.Value()));
-  copy.Closed(shape.Closed());
-  m_copies.Bind(shape, copy);
-  return copy.Oriented(shape.Orientation());
+  if (const int* const known = m_lineOf.Seek(edge))
+    return m_lines[size_t(*known)];
+  m_lineOf.Bind(edge, int(m_lines.size()));
+  Line& line = m_lines.emplace_back(Line{TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)), {}, {}});
+  if (!BRep_Tool::Degenerated(edge))
+    divide(line, stepsAlong(BRepAdaptor_Curve(line.edge), m_size));
+  else   // all its points are one
+    line.points.assign(2, pointOf(TopExp::FirstVertex(line.edge)));
+  return line;
 }
 
-TopoDS_Shape MeshedCopy::of(const TopoDS_Shape& part)
+void ShapeMesh::divide(Line& line, std::vector<double> parameters)
 {
-  return m_byEngine ? m_byEngine->ModifiedShape(part) : m_copies.Find(part).Oriented(part.Orientation());
+  const BRepAdaptor_Curve curve(line.edge);
+  std::vector<int> before = std::move(line.points);
+  const std::vector<double> known = std::move(line.parameters);
+  line.points = {pointOf(TopExp::FirstVertex(line.edge))};
+  size_t next = 1;
+  for (size_t i = 1; i + 1 < parameters.size(); i++)
+  {
+    while (next < known.size() && known[next] < parameters[i])
+      next++;
+    if (next < known.size() && known[next] == parameters[i])
+      line.points.push_back(before[next]);
+    else
+    {
+      line.points.push_back(int(points.size()));
+      points.push_back(curve.Value(parameters[i]));
+    }
+  }
+  line.points.push_back(pointOf(TopExp::LastVertex(line.edge)));
+  line.parameters = std::move(parameters);
 }
 
-MeshedCopy meshed(const TopoDS_Shape& shape, double chord, double angle)
+const std::vector<int>& ShapeMesh::along(const TopoDS_Edge& edge)
 {
-  if (isPlainPolyhedron(shape))
-    if (MeshedCopy copy = MeshedCopy::light(shape); triangulateAll(copy.shape(), chord))
-      return copy;
-  const Fineness wanted{chord, angle, chord};
-  BRepBuilderAPI_Copy copy = meshedByEngine(shape, wanted);
-  const std::vector<TopoDS_Face> misshapen = misshapenFaces(copy.Shape(), wanted);
-  if (misshapen.empty())
-    return MeshedCopy(copy);
+  return lineOf(edge).points;
+}
 
-  // Where two borders part in one direction, chords that turn by the same angle cross. Those that stray equally far do not.
-  for (const Fineness& finer : {Fineness{chord / 8, 2 * angle, chord}, {chord / 8, 2 * angle, chord / 8}})
-    if (BRepBuilderAPI_Copy other = meshedByEngine(shape, finer); misshapenFaces(other.Shape(), finer).empty())
-      return MeshedCopy(other);
-  for (const TopoDS_Face& face : misshapen)
-    isMendedPlainly(face, wanted);
-  return MeshedCopy(copy);
+ShapeMesh::ShapeMesh(const std::vector<TopoDS_Shape>& shapes, FacetSize size) : m_size(size)
+{
+  std::vector<std::unique_ptr<FaceMesher>> meshers;
+  for (const TopoDS_Shape& face : shapes)
+    meshers.push_back(std::make_unique<FaceMesher>(face, *this));
+  for (const auto& mesher : meshers)
+    mesher->followBorders(*this);
+
+  constexpr int kSmallBody = 20;   // faces; below it several threads cost more than they bring
+  constexpr int kRounds = 5;       // each time chords stray a quarter as far
+  std::vector<int> left(meshers.size());
+  std::iota(left.begin(), left.end(), 0);
+  for (int round = 0; round < kRounds && !left.empty(); round++)
+  {
+    std::vector<std::vector<int>> crossing(left.size());
+    OSD_Parallel::For(
+      0, int(left.size()), [&](int i) { crossing[size_t(i)] = meshers[size_t(left[size_t(i)])]->run(*this); },
+      int(left.size()) <= kSmallBody);
+    std::vector<char> isFiner(m_lines.size());
+    for (const std::vector<int>& lines : crossing)
+      for (const int line : lines)
+        isFiner[size_t(line)] = true;
+    left.clear();
+    if (round + 1 == kRounds)
+      break;
+    for (size_t line = 0; line < m_lines.size(); line++)
+      if (isFiner[line])
+      {
+        std::vector<double> finer;
+        for (const double parameter : m_lines[line].parameters)
+        {
+          if (!finer.empty())
+            finer.push_back((finer.back() + parameter) / 2);
+          finer.push_back(parameter);
+        }
+        divide(m_lines[line], std::move(finer));
+      }
+    for (size_t i = 0; i < meshers.size(); i++)
+      if (meshers[i]->usesAny(isFiner))
+        left.push_back(int(i));
+  }
+  for (const auto& mesher : meshers)
+    faces.push_back(mesher->take(points));
 }
 
 }   // namespace kel

@@ -1,34 +1,57 @@
-// Triangles for a shape. Meshing would write into the shapes that all copies of a body share, so it works on a copy that
-// has the geometry in common and nothing else.
+// Faces cut up into triangles that follow their surfaces, reach exactly to their borders, and share the points there with
+// the neighbours, so that those of a closed body are closed. Nothing is written into the shapes.
+//
+// Each edge is divided once, for all its faces. A face is then a region between polygons in the parameters of its surface,
+// which is cut up there (regionMesh.h), gets nodes where the surface bends, and more wherever it still strays.
 #pragma once
 
-#include <BRepBuilderAPI_Copy.hxx>
-#include <TopTools_DataMapOfShapeShape.hxx>
+#include "steps.h"
 
-#include <optional>
+#include <TopTools_DataMapOfShapeInteger.hxx>
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Vertex.hxx>
+#include <gp_Pnt2d.hxx>
+
+#include <array>
+#include <vector>
 
 namespace kel {
 
-class MeshedCopy
+// The triangles of one face. Corners run counter-clockwise as seen from outside a solid.
+struct FaceFacets
 {
-public:
-  explicit MeshedCopy(BRepBuilderAPI_Copy copy) : m_shape(copy.Shape()), m_byEngine(std::move(copy)) {}
-  // Of a body between planes: spares the curves that the engine works out for faces on those.
-  static MeshedCopy light(const TopoDS_Shape& shape);
-
-  const TopoDS_Shape& shape() const { return m_shape; }
-  TopoDS_Shape of(const TopoDS_Shape& faceOrEdge);
-
-private:
-  MeshedCopy() = default;
-  TopoDS_Shape copyOf(const TopoDS_Shape&);
-
-  TopoDS_Shape m_shape;
-  std::optional<BRepBuilderAPI_Copy> m_byEngine;
-  TopTools_DataMapOfShapeShape m_copies;
+  std::vector<int> points;                     // among those of the whole mesh
+  std::vector<gp_Pnt2d> places;                // of each on the surface
+  std::vector<std::array<int, 3>> triangles;   // into the lists above
 };
 
-// A copy whose faces carry triangles, at most `chord` from the surface, neighbours turned by at most `angle` radians.
-MeshedCopy meshed(const TopoDS_Shape& shape, double chord, double angle);
+class ShapeMesh
+{
+public:
+  ShapeMesh(const std::vector<TopoDS_Shape>& faces, FacetSize size);
+
+  std::vector<gp_Pnt> points;
+  std::vector<FaceFacets> faces;   // as they were given
+
+  // The points along an edge, from start to end. One that belongs to no face is divided now.
+  const std::vector<int>& along(const TopoDS_Edge& edge);
+
+private:
+  struct Line
+  {
+    TopoDS_Edge edge;
+    std::vector<double> parameters;   // rising
+    std::vector<int> points;          // of the mesh
+  };
+  class FaceMesher;
+
+  int pointOf(const TopoDS_Vertex& vertex);
+  Line& lineOf(const TopoDS_Edge& edge);
+  void divide(Line& line, std::vector<double> parameters);
+
+  FacetSize m_size;
+  std::vector<Line> m_lines;
+  TopTools_DataMapOfShapeInteger m_lineOf, m_pointOf;
+};
 
 }   // namespace kel

@@ -1,13 +1,11 @@
 #include "skinFacets.h"
 
-#include "../mesh/meshing.h"
 #include "../tolerances.h"
 #include "shapes.h"
 #include "spans.h"
 
 #include <BRep_Tool.hxx>
 #include <Extrema_ExtPC.hxx>
-#include <Poly_Triangulation.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 
@@ -137,26 +135,22 @@ SkinFacets::SkinFacets(const std::vector<TopoDS_Shape>& faces, double size, doub
   }
   if (!flat.empty())
   {
-    MeshedCopy copy = meshed(compoundOf(flat), m_chord, kAngle);
+    const ShapeMesh mesh(flat, {m_chord, kAngle});
     for (size_t i = 0; i < flat.size(); i++)
-      addFlat(TopoDS::Face(copy.of(flat[i])), *flatSkins[i]);
+      addFlat(mesh, mesh.faces[i], *flatSkins[i]);
   }
   Build();
 }
 
-void SkinFacets::addFlat(const TopoDS_Face& meshedFace, Skin& skin)
+void SkinFacets::addFlat(const ShapeMesh& mesh, const FaceFacets& face, Skin& skin)
 {
-  TopLoc_Location location;
-  const Handle(Poly_Triangulation) mesh = BRep_Tool::Triangulation(meshedFace, location);
-  if (mesh.IsNull())
-    throw Standard_Failure("a face cannot be divided into triangles");
-  for (int i = 1; i <= mesh->NbTriangles(); i++)
+  for (const std::array<int, 3>& triangle : face.triangles)
   {
     std::array<Facet::Corner, 3> corners;
-    for (int k = 0; k < 3; k++)
+    for (size_t k = 0; k < 3; k++)
     {
-      const int node = mesh->Triangle(i).Value(k + 1);
-      corners[size_t(k)] = {mesh->UVNode(node), mesh->Node(node).Transformed(location.Transformation())};
+      const size_t node = size_t(triangle[k]);
+      corners[k] = {face.places[node], mesh.points[size_t(face.points[node])]};
     }
     addFacet(skin, corners, 0);
   }

@@ -5,6 +5,7 @@
 // what lies where; so triangles may gape and may reach over the borders of their face.
 #pragma once
 
+#include "../mesh/meshing.h"
 #include "faceReach.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -90,7 +91,7 @@ public:
   SkinFacets(const std::vector<TopoDS_Shape>& faces, double size, double margin);
 
 private:
-  void addFlat(const TopoDS_Face& meshedFace, Skin&);
+  void addFlat(const ShapeMesh&, const FaceFacets&, Skin&);
   void addCell(Skin&, double u0, double u1, double v0, double v1, int depth);
   void addFacet(Skin&, const std::array<Facet::Corner, 3>&, double stray);
 

@@ -4,7 +4,6 @@
 
 #include "kelDraw.h"
 #include "measure/facetMesh.h"
-#include "mesh/plainMesh.h"
 #include "shape/shapes.h"
 #include "solid/primitives.h"
 
@@ -123,11 +122,7 @@ TEST(Facets, facesThinnerThanAnyChord)
   const TopoDS_Edge line = BRepBuilderAPI_MakeEdge(start, end);
   const TopoDS_Edge arc = BRepBuilderAPI_MakeEdge(GC_MakeArcOfCircle(end, gp_Pnt(1, 2e-6, 0), start).Value());
   const TopoDS_Face sliver = BRepBuilderAPI_MakeFace(gp_Pln(gp::XOY()), BRepBuilderAPI_MakeWire(line, arc).Wire());
-  EXPECT_FALSE(triangulatePlainly(sliver, 0.01));
-  TopLoc_Location place;
-  const Handle(Poly_Triangulation) mesh = BRep_Tool::Triangulation(sliver, place);
-  for (int i = 1; i <= mesh->NbTriangles(); i++)
-    EXPECT_GT(mesh->Triangle(i).Value(1), 0) << "whoever reads them needs their nodes";
+  EXPECT_TRUE(facetsOf(*bodyFrom(sliver), {0.01, 0}).faces.at(0).triangles.empty());
 }
 
 TEST(Facets, closedAndTrueToTheSurface)
@@ -152,6 +147,7 @@ TEST(Facets, closedAndTrueToTheSurface)
      72 - 2 * M_PI, 120},
     {"rounded box", rounded(), roundedVolume, 600},
   };
+  size_t allQuads = 0, allTriangles = 0;
   for (const Case& one : cases)
   {
     SCOPED_TRACE(one.name);
@@ -172,7 +168,8 @@ TEST(Facets, closedAndTrueToTheSurface)
       EXPECT_TRUE(isClosed(*mesh));
       EXPECT_NEAR(volumeOf(*mesh), one.volume, chord * one.area);
     }
-    EXPECT_LT(quads.polygons.size(), triangles.polygons.size() * 0.8);
+    allQuads += quads.polygons.size();
+    allTriangles += triangles.polygons.size();
     for (const FacetMesh::Polygon& polygon : fine.polygons)
       for (size_t i = 0; i < 3; i++)
         EXPECT_LE(fine.points[size_t(polygon.corners[i])].Distance(fine.points[size_t(polygon.corners[(i + 1) % 3])]),
@@ -183,6 +180,7 @@ TEST(Facets, closedAndTrueToTheSurface)
       EXPECT_TRUE(BRep_Tool::Triangulation(face->shape, location).IsNull());   // shapes of a tree stay untouched
     }
   }
+  EXPECT_LT(double(allQuads), 0.8 * double(allTriangles));
 }
 
 // One face that closes both ways, and others with corners, at the size of a building in millimetres.

@@ -1,0 +1,625 @@
+#include "regionMesh.h"
+
+#include "../tolerances.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <numeric>
+#include <tuple>
+#include <utility>
+
+namespace kel {
+
+namespace {
+
+constexpr int kBorder = -1;
+
+gp_XY lowOf(const gp_XY& a, const gp_XY& b)
+{
+  return {std::min(a.X(), b.X()), std::min(a.Y(), b.Y())};
+}
+
+gp_XY highOf(const gp_XY& a, const gp_XY& b)
+{
+  return {std::max(a.X(), b.X()), std::max(a.Y(), b.Y())};
+}
+
+constexpr double kTouch = 1e-6;   // of the size of the region: nearer corners are in one place
+
+bool isSame(const gp_XY& a, const gp_XY& b)
+{
+  return a.X() == b.X() && a.Y() == b.Y();
+}
+
+// Where polygons touch, their corners are to be in the very same place. Tells whether some do.
+bool snap(std::vector<gp_XY>& nodes)
+{
+  bool isTouched = false;
+  gp_XY low = nodes.front(), high = low;
+  std::vector<int> order;
+  for (const gp_XY& node : nodes)
+  {
+    order.push_back(int(order.size()));
+    low = lowOf(low, node);
+    high = highOf(high, node);
+  }
+  const double near = kTouch * std::max(high.X() - low.X(), high.Y() - low.Y());
+  std::sort(order.begin(), order.end(), [&](int a, int b) { return nodes[size_t(a)].X() < nodes[size_t(b)].X(); });
+  for (size_t i = 0; i < order.size(); i++)
+  {
+    const gp_XY& one = nodes[size_t(order[i])];
+    for (size_t k = i + 1; k < order.size(); k++)
+    {
+      gp_XY& other = nodes[size_t(order[k])];
+      if (other.X() > one.X() + near)
+        break;
+      if (std::abs(other.Y() - one.Y()) <= near)
+      {
+        other = one;
+        isTouched = true;
+      }
+    }
+  }
+  return isTouched;
+}
+
+}   // namespace
+
+// Joins the polygons to one by bridges, and cuts that up ear by ear.
+class RegionMesh::Cutter
+{
+public:
+  explicit Cutter(RegionMesh& mesh) : m_mesh(mesh) {}
+
+  void run(std::vector<std::vector<int>> polygons, bool isTouched)
+  {
+    const auto area = [&](const std::vector<int>& polygon) {
+      double sum = 0;
+      for (size_t i = 0; i < polygon.size(); i++)
+        sum +=
+          (m_mesh.m_nodes[size_t(polygon[i])] - m_mesh.m_nodes[size_t(polygon[0])])
+            .Crossed(m_mesh.m_nodes[size_t(polygon[(i + 1) % polygon.size()])] - m_mesh.m_nodes[size_t(polygon[0])]);
+      return sum;
+    };
+    std::vector<std::pair<double, size_t>> areas;
+    for (size_t i = 0; i < polygons.size(); i++)
+      areas.emplace_back(area(polygons[i]), i);
+    const size_t outline = std::max_element(areas.begin(), areas.end())->second;
+    m_count = add(polygons[outline]);
+    m_start = 0;
+
+    std::vector<int> holes;   // by their leftmost corners
+    for (size_t i = 0; i < polygons.size(); i++)
+      if (i != outline)
+      {
+        const int first = int(m_corners.size()), count = add(polygons[i]);
+        m_count += count + 2;
+        int left = first;
+        for (int corner = first; corner < first + count; corner++)
+          if (place(corner).X() < place(left).X())
+            left = corner;
+        holes.push_back(left);
+      }
+    std::sort(holes.begin(), holes.end(), [&](int a, int b) {
+      return std::pair(place(a).X(), place(a).Y()) < std::pair(place(b).X(), place(b).Y());
+    });
+    for (const int hole : holes)
+      bridge(bridgeheadFor(hole), hole);
+    const std::vector<int> parts = isTouched ? partsOf(m_start) : std::vector<int>{m_start};
+    sortIntoCells();
+    m_mesh.m_corners.reserve(size_t(3 * m_count));
+    m_mesh.m_opposite.reserve(size_t(3 * m_count));
+    for (const int part : parts)
+      cutAll(ringFrom(part));
+  }
+
+private:
+  // A corner of what is left, and the side to the next one.
+  struct Corner
+  {
+    int node, before, after;
+    int beyond = kBorder;   // half a side that lies on the other side of ours, or a bridge
+    bool isGone = false;
+  };
+  // The other bank of a bridge.
+  static int bankOf(int corner) { return -2 - corner; }
+
+  const gp_XY& place(int corner) const { return m_mesh.m_nodes[size_t(m_corners[size_t(corner)].node)]; }
+  Corner& at(int corner) { return m_corners[size_t(corner)]; }
+  const Corner& at(int corner) const { return m_corners[size_t(corner)]; }
+
+  double turnAt(int corner) const
+  {
+    const gp_XY &a = place(at(corner).before), &b = place(corner), &c = place(at(corner).after);
+    return (b - a).Crossed(c - a);
+  }
+
+  int add(const std::vector<int>& polygon)
+  {
+    const int first = int(m_corners.size()), count = int(polygon.size());
+    for (int i = 0; i < count; i++)
+      m_corners.push_back({polygon[size_t(i)], first + (i + count - 1) % count, first + (i + 1) % count});
+    return count;
+  }
+
+  // Whether the way to a place starts into the region.
+  bool looksAt(int corner, const gp_XY& to) const
+  {
+    const gp_XY &a = place(at(corner).before), &b = place(corner), &c = place(at(corner).after);
+    const bool leftOfIn = (b - a).Crossed(to - a) >= 0, leftOfOut = (c - b).Crossed(to - b) >= 0;
+    return turnAt(corner) >= 0 ? leftOfIn && leftOfOut : leftOfIn || leftOfOut;
+  }
+
+  // Looking to the left from a hole, there is a side of the outline. One of its ends can be reached, unless other corners
+  // stand in the way: then the one nearest to the line of sight.
+  int bridgeheadFor(int hole) const
+  {
+    const gp_XY eye = place(hole);
+    if (const int touched = touchedBy(hole); touched >= 0)
+      return touched;
+    double reach = -std::numeric_limits<double>::max();
+    int found = -1, corner = m_start;
+    do
+    {
+      const gp_XY &a = place(corner), &b = place(at(corner).after);
+      if (a.Y() >= eye.Y() && b.Y() <= eye.Y() && a.Y() > b.Y())
+        if (const double x = a.X() + (eye.Y() - a.Y()) * (b.X() - a.X()) / (b.Y() - a.Y()); x <= eye.X() && x > reach)
+        {
+          reach = x;
+          found = a.X() < b.X() ? corner : at(corner).after;
+        }
+      corner = at(corner).after;
+    } while (corner != m_start);
+    if (found < 0)
+      return nearestTo(eye);
+
+    const gp_XY seen(reach, eye.Y()), head = place(found);
+    const bool isBelow = head.Y() < eye.Y();
+    double least = std::numeric_limits<double>::max();
+    const int first = found;
+    corner = at(first).after;
+    for (; corner != first; corner = at(corner).after)
+    {
+      const gp_XY& p = place(corner);
+      if (p.X() > eye.X() || p.X() < head.X() || p.X() == eye.X())
+        continue;
+      const double side = isBelow ? 1 : -1;
+      if ((seen - eye).Crossed(p - eye) * side < 0 || (head - seen).Crossed(p - seen) * side < 0 ||
+          (eye - head).Crossed(p - head) * side < 0)
+        continue;
+      if (const double slope = std::abs(eye.Y() - p.Y()) / (eye.X() - p.X()); slope < least && looksAt(corner, eye))
+      {
+        least = slope;
+        found = corner;
+      }
+    }
+    return found;
+  }
+
+  // A corner in the same place, if there is one. Of several the one that has the hole in its region.
+  int touchedBy(int hole) const
+  {
+    const gp_XY &eye = place(hole), &next = place(at(hole).after);
+    int found = -1, corner = m_start;
+    do
+    {
+      if (isSame(place(corner), eye) && (found < 0 || looksAt(corner, next)))
+        found = corner;
+      corner = at(corner).after;
+    } while (corner != m_start);
+    return found;
+  }
+
+  int nearestTo(const gp_XY& point) const
+  {
+    int nearest = m_start;
+    for (int corner = at(m_start).after; corner != m_start; corner = at(corner).after)
+      if ((place(corner) - point).SquareModulus() < (place(nearest) - point).SquareModulus())
+        nearest = corner;
+    return nearest;
+  }
+
+  // Over the bridge, around the hole, and back.
+  void bridge(int head, int hole)
+  {
+    const int holeEnd = int(m_corners.size()), headEnd = holeEnd + 1;
+    m_corners.push_back({at(hole).node, at(hole).before, headEnd, bankOf(head)});
+    m_corners.push_back({at(head).node, holeEnd, at(head).after, at(head).beyond});
+    if (const int beyond = at(head).beyond; beyond < kBorder)
+      at(bankOf(beyond)).beyond = bankOf(headEnd);
+    at(at(hole).before).after = holeEnd;
+    at(at(head).after).before = headEnd;
+    at(head).after = hole;
+    at(head).beyond = bankOf(holeEnd);
+    at(hole).before = head;
+  }
+
+  std::vector<int> ringFrom(int start) const
+  {
+    std::vector<int> ring = {start};
+    for (int corner = at(start).after; corner != start; corner = at(corner).after)
+      ring.push_back(corner);
+    return ring;
+  }
+
+  // Where a polygon touches itself from within, it holds two regions. Each gets a corner of its own there: corners of the
+  // one do not show those of the other where to cut. One corner of each part.
+  std::vector<int> partsOf(int start)
+  {
+    std::vector<int> left = {start}, parts;
+    while (!left.empty())
+    {
+      const int first = left.back();
+      left.pop_back();
+      if (const auto [one, other] = part(ringFrom(first)); one != other)
+        left.insert(left.end(), {one, other});
+      else
+        parts.push_back(first);
+    }
+    return parts;
+  }
+
+  // A corner of either part, or twice the same.
+  std::pair<int, int> part(const std::vector<int>& ring)
+  {
+    std::vector<double> areas = {0};   // until each corner, seen from the first
+    for (size_t i = 0; i < ring.size(); i++)
+      areas.push_back(areas.back() +
+                      (place(ring[i]) - place(ring[0])).Crossed(place(ring[(i + 1) % ring.size()]) - place(ring[0])));
+    std::vector<size_t> order(ring.size());
+    std::iota(order.begin(), order.end(), 0);
+    const auto placed = [&](size_t i) { return std::tuple(place(ring[i]).X(), place(ring[i]).Y(), i); };
+    std::sort(order.begin(), order.end(), [&](size_t a, size_t b) { return placed(a) < placed(b); });
+    const double least = kRounding * std::abs(areas.back());
+    for (size_t a = 0; a < order.size(); a++)
+      for (size_t b = a + 1; b < order.size() && isSame(place(ring[order[a]]), place(ring[order[b]])); b++)
+      {
+        const int one = ring[order[a]], other = ring[order[b]];
+        const double between = areas[order[b]] - areas[order[a]];
+        if (at(one).node == at(other).node || between <= least || areas.back() - between <= least)
+          continue;
+        const int oneEnd = int(m_corners.size()), otherEnd = oneEnd + 1;
+        m_corners.push_back({at(one).node, at(one).before, other, bankOf(otherEnd)});
+        m_corners.push_back({at(other).node, at(other).before, one, bankOf(oneEnd)});
+        at(at(one).before).after = oneEnd;
+        at(at(other).before).after = otherEnd;
+        at(one).before = otherEnd;
+        at(other).before = oneEnd;
+        m_count += 2;
+        return {one, other};
+      }
+    return {ring[0], ring[0]};
+  }
+
+  // --- where corners stand, for polygons of many
+
+  void sortIntoCells()
+  {
+    constexpr int kFew = 60;
+    if (m_count < kFew)
+      return;
+    gp_XY high = m_low = place(m_start);
+    for (const Corner& corner : m_corners)
+    {
+      m_low = lowOf(m_low, m_mesh.m_nodes[size_t(corner.node)]);
+      high = highOf(high, m_mesh.m_nodes[size_t(corner.node)]);
+    }
+    m_side = int(std::sqrt(m_count / 2.0));
+    m_pace = {m_side / std::max(high.X() - m_low.X(), kNothing), m_side / std::max(high.Y() - m_low.Y(), kNothing)};
+    m_cells.assign(size_t(m_side * m_side), {});
+    for (int corner = 0; corner < int(m_corners.size()); corner++)
+    {
+      const auto [column, row] = cellOf(place(corner));
+      m_cells[size_t(row * m_side + column)].push_back(corner);
+    }
+  }
+
+  std::pair<int, int> cellOf(const gp_XY& point) const
+  {
+    const auto index = [&](double value) { return std::clamp(int(value), 0, m_side - 1); };
+    return {index((point.X() - m_low.X()) * m_pace.X()), index((point.Y() - m_low.Y()) * m_pace.Y())};
+  }
+
+  template<class F>
+  bool isAnyWithin(const gp_XY& low, const gp_XY& high, int from, int until, F&& test) const
+  {
+    if (m_cells.empty())
+    {
+      for (int corner = from; corner != until; corner = at(corner).after)
+        if (const gp_XY& p = place(corner);
+            p.X() >= low.X() && p.X() <= high.X() && p.Y() >= low.Y() && p.Y() <= high.Y() && test(corner))
+          return true;
+      return false;
+    }
+    const auto [left, bottom] = cellOf(low);
+    const auto [right, top] = cellOf(high);
+    for (int row = bottom; row <= top; row++)
+      for (int column = left; column <= right; column++)
+        for (const int corner : m_cells[size_t(row * m_side + column)])
+          if (const gp_XY& p = place(corner); !at(corner).isGone && p.X() >= low.X() && p.X() <= high.X() &&
+                                              p.Y() >= low.Y() && p.Y() <= high.Y() && test(corner))
+            return true;
+    return false;
+  }
+
+  // --- ears
+
+  // No other corner lies in it, or on the side where it is cut off; nor does a side run through it, as where polygons touch
+  // or cross a little.
+  bool isEar(int corner) const
+  {
+    const gp_XY &a = place(at(corner).before), &b = place(corner), &c = place(at(corner).after);
+    const double area = (b - a).Crossed(c - a);
+    if (area <= kNothing * ((b - a).SquareModulus() + (c - b).SquareModulus()))
+      return false;
+    const auto runsThrough = [&](const gp_XY& from, const gp_XY& to) {
+      const gp_XY cut = a - c, way = to - from;
+      return cut.Crossed(from - c) * cut.Crossed(to - c) < 0 && way.Crossed(c - from) * way.Crossed(a - from) < 0;
+    };
+    const auto isInTheWay = [&](int other) {
+      const gp_XY& p = place(other);
+      if (isSame(p, a) || isSame(p, c))
+        return false;
+      if ((b - a).Crossed(p - a) > 0 && (c - b).Crossed(p - b) > 0 && (a - c).Crossed(p - c) >= 0)
+        return true;
+      return other != corner && (runsThrough(p, place(at(other).before)) || runsThrough(p, place(at(other).after)));
+    };
+    constexpr double kMargin = 0.01;
+    const gp_XY low = lowOf(lowOf(a, b), c), high = highOf(highOf(a, b), c), margin = (high - low) * kMargin;
+    return !isAnyWithin(low - margin, high + margin, at(at(corner).after).after, at(corner).before, isInTheWay);
+  }
+
+  void cutAll(const std::vector<int>& ring)
+  {
+    m_count = int(ring.size());
+    m_last = ring.front();
+    for (const int corner : ring)
+      if (m_count > 2 && !at(corner).isGone && isNothing(corner))
+        cut(corner);
+    int corner = m_last, failures = 0;
+    while (m_count > 2)
+    {
+      if (!isEar(corner) && failures++ <= m_count)
+      {
+        corner = at(corner).after;
+        continue;
+      }
+      cut(failures > m_count ? flattest() : corner);
+      failures = 0;
+      for (int tip = m_last; m_count > 2 && (isNothing(tip) || isNothing(tip = at(m_last).after)); tip = m_last)
+        cut(tip);
+      corner = at(at(m_last).after).after;   // ears come from all sides
+    }
+    join(m_last, at(m_last).after);
+  }
+
+  // There and back again, or no way at all, as between polygons that touch.
+  bool isNothing(int corner) const
+  {
+    const gp_XY& next = place(at(corner).after);
+    return isSame(place(at(corner).before), next) || isSame(place(corner), next);
+  }
+
+  // Polygons that cross leave no ear. The corner that turns least does the least harm.
+  int flattest() const
+  {
+    int found = m_last, corner = m_last;
+    double least = std::numeric_limits<double>::max();
+    do
+    {
+      if (const double turn = std::abs(turnAt(corner)); turn < least)
+      {
+        least = turn;
+        found = corner;
+      }
+      corner = at(corner).after;
+    } while (corner != m_last);
+    return found;
+  }
+
+  void cut(int corner)
+  {
+    const int before = at(corner).before, after = at(corner).after, half = int(m_mesh.m_corners.size());
+    for (const int one : {before, corner, after})
+      m_mesh.m_corners.push_back(at(one).node);
+    m_mesh.m_opposite.insert(m_mesh.m_opposite.end(), 3, kBorder);
+    pass(before, half);
+    pass(corner, half + 1);
+    at(before).beyond = half + 2;
+    at(before).after = after;
+    at(after).before = before;
+    at(corner).isGone = true;
+    m_last = before;
+    m_count--;
+  }
+
+  // The side after a corner now belongs to a triangle.
+  void pass(int corner, int half)
+  {
+    const int beyond = at(corner).beyond;
+    if (beyond < kBorder)
+      at(bankOf(beyond)).beyond = half;
+    else
+      m_mesh.link(half, beyond);
+  }
+
+  // Two corners are left, with two sides between them that are one.
+  void join(int one, int other)
+  {
+    const int a = at(one).beyond, b = at(other).beyond;
+    if (a < kBorder)
+      at(bankOf(a)).beyond = b;
+    if (b < kBorder)
+      at(bankOf(b)).beyond = a;
+    if (a >= kBorder && b >= kBorder)
+      m_mesh.link(a, b);
+  }
+
+  RegionMesh& m_mesh;
+  std::vector<Corner> m_corners;
+  int m_count = 0, m_start = 0, m_last = 0;
+  gp_XY m_low, m_pace;
+  int m_side = 0;
+  std::vector<std::vector<int>> m_cells;
+};
+
+RegionMesh::RegionMesh(std::vector<gp_XY> nodes, std::vector<std::vector<int>> polygons) : m_nodes(std::move(nodes))
+{
+  const bool isTouched = snap(m_nodes);
+  Cutter(*this).run(std::move(polygons), isTouched);
+  m_isChanged.assign(size(), true);
+  std::vector<int> all(m_corners.size());
+  std::iota(all.begin(), all.end(), 0);
+  m_changed.resize(size());
+  std::iota(m_changed.begin(), m_changed.end(), 0);
+  settle(std::move(all));
+}
+
+double RegionMesh::area(int a, int b, int c) const
+{
+  return areaAt(a, b, m_nodes[size_t(c)]);
+}
+
+double RegionMesh::areaAt(int a, int b, const gp_XY& c) const
+{
+  const gp_XY& from = m_nodes[size_t(a)];
+  return (m_nodes[size_t(b)] - from).Crossed(c - from);
+}
+
+void RegionMesh::link(int half, int other)
+{
+  if (half >= 0)
+    m_opposite[size_t(half)] = other;
+  if (other >= 0)
+    m_opposite[size_t(other)] = half;
+}
+
+void RegionMesh::touch(size_t triangle)
+{
+  if (m_isChanged.size() < size())
+    m_isChanged.resize(size(), false);
+  if (!std::exchange(m_isChanged[triangle], true))
+    m_changed.push_back(int(triangle));
+}
+
+std::vector<int> RegionMesh::takeChanged()
+{
+  for (const int triangle : m_changed)
+    m_isChanged[size_t(triangle)] = false;
+  return std::exchange(m_changed, {});
+}
+
+bool RegionMesh::isFolded(size_t i) const
+{
+  const auto [a, b, c] = triangle(i);
+  return area(a, b, c) < 0;
+}
+
+// Whether the two triangles at a side are rounder when they meet in their other diagonal.
+bool RegionMesh::isBetterTurned(int half) const
+{
+  const int other = m_opposite[size_t(half)];
+  if (other < 0)
+    return false;
+  const int right = from(half), left = to(half), tip = to(half - half % 3 + (half + 1) % 3),
+            otherTip = to(other - other % 3 + (other + 1) % 3);
+  const gp_XY a = m_nodes[size_t(right)] - m_nodes[size_t(tip)], b = m_nodes[size_t(left)] - m_nodes[size_t(tip)],
+              c = m_nodes[size_t(left)] - m_nodes[size_t(otherTip)],
+              d = m_nodes[size_t(right)] - m_nodes[size_t(otherTip)];
+  const double sine = a.Crossed(b), cosine = a.Dot(b), otherSine = c.Crossed(d), otherCosine = c.Dot(d);
+  const double sum = sine * otherCosine + cosine * otherSine;   // of both angles: more than a half turn is too much
+  if (sum >= 0 || sum * sum <= kRounding * kRounding * (sine * sine + cosine * cosine) *
+                                 (otherSine * otherSine + otherCosine * otherCosine))
+    return false;
+  return area(tip, right, otherTip) > 0 && area(otherTip, left, tip) > 0;
+}
+
+void RegionMesh::settle(std::vector<int> halves)
+{
+  while (!halves.empty())
+  {
+    const int half = halves.back();
+    halves.pop_back();
+    if (!isBetterTurned(half))
+      continue;
+    const int other = m_opposite[size_t(half)];
+    const int next = half - half % 3 + (half + 1) % 3, last = half - half % 3 + (half + 2) % 3;
+    const int otherNext = other - other % 3 + (other + 1) % 3, otherLast = other - other % 3 + (other + 2) % 3;
+    const int tip = from(last), otherTip = from(otherLast);
+    m_corners[size_t(half)] = otherTip;
+    m_corners[size_t(other)] = tip;
+    link(half, m_opposite[size_t(otherLast)]);
+    link(other, m_opposite[size_t(last)]);
+    link(last, otherLast);
+    touch(size_t(half / 3));
+    touch(size_t(other / 3));
+    halves.insert(halves.end(), {half, next, other, otherNext});
+  }
+}
+
+// From triangle to triangle towards the place. Where a hole lies between, all are looked at.
+int RegionMesh::locate(const gp_XY& place) const
+{
+  int triangle = std::min(m_last, int(size()) - 1);
+  int entered = -1;
+  for (size_t steps = 0; steps < size(); steps++)
+  {
+    int way = -1;
+    for (int half = 3 * triangle; half < 3 * triangle + 3; half++)
+      if (half != entered && areaAt(from(half), to(half), place) < 0)
+        way = half;
+    if (way < 0)
+      return triangle;
+    entered = m_opposite[size_t(way)];
+    if (entered < 0)
+      break;
+    triangle = entered / 3;
+  }
+  for (triangle = 0; triangle < int(size()); triangle++)
+    if (areaAt(from(3 * triangle), to(3 * triangle), place) >= 0 &&
+        areaAt(from(3 * triangle + 1), to(3 * triangle + 1), place) >= 0 &&
+        areaAt(from(3 * triangle + 2), to(3 * triangle + 2), place) >= 0)
+      return triangle;
+  return -1;
+}
+
+int RegionMesh::insert(const gp_XY& place, double room)
+{
+  const int triangle = locate(place);
+  return triangle < 0 ? -1 : insertInto(size_t(triangle), place, room);
+}
+
+int RegionMesh::insertInto(size_t triangle, const gp_XY& place, double room)
+{
+  const int first = int(3 * triangle);
+  m_last = int(triangle);
+  for (int half = first; half < first + 3; half++)
+  {
+    const gp_XY side = m_nodes[size_t(to(half))] - m_nodes[size_t(from(half))];
+    if ((place - m_nodes[size_t(from(half))]).SquareModulus() < room * room)
+      return -1;
+    if (const double across = side.Crossed(place - m_nodes[size_t(from(half))]);
+        m_opposite[size_t(half)] < 0 && across * std::abs(across) < room * room * side.SquareModulus())
+      return -1;
+  }
+  const int node = int(m_nodes.size());
+  m_nodes.push_back(place);
+  const auto [a, b, c] = this->triangle(triangle);
+  const int second = int(m_corners.size()), third = second + 3;
+  const int afterB = m_opposite[size_t(first + 1)], afterC = m_opposite[size_t(first + 2)];
+  m_corners[size_t(first + 2)] = node;
+  m_corners.insert(m_corners.end(), {b, c, node, c, a, node});
+  m_opposite.insert(m_opposite.end(), 6, kBorder);
+  link(second, afterB);
+  link(third, afterC);
+  link(first + 1, second + 2);
+  link(second + 1, third + 2);
+  link(third + 1, first + 2);
+  for (const int half : {first, second, third})
+    touch(size_t(half / 3));
+  settle({first, second, third});
+  return node;
+}
+
+}   // namespace kel

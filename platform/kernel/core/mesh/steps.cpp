@@ -1,0 +1,151 @@
+#include "steps.h"
+
+#include "../spans.h"
+
+#include <Geom_BSplineCurve.hxx>
+#include <TColStd_Array1OfReal.hxx>
+#include <gp_Vec.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+constexpr int kLooks = 16;   // at a whole turn, which is the most that a span without knots makes
+
+std::vector<double> looksWithin(const std::vector<double>& spans, int perSpan)
+{
+  std::vector<double> looks;
+  for (size_t span = 1; span < spans.size(); span++)
+    for (int i = 0; i < perSpan; i++)
+      looks.push_back(spans[span - 1] + (spans[span] - spans[span - 1]) * i / perSpan);
+  looks.push_back(spans.back());
+  return looks;
+}
+
+// How many steps the way to the next look needs, at each look.
+void addNeeds(std::vector<double>& needs, const std::vector<gp_Pnt>& points, const FacetSize& size)
+{
+  for (size_t i = 1; i + 1 < points.size(); i++)
+  {
+    const gp_Vec in(points[i - 1], points[i]), out(points[i], points[i + 1]);
+    const double turn = std::atan2(in.CrossMagnitude(out), in.Dot(out));
+    const double length = (in.Magnitude() + out.Magnitude()) / 2;
+    // A circle with this turn on this length strays from its chord by the length squared times its bend, by 8.
+    needs[i] = std::max({needs[i], turn / size.angle, std::sqrt(length * turn / (8 * size.chord))});
+  }
+}
+
+// Places at even shares of all that is needed.
+std::vector<double> shared(const std::vector<double>& looks, std::vector<double> needs)
+{
+  needs.front() = needs[1];
+  needs.back() = needs[needs.size() - 2];
+  std::vector<double> until = {0};
+  for (size_t i = 1; i < needs.size(); i++)
+    until.push_back(until.back() + (needs[i - 1] + needs[i]) / 2);
+  constexpr double kHardly = 0.01;
+  const int count = std::max(1, int(std::ceil(until.back() - kHardly)));
+  std::vector<double> places = {looks.front()};
+  size_t look = 1;
+  for (int i = 1; i < count; i++)
+  {
+    const double share = until.back() * i / count;
+    while (until[look] < share && look + 1 < until.size())
+      look++;
+    places.push_back(looks[look - 1] +
+                     (looks[look] - looks[look - 1]) * (share - until[look - 1]) / (until[look] - until[look - 1]));
+  }
+  places.push_back(looks.back());
+  return places;
+}
+
+int looksPerSpan(int degree)
+{
+  return std::max(4, degree + 1);
+}
+
+int looksPerSpan(const Adaptor3d_Surface& surface, bool u)
+{
+  const GeomAbs_SurfaceType type = surface.GetType();
+  if (type == GeomAbs_BSplineSurface)
+    return looksPerSpan(u ? surface.UDegree() : surface.VDegree());
+  if (type == (u ? GeomAbs_SurfaceOfExtrusion : GeomAbs_SurfaceOfRevolution))
+    if (const Handle(Adaptor3d_Curve) basis = surface.BasisCurve(); basis->GetType() == GeomAbs_BSplineCurve)
+      return looksPerSpan(basis->Degree());
+  if (type == GeomAbs_OffsetSurface)
+    return looksPerSpan(*surface.BasisSurface(), u);
+  return kLooks;
+}
+
+std::vector<double> smoothStepsAlong(const Adaptor3d_Curve& curve, const FacetSize& size, double first, double last)
+{
+  const bool isSpline = curve.GetType() == GeomAbs_BSplineCurve;
+  std::vector<double> spans = {first};
+  if (isSpline)
+    for (const double span : spansOf(curve))
+      if (span > first && span < last)
+        spans.push_back(span);
+  spans.push_back(last);
+  const std::vector<double> looks = looksWithin(spans, isSpline ? looksPerSpan(curve.Degree()) : kLooks);
+  std::vector<gp_Pnt> points;
+  for (const double look : looks)
+    points.push_back(curve.Value(look));
+  std::vector<double> needs(looks.size());
+  addNeeds(needs, points, size);
+  return shared(looks, std::move(needs));
+}
+
+bool isStraight(const Adaptor3d_Surface& surface, bool u)
+{
+  switch (surface.GetType())
+  {
+  case GeomAbs_Plane: return true;
+  case GeomAbs_Cylinder:
+  case GeomAbs_Cone:
+  case GeomAbs_SurfaceOfExtrusion: return !u;
+  default: return false;
+  }
+}
+
+}   // namespace
+
+std::vector<double> stepsAlong(const Adaptor3d_Curve& curve, FacetSize size)
+{
+  if (curve.GetType() == GeomAbs_Line)
+    return {curve.FirstParameter(), curve.LastParameter()};
+  // Corners are places.
+  TColStd_Array1OfReal corners(1, curve.NbIntervals(GeomAbs_C1) + 1);
+  curve.Intervals(corners, GeomAbs_C1);
+  std::vector<double> steps = {corners.First()};
+  for (int i = 2; i <= corners.Upper(); i++)
+  {
+    const std::vector<double> more = smoothStepsAlong(curve, size, corners(i - 1), corners(i));
+    steps.insert(steps.end(), more.begin() + 1, more.end());
+  }
+  return steps;
+}
+
+std::vector<double> stepsAcross(const Adaptor3d_Surface& surface, const SurfacePart& part, bool u, FacetSize size)
+{
+  const double first = u ? part.uFirst : part.vFirst, last = u ? part.uLast : part.vLast;
+  if (isStraight(surface, u))
+    return {first, last};
+  const std::vector<double> looks = looksWithin(spansOf(surface, u, first, last), looksPerSpan(surface, u));
+  std::vector<double> needs(looks.size());
+  std::vector<gp_Pnt> points(looks.size());
+  constexpr int kLines = 4;
+  for (int line = 0; line <= kLines; line++)
+  {
+    const double other = u ? part.vFirst + (part.vLast - part.vFirst) * line / kLines
+                           : part.uFirst + (part.uLast - part.uFirst) * line / kLines;
+    for (size_t i = 0; i < looks.size(); i++)
+      points[i] = u ? surface.Value(looks[i], other) : surface.Value(other, looks[i]);
+    addNeeds(needs, points, size);
+  }
+  return shared(looks, std::move(needs));
+}
+
+}   // namespace kel

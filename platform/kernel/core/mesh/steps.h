@@ -1,0 +1,29 @@
+// Where a line or a surface is divided so that facets follow it.
+#pragma once
+
+#include <Adaptor3d_Curve.hxx>
+#include <Adaptor3d_Surface.hxx>
+
+#include <vector>
+
+namespace kel {
+
+struct FacetSize
+{
+  double chord = 0;   // largest distance from the surface; 0: a small share of the body's size
+  double angle = 0;   // between neighbouring facets, in radians; 0: chosen
+};
+
+// Rising parameters from end to end of a curve. The lines between those places stray no farther than the size allows.
+std::vector<double> stepsAlong(const Adaptor3d_Curve&, FacetSize);
+
+// A part of a surface: the ranges of its parameters.
+struct SurfacePart
+{
+  double uFirst, uLast, vFirst, vLast;
+};
+
+// The same for the lines of a surface in which u, or else v, grows; together for all of them.
+std::vector<double> stepsAcross(const Adaptor3d_Surface&, const SurfacePart&, bool u, FacetSize);
+
+}   // namespace kel
