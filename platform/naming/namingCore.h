@@ -38,6 +38,7 @@ constexpr uint32_t kProfileIdOfMirroredArc = 2000000000;
 bool isFixedNumber(uint32_t id);
 
 // In the number of a profile edge or of a piece of a path: it is that of a corner, which the sides on both sides of it bear.
+// What begins at the free end of an open line bears that of this end.
 constexpr uint32_t kProfileCorner = 1u << 23;
 
 // --- what the owner provides ---

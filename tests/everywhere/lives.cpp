@@ -7,13 +7,12 @@
 #include "dbServices.h"
 #include "dbSymbolTables.h"
 #include "dbUndo.h"
-#include "evalGraph.h"
+#include "drawnBody.h"
 #include "giGripSession.h"
 #include "giRecorder.h"
 #include "rxQuery.h"
 #include "solhist/dbShHistory.h"
 #include "solid/dbImp3dSolid.h"
-#include "stage.h"
 #include "throughFile.h"
 #include "vxText.h"
 
@@ -307,29 +306,6 @@ Change anyBodyEdit(Stage& on, UInt64 handle)
       opened->booleanOper(kind == 2 ? VxDb::kBoolSubtract : VxDb::kBoolUnite, &tool);
     }
   };
-}
-
-VxArray<VxDbObjectId> stepsOf(const VxDbObjectId& solid)
-{
-  VxArray<VxDbObjectId> steps;
-  const VxDbObjectPointer<VxDb3dSolid> opened(solid);
-  VxDbObjectId id;
-  VxDbEvalGraph* graph = nullptr;
-  VxArray<VxDbEvalNodeId> nodes;
-  if (!opened || opened->imp()->getHistoryId(id))
-    return steps;
-  const VxDbObjectPointer<VxDbShHistory> history(id);
-  if (!history || history->openGraph(VxDb::kForRead, graph))
-    return steps;
-  graph->getAllNodes(nodes);
-  for (const VxDbEvalNodeId node : nodes)
-    if (VxDbObject* step = nullptr; !graph->getNode(node, VxDb::kForRead, step))
-    {
-      steps.append(step->objectId());
-      step->close();
-    }
-  graph->close();
-  return steps;
 }
 
 // Sets a number of one of the steps that a solid was made in.

@@ -847,6 +847,7 @@ const std::vector<Operation>& allOperations()
     {"sectionGeometry", sectionGeometry},
     {"live", live, true},
     {"redraw", redraw, true},
+    {"refer", refer, true},
   };
   return operations;
 }

@@ -1,18 +1,8 @@
 // Solids with a history, and surfaces that follow curves, of which one line is drawn anew: it gets corners more or fewer on
 // one of its sides. What was done before to other parts, and what follows them, must be where it would be had the line been
 // drawn like that from the start.
-#include "assoc/actions/dbAssocExtrudedSurfaceActionBody.h"
 #include "assocGeomRef.h"
-#include "assocManager.h"
-#include "dbPolyline.h"
-#include "dbUndo.h"
-#include "evalGraph.h"
-#include "solhist/dbShHistory.h"
-#include "solhist/nodes/dbShRevolve.h"
-#include "solhist/nodes/dbShSweep.h"
-#include "solid/dbImp3dSolid.h"
-#include "stage.h"
-#include "surfaces/options/dbRevolveOptions.h"
+#include "drawnBody.h"
 #include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/profiles/db3dProfile.h"
 
@@ -23,155 +13,6 @@ using Velt::ErrorStatus;
 namespace {
 
 using Points = VxGePoint3dArray;
-
-struct Lines
-{
-  Points profile, path;
-};
-
-enum Kind { extruded, swept, revolved, kinds };
-constexpr const char* kindNames[] = {"extruded", "swept", "revolved"};
-
-VxDbPathRef pathOf(const VxDbObjectId& entity, const VxDbSubentId& edge = VxDbSubentId())
-{
-  return VxDbPathRef(listOf({VxDbEdgeRef(VxDbCompoundObjectId(entity), edge, VxDbSubentId())}));
-}
-
-template<class Change>
-void command(Stage& on, const Change& change)
-{
-  vxdbBeginUndoGroup(&on.drawing());
-  change();
-  vxdbEndUndoGroup(&on.drawing());   // what follows is evaluated
-}
-
-// A body made of the lines, which can be drawn anew.
-class Drawn
-{
-public:
-  Drawn(Stage& on, Kind kind, bool isSolid, const Lines& lines) : m_on(on), m_kind(kind), m_isSolid(isSolid)
-  {
-    if (isSolid)
-      makeSolid(lines);
-    else
-      makeSurface(lines);
-  }
-
-  const VxDbObjectId& id() const { return m_id; }
-
-  // With all that it is made of; what follows it goes along.
-  void move(const VxGeMatrix3d& matrix)
-  {
-    m_moves.preMultBy(matrix);
-    command(m_on, [&] {
-      for (const VxDbObjectId& id : {m_isSolid ? m_id : m_profile, m_path})
-        if (const VxDbObjectPointer<VxDbEntity> entity(id, VxDb::kForWrite); entity)
-          entity->transformBy(matrix);
-    });
-  }
-
-  void redraw(const Lines& lines)
-  {
-    if (!m_isSolid)
-      return command(m_on, [&] {
-        for (const auto& [id, points, isClosed] :
-             {std::tuple(m_profile, &lines.profile, false), {m_path, &lines.path, false}})
-          if (const VxDbObjectPointer<VxDb3dPolyline> curve(id, VxDb::kForWrite); curve)
-            curve->copyFrom(polyline(*points, isClosed).get());
-      });
-    command(m_on, [&] {
-      const VxDbObjectPointer<VxDb3dSolid> solid(m_id, VxDb::kForWrite);
-      {
-        const VxDbObjectPointer<VxDbObject> step(firstStep(*solid.object()), VxDb::kForWrite);
-        if (auto* const sweep = VxDbShSweep::cast(step.object()))
-        {
-          sweep->setSweepEntity(polyline(lines.profile, true).release());
-          sweep->setPathEntity(polyline(lines.path, false).release());
-        }
-        else if (auto* const extrusion = VxDbShExtrusion::cast(step.object()))
-          extrusion->setSweepEntity(polyline(lines.profile, true).release());
-        else if (auto* const turn = VxDbShRevolve::cast(step.object()))
-          turn->setSweepEntity(polyline(lines.profile, true).release());
-      }
-      if (const int status = solid->imp()->reevaluateHistory(true, nullptr))
-        m_on.say("rebuilt with status %d", status);
-    });
-  }
-
-private:
-  std::unique_ptr<VxDb3dPolyline> polyline(const Points& points, bool isClosed) const
-  {
-    auto line = std::make_unique<VxDb3dPolyline>(VxDb::kSimplePoly, points, isClosed);
-    line->transformBy(m_moves * m_on.place());
-    return line;
-  }
-
-  void makeSolid(const Lines& lines)
-  {
-    m_id = m_on.post(std::make_unique<VxDb3dSolid>());
-    const VxDbObjectPointer<VxDb3dSolid> solid(m_id, VxDb::kForWrite);
-    solid->setRecordHistory(true);
-    const auto profile = polyline(lines.profile, true), path = polyline(lines.path, false);
-    VxDbSweepOptions sweep;
-    VxDbRevolveOptions turn;
-    m_on.attempt({}, [&] {
-      switch (m_kind)
-      {
-      case extruded: return solid->createExtrudedSolid(profile.get(), m_on.along({0, 0, 8}), sweep);
-      case swept: return solid->createSweptSolid(profile.get(), path.get(), sweep);
-      default: return solid->createRevolvedSolid(profile.get(), m_on.at({-9, 0, 0}), m_on.about({0, 1, 0}), 2, 0, turn);
-      }
-    });
-  }
-
-  void makeSurface(const Lines& lines)
-  {
-    m_profile = m_on.post(polyline(lines.profile, false));
-    m_path = m_on.post(polyline(lines.path, false));
-    VxDb3dProfile profile(pathOf(m_profile)), path(pathOf(m_path));
-    VxDbSweepOptions sweep;
-    VxDbRevolveOptions turn;
-    command(m_on, [&] {
-      m_on.attempt({}, [&] {
-        switch (m_kind)
-        {
-        case extruded: return VxDbSurface::createExtrudedSurface(&profile, m_on.along({0, 0, 8}), sweep, true, m_id);
-        case swept: return VxDbSurface::createSweptSurface(&profile, &path, sweep, true, m_id);
-        default:
-          return VxDbSurface::createRevolvedSurface(&profile, m_on.at({-9, 0, 0}), m_on.about({0, 1, 0}), 2, 0, turn,
-                                                    true, m_id);
-        }
-      });
-    });
-  }
-
-  static VxDbObjectId firstStep(const VxDb3dSolid& solid)
-  {
-    VxDbObjectId id;
-    solid.imp()->getHistoryId(id);
-    const VxDbObjectPointer<VxDbShHistory> history(id);
-    VxDbEvalGraph* graph = nullptr;
-    VxArray<VxDbEvalNodeId> nodes;
-    if (!history || history->openGraph(VxDb::kForRead, graph))
-      return id;
-    graph->getAllNodes(nodes);
-    VxDbObject* step = nullptr;
-    id.setNull();
-    if (!nodes.isEmpty() && !graph->getNode(nodes[0], VxDb::kForRead, step))
-    {
-      id = step->objectId();
-      step->close();
-    }
-    graph->close();
-    return id;
-  }
-
-  Stage& m_on;
-  Kind m_kind;
-  bool m_isSolid;
-  VxDbObjectId m_id, m_profile, m_path;
-  VxGeMatrix3d m_moves;
-};
 
 // Corners on one side of a line, the rest of which stays.
 struct Bump
@@ -287,7 +128,7 @@ void compare(Stage& on, const VxDbObjectId& now, const VxDbObjectId& wanted, con
 
 void redraw(Stage& on)
 {
-  const Kind kind = Kind(on.pick(kinds));
+  const DrawnBody::Kind kind = DrawnBody::Kind(on.pick(DrawnBody::lofted));
   const bool isSolid = on.pick(2) == 0;
   Lines plain;
   const int corners = 3 + on.pick(4);
@@ -299,14 +140,14 @@ void redraw(Stage& on)
   plain.path = pointsOf({{0, 0, 0}, {0, 0, 14}});
   for (int i = on.pick(3); i > 0; --i)
     plain.path.append(plain.path.last() + VxGeVector3d(on.shift(1) * 6, on.shift(1) * 6, 14));
-  on.say("%s %s of %d corners, path of %d", kindNames[kind], isSolid ? "solid" : "surface", corners,
+  on.say("%s %s of %d corners, path of %d", DrawnBody::nameOf(kind), isSolid ? "solid" : "surface", corners,
          plain.path.length());
 
   // Two bumps, each of which comes and goes.
   Bump bumps[2];
   for (Bump& bump : bumps)
   {
-    bump.isInPath = kind == swept && on.pick(3);
+    bump.isInPath = kind == DrawnBody::swept && on.pick(3);
     const Points& line = bump.isInPath ? plain.path : plain.profile;
     bump.side = on.pick(line.length() - (bump.isInPath || !isSolid));
     bump.corners = 1 + on.pick(3);
@@ -326,7 +167,8 @@ void redraw(Stage& on)
   };
 
   int now = on.pick(4);
-  Drawn redrawn(on, kind, isSolid, drawn(now)), flat(on, kind, isSolid, drawn(0)), bumpy(on, kind, isSolid, drawn(3));
+  DrawnBody redrawn(on, kind, isSolid, drawn(now)), flat(on, kind, isSolid, drawn(0)),
+    bumpy(on, kind, isSolid, drawn(3));
   if (on.status())
     return;
   std::vector<Done> done;
@@ -347,7 +189,7 @@ void redraw(Stage& on)
     done.push_back({edit, common[size_t(on.pick(int(common.size())))]});
     on.say("%s %.3g %.3g %.3g", editNames[edit], done.back().middle.x, done.back().middle.y, done.back().middle.z);
     followers.push_back(apply(on, redrawn.id(), done.back()));
-    for (const Drawn* const other : {&flat, &bumpy})
+    for (const DrawnBody* const other : {&flat, &bumpy})
       if (!on.status())
         apply(on, other->id(), done.back());
   }
@@ -368,7 +210,7 @@ void redraw(Stage& on)
       redrawn.move(on.there(moves[move].inverse()));
     }
   }
-  const Drawn afresh(on, kind, isSolid, drawn(now));
+  const DrawnBody afresh(on, kind, isSolid, drawn(now));
   std::vector<VxDbObjectId> wanted;
   for (const Done& one : done)
     if (!on.status())

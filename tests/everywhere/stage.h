@@ -169,3 +169,4 @@ struct Operation
 const std::vector<Operation>& allOperations();
 void live(Stage& stage);     // lives.cpp
 void redraw(Stage& stage);   // redraws.cpp
+void refer(Stage& stage);    // references.cpp

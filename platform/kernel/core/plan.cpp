@@ -3,6 +3,7 @@
 #include "faceLoops.h"
 #include "placeOrder.h"
 #include "sets.h"
+#include "tolerances.h"
 
 #include <BOPTools_AlgoTools3D.hxx>
 #include <BRepTools.hxx>
@@ -20,7 +21,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
+#include <tuple>
 
 namespace kel {
 namespace {
@@ -384,18 +385,24 @@ private:
         facesOf[coedge.edge].push_back(m_plan.loops[coedge.loop].face);
       }
 
+    // Two faces may meet in several edges. The nearest ones belong together, whichever of the others has gone.
+    struct Pair
+    {
+      double apart;
+      int old, edge;
+      bool operator<(const Pair& o) const { return std::tie(apart, old, edge) < std::tie(o.apart, o.old, o.edge); }
+    };
+    std::vector<Pair> pairs;
     for (int old = 0; old < int(m_before.edges.size()); old++)
     {
       const std::vector<int>& faces = m_before.edges[old].faces;
       if (lives[old] || faces.empty() || faces.size() > 2)
         continue;
-      int nearest = kNone;
-      double least = std::numeric_limits<double>::max();
       for (int face : successors[faces[0]])
         for (int edge : edgesOf[face])
         {
           const std::vector<int>& beside = facesOf[edge];
-          if (beside.size() != faces.size() || !m_plan.edges[edge].descent.parents.empty())
+          if (beside.size() != faces.size())
             continue;
           if (beside.size() == 2)
           {
@@ -403,17 +410,18 @@ private:
             if (std::find(others.begin(), others.end(), beside[beside[0] == face ? 1 : 0]) == others.end())
               continue;
           }
-          const gp_Pnt middle = middleOf(m_plan.edges[edge].shape);
-          const double distance = middleOf(m_before.edges[old].shape).SquareDistance(middle);
-          if (distance < least)
-          {
-            least = distance;
-            nearest = edge;
-          }
+          const double apart =
+            middleOf(m_before.edges[old].shape).Distance(middleOf(m_plan.edges[edge].shape)) / kSamePlace;
+          pairs.push_back({std::round(apart), old, edge});
         }
-      if (nearest != kNone)
-        m_plan.edges[nearest].descent.parents.push_back(old);
     }
+    std::sort(pairs.begin(), pairs.end());
+    for (const Pair& pair : pairs)
+      if (std::vector<int>& parents = m_plan.edges[pair.edge].descent.parents; !lives[pair.old] && parents.empty())
+      {
+        parents.push_back(pair.old);
+        lives[pair.old] = true;
+      }
   }
 
   static gp_Pnt middleOf(const TopoDS_Edge& edge)

@@ -16,7 +16,7 @@ constexpr size_t mostEdges = 1u << 17;   // whatever a file says
 }   // namespace
 
 // --- extended data: the next number; then for each run of edges whose numbers count on: how many edges; of the first one
-// how many numbers, these, and that of its corner
+// how many numbers, these, and that of its corner. An edge without a number is the end of an open line.
 
 const wchar_t* ProfileEdgeNumbers::record() const
 {
@@ -36,6 +36,11 @@ ProfileEdgeNumbers::ProfileEdgeNumbers(const VxDbObject& owner, Line line) : m_l
     for (UInt32 i = 0; i < count && i < mostNumbers; ++i)
       edge.own.push_back(next());
     edge.corner = next();
+    if (length == 1 && count == 0)
+    {
+      m_end = edge.corner;
+      continue;
+    }
     if (length == 0 || length > mostEdges - m_edges.size() || edge.own.empty() || count > mostNumbers)   // not ours
     {
       m_edges.clear();
@@ -65,6 +70,9 @@ ErrorStatus ProfileEdgeNumbers::write(VxDbObject& owner) const
     std::for_each(edge.own.begin(), edge.own.end(), add);
     add(edge.corner);
   }
+  if (m_end != firstEnd)
+    for (const UInt32 value : {1u, 0u, m_end})
+      add(value);
   return NamedXData::write(owner, record(), values);
 }
 
@@ -96,7 +104,7 @@ VxArray<UInt32> ProfileEdgeNumbers::ids(const BODY* profile) const
     {
       const int edge = outline.sides[i].edge, next = outline.sides[(i + 1) % outline.sides.size()].edge;
       if (edge >= 0)
-        ends[edge] = edges[next >= 0 ? next : edge].corner;
+        ends[edge] = next >= 0 ? edges[next].corner : m_end;
     }
   for (const Edge& edge : edges)
     ids.append(edge.corner | PersSubentNaming::kProfileCorner);
@@ -128,7 +136,9 @@ VxArray<VxArray<UInt32>> ProfileEdgeNumbers::idsAlong(const BODY* path, bool isR
 class ProfileEdgeNumbers::Heirs
 {
 public:
-  Heirs(const Edges& old, size_t count, UInt32& next) : m_old(old), m_next(next), m_edges(count) {}
+  Heirs(const ProfileEdgeNumbers& old, size_t count, UInt32& next)
+    : m_old(old.m_edges), m_oldEnd(old.m_end), m_next(next), m_edges(count)
+  {}
 
   void take(const ProfileOutline& before, const ProfileOutline& after, const OutlineMatch& match)
   {
@@ -153,15 +163,13 @@ public:
       take(stretch);
     }
     for (int i = 0; i < count; ++i)
-      if (const int edge = after.sides[i].edge; edge >= 0)
-        m_edges[edge].corner = corners[match.isReversed ? (i + 1) % count : i];
+      beginOf(after.sides[i]) = corners[match.isReversed ? (i + 1) % count : i];
   }
 
   void takeNew(const ProfileOutline& outline)
   {
-    for (const ProfileOutline::Side& side : outline.sides)
-      if (side.edge >= 0)
-        m_edges[side.edge].corner = m_next++;
+    for (const Side& side : outline.sides)
+      beginOf(side) = m_next++;
   }
 
   Edges finish()
@@ -171,6 +179,7 @@ public:
         edge.own.push_back(m_next++);
     return std::move(m_edges);
   }
+  UInt32 end() const { return m_end; }
 
 private:
   using Side = ProfileOutline::Side;
@@ -179,11 +188,12 @@ private:
     std::vector<const Side*> before, after;
   };
 
-  // The open end of a line is between no two edges.
-  UInt32 cornerOf(const ProfileOutline& outline, int corner)
+  // An open line ends where the side begins that closes it.
+  UInt32& beginOf(const Side& side) { return side.edge < 0 ? m_end : m_edges[side.edge].corner; }
+  UInt32 cornerOf(const ProfileOutline& outline, int corner) const
   {
     const int edge = outline.sides[corner].edge;
-    return edge < 0 ? m_next++ : m_old[edge].corner;
+    return edge < 0 ? m_oldEnd : m_old[edge].corner;
   }
 
   void take(const Stretch& stretch)
@@ -230,8 +240,10 @@ private:
   }
 
   const Edges& m_old;
+  const UInt32 m_oldEnd;
   UInt32& m_next;
   Edges m_edges;
+  UInt32 m_end = firstEnd;
 };
 
 void ProfileEdgeNumbers::follow(const BODY* before, const BODY* after)
@@ -240,7 +252,7 @@ void ProfileEdgeNumbers::follow(const BODY* before, const BODY* after)
   if (m_edges.size() != old.edgeCount())
     m_edges = byPlace(old.edgeCount());
   m_next = std::max(m_next, static_cast<UInt32>(old.edgeCount()));
-  Heirs heirs(m_edges, next.edgeCount(), m_next);
+  Heirs heirs(*this, next.edgeCount(), m_next);
   std::vector<bool> isTaken(next.all().size());
   for (const OutlineMatch& match : matchOutlines(old, next))
   {
@@ -252,6 +264,7 @@ void ProfileEdgeNumbers::follow(const BODY* before, const BODY* after)
     if (!isTaken[i])
       heirs.takeNew(next.all()[i]);
   m_edges = heirs.finish();
-  if (m_edges == byPlace(next.edgeCount()) && m_next <= next.edgeCount())
+  m_end = heirs.end();
+  if (m_edges == byPlace(next.edgeCount()) && m_end == firstEnd && m_next <= next.edgeCount())
     m_edges.clear();
 }

@@ -93,7 +93,7 @@ namespace {
 
 // One outline laid along another, both from a corner that they share. Corners are moved, left out or put in; what costs
 // least is what has happened. A corner that has moved by half a side is as good as a new one, but where there is one in its
-// old place it is that.
+// old place it is that. Between the same two corners there may be several sides, which bend otherwise.
 class Alignment
 {
 public:
@@ -129,7 +129,11 @@ public:
         if (row == 0 && column == 0)
           consider(both, distance(old, next));
         if (row > 0 && column > 0)
-          consider(both, above[column - 1] + distance(old, next));
+        {
+          const bool hasSideBefore = ways[static_cast<size_t>(row - 1) * columns + column - 1] == both;
+          const double bent = hasSideBefore ? difference((old + rows - 1) % rows, (next + columns - 1) % columns) : 0;
+          consider(both, above[column - 1] + distance(old, next) + bent);
+        }
         if (row > 0)
           consider(oldOnly, above[column] + m_oldPrices[old]);
         if (column > 0)
@@ -161,6 +165,14 @@ public:
   const std::vector<int>& partners() const { return m_partners; }
 
 private:
+  // Counts only between lines that are alike otherwise.
+  double difference(size_t old, size_t next) const
+  {
+    constexpr double share = 1e-3;
+    const ProfileOutline::Side &before = m_before[old], &after = m_after[next];
+    const bool isOneOpen = (before.edge < 0) != (after.edge < 0);
+    return share * ((before.sag() - after.sag()).length() + (isOneOpen ? before.length() : 0));
+  }
   static std::vector<double> pricesOf(const Sides& sides)
   {
     std::vector<double> prices;

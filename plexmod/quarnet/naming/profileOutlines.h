@@ -20,6 +20,7 @@ struct ProfileOutline
     VxGePoint3d start, middle, end;   // as the outline runs
 
     double length() const { return start.distanceTo(middle) + middle.distanceTo(end); }
+    VxGeVector3d sag() const { return middle - (start + (end - start) / 2); }   // zero for a straight one
     bool liesOn(const Side& other) const;
   };
 

@@ -214,7 +214,10 @@ ErrorStatus VxDbImp3dSolid::reevaluateHistory(bool checkEvaluable, VxDbShEvaluat
   const ErrorStatus status = history->reevaluate(body, checkEvaluable, callback);
   KelOwner<BODY> result(body);
   if ((!status || status == Velt::NoFinalBody) && VxDbKel::isClosedSolid(result.get()))
+  {
     setBody(std::move(result));
+    setNamingCheckMark();   // whoever looks for a part later must not have to change the solid
+  }
   return status;
 }
 

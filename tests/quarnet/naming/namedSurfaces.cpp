@@ -37,19 +37,25 @@ UInt32 idOfEdgeAt(const VxDbObjectId& surface, const VxGePoint3d& middle)
   return id;
 }
 
-// The middle of the one edge that the id stands for.
-VxGePoint3d placeOf(UInt32 id, const VxDbObjectId& surface)
+// The middles of the edges that the id stands for.
+std::vector<VxGePoint3d> placesOnSurface(UInt32 id, const VxDbObjectId& surface)
 {
-  VxGePoint3d place(-1, -1, -1);
+  std::vector<VxGePoint3d> places;
   useBody(surface, [&](VxDbSurface& owner, BODY* body, const VxModeler::Topo::VxKelBody& topology) {
     VxArray<ENTITY*> found;
     managerOf(*owner.database())->getEntitiesFromPersSubentId(id, body, &owner, found);
-    EXPECT_EQ(found.length(), 1);
     for (const auto& edge : topology.getEdges())
       if (found.contains(edge.entity()))
-        place = edge.getMidPoint();
+        places.push_back(edge.getMidPoint());
   });
-  return place;
+  return places;
+}
+
+VxGePoint3d placeOf(UInt32 id, const VxDbObjectId& surface)
+{
+  const std::vector<VxGePoint3d> places = placesOnSurface(id, surface);
+  EXPECT_EQ(places.size(), 1u);
+  return places.empty() ? VxGePoint3d(-1, -1, -1) : places[0];
 }
 
 #define EXPECT_PLACE(id, surface, ...)                                                                                 \
@@ -110,14 +116,25 @@ TEST_F(NamedSurfaces, OfEveryKind)
   EXPECT_PLACE(far, sweptId, 1, 10, 1);
 }
 
-// A profile with a new corner lists its edges otherwise, but most of them are still there.
+// A profile with other corners lists its edges otherwise, but most of them are still there. What is gone must not become
+// another edge.
 TEST_F(NamedSurfaces, LastWhenTheProfileIsDrawnAnew)
 {
   const auto outlined = [](const VxGePoint3dArray& corners) {
     return std::make_unique<VxDb3dPolyline>(VxDb::kSimplePoly, corners, false);
   };
-  const VxGePoint3dArray before = pointsOf({{10, 0, 0}, {20, 0, 0}, {20, 6, 0}, {26, 6, 0}}),
-                         after = pointsOf({{10, 0, 0}, {15, -3, 0}, {20, 0, 0}, {20, 6, 0}, {26, 6, 0}});
+  const VxGePoint3dArray before = pointsOf({{10, 0, 0}, {20, 0, 0}, {20, 6, 0}, {26, 6, 0}});
+  const VxGePoint3d edges[] = {{15, 0, 0}, {20, 3, 0}, {23, 6, 0}};
+  const struct
+  {
+    VxGePoint3dArray corners;
+    size_t pieces[3];   // of each edge
+  } redraws[] = {
+    {pointsOf({{10, 0, 0}, {15, -3, 0}, {20, 0, 0}, {20, 6, 0}, {26, 6, 0}}), {2, 1, 1}},
+    {pointsOf({{26, 6, 0}, {20, 6, 0}, {20, 0, 0}, {10, 0, 0}}), {1, 1, 1}},
+    {pointsOf({{20, 0, 0}, {20, 6, 0}, {26, 6, 0}}), {0, 1, 1}},
+    {pointsOf({{10, 0, 0}, {20, 0, 0}}), {1, 0, 0}},
+  };
   VxDbSweepOptions sweep;
   VxDbRevolveOptions revolve;
   VxDbLoftOptions loft;
@@ -146,15 +163,51 @@ TEST_F(NamedSurfaces, LastWhenTheProfileIsDrawnAnew)
     SCOPED_TRACE(vxToUtf8(surface->isA()->name()));
     ASSERT_EQ(make(outlined(before).get()), Velt::Ok);
     const VxDbObjectId id = ::post(drawing, surface);
-    const UInt32 side = idOfEdgeAt(id, {20, 3, 0}), last = idOfEdgeAt(id, {23, 6, 0});
-    ASSERT_TRUE(side && last);
+    for (const auto& [corners, pieces] : redraws)
     {
-      const VxDbObjectPointer<VxDbSurface> opened(id, VxDb::kForWrite);
-      ASSERT_EQ(make(outlined(after).get()), Velt::Ok);
+      SCOPED_TRACE(corners.length());
+      const auto redraw = [&](const VxGePoint3dArray& line) {
+        const VxDbObjectPointer<VxDbSurface> opened(id, VxDb::kForWrite);
+        ASSERT_EQ(make(outlined(line).get()), Velt::Ok);
+      };
+      redraw(before);
+      UInt32 ids[3];
+      std::transform(std::begin(edges), std::end(edges), ids, [&](const auto& edge) { return idOfEdgeAt(id, edge); });
+      redraw(corners);
+      for (const int i : {0, 1, 2})
+      {
+        const std::vector<VxGePoint3d> places = placesOnSurface(ids[i], id);
+        EXPECT_EQ(places.size(), pieces[i]) << i;
+        EXPECT_TRUE(places.size() != 1 || places[0].isEqualTo(edges[i], VxGeTol(1e-6))) << i;
+      }
     }
-    EXPECT_PLACE(side, id, 20, 3, 0);
-    EXPECT_PLACE(last, id, 23, 6, 0);
   }
+}
+
+// Its ends have no other numbers than the line itself.
+TEST_F(NamedSurfaces, EndsOfASingleLineAreNotConfused)
+{
+  const VxGePoint3d start(0, 0, 0), end(10, 0, 0), beyond(15, 5, 0);
+  VxDbSweepOptions options;
+  auto* const surface = new VxDbExtrudedSurface;
+  const auto extrude = [&](const VxGePoint3dArray& corners) {
+    VxDb3dPolyline line(VxDb::kSimplePoly, corners, false);
+    ASSERT_EQ(surface->createExtrudedSurface(&line, {0, 0, 6}, options), 0);
+  };
+  extrude(listOf({start, end}));
+  const VxDbObjectId id = ::post(drawing, surface);
+  const UInt32 atStart = idOfEdgeAt(id, {0, 0, 3}), atEnd = idOfEdgeAt(id, {10, 0, 3});
+  const auto redraw = [&](const VxGePoint3dArray& corners) {
+    const VxDbObjectPointer<VxDbSurface> opened(id, VxDb::kForWrite);
+    extrude(corners);
+  };
+  redraw(listOf({end, start}));
+  EXPECT_PLACE(atStart, id, 0, 0, 3);
+  EXPECT_PLACE(atEnd, id, 10, 0, 3);
+  redraw(listOf({start, end, beyond}));
+  EXPECT_PLACE(atStart, id, 0, 0, 3);
+  for (const VxGePoint3d& place : placesOnSurface(atEnd, id))
+    EXPECT_TRUE(place.isEqualTo({10, 0, 3}));
 }
 
 // So does a path, from whichever end the profile goes along it.

@@ -1,9 +1,12 @@
 // Faces and edges of recorded solids keep their names while their histories are changed.
 #include "../naming/namedSolids.h"
+#include "dbUndo.h"
 #include "giMarker.h"
 #include "recordedSolids.h"
+#include "solhist/nodes/dbShSweep.h"
 #include "solid/orphanedSteps.h"
 #include "solid/solidParts.h"
+#include "surfaces/options/dbSweepOptions.h"
 
 namespace {
 
@@ -49,6 +52,51 @@ TEST_F(RecordedSolids, NamedEdgeFollowsTheStepThatMovesIt)
   const std::vector<VxGePoint3d> places = placesOf(id, a);
   ASSERT_EQ(places.size(), 1u);
   EXPECT_TRUE(places[0].isEqualTo({3, 0, 5}));
+}
+
+// Its two sides have both corners in common. The profile is drawn anew from the other one, which changes nothing; and it can
+// be taken back at once.
+TEST_F(RecordedSolids, EdgesOfAHalfDiskAreNotConfused)
+{
+  const auto halfDisk = [](double radius, bool fromRight) {
+    auto outline = std::make_unique<VxDbPolyline>();
+    outline->addVertexAt(0, VxGePoint2d(fromRight ? radius : -radius, 0), fromRight ? 1 : 0);
+    outline->addVertexAt(1, VxGePoint2d(fromRight ? -radius : radius, 0), fromRight ? 0 : 1);
+    outline->setClosed(true);
+    return outline;
+  };
+  const VxDbObjectId id = post(*drawing, new VxDb3dSolid);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    VxDbSweepOptions options;
+    ASSERT_EQ(solid->setRecordHistory(true), 0);
+    ASSERT_EQ(solid->createExtrudedSolid(halfDisk(5, false).get(), {0, 0, 10}, options), 0);
+  }
+  const UInt32 left = idOfEdge(id, {-5, 0, 5}), right = idOfEdge(id, {5, 0, 5});
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    SubentIds ids;
+    ids.add(edgeThrough(*solid.object(), {5, 0, 4}));
+    ASSERT_EQ(solid->filletEdges(ids, ::listOf({0.5}), VxArray<double>(), VxArray<double>()), 0);
+  }
+  const UInt32 leftLater = idOfEdge(id, {-5, 0, 5});
+  for (const double radius : {5, 6})
+  {
+    vxdbBeginUndoGroup(drawing.get());
+    EXPECT_EQ(VxDbObjectPointer<VxDbShExtrusion>(stepsOf(id)[0], VxDb::kForWrite)
+                ->setSweepEntity(halfDisk(radius, true).release()),
+              0);
+    EXPECT_EQ(rebuild(id), 0);
+    vxdbEndUndoGroup(drawing.get());
+    for (const UInt32 edge : {left, leftLater})
+    {
+      ASSERT_EQ(placesOf(edge, id).size(), 1u);
+      EXPECT_TRUE(placesOf(edge, id)[0].isEqualTo({-radius, 0, 5}));
+    }
+    EXPECT_TRUE(placesOf(right, id).empty());
+  }
+  EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+  EXPECT_TRUE(placesOf(left, id)[0].isEqualTo({-5, 0, 5}));
 }
 
 // A box made while no numbers were given gets its step when one of its edges is named, and is built again with it.

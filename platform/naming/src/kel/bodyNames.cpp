@@ -36,6 +36,24 @@ bool hasAllOfAStep(const ExplicitIds& names, const ExplicitIds& wanted)
   });
 }
 
+// Which edge of its profile is the last one may change. Where it ends says more.
+bool isOutranked(const ExplicitId& name, const ExplicitIds& names)
+{
+  return !isOfEnd(name) && std::any_of(names.begin(), names.end(), [&](const ExplicitId& other) {
+    return other.step == name.step && isOfEnd(other);
+  });
+}
+
+// Where a sweep turns a corner, one of its profile meets one of its path.
+ExplicitIds cornersIn(const std::vector<ExplicitIds>& neighbours, bool ofPath)
+{
+  ExplicitIds corners;
+  for (const ExplicitIds& names : neighbours)
+    std::copy_if(names.begin(), names.end(), std::back_inserter(corners),
+                 [=](const ExplicitId& name) { return isOfCorner(name) && bool(name.b & kProfileCorner) == ofPath; });
+  return corners;
+}
+
 void sortUnique(std::vector<int>& numbers)
 {
   std::sort(numbers.begin(), numbers.end());
@@ -71,7 +89,7 @@ BodyNames::BodyNames(const BODY* body)
 void BodyNames::add(ENTITY* entity, SubentKind kind, bool free)
 {
   const int number = static_cast<int>(m_parts.size());
-  m_parts.push_back({entity, kind, free, namesOf(entity), {}, {}, {}});
+  m_parts.push_back({entity, kind, free, namesOf(entity), {}, {}, {}, {}});
   m_numbers[entity] = number;
   for (const ExplicitId& name : m_parts.back().names)
     m_carriers.emplace_back(name, number);
@@ -98,6 +116,7 @@ void BodyNames::linkEdge(int number)
   if (edge.around.size() == 2 && edge.around[0] != edge.around[1])
     edge.free |= areOfOneFace(m_parts[edge.around[0]].names, m_parts[edge.around[1]].names);
 
+  std::copy_if(edge.names.begin(), edge.names.end(), std::back_inserter(edge.corners), isOfCorner);
   VERTEX* ends[2] = {};
   VxModeler::Query::getEdgeVertices(static_cast<EDGE*>(edge.entity), ends[0], ends[1]);
   for (int end : {0, 1})
@@ -108,6 +127,7 @@ void BodyNames::linkEdge(int number)
     edge.next.push_back(vertex);
     Part& part = m_parts[vertex];
     part.around.insert(part.around.end(), edge.around.begin(), edge.around.end());
+    part.corners.insert(part.corners.end(), edge.corners.begin(), edge.corners.end());
     if (edge.free)
       part.around.push_back(number);
     if (const int farEnd = numberOf(ends[1 - end]); farEnd >= 0)
@@ -154,11 +174,12 @@ bool BodyNames::describe(const ENTITY* entity, PersSubentRecord& record) const
   const Part& part = m_parts[number];
   record = PersSubentRecord();
   record.kind = part.kind;
-  const ExplicitIds corners = cornersBetween(part.around);
+  const ExplicitIds corners = cornersOf(part);
   const auto namesOf = [&](const Part& other) {
     ExplicitIds names;
-    std::copy_if(other.names.begin(), other.names.end(), std::back_inserter(names),
-                 [&](const ExplicitId& name) { return !isOfCorner(name) || contains(corners, name); });
+    std::copy_if(other.names.begin(), other.names.end(), std::back_inserter(names), [&](const ExplicitId& name) {
+      return isOfCorner(name) ? contains(corners, name) : !isOutranked(name, other.names);
+    });
     return names;
   };
   if (part.free)
@@ -238,17 +259,15 @@ std::vector<int> BodyNames::candidatesFor(const PersSubentRecord& record) const
         fewest = std::move(beside);
       first = false;
     }
-    const bool hasCorner = std::any_of(record.around.begin(), record.around.end(), [](const ExplicitIds& names) {
-      return std::any_of(names.begin(), names.end(), isOfCorner);
-    });
+    const ExplicitIds ofProfile = cornersIn(record.around, false), ofPath = cornersIn(record.around, true);
     const auto liesAtCorner = [&](const Part& part) {
-      const ExplicitIds corners = cornersBetween(part.around);
-      return std::any_of(record.around.begin(), record.around.end(),
-                         [&](const ExplicitIds& names) { return shareName(corners, names); });
+      if (ofProfile.empty() && ofPath.empty())
+        return true;
+      const ExplicitIds corners = cornersOf(part);
+      return (ofProfile.empty() || shareName(corners, ofProfile)) && (ofPath.empty() || shareName(corners, ofPath));
     };
     for (int part : fewest)
-      if (m_parts[part].kind == record.kind && liesBetween(m_parts[part], record.around) &&
-          (!hasCorner || liesAtCorner(m_parts[part])))
+      if (m_parts[part].kind == record.kind && liesBetween(m_parts[part], record.around) && liesAtCorner(m_parts[part]))
         candidates.push_back(part);
     keepThoseWithMost(candidates, record.around);
   }
@@ -256,13 +275,17 @@ std::vector<int> BodyNames::candidatesFor(const PersSubentRecord& record) const
   return candidates;
 }
 
-// The corners of a profile that two different ones of these faces share: what lies between them there is that corner's.
-ExplicitIds BodyNames::cornersBetween(const std::vector<int>& faces) const
+// The corners of a profile that two different faces around it share: what lies between them there is that corner's.
+ExplicitIds BodyNames::cornersOf(const Part& part) const
 {
+  const std::vector<int>& faces = part.around;
+  const auto isOthers = [&part](const ExplicitId& name) {
+    return !part.corners.empty() && !(name.b & kProfileCorner) && !contains(part.corners, name);
+  };
   ExplicitIds corners;
   for (size_t i = 0; i < faces.size(); ++i)
     for (const ExplicitId& name : m_parts[faces[i]].names)
-      if (isOfCorner(name) && !contains(corners, name) &&
+      if (isOfCorner(name) && !contains(corners, name) && !isOthers(name) &&
           std::any_of(faces.begin() + i + 1, faces.end(),
                       [&](int other) { return other != faces[i] && contains(m_parts[other].names, name); }))
         corners.push_back(name);

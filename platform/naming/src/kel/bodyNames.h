@@ -7,7 +7,7 @@
 //   context   what lies further out, only to tell entities with the same identity apart. A face: the faces across its
 //             edges; an edge: what meets at its ends; a vertex: what meets at the far ends of its edges
 //   corners   sides made of a profile bear the names of its corners, too: what two of them have between them belongs to the
-//             corner that they share, and is gone with it
+//             corner that they share, and is gone with it. Where they share two, the edge there says which one is its own
 #pragma once
 
 #include "namingKel.h"
@@ -35,6 +35,7 @@ private:
     std::vector<int> around;
     std::vector<int> surrounded;   // whom this part lies around
     std::vector<int> next;         // whose surroundings are the context
+    ExplicitIds corners;           // that an edge, or one at a vertex, says are its own
   };
 
   void add(ENTITY*, SubentKind, bool free);
@@ -44,7 +45,7 @@ private:
   std::vector<int> carriersOf(const ExplicitId&) const;
   std::vector<int> contextOf(int part) const;
   std::vector<int> candidatesFor(const PersSubentRecord&) const;
-  ExplicitIds cornersBetween(const std::vector<int>& faces) const;
+  ExplicitIds cornersOf(const Part&) const;
   void keepThoseWithMost(std::vector<int>& candidates, const std::vector<ExplicitIds>& neighbours) const;
   bool liesBetween(const Part&, const std::vector<ExplicitIds>& neighbours) const;
   std::vector<std::vector<int>> runsOf(const std::vector<int>& edges) const;   // those that meet, in body order

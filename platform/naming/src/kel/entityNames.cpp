@@ -78,6 +78,11 @@ bool isOfCorner(const ExplicitId& name)
   return name.a >> kRoleShift == static_cast<uint32_t>(Role::side) && ((name.a | name.b) & kProfileCorner);
 }
 
+bool isOfEnd(const ExplicitId& name)
+{
+  return name.a >> kRoleShift == static_cast<uint32_t>(Role::rail) && (name.a & kProfileCorner);
+}
+
 bool isFree(const EDGE* edge)
 {
   std::vector<COEDGE*> coedges;

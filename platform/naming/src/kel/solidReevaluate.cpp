@@ -1,4 +1,5 @@
 #include "bodyNames.h"
+#include "edgePlaces.h"
 #include "entityNames.h"
 
 #include <algorithm>
@@ -13,8 +14,7 @@ namespace {
 
 using Numbers = std::vector<uint32_t>;
 
-// Of what lies at the end of a line, and is known by itself, not by the corners of its last edge: one of them is that of the
-// next edge as well.
+// Of what is known by itself. A corner is that of the next edge as well, and only leads to what lies between two sides.
 Numbers withoutCorners(Numbers numbers)
 {
   numbers.erase(std::remove_if(numbers.begin(), numbers.end(), [](uint32_t id) { return id & kProfileCorner; }),
@@ -43,13 +43,17 @@ public:
   {
     switch (static_cast<Role>(origin.role))
     {
-    case Role::side:
+    case Role::side: return numbersOf(origin.index);
     case Role::bottomEdge:
-    case Role::topEdge: return numbersOf(origin.index);
+    case Role::topEdge: return withoutCorners(numbersOf(origin.index));
     case Role::rail:   // two at a single edge, else one at each end edge
-      if (m_count > 1)
-        return withoutCorners(numbersOf(origin.index == 0 ? 0 : m_count - 1));
-      return {origin.index ^ uint32_t(m_reversed)};
+    {
+      const uint32_t end = m_count > 1 ? origin.index : origin.index ^ uint32_t(m_reversed);
+      Numbers numbers = m_count > 1 ? withoutCorners(numbersOf(end == 0 ? 0 : m_count - 1)) : Numbers{end};
+      if (m_ids.size() > 2 * m_count)   // the last two rounds are those of the corners
+        numbers.push_back(end == 0 ? m_ids[m_ids.size() - 2 * m_count] : m_ids.back());
+      return numbers;
+    }
     default: return {origin.index};
     }
   }
@@ -96,6 +100,88 @@ private:
   std::vector<Numbers> m_ids;
 };
 
+// The two sides of half a disk meet at both of its corners: there the edges between them have to say themselves which one
+// is theirs.
+class PairedSides
+{
+public:
+  PairedSides(const std::vector<EDGE*>& profile, const Numbers& ids)
+  {
+    const size_t count = profile.size();
+    if (count < 2 || ids.size() <= 2 * count)
+      return;
+    const uint32_t *const begins = ids.data() + ids.size() - 2 * count, *const ends = begins + count;
+    std::vector<EDGE*> edges;
+    std::vector<bool> reversed;
+    for (size_t i = 0; i + 1 < count; ++i)
+      if (begins[i] == ends[i + 1] && begins[i + 1] == ends[i])
+      {
+        if (edges.empty())
+          KELInterface::getProfileEdgesFromProfileBody(KELInterface::getOwningBody(profile[i]), edges, reversed);
+        if (edges != profile)
+          return;
+        const VxModeler::Topo::VxKelEdge edge(profile[i]);
+        m_corners.emplace_back(reversed[i] ? edge.getEndPoint() : edge.getStartPoint(), begins[i]);
+        m_corners.emplace_back(reversed[i] ? edge.getStartPoint() : edge.getEndPoint(), ends[i]);
+      }
+  }
+
+  // The body must lie where its profile does. From there on, each corner goes along the path.
+  void name(const BODY* body) const
+  {
+    if (m_corners.empty())
+      return;
+    std::vector<Edge> left;
+    for (const VxModeler::Topo::VxKelEdge& edge : VxModeler::Topo::VxKelBody(body).getEdges())
+      if (ExplicitIds shared = sharedCorners(edge); shared.size() > 1)
+        left.push_back({edge, std::move(shared)});
+    std::vector<std::pair<VxGePoint3d, uint32_t>> known = m_corners;
+    for (bool goesOn = true; goesOn;)
+    {
+      goesOn = false;
+      for (size_t i = 0; i < left.size(); ++i)
+        for (const auto& [point, corner] : known)
+          if (const VxGePoint3d start = left[i].edge.getStartPoint(), end = left[i].edge.getEndPoint();
+              areOne(start, point) || areOne(end, point))
+          {
+            const auto own = std::find_if(left[i].shared.begin(), left[i].shared.end(),
+                                          [c = corner](const ExplicitId& name) { return (name.a & kIndex) == c; });
+            if (own != left[i].shared.end())
+              setNames(left[i].edge.entity(), {*own});
+            known.emplace_back(areOne(start, point) ? end : start, corner);
+            left.erase(left.begin() + i--);
+            goesOn = true;
+            break;
+          }
+    }
+  }
+
+private:
+  static constexpr uint32_t kIndex = (1u << 24) - 1;
+  struct Edge
+  {
+    VxModeler::Topo::VxKelEdge edge;
+    ExplicitIds shared;
+  };
+
+  static bool areOne(const VxGePoint3d& a, const VxGePoint3d& b) { return a.distanceTo(b) < kSamePlace; }
+  static ExplicitIds sharedCorners(const VxModeler::Topo::VxKelEdge& edge)
+  {
+    ExplicitIds shared;
+    const std::vector<VxModeler::Topo::VxKelFace> faces = edge.getFaces();
+    if (faces.size() != 2)
+      return shared;
+    const ExplicitIds others = namesOf(faces[1].entity());
+    for (const ExplicitId& name : namesOf(faces[0].entity()))
+      if (isOfCorner(name) && !(name.b & kProfileCorner) &&
+          std::find(others.begin(), others.end(), name) != others.end())
+        shared.push_back(name);
+    return shared;
+  }
+
+  std::vector<std::pair<VxGePoint3d, uint32_t>> m_corners;
+};
+
 void nameSwept(PersSubentManager* manager, uint32_t step, BODY* body, FACE* const* caps,
                const std::vector<EDGE*>& profile, const Numbers& ids, const std::vector<Numbers>& pathIds = {})
 {
@@ -114,6 +200,7 @@ void nameSwept(PersSubentManager* manager, uint32_t step, BODY* body, FACE* cons
           places.push_back({index, part});
     return places;
   });
+  PairedSides(profile, ids).name(body);
 }
 
 }   // namespace
