@@ -25,7 +25,9 @@
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
+#include <Geom2dAPI_Interpolate.hxx>
 #include <Geom2dAdaptor_Curve.hxx>
+#include <Geom2d_BSplineCurve.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Geom2d_Line.hxx>
 #include <Geom2d_TrimmedCurve.hxx>
@@ -51,7 +53,10 @@
 #include <Geom_ToroidalSurface.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
+#include <ShapeAnalysis_Surface.hxx>
 #include <ShapeConstruct_ProjectCurveOnSurface.hxx>
+#include <TColStd_HArray1OfReal.hxx>
+#include <TColgp_HArray1OfPnt2d.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
@@ -192,6 +197,26 @@ Handle(Geom2d_Curve)
   return {};
 }
 
+// A smooth line through the places of some points along the curve, found from the middle to both ends: an end may lie on a seam.
+Handle(Geom2d_Curve)
+  traced(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last, int steps)
+{
+  const std::vector<double> parameters = alongSpans(GeomAdaptor_Curve(curve, first, last), steps);
+  const int count = int(parameters.size()), middle = (count + 1) / 2;
+  const Handle(TColStd_HArray1OfReal) at =
+    new TColStd_HArray1OfReal(TColStd_Array1OfReal(parameters.front(), 1, count));
+  const Handle(TColgp_HArray1OfPnt2d) places = new TColgp_HArray1OfPnt2d(1, count);
+  ShapeAnalysis_Surface finder(surface);
+  places->SetValue(middle, finder.ValueOfUV(curve->Value(at->Value(middle)), Precision::Confusion()));
+  for (int i = middle + 1; i <= count; i++)
+    places->SetValue(i, finder.NextValueOfUV(places->Value(i - 1), curve->Value(at->Value(i)), Precision::Confusion()));
+  for (int i = middle - 1; i > 0; i--)
+    places->SetValue(i, finder.NextValueOfUV(places->Value(i + 1), curve->Value(at->Value(i)), Precision::Confusion()));
+  Geom2dAPI_Interpolate line(places, at, false, Precision::PConfusion());
+  line.Perform();
+  return line.IsDone() ? Handle(Geom2d_Curve)(line.Curve()) : nullptr;
+}
+
 // The curve by the parameters of the surface. Where a surface closes the engine's quick way may jump over the seam.
 Handle(Geom2d_Curve)
   curveOn(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
@@ -216,15 +241,32 @@ Handle(Geom2d_Curve)
   };
   if (const Handle(Geom2d_Curve) straight = alongEnd(surface, curve, first, last); !straight.IsNull())
     return straight;
-  const Handle(Geom2d_Curve) quick = GeomProjLib::Curve2d(curve, first, last, surface);
-  const double miss = missesBy(quick);
-  if (miss < kJoinGap)
-    return quick;
+  Handle(Geom2d_Curve) best;
+  double least = HUGE_VAL;
+  const auto isGood = [&](const Handle(Geom2d_Curve) & line, double enough) {
+    if (const double miss = missesBy(line); miss < least || best.IsNull())
+    {
+      best = line;
+      least = miss;
+    }
+    return least < enough;
+  };
+  // On what is neither round nor flat the engine's quick way may take minutes.
+  if (GeomAdaptor_Surface(surface).GetType() <= GeomAbs_Torus)
+    isGood(GeomProjLib::Curve2d(curve, first, last, surface), kJoinGap);
+  else
+    for (int steps = 8; steps <= 32; steps *= 2)
+      if (isGood(traced(surface, curve, first, last, steps), Precision::Confusion()))
+        break;
+  if (least < kJoinGap)
+    return best;
   ShapeConstruct_ProjectCurveOnSurface careful;
   careful.Init(surface, Precision::Confusion());
   Handle(Geom_Curve) own = curve;
   Handle(Geom2d_Curve) slow;
-  return careful.Perform(own, first, last, slow) && missesBy(slow) < miss ? slow : quick;
+  if (careful.Perform(own, first, last, slow))
+    isGood(slow, kJoinGap);
+  return best;
 }
 
 // The surface itself says no as soon as its ends differ by rounding, as they do when it was turned.
@@ -1095,10 +1137,19 @@ Handle(Geom_Surface) offsetSurface(const TopoDS_Face& face, double distance)
   }
   case GeomAbs_Torus: {
     gp_Torus torus = surface.Torus();
-    if (torus.MinorRadius() + grow >= torus.MajorRadius())
-      return {};   // the engine has no such surface
-    torus.SetMinorRadius(torus.MinorRadius() + grow);
-    return new Geom_ToroidalSurface(torus);
+    const double tube = torus.MinorRadius() + grow, ring = torus.MajorRadius();
+    if (tube < ring - Precision::Confusion())
+    {
+      torus.SetMinorRadius(tube);
+      return new Geom_ToroidalSurface(torus);
+    }
+    // The engine knows no ring without a hole. What is left of it is an arc that turns about the axis.
+    const gp_Ax3 axes = torus.Position();
+    const gp_Dir out = axes.XDirection(), axis = out.Crossed(axes.YDirection());
+    const gp_Ax2 across(axes.Location().Translated(gp_Vec(out) * ring), out.Crossed(axes.Direction()), out);
+    const double end = std::acos(std::max(-ring / tube, -1.0));
+    return new Geom_SurfaceOfRevolution(new Geom_TrimmedCurve(new Geom_Circle(across, tube), -end, end),
+                                        gp_Ax1(axes.Location(), axis));
   }
   case GeomAbs_SurfaceOfExtrusion:
   case GeomAbs_SurfaceOfRevolution: return offsetSwept(face, distance);

@@ -454,6 +454,21 @@ TEST(Offsets, BoresThatGrowIntoEachOtherOpen)
               1e-3);
 }
 
+// The engine has no such rings, and those that the test cuts out are put together otherwise.
+TEST(Offsets, AGrooveOfARingGrowsOverItsHole)
+{
+  const auto grooved = [](double thinner) {
+    const gp_Pnt low(3 + thinner, thinner - 6, thinner - 6), high(9 - thinner, 6 - thinner, 6 - thinner);
+    return boolean('c', BRepPrimAPI_MakeBox(low, high).Shape(), makeTorus({}, 2.5, 1.5 + thinner).shape).shape;
+  };
+  for (const double thinner : {1., 1.25})
+  {
+    const Outcome smaller = offsetBody(grooved(0), -thinner);
+    ASSERT_EQ(smaller.status, Velt::Ok) << smaller.why;
+    EXPECT_NEAR(volumeOf(smaller.shape), volumeOf(grooved(thinner)), 1e-5);
+  }
+}
+
 // The engine loses a corner while it joins faces of this one.
 TEST(Offsets, ACornerThatIsLostDoesNotMatter)
 {
