@@ -111,7 +111,8 @@ Outcome inSomeSize(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pa
     return result.status == Velt::Ok && crossesItself(result.shape) ? noWay("faces cross that should not") : result;
   };
   return tryWays({{"in a common size", [&] { return inSize(INFINITY, 1, examined); }},
-                  {"in a larger one", [&] { return inSize(INFINITY, 4, examined); }}});
+                  {"in a larger one", [&] { return inSize(INFINITY, 4, examined); }}},
+                 [&](Outcome result) { return accept(std::move(result), {body}); });   // in its own size
 }
 
 Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,

@@ -368,7 +368,11 @@ Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
       for (double* const size : {&blend.radius, &blend.onBase, &blend.onOther})
         *size *= factor;
     }
-    return there.back(togetherInOneSize(there(body), scaled, answered));
+    Outcome fine = togetherInOneSize(there(body), scaled, answered);
+    if (fine.status != Velt::Ok)
+      return fine;
+    fine = accept(there.back(std::move(fine)), {body});   // what fits there may not in its own size
+    return fine.status == Velt::Ok ? fine : result;
   });
 }
 
