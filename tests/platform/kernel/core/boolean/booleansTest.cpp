@@ -13,9 +13,11 @@
 
 #include "geMatrix.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
@@ -352,6 +354,19 @@ TEST(Booleans, TinyBodiesAreCombinedLikeOthers)
     return volumeOf(shapeOf(*BodyPtr(asBody(blank)))) / (size * size * size);
   };
   EXPECT_NEAR(dented(1e-4), dented(1), 1e-6);
+}
+
+TEST(Booleans, EnlargedBodiesMeetInLinesAndCircles)
+{
+  gp_Trsf size;
+  size.SetScaleFactor(1000);
+  const TopoDS_Shape box = transformed(makeBox(4, 4, 4).shape, size).shape,
+                     column =
+                       transformed(BRepPrimAPI_MakeCylinder(gp_Ax2({1, 2, 1}, gp::DZ()), 4, 2).Shape(), size).shape;
+  const Outcome dented = combine(Combine::subtract, box, column);
+  ASSERT_EQ(dented.status, Velt::Ok) << dented.why;
+  for (const TopoDS_Shape& edge : entitiesOf(dented.shape, TopAbs_EDGE))
+    EXPECT_LE(BRepAdaptor_Curve(TopoDS::Edge(edge)).GetType(), GeomAbs_Circle);
 }
 
 // A dome of half a kilometre in millimetres kept the engine busy for hours.
