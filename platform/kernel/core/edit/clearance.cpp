@@ -1,11 +1,13 @@
 #include "clearance.h"
 
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRep_Tool.hxx>
 #include <GeomLProp_SLProps.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
 #include <TopoDS.hxx>
+#include <gp_Lin.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -24,6 +26,26 @@ double heightOver(const TopoDS_Face& face, const gp_Pnt& point)
   return std::abs(height) < Precision::Confusion() ? 0 : height;
 }
 
+// The distance from a whole surface, where a formula tells it, otherwise 0. No face on the surface is nearer.
+std::function<double(const gp_Pnt&)> distanceFromSurfaceOf(const TopoDS_Shape& shape)
+{
+  if (shape.ShapeType() == TopAbs_FACE)
+    switch (const BRepAdaptor_Surface surface(TopoDS::Face(shape), false); surface.GetType())
+    {
+    case GeomAbs_Plane: return [plane = surface.Plane()](const gp_Pnt& point) { return plane.Distance(point); };
+    case GeomAbs_Cylinder:
+      return [axis = gp_Lin(surface.Cylinder().Axis()), radius = surface.Cylinder().Radius()](const gp_Pnt& point) {
+        return std::abs(axis.Distance(point) - radius);
+      };
+    case GeomAbs_Sphere:
+      return [middle = surface.Sphere().Location(), radius = surface.Sphere().Radius()](const gp_Pnt& point) {
+        return std::abs(middle.Distance(point) - radius);
+      };
+    default: break;
+    }
+  return [](const gp_Pnt&) { return 0.; };
+}
+
 }   // namespace
 
 Clearance::Clearance(const std::vector<TopoDS_Shape>& faces, double least, const std::vector<TopoDS_Shape>& openings)
@@ -31,7 +53,7 @@ Clearance::Clearance(const std::vector<TopoDS_Shape>& faces, double least, const
 {
   for (const TopoDS_Shape& face : faces)
   {
-    m_walls.push_back({face, boxOf(face), {}});
+    m_walls.push_back({face, boxOf(face), distanceFromSurfaceOf(face), {}});
     m_walls.back().reach.Enlarge(std::max(m_least, 0.0));
   }
   for (const TopoDS_Shape& opening : openings)
@@ -53,7 +75,7 @@ bool Clearance::isKept(const gp_Pnt& point) const
 {
   const TopoDS_Shape vertex = BRepBuilderAPI_MakeVertex(point).Vertex();
   for (const Wall& wall : m_walls)
-    if (m_least > 0 && !wall.reach.IsOut(point))
+    if (m_least > 0 && !wall.reach.IsOut(point) && wall.leastDistance(point) < m_least)
     {
       const BRepExtrema_DistShapeShape gap(vertex, wall.face);
       if (gap.IsDone() && gap.Value() < m_least && !isAtGate(gap, point, wall))

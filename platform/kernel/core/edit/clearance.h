@@ -11,6 +11,7 @@
 #include <TopoDS_Face.hxx>
 #include <gp_Pnt.hxx>
 
+#include <functional>
 #include <vector>
 
 namespace kel {
@@ -27,6 +28,7 @@ private:
   {
     TopoDS_Shape face;
     Bnd_Box reach;
+    std::function<double(const gp_Pnt&)> leastDistance;   // from all that its surface could cover; quick to work out
     std::vector<TopoDS_Face> openings;   // beside it
   };
 

@@ -78,7 +78,8 @@ TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const std::ve
   for (const FaceMove& move : own)
     if (here.Contains(move.face))
       engine.SetOffsetOnFace(TopoDS::Face(work.of(move.face)), move.distance);
-  const Handle(Patience) patience = Patience::forFaces(size_t(here.Extent()));
+  // Where it comes to a result it takes a few hundredths of a second for a face.
+  const Handle(Patience) patience = Patience::of(0.1 * double(here.Extent()));
   engine.MakeOffsetShape(patience->Start());
   if (!engine.IsDone() || engine.Shape().IsNull())
     return {};
