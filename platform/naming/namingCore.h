@@ -106,6 +106,7 @@ struct PersSubentRecord
   ExplicitIds own;                   // the entity's own names
   std::vector<ExplicitIds> around;   // without own names: those of each neighbour that it lies between
   ExplicitIds context;               // what lies around it further out
+  ExplicitIds further;               // beyond that, what none of the others with the same context has
   bool otherDatabase = false;        // the steps are another manager's
 };
 

@@ -142,9 +142,11 @@ public:
       if (*std::min_element(costs.begin(), costs.end()) >= m_least)
         return;
     }
-    if (!(above.back() < m_least))
+    const double lastSide =
+      ways.back() == both ? difference((first + rows - 1) % rows, (partner + columns - 1) % columns) : 0;
+    if (!(above.back() + lastSide < m_least))
       return;
-    m_least = above.back();
+    m_least = above.back() + lastSide;
     m_partners.assign(columns, -1);
     for (int row = rows - 1, column = columns - 1; row >= 0 && column >= 0;)
     {

@@ -7,6 +7,7 @@
 #include "solid/orphanedSteps.h"
 #include "solid/solidParts.h"
 #include "surfaces/options/dbSweepOptions.h"
+#include "throughFile.h"
 
 namespace {
 
@@ -97,6 +98,50 @@ TEST_F(RecordedSolids, EdgesOfAHalfDiskAreNotConfused)
   }
   EXPECT_EQ(vxdbUndo(drawing.get()), 0);
   EXPECT_TRUE(placesOf(left, id)[0].isEqualTo({-5, 0, 5}));
+}
+
+// Both lie between the same two faces. What is beside these tells, whichever comes first in the body.
+TEST_F(RecordedSolids, EdgesOfARoundSlotAreNotConfused)
+{
+  const auto square = [](bool isBackwards) {
+    auto outline = std::make_unique<VxDbPolyline>();
+    for (const VxGePoint2d& corner : {VxGePoint2d(-5, -5), {5, -5}, {5, 5}, {-5, 5}})
+      outline->addVertexAt(isBackwards ? 0 : outline->numVerts(), corner);
+    outline->setClosed(true);
+    return outline;
+  };
+  const VxDbObjectId id = post(*drawing, new VxDb3dSolid);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    VxDbSweepOptions options;
+    ASSERT_EQ(solid->setRecordHistory(true), 0);
+    ASSERT_EQ(solid->createExtrudedSolid(square(false).get(), {0, 0, 10}, options), 0);
+    VxDb3dSolid drill;
+    ASSERT_EQ(drill.createFrustum(40, 1, 1, 1), 0);
+    ASSERT_EQ(drill.transformBy(VxGeMatrix3d::translation({5, 0, 0})), 0);
+    ASSERT_EQ(solid->booleanOper(VxDb::kBoolSubtract, &drill), 0);
+  }
+  const UInt32 edges[] = {idOfEdge(id, {5, -1, 5}), idOfEdge(id, {5, 1, 5})};
+  const auto expectInPlace = [&](const VxDbObjectId& solid) {
+    for (const int i : {0, 1})
+    {
+      ASSERT_EQ(placesOf(edges[i], solid).size(), 1u);
+      EXPECT_TRUE(placesOf(edges[i], solid)[0].isEqualTo({5, i ? 1.0 : -1.0, 5}));
+    }
+  };
+  expectInPlace(id);
+  EXPECT_EQ(
+    VxDbObjectPointer<VxDbShExtrusion>(stepsOf(id)[0], VxDb::kForWrite)->setSweepEntity(square(true).release()), 0);
+  VxDbDatabase read(false);
+  ASSERT_EQ(throughFile(*drawing, file("slot"), false, read), 0);
+  host().setWorkingDatabase(&read);
+  for (VxDbDatabase* const one : {drawing.get(), &read})
+  {
+    const VxDbObjectId solid = counterpart(*one, id);
+    EXPECT_EQ(rebuild(solid), 0);
+    expectInPlace(solid);
+  }
+  host().setWorkingDatabase(drawing.get());
 }
 
 // A box made while no numbers were given gets its step when one of its edges is named, and is built again with it.

@@ -60,6 +60,7 @@ void IdCloner::remap(PersSubentManager::Entry& entry)
     return;
   remap(entry.subent.own);
   remap(entry.subent.context);
+  remap(entry.subent.further);
   for (ExplicitIds& neighbour : entry.subent.around)
     remap(neighbour);
 }

@@ -3,7 +3,7 @@
 namespace PersSubentNaming {
 namespace {
 
-constexpr uint32_t kPersSubent = 1, kMirrored = 2, kOtherDatabase = 4, kHasRuns = 8, kAllBits = 15;
+constexpr uint32_t kPersSubent = 1, kMirrored = 2, kOtherDatabase = 4, kHasRuns = 8, kHasFurther = 16, kAllBits = 31;
 
 constexpr size_t kWordsPerName = 3;
 
@@ -91,7 +91,8 @@ void PersSubentManager::Coder::append(Words& words, const Entry& entry)
 {
   const PersSubentRecord& subent = entry.subent;
   words.push_back((entry.isStep ? 0 : kPersSubent) | (entry.mirrored ? kMirrored : 0) |
-                  (subent.otherDatabase ? kOtherDatabase : 0) | (subent.runs ? kHasRuns : 0));
+                  (subent.otherDatabase ? kOtherDatabase : 0) | (subent.runs ? kHasRuns : 0) |
+                  (subent.further.empty() ? 0 : kHasFurther));
   if (entry.isStep)
   {
     appendLists(words, entry.sources);
@@ -103,6 +104,8 @@ void PersSubentManager::Coder::append(Words& words, const Entry& entry)
   appendNames(words, subent.own);
   appendNames(words, subent.context);
   appendLists(words, subent.around);
+  if (!subent.further.empty())
+    appendNames(words, subent.further);
 }
 
 PersSubentManager::Entry PersSubentManager::Coder::read(WordReader& reader)
@@ -135,6 +138,8 @@ PersSubentManager::Entry PersSubentManager::Coder::read(WordReader& reader)
   subent.own = readNames(reader);
   subent.context = readNames(reader);
   subent.around = readLists(reader);
+  if (bits & kHasFurther)
+    subent.further = readNames(reader);
   return entry;
 }
 

@@ -142,6 +142,7 @@ size_t PersSubentManager::purgeUnusedIds(const std::vector<uint32_t>& used)
       continue;
     needNames(entry->subent.own);
     needNames(entry->subent.context);
+    needNames(entry->subent.further);
     std::for_each(entry->subent.around.begin(), entry->subent.around.end(), needNames);
   }
 

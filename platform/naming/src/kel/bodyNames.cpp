@@ -207,6 +207,45 @@ bool BodyNames::describe(const ENTITY* entity, PersSubentRecord& record) const
   return record.count > 0;
 }
 
+std::vector<std::set<ExplicitId>> BodyNames::namesBeyond(const std::vector<int>& parts) const
+{
+  const auto isAroundAll = [&](int face) {
+    return std::all_of(parts.begin(), parts.end(), [&](int part) { return contains(m_parts[part].around, face); });
+  };
+  std::vector<std::set<ExplicitId>> all;
+  for (const int part : parts)
+  {
+    std::set<ExplicitId>& names = all.emplace_back();
+    for (const int face : m_parts[part].kind == SubentKind::face ? std::vector<int>{part} : m_parts[part].around)
+    {
+      if (isAroundAll(face))
+        continue;
+      for (const int other : contextOf(face))
+        if (!m_parts[other].names.empty())
+          names.insert(m_parts[other].names.front());
+      for (const int edge : m_parts[face].next)
+        for (const ExplicitId& corner : cornersOf(m_parts[edge]))
+          names.insert(corner);
+    }
+  }
+  return all;
+}
+
+void BodyNames::tellApart(const ENTITY* entity, PersSubentRecord& record) const
+{
+  constexpr uint32_t most = 16;   // more are a pattern, in which everything has the same around it
+  if (record.ties < 2 || record.ties > most)
+    return;
+  const std::vector<int> tied = closest(candidatesFor(record), record.context);
+  std::vector<std::set<ExplicitId>> names = namesBeyond(tied);
+  const size_t own = std::find(tied.begin(), tied.end(), numberOf(entity)) - tied.begin();
+  for (size_t i = 0; i < tied.size(); ++i)
+    if (i != own)
+      for (const ExplicitId& name : names[i])
+        names[own].erase(name);
+  record.further.assign(names[own].begin(), names[own].end());
+}
+
 // --- finding ---
 
 std::vector<ENTITY*> BodyNames::find(const PersSubentRecord& record) const
@@ -214,6 +253,17 @@ std::vector<ENTITY*> BodyNames::find(const PersSubentRecord& record) const
   std::vector<int> found = candidatesFor(record);
   if (record.count > 1)
     found = closest(found, record.context);
+  if (!record.further.empty() && found.size() > 1)
+  {
+    const std::vector<std::set<ExplicitId>> names = namesBeyond(found);
+    std::vector<int> near;
+    for (size_t i = 0; i < found.size(); ++i)
+      if (std::any_of(record.further.begin(), record.further.end(),
+                      [&](const ExplicitId& name) { return names[i].count(name); }))
+        near.push_back(found[i]);
+    if (near.size() == 1)
+      return {m_parts[near[0]].entity};
+  }
   if (record.ties > 1)
   {
     const std::vector<std::vector<int>> runs = record.runs ? runsOf(found) : std::vector<std::vector<int>>();

@@ -23,6 +23,8 @@ public:
 
   // False for an entity that neither has names nor lies between named ones.
   bool describe(const ENTITY*, PersSubentRecord&) const;
+  // Adds what tells it from others of which the record only knows how many there are.
+  void tellApart(const ENTITY*, PersSubentRecord&) const;
   std::vector<ENTITY*> find(const PersSubentRecord&) const;   // in body order
 
 private:
@@ -44,6 +46,7 @@ private:
 
   std::vector<int> carriersOf(const ExplicitId&) const;
   std::vector<int> contextOf(int part) const;
+  std::vector<std::set<ExplicitId>> namesBeyond(const std::vector<int>& parts) const;   // their contexts, for each part
   std::vector<int> candidatesFor(const PersSubentRecord&) const;
   ExplicitIds cornersOf(const Part&) const;
   void keepThoseWithMost(std::vector<int>& candidates, const std::vector<ExplicitIds>& neighbours) const;

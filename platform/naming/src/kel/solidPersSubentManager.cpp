@@ -10,8 +10,10 @@ uint32_t createNewPersSubent(PersSubentManager* manager, const BODY* body, const
                              int)
 {
   PersSubentRecord record;
-  if (!BodyNames(body).describe(entity, record))
+  const BodyNames names(body);
+  if (!names.describe(entity, record))
     return 0;
+  names.tellApart(entity, record);
   record.otherDatabase = fromOtherDatabase;
   return manager->addPersSubent(std::move(record));
 }
@@ -28,8 +30,11 @@ void findEntitiesInOtherBody(const ENTITY* entity, const BODY* other, std::vecto
 {
   entities.clear();
   PersSubentRecord record;
-  if (BodyNames(KELInterface::getOwningBody(entity)).describe(entity, record))
-    entities = BodyNames(other).find(record);
+  const BodyNames names(KELInterface::getOwningBody(entity));
+  if (!names.describe(entity, record))
+    return;
+  names.tellApart(entity, record);
+  entities = BodyNames(other).find(record);
 }
 
 void getStepIdsFromEntity(const ENTITY* entity, bool around, std::vector<uint32_t>& steps)
