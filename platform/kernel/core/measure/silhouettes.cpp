@@ -411,17 +411,45 @@ std::vector<std::vector<gp_Pnt>> besideBorders(const FacePatch& patch, const Cha
   constexpr double kAstray = 1e-4;   // as a share: where lines cross, the surface hardly turns, and so they are vague
   const double tolerance = std::max(kJoinGap, kAstray * length);
 
+  const auto isBeside = [&](const gp_XY& at, double least) {
+    return !borders.contain(patch.surface().Value(at.X(), at.Y()), least);
+  };
+  // Where a line comes to a border to run along it; the way to the next place would go too far. None where it only ends.
+  const auto arrival = [&](gp_XY beside, gp_XY on) -> std::optional<gp_Pnt> {
+    constexpr int kHalvings = 30;
+    constexpr double kAlong = 10;   // tolerances
+    const gp_Pnt end = patch.surface().Value(on.X(), on.Y());
+    const double least = isBeside(on, kJoinGap) ? tolerance : kJoinGap;
+    for (int halving = 0; halving < kHalvings; halving++)
+    {
+      const gp_XY middle = (beside + on) / 2;
+      (isBeside(middle, least) ? beside : on) = middle;
+    }
+    const gp_Pnt place = patch.surface().Value(on.X(), on.Y());
+    return place.Distance(end) > kAlong * tolerance ? std::optional(place) : std::nullopt;
+  };
+
   std::vector<std::vector<gp_Pnt>> lines(1);
+  const auto add = [&](const gp_Pnt& point) {
+    if (lines.back().empty() || lines.back().back().Distance(point) > Precision::Confusion())
+      lines.back().push_back(point);
+  };
   bool wasOn = false;
   for (size_t i = 0; i < points.size(); i++)
   {
     const bool isOn = borders.contain(points[i], tolerance);
-    if (i > 0 && isOn && wasOn)
-      if (const gp_XY middle = (chain[i - 1].XY() + chain[i].XY()) / 2;
-          borders.contain(patch.surface().Value(middle.X(), middle.Y()), tolerance))
+    if (i > 0 && isOn && wasOn && !isBeside((chain[i - 1].XY() + chain[i].XY()) / 2, tolerance))
+      lines.emplace_back();
+    else if (i > 0 && isOn != wasOn)
+      if (const auto place = arrival(chain[isOn ? i - 1 : i].XY(), chain[isOn ? i : i - 1].XY()))
+      {
+        if (isOn)
+          add(*place);
         lines.emplace_back();
-    if (lines.back().empty() || lines.back().back().Distance(points[i]) > Precision::Confusion())
-      lines.back().push_back(points[i]);
+        if (!isOn)
+          add(*place);
+      }
+    add(points[i]);
     wasOn = isOn;
   }
   // Where seams cross, a crumb may be left over.

@@ -4,6 +4,7 @@
 #include "measure/silhouettes.h"
 
 #include <BRepBuilderAPI_NurbsConvert.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
@@ -31,6 +32,11 @@ TEST(Silhouettes, linesWhereFacesTurnAway)
   const TopoDS_Shape ball = BRepPrimAPI_MakeSphere(r).Shape(), ring = BRepPrimAPI_MakeTorus(5, 1).Shape();
   const TopoDS_Shape cylinder = BRepPrimAPI_MakeCylinder(1, 4).Shape();
   const TopoDS_Shape half = boolean('i', ball, BRepPrimAPI_MakeBox(gp_Pnt(-5, -5, 0), gp_Pnt(5, 5, 5)).Shape()).shape;
+  // Where its upper half is missing, edges show the outline.
+  const TopoDS_Shape notched = boolean('c', ring, BRepPrimAPI_MakeBox(gp_Pnt(0, -2, 0), gp_Pnt(9, 2, 9)).Shape()).shape;
+  const double notch = 2 * 6 * std::asin(2 / 6.) + 2 * 4 * std::asin(2 / 4.);
+  gp_Trsf mirror;
+  mirror.SetMirror(gp::YOZ());
   const Case cases[] = {
     {"ball", ball, {gp_Vec(1, 2, 3), {}}, 1, 2 * M_PI * r},
     {"ball from the side of its seam", ball, {gp_Vec(1, 0, 0), {}}, 1, 2 * M_PI * r},
@@ -45,6 +51,12 @@ TEST(Silhouettes, linesWhereFacesTurnAway)
     {"cone", BRepPrimAPI_MakeCone(3, 0, 4).Shape(), {gp_Vec(1, 0.2, 0), {}}, 2, 10},
     {"cone from above", BRepPrimAPI_MakeCone(3, 0, 4).Shape(), {gp_Vec(0.1, 0, 1), {}}, 0, 0},
     {"ring along its axis", ring, {gp_Vec(0, 0, 1), {}}, 2, 2 * M_PI * (6 + 4)},
+    {"notched ring", notched, {gp_Vec(0, 0, 1), {}}, 2, 2 * M_PI * (6 + 4) - notch},
+    {"notched ring in a mirror",
+     BRepBuilderAPI_Transform(notched, mirror).Shape(),
+     {gp_Vec(0, 0, 1), {}},
+     2,
+     2 * M_PI * (6 + 4) - notch},
     {"box", BRepPrimAPI_MakeBox(1, 1, 1).Shape(), {gp_Vec(1, 2, 3), {}}, 0, 0},
   };
   for (const Case& one : cases)
