@@ -19,6 +19,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
 #include <optional>
 
 namespace kel {
@@ -98,12 +99,32 @@ private:
   bool m_isOpen, m_isTurned, m_isBack;
 };
 
+// Whether a line of sight that touches the face of a solid there runs on inside: the face bends towards the viewer.
+bool isHollow(const FacePatch& patch, const gp_Pnt& point, const gp_Dir& toViewer)
+{
+  const std::optional<gp_Pnt2d> place = patch.foot(point);
+  const std::optional<gp_Dir> outward = place ? patch.normal(place->X(), place->Y()) : std::nullopt;
+  if (!outward)
+    return false;
+  gp_Pnt there;
+  gp_Vec du, dv, duu, dvv, duv;
+  patch.surface().D2(place->X(), place->Y(), there, du, dv, duu, dvv, duv);
+  const gp_Vec across = du.Crossed(dv), view(toViewer);
+  const double size = across.SquareMagnitude();
+  if (size < gp::Resolution())
+    return false;
+  const double u = view.Crossed(dv).Dot(across) / size, v = du.Crossed(view).Dot(across) / size;
+  constexpr double kFlat = 1e-5;   // of bodies about 100 in size
+  return (duu * (u * u) + duv * (2 * u * v) + dvv * (v * v)).Dot(gp_Vec(*outward)) > kFlat;
+}
+
 struct Line
 {
   CurvePiece curve;
   SeenPiece::Kind kind;
   size_t body;
-  std::vector<Flank> flanks;   // of an edge
+  std::vector<Flank> flanks;                // of an edge
+  std::shared_ptr<const FacePatch> solid;   // of an outline: the face, when it belongs to a solid
 };
 
 class Picture
@@ -138,8 +159,9 @@ public:
         if (const int edge = edges.FindIndex(use.Current()))
           if (const Flank flank(face, TopoDS::Edge(use.Current()), isOpen); flank.isKnown())
             flanks[size_t(edge - 1)].push_back(flank);
-      for (const CurvePiece& piece : silhouettesOf(FacePatch(face), {gp_Vec(m_view.toViewer()), {}}))
-        m_lines.push_back({piece, SeenPiece::outline, index, {}});
+      const auto patch = std::make_shared<const FacePatch>(face);
+      for (const CurvePiece& piece : silhouettesOf(*patch, {gp_Vec(m_view.toViewer()), {}}))
+        m_lines.push_back({piece, SeenPiece::outline, index, {}, isOpen ? nullptr : patch});
     }
     for (int i = 1; i <= edges.Extent(); i++)
     {
@@ -149,7 +171,7 @@ public:
         continue;
       std::vector<Flank>& sides = flanks[size_t(i - 1)];
       const SeenPiece::Kind kind = isSmooth(sides, first, last) ? SeenPiece::smoothEdge : SeenPiece::edge;
-      m_lines.push_back({{curve, first, last}, kind, index, std::move(sides)});
+      m_lines.push_back({{curve, first, last}, kind, index, std::move(sides), nullptr});
     }
   }
 
@@ -223,6 +245,8 @@ private:
                            return from && !m_occluders.hide(*from);
                          }) ||
              (line.flanks.empty() && !m_occluders.hide(point));
+    if (line.solid && isHollow(*line.solid, point, m_view.toViewer()))
+      return false;
     // The other side of an outline lies within the body, or on a sheet behind it.
     gp_Vec aside = along.Crossed(m_view.toViewer());
     if (aside.Magnitude() < gp::Resolution())
