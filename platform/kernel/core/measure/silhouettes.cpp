@@ -47,6 +47,31 @@ gp_Pnt2d turningPlace(const FacePatch& patch, const Sight& sight, gp_Pnt2d shown
   return gp_Pnt2d((shown.XY() + hidden.XY()) / 2);
 }
 
+// Where the surface turns beside the middle of two such places, and how far beside, as a share of the way between the two: 0
+// also when it turns nowhere near.
+std::pair<gp_Pnt2d, double> turnBetween(const FacePatch& patch, const Sight& sight, const gp_Pnt2d& a,
+                                        const gp_Pnt2d& b)
+{
+  constexpr double kNearest = 0.02, kFarthest = 0.5;
+  const gp_Pnt2d middle((a.XY() + b.XY()) / 2);
+  gp_Pnt point;
+  gp_Vec du, dv;
+  patch.surface().D1(middle.X(), middle.Y(), point, du, dv);
+  const gp_Vec normal = du.Crossed(dv), along = du * (b.X() - a.X()) + dv * (b.Y() - a.Y());
+  const double size = normal.SquareMagnitude();
+  if (size < gp::Resolution())
+    return {middle, 0};
+  const gp_Vec across = normal.Crossed(along) / std::sqrt(size);   // as long as the way
+  const gp_Vec2d aside(across.Crossed(dv).Dot(normal) / size, du.Crossed(across).Dot(normal) / size);
+  const auto isShown = [&](const gp_Pnt2d& at) { return facing(patch, sight, at) > kEdgeOn; };
+  const bool shown = isShown(middle);
+  for (double share = kNearest; share <= kFarthest; share *= 2)
+    for (const double side : {share, -share})
+      if (const gp_Pnt2d other = middle.Translated(aside * side); isShown(other) != shown)
+        return {turningPlace(patch, sight, shown ? middle : other, shown ? other : middle), share};
+  return {middle, 0};
+}
+
 // Surfaces of straight lines turn along whole lines: it is enough to look along one that crosses them.
 std::vector<CurvePiece> alongRulings(const FacePatch& patch, const Sight& sight)
 {
@@ -185,29 +210,12 @@ private:
       chain.push_back(next);
   }
 
-  // Beside the middle of two neighbours, when the line is not nearly straight between them.
+  // Between two neighbours, when the line is not nearly straight there.
   std::optional<gp_Pnt2d> bendBetween(const gp_Pnt2d& a, const gp_Pnt2d& b) const
   {
-    constexpr double kStraight = 0.02, kFarthest = 0.5;   // as shares of the way between the two
-    const gp_Pnt2d middle((a.XY() + b.XY()) / 2);
-    gp_Pnt point;
-    gp_Vec du, dv;
-    m_patch.surface().D1(middle.X(), middle.Y(), point, du, dv);
-    const gp_Vec normal = du.Crossed(dv), along = du * (b.X() - a.X()) + dv * (b.Y() - a.Y());
-    const double size = normal.SquareMagnitude();
-    if (size < gp::Resolution())
-      return {};
-    const gp_Vec across = normal.Crossed(along) / std::sqrt(size);   // as long as the way
-    const gp_Vec2d aside(across.Crossed(dv).Dot(normal) / size, du.Crossed(across).Dot(normal) / size);
-    const auto isShown = [&](const gp_Pnt2d& at) { return facing(m_patch, m_sight, at) > kEdgeOn; };
-    const bool shown = isShown(middle);
-    for (double share = kStraight; share <= kFarthest; share *= 2)
-      for (const double side : {share, -share})
-        if (const gp_Pnt2d other = middle.Translated(aside * side); isShown(other) != shown)
-          return share == kStraight
-                   ? std::nullopt
-                   : std::optional(turningPlace(m_patch, m_sight, shown ? middle : other, shown ? other : middle));
-    return {};
+    constexpr double kStraight = 0.02;
+    const auto [place, aside] = turnBetween(m_patch, m_sight, a, b);
+    return aside > kStraight ? std::optional(place) : std::nullopt;
   }
 
   // Two lines may meet within a cell, and the way from side to side would cut the corner.
@@ -400,7 +408,8 @@ private:
 };
 
 // A followed line in space, without what runs along the borders.
-std::vector<std::vector<gp_Pnt>> besideBorders(const FacePatch& patch, const Chain& chain, const Borders& borders)
+std::vector<std::vector<gp_Pnt>> besideBorders(const FacePatch& patch, const Sight& sight, const Chain& chain,
+                                               const Borders& borders)
 {
   std::vector<gp_Pnt> points;
   for (const gp_Pnt2d& at : chain)
@@ -411,18 +420,18 @@ std::vector<std::vector<gp_Pnt>> besideBorders(const FacePatch& patch, const Cha
   constexpr double kAstray = 1e-4;   // as a share: where lines cross, the surface hardly turns, and so they are vague
   const double tolerance = std::max(kJoinGap, kAstray * length);
 
-  const auto isBeside = [&](const gp_XY& at, double least) {
+  const auto isBeside = [&](const gp_Pnt2d& at, double least) {
     return !borders.contain(patch.surface().Value(at.X(), at.Y()), least);
   };
   // Where a line comes to a border to run along it; the way to the next place would go too far. None where it only ends.
-  const auto arrival = [&](gp_XY beside, gp_XY on) -> std::optional<gp_Pnt> {
-    constexpr int kHalvings = 30;
+  const auto arrival = [&](gp_Pnt2d beside, gp_Pnt2d on) -> std::optional<gp_Pnt> {
+    constexpr int kHalvings = 25;
     constexpr double kAlong = 10;   // tolerances
     const gp_Pnt end = patch.surface().Value(on.X(), on.Y());
     const double least = isBeside(on, kJoinGap) ? tolerance : kJoinGap;
     for (int halving = 0; halving < kHalvings; halving++)
     {
-      const gp_XY middle = (beside + on) / 2;
+      const gp_Pnt2d middle = turnBetween(patch, sight, beside, on).first;
       (isBeside(middle, least) ? beside : on) = middle;
     }
     const gp_Pnt place = patch.surface().Value(on.X(), on.Y());
@@ -438,10 +447,10 @@ std::vector<std::vector<gp_Pnt>> besideBorders(const FacePatch& patch, const Cha
   for (size_t i = 0; i < points.size(); i++)
   {
     const bool isOn = borders.contain(points[i], tolerance);
-    if (i > 0 && isOn && wasOn && !isBeside((chain[i - 1].XY() + chain[i].XY()) / 2, tolerance))
+    if (i > 0 && isOn && wasOn && !isBeside(turnBetween(patch, sight, chain[i - 1], chain[i]).first, tolerance))
       lines.emplace_back();
     else if (i > 0 && isOn != wasOn)
-      if (const auto place = arrival(chain[isOn ? i - 1 : i].XY(), chain[isOn ? i : i - 1].XY()))
+      if (const auto place = arrival(chain[isOn ? i - 1 : i], chain[isOn ? i : i - 1]))
       {
         if (isOn)
           add(*place);
@@ -477,7 +486,7 @@ std::vector<CurvePiece> silhouettesOf(const FacePatch& patch, const Sight& sight
     std::vector<std::vector<gp_Pnt>> lines;
     for (const Chain& chain : Follower(patch, sight).chains())
       for (const Chain& part : trimmed(patch, chain))
-        for (std::vector<gp_Pnt>& line : besideBorders(patch, part, borders))
+        for (std::vector<gp_Pnt>& line : besideBorders(patch, sight, part, borders))
           lines.push_back(std::move(line));
     // A line that runs over a seam was followed in two parts.
     for (size_t i = 0; i < lines.size(); i++)

@@ -37,6 +37,9 @@ TEST(Silhouettes, linesWhereFacesTurnAway)
   const double notch = 2 * 6 * std::asin(2 / 6.) + 2 * 4 * std::asin(2 / 4.);
   gp_Trsf mirror;
   mirror.SetMirror(gp::YOZ());
+  const TopoDS_Shape leaning = boolean('i', BRepPrimAPI_MakeSphere(gp_Ax2(gp_Pnt(), gp_Dir(0, 1, 2)), r).Shape(),
+                                       BRepPrimAPI_MakeBox(gp_Pnt(-5, -5, 0), gp_Pnt(5, 5, 5)).Shape())
+                                 .shape;
   const Case cases[] = {
     {"ball", ball, {gp_Vec(1, 2, 3), {}}, 1, 2 * M_PI * r},
     {"ball from the side of its seam", ball, {gp_Vec(1, 0, 0), {}}, 1, 2 * M_PI * r},
@@ -45,6 +48,7 @@ TEST(Silhouettes, linesWhereFacesTurnAway)
     {"ball of splines", BRepBuilderAPI_NurbsConvert(ball, true).Shape(), {gp_Vec(1, 2, 3), {}}, 1, 2 * M_PI * r},
     {"half a ball", half, {gp_Vec(1, 1, 0), {}}, 1, M_PI * r},
     {"half a ball from above", half, {gp_Vec(0, 0, 1), {}}, 0, 0},   // its edge shows the outline
+    {"half a ball that leans, from above", leaning, {gp_Vec(0, 0, 1), {}}, 0, 0},
     {"cylinder", cylinder, {gp_Vec(1, 0.3, 0.5), {}}, 2, 8},
     {"cylinder from the side of its seam", cylinder, {gp_Vec(0, 1, 0), {}}, 2, 8},
     {"cylinder from above", cylinder, {gp_Vec(0, 0, 1), {}}, 0, 0},
