@@ -848,6 +848,7 @@ const std::vector<Operation>& allOperations()
     {"live", live, true},
     {"redraw", redraw, true},
     {"refer", refer, true},
+    {"refuse", refuse, true},
   };
   return operations;
 }

@@ -170,3 +170,4 @@ const std::vector<Operation>& allOperations();
 void live(Stage& stage);     // lives.cpp
 void redraw(Stage& stage);   // redraws.cpp
 void refer(Stage& stage);    // references.cpp
+void refuse(Stage& stage);   // refusals.cpp

@@ -81,35 +81,36 @@ void VxDbImpSubDMesh::resetMesh()
   m_smoothMesh.reset();
 }
 
-ErrorStatus VxDbImpSubDMesh::createEngineObjects()
+std::unique_ptr<ZqSdSubDMesh> VxDbImpSubDMesh::newSmoothMesh() const
 {
   constexpr int algorithm = 1;
-  m_mesh = std::make_unique<ZqSdPolygonMesh>();
-  m_smoothMesh.reset(ZqSdCreateSubDMesh(algorithm));
-  if (!m_smoothMesh)
-    return Velt::OutOfMemory;
-  m_smoothMesh->setSubdivisionFlag(m_subdivisionFlag);
-  m_smoothMesh->setProcessFlag(hostUsesSmoothing);
-  return Velt::Ok;
+  std::unique_ptr<ZqSdSubDMesh> made(ZqSdCreateSubDMesh(algorithm));
+  if (made)
+  {
+    made->setSubdivisionFlag(m_subdivisionFlag);
+    made->setProcessFlag(hostUsesSmoothing);
+  }
+  return made;
 }
 
 ErrorStatus VxDbImpSubDMesh::create(int level, const Builder& build)
 {
   assertWriteEnabled();
   auto made = std::make_unique<ZqSdPolygonMesh>();
-  if (const ErrorStatus status = build(*made))
+  std::unique_ptr<ZqSdSubDMesh> smooth = newSmoothMesh();
+  ErrorStatus status = smooth ? build(*made) : Velt::OutOfMemory;
+  if (!status)
+    status = checkSubdLevel(*made, level);
+  if (!status)
+    status = smooth->subdivide(*made, level);
+  if (status)
     return status;
   resetMesh();
   shapeChanged();
-  if (const ErrorStatus status = createEngineObjects())
-    return status;
   m_mesh = std::move(made);
-  if (const ErrorStatus status = checkSubdLevel(*m_mesh, level))
-    return status;
-  const ErrorStatus status = m_smoothMesh->subdivide(*m_mesh, level);
-  if (!status)
-    m_level = level;
-  return status;
+  m_smoothMesh = std::move(smooth);
+  m_level = level;
+  return Velt::Ok;
 }
 
 ErrorStatus VxDbImpSubDMesh::checkSubdLevel(const ZqSdPolygonMesh& mesh, int level) const
@@ -147,9 +148,9 @@ VxDbImpSubDMesh::MeshArrays VxDbImpSubDMesh::meshArrays() const
 // At the present level. A mesh that is too large for it was not smooth before either, and must not get lost for that.
 ErrorStatus VxDbImpSubDMesh::takeMesh(const MeshArrays& arrays)
 {
-  ErrorStatus status = createEngineObjects();
-  if (!status)
-    status = m_mesh->setMesh(arrays.vertices, arrays.faceList);
+  m_mesh = std::make_unique<ZqSdPolygonMesh>();
+  m_smoothMesh = newSmoothMesh();
+  ErrorStatus status = m_smoothMesh ? m_mesh->setMesh(arrays.vertices, arrays.faceList) : Velt::OutOfMemory;
   if (!status)
     status = m_mesh->setEdgeCreaseArray(arrays.edges, arrays.creases);
   if (!status)

@@ -225,7 +225,7 @@ private:
   Velt::ErrorStatus change(ChangeKind kind, DragStep step, int level, const Builder& edit);
   Velt::ErrorStatus refine(ZqSdPolygonMesh& mesh);
   void resetMesh();
-  Velt::ErrorStatus createEngineObjects();
+  std::unique_ptr<ZqSdSubDMesh> newSmoothMesh() const;   // null without memory
   MeshArrays meshArrays() const;
   Velt::ErrorStatus takeMesh(const MeshArrays& arrays);
   void removeFromAllSubents(VxDbSubDMeshSubentProperties::Kind kind);

@@ -7,6 +7,8 @@
 #include "dbSymbolTables.h"
 #include "hostHelpers.h"
 
+#include <cmath>
+
 using Velt::ErrorStatus;
 
 VxDbImpSection::VxDbImpSection(VxDbSection* self) : VxDbFiledByList(self), m_settings(new VxDbSectionSettings)
@@ -86,7 +88,7 @@ double VxDbImpSection::height(VxDbSection::Height which) const
 
 ErrorStatus VxDbImpSection::setHeight(VxDbSection::Height which, double height)
 {
-  if (!(height > kSmallest))
+  if (!(height > kSmallest) || !std::isfinite(height))
     return Velt::InvalidInput;
   switch (which)
   {
@@ -112,13 +114,12 @@ ErrorStatus VxDbImpSection::setSectionPlaneOffset(double offset)
   if (std::fabs(distance) <= kSmallest)
     return Velt::Ok;
   beginChange();
-  translateBy(sectionPlaneNormal() * -distance);
-  return Velt::Ok;
+  return transformShape(VxGeMatrix3d::translation(sectionPlaneNormal() * -distance));
 }
 
 ErrorStatus VxDbImpSection::noteThicknessDepth(double depth)
 {
-  if (!(depth > kSmallest))
+  if (!(depth > kSmallest) || !std::isfinite(depth))
     return Velt::InvalidInput;
   m_thickness = depth;
   return Velt::Ok;
@@ -149,9 +150,10 @@ ErrorStatus VxDbImpSection::transformBy(const VxGeMatrix3d& matrix)
   if (m_vertices.isEmpty())
     return Velt::Ok;
   beginChange();
-  setFlags(kTransformed);
-  transformShape(matrix);
-  return Velt::Ok;
+  const ErrorStatus status = transformShape(matrix);
+  if (!status)
+    setFlags(kTransformed);
+  return status;
 }
 
 ErrorStatus VxDbImpSection::geomExtents(VxDbExtents& extents)

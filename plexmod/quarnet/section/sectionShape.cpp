@@ -7,6 +7,8 @@
 
 #include <algorithm>
 
+#include <cmath>
+
 using Velt::ErrorStatus;
 
 // --- parts
@@ -166,10 +168,11 @@ void SectionShape::translateBy(const VxGeVector3d& offset)
       point += offset;
 }
 
-void SectionShape::transformShape(const VxGeMatrix3d& matrix)
+ErrorStatus SectionShape::transformShape(const VxGeMatrix3d& matrix)
 {
   if (m_vertices.isEmpty())
-    return;
+    return Velt::Ok;
+  const SectionShape before = *this;
   const VxGeVector3d vertical = VxGeVector3d(m_vertical).transformBy(matrix);
   for (VxGePoint3dArray* const points : {&m_vertices, &m_backLine})
     for (VxGePoint3d& point : *points)
@@ -185,6 +188,7 @@ void SectionShape::transformShape(const VxGeMatrix3d& matrix)
     m_sectionFlags ^= kLooksAlongNormal;
   if (isSlice() && m_vertices.length() == 4)
     m_thickness = m_vertices[0].distanceTo(m_vertices[3]);
+  return isFinite() ? Velt::Ok : restore(before);
 }
 
 // --- states
@@ -224,7 +228,7 @@ void SectionShape::setIsSlice(bool value)
 
 ErrorStatus SectionShape::setThicknessDepth(double depth)
 {
-  if (!(depth > kSmallest))
+  if (!(depth > kSmallest) || !std::isfinite(depth))
     return Velt::InvalidInput;
   if (!isSlice())
     return Velt::NotApplicable;

@@ -81,7 +81,7 @@ public:
   // --- the whole
 
   void translateBy(const VxGeVector3d& offset);
-  void transformShape(const VxGeMatrix3d& matrix);
+  Velt::ErrorStatus transformShape(const VxGeMatrix3d& matrix);
 
   // --- the back line
 
@@ -117,6 +117,7 @@ public:
 
 protected:
   int leastVertices() const { return isBounded() ? 4 : 2; }
+  bool isFinite() const;
   bool isValidShape() const;
   bool hasUsableBackLine() const;
 

@@ -8,6 +8,7 @@
 #include "sectionShape.h"
 
 #include <algorithm>
+#include <cmath>
 
 using Velt::ErrorStatus;
 
@@ -38,9 +39,15 @@ ErrorStatus SectionShape::restore(const SectionShape& before)
 
 // --- the rules of a section line
 
+bool SectionShape::isFinite() const
+{
+  return std::all_of(m_vertices.begin(), m_vertices.end(),
+                     [](const VxGePoint3d& vertex) { return std::isfinite(vertex.x + vertex.y + vertex.z); });
+}
+
 bool SectionShape::isValidShape() const
 {
-  if (m_vertices.length() < leastVertices())
+  if (m_vertices.length() < leastVertices() || !isFinite())
     return false;
   for (int i = 0; i < numSegments(); ++i)
     if (getSegmentDirection(i).isZeroLength())
@@ -168,6 +175,8 @@ ErrorStatus SectionShape::moveVertex(int index, const VxGeVector3d& offset, bool
     if (!straightenSegments(index, index) || !isValidShape())
       return restore(before);
   }
+  if (!isFinite())
+    return restore(before);
   if (cleanUp)
     removeCollinearVertices();
   return Velt::Ok;

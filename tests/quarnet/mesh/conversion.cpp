@@ -88,10 +88,11 @@ TEST(MeshConversion, facetedSolidsAreTheMesh)
   EXPECT_EQ(large->transformBy(VxGeMatrix3d::rotation(0.7, {1, 2, 3})), 0);
   EXPECT_EQ(shapeOf(*solidOf(*large, false)).faces, 24);
 
-  // At a level that it is too large for, there is nothing to convert.
-  EXPECT_NE(large->setBox(10, 10, 10, 100, 100, 100, 4), 0);
+  // Too large for its level, it is not made: there is nothing to convert.
+  const MeshPtr none(new VxDbSubDMesh);
+  EXPECT_NE(none->setBox(10, 10, 10, 100, 100, 100, 4), 0);
   for (const bool smooth : {false, true})
-    solidOf(*large, smooth, false, Velt::NoMeshData);
+    solidOf(*none, smooth, false, Velt::NoMeshData);
 }
 
 TEST(MeshConversion, facesOfDifferentColoursStayApart)

@@ -156,14 +156,11 @@ TEST(MeshCreation, levelsWithinTheHostsLimits)
     EXPECT_EQ(mesh->setBox(1, 1, 1, 1, 1, 1, 4), 0);
     EXPECT_EQ(mesh->subdDivideUp(), Velt::NotApplicable);
     EXPECT_EQ(mesh->setBox(2, 1, 1, 1, 1, 1, 5), Velt::NotApplicable);
-    // The new mesh is there, with the old level, and waits to be smoothed.
+    EXPECT_EQ(mesh->setBox(2, 1, 1, 2, 2, 2, -1), Velt::NotApplicable);
+    // The mesh of before is still there.
     EXPECT_EQ(faces(*mesh), 6);
     EXPECT_EQ(level(*mesh), 4);
-    EXPECT_EQ(count(*mesh, &VxDbSubDMesh::numOfSubDividedFaces), 0);
-    double size = 0;
-    EXPECT_EQ(mesh->computeVolume(size), Velt::NoMeshData);
-    EXPECT_EQ(mesh->computeSurfaceArea(size), Velt::NoMeshData);
-    EXPECT_EQ(mesh->setBox(1, 1, 1, 1, 1, 1, -1), Velt::NotApplicable);
+    EXPECT_EQ(count(*mesh, &VxDbSubDMesh::numOfSubDividedFaces), 1536);
   }
   {
     const Limits limits(9, 1536);

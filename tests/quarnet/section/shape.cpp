@@ -21,8 +21,16 @@ TEST(SectionShapes, directionsAndPlane)
   EXPECT_EQ(section->setViewingDirection({0, -1, 0}), 0);
   EXPECT_EQ(section->viewingDirection(), VxGeVector3d(0, -1, 0));
   EXPECT_EQ(section->setVerticalDirection({1, 0, 1}), Velt::InvalidInput);
-  for (const double refused : {0.0, 0.0000005, -1.0, double(NAN)})
+  for (const double refused : {0.0, 0.0000005, -1.0, double(NAN), HUGE_VAL})
     EXPECT_EQ(section->setTopPlane(refused), Velt::InvalidInput);
+  for (const double refused : {double(NAN), HUGE_VAL})
+  {
+    EXPECT_EQ(section->setElevation(refused), Velt::InvalidInput);
+    EXPECT_EQ(section->setSectionPlaneOffset(refused), Velt::InvalidInput);
+    for (const int vertex : {0, 1})
+      EXPECT_EQ(section->setVertex(vertex, {refused, 0, 0}), Velt::InvalidInput);
+    EXPECT_EQ(section->transformBy(VxGeMatrix3d::scaling(refused)), Velt::InvalidInput);
+  }
   EXPECT_EQ(section->setElevation(4), 0);
   expectVertices(*section, {{0, 5, 4}, {10, 5, 4}});
 

@@ -16,6 +16,7 @@
 #include <Geom_BezierCurve.hxx>
 #include <Precision.hxx>
 #include <TColgp_Array1OfPnt.hxx>
+#include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Vertex.hxx>
 
@@ -74,12 +75,14 @@ ES extendSurface(BODY* sheet, const VxArray<EDGE*>& edges, double distance, unsi
   if (!body || edges.isEmpty() || commonBody(edges.asArrayPtr(), size_t(edges.length())) != body)
     return Velt::InvalidInput;
   std::vector<Neighbour> borders;
+  TopTools_MapOfShape known;   // one that is named twice goes on once
   for (const EDGE* entity : edges)
   {
     const Edge* edge = asEdge(entity);
     if (edge->uses.size() != 1 || !edge->uses.front()->loop)
       return Velt::InvalidInput;   // only a free border can go on
-    borders.push_back(neighbourAt(*edge->uses.front()));
+    if (known.Add(edge->shape))
+      borders.push_back(neighbourAt(*edge->uses.front()));
   }
   if (option & kApart)
     return create(extension, guarded("extendSurface", [&] { return extensionOf(borders, distance); }), {body});

@@ -52,6 +52,7 @@ TEST(Borders, ExtendInPlaceOrApart)
   ASSERT_EQ(VxApp::extendSurface(sheet.get(), edges, 1, 2, extension), Velt::Ok);
   EXPECT_NEAR(areaOf(shapeOf(*own(extension))), 3, 1e-9);
   EXPECT_NEAR(areaOf(shapeOf(*sheet)), 9, 1e-9) << "untouched";
+  edges.append(edges[0]);   // does not count twice
   ASSERT_EQ(VxApp::extendSurface(sheet.get(), edges, 1, 0, extension), Velt::Ok);
   EXPECT_FALSE(extension);
   EXPECT_NEAR(areaOf(shapeOf(*sheet)), 12, 1e-9);
