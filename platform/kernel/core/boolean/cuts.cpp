@@ -10,10 +10,12 @@
 #include "healing.h"
 #include "image.h"
 #include "magnifier.h"
+#include "meetings.h"
 #include "movedSeams.h"
 #include "nearOrigin.h"
 #include "spotCheck.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Section.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
@@ -93,8 +95,8 @@ Where sideOf(const TopoDS_Shape& piece, const TopTools_MapOfShape& onSheet, cons
       if (!somewhere)
         somewhere = place->point;
     }
-  const double height = somewhere ? heightOver(sheet, *somewhere) : 0;
-  return std::abs(height) <= kSamePlace ? Where::within : height > 0 ? Where::front : Where::back;
+  const double height = somewhere ? heightOver(sheet, *somewhere) : 0, apart = kSamePlace * std::min(1., sizeOf(piece));
+  return std::abs(height) <= apart ? Where::within : height > 0 ? Where::front : Where::back;
 }
 
 // A sheet that ends inside a solid leaves faces hanging there.
@@ -113,11 +115,12 @@ TopoDS_Shape withoutHangingFaces(const TopoDS_Shape& solid)
 // The whole body in pieces, `made` lists what the sheet added.
 Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet, double fuzzy)
 {
-  BRepAlgoAPI_Splitter engine;
+  const Meetings meetings(body, sheet, fuzzy);
+  if (meetings.HasErrors())
+    return failure("the sheet does not cut the body cleanly");
+  BRepAlgoAPI_Splitter engine(meetings);
   engine.SetArguments(listOf({body}));
   engine.SetTools(listOf({sheet}));
-  engine.SetNonDestructive(true);
-  engine.SetFuzzyValue(fuzzy);
   engine.Build();
   if (engine.HasErrors() || engine.Shape().IsNull())
     return failure("the sheet does not cut the body cleanly");
@@ -308,19 +311,36 @@ Halves cutByPlane(const TopoDS_Shape& body, const gp_Pln& plane)
 
 namespace {
 
-// The edges in which two bodies meet.
-Outcome sectionEdges(const TopoDS_Shape& one, const TopoDS_Shape& other)
+// Whether two faces only touch along an edge of their section. By rounding it may be there or not.
+bool isTouch(const BRepAlgoAPI_Section& section, const TopoDS_Shape& edge)
 {
-  BRepAlgoAPI_Section engine;
-  engine.SetArguments(listOf({one}));
-  engine.SetTools(listOf({other}));
-  engine.SetNonDestructive(true);
-  engine.Approximation(true);
-  engine.Build();
+  TopoDS_Shape one, other;
+  if (!section.HasAncestorFaceOn1(edge, one) || !section.HasAncestorFaceOn2(edge, other))
+    return false;   // an edge of one of them
+  const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
+  const gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+  const std::optional<gp_Dir> up = normalAt(TopoDS::Face(one), middle), there = normalAt(TopoDS::Face(other), middle);
+  return up && there && up->IsParallel(*there, kSmoothAngle);
+}
+
+// The edges in which two bodies cross, and when asked for also those in which they touch.
+Outcome sectionEdges(const TopoDS_Shape& one, const TopoDS_Shape& other, bool withTouches)
+{
+  const Meetings meetings(one, other);
+  if (meetings.HasErrors())
+    return failure("the bodies could not be intersected");
+  BRepAlgoAPI_Section engine(one, other, meetings);
   if (engine.HasErrors() || engine.Shape().IsNull())
     return failure("the bodies could not be intersected");
   Outcome result;
   result.shape = engine.Shape();
+  if (withTouches)
+    return result;
+  std::vector<TopoDS_Shape> edges = entitiesOf(engine.Shape(), TopAbs_EDGE);
+  edges.erase(
+    std::remove_if(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) { return isTouch(engine, edge); }),
+    edges.end());
+  result.shape = compoundOf(edges);
   return result;
 }
 
@@ -330,7 +350,7 @@ Outcome drawnOn(const TopoDS_Shape& body, const TopoDS_Shape& tool)
   std::vector<TopoDS_Shape> lines = entitiesOf(tool, TopAbs_EDGE, TopAbs_FACE);
   if (const std::vector<TopoDS_Shape> faces = entitiesOf(tool, TopAbs_FACE); !faces.empty())
   {
-    const Outcome crossing = sectionEdges(body, compoundOf(faces));
+    const Outcome crossing = sectionEdges(body, compoundOf(faces), false);
     if (crossing.status != Velt::Ok)
       return crossing;
     for (const TopoDS_Shape& edge : entitiesOf(crossing.shape, TopAbs_EDGE))
@@ -370,7 +390,7 @@ Outcome sectionCurves(const TopoDS_Shape& one, const TopoDS_Shape& other)
   return nearOrigin({a.shape, b.shape}, [](const std::vector<TopoDS_Shape>& placed) {
     const Magnifier lens(placed);
     const std::vector<TopoDS_Shape> bodies = lens(placed);
-    Outcome result = sectionEdges(bodies[0], bodies[1]);
+    Outcome result = sectionEdges(bodies[0], bodies[1], true);
     if (result.status != Velt::Ok)
       return result;
     Handle(TopTools_HSequenceOfShape) edges = new TopTools_HSequenceOfShape;

@@ -115,6 +115,14 @@ bool set(BOPDS_Curve& place, const IntTools_Curve& curve)
 
 }   // namespace
 
+Meetings::Meetings(const TopoDS_Shape& one, const TopoDS_Shape& other, double fuzzy)
+{
+  SetArguments(listOf({one, other}));
+  SetNonDestructive(true);
+  SetFuzzyValue(fuzzy);
+  Perform();
+}
+
 void Meetings::PerformFF(const Message_ProgressRange& progress)
 {
   BOPAlgo_PaveFiller::PerformFF(progress);

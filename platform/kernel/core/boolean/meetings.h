@@ -18,6 +18,10 @@ class SurfaceCrossing;
 
 class Meetings : public BOPAlgo_PaveFiller
 {
+public:
+  // Leaves the bodies as they are. Places are matched as coarsely as `fuzzy` says.
+  Meetings(const TopoDS_Shape& one, const TopoDS_Shape& other, double fuzzy = 0);
+
 protected:
   void PerformFF(const Message_ProgressRange&) override;
 

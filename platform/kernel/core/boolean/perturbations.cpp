@@ -171,25 +171,22 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
 }
 
 // The engine may overlook a small curve where two faces cross, and its answer closes all the same. But then the pieces of
-// these faces cross, whether the operation wants them or not.
+// these faces cross, whether the operation wants them or not. In sheets that lie in one plane it is a point where borders
+// cross, and the pieces lie on each other.
 bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const BOPAlgo_Builder& engine)
 {
   const auto near = [&](const TopoDS_Shape& body, const TopoDS_Shape& other) {
     return partNear(boxOf(other), compoundOf(piecesOf(body, TopAbs_FACE, engine)));
   };
-  return crossEachOther(near(blank, tool), near(tool, blank)) && !crossesItself(partNear(boxOf(tool), blank)) &&
-         !crossesItself(partNear(boxOf(blank), tool));
+  return crossEachOther(near(blank, tool), near(tool, blank), hasEntities(blank, TopAbs_SOLID)) &&
+         !crossesItself(partNear(boxOf(tool), blank)) && !crossesItself(partNear(boxOf(blank), tool));
 }
 
 Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way,
                 bool& isDoubtful)
 {
   const KnownBoxes known{blank, tool};
-  Meetings filler;
-  filler.SetArguments(listOf({blank, tool}));
-  filler.SetNonDestructive(true);
-  filler.SetFuzzyValue(way.fuzzy);
-  filler.Perform();
+  const Meetings filler(blank, tool, way.fuzzy);
   if (filler.HasErrors())
     return noWay("the bodies could not be intersected");
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
@@ -208,7 +205,7 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   engine.PerformWithFiller(filler);
   if (engine.HasErrors() || engine.Shape().IsNull())
     return noWay("the bodies could not be intersected");
-  isDoubtful = solids && mayMissCurve(blank, tool, engine);
+  isDoubtful = hasEntities(blank, TopAbs_SOLID) == hasEntities(tool, TopAbs_SOLID) && mayMissCurve(blank, tool, engine);
   return examined(operation, blank, tool, engine, way.fuzzy, false);
 }
 

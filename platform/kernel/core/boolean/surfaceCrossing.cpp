@@ -34,12 +34,12 @@ struct Place
     surface.D1(at.X(), at.Y(), point, du, dv);
   }
 
-  // 0 at a pole
+  // 0 at a pole, where places have any parameter.
   gp_XYZ normal() const
   {
     const gp_XYZ across = du.Crossed(dv).XYZ();
     const double length = across.Modulus();
-    return length > gp::Resolution() ? across / length : gp_XYZ();
+    return length > kSamePlace * (du.SquareMagnitude() + dv.SquareMagnitude()) ? across / length : gp_XYZ();
   }
 
   // The parameters where the tangent plane has that point.

@@ -247,9 +247,10 @@ bool crossesItself(const TopoDS_Shape& shape, double margin)
   return looseEdgesCross(shape) || anyCross(suspectsOf({shape}), sizeOf(shape), margin, Crossing::any);
 }
 
-bool crossEachOther(const TopoDS_Shape& one, const TopoDS_Shape& other)
+bool crossEachOther(const TopoDS_Shape& one, const TopoDS_Shape& other, bool onlyAtAnAngle)
 {
-  return anyCross(suspectsOf({one, other}), sizeOf(compoundOf({one, other})), kCurveShare, Crossing::atAnAngle);
+  return anyCross(suspectsOf({one, other}), sizeOf(compoundOf({one, other})), kCurveShare,
+                  onlyAtAnAngle ? Crossing::atAnAngle : Crossing::any);
 }
 
 }   // namespace kel

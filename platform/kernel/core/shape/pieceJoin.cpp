@@ -23,6 +23,7 @@
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopoDS.hxx>
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 
@@ -128,8 +129,13 @@ TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, double a
   return engine.Areas().First();
 }
 
-TopoDS_Shape wholeOf(const Shapes& pieces, const TopTools_MapOfShape& needless, bool overSeam)
+TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool overSeam)
 {
+  // A piece that was joined before may have a surface of its own. The one with the most borders has that of the body.
+  const auto countBorders = [](const TopoDS_Shape& piece) { return entitiesOf(piece, TopAbs_EDGE).size(); };
+  std::iter_swap(pieces.begin(), std::max_element(pieces.begin(), pieces.end(), [&](const auto& a, const auto& b) {
+                   return countBorders(a) < countBorders(b);
+                 }));
   Shapes borders;
   double area = 0;
   for (const TopoDS_Shape& piece : pieces)

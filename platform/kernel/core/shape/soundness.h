@@ -27,7 +27,7 @@ double gapOf(const TopoDS_Shape& shape);
 // them by a little.
 inline constexpr double kCurveShare = 1e-7;
 bool crossesItself(const TopoDS_Shape& shape, double margin = kCurveShare);
-// True when faces of two shapes, neither of which crosses itself, cross at an angle. Those that both have do not count.
-bool crossEachOther(const TopoDS_Shape& one, const TopoDS_Shape& other);
+// True when faces of two shapes, neither of which crosses itself, cross. Those that both have do not count.
+bool crossEachOther(const TopoDS_Shape& one, const TopoDS_Shape& other, bool onlyAtAnAngle);
 
 }   // namespace kel
