@@ -73,13 +73,9 @@ void dropTouches(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& op
       strip(face);
 }
 
-Outcome withTouches(const TopoDS_Shape& body, const TopoDS_Shape& around)
+Outcome withTouches(const TopoDS_Shape& body)
 {
-  const Bnd_Box box = boxOf(around);
-  std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
-  faces.erase(
-    std::remove_if(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) { return boxOf(face).IsOut(box); }),
-    faces.end());
+  const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
   BRepAlgoAPI_BuilderAlgo engine;
   engine.SetArguments(listOf(faces));
   engine.SetNonDestructive(true);

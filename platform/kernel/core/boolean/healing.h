@@ -12,7 +12,7 @@ void dropTouches(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& op
 
 // The same body with those vertices and edges put back where faces around a place touch each other: a border of another body
 // that runs through there is otherwise lost. A failure when there are none, or when a face would come to harm.
-Outcome withTouches(const TopoDS_Shape& body, const TopoDS_Shape& around);
+Outcome withTouches(const TopoDS_Shape& body);
 
 // Where a hollow touches the skin, the engine may hand it out as a solid of its own, inside out. It goes back to the solid
 // around it. False when there is none.

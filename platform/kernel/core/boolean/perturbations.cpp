@@ -20,8 +20,10 @@
 
 #include <BOPAlgo_BOP.hxx>
 #include <BOPAlgo_PaveFiller.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRep_Builder.hxx>
 #include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <gp_Ax1.hxx>
 #include <gp_Trsf.hxx>
@@ -41,10 +43,10 @@ struct Perturbation
   const char* name;
   double fuzzy = 0;      // how coarsely places are matched
   bool turned = false;   // both bodies together, any way
-  // One of them has its seams and poles elsewhere, or the blank is told where it touches itself: anywhere or near the tool.
-  enum { none, toolSeamsMoved, blankSeamsMoved, blankTouches, blankTouchesThere } changed = none;
+  // One of them has its seams and poles elsewhere, or the blank is told where it touches itself.
+  enum { none, toolSeamsMoved, blankSeamsMoved, blankTouches } changed = none;
   int aside = 0;   // the tool is moved a little, to or fro: tangents then cross or part
-  bool enlarged = false;
+  bool resized = false;
 };
 
 // In the order in which they are tried. Each has led to a result where all before it had failed, in the table of piles or in
@@ -52,16 +54,13 @@ struct Perturbation
 constexpr Perturbation kPerturbations[] = {{"as they are"},
                                            {"turned", 0, true},
                                            {"touches told", 0, false, Perturbation::blankTouches},
-                                           {"touches near the tool told", 0, false, Perturbation::blankTouchesThere},
                                            {"tool's seams moved", 0, false, Perturbation::toolSeamsMoved},
-                                           {"tool's seams moved, turned", 0, true, Perturbation::toolSeamsMoved},
                                            {"blank's seams moved", 0, false, Perturbation::blankSeamsMoved},
-                                           {"blank's seams moved, turned", 0, true, Perturbation::blankSeamsMoved},
-                                           {"enlarged", 0, false, Perturbation::none, 0, true},
+                                           {"in another size", 0, false, Perturbation::none, 0, true},
                                            {"matched coarsely", 1e-6},
                                            {"moved to", 0, false, Perturbation::none, 1},
                                            {"moved fro", 0, false, Perturbation::none, -1}};
-constexpr size_t kExactPerturbations = 9;
+constexpr size_t kExactPerturbations = 6;
 constexpr double kCoarsest = 1e-3;   // matched more coarsely, a body of this size would lose its features
 
 // The same faces in skins that list those with few edges first. The engine tells inside from outside at the first face it
@@ -170,15 +169,43 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
   return withoutNeedlessVertices(std::move(result), blank, tool);
 }
 
+// How many turns a curve may make on a face: none on a plane, one all around a cylinder or a cone, any elsewhere.
+int bendOf(const TopoDS_Shape& face)
+{
+  const GeomAbs_SurfaceType surface = BRepAdaptor_Surface(TopoDS::Face(face), false).GetType();
+  return surface == GeomAbs_Plane ? 0 : surface <= GeomAbs_Cone ? 1 : 2;
+}
+
 // The engine may overlook a small curve where two faces cross, and its answer closes all the same. But then the pieces of
-// these faces cross, whether the operation wants them or not. In sheets that lie in one plane it is a point where borders
-// cross, and the pieces lie on each other.
+// these faces cross, whether the operation wants them or not. Curves that end at a border or a seam are known (meetings.h);
+// so of solids only faces are looked at that are bent enough, together, for a curve that closes within both.
+// In sheets that lie in one plane it is a point where borders cross, and the pieces lie on each other.
 bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const BOPAlgo_Builder& engine)
 {
+  constexpr int kLeastBend = 2;
+  const bool areSolids = hasEntities(blank, TopAbs_SOLID);
   const auto near = [&](const TopoDS_Shape& body, const TopoDS_Shape& other) {
-    return partNear(boxOf(other), compoundOf(piecesOf(body, TopAbs_FACE, engine)));
+    return entitiesOf(partNear(boxOf(other), compoundOf(piecesOf(body, TopAbs_FACE, engine))), TopAbs_FACE);
   };
-  return crossEachOther(near(blank, tool), near(tool, blank), hasEntities(blank, TopAbs_SOLID)) &&
+  std::vector<TopoDS_Shape> own = near(blank, tool), others = near(tool, blank);
+  if (areSolids)
+  {
+    const auto bendOfAll = [](const std::vector<TopoDS_Shape>& faces) {
+      int most = 0;
+      for (const TopoDS_Shape& face : faces)
+        most = std::max(most, bendOf(face));
+      return most;
+    };
+    const int ofOwn = bendOfAll(own), ofOthers = bendOfAll(others);
+    const auto leave = [](std::vector<TopoDS_Shape>& faces, int across) {
+      faces.erase(std::remove_if(faces.begin(), faces.end(),
+                                 [=](const TopoDS_Shape& face) { return bendOf(face) + across < kLeastBend; }),
+                  faces.end());
+    };
+    leave(own, ofOthers);
+    leave(others, ofOwn);
+  }
+  return !own.empty() && !others.empty() && crossEachOther(compoundOf(own), compoundOf(others), areSolids) &&
          !crossesItself(partNear(boxOf(tool), blank)) && !crossesItself(partNear(boxOf(blank), tool));
 }
 
@@ -223,11 +250,12 @@ Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS
 Outcome attemptResized(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way,
                        bool& isDoubtful)
 {
-  if (!way.enlarged)
+  if (!way.resized)
     return attemptTurned(operation, blank, tool, way, isDoubtful);
-  const Magnifier lens = Magnifier::asLargeAsCanBe({blank, tool});
+  // On large ellipses the engine overlooks where upright lines cross them.
+  Magnifier lens = Magnifier::asLargeAsCanBe({blank, tool});
   if (lens.factor() == 1)
-    return noWay("they are as large as can be");
+    lens = Magnifier({blank, tool}, INFINITY);
   // What just touches there may part on the way back.
   return accept(lens.back(attemptTurned(operation, lens(blank), lens(tool), way, isDoubtful)), {blank, tool});
 }
@@ -236,11 +264,10 @@ Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoD
                        bool& isDoubtful)
 {
   Outcome changed;
-  const bool touches = way.changed == Perturbation::blankTouches || way.changed == Perturbation::blankTouchesThere;
+  const bool touches = way.changed == Perturbation::blankTouches;
   const bool ofBlank = way.changed == Perturbation::blankSeamsMoved || touches;
   if (way.changed != Perturbation::none)
-    changed = touches ? withTouches(blank, way.changed == Perturbation::blankTouches ? blank : tool)
-                      : withSeamsMoved(ofBlank ? blank : tool, ofBlank ? tool : blank);
+    changed = touches ? withTouches(blank) : withSeamsMoved(ofBlank ? blank : tool, ofBlank ? tool : blank);
   else if (way.aside != 0)
   {
     const std::optional<gp_Vec> shift = shiftFor(blank, tool);

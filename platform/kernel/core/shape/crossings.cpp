@@ -226,8 +226,9 @@ std::vector<TopoDS_Shape> suspectsOf(const std::vector<TopoDS_Shape>& shapes)
           one->reach.mayCross(other->reach))
         one->may = other->may = true;
   std::vector<TopoDS_Shape> suspects;
+  TopTools_MapOfShape known;   // what both shapes have counts once
   for (const Suspect& one : all)
-    if (one.may)
+    if (one.may && known.Add(one.face))
       suspects.push_back(one.face);
   return suspects;
 }

@@ -170,6 +170,24 @@ TEST(Booleans, CurvesLieInBothFaces)
     }
 }
 
+// A rectangle begins where an ellipse is lowest. In a large drawing the engine overlooks that its side crosses there.
+TEST(Booleans, RegionsCrossUprightSidesInAnySize)
+{
+  const double share = 2.5 / 3, common = 7.5 * (std::acos(share) - share * std::sqrt(1 - share * share));
+  const double areas[] = {15 * pi + 8 - common, common, 15 * pi - common};
+  for (const double size : {1., 1000., 2000.})
+    for (const Combine operation : {Combine::unite, Combine::intersect, Combine::subtract})
+    {
+      SCOPED_TRACE(testing::Message() << size << ' ' << int(operation));
+      const Handle(Geom_Ellipse) outline = new Geom_Ellipse(gp::XOY(), 5 * size, 3 * size);
+      const TopoDS_Shape ellipse = regionOf({TopoDS::Wire(wireOf({edgeAlong(outline, 0, 2 * pi)}).shape)}).shape;
+      const TopoDS_Shape rectangle = BRepBuilderAPI_MakeFace(gp_Pln(), 0, 8 * size, -3.5 * size, -2.5 * size).Shape();
+      const Outcome made = combineRegions(operation, ellipse, rectangle);
+      ASSERT_EQ(made.status, Velt::Ok) << made.why;
+      EXPECT_NEAR(areaOf(made.shape) / (size * size), areas[int(operation)], 1e-6);
+    }
+}
+
 // The common piece may come with the plane of either, which need not have the same axes.
 TEST(Booleans, ASheetInAFaceOfASolid)
 {

@@ -239,6 +239,30 @@ TEST(Cuts, ImprintsDivideFaces)
   }
 }
 
+// Two sides of a block draw a patch each on the column, the other two only touch it: a line there comes and goes with rounding.
+TEST(Cuts, TouchesDrawNothingAndAllElseCanBeCleaned)
+{
+  const struct
+  {
+    double length, width;   // of the block
+    size_t faces;           // where the column begins, a patch is in two
+  } cases[] = {{2, 3, 5}, {3, 2, 6}};
+  for (const auto& c : cases)
+    for (const double away : {0, 1, 300})
+    {
+      SCOPED_TRACE(testing::Message() << c.length << ' ' << away);
+      BODY* column = nullptr;
+      ASSERT_EQ(VxApp::frustum(3, 1.5, 1.5, 1.5, column), Velt::Ok);
+      const BodyPtr body(asBody(column)), block = box(c.length, c.width, 2);
+      for (const BodyPtr* placed : {&body, &block})
+        ASSERT_TRUE(Base::transformBody(placed->get(), VxGeMatrix3d::translation({3000 * away, -1000 * away, 200})));
+      EXPECT_EQ(VxApp::imprint(block.get(), body.get()), Velt::Ok);
+      EXPECT_EQ(body->faces.size(), c.faces);
+      EXPECT_EQ(VxApp::cleanEntity(body.get()), Velt::Ok);
+      EXPECT_EQ(body->faces.size(), 3u);
+    }
+}
+
 // Whether a line and an edge that touch also cross is a matter of rounding, which differs with the pose.
 TEST(Cuts, ImprintedCirclesMayTouchEdgesInAnyPose)
 {
