@@ -9,6 +9,8 @@
 #include "surfaces/options/dbSweepOptions.h"
 #include "throughFile.h"
 
+#include <cmath>
+
 namespace {
 
 UInt32 stepOfNode(const VxDbObjectId& node)
@@ -130,8 +132,8 @@ TEST_F(RecordedSolids, EdgesOfARoundSlotAreNotConfused)
     }
   };
   expectInPlace(id);
-  EXPECT_EQ(
-    VxDbObjectPointer<VxDbShExtrusion>(stepsOf(id)[0], VxDb::kForWrite)->setSweepEntity(square(true).release()), 0);
+  EXPECT_EQ(VxDbObjectPointer<VxDbShExtrusion>(stepsOf(id)[0], VxDb::kForWrite)->setSweepEntity(square(true).release()),
+            0);
   VxDbDatabase read(false);
   ASSERT_EQ(throughFile(*drawing, file("slot"), false, read), 0);
   host().setWorkingDatabase(&read);
@@ -142,6 +144,47 @@ TEST_F(RecordedSolids, EdgesOfARoundSlotAreNotConfused)
     expectInPlace(solid);
   }
   host().setWorkingDatabase(drawing.get());
+}
+
+// Where two sides become one, what was made of the edge of either is made of the edge of both.
+TEST_F(RecordedSolids, BlendsOfSidesThatAreJoinedKeepTheirPaint)
+{
+  const auto outline = [](std::initializer_list<VxGePoint2d> corners) {
+    auto line = std::make_unique<VxDbPolyline>();
+    for (const VxGePoint2d& corner : corners)
+      line->addVertexAt(line->numVerts(), corner);
+    line->setClosed(true);
+    return line;
+  };
+  const VxDbObjectId id = post(*drawing, new VxDb3dSolid);
+  constexpr double high = 10, radius = 1;
+  // On the blend of the upper edge of the side between these corners.
+  const auto onBlend = [=](const VxGePoint2d& from, const VxGePoint2d& to) {
+    const VxGeVector2d along = to - from, inward = VxGeVector2d(-along.y, along.x) / along.length();
+    const double deep = radius * (1 - std::sqrt(0.5));
+    const VxGePoint2d point = from + along * 0.5 + inward * deep;
+    return VxGePoint3d(point.x, point.y, high - deep);
+  };
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    VxDbSweepOptions options;
+    ASSERT_EQ(solid->setRecordHistory(true), 0);
+    ASSERT_EQ(
+      solid->createExtrudedSolid(outline({{0, 0}, {10, 0}, {14, 1}, {14, 12}, {0, 12}}).get(), {0, 0, high}, options),
+      0);
+    SubentIds edge;
+    edge.add(edgeThrough(*solid.object(), {12, 0.5, high}));
+    ASSERT_EQ(solid->filletEdges(edge, ::listOf({radius}), VxArray<double>(), VxArray<double>()), 0);
+    ASSERT_EQ(solid->setSubentColor(faceAt(*solid.object(), onBlend({10, 0}, {14, 1})), VxCmColor::fromIndex(1)), 0);
+  }
+  EXPECT_EQ(VxDbObjectPointer<VxDbShExtrusion>(stepsOf(id)[0], VxDb::kForWrite)
+              ->setSweepEntity(outline({{0, 0}, {14, 1}, {14, 12}, {0, 12}}).release()),
+            0);
+  EXPECT_EQ(rebuild(id), 0);
+  const VxDbObjectPointer<VxDb3dSolid> solid(id);
+  VxCmColor color;
+  EXPECT_EQ(solid->getSubentColor(faceAt(*solid.object(), onBlend({0, 0}, {14, 1})), color), 0);
+  EXPECT_EQ(color.colorIndex(), 1);
 }
 
 // A box made while no numbers were given gets its step when one of its edges is named, and is built again with it.

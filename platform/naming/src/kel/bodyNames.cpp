@@ -234,9 +234,11 @@ std::vector<std::set<ExplicitId>> BodyNames::namesBeyond(const std::vector<int>&
 void BodyNames::tellApart(const ENTITY* entity, PersSubentRecord& record) const
 {
   constexpr uint32_t most = 16;   // more are a pattern, in which everything has the same around it
-  if (record.ties < 2 || record.ties > most)
+  if (record.count < 2 || record.count > most)
     return;
-  const std::vector<int> tied = closest(candidatesFor(record), record.context);
+  std::vector<int> tied = candidatesFor(record);
+  if (record.ties > 1)
+    tied = closest(tied, record.context);
   std::vector<std::set<ExplicitId>> names = namesBeyond(tied);
   const size_t own = std::find(tied.begin(), tied.end(), numberOf(entity)) - tied.begin();
   for (size_t i = 0; i < tied.size(); ++i)

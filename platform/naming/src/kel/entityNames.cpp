@@ -11,7 +11,7 @@ namespace PersSubentNaming {
 namespace {
 
 constexpr uint32_t kRoleShift = 24, kIndexMask = (1u << kRoleShift) - 1;
-constexpr uint32_t kContextBit = 1u << 30;
+constexpr uint32_t kContextBit = 1u << 30, kFurtherNameBit = 1u << 29;
 
 ExplicitId nameFor(uint32_t step, uint32_t role, uint32_t index, uint32_t part)
 {
@@ -165,6 +165,12 @@ ExplicitId asContext(ExplicitId name)
   return name;
 }
 
+ExplicitId asFurtherName(ExplicitId name)
+{
+  name.b |= kFurtherNameBit;
+  return name;
+}
+
 Places placeByParents(PersSubentManager* manager, uint32_t step)
 {
   return [=](const Origin& origin) -> std::vector<Place> {
@@ -174,18 +180,32 @@ Places placeByParents(PersSubentManager* manager, uint32_t step)
     if (origin.from.empty())
       return {};
     ExplicitIds parents, identity, corners;
-    for (const ExplicitId& name : fromKernel(origin.from))
+    std::vector<ExplicitIds> others;
+    for (ExplicitId name : fromKernel(origin.from))
     {
+      if (name.b & kFurtherNameBit && !identity.empty())
+      {
+        name.b &= ~kFurtherNameBit;
+        others.push_back(identity);
+        others.back().back() = name;
+        continue;
+      }
       const bool isContext = name.b & kContextBit;
       (!isContext && isOfCorner(name) ? corners : parents).push_back(name);
       if (!isContext && !isOfCorner(name))
+      {
         identity.push_back(name);
+        for (ExplicitIds& other : others)
+          other.push_back(name);
+      }
     }
     std::vector<Place> places = {{manager->sourceNumber(step, parents), origin.part}};
     if (identity.size() < parents.size())
       places.push_back({manager->sourceNumber(step, identity), origin.part});
     if (!corners.empty())
       places.push_back({manager->sourceNumber(step, corners), origin.part});
+    for (const ExplicitIds& other : others)
+      places.push_back({manager->sourceNumber(step, other), origin.part});
     return places;
   };
 }

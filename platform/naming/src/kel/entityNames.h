@@ -37,6 +37,9 @@ std::vector<Place> ownPlace(const VxModeler::Origin&);
 // apart: then there is a name for this very parent and one for all of them. So is there for the corner of a profile.
 Places placeByParents(PersSubentManager*, uint32_t step);
 ExplicitId asContext(ExplicitId);
+// A side that was joined of two has the names of both, and so has what is made of its edges: this is one more name of the
+// parent before it.
+ExplicitId asFurtherName(ExplicitId);
 
 // Names what the latest operation made, and what has no name yet. Afterwards the body has forgotten that operation.
 // With `addToNamed` every entity without a name of this step gets one beside those it has.

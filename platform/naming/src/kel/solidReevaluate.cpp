@@ -258,6 +258,9 @@ void preReevaluateBlend(PersSubentManager*, uint32_t, VxDbKel::BlendAnnotations*
     for (const ExplicitIds& neighbour : record.around)
     {
       from.push_back(neighbour.front());
+      for (size_t i = 1; i < neighbour.size(); ++i)
+        if (neighbour[i].step == neighbour[0].step && !isOfCorner(neighbour[i]))
+          from.push_back(asFurtherName(neighbour[i]));
       if (record.kind == SubentKind::edge)
         std::copy_if(neighbour.begin(), neighbour.end(), std::back_inserter(from), [&](const ExplicitId& name) {
           return isOfCorner(name) && std::find(from.begin(), from.end(), name) == from.end();
