@@ -1,32 +1,22 @@
 #include "image.h"
 
+#include "relocation.h"
 #include "shape/shapes.h"
-#include "transformed.h"
 
 #include <BRep_Builder.hxx>
-#include <Standard_Failure.hxx>
 #include <TopoDS_Iterator.hxx>
 
 namespace kel {
 
-Image::Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& way) : m_way(way), m_history(new BRepTools_History)
+Image::Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& way) : m_way(way)
 {
+  Relocation there(way);
   for (const TopoDS_Shape& body : bodies)
   {
-    const Outcome image = transformed(body, way);
-    if (image.status != Velt::Ok)
-      throw Standard_Failure(image.why.c_str());
-    m_images.Bind(body, image.shape);
-    m_history->Merge(image.history);
+    m_images.Bind(body, there(body));
     for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
       for (const TopoDS_Shape& entity : entitiesOf(body, kind))
-      {
-        const TopTools_ListOfShape& now = image.history->Modified(entity);
-        if (now.IsEmpty())
-          continue;
-        m_images.Bind(entity, now.First());
-        m_given.Bind(now.First(), entity);
-      }
+        m_images.Bind(entity, there(entity));
   }
 }
 
@@ -34,7 +24,7 @@ TopoDS_Shape Image::operator()(const TopoDS_Shape& given) const
 {
   if (const TopoDS_Shape* const image = m_images.Seek(given))
     return image->Oriented(given.Orientation());
-  if (m_history.IsNull() || given.IsNull() || given.ShapeType() > TopAbs_WIRE)
+  if (m_images.IsEmpty() || given.IsNull() || given.ShapeType() > TopAbs_WIRE)
     return given;
   // What holds parts of the bodies together is no part of them itself.
   TopoDS_Shape holder = given.EmptyCopied().Oriented(TopAbs_FORWARD);
@@ -54,17 +44,12 @@ std::vector<TopoDS_Shape> Image::operator()(const std::vector<TopoDS_Shape>& giv
 
 Outcome Image::back(Outcome result) const
 {
-  if (m_history.IsNull() || result.status != Velt::Ok || result.shape.IsNull())
+  if (m_images.IsEmpty() || result.status != Velt::Ok)
     return result;
-  for (Made& made : result.made)
-    for (TopoDS_Shape& source : made.sources)
-      if (const TopoDS_Shape* given = m_given.Seek(source))
-        source = *given;
-  Outcome there;
-  there.history = m_history;
-  there.sameEntities = true;
-  Outcome here = transformed(result.shape, m_way.Inverted());
-  return then(then(std::move(there), std::move(result)), std::move(here));
+  Relocation here(m_way.Inverted());
+  for (TopTools_DataMapOfShapeShape::Iterator image(m_images); image.More(); image.Next())
+    here.knows(image.Value(), image.Key());
+  return here(std::move(result));
 }
 
 }   // namespace kel

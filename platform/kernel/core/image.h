@@ -26,8 +26,7 @@ public:
 
 private:
   gp_Trsf m_way;
-  Handle(BRepTools_History) m_history;
-  TopTools_DataMapOfShapeShape m_images, m_given;
+  TopTools_DataMapOfShapeShape m_images;
 };
 
 }   // namespace kel

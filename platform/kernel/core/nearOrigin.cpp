@@ -46,39 +46,13 @@ Outcome elsewhere(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& move, 
   std::vector<TopoDS_Shape> placed;
   for (const TopoDS_Shape& body : bodies)
     placed.push_back(body.Moved(there));
-  Outcome result = operation(placed);
-  if (result.status != Velt::Ok)
-    return result;
-
   // Placements only undo each other, so whatever the operation took over comes out as it went in.
   Relocation back(there.Inverted());
-  back.keep(bodies);
-  result.shape = back(result.shape);
-  for (Made& made : result.made)
-  {
-    made.what = back(made.what);
-    for (TopoDS_Shape& source : made.sources)
-      source = back(source);
-  }
-  if (result.history.IsNull())
-    return result;
-  const Handle(BRepTools_History) history = new BRepTools_History;
-  for (int i = 1; i <= back.kept().Extent(); i++)
-  {
-    const TopoDS_Shape& old = back.kept()(i);
-    if (!BRepTools_History::IsSupportedType(old))
-      continue;
-    const TopoDS_Shape near = old.Moved(there);
-    if (result.history->IsRemoved(near))
-      history->Remove(old);
-    for (const TopoDS_Shape& heir : result.history->Modified(near))
-      if (const TopoDS_Shape now = back(heir); !now.IsSame(old))
-        history->AddModified(old, now);
-    for (const TopoDS_Shape& child : result.history->Generated(near))
-      history->AddGenerated(old, back(child));
-  }
-  result.history = history;
-  return result;
+  for (const TopoDS_Shape& body : bodies)
+    for (TopAbs_ShapeEnum kind : {TopAbs_SOLID, TopAbs_SHELL, TopAbs_FACE, TopAbs_WIRE, TopAbs_EDGE, TopAbs_VERTEX})
+      for (const TopoDS_Shape& entity : entitiesOf(body, kind))
+        back.knows(entity.Moved(there), entity);
+  return back(operation(placed));
 }
 
 }   // namespace kel

@@ -1,5 +1,9 @@
 #include "relocation.h"
 
+#include "shape/shapes.h"
+#include "tolerances.h"
+
+#include <BRepAdaptor_Surface.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_CurveOn2Surfaces.hxx>
 #include <BRep_CurveOnClosedSurface.hxx>
@@ -8,14 +12,15 @@
 #include <BRep_TEdge.hxx>
 #include <BRep_TFace.hxx>
 #include <BRep_TVertex.hxx>
+#include <BRep_Tool.hxx>
 #include <Geom2d_Line.hxx>
 #include <Geom2d_TrimmedCurve.hxx>
 #include <GeomLib.hxx>
 #include <Geom_Curve.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
-#include <TopExp.hxx>
 #include <TopLoc_Datum3D.hxx>
+#include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <gp_GTrsf2d.hxx>
 #include <gp_Trsf.hxx>
@@ -29,7 +34,7 @@ namespace kel {
 namespace {
 
 // Turns are rounded, and change no size.
-double sizeOf(const gp_Trsf& way)
+double growthBy(const gp_Trsf& way)
 {
   const double size = std::abs(way.ScaleFactor());
   return std::abs(size - 1) < TopLoc_Location::ScalePrec() ? 1 : size;
@@ -63,16 +68,62 @@ Handle(Geom2d_Curve)
 
 }   // namespace
 
-void Relocation::keep(const std::vector<TopoDS_Shape>& bodies)
+void Relocation::knows(const TopoDS_Shape& there, const TopoDS_Shape& given)
 {
-  for (const TopoDS_Shape& body : bodies)
-    for (TopAbs_ShapeEnum kind : {TopAbs_SOLID, TopAbs_SHELL, TopAbs_FACE, TopAbs_WIRE, TopAbs_EDGE, TopAbs_VERTEX})
-      TopExp::MapShapes(body, kind, m_kept);
+  m_known.Add(there, given);
+  // A copy may have been written into, and its neighbours made to fit.
+  if (const TopoDS_Shape back = there.Moved(m_way, false); back.IsSame(given))
+    m_settled.Bind(back, given.Oriented(TopAbs_FORWARD));
 }
 
-TopoDS_Shape Relocation::operator()(const TopoDS_Shape& given)
+TopoDS_Shape Relocation::operator()(const TopoDS_Shape& there)
 {
-  return given.IsNull() ? given : settled(given.Moved(m_way, false));
+  if (there.IsNull())
+    return there;
+  const TopoDS_Shape here = settled(there.Moved(m_way, false));
+  if (growthBy(m_way.Transformation()) < 1)
+    keepGapsBridged(there);
+  return here;
+}
+
+Outcome Relocation::operator()(Outcome result)
+{
+  if (result.status != Velt::Ok || result.shape.IsNull())
+    return result;
+  result.shape = (*this)(result.shape);
+  for (Made& made : result.made)
+  {
+    made.what = (*this)(made.what);
+    for (TopoDS_Shape& source : made.sources)
+      source = m_known.Contains(source) ? m_known.FindFromKey(source) : (*this)(source);
+  }
+  const Handle(BRepTools_History) history = new BRepTools_History;
+  for (int i = 1; i <= m_known.Extent(); i++)
+  {
+    const TopoDS_Shape &there = m_known.FindKey(i), &given = m_known(i);
+    if (!BRepTools_History::IsSupportedType(given))
+      continue;
+    const auto becomes = [&](const TopoDS_Shape& now) {
+      if (!now.IsSame(given))
+        history->AddModified(given, now);
+    };
+    if (result.history.IsNull())
+    {
+      becomes((*this)(there));
+      continue;
+    }
+    const TopTools_ListOfShape& heirs = result.history->Modified(there);
+    for (const TopoDS_Shape& heir : heirs)
+      becomes((*this)(heir));
+    if (heirs.IsEmpty() && result.history->IsRemoved(there))
+      history->Remove(given);
+    else if (heirs.IsEmpty())
+      becomes((*this)(there));
+    for (const TopoDS_Shape& child : result.history->Generated(there))
+      history->AddGenerated(given, (*this)(child));
+  }
+  result.history = history;
+  return result;
 }
 
 bool Relocation::isMoved(TopLoc_Location place) const
@@ -97,8 +148,6 @@ bool Relocation::isMovedInside(const TopoDS_Shape& shape) const
 
 TopoDS_Shape Relocation::settled(const TopoDS_Shape& shape)
 {
-  if (m_kept.Contains(shape))
-    return shape;
   // A mirror turns the sides of surfaces round, and faces have to go on looking outwards.
   const bool turnsRound = shape.ShapeType() == TopAbs_FACE && shape.Location().Transformation().IsNegative();
   const TopAbs_Orientation side = turnsRound ? TopAbs::Reverse(shape.Orientation()) : shape.Orientation();
@@ -129,10 +178,22 @@ TopoDS_Shape Relocation::settled(const TopoDS_Shape& shape)
   return result.Oriented(side);
 }
 
+// Around a revolved surface the engine measures gaps by their angles, whatever its size. So corners there keep the tolerance
+// that bridges them when all else shrinks.
+void Relocation::keepGapsBridged(const TopoDS_Shape& shape)
+{
+  for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
+    if (BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_SurfaceOfRevolution)
+      for (const TopoDS_Shape& corner : entitiesOf(face, TopAbs_VERTEX))
+        if (!m_known.Contains(corner))
+          BRep_Builder().UpdateVertex(TopoDS::Vertex(settled(corner.Moved(m_way, false))),
+                                      std::min(BRep_Tool::Tolerance(TopoDS::Vertex(corner)), kSamePlace));
+}
+
 // The entity has lost the placement; its geometry takes it over.
 void Relocation::moveGeometry(const TopoDS_Shape& entity, const TopLoc_Location& place)
 {
-  const double size = sizeOf(place.Transformation());
+  const double size = growthBy(place.Transformation());
   // Far away points are rounded, and what just reached another must go on to.
   const double rounded =
     8 * std::numeric_limits<double>::epsilon() * m_way.Transformation().TranslationPart().Modulus();
@@ -161,7 +222,7 @@ void Relocation::moveCurves(BRep_TEdge& edge, const TopLoc_Location& place)
 {
   double stretch = 1;   // of the parameters along the edge
   for (BRep_ListIteratorOfListOfCurveRepresentation item(edge.Curves());
-       sizeOf(place.Transformation()) != 1 && item.More(); item.Next())
+       growthBy(place.Transformation()) != 1 && item.More(); item.Next())
     if (const Handle(BRep_CurveRepresentation)& curve = item.Value(); curve->IsCurve3D() && !curve->Curve3D().IsNull())
       stretch = curve->Curve3D()->ParametricTransformation((place * curve->Location()).Transformation());
   for (BRep_ListIteratorOfListOfCurveRepresentation item(edge.ChangeCurves()); item.More(); item.Next())
@@ -192,7 +253,7 @@ Handle(BRep_CurveRepresentation) Relocation::moved(const Handle(BRep_CurveRepres
     throw Standard_Failure("an edge that cannot be moved");
   const gp_Trsf way = at.Transformation();
   const auto onMoved = [&](const Handle(Geom2d_Curve) & drawn) {
-    return sizeOf(way) == 1 ? drawn : grown(old, drawn, way, stretch);
+    return growthBy(way) == 1 ? drawn : grown(old, drawn, way, stretch);
   };
   const Handle(Geom_Surface) surface = moved(old->Surface(), at);
   Handle(BRep_CurveOnSurface) result;

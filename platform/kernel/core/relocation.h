@@ -1,18 +1,23 @@
 // Takes a placement of shapes into their geometry: moved, turned, mirrored or in another size.
 //
-//   Relocation there(TopLoc_Location(motion));
+//   Relocation there(motion);
 //   const TopoDS_Shape moved = there(body), edge = there(edgeOfBody);
+//
+// On the way back from where work was done it knows what had been sent. What was only placed there and comes back unchanged is
+// the very shape that was given.
 //
 // What parts share they go on sharing, and each keeps its curves on surfaces. The engine takes two faces for parts of one
 // surface, or an edge for its seam, when both refer to the very same object; a body behaves like the one it was moved from
 // only if that holds for it too.
 #pragma once
 
+#include "outcome.h"
+
 #include <BRep_CurveRepresentation.hxx>
 #include <Geom_Surface.hxx>
 #include <TopLoc_Location.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
-#include <TopTools_IndexedMapOfShape.hxx>
+#include <TopTools_IndexedDataMapOfShapeShape.hxx>
 
 #include <map>
 #include <utility>
@@ -25,18 +30,21 @@ namespace kel {
 class Relocation
 {
 public:
+  explicit Relocation(const gp_Trsf& way) : Relocation(TopLoc_Location(way)) {}
   explicit Relocation(const TopLoc_Location& way) : m_way(way) {}
 
-  // Entities of these bodies that come out where they are stay themselves.
-  void keep(const std::vector<TopoDS_Shape>& bodies);
-  const TopTools_IndexedMapOfShape& kept() const { return m_kept; }
+  // What stands there is the image of a given shape, to which the way leads back.
+  void knows(const TopoDS_Shape& there, const TopoDS_Shape& given);
 
   TopoDS_Shape operator()(const TopoDS_Shape&);
+  // The answer as if the work had been done on the given shapes.
+  Outcome operator()(Outcome);
 
 private:
   bool isMoved(TopLoc_Location place) const;
   bool isMovedInside(const TopoDS_Shape& shape) const;
   TopoDS_Shape settled(const TopoDS_Shape& shape);
+  void keepGapsBridged(const TopoDS_Shape& shape);
   void moveGeometry(const TopoDS_Shape& entity, const TopLoc_Location& place);
   void moveCurves(BRep_TEdge& edge, const TopLoc_Location& place);
   Handle(BRep_CurveRepresentation)
@@ -46,7 +54,7 @@ private:
   using PlacedSurface = std::pair<TopLoc_Location, Handle(Geom_Surface)>;   // where it was, and what it is there
 
   TopLoc_Location m_way;
-  TopTools_IndexedMapOfShape m_kept;
+  TopTools_IndexedDataMapOfShapeShape m_known;   // images and what was given
   TopTools_DataMapOfShapeShape m_settled;
   std::map<Handle(Geom_Surface), std::vector<PlacedSurface>> m_surfaces;
 };

@@ -35,25 +35,28 @@ Outcome inMirror(const Workpiece& piece, const std::function<Outcome(const Workp
                           [&](const TopoDS_Shape& entity) { return there(piece.image(entity)); }}));
 }
 
-// Bodies below `small` come to the size that is good, or so many times that.
-Outcome onPiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
-                const std::function<Outcome(const Workpiece&)>& edit, double small, double times = 1)
+// Works on the body and its parts where they have been placed. Bodies below `small` come to the size that is good.
+Outcome atGoodSize(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& placed,
+                   const std::function<Outcome(const Workpiece&)>& edit, double small)
+{
+  std::vector<TopoDS_Shape> bodies = {placed[0]};
+  std::copy_if(placed.begin() + 1, placed.end(), std::back_inserter(bodies),
+               [](const TopoDS_Shape& part) { return part.ShapeType() < TopAbs_FACE; });
+  const Magnifier lens(bodies, small, kLarge);
+  const TopLoc_Location move = placed[0].Location() * body.Location().Inverted();
+  Workpiece piece{lens(placed[0]), lens({placed.begin() + 1, placed.end()}), {}, [&](const TopoDS_Shape& entity) {
+                    return entity.IsNull() ? entity : lens(entity.Moved(move));
+                  }};
+  piece.there.SetScaleFactor(lens.factor());
+  piece.there.Multiply(move.Transformation());
+  return lens.back(edit(piece));
+}
+
+std::vector<TopoDS_Shape> together(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts)
 {
   std::vector<TopoDS_Shape> all = {body};
   all.insert(all.end(), parts.begin(), parts.end());
-  return nearOrigin(all, [&](const std::vector<TopoDS_Shape>& placed) {
-    std::vector<TopoDS_Shape> bodies = {placed[0]};
-    std::copy_if(placed.begin() + 1, placed.end(), std::back_inserter(bodies),
-                 [](const TopoDS_Shape& part) { return part.ShapeType() < TopAbs_FACE; });
-    const Magnifier lens(bodies, small, kLarge, times * Magnifier::kGoodSize);
-    const TopLoc_Location move = placed[0].Location() * body.Location().Inverted();
-    Workpiece piece{lens(placed[0]), lens({placed.begin() + 1, placed.end()}), {}, [&](const TopoDS_Shape& entity) {
-                      return entity.IsNull() ? entity : lens(entity.Moved(move));
-                    }};
-    piece.there.SetScaleFactor(lens.factor());
-    piece.there.Multiply(move.Transformation());
-    return lens.back(edit(piece));
-  });
+  return all;
 }
 
 // Whether a face of free form is among the parts or beside them. Where it meets others the engine finds their edges only
@@ -81,59 +84,38 @@ bool areAmongFreeForms(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>
 Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
                     const std::function<Outcome(const Workpiece&)>& edit, bool alwaysAtOneSize)
 {
-  return onPiece(body, parts, edit, alwaysAtOneSize ? INFINITY : 1);
-}
-
-Outcome inSomeSize(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
-                   const std::function<Outcome(const Workpiece&)>& edit)
-{
-  double tried = 0;
-  const auto inSize = [&](double small, double times, const auto& work) {
-    return onPiece(
-      body, parts,
-      [&](const Workpiece& piece) {
-        if (piece.length(1) == tried)
-          return noWay("it has that already");
-        const Budget& budget = Budget::ofOperation();
-        if (tried != 0 && budget.isSpent(budget.lost()))   // it would take as long again
-          return noWay("there is no time left");
-        tried = piece.length(1);
-        return work(piece);
-      },
-      small, times);
-  };
-  if (!areAmongFreeForms(body, parts))
-    return tryWays({{"as large as it is", [&] { return inSize(1, 1, edit); }},
-                    {"in a common size", [&] { return inSize(INFINITY, 1, edit); }}});
-  // Where edges miss their faces by too much, these cross beside them.
-  const auto examined = [&](const Workpiece& piece) {
-    Outcome result = edit(piece);
-    return result.status == Velt::Ok && crossesItself(result.shape) ? noWay("faces cross that should not") : result;
-  };
-  return tryWays({{"in a common size", [&] { return inSize(INFINITY, 1, examined); }},
-                  {"in a larger one", [&] { return inSize(INFINITY, 4, examined); }}},
-                 [&](Outcome result) { return accept(std::move(result), {body}); });   // in its own size
+  return nearOrigin(together(body, parts), [&](const std::vector<TopoDS_Shape>& placed) {
+    return atGoodSize(body, placed, edit, alwaysAtOneSize ? INFINITY : 1);
+  });
 }
 
 Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
                   const std::function<Outcome(const Workpiece&)>& edit)
 {
   const OwnPose pose = ownPoseOf(body);
-  const auto inPose = [&](const gp_Trsf& way) {
-    std::vector<TopoDS_Shape> all = {body};
-    all.insert(all.end(), parts.begin(), parts.end());
-    return elsewhere(all, way, [&](const std::vector<TopoDS_Shape>& placed) {
-      return onPiece(
-        placed[0], {placed.begin() + 1, placed.end()},
-        [&](const Workpiece& piece) { return pose.isMirrored ? inMirror(piece, edit) : edit(piece); }, INFINITY);
+  const bool isRough = areAmongFreeForms(body, parts);
+  const auto examined = [&](const Workpiece& piece) {
+    Outcome result = pose.isMirrored ? inMirror(piece, edit) : edit(piece);
+    // Where edges miss their faces by too much, these cross beside them.
+    return isRough && result.status == Velt::Ok && crossesItself(result.shape) ? noWay("faces cross that should not")
+                                                                               : result;
+  };
+  const auto laid = [&](const gp_Trsf& way) {
+    return elsewhere(together(body, parts), way, [&](const std::vector<TopoDS_Shape>& placed) {
+      return atGoodSize(body, placed, examined, INFINITY);
     });
   };
   const auto lean = [&] {
+    const Budget& budget = Budget::ofOperation();
+    if (budget.isSpent(budget.lost()))   // it would take as long again
+      return noWay("there is no time left");
     gp_Trsf turn;
     turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
-    return inPose(turn * pose.way);
+    return laid(turn * pose.way);
   };
-  return tryWays({{"laid flat", [&] { return inPose(pose.way); }}, {"leaning", lean}});
+  // What is rough there may no longer fit together in its own size.
+  const auto fitting = [&](Outcome result) { return isRough ? accept(std::move(result), {body}) : result; };
+  return tryWays({{"laid flat", [&] { return laid(pose.way); }}, {"leaning", lean}}, fitting);
 }
 
 }   // namespace kel

@@ -30,13 +30,9 @@ struct Workpiece
 Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
                     const std::function<Outcome(const Workpiece&)>& edit, bool alwaysAtOneSize = false);
 
-// What is refused is tried once more in the size that bodies of all sizes have in common, so that work does not fail in one
-// unit and succeed in another. Parts among faces of free form are only worked on in that.
-Outcome inSomeSize(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
-                   const std::function<Outcome(const Workpiece&)>& edit);
-
-// Work on a whole body, which lies there as its own faces say; see ownPose.h. So copies come out alike wherever they stand,
-// also mirrored ones.
+// The same on a body that lies as its own faces say and has the size that all have in common; see ownPose.h. So an edit comes
+// out alike wherever the body stands, also in a mirror and in any unit. What is refused is tried once more in a pose in which
+// no face is parallel to an axis.
 Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
                   const std::function<Outcome(const Workpiece&)>& edit);
 

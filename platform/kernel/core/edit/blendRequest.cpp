@@ -46,7 +46,7 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
   return {body, guardedEdit("filletEdges", shapeOf(*body), [&] {
             if (!drawsBack(startSetbacks) && !drawsBack(endSetbacks))   // each corner may try several patches
               Budget::ofOperation().beOfBlend();
-            return inSomeSize(shapeOf(*body), shapesOf(edges.asArrayPtr(), count), [&](const Workpiece& piece) {
+            return inOwnPose(shapeOf(*body), shapesOf(edges.asArrayPtr(), count), [&](const Workpiece& piece) {
               std::vector<Fillet> fillets;
               for (int i = 0; i < count; i++)
                 fillets.push_back({TopoDS::Edge(piece.parts[i]), piece.length(radii[radii.length() == 1 ? 0 : i]),
@@ -75,7 +75,7 @@ BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params)
             std::vector<TopoDS_Shape> parts = shapesOf(edges.data(), edges.size());
             for (const FACE* face : faces)
               parts.push_back(shapeOf(face));
-            return inSomeSize(shapeOf(*body), parts, [&](const Workpiece& piece) {
+            return inOwnPose(shapeOf(*body), parts, [&](const Workpiece& piece) {
               std::vector<Chamfer> chamfers;
               for (int i = 0; i < params.length(); i++)
                 for (int k = 0; k < params[i].edges.length(); k++)

@@ -48,7 +48,7 @@ Outcome moveAll(const Body& body, const std::vector<ENTITY*>& entities,
   for (size_t i = 0; i < matrices.size(); i++)
     if (!toGp(*matrices[i], motions[i]))
       return failure("the matrix does more than move, turn, mirror and scale evenly");
-  return inSomeSize(shapeOf(body), shapesOf(entities.data(), entities.size()), [&](const Workpiece& piece) {
+  return inOwnPose(shapeOf(body), shapesOf(entities.data(), entities.size()), [&](const Workpiece& piece) {
     std::vector<Move> moves;
     for (size_t i = 0; i < motions.size(); i++)
       moves.push_back({piece.parts[i], piece.there * motions[i] * piece.there.Inverted()});
@@ -76,7 +76,7 @@ ES offsetFaces(FACE* const* faces, size_t count, double distance, bool, bool)
   if (!body)
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("offsetFaces", shapeOf(*body), [&] {
-    return inSomeSize(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
+    return inOwnPose(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
       return orTell(kel::offsetFaces(piece.body, piece.parts, piece.length(distance)), kAroundStay);
     });
   }));
@@ -104,7 +104,7 @@ ES taperFaces(FACE* const* faces, size_t count, const VxGeVector3d& draft, const
   if (!body || !isFinite(draft) || !isFinite(base) || draft.isZeroLength())
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("taperFaces", shapeOf(*body), [&] {
-    return inSomeSize(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
+    return inOwnPose(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
       return orTell(
         kel::taperFaces(piece.body, piece.parts, gp_Ax1(toGp(base), toGp(draft)).Transformed(piece.there), angle),
         "the faces around cannot follow a taper by this angle");
@@ -118,7 +118,7 @@ ES removeFaces(FACE* const* faces, size_t count, bool, bool)
   if (!body)
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("removeFaces", shapeOf(*body), [&] {
-    return inSomeSize(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
+    return inOwnPose(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
       return orTell(kel::removeFaces(piece.body, piece.parts), "the faces around do not close the gap");
     });
   }));
@@ -166,7 +166,7 @@ ES mergeSweptVolume(BODY*& entity, FACE* face, BODY*& volume, bool remove)
     return mergeVolume(piece.body, piece.image(source), there, remove);
   };
   const ES status = commit(*body, guardedEdit("mergeSweptVolume", shapeOf(*body),
-                                              [&] { return inSomeSize(shapeOf(*body), {drawn.solid}, merge); }));
+                                              [&] { return inOwnPose(shapeOf(*body), {drawn.solid}, merge); }));
   if (status != Velt::Ok)
     return status;
   consume(volume);

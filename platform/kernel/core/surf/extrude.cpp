@@ -265,6 +265,11 @@ Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper,
   if (profile.state.status != Velt::Ok)
     return profile.state;
 
+  for (const TopoDS_Face& face : profile.faces)
+    if (const std::optional<gp_Pln> plane = planeOf(face);
+        plane && std::abs(path.Dot(plane->Axis().Direction())) <= kRounding * path.Magnitude())
+      return failure("the profile is moved along itself");
+
   Outcome straight = extrudeStraight(profile, path);
   if (straight.status != Velt::Ok || (std::abs(taper) < kRounding && !insets))
     return accept(std::move(straight));
@@ -293,10 +298,10 @@ Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper,
 Outcome extrude(const TopoDS_Shape& shape, const gp_Vec& path, double taper, bool solid, const Insets& insets)
 {
   const auto work = [&](const Workpiece& piece) {
-    return extrudeHere(piece.body, path * piece.there.ScaleFactor(), taper, solid,
+    return extrudeHere(piece.body, path.Transformed(piece.there), taper, solid,
                        {piece.length(insets.atStart), piece.length(insets.atEnd)});
   };
-  return taper != 0 || insets ? onWorkpiece(shape, {}, work, true) : inSomeSize(shape, {}, work);
+  return taper != 0 || insets ? onWorkpiece(shape, {}, work, true) : inOwnPose(shape, {}, work);
 }
 
 }   // namespace kel

@@ -408,7 +408,7 @@ Outcome loft(const std::vector<LoftRow>& rows, const LoftShape& shape, const Top
   }
   add(path);
   std::for_each(guides.begin(), guides.end(), add);
-  return inSomeSize(compoundOf(all), {}, [&](const Workpiece& piece) {
+  return inOwnPose(compoundOf(all), {}, [&](const Workpiece& piece) {
     std::vector<LoftRow> there = rows;
     for (LoftRow& row : there)
     {
