@@ -7,6 +7,7 @@
 #include "skins.h"
 
 #include "../boolean/movedSeams.h"
+#include "../boolean/surfaceCrossing.h"
 #include "../planar.h"
 #include "../shape/cleaning.h"
 #include "../shape/shapes.h"
@@ -658,6 +659,8 @@ private:
     {
       const bool isFree = facesOf(old).Extent() == 1 && !BRep_Tool::IsClosed(old, TopoDS::Face(facesOf(old).First()));
       now = isFree ? alongSurface(old, from, to) : crossing(old, before, from, to, closed);
+      if (!isFree && !closed && !liesOnBoth(old, now, kJoinGap))
+        now = followed(old, before, from, to);
       if (!liesOnBoth(old, now, kJoinGap))
         return fail("the faces at an edge do not meet any more");
       m_loose.Add(old);
@@ -796,6 +799,45 @@ private:
       }
     }
     return nearest;
+  }
+
+  // The same, where the engine has not found all of it or only came near.
+  Stretch followed(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to) const
+  {
+    const TopTools_ListOfShape& faces = facesOf(old);
+    if (faces.Extent() != 2)
+      return {};
+    const double reach = 10 * sizeOf(old);
+    const auto near = [&](const TopoDS_Shape& face, BRepAdaptor_Surface& side) {
+      const Handle(Geom_Surface) surface = surfaceOf(face);
+      const gp_Pnt2d at = ShapeAnalysis_Surface(surface).ValueOfUV(from, Precision::Confusion());
+      double u[2], v[2];
+      surface->Bounds(u[0], u[1], v[0], v[1]);
+      const auto limit = [&](double(&bounds)[2], bool isPeriodic, double middle) {
+        const double way = isPeriodic ? bounds[1] - bounds[0] : reach;
+        bounds[0] = isPeriodic ? middle - way : std::max(bounds[0], middle - way);
+        bounds[1] = isPeriodic ? middle + way : std::min(bounds[1], middle + way);
+      };
+      limit(u, surface->IsUPeriodic(), at.X());
+      limit(v, surface->IsVPeriodic(), at.Y());
+      side.ChangeSurface().Load(surface, u[0], u[1], v[0], v[1]);
+      return at;
+    };
+    BRepAdaptor_Surface one, other;
+    const gp_Pnt2d here = near(faces.First(), one), there = near(faces.Last(), other);
+    const SurfaceCrossing crossing(one, other);
+    gp_Pnt point;
+    gp_Vec way;
+    before.curve->D1(before.first, point, way);
+    const std::optional<SurfaceCrossing::Station> start = crossing.stationAt(from, way, here, there);
+    gp_Vec along = start ? crossing.directionAt(*start) : gp_Vec();
+    if (along.Magnitude() < gp::Resolution())
+      return {};
+    if (along.Dot(way) < 0)
+      along.Reverse();
+    const std::optional<IntTools_Curve> curve = crossing.followed(*start, along, {to});
+    return curve ? Stretch{curve->Curve(), curve->Curve()->FirstParameter(), curve->Curve()->LastParameter()}
+                 : Stretch();
   }
 
   bool liesOnBoth(const TopoDS_Edge& old, const Stretch& stretch, double tolerance) const
