@@ -207,9 +207,9 @@ void Relocation::moveGeometry(const TopoDS_Shape& entity, const TopLoc_Location&
     TopLoc_Location at = place * face->Location();
     face->Surface(moved(face->Surface(), at));
     face->Location(at);
-    // It only speaks of the surface, which is what it is. Where it is large the engine fits splines to lines and circles.
-    if (face->Tolerance() > Precision::Confusion())
-      face->Tolerance(toleranceAt(size, face->Tolerance()));
+    // It only speaks of the surface, which is what it is, and never grows: where it is large the engine fits splines to lines
+    // and circles.
+    face->Tolerance(std::min(face->Tolerance(), toleranceAt(size, face->Tolerance())));
   }
   if (const Handle(BRep_TEdge) edge = Handle(BRep_TEdge)::DownCast(entity.TShape()); !edge.IsNull())
   {

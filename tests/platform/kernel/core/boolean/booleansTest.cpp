@@ -378,9 +378,14 @@ TEST(Booleans, EnlargedBodiesMeetInLinesAndCircles)
 {
   gp_Trsf size;
   size.SetScaleFactor(1000);
-  const TopoDS_Shape box = transformed(makeBox(4, 4, 4).shape, size).shape,
-                     column =
-                       transformed(BRepPrimAPI_MakeCylinder(gp_Ax2({1, 2, 1}, gp::DZ()), 4, 2).Shape(), size).shape;
+  TopoDS_Shape box = makeBox(4, 4, 4).shape,
+               column = BRepPrimAPI_MakeCylinder(gp_Ax2({1, 2, 1}, gp::DZ()), 4, 2).Shape();
+  for (TopoDS_Shape* const body : {&box, &column})
+  {
+    for (const TopoDS_Shape& face : entitiesOf(*body, TopAbs_FACE))
+      BRep_Builder().UpdateFace(TopoDS::Face(face), 2e-7);   // as after some ways to make one
+    *body = transformed(*body, size).shape;
+  }
   const Outcome dented = combine(Combine::subtract, box, column);
   ASSERT_EQ(dented.status, Velt::Ok) << dented.why;
   for (const TopoDS_Shape& edge : entitiesOf(dented.shape, TopAbs_EDGE))
