@@ -26,13 +26,13 @@ struct Where
   int type = 0;
   VxGePoint3d middle;
   double extent = 0;
-  size_t beside = 0;   // as many faces, or edges at a corner
+  size_t edges = 0;   // at a corner
 
   bool isAt(const Where& o) const
   {
     return type == o.type && middle.distanceTo(o.middle) < 1e-4 && std::abs(extent - o.extent) < 1e-4;
   }
-  bool operator==(const Where& o) const { return isAt(o) && beside == o.beside; }
+  bool operator==(const Where& o) const { return isAt(o) && edges == o.edges; }
 };
 using Wheres = std::vector<Where>;
 
@@ -83,7 +83,7 @@ Where whereIs(const Topo::VxKelEdge& edge)
 {
   const VxGePoint3d middle = edge.getMidPoint();
   return {VxDb::kEdgeSubentType, middle,
-          edge.getStartPoint().distanceTo(middle) + edge.getEndPoint().distanceTo(middle), edge.getFaces().size()};
+          edge.getStartPoint().distanceTo(middle) + edge.getEndPoint().distanceTo(middle), 0};
 }
 
 Where whereIs(const Topo::VxKelVertex& vertex)

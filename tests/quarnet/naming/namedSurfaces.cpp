@@ -206,8 +206,12 @@ TEST_F(NamedSurfaces, EndsOfASingleLineAreNotConfused)
   EXPECT_PLACE(atEnd, id, 10, 0, 3);
   redraw(listOf({start, end, beyond}));
   EXPECT_PLACE(atStart, id, 0, 0, 3);
-  for (const VxGePoint3d& place : placesOnSurface(atEnd, id))
-    EXPECT_TRUE(place.isEqualTo({10, 0, 3}));
+  EXPECT_PLACE(atEnd, id, 10, 0, 3);   // where the surface goes on now
+  const UInt32 corner = idOfEdgeAt(id, {10, 0, 3});
+  redraw(listOf({end, beyond}));
+  EXPECT_TRUE(placesOnSurface(atStart, id).empty());
+  EXPECT_PLACE(atEnd, id, 10, 0, 3);
+  EXPECT_PLACE(corner, id, 10, 0, 3);
 }
 
 // So does a path, from whichever end the profile goes along it.

@@ -323,6 +323,8 @@ std::vector<int> BodyNames::candidatesFor(const PersSubentRecord& record) const
         candidates.push_back(part);
     keepThoseWithMost(candidates, record.around);
   }
+  if (candidates.empty())
+    candidates = edgesOfSameCorner(record);
   sortUnique(candidates);
   return candidates;
 }
@@ -342,6 +344,24 @@ ExplicitIds BodyNames::cornersOf(const Part& part) const
                       [&](int other) { return other != faces[i] && contains(m_parts[other].names, name); }))
         corners.push_back(name);
   return corners;
+}
+
+// An edge of a surface was its border, and now another face goes on from there; or the other way round.
+std::vector<int> BodyNames::edgesOfSameCorner(const PersSubentRecord& record) const
+{
+  std::vector<int> edges;
+  if (record.kind != SubentKind::edge)
+    return edges;
+  for (const ExplicitId& corner : cornersIn(record.around, false))
+    for (const int border : carriersOf(endForCorner(corner)))
+      edges.push_back(border);
+  for (const ExplicitId& end : record.own)
+    if (isOfEnd(end))
+      for (const int face : carriersOf(cornerForEnd(end)))
+        for (const int edge : m_parts[face].next)
+          if (contains(cornersOf(m_parts[edge]), cornerForEnd(end)))
+            edges.push_back(edge);
+  return edges;
 }
 
 // Here, too, the names that one step gave to one neighbour count together.

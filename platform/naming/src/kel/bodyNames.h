@@ -49,6 +49,7 @@ private:
   std::vector<std::set<ExplicitId>> namesBeyond(const std::vector<int>& parts) const;   // their contexts, for each part
   std::vector<int> candidatesFor(const PersSubentRecord&) const;
   ExplicitIds cornersOf(const Part&) const;
+  std::vector<int> edgesOfSameCorner(const PersSubentRecord&) const;
   void keepThoseWithMost(std::vector<int>& candidates, const std::vector<ExplicitIds>& neighbours) const;
   bool liesBetween(const Part&, const std::vector<ExplicitIds>& neighbours) const;
   std::vector<std::vector<int>> runsOf(const std::vector<int>& edges) const;   // those that meet, in body order

@@ -83,6 +83,26 @@ bool isOfEnd(const ExplicitId& name)
   return name.a >> kRoleShift == static_cast<uint32_t>(Role::rail) && (name.a & kProfileCorner);
 }
 
+namespace {
+
+ExplicitId withRole(ExplicitId name, Role role)
+{
+  name.a = static_cast<uint32_t>(role) << kRoleShift | (name.a & kIndexMask);
+  return name;
+}
+
+}   // namespace
+
+ExplicitId cornerForEnd(ExplicitId name)
+{
+  return withRole(name, Role::side);
+}
+
+ExplicitId endForCorner(ExplicitId name)
+{
+  return withRole(name, Role::rail);
+}
+
 bool isFree(const EDGE* edge)
 {
   std::vector<COEDGE*> coedges;

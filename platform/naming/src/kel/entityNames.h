@@ -15,6 +15,9 @@ ExplicitIds namesOf(const ENTITY*);
 void setNames(ENTITY*, const ExplicitIds&);
 bool isOfCorner(const ExplicitId&);   // the name of a profile's corner on the two sides that meet there
 bool isOfEnd(const ExplicitId&);      // that of the end of an open profile on the edge that begins there
+// One as the other: a line may go on beyond its end, or end at what was a corner.
+ExplicitId cornerForEnd(ExplicitId);
+ExplicitId endForCorner(ExplicitId);
 
 // With fewer than two faces, or without edges. These need names of their own, as all faces do.
 bool isFree(const EDGE*);
