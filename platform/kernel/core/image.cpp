@@ -13,17 +13,17 @@ Image::Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& way) : m_wa
   Relocation there(way);
   for (const TopoDS_Shape& body : bodies)
   {
-    m_images.Bind(body, there(body));
+    m_images.Bind(body, there(body.Oriented(TopAbs_FORWARD)));
     for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
       for (const TopoDS_Shape& entity : entitiesOf(body, kind))
-        m_images.Bind(entity, there(entity));
+        m_images.Bind(entity, there(entity.Oriented(TopAbs_FORWARD)));
   }
 }
 
 TopoDS_Shape Image::operator()(const TopoDS_Shape& given) const
 {
   if (const TopoDS_Shape* const image = m_images.Seek(given))
-    return image->Oriented(given.Orientation());
+    return image->Composed(given.Orientation());
   if (m_images.IsEmpty() || given.IsNull() || given.ShapeType() > TopAbs_WIRE)
     return given;
   // What holds parts of the bodies together is no part of them itself.

@@ -344,6 +344,8 @@ TEST(EditFaces, MoveWithWhatIsAround)
   const VxGeMatrix3d spin = VxGeMatrix3d::rotation(0.2, VxGeVector3d(0, 0, 1), VxGePoint3d(5, 10, 30));
   const VxGeMatrix3d lean = VxGeMatrix3d::rotation(0.1, VxGeVector3d(1, 1, 0));
   const TopoDS_Shape column = leaf();
+  gp_Trsf mirror;
+  mirror.SetMirror(gp_Ax2(gp::Origin(), gp::DY()));
   VxGeMatrix3d stretch;
   stretch(0, 0) = 2;
   const auto moveAll = [](Body& body) {
@@ -357,6 +359,7 @@ TEST(EditFaces, MoveWithWhatIsAround)
     {"spun, which would twist the sides", box, move(z, spin), 0},
     {"stretched", box, move(z, stretch), 0},
     {"all faces", box, moveAll, 6000},
+    {"outwards after a mirror", transformed(box, mirror).shape, offset(z, 2), 6400},
     {"hole aside", plate, moveBent(shift(5, 0, 0)), holed},
     {"hole aside and along itself", plate, moveBent(shift(5, 3, 2)), holed},
     {"hole over the border", plate, moveBent(shift(20, 0, 0)), 16000 - M_PI * 80, 8},
