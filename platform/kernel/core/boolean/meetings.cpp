@@ -90,6 +90,12 @@ TopoDS_Face lengthened(const TopoDS_Face& face, const TopoDS_Face& other)
                                  last, BRep_Tool::Tolerance(face));
 }
 
+// How many turns a curve may make on a surface: none on a plane, one all around a cylinder or a cone, any elsewhere.
+int bendOf(const BRepAdaptor_Surface& surface)
+{
+  return surface.GetType() == GeomAbs_Plane ? 0 : surface.GetType() <= GeomAbs_Cone ? 1 : 2;
+}
+
 std::optional<gp_Pnt2d> footOf(const gp_Pnt& point, GeomAPI_ProjectPointOnSurf& surface)
 {
   surface.Perform(point);
@@ -121,6 +127,25 @@ Meetings::Meetings(const TopoDS_Shape& one, const TopoDS_Shape& other, double fu
   SetNonDestructive(true);
   SetFuzzyValue(fuzzy);
   Perform();
+}
+
+TopTools_MapOfShape Meetings::unmetFaces() const
+{
+  constexpr int kLeastBend = 2;
+  TopTools_MapOfShape faces;
+  for (const BOPDS_InterfFF& meeting : myDS->InterfFF())
+  {
+    int first = 0, second = 0;
+    meeting.Indices(first, second);
+    const TopoDS_Shape &one = myDS->Shape(first), &other = myDS->Shape(second);
+    if (!meeting.Curves().IsEmpty() || meeting.TangentFaces() ||
+        bendOf(myContext->SurfaceAdaptor(TopoDS::Face(one))) + bendOf(myContext->SurfaceAdaptor(TopoDS::Face(other))) <
+          kLeastBend)
+      continue;
+    faces.Add(one);
+    faces.Add(other);
+  }
+  return faces;
 }
 
 void Meetings::PerformFF(const Message_ProgressRange& progress)

@@ -9,6 +9,7 @@
 #pragma once
 
 #include <BOPAlgo_PaveFiller.hxx>
+#include <TopTools_MapOfShape.hxx>
 
 class BOPDS_InterfFF;
 
@@ -21,6 +22,10 @@ class Meetings : public BOPAlgo_PaveFiller
 public:
   // Leaves the bodies as they are. Places are matched as coarsely as `fuzzy` says.
   Meetings(const TopoDS_Shape& one, const TopoDS_Shape& other, double fuzzy = 0);
+
+  // Faces that come near one of the other body, while no curve of the two is known: it could only be one that closes within
+  // both, and they are bent enough for that.
+  TopTools_MapOfShape unmetFaces() const;
 
 protected:
   void PerformFF(const Message_ProgressRange&) override;

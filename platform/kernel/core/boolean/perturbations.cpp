@@ -20,7 +20,6 @@
 
 #include <BOPAlgo_BOP.hxx>
 #include <BOPAlgo_PaveFiller.hxx>
-#include <BRepAdaptor_Surface.hxx>
 #include <BRep_Builder.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -169,43 +168,23 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
   return withoutNeedlessVertices(std::move(result), blank, tool);
 }
 
-// How many turns a curve may make on a face: none on a plane, one all around a cylinder or a cone, any elsewhere.
-int bendOf(const TopoDS_Shape& face)
-{
-  const GeomAbs_SurfaceType surface = BRepAdaptor_Surface(TopoDS::Face(face), false).GetType();
-  return surface == GeomAbs_Plane ? 0 : surface <= GeomAbs_Cone ? 1 : 2;
-}
-
 // The engine may overlook a small curve where two faces cross, and its answer closes all the same. But then the pieces of
-// these faces cross, whether the operation wants them or not. Curves that end at a border or a seam are known (meetings.h);
-// so of solids only faces are looked at that are bent enough, together, for a curve that closes within both.
-// In sheets that lie in one plane it is a point where borders cross, and the pieces lie on each other.
-bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const BOPAlgo_Builder& engine)
+// these faces cross, whether the operation wants them or not. In sheets that lie in one plane it is a point where borders
+// cross, and the pieces lie on each other.
+bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Meetings& meetings,
+                  const BOPAlgo_Builder& engine)
 {
-  constexpr int kLeastBend = 2;
   const bool areSolids = hasEntities(blank, TopAbs_SOLID);
-  const auto near = [&](const TopoDS_Shape& body, const TopoDS_Shape& other) {
-    return entitiesOf(partNear(boxOf(other), compoundOf(piecesOf(body, TopAbs_FACE, engine))), TopAbs_FACE);
-  };
-  std::vector<TopoDS_Shape> own = near(blank, tool), others = near(tool, blank);
-  if (areSolids)
-  {
-    const auto bendOfAll = [](const std::vector<TopoDS_Shape>& faces) {
-      int most = 0;
-      for (const TopoDS_Shape& face : faces)
-        most = std::max(most, bendOf(face));
-      return most;
-    };
-    const int ofOwn = bendOfAll(own), ofOthers = bendOfAll(others);
-    const auto leave = [](std::vector<TopoDS_Shape>& faces, int across) {
-      faces.erase(std::remove_if(faces.begin(), faces.end(),
-                                 [=](const TopoDS_Shape& face) { return bendOf(face) + across < kLeastBend; }),
+  const TopTools_MapOfShape unmet = areSolids ? meetings.unmetFaces() : TopTools_MapOfShape();
+  const auto suspectsOf = [&](const TopoDS_Shape& body, const TopoDS_Shape& other) {
+    std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
+    if (areSolids)
+      faces.erase(std::remove_if(faces.begin(), faces.end(), [&](const auto& face) { return !unmet.Contains(face); }),
                   faces.end());
-    };
-    leave(own, ofOthers);
-    leave(others, ofOwn);
-  }
-  return !own.empty() && !others.empty() && crossEachOther(compoundOf(own), compoundOf(others), areSolids) &&
+    return partNear(boxOf(other), compoundOf(piecesOf(compoundOf(faces), TopAbs_FACE, engine)));
+  };
+  return (!areSolids || !unmet.IsEmpty()) &&
+         crossEachOther(suspectsOf(blank, tool), suspectsOf(tool, blank), areSolids) &&
          !crossesItself(partNear(boxOf(tool), blank)) && !crossesItself(partNear(boxOf(blank), tool));
 }
 
@@ -221,7 +200,7 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
     if (Regrouped quick(operation, blank, tool, filler, slackOf(blank, tool, way.fuzzy)); quick.isDone())
     {
       // An answer that is refused here the engine's own work on solids has never bettered.
-      isDoubtful = mayMissCurve(blank, tool, quick);
+      isDoubtful = mayMissCurve(blank, tool, filler, quick);
       return examined(operation, blank, tool, quick, way.fuzzy, true);
     }
 
@@ -232,7 +211,8 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   engine.PerformWithFiller(filler);
   if (engine.HasErrors() || engine.Shape().IsNull())
     return noWay("the bodies could not be intersected");
-  isDoubtful = hasEntities(blank, TopAbs_SOLID) == hasEntities(tool, TopAbs_SOLID) && mayMissCurve(blank, tool, engine);
+  isDoubtful =
+    hasEntities(blank, TopAbs_SOLID) == hasEntities(tool, TopAbs_SOLID) && mayMissCurve(blank, tool, filler, engine);
   return examined(operation, blank, tool, engine, way.fuzzy, false);
 }
 
