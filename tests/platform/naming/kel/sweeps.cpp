@@ -91,6 +91,21 @@ TEST(NamingSweeps, OpenProfileNamesItsBordersAndRails)
     EXPECT_EQ(sweep.names.find(id, body), std::vector<ENTITY*>{at<EDGE>(body, place)});
 }
 
+// Bodies that were made before corners had numbers are referred to by what they had.
+TEST(NamingSweeps, NamesWithoutCornersAreFoundAmongThoseWithThem)
+{
+  const VxArray<VxGePoint3d> line = points({{0, 0, 0}, {4, 0, 0}, {4, 3, 0}});
+  Sweep sweep;
+  BodyPtr body = sweep.extrude(Create::wireFromPoints(line), 5, {}, false);
+  std::vector<std::pair<VxGePoint3d, uint32_t>> edges;
+  for (const VxGePoint3d& place : {VxGePoint3d(2, 0, 0), {4, 1.5, 5}, {0, 0, 2.5}, {4, 0, 2.5}, {4, 3, 2.5}})
+    edges.emplace_back(place, sweep.names.idOf(body, at<EDGE>(body, place)));
+  constexpr uint32_t first = kProfileCorner, middle = first | 1, last = first | 2;
+  body = sweep.extrude(Create::wireFromPoints(line), 5, {0, 1, first, middle, middle, last}, false);
+  for (const auto& [place, id] : edges)
+    EXPECT_EQ(sweep.names.find(id, body), std::vector<ENTITY*>{at<EDGE>(body, place)}) << place.x << ' ' << place.y;
+}
+
 TEST(NamingSweeps, MirroredArcKeepsItsRails)
 {
   // An arc over (0, 0) and (2, 0), and its mirror image at the line between them: both run counter-clockwise.
