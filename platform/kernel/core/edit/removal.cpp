@@ -10,7 +10,6 @@
 
 #include "../budget.h"
 #include "../planar.h"
-#include "../sets.h"
 #include "../shape/cleaning.h"
 #include "../shape/copied.h"
 #include "../shape/pieceJoin.h"
@@ -33,7 +32,6 @@
 #include <gp_Lin.hxx>
 
 #include <algorithm>
-#include <map>
 
 namespace kel {
 
@@ -221,21 +219,11 @@ bool isTurnedOver(const TopoDS_Shape& old, const TopoDS_Shape& now)
 // Joins the pieces of each old face that hang together. The borders between old faces stay.
 Outcome withFacesWhole(const TopoDS_Shape& body, const TopTools_DataMapOfShapeShape& origins)
 {
-  TopTools_IndexedMapOfShape faces;
-  TopExp::MapShapes(body, TopAbs_FACE, faces);
-  Sets sets(size_t(faces.Extent()) + 1);
-  const FacesAtEdges facesAt = facesAtEdges(body);
-  for (int i = 1; i <= facesAt.Extent(); i++)
-    if (const TopTools_ListOfShape& both = facesAt(i);
-        both.Extent() == 2 && origins.Find(both.First()).IsSame(origins.Find(both.Last())))
-      sets.join(faces.FindIndex(both.First()), faces.FindIndex(both.Last()));
-  std::map<int, Shapes> pieces;
-  for (int i = 1; i <= faces.Extent(); i++)
-    pieces[sets.of(i)].push_back(faces(i));
   std::vector<Shapes> flat, bent;
-  for (auto& [first, group] : pieces)
-    if (group.size() > 1)
-      (planeOf(TopoDS::Face(group[0])) ? flat : bent).push_back(std::move(group));
+  for (Shapes& pieces : facesInOne(body, [&](const TopoDS_Edge&, const TopoDS_Face&one, const TopoDS_Face&other) {
+         return origins.Find(one).IsSame(origins.Find(other));
+       }))
+    (planeOf(TopoDS::Face(pieces[0])) ? flat : bent).push_back(std::move(pieces));
 
   Outcome result;
   result.shape = body;

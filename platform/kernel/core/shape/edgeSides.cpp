@@ -1,5 +1,6 @@
 #include "edgeSides.h"
 
+#include "../sets.h"
 #include "../tolerances.h"
 
 #include <BRep_Tool.hxx>
@@ -9,8 +10,10 @@
 #include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
 #include <TopoDS.hxx>
 
+#include <map>
 #include <utility>
 
 namespace kel {
@@ -53,6 +56,34 @@ FacesAtEdges facesAtEdges(const TopoDS_Shape& body)
   FacesAtEdges faces;
   TopExp::MapShapesAndUniqueAncestors(body, TopAbs_EDGE, TopAbs_FACE, faces);
   return faces;
+}
+
+std::vector<std::vector<TopoDS_Shape>> facesInOne(
+  const TopoDS_Shape& body,
+  const std::function<bool(const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&)>& isWithin)
+{
+  TopTools_IndexedMapOfShape faces;
+  TopExp::MapShapes(body, TopAbs_FACE, faces);
+  Sets sets(size_t(faces.Extent()) + 1);
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    if (const TopTools_ListOfShape& both = facesAt(i);
+        both.Extent() == 2 &&
+        isWithin(TopoDS::Edge(facesAt.FindKey(i)), TopoDS::Face(both.First()), TopoDS::Face(both.Last())))
+      sets.join(faces.FindIndex(both.First()), faces.FindIndex(both.Last()));
+  std::map<int, std::vector<TopoDS_Shape>> groups;   // by their first faces
+  for (int i = 1; i <= faces.Extent(); i++)
+    if (const int first = sets.of(i); first != i)
+    {
+      std::vector<TopoDS_Shape>& group = groups[first];
+      if (group.empty())
+        group.push_back(faces(first));
+      group.push_back(faces(i));
+    }
+  std::vector<std::vector<TopoDS_Shape>> result;
+  for (auto& [first, group] : groups)
+    result.push_back(std::move(group));
+  return result;
 }
 
 TopoDS_Face faceAcross(const FacesAtEdges& faces, const TopoDS_Edge& edge, const TopoDS_Shape& face)

@@ -7,7 +7,9 @@
 #include <gp_Dir.hxx>
 #include <gp_Pnt.hxx>
 
+#include <functional>
 #include <optional>
+#include <vector>
 
 namespace kel {
 
@@ -29,6 +31,12 @@ FacesAtEdges facesAtEdges(const TopoDS_Shape& body);
 
 // The face across the edge, null when there is not exactly one.
 TopoDS_Face faceAcross(const FacesAtEdges&, const TopoDS_Edge&, const TopoDS_Shape& face);
+
+// The faces that make one of several: sets of two and more that hang together over edges for which `isWithin(edge, one, other)`
+// holds, in the order of the body.
+std::vector<std::vector<TopoDS_Shape>> facesInOne(
+  const TopoDS_Shape& body,
+  const std::function<bool(const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&)>& isWithin);
 
 // Both faces have one tangent plane all along the edge.
 bool meetSmoothly(const TopoDS_Face&, const TopoDS_Face&, const TopoDS_Edge&);

@@ -1,6 +1,5 @@
 #include "pieceJoin.h"
 
-#include "../sets.h"
 #include "../tolerances.h"
 #include "edgeSides.h"
 #include "pieces.h"
@@ -16,16 +15,12 @@
 #include <Geom2d_Curve.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
-#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
-#include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
-#include <TopTools_IndexedMapOfShape.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 
 namespace kel {
 
@@ -165,40 +160,20 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
 // Those that have borders in common, either within the surface or where it begins and ends.
 Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTools_MapOfShape& staying, bool overSeam)
 {
-  const TopTools_MapOfShape chosen = mapOf(given);
-  Shapes pieces;   // as they stand in the body
-  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-    if (chosen.Contains(face))
-      pieces.push_back(face);
-  TopTools_DataMapOfShapeInteger places;
-  for (size_t i = 0; i < pieces.size(); i++)
-    places.Bind(pieces[i], int(i));
-  Sets sets(pieces.size());
+  const TopTools_MapOfShape pieces = mapOf(given);
   TopTools_MapOfShape needless;
-  const FacesAtEdges facesAt = facesAtEdges(body);
-  for (int i = 1; i <= facesAt.Extent(); i++)
-  {
-    const TopTools_ListOfShape& beside = facesAt(i);
-    const int* const one = places.Seek(beside.First());
-    const int* const other = places.Seek(beside.Last());
-    const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i));
-    if (beside.Extent() != 2 || !one || !other || *one == *other || staying.Contains(edge) ||
-        isSeam(edge, beside.First(), beside.Last()) != overSeam)
-      continue;
-    needless.Add(edge);
-    sets.join(*one, *other);
-  }
-  std::map<int, Shapes> groups;
-  for (size_t i = 0; i < pieces.size(); i++)
-    groups[sets.of(int(i))].push_back(pieces[i]);
+  const auto isNeedless = [&](const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other) {
+    return pieces.Contains(one) && pieces.Contains(other) && !staying.Contains(edge) &&
+           isSeam(edge, one, other) == overSeam && needless.Add(edge);
+  };
 
   Outcome result;
   result.history = new BRepTools_History;
   result.sameEntities = true;
   TopTools_DataMapOfShapeShape wholes;   // null for all but the first piece of each
-  for (const auto& [first, group] : groups)
+  for (const Shapes& group : facesInOne(body, isNeedless))
   {
-    const TopoDS_Shape whole = group.size() > 1 ? wholeOf(group, needless, overSeam) : TopoDS_Shape();
+    const TopoDS_Shape whole = wholeOf(group, needless, overSeam);
     if (whole.IsNull())
       continue;
     for (const TopoDS_Shape& piece : group)
@@ -228,28 +203,18 @@ Outcome joinOverSeams(const TopoDS_Shape& body, const Shapes& pieces)
 
 Outcome joinAllPieces(const TopoDS_Shape& body, const TopTools_MapOfShape& staying)
 {
-  const auto isKnown = [](const TopoDS_Shape& face) {
-    return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() <= GeomAbs_Torus;
+  const auto isKnown = [](const TopoDS_Face& face) {
+    return BRepAdaptor_Surface(face, false).GetType() <= GeomAbs_Torus;
   };
-  TopTools_IndexedMapOfShape faces;
-  TopExp::MapShapes(body, TopAbs_FACE, faces);
-  Sets sets(size_t(faces.Extent()) + 1);
-  const FacesAtEdges facesAt = facesAtEdges(body);
-  for (int i = 1; i <= facesAt.Extent(); i++)
-    if (const TopTools_ListOfShape& both = facesAt(i);
-        both.Extent() == 2 && !staying.Contains(facesAt.FindKey(i)) && isKnown(both.First()) &&
-        haveOneSurface(TopoDS::Face(both.First()), TopoDS::Face(both.Last())))
-      sets.join(faces.FindIndex(both.First()), faces.FindIndex(both.Last()));
-  std::map<int, Shapes> groups;
-  for (int i = 1; i <= faces.Extent(); i++)
-    groups[sets.of(i)].push_back(faces(i));
   Outcome result;
   result.shape = body;
   result.sameEntities = true;
-  for (const auto& [first, pieces] : groups)
-    if (pieces.size() > 1)
-      if (Outcome joined = joinPieces(result.shape, pieces, staying); joined.status == Velt::Ok)
-        result = then(std::move(result), std::move(joined));
+  for (const Shapes& pieces :
+       facesInOne(body, [&](const TopoDS_Edge&edge, const TopoDS_Face&one, const TopoDS_Face&other) {
+         return !staying.Contains(edge) && isKnown(one) && haveOneSurface(one, other);
+       }))
+    if (Outcome joined = joinPieces(result.shape, pieces, staying); joined.status == Velt::Ok)
+      result = then(std::move(result), std::move(joined));
   return result;
 }
 
