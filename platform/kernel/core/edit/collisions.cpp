@@ -27,17 +27,6 @@ namespace kel {
 
 namespace {
 
-// A cone that reaches over its own tip.
-bool passesItsTip(const TopoDS_Face& face)
-{
-  const BRepAdaptor_Surface surface(face);
-  if (surface.GetType() != GeomAbs_Cone)
-    return false;
-  const auto radiusAt = [cone = surface.Cone()](double v) { return cone.RefRadius() + v * std::sin(cone.SemiAngle()); };
-  const double low = radiusAt(surface.FirstVParameter()), high = radiusAt(surface.LastVParameter());
-  return std::min(low, high) < -Precision::Confusion() && std::max(low, high) > Precision::Confusion();
-}
-
 // How two surfaces lie to each other, as far as it is plain to see.
 enum class Relation { apart, same, crossing };
 
@@ -197,8 +186,6 @@ bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
   {
     if (!faces[i].isChanged())
       continue;
-    if (passesItsTip(faces[i].face()))
-      return true;
     for (size_t k = 0; k < faces.size(); k++)
       if (k != i && !(faces[k].isChanged() && k < i) && collide(faces[i], faces[k]) &&
           !touchAsBefore(before, faces[i].face(), faces[k].face()))

@@ -5,6 +5,7 @@
 #include "shapes.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepCheck_Result.hxx>
@@ -209,6 +210,17 @@ TopoDS_Shape withoutKnownHoles(const TopoDS_Face& face, const std::vector<TopoDS
     isNew = true;
   }
   return isNew ? rest : TopoDS_Shape();
+}
+
+// A cone that goes on beyond its tip encloses nothing there, or the wrong side.
+bool passesItsTip(const TopoDS_Face& face)
+{
+  if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Cone)
+    return false;
+  const BRepAdaptor_Surface surface(face);
+  const auto radiusAt = [cone = surface.Cone()](double v) { return cone.RefRadius() + v * std::sin(cone.SemiAngle()); };
+  const double low = radiusAt(surface.FirstVParameter()), high = radiusAt(surface.LastVParameter());
+  return std::min(low, high) < -Precision::Confusion() && std::max(low, high) > Precision::Confusion();
 }
 
 // One circle around a plane, which encloses its inside: there is nothing more to examine. A union fills holes with these.
@@ -427,6 +439,9 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
       outward = knownSides.Contains(face.Current());
     if (!any || (!outward && !looksOut(solid)))
       return "a solid has no volume or is inside out";
+    for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
+      if (!known.Contains(face) && passesItsTip(TopoDS::Face(face)))
+        return "a cone goes on beyond its tip";
   }
 
   std::vector<TopoDS_Shape> unseen;

@@ -9,6 +9,7 @@
 #include "surf/sweep.h"
 #include "transformed.h"
 
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
@@ -70,7 +71,13 @@ TEST(Extrude, TapersWhatHasNoStraightSides)
     {"outline as a sheet", extrude(rectangle(10, 10), {0, 0, 4}, lean, false), BodyKind::sheet, slant * (40 - 4 * d),
      4},
   });
-  EXPECT_NE(guarded("extrude", [&] { return extrude(ellipse, {0, 0, 60}, lean, true); }).status, Velt::Ok);
+  const std::vector<TopoDS_Shape> sides = entitiesOf(extrude(circle(5), {0, 0, 4}, lean, true).shape, TopAbs_FACE);
+  EXPECT_TRUE(std::any_of(
+    sides.begin(), sides.end(),
+    [](const TopoDS_Shape& side) { return BRepAdaptor_Surface(TopoDS::Face(side)).GetType() == GeomAbs_Cone; }))
+    << "a round outline leans as a cone, no spline";
+  for (const TopoDS_Shape& narrow : {ellipse, circle(3)})   // gone before the end
+    EXPECT_NE(guarded("extrude", [&] { return extrude(narrow, {0, 0, 60}, lean, true); }).status, Velt::Ok);
 
   // Drops: one edge that comes back to its start at an angle. There its parallels stay sharp, and the side leans a little
   // more or less on its way to the corner. Where the edge is divided for that, its parallels must go on in each other.
