@@ -11,7 +11,6 @@
 #include "image.h"
 #include "magnifier.h"
 #include "meetings.h"
-#include "movedSeams.h"
 #include "nearOrigin.h"
 #include "spotCheck.h"
 
@@ -177,18 +176,10 @@ Outcome inSeveralWays(const std::vector<TopoDS_Shape>& bodies, const Operation& 
     turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
     return elsewhere(bodies, turn, cut);
   };
-  const auto seamsMoved = [&] {
-    Outcome moved = withSeamsMoved(bodies[0], bodies[1]);
-    if (moved.status != Velt::Ok)
-      return moved;
-    Outcome pieces = cut({moved.shape, bodies[1]});
-    return then(std::move(moved), std::move(pieces));
-  };
   return tryWays({{"as they are", [&] { return through(Magnifier(bodies)); }},
                   {"in a mirror", mirrored},
                   {"in a good size", resized},
-                  {"turned", turned},
-                  {"seams moved", seamsMoved}});
+                  {"turned", turned}});
 }
 
 Halves uncut(const TopoDS_Shape& body)

@@ -35,7 +35,6 @@
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 #include <gp.hxx>
-#include <gp_Ax2.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -199,22 +198,6 @@ std::vector<WedgeEdge> narrowed(std::vector<WedgeEdge> blends)
   return blends;
 }
 
-// The engine begins a blend on the one face of an edge and looks for the other. In a mirror it begins elsewhere, and may come
-// through.
-Outcome inMirror(const TopoDS_Shape& body, std::vector<WedgeEdge> blends, const Limits& limits)
-{
-  gp_Trsf mirror;
-  mirror.SetMirror(gp_Ax2(gp::Origin(), gp::DX()));
-  const Image there({body}, mirror);
-  for (WedgeEdge& blend : blends)
-  {
-    blend.edge = TopoDS::Edge(there(blend.edge));
-    if (!blend.base.IsNull())
-      blend.base = TopoDS::Face(there(blend.base));
-  }
-  return there.back(byEngine(there(body), *engineFor(there(body), blends), limits));
-}
-
 Outcome withOthersReversed(const TopoDS_Shape& body, std::vector<WedgeEdge> blends, const Limits& limits)
 {
   std::vector<TopoDS_Shape> own;
@@ -278,8 +261,6 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
     {"by the engine", [&] { return byEngine(body, *engine, limits); }},
     {"by the engine, a hair narrower", askNarrower},
     {"wedges", [&] { return blendByWedges(body, chains); }},
-    {"by the engine in a mirror", [&] { return inMirror(body, blends, limits); }},
-    {"by the engine in a mirror, a hair narrower", [&] { return inMirror(body, narrowed(blends), limits); }},
     {"by the engine, other edges reversed", [&] { return withOthersReversed(body, blends, limits); }}};
   const size_t first = answered;
   for (size_t i = 0; i < ways.size(); i++)

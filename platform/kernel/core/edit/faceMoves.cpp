@@ -287,17 +287,6 @@ std::vector<NewSurface> movedSurfaces(const Request& request)
   return planes;
 }
 
-// Whether a flat face that was not to move has left its plane.
-bool leansOthers(const Request& request, const Outcome& moved)
-{
-  for (const TopoDS_Shape& face : entitiesOf(request.body, TopAbs_FACE))
-    if (planeOf(TopoDS::Face(face)) && !contains(request.faces, face))
-      for (const TopoDS_Shape& now : heirsOf(moved.history, face))
-        if (!lieOnOneSurface(TopoDS::Face(face), TopoDS::Face(now)))
-          return true;
-  return false;
-}
-
 Outcome moveAlone(const TopoDS_Shape& body, const std::vector<Move>& moves, const MoveOptions& options)
 {
   Request request{body, moves, {}};
@@ -326,13 +315,10 @@ Outcome moveAlone(const TopoDS_Shape& body, const std::vector<Move>& moves, cons
   };
   if (request.onlyFaces && !options.triangles && !isAside())
   {
-    const auto carryInPlace = [&] {
-      Outcome result = carry();
-      return result.status == Velt::Ok && leansOthers(request, result) ? failure("faces around would lean") : result;
-    };
-    const Way carrying =
-      moves.size() == 1 ? Way{"corners carried", carry} : Way{"corners carried in place", carryInPlace};
-    return tryWays({{"surfaces moved", turn}, carrying}, soundEdit(body));
+    std::vector<Way> ways = {{"surfaces moved", turn}};
+    if (moves.size() == 1)   // carried together they would have those around them lean
+      ways.push_back({"corners carried", carry});
+    return tryWays(ways, soundEdit(body));
   }
   return tryWays({{"corners carried", carry}, {"surfaces moved", turn}}, soundEdit(body));
 }

@@ -36,7 +36,6 @@ namespace kel {
 namespace {
 
 constexpr double kLargestKink = 0.02;   // radians, to smooth neighbours
-constexpr double kLargestBend = 0.05;   // beside theirs, as a part of it
 constexpr double kLeastEnclosed =
   1e-6;   // beside the square of its size; an outline that encloses less lies in no plane
 
@@ -173,7 +172,7 @@ Outcome ruledInside(const TopoDS_Wire& boundary)
 
 // From a ground, or from the plane that the engine lays through the borders.
 Outcome filled(const std::vector<PatchBorder>& borders, const PatchInside& inside, const Handle(Geom_Surface) & ground,
-               double size, GeomAbs_Shape joint)
+               double size)
 {
   constexpr double kSameParameter = 1e-5, kNear = 1e-4, kKink = 1e-2, kBend = 1e-1;   // how well it meets the borders
   BRepOffsetAPI_MakeFilling filling(3, 15, 2, false, kSameParameter, kNear, kKink, kBend, 8, ground.IsNull() ? 12 : 24);
@@ -189,7 +188,7 @@ Outcome filled(const std::vector<PatchBorder>& borders, const PatchInside& insid
     }
     const Neighbour& neighbour = border.neighbours.front();
     BRepBuilderAPI_Copy copy(neighbour.face, false);
-    filling.Add(TopoDS::Edge(copy.ModifiedShape(neighbour.edge)), TopoDS::Face(copy.Shape()), joint);
+    filling.Add(TopoDS::Edge(copy.ModifiedShape(neighbour.edge)), TopoDS::Face(copy.Shape()), GeomAbs_G1);
     smooth = true;
   }
   for (const TopoDS_Edge& edge : inside.edges)
@@ -199,8 +198,7 @@ Outcome filled(const std::vector<PatchBorder>& borders, const PatchInside& insid
   filling.Build();
   if (!filling.IsDone())
     return failure("the boundary cannot be filled");
-  if (filling.G0Error() > kMeetingShare * size || (smooth && filling.G1Error() > kLargestKink) ||
-      (joint == GeomAbs_G2 && filling.G2Error() > kLargestBend))
+  if (filling.G0Error() > kMeetingShare * size || (smooth && filling.G1Error() > kLargestKink))
     return failure("the patch would not meet its boundary");
   Outcome result;
   result.shape = bodyForm(filling.Shape());
@@ -237,20 +235,16 @@ Outcome bentPatch(const std::vector<PatchBorder>& borders, const PatchInside& in
       ways.push_back({"hood", [&] { return roundPatchOver(wire, footprint, borders, rise, inside.withCurvature); }});
     // Long slots in shallow surfaces are met better from the plane.
     const Handle(Geom_Surface) dome = domeOver(wire, footprint, rise);
-    const auto from = [&](const Handle(Geom_Surface) & start, GeomAbs_Shape joint) {
-      return [&, start, joint] {
-        Outcome bent = filled(borders, inside, start, sizeOf(wire), joint);
+    const auto from = [&](const Handle(Geom_Surface) & start) {
+      return [&, start] {
+        Outcome bent = filled(borders, inside, start, sizeOf(wire));
         return isOut(bent, inside.bulge) ? failure("the patch would reach far beyond its boundary") : bent;
       };
     };
-    if (inside.withCurvature)
-      ways.insert(ways.end(), {{"curved on, from a dome", from(dome, GeomAbs_G2)},
-                               {"curved on, from the plane", from(nullptr, GeomAbs_G2)}});
-    ways.insert(ways.end(), {{"smooth, from a dome", from(dome, GeomAbs_G1)},
-                             {"smooth, from the plane", from(nullptr, GeomAbs_G1)}});
+    ways.insert(ways.end(), {{"smooth, from a dome", from(dome)}, {"smooth, from the plane", from(nullptr)}});
     return tryWays(ways);
   }
-  Outcome free = filled(borders, inside, nullptr, sizeOf(wire), GeomAbs_C0);
+  Outcome free = filled(borders, inside, nullptr, sizeOf(wire));
   return isOut(free, 0) ? ruledInside(wire) : free;
 }
 

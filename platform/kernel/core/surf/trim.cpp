@@ -241,8 +241,7 @@ Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
   for (const TrimTool& tool : tools)
     all.push_back(tool.shape);
   std::function<Outcome()> useWithEnds;   // of the division as it lies, should there be no better
-  enum class Ends { keptForLater, refused, allowed };
-  const auto cut = [&](const std::vector<TopoDS_Shape>& placed, Ends ends) {
+  const auto cut = [&](const std::vector<TopoDS_Shape>& placed, bool isAsItLies) {
     const Magnifier lens(placed, sizeOf(placed[0]) > kLarge ? INFINITY : 1, INFINITY);
     const gp_Trsf move = (placed[0].Location() * sheet.Location().Inverted()).Transformation();
     std::vector<TrimTool> seen = tools;
@@ -260,23 +259,20 @@ Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
     gp_Trsf there;
     there.SetScaleFactor(lens.factor());
     there.Multiply(move);
-    if (ends == Ends::allowed || (!isAny(pieces.ends) && !isAny(pieces.misses)))
+    if (!isAny(pieces.ends) && !isAny(pieces.misses))
       return lens.back(use(pieces, there));
-    if (ends == Ends::keptForLater)
+    if (isAsItLies)
       useWithEnds = [&use, lens, there, pieces = std::move(pieces)] { return lens.back(use(pieces, there)); };
     return noWay("a cut does not go through");
   };
   gp_Trsf turn;
   turn.SetRotation(gp_Ax1({}, gp_Dir(1, 2, 3)), 1);
   return nearOrigin(all, [&](const std::vector<TopoDS_Shape>& placed) {
-    const auto turned = [&](Ends ends) {
-      return elsewhere(placed, turn, [&, ends](const auto& there) { return cut(there, ends); });
+    const auto turned = [&] {
+      return elsewhere(placed, turn, [&](const std::vector<TopoDS_Shape>& there) { return cut(there, false); });
     };
-    Outcome whole = tryWays({{"as it lies", [&] { return cut(placed, Ends::keptForLater); }},
-                             {"turned", [&] { return turned(Ends::refused); }}});
-    if (whole.status == Velt::Ok)
-      return whole;
-    return useWithEnds ? useWithEnds() : tryWays({{"turned, with ends", [&] { return turned(Ends::allowed); }}});
+    Outcome whole = tryWays({{"as it lies", [&] { return cut(placed, true); }}, {"turned", turned}});
+    return whole.status == Velt::Ok || !useWithEnds ? whole : useWithEnds();
   });
 }
 
