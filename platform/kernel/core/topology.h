@@ -2,8 +2,8 @@
 //
 // A body owns its nodes. They never move and are freed only with it; one whose entity is gone is retired, so a pointer
 // kept by a caller stays safe to ask. The order of faces and wires and the attributes are the only data of the tree:
-// loops, coedges, edges and vertices follow from the faces by fixed rules (plan.h, faceLoops.h). Hence a copy, a restored body and
-// one built again have the same tree.
+// loops, coedges, edges and vertices follow from the faces by fixed rules (plan.h, faceLoops.h). Hence a copy, a restored
+// body and one built again have the same tree.
 //
 // Shapes in a tree are frozen, for copies share them. Nothing may mesh, repair or loosen one in place.
 //

@@ -1,6 +1,6 @@
-// Whether a changed face has run into another part of the body. Every face may be sound by itself and the skin closed, and still
-// a pocket moved too deep has come out below. Only faces that are new are looked at, so the price is that of the change and not
-// of the body.
+// Whether a changed face has run into another part of the body. Every face may be sound by itself and the skin closed, and
+// still a pocket moved too deep has come out below. Only faces that are new are looked at, so the price is that of the
+// change and not of the body.
 #pragma once
 
 #include "../attempts.h"

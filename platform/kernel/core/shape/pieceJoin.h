@@ -18,7 +18,8 @@ Outcome joinPieces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pi
 // Pieces on both sides of a seam become one face where the surface has a better place for it.
 Outcome joinOverSeams(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pieces);
 
-// What joinPieces does, for all faces that lie on one and the same surface, as lines drawn on a body leave them; not for those of free form.
+// What joinPieces does, for all faces that lie on one and the same surface, as lines drawn on a body leave them; not for those
+// of free form.
 Outcome joinAllPieces(const TopoDS_Shape& body, const TopTools_MapOfShape& staying);
 
 }   // namespace kel

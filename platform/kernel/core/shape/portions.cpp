@@ -23,105 +23,107 @@ namespace {
 
 constexpr size_t kHolesAtOnce = 12;
 
-struct Hole
+struct Loop
 {
   TopoDS_Shape wire;
-  double low[2], high[2];
+  double low[2], high[2];   // in the parameters of the face
+
+  bool surrounds(const Loop& other) const
+  {
+    return low[0] <= other.low[0] && low[1] <= other.low[1] && high[0] >= other.high[0] && high[1] >= other.high[1];
+  }
+  bool touches(const Loop& other) const
+  {
+    return low[0] <= other.high[0] && other.low[0] <= high[0] && low[1] <= other.high[1] && other.low[1] <= high[1];
+  }
 };
 
-bool contains(const Hole& outer, const Hole& inner)
+// The outline first. None where that does not surround the others, or where there is more than loops in the face.
+std::vector<Loop> loopsOf(const TopoDS_Face& forward)
 {
-  return outer.low[0] <= inner.low[0] && outer.low[1] <= inner.low[1] && outer.high[0] >= inner.high[0] &&
-         outer.high[1] >= inner.high[1];
-}
-
-// Appends the face, or faces that have its outline and some of its holes each. Holes whose boxes touch may cross, so
-// they come into one portion. They are found by a sweep across the face: holes are taken in the order of their near
-// sides, and `open` holds the groups that still reach the place where the sweep is.
-void appendPortions(const TopoDS_Face& face, std::vector<TopoDS_Shape>& portions)
-{
-  const TopoDS_Face forward = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
-  std::vector<Hole> wires;
+  std::vector<Loop> loops;
   for (TopoDS_Iterator child(forward); child.More(); child.Next())
   {
-    if (child.Value().ShapeType() != TopAbs_WIRE)
-      return portions.push_back(face);
-    wires.push_back({child.Value(), {}, {}});
-  }
-  if (wires.size() <= kHolesAtOnce + 1)
-    return portions.push_back(face);
-
-  // The outline is the widest wire, and has to surround the others.
-  for (Hole& wire : wires)
-  {
     Bnd_Box2d box;
-    BRepTools::AddUVBounds(forward, TopoDS::Wire(wire.wire), box);
+    if (child.Value().ShapeType() == TopAbs_WIRE)
+      BRepTools::AddUVBounds(forward, TopoDS::Wire(child.Value()), box);
     if (box.IsVoid())
-      return portions.push_back(face);
-    box.Get(wire.low[0], wire.low[1], wire.high[0], wire.high[1]);
+      return {};
+    Loop& loop = loops.emplace_back();
+    loop.wire = child.Value();
+    box.Get(loop.low[0], loop.low[1], loop.high[0], loop.high[1]);
   }
-  const auto widest = std::max_element(wires.begin(), wires.end(), [](const Hole& a, const Hole& b) {
+  const auto widest = std::max_element(loops.begin(), loops.end(), [](const Loop& a, const Loop& b) {
     return a.high[0] - a.low[0] < b.high[0] - b.low[0];
   });
-  std::iter_swap(wires.begin(), widest);
-  const Hole outline = wires.front();
-  if (!std::all_of(wires.begin(), wires.end(), [&](const Hole& wire) { return contains(outline, wire); }))
-    return portions.push_back(face);
+  std::iter_swap(loops.begin(), widest);
+  const bool isOutline =
+    std::all_of(loops.begin(), loops.end(), [&](const Loop& loop) { return loops[0].surrounds(loop); });
+  return isOutline ? loops : std::vector<Loop>();
+}
 
-  // Holes in the order of their left sides: those whose boxes touch a common strip stand side by side.
-  const int across = outline.high[0] - outline.low[0] >= outline.high[1] - outline.low[1] ? 0 : 1;
-  std::sort(wires.begin() + 1, wires.end(),
-            [=](const Hole& a, const Hole& b) { return a.low[across] < b.low[across]; });
-
-  std::vector<std::vector<const Hole*>> groups;
-  std::vector<size_t> open;   // groups that may still touch what follows
-  const auto touch = [&](const Hole& a, const Hole& b) {
-    return a.low[0] <= b.high[0] && b.low[0] <= a.high[0] && a.low[1] <= b.high[1] && b.low[1] <= a.high[1];
-  };
-  for (size_t i = 1; i < wires.size(); i++)
+// Holes whose boxes touch, also by way of others, make a group. They are found by a sweep along the longer side of the face:
+// holes are taken in the order of their near sides, and `open` holds the groups that still reach the place where the sweep is.
+std::vector<std::vector<const Loop*>> groupsOf(const Loop& outline, std::vector<Loop>& holes)
+{
+  const int along = outline.high[0] - outline.low[0] >= outline.high[1] - outline.low[1] ? 0 : 1;
+  std::sort(holes.begin(), holes.end(), [=](const Loop& a, const Loop& b) { return a.low[along] < b.low[along]; });
+  std::vector<std::vector<const Loop*>> groups;
+  std::vector<size_t> open;
+  for (const Loop& hole : holes)
   {
-    const Hole& hole = wires[i];
-    // The hole and all groups that it touches become one.
-    std::vector<const Hole*> group = {&hole};
+    std::vector<const Loop*> group = {&hole};
     std::vector<size_t> still;
-    for (size_t index : open)
+    for (const size_t index : open)
     {
-      auto& other = groups[index];
-      if (std::any_of(other.begin(), other.end(), [&](const Hole* one) { return touch(*one, hole); }))
+      std::vector<const Loop*>& other = groups[index];
+      if (std::any_of(other.begin(), other.end(), [&](const Loop* one) { return one->touches(hole); }))
       {
         group.insert(group.end(), other.begin(), other.end());
         other.clear();
       }
       else if (std::any_of(other.begin(), other.end(),
-                           [&](const Hole* one) { return one->high[across] >= hole.low[across]; }))
+                           [&](const Loop* one) { return one->high[along] >= hole.low[along]; }))
         still.push_back(index);
     }
     still.push_back(groups.size());
     groups.push_back(std::move(group));
     open = std::move(still);
   }
+  groups.erase(std::remove_if(groups.begin(), groups.end(), [](const auto& group) { return group.empty(); }),
+               groups.end());
+  return groups;
+}
 
-  // Groups are filled into portions up to the measure; a larger group is one of its own.
-  BRep_Builder builder;
-  TopoDS_Shape portion;
+// The face, or faces that have its outline and some of its holes each. Groups are filled into them up to the measure; a larger
+// group has one of its own.
+std::vector<TopoDS_Shape> inPortions(const TopoDS_Face& face)
+{
+  const TopoDS_Face forward = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
+  if (forward.NbChildren() <= int(kHolesAtOnce) + 1)
+    return {face};
+  std::vector<Loop> holes = loopsOf(forward);
+  if (holes.empty())
+    return {face};
+  const Loop outline = holes.front();
+  holes.erase(holes.begin());
+
+  const BRep_Builder builder;
+  std::vector<TopoDS_Shape> portions;
   size_t held = 0;
-  for (const auto& group : groups)
+  for (const std::vector<const Loop*>& group : groupsOf(outline, holes))
   {
-    if (group.empty())
-      continue;
-    if (portion.IsNull() || held + group.size() > kHolesAtOnce)
+    if (portions.empty() || held + group.size() > kHolesAtOnce)
     {
-      if (!portion.IsNull())
-        portions.push_back(portion);
-      portion = forward.EmptyCopied();
-      builder.Add(portion, outline.wire);
+      portions.push_back(forward.EmptyCopied());
+      builder.Add(portions.back(), outline.wire);
       held = 0;
     }
-    for (const Hole* hole : group)
-      builder.Add(portion, hole->wire);
+    for (const Loop* hole : group)
+      builder.Add(portions.back(), hole->wire);
     held += group.size();
   }
-  portions.push_back(portion);
+  return portions;
 }
 
 bool haveSameGround(const TopoDS_Face& one, const TopoDS_Face& other)
@@ -140,13 +142,13 @@ bool haveSameGround(const TopoDS_Face& one, const TopoDS_Face& other)
 TopoDS_Shape withoutKnownHoles(const TopoDS_Face& face, const std::vector<TopoDS_Shape>& inputs)
 {
   const TopoDS_Shape forward = face.Oriented(TopAbs_FORWARD);
-  struct Loop
+  struct Border
   {
     TopoDS_Shape wire;
     Bnd_Box box;
     bool isKnown = false;
   };
-  std::vector<Loop> loops;
+  std::vector<Border> loops;
   for (TopoDS_Iterator child(forward); child.More(); child.Next())
   {
     if (child.Value().ShapeType() != TopAbs_WIRE)
@@ -167,7 +169,7 @@ TopoDS_Shape withoutKnownHoles(const TopoDS_Face& face, const std::vector<TopoDS
 
   // A loop is known when all its edges come from the same one; the others are new places.
   std::vector<Bnd_Box> fresh;
-  for (Loop& loop : loops)
+  for (Border& loop : loops)
   {
     std::optional<int> only;
     loop.isKnown = true;
@@ -181,7 +183,7 @@ TopoDS_Shape withoutKnownHoles(const TopoDS_Face& face, const std::vector<TopoDS
         only = *known;
     }
   }
-  const auto outline = std::max_element(loops.begin(), loops.end(), [](const Loop& a, const Loop& b) {
+  const auto outline = std::max_element(loops.begin(), loops.end(), [](const Border& a, const Border& b) {
     return a.box.SquareExtent() < b.box.SquareExtent();
   });
   // The outline always stays, and of the known holes those that a new edge comes near.
@@ -189,7 +191,7 @@ TopoDS_Shape withoutKnownHoles(const TopoDS_Face& face, const std::vector<TopoDS
   const BRep_Builder builder;
   builder.Add(rest, outline->wire);
   bool isNew = !outline->isKnown;
-  for (const Loop& loop : loops)
+  for (const Border& loop : loops)
   {
     const bool isFar =
       loop.isKnown && std::all_of(fresh.begin(), fresh.end(), [&](const Bnd_Box& box) { return box.IsOut(loop.box); });
@@ -205,10 +207,8 @@ TopoDS_Shape withoutKnownHoles(const TopoDS_Face& face, const std::vector<TopoDS
 
 std::vector<TopoDS_Shape> portionsToExamine(const TopoDS_Face& face, const std::vector<TopoDS_Shape>& inputs)
 {
-  std::vector<TopoDS_Shape> portions;
-  if (const TopoDS_Shape rest = withoutKnownHoles(face, inputs); !rest.IsNull())
-    appendPortions(TopoDS::Face(rest), portions);
-  return portions;
+  const TopoDS_Shape rest = withoutKnownHoles(face, inputs);
+  return rest.IsNull() ? std::vector<TopoDS_Shape>() : inPortions(TopoDS::Face(rest));
 }
 
 }   // namespace kel

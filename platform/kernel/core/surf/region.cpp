@@ -27,7 +27,6 @@ namespace {
 
 // How far a curve may leave its plane, as a part of the size of the whole.
 constexpr double kFlatness = 1e-6;
-// Curves whose ends miss each other by less do not cross there.
 
 // A curve that is not quite in the plane gets a tolerance that reaches it.
 void reachPlane(const TopoDS_Wire& wire, const gp_Pln& plane)
