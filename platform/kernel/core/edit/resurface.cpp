@@ -984,33 +984,50 @@ private:
   const char* m_why = "";
 };
 
-// Whether a seam of the face runs through the surface, as far as that can be told.
-bool hasSeamAcross(const TopoDS_Face& face, const Handle(Geom_Surface) & surface)
+// The line in which a round surface closes, also where something covers it. Of a ball it leads from pole to pole.
+std::vector<gp_Pnt> seamOf(const TopoDS_Face& face)
 {
+  const BRepAdaptor_Surface surface(face);
+  const bool isBall = surface.GetType() == GeomAbs_Sphere;
+  if (surface.GetType() == GeomAbs_Plane || surface.GetType() > GeomAbs_Torus)
+    return {};
+  const double low = isBall ? -M_PI_2 : surface.FirstVParameter(), high = isBall ? M_PI_2 : surface.LastVParameter();
   constexpr int kSteps = 40;
-  for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
-  {
-    const TopoDS_Edge& edge = TopoDS::Edge(shape);
-    if (BRep_Tool::Degenerated(edge) || !BRep_Tool::IsClosed(edge, face))
-      continue;
-    if (GeomAdaptor_Surface(surface).GetType() > GeomAbs_Torus)
-      return true;
-    const BRepAdaptor_Curve seam(edge);
-    bool isBefore = false, isBehind = false;
-    for (int i = 0; i <= kSteps; i++)
-    {
-      const double share = double(i) / kSteps;
-      const gp_Pnt point = seam.Value(seam.FirstParameter() * (1 - share) + seam.LastParameter() * share);
-      (gapTo(surface, point).distance > 0 ? isBefore : isBehind) = true;
-    }
-    if (isBefore && isBehind)
-      return true;
-  }
-  return false;
+  std::vector<gp_Pnt> line;
+  for (int i = 0; i <= kSteps; i++)
+    line.push_back(surface.Value(0, low + (high - low) * i / kSteps));
+  return line;
 }
 
-// Round faces that stay, beside those that move.
-TopTools_MapOfShape facesWithSeamsAcross(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces)
+// A border cannot pass a seam, nor a pole.
+enum class Crossed { none, seam, pole };
+
+Crossed crossedBy(const NewSurface& moved, const TopoDS_Face& beside)
+{
+  const std::vector<gp_Pnt> seam = seamOf(beside);
+  if (seam.empty())
+    return Crossed::none;
+  const Handle(Geom_Surface) before = BRep_Tool::Surface(TopoDS::Face(moved.face));
+  // Splines are not looked at: where they end nobody could tell the side.
+  if (GeomAdaptor_Surface(before).GetType() > GeomAbs_Torus ||
+      GeomAdaptor_Surface(moved.surface).GetType() > GeomAbs_Torus)
+    return Crossed::seam;
+  const auto isBehind = [&](const Handle(Geom_Surface) & surface, const gp_Pnt& point) {
+    return gapTo(surface, point).distance < 0;
+  };
+  if (BRepAdaptor_Surface(beside, false).GetType() == GeomAbs_Sphere)
+    for (const gp_Pnt& pole : {seam.front(), seam.back()})
+      if (isBehind(before, pole) != isBehind(moved.surface, pole))
+        return Crossed::pole;
+  for (const Handle(Geom_Surface) & surface : {before, moved.surface})
+    if (std::any_of(seam.begin(), seam.end(),
+                    [&](const gp_Pnt& point) { return isBehind(surface, point) != isBehind(surface, seam[0]); }))
+      return Crossed::seam;
+  return Crossed::none;
+}
+
+// Round faces that stay, beside those that move over their seams.
+TopTools_MapOfShape facesCrossed(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces, Crossed least)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
   TopTools_MapOfShape moving, found;
@@ -1019,7 +1036,7 @@ TopTools_MapOfShape facesWithSeamsAcross(const TopoDS_Shape& body, const std::ve
   for (const NewSurface& entry : surfaces)
     for (const TopoDS_Shape& edge : entitiesOf(entry.face, TopAbs_EDGE))
       for (const TopoDS_Shape& beside : facesAt.FindFromKey(edge))
-        if (!moving.Contains(beside) && !found.Contains(beside) && hasSeamAcross(TopoDS::Face(beside), entry.surface))
+        if (!moving.Contains(beside) && !found.Contains(beside) && crossedBy(entry, TopoDS::Face(beside)) >= least)
           found.Add(beside);
   return found;
 }
@@ -1048,26 +1065,46 @@ Outcome withSeamsAside(const TopoDS_Shape& body, const TopTools_MapOfShape& face
 
 }   // namespace
 
-// A border that grows over the seam of the face beside would be cut there: then the seam is laid elsewhere first.
-Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces)
+namespace {
+
+// With the seams of the round faces out of the way.
+Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces,
+                       const TopTools_MapOfShape& round)
 {
-  Outcome moved = Resurfacing(body, surfaces).run();
-  if (moved.status == Velt::Ok)
-    return moved;
-  const TopTools_MapOfShape round = facesWithSeamsAcross(body, surfaces);
-  if (round.IsEmpty())
-    return moved;
+  const auto lengths = [](const TopoDS_Shape& shape) {   // edges that have one: poles come out from under what moves
+    const std::vector<TopoDS_Shape> edges = entitiesOf(shape, TopAbs_EDGE);
+    return std::count_if(edges.begin(), edges.end(),
+                         [](const TopoDS_Shape& edge) { return !BRep_Tool::Degenerated(TopoDS::Edge(edge)); });
+  };
   for (const double angle : {M_PI, M_PI_2, -M_PI_2})
   {
     Outcome laid = withSeamsAside(body, round, angle);
-    if (laid.status != Velt::Ok || entitiesOf(laid.shape, TopAbs_EDGE).size() > entitiesOf(body, TopAbs_EDGE).size())
+    if (laid.status != Velt::Ok || lengths(laid.shape) > lengths(body))
       continue;   // there it divides another border
     std::vector<NewSurface> there = surfaces;
     for (NewSurface& entry : there)
       entry.face = heirsOf(laid.history, entry.face).front();
-    if (Outcome apart = Resurfacing(laid.shape, there).run(); apart.status == Velt::Ok)
-      return then(std::move(laid), std::move(apart));
+    if (Outcome moved = Resurfacing(laid.shape, there).run(); moved.status == Velt::Ok)
+      return then(std::move(laid), std::move(moved));
   }
+  return noWay("the seams are in the way everywhere");
+}
+
+}   // namespace
+
+Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces)
+{
+  const TopTools_MapOfShape overPoles = facesCrossed(body, surfaces, Crossed::pole);
+  if (!overPoles.IsEmpty())
+    if (Outcome moved = resurfaceAside(body, surfaces, overPoles); moved.status == Velt::Ok)
+      return moved;
+  Outcome moved = Resurfacing(body, surfaces).run();
+  if (moved.status == Velt::Ok)
+    return moved;
+  const TopTools_MapOfShape overSeams = facesCrossed(body, surfaces, Crossed::seam);
+  if (!overSeams.IsEmpty())
+    if (Outcome aside = resurfaceAside(body, surfaces, overSeams); aside.status == Velt::Ok)
+      return aside;
   return moved;
 }
 

@@ -191,28 +191,36 @@ TEST(EditFaces, OffsetAlongTheNormal)
   check({"top of a column of any outline", splineColumn(), offset(z, 5), 1.5 * volumeOf(splineColumn())});
 }
 
-// Where the round face around it begins must not matter.
-TEST(EditFaces, ABossGrowsOverTheSeamBesideIt)
+// Where the round face around it begins must not matter, nor where its poles are.
+TEST(EditFaces, ABossPassesTheSeamBesideIt)
 {
   const TopoDS_Shape column = BRepPrimAPI_MakeCylinder(gp_Ax2({0, 0, -10}, gp::DZ()), 10, 20).Shape(),
                      ball = BRepPrimAPI_MakeSphere(10).Shape();
   const auto withBoss = [](const TopoDS_Shape& body, const gp_Dir& way, double radius) {
     return boolean('u', body, BRepPrimAPI_MakeCylinder(gp_Ax2({}, way), radius, 15).Shape()).shape;
   };
-  const auto grow = [](Body& body) {
-    FACE* boss = nullptr;
-    for (Face* face : body.faces)
-      if (const double radius = BRepAdaptor_Surface(TopoDS::Face(face->shape)).GetType() == GeomAbs_Cylinder
-                                  ? BRepAdaptor_Surface(TopoDS::Face(face->shape)).Cylinder().Radius()
-                                  : 0;
-          radius == 2)
-        boss = face;
-    return VxApp::offsetFaces(&boss, 1, 1.5);
+  const struct
+  {
+    const char* name;
+    TopoDS_Shape body;
+    gp_Dir way;
+    double grows;
+  } cases[] = {
+    {"over the seam of a column", column, {1, 0.1, 0}, 1.5}, {"to it", column, {1, 0.3, 0}, 1.5},
+    {"over the seam of a ball", ball, {1, 0.1, 0}, 1.5},     {"over a pole", ball, {0.1, 0.2, 1}, 1.5},
+    {"until a pole comes out", ball, {0.1, 0, -1}, -1.2},    {"the other one", ball, {0, 0.1, 1}, -1.2},
   };
-  for (const gp_Dir& way : {gp_Dir(1, 0.1, 0), gp_Dir(1, 0.3, 0)})
-    check({"on a column", withBoss(column, way, 2), grow, volumeOf(withBoss(column, way, 3.5))});
-  for (const gp_Dir& way : {gp_Dir(1, 0.1, 0), gp_Dir(0.1, 0.2, 1)})
-    check({"on a ball", withBoss(ball, way, 2), grow, volumeOf(withBoss(ball, way, 3.5))});
+  for (const auto& c : cases)
+    check({c.name, withBoss(c.body, c.way, 2),
+           [&](Body& body) {
+             FACE* boss = nullptr;
+             for (Face* face : body.faces)
+               if (const BRepAdaptor_Surface surface(TopoDS::Face(face->shape));
+                   surface.GetType() == GeomAbs_Cylinder && surface.Cylinder().Radius() == 2)
+                 boss = face;
+             return VxApp::offsetFaces(&boss, 1, c.grows);
+           },
+           volumeOf(withBoss(c.body, c.way, 2 + c.grows))});
 }
 
 TEST(EditFaces, FilletsBesideThemFollow)
