@@ -114,7 +114,7 @@ TopoDS_Shape withoutHangingFaces(const TopoDS_Shape& solid)
 // The whole body in pieces, `made` lists what the sheet added.
 Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet, double fuzzy)
 {
-  const Meetings meetings(body, sheet, fuzzy);
+  const Meetings meetings({body, sheet}, fuzzy);
   if (meetings.HasErrors())
     return failure("the sheet does not cut the body cleanly");
   BRepAlgoAPI_Splitter engine(meetings);
@@ -317,7 +317,7 @@ bool isTouch(const BRepAlgoAPI_Section& section, const TopoDS_Shape& edge)
 // The edges in which two bodies cross, and when asked for also those in which they touch.
 Outcome sectionEdges(const TopoDS_Shape& one, const TopoDS_Shape& other, bool withTouches)
 {
-  const Meetings meetings(one, other);
+  const Meetings meetings({one, other});
   if (meetings.HasErrors())
     return failure("the bodies could not be intersected");
   BRepAlgoAPI_Section engine(one, other, meetings);

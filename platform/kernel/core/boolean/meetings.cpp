@@ -14,6 +14,7 @@
 #include <IntTools_Context.hxx>
 #include <IntTools_FaceFace.hxx>
 #include <IntTools_Tools.hxx>
+#include <NCollection_IncAllocator.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 
@@ -121,12 +122,14 @@ bool set(BOPDS_Curve& place, const IntTools_Curve& curve)
 
 }   // namespace
 
-Meetings::Meetings(const TopoDS_Shape& one, const TopoDS_Shape& other, double fuzzy)
+// The engine takes memory for each of many small parts, unless it may have that in large pieces.
+Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, double fuzzy, const Message_ProgressRange& progress)
+  : BOPAlgo_PaveFiller(new NCollection_IncAllocator)
 {
-  SetArguments(listOf({one, other}));
+  SetArguments(listOf(bodies));
   SetNonDestructive(true);
   SetFuzzyValue(fuzzy);
-  Perform();
+  Perform(progress);
 }
 
 TopTools_MapOfShape Meetings::unmetFaces() const

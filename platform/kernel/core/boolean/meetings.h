@@ -11,6 +11,8 @@
 #include <BOPAlgo_PaveFiller.hxx>
 #include <TopTools_MapOfShape.hxx>
 
+#include <vector>
+
 class BOPDS_InterfFF;
 
 namespace kel {
@@ -21,7 +23,7 @@ class Meetings : public BOPAlgo_PaveFiller
 {
 public:
   // Leaves the bodies as they are. Places are matched as coarsely as `fuzzy` says.
-  Meetings(const TopoDS_Shape& one, const TopoDS_Shape& other, double fuzzy = 0);
+  explicit Meetings(const std::vector<TopoDS_Shape>& bodies, double fuzzy = 0, const Message_ProgressRange& = {});
 
   // Faces that come near one of the other body, while no curve of the two is known: it could only be one that closes within
   // both, and they are bent enough for that.

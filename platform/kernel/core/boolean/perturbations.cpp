@@ -192,7 +192,7 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
                 bool& isDoubtful)
 {
   const KnownBoxes known{blank, tool};
-  const Meetings filler(blank, tool, way.fuzzy);
+  const Meetings filler({blank, tool}, way.fuzzy);
   if (filler.HasErrors())
     return noWay("the bodies could not be intersected");
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);

@@ -95,10 +95,12 @@ TopoDS_Face wholeSheet(const Handle(Geom_Surface) & surface, const TopoDS_Face& 
   case GeomAbs_Cone: {
     const BRepAdaptor_Surface before(old);
     const auto tipOf = [](const gp_Cone& cone) { return -cone.RefRadius() / std::sin(cone.SemiAngle()); };
-    const double tip = tipOf(kind.Cone());
-    const double end =
-      tip + ((before.FirstVParameter() + before.LastVParameter()) / 2 > tipOf(before.Cone()) ? reach : -reach) * 2;
-    return BRepBuilderAPI_MakeFace(surface, 0, 2 * M_PI, std::min(tip, end), std::max(tip, end),
+    // The tip of a slender cone is far away.
+    const double way = kind.Cone().Apex().Distance(middle),
+                 side = (before.FirstVParameter() + before.LastVParameter()) / 2 > tipOf(before.Cone()) ? 1 : -1,
+                 start = tipOf(kind.Cone()) + side * std::max(way - reach, 0.0),
+                 end = tipOf(kind.Cone()) + side * (way + reach);
+    return BRepBuilderAPI_MakeFace(surface, 0, 2 * M_PI, std::min(start, end), std::max(start, end),
                                    Precision::Confusion());
   }
   default: return BRepBuilderAPI_MakeFace(surface, Precision::Confusion());
@@ -152,7 +154,8 @@ std::vector<FacePoint> placesIn(const TopoDS_Face& face)
   return places;
 }
 
-// Whether a cell belongs to the body at the distance. Seen from its own borders it lies as a whole on one side.
+// Whether a cell belongs to the body at the distance. Seen from its own borders it lies as a whole on one side; what is too
+// near may be so only along an edge.
 class Selection
 {
 public:
@@ -166,7 +169,7 @@ public:
     const Shapes borders = entitiesOf(cell, TopAbs_FACE);
     const bool isFar =
       std::all_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) { return isFree(border); });
-    return isFar == (m_distance < 0);
+    return (isFar && areEdgesFar(cell)) == (m_distance < 0);
   }
 
 private:
@@ -181,6 +184,25 @@ private:
       points.push_back(place.point.Translated(gp_Vec(place.normal) * (-kStep * std::abs(m_distance))));
     return std::all_of(points.begin(), points.end(), [&](const gp_Pnt& point) { return m_clearance.isKept(point); }) &&
            (points.empty() || m_body.locate(points[0]) == (m_distance > 0 ? TopAbs_OUT : TopAbs_IN));
+  }
+
+  // By their middles, a step into both faces' sides.
+  bool areEdgesFar(const TopoDS_Shape& cell) const
+  {
+    constexpr double kLeast = 0.1;   // of a corner so sharp that the step would lead out again
+    const FacesAtEdges facesAt = facesAtEdges(cell);
+    for (int i = 1; i <= facesAt.Extent(); i++)
+    {
+      const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i));
+      const auto one = sideAt(TopoDS::Face(facesAt(i).First()), edge),
+                 other = sideAt(TopoDS::Face(facesAt(i).Last()), edge);
+      if (!one || !other || one->normal.Dot(other->normal) < kLeast - 1)
+        continue;
+      const gp_Vec out = gp_Vec(one->normal) + gp_Vec(other->normal);
+      if (!m_clearance.isKept(one->point.Translated(out * (-kStep * std::abs(m_distance)))))
+        return false;
+    }
+    return true;
   }
 
   double m_distance;
@@ -298,7 +320,8 @@ std::vector<Clearance> sharpTips(const TopoDS_Shape& solid, double distance)
   return tips;
 }
 
-// Whether the body at the distance begins there over every face that has room, as far as places on it tell.
+}   // namespace
+
 bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& solid, double distance, const Shapes& still)
 {
   constexpr double kStep = 1e-3;
@@ -326,6 +349,8 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& solid, double 
     }
   return true;
 }
+
+namespace {
 
 // Those of the cells between the sheets that make the body at the distance, in one.
 Outcome bodyBetween(const Shapes& sheets, const TopoDS_Shape& solid, double distance, const Shapes& still)

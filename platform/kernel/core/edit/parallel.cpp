@@ -120,6 +120,21 @@ bool foldsUp(const TopoDS_Shape& face, const TopoDS_Shape& body, double distance
   return false;
 }
 
+// Whether the moved faces are far enough also from those that have been left out. All over: they were moved without them.
+bool isClearOf(const Shapes& gone, const Shapes& moved, double distance, const Shapes& still)
+{
+  constexpr int kSteps = 8;
+  const Clearance clearance(gone, std::abs(distance) * (1 - kDistanceShare) - kJoinGap, still);
+  return std::all_of(moved.begin(), moved.end(), [&](const TopoDS_Shape& face) {
+    const FacePatch patch(TopoDS::Face(face));
+    for (const double u : patch.samples(true, kSteps))
+      for (const double v : patch.samples(false, kSteps))
+        if (patch.contains(gp_Pnt2d(u, v)) && !clearance.isKept(patch.surface().Value(u, v)))
+          return false;
+    return true;
+  });
+}
+
 // The body without the faces that have no place at the distance, moved.
 Outcome parallelWithout(const Shapes& gone, const TopoDS_Shape& body, double distance, const Shapes& still)
 {
@@ -157,7 +172,14 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
       return failure("faces would pass each other");
     return moved;
   };
-  const auto leaveOut = [&](const Shapes& gone) { return checked(parallelWithout(gone, body, distance, still)); };
+  const auto leaveOut = [&](const Shapes& gone) {
+    Outcome moved = checked(parallelWithout(gone, body, distance, still));
+    if (moved.status == Velt::Ok &&
+        (!isClearOf(gone, heirsOfAll(moved.history, moving), distance, still) ||
+         (kindOf(body) == BodyKind::solid && !isAtDistance(moved.shape, body, distance, still))))
+      return failure("a face has no room at this distance, and those around it do not close the gap");
+    return moved;
+  };
 
   if (still.empty())
   {

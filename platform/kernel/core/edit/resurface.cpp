@@ -252,12 +252,15 @@ Handle(Geom2d_Curve)
     }
     return least < enough;
   };
-  // On what is neither round nor flat the engine's quick way may take minutes.
-  if (GeomAdaptor_Surface(surface).GetType() <= GeomAbs_Torus)
+  // On what a curve sweeps over the engine's quick way may take minutes. Lines that meet the surface only roughly cannot be
+  // traced any better by more points.
+  const GeomAbs_SurfaceType kind = GeomAdaptor_Surface(surface).GetType();
+  if (kind != GeomAbs_SurfaceOfExtrusion && kind != GeomAbs_SurfaceOfRevolution)
     isGood(GeomProjLib::Curve2d(curve, first, last, surface), kJoinGap);
   else
-    for (int steps = 8; steps <= 32; steps *= 2)
-      if (isGood(traced(surface, curve, first, last, steps), Precision::Confusion()))
+    for (int steps = 2; steps <= 32; steps *= 4)
+      if (const double before = least; isGood(traced(surface, curve, first, last, steps), Precision::Confusion()) ||
+                                       (least < kJoinGap && least > before / 2))
         break;
   if (least < kJoinGap)
     return best;

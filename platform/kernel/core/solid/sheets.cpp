@@ -1,5 +1,6 @@
 #include "sheets.h"
 
+#include "../boolean/meetings.h"
 #include "../shape/copied.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
@@ -253,12 +254,14 @@ Outcome sheetOf(const TopoDS_Shape& body)
 
 Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets)
 {
+  const Handle(Patience) patience = Patience::forFaces(sheets.size());
+  const Meetings filler(sheets, 0, patience->Start());
+  if (filler.HasErrors())
+    return failure("the sheets could not be intersected");
   BOPAlgo_MakerVolume engine;
   engine.SetArguments(listOf(sheets));
   engine.SetIntersect(true);
-  engine.SetNonDestructive(true);
-  const Handle(Patience) patience = Patience::forFaces(sheets.size());
-  engine.Perform(patience->Start());
+  engine.PerformWithFiller(filler);
   if (engine.HasErrors())
     return failure("the sheets could not be intersected");
   Outcome result;

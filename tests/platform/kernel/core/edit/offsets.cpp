@@ -13,6 +13,7 @@
 #include "kelBase.h"
 #include "kelEdit.h"
 #include "kelSurf.h"
+#include "shape/places.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 
@@ -32,6 +33,7 @@
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
+#include <BRepPrimAPI_MakeWedge.hxx>
 #include <GC_MakeArcOfEllipse.hxx>
 #include <GProp_GProps.hxx>
 #include <TopoDS.hxx>
@@ -452,6 +454,41 @@ TEST(Offsets, BoresThatGrowIntoEachOtherOpen)
               volumeOf(shapeOf(pileFrom("+box 39.4 29.4 11.4 @ 0.3 0.3 0.3; -column 1.3 40 x @ 0 11 6; "
                                         "-column 2.3 12 z @ 30 8 0"))),
               1e-3);
+}
+
+// The tips of such cones lie far beyond the body.
+TEST(Offsets, SlenderConesMeetAgain)
+{
+  const auto posts = [](double more) {
+    const double slope = 0.5 / 12, aside = more * std::sqrt(1 + slope * slope);
+    const auto post = [&](double x, double z) {
+      return BRepPrimAPI_MakeCone(gp_Ax2({x, 0, z - more}, gp::DZ()), 3 + slope * more + aside,
+                                  2.5 - slope * more + aside, 12 + 2 * more)
+        .Shape();
+    };
+    return boolean('u', post(0, 0), post(4, 3)).shape;
+  };
+  const Outcome larger = offsetBody(posts(0), 0.5);
+  ASSERT_EQ(larger.status, Velt::Ok) << larger.why;
+  EXPECT_NEAR(volumeOf(larger.shape), volumeOf(posts(0.5)), 1e-3);
+}
+
+// Between the moved faces lies a pit that comes nearer than the distance only in the middle of an edge.
+TEST(Offsets, NothingNearIsLeftOut)
+{
+  const auto wedge = [](double x, double y, double z, const gp_Vec& place) {
+    gp_Trsf turn, move;
+    turn.SetRotation(gp::OX(), place.Magnitude() > 0 ? 0.5 : 0);
+    move.SetTranslation(place);
+    return BRepBuilderAPI_Transform(BRepPrimAPI_MakeWedge(x, y, z, 0.).Shape(), move * turn, true).Shape();
+  };
+  const TopoDS_Shape notched = boolean('c', wedge(12, 6, 11, {}), wedge(2, 4, 7, {6, 6, -5})).shape;
+  const TopoDS_Shape body = boolean('u', notched, wedge(11, 9, 10, {4, -2, -2})).shape;
+  const gp_Pnt beside(8.5826, 3.5367, 1.8845);
+  ASSERT_LT(BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(beside).Vertex(), body).Value(), 1.2);
+  const Outcome larger = offsetBody(body, 1.25);
+  ASSERT_EQ(larger.status, Velt::Ok) << larger.why;
+  EXPECT_EQ(Locator(larger.shape).locate(beside), TopAbs_IN);
 }
 
 // The engine has no such rings, and those that the test cuts out are put together otherwise.
