@@ -261,6 +261,7 @@ Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets)
   BOPAlgo_MakerVolume engine;
   engine.SetArguments(listOf(sheets));
   engine.SetIntersect(true);
+  engine.SetAvoidInternalShapes(true);   // ends of sheets within a cell do not divide it
   engine.PerformWithFiller(filler);
   if (engine.HasErrors())
     return failure("the sheets could not be intersected");

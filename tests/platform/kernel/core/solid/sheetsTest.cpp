@@ -7,6 +7,7 @@
 #include "kelTopo.h"
 #include "planar.h"
 #include "shape/shapes.h"
+#include "solid/sheets.h"
 
 #include "geMatrix.h"
 #include "gePlane.h"
@@ -257,6 +258,15 @@ TEST(Sheets, SculptingKeepsWhatSheetsEnclose)
   EXPECT_NEAR(volumeOf(shapeOf(*solid)), 8, 1e-9);
   EXPECT_FALSE(sculpt({six.begin(), six.begin() + 5})) << "one side is open";
   EXPECT_EQ(liveEntities(), before + 1);
+}
+
+TEST(Sheets, WhatEndsWithinACellDoesNotDivideIt)
+{
+  const TopoDS_Shape ball = entitiesOf(BRepPrimAPI_MakeSphere(5).Shape(), TopAbs_FACE)[0];
+  const Outcome cells = cellsBetween({ball, BRepBuilderAPI_MakeFace(gp_Pln(), -2, 2, -2, 2).Shape()});
+  ASSERT_EQ(cells.status, Velt::Ok);
+  EXPECT_EQ(entitiesOf(cells.shape, TopAbs_SOLID).size(), 1u);
+  EXPECT_EQ(entitiesOf(cells.shape, TopAbs_FACE).size(), 1u);
 }
 
 TEST(Sheets, CleaningJoinsWhatLooksAlike)
