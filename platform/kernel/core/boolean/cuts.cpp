@@ -94,8 +94,8 @@ Where sideOf(const TopoDS_Shape& piece, const TopTools_MapOfShape& onSheet, cons
       if (!somewhere)
         somewhere = place->point;
     }
-  const double height = somewhere ? heightOver(sheet, *somewhere) : 0, apart = kSamePlace * std::min(1., sizeOf(piece));
-  return std::abs(height) <= apart ? Where::within : height > 0 ? Where::front : Where::back;
+  const double height = somewhere ? heightOver(sheet, *somewhere) : 0;
+  return std::abs(height) <= kSamePlace ? Where::within : height > 0 ? Where::front : Where::back;
 }
 
 // A sheet that ends inside a solid leaves faces hanging there.
@@ -262,6 +262,12 @@ Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& cutter)
   const TopoDS_Shape& sheet = bounded.shape;
   if (boxOf(body).IsOut(boxOf(sheet)))
     return uncut(body);
+  // On which side a piece of a very small body lies is told at a size that suits the engine, too.
+  if (const Magnifier lens({body, sheet}); lens.factor() > 1)
+  {
+    Halves there = cutBySheet(lens(body), lens(sheet));
+    return {lens.back(std::move(there.front)), lens.back(std::move(there.back))};
+  }
 
   const Outcome pieces = nearOrigin({body, sheet}, [](const std::vector<TopoDS_Shape>& bodies) {
     return inSeveralWays(bodies, [](const auto& placed) {
