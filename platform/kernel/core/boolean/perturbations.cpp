@@ -176,15 +176,24 @@ bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Mee
 {
   const bool areSolids = hasEntities(blank, TopAbs_SOLID);
   const TopTools_MapOfShape unmet = areSolids ? meetings.unmetFaces() : TopTools_MapOfShape();
-  const auto suspectsOf = [&](const TopoDS_Shape& body, const TopoDS_Shape& other) {
+  const auto piecesIn = [&](const TopoDS_Shape& body) {
     std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
     if (areSolids)
       faces.erase(std::remove_if(faces.begin(), faces.end(), [&](const auto& face) { return !unmet.Contains(face); }),
                   faces.end());
-    return partNear(boxOf(other), compoundOf(piecesOf(compoundOf(faces), TopAbs_FACE, engine)));
+    return piecesOf(compoundOf(faces), TopAbs_FACE, engine);
+  };
+  const std::vector<TopoDS_Shape> ofBlank = piecesIn(blank), ofTool = piecesIn(tool);
+  // Pieces that both have were found to lie on each other.
+  const auto suspectsOf = [&](std::vector<TopoDS_Shape> own, const std::vector<TopoDS_Shape>& others,
+                              const TopoDS_Shape& other) {
+    const TopTools_MapOfShape common = mapOf(others);
+    own.erase(std::remove_if(own.begin(), own.end(), [&](const auto& piece) { return common.Contains(piece); }),
+              own.end());
+    return partNear(boxOf(other), compoundOf(own));
   };
   return (!areSolids || !unmet.IsEmpty()) &&
-         crossEachOther(suspectsOf(blank, tool), suspectsOf(tool, blank), areSolids) &&
+         crossEachOther(suspectsOf(ofBlank, ofTool, tool), suspectsOf(ofTool, ofBlank, blank), areSolids) &&
          !crossesItself(partNear(boxOf(tool), blank)) && !crossesItself(partNear(boxOf(blank), tool));
 }
 
