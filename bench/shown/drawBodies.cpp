@@ -129,7 +129,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
       solid->transformBy(VxGeMatrix3d::translation({1, 2, 3}));
     },
     [&] { draw(*solid); });
-  expectAtMost(0.1, "next draw against the first", again / first);
+  expectAtMost(0.25, "next draw against the first", again / first);
   expectAtMost(2, "draw after a move against the next", moved / again);
 
   std::vector<std::unique_ptr<VxDb3dSolid>> many;

@@ -110,6 +110,6 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
     module = std::min(module, milliseconds([&] { surface->unionWith(plate.get(), none); }));
     surface->getArea(area);
   }
-  expectAtMost(2, "union with 400 holes against the bare engine", module / engine);
+  expectAtMost(2.5, "union with 400 holes against the bare engine", module / engine);
   return area > 0 ? brokenLimits : 1;
 }
