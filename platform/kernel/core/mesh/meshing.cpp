@@ -20,6 +20,7 @@
 #include <limits>
 #include <memory>
 #include <numeric>
+#include <unordered_map>
 
 namespace kel {
 
@@ -275,7 +276,14 @@ private:
           return gp_Vec(point(k), point(k + 1));
         };
         const double longest = std::max({side(0).Magnitude(), side(1).Magnitude(), side(2).Magnitude()});
-        if (side(0).CrossMagnitude(side(1)) > m_size.chord * longest)
+        // Beside a pole a fold that looks thin may reach far around it.
+        const auto step = [&](size_t k) {
+          return region.nodes()[size_t(corners[(k + 1) % 3])] - region.nodes()[size_t(corners[k])];
+        };
+        const double steps = std::max({step(0).Modulus(), step(1).Modulus(), step(2).Modulus()});
+        constexpr double kThin = 0.05;   // of a step across the surface
+        if (side(0).CrossMagnitude(side(1)) > m_size.chord * longest ||
+            (!m_isFlat && std::abs(step(0).Crossed(step(1))) > kThin * steps))
           for (const int corner : corners)
             isCrossed[size_t(corner)] = true;
       }
@@ -315,6 +323,20 @@ private:
   void refine(RegionMesh& region)
   {
     constexpr double kRoom = 0.02;
+    // Beside a thin fold the same side may come back again and again.
+    std::unordered_multimap<long, gp_XY> taken;
+    const auto isTaken = [&](const gp_XY& place) {
+      const auto cell = [&](int right, int up) {
+        return (long(std::floor(place.X() / kRoom)) + right) * 1000003 + long(std::floor(place.Y() / kRoom)) + up;
+      };
+      for (int right = -1; right <= 1; right++)
+        for (int up = -1; up <= 1; up++)
+          for (auto [one, last] = taken.equal_range(cell(right, up)); one != last; ++one)
+            if ((one->second - place).SquareModulus() < kRoom * kRoom)
+              return true;
+      taken.emplace(cell(0, 0), place);
+      return false;
+    };
     std::vector<gp_Pnt> points;
     for (bool goesOn = true; goesOn && region.nodes().size() < kMostNodes;)
     {
@@ -323,7 +345,9 @@ private:
       std::vector<std::pair<int, std::pair<int, int>>> far;
       for (const int triangle : region.takeChanged())
         for (int half = 3 * triangle; half < 3 * triangle + 3; half++)
-          if (const int other = region.opposite(half); other >= 0 && region.from(half) < region.to(half))
+          if (const int other = region.opposite(half); other >= 0 && region.from(half) < region.to(half) &&
+                                                       !region.isFolded(size_t(triangle)) &&
+                                                       !region.isFolded(size_t(other / 3)))   // dividing heals no fold
           {
             const gp_Pnt &a = points[size_t(region.from(half))], &b = points[size_t(region.to(half))];
             const gp_XY middle =
@@ -346,9 +370,9 @@ private:
       goesOn = false;
       for (const auto& [half, ends] : far)
         if (region.from(half) == ends.first && region.to(half) == ends.second)
-          goesOn |= region.insertInto(size_t(half / 3),
-                                      (region.nodes()[size_t(ends.first)] + region.nodes()[size_t(ends.second)]) / 2,
-                                      kRoom) >= 0;
+          if (const gp_XY middle = (region.nodes()[size_t(ends.first)] + region.nodes()[size_t(ends.second)]) / 2;
+              !isTaken(middle))
+            goesOn |= region.insertInto(size_t(half / 3), middle, kRoom) >= 0;
     }
   }
 
