@@ -1,7 +1,7 @@
-// Edits work on a body near the origin and at a size that suits the engine, wherever it stands and however small it is; see
-// nearOrigin.h and magnifier.h.
+// Where modelling works on a body: not where it stands, but where the engine does it well. Edits lay the body as its own faces
+// say (ownPose.h); other work only brings it near the origin (nearOrigin.h). Both choose a size that suits (magnifier.h).
 //
-//   return onWorkpiece(body, faces, [&](const Workpiece& piece) {
+//   return inOwnPose(body, faces, [&](const Workpiece& piece) {
 //     return offsetFaces(piece.body, piece.parts, piece.length(distance));
 //   });
 #pragma once
