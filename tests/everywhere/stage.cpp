@@ -432,26 +432,39 @@ Stage::PlacedParts Stage::allParts(VxDbEntity& entity, int type, Int64 besideEdg
   const Topo::VxKelBody view(body.get());
   const VxGeMatrix3d back = m_place.inverse();
   const std::vector<Topo::VxKelEdge> edges = view.getEdges();
-  PlacedParts parts;
+  struct Sized
+  {
+    VxGePoint3d middle;
+    VxDbSubentId id;
+    double hollow = 0;   // how far it is from its middle, which may be that of others around the same axis too
+
+    auto order() const
+    {
+      const auto rounded = [](double value) { return std::round(value * 1e3); };
+      return std::tuple(rounded(middle.z), rounded(middle.x), rounded(middle.y), rounded(hollow));
+    }
+  };
+  std::vector<Sized> found;
   Int64 index = 0;
   if (type == VxDb::kEdgeSubentType)
     for (const Topo::VxKelEdge& edge : edges)
-      parts.emplace_back(back * edge.getMidPoint(), VxDbSubentId(type, ++index));
+      found.push_back({back * edge.getMidPoint(), VxDbSubentId(type, ++index)});
   else
     for (const Topo::VxKelFace& face : view.getFaces())
     {
       ++index;
       if (besideEdge && edges[size_t(besideEdge - 1)].getCoedge(face).isNull())
         continue;
-      VxGePoint3d middle;
+      VxGePoint3d middle, closest;
+      double hollow = 0;
       VxModeler::Analyze::centroid(face.entity(), middle, 1e-6);
-      parts.emplace_back(back * middle, VxDbSubentId(type, index));
+      VxModeler::Geom::distance(*face.entity(), middle, hollow, closest);
+      found.push_back({back * middle, VxDbSubentId(type, index), hollow / m_place.scale()});
     }
-  const auto rounded = [](const VxGePoint3d& point) {
-    return std::tuple(std::round(point.z * 1e3), std::round(point.x * 1e3), std::round(point.y * 1e3));
-  };
-  std::stable_sort(parts.begin(), parts.end(),
-                   [&](const auto& a, const auto& b) { return rounded(a.first) < rounded(b.first); });
+  std::stable_sort(found.begin(), found.end(), [](const Sized& a, const Sized& b) { return a.order() < b.order(); });
+  PlacedParts parts;
+  for (const Sized& part : found)
+    parts.emplace_back(part.middle, part.id);
   return parts;
 }
 
@@ -471,7 +484,7 @@ Parts Stage::choose(PlacedParts from, int count)
   {
     auto chosen = from.begin() + pick(int(from.size()));
     // An edge may run at another pace elsewhere, and its middle come another time.
-    if (m_chosen.size() < m_wanted.size())
+    if (m_chosen.size() < m_wanted.size() && chosen->first.distanceTo(m_wanted[m_chosen.size()]) > 1e-4)
       chosen = std::min_element(from.begin(), from.end(), [&](const auto& a, const auto& b) {
         const VxGePoint3d& wanted = m_wanted[m_chosen.size()];
         return a.first.distanceTo(wanted) < b.first.distanceTo(wanted) - 1e-9;
