@@ -24,6 +24,7 @@
 #include <BndLib_Add3dCurve.hxx>
 #include <ElCLib.hxx>
 #include <Extrema_ExtPC.hxx>
+#include <GCPnts_AbscissaPoint.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <Geom_BSplineCurve.hxx>
@@ -99,7 +100,8 @@ public:
       return failure("the curve cannot be laid on the body");
     std::vector<Trail> trails;
     for (const TopoDS_Shape& edge : entitiesOf(section.Shape(), TopAbs_EDGE))
-      if (!isUpright(TopoDS::Edge(edge)))   // where a wall runs along the direction
+      if (!isUpright(TopoDS::Edge(edge)) &&   // where a wall runs along the direction
+          GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(TopoDS::Edge(edge))) > kSameSight)   // where it only touches
         trails.push_back(trailOf(TopoDS::Edge(edge)));
     std::vector<gp_Pnt> ends;
     for (const Trail& trail : trails)
