@@ -163,24 +163,30 @@ bool hasDoubledBorder(const TopoDS_Face& face)
   struct Course
   {
     gp_XYZ ends, middle;   // the sum of both ends
-    double slack;          // far less than the edge is long, or short edges beside each other would count
+    double length;
   };
-  constexpr double kShare = 1e-3;
   std::vector<Course> all;
+  double longest = 0;
   for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
     if (!BRep_Tool::Degenerated(TopoDS::Edge(edge)))
     {
       const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
       const double first = curve.FirstParameter(), last = curve.LastParameter();
       const gp_Pnt start = curve.Value(first), end = curve.Value(last), middle = curve.Value((first + last) / 2);
-      const double length = start.Distance(middle) + middle.Distance(end);
-      all.push_back({start.XYZ() + end.XYZ(), middle.XYZ(), std::min(Precision::Confusion(), kShare * length)});
+      all.push_back({start.XYZ() + end.XYZ(), middle.XYZ(), start.Distance(middle) + middle.Distance(end)});
+      longest = std::max(longest, all.back().length);
     }
+  // Far less than an edge is long, or short ones beside each other would count. And a small face may be as narrow.
+  constexpr double kShare = 1e-3;
+  const double same = Precision::Confusion() * std::min(1., longest);
   std::sort(all.begin(), all.end(), [](const Course& a, const Course& b) { return a.ends.X() < b.ends.X(); });
   for (auto one = all.begin(); one != all.end(); ++one)
-    for (auto other = one + 1; other != all.end() && other->ends.X() - one->ends.X() <= one->slack; ++other)
-      if ((other->ends - one->ends).Modulus() <= one->slack && (other->middle - one->middle).Modulus() <= one->slack)
+  {
+    const double slack = std::min(same, kShare * one->length);
+    for (auto other = one + 1; other != all.end() && other->ends.X() - one->ends.X() <= slack; ++other)
+      if ((other->ends - one->ends).Modulus() <= slack && (other->middle - one->middle).Modulus() <= slack)
         return true;
+  }
   return false;
 }
 

@@ -8,9 +8,13 @@
 
 #include "geCurve.h"
 
+#include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRep_Builder.hxx>
+#include <GC_MakeArcOfCircle.hxx>
 #include <Geom_Plane.hxx>
 
 namespace kel::test {
@@ -110,6 +114,26 @@ TEST(Soundness, FindsBodiesThatRunThroughThemselves)
     EXPECT_EQ(flawOf(c.shape), "");
     EXPECT_EQ(crossesItself(c.shape), c.crosses);
   }
+}
+
+// Two arcs with common ends.
+TopoDS_Shape leaf(double length, double width)
+{
+  const TopoDS_Vertex start = BRepBuilderAPI_MakeVertex(gp_Pnt()), end = BRepBuilderAPI_MakeVertex({length, 0, 0});
+  const auto arc = [&](double bulge) {
+    const Handle(Geom_TrimmedCurve) course =
+      GC_MakeArcOfCircle(gp_Pnt(), gp_Pnt(length / 2, bulge, 0), gp_Pnt(length, 0, 0)).Value();
+    return BRepBuilderAPI_MakeEdge(course, start, end).Edge();
+  };
+  const TopoDS_Wire border = BRepBuilderAPI_MakeWire(arc(length / 4), TopoDS::Edge(arc(length / 4 + width).Reversed()));
+  return BRepBuilderAPI_MakeFace(gp_Pln(gp::XOY()), border).Face();
+}
+
+TEST(Soundness, ASmallFaceMayBeAsNarrow)
+{
+  EXPECT_EQ(flawOf(leaf(2, 4e-5)), "");
+  EXPECT_EQ(flawOf(leaf(2e-3, 4e-8)), "");
+  EXPECT_NE(flawOf(leaf(2, 4e-8)), "");
 }
 
 }   // namespace
