@@ -84,6 +84,8 @@ bool bothHold(Skin& one, const Place& a, Skin& other, const Place& b, double sin
 bool crossFrom(Skin& one, Place a, Skin& other, Place b, double farthest)
 {
   constexpr int kMostSteps = 12;
+  // Where surfaces only touch, a tight bend is near its neighbour long before the angle is gone.
+  const double met = Precision::Confusion() / 100;
   const gp_Pnt start = a.point;
   for (int step = 0; step < kMostSteps; step++)
   {
@@ -91,7 +93,7 @@ bool crossFrom(Skin& one, Place a, Skin& other, Place b, double farthest)
     const double sine = along.Magnitude();
     if (sine < kLeastSine)
       return false;
-    if (gap.Magnitude() < Precision::Confusion())
+    if (gap.Magnitude() < met)
       return bothHold(one, a, other, b, sine);
     // The nearest point on the line that both tangent planes have in common.
     const gp_Vec way = along.Crossed(a.normal) * gap.Dot(b.normal) + along * (gap.Dot(along) / 2);

@@ -85,6 +85,8 @@ TEST(Soundness, FindsBodiesThatRunThroughThemselves)
 {
   const Outcome box = makeBox(4, 4, 4), cylinder = makeFrustum(4, 2, 2, 2), ball = makeSphere({}, 2),
                 ring = makeTorus({}, 2, 1);
+  Outcome rod = makeFrustum(2, 0.03, 0.03, 0.03);
+  rod.shape = BRepBuilderAPI_NurbsConvert(rod.shape, true).Shape();
   const struct
   {
     const char* name;
@@ -95,6 +97,8 @@ TEST(Soundness, FindsBodiesThatRunThroughThemselves)
     {"boxes with a part of a side in common", beside(box, box, {4, 1, 1}), true},
     {"boxes apart by little", beside(box, box, {4.001, 1, 1}), false},
     {"a cylinder touches a side along a line", beside(box, cylinder, {4, 0, 0}), false},
+    {"a thin spline touches a side", beside(box, rod, {2.03, 1, 1}), false},
+    {"a thin spline a little too deep", beside(box, rod, {2.0299, 1, 1}), true},
     {"a cylinder a little too deep", beside(box, cylinder, {3.999, 0, 0}), true},
     {"a ball touches a side", beside(box, ball, {4, 0.3, 0.2}), false},
     {"a ball a little too deep", beside(box, ball, {3.999, 0.3, 0.2}), true},
