@@ -197,23 +197,30 @@ std::vector<TopoDS_Edge> borderOf(const FacesAtEdges& facesAt)
   return border;
 }
 
-// True when two faces lie on the same side of their common border, one over the other.
-bool foldsBack(const TopoDS_Face& one, const TopoDS_Edge& border, const TopoDS_Face& other,
-               const TopoDS_Edge& otherBorder)
+// Where a border of one sheet runs along one of the other.
+struct Joint
 {
-  const auto side = sideAt(one, border), otherSide = sideAt(other, otherBorder);
-  return side && otherSide && side->into.Angle(otherSide->into) < kSmoothAngle;
+  Border own, other;
+  TopoDS_Face ownFace, otherFace;   // beside them
+  bool reversed;                    // the borders run opposite ways
+};
+
+// True when both faces lie on the same side of the joint, one over the other.
+bool foldsBack(const Joint& joint)
+{
+  const auto own = sideAt(joint.ownFace, joint.own.edge), other = sideAt(joint.otherFace, joint.other.edge);
+  return own && other && own->into.Angle(other->into) < kSmoothAngle;
 }
 
 // An edge that lies on the faces of both.
-TopoDS_Edge commonEdge(const Border& own, const Border& other, bool reversed, const TopoDS_Face& otherFace,
-                       const Corners& corners)
+TopoDS_Edge commonEdge(const Joint& joint, const Corners& corners)
 {
   double first, last, otherFirst, otherLast;
-  BRep_Tool::Range(own.edge, first, last);
-  const Handle(Geom2d_Curve) given = BRep_Tool::CurveOnSurface(other.edge, otherFace, otherFirst, otherLast);
+  BRep_Tool::Range(joint.own.edge, first, last);
+  const Handle(Geom2d_Curve) given =
+    BRep_Tool::CurveOnSurface(joint.other.edge, joint.otherFace, otherFirst, otherLast);
   Handle(Geom2d_Curve) curve = Handle(Geom2d_Curve)::DownCast(given->Copy());
-  if (reversed)
+  if (joint.reversed)
   {
     curve->Reverse();
     const double end = given->ReversedParameter(otherFirst);
@@ -224,11 +231,11 @@ TopoDS_Edge commonEdge(const Border& own, const Border& other, bool reversed, co
     GeomLib::SameRange(Precision::PConfusion(), curve, otherFirst, otherLast, first, last, curve);
 
   const BRep_Builder builder;
-  TopoDS_Edge edge = TopoDS::Edge(own.edge.EmptyCopied());
-  for (TopoDS_Iterator vertex(own.edge); vertex.More(); vertex.Next())
+  TopoDS_Edge edge = TopoDS::Edge(joint.own.edge.EmptyCopied());
+  for (TopoDS_Iterator vertex(joint.own.edge); vertex.More(); vertex.Next())
     builder.Add(edge, corners.at(TopoDS::Vertex(vertex.Value())));
   TopLoc_Location location;
-  const Handle(Geom_Surface) surface = BRep_Tool::Surface(otherFace, location);
+  const Handle(Geom_Surface) surface = BRep_Tool::Surface(joint.otherFace, location);
   builder.UpdateEdge(edge, curve, surface, location, BRep_Tool::Tolerance(edge));
   builder.SameParameter(edge, false);
   BRepLib::SameParameter(edge, BRep_Tool::Tolerance(edge));
@@ -240,74 +247,73 @@ double nearFor(const TopoDS_Shape& sheet)
   return std::max(kBorderShare * sizeOf(sheet), Precision::Confusion());
 }
 
-// Borders of both sheets that run in the same places become one edge, with common corners. The faces beside them take
-// it over, all others stay as they are.
-Outcome stitchWithin(double near, const TopoDS_Shape& blank, const TopoDS_Shape& tool, Contact contact)
+std::vector<Joint> jointsBetween(const TopoDS_Shape& blank, const TopoDS_Shape& tool, double near)
 {
-  const Outcome apart = failure("the sheets do not meet along their borders", Velt::NotApplicable);
   const FacesAtEdges blankFaces = facesAtEdges(blank), toolFaces = facesAtEdges(tool);
   const auto faceAt = [](const FacesAtEdges& faces, const TopoDS_Edge& edge) {
     return TopoDS::Face(faces.FindFromKey(edge).First());
   };
-  // Which border of the tool runs along which one of the blank, and which corners thus meet.
   BorderFinder finder(near);
   for (const TopoDS_Edge& edge : borderOf(blankFaces))
     finder.add(Border(edge));
-  struct Pair
-  {
-    const Border* own;
-    Border other;
-    bool reversed;
-  };
-  std::vector<Pair> pairs;
+  std::vector<Joint> joints;
   TopTools_MapOfShape taken;
-  Corners corners;
   for (const TopoDS_Edge& edge : borderOf(toolFaces))
   {
     const Border border(edge);
     bool reversed = false;
     const Border* own = finder.find(border, reversed);
-    if (!own || !taken.Add(own->edge))
-      continue;
-    if (contact == Contact::onlyThere &&
-        foldsBack(faceAt(toolFaces, border.edge), border.edge, faceAt(blankFaces, own->edge), own->edge))
-      return apart;
-    pairs.push_back({own, border, reversed});
-    const TopoDS_Vertex first = TopExp::FirstVertex(border.edge), last = TopExp::LastVertex(border.edge);
-    corners.meet(TopExp::FirstVertex(own->edge), reversed ? last : first);
-    corners.meet(TopExp::LastVertex(own->edge), reversed ? first : last);
+    if (own && taken.Add(own->edge))
+      joints.push_back({*own, border, faceAt(blankFaces, own->edge), faceAt(toolFaces, edge), reversed});
   }
-  if (pairs.empty())
-    return apart;
-  corners.join();
+  return joints;
+}
 
-  // One edge in the place of two.
-  const Handle(BRepTools_ReShape) changes = new BRepTools_ReShape;
-  for (const Pair& pair : pairs)
+Corners cornersOf(const std::vector<Joint>& joints)
+{
+  Corners corners;
+  for (const Joint& joint : joints)
   {
-    const TopoDS_Face face = faceAt(toolFaces, pair.other.edge);
-    const TopoDS_Edge common = commonEdge(*pair.own, pair.other, pair.reversed, face, corners);
-    changes->Replace(pair.own->edge, common);
-    changes->Replace(pair.other.edge, pair.reversed ? common.Reversed() : TopoDS_Shape(common));
+    const TopoDS_Vertex first = TopExp::FirstVertex(joint.other.edge), last = TopExp::LastVertex(joint.other.edge);
+    corners.meet(TopExp::FirstVertex(joint.own.edge), joint.reversed ? last : first);
+    corners.meet(TopExp::LastVertex(joint.own.edge), joint.reversed ? first : last);
+  }
+  corners.join();
+  return corners;
+}
+
+// Borders of both sheets that run in the same places become one edge, with common corners. The faces beside them take
+// it over, all others stay as they are.
+Outcome stitchWithin(double near, const TopoDS_Shape& blank, const TopoDS_Shape& tool, Contact contact)
+{
+  const Outcome apart = failure("the sheets do not meet along their borders", Velt::NotApplicable);
+  const std::vector<Joint> joints = jointsBetween(blank, tool, near);
+  if (joints.empty() || (contact == Contact::onlyThere && std::any_of(joints.begin(), joints.end(), foldsBack)))
+    return apart;
+
+  const Corners corners = cornersOf(joints);
+  const Handle(BRepTools_ReShape) changes = new BRepTools_ReShape;
+  for (const Joint& joint : joints)
+  {
+    const TopoDS_Edge common = commonEdge(joint, corners);
+    changes->Replace(joint.own.edge, common);
+    changes->Replace(joint.other.edge, joint.reversed ? common.Reversed() : TopoDS_Shape(common));
   }
   corners.replaceIn(*changes);
 
-  // Only the faces beside the seam change.
   const Bnd_Box reach = boxOf(tool);
   std::vector<TopoDS_Shape> faces, changed;
   for (const TopoDS_Shape* sheet : {&blank, &tool})
     for (const TopoDS_Shape& face : entitiesOf(*sheet, TopAbs_FACE))
-    {
       if (corners.touch(face))
       {
         faces.push_back(changes->Apply(face));
         changed.push_back(faces.back());
-        continue;
       }
-      if (contact == Contact::onlyThere && sheet == &blank && !boxOf(face).IsOut(reach))
+      else if (contact == Contact::onlyThere && sheet == &blank && !boxOf(face).IsOut(reach))
         return apart;
-      faces.push_back(face);
-    }
+      else
+        faces.push_back(face);
   if (const std::string flaw = flawOf(compoundOf(changed)); !flaw.empty())
     return failure(flaw);
   Outcome result;
@@ -327,10 +333,10 @@ Outcome together(Outcome one, Outcome other, double near)
     if (!part->history.IsNull())
       both.history->Merge(part->history);
   both.sameEntities = true;
-  Outcome seams = stitchWithin(near, one.shape, other.shape, Contact::anywhere);
-  if (seams.status == Velt::NotApplicable)
+  Outcome joints = stitchWithin(near, one.shape, other.shape, Contact::anywhere);
+  if (joints.status == Velt::NotApplicable)
     return both;   // others may lie between them
-  return then(std::move(both), std::move(seams));
+  return then(std::move(both), std::move(joints));
 }
 
 }   // namespace

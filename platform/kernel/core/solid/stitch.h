@@ -17,7 +17,7 @@ enum class Contact { anywhere, onlyThere };
 Outcome stitch(const TopoDS_Shape& blank, const TopoDS_Shape& tool, Contact contact = Contact::anywhere);
 
 // The patches of a mesh, thousands of them, joined one by one. A patch is only looked up along the free borders of those
-// before it; the seams are all made at the end, so the work does not grow with the square of their number.
+// before it; all are joined at the end, so the work does not grow with the square of their number.
 class Patches
 {
 public:
@@ -33,7 +33,7 @@ public:
   void add(const Fit&);
 
   Outcome joined() const;
-  Outcome apart() const;   // side by side, no seams
+  Outcome apart() const;   // side by side, as they were given
 
 private:
   struct State;
