@@ -1,6 +1,7 @@
 #include "trim.h"
 
 #include "../boolean/healing.h"
+#include "../shape/edgeSides.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
@@ -24,7 +25,6 @@
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
-#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Vertex.hxx>
@@ -60,6 +60,12 @@ gp_Pnt middleOf(const TopoDS_Edge& edge)
   return curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
 }
 
+bool isAny(const std::vector<char>& flags)
+{
+  return std::find(flags.begin(), flags.end(), true) != flags.end();
+}
+
+// A face of a tool at an edge of the divided sheet.
 struct Cut
 {
   size_t tool, face;
@@ -148,26 +154,11 @@ Division split(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& knive
   return result;
 }
 
-// Divides the sheet by all tools at once and tells what bounds each piece. A tool counts only when its cut goes
-// through: one that ends within a face is reported and left out, and the sheet is divided again without it. A piece is
-// what hangs together across edges that are no cut, so faces that the sheet had before are not taken apart.
-TrimPieces piecesOf(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools)
+// Which tools cut into the sheet, and which of them end within a face. There an edge hangs inside the face, unless the tool
+// only touches it.
+void findEnds(const Division& division, TrimPieces& result)
 {
-  TrimPieces result;
-  std::vector<TopoDS_Shape> knives;
-  for (const TrimTool& tool : tools)
-    knives.push_back(knifeOf(tool, sheet));
-  result.misses.assign(tools.size(), true);
-  result.ends.assign(tools.size(), false);
-  Division division = split(sheet, knives);
-  result.state = division.state;
-  if (result.state.status != Velt::Ok)
-    return result;
-
-  // An edge that hangs inside a face belongs to a cut without end, unless the tool only touches the face there. Without its
-  // tools the others cut as well.
-  bool again = false;
-  for (const TopoDS_Shape& face : entitiesOf(result.state.shape, TopAbs_FACE))
+  for (const TopoDS_Shape& face : entitiesOf(division.state.shape, TopAbs_FACE))
     for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
       for (const Cut& cut : division.cutsAt(edge.Current()))
       {
@@ -176,57 +167,80 @@ TrimPieces piecesOf(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
           continue;
         result.misses[cut.tool] = false;
         if (hangs)
-          result.ends[cut.tool] = again = true;
+          result.ends[cut.tool] = true;
       }
-  if (again)
+}
+
+// A cut ends a piece at an edge of one of its faces.
+void addBound(TrimPiece& piece, const Cut& cut, const TopoDS_Edge& edge, const TopoDS_Face& face)
+{
+  const gp_Vec into = -beyond({{edge, face}}, middleOf(edge)).direction;
+  const double side = into.Dot(cut.normal);
+  if (std::abs(side) < kSmoothAngle * cut.normal.Magnitude())
+    return;   // a face that lies in the tool is on neither side of it
+  const auto known = std::find_if(piece.bounds.begin(), piece.bounds.end(),
+                                  [&](const TrimBound& bound) { return bound.tool == cut.tool; });
+  if (known == piece.bounds.end())
+    piece.bounds.push_back({cut.tool, cut.face, side > 0, {edge}});
+  else
+    known->edges.push_back(edge);
+}
+
+// Pieces grow from face to face, across any edge that is no cut. So faces that the sheet had before are not taken apart.
+std::vector<TrimPiece> piecesBetweenCuts(const Division& division)
+{
+  std::vector<TrimPiece> pieces;
+  const FacesAtEdges facesAt = facesAtEdges(division.state.shape);
+  TopTools_MapOfShape seen;
+  for (const TopoDS_Shape& start : entitiesOf(division.state.shape, TopAbs_FACE))
+  {
+    if (!seen.Add(start))
+      continue;
+    TrimPiece& piece = pieces.emplace_back();
+    piece.faces.push_back(start);
+    for (size_t i = 0; i < piece.faces.size(); i++)
+      for (TopExp_Explorer edge(piece.faces[i], TopAbs_EDGE); edge.More(); edge.Next())
+      {
+        const std::vector<Cut>& cuts = division.cutsAt(edge.Current());
+        if (cuts.empty())
+          for (const TopoDS_Shape& next : facesAt.FindFromKey(edge.Current()))
+            if (seen.Add(next))
+              piece.faces.push_back(next);
+        for (const Cut& cut : cuts)
+          addBound(piece, cut, TopoDS::Edge(edge.Current()), TopoDS::Face(piece.faces[i]));
+      }
+  }
+  return pieces;
+}
+
+// Divides the sheet by all tools at once and tells what bounds each piece. A tool that ends within a face would divide
+// nothing: it is reported and left out, so that the others cut alone.
+TrimPieces piecesOf(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools)
+{
+  TrimPieces result;
+  result.misses.assign(tools.size(), true);
+  result.ends.assign(tools.size(), false);
+  std::vector<TopoDS_Shape> knives;
+  for (const TrimTool& tool : tools)
+    knives.push_back(knifeOf(tool, sheet));
+
+  Division division = split(sheet, knives);
+  if (division.state.status == Velt::Ok)
+    findEnds(division, result);
+  if (isAny(result.ends))
   {
     for (size_t tool = 0; tool < knives.size(); tool++)
       if (result.ends[tool])
         knives[tool].Nullify();
     division = split(sheet, knives);
-    result.state = division.state;
-    if (result.state.status != Velt::Ok)
-      return result;
   }
-  if (result.state.history)
-    dropTouches(result.state.shape, {sheet}, *result.state.history);
-
-  // Across any edge that is no cut a piece goes on.
-  TopTools_IndexedDataMapOfShapeListOfShape facesAt;
-  TopExp::MapShapesAndAncestors(result.state.shape, TopAbs_EDGE, TopAbs_FACE, facesAt);
-  // Pieces grow from face to face; where a cut stops them it becomes one of their bounds.
-  TopTools_MapOfShape seen;
-  for (const TopoDS_Shape& start : entitiesOf(result.state.shape, TopAbs_FACE))
+  if (division.state.status == Velt::Ok)
   {
-    if (!seen.Add(start))
-      continue;
-    TrimPiece& piece = result.pieces.emplace_back();
-    piece.faces.push_back(start);
-    for (size_t i = 0; i < piece.faces.size(); i++)
-      for (TopExp_Explorer use(piece.faces[i], TopAbs_EDGE); use.More(); use.Next())
-      {
-        const TopoDS_Edge& edge = TopoDS::Edge(use.Current());
-        const std::vector<Cut>& here = division.cutsAt(edge);
-        if (here.empty())
-          for (const TopoDS_Shape& next : facesAt.FindFromKey(edge))
-            if (seen.Add(next))
-              piece.faces.push_back(next);
-        for (const Cut& cut : here)
-        {
-          const gp_Vec into = -beyond({{edge, TopoDS::Face(piece.faces[i])}}, middleOf(edge)).direction;
-          const double side = into.Dot(cut.normal);
-          if (std::abs(side) < kSmoothAngle * cut.normal.Magnitude())
-            continue;   // a face that lies in the tool is on neither side of it
-          const TrimBound bound{cut.tool, cut.face, side > 0, {edge}};
-          const auto known = std::find_if(piece.bounds.begin(), piece.bounds.end(),
-                                          [&](const TrimBound& one) { return one.tool == cut.tool; });
-          if (known == piece.bounds.end())
-            piece.bounds.push_back(bound);
-          else
-            known->edges.push_back(edge);
-        }
-      }
+    if (division.state.history)
+      dropTouches(division.state.shape, {sheet}, *division.state.history);
+    result.pieces = piecesBetweenCuts(division);
   }
+  result.state = std::move(division.state);
   return result;
 }
 
@@ -253,9 +267,6 @@ Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
     TrimPieces pieces = piecesOf(lens(placed[0]), seen);
     if (pieces.state.status != Velt::Ok)
       return pieces.state;
-    const auto isAny = [](const std::vector<char>& flags) {
-      return std::find(flags.begin(), flags.end(), true) != flags.end();
-    };
     gp_Trsf there;
     there.SetScaleFactor(lens.factor());
     there.Multiply(move);
