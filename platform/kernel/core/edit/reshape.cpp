@@ -3,6 +3,7 @@
 #include "../planar.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
+#include "dividedFace.h"
 
 #include <BRep_Builder.hxx>
 #include <BRep_GCurve.hxx>
@@ -314,170 +315,12 @@ bool Reshape::flattenFace(const TopoDS_Face& old)
   return true;
 }
 
-// --- triangles ---
-
-TopoDS_Edge Reshape::between(const TopoDS_Vertex& from, const TopoDS_Vertex& to)
-{
-  const auto joins = [&](const TopoDS_Edge& edge) {
-    TopoDS_Vertex start, end;
-    TopExp::Vertices(edge, start, end, true);
-    return start.IsSame(from) && end.IsSame(to);
-  };
-  for (const TopoDS_Edge& edge : m_between)
-  {
-    if (joins(edge))
-      return edge;
-    if (joins(TopoDS::Edge(edge.Reversed())))
-      return TopoDS::Edge(edge.Reversed());
-  }
-  return {};
-}
-
-// A flat face through corners of which neighbours are joined by edges made before, or by new ones.
-TopoDS_Face Reshape::polygon(const TopoDS_Face& old, const std::vector<Corner>& corners,
-                             const std::vector<TopoDS_Shape>& holes)
-{
-  BRep_Builder builder;
-  gp_Vec area;
-  const gp_Pnt origin = BRep_Tool::Pnt(corners[0].vertex);
-  TopoDS_Wire wire;
-  builder.MakeWire(wire);
-  for (size_t i = 0; i < corners.size(); i++)
-  {
-    const TopoDS_Vertex& from = corners[i].vertex;
-    const TopoDS_Vertex& to = corners[(i + 1) % corners.size()].vertex;
-    const gp_Pnt a = BRep_Tool::Pnt(from), b = BRep_Tool::Pnt(to);
-    area += gp_Vec(origin, a).Crossed(gp_Vec(origin, b));
-    TopoDS_Edge edge = between(from, to);
-    if (edge.IsNull())
-    {
-      builder.MakeEdge(edge, new Geom_Line(a, gp_Vec(a, b)), Precision::Confusion());
-      builder.Add(edge, from.Oriented(TopAbs_FORWARD));
-      builder.Add(edge, to.Oriented(TopAbs_REVERSED));
-      builder.Range(edge, 0, a.Distance(b));
-      m_between.push_back(edge);
-    }
-    builder.Add(wire, edge);
-  }
-  wire.Closed(true);
-  TopoDS_Face face;
-  if (area.Magnitude() < Precision::Confusion())
-    return face;
-  builder.MakeFace(face, new Geom_Plane(gp_Pln(origin, area)), Precision::Confusion());
-  builder.Add(face, wire);
-  for (const TopoDS_Shape& hole : holes)
-    builder.Add(face, hole);
-  face.Orientation(old.Orientation());
-  return face;
-}
-
-// A flat face with moved corners is divided: triangles are cut off at them until no moved corner is left, and the rest
-// stays in its plane, holes and all. A corner may be cut off when it is an ear: the triangle of it and its two
-// neighbours lies in the face and holds neither another corner nor one of a hole. All that is decided in the old
-// places, where the face is flat; only the triangles are built in the new ones. Neighbouring pieces share the edges in
-// `m_between`.
 bool Reshape::divideFace(const TopoDS_Face& old)
 {
-  const gp_Pln plane = *planeOf(TopoDS::Face(old.Oriented(TopAbs_FORWARD)));
-  std::vector<TopoDS_Shape> holes;
-  std::vector<gp_Pnt> obstacles;
-  std::vector<Corner> corners;
-  std::vector<TopoDS_Edge> borders;
-  // The borders: one outline with straight edges, which is divided, and holes, which must not have moved.
-  for (TopoDS_Iterator wire(old.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next())
-  {
-    bool still = true, straight = true;
-    gp_Vec area;
-    std::vector<Corner> loop;
-    std::vector<TopoDS_Edge> edges;
-    for (TopoDS_Iterator walk(wire.Value()); walk.More(); walk.Next())
-    {
-      const TopoDS_Edge edge = m_rebuild.edgeNow(walk.Value());
-      double low = 0, high = 0;
-      still &= !m_rebuild.isExchanged(walk.Value());
-      straight &= lineOf(edge, low, high).has_value();
-      edges.push_back(TopoDS::Edge(edge.Oriented(walk.Value().Orientation())));
-      const TopoDS_Vertex start = TopExp::FirstVertex(TopoDS::Edge(walk.Value()), true);
-      loop.push_back({m_rebuild.vertexNow(start), BRep_Tool::Pnt(start), m_rebuild.isMoved(start)});
-    }
-    // The engine keeps no order in a wire. Corners follow each other along the edges.
-    for (size_t i = 0; i + 1 < loop.size(); i++)
-    {
-      const TopoDS_Vertex end = TopExp::LastVertex(edges[i], true);
-      for (size_t k = i + 1; k < loop.size(); k++)
-        if (loop[k].vertex.IsSame(end))
-        {
-          std::swap(loop[i + 1], loop[k]);
-          std::swap(edges[i + 1], edges[k]);
-          break;
-        }
-    }
-    for (size_t i = 0; i < loop.size(); i++)
-      area +=
-        gp_Vec(loop[0].before, loop[i].before).Crossed(gp_Vec(loop[0].before, loop[(i + 1) % loop.size()].before));
-    // The outline is the one that runs round the normal.
-    const bool outer = straight && loop.size() > 2 && area.Dot(plane.Axis().Direction()) > 0;
-    if (outer && corners.empty())
-    {
-      corners = loop;
-      borders = edges;
-    }
-    else if (still)
-    {
-      holes.push_back(wire.Value());
-      for (const Corner& corner : loop)
-        obstacles.push_back(corner.before);
-    }
-    else
-      return fail("a face with moved holes cannot be divided");
-  }
-  if (corners.size() < 3)
-    return fail("a face with bent borders cannot be divided");
-  m_between = borders;
-
-  // Ears; a reflex or straight corner is none.
-  const auto turn = [&](const gp_Pnt& a, const gp_Pnt& b, const gp_Pnt& c) {
-    return gp_Vec(a, b).Crossed(gp_Vec(b, c)).Dot(plane.Axis().Direction());
-  };
-  const auto isEar = [&](size_t i) {
-    const size_t count = corners.size();
-    const gp_Pnt &a = corners[(i + count - 1) % count].before, &b = corners[i].before,
-                 &c = corners[(i + 1) % count].before;
-    const auto inside = [&](const gp_Pnt& p) { return turn(a, b, p) >= 0 && turn(b, c, p) >= 0 && turn(c, a, p) >= 0; };
-    if (turn(a, b, c) <= Precision::Confusion())
-      return false;
-    for (size_t k = 0; k < count; k++)
-      if (k != i && k != (i + 1) % count && k != (i + count - 1) % count && inside(corners[k].before))
-        return false;
-    return std::none_of(obstacles.begin(), obstacles.end(), inside);
-  };
-
-  std::vector<TopoDS_Shape> parts;
-  const auto cutOff = [&](size_t i) {
-    const size_t count = corners.size();
-    parts.push_back(polygon(old, {corners[(i + count - 1) % count], corners[i], corners[(i + 1) % count]}, {}));
-    corners.erase(corners.begin() + i);
-  };
-  // Moved corners go first. Where none of them is an ear, another one makes room.
-  while (corners.size() > 3 &&
-         std::any_of(corners.begin(), corners.end(), [](const Corner& corner) { return corner.moved; }))
-  {
-    size_t ear = corners.size();
-    for (size_t i = 0; i < corners.size() && (ear == corners.size() || !corners[ear].moved); i++)
-      if ((ear == corners.size() || corners[i].moved) && isEar(i))
-        ear = i;
-    if (ear == corners.size())
-      return fail("a face cannot be divided into triangles");
-    cutOff(ear);
-  }
-  if (!holes.empty() && std::any_of(corners.begin(), corners.end(), [](const Corner& corner) { return corner.moved; }))
-    return fail("a face with holes cannot be divided here");
-  parts.push_back(polygon(old, corners, holes));
-  for (const TopoDS_Shape& part : parts)
-    if (part.IsNull())
-      return fail("a face would shrink to nothing");
-  m_rebuild.exchangeFace(old, parts);
-  return true;
+  const std::vector<TopoDS_Shape> parts = dividedFace(m_rebuild, old, m_why);
+  if (!parts.empty())
+    m_rebuild.exchangeFace(old, parts);
+  return !parts.empty();
 }
 
 Outcome Reshape::build(bool triangles)

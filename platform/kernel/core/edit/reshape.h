@@ -40,12 +40,6 @@ private:
   };
   using Motions = NCollection_DataMap<TopoDS_Shape, gp_Trsf, TopTools_ShapeMapHasher>;
   using Changes = NCollection_DataMap<TopoDS_Shape, Change, TopTools_ShapeMapHasher>;
-  struct Corner
-  {
-    TopoDS_Vertex vertex;
-    gp_Pnt before;
-    bool moved;
-  };
 
   bool makeEdge(const TopoDS_Edge&);
   bool makeFace(const TopoDS_Face&, bool triangles);
@@ -53,8 +47,6 @@ private:
   bool flattenFace(const TopoDS_Face&);
   bool stretchFace(const TopoDS_Face&);
   bool divideFace(const TopoDS_Face&);
-  TopoDS_Face polygon(const TopoDS_Face& old, const std::vector<Corner>&, const std::vector<TopoDS_Shape>& holes);
-  TopoDS_Edge between(const TopoDS_Vertex&, const TopoDS_Vertex&);
   bool fail(const char* why)
   {
     m_why = why;
@@ -63,10 +55,9 @@ private:
 
   TopoDS_Shape m_body;
   Rebuild m_rebuild;
-  Motions m_motions;                    // of carried edges and faces
-  Changes m_changes;                    // of all edges
-  std::vector<TopoDS_Edge> m_between;   // the borders of the face that is being divided
-  bool m_isTorn = false;                // something was to be carried in two ways
+  Motions m_motions;       // of carried edges and faces
+  Changes m_changes;       // of all edges
+  bool m_isTorn = false;   // something was to be carried in two ways
   const char* m_why = "";
 };
 
