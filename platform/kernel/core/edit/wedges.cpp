@@ -471,70 +471,101 @@ Outcome applied(const TopoDS_Shape& body, const Outcome& tool, bool remove)
 // How far a wedge reaches: to the surfaces at the ends of its edge, or as far as both its faces do.
 enum class Reach { toEnds, besideFaces };
 
+// An edge to blend, in its chain.
+struct Task
+{
+  const WedgeEdge& size;
+  const WedgeChain& chain;
+  WedgeMaker maker;
+};
+
+// Where the chain goes on the wedge is cut square; at its ends it reaches the faces that the edge ends at.
+Outcome wedgeFor(const Task& task, Reach reach, const TopTools_IndexedDataMapOfShapeListOfShape& facesAtVertices)
+{
+  bool goesOn[2];
+  Shapes ends;
+  for (const int end : {0, 1})
+  {
+    const TopoDS_Edge forward = TopoDS::Edge(task.size.edge.Oriented(TopAbs_FORWARD));
+    const TopoDS_Vertex vertex = end == 0 ? TopExp::FirstVertex(forward) : TopExp::LastVertex(forward);
+    goesOn[end] = std::any_of(task.chain.begin(), task.chain.end(), [&](const WedgeEdge& other) {
+      return !other.edge.IsSame(task.size.edge) && contains(entitiesOf(other.edge, TopAbs_VERTEX), vertex);
+    });
+    if (!goesOn[end] && !BRep_Tool::IsClosed(task.size.edge))
+      for (const TopoDS_Shape& face : facesAtVertices.FindFromKey(vertex))
+        if (!face.IsSame(task.maker.face(0)) && !face.IsSame(task.maker.face(1)))
+          ends.push_back(face);
+  }
+  std::optional<Wedge> wedge = task.maker.make(goesOn);
+  if (!wedge || (reach == Reach::toEnds && !endAt(*wedge, ends, task.maker.inside())) ||
+      (reach == Reach::besideFaces && !keepBeside(*wedge, task.maker)))
+    return failure("the blend has no end");
+  Outcome result;
+  result.shape = wedge->solid;
+  for (const TopoDS_Shape& face : wedge->blends)
+    result.made.push_back({face, Role::blend, 0, uint32_t(result.made.size()), {task.size.edge}});
+  return result;
+}
+
+// Whether the blend touches both faces beside its edge, as far as they are left.
+bool meetsItsFaces(const Task& task, const Outcome& result, const FacesAtEdges& facesAt)
+{
+  Shapes blends;   // those of edges that go on in each other may have become one
+  for (const Made& made : result.made)
+    if (std::any_of(task.chain.begin(), task.chain.end(),
+                    [&](const WedgeEdge& size) { return made.sources[0].IsSame(size.edge); }))
+      blends.push_back(made.what);
+  const TopTools_MapOfShape all = mapOf(entitiesOf(result.shape, TopAbs_FACE));
+  for (const int side : {0, 1})
+  {
+    // What fills a concave edge would leave a step beyond the end of a face. So it ends with it where they do not touch.
+    const Shapes now = heirsOfAll(result.history, withNextOnSurface(facesAt, task.maker.face(side)));
+    const bool isLeft =
+      std::any_of(now.begin(), now.end(), [&](const TopoDS_Shape& face) { return all.Contains(face); });
+    if (!touch(now, blends) && !task.maker.usesUp(side) && (task.maker.isConvex() || !isLeft))
+      return false;
+  }
+  return true;
+}
+
 // One wedge for each edge. Those that fill concave edges are united to one tool, those that take convex ones off to
 // another; the first is added to the body, then the second taken away. At last each blend has to touch both faces
 // beside its edge.
 Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<WedgeChain>& chains)
 {
-  const FacesAtEdges facesAt = facesAtEdges(body);
-  TopTools_IndexedDataMapOfShapeListOfShape facesAtVertices;
-  TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_FACE, facesAtVertices);
-
   const double start = processorTime();
   const auto isLate = [&] { return Budget::ofOperation().isSpent(processorTime() - start); };
-  std::optional<Outcome> tools[2];   // to add, to take away; with the blends as made
-  std::vector<WedgeMaker> makers;
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  std::vector<Task> tasks;
   for (const WedgeChain& chain : chains)
     for (const WedgeEdge& size : chain)
     {
-      makers.emplace_back(facesAt, size);
-      if (!makers.back().prepare())
+      tasks.push_back({size, chain, WedgeMaker(facesAt, size)});
+      if (!tasks.back().maker.prepare())
         return failure("the faces beside an edge are of changing shape");
     }
-  auto next = makers.begin();
-  for (const WedgeChain& chain : chains)
-    for (const WedgeEdge& size : chain)
+
+  TopTools_IndexedDataMapOfShapeListOfShape facesAtVertices;
+  TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_FACE, facesAtVertices);
+  std::optional<Outcome> tools[2];   // to add, to take away; with the blends as made
+  for (const Task& task : tasks)
+  {
+    if (isLate())
+      return noWay("there is no time left");
+    Outcome wedge = wedgeFor(task, reach, facesAtVertices);
+    std::optional<Outcome>& tool = tools[task.maker.isConvex()];
+    if (tool && wedge.status == Velt::Ok)
     {
-      const WedgeMaker& maker = *next++;
-      if (isLate())
-        return noWay("there is no time left");
-      // Where the chain goes on the wedge is cut square; at its ends it reaches the faces that the edge ends at.
-      bool goesOn[2];
-      Shapes ends;
-      for (const int end : {0, 1})
-      {
-        const TopoDS_Edge forward = TopoDS::Edge(size.edge.Oriented(TopAbs_FORWARD));
-        const TopoDS_Vertex vertex = end == 0 ? TopExp::FirstVertex(forward) : TopExp::LastVertex(forward);
-        goesOn[end] = std::any_of(chain.begin(), chain.end(), [&](const WedgeEdge& other) {
-          return !other.edge.IsSame(size.edge) && contains(entitiesOf(other.edge, TopAbs_VERTEX), vertex);
-        });
-        if (!goesOn[end] && !BRep_Tool::IsClosed(size.edge))
-          for (const TopoDS_Shape& face : facesAtVertices.FindFromKey(vertex))
-            if (!face.IsSame(maker.face(0)) && !face.IsSame(maker.face(1)))
-              ends.push_back(face);
-      }
-      std::optional<Wedge> wedge = maker.make(goesOn);
-      if (!wedge || (reach == Reach::toEnds && !endAt(*wedge, ends, maker.inside())) ||
-          (reach == Reach::besideFaces && !keepBeside(*wedge, maker)))
-        return failure("the blend has no end");
-      Outcome part;
-      part.shape = wedge->solid;
-      for (const TopoDS_Shape& face : wedge->blends)
-        part.made.push_back({face, Role::blend, 0, uint32_t(part.made.size()), {size.edge}});
-      // With the wedges before, as one tool.
-      std::optional<Outcome>& tool = tools[maker.isConvex() ? 1 : 0];
-      if (tool)
-      {
-        Outcome joined = combine(Combine::unite, tool->shape, part.shape);
-        tool->made.insert(tool->made.end(), part.made.begin(), part.made.end());
-        tool->history.Nullify();
-        tool = then(std::move(*tool), std::move(joined));
-        if (tool->status != Velt::Ok)
-          return *tool;
-      }
-      else
-        tool = part;
+      Outcome joined = combine(Combine::unite, tool->shape, wedge.shape);
+      tool->made.insert(tool->made.end(), wedge.made.begin(), wedge.made.end());
+      tool->history.Nullify();
+      tool = then(std::move(*tool), std::move(joined));
     }
+    else
+      tool = std::move(wedge);
+    if (tool->status != Velt::Ok)
+      return *tool;
+  }
 
   Outcome result;
   result.shape = body;
@@ -545,28 +576,9 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
       result = then(result, applied(result.shape, *tools[remove], remove));
   if (result.status != Velt::Ok)
     return result;
-
-  const Shapes all = entitiesOf(result.shape, TopAbs_FACE);
-  next = makers.begin();
-  for (const WedgeChain& chain : chains)
-  {
-    Shapes blends;   // those of edges that go on in each other may have become one
-    for (const Made& made : result.made)
-      if (std::any_of(chain.begin(), chain.end(),
-                      [&](const WedgeEdge& size) { return made.sources[0].IsSame(size.edge); }))
-        blends.push_back(made.what);
-    for (size_t i = 0; i < chain.size(); i++, next++)
-      for (const int side : {0, 1})
-      {
-        // What fills a concave edge would leave a step beyond the end of a face. So it ends with it where they do not touch.
-        const Shapes now = heirsOfAll(result.history, withNextOnSurface(facesAt, next->face(side)));
-        const bool isLeft =
-          std::any_of(now.begin(), now.end(), [&](const TopoDS_Shape& face) { return contains(all, face); });
-        if (!touch(now, blends) && !next->usesUp(side) && (next->isConvex() || !isLeft))
-          return failure("the blend is wider than a face beside it");
-      }
-  }
-  return result;
+  const bool areWhole =
+    std::all_of(tasks.begin(), tasks.end(), [&](const Task& task) { return meetsItsFaces(task, result, facesAt); });
+  return areWhole ? result : failure("the blend is wider than a face beside it");
 }
 
 // Wedges leave a tip where three fillets meet.
