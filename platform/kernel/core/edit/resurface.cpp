@@ -37,7 +37,6 @@
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
-#include <GeomConvert_ApproxCurve.hxx>
 #include <GeomLib.hxx>
 #include <GeomProjLib.hxx>
 #include <Geom_BSplineCurve.hxx>
@@ -45,7 +44,6 @@
 #include <Geom_ConicalSurface.hxx>
 #include <Geom_CylindricalSurface.hxx>
 #include <Geom_Line.hxx>
-#include <Geom_OffsetCurve.hxx>
 #include <Geom_Plane.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <Geom_SphericalSurface.hxx>
@@ -1178,15 +1176,14 @@ Handle(Geom_Surface) offsetSwept(const TopoDS_Face& face, double distance)
       return {};
     across = normal;
   }
-  const GeomConvert_ApproxCurve parallel(
-    new Geom_OffsetCurve(longer(curve, 4 * std::abs(distance), turned),
-                         face.Orientation() == TopAbs_REVERSED ? -distance : distance, across),
-    0.1 * Precision::Confusion(), GeomAbs_C2, 200, 8);
-  if (!parallel.HasResult() || parallel.MaxError() > Precision::Confusion())
+  const Handle(Geom_BSplineCurve) parallel =
+    parallelCurve(longer(curve, 4 * std::abs(distance), turned),
+                  face.Orientation() == TopAbs_REVERSED ? -distance : distance, across);
+  if (parallel.IsNull())
     return {};
   if (turned.IsNull())
-    return new Geom_SurfaceOfLinearExtrusion(parallel.Curve(), swept->Direction());
-  return new Geom_SurfaceOfRevolution(parallel.Curve(), turned->Axis());
+    return new Geom_SurfaceOfLinearExtrusion(parallel, swept->Direction());
+  return new Geom_SurfaceOfRevolution(parallel, turned->Axis());
 }
 
 }   // namespace

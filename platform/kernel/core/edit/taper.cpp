@@ -12,6 +12,7 @@
 #include "../shape/copied.h"
 #include "../shape/shapes.h"
 #include "../surf/skin.h"
+#include "../surf/splines.h"
 #include "../tolerances.h"
 
 #include <BRepAdaptor_Surface.hxx>
@@ -19,11 +20,9 @@
 #include <BRepOffsetAPI_DraftAngle.hxx>
 #include <BRep_Tool.hxx>
 #include <GeomConvert.hxx>
-#include <GeomConvert_ApproxCurve.hxx>
 #include <GeomLib.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_ConicalSurface.hxx>
-#include <Geom_OffsetCurve.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <Geom_SurfaceOfLinearExtrusion.hxx>
 #include <Geom_TrimmedCurve.hxx>
@@ -85,26 +84,25 @@ Outcome withCornersBetweenFaces(const TopoDS_Shape& body, const std::vector<Topo
   return lines.empty() ? same : imprint(body, compoundOf(lines));
 }
 
-// The surface of an upright face, leaning. Null for faces that are not upright, or bent along the direction too.
-Handle(Geom_Surface) leaningSurface(const TopoDS_Face& face, const gp_Ax1& draft, double angle)
+// A curve that reaches further at both ends, which are straight there.
+Handle(Geom_Curve) longer(const Handle(Geom_Curve) & curve, double length)
 {
-  if (const std::optional<gp_Pln> plane = planeOf(face))
+  Handle(Geom_BoundedCurve) result = GeomConvert::CurveToBSplineCurve(curve);
+  for (const bool after : {false, true})
   {
-    const std::optional<gp_Pln> turned = leaning(*plane, draft, angle);
-    return turned ? flatSurface(face, *turned) : nullptr;
+    gp_Pnt end;
+    gp_Vec way;
+    result->D1(after ? result->LastParameter() : result->FirstParameter(), end, way);
+    GeomLib::ExtendCurveToPoint(result, end.Translated(way.Normalized() * (after ? length : -length)), 2, after);
   }
-  // A cylinder becomes a cone with the same circle at the neutral height.
+  return result;
+}
+
+// A wall that a level curve sweeps upright: straight lines lead from the curve's parallel below the face to the one above it.
+Handle(Geom_Surface) leaningWall(const TopoDS_Face& face, const gp_Ax1& draft, double angle)
+{
   const gp_Dir up = draft.Direction();
   const auto heightOf = [&](const gp_Pnt& point) { return gp_Vec(draft.Location(), point).Dot(up); };
-  const BRepAdaptor_Surface surface(face, false);
-  if (surface.GetType() == GeomAbs_Cylinder &&
-      surface.Cylinder().Axis().Direction().IsParallel(up, Precision::Angular()))
-  {
-    gp_Ax3 axes = surface.Cylinder().Position();
-    axes.Translate(gp_Vec(up) * -heightOf(axes.Location()));
-    const double lean = axes.Direction().Dot(up) > 0 ? angle : -angle;
-    return new Geom_ConicalSurface(axes, bulgesOut(face) ? -lean : lean, surface.Cylinder().Radius());
-  }
   Handle(Geom_Surface) bare = BRep_Tool::Surface(face);
   if (const auto part = Handle(Geom_RectangularTrimmedSurface)::DownCast(bare); !part.IsNull())
     bare = part->BasisSurface();
@@ -125,38 +123,21 @@ Handle(Geom_Surface) leaningSurface(const TopoDS_Face& face, const gp_Ax1& draft
     if (const double t = curve->FirstParameter() * (1 - share) + curve->LastParameter() * share;
         std::abs(heightOf(curve->Value(t)) - height) > Precision::Confusion())
       return {};
-  // How far up and down the face reaches.
-  double low = HUGE_VAL, high = -HUGE_VAL;
+
+  double low = HUGE_VAL, high = -HUGE_VAL;   // of the face
   for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
   {
     low = std::min(low, heightOf(BRep_Tool::Pnt(TopoDS::Vertex(vertex))));
     high = std::max(high, heightOf(BRep_Tool::Pnt(TopoDS::Vertex(vertex))));
   }
   const double margin = 0.05 * (high - low);
-
-  // Straight lines between the curve's parallels below and above the face. In a corner that opens they are longer than the
-  // curve.
-  if (!whole)
-  {
-    Handle(Geom_BoundedCurve) longer = GeomConvert::CurveToBSplineCurve(curve);
-    const double more = 2 * std::max(std::abs(low), std::abs(high)) * std::abs(std::tan(angle));
-    for (const bool after : {false, true})
-    {
-      gp_Pnt end;
-      gp_Vec way;
-      longer->D1(after ? longer->LastParameter() : longer->FirstParameter(), end, way);
-      GeomLib::ExtendCurveToPoint(longer, end.Translated(way.Normalized() * (after ? more : -more)), 2, after);
-    }
-    curve = longer;
-  }
+  if (!whole)   // in a corner that opens the parallels have to reach further than the curve
+    curve = longer(curve, 2 * std::max(std::abs(low), std::abs(high)) * std::abs(std::tan(angle)));
   const auto parallelAt = [&](double at) -> Handle(Geom_Curve) {
     const double inward = at * std::tan(angle);
-    const Handle(Geom_Curve) moved =
-      new Geom_OffsetCurve(curve, face.Orientation() == TopAbs_REVERSED ? inward : -inward, wall->Direction());
-    const GeomConvert_ApproxCurve parallel(moved, 0.1 * Precision::Confusion(), GeomAbs_C2, 200, 8);
-    if (!parallel.HasResult() || parallel.MaxError() > Precision::Confusion())
-      return {};
-    return Handle(Geom_Curve)::DownCast(parallel.Curve()->Translated(gp_Vec(up) * (at - height)));
+    const Handle(Geom_BSplineCurve) parallel =
+      parallelCurve(curve, face.Orientation() == TopAbs_REVERSED ? inward : -inward, wall->Direction());
+    return parallel.IsNull() ? nullptr : Handle(Geom_Curve)::DownCast(parallel->Translated(gp_Vec(up) * (at - height)));
   };
   Handle(Geom_Curve) first = parallelAt(low - margin), last = parallelAt(high + margin);
   if (first.IsNull() || last.IsNull())
@@ -164,6 +145,26 @@ Handle(Geom_Surface) leaningSurface(const TopoDS_Face& face, const gp_Ax1& draft
   if (wall->Direction().Dot(up) < 0)
     std::swap(first, last);
   return ruledSurfaces(ribbonOf({first, last})).front();
+}
+
+// The surface of an upright face, leaning. Null for faces that are not upright, or bent along the direction too.
+Handle(Geom_Surface) leaningSurface(const TopoDS_Face& face, const gp_Ax1& draft, double angle)
+{
+  if (const std::optional<gp_Pln> plane = planeOf(face))
+  {
+    const std::optional<gp_Pln> turned = leaning(*plane, draft, angle);
+    return turned ? flatSurface(face, *turned) : nullptr;
+  }
+  const gp_Dir up = draft.Direction();
+  const BRepAdaptor_Surface surface(face, false);
+  if (surface.GetType() != GeomAbs_Cylinder ||
+      !surface.Cylinder().Axis().Direction().IsParallel(up, Precision::Angular()))
+    return leaningWall(face, draft, angle);
+  // A cylinder becomes a cone with the same circle at the neutral height.
+  gp_Ax3 axes = surface.Cylinder().Position();
+  axes.Translate(gp_Vec(up) * gp_Vec(axes.Location(), draft.Location()).Dot(up));
+  const double lean = axes.Direction().Dot(up) > 0 ? angle : -angle;
+  return new Geom_ConicalSurface(axes, bulgesOut(face) ? -lean : lean, surface.Cylinder().Radius());
 }
 
 Outcome taperAlone(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const gp_Ax1& draft, double angle)

@@ -12,12 +12,14 @@
 #include <GeomAPI_ExtremaCurveCurve.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomConvert.hxx>
+#include <GeomConvert_ApproxCurve.hxx>
 #include <GeomConvert_BSplineCurveToBezierCurve.hxx>
 #include <GeomConvert_CompCurveToBSplineCurve.hxx>
 #include <GeomProjLib.hxx>
 #include <Geom_BezierCurve.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_Line.hxx>
+#include <Geom_OffsetCurve.hxx>
 #include <Geom_Plane.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
@@ -102,6 +104,14 @@ Handle(Geom_BSplineCurve)
   TColStd_Array1OfInteger multiplicities(1, distinct.Length());
   BSplCLib::Knots(knots, distinct, multiplicities);
   return new Geom_BSplineCurve(points, distinct, multiplicities, degree);
+}
+
+Handle(Geom_BSplineCurve) parallelCurve(const Handle(Geom_Curve) & curve, double distance, const gp_Dir& across)
+{
+  constexpr int kMostSpans = 200, kDegree = 8;
+  const GeomConvert_ApproxCurve parallel(new Geom_OffsetCurve(curve, distance, across), 0.1 * Precision::Confusion(),
+                                         GeomAbs_C2, kMostSpans, kDegree);
+  return parallel.HasResult() && parallel.MaxError() <= Precision::Confusion() ? parallel.Curve() : nullptr;
 }
 
 Handle(Geom_BSplineCurve) movedThrough(const Handle(Geom_BSplineCurve) & curve, double param, const gp_Pnt& point,

@@ -23,6 +23,9 @@ Handle(Geom_BSplineCurve) withEvenEnds(const Handle(Geom_BSplineCurve) & curve);
 Handle(Geom_BSplineCurve) rebuilt(const Handle(Geom_Curve) & curve, double first, double last, int degree,
                                   const std::vector<double>& flatKnots);
 
+// The curve at a distance to its right, as seen against the direction across it. Null where no spline follows that.
+Handle(Geom_BSplineCurve) parallelCurve(const Handle(Geom_Curve) & curve, double distance, const gp_Dir& across);
+
 // Passes the point at the parameter, in the direction when there is one. The ends stay unless the parameter is one.
 Handle(Geom_BSplineCurve) movedThrough(const Handle(Geom_BSplineCurve) & curve, double param, const gp_Pnt& point,
                                        const std::optional<gp_Vec>& tangent);
