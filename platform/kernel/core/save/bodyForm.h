@@ -39,9 +39,4 @@ FiledEntity readEntity(ByteReader&);
 // Null when it cannot be an entity; that was reported then.
 ENTITY* restored(const FiledEntity&);
 
-// More edges at one point of a boundary, or more faces along one edge, are refused in both directions: the time for
-// finding a way through them grows with the square of their number.
-inline constexpr size_t kCrowd = 1000;
-void refuseCrowds(std::vector<int> startVertices);
-
 }   // namespace kel

@@ -1,6 +1,7 @@
 #include "bodyForm.h"
 
 #include "attribs.h"
+#include "bodyParts.h"
 #include "edgeCheck.h"
 #include "formParts.h"
 
@@ -107,16 +108,17 @@ private:
       const Handle(Geom_Curve) curve = curvePlace > 0 ? m_curves[curvePlace - 1] : nullptr;
       const Range range = readRange();
       const double tolerance = readTolerance();
-      const int flags = m_in.below(8);
+      const int flags = m_in.below(kEdgeFlagsEnd);
       const int start = m_in.below(m_points.size()), end = m_in.below(m_points.size());
-      const bool hasLength = !(flags & 4);
+      const bool hasLength = !(flags & kNoLength);
       if (hasLength && curve.IsNull())
         throw Standard_Failure("an edge has no curve");
       if (!hasLength && start != end)
         throw Standard_Failure("an edge without length has two ends");
       const TopoDS_Vertex &first = m_filed.vertices[start], &last = m_filed.vertices[end];
       m_check.begin(curve, range, m_points[start], m_points[end],
-                    std::max({tolerance, BRep_Tool::Tolerance(first), BRep_Tool::Tolerance(last)}), flags & 1);
+                    std::max({tolerance, BRep_Tool::Tolerance(first), BRep_Tool::Tolerance(last)}),
+                    flags & kSameParameter);
 
       TopoDS_Edge& edge = m_filed.edges.emplace_back();
       if (curve.IsNull())
@@ -130,8 +132,8 @@ private:
       m_used[start] = m_used[end] = true;
       m_ends.push_back({start, end});
       readOnSurfaces(edge, range);
-      m_builder.SameRange(edge, flags & 2);
-      m_builder.SameParameter(edge, flags & 1);
+      m_builder.SameRange(edge, flags & kSameRange);
+      m_builder.SameParameter(edge, flags & kSameParameter);
       m_builder.Degenerated(edge, !hasLength);
       edge.Closed(start == end);
     }
@@ -143,8 +145,7 @@ private:
     BRep_ListOfCurveRepresentation& forms = Handle(BRep_TEdge)::DownCast(edge.TShape())->ChangeCurves();
     std::vector<int>& surfaces = m_surfacesOf.emplace_back();
     const int count = m_in.count(4);
-    if (size_t(count) > kCrowd)
-      throw Standard_Failure("too many faces share an edge");
+    refuseCrowd(size_t(count));
     for (int i = 0; i < count; i++)
     {
       const int place = m_in.below(m_surfaces.size());
@@ -171,8 +172,7 @@ private:
   void readSmooth(BRep_ListOfCurveRepresentation& forms)
   {
     const int count = m_in.count(3);
-    if (size_t(count) > kCrowd)
-      throw Standard_Failure("too many faces share an edge");
+    refuseCrowd(size_t(count));
     for (int i = 0; i < count; i++)
     {
       const Handle(Geom_Surface)& one = m_surfaces[m_in.below(m_surfaces.size())];
@@ -188,39 +188,25 @@ private:
     }
   }
 
-  struct Use
-  {
-    int edge;
-    TopAbs_Orientation orientation;
-  };
-
   static int notNone(int count)
   {
     if (count == 0)
-      throw Standard_Failure("a wire, shell or solid is empty");
+      throw Standard_Failure("a shell or solid is empty");
     return count;
   }
 
-  std::vector<Use> readUses()
+  std::vector<FiledUse> readUses()
   {
-    std::vector<Use> uses;
-    const int count = notNone(m_in.count(1));
-    spend(size_t(count) * kPerUse);
-    for (int i = 0; i < count; i++)
-    {
-      const int code = m_in.below(m_filed.edges.size() << 2);
-      if ((code & 3) == TopAbs_EXTERNAL)
-        throw Standard_Failure("an edge is used in no way that there is");
-      uses.push_back({code >> 2, TopAbs_Orientation(code & 3)});
-    }
+    std::vector<FiledUse> uses = kel::readUses(m_in, m_filed.edges.size());
+    spend(uses.size() * kPerUse);
     return uses;
   }
 
-  TopoDS_Wire wireOf(const std::vector<Use>& uses) const
+  TopoDS_Wire wireOf(const std::vector<FiledUse>& uses) const
   {
     TopoDS_Wire wire;
     m_builder.MakeWire(wire);
-    for (const Use& use : uses)
+    for (const FiledUse& use : uses)
       m_builder.Add(wire, m_filed.edges[use.edge].Oriented(use.orientation));
     return wire;
   }
@@ -240,26 +226,22 @@ private:
     {
       const int surface = m_in.below(m_surfaces.size());
       const double tolerance = readTolerance();
-      const int flags = m_in.below(4);
+      const int flags = m_in.below(kFaceFlagsEnd);
       TopoDS_Face face;
       m_builder.MakeFace(face, m_surfaces[surface], tolerance);
-      m_builder.NaturalRestriction(face, flags & 2);
+      m_builder.NaturalRestriction(face, flags & kNaturalBorders);
       const bool plane = isPlane(m_surfaces[surface]);
       for (int wires = m_in.count(2); wires > 0; wires--)
       {
-        const std::vector<Use> uses = readUses();
-        std::vector<int> starts;
-        for (const Use& use : uses)
-        {
-          const std::vector<int>& known = m_surfacesOf[use.edge];
-          if (!plane && std::find(known.begin(), known.end(), surface) == known.end())
+        const std::vector<FiledUse> uses = readUses();
+        for (const FiledUse& use : uses)
+          if (const std::vector<int>& known = m_surfacesOf[use.edge];
+              !plane && std::find(known.begin(), known.end(), surface) == known.end())
             throw Standard_Failure("an edge has no curve on its face");
-          starts.push_back(use.orientation == TopAbs_REVERSED ? m_ends[use.edge].second : m_ends[use.edge].first);
-        }
-        refuseCrowds(std::move(starts));
+        refuseCrowds(uses, m_ends);
         m_builder.Add(face, wireOf(uses));
       }
-      if (flags & 1)
+      if (flags & kReversedFace)
         face.Reverse();
       m_filed.faces.push_back(face);
     }
@@ -295,18 +277,13 @@ private:
     m_wires = m_in.count(2);
     for (int i = 0; i < m_wires; i++)
     {
-      const std::vector<Use> uses = readUses();
+      const std::vector<FiledUse> uses = readUses();
       for (size_t k = 0; k < uses.size(); k++)
         if (uses[k].orientation > TopAbs_REVERSED || BRep_Tool::Degenerated(m_filed.edges[uses[k].edge]) ||
-            (k > 0 && endOf(uses[k - 1], true) != endOf(uses[k], false)))
+            (k > 0 && uses[k - 1].end(m_ends) != uses[k].start(m_ends)))
           throw Standard_Failure("the edges of a wire do not follow each other");
       m_builder.Add(m_all, wireOf(uses));
     }
-  }
-
-  int endOf(const Use& use, bool last) const
-  {
-    return (use.orientation == TopAbs_REVERSED) == last ? m_ends[use.edge].first : m_ends[use.edge].second;
   }
 
   void addPoints()
@@ -332,12 +309,12 @@ private:
   FiledEntity::Attribs readSet()
   {
     KelAttribs set;
-    const int flags = m_in.below(16);
-    if (flags & 1)
+    const int flags = m_in.below(kAttribFlagsEnd);
+    if (flags & kColor)
       set.color = uint32_t(m_in.whole());
-    if (flags & 2)
+    if (flags & kMaterial)
       set.material = m_in.whole();
-    if (flags & 4)
+    if (flags & kMapper)
     {
       set.mapper.emplace();
       for (int16_t& kind : set.mapper->kinds)
@@ -345,7 +322,7 @@ private:
       for (double& value : set.mapper->matrix)
         value = m_in.bits();
     }
-    if (flags & 8)
+    if (flags & kVisualStyle)
       set.visualStyle = m_in.whole();
     for (int count = m_in.count(2); count > 0; count--)
     {
@@ -394,7 +371,7 @@ private:
   std::vector<Handle(Geom2d_Curve)> m_curves2d;
   std::vector<Handle(Geom_Surface)> m_surfaces;
   std::vector<gp_Pnt> m_points;
-  std::vector<std::pair<int, int>> m_ends;      // vertices of each edge
+  std::vector<FiledEnds> m_ends;                // of each edge
   std::vector<std::vector<int>> m_surfacesOf;   // on which each edge has a curve
   std::vector<char> m_used;                     // vertices that an edge has
   std::vector<char> m_taken;                    // faces of solids
@@ -420,16 +397,6 @@ void attach(const std::vector<FiledEntity::Attribs>& attribs, const std::vector<
 }
 
 }   // namespace
-
-void refuseCrowds(std::vector<int> vertices)
-{
-  if (vertices.size() <= kCrowd)
-    return;
-  std::sort(vertices.begin(), vertices.end());
-  for (size_t i = kCrowd; i < vertices.size(); i++)
-    if (vertices[i] == vertices[i - kCrowd])
-      throw Standard_Failure("too many edges meet at one point of a face");
-}
 
 FiledEntity readEntity(ByteReader& in)
 {

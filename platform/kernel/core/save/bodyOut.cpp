@@ -1,6 +1,7 @@
 #include "bodyForm.h"
 
 #include "attribs.h"
+#include "bodyParts.h"
 #include "formParts.h"
 #include "geometryForm.h"
 
@@ -64,12 +65,6 @@ private:
   std::unordered_multimap<const Geometry*, int> m_positions;
 };
 
-struct Use
-{
-  int edge;
-  TopAbs_Orientation orientation;
-};
-
 // An edge on a surface. A seam runs there twice.
 struct OnSurface
 {
@@ -85,10 +80,15 @@ struct Smooth
   GeomAbs_Shape continuity;
 };
 
-struct EdgeRecord
+struct Stretch
 {
   int curve = kNone;   // an edge without length may have none
   Range range;
+};
+
+struct EdgeRecord
+{
+  Stretch own;
   std::vector<OnSurface> onSurfaces;
   std::vector<Smooth> smooth;
 };
@@ -97,7 +97,7 @@ struct FaceRecord
 {
   TopoDS_Face shape;
   int surface;
-  std::vector<std::vector<Use>> wires;
+  std::vector<std::vector<FiledUse>> wires;
 };
 
 // An edge has a range of its own, which may have grown beyond the piece of a curve that it was made on.
@@ -168,7 +168,7 @@ private:
         m_solids.push_back(lump);
     for (const Wire* wire : body.wires)
     {
-      std::vector<Use>& uses = m_wires.emplace_back();
+      std::vector<FiledUse>& uses = m_wires.emplace_back();
       const Coedge* coedge = wire->first;
       do
       {
@@ -203,73 +203,74 @@ private:
     {
       if (wire.Value().ShapeType() != TopAbs_WIRE)
         continue;
-      std::vector<Use>& uses = face.wires.emplace_back();
-      std::vector<int> starts;
+      std::vector<FiledUse> uses;
       for (TopoDS_Iterator edge(wire.Value()); edge.More(); edge.Next())
-      {
-        const Use use{edgeOf(TopoDS::Edge(edge.Value())), edge.Value().Orientation()};
-        if (use.orientation == TopAbs_EXTERNAL)
-          continue;
-        uses.push_back(use);
-        starts.push_back(use.orientation == TopAbs_REVERSED ? m_ends[use.edge].second : m_ends[use.edge].first);
-      }
-      refuseCrowds(starts);
-      if (uses.empty())
-        face.wires.pop_back();
+        if (const FiledUse use{edgeOf(TopoDS::Edge(edge.Value())), edge.Value().Orientation()};
+            use.orientation != TopAbs_EXTERNAL)
+          uses.push_back(use);
+      refuseCrowds(uses, m_ends);
+      if (!uses.empty())
+        face.wires.push_back(std::move(uses));
     }
     m_faces.push_back(std::move(face));
   }
 
-  // The curve of each edge, and its curves on the surfaces of these faces. What an edge remembers of faces that are
-  // gone is left behind.
   void findCurves()
   {
     for (int i = 1; i <= m_edges.Extent(); i++)
     {
       const TopoDS_Edge& edge = TopoDS::Edge(m_edges(i));
-      EdgeRecord& record = m_edgeRecords.emplace_back();
-      TopLoc_Location place;
-      const Handle(Geom_Curve)& curve = BRep_Tool::Curve(edge, place, record.range.first, record.range.last);
-      if (curve.IsNull())
-      {
-        if (!BRep_Tool::Degenerated(edge))
-          throw Standard_Failure("an edge without a curve cannot be saved");
-        BRep_Tool::Range(edge, record.range.first, record.range.last);
-      }
-      else
-      {
-        record.curve = m_curves.add(wholeOf<Geom_TrimmedCurve>(curve), place);
-        m_curves[record.curve].used.add(record.range.first, record.range.last);
-      }
-
-      const Handle(BRep_TEdge) core = Handle(BRep_TEdge)::DownCast(edge.TShape());
-      for (BRep_ListIteratorOfListOfCurveRepresentation it(core->Curves()); it.More(); it.Next())
-      {
-        const Handle(BRep_CurveRepresentation)& form = it.Value();
-        if (!form->IsCurveOnSurface() && !form->IsRegularity())
-          continue;
-        const int surface = m_surfaces.find(form->Surface(), edge.Location() * form->Location());
-        if (surface == kNone)
-          continue;
-        if (form->IsCurveOnSurface())
-        {
-          OnSurface on;
-          on.surface = surface;
-          Handle(BRep_GCurve)::DownCast(form)->Range(on.range.first, on.range.last);
-          on.curves[0] = addOnSurface(form->PCurve(), on.range);
-          on.curves[1] = form->IsCurveOnClosedSurface() ? addOnSurface(form->PCurve2(), on.range) : kNone;
-          record.onSurfaces.push_back(on);
-        }
-        if (form->IsRegularity() && form->Continuity() != GeomAbs_C0)
-        {
-          const int other = m_surfaces.find(form->Surface2(), edge.Location() * form->Location2());
-          if (other != kNone)
-            record.smooth.push_back({surface, other, form->Continuity()});
-        }
-      }
-      if (record.onSurfaces.size() + record.smooth.size() > kCrowd)
-        throw Standard_Failure("too many faces share an edge");
+      m_edgeRecords.push_back({addCurve(edge), {}, {}});
+      findSurfaces(edge, m_edgeRecords.back());
     }
+  }
+
+  Stretch addCurve(const TopoDS_Edge& edge)
+  {
+    Stretch own;
+    TopLoc_Location place;
+    const Handle(Geom_Curve)& curve = BRep_Tool::Curve(edge, place, own.range.first, own.range.last);
+    if (!curve.IsNull())
+    {
+      own.curve = m_curves.add(wholeOf<Geom_TrimmedCurve>(curve), place);
+      m_curves[own.curve].used.add(own.range.first, own.range.last);
+      return own;
+    }
+    if (!BRep_Tool::Degenerated(edge))
+      throw Standard_Failure("an edge without a curve cannot be saved");
+    BRep_Tool::Range(edge, own.range.first, own.range.last);
+    return own;
+  }
+
+  // Among those of the faces at hand. What an edge remembers of faces that are gone is left behind.
+  void findSurfaces(const TopoDS_Edge& edge, EdgeRecord& record)
+  {
+    const Handle(BRep_TEdge) core = Handle(BRep_TEdge)::DownCast(edge.TShape());
+    for (BRep_ListIteratorOfListOfCurveRepresentation it(core->Curves()); it.More(); it.Next())
+    {
+      const Handle(BRep_CurveRepresentation)& form = it.Value();
+      if (!form->IsCurveOnSurface() && !form->IsRegularity())
+        continue;
+      const int surface = m_surfaces.find(form->Surface(), edge.Location() * form->Location());
+      if (surface == kNone)
+        continue;
+      if (form->IsCurveOnSurface())
+      {
+        OnSurface on;
+        on.surface = surface;
+        Handle(BRep_GCurve)::DownCast(form)->Range(on.range.first, on.range.last);
+        on.curves[0] = addOnSurface(form->PCurve(), on.range);
+        on.curves[1] = form->IsCurveOnClosedSurface() ? addOnSurface(form->PCurve2(), on.range) : kNone;
+        record.onSurfaces.push_back(on);
+      }
+      if (form->IsRegularity() && form->Continuity() != GeomAbs_C0)
+      {
+        const int other = m_surfaces.find(form->Surface2(), edge.Location() * form->Location2());
+        if (other != kNone)
+          record.smooth.push_back({surface, other, form->Continuity()});
+      }
+    }
+    refuseCrowd(record.onSurfaces.size() + record.smooth.size());
   }
 
   int addOnSurface(const Handle(Geom2d_Curve) & curve, const Range& range)
@@ -326,19 +327,20 @@ private:
     {
       const TopoDS_Edge& edge = TopoDS::Edge(m_edges(i + 1));
       const EdgeRecord& record = m_edgeRecords[i];
-      m_out.whole(record.curve + 1);
-      writeRange(record.range);
+      m_out.whole(record.own.curve + 1);
+      writeRange(record.own.range);
       m_out.number(BRep_Tool::Tolerance(edge));
-      m_out.byte(BRep_Tool::SameParameter(edge) | BRep_Tool::SameRange(edge) << 1 | BRep_Tool::Degenerated(edge) << 2);
-      m_out.whole(m_ends[i].first);
-      m_out.whole(m_ends[i].second);
+      m_out.byte(kSameParameter * BRep_Tool::SameParameter(edge) | kSameRange * BRep_Tool::SameRange(edge) |
+                 kNoLength * BRep_Tool::Degenerated(edge));
+      m_out.whole(m_ends[i].start);
+      m_out.whole(m_ends[i].end);
       m_out.whole(record.onSurfaces.size());
       for (const OnSurface& on : record.onSurfaces)
       {
         m_out.whole(on.surface);
         m_out.whole(on.curves[0]);
         m_out.whole(on.curves[1] + 1);
-        const bool sameRange = on.range.first == record.range.first && on.range.last == record.range.last;
+        const bool sameRange = on.range.first == record.own.range.first && on.range.last == record.own.range.last;
         m_out.byte(sameRange);
         if (!sameRange)
           writeRange(on.range);
@@ -353,13 +355,6 @@ private:
     }
   }
 
-  void writeUses(const std::vector<Use>& uses)
-  {
-    m_out.whole(uses.size());
-    for (const Use& use : uses)
-      m_out.whole(uint64_t(use.edge) << 2 | use.orientation);
-  }
-
   void writeFaces()
   {
     m_out.whole(m_faces.size());
@@ -367,10 +362,11 @@ private:
     {
       m_out.whole(face.surface);
       m_out.number(BRep_Tool::Tolerance(face.shape));
-      m_out.byte((face.shape.Orientation() == TopAbs_REVERSED) | BRep_Tool::NaturalRestriction(face.shape) << 1);
+      m_out.byte(kReversedFace * (face.shape.Orientation() == TopAbs_REVERSED) |
+                 kNaturalBorders * BRep_Tool::NaturalRestriction(face.shape));
       m_out.whole(face.wires.size());
-      for (const std::vector<Use>& wire : face.wires)
-        writeUses(wire);
+      for (const std::vector<FiledUse>& wire : face.wires)
+        write(m_out, wire);
     }
   }
 
@@ -392,8 +388,8 @@ private:
   void writeWires()
   {
     m_out.whole(m_wires.size());
-    for (const std::vector<Use>& wire : m_wires)
-      writeUses(wire);
+    for (const std::vector<FiledUse>& wire : m_wires)
+      write(m_out, wire);
   }
 
   // --- attributes ---
@@ -405,8 +401,8 @@ private:
 
   void writeSet(const KelAttribs& set)
   {
-    m_out.byte(set.color.has_value() | set.material.has_value() << 1 | set.mapper.has_value() << 2 |
-               set.visualStyle.has_value() << 3);
+    m_out.byte(kColor * set.color.has_value() | kMaterial * set.material.has_value() |
+               kMapper * set.mapper.has_value() | kVisualStyle * set.visualStyle.has_value());
     if (set.color)
       m_out.whole(*set.color);
     if (set.material)
@@ -478,11 +474,11 @@ private:
   ByteWriter& m_out;
   const ENTITY& m_entity;
   Shapes m_vertices, m_edges;
-  std::vector<std::pair<int, int>> m_ends;   // vertices of each edge
+  std::vector<FiledEnds> m_ends;   // of each edge
   std::vector<EdgeRecord> m_edgeRecords;
   std::vector<FaceRecord> m_faces;
   std::vector<const Lump*> m_solids;
-  std::vector<std::vector<Use>> m_wires;
+  std::vector<std::vector<FiledUse>> m_wires;
   Table<Geom_Curve> m_curves;
   Table<Geom2d_Curve> m_curves2d;
   Table<Geom_Surface> m_surfaces;
