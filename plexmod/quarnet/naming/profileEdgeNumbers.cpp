@@ -99,7 +99,7 @@ VxArray<UInt32> ProfileEdgeNumbers::ids(const BODY* profile) const
       ids.append(edge.own[round < edge.own.size() ? round : 0]);
   // An edge ends where the next one begins.
   std::vector<UInt32> ends(edges.size());
-  for (const ProfileOutline& outline : outlines.all())
+  for (const ClosedOutline& outline : outlines.all())
     for (size_t i = 0; i < outline.sides.size(); ++i)
     {
       const int edge = outline.sides[i].edge, next = outline.sides[(i + 1) % outline.sides.size()].edge;
@@ -140,7 +140,7 @@ public:
     : m_old(old.m_edges), m_oldEnd(old.m_end), m_next(next), m_edges(count)
   {}
 
-  void take(const ProfileOutline& before, const ProfileOutline& after, const OutlineMatch& match)
+  void take(const ClosedOutline& before, const ClosedOutline& after, const OutlineMatch& match)
   {
     const int count = static_cast<int>(after.sides.size()), oldCount = static_cast<int>(before.sides.size());
     std::vector<UInt32> corners;
@@ -166,7 +166,7 @@ public:
       beginOf(after.sides[i]) = corners[match.isReversed ? (i + 1) % count : i];
   }
 
-  void takeNew(const ProfileOutline& outline)
+  void takeNew(const ClosedOutline& outline)
   {
     for (const Side& side : outline.sides)
       beginOf(side) = m_next++;
@@ -182,7 +182,7 @@ public:
   UInt32 end() const { return m_end; }
 
 private:
-  using Side = ProfileOutline::Side;
+  using Side = ClosedOutline::Side;
   struct Stretch
   {
     std::vector<const Side*> before, after;
@@ -190,7 +190,7 @@ private:
 
   // An open line ends where the side begins that closes it.
   UInt32& beginOf(const Side& side) { return side.edge < 0 ? m_end : m_edges[side.edge].corner; }
-  UInt32 cornerOf(const ProfileOutline& outline, int corner) const
+  UInt32 cornerOf(const ClosedOutline& outline, int corner) const
   {
     const int edge = outline.sides[corner].edge;
     return edge < 0 ? m_oldEnd : m_old[edge].corner;
@@ -256,7 +256,7 @@ void ProfileEdgeNumbers::follow(const BODY* before, const BODY* after)
   std::vector<bool> isTaken(next.all().size());
   for (const OutlineMatch& match : matchOutlines(old, next))
   {
-    const ProfileOutline& outline = next.all()[match.after];
+    const ClosedOutline& outline = next.all()[match.after];
     heirs.take(old.all()[match.before], match.isReversed ? outline.reversed() : outline, match);
     isTaken[match.after] = true;
   }

@@ -14,13 +14,13 @@ namespace {
 
 constexpr double samePlace = 1e-6;
 
-using Sides = std::vector<ProfileOutline::Side>;
+using Sides = std::vector<ClosedOutline::Side>;
 
 VxGePoint3d corner(const Sides& sides, bool isUpper)
 {
   const double away = std::numeric_limits<double>::max() * (isUpper ? -1 : 1);
   VxGePoint3d result(away, away, away);
-  for (const ProfileOutline::Side& side : sides)
+  for (const ClosedOutline::Side& side : sides)
     for (const VxGePoint3d& point : {side.start, side.middle})
       for (double VxGePoint3d::*axis : {&VxGePoint3d::x, &VxGePoint3d::y, &VxGePoint3d::z})
         result.*axis = isUpper ? std::max(result.*axis, point.*axis) : std::min(result.*axis, point.*axis);
@@ -29,28 +29,28 @@ VxGePoint3d corner(const Sides& sides, bool isUpper)
 
 }   // namespace
 
-bool ProfileOutline::Side::liesOn(const Side& other) const
+bool ClosedOutline::Side::liesOn(const Side& other) const
 {
   double distance = 0;
   VxGePoint3d closest;
   return other.entity && VxKelEdge(other.entity).distance(middle, distance, closest) && distance < samePlace;
 }
 
-ProfileOutline ProfileOutline::reversed() const
+ClosedOutline ClosedOutline::reversed() const
 {
-  ProfileOutline other{{sides.rbegin(), sides.rend()}};
+  ClosedOutline other{{sides.rbegin(), sides.rend()}};
   for (Side& side : other.sides)
     std::swap(side.start, side.end);
   return other;
 }
 
-VxGePoint3d ProfileOutline::centre() const
+VxGePoint3d ClosedOutline::centre() const
 {
   const VxGePoint3d low = corner(sides, false);
   return low + (corner(sides, true) - low) / 2;
 }
 
-double ProfileOutline::size() const
+double ClosedOutline::size() const
 {
   return corner(sides, false).distanceTo(corner(sides, true));
 }
@@ -72,8 +72,8 @@ ProfileOutlines::ProfileOutlines(const BODY* profile)
   for (size_t i = 0; i < edges.size(); ++i)
   {
     const VxKelEdge edge(edges[i]);
-    ProfileOutline::Side side{static_cast<int>(i), edges[i], edge.getStartPoint(), edge.getMidPoint(),
-                              edge.getEndPoint()};
+    ClosedOutline::Side side{static_cast<int>(i), edges[i], edge.getStartPoint(), edge.getMidPoint(),
+                             edge.getEndPoint()};
     if (reversed[i])
       std::swap(side.start, side.end);
     const Sides* const open = m_all.empty() ? nullptr : &m_all.back().sides;
@@ -97,7 +97,7 @@ namespace {
 class Alignment
 {
 public:
-  Alignment(const ProfileOutline& before, const ProfileOutline& after, const VxGeVector3d& moved)
+  Alignment(const ClosedOutline& before, const ClosedOutline& after, const VxGeVector3d& moved)
     : m_before(before.sides), m_after(after.sides), m_moved(moved), m_oldPrices(pricesOf(m_before)),
       m_newPrices(pricesOf(m_after))
   {
@@ -171,7 +171,7 @@ private:
   double difference(size_t old, size_t next) const
   {
     constexpr double share = 1e-3;
-    const ProfileOutline::Side &before = m_before[old], &after = m_after[next];
+    const ClosedOutline::Side &before = m_before[old], &after = m_after[next];
     const bool isOneOpen = (before.edge < 0) != (after.edge < 0);
     return share * ((before.sag() - after.sag()).length() + (isOneOpen ? before.length() : 0));
   }
@@ -190,17 +190,17 @@ private:
   std::vector<int> m_partners;
 };
 
-OutlineMatch matchCorners(const ProfileOutline& before, const ProfileOutline& after, const VxGeVector3d& moved,
+OutlineMatch matchCorners(const ClosedOutline& before, const ClosedOutline& after, const VxGeVector3d& moved,
                           double& least)
 {
   constexpr int starts = 8;
   constexpr size_t partnersOfEach = 4;
   OutlineMatch match;
-  const ProfileOutline backwards = after.reversed();
+  const ClosedOutline backwards = after.reversed();
   const int count = static_cast<int>(before.sides.size());
   for (const bool isReversed : {false, true})
   {
-    const ProfileOutline& next = isReversed ? backwards : after;
+    const ClosedOutline& next = isReversed ? backwards : after;
     Alignment alignment(before, next, moved);
     alignment.limit(least);
     for (int i = 0; i < std::min(count, starts); ++i)
@@ -242,17 +242,17 @@ void pairTheRest(std::vector<int>& partners, int oldCount)
 }
 
 // The same line in another pose, size or mirror: its corners are as far apart as they were, in the same order.
-bool isMoved(const ProfileOutline& before, const ProfileOutline& after)
+bool isMoved(const ClosedOutline& before, const ClosedOutline& after)
 {
-  const auto pointsOf = [](const ProfileOutline& outline) {
+  const auto pointsOf = [](const ClosedOutline& outline) {
     std::vector<VxGePoint3d> points;
-    for (const ProfileOutline::Side& side : outline.sides)
+    for (const ClosedOutline::Side& side : outline.sides)
       points.insert(points.end(), {side.start, side.middle});
     return points;
   };
-  const auto lengthOf = [](const ProfileOutline& outline) {
+  const auto lengthOf = [](const ClosedOutline& outline) {
     double length = 0;
-    for (const ProfileOutline::Side& side : outline.sides)
+    for (const ClosedOutline::Side& side : outline.sides)
       length += side.length();
     return length;
   };
@@ -268,13 +268,13 @@ bool isMoved(const ProfileOutline& before, const ProfileOutline& after)
   return true;
 }
 
-bool isMoved(const std::vector<ProfileOutline>& before, const std::vector<ProfileOutline>& after)
+bool isMoved(const std::vector<ClosedOutline>& before, const std::vector<ClosedOutline>& after)
 {
   return std::equal(before.begin(), before.end(), after.begin(), after.end(),
-                    [](const ProfileOutline& one, const ProfileOutline& other) { return isMoved(one, other); });
+                    [](const ClosedOutline& one, const ClosedOutline& other) { return isMoved(one, other); });
 }
 
-std::vector<OutlineMatch> inOrder(const std::vector<ProfileOutline>& outlines)
+std::vector<OutlineMatch> inOrder(const std::vector<ClosedOutline>& outlines)
 {
   std::vector<OutlineMatch> matches(outlines.size());
   for (size_t i = 0; i < outlines.size(); ++i)
@@ -291,7 +291,7 @@ std::vector<OutlineMatch> inOrder(const std::vector<ProfileOutline>& outlines)
 std::vector<OutlineMatch> matchOutlines(const ProfileOutlines& before, const ProfileOutlines& after)
 {
   std::vector<OutlineMatch> matches;
-  const std::vector<ProfileOutline>&old = before.all(), &next = after.all();
+  const std::vector<ClosedOutline>&old = before.all(), &next = after.all();
   if (old.empty() || next.empty())
     return matches;
   // The whole profile may have been drawn elsewhere.

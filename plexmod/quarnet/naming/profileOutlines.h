@@ -11,7 +11,7 @@
 class BODY;
 class EDGE;
 
-struct ProfileOutline
+struct ClosedOutline
 {
   struct Side
   {
@@ -24,7 +24,7 @@ struct ProfileOutline
     bool liesOn(const Side& other) const;
   };
 
-  ProfileOutline reversed() const;
+  ClosedOutline reversed() const;
   VxGePoint3d centre() const;
   double size() const;   // from corner to corner of a box around it
 
@@ -36,11 +36,11 @@ class ProfileOutlines
 public:
   explicit ProfileOutlines(const BODY* profile);
 
-  const std::vector<ProfileOutline>& all() const { return m_all; }   // the outer one first, then the holes
+  const std::vector<ClosedOutline>& all() const { return m_all; }   // the outer one first, then the holes
   size_t edgeCount() const { return m_edgeCount; }
 
 private:
-  std::vector<ProfileOutline> m_all;
+  std::vector<ClosedOutline> m_all;
   size_t m_edgeCount = 0;
 };
 
