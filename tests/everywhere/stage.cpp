@@ -685,7 +685,8 @@ void Stage::examine(const VxDbEntity& entity, const Measures& measures)
     return;
   if (!measures.isSound)
     complain("not sound");
-  constexpr double kLeast = 0.02;   // a crumb may have coarse facets
+  constexpr double kLeast = 0.02;       // a crumb may have coarse facets
+  constexpr double kFileChord = 0.01;   // a disk loses two thirds of it all along its border
   const double size = m_place.scale();
   const bool isSolid = VxDb3dSolid::cast(&entity);
   const auto compare = [&](const char* what, const Skin& skin, double share) {
@@ -701,9 +702,9 @@ void Stage::examine(const VxDbEntity& entity, const Measures& measures)
   if (!isSolid)
     return;
   Skin file{at({})};
-  if (const char* const fault = addFile(*VxDb3dSolid::cast(&entity), length(0.01), file))
+  if (const char* const fault = addFile(*VxDb3dSolid::cast(&entity), length(kFileChord), file))
     complain(fault);
-  compare("file", file, 0.01);
+  compare("file", file, std::max(0.01, 5 * kFileChord / std::sqrt(measures.area)));
 }
 
 // --- measures
