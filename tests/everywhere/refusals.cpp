@@ -13,6 +13,7 @@
 #include "dbSymbolTables.h"
 #include "helix/dbHelix.h"
 #include "mesh/dbSubDMesh.h"
+#include "naming/dbAssocPersSubentManager.h"
 #include "rxQuery.h"
 #include "section/dbSection.h"
 #include "section/dbSectionSettings.h"
@@ -472,7 +473,7 @@ const Call<VxDbSurface> ofSurfaces[] = {
   {"extendEdges",
    [](auto& s, auto& w) {
      VxArray<VxDbFullSubentPath> edges = w.paths(kEdge);
-     return s.extendEdges(edges, w.length(), VxDbSurface::EdgeExtensionType(w.pick(4)), false);
+     return s.extendEdges(edges, w.length(), VxDbSurface::EdgeExtensionType(w.pick(4)), w.flag());
    }},
   {"convertToNurbSurface",
    [](auto& s, auto& w) {
@@ -1001,6 +1002,9 @@ void refuse(Stage& on)
     return on.complain("no object");
   on.say("%s", vxToUtf8(made->isA()->name()).c_str());
   const VxDbObjectId id = on.post(std::move(made));
+  // What is then refused may have needed the object's number among names.
+  VxDbAssocPersSubentManager::getStepIdForObject(VxDbObjectPointer<VxDbObject>(id, VxDb::kForWrite).object(), true,
+                                                 true);
   for (int left = 1 + on.pick(5); left > 0 && on.complaint().empty(); --left)
   {
     const Records before = recordsOf(on.drawing());

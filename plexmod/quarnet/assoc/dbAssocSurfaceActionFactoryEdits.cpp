@@ -3,6 +3,7 @@
 
 #include "actionMaking.h"
 #include "actionParamNames.h"
+#include "actions/dbAssocImpliedSurfaceOrSolidActionBody.h"
 #include "actions/dbAssocRestoreEntityStateActionBody.h"
 #include "actions/dbImpAssocEdgeBlendActionBody.h"
 #include "actions/dbImpAssocExtendSurfaceActionBody.h"
@@ -26,19 +27,28 @@ void setDistance(VxDbAssocActionBody& body, const wchar_t* name, double distance
     body.setValueParamUnitType(name, VxDbAssocActionBody::kDistance);
 }
 
+void eraseAction(const VxDbObjectId& id)
+{
+  if (const VxDbObjectPointer<VxDbAssocAction> action(id, VxDb::kForWrite); action)
+    action->erase();
+}
+
 // Takes the backup, then makes the action. When that fails the backup goes again: left alone, it would take back the next
-// change by hand.
+// change by hand. So does the action that has been made for the entity itself.
 template<class Make>
 ErrorStatus withBackup(const VxDbObjectId& entity, VxDbObjectId& backup, const Make& make)
 {
+  const bool wasAlone = VxDbAssocImpliedSurfaceOrSolidActionBody::needsToAddToEntity(entity);
   ErrorStatus status = VxDbAssocRestoreEntityStateActionBody::addToEntityIfNeeded(entity, true, VxDbObjectId(), backup);
   if (!status)
     status = make();
-  if (const VxDbObjectPointer<VxDbAssocAction> unused(status ? backup : VxDbObjectId(), VxDb::kForWrite); unused)
-  {
-    unused->erase();
-    backup.setNull();
-  }
+  if (!status)
+    return Velt::Ok;
+  eraseAction(backup);
+  backup.setNull();
+  if (wasAlone)
+    eraseAction(
+      VxDbAssocActionBody::parentAction(VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(entity, false, false)));
   return status;
 }
 

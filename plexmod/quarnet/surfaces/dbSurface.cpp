@@ -148,5 +148,9 @@ ErrorStatus VxDbSurface::extendEdges(VxArray<VxDbFullSubentPath>& edges, double 
     return failed;
   const VxDbObjectId id = extension->objectId();
   extension.release()->close();
-  return associative ? VxDbImpSurface::extendEdgesAssociative(id, edges, option, distance, action) : Velt::Ok;
+  const ErrorStatus followed =
+    associative ? VxDbImpSurface::extendEdgesAssociative(id, edges, option, distance, action) : Velt::Ok;
+  if (followed)
+    VxDbObjectPointer<VxDbEntity>(id, VxDb::kForWrite)->erase();
+  return followed;
 }

@@ -349,6 +349,30 @@ TEST_F(LiveEdits, AreOfSurfacesAlone)
   EXPECT_TRUE(writersOn(solid).empty() && writersOn(surface).empty());
 }
 
+// Neither the new surface nor what was made to keep it, also while the old one is open for writing.
+TEST_F(LiveEdits, RefusedExtensionsLeaveNothing)
+{
+  VxDbLine line({}, {10, 0, 0});
+  VxDbSweepOptions options;
+  auto made = std::make_unique<VxDbExtrudedSurface>();
+  ASSERT_EQ(made->createExtrudedSurface(&line, {0, 0, 5}, options), 0);
+  const VxDbObjectId id = post(drawing, made.release());
+  VxArray<VxDbFullSubentPath> edges;
+  for (const VxDbObjectId& owner : {id, VxDbObjectId()})
+    edges.append(VxDbFullSubentPath(owner, VxDb::kEdgeSubentType, 1));
+  for (const auto option : {VxDbSurface::kExtendEdge, VxDbSurface::kNewSurface})
+  {
+    SCOPED_TRACE(option);
+    const VxDbObjectPointer<VxDbSurface> surface(id, VxDb::kForWrite);
+    EXPECT_NE(surface->extendEdges(edges, 3, option, true), 0);
+    Ids reactors;
+    VxArray<VxDbObjectReactor*> others;
+    surface->reactors(reactors, others);
+    EXPECT_TRUE(reactors.isEmpty());
+    EXPECT_EQ(surfaces().size(), 1u);
+  }
+}
+
 TEST_F(LiveEdits, Extensions)
 {
   const struct
