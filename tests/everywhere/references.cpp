@@ -46,6 +46,14 @@ bool isAmong(const Wheres& all, const Where& one)
   return std::any_of(all.begin(), all.end(), [&](const Where& other) { return other.isAt(one); });
 }
 
+Wheres among(const Wheres& some, const Wheres& all)
+{
+  Wheres common;
+  std::copy_if(some.begin(), some.end(), std::back_inserter(common),
+               [&](const Where& one) { return isAmong(all, one); });
+  return common;
+}
+
 bool areSame(const Wheres& some, const Wheres& others)
 {
   return some.size() == others.size() &&
@@ -185,7 +193,9 @@ public:
       const Wheres found = held.find(one.id);
       const bool isThere = !one.at.empty() && std::all_of(one.at.begin(), one.at.end(),
                                                           [&](const Where& where) { return contains(now, where); });
-      if (isThere && !areSame(found, one.at))
+      // Where something of the same origin has come out beside it, that is a part of it.
+      const Wheres known = isThere ? among(found, m_there) : Wheres();
+      if (isThere && !areSame(known, one.at))
         m_on.complain(std::string(what) + ": " + textOf(one.at) + " has stayed, but is " + textOf(found));
       for (const Where& where : found)
         if (!isThere && !isAmong(one.lastSeen, where) && isAmong(m_there, where))

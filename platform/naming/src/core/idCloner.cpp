@@ -61,8 +61,9 @@ void IdCloner::remap(PersSubentManager::Entry& entry)
   remap(entry.subent.own);
   remap(entry.subent.context);
   remap(entry.subent.further);
-  for (ExplicitIds& neighbour : entry.subent.around)
-    remap(neighbour);
+  for (std::vector<ExplicitIds>* const lists : {&entry.subent.around, &entry.subent.turns, &entry.subent.others})
+    for (ExplicitIds& names : *lists)
+      remap(names);
 }
 
 void IdCloner::remap(ExplicitIds& names)

@@ -3,7 +3,8 @@
 namespace PersSubentNaming {
 namespace {
 
-constexpr uint32_t kPersSubent = 1, kMirrored = 2, kOtherDatabase = 4, kHasRuns = 8, kHasFurther = 16, kAllBits = 31;
+constexpr uint32_t kPersSubent = 1, kMirrored = 2, kOtherDatabase = 4, kHasRuns = 8, kHasFurther = 16, kHasTurns = 32,
+                   kHasOthers = 64, kAllBits = 127;
 
 constexpr size_t kWordsPerName = 3;
 
@@ -92,7 +93,8 @@ void PersSubentManager::Coder::append(Words& words, const Entry& entry)
   const PersSubentRecord& subent = entry.subent;
   words.push_back((entry.isStep ? 0 : kPersSubent) | (entry.mirrored ? kMirrored : 0) |
                   (subent.otherDatabase ? kOtherDatabase : 0) | (subent.runs ? kHasRuns : 0) |
-                  (subent.further.empty() ? 0 : kHasFurther));
+                  (subent.further.empty() ? 0 : kHasFurther) | (subent.turns.empty() ? 0 : kHasTurns) |
+                  (subent.others.empty() ? 0 : kHasOthers));
   if (entry.isStep)
   {
     appendLists(words, entry.sources);
@@ -106,6 +108,10 @@ void PersSubentManager::Coder::append(Words& words, const Entry& entry)
   appendLists(words, subent.around);
   if (!subent.further.empty())
     appendNames(words, subent.further);
+  if (!subent.turns.empty())
+    appendLists(words, subent.turns);
+  if (!subent.others.empty())
+    appendLists(words, subent.others);
 }
 
 PersSubentManager::Entry PersSubentManager::Coder::read(WordReader& reader)
@@ -140,6 +146,10 @@ PersSubentManager::Entry PersSubentManager::Coder::read(WordReader& reader)
   subent.around = readLists(reader);
   if (bits & kHasFurther)
     subent.further = readNames(reader);
+  if (bits & kHasTurns)
+    subent.turns = readLists(reader);
+  if (bits & kHasOthers)
+    subent.others = readLists(reader);
   return entry;
 }
 

@@ -144,6 +144,8 @@ size_t PersSubentManager::purgeUnusedIds(const std::vector<uint32_t>& used)
     needNames(entry->subent.context);
     needNames(entry->subent.further);
     std::for_each(entry->subent.around.begin(), entry->subent.around.end(), needNames);
+    std::for_each(entry->subent.turns.begin(), entry->subent.turns.end(), needNames);
+    std::for_each(entry->subent.others.begin(), entry->subent.others.end(), needNames);
   }
 
   std::vector<uint32_t> all;

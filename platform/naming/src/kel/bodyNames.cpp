@@ -184,7 +184,8 @@ bool BodyNames::describe(const ENTITY* entity, PersSubentRecord& record) const
   };
   if (part.free)
     record.own = namesOf(part);
-  if (record.own.empty())
+  // An edge within what was one face may be left by another step next time. Then it is still the one between its pieces.
+  if (record.own.empty() || (part.kind == SubentKind::edge && part.around.size() == 2 && areByOrder(record.own)))
     for (int neighbour : part.around)
       if (!m_parts[neighbour].names.empty())
         record.around.push_back(namesOf(m_parts[neighbour]));
@@ -207,74 +208,18 @@ bool BodyNames::describe(const ENTITY* entity, PersSubentRecord& record) const
   return record.count > 0;
 }
 
-std::vector<std::set<ExplicitId>> BodyNames::namesBeyond(const std::vector<int>& parts) const
-{
-  const auto isAroundAll = [&](int face) {
-    return std::all_of(parts.begin(), parts.end(), [&](int part) { return contains(m_parts[part].around, face); });
-  };
-  std::vector<std::set<ExplicitId>> all;
-  for (const int part : parts)
-  {
-    std::set<ExplicitId>& names = all.emplace_back();
-    for (const int face : m_parts[part].kind == SubentKind::face ? std::vector<int>{part} : m_parts[part].around)
-    {
-      if (isAroundAll(face))
-        continue;
-      for (const int other : contextOf(face))
-        if (!m_parts[other].names.empty())
-          names.insert(m_parts[other].names.front());
-      for (const int edge : m_parts[face].next)
-        for (const ExplicitId& corner : cornersOf(m_parts[edge]))
-          names.insert(corner);
-    }
-  }
-  return all;
-}
-
-void BodyNames::tellApart(const ENTITY* entity, PersSubentRecord& record) const
-{
-  constexpr uint32_t most = 16;   // more are a pattern, in which everything has the same around it
-  if (record.count < 2 || record.count > most)
-    return;
-  std::vector<int> tied = candidatesFor(record);
-  if (record.ties > 1)
-    tied = closest(tied, record.context);
-  std::vector<std::set<ExplicitId>> names = namesBeyond(tied);
-  const size_t own = std::find(tied.begin(), tied.end(), numberOf(entity)) - tied.begin();
-  for (size_t i = 0; i < tied.size(); ++i)
-    if (i != own)
-      for (const ExplicitId& name : names[i])
-        names[own].erase(name);
-  record.further.assign(names[own].begin(), names[own].end());
-}
-
 // --- finding ---
 
 std::vector<ENTITY*> BodyNames::find(const PersSubentRecord& record) const
 {
-  std::vector<int> found = candidatesFor(record);
+  const std::vector<int> all = candidatesFor(record);
+  std::vector<int> found = withoutOthers(all, record);
   if (record.count > 1)
     found = closest(found, record.context);
-  if (!record.further.empty() && found.size() > 1)
-  {
-    const std::vector<std::set<ExplicitId>> names = namesBeyond(found);
-    std::vector<int> near;
-    for (size_t i = 0; i < found.size(); ++i)
-      if (std::any_of(record.further.begin(), record.further.end(),
-                      [&](const ExplicitId& name) { return names[i].count(name); }))
-        near.push_back(found[i]);
-    if (near.size() == 1)
-      return {m_parts[near[0]].entity};
-  }
-  if (record.ties > 1)
-  {
-    const std::vector<std::vector<int>> runs = record.runs ? runsOf(found) : std::vector<std::vector<int>>();
-    const bool hasSameRuns = runs.size() == record.runs;
-    if (hasSameRuns && found.size() == record.ties && record.rank < record.ties)
-      found = {found[record.rank]};
-    else if (hasSameRuns && record.runs > 1 && record.rankOfRun < record.runs)
-      found = runs[record.rankOfRun];
-  }
+  if (found.size() > 1)
+    keepNear(found, record.further);
+  if (found.size() > 1 && record.ties > 1)
+    keepRanked(found, closest(all, record.context), record);
   std::vector<ENTITY*> entities;
   for (int part : found)
     entities.push_back(m_parts[part].entity);
@@ -282,7 +227,7 @@ std::vector<ENTITY*> BodyNames::find(const PersSubentRecord& record) const
 }
 
 // The entities that share a name with it, or around which all its neighbours are found.
-std::vector<int> BodyNames::candidatesFor(const PersSubentRecord& record) const
+std::vector<int> BodyNames::candidatesFor(const PersSubentRecord& record, Names wanted) const
 {
   std::vector<int> candidates;
   for (const ExplicitId& name : record.own)
@@ -293,40 +238,60 @@ std::vector<int> BodyNames::candidatesFor(const PersSubentRecord& record) const
   const auto end = std::stable_partition(candidates.begin(), candidates.end(), [&](int candidate) {
     return hasAllOfAStep(m_parts[candidate].names, record.own);
   });
-  if (end != candidates.begin())
+  if (end != candidates.begin() && wanted == Names::allOfAStep)
     candidates.erase(end, candidates.end());
 
-  if (record.own.empty() && !record.around.empty())
+  if (candidates.empty())
+    candidates = partsBetween(record.around, record.kind, wanted);
+  if (candidates.empty() && record.kind == SubentKind::vertex)
   {
-    // The neighbour that lies around the fewest others leads there soonest.
-    std::vector<int> fewest;
-    bool first = true;
-    for (const ExplicitIds& neighbour : record.around)
-    {
-      std::vector<int> beside;
-      for (const ExplicitId& name : neighbour)
-        for (int carrier : carriersOf(name))
-          beside.insert(beside.end(), m_parts[carrier].surrounded.begin(), m_parts[carrier].surrounded.end());
-      if (first || beside.size() < fewest.size())
-        fewest = std::move(beside);
-      first = false;
-    }
-    const ExplicitIds ofProfile = cornersIn(record.around, false), ofPath = cornersIn(record.around, true);
-    const auto liesAtCorner = [&](const Part& part) {
-      if (ofProfile.empty() && ofPath.empty())
-        return true;
-      const ExplicitIds corners = cornersOf(part);
-      return (ofProfile.empty() || shareName(corners, ofProfile)) && (ofPath.empty() || shareName(corners, ofPath));
-    };
-    for (int part : fewest)
-      if (m_parts[part].kind == record.kind && liesBetween(m_parts[part], record.around) && liesAtCorner(m_parts[part]))
-        candidates.push_back(part);
-    keepThoseWithMost(candidates, record.around);
+    std::vector<ExplicitIds> faces = record.around;
+    faces.erase(std::remove_if(faces.begin(), faces.end(), [](const ExplicitIds& names) { return areByOrder(names); }),
+                faces.end());
+    if (faces.size() > 2)
+      candidates = partsBetween(faces, record.kind, wanted);
   }
   if (candidates.empty())
     candidates = edgesOfSameCorner(record);
   sortUnique(candidates);
   return candidates;
+}
+
+std::vector<int> BodyNames::partsBetween(const std::vector<ExplicitIds>& neighbours, SubentKind kind,
+                                         Names wanted) const
+{
+  const ExplicitIds ofProfile = cornersIn(neighbours, false), ofPath = cornersIn(neighbours, true);
+  const auto liesAtCorner = [&](const Part& part) {
+    if (ofProfile.empty() && ofPath.empty())
+      return true;
+    const ExplicitIds corners = cornersOf(part);
+    return (ofProfile.empty() || shareName(corners, ofProfile)) && (ofPath.empty() || shareName(corners, ofPath));
+  };
+  std::vector<int> parts;
+  for (int part : fewestBeside(neighbours))
+    if (m_parts[part].kind == kind && liesBetween(m_parts[part], neighbours) && liesAtCorner(m_parts[part]))
+      parts.push_back(part);
+  if (wanted == Names::allOfAStep)
+    keepThoseWithMost(parts, neighbours);
+  return parts;
+}
+
+// The neighbour that lies around the fewest others leads soonest to what lies between all.
+std::vector<int> BodyNames::fewestBeside(const std::vector<ExplicitIds>& neighbours) const
+{
+  std::vector<int> fewest;
+  bool first = true;
+  for (const ExplicitIds& neighbour : neighbours)
+  {
+    std::vector<int> beside;
+    for (const ExplicitId& name : neighbour)
+      for (int carrier : carriersOf(name))
+        beside.insert(beside.end(), m_parts[carrier].surrounded.begin(), m_parts[carrier].surrounded.end());
+    if (first || beside.size() < fewest.size())
+      fewest = std::move(beside);
+    first = false;
+  }
+  return fewest;
 }
 
 // The corners of a profile that two different faces around it share: what lies between them there is that corner's.
@@ -415,27 +380,6 @@ bool BodyNames::liesBetween(const Part& part, const std::vector<ExplicitIds>& ne
       return false;
   }
   return true;
-}
-
-// The seam of a face cuts a rim into several edges, wherever it happens to cross it.
-std::vector<std::vector<int>> BodyNames::runsOf(const std::vector<int>& edges) const
-{
-  std::map<int, std::vector<int>> edgesAt;
-  for (int edge : edges)
-    for (int end : m_parts[edge].next)
-      edgesAt[end].push_back(edge);
-  std::vector<std::vector<int>> runs;
-  for (std::set<int> left(edges.begin(), edges.end()); !left.empty(); std::sort(runs.back().begin(), runs.back().end()))
-  {
-    std::vector<int>& run = runs.emplace_back(1, *left.begin());
-    left.erase(run[0]);
-    for (size_t i = 0; i < run.size(); ++i)
-      for (int end : m_parts[run[i]].next)
-        for (int other : edgesAt[end])
-          if (left.erase(other))
-            run.push_back(other);
-  }
-  return runs;
 }
 
 std::vector<int> BodyNames::closest(const std::vector<int>& candidates, const ExplicitIds& context) const

@@ -12,6 +12,7 @@
 
 #include "namingKel.h"
 
+#include <optional>
 #include <unordered_map>
 
 namespace PersSubentNaming {
@@ -46,14 +47,35 @@ private:
 
   std::vector<int> carriersOf(const ExplicitId&) const;
   std::vector<int> contextOf(int part) const;
-  std::vector<std::set<ExplicitId>> namesBeyond(const std::vector<int>& parts) const;   // their contexts, for each part
-  std::vector<int> candidatesFor(const PersSubentRecord&) const;
+  enum class Names { allOfAStep, some };   // that count together
+  std::vector<int> candidatesFor(const PersSubentRecord&, Names wanted = Names::allOfAStep) const;
+  std::vector<int> partsBetween(const std::vector<ExplicitIds>& neighbours, SubentKind, Names wanted) const;
+  std::vector<int> fewestBeside(const std::vector<ExplicitIds>& neighbours) const;
   ExplicitIds cornersOf(const Part&) const;
   std::vector<int> edgesOfSameCorner(const PersSubentRecord&) const;
   void keepThoseWithMost(std::vector<int>& candidates, const std::vector<ExplicitIds>& neighbours) const;
   bool liesBetween(const Part&, const std::vector<ExplicitIds>& neighbours) const;
-  std::vector<std::vector<int>> runsOf(const std::vector<int>& edges) const;   // those that meet, in body order
   std::vector<int> closest(const std::vector<int>& candidates, const ExplicitIds& context) const;
+
+  // bodyNamesApart.cpp
+  std::set<ExplicitId> namesBeside(int part) const;   // of its context, and the corners there
+  std::vector<std::set<ExplicitId>> namesBeyond(const std::vector<int>& parts) const;   // their contexts, for each part
+  bool isOneOf(const std::vector<ExplicitIds>& others, int part) const;
+  std::vector<int> withoutOthers(std::vector<int> parts, const PersSubentRecord&) const;
+  void keepNear(std::vector<int>& parts, const ExplicitIds& further) const;
+  void keepRanked(std::vector<int>& parts, const std::vector<int>& tied, const PersSubentRecord&) const;
+  std::vector<std::vector<int>> runsOf(const std::vector<int>& edges) const;   // those that meet, in body order
+
+  // Turns are followed ahead or, in a mirror, back.
+  enum class Way { ahead, back };
+  int across(const ENTITY* coedge) const;
+  std::vector<std::pair<int, int>> turnsAt(int part, Way) const;
+  bool hasTurn(int part, const ExplicitIds& turn, Way) const;
+  bool hasSomeTurn(int part, const std::vector<ExplicitIds>& turns, Way) const;
+  std::vector<ExplicitIds> turnsOfOne(int part, const std::vector<int>& tied) const;
+  ExplicitIds cornerAt(int vertex) const;
+  int handOf(const ExplicitIds& corner) const;
+  std::optional<Way> wayOf(const std::vector<ExplicitIds>& turns) const;   // nothing: it cannot be told
 
   std::vector<Part> m_parts;   // faces, edges, vertices
   std::unordered_map<const ENTITY*, int> m_numbers;

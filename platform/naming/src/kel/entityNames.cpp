@@ -78,6 +78,13 @@ bool isOfCorner(const ExplicitId& name)
   return name.a >> kRoleShift == static_cast<uint32_t>(Role::side) && ((name.a | name.b) & kProfileCorner);
 }
 
+bool areByOrder(const ExplicitIds& names)
+{
+  return !names.empty() && std::all_of(names.begin(), names.end(), [](const ExplicitId& name) {
+    return name.a >> kRoleShift == static_cast<uint32_t>(Role::ordinal);
+  });
+}
+
 bool isOfEnd(const ExplicitId& name)
 {
   return name.a >> kRoleShift == static_cast<uint32_t>(Role::rail) && (name.a & kProfileCorner);

@@ -2,6 +2,7 @@
 #include "../core/streams.h"
 #include "bodies.h"
 #include "costs.h"
+#include "gePlane.h"
 #include "kelSave.h"
 
 #include <algorithm>
@@ -392,6 +393,34 @@ TEST(NamingSolids, EveryEntityIsFoundWhenSizesChange)
       for (size_t i = 0; i < ids.size(); ++i)
         EXPECT_EQ(names.find(ids[i], again), std::vector<ENTITY*>{entities[i]}) << i;
     }
+  }
+}
+
+// The other one is still there, but it never stands for it; nor does it in a mirror.
+TEST(NamingSolids, WhatIsCutAwayIsNotTakenForItsCounterpart)
+{
+  Named names;
+  const BodyPtr slotted = combine(names.primitive(1, kelclient::box(10, 10, 10)),
+                                  names.primitive(2, cylinder({5, 0, 5}, VxGeVector3d::kZAxis, 1, 10)), Bool::subtract);
+  const auto partsOf = [&](const BodyPtr& body, double y) {
+    return std::vector<ENTITY*>{at<VERTEX>(body, {5, y, 0}), at<EDGE>(body, {5, y, 2.5})};
+  };
+  std::vector<uint32_t> left, gone;
+  for (const ENTITY* part : partsOf(slotted, 1))
+    left.push_back(names.idOf(slotted, part));
+  for (const ENTITY* part : partsOf(slotted, -1))
+    gone.push_back(names.idOf(slotted, part));
+
+  BodyPtr mirrored(Topo::VxKelBody(slotted.get()).copy());
+  ASSERT_TRUE(Base::transformBody(mirrored.get(), VxGeMatrix3d::mirroring(VxGePlane({}, VxGeVector3d::kYAxis))));
+  const BodyPtr half = combine(BodyPtr(Topo::VxKelBody(slotted.get()).copy()),
+                               names.primitive(3, boxAt({0, -5, 0}, 20, 10, 20)), Bool::subtract);
+  for (const size_t i : {0, 1})
+  {
+    EXPECT_EQ(names.find(left[i], half), std::vector<ENTITY*>{partsOf(half, 1)[i]});
+    EXPECT_TRUE(names.find(gone[i], half).empty());
+    EXPECT_EQ(names.find(left[i], mirrored), std::vector<ENTITY*>{partsOf(mirrored, -1)[i]});
+    EXPECT_EQ(names.find(gone[i], mirrored), std::vector<ENTITY*>{partsOf(mirrored, 1)[i]});
   }
 }
 

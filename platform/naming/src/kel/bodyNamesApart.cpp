@@ -1,0 +1,296 @@
+// What tells entities apart that have the same names, or lie between the same neighbours: what is beside and beyond them, and
+// in what order.
+//
+// Where a hole opens sideways, the same three faces meet at both of its corners. There the turn tells: seen from outside, the
+// faces follow each other to the left at one and to the right at the other, however the body was made. Only a mirror turns that
+// around, and then it does so at all corners of the body; a few elsewhere bear witness.
+#include "bodyNames.h"
+#include "entityNames.h"
+
+#include <algorithm>
+#include <iterator>
+#include <map>
+
+using VxModeler::Topo::VxKelCoedge;
+
+namespace PersSubentNaming {
+namespace {
+
+constexpr size_t kMostTurns = 16, kWitnesses = 4, kMostCorners = 64;   // that are looked at
+
+template<class Items, class Item>
+bool contains(const Items& items, const Item& item)
+{
+  return std::find(items.begin(), items.end(), item) != items.end();
+}
+
+}   // namespace
+
+// --- beside and beyond ---
+
+std::set<ExplicitId> BodyNames::namesBeside(int part) const
+{
+  std::set<ExplicitId> names;
+  for (const int other : contextOf(part))
+    std::copy_if(m_parts[other].names.begin(), m_parts[other].names.end(), std::inserter(names, names.end()),
+                 [](const ExplicitId& name) { return !isOfCorner(name); });
+  for (const int end : m_parts[part].next)
+    for (const ExplicitId& corner : cornersOf(m_parts[end]))
+      names.insert(corner);
+  return names;
+}
+
+bool BodyNames::isOneOf(const std::vector<ExplicitIds>& others, int part) const
+{
+  const std::set<ExplicitId> beside = others.empty() ? std::set<ExplicitId>() : namesBeside(part);
+  const auto meets = [&beside](const ExplicitIds& names) {
+    return std::any_of(names.begin(), names.end(), [&beside](const ExplicitId& name) { return beside.count(name); });
+  };
+  for (size_t i = 0; i + 1 < others.size(); i += 2)
+    if (meets(others[i]) && !meets(others[i + 1]))
+      return true;
+  return false;
+}
+
+std::vector<std::set<ExplicitId>> BodyNames::namesBeyond(const std::vector<int>& parts) const
+{
+  const auto isAroundAll = [&](int face) {
+    return std::all_of(parts.begin(), parts.end(), [&](int part) { return contains(m_parts[part].around, face); });
+  };
+  std::vector<std::set<ExplicitId>> all;
+  for (const int part : parts)
+  {
+    std::set<ExplicitId>& names = all.emplace_back();
+    const auto addCornersAt = [&](const std::vector<int>& others) {
+      for (const int other : others)
+        for (const ExplicitId& corner : cornersOf(m_parts[other]))
+          names.insert(corner);
+    };
+    addCornersAt(m_parts[part].next);
+    for (const int face : m_parts[part].kind == SubentKind::face ? std::vector<int>{part} : m_parts[part].around)
+    {
+      if (isAroundAll(face))
+        continue;
+      for (const int other : contextOf(face))
+        if (!m_parts[other].names.empty())
+          names.insert(m_parts[other].names.front());
+      addCornersAt(m_parts[face].next);
+    }
+  }
+  return all;
+}
+
+void BodyNames::tellApart(const ENTITY* entity, PersSubentRecord& record) const
+{
+  constexpr uint32_t most = 16;   // more are a pattern, in which everything has the same around it
+  std::vector<int> tied = candidatesFor(record, Names::some);
+  if (tied.size() < 2 || tied.size() > most)
+    return;
+  const std::set<ExplicitId> beside = namesBeside(numberOf(entity));
+  const auto leftOf = [](const std::set<ExplicitId>& names, const std::set<ExplicitId>& others) {
+    constexpr size_t enough = 4;
+    ExplicitIds left;
+    std::set_difference(names.begin(), names.end(), others.begin(), others.end(), std::back_inserter(left));
+    left.resize(std::min(left.size(), enough));
+    return left;
+  };
+  for (const int other : tied)
+  {
+    const std::set<ExplicitId> names = namesBeside(other);
+    if (ExplicitIds alone = leftOf(names, beside), missing = leftOf(beside, names); !alone.empty() && !missing.empty())
+      record.others.insert(record.others.end(), {std::move(alone), std::move(missing)});
+  }
+  if (record.ties > 1)
+    tied = closest(tied, record.context);
+  std::vector<std::set<ExplicitId>> names = namesBeyond(tied);
+  const size_t own = std::find(tied.begin(), tied.end(), numberOf(entity)) - tied.begin();
+  for (size_t i = 0; i < tied.size(); ++i)
+    if (i != own)
+      for (const ExplicitId& name : names[i])
+        names[own].erase(name);
+  record.further.assign(names[own].begin(), names[own].end());
+  record.turns = turnsOfOne(numberOf(entity), tied);
+}
+
+// --- turns ---
+
+// The face beyond the coedge's edge, or the edge where its face ends.
+int BodyNames::across(const ENTITY* coedge) const
+{
+  const int face = numberOf(VxKelCoedge(coedge).getFace().entity()),
+            edge = numberOf(VxKelCoedge(coedge).getEdge().entity());
+  if (edge < 0)
+    return -1;
+  const std::vector<int>& faces = m_parts[edge].around;
+  return faces.size() != 2 ? edge : faces[0] == face ? faces[1] : faces[0];
+}
+
+// What one meets first and next on the way around the part.
+std::vector<std::pair<int, int>> BodyNames::turnsAt(int number, Way way) const
+{
+  const Part& part = m_parts[number];
+  std::vector<COEDGE*> coedges;
+  if (part.kind == SubentKind::face)
+    for (const VxModeler::Topo::VxKelLoop& loop : VxModeler::Topo::VxKelFace(part.entity).getLoops())
+    {
+      std::vector<COEDGE*> ofLoop;
+      VxModeler::Query::getCoedges(loop.entity(), ofLoop);
+      coedges.insert(coedges.end(), ofLoop.begin(), ofLoop.end());
+    }
+  else
+    VxModeler::Query::getCoedges(part.entity, coedges);
+
+  std::vector<std::pair<int, int>> turns;
+  for (const COEDGE* const entity : coedges)
+  {
+    const VxKelCoedge coedge(entity);
+    if (part.kind == SubentKind::vertex)
+    {
+      VERTEX* ends[2] = {};
+      VxModeler::Query::getEdgeVertices(coedge.getEdge().entity(), ends[0], ends[1]);
+      if (ends[coedge.isReversed() == (way == Way::back)] != part.entity)
+        continue;
+    }
+    const int first = part.kind == SubentKind::face ? across(entity) : numberOf(coedge.getFace().entity()),
+              next = across((way == Way::ahead ? coedge.getNext() : coedge.getPrev()).entity());
+    if (first >= 0 && next >= 0 && first != next && !m_parts[first].names.empty() && !m_parts[next].names.empty())
+      turns.emplace_back(first, next);
+  }
+  return turns;
+}
+
+bool BodyNames::hasTurn(int part, const ExplicitIds& turn, Way way) const
+{
+  const std::vector<std::pair<int, int>> turns = turnsAt(part, way);
+  return turn.size() == 2 && std::any_of(turns.begin(), turns.end(), [&](const std::pair<int, int>& one) {
+           return contains(m_parts[one.first].names, turn[0]) && contains(m_parts[one.second].names, turn[1]);
+         });
+}
+
+// The names of its three faces in their order.
+ExplicitIds BodyNames::cornerAt(int vertex) const
+{
+  const std::vector<std::pair<int, int>> turns = turnsAt(vertex, Way::ahead);
+  if (turns.size() != 3)
+    return {};
+  const int third = turns[turns[1].first == turns[0].second ? 1 : 2].second;
+  return {m_parts[turns[0].first].names.front(), m_parts[turns[0].second].names.front(), m_parts[third].names.front()};
+}
+
+// 1: such a corner is there, -1: one that turns the other way, 0: neither, or both.
+int BodyNames::handOf(const ExplicitIds& corner) const
+{
+  bool found[2] = {};
+  for (const int vertex : fewestBeside({{corner[0]}, {corner[1]}, {corner[2]}}))
+    if (m_parts[vertex].kind == SubentKind::vertex)
+      for (const Way way : {Way::ahead, Way::back})
+        found[way == Way::back] |= hasTurn(vertex, {corner[0], corner[1]}, way) &&
+                                   hasTurn(vertex, {corner[1], corner[2]}, way) &&
+                                   hasTurn(vertex, {corner[2], corner[0]}, way);
+  return found[0] - found[1];
+}
+
+std::vector<ExplicitIds> BodyNames::turnsOfOne(int number, const std::vector<int>& tied) const
+{
+  std::vector<ExplicitIds> turns;
+  std::vector<std::pair<int, int>> all = turnsAt(number, Way::ahead);
+  all.resize(std::min(all.size(), kMostTurns));
+  for (const auto& [first, next] : all)
+  {
+    const ExplicitIds turn = {m_parts[first].names.front(), m_parts[next].names.front()};
+    if (std::none_of(tied.begin(), tied.end(),
+                     [&](int other) { return other != number && hasTurn(other, turn, Way::ahead); }))
+      turns.push_back(turn);
+  }
+  if (turns.empty())
+    return turns;
+  size_t witnesses = 0, tried = 0;
+  for (size_t i = m_parts.size(); i-- > 0 && m_parts[i].kind == SubentKind::vertex && tried < kMostCorners;)
+    if (const ExplicitIds corner = cornerAt(static_cast<int>(i)); !corner.empty() && ++tried && handOf(corner) > 0)
+    {
+      turns.push_back(corner);
+      if (++witnesses == kWitnesses)
+        break;
+    }
+  return witnesses ? turns : std::vector<ExplicitIds>();
+}
+
+bool BodyNames::hasSomeTurn(int part, const std::vector<ExplicitIds>& turns, Way way) const
+{
+  return std::any_of(turns.begin(), turns.end(), [=](const ExplicitIds& turn) { return hasTurn(part, turn, way); });
+}
+
+std::optional<BodyNames::Way> BodyNames::wayOf(const std::vector<ExplicitIds>& turns) const
+{
+  int hand = 0;
+  for (const ExplicitIds& corner : turns)
+    if (corner.size() == 3)
+      hand += handOf(corner);
+  return hand == 0 ? std::optional<Way>() : hand > 0 ? Way::ahead : Way::back;
+}
+
+// --- narrowing ---
+
+// Without those that are clearly not this one but one of those it was told from.
+std::vector<int> BodyNames::withoutOthers(std::vector<int> parts, const PersSubentRecord& record) const
+{
+  const std::optional<Way> way = wayOf(record.turns);
+  const auto isOther = [&](int part) {
+    return isOneOf(record.others, part) ||
+           (way && hasSomeTurn(part, record.turns, *way == Way::ahead ? Way::back : Way::ahead) &&
+            !hasSomeTurn(part, record.turns, *way));
+  };
+  parts.erase(std::remove_if(parts.begin(), parts.end(), isOther), parts.end());
+  return parts;
+}
+
+void BodyNames::keepNear(std::vector<int>& parts, const ExplicitIds& further) const
+{
+  const std::vector<std::set<ExplicitId>> names = namesBeyond(parts);
+  std::vector<int> near;
+  for (size_t i = 0; i < parts.size(); ++i)
+    if (std::any_of(further.begin(), further.end(), [&](const ExplicitId& name) { return names[i].count(name); }))
+      near.push_back(parts[i]);
+  if (!near.empty())
+    parts = near;
+}
+
+// By its place among those that have the same around them.
+void BodyNames::keepRanked(std::vector<int>& parts, const std::vector<int>& tied, const PersSubentRecord& record) const
+{
+  const std::vector<std::vector<int>> runs = record.runs ? runsOf(tied) : std::vector<std::vector<int>>();
+  std::vector<int> ranked;
+  if (runs.size() != record.runs)
+    return;
+  if (tied.size() == record.ties && record.rank < record.ties)
+    ranked = {tied[record.rank]};
+  else if (record.runs > 1 && record.rankOfRun < record.runs)
+    ranked = runs[record.rankOfRun];
+  ranked.erase(std::remove_if(ranked.begin(), ranked.end(), [&](int part) { return !contains(parts, part); }),
+               ranked.end());
+  if (!ranked.empty())
+    parts = ranked;
+}
+
+// The seam of a face cuts a rim into several edges, wherever it happens to cross it.
+std::vector<std::vector<int>> BodyNames::runsOf(const std::vector<int>& edges) const
+{
+  std::map<int, std::vector<int>> edgesAt;
+  for (int edge : edges)
+    for (int end : m_parts[edge].next)
+      edgesAt[end].push_back(edge);
+  std::vector<std::vector<int>> runs;
+  for (std::set<int> left(edges.begin(), edges.end()); !left.empty(); std::sort(runs.back().begin(), runs.back().end()))
+  {
+    std::vector<int>& run = runs.emplace_back(1, *left.begin());
+    left.erase(run[0]);
+    for (size_t i = 0; i < run.size(); ++i)
+      for (int end : m_parts[run[i]].next)
+        for (int other : edgesAt[end])
+          if (left.erase(other))
+            run.push_back(other);
+  }
+  return runs;
+}
+
+}   // namespace PersSubentNaming
