@@ -233,7 +233,7 @@ void extrudeFaces(Stage& on)
     on.keep(solid.get());
 }
 
-// Steps that went well once go well again: when all are worked out anew, and after a mirroring.
+// Steps that went well once go well again: when all are worked out anew, wherever the solid has gone meanwhile.
 void rebuild(Stage& on)
 {
   VxDb3dSolid solid;
@@ -242,23 +242,49 @@ void rebuild(Stage& on)
   on.say("recorded block %g %g %g", length, width, height);
   solid.createBox(length, width, height);
   solid.transformBy(on.place());
-  const auto tool = on.tool();
-  const auto operation = on.pick(2) ? VxDb::kBoolUnite : VxDb::kBoolSubtract;
-  on.say(operation == VxDb::kBoolUnite ? "united" : "subtracted");
-  if (on.attempt({&solid, tool.get()}, [&] { return solid.booleanOper(operation, tool.get()); }))
-    return;
-  const Parts edges = on.edges(solid, 1 + on.pick(2));
-  const double radius = on.number(0.5, 2);
-  on.say("radius %g", radius);
-  if (on.attempt({&solid}, [&] { return solid.filletEdges(edges, listOf({on.length(radius)}), none, none); }))
-    return;
-  on.keep(&solid);
+  const auto combineWithTool = [&] {
+    const auto tool = on.tool();
+    const auto operation = on.pick(2) ? VxDb::kBoolUnite : VxDb::kBoolSubtract;
+    on.say(operation == VxDb::kBoolUnite ? "united" : "subtracted");
+    return on.attempt({&solid, tool.get()}, [&] { return solid.booleanOper(operation, tool.get()); });
+  };
+  const auto round = [&] {
+    const Parts edges = on.edges(solid, 1 + on.pick(2));
+    const double radius = on.number(0.5, 2);
+    on.say("radius %g", radius);
+    return on.attempt({&solid}, [&] { return solid.filletEdges(edges, listOf({on.length(radius)}), none, none); });
+  };
+  const auto bevel = [&] {
+    const Parts edge = on.edges(solid, 1), base = on.faceBeside(solid, edge.first());
+    const double own = on.number(0.5, 2), other = on.number(0.5, 2);
+    on.say("by %g and %g", own, other);
+    return on.attempt({&solid},
+                      [&] { return solid.chamferEdges(edge, base.first(), on.length(own), on.length(other)); });
+  };
+  ErrorStatus status = combineWithTool();
+  for (int more = 1 + on.pick(3); more > 0 && !status; --more)
+    switch (on.pick(4))
+    {
+    case 2: status = bevel(); break;
+    case 3: status = combineWithTool(); break;
+    default: status = round();
+    }
+  if (!status)
+    on.keep(&solid);
+
   const double volume = on.volumeOf(solid);
-  solid.imp()->reevaluateHistory(true, nullptr);
-  on.expect("volume after a rebuild", on.volumeOf(solid), volume);
-  solid.transformBy(on.there(VxGeMatrix3d::mirroring(VxGePlane({}, VxGeVector3d::kYAxis))));
-  solid.imp()->reevaluateHistory(true, nullptr);
-  on.expect("volume after a mirroring", on.volumeOf(solid), volume);
+  const std::pair<const char*, VxGeMatrix3d> moves[] = {
+    {"volume after a rebuild", VxGeMatrix3d::kIdentity},
+    {"volume after a mirroring", VxGeMatrix3d::mirroring(VxGePlane({}, VxGeVector3d::kYAxis))},
+    {"volume after a turn", VxGeMatrix3d::rotation(0.7, {1, 2, 3})},
+    {"volume after a move", VxGeMatrix3d::translation({100, 50, 0})},
+  };
+  for (const auto& [when, move] : moves)
+  {
+    solid.transformBy(on.there(move));
+    solid.imp()->reevaluateHistory(true, nullptr);
+    on.expect(when, on.volumeOf(solid), volume);
+  }
 }
 
 // Faces, edges or corners that the user drags.

@@ -18,7 +18,7 @@ Restorable::Restorable(const TopoDS_Shape& shape)
   for (const TopoDS_Shape& entity : entitiesOf(shape, TopAbs_VERTEX))
   {
     const Handle(BRep_TVertex) vertex = Handle(BRep_TVertex)::DownCast(entity.TShape());
-    m_vertices.push_back({vertex, vertex->Tolerance()});
+    m_vertices.push_back({vertex, vertex->Tolerance(), vertex->Pnt()});
   }
 }
 
@@ -33,8 +33,12 @@ void Restorable::restore() const
       was.edge->Tolerance(was.tolerance);
   }
   for (const Vertex& was : m_vertices)
+  {
     if (was.vertex->Tolerance() != was.tolerance)
       was.vertex->Tolerance(was.tolerance);
+    if (!was.vertex->Pnt().IsEqual(was.point, 0))
+      was.vertex->Pnt(was.point);
+  }
 }
 
 }   // namespace kel

@@ -1,6 +1,6 @@
-// The engine writes into the edges and vertices of a shape that it works on: tolerances grow, and curves on faces are added.
-// After a success that does no harm. A fault in the middle of the work leaves them broken, and all copies of the body with
-// them; so what they were is kept until the work has ended well.
+// The engine writes into the edges and vertices of a shape that it works on: tolerances grow, corners shift within them, and
+// curves on faces are added. After a success that does no harm. A fault in the middle of the work leaves them broken, and all
+// copies of the body with them; so what they were is kept until the work has ended well.
 #pragma once
 
 #include "guarded.h"
@@ -31,6 +31,7 @@ private:
   {
     Handle(BRep_TVertex) vertex;
     double tolerance;
+    gp_Pnt point;
   };
   std::vector<Edge> m_edges;
   std::vector<Vertex> m_vertices;

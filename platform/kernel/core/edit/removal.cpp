@@ -16,6 +16,7 @@
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
+#include "../transformed.h"
 
 #include <BOPAlgo_RemoveFeatures.hxx>
 #include <BRepAdaptor_Curve.hxx>
@@ -23,7 +24,9 @@
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
+#include <Geom_Surface.hxx>
 #include <Message_ProgressScope.hxx>
+#include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopTools_MapOfShape.hxx>
@@ -32,6 +35,8 @@
 #include <gp_Lin.hxx>
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 
 namespace kel {
 
@@ -243,8 +248,8 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   Removal engine;
   engine.SetShape(body);
   engine.AddFacesToRemove(listOf(faces));
-  const double forBody = std::min(0.8 + 0.04 * double(entitiesOf(body, TopAbs_FACE).size()), 2.0);
-  const Handle(Patience) patience = Patience::of(forBody + 0.1 * double(faces.size()));
+  const double forBody = std::min(0.5 + 0.02 * double(entitiesOf(body, TopAbs_FACE).size()), 1.2);
+  const Handle(Patience) patience = Patience::of(forBody + 0.05 * double(faces.size()));
   engine.Perform(patience->Start());
   // What it cannot close it leaves as it was, with a warning.
   if (engine.HasErrors() || engine.HasWarnings() || engine.Shape().IsNull())
@@ -313,19 +318,64 @@ private:
   std::vector<std::pair<TopoDS_Shape, Shapes>> m_removals;
 };
 
+// Whether the faces around a gap would be extended to borders that lie just as far apart as the engine takes two for one: to
+// find out whether they are it would divide them without end. Pieces of one surface come to that. They are extended from the
+// ranges of their borders on it, and a border that was found as a crossing may reach that far beyond.
+bool wouldLieHairBeside(const TopoDS_Shape& body, const Shapes& faces)
+{
+  const double hair = 3 * Precision::Confusion(), near = 0.1 * hair;
+  const TopTools_MapOfShape removed = mapOf(faces), corners = mapOf(entitiesOf(compoundOf(faces), TopAbs_VERTEX));
+  using Borders = std::array<gp_Pnt, 4>;   // one place on each
+  std::vector<std::pair<Handle(Geom_Surface), Borders>> around;
+  for (const TopoDS_Shape& shape : entitiesOf(body, TopAbs_FACE))
+  {
+    const TopoDS_Face& face = TopoDS::Face(shape);
+    const Shapes own = entitiesOf(face, TopAbs_VERTEX);
+    if (removed.Contains(face) || planeOf(face) ||
+        std::none_of(own.begin(), own.end(), [&](const TopoDS_Shape& corner) { return corners.Contains(corner); }))
+      continue;
+    TopLoc_Location location;
+    const Handle(Geom_Surface) surface = BRep_Tool::Surface(face, location);
+    double u1 = 0, u2 = 0, v1 = 0, v2 = 0;
+    BRepTools::UVBounds(face, u1, u2, v1, v2);
+    double u = 0, v = 0, end = 0;
+    surface->Bounds(u, end, v, end);
+    u = Precision::IsInfinite(u) ? 0 : u;
+    v = Precision::IsInfinite(v) ? 0 : v;
+    const Borders borders = {surface->Value(u1, v), surface->Value(u2, v), surface->Value(u, v1),
+                             surface->Value(u, v2)};
+    for (const auto& [other, others] : around)
+      if (other == surface)
+        for (size_t i = 0; i < borders.size(); i++)
+          if (std::abs(borders[i].Distance(others[i]) - hair) < near)
+            return true;
+    around.emplace_back(surface, borders);
+  }
+  return false;
+}
+
 // The engine writes into the edges that it extends.
 Outcome byEngineOnCopy(const TopoDS_Shape& body, const Shapes& faces)
 {
   static thread_local Vain vain;
   if (vain.holds(body, faces))
     return noWay("the same has failed before");
-  Outcome copy = copied(body, true);
+  // In another size that distance is another one.
+  gp_Trsf larger;
+  larger.SetScaleFactor(wouldLieHairBeside(body, faces) ? 2 : 1);
+  const bool isLarger = larger.ScaleFactor() != 1;
+  Outcome copy = isLarger ? transformed(body, larger) : copied(body, true);
   Shapes copies;
   for (const TopoDS_Shape& face : faces)
     copies.push_back(heirsOf(copy.history, face).at(0));
   Outcome removed = byEngine(copy.shape, copies);
   if (removed.status != Velt::Ok)
     vain.add(body, faces);
+  else if (isLarger)
+  {
+    Outcome back = transformed(removed.shape, larger.Inverted());
+    removed = then(std::move(removed), std::move(back));
+  }
   return then(std::move(copy), std::move(removed));
 }
 
