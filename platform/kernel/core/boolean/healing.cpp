@@ -1,6 +1,7 @@
 #include "healing.h"
 
 #include "../shape/cleaning.h"
+#include "../shape/pieceJoin.h"
 #include "../shape/pieces.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
@@ -8,13 +9,18 @@
 #include "../solid/sheets.h"
 #include "../tolerances.h"
 
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_BuilderAlgo.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <Geom2d_Curve.hxx>
 #include <Geom_Surface.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
+#include <ShapeFix_ShapeTolerance.hxx>
 #include <TopExp_Explorer.hxx>
+#include <TopTools_DataMapOfShapeReal.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 
@@ -30,6 +36,39 @@ namespace {
 bool boundsNothing(const TopoDS_Shape& part)
 {
   return part.ShapeType() == TopAbs_VERTEX || part.Orientation() == TopAbs_INTERNAL;
+}
+
+// How far ends of edges lie from the corners that are wide.
+TopTools_DataMapOfShapeReal missesAtCorners(const TopoDS_Shape& body)
+{
+  TopTools_DataMapOfShapeReal gaps;
+  for (const TopoDS_Shape& shape : entitiesOf(body, TopAbs_FACE))
+  {
+    const TopoDS_Face& face = TopoDS::Face(shape);
+    const BRepAdaptor_Surface ground(face, false);
+    for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next())
+    {
+      const TopoDS_Edge& edge = TopoDS::Edge(walk.Current());
+      for (TopExp_Explorer end(edge, TopAbs_VERTEX); end.More(); end.Next())
+      {
+        const TopoDS_Vertex& corner = TopoDS::Vertex(end.Current());
+        if (BRep_Tool::Tolerance(corner) <= kSamePlace)
+          continue;
+        const gp_Pnt place = BRep_Tool::Pnt(corner);
+        const double at = BRep_Tool::Parameter(corner, edge);
+        double first = 0, last = 0, gap = 0;
+        if (!BRep_Tool::Degenerated(edge))
+          gap = BRepAdaptor_Curve(edge).Value(at).Distance(place);
+        if (const Handle(Geom2d_Curve) path = BRep_Tool::CurveOnSurface(edge, face, first, last); !path.IsNull())
+          gap = std::max(gap, ground.Value(path->Value(at).X(), path->Value(at).Y()).Distance(place));
+        if (double* const known = gaps.ChangeSeek(corner))
+          *known = std::max(*known, gap);
+        else
+          gaps.Bind(corner, gap);
+      }
+    }
+  }
+  return gaps;
 }
 
 }   // namespace
@@ -71,6 +110,40 @@ void dropTouches(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& op
   for (const TopoDS_Shape& face : entitiesOf(result, TopAbs_FACE))
     if (!old.Contains(face))
       strip(face);
+}
+
+double widestMiss(const TopoDS_Shape& body)
+{
+  const TopTools_DataMapOfShapeReal misses = missesAtCorners(body);
+  double widest = 0;
+  for (TopTools_DataMapOfShapeReal::Iterator corner(misses); corner.More(); corner.Next())
+    widest = std::max(widest, corner.Value());
+  for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next())
+    widest = std::max(widest, BRep_Tool::Tolerance(TopoDS::Edge(edge.Current())));
+  return widest;
+}
+
+void narrowCorners(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands)
+{
+  TopTools_DataMapOfShapeReal misses = missesAtCorners(result);
+  if (misses.IsEmpty())
+    return;
+  for (const TopoDS_Shape& operand : operands)
+    for (TopExp_Explorer corner(operand, TopAbs_VERTEX); corner.More(); corner.Next())
+      misses.UnBind(corner.Current());
+  std::vector<std::pair<TopoDS_Shape, double>> before;
+  for (TopTools_DataMapOfShapeReal::Iterator corner(misses); corner.More(); corner.Next())
+  {
+    const double wide = BRep_Tool::Tolerance(TopoDS::Vertex(corner.Key())),
+                 needed = std::max(2 * corner.Value(), Precision::Confusion());
+    if (needed >= wide)
+      continue;
+    before.emplace_back(corner.Key(), wide);
+    ShapeFix_ShapeTolerance().SetTolerance(corner.Key(), needed);
+  }
+  if (!before.empty() && !flawOf(result, operands).empty())
+    for (const auto& [corner, wide] : before)
+      ShapeFix_ShapeTolerance().SetTolerance(corner, wide);
 }
 
 Outcome withTouches(const TopoDS_Shape& body)
@@ -162,6 +235,49 @@ bool joinAtDoubledFaces(Outcome& united)
     return false;
   united = then(std::move(united), std::move(joined));
   return true;
+}
+
+Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands)
+{
+  const TopTools_MapOfShape faces = mapOf(entitiesOf(result.shape, TopAbs_FACE));
+  std::vector<TopoDS_Shape> divided;
+  TopTools_MapOfShape seams;
+  for (const TopoDS_Shape& operand : operands)
+    for (const TopoDS_Shape& face : entitiesOf(operand, TopAbs_FACE))
+    {
+      if (faces.Contains(face))
+        continue;
+      std::vector<TopoDS_Shape> pieces;
+      for (const TopoDS_Shape& piece : result.history->Modified(face))
+        if (faces.Contains(piece))
+          pieces.push_back(piece);
+      TopTools_MapOfShape met;
+      bool isDivided = false;
+      for (const TopoDS_Shape& piece : pieces)
+        for (const TopoDS_Shape& edge : entitiesOf(piece, TopAbs_EDGE))
+          if (!met.Add(edge) && BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(piece)))
+          {
+            isDivided = true;
+            seams.Add(edge);
+          }
+      if (isDivided)
+        divided.insert(divided.end(), pieces.begin(), pieces.end());
+    }
+  if (divided.empty())
+    return result;
+  Outcome joined = joinOverSeams(result.shape, divided);
+  if (joined.status != Velt::Ok)
+    return result;
+  const TopTools_MapOfShape left = mapOf(entitiesOf(joined.shape, TopAbs_EDGE));
+  TopTools_MapOfShape keep = mapOf(entitiesOf(joined.shape, TopAbs_VERTEX));
+  const int all = keep.Extent();
+  for (const TopoDS_Shape& seam : entitiesOf(result.shape, TopAbs_EDGE))
+    if (seams.Contains(seam) && !left.Contains(seam))
+      for (const TopoDS_Shape& end : entitiesOf(seam, TopAbs_VERTEX))
+        keep.Remove(end);
+  if (keep.Extent() < all)
+    joined = then(std::move(joined), joinEdges(joined.shape, keep));
+  return then(std::move(result), std::move(joined));
 }
 
 Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool)

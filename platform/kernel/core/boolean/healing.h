@@ -10,6 +10,13 @@ namespace kel {
 // somebody has drawn on a body stay. Writes into faces of the result that are in no operand: no body holds them yet.
 void dropTouches(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands, BRepTools_History& history);
 
+// Where lines touch, the engine takes the whole stretch on which they are near for one corner. What such a corner has to bridge
+// is only how far the ends of edges lie from it. So much for edges and corners alike:
+double widestMiss(const TopoDS_Shape& body);
+
+// Corners that no operand has become as small as that, as long as the body is still sound.
+void narrowCorners(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands);
+
 // The same body with those vertices and edges put back where faces around a place touch each other: a border of another body
 // that runs through there is otherwise lost. A failure when there are none, or when a face would come to harm.
 Outcome withTouches(const TopoDS_Shape& body);
@@ -21,6 +28,10 @@ bool returnHollows(TopoDS_Shape& result);
 // Where flush faces of two solids also touch a hollow, the engine may leave both faces between the solids. They go, and
 // the solids become one. False when there are none.
 bool joinAtDoubledFaces(Outcome& united);
+
+// A seam divides what is left of a round face on both sides of it. Such pieces become one face, where the surface has a better
+// place for its seam, and the ends of the old one no longer divide the borders.
+Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands);
 
 // Intersection curves come with vertices that depend on where the body stands. Only vertices that descend from the
 // operands may divide an edge.

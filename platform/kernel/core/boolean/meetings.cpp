@@ -2,6 +2,7 @@
 
 #include "../shape/shapes.h"
 #include "../tolerances.h"
+#include "formCrossing.h"
 #include "spans.h"
 #include "surfaceCrossing.h"
 
@@ -107,6 +108,14 @@ std::optional<gp_Pnt2d> footOf(const gp_Pnt& point, GeomAPI_ProjectPointOnSurf& 
   return gp_Pnt2d(u, v);
 }
 
+std::vector<gp_Pnt> placesOf(const std::vector<TopoDS_Vertex>& vertices)
+{
+  std::vector<gp_Pnt> places;
+  for (const TopoDS_Vertex& vertex : vertices)
+    places.push_back(BRep_Tool::Pnt(vertex));
+  return places;
+}
+
 // False when the curve has no length.
 bool set(BOPDS_Curve& place, const IntTools_Curve& curve)
 {
@@ -174,22 +183,40 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
     const BRepAdaptor_Surface &ground = myContext->SurfaceAdaptor(one), &wall = myContext->SurfaceAdaptor(other);
     if (ground.GetType() == GeomAbs_Plane && wall.GetType() == GeomAbs_Plane)
       continue;
+    if (followAnew(meeting, ground, wall))
+      continue;
     const SurfaceCrossing crossing(ground, wall);
     refine(meeting, crossing);
     addLostCurves(meeting, crossing, one, other);
   }
 }
 
+bool Meetings::followAnew(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other)
+{
+  const BOPDS_VectorOfCurve& found = meeting.Curves();
+  const auto isFitted = [](const BOPDS_Curve& curve) { return curve.Curve().Type() == GeomAbs_BSplineCurve; };
+  if (!found.IsEmpty() && std::none_of(found.begin(), found.end(), isFitted))
+    return false;
+  const std::optional<std::vector<IntTools_Curve>> curves = curvesBetween(one, other, placesOf(commonCorners(meeting)));
+  if (!curves || curves->empty())
+    return false;
+  meeting.ChangeCurves().Clear();
+  meeting.ChangeCurves().SetIncrement(int(curves->size()));   // 0 where the engine has found none
+  for (const IntTools_Curve& curve : *curves)
+    if (BOPDS_Curve added; set(added, curve))
+      meeting.ChangeCurves().Append(added);
+  return true;
+}
+
 void Meetings::refine(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing)
 {
   for (BOPDS_Curve& curve : meeting.ChangeCurves())
-    if (curve.Tolerance() > kSamePlace)
+    if (curve.Tolerance() > kSamePlace && curve.Curve().Type() == GeomAbs_BSplineCurve)
       if (const std::optional<IntTools_Curve> exact = crossing.refined(curve.Curve()))
         set(curve, *exact);
 }
 
-void Meetings::addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing, const TopoDS_Face& one,
-                             const TopoDS_Face& other)
+std::vector<TopoDS_Vertex> Meetings::commonCorners(const BOPDS_InterfFF& meeting) const
 {
   int first = 0, second = 0;
   meeting.Indices(first, second);
@@ -197,18 +224,23 @@ void Meetings::addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing& cro
   BOPDS_IndexedMapOfPaveBlock edges;
   BOPDS_MapOfPaveBlock commonEdges;
   myDS->SubShapesOnIn(first, second, all, common, edges, commonEdges);
-  std::vector<gp_Pnt> ends;
+  std::vector<TopoDS_Vertex> corners;
   for (TColStd_MapOfInteger::Iterator vertex(common); vertex.More(); vertex.Next())
-    ends.push_back(BRep_Tool::Pnt(TopoDS::Vertex(myDS->Shape(vertex.Value()))));
+    corners.push_back(TopoDS::Vertex(myDS->Shape(vertex.Value())));
+  return corners;
+}
 
-  size_t next = 0;
-  for (TColStd_MapOfInteger::Iterator vertex(common); vertex.More(); vertex.Next())
+void Meetings::addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing, const TopoDS_Face& one,
+                             const TopoDS_Face& other)
+{
+  const std::vector<TopoDS_Vertex> corners = commonCorners(meeting);
+  const std::vector<gp_Pnt> ends = placesOf(corners);
+  for (size_t i = 0; i < corners.size(); i++)
   {
-    const gp_Pnt& end = ends[next++];
+    const gp_Pnt& end = ends[i];
     const auto isOn = [&](const BOPDS_Curve& curve) {
       double at = 0;
-      return myContext->IsVertexOnLine(TopoDS::Vertex(myDS->Shape(vertex.Value())), curve.Curve(), curve.Tolerance(),
-                                       at);
+      return myContext->IsVertexOnLine(corners[i], curve.Curve(), curve.Tolerance(), at);
     };
     if (std::any_of(meeting.Curves().begin(), meeting.Curves().end(), isOn))
       continue;

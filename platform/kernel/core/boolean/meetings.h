@@ -10,10 +10,12 @@
 
 #include <BOPAlgo_PaveFiller.hxx>
 #include <TopTools_MapOfShape.hxx>
+#include <TopoDS_Vertex.hxx>
 
 #include <vector>
 
 class BOPDS_InterfFF;
+class BRepAdaptor_Surface;
 
 namespace kel {
 
@@ -33,6 +35,8 @@ protected:
   void PerformFF(const Message_ProgressRange&) override;
 
 private:
+  std::vector<TopoDS_Vertex> commonCorners(const BOPDS_InterfFF& meeting) const;
+  bool followAnew(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
   void refine(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
   void addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const TopoDS_Face& one, const TopoDS_Face& other);
   void meetAnew(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other);

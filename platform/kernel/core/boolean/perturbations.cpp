@@ -165,7 +165,8 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
       isWrongOnSheet(operation, sheet, solid, result.shape, *result.history,
                      kSpotShare * std::min(sizeOf(blank), sizeOf(tool))))
     return noWay("a piece of the sheet was overlooked");
-  return withoutNeedlessVertices(std::move(result), blank, tool);
+  narrowCorners(result.shape, {blank, tool});
+  return withoutSeamsBetween(withoutNeedlessVertices(std::move(result), blank, tool), {blank, tool});
 }
 
 // The engine may overlook a small curve where two faces cross, and its answer closes all the same. But then the pieces of
@@ -342,10 +343,10 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
         doubtful = std::move(made);
       return noWay("a curve may have been overlooked");
     }
-    const double gap = gapOf(made.shape);
+    const double gap = widestMiss(made.shape);
     if (gap <= std::max({kCloseEnough * size, gapOf(blank), gapOf(tool)}))
       return made;
-    if (loose.status != Velt::Ok || gap < gapOf(loose.shape))
+    if (loose.status != Velt::Ok || gap < widestMiss(loose.shape))
       loose = std::move(made);
     return noWay("curves miss their faces");
   };

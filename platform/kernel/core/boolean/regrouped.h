@@ -10,6 +10,8 @@
 
 #include <BOPAlgo_Builder.hxx>
 
+#include <vector>
+
 namespace kel {
 
 class Regrouped : public BOPAlgo_Builder
@@ -22,9 +24,12 @@ public:
   bool isDone() const { return m_isDone; }
 
 protected:
+  void BuildSplitFaces(const Message_ProgressRange&) override;
   void PerformInternal1(const BOPAlgo_PaveFiller& filler, const Message_ProgressRange&) override;
 
 private:
+  std::vector<TopoDS_Shape> dividedAnew(int face);
+
   struct Skin;
   bool read(const TopoDS_Shape& body, Skin& skin);
   bool regroup();

@@ -3,18 +3,19 @@
 #include "../spans.h"
 #include "../tolerances.h"
 
-#include <Geom2dAPI_Interpolate.hxx>
+#include <BSplCLib.hxx>
 #include <Geom2d_BSplineCurve.hxx>
-#include <GeomAPI_Interpolate.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Precision.hxx>
-#include <TColStd_HArray1OfReal.hxx>
-#include <TColgp_HArray1OfPnt.hxx>
-#include <TColgp_HArray1OfPnt2d.hxx>
+#include <TColStd_Array1OfInteger.hxx>
+#include <TColStd_Array1OfReal.hxx>
+#include <TColgp_Array1OfPnt.hxx>
+#include <TColgp_Array1OfPnt2d.hxx>
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 namespace kel {
 
@@ -52,7 +53,8 @@ struct Place
   }
 };
 
-// Smooth curves through stations, in space and on both surfaces, all at the same pace.
+// Smooth curves through stations, in space and on both surfaces, all at the same pace. They are of the highest degree whose
+// knots the engine still heeds: that takes the fewest stations.
 struct Course
 {
   Handle(Geom_BSplineCurve) curve;
@@ -61,28 +63,37 @@ struct Course
 
   explicit Course(const std::vector<SurfaceCrossing::Station>& stations)
   {
-    const int count = int(stations.size());
-    const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, count);
-    const Handle(TColgp_HArray1OfPnt2d) ones = new TColgp_HArray1OfPnt2d(1, count),
-                                        others = new TColgp_HArray1OfPnt2d(1, count);
-    const Handle(TColStd_HArray1OfReal) pace = new TColStd_HArray1OfReal(1, count);
+    const int count = int(stations.size()), degree = std::min(4, count - 1), spans = count - degree;
+    TColgp_Array1OfPnt points(1, count);
+    TColgp_Array1OfPnt2d ones(1, count), others(1, count);
+    TColStd_Array1OfReal pace(1, count), knots(1, spans + 1), all(1, count + degree + 1);
+    TColStd_Array1OfInteger multiplicities(1, spans + 1), orders(1, count);
     for (int i = 1; i <= count; i++)
     {
       const SurfaceCrossing::Station& station = stations[size_t(i) - 1];
-      points->SetValue(i, station.point);
-      ones->SetValue(i, station.one);
-      others->SetValue(i, station.other);
+      points(i) = station.point;
+      ones(i) = station.one;
+      others(i) = station.other;
       times.push_back(i == 1 ? 0 : times.back() + station.point.Distance(stations[size_t(i) - 2].point));
-      pace->SetValue(i, times.back());
+      pace(i) = times.back();
     }
-    GeomAPI_Interpolate inSpace(points, pace, false, 0);
-    Geom2dAPI_Interpolate onOne(ones, pace, false, 0), onOther(others, pace, false, 0);
-    inSpace.Perform();
-    onOne.Perform();
-    onOther.Perform();
-    curve = inSpace.Curve();
-    one = onOne.Curve();
-    other = onOther.Curve();
+    orders.Init(0);
+    multiplicities.Init(1);
+    multiplicities(1) = multiplicities(spans + 1) = degree + 1;
+    knots(1) = times.front();
+    knots(spans + 1) = times.back();
+    for (int i = 1; i < spans; i++)
+      knots(i + 1) = std::accumulate(times.begin() + i, times.begin() + i + degree, 0.0) / degree;
+    for (int i = 1; i <= count + degree + 1; i++)
+      all(i) = knots(std::clamp(i - degree, 1, spans + 1));
+
+    int problem = 0;
+    BSplCLib::Interpolate(degree, all, pace, orders, points, problem);
+    BSplCLib::Interpolate(degree, all, pace, orders, ones, problem);
+    BSplCLib::Interpolate(degree, all, pace, orders, others, problem);
+    curve = new Geom_BSplineCurve(points, knots, multiplicities, degree);
+    one = new Geom2d_BSplineCurve(ones, knots, multiplicities, degree);
+    other = new Geom2d_BSplineCurve(others, knots, multiplicities, degree);
   }
 };
 
@@ -111,6 +122,13 @@ std::optional<SurfaceCrossing::Station> SurfaceCrossing::stationAt(const gp_Pnt&
   if (across.Magnitude() < gp::Resolution())
     return {};
   const gp_XYZ from = point.XYZ(), way = across.Normalized().XYZ();
+  if (m_form && m_otherForm)
+  {
+    const std::optional<gp_XYZ> place = placeOnBoth(*m_form, *m_otherForm, from, from, way);
+    if (!place)
+      return {};
+    return Station{*place, m_form->parametersNear(*place, one), m_otherForm->parametersNear(*place, other)};
+  }
   Place a(m_one, one), b(m_other, other);
   for (int step = 0; step < kMostSteps; step++)
   {
@@ -200,10 +218,44 @@ std::optional<IntTools_Curve> SurfaceCrossing::followed(const Station& start, co
   return {};
 }
 
+std::optional<SurfaceCrossing::Station> SurfaceCrossing::between(const Station& from, const Station& to) const
+{
+  const auto middle = [](const gp_Pnt2d& a, const gp_Pnt2d& b) { return gp_Pnt2d((a.XY() + b.XY()) / 2); };
+  return stationAt(gp_Pnt((from.point.XYZ() + to.point.XYZ()) / 2), gp_Vec(from.point, to.point),
+                   middle(from.one, to.one), middle(from.other, to.other));
+}
+
+// A curve swings where a long stretch between stations comes beside a short one.
+bool SurfaceCrossing::evenOut(std::vector<Station>& stations) const
+{
+  constexpr double kMostGrowth = 3;
+  for (bool isEven = false; !isEven && stations.size() < kMostStations;)
+  {
+    const auto stretch = [&](size_t i) {
+      return i == 0 || i == stations.size() ? INFINITY : stations[i].point.Distance(stations[i - 1].point);
+    };
+    std::vector<Station> more = {stations.front()};
+    for (size_t i = 1; i < stations.size(); i++)
+    {
+      if (stretch(i) > kMostGrowth * std::min(stretch(i - 1), stretch(i + 1)))
+      {
+        const std::optional<Station> station = between(stations[i - 1], stations[i]);
+        if (!station)
+          return false;
+        more.push_back(*station);
+      }
+      more.push_back(stations[i]);
+    }
+    isEven = more.size() == stations.size();
+    stations = std::move(more);
+  }
+  return true;
+}
+
 std::optional<IntTools_Curve> SurfaceCrossing::through(std::vector<Station> stations) const
 {
   constexpr double kExact = 0.5;   // of what counts as one place
-  while (stations.size() < kMostStations)
+  while (evenOut(stations) && stations.size() < kMostStations)
   {
     for (size_t i = 1; i < stations.size(); i++)
       if (stations[i].point.Distance(stations[i - 1].point) < Precision::Confusion())
@@ -212,15 +264,13 @@ std::optional<IntTools_Curve> SurfaceCrossing::through(std::vector<Station> stat
     std::vector<Station> finer = {stations.front()};
     for (size_t i = 1; i < stations.size(); i++)
     {
-      const double between = (course.times[i - 1] + course.times[i]) / 2;
-      gp_Pnt point;
-      gp_Vec along;
-      course.curve->D1(between, point, along);
-      const gp_Pnt2d one = course.one->Value(between), other = course.other->Value(between);
+      const double halfway = (course.times[i - 1] + course.times[i]) / 2;
+      const gp_Pnt point = course.curve->Value(halfway);
+      const gp_Pnt2d one = course.one->Value(halfway), other = course.other->Value(halfway);
       if (std::max(m_one.Value(one.X(), one.Y()).Distance(point), m_other.Value(other.X(), other.Y()).Distance(point)) >
           kExact * Precision::Confusion())
       {
-        const std::optional<Station> station = stationAt(point, along, one, other);
+        const std::optional<Station> station = between(stations[i - 1], stations[i]);
         if (!station)
           return {};
         finer.push_back(*station);

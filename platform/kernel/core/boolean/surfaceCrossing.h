@@ -5,6 +5,8 @@
 // curve ends.
 #pragma once
 
+#include "form.h"
+
 #include <BRepAdaptor_Surface.hxx>
 #include <IntTools_Curve.hxx>
 
@@ -17,7 +19,9 @@ class SurfaceCrossing
 {
 public:
   // Of the surfaces within their bounds.
-  SurfaceCrossing(const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other) : m_one(one), m_other(other) {}
+  SurfaceCrossing(const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other)
+    : m_one(one), m_other(other), m_form(Form::of(one)), m_otherForm(Form::of(other))
+  {}
 
   // A point that both surfaces have, and its parameters there.
   struct Station
@@ -40,10 +44,15 @@ public:
   std::optional<IntTools_Curve> followed(const Station& start, const gp_Vec& direction,
                                          const std::vector<gp_Pnt>& ends) const;
 
-private:
+  // The curve on which stations lie, one after the other.
   std::optional<IntTools_Curve> through(std::vector<Station> stations) const;
 
+private:
+  std::optional<Station> between(const Station& from, const Station& to) const;
+  bool evenOut(std::vector<Station>& stations) const;
+
   const BRepAdaptor_Surface &m_one, &m_other;
+  std::optional<Form> m_form, m_otherForm;   // where both surfaces have one, places need no parameters
 };
 
 }   // namespace kel

@@ -14,6 +14,7 @@
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Precision.hxx>
+#include <ShapeAnalysis_Surface.hxx>
 #include <Standard_Failure.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
@@ -124,6 +125,35 @@ TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, double a
   return engine.Areas().First();
 }
 
+// Takes the place of a border on a surface over to the same surface turned about its axis. False when it is not the same.
+bool turnPath(const TopoDS_Edge& edge, const TopoDS_Shape& piece, const TopoDS_Face& ground)
+{
+  const Handle(Geom2d_Curve) path = pathOf(edge, piece);
+  if (path.IsNull() || BRep_Tool::IsClosed(edge, TopoDS::Face(piece)))
+    return false;
+  double first = 0, last = 0;
+  BRep_Tool::Range(edge, first, last);
+  const BRepAdaptor_Surface old(TopoDS::Face(piece), false);
+  const Handle(Geom_Surface)& surface = BRep_Tool::Surface(ground);
+  ShapeAnalysis_Surface places(surface);
+  gp_Vec2d turn;
+  for (const double share : {0.5, 0.2, 0.9})
+  {
+    const gp_Pnt2d here = path->Value(first + (last - first) * share),
+                   there = places.ValueOfUV(old.Value(here.X(), here.Y()), Precision::Confusion());
+    gp_Vec2d way(here, there);
+    if (share == 0.5)
+      turn = way;
+    way.SetX(std::remainder(way.X() - turn.X(), 2 * M_PI));
+    if (std::abs(way.X()) > kRounding || std::abs(way.Y()) > kRounding * (1 + std::abs(here.Y())))
+      return false;
+  }
+  turn.SetY(0);
+  BRep_Builder().UpdateEdge(edge, Handle(Geom2d_Curve)::DownCast(path->Translated(turn)), surface, {},
+                            BRep_Tool::Tolerance(edge));
+  return true;
+}
+
 TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool overSeam)
 {
   // A piece that was joined before may have a surface of its own. The one with the most borders has that of the body.
@@ -146,14 +176,20 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
     lendPlaces(pieces);
     return enclosedOn(first, borders, area);
   }
+  // Around a pole every place has a seam.
+  if (std::any_of(borders.begin(), borders.end(),
+                  [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); }))
+    return {};
   // In the surface's own terms the pieces are apart.
   const Handle(Geom_Surface) old = BRep_Tool::Surface(first), surface = withSeamAside(old, pieces);
   if (surface == old)
     return {};
   TopoDS_Face ground;
   BRep_Builder().MakeFace(ground, surface, BRep_Tool::Tolerance(first));
-  for (const TopoDS_Shape& edge : borders)
-    BOPTools_AlgoTools2D::BuildPCurveForEdgeOnFace(TopoDS::Edge(edge), ground);
+  for (const TopoDS_Shape& piece : pieces)
+    for (TopExp_Explorer edge(piece.Oriented(TopAbs_FORWARD), TopAbs_EDGE); edge.More(); edge.Next())
+      if (!needless.Contains(edge.Current()) && !turnPath(TopoDS::Edge(edge.Current()), piece, ground))
+        BOPTools_AlgoTools2D::BuildPCurveForEdgeOnFace(TopoDS::Edge(edge.Current()), ground);
   return enclosedOn(ground, borders, area);
 }
 
@@ -164,7 +200,7 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
   TopTools_MapOfShape needless;
   const auto isNeedless = [&](const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other) {
     return pieces.Contains(one) && pieces.Contains(other) && !staying.Contains(edge) &&
-           isSeam(edge, one, other) == overSeam && needless.Add(edge);
+           isSeam(edge, one, other) == overSeam && (!overSeam || haveOneSurface(one, other)) && needless.Add(edge);
   };
 
   Outcome result;

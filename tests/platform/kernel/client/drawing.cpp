@@ -327,7 +327,7 @@ TEST(KernelFlattening, linesOnThePlane)
     {"cylinder from above", list({cylinder.get()}), {0, 0, 3}, 1, 2 * M_PI, 0},
     {"cylinder from the side", list({cylinder.get()}), {0, 1, 0}, 4, 12, 0},
     {"half a cylinder below a whole one", list({cylinder.get(), below.get()}), {0, 0, 1}, 1, 2 * M_PI, 2},
-    {"half a cylinder and the whole one below", list({below.get(), cylinder.get()}), {0, 0, -1}, 4, 2 * M_PI + 2, 0},
+    {"half a cylinder and the whole one below", list({below.get(), cylinder.get()}), {0, 0, -1}, 3, 2 * M_PI + 2, 0},
     {"a narrow cylinder below", list({cylinder.get(), touching.get()}), {0, 0, 1}, 1, 2 * M_PI, 1.2 * M_PI},
     {"two cubes side by side", list({cube.get(), beside.get()}), {0, 0, 1}, 7, 14, 0},   // their common line once
   };

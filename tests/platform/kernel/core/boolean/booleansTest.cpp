@@ -449,6 +449,53 @@ TEST(Booleans, MovedInputsGiveTheSameTree)
 }
 
 // What was put together comes apart again, whether the two had a face, an edge or nothing in common.
+// A column and a ball that crosses it. Its pole lies a thousandth beside the column in the first case, and a seam in the way in
+// the others.
+TEST(Booleans, RoundFacesMeetAlikeWhereverTheirSeamsAndPolesAre)
+{
+  const double beside = pi / 2;
+  const struct
+  {
+    double radius;
+    gp_Pnt middle;
+    double lean;
+  } cases[] = {{2, {-1, 1, 0}, 0.5}, {2, {-1, 1, 0}, 0}, {2, {0, 1.5, 0}, beside}, {1.5, {1, 0, 1}, 1}};
+  const TopoDS_Shape column = makeFrustum(4, 1, 1, 1).shape;
+  for (const auto& c : cases)
+  {
+    gp_Trsf lean;
+    lean.SetRotation(gp::OX(), c.lean);
+    const TopoDS_Shape ball =
+      at(transformed(makeSphere({}, c.radius).shape, lean).shape, c.middle.X(), c.middle.Y(), c.middle.Z());
+    const Outcome common = combine(Combine::intersect, column, ball);
+    ASSERT_EQ(common.status, Velt::Ok) << common.why;
+    for (const double turn : {0.7, 2., 3.5, 5.})
+    {
+      gp_Trsf around;
+      around.SetRotation(gp::OZ(), turn);
+      const Outcome turned = combine(Combine::intersect, transformed(column, around).shape, ball);
+      ASSERT_EQ(turned.status, Velt::Ok) << turned.why;
+      EXPECT_NEAR(volumeOf(turned.shape), volumeOf(common.shape), 1e-6);
+      EXPECT_EQ(count(turned.shape, TopAbs_FACE), count(common.shape, TopAbs_FACE)) << c.lean << ' ' << turn;
+    }
+  }
+}
+
+TEST(Booleans, ASeamDividesNothing)
+{
+  const TopoDS_Shape column = makeFrustum(5, 2, 2, 2).shape, block = makeBox(4, 6, 9).shape;
+  for (const double turn : {0., 1., 2., 4.})
+  {
+    gp_Trsf around;
+    around.SetRotation(gp::OZ(), turn);
+    const Outcome half = combine(Combine::subtract, transformed(column, around).shape, at(block, -2, 0, 0));
+    ASSERT_EQ(half.status, Velt::Ok);
+    EXPECT_NEAR(volumeOf(half.shape), 10 * pi, 1e-6);
+    EXPECT_EQ(count(half.shape, TopAbs_FACE), 4u) << turn;
+    EXPECT_EQ(count(half.shape, TopAbs_EDGE), 6u) << turn;
+  }
+}
+
 TEST(Booleans, ALumpIsTakenOutOfTheSolidThatHoldsIt)
 {
   for (const VxGeVector3d& place : {VxGeVector3d(10, 0, 0), VxGeVector3d(10, 10, 0), VxGeVector3d(20, 0, 0)})

@@ -133,6 +133,8 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     "+box 24 24 12 @ 0 0 0; -cone 3 0 4 y @ 10 18 8; +column 2 7 z @ 13 17 7; -box 5 8 1 @ 5 19 7; -column 3 7 z @ 10 "
     "19 "
     "11",
+    "+box 24 24 12 @ 0 0 0; -cone 2 0 3 y @ 6 10 12; +column 2 5 x @ 6 11 12",
+    "+box 8 8 12 @ 9 0 0; -column 2 7 x @ 10 2 10; -ball 3 @ 12 -2 12",
     "+ball 1 @ 3 4 -1; &ball 3 @ 1 3 2",
     "+ball 3 @ 1 3 2; &ball 1 @ 3 4 -1",
   };

@@ -449,7 +449,7 @@ TEST(EditFaces, FeaturesEditedAsAWhole)
     {"bore off the hole that it crosses", crossed, moveIn({-1, 8, 3}, {61, 14, 9}, shift(0, 12, 0)),
      all - hole - M_PI * 4 * 60, 8},
     {"hole through the side of the plate", drilled(plate, 30, 5, 4), offsetIn({25, 0, -1}, {35, 10, 13}, -3),
-     all - 12 * (49 * (M_PI - std::acos(5 / 7.)) + 5 * std::sqrt(24)), 9},
+     all - 12 * (49 * (M_PI - std::acos(5 / 7.)) + 5 * std::sqrt(24)), 8},
     {"end of a round boss tilted", knob, moveIn({14, 14, 18}, {26, 26, 20}, tilt), all + M_PI * 25 * 7},
   };
   for (const EditCase& c : cases)

@@ -1,0 +1,652 @@
+#include "formCrossing.h"
+
+#include "../tolerances.h"
+#include "form.h"
+#include "surfaceCrossing.h"
+
+#include <Precision.hxx>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+constexpr double kMostTurn = 0.2;    // of a curve from one place to the next
+constexpr double kMostShift = 0.5;   // of a parameter that is an angle
+constexpr double kOnSeam = 1e-9;     // angles that differ by less are the same
+constexpr size_t kMostPlaces = 4000;
+
+// The parameters of a face along one side.
+struct Range
+{
+  double first, last;
+  double period;   // 0 where parameters never come again
+
+  double middle() const { return (first + last) / 2; }
+  bool closes() const { return period > 0 && last - first > period - kOnSeam; }
+  bool holds(double value) const
+  {
+    const double margin = 1e-3 * (last - first);
+    return closes() || (value > first - margin && value < last + margin);
+  }
+  bool meets(double from, double to) const
+  {
+    const double margin = 0.1 * std::abs(to - from) + 1e-3 * (last - first);
+    return closes() || (std::max(from, to) > first - margin && std::min(from, to) < last + margin);
+  }
+};
+
+// One of the surfaces.
+struct Ground
+{
+  Form form;
+  std::array<Range, 2> ranges;
+
+  Ground(const Form& known, const BRepAdaptor_Surface& surface)
+    : form(known), ranges{{{surface.FirstUParameter(), surface.LastUParameter(), known.periods().X()},
+                           {surface.FirstVParameter(), surface.LastVParameter(), known.periods().Y()}}}
+  {}
+
+  gp_Pnt2d middle() const { return {ranges[0].middle(), ranges[1].middle()}; }
+  bool holds(const gp_XYZ& place) const
+  {
+    const gp_Pnt2d at = form.parametersNear(place, middle());
+    return ranges[0].holds(at.X()) && ranges[1].holds(at.Y());
+  }
+  // Whether the way from one place to the next may come here.
+  bool meets(const gp_XYZ& from, const gp_XYZ& to) const
+  {
+    const gp_Pnt2d start = form.parametersNear(from, middle()), end = form.parametersNear(to, start);
+    return ranges[0].meets(start.X(), end.X()) && ranges[1].meets(start.Y(), end.Y());
+  }
+  gp_XYZ at(double u, double v) const   // both from 0 to 1
+  {
+    return form.at({ranges[0].first + u * (ranges[0].last - ranges[0].first),
+                    ranges[1].first + v * (ranges[1].last - ranges[1].first)});
+  }
+  double size() const
+  {
+    constexpr int kSteps = 4;
+    const gp_XYZ first = at(0, 0);
+    double size = 0;
+    for (int i = 0; i <= kSteps; i++)
+      for (int k = 0; k <= kSteps; k++)
+        size = std::max(size, (at(double(i) / kSteps, double(k) / kSteps) - first).Modulus());
+    return size;
+  }
+};
+
+struct Path
+{
+  std::vector<gp_XYZ> places;
+  bool isClosed = false;
+};
+
+// Follows the curves from place to place.
+class Tracks
+{
+public:
+  Tracks(const Ground& one, const Ground& other)
+    : m_grounds{one, other}, m_isFirstSmaller(one.size() <= other.size()), m_size(std::min(one.size(), other.size())),
+      m_middle(m_grounds[m_isFirstSmaller ? 0 : 1].at(0.5, 0.5))
+  {
+    for (const Ground* const ground : {&one, &other})
+      for (const gp_XYZ& tip : ground->form.tips())
+        if (std::abs(one.form.over(tip).value) + std::abs(other.form.over(tip).value) < Precision::Confusion())
+          m_ends.push_back(tip);
+  }
+
+  // False when a curve gets lost.
+  bool find();
+  const std::vector<Path>& paths() const { return m_paths; }
+
+  std::optional<gp_XYZ> placeBeside(const gp_XYZ& place, const gp_XYZ& across) const
+  {
+    return placeOnBoth(m_grounds[0].form, m_grounds[1].form, place, place, across);
+  }
+
+private:
+  enum class End { none, lost, left, closed, there };
+
+  gp_XYZ wayAt(const gp_XYZ& place) const
+  {
+    const gp_XYZ along = m_grounds[0].form.over(place).normal.Crossed(m_grounds[1].form.over(place).normal);
+    const double sine = along.Modulus();
+    return sine > 0 ? along / sine : along;
+  }
+  bool isKnown(const gp_XYZ& place) const;
+  bool addFrom(const gp_XYZ& seed);
+  void look(const Ground& ground, const Ground& other);
+  End follow(const gp_XYZ& start, gp_XYZ way, std::vector<gp_XYZ>& places) const;
+
+  bool isFar(const gp_XYZ& place) const { return (place - m_middle).Modulus() > 2 * m_size; }
+  bool isInside(const gp_XYZ& place) const { return m_grounds[0].holds(place) && m_grounds[1].holds(place); }
+  void keepInside(const Path& path);
+
+  Ground m_grounds[2];
+  bool m_isFirstSmaller;
+  double m_size;   // of the smaller one
+  gp_XYZ m_middle;
+  std::vector<gp_XYZ> m_ends, m_seeds;
+  std::vector<Path> m_paths;
+};
+
+bool Tracks::isKnown(const gp_XYZ& place) const
+{
+  for (const gp_XYZ& end : m_ends)
+    if ((end - place).Modulus() < kSamePlace)
+      return true;
+  for (const Path& path : m_paths)
+    for (size_t i = 1; i < path.places.size(); i++)
+    {
+      const gp_XYZ &from = path.places[i - 1], chord = path.places[i] - from;
+      const double length = chord.Modulus();
+      if (length <= 0)
+        continue;
+      const gp_XYZ way = chord / length;
+      const double along = (place - from).Dot(way);
+      if (along < -kSamePlace || along > length + kSamePlace ||
+          (place - from - way * along).Modulus() > 0.1 * length + kSamePlace)
+        continue;
+      const std::optional<gp_XYZ> there =
+        placeOnBoth(m_grounds[0].form, m_grounds[1].form, from + way * along, place, way);
+      if (!there || (*there - place).Modulus() < kSamePlace)
+        return true;
+    }
+  return false;
+}
+
+Tracks::End Tracks::follow(const gp_XYZ& start, gp_XYZ way, std::vector<gp_XYZ>& places) const
+{
+  constexpr double kFirstShare = 0.05, kLongestShare = 0.25, kAhead = 0.05;
+  double step = kFirstShare * m_size;
+  places = {start};
+  while (places.size() < kMostPlaces && step > Precision::Confusion() / 10)
+  {
+    const gp_XYZ last = places.back();
+    for (const gp_XYZ& end : m_ends)
+    {
+      const gp_XYZ to = end - last;
+      const double distance = to.Modulus(), along = to.Dot(way);
+      if (along <= 0 || distance > 1.5 * step)
+        continue;
+      if ((to - way * along).Modulus() < kAhead * distance + Precision::Confusion() / 10)
+      {
+        places.push_back(end);
+        return End::there;
+      }
+      step = std::min(step, distance / 2);
+    }
+    const gp_XYZ ahead = last + way * step;
+    const std::optional<gp_XYZ> next = placeOnBoth(m_grounds[0].form, m_grounds[1].form, ahead, ahead, way);
+    const auto goesOn = [&] {
+      if (!next || (*next - ahead).Modulus() > 0.3 * step)
+        return false;
+      for (const Ground& ground : m_grounds)
+      {
+        const gp_Pnt2d here = ground.form.parametersNear(last, ground.middle()),
+                       there = ground.form.parametersNear(*next, here);
+        if ((ground.ranges[0].period > 0 && std::abs(there.X() - here.X()) > kMostShift) ||
+            (ground.ranges[1].period > 0 && std::abs(there.Y() - here.Y()) > kMostShift))
+          return false;
+      }
+      return true;
+    };
+    gp_XYZ then = next ? wayAt(*next) : gp_XYZ();
+    if (then.Dot(way) < 0)
+      then.Reverse();
+    const double turn = then.Crossed(way).Modulus();
+    if (!goesOn() || turn > kMostTurn || then.Dot(way) <= 0)
+    {
+      step /= 2;
+      continue;
+    }
+    if (places.size() > 2 && (start - last).Dot(way) > 0 && (start - *next).Dot(then) <= 0 &&
+        (start - last).Modulus() < 1.5 * step)
+      if (const std::optional<gp_XYZ> there = placeOnBoth(m_grounds[0].form, m_grounds[1].form, ahead, start, way);
+          there && (*there - start).Modulus() < kSamePlace)
+      {
+        places.push_back(start);
+        return End::closed;
+      }
+    places.push_back(*next);
+    if (isFar(*next))
+      return End::left;
+    way = then;
+    if (turn < kMostTurn / 3)
+      step = std::min(1.5 * step, kLongestShare * m_size);
+  }
+  if (!isInside(places.back()))
+    return End::left;
+  return End::lost;
+}
+
+bool Tracks::addFrom(const gp_XYZ& seed)
+{
+  const gp_XYZ way = wayAt(seed);
+  const std::optional<gp_XYZ> start = placeBeside(seed, way);
+  if (!start || isKnown(*start))
+    return true;
+  Path path;
+  const End end = follow(*start, way, path.places);
+  path.isClosed = end == End::closed;
+  if (end == End::lost)
+    return false;
+  if (!path.isClosed)
+  {
+    std::vector<gp_XYZ> before;
+    if (follow(*start, way.Reversed(), before) == End::lost)
+      return false;
+    std::reverse(before.begin(), before.end());
+    path.places.insert(path.places.begin(), before.begin(), before.end() - 1);
+  }
+  m_paths.push_back(std::move(path));
+  return true;
+}
+
+// Places on the ground where the other surface passes, from the sides on which the crossings of a net lie.
+void Tracks::look(const Ground& ground, const Ground& other)
+{
+  constexpr int kSteps = 48;
+  std::vector<double> heights;
+  for (int i = 0; i <= kSteps; i++)
+    for (int k = 0; k <= kSteps; k++)
+      heights.push_back(other.form.over(ground.at(double(i) / kSteps, double(k) / kSteps)).value);
+  const auto heightAt = [&](int i, int k) { return heights[size_t(i * (kSteps + 1) + k)]; };
+  const auto compare = [&](int i, int k, int alongU) {
+    const int atI = i + alongU, atK = k + 1 - alongU;
+    if (atI > kSteps || atK > kSteps || (heightAt(i, k) > 0) == (heightAt(atI, atK) > 0))
+      return;
+    double low = 0, high = 1;
+    const bool rises = heightAt(atI, atK) > 0;
+    gp_XYZ place;
+    for (int step = 0; step < 20; step++)
+    {
+      const double between = (low + high) / 2;
+      place = ground.at((i + alongU * between) / kSteps, (k + (1 - alongU) * between) / kSteps);
+      ((other.form.over(place).value > 0) == rises ? high : low) = between;
+    }
+    m_seeds.push_back(place);
+  };
+  for (int i = 0; i <= kSteps; i++)
+    for (int k = 0; k <= kSteps; k++)
+      for (const int alongU : {0, 1})
+        compare(i, k, alongU);
+}
+
+bool Tracks::find()
+{
+  look(m_grounds[m_isFirstSmaller ? 0 : 1], m_grounds[m_isFirstSmaller ? 1 : 0]);
+  if (!std::all_of(m_seeds.begin(), m_seeds.end(), [&](const gp_XYZ& seed) { return addFrom(seed); }))
+    return false;
+  std::vector<Path> all;
+  std::swap(all, m_paths);
+  for (const Path& path : all)
+    keepInside(path);
+  return true;
+}
+
+// A curve may leave the faces and come back. What lies between is left out.
+void Tracks::keepInside(const Path& path)
+{
+  const size_t count = path.places.size();
+  std::vector<bool> isKept(count);
+  for (size_t i = 1; i < count; i++)
+    if (m_grounds[0].meets(path.places[i - 1], path.places[i]) &&
+        m_grounds[1].meets(path.places[i - 1], path.places[i]))
+      isKept[i - 1] = isKept[i] = true;
+  if (path.isClosed)
+    isKept.front() = isKept.back() = isKept.front() || isKept.back();
+  if (std::find(isKept.begin(), isKept.end(), false) == isKept.end())
+  {
+    m_paths.push_back(path);
+    return;
+  }
+  // A closed one begins where it is outside.
+  size_t first = 0;
+  if (path.isClosed)
+    first = size_t(std::find(isKept.begin(), isKept.end(), false) - isKept.begin());
+  Path part;
+  for (size_t i = 0; i < count; i++)
+  {
+    const size_t at = (first + i) % (path.isClosed ? count - 1 : count);
+    if (isKept[at])
+      part.places.push_back(path.places[at]);
+    if ((!isKept[at] || i + 1 == count) && part.places.size() > 1)
+      m_paths.push_back(part);
+    if (!isKept[at])
+      part.places.clear();
+  }
+}
+
+// Places with parameters that go on from one to the next, also over a seam.
+using Station = SurfaceCrossing::Station;
+
+class Pieces
+{
+public:
+  Pieces(const Ground& one, const Ground& other, const Tracks& tracks, const std::vector<gp_Pnt>& ends)
+    : m_grounds{one, other}, m_tracks(tracks), m_ends(ends)
+  {}
+
+  // The path from seam to seam and corner to corner.
+  std::vector<std::vector<Station>> of(const Path& path) const;
+
+private:
+  static constexpr int kSides = 4;   // u and v of both
+
+  static double& value(Station& station, int side)
+  {
+    gp_Pnt2d& at = side < 2 ? station.one : station.other;
+    return side % 2 ? at.ChangeCoord().ChangeCoord(2) : at.ChangeCoord().ChangeCoord(1);
+  }
+  static double value(const Station& station, int side) { return value(const_cast<Station&>(station), side); }
+  const Range& range(int side) const { return m_grounds[side / 2].ranges[size_t(side % 2)]; }
+
+  Station stationAt(const gp_XYZ& place, const Station& before) const
+  {
+    return {place, m_grounds[0].form.parametersNear(place, before.one),
+            m_grounds[1].form.parametersNear(place, before.other)};
+  }
+  bool isTip(const gp_XYZ& place) const
+  {
+    for (const Ground& ground : m_grounds)
+      for (const gp_XYZ& tip : ground.form.tips())
+        if ((tip - place).SquareModulus() < Precision::SquareConfusion())
+          return true;
+    return false;
+  }
+  Station tipBehind(const gp_XYZ& tip, const Station& neighbour) const;
+  std::vector<Station> stationsOf(const Path& path) const;
+  std::optional<Station> between(const Station& from, const Station& to, double share) const;
+  // Where a parameter comes to a value on the way.
+  std::optional<Station> crossing(const Station& from, const Station& to, int side, double wanted) const;
+  // The last place within both, when that is one before the end.
+  void endAtBorder(const Station& inside, Station& end) const;
+  // The places where a parameter turns round beside a seam.
+  void addTurns(std::vector<Station>& stations) const;
+  void addEnds(std::vector<Station>& stations) const;
+  bool isEnd(const Station&) const;
+  bool crossesSeam(const std::vector<Station>& stations, size_t at) const;
+  static void thinOut(std::vector<Station>& piece);
+  void intoRange(std::vector<Station>& piece) const;
+
+  Ground m_grounds[2];
+  const Tracks& m_tracks;
+  const std::vector<gp_Pnt>& m_ends;
+};
+
+// At a tip any parameter will do, but the curve has to come there straight.
+Station Pieces::tipBehind(const gp_XYZ& tip, const Station& neighbour) const
+{
+  constexpr double kNear = 1e-3;
+  const gp_XYZ way = (neighbour.point.XYZ() - tip).Normalized();
+  const double distance = kNear * neighbour.point.Distance(tip);
+  const std::optional<gp_XYZ> near = m_tracks.placeBeside(tip + way * distance, way),
+                              farther = m_tracks.placeBeside(tip + way * (2 * distance), way);
+  if (!near || !farther)
+    return {tip, neighbour.one, neighbour.other};
+  const Station two = stationAt(*farther, neighbour), one = stationAt(*near, two);
+  Station station = stationAt(tip, one);
+  for (int side = 0; side < kSides; side++)
+    if (range(side).period > 0)
+      value(station, side) = 2 * value(one, side) - value(two, side);
+  return station;
+}
+
+std::vector<Station> Pieces::stationsOf(const Path& path) const
+{
+  const std::vector<gp_XYZ>& places = path.places;
+  const Station middle{gp_Pnt(), m_grounds[0].middle(), m_grounds[1].middle()};
+  // From a place within both, to both ends.
+  size_t inside = 0;
+  for (size_t i = 0; i < places.size(); i++)
+    if (!isTip(places[i]) && m_grounds[0].holds(places[i]) && m_grounds[1].holds(places[i]))
+      inside = i;
+  std::vector<Station> stations(places.size());
+  stations[inside] = stationAt(places[inside], middle);
+  for (size_t i = inside + 1; i < places.size(); i++)
+    stations[i] = isTip(places[i]) ? tipBehind(places[i], stations[i - 1]) : stationAt(places[i], stations[i - 1]);
+  for (size_t i = inside; i-- > 0;)
+    stations[i] = isTip(places[i]) ? tipBehind(places[i], stations[i + 1]) : stationAt(places[i], stations[i + 1]);
+  return stations;
+}
+
+std::optional<Station> Pieces::between(const Station& from, const Station& to, double share) const
+{
+  const gp_XYZ chord = to.point.XYZ() - from.point.XYZ();
+  const std::optional<gp_XYZ> place =
+    m_tracks.placeBeside(from.point.XYZ() + chord * share, chord / std::max(chord.Modulus(), gp::Resolution()));
+  if (!place)
+    return {};
+  return stationAt(*place, share < 0.5 ? from : to);
+}
+
+std::optional<Station> Pieces::crossing(const Station& from, const Station& to, int side, double wanted) const
+{
+  double low = 0, high = 1;
+  const bool rises = value(to, side) > wanted;
+  std::optional<Station> found;
+  for (int step = 0; step < 45; step++)
+  {
+    const double share = (low + high) / 2;
+    found = between(from, to, share);
+    if (!found)
+      return {};
+    ((value(*found, side) > wanted) == rises ? high : low) = share;
+  }
+  value(*found, side) = wanted;
+  return found;
+}
+
+void Pieces::endAtBorder(const Station& inside, Station& end) const
+{
+  if (!m_grounds[0].holds(inside.point.XYZ()) || !m_grounds[1].holds(inside.point.XYZ()))
+    return;
+  for (int side = 0; side < kSides; side++)
+  {
+    const Range& all = range(side);
+    if (all.closes())
+      continue;
+    const double shift =
+      all.period > 0 ? all.period * std::round((value(inside, side) - all.middle()) / all.period) : 0;
+    const double border = std::clamp(value(end, side), all.first + shift, all.last + shift);
+    if (border == value(end, side))
+      continue;
+    if (const std::optional<Station> met = crossing(inside, end, side, border))
+      end = *met;
+  }
+}
+
+void Pieces::addTurns(std::vector<Station>& stations) const
+{
+  constexpr double kBeside = 0.1, kGolden = 0.381966;
+  for (int side = 0; side < kSides; side++)
+    for (size_t i = 1; i + 1 < stations.size(); i++)
+    {
+      const double here = value(stations[i], side), before = value(stations[i - 1], side),
+                   after = value(stations[i + 1], side);
+      const bool isTop = here > before && here > after;
+      const Range& all = range(side);
+      if ((!isTop && !(here < before && here < after)) || !all.closes() ||
+          std::abs(std::remainder(here - all.first, all.period)) > kBeside * all.period)
+        continue;
+      const Station from = stations[i - 1], to = stations[i + 1];
+      double low = 0, high = 1;
+      std::optional<Station> turn;
+      for (int step = 0; step < 50; step++)
+      {
+        const std::optional<Station> one = between(from, to, low + kGolden * (high - low)),
+                                     other = between(from, to, high - kGolden * (high - low));
+        if (!one || !other)
+          break;
+        const bool isFirst = (value(*one, side) > value(*other, side)) == isTop;
+        (isFirst ? high : low) = isFirst ? high - kGolden * (high - low) : low + kGolden * (high - low);
+        turn = isFirst ? one : other;
+      }
+      if (turn && turn->point.Distance(from.point) > kSamePlace && turn->point.Distance(to.point) > kSamePlace)
+        stations[i] = *turn;
+    }
+}
+
+// Corners of the faces through which the path runs.
+void Pieces::addEnds(std::vector<Station>& stations) const
+{
+  for (const gp_Pnt& end : m_ends)
+    for (size_t i = 1; i < stations.size(); i++)
+    {
+      const gp_Vec chord(stations[i - 1].point, stations[i].point), to(stations[i - 1].point, end);
+      const double length = chord.Magnitude(), along = length > 0 ? to.Dot(chord) / length : -1;
+      if (along < 0 || along > length || to.Magnitude() > 2 * length)
+        continue;
+      const std::optional<Station> there = between(stations[i - 1], stations[i], along / length);
+      if (!there || there->point.Distance(end) > Precision::Confusion())
+        continue;
+      const Station station = stationAt(end.XYZ(), *there);
+      if (stations[i - 1].point.Distance(end) < kSamePlace)
+        stations[i - 1] = station;
+      else if (stations[i].point.Distance(end) < kSamePlace)
+        stations[i] = station;
+      else
+        stations.insert(stations.begin() + long(i), station);
+      break;
+    }
+}
+
+bool Pieces::isEnd(const Station& station) const
+{
+  return std::any_of(m_ends.begin(), m_ends.end(),
+                     [&](const gp_Pnt& end) { return end.Distance(station.point) <= kArrived; });
+}
+
+bool Pieces::crossesSeam(const std::vector<Station>& stations, size_t at) const
+{
+  for (int side = 0; side < kSides; side++)
+    if (const Range& all = range(side); all.closes())
+      if (const double here = value(stations[at], side);
+          std::abs(std::remainder(here - all.first, all.period)) <= kOnSeam)
+        if ((value(stations[at - 1], side) < here) == (here < value(stations[at + 1], side)))
+          return true;
+  return false;
+}
+
+void Pieces::intoRange(std::vector<Station>& piece) const
+{
+  const Station middle = piece[piece.size() / 2], next = piece[piece.size() / 2 - (piece.size() > 2 ? 1 : 0)];
+  for (int side = 0; side < kSides; side++)
+  {
+    const Range& all = range(side);
+    if (all.period <= 0)
+      continue;
+    const double inside = (value(middle, side) + value(next, side)) / 2;
+    const double shift = all.period * std::round((all.middle() - inside) / all.period);
+    for (Station& station : piece)
+      value(station, side) += shift;
+  }
+}
+
+// Leaves out what lies too near to the one before for a curve. The last one stays.
+void Pieces::thinOut(std::vector<Station>& piece)
+{
+  std::vector<Station> kept = {piece.front()};
+  for (size_t i = 1; i < piece.size(); i++)
+  {
+    const bool isNear = piece[i].point.Distance(kept.back().point) < 2 * kSamePlace;
+    if (isNear && i + 1 == piece.size() && kept.size() > 1)
+      kept.back() = piece[i];
+    else if (!isNear)
+      kept.push_back(piece[i]);
+  }
+  piece = std::move(kept);
+}
+
+std::vector<std::vector<Station>> Pieces::of(const Path& path) const
+{
+  std::vector<Station> stations = stationsOf(path);
+  if (!path.isClosed)
+  {
+    endAtBorder(stations[1], stations.front());
+    endAtBorder(stations[stations.size() - 2], stations.back());
+  }
+  addTurns(stations);
+  addEnds(stations);
+  std::vector<std::vector<Station>> pieces = {{stations.front()}};
+  for (size_t i = 1; i < stations.size(); i++)
+  {
+    // Several seams may lie between two stations.
+    for (int left = kSides; left > 0; left--)
+    {
+      const Station& from = pieces.back().back();
+      std::optional<Station> first;
+      for (int side = 0; side < kSides; side++)
+      {
+        const Range& all = range(side);
+        if (!all.closes())
+          continue;
+        const double low = std::min(value(from, side), value(stations[i], side)) + kOnSeam,
+                     high = std::max(value(from, side), value(stations[i], side)) - kOnSeam,
+                     seam = all.first + std::ceil((low - all.first) / all.period) * all.period;
+        if (seam >= high)
+          continue;
+        if (const std::optional<Station> met = crossing(from, stations[i], side, seam);
+            met && (!first || met->point.Distance(from.point) < first->point.Distance(from.point)))
+          first = met;
+      }
+      if (!first)
+        break;
+      pieces.back().push_back(*first);
+      pieces.push_back({*first});
+    }
+    pieces.back().push_back(stations[i]);
+    if (i + 1 < stations.size() && (isEnd(stations[i]) || crossesSeam(stations, i)))
+      pieces.push_back({stations[i]});
+  }
+  // A closed path begins anywhere.
+  if (path.isClosed && pieces.size() > 1)
+  {
+    std::vector<Station>& last = pieces.back();
+    for (size_t i = 1; i < pieces.front().size(); i++)
+      last.push_back(stationAt(pieces.front()[i].point.XYZ(), last.back()));
+    pieces.erase(pieces.begin());
+  }
+  for (std::vector<Station>& piece : pieces)
+  {
+    thinOut(piece);
+    intoRange(piece);
+  }
+  pieces.erase(std::remove_if(pieces.begin(), pieces.end(), [](const auto& piece) { return piece.size() < 2; }),
+               pieces.end());
+  return pieces;
+}
+
+}   // namespace
+
+std::optional<std::vector<IntTools_Curve>> curvesBetween(const BRepAdaptor_Surface& one,
+                                                         const BRepAdaptor_Surface& other,
+                                                         const std::vector<gp_Pnt>& ends)
+{
+  const std::optional<Form> form = Form::of(one), otherForm = Form::of(other);
+  if (!form || !otherForm)
+    return {};
+  const Ground ground(*form, one), wall(*otherForm, other);
+  Tracks tracks(ground, wall);
+  if (!tracks.find())
+    return {};
+  const SurfaceCrossing crossing(one, other);
+  const Pieces pieces(ground, wall, tracks, ends);
+  std::vector<IntTools_Curve> curves;
+  for (const Path& path : tracks.paths())
+    for (const std::vector<Station>& piece : pieces.of(path))
+    {
+      const std::optional<IntTools_Curve> curve = crossing.through(piece);
+      if (!curve)
+        return {};
+      curves.push_back(*curve);
+    }
+  return curves;
+}
+
+}   // namespace kel
