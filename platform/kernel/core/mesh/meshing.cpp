@@ -1,6 +1,7 @@
 #include "meshing.h"
 
 #include "../tolerances.h"
+#include "chart.h"
 #include "regionMesh.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -20,7 +21,6 @@
 #include <limits>
 #include <memory>
 #include <numeric>
-#include <unordered_map>
 
 namespace kel {
 
@@ -74,13 +74,14 @@ public:
   }
 
   // Between its points an edge may run another way over the surface than straight on. More points then.
-  void followBorders(ShapeMesh& mesh) const
+  void followBorders(ShapeMesh& mesh)
   {
     if (m_isFlat)
       return;
+    chooseChart(mesh);
     for (const std::vector<Use>& wire : m_wires)
       for (const Use& use : wire)
-        if (!use.isPole && !isStraight(use.curve))
+        if (!use.isPole && (m_chart.isOfBall() || !isStraight(use.curve)))
         {
           Line& line = mesh.m_lines[size_t(use.line)];
           std::vector<double> finer = {line.parameters.front()};
@@ -101,13 +102,12 @@ public:
     placeBorders(mesh);
     std::vector<std::vector<int>> polygons;
     for (const std::vector<Use>& wire : m_wires)
-      if (std::vector<int> polygon = polygonOf(wire); polygon.size() > 1)
-        polygons.push_back(std::move(polygon));
+      addPolygons(wire, polygons);
     if (polygons.empty())
       return {};
     std::vector<gp_XY> nodes;
     for (const Node& node : m_nodes)
-      nodes.push_back(scaled(node.place));
+      nodes.push_back(m_chart.at(node.place));
     RegionMesh region(std::move(nodes), std::move(polygons));
     findCrossings(mesh, region);
     if (!m_isFlat)
@@ -154,14 +154,47 @@ private:
   };
 
   gp_Pnt valueAt(const gp_XY& place) const { return m_surface.Value(place.X(), place.Y()); }
-  gp_XY scaled(const gp_XY& place) const { return {place.X() * m_scale.X(), place.Y() * m_scale.Y()}; }
-  gp_XY unscaled(const gp_XY& place) const { return {place.X() / m_scale.X(), place.Y() / m_scale.Y()}; }
+
+  // Balls that are cut along their parameters get facets in rows.
+  void chooseChart(const ShapeMesh& mesh)
+  {
+    const auto isAlong = [](const Use& use) { return isStraight(use.curve); };
+    if (m_surface.GetType() != GeomAbs_Sphere || std::all_of(m_wires.begin(), m_wires.end(), [&](const auto& wire) {
+          return std::all_of(wire.begin(), wire.end(), isAlong);
+        }))
+      return;
+    std::vector<std::pair<gp_XY, gp_XY>> sides;
+    for (const std::vector<Use>& wire : m_wires)
+      for (const Use& use : wire)
+      {
+        std::vector<double> parameters = mesh.m_lines[size_t(use.line)].parameters;
+        if (use.isPole)
+          parameters = {use.first, use.last};
+        for (size_t i = 1; i < parameters.size(); i++)
+          sides.emplace_back(use.curve->Value(parameters[i - !use.isReversed]).XY(),
+                             use.curve->Value(parameters[i - use.isReversed]).XY());
+      }
+    const auto chart = Chart::ofBall(m_surface.Sphere().Radius(), m_size, sides);
+    if (!chart)
+      return;
+    m_chart = *chart;
+    // Seams and poles are places like others now.
+    std::vector<int> uses(mesh.m_lines.size());
+    for (const std::vector<Use>& wire : m_wires)
+      for (const Use& use : wire)
+        uses[size_t(use.line)]++;
+    for (std::vector<Use>& wire : m_wires)
+      wire.erase(std::remove_if(wire.begin(), wire.end(),
+                                [&](const Use& use) { return use.isPole || uses[size_t(use.line)] > 1; }),
+                 wire.end());
+  }
 
   void follow(const Geom2d_Curve& curve, double from, double to, int depth, std::vector<double>& finer) const
   {
     constexpr int kDeepest = 8;
     const gp_XY start = curve.Value(from).XY(), end = curve.Value(to).XY();
-    const gp_Pnt there = valueAt(curve.Value((from + to) / 2).XY()), straight = valueAt((start + end) / 2);
+    const gp_Pnt there = valueAt(curve.Value((from + to) / 2).XY());
+    const gp_Pnt straight = valueAt(m_chart.placeOf((m_chart.at(start) + m_chart.at(end)) / 2));
     const gp_Vec along(valueAt(start), valueAt(end)), aside(there, straight);
     const double length = along.Magnitude();
     const double distance = length > gp::Resolution() ? aside.CrossMagnitude(along) / length : aside.Magnitude();
@@ -211,30 +244,31 @@ private:
           include(place);
         }
       }
-    m_scale = {1, 1};
     if (m_isFlat)
       return;
-
-    // One step across the surface is 1 long.
-    const SurfacePart part{low.X(), high.X(), low.Y(), high.Y()};
-    m_us = stepsAcross(m_surface, part, true, m_size);
-    m_vs = stepsAcross(m_surface, part, false, m_size);
-    m_scale = {double(m_us.size() - 1) / std::max(high.X() - low.X(), kNothing),
-               double(m_vs.size() - 1) / std::max(high.Y() - low.Y(), kNothing)};
+    if (!m_chart.isOfBall())
+    {
+      const SurfacePart part{low.X(), high.X(), low.Y(), high.Y()};
+      m_us = stepsAcross(m_surface, part, true, m_size);
+      m_vs = stepsAcross(m_surface, part, false, m_size);
+      m_chart = Chart(gp_XY(double(m_us.size() - 1) / std::max(high.X() - low.X(), kNothing),
+                            double(m_vs.size() - 1) / std::max(high.Y() - low.Y(), kNothing)));
+    }
     for (std::vector<Use>& wire : m_wires)
       for (Use& use : wire)
         if (use.isPole)
         {
           const gp_XY from = use.curve->Value(use.first).XY(), to = use.curve->Value(use.last).XY();
-          const int steps = std::max(1, int(std::round((scaled(to) - scaled(from)).Modulus())));
+          const int steps = std::max(1, int(std::round((m_chart.at(to) - m_chart.at(from)).Modulus())));
           const int point = mesh.m_lines[size_t(use.line)].points.front();
           for (int i = 0; i <= steps; i++)
             use.nodes.push_back(add(from + (to - from) * i / steps, point));
         }
   }
 
-  // The nodes of a wire in its direction. Its edges follow each other by their places on the surface.
-  std::vector<int> polygonOf(const std::vector<Use>& wire) const
+  // The nodes of a wire in its direction. Its edges follow each other by their places on the surface; without a seam it may
+  // close more than once.
+  void addPolygons(const std::vector<Use>& wire, std::vector<std::vector<int>>& polygons) const
   {
     std::vector<std::vector<int>> lines;
     for (const Use& use : wire)
@@ -244,21 +278,31 @@ private:
         std::reverse(lines.back().begin(), lines.back().end());
     }
     std::vector<int> polygon;
+    const auto finish = [&] {
+      if (polygon.size() > 1)
+        polygons.push_back(std::move(polygon));
+      polygon.clear();
+    };
     for (size_t next = 0; !lines.empty();)
     {
-      // The next line starts where this one ends.
       polygon.insert(polygon.end(), lines[next].begin(), lines[next].end() - 1);
-      const gp_XY end = scaled(m_nodes[size_t(lines[next].back())].place);
+      const int end = lines[next].back();
       lines.erase(lines.begin() + long(next));
+      const auto gapTo = [&](int node) {
+        return (m_chart.at(m_nodes[size_t(node)].place) - m_chart.at(m_nodes[size_t(end)].place)).SquareModulus();
+      };
       double least = std::numeric_limits<double>::max();
       for (size_t i = 0; i < lines.size(); i++)
-        if (const double gap = (scaled(m_nodes[size_t(lines[i].front())].place) - end).SquareModulus(); gap < least)
+        if (const double gap = gapTo(lines[i].front()); gap < least)
         {
           least = gap;
           next = i;
         }
+      constexpr double kSame = 1e-6;   // steps
+      if (least > kSame * kSame && gapTo(polygon.front()) < least)
+        finish();
     }
-    return polygon;
+    finish();
   }
 
   // Folds that are thinner than facets are exact do no harm. Where borders touch, there are some however fine they are.
@@ -276,14 +320,7 @@ private:
           return gp_Vec(point(k), point(k + 1));
         };
         const double longest = std::max({side(0).Magnitude(), side(1).Magnitude(), side(2).Magnitude()});
-        // Beside a pole a fold that looks thin may reach far around it.
-        const auto step = [&](size_t k) {
-          return region.nodes()[size_t(corners[(k + 1) % 3])] - region.nodes()[size_t(corners[k])];
-        };
-        const double steps = std::max({step(0).Modulus(), step(1).Modulus(), step(2).Modulus()});
-        constexpr double kThin = 0.05;   // of a step across the surface
-        if (side(0).CrossMagnitude(side(1)) > m_size.chord * longest ||
-            (!m_isFlat && std::abs(step(0).Crossed(step(1))) > kThin * steps))
+        if (side(0).CrossMagnitude(side(1)) > m_size.chord * longest)
           for (const int corner : corners)
             isCrossed[size_t(corner)] = true;
       }
@@ -294,10 +331,10 @@ private:
           m_crossing.push_back(use.line);
   }
 
-  // Nodes where the lines of the surface cross, as far as they lie inside.
+  // Nodes where the lines of the surface cross, or all over a ball, as far as they lie inside.
   void fill(RegionMesh& region)
   {
-    if (m_us.size() < 3 || m_vs.size() < 3)
+    if (!m_chart.isOfBall() && (m_us.size() < 3 || m_vs.size() < 3))
       return;
     constexpr double kRoom = 0.4;
     std::vector<std::pair<gp_XY, gp_XY>> sides;
@@ -305,17 +342,30 @@ private:
       if (region.opposite(int(half)) < 0)
         sides.emplace_back(region.nodes()[size_t(region.from(int(half)))],
                            region.nodes()[size_t(region.to(int(half)))]);
-    for (size_t row = 1; row + 1 < m_vs.size() && region.nodes().size() < kMostNodes; row++)
-    {
-      const double v = m_vs[row] * m_scale.Y();
+    const auto crossingsAt = [&](double v) {
       std::vector<double> crossings;
       for (const auto& [a, b] : sides)
         if ((a.Y() > v) != (b.Y() > v))
           crossings.push_back(a.X() + (v - a.Y()) * (b.X() - a.X()) / (b.Y() - a.Y()));
       std::sort(crossings.begin(), crossings.end());
+      return crossings;
+    };
+    if (m_chart.isOfBall())
+      for (const gp_XY& point : m_chart.spread())
+      {
+        const std::vector<double> crossings = crossingsAt(point.Y());
+        const auto beyond = std::upper_bound(crossings.begin(), crossings.end(), point.X());
+        if ((beyond - crossings.begin()) % 2 && region.nodes().size() < kMostNodes)
+          region.insert(point, kRoom * m_chart.step(point));
+      }
+    for (size_t row = 1; row + 1 < m_vs.size() && region.nodes().size() < kMostNodes; row++)
+    {
+      const double v = m_chart.at({0, m_vs[row]}).Y();
+      const std::vector<double> crossings = crossingsAt(v);
       for (size_t i = 1; i < crossings.size(); i += 2)
         for (size_t column = 1; column + 1 < m_us.size(); column++)
-          if (const double u = m_us[column] * m_scale.X(); u > crossings[i - 1] + kRoom && u < crossings[i] - kRoom)
+          if (const double u = m_chart.at({m_us[column], 0}).X();
+              u > crossings[i - 1] + kRoom && u < crossings[i] - kRoom)
             region.insert({u, v}, kRoom);
     }
   }
@@ -323,36 +373,20 @@ private:
   void refine(RegionMesh& region)
   {
     constexpr double kRoom = 0.02;
-    // Beside a thin fold the same side may come back again and again.
-    std::unordered_multimap<long, gp_XY> taken;
-    const auto isTaken = [&](const gp_XY& place) {
-      const auto cell = [&](int right, int up) {
-        return (long(std::floor(place.X() / kRoom)) + right) * 1000003 + long(std::floor(place.Y() / kRoom)) + up;
-      };
-      for (int right = -1; right <= 1; right++)
-        for (int up = -1; up <= 1; up++)
-          for (auto [one, last] = taken.equal_range(cell(right, up)); one != last; ++one)
-            if ((one->second - place).SquareModulus() < kRoom * kRoom)
-              return true;
-      taken.emplace(cell(0, 0), place);
-      return false;
-    };
     std::vector<gp_Pnt> points;
     for (bool goesOn = true; goesOn && region.nodes().size() < kMostNodes;)
     {
       for (size_t i = points.size(); i < region.nodes().size(); i++)
-        points.push_back(valueAt(unscaled(region.nodes()[i])));
+        points.push_back(valueAt(m_chart.placeOf(region.nodes()[i])));
       std::vector<std::pair<int, std::pair<int, int>>> far;
       for (const int triangle : region.takeChanged())
         for (int half = 3 * triangle; half < 3 * triangle + 3; half++)
-          if (const int other = region.opposite(half); other >= 0 && region.from(half) < region.to(half) &&
-                                                       !region.isFolded(size_t(triangle)) &&
-                                                       !region.isFolded(size_t(other / 3)))   // dividing heals no fold
+          if (const int other = region.opposite(half); other >= 0 && region.from(half) < region.to(half))
           {
             const gp_Pnt &a = points[size_t(region.from(half))], &b = points[size_t(region.to(half))];
             const gp_XY middle =
               (region.nodes()[size_t(region.from(half))] + region.nodes()[size_t(region.to(half))]) / 2;
-            const gp_Vec aside(gp_Pnt((a.XYZ() + b.XYZ()) / 2), valueAt(unscaled(middle)));
+            const gp_Vec aside(gp_Pnt((a.XYZ() + b.XYZ()) / 2), valueAt(m_chart.placeOf(middle)));
             if (aside.SquareMagnitude() <= m_size.chord * m_size.chord)
               continue;
             const auto normal = [&](int of) {
@@ -360,19 +394,20 @@ private:
               return gp_Vec(points[size_t(corners[0])], points[size_t(corners[1])])
                 .Crossed(gp_Vec(points[size_t(corners[0])], points[size_t(corners[2])]));
             };
-            // Aside within the surface does no harm. But triangles that cut through a bend know nothing of its direction.
+            // Aside within the surface does no harm. But triangles that cut through a bend know nothing of its direction, and
+            // two that lie flat, as beside a pole, have none.
             constexpr double kBent = 0.15;
             const gp_Vec across = normal(half) + normal(other);
-            if (aside.SquareMagnitude() > kBent * kBent * a.SquareDistance(b) ||
-                std::abs(aside.Dot(across)) > m_size.chord * across.Magnitude())
+            const double square = a.SquareDistance(b);
+            if (aside.SquareMagnitude() > kBent * kBent * square ||
+                (across.Magnitude() > kRounding * square &&
+                 std::abs(aside.Dot(across)) > m_size.chord * across.Magnitude()))
               far.push_back({half, {region.from(half), region.to(half)}});
           }
       goesOn = false;
       for (const auto& [half, ends] : far)
         if (region.from(half) == ends.first && region.to(half) == ends.second)
-          if (const gp_XY middle = (region.nodes()[size_t(ends.first)] + region.nodes()[size_t(ends.second)]) / 2;
-              !isTaken(middle))
-            goesOn |= region.insertInto(size_t(half / 3), middle, kRoom) >= 0;
+          goesOn |= region.halve(half, kRoom * m_chart.step(region.nodes()[size_t(ends.first)])) >= 0;
     }
   }
 
@@ -386,7 +421,7 @@ private:
     }
     for (size_t i = m_borderCount; i < region.nodes().size(); i++)
     {
-      const gp_XY place = unscaled(region.nodes()[i]);
+      const gp_XY place = m_chart.placeOf(region.nodes()[i]);
       m_facets.points.push_back(-1);
       m_facets.places.emplace_back(place);
       m_inner.push_back(valueAt(place));
@@ -410,8 +445,8 @@ private:
   bool m_isFlat, m_isTurned;
   std::vector<std::vector<Use>> m_wires;
   std::vector<Node> m_nodes;
-  std::vector<double> m_us, m_vs;
-  gp_XY m_scale;
+  Chart m_chart;
+  std::vector<double> m_us, m_vs;   // where surfaces get rows of nodes
   std::vector<int> m_crossing;
   FaceFacets m_facets;
   size_t m_borderCount = 0;

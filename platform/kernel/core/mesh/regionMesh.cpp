@@ -524,6 +524,15 @@ bool RegionMesh::isBetterTurned(int half) const
     return false;
   const int right = from(half), left = to(half), tip = to(half - half % 3 + (half + 1) % 3),
             otherTip = to(other - other % 3 + (other + 1) % 3);
+  // Between two corners in one place lies a triangle without area. It is to reach no farther than to the next node.
+  const auto isNearer = [&](int corner, int twin, int far, int next) {
+    const gp_XY& here = m_nodes[size_t(corner)];
+    return isSame(here, m_nodes[size_t(twin)]) && std::abs(area(corner, far, next)) > 0 &&
+           (m_nodes[size_t(next)] - here).SquareModulus() < (m_nodes[size_t(far)] - here).SquareModulus();
+  };
+  for (const auto& [one, twin] : {std::pair(tip, otherTip), std::pair(otherTip, tip)})
+    if (isNearer(left, one, right, twin) || isNearer(right, one, left, twin))
+      return true;
   const gp_XY a = m_nodes[size_t(right)] - m_nodes[size_t(tip)], b = m_nodes[size_t(left)] - m_nodes[size_t(tip)],
               c = m_nodes[size_t(left)] - m_nodes[size_t(otherTip)],
               d = m_nodes[size_t(right)] - m_nodes[size_t(otherTip)];
@@ -558,55 +567,64 @@ void RegionMesh::settle(std::vector<int> halves)
   }
 }
 
-// From triangle to triangle towards the place. Where a hole lies between, all are looked at.
+// From triangle to triangle towards the place. Where a hole lies between, all are looked at. Corners in one place have
+// triangles without area between them, which hold nothing.
 int RegionMesh::locate(const gp_XY& place) const
 {
+  const auto holds = [&](int triangle) {
+    const auto [a, b, c] = this->triangle(size_t(triangle));
+    return area(a, b, c) > 0 && areaAt(a, b, place) >= 0 && areaAt(b, c, place) >= 0 && areaAt(c, a, place) >= 0;
+  };
   int triangle = std::min(m_last, int(size()) - 1);
   int entered = -1;
   for (size_t steps = 0; steps < size(); steps++)
   {
+    if (holds(triangle))
+      return triangle;
     int way = -1;
     for (int half = 3 * triangle; half < 3 * triangle + 3; half++)
       if (half != entered && areaAt(from(half), to(half), place) < 0)
         way = half;
     if (way < 0)
-      return triangle;
+      break;
     entered = m_opposite[size_t(way)];
     if (entered < 0)
       break;
     triangle = entered / 3;
   }
   for (triangle = 0; triangle < int(size()); triangle++)
-    if (areaAt(from(3 * triangle), to(3 * triangle), place) >= 0 &&
-        areaAt(from(3 * triangle + 1), to(3 * triangle + 1), place) >= 0 &&
-        areaAt(from(3 * triangle + 2), to(3 * triangle + 2), place) >= 0)
+    if (holds(triangle))
       return triangle;
   return -1;
+}
+
+bool RegionMesh::isCrowded(size_t triangle, const gp_XY& place, double room) const
+{
+  for (int half = int(3 * triangle); half < int(3 * triangle + 3); half++)
+  {
+    const gp_XY side = m_nodes[size_t(to(half))] - m_nodes[size_t(from(half))];
+    const gp_XY way = place - m_nodes[size_t(from(half))];
+    if (way.SquareModulus() < room * room)
+      return true;
+    const double across = side.Crossed(way), along = side.Dot(way), square = side.SquareModulus();
+    if (m_opposite[size_t(half)] < 0 && across * std::abs(across) < room * room * square && along > 0 && along < square)
+      return true;
+  }
+  return false;
 }
 
 int RegionMesh::insert(const gp_XY& place, double room)
 {
   const int triangle = locate(place);
-  return triangle < 0 ? -1 : insertInto(size_t(triangle), place, room);
-}
-
-int RegionMesh::insertInto(size_t triangle, const gp_XY& place, double room)
-{
-  const int first = int(3 * triangle);
-  m_last = int(triangle);
-  for (int half = first; half < first + 3; half++)
-  {
-    const gp_XY side = m_nodes[size_t(to(half))] - m_nodes[size_t(from(half))];
-    if ((place - m_nodes[size_t(from(half))]).SquareModulus() < room * room)
-      return -1;
-    if (const double across = side.Crossed(place - m_nodes[size_t(from(half))]);
-        m_opposite[size_t(half)] < 0 && across * std::abs(across) < room * room * side.SquareModulus())
-      return -1;
-  }
+  if (triangle < 0)
+    return -1;
+  m_last = triangle;
+  if (isCrowded(size_t(triangle), place, room))
+    return -1;
   const int node = int(m_nodes.size());
   m_nodes.push_back(place);
-  const auto [a, b, c] = this->triangle(triangle);
-  const int second = int(m_corners.size()), third = second + 3;
+  const auto [a, b, c] = this->triangle(size_t(triangle));
+  const int first = 3 * triangle, second = int(m_corners.size()), third = second + 3;
   const int afterB = m_opposite[size_t(first + 1)], afterC = m_opposite[size_t(first + 2)];
   m_corners[size_t(first + 2)] = node;
   m_corners.insert(m_corners.end(), {b, c, node, c, a, node});
@@ -619,6 +637,36 @@ int RegionMesh::insertInto(size_t triangle, const gp_XY& place, double room)
   for (const int half : {first, second, third})
     touch(size_t(half / 3));
   settle({first, second, third});
+  return node;
+}
+
+int RegionMesh::halve(int half, double room)
+{
+  const int other = m_opposite[size_t(half)], start = from(half), end = to(half);
+  const gp_XY middle = (m_nodes[size_t(start)] + m_nodes[size_t(end)]) / 2;
+  if (isCrowded(size_t(half / 3), middle, room) || isCrowded(size_t(other / 3), middle, room))
+    return -1;
+  const int node = int(m_nodes.size());
+  m_nodes.push_back(middle);
+  std::vector<int> around;
+  // Each triangle keeps the half at the start of its own side; a new one takes the rest.
+  const auto cut = [&](int side) {
+    const int next = side - side % 3 + (side + 1) % 3, last = side - side % 3 + (side + 2) % 3;
+    const int rest = int(m_corners.size());
+    m_corners.insert(m_corners.end(), {node, from(next), from(last)});
+    m_opposite.insert(m_opposite.end(), 3, kBorder);
+    link(rest + 1, m_opposite[size_t(next)]);
+    m_corners[size_t(next)] = node;
+    link(next, rest + 2);
+    touch(size_t(side / 3));
+    touch(size_t(rest / 3));
+    around.insert(around.end(), {last, rest + 1});
+    return rest;
+  };
+  const int rest = cut(half), otherRest = cut(other);
+  link(half, otherRest);
+  link(other, rest);
+  settle(std::move(around));
   return node;
 }
 

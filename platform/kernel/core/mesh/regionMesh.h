@@ -32,8 +32,8 @@ public:
   // A new node, or -1 where it would crowd the triangle that it falls into: nearer than `room` to a corner or to the border.
   // The search begins at the last one.
   int insert(const gp_XY& place, double room);
-  // The same in a triangle that is known to hold the place.
-  int insertInto(size_t triangle, const gp_XY& place, double room);
+  // The same in the middle of a side between two triangles.
+  int halve(int half, double room);
 
   // Triangles that have changed since they were last asked for.
   std::vector<int> takeChanged();
@@ -47,6 +47,7 @@ private:
   void touch(size_t triangle);
   bool isBetterTurned(int half) const;
   void settle(std::vector<int> halves);
+  bool isCrowded(size_t triangle, const gp_XY& place, double room) const;
   int locate(const gp_XY& place) const;
 
   std::vector<gp_XY> m_nodes;

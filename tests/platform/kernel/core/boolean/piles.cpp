@@ -11,6 +11,7 @@
 #include "transformed.h"
 
 #include <BRepAdaptor_Surface.hxx>
+#include <ElSLib.hxx>
 #include <TopoDS.hxx>
 #include <gp.hxx>
 #include <gp_Ax1.hxx>
@@ -161,7 +162,11 @@ std::string facetFault(const Pile& pile, const Body& body)
         for (int j = 0; i + j < kParts; j++)
         {
           const double second = (i + 1 / 3.) / kParts, third = (j + 1 / 3.) / kParts;
-          const gp_XY place = places[0] * (1 - second - third) + places[1] * second + places[2] * third;
+          gp_XY place = places[0] * (1 - second - third) + places[1] * second + places[2] * third;
+          if (surface.GetType() == GeomAbs_Sphere)   // a facet may lie over its seam or a pole
+            ElSLib::Parameters(surface.Sphere(),
+                               corners[0] * (1 - second - third) + corners[1] * second + corners[2] * third,
+                               place.ChangeCoord(1), place.ChangeCoord(2));
           gp_Pnt at;
           gp_Vec du, dv;
           surface.D1(place.X(), place.Y(), at, du, dv);

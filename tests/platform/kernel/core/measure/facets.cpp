@@ -2,10 +2,12 @@
 #include "../kernelTest.h"
 #include "../surf/profiles.h"
 
+#include "boolean/booleans.h"
 #include "kelDraw.h"
 #include "measure/facetMesh.h"
 #include "shape/shapes.h"
 #include "solid/primitives.h"
+#include "transformed.h"
 
 #include "geMatrix.h"
 
@@ -181,6 +183,49 @@ TEST(Facets, closedAndTrueToTheSurface)
     }
   }
   EXPECT_LT(double(allQuads), 0.8 * double(allTriangles));
+}
+
+// Borders beside a pole of the surface, or in its tip, and such as touch each other.
+TEST(Facets, facesHaveTheirAreaAlsoAtPoles)
+{
+  const auto placed = [](const TopoDS_Shape& shape, double angle, const gp_Vec& way) {
+    gp_Trsf turn, move;
+    turn.SetRotation(gp::OX(), angle);
+    move.SetTranslation(way);
+    return transformed(shape, move * turn).shape;
+  };
+  const TopoDS_Shape ball = placed(makeSphere({}, 2.5).shape, M_PI_2, {2, 2, 3});
+  const struct
+  {
+    const char* name;
+    TopoDS_Shape shape;
+  } cases[] = {
+    {"ball cut beside its pole", combine(Combine::intersect, makeFrustum(6, 2, 2, 2).shape, ball).shape},
+    {"ball with a small hole",
+     combine(Combine::subtract, ball, placed(makeBox(0.3, 0.2, 9).shape, 0, {2, 3, 4})).shape},
+    {"tip of an oval cone", makeFrustum(6, 1.5, 4, 0).shape},
+    {"tip on a column", combine(Combine::unite, makeFrustum(3, 3, 2, 0).shape,
+                                placed(makeFrustum(7, 3, 3, 3).shape, M_PI_2, {3, 0, 1.503}))
+                          .shape},
+  };
+  for (const auto& one : cases)
+    for (const double chord : {0.1, 0.01, 0.0014})
+    {
+      SCOPED_TRACE(one.name + (" by " + std::to_string(chord)));
+      const std::vector<TopoDS_Shape> faces = entitiesOf(one.shape, TopAbs_FACE);
+      const ShapeMesh mesh(faces, {chord, 0.35});
+      for (size_t i = 0; i < faces.size(); i++)
+      {
+        double area = 0;
+        for (const auto& [a, b, c] : mesh.faces[i].triangles)
+        {
+          const auto at = [&, i](int corner) { return mesh.points[size_t(mesh.faces[i].points[size_t(corner)])]; };
+          area += gp_Vec(at(a), at(b)).CrossMagnitude(gp_Vec(at(a), at(c))) / 2;
+        }
+        const double exact = kel::areaOf(faces[i]);
+        EXPECT_NEAR(area, exact, 0.01 * exact + 10 * chord);
+      }
+    }
 }
 
 // One face that closes both ways, and others with corners, at the size of a building in millimetres.

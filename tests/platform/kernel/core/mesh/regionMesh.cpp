@@ -86,3 +86,34 @@ TEST(RegionMesh, coversWhatIsBetweenPolygons)
       }
     }
 }
+
+// Short edges are points at the scale of a face. Between them lie triangles without area: nothing falls into those, and they
+// reach to neighbours only, for a long one would be a fold on a bent surface.
+TEST(RegionMesh, cornersInOnePlaceHarmNobody)
+{
+  const std::vector<gp_XY> nodes = {{0, 0},          {20, 0},         {20, 20},        {0, 20},  {10, 10},
+                                    {10, 10 + 1e-8}, {10, 10 + 2e-8}, {10, 10 + 3e-8}, {12, 11}, {12, 9}};
+  RegionMesh mesh(nodes, {{0, 1, 2, 3}, {4, 5, 6, 7, 8, 9}});
+  for (int x = 1; x < 20; x++)
+    for (int y = 1; y < 20; y++)
+      if (x < 10 || x > 12 || y < 9 || y > 11)
+      {
+        EXPECT_GE(mesh.insert({x + 0.1, y + 0.2}, 0.01), 0) << x << ' ' << y;
+      }
+  for (size_t half = 0; half < 3000; half += 7)
+    if (mesh.opposite(int(half)) >= 0)
+      mesh.halve(int(half), 0.01);
+  double area = 0;
+  for (size_t i = 0; i < mesh.size(); i++)
+  {
+    const std::array<int, 3> corners = mesh.triangle(i);
+    const auto side = [&](size_t k) { return mesh.nodes()[size_t(corners[k])] - mesh.nodes()[size_t(corners[0])]; };
+    const double own = side(1).Crossed(side(2)) / 2;
+    area += std::abs(own);
+    if (own < 1e-9)
+    {
+      EXPECT_LT(std::max(side(1).Modulus(), side(2).Modulus()), 1.5);
+    }
+  }
+  EXPECT_NEAR(area, 400 - 2, 1e-6);
+}
