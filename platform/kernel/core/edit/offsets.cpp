@@ -22,6 +22,7 @@
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 
@@ -155,6 +156,16 @@ Outcome betweenSkins(const TopoDS_Shape& sheet, double thickness)
 
 namespace {
 
+// The engine joins the two rings of a flat wall by an edge across it, which belongs to nothing.
+bool isSlit(const TopoDS_Face& wall)
+{
+  TopTools_MapOfShape passed;
+  for (TopExp_Explorer edge(wall, TopAbs_EDGE); edge.More(); edge.Next())
+    if (!passed.Add(edge.Current()) && !BRep_Tool::IsClosed(TopoDS::Edge(edge.Current()), wall))
+      return true;
+  return false;
+}
+
 Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
 {
   if (!swallowedFaces(sheet, thickness).empty())
@@ -162,7 +173,11 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
   const auto thickenByEngine = [&] {
     Outcome solid = thickenSkin(sheet, thickness);
     for (const Made& made : solid.made)
+    {
+      if (isSlit(TopoDS::Face(made.what)))
+        return noWay("a wall is slit");
       loopsOf(TopoDS::Face(made.what));   // throws where the engine left a wall open beside a seam
+    }
     return solid;
   };
   Outcome result = tryWays(
