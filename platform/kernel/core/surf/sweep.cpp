@@ -96,7 +96,13 @@ double farthest(const TopoDS_Edge& edge, const gp_Pnt& from)
 // Whether a part of the profile goes back while the path goes on: beyond the centre of a bend it does.
 bool runsBack(const Path& path, const Profile& profile, const PathMotion& motion)
 {
-  const Stations stations = stationsAlong(path.edges, path.closed, motion);
+  // In short pieces, or a sharp bend may lie between two stations. At corners the section leans, and is ahead of such a piece.
+  constexpr int kPieces = 32;
+  std::vector<double> joints;
+  for (int i = 0; i <= kPieces; i++)
+    joints.push_back(lengthOf(path.edges) * i / kPieces);
+  const bool isSmooth = !hasCorners(path.edges, path.closed);
+  const Stations stations = stationsAlong(isSmooth ? cutAt(path.edges, joints) : path.edges, path.closed, motion);
   const auto wayOf = [](const gp_Pnt& point, const PathStation& from, const PathStation& to) {
     gp_XYZ before = point.XYZ(), after = point.XYZ();
     from.motion.Transforms(before);
@@ -158,16 +164,18 @@ Outcome sweepAsItIs(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, co
                     }});
   // The engine's corners also fail for a profile that leans against the path.
   ways.push_back({"section by section", [&] { return traceAlong(path, profile, options); }});
+  const auto mayCross = [&] {
+    double reach = 0;
+    for (const TopoDS_Shape& edge : profile.sources)
+      reach = std::max(reach, farthest(TopoDS::Edge(edge), startOf(path.edges.front())));
+    return mayMeetItself(path.edges, path.closed, reach * std::max(1.0, options.motion.scale));
+  };
+  const bool isSuspect = options.checkCrossing && mayCross();
+  const Outcome crossing = failure("the sweep runs through itself");
+  if (isSuspect && guarded("sweep", false, [&] { return runsBack(path, profile, options.motion); }))
+    return crossing;
   Outcome result = tryWays(ways);
-  if (result.status != Velt::Ok || !options.checkCrossing)
-    return result;
-  double reach = 0;
-  for (const TopoDS_Shape& edge : profile.sources)
-    reach = std::max(reach, farthest(TopoDS::Edge(edge), startOf(path.edges.front())));
-  if (mayMeetItself(path.edges, path.closed, reach * std::max(1.0, options.motion.scale)) &&
-      (guarded("sweep", false, [&] { return runsBack(path, profile, options.motion); }) || crossesItself(result.shape)))
-    return failure("the sweep runs through itself");
-  return result;
+  return result.status == Velt::Ok && isSuspect && crossesItself(result.shape) ? crossing : result;
 }
 
 }   // namespace

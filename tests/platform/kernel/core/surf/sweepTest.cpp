@@ -498,6 +498,34 @@ TEST(Sweep, FindsBodiesThatRunThroughThemselves)
 }
 
 // A doubled control point brings a spline to a halt, at a corner or on its way.
+// A strip is folded where it reaches beyond the centre of the sharpest bend, however short that is.
+TEST(Sweep, EndsAtTheCentreOfItsSharpestBend)
+{
+  const Handle(Geom_BSplineCurve) path =
+    spline(3, {{0, 0, 0}, {0, 0, 12}, {0, 0, 20}, {12, 0, 32}, {12, 0, 44}, {12, 0, 52}});
+  double radius = INFINITY;
+  for (double param = 0; param < path->LastParameter() / 2; param += 1e-3)
+  {
+    gp_Pnt point;
+    gp_Vec first, second;
+    path->D2(param, point, first, second);
+    radius = std::min(radius, std::pow(first.Magnitude(), 3) / first.Crossed(second).Magnitude());
+  }
+  for (const double size : {1., 25.4})
+    for (const double share : {0.98, 1.02})
+    {
+      gp_Trsf larger;
+      larger.SetScaleFactor(size);
+      const auto there = [&](const TopoDS_Shape& shape) {
+        return BRepBuilderAPI_Transform(shape, larger, true).Shape();
+      };
+      const TopoDS_Shape strip = polygon({{0, 0, 0}, {share * radius, 0, 0}}, false);
+      const Outcome swept = guarded(
+        "sweep", [&] { return sweep(there(strip), there(edgeAlong(path, 0, path->LastParameter())), {}, false); });
+      EXPECT_EQ(swept.status, share < 1 ? Velt::Ok : Velt::KernelFailure) << swept.why;
+    }
+}
+
 TEST(Sweep, FollowsPathsThatComeToAHalt)
 {
   const struct
