@@ -1,43 +1,26 @@
 #include "dome.h"
 
-#include "spans.h"
-#include "wires.h"
-
-#include <BRepAdaptor_Curve.hxx>
-#include <GeomAPI_PointsToBSplineSurface.hxx>
-#include <Geom_BSplineSurface.hxx>
-#include <TColgp_Array2OfPnt.hxx>
-
 #include <algorithm>
+#include <cmath>
 
 namespace kel {
 
-Handle(Geom_Surface) domeOver(const TopoDS_Wire& outline, const Footprint& footprint, const Rise& rise)
+gp_Pnt domeAt(const Footprint& footprint, const Rise& rise, const gp_XY& place)
 {
-  constexpr int kSteps = 16;
-  double reach = 1.6;
-  for (const TopoDS_Edge& edge : edgesAlong(outline))
-  {
-    const BRepAdaptor_Curve curve(edge);
-    for (const double param : alongSpans(curve, kSteps))
-      reach = std::max(reach, 1.3 * footprint.at(curve.Value(param)).Modulus());
-  }
-  // A part of a ball, laid out from its top so that it has neither seam nor pole.
-  const double lean = rise.lean;
-  TColgp_Array2OfPnt points(1, kSteps + 1, 1, kSteps + 1);
-  for (int i = 0; i <= kSteps; i++)
-    for (int j = 0; j <= kSteps; j++)
-    {
-      const double x = reach * (2.0 * i / kSteps - 1), y = reach * (2.0 * j / kSteps - 1);
-      const double far = x * x + y * y, shrink = 1 + lean * lean * far, wide = (1 + lean * lean) / shrink;
-      points(i + 1, j + 1) = footprint.axes.Location().Translated(
-        gp_Vec(footprint.axes.XDirection()) * (x * wide * footprint.length) +
-        gp_Vec(footprint.axes.YDirection()) * (y * wide * footprint.width) +
-        gp_Vec(footprint.axes.Direction()) * (lean * (1 - far) / shrink * rise.height));
-    }
-  GeomAPI_PointsToBSplineSurface through;
-  through.Interpolate(points);
-  return Handle(Geom_Surface)(through.Surface());
+  const double lean = rise.lean, far = place.SquareModulus();
+  const double shrink = 1 + lean * lean * far, wide = (1 + lean * lean) / shrink;
+  return footprint.axes.Location().Translated(
+    gp_Vec(footprint.axes.XDirection()) * (place.X() * wide * footprint.length) +
+    gp_Vec(footprint.axes.YDirection()) * (place.Y() * wide * footprint.width) +
+    gp_Vec(footprint.axes.Direction()) * (lean * (1 - far) / shrink * rise.height));
+}
+
+gp_XY placeOver(const Rise& rise, const gp_XY& inFootprint)
+{
+  // By the same formula: with the lean l, r of the dome stands over r (1 + l²) / (1 + l² r²).
+  const double square = rise.lean * rise.lean, far = inFootprint.Modulus(), whole = 1 + square;
+  const double root = std::sqrt(std::max(whole * whole - 4 * square * far * far, 0.));
+  return inFootprint * (2 / (whole + root));
 }
 
 }   // namespace kel

@@ -21,6 +21,12 @@ struct Footprint
     const gp_Vec to(axes.Location(), point);
     return {to.Dot(axes.XDirection()) / length, to.Dot(axes.YDirection()) / width};
   }
+  // The other way round, in the plane of its axes.
+  gp_Pnt over(const gp_XY& place) const
+  {
+    return axes.Location().Translated(gp_Vec(axes.XDirection()) * (place.X() * length) +
+                                      gp_Vec(axes.YDirection()) * (place.Y() * width));
+  }
 };
 
 // Throws for an outline that encloses nothing.

@@ -65,14 +65,18 @@ Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& poin
   gp_Vec out = along.Crossed(normal);   // the face lies to the left of its border
   if (out.Magnitude() < gp::Resolution())
     throw Standard_Failure("a face has no direction at its border");
-  out.Normalize();
+  return {out.Normalized(), normal.Normalized(), u, v, uu, uv, vv};
+}
+
+gp_Vec Continuation::bendAlong(const gp_Vec& way) const
+{
   // The same direction in the surface's own parameters, where its bend is known.
   const double a = u.Dot(u), b = u.Dot(v), c = v.Dot(v), determinant = a * c - b * b;
   if (!(determinant > gp::Resolution()))
     throw Standard_Failure("a neighbouring face has no normal at its border");
-  const double du = (c * u.Dot(out) - b * v.Dot(out)) / determinant,
-               dv = (a * v.Dot(out) - b * u.Dot(out)) / determinant;
-  return {out, normal.Normalized(), uu * (du * du) + uv * (2 * du * dv) + vv * (dv * dv)};
+  const double du = (c * u.Dot(way) - b * v.Dot(way)) / determinant,
+               dv = (a * v.Dot(way) - b * u.Dot(way)) / determinant;
+  return uu * (du * du) + uv * (2 * du * dv) + vv * (dv * dv);
 }
 
 }   // namespace kel

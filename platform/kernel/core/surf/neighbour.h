@@ -19,9 +19,12 @@ struct Neighbour
 
 struct Continuation
 {
-  gp_Vec direction;   // unit, out of the face at right angles to its border
-  gp_Vec normal;      // of the face there, unit
-  gp_Vec bend;        // second derivative of the way that the face takes in that direction
+  gp_Vec direction;          // unit, out of the face at right angles to its border
+  gp_Vec normal;             // of the face there, unit
+  gp_Vec u, v, uu, uv, vv;   // derivatives of its surface
+
+  // The second derivative of a way that goes on in the face straight in its parameters, with this first derivative.
+  gp_Vec bendAlong(const gp_Vec& way) const;
 };
 
 // The one whose edge comes nearest to the point. Throws for none.

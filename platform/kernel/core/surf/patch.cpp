@@ -3,12 +3,11 @@
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "attempts.h"
-#include "dome.h"
 #include "image.h"
-#include "patchwork.h"
 #include "region.h"
 #include "roundPatch.h"
-#include "skin.h"
+#include "sidePatch.h"
+#include "smoothPatch.h"
 #include "spans.h"
 #include "tolerances.h"
 #include "wires.h"
@@ -16,17 +15,9 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepBuilderAPI_Copy.hxx>
-#include <BRepBuilderAPI_MakeFace.hxx>
-#include <BRepBuilderAPI_MakeVertex.hxx>
-#include <BRepExtrema_DistShapeShape.hxx>
-#include <BRepOffsetAPI_MakeFilling.hxx>
-#include <GeomAdaptor_Curve.hxx>
-#include <Precision.hxx>
 #include <ShapeAnalysis_FreeBounds.hxx>
 #include <TopTools_HSequenceOfShape.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Vertex.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -35,9 +26,7 @@ namespace kel {
 
 namespace {
 
-constexpr double kLargestKink = 0.02;   // radians, to smooth neighbours
-constexpr double kLeastEnclosed =
-  1e-6;   // beside the square of its size; an outline that encloses less lies in no plane
+constexpr double kExactShare = 1e-5;   // of its size; a patch that misses its boundary by less has no need of corners
 
 // The same curve as an edge that belongs to no body: the engine writes into what it is given.
 TopoDS_Edge alone(const TopoDS_Edge& edge)
@@ -73,22 +62,6 @@ bool endIn(const gp_Pln& plane, const std::vector<PatchBorder>& borders)
   return true;
 }
 
-// Whether a patch goes on from its neighbours. It could also be folded back along them, and touch them as smoothly.
-bool goesOn(const TopoDS_Shape& patch, const std::vector<PatchBorder>& borders, double size)
-{
-  const auto distanceOf = [&](const gp_Pnt& place) {
-    return BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(place).Vertex(), patch).Value();
-  };
-  return std::all_of(borders.begin(), borders.end(), [&](const PatchBorder& border) {
-    if (border.neighbours.empty())
-      return true;
-    const BRepAdaptor_Curve curve(border.edge);
-    const gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
-    const gp_Vec way = beyond(border.neighbours, middle).direction * (0.01 * size);
-    return distanceOf(middle.Translated(way)) <= distanceOf(middle.Translated(-way));
-  });
-}
-
 // With faces and borders told apart, once it is sound.
 Outcome labelled(Outcome result)
 {
@@ -100,36 +73,8 @@ Outcome labelled(Outcome result)
   return accept(std::move(result));
 }
 
-// The area that a patch may have, as a multiple of the triangles between its boundary and its middle. A hemisphere has twice
-// theirs.
-double largestShare(double bulge)
-{
-  return 4 * (1 + 2 * bulge);
-}
-
-// Far larger than those triangles: the engine has swung out where nothing holds it.
-bool swingsOut(const TopoDS_Shape& patch, const TopoDS_Wire& boundary, double bulge)
-{
-  std::vector<gp_Pnt> points;
-  gp_XYZ middle;
-  for (const TopoDS_Edge& edge : edgesAlong(boundary))
-  {
-    const Handle(Geom_Curve) curve = curveAlong(edge);
-    for (const double param : alongSpans(GeomAdaptor_Curve(curve), 8))
-    {
-      points.push_back(curve->Value(param));
-      middle += points.back().XYZ();
-    }
-  }
-  middle /= double(points.size());
-  double area = 0;
-  for (size_t i = 0; i < points.size(); i++)
-    area += gp_Vec(middle, points[i]).Crossed(gp_Vec(middle, points[(i + 1) % points.size()])).Magnitude() / 2;
-  return areaOf(patch) > largestShare(bulge) * area;
-}
-
 // A patch can only cross itself where it leans over: seen from above its borders, it shows its back there.
-bool leansOver(const TopoDS_Shape& patch)
+bool leansOver(const TopoDS_Shape& patch, const gp_Vec& above)
 {
   constexpr int kLooks = 12;
   bool isUp = false, isDown = false;
@@ -144,108 +89,44 @@ bool leansOver(const TopoDS_Shape& patch)
         gp_Vec du, dv;
         surface.D1(u + (surface.LastUParameter() - u) * i / kLooks, v + (surface.LastVParameter() - v) * j / kLooks,
                    point, du, dv);
-        const double up = du.Crossed(dv).Z() * (face.Orientation() == TopAbs_REVERSED ? -1 : 1);
+        const double up = du.Crossed(dv).Dot(above) * (face.Orientation() == TopAbs_REVERSED ? -1 : 1);
         (up > 0 ? isUp : isDown) = true;
       }
   }
   return isUp && isDown;
 }
 
-// Straight from one half of the boundary to the other.
-Outcome ruledInside(const TopoDS_Wire& boundary)
+Outcome bentPatch(const std::vector<PatchBorder>& borders, const PatchInside& inside, const TopoDS_Wire& outline)
 {
-  std::vector<TopoDS_Edge> edges = edgesAlong(boundary);
-  if (edges.size() == 1)
-  {
-    const Handle(Geom_Curve) whole = curveAlong(edges[0]);
-    const double first = whole->FirstParameter(), last = whole->LastParameter(), middle = (first + last) / 2;
-    edges = {edgeAlong(whole, first, middle), edgeAlong(whole, middle, last)};
-  }
-  if (edges.size() != 2)
-    return failure("the patch would reach far beyond its boundary");
-  const Patchwork patchwork =
-    patchworkOf({ruledSurfaces(ribbonOf({curveAlong(edges[0]), curveAlong(edges[1])->Reversed()}))});
-  Outcome result;
-  result.shape = bodyForm(patchwork.faces[0][0]);
-  return labelled(std::move(result));
-}
-
-// From a ground, or from the plane that the engine lays through the borders.
-Outcome filled(const std::vector<PatchBorder>& borders, const PatchInside& inside, const Handle(Geom_Surface) & ground,
-               double size)
-{
-  constexpr double kSameParameter = 1e-5, kNear = 1e-4, kKink = 1e-2, kBend = 1e-1;   // how well it meets the borders
-  BRepOffsetAPI_MakeFilling filling(3, 15, 2, false, kSameParameter, kNear, kKink, kBend, 8, ground.IsNull() ? 12 : 24);
-  if (!ground.IsNull())
-    filling.LoadInitSurface(BRepBuilderAPI_MakeFace(ground, Precision::Confusion()));
-  bool smooth = false;
-  for (const PatchBorder& border : borders)
-  {
-    if (border.neighbours.empty())
-    {
-      filling.Add(alone(border.edge), GeomAbs_C0);
-      continue;
-    }
-    const Neighbour& neighbour = border.neighbours.front();
-    BRepBuilderAPI_Copy copy(neighbour.face, false);
-    filling.Add(TopoDS::Edge(copy.ModifiedShape(neighbour.edge)), TopoDS::Face(copy.Shape()), GeomAbs_G1);
-    smooth = true;
-  }
-  for (const TopoDS_Edge& edge : inside.edges)
-    filling.Add(alone(edge), GeomAbs_C0, false);
-  for (const gp_Pnt& point : inside.points)
-    filling.Add(point);
-  filling.Build();
-  if (!filling.IsDone())
-    return failure("the boundary cannot be filled");
-  if (filling.G0Error() > kMeetingShare * size || (smooth && filling.G1Error() > kLargestKink))
-    return failure("the patch would not meet its boundary");
-  Outcome result;
-  result.shape = bodyForm(filling.Shape());
-  if (!goesOn(result.shape, borders, size))
-    return failure("the patch would turn back at its boundary");
-  for (const gp_Pnt& point : inside.points)
-    if (BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), result.shape).Value() >
-        kMeetingShare * size)
-      return failure("the patch would miss a point");
-  if (leansOver(result.shape) && crossesItself(result.shape))
-    return failure("the patch would cross itself");
-  return labelled(std::move(result));
-}
-
-Outcome bentPatch(const std::vector<PatchBorder>& borders, const PatchInside& inside, const TopoDS_Wire& wire)
-{
-  const auto isFree = [](const PatchBorder& border) { return border.neighbours.empty(); };
-  const auto isOut = [&](const Outcome& made, double bulge) {
-    return made.status == Velt::Ok && inside.edges.empty() && inside.points.empty() &&
-           swingsOut(made.shape, wire, bulge);
+  constexpr double kSteep = 0.5;   // of the neighbours' lean
+  constexpr double kWidest = 8;    // from neighbours that lead away on all sides it would have to come back from afar
+  const auto count =
+    std::count_if(borders.begin(), borders.end(), [](const PatchBorder& border) { return border.neighbours.empty(); });
+  const bool isEmpty = inside.edges.empty() && inside.points.empty(), isFree = isEmpty && count == long(borders.size());
+  const auto bent = [&](double largestGap) {
+    return Way{"bent as little as possible",
+               [&, largestGap] { return smoothPatchIn(outline, borders, inside, largestGap * sizeOf(outline)); }};
   };
-  if (!std::all_of(borders.begin(), borders.end(), isFree))
+  std::vector<Way> ways;
+  if (isFree)
+    ways = {bent(kExactShare), {"from side to side", [&] { return patchBetweenSides(outline); }}};
+  else if (isEmpty && count == 0)
   {
-    const Footprint footprint = footprintOf(wire);
+    const Footprint footprint = footprintOf(outline);
     const Rise rise = riseOver(footprint, borders, inside.bulge);
-    // From neighbours that lead away on all sides it would have to come back from afar. Whether the engine finds such a way
-    // depends on the last digits.
-    if (std::none_of(borders.begin(), borders.end(), isFree) && inside.edges.empty() && inside.points.empty() &&
-        rise.spread > 2 * largestShare(inside.bulge))
+    if (rise.spread > kWidest * (1 + 2 * inside.bulge))
       return failure("the patch would reach far beyond its boundary");
-    std::vector<Way> ways;
-    if (footprint.isRound && inside.edges.empty() && inside.points.empty() &&
-        std::none_of(borders.begin(), borders.end(), isFree))
-      ways.push_back({"hood", [&] { return roundPatchOver(wire, footprint, borders, rise, inside.withCurvature); }});
-    // Long slots in shallow surfaces are met better from the plane.
-    const Handle(Geom_Surface) dome = domeOver(wire, footprint, rise);
-    const auto from = [&](const Handle(Geom_Surface) & start) {
-      return [&, start] {
-        Outcome bent = filled(borders, inside, start, sizeOf(wire));
-        return isOut(bent, inside.bulge) ? failure("the patch would reach far beyond its boundary") : bent;
-      };
-    };
-    ways.insert(ways.end(), {{"smooth, from a dome", from(dome)}, {"smooth, from the plane", from(nullptr)}});
-    return tryWays(ways);
+    if (footprint.isRound && rise.lean > kSteep)
+      ways = {{"hood", [=, &outline, &borders, &inside] {
+                 return roundPatchOver(outline, footprint, borders, rise, inside.withCurvature);
+               }}};
   }
-  Outcome free = filled(borders, inside, nullptr, sizeOf(wire));
-  return isOut(free, 0) ? ruledInside(wire) : free;
+  ways.push_back(bent(kMeetingShare));
+  return tryWays(ways, [&](Outcome made) {
+    if (made.status == Velt::Ok && leansOver(made.shape, areaVector(outline)) && crossesItself(made.shape))
+      return failure("the patch would cross itself");
+    return made.status == Velt::Ok ? labelled(std::move(made)) : made;
+  });
 }
 
 // All that a patch is made from.
@@ -295,18 +176,7 @@ Outcome patchHere(const std::vector<PatchBorder>& borders, const PatchInside& in
   if (plane && inside.edges.empty() && inside.points.empty() && endIn(*plane, borders))
     return regionOf({wire});
 
-  // What lies between borders that bend is the engine's choice, and that depends on how they stand and on their size.
-  constexpr double kLength = 8;
-  if (areaVector(wire).Magnitude() < kLeastEnclosed * sizeOf(wire) * sizeOf(wire))
-    return bentPatch(borders, inside, wire);
-  const Footprint footprint = footprintOf(wire);
-  gp_Trsf pose, scale;
-  pose.SetTransformation(footprint.axes);
-  scale.SetScaleFactor(kLength / footprint.length);
-  pose.PreMultiply(scale);
-  const Image laid({together(borders, inside)}, pose);
-  const auto [there, within] = imageOf(borders, inside, laid, pose);
-  return laid.back(bentPatch(there, within, TopoDS::Wire(outlineOf(there).shape)));
+  return bentPatch(borders, inside, wire);
 }
 
 }   // namespace

@@ -313,10 +313,15 @@ gp_Vec tangentAtStart(const std::vector<TopoDS_Edge>& path)
   return tangentAt(path.front(), false);
 }
 
+double turnBetween(const TopoDS_Edge& edge, const TopoDS_Edge& next)
+{
+  return tangentAt(edge, true).Angle(tangentAt(next, false));
+}
+
 bool hasCorners(const std::vector<TopoDS_Edge>& path, bool closed)
 {
   for (size_t i = closed ? 0 : 1; i < path.size(); i++)
-    if (tangentAt(path[i ? i - 1 : path.size() - 1], true).Angle(tangentAt(path[i], false)) > kCornerAngle)
+    if (turnBetween(path[i ? i - 1 : path.size() - 1], path[i]) > kCornerAngle)
       return true;
   return false;
 }

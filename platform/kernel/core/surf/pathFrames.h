@@ -41,6 +41,7 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
 
 double lengthOf(const std::vector<TopoDS_Edge>& path);
 gp_Vec tangentAtStart(const std::vector<TopoDS_Edge>& path);
+double turnBetween(const TopoDS_Edge& edge, const TopoDS_Edge& next);   // where one goes over into the next
 bool hasCorners(const std::vector<TopoDS_Edge>& path, bool closed);
 
 // The same path with an edge less smooth than that divided at its corners.

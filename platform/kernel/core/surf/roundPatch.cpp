@@ -70,7 +70,7 @@ Outcome roundPatchOver(const TopoDS_Wire& outline, const Footprint& footprint, c
     if (withCurvature)
       contacts.push_back(contactAt(ribbon, 0, 2, [&](const RowPoint& at) {
         const Continuation next = beyond(neighbours, at.point);
-        return next.bend * std::pow(speedAt(at.point, next.direction), 2);
+        return next.bendAlong(next.direction * speedAt(at.point, next.direction));
       }));
     surfaces.push_back({surfaceThrough(ribbon, {0, 1}, contacts)});
   }

@@ -196,8 +196,10 @@ std::vector<std::vector<RowContact>> contactsAt(const std::vector<Ribbon>& ribbo
     contacts[i].push_back(ways[i]);
     // Two bends have no common one at a corner.
     if (tangency.kind == Tangency::smooth && tangency.withCurvature && !turned)
-      contacts[i].push_back(contactAt(
-        ribbons[i], index, 2, [&](const RowPoint& at) { return beyond(beside[i], at.point).bend * (speed * speed); }));
+      contacts[i].push_back(contactAt(ribbons[i], index, 2, [&](const RowPoint& at) {
+        const Continuation next = beyond(beside[i], at.point);
+        return next.bendAlong(next.direction * speed);
+      }));
   }
   return contacts;
 }

@@ -14,6 +14,8 @@
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <GeomAPI_Interpolate.hxx>
+#include <GeomAPI_ProjectPointOnSurf.hxx>
+#include <GeomLProp_SLProps.hxx>
 #include <Geom_Line.hxx>
 #include <TColgp_HArray1OfPnt.hxx>
 #include <TopExp_Explorer.hxx>
@@ -114,7 +116,7 @@ TEST(Patch, FillsFlatBentAndSmoothBoundaries)
   EXPECT_EQ(patch({}, {}).status, Velt::InvalidInput);
 }
 
-// A hole in a ball is filled as the ball was, with its curvature even better.
+// A hole in a ball is filled as the ball was.
 TEST(Patch, GoesOnWithTheBend)
 {
   const TopoDS_Shape rest =
@@ -129,19 +131,22 @@ TEST(Patch, GoesOnWithTheBend)
   {
     const Outcome cap = guarded("patch", [&] { return patch(hole, {{}, {}, 0.5, withCurvature}); });
     ASSERT_EQ(cap.status, Velt::Ok) << cap.why;
-    const BRepAdaptor_Surface face(TopoDS::Face(cap.made.front().what));
-    double worst = 0;
-    for (const double v : {0.05, 0.2, 0.5, 0.9})
-      worst = std::max(worst, std::abs(gp_Vec({}, face.Value(1, v)).Magnitude() - 5));
-    EXPECT_LT(worst, withCurvature ? 2e-4 : 5e-4);
-
-    // The bend across the rim, as a part of that of the ball.
-    gp_Pnt at;
-    gp_Vec around, up, uu, vv, uv;
-    face.D2(1, face.FirstVParameter(), at, around, up, uu, vv, uv);
-    const gp_Vec normal = gp_Vec({}, at).Normalized();
-    EXPECT_NEAR(up.Dot(normal), 0, 1e-6);
-    EXPECT_NEAR(-5 * vv.Dot(normal) / up.SquareMagnitude(), 1, withCurvature ? 1e-4 : 0.1);
+    const TopoDS_Face face = TopoDS::Face(cap.made.front().what);
+    double worst = 0, flattest = 2, sharpest = 0;
+    for (const double away : {0., 0.5, 1., 1.5, 1.9, 1.999})   // from the middle to the rim
+    {
+      const gp_Pnt there(away * std::cos(1), away * std::sin(1), std::sqrt(25 - away * away));
+      GeomAPI_ProjectPointOnSurf nearest(there, BRep_Tool::Surface(face));
+      worst = std::max(worst, nearest.LowerDistance());
+      double u, v;
+      nearest.LowerDistanceParameters(u, v);
+      GeomLProp_SLProps bend(BRep_Tool::Surface(face), u, v, 2, 1e-9);
+      flattest = std::min(flattest, 5 * std::abs(bend.MeanCurvature()));
+      sharpest = std::max(sharpest, 5 * std::abs(bend.MeanCurvature()));
+    }
+    EXPECT_LT(worst, 1e-5);
+    EXPECT_NEAR(flattest, 1, 1e-3);
+    EXPECT_NEAR(sharpest, 1, 1e-3);
   }
 }
 
@@ -201,11 +206,26 @@ TEST(Patch, ClosesTheHoleOfABranch)
           if (const Bnd_Box box = boxOf(edge);
               box.CornerMax().Z() < radius + 0.1 && box.CornerMin().Z() > -radius - 0.1)
             hole.push_back({TopoDS::Edge(edge), {{TopoDS::Edge(edge), TopoDS::Face(face)}}});
-      const Outcome cover = guarded("patch", [&] { return patch(hole); });
-      ASSERT_EQ(cover.status, Velt::Ok) << cover.why;
-      const double missing = areaOf(pipe) - areaOf(rest);
-      EXPECT_NEAR(areaOf(cover.shape), missing, 0.02 * missing);
+      for (const bool withCurvature : {false, true})
+      {
+        const Outcome cover = guarded("patch", [&] { return patch(hole, {{}, {}, 0.5, withCurvature}); });
+        ASSERT_EQ(cover.status, Velt::Ok) << cover.why;
+        const double missing = areaOf(pipe) - areaOf(rest);
+        EXPECT_NEAR(areaOf(cover.shape), missing, 0.02 * missing);
+      }
     }
+}
+
+// The folded strip that it was, not a smooth one that misses the fold.
+TEST(Patch, KeepsCornersOfItsBoundary)
+{
+  std::vector<PatchBorder> borders;
+  for (const TopoDS_Shape& edge :
+       entitiesOf(polygon({{0, 0, 0}, {0, 0, 9}, {4, 0, 13}, {4, 2, 13}, {0, 2, 9}, {0, 2, 0}}), TopAbs_EDGE))
+    borders.push_back({TopoDS::Edge(edge), {}});
+  const Outcome strip = guarded("patch", [&] { return patch(borders); });
+  ASSERT_EQ(strip.status, Velt::Ok) << strip.why;
+  EXPECT_NEAR(areaOf(strip.shape), 18 + 8 * std::sqrt(2), 1e-9);
 }
 
 TEST(Patch, StaysBetweenTwoBordersAtAnAngle)

@@ -1,0 +1,397 @@
+#include "smoothPatch.h"
+
+#include "../shape/shapes.h"
+#include "dome.h"
+#include "pathFrames.h"
+#include "plate.h"
+#include "spans.h"
+#include "splines.h"
+#include "tolerances.h"
+#include "wires.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom2d_BSplineCurve.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_Line.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <Precision.hxx>
+#include <Standard_Failure.hxx>
+#include <TColStd_Array1OfInteger.hxx>
+#include <TColStd_Array1OfReal.hxx>
+#include <TColgp_Array1OfPnt2d.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+constexpr double kLargestKink = 0.02;   // radians, to smooth neighbours
+constexpr int kSteps = 16;              // in each span of a border
+
+// The footprint divided into even cells, which are the parameters of the patch.
+class Chart
+{
+public:
+  Chart(const Footprint& footprint, const std::vector<gp_Pnt>& around, int cellsAcross) : m_axes(footprint.axes)
+  {
+    gp_XY low(INFINITY, INFINITY), high(-INFINITY, -INFINITY);
+    for (const gp_Pnt& point : around)
+    {
+      const gp_XY at = flat(point);
+      low = {std::min(low.X(), at.X()), std::min(low.Y(), at.Y())};
+      high = {std::max(high.X(), at.X()), std::max(high.Y(), at.Y())};
+    }
+    const gp_XY whole = high - low;
+    m_cell = std::max(std::min(whole.X(), whole.Y()) / cellsAcross, std::max(whole.X(), whole.Y()) / kMostCells);
+    for (const int i : {0, 1})
+      cells[i] = std::max(1, int(std::ceil(whole.Coord(i + 1) / m_cell + kMargin)));
+    m_low = (low + high) / 2 - gp_XY(cells[0], cells[1]) * (m_cell / 2);
+  }
+
+  gp_XY at(const gp_Pnt& point) const { return (flat(point) - m_low) / m_cell; }
+  // Where a place of the chart lies in the footprint, in lengths and widths.
+  gp_XY inFootprint(double u, double v, const Footprint& footprint) const
+  {
+    const gp_XY place = m_low + gp_XY(u, v) * m_cell;
+    return {place.X() / footprint.length, place.Y() / footprint.width};
+  }
+
+  int cells[2] = {};
+
+private:
+  static constexpr int kMostCells = 100;
+  static constexpr double kMargin = 0.1;
+
+  gp_XY flat(const gp_Pnt& point) const
+  {
+    const gp_Vec to(m_axes.Location(), point);
+    return {to.Dot(m_axes.XDirection()), to.Dot(m_axes.YDirection())};
+  }
+
+  gp_Ax3 m_axes;
+  gp_XY m_low;
+  double m_cell = 1;
+};
+
+// A place of the boundary, or of a curve inside.
+struct RimPoint
+{
+  gp_Pnt point;
+  gp_Vec along;
+  const PatchBorder* border = nullptr;
+  bool isEnd = false;   // of an edge, where neighbours may part
+
+  bool isSmooth() const { return !isEnd && !border->neighbours.empty(); }
+};
+
+// Which cells have a part of the patch.
+std::function<bool(int column, int row)> cellsWithin(const Chart& chart, const std::vector<RimPoint>& rim)
+{
+  std::vector<gp_XY> outline;
+  std::vector<bool> isIn(size_t(chart.cells[0]) * chart.cells[1]);
+  const auto cellAt = [rows = chart.cells[1]](int column, int row) { return size_t(column) * rows + row; };
+  for (const RimPoint& place : rim)
+  {
+    const gp_XY at = chart.at(place.point);
+    outline.push_back(at);
+    isIn[cellAt(std::clamp(int(at.X()), 0, chart.cells[0] - 1), std::clamp(int(at.Y()), 0, chart.cells[1] - 1))] = true;
+  }
+  for (int column = 0; column < chart.cells[0]; column++)
+    for (int row = 0; row < chart.cells[1]; row++)
+    {
+      const gp_XY middle(column + 0.5, row + 0.5);
+      bool isInside = false;   // of an odd number of lines to the right
+      for (size_t i = 0; i < outline.size(); i++)
+      {
+        const gp_XY from = outline[i] - middle, to = outline[(i + 1) % outline.size()] - middle;
+        if ((from.Y() > 0) != (to.Y() > 0) && ((from ^ to) > 0) == (to.Y() > from.Y()))
+          isInside = !isInside;
+      }
+      if (isInside)
+        isIn[cellAt(column, row)] = true;
+    }
+  return [=, columns = chart.cells[0], rows = chart.cells[1]](int column, int row) {
+    return column >= 0 && column < columns && row >= 0 && row < rows && isIn[cellAt(column, row)];
+  };
+}
+
+class Filling
+{
+public:
+  Filling(const TopoDS_Wire& outline, const std::vector<PatchBorder>& borders, const PatchInside& inside)
+    : m_outline(outline), m_borders(borders), m_inside(inside), m_footprint(footprintOf(outline)),
+      m_rise(riseOver(m_footprint, borders, inside.bulge))
+  {
+    // At corners the neighbours say all about the patch. Over a plane it can do what they say.
+    if (hasCorners(edgesAlong(outline), true))
+      m_rise.lean = 0;
+    for (const TopoDS_Edge& edge : edgesAlong(outline))
+    {
+      const BRepAdaptor_Curve curve(edge);
+      for (const double param : alongSpans(curve, kSteps))
+        m_around.push_back(curve.Value(param));
+    }
+  }
+
+  // With ever smaller cells, as long as that helps.
+  Outcome made(double largestGap)
+  {
+    const double size = sizeOf(m_outline);
+    double missBefore = INFINITY;
+    for (const int cells : {8, 16, 32, 64})
+    {
+      const Chart chart(m_footprint, m_around, cells);
+      const Handle(Geom_BSplineSurface) surface = surfaceOver(chart);
+      if (surface.IsNull())
+        break;
+      const double miss = std::max(m_gap / largestGap, m_kink / kLargestKink);
+      const bool isGood = m_gap <= kSamePlace * size && m_kink <= kSmoothAngle, helps = miss < missBefore / 2;
+      if (isGood || (miss <= 1 && (cells > 16 || !helps)))
+        return faceOn(surface, chart);
+      if (!helps)
+        break;
+      missBefore = miss;
+    }
+    return failure("the patch would not meet its boundary");
+  }
+
+private:
+  // The border that an edge of the outline was made from.
+  const PatchBorder& borderOf(const TopoDS_Edge& edge) const
+  {
+    const BRepAdaptor_Curve curve(edge);
+    const gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+    const auto missOf = [&](const PatchBorder& border) {
+      const BRepAdaptor_Curve own(border.edge);
+      return own.Value((own.FirstParameter() + own.LastParameter()) / 2).SquareDistance(middle);
+    };
+    return *std::min_element(m_borders.begin(), m_borders.end(), [&](const PatchBorder& one, const PatchBorder& other) {
+      return missOf(one) < missOf(other);
+    });
+  }
+
+  // So near to each other that each cell has several.
+  static std::vector<RimPoint> placesAlong(const Handle(Geom_Curve) & curve, const Chart& chart)
+  {
+    constexpr double kPerCell = 3;
+    const std::vector<double> params = alongSpans(GeomAdaptor_Curve(curve), kSteps);
+    std::vector<RimPoint> places = {{curve->Value(params.front()), {}, nullptr, true}};
+    for (size_t i = 1; i < params.size(); i++)
+    {
+      const gp_XY way = chart.at(curve->Value(params[i])) - chart.at(curve->Value(params[i - 1]));
+      const int steps = std::max(1, int(kPerCell * way.Modulus()));
+      for (int k = 0; k < steps; k++)
+      {
+        RimPoint& place = places.emplace_back();
+        curve->D1(params[i - 1] + (params[i] - params[i - 1]) * (k + 0.5) / steps, place.point, place.along);
+      }
+    }
+    return places;
+  }
+
+  // Along the boundary as it runs.
+  std::vector<RimPoint> rim(const Chart& chart) const
+  {
+    std::vector<RimPoint> rim;
+    for (const TopoDS_Edge& edge : edgesAlong(m_outline))
+      for (RimPoint place : placesAlong(curveAlong(edge), chart))
+      {
+        place.border = &borderOf(edge);
+        rim.push_back(place);
+      }
+    return rim;
+  }
+
+  std::vector<gp_Pnt> pointsInside(const Chart& chart) const
+  {
+    std::vector<gp_Pnt> points = m_inside.points;
+    for (const TopoDS_Edge& edge : m_inside.edges)
+      for (const RimPoint& place : placesAlong(curveAlong(edge), chart))
+        points.push_back(place.point);
+    return points;
+  }
+
+  // Null where there is none, as for points beside the boundary.
+  Handle(Geom_BSplineSurface) surfaceOver(const Chart& chart)
+  {
+    const std::vector<RimPoint> places = rim(chart);
+    const bool isSmooth = std::any_of(m_borders.begin(), m_borders.end(),
+                                      [](const PatchBorder& border) { return !border.neighbours.empty(); });
+    const auto isWithin = cellsWithin(chart, places);
+    const Plate plate(chart.cells[0], chart.cells[1], m_inside.withCurvature && isSmooth ? 3 : 2, isWithin);
+    const Handle(Geom_BSplineSurface) ground =
+      plate.like([&](double u, double v) { return domeAt(m_footprint, m_rise, chart.inFootprint(u, v, m_footprint)); });
+    std::vector<PlateCondition> conditions;
+    for (const RimPoint& place : places)
+    {
+      const gp_XY at = chart.at(place.point);
+      conditions.push_back({at, {}, 0, place.point.XYZ()});
+      if (place.isSmooth())
+        goOn(conditions, at, chart.at(place.point.Translated(place.along)) - at, place, ground);
+    }
+    const size_t rimConditions = conditions.size();
+    for (const gp_Pnt& point : pointsInside(chart))
+    {
+      const gp_XY at = chart.at(m_footprint.over(placeOver(m_rise, m_footprint.at(point))));
+      if (!isWithin(int(std::floor(at.X())), int(std::floor(at.Y()))))
+        return nullptr;
+      conditions.push_back({at, {}, 0, point.XYZ()});
+    }
+    const Handle(Geom_BSplineSurface) surface = plate.solve(ground, conditions);
+    if (surface.IsNull())
+      return nullptr;
+
+    m_gap = m_kink = 0;
+    for (size_t i = rimConditions; i < conditions.size(); i++)
+      m_gap = std::max(m_gap, surface->Value(conditions[i].at.X(), conditions[i].at.Y()).Distance(conditions[i].value));
+    for (const RimPoint& place : places)
+    {
+      const gp_XY at = chart.at(place.point);
+      gp_Pnt there;
+      gp_Vec u, v;
+      surface->D1(at.X(), at.Y(), there, u, v);
+      m_gap = std::max(m_gap, there.Distance(place.point));
+      if (place.isSmooth())
+      {
+        const double angle = u.Crossed(v).Angle(beyond(place.border->neighbours, place.point).normal);
+        m_kink = std::max(m_kink, std::min(angle, M_PI - angle));
+      }
+    }
+    return surface;
+  }
+
+  // As the neighbour would, as far as it leads inward.
+  void goOn(std::vector<PlateCondition>& conditions, const gp_XY& at, const gp_XY& along, const RimPoint& place,
+            const Handle(Geom_BSplineSurface) & ground) const
+  {
+    constexpr double kSteepest = 0.2, kFastest = 4;
+    const Continuation next = beyond(place.border->neighbours, place.point);
+    const gp_XY inward = gp_XY(-along.Y(), along.X()) / along.Modulus();
+    gp_Pnt point;
+    gp_Vec u, v, uu, vv, uv;
+    ground->D2(at.X(), at.Y(), point, u, v, uu, vv, uv);
+    const gp_Vec own = u * inward.X() + v * inward.Y();
+    const gp_Vec ownBend =
+      uu * (inward.X() * inward.X()) + uv * (2 * inward.X() * inward.Y()) + vv * (inward.Y() * inward.Y());
+    const gp_Vec up = u.Crossed(v).Normalized();
+    const double facing = up.Dot(next.normal);
+
+    gp_Vec way = own - up * (own.Dot(next.normal) / facing);
+    if (!(std::abs(facing) > kSteepest && way.Dot(next.direction) > 0 && way.Magnitude() < kFastest * own.Magnitude()))
+    {
+      const gp_Vec side = place.along.Normalized();
+      const gp_Vec aside = side * own.Dot(side);
+      way = aside + next.direction * (own - aside).Magnitude();
+    }
+    conditions.push_back({at, inward, 1, way.XYZ()});
+    if (!m_inside.withCurvature)
+      return;
+    const double missing = (next.bendAlong(way) - ownBend).Dot(next.normal);
+    const gp_Vec bend = ownBend + (std::abs(facing) > kSteepest ? up * (missing / facing) : next.normal * missing);
+    conditions.push_back({at, inward, 2, bend.XYZ()});
+  }
+
+  // An edge as it runs in the parameters of the patch, with the parameters of its own curve.
+  static Handle(Geom2d_Curve) inChart(const TopoDS_Edge& edge, const Chart& chart)
+  {
+    constexpr int kDegree = 5, kSpans = 48;
+    double first, last;
+    Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
+    while (const Handle(Geom_TrimmedCurve) piece = Handle(Geom_TrimmedCurve)::DownCast(curve))
+      curve = piece->BasisCurve();
+    if (curve->IsKind(STANDARD_TYPE(Geom_Line)))
+    {
+      TColgp_Array1OfPnt2d poles(1, 2);
+      poles(1) = chart.at(curve->Value(first));
+      poles(2) = chart.at(curve->Value(last));
+      TColStd_Array1OfReal knots(1, 2);
+      knots(1) = first;
+      knots(2) = last;
+      TColStd_Array1OfInteger multiplicities(1, 2);
+      multiplicities.Init(2);
+      return new Geom2d_BSplineCurve(poles, knots, multiplicities, 1);
+    }
+    Handle(Geom_BSplineCurve) spline = Handle(Geom_BSplineCurve)::DownCast(curve);
+    if (spline.IsNull())
+    {
+      std::vector<double> knots(kDegree + 1, first);
+      for (int i = 1; i < kSpans; i++)
+        knots.push_back(first + (last - first) * i / kSpans);
+      knots.insert(knots.end(), kDegree + 1, last);
+      spline = rebuilt(curve, first, last, kDegree, knots);
+      if (spline.IsNull())
+        throw Standard_Failure("a border is too irregular");
+    }
+    else if (spline->IsPeriodic())
+    {
+      spline = Handle(Geom_BSplineCurve)::DownCast(spline->Copy());
+      spline->SetNotPeriodic();
+    }
+    TColgp_Array1OfPnt2d poles(1, spline->NbPoles());
+    TColStd_Array1OfReal weights(1, spline->NbPoles()), knots(1, spline->NbKnots());
+    TColStd_Array1OfInteger multiplicities(1, spline->NbKnots());
+    for (int i = 1; i <= spline->NbPoles(); i++)
+    {
+      poles(i) = chart.at(spline->Pole(i));
+      weights(i) = spline->Weight(i);
+    }
+    spline->Knots(knots);
+    spline->Multiplicities(multiplicities);
+    return new Geom2d_BSplineCurve(poles, weights, knots, multiplicities, spline->Degree());
+  }
+
+  Outcome faceOn(const Handle(Geom_BSplineSurface) & surface, const Chart& chart) const
+  {
+    constexpr int kLooks = 64;   // at each edge
+    const BRep_Builder builder{};
+    const TopoDS_Shape outline = BRepBuilderAPI_Copy(m_outline).Shape();   // its edges are laid on the surface
+    TopoDS_Face face;
+    builder.MakeFace(face, surface, Precision::Confusion());
+    for (const TopoDS_Edge& edge : edgesAlong(outline))
+    {
+      const Handle(Geom2d_Curve) place = inChart(edge, chart);
+      const BRepAdaptor_Curve curve(edge);
+      double miss = 0;
+      for (int i = 0; i <= kLooks; i++)
+      {
+        const double param = curve.FirstParameter() + (curve.LastParameter() - curve.FirstParameter()) * i / kLooks;
+        const gp_Pnt2d there = place->Value(param);
+        miss = std::max(miss, curve.Value(param).Distance(surface->Value(there.X(), there.Y())));
+      }
+      const double gap = std::max(2 * miss, Precision::Confusion());
+      builder.UpdateEdge(edge, place, face, gap);
+      for (TopoDS_Iterator end(edge); end.More(); end.Next())
+        builder.UpdateVertex(TopoDS::Vertex(end.Value()), gap);
+    }
+    builder.Add(face, outline);
+    Outcome result;
+    result.shape = bodyForm(face);
+    return result;
+  }
+
+  const TopoDS_Wire& m_outline;
+  const std::vector<PatchBorder>& m_borders;
+  const PatchInside& m_inside;
+  const Footprint m_footprint;
+  Rise m_rise;
+  std::vector<gp_Pnt> m_around;
+  double m_gap = 0, m_kink = 0;   // of the last surface, to what it should meet and to the neighbours
+};
+
+}   // namespace
+
+Outcome smoothPatchIn(const TopoDS_Wire& outline, const std::vector<PatchBorder>& borders, const PatchInside& inside,
+                      double largestGap)
+{
+  return Filling(outline, borders, inside).made(largestGap);
+}
+
+}   // namespace kel
