@@ -4,6 +4,7 @@
 #include "descent.h"
 #include "lengths.h"
 
+#include "../alarm.h"
 #include "../budget.h"
 #include "../shape/shapes.h"
 #include "tolerances.h"
@@ -79,8 +80,12 @@ TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const std::ve
     if (here.Contains(move.face))
       engine.SetOffsetOnFace(TopoDS::Face(work.of(move.face)), move.distance);
   // Where it comes to a result it takes a few hundredths of a second for a face.
-  const Handle(Patience) patience = Patience::of(0.1 * double(here.Extent()));
-  engine.MakeOffsetShape(patience->Start());
+  const double longest = 0.1 * double(here.Extent());
+  const Handle(Patience) patience = Patience::of(longest);
+  {
+    const Alarm alarm(1 + longest);   // between two faces it may go on for ever, and does not ask
+    engine.MakeOffsetShape(patience->Start());
+  }
   if (!engine.IsDone() || engine.Shape().IsNull())
     return {};
   const std::vector<TopoDS_Shape> moved = entitiesOf(engine.Shape(), TopAbs_SHELL);
