@@ -40,7 +40,6 @@ constexpr BOPAlgo_Operation kEngineNames[] = {BOPAlgo_FUSE, BOPAlgo_COMMON, BOPA
 struct Perturbation
 {
   const char* name;
-  double fuzzy = 0;      // how coarsely places are matched
   bool turned = false;   // both bodies together, any way
   // One of them has its seams and poles elsewhere, or the blank is told where it touches itself.
   enum { none, toolSeamsMoved, blankSeamsMoved, blankTouches } changed = none;
@@ -48,19 +47,16 @@ struct Perturbation
   bool resized = false;
 };
 
-// In the order in which they are tried. Each has led to a result where all before it had failed, in the table of piles or in
-// 8,000 booleans of random ones.
+// In the order in which they are tried. Each leads to a result in the table of piles where all others fail.
 constexpr Perturbation kPerturbations[] = {{"as they are"},
-                                           {"turned", 0, true},
-                                           {"touches told", 0, false, Perturbation::blankTouches},
-                                           {"tool's seams moved", 0, false, Perturbation::toolSeamsMoved},
-                                           {"blank's seams moved", 0, false, Perturbation::blankSeamsMoved},
-                                           {"in another size", 0, false, Perturbation::none, 0, true},
-                                           {"matched coarsely", 1e-6},
-                                           {"moved to", 0, false, Perturbation::none, 1},
-                                           {"moved fro", 0, false, Perturbation::none, -1}};
-constexpr size_t kExactPerturbations = 6;
-constexpr double kCoarsest = 1e-3;   // matched more coarsely, a body of this size would lose its features
+                                           {"turned", true},
+                                           {"touches told", false, Perturbation::blankTouches},
+                                           {"tool's seams moved", false, Perturbation::toolSeamsMoved},
+                                           {"blank's seams moved", false, Perturbation::blankSeamsMoved},
+                                           {"in another size", false, Perturbation::none, 0, true},
+                                           {"moved to", false, Perturbation::none, 1},
+                                           {"moved fro", false, Perturbation::none, -1}};
+constexpr size_t kExactPerturbations = 6;   // the others change a little where the bodies meet
 
 // The same faces in skins that list those with few edges first. The engine tells inside from outside at the first face it
 // comes to, which takes long when that one is full of holes. Which order a body lists its faces in follows from their
@@ -129,7 +125,7 @@ bool onlyTouch(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const BOPAlg
 
 // What one of the engine's tools has made of the bodies, when it is right.
 Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, BOPAlgo_Builder& engine,
-                 double fuzzy, bool addsUpAlready)
+                 bool addsUpAlready)
 {
   Outcome result;
   result.shape = bodyForm(engine.Shape());
@@ -144,10 +140,10 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
     return noWay(flaw);
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
   const auto isWrong = [&](const TopoDS_Shape& shape) {
-    return solids && isWrongSomewhere(operation, blank, tool, shape, engine,
-                                      kSpotShare * std::min(sizeOf(blank), sizeOf(tool)) + 2 * fuzzy);
+    return solids &&
+           isWrongSomewhere(operation, blank, tool, shape, engine, kSpotShare * std::min(sizeOf(blank), sizeOf(tool)));
   };
-  if (!addsUpAlready && !addsUp(operation, result.shape, blank, tool, engine, slackOf(blank, tool, fuzzy)))
+  if (!addsUpAlready && !addsUp(operation, result.shape, blank, tool, engine, slackOf(blank, tool)))
   {
     // Of solids that meet in a line the engine may take one for a hollow of the other.
     const TopoDS_Shape both = bodyForm(compoundOf({blank, tool}));
@@ -198,21 +194,18 @@ bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Mee
          !crossesItself(partNear(boxOf(tool), blank)) && !crossesItself(partNear(boxOf(blank), tool));
 }
 
-Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way,
-                bool& isDoubtful)
+Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
   const KnownBoxes known{blank, tool};
-  const Meetings filler({blank, tool}, way.fuzzy);
+  const Meetings filler({blank, tool});
   if (filler.HasErrors())
     return noWay("the bodies could not be intersected");
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
   if (solids)
-    if (Regrouped quick(operation, blank, tool, filler, slackOf(blank, tool, way.fuzzy)); quick.isDone())
-    {
+    if (Regrouped quick(operation, blank, tool, filler, slackOf(blank, tool)); quick.isDone())
       // An answer that is refused here the engine's own work on solids has never bettered.
-      isDoubtful = mayMissCurve(blank, tool, filler, quick);
-      return examined(operation, blank, tool, quick, way.fuzzy, true);
-    }
+      return mayMissCurve(blank, tool, filler, quick) ? noWay("a curve may have been overlooked")
+                                                      : examined(operation, blank, tool, quick, true);
 
   BOPAlgo_BOP engine;
   engine.SetOperation(kEngineNames[int(operation)]);
@@ -221,37 +214,33 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   engine.PerformWithFiller(filler);
   if (engine.HasErrors() || engine.Shape().IsNull())
     return noWay("the bodies could not be intersected");
-  isDoubtful =
-    hasEntities(blank, TopAbs_SOLID) == hasEntities(tool, TopAbs_SOLID) && mayMissCurve(blank, tool, filler, engine);
-  return examined(operation, blank, tool, engine, way.fuzzy, false);
+  if (hasEntities(blank, TopAbs_SOLID) == hasEntities(tool, TopAbs_SOLID) && mayMissCurve(blank, tool, filler, engine))
+    return noWay("a curve may have been overlooked");
+  return examined(operation, blank, tool, engine, false);
 }
 
-Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way,
-                      bool& isDoubtful)
+Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
 {
   if (!way.turned)
-    return attempt(operation, blank, tool, way, isDoubtful);
+    return attempt(operation, blank, tool);
   gp_Trsf turn;
   turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
-  return elsewhere({blank, tool}, turn,
-                   [&](const auto& bodies) { return attempt(operation, bodies[0], bodies[1], way, isDoubtful); });
+  return elsewhere({blank, tool}, turn, [&](const auto& bodies) { return attempt(operation, bodies[0], bodies[1]); });
 }
 
-Outcome attemptResized(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way,
-                       bool& isDoubtful)
+Outcome attemptResized(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
 {
   if (!way.resized)
-    return attemptTurned(operation, blank, tool, way, isDoubtful);
+    return attemptTurned(operation, blank, tool, way);
   // On large ellipses the engine overlooks where upright lines cross them.
   Magnifier lens = Magnifier::asLargeAsCanBe({blank, tool});
   if (lens.factor() == 1)
     lens = Magnifier({blank, tool}, INFINITY);
   // What just touches there may part on the way back.
-  return accept(lens.back(attemptTurned(operation, lens(blank), lens(tool), way, isDoubtful)), {blank, tool});
+  return accept(lens.back(attemptTurned(operation, lens(blank), lens(tool), way)), {blank, tool});
 }
 
-Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way,
-                       bool& isDoubtful)
+Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
 {
   Outcome changed;
   const bool touches = way.changed == Perturbation::blankTouches;
@@ -268,11 +257,10 @@ Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoD
     changed = transformed(tool, move);
   }
   else
-    return attemptResized(operation, blank, tool, way, isDoubtful);
+    return attemptResized(operation, blank, tool, way);
   if (changed.status != Velt::Ok)
     return changed;
-  Outcome result =
-    attemptResized(operation, ofBlank ? changed.shape : blank, ofBlank ? tool : changed.shape, way, isDoubtful);
+  Outcome result = attemptResized(operation, ofBlank ? changed.shape : blank, ofBlank ? tool : changed.shape, way);
   if (way.aside != 0 && result.status == Velt::Ok && hasEntities(blank, TopAbs_SOLID) &&
       hasSlivers(result.shape, {blank, tool}))
     return noWay("the bodies touch too closely");
@@ -327,22 +315,13 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
   // Curves that miss their faces by more than that serve only when there are no better ones.
   constexpr double kCloseEnough = 1e-4;
   Outcome loose = noWay("no result came near");
-  // Where only faces cross that the result does not have, it may be right all the same.
-  Outcome doubtful = noWay("no result was doubtful");
   const auto attempted = [&](const Perturbation& way) {
-    bool isDoubtful = false;
-    Outcome made = attemptChanged(operation, blank, tool, way, isDoubtful);
+    Outcome made = attemptChanged(operation, blank, tool, way);
     if (made.status != Velt::Ok)
       return made;
     // Where the engine has stumbled once, it is not trusted again.
     if (&way != kPerturbations && crossesItself(made.shape) && areGivenSound())
       return noWay("faces cross that should not");
-    if (isDoubtful)
-    {
-      if (doubtful.status != Velt::Ok && !crossesItself(partNear(boxOf(tool), made.shape)))
-        doubtful = std::move(made);
-      return noWay("a curve may have been overlooked");
-    }
     const double gap = widestMiss(made.shape);
     if (gap <= std::max({kCloseEnough * size, gapOf(blank), gapOf(tool)}))
       return made;
@@ -353,20 +332,12 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
   std::vector<Way> ways;
   for (size_t i = 0; i < count; i++)
   {
-    const Perturbation& way = kPerturbations[i];
     if (i == kExactPerturbations)
-    {
-      ways.push_back({"the first of the doubtful", [&] { return doubtful; }});
       ways.push_back({"the nearest of these", [&] { return loose; }});
-    }
-    if (way.fuzzy < kCoarsest * size)
-      ways.push_back({way.name, [&] { return attempted(way); }});
+    ways.push_back({kPerturbations[i].name, [&attempted, i] { return attempted(kPerturbations[i]); }});
   }
-  Outcome result = tryWays(ways);
-  for (const Outcome* const left : {&doubtful, &loose})
-    if (result.status != Velt::Ok && left->status == Velt::Ok)
-      result = *left;
-  return result;
+  const Outcome result = tryWays(ways);
+  return result.status == Velt::Ok || loose.status != Velt::Ok ? result : loose;   // there may be no time to come to it
 }
 
 // What became of the operands by two roads that end in one result.

@@ -21,7 +21,7 @@ TopoDS_Shape withFaces(const TopoDS_Shape& body,
 
 // By how much volumes or areas may differ that ought to be the same: intersection curves are exact to a hundred
 // thousandth, coarse matching moves what it joins.
-double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other, double fuzzy);
+double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other, double fuzzy = 0);
 
 // Tries `divide` with coarser and coarser matching of places. `size` is that of the smallest thing that must not vanish.
 Outcome matchedCoarser(double size, const std::function<Outcome(double fuzzy)>& divide);

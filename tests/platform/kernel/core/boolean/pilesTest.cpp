@@ -135,6 +135,9 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     "11",
     "+box 24 24 12 @ 0 0 0; -cone 2 0 3 y @ 6 10 12; +column 2 5 x @ 6 11 12",
     "+box 8 8 12 @ 9 0 0; -column 2 7 x @ 10 2 10; -ball 3 @ 12 -2 12",
+    "+box 24 24 12 @ 0 0 0; +cone 4 0 7 y @ 4 16 2; -box 7 3 7 @ 12 16 2; -column 1 7 x @ 11 4 7; "
+    "-cone 4 3 6 z @ 17 7 7",
+    "+box 24 24 12 @ 0 0 0; +column 2 2 z @ 25 2 5; +column 1 7 x @ 23 0 6",
     "+ball 1 @ 3 4 -1; &ball 3 @ 1 3 2",
     "+ball 3 @ 1 3 2; &ball 1 @ 3 4 -1",
   };
