@@ -403,6 +403,15 @@ TEST(Blends, OnPartsWithFeatures)
      0,
      1,
      -1},
+    {"as wide as the wall above a slot", "+box 24 24 12 @ 0 0 0; -box 6 7 4 @ 20 15 7", {{24, 18.5, 11}}, 0, 1, -3.5},
+    // Between the top, the groove and the ball that touches both lie 0.2835, and a little less at the corner.
+    {"a corner beside the end of a groove",
+     "+box 24 24 12 @ 0 0 0; -column 2 7 x @ 21 21 13",
+     {{24, 24, 6}, {22.5, 21 + std::sqrt(3), 12}},
+     2,
+     0,
+     -12 * 4 * corner - 0.2835,
+     0.03},
     {"a floor narrower than its rounds", "+box 10 10 10 @ 0 0 0; -box 1 10 5 @ 9 0 5", {{10, 5, 5}}, 1.5, 0, 0},
   };
   gp_Trsf far, mirror, small;

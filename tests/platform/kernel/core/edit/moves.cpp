@@ -634,6 +634,24 @@ TEST(EditFaces, Remove)
     check(c);
 }
 
+TEST(EditFaces, HolesAreRemovedHoweverMany)
+{
+  constexpr int kAlong = 10;
+  TopoDS_Shape plate = block(10 * kAlong, 10 * kAlong, 10);
+  std::vector<TopoDS_Shape> drills;
+  for (int i = 0; i < kAlong * kAlong; i++)
+    drills.push_back(
+      BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(i % kAlong * 10 + 5, i / kAlong * 10 + 5, -1), gp::DZ()), 2, 12).Shape());
+  const BodyPtr body = bodyFrom(boolean('c', plate, compoundOf(drills)).shape);
+  std::vector<FACE*> bores;
+  for (Face* face : body->faces)
+    if (!planeOf(face->shape) && bores.size() < drills.size() / 2)
+      bores.push_back(face);
+  ASSERT_EQ(VxApp::removeFaces(bores.data(), bores.size()), Velt::Ok);
+  EXPECT_EQ(body->faces.size(), 6 + drills.size() / 2);
+  EXPECT_NEAR(volumeOf(shapeOf(*body)), volumeOf(plate) - 10 * M_PI * 4 * double(drills.size()) / 2, 1e-4);
+}
+
 TEST(EditFaces, RemovedTheyLeaveNoCorners)
 {
   const TopoDS_Shape slotted =
