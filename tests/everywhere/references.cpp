@@ -13,6 +13,7 @@
 
 #include <cmath>
 #include <filesystem>
+#include <set>
 #include <unistd.h>
 
 namespace Topo = VxModeler::Topo;
@@ -99,6 +100,26 @@ Where whereIs(const Topo::VxKelVertex& vertex)
   return {VxDb::kVertexSubentType, vertex.getPoint(), 0, vertex.getEdges().size()};
 }
 
+// Where a round edge happens to begin again on its way is no corner: that depends on how its faces came to be.
+bool isOnTheWay(const VERTEX* vertex)
+{
+  std::vector<std::set<const ENTITY*>> faces;
+  for (const Topo::VxKelEdge& edge : Topo::VxKelVertex(vertex).getEdges())
+  {
+    std::set<const ENTITY*>& ofEdge = faces.emplace_back();
+    for (const Topo::VxKelFace& face : edge.getFaces())
+      ofEdge.insert(face.entity());
+  }
+  return faces.size() == 2 && faces[0] == faces[1];
+}
+
+bool isWhole(const Topo::VxKelEdge& edge)
+{
+  VERTEX *start = nullptr, *end = nullptr;
+  VxModeler::Query::getEdgeVertices(edge.entity(), start, end);
+  return !isOnTheWay(start) && !isOnTheWay(end);
+}
+
 // The body of an entity for as long as this lives.
 class Held
 {
@@ -116,9 +137,16 @@ public:
         m_parts.emplace_back(view.entity(), whereIs(view));
     };
     const Topo::VxKelBody view(m_body);
+    std::vector<Topo::VxKelEdge> edges = view.getEdges();
+    edges.erase(std::remove_if(edges.begin(), edges.end(), [](const auto& edge) { return !isWhole(edge); }),
+                edges.end());
+    std::vector<Topo::VxKelVertex> corners = view.getVertices();
+    corners.erase(
+      std::remove_if(corners.begin(), corners.end(), [](const auto& corner) { return isOnTheWay(corner.entity()); }),
+      corners.end());
     add(view.getFaces());
-    add(view.getEdges());
-    add(view.getVertices());
+    add(edges);
+    add(corners);
   }
   ~Held()
   {

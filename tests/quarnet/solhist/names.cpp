@@ -187,6 +187,56 @@ TEST_F(RecordedSolids, BlendsOfSidesThatAreJoinedKeepTheirPaint)
   EXPECT_EQ(color.colorIndex(), 1);
 }
 
+// Both mouths of a round slot lie between the same faces, and so do their blends. One is painted, and stays that one when the
+// profile is drawn the other way round, and in a mirror.
+TEST_F(RecordedSolids, PaintStaysWithOneOfTwoEqualBlends)
+{
+  const auto square = [](bool isBackwards) {
+    auto outline = std::make_unique<VxDbPolyline>();
+    for (const VxGePoint2d& corner : {VxGePoint2d(-5, -5), {5, -5}, {5, 5}, {-5, 5}})
+      outline->addVertexAt(isBackwards ? 0 : outline->numVerts(), corner);
+    outline->setClosed(true);
+    return outline;
+  };
+  constexpr double slot = 2, radius = 0.3;
+  const VxGePoint3d centre(5 - radius, std::sqrt(slot * slot + 2 * slot * radius), 5), mouth(5, slot, 5);
+  const VxGePoint3d onBlend = centre + (mouth - centre).normal() * radius;
+  const VxDbObjectId id = post(*drawing, new VxDb3dSolid);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    VxDbSweepOptions options;
+    ASSERT_EQ(solid->setRecordHistory(true), 0);
+    ASSERT_EQ(solid->createExtrudedSolid(square(false).get(), {0, 0, 10}, options), 0);
+    VxDb3dSolid drill;
+    ASSERT_EQ(drill.createFrustum(40, slot, slot, slot), 0);
+    ASSERT_EQ(drill.transformBy(VxGeMatrix3d::translation({5, 0, 0})), 0);
+    ASSERT_EQ(solid->booleanOper(VxDb::kBoolSubtract, &drill), 0);
+    SubentIds edges;
+    for (const double y : {slot, -slot})
+      edges.add(edgeThrough(*solid.object(), {5, y, 5}));
+    ASSERT_EQ(solid->filletEdges(edges, ::listOf({radius, radius}), VxArray<double>(), VxArray<double>()), 0);
+    ASSERT_EQ(solid->setSubentColor(faceAt(*solid.object(), onBlend), VxCmColor::fromIndex(1)), 0);
+  }
+  const auto expectPaintAt = [&](double side) {
+    EXPECT_EQ(rebuild(id), 0);
+    const VxDbObjectPointer<VxDb3dSolid> solid(id);
+    for (const double y : {side, -side})
+    {
+      VxCmColor color;
+      const VxDbSubentId blend = faceAt(*solid.object(), {onBlend.x, y * onBlend.y, onBlend.z});
+      EXPECT_EQ(!solid->getSubentColor(blend, color) && color.colorIndex() == 1, y == side) << y;
+    }
+  };
+  expectPaintAt(1);
+  EXPECT_EQ(VxDbObjectPointer<VxDbShExtrusion>(stepsOf(id)[0], VxDb::kForWrite)->setSweepEntity(square(true).release()),
+            0);
+  expectPaintAt(1);
+  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite)
+              ->transformBy(VxGeMatrix3d::mirroring(VxGePlane({}, VxGeVector3d::kYAxis))),
+            0);
+  expectPaintAt(-1);
+}
+
 // A box made while no numbers were given gets its step when one of its edges is named, and is built again with it.
 TEST_F(RecordedSolids, StepWithoutNumberGetsOneWhenItIsNeeded)
 {

@@ -45,28 +45,63 @@ namespace kel {
 
 namespace {
 
-// A blend that other features cut into pieces is numbered along its edge.
-std::vector<TopoDS_Shape> alongEdge(const TopTools_ListOfShape& faces, const TopoDS_Edge& edge)
+// One face that has come of a chain of edges.
+struct BlendFace
 {
-  std::vector<std::pair<double, TopoDS_Shape>> places;
-  for (const TopoDS_Shape& face : faces)
+  explicit BlendFace(const TopoDS_Shape& blend) : face(blend)
   {
-    double place = 0;
-    if (faces.Extent() > 1)
-    {
-      GProp_GProps properties;
-      BRepGProp::SurfaceProperties(face, properties);
-      double first = 0, last = 0;
-      GeomAPI_ProjectPointOnCurve foot(properties.CentreOfMass(), BRep_Tool::Curve(edge, first, last), first, last);
-      place = foot.NbPoints() ? foot.LowerDistanceParameter() : last;
-    }
-    places.emplace_back(place, face);
+    GProp_GProps properties;
+    BRepGProp::SurfaceProperties(face, properties);
+    middle = properties.CentreOfMass();
   }
-  std::stable_sort(places.begin(), places.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
-  std::vector<TopoDS_Shape> ordered;
-  for (const auto& place : places)
-    ordered.push_back(place.second);
-  return ordered;
+  void consider(const TopoDS_Edge& edge, int number)
+  {
+    double first = 0, last = 0;
+    const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
+    const auto take = [&](double at, double away) {
+      if (away < distance)
+        maker = number, place = at, distance = away;
+    };
+    for (const double end : {first, last})
+      take(end, middle.Distance(curve->Value(end)));
+    const GeomAPI_ProjectPointOnCurve feet(middle, curve, first, last);
+    if (feet.NbPoints())
+      take(feet.LowerDistanceParameter(), feet.LowerDistance());
+  }
+
+  TopoDS_Shape face;
+  gp_Pnt middle;
+  int maker = 0;                           // the edge that it lies along,
+  double place = 0, distance = HUGE_VAL;   // and where
+};
+
+// Of edges that go on smoothly in each other the engine says that one has made the blends of all. Blends at one edge, which
+// other features have cut apart, are numbered as it runs.
+void tellBlends(BRepFilletAPI_LocalOperation& engine, int contour, std::vector<Made>& made)
+{
+  std::vector<BlendFace> blends;
+  std::vector<Bnd_Box> boxes;
+  TopTools_MapOfShape met;
+  for (int i = 1; i <= engine.NbEdges(contour); ++i)
+  {
+    boxes.push_back(boxOf(engine.Edge(contour, i)));
+    for (const TopoDS_Shape& face : engine.Generated(engine.Edge(contour, i)))
+      if (face.ShapeType() == TopAbs_FACE && met.Add(face))
+        blends.emplace_back(face);
+  }
+  for (BlendFace& blend : blends)
+    for (size_t i = 0; i < boxes.size(); ++i)
+      if (boxes[i].Distance(Bnd_Box(blend.middle, blend.middle)) < blend.distance)
+        blend.consider(engine.Edge(contour, int(i) + 1), int(i) + 1);
+  std::stable_sort(blends.begin(), blends.end(), [](const BlendFace& a, const BlendFace& b) {
+    return std::pair(a.maker, a.place) < std::pair(b.maker, b.place);
+  });
+  uint32_t part = 0;
+  for (size_t i = 0; i < blends.size(); ++i)
+  {
+    part = i && blends[i].maker == blends[i - 1].maker ? part + 1 : 0;
+    made.push_back({blends[i].face, Role::blend, 0, part, {engine.Edge(contour, blends[i].maker)}});
+  }
 }
 
 // A blend changes no more than a strip along its edges. The engine at times loses a piece of the body, or takes two curves
@@ -148,14 +183,7 @@ Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine,
   result.shape = bodyForm(engine.Shape());
   result.history = historyOf({body}, engine);
   for (int contour = 1; contour <= engine.NbContours(); contour++)
-    for (int i = 1; i <= engine.NbEdges(contour); i++)
-    {
-      const TopoDS_Edge& edge = engine.Edge(contour, i);
-      uint32_t part = 0;
-      for (const TopoDS_Shape& face : alongEdge(engine.Generated(edge), edge))
-        if (face.ShapeType() == TopAbs_FACE)
-          result.made.push_back({face, Role::blend, 0, part++, {edge}});
-    }
+    tellBlends(engine, contour, result.made);
   for (const TopoDS_Shape& vertex : entitiesOf(body, TopAbs_VERTEX))
   {
     uint32_t part = 0;

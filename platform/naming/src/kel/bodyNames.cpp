@@ -271,8 +271,14 @@ std::vector<int> BodyNames::partsBetween(const std::vector<ExplicitIds>& neighbo
   for (int part : fewestBeside(neighbours))
     if (m_parts[part].kind == kind && liesBetween(m_parts[part], neighbours) && liesAtCorner(m_parts[part]))
       parts.push_back(part);
-  if (wanted == Names::allOfAStep)
-    keepThoseWithMost(parts, neighbours);
+  if (wanted == Names::some)
+    return parts;
+  keepThoseWithMost(parts, neighbours);
+  // Where more than these meet, it is another corner as long as there is one of these alone.
+  const auto others = std::stable_partition(parts.begin(), parts.end(),
+                                            [&](int part) { return m_parts[part].around.size() == neighbours.size(); });
+  if (others != parts.begin())
+    parts.erase(others, parts.end());
   return parts;
 }
 

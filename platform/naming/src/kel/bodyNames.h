@@ -28,6 +28,10 @@ public:
   void tellApart(const ENTITY*, PersSubentRecord&) const;
   std::vector<ENTITY*> find(const PersSubentRecord&) const;   // in body order
 
+  // One pair of neighbours that follow each other around this entity alone, of all with its identity. It does so however
+  // often the body is made anew, or mirrored when that is known. Empty when there is none.
+  ExplicitIds markOf(const ENTITY*, const PersSubentRecord&, bool isMirrored) const;
+
 private:
   struct Part
   {
@@ -72,7 +76,8 @@ private:
   std::vector<std::pair<int, int>> turnsAt(int part, Way) const;
   bool hasTurn(int part, const ExplicitIds& turn, Way) const;
   bool hasSomeTurn(int part, const std::vector<ExplicitIds>& turns, Way) const;
-  std::vector<ExplicitIds> turnsOfOne(int part, const std::vector<int>& tied) const;
+  std::vector<ExplicitIds> ownTurns(int part, const std::vector<int>& tied, Way) const;   // that none of the others has
+  std::vector<ExplicitIds> witnesses() const;   // corners that tell whether the body is mirrored
   ExplicitIds cornerAt(int vertex) const;
   int handOf(const ExplicitIds& corner) const;
   std::optional<Way> wayOf(const std::vector<ExplicitIds>& turns) const;   // nothing: it cannot be told

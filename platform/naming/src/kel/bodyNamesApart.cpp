@@ -16,6 +16,7 @@ using VxModeler::Topo::VxKelCoedge;
 namespace PersSubentNaming {
 namespace {
 
+constexpr size_t kMostTied = 16;   // more are a pattern, in which everything has the same around it
 constexpr size_t kMostTurns = 16, kWitnesses = 4, kMostCorners = 64;   // that are looked at
 
 template<class Items, class Item>
@@ -82,9 +83,8 @@ std::vector<std::set<ExplicitId>> BodyNames::namesBeyond(const std::vector<int>&
 
 void BodyNames::tellApart(const ENTITY* entity, PersSubentRecord& record) const
 {
-  constexpr uint32_t most = 16;   // more are a pattern, in which everything has the same around it
   std::vector<int> tied = candidatesFor(record, Names::some);
-  if (tied.size() < 2 || tied.size() > most)
+  if (tied.size() < 2 || tied.size() > kMostTied)
     return;
   const std::set<ExplicitId> beside = namesBeside(numberOf(entity));
   const auto leftOf = [](const std::set<ExplicitId>& names, const std::set<ExplicitId>& others) {
@@ -109,7 +109,20 @@ void BodyNames::tellApart(const ENTITY* entity, PersSubentRecord& record) const
       for (const ExplicitId& name : names[i])
         names[own].erase(name);
   record.further.assign(names[own].begin(), names[own].end());
-  record.turns = turnsOfOne(numberOf(entity), tied);
+  record.turns = ownTurns(numberOf(entity), tied, Way::ahead);
+  const std::vector<ExplicitIds> corners = record.turns.empty() ? std::vector<ExplicitIds>() : witnesses();
+  if (corners.empty())
+    record.turns.clear();
+  record.turns.insert(record.turns.end(), corners.begin(), corners.end());
+}
+
+ExplicitIds BodyNames::markOf(const ENTITY* entity, const PersSubentRecord& record, bool isMirrored) const
+{
+  const std::vector<int> tied = candidatesFor(record);
+  if (tied.size() < 2 || tied.size() > kMostTied)
+    return {};
+  const std::vector<ExplicitIds> turns = ownTurns(numberOf(entity), tied, isMirrored ? Way::back : Way::ahead);
+  return turns.empty() ? ExplicitIds() : *std::min_element(turns.begin(), turns.end());
 }
 
 // --- turns ---
@@ -190,29 +203,34 @@ int BodyNames::handOf(const ExplicitIds& corner) const
   return found[0] - found[1];
 }
 
-std::vector<ExplicitIds> BodyNames::turnsOfOne(int number, const std::vector<int>& tied) const
+std::vector<ExplicitIds> BodyNames::ownTurns(int number, const std::vector<int>& tied, Way way) const
 {
   std::vector<ExplicitIds> turns;
-  std::vector<std::pair<int, int>> all = turnsAt(number, Way::ahead);
+  std::vector<std::pair<int, int>> all = turnsAt(number, way);
   all.resize(std::min(all.size(), kMostTurns));
   for (const auto& [first, next] : all)
   {
     const ExplicitIds turn = {m_parts[first].names.front(), m_parts[next].names.front()};
-    if (std::none_of(tied.begin(), tied.end(),
-                     [&](int other) { return other != number && hasTurn(other, turn, Way::ahead); }))
+    if (std::none_of(tied.begin(), tied.end(), [&](int other) { return other != number && hasTurn(other, turn, way); }))
       turns.push_back(turn);
   }
-  if (turns.empty())
-    return turns;
-  size_t witnesses = 0, tried = 0;
-  for (size_t i = m_parts.size(); i-- > 0 && m_parts[i].kind == SubentKind::vertex && tried < kMostCorners;)
-    if (const ExplicitIds corner = cornerAt(static_cast<int>(i)); !corner.empty() && ++tried && handOf(corner) > 0)
-    {
-      turns.push_back(corner);
-      if (++witnesses == kWitnesses)
-        break;
-    }
-  return witnesses ? turns : std::vector<ExplicitIds>();
+  return turns;
+}
+
+std::vector<ExplicitIds> BodyNames::witnesses() const
+{
+  std::vector<ExplicitIds> found;
+  size_t tried = 0;
+  for (size_t i = m_parts.size(); i-- > 0 && m_parts[i].kind == SubentKind::vertex;)
+  {
+    if (tried == kMostCorners || found.size() == kWitnesses)
+      break;
+    const ExplicitIds corner = cornerAt(static_cast<int>(i));
+    tried += !corner.empty();
+    if (!corner.empty() && handOf(corner) > 0)
+      found.push_back(corner);
+  }
+  return found;
 }
 
 bool BodyNames::hasSomeTurn(int part, const std::vector<ExplicitIds>& turns, Way way) const

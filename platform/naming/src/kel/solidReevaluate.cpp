@@ -242,7 +242,7 @@ void reevaluateTweak(PersSubentManager*, uint32_t step, BODY* body)
   nameByOrder(body, step);
 }
 
-void preReevaluateBlend(PersSubentManager*, uint32_t, VxDbKel::BlendAnnotations* annotations)
+void preReevaluateBlend(PersSubentManager* manager, uint32_t step, VxDbKel::BlendAnnotations* annotations)
 {
   // What identifies an edge or a corner goes into the face that replaces it.
   const BODY* body = annotations->getBody();
@@ -250,7 +250,8 @@ void preReevaluateBlend(PersSubentManager*, uint32_t, VxDbKel::BlendAnnotations*
   std::vector<EDGE*> edges;
   std::vector<VERTEX*> vertices;
   KELInterface::getAllBodyFacesEdgesVertices(body, nullptr, &edges, &vertices);
-  const auto label = [&names](ENTITY* entity) {
+  const bool isMirrored = manager->isMirrored(step);
+  const auto label = [&](ENTITY* entity) {
     PersSubentRecord record;
     if (!names.describe(entity, record))
       return;
@@ -266,10 +267,15 @@ void preReevaluateBlend(PersSubentManager*, uint32_t, VxDbKel::BlendAnnotations*
           return isOfCorner(name) && std::find(from.begin(), from.end(), name) == from.end();
         });
     }
-    for (const ExplicitId& name : record.context)
-      from.push_back(asContext(name));
-    if (record.ties > 1)
-      from.push_back(asContext({0, 0, record.rank}));
+    if (const ExplicitIds mark = names.markOf(entity, record, isMirrored); !mark.empty())
+      from.insert(from.end(), {asContext(mark[0]), asContext(mark[1]), asContext({0, 1, mark[0] < mark[1]})});
+    else
+    {
+      for (const ExplicitId& name : record.context)
+        from.push_back(asContext(name));
+      if (record.ties > 1)
+        from.push_back(asContext({0, 0, record.rank}));
+    }
     setOrigin(entity, Role::given, 0, from);
   };
   std::for_each(edges.begin(), edges.end(), label);
