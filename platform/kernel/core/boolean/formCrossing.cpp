@@ -5,6 +5,7 @@
 #include "surfaceCrossing.h"
 
 #include <Precision.hxx>
+#include <gp_Ax2.hxx>
 
 #include <algorithm>
 #include <array>
@@ -85,6 +86,46 @@ struct Path
   bool isClosed = false;
 };
 
+gp_XYZ placeOn(const Form& form, gp_XYZ place)
+{
+  for (int step = 0; step < 3; step++)
+  {
+    const Form::Height over = form.over(place);
+    place -= over.normal * over.value;
+  }
+  return place;
+}
+
+// The place on a form where it runs along with the other one; none within reach.
+std::optional<gp_XYZ> flatPlaceNear(const Form& form, const Form& other, const gp_XYZ& start, double reach)
+{
+  constexpr int kMostSteps = 20;
+  const double probe = 1e-4 * reach;
+  gp_XYZ place = placeOn(form, start);
+  for (int step = 0; step < kMostSteps; step++)
+  {
+    const gp_Dir up(form.over(place).normal);
+    const gp_Ax2 axes(gp_Pnt(place), up);
+    const gp_XYZ along = axes.XDirection().XYZ(), aside = axes.YDirection().XYZ();
+    const auto slope = [&](const gp_XYZ& at) {
+      const gp_XYZ normal = other.over(at).normal, own = form.over(at).normal, flat = normal - own * normal.Dot(own);
+      return gp_XY(flat.Dot(along), flat.Dot(aside));
+    };
+    const gp_XY here = slope(place), x = (slope(placeOn(form, place + along * probe)) - here) / probe,
+                y = (slope(placeOn(form, place + aside * probe)) - here) / probe;
+    const double determinant = x.Crossed(y);
+    if (std::abs(determinant) < kNothing)
+      return {};
+    const gp_XYZ move = (along * y.Crossed(here) - aside * x.Crossed(here)) / determinant;
+    place = placeOn(form, place + move);
+    if ((place - start).Modulus() > 2 * reach)
+      return {};
+    if (move.Modulus() < kArrived)
+      return place;
+  }
+  return {};
+}
+
 // Follows the curves from place to place.
 class Tracks
 {
@@ -120,6 +161,7 @@ private:
   bool isKnown(const gp_XYZ& place) const;
   bool addFrom(const gp_XYZ& seed);
   void look(const Ground& ground, const Ground& other);
+  void lookForTouches(const Ground& ground, const Ground& other, int steps);
   End follow(const gp_XYZ& start, gp_XYZ way, std::vector<gp_XYZ>& places) const;
 
   bool isFar(const gp_XYZ& place) const { return (place - m_middle).Modulus() > 2 * m_size; }
@@ -275,6 +317,61 @@ void Tracks::look(const Ground& ground, const Ground& other)
     for (int k = 0; k <= kSteps; k++)
       for (const int alongU : {0, 1})
         compare(i, k, alongU);
+  lookForTouches(ground, other, kSteps);
+}
+
+// Where both surfaces have one tangent plane they may touch, and curves cross there. Or one of them just passes the other, in
+// a loop that the net is too coarse for.
+void Tracks::lookForTouches(const Ground& ground, const Ground& other, int steps)
+{
+  constexpr double kNearlyFlat = 0.3;
+  struct Knot
+  {
+    gp_XYZ place;
+    double height, sine;
+  };
+  std::vector<Knot> net;
+  for (int i = 0; i <= steps; i++)
+    for (int k = 0; k <= steps; k++)
+    {
+      const gp_XYZ place = ground.at(double(i) / steps, double(k) / steps);
+      const Form::Height over = other.form.over(place);
+      net.push_back({place, over.value, ground.form.over(place).normal.Crossed(over.normal).Modulus()});
+    }
+  const auto knot = [&](int i, int k) -> const Knot& { return net[size_t(i * (steps + 1) + k)]; };
+  for (int i = 0; i <= steps; i++)
+    for (int k = 0; k <= steps; k++)
+    {
+      const Knot& here = knot(i, k);
+      bool isLeast = here.sine < kNearlyFlat;
+      double cell = 0;
+      for (int atI = std::max(i - 1, 0); isLeast && atI <= std::min(i + 1, steps); atI++)
+        for (int atK = std::max(k - 1, 0); atK <= std::min(k + 1, steps); atK++)
+        {
+          isLeast = isLeast && knot(atI, atK).sine >= here.sine;
+          cell = std::max(cell, (knot(atI, atK).place - here.place).Modulus());
+        }
+      if (!isLeast || std::abs(here.height) > cell)
+        continue;
+      const std::optional<gp_XYZ> touch = flatPlaceNear(ground.form, other.form, here.place, cell);
+      if (!touch)
+        continue;
+      const double height = other.form.over(*touch).value;
+      if (std::abs(height) < Precision::Confusion() / 2)
+        m_ends.push_back(*touch);
+      else if ((height > 0) != (here.height > 0))
+      {
+        double low = 0, high = 1;
+        gp_XYZ between;
+        for (int step = 0; step < 30; step++)
+        {
+          const double share = (low + high) / 2;
+          between = placeOn(ground.form, *touch * (1 - share) + here.place * share);
+          ((other.form.over(between).value > 0) == (height > 0) ? low : high) = share;
+        }
+        m_seeds.push_back(between);
+      }
+    }
 }
 
 bool Tracks::find()
