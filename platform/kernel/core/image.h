@@ -15,7 +15,7 @@ class Image
 {
 public:
   Image() = default;   // everything as it is
-  Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& way);
+  Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& way, bool hasRoundNumbers = false);
 
   // What a body has become, an entity of one, or what holds several together.
   TopoDS_Shape operator()(const TopoDS_Shape&) const;

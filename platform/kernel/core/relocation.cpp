@@ -1,5 +1,6 @@
 #include "relocation.h"
 
+#include "roundNumbers.h"
 #include "shape/shapes.h"
 #include "tolerances.h"
 
@@ -66,6 +67,17 @@ Handle(Geom2d_Curve)
   return even;
 }
 
+// Whether the parameters along an edge are lengths, not angles or those of a spline.
+bool runsInLengths(const BRep_TEdge& edge)
+{
+  gp_Trsf twice;
+  twice.SetScaleFactor(2);
+  for (BRep_ListIteratorOfListOfCurveRepresentation item(edge.Curves()); item.More(); item.Next())
+    if (const Handle(BRep_CurveRepresentation)& curve = item.Value(); curve->IsCurve3D() && !curve->Curve3D().IsNull())
+      return curve->Curve3D()->ParametricTransformation(twice) != 1;
+  return false;
+}
+
 }   // namespace
 
 void Relocation::knows(const TopoDS_Shape& there, const TopoDS_Shape& given)
@@ -74,6 +86,14 @@ void Relocation::knows(const TopoDS_Shape& there, const TopoDS_Shape& given)
   // A copy may have been written into, and its neighbours made to fit.
   if (const TopoDS_Shape back = there.Moved(m_way, false); back.IsSame(given))
     m_settled.Bind(back, given.Oriented(TopAbs_FORWARD));
+  if (there.ShapeType() != TopAbs_FACE)
+    return;
+  // New faces on a surface that was sent lie on the given one, as their neighbours do.
+  TopLoc_Location from, to;
+  const Handle(Geom_Surface)& sent = BRep_Tool::Surface(TopoDS::Face(there), from),
+                              &own = BRep_Tool::Surface(TopoDS::Face(given), to);
+  if (from.IsIdentity() && to.IsIdentity())
+    m_surfaces[sent].emplace_back(m_way, own);
 }
 
 TopoDS_Shape Relocation::operator()(const TopoDS_Shape& there)
@@ -195,12 +215,12 @@ void Relocation::moveGeometry(const TopoDS_Shape& entity, const TopLoc_Location&
 {
   const double size = growthBy(place.Transformation());
   // Far away points are rounded, and what just reached another must go on to.
-  const double rounded =
-    8 * std::numeric_limits<double>::epsilon() * m_way.Transformation().TranslationPart().Modulus();
+  const double noise = 8 * std::numeric_limits<double>::epsilon() * m_way.Transformation().TranslationPart().Modulus();
   if (const Handle(BRep_TVertex) vertex = Handle(BRep_TVertex)::DownCast(entity.TShape()); !vertex.IsNull())
   {
-    vertex->Pnt(vertex->Pnt().Transformed(place.Transformation()));
-    vertex->Tolerance(toleranceAt(size, vertex->Tolerance()) + 2 * rounded);
+    const gp_Pnt point = vertex->Pnt().Transformed(place.Transformation());
+    vertex->Pnt(m_rounds ? rounded(point.XYZ()) : point);
+    vertex->Tolerance(toleranceAt(size, vertex->Tolerance()) + 2 * noise);
   }
   if (const Handle(BRep_TFace) face = Handle(BRep_TFace)::DownCast(entity.TShape()); !face.IsNull())
   {
@@ -213,7 +233,7 @@ void Relocation::moveGeometry(const TopoDS_Shape& entity, const TopLoc_Location&
   }
   if (const Handle(BRep_TEdge) edge = Handle(BRep_TEdge)::DownCast(entity.TShape()); !edge.IsNull())
   {
-    edge->Tolerance(toleranceAt(size, edge->Tolerance()) + rounded);
+    edge->Tolerance(toleranceAt(size, edge->Tolerance()) + noise);
     moveCurves(*edge, place);
   }
 }
@@ -227,6 +247,10 @@ void Relocation::moveCurves(BRep_TEdge& edge, const TopLoc_Location& place)
       stretch = curve->Curve3D()->ParametricTransformation((place * curve->Location()).Transformation());
   for (BRep_ListIteratorOfListOfCurveRepresentation item(edge.ChangeCurves()); item.More(); item.Next())
     item.ChangeValue() = moved(item.Value(), place, stretch);
+  if (m_rounds && runsInLengths(edge))
+    for (BRep_ListIteratorOfListOfCurveRepresentation item(edge.Curves()); item.More(); item.Next())
+      if (const Handle(BRep_GCurve) curve = Handle(BRep_GCurve)::DownCast(item.Value()); !curve.IsNull())
+        curve->SetRange(rounded(curve->First()), rounded(curve->Last()));
 }
 
 Handle(BRep_CurveRepresentation) Relocation::moved(const Handle(BRep_CurveRepresentation) & curve,
@@ -236,7 +260,11 @@ Handle(BRep_CurveRepresentation) Relocation::moved(const Handle(BRep_CurveRepres
   if (curve->IsCurve3D())
   {
     if (isMoved(at) && !curve->Curve3D().IsNull())
+    {
       curve->Curve3D(Handle(Geom_Curve)::DownCast(curve->Curve3D()->Transformed(at.Transformation())));
+      if (m_rounds)
+        roundNumbersOf(curve->Curve3D());
+    }
     curve->Location(isMoved(at) ? TopLoc_Location() : at);
     if (const Handle(BRep_GCurve) ranged = Handle(BRep_GCurve)::DownCast(curve); stretch != 1)
       ranged->SetRange(stretch * ranged->First(), stretch * ranged->Last());
@@ -253,7 +281,8 @@ Handle(BRep_CurveRepresentation) Relocation::moved(const Handle(BRep_CurveRepres
     throw Standard_Failure("an edge that cannot be moved");
   const gp_Trsf way = at.Transformation();
   const auto onMoved = [&](const Handle(Geom2d_Curve) & drawn) {
-    return growthBy(way) == 1 ? drawn : grown(old, drawn, way, stretch);
+    const Handle(Geom2d_Curve) fitting = growthBy(way) == 1 ? drawn : grown(old, drawn, way, stretch);
+    return m_rounds ? withRoundNumbers(fitting, *old->Surface()) : fitting;
   };
   const Handle(Geom_Surface) surface = moved(old->Surface(), at);
   Handle(BRep_CurveOnSurface) result;
@@ -278,6 +307,8 @@ Handle(Geom_Surface) Relocation::moved(const Handle(Geom_Surface) & surface, Top
   if (same != known.end())
     return same->second;
   known.emplace_back(old, Handle(Geom_Surface)::DownCast(surface->Transformed(old.Transformation())));
+  if (m_rounds)
+    roundNumbersOf(known.back().second);
   return known.back().second;
 }
 

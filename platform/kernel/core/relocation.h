@@ -3,6 +3,8 @@
 //   Relocation there(motion);
 //   const TopoDS_Shape moved = there(body), edge = there(edgeOfBody);
 //
+// On demand numbers become round on the way (roundNumbers.h).
+//
 // On the way back from where work was done it knows what had been sent. What was only placed there and comes back unchanged is
 // the very shape that was given.
 //
@@ -30,7 +32,7 @@ namespace kel {
 class Relocation
 {
 public:
-  explicit Relocation(const gp_Trsf& way) : Relocation(TopLoc_Location(way)) {}
+  explicit Relocation(const gp_Trsf& way, bool rounds = false) : Relocation(TopLoc_Location(way)) { m_rounds = rounds; }
   explicit Relocation(const TopLoc_Location& way) : m_way(way) {}
 
   // What stands there is the image of a given shape, to which the way leads back.
@@ -54,6 +56,7 @@ private:
   using PlacedSurface = std::pair<TopLoc_Location, Handle(Geom_Surface)>;   // where it was, and what it is there
 
   TopLoc_Location m_way;
+  bool m_rounds = false;
   TopTools_IndexedDataMapOfShapeShape m_known;   // images and what was given
   TopTools_DataMapOfShapeShape m_settled;
   std::map<Handle(Geom_Surface), std::vector<PlacedSurface>> m_surfaces;

@@ -23,18 +23,6 @@ constexpr double kLarge = 1000;
 
 namespace {
 
-Outcome inMirror(const Workpiece& piece, const std::function<Outcome(const Workpiece&)>& edit)
-{
-  gp_Trsf mirror;
-  mirror.SetMirror(gp_Ax2(gp::Origin(), gp::DY()));
-  std::vector<TopoDS_Shape> bodies = {piece.body};
-  std::copy_if(piece.parts.begin(), piece.parts.end(), std::back_inserter(bodies),
-               [](const TopoDS_Shape& part) { return part.ShapeType() < TopAbs_FACE; });
-  const Image there(bodies, mirror);
-  return there.back(edit({there(piece.body), there(piece.parts), mirror * piece.there,
-                          [&](const TopoDS_Shape& entity) { return there(piece.image(entity)); }}));
-}
-
 // Works on the body and its parts where they have been placed. Bodies below `small` come to the size that is good.
 Outcome atGoodSize(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& placed,
                    const std::function<Outcome(const Workpiece&)>& edit, double small)
@@ -95,27 +83,51 @@ Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& par
   const OwnPose pose = ownPoseOf(body);
   const bool isRough = areAmongFreeForms(body, parts);
   const auto examined = [&](const Workpiece& piece) {
-    Outcome result = pose.isMirrored ? inMirror(piece, edit) : edit(piece);
+    Outcome result = edit(piece);
     // Where edges miss their faces by too much, these cross beside them.
     return isRough && result.status == Velt::Ok && crossesItself(result.shape) ? noWay("faces cross that should not")
                                                                                : result;
   };
-  const auto laid = [&](const gp_Trsf& way) {
-    return elsewhere(together(body, parts), way, [&](const std::vector<TopoDS_Shape>& placed) {
-      return atGoodSize(body, placed, examined, INFINITY);
-    });
-  };
+
+  std::vector<TopoDS_Shape> bodies = {body}, placed;
+  std::copy_if(parts.begin(), parts.end(), std::back_inserter(bodies),
+               [](const TopoDS_Shape& part) { return part.ShapeType() < TopAbs_FACE; });
+  for (const TopoDS_Shape& one : bodies)
+    placed.push_back(one.Moved(TopLoc_Location(pose.way)));
+  gp_Trsf there, mirror;
+  there.SetScaleFactor(growthToRoundNumbers(placed, Magnifier::kGoodSize));
+  if (pose.isMirrored)
+    mirror.SetMirror(gp_Ax2(gp::Origin(), gp::DY()));
+  there = there * mirror * pose.way;
+  const Image flat(bodies, there, true);
+  std::vector<TopoDS_Shape> laid;
+  for (const TopoDS_Shape& one : bodies)
+  {
+    laid.push_back(flat(one));
+    findTolerancesAnew(laid.back());
+  }
+
   const auto lean = [&] {
     const Budget& budget = Budget::ofOperation();
     if (budget.isSpent(budget.lost()))   // it would take as long again
       return noWay("there is no time left");
     gp_Trsf turn;
     turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
-    return laid(turn * pose.way);
+    const Image leaning(laid, turn);
+    return leaning.back(examined({leaning(laid[0]), leaning(flat(parts)), turn * there,
+                                  [&](const TopoDS_Shape& entity) { return leaning(flat(entity)); }}));
   };
   // What is rough there may no longer fit together in its own size.
-  const auto fitting = [&](Outcome result) { return isRough ? accept(std::move(result), {body}) : result; };
-  return tryWays({{"laid flat", [&] { return laid(pose.way); }}, {"leaning", lean}}, fitting);
+  const auto fitting = [&](Outcome result) {
+    result = flat.back(std::move(result));
+    return isRough ? accept(std::move(result), {body}) : result;
+  };
+  return tryWays({{"laid flat",
+                   [&] {
+                     return examined({laid[0], flat(parts), there, flat});
+                   }},
+                  {"leaning", lean}},
+                 fitting);
 }
 
 }   // namespace kel

@@ -7,6 +7,7 @@
 #pragma once
 
 #include "outcome.h"
+#include "roundNumbers.h"
 
 #include <gp_Trsf.hxx>
 
@@ -22,7 +23,11 @@ struct Workpiece
   gp_Trsf there;                                            // from where the body stands
   std::function<TopoDS_Shape(const TopoDS_Shape&)> image;   // of any entity of the bodies, or of what holds several
 
-  double length(double given) const { return given * std::abs(there.ScaleFactor()); }
+  // What the edit is given besides, as it is there.
+  double length(double given) const { return rounded(given * std::abs(there.ScaleFactor())); }
+  gp_Vec path(const gp_Vec& given) const { return rounded(given.Transformed(there).XYZ()); }
+  gp_Ax1 axis(const gp_Ax1& given) const { return rounded(given.Transformed(there)); }
+  gp_Trsf motion(const gp_Trsf& given) const { return rounded(there * given * there.Inverted()); }
 };
 
 // The result as if the edit had worked on the body itself. Where only an approximation can be made, one that is as good in any
@@ -30,9 +35,9 @@ struct Workpiece
 Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
                     const std::function<Outcome(const Workpiece&)>& edit, bool alwaysAtOneSize = false);
 
-// The same on a body that lies as its own faces say and has the size that all have in common; see ownPose.h. So an edit comes
-// out alike wherever the body stands, also in a mirror and in any unit. What is refused is tried once more in a pose in which
-// no face is parallel to an axis.
+// The same on a body that lies as its own faces say, has the size that all have in common, and round numbers; see ownPose.h
+// and roundNumbers.h. So an edit comes out alike wherever the body stands, also in a mirror and in any unit. What is refused
+// is tried once more in a pose in which no face is parallel to an axis.
 Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
                   const std::function<Outcome(const Workpiece&)>& edit);
 

@@ -51,7 +51,7 @@ Outcome moveAll(const Body& body, const std::vector<ENTITY*>& entities,
   return inOwnPose(shapeOf(body), shapesOf(entities.data(), entities.size()), [&](const Workpiece& piece) {
     std::vector<Move> moves;
     for (size_t i = 0; i < motions.size(); i++)
-      moves.push_back({piece.parts[i], piece.there * motions[i] * piece.there.Inverted()});
+      moves.push_back({piece.parts[i], piece.motion(motions[i])});
     return moveEntities(piece.body, moves, options);
   });
 }
@@ -105,9 +105,8 @@ ES taperFaces(FACE* const* faces, size_t count, const VxGeVector3d& draft, const
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("taperFaces", shapeOf(*body), [&] {
     return inOwnPose(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
-      return orTell(
-        kel::taperFaces(piece.body, piece.parts, gp_Ax1(toGp(base), toGp(draft)).Transformed(piece.there), angle),
-        "the faces around cannot follow a taper by this angle");
+      return orTell(kel::taperFaces(piece.body, piece.parts, piece.axis({toGp(base), toGp(draft)}), angle),
+                    "the faces around cannot follow a taper by this angle");
     });
   }));
 }

@@ -298,10 +298,10 @@ Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper,
 Outcome extrude(const TopoDS_Shape& shape, const gp_Vec& path, double taper, bool solid, const Insets& insets)
 {
   const auto work = [&](const Workpiece& piece) {
-    return extrudeHere(piece.body, path.Transformed(piece.there), taper, solid,
+    return extrudeHere(piece.body, piece.path(path), taper, solid,
                        {piece.length(insets.atStart), piece.length(insets.atEnd)});
   };
-  return taper != 0 || insets ? onWorkpiece(shape, {}, work, true) : inOwnPose(shape, {}, work);
+  return inOwnPose(shape, {}, work);
 }
 
 }   // namespace kel

@@ -196,7 +196,7 @@ Outcome revolve(const TopoDS_Shape& shape, const gp_Ax1& axis, double angle, boo
   if (!std::isfinite(angle + axis.Location().XYZ().Modulus()))
     return failure("the angle or the axis is no number", Velt::InvalidInput);
   return inOwnPose(shape, {}, [&](const Workpiece& piece) {
-    return revolveHere(piece.body, axis.Transformed(piece.there), angle, solid);
+    return revolveHere(piece.body, piece.axis(axis), angle, solid);
   });
 }
 

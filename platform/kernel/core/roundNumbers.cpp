@@ -1,0 +1,292 @@
+#include "roundNumbers.h"
+
+#include "shape/shapes.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom2d_BSplineCurve.hxx>
+#include <Geom2d_Circle.hxx>
+#include <Geom2d_Ellipse.hxx>
+#include <Geom2d_Hyperbola.hxx>
+#include <Geom2d_Line.hxx>
+#include <Geom2d_Parabola.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_BSplineSurface.hxx>
+#include <Geom_Circle.hxx>
+#include <Geom_ConicalSurface.hxx>
+#include <Geom_CylindricalSurface.hxx>
+#include <Geom_Ellipse.hxx>
+#include <Geom_Hyperbola.hxx>
+#include <Geom_Line.hxx>
+#include <Geom_Parabola.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
+#include <Geom_SphericalSurface.hxx>
+#include <Geom_SurfaceOfLinearExtrusion.hxx>
+#include <Geom_SurfaceOfRevolution.hxx>
+#include <Geom_ToroidalSurface.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <TopoDS.hxx>
+#include <gp_GTrsf2d.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <utility>
+
+namespace kel {
+
+namespace {
+
+constexpr double kGrid = 0x1p-35;
+constexpr double kAngularGrid = 0x1p-42;   // stays below what the engine takes for parallel
+
+// A million units away from the origin coordinates are rounded by more than the grid is wide. Round numbers are found again
+// even there.
+constexpr double kRoundStep = 0x1p-12;
+constexpr double kFarNoise = 5e-10;
+
+constexpr double kNothingOfSize = 1e-6;   // lengths that differ by less are the same
+
+double toStep(double value, double step)
+{
+  return step * std::round(value / step) + 0.0;   // without -0
+}
+
+double roundedShare(double value)   // a sine or cosine
+{
+  return toStep(value, kAngularGrid);
+}
+
+// The smallest denominator with which a fraction comes as near to the value as numbers are exact, or 0.
+long denominatorOf(double value)
+{
+  constexpr long kLargest = 2000;
+  constexpr double kExact = 1e-10;
+  long before = 1, now = 0;   // denominators of the continued fraction
+  for (double rest = value; rest < kLargest;)
+  {
+    const double whole = std::floor(rest);
+    before = std::exchange(now, long(whole) * now + before);
+    if (now > kLargest)
+      return 0;
+    if (std::abs(value - std::round(value * double(now)) / double(now)) < kExact)
+      return now;
+    rest = 1 / (rest - whole);
+  }
+  return 0;
+}
+
+// Places of corners and radii, the longest first.
+std::vector<double> lengthsOf(const std::vector<TopoDS_Shape>& bodies, double least)
+{
+  constexpr size_t kEnough = 300;   // to know how a body was drawn
+  std::vector<double> lengths;
+  const auto add = [&](double length) {
+    if (std::abs(length) > least)
+      lengths.push_back(std::abs(length));
+  };
+  for (const TopoDS_Shape& body : bodies)
+  {
+    const std::vector<TopoDS_Shape> corners = entitiesOf(body, TopAbs_VERTEX), edges = entitiesOf(body, TopAbs_EDGE);
+    for (size_t i = 0; i < corners.size(); i += 1 + corners.size() / kEnough)
+    {
+      const gp_Pnt corner = BRep_Tool::Pnt(TopoDS::Vertex(corners[i]));
+      add(corner.X());
+      add(corner.Y());
+      add(corner.Z());
+    }
+    for (size_t i = 0; i < edges.size(); i += 1 + edges.size() / kEnough)
+      if (!BRep_Tool::Degenerated(TopoDS::Edge(edges[i])))
+        if (const BRepAdaptor_Curve curve(TopoDS::Edge(edges[i])); curve.GetType() == GeomAbs_Circle)
+          add(curve.Circle().Radius());
+  }
+  std::sort(lengths.begin(), lengths.end(), std::greater<>());
+  return lengths;
+}
+
+// The length of which most of the others are multiples. Without one it is the longest.
+double unitOf(const std::vector<double>& lengths)
+{
+  constexpr int kTries = 8;
+  constexpr long kLargestCommon = 100000;
+  double unit = lengths.front();
+  size_t most = lengths.size() / 3, last = 0;
+  for (size_t i = 0, tries = 0; i < lengths.size() && tries < kTries; i++)
+  {
+    if (i > 0 && lengths[last] - lengths[i] < kNothingOfSize * lengths.front())
+      continue;
+    last = i;
+    tries++;
+    size_t count = 0;
+    long common = 1;
+    for (const double length : lengths)
+      if (const long own = denominatorOf(length / lengths[i]))
+      {
+        count++;
+        if (const long wider = std::lcm(common, own); wider <= kLargestCommon)
+          common = wider;
+      }
+    if (count > most)
+    {
+      most = count;
+      unit = lengths[i] / double(common);
+    }
+  }
+  return unit;
+}
+
+gp_Dir2d roundedFlat(const gp_Dir2d& direction)
+{
+  return {roundedShare(direction.X()), roundedShare(direction.Y())};
+}
+
+gp_Ax3 roundedAxes(const gp_Ax3& given)
+{
+  gp_Ax3 axes(rounded(given.Location().XYZ()), rounded(given.Direction()), rounded(given.XDirection()));
+  if (!given.Direct())
+    axes.YReverse();
+  return axes;
+}
+
+}   // namespace
+
+double growthToRoundNumbers(const std::vector<TopoDS_Shape>& bodies, double good)
+{
+  double size = 0;
+  for (const TopoDS_Shape& body : bodies)
+    if (!boxOf(body).IsOpen())
+      size = std::max(size, sizeOf(body));
+  if (size <= 0)
+    return 1;
+  const std::vector<double> lengths = lengthsOf(bodies, kNothingOfSize * size);
+  const double unit = lengths.empty() ? size : unitOf(lengths);
+  return std::exp2(std::round(std::log2(good * unit / size))) / unit;
+}
+
+double rounded(double length)
+{
+  const double round = toStep(length, kRoundStep);
+  return std::abs(round - length) < kFarNoise ? round : toStep(length, kGrid);
+}
+
+gp_XYZ rounded(const gp_XYZ& place)
+{
+  return {rounded(place.X()), rounded(place.Y()), rounded(place.Z())};
+}
+
+gp_Dir rounded(const gp_Dir& direction)
+{
+  return {roundedShare(direction.X()), roundedShare(direction.Y()), roundedShare(direction.Z())};
+}
+
+gp_Ax1 rounded(const gp_Ax1& axis)
+{
+  return {rounded(axis.Location().XYZ()), rounded(axis.Direction())};
+}
+
+gp_Trsf rounded(const gp_Trsf& motion)
+{
+  double values[3][4];
+  for (int row = 0; row < 3; row++)
+    for (int column = 0; column < 4; column++)
+    {
+      const double value = motion.Value(row + 1, column + 1);
+      values[row][column] = column < 3 ? roundedShare(value) : rounded(value);
+    }
+  gp_Trsf result;
+  result.SetValues(values[0][0], values[0][1], values[0][2], values[0][3], values[1][0], values[1][1], values[1][2],
+                   values[1][3], values[2][0], values[2][1], values[2][2], values[2][3]);
+  return result;
+}
+
+void roundNumbersOf(const Handle(Geom_Surface) & surface)
+{
+  if (const auto simple = Handle(Geom_ElementarySurface)::DownCast(surface); !simple.IsNull())
+    simple->SetPosition(roundedAxes(simple->Position()));
+  if (const auto cylinder = Handle(Geom_CylindricalSurface)::DownCast(surface); !cylinder.IsNull())
+    cylinder->SetRadius(rounded(cylinder->Radius()));
+  else if (const auto cone = Handle(Geom_ConicalSurface)::DownCast(surface); !cone.IsNull())
+    cone->SetRadius(rounded(cone->RefRadius()));
+  else if (const auto ball = Handle(Geom_SphericalSurface)::DownCast(surface); !ball.IsNull())
+    ball->SetRadius(rounded(ball->Radius()));
+  else if (const auto ring = Handle(Geom_ToroidalSurface)::DownCast(surface); !ring.IsNull())
+    ring->SetTorus({ring->Position(), rounded(ring->MajorRadius()), rounded(ring->MinorRadius())});
+  else if (const auto drawn = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(surface); !drawn.IsNull())
+  {
+    const Handle(Geom_Curve) basis = drawn->BasisCurve();
+    roundNumbersOf(basis);
+    drawn->SetBasisCurve(basis);
+    drawn->SetDirection(rounded(drawn->Direction()));
+  }
+  else if (const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(surface); !turned.IsNull())
+  {
+    const Handle(Geom_Curve) basis = turned->BasisCurve();
+    roundNumbersOf(basis);
+    turned->SetBasisCurve(basis);
+    turned->SetAxis(rounded(turned->Axis()));
+  }
+  else if (const auto part = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface); !part.IsNull())
+    roundNumbersOf(part->BasisSurface());
+  else if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(surface); !spline.IsNull())
+    for (int i = 1; i <= spline->NbUPoles(); i++)
+      for (int k = 1; k <= spline->NbVPoles(); k++)
+        spline->SetPole(i, k, rounded(spline->Pole(i, k).XYZ()));
+}
+
+void roundNumbersOf(const Handle(Geom_Curve) & curve)
+{
+  if (const auto line = Handle(Geom_Line)::DownCast(curve); !line.IsNull())
+    line->SetPosition(rounded(line->Position()));
+  else if (const auto conic = Handle(Geom_Conic)::DownCast(curve); !conic.IsNull())
+  {
+    const gp_Ax3 axes = roundedAxes(conic->Position());
+    conic->SetPosition(axes.Ax2());
+    if (const auto circle = Handle(Geom_Circle)::DownCast(curve); !circle.IsNull())
+      circle->SetRadius(rounded(circle->Radius()));
+    else if (const auto ellipse = Handle(Geom_Ellipse)::DownCast(curve); !ellipse.IsNull())
+      ellipse->SetElips({axes.Ax2(), rounded(ellipse->MajorRadius()), rounded(ellipse->MinorRadius())});
+    else if (const auto hyperbola = Handle(Geom_Hyperbola)::DownCast(curve); !hyperbola.IsNull())
+      hyperbola->SetHypr({axes.Ax2(), rounded(hyperbola->MajorRadius()), rounded(hyperbola->MinorRadius())});
+    else if (const auto parabola = Handle(Geom_Parabola)::DownCast(curve); !parabola.IsNull())
+      parabola->SetFocal(rounded(parabola->Focal()));
+  }
+  else if (const auto part = Handle(Geom_TrimmedCurve)::DownCast(curve); !part.IsNull())
+    roundNumbersOf(part->BasisCurve());
+  else if (const auto spline = Handle(Geom_BSplineCurve)::DownCast(curve); !spline.IsNull())
+    for (int i = 1; i <= spline->NbPoles(); i++)
+      spline->SetPole(i, rounded(spline->Pole(i).XYZ()));
+}
+
+Handle(Geom2d_Curve) withRoundNumbers(const Handle(Geom2d_Curve) & curve, const Geom_Surface& surface)
+{
+  gp_Trsf twice;
+  twice.SetScaleFactor(2);
+  const gp_GTrsf2d growth = surface.ParametricTransformation(twice);
+  const bool isLength[] = {growth.Value(1, 1) != 1, growth.Value(2, 2) != 1};
+  const auto roundedPoint = [&](const gp_Pnt2d& point) {
+    return gp_Pnt2d(isLength[0] ? rounded(point.X()) : point.X(), isLength[1] ? rounded(point.Y()) : point.Y());
+  };
+  const auto roundedAxes = [&](const gp_Ax22d& axes) {
+    return gp_Ax22d(roundedPoint(axes.Location()), roundedFlat(axes.XDirection()), roundedFlat(axes.YDirection()));
+  };
+  const Handle(Geom2d_Curve) result = Handle(Geom2d_Curve)::DownCast(curve->Copy());
+  if (const auto line = Handle(Geom2d_Line)::DownCast(result); !line.IsNull())
+    line->SetPosition({roundedPoint(line->Location()), roundedFlat(line->Direction())});
+  else if (const auto circle = Handle(Geom2d_Circle)::DownCast(result); !circle.IsNull())
+    circle->SetCirc2d({roundedAxes(circle->Position()), rounded(circle->Radius())});
+  else if (const auto ellipse = Handle(Geom2d_Ellipse)::DownCast(result); !ellipse.IsNull())
+    ellipse->SetElips2d(
+      {roundedAxes(ellipse->Position()), rounded(ellipse->MajorRadius()), rounded(ellipse->MinorRadius())});
+  else if (const auto hyperbola = Handle(Geom2d_Hyperbola)::DownCast(result); !hyperbola.IsNull())
+    hyperbola->SetHypr2d(
+      {roundedAxes(hyperbola->Position()), rounded(hyperbola->MajorRadius()), rounded(hyperbola->MinorRadius())});
+  else if (const auto parabola = Handle(Geom2d_Parabola)::DownCast(result); !parabola.IsNull())
+    parabola->SetParab2d({roundedAxes(parabola->Position()), rounded(parabola->Focal())});
+  else if (const auto spline = Handle(Geom2d_BSplineCurve)::DownCast(result); !spline.IsNull())
+    for (int i = 1; i <= spline->NbPoles(); i++)
+      spline->SetPole(i, roundedPoint(spline->Pole(i)));
+  return result;
+}
+
+}   // namespace kel

@@ -1,0 +1,88 @@
+#include "workpiece.h"
+
+#include "boolean/booleans.h"
+#include "kernelTest.h"
+#include "solid/primitives.h"
+#include "transformed.h"
+
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCone.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakeTorus.hxx>
+#include <BinTools.hxx>
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+using namespace kel;
+
+namespace {
+
+gp_Trsf moved(double x, double y, double z)
+{
+  gp_Trsf move;
+  move.SetTranslation({x, y, z});
+  return move;
+}
+
+gp_Trsf turned(const gp_Dir& axis, double angle)
+{
+  gp_Trsf turn;
+  turn.SetRotation({gp::Origin(), axis}, angle);
+  return turn;
+}
+
+gp_Trsf mirrored()
+{
+  gp_Trsf mirror;
+  mirror.SetMirror(gp::YOZ());
+  return mirror;
+}
+
+gp_Trsf scaled(double factor)
+{
+  gp_Trsf scale;
+  scale.SetScaleFactor(factor);
+  return scale;
+}
+
+// All that an edit is handed, to the last bit.
+std::string handed(const TopoDS_Shape& body, const gp_Trsf& place)
+{
+  std::ostringstream all;
+  const Outcome there = transformed(body, place);
+  inOwnPose(there.shape, {}, [&](const Workpiece& piece) {
+    BinTools::Write(piece.body, all);
+    const double length = piece.length(1.7 * std::abs(place.ScaleFactor()));
+    const gp_Vec path = piece.path(gp_Vec(1, 2, 3).Transformed(place));
+    for (const double value : {length, path.X(), path.Y(), path.Z()})
+      all.write(reinterpret_cast<const char*>(&value), sizeof value);
+    return Outcome{};
+  });
+  return all.str();
+}
+
+}   // namespace
+
+TEST(Workpiece, IsTheSameToTheLastBitWhereverTheBodyStands)
+{
+  const TopoDS_Shape block = BRepPrimAPI_MakeBox(11, 7, 3.2).Shape(),
+                     leaningBoss = BRepPrimAPI_MakeCylinder(gp_Ax2({5, 3, 1}, {1, 2, 7}), 1.1, 6).Shape(),
+                     cone = BRepPrimAPI_MakeCone(gp_Ax2({5, 3, -1}, gp::DZ()), 6, 1, 5).Shape(),
+                     ring = BRepPrimAPI_MakeTorus(gp_Ax2({11, 7, 1}, gp::DZ()), 2, 0.5).Shape();
+  const TopoDS_Shape bodies[] = {block, ring, combine(Combine::unite, block, leaningBoss).shape,
+                                 combine(Combine::subtract, block, ring).shape,
+                                 combine(Combine::intersect, block, cone).shape};
+  const std::pair<const char*, gp_Trsf> places[] = {
+    {"moved", moved(100, 50, 0)},
+    {"on its side", turned(gp::DX(), M_PI_2)},
+    {"turned", turned({1, 2, 3}, 0.7)},
+    {"mirrored", mirrored()},
+    {"in inches", scaled(1 / 25.4)},
+    {"in metres", scaled(1e-3)},
+    {"all at once", moved(30, -70, 20) * turned({1, 2, 3}, 0.7) * mirrored() * scaled(25.4)},
+  };
+  for (const TopoDS_Shape& body : bodies)
+    for (const auto& [name, place] : places)
+      EXPECT_TRUE(handed(body, place) == handed(body, {})) << name << " body " << &body - bodies;
+}
