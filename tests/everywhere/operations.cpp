@@ -874,6 +874,7 @@ const std::vector<Operation>& allOperations()
     {"live", live, true},
     {"redraw", redraw, true},
     {"refer", refer, true},
+    {"travel", travel, true},
     {"refuse", refuse, true},
   };
   return operations;

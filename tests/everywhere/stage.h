@@ -171,3 +171,4 @@ void live(Stage& stage);     // lives.cpp
 void redraw(Stage& stage);   // redraws.cpp
 void refer(Stage& stage);    // references.cpp
 void refuse(Stage& stage);   // refusals.cpp
+void travel(Stage& stage);   // travels.cpp

@@ -1,0 +1,312 @@
+// Objects that follow each other are edited, and between the edits they travel: into a file and back, into a drawing that has
+// others like them, into copies, out and in again; or a step of a solid goes elsewhere and comes back. However they have come
+// there, they must be as if they had stayed.
+#include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
+#include "assoc/dbAssocSurfaceActionFactory.h"
+#include "assocGeomRef.h"
+#include "dbClone.h"
+#include "dbServices.h"
+#include "dbSymbolTables.h"
+#include "dbUndo.h"
+#include "drawnBody.h"
+#include "solhist/nodes/dbShBox.h"
+#include "solid/dbImp3dSolid.h"
+#include "surfaces/fromSurfaces/dbSurfaceTrimInfo.h"
+#include "surfaces/options/dbSweepOptions.h"
+#include "surfaces/profiles/db3dProfile.h"
+#include "throughFile.h"
+#include "vxText.h"
+
+#include <filesystem>
+#include <unistd.h>
+
+namespace {
+
+// The things that travel. The scales of their linetypes tell them from all others, also as copies.
+enum Thing { line, wall, box, fin, plate, circle, things };
+constexpr const char* names[] = {"line", "wall", "box", "fin", "plate", "circle"};
+
+using Change = std::function<void(VxDbDatabase&)>;
+
+void command(VxDbDatabase& drawing, const Change& change)
+{
+  VxDbHostApplicationServices& host = **VxDbHostApplicationServices::getRefPtr();
+  VxDbDatabase* const before = host.workingDatabase();
+  host.setWorkingDatabase(&drawing);
+  vxdbBeginUndoGroup(&drawing);
+  change(drawing);
+  vxdbEndUndoGroup(&drawing);
+  host.setWorkingDatabase(before);
+}
+
+// The latest one, which is the copy where there are several.
+VxDbObjectId find(VxDbDatabase& drawing, int thing)
+{
+  VxDbObjectId found;
+  for (VxDbHandleTableIterator walk(&drawing); !walk.done(); walk.step())
+  {
+    const VxDbObjectPointer<VxDbEntity> entity(walk.id().isEffectivelyErased() ? VxDbObjectId() : walk.id());
+    if (entity && entity->ownerId() == drawing.modelSpaceId() && entity->linetypeScale() == 2 + thing &&
+        !VxDbAssocRestoreEntityStateActionBody::isBackupEntity(entity.object()) &&
+        (found.isNull() || UInt64(found.handle()) < UInt64(walk.id().handle())))
+      found = walk.id();
+  }
+  return found;
+}
+
+VxArray<VxDbObjectId> all(VxDbDatabase& drawing)
+{
+  VxArray<VxDbObjectId> ids;
+  for (int thing = 0; thing < things; ++thing)
+    if (const VxDbObjectId id = find(drawing, thing); !id.isNull())
+      ids.append(id);
+  return ids;
+}
+
+template<class Entity, class Edit>
+Change onThing(int thing, const Edit& edit)
+{
+  return [=](VxDbDatabase& drawing) {
+    if (const VxDbObjectPointer<Entity> entity(find(drawing, thing), VxDb::kForWrite); entity)
+      edit(*entity.object());
+  };
+}
+
+void mark(const VxDbObjectId& id, int thing)
+{
+  if (const VxDbObjectPointer<VxDbEntity> entity(id, VxDb::kForWrite); entity)
+    entity->setLinetypeScale(2 + thing);
+}
+
+VxDbObjectId post(VxDbDatabase& drawing, std::unique_ptr<VxDbEntity> entity, int thing)
+{
+  const VxDbObjectPointer<VxDbBlockTableRecord> space(drawing.modelSpaceId(), VxDb::kForWrite);
+  VxDbObjectId id;
+  if (space->appendVxDbEntity(id, entity.get()))
+    return id;
+  entity.release()->close();
+  mark(id, thing);
+  return id;
+}
+
+VxDbObjectId extrude(const VxDbPathRef& path, const VxGeVector3d& along, bool follows, int thing)
+{
+  VxDb3dProfile profile(path);
+  VxDbSweepOptions options;
+  VxDbObjectId id;
+  VxDbSurface::createExtrudedSurface(&profile, along, options, follows, id);
+  mark(id, thing);
+  return id;
+}
+
+void fill(VxDbDatabase& drawing, int edge)
+{
+  command(drawing, [&](VxDbDatabase&) {
+    const VxDbObjectId drawn =
+      post(drawing, std::make_unique<VxDbLine>(VxGePoint3d(20, 0, 0), VxGePoint3d(26, 0, 0)), line);
+    extrude(pathOf(drawn), {0, 0, 5}, true, wall);
+    const VxDbObjectId made = post(drawing, std::make_unique<VxDb3dSolid>(), box);
+    {
+      const VxDbObjectPointer<VxDb3dSolid> solid(made, VxDb::kForWrite);
+      VxDb3dSolid drill;
+      solid->setRecordHistory(true);
+      solid->createBox(10, 8, 6);
+      drill.createFrustum(20, 1, 1, 1);
+      drill.transformBy(VxGeMatrix3d::translation({0, 4, 0}));
+      solid->booleanOper(VxDb::kBoolSubtract, &drill);
+    }
+    mark(made, box);
+    extrude(pathOf(made, VxDbSubentId(VxDb::kEdgeSubentType, 1 + edge)), {0.7, 1, 2}, true, fin);
+    const VxDbObjectId border =
+      post(drawing, std::make_unique<VxDbLine>(VxGePoint3d(40, 0, 0), VxGePoint3d(50, 0, 0)), things);
+    const VxDbObjectId cut = extrude(pathOf(border), {0, 10, 0}, false, plate);
+    const VxDbObjectId round =
+      post(drawing, std::make_unique<VxDbCircle>(VxGePoint3d(45, 5, 4), VxGeVector3d::kZAxis, 2), circle);
+    VxArray<VxDbSurfaceTrimInfo> trims;
+    trims.append(VxDbSurfaceTrimInfo());
+    trims.last().setTrimInfo(VxDbCompoundObjectId(round), -VxGeVector3d::kZAxis, VxDbSurfaceTrimInfo::kKeepNormalSide);
+    VxArray<VxDbObjectId> actions;
+    VxDbAssocSurfaceActionFactory::createTrimSurfaceAction(cut, trims, false, actions, true);
+  });
+}
+
+Change anyEdit(Stage& on)
+{
+  const int kind = on.pick(8);
+  const double size = 1 + on.pick(4);
+  constexpr const char* kinds[] = {"line drawn",  "box stretched", "box moved",   "box rounded",
+                                   "box drilled", "circle",        "plate moved", "box painted"};
+  on.say("| %s %g", kinds[kind], size);
+  switch (kind)
+  {
+  case 0: return onThing<VxDbLine>(line, [=](VxDbLine& one) { one.setEndPoint({24 + size, 3, 0}); });
+  case 1:
+    return [=](VxDbDatabase& drawing) {
+      const VxDbObjectId id = find(drawing, box);
+      const VxArray<VxDbObjectId> steps = stepsOf(id);
+      if (const VxDbObjectPointer<VxDbShBox> step(steps.isEmpty() ? VxDbObjectId() : steps[0], VxDb::kForWrite); step)
+        step->setLength(8 + size);
+      if (const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite); solid)
+        solid->imp()->reevaluateHistory(true, nullptr);
+    };
+  case 2:
+    return onThing<VxDb3dSolid>(
+      box, [=](VxDb3dSolid& solid) { solid.transformBy(VxGeMatrix3d::rotation(size, VxGeVector3d(1, 2, 3))); });
+  case 3: {
+    const VxDbSubentId edge(VxDb::kEdgeSubentType, 1 + on.pick(14));
+    return onThing<VxDb3dSolid>(box, [=](VxDb3dSolid& solid) {
+      Parts edges;
+      edges.add(edge);
+      solid.filletEdges(edges, listOf({0.1 * size}), VxArray<double>(), VxArray<double>());
+    });
+  }
+  case 4:
+    return onThing<VxDb3dSolid>(box, [=](VxDb3dSolid& solid) {
+      VxDb3dSolid drill;
+      drill.createFrustum(20, 0.5, 0.5, 0.5);
+      drill.transformBy(VxGeMatrix3d::translation({size, 0, 0}));
+      solid.booleanOper(VxDb::kBoolSubtract, &drill);
+    });
+  case 7: {
+    const VxDbSubentId face(VxDb::kFaceSubentType, 1 + on.pick(9));
+    return onThing<VxDb3dSolid>(
+      box, [=](VxDb3dSolid& solid) { solid.setSubentColor(face, VxCmColor::fromIndex(Int16(size))); });
+  }
+  case 5: return onThing<VxDbCircle>(circle, [=](VxDbCircle& one) { one.setRadius(size); });
+  }
+  return onThing<VxDbSurface>(plate, [=](VxDbSurface& surface) {
+    surface.transformBy(VxGeMatrix3d::translation({size, 0, 0}));
+  });
+}
+
+// The faces in their order.
+std::string paintOf(const Stage& on, VxDbEntity& entity)
+{
+  std::string paint;
+  const VxDb3dSolid* const solid = VxDb3dSolid::cast(&entity);
+  for (const auto& [middle, face] : solid ? on.allParts(entity, VxDb::kFaceSubentType) : Stage::PlacedParts())
+  {
+    VxCmColor color;
+    paint += solid->getSubentColor(face, color) ? " none" : ' ' + std::to_string(color.colorIndex());
+  }
+  return paint;
+}
+
+using Drawing = std::unique_ptr<VxDbDatabase>;
+
+void moveStep(VxDbDatabase& drawing, int place, const VxGeVector3d& by)
+{
+  const VxDbObjectId id = find(drawing, box);
+  const VxArray<VxDbObjectId> steps = stepsOf(id);
+  const VxDbObjectId moved = place < steps.length() ? steps[place] : VxDbObjectId();
+  if (const VxDbObjectPointer<VxDbShPrimitive> step(moved, VxDb::kForWrite); step)
+    step->transformBy(VxGeMatrix3d::translation(by));
+  if (const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite); solid)
+    solid->imp()->reevaluateHistory(true, nullptr);
+}
+
+// An edge that was gone for a while is followed no more.
+bool isFollowed(VxDbDatabase& drawing)
+{
+  const VxDbObjectPointer<VxDbSurface> follower(find(drawing, fin));
+  return follower && !follower->creationActionBodyId().isNull();
+}
+
+void travelOn(Stage& on, Drawing& drawing, bool& isFinAlone)
+{
+  const int way = on.pick(8);
+  constexpr const char* ways[] = {"",       "undone and redone", "read",          "read as text", "inserted",
+                                  "copied", "erased and undone", "there and back"};
+  on.say("%s", ways[way]);
+  switch (way)
+  {
+  case 1:
+    if (!vxdbUndo(drawing.get()))
+      vxdbRedo(drawing.get());
+    break;
+  case 2:
+  case 3: {
+    auto read = std::make_unique<VxDbDatabase>(false);
+    const std::filesystem::path file = std::filesystem::temp_directory_path() / ("travels." + std::to_string(getpid()));
+    if (throughFile(*drawing, vxFromUtf8(file.c_str()), way == 3, *read))
+      on.complain("not saved or not read");
+    std::filesystem::remove(file);
+    drawing = std::move(read);
+    break;
+  }
+  case 4: {
+    auto other = std::make_unique<VxDbDatabase>();
+    fill(*other, 3);
+    command(*other, [&](VxDbDatabase&) {
+      for (const VxDbObjectId& id : all(*other))
+        mark(id, things);
+    });
+    command(*other, [&](VxDbDatabase&) {
+      if (other->insert(all(*drawing)))
+        on.complain("not inserted");
+    });
+    drawing = std::move(other);
+    break;
+  }
+  case 5:
+    command(*drawing, [&](VxDbDatabase&) {
+      VxDbIdMapping mapping(drawing.get(), drawing.get());
+      if (drawing->deepClone(all(*drawing), drawing->modelSpaceId(), mapping))
+        on.complain("not copied");
+    });
+    break;
+  case 6:
+    command(*drawing, [&](VxDbDatabase&) {
+      for (const VxDbObjectId& id : all(*drawing))
+        if (const VxDbObjectPointer<VxDbEntity> entity(id, VxDb::kForWrite); entity)
+          entity->erase();
+    });
+    vxdbUndo(drawing.get());
+    break;
+  case 7: {
+    const int step = on.pick(5);
+    const VxGeVector3d by(on.shift(6), on.shift(6), on.shift(4));
+    on.say("with step %d by %g %g %g", step, by.x, by.y, by.z);
+    for (const double share : {1, -1})
+      command(*drawing, [&](VxDbDatabase&) { moveStep(*drawing, step, by * share); });
+    isFinAlone |= !isFollowed(*drawing);
+    break;
+  }
+  default:;
+  }
+}
+
+}   // namespace
+
+void travel(Stage& on)
+{
+  const int edge = on.pick(14);
+  on.say("fin on edge %d", 1 + edge);
+  auto travelling = std::make_unique<VxDbDatabase>();
+  for (VxDbDatabase* const drawing : {&on.drawing(), travelling.get()})
+    fill(*drawing, edge);
+  bool isFinAlone = false;
+  for (int left = 1 + on.pick(5); left > 0 && on.complaint().empty(); --left)
+  {
+    travelOn(on, travelling, isFinAlone);
+    const Change edit = anyEdit(on);
+    for (VxDbDatabase* const drawing : {&on.drawing(), travelling.get()})
+      command(*drawing, edit);
+    for (int thing = 0; thing < things; ++thing)
+    {
+      const VxDbObjectPointer<VxDbEntity> stayed(find(on.drawing(), thing)), came(find(*travelling, thing));
+      if (thing == fin && isFinAlone)
+        continue;
+      if (!stayed != !came)
+        on.complain(std::string(names[thing]) + (came ? " should be gone" : " is gone"));
+      if (!stayed || !came)
+        continue;
+      if (const std::string difference = differenceOf(on.measured(*came.object()), on.measured(*stayed.object()));
+          !difference.empty())
+        on.complain(std::string(names[thing]) + ": " + difference);
+      const std::string now = paintOf(on, *came.object()), wanted = paintOf(on, *stayed.object());
+      if (now != wanted)
+        on.complain(std::string(names[thing]) + " painted" + now + " instead of" + wanted);
+    }
+  }
+}
