@@ -4,6 +4,7 @@
 #include "collisions.h"
 #include "descent.h"
 #include "lengths.h"
+#include "openings.h"
 #include "parallel.h"
 #include "skins.h"
 
@@ -32,28 +33,6 @@
 
 namespace kel {
 
-namespace {
-
-// Where an opening reaches over a bend, its borders part, and the moved faces may have closed it.
-bool keepsBorders(const TopoDS_Shape& sheet, const Outcome& moved)
-{
-  const TopTools_MapOfShape edges = mapOf(entitiesOf(moved.shape, TopAbs_EDGE)),
-                            faces = mapOf(entitiesOf(moved.shape, TopAbs_FACE));
-  const auto livesOn = [&](const TopoDS_Shape& entity, const TopTools_MapOfShape& among) {
-    const Shapes heirs = heirsOf(moved.history, entity);
-    return std::any_of(heirs.begin(), heirs.end(), [&](const TopoDS_Shape& heir) { return among.Contains(heir); });
-  };
-  const FacesAtEdges facesAt = facesAtEdges(sheet);
-  for (int i = 1; i <= facesAt.Extent(); i++)
-    if (const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i));
-        facesAt(i).Extent() == 1 && !BRep_Tool::Degenerated(edge) && !livesOn(edge, edges) &&
-        livesOn(facesAt(i).First(), faces))
-      return false;
-  return true;
-}
-
-}   // namespace
-
 Outcome offsetBody(const TopoDS_Shape& body, double distance)
 {
   if (!isDistance(distance))
@@ -64,7 +43,7 @@ Outcome offsetBody(const TopoDS_Shape& body, double distance)
   return inOwnPose(body, {}, [&](const Workpiece& piece) {
     Outcome moved = parallelBody(piece.body, piece.length(distance));
     if (kind == BodyKind::sheet && moved.status == Velt::Ok && !keepsBorders(piece.body, moved))
-      return failure("an opening would close");
+      return openedAgain(piece.body, std::move(moved), piece.length(distance));
     return moved;
   });
 }

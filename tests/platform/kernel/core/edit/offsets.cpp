@@ -553,6 +553,31 @@ TEST(Offsets, ThickSheets)
     check(c);
 }
 
+// A drill has gone through a folded sheet, right at the fold.
+TEST(Offsets, OpeningsOverABendMoveAlong)
+{
+  const BodyPtr solid = bodyFrom(block(20, 20, 20));
+  const TopoDS_Shape fold = shellsOf({faceAt(*solid, gp::DZ())->shape, faceAt(*solid, gp::DX())->shape})[0];
+  const Bnd_Box box = boxOf(fold);
+  const gp_Pnt middle(box.CornerMax().X(), (box.CornerMin().Y() + box.CornerMax().Y()) / 2, box.CornerMax().Z());
+  const gp_Vec way(10, 0, 10);
+  const TopoDS_Shape drill =
+    BRepPrimAPI_MakeCylinder(gp_Ax2(middle.Translated(-way), gp_Dir(way)), 3, 2 * way.Magnitude()).Shape();
+  const TopoDS_Shape sheet = boolean('c', fold, drill).shape;
+  // Each half of the opening is half an ellipse, 3 wide and this long. The fold moves by 1: a strip comes between, or a strip of
+  // the opening goes.
+  const double length = 3 * std::sqrt(2), gone = 1 / length;
+  const double left = std::acos(gone) - gone * std::sqrt(1 - gone * gone);
+  for (const auto& [distance, area] :
+       {std::pair(1., 840 - M_PI * 3 * length - 2 * 6), {-1., 760 - 2 * 3 * length * left}})
+  {
+    const Outcome moved = offsetSheet(sheet, distance);
+    ASSERT_EQ(moved.status, Velt::Ok) << moved.why;
+    EXPECT_EQ(entitiesOf(moved.shape, TopAbs_FACE).size(), 2U);
+    EXPECT_NEAR(areaOf(moved.shape), area, 1e-4);
+  }
+}
+
 TEST(Offsets, SheetsAreMadeFromTheirSources)
 {
   const BodyPtr tube = bodyFrom(bentFace(*bodyFrom(BRepPrimAPI_MakeCylinder(5, 20).Shape()))->shape);
@@ -650,19 +675,4 @@ TEST(Offsets, ThinWallsOnTrimmedSheets)
         const double volume = areaOf(sheet) * std::abs(thickness);
         EXPECT_NEAR(volumeOf(wall.shape), volume, 0.005 * volume);
       }
-}
-
-TEST(Offsets, AnOpeningOverABendIsNotClosed)
-{
-  const TopoDS_Shape cube = block(10, 10, 10);
-  const BodyPtr body = bodyFrom(cube);
-  const TopoDS_Shape bent =
-    bodyForm(shellsOf({faceAt(*body, gp::DZ())->shape, faceAt(*body, gp::DX())->shape}).front());
-  const TopoDS_Shape drill = BRepPrimAPI_MakeCylinder(gp_Ax2({5, 5, 5}, gp_Dir(1, 0, 1)), 2, 20).Shape();
-  const TopoDS_Shape sheet = combine(Combine::subtract, bent, drill).shape;
-  for (const double distance : {0.5, -0.5})
-  {
-    EXPECT_EQ(offsetSheet(bent, distance).status, Velt::Ok);
-    EXPECT_EQ(offsetSheet(sheet, distance).status, Velt::KernelFailure);
-  }
 }
