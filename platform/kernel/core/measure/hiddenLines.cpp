@@ -72,6 +72,16 @@ public:
     return std::pair(aside, gp_Dir(normal));
   }
 
+  // Whether the face is turned to the viewer there (1), away from him (-1) or seen from the side (0).
+  int facing(double t, const gp_Vec& along, const View& view) const
+  {
+    const auto place = beside(t, along);
+    const double cosine = place ? place->second.Dot(view.toViewer()) : 0;
+    return cosine > kFacing ? 1 : cosine < -kFacing ? -1 : 0;
+  }
+  // Both sides of a sheet can be seen.
+  bool shows(int facing) const { return facing > 0 || (m_isOpen && facing < 0); }
+
   // From where the face is looked at beside the edge, when it faces the viewer there.
   std::optional<gp_Pnt> lookout(double t, const gp_Vec& along, const View& view) const
   {
@@ -255,6 +265,19 @@ private:
     return !m_occluders.hide(point.Translated(aside)) || !m_occluders.hide(point.Translated(-aside));
   }
 
+  // Where two faces go on into each other, their edge is an outline when only one of them shows, or each its other side.
+  SeenPiece::Kind kindAt(const Line& line, double t) const
+  {
+    if (line.kind != SeenPiece::smoothEdge)
+      return line.kind;
+    gp_Pnt point;
+    gp_Vec along;
+    line.curve.curve->D1(t, point, along);
+    const Flank &one = line.flanks[0], &other = line.flanks[1];
+    const int own = one.facing(t, along, m_view), others = other.facing(t, along, m_view);
+    return own != others && (one.shows(own) || other.shows(others)) ? SeenPiece::outline : SeenPiece::smoothEdge;
+  }
+
   void divide(const Line& line, std::vector<double> cuts, std::vector<SeenPiece>& pieces)
   {
     const auto [curve, first, last] = line.curve;
@@ -269,10 +292,11 @@ private:
       if (to - from < least)
         continue;
       const bool isVisible = isSeen(line, (from + to) / 2);
-      if (!parts.empty() && parts.back().visible == isVisible)
+      const SeenPiece::Kind kind = kindAt(line, (from + to) / 2);
+      if (!parts.empty() && parts.back().visible == isVisible && parts.back().kind == kind)
         parts.back().curve.last = to;
       else
-        parts.push_back({{curve, from, to}, line.kind, isVisible, line.body});
+        parts.push_back({{curve, from, to}, kind, isVisible, line.body});
       from = to;
     }
     if (!parts.empty())

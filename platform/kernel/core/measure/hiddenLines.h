@@ -17,7 +17,8 @@ struct PlacedBody
 
 struct SeenPiece
 {
-  enum Kind { edge, smoothEdge, outline };   // across a smooth edge the faces go on without a crease
+  // Across a smooth edge the faces go on without a crease. Where they turn away from the viewer there, it is an outline.
+  enum Kind { edge, smoothEdge, outline };
 
   CurvePiece curve;
   Kind kind;

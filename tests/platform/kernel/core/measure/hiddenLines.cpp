@@ -77,7 +77,8 @@ TEST(HiddenLines, lengthsSeenAndHidden)
      0},   // upright edges are points
     {"cylinder", {cylinder}, gp_Dir(0, 1, 0), 2 * M_PI, 2 * M_PI, 8},
     {"cylinder from above", {cylinder}, gp_Dir(0, 0, 1), 2 * M_PI, 2 * M_PI, 0},
-    {"rounded box from above", {rounded()}, gp_Dir(0, 0, 1), 64 + 12 * M_PI / 2, 64 + 12 * M_PI / 2, 0},
+    // Its sides are seen edge on: where they meet the upper roundings, the outline runs.
+    {"rounded box from above", {rounded()}, gp_Dir(0, 0, 1), 32 + 8 * M_PI / 2, 64 + 12 * M_PI / 2, 32 + 4 * M_PI / 2},
     // Its top and bottom lie edge on, where their outlines cross those of the sides. The inner half of those is hidden.
     {"ring from its side", {BRepPrimAPI_MakeTorus(5, 1).Shape()}, gp_Dir(1, 0, 0), 0, 0, 2 * (10 * M_PI + M_PI)},
     // Its outline there is its edge: the outer half of each circle is seen, the inner one lies behind the ring.
