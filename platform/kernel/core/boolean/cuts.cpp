@@ -8,7 +8,6 @@
 #include "attempts.h"
 #include "budget.h"
 #include "healing.h"
-#include "image.h"
 #include "magnifier.h"
 #include "meetings.h"
 #include "nearOrigin.h"
@@ -112,9 +111,9 @@ TopoDS_Shape withoutHangingFaces(const TopoDS_Shape& solid)
 }
 
 // The whole body in pieces, `made` lists what the sheet added.
-Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet, double fuzzy)
+Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet)
 {
-  const Meetings meetings({body, sheet}, fuzzy);
+  const Meetings meetings({body, sheet});
   if (meetings.HasErrors())
     return failure("the sheet does not cut the body cleanly");
   BRepAlgoAPI_Splitter engine(meetings);
@@ -130,7 +129,7 @@ Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet, double fuzzy)
   for (const TopoDS_Shape& lump : entitiesOf(body, TopAbs_SOLID))
     if (!boxOf(lump).IsOut(boxOf(sheet)) &&
         isWrongOnSheet(Combine::intersect, sheet, lump, compoundOf(piecesOf(lump, TopAbs_SOLID, *engine.Builder())),
-                       *engine.History(), kSpotShare * sizeOf(lump) + 2 * fuzzy))
+                       *engine.History(), kSpotShare * sizeOf(lump)))
       return noWay("a piece was overlooked");
   if (solid)
     std::transform(pieces.begin(), pieces.end(), pieces.begin(), withoutHangingFaces);
@@ -139,7 +138,7 @@ Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet, double fuzzy)
   result.history = engine.History();
   dropTouches(result.shape, {body, sheet}, *result.history);
 
-  if (std::abs(solid ? volumeChange(body, result.shape) : areaChange(body, result.shape)) > slackOf(body, body, fuzzy))
+  if (std::abs(solid ? volumeChange(body, result.shape) : areaChange(body, result.shape)) > slackOf(body, body))
     return failure("the pieces do not add up to the body");
 
   TopTools_MapOfShape old;
@@ -165,21 +164,13 @@ Outcome inSeveralWays(const std::vector<TopoDS_Shape>& bodies, const Operation& 
     const Magnifier lens(bodies, INFINITY);
     return lens.factor() == 1 ? noWay("the size is good already") : through(lens);
   };
-  const auto mirrored = [&] {
-    gp_Trsf mirror;
-    mirror.SetMirror(gp_Ax2(gp::Origin(), gp::DX()));
-    const Image there(bodies, mirror);
-    return there.back(cut(there(bodies)));
-  };
   const auto turned = [&] {
     gp_Trsf turn;
     turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
     return elsewhere(bodies, turn, cut);
   };
-  return tryWays({{"as they are", [&] { return through(Magnifier(bodies)); }},
-                  {"in a mirror", mirrored},
-                  {"in a good size", resized},
-                  {"turned", turned}});
+  return tryWays(
+    {{"as they are", [&] { return through(Magnifier(bodies)); }}, {"in a good size", resized}, {"turned", turned}});
 }
 
 Halves uncut(const TopoDS_Shape& body)
@@ -270,9 +261,7 @@ Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& cutter)
   }
 
   const Outcome pieces = nearOrigin({body, sheet}, [](const std::vector<TopoDS_Shape>& bodies) {
-    return inSeveralWays(bodies, [](const auto& placed) {
-      return matchedCoarser(sizeOf(placed[0]), [&](double fuzzy) { return split(placed[0], placed[1], fuzzy); });
-    });
+    return inSeveralWays(bodies, [](const auto& placed) { return split(placed[0], placed[1]); });
   });
   if (pieces.status != Velt::Ok)
     return failed(pieces);
@@ -357,24 +346,21 @@ Outcome drawnOn(const TopoDS_Shape& body, const TopoDS_Shape& tool)
   same.shape = body;
   if (lines.empty())
     return same;
-  return matchedCoarser(sizeOf(body), [&](double fuzzy) {
-    BRepAlgoAPI_Splitter engine;
-    engine.SetArguments(listOf({body}));
-    engine.SetTools(listOf(lines));
-    engine.SetNonDestructive(true);
-    engine.SetFuzzyValue(fuzzy);
-    engine.Build();
-    if (engine.HasErrors() || engine.Shape().IsNull())
-      return failure("the lines do not divide the faces cleanly");
-    Outcome result;
-    result.shape = bodyForm(engine.Shape());
-    result.history = engine.History();
-    if (entitiesOf(result.shape, TopAbs_EDGE).size() == entitiesOf(body, TopAbs_EDGE).size())
-      return same;
-    if (std::abs(areaChange(body, result.shape)) > slackOf(body, body, fuzzy))
-      return failure("the lines do not divide the faces cleanly");
-    return accept(std::move(result), {body});
-  });
+  BRepAlgoAPI_Splitter engine;
+  engine.SetArguments(listOf({body}));
+  engine.SetTools(listOf(lines));
+  engine.SetNonDestructive(true);
+  engine.Build();
+  if (engine.HasErrors() || engine.Shape().IsNull())
+    return failure("the lines do not divide the faces cleanly");
+  Outcome result;
+  result.shape = bodyForm(engine.Shape());
+  result.history = engine.History();
+  if (entitiesOf(result.shape, TopAbs_EDGE).size() == entitiesOf(body, TopAbs_EDGE).size())
+    return same;
+  if (std::abs(areaChange(body, result.shape)) > slackOf(body, body))
+    return failure("the lines do not divide the faces cleanly");
+  return accept(std::move(result), {body});
 }
 
 }   // namespace

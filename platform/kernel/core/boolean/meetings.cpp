@@ -132,12 +132,11 @@ bool set(BOPDS_Curve& place, const IntTools_Curve& curve)
 }   // namespace
 
 // The engine takes memory for each of many small parts, unless it may have that in large pieces.
-Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, double fuzzy, const Message_ProgressRange& progress)
+Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& progress)
   : BOPAlgo_PaveFiller(new NCollection_IncAllocator)
 {
   SetArguments(listOf(bodies));
   SetNonDestructive(true);
-  SetFuzzyValue(fuzzy);
   Perform(progress);
 }
 

@@ -24,8 +24,8 @@ class SurfaceCrossing;
 class Meetings : public BOPAlgo_PaveFiller
 {
 public:
-  // Leaves the bodies as they are. Places are matched as coarsely as `fuzzy` says.
-  explicit Meetings(const std::vector<TopoDS_Shape>& bodies, double fuzzy = 0, const Message_ProgressRange& = {});
+  // Leaves the bodies as they are.
+  explicit Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& = {});
 
   // Faces that come near one of the other body, while no curve of the two is known: it could only be one that closes within
   // both, and they are bent enough for that.

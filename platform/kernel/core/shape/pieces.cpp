@@ -1,14 +1,12 @@
 #include "pieces.h"
 
 #include "../tolerances.h"
-#include "attempts.h"
 #include "shapes.h"
 
 #include <BRep_Builder.hxx>
 #include <TopoDS_Iterator.hxx>
 
 #include <algorithm>
-#include <utility>
 
 namespace kel {
 
@@ -39,23 +37,11 @@ TopoDS_Shape withFaces(const TopoDS_Shape& body,
   return holder;
 }
 
-double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other, double fuzzy)
+double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other)
 {
   const double size = std::min(sizeOf(one), sizeOf(other));
   const bool solid = hasEntities(one, TopAbs_SOLID) && hasEntities(other, TopAbs_SOLID);
-  const double whole = solid ? std::min(boxVolumeOf(one), boxVolumeOf(other)) : size * size;
-  return kJoinGap * whole + fuzzy * (solid ? size * size : size);
-}
-
-Outcome matchedCoarser(double size, const std::function<Outcome(double fuzzy)>& divide)
-{
-  constexpr double kCoarsest = 1e-3;   // more would cost a body of this size its features
-  std::vector<Way> ways = {{"matched exactly", [&] { return divide(0); }}};
-  for (const auto& [name, fuzzy] : {std::pair("matched to a millionth", 1e-6), std::pair("matched to 1e-5", 1e-5),
-                                    std::pair("matched to 1e-4", 1e-4), std::pair("matched to a thousandth", 1e-3)})
-    if (fuzzy < kCoarsest * size)
-      ways.push_back({name, [&divide, fuzzy = fuzzy] { return divide(fuzzy); }});
-  return tryWays(ways);
+  return kJoinGap * (solid ? std::min(boxVolumeOf(one), boxVolumeOf(other)) : size * size);
 }
 
 }   // namespace kel

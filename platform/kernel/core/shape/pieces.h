@@ -1,8 +1,6 @@
 // What booleans, cuts and imprints have in common: how the engine divides bodies, and what to do when it stumbles.
 #pragma once
 
-#include "../outcome.h"
-
 #include <BOPAlgo_Builder.hxx>
 
 #include <functional>
@@ -19,11 +17,7 @@ std::vector<TopoDS_Shape> piecesOf(const TopoDS_Shape& body, TopAbs_ShapeEnum ki
 TopoDS_Shape withFaces(const TopoDS_Shape& body,
                        const std::function<std::vector<TopoDS_Shape>(const TopoDS_Shape& face)>& successorsOf);
 
-// By how much volumes or areas may differ that ought to be the same: intersection curves are exact to a hundred
-// thousandth, coarse matching moves what it joins.
-double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other, double fuzzy = 0);
-
-// Tries `divide` with coarser and coarser matching of places. `size` is that of the smallest thing that must not vanish.
-Outcome matchedCoarser(double size, const std::function<Outcome(double fuzzy)>& divide);
+// By how much volumes or areas may differ that ought to be the same: intersection curves are exact to a hundred thousandth.
+double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other);
 
 }   // namespace kel
