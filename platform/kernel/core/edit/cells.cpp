@@ -4,7 +4,7 @@
 #include "cleanBeside.h"
 #include "clearance.h"
 #include "descent.h"
-#include "resurface.h"
+#include "offsetSurface.h"
 #include "skins.h"
 
 #include "../attempts.h"

@@ -8,6 +8,7 @@
 #include "lengths.h"
 #include "reblend.h"
 #include "reshape.h"
+#include "offsetSurface.h"
 #include "resurface.h"
 
 #include "../boolean/booleans.h"

@@ -4,6 +4,7 @@
 #include "collisions.h"
 #include "descent.h"
 #include "removal.h"
+#include "offsetSurface.h"
 #include "resurface.h"
 
 #include "../boolean/booleans.h"

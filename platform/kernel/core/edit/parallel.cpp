@@ -6,6 +6,7 @@
 #include "descent.h"
 #include "quilt.h"
 #include "removal.h"
+#include "offsetSurface.h"
 #include "resurface.h"
 #include "skins.h"
 

@@ -9,7 +9,7 @@
 #include "../tolerances.h"
 #include "descent.h"
 #include "rebuild.h"
-#include "resurface.h"
+#include "offsetSurface.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Builder.hxx>

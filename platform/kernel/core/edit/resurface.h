@@ -8,8 +8,6 @@
 #include "../outcome.h"
 
 #include <Geom_Surface.hxx>
-#include <TopoDS_Face.hxx>
-#include <gp_Pln.hxx>
 #include <gp_Trsf.hxx>
 
 namespace kel {
@@ -30,14 +28,5 @@ Outcome collapse(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& stri
 
 // Takes away the end of a pyramid frustum, the bevel of a corner and the like: the faces around each meet in one point.
 Outcome shrink(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces);
-
-// A plane for a flat face, its axis pointing out of the solid.
-Handle(Geom_Surface) flatSurface(const TopoDS_Face&, const gp_Pln&);
-
-// Null for surfaces of other kinds, and for round ones that would have no radius left.
-Handle(Geom_Surface) offsetSurface(const TopoDS_Face&, double distance);
-
-// For splines. It goes on beyond the face's borders, to where the faces around may have moved.
-Handle(Geom_Surface) offsetSpline(const TopoDS_Face&, double distance);
 
 }   // namespace kel

@@ -4,6 +4,7 @@
 #include "descent.h"
 #include "featureEdits.h"
 #include "reblend.h"
+#include "offsetSurface.h"
 #include "resurface.h"
 #include "skins.h"
 

@@ -1,0 +1,136 @@
+#include "edgeOnSurface.h"
+
+#include "../spans.h"
+#include "../tolerances.h"
+
+#include <Geom2dAPI_Interpolate.hxx>
+#include <Geom2dAdaptor_Curve.hxx>
+#include <Geom2d_BSplineCurve.hxx>
+#include <Geom2d_Curve.hxx>
+#include <Geom2d_Line.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <GeomAdaptor_Surface.hxx>
+#include <GeomLib.hxx>
+#include <GeomProjLib.hxx>
+#include <Precision.hxx>
+#include <ShapeAnalysis_Surface.hxx>
+#include <ShapeConstruct_ProjectCurveOnSurface.hxx>
+#include <TColStd_HArray1OfReal.hxx>
+#include <TColgp_HArray1OfPnt2d.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+// Where a surface closes, a curve runs straight along its end; a projection would jump between both ends. Null for a curve that
+// runs elsewhere.
+Handle(Geom2d_Curve)
+  alongEnd(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
+{
+  double u[2], v[2];
+  surface->Bounds(u[0], u[1], v[0], v[1]);
+  const auto isUnder = [&](const Geom2d_Line& line) {
+    constexpr double kShares[] = {0, 0.3, 0.6, 1};
+    return std::all_of(std::begin(kShares), std::end(kShares), [&](double share) {
+      const double parameter = first + share * (last - first);
+      const gp_Pnt2d place = line.Value(parameter);
+      // A ball answers also beyond its poles, where no face may lie.
+      return (surface->IsVClosed() || (place.Y() > v[0] - kRounding && place.Y() < v[1] + kRounding)) &&
+             surface->Value(place.X(), place.Y()).Distance(curve->Value(parameter)) < Precision::Confusion();
+    });
+  };
+  for (const bool alongU : {false, true})
+    if (alongU ? surface->IsVClosed() : surface->IsUClosed())
+      if (const Handle(Geom2d_Line) line = alongU ? new Geom2d_Line(gp_Pnt2d(0, v[0]), gp_Dir2d(1, 0))
+                                                  : new Geom2d_Line(gp_Pnt2d(u[0], 0), gp_Dir2d(0, 1));
+          isUnder(*line))
+        return Handle(Geom2d_Curve)(line);
+  return {};
+}
+
+// A smooth line through the places of some points along the curve, found from the middle to both ends: an end may lie on a seam.
+Handle(Geom2d_Curve)
+  traced(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last, int steps)
+{
+  const std::vector<double> parameters = alongSpans(GeomAdaptor_Curve(curve, first, last), steps);
+  const int count = int(parameters.size()), middle = (count + 1) / 2;
+  const Handle(TColStd_HArray1OfReal) at =
+    new TColStd_HArray1OfReal(TColStd_Array1OfReal(parameters.front(), 1, count));
+  const Handle(TColgp_HArray1OfPnt2d) places = new TColgp_HArray1OfPnt2d(1, count);
+  ShapeAnalysis_Surface finder(surface);
+  places->SetValue(middle, finder.ValueOfUV(curve->Value(at->Value(middle)), Precision::Confusion()));
+  for (int i = middle + 1; i <= count; i++)
+    places->SetValue(i, finder.NextValueOfUV(places->Value(i - 1), curve->Value(at->Value(i)), Precision::Confusion()));
+  for (int i = middle - 1; i > 0; i--)
+    places->SetValue(i, finder.NextValueOfUV(places->Value(i + 1), curve->Value(at->Value(i)), Precision::Confusion()));
+  Geom2dAPI_Interpolate line(places, at, false, Precision::PConfusion());
+  line.Perform();
+  return line.IsDone() ? Handle(Geom2d_Curve)(line.Curve()) : nullptr;
+}
+
+}   // namespace
+
+ClosedWays::ClosedWays(const Handle(Geom_Surface) & surface)
+{
+  GeomLib::IsClosed(surface, Precision::Confusion(), u, v);
+}
+
+// Where a surface closes the engine's quick way may jump over the seam.
+Handle(Geom2d_Curve)
+  curveOn(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
+{
+  // It does so in the last of its spans, which may be short. And where a round curve begins anew in the middle of an edge, it
+  // may end.
+  const auto missesBy = [&](const Handle(Geom2d_Curve) & flat) {
+    if (flat.IsNull() || (!flat->IsPeriodic() && (flat->FirstParameter() > first + Precision::PConfusion() ||
+                                                  flat->LastParameter() < last - Precision::PConfusion())))
+      return HUGE_VAL;
+    constexpr int kLooks = 8;
+    double most = 0;
+    const std::vector<double> spans = spansOf(Geom2dAdaptor_Curve(flat, first, last));
+    for (size_t span = 1; span < spans.size(); span++)
+      for (int i = 0; i <= kLooks; i++)
+      {
+        const double at = spans[span - 1] + (spans[span] - spans[span - 1]) * i / kLooks;
+        const gp_Pnt2d place = flat->Value(at);
+        most = std::max(most, surface->Value(place.X(), place.Y()).Distance(curve->Value(at)));
+      }
+    return most;
+  };
+  if (const Handle(Geom2d_Curve) straight = alongEnd(surface, curve, first, last); !straight.IsNull())
+    return straight;
+  Handle(Geom2d_Curve) best;
+  double least = HUGE_VAL;
+  const auto isGood = [&](const Handle(Geom2d_Curve) & line, double enough) {
+    if (const double miss = missesBy(line); miss < least || best.IsNull())
+    {
+      best = line;
+      least = miss;
+    }
+    return least < enough;
+  };
+  // On what a curve sweeps over the engine's quick way may take minutes. Lines that meet the surface only roughly cannot be
+  // traced any better by more points.
+  const GeomAbs_SurfaceType kind = GeomAdaptor_Surface(surface).GetType();
+  if (kind != GeomAbs_SurfaceOfExtrusion && kind != GeomAbs_SurfaceOfRevolution)
+    isGood(GeomProjLib::Curve2d(curve, first, last, surface), kJoinGap);
+  else
+    for (int steps = 2; steps <= 32; steps *= 4)
+      if (const double before = least; isGood(traced(surface, curve, first, last, steps), Precision::Confusion()) ||
+                                       (least < kJoinGap && least > before / 2))
+        break;
+  if (least < kJoinGap)
+    return best;
+  ShapeConstruct_ProjectCurveOnSurface careful;
+  careful.Init(surface, Precision::Confusion());
+  Handle(Geom_Curve) own = curve;
+  Handle(Geom2d_Curve) slow;
+  if (careful.Perform(own, first, last, slow))
+    isGood(slow, kJoinGap);
+  return best;
+}
+
+}   // namespace kel

@@ -1,0 +1,19 @@
+// The surfaces of faces that have moved along their normals.
+#pragma once
+
+#include <Geom_Surface.hxx>
+#include <TopoDS_Face.hxx>
+#include <gp_Pln.hxx>
+
+namespace kel {
+
+// A plane for a flat face, its axis pointing out of the solid.
+Handle(Geom_Surface) flatSurface(const TopoDS_Face&, const gp_Pln&);
+
+// Null for surfaces of other kinds, and for round ones that would have no radius left.
+Handle(Geom_Surface) offsetSurface(const TopoDS_Face&, double distance);
+
+// For splines. It goes on beyond the face's borders, to where the faces around may have moved.
+Handle(Geom_Surface) offsetSpline(const TopoDS_Face&, double distance);
+
+}   // namespace kel

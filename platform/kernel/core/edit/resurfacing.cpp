@@ -1,0 +1,377 @@
+#include "resurfacing.h"
+
+#include "reshape.h"
+#include "surfaceGap.h"
+
+#include "../shape/cleaning.h"
+#include "../shape/shapes.h"
+#include "../tolerances.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRep_Tool.hxx>
+#include <GCPnts_AbscissaPoint.hxx>
+#include <GeomAPI_ProjectPointOnCurve.hxx>
+#include <GeomAdaptor_Surface.hxx>
+#include <Precision.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+// The smallest step from a point that brings it onto all planes added.
+class Step
+{
+public:
+  explicit Step(const gp_Pnt& from) : m_from(from) {}
+
+  // The plane at `distance` behind the point.
+  void add(gp_Vec normal, double distance)
+  {
+    constexpr double kNearlyParallel = 1e-4;
+    distance = -distance;
+    // What the planes before have settled is taken out.
+    for (int i = 0; i < m_count; i++)
+    {
+      const double share = normal.Dot(m_axes[i]);
+      normal -= m_axes[i] * share;
+      distance -= m_distances[i] * share;
+    }
+    const double size = normal.Magnitude();
+    if (m_count == 3 || size < kNearlyParallel)
+      return;
+    m_axes[m_count] = normal / size;
+    m_distances[m_count++] = distance / size;
+  }
+
+  gp_Pnt end() const
+  {
+    gp_Pnt point = m_from;
+    for (int i = 0; i < m_count; i++)
+      point.Translate(m_axes[i] * m_distances[i]);
+    return point;
+  }
+
+private:
+  gp_Pnt m_from;
+  gp_Vec m_axes[3];
+  double m_distances[3] = {};
+  int m_count = 0;
+};
+
+}   // namespace
+
+Resurfacing::Resurfacing(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces)
+  : m_body(body), m_rebuild(body), m_facesAt(facesAtEdges(body))
+{
+  TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_FACE, m_facesAround);
+  TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_EDGE, m_edgesAround);
+  for (const NewSurface& entry : surfaces)
+  {
+    m_surfaces.Bind(entry.face, entry.surface);
+    if (entry.motion.Form() != gp_Identity)
+      m_motions.Bind(entry.face, entry.motion);
+  }
+}
+
+bool Resurfacing::collapse(const std::vector<TopoDS_Shape>& strips)
+{
+  for (const TopoDS_Shape& strip : strips)
+    m_gone.Add(strip);
+  for (const TopoDS_Shape& strip : strips)
+    if (!narrow(TopoDS::Face(strip)))
+      return false;
+  return joinCorners(strips);
+}
+
+bool Resurfacing::shrink(const std::vector<TopoDS_Shape>& faces)
+{
+  for (const TopoDS_Shape& face : faces)
+  {
+    m_gone.Add(face);
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+      m_vanished.Add(edge);
+  }
+  constexpr int kLeast = 3;   // two meet along a line
+  return joinCorners(faces, kLeast);
+}
+
+Outcome Resurfacing::run()
+{
+  if (!m_gone.IsEmpty())
+    m_anyMoved = true;
+  for (Surfaces::Iterator face(m_surfaces); face.More(); face.Next())
+    for (const TopoDS_Shape& vertex : entitiesOf(face.Key(), TopAbs_VERTEX))
+      if (m_done.Add(vertex) && !placeCorner({vertex}))
+        return failure("the faces around do not meet in corners any more");
+  for (int i = 1; i <= m_facesAt.Extent(); i++)
+    if (const TopoDS_Shape& edge = m_facesAt.FindKey(i); m_vanished.Contains(edge))
+      m_rebuild.exchangeEdge(edge, {});
+    else if (!m_twins.IsBound(edge) && isAffected(edge, m_facesAt(i)) && !makeEdge(TopoDS::Edge(edge)))
+      return failure(m_why);
+  for (Twins::Iterator twin(m_twins); twin.More(); twin.Next())
+    if (!followTwin(TopoDS::Edge(twin.Key()), TopoDS::Edge(twin.Value())))
+      return failure("an edge would be used up");
+  if (!m_anyMoved)
+    return noWay("nothing would move");
+  for (const TopoDS_Shape& face : entitiesOf(m_body, TopAbs_FACE))
+    if (m_gone.Contains(face))
+      m_rebuild.exchangeFace(face, {});
+    else
+      makeFace(TopoDS::Face(face));
+  return m_rebuild.build();
+}
+
+// Corners of vanished faces that hang together by vanished edges become one. So many faces have to meet there.
+bool Resurfacing::joinCorners(const std::vector<TopoDS_Shape>& vanished, int least)
+{
+  TopTools_MapOfShape known;
+  for (const TopoDS_Shape& face : vanished)
+    for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
+    {
+      if (!known.Add(vertex))
+        continue;
+      std::vector<TopoDS_Shape> corner = {vertex};
+      TopTools_MapOfShape around;
+      for (size_t i = 0; i < corner.size(); i++)
+      {
+        for (const TopoDS_Shape& other : m_facesAround.FindFromKey(corner[i]))
+          if (!m_gone.Contains(other))
+            around.Add(other);
+        for (const TopoDS_Shape& edge : m_edgesAround.FindFromKey(corner[i]))
+          if (m_vanished.Contains(edge))
+            for (const TopoDS_Shape& end : entitiesOf(edge, TopAbs_VERTEX))
+              if (known.Add(end))
+                corner.push_back(end);
+      }
+      if (around.Extent() < least || !placeCorner(corner))
+        return false;
+    }
+  return true;
+}
+
+// Finds the two borders along a strip; the others go.
+bool Resurfacing::narrow(const TopoDS_Face& strip)
+{
+  std::vector<TopoDS_Edge> along;
+  for (const TopoDS_Shape& edge : entitiesOf(strip, TopAbs_EDGE))
+  {
+    const TopoDS_Face next = faceAcross(m_facesAt, TopoDS::Edge(edge), strip);
+    if (next.IsNull() || m_gone.Contains(next))
+      m_vanished.Add(edge);
+    else
+      along.push_back(TopoDS::Edge(edge));
+  }
+  if (along.empty())
+    return true;   // a corner between strips
+  const auto lengthOf = [](const TopoDS_Edge& edge) { return GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(edge)); };
+  const auto touch = [](const TopoDS_Edge& one, const TopoDS_Edge& other) {
+    TopoDS_Vertex common;
+    return TopExp::CommonVertex(one, other, common);
+  };
+  size_t first = 0, second = 0;
+  double longest = 0;
+  for (size_t i = 0; i < along.size(); i++)
+    for (size_t k = i + 1; k < along.size(); k++)
+      if (const double length = lengthOf(along[i]) + lengthOf(along[k]); !touch(along[i], along[k]) && length > longest)
+      {
+        longest = length;
+        first = i;
+        second = k;
+      }
+  if (second == 0)
+    return false;
+  for (size_t i = 0; i < along.size(); i++)
+    if (i != first && i != second)
+      m_vanished.Add(along[i]);
+  m_twins.Bind(along[second], along[first]);
+  TopTools_ListOfShape& between = *m_between.Bound(along[first], {});
+  for (size_t i : {first, second})
+    between.Append(faceAcross(m_facesAt, along[i], strip));
+  return !lieOnOneSurface(TopoDS::Face(between.First()), TopoDS::Face(between.Last()));
+}
+
+// The other border of a strip becomes the same edge.
+bool Resurfacing::followTwin(const TopoDS_Edge& edge, const TopoDS_Edge& twin)
+{
+  const TopoDS_Edge now = m_rebuild.edgeNow(twin);
+  const BRepAdaptor_Curve old(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)));
+  double first = 0, last = 0;
+  const Handle(Geom_Curve) curve = BRep_Tool::Curve(now, first, last);
+  gp_Pnt point;
+  gp_Vec way, wayNow;
+  old.D1((old.FirstParameter() + old.LastParameter()) / 2, point, way);
+  const GeomAPI_ProjectPointOnCurve foot(point, curve);
+  if (foot.NbPoints() == 0)
+    return false;
+  curve->D1(foot.LowerDistanceParameter(), point, wayNow);
+  m_rebuild.exchangeEdge(edge, TopoDS::Edge(now.Oriented(way.Dot(wayNow) > 0 ? TopAbs_FORWARD : TopAbs_REVERSED)));
+  if (m_loose.Contains(twin))
+    m_loose.Add(edge);
+  return true;
+}
+
+const TopTools_ListOfShape& Resurfacing::facesOf(const TopoDS_Shape& edge) const
+{
+  const TopTools_ListOfShape* between = m_between.Seek(edge);
+  return between ? *between : m_facesAt.FindFromKey(edge);
+}
+
+Handle(Geom_Surface) Resurfacing::surfaceOf(const TopoDS_Shape& face) const
+{
+  const Handle(Geom_Surface)* fresh = m_surfaces.Seek(face);
+  return fresh ? *fresh : BRep_Tool::Surface(TopoDS::Face(face));
+}
+
+bool Resurfacing::isAffected(const TopoDS_Shape& edge, const TopTools_ListOfShape& faces) const
+{
+  for (const TopoDS_Shape& face : faces)
+    if (m_surfaces.IsBound(face))
+      return true;
+  for (TopExp_Explorer vertex(edge, TopAbs_VERTEX); vertex.More(); vertex.Next())
+    if (m_rebuild.isMoved(vertex.Current()))
+      return true;
+  return false;
+}
+
+// One corner, or several that become one.
+bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
+{
+  std::vector<Handle(Geom_Surface)> surfaces;
+  TopTools_MapOfShape known = m_gone;
+  gp_XYZ middle;
+  for (const TopoDS_Shape& vertex : vertices)
+  {
+    middle += BRep_Tool::Pnt(TopoDS::Vertex(vertex)).XYZ() / double(vertices.size());
+    for (const TopoDS_Shape& face : m_facesAround.FindFromKey(vertex))
+      if (known.Add(face))
+        surfaces.push_back(surfaceOf(face));
+  }
+  // The corner is sought by steps: at each, the surfaces count as planes at their nearest points, and the guides are
+  // planes already; the next point is the one nearest to here that lies on all of them.
+  gp_Pnt point(middle);
+  // Seams and free borders keep to the upright plane that they stand in. So does an edge where faces continue each
+  // other: the surfaces alone would let it slip sideways.
+  std::vector<gp_Ax1> guides;
+  for (const TopoDS_Shape& vertex : vertices)
+    for (const TopoDS_Shape& edge : m_edgesAround.FindFromKey(vertex))
+    {
+      if (BRep_Tool::Degenerated(TopoDS::Edge(edge)))
+      {
+        for (const Handle(Geom_Surface) & surface : surfaces)
+          if (const GeomAdaptor_Surface cone(surface); cone.GetType() == GeomAbs_Cone)
+            return settle(vertices, cone.Cone().Apex());
+        continue;
+      }
+      const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(edge);
+      if (m_gone.Contains(faces.First()) || m_gone.Contains(faces.Last()) ||
+          (faces.Extent() != 1 && !isSmooth(TopoDS::Edge(edge))))
+        continue;
+      const bool atStart = TopExp::FirstVertex(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD))).IsSame(vertex);
+      if (const auto side = sideAt(TopoDS::Face(faces.First()), TopoDS::Edge(edge), atStart ? 0 : 1))
+        guides.push_back(gp_Ax1(BRep_Tool::Pnt(TopoDS::Vertex(vertex)), side->into).Transformed(commonMotion(faces)));
+    }
+
+  for (const TopoDS_Shape& face : m_facesAround.FindFromKey(vertices[0]))
+    if (const gp_Trsf* motion = m_motions.Seek(face))
+    {
+      point.Transform(*motion);
+      if (isOnWay(vertices, point) && areAt(surfaces, point))
+        return settle(vertices, point);
+      break;
+    }
+  constexpr int kSteps = 30;
+  for (int i = 0; i < kSteps; i++)
+  {
+    Step step(point);
+    for (const Handle(Geom_Surface) & surface : surfaces)
+    {
+      const SurfaceGap gap = gapTo(surface, point);
+      step.add(gap.away, gap.distance);
+    }
+    for (const gp_Ax1& guide : guides)
+      step.add(guide.Direction(), gp_Vec(guide.Location(), point).Dot(guide.Direction()));
+    const gp_Pnt next = step.end();
+    const double way = next.Distance(point);
+    point = next;
+    if (way < kArrived)
+      break;
+  }
+  return areAt(surfaces, point) && settle(vertices, point);
+}
+
+bool Resurfacing::areAt(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& point)
+{
+  return std::all_of(surfaces.begin(), surfaces.end(), [&](const Handle(Geom_Surface) & surface) {
+    return std::abs(gapTo(surface, point).distance) < Precision::Confusion();
+  });
+}
+
+// Whether all lines that need a guide go on to the point along their own curves, or are moved with it.
+bool Resurfacing::isOnWay(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& point)
+{
+  for (const TopoDS_Shape& vertex : vertices)
+    for (const TopoDS_Shape& edge : m_edgesAround.FindFromKey(vertex))
+    {
+      double first = 0, last = 0;
+      const Handle(Geom_Curve) curve = BRep_Tool::Curve(TopoDS::Edge(edge), first, last);
+      const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(edge);
+      if (curve.IsNull() || commonMotion(faces).Form() != gp_Identity ||
+          (faces.Extent() != 1 && !isSmooth(TopoDS::Edge(edge))))
+        continue;
+      const GeomAPI_ProjectPointOnCurve foot(point, curve);
+      if (foot.NbPoints() == 0 || foot.LowerDistance() > Precision::Confusion())
+        return false;
+    }
+  return true;
+}
+
+// By which all of them go.
+gp_Trsf Resurfacing::commonMotion(const TopTools_ListOfShape& faces) const
+{
+  const gp_Trsf* first = m_motions.Seek(faces.First());
+  for (const TopoDS_Shape& face : faces)
+    if (const gp_Trsf* other = m_motions.Seek(face); !first || !other || !isSameMotion(*other, *first))
+      return {};
+  return *first;
+}
+
+bool Resurfacing::isSmooth(const TopoDS_Edge& edge)
+{
+  if (m_between.IsBound(edge))
+    return false;
+  if (const bool* known = m_smooth.Seek(edge))
+    return *known;
+  const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(edge);
+  const bool smooth =
+    faces.Extent() == 2 && meetSmoothly(TopoDS::Face(faces.First()), TopoDS::Face(faces.Last()), edge);
+  m_smooth.Bind(edge, smooth);
+  return smooth;
+}
+
+// Where faces continued each other they still have to: the edge has no other reason to be there.
+bool Resurfacing::staysSmooth(const TopoDS_Edge& edge, const gp_Pnt& point)
+{
+  const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(edge);
+  return gapTo(surfaceOf(faces.First()), point).away.Crossed(gapTo(surfaceOf(faces.Last()), point).away).Magnitude() <
+         kSmoothAngle;
+}
+
+bool Resurfacing::settle(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& now)
+{
+  if (vertices.size() > 1)
+    m_rebuild.joinVertices(vertices, now);
+  else if (now.Distance(BRep_Tool::Pnt(TopoDS::Vertex(vertices[0]))) > Precision::Confusion())
+    m_rebuild.moveVertex(vertices[0], now);
+  const TopoDS_Vertex& vertex = TopoDS::Vertex(vertices[0]);
+  m_anyMoved |= now.Distance(BRep_Tool::Pnt(vertex)) > BRep_Tool::Tolerance(vertex);
+  return true;
+}
+
+}   // namespace kel

@@ -1,0 +1,94 @@
+// The work behind `resurface`: a body whose faces have new surfaces, or have gone, is rebuilt from its corners over its edges to
+// its faces. Each step reads what the one before has left in `m_rebuild`.
+//
+// Not for callers: they have resurface.h.
+#pragma once
+
+#include "rebuild.h"
+#include "resurface.h"
+
+#include "../shape/edgeSides.h"
+
+#include <Geom_Curve.hxx>
+#include <NCollection_DataMap.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopTools_ShapeMapHasher.hxx>
+#include <gp_Circ.hxx>
+
+namespace kel {
+
+class Resurfacing
+{
+public:
+  Resurfacing(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces);
+
+  // Strips of faces of which only the line remains where their neighbours meet.
+  bool collapse(const std::vector<TopoDS_Shape>& strips);
+  // Faces of which only the point remains where all around meet.
+  bool shrink(const std::vector<TopoDS_Shape>& faces);
+
+  Outcome run();
+
+private:
+  using Surfaces = NCollection_DataMap<TopoDS_Shape, Handle(Geom_Surface), TopTools_ShapeMapHasher>;
+  using Twins = NCollection_DataMap<TopoDS_Shape, TopoDS_Shape, TopTools_ShapeMapHasher>;
+
+  // Corners.
+  bool joinCorners(const std::vector<TopoDS_Shape>& vanished, int least = 0);
+  bool narrow(const TopoDS_Face& strip);
+  bool followTwin(const TopoDS_Edge& edge, const TopoDS_Edge& twin);
+  const TopTools_ListOfShape& facesOf(const TopoDS_Shape& edge) const;
+  Handle(Geom_Surface) surfaceOf(const TopoDS_Shape& face) const;
+  bool isAffected(const TopoDS_Shape& edge, const TopTools_ListOfShape& faces) const;
+  bool placeCorner(const std::vector<TopoDS_Shape>& vertices);
+  static bool areAt(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& point);
+  bool isOnWay(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& point);
+  gp_Trsf commonMotion(const TopTools_ListOfShape& faces) const;
+  bool isSmooth(const TopoDS_Edge& edge);
+  bool staysSmooth(const TopoDS_Edge& edge, const gp_Pnt& point);
+  bool settle(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& now);
+
+  // Edges (resurfacingEdges.cpp).
+  struct Stretch
+  {
+    Handle(Geom_Curve) curve;
+    double first = 0, last = 0;
+  };
+  bool makeEdge(const TopoDS_Edge& edge);
+  static Stretch circleThrough(const gp_Circ& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to,
+                               bool closed);
+  Stretch alongSurface(const TopoDS_Edge& border, const gp_Pnt& from, const gp_Pnt& to) const;
+  std::vector<Handle(Geom_Curve)> linesBetween(const TopoDS_Edge& old) const;
+  Stretch crossing(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to,
+                   bool closed) const;
+  Stretch followed(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to) const;
+  bool liesOnBoth(const TopoDS_Edge& old, const Stretch& stretch, double tolerance) const;
+
+  // Faces (resurfacingFaces.cpp).
+  void makeFace(const TopoDS_Face& old);
+  void putOnSurface(const TopoDS_Edge& old, const TopoDS_Face& face, const TopoDS_Face& fresh) const;
+  static void settleTolerance(const TopoDS_Edge& edge, const TopoDS_Face& face);
+
+  bool fail(const char* why)
+  {
+    m_why = why;
+    return false;
+  }
+
+  TopoDS_Shape m_body;
+  Rebuild m_rebuild;
+  FacesAtEdges m_facesAt;
+  TopTools_IndexedDataMapOfShapeListOfShape m_facesAround, m_edgesAround;   // of vertices
+  Surfaces m_surfaces;
+  NCollection_DataMap<TopoDS_Shape, gp_Trsf, TopTools_ShapeMapHasher> m_motions;   // of faces
+  NCollection_DataMap<TopoDS_Shape, bool, TopTools_ShapeMapHasher> m_smooth;       // edges looked at
+  TopTools_MapOfShape m_gone, m_vanished;   // strips that are taken away, and edges with them
+  Twins m_twins;                            // the second border of a strip to the first
+  NCollection_DataMap<TopoDS_Shape, TopTools_ListOfShape, TopTools_ShapeMapHasher> m_between;   // of the first one
+  TopTools_MapOfShape m_done;
+  TopTools_MapOfShape m_loose;   // edges known only to within a tolerance
+  bool m_anyMoved = false;
+  const char* m_why = "";
+};
+
+}   // namespace kel

@@ -1,0 +1,294 @@
+#include "resurfacing.h"
+
+#include "edgeOnSurface.h"
+#include "surfaceGap.h"
+
+#include "../boolean/surfaceCrossing.h"
+#include "../shape/shapes.h"
+#include "../tolerances.h"
+
+#include <Adaptor3d_CurveOnSurface.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRep_Tool.hxx>
+#include <ElCLib.hxx>
+#include <Geom2dAdaptor_Curve.hxx>
+#include <Geom2d_Curve.hxx>
+#include <GeomAPI_IntSS.hxx>
+#include <GeomAPI_ProjectPointOnCurve.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <GeomAdaptor_Surface.hxx>
+#include <GeomLib.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_Circle.hxx>
+#include <Geom_Line.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <Precision.hxx>
+#include <ShapeAnalysis_Surface.hxx>
+#include <TopExp.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+// On a surface that closes the engine stops a hair before the seam. The rest is too short to leave the surface.
+Handle(Geom_Curve) closedAt(const gp_Pnt& point, const Handle(Geom_Curve) & curve)
+{
+  constexpr double kHair = 1e-3;
+  const auto spline = Handle(Geom_BSplineCurve)::DownCast(curve);
+  if (spline.IsNull() || spline->IsPeriodic() || spline->StartPoint().Distance(point) > kHair ||
+      spline->EndPoint().Distance(point) > kHair)
+    return curve;
+  const Handle(Geom_BSplineCurve) closed = Handle(Geom_BSplineCurve)::DownCast(spline->Copy());
+  closed->SetPole(1, point);
+  closed->SetPole(closed->NbPoles(), point);
+  return Handle(Geom_Curve)(closed);
+}
+
+}   // namespace
+
+bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
+{
+  const TopoDS_Edge old = TopoDS::Edge(edge.Oriented(TopAbs_FORWARD));
+  TopoDS_Vertex start, end;
+  TopExp::Vertices(old, start, end);
+  if (start.IsNull() || end.IsNull())
+    return fail("an edge has no ends");
+  const gp_Pnt from = BRep_Tool::Pnt(m_rebuild.vertexNow(start)), to = BRep_Tool::Pnt(m_rebuild.vertexNow(end));
+  const bool closed = start.IsSame(end);
+  Stretch before;
+  before.curve = BRep_Tool::Curve(old, before.first, before.last);
+  if (before.curve.IsNull())
+  {
+    BRep_Tool::Range(old, before.first, before.last);
+    m_rebuild.exchangeEdge(old, m_rebuild.edgeBetweenEnds(old, nullptr, before.first, before.last));
+    return true;
+  }
+  if (!closed && from.Distance(to) < 10 * Precision::Confusion())
+    return fail("an edge would shrink to nothing");
+  m_anyMoved |= !liesOnBoth(old, before, BRep_Tool::Tolerance(old));
+
+  Stretch now;
+  const GeomAdaptor_Curve kind(before.curve);
+  if (kind.GetType() == GeomAbs_Line)
+    now = {new Geom_Line(from, gp_Vec(from, to)), 0, from.Distance(to)};
+  else if (kind.GetType() == GeomAbs_Circle)
+    now = circleThrough(kind.Circle(), before, from, to, closed);
+  for (const TopoDS_Shape& face : facesOf(old))
+    if (const gp_Trsf* motion = m_motions.Seek(face))
+    {
+      before.curve = Handle(Geom_Curve)::DownCast(before.curve->Transformed(*motion));
+      if (kind.GetType() == GeomAbs_Circle && !liesOnBoth(old, now, Precision::Confusion()))
+        now = circleThrough(GeomAdaptor_Curve(before.curve).Circle(), before, from, to, closed);
+      // Where a wall goes on along its own bend, its border is carried along as it is.
+      if (now.curve.IsNull() && before.curve->Value(before.first).Distance(from) < Precision::Confusion() &&
+          before.curve->Value(before.last).Distance(to) < Precision::Confusion())
+        now = before;
+      break;
+    }
+  if (!liesOnBoth(old, now, Precision::Confusion()))
+  {
+    const bool isFree = facesOf(old).Extent() == 1 && !BRep_Tool::IsClosed(old, TopoDS::Face(facesOf(old).First()));
+    now = isFree ? alongSurface(old, from, to) : crossing(old, before, from, to, closed);
+    if (!isFree && !closed && !liesOnBoth(old, now, kJoinGap))
+      now = followed(old, before, from, to);
+    if (!liesOnBoth(old, now, kJoinGap))
+      return fail("the faces at an edge do not meet any more");
+    m_loose.Add(old);
+  }
+  gp_Pnt point;
+  gp_Vec way, wayNow;
+  before.curve->D1((before.first + before.last) / 2, point, way);
+  now.curve->D1((now.first + now.last) / 2, point, wayNow);
+  if (now.last - now.first < Precision::PConfusion() || way.Dot(wayNow) <= 0)
+    return fail("an edge would be used up");
+  if (isSmooth(old) && !staysSmooth(old, point))
+    return fail("a face continues its neighbour smoothly and cannot move alone");
+  m_rebuild.exchangeEdge(old, m_rebuild.edgeBetweenEnds(old, now.curve, now.first, now.last));
+  return true;
+}
+
+// About the same axis.
+Resurfacing::Stretch Resurfacing::circleThrough(const gp_Circ& old, const Stretch& before, const gp_Pnt& from,
+                                                const gp_Pnt& to, bool closed)
+{
+  gp_Circ circle = old;
+  const gp_Vec axis(old.Axis().Direction());
+  circle.SetLocation(old.Location().Translated(axis * gp_Vec(old.Location(), from).Dot(axis)));
+  const double radius = circle.Location().Distance(from);
+  if (radius < 10 * Precision::Confusion())
+    return {};
+  circle.SetRadius(radius);
+  const auto near = [&](const gp_Pnt& point, double place) {
+    const double parameter = ElCLib::Parameter(circle, point);
+    return parameter + 2 * M_PI * std::round((place - parameter) / (2 * M_PI));
+  };
+  const double first = near(from, before.first);
+  return {new Geom_Circle(circle), first, closed ? first + before.last - before.first : near(to, before.last)};
+}
+
+// A free border keeps its place on the surface. Null where the new one is not measured like the old.
+Resurfacing::Stretch Resurfacing::alongSurface(const TopoDS_Edge& border, const gp_Pnt& from, const gp_Pnt& to) const
+{
+  const TopoDS_Face& face = TopoDS::Face(facesOf(border).First());
+  Stretch now;
+  const Handle(Geom2d_Curve) flat = BRep_Tool::CurveOnSurface(border, face, now.first, now.last);
+  Adaptor3d_CurveOnSurface line(new Geom2dAdaptor_Curve(flat, now.first, now.last),
+                                new GeomAdaptor_Surface(surfaceOf(face)));
+  double most = 0, mean = 0;
+  GeomLib::BuildCurve3d(Precision::Confusion(), line, now.first, now.last, now.curve, most, mean);
+  const bool meetsEnds = !now.curve.IsNull() && now.curve->Value(now.first).Distance(from) < kJoinGap &&
+                         now.curve->Value(now.last).Distance(to) < kJoinGap;
+  return meetsEnds ? now : Stretch();
+}
+
+// Where the surfaces beside an edge cross, or one of them closes.
+std::vector<Handle(Geom_Curve)> Resurfacing::linesBetween(const TopoDS_Edge& old) const
+{
+  const TopTools_ListOfShape& faces = facesOf(old);
+  const Handle(Geom_Surface) one = surfaceOf(faces.First()), other = surfaceOf(faces.Last());
+  if (faces.First().IsSame(faces.Last()) && BRep_Tool::IsClosed(old, TopoDS::Face(faces.First())))
+  {
+    double u0, u1, v0, v1;
+    one->Bounds(u0, u1, v0, v1);
+    return {ClosedWays(BRep_Tool::Surface(TopoDS::Face(faces.First()))).u ? one->UIso(u0) : one->VIso(v0)};
+  }
+  std::vector<Handle(Geom_Curve)> lines;
+  if (faces.Extent() == 2)
+    if (const GeomAPI_IntSS section(one, other, Precision::Confusion()); section.IsDone())
+      for (int i = 1; i <= section.NbLines(); i++)
+        lines.push_back(section.Line(i));
+  return lines;
+}
+
+// Where the surfaces cross, from one end to the other.
+Resurfacing::Stretch Resurfacing::crossing(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from,
+                                           const gp_Pnt& to, bool closed) const
+{
+  gp_Pnt middle;
+  gp_Vec way;
+  before.curve->D1((before.first + before.last) / 2, middle, way);
+  // A seam cuts the crossing into pieces with the same ends: the nearest one is meant.
+  Stretch nearest;
+  double least = HUGE_VAL;
+  for (Handle(Geom_Curve) curve : linesBetween(old))
+  {
+    if (const auto part = Handle(Geom_TrimmedCurve)::DownCast(curve); !part.IsNull())
+      curve = part->BasisCurve();
+    if (closed)
+      curve = closedAt(from, curve);
+    const auto placeOf = [&](const gp_Pnt& point, double& place) {
+      const GeomAPI_ProjectPointOnCurve foot(point, curve);
+      if (foot.NbPoints() == 0 || foot.LowerDistance() > kJoinGap)
+        return false;
+      place = foot.LowerDistanceParameter();
+      return true;
+    };
+    const GeomAPI_ProjectPointOnCurve beside(middle, curve);
+    double first = 0, last = 0;
+    const bool hasOwnEnds = closed && !curve->IsPeriodic();
+    if (beside.NbPoints() == 0 || (!hasOwnEnds && !(placeOf(from, first) && placeOf(to, last))))
+      continue;
+    gp_Pnt point;
+    gp_Vec along;
+    curve->D1(beside.LowerDistanceParameter(), point, along);
+    if (along.Dot(way) < 0)
+    {
+      first = curve->ReversedParameter(first);
+      last = curve->ReversedParameter(last);
+      curve = curve->Reversed();
+    }
+    // The engine starts a line that closes where it likes, also in the middle of an edge.
+    if (const auto spline = Handle(Geom_BSplineCurve)::DownCast(curve);
+        !closed && last < first && !spline.IsNull() && spline->IsClosed())
+    {
+      const Handle(Geom_BSplineCurve) round = Handle(Geom_BSplineCurve)::DownCast(spline->Copy());
+      round->SetPeriodic();
+      curve = round;
+    }
+    if (curve->IsPeriodic())
+    {
+      const double period = curve->Period();
+      while (last <= first + Precision::PConfusion())
+        last += period;
+      if (closed)
+        last = first + period;
+    }
+    else if (closed)
+    {
+      // The engine starts it where it likes.
+      first = curve->FirstParameter();
+      last = curve->LastParameter();
+      if (curve->Value(first).Distance(from) > kJoinGap || curve->Value(last).Distance(from) > kJoinGap)
+        continue;
+    }
+    const double away = last > first ? curve->Value((first + last) / 2).Distance(middle) : HUGE_VAL;
+    if (away < least)
+    {
+      nearest = {curve, first, last};
+      least = away;
+    }
+  }
+  return nearest;
+}
+
+// The same, where the engine has not found all of it or only came near.
+Resurfacing::Stretch Resurfacing::followed(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from,
+                                           const gp_Pnt& to) const
+{
+  const TopTools_ListOfShape& faces = facesOf(old);
+  if (faces.Extent() != 2)
+    return {};
+  const double reach = 10 * sizeOf(old);
+  const auto near = [&](const TopoDS_Shape& face, BRepAdaptor_Surface& side) {
+    const Handle(Geom_Surface) surface = surfaceOf(face);
+    const gp_Pnt2d at = ShapeAnalysis_Surface(surface).ValueOfUV(from, Precision::Confusion());
+    double u[2], v[2];
+    surface->Bounds(u[0], u[1], v[0], v[1]);
+    const auto limit = [&](double(&bounds)[2], bool isPeriodic, double middle) {
+      const double way = isPeriodic ? bounds[1] - bounds[0] : reach;
+      bounds[0] = isPeriodic ? middle - way : std::max(bounds[0], middle - way);
+      bounds[1] = isPeriodic ? middle + way : std::min(bounds[1], middle + way);
+    };
+    limit(u, surface->IsUPeriodic(), at.X());
+    limit(v, surface->IsVPeriodic(), at.Y());
+    side.ChangeSurface().Load(surface, u[0], u[1], v[0], v[1]);
+    return at;
+  };
+  BRepAdaptor_Surface one, other;
+  const gp_Pnt2d here = near(faces.First(), one), there = near(faces.Last(), other);
+  const SurfaceCrossing crossing(one, other);
+  gp_Pnt point;
+  gp_Vec way;
+  before.curve->D1(before.first, point, way);
+  const std::optional<SurfaceCrossing::Station> start = crossing.stationAt(from, way, here, there);
+  gp_Vec along = start ? crossing.directionAt(*start) : gp_Vec();
+  if (along.Magnitude() < gp::Resolution())
+    return {};
+  if (along.Dot(way) < 0)
+    along.Reverse();
+  const std::optional<IntTools_Curve> curve = crossing.followed(*start, along, {to});
+  return curve ? Stretch{curve->Curve(), curve->Curve()->FirstParameter(), curve->Curve()->LastParameter()} : Stretch();
+}
+
+bool Resurfacing::liesOnBoth(const TopoDS_Edge& old, const Stretch& stretch, double tolerance) const
+{
+  if (stretch.curve.IsNull())
+    return false;
+  for (const TopoDS_Shape& face : facesOf(old))
+  {
+    const Handle(Geom_Surface) surface = surfaceOf(face);
+    for (double share : {0.15, 0.4, 0.65, 0.9})
+    {
+      const gp_Pnt point = stretch.curve->Value(stretch.first + share * (stretch.last - stretch.first));
+      if (!(std::abs(gapTo(surface, point).distance) < tolerance))
+        return false;
+    }
+  }
+  return true;
+}
+
+}   // namespace kel
