@@ -3,7 +3,7 @@
 #include "attribs.h"
 #include "bodyParts.h"
 #include "edgeCheck.h"
-#include "formParts.h"
+#include "geometryParts.h"
 
 #include <BRep_Builder.hxx>
 #include <BRep_CurveOn2Surfaces.hxx>

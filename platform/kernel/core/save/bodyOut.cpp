@@ -2,8 +2,8 @@
 
 #include "attribs.h"
 #include "bodyParts.h"
-#include "formParts.h"
 #include "geometryForm.h"
+#include "geometryParts.h"
 
 #include <BRep_CurveRepresentation.hxx>
 #include <BRep_GCurve.hxx>

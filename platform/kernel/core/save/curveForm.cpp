@@ -1,6 +1,6 @@
 #include "geometryForm.h"
 
-#include "formParts.h"
+#include "geometryParts.h"
 
 #include <Geom2dConvert.hxx>
 #include <Geom2dConvert_ApproxCurve.hxx>

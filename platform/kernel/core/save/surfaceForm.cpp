@@ -1,6 +1,6 @@
 #include "geometryForm.h"
 
-#include "formParts.h"
+#include "geometryParts.h"
 
 #include <BRepTools.hxx>
 #include <GeomConvert.hxx>

@@ -1,4 +1,4 @@
-#include "formParts.h"
+#include "geometryParts.h"
 
 #include <BSplCLib.hxx>
 
