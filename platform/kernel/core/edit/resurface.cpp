@@ -3,6 +3,7 @@
 #include "descent.h"
 #include "surfaceGap.h"
 
+#include "../attempts.h"
 #include "../boolean/movedSeams.h"
 #include "../shape/cleaning.h"
 #include "../shape/shapes.h"
@@ -125,20 +126,20 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
 
 }   // namespace
 
+// Poles go out of the way first: a face that has moved over one may meet the ball all the same, and leave a wrong body.
 Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces)
 {
+  std::vector<Way> ways;
   const TopTools_MapOfShape overPoles = facesCrossed(body, surfaces, Crossed::pole);
   if (!overPoles.IsEmpty())
-    if (Outcome moved = resurfaceAside(body, surfaces, overPoles); moved.status == Velt::Ok)
-      return moved;
-  Outcome moved = Resurfacing(body, surfaces).run();
-  if (moved.status == Velt::Ok)
-    return moved;
-  const TopTools_MapOfShape overSeams = facesCrossed(body, surfaces, Crossed::seam);
-  if (!overSeams.IsEmpty())
-    if (Outcome aside = resurfaceAside(body, surfaces, overSeams); aside.status == Velt::Ok)
-      return aside;
-  return moved;
+    ways.push_back({"poles out of the way", [&] { return resurfaceAside(body, surfaces, overPoles); }});
+  ways.push_back({"as they lie", [&] { return Resurfacing(body, surfaces).run(); }});
+  ways.push_back({"seams out of the way", [&] {
+                    const TopTools_MapOfShape overSeams = facesCrossed(body, surfaces, Crossed::seam);
+                    return overSeams.IsEmpty() ? noWay("no seam is in the way")
+                                               : resurfaceAside(body, surfaces, overSeams);
+                  }});
+  return tryWays(ways);
 }
 
 Outcome collapse(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& strips)
