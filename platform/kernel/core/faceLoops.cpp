@@ -304,7 +304,6 @@ private:
   bool smoothAcross(const TopoDS_Edge& seam) const
   {
     constexpr int kSamples = 7;
-    constexpr double kAngle = 1e-3;
     double first = 0, last = 0;
     const auto side = [&](TopAbs_Orientation use) {
       return BRep_Tool::CurveOnSurface(TopoDS::Edge(seam.Oriented(use)), m_face, first, last);
@@ -314,7 +313,7 @@ private:
     {
       const double t = first + (i + 0.5) / kSamples * (last - first);
       const gp_Vec a = normalAt(left->Value(t)), b = normalAt(right->Value(t));
-      if (a.Magnitude() > gp::Resolution() && b.Magnitude() > gp::Resolution() && a.Angle(b) > kAngle)
+      if (a.Magnitude() > gp::Resolution() && b.Magnitude() > gp::Resolution() && a.Angle(b) > kSmoothAngle)
         return false;
     }
     return true;

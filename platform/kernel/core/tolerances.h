@@ -38,6 +38,10 @@ inline constexpr double kDistanceShare = 1e-3;
 // Faces that meet at less go on smoothly in each other. Fillets and splines are smooth to some ten thousandths.
 inline constexpr double kSmoothAngle = 1e-3;
 
+// Patches that a spline fills between others, and those of a body that was smooth, kink by up to this and still count as
+// smooth.
+inline constexpr double kPatchKink = 0.05;
+
 // A curve that turns by more at one point has a corner there.
 inline constexpr double kCornerAngle = 1e-4;
 

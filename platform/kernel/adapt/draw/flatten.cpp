@@ -4,6 +4,7 @@
 #include "guarded.h"
 #include "measure/hiddenLines.h"
 #include "shape/shapes.h"
+#include "tolerances.h"
 
 #include "dbConvert.h"
 #include "geEntities.h"
@@ -314,7 +315,7 @@ Pieces search(const char* operation, const std::vector<PlacedBody>& bodies, cons
 bool canProject(const VxGePlane& plane, const VxGeVector3d& view)
 {
   const double length = view.length();
-  return length > 0 && std::isfinite(length) && std::abs(view.dotProduct(plane.normal())) > 1e-6 * length;
+  return length > 0 && std::isfinite(length) && std::abs(view.dotProduct(plane.normal())) > kParallel * length;
 }
 
 }   // namespace

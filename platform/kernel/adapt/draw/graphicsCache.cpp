@@ -3,6 +3,7 @@
 #include "guarded.h"
 #include "measure/facePatch.h"
 #include "shape/shapes.h"
+#include "tolerances.h"
 
 #include "dbFiler.h"
 #include "geOcct.h"
@@ -80,7 +81,7 @@ std::shared_ptr<const Shading> moved(const Shading& shading, const gp_Trsf& by)
 
 bool isSame(const Sight& one, const Sight& other)
 {
-  const auto equal = [](const gp_XYZ& a, const gp_XYZ& b) { return (a - b).Modulus() <= 1e-12 * (1 + b.Modulus()); };
+  const auto equal = [](const gp_XYZ& a, const gp_XYZ& b) { return (a - b).Modulus() <= kNothing * (1 + b.Modulus()); };
   return equal(one.direction.XYZ(), other.direction.XYZ()) && one.eye.has_value() == other.eye.has_value() &&
          (!one.eye || equal(one.eye->XYZ(), other.eye->XYZ()));
 }
@@ -98,7 +99,7 @@ BodyGraphicsCache::Form::Form(const Body& body)
 bool BodyGraphicsCache::Form::isMoved(const gp_Trsf& by, const Form& to) const
 {
   const auto isAt = [&](const gp_Pnt& from, const gp_Pnt& place) {
-    return from.Transformed(by).Distance(place) <= 1e-9 * (1 + place.XYZ().Modulus());
+    return from.Transformed(by).Distance(place) <= kRounding * (1 + place.XYZ().Modulus());
   };
   return !corners.empty() && faceCount == to.faceCount && edgeCount == to.edgeCount &&
          std::equal(corners.begin(), corners.end(), to.corners.begin(), to.corners.end(), isAt);

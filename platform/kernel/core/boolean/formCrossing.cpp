@@ -24,18 +24,19 @@ constexpr size_t kMostPlaces = 4000;
 struct Range
 {
   double first, last;
-  double period;   // 0 where parameters never come again
+  double period;                            // 0 where parameters never come again
+  static constexpr double kMargin = 1e-3;   // as a share of the range
 
   double middle() const { return (first + last) / 2; }
   bool closes() const { return period > 0 && last - first > period - kOnSeam; }
   bool holds(double value) const
   {
-    const double margin = 1e-3 * (last - first);
+    const double margin = kMargin * (last - first);
     return closes() || (value > first - margin && value < last + margin);
   }
   bool meets(double from, double to) const
   {
-    const double margin = 0.1 * std::abs(to - from) + 1e-3 * (last - first);
+    const double margin = 0.1 * std::abs(to - from) + kMargin * (last - first);
     return closes() || (std::max(from, to) > first - margin && std::min(from, to) < last + margin);
   }
 };

@@ -8,8 +8,8 @@
 #include "../surf/splineSurfaces.h"
 #include "../tolerances.h"
 #include "descent.h"
-#include "rebuild.h"
 #include "offsetSurface.h"
+#include "rebuild.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Builder.hxx>
@@ -191,14 +191,13 @@ private:
 
   static bool isSmooth(const TopoDS_Edge& edge, const TopTools_ListOfShape& faces)
   {
-    constexpr double kKink = 0.05;
     if (BRep_Tool::Degenerated(edge) || faces.Extent() > 2)
       return false;
     for (const double share : {0.1, 0.5, 0.9})
     {
       const auto one = sideAt(TopoDS::Face(faces.First()), edge, share),
                  other = sideAt(TopoDS::Face(faces.Last()), edge, share, faces.Extent() == 1);
-      if (!one || (other && one->normal.Angle(other->normal) > kKink))
+      if (!one || (other && one->normal.Angle(other->normal) > kPatchKink))
         return false;
     }
     return true;

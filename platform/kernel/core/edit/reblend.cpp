@@ -10,6 +10,7 @@
 #include "../measure/nearest.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
+#include "../tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -143,12 +144,11 @@ private:
   // Corners between unequal fillets and those that were drawn back are filled by splines, smooth to some hundredths.
   bool isFreeCorner(const TopoDS_Face& face, const TopoDS_Edge& edge) const
   {
-    constexpr double kKink = 0.05;
     const TopoDS_Face next = faceAcross(m_facesAt, edge, face);
     if (next.IsNull() || BRepAdaptor_Surface(next, false).GetType() <= GeomAbs_Torus)
       return false;
     const auto here = sideAt(face, edge), there = sideAt(next, edge);
-    return here && there && here->normal.Angle(there->normal) < kKink;
+    return here && there && here->normal.Angle(there->normal) < kPatchKink;
   }
 
   void add(const TopoDS_Face& face)

@@ -203,7 +203,6 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, doub
 // upright on it.
 bool opensSquarely(const FacesAtEdges& facesAt, const TopoDS_Shape& face)
 {
-  constexpr double kKink = 0.05;   // of patches that count as smooth
   const Shapes edges = entitiesOf(face, TopAbs_EDGE);
   return std::all_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& shape) {
     const TopoDS_Edge& edge = TopoDS::Edge(shape);
@@ -213,7 +212,7 @@ bool opensSquarely(const FacesAtEdges& facesAt, const TopoDS_Shape& face)
     if (!here || !there)
       return false;
     const double angle = here->normal.Angle(there->normal);
-    return angle < kKink || std::abs(angle - M_PI_2) < kParallel;
+    return angle < kPatchKink || std::abs(angle - M_PI_2) < kParallel;
   });
 }
 

@@ -66,8 +66,9 @@ bool isSeam(const TopoDS_Edge& edge, const TopoDS_Shape& one, const TopoDS_Shape
   double first = 0, last = 0;
   BRep_Tool::Range(edge, first, last);
   const double middle = (first + last) / 2;
+  constexpr double kRoundAway = 1e-3;   // a round is far more, what curves miss each other by far less
   return !here.IsNull() && !there.IsNull() &&
-         here->Value(middle).Distance(there->Value(middle)) > 1e-3 * (1 + here->Value(middle).XY().Modulus());
+         here->Value(middle).Distance(there->Value(middle)) > kRoundAway * (1 + here->Value(middle).XY().Modulus());
 }
 
 // The borders of all pieces learn their places on the surface of the first.
