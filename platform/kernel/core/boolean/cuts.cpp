@@ -140,6 +140,7 @@ Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet)
 
   if (std::abs(solid ? volumeChange(body, result.shape) : areaChange(body, result.shape)) > slackOf(body, body))
     return failure("the pieces do not add up to the body");
+  result = withoutSeamsBetween(std::move(result), {body});
 
   TopTools_MapOfShape old;
   for (const TopoDS_Shape& part : entitiesOf(body, TopAbs_FACE))

@@ -18,6 +18,7 @@
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
+#include <gp.hxx>
 #include <gp_Ax1.hxx>
 #include <gp_Circ.hxx>
 #include <gp_Pln.hxx>
@@ -109,6 +110,33 @@ TEST(Cuts, APlaneThroughThePoleOfABallHalvesIt)
     const double depth = 1 - std::sqrt(0.5);
     EXPECT_NEAR(volumeOf(back), pi * depth * depth * (3 - depth) / 3 + 2 * 0.5 * 0.5 / 2, 1e-6) << turn;
     EXPECT_EQ(back->lumps.size(), 2u);
+  }
+}
+
+TEST(Cuts, HalvesOfAColumnHaveOneWallEach)
+{
+  const TopoDS_Shape column = makeFrustum(5, 2, 2, 2).shape;
+  for (const gp_Dir& across : {gp::DX(), gp::DY(), gp_Dir(1, 1, 0)})
+  {
+    const Halves halves = cutByPlane(column, gp_Pln({0.3, 0, 0}, across));
+    for (const Outcome& half : {halves.front, halves.back})
+    {
+      ASSERT_EQ(half.status, Velt::Ok);
+      EXPECT_EQ(entitiesOf(half.shape, TopAbs_FACE).size(), 4u);
+      EXPECT_EQ(entitiesOf(half.shape, TopAbs_EDGE).size(), 6u);
+    }
+  }
+}
+
+// The ends of the block just touch the inside of the ring: the lines drawn there cross in that point.
+TEST(Cuts, ImprintsOfARingThatTouchesAreAlikeInAnySize)
+{
+  for (const double size : {1., 25.4, 1000.})
+  {
+    const Outcome drawn =
+      imprint(makeBox(9 * size, 2 * size, 2 * size).shape, makeTorus({}, 7 * size, 2.5 * size).shape);
+    ASSERT_EQ(drawn.status, Velt::Ok) << drawn.why;
+    EXPECT_EQ(entitiesOf(drawn.shape, TopAbs_FACE).size(), 16u) << size;
   }
 }
 
