@@ -79,6 +79,8 @@ void Lines::add(const TopoDS_Shape& body, size_t which)
   }
 }
 
+// Adds where the line passes the side, and what it enters or leaves there: by formula on planes and round surfaces, by a search
+// on others. What lies beyond the borders of the face does not count.
 void Lines::cross(Side& side, const gp_Lin& line, std::vector<std::pair<double, Filled>>& crossings)
 {
   if (!side.surface)

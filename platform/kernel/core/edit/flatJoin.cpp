@@ -42,7 +42,8 @@ private:
   }
 };
 
-// Null when the borders do not close.
+// Edges that only one of the faces has bound them all together. They are followed from corner to corner until each border is
+// back at its start. Null when one does not close.
 TopoDS_Face joined(const std::vector<TopoDS_Shape>& faces)
 {
   const gp_Pln plane = *planeOf(TopoDS::Face(faces[0]));

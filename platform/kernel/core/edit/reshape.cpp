@@ -137,6 +137,7 @@ void Reshape::carry(const TopoDS_Shape& entity, const gp_Trsf& motion)
     carry(part, motion);
 }
 
+// An edge goes as it was carried. A straight one between corners that have moved goes on along its line, or is drawn anew.
 bool Reshape::makeEdge(const TopoDS_Edge& old)
 {
   const TopoDS_Edge forward = TopoDS::Edge(old.Oriented(TopAbs_FORWARD));

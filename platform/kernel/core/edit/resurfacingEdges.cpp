@@ -50,6 +50,8 @@ Handle(Geom_Curve) closedAt(const gp_Pnt& point, const Handle(Geom_Curve) & curv
 
 }   // namespace
 
+// Between its corners as they are now. Lines stay lines and circles stay circles about their axis, where both surfaces have
+// them; otherwise the edge is where the surfaces cross. It must go on running its way.
 bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
 {
   const TopoDS_Edge old = TopoDS::Edge(edge.Oriented(TopAbs_FORWARD));

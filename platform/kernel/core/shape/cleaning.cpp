@@ -334,21 +334,6 @@ bool lieOnOneSurface(const TopoDS_Face& a, const TopoDS_Face& b)
   }
 }
 
-Outcome joinAcross(const TopoDS_Shape& body, const TopTools_MapOfShape& edges)
-{
-  TopTools_MapOfShape keep, ends;
-  for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
-    if (!edges.Contains(edge))
-      keep.Add(edge);
-    else
-      for (const TopoDS_Shape& vertex : entitiesOf(edge, TopAbs_VERTEX))
-        ends.Add(vertex);
-  for (const TopoDS_Shape& vertex : entitiesOf(body, TopAbs_VERTEX))
-    if (!ends.Contains(vertex))
-      keep.Add(vertex);
-  return unify(body, true, keep);
-}
-
 Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
 {
   return unify(body, false, keep);

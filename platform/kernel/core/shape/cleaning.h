@@ -18,9 +18,6 @@ Outcome clean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep = {});
 // One plane, cylinder, cone, ball or ring.
 bool lieOnOneSurface(const TopoDS_Face&, const TopoDS_Face&);
 
-// Joins the faces on both sides of these edges, whatever their surface: for edges known to divide one and the same.
-Outcome joinAcross(const TopoDS_Shape& body, const TopTools_MapOfShape& edges);
-
 // Removes vertices that only divide an edge in two, except those in `keep`.
 Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep);
 

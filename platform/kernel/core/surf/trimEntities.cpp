@@ -10,7 +10,6 @@
 #include "geOcct.h"
 
 #include <cmath>
-#include <limits>
 
 using namespace kel;
 
@@ -30,9 +29,33 @@ uint32_t numberOf(const Body& body, const TopoDS_Shape& face)
   return 0;
 }
 
+struct Picked
+{
+  int index = -1;
+  gp_Pnt point;
+};
+
+// The body that is seen at the pick, the nearest one.
+Picked pickedOf(const VxArray<BODY*>& bodies, const gp_Pnt& pick, const gp_Vec& view)
+{
+  Picked picked;
+  for (int i = 0; i < bodies.length(); i++)
+  {
+    const TopoDS_Shape shape = shapeIn(bodies, i);
+    const std::optional<gp_Pnt> seen = shape.IsNull() ? std::nullopt
+                                                      : guarded("trimSurfaceCollectTrimInfo", std::optional<gp_Pnt>(),
+                                                                [&] { return seenAt(shape, pick, view); });
+    if (seen && (picked.index < 0 || seen->Distance(pick) < picked.point.Distance(pick)))
+      picked = {i, *seen};
+  }
+  return picked;
+}
+
 }   // namespace
 
 namespace VxModeler::VxApp {
+
+// The picked blank is cut by all tools that apply to it. What bounds the picked piece is the answer.
 
 ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tools, VxArray<BODY*> curves,
                               const VxArray<VxArray<int>>& curveIndices, const VxArray<VxGeVector3d>& projections,
@@ -41,21 +64,8 @@ ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tools, VxArr
 {
   blank = -1;
   records.removeAll();
-  double nearest = std::numeric_limits<double>::infinity();
-  gp_Pnt point;
-  for (int i = 0; i < blanks.length(); i++)
-  {
-    const TopoDS_Shape shape = shapeIn(blanks, i);
-    const std::optional<gp_Pnt> seen = shape.IsNull() ? std::nullopt
-                                                      : guarded("trimSurfaceCollectTrimInfo", std::optional<gp_Pnt>(),
-                                                                [&] { return seenAt(shape, toGp(pick), toGp(view)); });
-    if (seen && seen->Distance(toGp(pick)) < nearest)
-    {
-      nearest = seen->Distance(toGp(pick));
-      point = *seen;
-      blank = i;
-    }
-  }
+  const Picked picked = pickedOf(blanks, toGp(pick), toGp(view));
+  blank = picked.index;
   if (blank < 0)
     return Velt::Ok;
 
@@ -81,9 +91,9 @@ ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tools, VxArr
   }
 
   const TopoDS_Shape shape = shapeIn(blanks, blank);
-  const Outcome picked = guarded("trimSurfaceCollectTrimInfo", [&] {
+  const Outcome divided = guarded("trimSurfaceCollectTrimInfo", [&] {
     return cutApart(shape, knives, [&](const TrimPieces& cut, const gp_Trsf& there) {
-      for (const TrimBound& bound : cut.pieces[pieceAt(cut, point.Transformed(there))].bounds)
+      for (const TrimBound& bound : cut.pieces[pieceAt(cut, picked.point.Transformed(there))].bounds)
       {
         TrimRecord record = found[bound.tool];
         record.relation = bound.onNormalSide ? 0 : 1;
@@ -95,9 +105,9 @@ ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tools, VxArr
       return Outcome();
     });
   });
-  if (picked.status != Velt::Ok)
-    reportFailure(picked);
-  return picked.status;
+  if (divided.status != Velt::Ok)
+    reportFailure(divided);
+  return divided.status;
 }
 
 }   // namespace VxModeler::VxApp
