@@ -22,6 +22,8 @@
 #include "../transformed.h"
 
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRep_Tool.hxx>
 #include <Precision.hxx>
@@ -90,21 +92,49 @@ Outcome pushed(const TopoDS_Shape& body, const TopoDS_Shape& face, const gp_Dir&
   return pushedTo(body, face, volume, distance);
 }
 
-// The same for a flat face among others that lean: what lies between its old and new plane, inside all faces around.
-// Corners where more than three faces meet may open into edges by it.
+// What lies between the old and the new plane of a flat face, at first as wide as it may be.
+struct Slab
+{
+  Slab(const FacePoint& middle, double reach, double distance)
+    : wide(BRepBuilderAPI_MakeFace(gp_Pln(middle.point, middle.normal), -reach, reach, -reach, reach)),
+      prism(wide, gp_Vec(middle.normal) * distance)
+  {
+    now.shape = prism.Shape();
+    if (volumeOf(now.shape) < 0)
+      now.shape.Reverse();
+  }
+
+  // What is left of it, with its far end. Its own sides must be gone.
+  Outcome pushTo(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
+  {
+    DrawnVolume volume{now.shape, {}, {}};
+    const Shapes there = entitiesOf(now.shape, TopAbs_FACE);   // histories of cuts lead to both halves
+    for (const TopoDS_Shape& edge : entitiesOf(wide, TopAbs_EDGE))
+      for (const TopoDS_Shape& side : prism.Generated(edge))
+        for (const TopoDS_Shape& left : heirsOf(now.history, side))
+          if (contains(there, left))
+            return failure("the faces around do not meet again");
+    for (const TopoDS_Shape& left : heirsOf(now.history, prism.LastShape()))
+      if (contains(there, left))
+        volume.end = left;
+    if (volume.end.IsNull())
+      return failure("the face would vanish");
+    return pushedTo(body, face, volume, distance);
+  }
+
+  TopoDS_Face wide;
+  BRepPrimAPI_MakePrism prism;
+  Outcome now;
+};
+
+// The same as above for a flat face among others that lean: what lies inside all faces around. Corners where more than three
+// faces meet may open into edges by it.
 Outcome pushedBetween(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
 {
   const std::optional<FacePoint> middle = innerPoint(TopoDS::Face(face));
   if (!middle)
     return failure("the face is too thin");
-  const gp_Dir normal = middle->normal;
-  const double reach = 2 * sizeOf(body) + 10 * std::abs(distance);
-  const TopoDS_Face wide = BRepBuilderAPI_MakeFace(gp_Pln(middle->point, normal), -reach, reach, -reach, reach);
-  BRepPrimAPI_MakePrism prism(wide, gp_Vec(normal) * distance);
-  Outcome slab;
-  slab.shape = prism.Shape();
-  if (volumeOf(slab.shape) < 0)
-    slab.shape.Reverse();
+  Slab slab(*middle, 2 * sizeOf(body) + 10 * std::abs(distance), distance);
   TopTools_IndexedDataMapOfShapeListOfShape facesAt;
   TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_FACE, facesAt);
   TopTools_MapOfShape known;
@@ -120,25 +150,61 @@ Outcome pushedBetween(const TopoDS_Shape& body, const TopoDS_Shape& face, double
       // The face lies behind those it meets in a convex corner, and before the others.
       const gp_Dir out = side->Axis().Direction();
       const bool behind = gp_Vec(side->Location(), middle->point).Dot(out) < 0;
-      Halves halves = cutByPlane(slab.shape, gp_Pln(side->Location(), behind ? out.Reversed() : out));
+      Halves halves = cutByPlane(slab.now.shape, gp_Pln(side->Location(), behind ? out.Reversed() : out));
       if (halves.front.status != Velt::Ok)
         return halves.front;
-      slab = then(std::move(slab), std::move(halves.front));
+      slab.now = then(std::move(slab.now), std::move(halves.front));
     }
+  return slab.pushTo(body, face, distance);
+}
 
-  DrawnVolume volume{slab.shape, {}, {}};
-  const Shapes there = entitiesOf(slab.shape, TopAbs_FACE);   // histories of cuts lead to both halves
-  for (const TopoDS_Shape& edge : entitiesOf(wide, TopAbs_EDGE))
-    for (const TopoDS_Shape& side : prism.Generated(edge))
-      for (const TopoDS_Shape& now : heirsOf(slab.history, side))
-        if (contains(there, now))
-          return failure("the faces around do not meet again");
-  for (const TopoDS_Shape& now : heirsOf(slab.history, prism.LastShape()))
-    if (contains(there, now))
-      volume.end = now;
-  if (volume.end.IsNull())
-    return failure("the face would vanish");
-  return pushedTo(body, face, volume, distance);
+// The same among bent faces that are there already where the face goes: the hollow before it is filled up, or the body behind
+// it taken away. What is added or taken away begins as wide as the face and has no other sides than those faces.
+Outcome pushedWithin(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
+{
+  const std::optional<FacePoint> middle = innerPoint(TopoDS::Face(face));
+  if (!middle)
+    return failure("the face is too thin");
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  Shapes around;
+  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+  {
+    const TopoDS_Face across = faceAcross(facesAt, TopoDS::Edge(edge), face);
+    if (across.IsNull() || meetSmoothly(TopoDS::Face(face), across, TopoDS::Edge(edge)))
+      return noWay("a face around continues this one");
+    around.push_back(across);
+  }
+
+  Slab slab(*middle, sizeOf(body) + std::abs(distance), distance);
+  Outcome parts = combine(distance > 0 ? Combine::subtract : Combine::intersect, slab.now.shape, body);
+  if (parts.status != Velt::Ok)
+    return parts;
+  const Shapes ends = heirsOf(parts.history, slab.prism.LastShape()), sides = heirsOfAll(parts.history, around);
+  const gp_Pln old(middle->point, middle->normal);
+  const auto isAtStart = [&](const TopoDS_Shape& one) {
+    const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(one));
+    return plane && plane->Axis().IsParallel(old.Axis(), kParallel) && old.Distance(plane->Location()) < kSamePlace;
+  };
+  const TopoDS_Vertex place = BRepBuilderAPI_MakeVertex(middle->point);
+  for (const TopoDS_Shape& part : entitiesOf(parts.shape, TopAbs_SOLID))
+  {
+    Shapes start;
+    bool isEnclosed = true;
+    for (const TopoDS_Shape& one : entitiesOf(part, TopAbs_FACE))
+      if (isAtStart(one))
+        start.push_back(one);
+      else
+        isEnclosed &= contains(ends, one) || contains(sides, one);
+    if (start.empty() || BRepExtrema_DistShapeShape(compoundOf(start), place).Value() > kSamePlace)
+      continue;
+    const double area = areaOf(face);
+    if (!isEnclosed || std::abs(areaOf(compoundOf(start)) - area) > kDistanceShare * area)
+      break;
+    parts.shape = bodyForm(part);
+    slab.now = then(std::move(slab.now), std::move(parts));
+    return slab.pushTo(body, face, distance);
+  }
+  return failure("the faces around do not meet again");
 }
 
 Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance, bool newTopology)
@@ -163,12 +229,15 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
     return newTopology && upright && faces.size() == 1 ? pushed(body, faces[0], normal, distance)
                                                        : noWay("the faces around are not upright");
   };
-  const auto pushBetween = [&] {
+  const auto pushAlone = [&](Outcome (&way)(const TopoDS_Shape&, const TopoDS_Shape&, double)) {
     return newTopology && faces.size() == 1 && planeOf(TopoDS::Face(faces[0])) && kindOf(body) == BodyKind::solid
-             ? pushedBetween(body, faces[0], distance)
+             ? way(body, faces[0], distance)
              : noWay("not for this way");
   };
-  return tryWays({{"surfaces moved", meetAgain}, {"swept volume", push}, {"volume between planes", pushBetween}},
+  return tryWays({{"surfaces moved", meetAgain},
+                  {"swept volume", push},
+                  {"volume between planes", [&] { return pushAlone(pushedBetween); }},
+                  {"volume within the faces around", [&] { return pushAlone(pushedWithin); }}},
                  soundEdit(body));
 }
 

@@ -159,8 +159,15 @@ TEST(EditFaces, OffsetAlongTheNormal)
       return Status(Velt::InvalidInput);
     };
   };
+  // A block with a dent in its top.
+  const auto dented = [](const gp_Pnt& middle, double radius) {
+    return boolean('c', block(24, 24, 12), BRepPrimAPI_MakeSphere(middle, radius).Shape()).shape;
+  };
+  const double restOfDent = M_PI * 1.25 * 1.25 * (3 * 3.25 - 1.25) / 3;
   const EditCase cases[] = {
     {"top of a box", box, offset(z, 3), 200 * 33},
+    {"dent that gets shallow", dented({3, 13, 13}, 3.25), offset(z, -1), 24 * 24 * 11 - restOfDent},
+    {"dent that vanishes", dented({7, 20, 14}, 2.75), offset(z, -1), 24 * 24 * 11, 6},
     {"down to nothing", box, offset(z, -30), 0},
     {"below the bottom", box, offset(z, -31), 0},
     {"no distance", box, offset(z, 0), 0},
