@@ -167,8 +167,12 @@ void redraw(Stage& on)
   };
 
   int now = on.pick(4);
-  DrawnBody redrawn(on, kind, isSolid, drawn(now)), flat(on, kind, isSolid, drawn(0)),
-    bumpy(on, kind, isSolid, drawn(3));
+  DrawnBody redrawn(on, kind, isSolid, drawn(now));
+  // What is edited must be in all forms. Of two bumps at one place only the first comes with both.
+  std::vector<std::unique_ptr<DrawnBody>> others;
+  for (const int which : {0, 3, 2})
+    if (which != 2 || bumps[0] == bumps[1])
+      others.push_back(std::make_unique<DrawnBody>(on, kind, isSolid, drawn(which)));
   if (on.status())
     return;
   std::vector<Done> done;
@@ -181,7 +185,8 @@ void redraw(Stage& on)
     {
       const VxDbObjectPointer<VxDbEntity> entity(redrawn.id());
       for (const auto& [middle, id] : on.allParts(*entity.object(), type))
-        if (!on.partAt(flat.id(), type, middle).isNull() && !on.partAt(bumpy.id(), type, middle).isNull())
+        if (std::none_of(others.begin(), others.end(),
+                         [&, at = middle](const auto& other) { return on.partAt(other->id(), type, at).isNull(); }))
           common.push_back(middle);
     }
     if (common.empty())
@@ -189,7 +194,7 @@ void redraw(Stage& on)
     done.push_back({edit, common[size_t(on.pick(int(common.size())))]});
     on.say("%s %.3g %.3g %.3g", editNames[edit], done.back().middle.x, done.back().middle.y, done.back().middle.z);
     followers.push_back(apply(on, redrawn.id(), done.back()));
-    for (const DrawnBody* const other : {&flat, &bumpy})
+    for (const auto& other : others)
       if (!on.status())
         apply(on, other->id(), done.back());
   }
