@@ -194,7 +194,7 @@ bool BodyNames::describe(const ENTITY* entity, PersSubentRecord& record) const
   if (record.count > 1)
   {
     record.context = firstNamesOf(contextOf(number));
-    const std::vector<int> tied = closest(candidates, record.context);
+    const std::vector<int> tied = closest(candidates, record);
     record.ties = static_cast<uint32_t>(tied.size());
     record.rank = static_cast<uint32_t>(std::find(tied.begin(), tied.end(), number) - tied.begin());
     if (record.ties > 1 && record.kind == SubentKind::edge)
@@ -215,11 +215,11 @@ std::vector<ENTITY*> BodyNames::find(const PersSubentRecord& record) const
   const std::vector<int> all = candidatesFor(record);
   std::vector<int> found = withoutOthers(all, record);
   if (record.count > 1)
-    found = closest(found, record.context);
+    found = closest(found, record);
   if (found.size() > 1)
     keepNear(found, record.further);
   if (found.size() > 1 && record.ties > 1)
-    keepRanked(found, closest(all, record.context), record);
+    keepRanked(found, closest(all, record), record);
   std::vector<ENTITY*> entities;
   for (int part : found)
     entities.push_back(m_parts[part].entity);
@@ -388,15 +388,29 @@ bool BodyNames::liesBetween(const Part& part, const std::vector<ExplicitIds>& ne
   return true;
 }
 
-std::vector<int> BodyNames::closest(const std::vector<int>& candidates, const ExplicitIds& context) const
+// Those with the most of its context. A neighbour that was joined with what lay beyond it is still the neighbour.
+std::vector<int> BodyNames::closest(const std::vector<int>& candidates, const PersSubentRecord& record) const
 {
+  const auto isOwn = [&record](const ExplicitId& name) {
+    return !isOfCorner(name) && (contains(record.own, name) ||
+                                 std::any_of(record.around.begin(), record.around.end(),
+                                             [&name](const ExplicitIds& names) { return contains(names, name); }));
+  };
   std::vector<int> best;
   size_t most = 0;
   for (int candidate : candidates)
   {
+    std::vector<int> own = m_parts[candidate].around;
+    own.push_back(candidate);
     const std::vector<int> around = contextOf(candidate);
-    const size_t met = std::count_if(context.begin(), context.end(), [&](const ExplicitId& name) {
-      return std::any_of(around.begin(), around.end(), [&](int part) { return contains(m_parts[part].names, name); });
+    const size_t met = std::count_if(record.context.begin(), record.context.end(), [&](const ExplicitId& name) {
+      const auto bears = [&](int part) { return contains(m_parts[part].names, name); };
+      if (isOwn(name))
+        return std::any_of(around.begin(), around.end(), bears);
+      return std::any_of(own.begin(), own.end(), bears) || std::any_of(around.begin(), around.end(), [&](int part) {
+               const ExplicitIds& names = m_parts[part].names;
+               return bears(part) && std::none_of(names.begin(), names.end(), isOwn);
+             });
     });
     if (met > most || best.empty())
     {

@@ -59,7 +59,7 @@ private:
   std::vector<int> edgesOfSameCorner(const PersSubentRecord&) const;
   void keepThoseWithMost(std::vector<int>& candidates, const std::vector<ExplicitIds>& neighbours) const;
   bool liesBetween(const Part&, const std::vector<ExplicitIds>& neighbours) const;
-  std::vector<int> closest(const std::vector<int>& candidates, const ExplicitIds& context) const;
+  std::vector<int> closest(const std::vector<int>& candidates, const PersSubentRecord&) const;
 
   // bodyNamesApart.cpp
   std::set<ExplicitId> namesBeside(int part) const;   // of its context, and the corners there

@@ -76,6 +76,8 @@ std::vector<std::set<ExplicitId>> BodyNames::namesBeyond(const std::vector<int>&
         if (!m_parts[other].names.empty())
           names.insert(m_parts[other].names.front());
       addCornersAt(m_parts[face].next);
+      for (const int edge : m_parts[face].next)
+        addCornersAt(m_parts[edge].next);
     }
   }
   return all;
@@ -101,7 +103,7 @@ void BodyNames::tellApart(const ENTITY* entity, PersSubentRecord& record) const
       record.others.insert(record.others.end(), {std::move(alone), std::move(missing)});
   }
   if (record.ties > 1)
-    tied = closest(tied, record.context);
+    tied = closest(tied, record);
   std::vector<std::set<ExplicitId>> names = namesBeyond(tied);
   const size_t own = std::find(tied.begin(), tied.end(), numberOf(entity)) - tied.begin();
   for (size_t i = 0; i < tied.size(); ++i)
