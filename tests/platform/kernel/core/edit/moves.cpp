@@ -3,12 +3,16 @@
 
 #include "attribs.h"
 #include "edit/blends.h"
+#include "edit/faceMoves.h"
+#include "edit/shells.h"
 #include "kelEdit.h"
 #include "kelSurf.h"
 #include "planar.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "solid/primitives.h"
+#include "surf/loft.h"
+#include "surf/wires.h"
 #include "transformed.h"
 
 #include <BRepAdaptor_Surface.hxx>
@@ -764,4 +768,24 @@ TEST(EditFaces, RegionsTweakedInTheirPlane)
   ASSERT_EQ(tweakEdge(chord, shift(0, 6, 0)), Velt::Ok);
   EXPECT_NEAR(areaOf(shapeOf(*half)), 50 * M_PI - part, 1e-5);
   EXPECT_EQ(half->edges.size(), 2u);
+}
+
+// From a circle to a square, hollowed: its walls are splines that no edge is known to. Below the rim they are there, so it is cut.
+TEST(EditFaces, TheRimOfAHollowedLoftMovesDown)
+{
+  const TopoDS_Shape foot = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2(), 10)).Edge()).Wire();
+  const TopoDS_Shape top = wireThrough({{-6, -6, 20}, {6, -6, 20}, {6, 6, 20}, {-6, 6, 20}, {-6, -6, 20}}).shape;
+  LoftShape solid;
+  solid.solid = true;
+  const auto faceAtTop = [](const TopoDS_Shape& body) {
+    const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
+    return *std::find_if(faces.begin(), faces.end(),
+                         [](const TopoDS_Shape& face) { return boxOf(face).CornerMin().Z() > 19.9; });
+  };
+  const TopoDS_Shape column = loft({{foot, {}}, {top, {}}}, solid).shape;
+  const TopoDS_Shape cup = shellBody(column, {faceAtTop(column)}, -1).shape;
+  const Outcome lower = offsetFaces(cup, {faceAtTop(cup)}, -3);
+  ASSERT_EQ(lower.status, Velt::Ok) << lower.why;
+  const TopoDS_Shape above = BRepPrimAPI_MakeBox(gp_Pnt(-20, -20, 17), 40, 40, 10).Shape();
+  EXPECT_NEAR(volumeOf(lower.shape), volumeOf(boolean('c', cup, above).shape), 1e-3);
 }
