@@ -148,9 +148,9 @@ bool collide(Candidate& a, Candidate& b)
   const Crossing crossing = std::max(a.crossingOfBorders(b), b.crossingOfBorders(a));
   if (crossing == Crossing::through)
     return true;
-  if (crossing == Crossing::none &&
-      (a.hasCornerOf(b.face()) || (relation == Relation::crossing && a.hasTellingBorders(b))))
-    return false;
+  if (crossing == Crossing::none && relation == Relation::crossing &&
+      (a.hasCornerOf(b.face()) || a.hasTellingBorders(b)))
+    return false;   // on one surface they may lie side by side or on each other
   return crossesItself(compoundOf({a.face(), b.face()}));
 }
 

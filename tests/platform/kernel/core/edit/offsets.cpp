@@ -541,12 +541,16 @@ TEST(Offsets, ThickSheets)
   const BodyPtr solid = bodyFrom(box), round = bodyFrom(BRepPrimAPI_MakeCylinder(5, 20).Shape());
   const TopoDS_Shape top = faceAt(*solid, gp::DZ())->shape, tube = bentFace(*round)->shape;
   const TopoDS_Shape fold = shellsOf({top, faceAt(*solid, gp::DX())->shape})[0];
+  const auto sideAt = [&](const gp_Dir& way) { return faceAt(*solid, way)->shape; };
+  const TopoDS_Shape pipe = shellsOf({sideAt(gp::DX()), sideAt(gp::DY()), sideAt(-gp::DX()), sideAt(-gp::DY())})[0];
   const EditCase cases[] = {
     {"flat", top, thicken(2), 400, 6},
     {"flat, downwards", top, thicken(-2), 400, 6},
     {"folded", fold, thicken(1), 20 * (10 + 30 + 1), 10},
     {"tube inwards", tube, thicken(-2), M_PI * (25 - 9) * 20, 4},
     {"tube past its axis", tube, thicken(-6), 0},
+    {"square pipe inwards", pipe, thicken(-4), 30 * (200 - 2 * 12), 16},
+    {"square pipe inwards until its walls lie on each other", pipe, thicken(-5), 0},
     {"no sheet", box, thicken(1), 0},
   };
   for (const EditCase& c : cases)
