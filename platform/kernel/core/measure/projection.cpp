@@ -9,7 +9,7 @@
 #include "spans.h"
 #include "surf/splines.h"
 #include "topology.h"
-#include "workPlace.h"
+#include "workpiece.h"
 
 #include "../tolerances.h"
 #include "geOcct.h"
@@ -17,7 +17,6 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAlgoAPI_Section.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
-#include <BRepBuilderAPI_Transform.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRep_Tool.hxx>
@@ -310,31 +309,25 @@ Velt::ErrorStatus VxModeler::VxApp::projectCurveOnBody(BODY* one, BODY* other, c
     return Velt::InvalidInput;
   BODY* made = nullptr;
   const ES status = create(made, guarded("projectCurveOnBody", [&] {
-                             Bnd_Box box = boxOf(body->shape);
-                             box.Add(boxOf(curve->shape));
-                             const gp_Trsf toWork = toWorkPlace(box);
-                             const auto placed = [&](const Body& one) {
-                               const TopoDS_Shape copy = BRepBuilderAPI_Transform(one.shape, toWork).Shape();
-                               sharpen(copy, toWork);
-                               return copy;
-                             };
-                             const Projection projection(placed(*body), placed(*curve), gp_Dir(toGp(direction)));
-                             // Shorter curtains meet the body in simpler ways.
-                             Outcome best;
-                             int fewest = std::numeric_limits<int>::max();
-                             for (const int perEdge : {1, 3, 8})
-                             {
-                               Outcome laid = guarded("curtains", [&] { return projection.run(perEdge); });
-                               const int flaws = laid.status == Velt::Ok ? projection.flawsOf(laid.shape) : fewest - 1;
-                               if (flaws < fewest)
-                                 best = std::move(laid);
-                               fewest = std::min(fewest, flaws);
-                               if (fewest == 0)
-                                 break;
-                             }
-                             if (best.status == Velt::Ok)
-                               best.shape = BRepBuilderAPI_Transform(best.shape, toWork.Inverted()).Shape();
-                             return best;
+                             return inOwnPose(body->shape, {compoundOf({curve->shape})}, [&](const Workpiece& piece) {
+                               const gp_Dir along = piece.axis(gp_Ax1(gp_Pnt(), gp_Dir(toGp(direction)))).Direction();
+                               const Projection projection(piece.body, piece.parts[0], along);
+                               // Shorter curtains meet the body in simpler ways.
+                               Outcome best;
+                               int fewest = std::numeric_limits<int>::max();
+                               for (const int perEdge : {1, 3, 8})
+                               {
+                                 Outcome laid = guarded("curtains", [&] { return projection.run(perEdge); });
+                                 const int flaws =
+                                   laid.status == Velt::Ok ? projection.flawsOf(laid.shape) : fewest - 1;
+                                 if (flaws < fewest)
+                                   best = std::move(laid);
+                                 fewest = std::min(fewest, flaws);
+                                 if (fewest == 0)
+                                   break;
+                               }
+                               return best;
+                             });
                            }));
   result = made;
   return status;
