@@ -170,9 +170,16 @@ private:
         std::vector<double> parameters = mesh.m_lines[size_t(use.line)].parameters;
         if (use.isPole)
           parameters = {use.first, use.last};
+        // Beside a pole, straight on by the parameters is a long way round.
+        constexpr int kParts = 8;
         for (size_t i = 1; i < parameters.size(); i++)
-          sides.emplace_back(use.curve->Value(parameters[i - !use.isReversed]).XY(),
-                             use.curve->Value(parameters[i - use.isReversed]).XY());
+          for (int part = 0; part < kParts; part++)
+          {
+            const auto at = [&](int end) {
+              return use.curve->Value(parameters[i - 1] + (parameters[i] - parameters[i - 1]) * end / kParts).XY();
+            };
+            sides.emplace_back(at(part + use.isReversed), at(part + !use.isReversed));
+          }
       }
     const auto chart = Chart::ofBall(m_surface.Sphere().Radius(), m_size, sides);
     if (!chart)
