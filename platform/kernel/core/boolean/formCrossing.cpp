@@ -151,7 +151,7 @@ public:
   }
 
 private:
-  enum class End { none, lost, left, closed, there };
+  enum class End { lost, left, closed, there };
 
   gp_XYZ wayAt(const gp_XYZ& place) const
   {
@@ -631,15 +631,16 @@ bool Pieces::crossesSeam(const std::vector<Station>& stations, size_t at) const
   return false;
 }
 
+// A piece may end on a seam, but its middle tells on which side of it.
 void Pieces::intoRange(std::vector<Station>& piece) const
 {
-  const Station middle = piece[piece.size() / 2], next = piece[piece.size() / 2 - (piece.size() > 2 ? 1 : 0)];
+  const Station middle = piece[piece.size() / 2], before = piece[piece.size() / 2 - 1];
   for (int side = 0; side < kSides; side++)
   {
     const Range& all = range(side);
     if (all.period <= 0)
       continue;
-    const double inside = (value(middle, side) + value(next, side)) / 2;
+    const double inside = (value(middle, side) + value(before, side)) / 2;
     const double shift = all.period * std::round((all.middle() - inside) / all.period);
     for (Station& station : piece)
       value(station, side) += shift;
@@ -710,13 +711,11 @@ std::vector<std::vector<Station>> Pieces::of(const Path& path) const
       last.push_back(stationAt(pieces.front()[i].point.XYZ(), last.back()));
     pieces.erase(pieces.begin());
   }
-  for (std::vector<Station>& piece : pieces)
-  {
-    thinOut(piece);
-    intoRange(piece);
-  }
+  std::for_each(pieces.begin(), pieces.end(), thinOut);
   pieces.erase(std::remove_if(pieces.begin(), pieces.end(), [](const auto& piece) { return piece.size() < 2; }),
                pieces.end());
+  for (std::vector<Station>& piece : pieces)
+    intoRange(piece);
   return pieces;
 }
 

@@ -1,7 +1,8 @@
 // Where two bodies meet, as the engine finds it, and what it loses there put right.
 //
-// Curves that miss their faces are found anew, and so are those that the engine has lost on their way: where a border of one
-// face passes the other, a curve has to end (surfaceCrossing.h).
+// Where planes, cylinders, cones, balls and rings cross in other curves than lines and circles, these are followed exactly
+// (formCrossing.h). Of other surfaces, curves that miss their faces are found anew, and so are those that the engine has lost
+// on their way: where a border of one face passes the other, a curve has to end (surfaceCrossing.h).
 //
 // Along a face that winds around several times, as those of threads do, the engine walks through all turns at once. Where
 // that way leaves a cylinder or a cone at both ends, as it does in a nut, parts of the curve are lost. On a longer cylinder
