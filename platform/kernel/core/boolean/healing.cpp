@@ -242,6 +242,11 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
   const TopTools_MapOfShape faces = mapOf(entitiesOf(result.shape, TopAbs_FACE));
   std::vector<TopoDS_Shape> divided;
   TopTools_MapOfShape seams;
+  // Edges that came through whole are those of the operands, and cannot learn their place on another surface.
+  TopTools_MapOfShape whole;
+  for (const TopoDS_Shape& operand : operands)
+    for (const TopoDS_Shape& edge : entitiesOf(operand, TopAbs_EDGE))
+      whole.Add(edge);
   for (const TopoDS_Shape& operand : operands)
     for (const TopoDS_Shape& face : entitiesOf(operand, TopAbs_FACE))
     {
@@ -260,6 +265,11 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
             isDivided = true;
             seams.Add(edge);
           }
+      const auto isWhole = [&](const TopoDS_Shape& edge) { return whole.Contains(edge) && !seams.Contains(edge); };
+      for (const TopoDS_Shape& piece : pieces)
+        if (const std::vector<TopoDS_Shape> edges = entitiesOf(piece, TopAbs_EDGE);
+            std::any_of(edges.begin(), edges.end(), isWhole))
+          isDivided = false;
       if (isDivided)
         divided.insert(divided.end(), pieces.begin(), pieces.end());
     }
