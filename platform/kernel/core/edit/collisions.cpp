@@ -34,7 +34,7 @@ Relation relationOf(const BRepAdaptor_Surface& a, const BRepAdaptor_Surface& b)
 {
   const double least = Precision::Confusion();
   const auto parallel = [](const gp_Dir& first, const gp_Dir& second) {
-    return first.IsParallel(second, Precision::Angular());
+    return first.IsParallel(second, kRounding);
   };
   if (a.GetType() == GeomAbs_Plane && b.GetType() == GeomAbs_Plane)
   {
