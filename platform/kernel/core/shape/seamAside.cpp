@@ -46,7 +46,8 @@ Handle(Geom_Surface) withSeamAside(const Handle(Geom_Surface) & surface, const s
   }
   if (widest < 2)
     return surface;
-  return Handle(Geom_Surface)::DownCast(surface->Rotated(round->Axis(), M_PI * seam / kParts));
+  const double ahead = round->Position().Direct() ? 1 : -1;   // in a mirror angles grow the other way
+  return Handle(Geom_Surface)::DownCast(surface->Rotated(round->Axis(), ahead * M_PI * seam / kParts));
 }
 
 }   // namespace kel

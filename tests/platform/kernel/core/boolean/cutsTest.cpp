@@ -116,16 +116,19 @@ TEST(Cuts, APlaneThroughThePoleOfABallHalvesIt)
 TEST(Cuts, HalvesOfAColumnHaveOneWallEach)
 {
   const TopoDS_Shape column = makeFrustum(5, 2, 2, 2).shape;
-  for (const gp_Dir& across : {gp::DX(), gp::DY(), gp_Dir(1, 1, 0)})
-  {
-    const Halves halves = cutByPlane(column, gp_Pln({0.3, 0, 0}, across));
-    for (const Outcome& half : {halves.front, halves.back})
+  gp_Trsf mirror;
+  mirror.SetMirror(gp_Ax2(gp::Origin(), gp::DY()));
+  for (const TopoDS_Shape& body : {column, transformed(column, mirror).shape})
+    for (const gp_Dir& across : {gp::DX(), gp::DY(), gp_Dir(1, 1, 0)})
     {
-      ASSERT_EQ(half.status, Velt::Ok);
-      EXPECT_EQ(entitiesOf(half.shape, TopAbs_FACE).size(), 4u);
-      EXPECT_EQ(entitiesOf(half.shape, TopAbs_EDGE).size(), 6u);
+      const Halves halves = cutByPlane(body, gp_Pln({0.3, 0, 0}, across));
+      for (const Outcome& half : {halves.front, halves.back})
+      {
+        ASSERT_EQ(half.status, Velt::Ok);
+        EXPECT_EQ(entitiesOf(half.shape, TopAbs_FACE).size(), 4u);
+        EXPECT_EQ(entitiesOf(half.shape, TopAbs_EDGE).size(), 6u);
+      }
     }
-  }
 }
 
 // The ends of the block just touch the inside of the ring: the lines drawn there cross in that point.
