@@ -119,7 +119,7 @@ TEST(Cuts, HalvesOfAColumnHaveOneWallEach)
   gp_Trsf mirror;
   mirror.SetMirror(gp_Ax2(gp::Origin(), gp::DY()));
   for (const TopoDS_Shape& body : {column, transformed(column, mirror).shape})
-    for (const gp_Dir& across : {gp::DX(), gp::DY(), gp_Dir(1, 1, 0)})
+    for (const gp_Dir& across : {gp::DX(), gp::DY(), gp_Dir(1, 1, 0), gp_Dir(1, 3, 0)})
     {
       const Halves halves = cutByPlane(body, gp_Pln({0.3, 0, 0}, across));
       for (const Outcome& half : {halves.front, halves.back})
