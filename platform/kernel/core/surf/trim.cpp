@@ -6,6 +6,7 @@
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
+#include "attempts.h"
 #include "magnifier.h"
 #include "nearOrigin.h"
 #include "neighbour.h"
@@ -249,13 +250,16 @@ TrimPieces piecesOf(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
 
 }   // namespace
 
+// Where a surface ends along the way of a projection, the engine may lose the end of a cut. Turned, it seldom loses the same
+// one: so a cut without end counts only when there is no better.
 Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
                  const std::function<Outcome(const TrimPieces&, const gp_Trsf& there)>& use)
 {
   std::vector<TopoDS_Shape> all = {sheet};
   for (const TrimTool& tool : tools)
     all.push_back(tool.shape);
-  return nearOrigin(all, [&](const std::vector<TopoDS_Shape>& placed) {
+  std::function<Outcome()> useWithEnds;   // of the division as it lies, should there be no better
+  const auto cut = [&](const std::vector<TopoDS_Shape>& placed, bool isAsItLies) {
     const Magnifier lens(placed, sizeOf(placed[0]) > kLarge ? INFINITY : 1, INFINITY);
     const gp_Trsf move = (placed[0].Location() * sheet.Location().Inverted()).Transformation();
     std::vector<TrimTool> seen = tools;
@@ -264,13 +268,26 @@ Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
       seen[i].shape = lens(placed[i + 1]);
       seen[i].projection.Transform(move);
     }
-    const TrimPieces pieces = piecesOf(lens(placed[0]), seen);
+    TrimPieces pieces = piecesOf(lens(placed[0]), seen);
     if (pieces.state.status != Velt::Ok)
       return pieces.state;
     gp_Trsf there;
     there.SetScaleFactor(lens.factor());
     there.Multiply(move);
-    return lens.back(use(pieces, there));
+    if (!isAny(pieces.ends) && !isAny(pieces.misses))
+      return lens.back(use(pieces, there));
+    if (isAsItLies)
+      useWithEnds = [&use, lens, there, pieces = std::move(pieces)] { return lens.back(use(pieces, there)); };
+    return noWay("a cut does not go through");
+  };
+  gp_Trsf turn;
+  turn.SetRotation(gp_Ax1({}, gp_Dir(1, 2, 3)), 1);
+  return nearOrigin(all, [&](const std::vector<TopoDS_Shape>& placed) {
+    const auto turned = [&] {
+      return elsewhere(placed, turn, [&](const std::vector<TopoDS_Shape>& there) { return cut(there, false); });
+    };
+    Outcome whole = tryWays({{"as it lies", [&] { return cut(placed, true); }}, {"turned", turned}});
+    return whole.status == Velt::Ok || !useWithEnds ? whole : useWithEnds();
   });
 }
 
