@@ -1,5 +1,8 @@
 #include "cleaning.h"
 
+#include "../alarm.h"
+#include "../budget.h"
+#include "../guarded.h"
 #include "../tolerances.h"
 #include "faceLoops.h"
 #include "knownBoxes.h"
@@ -233,24 +236,27 @@ bool keepsTips(const TopoDS_Shape& result, const TopoDS_Shape& before)
 Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, bool faces, const TopTools_MapOfShape& keep)
 {
   const WorkingCopy copy(part);
-  ShapeUpgrade_UnifySameDomain engine(copy.shape(), true, faces, false);
-  engine.SetAngularTolerance(kSameWay);
-  for (TopAbs_ShapeEnum kind : {TopAbs_VERTEX, TopAbs_EDGE})
-    for (const TopoDS_Shape& entity : entitiesOf(part, kind))
-      if (keep.Contains(entity))
-        engine.KeepShape(copy.of(entity));
-  try
-  {
+  // It loses corners of some faces that close, or goes round their borders without end.
+  const Outcome joined = guarded("joining", [&] {
+    ShapeUpgrade_UnifySameDomain engine(copy.shape(), true, faces, false);
+    engine.SetAngularTolerance(kSameWay);
+    for (TopAbs_ShapeEnum kind : {TopAbs_VERTEX, TopAbs_EDGE})
+      for (const TopoDS_Shape& entity : entitiesOf(part, kind))
+        if (keep.Contains(entity))
+          engine.KeepShape(copy.of(entity));
+    const Alarm alarm(0.2 + Budget::kSecondsPerFace * double(entitiesOf(part, TopAbs_FACE).size()));
     engine.Build();
-  }
-  catch (const Standard_Failure&)   // it loses corners of some faces that close
-  {
+    Outcome built;
+    built.shape = engine.Shape();
+    built.history = engine.History();
+    return built;
+  });
+  if (joined.status != Velt::Ok)
     return failure("the faces cannot be joined");
-  }
-  if (engine.Shape().IsNull() || engine.Shape().IsSame(copy.shape()))
+  if (joined.shape.IsNull() || joined.shape.IsSame(copy.shape()))
     return unchanged(body);
 
-  Outcome result = copy.putBack(engine.Shape(), engine.History());
+  Outcome result = copy.putBack(joined.shape, joined.history);
   alignNewEdges(result.shape, part);
   if (!keepsTips(result.shape, part))
     return failure("a face would lose its tip");
