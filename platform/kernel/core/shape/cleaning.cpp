@@ -244,7 +244,8 @@ Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, bool faces
       for (const TopoDS_Shape& entity : entitiesOf(part, kind))
         if (keep.Contains(entity))
           engine.KeepShape(copy.of(entity));
-    const Alarm alarm(0.2 + Budget::kSecondsPerFace * double(entitiesOf(part, TopAbs_FACE).size()));
+    constexpr double kSeconds = 0.2;   // joins that come out take a fraction of this
+    const Alarm alarm(kSeconds + Budget::kSecondsPerFace * double(entitiesOf(part, TopAbs_FACE).size()));
     engine.Build();
     Outcome built;
     built.shape = engine.Shape();
