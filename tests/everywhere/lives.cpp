@@ -177,24 +177,11 @@ std::string differenceOf(const Portraits& now, const Portraits& wanted)
 
 // --- edits
 
-using Change = std::function<void(VxDbDatabase& drawing)>;
-
 VxDbObjectId idAt(VxDbDatabase& drawing, UInt64 handle)
 {
   VxDbObjectId id;
   drawing.getVxDbObjectId(id, false, VxDbHandle(handle));
   return id;
-}
-
-void command(VxDbDatabase& drawing, const Change& change)
-{
-  VxDbHostApplicationServices& host = **VxDbHostApplicationServices::getRefPtr();
-  VxDbDatabase* const before = host.workingDatabase();
-  host.setWorkingDatabase(&drawing);
-  vxdbBeginUndoGroup(&drawing);
-  change(drawing);
-  vxdbEndUndoGroup(&drawing);
-  host.setWorkingDatabase(before);
 }
 
 VxGeMatrix3d anyMove(Stage& on)

@@ -3,6 +3,7 @@
 #include "dbPolyline.h"
 #include "dbServices.h"
 #include "dbSpline.h"
+#include "dbUndo.h"
 #include "giRecorder.h"
 #include "kelMeasure.h"
 #include "kelSolid.h"
@@ -741,4 +742,15 @@ std::string differenceOf(const Measures& measures, const Measures& expected)
       return std::string(row.name) + ' ' + numberText(row.found) + " instead of " + numberText(row.wanted);
   const double aside = (measures.moment - expected.moment).length();
   return aside > 30 * share * std::max(1., std::max(measures.weight(), expected.weight())) ? "another place" : "";
+}
+
+void command(VxDbDatabase& drawing, const Change& change)
+{
+  VxDbHostApplicationServices& host = **VxDbHostApplicationServices::getRefPtr();
+  VxDbDatabase* const before = host.workingDatabase();
+  host.setWorkingDatabase(&drawing);
+  vxdbBeginUndoGroup(&drawing);
+  change(drawing);
+  vxdbEndUndoGroup(&drawing);
+  host.setWorkingDatabase(before);
 }

@@ -172,3 +172,7 @@ void redraw(Stage& stage);   // redraws.cpp
 void refer(Stage& stage);    // references.cpp
 void refuse(Stage& stage);   // refusals.cpp
 void travel(Stage& stage);   // travels.cpp
+
+// What a user does at once in a drawing, and can take back at once.
+using Change = std::function<void(VxDbDatabase&)>;
+void command(VxDbDatabase& drawing, const Change& change);

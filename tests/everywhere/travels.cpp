@@ -26,19 +26,6 @@ namespace {
 enum Thing { line, wall, box, fin, plate, circle, things };
 constexpr const char* names[] = {"line", "wall", "box", "fin", "plate", "circle"};
 
-using Change = std::function<void(VxDbDatabase&)>;
-
-void command(VxDbDatabase& drawing, const Change& change)
-{
-  VxDbHostApplicationServices& host = **VxDbHostApplicationServices::getRefPtr();
-  VxDbDatabase* const before = host.workingDatabase();
-  host.setWorkingDatabase(&drawing);
-  vxdbBeginUndoGroup(&drawing);
-  change(drawing);
-  vxdbEndUndoGroup(&drawing);
-  host.setWorkingDatabase(before);
-}
-
 // The latest one, which is the copy where there are several.
 VxDbObjectId find(VxDbDatabase& drawing, int thing)
 {
