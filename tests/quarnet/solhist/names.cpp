@@ -32,6 +32,27 @@ int facesOfStep(const VxDbObjectId& solid, UInt32 step)
   return count;
 }
 
+std::unique_ptr<VxDbPolyline> square(bool isBackwards)
+{
+  auto outline = std::make_unique<VxDbPolyline>();
+  for (const VxGePoint2d& corner : {VxGePoint2d(-5, -5), {5, -5}, {5, 5}, {-5, 5}})
+    outline->addVertexAt(isBackwards ? 0 : outline->numVerts(), corner);
+  outline->setClosed(true);
+  return outline;
+}
+
+// Drawn out from the square, with a round slot of that radius down the middle of one side.
+void makeSlotted(VxDb3dSolid& solid, double radius)
+{
+  VxDbSweepOptions options;
+  ASSERT_EQ(solid.setRecordHistory(true), 0);
+  ASSERT_EQ(solid.createExtrudedSolid(square(false).get(), {0, 0, 10}, options), 0);
+  VxDb3dSolid drill;
+  ASSERT_EQ(drill.createFrustum(40, radius, radius, radius), 0);
+  ASSERT_EQ(drill.transformBy(VxGeMatrix3d::translation({5, 0, 0})), 0);
+  ASSERT_EQ(solid.booleanOper(VxDb::kBoolSubtract, &drill), 0);
+}
+
 }   // namespace
 
 TEST_F(RecordedSolids, FacesAreNamedByTheStepsThatMadeThem)
@@ -105,24 +126,8 @@ TEST_F(RecordedSolids, EdgesOfAHalfDiskAreNotConfused)
 // Both lie between the same two faces. What is beside these tells, whichever comes first in the body.
 TEST_F(RecordedSolids, EdgesOfARoundSlotAreNotConfused)
 {
-  const auto square = [](bool isBackwards) {
-    auto outline = std::make_unique<VxDbPolyline>();
-    for (const VxGePoint2d& corner : {VxGePoint2d(-5, -5), {5, -5}, {5, 5}, {-5, 5}})
-      outline->addVertexAt(isBackwards ? 0 : outline->numVerts(), corner);
-    outline->setClosed(true);
-    return outline;
-  };
   const VxDbObjectId id = post(*drawing, new VxDb3dSolid);
-  {
-    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
-    VxDbSweepOptions options;
-    ASSERT_EQ(solid->setRecordHistory(true), 0);
-    ASSERT_EQ(solid->createExtrudedSolid(square(false).get(), {0, 0, 10}, options), 0);
-    VxDb3dSolid drill;
-    ASSERT_EQ(drill.createFrustum(40, 1, 1, 1), 0);
-    ASSERT_EQ(drill.transformBy(VxGeMatrix3d::translation({5, 0, 0})), 0);
-    ASSERT_EQ(solid->booleanOper(VxDb::kBoolSubtract, &drill), 0);
-  }
+  makeSlotted(*VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite).object(), 1);
   const UInt32 edges[] = {idOfEdge(id, {5, -1, 5}), idOfEdge(id, {5, 1, 5})};
   const auto expectInPlace = [&](const VxDbObjectId& solid) {
     for (const int i : {0, 1})
@@ -191,26 +196,13 @@ TEST_F(RecordedSolids, BlendsOfSidesThatAreJoinedKeepTheirPaint)
 // profile is drawn the other way round, and in a mirror.
 TEST_F(RecordedSolids, PaintStaysWithOneOfTwoEqualBlends)
 {
-  const auto square = [](bool isBackwards) {
-    auto outline = std::make_unique<VxDbPolyline>();
-    for (const VxGePoint2d& corner : {VxGePoint2d(-5, -5), {5, -5}, {5, 5}, {-5, 5}})
-      outline->addVertexAt(isBackwards ? 0 : outline->numVerts(), corner);
-    outline->setClosed(true);
-    return outline;
-  };
   constexpr double slot = 2, radius = 0.3;
   const VxGePoint3d centre(5 - radius, std::sqrt(slot * slot + 2 * slot * radius), 5), mouth(5, slot, 5);
   const VxGePoint3d onBlend = centre + (mouth - centre).normal() * radius;
   const VxDbObjectId id = post(*drawing, new VxDb3dSolid);
   {
     const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
-    VxDbSweepOptions options;
-    ASSERT_EQ(solid->setRecordHistory(true), 0);
-    ASSERT_EQ(solid->createExtrudedSolid(square(false).get(), {0, 0, 10}, options), 0);
-    VxDb3dSolid drill;
-    ASSERT_EQ(drill.createFrustum(40, slot, slot, slot), 0);
-    ASSERT_EQ(drill.transformBy(VxGeMatrix3d::translation({5, 0, 0})), 0);
-    ASSERT_EQ(solid->booleanOper(VxDb::kBoolSubtract, &drill), 0);
+    makeSlotted(*solid.object(), slot);
     SubentIds edges;
     for (const double y : {slot, -slot})
       edges.add(edgeThrough(*solid.object(), {5, y, 5}));
