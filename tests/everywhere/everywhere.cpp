@@ -1,6 +1,8 @@
-// host everywhere.so FIRST LAST [OPERATION…]     random cases by their numbers
-// host everywhere.so OPERATION CHOICE…           one case, as this program prints it; the kernel's journals of all its places
-//                                                are then in the current folder
+// host everywhere.so FIRST LAST [OPERATION…]        random cases by their numbers
+// host everywhere.so FIRST LAST here [OPERATION…]   the same at the origin alone: ten times as many in the same time, for
+//                                                   what is wrong wherever it stands
+// host everywhere.so OPERATION CHOICE…              one case, as this program prints it; the kernel's journals of all its
+//                                                   places are then in the current folder
 //
 // What is drawn is the same wherever it stands. So each random case runs here, and then with all its input moved, turned,
 // mirrored and scaled, and must always come out alike. A case that does not is reduced to few and small choices and
@@ -342,11 +344,16 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int count, char
   }
   const int first = count > 2 ? std::atoi(arguments[2]) : 1, last = count > 3 ? std::atoi(arguments[3]) : first + 99;
   std::vector<Operation> chosen;
+  bool isHereOnly = false;
   for (int i = 4; i < count; ++i)
     if (const Operation* const operation = operationNamed(arguments[i]))
       chosen.push_back(*operation);
+    else
+      isHereOnly |= std::strcmp(arguments[i], allPlaces().front().name) == 0;
   if (chosen.empty())
     std::copy_if(allOperations().begin(), allOperations().end(), std::back_inserter(chosen),
                  [](const Operation& operation) { return !operation.isHereOnly; });
+  for (Operation& operation : chosen)
+    operation.isHereOnly |= isHereOnly;
   return playRange(first, last, chosen);
 }

@@ -15,6 +15,7 @@
 #include <BRep_TVertex.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Line.hxx>
+#include <Geom2d_Parabola.hxx>
 #include <Geom2d_TrimmedCurve.hxx>
 #include <GeomLib.hxx>
 #include <Geom_Curve.hxx>
@@ -59,6 +60,8 @@ Handle(Geom2d_Curve)
   double own = 1;
   if (const Handle(Geom2d_Line) line = Handle(Geom2d_Line)::DownCast(curve); !line.IsNull())
     own = (growth.Transformed(line->Direction().XY()) - growth.Transformed({})).Modulus();
+  else if (curve->IsKind(STANDARD_TYPE(Geom2d_Parabola)))   // it runs in lengths, too
+    own = growthBy(way);
   if (std::abs(own - stretch) <= Precision::PConfusion() * stretch)
     return result;
   Handle(Geom2d_Curve) even;

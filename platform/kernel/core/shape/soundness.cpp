@@ -1,6 +1,7 @@
 #include "soundness.h"
 
 #include "../tolerances.h"
+#include "integration.h"
 #include "planar.h"
 #include "portions.h"
 #include "shapes.h"
@@ -38,6 +39,18 @@ bool passesItsTip(const TopoDS_Face& face)
   const auto radiusAt = [cone = surface.Cone()](double v) { return cone.RefRadius() + v * std::sin(cone.SemiAngle()); };
   const double low = radiusAt(surface.FirstVParameter()), high = radiusAt(surface.LastVParameter());
   return std::min(low, high) < -Precision::Confusion() && std::max(low, high) > Precision::Confusion();
+}
+
+// Borders that have passed each other run the wrong way round, and enclose less than nothing. The engine notices that only on
+// surfaces that do not close.
+bool isTurnedInsideOut(const TopoDS_Face& face)
+{
+  const BRepAdaptor_Surface surface(face, false);
+  if (!surface.IsUPeriodic() && !surface.IsVPeriodic())
+    return false;
+  double area = 0;
+  integrateRoughly(face, [&](const gp_Pnt&, const gp_Vec& normal, double weight) { area += weight * normal.Magnitude(); });
+  return area < 0 && areaOf(face) < -Precision::Confusion() * sizeOf(face);
 }
 
 // One circle around a plane, which encloses its inside: there is nothing more to examine. A union fills holes with these.
@@ -273,6 +286,8 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
     {
       if (hasDoubledBorder(TopoDS::Face(face)))
         return "a face has no width at some places";
+      if (isTurnedInsideOut(TopoDS::Face(face)))
+        return "the borders of a face have passed each other";
       for (const TopoDS_Shape& portion : portionsToExamine(TopoDS::Face(face), inputs))
         unseen.push_back(portion);
     }
