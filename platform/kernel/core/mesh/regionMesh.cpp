@@ -146,9 +146,18 @@ private:
   // Whether the way to a place starts into the region.
   bool looksAt(int corner, const gp_XY& to) const
   {
-    const gp_XY &a = place(at(corner).before), &b = place(corner), &c = place(at(corner).after);
+    const gp_XY &a = nextPlace(corner, &Corner::before), &b = place(corner), &c = nextPlace(corner, &Corner::after);
     const bool leftOfIn = (b - a).Crossed(to - a) >= 0, leftOfOut = (c - b).Crossed(to - b) >= 0;
-    return turnAt(corner) >= 0 ? leftOfIn && leftOfOut : leftOfIn || leftOfOut;
+    return (b - a).Crossed(c - a) >= 0 ? leftOfIn && leftOfOut : leftOfIn || leftOfOut;
+  }
+
+  // A bridge between polygons that touch has no length, and no direction.
+  const gp_XY& nextPlace(int corner, int Corner::*way) const
+  {
+    int next = at(corner).*way;
+    while (next != corner && isSame(place(next), place(corner)))
+      next = at(next).*way;
+    return place(next);
   }
 
   // Looking to the left from a hole, there is a side of the outline. One of its ends can be reached, unless other corners
@@ -361,7 +370,9 @@ private:
       const gp_XY& p = place(other);
       if (isSame(p, a) || isSame(p, c))
         return false;
-      if ((b - a).Crossed(p - a) > 0 && (c - b).Crossed(p - b) > 0 && (a - c).Crossed(p - c) >= 0)
+      // Also one that is beside the cut by rounding alone: what that left between them would have no ears.
+      if ((b - a).Crossed(p - a) > 0 && (c - b).Crossed(p - b) > 0 &&
+          (a - c).Crossed(p - c) >= -kRounding * (a - c).SquareModulus())
         return true;
       return other != corner && (runsThrough(p, place(at(other).before)) || runsThrough(p, place(at(other).after)));
     };

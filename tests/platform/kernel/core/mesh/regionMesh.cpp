@@ -5,6 +5,8 @@
 
 #include <cmath>
 #include <map>
+#include <random>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -37,6 +39,53 @@ struct Region
         nodes.emplace_back(width * (one.x + one.radius * std::cos(turn)), one.y + one.radius * std::sin(turn));
       }
       area += side * width * one.corners * one.radius * one.radius * std::sin(2 * M_PI / one.corners) / 2;
+    }
+  }
+};
+
+// Squares of a grid that hang together, with every corner a node. Their borders touch each other and lie in rows, but for
+// rounding.
+struct Squares
+{
+  using Spot = std::pair<int, int>;
+  std::vector<gp_XY> nodes;
+  std::vector<std::vector<int>> polygons;
+  std::set<Spot> all = {{0, 0}};
+
+  explicit Squares(unsigned seed)
+  {
+    std::mt19937 random(seed);
+    const Spot ways[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}}, corners[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
+    const auto sum = [](const Spot& a, const Spot& b) { return Spot(a.first + b.first, a.second + b.second); };
+    for (unsigned left = 5 + random() % 200; left > 0; left--)
+      if (const Spot next = sum(*std::next(all.begin(), long(random() % all.size())), ways[random() % 4]);
+          std::max(std::abs(next.first), std::abs(next.second)) < 5)
+        all.insert(next);
+    std::set<std::pair<Spot, int>> sides;   // from where, and which way
+    for (const Spot& square : all)
+      for (int way = 0; way < 4; way++)
+        if (!all.count(sum(square, ways[(way + 3) % 4])))
+          sides.insert({sum(square, corners[way]), way});
+    const int turn = random() % 2 ? 1 : 3;   // where borders touch: keep to the square, or to the gap
+    const double angle = random() % 2 ? 0 : double(random() % 63) / 10;
+    const auto noise = [&] { return 1e-13 * (double(random() % 21) - 10); };
+    for (auto left = sides; !left.empty();)
+    {
+      std::vector<int>& polygon = polygons.emplace_back();
+      for (auto side = *left.begin(); left.erase(side);)
+      {
+        const auto [x, y] = side.first;
+        polygon.push_back(int(nodes.size()));
+        nodes.emplace_back(x * std::cos(angle) - y * std::sin(angle) + noise(),
+                           x * std::sin(angle) + y * std::cos(angle) + noise());
+        const Spot end = sum(side.first, ways[side.second]);
+        for (const int by : {turn, 0, 4 - turn})
+          if (sides.count({end, (side.second + by) % 4}))
+          {
+            side = {end, (side.second + by) % 4};
+            break;
+          }
+      }
     }
   }
 };
@@ -85,6 +134,29 @@ TEST(RegionMesh, coversWhatIsBetweenPolygons)
         EXPECT_EQ(count, other == sides.end() ? 0 : other->second);
       }
     }
+}
+
+// A triangle between three nodes of a row has no area here, but on a bent surface it has.
+TEST(RegionMesh, bordersThatTouchOrLieInRowsLeaveNoFolds)
+{
+  for (unsigned seed = 0; seed < 3000; seed++)
+  {
+    const Squares squares(seed);
+    const RegionMesh mesh(squares.nodes, squares.polygons);
+    double area = 0;
+    int flat = 0;
+    for (size_t i = 0; i < mesh.size(); i++)
+    {
+      const auto [a, b, c] = mesh.triangle(i);
+      const gp_XY one = mesh.nodes()[size_t(b)] - mesh.nodes()[size_t(a)],
+                  other = mesh.nodes()[size_t(c)] - mesh.nodes()[size_t(a)];
+      area += std::abs(one.Crossed(other)) / 2;
+      flat +=
+        std::abs(one.Crossed(other)) < 0.5 && std::min({one.Modulus(), other.Modulus(), (one - other).Modulus()}) > 0.5;
+    }
+    EXPECT_NEAR(area, double(squares.all.size()), 1e-6) << seed;
+    EXPECT_EQ(flat, 0) << seed;
+  }
 }
 
 // Short edges are points at the scale of a face. Between them lie triangles without area: nothing falls into those, and they
