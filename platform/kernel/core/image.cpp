@@ -8,9 +8,9 @@
 
 namespace kel {
 
-Image::Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& way, bool hasRoundNumbers) : m_way(way)
+Image::Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& way, std::optional<Rounding> rounding) : m_way(way)
 {
-  Relocation there(way, hasRoundNumbers);
+  Relocation there(way, rounding);
   for (const TopoDS_Shape& body : bodies)
   {
     m_images.Bind(body, there(body.Oriented(TopAbs_FORWARD)));

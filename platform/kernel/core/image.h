@@ -5,9 +5,12 @@
 #pragma once
 
 #include "outcome.h"
+#include "roundNumbers.h"
 
 #include <TopTools_DataMapOfShapeShape.hxx>
 #include <gp_Trsf.hxx>
+
+#include <optional>
 
 namespace kel {
 
@@ -15,7 +18,7 @@ class Image
 {
 public:
   Image() = default;   // everything as it is
-  Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& way, bool hasRoundNumbers = false);
+  Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& way, std::optional<Rounding> = {});
 
   // What a body has become, an entity of one, or what holds several together.
   TopoDS_Shape operator()(const TopoDS_Shape&) const;

@@ -1,6 +1,8 @@
 #include "magnifier.h"
 
 #include "shape/shapes.h"
+#include "shape/soundness.h"
+#include "tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -11,6 +13,7 @@
 #include <ShapeFix_ShapeTolerance.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
+#include <TopTools_DataMapOfShapeReal.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopoDS.hxx>
 
@@ -116,6 +119,44 @@ void widenOnPlanes(const TopoDS_Shape& body)
       }
 }
 
+// Where borders of a face touch, their corner covers the whole stretch on which they cannot be told apart. No gap shows that.
+class WideCorners
+{
+public:
+  explicit WideCorners(const TopoDS_Shape& body) : m_body(body)
+  {
+    const std::vector<TopoDS_Shape> corners = entitiesOf(body, TopAbs_VERTEX);
+    double narrowest = INFINITY;
+    for (const TopoDS_Shape& corner : corners)
+      narrowest = std::min(narrowest, widthOf(corner));
+    for (const TopoDS_Shape& corner : corners)
+      if (widthOf(corner) > std::max(kSamePlace, kMargin * narrowest))
+        m_widths.Bind(corner, widthOf(corner));
+  }
+
+  void widenWhereNeeded() const
+  {
+    if (m_widths.IsEmpty())
+      return;
+    for (const TopoDS_Shape& face : entitiesOf(m_body, TopAbs_FACE))
+    {
+      std::vector<TopoDS_Shape> narrowed;
+      for (const TopoDS_Shape& corner : entitiesOf(face, TopAbs_VERTEX))
+        if (const double* const width = m_widths.Seek(corner); width && *width > widthOf(corner))
+          narrowed.push_back(corner);
+      if (!narrowed.empty() && !flawOf(face).empty())
+        for (const TopoDS_Shape& corner : narrowed)
+          BRep_Builder().UpdateVertex(TopoDS::Vertex(corner), m_widths.Find(corner));
+    }
+  }
+
+private:
+  static double widthOf(const TopoDS_Shape& corner) { return BRep_Tool::Tolerance(TopoDS::Vertex(corner)); }
+
+  TopoDS_Shape m_body;
+  TopTools_DataMapOfShapeReal m_widths;
+};
+
 }   // namespace
 
 Magnifier::Magnifier(const std::vector<TopoDS_Shape>& bodies, double small, double large, double good)
@@ -174,11 +215,13 @@ void Magnifier::resize(const std::vector<TopoDS_Shape>& bodies)
 
 void findTolerancesAnew(const TopoDS_Shape& enlarged)
 {
+  const WideCorners wide(enlarged);
   ShapeFix_ShapeTolerance().SetTolerance(enlarged, Precision::Confusion());
   BRepLib::SameParameter(enlarged, Precision::Confusion(), true);
   leaveMargin(enlarged);
   widenOnPlanes(enlarged);
   BRepLib::UpdateTolerances(enlarged);
+  wide.widenWhereNeeded();
 }
 
 }   // namespace kel

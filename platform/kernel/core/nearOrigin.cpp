@@ -4,6 +4,7 @@
 #include "shape/shapes.h"
 
 #include <TopTools_IndexedMapOfShape.hxx>
+#include <gp_Ax1.hxx>
 #include <gp_Trsf.hxx>
 
 #include <algorithm>
@@ -53,6 +54,13 @@ Outcome elsewhere(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& move, 
       for (const TopoDS_Shape& entity : entitiesOf(body, kind))
         back.knows(entity.Moved(there), entity);
   return back(operation(placed));
+}
+
+gp_Trsf oddTurn()
+{
+  gp_Trsf turn;
+  turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
+  return turn;
 }
 
 }   // namespace kel

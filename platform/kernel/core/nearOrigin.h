@@ -21,4 +21,7 @@ Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& ope
 // The same at any other place and turn.
 Outcome elsewhere(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& move, const Operation& operation);
 
+// One after which nothing that anybody would draw is parallel to an axis, or has a round number.
+gp_Trsf oddTurn();
+
 }   // namespace kel

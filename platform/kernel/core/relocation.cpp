@@ -1,6 +1,5 @@
 #include "relocation.h"
 
-#include "roundNumbers.h"
 #include "shape/shapes.h"
 #include "tolerances.h"
 
@@ -222,7 +221,7 @@ void Relocation::moveGeometry(const TopoDS_Shape& entity, const TopLoc_Location&
   if (const Handle(BRep_TVertex) vertex = Handle(BRep_TVertex)::DownCast(entity.TShape()); !vertex.IsNull())
   {
     const gp_Pnt point = vertex->Pnt().Transformed(place.Transformation());
-    vertex->Pnt(m_rounds ? rounded(point.XYZ()) : point);
+    vertex->Pnt(m_rounding ? m_rounding->of(point.XYZ()) : point);
     vertex->Tolerance(toleranceAt(size, vertex->Tolerance()) + 2 * noise);
   }
   if (const Handle(BRep_TFace) face = Handle(BRep_TFace)::DownCast(entity.TShape()); !face.IsNull())
@@ -250,10 +249,10 @@ void Relocation::moveCurves(BRep_TEdge& edge, const TopLoc_Location& place)
       stretch = curve->Curve3D()->ParametricTransformation((place * curve->Location()).Transformation());
   for (BRep_ListIteratorOfListOfCurveRepresentation item(edge.ChangeCurves()); item.More(); item.Next())
     item.ChangeValue() = moved(item.Value(), place, stretch);
-  if (m_rounds && runsInLengths(edge))
+  if (m_rounding && runsInLengths(edge))
     for (BRep_ListIteratorOfListOfCurveRepresentation item(edge.Curves()); item.More(); item.Next())
       if (const Handle(BRep_GCurve) curve = Handle(BRep_GCurve)::DownCast(item.Value()); !curve.IsNull())
-        curve->SetRange(rounded(curve->First()), rounded(curve->Last()));
+        curve->SetRange(m_rounding->of(curve->First()), m_rounding->of(curve->Last()));
 }
 
 Handle(BRep_CurveRepresentation) Relocation::moved(const Handle(BRep_CurveRepresentation) & curve,
@@ -265,8 +264,8 @@ Handle(BRep_CurveRepresentation) Relocation::moved(const Handle(BRep_CurveRepres
     if (isMoved(at) && !curve->Curve3D().IsNull())
     {
       curve->Curve3D(Handle(Geom_Curve)::DownCast(curve->Curve3D()->Transformed(at.Transformation())));
-      if (m_rounds)
-        roundNumbersOf(curve->Curve3D());
+      if (m_rounding)
+        m_rounding->apply(curve->Curve3D());
     }
     curve->Location(isMoved(at) ? TopLoc_Location() : at);
     if (const Handle(BRep_GCurve) ranged = Handle(BRep_GCurve)::DownCast(curve); stretch != 1)
@@ -285,7 +284,7 @@ Handle(BRep_CurveRepresentation) Relocation::moved(const Handle(BRep_CurveRepres
   const gp_Trsf way = at.Transformation();
   const auto onMoved = [&](const Handle(Geom2d_Curve) & drawn) {
     const Handle(Geom2d_Curve) fitting = growthBy(way) == 1 ? drawn : grown(old, drawn, way, stretch);
-    return m_rounds ? withRoundNumbers(fitting, *old->Surface()) : fitting;
+    return m_rounding ? m_rounding->of(fitting, *old->Surface()) : fitting;
   };
   const Handle(Geom_Surface) surface = moved(old->Surface(), at);
   Handle(BRep_CurveOnSurface) result;
@@ -310,8 +309,8 @@ Handle(Geom_Surface) Relocation::moved(const Handle(Geom_Surface) & surface, Top
   if (same != known.end())
     return same->second;
   known.emplace_back(old, Handle(Geom_Surface)::DownCast(surface->Transformed(old.Transformation())));
-  if (m_rounds)
-    roundNumbersOf(known.back().second);
+  if (m_rounding)
+    m_rounding->apply(known.back().second);
   return known.back().second;
 }
 

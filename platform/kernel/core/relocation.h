@@ -14,6 +14,7 @@
 #pragma once
 
 #include "outcome.h"
+#include "roundNumbers.h"
 
 #include <BRep_CurveRepresentation.hxx>
 #include <Geom_Surface.hxx>
@@ -22,6 +23,7 @@
 #include <TopTools_IndexedDataMapOfShapeShape.hxx>
 
 #include <map>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -32,7 +34,7 @@ namespace kel {
 class Relocation
 {
 public:
-  explicit Relocation(const gp_Trsf& way, bool rounds = false) : Relocation(TopLoc_Location(way)) { m_rounds = rounds; }
+  explicit Relocation(const gp_Trsf& way, std::optional<Rounding> rounding = {}) : m_way(way), m_rounding(rounding) {}
   explicit Relocation(const TopLoc_Location& way) : m_way(way) {}
 
   // What stands there is the image of a given shape, to which the way leads back.
@@ -56,7 +58,7 @@ private:
   using PlacedSurface = std::pair<TopLoc_Location, Handle(Geom_Surface)>;   // where it was, and what it is there
 
   TopLoc_Location m_way;
-  bool m_rounds = false;
+  std::optional<Rounding> m_rounding;
   TopTools_IndexedDataMapOfShapeShape m_known;   // images and what was given
   TopTools_DataMapOfShapeShape m_settled;
   std::map<Handle(Geom_Surface), std::vector<PlacedSurface>> m_surfaces;

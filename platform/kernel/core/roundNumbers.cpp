@@ -53,11 +53,6 @@ double toStep(double value, double step)
   return step * std::round(value / step) + 0.0;   // without -0
 }
 
-double roundedShare(double value)   // a sine or cosine
-{
-  return toStep(value, kAngularGrid);
-}
-
 // The smallest denominator with which a fraction comes as near to the value as numbers are exact, or 0.
 long denominatorOf(double value)
 {
@@ -136,63 +131,68 @@ double unitOf(const std::vector<double>& lengths)
   return unit;
 }
 
-gp_Dir2d roundedFlat(const gp_Dir2d& direction)
-{
-  return {roundedShare(direction.X()), roundedShare(direction.Y())};
-}
-
-gp_Ax3 roundedAxes(const gp_Ax3& given)
-{
-  gp_Ax3 axes(rounded(given.Location().XYZ()), rounded(given.Direction()), rounded(given.XDirection()));
-  if (!given.Direct())
-    axes.YReverse();
-  return axes;
-}
-
 }   // namespace
 
 double growthToRoundNumbers(const std::vector<TopoDS_Shape>& bodies, double good)
 {
-  double size = 0;
+  double smallest = INFINITY, largest = 0;
   for (const TopoDS_Shape& body : bodies)
-    if (!boxOf(body).IsOpen())
-      size = std::max(size, sizeOf(body));
-  if (size <= 0)
+    if (const Bnd_Box box = boxOf(body); !box.IsOpen() && hasEntities(body, TopAbs_EDGE))
+    {
+      smallest = std::min(smallest, std::sqrt(box.SquareExtent()));
+      largest = std::max(largest, std::sqrt(box.SquareExtent()));
+    }
+  if (largest <= 0)
     return 1;
+  const double size = std::sqrt(smallest * largest);
   const std::vector<double> lengths = lengthsOf(bodies, kNothingOfSize * size);
   const double unit = lengths.empty() ? size : unitOf(lengths);
   return std::exp2(std::round(std::log2(good * unit / size))) / unit;
 }
 
-double rounded(double length)
+double Rounding::of(double length) const
 {
   const double round = toStep(length, kRoundStep);
-  return std::abs(round - length) < kFarNoise ? round : toStep(length, kGrid);
+  return std::abs(round - length) < kFarNoise ? round : m_hasGrid ? toStep(length, kGrid) : length;
 }
 
-gp_XYZ rounded(const gp_XYZ& place)
+double Rounding::ofShare(double value) const
 {
-  return {rounded(place.X()), rounded(place.Y()), rounded(place.Z())};
+  const double round = toStep(value, kRoundStep);
+  return m_hasGrid ? toStep(value, kAngularGrid) : std::abs(round - value) < kAngularGrid ? round : value;
 }
 
-gp_Dir rounded(const gp_Dir& direction)
+gp_Ax3 Rounding::ofAxes(const gp_Ax3& given) const
 {
-  return {roundedShare(direction.X()), roundedShare(direction.Y()), roundedShare(direction.Z())};
+  gp_Ax3 axes(of(given.Location().XYZ()), of(given.Direction()), of(given.XDirection()));
+  if (!given.Direct())
+    axes.YReverse();
+  return axes;
 }
 
-gp_Ax1 rounded(const gp_Ax1& axis)
+gp_XYZ Rounding::of(const gp_XYZ& place) const
 {
-  return {rounded(axis.Location().XYZ()), rounded(axis.Direction())};
+  return {of(place.X()), of(place.Y()), of(place.Z())};
 }
 
-gp_Trsf rounded(const gp_Trsf& motion)
+gp_Dir Rounding::of(const gp_Dir& direction) const
+{
+  return {ofShare(direction.X()), ofShare(direction.Y()), ofShare(direction.Z())};
+}
+
+gp_Ax1 Rounding::of(const gp_Ax1& axis) const
+{
+  return {of(axis.Location().XYZ()), of(axis.Direction())};
+}
+
+gp_Trsf Rounding::of(const gp_Trsf& motion) const
 {
   double values[3][4];
   for (int row = 0; row < 3; row++)
     for (int column = 0; column < 4; column++)
     {
       const double value = motion.Value(row + 1, column + 1);
-      values[row][column] = column < 3 ? roundedShare(value) : rounded(value);
+      values[row][column] = column < 3 ? ofShare(value) : of(value);
     }
   gp_Trsf result;
   result.SetValues(values[0][0], values[0][1], values[0][2], values[0][3], values[1][0], values[1][1], values[1][2],
@@ -200,73 +200,74 @@ gp_Trsf rounded(const gp_Trsf& motion)
   return result;
 }
 
-void roundNumbersOf(const Handle(Geom_Surface) & surface)
+void Rounding::apply(const Handle(Geom_Surface) & surface) const
 {
   if (const auto simple = Handle(Geom_ElementarySurface)::DownCast(surface); !simple.IsNull())
-    simple->SetPosition(roundedAxes(simple->Position()));
+    simple->SetPosition(ofAxes(simple->Position()));
   if (const auto cylinder = Handle(Geom_CylindricalSurface)::DownCast(surface); !cylinder.IsNull())
-    cylinder->SetRadius(rounded(cylinder->Radius()));
+    cylinder->SetRadius(of(cylinder->Radius()));
   else if (const auto cone = Handle(Geom_ConicalSurface)::DownCast(surface); !cone.IsNull())
-    cone->SetRadius(rounded(cone->RefRadius()));
+    cone->SetRadius(of(cone->RefRadius()));
   else if (const auto ball = Handle(Geom_SphericalSurface)::DownCast(surface); !ball.IsNull())
-    ball->SetRadius(rounded(ball->Radius()));
+    ball->SetRadius(of(ball->Radius()));
   else if (const auto ring = Handle(Geom_ToroidalSurface)::DownCast(surface); !ring.IsNull())
-    ring->SetTorus({ring->Position(), rounded(ring->MajorRadius()), rounded(ring->MinorRadius())});
+    ring->SetTorus({ring->Position(), of(ring->MajorRadius()), of(ring->MinorRadius())});
   else if (const auto drawn = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(surface); !drawn.IsNull())
   {
     const Handle(Geom_Curve) basis = drawn->BasisCurve();
-    roundNumbersOf(basis);
+    apply(basis);
     drawn->SetBasisCurve(basis);
-    drawn->SetDirection(rounded(drawn->Direction()));
+    drawn->SetDirection(of(drawn->Direction()));
   }
   else if (const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(surface); !turned.IsNull())
   {
     const Handle(Geom_Curve) basis = turned->BasisCurve();
-    roundNumbersOf(basis);
+    apply(basis);
     turned->SetBasisCurve(basis);
-    turned->SetAxis(rounded(turned->Axis()));
+    turned->SetAxis(of(turned->Axis()));
   }
   else if (const auto part = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface); !part.IsNull())
-    roundNumbersOf(part->BasisSurface());
+    apply(part->BasisSurface());
   else if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(surface); !spline.IsNull())
     for (int i = 1; i <= spline->NbUPoles(); i++)
       for (int k = 1; k <= spline->NbVPoles(); k++)
-        spline->SetPole(i, k, rounded(spline->Pole(i, k).XYZ()));
+        spline->SetPole(i, k, of(spline->Pole(i, k).XYZ()));
 }
 
-void roundNumbersOf(const Handle(Geom_Curve) & curve)
+void Rounding::apply(const Handle(Geom_Curve) & curve) const
 {
   if (const auto line = Handle(Geom_Line)::DownCast(curve); !line.IsNull())
-    line->SetPosition(rounded(line->Position()));
+    line->SetPosition(of(line->Position()));
   else if (const auto conic = Handle(Geom_Conic)::DownCast(curve); !conic.IsNull())
   {
-    const gp_Ax3 axes = roundedAxes(conic->Position());
+    const gp_Ax3 axes = ofAxes(conic->Position());
     conic->SetPosition(axes.Ax2());
     if (const auto circle = Handle(Geom_Circle)::DownCast(curve); !circle.IsNull())
-      circle->SetRadius(rounded(circle->Radius()));
+      circle->SetRadius(of(circle->Radius()));
     else if (const auto ellipse = Handle(Geom_Ellipse)::DownCast(curve); !ellipse.IsNull())
-      ellipse->SetElips({axes.Ax2(), rounded(ellipse->MajorRadius()), rounded(ellipse->MinorRadius())});
+      ellipse->SetElips({axes.Ax2(), of(ellipse->MajorRadius()), of(ellipse->MinorRadius())});
     else if (const auto hyperbola = Handle(Geom_Hyperbola)::DownCast(curve); !hyperbola.IsNull())
-      hyperbola->SetHypr({axes.Ax2(), rounded(hyperbola->MajorRadius()), rounded(hyperbola->MinorRadius())});
+      hyperbola->SetHypr({axes.Ax2(), of(hyperbola->MajorRadius()), of(hyperbola->MinorRadius())});
     else if (const auto parabola = Handle(Geom_Parabola)::DownCast(curve); !parabola.IsNull())
-      parabola->SetFocal(rounded(parabola->Focal()));
+      parabola->SetFocal(of(parabola->Focal()));
   }
   else if (const auto part = Handle(Geom_TrimmedCurve)::DownCast(curve); !part.IsNull())
-    roundNumbersOf(part->BasisCurve());
+    apply(part->BasisCurve());
   else if (const auto spline = Handle(Geom_BSplineCurve)::DownCast(curve); !spline.IsNull())
     for (int i = 1; i <= spline->NbPoles(); i++)
-      spline->SetPole(i, rounded(spline->Pole(i).XYZ()));
+      spline->SetPole(i, of(spline->Pole(i).XYZ()));
 }
 
-Handle(Geom2d_Curve) withRoundNumbers(const Handle(Geom2d_Curve) & curve, const Geom_Surface& surface)
+Handle(Geom2d_Curve) Rounding::of(const Handle(Geom2d_Curve) & curve, const Geom_Surface& surface) const
 {
   gp_Trsf twice;
   twice.SetScaleFactor(2);
   const gp_GTrsf2d growth = surface.ParametricTransformation(twice);
   const bool isLength[] = {growth.Value(1, 1) != 1, growth.Value(2, 2) != 1};
   const auto roundedPoint = [&](const gp_Pnt2d& point) {
-    return gp_Pnt2d(isLength[0] ? rounded(point.X()) : point.X(), isLength[1] ? rounded(point.Y()) : point.Y());
+    return gp_Pnt2d(isLength[0] ? of(point.X()) : point.X(), isLength[1] ? of(point.Y()) : point.Y());
   };
+  const auto roundedFlat = [&](const gp_Dir2d& way) { return gp_Dir2d(ofShare(way.X()), ofShare(way.Y())); };
   const auto roundedAxes = [&](const gp_Ax22d& axes) {
     return gp_Ax22d(roundedPoint(axes.Location()), roundedFlat(axes.XDirection()), roundedFlat(axes.YDirection()));
   };
@@ -274,15 +275,14 @@ Handle(Geom2d_Curve) withRoundNumbers(const Handle(Geom2d_Curve) & curve, const 
   if (const auto line = Handle(Geom2d_Line)::DownCast(result); !line.IsNull())
     line->SetPosition({roundedPoint(line->Location()), roundedFlat(line->Direction())});
   else if (const auto circle = Handle(Geom2d_Circle)::DownCast(result); !circle.IsNull())
-    circle->SetCirc2d({roundedAxes(circle->Position()), rounded(circle->Radius())});
+    circle->SetCirc2d({roundedAxes(circle->Position()), of(circle->Radius())});
   else if (const auto ellipse = Handle(Geom2d_Ellipse)::DownCast(result); !ellipse.IsNull())
-    ellipse->SetElips2d(
-      {roundedAxes(ellipse->Position()), rounded(ellipse->MajorRadius()), rounded(ellipse->MinorRadius())});
+    ellipse->SetElips2d({roundedAxes(ellipse->Position()), of(ellipse->MajorRadius()), of(ellipse->MinorRadius())});
   else if (const auto hyperbola = Handle(Geom2d_Hyperbola)::DownCast(result); !hyperbola.IsNull())
     hyperbola->SetHypr2d(
-      {roundedAxes(hyperbola->Position()), rounded(hyperbola->MajorRadius()), rounded(hyperbola->MinorRadius())});
+      {roundedAxes(hyperbola->Position()), of(hyperbola->MajorRadius()), of(hyperbola->MinorRadius())});
   else if (const auto parabola = Handle(Geom2d_Parabola)::DownCast(result); !parabola.IsNull())
-    parabola->SetParab2d({roundedAxes(parabola->Position()), rounded(parabola->Focal())});
+    parabola->SetParab2d({roundedAxes(parabola->Position()), of(parabola->Focal())});
   else if (const auto spline = Handle(Geom2d_BSplineCurve)::DownCast(result); !spline.IsNull())
     for (int i = 1; i <= spline->NbPoles(); i++)
       spline->SetPole(i, roundedPoint(spline->Pole(i)));

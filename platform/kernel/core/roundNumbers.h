@@ -14,26 +14,43 @@
 #include <Geom_Surface.hxx>
 #include <TopoDS_Shape.hxx>
 #include <gp_Ax1.hxx>
+#include <gp_Ax3.hxx>
 #include <gp_Trsf.hxx>
 
 #include <vector>
 
 namespace kel {
 
-// By which bodies grow to be about as large as `good`, alike in any unit.
+// By which bodies grow to be about as large as `good`, alike in any unit. Of unequal ones the smallest stays below it by as
+// much as the largest comes above.
 double growthToRoundNumbers(const std::vector<TopoDS_Shape>& bodies, double good);
 
-double rounded(double length);
-gp_XYZ rounded(const gp_XYZ& place);
-gp_Dir rounded(const gp_Dir& direction);
-gp_Ax1 rounded(const gp_Ax1& axis);
-gp_Trsf rounded(const gp_Trsf& motion);
+class Rounding
+{
+public:
+  static Rounding toGrid() { return Rounding(true); }
+  // Only numbers that are round but for their last digits. Where bent faces touch, a step of the grid has them cross, on a
+  // stretch as long as its square root: far more than the engine takes for a point.
+  static Rounding whereRound() { return Rounding(false); }
 
-// These change what they are given.
-void roundNumbersOf(const Handle(Geom_Surface) & surface);
-void roundNumbersOf(const Handle(Geom_Curve) & curve);
+  double of(double length) const;
+  gp_XYZ of(const gp_XYZ& place) const;
+  gp_Dir of(const gp_Dir& direction) const;
+  gp_Ax1 of(const gp_Ax1& axis) const;
+  gp_Trsf of(const gp_Trsf& motion) const;
+  // Only lengths were rounded by a change of size; angles and the parameters of splines stay.
+  Handle(Geom2d_Curve) of(const Handle(Geom2d_Curve) & curve, const Geom_Surface& surface) const;
 
-// Only lengths were rounded by a change of size; angles and the parameters of splines stay.
-Handle(Geom2d_Curve) withRoundNumbers(const Handle(Geom2d_Curve) & curve, const Geom_Surface& surface);
+  // These change what they are given.
+  void apply(const Handle(Geom_Surface) & surface) const;
+  void apply(const Handle(Geom_Curve) & curve) const;
+
+private:
+  explicit Rounding(bool hasGrid) : m_hasGrid(hasGrid) {}
+  double ofShare(double sineOrCosine) const;
+  gp_Ax3 ofAxes(const gp_Ax3&) const;
+
+  bool m_hasGrid;
+};
 
 }   // namespace kel

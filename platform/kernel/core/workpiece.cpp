@@ -5,8 +5,11 @@
 #include "magnifier.h"
 #include "nearOrigin.h"
 #include "ownPose.h"
+#include "shape/shapes.h"
 #include "shape/soundness.h"
+#include "tolerances.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
@@ -15,6 +18,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <optional>
 
 namespace kel {
 
@@ -23,18 +27,25 @@ constexpr double kLarge = 1000;
 
 namespace {
 
-// Works on the body and its parts where they have been placed. Bodies below `small` come to the size that is good.
-Outcome atGoodSize(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& placed,
-                   const std::function<Outcome(const Workpiece&)>& edit, double small)
+// The first, and those of the others that are no entities of it.
+std::vector<TopoDS_Shape> bodiesAmong(const std::vector<TopoDS_Shape>& all)
 {
-  std::vector<TopoDS_Shape> bodies = {placed[0]};
-  std::copy_if(placed.begin() + 1, placed.end(), std::back_inserter(bodies),
+  std::vector<TopoDS_Shape> bodies = {all[0]};
+  std::copy_if(all.begin() + 1, all.end(), std::back_inserter(bodies),
                [](const TopoDS_Shape& part) { return part.ShapeType() < TopAbs_FACE; });
-  const Magnifier lens(bodies, small, kLarge);
+  return bodies;
+}
+
+// Works on the body and its parts where they have been placed. Bodies below `small` come to the size that is good.
+Outcome atGoodSize(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& placed, const Work& edit, double small)
+{
+  const Magnifier lens(bodiesAmong(placed), small, kLarge);
   const TopLoc_Location move = placed[0].Location() * body.Location().Inverted();
-  Workpiece piece{lens(placed[0]), lens({placed.begin() + 1, placed.end()}), {}, [&](const TopoDS_Shape& entity) {
-                    return entity.IsNull() ? entity : lens(entity.Moved(move));
-                  }};
+  Workpiece piece{lens(placed[0]),
+                  lens({placed.begin() + 1, placed.end()}),
+                  {},
+                  [&](const TopoDS_Shape& entity) { return entity.IsNull() ? entity : lens(entity.Moved(move)); },
+                  Rounding::whereRound()};
   piece.there.SetScaleFactor(lens.factor());
   piece.there.Multiply(move.Transformation());
   return lens.back(edit(piece));
@@ -67,67 +78,121 @@ bool areAmongFreeForms(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>
   return false;
 }
 
+// The directions of the cylinders of a body; none when it has other bent faces, or edges of free form.
+std::optional<std::vector<gp_Dir>> axesIfPlain(const TopoDS_Shape& body)
+{
+  std::vector<gp_Dir> axes;
+  for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next())
+  {
+    const BRepAdaptor_Surface surface(TopoDS::Face(face.Current()), false);
+    if (surface.GetType() > GeomAbs_Cylinder)
+      return {};
+    if (surface.GetType() == GeomAbs_Cylinder)
+      if (const gp_Dir axis = surface.Cylinder().Axis().Direction();
+          axes.empty() || !axis.IsParallel(axes.back(), kRounding))
+        axes.push_back(axis);
+  }
+  for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next())
+    if (BRepAdaptor_Curve(TopoDS::Edge(edge.Current())).GetType() > GeomAbs_Ellipse)
+      return {};
+  return axes;
+}
+
+// Whether bodies can only meet in lines, circles and ellipses. The engine has these by formula, wherever they lie.
+bool meetPlainly(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& others)
+{
+  const auto own = axesIfPlain(body), theirs = axesIfPlain(compoundOf(others));
+  if (!own || !theirs)
+    return false;
+  return own->empty() || theirs->empty() ||
+         (own->size() == 1 && theirs->size() == 1 && own->front().IsParallel(theirs->front(), kRounding));
+}
+
+// A body in its own pose, and what comes with it.
+class Laid
+{
+public:
+  Laid(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, Rounding rounding) : m_rounding(rounding)
+  {
+    const OwnPose pose = ownPoseOf(body);
+    const std::vector<TopoDS_Shape> bodies = bodiesAmong(together(body, parts));
+    std::vector<TopoDS_Shape> placed;
+    for (const TopoDS_Shape& one : bodies)
+      placed.push_back(one.Moved(TopLoc_Location(pose.way)));
+    gp_Trsf growth, mirror;
+    growth.SetScaleFactor(growthToRoundNumbers(placed, Magnifier::kGoodSize));
+    if (pose.isMirrored)
+      mirror.SetMirror(gp_Ax2(gp::Origin(), gp::DY()));
+    m_way = growth * mirror * pose.way;
+    m_image = Image(bodies, m_way, rounding);
+    m_bodies = m_image(bodies);
+    m_parts = m_image(parts);
+    std::for_each(m_bodies.begin(), m_bodies.end(), findTolerancesAnew);
+  }
+
+  Outcome flat(const Work& work) const
+  {
+    return m_image.back(work({m_bodies[0], m_parts, m_way, std::cref(m_image), m_rounding}));
+  }
+
+  Outcome leaning(const Work& work) const
+  {
+    const Budget& budget = Budget::ofOperation();
+    if (budget.isSpent(budget.lost()))   // it would take as long again
+      return noWay("there is no time left");
+    const Image turned(m_bodies, oddTurn());
+    return m_image.back(
+      turned.back(work({turned(m_bodies[0]), turned(m_parts), oddTurn() * m_way,
+                        [&](const TopoDS_Shape& entity) { return turned(m_image(entity)); }, m_rounding})));
+  }
+
+private:
+  Rounding m_rounding;
+  gp_Trsf m_way;
+  Image m_image;
+  std::vector<TopoDS_Shape> m_bodies, m_parts;   // as they lie there
+};
+
 }   // namespace
 
-Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
-                    const std::function<Outcome(const Workpiece&)>& edit, bool alwaysAtOneSize)
+Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit,
+                    bool alwaysAtOneSize)
 {
   return nearOrigin(together(body, parts), [&](const std::vector<TopoDS_Shape>& placed) {
     return atGoodSize(body, placed, edit, alwaysAtOneSize ? INFINITY : 1);
   });
 }
 
-Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
-                  const std::function<Outcome(const Workpiece&)>& edit)
+Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit)
 {
-  const OwnPose pose = ownPoseOf(body);
+  const Laid laid(body, parts, Rounding::toGrid());
   const bool isRough = areAmongFreeForms(body, parts);
-  const auto examined = [&](const Workpiece& piece) {
+  const Work examined = [&](const Workpiece& piece) {
     Outcome result = edit(piece);
     // Where edges miss their faces by too much, these cross beside them.
     return isRough && result.status == Velt::Ok && crossesItself(result.shape) ? noWay("faces cross that should not")
                                                                                : result;
   };
-
-  std::vector<TopoDS_Shape> bodies = {body}, placed;
-  std::copy_if(parts.begin(), parts.end(), std::back_inserter(bodies),
-               [](const TopoDS_Shape& part) { return part.ShapeType() < TopAbs_FACE; });
-  for (const TopoDS_Shape& one : bodies)
-    placed.push_back(one.Moved(TopLoc_Location(pose.way)));
-  gp_Trsf there, mirror;
-  there.SetScaleFactor(growthToRoundNumbers(placed, Magnifier::kGoodSize));
-  if (pose.isMirrored)
-    mirror.SetMirror(gp_Ax2(gp::Origin(), gp::DY()));
-  there = there * mirror * pose.way;
-  const Image flat(bodies, there, true);
-  std::vector<TopoDS_Shape> laid;
-  for (const TopoDS_Shape& one : bodies)
-  {
-    laid.push_back(flat(one));
-    findTolerancesAnew(laid.back());
-  }
-
-  const auto lean = [&] {
-    const Budget& budget = Budget::ofOperation();
-    if (budget.isSpent(budget.lost()))   // it would take as long again
-      return noWay("there is no time left");
-    gp_Trsf turn;
-    turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
-    const Image leaning(laid, turn);
-    return leaning.back(examined({leaning(laid[0]), leaning(flat(parts)), turn * there,
-                                  [&](const TopoDS_Shape& entity) { return leaning(flat(entity)); }}));
-  };
   // What is rough there may no longer fit together in its own size.
-  const auto fitting = [&](Outcome result) {
-    result = flat.back(std::move(result));
-    return isRough ? accept(std::move(result), {body}) : result;
+  const auto fitting = [&](Outcome result) { return isRough ? accept(std::move(result), {body}) : result; };
+  return tryWays(
+    {{"laid flat", [&] { return laid.flat(examined); }}, {"leaning", [&] { return laid.leaning(examined); }}}, fitting);
+}
+
+Outcome whereTheyMeet(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& given, const Work& work)
+{
+  std::vector<TopoDS_Shape> others;   // a single face or edge is a body, too
+  for (const TopoDS_Shape& other : given)
+    others.push_back(other.ShapeType() < TopAbs_FACE ? other : compoundOf({other}));
+  std::optional<Laid> known;
+  const auto laid = [&]() -> const Laid& {
+    return known ? *known : known.emplace(body, others, Rounding::whereRound());
   };
-  return tryWays({{"laid flat",
-                   [&] {
-                     return examined({laid[0], flat(parts), there, flat});
-                   }},
-                  {"leaning", lean}},
-                 fitting);
+  std::vector<Way> ways = {{"laid flat", [&] { return laid().flat(work); }},
+                           {"leaning", [&] { return laid().leaning(work); }}};
+  ways.insert(meetPlainly(body, others) ? ways.begin() : ways.end(),
+              {"where they stand", [&] { return onWorkpiece(body, others, work); }});
+  return tryWays(ways);
 }
 
 }   // namespace kel

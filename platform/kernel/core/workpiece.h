@@ -22,23 +22,30 @@ struct Workpiece
   std::vector<TopoDS_Shape> parts;                          // the entities and other bodies that the edit is about
   gp_Trsf there;                                            // from where the body stands
   std::function<TopoDS_Shape(const TopoDS_Shape&)> image;   // of any entity of the bodies, or of what holds several
+  Rounding rounding;
 
   // What the edit is given besides, as it is there.
-  double length(double given) const { return rounded(given * std::abs(there.ScaleFactor())); }
-  gp_Vec path(const gp_Vec& given) const { return rounded(given.Transformed(there).XYZ()); }
-  gp_Ax1 axis(const gp_Ax1& given) const { return rounded(given.Transformed(there)); }
-  gp_Trsf motion(const gp_Trsf& given) const { return rounded(there * given * there.Inverted()); }
+  double length(double given) const { return rounding.of(given * std::abs(there.ScaleFactor())); }
+  gp_Vec path(const gp_Vec& given) const { return rounding.of(given.Transformed(there).XYZ()); }
+  gp_Ax1 axis(const gp_Ax1& given) const { return rounding.of(given.Transformed(there)); }
+  gp_Trsf motion(const gp_Trsf& given) const { return rounding.of(there * given * there.Inverted()); }
 };
+
+using Work = std::function<Outcome(const Workpiece&)>;
 
 // The result as if the edit had worked on the body itself. Where only an approximation can be made, one that is as good in any
 // size is made at one size.
-Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
-                    const std::function<Outcome(const Workpiece&)>& edit, bool alwaysAtOneSize = false);
+Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit,
+                    bool alwaysAtOneSize = false);
 
 // The same on a body that lies as its own faces say, has the size that all have in common, and round numbers; see ownPose.h
 // and roundNumbers.h. So an edit comes out alike wherever the body stands, also in a mirror and in any unit. What is refused
 // is tried once more in a pose in which no face is parallel to an axis.
-Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts,
-                  const std::function<Outcome(const Workpiece&)>& edit);
+Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit);
+
+// The same for work on a body together with others, which are its `parts` there: booleans, cuts, trims. Bodies of planes and
+// cylinders that can only meet in lines, circles and ellipses are worked on where they stand first. That is as good, and
+// leaves all faces that the work does not reach the very same.
+Outcome whereTheyMeet(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& others, const Work& work);
 
 }   // namespace kel

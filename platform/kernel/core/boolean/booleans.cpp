@@ -8,9 +8,9 @@
 #include "../tolerances.h"
 #include "attempts.h"
 #include "cuts.h"
-#include "nearOrigin.h"
 #include "perturbations.h"
 #include "planar.h"
+#include "workpiece.h"
 
 #include <TopExp.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
@@ -63,12 +63,17 @@ TopoDS_Shape bodyOf(const std::vector<Lump>& lumps, size_t first, size_t last)
   return bodyForm(compoundOf(shapes));
 }
 
-}   // namespace
+using Meeting = Outcome (*)(Combine, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
+
+Outcome meetAnywhere(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+  return whereTheyMeet(blank, {tool},
+                       [&](const Workpiece& piece) { return combinePerturbed(operation, piece.body, piece.parts[0]); });
+}
 
 // Here a combination gets as small as it can be: unbounded sheets are cut to size, lumps that come near none of the
-// other body are put aside, sheets that only meet at borders are stitched. What is left goes to the engine (perturbations.h),
-// near the origin.
-Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+// other body are put aside, sheets that only meet at borders are stitched. What is left goes to the engine (perturbations.h).
+Outcome combineBy(Meeting meet, Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
   if (!applies(operation, kindOf(blank), kindOf(tool)))
     return failure("the operation does not apply to these kinds of bodies", Velt::NotApplicable);
@@ -78,7 +83,7 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
     {
       const bool first = operand == &blank;
       Outcome bounded = boundedTo(first ? tool : blank, *operand);
-      Outcome result = combine(operation, first ? bounded.shape : blank, first ? tool : bounded.shape);
+      Outcome result = combineBy(meet, operation, first ? bounded.shape : blank, first ? tool : bounded.shape);
       return then(std::move(bounded), std::move(result));
     }
 
@@ -93,7 +98,7 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
     Outcome result;
     result.shape = compoundOf({});
     if (near > 0 && othersNear > 0)
-      result = combine(operation, bodyOf(own, 0, near), bodyOf(others, 0, othersNear));
+      result = combineBy(meet, operation, bodyOf(own, 0, near), bodyOf(others, 0, othersNear));
     if (result.status != Velt::Ok || operation == Combine::intersect)
       return result;
     std::vector<TopoDS_Shape> parts = {bodyOf(own, near, own.size()), result.shape};
@@ -104,10 +109,7 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   }
   // Patches of a mesh are united one by one; the engine would work through all of them each time.
   const bool sheets = kindOf(tool) == BodyKind::sheet && kindOf(blank) == BodyKind::sheet;
-  const auto intersected = [&] {
-    return nearOrigin({blank, tool},
-                      [&](const auto& bodies) { return combinePerturbed(operation, bodies[0], bodies[1]); });
-  };
+  const auto intersected = [&] { return meet(operation, blank, tool); };
   if (operation == Combine::unite && sheets)
   {
     const auto stitched = [&] {
@@ -129,6 +131,18 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
     result.shape = blank;
   }
   return result;
+}
+
+}   // namespace
+
+Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+  return combineBy(meetAnywhere, operation, blank, tool);
+}
+
+Outcome combineAsLaid(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+  return combineBy(combinePerturbed, operation, blank, tool);
 }
 
 Outcome combineRegions(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)

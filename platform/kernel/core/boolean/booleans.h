@@ -17,6 +17,9 @@ enum class Combine { unite, intersect, subtract };   // the host's numbers
 
 Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
+// The same within an edit, whose bodies have been laid well already (workpiece.h).
+Outcome combineAsLaid(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
+
 // The same for sheets in one plane, whichever way they face: the result faces as the blank does.
 Outcome combineRegions(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 

@@ -5,7 +5,6 @@
 #include "../solid/primitives.h"
 #include "cuts.h"
 #include "guarded.h"
-#include "magnifier.h"
 #include "planar.h"
 #include "topology.h"
 
@@ -113,10 +112,7 @@ ES imprint(ENTITY* tool, BODY* body, bool)
   const TopoDS_Shape lines = shapeOf(tool);
   if (!target || lines.IsNull() || tool == body)
     return Velt::InvalidInput;
-  return commit(*target, guarded("imprint", [&] {
-    const Magnifier lens({shapeOf(*target), lines});
-    return lens.back(kel::imprint(lens(shapeOf(*target)), lens(lines)));
-  }));
+  return commit(*target, guarded("imprint", [&] { return kel::imprint(shapeOf(*target), lines); }));
 }
 
 ES separateBody(BODY* body, VxArray<ENTITY*>& lumps)

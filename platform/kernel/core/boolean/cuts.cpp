@@ -5,13 +5,12 @@
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../tolerances.h"
-#include "attempts.h"
 #include "budget.h"
 #include "healing.h"
-#include "magnifier.h"
 #include "meetings.h"
-#include "nearOrigin.h"
+#include "planar.h"
 #include "spotCheck.h"
+#include "workpiece.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -48,8 +47,7 @@ TopoDS_Face squareAround(const gp_Pln& plane, const TopoDS_Shape& shape)
   const gp_Pnt foot = middle.Translated(gp_Vec(plane.Axis().Direction()) *
                                         -gp_Vec(plane.Location(), middle).Dot(plane.Axis().Direction()));
   const double reach = sizeOf(shape);
-  return BRepBuilderAPI_MakeFace(gp_Pln(gp_Ax3(foot, plane.Axis().Direction(), plane.XAxis().Direction())), -reach,
-                                 reach, -reach, reach);
+  return BRepBuilderAPI_MakeFace(gp_Pln(foot, plane.Axis().Direction()), -reach, reach, -reach, reach);
 }
 
 // How far a point lies above the sheet, measured along the sheet's normal at the nearest place.
@@ -114,7 +112,7 @@ TopoDS_Shape withoutHangingFaces(const TopoDS_Shape& solid)
 Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet)
 {
   const Meetings meetings({body, sheet});
-  if (meetings.HasErrors())
+  if (!meetings.areAllFound())
     return failure("the sheet does not cut the body cleanly");
   BRepAlgoAPI_Splitter engine(meetings);
   engine.SetArguments(listOf({body}));
@@ -156,22 +154,15 @@ Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet)
   return accept(std::move(result), {body});
 }
 
-// Where surfaces hardly cross, the engine finds the way at one size or turn and not at another. Nor does it through the pole
-// of a ball.
-Outcome inSeveralWays(const std::vector<TopoDS_Shape>& bodies, const Operation& cut)
+std::vector<Where> sidesOf(const Outcome& pieces, const TopoDS_Shape& sheet)
 {
-  const auto through = [&](const Magnifier& lens) { return lens.back(cut(lens(bodies))); };
-  const auto resized = [&] {
-    const Magnifier lens(bodies, INFINITY);
-    return lens.factor() == 1 ? noWay("the size is good already") : through(lens);
-  };
-  const auto turned = [&] {
-    gp_Trsf turn;
-    turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
-    return elsewhere(bodies, turn, cut);
-  };
-  return tryWays(
-    {{"as they are", [&] { return through(Magnifier(bodies)); }}, {"in a good size", resized}, {"turned", turned}});
+  TopTools_MapOfShape onSheet;   // faces that the sheet added
+  for (const Made& made : pieces.made)
+    onSheet.Add(made.what);
+  std::vector<Where> sides;
+  for (const TopoDS_Shape& piece : partsOf(pieces.shape))
+    sides.push_back(sideOf(piece, onSheet, sheet));
+  return sides;
 }
 
 Halves uncut(const TopoDS_Shape& body)
@@ -233,8 +224,7 @@ Outcome boundedTo(const TopoDS_Shape& other, const TopoDS_Shape& sheet)
     bounded.push_back(face);
     if (!isUnbounded(face))
       continue;
-    bounded.back() =
-      squareAround(BRepAdaptor_Surface(TopoDS::Face(face), false).Plane(), other).Oriented(face.Orientation());
+    bounded.back() = squareAround(*planeOf(TopoDS::Face(face)), other);
     result.history->AddModified(face, bounded.back());
   }
   result.shape = bodyForm(compoundOf(bounded));
@@ -248,30 +238,23 @@ Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& cutter)
     return failed(failure("only solids and sheets can be cut, and only by sheets", Velt::NotApplicable));
   if (boxOf(body).IsOpen())
     return failed(failure("an unbounded sheet cannot be cut", Velt::NotApplicable));
-  const Outcome bounded = boundedTo(body, cutter);
-  if (bounded.status != Velt::Ok)
-    return failed(bounded);
-  const TopoDS_Shape& sheet = bounded.shape;
-  if (boxOf(body).IsOut(boxOf(sheet)))
+  if (!boxOf(cutter).IsOpen() && boxOf(body).IsOut(boxOf(cutter)))
     return uncut(body);
-  // On which side a piece of a very small body lies is told at a size that suits the engine, too.
-  if (const Magnifier lens({body, sheet}); lens.factor() > 1)
-  {
-    Halves there = cutBySheet(lens(body), lens(sheet));
-    return {lens.back(std::move(there.front)), lens.back(std::move(there.back))};
-  }
 
-  const Outcome pieces = nearOrigin({body, sheet}, [](const std::vector<TopoDS_Shape>& bodies) {
-    return inSeveralWays(bodies, [](const auto& placed) { return split(placed[0], placed[1]); });
+  std::vector<Where> places;   // of the pieces
+  const Outcome pieces = whereTheyMeet(body, {cutter}, [&](const Workpiece& piece) {
+    const TopoDS_Shape sheet = boundedTo(piece.body, piece.parts[0]).shape;
+    Outcome divided = split(piece.body, sheet);
+    if (divided.status == Velt::Ok)
+      places = sidesOf(divided, sheet);
+    return divided;
   });
   if (pieces.status != Velt::Ok)
     return failed(pieces);
-  TopTools_MapOfShape onSheet;   // faces that the sheet added
-  for (const Made& made : pieces.made)
-    onSheet.Add(made.what);
   std::vector<TopoDS_Shape> sides[3];
-  for (const TopoDS_Shape& piece : partsOf(pieces.shape))
-    sides[int(sideOf(piece, onSheet, sheet))].push_back(piece);
+  const std::vector<TopoDS_Shape> parts = partsOf(pieces.shape);
+  for (size_t i = 0; i < parts.size(); i++)
+    sides[int(places[i])].push_back(parts[i]);
   if (sides[0].empty() || sides[1].empty())
     return uncut(body);
   sides[1].insert(sides[1].end(), sides[2].begin(), sides[2].end());
@@ -314,7 +297,7 @@ bool isTouch(const BRepAlgoAPI_Section& section, const TopoDS_Shape& edge)
 Outcome sectionEdges(const TopoDS_Shape& one, const TopoDS_Shape& other, bool withTouches)
 {
   const Meetings meetings({one, other});
-  if (meetings.HasErrors())
+  if (!meetings.areAllFound())
     return failure("the bodies could not be intersected");
   BRepAlgoAPI_Section engine(one, other, meetings);
   if (engine.HasErrors() || engine.Shape().IsNull())
@@ -368,13 +351,12 @@ Outcome drawnOn(const TopoDS_Shape& body, const TopoDS_Shape& tool)
 
 Outcome sectionCurves(const TopoDS_Shape& one, const TopoDS_Shape& other)
 {
-  const Outcome a = boundedTo(other, one), b = boundedTo(one, other);
-  if (a.status != Velt::Ok || b.status != Velt::Ok)
-    return a.status != Velt::Ok ? a : b;
-  return nearOrigin({a.shape, b.shape}, [](const std::vector<TopoDS_Shape>& placed) {
-    const Magnifier lens(placed);
-    const std::vector<TopoDS_Shape> bodies = lens(placed);
-    Outcome result = sectionEdges(bodies[0], bodies[1], true);
+  if (boxOf(one).IsOpen())
+    return boxOf(other).IsOpen() ? failure("two unbounded sheets", Velt::NotApplicable) : sectionCurves(other, one);
+  return whereTheyMeet(one, {other}, [](const Workpiece& piece) {
+    Outcome result = boundedTo(piece.body, piece.parts[0]);
+    if (result.status == Velt::Ok)
+      result = sectionEdges(piece.body, result.shape, true);
     if (result.status != Velt::Ok)
       return result;
     Handle(TopTools_HSequenceOfShape) edges = new TopTools_HSequenceOfShape;
@@ -384,7 +366,7 @@ Outcome sectionCurves(const TopoDS_Shape& one, const TopoDS_Shape& other)
     if (!edges->IsEmpty())
       ShapeAnalysis_FreeBounds::ConnectEdgesToWires(edges, Precision::Confusion(), false, wires);
     result.shape = bodyForm(compoundOf({wires->begin(), wires->end()}));
-    return lens.back(accept(std::move(result)));
+    return accept(std::move(result));
   });
 }
 
@@ -393,12 +375,10 @@ Outcome imprint(const TopoDS_Shape& body, const TopoDS_Shape& tool)
   const BodyKind kind = kindOf(body);
   if (kind != BodyKind::solid && kind != BodyKind::sheet)
     return failure("only faces can be drawn on", Velt::NotApplicable);
-  const Outcome bounded = boundedTo(body, tool);
-  if (bounded.status != Velt::Ok)
-    return bounded;
   Budget::ofOperation().beOfEdit();
-  Outcome result = nearOrigin({body, bounded.shape}, [](const std::vector<TopoDS_Shape>& bodies) {
-    return inSeveralWays(bodies, [](const auto& placed) { return drawnOn(placed[0], placed[1]); });
+  Outcome result = whereTheyMeet(body, {tool}, [](const Workpiece& piece) {
+    const Outcome bounded = boundedTo(piece.body, piece.parts[0]);
+    return bounded.status == Velt::Ok ? drawnOn(piece.body, bounded.shape) : bounded;
   });
   const auto edges = [](const TopoDS_Shape& shape) { return entitiesOf(shape, TopAbs_EDGE).size(); };
   return result.status == Velt::Ok && edges(result.shape) == edges(body)

@@ -1,6 +1,7 @@
 #include "meetings.h"
 
 #include "../shape/shapes.h"
+#include "../shape/soundness.h"
 #include "../tolerances.h"
 #include "formCrossing.h"
 #include "spans.h"
@@ -10,8 +11,12 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRep_Tool.hxx>
+#include <ElCLib.hxx>
 #include <ElSLib.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <Geom_Circle.hxx>
+#include <Geom_TrimmedCurve.hxx>
 #include <IntTools_Context.hxx>
 #include <IntTools_FaceFace.hxx>
 #include <IntTools_Tools.hxx>
@@ -129,6 +134,65 @@ bool set(BOPDS_Curve& place, const IntTools_Curve& curve)
   return true;
 }
 
+void setAll(BOPDS_InterfFF& meeting, const std::vector<IntTools_Curve>& curves)
+{
+  meeting.ChangeCurves().Clear();
+  meeting.ChangeCurves().SetIncrement(std::max(1, int(curves.size())));   // 0 where the engine has found none
+  for (const IntTools_Curve& curve : curves)
+    if (BOPDS_Curve added; set(added, curve))
+      meeting.ChangeCurves().Append(added);
+}
+
+std::vector<gp_Pnt> polesOf(std::initializer_list<const BRepAdaptor_Surface*> surfaces)
+{
+  std::vector<gp_Pnt> poles;
+  for (const BRepAdaptor_Surface* surface : surfaces)
+    if (surface->GetType() == GeomAbs_Sphere)
+      for (const double latitude : {-M_PI_2, M_PI_2})
+        poles.push_back(surface->Value(0, latitude));
+  return poles;
+}
+
+// A part of a circle, cut at the poles that it passes. None for other curves, and for circles that keep clear of all poles or
+// run straight from one to the other: those the engine lays well.
+std::vector<Handle(Geom_Curve)> arcsBetween(const std::vector<gp_Pnt>& poles, const IntTools_Curve& curve)
+{
+  constexpr double kBeside = 0.1;   // as a share of the radius
+  if (curve.Type() != GeomAbs_Circle)
+    return {};
+  const gp_Circ circle = GeomAdaptor_Curve(curve.Curve()).Circle();
+  const double first = curve.Curve()->FirstParameter(), last = curve.Curve()->LastParameter();
+  std::vector<double> ends;
+  bool isBeside = false;
+  for (size_t i = 0; i < poles.size(); i++)
+  {
+    const double distance = circle.Distance(poles[i]), angle = Precision::Confusion() / circle.Radius();
+    isBeside |= distance < kBeside * circle.Radius() && circle.Distance(poles[i ^ 1]) > Precision::Confusion();
+    if (const double at = ElCLib::InPeriod(ElCLib::Parameter(circle, poles[i]), first, first + 2 * M_PI);
+        distance < Precision::Confusion() && at > first + angle && at < last - angle)
+      ends.push_back(at);
+  }
+  if (!isBeside)
+    return {};
+  std::sort(ends.begin(), ends.end());
+  const bool beginsAnew = last - first > 2 * M_PI - Precision::PConfusion() && ends.size() == 1 &&
+                          std::none_of(poles.begin(), poles.end(), [&](const gp_Pnt& pole) {
+                            return pole.Distance(curve.Curve()->Value(first)) < Precision::Confusion();
+                          });
+  gp_Circ turned = circle;
+  if (beginsAnew)
+  {
+    turned.Rotate(circle.Axis(), ends[0]);
+    return {new Geom_TrimmedCurve(new Geom_Circle(turned), 0, 2 * M_PI)};
+  }
+  ends.insert(ends.begin(), first);
+  ends.push_back(last);
+  std::vector<Handle(Geom_Curve)> arcs;
+  for (size_t i = 1; i < ends.size(); i++)
+    arcs.push_back(new Geom_TrimmedCurve(new Geom_Circle(circle), ends[i - 1], ends[i]));
+  return arcs;
+}
+
 }   // namespace
 
 // The engine takes memory for each of many small parts, unless it may have that in large pieces.
@@ -140,10 +204,10 @@ Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_Progre
   Perform(progress);
 }
 
-TopTools_MapOfShape Meetings::unmetFaces() const
+std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> Meetings::unmetPairs() const
 {
   constexpr int kLeastBend = 2;
-  TopTools_MapOfShape faces;
+  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> pairs;
   for (const BOPDS_InterfFF& meeting : myDS->InterfFF())
   {
     int first = 0, second = 0;
@@ -153,10 +217,30 @@ TopTools_MapOfShape Meetings::unmetFaces() const
         bendOf(myContext->SurfaceAdaptor(TopoDS::Face(one))) + bendOf(myContext->SurfaceAdaptor(TopoDS::Face(other))) <
           kLeastBend)
       continue;
+    pairs.emplace_back(one, other);
+  }
+  return pairs;
+}
+
+TopTools_MapOfShape Meetings::unmetFaces() const
+{
+  TopTools_MapOfShape faces;
+  for (const auto& [one, other] : unmetPairs())
+  {
     faces.Add(one);
     faces.Add(other);
   }
   return faces;
+}
+
+bool Meetings::areAllFound() const
+{
+  if (HasErrors())
+    return false;
+  const auto pairs = unmetPairs();
+  return std::none_of(pairs.begin(), pairs.end(), [](const auto& pair) {
+    return crossEachOther(pair.first, pair.second, true) && !crossesItself(pair.first) && !crossesItself(pair.second);
+  });
 }
 
 void Meetings::PerformFF(const Message_ProgressRange& progress)
@@ -186,6 +270,8 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
       continue;
     const SurfaceCrossing crossing(ground, wall);
     refine(meeting, crossing);
+    if (const std::vector<gp_Pnt> poles = polesOf({&ground, &wall}); !poles.empty())
+      leadPastPoles(meeting, crossing, poles);
     addLostCurves(meeting, crossing, one, other);
   }
 }
@@ -199,11 +285,7 @@ bool Meetings::followAnew(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& on
   const std::optional<std::vector<IntTools_Curve>> curves = curvesBetween(one, other, placesOf(commonCorners(meeting)));
   if (!curves || curves->empty())
     return false;
-  meeting.ChangeCurves().Clear();
-  meeting.ChangeCurves().SetIncrement(int(curves->size()));   // 0 where the engine has found none
-  for (const IntTools_Curve& curve : *curves)
-    if (BOPDS_Curve added; set(added, curve))
-      meeting.ChangeCurves().Append(added);
+  setAll(meeting, *curves);
   return true;
 }
 
@@ -213,6 +295,27 @@ void Meetings::refine(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing)
     if (curve.Tolerance() > kSamePlace && curve.Curve().Type() == GeomAbs_BSplineCurve)
       if (const std::optional<IntTools_Curve> exact = crossing.refined(curve.Curve()))
         set(curve, *exact);
+}
+
+void Meetings::leadPastPoles(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing, const std::vector<gp_Pnt>& poles)
+{
+  std::vector<IntTools_Curve> curves;
+  bool isChanged = false;
+  for (const BOPDS_Curve& found : meeting.Curves())
+  {
+    std::vector<IntTools_Curve> exact;
+    const std::vector<Handle(Geom_Curve)> arcs = arcsBetween(poles, found.Curve());
+    for (const Handle(Geom_Curve) & arc : arcs)
+      if (const std::optional<IntTools_Curve> placed = crossing.along(arc))
+        exact.push_back(*placed);
+    if (arcs.empty() || exact.size() < arcs.size())
+      exact = {found.Curve()};
+    else
+      isChanged = true;
+    curves.insert(curves.end(), exact.begin(), exact.end());
+  }
+  if (isChanged)
+    setAll(meeting, curves);
 }
 
 std::vector<TopoDS_Vertex> Meetings::commonCorners(const BOPDS_InterfFF& meeting) const
@@ -273,10 +376,7 @@ void Meetings::meetAnew(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const T
   if (!engine.IsDone())
     return;
   engine.PrepareLines3D(false);
-  meeting.ChangeCurves().Clear();
-  for (const IntTools_Curve& curve : engine.Lines())
-    if (BOPDS_Curve added; set(added, curve))
-      meeting.ChangeCurves().Append(added);
+  setAll(meeting, {engine.Lines().begin(), engine.Lines().end()});
 }
 
 }   // namespace kel

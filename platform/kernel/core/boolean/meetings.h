@@ -2,7 +2,8 @@
 //
 // Where planes, cylinders, cones, balls and rings cross in other curves than lines and circles, these are followed exactly
 // (formCrossing.h). Of other surfaces, curves that miss their faces are found anew, and so are those that the engine has lost
-// on their way: where a border of one face passes the other, a curve has to end (surfaceCrossing.h).
+// on their way: where a border of one face passes the other, a curve has to end (surfaceCrossing.h). Circles that run
+// through the pole of a ball, or close by it, stay circles and get their exact places on it.
 //
 // Along a face that winds around several times, as those of threads do, the engine walks through all turns at once. Where
 // that way leaves a cylinder or a cone at both ends, as it does in a nut, parts of the curve are lost. On a longer cylinder
@@ -32,13 +33,18 @@ public:
   // both, and they are bent enough for that.
   TopTools_MapOfShape unmetFaces() const;
 
+  // Whether the engine has come to its end, and none of those faces do cross.
+  bool areAllFound() const;
+
 protected:
   void PerformFF(const Message_ProgressRange&) override;
 
 private:
+  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> unmetPairs() const;
   std::vector<TopoDS_Vertex> commonCorners(const BOPDS_InterfFF& meeting) const;
   bool followAnew(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
   void refine(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
+  void leadPastPoles(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const std::vector<gp_Pnt>& poles);
   void addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const TopoDS_Face& one, const TopoDS_Face& other);
   void meetAnew(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other);
 };

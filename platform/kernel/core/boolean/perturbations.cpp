@@ -24,7 +24,6 @@
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
-#include <gp_Ax1.hxx>
 #include <gp_Trsf.hxx>
 
 #include <algorithm>
@@ -223,9 +222,8 @@ Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS
 {
   if (!way.turned)
     return attempt(operation, blank, tool);
-  gp_Trsf turn;
-  turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
-  return elsewhere({blank, tool}, turn, [&](const auto& bodies) { return attempt(operation, bodies[0], bodies[1]); });
+  return elsewhere({blank, tool}, oddTurn(),
+                   [&](const auto& bodies) { return attempt(operation, bodies[0], bodies[1]); });
 }
 
 Outcome attemptResized(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)

@@ -23,6 +23,7 @@ namespace {
 
 constexpr double kLeastSine = 1e-3;   // of the angle between surfaces that cross; less is a touch
 constexpr size_t kMostStations = 1000;
+constexpr double kExact = 0.5;   // of what counts as one place
 
 struct Place
 {
@@ -61,8 +62,12 @@ struct Course
   Handle(Geom2d_BSplineCurve) one, other;
   std::vector<double> times;
 
-  explicit Course(const std::vector<SurfaceCrossing::Station>& stations)
+  // Without `given` times the pace is that of the chords.
+  explicit Course(const std::vector<SurfaceCrossing::Station>& stations, std::vector<double> given = {})
+    : times(std::move(given))
   {
+    for (size_t i = times.size(); i < stations.size(); i++)
+      times.push_back(i == 0 ? 0 : times.back() + stations[i].point.Distance(stations[i - 1].point));
     const int count = int(stations.size()), degree = std::min(4, count - 1), spans = count - degree;
     TColgp_Array1OfPnt points(1, count);
     TColgp_Array1OfPnt2d ones(1, count), others(1, count);
@@ -74,8 +79,7 @@ struct Course
       points(i) = station.point;
       ones(i) = station.one;
       others(i) = station.other;
-      times.push_back(i == 1 ? 0 : times.back() + station.point.Distance(stations[size_t(i) - 2].point));
-      pace(i) = times.back();
+      pace(i) = times[size_t(i) - 1];
     }
     orders.Init(0);
     multiplicities.Init(1);
@@ -103,6 +107,12 @@ bool isWithin(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at)
                v = surface.LastVParameter() - surface.FirstVParameter(), margin = 1e-3;
   return at.X() > surface.FirstUParameter() - margin * u && at.X() < surface.LastUParameter() + margin * u &&
          at.Y() > surface.FirstVParameter() - margin * v && at.Y() < surface.LastVParameter() + margin * v;
+}
+
+gp_Pnt2d middleOf(const BRepAdaptor_Surface& surface)
+{
+  return {(surface.FirstUParameter() + surface.LastUParameter()) / 2,
+          (surface.FirstVParameter() + surface.LastVParameter()) / 2};
 }
 
 // About as long as the surface is.
@@ -252,9 +262,57 @@ bool SurfaceCrossing::evenOut(std::vector<Station>& stations) const
   return true;
 }
 
+bool SurfaceCrossing::misses(const gp_Pnt& point, const gp_Pnt2d& one, const gp_Pnt2d& other) const
+{
+  return std::max(m_one.Value(one.X(), one.Y()).Distance(point), m_other.Value(other.X(), other.Y()).Distance(point)) >
+         kExact * Precision::Confusion();
+}
+
+std::optional<IntTools_Curve> SurfaceCrossing::along(const Handle(Geom_Curve) & curve) const
+{
+  if (!m_form || !m_otherForm)
+    return {};
+  constexpr int kFirstSteps = 16;
+  const double first = curve->FirstParameter(), last = curve->LastParameter();
+  const auto placeOn = [&](const Form& form, double time, const gp_Pnt2d& near) {
+    gp_Pnt point;
+    gp_Vec way;
+    curve->D1(time, point, way);
+    gp_Pnt2d place = form.parametersNear(point.XYZ(), near);
+    // At a tip any parameter will do, but the curve has to come there straight.
+    for (const gp_XYZ& tip : form.tips())
+      if (point.Distance(tip) < kSamePlace)
+        place.SetX(form.parametersNear(tip + way.XYZ() * (time < (first + last) / 2 ? 1 : -1), near).X());
+    return place;
+  };
+  std::vector<double> times;
+  for (int i = 0; i <= kFirstSteps; i++)
+    times.push_back(first + (last - first) * i / kFirstSteps);
+  while (times.size() < kMostStations)
+  {
+    std::vector<Station> stations;
+    Station before{{}, middleOf(m_one), middleOf(m_other)};
+    for (const double time : times)
+      stations.push_back(
+        before = {curve->Value(time), placeOn(*m_form, time, before.one), placeOn(*m_otherForm, time, before.other)});
+    const Course course(stations, times);
+    std::vector<double> finer = {first};
+    for (size_t i = 1; i < times.size(); i++)
+    {
+      if (const double halfway = (times[i - 1] + times[i]) / 2;
+          misses(curve->Value(halfway), course.one->Value(halfway), course.other->Value(halfway)))
+        finer.push_back(halfway);
+      finer.push_back(times[i]);
+    }
+    if (finer.size() == times.size())
+      return IntTools_Curve(curve, course.one, course.other, Precision::Confusion(), Precision::Confusion());
+    times = std::move(finer);
+  }
+  return {};
+}
+
 std::optional<IntTools_Curve> SurfaceCrossing::through(std::vector<Station> stations) const
 {
-  constexpr double kExact = 0.5;   // of what counts as one place
   while (evenOut(stations) && stations.size() < kMostStations)
   {
     for (size_t i = 1; i < stations.size(); i++)
@@ -265,10 +323,7 @@ std::optional<IntTools_Curve> SurfaceCrossing::through(std::vector<Station> stat
     for (size_t i = 1; i < stations.size(); i++)
     {
       const double halfway = (course.times[i - 1] + course.times[i]) / 2;
-      const gp_Pnt point = course.curve->Value(halfway);
-      const gp_Pnt2d one = course.one->Value(halfway), other = course.other->Value(halfway);
-      if (std::max(m_one.Value(one.X(), one.Y()).Distance(point), m_other.Value(other.X(), other.Y()).Distance(point)) >
-          kExact * Precision::Confusion())
+      if (misses(course.curve->Value(halfway), course.one->Value(halfway), course.other->Value(halfway)))
       {
         const std::optional<Station> station = between(stations[i - 1], stations[i]);
         if (!station)

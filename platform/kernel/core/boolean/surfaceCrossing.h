@@ -47,7 +47,12 @@ public:
   // The curve on which stations lie, one after the other.
   std::optional<IntTools_Curve> through(std::vector<Station> stations) const;
 
+  // A curve that is exact in space, with its places on both surfaces. They need a formula, and the curve may pass no pole
+  // between its ends.
+  std::optional<IntTools_Curve> along(const Handle(Geom_Curve) &) const;
+
 private:
+  bool misses(const gp_Pnt&, const gp_Pnt2d& one, const gp_Pnt2d& other) const;
   std::optional<Station> between(const Station& from, const Station& to) const;
   bool evenOut(std::vector<Station>& stations) const;
 

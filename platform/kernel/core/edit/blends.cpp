@@ -17,6 +17,7 @@
 #include "../budget.h"
 #include "../guarded.h"
 #include "../image.h"
+#include "../measure/facePatch.h"
 #include "../measure/nearest.h"
 #include "../planar.h"
 #include "../shape/shapes.h"
@@ -167,6 +168,33 @@ private:
   bool m_takesAway = false, m_adds = false;
 };
 
+// A blend that reaches past the middle of its edge's bend runs through itself there, and goes on with its back outwards.
+bool turnsOver(const TopoDS_Face& blend)
+{
+  constexpr int kSteps = 9;
+  const FacePatch patch(blend);
+  for (const double along : patch.samples(false, kSteps))
+  {
+    std::optional<gp_Dir> before;
+    for (const double across : patch.samples(true, kSteps))
+      if (const std::optional<gp_Dir> normal = patch.normal(across, along); normal && patch.contains({across, along}))
+      {
+        if (before && before->Dot(*normal) < 0)
+          return true;
+        before = normal;
+      }
+  }
+  return false;
+}
+
+// Where blends of unequal kind meet, the patch between them may turn over too.
+bool isFolded(const Made& blend)
+{
+  const TopoDS_Face& face = TopoDS::Face(blend.what);
+  return BRepAdaptor_Surface(face, false).GetType() > GeomAbs_Torus &&
+         (blend.sources[0].ShapeType() == TopAbs_VERTEX ? crossesItself(face) : turnsOver(face));
+}
+
 // Runs an engine that knows its edges, and tells what it made from what.
 Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine, const Limits& limits)
 {
@@ -191,12 +219,9 @@ Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine,
       if (face.ShapeType() == TopAbs_FACE)
         result.made.push_back({face, Role::blend, 0, part++, {vertex}});
   }
-  // Where blends of unequal kind meet, the patch between them may turn over.
-  const bool isFolded = std::any_of(result.made.begin(), result.made.end(), [](const Made& made) {
-    return made.sources[0].ShapeType() == TopAbs_VERTEX &&
-           BRepAdaptor_Surface(TopoDS::Face(made.what), false).GetType() > GeomAbs_Torus && crossesItself(made.what);
-  });
-  return !isFolded && limits.areKept(body, result.shape) ? result : failure("the blend does not come out right");
+  return std::none_of(result.made.begin(), result.made.end(), isFolded) && limits.areKept(body, result.shape)
+           ? result
+           : failure("the blend does not come out right");
 }
 
 std::unique_ptr<BRepFilletAPI_LocalOperation> engineFor(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
@@ -489,7 +514,7 @@ Outcome reunited(const TopoDS_Shape& body, const Outcome (&halves)[2])
     for (const Made& made : half.made)
       if (made.role == Role::blend)
         both.made.push_back(made);
-  Outcome united = combine(Combine::unite, halves[0].shape, halves[1].shape);
+  Outcome united = combineAsLaid(Combine::unite, halves[0].shape, halves[1].shape);
   if (united.status != Velt::Ok)
     return united;
   Outcome joined = joinOver(united.shape, flushEdges(united, halves[0].shape, halves[1].shape));

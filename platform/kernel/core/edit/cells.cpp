@@ -465,9 +465,7 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes
       return noWay("there is nothing more to find");
     Shapes all = {solid};
     all.insert(all.end(), still.begin(), still.end());
-    gp_Trsf turn;
-    turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
-    return elsewhere(all, turn, [&](const Shapes& there) {
+    return elsewhere(all, oddTurn(), [&](const Shapes& there) {
       return cellsAround(there[0], distance, {there.begin() + 1, there.end()});
     });
   };

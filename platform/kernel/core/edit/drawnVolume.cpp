@@ -14,7 +14,7 @@ namespace kel {
 
 Outcome mergeVolume(const TopoDS_Shape& body, const TopoDS_Shape& face, const DrawnVolume& volume, bool remove)
 {
-  Outcome result = combine(remove ? Combine::subtract : Combine::unite, body, volume.solid);
+  Outcome result = combineAsLaid(remove ? Combine::subtract : Combine::unite, body, volume.solid);
   if (result.status != Velt::Ok)
     return result;
   // Where edges miss their faces by too much, these cross beside them.

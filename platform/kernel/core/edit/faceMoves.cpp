@@ -6,9 +6,9 @@
 #include "drawnVolume.h"
 #include "featureEdits.h"
 #include "lengths.h"
+#include "offsetSurface.h"
 #include "reblend.h"
 #include "reshape.h"
-#include "offsetSurface.h"
 #include "resurface.h"
 
 #include "../boolean/booleans.h"
@@ -176,7 +176,7 @@ Outcome pushedWithin(const TopoDS_Shape& body, const TopoDS_Shape& face, double 
   }
 
   Slab slab(*middle, sizeOf(body) + std::abs(distance), distance);
-  Outcome parts = combine(distance > 0 ? Combine::subtract : Combine::intersect, slab.now.shape, body);
+  Outcome parts = combineAsLaid(distance > 0 ? Combine::subtract : Combine::intersect, slab.now.shape, body);
   if (parts.status != Velt::Ok)
     return parts;
   const Shapes ends = heirsOf(parts.history, slab.prism.LastShape()), sides = heirsOfAll(parts.history, around);

@@ -3,8 +3,8 @@
 #include "../shape/edgeSides.h"
 #include "collisions.h"
 #include "descent.h"
-#include "removal.h"
 #include "offsetSurface.h"
+#include "removal.h"
 #include "resurface.h"
 
 #include "../boolean/booleans.h"
@@ -64,7 +64,7 @@ struct Parts
 
   Outcome joined(const TopoDS_Shape& solid) const
   {
-    return combine(isHole ? Combine::subtract : Combine::unite, plain.shape, solid);
+    return combineAsLaid(isHole ? Combine::subtract : Combine::unite, plain.shape, solid);
   }
 };
 
@@ -75,8 +75,8 @@ Parts takenApart(const TopoDS_Shape& body, const Shapes& faces)
   if (parts.plain.status != Velt::Ok)
     return parts;
   parts.isHole = volumeChange(body, parts.plain.shape) > 0;
-  parts.feature = parts.isHole ? combine(Combine::subtract, parts.plain.shape, body)
-                               : combine(Combine::subtract, body, parts.plain.shape);
+  parts.feature = parts.isHole ? combineAsLaid(Combine::subtract, parts.plain.shape, body)
+                               : combineAsLaid(Combine::subtract, body, parts.plain.shape);
   if (parts.feature.status == Velt::Ok && !hasEntities(parts.feature.shape, TopAbs_SOLID))
     parts.feature = noWay("the faces are no feature that could be edited apart");
   return parts;

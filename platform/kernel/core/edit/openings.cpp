@@ -71,7 +71,7 @@ Outcome cutOver(const TopoDS_Shape& opening, const TopoDS_Shape& borders, const 
     const Outcome tool = thickenSheet(part, way * kBeyond * distance);
     if (tool.status != Velt::Ok)
       return tool;
-    cut = then(std::move(cut), combine(Combine::subtract, cut.shape, tool.shape));
+    cut = then(std::move(cut), combineAsLaid(Combine::subtract, cut.shape, tool.shape));
     if (cut.status != Velt::Ok)
       return cut;
   }
@@ -104,7 +104,7 @@ Outcome openedAgain(const TopoDS_Shape& sheet, Outcome moved, double distance)
     for (const TopoDS_Shape& there : heirsOf(moved.history, faces[i]))
     {
       const Outcome opening =
-        combine(Combine::subtract, bodyForm(compoundOf(heirsOf(closed.history, there))), bodyForm(faces[i]));
+        combineAsLaid(Combine::subtract, bodyForm(compoundOf(heirsOf(closed.history, there))), bodyForm(faces[i]));
       if (opening.status != Velt::Ok)
         return opening;
       const Outcome rest = cutOver(opening.shape, compoundOf(borders), there, distance);

@@ -91,8 +91,8 @@ Outcome walled(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& op
 // The smaller of the solid and its moved self taken out of the larger one.
 Outcome difference(const TopoDS_Shape& solid, const Outcome& moved, double thickness)
 {
-  return thickness < 0 ? combine(Combine::subtract, solid, moved.shape)
-                       : combine(Combine::subtract, moved.shape, solid);
+  return thickness < 0 ? combineAsLaid(Combine::subtract, solid, moved.shape)
+                       : combineAsLaid(Combine::subtract, moved.shape, solid);
 }
 
 // The solid's own faces live on by themselves. What came from their moved selves is made from them, but a rim is what
@@ -179,7 +179,7 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, doub
       if (result.status != Velt::Ok)
         return result;
       BRepPrimAPI_MakePrism opening(floor, gp_Vec(planeOf(TopoDS::Face(floor))->Axis().Direction()) * length);
-      Outcome opened = combine(Combine::subtract, result.shape, opening.Shape());
+      Outcome opened = combineAsLaid(Combine::subtract, result.shape, opening.Shape());
       for (const TopoDS_Shape& edge : entitiesOf(floor, TopAbs_EDGE))
         for (const TopoDS_Shape& side : opening.Generated(edge))
           sides.push_back({side, Role::side, 0, 0, {face}});

@@ -389,7 +389,7 @@ bool keepBeside(Wedge& wedge, const WedgeMaker& maker)
     {
       const gp_Vec up = gp_Vec(plane->Axis().Direction()) * ((maker.isConvex() ? -2 : 2) * sizeOf(wedge.solid));
       const Outcome common =
-        combine(Combine::intersect, wedge.solid, BRepPrimAPI_MakePrism(maker.face(side), up).Shape());
+        combineAsLaid(Combine::intersect, wedge.solid, BRepPrimAPI_MakePrism(maker.face(side), up).Shape());
       if (common.status != Velt::Ok || !keepPieceAt(wedge, {&common}, maker.inside()))
         return false;
     }
@@ -556,7 +556,7 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
     std::optional<Outcome>& tool = tools[task.maker.isConvex()];
     if (tool && wedge.status == Velt::Ok)
     {
-      Outcome joined = combine(Combine::unite, tool->shape, wedge.shape);
+      Outcome joined = combineAsLaid(Combine::unite, tool->shape, wedge.shape);
       tool->made.insert(tool->made.end(), wedge.made.begin(), wedge.made.end());
       tool->history.Nullify();
       tool = then(std::move(*tool), std::move(joined));

@@ -216,7 +216,7 @@ Outcome taperInSteps(const Profile& profile, const gp_Vec& path, double taper)
             break;
           }
     lower.made = std::move(made);
-    Outcome joined = combine(Combine::unite, lower.shape, upper.shape);
+    Outcome joined = combineAsLaid(Combine::unite, lower.shape, upper.shape);
     lower.history.Nullify();
     joined = then(std::move(lower), std::move(joined));
     Outcome cleaned = clean(joined.shape);

@@ -6,11 +6,9 @@
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
-#include "attempts.h"
-#include "magnifier.h"
-#include "nearOrigin.h"
 #include "neighbour.h"
 #include "tolerances.h"
+#include "workpiece.h"
 
 #include <BOPAlgo_Builder.hxx>
 #include <BRepAdaptor_Curve.hxx>
@@ -37,8 +35,6 @@
 namespace kel {
 
 namespace {
-
-constexpr double kLarge = 1000;   // from this size on cuts are lost
 
 // The sheet that a curve sweeps, long enough to pass the blank on both sides.
 TopoDS_Shape knifeOf(const TrimTool& tool, const TopoDS_Shape& blank)
@@ -131,9 +127,10 @@ Division split(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& knive
   BRepAlgoAPI_Splitter splitter(meetings);
   splitter.SetArguments(listOf({sheet}));
   splitter.SetTools(listOf(whole));
-  if (!meetings.HasErrors())
+  const bool haveMet = meetings.areAllFound();
+  if (haveMet)
     splitter.Build();
-  if (meetings.HasErrors() || splitter.HasErrors())
+  if (!haveMet || splitter.HasErrors())
   {
     result.state = failure("the surface cannot be cut");
     return result;
@@ -175,19 +172,20 @@ void findEnds(const Division& division, TrimPieces& result)
       }
 }
 
-// A cut ends a piece at an edge of one of its faces.
+// A cut ends a piece at an edge of one of its faces. Along a short edge where a tool only touches, the side may seem to be
+// either: so each edge has a say by its length.
 void addBound(TrimPiece& piece, const Cut& cut, const TopoDS_Edge& edge, const TopoDS_Face& face)
 {
   const gp_Vec into = -beyond({{edge, face}}, middleOf(edge)).direction;
   const double side = into.Dot(cut.normal);
   if (std::abs(side) < kSmoothAngle * cut.normal.Magnitude())
     return;   // a face that lies in the tool is on neither side of it
-  const auto known = std::find_if(piece.bounds.begin(), piece.bounds.end(),
-                                  [&](const TrimBound& bound) { return bound.tool == cut.tool; });
+  auto known = std::find_if(piece.bounds.begin(), piece.bounds.end(),
+                            [&](const TrimBound& bound) { return bound.tool == cut.tool; });
   if (known == piece.bounds.end())
-    piece.bounds.push_back({cut.tool, cut.face, side > 0, {edge}});
-  else
-    known->edges.push_back(edge);
+    known = piece.bounds.insert(known, {cut.tool, cut.face, 0, {}});
+  known->side += std::copysign(sizeOf(edge), side);
+  known->edges.push_back(edge);
 }
 
 // Pieces grow from face to face, across any edge that is no cut. So faces that the sheet had before are not taken apart.
@@ -255,40 +253,27 @@ TrimPieces piecesOf(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
 Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
                  const std::function<Outcome(const TrimPieces&, const gp_Trsf& there)>& use)
 {
-  std::vector<TopoDS_Shape> all = {sheet};
+  std::vector<TopoDS_Shape> shapes;
   for (const TrimTool& tool : tools)
-    all.push_back(tool.shape);
-  std::function<Outcome()> useWithEnds;   // of the division as it lies, should there be no better
-  const auto cut = [&](const std::vector<TopoDS_Shape>& placed, bool isAsItLies) {
-    const Magnifier lens(placed, sizeOf(placed[0]) > kLarge ? INFINITY : 1, INFINITY);
-    const gp_Trsf move = (placed[0].Location() * sheet.Location().Inverted()).Transformation();
-    std::vector<TrimTool> seen = tools;
-    for (size_t i = 0; i < tools.size(); i++)
-    {
-      seen[i].shape = lens(placed[i + 1]);
-      seen[i].projection.Transform(move);
-    }
-    TrimPieces pieces = piecesOf(lens(placed[0]), seen);
-    if (pieces.state.status != Velt::Ok)
-      return pieces.state;
-    gp_Trsf there;
-    there.SetScaleFactor(lens.factor());
-    there.Multiply(move);
-    if (!isAny(pieces.ends) && !isAny(pieces.misses))
-      return lens.back(use(pieces, there));
-    if (isAsItLies)
-      useWithEnds = [&use, lens, there, pieces = std::move(pieces)] { return lens.back(use(pieces, there)); };
-    return noWay("a cut does not go through");
+    shapes.push_back(tool.shape);
+  const auto cut = [&](bool mayEnd) {
+    return whereTheyMeet(sheet, shapes, [&](const Workpiece& piece) {
+      std::vector<TrimTool> seen = tools;
+      for (size_t i = 0; i < tools.size(); i++)
+      {
+        seen[i].shape = piece.parts[i];
+        if (seen[i].projection.Magnitude() >= Precision::Confusion())
+          seen[i].projection = piece.axis({{}, seen[i].projection}).Direction();
+      }
+      const TrimPieces pieces = piecesOf(piece.body, seen);
+      if (pieces.state.status != Velt::Ok)
+        return pieces.state;
+      return mayEnd || (!isAny(pieces.ends) && !isAny(pieces.misses)) ? use(pieces, piece.there)
+                                                                      : noWay("a cut does not go through");
+    });
   };
-  gp_Trsf turn;
-  turn.SetRotation(gp_Ax1({}, gp_Dir(1, 2, 3)), 1);
-  return nearOrigin(all, [&](const std::vector<TopoDS_Shape>& placed) {
-    const auto turned = [&] {
-      return elsewhere(placed, turn, [&](const std::vector<TopoDS_Shape>& there) { return cut(there, false); });
-    };
-    Outcome whole = tryWays({{"as it lies", [&] { return cut(placed, true); }}, {"turned", turned}});
-    return whole.status == Velt::Ok || !useWithEnds ? whole : useWithEnds();
-  });
+  const Outcome whole = cut(false);
+  return whole.status == Velt::Ok ? whole : cut(true);
 }
 
 Outcome keepSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSide)
@@ -300,7 +285,7 @@ Outcome keepSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSid
   for (const TrimPiece& piece : pieces.pieces)
   {
     if (std::any_of(piece.bounds.begin(), piece.bounds.end(),
-                    [&](const TrimBound& bound) { return bound.onNormalSide != onNormalSide[bound.tool]; }))
+                    [&](const TrimBound& bound) { return bound.isOnNormalSide() != onNormalSide[bound.tool]; }))
       continue;
     faces.insert(faces.end(), piece.faces.begin(), piece.faces.end());
     for (const TrimBound& bound : piece.bounds)

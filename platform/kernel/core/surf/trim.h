@@ -26,9 +26,11 @@ struct TrimBound
 {
   size_t tool;
   size_t face;   // its place among the faces of the tool
-  bool onNormalSide;
+  double side;   // positive where its normal points into the piece
 
   std::vector<TopoDS_Shape> edges;   // where it borders on the piece
+
+  bool isOnNormalSide() const { return side > 0; }
 };
 
 struct TrimPiece
@@ -45,7 +47,7 @@ struct TrimPieces
   std::vector<char> ends;     // it ends within the sheet, so its cut divides nothing; it was left out
 };
 
-// Cuts the sheet apart and gives the pieces to `use`. They lie near the origin and have a size that suits the engine: `there`
+// Cuts the sheet apart and gives the pieces to `use`. They lie where it suits the engine (workpiece.h): `there`
 // leads to them from where the sheet is. What `use` answers is brought back.
 Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
                  const std::function<Outcome(const TrimPieces&, const gp_Trsf& there)>& use);

@@ -96,7 +96,7 @@ ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tools, VxArr
       for (const TrimBound& bound : cut.pieces[pieceAt(cut, picked.point.Transformed(there))].bounds)
       {
         TrimRecord record = found[bound.tool];
-        record.relation = bound.onNormalSide ? 0 : 1;
+        record.relation = bound.isOnNormalSide() ? 0 : 1;
         if (!record.isCurve)
           record.toolFace =
             numberOf(*asBody(record.tool), entitiesOf(knives[bound.tool].shape, TopAbs_FACE)[bound.face]);

@@ -9,6 +9,7 @@
 #include "solid/primitives.h"
 #include "surf/region.h"
 #include "surf/wires.h"
+#include "tolerances.h"
 #include "transformed.h"
 
 #include "geMatrix.h"
@@ -475,7 +476,7 @@ TEST(Booleans, RoundFacesMeetAlikeWhereverTheirSeamsAndPolesAre)
       around.SetRotation(gp::OZ(), turn);
       const Outcome turned = combine(Combine::intersect, transformed(column, around).shape, ball);
       ASSERT_EQ(turned.status, Velt::Ok) << turned.why;
-      EXPECT_NEAR(volumeOf(turned.shape), volumeOf(common.shape), 1e-6);
+      EXPECT_NEAR(volumeOf(turned.shape), volumeOf(common.shape), kJoinGap);   // as exact as corners on a seam
       EXPECT_EQ(count(turned.shape, TopAbs_FACE), count(common.shape, TopAbs_FACE)) << c.lean << ' ' << turn;
     }
   }

@@ -72,7 +72,7 @@ TEST(CutApart, IsTheSameFarAwayAndInOtherUnits)
         return cutApart(sheet, {{curve, true, {0, 0, -1}}}, [&](const TrimPieces& pieces, const gp_Trsf& there) {
           EXPECT_EQ(pieces.pieces.size(), one.pieces);
           const gp_Pnt below = gp_Pnt(-0.5, 0, -1.4).Transformed(there * place);
-          return keepSides(pieces, {pieces.pieces[pieceAt(pieces, below)].bounds.at(0).onNormalSide});
+          return keepSides(pieces, {pieces.pieces[pieceAt(pieces, below)].bounds.at(0).isOnNormalSide()});
         });
       });
       ASSERT_EQ(inside.status, Velt::Ok) << inside.why;
