@@ -19,6 +19,7 @@
 #include "edit/shells.h"
 #include "edit/taper.h"
 #include "kelBase.h"
+#include "mesh/meshing.h"
 #include "restorable.h"
 #include "shape/edgeSides.h"
 #include "shape/shapes.h"
@@ -52,6 +53,30 @@ struct Refusal
 
   bool operator<(const Refusal& other) const { return seconds > other.seconds; }
 };
+
+// What is wrong with a result, by more than the edits ask themselves.
+std::string faultOf(const TopoDS_Shape& body)
+{
+  if (const std::string flaw = flawOf(body); !flaw.empty())
+    return flaw;
+  if (crossesItself(body))
+    return "it crosses itself";
+  constexpr double kChord = 0.005, kShare = 0.03, kCrumb = 0.05;
+  const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
+  const ShapeMesh mesh(faces, {kChord, 0.2});
+  for (size_t i = 0; i < faces.size(); i++)
+  {
+    double area = 0;
+    for (const std::array<int, 3>& triangle : mesh.faces[i].triangles)
+    {
+      const auto corner = [&](size_t k) { return mesh.points[size_t(mesh.faces[i].points[size_t(triangle[k])])]; };
+      area += gp_Vec(corner(0), corner(1)).CrossMagnitude(gp_Vec(corner(0), corner(2))) / 2;
+    }
+    if (const double exact = areaOf(faces[i]); std::abs(area - exact) > kShare * exact + kCrumb)
+      return "a face of " + std::to_string(exact) + " has facets of " + std::to_string(area);
+  }
+  return {};
+}
 
 // What all edits have come to.
 struct Tally
@@ -170,7 +195,9 @@ private:
     const double seconds = processorTime() - start;
     const std::vector<std::string> journal = m_tally.answers.count(m_seed);
     const bool isRefused = result.status != Velt::Ok;
-    const std::string flaw = !isRefused ? flawOf(result.shape) : textOf(m_part) != before ? "the part has changed" : "";
+    const std::string flaw = !isRefused                 ? faultOf(result.shape)
+                             : textOf(m_part) != before ? "the part has changed"
+                                                        : "";
     std::ostringstream text;
     text << m_seed << '/' << m_edit << ' ' << name << ": ";
     if (isRefused)

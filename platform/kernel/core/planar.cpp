@@ -35,7 +35,7 @@ std::optional<gp_Pln> planeOf(const TopoDS_Face& face)
 
 std::optional<gp_Pln> commonPlane(const std::vector<TopoDS_Face>& faces)
 {
-  constexpr double kShare = 1e-6;
+  constexpr double kPlaneShare = 1e-6;
   if (faces.empty())
     return {};
   const std::optional<gp_Pln> plane = planeOf(faces[0]);
@@ -49,11 +49,11 @@ std::optional<gp_Pln> commonPlane(const std::vector<TopoDS_Face>& faces)
   for (const TopoDS_Face& face : faces)
   {
     const std::optional<gp_Pln> other = planeOf(face);
-    if (!other || !other->Axis().IsParallel(plane->Axis(), kShare))
+    if (!other || !other->Axis().IsParallel(plane->Axis(), kPlaneShare))
       return {};
     const TopExp_Explorer vertex(face, TopAbs_VERTEX);
     const gp_Pnt point = vertex.More() ? BRep_Tool::Pnt(TopoDS::Vertex(vertex.Current())) : other->Location();
-    if (plane->Distance(point) > kShare * size)
+    if (plane->Distance(point) > kPlaneShare * size)
       return {};
   }
   return plane;

@@ -165,7 +165,8 @@ Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& p
 
 Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit)
 {
-  const Laid laid(body, parts, Rounding::toGrid());
+  // Lines alone have no pose of their own, so no grid would make them alike.
+  const Laid laid(body, parts, hasEntities(body, TopAbs_FACE) ? Rounding::toGrid() : Rounding::whereRound());
   const bool isRough = areAmongFreeForms(body, parts);
   const Work examined = [&](const Workpiece& piece) {
     Outcome result = edit(piece);

@@ -20,7 +20,7 @@ using namespace kel;
 namespace VxModeler::VxApp {
 namespace {
 
-constexpr double kSame = 1e-5;   // as a share of the picture: outlines are exact to that
+constexpr double kSameInPicture = 1e-5;   // as a share of the picture: outlines are exact to that
 
 using Curve = std::unique_ptr<VxGeCurve3d>;
 
@@ -72,7 +72,7 @@ public:
     for (const Bent& there : m_bent)
       if (canMeet(block, there.block))
         for (const auto& [from, to] : commonRanges(*curve, range, there))
-          left = without(left, from, to, kSame * range.length());
+          left = without(left, from, to, kSameInPicture * range.length());
     for (const auto& [from, to] : left)
     {
       const bool isWhole = from == range.lowerBound() && to == range.upperBound();
@@ -240,7 +240,7 @@ private:
     };
     const auto finish = [&](double end) {
       // Where they only cross they are near each other for a little while.
-      const bool isWhole = end - start > (1 - kSame) * range.length();
+      const bool isWhole = end - start > (1 - kSameInPicture) * range.length();
       if (isWhole || (curve.evalPoint(start).distanceTo(curve.evalPoint(end)) > kCrossing * m_same && !onlyTouch(end)))
         common.push_back({start, end});
     };
@@ -276,7 +276,7 @@ class Drawing
 {
 public:
   Drawing(const VxGePlane& plane, const VxGeVector3d& view, const std::vector<PlacedBody>& bodies)
-    : m_projection(projection(plane, view)), m_normal(plane.normal()), m_sheet(kSame * sizeOfAll(bodies))
+    : m_projection(projection(plane, view)), m_normal(plane.normal()), m_sheet(kSameInPicture * sizeOfAll(bodies))
   {}
 
   // False when a piece has no place in a drawing.

@@ -101,7 +101,8 @@ gp_XYZ placeOn(const Form& form, gp_XYZ place)
 std::optional<gp_XYZ> flatPlaceNear(const Form& form, const Form& other, const gp_XYZ& start, double reach)
 {
   constexpr int kMostSteps = 20;
-  const double probe = 1e-4 * reach;
+  constexpr double kProbeShare = 1e-4;
+  const double probe = kProbeShare * reach;
   gp_XYZ place = placeOn(form, start);
   for (int step = 0; step < kMostSteps; step++)
   {
@@ -561,7 +562,7 @@ void Pieces::endAtBorder(const Station& inside, Station& end) const
 
 void Pieces::addTurns(std::vector<Station>& stations) const
 {
-  constexpr double kBeside = 0.1, kGolden = 0.381966;
+  constexpr double kBesideSeam = 0.1, kGolden = 0.381966;
   for (int side = 0; side < kSides; side++)
     for (size_t i = 1; i + 1 < stations.size(); i++)
     {
@@ -570,7 +571,7 @@ void Pieces::addTurns(std::vector<Station>& stations) const
       const bool isTop = here > before && here > after;
       const Range& all = range(side);
       if ((!isTop && !(here < before && here < after)) || !all.closes() ||
-          std::abs(std::remainder(here - all.first, all.period)) > kBeside * all.period)
+          std::abs(std::remainder(here - all.first, all.period)) > kBesideSeam * all.period)
         continue;
       const Station from = stations[i - 1], to = stations[i + 1];
       double low = 0, high = 1;

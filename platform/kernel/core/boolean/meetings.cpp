@@ -157,7 +157,7 @@ std::vector<gp_Pnt> polesOf(std::initializer_list<const BRepAdaptor_Surface*> su
 // run straight from one to the other: those the engine lays well.
 std::vector<Handle(Geom_Curve)> arcsBetween(const std::vector<gp_Pnt>& poles, const IntTools_Curve& curve)
 {
-  constexpr double kBeside = 0.1;   // as a share of the radius
+  constexpr double kBesidePole = 0.1;   // as a share of the radius
   if (curve.Type() != GeomAbs_Circle)
     return {};
   const gp_Circ circle = GeomAdaptor_Curve(curve.Curve()).Circle();
@@ -167,7 +167,7 @@ std::vector<Handle(Geom_Curve)> arcsBetween(const std::vector<gp_Pnt>& poles, co
   for (size_t i = 0; i < poles.size(); i++)
   {
     const double distance = circle.Distance(poles[i]), angle = Precision::Confusion() / circle.Radius();
-    isBeside |= distance < kBeside * circle.Radius() && circle.Distance(poles[i ^ 1]) > Precision::Confusion();
+    isBeside |= distance < kBesidePole * circle.Radius() && circle.Distance(poles[i ^ 1]) > Precision::Confusion();
     if (const double at = ElCLib::InPeriod(ElCLib::Parameter(circle, poles[i]), first, first + 2 * M_PI);
         distance < Precision::Confusion() && at > first + angle && at < last - angle)
       ends.push_back(at);

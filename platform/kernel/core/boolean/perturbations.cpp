@@ -311,7 +311,7 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
     return *givenSound;
   };
   // Curves that miss their faces by more than that serve only when there are no better ones.
-  constexpr double kCloseEnough = 1e-4;
+  constexpr double kTolerableMiss = 1e-4;
   Outcome loose = noWay("no result came near");
   const auto attempted = [&](const Perturbation& way) {
     Outcome made = attemptChanged(operation, blank, tool, way);
@@ -321,7 +321,7 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
     if (&way != kPerturbations && crossesItself(made.shape) && areGivenSound())
       return noWay("faces cross that should not");
     const double gap = widestMiss(made.shape);
-    if (gap <= std::max({kCloseEnough * size, gapOf(blank), gapOf(tool)}))
+    if (gap <= std::max({kTolerableMiss * size, gapOf(blank), gapOf(tool)}))
       return made;
     if (loose.status != Velt::Ok || gap < widestMiss(loose.shape))
       loose = std::move(made);

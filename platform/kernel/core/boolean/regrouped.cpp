@@ -349,13 +349,13 @@ bool Regrouped::regroup()
     for (const gp_Dir& direction : kDirections)
     {
       const std::vector<Stretch> stretches = lines->along({place->point, direction});
-      constexpr double kBeside = 1e-6;
+      constexpr double kBesideFace = 1e-6;
       int before = 0, after = 0;
       for (const Stretch& stretch : stretches)
       {
-        if (stretch.from < -kBeside && stretch.to > -kBeside)
+        if (stretch.from < -kBesideFace && stretch.to > -kBesideFace)
           before = stretch.filled[which];
-        if (stretch.from < kBeside && stretch.to > kBeside)
+        if (stretch.from < kBesideFace && stretch.to > kBesideFace)
           after = stretch.filled[which];
       }
       if (!stretches.empty() && before == after && ++votes[after != 0] == 2)

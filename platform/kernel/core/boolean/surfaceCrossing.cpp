@@ -104,9 +104,10 @@ struct Course
 bool isWithin(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at)
 {
   const double u = surface.LastUParameter() - surface.FirstUParameter(),
-               v = surface.LastVParameter() - surface.FirstVParameter(), margin = 1e-3;
-  return at.X() > surface.FirstUParameter() - margin * u && at.X() < surface.LastUParameter() + margin * u &&
-         at.Y() > surface.FirstVParameter() - margin * v && at.Y() < surface.LastVParameter() + margin * v;
+               v = surface.LastVParameter() - surface.FirstVParameter();
+  constexpr double kMargin = 1e-3;   // as a share of the range
+  return at.X() > surface.FirstUParameter() - kMargin * u && at.X() < surface.LastUParameter() + kMargin * u &&
+         at.Y() > surface.FirstVParameter() - kMargin * v && at.Y() < surface.LastVParameter() + kMargin * v;
 }
 
 gp_Pnt2d middleOf(const BRepAdaptor_Surface& surface)

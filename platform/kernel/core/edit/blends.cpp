@@ -241,7 +241,7 @@ std::unique_ptr<BRepFilletAPI_LocalOperation> engineFor(const TopoDS_Shape& body
   return engine;
 }
 
-// A blend that just fits comes through or not by the last digits of its size. A hair narrower it does, by less than what the
+// A blend that just fits comes through or not by the last digits of its size. Slightly narrower it does, by less than what the
 // engine takes for a width.
 std::vector<WedgeEdge> narrowed(std::vector<WedgeEdge> blends)
 {
@@ -312,7 +312,7 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
   const auto askNarrower = [&] { return byEngine(body, *engineFor(body, narrowed(blends)), limits); };
   std::vector<Way> ways = {
     {"by the engine", [&] { return byEngine(body, *engine, limits); }},
-    {"by the engine, a hair narrower", askNarrower},
+    {"by the engine, slightly narrower", askNarrower},
     {"wedges", [&] { return blendByWedges(body, chains); }},
     {"by the engine, other edges reversed", [&] { return withOthersReversed(body, blends, limits); }}};
   const size_t first = answered;

@@ -105,13 +105,13 @@ private:
   gp_Pnt2d nearest(const gp_Pnt& to) const
   {
     constexpr int kSteps = 20;
-    constexpr double kCloseEnough = 1e-7;   // the distance is then exact to the square of that
+    constexpr double kFootFound = 1e-7;   // the distance is then exact to the square of that
     const auto start = std::min_element(m_places.begin(), m_places.end(), [&](const auto& one, const auto& other) {
       return one.first.SquareDistance(to) < other.first.SquareDistance(to);
     });
     double place[2] = {start->second.X(), start->second.Y()};
     double moved = 1;
-    for (int i = 0; i < kSteps && moved > kCloseEnough; i++)
+    for (int i = 0; i < kSteps && moved > kFootFound; i++)
     {
       gp_Pnt foot;
       gp_Vec along[2];

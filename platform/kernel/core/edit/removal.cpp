@@ -321,9 +321,9 @@ private:
 // Whether the faces around a gap would be extended to borders that lie just as far apart as the engine takes two for one: to
 // find out whether they are it would divide them without end. Pieces of one surface come to that. They are extended from the
 // ranges of their borders on it, and a border that was found as a crossing may reach that far beyond.
-bool wouldLieHairBeside(const TopoDS_Shape& body, const Shapes& faces)
+bool wouldLieAtTolerance(const TopoDS_Shape& body, const Shapes& faces)
 {
-  const double hair = 3 * Precision::Confusion(), near = 0.1 * hair;
+  const double tolerance = 3 * Precision::Confusion(), near = 0.1 * tolerance;
   const TopTools_MapOfShape removed = mapOf(faces), corners = mapOf(entitiesOf(compoundOf(faces), TopAbs_VERTEX));
   using Borders = std::array<gp_Pnt, 4>;   // one place on each
   std::vector<std::pair<Handle(Geom_Surface), Borders>> around;
@@ -347,7 +347,7 @@ bool wouldLieHairBeside(const TopoDS_Shape& body, const Shapes& faces)
     for (const auto& [other, others] : around)
       if (other == surface)
         for (size_t i = 0; i < borders.size(); i++)
-          if (std::abs(borders[i].Distance(others[i]) - hair) < near)
+          if (std::abs(borders[i].Distance(others[i]) - tolerance) < near)
             return true;
     around.emplace_back(surface, borders);
   }
@@ -362,7 +362,7 @@ Outcome byEngineOnCopy(const TopoDS_Shape& body, const Shapes& faces)
     return noWay("the same has failed before");
   // In another size that distance is another one.
   gp_Trsf larger;
-  larger.SetScaleFactor(wouldLieHairBeside(body, faces) ? 2 : 1);
+  larger.SetScaleFactor(wouldLieAtTolerance(body, faces) ? 2 : 1);
   const bool isLarger = larger.ScaleFactor() != 1;
   Outcome copy = isLarger ? transformed(body, larger) : copied(body, true);
   Shapes copies;

@@ -58,12 +58,12 @@ void addTurns(Reach& reach, const BRepAdaptor_Curve& curve)
   {
     const double from = bounds[piece - 1], step = (bounds[piece] - from) / kSteps;
     reach.add(curve.Value(from));
-    constexpr double kBeside = 1e-6;   // there may be a kink between two pieces
-    double before = slope(from + step * kBeside);
+    constexpr double kBesideKink = 1e-6;   // there may be a kink between two pieces
+    double before = slope(from + step * kBesideKink);
     for (int i = 1; i <= kSteps; i++)
     {
       double a = from + step * (i - 1), b = a + step;
-      const double after = slope(i < kSteps ? b : b - step * kBeside);
+      const double after = slope(i < kSteps ? b : b - step * kBesideKink);
       if (before * after < 0)
       {
         for (int halving = 0; halving < 40; halving++)
@@ -128,8 +128,8 @@ void climb(const Reach& reach, const FacePatch& patch, double side, double& u, d
       damping = std::max(damping * 4, kLeastDamping * scale + gp::Resolution());
       continue;
     }
-    const bool arrived =
-      next - height <= 4 * std::numeric_limits<double>::epsilon() * (std::abs(height) + 1) || (nextU == u && nextV == v);
+    const bool arrived = next - height <= 4 * std::numeric_limits<double>::epsilon() * (std::abs(height) + 1) ||
+                         (nextU == u && nextV == v);
     u = nextU;
     v = nextV;
     height = next;

@@ -124,8 +124,8 @@ bool isHollow(const FacePatch& patch, const gp_Pnt& point, const gp_Dir& toViewe
   if (size < gp::Resolution())
     return false;
   const double u = view.Crossed(dv).Dot(across) / size, v = du.Crossed(view).Dot(across) / size;
-  constexpr double kFlat = 1e-5;   // of bodies about 100 in size
-  return (duu * (u * u) + duv * (2 * u * v) + dvv * (v * v)).Dot(gp_Vec(*outward)) > kFlat;
+  constexpr double kLeastBend = 1e-5;   // of bodies about 100 in size
+  return (duu * (u * u) + duv * (2 * u * v) + dvv * (v * v)).Dot(gp_Vec(*outward)) > kLeastBend;
 }
 
 struct Line
@@ -281,8 +281,8 @@ private:
   void divide(const Line& line, std::vector<double> cuts, std::vector<SeenPiece>& pieces)
   {
     const auto [curve, first, last] = line.curve;
-    constexpr double kShortest = 1e-6;
-    const double least = kShortest * (last - first);
+    constexpr double kShortestLine = 1e-6;
+    const double least = kShortestLine * (last - first);
     cuts.push_back(last);
     std::sort(cuts.begin(), cuts.end());
     std::vector<SeenPiece> parts;

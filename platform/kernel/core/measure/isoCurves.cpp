@@ -24,7 +24,7 @@
 namespace kel {
 namespace {
 
-constexpr double kTouch = 1e-5;
+constexpr double kNoLength = 1e-5;
 
 // Where a loop's edge crosses the line, by the parameter that runs along it.
 void addCrossings(const TopoDS_Face& face, const TopoDS_Edge& edge, bool constantU, double parameter,
@@ -79,7 +79,7 @@ std::vector<CurvePiece> isoPieces(const FacePatch& patch, bool constantU, double
   // A line that touches a hole seems to dip into it for a stretch that is the root of a rounding error.
   const auto isTouch = [&](double from, double to) {
     const gp_Pnt start = curve->Value(from);
-    return start.Distance(curve->Value(to)) <= kTouch && start.Distance(curve->Value((from + to) / 2)) <= kTouch;
+    return start.Distance(curve->Value(to)) <= kNoLength && start.Distance(curve->Value((from + to) / 2)) <= kNoLength;
   };
   for (double bound : bounds)
   {

@@ -126,8 +126,9 @@ public:
   // curtain ends at an outline of the body, the engine may lose what begins there, or find it in two ways.
   int flawsOf(const TopoDS_Shape& laid) const
   {
-    constexpr int kPlaces = 24;         // along each edge
-    constexpr double kBeside = 1e-3;    // as a share of it: at a border one of two neighbours may see past the body
+    constexpr int kPlaces = 24;   // along each edge
+    constexpr double kBesideBorder =
+      1e-3;                             // as a share of it: at a border one of two neighbours may see past the body
     constexpr double kCovered = 1e-2;   // between a line and a place on it
     const std::vector<TopoDS_Shape> lines = entitiesOf(laid, TopAbs_EDGE);
     const auto isOnLine = [&](const gp_Pnt& point, const TopoDS_Shape* butNot) {
@@ -150,7 +151,7 @@ public:
         return std::any_of(seen.begin(), seen.end(), [&](const gp_Pnt& point) { return !isOnLine(point, nullptr); });
       };
       for (int i = 0; i < kPlaces && !isUpright(TopoDS::Edge(edge)); i++)
-        if (const double share = (i + 0.5) / kPlaces; isMissing(share) && isMissing(share + kBeside))
+        if (const double share = (i + 0.5) / kPlaces; isMissing(share) && isMissing(share + kBesideBorder))
           flaws++;
     }
     return flaws;

@@ -305,8 +305,8 @@ private:
           least = gap;
           next = i;
         }
-      constexpr double kSame = 1e-6;   // steps
-      if (least > kSame * kSame && gapTo(polygon.front()) < least)
+      constexpr double kSameNode = 1e-6;   // steps
+      if (least > kSameNode * kSameNode && gapTo(polygon.front()) < least)
         finish();
     }
     finish();

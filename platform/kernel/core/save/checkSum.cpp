@@ -141,20 +141,20 @@ bool read(const std::string& from, CheckSum& sum)
 VxModeler::Debug::EntityDiffType compare(const CheckSum& one, const CheckSum& other)
 {
   using Diff = VxModeler::Debug::EntityDiffType;
-  constexpr double kShare = 1e-6;
+  constexpr double kSumShare = 1e-6;
   if (one.counts != other.counts)
     return Diff::changed;
   for (int first : {0, 4})
   {
-    if (std::abs(one.fixed[first] - other.fixed[first]) > kShare * one.fixed[first])
+    if (std::abs(one.fixed[first] - other.fixed[first]) > kSumShare * one.fixed[first])
       return Diff::changed;
     for (int i = first + 1; i < first + 4; i++)
-      if (std::abs(one.fixed[i] - other.fixed[i]) > kShare * one.fixed[first + 3])
+      if (std::abs(one.fixed[i] - other.fixed[i]) > kSumShare * one.fixed[first + 3])
         return Diff::changed;
   }
   const double size = std::max(one.fixed[4], 1.0);   // the length of all edges
   for (int i = 0; i < kPoints; i++)
-    if (one.points[i].Distance(other.points[i]) > kShare * size)
+    if (one.points[i].Distance(other.points[i]) > kSumShare * size)
       return Diff::moved;
   return Diff::same;
 }

@@ -112,10 +112,10 @@ Handle(typename In::Curve) readSpline(ByteReader& in)
 template<class In>
 Handle(typename In::Spline) approximated(const Handle(typename In::Curve) & curve, const Range& used)
 {
-  constexpr double kConversionError = 1e-8;
+  constexpr double kCurveError = 1e-8;
   constexpr int kSegments = 1000, kDegree = 9;
   const Handle(typename In::Curve) piece = new typename In::Piece(curve, used.first, used.last);
-  const typename In::Approximation spline(piece, kConversionError, GeomAbs_C1, kSegments, kDegree);
+  const typename In::Approximation spline(piece, kCurveError, GeomAbs_C1, kSegments, kDegree);
   if (!spline.HasResult())
     throw Standard_Failure("a curve cannot be saved");
   return spline.Curve();

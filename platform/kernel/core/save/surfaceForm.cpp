@@ -74,12 +74,12 @@ Handle(Geom_Surface) readSpline(ByteReader& in)
 
 Handle(Geom_BSplineSurface) approximated(const Handle(Geom_Surface) & surface, const TopoDS_Face& user)
 {
-  constexpr double kConversionError = 1e-6;
+  constexpr double kSurfaceError = 1e-6;
   constexpr int kDegree = 9, kSegments = 100, kPrecision = 1;
   double u1, u2, v1, v2;
   BRepTools::UVBounds(user, u1, u2, v1, v2);
   const Handle(Geom_Surface) patch = new Geom_RectangularTrimmedSurface(surface, u1, u2, v1, v2);
-  const GeomConvert_ApproxSurface spline(patch, kConversionError, GeomAbs_C1, GeomAbs_C1, kDegree, kDegree, kSegments,
+  const GeomConvert_ApproxSurface spline(patch, kSurfaceError, GeomAbs_C1, GeomAbs_C1, kDegree, kDegree, kSegments,
                                          kPrecision);
   if (!spline.HasResult())
     throw Standard_Failure("a surface cannot be saved");

@@ -16,7 +16,7 @@ namespace kel {
 
 namespace {
 
-constexpr double kTouch = 2e-7;   // what points of two faces may differ by that are one for the engine
+constexpr double kFacesTouch = 2e-7;   // what points of two faces may differ by that are one for the engine
 
 void add(double value, FaceReach::Range& range)
 {
@@ -83,7 +83,7 @@ bool FaceReach::readBorders(const TopoDS_Face& face)
     const TopoDS_Edge& edge = TopoDS::Edge(shape);
     if (BRep_Tool::Degenerated(edge))
       continue;
-    if (BRep_Tool::Tolerance(edge) > kTouch)
+    if (BRep_Tool::Tolerance(edge) > kFacesTouch)
       return false;
     const BRepAdaptor_Curve curve(edge);
     const double first = curve.FirstParameter(), last = curve.LastParameter();
@@ -165,7 +165,8 @@ bool FaceReach::mayCross(const FaceReach& other) const
   const bool mayTouch = m_hasFormula && other.m_hasFormula;
   const auto areApart = [=](const Range& a, const Range& b) {
     const double overlap = std::min(a.high - b.low, b.high - a.low);
-    return overlap < -kTouch || (mayTouch && overlap <= kTouch && std::max(a.width(), b.width()) > kTouch);
+    return overlap < -kFacesTouch ||
+           (mayTouch && overlap <= kFacesTouch && std::max(a.width(), b.width()) > kFacesTouch);
   };
   for (size_t i = 0; i < 3; i++)
     if (areApart(m_box[i], other.m_box[i]))

@@ -16,8 +16,8 @@ namespace kel {
 
 namespace {
 
-constexpr double kChordShare = 2e-3;   // of the body's size
-constexpr double kAngle = 0.35;        // by which the surface turns within a facet
+constexpr double kRoughChordShare = 2e-3;   // of the body's size
+constexpr double kAngle = 0.35;             // by which the surface turns within a facet
 
 }   // namespace
 
@@ -112,7 +112,7 @@ Skin::Place Facet::placeOf(const gp_Pnt& point) const
 }
 
 SkinFacets::SkinFacets(const std::vector<TopoDS_Shape>& faces, double size, double margin)
-  : m_chord(std::max(kChordShare * size, Precision::Confusion()))
+  : m_chord(std::max(kRoughChordShare * size, Precision::Confusion()))
 {
   // Flat faces have few facets, so these must follow the loops. Bent ones have many small ones; those outside the loops
   // do no harm there.

@@ -49,7 +49,8 @@ bool isTurnedInsideOut(const TopoDS_Face& face)
   if (!surface.IsUPeriodic() && !surface.IsVPeriodic())
     return false;
   double area = 0;
-  integrateRoughly(face, [&](const gp_Pnt&, const gp_Vec& normal, double weight) { area += weight * normal.Magnitude(); });
+  integrateRoughly(face,
+                   [&](const gp_Pnt&, const gp_Vec& normal, double weight) { area += weight * normal.Magnitude(); });
   return area < 0 && areaOf(face) < -Precision::Confusion() * sizeOf(face);
 }
 
@@ -190,12 +191,12 @@ bool hasDoubledBorder(const TopoDS_Face& face)
       longest = std::max(longest, all.back().length);
     }
   // Far less than an edge is long, or short ones beside each other would count. And a small face may be as narrow.
-  constexpr double kShare = 1e-3;
+  constexpr double kWidthShare = 1e-3;
   const double same = Precision::Confusion() * std::min(1., longest);
   std::sort(all.begin(), all.end(), [](const Course& a, const Course& b) { return a.ends.X() < b.ends.X(); });
   for (auto one = all.begin(); one != all.end(); ++one)
   {
-    const double slack = std::min(same, kShare * one->length);
+    const double slack = std::min(same, kWidthShare * one->length);
     for (auto other = one + 1; other != all.end() && other->ends.X() - one->ends.X() <= slack; ++other)
       if ((other->ends - one->ends).Modulus() <= slack && (other->middle - one->middle).Modulus() <= slack)
         return true;

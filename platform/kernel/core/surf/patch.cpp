@@ -117,7 +117,7 @@ Outcome bentPatch(const std::vector<PatchBorder>& borders, const PatchInside& in
     if (rise.spread > kWidest * (1 + 2 * inside.bulge))
       return failure("the patch would reach far beyond its boundary");
     if (footprint.isRound && rise.lean > kSteep)
-      ways = {{"hood", [=, &outline, &borders, &inside] {
+      ways = {{"rising to one top", [=, &outline, &borders, &inside] {
                  return roundPatchOver(outline, footprint, borders, rise, inside.withCurvature);
                }}};
   }

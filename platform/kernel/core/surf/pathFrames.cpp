@@ -65,8 +65,8 @@ Place placeOn(const BRepAdaptor_Curve& curve, double param, bool reversed)
   if (speed < Precision::Confusion())
   {
     place.tangent = unit(wayAt(curve, param)) * (reversed ? -1 : 1);
-    constexpr double kBeside = 1e-3;
-    const double before = param - kBeside * (curve.LastParameter() - curve.FirstParameter());
+    constexpr double kLookAside = 1e-3;
+    const double before = param - kLookAside * (curve.LastParameter() - curve.FirstParameter());
     const bool turnsBack = before > curve.FirstParameter() &&
                            gp_Vec(curve.Value(before), place.point).Dot(place.tangent) * (reversed ? -1 : 1) < 0;
     if (turnsBack || place.tangent.Magnitude() < 0.5)

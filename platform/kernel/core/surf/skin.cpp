@@ -155,7 +155,7 @@ PoleCurves curveOf(const Ribbon& ribbon, size_t row)
 // for a span without width would upset whoever works with the surface.
 void shareKnots(std::vector<Handle(Geom_BSplineCurve)>& curves)
 {
-  constexpr double kSameKnot = 1e-10;   // of the range
+  constexpr double kKnotRounding = 1e-10;   // of the range
   const auto rangeOf = [](const Handle(Geom_BSplineCurve) & curve) {
     return curve->LastParameter() - curve->FirstParameter();
   };
@@ -189,7 +189,7 @@ void shareKnots(std::vector<Handle(Geom_BSplineCurve)>& curves)
   std::vector<bool> known(curves.size());   // has a knot at the last shared one
   for (const Knot& knot : inner)
   {
-    if (shared.empty() || known[knot.curve] || knot.value - shared.back() > kSameKnot * (last - first))
+    if (shared.empty() || known[knot.curve] || knot.value - shared.back() > kKnotRounding * (last - first))
     {
       shared.push_back(knot.value);
       multiplicities.push_back(0);
