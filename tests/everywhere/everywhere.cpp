@@ -3,6 +3,7 @@
 //                                                   what is wrong wherever it stands
 // host everywhere.so OPERATION CHOICE…              one case, as this program prints it; the kernel's journals of all its
 //                                                   places are then in the current folder
+// host everywhere.so kept                           those of keptCases.cpp
 //
 // What is drawn is the same wherever it stands. So each random case runs here, and then with all its input moved, turned,
 // mirrored and scaled, and must always come out alike. A case that does not is reduced to few and small choices and
@@ -24,6 +25,7 @@
 #include <chrono>
 #include <csignal>
 #include <cstring>
+#include <iterator>
 #include <map>
 #include <sstream>
 
@@ -271,6 +273,29 @@ int playOne(const Operation& operation, std::vector<int> choices)
   return faults ? 1 : 0;
 }
 
+int playKept()
+{
+  isQuiet = true;
+  int wrong = 0;
+  for (const char* const line : keptCases())
+  {
+    std::istringstream words(line);
+    std::string name;
+    words >> name;
+    const Operation& operation = *operationNamed(name.c_str());
+    const Case one(operation, Choices(std::vector<int>(std::istream_iterator<int>(words), {})));
+    for (const Place* const place : placesOf(operation))
+      if (const Fault fault = one.faultAt(*place))
+      {
+        print(one, fault);
+        wrong++;
+        break;
+      }
+  }
+  std::printf("%d of %zu cases differ\n", wrong, keptCases().size());
+  return wrong ? 1 : 0;
+}
+
 // What became of all cases of one operation.
 struct Tally
 {
@@ -335,6 +360,8 @@ int playRange(int from, int to, const std::vector<Operation>& operations)
 extern "C" __attribute__((visibility("default"))) int clientMain(int count, char** arguments)
 {
   modelerStart();
+  if (count > 2 && std::strcmp(arguments[2], "kept") == 0)
+    return playKept();
   if (const Operation* const operation = count > 2 ? operationNamed(arguments[2]) : nullptr)
   {
     std::vector<int> choices;

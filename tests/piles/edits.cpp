@@ -85,6 +85,8 @@ struct Tally
   std::map<std::string, int> reasons;
   std::multiset<Refusal> slowest;
   int refusals = 0, results = 0;
+  std::pair<double, std::string>
+    mostLost;   // by ways that led nowhere, before a result: a smaller budget would cost it
   bool isListing = false;
   std::set<std::pair<int, int>> chosen;   // parts and edits; none: all
 };
@@ -105,7 +107,10 @@ public:
     const double radius = pick(1, 4) / 2.;
     for (Fillet& fillet : fillets)
       fillet = {TopoDS::Edge(edges[m_random() % edges.size()]), radius, 0, 0};
-    const Outcome rounded = attempt("fillet", [&] { return filletEdges(part, fillets); });
+    const Outcome rounded = attempt("fillet", [&] {
+      Budget::ofOperation().beOfBlend();
+      return filletEdges(part, fillets);
+    });
     if (pick(0, 2) == 0 && rounded.status == Velt::Ok)
       m_part = rounded.shape;
 
@@ -146,7 +151,10 @@ public:
       const TopoDS_Edge edge = TopoDS::Edge(borders[m_random() % borders.size()]);
       chamfer = {edge, TopoDS::Face(facesAt.FindFromKey(edge).First()), pick(1, 4) / 4., pick(1, 4) / 4.};
     }
-    attempt("chamfer", [&] { return chamferEdges(m_part, chamfers); });
+    attempt("chamfer", [&] {
+      Budget::ofOperation().beOfBlend();
+      return chamferEdges(m_part, chamfers);
+    });
     const gp_Dir across(1, pick(0, 2) / 2., 0);
     const gp_Pnt place{pick(1, 20) + 0., pick(1, 20) + 0., 6};
     attempt("slice", [&] { return cutByPlane(m_part, gp_Pln(place, across)).front; });
@@ -192,7 +200,7 @@ private:
     const std::string before = textOf(m_part);
     const double start = processorTime();
     Outcome result = guardedEdit(name, m_part, edit);
-    const double seconds = processorTime() - start;
+    const double seconds = processorTime() - start, lost = Budget::ofOperation().lost();
     const std::vector<std::string> journal = m_tally.answers.count(m_seed);
     const bool isRefused = result.status != Velt::Ok;
     const std::string flaw = !isRefused                 ? faultOf(result.shape)
@@ -215,6 +223,7 @@ private:
     if (!isRefused)
     {
       m_tally.results++;
+      m_tally.mostLost = std::max(m_tally.mostLost, {lost, text.str()});
       return result;
     }
     m_tally.refusals++;
@@ -252,7 +261,9 @@ int main(int count, char** arguments)
   tally.isListing = count > 3 && std::string(arguments[3]) == "all";
   for (int seed = first; seed <= last; seed++)
     Edits(seed, tally).run();
-  std::printf("%d results, %d refusals\n\n", tally.results, tally.refusals);
+  std::printf("%d results, %d refusals\n", tally.results, tally.refusals);
+  std::printf("The longest search that led to one: %.1f s  %s\n\n", tally.mostLost.first,
+              tally.mostLost.second.c_str());
   tally.answers.print();
   std::printf("\nRefusals:\n");
   for (const auto& [reason, times] : tally.reasons)

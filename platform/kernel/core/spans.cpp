@@ -74,17 +74,19 @@ std::vector<double> spansOf(const Adaptor3d_Surface& surface, bool u, double fir
   return {first, last};   // one formula
 }
 
+std::vector<double> eachDivided(const std::vector<double>& spans, int steps)
+{
+  std::vector<double> params;
+  for (size_t span = 1; span < spans.size(); span++)
+    for (int i = 0; i < steps; i++)
+      params.push_back(spans[span - 1] + (spans[span] - spans[span - 1]) * i / steps);
+  params.push_back(spans.back());
+  return params;
+}
+
 std::vector<double> alongSpans(const Adaptor3d_Curve& curve, int steps)
 {
-  const std::vector<double> bounds = spansOf(curve);
-  if (curve.GetType() == GeomAbs_Line)
-    return bounds;
-  std::vector<double> params;
-  for (size_t span = 1; span < bounds.size(); span++)
-    for (int i = 0; i < steps; i++)
-      params.push_back(bounds[span - 1] + (bounds[span] - bounds[span - 1]) * i / steps);
-  params.push_back(bounds.back());
-  return params;
+  return eachDivided(spansOf(curve), curve.GetType() == GeomAbs_Line ? 1 : steps);
 }
 
 }   // namespace kel

@@ -17,7 +17,9 @@ std::vector<double> spansOf(const Adaptor2d_Curve2d& curve);
 std::vector<double> spansOf(const Adaptor3d_Surface& surface, bool u);
 std::vector<double> spansOf(const Adaptor3d_Surface& surface, bool u, double first, double last);
 
-// The same with each span divided into `steps` even pieces. A straight line has only its ends.
+// The same with each span divided into `steps` even pieces.
+std::vector<double> eachDivided(const std::vector<double>& spans, int steps);
+// So for a curve; a straight line has only its ends.
 std::vector<double> alongSpans(const Adaptor3d_Curve& curve, int steps);
 
 }   // namespace kel

@@ -33,9 +33,7 @@ enum class Relation { apart, same, crossing };
 Relation relationOf(const BRepAdaptor_Surface& a, const BRepAdaptor_Surface& b)
 {
   const double least = Precision::Confusion();
-  const auto parallel = [](const gp_Dir& first, const gp_Dir& second) {
-    return first.IsParallel(second, kRounding);
-  };
+  const auto parallel = [](const gp_Dir& first, const gp_Dir& second) { return first.IsParallel(second, kRounding); };
   if (a.GetType() == GeomAbs_Plane && b.GetType() == GeomAbs_Plane)
   {
     if (!parallel(a.Plane().Axis().Direction(), b.Plane().Axis().Direction()))
@@ -103,6 +101,16 @@ public:
     return false;
   }
 
+  bool hasEdgeOf(const Candidate& other)
+  {
+    if (m_borders.IsEmpty())
+      m_borders = mapOf(entitiesOf(m_face, TopAbs_EDGE));
+    for (TopExp_Explorer edge(other.m_face, TopAbs_EDGE); edge.More(); edge.Next())
+      if (m_borders.Contains(edge.Current()))
+        return true;
+    return false;
+  }
+
 private:
   Crossing crossingOf(const TopoDS_Edge& edge)
   {
@@ -134,7 +142,7 @@ private:
   Bnd_Box m_box;
   bool m_changed;
   std::vector<Border> m_edges;
-  TopTools_MapOfShape m_corners;
+  TopTools_MapOfShape m_corners, m_borders;
   std::shared_ptr<IntCurvesFace_Intersector> m_crossings;
 };
 
@@ -148,8 +156,9 @@ bool collide(Candidate& a, Candidate& b)
   const Crossing crossing = std::max(a.crossingOfBorders(b), b.crossingOfBorders(a));
   if (crossing == Crossing::through)
     return true;
+  // Borders that begin at a common corner were not asked, and faces that have no more in common may cross from there.
   if (crossing == Crossing::none && relation == Relation::crossing &&
-      (a.hasCornerOf(b.face()) || a.hasTellingBorders(b)))
+      (a.hasCornerOf(b.face()) ? a.hasEdgeOf(b) : a.hasTellingBorders(b)))
     return false;   // on one surface they may lie side by side or on each other
   return crossesItself(compoundOf({a.face(), b.face()}));
 }

@@ -34,13 +34,13 @@ namespace kel {
 
 namespace {
 
-// On a surface that closes the engine stops a hair before the seam. The rest is too short to leave the surface.
+// On a surface that closes the engine stops just before the seam. The rest is too short to leave the surface.
 Handle(Geom_Curve) closedAt(const gp_Pnt& point, const Handle(Geom_Curve) & curve)
 {
-  constexpr double kHair = 1e-3;
+  constexpr double kShortOfSeam = 1e-3;
   const auto spline = Handle(Geom_BSplineCurve)::DownCast(curve);
-  if (spline.IsNull() || spline->IsPeriodic() || spline->StartPoint().Distance(point) > kHair ||
-      spline->EndPoint().Distance(point) > kHair)
+  if (spline.IsNull() || spline->IsPeriodic() || spline->StartPoint().Distance(point) > kShortOfSeam ||
+      spline->EndPoint().Distance(point) > kShortOfSeam)
     return curve;
   const Handle(Geom_BSplineCurve) closed = Handle(Geom_BSplineCurve)::DownCast(spline->Copy());
   closed->SetPole(1, point);
@@ -124,6 +124,8 @@ Resurfacing::Stretch Resurfacing::circleThrough(const gp_Circ& old, const Stretc
   if (radius < 10 * Precision::Confusion())
     return {};
   circle.SetRadius(radius);
+  if (circle.Distance(to) > kJoinGap)
+    return {};
   const auto near = [&](const gp_Pnt& point, double place) {
     const double parameter = ElCLib::Parameter(circle, point);
     return parameter + 2 * M_PI * std::round((place - parameter) / (2 * M_PI));

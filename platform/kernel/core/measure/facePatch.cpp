@@ -102,13 +102,7 @@ std::vector<double> FacePatch::samples(bool u, int steps) const
 {
   const std::vector<double> bounds =
     u ? spansOf(m_surface, u, uFirst(), uLast()) : spansOf(m_surface, u, vFirst(), vLast());
-  const int perSpan = std::max(3, steps / int(bounds.size() - 1));
-  std::vector<double> places;
-  for (size_t i = 1; i < bounds.size(); i++)
-    for (int step = 0; step < perSpan; step++)
-      places.push_back(bounds[i - 1] + (bounds[i] - bounds[i - 1]) * step / perSpan);
-  places.push_back(bounds.back());
-  return places;
+  return eachDivided(bounds, std::max(3, steps / int(bounds.size() - 1)));
 }
 
 }   // namespace kel

@@ -3,7 +3,9 @@
 #include "../tolerances.h"
 #include "nearest.h"
 #include "shape/shapes.h"
+#include "spans.h"
 
+#include <BRepAdaptor_Curve2d.hxx>
 #include <BRep_Tool.hxx>
 #include <GC_MakeCircle.hxx>
 #include <GeomAPI_Interpolate.hxx>
@@ -12,6 +14,7 @@
 #include <Geom_Line.hxx>
 #include <Precision.hxx>
 #include <TColgp_HArray1OfPnt.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
@@ -248,12 +251,66 @@ private:
   std::map<Side, bool> m_done;
 };
 
+// Where the borders of a face cross its outlines, or end on them.
+Chain bordersAcross(const FacePatch& patch, const Sight& sight)
+{
+  constexpr int kPerSpan = 4;
+  Chain places;
+  for (TopExp_Explorer edge(patch.face(), TopAbs_EDGE); edge.More(); edge.Next())
+  {
+    const BRepAdaptor_Curve2d border(TopoDS::Edge(edge.Current()), patch.face());
+    const auto isShown = [&](double at) { return facing(patch, sight, border.Value(at)) > kEdgeOn; };
+    const std::vector<double> spans = spansOf(border);
+    const std::vector<double> steps = eachDivided(spans, std::max(kPerSpan, kSteps / int(spans.size() - 1)));
+    for (const double end : {steps.front(), steps.back()})
+      if (std::abs(facing(patch, sight, border.Value(end))) < kParallel)
+        places.push_back(border.Value(end));
+    for (size_t i = 1; i < steps.size(); i++)
+    {
+      double same = steps[i - 1], other = steps[i];
+      const bool before = isShown(same);
+      if (isShown(other) == before)
+        continue;
+      for (int halving = 0; halving < 30; halving++)
+        (isShown((same + other) / 2) == before ? same : other) = (same + other) / 2;
+      places.push_back(border.Value(same));
+    }
+  }
+  return places;
+}
+
+// A hole may lie between two places of a chain, and so may a bridge between holes. Each gets a place of its own.
+Chain withPlacesBetween(const Chain& crossings, const FacePatch& patch, const Sight& sight, const Chain& chain)
+{
+  constexpr double kBesideChain = 0.25, kApart = 1e-3;   // as shares of the way from place to place
+  Chain finer = {chain.front()};
+  for (size_t i = 1; i < chain.size(); i++)
+  {
+    const gp_Vec2d way(chain[i - 1], chain[i]);
+    const double square = way.SquareMagnitude();
+    std::map<double, gp_Pnt2d> met;
+    for (const gp_Pnt2d& crossing : crossings)
+      if (const gp_Vec2d to(chain[i - 1], crossing);
+          to.Dot(way) > 0 && to.Dot(way) < square && to.CrossMagnitude(way) < kBesideChain * square)
+        met.emplace(to.Dot(way) / square, crossing);
+    for (auto one = met.begin(), next = one; one != met.end() && ++next != met.end(); one = next)
+      if (next->first - one->first > kApart)
+        finer.push_back(turnBetween(patch, sight, one->second, next->second).first);
+    finer.push_back(chain[i]);
+  }
+  return finer;
+}
+
 // The parts of a chain that lie inside the loops.
-std::vector<Chain> trimmed(const FacePatch& patch, const Chain& chain)
+std::vector<Chain> trimmed(const FacePatch& patch, const Sight& sight, const Chain& chain)
 {
   std::vector<Chain> parts;
   Chain part;
   const auto finish = [&] {
+    // Two places would make a straight line of any outline, and three tell no circle.
+    while (part.size() > 1 && part.size() < 4)
+      for (size_t i = part.size() - 1; i > 0; i--)
+        part.insert(part.begin() + std::ptrdiff_t(i), turnBetween(patch, sight, part[i - 1], part[i]).first);
     if (part.size() > 1)
       parts.push_back(part);
     part.clear();
@@ -266,7 +323,7 @@ std::vector<Chain> trimmed(const FacePatch& patch, const Chain& chain)
       gp_Pnt2d in = chain[inside ? i : i - 1], out = chain[inside ? i - 1 : i];
       for (int halving = 0; halving < 30; halving++)
       {
-        const gp_Pnt2d middle((in.XY() + out.XY()) / 2);
+        const gp_Pnt2d middle = turnBetween(patch, sight, in, out).first;
         (patch.contains(middle) ? in : out) = middle;
       }
       part.push_back(in);
@@ -484,8 +541,10 @@ std::vector<CurvePiece> silhouettesOf(const FacePatch& patch, const Sight& sight
   case GeomAbs_SurfaceOfExtrusion: pieces = alongRulings(patch, sight); break;
   default:
     std::vector<std::vector<gp_Pnt>> lines;
-    for (const Chain& chain : Follower(patch, sight).chains())
-      for (const Chain& part : trimmed(patch, chain))
+    const std::vector<Chain> chains = Follower(patch, sight).chains();
+    const Chain crossings = chains.empty() ? Chain() : bordersAcross(patch, sight);
+    for (const Chain& chain : chains)
+      for (const Chain& part : trimmed(patch, sight, withPlacesBetween(crossings, patch, sight, chain)))
         for (std::vector<gp_Pnt>& line : besideBorders(patch, sight, part, borders))
           lines.push_back(std::move(line));
     // A line that runs over a seam was followed in two parts.

@@ -15,16 +15,6 @@ namespace {
 
 constexpr int kLooks = 16;   // at a whole turn, which is the most that a span without knots makes
 
-std::vector<double> looksWithin(const std::vector<double>& spans, int perSpan)
-{
-  std::vector<double> looks;
-  for (size_t span = 1; span < spans.size(); span++)
-    for (int i = 0; i < perSpan; i++)
-      looks.push_back(spans[span - 1] + (spans[span] - spans[span - 1]) * i / perSpan);
-  looks.push_back(spans.back());
-  return looks;
-}
-
 // How many steps the way to the next look needs, at each look.
 void addNeeds(std::vector<double>& needs, const std::vector<gp_Pnt>& points, const FacetSize& size)
 {
@@ -89,7 +79,7 @@ std::vector<double> smoothStepsAlong(const Adaptor3d_Curve& curve, const FacetSi
       if (span > first && span < last)
         spans.push_back(span);
   spans.push_back(last);
-  const std::vector<double> looks = looksWithin(spans, isSpline ? looksPerSpan(curve.Degree()) : kLooks);
+  const std::vector<double> looks = eachDivided(spans, isSpline ? looksPerSpan(curve.Degree()) : kLooks);
   std::vector<gp_Pnt> points;
   for (const double look : looks)
     points.push_back(curve.Value(look));
@@ -133,18 +123,28 @@ std::vector<double> stepsAcross(const Adaptor3d_Surface& surface, const SurfaceP
   const double first = u ? part.uFirst : part.vFirst, last = u ? part.uLast : part.vLast;
   if (isStraight(surface, u))
     return {first, last};
-  const std::vector<double> looks = looksWithin(spansOf(surface, u, first, last), looksPerSpan(surface, u));
+  const std::vector<double> looks = eachDivided(spansOf(surface, u, first, last), looksPerSpan(surface, u));
   std::vector<double> needs(looks.size());
-  std::vector<gp_Pnt> points(looks.size());
   constexpr int kLines = 4;
+  std::vector<gp_Pnt> lines[kLines + 1];
+  double lengths[kLines + 1] = {};
   for (int line = 0; line <= kLines; line++)
   {
     const double other = u ? part.vFirst + (part.vLast - part.vFirst) * line / kLines
                            : part.uFirst + (part.uLast - part.uFirst) * line / kLines;
     for (size_t i = 0; i < looks.size(); i++)
-      points[i] = u ? surface.Value(looks[i], other) : surface.Value(other, looks[i]);
-    addNeeds(needs, points, size);
+    {
+      lines[line].push_back(u ? surface.Value(looks[i], other) : surface.Value(other, looks[i]));
+      if (i > 0)
+        lengths[line] += lines[line][i].Distance(lines[line][i - 1]);
+    }
   }
+  // Where a surface shrinks to a point, rounding alone makes the line turn, and every way.
+  constexpr double kPoleShare = 1e-3;
+  const double longest = *std::max_element(std::begin(lengths), std::end(lengths));
+  for (int line = 0; line <= kLines; line++)
+    if (lengths[line] > kPoleShare * longest)
+      addNeeds(needs, lines[line], size);
   return shared(looks, std::move(needs));
 }
 

@@ -159,8 +159,8 @@ bool isValidAsItIs(const TopoDS_Shape& shape)
   if (check.IsValid() || shape.ShapeType() != TopAbs_FACE)
     return check.IsValid();
   for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_WIRE, TopAbs_EDGE, TopAbs_VERTEX})
-    for (const TopoDS_Shape& part : entitiesOf(shape, kind))
-      if (hasOtherFlaw(check, part))
+    for (TopExp_Explorer part(shape, kind); part.More(); part.Next())   // each way that it is used has its own findings
+      if (hasOtherFlaw(check, part.Current()))
         return false;
   const std::vector<TopoDS_Shape> loops = entitiesOf(shape, TopAbs_WIRE);
   for (size_t i = 0; i < loops.size(); i++)

@@ -54,6 +54,14 @@ ExplicitIds cornersIn(const std::vector<ExplicitIds>& neighbours, bool ofPath)
   return corners;
 }
 
+// Whether the entity or a face around it has the name. Those of corners are shared with faces farther out.
+bool isOwnOf(const PersSubentRecord& record, const ExplicitId& name)
+{
+  return !isOfCorner(name) && (contains(record.own, name) ||
+                               std::any_of(record.around.begin(), record.around.end(),
+                                           [&name](const ExplicitIds& names) { return contains(names, name); }));
+}
+
 void sortUnique(std::vector<int>& numbers)
 {
   std::sort(numbers.begin(), numbers.end());
@@ -163,14 +171,6 @@ bool BodyNames::describe(const ENTITY* entity, PersSubentRecord& record) const
   const int number = numberOf(entity);
   if (number < 0)
     return false;
-  const auto firstNamesOf = [this](const std::vector<int>& parts) {
-    ExplicitIds names;
-    for (int part : parts)
-      if (!m_parts[part].names.empty())
-        names.push_back(m_parts[part].names.front());
-    return names;
-  };
-
   const Part& part = m_parts[number];
   record = PersSubentRecord();
   record.kind = part.kind;
@@ -193,7 +193,14 @@ bool BodyNames::describe(const ENTITY* entity, PersSubentRecord& record) const
   record.count = static_cast<uint32_t>(candidates.size());
   if (record.count > 1)
   {
-    record.context = firstNamesOf(contextOf(number));
+    // One name for each. What goes on from the entity or a neighbour under their name is known by that one.
+    for (const int other : contextOf(number))
+      if (const ExplicitIds& names = m_parts[other].names; !names.empty())
+      {
+        const auto shared =
+          std::find_if(names.begin(), names.end(), [&](const ExplicitId& name) { return isOwnOf(record, name); });
+        record.context.push_back(shared != names.end() ? *shared : names.front());
+      }
     const std::vector<int> tied = closest(candidates, record);
     record.ties = static_cast<uint32_t>(tied.size());
     record.rank = static_cast<uint32_t>(std::find(tied.begin(), tied.end(), number) - tied.begin());
@@ -218,6 +225,8 @@ std::vector<ENTITY*> BodyNames::find(const PersSubentRecord& record) const
     found = closest(found, record);
   if (found.size() > 1)
     keepNear(found, record.further);
+  if (found.size() > 1)
+    keepLikely(found, record);
   if (found.size() > 1 && record.ties > 1)
     keepRanked(found, closest(all, record), record);
   std::vector<ENTITY*> entities;
@@ -391,11 +400,7 @@ bool BodyNames::liesBetween(const Part& part, const std::vector<ExplicitIds>& ne
 // Those with the most of its context. A neighbour that was joined with what lay beyond it is still the neighbour.
 std::vector<int> BodyNames::closest(const std::vector<int>& candidates, const PersSubentRecord& record) const
 {
-  const auto isOwn = [&record](const ExplicitId& name) {
-    return !isOfCorner(name) && (contains(record.own, name) ||
-                                 std::any_of(record.around.begin(), record.around.end(),
-                                             [&name](const ExplicitIds& names) { return contains(names, name); }));
-  };
+  const auto isOwn = [&record](const ExplicitId& name) { return isOwnOf(record, name); };
   std::vector<int> best;
   size_t most = 0;
   for (int candidate : candidates)

@@ -64,8 +64,10 @@ private:
   // bodyNamesApart.cpp
   std::set<ExplicitId> namesBeside(int part) const;   // of its context, and the corners there
   std::vector<std::set<ExplicitId>> namesBeyond(const std::vector<int>& parts) const;   // their contexts, for each part
-  bool isOneOf(const std::vector<ExplicitIds>& others, int part) const;
+  enum class Sure { clearly, likely };
+  bool isOneOf(const std::vector<ExplicitIds>& others, int part, Sure) const;
   std::vector<int> withoutOthers(std::vector<int> parts, const PersSubentRecord&) const;
+  void keepLikely(std::vector<int>& parts, const PersSubentRecord&) const;
   void keepNear(std::vector<int>& parts, const ExplicitIds& further) const;
   void keepRanked(std::vector<int>& parts, const std::vector<int>& tied, const PersSubentRecord&) const;
   std::vector<std::vector<int>> runsOf(const std::vector<int>& edges) const;   // those that meet, in body order

@@ -41,14 +41,14 @@ std::set<ExplicitId> BodyNames::namesBeside(int part) const
   return names;
 }
 
-bool BodyNames::isOneOf(const std::vector<ExplicitIds>& others, int part) const
+bool BodyNames::isOneOf(const std::vector<ExplicitIds>& others, int part, Sure sure) const
 {
   const std::set<ExplicitId> beside = others.empty() ? std::set<ExplicitId>() : namesBeside(part);
   const auto meets = [&beside](const ExplicitIds& names) {
     return std::any_of(names.begin(), names.end(), [&beside](const ExplicitId& name) { return beside.count(name); });
   };
   for (size_t i = 0; i + 1 < others.size(); i += 2)
-    if (meets(others[i]) && !meets(others[i + 1]))
+    if (meets(others[i]) && !meets(others[i + 1]) && (sure == Sure::likely || !others[i + 1].empty()))
       return true;
   return false;
 }
@@ -99,7 +99,8 @@ void BodyNames::tellApart(const ENTITY* entity, PersSubentRecord& record) const
   for (const int other : tied)
   {
     const std::set<ExplicitId> names = namesBeside(other);
-    if (ExplicitIds alone = leftOf(names, beside), missing = leftOf(beside, names); !alone.empty() && !missing.empty())
+    if (ExplicitIds alone = leftOf(names, beside), missing = leftOf(beside, names);
+        !alone.empty() && (!missing.empty() || record.ties > 1))
       record.others.insert(record.others.end(), {std::move(alone), std::move(missing)});
   }
   if (record.ties > 1)
@@ -256,12 +257,21 @@ std::vector<int> BodyNames::withoutOthers(std::vector<int> parts, const PersSube
 {
   const std::optional<Way> way = wayOf(record.turns);
   const auto isOther = [&](int part) {
-    return isOneOf(record.others, part) ||
+    return isOneOf(record.others, part, Sure::clearly) ||
            (way && hasSomeTurn(part, record.turns, *way == Way::ahead ? Way::back : Way::ahead) &&
             !hasSomeTurn(part, record.turns, *way));
   };
   parts.erase(std::remove_if(parts.begin(), parts.end(), isOther), parts.end());
   return parts;
+}
+
+// Another one had the same beside it, and more. This one may have come to that since, so it only counts among equals.
+void BodyNames::keepLikely(std::vector<int>& parts, const PersSubentRecord& record) const
+{
+  const auto unlikely = std::stable_partition(parts.begin(), parts.end(),
+                                              [&](int part) { return !isOneOf(record.others, part, Sure::likely); });
+  if (unlikely != parts.begin())
+    parts.erase(unlikely, parts.end());
 }
 
 void BodyNames::keepNear(std::vector<int>& parts, const ExplicitIds& further) const

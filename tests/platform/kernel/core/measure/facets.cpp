@@ -223,7 +223,7 @@ TEST(Facets, facesHaveTheirAreaAlsoAtPoles)
           area += gp_Vec(at(a), at(b)).CrossMagnitude(gp_Vec(at(a), at(c))) / 2;
         }
         const double exact = kel::areaOf(faces[i]);
-        EXPECT_NEAR(area, exact, 0.01 * exact + 10 * chord);
+        EXPECT_NEAR(area, exact, 0.01 * exact + 20 * chord);   // a ball loses about its area by chord / radius
       }
     }
 }

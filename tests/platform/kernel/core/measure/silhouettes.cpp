@@ -40,7 +40,15 @@ TEST(Silhouettes, linesWhereFacesTurnAway)
   const TopoDS_Shape leaning = boolean('i', BRepPrimAPI_MakeSphere(gp_Ax2(gp_Pnt(), gp_Dir(0, 1, 2)), r).Shape(),
                                        BRepPrimAPI_MakeBox(gp_Pnt(-5, -5, 0), gp_Pnt(5, 5, 5)).Shape())
                                  .shape;
+  // Narrower than the steps in which outlines are looked for.
+  const TopoDS_Shape bored =
+    boolean('c', ball, BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(), gp_Dir(5, 2, 0)), 0.05, 3).Shape()).shape;
   const Case cases[] = {
+    {"ball with a fine bore",
+     bored,
+     {gp_Vec(0, 0, 1), {}},
+     3,
+     2 * r * (M_PI - std::asin(0.05 / r)) + 2 * std::sqrt(r * r - 0.05 * 0.05)},
     {"ball", ball, {gp_Vec(1, 2, 3), {}}, 1, 2 * M_PI * r},
     {"ball from the side of its seam", ball, {gp_Vec(1, 0, 0), {}}, 1, 2 * M_PI * r},
     {"ball from above its pole", ball, {gp_Vec(0, 0, 1), {}}, 1, 2 * M_PI * r},
