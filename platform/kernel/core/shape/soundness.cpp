@@ -5,18 +5,23 @@
 #include "planar.h"
 #include "portions.h"
 #include "shapes.h"
+#include "spans.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Curve2d.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepCheck_Result.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Precision.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
+#include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
@@ -204,6 +209,52 @@ bool hasDoubledBorder(const TopoDS_Face& face)
   return false;
 }
 
+// Whether a loop of a face reaches beyond another, to where the face is not.
+bool reachesBeyond(const TopoDS_Face& face, const TopoDS_Shape& loop, const TopoDS_Shape& other)
+{
+  constexpr int kLooks = 16;
+  constexpr double kClearly = 10;   // gaps
+  TopoDS_Face bounded = TopoDS::Face(face.EmptyCopied());
+  BRep_Builder().Add(bounded, other);
+  const BRepTopAdaptor_FClass2d inside(bounded, Precision::PConfusion());
+  const BRepAdaptor_Surface surface(face, false);
+  for (TopExp_Explorer edge(loop, TopAbs_EDGE); edge.More(); edge.Next())
+  {
+    const BRepAdaptor_Curve2d path(TopoDS::Edge(edge.Current()), face);
+    for (const double at : eachDivided({path.FirstParameter(), path.LastParameter()}, kLooks))
+      if (const gp_Pnt2d place = path.Value(at);
+          inside.Perform(place, false) == TopAbs_OUT &&
+          BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(surface.Value(place.X(), place.Y())), other).Value() >
+            std::max(kJoinGap, kClearly * gapOf(other)))
+        return true;
+  }
+  return false;
+}
+
+// Of two loops that touch in a corner, the engine looks no farther than to that.
+bool hasLoopsThatTouchAndCross(const TopoDS_Face& given)
+{
+  const TopoDS_Face face = TopoDS::Face(given.Oriented(TopAbs_FORWARD));
+  const std::vector<TopoDS_Shape> loops = entitiesOf(face, TopAbs_WIRE);
+  if (loops.size() < 2)
+    return false;
+  TopTools_DataMapOfShapeShape loopAt;
+  for (const TopoDS_Shape& loop : loops)
+  {
+    if (const TopExp_Explorer edge(loop, TopAbs_EDGE); !edge.More() || edge.Current().Orientation() == TopAbs_INTERNAL)
+      continue;   // a line that was drawn on the face bounds nothing
+    for (const TopoDS_Shape& corner : entitiesOf(loop, TopAbs_VERTEX))
+    {
+      const TopoDS_Shape* const other = loopAt.Seek(corner);
+      if (!other)
+        loopAt.Bind(corner, loop);
+      else if (reachesBeyond(face, loop, *other) || reachesBeyond(face, *other, loop))
+        return true;
+    }
+  }
+  return false;
+}
+
 // The engine takes the loops of very small faces for crossed. And what just fits may do so no more after a long way, which
 // costs the last digits.
 bool isValid(const TopoDS_Shape& shape)
@@ -287,7 +338,7 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
     {
       if (hasDoubledBorder(TopoDS::Face(face)))
         return "a face has no width at some places";
-      if (isTurnedInsideOut(TopoDS::Face(face)))
+      if (isTurnedInsideOut(TopoDS::Face(face)) || hasLoopsThatTouchAndCross(TopoDS::Face(face)))
         return "the borders of a face have passed each other";
       for (const TopoDS_Shape& portion : portionsToExamine(TopoDS::Face(face), inputs))
         unseen.push_back(portion);

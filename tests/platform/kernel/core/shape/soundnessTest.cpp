@@ -1,5 +1,6 @@
 #include "../surf/profiles.h"
 
+#include "edit/collisions.h"
 #include "shape/soundness.h"
 #include "solid/primitives.h"
 #include "surf/hostCurves.h"
@@ -10,12 +11,17 @@
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_NurbsConvert.hxx>
+#include <BRepLib.hxx>
 #include <BRep_Builder.hxx>
 #include <GC_MakeArcOfCircle.hxx>
+#include <Geom2d_Line.hxx>
+#include <Geom_CylindricalSurface.hxx>
 #include <Geom_Plane.hxx>
+#include <gp_Cylinder.hxx>
 
 namespace kel::test {
 namespace {
@@ -53,6 +59,73 @@ TEST(Soundness, OneMoreHoleInAPlateWithMany)
     builder.Add(drilled, circleAt(c.x, c.y, c.radius).Reversed());
     EXPECT_EQ(flawOf(drilled, {plate}).empty(), c.sound);
     EXPECT_EQ(flawOf(drilled, {}).empty(), c.sound);
+  }
+}
+
+// The engine's own check lets these pass, or hides what it has found.
+TEST(Soundness, BordersThatHavePassedEachOther)
+{
+  const Handle(Geom_Surface) wall = new Geom_CylindricalSurface(gp::XOY(), 2);
+  const BRep_Builder builder;
+  const auto cornerAt = [&](const gp_Pnt2d& place) {
+    return BRepBuilderAPI_MakeVertex(wall->Value(place.X(), place.Y())).Vertex();
+  };
+  const gp_Pnt2d start(6.5, 0);   // beyond the seam, where edits may leave a face
+  const TopoDS_Vertex common = cornerAt(start);
+  const auto loopThrough = [&](std::vector<gp_Pnt2d> places) {
+    BRepBuilderAPI_MakeWire loop;
+    TopoDS_Vertex from = common;
+    places.insert(places.begin(), start);
+    for (size_t i = 1; i <= places.size(); i++)
+    {
+      const gp_Pnt2d &a = places[i - 1], &b = places[i % places.size()];
+      const TopoDS_Vertex to = i < places.size() ? cornerAt(b) : common;
+      const TopoDS_Edge edge =
+        BRepBuilderAPI_MakeEdge(new Geom2d_Line(a, gp_Vec2d(a, b)), wall, from, to, 0, a.Distance(b));
+      BRepLib::BuildCurve3d(edge);
+      loop.Add(edge);
+      from = to;
+    }
+    return loop.Wire();
+  };
+  const auto flawWithin = [&](const std::vector<TopoDS_Wire>& loops) {
+    TopoDS_Face face;
+    builder.MakeFace(face, wall, Precision::Confusion());
+    for (const TopoDS_Wire& loop : loops)
+      builder.Add(face, loop);
+    return flawOf(face);
+  };
+  const TopoDS_Wire outline = loopThrough({{8, 0}, {8, 3}, {6.5, 3}});
+  EXPECT_EQ(flawWithin({outline}), "");
+  EXPECT_EQ(flawWithin({outline, loopThrough({{7, 2}, {7.5, 1}})}), "");
+  EXPECT_NE(flawWithin({outline, loopThrough({{7, 4}, {7.5, 1}})}), "");
+  EXPECT_NE(flawWithin({loopThrough({{6.5, 3}, {8, 3}, {8, 0}})}), "");
+}
+
+TEST(Soundness, AnEdgeThatEndsBesideItsCorner)
+{
+  for (int shortened = 0; shortened < 4; shortened++)
+    for (const bool atStart : {true, false})
+    {
+      const TopoDS_Face square = BRepBuilderAPI_MakeFace(gp_Pln(), 0, 1, 0, 1);
+      const TopoDS_Edge edge = TopoDS::Edge(entitiesOf(square, TopAbs_EDGE)[size_t(shortened)]);
+      BRep_Builder().Range(edge, atStart ? 0.1 : 0, atStart ? 1 : 0.9);
+      EXPECT_NE(flawOf(square), "") << shortened << ' ' << atStart;
+    }
+}
+
+TEST(Soundness, FacesWithOneCornerInCommonMayCollide)
+{
+  const TopoDS_Face wall = BRepBuilderAPI_MakeFace(gp_Cylinder(gp::XOY(), 2), 0, pi, 0, 6);
+  TopoDS_Vertex common;
+  for (const TopoDS_Shape& corner : entitiesOf(wall, TopAbs_VERTEX))
+    if (BRep_Tool::Pnt(TopoDS::Vertex(corner)).Distance({-2, 0, 6}) < 1e-7)
+      common = TopoDS::Vertex(corner);
+  for (const double lean : {1., -1.})
+  {
+    BRepBuilderAPI_MakePolygon corners(common, BRepBuilderAPI_MakeVertex({-2 + lean, 10, 6}),
+                                       BRepBuilderAPI_MakeVertex({-2, 9, -6}), true);
+    EXPECT_EQ(facesCollide(compoundOf({wall, BRepBuilderAPI_MakeFace(corners.Wire())}), wall), lean > 0);
   }
 }
 
