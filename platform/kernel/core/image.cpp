@@ -42,13 +42,17 @@ std::vector<TopoDS_Shape> Image::operator()(const std::vector<TopoDS_Shape>& giv
   return images;
 }
 
-Outcome Image::back(Outcome result) const
+Outcome Image::back(Outcome result, const TopTools_MapOfShape& untouched) const
 {
   if (m_images.IsEmpty() || result.status != Velt::Ok)
     return result;
   Relocation here(m_way.Inverted());
   for (TopTools_DataMapOfShapeShape::Iterator image(m_images); image.More(); image.Next())
+  {
     here.knows(image.Value(), image.Key());
+    if (untouched.Contains(image.Value()))
+      here.keeps(image.Value(), image.Key());
+  }
   return here(std::move(result));
 }
 

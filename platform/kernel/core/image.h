@@ -8,6 +8,7 @@
 #include "roundNumbers.h"
 
 #include <TopTools_DataMapOfShapeShape.hxx>
+#include <TopTools_MapOfShape.hxx>
 #include <gp_Trsf.hxx>
 
 #include <optional>
@@ -25,7 +26,10 @@ public:
   std::vector<TopoDS_Shape> operator()(const std::vector<TopoDS_Shape>&) const;
 
   // The result as if the work had been done on the bodies themselves.
-  Outcome back(Outcome result) const;
+  // The images in `untouched` come back as the very shapes that were given, all others as copies.
+  Outcome back(Outcome result, const TopTools_MapOfShape& untouched = TopTools_MapOfShape()) const;
+
+  const TopTools_DataMapOfShapeShape& all() const { return m_images; }   // by what was given
 
 private:
   gp_Trsf m_way;

@@ -1,11 +1,11 @@
 #include "magnifier.h"
 
 #include "shape/shapes.h"
-#include "shape/soundness.h"
 #include "tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepCheck_Analyzer.hxx>
 #include <BRepLib.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
@@ -144,7 +144,7 @@ public:
       for (const TopoDS_Shape& corner : entitiesOf(face, TopAbs_VERTEX))
         if (const double* const width = m_widths.Seek(corner); width && *width > widthOf(corner))
           narrowed.push_back(corner);
-      if (!narrowed.empty() && !flawOf(face).empty())
+      if (!narrowed.empty() && !BRepCheck_Analyzer(face).IsValid())
         for (const TopoDS_Shape& corner : narrowed)
           BRep_Builder().UpdateVertex(TopoDS::Vertex(corner), m_widths.Find(corner));
     }

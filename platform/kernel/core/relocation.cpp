@@ -86,8 +86,8 @@ void Relocation::knows(const TopoDS_Shape& there, const TopoDS_Shape& given)
 {
   m_known.Add(there, given);
   // A copy may have been written into, and its neighbours made to fit.
-  if (const TopoDS_Shape back = there.Moved(m_way, false); back.IsSame(given))
-    m_settled.Bind(back, given.Oriented(TopAbs_FORWARD));
+  if (there.Moved(m_way, false).IsSame(given))
+    keeps(there, given);
   if (there.ShapeType() != TopAbs_FACE)
     return;
   // New faces on a surface that was sent lie on the given one, as their neighbours do.
@@ -96,6 +96,11 @@ void Relocation::knows(const TopoDS_Shape& there, const TopoDS_Shape& given)
                               &own = BRep_Tool::Surface(TopoDS::Face(given), to);
   if (from.IsIdentity() && to.IsIdentity())
     m_surfaces[sent].emplace_back(m_way, own);
+}
+
+void Relocation::keeps(const TopoDS_Shape& there, const TopoDS_Shape& given)
+{
+  m_settled.Bind(there.Moved(m_way, false), given.Oriented(TopAbs_FORWARD));
 }
 
 TopoDS_Shape Relocation::operator()(const TopoDS_Shape& there)

@@ -39,6 +39,8 @@ public:
 
   // What stands there is the image of a given shape, to which the way leads back.
   void knows(const TopoDS_Shape& there, const TopoDS_Shape& given);
+  // The same, and it is to come back as the very shape that was given.
+  void keeps(const TopoDS_Shape& there, const TopoDS_Shape& given);
 
   TopoDS_Shape operator()(const TopoDS_Shape&);
   // The answer as if the work had been done on the given shapes.

@@ -8,6 +8,7 @@
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "tolerances.h"
+#include "untouched.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -130,9 +131,15 @@ public:
     std::for_each(m_bodies.begin(), m_bodies.end(), findTolerancesAnew);
   }
 
-  Outcome flat(const Work& work) const
+  Outcome flat(const Work& work) const { return m_image.back(work(piece())); }
+
+  // The same for work that only adds to the bodies and divides them.
+  Outcome flatKeeping(const Work& work) const
   {
-    return m_image.back(work({m_bodies[0], m_parts, m_way, std::cref(m_image), m_rounding}));
+    const Untouched untouched(m_image, std::abs(m_way.ScaleFactor()));
+    Outcome result = work(piece());
+    const bool isMade = result.status == Velt::Ok && !result.shape.IsNull();
+    return isMade ? m_image.back(result, untouched.in(result.shape)) : result;
   }
 
   Outcome leaning(const Work& work) const
@@ -147,6 +154,8 @@ public:
   }
 
 private:
+  Workpiece piece() const { return {m_bodies[0], m_parts, m_way, std::cref(m_image), m_rounding}; }
+
   Rounding m_rounding;
   gp_Trsf m_way;
   Image m_image;
@@ -185,14 +194,10 @@ Outcome whereTheyMeet(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>&
   std::vector<TopoDS_Shape> others;   // a single face or edge is a body, too
   for (const TopoDS_Shape& other : given)
     others.push_back(other.ShapeType() < TopAbs_FACE ? other : compoundOf({other}));
-  std::optional<Laid> known;
-  const auto laid = [&]() -> const Laid& {
-    return known ? *known : known.emplace(body, others, Rounding::whereRound());
-  };
-  std::vector<Way> ways = {{"laid flat", [&] { return laid().flat(work); }},
-                           {"leaning", [&] { return laid().leaning(work); }}};
-  ways.insert(meetPlainly(body, others) ? ways.begin() : ways.end(),
-              {"where they stand", [&] { return onWorkpiece(body, others, work); }});
+  std::vector<Way> ways = {{"laid flat", [&] { return Laid(body, others, Rounding::whereRound()).flatKeeping(work); }},
+                           {"where they stand", [&] { return onWorkpiece(body, others, work); }}};
+  if (meetPlainly(body, others))
+    std::swap(ways[0], ways[1]);
   return tryWays(ways);
 }
 

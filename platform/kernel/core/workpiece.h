@@ -45,7 +45,7 @@ Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& par
 
 // The same for work on a body together with others, which are its `parts` there: booleans, cuts, trims. Bodies of planes and
 // cylinders that can only meet in lines, circles and ellipses are worked on where they stand first. That is as good, and
-// leaves all faces that the work does not reach the very same.
+// quicker. Faces that the work does not reach stay the very same (untouched.h).
 Outcome whereTheyMeet(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& others, const Work& work);
 
 }   // namespace kel

@@ -3,6 +3,7 @@
 #include "../budget.h"
 #include "../restorable.h"
 #include "../shape/cleaning.h"
+#include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../tolerances.h"
@@ -50,6 +51,23 @@ Relation relationOf(const BRepAdaptor_Surface& a, const BRepAdaptor_Surface& b)
   if (between > first.Radius() + second.Radius() + least || between < inside - least)
     return Relation::apart;
   return between < least && inside < least ? Relation::same : Relation::crossing;
+}
+
+// Whether a plane meets a surface in one line, or in one closed curve.
+bool crossOnce(const BRepAdaptor_Surface& plane, const BRepAdaptor_Surface& other)
+{
+  if (plane.GetType() != GeomAbs_Plane)
+    return false;
+  const gp_Dir normal = plane.Plane().Axis().Direction();
+  switch (other.GetType())
+  {
+  case GeomAbs_Plane:
+  case GeomAbs_Sphere: return true;
+  case GeomAbs_Cylinder: return !normal.IsNormal(other.Cylinder().Axis().Direction(), kParallel);
+  case GeomAbs_Cone: return normal.IsParallel(other.Cone().Axis().Direction(), kParallel);
+  case GeomAbs_SurfaceOfExtrusion: return !normal.IsNormal(other.Direction(), kParallel);
+  default: return false;
+  }
 }
 
 // A border that ends at another face, or meets a border of that, may go on behind it, or not.
@@ -101,13 +119,16 @@ public:
     return false;
   }
 
-  bool hasEdgeOf(const Candidate& other)
+  // Whether the faces have an edge in common, and can meet nowhere else: their surfaces cross in one line or circle alone, or go
+  // on smoothly in each other there.
+  bool onlyBordersOn(const Candidate& other)
   {
     if (m_borders.IsEmpty())
       m_borders = mapOf(entitiesOf(m_face, TopAbs_EDGE));
-    for (TopExp_Explorer edge(other.m_face, TopAbs_EDGE); edge.More(); edge.Next())
-      if (m_borders.Contains(edge.Current()))
-        return true;
+    for (TopExp_Explorer walk(other.m_face, TopAbs_EDGE); walk.More(); walk.Next())
+      if (const TopoDS_Edge& edge = TopoDS::Edge(walk.Current()); m_borders.Contains(edge))
+        return crossOnce(m_surface, other.m_surface) || crossOnce(other.m_surface, m_surface) ||
+               meetSmoothly(m_face, other.m_face, edge);
     return false;
   }
 
@@ -156,9 +177,9 @@ bool collide(Candidate& a, Candidate& b)
   const Crossing crossing = std::max(a.crossingOfBorders(b), b.crossingOfBorders(a));
   if (crossing == Crossing::through)
     return true;
-  // Borders that begin at a common corner were not asked, and faces that have no more in common may cross from there.
+  // Borders that begin at a common corner were not asked, and from there the faces may cross.
   if (crossing == Crossing::none && relation == Relation::crossing &&
-      (a.hasCornerOf(b.face()) ? a.hasEdgeOf(b) : a.hasTellingBorders(b)))
+      (a.hasCornerOf(b.face()) ? a.onlyBordersOn(b) : a.hasTellingBorders(b)))
     return false;   // on one surface they may lie side by side or on each other
   return crossesItself(compoundOf({a.face(), b.face()}));
 }

@@ -46,12 +46,12 @@ bool passesItsTip(const TopoDS_Face& face)
   return std::min(low, high) < -Precision::Confusion() && std::max(low, high) > Precision::Confusion();
 }
 
-// Borders that have passed each other run the wrong way round, and enclose less than nothing. The engine notices that only on
-// surfaces that do not close.
+// Borders that have passed each other run the wrong way round, and enclose less than nothing. The engine notices that only of a
+// single loop, on a surface that does not close.
 bool isTurnedInsideOut(const TopoDS_Face& face)
 {
   const BRepAdaptor_Surface surface(face, false);
-  if (!surface.IsUPeriodic() && !surface.IsVPeriodic())
+  if (face.NbChildren() == 1 && !surface.IsUPeriodic() && !surface.IsVPeriodic())
     return false;
   double area = 0;
   integrateRoughly(face,
@@ -338,10 +338,12 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
     {
       if (hasDoubledBorder(TopoDS::Face(face)))
         return "a face has no width at some places";
-      if (isTurnedInsideOut(TopoDS::Face(face)) || hasLoopsThatTouchAndCross(TopoDS::Face(face)))
-        return "the borders of a face have passed each other";
       for (const TopoDS_Shape& portion : portionsToExamine(TopoDS::Face(face), inputs))
+      {
+        if (isTurnedInsideOut(TopoDS::Face(portion)) || hasLoopsThatTouchAndCross(TopoDS::Face(portion)))
+          return "the borders of a face have passed each other";
         unseen.push_back(portion);
+      }
     }
   for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE, TopAbs_FACE))
     unseen.push_back(edge);

@@ -296,16 +296,16 @@ TopoDS_Shape shapeOf(const PileStep& step)
   return transformed(made.shape, move * turn * up).shape;
 }
 
-TopoDS_Shape shapeOf(const Pile& pile)
+TopoDS_Shape shapeOf(const Pile& pile, decltype(&combine) join)
 {
   Outcome made;
   for (const PileStep& step : pile)
     if (made.shape.IsNull())
       made.shape = shapeOf(step);
-    else if (made = combine(step.operation == '+'   ? Combine::unite
-                            : step.operation == '&' ? Combine::intersect
-                                                    : Combine::subtract,
-                            made.shape, shapeOf(step));
+    else if (made = join(step.operation == '+'   ? Combine::unite
+                         : step.operation == '&' ? Combine::intersect
+                                                 : Combine::subtract,
+                         made.shape, shapeOf(step));
              made.status != Velt::Ok)
       return {};
   return made.shape;

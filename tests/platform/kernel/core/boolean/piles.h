@@ -5,6 +5,8 @@
 // A box has its lowest corner at its place, a column and a cone the middle of their (first) end, a ball its centre.
 #pragma once
 
+#include "boolean/booleans.h"
+
 #include "outcome.h"
 
 #include <gp_Dir.hxx>
@@ -34,7 +36,7 @@ std::string textOf(const Pile&);
 Pile randomPile(std::mt19937&, int booleans);
 
 TopoDS_Shape shapeOf(const PileStep&);
-TopoDS_Shape shapeOf(const Pile&);   // null when a step is refused
+TopoDS_Shape shapeOf(const Pile&, decltype(&combine) = combine);   // null when a step is refused
 
 // Builds the pile as a caller of the kernel does and compares it with the reference: its volume, and for every facet
 // which side of it is solid. Empty when all is well.

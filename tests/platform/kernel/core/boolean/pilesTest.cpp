@@ -143,6 +143,9 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     // Corners where borders touch stay wide in the pose of the next boolean.
     "+box 24 24 12 @ 0 0 0; -ball 4 @ 9 1 5; +column 2 8 x @ 12 2 5; +ball 2.75 @ 24 3 13",
     "+box 24 24 12 @ 0 0 0; +column 1 6 z @ 11 18 8; +cone 3 0 1 x @ 10 21 12; -box 1 8 4 @ 4 15 3",
+    // Faces with borders that touch are not copied by a boolean elsewhere.
+    "+box 24 24 12 @ 0 0 0; -cone 3 4 7 z @ 11 4 6; +column 3 5 z @ 21 2 10; +column 2 6 y @ 19 -1 10; -ball 1 @ 18 16 "
+    "12",
     // Facets: two notches of a wall that end at one height; holes beside one that touches the outline.
     "+box 24 24 12 @ 0 0 0; -column 3 5 x @ 11 13 7; -column 4 3 x @ 14 11 10; -box 6 2 3 @ 8 14 6",
     "+box 24 24 12 @ 0 0 0; -ball 3.75 @ 16 18 -2; -ball 1.75 @ 13 14 0; -box 7 3 5 @ 20 7 -2; +column 3 6 z @ 24 7 0",
