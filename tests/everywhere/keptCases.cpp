@@ -11,6 +11,7 @@ const std::vector<const char*>& keptCases()
     "intersectSurface 2 2 1 0 6 4 1 1 3 0 5 8",               // the engine overlooks the whole curve
     "trimSurface 3 6 1 4 0 6 6 0 1 0 0",                      // the wall of the cut touches a ring
     "trimSurface 3 0 6 7 0 0 6 6 2 3 1 0",                    // and the sides of a block
+    "loft 1 7 1 0 0 6 0 7 0 0 1 0",                           // a section is cut just at a knot
     "revolve 2 8 0 0 0",                                      // an ellipse touches the axis
     "rebuild 0 7 4 3 6 0 0 2 3 11 1 1 0 0 0 5 0",             // a rounding beside a ball, made again after a turn
     "hiddenLines 6 2 8 0 2 0 0 0 0 0 0 0 0 0 0 7 1 0 0 1 5 0 5 1 5 1 0",   // a narrow gap in the outline of a ring

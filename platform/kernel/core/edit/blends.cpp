@@ -110,6 +110,8 @@ void tellBlends(BRepFilletAPI_LocalOperation& engine, int contour, std::vector<M
 class Limits
 {
 public:
+  explicit Limits(const TopoDS_Shape& body) : m_gap(gapOf(body)) {}
+
   void add(const TopoDS_Edge& edge, const FacesAtEdges& facesAt, double width)
   {
     const TopTools_ListOfShape& faces = facesAt.FindFromKey(edge);
@@ -133,7 +135,7 @@ public:
   bool areKept(const TopoDS_Shape& before, const TopoDS_Shape& after) const
   {
     // First, for what fits badly has no end to its volume.
-    if (gapOf(after) >= std::max({0.02 * m_width, 2 * gapOf(before), 10 * Precision::Confusion()}))
+    if (gapOf(after) >= std::max({0.02 * m_width, 2 * m_gap, 10 * Precision::Confusion()}))
       return false;
     const double change = kindOf(before) == BodyKind::solid ? volumeChange(before, after) : 0;
     const double rounding = kSameVolume * boxVolumeOf(before);
@@ -164,6 +166,7 @@ private:
     });
   }
 
+  double m_gap;   // as it was: the engine widens corners of the body itself
   double m_volume = 0, m_width = HUGE_VAL;
   bool m_takesAway = false, m_adds = false;
 };
@@ -289,7 +292,7 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
       return failure("an edge does not lie between two faces that meet at an angle");
   const std::vector<WedgeChain> chains = chainsOf(*engine, blends);
   const FacesAtEdges facesAt = facesAtEdges(body);
-  Limits limits;
+  Limits limits(body);
   bool hasTip = false;
   for (const WedgeChain& chain : chains)
     for (const WedgeEdge& edge : chain)

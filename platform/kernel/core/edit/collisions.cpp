@@ -229,8 +229,12 @@ Check soundEdit(const TopoDS_Shape& before)
   Budget& budget = Budget::ofOperation();
   budget.beOfEdit();
   budget.allowFor(entitiesOf(before, TopAbs_FACE).size());
-  return [before, given = std::make_shared<Restorable>(before)](Outcome result) {
+  // Asked now: the engine widens corners of the body itself, which would excuse those of the result.
+  const double allowed = gapAllowedBy(before);
+  return [before, allowed, given = std::make_shared<Restorable>(before)](Outcome result) {
     result = accept(std::move(result), {before});
+    if (result.status == Velt::Ok && gapOf(result.shape) > allowed && !flawOf(result.shape).empty())
+      result = noWay("edges or vertices lie too far from their faces");
     if (result.status == Velt::Ok && facesCollide(result.shape, before))
       result = failure("faces would pass each other");
     if (result.status != Velt::Ok)

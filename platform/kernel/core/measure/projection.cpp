@@ -2,6 +2,7 @@
 #include "kelMeasure.h"
 #include "kelTopo.h"
 
+#include "boolean/meetings.h"
 #include "guarded.h"
 #include "nearest.h"
 #include "rays.h"
@@ -89,12 +90,11 @@ public:
     if (curtains.empty())
       return result;
 
-    BRepAlgoAPI_Section section;
-    section.SetArguments(listOf({m_body}));
-    section.SetTools(listOf(curtains));
-    section.SetNonDestructive(true);
-    section.Approximation(true);
-    section.Build();
+    const TopoDS_Shape wall = compoundOf(curtains);
+    const Meetings meetings({m_body, wall});
+    if (meetings.HasErrors())
+      return failure("the curve cannot be laid on the body");
+    BRepAlgoAPI_Section section(m_body, wall, meetings);
     if (section.HasErrors())
       return failure("the curve cannot be laid on the body");
     std::vector<Trail> trails;

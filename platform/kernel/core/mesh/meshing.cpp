@@ -11,12 +11,14 @@
 #include <Geom2d_Line.hxx>
 #include <Geom2d_TrimmedCurve.hxx>
 #include <OSD_Parallel.hxx>
+#include <Standard_ErrorHandler.hxx>
 #include <Standard_Failure.hxx>
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <limits>
 #include <memory>
@@ -53,16 +55,18 @@ public:
         for (TopoDS_Iterator walk(wire.Value()); walk.More(); walk.Next())
         {
           const TopoDS_Edge& edge = TopoDS::Edge(walk.Value());
-          if (edge.Orientation() != TopAbs_FORWARD && edge.Orientation() != TopAbs_REVERSED)
+          if ((edge.Orientation() != TopAbs_FORWARD && edge.Orientation() != TopAbs_REVERSED) ||
+              (m_isFlat && BRep_Tool::Degenerated(edge)))   // on a plane it takes no room
             continue;
-          Use use{int(&mesh.lineOf(edge) - mesh.m_lines.data()),
+          const Line& line = mesh.lineOf(edge);
+          Use use{int(&line - mesh.m_lines.data()),
                   edge.Orientation() == TopAbs_REVERSED,
                   BRep_Tool::Degenerated(edge),
                   {},
                   0,
                   0,
                   {}};
-          if (!m_isFlat || use.isPole)
+          if (!m_isFlat)
           {
             use.curve = BRep_Tool::CurveOnSurface(edge, m_face, use.first, use.last);
             if (use.curve.IsNull())
@@ -299,6 +303,7 @@ private:
         return (m_chart.at(m_nodes[size_t(node)].place) - m_chart.at(m_nodes[size_t(end)].place)).SquareModulus();
       };
       double least = std::numeric_limits<double>::max();
+      next = 0;
       for (size_t i = 0; i < lines.size(); i++)
         if (const double gap = gapTo(lines[i].front()); gap < least)
         {
@@ -525,9 +530,22 @@ ShapeMesh::ShapeMesh(const std::vector<TopoDS_Shape>& shapes, FacetSize size) : 
   for (int round = 0; round < kRounds && !left.empty(); round++)
   {
     std::vector<std::vector<int>> crossing(left.size());
-    OSD_Parallel::For(
-      0, int(left.size()), [&](int i) { crossing[size_t(i)] = meshers[size_t(left[size_t(i)])]->run(*this); },
-      int(left.size()) <= kSmallBody);
+    std::atomic<bool> hasFailed = false;
+    const auto cutUp = [&](int i) {
+      // What guards the caller does not reach into other threads, and a fault there would end the process.
+      try
+      {
+        OCC_CATCH_SIGNALS
+        crossing[size_t(i)] = meshers[size_t(left[size_t(i)])]->run(*this);
+      }
+      catch (const Standard_Failure&)
+      {
+        hasFailed = true;
+      }
+    };
+    OSD_Parallel::For(0, int(left.size()), cutUp, int(left.size()) <= kSmallBody);
+    if (hasFailed)
+      throw Standard_Failure("a face cannot be divided into facets");
     std::vector<char> isFiner(m_lines.size());
     for (const std::vector<int>& lines : crossing)
       for (const int line : lines)

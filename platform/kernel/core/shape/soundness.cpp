@@ -19,6 +19,7 @@
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Precision.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
@@ -57,6 +58,36 @@ bool isTurnedInsideOut(const TopoDS_Face& face)
   integrateRoughly(face,
                    [&](const gp_Pnt&, const gp_Vec& normal, double weight) { area += weight * normal.Magnitude(); });
   return area < 0 && areaOf(face) < -Precision::Confusion() * sizeOf(face);
+}
+
+// The engine looks no closer at what is marked as a pole, and believes a border to close whose ends are whole turns apart on
+// the surface.
+bool hasGapInBorder(const TopoDS_Face& face)
+{
+  const BRepAdaptor_Surface surface(face, false);
+  const bool isRound = surface.IsUPeriodic() || surface.IsVPeriodic();
+  for (TopExp_Explorer loop(face, TopAbs_WIRE); loop.More(); loop.Next())
+  {
+    gp_XY way;
+    for (TopExp_Explorer walk(loop.Current(), TopAbs_EDGE); walk.More(); walk.Next())
+    {
+      const TopoDS_Edge& edge = TopoDS::Edge(walk.Current());
+      if (BRep_Tool::Degenerated(edge) &&
+          BRep_Tool::Pnt(TopExp::FirstVertex(edge)).Distance(BRep_Tool::Pnt(TopExp::LastVertex(edge))) >
+            2 * gapOf(edge))
+        return true;
+      if (!isRound || (edge.Orientation() != TopAbs_FORWARD && edge.Orientation() != TopAbs_REVERSED))
+        continue;
+      const BRepAdaptor_Curve2d path(edge, face);
+      way += (path.Value(path.LastParameter()).XY() - path.Value(path.FirstParameter()).XY()) *
+             (edge.Orientation() == TopAbs_FORWARD ? 1 : -1);
+    }
+    constexpr double kNearlyAll = 0.9;
+    if ((surface.IsUPeriodic() && std::abs(way.X()) > kNearlyAll * surface.UPeriod()) ||
+        (surface.IsVPeriodic() && std::abs(way.Y()) > kNearlyAll * surface.VPeriod()))
+      return true;
+  }
+  return false;
 }
 
 // One circle around a plane, which encloses its inside: there is nothing more to examine. A union fills holes with these.
@@ -290,16 +321,21 @@ double gapOf(const TopoDS_Shape& shape)
   return largest;
 }
 
+double gapAllowedBy(const TopoDS_Shape& input)
+{
+  return std::max({kLargestGap * sizeOf(input), 2 * gapOf(input), kSamePlace});
+}
+
 std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& inputs)
 {
   if (shape.IsNull())
     return "no shape";
 
   // First: the volume of what fits badly takes long to find.
-  double allowed = kLargestGap * sizeOf(shape);
+  double allowed = 0;
   for (const TopoDS_Shape& input : inputs)
-    allowed = std::max({allowed, kLargestGap * sizeOf(input), 2 * gapOf(input)});
-  if (gapOf(shape) > std::max(allowed, 10 * Precision::Confusion()))
+    allowed = std::max(allowed, gapAllowedBy(input));
+  if (gapOf(shape) > std::max({allowed, kLargestGap * sizeOf(shape), kSamePlace}))
     return "edges or vertices lie too far from their faces";
 
   // Orientation matters: a known face that kept its side tells that the solid it bounds is not inside out.
@@ -342,6 +378,8 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
       {
         if (isTurnedInsideOut(TopoDS::Face(portion)) || hasLoopsThatTouchAndCross(TopoDS::Face(portion)))
           return "the borders of a face have passed each other";
+        if (hasGapInBorder(TopoDS::Face(portion)))
+          return "the border of a face does not close";
         unseen.push_back(portion);
       }
     }

@@ -19,6 +19,8 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
 
 // How far edges and vertices may lie from the faces that they bound.
 double gapOf(const TopoDS_Shape& shape);
+// The widest that what is made of a shape may have.
+double gapAllowedBy(const TopoDS_Shape& input);
 
 // True when faces cross away from their borders, also one face itself, or lie on each other; and when edges without faces
 // cross. Faces that touch at points or along lines are sound. Needed after sweeps, offsets and thickening; too slow for

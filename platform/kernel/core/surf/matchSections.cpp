@@ -295,8 +295,10 @@ std::vector<double> fitTo(const Course& neighbour, const std::vector<double>& pl
     for (double step = 1 / 144.0; step > kFinest; step /= 2)
     {
       const double before = twistAt(best - step), after = twistAt(best + step);
-      const bool goesBack = before < least && before < after + kAsGood;
-      if (!goesBack && after >= least)
+      // A step that only rounding favours would leave a crumb between the start and a knot.
+      const double better = least * (1 - 10 * kNothing);
+      const bool goesBack = before < better && before < after + kAsGood;
+      if (!goesBack && after >= better)
         continue;
       least = goesBack ? before : after;
       best += goesBack ? -step : step;

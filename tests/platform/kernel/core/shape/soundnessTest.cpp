@@ -1,6 +1,7 @@
 #include "../surf/profiles.h"
 
 #include "edit/collisions.h"
+#include "mesh/meshing.h"
 #include "shape/soundness.h"
 #include "solid/primitives.h"
 #include "surf/hostCurves.h"
@@ -112,6 +113,30 @@ TEST(Soundness, AnEdgeThatEndsBesideItsCorner)
       BRep_Builder().Range(edge, atStart ? 0.1 : 0, atStart ? 1 : 0.9);
       EXPECT_NE(flawOf(square), "") << shortened << ' ' << atStart;
     }
+}
+
+// Bevels of the engine have come with such edges. Among many faces, which are cut up side by side, one ended the process.
+TEST(Soundness, AnEdgeWithALengthThatIsMarkedAsAPole)
+{
+  std::vector<TopoDS_Shape> squares;
+  for (int i = 0; i < 30; i++)
+    squares.push_back(BRepBuilderAPI_MakeFace(gp_Pln(), 0, 1, 0, 1));
+  const TopoDS_Edge edge = TopoDS::Edge(entitiesOf(squares.back(), TopAbs_EDGE).front());
+  BRep_Builder().Degenerated(edge, true);
+  EXPECT_NE(flawOf(squares.back()), "");
+  EXPECT_EQ(ShapeMesh(squares, {0.1, 0.3}).faces.front().triangles.size(), 2u);
+}
+
+TEST(Soundness, ABorderThatClosesOnlyAfterAWholeTurn)
+{
+  const TopoDS_Face ball = TopoDS::Face(entitiesOf(makeSphere({}, 2).shape, TopAbs_FACE).front());
+  const Handle(Geom_Surface) surface = BRep_Tool::Surface(ball);
+  const TopoDS_Edge around = BRepBuilderAPI_MakeEdge(new Geom2d_Line({0, 0.3}, gp::DX2d()), surface, 0, 2 * pi);
+  BRepLib::BuildCurve3d(around);
+  TopoDS_Face cap;
+  BRep_Builder().MakeFace(cap, surface, Precision::Confusion());
+  BRep_Builder().Add(cap, BRepBuilderAPI_MakeWire(around).Wire());
+  EXPECT_EQ(flawOf(cap), "the border of a face does not close");
 }
 
 TEST(Soundness, FacesWithOneCornerInCommonMayCollide)
