@@ -277,20 +277,21 @@ int playKept()
 {
   isQuiet = true;
   int wrong = 0;
-  for (const char* const line : keptCases())
+  for (const KeptCase& kept : keptCases())
   {
-    std::istringstream words(line);
+    std::istringstream words(kept.choices);
     std::string name;
     words >> name;
     const Operation& operation = *operationNamed(name.c_str());
     const Case one(operation, Choices(std::vector<int>(std::istream_iterator<int>(words), {})));
+    Fault fault;
+    if ((one.first.status != 0) != kept.isRefused)
+      fault = {&allPlaces().front(), "status " + std::to_string(one.first.status)};
     for (const Place* const place : placesOf(operation))
-      if (const Fault fault = one.faultAt(*place))
-      {
-        print(one, fault);
-        wrong++;
-        break;
-      }
+      fault = fault ? fault : one.faultAt(*place);
+    if (fault)
+      print(one, fault);
+    wrong += bool(fault);
   }
   std::printf("%d of %zu cases differ\n", wrong, keptCases().size());
   return wrong ? 1 : 0;

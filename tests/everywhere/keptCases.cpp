@@ -1,22 +1,23 @@
 // Cases that once came out wrong, as the program has reduced them. `./check` plays them at all places.
 #include "stage.h"
 
-const std::vector<const char*>& keptCases()
+const std::vector<KeptCase>& keptCases()
 {
-  static const std::vector<const char*> cases = {
-    "shell 1 10 0 0 1 0 1 0 6 0 8 0 11 1 0 0 0",              // the borders of a round wall pass each other
-    "chamferSurfaceEdges 1 0 0 0 1 0 0 0 2",                  // a bevel reaches past the axis of its column
-    "imprint 2 1 5 6 1 0 3 0 0 0 0 0 0 0 4 6 1 10 0 0 0 0",   // a parabola on a plane, in another size
-    "sliceBySurface 0 8 5 1 1 0 0 0 0 0 0 0 0 0 3 6 6 5 0",   // a ring touches faces of a block
-    "intersectSurface 2 2 1 0 6 4 1 1 3 0 5 8",               // the engine overlooks the whole curve
-    "trimSurface 3 6 1 4 0 6 6 0 1 0 0",                      // the wall of the cut touches a ring
-    "trimSurface 3 0 6 7 0 0 6 6 2 3 1 0",                    // and the sides of a block
-    "loft 1 7 1 0 0 6 0 7 0 0 1 0",                           // a section is cut just at a knot
-    "revolve 2 8 0 0 0",                                      // an ellipse touches the axis
-    "rebuild 0 7 4 3 6 0 0 2 3 11 1 1 0 0 0 5 0",             // a rounding beside a ball, made again after a turn
-    "hiddenLines 6 2 8 0 2 0 0 0 0 0 0 0 0 0 0 7 1 0 0 1 5 0 5 1 5 1 0",   // a narrow gap in the outline of a ring
-    "refer 0 0 0 0 0 0 0 2 1 0 0 3 4 1 0 0 1 0 0",                         // notches in a row, whose walls overlap
-    "refer 2 0 0 0 0 0 0 2 0 0 0 0 0 1 4 0 0 0 0",   // corners with the same faces, one of them with more beside it
+  static const std::vector<KeptCase> cases = {
+    {"shell 1 10 0 0 1 0 1 0 6 0 8 0 11 1 0 0 0"},              // the borders of a round wall pass each other
+    {"chamferSurfaceEdges 1 0 0 0 1 0 0 0 2", true},            // a bevel reaches past the axis of its column
+    {"imprint 2 1 5 6 1 0 3 0 0 0 0 0 0 0 4 6 1 10 0 0 0 0"},   // a parabola on a plane, in another size
+    {"sliceBySurface 0 8 5 1 1 0 0 0 0 0 0 0 0 0 3 6 6 5 0"},   // a ring touches faces of a block
+    {"intersectSurface 2 2 1 0 6 4 1 1 3 0 5 8"},               // the engine overlooks the whole curve
+    {"trimSurface 3 6 1 4 0 6 6 0 1 0 0"},                      // the wall of the cut touches a ring
+    {"trimSurface 3 0 6 7 0 0 6 6 2 3 1 0"},                    // and the sides of a block
+    {"loft 1 7 1 0 0 6 0 7 0 0 1 0"},                           // a section is cut just at a knot
+    {"extrudeFaces 5 3 9 3 1 0 6 3 3 3 1 8 8 2 1 2 1 6 1 1"},   // only comes out leaning
+    {"revolve 2 8 0 0 0"},                                      // an ellipse touches the axis
+    {"rebuild 0 7 4 3 6 0 0 2 3 11 1 1 0 0 0 5 0"},             // a rounding beside a ball, made again after a turn
+    {"hiddenLines 6 2 8 0 2 0 0 0 0 0 0 0 0 0 0 7 1 0 0 1 5 0 5 1 5 1 0"},   // a narrow gap in the outline of a ring
+    {"refer 0 0 0 0 0 0 0 2 1 0 0 3 4 1 0 0 1 0 0"},                         // notches in a row, whose walls overlap
+    {"refer 2 0 0 0 0 0 0 2 0 0 0 0 0 1 4 0 0 0 0"},   // corners with the same faces, one of them with more beside it
   };
   return cases;
 }

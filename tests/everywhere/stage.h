@@ -167,12 +167,17 @@ struct Operation
   bool isHereOnly = false;   // what it compares stands at one place
 };
 const std::vector<Operation>& allOperations();
-const std::vector<const char*>& keptCases();   // each an operation and its choices
-void live(Stage& stage);                       // lives.cpp
-void redraw(Stage& stage);                     // redraws.cpp
-void refer(Stage& stage);                      // references.cpp
-void refuse(Stage& stage);                     // refusals.cpp
-void travel(Stage& stage);                     // travels.cpp
+struct KeptCase
+{
+  const char* choices;   // behind the name of their operation
+  bool isRefused = false;
+};
+const std::vector<KeptCase>& keptCases();
+void live(Stage& stage);     // lives.cpp
+void redraw(Stage& stage);   // redraws.cpp
+void refer(Stage& stage);    // references.cpp
+void refuse(Stage& stage);   // refusals.cpp
+void travel(Stage& stage);   // travels.cpp
 
 // What a user does at once in a drawing, and can take back at once.
 using Change = std::function<void(VxDbDatabase&)>;

@@ -107,10 +107,7 @@ public:
     const double radius = pick(1, 4) / 2.;
     for (Fillet& fillet : fillets)
       fillet = {TopoDS::Edge(edges[m_random() % edges.size()]), radius, 0, 0};
-    const Outcome rounded = attempt("fillet", [&] {
-      Budget::ofOperation().beOfBlend();
-      return filletEdges(part, fillets);
-    });
+    const Outcome rounded = attempt("fillet", [&] { return filletEdges(part, fillets); });
     if (pick(0, 2) == 0 && rounded.status == Velt::Ok)
       m_part = rounded.shape;
 
@@ -151,10 +148,7 @@ public:
       const TopoDS_Edge edge = TopoDS::Edge(borders[m_random() % borders.size()]);
       chamfer = {edge, TopoDS::Face(facesAt.FindFromKey(edge).First()), pick(1, 4) / 4., pick(1, 4) / 4.};
     }
-    attempt("chamfer", [&] {
-      Budget::ofOperation().beOfBlend();
-      return chamferEdges(m_part, chamfers);
-    });
+    attempt("chamfer", [&] { return chamferEdges(m_part, chamfers); });
     const gp_Dir across(1, pick(0, 2) / 2., 0);
     const gp_Pnt place{pick(1, 20) + 0., pick(1, 20) + 0., 6};
     attempt("slice", [&] { return cutByPlane(m_part, gp_Pln(place, across)).front; });

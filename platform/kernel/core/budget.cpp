@@ -36,7 +36,7 @@ void Budget::open()
 
 bool Budget::isSpent(double running) const
 {
-  return m_lost + running > kPace * (m_base + kSecondsPerFace * double(m_faces));
+  return m_lost + running > kPace * (m_base + m_more + kSecondsPerFace * double(m_faces));
 }
 
 double Budget::atThisPace(double seconds)

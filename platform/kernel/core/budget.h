@@ -18,8 +18,9 @@ double processorTime();   // of this thread, in seconds
 class Budget
 {
 public:
-  // Booleans of everyday parts have lost more than two seconds and succeeded, edits hardly two, blends hardly one.
-  static constexpr double kSeconds = 3, kSecondsOfEdits = 2.2, kSecondsOfBlends = 1.3;
+  // Booleans of everyday parts have lost more than two seconds and succeeded, edits and blends hardly one (kernel_edits tells).
+  // The way that is running when the time is up comes on top: so a refused edit takes two seconds.
+  static constexpr double kSeconds = 3, kSecondsOfEdits = 1.3;
   static constexpr double kSecondsPerFace = 0.02;   // more for large bodies
 
   // Of the operation that runs in this thread.
@@ -28,9 +29,9 @@ public:
   void open();
   // The largest body that the operation meets counts.
   void allowFor(size_t faces) { m_faces = std::max(m_faces, faces); }
-  // An edit may have others inside, the shortest counts.
-  void beOfEdit() { m_base = std::min(m_base, kSecondsOfEdits); }
-  void beOfBlend() { m_base = std::min(m_base, kSecondsOfBlends); }
+  void beOfEdit() { m_base = kSecondsOfEdits; }
+  // For work in which many ways are meant to fail.
+  void allowMore(double seconds) { m_more += seconds; }
   // `running`: what a way has taken that is not at its end, and would lose.
   bool isSpent(double running = 0) const;
 
@@ -44,7 +45,7 @@ public:
   static double atThisPace(double seconds);
 
 private:
-  double m_start = 0, m_base = kSeconds, m_lost = 0;
+  double m_start = 0, m_base = kSeconds, m_more = 0, m_lost = 0;
   size_t m_faces = 0;
 };
 

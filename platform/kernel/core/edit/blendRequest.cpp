@@ -44,8 +44,8 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
   if (!body || !fits(radii, count, 1) || !fits(startSetbacks, count, 0) || !fits(endSetbacks, count, 0))
     return {};
   return {body, guardedEdit("filletEdges", shapeOf(*body), [&] {
-            if (!drawsBack(startSetbacks) && !drawsBack(endSetbacks))   // each corner may try several patches
-              Budget::ofOperation().beOfBlend();
+            if (drawsBack(startSetbacks) || drawsBack(endSetbacks))   // each corner may try several patches
+              Budget::ofOperation().allowMore(1);
             return inOwnPose(shapeOf(*body), shapesOf(edges.asArrayPtr(), count), [&](const Workpiece& piece) {
               std::vector<Fillet> fillets;
               for (int i = 0; i < count; i++)
@@ -71,7 +71,6 @@ BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params)
   if (!body || commonBody(faces.data(), faces.size()) != body)
     return {};
   return {body, guardedEdit("chamferEdges", shapeOf(*body), [&] {
-            Budget::ofOperation().beOfBlend();
             std::vector<TopoDS_Shape> parts = shapesOf(edges.data(), edges.size());
             for (const FACE* face : faces)
               parts.push_back(shapeOf(face));

@@ -1,7 +1,10 @@
 #include "workpiece.h"
 
 #include "boolean/booleans.h"
+#include "guarded.h"
 #include "kernelTest.h"
+#include "shape/shapes.h"
+#include "shape/soundness.h"
 #include "solid/primitives.h"
 #include "transformed.h"
 
@@ -85,4 +88,36 @@ TEST(Workpiece, IsTheSameToTheLastBitWhereverTheBodyStands)
   for (const TopoDS_Shape& body : bodies)
     for (const auto& [name, place] : places)
       EXPECT_TRUE(handed(body, place) == handed(body, {})) << name << " body " << &body - bodies;
+}
+
+TEST(Workpiece, BodiesThatMeetKeepTheFacesThatAreNotReached)
+{
+  for (const gp_Trsf& place : {gp_Trsf(), moved(30, -70, 20) * turned({1, 2, 3}, 0.7) * mirrored() * scaled(25.4)})
+  {
+    const auto there = [&](const TopoDS_Shape& body) { return transformed(body, place).shape; };
+    const TopoDS_Shape block = there(BRepPrimAPI_MakeBox(11, 7, 3.2).Shape());
+    const Outcome dented =
+      combine(Combine::subtract, block, there(BRepPrimAPI_MakeCone(gp_Ax2({5, 3, 2}, gp::DZ()), 1, 2, 5).Shape()));
+    ASSERT_EQ(dented.status, Velt::Ok);
+    EXPECT_EQ(flawOf(dented.shape), "");
+    const TopTools_MapOfShape now = mapOf(entitiesOf(dented.shape, TopAbs_FACE));
+    const std::vector<TopoDS_Shape> before = entitiesOf(block, TopAbs_FACE);
+    EXPECT_EQ(std::count_if(before.begin(), before.end(), [&](const auto& face) { return now.Contains(face); }), 5);
+  }
+}
+
+TEST(Workpiece, WhatFailsInOnePlaceIsTriedInTheOther)
+{
+  const TopoDS_Shape block = transformed(makeBox(3, 3, 3).shape, turned({1, 2, 3}, 0.7)).shape;
+  for (const auto& [tool, isPlain] : {std::pair(makeFrustum(9, 1, 1, 1).shape, true), {makeSphere({}, 2).shape, false}})
+  {
+    std::vector<bool> stoodThere;
+    guarded("work", [&, &tool = tool] {
+      return whereTheyMeet(block, {tool}, [&](const Workpiece& piece) {
+        stoodThere.push_back(piece.body.IsSame(block));
+        return noWay("not here");
+      });
+    });
+    EXPECT_EQ(stoodThere, (std::vector<bool>{isPlain, !isPlain}));
+  }
 }

@@ -1,5 +1,7 @@
 #include "piles.h"
 
+#include "guarded.h"
+#include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "transformed.h"
 
@@ -152,6 +154,27 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
   };
   for (const char* pile : piles)
     EXPECT_EQ(faultOf(pileFrom(pile)), "") << pile;
+}
+
+// Within edits there is no second pose to fall back on. There each of these comes out in one way alone.
+TEST(Piles, AsTheyAreLaid)
+{
+  const std::pair<const char*, const char*> piles[] = {
+    {"blank's seams moved", "+box 24 24 12 @ 0 0 0; -ball 2 @ 6 21 13; -cone 4 3 6 y @ 5 16 8"},
+    {"moved fro", "+box 24 24 12 @ 0 0 0; -cone 3 2 8 y @ 15 21 10; -column 4 8 z @ 16 21 4"},
+    {"around hollows", "+box 24 24 12 @ 0 0 0; -column 2 5 x @ 7 4 2; +box 3 8 5 @ 4 4 -2"},
+  };
+  const auto asLaid = [](Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool) {
+    return guarded("boolean", [&] { return combineAsLaid(operation, blank, tool); });
+  };
+  for (const auto& [way, text] : piles)
+  {
+    const Pile pile = pileFrom(text);
+    const TopoDS_Shape body = shapeOf(pile, asLaid);
+    ASSERT_EQ(flawOf(body), "") << way;
+    EXPECT_EQ(faultOf(pile), "") << way;   // so the volume of that one is right
+    EXPECT_NEAR(volumeOf(body), volumeOf(shapeOf(pile)), 0.01) << way;
+  }
 }
 
 TEST(Piles, RandomOnes)

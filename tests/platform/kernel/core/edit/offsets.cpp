@@ -6,6 +6,7 @@
 
 #include "attribs.h"
 #include "boolean/booleans.h"
+#include "budget.h"
 #include "edit/blends.h"
 #include "edit/offsets.h"
 #include "edit/shells.h"
@@ -454,6 +455,24 @@ TEST(Offsets, BoresThatGrowIntoEachOtherOpen)
               volumeOf(shapeOf(pileFrom("+box 39.4 29.4 11.4 @ 0.3 0.3 0.3; -column 1.3 40 x @ 0 11 6; "
                                         "-column 2.3 12 z @ 30 8 0"))),
               1e-3);
+}
+
+// As this part lies, the engine misses a cell; turned it does not.
+TEST(Offsets, CellsAreLookedForInASecondPose)
+{
+  const TopoDS_Shape part = shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; +box 6 1 5 @ 15 4 13; -column 3 4 z @ 20 17 -1; "
+                                             "-box 4 8 3 @ 19 6 -1; +ball 4 @ 14 -2 11"));
+  const Outcome smaller = guarded("offset", [&] {
+    Budget::ofOperation().allowMore(10);   // however slow the machine
+    return offsetBody(part, -0.1875);
+  });
+  ASSERT_EQ(smaller.status, Velt::Ok) << smaller.why;
+  EXPECT_NEAR(
+    volumeOf(smaller.shape),
+    volumeOf(shapeOf(pileFrom("+box 23.625 23.625 11.625 @ 0.1875 0.1875 0.1875; "
+                              "+box 5.625 0.625 4.625 @ 15.1875 4.1875 13.1875; -column 3.1875 4.1875 z @ 20 17 -1; "
+                              "-box 4.375 8.375 3.1875 @ 18.8125 5.8125 -1; +ball 3.8125 @ 14 -2 11"))),
+    1e-3);
 }
 
 // The tips of such cones lie far beyond the body.
