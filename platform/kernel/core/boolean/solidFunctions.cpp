@@ -81,17 +81,16 @@ void joinRegions(Body& region)
     commit(region, std::move(joined));
 }
 
-// Surely, and not by a hair. Of a body with many faces only those around the other one are looked at.
+// Surely, and not just beside a border. Of a body with many faces only those around the other one are looked at.
 bool runsThroughItself(const TopoDS_Shape& body, const TopoDS_Shape& other)
 {
-  constexpr double kSurely = 1e-4;
   constexpr size_t kFew = 30;
   if (entitiesOf(body, TopAbs_FACE).size() <= kFew)
-    return crossesItself(body, kSurely);
+    return crossesItself(body, kSureShare);
   Bnd_Box place = boxOf(other);
   const gp_XYZ sides = place.CornerMax().XYZ() - place.CornerMin().XYZ();
   place.Enlarge(std::min({sides.X(), sides.Y(), sides.Z()}));
-  return crossesItself(partNear(place, body), kSurely);
+  return crossesItself(partNear(place, body), kSureShare);
 }
 
 // The engine takes what is left and right of a broken skin for anything, also for nothing at all. That shows where the

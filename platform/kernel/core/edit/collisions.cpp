@@ -178,10 +178,13 @@ bool collide(Candidate& a, Candidate& b)
   if (crossing == Crossing::through)
     return true;
   // Borders that begin at a common corner were not asked, and from there the faces may cross.
-  if (crossing == Crossing::none && relation == Relation::crossing &&
-      (a.hasCornerOf(b.face()) ? a.onlyBordersOn(b) : a.hasTellingBorders(b)))
+  const bool areNeighbours = a.hasCornerOf(b.face());
+  const bool isUnseen = crossing == Crossing::none && relation == Relation::crossing;
+  if (isUnseen && (areNeighbours ? a.onlyBordersOn(b) : a.hasTellingBorders(b)))
     return false;   // on one surface they may lie side by side or on each other
-  return crossesItself(compoundOf({a.face(), b.face()}));
+  const bool isPatch =
+    isUnseen && areNeighbours && std::max(a.surface().GetType(), b.surface().GetType()) > GeomAbs_Torus;
+  return crossesItself(compoundOf({a.face(), b.face()}), isPatch ? kSureShare : kCurveShare);
 }
 
 // A hole that just touches the side of its block does so after any change elsewhere.

@@ -3,12 +3,14 @@
 #include "collisions.h"
 #include "descent.h"
 #include "featureEdits.h"
-#include "reblend.h"
 #include "offsetSurface.h"
+#include "reblend.h"
 #include "resurface.h"
 #include "skins.h"
 
+#include "../alarm.h"
 #include "../boolean/cuts.h"
+#include "../budget.h"
 #include "../planar.h"
 #include "../shape/copied.h"
 #include "../shape/shapes.h"
@@ -189,7 +191,12 @@ Outcome taperAlone(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fa
       if (!engine.AddDone())
         return failure("a face cannot lean: its form or a smooth neighbour does not allow it");
     }
-    engine.Build();
+    {
+      // For the crossing of a leant cone and its neighbour it may look without end.
+      constexpr double kSeconds = 0.5;
+      const Alarm alarm(kSeconds + Budget::kSecondsPerFace * double(entitiesOf(body, TopAbs_FACE).size()));
+      engine.Build();
+    }
     if (!engine.IsDone())
       return failure("the faces around do not follow this far");
     Outcome result;

@@ -5,6 +5,8 @@
 #include "edit/blends.h"
 #include "edit/faceMoves.h"
 #include "edit/shells.h"
+#include "edit/taper.h"
+#include "guarded.h"
 #include "kelEdit.h"
 #include "kelSurf.h"
 #include "planar.h"
@@ -563,6 +565,23 @@ TEST(EditFaces, Taper)
   };
   for (const EditCase& c : cases)
     check(c);
+}
+
+// On this one the engine's own taper never comes back.
+TEST(EditFaces, ATaperOfARoundedCornerEnds)
+{
+  const BodyPtr body = bodyFrom(block(24, 24, 12));
+  std::vector<Fillet> fillets;
+  for (const gp_Pnt& middle : {gp_Pnt(24, 12, 12), gp_Pnt(24, 24, 6)})
+    fillets.push_back({edgeAt(*body, middle)->shape, 1.5, 0, 0});
+  const TopoDS_Shape soft = filletEdges(body->shape, fillets).shape;
+  std::vector<TopoDS_Shape> upright;
+  for (const TopoDS_Shape& face : entitiesOf(soft, TopAbs_FACE))
+    if (const gp_Pnt low = boxOf(face).CornerMin(); std::max(low.X(), low.Y()) > 22 && low.Z() < 1)
+      upright.push_back(face);
+  ASSERT_EQ(upright.size(), 3u);
+  const Outcome leant = guarded("taper", [&] { return taperFaces(soft, upright, gp_Ax1({0, 0, 6}, gp::DZ()), 0.27); });
+  EXPECT_EQ(leant.status, Velt::KernelFailure);
 }
 
 TEST(EditFaces, TaperOfBentOutlines)
