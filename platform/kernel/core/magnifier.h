@@ -15,11 +15,12 @@ class Magnifier
 {
 public:
   static constexpr double kGoodSize = 16;   // to which small bodies are enlarged
+  static constexpr double kHuge = 3e4;      // from which on the engine loses its way with any bent face
 
   // Bodies smaller than `small` are enlarged, all by the same factor. So are larger ones that a first one so small is worked
   // on with, as far as they allow. Where one is larger than `large` and one is curved they are reduced, as far as the
   // smallest allows.
-  explicit Magnifier(const std::vector<TopoDS_Shape>& bodies, double small = 1, double large = 3e4,
+  explicit Magnifier(const std::vector<TopoDS_Shape>& bodies, double small = 1, double large = kHuge,
                      double good = kGoodSize);
 
   // The body enlarged so that a detail of this size, as the thickness of a wall, stands well above the tolerances; no more

@@ -3,7 +3,7 @@
 // A body that was moved or turned, or drawn in another unit, is the same but for the last digits of its coordinates. These
 // decide which way the engine takes where two ways are nearly as good, and then whether it arrives. So before it is asked,
 // every number goes to the nearest one of a grid, which is finer than what anybody can see and coarser than what calculating
-// leaves: from then on the bodies are the same to the last bit.
+// leaves: from then on the bodies are the same to the last bit. Booleans and cuts do without the grid, see `whereRound`.
 //
 // What touches has to go on touching. So bodies come to a size in which the lengths they were drawn with are whole numbers,
 // halves, quarters …: these lie on any such grid.

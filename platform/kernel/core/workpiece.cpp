@@ -37,26 +37,26 @@ std::vector<TopoDS_Shape> bodiesAmong(const std::vector<TopoDS_Shape>& all)
   return bodies;
 }
 
-// Works on the body and its parts where they have been placed. Bodies below `small` come to the size that is good.
-Outcome atGoodSize(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& placed, const Work& edit, double small)
-{
-  const Magnifier lens(bodiesAmong(placed), small, kLarge);
-  const TopLoc_Location move = placed[0].Location() * body.Location().Inverted();
-  Workpiece piece{lens(placed[0]),
-                  lens({placed.begin() + 1, placed.end()}),
-                  {},
-                  [&](const TopoDS_Shape& entity) { return entity.IsNull() ? entity : lens(entity.Moved(move)); },
-                  Rounding::whereRound()};
-  piece.there.SetScaleFactor(lens.factor());
-  piece.there.Multiply(move.Transformation());
-  return lens.back(edit(piece));
-}
-
 std::vector<TopoDS_Shape> together(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts)
 {
   std::vector<TopoDS_Shape> all = {body};
   all.insert(all.end(), parts.begin(), parts.end());
   return all;
+}
+
+// Works on the body and its parts near the origin. Bodies below `small` or above `large` come to a size that is good.
+Outcome whereItStands(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& work, double small,
+                      double large)
+{
+  return nearOrigin(together(body, parts), [&](const std::vector<TopoDS_Shape>& placed) {
+    const Magnifier lens(bodiesAmong(placed), small, large);
+    const TopLoc_Location move = placed[0].Location() * body.Location().Inverted();
+    gp_Trsf growth;
+    growth.SetScaleFactor(lens.factor());
+    const auto image = [&](const TopoDS_Shape& entity) { return entity.IsNull() ? entity : lens(entity.Moved(move)); };
+    return lens.back(work({lens(placed[0]), lens({placed.begin() + 1, placed.end()}), growth * move.Transformation(),
+                           image, Rounding::whereRound()}));
+  });
 }
 
 // Whether a face of free form is among the parts or beside them. Where it meets others the engine finds their edges only
@@ -167,9 +167,7 @@ private:
 Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit,
                     bool alwaysAtOneSize)
 {
-  return nearOrigin(together(body, parts), [&](const std::vector<TopoDS_Shape>& placed) {
-    return atGoodSize(body, placed, edit, alwaysAtOneSize ? INFINITY : 1);
-  });
+  return whereItStands(body, parts, edit, alwaysAtOneSize ? INFINITY : 1, kLarge);
 }
 
 Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit)
@@ -194,8 +192,9 @@ Outcome whereTheyMeet(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>&
   std::vector<TopoDS_Shape> others;   // a single face or edge is a body, too
   for (const TopoDS_Shape& other : given)
     others.push_back(other.ShapeType() < TopAbs_FACE ? other : compoundOf({other}));
-  std::vector<Way> ways = {{"laid flat", [&] { return Laid(body, others, Rounding::whereRound()).flatKeeping(work); }},
-                           {"where they stand", [&] { return onWorkpiece(body, others, work); }}};
+  std::vector<Way> ways = {
+    {"laid flat", [&] { return Laid(body, others, Rounding::whereRound()).flatKeeping(work); }},
+    {"where they stand", [&] { return whereItStands(body, others, work, 1, Magnifier::kHuge); }}};
   if (meetPlainly(body, others))
     std::swap(ways[0], ways[1]);
   return tryWays(ways);

@@ -1,5 +1,6 @@
-// Where modelling works on a body: not where it stands, but where the engine does it well. Edits lay the body as its own faces
-// say (ownPose.h); other work only brings it near the origin (nearOrigin.h). Both choose a size that suits (magnifier.h).
+// Where modelling works on a body: not where it stands, but where the engine does it well. Edits, booleans and cuts lay
+// the body as its own faces say (ownPose.h); other work only brings it near the origin (nearOrigin.h). Both
+// choose a size that suits (magnifier.h).
 //
 //   return inOwnPose(body, faces, [&](const Workpiece& piece) {
 //     return offsetFaces(piece.body, piece.parts, piece.length(distance));

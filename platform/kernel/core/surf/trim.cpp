@@ -248,8 +248,8 @@ TrimPieces piecesOf(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
 
 }   // namespace
 
-// Where a surface ends along the way of a projection, the engine may lose the end of a cut. Turned, it seldom loses the same
-// one: so a cut without end counts only when there is no better.
+// Where a surface ends along the way of a projection, the engine may lose the end of a cut. In another pose it seldom loses the
+// same one: so a cut without end counts only when there is no better.
 Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
                  const std::function<Outcome(const TrimPieces&, const gp_Trsf& there)>& use)
 {

@@ -92,12 +92,16 @@ TEST(Workpiece, IsTheSameToTheLastBitWhereverTheBodyStands)
 
 TEST(Workpiece, BodiesThatMeetKeepTheFacesThatAreNotReached)
 {
-  for (const gp_Trsf& place : {gp_Trsf(), moved(30, -70, 20) * turned({1, 2, 3}, 0.7) * mirrored() * scaled(25.4)})
+  const gp_Ax2 axis({5, 3, 2}, gp::DZ());
+  const TopoDS_Shape cone = BRepPrimAPI_MakeCone(axis, 1, 2, 5).Shape(),
+                     drill = BRepPrimAPI_MakeCylinder(axis, 1, 5).Shape();
+  const gp_Trsf anyhow = moved(30, -70, 20) * turned({1, 2, 3}, 0.7) * mirrored() * scaled(25.4);
+  for (const auto& one : {std::pair(cone, gp_Trsf()), {cone, anyhow}, {cone, scaled(500)}, {drill, scaled(500)}})
   {
+    const gp_Trsf& place = one.second;
     const auto there = [&](const TopoDS_Shape& body) { return transformed(body, place).shape; };
     const TopoDS_Shape block = there(BRepPrimAPI_MakeBox(11, 7, 3.2).Shape());
-    const Outcome dented =
-      combine(Combine::subtract, block, there(BRepPrimAPI_MakeCone(gp_Ax2({5, 3, 2}, gp::DZ()), 1, 2, 5).Shape()));
+    const Outcome dented = combine(Combine::subtract, block, there(one.first));
     ASSERT_EQ(dented.status, Velt::Ok);
     EXPECT_EQ(flawOf(dented.shape), "");
     const TopTools_MapOfShape now = mapOf(entitiesOf(dented.shape, TopAbs_FACE));
