@@ -51,9 +51,12 @@ Outcome then(Outcome first, Outcome next)
 
   if (!first.history.IsNull())
   {
-    Handle(BRepTools_History) joined = new BRepTools_History;
+    // A history that was joined before calls a face removed when the edges that it has generated are, whatever heirs it has,
+    // and joining would believe that. A copy knows better.
+    const Handle(BRepTools_History) joined = new BRepTools_History, later = new BRepTools_History;
+    later->Merge(next.history);
     joined->Merge(first.history);
-    joined->Merge(next.history);
+    joined->Merge(later);
     next.history = joined;
   }
   return next;
