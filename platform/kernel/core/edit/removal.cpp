@@ -8,6 +8,7 @@
 #include "rebuild.h"
 #include "resurface.h"
 
+#include "../alarm.h"
 #include "../budget.h"
 #include "../planar.h"
 #include "../shape/cleaning.h"
@@ -249,8 +250,14 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   engine.SetShape(body);
   engine.AddFacesToRemove(listOf(faces));
   const double forBody = std::min(0.5 + 0.02 * double(entitiesOf(body, TopAbs_FACE).size()), 1.2);
-  const Handle(Patience) patience = Patience::of(forBody + 0.05 * double(faces.size()));
-  engine.Perform(patience->Start());
+  const double seconds = forBody + 0.05 * double(faces.size());
+  {
+    // It asks between its steps only, and may look for the crossing of two extended faces for ten seconds.
+    constexpr double kLastStep = 0.5;
+    const Handle(Patience) patience = Patience::of(seconds);
+    const Alarm alarm(seconds + kLastStep);
+    engine.Perform(patience->Start());
+  }
   // What it cannot close it leaves as it was, with a warning.
   if (engine.HasErrors() || engine.HasWarnings() || engine.Shape().IsNull())
     return failure("the faces around do not close the gap");
