@@ -97,7 +97,7 @@ TopTools_MapOfShape Untouched::in(const TopoDS_Shape& result) const
         untouched.Add(shape);
     }
   };
-  takeThoseOf(entitiesOf(result, TopAbs_VERTEX), TopAbs_SHAPE);
+  takeThoseOf(entitiesOf(result, TopAbs_VERTEX), TopAbs_SHAPE);   // they have no parts
   takeThoseOf(edges, TopAbs_VERTEX);
   takeThoseOf(faces, TopAbs_EDGE);
   return untouched;

@@ -143,6 +143,7 @@ void setAll(BOPDS_InterfFF& meeting, const std::vector<IntTools_Curve>& curves)
       meeting.ChangeCurves().Append(added);
 }
 
+// The two of each ball, one after the other.
 std::vector<gp_Pnt> polesOf(std::initializer_list<const BRepAdaptor_Surface*> surfaces)
 {
   std::vector<gp_Pnt> poles;
@@ -167,7 +168,8 @@ std::vector<Handle(Geom_Curve)> arcsBetween(const std::vector<gp_Pnt>& poles, co
   for (size_t i = 0; i < poles.size(); i++)
   {
     const double distance = circle.Distance(poles[i]), angle = Precision::Confusion() / circle.Radius();
-    isBeside |= distance < kBesidePole * circle.Radius() && circle.Distance(poles[i ^ 1]) > Precision::Confusion();
+    const gp_Pnt& opposite = poles[i ^ 1];
+    isBeside |= distance < kBesidePole * circle.Radius() && circle.Distance(opposite) > Precision::Confusion();
     if (const double at = ElCLib::InPeriod(ElCLib::Parameter(circle, poles[i]), first, first + 2 * M_PI);
         distance < Precision::Confusion() && at > first + angle && at < last - angle)
       ends.push_back(at);
@@ -175,16 +177,13 @@ std::vector<Handle(Geom_Curve)> arcsBetween(const std::vector<gp_Pnt>& poles, co
   if (!isBeside)
     return {};
   std::sort(ends.begin(), ends.end());
+  // A whole circle through one pole stays whole, and begins there.
   const bool beginsAnew = last - first > 2 * M_PI - Precision::PConfusion() && ends.size() == 1 &&
                           std::none_of(poles.begin(), poles.end(), [&](const gp_Pnt& pole) {
                             return pole.Distance(curve.Curve()->Value(first)) < Precision::Confusion();
                           });
-  gp_Circ turned = circle;
   if (beginsAnew)
-  {
-    turned.Rotate(circle.Axis(), ends[0]);
-    return {new Geom_TrimmedCurve(new Geom_Circle(turned), 0, 2 * M_PI)};
-  }
+    return {new Geom_TrimmedCurve(new Geom_Circle(circle.Rotated(circle.Axis(), ends[0])), 0, 2 * M_PI)};
   ends.insert(ends.begin(), first);
   ends.push_back(last);
   std::vector<Handle(Geom_Curve)> arcs;

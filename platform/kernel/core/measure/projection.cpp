@@ -127,8 +127,8 @@ public:
   int flawsOf(const TopoDS_Shape& laid) const
   {
     constexpr int kPlaces = 24;   // along each edge
-    constexpr double kBesideBorder =
-      1e-3;                             // as a share of it: at a border one of two neighbours may see past the body
+    // As a share of it: at a border one of two neighbours may see past the body.
+    constexpr double kBesideBorder = 1e-3;
     constexpr double kCovered = 1e-2;   // between a line and a place on it
     const std::vector<TopoDS_Shape> lines = entitiesOf(laid, TopAbs_EDGE);
     const auto isOnLine = [&](const gp_Pnt& point, const TopoDS_Shape* butNot) {

@@ -256,6 +256,7 @@ Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
   std::vector<TopoDS_Shape> shapes;
   for (const TrimTool& tool : tools)
     shapes.push_back(tool.shape);
+  bool hasEnded = false;
   const auto cut = [&](bool mayEnd) {
     return whereTheyMeet(sheet, shapes, [&](const Workpiece& piece) {
       std::vector<TrimTool> seen = tools;
@@ -268,12 +269,14 @@ Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
       const TrimPieces pieces = piecesOf(piece.body, seen);
       if (pieces.state.status != Velt::Ok)
         return pieces.state;
-      return mayEnd || (!isAny(pieces.ends) && !isAny(pieces.misses)) ? use(pieces, piece.there)
-                                                                      : noWay("a cut does not go through");
+      if (mayEnd || (!isAny(pieces.ends) && !isAny(pieces.misses)))
+        return use(pieces, piece.there);
+      hasEnded = true;
+      return noWay("a cut does not go through");
     });
   };
   const Outcome whole = cut(false);
-  return whole.status == Velt::Ok ? whole : cut(true);
+  return whole.status != Velt::Ok && hasEnded ? cut(true) : whole;
 }
 
 Outcome keepSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSide)
