@@ -194,8 +194,11 @@ Outcome taperInSteps(const Profile& profile, const gp_Vec& path, double taper)
     });
     const auto top =
       std::find_if(lower.made.begin(), lower.made.end(), [](const Made& made) { return made.role == Role::top; });
-    if (lower.status != Velt::Ok || top == lower.made.end())
-      return lower.status != Velt::Ok ? lower : failure("the taper is too large");
+    if (lower.status != Velt::Ok)
+      return lower;
+    // A sliver of an outline used up on all sides at once is no outline: drawn large, any parallel of it seems to close.
+    if (top == lower.made.end() || areaOf(top->what) < kNone * areaOf(face))
+      return failure("the taper is too large");
     Outcome upper = extrude(top->what, path * (1 - share), taper, true);
     if (upper.status != Velt::Ok)
       return upper;
