@@ -18,6 +18,8 @@
 #include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <Geom2dInt_GInter.hxx>
+#include <Geom2d_Curve.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
@@ -286,6 +288,46 @@ bool hasLoopsThatTouchAndCross(const TopoDS_Face& given)
   return false;
 }
 
+// Where an edge goes on beyond the first round of its circle, the engine looks there for no crossing with another loop.
+bool hasLoopsThatCrossUnseen(const TopoDS_Face& given)
+{
+  const TopoDS_Face face = TopoDS::Face(given.Oriented(TopAbs_FORWARD));
+  if (face.NbChildren() < 2)
+    return false;
+  struct Border
+  {
+    BRepAdaptor_Curve2d path;
+    int loop;
+    bool goesBeyond;
+  };
+  std::vector<Border> borders;
+  int count = 0;
+  for (TopExp_Explorer loop(face, TopAbs_WIRE); loop.More(); loop.Next(), count++)
+    for (TopExp_Explorer edge(loop.Current(), TopAbs_EDGE); edge.More(); edge.Next())
+    {
+      const BRepAdaptor_Curve2d path(TopoDS::Edge(edge.Current()), face);
+      const Handle(Geom2d_Curve)& curve = path.Curve();
+      borders.push_back({path, count,
+                         path.FirstParameter() < curve->FirstParameter() - Precision::PConfusion() ||
+                           path.LastParameter() > curve->LastParameter() + Precision::PConfusion()});
+    }
+  const auto isCrossing = [](const IntRes2d_IntersectionPoint& point) {
+    const IntRes2d_Transition &one = point.TransitionOfFirst(), &other = point.TransitionOfSecond();
+    return (one.TransitionType() == IntRes2d_In || one.TransitionType() == IntRes2d_Out) &&
+           one.PositionOnCurve() == IntRes2d_Middle && other.PositionOnCurve() == IntRes2d_Middle;
+  };
+  for (const Border& one : borders)
+    for (const Border& other : borders)
+      if (one.goesBeyond && one.loop != other.loop)
+      {
+        const Geom2dInt_GInter meetings(one.path, other.path, Precision::PConfusion(), Precision::PConfusion());
+        for (int i = 1; meetings.IsDone() && i <= meetings.NbPoints(); i++)
+          if (isCrossing(meetings.Point(i)))
+            return true;
+      }
+  return false;
+}
+
 // The engine takes the loops of very small faces for crossed. And what just fits may do so no more after a long way, which
 // costs the last digits.
 bool isValid(const TopoDS_Shape& shape)
@@ -376,7 +418,8 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
         return "a face has no width at some places";
       for (const TopoDS_Shape& portion : portionsToExamine(TopoDS::Face(face), inputs))
       {
-        if (isTurnedInsideOut(TopoDS::Face(portion)) || hasLoopsThatTouchAndCross(TopoDS::Face(portion)))
+        if (isTurnedInsideOut(TopoDS::Face(portion)) || hasLoopsThatTouchAndCross(TopoDS::Face(portion)) ||
+            hasLoopsThatCrossUnseen(TopoDS::Face(portion)))
           return "the borders of a face have passed each other";
         if (hasGapInBorder(TopoDS::Face(portion)))
           return "the border of a face does not close";

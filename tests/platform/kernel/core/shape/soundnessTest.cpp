@@ -103,6 +103,18 @@ TEST(Soundness, BordersThatHavePassedEachOther)
   EXPECT_NE(flawWithin({loopThrough({{6.5, 3}, {8, 3}, {8, 0}})}), "");
 }
 
+TEST(Soundness, AHoleAcrossTheOutlineWhereverItsCircleBegins)
+{
+  for (const double begin : {0., 1., 2., 3., 4., 5., 6.})
+    for (const double x : {1, 3})
+    {
+      const gp_Circ circle(gp_Ax2(gp_Pnt(x, 5, 0), -gp::DZ()), 2);
+      BRepBuilderAPI_MakeFace square(gp_Pln(), 0, 10, 0, 10);
+      square.Add(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(circle, begin, begin + 2 * pi)));
+      EXPECT_EQ(flawOf(square.Face()).empty(), x > circle.Radius()) << begin;
+    }
+}
+
 TEST(Soundness, AnEdgeThatEndsBesideItsCorner)
 {
   for (int shortened = 0; shortened < 4; shortened++)
