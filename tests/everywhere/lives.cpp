@@ -11,6 +11,7 @@
 #include "giGripSession.h"
 #include "giRecorder.h"
 #include "rxQuery.h"
+#include "section/dbSection.h"
 #include "solhist/dbShHistory.h"
 #include "solid/dbImp3dSolid.h"
 #include "throughFile.h"
@@ -177,6 +178,13 @@ std::string differenceOf(const Portraits& now, const Portraits& wanted)
 
 // --- edits
 
+struct Edit
+{
+  Change make;
+  Change back;   // as a user would; none where that is no edit of the same kind
+};
+const Edit kNothing = {[](VxDbDatabase&) {}, nullptr};
+
 VxDbObjectId idAt(VxDbDatabase& drawing, UInt64 handle)
 {
   VxDbObjectId id;
@@ -199,7 +207,7 @@ VxGeMatrix3d anyMove(Stage& on)
 }
 
 // Sets a number of the entity, or switches something.
-Change anyMember(Stage& on, UInt64 handle)
+Edit anyMember(Stage& on, UInt64 handle)
 {
   const VxDbObjectPointer<VxDbObject> entity(idAt(on.drawing(), handle));
   VxArray<VxRxMember*> members;
@@ -214,10 +222,11 @@ Change anyMember(Stage& on, UInt64 handle)
       usable.push_back(property);
   }
   if (usable.empty())
-    return [](VxDbDatabase&) {};
+    return kNothing;
   const VxRxProperty* const member = usable[size_t(on.pick(int(usable.size())))];
   VxRxValue value;
   member->getValue(entity.object(), value);
+  const VxRxValue before = value;
   if (double* const number = rxvalue_cast<double>(&value))
     *number = *number * (on.pick(2) ? 0.8 : 1.25);
   else if (int* const whole = rxvalue_cast<int>(&value))
@@ -225,14 +234,18 @@ Change anyMember(Stage& on, UInt64 handle)
   else if (bool* const flag = rxvalue_cast<bool>(&value))
     *flag = !*flag;
   on.say("set %s to %s", vxToUtf8(member->name()).c_str(), vxToUtf8(value.toString()).c_str());
-  return [=](VxDbDatabase& drawing) {
-    const VxDbObjectPointer<VxDbObject> opened(idAt(drawing, handle), VxDb::kForWrite);
-    if (opened)
-      member->setValue(opened.object(), value);
+  const auto setTo = [=](const VxRxValue& wanted) -> Change {
+    return [=](VxDbDatabase& drawing) {
+      const VxDbObjectPointer<VxDbObject> opened(idAt(drawing, handle), VxDb::kForWrite);
+      if (opened)
+        member->setValue(opened.object(), wanted);
+    };
   };
+  return {setTo(value), setTo(before)};
 }
 
-Change anyGrip(Stage& on, UInt64 handle)
+enum class Drag { Kept, Cancelled };
+Change anyGrip(Stage& on, UInt64 handle, Drag drag = Drag::Kept)
 {
   int count = 0;
   {
@@ -248,7 +261,10 @@ Change anyGrip(Stage& on, UInt64 handle)
       return;
     session.pick(grip);
     session.drag(by);
-    session.commit();
+    if (drag == Drag::Cancelled)
+      session.cancel();
+    else
+      session.commit();
   };
 }
 
@@ -296,28 +312,41 @@ Change anyBodyEdit(Stage& on, UInt64 handle)
 }
 
 // Sets a number of one of the steps that a solid was made in.
-Change anyStep(Stage& on, UInt64 handle)
+Edit anyStep(Stage& on, UInt64 handle)
 {
   const VxArray<VxDbObjectId> steps = stepsOf(idAt(on.drawing(), handle));
   if (steps.isEmpty())
-    return [](VxDbDatabase&) {};
+    return kNothing;
   const int place = on.pick(steps.length());
   on.say("step %d:", place);
-  const Change change = anyMember(on, steps[place].handle());
+  const Edit ofStep = anyMember(on, steps[place].handle());
+  const auto rebuiltAfter = [=](const Change& change) -> Change {
+    if (!change)
+      return nullptr;
+    return [=](VxDbDatabase& drawing) {
+      change(drawing);
+      if (const VxDbObjectPointer<VxDb3dSolid> solid(idAt(drawing, handle), VxDb::kForWrite); solid)
+        solid->imp()->reevaluateHistory(true, nullptr);
+    };
+  };
+  return {rebuiltAfter(ofStep.make), rebuiltAfter(ofStep.back)};
+}
+
+Change moved(UInt64 handle, const VxGeMatrix3d& move)
+{
   return [=](VxDbDatabase& drawing) {
-    change(drawing);
-    if (const VxDbObjectPointer<VxDb3dSolid> solid(idAt(drawing, handle), VxDb::kForWrite); solid)
-      solid->imp()->reevaluateHistory(true, nullptr);
+    if (const VxDbObjectPointer<VxDbEntity> entity(idAt(drawing, handle), VxDb::kForWrite); entity)
+      entity->transformBy(move);
   };
 }
 
-Change anyChange(Stage& on)
+Edit anyEdit(Stage& on)
 {
   std::vector<UInt64> handles;
   for (const auto& [handle, portrait] : portraitsOf(on, on.drawing()))
     handles.push_back(handle);
   if (handles.empty())
-    return [](VxDbDatabase&) {};
+    return kNothing;
   const UInt64 handle = handles[size_t(on.pick(int(handles.size())))];
   {
     const VxDbObjectPointer<VxDbEntity> entity(idAt(on.drawing(), handle));
@@ -327,22 +356,20 @@ Change anyChange(Stage& on)
   {
   case 0: {
     const VxGeMatrix3d move = anyMove(on);
-    return [=](VxDbDatabase& drawing) {
-      if (const VxDbObjectPointer<VxDbEntity> entity(idAt(drawing, handle), VxDb::kForWrite); entity)
-        entity->transformBy(move);
-    };
+    return {moved(handle, move), moved(handle, move.inverse())};
   }
-  case 1: return anyGrip(on, handle);
+  case 1: return {anyGrip(on, handle), nullptr};
   case 2: return anyMember(on, handle);
-  case 3: return anyBodyEdit(on, handle);
-  case 4: on.say("copy"); return anyCopy(on, handle);
+  case 3: return {anyBodyEdit(on, handle), nullptr};
+  case 4: on.say("copy"); return {anyCopy(on, handle), nullptr};
   case 5: return anyStep(on, handle);
   }
   on.say("erase");
-  return [=](VxDbDatabase& drawing) {
-    if (const VxDbObjectPointer<VxDbEntity> entity(idAt(drawing, handle), VxDb::kForWrite); entity)
-      entity->erase();
-  };
+  return {[=](VxDbDatabase& drawing) {
+            if (const VxDbObjectPointer<VxDbEntity> entity(idAt(drawing, handle), VxDb::kForWrite); entity)
+              entity->erase();
+          },
+          nullptr};
 }
 
 void buildAnew(VxDbDatabase& drawing)
@@ -372,7 +399,7 @@ public:
 
   void edit()
   {
-    using Way = void (Life::*)(const Change&);
+    using Way = void (Life::*)(const Edit&);
     constexpr std::pair<const char*, Way> ways[] = {
       {"taken back", &Life::takeBack},
       {"binary", &Life::readBinary},
@@ -383,12 +410,16 @@ public:
       {"whole copy", &Life::copyDrawing},
       {"copies", &Life::copyEntities},
       {"erased and back", &Life::eraseAndBringBack},
+      {"there and back", &Life::goThereAndBack},
+      {"several taken back", &Life::takeSeveralBack},
+      {"live section", &Life::cutMeanwhile},
+      {"drag cancelled", &Life::cancelDrag},
     };
     m_before = portraitsOf(m_on, m_drawing);
-    const Change change = anyChange(m_on);
+    const Edit edit = anyEdit(m_on);
     const auto& [name, way] = ways[m_on.pick(int(std::size(ways)))];
     m_on.say("(%s)", name);
-    (this->*way)(change);
+    (this->*way)(edit);
   }
 
 private:
@@ -398,9 +429,13 @@ private:
       m_on.complain(std::string(what) + ": " + difference);
   }
 
+  // One step for undo, also when the change does nothing.
   Portraits make(const Change& change)
   {
-    command(m_drawing, change);
+    command(m_drawing, [&](VxDbDatabase& drawing) {
+      drawing.setPucsorg(drawing.pucsorg() + VxGeVector3d(1, 0, 0));
+      change(drawing);
+    });
     return portraitsOf(m_on, m_drawing);
   }
 
@@ -414,60 +449,58 @@ private:
     return !status;
   }
 
-  void takeBack(const Change& change)
+  void takeBack(const Edit& edit)
   {
-    const Portraits after = make(change);
-    if (differenceOf(after, m_before).empty())   // perhaps no step
-      return;
+    const Portraits after = make(edit.make);
     vxdbUndo(&m_drawing);
     check("undone", m_drawing, m_before);
     vxdbRedo(&m_drawing);
     check("redone", m_drawing, after);
   }
 
-  void readBinary(const Change& change) { editAfterReading(change, false); }
+  void readBinary(const Edit& edit) { editAfterReading(edit, false); }
   // The text form has no place for what an action positions.
-  void readText(const Change& change) { editAfterReading(change, !m_hasPositions); }
-  void editAfterReading(const Change& change, bool isText)
+  void readText(const Edit& edit) { editAfterReading(edit, !m_hasPositions); }
+  void editAfterReading(const Edit& edit, bool isText)
   {
     VxDbDatabase read(false);
     if (!send(isText, read))
       return;
     check("read", read, m_before);
-    command(read, change);
-    check("edited after reading", read, make(change));
+    command(read, edit.make);
+    check("edited after reading", read, make(edit.make));
   }
 
-  void tryOut(const Change& change)
+  void tryOut(const Edit& edit)
   {
     {
       const VxDbUndoTrial trial(&m_drawing);
-      change(m_drawing);
+      edit.make(m_drawing);
     }
     check("after a trial", m_drawing, m_before);
-    make(change);
+    make(edit.make);
   }
 
-  void buildAnewAfterwards(const Change& change)
+  void buildAnewAfterwards(const Edit& edit)
   {
-    const Portraits after = make(change);
+    const Portraits after = make(edit.make);
     command(m_drawing, buildAnew);
     check("built anew", m_drawing, after);
   }
 
-  void sendThroughEarlierRelease(const Change& change)
+  void sendThroughEarlierRelease(const Edit& edit)
   {
     constexpr int releases[] = {24, 29, 31};
-    const Portraits after = make(change);
+    const Portraits after = make(edit.make);
     const bool isText = m_on.pick(2);
     VxDbDatabase read(false);
     if (send(isText, read, releases[m_on.pick(int(std::size(releases)))]))
       check("through an earlier release", read, shapesOf(after));
   }
 
-  void copyDrawing(const Change& change)
+  void copyDrawing(const Edit& edit)
   {
-    const Portraits after = make(change);
+    const Portraits after = make(edit.make);
     VxDbDatabase* copy = nullptr;
     if (m_drawing.wblock(copy))
       return m_on.complain("not copied");
@@ -475,9 +508,9 @@ private:
     check("copy of the drawing", *copy, after);
   }
 
-  void copyEntities(const Change& change)
+  void copyEntities(const Edit& edit)
   {
-    const Portraits after = make(change);
+    const Portraits after = make(edit.make);
     if (after.empty())
       return;
     VxArray<VxDbObjectId> all;
@@ -499,9 +532,9 @@ private:
     check("copies taken back", m_drawing, after);
   }
 
-  void eraseAndBringBack(const Change& change)
+  void eraseAndBringBack(const Edit& edit)
   {
-    const Portraits after = make(change);
+    const Portraits after = make(edit.make);
     Portraits wanted = shapesOf(after);   // actions do not come back, nor solids without a body
     for (auto one = wanted.begin(); one != wanted.end();)
       one = after.at(one->first).kind == "VxDb3dSolid" && one->second.numbers["faces"] == 0 ? wanted.erase(one)
@@ -513,6 +546,58 @@ private:
             entity->erase(isErased);
       });
     check("erased and back", m_drawing, wanted);
+  }
+
+  void goThereAndBack(const Edit& edit)
+  {
+    make(edit.make);
+    if (!edit.back)
+      return;
+    make(edit.back);
+    check("there and back", m_drawing, m_before);
+  }
+
+  void takeSeveralBack(const Edit& edit)
+  {
+    std::vector<Portraits> states = {m_before, make(edit.make)};
+    for (int more = 1 + m_on.pick(3); more > 0; --more)
+      states.push_back(make(anyEdit(m_on).make));
+    for (size_t state = states.size() - 1; state-- > 0;)
+    {
+      vxdbUndo(&m_drawing);
+      check("one of several undone", m_drawing, states[state]);
+    }
+    for (size_t state = 1; state < states.size(); ++state)
+    {
+      vxdbRedo(&m_drawing);
+      check("one of several redone", m_drawing, states[state]);
+    }
+  }
+
+  void cutMeanwhile(const Edit& edit)
+  {
+    const Portraits after = make(edit.make);
+    vxdbUndo(&m_drawing);
+    VxDbObjectId section;
+    command(m_drawing, [&](VxDbDatabase&) {
+      section = m_on.post(std::make_unique<VxDbSection>(pointsOf({{-9, 0.5, 0}, {9, 0.5, 0}}), VxGeVector3d(0, 0, 1)));
+      VxDbObjectPointer<VxDbSection>(section, VxDb::kForWrite)->enableLiveSection(true);
+    });
+    make(edit.make);
+    command(m_drawing, [&](VxDbDatabase&) { VxDbObjectPointer<VxDbEntity>(section, VxDb::kForWrite)->erase(); });
+    check("under a live section", m_drawing, after);
+  }
+
+  void cancelDrag(const Edit& edit)
+  {
+    const Portraits after = make(edit.make);
+    if (after.empty())
+      return;
+    const UInt64 handle = std::next(after.begin(), m_on.pick(int(after.size())))->first;
+    anyGrip(m_on, handle, Drag::Cancelled)(m_drawing);
+    check("drag cancelled", m_drawing, after);
+    vxdbUndo(&m_drawing);
+    check("undone after a cancelled drag", m_drawing, m_before);
   }
 
   Stage& m_on;
