@@ -1,6 +1,7 @@
 // A drawing with a little of everything is edited at random. Each edit is checked in another way: it is taken back and made
-// again, tried out first, or made once more in the drawing as it comes from a file; or afterwards everything is built anew,
-// copied, erased and brought back, or sent through an earlier release. Whatever way, the drawing must look the same.
+// again, alone or with others, tried out first, made under a live section, or once more in the drawing as it comes from a
+// file; or afterwards everything is set back, built anew, copied, erased and brought back, dragged and let go, or sent
+// through an earlier release. Whatever way, the drawing must look the same.
 #include "../fuzz/models.h"
 #include "assocManager.h"
 #include "dbClone.h"
@@ -8,8 +9,8 @@
 #include "dbSymbolTables.h"
 #include "dbUndo.h"
 #include "drawnBody.h"
+#include "edits.h"
 #include "giGripSession.h"
-#include "giRecorder.h"
 #include "rxQuery.h"
 #include "section/dbSection.h"
 #include "solhist/dbShHistory.h"
@@ -59,17 +60,6 @@ std::string withoutMinusZero(std::string text)
   return text;
 }
 
-// Copies and drawings that are read have others, or none.
-bool isOfTheOneEntity(const VxRxMember& member)
-{
-  const std::string name = vxToUtf8(member.name());
-  for (const char* const one :
-       {"NumChanges", "IsLiveSectionEnabled", "Settings", "Name", "CvHullDisplay", "Elliptical"})
-    if (name == one)
-      return true;
-  return name.size() > 2 && name.compare(name.size() - 2, 2, "Id") == 0;
-}
-
 void addMembers(const VxDbEntity& entity, Portrait& portrait)
 {
   VxArray<VxRxMember*> members;
@@ -91,14 +81,9 @@ void addMembers(const VxDbEntity& entity, Portrait& portrait)
 Portraits portraitsOf(const Stage& on, VxDbDatabase& drawing)
 {
   Portraits all;
-  for (VxDbHandleTableIterator walk(&drawing); !walk.done(); walk.step())
+  for (const VxDbObjectId& id : entitiesIn(drawing))
   {
-    const VxDbObjectId id = walk.id();
-    if (id.isEffectivelyErased())
-      continue;
     const VxDbObjectPointer<VxDbEntity> entity(id);
-    if (!entity || entity->ownerId() != drawing.modelSpaceId())
-      continue;
     Portrait& portrait = all[id.handle()];
     portrait.kind = vxToUtf8(entity->isA()->name());
     const Measures measures = on.measured(*entity.object());
@@ -176,201 +161,7 @@ std::string differenceOf(const Portraits& now, const Portraits& wanted)
   return "";
 }
 
-// --- edits
-
-struct Edit
-{
-  Change make;
-  Change back;   // as a user would; none where that is no edit of the same kind
-};
-const Edit kNothing = {[](VxDbDatabase&) {}, nullptr};
-
-VxDbObjectId idAt(VxDbDatabase& drawing, UInt64 handle)
-{
-  VxDbObjectId id;
-  drawing.getVxDbObjectId(id, false, VxDbHandle(handle));
-  return id;
-}
-
-VxGeMatrix3d anyMove(Stage& on)
-{
-  const int kind = on.pick(4);
-  constexpr const char* names[] = {"move", "turn", "mirror", "scale"};
-  on.say("%s", names[kind]);
-  switch (kind)
-  {
-  case 0: return VxGeMatrix3d::translation(VxGeVector3d(1, 2, 3));
-  case 1: return VxGeMatrix3d::rotation(0.5, on.direction());
-  case 2: return VxGeMatrix3d::mirroring(VxGePlane({7, 0, 0}, {1, 0, 0}));
-  }
-  return VxGeMatrix3d::scaling(1.5);
-}
-
-// Sets a number of the entity, or switches something.
-Edit anyMember(Stage& on, UInt64 handle)
-{
-  const VxDbObjectPointer<VxDbObject> entity(idAt(on.drawing(), handle));
-  VxArray<VxRxMember*> members;
-  VxRxMemberQueryEngine::theEngine()->list(entity.object(), nullptr, members);
-  std::vector<const VxRxProperty*> usable;
-  for (const VxRxMember* const member : members)
-  {
-    const auto* const property = dynamic_cast<const VxRxProperty*>(member);
-    VxRxValue value;
-    if (property && !isOfTheOneEntity(*member) && !property->getValue(entity.object(), value) &&
-        (rxvalue_cast<double>(&value) || rxvalue_cast<bool>(&value) || rxvalue_cast<int>(&value)))
-      usable.push_back(property);
-  }
-  if (usable.empty())
-    return kNothing;
-  const VxRxProperty* const member = usable[size_t(on.pick(int(usable.size())))];
-  VxRxValue value;
-  member->getValue(entity.object(), value);
-  const VxRxValue before = value;
-  if (double* const number = rxvalue_cast<double>(&value))
-    *number = *number * (on.pick(2) ? 0.8 : 1.25);
-  else if (int* const whole = rxvalue_cast<int>(&value))
-    *whole += on.pick(2) ? -1 : 1;
-  else if (bool* const flag = rxvalue_cast<bool>(&value))
-    *flag = !*flag;
-  on.say("set %s to %s", vxToUtf8(member->name()).c_str(), vxToUtf8(value.toString()).c_str());
-  const auto setTo = [=](const VxRxValue& wanted) -> Change {
-    return [=](VxDbDatabase& drawing) {
-      const VxDbObjectPointer<VxDbObject> opened(idAt(drawing, handle), VxDb::kForWrite);
-      if (opened)
-        member->setValue(opened.object(), wanted);
-    };
-  };
-  return {setTo(value), setTo(before)};
-}
-
-enum class Drag { Kept, Cancelled };
-Change anyGrip(Stage& on, UInt64 handle, Drag drag = Drag::Kept)
-{
-  int count = 0;
-  {
-    const VxGripSession session(idAt(on.drawing(), handle));
-    count = session.grips().length();
-  }
-  const int grip = on.pick(std::max(count, 1));
-  const VxGeVector3d by(on.shift(2) + 0.5, on.shift(2), on.shift(2));
-  on.say("drag grip %d by %g %g %g", grip, by.x, by.y, by.z);
-  return [=](VxDbDatabase& drawing) {
-    VxGripSession session(idAt(drawing, handle));
-    if (grip >= session.grips().length())
-      return;
-    session.pick(grip);
-    session.drag(by);
-    if (drag == Drag::Cancelled)
-      session.cancel();
-    else
-      session.commit();
-  };
-}
-
-Change anyCopy(Stage&, UInt64 handle)
-{
-  return [=](VxDbDatabase& drawing) {
-    VxDbIdMapping mapping;
-    drawing.deepClone(listOf({idAt(drawing, handle)}), drawing.modelSpaceId(), mapping);
-    for (const VxDbIdPair& pair : mapping.pairs())
-      if (pair.isPrimary())
-        if (const VxDbObjectPointer<VxDbEntity> copy(pair.value(), VxDb::kForWrite); copy)
-          copy->transformBy(VxGeMatrix3d::translation({30, 0, 0}));
-  };
-}
-
-// Edits of bodies: others pass.
-Change anyBodyEdit(Stage& on, UInt64 handle)
-{
-  const int kind = on.pick(4);
-  constexpr const char* names[] = {"paint", "round", "cut", "unite"};
-  const VxDbObjectPointer<VxDbEntity> entity(idAt(on.drawing(), handle));
-  VxDb3dSolid* const solid = VxDb3dSolid::cast(entity.object());
-  if (!solid || solid->isNull())
-    return [](VxDbDatabase&) {};
-  on.say("%s", names[kind]);
-  const VxDbSubentId part = kind ? on.edges(*solid, 1).first() : on.faces(*solid, 1).first();
-  const VxGePoint3d at = on.point(5);
-  return [=](VxDbDatabase& drawing) {
-    const VxDbObjectPointer<VxDb3dSolid> opened(idAt(drawing, handle), VxDb::kForWrite);
-    if (!opened)
-      return;
-    Parts parts;
-    parts.add(part);
-    VxDb3dSolid tool;
-    switch (kind)
-    {
-    case 0: opened->setSubentColor(part, VxCmColor::fromIndex(1)); break;
-    case 1: opened->filletEdges(parts, listOf({0.3}), VxArray<double>(), VxArray<double>()); break;
-    default:
-      tool.createBox(3, 3, 3);
-      tool.transformBy(VxGeMatrix3d::translation(at - VxGePoint3d()));
-      opened->booleanOper(kind == 2 ? VxDb::kBoolSubtract : VxDb::kBoolUnite, &tool);
-    }
-  };
-}
-
-// Sets a number of one of the steps that a solid was made in.
-Edit anyStep(Stage& on, UInt64 handle)
-{
-  const VxArray<VxDbObjectId> steps = stepsOf(idAt(on.drawing(), handle));
-  if (steps.isEmpty())
-    return kNothing;
-  const int place = on.pick(steps.length());
-  on.say("step %d:", place);
-  const Edit ofStep = anyMember(on, steps[place].handle());
-  const auto rebuiltAfter = [=](const Change& change) -> Change {
-    if (!change)
-      return nullptr;
-    return [=](VxDbDatabase& drawing) {
-      change(drawing);
-      if (const VxDbObjectPointer<VxDb3dSolid> solid(idAt(drawing, handle), VxDb::kForWrite); solid)
-        solid->imp()->reevaluateHistory(true, nullptr);
-    };
-  };
-  return {rebuiltAfter(ofStep.make), rebuiltAfter(ofStep.back)};
-}
-
-Change moved(UInt64 handle, const VxGeMatrix3d& move)
-{
-  return [=](VxDbDatabase& drawing) {
-    if (const VxDbObjectPointer<VxDbEntity> entity(idAt(drawing, handle), VxDb::kForWrite); entity)
-      entity->transformBy(move);
-  };
-}
-
-Edit anyEdit(Stage& on)
-{
-  std::vector<UInt64> handles;
-  for (const auto& [handle, portrait] : portraitsOf(on, on.drawing()))
-    handles.push_back(handle);
-  if (handles.empty())
-    return kNothing;
-  const UInt64 handle = handles[size_t(on.pick(int(handles.size())))];
-  {
-    const VxDbObjectPointer<VxDbEntity> entity(idAt(on.drawing(), handle));
-    on.say("| %s %d:", vxToUtf8(entity->isA()->name()).c_str(), int(handle));
-  }
-  switch (on.pick(7))
-  {
-  case 0: {
-    const VxGeMatrix3d move = anyMove(on);
-    return {moved(handle, move), moved(handle, move.inverse())};
-  }
-  case 1: return {anyGrip(on, handle), nullptr};
-  case 2: return anyMember(on, handle);
-  case 3: return {anyBodyEdit(on, handle), nullptr};
-  case 4: on.say("copy"); return {anyCopy(on, handle), nullptr};
-  case 5: return anyStep(on, handle);
-  }
-  on.say("erase");
-  return {[=](VxDbDatabase& drawing) {
-            if (const VxDbObjectPointer<VxDbEntity> entity(idAt(drawing, handle), VxDb::kForWrite); entity)
-              entity->erase();
-          },
-          nullptr};
-}
+// --- the other ways
 
 void buildAnew(VxDbDatabase& drawing)
 {
@@ -380,8 +171,6 @@ void buildAnew(VxDbDatabase& drawing)
         solid->imp()->reevaluateHistory(true, nullptr);
   VxDbAssocManager::evaluateTopLevelNetwork(&drawing);
 }
-
-// --- the other ways
 
 class Life
 {
@@ -551,10 +340,10 @@ private:
   void goThereAndBack(const Edit& edit)
   {
     make(edit.make);
-    if (!edit.back)
+    if (!edit.back || m_hasPositions)   // an action moves again what was moved
       return;
     make(edit.back);
-    check("there and back", m_drawing, m_before);
+    check("there and back", m_drawing, shapesOf(m_before));   // what was moved may follow no more
   }
 
   void takeSeveralBack(const Edit& edit)
@@ -594,7 +383,13 @@ private:
     if (after.empty())
       return;
     const UInt64 handle = std::next(after.begin(), m_on.pick(int(after.size())))->first;
-    anyGrip(m_on, handle, Drag::Cancelled)(m_drawing);
+    {
+      VxGripSession session(idAt(m_drawing, handle));
+      const int grips = session.grips().length();
+      if (grips == 0 || session.pick(m_on.pick(grips)) != VxDbGripData::kGoOn)   // some do their work at a click
+        return;
+      session.drag({0.5, 1, 0});
+    }
     check("drag cancelled", m_drawing, after);
     vxdbUndo(&m_drawing);
     check("undone after a cancelled drag", m_drawing, m_before);

@@ -3,6 +3,7 @@
 // was and is still.
 #include "dbUndo.h"
 #include "drawnBody.h"
+#include "edits.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
 #include "naming/dbAssocPersSubentManager.h"
@@ -339,7 +340,7 @@ void refer(Stage& on)
   {
     const std::vector<Wheres> before = references.places();
     const int count = int(outline.size()), at = on.pick(count);
-    int change = on.pick(6);
+    int change = on.pick(7);
     if (change == 0 && count <= (isSolid ? 3 : 2))
       change = 1;
     switch (change)
@@ -376,6 +377,18 @@ void refer(Stage& on)
         outline[i].bulge = bulges[(i + 1) % outline.size()];
       break;
     }
+    case 6:
+      if (!isSolid)
+        continue;
+      // What a size has made vanish comes back with it.
+      {
+        const Edit edit = anyStep(on, body.id().handle());
+        on.say("and back");
+        for (const Change& each : {edit.make, edit.back})
+          command(on.drawing(), each);
+      }
+      references.compare("there and back", before, body.id());
+      continue;
     default: {
       const VxArray<VxDbObjectId> steps = isSolid ? stepsOf(body.id()) : VxArray<VxDbObjectId>();
       if (steps.length() < 2)

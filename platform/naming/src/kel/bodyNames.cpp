@@ -54,14 +54,6 @@ ExplicitIds cornersIn(const std::vector<ExplicitIds>& neighbours, bool ofPath)
   return corners;
 }
 
-// Whether the entity or a face around it has the name. Those of corners are shared with faces farther out.
-bool isOwnOf(const PersSubentRecord& record, const ExplicitId& name)
-{
-  return !isOfCorner(name) && (contains(record.own, name) ||
-                               std::any_of(record.around.begin(), record.around.end(),
-                                           [&name](const ExplicitIds& names) { return contains(names, name); }));
-}
-
 void sortUnique(std::vector<int>& numbers)
 {
   std::sort(numbers.begin(), numbers.end());
@@ -141,6 +133,14 @@ void BodyNames::linkEdge(int number)
     if (const int farEnd = numberOf(ends[1 - end]); farEnd >= 0)
       part.next.push_back(farEnd);
   }
+}
+
+// Whether the entity or a face around it has the name. Those of corners are shared with faces farther out.
+bool BodyNames::isOwnOf(const PersSubentRecord& record, const ExplicitId& name)
+{
+  return !isOfCorner(name) && (contains(record.own, name) ||
+                               std::any_of(record.around.begin(), record.around.end(),
+                                           [&name](const ExplicitIds& names) { return contains(names, name); }));
 }
 
 std::vector<int> BodyNames::carriersOf(const ExplicitId& name) const

@@ -49,6 +49,7 @@ private:
   int numberOf(const ENTITY*) const;   // -1: not of this body
   void linkEdge(int edge);
 
+  static bool isOwnOf(const PersSubentRecord&, const ExplicitId&);
   std::vector<int> carriersOf(const ExplicitId&) const;
   std::vector<int> contextOf(int part) const;
   enum class Names { allOfAStep, some };   // that count together
@@ -65,7 +66,7 @@ private:
   std::set<ExplicitId> namesBeside(int part) const;   // of its context, and the corners there
   std::vector<std::set<ExplicitId>> namesBeyond(const std::vector<int>& parts) const;   // their contexts, for each part
   enum class Sure { clearly, likely };
-  bool isOneOf(const std::vector<ExplicitIds>& others, int part, Sure) const;
+  bool isOneOf(const PersSubentRecord&, int part, Sure) const;   // the others it was told from
   std::vector<int> withoutOthers(std::vector<int> parts, const PersSubentRecord&) const;
   void keepLikely(std::vector<int>& parts, const PersSubentRecord&) const;
   void keepNear(std::vector<int>& parts, const ExplicitIds& further) const;

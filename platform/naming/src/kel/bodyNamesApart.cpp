@@ -41,15 +41,24 @@ std::set<ExplicitId> BodyNames::namesBeside(int part) const
   return names;
 }
 
-bool BodyNames::isOneOf(const std::vector<ExplicitIds>& others, int part, Sure sure) const
+bool BodyNames::isOneOf(const PersSubentRecord& record, int part, Sure sure) const
 {
+  const std::vector<ExplicitIds>& others = record.others;
   const std::set<ExplicitId> beside = others.empty() ? std::set<ExplicitId>() : namesBeside(part);
-  const auto meets = [&beside](const ExplicitIds& names) {
-    return std::any_of(names.begin(), names.end(), [&beside](const ExplicitId& name) { return beside.count(name); });
+  const auto isBeside = [&beside](const ExplicitId& name) { return beside.count(name) > 0; };
+  // What lay beside it may be one with what lies around it now.
+  const auto wasJoined = [&](const ExplicitId& name) {
+    const std::vector<int>& around = m_parts[part].around;
+    return !isOfCorner(name) && !isOwnOf(record, name) &&
+           std::any_of(around.begin(), around.end(), [&](int face) { return contains(m_parts[face].names, name); });
   };
   for (size_t i = 0; i + 1 < others.size(); i += 2)
-    if (meets(others[i]) && !meets(others[i + 1]) && (sure == Sure::likely || !others[i + 1].empty()))
+  {
+    const ExplicitIds &theirs = others[i], &own = others[i + 1];
+    if (std::any_of(theirs.begin(), theirs.end(), isBeside) && std::none_of(own.begin(), own.end(), isBeside) &&
+        (sure == Sure::likely || (!own.empty() && std::none_of(own.begin(), own.end(), wasJoined))))
       return true;
+  }
   return false;
 }
 
@@ -257,7 +266,7 @@ std::vector<int> BodyNames::withoutOthers(std::vector<int> parts, const PersSube
 {
   const std::optional<Way> way = wayOf(record.turns);
   const auto isOther = [&](int part) {
-    return isOneOf(record.others, part, Sure::clearly) ||
+    return isOneOf(record, part, Sure::clearly) ||
            (way && hasSomeTurn(part, record.turns, *way == Way::ahead ? Way::back : Way::ahead) &&
             !hasSomeTurn(part, record.turns, *way));
   };
@@ -268,8 +277,8 @@ std::vector<int> BodyNames::withoutOthers(std::vector<int> parts, const PersSube
 // Another one had the same beside it, and more. This one may have come to that since, so it only counts among equals.
 void BodyNames::keepLikely(std::vector<int>& parts, const PersSubentRecord& record) const
 {
-  const auto unlikely = std::stable_partition(parts.begin(), parts.end(),
-                                              [&](int part) { return !isOneOf(record.others, part, Sure::likely); });
+  const auto unlikely =
+    std::stable_partition(parts.begin(), parts.end(), [&](int part) { return !isOneOf(record, part, Sure::likely); });
   if (unlikely != parts.begin())
     parts.erase(unlikely, parts.end());
 }

@@ -1,0 +1,219 @@
+#include "edits.h"
+
+#include "dbClone.h"
+#include "dbSymbolTables.h"
+#include "drawnBody.h"
+#include "giGripSession.h"
+#include "rxQuery.h"
+#include "solid/dbImp3dSolid.h"
+#include "vxText.h"
+
+#include <iterator>
+
+bool isOfTheOneEntity(const VxRxMember& member)
+{
+  const std::string name = vxToUtf8(member.name());
+  for (const char* const one :
+       {"NumChanges", "IsLiveSectionEnabled", "Settings", "Name", "CvHullDisplay", "Elliptical"})
+    if (name == one)
+      return true;
+  return name.size() > 2 && name.compare(name.size() - 2, 2, "Id") == 0;
+}
+
+VxDbObjectId idAt(VxDbDatabase& drawing, UInt64 handle)
+{
+  VxDbObjectId id;
+  drawing.getVxDbObjectId(id, false, VxDbHandle(handle));
+  return id;
+}
+
+std::vector<VxDbObjectId> entitiesIn(VxDbDatabase& drawing)
+{
+  std::vector<VxDbObjectId> ids;
+  for (VxDbHandleTableIterator walk(&drawing); !walk.done(); walk.step())
+    if (const VxDbObjectPointer<VxDbEntity> entity(walk.id().isEffectivelyErased() ? VxDbObjectId() : walk.id());
+        entity && entity->ownerId() == drawing.modelSpaceId())
+      ids.push_back(walk.id());
+  return ids;
+}
+
+namespace {
+
+const Change kNoChange = [](VxDbDatabase&) {};
+const Edit kNothing = {kNoChange, kNoChange};
+
+VxGeMatrix3d anyMove(Stage& on)
+{
+  const int kind = on.pick(4);
+  constexpr const char* names[] = {"move", "turn", "mirror", "scale"};
+  on.say("%s", names[kind]);
+  switch (kind)
+  {
+  case 0: return VxGeMatrix3d::translation(VxGeVector3d(1, 2, 3));
+  case 1: return VxGeMatrix3d::rotation(0.5, on.direction());
+  case 2: return VxGeMatrix3d::mirroring(VxGePlane({7, 0, 0}, {1, 0, 0}));
+  }
+  return VxGeMatrix3d::scaling(1.5);
+}
+
+// Sets a number of the entity, or switches something.
+Edit anyMember(Stage& on, UInt64 handle)
+{
+  const VxDbObjectPointer<VxDbObject> entity(idAt(on.drawing(), handle));
+  VxArray<VxRxMember*> members;
+  VxRxMemberQueryEngine::theEngine()->list(entity.object(), nullptr, members);
+  std::vector<const VxRxProperty*> usable;
+  for (const VxRxMember* const member : members)
+  {
+    const auto* const property = dynamic_cast<const VxRxProperty*>(member);
+    VxRxValue value;
+    if (property && !isOfTheOneEntity(*member) && !property->getValue(entity.object(), value) &&
+        (rxvalue_cast<double>(&value) || rxvalue_cast<bool>(&value) || rxvalue_cast<int>(&value)))
+      usable.push_back(property);
+  }
+  if (usable.empty())
+    return kNothing;
+  const VxRxProperty* const member = usable[size_t(on.pick(int(usable.size())))];
+  VxRxValue value;
+  member->getValue(entity.object(), value);
+  const VxRxValue before = value;
+  if (double* const number = rxvalue_cast<double>(&value))
+  {
+    constexpr double factors[] = {1.25, 0.8, 0.2, 4};
+    *number *= factors[on.pick(int(std::size(factors)))];
+  }
+  else if (int* const whole = rxvalue_cast<int>(&value))
+    *whole += on.pick(2) ? -1 : 1;
+  else if (bool* const flag = rxvalue_cast<bool>(&value))
+    *flag = !*flag;
+  on.say("set %s to %s", vxToUtf8(member->name()).c_str(), vxToUtf8(value.toString()).c_str());
+  const auto setTo = [=](const VxRxValue& wanted) -> Change {
+    return [=](VxDbDatabase& drawing) {
+      const VxDbObjectPointer<VxDbObject> opened(idAt(drawing, handle), VxDb::kForWrite);
+      if (opened)
+        member->setValue(opened.object(), wanted);
+    };
+  };
+  return {setTo(value), setTo(before)};
+}
+
+Change anyGrip(Stage& on, UInt64 handle)
+{
+  int count = 0;
+  {
+    const VxGripSession session(idAt(on.drawing(), handle));
+    count = session.grips().length();
+  }
+  const int grip = on.pick(std::max(count, 1));
+  const VxGeVector3d by(on.shift(2) + 0.5, on.shift(2), on.shift(2));
+  on.say("drag grip %d by %g %g %g", grip, by.x, by.y, by.z);
+  return [=](VxDbDatabase& drawing) {
+    VxGripSession session(idAt(drawing, handle));
+    if (grip >= session.grips().length())
+      return;
+    session.pick(grip);
+    session.drag(by);
+    session.commit();
+  };
+}
+
+Change copied(UInt64 handle)
+{
+  return [=](VxDbDatabase& drawing) {
+    VxDbIdMapping mapping;
+    drawing.deepClone(listOf({idAt(drawing, handle)}), drawing.modelSpaceId(), mapping);
+    for (const VxDbIdPair& pair : mapping.pairs())
+      if (pair.isPrimary())
+        if (const VxDbObjectPointer<VxDbEntity> copy(pair.value(), VxDb::kForWrite); copy)
+          copy->transformBy(VxGeMatrix3d::translation({30, 0, 0}));
+  };
+}
+
+// Edits of bodies: others pass.
+Change anyBodyEdit(Stage& on, UInt64 handle)
+{
+  const int kind = on.pick(4);
+  constexpr const char* names[] = {"paint", "round", "cut", "unite"};
+  const VxDbObjectPointer<VxDbEntity> entity(idAt(on.drawing(), handle));
+  VxDb3dSolid* const solid = VxDb3dSolid::cast(entity.object());
+  if (!solid || solid->isNull())
+    return kNoChange;
+  on.say("%s", names[kind]);
+  const VxDbSubentId part = kind ? on.edges(*solid, 1).first() : on.faces(*solid, 1).first();
+  const VxGePoint3d at = on.point(5);
+  return [=](VxDbDatabase& drawing) {
+    const VxDbObjectPointer<VxDb3dSolid> opened(idAt(drawing, handle), VxDb::kForWrite);
+    if (!opened)
+      return;
+    Parts parts;
+    parts.add(part);
+    VxDb3dSolid tool;
+    switch (kind)
+    {
+    case 0: opened->setSubentColor(part, VxCmColor::fromIndex(1)); break;
+    case 1: opened->filletEdges(parts, listOf({0.3}), VxArray<double>(), VxArray<double>()); break;
+    default:
+      tool.createBox(3, 3, 3);
+      tool.transformBy(VxGeMatrix3d::translation(at - VxGePoint3d()));
+      opened->booleanOper(kind == 2 ? VxDb::kBoolSubtract : VxDb::kBoolUnite, &tool);
+    }
+  };
+}
+
+Change moved(UInt64 handle, const VxGeMatrix3d& move)
+{
+  return [=](VxDbDatabase& drawing) {
+    if (const VxDbObjectPointer<VxDbEntity> entity(idAt(drawing, handle), VxDb::kForWrite); entity)
+      entity->transformBy(move);
+  };
+}
+
+}   // namespace
+
+Edit anyStep(Stage& on, UInt64 handle)
+{
+  const VxArray<VxDbObjectId> steps = stepsOf(idAt(on.drawing(), handle));
+  if (steps.isEmpty())
+    return kNothing;
+  const int place = on.pick(steps.length());
+  on.say("step %d:", place);
+  const Edit ofStep = anyMember(on, steps[place].handle());
+  const auto rebuiltAfter = [=](const Change& change) -> Change {
+    return [=](VxDbDatabase& drawing) {
+      change(drawing);
+      if (const VxDbObjectPointer<VxDb3dSolid> solid(idAt(drawing, handle), VxDb::kForWrite); solid)
+        solid->imp()->reevaluateHistory(true, nullptr);
+    };
+  };
+  return {rebuiltAfter(ofStep.make), rebuiltAfter(ofStep.back)};
+}
+
+Edit anyEdit(Stage& on)
+{
+  const std::vector<VxDbObjectId> entities = entitiesIn(on.drawing());
+  if (entities.empty())
+    return kNothing;
+  const UInt64 handle = entities[size_t(on.pick(int(entities.size())))].handle();
+  {
+    const VxDbObjectPointer<VxDbEntity> entity(idAt(on.drawing(), handle));
+    on.say("| %s %d:", vxToUtf8(entity->isA()->name()).c_str(), int(handle));
+  }
+  switch (on.pick(7))
+  {
+  case 0: {
+    const VxGeMatrix3d move = anyMove(on);
+    return {moved(handle, move), moved(handle, move.inverse())};
+  }
+  case 1: return {anyGrip(on, handle), nullptr};
+  case 2: return anyMember(on, handle);
+  case 3: return {anyBodyEdit(on, handle), nullptr};
+  case 4: on.say("copy"); return {copied(handle), nullptr};
+  case 5: return anyStep(on, handle);
+  }
+  on.say("erase");
+  return {[=](VxDbDatabase& drawing) {
+            if (const VxDbObjectPointer<VxDbEntity> entity(idAt(drawing, handle), VxDb::kForWrite); entity)
+              entity->erase();
+          },
+          nullptr};
+}
