@@ -235,7 +235,7 @@ private:
   Velt::ErrorStatus takeUnionBack(VxDbDwgFiler* filer);   // from the undo log, as the next
   Velt::ErrorStatus uniteAgain(VxDbDwgFiler* filer);
 
-  void takeBody(ShownBody body);                            // with everything that belongs to the one before
+  void takeBody(ShownBody body);   // with everything that belongs to the one before
 
   // Filing (dbImpModelerGeometryFiling.cpp)
   bool keepsBodyInRecord(int filerType, int version) const;

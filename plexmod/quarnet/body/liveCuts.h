@@ -7,4 +7,4 @@
 class VxDbImpModelerGeometry;
 
 bool isInLiveSection(const VxDbImpModelerGeometry& entity);   // where it is drawn now
-void forgetLiveCut(const VxDbImpModelerGeometry& entity);   // from any thread
+void forgetLiveCut(const VxDbImpModelerGeometry& entity);     // from any thread

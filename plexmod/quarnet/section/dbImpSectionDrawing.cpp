@@ -310,10 +310,10 @@ void VxDbImpSection::list()
 {
   VxDbFiledByList::list();
   const VxDbHeader* const header = databaseHeaderOf(this);
-  const int stateText = isSlice()                              ? SliceText
+  const int stateText = isSlice()                           ? SliceText
                         : m_state == VxDbSection::kBoundary ? BoundaryText
                         : m_state == VxDbSection::kVolume   ? VolumeText
-                                                               : PlaneText;
+                                                            : PlaneText;
   printLine(NameText, m_name);
   printLine(StateText, loadResourceString(stateText));
   if (m_vertices.length() >= 2)

@@ -193,8 +193,9 @@ void SectionShape::turnAboutFirstVertex(const VxGeVector3d& offset)
   const auto turn = VxGeMatrix3d::rotation(from.angleTo(to, m_vertical), m_vertical, pivot);
   const auto shift = VxGeMatrix3d::translation(target - turn * m_vertices[1]);
   const VxGeMatrix3d turnAndShift = shift * turn;
-  VxGePoint3d* const nearFirst =
-    isBounded() && m_vertices.length() >= 4 ? &m_vertices.last() : !m_backLine.isEmpty() ? &m_backLine.last() : nullptr;
+  VxGePoint3d* const nearFirst = isBounded() && m_vertices.length() >= 4 ? &m_vertices.last()
+                                 : !m_backLine.isEmpty()                 ? &m_backLine.last()
+                                                                         : nullptr;
   for (VxGePoint3dArray* const points : {&m_vertices, &m_backLine})
     for (VxGePoint3d& point : *points)
       if (&point != &m_vertices[0])

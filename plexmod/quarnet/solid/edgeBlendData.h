@@ -56,8 +56,8 @@ public:
   ES addEdge(EDGE* edge);
   ES addRadius(double radius);   // one for all edges, or one for each
   ES setRadii(const VxArray<double>& radii);
-  ES updateRadius(double radius);                                               // of all that are there
-  ES addSetbacks(double start, double end);                                     // none, or one pair for each edge
+  ES updateRadius(double radius);             // of all that are there
+  ES addSetbacks(double start, double end);   // none, or one pair for each edge
   // InvalidInput unless there are as many of both.
   ES setSetbacks(const VxArray<double>& starts, const VxArray<double>& ends);
 
