@@ -17,11 +17,17 @@ namespace {
 using Imp = VxDbImpSectionSettings;
 using Settings = VxDbSectionSettings;
 
+// What belongs together among the properties. Only what is left in the drawing has a layer and a plot style.
+constexpr UInt32 lines = Imp::kColor | Imp::kLinetype | Imp::kLinetypeScale | Imp::kLineWeight;
+constexpr UInt32 drawnLines = lines | Imp::kLayer | Imp::kPlotStyleName;
+constexpr UInt32 hatch =
+  Imp::kHatchVisibility | Imp::kHatchPattern | Imp::kHatchAngle | Imp::kHatchScale | Imp::kHatchSpacing;
+
 // What a kind of geometry has, and how it looks until somebody says otherwise.
 struct PairRow
 {
-  Int32 type;
-  Int32 geometry;
+  Settings::SectionType type;
+  Settings::Geometry geometry;
   UInt32 properties;
   UInt32 flags;
   UInt16 color;
@@ -31,18 +37,24 @@ struct PairRow
 constexpr UInt16 byLayer = 256, red = 1, grey = 8;
 
 const PairRow pairRows[] = {
-  {1, 1, 0x5A, 0, grey},
-  {1, 2, 0x3EDB, Imp::kVisible | Imp::kHatched, grey},
-  {1, 8, 0x1DB, 0, red, true, 50},
-  {2, 1, 0x807E, Imp::kDivided, byLayer},
-  {2, 2, 0x3E7F, Imp::kVisible | Imp::kHatched, grey},
-  {2, 4, 0x407F, Imp::kVisible | Imp::kHidden, byLayer},
-  {2, 8, 0x407F, Imp::kHidden, red, true},
-  {2, 16, 0x7F, Imp::kVisible, red, true},
-  {4, 1, 0x7F, Imp::kVisible, byLayer},
-  {4, 2, 0x3E7F, Imp::kVisible | Imp::kHatched, grey},
-  {4, 4, 0x7E, 0, byLayer},
-  {4, 8, 0x7F, 0, red, true},
+  {Settings::kLiveSection, Settings::kIntersectionBoundary, lines, 0, grey},
+  {Settings::kLiveSection, Settings::kIntersectionFill, Imp::kVisibility | lines | Imp::kFaceTransparency | hatch,
+   Imp::kVisible | Imp::kHatched, grey},
+  {Settings::kLiveSection, Settings::kForegroundLines,
+   Imp::kVisibility | lines | Imp::kFaceTransparency | Imp::kEdgeTransparency, 0, red, true, 50},
+  {Settings::k2dSection, Settings::kIntersectionBoundary, drawnLines | Imp::kDivisionLines, Imp::kDivided, byLayer},
+  {Settings::k2dSection, Settings::kIntersectionFill, Imp::kVisibility | drawnLines | hatch,
+   Imp::kVisible | Imp::kHatched, grey},
+  {Settings::k2dSection, Settings::kBackgroundLines, Imp::kVisibility | drawnLines | Imp::kHiddenLine,
+   Imp::kVisible | Imp::kHidden, byLayer},
+  {Settings::k2dSection, Settings::kForegroundLines, Imp::kVisibility | drawnLines | Imp::kHiddenLine, Imp::kHidden,
+   red, true},
+  {Settings::k2dSection, Settings::kCurveTangencyLines, Imp::kVisibility | drawnLines, Imp::kVisible, red, true},
+  {Settings::k3dSection, Settings::kIntersectionBoundary, Imp::kVisibility | drawnLines, Imp::kVisible, byLayer},
+  {Settings::k3dSection, Settings::kIntersectionFill, Imp::kVisibility | drawnLines | hatch,
+   Imp::kVisible | Imp::kHatched, grey},
+  {Settings::k3dSection, Settings::kBackgroundLines, drawnLines, 0, byLayer},
+  {Settings::k3dSection, Settings::kForegroundLines, Imp::kVisibility | drawnLines, 0, red, true},
 };
 
 const PairRow* findPair(Int32 type, Int32 geometry)
