@@ -201,7 +201,7 @@ void SectionShape::setState(Int32 state)
   if (willBeBounded && !wasBounded)
     addBackVertices();
   else if (wasBounded && !willBeBounded)
-    removeBackVertices(true);
+    keepBackVertices();
   m_state = state;
   if (wasSlice)
     resetBackVertices();
@@ -213,10 +213,7 @@ void SectionShape::setIsSlice(bool value)
     return;
   if (value)
   {
-    // A slice has one segment, from the first vertex of the line to its last.
-    const int count = numSectionLineVertices();
-    for (int i = count - 2; i > 0; --i)
-      m_vertices.removeAt(i);
+    reduceToSingleSegment();
     m_isSlice = false;
     if (!isBounded())
       addBackVertices();
@@ -224,6 +221,12 @@ void SectionShape::setIsSlice(bool value)
   }
   m_isSlice = value;
   resetBackVertices();
+}
+
+void SectionShape::reduceToSingleSegment()
+{
+  for (int i = numSectionLineVertices() - 2; i > 0; --i)
+    m_vertices.removeAt(i);
 }
 
 ErrorStatus SectionShape::setThicknessDepth(double depth)
@@ -262,6 +265,7 @@ ErrorStatus SectionShape::applyThicknessDepth(double depth)
 
 void SectionShape::computeDefaultBackVertices(VxGePoint3dArray& back)
 {
+  constexpr double behindJogs = 1.5, pastLastJog = 0.05;   // in depths of the jogs, in lengths of the line
   back.removeAll();
   if (numSectionLineVertices() < 2)
     return;
@@ -271,11 +275,11 @@ void SectionShape::computeDefaultBackVertices(VxGePoint3dArray& back)
     setDefaultThicknessDepth();
   double depth = isSlice() ? m_thickness : extent;
   if (jogs > depth)
-    depth = 1.5 * jogs;
+    depth = behindJogs * jogs;
 
   const int lastVertex = numSectionLineVertices() - 1;
   if (lastVertex >= 2 && getSegmentDirection(lastVertex - 1).isParallelTo(viewing))
-    addVertex(-1, m_vertices[lastVertex] + line * (0.05 * extent));
+    addVertex(-1, m_vertices[lastVertex] + line * (pastLastJog * extent));
 
   const VxGePoint3d first = m_vertices[0] + viewing * depth;
   const VxGePoint3d last = m_vertices[numSectionLineVertices() - 1];
@@ -305,17 +309,15 @@ void SectionShape::addBackVertices()
   m_backLine.removeAll();
 }
 
-ErrorStatus SectionShape::removeBackVertices(bool keep)
+void SectionShape::keepBackVertices()
 {
   const int count = m_vertices.length();
   if (count < 4)
-    return Velt::NoMeshData;
+    return;
   m_backLine.removeAll();
-  if (keep)
-    for (int i = count - 2; i < count; ++i)
-      m_backLine.append(m_vertices[i]);
+  for (int i = count - 2; i < count; ++i)
+    m_backLine.append(m_vertices[i]);
   m_vertices.setLogicalLength(count - 2);
-  return Velt::Ok;
 }
 
 bool SectionShape::setBackLinePoints(const VxGePoint3dArray& points)
@@ -339,16 +341,6 @@ void SectionShape::resetBackVertices()
   computeDefaultBackVertices(back);
   if (!back.isEmpty())
     setBackLinePoints(back);
-}
-
-ErrorStatus SectionShape::reduceToSingleSegment()
-{
-  if (m_vertices.length() < 4)
-    return Velt::NotApplicable;
-  for (int i = numSectionLineVertices() - 2; i > 0; --i)
-    m_vertices.removeAt(i);
-  resetBackVertices();
-  return Velt::Ok;
 }
 
 void SectionShape::mirrorBackLine()

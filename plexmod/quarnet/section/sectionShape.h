@@ -47,7 +47,6 @@ public:
 
   double thicknessDepth() const { return isSlice() ? m_thickness : 0.0; }
   Velt::ErrorStatus setThicknessDepth(double depth);
-  void setDefaultThicknessDepth();
 
   VxGeVector3d verticalDirection() const { return m_vertical; }
   double topHeight() const { return m_topHeight; }
@@ -70,7 +69,6 @@ public:
   VxGeVector3d viewingDirection() const;   // the back line lies on this side
   VxGePlane sectionPlane() const;          // its own normal is the opposite of sectionPlaneNormal
   double sectionPlaneOffset() const;
-  double maxJogDepth() const;
   std::vector<VxGePlane> jogPlanes() const;   // where the line jumps forward or back
 
   // All append.
@@ -80,18 +78,7 @@ public:
 
   // --- the whole
 
-  void translateBy(const VxGeVector3d& offset);
   Velt::ErrorStatus transformShape(const VxGeMatrix3d& matrix);
-
-  // --- the back line
-
-  void computeDefaultBackVertices(VxGePoint3dArray& back);   // may lengthen a line that ends in a jog
-  void addBackVertices();
-  Velt::ErrorStatus removeBackVertices(bool keep);   // kept ones can come back
-  void resetBackVertices();
-  Velt::ErrorStatus reduceToSingleSegment();
-  Velt::ErrorStatus applyThicknessDepth(double depth);
-  void mirrorBackLine();
   void turnRound();   // to look the other way, back line and all
 
   // --- vertices and segments
@@ -117,9 +104,7 @@ public:
 
 protected:
   int leastVertices() const { return isBounded() ? 4 : 2; }
-  bool isFinite() const;
-  bool isValidShape() const;
-  bool hasUsableBackLine() const;
+  void setDefaultThicknessDepth();
 
   Int32 m_state = VxDbSection::kPlane;
   UInt32 m_sectionFlags = kLooksAlongNormal;
@@ -132,7 +117,21 @@ protected:
   bool m_isSlice = false;
 
 private:
+  bool isFinite() const;
+  bool isValidShape() const;
   Velt::ErrorStatus restore(const SectionShape& before);
+  void translateBy(const VxGeVector3d& offset);
+  Velt::ErrorStatus applyThicknessDepth(double depth);
+  void reduceToSingleSegment();   // from the first vertex of the line to its last
+
+  double maxJogDepth() const;
+  void computeDefaultBackVertices(VxGePoint3dArray& back);   // may lengthen a line that ends in a jog
+  bool hasUsableBackLine() const;
+  void addBackVertices();
+  void keepBackVertices();   // for a plane section, which has none: they can come back
+  void resetBackVertices();
+  void mirrorBackLine();
+
   bool straightenSegments(int from, int to);
   void turnAboutFirstVertex(const VxGeVector3d& offset);
   bool dropOnto(int index, int other);
