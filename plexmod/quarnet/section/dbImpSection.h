@@ -17,7 +17,6 @@
 #include <vector>
 
 class VxDbSectionManager;
-class VxDbVisualStyle;
 
 class VxDbImpSection : public VxDbFiledByList<VxDbImpEntity>, public SectionShape
 {
@@ -113,9 +112,9 @@ public:
   Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags) override;
   void gripStatus(VxDb::GripStat status) override;
 
-  // The section's own style, whose opacity follows the indicator's transparency.
-  void getSectionVisualStyle(VxDbObjectId& id, bool create) const;
-  Velt::ErrorStatus updateIndicatorVisualStyle() const;
+  // The section's own style, whose opacity is the opposite of the indicator's transparency. Made if it is not there.
+  VxDbObjectId indicatorVisualStyle() const;
+  void updateIndicatorVisualStyle() const;   // if it is there
 
 protected:
   void listFields(VxDbFields& fields) override;
@@ -126,7 +125,6 @@ private:
   void readSliceXData();
   Velt::ErrorStatus writeSliceXData();
 
-  void applyIndicatorVisualStyle(VxDbVisualStyle& style) const;
   VxString visualStyleName() const;
   void drawIndicator(VxGiWorldDraw& draw) const;
 

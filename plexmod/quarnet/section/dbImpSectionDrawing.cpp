@@ -7,7 +7,6 @@
 #include "dbConvert.h"
 #include "dbCurves.h"
 #include "dbDatabase.h"
-#include "dbDictionary.h"
 #include "dbImpSection.h"
 #include "dbStyle.h"
 #include "dbSymbolTables.h"
@@ -124,8 +123,7 @@ void VxDbImpSection::drawIndicator(VxGiWorldDraw& draw) const
   VxGePoint3dArray top, bottom;
   getSubItemPoints(kLineTop, top, false);
   getSubItemPoints(kLineBottom, bottom, false);
-  VxDbObjectId style;
-  getSectionVisualStyle(style, true);
+  const VxDbObjectId style = indicatorVisualStyle();
   if (!style.isNull())
     draw.subEntityTraits().setVisualStyle(style);
   for (int i = 1; i < top.length(); ++i)
@@ -145,38 +143,18 @@ VxString VxDbImpSection::visualStyleName() const
   return VxString(L"VxSection").append(isResident() ? objectId().handle().toString() : VxString());
 }
 
-void VxDbImpSection::getSectionVisualStyle(VxDbObjectId& id, bool create) const
+VxDbObjectId VxDbImpSection::indicatorVisualStyle() const
 {
-  id.setNull();
-  const VxDbDatabase* const drawing = databaseAtHand(this);
-  const VxString name = visualStyleName();
-  VxDbObjectPointer<VxDbDictionary> styles(drawing ? drawing->visualStyleDictionaryId() : VxDbObjectId());
-  if (!styles || !styles->getAt(name, id) || !create || styles.upgrade())
-    return;
-  auto* style = new VxDbVisualStyle;
-  applyIndicatorVisualStyle(*style);
-  styles->setAt(name, style, id);
-  vxdbCloseOrDelete(style);
+  VxDbDatabase* const drawing = databaseAtHand(this);
+  const VxDbObjectId present = findSectionVisualStyle(drawing, visualStyleName());
+  return present.isNull() ? setSectionVisualStyle(drawing, visualStyleName(), m_transparency, asBefore) : present;
 }
 
-void VxDbImpSection::applyIndicatorVisualStyle(VxDbVisualStyle& style) const
+void VxDbImpSection::updateIndicatorVisualStyle() const
 {
-  constexpr UInt32 faceOpacity = 1;
-  style.setType(VxDbVisualStyle::kSection);
-  style.setTrait(VxGiVisualStyle::kFaceOpacity, (100 - m_transparency) / 100.0);
-  style.setTraitFlag(VxGiVisualStyle::kFaceModifiers, faceOpacity, true);
-}
-
-ErrorStatus VxDbImpSection::updateIndicatorVisualStyle() const
-{
-  VxDbObjectId id;
-  getSectionVisualStyle(id, false);
-  if (id.isNull())
-    return Velt::NotFound;
-  const VxDbObjectPointer<VxDbVisualStyle> style(id, VxDb::kForWrite);
-  if (style)
-    applyIndicatorVisualStyle(*style.object());
-  return style.status();
+  VxDbDatabase* const drawing = databaseAtHand(this);
+  if (!findSectionVisualStyle(drawing, visualStyleName()).isNull())
+    setSectionVisualStyle(drawing, visualStyleName(), m_transparency, asBefore);
 }
 
 // --- picked

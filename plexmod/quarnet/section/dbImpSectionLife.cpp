@@ -60,10 +60,10 @@ void VxDbImpSection::connectToStub(VxDbStub* stub, bool flag)
     }
     m_settings.set(id);
   }
-  VxDbObjectId id;
-  getSectionVisualStyle(id, true);
+  indicatorVisualStyle();
+  VxDbObjectId layer;
   if (database() == workingDatabase())
-    VxDbSymbolUtilities::makeDefpointsLayer(database(), id);
+    VxDbSymbolUtilities::makeDefpointsLayer(database(), layer);
 }
 
 // While changes are undone the manager gets its list back by itself.
@@ -123,11 +123,10 @@ ErrorStatus VxDbImpSection::enableLiveSection(bool enable)
     fill = settings->faceTransparency(live, VxDbSectionSettings::kIntersectionFill);
     settings->close();
   }
-  VxDbObjectId id;
   VxDbDatabase* const drawing = databaseAtHand(this);
-  getOrCreateSectionVisualStyle(id, drawing, liveForegroundStyle, face, edge, true);
-  getOrCreateSectionVisualStyle(id, drawing, livePreviewStyle, face, edge, true);
-  getOrCreateSectionVisualStyle(id, drawing, liveFillStyle, fill, asBefore, true);
+  setSectionVisualStyle(drawing, liveForegroundStyle, face, edge);
+  setSectionVisualStyle(drawing, livePreviewStyle, face, edge);
+  setSectionVisualStyle(drawing, liveFillStyle, fill, asBefore);
   return Velt::Ok;
 }
 

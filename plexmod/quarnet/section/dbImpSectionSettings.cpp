@@ -240,11 +240,10 @@ ErrorStatus VxDbImpSectionSettings::setTransparency(Int32 type, Int32 geometry, 
 
   const bool isFace = property == kFaceTransparency;
   const int face = isFace ? percent : asBefore, edge = isFace ? asBefore : percent;
-  VxDbObjectId style;
   if (geometry == Settings::kForegroundLines)
-    getOrCreateSectionVisualStyle(style, databaseAtHand(this), liveForegroundStyle, face, edge, true);
+    setSectionVisualStyle(databaseAtHand(this), liveForegroundStyle, face, edge);
   else if (geometry == Settings::kIntersectionFill && isFace)
-    getOrCreateSectionVisualStyle(style, databaseAtHand(this), liveFillStyle, face, edge, true);
+    setSectionVisualStyle(databaseAtHand(this), liveFillStyle, face, edge);
   return Velt::Ok;
 }
 

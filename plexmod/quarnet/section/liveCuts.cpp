@@ -58,9 +58,7 @@ public:
   // The styles were made when the section went live.
   void useStyle(VxDbDatabase* drawing, const wchar_t* name)
   {
-    VxDbObjectId style;
-    getOrCreateSectionVisualStyle(style, drawing, name, asBefore, asBefore, false);
-    m_traits.setVisualStyle(style);
+    m_traits.setVisualStyle(findSectionVisualStyle(drawing, name));
   }
 
 private:

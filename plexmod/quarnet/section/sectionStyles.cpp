@@ -17,37 +17,42 @@ void setOpacity(VxDbVisualStyle& style, int opacity, int modifiers, UInt32 flag,
 
 }   // namespace
 
-void getOrCreateSectionVisualStyle(VxDbObjectId& id, VxDbDatabase* database, const wchar_t* name, int faceTransparency,
-                                   int edgeTransparency, bool create)
+VxDbObjectId findSectionVisualStyle(const VxDbDatabase* drawing, const wchar_t* name)
 {
-  id.setNull();
-  VxDbObjectPointer<VxDbDictionary> styles(database ? database->visualStyleDictionaryId() : VxDbObjectId());
-  if (!styles || !name)
-    return;
-  VxDbVisualStyle* style = nullptr;
-  const bool isThere = !styles->getAt(name, style);
-  if (isThere)
-  {
-    id = style->objectId();
-    if (!create || style->upgradeOpen())
-    {
-      style->close();
-      return;
-    }
-  }
-  else if (!create || styles.upgrade())
-    return;
-  else
-  {
-    style = new VxDbVisualStyle;
-    style->setType(VxDbVisualStyle::kSection);
-  }
+  VxDbObjectId id;
+  if (const VxDbObjectPointer<VxDbDictionary> styles(drawing ? drawing->visualStyleDictionaryId() : VxDbObjectId());
+      styles)
+    styles->getAt(name, id);
+  return id;
+}
+
+VxDbObjectId setSectionVisualStyle(VxDbDatabase* drawing, const wchar_t* name, int faceTransparency,
+                                   int edgeTransparency)
+{
   constexpr UInt32 faceOpacityFlag = 1, edgeOpacityFlag = 128;
-  setOpacity(*style, VxGiVisualStyle::kFaceOpacity, VxGiVisualStyle::kFaceModifiers, faceOpacityFlag, faceTransparency);
-  setOpacity(*style, VxGiVisualStyle::kEdgeOpacity, VxGiVisualStyle::kEdgeModifiers, edgeOpacityFlag, edgeTransparency);
-  if (!isThere)
-    styles->setAt(name, style, id);
+  const auto setOpacities = [=](VxDbVisualStyle& style) {
+    setOpacity(style, VxGiVisualStyle::kFaceOpacity, VxGiVisualStyle::kFaceModifiers, faceOpacityFlag,
+               faceTransparency);
+    setOpacity(style, VxGiVisualStyle::kEdgeOpacity, VxGiVisualStyle::kEdgeModifiers, edgeOpacityFlag,
+               edgeTransparency);
+  };
+  VxDbObjectId id = findSectionVisualStyle(drawing, name);
+  if (!id.isNull())
+  {
+    if (const VxDbObjectPointer<VxDbVisualStyle> style(id, VxDb::kForWrite); style)
+      setOpacities(*style.object());
+    return id;
+  }
+  const VxDbObjectPointer<VxDbDictionary> styles(drawing ? drawing->visualStyleDictionaryId() : VxDbObjectId(),
+                                                 VxDb::kForWrite);
+  if (!styles)
+    return id;
+  auto* style = new VxDbVisualStyle;
+  style->setType(VxDbVisualStyle::kSection);
+  setOpacities(*style);
+  styles->setAt(name, style, id);
   vxdbCloseOrDelete(style);
+  return id;
 }
 
 bool vxdbIsVeltSectionDisabled()

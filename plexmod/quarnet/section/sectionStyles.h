@@ -12,10 +12,11 @@ constexpr wchar_t liveFillStyle[] = L"VxLiveSectionFill";   // the cut faces
 
 constexpr int asBefore = -50;   // in place of a transparency: leaves it alone
 
-// A style of the drawing by its name, with the transparencies in percent. Only with `create` is it made or changed.
-// A null id when there is none.
-void getOrCreateSectionVisualStyle(VxDbObjectId& id, VxDbDatabase* database, const wchar_t* name, int faceTransparency,
-                                   int edgeTransparency, bool create);
+// A style of the drawing by its name; null when there is none.
+VxDbObjectId findSectionVisualStyle(const VxDbDatabase* drawing, const wchar_t* name);
+// The same with these transparencies, in percent; made if it is not there.
+VxDbObjectId setSectionVisualStyle(VxDbDatabase* drawing, const wchar_t* name, int faceTransparency,
+                                   int edgeTransparency);
 
 // A setting of the profile or the product. It is asked for once: it holds for the process.
 QUARNET_API bool vxdbIsVeltSectionDisabled();
