@@ -17,14 +17,21 @@ void VxDbSectionReactorService::removeReactor(VxDbSectionReactor* reactor)
   m_reactors.removeAt(m_reactors.find(reactor));
 }
 
+// A reactor may take away itself and others.
+void VxDbSectionReactorService::tellAll(Event event, VxDbGripData* grip, const VxDbObjectId& section) const
+{
+  const VxArray<VxDbSectionReactor*> listed = m_reactors;
+  for (VxDbSectionReactor* const reactor : listed)
+    if (m_reactors.contains(reactor))
+      (reactor->*event)(grip, section);
+}
+
 void VxDbSectionReactorService::fireEventToStartOperateGrip(VxDbGripData* grip, const VxDbObjectId& section) const
 {
-  for (VxDbSectionReactor* const reactor : m_reactors)
-    reactor->startOperateGrip(grip, section);
+  tellAll(&VxDbSectionReactor::startOperateGrip, grip, section);
 }
 
 void VxDbSectionReactorService::fireEventToEndOperateGrip(VxDbGripData* grip, const VxDbObjectId& section) const
 {
-  for (VxDbSectionReactor* const reactor : m_reactors)
-    reactor->endOperateGrip(grip, section);
+  tellAll(&VxDbSectionReactor::endOperateGrip, grip, section);
 }

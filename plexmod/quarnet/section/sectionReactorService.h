@@ -19,5 +19,8 @@ public:
   void fireEventToEndOperateGrip(VxDbGripData* grip, const VxDbObjectId& section) const;
 
 private:
+  using Event = void (VxDbSectionReactor::*)(VxDbGripData* grip, const VxDbObjectId& section);
+  void tellAll(Event event, VxDbGripData* grip, const VxDbObjectId& section) const;
+
   VxArray<VxDbSectionReactor*> m_reactors;
 };

@@ -182,6 +182,24 @@ TEST_F(SectionManager, othersAreTold)
   EXPECT_EQ(reactor.starts, 1);
   EXPECT_EQ(reactor.ends, 0);
 
+  // One that takes away those behind it while it is told.
+  struct Remover : VxDbSectionReactor
+  {
+    void startOperateGrip(VxDbGripData*, const VxDbObjectId&) override
+    {
+      for (VxDbSectionReactor* const other : others)
+        VxDbSectionReactorService::instance().removeReactor(other);
+    }
+    void endOperateGrip(VxDbGripData*, const VxDbObjectId&) override {}
+    std::vector<VxDbSectionReactor*> others;
+  } remover;
+  Reactor behind[2];
+  remover.others = {&remover, &behind[0], &behind[1]};
+  for (VxDbSectionReactor* const one : remover.others)
+    service.addReactor(one);
+  service.fireEventToStartOperateGrip(nullptr, {});
+  EXPECT_EQ(behind[0].starts + behind[1].starts, 0);
+
   VxDbDatabase drawing;
   const VxDbObjectId section = postSection(drawing);
   const auto touchLayer = [&] {
