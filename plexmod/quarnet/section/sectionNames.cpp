@@ -61,7 +61,7 @@ ErrorStatus SectionNames::getUnique(const wchar_t* baseName, VxString& name)
     return Velt::Ok;
   }
   int& free = m_freeNumbers.try_emplace(base, firstNumber).first->second;
-  for (int number = std::max(wanted, free); number <= lastNumber; ++number)
+  for (int number = wanted > lastNumber ? free : std::max(wanted, free); number <= lastNumber; ++number)
   {
     VxString candidate = VxString::format(L"%s (%d)", base, number);
     if (!find(candidate).isNull())

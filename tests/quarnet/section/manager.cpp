@@ -60,6 +60,7 @@ TEST_F(SectionManager, names)
   EXPECT_EQ(unique(L"section"), L"section (4)");
   EXPECT_EQ(unique(L"Section (5)"), L"Section (5)");
   EXPECT_EQ(unique(nullptr), L"Section (4)");
+  EXPECT_EQ(unique(L"Section (20000)"), L"Section (4)");
   EXPECT_EQ(unique(L"A (0)"), L"A (0)");
   EXPECT_EQ(unique(L"%s%n (x)"), L"%s%n (x)");
   EXPECT_EQ(VxDbObjectPointer<VxDbSection>(first, VxDb::kForWrite)->setName(L"SECTION (3)"), 0);
