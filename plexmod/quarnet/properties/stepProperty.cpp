@@ -7,18 +7,18 @@
 
 namespace {
 
-using OpenedStep = VxDb3dSolidHistoryNodeSubEntity;
+using StepAsPart = VxDb3dSolidHistoryNodeSubEntity;
 
 VxDb3dSolid* solidOf(const VxRxObject* object)
 {
-  const auto* const part = vxrxCast<OpenedStep>(object);
+  const auto* const part = vxrxCast<StepAsPart>(object);
   return part ? VxDb3dSolid::cast(part->entity()) : VxDb3dSolid::cast(const_cast<VxRxObject*>(object));
 }
 
 VxDbSubentId stepIdOf(const VxRxObject* object)
 {
-  const auto* const part = vxrxCast<OpenedStep>(object);
-  return part ? part->subentId() : VxDbSubentId(VxDb::kClassSubentType, 0, VxDbShHistoryNode::desc());
+  const auto* const part = vxrxCast<StepAsPart>(object);
+  return part ? part->subentId() : idOfStep();
 }
 
 }   // namespace
@@ -31,7 +31,7 @@ AddressedStep::AddressedStep(const VxRxObject* object, VxDb::OpenMode mode)
 
 bool isOpenedStep(const VxRxObject* object)
 {
-  return vxrxCast<OpenedStep>(object) != nullptr;
+  return vxrxCast<StepAsPart>(object) != nullptr;
 }
 
 Velt::ErrorStatus rebuildByHistory(VxDb3dSolid& solid)

@@ -19,6 +19,13 @@ struct PartMove;
 
 class VxDbImpShHistory : public VxDbImpFieldsObject
 {
+  struct Graph : OpenedPart<VxDbEvalGraph>
+  {
+    Graph(const VxDbImpShHistory& history, VxDb::OpenMode mode)
+      : OpenedPart([&](VxDbEvalGraph*& graph) { return history.openGraph(mode, graph, false); })
+    {}
+  };
+
 public:
   using VxDbImpFieldsObject::VxDbImpFieldsObject;
 
@@ -34,6 +41,15 @@ public:
   const VxDbObjectId& graphId() const { return m_graph.id(); }
   Velt::ErrorStatus openGraph(VxDb::OpenMode mode, VxDbEvalGraph*& graph, bool openErased) const;
   VxDbEvalNodeId sinkId() const { return m_sink; }
+  // Open as long as the answer lives; none, with the reason, also where there is no graph.
+  template<class Step = VxDbShHistoryNode>
+  OpenedPart<Step> openNode(VxDbEvalNodeId id, VxDb::OpenMode mode) const
+  {
+    const Graph graph(*this, VxDb::kForRead);
+    if (!graph)
+      return OpenedPart<Step>([&](Step*&) { return graph.status(); });
+    return OpenedPart<Step>(*graph, id, mode);
+  }
   // In their order. None without a graph.
   NodeIds nodeIds() const;
   NodeIds sourceIds() const;
@@ -134,13 +150,6 @@ protected:
   void listFields(VxDbFields& fields) override;
 
 private:
-  struct Graph : OpenedPart<VxDbEvalGraph>
-  {
-    Graph(const VxDbImpShHistory& history, VxDb::OpenMode mode)
-      : OpenedPart([&](VxDbEvalGraph*& graph) { return history.openGraph(mode, graph, false); })
-    {}
-  };
-
   Velt::ErrorStatus ensureGraph();
   Velt::ErrorStatus evaluate(const NodeIds& ids, bool checkEvaluable, VxDbShEvaluateCallback* callback,
                              bool isOnlySeen = false) const;

@@ -64,10 +64,7 @@ ErrorStatus VxDbImpShHistory::evaluate(const NodeIds& ids, bool checkEvaluable, 
 ErrorStatus VxDbImpShHistory::takeResult(KelOwner<BODY>& body) const
 {
   {
-    const Graph graph(*this, VxDb::kForRead);
-    if (!graph)
-      return graph.status();
-    const OpenedPart<VxDbShHistoryNode> sink(*graph, m_sink, VxDb::kForRead);
+    const auto sink = openNode(m_sink, VxDb::kForRead);
     if (!sink)
       return sink.status();
     body = sink->imp()->bodyForTaking();
@@ -82,10 +79,9 @@ ErrorStatus VxDbImpShHistory::takeResult(KelOwner<BODY>& body) const
 KelOwner<BODY> VxDbImpShHistory::recoveryBody() const
 {
   KelOwner<BODY> body;
-  const Graph graph(*this, VxDb::kForRead);
   for (const VxDbEvalNodeId id : sourceIds())
   {
-    const OpenedPart<VxDbShHistoryNode> node(*graph, id, VxDb::kForRead);
+    const auto node = openNode(id, VxDb::kForRead);
     KelOwner<BODY> own(node ? node->copyOfBody() : nullptr);
     if (!body)
       body = std::move(own);
@@ -108,9 +104,8 @@ ErrorStatus VxDbImpShHistory::reevaluateAllPrimitiveNodes(bool onlyWithoutBody) 
   if (ids.isEmpty())
     return Velt::Ok;
   const VxAxDocLock lock(databaseAtHand(this));
-  const Graph graph(*this, VxDb::kForRead);
   for (const VxDbEvalNodeId id : ids)
-    if (const OpenedPart<VxDbShPrimitive> primitive(*graph, id, VxDb::kForWrite); primitive)
+    if (const auto primitive = openNode<VxDbShPrimitive>(id, VxDb::kForWrite); primitive)
       primitive->imp()->regenerate();
   return Velt::Ok;
 }

@@ -18,17 +18,14 @@ class OpenedShape
 {
 public:
   OpenedShape(const VxDbImpShHistory& history, Int64 place, VxDb::OpenMode mode)
-    : m_node([&](VxDbShHistoryNode*& node) {
-        return history.getNodeAtSubentPath(VxDbSubentId(VxDb::kClassSubentType, place, VxDbShHistoryNode::desc()), mode,
-                                           node);
-      })
+    : m_node(history, idOfStep(place), mode)
   {}
   explicit operator bool() const { return VxDbShPrimitive::cast(m_node.get()); }
   VxRxClass* kind() const { return m_node->isA(); }
   VxDbImpShPrimitive* operator->() const { return VxDbShPrimitive::cast(m_node.get())->imp(); }
 
 private:
-  OpenedPart<VxDbShHistoryNode> m_node;
+  OpenedStep m_node;
 };
 
 }   // namespace

@@ -90,10 +90,7 @@ ShOperand VxDbImpShHistory::lastStep(const BODY* ofSolid)
 {
   const bool isPrimitive = insureSinglePrimitiveIsNamed();
   ShOperand operand;
-  const Graph graph(*this, VxDb::kForRead);
-  if (!graph)
-    return operand;
-  const OpenedPart<VxDbShHistoryNode> sink(*graph, m_sink, VxDb::kForRead);
+  const auto sink = openNode(m_sink, VxDb::kForRead);
   operand.body = sink && isPrimitive ? sink->imp()->bodyForTaking() : copyOf<BODY>(ofSolid);
   if (sink)
   {

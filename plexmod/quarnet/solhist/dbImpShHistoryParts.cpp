@@ -54,22 +54,19 @@ ErrorStatus VxDbImpShHistory::moveSteps(const VxArray<Int64>& places, const VxGe
   VxArray<UInt32> steps;
   bool hasPrimitive = false;
   ErrorStatus status = Velt::Ok;
-  {
-    const Graph graph(*this, VxDb::kForRead);
-    const auto move = [&](VxDbEvalNodeId id, const VxGeMatrix3d& by) {
-      const OpenedPart<VxDbShHistoryNode> node(*graph, id, VxDb::kForWrite);
-      if (!node)
-        return node.status();
-      hasPrimitive = hasPrimitive || VxDbShPrimitive::cast(node.get());
-      if (node->stepId())
-        steps.append(node->stepId());
-      return node->transformBy(by);
-    };
-    for (int i = 0; i < ids.length() && !status; ++i)
-      if ((status = move(ids[i], matrix)))
-        while (i > 0)
-          move(ids[--i], matrix.inverse());
-  }
+  const auto move = [&](VxDbEvalNodeId id, const VxGeMatrix3d& by) {
+    const auto node = openNode(id, VxDb::kForWrite);
+    if (!node)
+      return node.status();
+    hasPrimitive = hasPrimitive || VxDbShPrimitive::cast(node.get());
+    if (node->stepId())
+      steps.append(node->stepId());
+    return node->transformBy(by);
+  };
+  for (int i = 0; i < ids.length() && !status; ++i)
+    if ((status = move(ids[i], matrix)))
+      while (i > 0)
+        move(ids[--i], matrix.inverse());
   if (status || !hasPrimitive)   // other steps have no place of their own
     return status ? status : Velt::InvalidInput;
   if (matrix.det() < 0)
@@ -118,8 +115,7 @@ ErrorStatus VxDbImpShHistory::changeParts(const VxArray<VxDbFullSubentPath>& pat
   buildMissingBodies();
   for (const auto& [place, ids] : parts)
   {
-    const Graph graph(*this, VxDb::kForRead);
-    const OpenedPart<VxDbShPrimitive> node(*graph, nodeIdFromPrimitiveIndex(place), VxDb::kForWrite);
+    const auto node = openNode<VxDbShPrimitive>(nodeIdFromPrimitiveIndex(place), VxDb::kForWrite);
     if (!node)
       return Velt::InvalidInput;
     KelOwner<BODY> changed;
@@ -135,8 +131,7 @@ ErrorStatus VxDbImpShHistory::changeParts(const VxArray<VxDbFullSubentPath>& pat
   }
 
   const auto exchange = [this](Changed& one) {
-    const Graph graph(*this, VxDb::kForRead);
-    if (const OpenedPart<VxDbShPrimitive> node(*graph, one.id, VxDb::kForWrite); node)
+    if (const auto node = openNode<VxDbShPrimitive>(one.id, VxDb::kForWrite); node)
       one.body = node->imp<VxDbImpShHistoryNode>()->exchangeBody(std::move(one.body));
   };
   for (Changed& one : changes)

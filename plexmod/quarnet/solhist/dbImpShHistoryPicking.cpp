@@ -15,7 +15,7 @@ ErrorStatus VxDbImpShHistory::getSubentPathsAtGsMarker(int type, Int64 marker, i
   const int place = SolidGsMarker::primitiveIndexFromGsMarker(marker);
   if (!nodeIdFromPrimitiveIndex(place))
     return Velt::WrongSubentType;
-  VxDbSubentId id(VxDb::kClassSubentType, place, VxDbShHistoryNode::desc());
+  VxDbSubentId id = idOfStep(place);
   if (type != VxDb::kClassSubentType)
   {
     if (type == SolidGsMarker::kNone || SolidGsMarker::gsMarkerType(marker) != type)

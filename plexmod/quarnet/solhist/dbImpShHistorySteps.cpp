@@ -58,24 +58,19 @@ ErrorStatus VxDbImpShHistory::getNodeAtSubentPath(const VxDbSubentId& id, VxDb::
 ENTITY* VxDbImpShHistory::internalSubentPtr(const VxDbSubentId& id) const
 {
   buildMissingBodies();
-  const Graph graph(*this, VxDb::kForRead);
-  if (const int place = PrimitiveIndex::of(id); place && graph)
+  if (const int place = PrimitiveIndex::of(id))
   {
-    const OpenedPart<VxDbShPrimitive> node(*graph, nodeIdFromPrimitiveIndex(place), VxDb::kForRead);
+    const auto node = openNode<VxDbShPrimitive>(nodeIdFromPrimitiveIndex(place), VxDb::kForRead);
     return node ? node->kelSubentPtr(id) : nullptr;
   }
-  const OpenedPart<VxDbShHistoryNode> node(
-    [&](VxDbShHistoryNode*& opened) { return getNodeAtSubentPath(id, VxDb::kForRead, opened); });
+  const OpenedStep node(*this, id, VxDb::kForRead);
   return node ? static_cast<ENTITY*>(node->bodyForSharing()) : nullptr;
 }
 
 VxDbEntity* VxDbImpShHistory::subentPtr(const VxDbSubentId& id) const
 {
   buildMissingBodies();
-  const Graph graph(*this, VxDb::kForRead);
-  if (!graph || !PrimitiveIndex::of(id))
-    return nullptr;
-  const OpenedPart<VxDbShPrimitive> node(*graph, nodeIdFromPrimitiveIndex(PrimitiveIndex::of(id)), VxDb::kForRead);
+  const auto node = openNode<VxDbShPrimitive>(nodeIdFromPrimitiveIndex(PrimitiveIndex::of(id)), VxDb::kForRead);
   return node ? node->subentPtr(PrimitiveIndex::without(id)) : nullptr;
 }
 
@@ -102,10 +97,9 @@ VxDbSubentId VxDbImpShHistory::subentIdOfEntity(const ENTITY* part) const
 
 bool VxDbImpShHistory::insureSinglePrimitiveIsNamed()
 {
-  const Graph graph(*this, VxDb::kForRead);
-  if (!graph || nodeIds().length() != 1)
+  if (nodeIds().length() != 1)
     return false;
-  const OpenedPart<VxDbShPrimitive> single(*graph, m_sink, VxDb::kForWrite);
+  const auto single = openNode<VxDbShPrimitive>(m_sink, VxDb::kForWrite);
   if (!single)
     return false;
   VxDbImpShPrimitive& imp = *single->imp();
@@ -122,8 +116,7 @@ ErrorStatus VxDbImpShHistory::convertNodeToBrep(VxDbEvalNodeId id, KelOwner<BODY
 {
   auto brep = std::make_unique<VxDbShBrep>();
   {
-    const Graph graph(*this, VxDb::kForRead);
-    const OpenedPart<VxDbShPrimitive> old(*graph, id, VxDb::kForRead);
+    const auto old = openNode<VxDbShPrimitive>(id, VxDb::kForRead);
     if (!old)
       return Velt::DifferentClasses;
     brep->imp()->setBody(std::move(body));
@@ -154,9 +147,8 @@ ErrorStatus VxDbImpShHistory::convertToBrep(const VxArray<VxDbFullSubentPath>& p
   for (const VxDbEvalNodeId id : ids)
   {
     KelOwner<BODY> own;
-    if (const Graph graph(*this, VxDb::kForRead); graph)
-      if (const OpenedPart<VxDbShPrimitive> old(*graph, id, VxDb::kForRead); old)
-        own = copyOf<BODY>(old->bodyForSharing());
+    if (const auto old = openNode<VxDbShPrimitive>(id, VxDb::kForRead); old)
+      own = copyOf<BODY>(old->bodyForSharing());
     if (const ErrorStatus status = own ? convertNodeToBrep(id, std::move(own)) : Velt::DifferentClasses)
       result = status;
   }

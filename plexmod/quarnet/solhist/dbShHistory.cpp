@@ -61,13 +61,7 @@ ErrorStatus VxDbShHistory::getGraph(VxDbObjectId& id) const
 
 bool VxDbShHistory::showEntityLevelGrips() const
 {
-  VxDbShHistoryNode* node = nullptr;
-  if (imp()->getNodeAtSubentPath(VxDbSubentId(VxDb::kClassSubentType, 0, VxDbShHistoryNode::desc()), VxDb::kForRead,
-                                 node))
-    return false;
-  if (!node->objectId().isNull())
-    node->close();
-  return true;
+  return bool(OpenedStep(*imp(), idOfStep(), VxDb::kForRead));
 }
 
 VxDbEvalNodeId VxDbShHistory::getFirstSourceId() const
@@ -276,9 +270,7 @@ ErrorStatus askStep(const VxDbImpShHistory& history, Int64 place, const Ask& ask
   if (!history.nodeIdFromPrimitiveIndex(place))
     return Velt::InvalidInput;
   history.buildMissingBodies();
-  const VxDbSubentId id(VxDb::kClassSubentType, place, VxDbShHistoryNode::desc());
-  const OpenedPart<VxDbShHistoryNode> node(
-    [&](VxDbShHistoryNode*& opened) { return history.getNodeAtSubentPath(id, VxDb::kForRead, opened); });
+  const OpenedStep node(history, idOfStep(place), VxDb::kForRead);
   return node ? ask(*node) : node.status();
 }
 

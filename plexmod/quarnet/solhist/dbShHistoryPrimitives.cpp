@@ -170,9 +170,7 @@ ErrorStatus VxDbShHistory::createLoftedSolid(const VxArray<VxDbLoftProfileData*>
 
   if (imp()->nodeIds().length() == 1)
   {
-    const VxDbSubentId onlyStep(VxDb::kClassSubentType, 1, VxDbShHistoryNode::desc());
-    const OpenedPart<VxDbShHistoryNode> step(
-      [&](VxDbShHistoryNode*& node) { return imp()->getNodeAtSubentPath(onlyStep, VxDb::kForWrite, node); });
+    const OpenedStep step(*imp(), idOfStep(1), VxDb::kForWrite);
     if (VxDbShLoft* const loft = VxDbShLoft::cast(step.get()))
     {
       const ErrorStatus status = loft->imp()->put(std::move(inputs), true);

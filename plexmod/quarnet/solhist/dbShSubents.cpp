@@ -39,9 +39,7 @@ BODY* VxDbShSubents::body() const
   const int step = m_ids.isEmpty() || resolve() ? 0 : PrimitiveIndex::of(*m_ids[0]);
   if (step && m_stepBody)
     return m_stepBody;
-  return step ? reinterpret_cast<BODY*>(
-                  m_history->internalSubentPtr(VxDbSubentId(VxDb::kClassSubentType, step, VxDbShHistoryNode::desc())))
-              : const_cast<BODY*>(m_body);
+  return step ? reinterpret_cast<BODY*>(m_history->internalSubentPtr(idOfStep(step))) : const_cast<BODY*>(m_body);
 }
 
 ENTITY* VxDbShSubents::entityAt(int i) const

@@ -53,6 +53,22 @@ private:
   Velt::ErrorStatus m_status = Velt::NoObject;
 };
 
+// A whole step by its place in the history; 0: the primitive that all begins with.
+inline VxDbSubentId idOfStep(Int64 place = 0)
+{
+  return VxDbSubentId(VxDb::kClassSubentType, place, VxDbShHistoryNode::desc());
+}
+
+// The step that such an id means in a history, or in that of a solid.
+class OpenedStep : public OpenedPart<VxDbShHistoryNode>
+{
+public:
+  template<class Holder>
+  OpenedStep(Holder& holder, const VxDbSubentId& id, VxDb::OpenMode mode)
+    : OpenedPart([&](VxDbShHistoryNode*& step) { return holder.getNodeAtSubentPath(id, mode, step); })
+  {}
+};
+
 using NodeIds = VxArray<VxDbEvalNodeId>;
 
 // In the graph's order. A graph of one node has that one as its source.

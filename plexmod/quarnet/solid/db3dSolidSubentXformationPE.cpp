@@ -34,8 +34,7 @@ public:
   OpenedPrimitive(VxDbImp3dSolid& solid, Int64 place, VxDb::OpenMode mode)
     : OpenedPart([&](VxDbShPrimitive*& primitive) {
         VxDbShHistoryNode* node = nullptr;
-        const VxDbSubentId id(VxDb::kClassSubentType, place, VxDbShHistoryNode::desc());
-        const Velt::ErrorStatus status = solid.getNodeAtSubentPath(id, mode, node);
+        const Velt::ErrorStatus status = solid.getNodeAtSubentPath(idOfStep(place), mode, node);
         primitive = VxDbShPrimitive::cast(node);
         if (node && !primitive && !node->objectId().isNull())
           node->close();

@@ -127,10 +127,7 @@ bool VxDbImp3dSolid::listSingleStep()
 {
   if (historyNodeCount() != 1)
     return false;
-  const OpenedPart<VxDbShHistoryNode> step([this](VxDbShHistoryNode*& node) {
-    return getNodeAtSubentPath(VxDbSubentId(VxDb::kClassSubentType, 0, VxDbShHistoryNode::desc()), VxDb::kForRead,
-                               node);
-  });
+  const OpenedStep step(*this, idOfStep(), VxDb::kForRead);
   const VxDbShPrimitive* const primitive = VxDbShPrimitive::cast(step.get());
   if (primitive)
     primitive->list();

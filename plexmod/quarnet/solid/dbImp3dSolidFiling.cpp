@@ -266,10 +266,7 @@ ErrorStatus VxDbImp3dSolid::recoverFromOldSweep(VxDbAuditInfo& info)
     return Velt::Ok;
   bool isOld = false;
   {
-    const OpenedPart<VxDbShHistoryNode> step([this](VxDbShHistoryNode*& node) {
-      return getNodeAtSubentPath(VxDbSubentId(VxDb::kClassSubentType, 0, VxDbShHistoryNode::desc()), VxDb::kForRead,
-                                 node);
-    });
+    const OpenedStep step(*this, idOfStep(), VxDb::kForRead);
     for (const VxRxClass* const kind :
          {VxDbShExtrusion::desc(), VxDbShRevolve::desc(), VxDbShSweep::desc(), VxDbShWedge::desc()})
       isOld = isOld || (step && step->isA()->isDerivedFrom(kind));

@@ -23,9 +23,7 @@ using Velt::ErrorStatus;
 // Null when there are several, or no history that can be used.
 VxRxClass* VxDbImp3dSolid::kindOfOnlyShape()
 {
-  const VxDbSubentId only(VxDb::kClassSubentType, 0, VxDbShHistoryNode::desc());
-  const OpenedPart<VxDbShHistoryNode> step(
-    [&](VxDbShHistoryNode*& node) { return getNodeAtSubentPath(only, VxDb::kForRead, node); });
+  const OpenedStep step(*this, idOfStep(), VxDb::kForRead);
   return VxDbShPrimitive::cast(step.get()) ? step->isA() : nullptr;
 }
 

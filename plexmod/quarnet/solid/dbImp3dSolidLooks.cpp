@@ -69,8 +69,7 @@ ErrorStatus VxDbImp3dSolid::readStep(const VxDbSubentId& id, const Read& read)
 {
   if (isNull())
     return Velt::EmptyEntity;
-  const OpenedPart<VxDbShHistoryNode> step(
-    [&](VxDbShHistoryNode*& node) { return getNodeAtSubentPath(id, VxDb::kForRead, node); });
+  const OpenedStep step(*this, id, VxDb::kForRead);
   if (step)
     read(*step);
   return step.status();

@@ -5,6 +5,7 @@
 #include "hostHelpers.h"
 #include "naming/dbAssocPersSubentManager.h"
 #include "solhist/dbShHistory.h"
+#include "solhist/historyGraph.h"
 #include "solhist/nodes/dbShHistoryNode.h"
 
 #include <algorithm>
@@ -104,8 +105,7 @@ ErrorStatus VxDbImp3dSolid::getStepsAtGsMarker(Int64 marker, int& count, VxDbFul
   VxArray<VxDbFullSubentPath> found;
   for (const UInt32 step : steps)
     if (const int place = history ? history->primitiveIndexAtStepId(step) : 0)
-      found.append(
-        VxDbFullSubentPath(objectId(), VxDbSubentId(VxDb::kClassSubentType, place, VxDbShHistoryNode::desc())));
+      found.append(VxDbFullSubentPath(objectId(), idOfStep(place)));
   if (found.isEmpty())
     return Velt::Ok;
   count = found.length();

@@ -224,8 +224,7 @@ ErrorStatus vxdbGetNodeFromSolid(VxDb3dSolid* solid, VxDbShHistoryNode*& node, V
   node = nullptr;
   if (!solid)
     return Velt::InvalidInput;
-  const VxDbSubentId first(VxDb::kClassSubentType, 0, VxDbShHistoryNode::desc());
-  const ErrorStatus status = solid->imp()->getNodeAtSubentPath(first, mode, node);
+  const ErrorStatus status = solid->imp()->getNodeAtSubentPath(idOfStep(), mode, node);
   return status || node ? status : Velt::InvalidInput;
 }
 

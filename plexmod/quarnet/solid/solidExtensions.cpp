@@ -47,10 +47,7 @@ void VxDb3dSolidProfilePE::getProfileCurves(VxDbEntity* entity, const VxDbSubent
   const VxDb3dSolid* const solid = VxDb3dSolid::cast(entity);
   if (!solid)
     return;
-  const VxDbSubentId wholeNode(VxDb::kClassSubentType, 0, VxDbShHistoryNode::desc());
-  const OpenedPart<VxDbShHistoryNode> node([&](VxDbShHistoryNode*& opened) {
-    return solid->imp()->getNodeAtSubentPath(id.isNull() ? wholeNode : id, VxDb::kForRead, opened);
-  });
+  const OpenedStep node(*solid->imp(), id.isNull() ? idOfStep() : id, VxDb::kForRead);
   const auto* const step = node ? dynamic_cast<const VxDbImpShProfileStep*>(node->imp()) : nullptr;
   VxArray<VxDbEntity*> entities;
   if (step)

@@ -42,10 +42,7 @@ UInt64 gsMarkerToSolidIndex(VxDb3dSolid* solid, Int64 marker)
   if (!SolidGsMarker::validMarkerValue(marker) || place == 0)
     return SolidGsMarker::validMarkerValue(marker) ? gsMarkerToSolidIndex(marker) : 0;
   VxDbImp3dSolid& imp = *solid->imp();
-  const OpenedPart<VxDbShHistoryNode> node([&](VxDbShHistoryNode*& opened) {
-    return imp.getNodeAtSubentPath(VxDbSubentId(VxDb::kClassSubentType, place, VxDbShHistoryNode::desc()),
-                                   VxDb::kForRead, opened);
-  });
+  const OpenedStep node(imp, idOfStep(place), VxDb::kForRead);
   const VxDbShPrimitive* const primitive = VxDbShPrimitive::cast(node.get());
   const ENTITY* const drawn = primitive ? primitive->getEntityAtGsMarker(marker) : nullptr;
   const VxDbKelBodyLockGuard lock(imp);

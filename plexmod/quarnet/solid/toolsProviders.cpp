@@ -26,8 +26,7 @@ bool isStep(const VxDbSubentId& id)
 // Null for an id that names no step.
 VxRxClass* kindOfStep(VxDb3dSolid& solid, const VxDbSubentId& id)
 {
-  const OpenedPart<VxDbShHistoryNode> step(
-    [&](VxDbShHistoryNode*& node) { return solid.imp()->getNodeAtSubentPath(id, VxDb::kForRead, node); });
+  const OpenedStep step(*solid.imp(), id, VxDb::kForRead);
   return step ? step->isA() : nullptr;
 }
 
@@ -56,7 +55,7 @@ ErrorStatus VxDb3dSolidToolsProviderPE::getTools(VxDbEntity* entity, const Paths
   VxDb3dSolid* const solid = VxDb3dSolid::cast(entity);
   if (!solid || associativePersistenceIsOff())
     return Velt::InvalidInput;
-  VxDbSubentId loft(VxDb::kClassSubentType, 0, VxDbShHistoryNode::desc());
+  VxDbSubentId loft = idOfStep();
   if (!selected)
   {
     if (kindOfStep(*solid, loft) == VxDbShLoft::desc())

@@ -140,8 +140,12 @@ TEST_F(RecordedSolids, FailuresLeaveEverythingAlone)
   EXPECT_EQ(heard.words, "started node:151 failed all:0 ");
   EXPECT_NEAR(volumeAt(a), 1000, 1e-9);
   BODY* made = nullptr;
-  EXPECT_EQ(VxDbShHistory().deleteAtLeafNode(VxArray<VxDbFullSubentPath>(), made), Velt::NoObject)
-    << "a history without steps";
+
+  VxDbShHistory empty;
+  VxArray<VxDbFullSubentPath> face;
+  face.append(VxDbFullSubentPath(a, PrimitiveIndex::with(VxDbSubentId(VxDb::kFaceSubentType, 1), 1)));
+  EXPECT_EQ(empty.deleteAtLeafNode(VxArray<VxDbFullSubentPath>(), made), Velt::NoObject);
+  EXPECT_EQ(empty.tweakLeafNode(face, PartMove(), made), Velt::InvalidInput);
 }
 
 // 127 nodes are the most that markers can tell apart: 64 boxes and 63 unions.

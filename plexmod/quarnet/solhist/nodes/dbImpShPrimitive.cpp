@@ -10,20 +10,12 @@
 #include "hostHelpers.h"
 #include "kelTopo.h"
 #include "kernel/gateway.h"
+#include "solhist/historyGraph.h"
 #include "solhist/primitiveIndex.h"
 #include "solhist/shEvaluation.h"
 #include "solhist/stepNames.h"
 
 using Velt::ErrorStatus;
-
-namespace {
-
-VxDbSubentId wholeNode()
-{
-  return VxDbSubentId(VxDb::kClassSubentType, 0, VxDbShHistoryNode::desc());
-}
-
-}   // namespace
 
 void VxDbImpShPrimitive::listFields(VxDbFields& fields)
 {
@@ -158,7 +150,7 @@ ENTITY* VxDbImpShPrimitive::kelSubentPtr(const VxDbSubentId& id) const
 
 VxDbSubentId VxDbImpShPrimitive::kelSubentId(const ENTITY* part) const
 {
-  return part && body() ? m_shown.parts().kelSubentId(part) : wholeNode();
+  return part && body() ? m_shown.parts().kelSubentId(part) : idOfStep();
 }
 
 VxDbEntity* VxDbImpShPrimitive::subentPtr(const VxDbSubentId& id) const
