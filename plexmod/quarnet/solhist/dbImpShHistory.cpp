@@ -1,6 +1,7 @@
 #include "dbImpShHistory.h"
 
 #include "dbDatabase.h"
+#include "formatVersion.h"
 
 using Velt::ErrorStatus;
 
@@ -144,7 +145,7 @@ ErrorStatus VxDbImpShHistory::subErase(bool erasing)
 void VxDbImpShHistory::listFields(VxDbFields& fields)
 {
   fields.beginClass(L"VxDbShHistory");
-  fields.versions(90, 33, 91, 427);
+  listFormatVersion(fields);
   if (fields.filerType() == VxDb::kWblockCloneFiler)
   {
     VxDbObjectId owner = ownerId();   // the solid comes along

@@ -158,10 +158,10 @@ ErrorStatus VxDbImpShHistoryNode::subErase(bool erasing)
 
 void VxDbImpShHistoryNode::listFields(VxDbFields& fields)
 {
-  constexpr Version firstWithMaterials(26, 12);
+  constexpr FormatVersion firstWithMaterials(26, 12);
   VxDbImpEvalExpr::listFields(fields);
   fields.beginClass(L"VxDbShHistoryNode");
-  Version version(33, 427);
+  FormatVersion version = formatVersion;
   fields.required(90, version.first);
   fields.required(91, version.second);
   m_readVersion = version;

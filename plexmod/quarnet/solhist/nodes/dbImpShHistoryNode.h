@@ -10,6 +10,7 @@
 #include "body/shownBody.h"
 #include "dbShHistoryNode.h"
 #include "grips/solidGripData.h"
+#include "solhist/formatVersion.h"
 
 class VxDbAssocPersSubentManagerCloner;
 class VxDbEvalGraph;
@@ -99,8 +100,7 @@ protected:
     m_material = operand.material;
   }
   // Of the record that was read last.
-  using Version = std::pair<UInt32, UInt32>;
-  const Version& readVersion() const { return m_readVersion; }
+  const FormatVersion& readVersion() const { return m_readVersion; }
 
   ShownBody m_shown;
   // Moving a node is one record of its own in the undo log, so this changes without another.
@@ -111,6 +111,6 @@ private:
   UInt32 m_stepId = 0;
   VxDbObjectId m_material;
   VxDbDatabase* m_joining = nullptr;
-  Version m_readVersion;
+  FormatVersion m_readVersion;
   GripRecords m_grips;
 };

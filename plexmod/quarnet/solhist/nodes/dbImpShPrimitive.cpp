@@ -209,19 +209,6 @@ VxGePoint3d VxDbImpShShape::basePoint() const
 
 void VxDbImpShShape::list() const
 {
-  enum TextId {
-    Kind = 9527,
-    Place = 9529,
-    PlaceValue,
-    Size = 9534,
-    Rotation = 9535,
-    Axis = 9536,
-    AxisValue,
-    Angle = 9549,
-    Sides = 9560,
-    SidesValue = 9562,
-    LabelAndValue = 8185
-  };
   const Listing listing = this->listing();
   VxGePoint3d origin;
   VxGeVector3d x, y, z;
@@ -230,16 +217,16 @@ void VxDbImpShShape::list() const
   double point[] = {place.x, place.y, place.z}, axis[] = {z.x, z.y, z.z};
   cvwtu(point);
   cvwtuv(axis);
-  printLabelled(LabelAndValue, Kind, loadResourceString(listing.kind));
-  printLabelled(PlaceValue, Place, point[0], point[1], point[2]);
+  printLabelled(StepText::TextLine, StepText::Shape, loadResourceString(listing.kind));
+  printLabelled(StepText::PointLine, StepText::Position, point[0], point[1], point[2]);
   if (listing.hasAxis && !VxGeVector3d(axis[0], axis[1], axis[2]).isCodirectionalTo(VxGeVector3d::kZAxis))
-    printLabelled(AxisValue, Axis, axis[0], axis[1], axis[2]);
+    printLabelled(StepText::AxisLine, StepText::Axis, axis[0], axis[1], axis[2]);
   for (const auto& [label, size] : listing.sizes)
-    printLabelled(Size, label, size);
+    printLabelled(StepText::SizeLine, label, size);
   if (!listing.isRound)
-    printLabelled(Angle, Rotation, rotation());
+    printLabelled(StepText::AngleLine, StepText::Rotation, rotation());
   if (listing.sides)
-    printLabelled(SidesValue, Sides, listing.sides);
+    printLabelled(StepText::CountLine, StepText::Sides, listing.sides);
 }
 
 bool VxDbImpShShape::isPossible(double nothing)

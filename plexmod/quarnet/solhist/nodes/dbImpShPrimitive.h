@@ -9,6 +9,7 @@
 #include "dbShPrimitive.h"
 #include "grips/shapeGrips.h"
 #include "hostHelpers.h"
+#include "stepTexts.h"
 #include "vxText.h"
 
 #include <functional>
@@ -82,11 +83,11 @@ public:
   double toBase() const override { return listing().toBase; }
 
 protected:
-  // What the user is told: numbers of host texts, and the values behind them.
+  // What the user is told.
   struct Listing
   {
-    int kind;
-    std::vector<std::pair<int, double>> sizes;
+    StepText::Kind kind;
+    std::vector<std::pair<StepText::Label, double>> sizes;
     double toBase = 0;      // from the origin of the node down to the point that is listed as its place
     bool isRound = false;   // then its rotation says nothing
     int sides = 0;

@@ -18,7 +18,7 @@ void VxDbImpShBoolean::listFields(VxDbFields& fields)
 {
   VxDbImpShHistoryNode::listFields(fields);
   fields.beginClass(L"VxDbShBoolean");
-  fields.versions(90, 33, 91, 427);
+  listFormatVersion(fields);
   UInt8 operation = static_cast<UInt8>(m_operation);
   fields.required(280, operation);
   fields.required(92, m_first);

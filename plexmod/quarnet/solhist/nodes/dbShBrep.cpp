@@ -75,7 +75,7 @@ ErrorStatus VxDbImpShBrep::dxfOutFields(VxDbDxfFiler* filer)
     return status;
   const std::unique_ptr<VxDbFields> fields = VxDbFields::writer(filer);
   fields->beginClass(L"VxDbShBrep");
-  fields->versions(90, 33, 91, 427);
+  listFormatVersion(*fields);
   if (!body())
     return filer->filerStatus();
   return vxdbModelerSaveEntityToDxfFiler(filer, body(), database(), fittingVersion);

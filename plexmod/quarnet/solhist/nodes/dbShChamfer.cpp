@@ -67,7 +67,7 @@ void VxDbImpShChamfer::listFields(VxDbFields& fields)
 {
   VxDbImpShBlend::listFields(fields);
   fields.beginClass(L"VxDbShChamfer");
-  fields.versions(90, 33, 91, 427);
+  listFormatVersion(fields);
   listOperand(fields);
   fields.required(41, m_baseDistance);
   fields.required(42, m_otherDistance);

@@ -50,7 +50,7 @@ protected:
   {
     VxDbImpShShape::listFields(fields);
     fields.beginClass(L"VxDbShCylinder");
-    fields.versions(90, 33, 91, 427);
+    listFormatVersion(fields);
     fields.required(40, m_height);
     fields.required(41, m_xRadius);
     fields.required(42, m_yRadius);
@@ -60,10 +60,11 @@ protected:
   }
   Listing listing() const override
   {
-    Listing listing{9540, {{9541, m_xRadius}}, m_height / 2, !isElliptical()};
+    Listing listing{StepText::Cylinder, {{StepText::Radius, m_xRadius}}, m_height / 2, !isElliptical()};
     if (isElliptical())
-      listing.sizes = {{9544, std::max(m_xRadius, m_yRadius)}, {9545, std::min(m_xRadius, m_yRadius)}};
-    listing.sizes.emplace_back(9533, m_height);
+      listing.sizes = {{StepText::MajorRadius, std::max(m_xRadius, m_yRadius)},
+                       {StepText::MinorRadius, std::min(m_xRadius, m_yRadius)}};
+    listing.sizes.emplace_back(StepText::Height, m_height);
     return listing;
   }
   Lengths lengths() override { return {&m_height, &m_xRadius, &m_yRadius, &m_topXRadius}; }
@@ -115,11 +116,13 @@ protected:
   }
   Listing listing() const override
   {
-    Listing listing{9539, {{9542, m_xRadius}}, m_height / 2, !isElliptical()};
+    Listing listing{StepText::Cone, {{StepText::BaseRadius, m_xRadius}}, m_height / 2, !isElliptical()};
     if (isElliptical())
-      listing.sizes = {{9546, std::max(m_xRadius, m_yRadius)}, {9547, std::min(m_xRadius, m_yRadius)}};
-    listing.sizes.emplace_back(isElliptical() ? 9548 : 9543, m_topXRadius * stretch(true));
-    listing.sizes.emplace_back(9533, m_height);
+      listing.sizes = {{StepText::BaseMajorRadius, std::max(m_xRadius, m_yRadius)},
+                       {StepText::BaseMinorRadius, std::min(m_xRadius, m_yRadius)}};
+    listing.sizes.emplace_back(isElliptical() ? StepText::TopMajorRadius : StepText::TopRadius,
+                               m_topXRadius * stretch(true));
+    listing.sizes.emplace_back(StepText::Height, m_height);
     return listing;
   }
 

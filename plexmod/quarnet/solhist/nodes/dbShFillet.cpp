@@ -66,7 +66,7 @@ void VxDbImpShFillet::listFields(VxDbFields& fields)
 {
   VxDbImpShBlend::listFields(fields);
   fields.beginClass(L"VxDbShFillet");
-  fields.versions(90, 33, 91, 427);
+  listFormatVersion(fields);
   listOperand(fields);
   listEdges(fields);
   fields.requiredList(95, 41, m_radii);

@@ -3,6 +3,7 @@
 #include "dbImpShLoft.h"
 #include "hostHelpers.h"
 #include "solhist/shEvaluation.h"
+#include "stepTexts.h"
 #include "surfaces/fromProfiles/profileBodies.h"
 
 using Velt::ErrorStatus;
@@ -89,7 +90,7 @@ void ShLoftInputs::listFields(VxDbFields& fields, const VxDbObject&)
 {
   fields.beginClass(L"VxDbShLoft");
   if (fields.dxfFiler())
-    fields.versions(90, 33, 91, 427);
+    listFormatVersion(fields);
   listProfiles(fields, 92, sections, 93, 94);
   listProfiles(fields, 95, guides, 96, 97);
   path.listFields(fields, 98, 99);
@@ -158,11 +159,10 @@ ErrorStatus VxDbImpShLoft::put(ShLoftInputs next, bool evaluates)
 
 void VxDbImpShLoft::list() const
 {
-  enum TextId { Kind = 9527, Count = 9562, Loft = 9579, Sections, Paths, Guides, LabelAndValue = 8185 };
-  printLabelled(LabelAndValue, Kind, loadResourceString(Loft));
-  printLabelled(Count, Sections, inputs().sections.length());
-  printLabelled(Count, Paths, inputs().path ? 1 : 0);
-  printLabelled(Count, Guides, inputs().guides.length());
+  printLabelled(StepText::TextLine, StepText::Shape, loadResourceString(StepText::Loft));
+  printLabelled(StepText::CountLine, StepText::Sections, inputs().sections.length());
+  printLabelled(StepText::CountLine, StepText::Paths, inputs().path ? 1 : 0);
+  printLabelled(StepText::CountLine, StepText::Guides, inputs().guides.length());
 }
 
 // --- its face

@@ -11,7 +11,7 @@ void VxDbImpShPyramid::listFields(VxDbFields& fields)
 {
   VxDbImpShShape::listFields(fields);
   fields.beginClass(L"VxDbShPyramid");
-  fields.versions(90, 33, 91, 427);
+  listFormatVersion(fields);
   fields.required(40, m_height);
   fields.required(92, m_sides);
   fields.required(41, m_radius);
@@ -21,12 +21,15 @@ void VxDbImpShPyramid::listFields(VxDbFields& fields)
 VxDbImpShShape::Listing VxDbImpShPyramid::listing() const
 {
   const double toEdge = std::cos(M_PI / m_sides);
-  return {
-    9561,
-    {{9556, m_radius}, {9557, m_radius * toEdge}, {9558, m_topRadius}, {9559, m_topRadius * toEdge}, {9533, m_height}},
-    m_height / 2,
-    false,
-    m_sides};
+  return {StepText::Pyramid,
+          {{StepText::BaseToCorner, m_radius},
+           {StepText::BaseToEdge, m_radius * toEdge},
+           {StepText::TopToCorner, m_topRadius},
+           {StepText::TopToEdge, m_topRadius * toEdge},
+           {StepText::Height, m_height}},
+          m_height / 2,
+          false,
+          m_sides};
 }
 
 bool VxDbImpShPyramid::isPossible(double nothing)

@@ -2,6 +2,7 @@
 #include "dbImpShRevolve.h"
 #include "hostHelpers.h"
 #include "solhist/shEvaluation.h"
+#include "stepTexts.h"
 #include "surfaces/fromProfiles/profileBodies.h"
 
 using Velt::ErrorStatus;
@@ -23,7 +24,7 @@ ErrorStatus ShRevolveInputs::build(KelOwner<BODY>& body, KelOwner<BODY>& numbere
 void ShRevolveInputs::listFields(VxDbFields& fields, VxDbObject&)
 {
   fields.beginClass(L"VxDbShRevolve");
-  fields.versions(90, 33, 91, 427);
+  listFormatVersion(fields);
   fields.required(10, axisPoint);
   fields.required(11, direction);
   fields.required(40, angle);
@@ -59,22 +60,12 @@ ErrorStatus VxDbImpShRevolve::moveGrips(const GripDrag& drag)
 
 void VxDbImpShRevolve::list() const
 {
-  enum TextId {
-    Kind = 9527,
-    AxisValue = 9537,
-    Revolution = 9569,
-    StartAngle,
-    RevolveAngle,
-    Axis,
-    Angle = 9583,
-    LabelAndValue = 8185
-  };
   double axis[] = {inputs().direction.x, inputs().direction.y, inputs().direction.z};
   cvwtuv(axis);
-  printLabelled(LabelAndValue, Kind, loadResourceString(Revolution));
-  printLabelled(Angle, StartAngle, inputs().startAngle);
-  printLabelled(Angle, RevolveAngle, inputs().angle);
-  printLabelled(AxisValue, Axis, axis[0], axis[1], axis[2]);
+  printLabelled(StepText::TextLine, StepText::Shape, loadResourceString(StepText::Revolution));
+  printLabelled(StepText::TurnLine, StepText::StartAngle, inputs().startAngle);
+  printLabelled(StepText::TurnLine, StepText::RevolveAngle, inputs().angle);
+  printLabelled(StepText::AxisLine, StepText::RevolveAxis, axis[0], axis[1], axis[2]);
 }
 
 // --- its face

@@ -17,10 +17,10 @@ protected:
   {
     VxDbImpShShape::listFields(fields);
     fields.beginClass(L"VxDbShSphere");
-    fields.versions(90, 33, 91, 427);
+    listFormatVersion(fields);
     fields.required(40, m_radius);
   }
-  Listing listing() const override { return {9550, {{9541, m_radius}}, 0, true, 0, false}; }
+  Listing listing() const override { return {StepText::Sphere, {{StepText::Radius, m_radius}}, 0, true, 0, false}; }
   Lengths lengths() override { return {&m_radius}; }
   Velt::ErrorStatus build(BODY*& body) const override
   {

@@ -66,7 +66,7 @@ ErrorStatus VxDbImpShSubentDisplay::workOn(ShOperand& operand)
 
 void VxDbImpShSubentDisplay::listOperandAndPart(VxDbFields& fields)
 {
-  fields.versions(90, 33, 91, 427);
+  listFormatVersion(fields);
   listOperand(fields);
   listPart(fields, 93, m_part);
 }
@@ -130,7 +130,7 @@ bool VxDbImpShSubentColor::isShownBy(const ENTITY* part) const
 // Early records have no colour; then it is the one that the drawing uses now.
 void VxDbImpShSubentColor::listFields(VxDbFields& fields)
 {
-  constexpr Version firstWithColor(26, 11);
+  constexpr FormatVersion firstWithColor(26, 11);
   VxDbImpShSubentDisplay::listFields(fields);
   fields.beginClass(L"VxDbShSubentColor");
   listOperandAndPart(fields);

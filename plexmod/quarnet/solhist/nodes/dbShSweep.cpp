@@ -2,6 +2,7 @@
 #include "hostHelpers.h"
 #include "plainNumbers.h"
 #include "solhist/shEvaluation.h"
+#include "stepTexts.h"
 #include "surfaces/fromProfiles/profileBodies.h"
 
 using Velt::ErrorStatus;
@@ -24,7 +25,7 @@ ErrorStatus ShSweepInputs::build(KelOwner<BODY>& body, KelOwner<BODY>& numberedP
 void ShSweepInputs::listFields(VxDbFields& fields, VxDbObject& node)
 {
   fields.beginClass(L"VxDbShSweepBase");
-  fields.versions(90, 33, 91, 427);
+  listFormatVersion(fields);
   fields.required(10, direction);
   const auto listEntities = [&] {
     if (VxDbDwgFiler* const filer = fields.isReading() ? fields.dwgFiler() : nullptr)
@@ -86,49 +87,27 @@ ErrorStatus VxDbImpShSweep::getPathLength(double& length) const
   return getSweepPathLength(inputs().path.get(), length);
 }
 
-namespace {
-
-enum TextId {
-  Kind = 9527,
-  Size = 9534,
-  Angle = 9549,
-  YesOrNo = 9555,
-  Extrusion = 9565,
-  Height,
-  Taper,
-  Sweep = 9573,
-  PathLength,
-  Twist,
-  Bank,
-  On,
-  Off,
-  AlignAngle = 9584,
-  Scale,
-  LabelAndValue = 8185
-};
-
-}   // namespace
-
 void VxDbImpShSweep::list() const
 {
   const VxDbImpSweepOptions& options = inputs().options;
-  printLabelled(LabelAndValue, Kind, loadResourceString(Sweep));
+  printLabelled(StepText::TextLine, StepText::Shape, loadResourceString(StepText::Sweep));
   if (double length = 0; !getPathLength(length))
-    printLabelled(Size, PathLength, length);
-  printLabelled(Angle, AlignAngle, options.alignAngle);
+    printLabelled(StepText::SizeLine, StepText::PathLength, length);
+  printLabelled(StepText::AngleLine, StepText::AlignAngle, options.alignAngle);
   {
     const PlainNumbers plain(*this);
-    printLabelled(Size, Scale, options.scaleFactor);
+    printLabelled(StepText::SizeLine, StepText::Scale, options.scaleFactor);
   }
-  printLabelled(Angle, Twist, options.twistAngle);
-  printLabelled(YesOrNo, Bank, loadResourceString(options.bank ? On : Off));
+  printLabelled(StepText::AngleLine, StepText::TwistAngle, options.twistAngle);
+  printLabelled(StepText::YesOrNoLine, StepText::Bank,
+                loadResourceString(options.bank ? StepText::BankOn : StepText::BankOff));
 }
 
 void VxDbImpShExtrusion::list() const
 {
-  printLabelled(LabelAndValue, Kind, loadResourceString(Extrusion));
-  printLabelled(Size, Height, inputs().direction.length());
-  printLabelled(Angle, Taper, inputs().options.draftAngle);
+  printLabelled(StepText::TextLine, StepText::Shape, loadResourceString(StepText::Extrusion));
+  printLabelled(StepText::SizeLine, StepText::ExtrusionHeight, inputs().direction.length());
+  printLabelled(StepText::AngleLine, StepText::ExtrusionTaper, inputs().options.draftAngle);
 }
 
 // --- their faces

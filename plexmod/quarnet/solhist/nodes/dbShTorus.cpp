@@ -19,11 +19,17 @@ protected:
   {
     VxDbImpShShape::listFields(fields);
     fields.beginClass(L"VxDbShTorus");
-    fields.versions(90, 33, 91, 427);
+    listFormatVersion(fields);
     fields.required(40, m_majorRadius);
     fields.required(41, m_minorRadius);
   }
-  Listing listing() const override { return {9553, {{9551, m_majorRadius}, {9552, m_minorRadius}}, 0, true}; }
+  Listing listing() const override
+  {
+    return {StepText::Torus,
+            {{StepText::TorusMajorRadius, m_majorRadius}, {StepText::TorusMinorRadius, m_minorRadius}},
+            0,
+            true};
+  }
   Lengths lengths() override { return {&m_majorRadius, &m_minorRadius}; }
   bool isPossible(double nothing) override
   {

@@ -23,14 +23,16 @@ protected:
   {
     VxDbImpShShape::listFields(fields);
     fields.beginClass(L"VxDbShWedge");
-    fields.versions(90, 33, 91, 427);
+    listFormatVersion(fields);
     fields.required(40, m_length);
     fields.required(41, m_width);
     fields.required(42, m_height);
   }
   Listing listing() const override
   {
-    return {9538, {{9531, m_length}, {9532, m_width}, {9533, m_height}}, m_height / 2};
+    return {StepText::Wedge,
+            {{StepText::Length, m_length}, {StepText::Width, m_width}, {StepText::Height, m_height}},
+            m_height / 2};
   }
   Lengths lengths() override { return {&m_length, &m_width, &m_height}; }
   // A negative length mirrors it.

@@ -1,0 +1,16 @@
+// formatVersion.h
+//
+// The version of the format, which a history and every class of its steps file in front of their own data.
+#pragma once
+
+#include "dbFields.h"
+
+#include <utility>
+
+using FormatVersion = std::pair<UInt32, UInt32>;   // with the revision
+constexpr FormatVersion formatVersion(33, 427);
+
+inline void listFormatVersion(VxDbFields& fields)
+{
+  fields.versions(90, formatVersion.first, 91, formatVersion.second);
+}
