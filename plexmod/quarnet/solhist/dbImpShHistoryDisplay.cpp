@@ -4,8 +4,8 @@
 #include "hostHelpers.h"
 #include "kelAttribs.h"
 #include "kelTopo.h"
-#include "nodes/dbShBrep.h"
-#include "nodes/dbShSubentDisplay.h"
+#include "nodes/dbImpShBrep.h"
+#include "nodes/dbImpShSubentDisplay.h"
 #include "primitiveIndex.h"
 
 using Velt::ErrorStatus;

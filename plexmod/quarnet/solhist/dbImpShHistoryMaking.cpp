@@ -6,10 +6,10 @@
 #include "hostHelpers.h"
 #include "kelTopo.h"
 #include "nodes/bodyCombination.h"
-#include "nodes/dbShBoolean.h"
-#include "nodes/dbShBrep.h"
-#include "nodes/dbShChamfer.h"
-#include "nodes/dbShFillet.h"
+#include "nodes/dbImpShBoolean.h"
+#include "nodes/dbImpShBrep.h"
+#include "nodes/dbImpShChamfer.h"
+#include "nodes/dbImpShFillet.h"
 
 using Velt::ErrorStatus;
 

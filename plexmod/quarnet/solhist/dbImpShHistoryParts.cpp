@@ -7,8 +7,9 @@
 #include "kelSolid.h"
 #include "kernel/gatewayTopology.h"
 #include "naming/dbAssocPersSubentManager.h"
+#include "nodes/dbImpShPrimitive.h"
+#include "nodes/dbImpShSubentDisplay.h"
 #include "nodes/dbShBrep.h"
-#include "nodes/dbShSubentDisplay.h"
 #include "primitiveIndex.h"
 #include "stepNames.h"
 

@@ -4,8 +4,8 @@
 #include "hostHelpers.h"
 #include "kernel/gatewayTopology.h"
 #include "naming/dbAssocPersSubentManager.h"
+#include "nodes/dbImpShBrep.h"
 #include "nodes/dbImpShPrimitive.h"
-#include "nodes/dbShBrep.h"
 #include "primitiveIndex.h"
 
 using Velt::ErrorStatus;

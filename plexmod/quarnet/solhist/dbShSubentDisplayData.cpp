@@ -3,7 +3,7 @@
 #include "body/faceStyles.h"
 #include "dbStyle.h"
 #include "kelAttribs.h"
-#include "nodes/dbShSubentDisplay.h"
+#include "nodes/dbImpShSubentDisplay.h"
 
 using Velt::ErrorStatus;
 

@@ -1,6 +1,6 @@
 #include "bodyCombination.h"
 
-#include "dbShBoolean.h"
+#include "dbImpShBoolean.h"
 #include "kelAttribs.h"
 #include "kelSolid.h"
 #include "kernel/gatewayGeometry.h"

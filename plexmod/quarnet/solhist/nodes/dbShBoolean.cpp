@@ -1,6 +1,7 @@
 #include "dbShBoolean.h"
 
 #include "bodyCombination.h"
+#include "dbImpShBoolean.h"
 #include "dbImpShPrimitive.h"
 #include "solhist/historyGraph.h"
 #include "solhist/shEvaluation.h"

@@ -1,6 +1,7 @@
 #include "dbShBrep.h"
 
 #include "dbDxf.h"
+#include "dbImpShBrep.h"
 #include "kernel/gatewayGeometry.h"
 #include "opmx/bodyStream.h"
 #include "opmx/bodyText.h"

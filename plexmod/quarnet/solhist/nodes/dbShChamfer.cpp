@@ -1,5 +1,6 @@
 #include "dbShChamfer.h"
 
+#include "dbImpShChamfer.h"
 #include "kernel/gatewayEdit.h"
 
 using Velt::ErrorStatus;

@@ -3,8 +3,10 @@
 // Edges around one face cut off: so far on that face, so far on the faces beside it.
 #pragma once
 
-#include "dbImpShBlend.h"
+#include "dbShHistoryNode.h"
 
+class EDGE;
+class FACE;
 class VxDbImpShChamfer;
 
 class QUARNET_API VxDbShChamfer : public VxDbShHistoryNode
@@ -23,26 +25,4 @@ public:
 
   Velt::ErrorStatus connectOperand(VxDbEvalNodeId node);
   Velt::ErrorStatus getChamferHandleData(int edge, VxGePoint3d& point, VxGeVector3d& first, VxGeVector3d& second) const;
-};
-
-class VxDbImpShChamfer : public VxDbImpShBlend
-{
-public:
-  using VxDbImpShBlend::VxDbImpShBlend;
-
-  Velt::ErrorStatus setFace(BODY* body, FACE* face);
-  Velt::ErrorStatus setDistance(double VxDbImpShChamfer::*field, double distance);
-  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
-
-  double m_baseDistance = 0.0;
-  double m_otherDistance = 0.0;
-
-protected:
-  void listFields(VxDbFields& fields) override;
-  Velt::ErrorStatus apply(const ShOperand& operand) override;
-  VxArray<PartId*> partIds() override;
-  PartId baseFace() const override { return m_face; }
-
-private:
-  PartId m_face = 0;
 };

@@ -1,5 +1,6 @@
 #include "dbShFillet.h"
 
+#include "dbImpShFillet.h"
 #include "kernel/gatewayEdit.h"
 
 #include <algorithm>

@@ -3,8 +3,9 @@
 // Edges rounded, each with a radius and with setbacks at its ends.
 #pragma once
 
-#include "dbImpShBlend.h"
+#include "dbShHistoryNode.h"
 
+class EDGE;
 class VxDbImpShFillet;
 
 class QUARNET_API VxDbShFillet : public VxDbShHistoryNode
@@ -26,21 +27,4 @@ public:
 
   Velt::ErrorStatus connectOperand(VxDbEvalNodeId node);
   Velt::ErrorStatus getFilletHandleData(int edge, VxGePoint3d& point, VxGeVector3d& first, VxGeVector3d& second) const;
-};
-
-class VxDbImpShFillet : public VxDbImpShBlend
-{
-public:
-  using VxDbImpShBlend::VxDbImpShBlend;
-  using Values = VxArray<double>;
-
-  const Values& radii() const { return m_radii; }
-  Velt::ErrorStatus setValues(Values VxDbImpShFillet::*field, const Values& values);
-  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
-
-  Values m_radii, m_startSetbacks, m_endSetbacks;
-
-protected:
-  void listFields(VxDbFields& fields) override;
-  Velt::ErrorStatus apply(const ShOperand& operand) override;
 };

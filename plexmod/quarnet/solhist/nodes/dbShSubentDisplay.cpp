@@ -3,6 +3,7 @@
 #include "dbDatabase.h"
 #include "dbFile.h"
 #include "dbHeader.h"
+#include "dbImpShSubentDisplay.h"
 #include "dbStyle.h"
 #include "hostHelpers.h"
 #include "kelAttribs.h"

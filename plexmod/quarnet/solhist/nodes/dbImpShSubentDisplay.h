@@ -1,0 +1,77 @@
+// dbImpShSubentDisplay.h
+//
+// The working halves of the looks of single parts.
+#pragma once
+
+#include "dbImpShOperation.h"
+#include "dbShSubentDisplay.h"
+#include "giMapper.h"
+
+#include <optional>
+
+class VxDbImpShSubentDisplay : public VxDbImpShOperation
+{
+public:
+  using VxDbImpShOperation::VxDbImpShOperation;
+
+  virtual Velt::ErrorStatus setSubent(BODY* body, ENTITY* part);
+  Velt::ErrorStatus showOn(BODY* body);
+  bool showsOnly(const BODY* body, const ENTITY* part) const;
+  virtual bool isLike(const VxDbImpShSubentDisplay& other) const;      // the same kind of look
+  virtual void takeValueOf(const VxDbImpShSubentDisplay& other) = 0;   // of the same kind
+  virtual bool isNull() const { return false; }                        // takes away what the part has
+  virtual Velt::ErrorStatus show(ENTITY* part) = 0;
+  virtual bool hasLook(const ENTITY* part) const = 0;   // of this kind
+  virtual bool isShownBy(const ENTITY* part) const = 0;
+  bool isHidden(const BODY* body) const;   // by later looks of all its parts
+
+  Velt::ErrorStatus workOn(ShOperand& operand) override;
+
+protected:
+  Velt::ErrorStatus apply(const ShOperand& operand) override { return showOn(operand.body.get()); }
+  void listOperandAndPart(VxDbFields& fields);
+  VxArray<PartId*> partIds() override;
+
+private:
+  PartId m_part = 0;
+};
+
+class VxDbImpShSubentColor : public VxDbImpShSubentDisplay
+{
+public:
+  using VxDbImpShSubentDisplay::VxDbImpShSubentDisplay;
+
+  Velt::ErrorStatus setSubent(BODY* body, ENTITY* part) override;   // a face with its edges
+  void takeValueOf(const VxDbImpShSubentDisplay& other) override;
+  Velt::ErrorStatus show(ENTITY* part) override;
+  bool hasLook(const ENTITY* part) const override;
+  bool isShownBy(const ENTITY* part) const override;
+
+  VxCmColor m_value;
+  bool m_colorsEdges = false;
+
+protected:
+  void listFields(VxDbFields& fields) override;
+};
+
+class VxDbImpShSubentMaterial : public VxDbImpShSubentDisplay
+{
+public:
+  using VxDbImpShSubentDisplay::VxDbImpShSubentDisplay;
+
+  void takeValueOf(const VxDbImpShSubentDisplay& other) override;
+  bool isLike(const VxDbImpShSubentDisplay& other) const override;
+  bool isNull() const override;
+  Velt::ErrorStatus setValue(const VxDbObjectId& id);
+  // How the material lies on the part, as a step that says nothing of the material itself.
+  Velt::ErrorStatus setMapper(const VxGiMapper& mapper, VxDbDatabase* drawing);
+  std::optional<VxGiMapper> mapper() const;
+  Velt::ErrorStatus show(ENTITY* part) override;
+  bool hasLook(const ENTITY* part) const override;
+  bool isShownBy(const ENTITY* part) const override;
+
+  VxDbObjectId m_value;
+
+protected:
+  void listFields(VxDbFields& fields) override;
+};
