@@ -44,7 +44,7 @@ constexpr double kAngularGrid = 0x1p-42;   // stays below what the engine takes 
 // A million units away from the origin coordinates are rounded by more than the grid is wide. Round numbers are found again
 // even there.
 constexpr double kRoundStep = 0x1p-12;
-constexpr double kFarNoise = 5e-10;
+constexpr double kFarNoise = 2e-9;
 
 constexpr double kNothingOfSize = 1e-6;   // lengths that differ by less are the same
 

@@ -34,6 +34,7 @@
 #include <GProp_GProps.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <Precision.hxx>
+#include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopoDS.hxx>
 #include <gp.hxx>
 
@@ -254,18 +255,32 @@ std::vector<WedgeEdge> narrowed(std::vector<WedgeEdge> blends)
   return blends;
 }
 
-Outcome withOthersReversed(const TopoDS_Shape& body, std::vector<WedgeEdge> blends, const Limits& limits)
+// With all edges running to the same side, or only those that are rounded or bevelled and the others against them. So it does
+// not matter how the body was made.
+enum class Sense { alike, othersBack };
+
+Outcome inSense(Sense sense, const TopoDS_Shape& body, std::vector<WedgeEdge> blends, const Limits& limits)
 {
-  std::vector<TopoDS_Shape> own;
+  TopTools_MapOfShape own;
   for (const WedgeEdge& blend : blends)
-    own.push_back(blend.edge);
-  Outcome there = withEdgesReversed(body, own);
+    own.Add(blend.edge);
+  Outcome there = withEdgesReversed(
+    body, [&](const TopoDS_Edge& edge) { return runsBack(edge) == (sense == Sense::alike || own.Contains(edge)); });
   if (there.status != Velt::Ok)
     return there;
   for (WedgeEdge& blend : blends)
+  {
+    blend.edge = TopoDS::Edge(heirsOf(there.history, blend.edge)[0]);
     if (!blend.base.IsNull())
       blend.base = TopoDS::Face(heirsOf(there.history, blend.base)[0]);
+  }
   Outcome made = byEngine(there.shape, *engineFor(there.shape, blends), limits);
+  TopTools_DataMapOfShapeShape given;   // by what runs there
+  for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
+    given.Bind(heirsOf(there.history, edge)[0], edge);
+  for (Made& one : made.made)
+    if (const TopoDS_Shape* const source = given.Seek(one.sources[0]))
+      one.sources = {*source};
   return then(std::move(there), std::move(made));
 }
 
@@ -317,7 +332,8 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
     {"by the engine", [&] { return byEngine(body, *engine, limits); }},
     {"by the engine, slightly narrower", askNarrower},
     {"wedges", [&] { return blendByWedges(body, chains); }},
-    {"by the engine, other edges reversed", [&] { return withOthersReversed(body, blends, limits); }}};
+    {"by the engine, edges running alike", [&] { return inSense(Sense::alike, body, blends, limits); }},
+    {"by the engine, other edges back", [&] { return inSense(Sense::othersBack, body, blends, limits); }}};
   const size_t first = answered;
   for (size_t i = 0; i < ways.size(); i++)
     ways[i].make = [&answered, i, make = std::move(ways[i].make)] {

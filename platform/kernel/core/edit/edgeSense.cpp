@@ -2,8 +2,10 @@
 
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
+#include "../tolerances.h"
 #include "rebuild.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_GCurve.hxx>
 #include <BRep_ListIteratorOfListOfCurveRepresentation.hxx>
@@ -51,13 +53,18 @@ TopoDS_Edge reversedEdge(const TopoDS_Edge& edge)
       old = part->BasisCurve();
     if (entry->IsCurveOnClosedSurface())
       return {};
+    if (const auto line = Handle(Geom2d_Line)::DownCast(old); !line.IsNull())
+    {
+      entry->PCurve(new Geom2d_Line(old->Value(first + end), line->Direction().Reversed()));
+      continue;
+    }
     if (std::abs(old->ReversedParameter(first) - end) + std::abs(old->ReversedParameter(last) - start) <
         Precision::PConfusion())
     {
       entry->PCurve(old->Reversed());
       continue;
     }
-    if (!old->IsKind(STANDARD_TYPE(Geom2d_BSplineCurve)) && !old->IsKind(STANDARD_TYPE(Geom2d_Line)))
+    if (!old->IsKind(STANDARD_TYPE(Geom2d_BSplineCurve)))
       return {};
     const Handle(Geom2d_BSplineCurve) flat =
       Geom2dConvert::CurveToBSplineCurve(new Geom2d_TrimmedCurve(old, first, last));
@@ -76,16 +83,28 @@ TopoDS_Edge reversedEdge(const TopoDS_Edge& edge)
 
 }   // namespace
 
-Outcome withEdgesReversed(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& except)
+bool runsBack(const TopoDS_Edge& edge)
 {
-  const TopTools_MapOfShape kept = mapOf(except);
+  const BRepAdaptor_Curve curve(edge);
+  const double first = curve.FirstParameter(), third = (curve.LastParameter() - first) / 3;
+  gp_Vec way(curve.Value(first), curve.Value(first + 3 * third));
+  if (way.Magnitude() < kSamePlace)   // a closed one
+    way = gp_Vec(curve.Value(first + third), curve.Value(first + 2 * third));
+  for (int i = 1; i <= 3; i++)
+    if (std::abs(way.Coord(i)) > kSamePlace)
+      return way.Coord(i) < 0;
+  return false;
+}
+
+Outcome withEdgesReversed(const TopoDS_Shape& body, const std::function<bool(const TopoDS_Edge&)>& isChosen)
+{
   const FacesAtEdges facesAt = facesAtEdges(body);
   Rebuild rebuild(body);
   TopTools_MapOfShape faces;
   for (int i = 1; i <= facesAt.Extent(); i++)
   {
     const TopoDS_Edge edge = TopoDS::Edge(facesAt.FindKey(i).Oriented(TopAbs_FORWARD));
-    if (facesAt(i).Extent() != 2 || kept.Contains(edge) || BRep_Tool::Degenerated(edge))
+    if (facesAt(i).Extent() != 2 || BRep_Tool::Degenerated(edge) || !isChosen(edge))
       continue;
     const TopoDS_Edge reversed = reversedEdge(edge);
     if (reversed.IsNull())
@@ -95,7 +114,7 @@ Outcome withEdgesReversed(const TopoDS_Shape& body, const std::vector<TopoDS_Sha
       faces.Add(face);
   }
   if (faces.IsEmpty())
-    return noWay("no edge can run the other way");
+    return noWay("no edge has to run the other way");
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     if (faces.Contains(face))
       rebuild.exchangeFace(

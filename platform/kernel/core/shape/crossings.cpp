@@ -106,15 +106,15 @@ bool crossFrom(Skin& one, Place a, Skin& other, Place b, double farthest)
   return false;
 }
 
-// Whether two faces lie on each other around here.
-bool coincide(const Facet& a, const Facet& b)
+// Whether two faces lie on each other around here, on more than `touch`.
+bool coincide(const Facet& a, const Facet& b, double touch)
 {
   constexpr double kAlongside = 0.35, kAnyAngle = 1;
   constexpr double kLeastShare = 0.1;   // of the smaller facet; where surfaces touch along a line, they share less
   if (a.skin == b.skin || a.normal.CrossMagnitude(b.normal) > kAlongside)
     return false;
   const Polygon part = partNear(a, b, a.stray + b.stray + Precision::Confusion(), 0);
-  if (doubleAreaOf(part) < kLeastShare * std::min(a.area, b.area))
+  if (doubleAreaOf(part) < std::max(touch, kLeastShare * std::min(a.area, b.area)))
     return false;
   const auto meetAt = [&](const gp_Pnt& point) {
     const Place here = a.placeOf(point);
@@ -134,7 +134,7 @@ enum class Crossing {
   any   // also faces that lie on each other
 };
 
-bool cross(const Facet& a, const Facet& b, Crossing kind)
+bool cross(const Facet& a, const Facet& b, Crossing kind, double touch)
 {
   if (a.skin == b.skin && !a.skin->mayCrossItself())
     return false;
@@ -144,7 +144,7 @@ bool cross(const Facet& a, const Facet& b, Crossing kind)
       if (corner.point.IsEqual(there.point, Precision::Confusion()))
       {
         if (shared || a.skin == b.skin)   // neighbours along a side, or within a face
-          return kind == Crossing::any && coincide(a, b);
+          return kind == Crossing::any && coincide(a, b, touch);
         shared = &corner.point;
       }
   const double reach = a.stray + b.stray + Precision::Confusion();
@@ -154,14 +154,18 @@ bool cross(const Facet& a, const Facet& b, Crossing kind)
     return false;
   const gp_Pnt middle = middleOf(part);
   return crossFrom(*a.skin, a.placeOf(middle), *b.skin, b.placeOf(middle), std::max(a.size, b.size)) ||
-         (kind == Crossing::any && coincide(a, b));
+         (kind == Crossing::any && coincide(a, b, touch));
 }
 
 // Looks at all pairs of facets that are close, until two cross.
 class Search : public BVH_PairTraverse<double, 3, SkinFacets>
 {
 public:
-  Search(SkinFacets& facets, Crossing kind) : m_kind(kind) { SetBVHSets(&facets, &facets); }
+  Search(SkinFacets& facets, Crossing kind, double size)
+    : m_kind(kind), m_touch(4 * M_PI * Precision::Confusion() * size)
+  {
+    SetBVHSets(&facets, &facets);
+  }
 
   bool RejectNode(const BVH_Vec3d& lowA, const BVH_Vec3d& highA, const BVH_Vec3d& lowB, const BVH_Vec3d& highB,
                   double&) const override
@@ -172,7 +176,7 @@ public:
   bool Accept(int a, int b) override
   {
     m_found = a < b && !myBVHSet1->Box(a).IsOut(myBVHSet1->Box(b)) &&
-              cross(myBVHSet1->Element(a), myBVHSet1->Element(b), m_kind);
+              cross(myBVHSet1->Element(a), myBVHSet1->Element(b), m_kind, m_touch);
     return m_found;
   }
 
@@ -180,6 +184,9 @@ public:
 
 private:
   Crossing m_kind;
+  // Where surfaces only touch in a point, they are one to the engine on some area around it. This is twice that of a ball as
+  // large as the body, on a plane.
+  double m_touch;
   bool m_found = false;
 };
 
@@ -240,7 +247,7 @@ bool anyCross(const std::vector<TopoDS_Shape>& suspects, double size, double mar
   if (suspects.empty())
     return false;
   SkinFacets facets(suspects, size, margin);
-  return facets.Size() > 0 && Search(facets, kind).Select() > 0;
+  return facets.Size() > 0 && Search(facets, kind, size).Select() > 0;
 }
 
 }   // namespace

@@ -168,6 +168,11 @@ TEST(Blends, TheEdgeOfADrop)
   }
 }
 
+TopoDS_Shape reversed(const TopoDS_Shape& body)
+{
+  return withEdgesReversed(body, [](const TopoDS_Edge&) { return true; }).shape;
+}
+
 // A ring cut into the block leaves a thin tip beside the rounded edges. In which direction the cut's borders run depends on
 // where the body stands.
 TEST(Blends, EndAtATipWhicheverWayItsBordersRun)
@@ -195,7 +200,7 @@ TEST(Blends, EndAtATipWhicheverWayItsBordersRun)
         found.append(edge);
     return found;
   };
-  for (const TopoDS_Shape& body : {part, withEdgesReversed(part, {}).shape})
+  for (const TopoDS_Shape& body : {part, reversed(part)})
     check({"tip", body, fillet(edges, {0.5}), volumeOf(part) - 1.1848, 21});
 }
 
@@ -206,7 +211,7 @@ TEST(Blends, BesideAHollowWhicheverWayItsBordersRun)
     return list({edgeAt(body, gp_Pnt(4, 4, (7 - std::sqrt(13.25)) / 2)), edgeAt(body, gp_Pnt(0, 2, 0))});
   };
   double first = 0;
-  for (const TopoDS_Shape& shape : {part, withEdgesReversed(part, {}).shape})
+  for (const TopoDS_Shape& shape : {part, reversed(part)})
   {
     const BodyPtr body = bodyFrom(shape);
     ASSERT_EQ(fillet(edges, {1})(*body), Velt::Ok);
@@ -227,11 +232,41 @@ TEST(Blends, ReachingIntoAnotherFaceWhicheverWayItsBordersRun)
   const TopoDS_Shape part = boolean('u', block(7, 8, 11), bar).shape;
   const gp_Pnt middle = gp_Pnt(3.5, 5, 7).Transformed(aside * lean);
   const auto edge = [&](const Body& body) { return list({edgeAt(body, middle)}); };
-  for (const TopoDS_Shape& shape : {part, withEdgesReversed(part, {}).shape})
+  for (const TopoDS_Shape& shape : {part, reversed(part)})
   {
     const BodyPtr body = bodyFrom(shape);
     ASSERT_EQ(fillet(edge, {1})(*body), Velt::Ok);
     EXPECT_NEAR(volumeOf(shapeOf(*body)), volumeOf(part) - 7 * (1 - M_PI / 4), 2e-3);
+  }
+}
+
+// A leaning cut has taken the first 2 of the lower edge of a block. What is left of that edge is rounded together with the one
+// above the cut. Bodies that are combined in a mirror have edges that run the other way.
+TEST(Blends, AboveALeaningCutAlsoInAMirror)
+{
+  constexpr double kLean = 0.5, kRadius = 3, kFoot = 2;   // of the cut, from the block's side
+  gp_Trsf aside, lean, mirror;
+  aside.SetTranslation({kFoot * std::cos(kLean) - 20, -1, -20});
+  lean.SetRotation(gp::OY(), -kLean);
+  mirror.SetMirror(gp_Ax2({}, gp::DX()));
+  const gp_Pnt rest(0, 5, 0), above(0, 1, kFoot / std::tan(kLean));
+
+  // The rounding of the rest goes on beside the cut, where it is wider.
+  const double away = (kRadius - kFoot) * std::cos(kLean) + kRadius * std::sin(kLean);   // from its middle to the cut
+  const double chord = std::sqrt(kRadius * kRadius - away * away);
+  const double high = kRadius - away * std::sin(kLean) - chord * std::cos(kLean);   // where it leaves the cut
+  const double turn = std::acos(1 - high / kRadius);
+  const double beside = high * (kRadius - kFoot) / 2 - kRadius * kRadius * (turn - std::sin(turn)) / 2;
+  const double removed = kRadius * kRadius * (6 * (1 - M_PI / 4) + 2 * (std::tan(kLean / 2) - kLean / 2)) + 2 * beside;
+
+  for (const gp_Trsf& side : {gp_Trsf(), mirror})
+  {
+    const TopoDS_Shape cut = transformed(block(20, 3, 40), side * lean * aside).shape;
+    const TopoDS_Shape part = boolean('c', transformed(block(12, 8, 8), side).shape, cut).shape;
+    const auto edges = [&](const Body& body) {
+      return list({edgeAt(body, rest.Transformed(side)), edgeAt(body, above.Transformed(side))});
+    };
+    check({"above a cut", part, fillet(edges, {kRadius}), volumeOf(part) - removed, 10});
   }
 }
 
