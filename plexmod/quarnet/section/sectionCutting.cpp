@@ -14,6 +14,13 @@
 
 using Velt::ErrorStatus;
 
+void makePlain(BODY& cut)
+{
+  VxDbKel::removeColor(&cut);
+  VxDbKel::removeMaterial(&cut);
+  VxModeler::VxApp::cleanEntity(&cut);   // where borders cannot be taken out, the cut is still right
+}
+
 SectionCutting::SectionCutting(const SectionShape& shape)
   : m_state(shape.state()), m_lineVertices(shape.numSectionLineVertices()), m_vertical(shape.verticalDirection()),
     m_viewing(shape.viewingDirection()), m_top(shape.topHeight()), m_bottom(shape.bottomHeight())
@@ -259,7 +266,7 @@ ErrorStatus SectionCutting::cutBodyWithSectionSheets(const BODY* body, std::vect
     failed = failed ? failed : status;
     if (status || isEmpty(face))
       return;
-    VxDbKel::removeColor(face.get());
+    isSolid ? makePlain(*face) : void();
     faces.push_back(std::move(face));
   };
 

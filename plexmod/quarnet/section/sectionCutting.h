@@ -11,6 +11,10 @@
 
 #include <vector>
 
+// Faces of a solid that just lie in the plane divide the area in which it is cut, and leave it their looks. This takes both
+// out.
+void makePlain(BODY& cut);
+
 class SectionCutting
 {
 public:

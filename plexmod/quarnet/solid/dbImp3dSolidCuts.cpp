@@ -9,6 +9,7 @@
 #include "kelTopo.h"
 #include "kernel/gatewayTopology.h"
 #include "region/dbRegion.h"
+#include "section/sectionCutting.h"
 #include "surfaces/dbSurface.h"
 
 using Velt::ErrorStatus;
@@ -100,7 +101,7 @@ ErrorStatus VxDbImp3dSolid::getSection(const VxGePlane& plane, VxDbRegion*& regi
     return status;
   if (!section)
     return Velt::Ok;
-  VxDbKel::removeColor(section.get());
+  makePlain(*section);
   VxModeler::Geom::orientRegionBody(section.get());
   if (!VxModeler::Query::isEntityRegion(section.get()))
     return Velt::Ok;

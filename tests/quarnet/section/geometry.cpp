@@ -93,6 +93,19 @@ protected:
 
 const std::initializer_list<VxGePoint3d> across = {{-15, 0, 0}, {15, 0, 0}};
 
+TEST_F(SectionGeometries, alongAWall)
+{
+  const SolidPtr solid = cube();
+  ASSERT_EQ(solid->booleanOper(VxDb::kBoolSubtract, box(4, 10, 10, {0, 5, 0}).get()), 0);
+  for (const auto type : {Settings::k2dSection, Settings::k3dSection})
+  {
+    Made made;
+    make(section(across, type), {solid.get()}, made);
+    EXPECT_EQ(made.boundary.length(), 4);
+    EXPECT_NEAR(lengthOf(made.boundary), 40, 1e-6);
+  }
+}
+
 TEST_F(SectionGeometries, inSpace)
 {
   const SolidPtr solid = drilledCube();

@@ -20,8 +20,11 @@
 
 #include <BOPAlgo_BOP.hxx>
 #include <BOPAlgo_PaveFiller.hxx>
+#include <BOPTools_AlgoTools.hxx>
 #include <BRep_Builder.hxx>
+#include <IntTools_Context.hxx>
 #include <TopExp_Explorer.hxx>
+#include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <gp_Trsf.hxx>
@@ -122,6 +125,21 @@ bool onlyTouch(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const BOPAlg
          std::none_of(facing.begin(), facing.end(), [&](const TopoDS_Shape& face) { return faces.Contains(face); });
 }
 
+// The engine turns some pieces of a sheet round, such as those that it shares with a face of the other body. They have to
+// look where the sheet does, or they cannot be joined again.
+TopoDS_Shape turnedLike(const TopoDS_Shape& sheet, const TopoDS_Shape& result, const BOPAlgo_Builder& engine)
+{
+  TopTools_DataMapOfShapeShape origins;
+  for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
+    for (const TopoDS_Shape& piece : piecesOf(face, TopAbs_FACE, engine))
+      origins.Bind(piece, face);
+  const Handle(IntTools_Context) context = new IntTools_Context;
+  return withFaces(result, [&](const TopoDS_Shape& face) -> std::vector<TopoDS_Shape> {
+    const TopoDS_Shape* const origin = origins.Seek(face);
+    return {origin && BOPTools_AlgoTools::IsSplitToReverse(face, *origin, context) ? face.Reversed() : face};
+  });
+}
+
 // What one of the engine's tools has made of the bodies, when it is right.
 Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, BOPAlgo_Builder& engine,
                  bool addsUpAlready)
@@ -132,6 +150,8 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
   dropTouches(result.shape, {blank, tool}, *result.history);
   if (operation == Combine::unite && hasEntities(blank, TopAbs_SOLID))
     joinAtDoubledFaces(result);
+  if (!hasEntities(result.shape, TopAbs_SOLID))
+    result.shape = turnedLike(hasEntities(blank, TopAbs_SOLID) ? tool : blank, result.shape, engine);
   std::string flaw = flawOf(result.shape, {blank, tool});
   if (!flaw.empty() && returnHollows(result.shape))
     flaw = flawOf(result.shape, {blank, tool});
