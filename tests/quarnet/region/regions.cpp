@@ -11,6 +11,7 @@
 #include "vxText.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -48,6 +49,17 @@ TEST_F(Regions, Combined)
       EXPECT_TRUE(other->isNull());
       EXPECT_EQ(own->isNull(), one.area == 0);
     }
+}
+
+TEST_F(Regions, LengthAroundANarrowEllipse)
+{
+  VxDbEllipse ellipse({}, VxGeVector3d::kZAxis, {10, 0, 0}, 0.1);
+  VxArray<VxDbRegion*> made;
+  ASSERT_EQ(VxDbRegion::createFromCurves(listOf<VxDbEntity*>({&ellipse}), made), 0);
+  const RegionPtr region(made[0]);
+  double perimeter = 0;
+  EXPECT_EQ(region->getPerimeter(perimeter), 0);
+  EXPECT_NEAR(perimeter, 40 * std::comp_ellint_2(std::sqrt(1 - 0.1 * 0.1)), 1e-5);
 }
 
 TEST_F(Regions, FacesKeepTheirColoursWhenCombined)

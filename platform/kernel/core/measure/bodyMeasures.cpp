@@ -5,14 +5,15 @@
 #include "extents.h"
 #include "guarded.h"
 #include "mass.h"
+#include "shape/integration.h"
+#include "shape/shapes.h"
 #include "topology.h"
 
 #include "geEntities.h"
 #include "geOcct.h"
 
-#include <BRepGProp.hxx>
 #include <BRep_Tool.hxx>
-#include <GProp_GProps.hxx>
+#include <TopoDS.hxx>
 
 using namespace kel;
 
@@ -25,9 +26,9 @@ std::optional<Mass> measured(const char* operation, const std::vector<TopoDS_Sha
 
 double edgeLength(const TopoDS_Edge& edge)
 {
-  GProp_GProps length;
-  BRepGProp::LinearProperties(edge, length);
-  return length.Mass();
+  double length = 0;
+  integrate(edge, [&](const gp_Pnt&, double weight) { length += weight; });
+  return length;
 }
 
 }   // namespace
@@ -161,9 +162,14 @@ ES getCentroid(const ENTITY* entity, VxGePoint3d& centre)
   if (shape.IsNull())
     return Velt::InvalidInput;
   const std::optional<gp_Pnt> found = guarded("getCentroid", std::optional<gp_Pnt>(), [&]() -> std::optional<gp_Pnt> {
-    GProp_GProps length;
-    BRepGProp::LinearProperties(shape, length);
-    return length.Mass() > 0 ? std::optional<gp_Pnt>(length.CentreOfMass()) : std::nullopt;
+    double length = 0;
+    gp_XYZ sum;
+    for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE))
+      integrate(TopoDS::Edge(edge), [&](const gp_Pnt& point, double weight) {
+        length += weight;
+        sum += point.XYZ() * weight;
+      });
+    return length > 0 ? std::optional<gp_Pnt>(sum / length) : std::nullopt;
   });
   if (!found)
     return Velt::KernelFailure;

@@ -317,4 +317,18 @@ void integrateRoughly(const TopoDS_Face& face, const AddSample& add)
   integrate(face, add, true);
 }
 
+void integrate(const TopoDS_Edge& edge, const std::function<void(const gp_Pnt& point, double weight)>& add)
+{
+  constexpr int kPiecesInSpan = 8;
+  const BRepAdaptor_Curve curve(edge);
+  const std::vector<double> params = alongSpans(curve, kPiecesInSpan);
+  for (size_t i = 1; i < params.size(); i++)
+    overPiece(fullRule(), params[i - 1], params[i], [&](double param, double weight) {
+      gp_Pnt point;
+      gp_Vec along;
+      curve.D1(param, point, along);
+      add(point, weight * along.Magnitude());
+    });
+}
+
 }   // namespace kel

@@ -1,4 +1,4 @@
-// Integrals over faces: the common ground of area, volume, centre and moments.
+// Integrals over faces and edges: the common ground of length, area, volume, centre and moments.
 //
 // The engine has three ways to integrate, each wrong or endless somewhere: the plain one by a per cent on spline faces,
 // the adaptive one by six on an extruded spline, the exact one never returns when an integral is zero. Here a face is
@@ -8,6 +8,7 @@
 // By the divergence theorem the same samples serve volumes: sum of point·normal / 3 over the skin of a solid.
 #pragma once
 
+#include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 #include <gp_Pnt.hxx>
 #include <gp_Vec.hxx>
@@ -24,5 +25,9 @@ void integrate(const TopoDS_Face& face, const AddSample& add);
 
 // By the samples that come first, a few for each span: some thousandths off at worst, which is enough to tell a sign.
 void integrateRoughly(const TopoDS_Face& face, const AddSample& add);
+
+// The same along an edge: the weights come to its length. The engine has one rule for a whole ellipse, and misses the length
+// of a narrow one by parts of a per cent.
+void integrate(const TopoDS_Edge& edge, const std::function<void(const gp_Pnt& point, double weight)>& add);
 
 }   // namespace kel
