@@ -177,6 +177,7 @@ TEST_F(ProfilesWithOptions, Turned)
 {
   VxDbArc half({}, up, 3, -pi / 2, pi / 2);
   VxDbCircle ring({10, 0, 0}, up, 1), across({0.5, 0, 0}, up, 1);
+  VxDbEllipse touching({3, 0, 0}, up, {3, 0, 0}, 0.4);
   VxDbLine cut({-1, 0, 0}, {1, 1, 0});
   VxDb3dSolid solid;
   VxDbRevolveOptions options;
@@ -187,9 +188,13 @@ TEST_F(ProfilesWithOptions, Turned)
     double angle;
     Velt::ErrorStatus status;
     double volume;
-  } cases[] = {{&half, {0, 1, 0}, 2 * pi, Velt::Ok, 36 * pi},   {&ring, {0, 1, 0}, -4 * pi, Velt::Ok, 20 * pi * pi},
-               {&ring, {0, 1, 0}, -pi, Velt::Ok, 10 * pi * pi}, {&ring, {0, 1, 0}, 0, Velt::InvalidInput, 0},
-               {&across, {0, 1, 0}, pi, Velt::InvalidInput, 0}, {&cut, {0, 1, 0}, pi, Velt::InvalidInput, 0},
+  } cases[] = {{&half, {0, 1, 0}, 2 * pi, Velt::Ok, 36 * pi},
+               {&ring, {0, 1, 0}, -4 * pi, Velt::Ok, 20 * pi * pi},
+               {&ring, {0, 1, 0}, -pi, Velt::Ok, 10 * pi * pi},
+               {&ring, {0, 1, 0}, 0, Velt::InvalidInput, 0},
+               {&touching, {0, 1, 0}, 2 * pi, Velt::Ok, 21.6 * pi * pi},
+               {&across, {0, 1, 0}, pi, Velt::InvalidInput, 0},
+               {&cut, {0, 1, 0}, pi, Velt::InvalidInput, 0},
                {&ring, {0, 0, 1}, pi, Velt::InvalidInput, 0}};
   for (const auto& one : cases)
   {

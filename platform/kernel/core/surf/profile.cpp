@@ -15,8 +15,6 @@
 
 namespace kel {
 
-namespace {
-
 std::vector<TopoDS_Wire> outlinesOf(const TopoDS_Shape& shape)
 {
   std::vector<TopoDS_Wire> wires = wiresOf(shape);
@@ -26,8 +24,6 @@ std::vector<TopoDS_Wire> outlinesOf(const TopoDS_Shape& shape)
         wires.push_back(TopoDS::Wire(wire.Value()));
   return wires;
 }
-
-}   // namespace
 
 Profile profileOf(const TopoDS_Shape& shape, bool solid)
 {

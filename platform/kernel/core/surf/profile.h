@@ -13,6 +13,9 @@
 
 namespace kel {
 
+// The wires of a shape, and the borders of its faces.
+std::vector<TopoDS_Wire> outlinesOf(const TopoDS_Shape& shape);
+
 struct Profile
 {
   Outcome state;                    // a failure says why there is no profile

@@ -14,8 +14,11 @@
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <ElCLib.hxx>
+#include <GeomAdaptor_Curve.hxx>
 #include <Geom_Line.hxx>
+#include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
+#include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Vertex.hxx>
@@ -102,6 +105,98 @@ Outcome closedProfile(const TopoDS_Shape& shape, const gp_Ax1& axis)
   return result;
 }
 
+// From the axis to the farthest of some points of the curve.
+gp_Vec armOf(const Adaptor3d_Curve& curve, const std::vector<double>& params, const gp_Ax1& axis)
+{
+  gp_Vec arm;
+  for (const double param : params)
+    if (const gp_Vec here(onAxis(curve.Value(param), axis), curve.Value(param)); here.Magnitude() > arm.Magnitude())
+      arm = here;
+  return arm;
+}
+
+// Where a curve beside the axis touches it between its ends. The engine knows what becomes of lines and circles.
+std::vector<double> touchesOf(const GeomAdaptor_Curve& curve, const gp_Ax1& axis)
+{
+  if (curve.GetType() == GeomAbs_Line || curve.GetType() == GeomAbs_Circle)
+    return {};
+  const std::vector<double> params = alongSpans(curve, 16);
+  const gp_Vec arm = armOf(curve, params, axis);
+  const auto leaves = [&](double param) { return curve.DN(param, 1).Dot(arm) >= 0; };
+  std::vector<double> touches;
+  for (size_t i = 1; i < params.size(); i++)
+  {
+    double before = params[i - 1], after = params[i];
+    if (leaves(before) || !leaves(after))
+      continue;
+    for (int halving = 0; halving < 50; halving++)
+      (leaves((before + after) / 2) ? after : before) = (before + after) / 2;
+    const gp_Pnt place = curve.Value(after);
+    if (place.Distance(onAxis(place, axis)) < Precision::Confusion() &&
+        place.Distance(curve.Value(params.front())) > kJoinGap && place.Distance(curve.Value(params.back())) > kJoinGap)
+      touches.push_back(after);
+  }
+  return touches;
+}
+
+// The pieces of an edge between the places in which it touches the axis. What closes in itself may as well begin there.
+std::vector<TopoDS_Edge> cutAtAxis(const TopoDS_Edge& edge, const gp_Ax1& axis)
+{
+  const Handle(Geom_Curve) curve = curveAlong(edge);
+  std::vector<double> breaks = touchesOf(GeomAdaptor_Curve(curve), axis);
+  if (breaks.empty())
+    return {edge};
+  const double first = curve->FirstParameter(), last = curve->LastParameter();
+  const auto trimmed = Handle(Geom_TrimmedCurve)::DownCast(curve);
+  const Handle(Geom_Curve) whole = trimmed.IsNull() ? curve : trimmed->BasisCurve();
+  const bool isRing = whole->IsPeriodic() && std::abs(last - first - whole->Period()) < Precision::PConfusion();
+  if (isRing)
+    breaks.push_back(breaks.front() + whole->Period());
+  else
+  {
+    breaks.insert(breaks.begin(), first);
+    breaks.push_back(last);
+  }
+  std::vector<TopoDS_Edge> pieces;
+  for (size_t i = 1; i < breaks.size(); i++)
+    pieces.push_back(edgeAlong(isRing ? whole : curve, breaks[i - 1], breaks[i]));
+  return pieces;
+}
+
+// A surface runs into a point where its profile touches the axis, which the engine makes only where an edge ends. So the
+// outlines get corners there, and the history leads to their pieces. A profile that touches nowhere stays as it is.
+Outcome withCornersOnAxis(const TopoDS_Shape& shape, const gp_Ax1& axis)
+{
+  Outcome result;
+  result.shape = shape;
+  const std::vector<TopoDS_Shape> edges = entitiesOf(shape, TopAbs_EDGE);
+  if (std::none_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
+        return !touchesOf(GeomAdaptor_Curve(curveAlong(TopoDS::Edge(edge))), axis).empty();
+      }))
+    return result;
+  std::vector<TopoDS_Shape> wires;
+  result.history = new BRepTools_History;
+  for (const TopoDS_Wire& wire : outlinesOf(shape))
+  {
+    std::vector<TopoDS_Edge> pieces, origins;
+    for (const TopoDS_Edge& edge : edgesAlong(wire))
+      for (const TopoDS_Edge& piece : cutAtAxis(edge, axis))
+      {
+        pieces.push_back(piece);
+        origins.push_back(edge);
+      }
+    const Outcome cut = wireOf(pieces);
+    if (cut.status != Velt::Ok)
+      return cut;
+    const std::vector<TopoDS_Edge> now = edgesAlong(cut.shape);
+    for (size_t i = 0; i < now.size(); i++)
+      result.history->AddModified(origins[i], now[i]);
+    wires.push_back(TopoDS::Wire(cut.shape));
+  }
+  result.shape = compoundOf(wires);
+  return result;
+}
+
 // Leads what was made from a closed copy back to the profile as it was given. A face that closes it has no source there
 // and is numbered by what it is, whatever the number of edges.
 void nameOriginals(const TopoDS_Shape& shape, const Outcome& closed, std::vector<Made>& made)
@@ -111,6 +206,7 @@ void nameOriginals(const TopoDS_Shape& shape, const Outcome& closed, std::vector
     for (const TopoDS_Shape& copy :
          closed.history->Modified(edge).IsEmpty() ? listOf({edge}) : closed.history->Modified(edge))
       originals.Bind(copy, edge);
+  TopTools_DataMapOfShapeInteger sides;   // of each edge, which may have been cut
   for (Made& entry : made)
   {
     if (entry.sources.empty())
@@ -118,7 +214,15 @@ void nameOriginals(const TopoDS_Shape& shape, const Outcome& closed, std::vector
     const TopoDS_Shape source = entry.sources.front();
     entry.sources.clear();
     if (const TopoDS_Shape* original = originals.Seek(source))
+    {
       entry.sources.push_back(*original);
+      if (entry.role == Role::side)
+      {
+        if (!sides.IsBound(*original))
+          sides.Bind(*original, 0);
+        entry.part = uint32_t(sides(*original)++);
+      }
+    }
     for (const Made& closing : closed.made)
       if (closing.what.IsSame(source))
         entry = {entry.what, closing.role, closing.index, closing.part, {}};
@@ -129,16 +233,12 @@ void nameOriginals(const TopoDS_Shape& shape, const Outcome& closed, std::vector
 
 bool crossesAxis(const TopoDS_Shape& profile, const gp_Ax1& axis)
 {
-  gp_Vec arm;   // the longest one from the axis, across it
+  gp_Vec arm;
   for (const TopoDS_Shape& edge : entitiesOf(profile, TopAbs_EDGE))
   {
     const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
-    for (const double param : alongSpans(curve, 8))
-    {
-      const gp_Pnt point = curve.Value(param);
-      if (const gp_Vec here(onAxis(point, axis), point); here.Magnitude() > arm.Magnitude())
-        arm = here;
-    }
+    if (const gp_Vec here = armOf(curve, alongSpans(curve, 8), axis); here.Magnitude() > arm.Magnitude())
+      arm = here;
   }
   const double slack = std::max(kParallel * arm.Magnitude(), Precision::Confusion());
   if (arm.Magnitude() <= slack)
@@ -155,10 +255,12 @@ static Outcome revolveHere(const TopoDS_Shape& shape, const gp_Ax1& axis, double
   if (crossesAxis(shape, axis))
     return failure("the profile lies on both sides of the axis");
 
-  Outcome closed;
-  closed.shape = shape;
-  if (solid && !hasEntities(shape, TopAbs_FACE))
-    closed = closedProfile(shape, axis);
+  Outcome closed = withCornersOnAxis(shape, axis);
+  if (closed.status == Velt::Ok && solid && !hasEntities(closed.shape, TopAbs_FACE))
+  {
+    const TopoDS_Shape cornered = closed.shape;
+    closed = then(std::move(closed), closedProfile(cornered, axis));
+  }
   if (closed.status != Velt::Ok)
     return closed;
   const Profile profile = profileOf(closed.shape, solid);
@@ -195,9 +297,8 @@ Outcome revolve(const TopoDS_Shape& shape, const gp_Ax1& axis, double angle, boo
 {
   if (!std::isfinite(angle + axis.Location().XYZ().Modulus()))
     return failure("the angle or the axis is no number", Velt::InvalidInput);
-  return inOwnPose(shape, {}, [&](const Workpiece& piece) {
-    return revolveHere(piece.body, piece.axis(axis), angle, solid);
-  });
+  return inOwnPose(shape, {},
+                   [&](const Workpiece& piece) { return revolveHere(piece.body, piece.axis(axis), angle, solid); });
 }
 
 }   // namespace kel
