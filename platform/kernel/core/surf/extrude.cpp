@@ -45,7 +45,7 @@ Outcome leanSides(Outcome prism, const gp_Vec& path, double taper, const gp_Pln&
     {
       draft.Add(TopoDS::Face(made.what), gp_Dir(path), taper, base);
       if (!draft.AddDone())
-        return failure("a side cannot be tilted");
+        return noWay("a side cannot be tilted");
     }
   draft.Build();
   if (!draft.IsDone())
@@ -170,6 +170,9 @@ Outcome taperInSteps(const Profile& profile, const gp_Vec& path, double taper)
   for (const TopoDS_Face& face : profile.faces)
   {
     const double inset = insetOf(face, path, taper);
+    for (TopoDS_Iterator wire(face); wire.More(); wire.Next())
+      if (isTooBentToNarrow(TopoDS::Wire(wire.Value()), face, path, inset))
+        return failure("the outline bends more than the taper allows");
     const auto reaches = [&](double share) {
       const Outcome outlines = guarded("outlines narrowed", [&] {
         for (TopoDS_Iterator wire(face); wire.More(); wire.Next())

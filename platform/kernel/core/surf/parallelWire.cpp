@@ -23,6 +23,7 @@
 #include <Standard_Failure.hxx>
 #include <TopoDS.hxx>
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
@@ -67,6 +68,15 @@ Handle(Geom_BSplineCurve)
   return longer;
 }
 
+// A parallel runs back where its curve bends more than the distance allows.
+bool runsBack(const Handle(Geom_OffsetCurve) & parallel, double first, double last)
+{
+  const Handle(Geom_Curve) curve = parallel->BasisCurve();
+  const std::vector<double> params = alongSpans(GeomAdaptor_Curve(curve, first, last), 16);
+  return std::any_of(params.begin(), params.end(),
+                     [&](double param) { return parallel->DN(param, 1).Dot(curve->DN(param, 1)) <= 0; });
+}
+
 // Moves one edge aside, still as long as it was. False when it bends more than the distance allows.
 bool moveAside(Side& side, const gp_Vec& normal, double distance)
 {
@@ -91,9 +101,8 @@ bool moveAside(Side& side, const gp_Vec& normal, double distance)
   double first = own->FirstParameter(), last = own->LastParameter();
   const Handle(Geom_BSplineCurve) spline = prolonged(own, 3 * std::abs(distance), first, last);
   const Handle(Geom_OffsetCurve) offset = new Geom_OffsetCurve(spline, -toLeft, gp_Dir(normal));
-  for (const double param : alongSpans(GeomAdaptor_Curve(spline, first, last), 16))
-    if (offset->DN(param, 1).Dot(spline->DN(param, 1)) <= 0)
-      return false;
+  if (runsBack(offset, first, last))
+    return false;
   GeomConvert_ApproxCurve parallel(offset, kSamePlace, GeomAbs_C1, 200, 8);
   if (!parallel.HasResult())
     return false;
@@ -254,7 +263,8 @@ std::optional<gp_Pln> planeOfSection(const TopoDS_Shape& section, const gp_Vec& 
            : std::nullopt;
 }
 
-TopoDS_Wire narrowed(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance)
+// In which a wire is narrowed, the inside to the left of it.
+static gp_Pln planeWithin(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction)
 {
   std::optional<gp_Pln> plane = planeOfSection(wire, direction);
   if (!plane)
@@ -266,7 +276,26 @@ TopoDS_Wire narrowed(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_
     up = gp_Dir(direction);
   if (up && up->Dot(plane->Axis().Direction()) < 0)
     plane = gp_Pln(plane->Location(), plane->Axis().Direction().Reversed());
-  const Outcome result = parallelWire(wire, *plane, distance);
+  return *plane;
+}
+
+bool isTooBentToNarrow(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance)
+{
+  const gp_Dir normal = planeWithin(wire, face, direction).Axis().Direction();
+  const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
+  return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Edge& edge) {
+    const Handle(Geom_Curve) curve = curveAlong(edge);
+    if (const GeomAbs_CurveType type = GeomAdaptor_Curve(curve).GetType();
+        type == GeomAbs_Line || type == GeomAbs_Circle)
+      return false;
+    const Handle(Geom_BSplineCurve) spline = splineOf(curve, curve->FirstParameter(), curve->LastParameter());
+    return runsBack(new Geom_OffsetCurve(spline, -distance, normal), spline->FirstParameter(), spline->LastParameter());
+  });
+}
+
+TopoDS_Wire narrowed(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance)
+{
+  const Outcome result = parallelWire(wire, planeWithin(wire, face, direction), distance);
   if (result.status != Velt::Ok)
     throw Standard_Failure(result.why.c_str());
   return TopoDS::Wire(result.shape);

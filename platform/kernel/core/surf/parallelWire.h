@@ -36,4 +36,8 @@ std::optional<gp_Pln> planeOfSection(const TopoDS_Shape& section, const gp_Vec& 
 // left, seen against the direction. Throws where there is no such wire.
 TopoDS_Wire narrowed(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance);
 
+// Whether it fails because a curve bends more than the distance allows. Lines and arcs may vanish on the way, and what is left
+// goes on from there; such a curve does not.
+bool isTooBentToNarrow(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance);
+
 }   // namespace kel
