@@ -784,15 +784,23 @@ void hiddenLines(Stage& on)
   on.say("seen along %.2g %.2g %.2g", view.x, view.y, view.z);
   VxArray<const BODY*> bodies;
   bodies.append(solid->getLockedKELBody());
-  VxArray<VxDbEntity*> visible, hidden;
-  on.attempt({}, [&] {
-    const VxGeVector3d there = on.along(view).normal();
-    return VxModeler::VxApp::flattenAHL(&on.drawing(), bodies, listOf({1}), listOf({VxGeMatrix3d()}), there, false,
-                                        true, VxGePlane(on.at({}), there), true, true, visible, true, hidden, nullptr);
-  });
+  const auto look = [&](const VxGeVector3d& there) {
+    VxArray<VxDbEntity*> visible, hidden;
+    on.attempt({}, [&] {
+      return VxModeler::VxApp::flattenAHL(&on.drawing(), bodies, listOf({1}), listOf({VxGeMatrix3d()}), there, false,
+                                          true, VxGePlane(on.at({}), there), true, true, visible, true, hidden,
+                                          nullptr);
+    });
+    on.keep(visible);
+    on.keep(hidden);
+  };
+  const VxGeVector3d there = on.along(view).normal();
+  look(there);
+  const double length = on.results().length;
+  look(-there);
   solid->unlockKELBody();
-  on.keep(visible);
-  on.keep(hidden);
+  if (!on.status())
+    on.expect("length of all lines seen from behind", on.results().length - length, length, kLineShare);
 }
 
 void sectionGeometry(Stage& on)
@@ -814,6 +822,15 @@ void sectionGeometry(Stage& on)
     return section->generateSectionGeometry(solid.get(), boundary, fill, background, foreground, tangency);
   });
   on.keep(boundary);
+  VxDbRegion* made = nullptr;
+  const VxGePlane plane(on.at({0, aside, 0}), on.along(VxGeVector3d::kYAxis).normal());
+  if (!on.status() && !solid->getSection(plane, made))
+  {
+    const auto region = owned(made);
+    double perimeter = 0;
+    region ? region->getPerimeter(perimeter) : Velt::Ok;
+    on.expect("length around the section", on.results().length, perimeter / on.length(1));
+  }
   on.keep(background);
   on.keep(foreground);
   for (auto* const entities : {&fill, &tangency})
@@ -871,6 +888,10 @@ const std::vector<Operation>& allOperations()
     {"project", project},
     {"hiddenLines", hiddenLines},
     {"sectionGeometry", sectionGeometry},
+    {"prism", prism},
+    {"turning", turning},
+    {"tube", tube},
+    {"tower", tower},
     {"live", live, true},
     {"redraw", redraw, true},
     {"refer", refer, true},

@@ -137,8 +137,6 @@ const char* addFile(const VxDb3dSolid& solid, double deviation, Skin& skin)
 
 constexpr int kAll = 70, kAllButCrossings = 60;   // what a check of a body looks for
 
-constexpr double kShare = 1e-4;   // by which measures may differ
-
 std::string numberText(double value)
 {
   char text[40];
@@ -620,9 +618,9 @@ void Stage::keep(const VxDbObjectId& id)
     keep(entity.object());
 }
 
-void Stage::expect(const char* what, double found, double wanted)
+void Stage::expect(const char* what, double found, double wanted, double share)
 {
-  if (!areClose(found, wanted, kShare, kShare))
+  if (!areClose(found, wanted, share, share))
     complain(std::string(what) + ' ' + numberText(found) + " instead of " + numberText(wanted));
 }
 
@@ -731,8 +729,7 @@ std::string differenceOf(const Measures& measures, const Measures& expected)
   } rows[] = {
     {"volume", measures.volume, expected.volume, share},
     {"area", measures.area, expected.area, share},
-    // Where faces hardly part, lines end somewhere around there.
-    {"length", measures.length, expected.length, 10 * kShare},
+    {"length", measures.length, expected.length, kLineShare},
     {"faces", double(measures.faces), double(expected.faces), 0},
     {"bodies", double(measures.bodies), double(expected.bodies), 0},
     {"soundness", double(measures.isSound), double(expected.isSound), 0},

@@ -21,6 +21,9 @@
 #include <memory>
 #include <string>
 
+constexpr double kShare = 1e-4;              // by which measures may differ
+constexpr double kLineShare = 10 * kShare;   // so for lines: where faces hardly part, these end somewhere around there
+
 struct Place
 {
   const char* name;
@@ -116,7 +119,8 @@ public:
   void keep(const VxDbObjectId& id);
   // Surfaces that were united may still cross each other, where the line in which they meet ends within both.
   void letFacesCross() { m_facesMayCross = true; }
-  void expect(const char* what, double found, double wanted);   // in the units of the origin
+  // In the units of the origin.
+  void expect(const char* what, double found, double wanted, double share = kShare);
   void say(const char* format, ...) __attribute__((format(printf, 2, 3)));
   void complain(const std::string& what);   // of the first fault
 
@@ -178,6 +182,11 @@ void redraw(Stage& stage);   // redraws.cpp
 void refer(Stage& stage);    // references.cpp
 void refuse(Stage& stage);   // refusals.cpp
 void travel(Stage& stage);   // travels.cpp
+// formulas.cpp
+void prism(Stage& stage);
+void turning(Stage& stage);
+void tube(Stage& stage);
+void tower(Stage& stage);
 
 // What a user does at once in a drawing, and can take back at once.
 using Change = std::function<void(VxDbDatabase&)>;

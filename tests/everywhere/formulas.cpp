@@ -1,0 +1,429 @@
+// Solids from profiles against what mathematics says of them. The profiles are those of real drawings, with arcs, corners
+// and hollows; what is known of them is measured on their curve alone.
+#include "stage.h"
+
+#include "dbPolyline.h"
+#include "dbSpline.h"
+#include "surfaces/options/dbLoftOptions.h"
+#include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+namespace {
+
+const VxGeVector3d up = VxGeVector3d::kZAxis;
+
+using Points = std::vector<VxGePoint2d>;
+
+double areaWithin(const Points& outline)
+{
+  double twice = 0;
+  for (size_t i = 0; i < outline.size(); ++i)
+  {
+    const VxGePoint2d &a = outline[i], &b = outline[(i + 1) % outline.size()];
+    twice += a.x * b.y - a.y * b.x;
+  }
+  return twice / 2;
+}
+
+VxGePoint2d middleOf(const Points& outline)
+{
+  double x = 0, y = 0;
+  for (size_t i = 0; i < outline.size(); ++i)
+  {
+    const VxGePoint2d &a = outline[i], &b = outline[(i + 1) % outline.size()];
+    const double twice = a.x * b.y - a.y * b.x;
+    x += twice * (a.x + b.x);
+    y += twice * (a.y + b.y);
+  }
+  const double area = areaWithin(outline);
+  return {x / (6 * area), y / (6 * area)};
+}
+
+double lengthOf(const Points& outline)
+{
+  double length = 0;
+  for (size_t i = 0; i < outline.size(); ++i)
+    length += outline[i].distanceTo(outline[(i + 1) % outline.size()]);
+  return length;
+}
+
+// What is left of a convex outline, which runs counter-clockwise, when all its sides withdraw: each of them cuts off what
+// lies behind it.
+double areaWithdrawn(const Points& outline, double distance)
+{
+  double reach = 2 * std::abs(distance);
+  for (const VxGePoint2d& point : outline)
+    reach =
+      std::max({reach, 2 * std::abs(point.x) + 4 * std::abs(distance), 2 * std::abs(point.y) + 4 * std::abs(distance)});
+  Points left = {{-reach, -reach}, {reach, -reach}, {reach, reach}, {-reach, reach}};
+  for (size_t i = 0; i < outline.size() && !left.empty(); ++i)
+  {
+    const VxGePoint2d &a = outline[i], &b = outline[(i + 1) % outline.size()];
+    const double length = a.distanceTo(b);
+    if (length < 1e-12)
+      continue;
+    const double x = -(b.y - a.y) / length, y = (b.x - a.x) / length;
+    const auto height = [&](const VxGePoint2d& point) { return (point.x - a.x) * x + (point.y - a.y) * y - distance; };
+    Points kept;
+    for (size_t k = 0; k < left.size(); ++k)
+    {
+      const VxGePoint2d &from = left[k], &to = left[(k + 1) % left.size()];
+      const double start = height(from), end = height(to);
+      if (start >= 0)
+        kept.push_back(from);
+      if ((start >= 0) != (end >= 0))
+      {
+        const double share = start / (start - end);
+        kept.push_back({from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share});
+      }
+    }
+    left = std::move(kept);
+  }
+  return left.size() < 3 ? 0 : areaWithin(left);
+}
+
+struct Drawn
+{
+  std::unique_ptr<VxDbCurve> curve;   // around the origin, in the xy plane
+  Points outline;                     // many points along it, counter-clockwise
+  bool isConvex = true;
+  bool canWiden = true;   // its sides go on beyond their ends as straight as their corners say
+
+  double area() const { return areaWithin(outline); }
+  double length() const { return lengthOf(outline); }
+  VxGePoint2d middle() const { return middleOf(outline); }
+};
+
+struct Corner
+{
+  double x, y, bulge = 0;
+};
+
+std::unique_ptr<VxDbCurve> polyline(const std::vector<Corner>& corners)
+{
+  auto line = std::make_unique<VxDbPolyline>();
+  for (const Corner& corner : corners)
+    line->addVertexAt(line->numVerts(), {corner.x, corner.y}, corner.bulge);
+  line->setClosed(true);
+  return line;
+}
+
+const double quarter = std::tan(M_PI / 8);   // the bulge of a quarter of a circle
+
+Drawn draw(Stage& on)
+{
+  enum {
+    rectangle,
+    circle,
+    rounded,
+    ellipse,
+    triangle,
+    lens,
+    half,
+    wave,
+    angle,
+    star,
+    kidney,
+    beam,
+    cross,
+    keyhole,
+    kinds
+  };
+  constexpr const char* names[] = {"rectangle", "circle", "rounded rectangle",   "ellipse", "triangle", "lens",
+                                   "half disk", "wave",   "angle with a hollow", "star",    "kidney",   "beam",
+                                   "cross",     "keyhole"};
+  const int kind = on.pick(kinds);
+  const double width = on.number(2, 10, 1), depth = on.number(2, 8, 1), x = width / 2, y = depth / 2;
+  on.say("%s %g x %g", names[kind], width, depth);
+  Drawn drawn;
+  drawn.isConvex = kind < wave;
+  drawn.canWiden = kind < lens;
+  const double r = std::min(x, y) / 2;
+  switch (kind)
+  {
+  case rectangle: drawn.curve = polyline({{-x, -y}, {x, -y}, {x, y}, {-x, y}}); break;
+  case circle: drawn.curve = std::make_unique<VxDbCircle>(VxGePoint3d(), up, x); break;
+  case rounded:
+    drawn.curve = polyline({{-x + r, -y},
+                            {x - r, -y, quarter},
+                            {x, -y + r},
+                            {x, y - r, quarter},
+                            {x - r, y},
+                            {-x + r, y, quarter},
+                            {-x, y - r},
+                            {-x, -y + r, quarter}});
+    break;
+  case ellipse:
+    drawn.curve = std::make_unique<VxDbEllipse>(VxGePoint3d(), up, VxGeVector3d(x, 0, 0), 0.1 * (2 + int(depth)));
+    break;
+  case triangle: drawn.curve = polyline({{-x, -y}, {x, -y}, {-x, y}}); break;
+  case lens: drawn.curve = polyline({{-x, 0, 0.05 * depth}, {x, 0, 0.05 * depth}}); break;
+  case half: drawn.curve = polyline({{0, -x, 1}, {0, x}}); break;
+  case wave: {
+    VxGeFitData data;
+    for (int i = 0; i < 8; ++i)
+    {
+      const double turn = 2 * M_PI * i / 8, reach = i % 2 ? 0.7 : 1;
+      data.points.append(VxGePoint3d(x * std::cos(turn) * reach, y * std::sin(turn) * reach, 0));
+    }
+    data.periodic = true;
+    drawn.curve = std::make_unique<VxDbSpline>(VxGeNurbCurve3d(data, 3));
+    break;
+  }
+  case angle: drawn.curve = polyline({{-x, -y}, {x, -y}, {x, 0}, {r, 0, -quarter}, {0, r}, {0, y}, {-x, y}}); break;
+  case star: {
+    std::vector<Corner> corners;
+    for (int i = 0; i < 10; ++i)
+    {
+      const double turn = 2 * M_PI * i / 10, reach = i % 2 ? 0.5 : 1;
+      corners.push_back({x * std::cos(turn) * reach, x * std::sin(turn) * reach});
+    }
+    drawn.curve = polyline(corners);
+    break;
+  }
+  case kidney:   // around (0, -x)
+    drawn.curve = polyline({{-x - r, -x, 1}, {-x + r, -x, -1}, {x - r, -x, 1}, {x + r, -x, 1}});
+    break;
+  case beam: {
+    const double f = std::min(x, y) / 4, w = f;
+    drawn.curve = polyline({{-x, -y},
+                            {x, -y},
+                            {x, -y + f},
+                            {w + f, -y + f, -quarter},
+                            {w, -y + 2 * f},
+                            {w, y - 2 * f, -quarter},
+                            {w + f, y - f},
+                            {x, y - f},
+                            {x, y},
+                            {-x, y},
+                            {-x, y - f},
+                            {-w - f, y - f, -quarter},
+                            {-w, y - 2 * f},
+                            {-w, -y + 2 * f, -quarter},
+                            {-w - f, -y + f},
+                            {-x, -y + f}});
+    break;
+  }
+  case cross:
+    drawn.curve = polyline(
+      {{-r, -y}, {r, -y}, {r, -r}, {x, -r}, {x, r}, {r, r}, {r, y}, {-r, y}, {-r, r}, {-x, r}, {-x, -r}, {-r, -r}});
+    break;
+  case keyhole: {
+    const double w = 0.6 * r, h = std::sqrt(r * r - w * w), open = 2 * M_PI - 2 * std::asin(w / r);
+    drawn.curve = polyline({{-w, -y - r}, {w, -y - r}, {w, -h, std::tan(open / 4)}, {-w, -h}});
+    break;
+  }
+  }
+  if (on.pick(2))
+  {
+    drawn.curve->reverseCurve();
+    on.say("drawn backwards");
+  }
+  const auto addPiece = [&](double from, double to, int count) {
+    for (int i = 0; i < count; ++i)
+    {
+      VxGePoint3d point;
+      drawn.curve->getPointAtParam(from + (to - from) * i / count, point);
+      drawn.outline.push_back({point.x, point.y});
+    }
+  };
+  double first = 0, last = 0;
+  drawn.curve->getStartParam(first);
+  drawn.curve->getEndParam(last);
+  const auto* const line = VxDbPolyline::cast(drawn.curve.get());
+  for (int i = 0; line && i < line->numVerts(); ++i)
+  {
+    double bulge = 0;
+    line->getBulgeAt(i, bulge);
+    addPiece(i, i + 1, bulge == 0 ? 1 : 400);
+  }
+  if (!line)
+    addPiece(first, last, 1200);
+  if (areaWithin(drawn.outline) < 0)
+    std::reverse(drawn.outline.begin(), drawn.outline.end());
+  return drawn;
+}
+
+// Over the way from 0 to 1, by the rule of Simpson.
+template<class Function>
+double meanOf(const Function& function, int steps = 64)
+{
+  double sum = function(0.) + function(1.);
+  for (int i = 1; i < steps; ++i)
+    sum += (i % 2 ? 4 : 2) * function(double(i) / steps);
+  return sum / (3 * steps);
+}
+
+VxGeVector3d aside(const Drawn& drawn)   // that brings its middle to the origin
+{
+  const VxGePoint2d middle = drawn.middle();
+  return {-middle.x, -middle.y, 0};
+}
+
+}   // namespace
+
+void prism(Stage& on)
+{
+  const Drawn profile = draw(on);
+  const double height = on.number(1, 12, 1);
+  const VxGeVector3d lean(on.shift(2), on.shift(2), 0);
+  const double slope = on.shift(4) * 0.1;
+  const double taper = !profile.isConvex || lean.length() != 0 ? 0 : profile.canWiden ? slope : std::abs(slope);
+  on.say("by %g %g %g, taper %g", lean.x, lean.y, height, taper);
+  profile.curve->transformBy(on.place());
+  VxDbSweepOptions options;
+  options.setDraftAngle(taper);
+  VxDb3dSolid solid;
+  const double inset = height * std::tan(taper);
+  const double left = taper ? areaWithdrawn(profile.outline, inset) : profile.area();
+  if (on.attempt({},
+                 [&] { return solid.createExtrudedSolid(profile.curve.get(), on.along(lean + up * height), options); }))
+  {
+    if (left > 0.01)
+      on.complain("refused");
+    return;
+  }
+  on.keep(&solid);
+  on.expect("volume by formula", on.results().volume,
+            height * (taper ? meanOf([&](double share) { return areaWithdrawn(profile.outline, share * inset); })
+                            : profile.area()));
+  if (taper == 0 && lean.length() == 0)
+    on.expect("area by formula", on.results().area, 2 * profile.area() + height * profile.length());
+}
+
+void turning(Stage& on)
+{
+  const Drawn profile = draw(on);
+  VxDbExtents extents;
+  profile.curve->getGeomExtents(extents);
+  const double least = extents.minPoint().x;
+  const double gap = on.number(0, 6, 1);   // 0: it touches the axis
+  const double angle = on.pick(2) ? on.number(0.5, 6) : 2 * M_PI;
+  on.say("%g from the axis, by %g", gap, angle);
+  profile.curve->transformBy(on.place());
+  VxDbRevolveOptions options;
+  VxDb3dSolid solid;
+  if (on.attempt({}, [&] {
+        return solid.createRevolvedSolid(profile.curve.get(), on.at({least - gap, 0, 0}),
+                                         on.about(VxGeVector3d::kYAxis), angle, 0, options);
+      }))
+    return on.complain("refused");
+  on.keep(&solid);
+  on.expect("volume by formula", on.results().volume, angle * profile.area() * (profile.middle().x - least + gap));
+}
+
+// Along paths on which a profile around its own middle sweeps its area times the length.
+void tube(Stage& on)
+{
+  const Drawn profile = draw(on);
+  enum { line, arc, ring, bent, rounded, frame, hook, roundFrame, kinds };
+  constexpr const char* names[] = {"line",         "arc",   "ring",   "bent line",
+                                   "rounded line", "frame", "spline", "rounded frame"};
+  const int kind = on.pick(kinds);
+  const double size = on.number(20, 40, 5);   // wide enough for every profile
+  const bool isAligned = on.pick(2);
+  std::unique_ptr<VxDbCurve> path;
+  double length = size;
+  // In the plane of x and y, from the origin along x.
+  const double r = size / 2;
+  const auto open = [](std::unique_ptr<VxDbCurve> closed) {
+    VxDbPolyline::cast(closed.get())->setClosed(false);
+    return closed;
+  };
+  switch (kind)
+  {
+  case line: path = std::make_unique<VxDbLine>(VxGePoint3d(), VxGePoint3d(size, 0, 0)); break;
+  case arc:
+    path = std::make_unique<VxDbArc>(VxGePoint3d(0, size, 0), up, size, -M_PI / 2, 0), length = size * M_PI / 2;
+    break;
+  case ring: path = polyline({{0, 0, 1}, {0, 2 * size, 1}}), length = 2 * M_PI * size; break;
+  case bent: path = open(polyline({{0, 0}, {size, 0}, {size * 1.6, size * 0.8}})), length = 2 * size; break;
+  case rounded:
+    path = open(polyline({{0, 0}, {size, 0, quarter}, {size + r, r}, {size + r, r + size}}));
+    length = 2 * size + r * M_PI / 2;
+    break;
+  case frame:
+    path = polyline({{0, 0}, {size, 0}, {size, 2 * size}, {-size, 2 * size}, {-size, 0}}), length = 8 * size;
+    break;
+  case hook: {
+    path = std::make_unique<VxDbSpline>(pointsOf({{0, 0, 0}, {size, 0, 0}, {2 * size, size, 0}, {3 * size, size, 0}}),
+                                        VxGeVector3d::kXAxis, VxGeVector3d::kXAxis);
+    double end = 0;
+    path->getEndParam(end);
+    path->getDistAtParam(end, length);
+    break;
+  }
+  case roundFrame:
+    path = polyline({{0, 0},
+                     {size, 0, quarter},
+                     {size + r, r},
+                     {size + r, r + size, quarter},
+                     {size, 2 * r + size},
+                     {0, 2 * r + size, quarter},
+                     {-r, r + size},
+                     {-r, r, quarter}});
+    length = 4 * size + 2 * M_PI * r;
+    break;
+  }
+  const bool isClosed = kind == ring || kind == frame || kind == roundFrame;
+  const bool hasCorners = kind == bent || kind == frame;
+  const double twist = isClosed || hasCorners ? 0 : on.pick(4) * 0.8, scale = isClosed ? 1 : on.number(1, 2);
+  on.say("%s along a %s %g, twist %g, scale %g", isAligned ? "aligned" : "upright", names[kind], size, twist, scale);
+  profile.curve->transformBy(VxGeMatrix3d::translation(aside(profile)));
+  if (!isAligned)   // its x goes up, its y to the side
+    profile.curve->transformBy(VxGeMatrix3d::rotation(M_PI / 2, VxGeVector3d::kYAxis));
+  else
+    profile.curve->transformBy(VxGeMatrix3d::translation({on.shift(3) * 5., 0, 0}));
+  profile.curve->transformBy(on.place());
+  path->transformBy(on.place());
+  VxDbSweepOptions options;
+  options.setTwistAngle(on.place().det() < 0 ? -twist : twist);
+  options.setScaleFactor(scale);
+  if (isAligned)
+    options.setAlign(VxDbSweepOptions::kAlignSweepEntityToPath);
+  VxDb3dSolid solid;
+  if (on.attempt({}, [&] { return solid.createSweptSolid(profile.curve.get(), path.get(), options); }))
+    return on.complain("refused");
+  on.keep(&solid);
+  if (!isAligned && (scale == 1 || !hasCorners))
+    on.expect("volume by formula", on.results().volume, profile.area() * length * (1 + scale + scale * scale) / 3);
+  else
+    on.expect("about the volume",
+              std::abs(on.results().volume / (profile.area() * length * (1 + scale + scale * scale) / 3) - 1) < 0.2, 1);
+}
+
+// Equal and similar sections one above the other.
+void tower(Stage& on)
+{
+  const Drawn profile = draw(on);
+  const double height = on.number(2, 12, 1), scale = on.number(0.5, 2, 0.25);
+  const VxGeVector3d lean(on.shift(2), on.shift(2), height);
+  const int more = on.pick(3);   // sections between
+  const int normal = on.pick(2) && scale == 1 && lean.x == 0 && lean.y == 0 ? on.pick(5) : 0;
+  const bool isRuled = on.pick(2);
+  on.say("by %g %g %g, scaled by %g, %d between, normal %d%s", lean.x, lean.y, lean.z, scale, more, normal,
+         isRuled ? ", ruled" : "");
+  std::vector<std::unique_ptr<VxDbCurve>> outlines;
+  VxArray<VxDbEntity*> sections, guides;
+  for (int i = 0; i <= more + 1; ++i)
+  {
+    const double share = double(i) / (more + 1);
+    auto section = std::unique_ptr<VxDbCurve>(VxDbCurve::cast(profile.curve->clone()));
+    section->transformBy(on.place() * VxGeMatrix3d::translation(lean * share) *
+                         VxGeMatrix3d::scaling(1 + (scale - 1) * share));
+    sections.append(section.get());
+    outlines.push_back(std::move(section));
+  }
+  VxDbLoftOptions options;
+  options.setNormal(VxDbLoftOptions::NormalOption(normal));
+  options.setRuled(isRuled);
+  VxDb3dSolid solid;
+  if (on.attempt({}, [&] { return solid.createLoftedSolid(sections, guides, nullptr, options); }))
+    return on.complain("refused");
+  on.keep(&solid);
+  on.expect("volume by formula", on.results().volume, profile.area() * height * (1 + scale + scale * scale) / 3);
+}
