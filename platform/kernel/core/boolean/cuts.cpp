@@ -9,13 +9,13 @@
 #include "healing.h"
 #include "meetings.h"
 #include "planar.h"
+#include "splitting.h"
 #include "spotCheck.h"
 #include "workpiece.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Section.hxx>
-#include <BRepAlgoAPI_Splitter.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
@@ -114,19 +114,16 @@ Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet)
   const Meetings meetings({body, sheet});
   if (!meetings.areAllFound())
     return failure("the sheet does not cut the body cleanly");
-  BRepAlgoAPI_Splitter engine(meetings);
-  engine.SetArguments(listOf({body}));
-  engine.SetTools(listOf({sheet}));
-  engine.Build();
-  if (engine.HasErrors() || engine.Shape().IsNull())
+  Splitting engine(body, {sheet}, meetings);
+  if (!engine.isDone())
     return failure("the sheet does not cut the body cleanly");
 
   const bool solid = hasEntities(body, TopAbs_SOLID);
-  std::vector<TopoDS_Shape> pieces = piecesOf(body, solid ? TopAbs_SOLID : TopAbs_FACE, *engine.Builder());
+  std::vector<TopoDS_Shape> pieces = piecesOf(body, solid ? TopAbs_SOLID : TopAbs_FACE, engine);
   // A lump that the engine has overlooked lies whole on one side, where another has the sheet inside, if it only ends there.
   for (const TopoDS_Shape& lump : entitiesOf(body, TopAbs_SOLID))
     if (!boxOf(lump).IsOut(boxOf(sheet)) &&
-        isWrongOnSheet(Combine::intersect, sheet, lump, compoundOf(piecesOf(lump, TopAbs_SOLID, *engine.Builder())),
+        isWrongOnSheet(Combine::intersect, sheet, lump, compoundOf(piecesOf(lump, TopAbs_SOLID, engine)),
                        *engine.History(), kSpotShare * sizeOf(lump)))
       return noWay("a piece was overlooked");
   if (solid)
@@ -330,12 +327,11 @@ Outcome drawnOn(const TopoDS_Shape& body, const TopoDS_Shape& tool)
   same.shape = body;
   if (lines.empty())
     return same;
-  BRepAlgoAPI_Splitter engine;
-  engine.SetArguments(listOf({body}));
-  engine.SetTools(listOf(lines));
-  engine.SetNonDestructive(true);
-  engine.Build();
-  if (engine.HasErrors() || engine.Shape().IsNull())
+  std::vector<TopoDS_Shape> all = {body};
+  all.insert(all.end(), lines.begin(), lines.end());
+  const Meetings meetings(all);
+  Splitting engine(body, lines, meetings);
+  if (!engine.isDone())
     return failure("the lines do not divide the faces cleanly");
   Outcome result;
   result.shape = bodyForm(engine.Shape());

@@ -3,10 +3,13 @@
 #include "../shape/shapes.h"
 #include "../tolerances.h"
 
+#include <BOPDS_DS.hxx>
+#include <BOPTools_AlgoTools.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
 #include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Vertex.hxx>
@@ -60,6 +63,7 @@ struct FaceDivider::Corner
 {
   TopoDS_Vertex vertex;
   gp_XY place;
+  double spread = 0;             // how far other ends are from there
   std::vector<End> ends;         // counter-clockwise
   double narrowest = 2 * M_PI;   // angle between neighbours, nearly in the corner
 };
@@ -105,8 +109,10 @@ std::vector<FaceDivider::Corner> FaceDivider::corners() const
         return corner.vertex.IsSame(vertex) &&
                (corner.place - place).Modulus() < kMeetingShare * (line.scale.X() + line.scale.Y());
       });
-      Corner& corner = known == corners.end() ? corners.emplace_back() : *known;
+      const bool isNew = known == corners.end();
+      Corner& corner = isNew ? corners.emplace_back() : *known;
       corner.vertex = vertex;
+      corner.spread = isNew ? 0 : std::max(corner.spread, (corner.place - place).Modulus());
       corner.place = place;
       corner.ends.push_back({i, isStart});
     }
@@ -144,6 +150,20 @@ bool FaceDivider::hasTouches() const
   constexpr double kNarrow = 0.01;
   const std::vector<Corner> all = corners();
   return std::any_of(all.begin(), all.end(), [](const Corner& corner) { return corner.narrowest < kNarrow; });
+}
+
+bool FaceDivider::holdTogether(const std::function<bool(const TopoDS_Vertex&)>& mayChange)
+{
+  constexpr double kMargin = 1.5;
+  bool hasChanged = false;
+  for (const Corner& corner : corners())
+    if (const double needed = kMargin * corner.spread;
+        needed > BRep_Tool::Tolerance(corner.vertex) && mayChange(corner.vertex))
+    {
+      BRep_Builder().UpdateVertex(corner.vertex, needed);
+      hasChanged = true;
+    }
+  return hasChanged;
 }
 
 // Pieces lie to the left of their borders. So from each end the way goes on by the next line clockwise. Where it comes through
@@ -203,6 +223,69 @@ std::vector<TopoDS_Shape> FaceDivider::pieces()
   // Lines that lead nowhere are left to others.
   return myShapesToAvoid.IsEmpty() ? std::vector<TopoDS_Shape>{Areas().begin(), Areas().end()}
                                    : std::vector<TopoDS_Shape>();
+}
+
+namespace {
+
+// The pieces of a face on which lines touch or were apart in a corner; none of others.
+std::vector<TopoDS_Shape> dividedAnew(int index, BOPDS_DS& meetings, const Handle(IntTools_Context) & context,
+                                      const TopTools_DataMapOfShapeListOfShape& images)
+{
+  const TopoDS_Face face = TopoDS::Face(meetings.Shape(index).Oriented(TopAbs_FORWARD));
+  std::vector<TopoDS_Shape> lines;
+  for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next())
+  {
+    const TopoDS_Edge& border = TopoDS::Edge(walk.Current());
+    const TopTools_ListOfShape* const parts = images.Seek(border);
+    if (!parts)
+      lines.push_back(border);
+    else
+      for (const TopoDS_Shape& part : *parts)
+      {
+        const TopoDS_Shape same = part.Oriented(border.Orientation());
+        const bool isTurned =
+          !BRep_Tool::Degenerated(border) && BOPTools_AlgoTools::IsSplitToReverse(same, border, context);
+        lines.push_back(isTurned ? same.Reversed() : same);
+      }
+  }
+  const BOPDS_FaceInfo& drawn = meetings.FaceInfo(index);
+  for (const BOPDS_IndexedMapOfPaveBlock* const blocks : {&drawn.PaveBlocksIn(), &drawn.PaveBlocksSc()})
+    for (int i = 1; i <= blocks->Extent(); i++)
+      if ((*blocks)(i)->HasEdge())
+        for (const TopAbs_Orientation way : {TopAbs_FORWARD, TopAbs_REVERSED})
+          lines.push_back(meetings.Shape((*blocks)(i)->Edge()).Oriented(way));
+
+  FaceDivider divider(face, lines);
+  const bool wasApart = divider.holdTogether(
+    [&](const TopoDS_Vertex& corner) { return meetings.Index(corner) >= meetings.NbSourceShapes(); });
+  if (!wasApart && !divider.hasTouches())
+    return {};
+  const std::vector<TopoDS_Shape> pieces = divider.pieces();
+  const auto isBroken = [](const TopoDS_Shape& piece) { return !(areaOf(piece) > 0); };
+  const double whole = areaOf(face);
+  return std::any_of(pieces.begin(), pieces.end(), isBroken) ||
+             !(std::abs(areaOf(compoundOf(pieces)) - whole) < kSamePlace * whole)
+           ? std::vector<TopoDS_Shape>()
+           : pieces;
+}
+
+}   // namespace
+
+void divideTouchedFaces(BOPDS_DS& meetings, const Handle(IntTools_Context) & context,
+                        TopTools_DataMapOfShapeListOfShape& images)
+{
+  for (int index = 0; index < meetings.NbSourceShapes(); index++)
+    if (meetings.Shape(index).ShapeType() == TopAbs_FACE && meetings.HasFaceInfo(index))
+      if (TopTools_ListOfShape* const made = images.ChangeSeek(meetings.Shape(index)))
+      {
+        const std::vector<TopoDS_Shape> pieces = dividedAnew(index, meetings, context, images);
+        if (pieces.empty())
+          continue;
+        const TopAbs_Orientation side = made->First().Orientation();
+        made->Clear();
+        for (const TopoDS_Shape& piece : pieces)
+          made->Append(piece.Oriented(side));
+      }
 }
 
 }   // namespace kel

@@ -7,8 +7,13 @@
 
 #include <BOPAlgo_BuilderFace.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <IntTools_Context.hxx>
+#include <TopTools_DataMapOfShapeListOfShape.hxx>
 
+#include <functional>
 #include <vector>
+
+class BOPDS_DS;
 
 namespace kel {
 
@@ -21,6 +26,10 @@ public:
 
   // Whether some leave a corner the same way.
   bool hasTouches() const;
+
+  // Widens corners in which lines would count as apart. On some surfaces the engine takes a hundredth of a length for a
+  // parameter. False when there was nothing to do.
+  bool holdTogether(const std::function<bool(const TopoDS_Vertex&)>& mayChange);
 
   // The pieces; none when the lines enclose something else than the face.
   std::vector<TopoDS_Shape> pieces();
@@ -39,5 +48,9 @@ private:
   BRepAdaptor_Surface m_ground;
   std::vector<Line> m_lines;
 };
+
+// Divides the faces anew on which lines touch. `images` lists the pieces that the engine has made of each.
+void divideTouchedFaces(BOPDS_DS& meetings, const Handle(IntTools_Context) & context,
+                        TopTools_DataMapOfShapeListOfShape& images);
 
 }   // namespace kel

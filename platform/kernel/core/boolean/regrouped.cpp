@@ -9,7 +9,6 @@
 
 #include <BOPAlgo_PaveFiller.hxx>
 #include <BOPDS_DS.hxx>
-#include <BOPTools_AlgoTools.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <NCollection_DataMap.hxx>
@@ -194,55 +193,7 @@ Regrouped::Regrouped(Combine operation, const TopoDS_Shape& blank, const TopoDS_
 void Regrouped::BuildSplitFaces(const Message_ProgressRange& progress)
 {
   BOPAlgo_Builder::BuildSplitFaces(progress);
-  for (int index = 0; index < myDS->NbSourceShapes(); index++)
-    if (myDS->Shape(index).ShapeType() == TopAbs_FACE && myDS->HasFaceInfo(index))
-      if (TopTools_ListOfShape* const images = myImages.ChangeSeek(myDS->Shape(index)))
-      {
-        const std::vector<TopoDS_Shape> pieces = dividedAnew(index);
-        if (pieces.empty())
-          continue;
-        const TopAbs_Orientation side = images->First().Orientation();
-        images->Clear();
-        for (const TopoDS_Shape& piece : pieces)
-          images->Append(piece.Oriented(side));
-      }
-}
-
-// The pieces of a face on which lines touch; none of others.
-std::vector<TopoDS_Shape> Regrouped::dividedAnew(int index)
-{
-  const TopoDS_Face face = TopoDS::Face(myDS->Shape(index).Oriented(TopAbs_FORWARD));
-  std::vector<TopoDS_Shape> lines;
-  for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next())
-  {
-    const TopoDS_Edge& border = TopoDS::Edge(walk.Current());
-    const TopTools_ListOfShape* const parts = myImages.Seek(border);
-    if (!parts)
-      lines.push_back(border);
-    else
-      for (const TopoDS_Shape& part : *parts)
-        lines.push_back(
-          part.Oriented(BRep_Tool::Degenerated(border) || !BOPTools_AlgoTools::IsSplitToReverse(part, border, myContext)
-                          ? border.Orientation()
-                          : TopAbs::Reverse(border.Orientation())));
-  }
-  const BOPDS_FaceInfo& drawn = myDS->FaceInfo(index);
-  for (const BOPDS_IndexedMapOfPaveBlock* const blocks : {&drawn.PaveBlocksIn(), &drawn.PaveBlocksSc()})
-    for (int i = 1; i <= blocks->Extent(); i++)
-      if ((*blocks)(i)->HasEdge())
-        for (const TopAbs_Orientation way : {TopAbs_FORWARD, TopAbs_REVERSED})
-          lines.push_back(myDS->Shape((*blocks)(i)->Edge()).Oriented(way));
-
-  FaceDivider divider(face, lines);
-  if (!divider.hasTouches())
-    return {};
-  const std::vector<TopoDS_Shape> pieces = divider.pieces();
-  const auto isBroken = [](const TopoDS_Shape& piece) { return !(areaOf(piece) > 0); };
-  const double whole = areaOf(face);
-  return std::any_of(pieces.begin(), pieces.end(), isBroken) ||
-             !(std::abs(areaOf(compoundOf(pieces)) - whole) < kSamePlace * whole)
-           ? std::vector<TopoDS_Shape>()
-           : pieces;
+  divideTouchedFaces(*myDS, myContext, myImages);
 }
 
 void Regrouped::PerformInternal1(const BOPAlgo_PaveFiller& filler, const Message_ProgressRange&)

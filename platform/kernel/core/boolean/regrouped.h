@@ -28,8 +28,6 @@ protected:
   void PerformInternal1(const BOPAlgo_PaveFiller& filler, const Message_ProgressRange&) override;
 
 private:
-  std::vector<TopoDS_Shape> dividedAnew(int face);
-
   struct Skin;
   bool read(const TopoDS_Shape& body, Skin& skin);
   bool regroup();

@@ -1,0 +1,21 @@
+#include "splitting.h"
+
+#include "../shape/shapes.h"
+#include "faceDivider.h"
+
+namespace kel {
+
+Splitting::Splitting(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& tools, const BOPAlgo_PaveFiller& filler)
+{
+  SetArguments(listOf({body}));
+  SetTools(listOf(tools));
+  PerformWithFiller(filler);
+}
+
+void Splitting::BuildSplitFaces(const Message_ProgressRange& progress)
+{
+  BOPAlgo_Splitter::BuildSplitFaces(progress);
+  divideTouchedFaces(*myDS, myContext, myImages);
+}
+
+}   // namespace kel
