@@ -2,6 +2,7 @@
 
 #include "../boolean/healing.h"
 #include "../boolean/meetings.h"
+#include "../boolean/splitting.h"
 #include "../shape/edgeSides.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
@@ -13,7 +14,6 @@
 #include <BOPAlgo_Builder.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepAlgoAPI_Splitter.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
@@ -123,18 +123,14 @@ Division split(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& knive
     return result;
   std::vector<TopoDS_Shape> bodies = {sheet};
   bodies.insert(bodies.end(), whole.begin(), whole.end());
+  result.state = failure("the surface cannot be cut");
   const Meetings meetings(bodies);
-  BRepAlgoAPI_Splitter splitter(meetings);
-  splitter.SetArguments(listOf({sheet}));
-  splitter.SetTools(listOf(whole));
-  const bool haveMet = meetings.areAllFound();
-  if (haveMet)
-    splitter.Build();
-  if (!haveMet || splitter.HasErrors())
-  {
-    result.state = failure("the surface cannot be cut");
+  if (!meetings.areAllFound())
     return result;
-  }
+  Splitting splitter(sheet, whole, meetings);
+  if (!splitter.isDone())
+    return result;
+  result.state = {};
   result.state.shape = bodyForm(splitter.Shape());
   result.state.history = splitter.History();
   result.state = accept(std::move(result.state), {sheet});
@@ -146,7 +142,7 @@ Division split(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& knive
     const std::vector<TopoDS_Shape> faces = entitiesOf(knives[tool], TopAbs_FACE);
     for (size_t face = 0; face < faces.size(); face++)
     {
-      const TopTools_ListOfShape* const parts = splitter.Builder()->Images().Seek(faces[face]);
+      const TopTools_ListOfShape* const parts = splitter.Images().Seek(faces[face]);
       for (const TopoDS_Shape& part : parts ? *parts : listOf({faces[face]}))
         for (TopExp_Explorer edge(part, TopAbs_EDGE); edge.More(); edge.Next())
           result.add(TopoDS::Edge(edge.Current()), tool, face, TopoDS::Face(part.Oriented(faces[face].Orientation())));
@@ -249,34 +245,37 @@ TrimPieces piecesOf(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
 }   // namespace
 
 // Where a surface ends along the way of a projection, the engine may lose the end of a cut. In another pose it seldom loses the
-// same one: so a cut without end counts only when there is no better.
+// same one: so a cut without end counts only when it has been seen before.
 Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
                  const std::function<Outcome(const TrimPieces&, const gp_Trsf& there)>& use)
 {
   std::vector<TopoDS_Shape> shapes;
   for (const TrimTool& tool : tools)
     shapes.push_back(tool.shape);
-  bool hasEnded = false;
-  const auto cut = [&](bool mayEnd) {
+  enum { unseen, seen, taken } end = unseen;
+  const auto cut = [&] {
     return whereTheyMeet(sheet, shapes, [&](const Workpiece& piece) {
-      std::vector<TrimTool> seen = tools;
+      std::vector<TrimTool> placed = tools;
       for (size_t i = 0; i < tools.size(); i++)
       {
-        seen[i].shape = piece.parts[i];
-        if (seen[i].projection.Magnitude() >= Precision::Confusion())
-          seen[i].projection = piece.axis({{}, seen[i].projection}).Direction();
+        placed[i].shape = piece.parts[i];
+        if (placed[i].projection.Magnitude() >= Precision::Confusion())
+          placed[i].projection = piece.axis({{}, placed[i].projection}).Direction();
       }
-      const TrimPieces pieces = piecesOf(piece.body, seen);
+      const TrimPieces pieces = piecesOf(piece.body, placed);
       if (pieces.state.status != Velt::Ok)
         return pieces.state;
-      if (mayEnd || (!isAny(pieces.ends) && !isAny(pieces.misses)))
-        return use(pieces, piece.there);
-      hasEnded = true;
-      return noWay("a cut does not go through");
+      if (isAny(pieces.ends) || isAny(pieces.misses))
+      {
+        end = end == unseen ? seen : taken;
+        if (end == seen)
+          return noWay("a cut does not go through");
+      }
+      return use(pieces, piece.there);
     });
   };
-  const Outcome whole = cut(false);
-  return whole.status != Velt::Ok && hasEnded ? cut(true) : whole;
+  const Outcome whole = cut();
+  return whole.status != Velt::Ok && end == seen ? cut() : whole;   // there is no better one
 }
 
 Outcome keepSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSide)
