@@ -117,6 +117,7 @@ Outcome Relocation::operator()(Outcome result)
 {
   if (result.status != Velt::Ok || result.shape.IsNull())
     return result;
+  forgetDrawnOn(result.shape.Moved(m_way, false));
   result.shape = (*this)(result.shape);
   for (Made& made : result.made)
   {
@@ -171,6 +172,18 @@ bool Relocation::isMovedInside(const TopoDS_Shape& shape) const
       if (isMoved(shape.Location() * item.Value()->Location()))
         return true;
   return false;
+}
+
+// The work may have laid an edge that it shares with what was given on a new surface. That one moves, so neither the edge nor
+// what holds it can come back as the very same.
+bool Relocation::forgetDrawnOn(const TopoDS_Shape& shape)
+{
+  bool isDrawnOn = shape.ShapeType() == TopAbs_EDGE && !isMoved(shape.Location()) && isMovedInside(shape);
+  for (TopoDS_Iterator part(shape); shape.ShapeType() < TopAbs_EDGE && part.More(); part.Next())
+    isDrawnOn |= forgetDrawnOn(part.Value());
+  if (isDrawnOn)
+    m_settled.UnBind(shape);
+  return isDrawnOn;
 }
 
 TopoDS_Shape Relocation::settled(const TopoDS_Shape& shape)

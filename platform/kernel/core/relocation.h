@@ -49,6 +49,7 @@ public:
 private:
   bool isMoved(TopLoc_Location place) const;
   bool isMovedInside(const TopoDS_Shape& shape) const;
+  bool forgetDrawnOn(const TopoDS_Shape& shape);
   TopoDS_Shape settled(const TopoDS_Shape& shape);
   void keepGapsBridged(const TopoDS_Shape& shape);
   void moveGeometry(const TopoDS_Shape& entity, const TopLoc_Location& place);
