@@ -8,6 +8,7 @@
 #include "descent.h"
 #include "edgeSense.h"
 #include "lengths.h"
+#include "patchSides.h"
 #include "setbacks.h"
 #include "wedges.h"
 
@@ -223,6 +224,7 @@ Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine,
       if (face.ShapeType() == TopAbs_FACE)
         result.made.push_back({face, Role::blend, 0, part++, {vertex}});
   }
+  keepBesideFlatFaces(result);
   return std::none_of(result.made.begin(), result.made.end(), isFolded) && limits.areKept(body, result.shape)
            ? result
            : failure("the blend does not come out right");

@@ -270,6 +270,23 @@ TEST(Blends, AboveALeaningCutAlsoInAMirror)
   }
 }
 
+// Where the rounding of a rim that turns in goes over into that of one that stands out, a patch ends smoothly in the flat side.
+TEST(Blends, PatchesStayOnTheirSideOfAFlatFace)
+{
+  const TopoDS_Shape part = shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; -column 4 8 z @ -2 22 7"));
+  std::vector<Fillet> fillets;
+  for (const TopoDS_Shape& shape : entitiesOf(part, TopAbs_EDGE))
+    if (const BRepAdaptor_Curve edge(TopoDS::Edge(shape));
+        std::abs(edge.Value(edge.FirstParameter()).Z() - 7) + std::abs(edge.Value(edge.LastParameter()).Z() - 7) <
+          1e-6 &&
+        !boxOf(shape).IsOut(gp_Pnt(std::sqrt(12) - 2, 24, 7)))
+      fillets.push_back({TopoDS::Edge(shape), 0.5, 0, 0});
+  ASSERT_EQ(fillets.size(), 2u);
+  const Outcome rounded = filletEdges(part, fillets);
+  ASSERT_EQ(rounded.status, Velt::Ok) << rounded.why;
+  EXPECT_FALSE(crossesItself(rounded.shape));
+}
+
 // Of the ball that was taken out a seam leaves a piece that is narrower than the bevel.
 TEST(Blends, BetweenBallsAreExact)
 {
