@@ -5,6 +5,7 @@ const std::vector<KeptCase>& keptCases()
 {
   static const std::vector<KeptCase> cases = {
     {"shell 1 10 0 0 1 0 1 0 6 0 8 0 11 1 0 0 0"},              // the borders of a round wall pass each other
+    {"offsetBody 7 9 0 0 4 1 3 1 1 1 9 9 0 9 0 0 2 1 0"},       // surfaces reach farther than their faces need them
     {"chamferSurfaceEdges 1 0 0 0 1 0 0 0 2", true},            // a bevel reaches past the axis of its column
     {"imprint 2 1 5 6 1 0 3 0 0 0 0 0 0 0 4 6 1 10 0 0 0 0"},   // a parabola on a plane, in another size
     // The ring of a wave is drawn on by one that just touches its seam; the lines are wiped away far from the origin.

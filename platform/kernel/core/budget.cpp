@@ -51,4 +51,9 @@ Handle(Patience) Patience::of(double seconds)
   return new Patience(std::max(Budget::ofOperation().start() + kPace * seconds, processorTime() + kPace * kLeast));
 }
 
+Handle(Patience) Patience::fromNow(double seconds)
+{
+  return new Patience(processorTime() + kPace * seconds);
+}
+
 }   // namespace kel

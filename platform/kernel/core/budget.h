@@ -57,6 +57,7 @@ class Patience : public Message_ProgressIndicator
 {
 public:
   static Handle(Patience) of(double seconds);
+  static Handle(Patience) fromNow(double seconds);
   static Handle(Patience) forFaces(size_t count) { return of(2 + 0.1 * double(count)); }
 
   Standard_Boolean UserBreak() override { return processorTime() > m_end; }

@@ -47,6 +47,7 @@ struct Perturbation
   enum { none, toolSeamsMoved, blankSeamsMoved, blankTouches } changed = none;
   int aside = 0;   // the tool is moved a little, to or fro: tangents then cross or part
   bool resized = false;
+  double longest = INFINITY;   // seconds that the engine may look for where the bodies meet
 };
 
 // In the order in which they are tried. Each leads to a result in the table of piles where all others fail.
@@ -213,10 +214,11 @@ bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Mee
          !crossesItself(partNear(boxOf(tool), blank)) && !crossesItself(partNear(boxOf(blank), tool));
 }
 
-Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double longest)
 {
   const KnownBoxes known{blank, tool};
-  const Meetings filler({blank, tool});
+  const Handle(Patience) patience = Patience::fromNow(longest);
+  const Meetings filler({blank, tool}, patience->Start());
   if (filler.HasErrors())
     return noWay("the bodies could not be intersected");
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
@@ -241,9 +243,9 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
 Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
 {
   if (!way.turned)
-    return attempt(operation, blank, tool);
+    return attempt(operation, blank, tool, way.longest);
   return elsewhere({blank, tool}, oddTurn(),
-                   [&](const auto& bodies) { return attempt(operation, bodies[0], bodies[1]); });
+                   [&](const auto& bodies) { return attempt(operation, bodies[0], bodies[1], way.longest); });
 }
 
 Outcome attemptResized(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
@@ -333,8 +335,23 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
   // Curves that miss their faces by more than that serve only when there are no better ones.
   constexpr double kTolerableMiss = 1e-4;
   Outcome loose = noWay("no result came near");
+  // The same question takes about as long each time. Between faces that all but touch the engine may go on a hundred times as
+  // long, and comes to nothing.
+  constexpr double kTimesAsLong = 10, kLeast = 0.5;
+  const size_t faces = entitiesOf(blank, TopAbs_FACE).size() + entitiesOf(tool, TopAbs_FACE).size();
+  double longest = INFINITY;
+  bool isStuck = false;
   const auto attempted = [&](const Perturbation& way) {
-    Outcome made = attemptChanged(operation, blank, tool, way);
+    if (isStuck)
+      return noWay("the engine goes on for too long");
+    Perturbation limited = way;
+    limited.longest = longest;
+    const double start = processorTime();
+    Outcome made = attemptChanged(operation, blank, tool, limited);
+    const double seconds = processorTime() - start;
+    isStuck = seconds > Budget::atThisPace(longest);
+    if (&way == kPerturbations)
+      longest = std::max(kTimesAsLong * seconds, kLeast + Budget::kSecondsPerFace * double(faces));
     if (made.status != Velt::Ok)
       return made;
     // Where the engine has stumbled once, it is not trusted again.

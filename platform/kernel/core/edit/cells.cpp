@@ -5,6 +5,7 @@
 #include "clearance.h"
 #include "descent.h"
 #include "offsetSurface.h"
+#include "sheetParts.h"
 #include "skins.h"
 
 #include "../attempts.h"
@@ -210,9 +211,11 @@ private:
   Clearance m_clearance;
 };
 
-// The surface of every face at the distance, as far as it may be needed; those of faces on one surface together. Empty where a
-// face has none.
-std::vector<Ground> groundsOf(const TopoDS_Shape& solid, double distance, const Shapes& still)
+// How much of each surface: what lies over its faces, or all that may come near the body.
+enum class Extent { near, whole };
+
+// The surface of every face at the distance; those of faces on one surface together. Empty where a face has none.
+std::vector<Ground> groundsOf(const TopoDS_Shape& solid, double distance, const Shapes& still, Extent extent)
 {
   const double reach = sizeOf(solid) + 4 * std::abs(distance);
   const Bnd_Box box = boxOf(solid);
@@ -236,12 +239,16 @@ std::vector<Ground> groundsOf(const TopoDS_Shape& solid, double distance, const 
     else
       grounds.push_back({closed.IsNull() ? wholeSheet(surface, face, middle, reach) : closed, {face}});
   }
+  const MovedBorders borders(solid, distance, still);
   for (Ground& ground : grounds)
   {
     const Handle(Geom_Surface) surface = BRep_Tool::Surface(ground.sheet);
     const Handle(Geom_Surface) better = withSeamAside(surface, ground.sources);
     if (better != surface)
       ground.sheet = wholeSheet(better, TopoDS::Face(ground.sources[0]), middle, reach);
+    const bool isOpening = contains(still, ground.sources[0]);   // what grows beside it may reach over it anywhere
+    if (extent == Extent::near && !isOpening)
+      ground.sheet = partOver(ground.sources, ground.sheet, borders);
   }
   return grounds;
 }
@@ -401,10 +408,10 @@ Outcome joined(Outcome body, const TopoDS_Face& sheet)
 // Stages: the surface of every face at the distance, as far as it may be needed; the cells into which all of them divide the
 // space, of which those are taken that keep the distance; the needless borders that surfaces have left where they ran on; and
 // which old face each new one comes from.
-Outcome cellsAround(const TopoDS_Shape& solid, double distance, const Shapes& still)
+Outcome cellsAround(const TopoDS_Shape& solid, double distance, const Shapes& still, Extent extent)
 {
   const Shapes faces = entitiesOf(solid, TopAbs_FACE);
-  const std::vector<Ground> grounds = groundsOf(solid, distance, still);
+  const std::vector<Ground> grounds = groundsOf(solid, distance, still, extent);
   Shapes sheets;
   for (const Ground& ground : grounds)
     sheets.push_back(ground.sheet);
@@ -419,6 +426,8 @@ Outcome cellsAround(const TopoDS_Shape& solid, double distance, const Shapes& st
   // others alone.
   for (const Ground& ground : grounds)
     result = joined(std::move(result), ground.sheet);
+  Outcome whole = joinEdges(result.shape, {});
+  result = then(std::move(result), std::move(whole));
 
   // Each face comes from the nearest of those that share its surface.
   const Handle(BRepTools_History) history = new BRepTools_History;
@@ -451,12 +460,13 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes
     return noWay("too many faces would meet anew");
   if (tearsSmoothFaces(solid, still))
     return noWay("a face that stays goes on smoothly in one that moves");
-  if (groundsOf(solid, distance, still).empty())
+  if (groundsOf(solid, distance, still, Extent::whole).empty())
     return noWay("a face has no whole surface at this distance");
-  // What the engine misses in one pose it finds in another.
+  // What the engine misses in one pose it finds in another. There the surfaces are whole: one may be needed farther from its
+  // faces than their own borders tell.
   bool isSettled = false;
   const auto asItLies = [&] {
-    const Outcome result = cellsAround(solid, distance, still);
+    const Outcome result = cellsAround(solid, distance, still, Extent::near);
     isSettled = result.isForUser;
     return result;
   };
@@ -466,7 +476,7 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes
     Shapes all = {solid};
     all.insert(all.end(), still.begin(), still.end());
     return elsewhere(all, oddTurn(), [&](const Shapes& there) {
-      return cellsAround(there[0], distance, {there.begin() + 1, there.end()});
+      return cellsAround(there[0], distance, {there.begin() + 1, there.end()}, Extent::whole);
     });
   };
   return tryWays({{"as it lies", asItLies}, {"turned", turned}});

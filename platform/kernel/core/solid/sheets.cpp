@@ -1,5 +1,6 @@
 #include "sheets.h"
 
+#include "../boolean/healing.h"
 #include "../boolean/meetings.h"
 #include "../shape/copied.h"
 #include "../shape/places.h"
@@ -268,6 +269,7 @@ Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets)
   Outcome result;
   result.shape = compoundOf(entitiesOf(engine.Shape(), TopAbs_SOLID));
   result.history = new BRepTools_History(listOf(sheets), engine);
+  dropTouches(result.shape, sheets, *result.history);   // where a sheet ends within a cell, in the walls
   return result;
 }
 

@@ -475,6 +475,20 @@ TEST(Offsets, CellsAreLookedForInASecondPose)
     1e-3);
 }
 
+// The moved side of the boss, if it went on, would cut a corner off beside the pocket.
+TEST(Offsets, FacesReachNoFartherThanTheyMust)
+{
+  const Outcome larger = offsetBody(
+    shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; +box 6 1 3 @ 5 11 12; -column 3 3 z @ 1 11 10; -ball 4 @ 5 0 4")), 0.8125);
+  ASSERT_EQ(larger.status, Velt::Ok) << larger.why;
+  EXPECT_EQ(entitiesOf(larger.shape, TopAbs_FACE).size(), 14U);
+  EXPECT_NEAR(volumeOf(larger.shape),
+              volumeOf(shapeOf(pileFrom("+box 25.625 25.625 13.625 @ -0.8125 -0.8125 -0.8125; "
+                                        "+box 7.625 2.625 3 @ 4.1875 10.1875 12.8125; "
+                                        "-column 2.1875 3 z @ 1 11 10.8125; -ball 3.1875 @ 5 0 4"))),
+              1e-6);
+}
+
 // The tips of such cones lie far beyond the body.
 TEST(Offsets, SlenderConesMeetAgain)
 {
