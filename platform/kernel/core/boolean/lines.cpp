@@ -1,7 +1,8 @@
 #include "lines.h"
 
+#include "../shape/places.h"
+
 #include <BOPDS_DS.hxx>
-#include <ElSLib.hxx>
 #include <IntAna_IntConicQuad.hxx>
 #include <IntAna_IntLinTorus.hxx>
 #include <IntAna_Quadric.hxx>
@@ -98,17 +99,9 @@ void Lines::cross(Side& side, const gp_Lin& line, std::vector<std::pair<double, 
   };
   const auto meet = [&](double t) {
     const gp_Pnt point = line.Location().Translated(gp_Vec(line.Direction()) * t);
-    double u = 0, v = 0;
-    switch (surface.GetType())
-    {
-    case GeomAbs_Plane: ElSLib::Parameters(surface.Plane(), point, u, v); break;
-    case GeomAbs_Cylinder: ElSLib::Parameters(surface.Cylinder(), point, u, v); break;
-    case GeomAbs_Cone: ElSLib::Parameters(surface.Cone(), point, u, v); break;
-    case GeomAbs_Sphere: ElSLib::Parameters(surface.Sphere(), point, u, v); break;
-    default: ElSLib::Parameters(surface.Torus(), point, u, v);
-    }
-    if (m_engine.Context()->FClass2d(side.face).Perform({u, v}) == TopAbs_IN)
-      pass(t, u, v);
+    const gp_Pnt2d foot = footOn(surface, point);
+    if (m_engine.Context()->FClass2d(side.face).Perform(foot) == TopAbs_IN)
+      pass(t, foot.X(), foot.Y());
   };
   const auto meetQuadric = [&](const IntAna_Quadric& quadric) {
     const IntAna_IntConicQuad meeting(line, quadric);

@@ -1,12 +1,12 @@
 #include "sheetParts.h"
 
 #include "../measure/facePatch.h"
+#include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
 
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRep_Tool.hxx>
-#include <ElSLib.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 
@@ -19,10 +19,10 @@ MovedBorders::MovedBorders(const TopoDS_Shape& body, double distance, const Shap
   : m_facesAt(facesAtEdges(body)), m_still(still), m_distance(distance)
 {}
 
-std::vector<std::pair<gp_Pnt, gp_Pnt>> MovedBorders::of(const TopoDS_Face& face) const
+std::vector<std::pair<gp_Pnt, gp_Vec>> MovedBorders::of(const TopoDS_Face& face) const
 {
   constexpr double kCorners = 2.3, kMargin = 0.37;   // corners come farther than edges; odd, not to end on other faces
-  std::vector<std::pair<gp_Pnt, gp_Pnt>> ways;
+  std::vector<std::pair<gp_Pnt, gp_Vec>> ways;
   for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
   {
     const TopoDS_Edge& edge = TopoDS::Edge(shape);
@@ -38,7 +38,7 @@ std::vector<std::pair<gp_Pnt, gp_Pnt>> MovedBorders::of(const TopoDS_Face& face)
       // Where the tangent planes cross when both have moved.
       const double way = (wayOf(other) - wayOf(face) * here->normal.Dot(there->normal)) / across,
                    reach = kCorners * std::max(way, 0.0) + kMargin * std::abs(m_distance);
-      ways.emplace_back(here->point, here->point.Translated(gp_Vec(here->into) * -reach));
+      ways.emplace_back(here->point, gp_Vec(here->into) * -reach);
     }
   }
   return ways;
@@ -47,19 +47,24 @@ std::vector<std::pair<gp_Pnt, gp_Pnt>> MovedBorders::of(const TopoDS_Face& face)
 namespace {
 
 // A range of parameters that grows by places beside each other, also over the end of a period.
-class Stretch
+class Range
 {
 public:
-  explicit Stretch(double period) : m_period(period) {}
+  explicit Range(double period) : m_period(period) {}
 
   double add(double value, double beside)
   {
     if (m_period != 0)
       value -= m_period * std::round((value - beside) / m_period);
-    m_first = std::min(m_first, value);
-    m_last = std::max(m_last, value);
+    reachTo(value);
     return value;
   }
+  void reachTo(double value)
+  {
+    m_first = std::min(m_first, value);
+    m_last = std::max(m_last, value);
+  }
+  void takeAll() { m_isWhole = true; }
   double middle() const { return m_first > m_last ? 0 : (m_first + m_last) / 2; }
 
   // The part of a whole range that it covers.
@@ -68,26 +73,13 @@ public:
     constexpr double kGap = 1;   // a narrower one is not worth it
     if (m_period == 0)
       return {std::max(first, m_first), std::min(last, m_last)};
-    return m_last - m_first > m_period - kGap ? std::pair(first, last) : std::pair(m_first, m_last);
+    return m_isWhole || m_last - m_first > m_period - kGap ? std::pair(first, last) : std::pair(m_first, m_last);
   }
 
 private:
   double m_period, m_first = INFINITY, m_last = -INFINITY;
+  bool m_isWhole = false;
 };
-
-gp_XY placeOn(const BRepAdaptor_Surface& surface, const gp_Pnt& point)
-{
-  double u = 0, v = 0;
-  switch (surface.GetType())
-  {
-  case GeomAbs_Plane: ElSLib::Parameters(surface.Plane(), point, u, v); break;
-  case GeomAbs_Cylinder: ElSLib::Parameters(surface.Cylinder(), point, u, v); break;
-  case GeomAbs_Cone: ElSLib::Parameters(surface.Cone(), point, u, v); break;
-  case GeomAbs_Sphere: ElSLib::Parameters(surface.Sphere(), point, u, v); break;
-  default: ElSLib::Parameters(surface.Torus(), point, u, v);
-  }
-  return {u, v};
-}
 
 }   // namespace
 
@@ -98,15 +90,15 @@ TopoDS_Face partOver(const Shapes& faces, const TopoDS_Face& sheet, const MovedB
   if (type > GeomAbs_Torus)
     return sheet;
   const bool isFlat = type == GeomAbs_Plane;
-  bool goesAround = false;
-  Stretch us(isFlat ? 0 : 2 * M_PI), vs(type == GeomAbs_Torus ? 2 * M_PI : 0);
+  Range us(isFlat ? 0 : 2 * M_PI), vs(type == GeomAbs_Torus ? 2 * M_PI : 0);
   for (const TopoDS_Shape& shape : faces)
   {
     const FacePatch patch(TopoDS::Face(shape));
     const auto at = [&](double uShare, double vShare) {
-      return placeOn(surface, patch.surface().Value(patch.uFirst() * (1 - uShare) + patch.uLast() * uShare,
-                                                    patch.vFirst() * (1 - vShare) + patch.vLast() * vShare));
+      return footOn(surface, patch.surface().Value(patch.uFirst() * (1 - uShare) + patch.uLast() * uShare,
+                                                   patch.vFirst() * (1 - vShare) + patch.vLast() * vShare));
     };
+    // Where the face lies: along its middles, since a round one may have more than half a turn.
     constexpr int kSteps = 8;
     double u = us.middle(), v = vs.middle();
     for (int i = 0; i <= kSteps; i++)
@@ -115,25 +107,30 @@ TopoDS_Face partOver(const Shapes& faces, const TopoDS_Face& sheet, const MovedB
       v = vs.add(at(0.5, double(i) / kSteps).Y(), v);
     }
     if (isFlat)   // its axes may lie otherwise
-      for (const gp_XY& corner : {at(0, 0), at(0, 1), at(1, 0), at(1, 1)})
+      for (const gp_Pnt2d& corner : {at(0, 0), at(0, 1), at(1, 0), at(1, 1)})
       {
         us.add(corner.X(), 0);
         vs.add(corner.Y(), 0);
       }
-    for (const auto& [border, end] : borders.of(patch.face()))
+    for (const TopoDS_Shape& edge : entitiesOf(patch.face(), TopAbs_EDGE))
+      if (type == GeomAbs_Cone && BRep_Tool::Degenerated(TopoDS::Edge(edge)))
+      {
+        // The tip moves farther than the rest, and may come out all around.
+        us.takeAll();
+        vs.reachTo(footOn(surface, surface.Cone().Apex()).Y());
+      }
+    // How far its borders may go from there.
+    for (const auto& [border, way] : borders.of(patch.face()))
     {
-      if (type > GeomAbs_Cone)
-        return sheet;   // it may grow over a pole, or over its hole
-      const gp_XY from = placeOn(surface, border), to = placeOn(surface, end);
-      vs.add(to.Y(), 0);
-      if (isFlat)
-        us.add(to.X(), 0);
-      else
-        goesAround |= std::abs(std::sin(to.X() - from.X())) > kSmoothAngle;
+      const gp_Pnt2d place = footOn(surface, border);
+      gp_Pnt foot;
+      gp_Vec alongU, alongV;
+      surface.D1(place.X(), place.Y(), foot, alongU, alongV);
+      us.reachTo(us.add(place.X(), us.middle()) + way.Dot(alongU) / alongU.SquareMagnitude());
+      vs.reachTo(vs.add(place.Y(), vs.middle()) + way.Dot(alongV) / alongV.SquareMagnitude());
     }
   }
-  const auto [uFirst, uLast] = goesAround ? std::pair(surface.FirstUParameter(), surface.LastUParameter())
-                                          : us.within(surface.FirstUParameter(), surface.LastUParameter());
+  const auto [uFirst, uLast] = us.within(surface.FirstUParameter(), surface.LastUParameter());
   const auto [vFirst, vLast] = vs.within(surface.FirstVParameter(), surface.LastVParameter());
   return BRepBuilderAPI_MakeFace(BRep_Tool::Surface(sheet), uFirst, uLast, vFirst, vLast, Precision::Confusion());
 }

@@ -6,6 +6,7 @@
 #include "descent.h"
 
 #include <gp_Pnt.hxx>
+#include <gp_Vec.hxx>
 
 #include <utility>
 
@@ -17,9 +18,9 @@ class MovedBorders
 public:
   MovedBorders(const TopoDS_Shape& body, double distance, const Shapes& still);
 
-  // Places on the face's borders, each with the farthest that it may come to, straight on from the face. None where the face
-  // goes on smoothly: there both move together, and neither goes beyond.
-  std::vector<std::pair<gp_Pnt, gp_Pnt>> of(const TopoDS_Face&) const;
+  // Places on the face's borders, each with the way that it may go at most, straight on from the face. None where the face goes
+  // on smoothly: there both move together, and neither goes beyond.
+  std::vector<std::pair<gp_Pnt, gp_Vec>> of(const TopoDS_Face&) const;
 
 private:
   double wayOf(const TopoDS_Face& face) const { return contains(m_still, face) ? 0 : m_distance; }

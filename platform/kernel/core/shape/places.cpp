@@ -3,8 +3,10 @@
 #include "shapes.h"
 
 #include <BOPTools_AlgoTools3D.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
 #include <BRep_Tool.hxx>
+#include <ElSLib.hxx>
 #include <IntTools_Context.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
@@ -21,6 +23,20 @@ std::optional<FacePoint> innerPoint(const TopoDS_Face& face)
       !BOPTools_AlgoTools3D::GetNormalToSurface(BRep_Tool::Surface(face), at.X(), at.Y(), normal))
     return {};
   return FacePoint{point, face.Orientation() == TopAbs_REVERSED ? normal.Reversed() : normal};
+}
+
+gp_Pnt2d footOn(const BRepAdaptor_Surface& surface, const gp_Pnt& point)
+{
+  double u = 0, v = 0;
+  switch (surface.GetType())
+  {
+  case GeomAbs_Plane: ElSLib::Parameters(surface.Plane(), point, u, v); break;
+  case GeomAbs_Cylinder: ElSLib::Parameters(surface.Cylinder(), point, u, v); break;
+  case GeomAbs_Cone: ElSLib::Parameters(surface.Cone(), point, u, v); break;
+  case GeomAbs_Sphere: ElSLib::Parameters(surface.Sphere(), point, u, v); break;
+  default: ElSLib::Parameters(surface.Torus(), point, u, v);
+  }
+  return {u, v};
 }
 
 std::optional<gp_Dir> normalAt(const TopoDS_Face& face, const gp_Pnt& point)

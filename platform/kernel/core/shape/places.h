@@ -6,10 +6,13 @@
 #include <TopoDS_Shape.hxx>
 #include <gp_Dir.hxx>
 #include <gp_Pnt.hxx>
+#include <gp_Pnt2d.hxx>
 
 #include <memory>
 #include <optional>
 #include <vector>
+
+class BRepAdaptor_Surface;
 
 namespace kel {
 
@@ -21,6 +24,9 @@ struct FacePoint
 
 // A point well inside the borders of the face; none when the face is damaged or a sliver.
 std::optional<FacePoint> innerPoint(const TopoDS_Face& face);
+
+// The parameters of a point's foot on a plane, cylinder, cone, ball or ring.
+gp_Pnt2d footOn(const BRepAdaptor_Surface&, const gp_Pnt&);
 
 // The face's normal at the foot of a point.
 std::optional<gp_Dir> normalAt(const TopoDS_Face& face, const gp_Pnt& point);
