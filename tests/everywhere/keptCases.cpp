@@ -13,6 +13,7 @@ const std::vector<KeptCase>& keptCases()
     {"imprint 2 10 9 6 2 1 2 1 3 8 0 7 5 0 0 7 0 0 0 0 0 0 0 0 0 0 0 2 7 3 7 0 3 0"},
     {"sliceBySurface 0 8 5 1 1 0 0 0 0 0 0 0 0 0 3 6 6 5 0"},   // a ring touches faces of a block
     {"intersectSurface 2 2 1 0 6 4 1 1 3 0 5 8"},               // the engine overlooks the whole curve
+    {"splitSurface 0 6 4 0 6 5 1 6"},                           // a plane just takes the tip off a leaf
     {"trimSurface 3 6 1 4 0 6 6 0 1 0 0"},                      // the wall of the cut touches a ring
     {"trimSurface 3 0 6 7 0 0 6 6 2 3 1 0"},                    // and the sides of a block
     {"loft 1 7 1 0 0 6 0 7 0 0 1 0"},                           // a section is cut just at a knot

@@ -3,6 +3,7 @@
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../tolerances.h"
+#include "dips.h"
 #include "formCrossing.h"
 #include "spans.h"
 #include "surfaceCrossing.h"
@@ -198,7 +199,10 @@ std::vector<Handle(Geom_Curve)> arcsBetween(const std::vector<gp_Pnt>& poles, co
 Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& progress)
   : BOPAlgo_PaveFiller(new NCollection_IncAllocator)
 {
-  SetArguments(listOf(bodies));
+  std::vector<TopoDS_Shape> all = bodies;
+  for (const TopoDS_Shape& end : endsOfDips(bodies))
+    all.push_back(end);
+  SetArguments(listOf(all));
   SetNonDestructive(true);
   Perform(progress);
 }

@@ -5,6 +5,8 @@
 // on their way: where a border of one face passes the other, a curve has to end (surfaceCrossing.h). Circles that run
 // through the pole of a ball, or close by it, stay circles and get their exact places on it.
 //
+// Where an edge dips through a face and comes back at once, it is told so (dips.h).
+//
 // Along a face that winds around several times, as those of threads do, the engine walks through all turns at once. Where
 // that way leaves a cylinder or a cone at both ends, as it does in a nut, parts of the curve are lost. On a longer cylinder
 // they are not: there the ends of the face cut the curve as they cut any other.
