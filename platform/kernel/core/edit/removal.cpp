@@ -249,8 +249,8 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   Removal engine;
   engine.SetShape(body);
   engine.AddFacesToRemove(listOf(faces));
-  const double forBody = std::min(0.5 + 0.02 * double(entitiesOf(body, TopAbs_FACE).size()), 1.2);
-  const double seconds = forBody + 0.05 * double(faces.size());
+  // Rings and slots have needed 0.7. With less to spare a removal would succeed or not as busy as the machine is.
+  const double seconds = 1 + 0.05 * double(faces.size());
   {
     // It asks between its steps only, and may look for the crossing of two extended faces for ten seconds.
     constexpr double kLastStep = 0.5;
