@@ -108,7 +108,7 @@ public:
   {
     m_parts = takenApart(m_body, m_faces);
     if (m_parts.plain.status != Velt::Ok)
-      return m_parts.plain;
+      return noWay(m_parts.plain.why);   // nobody has asked for faces to be taken away
     if (m_parts.feature.status != Velt::Ok)
       return m_parts.feature;
     // It may have to stand out of its openings, or be whole where others cross it.

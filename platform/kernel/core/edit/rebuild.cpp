@@ -111,7 +111,8 @@ Outcome Rebuild::build() const
     for (TopoDS_Iterator shell(solid, false); shell.More(); shell.Next())
       if (const TopoDS_Shape now = shellNow(shell.Value()); hasEntities(now, TopAbs_FACE))
         builder.Add(fresh, now);
-    lumps.push_back(fresh);
+    if (hasEntities(fresh, TopAbs_FACE))
+      lumps.push_back(fresh);
   }
   for (const TopoDS_Shape& face : entitiesOf(m_body, TopAbs_FACE, TopAbs_SOLID))
     for (const TopoDS_Shape& part : facesNow(face))

@@ -392,6 +392,9 @@ Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
 {
   if (faces.empty())
     return failure("no face to remove", Velt::InvalidInput);
+  const Shapes left = without(entitiesOf(body, TopAbs_FACE), faces);
+  if (left.empty())
+    return failure("nothing would be left", Velt::InvalidInput);
   if (kindOf(body) != BodyKind::sheet)
     // Fillets that collapse do so in a fiftieth of the time that the engine takes to remove them.
     return tryWays({{"loops left out", [&] { return withoutLoops(body, faces); }},
@@ -400,9 +403,6 @@ Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
                     {"removed by the engine", [&] { return byEngineOnCopy(body, faces); }}},
                    soundEdit(body));
 
-  const Shapes left = without(entitiesOf(body, TopAbs_FACE), faces);
-  if (left.empty())
-    return failure("nothing would be left", Velt::InvalidInput);
   Outcome result;
   result.shape = bodyForm(compoundOf(shellsOf(left)));
   return result;

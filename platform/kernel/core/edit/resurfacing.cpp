@@ -119,7 +119,7 @@ Outcome Resurfacing::run()
     if (!followTwin(TopoDS::Edge(twin.Key()), TopoDS::Edge(twin.Value())))
       return failure("an edge would be used up");
   if (!m_anyMoved)
-    return noWay("nothing would move");
+    return failure("nothing would move");
   for (const TopoDS_Shape& face : entitiesOf(m_body, TopAbs_FACE))
     if (m_gone.Contains(face))
       m_rebuild.exchangeFace(face, {});

@@ -4,13 +4,16 @@
 #include "surfaceGap.h"
 
 #include "../boolean/surfaceCrossing.h"
+#include "../planar.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
 
 #include <Adaptor3d_CurveOnSurface.hxx>
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
+#include <ElSLib.hxx>
 #include <Geom2dAdaptor_Curve.hxx>
 #include <Geom2d_Curve.hxx>
 #include <GeomAPI_IntSS.hxx>
@@ -21,6 +24,7 @@
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_Line.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
@@ -46,6 +50,20 @@ Handle(Geom_Curve) closedAt(const gp_Pnt& point, const Handle(Geom_Curve) & curv
   closed->SetPole(1, point);
   closed->SetPole(closed->NbPoles(), point);
   return Handle(Geom_Curve)(closed);
+}
+
+// As much of a round wall as may matter. Along endless ones the engine may look for their crossing without end.
+Handle(Geom_Surface) near(const gp_Pnt& place, double reach, const Handle(Geom_Surface) & surface)
+{
+  const GeomAdaptor_Surface wall(surface);
+  double u = 0, v = 0;
+  if (wall.GetType() == GeomAbs_Cylinder)
+    ElSLib::Parameters(wall.Cylinder(), place, u, v);
+  else if (wall.GetType() == GeomAbs_Cone)
+    ElSLib::Parameters(wall.Cone(), place, u, v);
+  return !Precision::IsInfinite(wall.LastVParameter())
+           ? surface
+           : new Geom_RectangularTrimmedSurface(surface, v - reach, v + reach, false);
 }
 
 }   // namespace
@@ -153,7 +171,7 @@ Resurfacing::Stretch Resurfacing::alongSurface(const TopoDS_Edge& border, const 
 std::vector<Handle(Geom_Curve)> Resurfacing::linesBetween(const TopoDS_Edge& old) const
 {
   const TopTools_ListOfShape& faces = facesOf(old);
-  const Handle(Geom_Surface) one = surfaceOf(faces.First()), other = surfaceOf(faces.Last());
+  Handle(Geom_Surface) one = surfaceOf(faces.First()), other = surfaceOf(faces.Last());
   if (faces.First().IsSame(faces.Last()) && BRep_Tool::IsClosed(old, TopoDS::Face(faces.First())))
   {
     double u0, u1, v0, v1;
@@ -161,6 +179,14 @@ std::vector<Handle(Geom_Curve)> Resurfacing::linesBetween(const TopoDS_Edge& old
     return {ClosedWays(BRep_Tool::Surface(TopoDS::Face(faces.First()))).u ? one->UIso(u0) : one->VIso(v0)};
   }
   std::vector<Handle(Geom_Curve)> lines;
+  if (faces.Extent() == 2 && !planeOf(TopoDS::Face(faces.First())) && !planeOf(TopoDS::Face(faces.Last())))
+  {
+    const BRepAdaptor_Curve edge(old);
+    const gp_Pnt place = edge.Value(edge.FirstParameter());
+    const double reach = 4 * sizeOf(m_body);
+    one = near(place, reach, one);
+    other = near(place, reach, other);
+  }
   if (faces.Extent() == 2)
     if (const GeomAPI_IntSS section(one, other, Precision::Confusion()); section.IsDone())
       for (int i = 1; i <= section.NbLines(); i++)

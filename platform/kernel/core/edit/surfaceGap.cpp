@@ -6,6 +6,7 @@
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <GeomLib.hxx>
 #include <Precision.hxx>
+#include <Standard_DomainError.hxx>
 
 namespace kel {
 
@@ -20,13 +21,13 @@ SurfaceGap gapTo(const Handle(Geom_Surface) & surface, const gp_Pnt& point)
   }
   GeomAPI_ProjectPointOnSurf foot(point, surface);
   if (foot.NbPoints() == 0)
-    throw Standard_Failure("a corner lies beside its surface");
+    throw Standard_DomainError("a corner lies beside its surface");
   double u = 0, v = 0;
   foot.LowerDistanceParameters(u, v);
   const gp_Pnt on = surface->Value(u, v);
   gp_Dir normal;   // also at a pole
   if (GeomLib::NormEstim(surface, {u, v}, Precision::Confusion(), normal) > 1)
-    throw Standard_Failure("a surface has no direction at a corner");
+    throw Standard_DomainError("a surface has no direction at a corner");
   return {gp_Vec(on, point).Dot(normal), normal};
 }
 

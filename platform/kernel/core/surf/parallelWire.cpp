@@ -297,7 +297,7 @@ TopoDS_Wire narrowed(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_
 {
   const Outcome result = parallelWire(wire, planeWithin(wire, face, direction), distance);
   if (result.status != Velt::Ok)
-    throw Standard_Failure(result.why.c_str());
+    throw Standard_Failure("the profile has no room for this taper");
   return TopoDS::Wire(result.shape);
 }
 

@@ -2,6 +2,7 @@
 #include "editTest.h"
 
 #include "attribs.h"
+#include "boolean/cuts.h"
 #include "edit/blends.h"
 #include "edit/faceMoves.h"
 #include "edit/shells.h"
@@ -655,8 +656,11 @@ TEST(EditFaces, Remove)
       return VxApp::removeFaces(&face, 1);
     };
   };
+  const TopoDS_Shape apart = boolean('u', block(10, 20, 30), BRepPrimAPI_MakeSphere(gp_Pnt(50, 0, 0), 4).Shape()).shape;
   const EditCase cases[] = {
     {"hole", plate, remove(bentFace), 16000, 6},
+    {"ball that stands apart", apart, remove(bentFace), 6000, 6},
+    {"all there is", BRepPrimAPI_MakeSphere(4).Shape(), remove(bentFace), 0},
     {"side that nothing can replace", plate, remove([](const Body& body) { return faceAt(body, gp::DX()); }), 0},
     {"none", plate, remove([](const Body&) { return nullptr; }), 0},
     {"end of a pyramid", BRepPrimAPI_MakeWedge(10, 10, 10, 2, 2, 8, 8).Shape(),
@@ -666,6 +670,15 @@ TEST(EditFaces, Remove)
   };
   for (const EditCase& c : cases)
     check(c);
+}
+
+// Left where it was, the other half has no crossing with the moved one that the engine would ever find.
+TEST(EditFaces, HalfOfAConeCannotMoveAlone)
+{
+  const TopoDS_Shape cone = BRepPrimAPI_MakeCone(4, 1, 7).Shape();
+  const Outcome halves = imprint(cone, compoundOf({BRepBuilderAPI_MakeEdge(gp_Pnt(-4, 0, 0), gp_Pnt(-1, 0, 7))}));
+  ASSERT_EQ(entitiesOf(halves.shape, TopAbs_FACE).size(), 4u);
+  check({"half a cone", halves.shape, moveBent(shift(0.25, -0.2, 0.1)), 0});
 }
 
 TEST(EditFaces, HolesAreRemovedHoweverMany)
