@@ -80,7 +80,8 @@ Edit anyMember(Stage& on, UInt64 handle)
   if (double* const number = rxvalue_cast<double>(&value))
   {
     constexpr double factors[] = {1.25, 0.8, 0.2, 4};
-    *number *= factors[on.pick(int(std::size(factors)))];
+    const double factor = factors[on.pick(int(std::size(factors)))];
+    *number = *number == 0 ? 0.1 * factor : *number * factor;
   }
   else if (int* const whole = rxvalue_cast<int>(&value))
     *whole += on.pick(2) ? -1 : 1;

@@ -32,7 +32,8 @@ struct Where
 
   bool isAt(const Where& o) const
   {
-    return type == o.type && middle.distanceTo(o.middle) < 1e-4 && std::abs(extent - o.extent) < 1e-4;
+    const double near = type == VxDb::kFaceSubentType ? 1e-4 : 2e-6;   // the middles of faces are less exact
+    return type == o.type && middle.distanceTo(o.middle) < near && std::abs(extent - o.extent) < near;
   }
   bool operator==(const Where& o) const { return isAt(o) && edges == o.edges; }
 };

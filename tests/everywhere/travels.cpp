@@ -4,6 +4,7 @@
 #include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "assocGeomRef.h"
+#include "dbBlockReference.h"
 #include "dbClone.h"
 #include "dbServices.h"
 #include "dbSymbolTables.h"
@@ -18,13 +19,14 @@
 #include "vxText.h"
 
 #include <filesystem>
+#include <set>
 #include <unistd.h>
 
 namespace {
 
 // The things that travel. The scales of their linetypes tell them from all others, also as copies.
-enum Thing { line, wall, box, fin, plate, circle, things };
-constexpr const char* names[] = {"line", "wall", "box", "fin", "plate", "circle"};
+enum Thing { line, wall, box, fin, plate, circle, inset, ramp, things };
+constexpr const char* names[] = {"line", "wall", "box", "fin", "plate", "circle", "inset", "ramp"};
 
 // The latest one, which is the copy where there are several.
 VxDbObjectId find(VxDbDatabase& drawing, int thing)
@@ -86,6 +88,37 @@ VxDbObjectId extrude(const VxDbPathRef& path, const VxGeVector3d& along, bool fo
   return id;
 }
 
+// The line that the inset shows, twice as large.
+VxDbObjectId shownLine(VxDbDatabase& drawing)
+{
+  const VxDbObjectPointer<VxDbBlockReference> reference(find(drawing, inset));
+  const VxDbObjectPointer<VxDbBlockTableRecord> block(reference ? reference->blockTableRecord() : VxDbObjectId());
+  VxDbBlockTableRecordIterator* walk = nullptr;
+  VxDbObjectId shown;
+  if (block && !block->newIterator(walk))
+    walk->getEntityId(shown);
+  delete walk;
+  return shown;
+}
+
+// The ramp follows a line inside a block.
+void addInset(VxDbDatabase& drawing)
+{
+  static int blocks = 0;
+  auto* const block = new VxDbBlockTableRecord;
+  block->setName(VxString::format(L"Inset%d", ++blocks));
+  VxDbObjectId id, shown;
+  VxDbObjectPointer<VxDbBlockTable>(drawing.blockTableId(), VxDb::kForWrite)->add(block, id);
+  auto* const held = new VxDbLine({0, 0, 0}, {3, 1, 0});
+  block->appendVxDbEntity(shown, held);
+  held->close();
+  block->close();
+  auto reference = std::make_unique<VxDbBlockReference>(VxGePoint3d(), id);
+  reference->setBlockTransform(VxGeMatrix3d::translation({60, 0, 0}) * VxGeMatrix3d::scaling(2));
+  const VxDbCompoundObjectId path(listOf({post(drawing, std::move(reference), inset), shown}));
+  extrude(VxDbPathRef(listOf({VxDbEdgeRef(path, VxDbSubentId(), VxDbSubentId())})), {0, 0, 4}, true, ramp);
+}
+
 void fill(VxDbDatabase& drawing, int edge)
 {
   command(drawing, [&](VxDbDatabase&) {
@@ -114,15 +147,16 @@ void fill(VxDbDatabase& drawing, int edge)
     trims.last().setTrimInfo(VxDbCompoundObjectId(round), -VxGeVector3d::kZAxis, VxDbSurfaceTrimInfo::kKeepNormalSide);
     VxArray<VxDbObjectId> actions;
     VxDbAssocSurfaceActionFactory::createTrimSurfaceAction(cut, trims, false, actions, true);
+    addInset(drawing);
   });
 }
 
 Change anyEdit(Stage& on)
 {
-  const int kind = on.pick(8);
+  const int kind = on.pick(10);
   const double size = 1 + on.pick(4);
-  constexpr const char* kinds[] = {"line drawn",  "box stretched", "box moved",   "box rounded",
-                                   "box drilled", "circle",        "plate moved", "box painted"};
+  constexpr const char* kinds[] = {"line drawn", "box stretched", "box moved",   "box rounded",  "box drilled",
+                                   "circle",     "plate moved",   "box painted", "inset scaled", "inset drawn"};
   on.say("| %s %g", kinds[kind], size);
   switch (kind)
   {
@@ -160,6 +194,15 @@ Change anyEdit(Stage& on)
       box, [=](VxDb3dSolid& solid) { solid.setSubentColor(face, VxCmColor::fromIndex(Int16(size))); });
   }
   case 5: return onThing<VxDbCircle>(circle, [=](VxDbCircle& one) { one.setRadius(size); });
+  case 8:
+    return onThing<VxDbBlockReference>(inset, [=](VxDbBlockReference& one) {
+      one.transformBy(VxGeMatrix3d::translation({0, size, 0}) * VxGeMatrix3d::scaling(1 + 0.1 * size, {60, 0, 0}));
+    });
+  case 9:
+    return [=](VxDbDatabase& drawing) {
+      if (const VxDbObjectPointer<VxDbLine> shown(shownLine(drawing), VxDb::kForWrite); shown)
+        shown->setEndPoint({3, size, 0});
+    };
   }
   return onThing<VxDbSurface>(plate, [=](VxDbSurface& surface) {
     surface.transformBy(VxGeMatrix3d::translation({size, 0, 0}));
@@ -199,11 +242,12 @@ bool isFollowed(VxDbDatabase& drawing)
   return follower && !follower->creationActionBodyId().isNull();
 }
 
-void travelOn(Stage& on, Drawing& drawing, bool& isFinAlone)
+void travelOn(Stage& on, Drawing& drawing, std::set<int>& alone)
 {
-  const int way = on.pick(8);
-  constexpr const char* ways[] = {"",       "undone and redone", "read",          "read as text", "inserted",
-                                  "copied", "erased and undone", "there and back"};
+  const int way = on.pick(10);
+  constexpr const char* ways[] = {
+    "",       "undone and redone", "read",           "read as text",        "inserted",
+    "copied", "erased and undone", "there and back", "copied as a drawing", "earlier release"};
   on.say("%s", ways[way]);
   switch (way)
   {
@@ -212,10 +256,13 @@ void travelOn(Stage& on, Drawing& drawing, bool& isFinAlone)
       vxdbRedo(drawing.get());
     break;
   case 2:
-  case 3: {
+  case 3:
+  case 9: {
+    constexpr int releases[] = {31, 29, 24};
     auto read = std::make_unique<VxDbDatabase>(false);
     const std::filesystem::path file = std::filesystem::temp_directory_path() / ("travels." + std::to_string(getpid()));
-    if (throughFile(*drawing, vxFromUtf8(file.c_str()), way == 3, *read))
+    const int release = way == 9 ? releases[on.pick(int(std::size(releases)))] : VxDb::kCurrentDwgVersion;
+    if (throughFile(*drawing, vxFromUtf8(file.c_str()), way == 3, *read, release))
       on.complain("not saved or not read");
     std::filesystem::remove(file);
     drawing = std::move(read);
@@ -235,12 +282,20 @@ void travelOn(Stage& on, Drawing& drawing, bool& isFinAlone)
     drawing = std::move(other);
     break;
   }
+  case 8: {
+    VxDbDatabase* copy = nullptr;
+    if (drawing->wblock(copy))
+      on.complain("not copied as a drawing");
+    drawing.reset(copy);
+    break;
+  }
   case 5:
     command(*drawing, [&](VxDbDatabase&) {
       VxDbIdMapping mapping(drawing.get(), drawing.get());
       if (drawing->deepClone(all(*drawing), drawing->modelSpaceId(), mapping))
         on.complain("not copied");
     });
+    alone.insert(ramp);   // the line that it follows was not copied
     break;
   case 6:
     command(*drawing, [&](VxDbDatabase&) {
@@ -256,7 +311,8 @@ void travelOn(Stage& on, Drawing& drawing, bool& isFinAlone)
     on.say("with step %d by %g %g %g", step, by.x, by.y, by.z);
     for (const double share : {1, -1})
       command(*drawing, [&](VxDbDatabase&) { moveStep(*drawing, step, by * share); });
-    isFinAlone |= !isFollowed(*drawing);
+    if (!isFollowed(*drawing))
+      alone.insert(fin);
     break;
   }
   default:;
@@ -272,17 +328,17 @@ void travel(Stage& on)
   auto travelling = std::make_unique<VxDbDatabase>();
   for (VxDbDatabase* const drawing : {&on.drawing(), travelling.get()})
     fill(*drawing, edge);
-  bool isFinAlone = false;
+  std::set<int> alone;   // follow nobody any more
   for (int left = 1 + on.pick(5); left > 0 && on.complaint().empty(); --left)
   {
-    travelOn(on, travelling, isFinAlone);
+    travelOn(on, travelling, alone);
     const Change edit = anyEdit(on);
     for (VxDbDatabase* const drawing : {&on.drawing(), travelling.get()})
       command(*drawing, edit);
     for (int thing = 0; thing < things; ++thing)
     {
       const VxDbObjectPointer<VxDbEntity> stayed(find(on.drawing(), thing)), came(find(*travelling, thing));
-      if (thing == fin && isFinAlone)
+      if (alone.count(thing))
         continue;
       if (!stayed != !came)
         on.complain(std::string(names[thing]) + (came ? " should be gone" : " is gone"));

@@ -40,6 +40,11 @@ VxString nameOf(const VxDbObjectId& id)
   return VxString();
 }
 
+using Known = VxDbDatabase::KnownObjects;
+constexpr VxDbObjectId Known::*knownObjects[] = {
+  &Known::namedObjects, &Known::blocks,     &Known::layers, &Known::linetypes,  &Known::applications, &Known::materials,
+  &Known::visualStyles, &Known::plotStyles, &Known::groups, &Known::modelSpace, &Known::paperSpace};
+
 // One cloning, from the first object taken to the last copy closed.
 class Cloner
 {
@@ -75,6 +80,10 @@ public:
         if (m_originals.size() == before)
           break;
       }
+    // Whoever fills copies, or comes after that, may look for the tables of a drawing that is a copy itself.
+    for (const auto known : knownObjects)
+      if (VxDbObjectId& there = m_destination.knownObjects().*known; there.isNull())
+        there = copyOf(m_mapping.origin()->knownObjects().*known);
     for (const VxDbObjectId& id : m_originals)
       if (const ErrorStatus status = fill(id))
         return finish(status);
@@ -271,20 +280,9 @@ ErrorStatus copyAcross(VxDbDatabase& destination, const VxArray<VxDbObjectId>& i
   if (!origin || origin == &destination)
     return Velt::InvalidInput;
   mapping = VxDbIdMapping(origin, &destination, VxDb::kWblockCloneFiler);
-  VxDbDatabase::KnownObjects &from = origin->knownObjects(), &to = destination.knownObjects();
-  const std::pair<VxDbObjectId, VxDbObjectId> standing[] = {{from.namedObjects, to.namedObjects},
-                                                            {from.blocks, to.blocks},
-                                                            {from.layers, to.layers},
-                                                            {from.linetypes, to.linetypes},
-                                                            {from.applications, to.applications},
-                                                            {from.materials, to.materials},
-                                                            {from.visualStyles, to.visualStyles},
-                                                            {from.plotStyles, to.plotStyles},
-                                                            {from.groups, to.groups},
-                                                            {from.modelSpace, to.modelSpace},
-                                                            {from.paperSpace, to.paperSpace}};
-  for (const auto& [original, there] : standing)
-    if (!original.isNull() && !there.isNull())
+  for (const auto known : knownObjects)
+    if (const VxDbObjectId original = origin->knownObjects().*known, there = destination.knownObjects().*known;
+        !original.isNull() && !there.isNull())
       mapping.assign(VxDbIdPair(original, there, false));
   return Cloner(mapping).run(ids, newOwner);
 }
