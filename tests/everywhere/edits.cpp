@@ -40,7 +40,7 @@ std::vector<VxDbObjectId> entitiesIn(VxDbDatabase& drawing)
 namespace {
 
 const Change kNoChange = [](VxDbDatabase&) {};
-const Edit kNothing = {kNoChange, kNoChange};
+const Edit kNothing = {kNoChange, kNoChange, ""};
 
 VxGeMatrix3d anyMove(Stage& on)
 {
@@ -95,7 +95,7 @@ Edit anyMember(Stage& on, UInt64 handle)
         member->setValue(opened.object(), wanted);
     };
   };
-  return {setTo(value), setTo(before)};
+  return {setTo(value), setTo(before), std::to_string(handle) + vxToUtf8(member->name())};
 }
 
 Change anyGrip(Stage& on, UInt64 handle)
@@ -186,7 +186,7 @@ Edit anyStep(Stage& on, UInt64 handle)
         solid->imp()->reevaluateHistory(true, nullptr);
     };
   };
-  return {rebuiltAfter(ofStep.make), rebuiltAfter(ofStep.back)};
+  return {rebuiltAfter(ofStep.make), rebuiltAfter(ofStep.back), ofStep.what};
 }
 
 Edit anyEdit(Stage& on)
@@ -203,12 +203,12 @@ Edit anyEdit(Stage& on)
   {
   case 0: {
     const VxGeMatrix3d move = anyMove(on);
-    return {moved(handle, move), moved(handle, move.inverse())};
+    return {moved(handle, move), moved(handle, move.inverse()), ""};
   }
-  case 1: return {anyGrip(on, handle), nullptr};
+  case 1: return {anyGrip(on, handle), nullptr, ""};
   case 2: return anyMember(on, handle);
-  case 3: return {anyBodyEdit(on, handle), nullptr};
-  case 4: on.say("copy"); return {copied(handle), nullptr};
+  case 3: return {anyBodyEdit(on, handle), nullptr, ""};
+  case 4: on.say("copy"); return {copied(handle), nullptr, ""};
   case 5: return anyStep(on, handle);
   }
   on.say("erase");
@@ -216,5 +216,5 @@ Edit anyEdit(Stage& on)
             if (const VxDbObjectPointer<VxDbEntity> entity(idAt(drawing, handle), VxDb::kForWrite); entity)
               entity->erase();
           },
-          nullptr};
+          nullptr, ""};
 }

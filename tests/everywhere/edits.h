@@ -11,7 +11,8 @@ class VxRxMember;
 struct Edit
 {
   Change make;
-  Change back;   // as a user would do it; none where that is no edit of the same kind
+  Change back;        // as a user would do it; none where that is no edit of the same kind
+  std::string what;   // which number it sets
 };
 
 Edit anyEdit(Stage& on);

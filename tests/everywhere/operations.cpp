@@ -895,6 +895,7 @@ const std::vector<Operation>& allOperations()
     {"live", live, true},
     {"redraw", redraw, true},
     {"refer", refer, true},
+    {"resize", resize, true},
     {"travel", travel, true},
     {"refuse", refuse, true},
   };

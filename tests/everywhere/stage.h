@@ -181,6 +181,7 @@ void live(Stage& stage);     // lives.cpp
 void redraw(Stage& stage);   // redraws.cpp
 void refer(Stage& stage);    // references.cpp
 void refuse(Stage& stage);   // refusals.cpp
+void resize(Stage& stage);   // sizes.cpp
 void travel(Stage& stage);   // travels.cpp
 // formulas.cpp
 void prism(Stage& stage);
