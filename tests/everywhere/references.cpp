@@ -295,8 +295,8 @@ Outline outlineOf(Stage& on, bool isClosed, bool mayBend)
 
 void editSolid(Stage& on, const VxDbObjectId& id)
 {
-  const int kind = on.pick(4);
-  constexpr const char* names[] = {"drill", "notch", "unite", "round"};
+  const int kind = on.pick(5);
+  constexpr const char* names[] = {"drill", "notch", "unite", "round", "bevel"};
   on.say("%s", names[kind]);
   const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
   VxDb3dSolid tool;
@@ -307,6 +307,11 @@ void editSolid(Stage& on, const VxDbObjectId& id)
   case 3: {
     const Parts edges = on.edges(*solid.object(), 1);
     on.attempt({}, [&] { return solid->filletEdges(edges, listOf({0.2}), VxArray<double>(), VxArray<double>()); });
+    return;
+  }
+  case 4: {
+    const Parts edge = on.edges(*solid.object(), 1), base = on.faceBeside(*solid.object(), edge.first());
+    on.attempt({}, [&] { return solid->chamferEdges(edge, base.first(), 0.2, 0.3); });
     return;
   }
   default: tool.createBox(0.7, 0.8, 0.9 + 2 * on.pick(5));
@@ -331,7 +336,7 @@ void refer(Stage& on)
     return lines;
   };
   DrawnBody body(on, kind, isSolid, drawn());
-  for (int left = isSolid ? on.pick(4) : 0; left > 0 && !on.status(); --left)
+  for (int left = isSolid ? on.pick(6) : 0; left > 0 && !on.status(); --left)
     command(on, [&] { editSolid(on, body.id()); });
   if (on.status())
     return;

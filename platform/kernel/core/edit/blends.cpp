@@ -35,7 +35,6 @@
 #include <GProp_GProps.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <Precision.hxx>
-#include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopoDS.hxx>
 #include <gp.hxx>
 
@@ -276,13 +275,7 @@ Outcome inSense(Sense sense, const TopoDS_Shape& body, std::vector<WedgeEdge> bl
     if (!blend.base.IsNull())
       blend.base = TopoDS::Face(heirsOf(there.history, blend.base)[0]);
   }
-  Outcome made = byEngine(there.shape, *engineFor(there.shape, blends), limits);
-  TopTools_DataMapOfShapeShape given;   // by what runs there
-  for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
-    given.Bind(heirsOf(there.history, edge)[0], edge);
-  for (Made& one : made.made)
-    if (const TopoDS_Shape* const source = given.Seek(one.sources[0]))
-      one.sources = {*source};
+  Outcome made = withSourcesIn(body, there, byEngine(there.shape, *engineFor(there.shape, blends), limits));
   return then(std::move(there), std::move(made));
 }
 

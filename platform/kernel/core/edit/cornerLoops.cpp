@@ -120,7 +120,7 @@ Outcome withLoopsDivided(const TopoDS_Shape& body, const std::vector<TopoDS_Shap
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     if (const TopoDS_Shape now = exchange->Value(face); !now.IsSame(face))
       divided.history->AddModified(face, now);
-  Outcome result = then(divided, edit(divided));
+  Outcome result = then(divided, withSourcesIn(body, divided, edit(divided)));
   if (result.status != Velt::Ok)
     return result;
   Outcome joined =

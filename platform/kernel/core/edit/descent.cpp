@@ -2,6 +2,7 @@
 
 #include "../shape/shapes.h"
 
+#include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopTools_MapOfShape.hxx>
 
 #include <algorithm>
@@ -40,6 +41,20 @@ Shapes heirsOfAll(const Handle(BRepTools_History) & history, const Shapes& entit
       if (known.Add(now))
         all.push_back(now);
   return all;
+}
+
+Outcome withSourcesIn(const TopoDS_Shape& body, const Outcome& first, Outcome edited)
+{
+  TopTools_DataMapOfShapeShape own;
+  for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
+    for (const TopoDS_Shape& part : entitiesOf(body, kind))
+      for (const TopoDS_Shape& heir : heirsOf(first.history, part))
+        own.Bind(heir, part);
+  for (Made& made : edited.made)
+    for (TopoDS_Shape& source : made.sources)
+      if (const TopoDS_Shape* const part = own.Seek(source))
+        source = *part;
+  return edited;
 }
 
 Shapes asTheyStand(const TopoDS_Shape& body, const Shapes& faces)
