@@ -316,24 +316,26 @@ ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::checkAndRemoveBrokenReadOnly
 {
   if (isReferencingSubentity())
     return Velt::Ok;
-  ErrorStatus last = Velt::Ok;
+  ErrorStatus first = Velt::Ok;
   const ErrorStatus opened = eachOf<PathParam>(*publicSelf(), VxDb::kForRead, [&](const PathParam& param) {
-    last = impOf(param).checkAndRemoveBrokenReadOnlyDependencies();
+    const ErrorStatus status = impOf(param).checkAndRemoveBrokenReadOnlyDependencies();
+    first = first ? first : status;
     return Velt::Ok;
   });
-  return opened ? opened : last;
+  return first ? first : opened;
 }
 
 ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::makeAllPathParamsConstant()
 {
   if (isReferencingSubentity())
     return Velt::Ok;
-  ErrorStatus last = Velt::Ok;
+  ErrorStatus first = Velt::Ok;
   const ErrorStatus opened = eachOf<PathParam>(*publicSelf(), VxDb::kForWrite, [&](PathParam& param) {
-    last = param.makeParamConstant();
+    const ErrorStatus status = param.makeParamConstant();
+    first = first ? first : status;
     return Velt::Ok;
   });
-  return opened ? opened : last;
+  return first ? first : opened;
 }
 
 ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::makeAllVertexParamsConstant()

@@ -88,7 +88,8 @@ ErrorStatus Imp::makeTrimPermanent()
   ErrorStatus status = Velt::Ok;
   for (const VxDbObjectId& id : publicSelf()->ownedParams())
     if (const VxDbObjectPointer<VxDbAssocActionParam> param(id, VxDb::kForWrite); param)
-      status = param->makeParamConstant();
+      if (const ErrorStatus made = param->makeParamConstant(); !status)
+        status = made;
   return status;
 }
 
