@@ -2,8 +2,8 @@
 
 #include "assocDrag.h"
 #include "assocParamExchange.h"
-#include "dbAssocSurfaceActionFactory.h"
 #include "dbSymbolTables.h"
+#include "runningEvaluation.h"
 #include "surfaces/dbSurface.h"
 
 using Velt::ErrorStatus;
@@ -370,8 +370,8 @@ ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::dragStatusOverride(VxDb::Dra
 {
   VxDbAssocDragInterface* const drag = VxDbAssocDragInterface::instance();
   const VxDbObjectId surface = resultingSurface();
-  if (status != VxDb::kDragStart || VxDbAssocSurfaceActionFactory::instance()->draggingOption() < 1 || !drag ||
-      surface.isNull() || surface.isErased() || drag->isMember(surface))
+  if (status != VxDb::kDragStart || dragFollowers() == DragFollowers::None || !drag || surface.isNull() ||
+      surface.isErased() || drag->isMember(surface))
     return Velt::Ok;
   const VxDbObjectPointer<VxDbAssocAction> action(publicSelf()->parentAction());
   Ids inputs;

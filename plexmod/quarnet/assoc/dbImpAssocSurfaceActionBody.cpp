@@ -6,6 +6,7 @@
 #include "dbEntity.h"
 #include "hostHelpers.h"
 #include "naming/dbAssocPersSubentManagerCloner.h"
+#include "runningEvaluation.h"
 #include "naming/openedNames.h"
 
 using Velt::ErrorStatus;
@@ -211,11 +212,7 @@ ErrorStatus VxDbImpAssocSurfaceActionBody::subErase(bool erasing)
 {
   if (!isUndoing() && erasing)
   {
-    const VxDbObjectId action = publicSelf()->parentAction();
-    if (VxDbAssocManager::isActionEvaluationInProgress(database()))
-      VxDbAssocPurgeRedundantNoOpActionsEvaluationCallback::rememberEntitiesControlledByAction(action);
-    else
-      VxDbAssocAction::markDependentActionsToEvaluate(action);
+    releaseObjectsOf(*publicSelf());
     removeActionStepId();
   }
   return VxDbImpAssocActionBody::subErase(erasing);

@@ -128,7 +128,6 @@ protected:
   // semi-associative, or has an input without its actions.
   bool givesUpSurfaceUnlike(const BODY* made);
   void listFields(VxDbFields& fields) override;
-  VxDbAssocDraggingState draggingState() const;
   // The beginning of each class's part of the record.
   static void listLevel(VxDbFields& fields, const wchar_t* className);
 

@@ -5,11 +5,11 @@
 #include "assocEvaluationObjectPointer.h"
 #include "assocParams.h"
 #include "body/dbImpModelerGeometry.h"
-#include "dbAssocSurfaceActionFactory.h"
 #include "dbDatabase.h"
 #include "dbImpAssocSurfaceActionBody.h"
 #include "gePlane.h"
 #include "naming/openedNames.h"
+#include "runningEvaluation.h"
 
 #include <algorithm>
 
@@ -20,11 +20,6 @@ namespace {
 
 // Of all actions: a status is told once, until there is another one or the next action begins.
 ErrorStatus lastReported = Velt::Ok;
-
-bool isSample(VxDbAssocDraggingState state)
-{
-  return state == VxDbAssocDraggingState::firstSample || state == VxDbAssocDraggingState::laterSample;
-}
 
 bool isLivingEntity(const VxDbObjectId& id)
 {
@@ -49,7 +44,7 @@ private:
 void VxDbImpAssocSurfaceActionBody::evaluateOverride()
 {
   const GripEditingEnd inTheEnd(*this);
-  if (checkConditionsAndRemoveAssociativityIfNeeded(draggingState()))
+  if (checkConditionsAndRemoveAssociativityIfNeeded(draggingState(*publicSelf())))
     return;
   beginEvaluation();
   if (!shouldEvaluateThisActionDuringDragging(true))
@@ -80,7 +75,7 @@ void VxDbImpAssocSurfaceActionBody::beginEvaluation()
   }
   if (!vxdbAssocNeedsEvaluation(publicSelf()->status()) || resultingSurface().isNull() || resultingSurface().isErased())
     return;
-  if (!isSample(draggingState()))
+  if (!isSample(draggingState(*publicSelf())))
     insureInitialStatesAreKept();
   insureInputsAreNamed();
 }
@@ -199,12 +194,6 @@ bool VxDbImpAssocSurfaceActionBody::reportEvaluationError(ErrorStatus status, bo
 
 // --- who must not run
 
-VxDbAssocDraggingState VxDbImpAssocSurfaceActionBody::draggingState() const
-{
-  const VxDbAssocEvaluationCallback* const callback = publicSelf()->currentEvaluationCallback();
-  return callback ? callback->draggingState() : VxDbAssocDraggingState::none;
-}
-
 void VxDbImpAssocSurfaceActionBody::standBack()
 {
   publicSelf()->evaluateDependencies();
@@ -247,12 +236,11 @@ bool VxDbImpAssocSurfaceActionBody::checkConditionsAndRemoveAssociativityIfNeede
 
 bool VxDbImpAssocSurfaceActionBody::shouldEvaluateThisActionDuringDragging(bool markEvaluatedWhenNot)
 {
-  if (!isSample(draggingState()))
+  if (!isSample(draggingState(*publicSelf())))
     return true;
   const auto isCalledFor = [this] {
-    const Int32 option = VxDbAssocSurfaceActionFactory::instance()->draggingOption();
-    if (option != 1)
-      return option > 1;
+    if (const DragFollowers followers = dragFollowers(); followers != DragFollowers::Needed)
+      return followers == DragFollowers::All;
     if (VxDbAssocDeferUpdateDragData::directlyModifiedDuringDragging(publicSelf()->parentAction()))
       return true;
     if (!hasWriteOnlyDependency())

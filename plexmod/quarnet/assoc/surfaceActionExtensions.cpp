@@ -4,6 +4,7 @@
 #include "body/dbImpModelerGeometry.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
+#include "runningEvaluation.h"
 #include "surfaces/dbSurface.h"
 
 QUARNET_DEFINE_CLASS(VxDbAssocKelBasedEntityDragPE)
@@ -31,8 +32,7 @@ public:
   {
     const VxDbAssocEvaluationCallback* const current =
       VxDbAssocManager::getCurrentEvaluationCallback(network->database());
-    const auto state = current ? current->draggingState() : VxDbAssocDraggingState::none;
-    if (state != VxDbAssocDraggingState::none && state != VxDbAssocDraggingState::end)
+    if (current && isSample(current->draggingState()))
       return;
     VxArray<VxDbObjectId> surfaces, lost;
     if (!findSurfaces(actionsToEvaluate(network->objectId()), surfaces))

@@ -2,7 +2,7 @@
 
 #include "assoc/actionMaking.h"
 #include "assoc/copiedTogether.h"
-#include "assoc/dbAssocSurfaceActionFactory.h"
+#include "assoc/runningEvaluation.h"
 #include "assocManager.h"
 #include "booleanSteps.h"
 #include "dbDatabase.h"
@@ -123,11 +123,7 @@ void Imp::evaluateOverride()
     return;
   }
   publicSelf()->evaluateDependencies();
-  const VxDbAssocEvaluationCallback* const callback = publicSelf()->currentEvaluationCallback();
-  const VxDbAssocDraggingState dragging = callback ? callback->draggingState() : VxDbAssocDraggingState::none;
-  const bool isSample =
-    dragging == VxDbAssocDraggingState::firstSample || dragging == VxDbAssocDraggingState::laterSample;
-  if (isSample && VxDbAssocSurfaceActionFactory::instance()->draggingOption() < 2)
+  if (isSample(draggingState(*publicSelf())) && dragFollowers() != DragFollowers::All)
   {
     publicSelf()->setStatus(Status::upToDate);
     return;
@@ -187,11 +183,7 @@ ErrorStatus Imp::subErase(bool erasing)
   if (erasing && !isUndoing())
   {
     showTools();
-    const VxDbObjectId action = publicSelf()->parentAction();
-    if (VxDbAssocManager::isActionEvaluationInProgress(database()))
-      VxDbAssocPurgeRedundantNoOpActionsEvaluationCallback::rememberEntitiesControlledByAction(action);
-    else
-      VxDbAssocAction::markDependentActionsToEvaluate(action);
+    releaseObjectsOf(*publicSelf());
   }
   return VxDbImpAssocActionBody::subErase(erasing);
 }

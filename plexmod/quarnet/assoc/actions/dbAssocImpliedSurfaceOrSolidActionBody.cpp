@@ -2,8 +2,8 @@
 
 #include "assoc/actionMaking.h"
 #include "assoc/assocEvaluationObjectPointer.h"
-#include "assoc/dbAssocSurfaceActionFactory.h"
 #include "assoc/dbImpAssocSurfaceActionBody.h"
+#include "assoc/runningEvaluation.h"
 #include "assocManager.h"
 #include "dbDatabase.h"
 #include "hostHelpers.h"
@@ -161,13 +161,10 @@ void VxDbImpAssocImpliedSurfaceOrSolidActionBody::evaluateOverride()
 
 bool VxDbImpAssocImpliedSurfaceOrSolidActionBody::isCalledForInDrag() const
 {
-  const VxDbAssocEvaluationCallback* const callback = publicSelf()->currentEvaluationCallback();
-  const auto state = callback ? callback->draggingState() : VxDbAssocDraggingState::none;
-  if (state != VxDbAssocDraggingState::firstSample && state != VxDbAssocDraggingState::laterSample)
+  if (!isSample(draggingState(*publicSelf())))
     return true;
-  const Int32 option = VxDbAssocSurfaceActionFactory::instance()->draggingOption();
-  if (option != 1)
-    return option > 1;
+  if (const DragFollowers followers = dragFollowers(); followers != DragFollowers::Needed)
+    return followers == DragFollowers::All;
   const VxDbObjectPointer<VxDbAssocDependency> dependency(static_cast<Body*>(self())->controlledEntityDep(false));
   return dependency && (dependency->status() == Status::changedDirectly ||
                         VxDbImpAssocSurfaceActionBody::shouldAnyModificationActionEvaluateDuringDragging(

@@ -1,6 +1,7 @@
 #include "assoc/actionParamNames.h"
 #include "assoc/assocEvaluationObjectPointer.h"
 #include "assoc/dbAssocSurfaceActionFactory.h"
+#include "assoc/runningEvaluation.h"
 #include "dbCurves.h"
 #include "dbDatabase.h"
 #include "dbImpAssocBlendSurfaceActionBody.h"
@@ -180,7 +181,7 @@ std::optional<ErrorStatus> Imp::rebuild()
   if (status)
     return status;
   nameParts(madeFrom);
-  if (!isGripEditingResultingSurface() || draggingState() == VxDbAssocDraggingState::end)
+  if (!isGripEditingResultingSurface() || draggingState(*publicSelf()) == VxDbAssocDraggingState::end)
     refreshGripped();
   return Velt::Ok;
 }

@@ -2,6 +2,7 @@
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "assoc/params/dbAssocTrimmingBodyActionParam.h"
 #include "assoc/params/dbAssocTrimmingPathActionParam.h"
+#include "assoc/runningEvaluation.h"
 #include "dbImpAssocTrimSurfaceActionBody.h"
 #include "naming/openedNames.h"
 #include "surfaces/fromSurfaces/dbSurfaceTrimInfo.h"
@@ -156,8 +157,7 @@ std::optional<ErrorStatus> Imp::fallApart()
 // While the user drags, the pieces stay together.
 bool Imp::mayFallApart() const
 {
-  const VxDbAssocDraggingState state = draggingState();
-  return state == VxDbAssocDraggingState::none || state == VxDbAssocDraggingState::end;
+  return !isSample(draggingState(*publicSelf()));
 }
 
 void Imp::listFields(VxDbFields& fields)

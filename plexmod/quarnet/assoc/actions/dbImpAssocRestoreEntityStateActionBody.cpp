@@ -1,7 +1,7 @@
 #include "dbImpAssocRestoreEntityStateActionBody.h"
 
-#include "assoc/dbAssocSurfaceActionFactory.h"
 #include "assoc/dbImpAssocSurfaceActionBody.h"
+#include "assoc/runningEvaluation.h"
 #include "assocClone.h"
 #include "assocDrag.h"
 #include "assocManager.h"
@@ -272,9 +272,10 @@ ErrorStatus Imp::restore() const
 // Without the edits that follow, the entity would only lose what they have made.
 bool Imp::isNeededInDrag() const
 {
-  const Int32 option = VxDbAssocSurfaceActionFactory::instance()->draggingOption();
-  return option > 1 || (option == 1 && VxDbImpAssocSurfaceActionBody::shouldAnyModificationActionEvaluateDuringDragging(
-                                         controlledEntity()));
+  const DragFollowers followers = dragFollowers();
+  return followers == DragFollowers::All ||
+         (followers == DragFollowers::Needed &&
+          VxDbImpAssocSurfaceActionBody::shouldAnyModificationActionEvaluateDuringDragging(controlledEntity()));
 }
 
 // Stand-ins for the entity are copied from this while it is dragged.
@@ -296,12 +297,8 @@ void Imp::evaluateOverride()
   // Whoever made the entity has gone: what it left is all there is to start from.
   if (isIntermediateStateBackup() && isFirstWriter())
     makeInitialStateBackup();
-  const VxDbAssocEvaluationCallback* const callback = publicSelf()->currentEvaluationCallback();
-  const VxDbAssocDraggingState dragging = callback ? callback->draggingState() : VxDbAssocDraggingState::none;
-  const bool isSample =
-    dragging == VxDbAssocDraggingState::firstSample || dragging == VxDbAssocDraggingState::laterSample;
-  const bool isIntermediate = isIntermediateStateBackup();
-  if (isSample)
+  const bool isDragged = isSample(draggingState(*publicSelf())), isIntermediate = isIntermediateStateBackup();
+  if (isDragged)
   {
     if (!isNeededInDrag())
     {
@@ -314,9 +311,9 @@ void Imp::evaluateOverride()
       keepStateForDrag(*entity.object());
   }
   ErrorStatus status = Velt::Ok;
-  if (publicSelf()->status() == Status::runAgain || (!isSample && !isIntermediate))
+  if (publicSelf()->status() == Status::runAgain || (!isDragged && !isIntermediate))
     status = restore();
-  else if (!isSample)
+  else if (!isDragged)
     status = setBackupEntityFromControlledEntity(controlledEntity(), VxDbObjectId());
   if (!reportEvaluationError(status))
     publicSelf()->setStatus(Status::upToDate);
@@ -349,8 +346,8 @@ ErrorStatus Imp::getDependentActionsToEvaluateOverride(VxDbAssocMarkCallback* ca
 
 ErrorStatus Imp::dragStatusOverride(VxDb::DragStat status)
 {
-  const Int32 option = VxDbAssocSurfaceActionFactory::instance()->draggingOption();
-  if (option < 1 || !isFirstBackup())
+  const DragFollowers followers = dragFollowers();
+  if (followers == DragFollowers::None || !isFirstBackup())
     return Velt::Ok;
   const VxDbObjectPointer<VxDbEntity> entity(controlledEntity());
   if (!entity)
@@ -361,7 +358,7 @@ ErrorStatus Imp::dragStatusOverride(VxDb::DragStat status)
   const VxDbAssocDragInterface* const drag = VxDbAssocDragInterface::instance();
   if (status != VxDb::kDragStart)
     holder->setStateBackupEntity(nullptr);
-  else if (option > 1 && drag && drag->isMember(entity->objectId()))   // all edits will run
+  else if (followers == DragFollowers::All && drag && drag->isMember(entity->objectId()))   // all edits will run
     keepStateForDrag(*entity.object());
   return Velt::Ok;
 }

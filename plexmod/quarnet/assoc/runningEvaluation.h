@@ -1,0 +1,17 @@
+// runningEvaluation.h
+//
+// What actions ask of the evaluation and the drag that they take part in.
+#pragma once
+
+#include "assocTypes.h"
+
+class VxDbAssocActionBody;
+
+VxDbAssocDraggingState draggingState(const VxDbAssocActionBody& action);   // none outside an evaluation
+bool isSample(VxDbAssocDraggingState state);                               // on stand-ins for what is dragged
+
+enum class DragFollowers { None, Needed, All };   // Needed: where the drag itself would go wrong without them
+DragFollowers dragFollowers();                    // as the user has set it
+
+// The action goes: what it edited is brought up to date without it, after a running evaluation or by the next one.
+void releaseObjectsOf(const VxDbAssocActionBody& action);
