@@ -1,13 +1,12 @@
 #include "dbImpAssocSurfaceActionBody.h"
 
 #include "copiedTogether.h"
-
 #include "dbDatabase.h"
 #include "dbEntity.h"
 #include "hostHelpers.h"
 #include "naming/dbAssocPersSubentManagerCloner.h"
-#include "runningEvaluation.h"
 #include "naming/openedNames.h"
+#include "runningEvaluation.h"
 
 using Velt::ErrorStatus;
 using Manager = VxDbAssocPersSubentManager;
@@ -137,11 +136,17 @@ ErrorStatus VxDbImpAssocSurfaceActionBody::clonePersSubentNamingDataOverride(VxD
 
 // --- values
 
-ErrorStatus VxDbImpAssocSurfaceActionBody::setNumber(const wchar_t* name, double value, const VxString& expression,
-                                                     const VxString& evaluatorId, int index)
+ErrorStatus VxDbImpAssocSurfaceActionBody::setNumber(const wchar_t* name, const VxDbEvalVariant& value,
+                                                     const VxString& expression, const VxString& evaluatorId, int index)
 {
   VxString message;
   return publicSelf()->setValueParam(name, value, expression, evaluatorId, message, true, index);
+}
+
+double VxDbImpAssocSurfaceActionBody::number(const wchar_t* name, int index) const
+{
+  VxString expression, evaluatorId;
+  return number(name, expression, evaluatorId, index);
 }
 
 double VxDbImpAssocSurfaceActionBody::number(const wchar_t* name, VxString& expression, VxString& evaluatorId,

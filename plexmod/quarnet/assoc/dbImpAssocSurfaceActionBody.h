@@ -50,12 +50,12 @@ public:
   Velt::ErrorStatus removeActionStepId();   // the step itself goes unless the surface bears it
   void takeStepIdOf(VxDbEntity* resultingSurface);
 
-  // --- values that are numbers
+  // --- values that are numbers; 0 when there is none
 
-  Velt::ErrorStatus setNumber(const wchar_t* name, double value, const VxString& expression,
+  Velt::ErrorStatus setNumber(const wchar_t* name, const VxDbEvalVariant& value, const VxString& expression,
                               const VxString& evaluatorId, int index = 0);
-  double number(const wchar_t* name, VxString& expression, VxString& evaluatorId,
-                int index = 0) const;   // 0 when there is none
+  double number(const wchar_t* name, int index = 0) const;
+  double number(const wchar_t* name, VxString& expression, VxString& evaluatorId, int index = 0) const;
 
   // --- evaluation (dbImpAssocSurfaceActionBodyEvaluation.cpp)
 

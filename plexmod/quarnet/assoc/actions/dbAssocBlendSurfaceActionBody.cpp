@@ -26,8 +26,7 @@ QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocBlendSurfaceActionBody, VxDbImpAssocBlend
   }                                                                                                                    \
   ErrorStatus Body::write(Type value, const VxString& expression, const VxString& evaluatorId)                         \
   {                                                                                                                    \
-    VxString message;                                                                                                  \
-    return setValueParam(ActionParam::name, value, expression, evaluatorId, message, true, place);                     \
+    return imp()->setNumber(ActionParam::name, value, expression, evaluatorId, place);                                 \
   }
 BLEND_VALUE(Int16, startEdgeContinuity, setStartEdgeContinuity, kContinuity, 0)
 BLEND_VALUE(Int16, endEdgeContinuity, setEndEdgeContinuity, kContinuity, 1)
@@ -36,21 +35,17 @@ BLEND_VALUE(double, endEdgeBulge, setEndEdgeBulge, kBulge, 1)
 
 int Imp::endContinuity(End end) const
 {
-  VxString text;
-  return int(number(ActionParam::kContinuity, text, text, end.atStart ? 0 : 1));
+  return int(number(ActionParam::kContinuity, end.atStart ? 0 : 1));
 }
 
 ErrorStatus Imp::setEndContinuity(End end, int continuity)
 {
-  VxString message;
-  return publicSelf()->setValueParam(ActionParam::kContinuity, Int16(continuity), VxString(), VxString(), message, true,
-                                     end.atStart ? 0 : 1);
+  return setNumber(ActionParam::kContinuity, Int16(continuity), VxString(), VxString(), end.atStart ? 0 : 1);
 }
 
 double Imp::endBulge(End end) const
 {
-  VxString text;
-  return number(ActionParam::kBulge, text, text, end.atStart ? 0 : 1);
+  return number(ActionParam::kBulge, end.atStart ? 0 : 1);
 }
 
 ErrorStatus Imp::setEndBulge(End end, double bulge)

@@ -77,8 +77,7 @@ std::optional<ErrorStatus> Imp::rebuild()
   const Surface surface(resultingSurface(), VxDb::kForWrite);
   if (!surface)
     return surface.status();
-  VxString expression, evaluatorId;
-  const double distance = number(ActionParam::kExtendDistance, expression, evaluatorId);
+  const double distance = number(ActionParam::kExtendDistance);
   return has(VxDbSurface::kNewSurface) ? rebuildExtension(*surface.object(), edges, distance)
                                        : extendInPlace(*surface.object(), edges, distance);
 }
@@ -136,14 +135,13 @@ void Imp::list()
   enum TextId { Kind = 15778, Distance = 15779, Edges = 15780 };
   if (!listResultingSurface(resultingSurface()))
     return;
-  VxString expression, evaluatorId;
   VxArray<VxArray<VxArray<VxDbEdgeRef>>> paths;
   getInputPaths(paths);
   int edges = 0;
   for (const auto& path : paths)
     edges += path.length();
   printText(Kind, L"");
-  printText(Distance, L"", number(ActionParam::kExtendDistance, expression, evaluatorId));
+  printText(Distance, L"", number(ActionParam::kExtendDistance));
   printText(Edges, L"", edges);
 }
 

@@ -269,11 +269,10 @@ std::optional<ErrorStatus> Imp::rebuild()
   const Surface surface(resultingSurface(), VxDb::kForWrite);
   if (!surface)
     return surface.status();
-  VxString expression, evaluatorId;
   KelOwner<BODY> fillet;
   if (const ErrorStatus status = VxModeler::VxApp::filletSurfaces(
         inOut(inputs[0].body), faces[0], m_places[0].x, m_places[0].y, inOut(inputs[1].body), faces[1], m_places[1].x,
-        m_places[1].y, number(ActionParam::kFilletRadius, expression, evaluatorId), m_trimMode, inOut(fillet)))
+        m_places[1].y, number(ActionParam::kFilletRadius), m_trimMode, inOut(fillet)))
     return status;
 
   const bool isToBeCompared =
@@ -343,9 +342,8 @@ void Imp::list()
   enum TextId { Kind = 15764, Radius = 15765 };
   if (!listResultingSurface(resultingSurface()))
     return;
-  VxString expression, evaluatorId;
   printText(Kind, L"");
-  printText(Radius, L"", number(ActionParam::kFilletRadius, expression, evaluatorId));
+  printText(Radius, L"", number(ActionParam::kFilletRadius));
 }
 
 void Imp::listFields(VxDbFields& fields)

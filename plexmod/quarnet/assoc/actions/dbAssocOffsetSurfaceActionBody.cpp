@@ -129,9 +129,7 @@ ErrorStatus Imp::getGripPoints(VxArray<VxDbGripData*>& grips, double, int, const
   const Surface surface(resultingSurface());
   if (!surface)
     return surface.status();
-  VxString expression, evaluatorId;
-  for (auto& own :
-       offsetSurfaceGrips(*surface.object(), number(ActionParam::kOffsetDistance, expression, evaluatorId), viewDir))
+  for (auto& own : offsetSurfaceGrips(*surface.object(), number(ActionParam::kOffsetDistance), viewDir))
   {
     appendOffsetGrip(*own, flags & VxDbGripData::kWithDimensions, grips);
     m_grips.push_back(std::move(own));
@@ -169,9 +167,8 @@ void Imp::list()
   enum TextId { Kind = 15759, Distance = 15757 };
   if (!listResultingSurface(resultingSurface()))
     return;
-  VxString expression, evaluatorId;
   printText(Kind, L"");
-  printText(Distance, L"", number(ActionParam::kOffsetDistance, expression, evaluatorId));
+  printText(Distance, L"", number(ActionParam::kOffsetDistance));
 }
 
 void Imp::listFields(VxDbFields& fields)

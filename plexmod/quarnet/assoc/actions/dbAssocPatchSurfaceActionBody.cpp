@@ -32,11 +32,9 @@ int Body::continuity(VxString& expression, VxString& evaluatorId) const
 {
   return int(imp()->number(ActionParam::kContinuity, expression, evaluatorId));
 }
-ErrorStatus Body::setContinuity(int continuity, const VxString& expression, const VxString& evaluatorId)
-{
-  VxString message;
-  return setValueParam(ActionParam::kContinuity, Int16(continuity), expression, evaluatorId, message, true);
-}
+QUARNET_FORWARD(ErrorStatus Body::setContinuity(int continuity, const VxString& expression,
+                                                const VxString& evaluatorId),
+                setNumber(ActionParam::kContinuity, Int16(continuity), expression, evaluatorId))
 QUARNET_FORWARD(double Body::bulge(VxString& expression, VxString& evaluatorId) const,
                 number(ActionParam::kBulge, expression, evaluatorId))
 QUARNET_FORWARD(ErrorStatus Body::setBulge(double bulge, const VxString& expression, const VxString& evaluatorId),
@@ -173,11 +171,10 @@ std::optional<ErrorStatus> Imp::rebuild()
     inside.append(std::move(point));
   if (status)
     return status;
-  VxString text;
   VxArray<ENTITY*> madeFrom;
-  status = vxdbUpdatePatchSurface(border.get(), pointersTo(curves), pointersTo(inside),
-                                  int(number(ActionParam::kContinuity, text, text)),
-                                  number(ActionParam::kBulge, text, text), surface.object(), &madeFrom);
+  status =
+    vxdbUpdatePatchSurface(border.get(), pointersTo(curves), pointersTo(inside), int(number(ActionParam::kContinuity)),
+                           number(ActionParam::kBulge), surface.object(), &madeFrom);
   if (status)
     return status;
   nameParts(madeFrom);
@@ -359,12 +356,10 @@ void Imp::list()
   enum TextId { Heading = 15743, Bulge = 15750, Continuity = 15752 };
   if (!listResultingSurface(resultingSurface()))
     return;
-  VxString expression;
   printText(Heading, L"");
-  if (const VxString text = continuityText(int(number(ActionParam::kContinuity, expression, expression)));
-      !text.isEmpty())
+  if (const VxString text = continuityText(int(number(ActionParam::kContinuity))); !text.isEmpty())
     printText(Continuity, L"", text.c_str());
-  printText(Bulge, L"", number(ActionParam::kBulge, expression, expression));
+  printText(Bulge, L"", number(ActionParam::kBulge));
 }
 
 void Imp::listFields(VxDbFields& fields)

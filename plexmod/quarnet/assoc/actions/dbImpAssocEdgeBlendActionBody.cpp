@@ -22,8 +22,6 @@ using Manager = VxDbAssocPersSubentManager;
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocEdgeFilletActionBody, VxDbImpAssocEdgeFilletActionBody)
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocEdgeChamferActionBody, VxDbImpAssocEdgeChamferActionBody)
 
-namespace {}
-
 // --- what callers set
 
 QUARNET_FORWARD(ErrorStatus Fillet::setInputEdges(const VxArray<VxDbFullSubentPath>& edges), setInputEdges(edges))
@@ -130,12 +128,6 @@ private:
 
 }   // namespace
 
-double Imp::value(const wchar_t* name, int index) const
-{
-  VxString expression, evaluatorId;
-  return number(name, expression, evaluatorId, index);
-}
-
 std::optional<ErrorStatus> Imp::rebuild()
 {
   VxArray<VxArray<Edges>> paths;
@@ -170,7 +162,7 @@ std::optional<ErrorStatus> Imp::rebuild()
 
 std::optional<ErrorStatus> VxDbImpAssocEdgeFilletActionBody::blend(const Blend& input) const
 {
-  const double radius = value(ActionParam::kFilletRadius);
+  const double radius = number(ActionParam::kFilletRadius);
   VxArray<double> radii, setbacks;
   for (int i = 0; i < input.edges.length(); ++i)
   {
@@ -184,8 +176,8 @@ std::optional<ErrorStatus> VxDbImpAssocEdgeChamferActionBody::blend(const Blend&
 {
   if (input.baseFace.isEmpty())
     return std::nullopt;
-  return input.surface.chamferEdges(input.edges, input.baseFace, value(ActionParam::kChamferDistance, 0),
-                                    value(ActionParam::kChamferDistance, 1), &input.names);
+  return input.surface.chamferEdges(input.edges, input.baseFace, number(ActionParam::kChamferDistance, 0),
+                                    number(ActionParam::kChamferDistance, 1), &input.names);
 }
 
 void Imp::nameRest(VxDbImpSurface& surface)

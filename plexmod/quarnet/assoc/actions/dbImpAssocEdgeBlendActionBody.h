@@ -42,7 +42,6 @@ protected:
     IVxDbAssocPersSubentManagerReevaluateCallback& names;
   };
   virtual std::optional<Velt::ErrorStatus> blend(const Blend& input) const = 0;
-  double value(const wchar_t* name, int index = 0) const;
 
   std::optional<Velt::ErrorStatus> rebuild() override;
   void listFields(VxDbFields& fields) override;

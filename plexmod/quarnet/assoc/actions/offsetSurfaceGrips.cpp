@@ -1,5 +1,6 @@
 #include "offsetSurfaceGrips.h"
 
+#include "assoc/actionParamNames.h"
 #include "dbDatabase.h"
 #include "dbImpAssocOffsetSurfaceActionBody.h"
 #include "giDynDim.h"
@@ -39,8 +40,7 @@ void addDimension(VxDbGripData* grip, const VxDbObjectId& id, double scale, VxAr
   if (!maker)
     return;
   auto& own = *static_cast<OffsetSurfaceAppData*>(grip->appData);
-  VxString expression, evaluatorId;
-  const VxGeVector3d along = own.direction * maker->distance(expression, evaluatorId);
+  const VxGeVector3d along = own.direction * maker->imp()->number(ActionParam::kOffsetDistance);
   const VxGeVector3d normal = own.direction.perpVector();
   VxDbDimData* const dimension = VxDynDimUtil::makeAlnDimData(
     1, id, own.base(), own.base() + along, own.base() + along / 2, normal, surface->layerId(),
