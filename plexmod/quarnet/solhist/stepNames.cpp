@@ -16,6 +16,12 @@ VxDbObjectId managerOf(VxDbDatabase* drawing)
                                                    : VxDbObjectId();
 }
 
+void bringBack(VxDbAssocPersSubentManager& manager, UInt32 step)
+{
+  manager.insureStepIdExists(step);
+  manager.reportSolidId(step);
+}
+
 }   // namespace
 
 UInt32 StepNames::create(VxDbDatabase* drawing)
@@ -35,11 +41,8 @@ void StepNames::remove(VxDbDatabase* drawing, UInt32 step)
 
 void StepNames::restore(VxDbDatabase* drawing, UInt32 step)
 {
-  const Manager manager(managerOf(drawing), VxDb::kForWrite);
-  if (!manager)
-    return;
-  manager->insureStepIdExists(step);
-  manager->reportSolidId(step);
+  if (const Manager manager(managerOf(drawing), VxDb::kForWrite); manager)
+    bringBack(*manager.object(), step);
 }
 
 // A step may have gone with another solid that shared it.
@@ -52,10 +55,7 @@ ErrorStatus StepNames::nameBody(VxDbDatabase* drawing, UInt32 step, const GiveNa
   if (!manager)
     return manager.status();
   if (!manager->isValidStep(step))
-  {
-    manager->insureStepIdExists(step);
-    manager->reportSolidId(step);
-  }
+    bringBack(*manager.object(), step);
   giveNames(*manager.object());
   return Velt::Ok;
 }
