@@ -64,6 +64,12 @@ ErrorStatus VxDbImpShHistoryNode::transformBy(const VxGeMatrix3d& matrix)
   return Velt::Ok;
 }
 
+double VxDbImpShHistoryNode::growth(const VxGeMatrix3d& matrix)
+{
+  const double scale = matrix.scale();
+  return std::abs(scale - 1) > VxGeContext::gTol.equalVector() ? scale : 1;
+}
+
 ErrorStatus VxDbImpShHistoryNode::applyPartialUndo(VxDbDwgFiler* filer, VxRxClass* recordClass)
 {
   if (recordClass != self()->isA())

@@ -99,6 +99,8 @@ protected:
     m_color = operand.color;
     m_material = operand.material;
   }
+  // By what lengths of a step change with it: exactly 1 unless it really scales.
+  static double growth(const VxGeMatrix3d& matrix);
   // Of the record that was read last.
   const FormatVersion& readVersion() const { return m_readVersion; }
 

@@ -284,12 +284,9 @@ ErrorStatus VxDbImpShShape::transformBy(const VxGeMatrix3d& matrix)
 {
   if (const ErrorStatus status = VxDbImpShPrimitive::transformBy(matrix))
     return status;
-  const double scale = matrix.scale();
   m_transform.preMultBy(matrix);
-  if (std::abs(scale - 1) <= VxGeContext::gTol.equalVector())
-    return Velt::Ok;
-  m_transform.postMultBy(VxGeMatrix3d::scaling(1 / scale));
+  m_transform.postMultBy(VxGeMatrix3d::scaling(1 / growth(matrix)));
   for (double* length : lengths())
-    *length *= scale;
+    *length *= growth(matrix);
   return Velt::Ok;
 }

@@ -55,12 +55,8 @@ ErrorStatus VxDbImpShChamfer::transformBy(const VxGeMatrix3d& matrix)
 {
   if (const ErrorStatus status = VxDbImpShBlend::transformBy(matrix))
     return status;
-  const double scale = std::fabs(matrix.scale());
-  if (std::fabs(scale - 1) > VxGeContext::gTol.equalVector())
-  {
-    m_baseDistance *= scale;
-    m_otherDistance *= scale;
-  }
+  m_baseDistance *= growth(matrix);
+  m_otherDistance *= growth(matrix);
   return Velt::Ok;
 }
 

@@ -56,10 +56,9 @@ ErrorStatus VxDbImpShFillet::transformBy(const VxGeMatrix3d& matrix)
 {
   if (const ErrorStatus status = VxDbImpShBlend::transformBy(matrix))
     return status;
-  const double scale = std::fabs(matrix.scale());
   for (Values* const values : {&m_radii, &m_startSetbacks, &m_endSetbacks})
     for (double& value : *values)
-      value *= std::fabs(scale - 1) > VxGeContext::gTol.equalVector() ? scale : 1.0;
+      value *= growth(matrix);
   return Velt::Ok;
 }
 
