@@ -12,11 +12,6 @@
 
 using Velt::ErrorStatus;
 
-Frame Frame::ofUser()
-{
-  return Frame(getWcsToUcsMatrix().inverse());
-}
-
 namespace {
 
 enum TextId { NoFrame = 9327 };

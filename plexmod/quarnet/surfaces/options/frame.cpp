@@ -1,0 +1,8 @@
+#include "frame.h"
+
+#include "dbConvert.h"
+
+Frame Frame::ofUser()
+{
+  return Frame(getWcsToUcsMatrix().inverse());
+}
