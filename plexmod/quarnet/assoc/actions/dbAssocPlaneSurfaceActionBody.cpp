@@ -2,10 +2,12 @@
 
 #include "assoc/assocEvaluationObjectPointer.h"
 #include "assoc/dbAssocSurfaceActionFactory.h"
+#include "body/entityFromKernel.h"
 #include "dbImpAssocPlaneSurfaceActionBody.h"
 #include "kernel/kelOwner.h"
 #include "naming/openedNames.h"
 #include "region/dbRegion.h"
+#include "region/regionsFromCurves.h"
 #include "surfaceListing.h"
 #include "surfaces/dbImpSurface.h"
 #include "surfaces/dbPlaneSurface.h"
@@ -33,27 +35,6 @@ ErrorStatus Imp::setSurfaceAndInputPath(const VxDbObjectId& surface, const VxDbP
   return setInputPaths(paths);
 }
 
-namespace {
-
-// Deletes them in the end.
-template<class Entity>
-class Owned
-{
-public:
-  Owned() = default;
-  ~Owned()
-  {
-    for (Entity* const entity : all)
-      delete entity;
-  }
-  Owned(const Owned&) = delete;
-  Owned& operator=(const Owned&) = delete;
-
-  VxArray<Entity*> all;
-};
-
-}   // namespace
-
 std::optional<ErrorStatus> Imp::rebuild()
 {
   VxArray<VxArray<VxDbPathRef>> inputs;
@@ -61,34 +42,38 @@ std::optional<ErrorStatus> Imp::rebuild()
     return status;
   if (inputs.length() != 1)
     return Velt::InvalidInput;
-  Owned<VxDbEntity> boundary;
+  std::vector<EntityOwner> curves;
+  VxArray<VxDbEntity*> boundary;
   for (const VxDbPathRef& path : inputs[0])
     for (const VxDbEdgeRef& edge : path.edgeRefs())
       if (VxDbEntity* const curve = edge.createEntity())
-        boundary.all.append(curve);
-  Owned<VxDbRegion> regions;
-  if (const ErrorStatus status = VxDbRegion::createFromCurves(boundary.all, regions.all))
+      {
+        curves.emplace_back(curve);
+        boundary.append(curve);
+      }
+  RegionOwners regions;
+  if (const ErrorStatus status = createRegionsFromCurves({boundary.begin(), boundary.end()}, regions))
     return status;
-  if (regions.all.isEmpty())
+  if (regions.empty())
     return std::nullopt;
   {
     const Surface surface(resultingSurface(), VxDb::kForWrite);
     if (!surface)
       return surface.status();
-    if (const ErrorStatus status = surface->createFromRegion(regions.all[0]))
+    if (const ErrorStatus status = surface->createFromRegion(regions[0].get()))
       return status;
   }
-  nameParts(boundary.all);
+  nameParts(boundary);
   return Velt::Ok;
 }
 
 // Borders are named by the curves that they lie on.
-ErrorStatus Imp::nameParts(const VxArray<VxDbEntity*>& boundary)
+void Imp::nameParts(const VxArray<VxDbEntity*>& boundary)
 {
   const OpenedNames manager(database());
   const Surface surface(resultingSurface(), VxDb::kForWrite);
   if (!manager || !surface)
-    return manager ? surface.status() : manager.status();
+    return;
   VxDbImpSurface& shape = *surface->imp<VxDbImpSurface>();
   shape.assertWriteEnabled();
   VxArray<ENTITY*> wires;
@@ -96,7 +81,6 @@ ErrorStatus Imp::nameParts(const VxArray<VxDbEntity*>& boundary)
   std::vector<KelOwner<ENTITY>> owned(wires.begin(), wires.end());
   const VxDbKelBodyLockGuard lock(shape, false);
   manager->reevaluateSurfaceFromEdges(getActionStepId(true), lock.writableBody(), wires);
-  return Velt::Ok;
 }
 
 void Imp::list()

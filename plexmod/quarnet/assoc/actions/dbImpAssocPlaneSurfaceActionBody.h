@@ -19,5 +19,5 @@ protected:
   void listFields(VxDbFields& fields) override;
 
 private:
-  Velt::ErrorStatus nameParts(const VxArray<VxDbEntity*>& boundary);
+  void nameParts(const VxArray<VxDbEntity*>& boundary);
 };
