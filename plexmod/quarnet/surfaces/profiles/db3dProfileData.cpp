@@ -106,7 +106,8 @@ void VxDb3dProfileData::nullify()
 
 void VxDb3dProfileData::forgetShape()
 {
-  m_closed = m_planar = notComputed;
+  m_closed.reset();
+  m_planar.reset();
   resetProfileType();
 }
 
@@ -221,7 +222,7 @@ bool VxDb3dProfileData::isClosed() const
 
 bool VxDb3dProfileData::isClosed(const VxGeTol& tol) const
 {
-  if (m_closed == notComputed && m_entity)
+  if (!m_closed && m_entity)
   {
     const BodyKind kind = bodyKindOf(m_entity);
     const VxDbCurve* const curve = VxDbCurve::cast(m_entity);
@@ -233,25 +234,25 @@ bool VxDb3dProfileData::isClosed(const VxGeTol& tol) const
     else if (curve)
       m_closed = curve->isClosed();
   }
-  return m_closed == 1;
+  return m_closed.value_or(false);
 }
 
 bool VxDb3dProfileData::isPlanar() const
 {
-  if (m_planar == notComputed && m_entity)
+  if (!m_planar && m_entity)
   {
     const BodyKind kind = bodyKindOf(m_entity);
     m_planar = kind == BodyKind::Region || kind == BodyKind::Surface ? VxDb3dProfileData::planarity() : planarity();
   }
-  return m_planar > 0;
+  return m_planar.value_or(VxDb::kNonPlanar) != VxDb::kNonPlanar;
 }
 
 VxDb::Planarity VxDb3dProfileData::planarity() const
 {
   VxGePlane plane;
-  if (m_planar == notComputed && m_entity)
+  if (!m_planar && m_entity)
     m_planar = planarity(plane);
-  return m_planar == notComputed ? VxDb::kNonPlanar : static_cast<VxDb::Planarity>(m_planar);
+  return m_planar.value_or(VxDb::kNonPlanar);
 }
 
 VxDb::Planarity VxDb3dProfileData::planarity(VxGePlane& plane) const

@@ -14,6 +14,7 @@
 #include "moduleClass.h"
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 class EDGE;
@@ -92,7 +93,7 @@ public:
   bool isClosed(const VxGeTol& tol) const;
   void setIsClosed(bool closed) { m_closed = closed; }
   bool isPlanar() const;   // also a straight one
-  void setIsPlanar(bool planar) { m_planar = planar; }
+  void setIsPlanar(bool planar) { m_planar = planar ? VxDb::kPlanar : VxDb::kNonPlanar; }
   VxDb::Planarity planarity(VxGePlane& plane) const;
   bool getEndPoints(VxGePoint3d& start, VxGePoint3d& end) const;
 
@@ -174,14 +175,12 @@ private:
   // Fails unless the profiles are one chain of edges, or one profile.
   static Velt::ErrorStatus mergeIntoOne(Owners profiles, Owner& merged);
 
-  static constexpr Int32 notComputed = -1;
-
   VxDbEntity* m_entity = nullptr;
   bool m_ownsEntity = true;
   VxArray<VxDbFullSubentPath> m_paths;
   VxArray<VxDbFullSubentPath> m_facePaths;
-  mutable Int32 m_closed = notComputed;   // 0 or 1
-  mutable Int32 m_planar = notComputed;   // a VxDb::Planarity
+  mutable std::optional<bool> m_closed;   // these three once they were asked for
+  mutable std::optional<VxDb::Planarity> m_planar;
   mutable Profile3dType m_type = kNotComputed;
   VxDbObjectId m_createdEntity;
   bool m_mayDeleteSubent = false;

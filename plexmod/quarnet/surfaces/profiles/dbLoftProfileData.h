@@ -22,10 +22,8 @@ public:
   Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
   Velt::ErrorStatus copyLoftData(const VxDbLoftProfileData* other);
 
-  Int16 continuity() const
-  {
-    return m_continuity;
-  }   // 0 touches the neighbour, 1 leaves it smoothly, 2 also bends alike; a point is sharp with 0, else round
+  // 0 touches the neighbour, 1 leaves it smoothly, 2 also bends alike; a point is sharp with 0, else round.
+  Int16 continuity() const { return m_continuity; }
   void setContinuity(Int16 continuity) { m_continuity = continuity; }
   double bulge() const { return m_bulge; }   // how far it keeps that direction
   void setBulge(double bulge) { m_bulge = bulge; }

@@ -31,7 +31,7 @@ public:
   double approximateArcLength() const { return m_sweep.arcLength; }
   void setApproximateArcLength(double length) { m_sweep.arcLength = length; }
   // Unless told otherwise a closed profile makes a solid.
-  bool createSolid() const { return m_sweep.createSolid.value_or(false) || (!m_sweep.createSolid && isClosed()); }
+  bool createSolid() const { return m_sweep.createSolid ? *m_sweep.createSolid : isClosed(); }
   void setCreateSolid(bool solid) { m_sweep.createSolid = solid; }
 
 private:
