@@ -26,7 +26,8 @@ public:
   // WhollyBehind, and nothing, for one wholly behind. `front` may be null.
   Velt::ErrorStatus cutBodyWithSectionLine(const BODY* body, KelOwner<BODY>& back, KelOwner<BODY>* front) const;
   // The cut faces of a solid, a sheet for each segment that cuts it and for each height; of anything else the wires in
-  // which it is cut. NoInterference for none; after another failure some of them are missing. `alongLineOnly` leaves out heights and what closes the outline.
+  // which it is cut. NoInterference for none; after another failure some of them are missing. `alongLineOnly` leaves out
+  // heights and what closes the outline.
   Velt::ErrorStatus cutBodyWithSectionSheets(const BODY* body, std::vector<KelOwner<BODY>>& faces, bool isSolid = true,
                                              bool alongLineOnly = false) const;
   // The same of a solid, taken from what was left behind, which costs next to nothing. False where that does not tell.

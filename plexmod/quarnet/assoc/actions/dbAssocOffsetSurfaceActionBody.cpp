@@ -11,6 +11,7 @@
 #include "namingKel.h"
 #include "surfaceListing.h"
 #include "surfaces/dbImpSurface.h"
+#include "surfaces/fromSurfaces/offsetSurfaces.h"
 
 using Velt::ErrorStatus;
 using Body = VxDbAssocOffsetSurfaceActionBody;
@@ -72,7 +73,6 @@ BODY* Imp::inputBody() const
 
 std::optional<ErrorStatus> Imp::rebuild()
 {
-  constexpr int ofSurfaces = 5;
   if (m_draggedDistance)
     setDistance(double(*m_draggedDistance), VxString(), VxString());
   VxDbEvalVariant value;
@@ -88,7 +88,7 @@ std::optional<ErrorStatus> Imp::rebuild()
   if (!surface)
     return surface.status();
 
-  PersSubentNaming::OffsetAnnoCallback callback(ofSurfaces);
+  PersSubentNaming::OffsetAnnoCallback callback(offsetOfSurfaces);
   KelOwner<BODY> offset;
   VxModeler::VxApp::offsetSheet(input, distance, inOut(offset), !m_repair, &callback);
   if (!offset)

@@ -182,6 +182,7 @@ std::optional<ErrorStatus> VxDbImpAssocEdgeChamferActionBody::blend(const Blend&
 
 void Imp::nameRest(VxDbImpSurface& surface)
 {
+  constexpr UInt32 nameOfFaces = 123456, nameOfOthers = 234567;
   {
     const VxDbKelBodyLockGuard lock(surface);
     if (Manager::doesBodyHaveAllMandatoryPersSubentNamingData(lock.body()))
@@ -189,7 +190,7 @@ void Imp::nameRest(VxDbImpSurface& surface)
   }
   const UInt32 step = getActionStepId(true);
   surface.changeBody([&](BODY*& body) {
-    Manager::assignGivenPersSubentNamingDataToEntitiesWithoutAny(body, step, 123456, 0, 234567, 0);
+    Manager::assignGivenPersSubentNamingDataToEntitiesWithoutAny(body, step, nameOfFaces, 0, nameOfOthers, 0);
     return Velt::Ok;
   });
 }

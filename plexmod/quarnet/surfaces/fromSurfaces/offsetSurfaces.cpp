@@ -15,8 +15,6 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr int ofSurfaces = 5;
-
 std::unique_ptr<VxDbSurface> surfaceLike(const VxDbSurface& source, KelOwner<BODY> body)
 {
   std::unique_ptr<VxDbSurface> made = VxDbImpSurface::plainSurfaceOf(std::move(body));
@@ -33,7 +31,7 @@ ErrorStatus vxdbCreateOffsetSurface(const VxDbSurface* surface, double distance,
 {
   if (!surface || offsetSurface)
     return Velt::InvalidInput;
-  OffsetAnnoCallback callback(ofSurfaces);
+  OffsetAnnoCallback callback(offsetOfSurfaces);
   KelOwner<BODY> body;
   {
     const VxDbKelBodyLockGuard lock(*surface->imp());
@@ -61,7 +59,7 @@ ErrorStatus vxdbCreateOffsetSurfaces(const VxArray<VxDbSurface*>& surfaces, doub
     return Velt::InvalidInput;
   if (!kernelReady())
     return Velt::KernelFailure;
-  OffsetAnnoCallback callback(ofSurfaces);
+  OffsetAnnoCallback callback(offsetOfSurfaces);
   VxArray<BODY*> made;
   ErrorStatus status = Velt::Ok;
   {

@@ -16,6 +16,8 @@ namespace PersSubentNaming {
 struct AnnotationData;
 }
 
+constexpr int offsetOfSurfaces = 5;   // as the annotation is told
+
 // offsetSurface must be null.
 QUARNET_API Velt::ErrorStatus vxdbCreateOffsetSurface(const VxDbSurface* surface, double distance,
                                                       VxDbSurface*& offsetSurface, bool kernelFlag,
