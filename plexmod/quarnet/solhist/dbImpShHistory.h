@@ -156,8 +156,24 @@ private:
   Velt::ErrorStatus takeResult(KelOwner<BODY>& body) const;
   KelOwner<BODY> recoveryBody() const;
   void takeCurrentLook(VxDbShHistoryNode& node) const;
+  // The graph owns the node from now on, which is open as long as the answer lives. One that cannot join is still the
+  // caller's. A node connects itself, and opens the graph for that.
+  template<class Step>
+  OpenedPart<Step> addNode(std::unique_ptr<Step>& node, VxDbEvalNodeId& id)
+  {
+    return OpenedPart<Step>([&](Step*& added) {
+      const Graph graph(*this, VxDb::kForWrite);
+      const Velt::ErrorStatus status = graph ? graph->addNode(node.get(), id) : graph.status();
+      if (!status)
+        added = node.release();
+      return status;
+    });
+  }
+  Velt::ErrorStatus removeSteps(const NodeIds& ids);
   Velt::ErrorStatus setOnlyNode(std::unique_ptr<VxDbShHistoryNode> node);
   NodeIds stepsLike(const std::function<bool(const VxDbShHistoryNode&)>& looksLikeSolid) const;
+  // Between the decorated step and those that use it.
+  Velt::ErrorStatus insertDisplay(std::unique_ptr<VxDbShHistoryNode> node, VxDbEvalNodeId decorated);
   // The steps that give this part alone a look of the same kind.
   NodeIds displayNodesOf(const BODY* own, const ENTITY* part, const VxDbImpShSubentDisplay& look) const;
   ShOperand lastStep(const BODY* ofSolid);

@@ -41,16 +41,14 @@ ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode
   VxDbImpShSubentDisplay& display = *displayOf(*node);
   if (const NodeIds present = displayNodesOf(own, part, display); !present.isEmpty())
   {
-    const Graph graph(*this, VxDb::kForWrite);
-    if (!graph)
-      return graph.status();
     if (display.isNull())
     {
-      if (const ErrorStatus status = removeStep(*graph, present.last(), m_sink))
-        return status;
-      return reevaluate(body, false, nullptr);
+      NodeIds last;
+      last.append(present.last());
+      const ErrorStatus status = removeSteps(last);
+      return status ? status : reevaluate(body, false, nullptr);
     }
-    const OpenedPart<VxDbShHistoryNode> opened(*graph, present.last(), VxDb::kForWrite);
+    const auto opened = openNode(present.last(), VxDb::kForWrite);
     if (!opened)
       return opened.status();
     VxDbImpShSubentDisplay& known = *displayOf(*opened);
@@ -111,31 +109,28 @@ ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode
       return status;
   }
 
+  ErrorStatus status = removeSteps(later);
+  if (!status && needsNode)
+    status = insertDisplay(std::move(node), decorated);
+  return status ? status : reevaluateUsers(body);
+}
+
+ErrorStatus VxDbImpShHistory::insertDisplay(std::unique_ptr<VxDbShHistoryNode> node, VxDbEvalNodeId decorated)
+{
   assertWriteEnabled();
-  VxDbEvalNodeId added = 0;
+  VxDbEvalNodeId id = 0;
+  const auto added = addNode(node, id);
+  if (!added)
+    return added.status();
   {
     const Graph graph(*this, VxDb::kForWrite);
-    ErrorStatus status = graph.status();
-    for (const VxDbEvalNodeId hidden : later)
-      status = status ? status : removeStep(*graph, hidden, m_sink);
-    if (needsNode && !status)
-      status = graph->addNode(node.get(), added);
-    if (added)
-      status = insertAfter(*graph, decorated, added);
-    if (status)
+    if (const ErrorStatus status = graph ? insertAfter(*graph, decorated, id) : graph.status())
       return status;
   }
-  if (added)
-  {
-    VxDbShHistoryNode* const joined = node.release();
-    const ErrorStatus status = display.connectOperand(decorated);   // which opens the graph itself
-    if (!joined->objectId().isNull())
-      joined->close();
-    if (status)
-      return status;
-    m_sink = m_sink == decorated ? added : m_sink;
-  }
-  return reevaluateUsers(body);
+  const ErrorStatus status = displayOf(*added)->connectOperand(decorated);
+  if (!status && m_sink == decorated)
+    m_sink = id;
+  return status;
 }
 
 // --- after reading
@@ -161,16 +156,7 @@ ErrorStatus VxDbImpShHistory::removeHiddenLooks(const BODY* own)
       hidden.append(node.nodeId());
     return false;
   });
-  if (hidden.isEmpty())
-    return Velt::Ok;
-  assertWriteEnabled();
-  const Graph graph(*this, VxDb::kForWrite);
-  if (!graph)
-    return graph.status();
-  for (const VxDbEvalNodeId id : hidden)
-    if (const ErrorStatus status = removeStep(*graph, id, m_sink))
-      return status;
-  return Velt::Ok;
+  return removeSteps(hidden);
 }
 
 ErrorStatus VxDbImpShHistory::putLooksOnBreps()

@@ -26,16 +26,7 @@ ErrorStatus VxDbImpShHistory::setOnlyNode(std::unique_ptr<VxDbShHistoryNode> nod
 {
   if (const ErrorStatus status = purgeGraph())
     return status;
-  const Graph graph(*this, VxDb::kForWrite);
-  if (!graph)
-    return graph.status();
-  const ErrorStatus status = graph->addNode(node.get(), m_sink);
-  if (status)
-    return status;
-  if (!node->objectId().isNull())
-    node->close();
-  node.release();
-  return Velt::Ok;
+  return addNode(node, m_sink).status();
 }
 
 ErrorStatus VxDbImpShHistory::addPrimitiveNode(std::unique_ptr<VxDbShHistoryNode> node, KelOwner<BODY>& body)
@@ -124,7 +115,7 @@ ErrorStatus VxDbImpShHistory::booleanOper(const BODY* own, const BODY* others, V
   if (!result || VxModeler::Topo::VxKelBody(result.get()).isEmpty())
     return Velt::NoFinalBody;
 
-  VxDbEvalNodeId theirs = 0, joined = 0;
+  VxDbEvalNodeId theirs = 0, last = 0;
   {
     const Graph graph(*this, VxDb::kForWrite), otherGraph(other, VxDb::kForWrite);
     if (!graph || !otherGraph)
@@ -134,15 +125,12 @@ ErrorStatus VxDbImpShHistory::booleanOper(const BODY* own, const BODY* others, V
       return status;
     theirs = std::unique_ptr<VxDbEvalIdMap>(ids)->find(other.m_sink);
     other.m_sink = 0;
-    if (const ErrorStatus status = graph->addNode(node.get(), joined))
-      return status;
   }
-  // The node opens its graph itself.
-  VxDbShBoolean* const added = node.release();
+  const auto added = addNode(node, last);
+  if (!added)
+    return added.status();
   const ErrorStatus status = added->connectOperands(m_sink, theirs);
-  if (!added->objectId().isNull())
-    added->close();
-  m_sink = joined;
+  m_sink = last;
   body = std::move(result);
   return status;
 }
@@ -157,31 +145,22 @@ ErrorStatus VxDbImpShHistory::addOperation(std::unique_ptr<VxDbShHistoryNode> no
   imp->ensureStep(database());
   ShOperand operand = lastStep(own);
   ErrorStatus status = operand.body ? imp->workOn(operand) : Velt::NoFinalBody;
-  VxDbEvalNodeId added = 0;
+  VxDbEvalNodeId last = 0;
   if (!status)
   {
-    const Graph graph(*this, VxDb::kForWrite);
-    status = graph ? graph->addNode(node.get(), added) : graph.status();
+    const auto added = addNode(node, last);
+    status = added ? imp->connectOperand(m_sink) : added.status();
+    id = added && !status ? added->objectId() : VxDbObjectId();
   }
   if (status)
   {
-    imp->deleteStep();
+    if (node)
+      imp->deleteStep();
+    else if (const Graph graph(*this, VxDb::kForWrite); graph)
+      removeAndEraseNode(*graph, last);
     return status;
   }
-  // The node opens its graph itself.
-  VxDbShHistoryNode* const joined = node.release();
-  status = imp->connectOperand(m_sink);
-  id = joined->objectId();
-  if (!id.isNull())
-    joined->close();
-  if (status)
-  {
-    if (const Graph graph(*this, VxDb::kForWrite); graph)
-      removeAndEraseNode(*graph, added);
-    id.setNull();
-    return status;
-  }
-  m_sink = added;
+  m_sink = last;
   body = std::move(operand.body);
   return Velt::Ok;
 }

@@ -28,6 +28,21 @@ NodeIds VxDbImpShHistory::nodeIdsFromPrimitiveIndices(const VxArray<Int64>& plac
 
 // --- whole steps
 
+ErrorStatus VxDbImpShHistory::removeSteps(const NodeIds& ids)
+{
+  if (ids.isEmpty())
+    return Velt::Ok;
+  assertWriteEnabled();
+  const Graph graph(*this, VxDb::kForWrite);
+  if (!graph)
+    return graph.status();
+  for (const VxDbEvalNodeId id : ids)
+    if (nodeIds().contains(id))   // it may have gone with another
+      if (const ErrorStatus status = removeStep(*graph, id, m_sink))
+        return status;
+  return Velt::Ok;
+}
+
 ErrorStatus VxDbImpShHistory::deleteSteps(const VxArray<Int64>& places, KelOwner<BODY>& body)
 {
   const NodeIds ids = nodeIdsFromPrimitiveIndices(places), sources = sourceIds();
@@ -35,17 +50,9 @@ ErrorStatus VxDbImpShHistory::deleteSteps(const VxArray<Int64>& places, KelOwner
     return Velt::InvalidInput;
   if (std::all_of(sources.begin(), sources.end(), [&](VxDbEvalNodeId id) { return ids.contains(id); }))
     return Velt::CannotUnerase;
-  assertWriteEnabled();
   const int before = nodeIds().length();
-  {
-    const Graph graph(*this, VxDb::kForWrite);
-    if (!graph)
-      return graph.status();
-    for (const VxDbEvalNodeId id : ids)
-      if (nodeIds().contains(id))   // it may have gone with another
-        if (const ErrorStatus status = removeStep(*graph, id, m_sink))
-          return status;
-  }
+  if (const ErrorStatus status = removeSteps(ids))
+    return status;
   return nodeIds().length() == before ? Velt::InvalidInput : reevaluateUsers(body);
 }
 
