@@ -110,4 +110,7 @@ private:
   void settleBasePoint(const VxDbEntity& profile, const VxDbCurve& path, VxGePoint3d& meeting, VxGeVector3d& along);
   Velt::ErrorStatus alignWithPath(VxDbEntity& profile, VxDbCurve& path, bool isFirst);
   void updateAlignStart(const VxDbCurve& path);
+  struct Ends;
+  // The frame turns and moves as the line or the plane of the profile does.
+  Velt::ErrorStatus followReshapedProfile(const VxDbEntity& newProfile, const Ends& before, const Ends& now);
 };

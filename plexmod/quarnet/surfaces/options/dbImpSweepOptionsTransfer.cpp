@@ -140,6 +140,12 @@ ErrorStatus VxDbImpSweepOptions::transferPathEntityTransform(const VxDbEntity& o
   return Velt::Ok;
 }
 
+struct VxDbImpSweepOptions::Ends
+{
+  VxGePoint3d points[2];
+  bool isLinear;   // what runs between them
+};
+
 ErrorStatus VxDbImpSweepOptions::transferSweepEntityTransform(const VxDbEntity& oldProfile,
                                                               const VxDbEntity& newProfile, const VxDbEntity& newPath,
                                                               const VxGeMatrix3d& oldPathFrame)
@@ -151,8 +157,7 @@ ErrorStatus VxDbImpSweepOptions::transferSweepEntityTransform(const VxDbEntity& 
   if (!sweepEntityTransformSet || !from || !to)
     return setSweepEntityTransform(&newProfile, false);
 
-  Frame profile(sweepEntityTransform);
-  const Frame oldStart(oldPathFrame);
+  const Frame profile(sweepEntityTransform), oldStart(oldPathFrame);
   if (from->isLinear && to->isLinear)
     from->shareNormal(*to);
   if (const VxGeMatrix3d move = from->frame.moveTo(to->frame); isMoved(*oldCurve, *newCurve, move))
@@ -166,35 +171,41 @@ ErrorStatus VxDbImpSweepOptions::transferSweepEntityTransform(const VxDbEntity& 
 
   // Back from the path to where its frame describes it.
   oldCurve->transformBy(oldStart.moveTo(profile));
-  VxGePoint3d before[2], now[2];
-  if (!oldCurve->hasStartPoint(before[0]) || !oldCurve->hasEndPoint(before[1]) || !newCurve->hasStartPoint(now[0]) ||
-      !newCurve->hasEndPoint(now[1]))
+  Ends before{{}, from->isLinear}, now{{}, to->isLinear};
+  if (!oldCurve->hasStartPoint(before.points[0]) || !oldCurve->hasEndPoint(before.points[1]) ||
+      !newCurve->hasStartPoint(now.points[0]) || !newCurve->hasEndPoint(now.points[1]))
     return Velt::InvalidInput;
-  const VxGeVector3d oldLine = before[1] - before[0], newLine = now[1] - now[0];
-  const bool hasMoved = before[0] != now[0] && before[1] != now[1];
+  return followReshapedProfile(newProfile, before, now);
+}
 
-  if (from->isLinear && to->isLinear)
+ErrorStatus VxDbImpSweepOptions::followReshapedProfile(const VxDbEntity& newProfile, const Ends& before,
+                                                       const Ends& now)
+{
+  Frame profile(sweepEntityTransform);
+  const VxGeVector3d oldLine = before.points[1] - before.points[0], newLine = now.points[1] - now.points[0];
+  const bool hasMoved = before.points[0] != now.points[0] && before.points[1] != now.points[1];
+  if (before.isLinear && now.isLinear)
   {
     if (oldLine.isZeroLength() || newLine.isZeroLength())
       return Velt::InvalidInput;
-    followLine(profile, before, now);
+    followLine(profile, before.points, now.points);
   }
-  else if (to->isLinear)
+  else if (now.isLinear)
   {
     if (!newLine.isPerpendicularTo(profile.z))
       return setSweepEntityTransform(&newProfile, false);
     if (hasMoved)
-      profile.origin = now[0] + newLine / 2;
+      profile.origin = now.points[0] + newLine / 2;
   }
   else
   {
     SweepProfileShape shape;
     if (const ErrorStatus status = checkSweepCurve(&newProfile, shape, false))
-      return from->isLinear ? setSweepEntityTransform(&newProfile, false) : status;
-    if (from->isLinear)
+      return before.isLinear ? setSweepEntityTransform(&newProfile, false) : status;
+    if (before.isLinear)
     {
       if (oldLine.isPerpendicularTo(profile.z) && oldLine.isPerpendicularTo(shape.normal))
-        turn(profile, profile.z.angleTo(shape.normal), oldLine, before[0]);
+        turn(profile, profile.z.angleTo(shape.normal), oldLine, before.points[0]);
       if (hasMoved)
         profile.origin = shape.point;
     }
