@@ -9,6 +9,7 @@
 #include "solhist/historyGraph.h"
 #include "solhist/nodes/dbImpShFromProfile.h"
 #include "surfaces/dbSurface.h"
+#include "surfaces/profiles/profileChecks.h"
 
 #include <algorithm>
 
@@ -52,11 +53,7 @@ void VxDb3dSolidProfilePE::getProfileCurves(VxDbEntity* entity, const VxDbSubent
   VxArray<VxDbEntity*> entities;
   if (step)
     step->profileEntities(entities);
-  for (VxDbEntity* const one : entities)
-    if (VxDbCurve* const curve = VxDbCurve::cast(one))
-      curves.append(curve);
-    else
-      delete one;
+  keepCurves(entities, curves);
 }
 
 ErrorStatus SolidRayIntersectPE::rayIntersect(VxDbEntity* entity, const VxGePoint3d& start,

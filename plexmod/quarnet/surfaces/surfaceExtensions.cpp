@@ -6,6 +6,7 @@
 #include "dbCurves.h"
 #include "dbImpSurface.h"
 #include "hostHelpers.h"
+#include "profiles/profileChecks.h"
 #include "solid/db3dSolid.h"
 
 using Velt::ErrorStatus;
@@ -175,11 +176,7 @@ void VxDb3dSurfaceProfilePE::getProfileCurves(VxDbEntity* entity, const VxDbSube
   VxArray<VxDbEntity*> sources;
   if (const VxDbSurface* const surface = VxDbSurface::cast(entity))
     surface->imp()->getCreationEntities(sources);
-  for (VxDbEntity* source : sources)
-    if (VxDbCurve* const curve = VxDbCurve::cast(source))
-      curves.append(curve);
-    else
-      delete source;
+  keepCurves(sources, curves);
 }
 
 ErrorStatus SurfaceRayIntersectPE::rayIntersect(VxDbEntity* entity, const VxGePoint3d& start,

@@ -70,6 +70,15 @@ std::vector<std::unique_ptr<VxGeCurve3d>> bordersOf(const VxDbEntity& area)
   return borders;
 }
 
+void keepCurves(const VxArray<VxDbEntity*>& entities, VxArray<VxDbCurve*>& curves)
+{
+  for (VxDbEntity* const entity : entities)
+    if (VxDbCurve* const curve = VxDbCurve::cast(entity))
+      curves.append(curve);
+    else
+      delete entity;
+}
+
 bool hasPieceAlong(const VxDbEntity& profile, const VxGeVector3d& direction)
 {
   const std::unique_ptr<VxGeCurve3d> curve = curveOf(&profile);

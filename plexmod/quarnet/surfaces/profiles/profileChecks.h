@@ -5,6 +5,7 @@
 
 #include "gePlane.h"
 #include "veltStatus.h"
+#include "vxArray.h"
 
 #include <memory>
 #include <optional>
@@ -25,6 +26,9 @@ std::optional<VxGePlane> planeOf(const VxDbEntity& entity);
 std::unique_ptr<VxGeCurve3d> curveOf(const VxDbEntity* entity);
 // The borders of a region or surface, each edge one curve.
 std::vector<std::unique_ptr<VxGeCurve3d>> bordersOf(const VxDbEntity& area);
+
+// The curves among new entities; the others are deleted.
+void keepCurves(const VxArray<VxDbEntity*>& entities, VxArray<VxDbCurve*>& curves);
 
 // Whether a straight piece of the profile runs along the direction, which it cannot be swept in.
 bool hasPieceAlong(const VxDbEntity& profile, const VxGeVector3d& direction);
