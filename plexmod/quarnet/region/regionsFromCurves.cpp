@@ -404,6 +404,15 @@ ErrorStatus createRegionsFromCurves(const std::vector<const VxDbEntity*>& curves
   return status;
 }
 
+ErrorStatus createRegionFromCurve(const VxDbEntity& curve, std::unique_ptr<VxDbRegion>& region)
+{
+  RegionOwners regions;
+  const ErrorStatus status = createRegionsFromCurves({&curve}, regions);
+  const auto first = std::find_if(regions.begin(), regions.end(), [](const auto& one) { return one != nullptr; });
+  region = status || first == regions.end() ? nullptr : std::move(*first);
+  return status;
+}
+
 ErrorStatus convertEntity2Region(VxDbEntity* entity, bool postToDatabase, bool, VxDbRegion*& region)
 {
   region = nullptr;

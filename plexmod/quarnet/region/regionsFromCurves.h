@@ -31,6 +31,8 @@ QUARNET_API void setIsCalledFromApi(bool fromApi);
 Velt::ErrorStatus createRegionsFromCurves(const VxRxSet& curves, VxRxSet& regions);
 using RegionOwners = std::vector<std::unique_ptr<VxDbRegion>>;
 Velt::ErrorStatus createRegionsFromCurves(const std::vector<const VxDbEntity*>& curves, RegionOwners& regions);
+// The first one of a single entity; null, with status 0, when it bounds none.
+Velt::ErrorStatus createRegionFromCurve(const VxDbEntity& curve, std::unique_ptr<VxDbRegion>& region);
 
 // The region inside one closed flat curve; none, with status 0, when the curve crosses itself. KernelFailure for other
 // curves.

@@ -15,6 +15,7 @@
 #include "kernel/kernelRuntime.h"
 #include "mesh/dbSubDMesh.h"
 #include "region/dbRegion.h"
+#include "region/regionsFromCurves.h"
 #include "solhist/dbShHistory.h"
 #include "surfaces/dbSurface.h"
 #include "surfaces/fromProfiles/profileBodies.h"
@@ -54,15 +55,7 @@ ErrorStatus regionOf(const VxDbEntity& entity, std::unique_ptr<VxDbRegion>& regi
   }
   if (region)
     return Velt::Ok;
-  VxArray<VxDbEntity*> curves;
-  VxArray<VxDbRegion*> regions;
-  curves.append(const_cast<VxDbEntity*>(&entity));
-  const ErrorStatus status = VxDbRegion::createFromCurves(curves, regions);
-  for (VxDbRegion* one : regions)
-    if (region || status)
-      delete one;
-    else
-      region.reset(one);
+  const ErrorStatus status = createRegionFromCurve(entity, region);
   return region || status ? status : Velt::InvalidInput;
 }
 

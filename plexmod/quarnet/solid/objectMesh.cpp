@@ -8,6 +8,7 @@
 #include "hostHelpers.h"
 #include "kernel/kernelRuntime.h"
 #include "region/dbRegion.h"
+#include "region/regionsFromCurves.h"
 
 using Velt::ErrorStatus;
 using VxModeler::Facet::Settings;
@@ -52,21 +53,14 @@ ErrorStatus vxsdGetPolylineMesh(const VxDbObject* object, const Settings& settin
   const VxDbPolyline* const polyline = VxDbPolyline::cast(object);
   if (!polyline)
     return Velt::WrongClass;
-  VxArray<VxDbEntity*> curves;
-  curves.append(const_cast<VxDbPolyline*>(polyline));
-  VxArray<VxDbRegion*> made;
-  const ErrorStatus status = VxDbRegion::createFromCurves(curves, made);
-  std::vector<std::unique_ptr<VxDbRegion>> regions;
-  for (VxDbRegion* const region : made)
-    if (region)
-      regions.emplace_back(region);
-  if (status || regions.empty())
+  std::unique_ptr<VxDbRegion> region;
+  if (const ErrorStatus status = createRegionFromCurve(*polyline, region); status || !region)
     return status;
   const double thickness = polyline->thickness();
   if (!(thickness > 0.0))
-    return vxsdGetKelObjectMesh(regions.front().get(), settings, points, faceList);
+    return vxsdGetKelObjectMesh(region.get(), settings, points, faceList);
   VxDb3dSolid solid;
-  const ErrorStatus extruded = solid.extrude(regions.front().get(), thickness, 0.0);
+  const ErrorStatus extruded = solid.extrude(region.get(), thickness, 0.0);
   return extruded ? extruded : vxsdGetKelObjectMesh(&solid, settings, points, faceList);
 }
 

@@ -6,6 +6,7 @@
 #include "dbImp3dSolid.h"
 #include "kernel/kernelRuntime.h"
 #include "region/dbRegion.h"
+#include "region/regionsFromCurves.h"
 #include "solhist/historyGraph.h"
 #include "solhist/nodes/dbImpShFromProfile.h"
 #include "surfaces/dbSurface.h"
@@ -98,12 +99,8 @@ ErrorStatus vxdbProjectCurveAndTrimBody(VxDbEntity* curve, VxDbEntity* target, c
   if (!kernelReady() || entityToWireBody(curve, wire, shape) || !wire || !shape.closed ||
       shape.planarity != VxDb::kPlanar)
     return Velt::InvalidInput;
-  VxArray<VxDbEntity*> curves;
-  VxArray<VxDbRegion*> regions;
-  curves.append(curve);
-  const ErrorStatus bounded = VxDbRegion::createFromCurves(curves, regions);
-  const std::unique_ptr<VxDbRegion> region(regions.isEmpty() ? nullptr : regions[0]);
-  if (bounded || !region)
+  std::unique_ptr<VxDbRegion> region;
+  if (createRegionFromCurve(*curve, region) || !region)
     return Velt::InvalidInput;
   VxDb3dSolid swept;
   if (const ErrorStatus status = swept.imp()->extrudeRegion(*region, direction * distance, 0))
