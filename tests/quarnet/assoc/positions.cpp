@@ -2,6 +2,7 @@
 #include "assoc/actions/dbAssocCloneAndPositionEntityActionBody.h"
 #include "assoc/actions/dbAssocPositionEntityActionBody.h"
 #include "assoc/params/dbAssocCoordSystemActionParam.h"
+#include "followedCurves.h"
 #include "liveCuts.h"
 
 namespace {
@@ -106,6 +107,22 @@ TEST_F(Positions, EntitiesLeaveOneByOne)
   EXPECT_CENTRE(first, 10, 0, 0);
   erase(first);
   EXPECT_TRUE(action.isErased());
+}
+
+TEST_F(Positions, WhatCannotFollowIsReported)
+{
+  const VxDbObjectId box = postBox(drawing, 10, 10, 10), plate = postBox(drawing, 20, 20, 2);
+  using Body = VxDbAssocPositionEntityActionBody;
+  const VxDbCoordSystemRef origin(VxGeMatrix3d::kIdentity), gone = onTopOf(plate);
+  const VxDbCoordSystemRef flat(VxGeScale3d(1, 1, 0.5).getMatrix());
+  erase(plate);
+  VxDbObjectId action;
+  command([&] { EXPECT_NE(Body::createInstance(listOf({box}), origin, gone, action), 0); });
+  EXPECT_TRUE(action.isNull() && writersOn(box).empty());
+  Ear ear;
+  command([&] { EXPECT_EQ(Body::createInstance(listOf({box}), origin, flat, action), 0); });
+  EXPECT_EQ(ear.heard, std::vector<int>{Velt::NotUniform});
+  EXPECT_EQ(VxDbObjectPointer<VxDbAssocAction>(action)->status(), VxDbAssocStatus::failed);
 }
 
 TEST_F(Positions, CoordinateSystems)

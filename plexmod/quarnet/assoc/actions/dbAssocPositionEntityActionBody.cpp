@@ -110,7 +110,7 @@ void Imp::evaluateOverride()
   }
   const bool movesAnything = m_isMirror || !transform.isEqualTo(VxGeMatrix3d::kIdentity);
 
-  bool isAnyGone = false;
+  bool isAnyGone = false, hasFailed = false;
   for (int i = positionedEntityCount(); i-- > 0;)
   {
     const VxDbObjectId id = getPositionedEntity(i);
@@ -124,10 +124,10 @@ void Imp::evaluateOverride()
     if (!movesAnything || !dependency || !(changed || vxdbAssocNeedsEvaluation(dependency->status())))
       continue;
     const VxDbAssocObjectInUse entity(id, VxDb::kForWrite);
-    if (!reportEvaluationError(entity.status()))
-      entity.as<VxDbEntity>()->transformBy(transform);
+    hasFailed |=
+      reportEvaluationError(entity.status() ? entity.status() : entity.as<VxDbEntity>()->transformBy(transform));
   }
-  if (!isAnyGone)
+  if (!isAnyGone && !hasFailed)
     publicSelf()->setStatus(Status::upToDate);
   else if (positionedEntityCount() == 0)
     publicSelf()->setStatus(Status::toErase);

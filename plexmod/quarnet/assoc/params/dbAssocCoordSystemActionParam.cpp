@@ -97,7 +97,8 @@ ErrorStatus Imp::setCoordSystem(const VxDbCoordSystemRef& reference)
     }
   if (status)
     makeParamEmpty(true);
-  return setChangedDirectlyStatusInParentAction();
+  const ErrorStatus told = setChangedDirectlyStatusInParentAction();
+  return status ? status : told;
 }
 
 // --- finding it
