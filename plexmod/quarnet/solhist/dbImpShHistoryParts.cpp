@@ -129,9 +129,12 @@ ErrorStatus VxDbImpShHistory::changeParts(const VxArray<VxDbFullSubentPath>& pat
     KelOwner<BODY> changed;
     if (const ErrorStatus status = changeCopy(*node, ids, change, changed))
       return status;
-    StepNames::nameBody(databaseAtHand(this), node->stepId(), [&](VxDbAssocPersSubentManager& names) {
-      names.reevaluateTweak(node->stepId(), changed.get());
-    });
+    const ErrorStatus named =
+      StepNames::nameBody(databaseAtHand(this), node->stepId(), [&](VxDbAssocPersSubentManager& names) {
+        names.reevaluateTweak(node->stepId(), changed.get());
+      });
+    if (named)
+      return named;
     const bool isExplicit = VxDbShBrep::cast(node.get());
     if (isExplicit)
       node->imp()->assertWriteEnabled();   // there the body is what an undo brings back

@@ -142,7 +142,8 @@ ErrorStatus VxDbShHistory::createRevolvedSolid(const VxDbEntity* profile, const 
   if (!inputs.profile)
     return Velt::InvalidInput;
   if (startAngle != 0)
-    inputs.profile.transformBy(VxGeMatrix3d::rotation(startAngle, axis, axisPoint));
+    if (const ErrorStatus status = inputs.profile.transformBy(VxGeMatrix3d::rotation(startAngle, axis, axisPoint)))
+      return status;
   if (!isFlat(inputs.profile.get()))
     return Velt::NotPlanar;
   inputs.axisPoint = getAxisPointNearProfile(*inputs.profile.get(), axisPoint, axis);

@@ -154,10 +154,11 @@ void Imp::listFields(VxDbFields& fields)
   VxDbDwgFiler* const binary = fields.dwgFiler();
   if (!fields.isReading())
   {
-    if (hasBody && binary)
-      vxdbModelerSaveEntityToDwgFiler(binary, m_body.get(), database(), fittingVersion);
-    else if (hasBody)
-      vxdbModelerSaveEntityToDxfFiler(fields.dxfFiler(), m_body.get(), database(), fittingVersion);
+    if (hasBody)
+      if (const ErrorStatus status =
+            binary ? vxdbModelerSaveEntityToDwgFiler(binary, m_body.get(), database(), fittingVersion)
+                   : vxdbModelerSaveEntityToDxfFiler(fields.dxfFiler(), m_body.get(), database(), fittingVersion))
+        fields.refuse(status);
     return;
   }
   KelOwner<BODY> read;

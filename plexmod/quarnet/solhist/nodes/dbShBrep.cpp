@@ -54,8 +54,7 @@ ErrorStatus VxDbImpShBrep::dwgOutFields(VxDbDwgFiler* filer)
   const ErrorStatus status = VxDbImpShPrimitive::dwgOutFields(filer);
   if (status || !carriesBody(*filer))
     return status;
-  vxdbModelerSaveEntityToDwgFiler(filer, body(), database(), fittingVersion);
-  return filer->filerStatus();
+  return vxdbModelerSaveEntityToDwgFiler(filer, body(), database(), fittingVersion);
 }
 
 ErrorStatus VxDbImpShBrep::dwgInFields(VxDbDwgFiler* filer)
