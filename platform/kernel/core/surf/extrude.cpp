@@ -16,6 +16,7 @@
 #include "workpiece.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAlgoAPI_Defeaturing.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRep_Builder.hxx>
@@ -238,6 +239,32 @@ Outcome taperInSteps(const Profile& profile, const gp_Vec& path, double taper)
   return accept(std::move(result));
 }
 
+// A taper may just fit: at its end the outline has come down to a point or a ridge. The sides of a lower body, which still
+// has a top, are drawn out until they meet there.
+Outcome taperToRidge(Outcome lower, const gp_Pln& base, double height)
+{
+  BRepAlgoAPI_Defeaturing engine;
+  engine.SetShape(lower.shape);
+  for (const Made& made : lower.made)
+    if (made.role == Role::top)
+      engine.AddFaceToRemove(made.what);
+  engine.Build();
+  if (!engine.IsDone())
+    return noWay("the sides do not meet");
+  Outcome closed;
+  closed.shape = engine.Shape();
+  closed.history = historyOf({lower.shape}, engine);
+  lower.made.erase(
+    std::remove_if(lower.made.begin(), lower.made.end(), [](const Made& made) { return made.role == Role::top; }),
+    lower.made.end());
+  double highest = 0;
+  for (const TopoDS_Shape& vertex : entitiesOf(closed.shape, TopAbs_VERTEX))
+    highest = std::max(highest, base.Distance(BRep_Tool::Pnt(TopoDS::Vertex(vertex))));
+  if (std::abs(highest - height) > kJoinGap)
+    return failure("the taper is too large");
+  return accept(then(std::move(lower), std::move(closed)));
+}
+
 Outcome extrudeStraight(const Profile& profile, const gp_Vec& path)
 {
   Outcome result;
@@ -296,6 +323,17 @@ Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper,
                   }});
   if (isFree)
     ways.push_back({"in steps", [&] { return taperInSteps(profile, path, taper); }});
+  const std::vector<TopoDS_Shape> edges = entitiesOf(shape, TopAbs_EDGE);
+  if (isFree && std::all_of(edges.begin(), edges.end(), [](const TopoDS_Shape& edge) {
+        return BRepAdaptor_Curve(TopoDS::Edge(edge)).GetType() == GeomAbs_Line;
+      }))
+    ways.push_back({"to a ridge", [&] {
+                      constexpr double kBelow = 0.9;
+                      Outcome lower = leanSides(extrudeStraight(profile, path * kBelow), path * kBelow, taper, *base);
+                      return lower.status == Velt::Ok
+                               ? taperToRidge(std::move(lower), *base, std::abs(path.Dot(base->Axis().Direction())))
+                               : lower;
+                    }});
   return tryWays(ways);
 }
 
