@@ -86,6 +86,18 @@ TEST_F(ProfilesWithOptions, Extruded)
   EXPECT_EQ(solid.createExtrudedSolid(&disk, {0, 0, 5}, options), 0);
   EXPECT_NEAR(volumeOf(solid), pi * 5 / 3 * (4 + 2 + 1), 1e-6);
 
+  // A taper that just fits ends in a ridge; there is nothing beyond.
+  VxDb3dPolyline floor(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {0, 10, 0}}), true);
+  VxDbPolyline halfDisk;
+  halfDisk.addVertexAt(0, {0, -2.5}, 1);
+  halfDisk.addVertexAt(1, {0, 2.5});
+  halfDisk.setClosed(true);
+  options.setDraftAngle(pi / 4);
+  EXPECT_EQ(solid.createExtrudedSolid(&floor, {0, 0, 5}, options), 0);
+  EXPECT_NEAR(volumeOf(solid), 1250 / 3.0, 1e-6);
+  EXPECT_EQ(solid.createExtrudedSolid(&floor, {0, 0, 6}, options), Velt::KernelFailure);
+  EXPECT_EQ(solid.createExtrudedSolid(&halfDisk, {0, 0, 2}, options), Velt::KernelFailure);
+
   const SolidPtr block = cube();
   VxDb3dSolid cylinder;
   ASSERT_EQ(cylinder.createFrustum(5, 2, 2, 2), 0);
@@ -253,4 +265,5 @@ TEST_F(ProfilesWithOptions, Areas)
   EXPECT_NEAR(volumeOf(solid), 15 * pi, 1e-6);
   EXPECT_EQ(loft(solid, listOf(*low, *high)), 0);
   EXPECT_NEAR(volumeOf(solid), 12, 1e-6);
+  EXPECT_EQ(loft(solid, listOf(*pierced, *high)), Velt::InvalidInput) << "its hole would be gone";
 }

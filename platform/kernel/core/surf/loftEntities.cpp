@@ -10,7 +10,6 @@
 #include "wires.h"
 
 #include <BRep_Tool.hxx>
-#include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
@@ -82,7 +81,7 @@ bool read(const VxArray<LoftSection*>& given, std::vector<Section>& sections)
   return true;
 }
 
-// The wire of a section; the outline of a face; a point.
+// The wire of a section; the outline of a face without holes; a point.
 Outcome wireOrPoint(const Section& section)
 {
   if (!section.edges.empty())
@@ -90,8 +89,9 @@ Outcome wireOrPoint(const Section& section)
   Outcome result;
   if (const std::vector<TopoDS_Wire> wires = wiresOf(section.entity); wires.size() == 1)
     result.shape = wires.front();
-  else if (const auto faces = entitiesOf(section.entity, TopAbs_FACE); faces.size() == 1)
-    result.shape = TopExp_Explorer(faces.front(), TopAbs_WIRE).Current();
+  else if (const auto borders = entitiesOf(section.entity, TopAbs_WIRE);
+           borders.size() == 1 && hasEntities(section.entity, TopAbs_FACE))
+    result.shape = borders.front();
   else if (const auto points = entitiesOf(section.entity, TopAbs_VERTEX, TopAbs_EDGE);
            points.size() == 1 && wires.empty())
     result.shape = points.front();
