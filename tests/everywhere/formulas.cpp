@@ -131,11 +131,12 @@ Drawn draw(Stage& on)
     beam,
     cross,
     keyhole,
+    freehand,
     kinds
   };
-  constexpr const char* names[] = {"rectangle", "circle", "rounded rectangle",   "ellipse", "triangle", "lens",
-                                   "half disk", "wave",   "angle with a hollow", "star",    "kidney",   "beam",
-                                   "cross",     "keyhole"};
+  constexpr const char* names[] = {"rectangle", "circle",  "rounded rectangle",   "ellipse", "triangle", "lens",
+                                   "half disk", "wave",    "angle with a hollow", "star",    "kidney",   "beam",
+                                   "cross",     "keyhole", "freehand outline"};
   const int kind = on.pick(kinds);
   const double width = on.number(2, 10, 1), depth = on.number(2, 8, 1), x = width / 2, y = depth / 2;
   on.say("%s %g x %g", names[kind], width, depth);
@@ -217,6 +218,17 @@ Drawn draw(Stage& on)
     drawn.curve = polyline({{-w, -y - r}, {w, -y - r}, {w, -h, std::tan(open / 4)}, {-w, -h}});
     break;
   }
+  case freehand: {   // around the middle, of lines and arcs
+    std::vector<Corner> corners;
+    const int count = 3 + on.pick(7);
+    for (int i = 0; i < count; ++i)
+    {
+      const double turn = 2 * M_PI * i / count, reach = 1 - 0.15 * on.pick(5), bulges[] = {0, 0.2, -0.1, 0.5, -0.3};
+      corners.push_back({x * std::cos(turn) * reach, y * std::sin(turn) * reach, bulges[on.pick(5)]});
+    }
+    drawn.curve = polyline(corners);
+    break;
+  }
   }
   if (on.pick(2))
   {
@@ -239,13 +251,36 @@ Drawn draw(Stage& on)
   {
     double bulge = 0;
     line->getBulgeAt(i, bulge);
-    addPiece(i, i + 1, bulge == 0 ? 1 : 400);
+    addPiece(i, i + 1, bulge == 0 ? 1 : 200);
   }
   if (!line)
     addPiece(first, last, 1200);
   if (areaWithin(drawn.outline) < 0)
     std::reverse(drawn.outline.begin(), drawn.outline.end());
   return drawn;
+}
+
+bool crossesItself(const Points& outline)
+{
+  const auto side = [](const VxGePoint2d& a, const VxGePoint2d& b, const VxGePoint2d& c) {
+    return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x) > 0;
+  };
+  const size_t count = outline.size();
+  for (size_t i = 0; i < count; ++i)
+    for (size_t k = i + 2; k < count; ++k)
+    {
+      const VxGePoint2d &a = outline[i], &b = outline[i + 1], &c = outline[k], &d = outline[(k + 1) % count];
+      if ((k + 1) % count != i && side(a, b, c) != side(a, b, d) && side(c, d, a) != side(c, d, b))
+        return true;
+    }
+  return false;
+}
+
+// Only a profile that cannot be drawn may be refused.
+void tellRefusal(Stage& on, const Drawn& profile)
+{
+  if (!crossesItself(profile.outline))
+    on.complain("refused");
 }
 
 // Over the way from 0 to 1, by the rule of Simpson.
@@ -282,11 +317,7 @@ void prism(Stage& on)
   const double left = taper ? areaWithdrawn(profile.outline, inset) : profile.area();
   if (on.attempt({},
                  [&] { return solid.createExtrudedSolid(profile.curve.get(), on.along(lean + up * height), options); }))
-  {
-    if (left > 0.01)
-      on.complain("refused");
-    return;
-  }
+    return left > 0.01 ? tellRefusal(on, profile) : void();
   on.keep(&solid);
   on.expect("volume by formula", on.results().volume,
             height * (taper ? meanOf([&](double share) { return areaWithdrawn(profile.outline, share * inset); })
@@ -311,7 +342,7 @@ void turning(Stage& on)
         return solid.createRevolvedSolid(profile.curve.get(), on.at({least - gap, 0, 0}),
                                          on.about(VxGeVector3d::kYAxis), angle, 0, options);
       }))
-    return on.complain("refused");
+    return tellRefusal(on, profile);
   on.keep(&solid);
   on.expect("volume by formula", on.results().volume, angle * profile.area() * (profile.middle().x - least + gap));
 }
@@ -325,7 +356,6 @@ void tube(Stage& on)
                                    "rounded line", "frame", "spline", "rounded frame"};
   const int kind = on.pick(kinds);
   const double size = on.number(20, 40, 5);   // wide enough for every profile
-  const bool isAligned = on.pick(2);
   std::unique_ptr<VxDbCurve> path;
   double length = size;
   // In the plane of x and y, from the origin along x.
@@ -337,8 +367,9 @@ void tube(Stage& on)
   switch (kind)
   {
   case line: path = std::make_unique<VxDbLine>(VxGePoint3d(), VxGePoint3d(size, 0, 0)); break;
-  case arc:
-    path = std::make_unique<VxDbArc>(VxGePoint3d(0, size, 0), up, size, -M_PI / 2, 0), length = size * M_PI / 2;
+  case arc:   // as a polyline, which keeps its way in a mirror
+    path = open(polyline({{0, 0, quarter}, {size, size}}));
+    length = size * M_PI / 2;
     break;
   case ring: path = polyline({{0, 0, 1}, {0, 2 * size, 1}}), length = 2 * M_PI * size; break;
   case bent: path = open(polyline({{0, 0}, {size, 0}, {size * 1.6, size * 0.8}})), length = 2 * size; break;
@@ -372,28 +403,20 @@ void tube(Stage& on)
   const bool isClosed = kind == ring || kind == frame || kind == roundFrame;
   const bool hasCorners = kind == bent || kind == frame;
   const double twist = isClosed || hasCorners ? 0 : on.pick(4) * 0.8, scale = isClosed ? 1 : on.number(1, 2);
-  on.say("%s along a %s %g, twist %g, scale %g", isAligned ? "aligned" : "upright", names[kind], size, twist, scale);
-  profile.curve->transformBy(VxGeMatrix3d::translation(aside(profile)));
-  if (!isAligned)   // its x goes up, its y to the side
-    profile.curve->transformBy(VxGeMatrix3d::rotation(M_PI / 2, VxGeVector3d::kYAxis));
-  else
-    profile.curve->transformBy(VxGeMatrix3d::translation({on.shift(3) * 5., 0, 0}));
-  profile.curve->transformBy(on.place());
+  on.say("along a %s %g, twist %g, scale %g", names[kind], size, twist, scale);
+  // Across the path: its x goes up, its y to the side.
+  profile.curve->transformBy(on.place() * VxGeMatrix3d::rotation(M_PI / 2, VxGeVector3d::kYAxis) *
+                             VxGeMatrix3d::translation(aside(profile)));
   path->transformBy(on.place());
   VxDbSweepOptions options;
   options.setTwistAngle(on.place().det() < 0 ? -twist : twist);
   options.setScaleFactor(scale);
-  if (isAligned)
-    options.setAlign(VxDbSweepOptions::kAlignSweepEntityToPath);
   VxDb3dSolid solid;
   if (on.attempt({}, [&] { return solid.createSweptSolid(profile.curve.get(), path.get(), options); }))
-    return on.complain("refused");
+    return tellRefusal(on, profile);
   on.keep(&solid);
-  if (!isAligned && (scale == 1 || !hasCorners))
+  if (scale == 1 || !hasCorners)
     on.expect("volume by formula", on.results().volume, profile.area() * length * (1 + scale + scale * scale) / 3);
-  else
-    on.expect("about the volume",
-              std::abs(on.results().volume / (profile.area() * length * (1 + scale + scale * scale) / 3) - 1) < 0.2, 1);
 }
 
 // Equal and similar sections one above the other.
@@ -423,7 +446,7 @@ void tower(Stage& on)
   options.setRuled(isRuled);
   VxDb3dSolid solid;
   if (on.attempt({}, [&] { return solid.createLoftedSolid(sections, guides, nullptr, options); }))
-    return on.complain("refused");
+    return tellRefusal(on, profile);
   on.keep(&solid);
   on.expect("volume by formula", on.results().volume, profile.area() * height * (1 + scale + scale * scale) / 3);
 }

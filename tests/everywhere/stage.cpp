@@ -78,9 +78,12 @@ struct Skin
 {
   VxGePoint3d from;
   double area = 0, volume = 0;
+  VxDbExtents extents = {};
 
   void add(const VxGePoint3d& a, const VxGePoint3d& b, const VxGePoint3d& c)
   {
+    for (const VxGePoint3d& corner : {a, b, c})
+      extents.addPoint(corner);
     const VxGeVector3d across = (b - a).crossProduct(c - a);
     area += across.length() / 2;
     volume += across.dotProduct(a - from) / 6;
@@ -698,6 +701,16 @@ void Stage::examine(const VxDbEntity& entity, const Measures& measures)
   Skin picture{at({})};
   addPicture(entity, m_drawing, picture);
   compare("picture", picture, 0.04);
+  // Facets cut off a little of what is round.
+  VxDbExtents extents;
+  if (const_cast<VxDbEntity&>(entity).getGeomExtents(extents))
+    complain("no extents");
+  const VxGeVector3d below = (picture.extents.minPoint() - extents.minPoint()) / size,
+                     above = (extents.maxPoint() - picture.extents.maxPoint()) / size;
+  const double most = 0.05 * (extents.maxPoint() - extents.minPoint()).length() / size;
+  for (const double gap : {below.x, below.y, below.z, above.x, above.y, above.z})
+    if (gap < -0.001 || gap > most)
+      complain("extents are off by " + numberText(gap));
   if (!isSolid)
     return;
   Skin file{at({})};
