@@ -59,7 +59,6 @@ constexpr Perturbation kPerturbations[] = {{"as they are"},
                                            {"in another size", false, Perturbation::none, 0, true},
                                            {"moved to", false, Perturbation::none, 1},
                                            {"moved fro", false, Perturbation::none, -1}};
-constexpr size_t kExactPerturbations = 6;   // the others change a little where the bodies meet
 
 // The same faces in skins that list those with few edges first. The engine tells inside from outside at the first face it
 // comes to, which takes long when that one is full of holes. Which order a body lists its faces in follows from their
@@ -332,9 +331,7 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
       givenSound = !crossesItself(blank) && !crossesItself(tool);
     return *givenSound;
   };
-  // Curves that miss their faces by more than that serve only when there are no better ones.
-  constexpr double kTolerableMiss = 1e-4;
-  Outcome loose = noWay("no result came near");
+  constexpr double kTolerableMiss = 1e-4;   // of curves beside their faces, as a share of the smaller body
   // The same question takes about as long each time. Between faces that all but touch the engine may go on a hundred times as
   // long, and comes to nothing.
   constexpr double kTimesAsLong = 10, kLeast = 0.5;
@@ -357,22 +354,13 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
     // Where the engine has stumbled once, it is not trusted again.
     if (&way != kPerturbations && crossesItself(made.shape) && areGivenSound())
       return noWay("faces cross that should not");
-    const double gap = widestMiss(made.shape);
-    if (gap <= std::max({kTolerableMiss * size, gapOf(blank), gapOf(tool)}))
-      return made;
-    if (loose.status != Velt::Ok || gap < widestMiss(loose.shape))
-      loose = std::move(made);
-    return noWay("curves miss their faces");
+    const bool isNear = widestMiss(made.shape) <= std::max({kTolerableMiss * size, gapOf(blank), gapOf(tool)});
+    return isNear ? made : noWay("curves miss their faces");
   };
   std::vector<Way> ways;
   for (size_t i = 0; i < count; i++)
-  {
-    if (i == kExactPerturbations)
-      ways.push_back({"the nearest of these", [&] { return loose; }});
     ways.push_back({kPerturbations[i].name, [&attempted, i] { return attempted(kPerturbations[i]); }});
-  }
-  const Outcome result = tryWays(ways);
-  return result.status == Velt::Ok || loose.status != Velt::Ok ? result : loose;   // there may be no time to come to it
+  return tryWays(ways);
 }
 
 // What became of the operands by two roads that end in one result.

@@ -52,7 +52,7 @@ Handle(Geom_Curve) closedAt(const gp_Pnt& point, const Handle(Geom_Curve) & curv
   return Handle(Geom_Curve)(closed);
 }
 
-// As much of a round wall as may matter. Along endless ones the engine may look for their crossing without end.
+// As much of a cylinder or cone as may matter. Along endless ones the engine may look for their crossing without end.
 Handle(Geom_Surface) near(const gp_Pnt& place, double reach, const Handle(Geom_Surface) & surface)
 {
   const GeomAdaptor_Surface wall(surface);
@@ -61,9 +61,11 @@ Handle(Geom_Surface) near(const gp_Pnt& place, double reach, const Handle(Geom_S
     ElSLib::Parameters(wall.Cylinder(), place, u, v);
   else if (wall.GetType() == GeomAbs_Cone)
     ElSLib::Parameters(wall.Cone(), place, u, v);
-  return !Precision::IsInfinite(wall.LastVParameter())
-           ? surface
-           : new Geom_RectangularTrimmedSurface(surface, v - reach, v + reach, false);
+  else
+    return surface;
+  if (!Precision::IsInfinite(wall.LastVParameter()))
+    return surface;
+  return new Geom_RectangularTrimmedSurface(surface, v - reach, v + reach, false);
 }
 
 }   // namespace
