@@ -7,6 +7,7 @@
 #include "../boolean/movedSeams.h"
 #include "../shape/cleaning.h"
 #include "../shape/shapes.h"
+#include "../shape/soundness.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>
@@ -64,18 +65,33 @@ Crossed crossedBy(const NewSurface& moved, const TopoDS_Face& beside)
   return Crossed::none;
 }
 
-// Round faces that stay, beside those that move over their seams.
-TopTools_MapOfShape facesCrossed(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces, Crossed least)
+// Round faces that stay, beside those that move over their seams, and those of them whose poles are passed.
+struct FacesCrossed
+{
+  TopTools_MapOfShape seams, poles;
+};
+
+FacesCrossed facesCrossed(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
-  TopTools_MapOfShape moving, found;
+  TopTools_MapOfShape moving;
+  FacesCrossed found;
   for (const NewSurface& entry : surfaces)
     moving.Add(entry.face);
   for (const NewSurface& entry : surfaces)
+  {
+    TopTools_MapOfShape seen = moving;
     for (const TopoDS_Shape& edge : entitiesOf(entry.face, TopAbs_EDGE))
       for (const TopoDS_Shape& beside : facesAt.FindFromKey(edge))
-        if (!moving.Contains(beside) && !found.Contains(beside) && crossedBy(entry, TopoDS::Face(beside)) >= least)
-          found.Add(beside);
+        if (seen.Add(beside))
+        {
+          const Crossed crossed = crossedBy(entry, TopoDS::Face(beside));
+          if (crossed >= Crossed::seam)
+            found.seams.Add(beside);
+          if (crossed >= Crossed::pole)
+            found.poles.Add(beside);
+        }
+  }
   return found;
 }
 
@@ -126,19 +142,20 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
 
 }   // namespace
 
-// Poles go out of the way first: a face that has moved over one may meet the ball all the same, and leave a wrong body.
+// Poles go out of the way first: a face that has moved over one may meet the ball all the same, and leave a wrong body. A
+// border that has passed a seam may come out, too, and then not fit its faces.
 Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces)
 {
+  const FacesCrossed over = facesCrossed(body, surfaces);
   std::vector<Way> ways;
-  const TopTools_MapOfShape overPoles = facesCrossed(body, surfaces, Crossed::pole);
-  if (!overPoles.IsEmpty())
-    ways.push_back({"poles out of the way", [&] { return resurfaceAside(body, surfaces, overPoles); }});
-  ways.push_back({"as they lie", [&] { return Resurfacing(body, surfaces).run(); }});
-  ways.push_back({"seams out of the way", [&] {
-                    const TopTools_MapOfShape overSeams = facesCrossed(body, surfaces, Crossed::seam);
-                    return overSeams.IsEmpty() ? noWay("no seam is in the way")
-                                               : resurfaceAside(body, surfaces, overSeams);
+  if (!over.poles.IsEmpty())
+    ways.push_back({"poles out of the way", [&] { return resurfaceAside(body, surfaces, over.poles); }});
+  ways.push_back({"as they lie", [&] {
+                    Outcome moved = Resurfacing(body, surfaces).run();
+                    return over.seams.IsEmpty() ? moved : accept(std::move(moved), {body});
                   }});
+  if (!over.seams.IsEmpty())
+    ways.push_back({"seams out of the way", [&] { return resurfaceAside(body, surfaces, over.seams); }});
   return tryWays(ways);
 }
 

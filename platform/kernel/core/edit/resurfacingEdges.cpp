@@ -115,19 +115,19 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
   {
     const bool isFree = facesOf(old).Extent() == 1 && !BRep_Tool::IsClosed(old, TopoDS::Face(facesOf(old).First()));
     now = isFree ? alongSurface(old, from, to) : crossing(old, before, from, to, closed);
-    if (!isFree && !closed && !liesOnBoth(old, now, kJoinGap))
+    if (!isFree && !liesOnBoth(old, now, kJoinGap))
       now = followed(old, before, from, to);
     if (!liesOnBoth(old, now, kJoinGap))
       return fail("the faces at an edge do not meet any more");
     m_loose.Add(old);
   }
-  gp_Pnt point;
-  gp_Vec way, wayNow;
-  before.curve->D1((before.first + before.last) / 2, point, way);
-  now.curve->D1((now.first + now.last) / 2, point, wayNow);
-  if (now.last - now.first < Precision::PConfusion() || way.Dot(wayNow) <= 0)
+  // Once around, halfway may be another place on each, for they run at their own paces.
+  const auto wayOf = [&](const Stretch& stretch) {
+    return stretch.curve->DN(closed ? stretch.first : (stretch.first + stretch.last) / 2, 1);
+  };
+  if (now.last - now.first < Precision::PConfusion() || wayOf(before).Dot(wayOf(now)) <= 0)
     return fail("an edge would be used up");
-  if (isSmooth(old) && !staysSmooth(old, point))
+  if (isSmooth(old) && !staysSmooth(old, now.curve->Value((now.first + now.last) / 2)))
     return fail("a face continues its neighbour smoothly and cannot move alone");
   m_rebuild.exchangeEdge(old, m_rebuild.edgeBetweenEnds(old, now.curve, now.first, now.last));
   return true;

@@ -209,7 +209,8 @@ TEST(EditFaces, OffsetAlongTheNormal)
 TEST(EditFaces, ABossPassesTheSeamBesideIt)
 {
   const TopoDS_Shape column = BRepPrimAPI_MakeCylinder(gp_Ax2({0, 0, -10}, gp::DZ()), 10, 20).Shape(),
-                     ball = BRepPrimAPI_MakeSphere(10).Shape();
+                     ball = BRepPrimAPI_MakeSphere(10).Shape(),
+                     ring = BRepPrimAPI_MakeTorus(gp_Ax2({-14, 0, 0}, gp::DZ()), 14, 6).Shape();
   const auto withBoss = [](const TopoDS_Shape& body, const gp_Dir& way, double radius) {
     return boolean('u', body, BRepPrimAPI_MakeCylinder(gp_Ax2({}, way), radius, 15).Shape()).shape;
   };
@@ -223,6 +224,7 @@ TEST(EditFaces, ABossPassesTheSeamBesideIt)
     {"over the seam of a column", column, {1, 0.1, 0}, 1.5}, {"to it", column, {1, 0.3, 0}, 1.5},
     {"over the seam of a ball", ball, {1, 0.1, 0}, 1.5},     {"over a pole", ball, {0.1, 0.2, 1}, 1.5},
     {"until a pole comes out", ball, {0.1, 0, -1}, -1.2},    {"the other one", ball, {0, 0.1, 1}, -1.2},
+    {"as far as the seam", ball, {1, 0.2, 0.1}, 1.5},        {"on a ring", ring, {0.3, -0.2, 0.9}, 1.5},
   };
   for (const auto& c : cases)
     check({c.name, withBoss(c.body, c.way, 2),
