@@ -5,6 +5,7 @@
 #include "dbBlockReference.h"
 #include "dbSpline.h"
 #include "flatRegions.h"
+#include "helix/dbHelix.h"
 #include "kelDraw.h"
 #include "mesh/dbSubDMesh.h"
 #include "section/sectionBodyMap.h"
@@ -185,6 +186,43 @@ TEST_F(SectionGeometries, curvesFromTheirSide)
     EXPECT_EQ(made.background.length(), 4);
     EXPECT_EQ(made.foreground.length(), 0);
   }
+}
+
+// Each of its outlines is as long as the line beside the path in the picture. Ends and middle of the long one lie in a row,
+// as if it were part of a huge circle.
+TEST_F(SectionGeometries, springsFromTheirSide)
+{
+  constexpr double radius = 5, wire = 1, pitch = 4, turns = 6;
+  VxDbHelix helix;
+  helix.setConstrain(VxDbHelix::kTurns);
+  helix.setStartPoint({radius, 0, 0});
+  helix.setTopRadius(radius);
+  helix.setTurns(turns);
+  helix.setTurnHeight(pitch);
+  ASSERT_EQ(helix.createHelix(), 0);
+  VxDbCircle circle({radius, 0, 0}, VxGeVector3d::kYAxis, wire);
+  VxDbSweepOptions options;
+  options.setAlign(VxDbSweepOptions::kAlignSweepEntityToPath);
+  VxDb3dSolid spring;
+  ASSERT_EQ(spring.createSweptSolid(&circle, &helix, options), 0);
+  double expected = 4 * M_PI * wire;   // the ends
+  constexpr int steps = 100000;
+  for (int i = 0; i < steps; ++i)
+  {
+    const double angle = 2 * M_PI * turns * i / steps, rise = pitch / (2 * M_PI),
+                 speed = std::hypot(radius * std::sin(angle), rise),
+                 bend = wire * radius * std::cos(angle) * rise / std::pow(speed, 3);
+    expected += (std::abs(1 - bend) + std::abs(1 + bend)) * speed * 2 * M_PI * turns / steps;
+  }
+  VxArray<const BODY*> bodies;
+  bodies.append(spring.getLockedKELBody());
+  Made made;
+  EXPECT_EQ(VxModeler::VxApp::flattenAHL(&drawing(), bodies, listOf({1}), listOf({VxGeMatrix3d()}),
+                                         VxGeVector3d::kYAxis, false, true, VxGePlane({}, VxGeVector3d::kYAxis), true,
+                                         true, made.background, true, made.foreground, nullptr),
+            0);
+  spring.unlockKELBody();
+  EXPECT_NEAR(lengthOf(made.background) + lengthOf(made.foreground), expected, 1e-3 * expected);
 }
 
 TEST_F(SectionGeometries, besideTheSection)

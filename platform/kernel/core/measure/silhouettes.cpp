@@ -405,8 +405,12 @@ CurvePiece curveThrough(const std::vector<gp_Pnt>& points)
     if (circle.IsDone())
     {
       const gp_Circ& round = circle.Value()->Circ();
-      constexpr double kSameRadius = 1e-7;   // as a share
-      const double tolerance = std::max(Precision::Confusion(), kSameRadius * round.Radius());
+      // As a share of the outline, not of the radius: three points nearly in a row lie on a huge circle, and all others too.
+      constexpr double kSamePlaces = 1e-7;
+      double size = 0;
+      for (const gp_Pnt& point : points)
+        size = std::max(size, first.Distance(point));
+      const double tolerance = std::max(Precision::Confusion(), kSamePlaces * size);
       if (std::all_of(points.begin(), points.end(), [&](const gp_Pnt& p) { return round.Distance(p) <= tolerance; }))
       {
         // The circle through three points starts at the first and runs by way of the second.
