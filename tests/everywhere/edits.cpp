@@ -1,5 +1,8 @@
 #include "edits.h"
 
+#include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
+#include "assocActionBody.h"
+#include "dbBlockReference.h"
 #include "dbClone.h"
 #include "dbSymbolTables.h"
 #include "drawnBody.h"
@@ -32,9 +35,30 @@ std::vector<VxDbObjectId> entitiesIn(VxDbDatabase& drawing)
   std::vector<VxDbObjectId> ids;
   for (VxDbHandleTableIterator walk(&drawing); !walk.done(); walk.step())
     if (const VxDbObjectPointer<VxDbEntity> entity(walk.id().isEffectivelyErased() ? VxDbObjectId() : walk.id());
-        entity && entity->ownerId() == drawing.modelSpaceId())
+        entity && entity->ownerId() == drawing.modelSpaceId() &&
+        !VxDbAssocRestoreEntityStateActionBody::isBackupEntity(entity.object()))
       ids.push_back(walk.id());
   return ids;
+}
+
+std::string paintOf(const Stage& on, VxDbEntity& entity)
+{
+  std::string paint;
+  const VxDb3dSolid* const solid = VxDb3dSolid::cast(&entity);
+  for (const auto& [middle, face] : solid ? on.allParts(entity, VxDb::kFaceSubentType) : Stage::PlacedParts())
+  {
+    VxCmColor color;
+    paint += solid->getSubentColor(face, color) ? " none" : ' ' + std::to_string(color.colorIndex());
+  }
+  return paint;
+}
+
+bool isFollower(const VxDbObjectId& id)
+{
+  const VxDbObjectPointer<VxDbSurface> surface(id);
+  const VxDbObjectPointer<VxDbAssocActionBody> maker(surface ? surface->creationActionBodyId() : VxDbObjectId());
+  const VxDbObjectPointer<VxDbAssocAction> action(maker ? maker->parentAction() : VxDbObjectId());
+  return action && action->status() == VxDbAssocStatus::upToDate;
 }
 
 namespace {
@@ -161,6 +185,49 @@ Change anyBodyEdit(Stage& on, UInt64 handle)
   };
 }
 
+void append(VxDbDatabase& drawing, std::unique_ptr<VxDbEntity> entity)
+{
+  const VxDbObjectPointer<VxDbBlockTableRecord> space(drawing.modelSpaceId(), VxDb::kForWrite);
+  if (!space->appendVxDbEntity(entity.get()))
+    entity.release()->close();
+}
+
+Change exploded(UInt64 handle)
+{
+  return [=](VxDbDatabase& drawing) {
+    const VxDbObjectPointer<VxDbEntity> entity(idAt(drawing, handle), VxDb::kForWrite);
+    VxDbVoidPtrArray pieces;
+    if (!entity || entity->explode(pieces))
+      return;
+    for (void* const piece : pieces)
+      append(drawing, std::unique_ptr<VxDbEntity>(static_cast<VxDbEntity*>(piece)));
+    entity->erase();
+  };
+}
+
+// A block of a copy takes the entity's place, twice as large.
+Change enclosed(UInt64 handle)
+{
+  return [=](VxDbDatabase& drawing) {
+    auto* const block = new VxDbBlockTableRecord;
+    block->setName(VxString::format(L"Of%d", int(handle)));
+    VxDbObjectId id;
+    if (VxDbObjectPointer<VxDbBlockTable>(drawing.blockTableId(), VxDb::kForWrite)->add(block, id))
+    {
+      delete block;
+      return;
+    }
+    block->close();
+    VxDbIdMapping mapping;
+    drawing.deepClone(listOf({idAt(drawing, handle)}), id, mapping);
+    auto reference = std::make_unique<VxDbBlockReference>(VxGePoint3d(), id);
+    reference->setBlockTransform(VxGeMatrix3d::scaling(2));
+    append(drawing, std::move(reference));
+    if (const VxDbObjectPointer<VxDbEntity> entity(idAt(drawing, handle), VxDb::kForWrite); entity)
+      entity->erase();
+  };
+}
+
 Change moved(UInt64 handle, const VxGeMatrix3d& move)
 {
   return [=](VxDbDatabase& drawing) {
@@ -199,17 +266,20 @@ Edit anyEdit(Stage& on)
     const VxDbObjectPointer<VxDbEntity> entity(idAt(on.drawing(), handle));
     on.say("| %s %d:", vxToUtf8(entity->isA()->name()).c_str(), int(handle));
   }
-  switch (on.pick(7))
+  switch (on.pick(9))
   {
   case 0: {
     const VxGeMatrix3d move = anyMove(on);
-    return {moved(handle, move), moved(handle, move.inverse()), ""};
+    // A surface in a mirror may lose the actions that keep it.
+    return {moved(handle, move), move.det() < 0 ? Change() : moved(handle, move.inverse()), ""};
   }
   case 1: return {anyGrip(on, handle), nullptr, ""};
   case 2: return anyMember(on, handle);
   case 3: return {anyBodyEdit(on, handle), nullptr, ""};
   case 4: on.say("copy"); return {copied(handle), nullptr, ""};
   case 5: return anyStep(on, handle);
+  case 7: on.say("explode"); return {exploded(handle), nullptr, ""};
+  case 8: on.say("enclose"); return {enclosed(handle), nullptr, ""};
   }
   on.say("erase");
   return {[=](VxDbDatabase& drawing) {

@@ -19,5 +19,7 @@ Edit anyEdit(Stage& on);
 Edit anyStep(Stage& on, UInt64 solid);   // sets a number of one of the steps that a solid was made in
 
 VxDbObjectId idAt(VxDbDatabase& drawing, UInt64 handle);
-std::vector<VxDbObjectId> entitiesIn(VxDbDatabase& drawing);   // its model space
-bool isOfTheOneEntity(const VxRxMember& member);               // copies and drawings that are read have others, or none
+std::vector<VxDbObjectId> entitiesIn(VxDbDatabase& drawing);   // its model space, as users see it
+std::string paintOf(const Stage& on, VxDbEntity& entity);      // of its faces in their order
+bool isFollower(const VxDbObjectId& surface);      // not without its edge, nor after that was gone for a while
+bool isOfTheOneEntity(const VxRxMember& member);   // copies and drawings that are read have others, or none

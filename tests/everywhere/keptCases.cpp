@@ -24,6 +24,8 @@ const std::vector<KeptCase>& keptCases()
     {"refer 0 0 0 0 0 0 0 2 1 0 0 3 4 1 0 0 1 0 0"},                         // notches in a row, whose walls overlap
     {"refer 2 0 0 0 0 0 0 2 0 0 0 0 0 1 4 0 0 0 0"},   // corners with the same faces, one of them with more beside it
     {"refer 3 0 0 0 0 0 1 2 3 0 0 1 3 0 0 2 0 0 4"},   // a rounding that goes on along other edges, as it is made again
+    // The walls of two drills, each of which is divided.
+    {"refer 2 0 0 0 0 0 0 5 0 0 1 0 1 0 6 0 0 1 0 0 0 0 0 7 6 0 0 0 0 0 0 0 6 0 0 0"},
     {"refer 1 0 0 0 0 0 0 0 0 2 1 0 0 0 0 1 1 3 4 8 1 0 0 0 1 0"},   // half an edge, whose side is joined with the next
   };
   return cases;

@@ -22,6 +22,9 @@ using Manager = VxDbAssocPersSubentManager;
 
 namespace {
 
+constexpr double kSamePlace = 2e-6;
+constexpr double kNear = 1e-4;   // the middles of faces, and whatever was made again, are less exact
+
 // Where something lies, by which it is known again when it has not moved.
 struct Where
 {
@@ -30,18 +33,18 @@ struct Where
   double extent = 0;
   size_t edges = 0;   // at a corner
 
-  bool isAt(const Where& o) const
+  bool isAt(const Where& o, double gap = kSamePlace) const
   {
-    const double near = type == VxDb::kFaceSubentType ? 1e-4 : 2e-6;   // the middles of faces are less exact
+    const double near = type == VxDb::kFaceSubentType ? kNear : gap;
     return type == o.type && middle.distanceTo(o.middle) < near && std::abs(extent - o.extent) < near;
   }
-  bool operator==(const Where& o) const { return isAt(o) && edges == o.edges; }
 };
 using Wheres = std::vector<Where>;
 
-bool contains(const Wheres& all, const Where& one)
+bool contains(const Wheres& all, const Where& one, double gap = kSamePlace)
 {
-  return std::find(all.begin(), all.end(), one) != all.end();
+  return std::any_of(all.begin(), all.end(),
+                     [&](const Where& other) { return other.isAt(one, gap) && other.edges == one.edges; });
 }
 
 bool isAmong(const Wheres& all, const Where& one)
@@ -57,10 +60,10 @@ Wheres among(const Wheres& some, const Wheres& all)
   return common;
 }
 
-bool areSame(const Wheres& some, const Wheres& others)
+bool areSame(const Wheres& some, const Wheres& others, double gap = kSamePlace)
 {
   return some.size() == others.size() &&
-         std::all_of(some.begin(), some.end(), [&](const Where& one) { return contains(others, one); });
+         std::all_of(some.begin(), some.end(), [&](const Where& one) { return contains(others, one, gap); });
 }
 
 std::string textOf(const Wheres& all)
@@ -242,7 +245,7 @@ public:
   {
     Held held(id);
     for (size_t i = 0; i < wanted.size(); ++i)
-      if (const Wheres found = held.find(m_all[i].id); !areSame(found, wanted[i]))
+      if (const Wheres found = held.find(m_all[i].id); !areSame(found, wanted[i], kNear))
         m_on.complain(std::string(what) + ": " + textOf(wanted[i]) + " is " + textOf(found));
   }
   std::vector<Wheres> places() const

@@ -74,40 +74,68 @@ private:
 
   Change anyStepOn()
   {
-    const int kind = m_on.pick(6);
-    constexpr const char* names[] = {"round", "bevel", "drill", "notch", "boss", "paint"};
+    enum { round, bevel, drill, notch, boss, paint, follow, part, kinds };
+    constexpr const char* names[] = {"round", "bevel", "drill", "notch", "boss", "paint", "follow", "rounded part"};
+    const int kind = m_on.pick(kinds);
     m_on.say("%s", names[kind]);
     const VxDbObjectPointer<VxDb3dSolid> solid(idAt(m_on.drawing(), m_solid));
-    const VxDbSubentId edge = kind < 2 ? m_on.edges(*solid.object(), 1).first() : VxDbSubentId(),
-                       face = kind == 1   ? m_on.faceBeside(*solid.object(), edge).first()
-                              : kind == 5 ? m_on.faces(*solid.object(), 1).first()
-                                          : VxDbSubentId();
-    const VxGePoint3d at = kind > 1 && kind < 5 ? m_on.point(4) : VxGePoint3d();
+    const VxDbSubentId edge = kind <= bevel || kind == follow ? m_on.edges(*solid.object(), 1).first() : VxDbSubentId(),
+                       face = kind == bevel   ? m_on.faceBeside(*solid.object(), edge).first()
+                              : kind == paint ? m_on.faces(*solid.object(), 1).first()
+                                              : VxDbSubentId();
+    const VxGePoint3d at = m_on.point(4);
     const double size = 0.5 + 0.25 * m_on.pick(4);
     return [=, id = m_solid](VxDbDatabase& drawing) {
+      if (kind == follow)
+      {
+        VxDb3dProfile profile(pathOf(idAt(drawing, id), edge));
+        VxDbSweepOptions options;
+        VxDbObjectId surface;
+        VxDbSurface::createExtrudedSurface(&profile, {0.7, 1, 2}, options, true, surface);
+        return;
+      }
       const VxDbObjectPointer<VxDb3dSolid> opened(idAt(drawing, id), VxDb::kForWrite);
+      const VxArray<double> none;
       Parts edges;
       edges.add(edge);
       VxDb3dSolid tool;
       switch (kind)
       {
-      case 0: opened->filletEdges(edges, listOf({size}), VxArray<double>(), VxArray<double>()); return;
-      case 1: opened->chamferEdges(edges, face, size, 0.5); return;
-      case 2: tool.createFrustum(20, size, size, size); break;
-      case 5: opened->setSubentColor(face, VxCmColor::fromIndex(1)); return;
+      case round: opened->filletEdges(edges, listOf({size}), none, none); return;
+      case bevel: opened->chamferEdges(edges, face, size, 0.5); return;
+      case paint: opened->setSubentColor(face, VxCmColor::fromIndex(1)); return;
+      case drill: tool.createFrustum(20, size, size, size); break;
+      case part: {   // with a history of its own
+        tool.setRecordHistory(true);
+        tool.createBox(2, 3, 4);
+        Parts upright;
+        upright.add(VxDbSubentId(VxDb::kEdgeSubentType, 1));
+        tool.filletEdges(upright, listOf({0.5}), none, none);
+        break;
+      }
       default: tool.createBox(2, 2 * size, 3);
       }
       tool.transformBy(VxGeMatrix3d::translation(at.asVector()));
-      opened->booleanOper(kind == 4 ? VxDb::kBoolUnite : VxDb::kBoolSubtract, &tool);
+      opened->booleanOper(kind == boss || kind == part ? VxDb::kBoolUnite : VxDb::kBoolSubtract, &tool);
     };
   }
 
   void compare(const char* when)
   {
-    const VxDbObjectPointer<VxDb3dSolid> here(idAt(m_on.drawing(), m_solid)), there(idAt(m_other, m_solid));
-    if (const std::string difference = differenceOf(m_on.measured(*there.object()), m_on.measured(*here.object()));
-        !difference.empty())
-      m_on.complain(std::string(when) + ": " + difference);
+    for (const VxDbObjectId& id : entitiesIn(m_on.drawing()))
+    {
+      const VxDbObjectId other = idAt(m_other, id.handle());
+      const VxDbObjectPointer<VxDbEntity> here(id), there(other);
+      if (!there)
+        m_on.complain(std::string(when) + ": something is gone");
+      if (!there || (VxDbSurface::cast(here.object()) && !(isFollower(id) && isFollower(other))))
+        continue;
+      if (const std::string difference = differenceOf(m_on.measured(*there.object()), m_on.measured(*here.object()));
+          !difference.empty())
+        m_on.complain(std::string(when) + ": " + difference);
+      if (const std::string now = paintOf(m_on, *there.object()), wanted = paintOf(m_on, *here.object()); now != wanted)
+        m_on.complain(std::string(when) + ": painted" + now + " instead of" + wanted);
+    }
   }
 
   Stage& m_on;

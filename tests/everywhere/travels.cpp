@@ -10,6 +10,7 @@
 #include "dbSymbolTables.h"
 #include "dbUndo.h"
 #include "drawnBody.h"
+#include "edits.h"
 #include "solhist/nodes/dbShBox.h"
 #include "solid/dbImp3dSolid.h"
 #include "surfaces/fromSurfaces/dbSurfaceTrimInfo.h"
@@ -151,7 +152,7 @@ void fill(VxDbDatabase& drawing, int edge)
   });
 }
 
-Change anyEdit(Stage& on)
+Change anyChange(Stage& on)
 {
   const int kind = on.pick(10);
   const double size = 1 + on.pick(4);
@@ -209,19 +210,6 @@ Change anyEdit(Stage& on)
   });
 }
 
-// The faces in their order.
-std::string paintOf(const Stage& on, VxDbEntity& entity)
-{
-  std::string paint;
-  const VxDb3dSolid* const solid = VxDb3dSolid::cast(&entity);
-  for (const auto& [middle, face] : solid ? on.allParts(entity, VxDb::kFaceSubentType) : Stage::PlacedParts())
-  {
-    VxCmColor color;
-    paint += solid->getSubentColor(face, color) ? " none" : ' ' + std::to_string(color.colorIndex());
-  }
-  return paint;
-}
-
 using Drawing = std::unique_ptr<VxDbDatabase>;
 
 void moveStep(VxDbDatabase& drawing, int place, const VxGeVector3d& by)
@@ -233,13 +221,6 @@ void moveStep(VxDbDatabase& drawing, int place, const VxGeVector3d& by)
     step->transformBy(VxGeMatrix3d::translation(by));
   if (const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite); solid)
     solid->imp()->reevaluateHistory(true, nullptr);
-}
-
-// An edge that was gone for a while is followed no more.
-bool isFollowed(VxDbDatabase& drawing)
-{
-  const VxDbObjectPointer<VxDbSurface> follower(find(drawing, fin));
-  return follower && !follower->creationActionBodyId().isNull();
 }
 
 void travelOn(Stage& on, Drawing& drawing, std::set<int>& alone)
@@ -311,7 +292,7 @@ void travelOn(Stage& on, Drawing& drawing, std::set<int>& alone)
     on.say("with step %d by %g %g %g", step, by.x, by.y, by.z);
     for (const double share : {1, -1})
       command(*drawing, [&](VxDbDatabase&) { moveStep(*drawing, step, by * share); });
-    if (!isFollowed(*drawing))
+    if (!isFollower(find(*drawing, fin)))
       alone.insert(fin);
     break;
   }
@@ -332,7 +313,7 @@ void travel(Stage& on)
   for (int left = 1 + on.pick(5); left > 0 && on.complaint().empty(); --left)
   {
     travelOn(on, travelling, alone);
-    const Change edit = anyEdit(on);
+    const Change edit = anyChange(on);
     for (VxDbDatabase* const drawing : {&on.drawing(), travelling.get()})
       command(*drawing, edit);
     for (int thing = 0; thing < things; ++thing)

@@ -239,9 +239,10 @@ std::vector<ENTITY*> BodyNames::find(const PersSubentRecord& record) const
 std::vector<int> BodyNames::candidatesFor(const PersSubentRecord& record, Names wanted) const
 {
   std::vector<int> candidates;
+  // An edge that is known by its order and by what lies around it: the order may be another one next time.
   for (const ExplicitId& name : record.own)
     for (int carrier : carriersOf(name))
-      if (m_parts[carrier].kind == record.kind)
+      if (m_parts[carrier].kind == record.kind && liesBetween(m_parts[carrier], record.around))
         candidates.push_back(carrier);
   // The names that one step gave to one entity count together, as long as somebody has them all.
   const auto end = std::stable_partition(candidates.begin(), candidates.end(), [&](int candidate) {
