@@ -234,7 +234,8 @@ ErrorStatus vxdbAssocValidate(const VxString& name, const VxString& expression, 
 {
   for (VxDbAssocVariableCallback* callback : std::vector(callbacks()))
   {
-    if (!callback->canValidate())
+    const bool isListening = std::find(callbacks().begin(), callbacks().end(), callback) != callbacks().end();
+    if (!isListening || !callback->canValidate())
       continue;
     ErrorStatus status = callback->validateNameAndExpression(name, expression, message);
     if (auto* ofValues = status ? nullptr : dynamic_cast<VxParamaValidationCallback*>(callback))

@@ -30,6 +30,12 @@ std::vector<GlobalCallback>& globalCallbacks()
   return all;
 }
 
+bool isWatching(const VxDbAssocEvaluationCallback* callback)
+{
+  const auto& all = globalCallbacks();
+  return std::any_of(all.begin(), all.end(), [=](const GlobalCallback& one) { return one.callback == callback; });
+}
+
 // Always stands between the actions and those who watch, and counts what is in use.
 class Front : public VxDbAssocEvaluationCallback
 {
@@ -87,7 +93,8 @@ private:
     if (m_given)
       call(m_given);
     for (const GlobalCallback& one : std::vector<GlobalCallback>(globalCallbacks()))
-      call(one.callback);
+      if (isWatching(one.callback))   // another may have taken it away
+        call(one.callback);
   }
 
   VxDbAssocEvaluationCallback* m_given = nullptr;

@@ -58,6 +58,30 @@ TEST_F(Evaluation, ResultsFollowTheirInputs)
   EXPECT_EQ(Writers::run(drawing), "ML");
 }
 
+TEST_F(Evaluation, AWatcherMayTakeAwayOthers)
+{
+  struct Watcher : VxDbAssocEvaluationCallback
+  {
+    explicit Watcher(int order) { VxDbAssocManager::addGlobalEvaluationCallback(this, order); }
+    ~Watcher() override { VxDbAssocManager::removeGlobalEvaluationCallback(this); }
+    void allActionsMarkedToEvaluate(VxDbAssocNetwork*) override
+    {
+      ++heard;
+      VxDbAssocManager::removeGlobalEvaluationCallback(next);
+    }
+    Watcher* next = nullptr;
+    int heard = 0;
+  };
+  Watcher last(2), second(1), first(0);
+  first.next = &second;
+  const VxDbObjectId input = Word::add(drawing, L"a");
+  Writers::make(Word::add(drawing, L""), input, 'L');
+  EXPECT_EQ(Writers::run(drawing), "L");
+  EXPECT_GT(first.heard, 0);
+  EXPECT_EQ(second.heard, 0);
+  EXPECT_EQ(last.heard, first.heard);
+}
+
 TEST_F(Evaluation, MarksThatComeBackAreFound)
 {
   const VxDbObjectId input = Word::add(drawing, L"a"), result = Word::add(drawing, L"");
