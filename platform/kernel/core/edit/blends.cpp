@@ -256,17 +256,16 @@ std::vector<WedgeEdge> narrowed(std::vector<WedgeEdge> blends)
   return blends;
 }
 
-// With all edges running to the same side, or only those that are rounded or bevelled and the others against them. So it does
-// not matter how the body was made.
-enum class Sense { alike, othersBack };
-
-Outcome inSense(Sense sense, const TopoDS_Shape& body, std::vector<WedgeEdge> blends, const Limits& limits)
+// With the edges that are rounded or bevelled running to one side, and all others to one side. So it does not matter how the
+// body was made.
+Outcome inSense(bool isBack, bool areOthersBack, const TopoDS_Shape& body, std::vector<WedgeEdge> blends,
+                const Limits& limits)
 {
   TopTools_MapOfShape own;
   for (const WedgeEdge& blend : blends)
     own.Add(blend.edge);
   Outcome there = withEdgesReversed(
-    body, [&](const TopoDS_Edge& edge) { return runsBack(edge) == (sense == Sense::alike || own.Contains(edge)); });
+    body, [&](const TopoDS_Edge& edge) { return runsBack(edge) != (own.Contains(edge) ? isBack : areOthersBack); });
   if (there.status != Velt::Ok)
     return there;
   for (WedgeEdge& blend : blends)
@@ -314,7 +313,16 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
   if (hasTip)
     return soundEdit(body)(blendByWedges(body, chains));
   const Check isSound = soundEdit(body);
+  const auto isAsWide = [&](const Made& blend) {
+    for (const WedgeChain& chain : chains)
+      for (const WedgeEdge& edge : chain)
+        if (blend.sources[0].IsSame(edge.edge))
+          return hasItsWidth(facesAt, edge, TopoDS::Face(blend.what));
+    return true;
+  };
   const auto check = [&](Outcome made) {
+    if (made.status == Velt::Ok && !std::all_of(made.made.begin(), made.made.end(), isAsWide))
+      return noWay("the blend is not as wide as asked for");
     Outcome checked = isSound(made);
     constexpr double kMost = 1e-3;   // as a share of the blend's width
     return checked.status == Velt::Ok || made.status != Velt::Ok ||
@@ -327,8 +335,10 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
     {"by the engine", [&] { return byEngine(body, *engine, limits); }},
     {"by the engine, slightly narrower", askNarrower},
     {"wedges", [&] { return blendByWedges(body, chains); }},
-    {"by the engine, edges running alike", [&] { return inSense(Sense::alike, body, blends, limits); }},
-    {"by the engine, other edges back", [&] { return inSense(Sense::othersBack, body, blends, limits); }}};
+    {"by the engine, edges forward", [&] { return inSense(false, false, body, blends, limits); }},
+    {"by the engine, other edges back", [&] { return inSense(false, true, body, blends, limits); }},
+    {"by the engine, edges back", [&] { return inSense(true, true, body, blends, limits); }},
+    {"by the engine, other edges forward", [&] { return inSense(true, false, body, blends, limits); }}};
   const size_t first = answered;
   for (size_t i = 0; i < ways.size(); i++)
     ways[i].make = [&answered, i, make = std::move(ways[i].make)] {

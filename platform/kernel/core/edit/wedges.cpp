@@ -26,6 +26,7 @@
 #include <ElCLib.hxx>
 #include <ElSLib.hxx>
 #include <GC_MakeArcOfCircle.hxx>
+#include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
@@ -251,6 +252,16 @@ public:
     BRepBuilderAPI_Transform moved(profile, back, true);
     BRepPrimAPI_MakeRevol sweep(moved.Shape(), axis, end - start);
     return finished(sweep, moved.ModifiedShape(blend));
+  }
+
+  // Whether the blend goes through both feet, as near as can be seen.
+  bool reaches(const Handle(Geom_Surface) & blend) const
+  {
+    constexpr double kShare = 1e-4;   // of the blend's width
+    return std::all_of(std::begin(m_feet.on), std::end(m_feet.on), [&](const gp_Pnt& foot) {
+      const GeomAPI_ProjectPointOnSurf nearest(foot, blend);
+      return nearest.NbPoints() == 0 || nearest.LowerDistance() < std::max(kShare * reach(), kSamePlace);
+    });
   }
 
   // A place in the wedge, beside the middle of the edge.
@@ -602,6 +613,13 @@ bool haveRoundCorner(const std::vector<WedgeChain>& chains)
 bool hasExactBlend(const FacesAtEdges& facesAt, const WedgeEdge& edge)
 {
   return WedgeMaker(facesAt, edge).prepare();
+}
+
+bool hasItsWidth(const FacesAtEdges& facesAt, const WedgeEdge& edge, const TopoDS_Face& blend)
+{
+  WedgeMaker maker(facesAt, edge);
+  return BRepAdaptor_Surface(blend, false).GetType() > GeomAbs_Torus || !maker.prepare() ||
+         maker.reaches(BRep_Tool::Surface(blend));
 }
 
 bool leavesTip(const FacesAtEdges& facesAt, const WedgeEdge& edge)

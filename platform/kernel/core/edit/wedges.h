@@ -31,6 +31,10 @@ using WedgeChain = std::vector<WedgeEdge>;
 // Whether the edge and its faces are such that its blend can be put together.
 bool hasExactBlend(const FacesAtEdges&, const WedgeEdge&);
 
+// Whether a blend of simple shape that was made for the edge begins on both faces where it should. True where that is not known
+// exactly.
+bool hasItsWidth(const FacesAtEdges&, const WedgeEdge&, const TopoDS_Face& blend);
+
 // Whether the blend leaves only a point of the flat end of a round body.
 bool leavesTip(const FacesAtEdges&, const WedgeEdge&);
 

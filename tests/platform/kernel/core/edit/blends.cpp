@@ -13,6 +13,7 @@
 #include "kelAttribs.h"
 #include "kelEdit.h"
 #include "shape/cleaning.h"
+#include "shape/edgeSides.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "surf/extrude.h"
@@ -24,6 +25,7 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
+#include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
@@ -268,6 +270,31 @@ TEST(Blends, AboveALeaningCutAlsoInAMirror)
     };
     check({"above a cut", part, fillet(edges, {kRadius}), volumeOf(part) - removed, 10});
   }
+}
+
+// The foot of a cone, with unequal distances on its side and its end.
+TEST(Blends, BevelsOfConesAreAsWideAsAsked)
+{
+  constexpr double kFoot = 4.5, kTop = 1.5, kHeight = 10;
+  const TopoDS_Shape cone = BRepPrimAPI_MakeCone(kFoot, kTop, kHeight).Shape();
+  const double slope = std::hypot(kHeight, kFoot - kTop);
+  for (const auto& [onEnd, onSide] : {std::pair(2.0, 0.5), std::pair(0.5, 2.0)})
+    for (const bool endIsBase : {true, false})
+    {
+      const FacesAtEdges facesAt = facesAtEdges(cone);
+      Chamfer chamfer{{}, {}, endIsBase ? onEnd : onSide, endIsBase ? onSide : onEnd};
+      for (const TopoDS_Shape& edge : entitiesOf(cone, TopAbs_EDGE))
+        if (std::abs(boxOf(edge).CornerMax().Z()) < 1e-3)
+          chamfer.edge = TopoDS::Edge(edge);
+      for (const TopoDS_Shape& face : facesAt.FindFromKey(chamfer.edge))
+        if (endIsBase == (BRepAdaptor_Surface(TopoDS::Face(face)).GetType() == GeomAbs_Plane))
+          chamfer.base = TopoDS::Face(face);
+      const Outcome bevelled = chamferEdges(cone, {chamfer});
+      ASSERT_EQ(bevelled.status, Velt::Ok) << bevelled.why;
+      const double high = onSide * kHeight / slope, in = onSide * (kFoot - kTop) / slope;
+      const double middle = kFoot - (onEnd + in) / 3;   // of the triangle that goes around the axis
+      EXPECT_NEAR(volumeOf(cone) - volumeOf(bevelled.shape), M_PI * middle * onEnd * high, 1e-6);
+    }
 }
 
 // Where the rounding of a rim that turns in goes over into that of one that stands out, a patch ends smoothly in the flat side.
