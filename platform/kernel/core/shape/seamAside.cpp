@@ -16,7 +16,7 @@ Handle(Geom_Surface) withSeamAside(const Handle(Geom_Surface) & surface, const s
   const Handle(Geom_ElementarySurface) round = Handle(Geom_ElementarySurface)::DownCast(surface);
   if (round.IsNull() || !round->IsUPeriodic())
     return surface;
-  constexpr int kParts = 36, kWidest = 18;
+  constexpr int kParts = 180, kWidest = 90;
   bool isTaken[kParts] = {};
   ShapeAnalysis_Surface places(surface);
   for (const TopoDS_Shape& face : faces)
