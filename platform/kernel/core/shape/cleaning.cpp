@@ -137,33 +137,30 @@ private:
   mutable BRepBuilderAPI_Copy m_copy;   // asking it is not const
 };
 
-// The faces around everything that may vanish, and their neighbours: no others change.
+// The faces around everything that may vanish, and all that meet these in an edge or a corner: joined edges get new ends.
 TopoDS_Shape partToClean(const TopoDS_Shape& body, bool faces, const TopTools_MapOfShape& keep)
 {
   if (!entitiesOf(body, TopAbs_EDGE, TopAbs_FACE).empty())
     return body;
-  const auto hasLoose = [&](const TopoDS_Shape& face, TopAbs_ShapeEnum kind) {
+  const auto hasAny = [](const TopoDS_Shape& face, TopAbs_ShapeEnum kind, const auto& isSought) {
     for (TopExp_Explorer part(face, kind); part.More(); part.Next())
-      if (!keep.Contains(part.Current()))
+      if (isSought(part.Current()))
         return true;
     return false;
   };
+  const auto isLoose = [&](const TopoDS_Shape& part) { return !keep.Contains(part); };
   const std::vector<TopoDS_Shape> all = entitiesOf(body, TopAbs_FACE);
-  TopTools_MapOfShape edges;
+  TopTools_MapOfShape corners;
   for (const TopoDS_Shape& face : all)
-    if (hasLoose(face, TopAbs_VERTEX) || (faces && hasLoose(face, TopAbs_EDGE)))
-      for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
-        edges.Add(edge.Current());
+    if (hasAny(face, TopAbs_VERTEX, isLoose) || (faces && hasAny(face, TopAbs_EDGE, isLoose)))
+      for (TopExp_Explorer corner(face, TopAbs_VERTEX); corner.More(); corner.Next())
+        corners.Add(corner.Current());
   const BRep_Builder builder;
   TopoDS_Shell around;
   builder.MakeShell(around);
   for (const TopoDS_Shape& face : all)
-    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
-      if (edges.Contains(edge.Current()))
-      {
-        builder.Add(around, face);
-        break;
-      }
+    if (hasAny(face, TopAbs_VERTEX, [&](const TopoDS_Shape& corner) { return corners.Contains(corner); }))
+      builder.Add(around, face);
   return around;
 }
 
