@@ -186,15 +186,6 @@ Magnifier Magnifier::forDetail(const TopoDS_Shape& body, double detail)
   return lens;
 }
 
-Magnifier Magnifier::asLargeAsCanBe(const std::vector<TopoDS_Shape>& bodies)
-{
-  Magnifier lens;
-  if (const double largest = sizesOf(bodies).second; largest > 0)
-    lens.m_factor = std::max(1.0, factorTo(kManageableSize, largest));
-  lens.resize(bodies);
-  return lens;
-}
-
 void Magnifier::resize(const std::vector<TopoDS_Shape>& bodies)
 {
   if (m_factor == 1)

@@ -27,9 +27,6 @@ public:
   // than the body allows.
   static Magnifier forDetail(const TopoDS_Shape& body, double detail);
 
-  // Bodies enlarged as far as is wise: what crosses in a small curve does so well above the tolerances.
-  static Magnifier asLargeAsCanBe(const std::vector<TopoDS_Shape>& bodies);
-
   double factor() const { return m_factor; }
 
   // The changed form of a body, of an entity of one, or of what holds several together.

@@ -8,7 +8,6 @@
 #include "attempts.h"
 #include "budget.h"
 #include "healing.h"
-#include "magnifier.h"
 #include "meetings.h"
 #include "movedSeams.h"
 #include "nearOrigin.h"
@@ -43,20 +42,17 @@ struct Perturbation
 {
   const char* name;
   bool turned = false;   // both bodies together, any way
-  // One of them has its seams and poles elsewhere, or the blank is told where it touches itself.
-  enum { none, toolSeamsMoved, blankSeamsMoved, blankTouches } changed = none;
-  int aside = 0;   // the tool is moved a little, to or fro: tangents then cross or part
-  bool resized = false;
+  // The blank has its seams and poles elsewhere, or is told where it touches itself.
+  enum { none, seamsMoved, touchesTold } changed = none;
+  int aside = 0;               // the tool is moved a little, to or fro: tangents then cross or part
   double longest = INFINITY;   // seconds that the engine may look for where the bodies meet
 };
 
 // In the order in which they are tried. Each leads to a result in the table of piles where all others fail.
 constexpr Perturbation kPerturbations[] = {{"as they are"},
                                            {"turned", true},
-                                           {"touches told", false, Perturbation::blankTouches},
-                                           {"tool's seams moved", false, Perturbation::toolSeamsMoved},
-                                           {"blank's seams moved", false, Perturbation::blankSeamsMoved},
-                                           {"in another size", false, Perturbation::none, 0, true},
+                                           {"touches told", false, Perturbation::touchesTold},
+                                           {"blank's seams moved", false, Perturbation::seamsMoved},
                                            {"moved to", false, Perturbation::none, 1},
                                            {"moved fro", false, Perturbation::none, -1}};
 
@@ -247,25 +243,12 @@ Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS
                    [&](const auto& bodies) { return attempt(operation, bodies[0], bodies[1], way.longest); });
 }
 
-Outcome attemptResized(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
-{
-  if (!way.resized)
-    return attemptTurned(operation, blank, tool, way);
-  // On large ellipses the engine overlooks where upright lines cross them.
-  Magnifier lens = Magnifier::asLargeAsCanBe({blank, tool});
-  if (lens.factor() == 1)
-    lens = Magnifier({blank, tool}, INFINITY);
-  // What just touches there may part on the way back.
-  return accept(lens.back(attemptTurned(operation, lens(blank), lens(tool), way)), {blank, tool});
-}
-
 Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
 {
   Outcome changed;
-  const bool touches = way.changed == Perturbation::blankTouches;
-  const bool ofBlank = way.changed == Perturbation::blankSeamsMoved || touches;
-  if (way.changed != Perturbation::none)
-    changed = touches ? withTouches(blank) : withSeamsMoved(ofBlank ? blank : tool, ofBlank ? tool : blank);
+  const bool ofBlank = way.changed != Perturbation::none, touches = way.changed == Perturbation::touchesTold;
+  if (ofBlank)
+    changed = touches ? withTouches(blank) : withSeamsMoved(blank, tool);
   else if (way.aside != 0)
   {
     const std::optional<gp_Vec> shift = shiftFor(blank, tool);
@@ -276,10 +259,10 @@ Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoD
     changed = transformed(tool, move);
   }
   else
-    return attemptResized(operation, blank, tool, way);
+    return attemptTurned(operation, blank, tool, way);
   if (changed.status != Velt::Ok)
     return changed;
-  Outcome result = attemptResized(operation, ofBlank ? changed.shape : blank, ofBlank ? tool : changed.shape, way);
+  Outcome result = attemptTurned(operation, ofBlank ? changed.shape : blank, ofBlank ? tool : changed.shape, way);
   if (way.aside != 0 && result.status == Velt::Ok && hasEntities(blank, TopAbs_SOLID) &&
       hasSlivers(result.shape, {blank, tool}))
     return noWay("the bodies touch too closely");
