@@ -134,8 +134,7 @@ std::optional<std::vector<TopoDS_Shape>> solidsFrom(const std::vector<TopoDS_Sha
   for (const TopoDS_Shell& shell : shells)
     boxes.push_back(shells.size() > 1 ? boxOf(shell) : Bnd_Box());
   const auto surrounds = [&](size_t outer, size_t inner) {
-    return outer != inner && !boxes[outer].IsOut(boxes[inner].CornerMin()) &&
-           !boxes[outer].IsOut(boxes[inner].CornerMax());
+    return outer != inner && mayLieWithin(shells[inner], boxes[outer]);
   };
   std::vector<size_t> hollows, outers;
   for (size_t i = 0; i < shells.size(); i++)

@@ -190,6 +190,12 @@ double sizeOf(const TopoDS_Shape& shape)
   return box.IsVoid() ? 0 : std::sqrt(box.SquareExtent());
 }
 
+bool mayLieWithin(const TopoDS_Shape& skin, const Bnd_Box& box)
+{
+  const TopExp_Explorer corner(skin, TopAbs_VERTEX);
+  return corner.More() && !box.IsOut(BRep_Tool::Pnt(TopoDS::Vertex(corner.Current())));
+}
+
 double boxVolumeOf(const TopoDS_Shape& shape)
 {
   const Bnd_Box box = boxOf(shape);

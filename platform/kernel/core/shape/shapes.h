@@ -40,6 +40,9 @@ TopoDS_Shape bodyForm(const TopoDS_Shape& shape);
 Bnd_Box boxOf(const TopoDS_Shape& shape);   // may be larger than the shape, never smaller
 double sizeOf(const TopoDS_Shape& shape);   // diagonal of that box; 0 without geometry
 
+// Whether a skin can be a hollow of one with that box. Boxes of round faces reach beyond these, corners do not.
+bool mayLieWithin(const TopoDS_Shape& skin, const Bnd_Box& box);
+
 double boxVolumeOf(const TopoDS_Shape& shape);   // what errors of volume are measured against: thin bodies have little
 
 double volumeOf(const TopoDS_Shape& shape);

@@ -380,7 +380,8 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
   if (gapOf(shape) > std::max({allowed, kLargestGap * sizeOf(shape), kSamePlace}))
     return "edges or vertices lie too far from their faces";
 
-  // Orientation matters: a known face that kept its side tells that the solid it bounds is not inside out.
+  // Orientation matters: a known face that kept its side tells that the solid it bounds is not inside out, unless it comes
+  // from a pocket that is closed now.
   OrientedShapes knownSides;
   TopTools_MapOfShape known;
   for (const TopoDS_Shape& input : inputs)
@@ -392,8 +393,15 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
         knownSides.Add(face.Current());
   }
 
-  for (const TopoDS_Shape& solid : entitiesOf(shape, TopAbs_SOLID))
+  const std::vector<TopoDS_Shape> solids = entitiesOf(shape, TopAbs_SOLID);
+  std::vector<Bnd_Box> boxes;
+  for (size_t i = 0; solids.size() > 1 && i < solids.size(); i++)
+    boxes.push_back(boxOf(solids[i]));
+  for (const TopoDS_Shape& solid : solids)
   {
+    const auto isAround = [&](const Bnd_Box& box) {
+      return &box != &boxes[size_t(&solid - solids.data())] && mayLieWithin(solid, box);
+    };
     bool outward = false, any = false;
     for (TopoDS_Iterator shell(solid); shell.More(); shell.Next())
     {
@@ -403,7 +411,7 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
     }
     for (TopExp_Explorer face(solid, TopAbs_FACE); face.More() && !outward; face.Next())
       outward = knownSides.Contains(face.Current());
-    if (!any || (!outward && !looksOut(solid)))
+    if (!any || ((!outward || std::any_of(boxes.begin(), boxes.end(), isAround)) && !looksOut(solid)))
       return "a solid has no volume or is inside out";
     for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
       if (!known.Contains(face) && passesItsTip(TopoDS::Face(face)))

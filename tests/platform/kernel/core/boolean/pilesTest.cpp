@@ -148,6 +148,12 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     // Faces with borders that touch are not copied by a boolean elsewhere.
     "+box 24 24 12 @ 0 0 0; -cone 3 4 7 z @ 11 4 6; +column 3 5 z @ 21 2 10; +column 2 6 y @ 19 -1 10; -ball 1 @ 18 16 "
     "12",
+    // A cone touches the edge of a pocket in the corner where its own edges are joined.
+    "+box 24 24 12 @ 0 0 0; -box 7 7 1 @ 0 12 2; -cone 4 3 3 z @ 1 23 3; -box 7 3 1 @ -2 17 2",
+    // A ball closes a pocket, whose faces now bound a hollow; one that only comes out turned.
+    "+box 24 24 12 @ 0 0 0; -box 3 4 8 @ 1 16 2; -box 2 8 7 @ -1 18 7; +ball 3.5 @ 2 19 7",
+    "+box 24 24 12 @ 0 0 0; +column 3 8 z @ 14 24 9; -column 2 8 x @ 8 18 10; -cone 2 3 6 z @ 16 15 7; "
+    "-box 2 6 7 @ 8 12 2; +box 6 3 5 @ 9 18 13",
     // Facets: two notches of a wall that end at one height; holes beside one that touches the outline.
     "+box 24 24 12 @ 0 0 0; -column 3 5 x @ 11 13 7; -column 4 3 x @ 14 11 10; -box 6 2 3 @ 8 14 6",
     "+box 24 24 12 @ 0 0 0; -ball 3.75 @ 16 18 -2; -ball 1.75 @ 13 14 0; -box 7 3 5 @ 20 7 -2; +column 3 6 z @ 24 7 0",
