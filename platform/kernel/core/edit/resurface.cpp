@@ -5,6 +5,7 @@
 
 #include "../attempts.h"
 #include "../boolean/movedSeams.h"
+#include "../budget.h"
 #include "../shape/cleaning.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
@@ -126,8 +127,11 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
     return std::count_if(edges.begin(), edges.end(),
                          [](const TopoDS_Shape& edge) { return !BRep_Tool::Degenerated(TopoDS::Edge(edge)); });
   };
+  const double start = processorTime();
   for (const double angle : {M_PI, M_PI_2, -M_PI_2})
   {
+    if (Budget::ofOperation().isSpent(processorTime() - start))
+      return noWay("there is no time left");
     Outcome laid = withSeamsAside(body, round, angle);
     if (laid.status != Velt::Ok || lengths(laid.shape) > lengths(body))
       continue;   // there it divides another border
@@ -162,13 +166,13 @@ Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>& surfa
 Outcome collapse(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& strips)
 {
   Resurfacing rest(body, {});
-  return rest.collapse(strips) ? rest.run() : failure("the faces beside do not meet in an edge");
+  return rest.collapse(strips) ? rest.run() : noWay("the faces beside do not meet in an edge");
 }
 
 Outcome shrink(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
 {
   Resurfacing rest(body, {});
-  return rest.shrink(faces) ? rest.run() : failure("the faces around do not meet in a point");
+  return rest.shrink(faces) ? rest.run() : noWay("the faces around do not meet in a point");
 }
 
 }   // namespace kel
