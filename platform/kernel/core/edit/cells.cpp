@@ -124,18 +124,6 @@ TopoDS_Face withoutHole(const TopoDS_Face& face, double distance)
   return TopoDS::Face(entitiesOf(transformed(whole.shape, place).shape, TopAbs_FACE).front());
 }
 
-// True when a face that stays goes on smoothly in one that moves: between them there would be a step without a wall.
-bool tearsSmoothFaces(const TopoDS_Shape& body, const Shapes& still)
-{
-  const FacesAtEdges around = facesAtEdges(body);
-  for (const TopoDS_Shape& face : still)
-    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-      if (const TopoDS_Face beside = faceAcross(around, TopoDS::Edge(edge), face);
-          !beside.IsNull() && !contains(still, beside) && meetSmoothly(TopoDS::Face(face), beside, TopoDS::Edge(edge)))
-        return true;
-  return false;
-}
-
 // One place well inside, and some all over the face.
 std::vector<FacePoint> placesIn(const TopoDS_Face& face)
 {
@@ -458,7 +446,7 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes
 {
   if (kindOf(solid) != BodyKind::solid || entitiesOf(solid, TopAbs_FACE).size() > kMostFaces)
     return noWay("too many faces would meet anew");
-  if (tearsSmoothFaces(solid, still))
+  if (goOnSmoothly(facesAtEdges(solid), still))   // there would be a step without a wall
     return noWay("a face that stays goes on smoothly in one that moves");
   if (groundsOf(solid, distance, still, Extent::whole).empty())
     return noWay("a face has no whole surface at this distance");

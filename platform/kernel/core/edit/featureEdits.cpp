@@ -39,17 +39,6 @@ Shapes grown(const FacesAtEdges& facesAt, const Shapes& faces)
   return all;
 }
 
-// A feature ends where its faces meet others at an angle.
-bool goOnSmoothly(const FacesAtEdges& facesAt, const Shapes& faces)
-{
-  for (const TopoDS_Shape& face : faces)
-    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-      if (const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), face);
-          !next.IsNull() && !contains(faces, next) && meetSmoothly(TopoDS::Face(face), next, TopoDS::Edge(edge)))
-        return true;
-  return false;
-}
-
 gp_Pnt middleOf(const TopoDS_Shape& face)
 {
   const Bnd_Box box = boxOf(face);
@@ -230,6 +219,7 @@ Outcome alsoApart(const std::function<Outcome()>& inPlace, const TopoDS_Shape& b
   const auto apart = [&] {
     const FacesAtEdges facesAt = facesAtEdges(body);
     const Shapes all = grown(facesAt, faces);
+    // A feature ends where its faces meet others at an angle.
     if (all.size() == entitiesOf(body, TopAbs_FACE).size() || goOnSmoothly(facesAt, all))
       return noWay("the faces belong to no feature");
     return soundEdit(body)(Apart(body, all).edited(faces, reach, edit));

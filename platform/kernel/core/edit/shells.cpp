@@ -154,7 +154,8 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, doub
   for (const TopoDS_Shape& face : openFaces)
   {
     if (!planeOf(TopoDS::Face(face)))
-      return failure("a bent face with smooth neighbours cannot be opened");
+      return goOnSmoothly(around, {face}) ? failure("a bent face with smooth neighbours cannot be opened")
+                                          : noWay("bent faces are not opened by a straight cut");
     for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
     {
       const TopoDS_Face wall = faceAcross(around, TopoDS::Edge(edge), face);

@@ -2,6 +2,7 @@
 
 #include "../sets.h"
 #include "../tolerances.h"
+#include "shapes.h"
 
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
@@ -13,6 +14,7 @@
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopoDS.hxx>
 
+#include <algorithm>
 #include <map>
 #include <utility>
 
@@ -105,6 +107,21 @@ bool meetSmoothly(const TopoDS_Face& a, const TopoDS_Face& b, const TopoDS_Edge&
       return false;
   }
   return true;
+}
+
+bool goOnSmoothly(const FacesAtEdges& facesAt, const std::vector<TopoDS_Shape>& faces)
+{
+  const auto goesOn = [&](const TopoDS_Shape& face, const TopoDS_Edge& edge) {
+    const TopoDS_Face beside = faceAcross(facesAt, edge, face);
+    return !beside.IsNull() &&
+           std::none_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& one) { return one.IsSame(beside); }) &&
+           meetSmoothly(TopoDS::Face(face), beside, edge);
+  };
+  for (const TopoDS_Shape& face : faces)
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+      if (goesOn(face, TopoDS::Edge(edge)))
+        return true;
+  return false;
 }
 
 }   // namespace kel

@@ -41,4 +41,7 @@ std::vector<std::vector<TopoDS_Shape>> facesInOne(
 // Both faces have one tangent plane all along the edge.
 bool meetSmoothly(const TopoDS_Face&, const TopoDS_Face&, const TopoDS_Edge&);
 
+// Whether one of the faces meets another than these so.
+bool goOnSmoothly(const FacesAtEdges&, const std::vector<TopoDS_Shape>& faces);
+
 }   // namespace kel
