@@ -407,7 +407,7 @@ Outcome cellsAround(const TopoDS_Shape& solid, double distance, const Shapes& st
   if (result.status != Velt::Ok)
     return result;
   if (!hasEntities(result.shape, TopAbs_SOLID))
-    return failure("nothing is left at this distance");
+    return failure("the body is too thin for that");
   Outcome cleaned = clean(result.shape);
   result = then(std::move(result), std::move(cleaned));
   // Where surfaces ran on, they have divided others. One after another: a surface that cannot be joined again leaves the
