@@ -54,7 +54,7 @@ Outcome walled(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& op
     }
     const Shapes now = heirsOf(moved.history, face);
     if (now.size() != 1)
-      return failure("an open face has fallen into pieces");
+      return noWay("an open face has fallen into pieces");
     const TopoDS_Shape& outer = inside ? face : now[0];
     const TopoDS_Shape& inner = inside ? now[0] : face;
     // One strip for each border: the outline's, and one around each hole.
@@ -68,7 +68,7 @@ Outcome walled(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& op
       result.history->AddModified(face, rim);
     }
     if (border.More() || other.More())
-      return failure("the borders of an open face have changed");
+      return noWay("the borders of an open face have changed");
   }
   for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
     if (!contains(openFaces, face))
@@ -175,7 +175,18 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, doub
   Outcome result = difference(solid, moved, thickness);
   std::vector<Made> sides;   // of the openings, made from the faces they open
   for (const TopoDS_Shape& face : openFaces)
-    for (const TopoDS_Shape& floor : asTheyStand(moved.shape, heirsOf(moved.history, face)))
+  {
+    Shapes floors = asTheyStand(moved.shape, heirsOf(moved.history, face));
+    if (floors.empty())
+    {
+      if (!goOnSmoothly(around, {face}))
+        return failure("a face that is to be open has no room at this thickness");
+      // It has moved as one with those that go on in its plane.
+      gp_Trsf along;
+      along.SetTranslation(gp_Vec(planeOf(TopoDS::Face(face))->Axis().Direction()) * thickness);
+      floors = {face.Moved(along)};
+    }
+    for (const TopoDS_Shape& floor : floors)
     {
       if (result.status != Velt::Ok)
         return result;
@@ -186,6 +197,7 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, doub
           sides.push_back({side, Role::side, 0, 0, {face}});
       result = then(std::move(result), std::move(opened));
     }
+  }
   if (result.status != Velt::Ok)
     return result;
 
@@ -240,6 +252,17 @@ Outcome thickened(const TopoDS_Shape& solid, const Shapes& openFaces, double thi
   return result;
 }
 
+// Whether the hollow does not come to one of the open faces, which is whole then.
+bool leavesClosed(const Outcome& hollow, const Shapes& openFaces)
+{
+  const TopTools_MapOfShape after = mapOf(entitiesOf(hollow.shape, TopAbs_FACE));
+  return std::any_of(openFaces.begin(), openFaces.end(), [&](const TopoDS_Shape& face) {
+    const Shapes now = heirsOf(hollow.history, face);
+    return now.size() == 1 && after.Contains(now[0]) &&
+           std::abs(areaOf(now[0]) - areaOf(face)) < kDistanceShare * areaOf(face);
+  });
+}
+
 Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thickness)
 {
   Outcome result;
@@ -257,10 +280,14 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
     if (int(open.size()) == own.Extent())
       return failure("no wall would be left");
     const Outcome moved = guarded("walls", [&] { return parallelBody(solid, thickness, open); });
-    const auto withWalls = [](Outcome hollow) {
+    const auto withWalls = [&](Outcome hollow) {
       const bool any =
         std::any_of(hollow.made.begin(), hollow.made.end(), [](const Made& made) { return made.role == Role::offset; });
-      return any || hollow.status != Velt::Ok ? hollow : failure("no room is left for a hollow");
+      if (hollow.status == Velt::Ok && !any)
+        return failure("no room is left for a hollow");
+      return hollow.status == Velt::Ok && leavesClosed(hollow, open)
+               ? failure("the hollow does not reach a face that is to be open")
+               : hollow;
     };
     const Check sound = soundEdit(solid);
     // Rims between the skins come to the same as cutting the smaller one out of the larger, in a quarter of the time.

@@ -137,9 +137,9 @@ TEST(Attempts, EverydayRefusalsSayWhatStandsInTheWayAtOnce)
     const wchar_t* why;
   } cases[] = {
     {"a shell with walls thicker than half the block", [&] { return shellBody(block().get(), nullptr, 0, -6); },
-     L"Nothing is left at this distance."},
+     L"The body is too thin for that."},
     {"a block offset into nothing", [&] { return offsetBody(block().get(), -6); },
-     L"Nothing is left at this distance."},
+     L"The body is too thin for that."},
     {"a face pushed through the block",
      [&] {
        const test::BodyPtr body = block();

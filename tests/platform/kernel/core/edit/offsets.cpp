@@ -359,6 +359,12 @@ TEST(Offsets, ShellsOpenAnywhere)
      {15, 16, 6},
      -1.1,
      0},
+    // 12808.4372 is the block with all that moved inwards.
+    {"window drawn on a side, which moves as one, where bores grow into each other",
+     "+box 40 30 12 @ 0 0 0; -column 1 40 x @ 0 11 6; -column 2 12 z @ 30 8 0; -box 2 1 1 @ 13 21 -1",
+     {14, 21.5, 0},
+     -0.3,
+     12808.4372 + 2 * 1 * 0.3},
   };
   for (const Case& c : cases)
   {
