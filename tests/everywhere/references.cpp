@@ -1,6 +1,7 @@
 // Everything that a body consists of is referred to by its name, and then the body is edited and its profile drawn anew.
 // What has stayed in its place must be found there. What has not may be anywhere or nowhere, but never where something else
 // was and is still.
+#include "assoc/dbAssocSurfaceActionFactory.h"
 #include "dbUndo.h"
 #include "drawnBody.h"
 #include "edits.h"
@@ -9,6 +10,7 @@
 #include "naming/dbAssocPersSubentManager.h"
 #include "solhist/nodes/dbShPrimitive.h"
 #include "solid/dbImp3dSolid.h"
+#include "surfaces/fromSurfaces/dbSurfaceTrimInfo.h"
 #include "throughFile.h"
 #include "vxText.h"
 
@@ -31,7 +33,8 @@ struct Where
   int type = 0;
   VxGePoint3d middle;
   double extent = 0;
-  size_t edges = 0;   // at a corner
+  size_t edges = 0;          // at a corner,
+  bool isAtBorder = false;   // perhaps of a surface
 
   bool isAt(const Where& o, double gap = kSamePlace) const
   {
@@ -43,8 +46,9 @@ using Wheres = std::vector<Where>;
 
 bool contains(const Wheres& all, const Where& one, double gap = kSamePlace)
 {
-  return std::any_of(all.begin(), all.end(),
-                     [&](const Where& other) { return other.isAt(one, gap) && other.edges == one.edges; });
+  return std::any_of(all.begin(), all.end(), [&](const Where& other) {
+    return other.isAt(one, gap) && other.edges == one.edges && other.isAtBorder == one.isAtBorder;
+  });
 }
 
 bool isAmong(const Wheres& all, const Where& one)
@@ -102,7 +106,10 @@ Where whereIs(const Topo::VxKelEdge& edge)
 
 Where whereIs(const Topo::VxKelVertex& vertex)
 {
-  return {VxDb::kVertexSubentType, vertex.getPoint(), 0, vertex.getEdges().size()};
+  const std::vector<Topo::VxKelEdge> edges = vertex.getEdges();
+  const auto isBorder = [](const Topo::VxKelEdge& edge) { return edge.getFaces().size() < 2; };
+  return {VxDb::kVertexSubentType, vertex.getPoint(), 0, edges.size(),
+          std::any_of(edges.begin(), edges.end(), isBorder)};
 }
 
 // Where a round edge happens to begin again on its way is no corner: that depends on how its faces came to be.
@@ -323,6 +330,28 @@ void editSolid(Stage& on, const VxDbObjectId& id)
   on.attempt({}, [&] { return solid->booleanOper(kind == 2 ? VxDb::kBoolUnite : VxDb::kBoolSubtract, &tool); });
 }
 
+// Actions make it again after each change of its lines.
+void editSurface(Stage& on, const VxDbObjectId& id)
+{
+  if (on.pick(2) == 0)
+  {
+    const VxDbObjectPointer<VxDbSurface> surface(id, VxDb::kForWrite);
+    on.say("round");
+    if (const Parts edges = on.innerEdges(*surface.object(), 1); !edges.first().isNull())
+      surface->filletEdges(edges, 0.2, true);
+    return;
+  }
+  const double turn = 0.5 * on.pick(7), height = 2 + on.pick(4);
+  on.say("hole");
+  const VxGeVector3d out(std::cos(turn), std::sin(turn), 0);
+  const VxDbObjectId circle = on.post(std::make_unique<VxDbCircle>(VxGePoint3d(0, 0, height) + out * 20, out, 0.5));
+  VxArray<VxDbSurfaceTrimInfo> trims;
+  trims.append(VxDbSurfaceTrimInfo());
+  trims.last().setTrimInfo(VxDbCompoundObjectId(circle), -out, VxDbSurfaceTrimInfo::kKeepNormalSide);
+  VxArray<VxDbObjectId> actions;
+  VxDbAssocSurfaceActionFactory::createTrimSurfaceAction(id, trims, false, actions, true);
+}
+
 }   // namespace
 
 void refer(Stage& on)
@@ -339,8 +368,8 @@ void refer(Stage& on)
     return lines;
   };
   DrawnBody body(on, kind, isSolid, drawn());
-  for (int left = isSolid ? on.pick(6) : 0; left > 0 && !on.status(); --left)
-    command(on, [&] { editSolid(on, body.id()); });
+  for (int left = on.pick(isSolid ? 6 : 3); left > 0 && !on.status(); --left)
+    command(on, [&] { isSolid ? editSolid(on, body.id()) : editSurface(on, body.id()); });
   if (on.status())
     return;
 

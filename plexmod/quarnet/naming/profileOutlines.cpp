@@ -224,6 +224,17 @@ OutlineMatch matchCorners(const ClosedOutline& before, const ClosedOutline& afte
   return match;
 }
 
+// Most corners of one outline stand where the other has one, too.
+bool hasStayed(const ClosedOutline& before, const ClosedOutline& after)
+{
+  const auto isAtOldCorner = [&](const ClosedOutline::Side& side) {
+    return std::any_of(before.sides.begin(), before.sides.end(),
+                       [&](const ClosedOutline::Side& old) { return old.start.distanceTo(side.start) < samePlace; });
+  };
+  return 2 * static_cast<size_t>(std::count_if(after.sides.begin(), after.sides.end(), isAtOldCorner)) >
+         std::min(before.sides.size(), after.sides.size());
+}
+
 // As many corners between two that have stayed are the same ones, however far they have gone.
 void pairTheRest(std::vector<int>& partners, int oldCount)
 {
@@ -301,7 +312,10 @@ std::vector<OutlineMatch> matchOutlines(const ProfileOutlines& before, const Pro
     double least = HUGE_VAL;
     OutlineMatch match = matchCorners(old[oldOne], next[newOne], moved, least);
     const VxGeVector3d between = next[newOne].centre() - old[oldOne].centre();
-    if (OutlineMatch other = matchCorners(old[oldOne], next[newOne], between, least); !other.partners.empty())
+    if (OutlineMatch other = hasStayed(old[oldOne], next[newOne])
+                               ? OutlineMatch()
+                               : matchCorners(old[oldOne], next[newOne], between, least);
+        !other.partners.empty())
     {
       match = std::move(other);
       if (matches.empty())

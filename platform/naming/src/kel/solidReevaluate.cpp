@@ -282,8 +282,36 @@ void preReevaluateBlend(PersSubentManager* manager, uint32_t step, VxDbKel::Blen
   std::for_each(vertices.begin(), vertices.end(), label);
 }
 
+namespace {
+
+// Where a blend ends at the border of a surface it has a border of its own, which is the one between those beside it.
+void labelBordersOfBlends(const BODY* body)
+{
+  const std::vector<VxModeler::Topo::VxKelEdge> edges = VxModeler::Topo::VxKelBody(body).getEdges();
+  for (const VxModeler::Topo::VxKelEdge& border : edges)
+  {
+    if (!isFree(border.entity()) || !namesOf(border.entity()).empty())
+      continue;
+    ExplicitIds beside;
+    VERTEX* ends[2] = {};
+    VxModeler::Query::getEdgeVertices(border.entity(), ends[0], ends[1]);
+    for (const VERTEX* const end : ends)
+      for (const VxModeler::Topo::VxKelEdge& other : VxModeler::Topo::VxKelVertex(end).getEdges())
+        if (const ExplicitIds names = namesOf(other.entity()); isFree(other.entity()) && !names.empty())
+        {
+          const auto ofEnd = std::find_if(names.begin(), names.end(), isOfEnd);
+          beside.push_back(ofEnd == names.end() ? names.front() : *ofEnd);
+        }
+    if (beside.size() == 2)
+      setOrigin(border.entity(), Role::blend, 0, beside);
+  }
+}
+
+}   // namespace
+
 void reevaluateBlend(PersSubentManager* manager, uint32_t step, VxDbKel::BlendAnnotations* annotations)
 {
+  labelBordersOfBlends(annotations->getBody());
   nameFresh(annotations->getBody(), step, placeByParents(manager, step));
 }
 
