@@ -237,7 +237,15 @@ VxGeBoundBlock3d VxGeCurve3d::boundBlock() const
 bool VxGeCurve3d::isClosed(const VxGeTol& tol) const
 {
   VxGePoint3d start, end;
-  return hasStartPoint(start) && hasEndPoint(end) && start.isEqualTo(end, tol);
+  if (!hasStartPoint(start) || !hasEndPoint(end))
+    return false;
+  // What the flat arcs of a chain lose to their far centres is no gap.
+  double allowed = tol.equalPoint();
+  const auto* const chain = dynamic_cast<const VxGeCompositeCurve3d*>(this);
+  for (int i = 0; chain && i < chain->count(); ++i)
+    if (const auto* const arc = dynamic_cast<const VxGeCircArc3d*>(chain->at(i)))
+      allowed = std::max(allowed, vxge::pointTolerance(tol, arc->center()));
+  return start.isEqualTo(end, VxGeTol(allowed));
 }
 
 bool VxGeCurve3d::isLinear(VxGeLine3d&, const VxGeTol&) const

@@ -142,6 +142,32 @@ TEST_F(ProfilesWithOptions, Swept)
   }
 }
 
+// A side with hardly any bow is an arc around a centre far away, or straight.
+TEST_F(ProfilesWithOptions, NearlyStraightArcs)
+{
+  for (const double size : {1., 1000.})
+    for (const double bulge : {1e-11, 1e-10, 1e-8, 1e-6, 1e-5, 1e-4})
+    {
+      VxDbPolyline outline;
+      outline.addVertexAt(0, {0, 0}, bulge);
+      outline.addVertexAt(1, {size, 0});
+      outline.addVertexAt(2, {size, size});
+      outline.addVertexAt(3, {0, size});
+      outline.setClosed(true);
+      VxDbLine path({0, 0, 0}, {0, 0, size});
+      VxDb3dSolid solid;
+      VxDbSweepOptions sweep;
+      VxDbRevolveOptions turn;
+      const double area = size * size * (1 + bulge / 3);
+      ASSERT_EQ(solid.createExtrudedSolid(&outline, {0, 0, size}, sweep), 0) << size << " " << bulge;
+      EXPECT_NEAR(volumeOf(solid) / (area * size), 1, 1e-6);
+      ASSERT_EQ(solid.createSweptSolid(&outline, &path, sweep), 0) << size << " " << bulge;
+      EXPECT_NEAR(volumeOf(solid) / (area * size), 1, 1e-6);
+      ASSERT_EQ(solid.createRevolvedSolid(&outline, {-size, 0, 0}, {0, 1, 0}, 1, 0, turn), 0) << size << " " << bulge;
+      EXPECT_NEAR(volumeOf(solid) / (area * 1.5 * size), 1, 1e-6);
+    }
+}
+
 // Where control points coincide at its end, a path sets off without speed.
 TEST_F(ProfilesWithOptions, SweptAlongPathsThatSetOffSlowly)
 {

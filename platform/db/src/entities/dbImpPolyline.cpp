@@ -61,8 +61,9 @@ VxGePoint3d VxDbImpPolyline::vertexAt(int index) const
 
 std::unique_ptr<VxGeCurve3d> VxDbImpPolyline::segmentAt(int index) const
 {
+  constexpr double kFlattest = 1e-8;   // the bow of a flatter arc drowns in the rounding of its radius
   const double bulge = m_vertices[index].bulge;
-  if (!(std::fabs(bulge) > 1e-12))
+  if (!(std::fabs(bulge) > kFlattest))
     return VxDbImpChain::segmentAt(index);
   const VxGePoint3d start = vertexAt(index), end = vertexAt((index + 1) % vertexCount());
   const VxGeVector3d half = (end - start) * 0.5;
