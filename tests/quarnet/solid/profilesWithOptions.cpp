@@ -168,6 +168,23 @@ TEST_F(ProfilesWithOptions, NearlyStraightArcs)
     }
 }
 
+// Vertices that came about in one place may lie a little apart.
+TEST_F(ProfilesWithOptions, VerticesInOnePlace)
+{
+  for (const double gap : {0., 1e-10, 1e-8, 1e-7, 1e-6})
+  {
+    VxDb3dPolyline outline(VxDb::kSimplePoly, pointsOf({{1, 0, 0}, {6, 0, 0}, {6, gap, 0}, {6, 4, 0}, {1, 4, 0}}),
+                           true);
+    VxDb3dSolid solid;
+    VxDbSweepOptions sweep;
+    VxDbRevolveOptions turn;
+    EXPECT_EQ(solid.createExtrudedSolid(&outline, {0, 0, 3}, sweep), 0) << gap;
+    EXPECT_NEAR(volumeOf(solid), 60, 1e-4);
+    EXPECT_EQ(solid.createRevolvedSolid(&outline, {}, {0, 1, 0}, 2, 0, turn), 0) << gap;
+    EXPECT_NEAR(volumeOf(solid), 140, 1e-4);
+  }
+}
+
 // Where control points coincide at its end, a path sets off without speed.
 TEST_F(ProfilesWithOptions, SweptAlongPathsThatSetOffSlowly)
 {

@@ -5,11 +5,20 @@
 #include "geOcct.h"
 
 #include <BRep_Tool.hxx>
+#include <Precision.hxx>
 #include <TopoDS.hxx>
 
 namespace kel {
 
 namespace {
+
+// Vertices that came about in one place leave pieces that are too short for an edge. Their neighbours meet without them.
+bool isSpeck(const VxGeCurve3d& curve)
+{
+  VxGeInterval range;
+  return curve.getInterval(range) && range.isBounded() &&
+         curve.length(range.lowerBound(), range.upperBound()) <= Precision::Confusion();
+}
 
 // One edge for each piece of a chain, one for any other curve. False when a piece is no usable curve.
 bool appendEdges(const VxGeCurve3d& curve, std::vector<TopoDS_Edge>& edges)
@@ -17,10 +26,11 @@ bool appendEdges(const VxGeCurve3d& curve, std::vector<TopoDS_Edge>& edges)
   if (curve.type() == VxGe::kCompositeCurve3d)
   {
     const auto& chain = static_cast<const VxGeCompositeCurve3d&>(curve);
+    const size_t before = edges.size();
     for (int i = 0; i < chain.count(); i++)
-      if (!appendEdges(*chain.at(i), edges))
+      if (!isSpeck(*chain.at(i)) && !appendEdges(*chain.at(i), edges))
         return false;
-    return chain.count() > 0;
+    return edges.size() > before;
   }
   edges.push_back(edgeAlong(curve));
   return !edges.back().IsNull();
