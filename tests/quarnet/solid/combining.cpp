@@ -56,6 +56,17 @@ TEST_F(Combining, NothingIsLostToABrokenSolid)
   EXPECT_NEAR(volumeOf(*broken), 3000, 1e-6);
 }
 
+TEST_F(Combining, AToolThatOnlyStandsOnASolidLeavesNoLine)
+{
+  for (const VxGeVector3d& place : {VxGeVector3d(0, 0, 6), VxGeVector3d(0, 4, 6), VxGeVector3d(4, 4, 6)})
+  {
+    const SolidPtr own = cube(), other = box(2, 2, 2, place);
+    ASSERT_EQ(own->booleanOper(VxDb::kBoolSubtract, other.get()), 0);
+    EXPECT_EQ(shapeOf(*own).faces, 6);
+    EXPECT_NEAR(volumeOf(*own), 1000, 1e-6);
+  }
+}
+
 // A copy shares all its faces with the original; drilled ones are not told apart by their boxes either.
 TEST_F(Combining, WithItsOwnCopy)
 {
