@@ -36,7 +36,12 @@ void Budget::open()
 
 bool Budget::isSpent(double running) const
 {
-  return m_lost + running > kPace * (m_base + m_more + kSecondsPerFace * double(m_faces));
+  return running > kPace * left();
+}
+
+double Budget::left() const
+{
+  return m_base + m_more + kSecondsPerFace * double(m_faces) - m_lost / kPace;
 }
 
 double Budget::atThisPace(double seconds)

@@ -34,6 +34,7 @@ public:
   void allowMore(double seconds) { m_more += seconds; }
   // `running`: what a way has taken that is not at its end, and would lose.
   bool isSpent(double running = 0) const;
+  double left() const;   // in seconds; less than nothing when it is spent
 
   // A way has failed that began when so much had been lost. What was lost within it is part of its own time.
   void charge(double seconds, double lostBefore) { m_lost = lostBefore + seconds; }

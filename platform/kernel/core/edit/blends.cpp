@@ -202,10 +202,11 @@ bool isFolded(const Made& blend)
 // Runs an engine that knows its edges, and tells what it made from what.
 Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine, const Limits& limits)
 {
-  // Blends that come out take a fraction of this.
-  constexpr double kSeconds = 0.5;
+  // Blends that come out take a fraction of this. What is tried once more has no longer than the operation, but for the least.
+  constexpr double kSeconds = 0.5, kLeast = 0.2;
   {
-    const Alarm alarm(kSeconds + Budget::kSecondsPerFace * double(entitiesOf(body, TopAbs_FACE).size()));
+    const double most = kSeconds + Budget::kSecondsPerFace * double(entitiesOf(body, TopAbs_FACE).size());
+    const Alarm alarm(std::min(most, std::max(kLeast, Budget::ofOperation().left())));
     engine.Build();
   }
   if (!engine.IsDone())
