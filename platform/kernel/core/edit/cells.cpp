@@ -450,11 +450,13 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes
     return noWay("a face that stays goes on smoothly in one that moves");
   if (groundsOf(solid, distance, still, Extent::whole).empty())
     return noWay("a face has no whole surface at this distance");
-  // What the engine misses in one pose it finds in another. There the surfaces are whole: one may be needed farther from its
-  // faces than their own borders tell.
+  // A surface may be needed farther from its faces than their own borders tell. And what the engine misses in one pose it finds
+  // in another.
   bool isSettled = false;
-  const auto asItLies = [&] {
-    const Outcome result = cellsAround(solid, distance, still, Extent::near);
+  const auto asItLies = [&](Extent extent) {
+    if (isSettled)
+      return noWay("there is nothing more to find");
+    const Outcome result = cellsAround(solid, distance, still, extent);
     isSettled = result.isForUser;
     return result;
   };
@@ -467,7 +469,9 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes
       return cellsAround(there[0], distance, {there.begin() + 1, there.end()}, Extent::whole);
     });
   };
-  return tryWays({{"as it lies", asItLies}, {"turned", turned}});
+  return tryWays({{"as it lies", [&] { return asItLies(Extent::near); }},
+                  {"of whole surfaces", [&] { return asItLies(Extent::whole); }},
+                  {"turned", turned}});
 }
 
 }   // namespace kel
