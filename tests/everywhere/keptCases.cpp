@@ -21,8 +21,9 @@ const std::vector<KeptCase>& keptCases()
     {"trimSurface 3 0 6 7 0 0 6 6 2 3 1 0"},                    // and the sides of a block
     {"loft 1 7 1 0 0 6 0 7 0 0 1 0"},                           // a section is cut just at a knot
     {"extrudeFaces 5 3 9 3 1 0 6 3 3 3 1 8 8 2 1 2 1 6 1 1"},   // only comes out leaning
-    {"revolve 2 8 0 0 0"},                                      // an ellipse touches the axis
-    {"rebuild 0 7 4 3 6 0 0 2 3 11 1 1 0 0 0 5 0"},             // a rounding beside a ball, made again after a turn
+    {"sweep 1 2 5 3 0 5 3 1"},                        // a twisted pipe is widest between samples of its surface
+    {"revolve 2 8 0 0 0"},                            // an ellipse touches the axis
+    {"rebuild 0 7 4 3 6 0 0 2 3 11 1 1 0 0 0 5 0"},   // a rounding beside a ball, made again after a turn
     {"hiddenLines 6 2 8 0 2 0 0 0 0 0 0 0 0 0 0 7 1 0 0 1 5 0 5 1 5 1 0"},   // a narrow gap in the outline of a ring
     {"refer 0 0 0 0 0 0 0 2 1 0 0 3 4 1 0 0 1 0 0"},                         // notches in a row, whose walls overlap
     {"refer 2 0 0 0 0 0 0 2 0 0 0 0 0 1 4 0 0 0 0"},   // corners with the same faces, one of them with more beside it

@@ -187,6 +187,15 @@ void addFace(Reach (&reaches)[3], const TopoDS_Face& face)
         continue;
       Reach& reach = reaches[axis];
       const auto height = [&](int i, int j) { return side * reach.along(points[i * columns + j]); };
+      // Along a ridge that runs between the samples, the highest place may lie beside lower ones. A parabola through three
+      // even samples rises above the middle one by an eighth of how far it bends; this allows for twice that.
+      const auto mayRise = [&](int i, int j, int di, int dj) {
+        const bool starts = i < di || j < dj, ends = i + di >= rows || j + dj >= columns;
+        const double here = height(i, j), after = ends ? height(i - di, j - dj) : height(i + di, j + dj),
+                     before = starts ? after : height(i - di, j - dj);
+        return here >= before && here >= after &&
+               here + (2 * here - before - after) / 4 > (side > 0 ? reach.high : -reach.low);
+      };
       for (int i = 0; i < rows; i++)
         for (int j = 0; j < columns; j++)
         {
@@ -200,7 +209,7 @@ void addFace(Reach (&reaches)[3], const TopoDS_Face& face)
                     (height(k, l) == height(i, j) && k * columns + l >= i * columns + j) ||
                     (here - there).Modulus() <= Precision::Confusion();
             }
-          if (!top)
+          if (!top && !mayRise(i, j, 1, 0) && !mayRise(i, j, 0, 1))
             continue;
           double u = us[i], v = vs[j];
           climb(reach, patch, side, u, v);
