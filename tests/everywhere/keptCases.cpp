@@ -15,6 +15,7 @@ const std::vector<KeptCase>& keptCases()
     {"extrudeFaces 3 7 0 0 1 0 4 8 7 9 6 5 5 1 1 0 0 3 0 1", true},
     {"combine 4 6 1 1 0 1 0 0 0 7 0 2 1"},                      // a wedge leaves little of a column's round open
     {"sliceBySurface 0 8 5 1 1 0 0 0 0 0 0 0 0 0 3 6 6 5 0"},   // a ring touches faces of a block
+    {"slice 8 0 0 0 0 0 0 2 1 6 2 6 0 0 0 2 0 1 7 0 0 0 1 4 0 0 0 0 2 0 0 6 0"},   // the plane touches a ring
     {"intersectSurface 2 2 1 0 6 4 1 1 3 0 5 8"},               // the engine overlooks the whole curve
     {"splitSurface 0 6 4 0 6 5 1 6"},                           // a plane just takes the tip off a leaf
     {"trimSurface 3 6 1 4 0 6 6 0 1 0 0"},                      // the wall of the cut touches a ring

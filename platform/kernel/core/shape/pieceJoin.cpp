@@ -219,6 +219,9 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
       result.history->AddModified(piece, whole);
     }
   }
+  result.shape = body;
+  if (wholes.IsEmpty())
+    return result;
   result.shape = withFaces(body, [&](const TopoDS_Shape& face) -> Shapes {
     const TopoDS_Shape* const whole = wholes.Seek(face);
     return !whole ? Shapes{face} : whole->IsNull() ? Shapes{} : Shapes{*whole};
