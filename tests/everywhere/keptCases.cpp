@@ -16,12 +16,12 @@ const std::vector<KeptCase>& keptCases()
     {"combine 4 6 1 1 0 1 0 0 0 7 0 2 1"},                      // a wedge leaves little of a column's round open
     {"sliceBySurface 0 8 5 1 1 0 0 0 0 0 0 0 0 0 3 6 6 5 0"},   // a ring touches faces of a block
     {"slice 8 0 0 0 0 0 0 2 1 6 2 6 0 0 0 2 0 1 7 0 0 0 1 4 0 0 0 0 2 0 0 6 0"},   // the plane touches a ring
-    {"intersectSurface 2 2 1 0 6 4 1 1 3 0 5 8"},               // the engine overlooks the whole curve
-    {"splitSurface 0 6 4 0 6 5 1 6"},                           // a plane just takes the tip off a leaf
-    {"trimSurface 3 6 1 4 0 6 6 0 1 0 0"},                      // the wall of the cut touches a ring
-    {"trimSurface 3 0 6 7 0 0 6 6 2 3 1 0"},                    // and the sides of a block
-    {"loft 1 7 1 0 0 6 0 7 0 0 1 0"},                           // a section is cut just at a knot
-    {"extrudeFaces 5 3 9 3 1 0 6 3 3 3 1 8 8 2 1 2 1 6 1 1"},   // only comes out leaning
+    {"intersectSurface 2 2 1 0 6 4 1 1 3 0 5 8"},              // the engine overlooks the whole curve
+    {"splitSurface 0 6 4 0 6 5 1 6"},                          // a plane just takes the tip off a leaf
+    {"trimSurface 3 6 1 4 0 6 6 0 1 0 0"},                     // the wall of the cut touches a ring
+    {"trimSurface 3 0 6 7 0 0 6 6 2 3 1 0"},                   // and the sides of a block
+    {"loft 1 7 1 0 0 6 0 7 0 0 1 0"},                          // a section is cut just at a knot
+    {"shell 5 1 2 1 1 0 7 1 10 1 7 2 7 11 0 2 2 2 5 4 3 0"},   // only comes out leaning
     {"sweep 1 2 5 3 0 5 3 1"},                        // a twisted pipe is widest between samples of its surface
     {"revolve 2 8 0 0 0"},                            // an ellipse touches the axis
     {"rebuild 0 7 4 3 6 0 0 2 3 11 1 1 0 0 0 5 0"},   // a rounding beside a ball, made again after a turn

@@ -266,7 +266,10 @@ ErrorStatus SectionCutting::cutBodyWithSectionSheets(const BODY* body, std::vect
     failed = failed ? failed : status;
     if (status || isEmpty(face))
       return;
-    isSolid ? makePlain(*face) : void();
+    if (isSolid)
+      makePlain(*face);
+    else
+      VxDbKel::removeColor(face.get());
     faces.push_back(std::move(face));
   };
 
