@@ -229,7 +229,7 @@ namespace {
 
 // The pieces of a face on which lines touch or were apart in a corner; none of others.
 std::vector<TopoDS_Shape> dividedAnew(int index, BOPDS_DS& meetings, const Handle(IntTools_Context) & context,
-                                      const TopTools_DataMapOfShapeListOfShape& images)
+                                      const TopTools_DataMapOfShapeListOfShape& images, bool mayWiden)
 {
   const TopoDS_Face face = TopoDS::Face(meetings.Shape(index).Oriented(TopAbs_FORWARD));
   std::vector<TopoDS_Shape> lines;
@@ -256,8 +256,9 @@ std::vector<TopoDS_Shape> dividedAnew(int index, BOPDS_DS& meetings, const Handl
           lines.push_back(meetings.Shape((*blocks)(i)->Edge()).Oriented(way));
 
   FaceDivider divider(face, lines);
-  const bool wasApart = divider.holdTogether(
-    [&](const TopoDS_Vertex& corner) { return meetings.Index(corner) >= meetings.NbSourceShapes(); });
+  const bool wasApart = mayWiden && divider.holdTogether([&](const TopoDS_Vertex& corner) {
+    return meetings.Index(corner) >= meetings.NbSourceShapes();
+  });
   if (!wasApart && !divider.hasTouches())
     return {};
   const std::vector<TopoDS_Shape> pieces = divider.pieces();
@@ -272,13 +273,13 @@ std::vector<TopoDS_Shape> dividedAnew(int index, BOPDS_DS& meetings, const Handl
 }   // namespace
 
 void divideTouchedFaces(BOPDS_DS& meetings, const Handle(IntTools_Context) & context,
-                        TopTools_DataMapOfShapeListOfShape& images)
+                        TopTools_DataMapOfShapeListOfShape& images, bool mayWiden)
 {
   for (int index = 0; index < meetings.NbSourceShapes(); index++)
     if (meetings.Shape(index).ShapeType() == TopAbs_FACE && meetings.HasFaceInfo(index))
       if (TopTools_ListOfShape* const made = images.ChangeSeek(meetings.Shape(index)))
       {
-        const std::vector<TopoDS_Shape> pieces = dividedAnew(index, meetings, context, images);
+        const std::vector<TopoDS_Shape> pieces = dividedAnew(index, meetings, context, images, mayWiden);
         if (pieces.empty())
           continue;
         const TopAbs_Orientation side = made->First().Orientation();

@@ -49,8 +49,9 @@ private:
   std::vector<Line> m_lines;
 };
 
-// Divides the faces anew on which lines touch. `images` lists the pieces that the engine has made of each.
+// Divides the faces anew on which lines touch. `images` lists the pieces that the engine has made of each. With `mayWiden` also
+// those whose lines are apart in a corner: for work that cannot be tried another way, since wide corners may be a flaw later.
 void divideTouchedFaces(BOPDS_DS& meetings, const Handle(IntTools_Context) & context,
-                        TopTools_DataMapOfShapeListOfShape& images);
+                        TopTools_DataMapOfShapeListOfShape& images, bool mayWiden);
 
 }   // namespace kel

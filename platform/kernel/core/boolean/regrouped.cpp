@@ -192,7 +192,7 @@ Regrouped::Regrouped(Combine operation, const TopoDS_Shape& blank, const TopoDS_
 void Regrouped::BuildSplitFaces(const Message_ProgressRange& progress)
 {
   BOPAlgo_Builder::BuildSplitFaces(progress);
-  divideTouchedFaces(*myDS, myContext, myImages);
+  divideTouchedFaces(*myDS, myContext, myImages, false);
 }
 
 void Regrouped::PerformInternal1(const BOPAlgo_PaveFiller& filler, const Message_ProgressRange&)

@@ -15,7 +15,7 @@ Splitting::Splitting(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& 
 void Splitting::BuildSplitFaces(const Message_ProgressRange& progress)
 {
   BOPAlgo_Splitter::BuildSplitFaces(progress);
-  divideTouchedFaces(*myDS, myContext, myImages);
+  divideTouchedFaces(*myDS, myContext, myImages, true);
 }
 
 }   // namespace kel
