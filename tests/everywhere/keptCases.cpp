@@ -17,7 +17,9 @@ const std::vector<KeptCase>& keptCases()
     {"combine 4 6 1 1 0 1 0 0 0 7 0 2 1"},                      // a wedge leaves little of a column's round open
     {"sliceBySurface 0 8 5 1 1 0 0 0 0 0 0 0 0 0 3 6 6 5 0"},   // a ring touches faces of a block
     {"slice 8 0 0 0 0 0 0 2 1 6 2 6 0 0 0 2 0 1 7 0 0 0 1 4 0 0 0 0 2 0 0 6 0"},   // the plane touches a ring
-    {"intersectSurface 2 2 1 0 6 4 1 1 3 0 5 8"},              // the engine overlooks the whole curve
+    {"intersectSurface 2 2 1 0 6 4 1 1 3 0 5 8"},   // the engine overlooks the whole curve
+    // And one of several between a ring and an ellipse that was turned.
+    {"separate 6 9 0 0 2 0 0 0 2 0 0 10 0 0 1 8 0 0 2 2 8 0 12 8 5 1"},
     {"splitSurface 0 6 4 0 6 5 1 6"},                          // a plane just takes the tip off a leaf
     {"trimSurface 3 6 1 4 0 6 6 0 1 0 0"},                     // the wall of the cut touches a ring
     {"trimSurface 3 0 6 7 0 0 6 6 2 3 1 0"},                   // and the sides of a block

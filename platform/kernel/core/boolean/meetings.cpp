@@ -207,7 +207,7 @@ Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_Progre
   Perform(progress);
 }
 
-std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> Meetings::unmetPairs() const
+std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> Meetings::unmetPairs(bool orSearched) const
 {
   constexpr int kLeastBend = 2;
   std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> pairs;
@@ -216,11 +216,12 @@ std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> Meetings::unmetPairs() const
     int first = 0, second = 0;
     meeting.Indices(first, second);
     const TopoDS_Shape &one = myDS->Shape(first), &other = myDS->Shape(second);
-    if (!meeting.Curves().IsEmpty() || meeting.TangentFaces() ||
-        bendOf(myContext->SurfaceAdaptor(TopoDS::Face(one))) + bendOf(myContext->SurfaceAdaptor(TopoDS::Face(other))) <
-          kLeastBend)
-      continue;
-    pairs.emplace_back(one, other);
+    const BRepAdaptor_Surface &ground = myContext->SurfaceAdaptor(TopoDS::Face(one)),
+                              &wall = myContext->SurfaceAdaptor(TopoDS::Face(other));
+    const bool isSearched = ground.GetType() > GeomAbs_Torus || wall.GetType() > GeomAbs_Torus;
+    if ((meeting.Curves().IsEmpty() || (orSearched && isSearched)) && !meeting.TangentFaces() &&
+        bendOf(ground) + bendOf(wall) >= kLeastBend)
+      pairs.emplace_back(one, other);
   }
   return pairs;
 }
@@ -228,7 +229,7 @@ std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> Meetings::unmetPairs() const
 TopTools_MapOfShape Meetings::unmetFaces() const
 {
   TopTools_MapOfShape faces;
-  for (const auto& [one, other] : unmetPairs())
+  for (const auto& [one, other] : unmetPairs(true))
   {
     faces.Add(one);
     faces.Add(other);
@@ -240,7 +241,7 @@ bool Meetings::areAllFound() const
 {
   if (HasErrors())
     return false;
-  const auto pairs = unmetPairs();
+  const auto pairs = unmetPairs(false);
   return std::none_of(pairs.begin(), pairs.end(), [](const auto& pair) {
     return crossEachOther(pair.first, pair.second, true) && !crossesItself(pair.first) && !crossesItself(pair.second);
   });

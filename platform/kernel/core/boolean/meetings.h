@@ -31,18 +31,18 @@ public:
   // Leaves the bodies as they are.
   explicit Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& = {});
 
-  // Faces that come near one of the other body, while no curve of the two is known: it could only be one that closes within
-  // both, and they are bent enough for that.
+  // Faces between which a curve may be missing: one that closes within both, for they are bent enough for that. Either no curve
+  // of the two is known, or the engine had to search for them, as it does on splines, and may have overlooked one.
   TopTools_MapOfShape unmetFaces() const;
 
-  // Whether the engine has come to its end, and none of those faces do cross.
+  // Whether the engine has come to its end, and no faces cross of which it knows no curve.
   bool areAllFound() const;
 
 protected:
   void PerformFF(const Message_ProgressRange&) override;
 
 private:
-  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> unmetPairs() const;
+  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> unmetPairs(bool orSearched) const;
   std::vector<TopoDS_Vertex> commonCorners(const BOPDS_InterfFF& meeting) const;
   bool followAnew(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
   void refine(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
