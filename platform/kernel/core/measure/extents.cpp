@@ -44,13 +44,15 @@ void addConic(Reach& reach, const gp_Ax2& axes, double major, double minor, cons
     reach.add(curve.Value(t));
 }
 
-// Finds where the curve turns back by the sign of its derivative, and closes in on the place.
+// Finds where the curve turns back by the sign of its derivative, and closes in on the place. Every place that it looks at
+// counts, so one at which the curve just turns needs no change of sign.
 void addTurns(Reach& reach, const BRepAdaptor_Curve& curve)
 {
   const auto slope = [&](double t) {
     gp_Pnt point;
     gp_Vec tangent;
     curve.D1(t, point, tangent);
+    reach.add(point);
     return reach.direction.Dot(tangent);
   };
   const std::vector<double> bounds = spansOf(curve);
@@ -64,14 +66,10 @@ void addTurns(Reach& reach, const BRepAdaptor_Curve& curve)
     {
       double a = from + step * (i - 1), b = a + step;
       const double after = slope(i < kSteps ? b : b - step * kBesideKink);
-      if (before * after < 0)
+      for (int halving = 0; before * after < 0 && halving < 40; halving++)
       {
-        for (int halving = 0; halving < 40; halving++)
-        {
-          const double middle = (a + b) / 2;
-          (slope(middle) * before > 0 ? a : b) = middle;
-        }
-        reach.add(curve.Value((a + b) / 2));
+        const double middle = (a + b) / 2;
+        (slope(middle) * before > 0 ? a : b) = middle;
       }
       before = after;
     }

@@ -29,6 +29,8 @@ TEST(Spans, NoBumpIsOverlooked)
 {
   EXPECT_NEAR(extentsOf(withBump(3, 0, 3)).high.Y(), 2, 1e-9);
   EXPECT_GT(extentsOf(withBump(5, 0, 3)).high.Y(), 1.5) << "the engine itself sees no spans here";
+  const Handle(Geom_BSplineCurve) arch = spline(2, {{0, 0, 0}, {5, 8, 0}, {10, 0, 0}});
+  EXPECT_NEAR(extentsOf(edgeAlong(arch, 0, 1)).high.Y(), 4, 1e-9) << "it turns just where it is looked at";
 
   const gp_Ax1 x(gp_Pnt(), gp_Dir(1, 0, 0));
   EXPECT_FALSE(crossesAxis(withBump(3, 2, -0.9), x));
