@@ -3,19 +3,23 @@
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../solid/sheets.h"
+#include "guarded.h"
 #include "parallelWire.h"
 #include "patchwork.h"
 #include "region.h"
+#include "spans.h"
 #include "splineFaces.h"
 #include "tangency.h"
 #include "tolerances.h"
 #include "wires.h"
 
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepLib.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
+#include <GeomAdaptor_Curve.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
@@ -27,6 +31,21 @@
 namespace kel {
 
 namespace {
+
+constexpr char kTooFar[] = "the surface cannot go on so far";
+
+// Beyond the tip of a cone a strip would go on inside out.
+bool passesTip(const Ribbon& strip)
+{
+  const Handle(Geom_BSplineCurve) near = rowCurve(strip, 0), far = rowCurve(strip, 1);
+  if (near.IsNull() || far.IsNull())
+    return false;
+  const std::vector<double> params = alongSpans(GeomAdaptor_Curve(near), 8);
+  return std::all_of(params.begin(), params.end(), [&](double param) {
+    const gp_Vec before = near->DN(param, 1);
+    return before.Dot(far->DN(param, 1)) < -kParallel * before.SquareMagnitude();
+  });
+}
 
 // A strip beyond each border; where borders meet, the strips have an edge in common.
 std::vector<TopoDS_Shape> stripsAt(const std::vector<Neighbour>& borders, double distance)
@@ -47,6 +66,8 @@ std::vector<TopoDS_Shape> stripsAt(const std::vector<Neighbour>& borders, double
     ribbons[i].rows.push_back(ribbons[i].rows.front());
     for (size_t pole = 0; pole < ways[i].values.size(); pole++)
       ribbons[i].rows.back()[pole].weighted += ways[i].values[pole].weighted;
+    if (passesTip(ribbons[i]))
+      throw Standard_Failure(kTooFar);
     strips.push_back(patchworkOf({ruledSurfaces(ribbons[i])}).faces[0][0]);
   }
   return strips;
@@ -86,6 +107,17 @@ Outcome growFlat(const TopoDS_Face& face, const std::vector<Neighbour>& borders,
   return accept(std::move(result));
 }
 
+// Whether a cone goes on beyond its tip.
+bool passesTip(const TopoDS_Face& face, const double (&bounds)[4])
+{
+  const BRepAdaptor_Surface surface(face, false);
+  if (surface.GetType() != GeomAbs_Cone)
+    return false;
+  const gp_Cone cone = surface.Cone();
+  const double tip = -cone.RefRadius() / std::sin(cone.SemiAngle());
+  return bounds[2] < tip - Precision::Confusion() && bounds[3] > tip + Precision::Confusion();
+}
+
 // More of a surface that closes, at the bounds that grow. The engine stops at the seam, wherever the face lies.
 TopoDS_Face growRound(const TopoDS_Face& face, bool grows[4], double distance)
 {
@@ -121,6 +153,30 @@ TopoDS_Face growRound(const TopoDS_Face& face, bool grows[4], double distance)
   return grown;
 }
 
+// Whether the borders that grow have moved by the distance everywhere. On splines, which go on straight, the engine misses it
+// where the surface narrows.
+bool goesAsFar(const TopoDS_Face& face, const double (&before)[4], const double (&after)[4], const bool (&grows)[4],
+               double distance)
+{
+  constexpr int kPlaces = 8;
+  constexpr double kMiss = 0.01;
+  const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
+  if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_BSplineSurface)
+    return true;
+  for (int side = 0; side < 4; side++)
+    for (int i = 0; i <= kPlaces && grows[side]; i++)
+    {
+      const double* const across = side < 2 ? before + 2 : before;
+      const double beside = across[0] + (across[1] - across[0]) * i / kPlaces;
+      const auto at = [&](double bound) {
+        return side < 2 ? surface->Value(bound, beside) : surface->Value(beside, bound);
+      };
+      if (std::abs(at(before[side]).Distance(at(after[side])) - distance) > kMiss * distance)
+        return false;
+    }
+  return true;
+}
+
 // A face that ends where its surface does, on a longer surface. Fails for trimmed faces.
 Outcome growSurface(const TopoDS_Face& face, const std::vector<Neighbour>& borders, double distance)
 {
@@ -143,6 +199,10 @@ Outcome growSurface(const TopoDS_Face& face, const std::vector<Neighbour>& borde
     if (grows[side] &&
         !((side % 2 ? after[side] - before[side] : before[side] - after[side]) > Precision::PConfusion()))
       return failure("the surface ends at a border");   // as one does that was turned from a curve
+  if (passesTip(made, after))
+    return failure(kTooFar);
+  if (!goesAsFar(made, before, after, grows, distance))
+    return noWay("the engine does not go as far on this surface");
   made.Orientation(face.Orientation());
   Outcome result;
   result.shape = bodyForm(made);
@@ -167,17 +227,21 @@ Outcome extensionOf(const std::vector<Neighbour>& borders, double distance)
 
 Outcome extend(const TopoDS_Shape& sheet, const std::vector<Neighbour>& borders, double distance)
 {
-  Outcome strips = extensionOf(borders, distance);
-  if (strips.status != Velt::Ok)
+  const Outcome strips = guarded("strips", [&] { return extensionOf(borders, distance); });
+  if (strips.status == Velt::InvalidInput)
     return strips;
   const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE);
   if (faces.size() == 1)
   {
     const TopoDS_Face& face = TopoDS::Face(faces.front());
-    const Outcome grown = normalOf(face) ? growFlat(face, borders, distance) : growSurface(face, borders, distance);
+    const Outcome grown = guarded("one face grown", [&] {
+      return normalOf(face) ? growFlat(face, borders, distance) : growSurface(face, borders, distance);
+    });
     if (grown.status == Velt::Ok)
       return grown;
   }
+  if (strips.status != Velt::Ok)
+    return strips;
 
   BRepBuilderAPI_Sewing sewing(kJoinGap);
   for (const TopoDS_Shape& face : faces)

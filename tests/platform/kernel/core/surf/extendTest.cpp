@@ -3,6 +3,7 @@
 
 #include "surf/extend.h"
 #include "surf/extrude.h"
+#include "surf/revolve.h"
 
 #include <TopExp_Explorer.hxx>
 
@@ -71,4 +72,23 @@ TEST(Extend, StripsMeetAtCorners)
   });
   const TopoDS_Shape higher = extend(hopper, rim, 1).shape;
   EXPECT_EQ(entitiesOf(higher, TopAbs_EDGE).size(), 4u + 4 + 4 + 4 + 4) << "no gaps between the strips";
+}
+
+TEST(Extend, ConesEndAtTheirTip)
+{
+  // Hoods from radius 2 to 1 that lean by 45 degrees. One is a spline, the other a cone.
+  const double slant = std::sqrt(2);
+  const gp_Ax1 up(gp_Pnt(), gp::DZ());
+  for (const TopoDS_Shape& hood : {extrude(circle(2), {0, 0, 1}, pi / 4, false).shape,
+                                   revolve(polygon({{2, 0, 0}, {1, 0, 1}}, false), up, 2 * pi, false).shape})
+  {
+    const std::vector<Neighbour> rim = bordersIn(hood, {-2, -2, 0.9}, {2, 2, 1.1});
+    ASSERT_EQ(rim.size(), 1u);
+    const auto grown = [&](double distance) { return guarded("extend", [&] { return extend(hood, rim, distance); }); };
+    const auto strip = [&](double distance) { return guarded("strip", [&] { return extensionOf(rim, distance); }); };
+    EXPECT_NEAR(areaOf(strip(slant / 2).shape), 0.75 * pi * slant, 1e-6);
+    EXPECT_NEAR(areaOf(grown(slant / 2).shape), 3.75 * pi * slant, 1e-6);
+    EXPECT_NE(strip(2 * slant).status, Velt::Ok);
+    EXPECT_NE(grown(2 * slant).status, Velt::Ok);
+  }
 }
