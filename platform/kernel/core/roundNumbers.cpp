@@ -48,9 +48,12 @@ constexpr double kFarNoise = 2e-9;
 
 constexpr double kNothingOfSize = 1e-6;   // lengths that differ by less are the same
 
+// What was rounded before and has changed its size since lies at simple fractions of a step, often just in the middle. So
+// that is not where one side parts from the other.
 double toStep(double value, double step)
 {
-  return step * std::round(value / step) + 0.0;   // without -0
+  constexpr double kNoSimpleFraction = 0.5371;
+  return step * std::floor(value / step + kNoSimpleFraction) + 0.0;   // without -0
 }
 
 // The smallest denominator with which a fraction comes as near to the value as numbers are exact, or 0.
