@@ -260,10 +260,16 @@ Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, bool faces
     return failure("a face would lose its tip");
   if (!part.IsSame(body))
     result.shape = withPart(body, part, result);
-  const double size = sizeOf(body);
+  const auto isSameSheet = [&] {
+    std::vector<TopoDS_Shape> gone = entitiesOf(part, TopAbs_EDGE);
+    const TopTools_MapOfShape left = mapOf(entitiesOf(result.shape, TopAbs_EDGE));
+    gone.erase(std::remove_if(gone.begin(), gone.end(), [&](const auto& edge) { return left.Contains(edge); }),
+               gone.end());
+    return std::abs(areaChange(body, result.shape)) < kSameVolume * std::pow(sizeOf(body), 2) + areaInDoubt(gone);
+  };
   const bool same = hasEntities(body, TopAbs_SOLID)
                       ? std::abs(volumeChange(body, result.shape)) < kSameVolume * boxVolumeOf(body)
-                      : std::abs(areaChange(body, result.shape)) < kSameVolume * size * size;
+                      : isSameSheet();
   return same ? accept(std::move(result), {body}) : failure("the joined faces are not what they were");
 }
 

@@ -107,7 +107,7 @@ void lendPlaces(const std::vector<TopoDS_Shape>& pieces)
 }
 
 // What the borders enclose on the surface of a face. Null when that is not one face as large as it should be.
-TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, double area)
+TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, double area, double slack)
 {
   BOPAlgo_BuilderFace engine;
   engine.SetFace(face);
@@ -121,7 +121,7 @@ TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, double a
     return {};
   }
   if (engine.HasErrors() || engine.Areas().Extent() != 1 ||
-      std::abs(areaOf(engine.Areas().First()) - area) > kSamePlace * area)
+      std::abs(areaOf(engine.Areas().First()) - area) > kSamePlace * area + slack)
     return {};
   return engine.Areas().First();
 }
@@ -162,20 +162,20 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
   std::iter_swap(pieces.begin(), std::max_element(pieces.begin(), pieces.end(), [&](const auto& a, const auto& b) {
                    return countBorders(a) < countBorders(b);
                  }));
-  Shapes borders;
+  Shapes borders, between;
   double area = 0;
   for (const TopoDS_Shape& piece : pieces)
   {
     area += areaOf(piece);
     for (TopExp_Explorer edge(piece.Oriented(TopAbs_FORWARD), TopAbs_EDGE); edge.More(); edge.Next())
-      if (!needless.Contains(edge.Current()))
-        borders.push_back(edge.Current());
+      (needless.Contains(edge.Current()) ? between : borders).push_back(edge.Current());
   }
+  const double slack = areaInDoubt(between);
   const TopoDS_Face first = TopoDS::Face(pieces[0].Oriented(TopAbs_FORWARD));
   if (!overSeam)
   {
     lendPlaces(pieces);
-    return enclosedOn(first, borders, area);
+    return enclosedOn(first, borders, area, slack);
   }
   // Around a pole every place has a seam.
   if (std::any_of(borders.begin(), borders.end(),
@@ -191,7 +191,7 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
     for (TopExp_Explorer edge(piece.Oriented(TopAbs_FORWARD), TopAbs_EDGE); edge.More(); edge.Next())
       if (!needless.Contains(edge.Current()) && !turnPath(TopoDS::Edge(edge.Current()), piece, ground))
         BOPTools_AlgoTools2D::BuildPCurveForEdgeOnFace(TopoDS::Edge(edge.Current()), ground);
-  return enclosedOn(ground, borders, area);
+  return enclosedOn(ground, borders, area, slack);
 }
 
 // Those that have borders in common, either within the surface or where it begins and ends.

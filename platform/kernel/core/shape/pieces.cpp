@@ -4,6 +4,8 @@
 #include "shapes.h"
 
 #include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 
 #include <algorithm>
@@ -42,6 +44,19 @@ double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other)
   const double size = std::min(sizeOf(one), sizeOf(other));
   const bool solid = hasEntities(one, TopAbs_SOLID) && hasEntities(other, TopAbs_SOLID);
   return kJoinGap * (solid ? std::min(boxVolumeOf(one), boxVolumeOf(other)) : size * size);
+}
+
+double areaInDoubt(const std::vector<TopoDS_Shape>& edges)
+{
+  double area = 0;
+  for (const TopoDS_Shape& edge : edges)
+  {
+    double miss = 0;
+    for (const TopoDS_Shape& end : entitiesOf(edge, TopAbs_VERTEX))
+      miss = std::max(miss, BRep_Tool::Tolerance(TopoDS::Vertex(end)));
+    area += miss * sizeOf(edge);
+  }
+  return area;
 }
 
 }   // namespace kel

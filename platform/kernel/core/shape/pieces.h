@@ -20,4 +20,8 @@ TopoDS_Shape withFaces(const TopoDS_Shape& body,
 // By how much volumes or areas may differ that ought to be the same: intersection curves are exact to a hundred thousandth.
 double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other);
 
+// How much area faces may lack, or have twice, along these edges of theirs: where a body only touches another one, edges end
+// far from their corners. It is put right when the edge goes.
+double areaInDoubt(const std::vector<TopoDS_Shape>& edges);
+
 }   // namespace kel
