@@ -96,7 +96,21 @@ struct Drawn
   double area() const { return areaWithin(outline); }
   double length() const { return lengthOf(outline); }
   VxGePoint2d middle() const { return middleOf(outline); }
+  VxGePoint2d pointAt(double share) const;   // of its length
 };
+
+VxGePoint2d Drawn::pointAt(double share) const
+{
+  double left = share * length();
+  for (size_t i = 0;; ++i)
+  {
+    const VxGePoint2d &a = outline[i], &b = outline[(i + 1) % outline.size()];
+    if (const double way = a.distanceTo(b); left <= way)
+      return a + (b - a) * (way > 0 ? left / way : 0);
+    else
+      left -= way;
+  }
+}
 
 struct Corner
 {
@@ -449,4 +463,49 @@ void tower(Stage& on)
     return tellRefusal(on, profile);
   on.keep(&solid);
   on.expect("volume by formula", on.results().volume, profile.area() * height * (1 + scale + scale * scale) / 3);
+}
+
+// Sections that grow and shrink again as their guides say, which all bulge by the same share.
+void barrel(Stage& on)
+{
+  const Drawn profile = draw(on);
+  const double height = on.number(4, 12, 1), bulge = on.number(0.1, 0.5, 0.1);
+  const int count = 4 + on.pick(5);
+  on.say("%g high, widened by %g along %d guides", height, bulge, count);
+  const auto scaleAt = [&](double share) { return 1 + 4 * bulge * share * (1 - share); };
+  std::vector<std::unique_ptr<VxDbCurve>> curves;
+  VxArray<VxDbEntity*> sections, guides;
+  const auto add = [&](std::unique_ptr<VxDbCurve> curve, VxArray<VxDbEntity*>& to) {
+    curve->transformBy(on.place());
+    to.append(curve.get());
+    curves.push_back(std::move(curve));
+  };
+  for (const double level : {0., height})
+  {
+    auto section = std::unique_ptr<VxDbCurve>(VxDbCurve::cast(profile.curve->clone()));
+    section->transformBy(VxGeMatrix3d::translation(up * level));
+    add(std::move(section), sections);
+  }
+  const VxGePoint2d middle = profile.middle();
+  for (int i = 0; i < count; ++i)
+  {
+    const VxGePoint2d foot = profile.pointAt(double(i) / count);
+    VxGePoint3dArray points;
+    constexpr int kSteps = 16;
+    for (int step = 0; step <= kSteps; ++step)
+    {
+      const double share = double(step) / kSteps, scale = scaleAt(share);
+      points.append(
+        VxGePoint3d(middle.x + (foot.x - middle.x) * scale, middle.y + (foot.y - middle.y) * scale, height * share));
+    }
+    add(std::make_unique<VxDbSpline>(points), guides);
+  }
+  VxDbLoftOptions options;
+  VxDb3dSolid solid;
+  if (on.attempt({}, [&] { return solid.createLoftedSolid(sections, guides, nullptr, options); }))
+    return tellRefusal(on, profile);
+  on.keep(&solid);
+  on.expect("volume by formula", on.results().volume,
+            profile.area() * height * meanOf([&](double share) { return scaleAt(share) * scaleAt(share); }),
+            100 * kShare);   // between its guides a loft is free
 }

@@ -892,6 +892,7 @@ const std::vector<Operation>& allOperations()
     {"turning", turning},
     {"tube", tube},
     {"tower", tower},
+    {"barrel", barrel},
     {"live", live, true},
     {"redraw", redraw, true},
     {"refer", refer, true},

@@ -188,6 +188,7 @@ void prism(Stage& stage);
 void turning(Stage& stage);
 void tube(Stage& stage);
 void tower(Stage& stage);
+void barrel(Stage& stage);
 
 // What a user does at once in a drawing, and can take back at once.
 using Change = std::function<void(VxDbDatabase&)>;

@@ -127,18 +127,69 @@ struct Placed
   gp_Pnt point;
 };
 
+gp_Pnt pointAt(double place, const std::vector<Ribbon>& ribbons, size_t row)
+{
+  const size_t ribbon = std::min(size_t(place), ribbons.size() - 1);
+  const Handle(Geom_BSplineCurve) curve = rowCurve(ribbons[ribbon], row);
+  const double share = place - double(ribbon);
+  return curve->Value(curve->FirstParameter() * (1 - share) + curve->LastParameter() * share);
+}
+
+// The sum of all products of two vectors' coordinates.
+gp_Mat products(const gp_XYZ& one, const gp_XYZ& other)
+{
+  return {one * other.X(), one * other.Y(), one * other.Z()};
+}
+
+// Moves and stretches the whole row as the guides together say, so a round one stays round between those of a barrel. In
+// directions of which they say little, compared with how far the row reaches there, it keeps its size.
+void stretchTo(const std::vector<Placed>& guides, std::vector<Ribbon>& ribbons, size_t row)
+{
+  constexpr double kLittle = 1e-2, kFlat = 1e-6;
+  const double count = double(guides.size());
+  std::vector<gp_XYZ> feet;
+  gp_XYZ middle, wanted;
+  for (const Placed& guide : guides)
+  {
+    feet.push_back(pointAt(guide.place, ribbons, row).XYZ());
+    middle += feet.back() / count;
+    wanted += guide.point.XYZ() / count;
+  }
+  gp_Mat reach;
+  double poles = 0;
+  for (const Ribbon& ribbon : ribbons)
+    for (const Pole& pole : ribbon.rows[row])
+    {
+      const gp_XYZ there = pole.weighted / pole.weight - middle;
+      reach += products(there, there);
+      poles++;
+    }
+  const double across = kFlat * (reach(1, 1) + reach(2, 2) + reach(3, 3));
+  gp_Mat level;
+  level.SetDiagonal(across, across, across);
+  // The least squares of what is missed, and of what changes for no reason.
+  gp_Mat before = (reach + level) * (kLittle * count / poles), after = before;
+  for (size_t i = 0; i < guides.size(); i++)
+  {
+    const gp_XYZ from = feet[i] - middle;
+    before += products(from, from);
+    after += products(guides[i].point.XYZ() - wanted, from);
+  }
+  const gp_Mat stretch = after * before.Inverted();
+  for (Ribbon& ribbon : ribbons)
+    for (Pole& pole : ribbon.rows[row])
+      pole.weighted = (pole.weighted - middle * pole.weight) * stretch + wanted * pole.weight;
+}
+
+// What each guide still misses is made up for around it.
 void pullTo(const std::vector<Placed>& guides, std::vector<Ribbon>& ribbons, size_t row, double around)
 {
   std::vector<double> places;
   std::vector<gp_Vec> misses;
   for (const Placed& guide : guides)
   {
-    const size_t ribbon = std::min(size_t(guide.place), ribbons.size() - 1);
-    const Handle(Geom_BSplineCurve) curve = rowCurve(ribbons[ribbon], row);
-    const double share = guide.place - double(ribbon);
     places.push_back(guide.place);
-    misses.emplace_back(curve->Value(curve->FirstParameter() * (1 - share) + curve->LastParameter() * share),
-                        guide.point);
+    misses.emplace_back(pointAt(guide.place, ribbons, row), guide.point);
   }
   for (size_t i = 0; i < ribbons.size(); i++)
   {
@@ -216,7 +267,9 @@ GuidedRibbons guided(const std::vector<Ribbon>& given, const std::vector<double>
         here.push_back(
           {closed ? place - around * std::floor(place / around) : place, guides[g].curve->Value(times[g].at(at))});
       }
-      // What a spline cannot follow at once it takes on in the next rounds.
+      // What neither takes on at once it does in the next rounds.
+      for (int round = 0; round < 2; round++)
+        stretchTo(here, result.ribbons, result.params.size() - 1);
       for (int round = 0; round < 3; round++)
         pullTo(here, result.ribbons, result.params.size() - 1, around);
     }

@@ -1,8 +1,8 @@
 // Lofts that follow guide curves.
 //
-// The loft is made without guides first. Between two sections it misses them; that miss is spread over the section, all
-// of it at the guide, fading out towards the neighbouring guides. On the sections a guide misses by nothing, so they
-// stay as they are.
+// The loft is made without guides first. Between two sections it misses them. There the section as a whole is moved and
+// stretched as they say together; what one of them still misses is spread over the section, all of it at the guide, fading
+// out towards the neighbouring guides. On the sections a guide misses by nothing, so they stay as they are.
 #pragma once
 
 #include "skin.h"

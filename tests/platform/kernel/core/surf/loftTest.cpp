@@ -140,15 +140,30 @@ TEST(Loft, FollowsGuides)
     }
   }
 
+  // Arcs around both circles, whose middles lie so far behind the axis.
+  const auto rib = [](double angle, double back) {
+    const gp_Dir out(std::cos(angle), std::sin(angle), 0);
+    const double radius = std::hypot(back + 2, 2), half = std::asin(2 / radius);
+    const gp_Ax2 axes(gp_Pnt(0, 0, 2).Translated(gp_Vec(out) * -back), out.Crossed(gp::DZ()), out);
+    return TopoDS::Wire(wireOf({edgeAlong(new Geom_Circle(axes, radius), -half, half)}).shape);
+  };
+  // Those of a barrel give a barrel, however few they are.
+  for (const int count : {3, 4, 8})
+  {
+    std::vector<TopoDS_Wire> staves;
+    for (int i = 0; i < count; i++)
+      staves.push_back(rib(0.1 + 2 * pi * i / count, 1.5));
+    const Outcome barrel = guarded("loft", [&] { return loft(rows, shaped(true), {}, staves); });
+    ASSERT_EQ(barrel.status, Velt::Ok) << barrel.why;
+    const double square = 3.5 * 3.5 + 4,
+                 volume = pi * (9 - 3 * (7 + square * std::asin(2 / std::sqrt(square))) + 4 * square - 16 / 3.);
+    EXPECT_NEAR(volumeOf(barrel.shape), volume, 1e-4 * volume) << count;
+  }
+
   // Eight of them side by side, every other one farther out.
   std::vector<TopoDS_Wire> ribs;
   for (int i = 0; i < 8; i++)
-  {
-    const gp_Dir out(std::cos(i * pi / 4), std::sin(i * pi / 4), 0);
-    const double back = i % 2 ? 1.5 : 4, radius = std::hypot(back + 2, 2), half = std::asin(2 / radius);
-    const gp_Ax2 axes(gp_Pnt(0, 0, 2).Translated(gp_Vec(out) * -back), out.Crossed(gp::DZ()), out);
-    ribs.push_back(TopoDS::Wire(wireOf({edgeAlong(new Geom_Circle(axes, radius), -half, half)}).shape));
-  }
+    ribs.push_back(rib(i * pi / 4, i % 2 ? 1.5 : 4));
   const Outcome ribbed = guarded("loft", [&] { return loft(rows, shaped(true), {}, ribs); });
   ASSERT_EQ(ribbed.status, Velt::Ok) << ribbed.why;
   for (const TopoDS_Wire& rib : ribs)
