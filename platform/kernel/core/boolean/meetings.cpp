@@ -274,6 +274,7 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
       continue;
     const SurfaceCrossing crossing(ground, wall);
     refine(meeting, crossing);
+    joinPieces(meeting, crossing);
     if (const std::vector<gp_Pnt> poles = polesOf({&ground, &wall}); !poles.empty())
       leadPastPoles(meeting, crossing, poles);
     addLostCurves(meeting, crossing, one, other);
@@ -299,6 +300,31 @@ void Meetings::refine(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing)
     if (curve.Tolerance() > kSamePlace && curve.Curve().Type() == GeomAbs_BSplineCurve)
       if (const std::optional<IntTools_Curve> exact = crossing.refined(curve.Curve()))
         set(curve, *exact);
+}
+
+// A curve that closes may come in two, cut where the engine began to search for it. There it would leave a corner.
+void Meetings::joinPieces(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing)
+{
+  std::vector<IntTools_Curve> curves;
+  for (const BOPDS_Curve& curve : meeting.Curves())
+    if (curve.Curve().Type() == GeomAbs_BSplineCurve)
+      curves.push_back(curve.Curve());
+  if (curves.size() < 2 || int(curves.size()) < meeting.Curves().Size())
+    return;
+  const std::vector<gp_Pnt> ends = placesOf(commonCorners(meeting));
+  const size_t all = curves.size();
+  for (size_t i = 0; i < curves.size(); i++)
+    for (size_t k = i + 1; k < curves.size();)
+      if (const std::optional<IntTools_Curve> whole = crossing.joined(curves[i], curves[k], ends))
+      {
+        curves[i] = *whole;
+        curves.erase(curves.begin() + k);
+        k = i + 1;
+      }
+      else
+        k++;
+  if (curves.size() < all)
+    setAll(meeting, curves);
 }
 
 void Meetings::leadPastPoles(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing, const std::vector<gp_Pnt>& poles)

@@ -2,8 +2,9 @@
 //
 // Where planes, cylinders, cones, balls and rings cross in other curves than lines and circles, these are followed exactly
 // (formCrossing.h). Of other surfaces, curves that miss their faces are found anew, and so are those that the engine has lost
-// on their way: where a border of one face passes the other, a curve has to end (surfaceCrossing.h). Circles that run
-// through the pole of a ball, or close by it, stay circles and get their exact places on it.
+// on their way: where a border of one face passes the other, a curve has to end (surfaceCrossing.h). One that is handed
+// out in two pieces is joined. Circles that run through the pole of a ball, or close by it, stay circles and get their exact
+// places on it.
 //
 // Where an edge dips through a face and comes back at once, it is told so (dips.h).
 //
@@ -46,6 +47,7 @@ private:
   std::vector<TopoDS_Vertex> commonCorners(const BOPDS_InterfFF& meeting) const;
   bool followAnew(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
   void refine(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
+  void joinPieces(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
   void leadPastPoles(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const std::vector<gp_Pnt>& poles);
   void addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const TopoDS_Face& one, const TopoDS_Face& other);
   void meetAnew(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other);

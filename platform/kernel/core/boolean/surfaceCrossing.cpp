@@ -24,6 +24,7 @@ namespace {
 constexpr double kLeastSine = 1e-3;   // of the angle between surfaces that cross; less is a touch
 constexpr size_t kMostStations = 1000;
 constexpr double kExact = 0.5;   // of what counts as one place
+constexpr double kBesideSeam = 1e-3;
 
 struct Place
 {
@@ -166,7 +167,8 @@ gp_Vec SurfaceCrossing::directionAt(const Station& station) const
   return along.Modulus() > kLeastSine ? gp_Vec(along.Normalized()) : gp_Vec();
 }
 
-std::optional<IntTools_Curve> SurfaceCrossing::refined(const IntTools_Curve& rough) const
+// None where it leaves the surfaces.
+std::vector<SurfaceCrossing::Station> SurfaceCrossing::stationsAlong(const IntTools_Curve& rough) const
 {
   if (rough.FirstCurve2d().IsNull() || rough.SecondCurve2d().IsNull() || !rough.HasBounds())
     return {};
@@ -182,7 +184,43 @@ std::optional<IntTools_Curve> SurfaceCrossing::refined(const IntTools_Curve& rou
       return {};
     stations.push_back(*station);
   }
-  return through(std::move(stations));
+  return stations;
+}
+
+std::optional<IntTools_Curve> SurfaceCrossing::refined(const IntTools_Curve& rough) const
+{
+  std::vector<Station> stations = stationsAlong(rough);
+  return stations.empty() ? std::nullopt : through(std::move(stations));
+}
+
+std::optional<IntTools_Curve> SurfaceCrossing::joined(const IntTools_Curve& piece, const IntTools_Curve& next,
+                                                      const std::vector<gp_Pnt>& ends) const
+{
+  const auto endOf = [](const IntTools_Curve& curve, bool last) {
+    return curve.Curve()->Value(last ? curve.Curve()->LastParameter() : curve.Curve()->FirstParameter());
+  };
+  for (const bool last : {true, false})
+    for (const bool nextLast : {false, true})
+    {
+      const gp_Pnt joint = endOf(piece, last);
+      if (joint.Distance(endOf(next, nextLast)) > kJoinGap ||
+          std::any_of(ends.begin(), ends.end(), [&](const gp_Pnt& end) { return end.Distance(joint) < kJoinGap; }))
+        continue;
+      std::vector<Station> stations = stationsAlong(piece), more = stationsAlong(next);
+      if (stations.empty() || more.empty())
+        return {};
+      if (!last)
+        std::reverse(stations.begin(), stations.end());
+      if (nextLast)
+        std::reverse(more.begin(), more.end());
+      // At a seam the places on a surface are a whole turn apart.
+      const auto areNear = [](const gp_Pnt2d& one, const gp_Pnt2d& other) { return one.Distance(other) < kBesideSeam; };
+      if (!areNear(stations.back().one, more.front().one) || !areNear(stations.back().other, more.front().other))
+        return {};
+      stations.insert(stations.end(), more.begin() + 1, more.end());
+      return through(std::move(stations));
+    }
+  return {};
 }
 
 std::optional<IntTools_Curve> SurfaceCrossing::followed(const Station& start, const gp_Vec& direction,

@@ -40,6 +40,10 @@ public:
   // The same curve as a rough one.
   std::optional<IntTools_Curve> refined(const IntTools_Curve& rough) const;
 
+  // Two pieces of one curve that have an end in common, away from the places where it has to end.
+  std::optional<IntTools_Curve> joined(const IntTools_Curve& piece, const IntTools_Curve& next,
+                                       const std::vector<gp_Pnt>& ends) const;
+
   // The curve from a station to the first of the places that it comes to; none when it leaves the surfaces before.
   std::optional<IntTools_Curve> followed(const Station& start, const gp_Vec& direction,
                                          const std::vector<gp_Pnt>& ends) const;
@@ -53,6 +57,7 @@ public:
 
 private:
   bool misses(const gp_Pnt&, const gp_Pnt2d& one, const gp_Pnt2d& other) const;
+  std::vector<Station> stationsAlong(const IntTools_Curve& rough) const;
   std::optional<Station> between(const Station& from, const Station& to) const;
   bool evenOut(std::vector<Station>& stations) const;
 

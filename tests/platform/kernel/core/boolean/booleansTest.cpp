@@ -18,11 +18,16 @@
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
+#include <GeomAPI_PointsToBSpline.hxx>
+#include <Geom_BSplineCurve.hxx>
 #include <Geom_Ellipse.hxx>
+#include <TColgp_Array1OfPnt.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Solid.hxx>
 #include <gp.hxx>
@@ -494,6 +499,24 @@ TEST(Booleans, ASeamDividesNothing)
     EXPECT_NEAR(volumeOf(half.shape), 10 * pi, 1e-6);
     EXPECT_EQ(count(half.shape, TopAbs_FACE), 4u) << turn;
     EXPECT_EQ(count(half.shape, TopAbs_EDGE), 6u) << turn;
+  }
+}
+
+// The engine hands out such a border in two pieces that meet anywhere.
+TEST(Booleans, TheFootOfABossOnABarrelIsOneEdge)
+{
+  TColgp_Array1OfPnt outline(1, 5);
+  for (int i = 1; i <= 5; i++)
+    outline(i) = {i == 3 ? 7. : 5. + i % 2, 0, 3. * i - 9};
+  BRepBuilderAPI_MakePolygon inside(outline(5), {0, 0, 6}, {0, 0, -6}, outline(1));
+  BRepBuilderAPI_MakeWire profile(inside.Wire(), BRepBuilderAPI_MakeEdge(GeomAPI_PointsToBSpline(outline).Curve()));
+  const TopoDS_Shape barrel = BRepPrimAPI_MakeRevol(BRepBuilderAPI_MakeFace(profile.Wire()), gp::OZ()).Shape();
+  for (const double turn : {0.8, 1.6, 2.4, 3.2})
+  {
+    const gp_Ax2 way({0, 0, 0.5}, gp_Dir(std::cos(turn), std::sin(turn), 0));
+    const Outcome whole = combine(Combine::unite, barrel, BRepPrimAPI_MakeCylinder(way, 1.5, 10).Shape());
+    ASSERT_EQ(whole.status, Velt::Ok);
+    EXPECT_EQ(count(whole.shape, TopAbs_EDGE), count(barrel, TopAbs_EDGE) + 3) << turn;
   }
 }
 
