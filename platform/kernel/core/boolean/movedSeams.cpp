@@ -14,7 +14,6 @@
 #include <ShapeAnalysis_Surface.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
-#include <gp_Trsf.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -24,33 +23,10 @@ namespace kel {
 
 namespace {
 
-// A turn that leaves the surface as it is.
-std::optional<gp_Trsf> turnOf(const BRepAdaptor_Surface& surface, double angle)
+// All of the turned surface that a face may cover, and some more.
+TopoDS_Face groundFor(const BRepAdaptor_Surface& surface, const Handle(Geom_Surface) & turned)
 {
-  gp_Ax1 axis;
-  switch (surface.GetType())
-  {
-  case GeomAbs_Sphere: {
-    const gp_Ax3 axes = surface.Sphere().Position();
-    axis = gp_Ax1(axes.Location(),
-                  gp_Vec(axes.XDirection()) * 0.3 + gp_Vec(axes.YDirection()) * 0.5 + gp_Vec(axes.Direction()) * 0.7);
-    break;
-  }
-  case GeomAbs_Cylinder: axis = surface.Cylinder().Axis(); break;
-  case GeomAbs_Cone: axis = surface.Cone().Axis(); break;
-  case GeomAbs_Torus: axis = surface.Torus().Axis(); break;
-  default: return {};
-  }
-  gp_Trsf turn;
-  turn.SetRotation(axis, angle);
-  return turn;
-}
-
-// All of the turned surface that the face may cover, and some more.
-TopoDS_Face groundFor(const TopoDS_Face& face, const BRepAdaptor_Surface& surface, const gp_Trsf& turn)
-{
-  const Handle(Geom_Surface) turned = Handle(Geom_Surface)::DownCast(BRep_Tool::Surface(face)->Transformed(turn));
-  if (surface.GetType() == GeomAbs_Sphere || surface.GetType() == GeomAbs_Torus)
+  if (surface.GetType() != GeomAbs_Cylinder && surface.GetType() != GeomAbs_Cone)
     return BRepBuilderAPI_MakeFace(turned, Precision::Confusion());
   double low = surface.FirstVParameter(), high = surface.LastVParameter();
   const double margin = 0.1 * (high - low);
@@ -62,7 +38,7 @@ TopoDS_Face groundFor(const TopoDS_Face& face, const BRepAdaptor_Surface& surfac
   return BRepBuilderAPI_MakeFace(turned, 0, 2 * M_PI, lower, upper, Precision::Confusion());
 }
 
-std::vector<TopoDS_Shape> relaid(const TopoDS_Face& face, const BRepAdaptor_Surface& surface, const gp_Trsf& turn)
+std::vector<TopoDS_Shape> relaid(const TopoDS_Face& face, const Handle(Geom_Surface) & turned)
 {
   TopTools_MapOfShape once;   // a seam comes twice
   for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
@@ -72,7 +48,7 @@ std::vector<TopoDS_Shape> relaid(const TopoDS_Face& face, const BRepAdaptor_Surf
   for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
     if (once.Contains(edge))
       borders.push_back(edge);
-  const TopoDS_Face ground = groundFor(face, surface, turn);
+  const TopoDS_Face ground = groundFor(BRepAdaptor_Surface(face), turned);
   std::vector<TopoDS_Shape> parts = {ground};
   if (!borders.empty())
   {
@@ -99,44 +75,62 @@ std::vector<TopoDS_Shape> relaid(const TopoDS_Face& face, const BRepAdaptor_Surf
 
 }   // namespace
 
+Handle(Geom_Surface) turnedInItself(const TopoDS_Face& face, double angle)
+{
+  const BRepAdaptor_Surface surface(face, false);
+  gp_Ax1 axis;
+  switch (surface.GetType())
+  {
+  case GeomAbs_Sphere: {
+    const gp_Ax3 axes = surface.Sphere().Position();
+    axis = gp_Ax1(axes.Location(),
+                  gp_Vec(axes.XDirection()) * 0.3 + gp_Vec(axes.YDirection()) * 0.5 + gp_Vec(axes.Direction()) * 0.7);
+    break;
+  }
+  case GeomAbs_Cylinder: axis = surface.Cylinder().Axis(); break;
+  case GeomAbs_Cone: axis = surface.Cone().Axis(); break;
+  case GeomAbs_Torus: axis = surface.Torus().Axis(); break;
+  default: return {};
+  }
+  return Handle(Geom_Surface)::DownCast(BRep_Tool::Surface(face)->Rotated(axis, angle));
+}
+
 Outcome withSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& around)
 {
   constexpr double kAngle = 0.7;   // no part of a circle that anybody would choose
   const Bnd_Box there = boxOf(around);
-  TopTools_MapOfShape near;
+  Grounds turned;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     if (!boxOf(face).IsOut(there))
-      near.Add(face);
-  return withSeamsMoved(body, near, kAngle);
+      if (const Handle(Geom_Surface) surface = turnedInItself(TopoDS::Face(face), kAngle); !surface.IsNull())
+        turned.Bind(face, surface);
+  return laidAnew(body, turned);
 }
 
-Outcome withSeamsMoved(const TopoDS_Shape& body, const TopTools_MapOfShape& chosen, double angle)
+Outcome laidAnew(const TopoDS_Shape& body, const Grounds& grounds)
 {
   if (kindOf(body) != BodyKind::solid)
     return noWay("no solid");
+  if (grounds.IsEmpty())
+    return noWay("no round faces");
   Outcome laid;
   laid.history = new BRepTools_History;
   laid.sameEntities = true;
   std::vector<TopoDS_Shape> faces;
-  bool any = false;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
   {
-    const BRepAdaptor_Surface surface(TopoDS::Face(face));
-    const std::optional<gp_Trsf> turn = chosen.Contains(face) ? turnOf(surface, angle) : std::nullopt;
-    if (!turn)
+    const Handle(Geom_Surface)* const ground = grounds.Seek(face);
+    if (!ground)
     {
       faces.push_back(face);
       continue;
     }
-    any = true;
-    for (const TopoDS_Shape& part : relaid(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), surface, *turn))
+    for (const TopoDS_Shape& part : relaid(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), *ground))
     {
       faces.push_back(part);
       laid.history->AddModified(face, part);
     }
   }
-  if (!any)
-    return noWay("no round faces");
   laid.shape = compoundOf(faces);
   Outcome solid = solidOf(laid.shape);
   if (solid.status != Velt::Ok)
@@ -152,11 +146,10 @@ Outcome sheetWithSeamMoved(const TopoDS_Shape& sheet)
   if (faces.size() != 1)
     return noWay("not one face");
   const TopoDS_Face face = TopoDS::Face(faces.front());
-  const BRepAdaptor_Surface surface(face);
-  const std::optional<gp_Trsf> turn = turnOf(surface, M_PI_2);
-  if (!turn)
+  const Handle(Geom_Surface) turned = turnedInItself(face, M_PI_2);
+  if (turned.IsNull())
     return noWay("no round face");
-  std::vector<TopoDS_Shape> parts = relaid(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), surface, *turn);
+  std::vector<TopoDS_Shape> parts = relaid(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), turned);
   Outcome laid;
   laid.history = new BRepTools_History;
   laid.sameEntities = true;

@@ -6,15 +6,23 @@
 
 #include "../outcome.h"
 
+#include <Geom_Surface.hxx>
+#include <NCollection_DataMap.hxx>
 #include <TopTools_MapOfShape.hxx>
+#include <TopTools_ShapeMapHasher.hxx>
+#include <TopoDS_Face.hxx>
 
 namespace kel {
 
 // Only faces near the other body. Fails when none of them is round, or when they cannot be laid anew.
 Outcome withSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& around);
 
-// Only these faces, by an angle.
-Outcome withSeamsMoved(const TopoDS_Shape& body, const TopTools_MapOfShape& faces, double angle);
+// These faces on other surfaces of the same form, which begin elsewhere.
+using Grounds = NCollection_DataMap<TopoDS_Shape, Handle(Geom_Surface), TopTools_ShapeMapHasher>;
+Outcome laidAnew(const TopoDS_Shape& body, const Grounds&);
+
+// The surface of a round face turned in itself; null for others.
+Handle(Geom_Surface) turnedInItself(const TopoDS_Face&, double angle);
 
 // The same for a sheet of one round face, a quarter of a turn on.
 Outcome sheetWithSeamMoved(const TopoDS_Shape& sheet);

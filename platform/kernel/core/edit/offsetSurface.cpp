@@ -4,6 +4,7 @@
 #include "skins.h"
 
 #include "../planar.h"
+#include "../shape/seamAside.h"
 #include "../surf/parallelSurface.h"
 #include "../surf/splineSurfaces.h"
 #include "../surf/splines.h"
@@ -12,7 +13,6 @@
 #include <BRep_Tool.hxx>
 #include <GeomLib.hxx>
 #include <Geom_BSplineCurve.hxx>
-#include <Geom_Circle.hxx>
 #include <Geom_ConicalSurface.hxx>
 #include <Geom_CylindricalSurface.hxx>
 #include <Geom_Plane.hxx>
@@ -21,7 +21,6 @@
 #include <Geom_SurfaceOfLinearExtrusion.hxx>
 #include <Geom_SurfaceOfRevolution.hxx>
 #include <Geom_ToroidalSurface.hxx>
-#include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
 
 #include <algorithm>
@@ -130,13 +129,9 @@ Handle(Geom_Surface) offsetSurface(const TopoDS_Face& face, double distance)
       torus.SetMinorRadius(tube);
       return new Geom_ToroidalSurface(torus);
     }
-    // The engine knows no ring without a hole. What is left of it is an arc that turns about the axis.
-    const gp_Ax3 axes = torus.Position();
-    const gp_Dir out = axes.XDirection(), axis = out.Crossed(axes.YDirection());
-    const gp_Ax2 across(axes.Location().Translated(gp_Vec(out) * ring), out.Crossed(axes.Direction()), out);
+    // The engine knows no ring without a hole. What is left of it is an arc.
     const double end = std::acos(std::max(-ring / tube, -1.0));
-    return new Geom_SurfaceOfRevolution(new Geom_TrimmedCurve(new Geom_Circle(across, tube), -end, end),
-                                        gp_Ax1(axes.Location(), axis));
+    return turnedArc(torus, tube, -end, end);
   }
   case GeomAbs_SurfaceOfExtrusion:
   case GeomAbs_SurfaceOfRevolution: return offsetSwept(face, distance);

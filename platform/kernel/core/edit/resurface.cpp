@@ -7,6 +7,7 @@
 #include "../boolean/movedSeams.h"
 #include "../budget.h"
 #include "../shape/cleaning.h"
+#include "../shape/seamAside.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 
@@ -14,62 +15,111 @@
 #include <BRep_Tool.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Precision.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 namespace kel {
 
 namespace {
 
-// The line in which a round surface closes, also where something covers it. Of a ball it leads from pole to pole.
-std::vector<gp_Pnt> seamOf(const TopoDS_Face& face)
+// Lines in which a round surface closes, also where something covers them: places from 0 to 1. That of a ball leads from pole to
+// pole; a ring has another one where it is widest.
+using Seam = std::function<gp_Pnt(double)>;
+
+std::vector<Seam> seamsOf(const BRepAdaptor_Surface& surface)
 {
-  const BRepAdaptor_Surface surface(face);
-  const bool isBall = surface.GetType() == GeomAbs_Sphere;
-  if (surface.GetType() == GeomAbs_Plane || surface.GetType() > GeomAbs_Torus)
+  const GeomAbs_SurfaceType kind = surface.GetType();
+  if (kind == GeomAbs_Plane || kind > GeomAbs_Torus)
     return {};
-  const double low = isBall ? -M_PI_2 : surface.FirstVParameter(), high = isBall ? M_PI_2 : surface.LastVParameter();
-  constexpr int kSteps = 40;
-  std::vector<gp_Pnt> line;
-  for (int i = 0; i <= kSteps; i++)
-    line.push_back(surface.Value(0, low + (high - low) * i / kSteps));
-  return line;
+  const double low = kind == GeomAbs_Sphere ? -M_PI_2 : surface.FirstVParameter(),
+               high = kind == GeomAbs_Sphere ? M_PI_2 : surface.LastVParameter();
+  std::vector<Seam> seams = {[=](double share) { return surface.Value(0, low + (high - low) * share); }};
+  if (kind == GeomAbs_Torus)
+    seams.push_back([=](double share) { return surface.Value(2 * M_PI * share, 0); });
+  return seams;
 }
 
-// A border cannot pass a seam, nor a pole.
-enum class Crossed { none, seam, pole };
+// Whether a surface has parts of the line on both sides.
+bool crosses(const Handle(Geom_Surface) & surface, const Seam& seam)
+{
+  constexpr int kSteps = 40;
+  const auto heightAt = [&](double share) { return gapTo(surface, seam(share)).distance; };
+  const bool isBehind = heightAt(0) < 0;
+  double nearest = 0, least = HUGE_VAL;
+  for (int i = 0; i <= kSteps; i++)
+  {
+    const double height = heightAt(double(i) / kSteps);
+    if ((height < 0) != isBehind)
+      return true;
+    if (std::abs(height) < least)
+    {
+      least = std::abs(height);
+      nearest = double(i) / kSteps;
+    }
+  }
+  // It may come through between two looks and go back.
+  double low = std::max(nearest - 1. / kSteps, 0.), high = std::min(nearest + 1. / kSteps, 1.);
+  while (high - low > 0.01 / kSteps)
+  {
+    const double one = (2 * low + high) / 3, other = (low + 2 * high) / 3, here = heightAt(one),
+                 there = heightAt(other);
+    if ((here < 0) != isBehind || (there < 0) != isBehind)
+      return true;
+    (std::abs(here) < std::abs(there) ? high : low) = std::abs(here) < std::abs(there) ? other : one;
+  }
+  return false;
+}
+
+// Whether a face has a corner at which a seam of the other one goes by.
+bool touchesSeam(const TopoDS_Shape& face, const TopoDS_Face& beside)
+{
+  TopTools_MapOfShape corners = mapOf(entitiesOf(face, TopAbs_VERTEX)), ends;
+  for (const TopoDS_Shape& edge : entitiesOf(beside, TopAbs_EDGE))
+    if (BRep_Tool::IsClosed(TopoDS::Edge(edge), beside))
+      for (TopExp_Explorer end(edge, TopAbs_VERTEX); end.More(); end.Next())
+        if (corners.Contains(end.Current()) && !ends.Add(end.Current()))
+          return true;
+  return false;
+}
+
+// A border cannot pass a seam, nor a pole, nor where a ring is widest.
+enum class Crossed { none, seam, widest, pole };
 
 Crossed crossedBy(const NewSurface& moved, const TopoDS_Face& beside)
 {
-  const std::vector<gp_Pnt> seam = seamOf(beside);
-  if (seam.empty())
+  const BRepAdaptor_Surface round(beside);
+  const std::vector<Seam> seams = seamsOf(round);
+  if (seams.empty())
     return Crossed::none;
+  const Crossed any = seams.size() > 1 ? Crossed::widest : Crossed::seam;
   const Handle(Geom_Surface) before = BRep_Tool::Surface(TopoDS::Face(moved.face));
   // Splines are not looked at: where they end nobody could tell the side.
   if (GeomAdaptor_Surface(before).GetType() > GeomAbs_Torus ||
       GeomAdaptor_Surface(moved.surface).GetType() > GeomAbs_Torus)
-    return Crossed::seam;
+    return any;
   const auto isBehind = [&](const Handle(Geom_Surface) & surface, const gp_Pnt& point) {
     return gapTo(surface, point).distance < 0;
   };
-  if (BRepAdaptor_Surface(beside, false).GetType() == GeomAbs_Sphere)
-    for (const gp_Pnt& pole : {seam.front(), seam.back()})
-      if (isBehind(before, pole) != isBehind(moved.surface, pole))
+  if (round.GetType() == GeomAbs_Sphere)
+    for (const double pole : {0., 1.})
+      if (isBehind(before, seams[0](pole)) != isBehind(moved.surface, seams[0](pole)))
         return Crossed::pole;
-  for (const Handle(Geom_Surface) & surface : {before, moved.surface})
-    if (std::any_of(seam.begin(), seam.end(),
-                    [&](const gp_Pnt& point) { return isBehind(surface, point) != isBehind(surface, seam[0]); }))
-      return Crossed::seam;
-  return Crossed::none;
+  const auto isCrossed = [&](const Seam& seam) { return crosses(before, seam) || crosses(moved.surface, seam); };
+  if (touchesSeam(moved.face, beside) || isCrossed(seams.back()))
+    return any;
+  return isCrossed(seams[0]) ? Crossed::seam : Crossed::none;
 }
 
-// Round faces that stay, beside those that move over their seams, and those of them whose poles are passed.
+// Round faces that stay, beside those that move over their seams, and those of them whose poles are passed. Rings that are passed
+// where they are widest come a second time.
 struct FacesCrossed
 {
-  TopTools_MapOfShape seams, poles;
+  TopTools_MapOfShape seams, poles, rings;
 };
 
 FacesCrossed facesCrossed(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces)
@@ -87,25 +137,28 @@ FacesCrossed facesCrossed(const TopoDS_Shape& body, const std::vector<NewSurface
         if (seen.Add(beside))
         {
           const Crossed crossed = crossedBy(entry, TopoDS::Face(beside));
-          if (crossed >= Crossed::seam)
+          if (crossed != Crossed::none)
             found.seams.Add(beside);
-          if (crossed >= Crossed::pole)
+          if (crossed == Crossed::pole)
             found.poles.Add(beside);
+          if (crossed == Crossed::widest)
+            found.rings.Add(beside);
         }
   }
   return found;
 }
 
-// Borders that began where a seam ended begin with it elsewhere.
-Outcome withSeamsAside(const TopoDS_Shape& body, const TopTools_MapOfShape& faces, double angle)
+// Borders that had a corner where a seam or a pole was begin elsewhere.
+Outcome withSeamsAside(const TopoDS_Shape& body, const Grounds& grounds)
 {
   std::vector<gp_Pnt> ends;
-  for (TopTools_MapOfShape::Iterator face(faces); face.More(); face.Next())
-    for (const TopoDS_Shape& edge : entitiesOf(face.Value(), TopAbs_EDGE))
-      if (BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(face.Value())))
+  for (Grounds::Iterator face(grounds); face.More(); face.Next())
+    for (const TopoDS_Shape& edge : entitiesOf(face.Key(), TopAbs_EDGE))
+      if (BRep_Tool::Degenerated(TopoDS::Edge(edge)) ||
+          BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(face.Key())))
         for (const TopoDS_Shape& vertex : entitiesOf(edge, TopAbs_VERTEX))
           ends.push_back(BRep_Tool::Pnt(TopoDS::Vertex(vertex)));
-  Outcome laid = withSeamsMoved(body, faces, angle);
+  Outcome laid = laidAnew(body, grounds);
   if (laid.status != Velt::Ok)
     return laid;
   TopTools_MapOfShape keep;
@@ -118,9 +171,10 @@ Outcome withSeamsAside(const TopoDS_Shape& body, const TopTools_MapOfShape& face
   return then(std::move(laid), std::move(joined));
 }
 
-// With the seams of the round faces out of the way.
+// With the seams of the round faces out of the way. That of a ring which is passed where it is widest always lies there: so it is
+// an arc turned about the axis for the while.
 Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces,
-                       const TopTools_MapOfShape& round)
+                       const TopTools_MapOfShape& round, const TopTools_MapOfShape& rings)
 {
   const auto lengths = [](const TopoDS_Shape& shape) {   // edges that have one: poles come out from under what moves
     const std::vector<TopoDS_Shape> edges = entitiesOf(shape, TopAbs_EDGE);
@@ -132,14 +186,35 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
   {
     if (Budget::ofOperation().isSpent(processorTime() - start))
       return noWay("there is no time left");
-    Outcome laid = withSeamsAside(body, round, angle);
+    Grounds grounds, ringsAfter;
+    for (TopTools_MapOfShape::Iterator face(round); face.More(); face.Next())
+    {
+      const Handle(Geom_Surface) turned = turnedInItself(TopoDS::Face(face.Value()), angle);
+      grounds.Bind(face.Value(), turned);
+      if (!rings.Contains(face.Value()))
+        continue;
+      const gp_Torus ring = GeomAdaptor_Surface(turned).Torus();
+      grounds.ChangeFind(face.Value()) = turnedArc(ring, ring.MinorRadius(), angle, angle + 2 * M_PI);
+      ringsAfter.Bind(face.Value(), turned);
+    }
+    Outcome laid = withSeamsAside(body, grounds);
     if (laid.status != Velt::Ok || lengths(laid.shape) > lengths(body))
       continue;   // there it divides another border
     std::vector<NewSurface> there = surfaces;
     for (NewSurface& entry : there)
       entry.face = heirsOf(laid.history, entry.face).front();
-    if (Outcome moved = Resurfacing(laid.shape, there).run(); moved.status == Velt::Ok)
-      return then(std::move(laid), std::move(moved));
+    Outcome moved = accept(Resurfacing(laid.shape, there).run(), {laid.shape});   // else it has passed them here, too
+    if (moved.status != Velt::Ok)
+      continue;
+    moved = then(std::move(laid), std::move(moved));
+    if (ringsAfter.IsEmpty())
+      return moved;
+    Grounds back;
+    for (Grounds::Iterator ring(ringsAfter); ring.More(); ring.Next())
+      for (const TopoDS_Shape& now : heirsOf(moved.history, ring.Key()))
+        back.Bind(now, ring.Value());
+    if (Outcome whole = laidAnew(moved.shape, back); whole.status == Velt::Ok)
+      return then(std::move(moved), std::move(whole));
   }
   return noWay("the seams are in the way everywhere");
 }
@@ -153,13 +228,13 @@ Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>& surfa
   const FacesCrossed over = facesCrossed(body, surfaces);
   std::vector<Way> ways;
   if (!over.poles.IsEmpty())
-    ways.push_back({"poles out of the way", [&] { return resurfaceAside(body, surfaces, over.poles); }});
+    ways.push_back({"poles out of the way", [&] { return resurfaceAside(body, surfaces, over.poles, over.rings); }});
   ways.push_back({"as they lie", [&] {
                     Outcome moved = Resurfacing(body, surfaces).run();
                     return over.seams.IsEmpty() ? moved : accept(std::move(moved), {body});
                   }});
   if (!over.seams.IsEmpty())
-    ways.push_back({"seams out of the way", [&] { return resurfaceAside(body, surfaces, over.seams); }});
+    ways.push_back({"seams out of the way", [&] { return resurfaceAside(body, surfaces, over.seams, over.rings); }});
   return tryWays(ways);
 }
 

@@ -226,11 +226,13 @@ Resurfacing::Stretch Resurfacing::crossing(const TopoDS_Edge& old, const Stretch
       continue;
     gp_Pnt point;
     gp_Vec along;
-    curve->D1(beside.LowerDistanceParameter(), point, along);
+    double halfway = beside.LowerDistanceParameter();
+    curve->D1(halfway, point, along);
     if (along.Dot(way) < 0)
     {
       first = curve->ReversedParameter(first);
       last = curve->ReversedParameter(last);
+      halfway = curve->ReversedParameter(halfway);
       curve = curve->Reversed();
     }
     // The engine starts a line that closes where it likes, also in the middle of an edge.
@@ -257,6 +259,9 @@ Resurfacing::Stretch Resurfacing::crossing(const TopoDS_Edge& old, const Stretch
       if (curve->Value(first).Distance(from) > kJoinGap || curve->Value(last).Distance(from) > kJoinGap)
         continue;
     }
+    else if (halfway < first || halfway > last ||
+             beside.LowerDistance() > std::min(middle.Distance(from), middle.Distance(to)))
+      continue;   // it ends within the edge and leads from one end to the other the wrong way round
     const double away = last > first ? curve->Value((first + last) / 2).Distance(middle) : HUGE_VAL;
     if (away < least)
     {

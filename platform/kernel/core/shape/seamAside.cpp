@@ -2,7 +2,10 @@
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepTools.hxx>
+#include <Geom_Circle.hxx>
 #include <Geom_ElementarySurface.hxx>
+#include <Geom_SurfaceOfRevolution.hxx>
+#include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
 #include <TopoDS.hxx>
@@ -48,6 +51,18 @@ Handle(Geom_Surface) withSeamAside(const Handle(Geom_Surface) & surface, const s
     return surface;
   const double ahead = round->Position().Direct() ? 1 : -1;   // in a mirror angles grow the other way
   return Handle(Geom_Surface)::DownCast(surface->Rotated(round->Axis(), ahead * M_PI * seam / kParts));
+}
+
+Handle(Geom_Surface) turnedArc(const gp_Torus& ring, double tube, double first, double last)
+{
+  const gp_Ax3& axes = ring.Position();
+  const gp_Dir out = axes.XDirection(), axis = out.Crossed(axes.YDirection());
+  const gp_Ax2 across(axes.Location().Translated(gp_Vec(out) * ring.MajorRadius()), out.Crossed(axes.Direction()), out);
+  const Handle(Geom_Circle) circle = new Geom_Circle(across, tube);
+  if (tube > ring.MajorRadius() - Precision::Confusion() || last - first < 2 * M_PI - Precision::PConfusion())
+    return new Geom_SurfaceOfRevolution(new Geom_TrimmedCurve(circle, first, last), gp_Ax1(axes.Location(), axis));
+  circle->Rotate(circle->Circ().Axis(), first);
+  return new Geom_SurfaceOfRevolution(circle, gp_Ax1(axes.Location(), axis));
 }
 
 }   // namespace kel

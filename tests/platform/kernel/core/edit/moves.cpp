@@ -225,6 +225,7 @@ TEST(EditFaces, ABossPassesTheSeamBesideIt)
     {"over the seam of a ball", ball, {1, 0.1, 0}, 1.5},     {"over a pole", ball, {0.1, 0.2, 1}, 1.5},
     {"until a pole comes out", ball, {0.1, 0, -1}, -1.2},    {"the other one", ball, {0, 0.1, 1}, -1.2},
     {"as far as the seam", ball, {1, 0.2, 0.1}, 1.5},        {"on a ring", ring, {0.3, -0.2, 0.9}, 1.5},
+    {"where a ring is widest", ring, {1, 0.5, 0.45}, 1.5},
   };
   for (const auto& c : cases)
     check({c.name, withBoss(c.body, c.way, 2),
