@@ -104,7 +104,7 @@ struct PersSubentRecord
   uint32_t runs = 0;                 // how many lines those form that meet at their ends,
   uint32_t rankOfRun = 0;            // and in which one of these it was
   ExplicitIds own;                   // the entity's own names
-  std::vector<ExplicitIds> around;   // without own names: those of each neighbour that it lies between
+  std::vector<ExplicitIds> around;   // where these are not enough: those of each neighbour that it lies between
   ExplicitIds context;               // what lies around it further out
   ExplicitIds further;               // beyond that, what none of the others with the same context has
   std::vector<ExplicitIds> turns;    // two: what follows what around it alone; three: around corners elsewhere

@@ -181,7 +181,7 @@ void addBound(TrimPiece& piece, const Cut& cut, const TopoDS_Edge& edge, const T
   if (known == piece.bounds.end())
     known = piece.bounds.insert(known, {cut.tool, cut.face, 0, {}});
   known->side += std::copysign(sizeOf(edge), side);
-  known->edges.push_back(edge);
+  known->edges.push_back({edge, cut.face});
 }
 
 // Pieces grow from face to face, across any edge that is no cut. So faces that the sheet had before are not taken apart.
@@ -283,7 +283,6 @@ Outcome keepSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSid
   Outcome result;
   result.history = pieces.state.history;
   std::vector<TopoDS_Shape> faces;
-  std::vector<std::vector<TopoDS_Shape>> cuts(onNormalSide.size());
   for (const TrimPiece& piece : pieces.pieces)
   {
     if (std::any_of(piece.bounds.begin(), piece.bounds.end(),
@@ -291,14 +290,12 @@ Outcome keepSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSid
       continue;
     faces.insert(faces.end(), piece.faces.begin(), piece.faces.end());
     for (const TrimBound& bound : piece.bounds)
-      cuts[bound.tool].insert(cuts[bound.tool].end(), bound.edges.begin(), bound.edges.end());
+      for (const TrimBound::Edge& edge : bound.edges)
+        result.made.push_back({edge.shape, Role::cut, uint32_t(bound.tool), uint32_t(edge.face), {}});
   }
   if (faces.empty())
     return failure("nothing of the surface would be left");
   result.shape = bodyForm(compoundOf(faces));
-  for (size_t tool = 0; tool < cuts.size(); tool++)
-    for (size_t part = 0; part < cuts[tool].size(); part++)
-      result.made.push_back({cuts[tool][part], Role::cut, uint32_t(tool), uint32_t(part), {}});
   return result;
 }
 

@@ -28,7 +28,12 @@ struct TrimBound
   size_t face;   // its place among the faces of the tool
   double side;   // positive where its normal points into the piece
 
-  std::vector<TopoDS_Shape> edges;   // where it borders on the piece
+  struct Edge
+  {
+    TopoDS_Shape shape;
+    size_t face;   // of the tool, too
+  };
+  std::vector<Edge> edges;   // where it borders on the piece
 
   bool isOnNormalSide() const { return side > 0; }
 };
@@ -52,8 +57,8 @@ struct TrimPieces
 Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
                  const std::function<Outcome(const TrimPieces&, const gp_Trsf& there)>& use);
 
-// Only the pieces that lie on the wanted side of every tool at their borders. The borders made by tool i are listed as
-// made with index i.
+// Only the pieces that lie on the wanted side of every tool at their borders. A border made by face j of tool i is listed
+// as made with index i and part j, whichever faces of the sheet it runs through.
 Outcome keepSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSide);
 
 size_t pieceAt(const TrimPieces& pieces, const gp_Pnt& point);   // the nearest one

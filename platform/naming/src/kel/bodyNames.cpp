@@ -54,6 +54,11 @@ ExplicitIds cornersIn(const std::vector<ExplicitIds>& neighbours, bool ofPath)
   return corners;
 }
 
+bool isOfBorder(const PersSubentRecord& record)
+{
+  return !record.own.empty() && record.around.size() == 1;
+}
+
 void sortUnique(std::vector<int>& numbers)
 {
   std::sort(numbers.begin(), numbers.end());
@@ -189,7 +194,13 @@ bool BodyNames::describe(const ENTITY* entity, PersSubentRecord& record) const
     for (int neighbour : part.around)
       if (!m_parts[neighbour].names.empty())
         record.around.push_back(namesOf(m_parts[neighbour]));
-  const std::vector<int> candidates = candidatesFor(record);
+  std::vector<int> candidates = candidatesFor(record);
+  // A cut may run through several faces, and bears the same name in all of them.
+  if (candidates.size() > 1 && part.kind == SubentKind::edge && part.around.size() == 1 && record.around.empty())
+  {
+    record.around.push_back(namesOf(m_parts[part.around[0]]));
+    candidates = candidatesFor(record);
+  }
   record.count = static_cast<uint32_t>(candidates.size());
   if (record.count > 1)
   {
@@ -238,20 +249,9 @@ std::vector<ENTITY*> BodyNames::find(const PersSubentRecord& record) const
 // The entities that share a name with it, or around which all its neighbours are found.
 std::vector<int> BodyNames::candidatesFor(const PersSubentRecord& record, Names wanted) const
 {
-  std::vector<int> candidates;
-  // An edge that is known by its order and by what lies around it: the order may be another one next time.
-  for (const ExplicitId& name : record.own)
-    for (int carrier : carriersOf(name))
-      if (m_parts[carrier].kind == record.kind && liesBetween(m_parts[carrier], record.around))
-        candidates.push_back(carrier);
-  // The names that one step gave to one entity count together, as long as somebody has them all.
-  const auto end = std::stable_partition(candidates.begin(), candidates.end(), [&](int candidate) {
-    return hasAllOfAStep(m_parts[candidate].names, record.own);
-  });
-  if (end != candidates.begin() && wanted == Names::allOfAStep)
-    candidates.erase(end, candidates.end());
-
-  if (candidates.empty())
+  std::vector<int> candidates = namesakesOf(record, wanted);
+  // An edge within what was one face is known by its order, too: that may be another one next time.
+  if (candidates.empty() && !isOfBorder(record))
     candidates = partsBetween(record.around, record.kind, wanted);
   if (candidates.empty() && record.kind == SubentKind::vertex)
   {
@@ -265,6 +265,22 @@ std::vector<int> BodyNames::candidatesFor(const PersSubentRecord& record, Names 
     candidates = edgesOfSameCorner(record);
   sortUnique(candidates);
   return candidates;
+}
+
+std::vector<int> BodyNames::namesakesOf(const PersSubentRecord& record, Names wanted) const
+{
+  std::vector<int> parts;
+  for (const ExplicitId& name : record.own)
+    for (int carrier : carriersOf(name))
+      if (m_parts[carrier].kind == record.kind && liesBetween(m_parts[carrier], record.around))
+        parts.push_back(carrier);
+  // The names that one step gave to one entity count together, as long as somebody has them all.
+  const auto end = std::stable_partition(parts.begin(), parts.end(), [&](int part) {
+    return hasAllOfAStep(m_parts[part].names, record.own);
+  });
+  if (end != parts.begin() && wanted == Names::allOfAStep)
+    parts.erase(end, parts.end());
+  return parts;
 }
 
 std::vector<int> BodyNames::partsBetween(const std::vector<ExplicitIds>& neighbours, SubentKind kind,

@@ -54,6 +54,7 @@ private:
   std::vector<int> contextOf(int part) const;
   enum class Names { allOfAStep, some };   // that count together
   std::vector<int> candidatesFor(const PersSubentRecord&, Names wanted = Names::allOfAStep) const;
+  std::vector<int> namesakesOf(const PersSubentRecord&, Names wanted) const;
   std::vector<int> partsBetween(const std::vector<ExplicitIds>& neighbours, SubentKind, Names wanted) const;
   std::vector<int> fewestBeside(const std::vector<ExplicitIds>& neighbours) const;
   ExplicitIds cornersOf(const Part&) const;
