@@ -23,6 +23,7 @@
 #include "../planar.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
+#include "../shape/strayCurves.h"
 #include "../tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -214,6 +215,7 @@ Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine,
 
   Outcome result;
   result.shape = bodyForm(engine.Shape());
+  dropStrayCurves(result.shape, body);
   result.history = historyOf({body}, engine);
   for (int contour = 1; contour <= engine.NbContours(); contour++)
     tellBlends(engine, contour, result.made);

@@ -153,6 +153,8 @@ private:
       const Handle(Geom2d_Curve)& curve = m_curves2d[m_in.below(m_curves2d.size())];
       const int second = m_in.below(m_curves2d.size() + 1);
       const Range range = m_in.flag() ? edgeRange : readRange();
+      if (isPlane(surface) && !m_check.fits(curve, range, surface))
+        continue;
       m_check.add(curve, range, surface);
       Handle(BRep_CurveOnSurface) form;
       if (second > 0)

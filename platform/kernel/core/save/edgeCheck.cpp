@@ -77,9 +77,21 @@ void EdgeCheck::begin(const Handle(Geom_Curve) & curve, const Range& range, cons
     m_samples[i] = curve.IsNull() ? start : curve->Value(at(range, i, kSamples));
     extent.Add(m_samples[i]);
   }
+  m_edgeSize = std::sqrt(extent.SquareExtent());
   const double gap = std::max(compare(m_samples[0], start), compare(m_samples[kSamples - 1], end));
-  if (gap <= kGap * std::sqrt(extent.SquareExtent()))   // an edge that misses its ends must not widen its own allowance
+  if (gap <= kGap * m_edgeSize)   // an edge that misses its ends must not widen its own allowance
     m_extent.Add(extent);
+}
+
+bool EdgeCheck::fits(const Handle(Geom2d_Curve) & curve, const Range& range, const Handle(Geom_Surface) & surface) const
+{
+  for (const int i : {0, kSamples - 1})
+  {
+    const gp_Pnt2d place = curve->Value(at(range, i, kSamples));
+    if (!(surface->Value(place.X(), place.Y()).Distance(m_samples[i]) <= kGap * m_edgeSize + 2 * m_tolerance))
+      return false;
+  }
+  return true;
 }
 
 void EdgeCheck::add(const Handle(Geom2d_Curve) & curve, const Range& range, const Handle(Geom_Surface) & surface)

@@ -19,6 +19,9 @@ public:
   void begin(const Handle(Geom_Curve) &, const Range&, const gp_Pnt& start, const gp_Pnt& end, double tolerance,
              bool sameParameter);
 
+  // Whether the edge at hand is there on a surface. A curve on a plane can be done without.
+  bool fits(const Handle(Geom2d_Curve) &, const Range&, const Handle(Geom_Surface) &) const;
+
   // The edge at hand on a surface.
   void add(const Handle(Geom2d_Curve) &, const Range&, const Handle(Geom_Surface) &);
 
@@ -32,6 +35,7 @@ private:
   double compare(const gp_Pnt& one, const gp_Pnt& other);   // the gap that the tolerance leaves
 
   gp_Pnt m_samples[kSamples];
+  double m_edgeSize = 0;
   double m_tolerance = 0;
   bool m_sameParameter = true;
   Bnd_Box m_extent;

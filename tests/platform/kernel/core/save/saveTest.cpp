@@ -5,8 +5,11 @@
 #include "guarded.h"
 #include "kelBase.h"
 #include "kelSave.h"
+#include "shape/shapes.h"
+#include "shape/strayCurves.h"
 #include "vxText.h"
 
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepGProp.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
@@ -15,8 +18,12 @@
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
 #include <BRepTools.hxx>
+#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <GProp_GProps.hxx>
+#include <Geom2d_Curve.hxx>
+#include <Precision.hxx>
+#include <TopoDS.hxx>
 
 #include <unistd.h>
 
@@ -27,13 +34,6 @@ using namespace kel;
 using namespace kel::test;
 
 namespace {
-
-double areaOf(const TopoDS_Shape& shape)
-{
-  GProp_GProps props;
-  BRepGProp::SurfaceProperties(shape, props);
-  return props.Mass();
-}
 
 double lengthOf(const TopoDS_Shape& shape)
 {
@@ -235,6 +235,44 @@ TEST(CheckSum, TellsChangedFromMoved)
     EXPECT_EQ(compare(*body, sum), Diff::changed);
     EXPECT_EQ(compare(*body, "4 5 6"), Diff::changed);
   }
+}
+
+// The engine may leave an edge with a curve on a plane that lies elsewhere. It is needed for nothing.
+TEST(Save, StrayCurvesOnPlanesDoNoHarm)
+{
+  const TopoDS_Shape shape = BRepPrimAPI_MakeCylinder(2, 5).Shape(), none = BRepPrimAPI_MakeBox(1, 1, 1).Shape();
+  const auto keptOn = [&](const TopoDS_Shape& face, const TopoDS_Shape& edge) {
+    double first = 0, last = 0;
+    bool isKept = false;
+    const Handle(Geom2d_Curve) curve =
+      BRep_Tool::CurveOnSurface(TopoDS::Edge(edge), TopoDS::Face(face), first, last, &isKept);
+    return isKept ? curve : Handle(Geom2d_Curve)();
+  };
+  int kept = 0;
+  for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
+    if (BRepAdaptor_Surface(TopoDS::Face(face)).GetType() == GeomAbs_Plane)
+    {
+      const TopoDS_Shape rim = entitiesOf(face, TopAbs_EDGE)[0];
+      const Handle(Geom2d_Curve) right = keptOn(face, rim);
+      ASSERT_FALSE(right.IsNull());
+      dropStrayCurves(shape, none);
+      EXPECT_EQ(keptOn(face, rim), right);
+      BRep_Builder().UpdateEdge(TopoDS::Edge(rim), Handle(Geom2d_Curve)::DownCast(right->Translated(gp_Vec2d(9, 0))),
+                                TopoDS::Face(face), Precision::Confusion());
+      if (kept++ == 0)
+        dropStrayCurves(shape, none);
+      EXPECT_EQ(keptOn(face, rim).IsNull(), kept == 1);
+    }
+  EXPECT_EQ(kept, 2);
+
+  Outcome outcome;
+  outcome.shape = shape;
+  BODY* made = nullptr;
+  ASSERT_EQ(create(made, std::move(outcome)), Velt::Ok);
+  const BodyPtr body(asBody(made));
+  const Restored back = restored(saved({made}));
+  ASSERT_TRUE(back.ok);
+  EXPECT_EQ(back.bodies[0]->faces.size(), 3u);
 }
 
 // Whatever operations leave behind must not be refused when it is read.
