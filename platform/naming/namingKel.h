@@ -112,6 +112,8 @@ private:
 namespace SurfaceReevaluate {
 
 void reevaluateNetwork(PersSubentManager*, uint32_t step, BODY*, COEDGE* firstBorder);
+// `faces`: for each cut edge the face that has made it, which names it. One that a curve has made bears the numbers of the
+// curve's edge there as profiles have them.
 void reevaluateTrim(PersSubentManager*, uint32_t step, BODY*, const std::vector<EDGE*>& cutEdges,
                     const std::vector<std::vector<FACE*>>& faces);
 // The inputs that were trimmed get names for their new borders.

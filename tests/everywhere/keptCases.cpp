@@ -40,6 +40,8 @@ const std::vector<KeptCase>& keptCases()
     {"refer 1 1 1 0 1 2 1 0 0 2 1 4 3 0 2 0 2 0"},                   // the ends of a rounding at borders
     {"refer 0 1 1 0 0 0 0 0 0 0 0 0 2 1 3 0 1 0 0 0 0 4"},           // a hole that reaches over an edge
     {"refer 0 1 4 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 2 1 0 0 1 3 0 1 0 2 0 3 1"},
+    // The line of a hole in a surface loses a corner.
+    {"redrill 0 1 0 3 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 5 0 0 0 0 0 0 0"},
     {"travel 0 0 8 0 0"},                                            // a whole drawing is copied, with backups
   };
   return cases;

@@ -895,6 +895,7 @@ const std::vector<Operation>& allOperations()
     {"barrel", barrel},
     {"live", live, true},
     {"redraw", redraw, true},
+    {"redrill", redrill, true},
     {"refer", refer, true},
     {"resize", resize, true},
     {"travel", travel, true},

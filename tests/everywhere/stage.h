@@ -179,7 +179,8 @@ struct KeptCase
 const std::vector<KeptCase>& keptCases();
 void live(Stage& stage);     // lives.cpp
 void redraw(Stage& stage);   // redraws.cpp
-void refer(Stage& stage);    // references.cpp
+void redrill(Stage& stage);   // holes.cpp
+void refer(Stage& stage);    // refers.cpp
 void refuse(Stage& stage);   // refusals.cpp
 void resize(Stage& stage);   // sizes.cpp
 void travel(Stage& stage);   // travels.cpp

@@ -248,7 +248,11 @@ private:
 
 void ProfileEdgeNumbers::follow(const BODY* before, const BODY* after)
 {
-  const ProfileOutlines old(before), next(after);
+  follow(ProfileOutlines(before), ProfileOutlines(after));
+}
+
+void ProfileEdgeNumbers::follow(const ProfileOutlines& old, const ProfileOutlines& next)
+{
   if (m_edges.size() != old.edgeCount())
     m_edges = byPlace(old.edgeCount());
   m_next = std::max(m_next, static_cast<UInt32>(old.edgeCount()));

@@ -17,6 +17,7 @@
 #include <vector>
 
 class BODY;
+class ProfileOutlines;
 class VxDbObject;
 
 class ProfileEdgeNumbers
@@ -28,6 +29,7 @@ public:
 
   // Both profiles as the kernel has them where the body is made.
   void follow(const BODY* before, const BODY* after);
+  void follow(const ProfileOutlines& before, const ProfileOutlines& after);
   // For the edges of that profile, as the naming manager takes them.
   VxArray<UInt32> ids(const BODY* profile) const;
   // For each piece of that path, in the order in which a sweep goes over them.

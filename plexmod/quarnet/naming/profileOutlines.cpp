@@ -33,7 +33,20 @@ bool ClosedOutline::Side::liesOn(const Side& other) const
 {
   double distance = 0;
   VxGePoint3d closest;
-  return other.entity && VxKelEdge(other.entity).distance(middle, distance, closest) && distance < samePlace;
+  return other.entity ? VxKelEdge(other.entity).distance(middle, distance, closest) && distance < samePlace
+                      : other.edge >= 0 && other.passes(middle);
+}
+
+bool ClosedOutline::Side::passes(const VxGePoint3d& point) const
+{
+  const VxGeVector3d chord = end - start, up = sag();
+  const double height = up.length();
+  if (height < samePlace)
+    return std::abs(start.distanceTo(point) + point.distanceTo(end) - chord.length()) < samePlace;
+  const double radius = (chord.lengthSqrd() / 4 + height * height) / (2 * height);
+  const VxGePoint3d centre = middle - up * (radius / height);
+  return std::abs(centre.distanceTo(point) - radius) < samePlace && (point - start).dotProduct(up) > 0 &&
+         std::abs((point - centre).dotProduct(chord.crossProduct(up).normal())) < samePlace;
 }
 
 ClosedOutline ClosedOutline::reversed() const
@@ -60,31 +73,64 @@ ProfileOutlines::ProfileOutlines(const BODY* profile)
   std::vector<EDGE*> edges;
   std::vector<bool> reversed;
   PersSubentNaming::KELInterface::getProfileEdgesFromProfileBody(profile, edges, reversed);
-  m_edgeCount = edges.size();
-  const auto meet = [](const VxGePoint3d& one, const VxGePoint3d& other) { return one.distanceTo(other) < samePlace; };
-  const auto close = [&] {
-    if (m_all.empty())
-      return;
-    Sides& sides = m_all.back().sides;
-    if (const VxGePoint3d first = sides.front().start, last = sides.back().end; !meet(first, last))
-      sides.push_back({-1, nullptr, last, last + (first - last) / 2, first});
-  };
   for (size_t i = 0; i < edges.size(); ++i)
   {
     const VxKelEdge edge(edges[i]);
-    ClosedOutline::Side side{static_cast<int>(i), edges[i], edge.getStartPoint(), edge.getMidPoint(),
-                             edge.getEndPoint()};
+    ClosedOutline::Side side{0, edges[i], edge.getStartPoint(), edge.getMidPoint(), edge.getEndPoint()};
     if (reversed[i])
       std::swap(side.start, side.end);
-    const Sides* const open = m_all.empty() ? nullptr : &m_all.back().sides;
-    if (!open || !meet(open->back().end, side.start) || meet(open->back().end, open->front().start))
-    {
-      close();
-      m_all.emplace_back();
-    }
-    m_all.back().sides.push_back(side);
+    add(side);
   }
   close();
+}
+
+ProfileOutlines::ProfileOutlines(const std::vector<VxGePoint3d>& kept)
+{
+  for (size_t i = 0; i + 2 < kept.size(); i += 2)
+    add({0, nullptr, kept[i], kept[i + 1], kept[i + 2]});
+  close();
+}
+
+namespace {
+
+bool meet(const VxGePoint3d& one, const VxGePoint3d& other)
+{
+  return one.distanceTo(other) < samePlace;
+}
+
+}   // namespace
+
+void ProfileOutlines::add(ClosedOutline::Side side)
+{
+  const Sides* const open = m_all.empty() ? nullptr : &m_all.back().sides;
+  if (!open || !meet(open->back().end, side.start) || meet(open->back().end, open->front().start))
+  {
+    close();
+    m_all.emplace_back();
+  }
+  side.edge = static_cast<int>(m_edgeCount++);
+  m_all.back().sides.push_back(side);
+}
+
+void ProfileOutlines::close()
+{
+  if (m_all.empty())
+    return;
+  Sides& sides = m_all.back().sides;
+  if (const VxGePoint3d first = sides.front().start, last = sides.back().end; !meet(first, last))
+    sides.push_back({-1, nullptr, last, last + (first - last) / 2, first});
+}
+
+std::vector<VxGePoint3d> ProfileOutlines::line() const
+{
+  std::vector<VxGePoint3d> line;
+  if (m_all.size() != 1)
+    return line;
+  for (const ClosedOutline::Side& side : m_all[0].sides)
+    if (side.edge >= 0)
+      line.insert(line.end(), {side.start, side.middle});
+  line.push_back(m_all[0].sides[m_edgeCount - 1].end);
+  return line;
 }
 
 // --- matching

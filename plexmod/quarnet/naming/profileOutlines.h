@@ -16,12 +16,15 @@ struct ClosedOutline
   struct Side
   {
     int edge = -1;   // its place in the profile; -1: closes a line that is open
-    const EDGE* entity = nullptr;
+    const EDGE* entity = nullptr;   // none of a line that was kept: each side of it is straight or an arc
     VxGePoint3d start, middle, end;   // as the outline runs
 
     double length() const { return start.distanceTo(middle) + middle.distanceTo(end); }
     VxGeVector3d sag() const { return middle - (start + (end - start) / 2); }   // zero for a straight one
     bool liesOn(const Side& other) const;
+
+  private:
+    bool passes(const VxGePoint3d& point) const;
   };
 
   ClosedOutline reversed() const;
@@ -35,11 +38,18 @@ class ProfileOutlines
 {
 public:
   explicit ProfileOutlines(const BODY* profile);
+  explicit ProfileOutlines(const std::vector<VxGePoint3d>& kept);
+
+  // A single line as points: its corners, and the middles of its sides between them. Empty for several lines.
+  std::vector<VxGePoint3d> line() const;
 
   const std::vector<ClosedOutline>& all() const { return m_all; }   // the outer one first, then the holes
   size_t edgeCount() const { return m_edgeCount; }
 
 private:
+  void add(ClosedOutline::Side side);
+  void close();
+
   std::vector<ClosedOutline> m_all;
   size_t m_edgeCount = 0;
 };

@@ -61,17 +61,18 @@ ES TrimSurfaceWithTrimInfo::start(const VxDbObjectId& surface, const VxArray<Tri
     return status;
   }
 
-  // Each edge of a cut with the faces of its tool.
+  // Each edge of a cut with the face that has made it.
   for (Edge* edge : body.edges)
     for (const Made& cut : cuts)
       if (edge->shape.IsSame(cut.what))
       {
         cutEdges.append(edge);
-        VxArray<FACE*> toolFaces;
-        if (const Body* tool = bodyOf(records[int(cut.index)].tool); tool && !records[int(cut.index)].isCurve)
-          for (Face* face : tool->faces)
-            toolFaces.append(face);
-        faces.append(toolFaces);
+        VxArray<FACE*> cutters;
+        if (const TrimRecord& record = records[int(cut.index)]; !record.isCurve)
+          for (Face* face : bodyOf(record.tool)->faces)
+            if (face->shape.IsSame(entitiesOf(tools[cut.index].shape, TopAbs_FACE)[cut.part]))
+              cutters.append(face);
+        faces.append(cutters);
         break;
       }
   for (size_t tool = 0; tool < tools.size(); tool++)

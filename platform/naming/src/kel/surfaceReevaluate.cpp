@@ -2,6 +2,7 @@
 #include "entityNames.h"
 
 #include <algorithm>
+#include <map>
 
 using namespace VxModeler::Topo;
 using VxModeler::Role;
@@ -93,6 +94,23 @@ void numberFilletBorders(const BODY* fillet, const std::vector<BODY*>& inputs)
   }
 }
 
+// A border is known by what has cut it: a face by its own names, an edge of a curve by its numbers.
+std::vector<uint32_t> sourceNumbersOf(const FACE* cutter, PersSubentManager* manager, uint32_t step)
+{
+  std::vector<uint32_t> numbers;
+  for (const ExplicitId& name : namesOf(cutter))
+    if (!isOfCorner(name))
+      numbers.push_back(manager->sourceNumber(step, {name}));
+  return numbers;
+}
+
+std::vector<uint32_t> profileNumbersOf(const EDGE* cut)
+{
+  VxArray<Int64> numbers;
+  VxModeler::VxApp::getIntAttribsFromEntity(cut, KELInterface::getProfileEdgeIndexAttribName(), numbers);
+  return {numbers.begin(), numbers.end()};
+}
+
 }   // namespace
 
 void reevaluateNetwork(PersSubentManager*, uint32_t step, BODY* body, COEDGE* first)
@@ -109,10 +127,26 @@ void reevaluateNetwork(PersSubentManager*, uint32_t step, BODY* body, COEDGE* fi
   nameFresh(body, step, ownPlace);
 }
 
-void reevaluateTrim(PersSubentManager*, uint32_t step, BODY* body, const std::vector<EDGE*>&,
-                    const std::vector<std::vector<FACE*>>&)
+void reevaluateTrim(PersSubentManager* manager, uint32_t step, BODY* body, const std::vector<EDGE*>& cutEdges,
+                    const std::vector<std::vector<FACE*>>& faces)
 {
-  nameFresh(body, step, ownPlace);   // the kernel knows which tool made which edge
+  std::map<std::pair<uint32_t, uint32_t>, std::vector<uint32_t>> numbers;   // of each tool's parts
+  VxModeler::Origin origin;
+  for (size_t i = 0; i < cutEdges.size(); ++i)
+    if (VxModeler::getOrigin(cutEdges[i], origin))
+      if (std::vector<uint32_t>& known = numbers[{origin.index, origin.part}]; known.empty())
+        known = i < faces.size() && !faces[i].empty() ? sourceNumbersOf(faces[i][0], manager, step)
+                                                      : profileNumbersOf(cutEdges[i]);
+  nameFresh(body, step, [&](const VxModeler::Origin& cut) {
+    const auto known = numbers.find({cut.index, cut.part});
+    if (known == numbers.end() || known->second.empty())
+      return ownPlace(cut);
+    std::vector<Place> places;
+    for (const uint32_t number : known->second)
+      places.push_back({cut.index, number});
+    return places;
+  });
+  VxModeler::VxApp::removeIntAttribsFromBody(body, KELInterface::getProfileEdgeIndexAttribName());
 }
 
 void reevaluateFilletChamfer(PersSubentManager*, uint32_t step, BODY* body, const std::vector<BODY*>& inputs,

@@ -4,7 +4,11 @@
 #include "assoc/params/dbAssocTrimmingPathActionParam.h"
 #include "assoc/runningEvaluation.h"
 #include "dbImpAssocTrimSurfaceActionBody.h"
+#include "kelAttribs.h"
+#include "kelTopo.h"
+#include "naming/cuttingCurve.h"
 #include "naming/openedNames.h"
+#include "namingKel.h"
 #include "surfaces/fromSurfaces/dbSurfaceTrimInfo.h"
 #include "surfaces/gatewaySurface.h"
 #include "surfaces/nurbs/dbImpNurbSurface.h"
@@ -130,11 +134,33 @@ std::optional<ErrorStatus> Imp::rebuild()
   trim.getNewBlankBodies(trimmed);
   if (trimmed.isEmpty())
     return Velt::KernelFailure;
+  numberCuts(trims, edges);
   nameCuts(edges, faces, static_cast<BODY*>(trimmed[0]));
   assertWriteEnabled();
   if (const ErrorStatus status = trim.end(resultingSurface(), m_trimmedArea))
     return status;
   return mayFallApart() ? fallApart() : ErrorStatus(Velt::Ok);
+}
+
+// With what the edges of the curve are known by that have made them. Curves come first among the tools.
+void Imp::numberCuts(const VxArray<VxDbSurfaceTrimInfo>& trims, const VxArray<EDGE*>& edges)
+{
+  std::vector<std::vector<VxArray<UInt32>>> numbers;
+  for (const VxDbObjectId& id : publicSelf()->ownedParams())
+    if (const VxDbObjectPointer<VxDbAssocTrimmingPathActionParam> param(id, VxDb::kForWrite); param)
+    {
+      const int tool = static_cast<int>(numbers.size());
+      ENTITY* const curve = tool < trims.length() && trims[tool].isCurve() ? trims[tool].toolBody() : nullptr;
+      numbers.push_back(VxModeler::Query::isEntityBody(curve)
+                          ? numbersOfCuttingCurve(*param.object(), static_cast<BODY*>(curve), !mayFallApart())
+                          : std::vector<VxArray<UInt32>>());
+    }
+  VxModeler::Origin cut;
+  for (EDGE* const edge : edges)
+    if (VxModeler::getOrigin(edge, cut) && cut.index < numbers.size() && cut.part < numbers[cut.index].size())
+      for (const UInt32 number : numbers[cut.index][cut.part])
+        VxModeler::VxApp::attachIntAttribToEntity(
+          edge, PersSubentNaming::KELInterface::getProfileEdgeIndexAttribName(), number);
 }
 
 void Imp::nameCuts(const VxArray<EDGE*>& edges, const VxArray<VxArray<FACE*>>& faces, BODY* trimmed)

@@ -30,6 +30,7 @@ protected:
   void listFields(VxDbFields& fields) override;
 
 private:
+  void numberCuts(const VxArray<VxDbSurfaceTrimInfo>& trims, const VxArray<EDGE*>& edges);
   void nameCuts(const VxArray<EDGE*>& edges, const VxArray<VxArray<FACE*>>& faces, BODY* trimmed);
   bool mayFallApart() const;
   std::optional<Velt::ErrorStatus> fallApart();

@@ -1,0 +1,30 @@
+// outline.h
+//
+// A line around the origin, which is drawn anew with other corners.
+#pragma once
+
+#include "drawnBody.h"
+
+#include <vector>
+
+class Outline
+{
+public:
+  Outline(Stage& on, bool isClosed, bool mayBend);
+
+  int count() const { return int(m_corners.size()); }
+  Lines lines(double size = 1) const;
+
+  enum Change { withoutCorner, withCorner, cornerMoved, fromElsewhere, backwards, changes };
+  void change(Change change, int corner);
+
+private:
+  struct Corner
+  {
+    double turn, reach, bulge;
+  };
+
+  Stage& m_on;
+  bool m_isClosed;
+  std::vector<Corner> m_corners;
+};
