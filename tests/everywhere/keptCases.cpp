@@ -20,7 +20,10 @@ const std::vector<KeptCase>& keptCases()
     {"intersectSurface 2 2 1 0 6 4 1 1 3 0 5 8"},   // the engine overlooks the whole curve
     // And one of several between a ring and an ellipse that was turned.
     {"separate 6 9 0 0 2 0 0 0 2 0 0 10 0 0 1 8 0 0 2 2 8 0 12 8 5 1"},
-    {"splitSurface 0 6 4 0 6 5 1 6"},                          // a plane just takes the tip off a leaf
+    {"splitSurface 0 6 4 0 6 5 1 6"},                                 // a plane just takes the tip off a leaf
+    {"imprint 8 0 0 5 4 5 4 1 0 0 2 0 1 11 1 0 1 0 0 0 7 0 0 0 0"},   // the border of a ring touches itself at the seam
+    // Smooth edges lead into a ring of others, which the engine goes round for ever.
+    {"fillet 7 1 5 10 6 0 6 2 0 4 0 0 8 8 9 2 1 1 7 6 5 0 5 0 4 9 6 4 2 2 3 3 0 3", true},
     {"trimSurface 3 6 1 4 0 6 6 0 1 0 0"},                     // the wall of the cut touches a ring
     {"trimSurface 3 0 6 7 0 0 6 6 2 3 1 0"},                   // and the sides of a block
     {"loft 1 7 1 0 0 6 0 7 0 0 1 0"},                          // a section is cut just at a knot

@@ -6,9 +6,11 @@
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../tolerances.h"
+#include "attempts.h"
 #include "budget.h"
 #include "healing.h"
 #include "meetings.h"
+#include "movedSeams.h"
 #include "planar.h"
 #include "splitting.h"
 #include "spotCheck.h"
@@ -36,6 +38,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 namespace kel {
 
@@ -128,6 +131,20 @@ Outcome withoutTouches(Outcome result, const TopoDS_Shape& body)
   // Where a face is cut, that of the cut lies between its pieces.
   Outcome joined = joinPieces(result.shape, pieces, borders);
   return joined.status == Velt::Ok ? then(std::move(result), std::move(joined)) : result;
+}
+
+// Works on a body and a tool. Where that fails, the body gets its seams elsewhere: the tool may lead through a corner on one.
+Outcome whateverSeams(const TopoDS_Shape& body, const TopoDS_Shape& tool,
+                      const std::function<Outcome(const TopoDS_Shape& body, const TopoDS_Shape& tool)>& work)
+{
+  const auto withOthers = [&] {
+    Outcome changed = withSeamsMoved(body, tool);
+    if (changed.status != Velt::Ok)
+      return changed;
+    Outcome made = work(changed.shape, tool);
+    return then(std::move(changed), std::move(made));
+  };
+  return tryWays({{"as they are", [&] { return work(body, tool); }}, {"seams moved", withOthers}});
 }
 
 // The whole body in pieces, `made` lists what the sheet added.
@@ -265,7 +282,7 @@ Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& cutter)
   std::vector<Where> places;   // of the pieces
   const Outcome pieces = whereTheyMeet(body, {cutter}, [&](const Workpiece& piece) {
     const TopoDS_Shape sheet = boundedTo(piece.body, piece.parts[0]).shape;
-    Outcome divided = split(piece.body, sheet);
+    Outcome divided = whateverSeams(piece.body, sheet, split);
     if (divided.status == Velt::Ok)
       places = sidesOf(divided, sheet);
     return divided;
@@ -376,7 +393,9 @@ Outcome sectionCurves(const TopoDS_Shape& one, const TopoDS_Shape& other)
   return whereTheyMeet(one, {other}, [](const Workpiece& piece) {
     Outcome result = boundedTo(piece.body, piece.parts[0]);
     if (result.status == Velt::Ok)
-      result = sectionEdges(piece.body, result.shape, true);
+      result = whateverSeams(piece.body, result.shape, [](const TopoDS_Shape& body, const TopoDS_Shape& tool) {
+        return sectionEdges(body, tool, true);
+      });
     if (result.status != Velt::Ok)
       return result;
     Handle(TopTools_HSequenceOfShape) edges = new TopTools_HSequenceOfShape;
@@ -398,7 +417,7 @@ Outcome imprint(const TopoDS_Shape& body, const TopoDS_Shape& tool)
   Budget::ofOperation().beOfEdit();
   Outcome result = whereTheyMeet(body, {tool}, [](const Workpiece& piece) {
     const Outcome bounded = boundedTo(piece.body, piece.parts[0]);
-    return bounded.status == Velt::Ok ? drawnOn(piece.body, bounded.shape) : bounded;
+    return bounded.status == Velt::Ok ? whateverSeams(piece.body, bounded.shape, drawnOn) : bounded;
   });
   const auto edges = [](const TopoDS_Shape& shape) { return entitiesOf(shape, TopAbs_EDGE).size(); };
   return result.status == Velt::Ok && edges(result.shape) == edges(body)

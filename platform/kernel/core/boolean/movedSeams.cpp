@@ -90,6 +90,7 @@ Handle(Geom_Surface) turnedInItself(const TopoDS_Face& face, double angle)
   case GeomAbs_Cylinder: axis = surface.Cylinder().Axis(); break;
   case GeomAbs_Cone: axis = surface.Cone().Axis(); break;
   case GeomAbs_Torus: axis = surface.Torus().Axis(); break;
+  case GeomAbs_SurfaceOfRevolution: axis = surface.AxeOfRevolution(); break;
   default: return {};
   }
   return Handle(Geom_Surface)::DownCast(BRep_Tool::Surface(face)->Rotated(axis, angle));

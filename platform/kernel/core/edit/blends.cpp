@@ -234,6 +234,9 @@ Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine,
 
 std::unique_ptr<BRepFilletAPI_LocalOperation> engineFor(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
 {
+  // The engine follows smooth edges until it is back at the first one. Where others lead into a ring, it never is.
+  constexpr double kSeconds = 0.5;
+  const Alarm alarm(kSeconds);
   if (blends[0].radius > 0)
   {
     auto engine = std::make_unique<BRepFilletAPI_MakeFillet>(body);

@@ -365,7 +365,7 @@ double gapOf(const TopoDS_Shape& shape)
 
 double gapAllowedBy(const TopoDS_Shape& input)
 {
-  return std::max({kLargestGap * sizeOf(input), 2 * gapOf(input), kSamePlace});
+  return std::max(2 * gapOf(input), kSamePlace);
 }
 
 std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& inputs)

@@ -3,6 +3,7 @@
 #include "../boolean/movedSeams.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
+#include "alarm.h"
 #include "attempts.h"
 #include "patchwork.h"
 #include "rollingBall.h"
@@ -118,9 +119,13 @@ struct Rounding
 Rounding byEngine(const TopoDS_Shell& shell, const std::vector<TopoDS_Shape>& corner, double radius)
 {
   const auto engine = std::make_shared<BRepFilletAPI_MakeFillet>(shell);
-  for (const TopoDS_Shape& edge : corner)
-    engine->Add(radius, TopoDS::Edge(edge));
-  engine->Build();
+  {
+    constexpr double kSeconds = 2;
+    const Alarm alarm(kSeconds);
+    for (const TopoDS_Shape& edge : corner)
+      engine->Add(radius, TopoDS::Edge(edge));
+    engine->Build();
+  }
   if (!engine->IsDone())
     throw Standard_Failure("the radius does not fit between the surfaces");
   Rounding result;
