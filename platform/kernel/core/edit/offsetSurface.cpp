@@ -11,7 +11,6 @@
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>
-#include <GeomLib.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_ConicalSurface.hxx>
 #include <Geom_CylindricalSurface.hxx>
@@ -141,19 +140,20 @@ Handle(Geom_Surface) offsetSurface(const TopoDS_Face& face, double distance)
 
 Handle(Geom_Surface) offsetSpline(const TopoDS_Face& face, double distance)
 {
-  constexpr int kContinuity = 2;
   const Handle(Geom_BSplineSurface) own = splineUnder(face);
   if (own.IsNull())
     return {};
   const Handle(Geom_BSplineSurface) surface = clamped(own);
   const ClosedWays closed(surface);
-  Handle(Geom_BoundedSurface) longer = Handle(Geom_BSplineSurface)::DownCast(surface->Copy());
-  for (const bool alongU : {true, false})
-    if (!(alongU ? closed.u : closed.v))
+  Handle(Geom_BSplineSurface) longer = surface;
+  for (const int direction : {0, 1})
+    if (!(direction ? closed.v : closed.u))
       for (const bool atEnd : {false, true})
-        GeomLib::ExtendSurfByLength(longer, 4 * std::abs(distance), kContinuity, alongU, atEnd);
-  const Handle(Geom_BSplineSurface) parallel = parallelSurface(
-    Handle(Geom_BSplineSurface)::DownCast(longer), face.Orientation() == TopAbs_REVERSED ? -distance : distance);
+        if (const Handle(Geom_BSplineSurface) more = prolonged(longer, direction, atEnd, 4 * std::abs(distance));
+            !more.IsNull())
+          longer = more;
+  const Handle(Geom_BSplineSurface) parallel =
+    parallelSurface(longer, face.Orientation() == TopAbs_REVERSED ? -distance : distance);
   if (parallel.IsNull())
     return {};
   // A slight kink at the seam makes it gape or overlap, along the surface. Half of that on either side does not show.

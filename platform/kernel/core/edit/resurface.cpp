@@ -1,6 +1,7 @@
 #include "resurfacing.h"
 
 #include "descent.h"
+#include "longerNeighbours.h"
 #include "surfaceGap.h"
 
 #include "../attempts.h"
@@ -223,9 +224,10 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
 
 // Poles go out of the way first: a face that has moved over one may meet the ball all the same, and leave a wrong body. A
 // border that has passed a seam may come out, too, and then not fit its faces.
-Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces)
+Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>& moved)
 {
-  const FacesCrossed over = facesCrossed(body, surfaces);
+  const FacesCrossed over = facesCrossed(body, moved);
+  const std::vector<NewSurface> surfaces = withLongerNeighbours(body, moved);
   std::vector<Way> ways;
   if (!over.poles.IsEmpty())
     ways.push_back({"poles out of the way", [&] { return resurfaceAside(body, surfaces, over.poles, over.rings); }});

@@ -55,6 +55,8 @@ private:
     double first = 0, last = 0;
   };
   bool makeEdge(const TopoDS_Edge& edge);
+  static bool liesBetween(const Stretch& stretch, const gp_Pnt& from, const gp_Pnt& to);
+  static Stretch prolongedTo(const Stretch& before, const gp_Pnt& from, const gp_Pnt& to);
   static Stretch circleThrough(const gp_Circ& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to,
                                bool closed);
   Stretch alongSurface(const TopoDS_Edge& border, const gp_Pnt& from, const gp_Pnt& to) const;

@@ -6,6 +6,7 @@
 #include "../boolean/surfaceCrossing.h"
 #include "../planar.h"
 #include "../shape/shapes.h"
+#include "../surf/splines.h"
 #include "../tolerances.h"
 
 #include <Adaptor3d_CurveOnSurface.hxx>
@@ -95,7 +96,9 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
 
   Stretch now;
   const GeomAdaptor_Curve kind(before.curve);
-  if (kind.GetType() == GeomAbs_Line)
+  if (liesBetween(before, from, to) && liesOnBoth(old, before, Precision::Confusion()))
+    now = before;   // a face beside it has only become longer
+  else if (kind.GetType() == GeomAbs_Line)
     now = {new Geom_Line(from, gp_Vec(from, to)), 0, from.Distance(to)};
   else if (kind.GetType() == GeomAbs_Circle)
     now = circleThrough(kind.Circle(), before, from, to, closed);
@@ -106,11 +109,12 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
       if (kind.GetType() == GeomAbs_Circle && !liesOnBoth(old, now, Precision::Confusion()))
         now = circleThrough(GeomAdaptor_Curve(before.curve).Circle(), before, from, to, closed);
       // Where a wall goes on along its own bend, its border is carried along as it is.
-      if (now.curve.IsNull() && before.curve->Value(before.first).Distance(from) < Precision::Confusion() &&
-          before.curve->Value(before.last).Distance(to) < Precision::Confusion())
+      if (now.curve.IsNull() && liesBetween(before, from, to))
         now = before;
       break;
     }
+  if (now.curve.IsNull() && !closed)
+    now = prolongedTo(before, from, to);
   if (!liesOnBoth(old, now, Precision::Confusion()))
   {
     const bool isFree = facesOf(old).Extent() == 1 && !BRep_Tool::IsClosed(old, TopoDS::Face(facesOf(old).First()));
@@ -131,6 +135,30 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
     return fail("a face continues its neighbour smoothly and cannot move alone");
   m_rebuild.exchangeEdge(old, m_rebuild.edgeBetweenEnds(old, now.curve, now.first, now.last));
   return true;
+}
+
+bool Resurfacing::liesBetween(const Stretch& stretch, const gp_Pnt& from, const gp_Pnt& to)
+{
+  return stretch.curve->Value(stretch.first).Distance(from) < Precision::Confusion() &&
+         stretch.curve->Value(stretch.last).Distance(to) < Precision::Confusion();
+}
+
+// As longer surfaces of free form go on, and their borders with them. Null where the ends lie beside it.
+Resurfacing::Stretch Resurfacing::prolongedTo(const Stretch& before, const gp_Pnt& from, const gp_Pnt& to)
+{
+  Handle(Geom_BSplineCurve) curve = splineOf(before.curve, before.first, before.last);
+  for (const bool atEnd : {false, true})
+  {
+    const gp_Pnt& end = atEnd ? to : from;
+    const double gap = end.Distance(atEnd ? curve->EndPoint() : curve->StartPoint());
+    if (const Handle(Geom_BSplineCurve) more = extended(curve, 1.01 * gap, atEnd, Extension::line); !more.IsNull())
+      curve = more;
+  }
+  const GeomAPI_ProjectPointOnCurve start(from, curve), end(to, curve);
+  if (start.NbPoints() == 0 || end.NbPoints() == 0 ||
+      std::max(start.LowerDistance(), end.LowerDistance()) > Precision::Confusion())
+    return {};
+  return {curve, start.LowerDistanceParameter(), end.LowerDistanceParameter()};
 }
 
 // About the same axis.

@@ -408,6 +408,79 @@ Handle(Geom_BSplineSurface) surfaceLike(const std::function<gp_Pnt(double u, dou
   return values.empty() ? nullptr : surfaceFrom(numbers);
 }
 
+// --- more of it
+
+Handle(Geom_BSplineSurface)
+  prolonged(const Handle(Geom_BSplineSurface) & surface, int direction, bool atEnd, double length)
+{
+  const SplineNumbers old = numbersOf(clamped(surface));
+  const int degree = old.degree[direction], rows = old.count[direction], columns = old.count[1 - direction];
+  const std::vector<double>& knots = old.knots[direction];
+  const int last = atEnd ? rows - 1 : 0, before = atEnd ? rows - 2 : 1;
+  const double span = atEnd ? knots[rows] - knots[rows - 1] : knots[degree + 1] - knots[degree];
+  const auto weightOf = [&](int row, int column) {
+    return old.weights.empty() ? 1 : old.weights[placeOf(old, direction, row, column)];
+  };
+  const auto weightedOf = [&](int row, int column) {
+    return old.points[placeOf(old, direction, row, column)].XYZ() * weightOf(row, column);
+  };
+  // With weights, a line along which points and weights change evenly is straight.
+  struct Way
+  {
+    gp_XYZ point;
+    double weight;
+  };
+  std::vector<Way> ways;
+  double step = 0;
+  for (int column = 0; column < columns; column++)
+  {
+    const Way way{(weightedOf(last, column) - weightedOf(before, column)) * (degree / span),
+                  (weightOf(last, column) - weightOf(before, column)) * (degree / span)};
+    const double weight = weightOf(last, column);
+    const double speed = (way.point - weightedOf(last, column) * (way.weight / weight)).Modulus();
+    if (speed <= way.weight * length)
+      return nullptr;   // it does not get that far, or stands still at a pole
+    step = std::max(step, weight * length / (speed - way.weight * length));
+    ways.push_back(way);
+  }
+
+  SplineNumbers numbers = old;
+  numbers.count[direction] = rows + degree;
+  std::vector<double>& more = numbers.knots[direction];
+  if (atEnd)
+  {
+    more.pop_back();
+    more.insert(more.end(), size_t(degree) + 1, knots.back() + step);
+  }
+  else
+  {
+    more.erase(more.begin());
+    more.insert(more.begin(), size_t(degree) + 1, knots.front() - step);
+  }
+  numbers.points.assign(size_t(numbers.count[0]) * numbers.count[1], {});
+  numbers.weights.assign(old.weights.empty() ? 0 : numbers.points.size(), 1);
+  for (int row = 0; row < numbers.count[direction]; row++)
+    for (int column = 0; column < columns; column++)
+    {
+      const int from = atEnd ? row : row - degree, beyond = atEnd ? row - rows + 1 : degree - row;
+      const double time = beyond > 0 ? step * beyond / degree : 0;
+      const int own = beyond > 0 ? last : from;
+      const double weight = weightOf(own, column) + ways[column].weight * time;
+      if (!(weight > kLeastWeight))
+        return nullptr;
+      const size_t to = placeOf(numbers, direction, row, column);
+      numbers.points[to] = (weightedOf(own, column) + ways[column].point * time) / weight;
+      if (!numbers.weights.empty())
+        numbers.weights[to] = weight;
+    }
+  const Handle(Geom_BSplineSurface) result = surfaceFrom(numbers);
+  if (result.IsNull())
+    return nullptr;
+  const int joint = atEnd ? (direction ? result->NbVKnots() : result->NbUKnots()) - 1 : 2;
+  direction ? result->RemoveVKnot(joint, degree - 1, kArrived) : result->RemoveUKnot(joint, degree - 1, kArrived);
+  return result;
+}
+
 // --- another number of points for the same shape
 
 namespace {

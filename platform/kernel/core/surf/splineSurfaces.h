@@ -47,6 +47,8 @@ Handle(Geom_BSplineSurface) surfaceLike(const std::function<gp_Pnt(double u, dou
 // The knots have full multiplicity at both ends. A direction that closes smoothly becomes periodic.
 Handle(Geom_BSplineSurface)
   rebuilt(const Handle(Geom_BSplineSurface) &, const int degrees[2], const std::vector<double> knots[2]);
+// Goes on beyond a bound as it arrives there, along straight lines. None is shorter than the length.
+Handle(Geom_BSplineSurface) prolonged(const Handle(Geom_BSplineSurface) &, int direction, bool atEnd, double length);
 // Passes the point, and with the derivatives that are given, by the smallest change of its points.
 Handle(Geom_BSplineSurface) movedThrough(const Handle(Geom_BSplineSurface) &, double u, double v, const gp_Pnt& point,
                                          const std::optional<gp_Vec>& alongU, const std::optional<gp_Vec>& alongV);

@@ -192,7 +192,7 @@ TEST(EditFaces, OffsetAlongTheNormal)
     {"a ball inside", boolean('c', block(24, 24, 12), BRepPrimAPI_MakeSphere(gp_Pnt(4, 16, 5), 3.25).Shape()).shape,
      offsetBent(0.25), 24 * 24 * 12 - 36 * M_PI},
     {"side of a cylinder", cylinder, offsetBent(2), M_PI * 49 * 20},
-    {"top of a cylinder of splines", BRepBuilderAPI_NurbsConvert(cylinder).Shape(), offset(z, 2), M_PI * 25 * 22, 4},
+    {"top of a cylinder of splines", BRepBuilderAPI_NurbsConvert(cylinder).Shape(), offset(z, 2), M_PI * 25 * 22},
     {"side of a cylinder to its axis", cylinder, offsetBent(-5), 0},
     {"hole made smaller", plate, offsetBent(2), 16000 - M_PI * 4 * 10},
     {"hole closed", plate, offsetBent(4), 0},
@@ -827,4 +827,36 @@ TEST(EditFaces, TheRimOfAHollowedLoftMovesDown)
   ASSERT_EQ(lower.status, Velt::Ok) << lower.why;
   const TopoDS_Shape above = BRepPrimAPI_MakeBox(gp_Pnt(-20, -20, 17), 40, 40, 10).Shape();
   EXPECT_NEAR(volumeOf(lower.shape), volumeOf(boolean('c', cup, above).shape), 1e-3);
+}
+
+// Splines end where the body does. Above its rim a cup goes on along its own rulings.
+TEST(EditFaces, ALoftedCupGrowsAsARoundOneDoes)
+{
+  const auto circle = [](double z, double radius) -> TopoDS_Shape {
+    return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2({0, 0, z}, gp::DZ()), radius)).Edge()).Wire();
+  };
+  LoftShape solid;
+  solid.solid = true;
+  const TopoDS_Shape lofted = loft({{circle(0, 10), {}}, {circle(20, 6), {}}}, solid).shape,
+                     round = BRepPrimAPI_MakeCone(10, 6, 20).Shape();
+  const auto rimOf = [](const TopoDS_Shape& body) {
+    const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
+    return *std::find_if(faces.begin(), faces.end(),
+                         [](const TopoDS_Shape& face) { return boxOf(face).CornerMin().Z() > 19.9; });
+  };
+  for (const double wall : {0., -1.})
+  {
+    double volumes[2] = {};
+    for (const bool isRound : {false, true})
+    {
+      TopoDS_Shape body = isRound ? round : lofted;
+      if (wall != 0)
+        body = shellBody(body, {rimOf(body)}, wall).shape;
+      const Outcome taller = offsetFaces(body, {rimOf(body)}, 8);
+      ASSERT_EQ(taller.status, Velt::Ok) << taller.why;
+      EXPECT_EQ(entitiesOf(taller.shape, TopAbs_FACE).size(), entitiesOf(body, TopAbs_FACE).size());
+      volumes[isRound] = volumeOf(taller.shape);
+    }
+    EXPECT_NEAR(volumes[0], volumes[1], 1e-3) << wall;
+  }
 }

@@ -1,0 +1,128 @@
+#include "longerNeighbours.h"
+
+#include "edgeOnSurface.h"
+#include "surfaceGap.h"
+
+#include "../shape/edgeSides.h"
+#include "../shape/shapes.h"
+#include "../surf/splineSurfaces.h"
+#include "../surf/splines.h"
+#include "../tolerances.h"
+
+#include <BRep_Tool.hxx>
+#include <Geom2d_Curve.hxx>
+#include <GeomAdaptor_Surface.hxx>
+#include <Geom_SurfaceOfLinearExtrusion.hxx>
+#include <Geom_SurfaceOfRevolution.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+namespace kel {
+
+namespace {
+
+struct Bound
+{
+  int direction;
+  bool atEnd;
+
+  bool operator<(const Bound& other) const
+  {
+    return std::make_pair(direction, atEnd) < std::make_pair(other.direction, other.atEnd);
+  }
+};
+
+// By how much the surface has to be longer at which of its bounds, for a neighbour of the face that has gone away from their
+// edge.
+void addMissing(const TopoDS_Face& face, const TopoDS_Edge& edge, const Handle(Geom_Surface) & neighbour,
+                std::map<Bound, double>& missing)
+{
+  constexpr double kMostLean = 0.02;   // of a face beside its neighbour: they would meet far away
+  double first = 0, last = 0;
+  const Handle(Geom2d_Curve) places = BRep_Tool::CurveOnSurface(edge, face, first, last);
+  const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
+  double bounds[2][2];
+  surface->Bounds(bounds[0][0], bounds[0][1], bounds[1][0], bounds[1][1]);
+  for (const double share : {0.02, 0.2, 0.4, 0.6, 0.8, 0.98})
+  {
+    const std::optional<EdgeSide> side = sideAt(face, edge, share);
+    if (!side)
+      continue;
+    const SurfaceGap gap = gapTo(neighbour, side->point);
+    const double nearing = gap.away.Dot(side->into) * (gap.distance > 0 ? 1 : -1);   // on the way out of the face
+    if (nearing < kMostLean)
+      continue;
+    gp_Pnt2d place = places->Value(first + share * (last - first));
+    gp_Pnt point;
+    gp_Vec along[2];
+    surface->D1(place.X(), place.Y(), point, along[0], along[1]);
+    const int direction =
+      std::abs(along[0].Normalized().Dot(side->into)) > std::abs(along[1].Normalized().Dot(side->into)) ? 0 : 1;
+    const bool atEnd = along[direction].Dot(side->into) < 0;
+    place.ChangeCoord().SetCoord(direction + 1, bounds[direction][atEnd]);
+    const double there = surface->Value(place.X(), place.Y()).Distance(point);
+    if (const double more = std::abs(gap.distance) / nearing - there; more > 0)
+      missing[{direction, atEnd}] = std::max(missing[{direction, atEnd}], more);
+  }
+}
+
+// Null where it cannot go on, or has no bound there.
+Handle(Geom_Surface) longer(const Handle(Geom_Surface) & surface, const Bound& bound, double length)
+{
+  const ClosedWays closed(surface);
+  if (bound.direction ? closed.v : closed.u)
+    return {};
+  if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(surface); !spline.IsNull())
+    return prolonged(spline, bound.direction, bound.atEnd, length);
+  const auto swept = Handle(Geom_SweptSurface)::DownCast(surface);
+  if (swept.IsNull())
+    return {};
+  const Handle(Geom_Curve) line = swept->BasisCurve();
+  const Handle(Geom_BSplineCurve) more =
+    extended(splineOf(line, line->FirstParameter(), line->LastParameter()), length, bound.atEnd, Extension::line);
+  if (more.IsNull())
+    return {};
+  if (const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(surface); !turned.IsNull())
+    return new Geom_SurfaceOfRevolution(more, turned->Axis());
+  return new Geom_SurfaceOfLinearExtrusion(more, swept->Direction());
+}
+
+}   // namespace
+
+std::vector<NewSurface> withLongerNeighbours(const TopoDS_Shape& body, std::vector<NewSurface> surfaces)
+{
+  constexpr double kMargin = 1.5;   // where it bends it may need more than was seen
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  TopTools_MapOfShape moving;
+  for (const NewSurface& entry : surfaces)
+    moving.Add(entry.face);
+  std::vector<std::pair<TopoDS_Shape, std::map<Bound, double>>> missing;
+  for (const NewSurface& entry : surfaces)
+    for (const TopoDS_Shape& edge : entitiesOf(entry.face, TopAbs_EDGE))
+    {
+      const TopoDS_Face beside = faceAcross(facesAt, TopoDS::Edge(edge), entry.face);
+      if (beside.IsNull() || moving.Contains(beside) ||
+          GeomAdaptor_Surface(BRep_Tool::Surface(beside)).GetType() <= GeomAbs_Torus)
+        continue;
+      auto own =
+        std::find_if(missing.begin(), missing.end(), [&](const auto& one) { return one.first.IsSame(beside); });
+      if (own == missing.end())
+        own = missing.insert(missing.end(), {beside, {}});
+      addMissing(beside, TopoDS::Edge(edge), entry.surface, own->second);
+    }
+  for (const auto& [face, bounds] : missing)
+  {
+    Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(face));
+    for (const auto& [bound, length] : bounds)
+      if (const Handle(Geom_Surface) more = longer(surface, bound, kMargin * length); !more.IsNull())
+        surface = more;
+    if (surface != BRep_Tool::Surface(TopoDS::Face(face)))
+      surfaces.push_back({face, surface});
+  }
+  return surfaces;
+}
+
+}   // namespace kel
