@@ -112,7 +112,7 @@ Outcome Resurfacing::run()
         return failure("the faces around do not meet in corners any more");
   for (int i = 1; i <= m_facesAt.Extent(); i++)
     if (const TopoDS_Shape& edge = m_facesAt.FindKey(i); m_vanished.Contains(edge))
-      m_rebuild.exchangeEdge(edge, {});
+      m_rebuild.exchangeEdge(edge, tipEdge(TopoDS::Edge(edge)));
     else if (!m_twins.IsBound(edge) && isAffected(edge, m_facesAt(i)) && !makeEdge(TopoDS::Edge(edge)))
       return failure(m_why);
   for (Twins::Iterator twin(m_twins); twin.More(); twin.Next())
@@ -150,7 +150,7 @@ bool Resurfacing::joinCorners(const std::vector<TopoDS_Shape>& vanished, int lea
               if (known.Add(end))
                 corner.push_back(end);
       }
-      if (around.Extent() < least || !placeCorner(corner))
+      if ((around.Extent() < least && !tipAt(corner)) || !placeCorner(corner))
         return false;
     }
   return true;
@@ -240,6 +240,33 @@ bool Resurfacing::isAffected(const TopoDS_Shape& edge, const TopTools_ListOfShap
   return false;
 }
 
+// Of a cone whose border vanishes at these corners.
+std::optional<gp_Pnt> Resurfacing::tipAt(const std::vector<TopoDS_Shape>& vertices) const
+{
+  for (const TopoDS_Shape& vertex : vertices)
+    for (const TopoDS_Shape& edge : m_edgesAround.FindFromKey(vertex))
+      for (const TopoDS_Shape& face : m_facesAt.FindFromKey(edge))
+        if (m_vanished.Contains(edge) && !m_gone.Contains(face))
+          if (const GeomAdaptor_Surface cone(surfaceOf(face)); cone.GetType() == GeomAbs_Cone)
+            return cone.Cone().Apex();
+  return {};
+}
+
+// What is left of a vanished border on a cone that has come to its tip there: an edge without length. Null elsewhere.
+TopoDS_Edge Resurfacing::tipEdge(const TopoDS_Edge& vanished) const
+{
+  for (const TopoDS_Shape& face : m_facesAt.FindFromKey(vanished))
+    if (const GeomAdaptor_Surface cone(surfaceOf(face)); !m_gone.Contains(face) && cone.GetType() == GeomAbs_Cone)
+      if (const gp_Pnt end = BRep_Tool::Pnt(m_rebuild.vertexNow(TopExp::FirstVertex(vanished)));
+          end.Distance(cone.Cone().Apex()) < Precision::Confusion())
+      {
+        double first = 0, last = 0;
+        BRep_Tool::Range(vanished, first, last);
+        return m_rebuild.edgeBetweenEnds(vanished, nullptr, first, last);
+      }
+  return {};
+}
+
 // One corner, or several that become one.
 bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
 {
@@ -253,6 +280,8 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
       if (known.Add(face))
         surfaces.push_back(surfaceOf(face));
   }
+  if (const std::optional<gp_Pnt> tip = tipAt(vertices); tip && areAt(surfaces, *tip))
+    return settle(vertices, *tip);
   // The corner is sought by steps: at each, the surfaces count as planes at their nearest points, and the guides are
   // planes already; the next point is the one nearest to here that lies on all of them.
   gp_Pnt point(middle);

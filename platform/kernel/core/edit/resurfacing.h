@@ -15,6 +15,8 @@
 #include <TopTools_ShapeMapHasher.hxx>
 #include <gp_Circ.hxx>
 
+#include <optional>
+
 namespace kel {
 
 class Resurfacing
@@ -41,6 +43,8 @@ private:
   Handle(Geom_Surface) surfaceOf(const TopoDS_Shape& face) const;
   bool isAffected(const TopoDS_Shape& edge, const TopTools_ListOfShape& faces) const;
   bool placeCorner(const std::vector<TopoDS_Shape>& vertices);
+  std::optional<gp_Pnt> tipAt(const std::vector<TopoDS_Shape>& vertices) const;
+  TopoDS_Edge tipEdge(const TopoDS_Edge& vanished) const;
   static bool areAt(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& point);
   bool isOnWay(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& point);
   gp_Trsf commonMotion(const TopTools_ListOfShape& faces) const;

@@ -1,6 +1,7 @@
 #include "extrude.h"
 
 #include "../boolean/booleans.h"
+#include "../edit/removal.h"
 #include "../shape/cleaning.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
@@ -16,7 +17,6 @@
 #include "workpiece.h"
 
 #include <BRepAdaptor_Curve.hxx>
-#include <BRepAlgoAPI_Defeaturing.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRep_Builder.hxx>
@@ -243,20 +243,15 @@ Outcome taperInSteps(const Profile& profile, const gp_Vec& path, double taper)
 // has a top, are drawn out until they meet there.
 Outcome taperToRidge(Outcome lower, const gp_Pln& base, double height)
 {
-  BRepAlgoAPI_Defeaturing engine;
-  engine.SetShape(lower.shape);
+  const auto isTop = [](const Made& made) { return made.role == Role::top; };
+  std::vector<TopoDS_Shape> tops;
   for (const Made& made : lower.made)
-    if (made.role == Role::top)
-      engine.AddFaceToRemove(made.what);
-  engine.Build();
-  if (!engine.IsDone())
+    if (isTop(made))
+      tops.push_back(made.what);
+  Outcome closed = removeFaces(lower.shape, tops);
+  if (closed.status != Velt::Ok)
     return noWay("the sides do not meet");
-  Outcome closed;
-  closed.shape = engine.Shape();
-  closed.history = historyOf({lower.shape}, engine);
-  lower.made.erase(
-    std::remove_if(lower.made.begin(), lower.made.end(), [](const Made& made) { return made.role == Role::top; }),
-    lower.made.end());
+  lower.made.erase(std::remove_if(lower.made.begin(), lower.made.end(), isTop), lower.made.end());
   double highest = 0;
   for (const TopoDS_Shape& vertex : entitiesOf(closed.shape, TopAbs_VERTEX))
     highest = std::max(highest, base.Distance(BRep_Tool::Pnt(TopoDS::Vertex(vertex))));
@@ -325,7 +320,7 @@ Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper,
     ways.push_back({"in steps", [&] { return taperInSteps(profile, path, taper); }});
   const std::vector<TopoDS_Shape> edges = entitiesOf(shape, TopAbs_EDGE);
   if (isFree && std::all_of(edges.begin(), edges.end(), [](const TopoDS_Shape& edge) {
-        return BRepAdaptor_Curve(TopoDS::Edge(edge)).GetType() == GeomAbs_Line;
+        return BRepAdaptor_Curve(TopoDS::Edge(edge)).GetType() <= GeomAbs_Circle;
       }))
     ways.push_back({"to a ridge", [&] {
                       constexpr double kBelow = 0.9;

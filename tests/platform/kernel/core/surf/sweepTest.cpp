@@ -32,6 +32,24 @@ TopoDS_Shape helix(double radius, double pitch, double turns)
   return wireAlong(&chain, 1).shape;
 }
 
+// 10 by 6 with rounded corners.
+TopoDS_Shape plate(double radius)
+{
+  std::vector<TopoDS_Edge> edges;
+  const double x = 5 - radius, y = 3 - radius;
+  const gp_Pnt centres[] = {{x, -y, 0}, {x, y, 0}, {-x, y, 0}, {-x, -y, 0}};
+  const gp_Dir starts[] = {{0, -1, 0}, {1, 0, 0}, {0, 1, 0}, {-1, 0, 0}};
+  for (int i = 0; i < 4; i++)
+  {
+    edges.push_back(edgeAlong(new Geom_Circle(gp_Ax2(centres[i], gp::DZ(), starts[i]), radius), 0, pi / 2));
+    const gp_Vec out = gp_Vec(starts[(i + 1) % 4]) * radius;
+    const gp_Pnt& next = centres[(i + 1) % 4];
+    if (next.Distance(centres[i]) > 0)
+      edges.push_back(edgesAlong(polygon({centres[i].Translated(out), next.Translated(out)}, false)).front());
+  }
+  return region({wireOf(edges).shape});
+}
+
 }   // namespace
 
 TEST(Extrude, VolumesAndAreas)
@@ -145,22 +163,11 @@ TEST(Extrude, TapersOutlinesWithBentEdgesAtCorners)
 
 TEST(Extrude, RoundedCornersEndWhereTheTaperReachesThem)
 {
-  // A plate of 10 by 6 with rounded corners. Its roundings become cones; where these end the sides meet in edges.
+  // The roundings become cones; where these end the sides meet in edges.
   const double height = 8, lean = 0.2, slope = std::tan(lean), end = height * slope;
   for (const double radius : {0.5, 1.})
   {
-    std::vector<TopoDS_Edge> edges;
-    const double x = 5 - radius, y = 3 - radius;
-    const gp_Pnt centres[] = {{x, -y, 0}, {x, y, 0}, {-x, y, 0}, {-x, -y, 0}};
-    const gp_Dir starts[] = {{0, -1, 0}, {1, 0, 0}, {0, 1, 0}, {-1, 0, 0}};
-    for (int i = 0; i < 4; i++)
-    {
-      edges.push_back(edgeAlong(new Geom_Circle(gp_Ax2(centres[i], gp::DZ(), starts[i]), radius), 0, pi / 2));
-      const gp_Vec out = gp_Vec(starts[(i + 1) % 4]) * radius;
-      edges.push_back(
-        edgesAlong(polygon({centres[i].Translated(out), centres[(i + 1) % 4].Translated(out)}, false)).front());
-    }
-    const Outcome body = extrude(region({wireOf(edges).shape}), {0, 0, height}, lean, true);
+    const Outcome body = extrude(plate(radius), {0, 0, height}, lean, true);
     ASSERT_EQ(body.status, Velt::Ok) << body.why;
     const double sharp = 60 * height - 16 * end * height + 4 * end * end * height / 3;
     const double volume = sharp - (4 - pi) * std::pow(radius, 3) / (3 * slope);
@@ -168,6 +175,15 @@ TEST(Extrude, RoundedCornersEndWhereTheTaperReachesThem)
     EXPECT_EQ(entitiesOf(body.shape, TopAbs_FACE).size(), 10u);
     EXPECT_EQ(body.made.size(), 10u) << rolesOf(body);
   }
+}
+
+TEST(Extrude, RoundOutlinesComeDownToATipOrARidge)
+{
+  const double lean = 0.4, slope = std::tan(lean);
+  check({{"disk", extrude(region({circle(3)}), {0, 0, 3 / slope}, lean, true), BodyKind::solid, 9 * pi / slope, 2}});
+  for (const double radius : {1., 3.})   // in the second, cones and flat sides end at once
+    check({{"plate", extrude(plate(radius), {0, 0, 3 / slope}, lean, true), BodyKind::solid,
+            (72 - (4 - pi) * std::pow(radius, 3) / 3) / slope, radius < 3 ? 9u : 7u}});
 }
 
 TEST(Extrude, TapersFarFromTheOrigin)
