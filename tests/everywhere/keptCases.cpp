@@ -5,6 +5,8 @@ const std::vector<KeptCase>& keptCases()
 {
   static const std::vector<KeptCase> cases = {
     {"shell 1 10 0 0 1 0 1 0 6 0 8 0 11 1 0 0 0"},              // the borders of a round wall pass each other
+    // A border passes the seam of its own face.
+    {"moveFaces 5 6 3 0 2 0 3 10 4 2 10 7 2 2 1 1 4 9 6 12 0 5 2 1 8 6 1 3 0"},
     {"offsetBody 7 9 0 0 4 1 3 1 1 1 9 9 0 9 0 0 2 1 0"},       // surfaces reach farther than their faces need them
     {"chamferSurfaceEdges 1 0 0 0 1 0 0 0 2", true},            // a bevel reaches past the axis of its column
     {"imprint 2 1 5 6 1 0 3 0 0 0 0 0 0 0 4 6 1 10 0 0 0 0"},   // a parabola on a plane, in another size

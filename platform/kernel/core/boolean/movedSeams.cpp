@@ -10,6 +10,7 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Tool.hxx>
+#include <GeomAdaptor_Surface.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
 #include <TopExp_Explorer.hxx>
@@ -75,25 +76,25 @@ std::vector<TopoDS_Shape> relaid(const TopoDS_Face& face, const Handle(Geom_Surf
 
 }   // namespace
 
-Handle(Geom_Surface) turnedInItself(const TopoDS_Face& face, double angle)
+Handle(Geom_Surface) turnedInItself(const Handle(Geom_Surface) & surface, double angle)
 {
-  const BRepAdaptor_Surface surface(face, false);
+  const GeomAdaptor_Surface round(surface);
   gp_Ax1 axis;
-  switch (surface.GetType())
+  switch (round.GetType())
   {
   case GeomAbs_Sphere: {
-    const gp_Ax3 axes = surface.Sphere().Position();
+    const gp_Ax3 axes = round.Sphere().Position();
     axis = gp_Ax1(axes.Location(),
                   gp_Vec(axes.XDirection()) * 0.3 + gp_Vec(axes.YDirection()) * 0.5 + gp_Vec(axes.Direction()) * 0.7);
     break;
   }
-  case GeomAbs_Cylinder: axis = surface.Cylinder().Axis(); break;
-  case GeomAbs_Cone: axis = surface.Cone().Axis(); break;
-  case GeomAbs_Torus: axis = surface.Torus().Axis(); break;
-  case GeomAbs_SurfaceOfRevolution: axis = surface.AxeOfRevolution(); break;
+  case GeomAbs_Cylinder: axis = round.Cylinder().Axis(); break;
+  case GeomAbs_Cone: axis = round.Cone().Axis(); break;
+  case GeomAbs_Torus: axis = round.Torus().Axis(); break;
+  case GeomAbs_SurfaceOfRevolution: axis = round.AxeOfRevolution(); break;
   default: return {};
   }
-  return Handle(Geom_Surface)::DownCast(BRep_Tool::Surface(face)->Rotated(axis, angle));
+  return Handle(Geom_Surface)::DownCast(surface->Rotated(axis, angle));
 }
 
 Outcome withSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& around)
@@ -103,7 +104,8 @@ Outcome withSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& around)
   Grounds turned;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     if (!boxOf(face).IsOut(there))
-      if (const Handle(Geom_Surface) surface = turnedInItself(TopoDS::Face(face), kAngle); !surface.IsNull())
+      if (const Handle(Geom_Surface) surface = turnedInItself(BRep_Tool::Surface(TopoDS::Face(face)), kAngle);
+          !surface.IsNull())
         turned.Bind(face, surface);
   return laidAnew(body, turned);
 }
@@ -147,7 +149,7 @@ Outcome sheetWithSeamMoved(const TopoDS_Shape& sheet)
   if (faces.size() != 1)
     return noWay("not one face");
   const TopoDS_Face face = TopoDS::Face(faces.front());
-  const Handle(Geom_Surface) turned = turnedInItself(face, M_PI_2);
+  const Handle(Geom_Surface) turned = turnedInItself(BRep_Tool::Surface(face), M_PI_2);
   if (turned.IsNull())
     return noWay("no round face");
   std::vector<TopoDS_Shape> parts = relaid(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), turned);

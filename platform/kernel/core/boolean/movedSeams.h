@@ -10,7 +10,6 @@
 #include <NCollection_DataMap.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopTools_ShapeMapHasher.hxx>
-#include <TopoDS_Face.hxx>
 
 namespace kel {
 
@@ -21,8 +20,8 @@ Outcome withSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& around);
 using Grounds = NCollection_DataMap<TopoDS_Shape, Handle(Geom_Surface), TopTools_ShapeMapHasher>;
 Outcome laidAnew(const TopoDS_Shape& body, const Grounds&);
 
-// The surface of a round face turned in itself; null for others.
-Handle(Geom_Surface) turnedInItself(const TopoDS_Face&, double angle);
+// A round surface turned in itself; null for others.
+Handle(Geom_Surface) turnedInItself(const Handle(Geom_Surface) &, double angle);
 
 // The same for a sheet of one round face, a quarter of a turn on.
 Outcome sheetWithSeamMoved(const TopoDS_Shape& sheet);

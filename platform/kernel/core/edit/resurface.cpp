@@ -13,6 +13,7 @@
 #include "../shape/soundness.h"
 
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Precision.hxx>
@@ -190,7 +191,7 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
     Grounds grounds, ringsAfter;
     for (TopTools_MapOfShape::Iterator face(round); face.More(); face.Next())
     {
-      const Handle(Geom_Surface) turned = turnedInItself(TopoDS::Face(face.Value()), angle);
+      const Handle(Geom_Surface) turned = turnedInItself(BRep_Tool::Surface(TopoDS::Face(face.Value())), angle);
       grounds.Bind(face.Value(), turned);
       if (!rings.Contains(face.Value()))
         continue;
@@ -203,7 +204,11 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
       continue;   // there it divides another border
     std::vector<NewSurface> there = surfaces;
     for (NewSurface& entry : there)
+    {
+      if (round.Contains(entry.face))
+        entry.surface = turnedInItself(entry.surface, angle);
       entry.face = heirsOf(laid.history, entry.face).front();
+    }
     Outcome moved = accept(Resurfacing(laid.shape, there).run(), {laid.shape});   // else it has passed them here, too
     if (moved.status != Velt::Ok)
       continue;
@@ -220,6 +225,28 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
   return noWay("the seams are in the way everywhere");
 }
 
+// Moved faces whose own seams have come to lie across their borders.
+TopTools_MapOfShape passedInThemselves(const Outcome& result, const std::vector<NewSurface>& moved)
+{
+  TopTools_MapOfShape faces;
+  for (const NewSurface& entry : moved)
+    for (const TopoDS_Shape& now : heirsOf(result.history, entry.face))
+    {
+      const Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(now));
+      if (!surface->IsUPeriodic() || turnedInItself(surface, M_PI).IsNull())
+        continue;
+      double first = 0, last = 0, low = 0, high = 0;
+      BRepTools::UVBounds(TopoDS::Face(now), first, last, low, high);
+      const Shapes edges = entitiesOf(now, TopAbs_EDGE);
+      if (last - first > surface->UPeriod() + Precision::Confusion() &&
+          std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
+            return BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(now));
+          }))
+        faces.Add(entry.face);
+    }
+  return faces;
+}
+
 }   // namespace
 
 // Poles go out of the way first: a face that has moved over one may meet the ball all the same, and leave a wrong body. A
@@ -228,15 +255,26 @@ Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>& moved
 {
   const FacesCrossed over = facesCrossed(body, moved);
   const std::vector<NewSurface> surfaces = withLongerNeighbours(body, moved);
-  std::vector<Way> ways;
+  TopTools_MapOfShape round = over.seams;
+  const auto asTheyLie = [&] {
+    Outcome result = Resurfacing(body, surfaces).run();
+    if (result.status != Velt::Ok)
+      return result;
+    const TopTools_MapOfShape passed = passedInThemselves(result, moved);
+    if (!passed.IsEmpty())
+    {
+      round.Unite(passed);
+      return noWay("a border passes a seam");
+    }
+    return over.seams.IsEmpty() ? result : accept(std::move(result), {body});
+  };
+  const auto aside = [&] {
+    return round.IsEmpty() ? noWay("no seam is in the way") : resurfaceAside(body, surfaces, round, over.rings);
+  };
+  std::vector<Way> ways = {{"as they lie", asTheyLie}, {"seams out of the way", aside}};
   if (!over.poles.IsEmpty())
-    ways.push_back({"poles out of the way", [&] { return resurfaceAside(body, surfaces, over.poles, over.rings); }});
-  ways.push_back({"as they lie", [&] {
-                    Outcome moved = Resurfacing(body, surfaces).run();
-                    return over.seams.IsEmpty() ? moved : accept(std::move(moved), {body});
-                  }});
-  if (!over.seams.IsEmpty())
-    ways.push_back({"seams out of the way", [&] { return resurfaceAside(body, surfaces, over.seams, over.rings); }});
+    ways.insert(ways.begin(),
+                {"poles out of the way", [&] { return resurfaceAside(body, surfaces, over.poles, over.rings); }});
   return tryWays(ways);
 }
 
