@@ -28,6 +28,13 @@ bool shareName(const ExplicitIds& some, const ExplicitIds& others)
   return std::any_of(some.begin(), some.end(), [&others](const ExplicitId& name) { return contains(others, name); });
 }
 
+// More than the corner of a profile, which is that of the next side, too.
+bool areOfOneOrigin(const ExplicitIds& some, const ExplicitIds& others)
+{
+  return std::any_of(some.begin(), some.end(),
+                     [&others](const ExplicitId& name) { return !isOfCorner(name) && contains(others, name); });
+}
+
 bool hasAllOfAStep(const ExplicitIds& names, const ExplicitIds& wanted)
 {
   return std::any_of(wanted.begin(), wanted.end(), [&](const ExplicitId& one) {
@@ -162,9 +169,13 @@ std::vector<int> BodyNames::contextOf(int number) const
   const Part& part = m_parts[number];
   std::vector<int> context;
   for (int next : part.next)
+  {
     for (int other : m_parts[next].around)
-      if (other != number && std::find(part.around.begin(), part.around.end(), other) == part.around.end())
+      if (other != number && !contains(part.around, other))
         context.push_back(other);
+    if (part.kind == SubentKind::face && m_parts[next].free)
+      context.push_back(next);
+  }
   sortUnique(context);
   return context;
 }
@@ -394,7 +405,7 @@ bool BodyNames::liesBetween(const Part& part, const std::vector<ExplicitIds>& ne
   std::vector<char> tried;
   const std::function<bool(int)> place = [&](int neighbour) {
     for (size_t i = 0; i < part.around.size(); ++i)
-      if (!tried[i] && shareName(m_parts[part.around[i]].names, neighbours[neighbour]))
+      if (!tried[i] && areOfOneOrigin(m_parts[part.around[i]].names, neighbours[neighbour]))
       {
         tried[i] = true;
         if (holder[i] < 0 || place(holder[i]))

@@ -5,7 +5,7 @@
 //
 //   around    an edge: the face of each of its coedges; a vertex: its faces and free edges
 //   context   what lies further out, only to tell entities with the same identity apart. A face: the faces across its
-//             edges; an edge: what meets at its ends; a vertex: what meets at the far ends of its edges
+//             edges, and its borders; an edge: what meets at its ends; a vertex: what meets at the far ends of its edges
 //   corners   sides made of a profile bear the names of its corners, too: what two of them have between them belongs to the
 //             corner that they share, and is gone with it. Where they share two, the edge there says which one is its own
 #pragma once

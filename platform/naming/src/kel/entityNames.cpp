@@ -226,13 +226,15 @@ Places placeByParents(PersSubentManager* manager, uint32_t step)
           other.push_back(name);
       }
     }
-    std::vector<Place> places = {{manager->sourceNumber(step, parents), origin.part}};
+    // Pieces of one blend are told apart by what lies around them: there may be more or fewer of them next time.
+    const uint32_t part = role == Role::blend ? 0 : origin.part;
+    std::vector<Place> places = {{manager->sourceNumber(step, parents), part}};
     if (identity.size() < parents.size())
-      places.push_back({manager->sourceNumber(step, identity), origin.part});
+      places.push_back({manager->sourceNumber(step, identity), part});
     if (!corners.empty())
-      places.push_back({manager->sourceNumber(step, corners), origin.part});
+      places.push_back({manager->sourceNumber(step, corners), part});
     for (const ExplicitIds& other : others)
-      places.push_back({manager->sourceNumber(step, other), origin.part});
+      places.push_back({manager->sourceNumber(step, other), part});
     return places;
   };
 }

@@ -293,6 +293,7 @@ void labelBordersOfBlends(const BODY* body)
     if (!isFree(border.entity()) || !namesOf(border.entity()).empty())
       continue;
     ExplicitIds beside;
+    int count = 0;
     VERTEX* ends[2] = {};
     VxModeler::Query::getEdgeVertices(border.entity(), ends[0], ends[1]);
     for (const VERTEX* const end : ends)
@@ -301,8 +302,11 @@ void labelBordersOfBlends(const BODY* body)
         {
           const auto ofEnd = std::find_if(names.begin(), names.end(), isOfEnd);
           beside.push_back(ofEnd == names.end() ? names.front() : *ofEnd);
+          ++count;
+          if (ofEnd == names.end())
+            std::transform(names.begin() + 1, names.end(), std::back_inserter(beside), asFurtherName);
         }
-    if (beside.size() == 2)
+    if (count == 2)
       setOrigin(border.entity(), Role::blend, 0, beside);
   }
 }
