@@ -3,6 +3,7 @@
 #include "assoc/actions/dbAssocExtrudedSurfaceActionBody.h"
 #include "assocGeomRef.h"
 #include "dbUndo.h"
+#include "edits.h"
 #include "evalGraph.h"
 #include "solhist/dbShHistory.h"
 #include "solhist/nodes/dbShLoft.h"
@@ -71,7 +72,7 @@ const char* DrawnBody::nameOf(Kind kind)
 }
 
 DrawnBody::DrawnBody(Stage& on, Kind kind, bool isSolid, const Lines& lines)
-  : m_on(on), m_kind(kind), m_isSolid(isSolid)
+  : m_on(on), m_drawing(&on.drawing()), m_kind(kind), m_isSolid(isSolid)
 {
   if (isSolid)
     makeSolid(lines);
@@ -82,7 +83,7 @@ DrawnBody::DrawnBody(Stage& on, Kind kind, bool isSolid, const Lines& lines)
 void DrawnBody::move(const VxGeMatrix3d& matrix)
 {
   m_moves.preMultBy(matrix);
-  command(m_on, [&] {
+  command(*m_drawing, [&](VxDbDatabase&) {
     for (const VxDbObjectId& id : {m_isSolid ? m_id : m_profile, m_upper, m_path})
       if (const VxDbObjectPointer<VxDbEntity> entity(id, VxDb::kForWrite); entity)
         entity->transformBy(matrix);
@@ -93,12 +94,12 @@ void DrawnBody::redraw(const Lines& lines)
 {
   const std::unique_ptr<VxDbCurve> below = profile(lines), above = profile(lines, kLoftHeight), along = path(lines);
   if (!m_isSolid)
-    return command(m_on, [&] {
+    return command(*m_drawing, [&](VxDbDatabase&) {
       for (const auto& [id, drawn] : {std::pair(m_profile, &below), {m_upper, &above}, {m_path, &along}})
         if (const VxDbObjectPointer<VxDbCurve> curve(id, VxDb::kForWrite); curve)
           curve->copyFrom(drawn->get());
     });
-  command(m_on, [&] {
+  command(*m_drawing, [&](VxDbDatabase&) {
     const VxArray<VxDbObjectId> steps = stepsOf(m_id);
     const VxDbObjectPointer<VxDb3dSolid> solid(m_id, VxDb::kForWrite);
     if (const VxDbObjectPointer<VxDbObject> step(steps.isEmpty() ? VxDbObjectId() : steps[0], VxDb::kForWrite); step)
@@ -120,6 +121,33 @@ void DrawnBody::redraw(const Lines& lines)
     if (const int status = solid->imp()->reevaluateHistory(true, nullptr))
       m_on.say("rebuilt with status %d", status);
   });
+}
+
+DrawnBody DrawnBody::copiedInto(VxDbDatabase& other, std::vector<VxDbObjectId>& followers) const
+{
+  DrawnBody copy = *this;
+  copy.m_drawing = &other;
+  std::vector<VxDbObjectId*> all = {&copy.m_id, &copy.m_profile, &copy.m_upper, &copy.m_path};
+  for (VxDbObjectId& follower : followers)
+    all.push_back(&follower);
+  // The scale of its linetype tells each copy from the others.
+  VxArray<VxDbObjectId> there;
+  for (size_t i = 0; i < all.size(); ++i)
+    if (const VxDbObjectPointer<VxDbEntity> entity(*all[i], VxDb::kForWrite); entity)
+    {
+      entity->setLinetypeScale(2 + double(i));
+      there.append(*all[i]);
+    }
+  command(other, [&](VxDbDatabase&) {
+    if (other.insert(there))
+      m_on.complain("not copied into another drawing");
+  });
+  for (VxDbObjectId* const id : all)
+    *id = VxDbObjectId();
+  for (const VxDbObjectId& id : entitiesIn(other))
+    if (const size_t place = size_t(VxDbObjectPointer<VxDbEntity>(id)->linetypeScale()) - 2; place < all.size())
+      *all[place] = id;
+  return copy;
 }
 
 std::unique_ptr<VxDbCurve> DrawnBody::profile(const Lines& lines, double height) const

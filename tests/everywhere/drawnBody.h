@@ -23,6 +23,8 @@ public:
   const VxDbObjectId& id() const { return m_id; }
   void move(const VxGeMatrix3d& matrix);   // with all that it is made of; what follows it goes along
   void redraw(const Lines& lines);
+  // The same elsewhere, with what follows it: these become the copies.
+  DrawnBody copiedInto(VxDbDatabase& other, std::vector<VxDbObjectId>& followers) const;
 
 private:
   std::unique_ptr<VxDbCurve> profile(const Lines& lines, double height = 0) const;
@@ -31,6 +33,7 @@ private:
   void makeSurface(const Lines& lines);
 
   Stage& m_on;
+  VxDbDatabase* m_drawing;
   Kind m_kind;
   bool m_isSolid;
   VxDbObjectId m_id, m_profile, m_upper, m_path;

@@ -19,7 +19,7 @@ public:
   Hole(Stage& on, const VxDbObjectId& in, bool isSolid, size_t number)
     : m_on(on), m_in(in), m_outline(on, true, true)
   {
-    const double turn = 2 * double(number) + 0.5 * on.pick(13), height = 2 + on.pick(4), reach = 2 + 0.5 * on.pick(4);
+    const double turn = 2.1 * double(number) + 0.5 * on.pick(13), height = 2 + on.pick(4), reach = 2 + 0.5 * on.pick(4);
     const VxGeVector3d out(std::cos(turn), std::sin(turn), 0);
     const bool isUpright = isSolid && on.pick(2) == 0;
     if (isUpright)

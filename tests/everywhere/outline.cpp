@@ -11,13 +11,17 @@ Outline::Outline(Stage& on, bool isClosed, bool mayBend) : m_on(on), m_isClosed(
                          mayBend && ((isClosed && corners == 2) || on.pick(4) == 3) ? 0.3 + 0.1 * i : 0});
 }
 
+VxGePoint3d Outline::placeOf(const Corner& corner)
+{
+  return {corner.reach * std::cos(corner.turn), corner.reach * std::sin(corner.turn), 0};
+}
+
 Lines Outline::lines(double size) const
 {
   Lines lines;
   for (const Corner& corner : m_corners)
   {
-    lines.profile.append(
-      VxGePoint3d(size * corner.reach * std::cos(corner.turn), size * corner.reach * std::sin(corner.turn), 0));
+    lines.profile.append(VxGePoint3d() + placeOf(corner).asVector() * size);
     lines.bulges.push_back(corner.bulge);
   }
   return lines;
@@ -51,6 +55,17 @@ void Outline::change(Change change, int at)
     if (m_isClosed)
       std::rotate(m_corners.begin(), m_corners.begin() + at, m_corners.end());
     break;
+  case trimmed: {
+    m_on.say("trimmed");
+    Corner& end = 2 * at < count() ? m_corners.front() : m_corners.back();
+    const Corner& next = 2 * at < count() ? m_corners[1] : m_corners[size_t(count() - 2)];
+    if ((2 * at < count() ? end : next).bulge != 0)
+      break;
+    const VxGePoint3d from = placeOf(end), to = from + (placeOf(next) - from) * 0.3;
+    end.turn = std::atan2(to.y, to.x);
+    end.reach = std::hypot(to.x, to.y);
+    break;
+  }
   default: {
     m_on.say("backwards");
     std::reverse(m_corners.begin(), m_corners.end());

@@ -15,7 +15,7 @@ public:
   int count() const { return int(m_corners.size()); }
   Lines lines(double size = 1) const;
 
-  enum Change { withoutCorner, withCorner, cornerMoved, fromElsewhere, backwards, changes };
+  enum Change { withoutCorner, withCorner, cornerMoved, fromElsewhere, backwards, changes, trimmed };   // the last one only for lines that are open
   void change(Change change, int corner);
 
 private:
@@ -23,6 +23,7 @@ private:
   {
     double turn, reach, bulge;
   };
+  static VxGePoint3d placeOf(const Corner& corner);
 
   Stage& m_on;
   bool m_isClosed;

@@ -7,6 +7,7 @@
 #include "surfaces/profiles/db3dProfile.h"
 
 #include <cmath>
+#include <optional>
 
 using Velt::ErrorStatus;
 
@@ -128,7 +129,7 @@ void compare(Stage& on, const VxDbObjectId& now, const VxDbObjectId& wanted, con
 
 void redraw(Stage& on)
 {
-  const DrawnBody::Kind kind = DrawnBody::Kind(on.pick(DrawnBody::lofted));
+  const DrawnBody::Kind kind = DrawnBody::Kind(on.pick(DrawnBody::kinds));
   const bool isSolid = on.pick(2) == 0;
   Lines plain;
   const int corners = 3 + on.pick(4);
@@ -215,6 +216,20 @@ void redraw(Stage& on)
       redrawn.move(on.there(moves[move].inverse()));
     }
   }
+  // A copy in a drawing that has others like it.
+  VxDbDatabase elsewhere;
+  std::vector<VxDbObjectId> followersThere = followers;
+  std::optional<DrawnBody> copy;
+  if (on.pick(2) && !on.status())
+  {
+    now = (now + 1 + on.pick(3)) % 4;
+    on.say("copied into another drawing, drawn with %d", now);
+    std::vector<VxDbObjectId> none;
+    redrawn.copiedInto(elsewhere, none);
+    copy.emplace(redrawn.copiedInto(elsewhere, followersThere));
+    for (DrawnBody* const one : {&redrawn, &*copy})
+      one->redraw(drawn(now));
+  }
   const DrawnBody afresh(on, kind, isSolid, drawn(now));
   std::vector<VxDbObjectId> wanted;
   for (const Done& one : done)
@@ -226,5 +241,11 @@ void redraw(Stage& on)
   compare(on, redrawn.id(), afresh.id(), "body");
   for (size_t i = 0; i < done.size(); ++i)
     if (done[i].edit == follow)
+    {
       compare(on, followers[i], wanted[i], "follower");
+      if (copy)
+        compare(on, followersThere[i], wanted[i], "copied follower");
+    }
+  if (copy)
+    compare(on, copy->id(), afresh.id(), "copy");
 }

@@ -22,9 +22,10 @@ constexpr double kNear = 1e-4;   // the middles of faces, and whatever was made 
 
 bool areAtOnePlace(const Where& one, const Where& other, double gap = kSamePlace)
 {
-  const double near = one.type == VxDb::kFaceSubentType ? kNear : gap;
-  return one.type == other.type && one.middle.distanceTo(other.middle) < near &&
-         std::abs(one.extent - other.extent) < near;
+  constexpr double sameExtent = 1e-2;   // of a face, whose edges may run at another pace
+  const bool isFace = one.type == VxDb::kFaceSubentType;
+  return one.type == other.type && one.middle.distanceTo(other.middle) < (isFace ? kNear : gap) &&
+         std::abs(one.extent - other.extent) < (isFace ? sameExtent : gap);
 }
 
 bool contains(const Wheres& all, const Where& one, double gap = kSamePlace)

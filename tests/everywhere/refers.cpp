@@ -99,15 +99,16 @@ void refer(Stage& on)
   for (int left = 1 + on.pick(3); left > 0 && on.complaint().empty(); --left)
   {
     const std::vector<Wheres> before = references.places();
-    const int at = on.pick(outline.count()), change = on.pick(Outline::changes + 2);
-    if (change < Outline::changes)
+    constexpr int stepMoved = Outline::changes, thereAndBack = stepMoved + 1, trimmed = thereAndBack + 1;
+    const int at = on.pick(outline.count()), change = on.pick(trimmed + 1);
+    if (change < Outline::changes || (change == trimmed && !isSolid))
     {
-      outline.change(Outline::Change(change), at);
+      outline.change(change == trimmed ? Outline::trimmed : Outline::Change(change), at);
       body.redraw(drawn());
     }
-    else if (!isSolid || (change == Outline::changes && !moveSomeStep(on, body.id())))
+    else if (!isSolid || change == trimmed || (change == stepMoved && !moveSomeStep(on, body.id())))
       continue;
-    else if (change > Outline::changes)
+    else if (change == thereAndBack)
     {
       // What a size has made vanish comes back with it.
       const Edit edit = anyStep(on, body.id().handle());

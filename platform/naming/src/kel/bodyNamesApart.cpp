@@ -46,11 +46,12 @@ bool BodyNames::isOneOf(const PersSubentRecord& record, int part, Sure sure) con
   const std::vector<ExplicitIds>& others = record.others;
   const std::set<ExplicitId> beside = others.empty() ? std::set<ExplicitId>() : namesBeside(part);
   const auto isBeside = [&beside](const ExplicitId& name) { return beside.count(name) > 0; };
-  // What lay beside it may be one with what lies around it now.
+  // What lay beside it may be one with it now, or with what lies around it.
   const auto wasJoined = [&](const ExplicitId& name) {
     const std::vector<int>& around = m_parts[part].around;
     return !isOfCorner(name) && !isOwnOf(record, name) &&
-           std::any_of(around.begin(), around.end(), [&](int face) { return contains(m_parts[face].names, name); });
+           (contains(m_parts[part].names, name) ||
+            std::any_of(around.begin(), around.end(), [&](int face) { return contains(m_parts[face].names, name); }));
   };
   for (size_t i = 0; i + 1 < others.size(); i += 2)
   {
@@ -229,15 +230,17 @@ std::vector<ExplicitIds> BodyNames::ownTurns(int number, const std::vector<int>&
   return turns;
 }
 
+// From both ends of the body's list in turn: what one feature has made may change or go as a whole.
 std::vector<ExplicitIds> BodyNames::witnesses() const
 {
   std::vector<ExplicitIds> found;
-  size_t tried = 0;
-  for (size_t i = m_parts.size(); i-- > 0 && m_parts[i].kind == SubentKind::vertex;)
+  size_t first = 0, last = m_parts.size();
+  while (first < last && m_parts[first].kind != SubentKind::vertex)
+    ++first;
+  for (size_t tried = 0; first < last && tried < kMostCorners && found.size() < kWitnesses;)
   {
-    if (tried == kMostCorners || found.size() == kWitnesses)
-      break;
-    const ExplicitIds corner = cornerAt(static_cast<int>(i));
+    const size_t vertex = found.size() % 2 ? first++ : --last;
+    const ExplicitIds corner = cornerAt(static_cast<int>(vertex));
     tried += !corner.empty();
     if (!corner.empty() && handOf(corner) > 0)
       found.push_back(corner);
@@ -266,9 +269,11 @@ std::vector<int> BodyNames::withoutOthers(std::vector<int> parts, const PersSube
 {
   const std::optional<Way> way = wayOf(record.turns);
   const auto isOther = [&](int part) {
-    return isOneOf(record, part, Sure::clearly) ||
-           (way && hasSomeTurn(part, record.turns, *way == Way::ahead ? Way::back : Way::ahead) &&
-            !hasSomeTurn(part, record.turns, *way));
+    const bool turnsAsIt = way && hasSomeTurn(part, record.turns, *way),
+               turnsBack = way && hasSomeTurn(part, record.turns, *way == Way::ahead ? Way::back : Way::ahead);
+    if (turnsAsIt != turnsBack && (turnsBack || record.kind == SubentKind::vertex))
+      return turnsBack;   // whatever lies beside a corner now
+    return isOneOf(record, part, Sure::clearly);
   };
   parts.erase(std::remove_if(parts.begin(), parts.end(), isOther), parts.end());
   return parts;
