@@ -164,6 +164,14 @@ private:
 
 }   // namespace
 
+TopTools_MapOfShape Workpiece::images(const TopTools_MapOfShape& entities) const
+{
+  TopTools_MapOfShape there;
+  for (TopTools_MapOfShape::Iterator entity(entities); entity.More(); entity.Next())
+    there.Add(image(entity.Value()));
+  return there;
+}
+
 Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit,
                     bool alwaysAtOneSize)
 {

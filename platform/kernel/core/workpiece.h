@@ -10,6 +10,7 @@
 #include "outcome.h"
 #include "roundNumbers.h"
 
+#include <TopTools_MapOfShape.hxx>
 #include <gp_Trsf.hxx>
 
 #include <cmath>
@@ -24,6 +25,8 @@ struct Workpiece
   gp_Trsf there;                                            // from where the body stands
   std::function<TopoDS_Shape(const TopoDS_Shape&)> image;   // of any entity of the bodies, or of what holds several
   Rounding rounding;
+
+  TopTools_MapOfShape images(const TopTools_MapOfShape& entities) const;
 
   // What the edit is given besides, as it is there.
   double length(double given) const { return rounding.of(given * std::abs(there.ScaleFactor())); }

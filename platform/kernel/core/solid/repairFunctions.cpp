@@ -81,9 +81,7 @@ Outcome cleanedInGoodSize(const TopoDS_Shape& body, const TopTools_MapOfShape& k
   same.sameEntities = true;
   bool isChanged = false;
   Outcome cleaned = onWorkpiece(body, {}, [&](const Workpiece& piece) {
-    TopTools_MapOfShape staying;
-    for (TopTools_MapOfShape::Iterator entity(keep); entity.More(); entity.Next())
-      staying.Add(piece.image(entity.Value()));
+    const TopTools_MapOfShape staying = piece.images(keep);
     Outcome result = clean(piece.body, staying), rest = joinAllPieces(result.shape, staying);
     const bool isJoined = !rest.shape.IsSame(result.shape);
     result = then(std::move(result), std::move(rest));
