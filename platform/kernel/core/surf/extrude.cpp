@@ -1,10 +1,10 @@
 #include "extrude.h"
 
-#include "../boolean/booleans.h"
 #include "../edit/removal.h"
 #include "../shape/cleaning.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
+#include "../solid/sheets.h"
 #include "attempts.h"
 #include "guarded.h"
 #include "parallelWire.h"
@@ -207,6 +207,13 @@ Outcome taperInSteps(const Profile& profile, const gp_Vec& path, double taper)
     if (upper.status != Velt::Ok)
       return upper;
 
+    std::vector<TopoDS_Shape> skin;   // without the faces at which both meet
+    for (const auto& [step, inner] : {std::pair(&lower, Role::top), {&upper, Role::bottom}})
+      for (const TopoDS_Shape& outer : entitiesOf(step->shape, TopAbs_FACE))
+        if (std::none_of(step->made.begin(), step->made.end(),
+                         [&, role = inner](const Made& one) { return one.role == role && one.what.IsSame(outer); }))
+          skin.push_back(outer);
+
     // The sides above go on from those below.
     std::vector<Made> made;
     std::copy_if(lower.made.begin(), lower.made.end(), std::back_inserter(made),
@@ -223,7 +230,7 @@ Outcome taperInSteps(const Profile& profile, const gp_Vec& path, double taper)
             break;
           }
     lower.made = std::move(made);
-    Outcome joined = combineAsLaid(Combine::unite, lower.shape, upper.shape);
+    Outcome joined = solidOf(compoundOf(skin));
     lower.history.Nullify();
     joined = then(std::move(lower), std::move(joined));
     Outcome cleaned = clean(joined.shape);
