@@ -41,6 +41,20 @@ std::function<double(const gp_Pnt&)> distanceFromSurfaceOf(const TopoDS_Shape& s
       return [middle = surface.Sphere().Location(), radius = surface.Sphere().Radius()](const gp_Pnt& point) {
         return std::abs(middle.Distance(point) - radius);
       };
+    case GeomAbs_Cone:
+      return [axis = gp_Lin(surface.Cone().Apex(), surface.Cone().Axis().Direction()),
+              lean = std::abs(surface.Cone().SemiAngle())](const gp_Pnt& point) {
+        const double height = std::abs(gp_Vec(axis.Location(), point).Dot(axis.Direction()));
+        return std::abs(axis.Distance(point) * std::cos(lean) - height * std::sin(lean));
+      };
+    case GeomAbs_Torus:
+      return [axis = gp_Lin(surface.Torus().Axis()), major = surface.Torus().MajorRadius(),
+              minor = surface.Torus().MinorRadius()](const gp_Pnt& point) {
+        const double height = gp_Vec(axis.Location(), point).Dot(axis.Direction()), out = axis.Distance(point);
+        // A tube that reaches over the axis may be nearer on its far side.
+        return std::min(std::abs(std::hypot(out - major, height) - minor),
+                        std::abs(std::hypot(out + major, height) - minor));
+      };
     default: break;
     }
   return [](const gp_Pnt&) { return 0.; };
