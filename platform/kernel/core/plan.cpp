@@ -96,7 +96,7 @@ private:
   void addFace(const TopoDS_Face& face, int shell)
   {
     if (!m_facePositions.Bind(face, int(m_faces.size())))
-      throw Standard_Failure("a face bounds two parts of the result");
+      throw Standard_Failure("two parts of the result would share a face");
     m_faces.push_back({face, shell, {}});
   }
 

@@ -164,8 +164,10 @@ ES mergeSweptVolume(BODY*& entity, FACE* face, BODY*& volume, bool remove)
     }
     return mergeVolume(piece.body, piece.image(source), there, remove);
   };
-  const ES status = commit(*body, guardedEdit("mergeSweptVolume", shapeOf(*body),
-                                              [&] { return inOwnPose(shapeOf(*body), {drawn.solid}, merge); }));
+  const ES status = commit(*body, orTell(guardedEdit("mergeSweptVolume", shapeOf(*body),
+                                                     [&] { return inOwnPose(shapeOf(*body), {drawn.solid}, merge); }),
+                                         remove ? "what is drawn cannot be taken away from the body"
+                                                : "what is drawn cannot be added to the body"));
   if (status != Velt::Ok)
     return status;
   consume(volume);
