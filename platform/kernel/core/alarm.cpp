@@ -10,38 +10,44 @@
 #include <ucontext.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <array>
 #include <csignal>
 #include <cstring>
 #include <ctime>
+#include <iterator>
 
 namespace kel {
 
 namespace {
 
-// Where the engine's library of plain calculation lies: splines, surfaces, equations.
+// Where the engine's libraries lie that work out splines and equations, where shapes meet, and offsets.
+constexpr const char* kLibraries[] = {"libTKMath", "libTKBO", "libTKOffset"};
+
 struct Range
 {
   uintptr_t first = 0, last = 0;
 };
+using Ranges = std::array<Range, std::size(kLibraries)>;
 
-Range calculation()
+Ranges calculation()
 {
-  Range range;
+  Ranges ranges;
   dl_iterate_phdr(
     [](dl_phdr_info* library, size_t, void* found) {
-      if (!std::strstr(library->dlpi_name, "libTKMath"))
-        return 0;
-      for (int i = 0; i < library->dlpi_phnum; i++)
-        if (const auto& part = library->dlpi_phdr[i]; part.p_type == PT_LOAD && part.p_flags & PF_X)
-          *static_cast<Range*>(found) = {library->dlpi_addr + part.p_vaddr,
-                                         library->dlpi_addr + part.p_vaddr + part.p_memsz};
-      return 1;
+      for (size_t k = 0; k < std::size(kLibraries); k++)
+        if (std::strstr(library->dlpi_name, kLibraries[k]))
+          for (int i = 0; i < library->dlpi_phnum; i++)
+            if (const auto& part = library->dlpi_phdr[i]; part.p_type == PT_LOAD && part.p_flags & PF_X)
+              (*static_cast<Ranges*>(found))[k] = {library->dlpi_addr + part.p_vaddr,
+                                                   library->dlpi_addr + part.p_vaddr + part.p_memsz};
+      return 0;
     },
-    &range);
-  return range;
+    &ranges);
+  return ranges;
 }
 
-Range theRange;   // set before the first alarm
+Ranges theRanges;   // set before the first alarm
 
 uintptr_t placeOf(const void* context)
 {
@@ -86,7 +92,10 @@ public:
 
   void ring(uintptr_t place)
   {
-    if (m_isOn && place >= theRange.first && place < theRange.last && Standard_ErrorHandler::IsInTryBlock())
+    const bool isCalculating = std::any_of(theRanges.begin(), theRanges.end(), [=](const Range& range) {
+      return place >= range.first && place < range.last;
+    });
+    if (m_isOn && isCalculating && Standard_ErrorHandler::IsInTryBlock())
       m_late->Jump();
   }
 
@@ -118,7 +127,7 @@ int ownSignal()
       continue;
     own.sa_sigaction = [](int, siginfo_t*, void* context) { t_timer.ring(placeOf(context)); };
     own.sa_flags = SA_SIGINFO | SA_RESTART | SA_NODEFER;   // after a jump it has to come through again
-    theRange = calculation();
+    theRanges = calculation();
     return sigaction(signal, &own, nullptr) == 0 ? signal : 0;
   }
   return 0;
@@ -130,7 +139,7 @@ Alarm::Alarm(double seconds)
 {
   static const int signal = ownSignal();
   if (signal)
-    t_timer.start(signal, Budget::atThisPace(seconds));
+    t_timer.start(signal, Budget::atThisPace(Budget::ofOperation().forCall(seconds)));
 }
 
 void Alarm::stop()

@@ -5,7 +5,8 @@
 //
 // When the time is up the call is left as after a fault: by a jump, and as an exception from there on (guarded.h). The jump is
 // taken only out of plain calculation, where the engine holds neither memory nor locks. What the call had allocated is lost, so
-// this is for calls that would otherwise hold up the host, not for those that take their time.
+// this is for calls that would otherwise hold up the host, not for those that take their time. Offsets and removals, which
+// write into the shapes they are given, are handed copies.
 //
 // Does nothing where the host uses every signal there is, or the processor is of an unknown kind.
 #pragma once
