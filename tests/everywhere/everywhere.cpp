@@ -7,7 +7,8 @@
 //
 // What is drawn is the same wherever it stands. So each random case runs here, and then with all its input moved, turned,
 // mirrored and scaled, and must always come out alike. A case that does not is reduced to few and small choices and
-// printed. At the end this tells which ways have led to the results, counting every place.
+// printed. At the end this tells which ways have led to the results, counting every place. Cases of which something was
+// refused only after seconds are listed as well.
 //
 // Every run is a process of its own: nothing that one place has left behind can help another, and a run may crash or
 // not end.
@@ -234,14 +235,18 @@ Case reduced(Case whole, Fault& fault)
   return whole;
 }
 
-void print(const Case& one, const Fault& fault)
+void print(const Case& one, const std::string& what)
 {
-  std::printf("    %s, %s: %s\n    %s", one.first.story.c_str(), fault.place->name, fault.text.c_str(),
-              one.operation->name);
+  std::printf("    %s, %s\n    %s", one.first.story.c_str(), what.c_str(), one.operation->name);
   for (int choice : one.first.choices)
     std::printf(" %d", choice);
   std::printf("\n");
   std::fflush(stdout);
+}
+
+void print(const Case& one, const Fault& fault)
+{
+  print(one, fault.place->name + (": " + fault.text));
 }
 
 const Operation* operationNamed(const char* name)
@@ -327,7 +332,8 @@ int playRange(int from, int to, const std::vector<Operation>& operations)
       if (fault)
         faults.push_back(fault);
     }
-    answers.count(number);
+    for (const std::string& refusal : Answers::lateRefusalsIn(answers.count(number)))
+      print(one, "refused late: " + refusal);
     Tally& tally = tallies[operation.name];
     tally.cases++;
     tally.refused += one.first.status != 0;

@@ -4,8 +4,10 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <iterator>
 #include <unistd.h>
 
 using namespace VxModeler;
@@ -53,6 +55,16 @@ std::vector<std::string> Answers::count(int seed)
   std::filesystem::remove(m_folder + "/kernelJournal.txt");
   Debug::setJournaling(true);
   return lines;
+}
+
+std::vector<std::string> Answers::lateRefusalsIn(const std::vector<std::string>& journal)
+{
+  std::vector<std::string> late;
+  std::copy_if(journal.begin(), journal.end(), std::back_inserter(late), [](const std::string& line) {
+    return std::atof(line.c_str()) > 1e3 * kLateRefusal && line.find(" > ") == std::string::npos &&
+           line.find(" failed: ") != std::string::npos;
+  });
+  return late;
 }
 
 void Answers::print() const

@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+constexpr double kLateRefusal = 2;   // seconds by which a refusal has to have come
+
 class Answers
 {
 public:
@@ -15,6 +17,9 @@ public:
 
   std::vector<std::string> count(int seed);   // what has been done since the last time, and its journal
   void print() const;
+
+  // Those of whole operations in a journal, each with its milliseconds and its reason.
+  static std::vector<std::string> lateRefusalsIn(const std::vector<std::string>& journal);
 
 private:
   struct Way

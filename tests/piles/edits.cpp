@@ -84,9 +84,8 @@ struct Tally
   Answers answers;
   std::map<std::string, int> reasons;
   std::multiset<Refusal> slowest;
-  int refusals = 0, results = 0;
-  std::pair<double, std::string>
-    mostLost;   // by ways that led nowhere, before a result: a smaller budget would cost it
+  int refusals = 0, lateRefusals = 0, results = 0;
+  std::pair<double, std::string> longest;   // that led to a result: a smaller budget might cost it
   bool isListing = false;
   std::set<std::pair<int, int>> chosen;   // parts and edits; none: all
 };
@@ -194,7 +193,7 @@ private:
     const std::string before = textOf(m_part);
     const double start = processorTime();
     Outcome result = guardedEdit(name, m_part, edit);
-    const double seconds = processorTime() - start, lost = Budget::ofOperation().lost();
+    const double seconds = processorTime() - start;
     const std::vector<std::string> journal = m_tally.answers.count(m_seed);
     const bool isRefused = result.status != Velt::Ok;
     const std::string flaw = !isRefused                 ? faultOf(result.shape)
@@ -217,10 +216,11 @@ private:
     if (!isRefused)
     {
       m_tally.results++;
-      m_tally.mostLost = std::max(m_tally.mostLost, {lost, text.str()});
+      m_tally.longest = std::max(m_tally.longest, {seconds, text.str()});
       return result;
     }
     m_tally.refusals++;
+    m_tally.lateRefusals += seconds > kLateRefusal;
     m_tally.reasons[std::string(name) + ": " + (result.isForUser ? result.why : "(" + result.why + ")")]++;
     m_tally.slowest.insert({seconds, text.str(), journal});
     if (m_tally.slowest.size() > kSlowest)
@@ -255,9 +255,9 @@ int main(int count, char** arguments)
   tally.isListing = count > 3 && std::string(arguments[3]) == "all";
   for (int seed = first; seed <= last; seed++)
     Edits(seed, tally).run();
-  std::printf("%d results, %d refusals\n", tally.results, tally.refusals);
-  std::printf("The longest search that led to one: %.1f s  %s\n\n", tally.mostLost.first,
-              tally.mostLost.second.c_str());
+  std::printf("%d results, the longest after %.1f s: %s\n", tally.results, tally.longest.first,
+              tally.longest.second.c_str());
+  std::printf("%d refusals, %d of them after more than %g s\n\n", tally.refusals, tally.lateRefusals, kLateRefusal);
   tally.answers.print();
   std::printf("\nRefusals:\n");
   for (const auto& [reason, times] : tally.reasons)

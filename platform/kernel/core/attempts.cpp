@@ -14,13 +14,12 @@ Outcome tryWays(const std::vector<Way>& ways, const Check& check)
   for (const Way& way : ways)
   {
     const bool isLate = refusal && budget.isSpent();
-    const double start = processorTime(), lostBefore = budget.lost();
     Outcome result = guarded(way.name, [&] {
       return isLate ? noWay("there is no time left") : check ? check(way.make()) : way.make();
     });
     if (result.status == Velt::Ok)
       return result;
-    budget.charge(processorTime() - start, lostBefore);
+    budget.noteFailure();
     if (!refusal)
       refusal = std::move(result);
     else if (!refusal->isForUser && result.isForUser)

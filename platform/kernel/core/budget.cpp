@@ -1,6 +1,7 @@
 #include "budget.h"
 
 #include <algorithm>
+#include <cmath>
 #include <ctime>
 
 namespace kel {
@@ -34,31 +35,25 @@ void Budget::open()
   m_start = processorTime();
 }
 
-bool Budget::isSpent(double running) const
+double Budget::spent() const
 {
-  return running > kPace * left();
+  return (processorTime() - m_start) / kPace;
 }
 
 double Budget::left() const
 {
-  return m_base + m_more + kSecondsPerFace * double(m_faces) - m_lost / kPace;
+  return std::max(kSeconds, kSecondsPerFace * double(m_faces)) + m_more - spent();
+}
+
+double Budget::forCall(double seconds) const
+{
+  constexpr double kLeast = 0.2;   // for an operation that does many things well, one after the other
+  return m_hasFailed && std::isfinite(seconds) ? std::min(seconds, std::max(kLeast, left())) : seconds;
 }
 
 double Budget::atThisPace(double seconds)
 {
   return kPace * seconds;
-}
-
-Handle(Patience) Patience::of(double seconds)
-{
-  // However late a call comes, it gets some time: its operation may do many things one after the other.
-  constexpr double kLeast = 0.5;
-  return new Patience(std::max(Budget::ofOperation().start() + kPace * seconds, processorTime() + kPace * kLeast));
-}
-
-Handle(Patience) Patience::fromNow(double seconds)
-{
-  return new Patience(processorTime() + kPace * seconds);
 }
 
 }   // namespace kel

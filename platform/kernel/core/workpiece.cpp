@@ -145,7 +145,7 @@ public:
   Outcome leaning(const Work& work) const
   {
     const Budget& budget = Budget::ofOperation();
-    if (budget.isSpent(budget.lost()))   // it would take as long again
+    if (budget.left() < budget.spent())   // it would take as long again
       return noWay("there is no time left");
     const Image turned(m_bodies, oddTurn());
     return m_image.back(

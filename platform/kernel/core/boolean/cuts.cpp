@@ -7,7 +7,6 @@
 #include "../shape/soundness.h"
 #include "../tolerances.h"
 #include "attempts.h"
-#include "budget.h"
 #include "healing.h"
 #include "meetings.h"
 #include "movedSeams.h"
@@ -414,7 +413,6 @@ Outcome imprint(const TopoDS_Shape& body, const TopoDS_Shape& tool)
   const BodyKind kind = kindOf(body);
   if (kind != BodyKind::solid && kind != BodyKind::sheet)
     return failure("only faces can be drawn on", Velt::NotApplicable);
-  Budget::ofOperation().beOfEdit();
   Outcome result = whereTheyMeet(body, {tool}, [](const Workpiece& piece) {
     const Outcome bounded = boundedTo(piece.body, piece.parts[0]);
     return bounded.status == Velt::Ok ? whateverSeams(piece.body, bounded.shape, drawnOn) : bounded;

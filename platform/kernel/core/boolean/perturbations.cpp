@@ -212,9 +212,9 @@ bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Mee
 Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double longest)
 {
   const KnownBoxes known{blank, tool};
-  const Handle(Patience) patience = Patience::fromNow(longest);
+  const Handle(Patience) patience = new Patience(longest);
   const Meetings filler({blank, tool}, patience->Start());
-  if (filler.HasErrors())
+  if (filler.HasErrors() || patience->UserBreak())   // it asks only now and then
     return noWay("the bodies could not be intersected");
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
   if (solids)

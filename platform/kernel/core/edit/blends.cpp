@@ -203,11 +203,9 @@ bool isFolded(const Made& blend)
 // Runs an engine that knows its edges, and tells what it made from what.
 Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine, const Limits& limits)
 {
-  // Blends that come out take a fraction of this. What is tried once more has no longer than the operation, but for the least.
-  constexpr double kSeconds = 0.5, kLeast = 0.2;
   {
-    const double most = kSeconds + Budget::kSecondsPerFace * double(entitiesOf(body, TopAbs_FACE).size());
-    const Alarm alarm(std::min(most, std::max(kLeast, Budget::ofOperation().left())));
+    constexpr double kSeconds = 0.5;   // blends that come out take a fraction of this
+    const Alarm alarm(kSeconds + Budget::kSecondsPerFace * double(entitiesOf(body, TopAbs_FACE).size()));
     engine.Build();
   }
   if (!engine.IsDone())
@@ -408,15 +406,18 @@ Outcome exactly(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, 
 
 Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
 {
+  const Budget& budget = Budget::ofOperation();
   size_t answered = 0;   // what has failed once will do so again
+  const double before = budget.spent();
   Outcome result = togetherInOneSize(body, blends, answered);
+  const double taken = budget.spent() - before;
   if (result.status != Velt::Ok || std::none_of(result.made.begin(), result.made.end(), isFreeForm))
     return result;
   Outcome exact = guarded("exactly", [&] { return exactly(body, blends, result); });
   if (exact.status == Velt::Ok)
     return exact;
   const double factor = fineFactor(body, blends);
-  if (factor == 1)
+  if (factor == 1 || budget.left() < taken)   // it would take as long again
     return result;
   // What comes out in one size and not in the other came out by chance, and would not where the body stands otherwise.
   return guarded("in a size where it is fine", [&] {

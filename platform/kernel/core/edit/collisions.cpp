@@ -229,9 +229,7 @@ bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
 
 Check soundEdit(const TopoDS_Shape& before)
 {
-  Budget& budget = Budget::ofOperation();
-  budget.beOfEdit();
-  budget.allowFor(entitiesOf(before, TopAbs_FACE).size());
+  Budget::ofOperation().allowFor(entitiesOf(before, TopAbs_FACE).size());
   // Asked now: the engine widens corners of the body itself, which would excuse those of the result.
   const double allowed = gapAllowedBy(before);
   return [before, allowed, given = std::make_shared<Restorable>(before)](Outcome result) {

@@ -253,8 +253,8 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   const double seconds = 1 + 0.05 * double(faces.size());
   {
     // It asks between its steps only, and may look for the crossing of two extended faces for ten seconds.
-    constexpr double kLastStep = 0.5;
-    const Handle(Patience) patience = Patience::of(seconds);
+    constexpr double kLastStep = 0.2;
+    const Handle(Patience) patience = new Patience(seconds);
     const Alarm alarm(seconds + kLastStep);
     engine.Perform(patience->Start());
   }

@@ -183,10 +183,9 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
     return std::count_if(edges.begin(), edges.end(),
                          [](const TopoDS_Shape& edge) { return !BRep_Tool::Degenerated(TopoDS::Edge(edge)); });
   };
-  const double start = processorTime();
   for (const double angle : {M_PI, M_PI_2, -M_PI_2})
   {
-    if (Budget::ofOperation().isSpent(processorTime() - start))
+    if (Budget::ofOperation().isSpent())
       return noWay("there is no time left");
     Grounds grounds, ringsAfter;
     for (TopTools_MapOfShape::Iterator face(round); face.More(); face.Next())

@@ -81,7 +81,7 @@ TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const std::ve
       engine.SetOffsetOnFace(TopoDS::Face(work.of(move.face)), move.distance);
   // Where it comes to a result it takes a few hundredths of a second for a face.
   const double longest = 0.1 * double(here.Extent());
-  const Handle(Patience) patience = Patience::of(longest);
+  const Handle(Patience) patience = new Patience(longest);
   {
     const Alarm alarm(1 + longest);   // between two faces it may go on for ever, and does not ask
     engine.MakeOffsetShape(patience->Start());

@@ -544,8 +544,7 @@ bool meetsItsFaces(const Task& task, const Outcome& result, const FacesAtEdges& 
 // beside its edge.
 Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<WedgeChain>& chains)
 {
-  const double start = processorTime();
-  const auto isLate = [&] { return Budget::ofOperation().isSpent(processorTime() - start); };
+  const Budget& budget = Budget::ofOperation();
   const FacesAtEdges facesAt = facesAtEdges(body);
   std::vector<Task> tasks;
   for (const WedgeChain& chain : chains)
@@ -561,7 +560,7 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
   std::optional<Outcome> tools[2];   // to add, to take away; with the blends as made
   for (const Task& task : tasks)
   {
-    if (isLate())
+    if (budget.isSpent())
       return noWay("there is no time left");
     Outcome wedge = wedgeFor(task, reach, facesAtVertices);
     std::optional<Outcome>& tool = tools[task.maker.isConvex()];
@@ -581,7 +580,7 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
   Outcome result;
   result.shape = body;
   for (const bool remove : {false, true})
-    if (tools[remove] && isLate())
+    if (tools[remove] && budget.isSpent())
       return noWay("there is no time left");
     else if (tools[remove] && result.status == Velt::Ok)
       result = then(result, applied(result.shape, *tools[remove], remove));

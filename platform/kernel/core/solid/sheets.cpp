@@ -255,7 +255,7 @@ Outcome sheetOf(const TopoDS_Shape& body)
 
 Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets)
 {
-  const Handle(Patience) patience = Patience::forFaces(sheets.size());
+  const Handle(Patience) patience = new Patience(2 + 0.1 * double(sheets.size()));
   const Meetings filler(sheets, patience->Start());
   if (filler.HasErrors())
     return failure("the sheets could not be intersected");
