@@ -151,10 +151,10 @@ Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet)
 {
   const Meetings meetings({body, sheet});
   if (!meetings.areAllFound())
-    return failure("the sheet does not cut the body cleanly");
+    return failure("the body cannot be cut cleanly there");
   Splitting engine(body, {sheet}, meetings);
   if (!engine.isDone())
-    return failure("the sheet does not cut the body cleanly");
+    return failure("the body cannot be cut cleanly there");
 
   const bool solid = hasEntities(body, TopAbs_SOLID);
   std::vector<TopoDS_Shape> pieces = piecesOf(body, solid ? TopAbs_SOLID : TopAbs_FACE, engine);
@@ -172,7 +172,7 @@ Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet)
   dropTouches(result.shape, {body, sheet}, *result.history);
 
   if (std::abs(solid ? volumeChange(body, result.shape) : areaChange(body, result.shape)) > slackOf(body, body))
-    return failure("the pieces do not add up to the body");
+    return failure("the body cannot be cut cleanly there");
   result = withoutSeamsBetween(std::move(result), {body});
   if (solid)
     result = withoutTouches(std::move(result), body);

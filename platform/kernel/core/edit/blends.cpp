@@ -227,7 +227,7 @@ Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine,
   keepBesideFlatFaces(result);
   return std::none_of(result.made.begin(), result.made.end(), isFolded) && limits.areKept(body, result.shape)
            ? result
-           : failure("the blend does not come out right");
+           : failure("the blend does not fit the faces beside it");
 }
 
 std::unique_ptr<BRepFilletAPI_LocalOperation> engineFor(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)

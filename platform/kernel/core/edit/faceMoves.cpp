@@ -113,7 +113,7 @@ struct Slab
       for (const TopoDS_Shape& side : prism.Generated(edge))
         for (const TopoDS_Shape& left : heirsOf(now.history, side))
           if (contains(there, left))
-            return failure("the faces around do not meet again");
+            return failure("the faces around would no longer meet");
     for (const TopoDS_Shape& left : heirsOf(now.history, prism.LastShape()))
       if (contains(there, left))
         volume.end = left;
@@ -146,7 +146,7 @@ Outcome pushedBetween(const TopoDS_Shape& body, const TopoDS_Shape& face, double
         continue;
       const std::optional<gp_Pln> side = planeOf(TopoDS::Face(beside));
       if (!side)
-        return failure("a face around is bent");
+        return failure("a bent face around cannot follow");
       // The face lies behind those it meets in a convex corner, and before the others.
       const gp_Dir out = side->Axis().Direction();
       const bool behind = gp_Vec(side->Location(), middle->point).Dot(out) < 0;
@@ -204,7 +204,7 @@ Outcome pushedWithin(const TopoDS_Shape& body, const TopoDS_Shape& face, double 
     slab.now = then(std::move(slab.now), std::move(parts));
     return slab.pushTo(body, face, distance);
   }
-  return failure("the faces around do not meet again");
+  return failure("the faces around would no longer meet");
 }
 
 Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance, bool newTopology)

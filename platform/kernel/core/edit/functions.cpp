@@ -118,7 +118,7 @@ ES removeFaces(FACE* const* faces, size_t count, bool, bool)
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("removeFaces", shapeOf(*body), [&] {
     return inOwnPose(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
-      return orTell(kel::removeFaces(piece.body, piece.parts), "the faces around do not close the gap");
+      return orTell(kel::removeFaces(piece.body, piece.parts), "the faces around cannot close the gap");
     });
   }));
 }

@@ -4,9 +4,9 @@
 #include "clearance.h"
 #include "collisions.h"
 #include "descent.h"
+#include "offsetSurface.h"
 #include "quilt.h"
 #include "removal.h"
-#include "offsetSurface.h"
 #include "resurface.h"
 #include "skins.h"
 
@@ -141,7 +141,7 @@ Outcome parallelWithout(const Shapes& gone, const TopoDS_Shape& body, double dis
 {
   Outcome simpler = removeFaces(body, gone);
   if (simpler.status != Velt::Ok)
-    return failure("a face has no room at this distance, and those around it do not close the gap");
+    return failure("a face has no room at this distance, and those around it cannot close the gap");
   Outcome moved = parallelBody(simpler.shape, distance, heirsOfAll(simpler.history, still));
   return then(std::move(simpler), std::move(moved));
 }
@@ -178,7 +178,7 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
     if (moved.status == Velt::Ok &&
         (!isClearOf(gone, heirsOfAll(moved.history, moving), distance, still) ||
          (kindOf(body) == BodyKind::solid && !isAtDistance(moved.shape, body, distance, still))))
-      return failure("a face has no room at this distance, and those around it do not close the gap");
+      return failure("a face has no room at this distance, and those around it cannot close the gap");
     return moved;
   };
 

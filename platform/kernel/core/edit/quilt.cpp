@@ -160,7 +160,7 @@ public:
         return failure("a face has no room at this distance");
     for (int i = 1; i <= m_facesAt.Extent(); i++)
       if (!moveEdge(TopoDS::Edge(m_facesAt.FindKey(i)), m_facesAt(i)))
-        return failure("the faces do not meet any more");
+        return failure("the faces would no longer meet");
     for (const Patch& patch : m_patches)
       moveFace(patch);
     return m_rebuild.build();

@@ -301,7 +301,7 @@ private:
       {
         left--;
         if (blend.now.empty())
-          return failure("a fillet beside the faces has no place any more");
+          return failure("a fillet beside the faces would have no place");
       }
     return rounded;
   }

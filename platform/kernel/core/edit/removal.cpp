@@ -183,11 +183,11 @@ Outcome withoutLoops(const TopoDS_Shape& body, const Shapes& faces)
           const TopoDS_Edge now = rebuild.edgeNow(edge.Value());
           for (const TopoDS_Shape& vertex : entitiesOf(now, TopAbs_VERTEX))
             if (corners.Contains(vertex))
-              return failure("the faces around do not close the gap");
+              return failure("the faces around cannot close the gap");
           builder.Add(rest, now.Oriented(edge.Value().Orientation()));
         }
       if (leftOut.IsEmpty())
-        return failure("the faces around do not close the gap");
+        return failure("the faces around cannot close the gap");
       rest.Closed(true);
       builder.Add(whole, rest.Oriented(wire.Value().Orientation()));
     }
@@ -260,7 +260,7 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   }
   // What it cannot close it leaves as it was, with a warning.
   if (engine.HasErrors() || engine.HasWarnings() || engine.Shape().IsNull())
-    return failure("the faces around do not close the gap");
+    return failure("the faces around cannot close the gap");
   Outcome result;
   result.shape = bodyForm(engine.Shape());
   result.history = engine.History();
@@ -283,7 +283,7 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   }
   for (const TopoDS_Shape& face : entitiesOf(result.shape, TopAbs_FACE))
     if (const TopoDS_Shape* old = origins.Seek(face); !old || (!face.IsSame(*old) && isTurnedOver(*old, face)))
-      return failure("the faces around do not close the gap");
+      return failure("the faces around cannot close the gap");
   Outcome joined = withFacesWhole(result.shape, origins);
   result = then(std::move(result), std::move(joined));
 

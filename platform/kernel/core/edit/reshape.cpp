@@ -174,7 +174,7 @@ bool Reshape::makeEdge(const TopoDS_Edge& old)
     if (from.Distance(to) < 10 * Precision::Confusion())
       return fail("an edge would shrink to nothing");
     if (gp_Vec(from, to).Dot(line->Direction()) <= 0)
-      return fail("an edge would be used up");
+      return fail("an edge would shrink to nothing");
     if (line->Distance(from) < kOnIt && line->Distance(to) < kOnIt)
     {
       // The same curves, seen farther or less far.

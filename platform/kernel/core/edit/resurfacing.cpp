@@ -109,7 +109,7 @@ Outcome Resurfacing::run()
   for (Surfaces::Iterator face(m_surfaces); face.More(); face.Next())
     for (const TopoDS_Shape& vertex : entitiesOf(face.Key(), TopAbs_VERTEX))
       if (m_done.Add(vertex) && !placeCorner({vertex}))
-        return failure("the faces around do not meet in corners any more");
+        return failure("the faces around would no longer meet in corners");
   for (int i = 1; i <= m_facesAt.Extent(); i++)
     if (const TopoDS_Shape& edge = m_facesAt.FindKey(i); m_vanished.Contains(edge))
       m_rebuild.exchangeEdge(edge, tipEdge(TopoDS::Edge(edge)));
@@ -117,7 +117,7 @@ Outcome Resurfacing::run()
       return failure(m_why);
   for (Twins::Iterator twin(m_twins); twin.More(); twin.Next())
     if (!followTwin(TopoDS::Edge(twin.Key()), TopoDS::Edge(twin.Value())))
-      return failure("an edge would be used up");
+      return failure("an edge would shrink to nothing");
   if (!m_anyMoved)
     return failure("nothing would move");
   for (const TopoDS_Shape& face : entitiesOf(m_body, TopAbs_FACE))

@@ -122,7 +122,7 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
     if (!isFree && !liesOnBoth(old, now, kJoinGap))
       now = followed(old, before, from, to);
     if (!liesOnBoth(old, now, kJoinGap))
-      return fail("the faces at an edge do not meet any more");
+      return fail("the faces at an edge would no longer meet");
     m_loose.Add(old);
   }
   // Once around, halfway may be another place on each, for they run at their own paces.
@@ -130,7 +130,7 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
     return stretch.curve->DN(closed ? stretch.first : (stretch.first + stretch.last) / 2, 1);
   };
   if (now.last - now.first < Precision::PConfusion() || wayOf(before).Dot(wayOf(now)) <= 0)
-    return fail("an edge would be used up");
+    return fail("an edge would shrink to nothing");
   if (isSmooth(old) && !staysSmooth(old, now.curve->Value((now.first + now.last) / 2)))
     return fail("a face continues its neighbour smoothly and cannot move alone");
   m_rebuild.exchangeEdge(old, m_rebuild.edgeBetweenEnds(old, now.curve, now.first, now.last));

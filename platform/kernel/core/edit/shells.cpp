@@ -305,7 +305,7 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
   }
   result.shape = bodyForm(compoundOf(lumps));
   if (lumps.size() > 1 && facesCollide(result.shape, body))
-    return failure("the lumps would grow into each other");
+    return failure("the parts of the body would grow into each other");
   return result;
 }
 

@@ -149,7 +149,7 @@ Outcome moveSkin(const TopoDS_Shape& body, double distance, const std::vector<Fa
     {
       TopoDS_Shape skin = moveShell(shell, distance, own, result.history);
       if (skin.IsNull())
-        return failure("the faces do not meet any more");
+        return failure("the faces would no longer meet");
       skin.Closed(BRep_Tool::IsClosed(skin));
       builder.Add(moved, skin);
     }
@@ -159,7 +159,7 @@ Outcome moveSkin(const TopoDS_Shape& body, double distance, const std::vector<Fa
   {
     lumps.push_back(moveShell(shell, distance, own, result.history));
     if (lumps.back().IsNull())
-      return failure("the faces do not meet any more");
+      return failure("the faces would no longer meet");
   }
   result.shape = bodyForm(compoundOf(lumps));
   return result;

@@ -510,7 +510,7 @@ Outcome wedgeFor(const Task& task, Reach reach, const TopTools_IndexedDataMapOfS
   std::optional<Wedge> wedge = task.maker.make(goesOn);
   if (!wedge || (reach == Reach::toEnds && !endAt(*wedge, ends, task.maker.inside())) ||
       (reach == Reach::besideFaces && !keepBeside(*wedge, task.maker)))
-    return failure("the blend has no end");
+    return failure("the blend finds no face to end at");
   Outcome result;
   result.shape = wedge->solid;
   for (const TopoDS_Shape& face : wedge->blends)
@@ -552,7 +552,7 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
     {
       tasks.push_back({size, chain, WedgeMaker(facesAt, size)});
       if (!tasks.back().maker.prepare())
-        return failure("the faces beside an edge are of changing shape");
+        return noWay("the faces beside an edge are of changing shape");
     }
 
   TopTools_IndexedDataMapOfShapeListOfShape facesAtVertices;

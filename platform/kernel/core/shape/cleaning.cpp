@@ -270,7 +270,7 @@ Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, bool faces
   const bool same = hasEntities(body, TopAbs_SOLID)
                       ? std::abs(volumeChange(body, result.shape)) < kSameVolume * boxVolumeOf(body)
                       : isSameSheet();
-  return same ? accept(std::move(result), {body}) : failure("the joined faces are not what they were");
+  return same ? accept(std::move(result), {body}) : failure("the faces cannot be joined");
 }
 
 Outcome unify(const TopoDS_Shape& body, bool faces, const TopTools_MapOfShape& keep)

@@ -138,15 +138,14 @@ TEST(Attempts, EverydayRefusalsSayWhatStandsInTheWayAtOnce)
   } cases[] = {
     {"a shell with walls thicker than half the block", [&] { return shellBody(block().get(), nullptr, 0, -6); },
      L"The body is too thin for that."},
-    {"a block offset into nothing", [&] { return offsetBody(block().get(), -6); },
-     L"The body is too thin for that."},
+    {"a block offset into nothing", [&] { return offsetBody(block().get(), -6); }, L"The body is too thin for that."},
     {"a face pushed through the block",
      [&] {
        const test::BodyPtr body = block();
        FACE* const face = front(body);
        return offsetFaces(&face, 1, -12);
      },
-     L"An edge would be used up."},
+     L"An edge would shrink to nothing."},
     {"the end of a column leant",
      [&] {
        const test::BodyPtr body = pile("+column 2 8 z @ 0 0 0");
@@ -163,7 +162,7 @@ TEST(Attempts, EverydayRefusalsSayWhatStandsInTheWayAtOnce)
            faces.push_back(face);
        return taperFaces(faces.data(), faces.size(), VxGeVector3d(0, 0, 1), VxGePoint3d(0, 0, -5), 0.6);
      },
-     L"An edge would be used up."},
+     L"An edge would shrink to nothing."},
     {"a union with two blocks in one body that overlap",
      [&] {
        TopoDS_Solid crossed;
