@@ -41,227 +41,23 @@ VxGeMatrix3d projection(const VxGePlane& plane, const VxGeVector3d& direction)
   return matrix;
 }
 
-struct Ends
+// What looks like a straight line, as any flat curve does from its side.
+bool isStraight(const VxGeCurve3d& curve, const VxGeInterval& range, double tolerance)
 {
-  VxGePoint3d start, end;
-};
-
-// A flat drawing in which no line lies on another.
-class Sheet
-{
-public:
-  explicit Sheet(double tolerance) : m_same(tolerance) {}
-
-  // What of the curve is not there yet.
-  std::vector<Curve> add(Curve curve)
+  constexpr int kSteps = 32;
+  const VxGePoint3d start = curve.evalPoint(range.lowerBound());
+  const VxGeVector3d way = curve.evalPoint(range.upperBound()) - start;
+  if (way.length() <= tolerance)
+    return false;
+  const VxGeVector3d direction = way.normal();
+  for (int i = 1; i < kSteps; i++)
   {
-    std::vector<Curve> fresh;
-    if (const std::optional<Ends> ends = endsOfStraight(*curve))
-    {
-      for (const Ends& part : uncovered(*ends))
-      {
-        m_segments.push_back(part);
-        fresh.push_back(std::make_unique<VxGeLineSeg3d>(part.start, part.end));
-      }
-      return fresh;
-    }
-    VxGeInterval range;
-    curve->getInterval(range);
-    Ranges left{{range.lowerBound(), range.upperBound()}};
-    const VxGeBoundBlock3d block = curve->boundBlock();
-    for (const Bent& there : m_bent)
-      if (canMeet(block, there.block))
-        for (const auto& [from, to] : commonRanges(*curve, range, there))
-          left = without(left, from, to, kSameInPicture * range.length());
-    for (const auto& [from, to] : left)
-    {
-      const bool isWhole = from == range.lowerBound() && to == range.upperBound();
-      Curve part = isWhole ? std::move(curve) : Curve(curve->subCurve(from, to));
-      if (!part)
-        continue;
-      m_bent.emplace_back(Curve(part->copy()));
-      fresh.push_back(std::move(part));
-    }
-    return fresh;
-  }
-
-private:
-  using Ranges = std::vector<std::pair<double, double>>;
-
-  bool canMeet(const VxGeBoundBlock3d& one, const VxGeBoundBlock3d& other) const
-  {
-    VxGePoint3d low, high, otherLow, otherHigh;
-    one.getMinMaxPoints(low, high);
-    other.getMinMaxPoints(otherLow, otherHigh);
-    const VxGeVector3d above = otherLow - high, below = low - otherHigh;
-    return std::max({above.x, above.y, above.z, below.x, below.y, below.z}) <= m_same;
-  }
-
-  static Ranges without(const Ranges& ranges, double from, double to, double least)
-  {
-    Ranges rest;
-    for (const auto& [first, last] : ranges)
-    {
-      if (std::min(from, last) - first > least)
-        rest.push_back({first, std::min(from, last)});
-      if (last - std::max(to, first) > least)
-        rest.push_back({std::max(to, first), last});
-    }
-    return rest;
-  }
-
-  // Of what looks like a straight line, as any flat curve does from its side. It may run to and fro between them.
-  std::optional<Ends> endsOfStraight(const VxGeCurve3d& curve) const
-  {
-    constexpr int kSteps = 32;
-    VxGeInterval range;
-    curve.getInterval(range);
-    const auto paramAt = [&](double step) { return range.lowerBound() + step / kSteps * range.length(); };
-    std::vector<VxGePoint3d> points;
-    for (int i = 0; i <= kSteps; i++)
-      points.push_back(curve.evalPoint(paramAt(i)));
-    // Between two places, as it may turn back there.
-    const auto farthestFrom = [&](const VxGePoint3d& point) {
-      const auto farthest = std::max_element(points.begin(), points.end(), [&](const auto& a, const auto& b) {
-        return a.distanceTo(point) < b.distanceTo(point);
-      });
-      const double step = double(farthest - points.begin());
-      double from = paramAt(std::max(step - 1, 0.0)), to = paramAt(std::min(step + 1, double(kSteps)));
-      for (int third = 0; third < 60; third++)
-      {
-        const double low = from + (to - from) / 3, high = to - (to - from) / 3;
-        (curve.evalPoint(low).distanceTo(point) < curve.evalPoint(high).distanceTo(point) ? from : to) =
-          curve.evalPoint(low).distanceTo(point) < curve.evalPoint(high).distanceTo(point) ? low : high;
-      }
-      return curve.evalPoint((from + to) / 2);
-    };
-    const VxGePoint3d end = farthestFrom(points.front()), start = farthestFrom(end);
-    const VxGeVector3d along = end - start;
-    if (along.length() <= m_same)
-      return Ends{start, end};
-    const VxGeVector3d direction = along.normal();
-    const auto isBeside = [&](const VxGePoint3d& point) {
-      const VxGeVector3d there = point - start;
-      return (there - direction * there.dotProduct(direction)).length() > m_same;
-    };
-    return std::none_of(points.begin(), points.end(), isBeside) ? std::optional(Ends{start, end}) : std::nullopt;
-  }
-
-  std::vector<Ends> uncovered(const Ends& whole) const
-  {
-    const VxGeVector3d along = whole.end - whole.start;
-    const double length = along.length();
-    if (length <= m_same)
-      return {};
-    const VxGeVector3d direction = along / length;
-    Ranges left{{0, length}};
-    for (const Ends& segment : m_segments)
-    {
-      const VxGeVector3d toStart = segment.start - whole.start, toEnd = segment.end - whole.start;
-      const double from = toStart.dotProduct(direction), to = toEnd.dotProduct(direction);
-      if ((toStart - direction * from).length() <= m_same && (toEnd - direction * to).length() <= m_same)
-        left = without(left, std::min(from, to), std::max(from, to), m_same);
-    }
-    std::vector<Ends> parts;
-    for (const auto& [first, last] : left)
-      parts.push_back({whole.start + direction * first, whole.start + direction * last});
-    return parts;
-  }
-
-  struct Bent
-  {
-    Curve curve;
-    VxGeBoundBlock3d block;
-    std::vector<VxGePoint3d> nodes;   // along it
-    double slack = 0;                 // by which it may leave the straight ways between them
-
-    Bent(Curve made) : curve(std::move(made)), block(curve->boundBlock())
-    {
-      constexpr int kNodes = 64;
-      VxGeInterval range;
-      curve->getInterval(range);
-      const auto at = [&](double step) {
-        return curve->evalPoint(range.lowerBound() + step / kNodes * range.length());
-      };
-      for (int i = 0; i <= kNodes; i++)
-        nodes.push_back(at(i));
-      for (int i = 0; i < kNodes; i++)
-        slack =
-          std::max(slack, 2 * at(i + 0.5).distanceTo(nodes[size_t(i)] + (nodes[size_t(i) + 1] - nodes[size_t(i)]) / 2));
-    }
-
-    // Quickly told for most points that are not.
-    bool contains(const VxGePoint3d& point, double tolerance) const
-    {
-      for (size_t i = 1; i < nodes.size(); i++)
-      {
-        const VxGeVector3d way = nodes[i] - nodes[i - 1], there = point - nodes[i - 1];
-        const double square = way.lengthSqrd();
-        const double share = square > 0 ? std::clamp(there.dotProduct(way) / square, 0.0, 1.0) : 0;
-        if ((there - way * share).length() <= slack + tolerance)
-          return curve->isOn(point, VxGeTol(tolerance));
-      }
+    const VxGeVector3d there = curve.evalPoint(range.lowerBound() + i * range.length() / kSteps) - start;
+    if ((there - direction * there.dotProduct(direction)).length() > tolerance)
       return false;
-    }
-  };
-
-  // Where the curve runs on another one. It may do so several times, when it turns back.
-  Ranges commonRanges(const VxGeCurve3d& curve, const VxGeInterval& range, const Bent& other) const
-  {
-    constexpr int kSteps = 32;
-    constexpr double kBeyond = 1e-2, kCrossing = 30;
-    std::vector<double> params;
-    for (int i = 0; i <= kSteps; i++)
-      params.push_back(range.lowerBound() + range.length() * i / kSteps);
-    for (const VxGePoint3d& known : {other.nodes.front(), other.nodes.back(), other.nodes[other.nodes.size() / 2]})
-      curve.closestPointTo(known, &params.emplace_back());
-    const double ends[] = {params[params.size() - 3], params[params.size() - 2]};   // of the other one, on the curve
-    std::sort(params.begin(), params.end());
-    const auto isOn = [&](double param) { return other.contains(curve.evalPoint(param), m_same); };
-    const auto borderBetween = [&](double on, double off) {
-      for (int halving = 0; halving < 30; halving++)
-        (isOn((on + off) / 2) ? on : off) = (on + off) / 2;
-      // A little beyond its end it still seems to be there.
-      for (const double end : ends)
-        if (std::abs(end - on) < kBeyond * range.length() &&
-            curve.evalPoint(end).distanceTo(curve.evalPoint(on)) < 2 * m_same)
-          return end;
-      return on;
-    };
-    Ranges common;
-    double start = 0;
-    bool wasOn = false;
-    // Curves that only touch are near each other as well, but part little by little.
-    const auto onlyTouch = [&](double end) {
-      constexpr double kMuchNearer = 0.1;
-      const double quarter = (end - start) / 4;
-      return !other.contains(curve.evalPoint(start + quarter), kMuchNearer * m_same) ||
-             !other.contains(curve.evalPoint(end - quarter), kMuchNearer * m_same);
-    };
-    const auto finish = [&](double end) {
-      // Where they only cross they are near each other for a little while.
-      const bool isWhole = end - start > (1 - kSameInPicture) * range.length();
-      if (isWhole || (curve.evalPoint(start).distanceTo(curve.evalPoint(end)) > kCrossing * m_same && !onlyTouch(end)))
-        common.push_back({start, end});
-    };
-    for (size_t i = 0; i < params.size(); i++)
-    {
-      const bool is = isOn(params[i]);
-      if (is && !wasOn)
-        start = i > 0 ? borderBetween(params[i], params[i - 1]) : params[i];
-      else if (!is && wasOn)
-        finish(borderBetween(params[i - 1], params[i]));
-      wasOn = is;
-    }
-    if (wasOn)
-      finish(params.back());
-    return common;
   }
-
-  double m_same;
-  std::vector<Ends> m_segments;
-  std::vector<Bent> m_bent;
-};
+  return true;
+}
 
 double sizeOfAll(const std::vector<PlacedBody>& bodies)
 {
@@ -276,12 +72,12 @@ class Drawing
 {
 public:
   Drawing(const VxGePlane& plane, const VxGeVector3d& view, const std::vector<PlacedBody>& bodies)
-    : m_projection(projection(plane, view)), m_normal(plane.normal()), m_sheet(kSameInPicture * sizeOfAll(bodies))
+    : m_projection(projection(plane, view)), m_normal(plane.normal()), m_same(kSameInPicture * sizeOfAll(bodies))
   {}
 
   // False when a piece has no place in a drawing.
   template<class F>
-  bool add(const SeenPiece& piece, F&& take)
+  bool add(const SeenPiece& piece, F&& take) const
   {
     const Curve curve(fromGeom(piece.curve.curve, piece.curve.first, piece.curve.last));
     if (!curve)
@@ -289,27 +85,28 @@ public:
     Curve flat(curve->affineImage(m_projection));
     if (!flat)
       return true;   // seen end on
-    for (const Curve& part : m_sheet.add(std::move(flat)))
-    {
-      VxDbCurve* entity = nullptr;
-      if (vxdbConvertGelibCurveToVxDbCurve(part.get(), entity, &m_normal) != Velt::Ok || !entity)
-        return false;
-      take(entity);
-    }
+    VxGeInterval range;
+    flat->getInterval(range);
+    if (isStraight(*flat, range, m_same))
+      flat = std::make_unique<VxGeLineSeg3d>(flat->evalPoint(range.lowerBound()), flat->evalPoint(range.upperBound()));
+    VxDbCurve* entity = nullptr;
+    if (vxdbConvertGelibCurveToVxDbCurve(flat.get(), entity, &m_normal) != Velt::Ok || !entity)
+      return false;
+    take(entity);
     return true;
   }
 
 private:
   VxGeMatrix3d m_projection;
   VxGeVector3d m_normal;
-  Sheet m_sheet;
+  double m_same;
 };
 
 using Pieces = std::optional<std::vector<SeenPiece>>;
 
-Pieces search(const char* operation, const std::vector<PlacedBody>& bodies, const VxGeVector3d& toViewer)
+Pieces search(const char* operation, const std::vector<PlacedBody>& bodies, const VxGeVector3d& toViewer, Drawn what)
 {
-  return guarded(operation, Pieces(), [&] { return Pieces(piecesSeen(bodies, gp_Dir(toGp(toViewer)))); });
+  return guarded(operation, Pieces(), [&] { return Pieces(piecesDrawn(bodies, gp_Dir(toGp(toViewer)), what)); });
 }
 
 bool canProject(const VxGePlane& plane, const VxGeVector3d& view)
@@ -353,40 +150,36 @@ ES flattenAHL(VxDbDatabase*, const VxArray<const BODY*>& bodies, const VxArray<i
         complete = false;
     }
 
-  Pieces pieces = search("flattenAHL", placed, view);
+  const auto searchIn = [&](const std::vector<PlacedBody>& some) {
+    return search("flattenAHL", some, view, Drawn::edgesAndOutlines);
+  };
+  Pieces pieces = searchIn(placed);
   if (!pieces)
   {
     // Leave out those that cannot be drawn even alone.
     std::vector<PlacedBody> sound;
     std::vector<int> soundIndices;
     for (size_t i = 0; i < placed.size(); i++)
-      if (search("flattenAHL", {placed[i]}, view))
+      if (searchIn({placed[i]}))
       {
         sound.push_back(placed[i]);
         soundIndices.push_back(indices[i]);
       }
     complete = false;
     indices = soundIndices;
-    pieces = sound.size() < placed.size() ? search("flattenAHL", sound, view) : Pieces();
+    pieces = sound.size() < placed.size() ? searchIn(sound) : Pieces();
     if (!pieces)
       return Velt::KernelFailure;
   }
 
-  // Hidden lines under visible ones would only thicken them, so the visible ones come first.
-  Drawing drawing(plane, view, placed);
-  for (bool seen : {true, false})
-    for (const SeenPiece& piece : *pieces)
-      if (piece.visible == seen && piece.kind != SeenPiece::smoothEdge)
-        complete &= drawing.add(piece, [&](VxDbEntity* entity) {
-          if (!(seen ? wantVisible : wantHidden))
-          {
-            delete entity;
-            return;
-          }
-          (seen ? visible : hidden).append(entity);
-          if (sources)
-            (*sources)[entity] = indices[piece.body];
-        });
+  const Drawing drawing(plane, view, placed);
+  for (const SeenPiece& piece : *pieces)
+    if (piece.visible ? wantVisible : wantHidden)
+      complete &= drawing.add(piece, [&](VxDbEntity* entity) {
+        (piece.visible ? visible : hidden).append(entity);
+        if (sources)
+          (*sources)[entity] = indices[piece.body];
+      });
   return complete ? Velt::Ok : Velt::Degenerate;
 }
 
@@ -409,14 +202,13 @@ ES tangentialEdgesAHL(VxDbDatabase*, const VxArray<BODY*>& bodies, const VxGeVec
   // The viewer stands on the other side of the plane, whichever way the direction is given.
   const VxGePoint3d middle = fromGp(gp_Pnt((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2));
   const bool ahead = (middle - plane.pointOnPlane()).dotProduct(view) > 0;
-  const Pieces pieces = search("tangentialEdgesAHL", placed, ahead ? -view : view);
+  const Pieces pieces = search("tangentialEdgesAHL", placed, ahead ? -view : view, Drawn::visibleSmoothEdges);
   if (!pieces)
     return Velt::KernelFailure;
-  Drawing drawing(plane, view, placed);
+  const Drawing drawing(plane, view, placed);
   bool complete = true;
   for (const SeenPiece& piece : *pieces)
-    if (piece.visible && piece.kind == SeenPiece::smoothEdge)
-      complete &= drawing.add(piece, [&](VxDbEntity* entity) { edges.append(entity); });
+    complete &= drawing.add(piece, [&](VxDbEntity* entity) { edges.append(entity); });
   return complete ? Velt::Ok : Velt::Degenerate;
 }
 

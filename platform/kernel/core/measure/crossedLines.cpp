@@ -12,7 +12,6 @@ namespace kel {
 namespace {
 
 // For a picture about 100 in size.
-constexpr double kDeflection = 0.01;   // of the straight pieces that stand for a line
 constexpr double kSamePoint = 1e-4;
 constexpr double kAlong = 1e-3;   // sine of the angle between lines that do not cross
 constexpr int kSteps = 12;        // of Newton's method
@@ -100,38 +99,8 @@ void addFeet(const PictureLine& line, const gp_Pnt2d& point, std::vector<double>
   if (line.box.IsOut(point))
     return;
   for (size_t i = 1; i < line.nodes.size(); i++)
-  {
-    const Node &a = line.nodes[i - 1], &b = line.nodes[i];
-    const gp_Vec2d ab(a.at, b.at), ap(a.at, point);
-    const double share = std::clamp(ab.Dot(ap) / std::max(ab.SquareMagnitude(), gp::Resolution()), 0.0, 1.0);
-    if (point.Distance(a.at.Translated(ab * share)) > 2 * kDeflection)
-      continue;
-    double t = a.t + share * (b.t - a.t);
-    for (int step = 0; step < kSteps; step++)
-    {
-      const gp_Vec2d way = line.way(t);
-      if (way.Magnitude() < kArrived)
-        break;
-      t = std::clamp(t + way.Dot(gp_Vec2d(line.at(t), point)) / way.SquareMagnitude(), a.t, b.t);
-    }
-    if (line.at(t).Distance(point) < kSamePoint)
-      feet.push_back(t);
-  }
-}
-
-// An outline turns back where it runs along the line of sight.
-void addCusps(const PictureLine& line, std::vector<double>& cusps)
-{
-  for (size_t i = 1; i < line.nodes.size(); i++)
-  {
-    double same = line.nodes[i - 1].t, other = line.nodes[i].t;
-    const gp_Vec2d before = line.way(same);
-    if (before.Dot(line.way(other)) >= 0)
-      continue;
-    for (int halving = 0; halving < 45; halving++)
-      (line.way((same + other) / 2).Dot(before) > 0 ? same : other) = (same + other) / 2;
-    cusps.push_back(other);
-  }
+    if (const auto t = line.footOn(i, point, 2 * kDeflection); t && line.at(*t).Distance(point) < kSamePoint)
+      feet.push_back(*t);
 }
 
 }   // namespace
@@ -167,10 +136,64 @@ gp_Vec2d PictureLine::way(double t) const
   return {gp_Pnt2d(), (*view)(gp_Pnt(along.XYZ()))};
 }
 
+double PictureLine::length(double from, double to) const
+{
+  double length = 0;
+  gp_Pnt2d last = at(from);
+  const auto goTo = [&](const gp_Pnt2d& next) {
+    length += last.Distance(next);
+    last = next;
+  };
+  for (const Node& node : nodes)
+    if (node.t > from && node.t < to)
+      goTo(node.at);
+  goTo(at(to));
+  return length;
+}
+
+std::optional<double> PictureLine::footOn(size_t i, const gp_Pnt2d& point, double farthest) const
+{
+  const Node &a = nodes[i - 1], &b = nodes[i];
+  const gp_Vec2d ab(a.at, b.at), ap(a.at, point);
+  const double share = std::clamp(ab.Dot(ap) / std::max(ab.SquareMagnitude(), gp::Resolution()), 0.0, 1.0);
+  if (point.Distance(a.at.Translated(ab * share)) > farthest)
+    return {};
+  double t = a.t + share * (b.t - a.t);
+  for (int step = 0; step < kSteps; step++)
+  {
+    const gp_Vec2d along = way(t);
+    if (along.Magnitude() < kArrived)
+      break;
+    const double next = std::clamp(t + along.Dot(gp_Vec2d(at(t), point)) / along.SquareMagnitude(), a.t, b.t);
+    const bool isThere = std::abs(next - t) * along.Magnitude() < kArrived;
+    t = next;
+    if (isThere)
+      break;
+  }
+  return t;
+}
+
 bool PictureLine::isPoint() const
 {
   return std::all_of(nodes.begin(), nodes.end(),
                      [&](const Node& node) { return node.at.Distance(nodes.front().at) < kSamePoint; });
+}
+
+std::vector<double> turnsOf(const PictureLine& line)
+{
+  std::vector<double> turns;
+  const auto middle = [&](size_t i) { return (line.nodes[i - 1].t + line.nodes[i].t) / 2; };
+  for (size_t i = 2; i < line.nodes.size(); i++)
+  {
+    double same = middle(i - 1), other = middle(i);
+    const gp_Vec2d before = line.way(same);
+    if (before.Dot(line.way(other)) >= 0)
+      continue;
+    for (int halving = 0; halving < 45; halving++)
+      (line.way((same + other) / 2).Dot(before) > 0 ? same : other) = (same + other) / 2;
+    turns.push_back(other);
+  }
+  return turns;
 }
 
 std::vector<std::vector<double>> meetingsOf(const std::vector<PictureLine>& lines)
@@ -183,7 +206,8 @@ std::vector<std::vector<double>> meetingsOf(const std::vector<PictureLine>& line
   for (size_t i = 0; i < fromLeft.size(); i++)
   {
     const size_t one = fromLeft[i];
-    addCusps(lines[one], meetings[one]);
+    const std::vector<double> turns = turnsOf(lines[one]);
+    meetings[one].insert(meetings[one].end(), turns.begin(), turns.end());
     meet(lines[one], lines[one], meetings[one], meetings[one]);
     const double right = sidesOf(lines[one].box).high.X();
     for (size_t j = i + 1; j < fromLeft.size() && leftOf(fromLeft[j]) <= right; j++)

@@ -1,6 +1,7 @@
 #include "hiddenLines.h"
 
 #include "crossedLines.h"
+#include "flatLines.h"
 #include "occluders.h"
 #include "shape/shapes.h"
 #include "silhouettes.h"
@@ -128,6 +129,16 @@ bool isHollow(const FacePatch& patch, const gp_Pnt& point, const gp_Dir& toViewe
   return (duu * (u * u) + duv * (2 * u * v) + dvv * (v * v)).Dot(gp_Vec(*outward)) > kLeastBend;
 }
 
+// One of the two opposite directions: outlines are the same from behind.
+gp_Vec fromOneSide(const gp_Dir& toViewer)
+{
+  constexpr double kClear = 0.5;   // one of the three is always larger
+  for (int i = 1; i <= 3; i++)
+    if (std::abs(toViewer.Coord(i)) > kClear)
+      return gp_Vec(toViewer) * std::copysign(1, toViewer.Coord(i));
+  return toViewer;
+}
+
 struct Line
 {
   CurvePiece curve;
@@ -170,7 +181,7 @@ public:
           if (const Flank flank(face, TopoDS::Edge(use.Current()), isOpen); flank.isKnown())
             flanks[size_t(edge - 1)].push_back(flank);
       const auto patch = std::make_shared<const FacePatch>(face);
-      for (const CurvePiece& piece : silhouettesOf(*patch, {gp_Vec(m_view.toViewer()), {}}))
+      for (const CurvePiece& piece : silhouettesOf(*patch, {fromOneSide(m_view.toViewer()), {}}))
         m_lines.push_back({piece, SeenPiece::outline, index, {}, isOpen ? nullptr : patch});
     }
     for (int i = 1; i <= edges.Extent(); i++)
@@ -187,26 +198,77 @@ public:
 
   std::vector<SeenPiece> pieces()
   {
-    std::vector<PictureLine> shown;
+    std::vector<SeenPiece> all;
+    for (const std::vector<SeenPiece>& ofLine : linesDivided())
+      all.insert(all.end(), ofLine.begin(), ofLine.end());
+    return all;
+  }
+
+  std::vector<SeenPiece> drawn(Drawn what)
+  {
+    struct Part
+    {
+      SeenPiece piece;
+      size_t line;
+      double length;
+      std::vector<FlatLines::Range> shown;
+    };
+    std::vector<Part> parts;
+    const std::vector<std::vector<SeenPiece>> lines = linesDivided();
+    const auto isWanted = [&](const SeenPiece& piece) {
+      const bool isSmooth = piece.kind == SeenPiece::smoothEdge;
+      return what == Drawn::visibleSmoothEdges ? piece.visible && isSmooth : !isSmooth;
+    };
+    for (size_t i = 0; i < lines.size(); i++)
+      for (const SeenPiece& piece : lines[i])
+      {
+        constexpr double kDot = 1e-3;
+        const double length = m_shown[i].length(piece.curve.first, piece.curve.last);
+        if (isWanted(piece) && (length > kDot || lines[i].size() == 1))
+          parts.push_back({piece, i, length, {}});
+      }
+    std::vector<Part*> order;
+    for (Part& part : parts)
+      order.push_back(&part);
+    std::stable_sort(order.begin(), order.end(), [](const Part* a, const Part* b) {
+      return a->piece.visible != b->piece.visible ? a->piece.visible : a->length > b->length + kArrived;
+    });
+    FlatLines flat(m_shown);
+    for (Part* const part : order)
+      part->shown = flat.draw(part->line, {part->piece.curve.first, part->piece.curve.last});
+    std::vector<SeenPiece> all;
+    for (const Part& part : parts)
+      for (const auto& [first, last] : part.shown)
+      {
+        all.push_back(part.piece);
+        all.back().curve.first = first;
+        all.back().curve.last = last;
+      }
+    return all;
+  }
+
+private:
+  // The pieces of each line in m_shown.
+  std::vector<std::vector<SeenPiece>> linesDivided()
+  {
     std::vector<const Line*> lines;
     for (const Line& line : m_lines)
       if (PictureLine flat(m_view, GeomAdaptor_Curve(line.curve.curve, line.curve.first, line.curve.last));
           !flat.isPoint())
       {
-        shown.push_back(std::move(flat));
+        m_shown.push_back(std::move(flat));
         lines.push_back(&line);
       }
-    std::vector<std::vector<double>> cuts = meetingsOf(shown);
-    std::vector<SeenPiece> all;
+    std::vector<std::vector<double>> cuts = meetingsOf(m_shown);
+    std::vector<std::vector<SeenPiece>> all;
     for (size_t i = 0; i < lines.size(); i++)
     {
-      addTurns(*lines[i], shown[i], cuts[i]);
-      divide(*lines[i], std::move(cuts[i]), all);
+      addTurns(*lines[i], m_shown[i], cuts[i]);
+      all.push_back(divide(*lines[i], std::move(cuts[i])));
     }
     return all;
   }
 
-private:
   static bool isSmooth(const std::vector<Flank>& sides, double first, double last)
   {
     const auto isSmoothAt = [&](double share) {
@@ -278,7 +340,7 @@ private:
     return own != others && (one.shows(own) || other.shows(others)) ? SeenPiece::outline : SeenPiece::smoothEdge;
   }
 
-  void divide(const Line& line, std::vector<double> cuts, std::vector<SeenPiece>& pieces)
+  std::vector<SeenPiece> divide(const Line& line, std::vector<double> cuts)
   {
     const auto [curve, first, last] = line.curve;
     constexpr double kShortestLine = 1e-6;
@@ -301,17 +363,18 @@ private:
     }
     if (!parts.empty())
       parts.back().curve.last = last;
-    pieces.insert(pieces.end(), parts.begin(), parts.end());
+    return parts;
   }
 
   View m_view;
   Occluders m_occluders;
   std::vector<Line> m_lines;
+  std::vector<PictureLine> m_shown;   // all but those seen end on
 };
 
-}   // namespace
-
-std::vector<SeenPiece> piecesSeen(const std::vector<PlacedBody>& bodies, const gp_Dir& toViewer)
+// Around the origin and in a size of its own; the pieces come back to where the bodies are.
+template<class F>
+std::vector<SeenPiece> pictured(const std::vector<PlacedBody>& bodies, const gp_Dir& toViewer, F&& piecesOf)
 {
   Bnd_Box box;
   for (const PlacedBody& one : bodies)
@@ -320,7 +383,7 @@ std::vector<SeenPiece> piecesSeen(const std::vector<PlacedBody>& bodies, const g
   Picture picture(toViewer);
   for (size_t i = 0; i < bodies.size(); i++)
     picture.add(bodies[i], i, toWork);
-  std::vector<SeenPiece> pieces = picture.pieces();
+  std::vector<SeenPiece> pieces = piecesOf(picture);
   for (SeenPiece& piece : pieces)
   {
     CurvePiece& line = piece.curve;
@@ -329,6 +392,18 @@ std::vector<SeenPiece> piecesSeen(const std::vector<PlacedBody>& bodies, const g
     line.curve = Handle(Geom_Curve)::DownCast(line.curve->Transformed(back));
   }
   return pieces;
+}
+
+}   // namespace
+
+std::vector<SeenPiece> piecesSeen(const std::vector<PlacedBody>& bodies, const gp_Dir& toViewer)
+{
+  return pictured(bodies, toViewer, [](Picture& picture) { return picture.pieces(); });
+}
+
+std::vector<SeenPiece> piecesDrawn(const std::vector<PlacedBody>& bodies, const gp_Dir& toViewer, Drawn what)
+{
+  return pictured(bodies, toViewer, [&](Picture& picture) { return picture.drawn(what); });
 }
 
 }   // namespace kel

@@ -1,0 +1,251 @@
+#include "flatLines.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+namespace kel {
+namespace {
+
+// For a picture about 100 in size.
+constexpr double kSame = 1e-3;      // outlines are exact to that
+constexpr double kTogether = 0.03;   // lines that cross are near each other for less
+constexpr double kCrumb = 0.01;      // what is left over where two lines part
+
+using Range = FlatLines::Range;
+
+double middleOf(const Range& range)
+{
+  return (range.first + range.second) / 2;
+}
+
+std::vector<double> stepsAlong(const Range& range)
+{
+  constexpr int kSteps = 32;
+  std::vector<double> steps;
+  for (int i = 0; i <= kSteps; i++)
+    steps.push_back(range.first + (range.second - range.first) * i / kSteps);
+  return steps;
+}
+
+bool isStraight(const PictureLine& line, const Range& range)
+{
+  const gp_Pnt2d start = line.at(range.first);
+  const gp_Vec2d along(start, line.at(range.second));
+  const std::vector<double> steps = stepsAlong(range);
+  return along.Magnitude() > kSame && std::all_of(steps.begin(), steps.end(), [&](double t) {
+           return std::abs(gp_Vec2d(start, line.at(t)).Crossed(along)) <= kSame * along.Magnitude();
+         });
+}
+
+// Where within the range a line comes next to a point.
+double footOf(const PictureLine& line, const Range& range, const gp_Pnt2d& point)
+{
+  double best = range.first, least = INFINITY;
+  const auto consider = [&](double t) {
+    if (const double distance = line.at(t).Distance(point); distance < least)
+    {
+      least = distance;
+      best = t;
+    }
+  };
+  consider(range.first);
+  consider(range.second);
+  for (size_t i = 1; i < line.nodes.size(); i++)
+    if (line.nodes[i].t > range.first && line.nodes[i - 1].t < range.second)
+      if (const std::optional<double> t = line.footOn(i, point, least + 2 * kDeflection))
+        consider(std::clamp(*t, range.first, range.second));
+  return best;
+}
+
+// Two straight lines, by where the other one ends beside the first.
+std::vector<Range> togetherStraight(const PictureLine& one, const Range& own, const PictureLine& other,
+                                    const Range& others)
+{
+  const Range feet(footOf(one, own, other.at(others.first)), footOf(one, own, other.at(others.second)));
+  const Range common = std::minmax(feet.first, feet.second);
+  const auto isOn = [&](double t) {
+    return other.at(footOf(other, others, one.at(t))).Distance(one.at(t)) <= kSame;
+  };
+  return one.at(common.first).Distance(one.at(common.second)) > kSame && isOn(common.first) && isOn(common.second)
+           ? std::vector<Range>{common}
+           : std::vector<Range>();
+}
+
+std::vector<Range> togetherBent(const PictureLine& one, const Range& own, const PictureLine& other,
+                                const Range& others)
+{
+  const auto distance = [&](double t) {
+    const gp_Pnt2d point = one.at(t);
+    return other.at(footOf(other, others, point)).Distance(point);
+  };
+  const auto isOn = [&](double t) { return distance(t) <= kSame; };
+  std::vector<double> steps = stepsAlong(own);
+  for (const double end : {others.first, middleOf(others), others.second})
+    steps.push_back(footOf(one, own, other.at(end)));
+  std::sort(steps.begin(), steps.end());
+  const auto borderBetween = [&](double on, double off) {
+    for (int halving = 0; halving < 30; halving++)
+      (isOn((on + off) / 2) ? on : off) = (on + off) / 2;
+    return on;
+  };
+  std::vector<Range> common;
+  double start = 0;
+  bool wasOn = false;
+  const auto finish = [&](double end) {
+    // Lines that only touch are near each other as well, but part little by little.
+    constexpr double kMuchNearer = 0.1 * kSame;
+    const double quarter = (end - start) / 4;
+    const bool isWhole = start == own.first && end == own.second;
+    if (isWhole || (one.length(start, end) > kTogether && distance(start + quarter) <= kMuchNearer &&
+                    distance(end - quarter) <= kMuchNearer))
+      common.push_back({start, end});
+  };
+  for (size_t i = 0; i < steps.size(); i++)
+  {
+    const bool is = isOn(steps[i]);
+    if (is && !wasOn)
+      start = i > 0 ? borderBetween(steps[i], steps[i - 1]) : steps[i];
+    else if (!is && wasOn)
+      finish(borderBetween(steps[i - 1], steps[i]));
+    wasOn = is;
+  }
+  if (wasOn)
+    finish(own.second);
+  return common;
+}
+
+}   // namespace
+
+FlatLines::FlatLines(const std::vector<PictureLine>& lines) : m_ofLine(lines.size())
+{
+  for (size_t i = 0; i < lines.size(); i++)
+  {
+    const double last = lines[i].nodes.back().t;
+    std::vector<double> ends = {lines[i].nodes.front().t};
+    for (const double turn : turnsOf(lines[i]))
+      if (lines[i].length(ends.back(), turn) > kSame && lines[i].length(turn, last) > kSame)
+        ends.push_back(turn);
+    ends.push_back(last);
+    for (size_t k = 1; k < ends.size(); k++)
+    {
+      m_ofLine[i].push_back(m_stretches.size());
+      Stretch& stretch = m_stretches.emplace_back();
+      stretch.line = &lines[i];
+      stretch.range = {ends[k - 1], ends[k]};
+      stretch.isStraight = isStraight(lines[i], stretch.range);
+      for (const double t : stepsAlong(stretch.range))
+        stretch.box.Add(lines[i].at(t));
+      for (const PictureLine::Node& node : lines[i].nodes)
+        if (node.t > stretch.range.first && node.t < stretch.range.second)
+          stretch.box.Add(node.at);
+      stretch.box.Enlarge(kSame);
+    }
+  }
+  std::vector<size_t> fromLeft(m_stretches.size());
+  std::iota(fromLeft.begin(), fromLeft.end(), 0);
+  const auto sides = [&](size_t stretch) {
+    double x, y, toX, toY;
+    m_stretches[stretch].box.Get(x, y, toX, toY);
+    return Range(x, toX);
+  };
+  std::sort(fromLeft.begin(), fromLeft.end(), [&](size_t a, size_t b) { return sides(a).first < sides(b).first; });
+  for (size_t i = 0; i < fromLeft.size(); i++)
+    for (size_t j = i + 1; j < fromLeft.size() && sides(fromLeft[j]).first <= sides(fromLeft[i]).second; j++)
+      if (!m_stretches[fromLeft[i]].box.IsOut(m_stretches[fromLeft[j]].box))
+      {
+        m_stretches[fromLeft[i]].beside.push_back(fromLeft[j]);
+        m_stretches[fromLeft[j]].beside.push_back(fromLeft[i]);
+      }
+}
+
+const std::vector<Range>& FlatLines::together(size_t one, size_t other)
+{
+  const auto [known, isNew] = m_together.try_emplace({one, other});
+  if (isNew)
+  {
+    const Stretch &own = m_stretches[one], &others = m_stretches[other];
+    known->second = (own.isStraight && others.isStraight ? togetherStraight : togetherBent)(*own.line, own.range,
+                                                                                            *others.line, others.range);
+  }
+  return known->second;
+}
+
+// What no other stretch shows that runs together with this one there.
+std::vector<Range> FlatLines::uncovered(size_t index, const Range& part)
+{
+  const Stretch& stretch = m_stretches[index];
+  std::vector<Range> left = {part};
+  for (const size_t besideIt : stretch.beside)
+  {
+    const Stretch& other = m_stretches[besideIt];
+    if (other.drawn.empty())
+      continue;
+    const bool isFirst = index < besideIt;
+    const std::vector<Range>& common = isFirst ? together(index, besideIt) : together(besideIt, index);
+    if (common.empty())
+      continue;
+    const auto isWithin = [](const std::vector<Range>& ranges, double t) {
+      return std::any_of(ranges.begin(), ranges.end(),
+                         [&](const Range& range) { return range.first <= t && t <= range.second; });
+    };
+    // Between these places it is covered as a whole or not at all.
+    std::vector<double> places;
+    const auto addFoot = [&](double t) {
+      places.push_back(footOf(*stretch.line, stretch.range, other.line->at(t)));
+    };
+    for (const auto& [from, to] : common)
+      for (const double end : {from, to})
+        isFirst ? places.push_back(end) : addFoot(end);
+    for (const auto& [from, to] : other.drawn)
+      for (const double end : {from, to})
+        addFoot(end);
+    std::sort(places.begin(), places.end());
+    std::vector<Range> rest;
+    for (const Range& range : left)
+    {
+      std::vector<Range> pieces;
+      double from = range.first;
+      const auto closeAt = [&](double to) {
+        if (to <= from)
+          return;
+        const double here = (from + to) / 2;
+        const gp_Pnt2d point = stretch.line->at(here);
+        const double there = footOf(*other.line, other.range, point);
+        const bool isCovered = other.line->at(there).Distance(point) < 2 * kSame &&
+                               isWithin(common, isFirst ? here : there) && isWithin(other.drawn, there);
+        if (!isCovered)
+          !pieces.empty() && pieces.back().second == from ? void(pieces.back().second = to)
+                                                          : pieces.push_back({from, to});
+        from = to;
+      };
+      for (const double place : places)
+        if (place > range.first && place < range.second)
+          closeAt(place);
+      closeAt(range.second);
+      for (const Range& piece : pieces)
+        if (piece == range || stretch.line->length(piece.first, piece.second) > kCrumb)
+          rest.push_back(piece);
+    }
+    left = std::move(rest);
+  }
+  return left;
+}
+
+std::vector<Range> FlatLines::draw(size_t line, const Range& part)
+{
+  std::vector<Range> fresh;
+  for (const size_t index : m_ofLine[line])
+  {
+    Stretch& stretch = m_stretches[index];
+    const Range here(std::max(part.first, stretch.range.first), std::min(part.second, stretch.range.second));
+    if (here.second <= here.first || (here != part && stretch.line->length(here.first, here.second) <= kSame))
+      continue;
+    const std::vector<Range> pieces = uncovered(index, here);
+    fresh.insert(fresh.end(), pieces.begin(), pieces.end());
+    stretch.drawn.insert(stretch.drawn.end(), pieces.begin(), pieces.end());
+  }
+  return fresh;
+}
+
+}   // namespace kel
