@@ -188,9 +188,9 @@ TEST_F(SectionGeometries, curvesFromTheirSide)
   }
 }
 
-// Each of its outlines is as long as the line beside the path in the picture. Ends and middle of the long one lie in a row,
+// From its side each of its outlines is as long as the line beside the path in the picture. Ends and middle of the long one lie in a row,
 // as if it were part of a huge circle.
-TEST_F(SectionGeometries, springsFromTheirSide)
+TEST_F(SectionGeometries, springsLaidFlat)
 {
   constexpr double radius = 5, wire = 1, pitch = 4, turns = 6;
   VxDbHelix helix;
@@ -216,13 +216,18 @@ TEST_F(SectionGeometries, springsFromTheirSide)
   }
   VxArray<const BODY*> bodies;
   bodies.append(spring.getLockedKELBody());
-  Made made;
-  EXPECT_EQ(VxModeler::VxApp::flattenAHL(&drawing(), bodies, listOf({1}), listOf({VxGeMatrix3d()}),
-                                         VxGeVector3d::kYAxis, false, true, VxGePlane({}, VxGeVector3d::kYAxis), true,
-                                         true, made.background, true, made.foreground, nullptr),
-            0);
+  const auto lengthAlong = [&](const VxGeVector3d& view) {
+    Made made;
+    EXPECT_EQ(VxModeler::VxApp::flattenAHL(&drawing(), bodies, listOf({1}), listOf({VxGeMatrix3d()}), view, false, true,
+                                           VxGePlane({}, view), true, true, made.background, true, made.foreground,
+                                           nullptr),
+              0);
+    return lengthOf(made.background) + lengthOf(made.foreground);
+  };
+  EXPECT_NEAR(lengthAlong(VxGeVector3d::kYAxis), expected, 1e-3 * expected);
+  // From above all turns lie on each other, and so do the ends, seen nearly from their edge.
+  EXPECT_NEAR(lengthAlong(upwards), 4 * M_PI * radius + 4.1 * wire, 0.1);
   spring.unlockKELBody();
-  EXPECT_NEAR(lengthOf(made.background) + lengthOf(made.foreground), expected, 1e-3 * expected);
 }
 
 TEST_F(SectionGeometries, besideTheSection)

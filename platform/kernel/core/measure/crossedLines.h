@@ -25,8 +25,8 @@ struct PictureLine
   PictureLine(const View&, const GeomAdaptor_Curve&);
 
   gp_Pnt2d at(double t) const { return (*view)(curve.Value(t)); }
-  gp_Vec2d way(double t) const;   // the derivative of `at`
-  bool isPoint() const;           // seen end on
+  gp_Vec2d way(double t) const;                  // the derivative of `at`
+  bool isPoint() const;                          // seen end on
   double length(double from, double to) const;   // about
 
   // Where the line comes next to a point, between nodes i - 1 and i. None when their straight way is farther off than that.

@@ -8,7 +8,7 @@ namespace kel {
 namespace {
 
 // For a picture about 100 in size.
-constexpr double kSame = 1e-3;      // outlines are exact to that
+constexpr double kSame = 1e-3;       // outlines are exact to that
 constexpr double kTogether = 0.03;   // lines that cross are near each other for less
 constexpr double kCrumb = 0.01;      // what is left over where two lines part
 
@@ -64,16 +64,13 @@ std::vector<Range> togetherStraight(const PictureLine& one, const Range& own, co
 {
   const Range feet(footOf(one, own, other.at(others.first)), footOf(one, own, other.at(others.second)));
   const Range common = std::minmax(feet.first, feet.second);
-  const auto isOn = [&](double t) {
-    return other.at(footOf(other, others, one.at(t))).Distance(one.at(t)) <= kSame;
-  };
+  const auto isOn = [&](double t) { return other.at(footOf(other, others, one.at(t))).Distance(one.at(t)) <= kSame; };
   return one.at(common.first).Distance(one.at(common.second)) > kSame && isOn(common.first) && isOn(common.second)
            ? std::vector<Range>{common}
            : std::vector<Range>();
 }
 
-std::vector<Range> togetherBent(const PictureLine& one, const Range& own, const PictureLine& other,
-                                const Range& others)
+std::vector<Range> togetherBent(const PictureLine& one, const Range& own, const PictureLine& other, const Range& others)
 {
   const auto distance = [&](double t) {
     const gp_Pnt2d point = one.at(t);
@@ -115,6 +112,27 @@ std::vector<Range> togetherBent(const PictureLine& one, const Range& own, const 
   return common;
 }
 
+// Where a line has gone once around, as that of a spring does from above with each turn.
+std::vector<double> roundsOf(const PictureLine& line)
+{
+  constexpr double kSlack = 1e-3;
+  std::vector<double> rounds;
+  double turned = 0;
+  for (size_t i = 2; i < line.nodes.size(); i++)
+  {
+    const auto wayAt = [&](size_t node) { return line.way((line.nodes[node - 1].t + line.nodes[node].t) / 2); };
+    const gp_Vec2d before = wayAt(i - 1), after = wayAt(i);
+    const double turn = std::atan2(before.Crossed(after), before.Dot(after));
+    turned += turn;
+    if (std::abs(turned) + std::abs(turn) > 2 * M_PI + kSlack)
+    {
+      rounds.push_back(line.nodes[i - 1].t);
+      turned = 0;
+    }
+  }
+  return rounds;
+}
+
 }   // namespace
 
 FlatLines::FlatLines(const std::vector<PictureLine>& lines) : m_ofLine(lines.size())
@@ -122,17 +140,23 @@ FlatLines::FlatLines(const std::vector<PictureLine>& lines) : m_ofLine(lines.siz
   for (size_t i = 0; i < lines.size(); i++)
   {
     const double last = lines[i].nodes.back().t;
-    std::vector<double> ends = {lines[i].nodes.front().t};
+    std::map<double, bool> ends;   // and whether the line goes on there
+    for (const double round : roundsOf(lines[i]))
+      ends[round] = true;
     for (const double turn : turnsOf(lines[i]))
-      if (lines[i].length(ends.back(), turn) > kSame && lines[i].length(turn, last) > kSame)
-        ends.push_back(turn);
-    ends.push_back(last);
-    for (size_t k = 1; k < ends.size(); k++)
+      ends[turn] = false;
+    ends[last] = false;
+    double from = lines[i].nodes.front().t;
+    for (const auto& [to, goesOn] : ends)
     {
+      if (to != last && (lines[i].length(from, to) <= kSame || lines[i].length(to, last) <= kSame))
+        continue;
       m_ofLine[i].push_back(m_stretches.size());
       Stretch& stretch = m_stretches.emplace_back();
       stretch.line = &lines[i];
-      stretch.range = {ends[k - 1], ends[k]};
+      stretch.range = {from, to};
+      stretch.goesOn = goesOn;
+      from = to;
       stretch.isStraight = isStraight(lines[i], stretch.range);
       for (const double t : stepsAlong(stretch.range))
         stretch.box.Add(lines[i].at(t));
@@ -191,9 +215,7 @@ std::vector<Range> FlatLines::uncovered(size_t index, const Range& part)
     };
     // Between these places it is covered as a whole or not at all.
     std::vector<double> places;
-    const auto addFoot = [&](double t) {
-      places.push_back(footOf(*stretch.line, stretch.range, other.line->at(t)));
-    };
+    const auto addFoot = [&](double t) { places.push_back(footOf(*stretch.line, stretch.range, other.line->at(t))); };
     for (const auto& [from, to] : common)
       for (const double end : {from, to})
         isFirst ? places.push_back(end) : addFoot(end);
@@ -235,15 +257,22 @@ std::vector<Range> FlatLines::uncovered(size_t index, const Range& part)
 std::vector<Range> FlatLines::draw(size_t line, const Range& part)
 {
   std::vector<Range> fresh;
+  double open = INFINITY;   // where the line went on from one stretch to the next
   for (const size_t index : m_ofLine[line])
   {
     Stretch& stretch = m_stretches[index];
     const Range here(std::max(part.first, stretch.range.first), std::min(part.second, stretch.range.second));
     if (here.second <= here.first || (here != part && stretch.line->length(here.first, here.second) <= kSame))
       continue;
-    const std::vector<Range> pieces = uncovered(index, here);
-    fresh.insert(fresh.end(), pieces.begin(), pieces.end());
-    stretch.drawn.insert(stretch.drawn.end(), pieces.begin(), pieces.end());
+    for (const Range& piece : uncovered(index, here))
+    {
+      stretch.drawn.push_back(piece);
+      if (!fresh.empty() && fresh.back().second == open && piece.first == open)
+        fresh.back().second = piece.second;
+      else
+        fresh.push_back(piece);
+    }
+    open = stretch.goesOn ? stretch.range.second : INFINITY;
   }
   return fresh;
 }

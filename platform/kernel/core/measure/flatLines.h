@@ -20,15 +20,16 @@ public:
   // Keeps a reference to the lines.
   explicit FlatLines(const std::vector<PictureLine>&);
 
-  // Draws the part of a line that shows nowhere yet: its pieces, none of which turns back.
+  // Draws what of a part of a line shows nowhere yet: in pieces, none of which turns back.
   std::vector<Range> draw(size_t line, const Range& part);
 
 private:
-  // A line up to where it turns back.
+  // A line up to where it turns back or has gone once around.
   struct Stretch
   {
     const PictureLine* line;
     Range range;
+    bool goesOn;   // as the next one does
     Bnd_Box2d box;
     bool isStraight;
     std::vector<size_t> beside;   // stretches that it may run together with

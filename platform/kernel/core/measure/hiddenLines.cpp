@@ -236,6 +236,14 @@ public:
     FlatLines flat(m_shown);
     for (Part* const part : order)
       part->shown = flat.draw(part->line, {part->piece.curve.first, part->piece.curve.last});
+    for (size_t i = 0, next = 0; i < parts.size(); i = next)
+    {
+      while (next < parts.size() && parts[next].line == parts[i].line)
+        next++;
+      if (const Part& one = parts[i], &other = parts[next - 1];
+          next - i > 1 && one.piece.visible == other.piece.visible && one.piece.kind == other.piece.kind)
+        joinOverStart(m_shown[one.line], parts[i].shown, parts[next - 1].shown);
+    }
     std::vector<SeenPiece> all;
     for (const Part& part : parts)
       for (const auto& [first, last] : part.shown)
@@ -248,6 +256,19 @@ public:
   }
 
 private:
+  // A closed line begins anywhere; what runs over that place is one piece.
+  static void joinOverStart(const PictureLine& line, std::vector<FlatLines::Range>& first,
+                            std::vector<FlatLines::Range>& last)
+  {
+    const double start = line.nodes.front().t, end = line.nodes.back().t;
+    if (first.empty() || last.empty() || first.front().first != start || last.back().second != end ||
+        !line.curve.IsPeriodic() || std::abs(end - start - line.curve.Period()) > kRounding * (end - start) ||
+        line.way(start + kRounding * (end - start)).Dot(line.way(end - kRounding * (end - start))) <= 0)
+      return;
+    last.back().second = first.front().second + (end - start);
+    first.erase(first.begin());
+  }
+
   // The pieces of each line in m_shown.
   std::vector<std::vector<SeenPiece>> linesDivided()
   {
