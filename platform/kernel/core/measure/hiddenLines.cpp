@@ -365,6 +365,7 @@ private:
   {
     const auto [curve, first, last] = line.curve;
     constexpr double kShortestLine = 1e-6;
+    constexpr double kInside = 0.43;   // in their middles lines may just touch others, as drawn things are even
     const double least = kShortestLine * (last - first);
     cuts.push_back(last);
     std::sort(cuts.begin(), cuts.end());
@@ -374,8 +375,9 @@ private:
     {
       if (to - from < least)
         continue;
-      const bool isVisible = isSeen(line, (from + to) / 2);
-      const SeenPiece::Kind kind = kindAt(line, (from + to) / 2);
+      const double inside = from + kInside * (to - from);
+      const bool isVisible = isSeen(line, inside);
+      const SeenPiece::Kind kind = kindAt(line, inside);
       if (!parts.empty() && parts.back().visible == isVisible && parts.back().kind == kind)
         parts.back().curve.last = to;
       else

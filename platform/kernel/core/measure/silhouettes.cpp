@@ -194,31 +194,89 @@ private:
     for (size_t i = 1; i < chain.size(); i++)
       if (const auto corner = cornerBetween(chain[i - 1], chain[i]))
         chain.insert(chain.begin() + std::ptrdiff_t(i++), *corner);
-    Chain fine{chain.front()};
+    Bends bends{{chain.front()}, {}};
     for (size_t i = 1; i < chain.size(); i++)
-      append(fine, chain[i], kHalvings);
-    return fine;
+      append(bends, chain[i], kHalvings);
+    return exactly(std::move(bends)).places;
   }
+
+  // Places along the line, and where it turns halfway from each to the next.
+  struct Bends
+  {
+    Chain places, between;
+  };
 
   // With places between where the line bends, for a spline through few of them would leave the surface.
-  void append(Chain& chain, const gp_Pnt2d& next, int halvings) const
-  {
-    const std::optional<gp_Pnt2d> between = halvings > 0 ? bendBetween(chain.back(), next) : std::nullopt;
-    if (between)
-    {
-      append(chain, *between, halvings - 1);
-      append(chain, next, halvings - 1);
-    }
-    else
-      chain.push_back(next);
-  }
-
-  // Between two neighbours, when the line is not nearly straight there.
-  std::optional<gp_Pnt2d> bendBetween(const gp_Pnt2d& a, const gp_Pnt2d& b) const
+  void append(Bends& bends, const gp_Pnt2d& next, int halvings) const
   {
     constexpr double kStraight = 0.02;
-    const auto [place, aside] = turnBetween(m_patch, m_sight, a, b);
-    return aside > kStraight ? std::optional(place) : std::nullopt;
+    const auto [between, aside] = turnBetween(m_patch, m_sight, bends.places.back(), next);
+    if (halvings > 0 && aside > kStraight)
+    {
+      append(bends, between, halvings - 1);
+      append(bends, next, halvings - 1);
+      return;
+    }
+    bends.places.push_back(next);
+    bends.between.push_back(between);
+  }
+
+  // With more places where the line does not run as its neighbours lead to expect.
+  Bends exactly(Bends bends) const
+  {
+    constexpr double kExact = 1e-5;   // as a share of the line
+    constexpr int kRounds = 4;
+    const auto at = [&](const gp_Pnt2d& place) { return m_patch.surface().Value(place.X(), place.Y()); };
+    for (int round = 0; round < kRounds && bends.places.size() > 3; round++)
+    {
+      std::vector<gp_Pnt> points;
+      double length = 0;
+      for (const gp_Pnt2d& place : bends.places)
+      {
+        points.push_back(at(place));
+        length += points.size() > 1 ? points.back().Distance(points[points.size() - 2]) : 0;
+      }
+      Bends finer{{bends.places.front()}, {}};
+      for (size_t i = 1; i < points.size(); i++)
+      {
+        const gp_Pnt2d &between = bends.between[i - 1], &next = bends.places[i];
+        const size_t first = std::min(i < 2 ? 0 : i - 2, points.size() - 4);
+        if (missOf(&points[first], i - 1 - first, at(between)) > kExact * length)
+        {
+          finer.between.push_back(turnBetween(m_patch, m_sight, finer.places.back(), between).first);
+          finer.places.push_back(between);
+          finer.between.push_back(turnBetween(m_patch, m_sight, between, next).first);
+        }
+        else
+          finer.between.push_back(between);
+        finer.places.push_back(next);
+      }
+      const bool isDone = finer.places.size() == bends.places.size();
+      bends = std::move(finer);
+      if (isDone)
+        break;
+    }
+    return bends;
+  }
+
+  // How far a point that should lie between the one numbered `before` and the next is from the cubic through these four.
+  static double missOf(const gp_Pnt* four, size_t before, const gp_Pnt& point)
+  {
+    double at[4] = {};
+    for (int i = 1; i < 4; i++)
+      at[i] = at[i - 1] + four[i].Distance(four[i - 1]);
+    const gp_Pnt &from = four[before], &to = four[before + 1];
+    const double share = from.Distance(point) / (from.Distance(point) + to.Distance(point)),
+                 t = at[before] + share * (at[before + 1] - at[before]);
+    gp_XYZ expected;
+    for (int i = 0; i < 4; i++)
+    {
+      double weight = 1;
+      for (int k = 0; k < 4; k++)
+        weight *= k == i ? 1 : (t - at[k]) / (at[i] - at[k]);
+      expected += four[i].XYZ() * weight;
+    }
+    return gp_Vec(gp_Pnt(expected), point).Crossed(gp_Vec(from, to)).Magnitude() / from.Distance(to);
   }
 
   // Two lines may meet within a cell, and the way from side to side would cut the corner.
