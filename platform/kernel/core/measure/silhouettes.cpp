@@ -75,6 +75,41 @@ std::pair<gp_Pnt2d, double> turnBetween(const FacePatch& patch, const Sight& sig
   return {middle, 0};
 }
 
+// With places between where the surface turns away and back again within a step.
+std::vector<double> withShortTurns(const FacePatch& patch, const Sight& sight, double v, const std::vector<double>& us)
+{
+  constexpr int kHalvings = 20;
+  const auto at = [&](double u) { return facing(patch, sight, gp_Pnt2d(u, v)); };
+  std::vector<double> all = us;
+  for (size_t i = 0; i < us.size(); i++)
+  {
+    double low = us[i > 0 ? i - 1 : i], middle = us[i], high = us[std::min(i + 1, us.size() - 1)];
+    const double here = at(middle), side = here > kEdgeOn ? 1 : -1;
+    const auto isNearer = [&](double u) { return side * at(u) < side * here; };
+    if (isNearer(low) || isNearer(high))
+      continue;
+    double least = here;
+    for (int halving = 0; halving < kHalvings && (least > kEdgeOn) == (here > kEdgeOn); halving++)
+      for (const bool isLeft : {true, false})
+      {
+        double& end = isLeft ? low : high;
+        const double between = (end + middle) / 2, there = at(between);
+        if (side * there < side * least)
+        {
+          (isLeft ? high : low) = middle;
+          middle = between;
+          least = there;
+        }
+        else
+          end = between;
+      }
+    if ((least > kEdgeOn) != (here > kEdgeOn))
+      all.push_back(middle);
+  }
+  std::sort(all.begin(), all.end());
+  return all;
+}
+
 // Surfaces of straight lines turn along whole lines: it is enough to look along one that crosses them.
 std::vector<CurvePiece> alongRulings(const FacePatch& patch, const Sight& sight)
 {
@@ -87,7 +122,7 @@ std::vector<CurvePiece> alongRulings(const FacePatch& patch, const Sight& sight)
   const double v = low.Magnitude() > high.Magnitude() ? patch.vFirst() : patch.vLast();
 
   std::vector<CurvePiece> pieces;
-  const std::vector<double> us = patch.samples(true, kSteps);
+  const std::vector<double> us = withShortTurns(patch, sight, v, patch.samples(true, kSteps));
   for (size_t i = 1; i < us.size(); i++)
   {
     const gp_Pnt2d a(us[i - 1], v), b(us[i], v);
