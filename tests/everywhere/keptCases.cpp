@@ -34,8 +34,10 @@ const std::vector<KeptCase>& keptCases()
     {"revolve 2 8 0 0 0"},                            // an ellipse touches the axis
     {"rebuild 0 7 4 3 6 0 0 2 3 11 1 1 0 0 0 5 0"},   // a rounding beside a ball, made again after a turn
     {"hiddenLines 6 2 8 0 2 0 0 0 0 0 0 0 0 0 0 7 1 0 0 1 5 0 5 1 5 1 0"},   // a narrow gap in the outline of a ring
+    {"hiddenLines 8 3 6 8 3 2 3 0 4"},                                       // lines touch exactly in their middles
+    {"hiddenLines 3 0 0 0 2 0 6 0 0 0 1 0 0 0 1 0 0 0 0 0 0 3 0 0"},         // an edge runs to and fro in the picture
     {"sectionGeometry 6 1 0 0 1 0 6 9 2 0 10 2 12 1 0 0"},   // the plane of the section runs along a groove
-    {"refer 0 0 0 0 0 0 0 2 1 0 0 3 4 1 0 0 1 0 0"},                         // notches in a row, whose walls overlap
+    {"refer 0 0 0 0 0 0 0 2 1 0 0 3 4 1 0 0 1 0 0"},         // notches in a row, whose walls overlap
     {"refer 2 0 0 0 0 0 0 2 0 0 0 0 0 1 4 0 0 0 0"},   // corners with the same faces, one of them with more beside it
     {"refer 3 0 0 0 0 0 1 2 3 0 0 1 3 0 0 2 0 0 4"},   // a rounding that goes on along other edges, as it is made again
     // The walls of two drills, each of which is divided.

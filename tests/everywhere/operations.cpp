@@ -782,6 +782,7 @@ void hiddenLines(Stage& on)
   const auto solid = on.solid();
   const VxGeVector3d view = on.direction();
   on.say("seen along %.2g %.2g %.2g", view.x, view.y, view.z);
+  const std::vector<Triangle> triangles = on.pictureOf(*solid);
   VxArray<const BODY*> bodies;
   bodies.append(solid->getLockedKELBody());
   const auto look = [&](const VxGeVector3d& there) {
@@ -791,6 +792,8 @@ void hiddenLines(Stage& on)
                                           true, VxGePlane(on.at({}), there), true, true, visible, true, hidden,
                                           nullptr);
     });
+    if (const int gaps = Shadow(triangles, there).endsBesides(visible); !on.status() && gaps > 5)
+      on.complain("the outline has gaps");
     on.keep(visible);
     on.keep(hidden);
   };

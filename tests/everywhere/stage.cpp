@@ -90,20 +90,6 @@ struct Skin
   }
 };
 
-void addPicture(const VxDbEntity& entity, VxDbDatabase& drawing, Skin& skin)
-{
-  VxGiRecorder picture;
-  picture.database(&drawing).regenType(VxGi::kShaded).draw(const_cast<VxDbEntity*>(&entity));
-  for (const VxGiRecord& record : picture.visible())
-    if (record.kind == VxGiRecord::Shell)
-      for (size_t i = 0; i < record.faceList.size(); i += size_t(std::abs(record.faceList[i])) + 1)
-      {
-        const auto corner = [&](int k) { return record.points[size_t(record.faceList[i + 1 + size_t(k)])]; };
-        for (int k = 2; k < record.faceList[i]; ++k)
-          skin.add(corner(0), corner(k - 1), corner(k));
-      }
-}
-
 // Each side of a triangle lies at one of another, which runs the other way.
 bool isClosed(const std::vector<VxGePoint3d>& corners)
 {
@@ -699,7 +685,8 @@ void Stage::examine(const VxDbEntity& entity, const Measures& measures)
       complain(what + (" with volume " + numberText(volume)) + " instead of " + numberText(measures.volume));
   };
   Skin picture{at({})};
-  addPicture(entity, m_drawing, picture);
+  for (const auto& [a, b, c] : pictureOf(entity))
+    picture.add(a, b, c);
   compare("picture", picture, 0.04);
   // Facets cut off a little of what is round.
   VxDbExtents extents;
@@ -717,6 +704,22 @@ void Stage::examine(const VxDbEntity& entity, const Measures& measures)
   if (const char* const fault = addFile(*VxDb3dSolid::cast(&entity), length(kFileChord), file))
     complain(fault);
   compare("file", file, std::max(0.01, 5 * kFileChord / std::sqrt(measures.area)));
+}
+
+std::vector<Triangle> Stage::pictureOf(const VxDbEntity& entity)
+{
+  std::vector<Triangle> triangles;
+  VxGiRecorder picture;
+  picture.database(&m_drawing).regenType(VxGi::kShaded).draw(const_cast<VxDbEntity*>(&entity));
+  for (const VxGiRecord& record : picture.visible())
+    if (record.kind == VxGiRecord::Shell)
+      for (size_t i = 0; i < record.faceList.size(); i += size_t(std::abs(record.faceList[i])) + 1)
+      {
+        const auto corner = [&](int k) { return record.points[size_t(record.faceList[i + 1 + size_t(k)])]; };
+        for (int k = 2; k < record.faceList[i]; ++k)
+          triangles.push_back({corner(0), corner(k - 1), corner(k)});
+      }
+  return triangles;
 }
 
 // --- measures

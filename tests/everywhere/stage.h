@@ -14,6 +14,7 @@
 #include "dbOpen.h"
 #include "kernelTest.h"
 #include "region/dbRegion.h"
+#include "shadow.h"
 #include "solid/db3dSolid.h"
 #include "surfaces/dbSurface.h"
 
@@ -127,6 +128,7 @@ public:
   double volumeOf(const VxDbEntity& entity) const { return measured(entity).volume; }
   double areaOf(const VxDbEntity& entity) const { return measured(entity).area; }
   Measures measured(const VxDbEntity& entity) const;
+  std::vector<Triangle> pictureOf(const VxDbEntity& entity);               // shaded
   bool hasHistoryThroughRelease(const VxDbObjectId& solid, int version);   // after its drawing was saved for that one
 
   int status() const { return m_status; }

@@ -103,35 +103,6 @@ void addFeet(const PictureLine& line, const gp_Pnt2d& point, std::vector<double>
       feet.push_back(*t);
 }
 
-// Without those between which the line is straight. It does not turn back there either.
-std::vector<Node> neededOf(const std::vector<Node>& nodes)
-{
-  std::vector<Node> needed = {nodes.front()};
-  size_t last = 0;
-  const auto isStraightTo = [&](size_t end) {
-    const gp_Vec2d way(nodes[last].at, nodes[end].at);
-    double before = 0;
-    for (size_t i = last + 1; i <= end; i++)
-    {
-      const gp_Vec2d there(nodes[last].at, nodes[i].at);
-      const double along = there.Dot(way);
-      if (along <= before || std::abs(there.Crossed(way)) > kDeflection / 2 * way.Magnitude())
-        return false;
-      before = along;
-    }
-    return true;
-  };
-  for (size_t i = 2; i < nodes.size(); i++)
-    if (!isStraightTo(i))
-    {
-      last = i - 1;
-      needed.push_back(nodes[last]);
-    }
-  if (nodes.size() > 1)
-    needed.push_back(nodes.back());
-  return needed;
-}
-
 }   // namespace
 
 PictureLine::PictureLine(const View& seenFrom, const GeomAdaptor_Curve& shown) : view(&seenFrom), curve(shown)
@@ -155,7 +126,6 @@ PictureLine::PictureLine(const View& seenFrom, const GeomAdaptor_Curve& shown) :
   for (size_t i = 1; i < params.size(); i++)
     append(append, Node(nodes.back()), {params[i], at(params[i])}, kHalvings);
   box.Enlarge(kSamePoint);
-  nodes = neededOf(nodes);
 }
 
 gp_Vec2d PictureLine::way(double t) const

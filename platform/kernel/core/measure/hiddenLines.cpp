@@ -365,7 +365,13 @@ private:
   {
     const auto [curve, first, last] = line.curve;
     constexpr double kShortestLine = 1e-6;
-    constexpr double kInside = 0.43;   // in their middles lines may just touch others, as drawn things are even
+    // Somewhere another line may just touch this one, and in its middle above all, as drawn things are even. Where two places
+    // say different things, a third one decides. An outline costs too much for that.
+    const auto isPartSeen = [&](double from, double to) {
+      const auto isSeenAt = [&](double share) { return isSeen(line, from + share * (to - from)); };
+      const bool isVisible = isSeenAt(0.43);
+      return line.kind == SeenPiece::outline || isSeenAt(0.62) == isVisible ? isVisible : isSeenAt(0.31);
+    };
     const double least = kShortestLine * (last - first);
     cuts.push_back(last);
     std::sort(cuts.begin(), cuts.end());
@@ -375,9 +381,8 @@ private:
     {
       if (to - from < least)
         continue;
-      const double inside = from + kInside * (to - from);
-      const bool isVisible = isSeen(line, inside);
-      const SeenPiece::Kind kind = kindAt(line, inside);
+      const bool isVisible = isPartSeen(from, to);
+      const SeenPiece::Kind kind = kindAt(line, (from + to) / 2);
       if (!parts.empty() && parts.back().visible == isVisible && parts.back().kind == kind)
         parts.back().curve.last = to;
       else
