@@ -9,9 +9,16 @@
 
 #include "../boolean/booleans.h"
 #include "../planar.h"
+#include "../shape/cleaning.h"
 #include "../shape/shapes.h"
+#include "../solid/sheets.h"
 #include "../tolerances.h"
 
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRep_Tool.hxx>
+#include <ElSLib.hxx>
+#include <GeomAdaptor_Surface.hxx>
+#include <Precision.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
@@ -21,8 +28,10 @@ namespace kel {
 
 namespace {
 
-// The faces with all that continue them over inner corners, as in a pocket.
-Shapes grown(const FacesAtEdges& facesAt, const Shapes& faces)
+// The faces with all that continue them over inner corners, as in a pocket, or over outer ones, as on a boss.
+enum class Over { innerCorners, outerCorners };
+
+Shapes grown(const FacesAtEdges& facesAt, const Shapes& faces, Over corners)
 {
   Shapes all = faces;
   for (size_t i = 0; i < all.size(); i++)
@@ -33,7 +42,7 @@ Shapes grown(const FacesAtEdges& facesAt, const Shapes& faces)
       if (next.IsNull() || contains(all, next))
         continue;
       const auto here = sideAt(TopoDS::Face(all[i]), edge), there = sideAt(next, edge);
-      if (here && there && here->normal.Dot(there->into) > -kSmoothAngle)
+      if (here && there && here->normal.Dot(there->into) * (corners == Over::innerCorners ? 1 : -1) > -kSmoothAngle)
         all.push_back(next);
     }
   return all;
@@ -88,6 +97,66 @@ Outcome reachingOut(const Outcome& feature, const Shapes& faces, double reach)
   return then(feature, soundEdit(feature.shape)(resurface(feature.shape, lids)));
 }
 
+// All of a surface that a solid may reach around a place. Null for free forms, which have no more than their faces.
+TopoDS_Face wideFace(const Handle(Geom_Surface) & surface, const gp_Pnt& place, double size)
+{
+  const GeomAdaptor_Surface kind(surface);
+  if (kind.GetType() == GeomAbs_Sphere || kind.GetType() == GeomAbs_Torus)
+    return BRepBuilderAPI_MakeFace(surface, Precision::Confusion());
+  double u = 0, v = 0;
+  switch (kind.GetType())
+  {
+  case GeomAbs_Plane:
+    ElSLib::Parameters(kind.Plane(), place, u, v);
+    return BRepBuilderAPI_MakeFace(kind.Plane(), u - size, u + size, v - size, v + size);
+  case GeomAbs_Cylinder:
+    ElSLib::Parameters(kind.Cylinder(), place, u, v);
+    return BRepBuilderAPI_MakeFace(kind.Cylinder(), 0, 2 * M_PI, v - size, v + size);
+  case GeomAbs_Cone: {
+    ElSLib::Parameters(kind.Cone(), place, u, v);
+    const double tip = -kind.Cone().RefRadius() / std::sin(kind.Cone().SemiAngle());
+    return BRepBuilderAPI_MakeFace(kind.Cone(), 0, 2 * M_PI, v > tip ? std::max(v - size, tip) : v - size,
+                                   v > tip ? v + size : std::min(v + size, tip));
+  }
+  default: return {};
+  }
+}
+
+// What the surfaces of the feature enclose where it lies partly outside the body, as half a bore does: all of the bore.
+Outcome completed(const Outcome& feature, const Shapes& faces, double reach)
+{
+  const double size = sizeOf(feature.shape) + 2 * reach;
+  const Shapes own = heirsOfAll(feature.history, faces);
+  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> wide;   // faces and what they are a part of
+  Shapes sheets;
+  for (const TopoDS_Shape& shape : entitiesOf(feature.shape, TopAbs_FACE))
+  {
+    const TopoDS_Face& face = TopoDS::Face(shape);
+    const auto same = std::find_if(wide.begin(), wide.end(),
+                                   [&](const auto& one) { return lieOnOneSurface(TopoDS::Face(one.first), face); });
+    if (same != wide.end())
+    {
+      wide.emplace_back(face, same->second);
+      continue;
+    }
+    const Handle(Geom_Surface) surface = contains(own, face) ? BRep_Tool::Surface(face) : offsetSurface(face, reach);
+    const TopoDS_Face sheet = surface.IsNull() ? TopoDS_Face() : wideFace(surface, middleOf(face), size);
+    if (sheet.IsNull())
+      return noWay("a face has no more than it shows");
+    wide.emplace_back(face, sheet);
+    sheets.push_back(sheet);
+  }
+  Outcome all;
+  all.shape = compoundOf(sheets);
+  all.history = new BRepTools_History;
+  for (const auto& [face, sheet] : wide)
+    all.history->AddModified(face, sheet);
+  Outcome solid = enclosedVolume(sheets);
+  if (solid.status == Velt::Ok && entitiesOf(solid.shape, TopAbs_SOLID).size() != 1)
+    return noWay("the surfaces of the feature enclose nothing");
+  return then(feature, then(std::move(all), std::move(solid)));
+}
+
 class Apart
 {
 public:
@@ -100,9 +169,15 @@ public:
       return noWay(m_parts.plain.why);   // nobody has asked for faces to be taken away
     if (m_parts.feature.status != Velt::Ok)
       return m_parts.feature;
+    const bool isWhole = meant.size() == m_faces.size();
     // It may have to stand out of its openings, or be whole where others cross it.
     return tryWays({{"standing out of its openings", [&] { return reachingOut(m_parts.feature, m_faces, reach); }},
                     {"whole", [&] { return withoutCrossings(reach); }},
+                    {"completed",
+                     [&] {
+                       return isWhole ? completed(m_parts.feature, m_faces, reach)
+                                      : noWay("only some of its faces are edited");
+                     }},
                     {"as it is", [&] { return m_parts.feature; }}},
                    [&](const Outcome& feature) {
                      if (feature.status != Velt::Ok)
@@ -110,7 +185,7 @@ public:
                      if (!makesTheSame(feature))
                        return noWay("the feature does not fit where it was");
                      const Shapes own = asTheyStand(feature.shape, heirsOfAll(feature.history, meant));
-                     Outcome changed = edit({feature.shape, own, meant.size() == m_faces.size(), m_parts.isHole});
+                     Outcome changed = edit({feature.shape, own, isWhole, m_parts.isHole});
                      return changed.status == Velt::Ok ? setIn(then(feature, std::move(changed))) : changed;
                    });
   }
@@ -135,7 +210,7 @@ private:
         const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), face);
         if (next.IsNull() || known.Contains(next))
           continue;
-        const Shapes crossing = grown(facesAt, {next});
+        const Shapes crossing = grown(facesAt, {next}, Over::innerCorners);
         bool isOther = crossing.size() > 1 || !planeOf(next);
         for (const TopoDS_Shape& part : crossing)
           isOther &= known.Add(part);
@@ -216,15 +291,17 @@ Outcome alsoApart(const std::function<Outcome()>& inPlace, const TopoDS_Shape& b
 {
   if (kindOf(body) != BodyKind::solid)
     return inPlace();
-  const auto apart = [&] {
+  const auto apart = [&](Over corners) {
     const FacesAtEdges facesAt = facesAtEdges(body);
-    const Shapes all = grown(facesAt, faces);
+    const Shapes all = grown(facesAt, faces, corners);
     // A feature ends where its faces meet others at an angle.
     if (all.size() == entitiesOf(body, TopAbs_FACE).size() || goOnSmoothly(facesAt, all))
       return noWay("the faces belong to no feature");
     return soundEdit(body)(Apart(body, all).edited(faces, reach, edit));
   };
-  return tryWays({{"in place", inPlace}, {"apart", apart}});
+  return tryWays({{"in place", inPlace},
+                  {"pocket apart", [&] { return apart(Over::innerCorners); }},
+                  {"boss apart", [&] { return apart(Over::outerCorners); }}});
 }
 
 }   // namespace kel
