@@ -170,13 +170,13 @@ public:
     if (m_parts.feature.status != Velt::Ok)
       return m_parts.feature;
     const bool isWhole = meant.size() == m_faces.size();
-    // It may have to stand out of its openings, or be whole where others cross it.
+    // It may have to stand out of its openings, or be whole where others cross it or the body ends.
     return tryWays({{"standing out of its openings", [&] { return reachingOut(m_parts.feature, m_faces, reach); }},
                     {"whole", [&] { return withoutCrossings(reach); }},
                     {"completed",
                      [&] {
-                       return isWhole ? completed(m_parts.feature, m_faces, reach)
-                                      : noWay("only some of its faces are edited");
+                       return isWhole && reach > 0 ? completed(m_parts.feature, m_faces, reach)
+                                                   : noWay("the feature stays in its place");
                      }},
                     {"as it is", [&] { return m_parts.feature; }}},
                    [&](const Outcome& feature) {

@@ -1,5 +1,6 @@
 #include "sheets.h"
 
+#include "../alarm.h"
 #include "../boolean/healing.h"
 #include "../boolean/meetings.h"
 #include "../shape/copied.h"
@@ -263,7 +264,11 @@ Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets)
   engine.SetArguments(listOf(sheets));
   engine.SetIntersect(true);
   engine.SetAvoidInternalShapes(true);   // ends of sheets within a cell do not divide it
-  engine.PerformWithFiller(filler);
+  {
+    // It may go round the border of a face without end.
+    const Alarm alarm(2 + 0.1 * double(entitiesOf(compoundOf(sheets), TopAbs_FACE).size()));
+    engine.PerformWithFiller(filler);
+  }
   if (engine.HasErrors())
     return failure("the sheets could not be intersected");
   Outcome result;

@@ -471,6 +471,11 @@ TEST(EditFaces, FeaturesEditedAsAWhole)
      all - hole - M_PI * 4 * 60, 8},
     {"hole through the side of the plate", drilled(plate, 30, 5, 4), offsetIn({25, 0, -1}, {35, 10, 13}, -3),
      all - 12 * (49 * (M_PI - std::acos(5 / 7.)) + 5 * std::sqrt(24)), 8},
+    {"half a bore into the plate",
+     without(plate, BRepPrimAPI_MakeCylinder(gp_Ax2({48, 20, 12}, gp::DX()), 3, 13).Shape()),
+     moveIn({47, 16, 8}, {61, 24, 13}, shift(0, 0, -6)), all - 9 * M_PI * 12},
+    {"round boss over the border", boolean('u', plate, BRepPrimAPI_MakeSphere(gp_Pnt(5, 20, 12), 4).Shape()).shape,
+     moveIn({0, 15, 11}, {10, 25, 17}, shift(-5, 0, 0)), all + 64 * M_PI},
     {"end of a round boss tilted", knob, moveIn({14, 14, 18}, {26, 26, 20}, tilt), all + M_PI * 25 * 7},
   };
   for (const EditCase& c : cases)
