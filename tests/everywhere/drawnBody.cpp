@@ -80,11 +80,16 @@ DrawnBody::DrawnBody(Stage& on, Kind kind, bool isSolid, const Lines& lines)
     makeSurface(lines);
 }
 
+VxArray<VxDbObjectId> DrawnBody::movable() const
+{
+  return listOf({m_isSolid ? m_id : m_profile, m_upper, m_path});
+}
+
 void DrawnBody::move(const VxGeMatrix3d& matrix)
 {
   m_moves.preMultBy(matrix);
   command(*m_drawing, [&](VxDbDatabase&) {
-    for (const VxDbObjectId& id : {m_isSolid ? m_id : m_profile, m_upper, m_path})
+    for (const VxDbObjectId& id : movable())
       if (const VxDbObjectPointer<VxDbEntity> entity(id, VxDb::kForWrite); entity)
         entity->transformBy(matrix);
   });

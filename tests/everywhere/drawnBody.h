@@ -21,6 +21,7 @@ public:
   DrawnBody(Stage& on, Kind kind, bool isSolid, const Lines& lines);
 
   const VxDbObjectId& id() const { return m_id; }
+  VxArray<VxDbObjectId> movable() const;   // which a user moves when all of it is to go elsewhere
   void move(const VxGeMatrix3d& matrix);   // with all that it is made of; what follows it goes along
   void redraw(const Lines& lines);
   // The same elsewhere, with what follows it: these become the copies.

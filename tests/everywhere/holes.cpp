@@ -16,8 +16,7 @@ namespace {
 class Hole
 {
 public:
-  Hole(Stage& on, const VxDbObjectId& in, bool isSolid, size_t number)
-    : m_on(on), m_in(in), m_outline(on, true, true)
+  Hole(Stage& on, const VxDbObjectId& in, bool isSolid, size_t number) : m_on(on), m_in(in), m_outline(on, true, true)
   {
     const double turn = 2.1 * double(number) + 0.5 * on.pick(13), height = 2 + on.pick(4), reach = 2 + 0.5 * on.pick(4);
     const VxGeVector3d out(std::cos(turn), std::sin(turn), 0);
@@ -30,12 +29,15 @@ public:
     command(on, [&] { isSolid ? drill(isUpright) : trim(out); });
   }
 
-  void change()
+  const VxDbObjectId& drawn() const { return m_drawn; }   // the line, or a step of the solid
+
+  // Whether it has another line now.
+  bool change()
   {
     const int corner = m_on.pick(m_outline.count());
-    m_outline.change(Outline::Change(m_on.pick(Outline::changes)), corner);
+    const bool isOther = m_outline.change(Outline::Change(m_on.pick(Outline::changes)), corner);
     command(m_on, [&] {
-      std::unique_ptr<VxDbPolyline> line = drawn();
+      std::unique_ptr<VxDbPolyline> line = this->line();
       if (const VxDbObjectPointer<VxDbShExtrusion> step(m_drawn, VxDb::kForWrite); step)
       {
         step->setSweepEntity(line.release());
@@ -44,10 +46,11 @@ public:
       else
         VxDbObjectPointer<VxDbPolyline>(m_drawn, VxDb::kForWrite)->copyFrom(line.get());
     });
+    return isOther;
   }
 
 private:
-  std::unique_ptr<VxDbPolyline> drawn() const
+  std::unique_ptr<VxDbPolyline> line() const
   {
     const Lines lines = m_outline.lines(0.25);
     auto line = std::make_unique<VxDbPolyline>();
@@ -65,7 +68,7 @@ private:
     VxDb3dSolid tool;
     tool.setRecordHistory(true);
     VxDbSweepOptions options;
-    const std::unique_ptr<VxDbPolyline> line = drawn();
+    const std::unique_ptr<VxDbPolyline> line = this->line();
     const VxArray<VxDbObjectId> before = stepsOf(m_in);
     m_on.attempt({}, [&] { return tool.createExtrudedSolid(line.get(), line->normal() * 9, options); });
     m_on.attempt({}, [&] {
@@ -80,7 +83,7 @@ private:
   void trim(const VxGeVector3d& out)
   {
     m_on.say("hole");
-    m_drawn = m_on.post(drawn());
+    m_drawn = m_on.post(line());
     VxArray<VxDbSurfaceTrimInfo> trims;
     trims.append(VxDbSurfaceTrimInfo());
     trims.last().setTrimInfo(VxDbCompoundObjectId(m_drawn), -out, VxDbSurfaceTrimInfo::kKeepNormalSide);
@@ -93,6 +96,37 @@ private:
   Outline m_outline;
   VxGeMatrix3d m_place;
 };
+
+// All of it is moved at once, and must have the same shape there.
+void goThereAndBack(Stage& on, const DrawnBody& body, const std::vector<Hole>& holes, const References& references)
+{
+  const VxGeMatrix3d ways[] = {VxGeMatrix3d::mirroring(VxGePlane({20, 0, 0}, {1, 0.5, 0})),
+                               VxGeMatrix3d::rotation(0.7, {1, 2, 3}), VxGeMatrix3d::translation({30, 10, 5})};
+  const VxGeMatrix3d& way = ways[on.pick(3)];
+  on.say("there and back");
+  const std::vector<Wheres> before = references.places();
+  const auto measure = [&] { return on.measured(*VxDbObjectPointer<VxDbEntity>(body.id()).object()); };
+  const Measures measures = measure();
+  for (const VxGeMatrix3d& move : {way, way.inverse()})
+  {
+    command(on, [&] {
+      VxArray<VxDbObjectId> all = body.movable();
+      if (!all.contains(body.id()))
+        all.append(body.id());
+      for (const Hole& hole : holes)
+        all.append(hole.drawn());
+      for (const VxDbObjectId& id : all)
+        if (const VxDbObjectPointer<VxDbEntity> entity(id, VxDb::kForWrite);
+            entity && !VxDbShExtrusion::cast(entity.object()))
+          entity->transformBy(move);
+    });
+    Measures now = measure();
+    now.moment = measures.moment;
+    if (const std::string difference = differenceOf(now, measures); !difference.empty())
+      on.complain("elsewhere: " + difference);
+  }
+  references.compare("back again", before, body.id());
+}
 
 }   // namespace
 
@@ -116,7 +150,8 @@ void redrill(Stage& on)
         if (VxDb3dSolid* const solid = VxDb3dSolid::cast(entity.object()))
         {
           const Parts edges = on.edges(*solid, 1);
-          on.attempt({}, [&] { return solid->filletEdges(edges, listOf({0.2}), VxArray<double>(), VxArray<double>()); });
+          on.attempt({},
+                     [&] { return solid->filletEdges(edges, listOf({0.2}), VxArray<double>(), VxArray<double>()); });
         }
         else if (const Parts edges = on.innerEdges(*entity.object(), 1); !edges.first().isNull())
           VxDbSurface::cast(entity.object())->filletEdges(edges, 0.2, true);
@@ -128,9 +163,15 @@ void redrill(Stage& on)
   for (int left = 1 + on.pick(3); left > 0 && on.complaint().empty(); --left)
   {
     const std::vector<Wheres> before = references.places();
-    holes[size_t(on.pick(int(holes.size())))].change();
+    const auto measure = [&] { return on.measured(*VxDbObjectPointer<VxDbEntity>(body.id()).object()); };
+    const Measures measures = measure();
+    if (!holes[size_t(on.pick(int(holes.size())))].change())
+      if (const std::string difference = differenceOf(measure(), measures); !difference.empty())
+        on.complain("by the same line: " + difference);
     references.follow("drawn anew");
     if (on.complaint().empty())
       references.takeBackOrSave(before);
+    if (on.pick(2) && on.complaint().empty())
+      goThereAndBack(on, body, holes, references);
   }
 }

@@ -4,7 +4,7 @@
 const std::vector<KeptCase>& keptCases()
 {
   static const std::vector<KeptCase> cases = {
-    {"shell 1 10 0 0 1 0 1 0 6 0 8 0 11 1 0 0 0"},              // the borders of a round wall pass each other
+    {"shell 1 10 0 0 1 0 1 0 6 0 8 0 11 1 0 0 0"},   // the borders of a round wall pass each other
     // A border passes the seam of its own face.
     {"moveFaces 5 6 3 0 2 0 3 10 4 2 10 7 2 2 1 1 4 9 6 12 0 5 2 1 8 6 1 3 0"},
     {"offsetBody 7 9 0 0 4 1 3 1 1 1 9 9 0 9 0 0 2 1 0"},       // surfaces reach farther than their faces need them
@@ -47,9 +47,9 @@ const std::vector<KeptCase>& keptCases()
     {"refer 1 1 1 0 1 2 1 0 0 2 1 4 3 0 2 0 2 0"},                   // the ends of a rounding at borders
     {"refer 0 1 1 0 0 0 0 0 0 0 0 0 2 1 3 0 1 0 0 0 0 4"},           // a hole that reaches over an edge
     {"refer 0 1 4 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 2 1 0 0 1 3 0 1 0 2 0 3 1"},
-    // The line of a hole in a surface loses a corner.
-    {"redrill 0 1 0 3 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 5 0 0 0 0 0 0 0"},
-    {"travel 0 0 8 0 0"},                                            // a whole drawing is copied, with backups
+    {"redrill 0 1 0 3 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 5 0 0 0 0 0 0 0"},         // the line of a hole loses a corner,
+    {"redrill 0 1 0 4 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 4"},   // and is turned around
+    {"travel 0 0 8 0 0"},   // a whole drawing is copied, with backups
   };
   return cases;
 }

@@ -27,7 +27,7 @@ Lines Outline::lines(double size) const
   return lines;
 }
 
-void Outline::change(Change change, int at)
+bool Outline::change(Change change, int at)
 {
   if (change == withoutCorner && count() <= (m_isClosed ? 3 : 2))
     change = withCorner;
@@ -40,9 +40,9 @@ void Outline::change(Change change, int at)
   case withCorner: {
     m_on.say("corner before %d", at);
     const Corner& next = m_corners[size_t(at)];
-    const double last = at            ? m_corners[size_t(at - 1)].turn
+    const double last = at           ? m_corners[size_t(at - 1)].turn
                         : m_isClosed ? m_corners.back().turn - 2 * M_PI
-                                      : next.turn - 0.6;
+                                     : next.turn - 0.6;
     m_corners.insert(m_corners.begin() + at, {last + (next.turn - last) * 0.4, 4.5, 0});
     break;
   }
@@ -76,4 +76,5 @@ void Outline::change(Change change, int at)
       m_corners[i].bulge = bulges[(i + 1) % m_corners.size()];
   }
   }
+  return change != fromElsewhere && change != backwards;
 }

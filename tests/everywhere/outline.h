@@ -15,8 +15,16 @@ public:
   int count() const { return int(m_corners.size()); }
   Lines lines(double size = 1) const;
 
-  enum Change { withoutCorner, withCorner, cornerMoved, fromElsewhere, backwards, changes, trimmed };   // the last one only for lines that are open
-  void change(Change change, int corner);
+  enum Change {
+    withoutCorner,
+    withCorner,
+    cornerMoved,
+    fromElsewhere,
+    backwards,
+    changes,
+    trimmed
+  };                                        // the last one only for lines that are open
+  bool change(Change change, int corner);   // whether it is another line now, and not the same told otherwise
 
 private:
   struct Corner

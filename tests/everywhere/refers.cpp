@@ -103,8 +103,12 @@ void refer(Stage& on)
     const int at = on.pick(outline.count()), change = on.pick(trimmed + 1);
     if (change < Outline::changes || (change == trimmed && !isSolid))
     {
-      outline.change(change == trimmed ? Outline::trimmed : Outline::Change(change), at);
+      const auto measure = [&] { return on.measured(*VxDbObjectPointer<VxDbEntity>(body.id()).object()); };
+      const Measures measures = measure();
+      const bool isOther = outline.change(change == trimmed ? Outline::trimmed : Outline::Change(change), at);
       body.redraw(drawn());
+      if (const std::string difference = isOther ? "" : differenceOf(measure(), measures); !difference.empty())
+        on.complain("by the same line: " + difference);
     }
     else if (!isSolid || change == trimmed || (change == stepMoved && !moveSomeStep(on, body.id())))
       continue;

@@ -1,6 +1,7 @@
 #include "cuttingCurve.h"
 
 #include "body/namedXData.h"
+#include "kelTopo.h"
 #include "namingKel.h"
 #include "profileOutlines.h"
 
@@ -9,42 +10,84 @@ namespace {
 constexpr const wchar_t* record = L"VxDbCuttingLine";
 constexpr size_t mostPoints = 400;   // extended data has no room for more: then edges are known by their places
 
-std::vector<VxGePoint3d> keptLine(const VxDbObject& owner)
+struct Line
 {
-  const NamedXData data(owner, record);
+  double turn = 0;   // 1: it is closed, and runs to the left seen along the projection; -1: to the right
   std::vector<VxGePoint3d> points;
-  for (size_t at = 0; at + 2 < data.count(); at += 3)
-    points.emplace_back(data.at<double>(at), data.at<double>(at + 1), data.at<double>(at + 2));
-  return points;
+  bool operator==(const Line& o) const { return turn == o.turn && points == o.points; }
+};
+
+double turnOf(const BODY* curve, const VxGeVector3d& projection)
+{
+  std::vector<EDGE*> edges;
+  std::vector<bool> reversed;
+  PersSubentNaming::KELInterface::getProfileEdgesFromProfileBody(curve, edges, reversed);
+  std::vector<VxGePoint3d> points;
+  for (size_t i = 0; i < edges.size(); ++i)
+  {
+    constexpr int steps = 8;
+    const VxModeler::Topo::VxKelEdge edge(edges[i]);
+    double first = 0, last = 0;
+    edge.getParamRange(first, last);
+    if (reversed[i])
+      std::swap(first, last);
+    for (int step = 0; step <= steps; ++step)
+      edge.evaluate(first + (last - first) * step / steps, points.emplace_back());
+  }
+  if (points.empty() || points.front().distanceTo(points.back()) > 1e-6)
+    return 0;
+  VxGeVector3d area;
+  for (size_t i = 1; i < points.size(); ++i)
+    area += (points[i - 1] - points[0]).crossProduct(points[i] - points[0]);
+  const double along = area.dotProduct(projection);
+  return along < 0 ? 1 : along > 0 ? -1 : 0;
 }
 
-void keepLine(VxDbObject& owner, const std::vector<VxGePoint3d>& points)
+Line keptLine(const VxDbObject& owner)
 {
-  std::vector<VxResValue> values;
-  if (points.size() <= mostPoints)
-    for (const VxGePoint3d& point : points)
+  const NamedXData data(owner, record);
+  Line line;
+  line.turn = data.at<double>(0);
+  for (size_t at = 1; at + 2 < data.count(); at += 3)
+    line.points.emplace_back(data.at<double>(at), data.at<double>(at + 1), data.at<double>(at + 2));
+  return line;
+}
+
+void keep(VxDbObject& owner, const Line& line)
+{
+  std::vector<VxResValue> values = {line.turn};
+  if (line.points.size() <= mostPoints)
+    for (const VxGePoint3d& point : line.points)
       values.insert(values.end(), {point.x, point.y, point.z});
   NamedXData::write(owner, record, values);
 }
 
 }   // namespace
 
-std::vector<VxArray<UInt32>> numbersOfCuttingCurve(VxDbObject& owner, const BODY* curve, bool isSample)
+CuttingCurve followCuttingCurve(VxDbObject& owner, const BODY* curve, const VxGeVector3d& projection, bool isSample)
 {
-  const ProfileOutlines line(curve);
-  const std::vector<VxGePoint3d> before = keptLine(owner), now = line.line();
+  CuttingCurve result;
+  const ProfileOutlines outlines(curve);
+  const Line before = keptLine(owner), now{turnOf(curve, projection), outlines.line()};
   ProfileEdgeNumbers numbers(owner);
-  if (!before.empty() && before != now)
-    numbers.follow(ProfileOutlines(before), line);
-  if (!isSample && before != now && (!before.empty() || line.edgeCount() > 1))
+  if (!before.points.empty() && before.points != now.points)
   {
-    keepLine(owner, now);
+    const ProfileOutlines old(before.points);
+    numbers.follow(old, outlines);
+    const std::vector<OutlineMatch> matches = matchOutlines(old, outlines);
+    result.isTurned = !before.turn && !now.turn && !matches.empty() && matches[0].isReversed;
+  }
+  result.isTurned |= before.turn * now.turn < 0;
+  if (!isSample && !(before == now))
+  {
+    keep(owner, now);
     numbers.write(owner);
   }
   const VxArray<UInt32> ids = numbers.ids(curve);
-  std::vector<VxArray<UInt32>> ofEdges(line.edgeCount());
-  for (size_t at = 0; at < size_t(ids.length()); ++at)
-    if (!(ids[int(at)] & PersSubentNaming::kProfileCorner) && !ofEdges[at % ofEdges.size()].contains(ids[int(at)]))
-      ofEdges[at % ofEdges.size()].append(ids[int(at)]);
-  return ofEdges;
+  result.numbers.resize(outlines.edgeCount());
+  for (int at = 0; at < ids.length(); ++at)
+    if (VxArray<UInt32>& ofEdge = result.numbers[size_t(at) % result.numbers.size()];
+        !(ids[at] & PersSubentNaming::kProfileCorner) && !ofEdge.contains(ids[at]))
+      ofEdge.append(ids[at]);
+  return result;
 }

@@ -1,15 +1,19 @@
 // cuttingCurve.h
 //
-// By what numbers names know the edges of a curve that cuts. Whoever cuts with it only sees what it has become since, so the
-// line of the last time is kept beside the numbers, in the extended data of the owner.
+// A curve that cuts, as it goes on from what it was at the last cut: by what numbers names know its edges, and whether it has
+// been turned around. Whoever cuts with it only sees what it has become, so the line of the last time is kept beside the
+// numbers, in the extended data of the owner.
 #pragma once
 
 #include "profileEdgeNumbers.h"
 
-#include <vector>
+class VxGeVector3d;
 
-class BODY;
-class VxDbObject;
+struct CuttingCurve
+{
+  std::vector<VxArray<UInt32>> numbers;   // for each edge
+  bool isTurned = false;                  // what was on its left, seen along the projection, is on its right now
+};
 
-// For each edge; a curve that is drawn anew goes on from the one before. `isSample`: it may still change, and is not kept.
-std::vector<VxArray<UInt32>> numbersOfCuttingCurve(VxDbObject& owner, const BODY* curve, bool isSample);
+// `isSample`: it may still change, and is not kept.
+CuttingCurve followCuttingCurve(VxDbObject& owner, const BODY* curve, const VxGeVector3d& projection, bool isSample);

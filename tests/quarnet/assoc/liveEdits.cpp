@@ -71,6 +71,35 @@ protected:
 
 }   // namespace
 
+// Which side of a curve is trimmed depends on how it runs, but the user has chosen a piece.
+TEST_F(LiveEdits, TrimsStayWhenTheirCurvesAreTurnedAround)
+{
+  const auto turn = [](VxDbCurve& curve) { EXPECT_EQ(curve.reverseCurve(), 0); };
+  const auto mirror = [](VxDbCurve& curve) {
+    curve.transformBy(VxGeMatrix3d::mirroring(VxGePlane({5, 5, 0}, VxGeVector3d::kXAxis)));
+  };
+  auto* const polyline = new VxDbPolyline;
+  for (const VxGePoint2d& corner : {VxGePoint2d(3, 4), {7, 4}, {7, 6}, {3, 6}})
+    polyline->addVertexAt(int(polyline->numVerts()), corner);
+  polyline->setClosed(true);
+  for (VxDbCurve* const curve : std::initializer_list<VxDbCurve*>{new VxDbCircle({5, 5, 4}, VxGeVector3d::kZAxis, 2),
+                                                                  polyline, new VxDbLine({3, -1, 4}, {3, 11, 4})})
+  {
+    const VxDbObjectId surface = add(square()), tool = post(drawing, curve);
+    trim(surface, {tool});
+    const double area = areaAt(surface);
+    EXPECT_GT(std::abs(area - 50), 10) << "the pieces are unequal";
+    for (const int times : {1, 2})
+    {
+      edit<VxDbCurve>(tool, turn);
+      EXPECT_NEAR(areaAt(surface), area, 1e-6) << "turned " << times;
+    }
+    if (VxDbObjectPointer<VxDbCurve>(tool)->isClosed())
+      edit<VxDbCurve>(tool, mirror);
+    EXPECT_NEAR(areaAt(surface), area, 1e-6) << "mirrored";
+  }
+}
+
 TEST_F(LiveEdits, TrimsFollowTheirTools)
 {
   const VxDbObjectId surface = add(square()), circle = addCircle(2);

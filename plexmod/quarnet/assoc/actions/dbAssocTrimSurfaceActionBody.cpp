@@ -1,12 +1,11 @@
 #include "assoc/actionParamNames.h"
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "assoc/params/dbAssocTrimmingBodyActionParam.h"
-#include "assoc/params/dbAssocTrimmingPathActionParam.h"
+#include "assoc/params/dbImpAssocTrimmingPathActionParam.h"
 #include "assoc/runningEvaluation.h"
 #include "dbImpAssocTrimSurfaceActionBody.h"
 #include "kelAttribs.h"
 #include "kelTopo.h"
-#include "naming/cuttingCurve.h"
 #include "naming/openedNames.h"
 #include "namingKel.h"
 #include "surfaces/fromSurfaces/dbSurfaceTrimInfo.h"
@@ -109,6 +108,17 @@ ErrorStatus Imp::untrim()
 
 // --- evaluation. The surface is as it was before the trim.
 
+// With what the edges of the curves are known by that have made them.
+static void numberCuts(const std::vector<CuttingCurve>& curves, const VxArray<EDGE*>& edges)
+{
+  VxModeler::Origin cut;
+  for (EDGE* const edge : edges)
+    if (VxModeler::getOrigin(edge, cut) && cut.index < curves.size() && cut.part < curves[cut.index].numbers.size())
+      for (const UInt32 number : curves[cut.index].numbers[cut.part])
+        VxModeler::VxApp::attachIntAttribToEntity(edge, PersSubentNaming::KELInterface::getProfileEdgeIndexAttribName(),
+                                                  number);
+}
+
 std::optional<ErrorStatus> Imp::rebuild()
 {
   if (m_isUntrimmed)
@@ -120,6 +130,7 @@ std::optional<ErrorStatus> Imp::rebuild()
   if (const ErrorStatus status = getTrimInfo(trims))
     return status;
 
+  const std::vector<CuttingCurve> curves = followCurves(trims);
   VxDbKel::TrimSurfaceWithTrimInfo trim;
   VxArray<EDGE*> edges;
   VxArray<VxArray<FACE*>> faces;
@@ -134,7 +145,7 @@ std::optional<ErrorStatus> Imp::rebuild()
   trim.getNewBlankBodies(trimmed);
   if (trimmed.isEmpty())
     return Velt::KernelFailure;
-  numberCuts(trims, edges);
+  numberCuts(curves, edges);
   nameCuts(edges, faces, static_cast<BODY*>(trimmed[0]));
   assertWriteEnabled();
   if (const ErrorStatus status = trim.end(resultingSurface(), m_trimmedArea))
@@ -142,25 +153,28 @@ std::optional<ErrorStatus> Imp::rebuild()
   return mayFallApart() ? fallApart() : ErrorStatus(Velt::Ok);
 }
 
-// With what the edges of the curve are known by that have made them. Curves come first among the tools.
-void Imp::numberCuts(const VxArray<VxDbSurfaceTrimInfo>& trims, const VxArray<EDGE*>& edges)
+// A curve that runs the other way now still trims what it has trimmed. Curves come first among the tools.
+std::vector<CuttingCurve> Imp::followCurves(VxArray<VxDbSurfaceTrimInfo>& trims)
 {
-  std::vector<std::vector<VxArray<UInt32>>> numbers;
+  std::vector<CuttingCurve> curves;
   for (const VxDbObjectId& id : publicSelf()->ownedParams())
     if (const VxDbObjectPointer<VxDbAssocTrimmingPathActionParam> param(id, VxDb::kForWrite); param)
     {
-      const int tool = static_cast<int>(numbers.size());
-      ENTITY* const curve = tool < trims.length() && trims[tool].isCurve() ? trims[tool].toolBody() : nullptr;
-      numbers.push_back(VxModeler::Query::isEntityBody(curve)
-                          ? numbersOfCuttingCurve(*param.object(), static_cast<BODY*>(curve), !mayFallApart())
-                          : std::vector<VxArray<UInt32>>());
+      CuttingCurve& curve = curves.emplace_back();
+      const int tool = static_cast<int>(curves.size()) - 1;
+      ENTITY* const body = tool < trims.length() && trims[tool].isCurve() ? trims[tool].toolBody() : nullptr;
+      if (!VxModeler::Query::isEntityBody(body))
+        continue;
+      curve = followCuttingCurve(*param.object(), static_cast<BODY*>(body), trims[tool].projVector(), !mayFallApart());
+      if (!curve.isTurned)
+        continue;
+      trims[tool].setRelation(trims[tool].relation() == VxDbSurfaceTrimInfo::kKeepNormalSide
+                                ? VxDbSurfaceTrimInfo::kKeepOtherSide
+                                : VxDbSurfaceTrimInfo::kKeepNormalSide);
+      if (mayFallApart())
+        param->imp()->setRelation(trims[tool].relation());
     }
-  VxModeler::Origin cut;
-  for (EDGE* const edge : edges)
-    if (VxModeler::getOrigin(edge, cut) && cut.index < numbers.size() && cut.part < numbers[cut.index].size())
-      for (const UInt32 number : numbers[cut.index][cut.part])
-        VxModeler::VxApp::attachIntAttribToEntity(
-          edge, PersSubentNaming::KELInterface::getProfileEdgeIndexAttribName(), number);
+  return curves;
 }
 
 void Imp::nameCuts(const VxArray<EDGE*>& edges, const VxArray<VxArray<FACE*>>& faces, BODY* trimmed)

@@ -5,6 +5,7 @@
 
 #include "assoc/dbImpAssocPathBasedSurfaceActionBody.h"
 #include "dbAssocTrimSurfaceActionBody.h"
+#include "naming/cuttingCurve.h"
 
 class BODY;
 class EDGE;
@@ -30,7 +31,7 @@ protected:
   void listFields(VxDbFields& fields) override;
 
 private:
-  void numberCuts(const VxArray<VxDbSurfaceTrimInfo>& trims, const VxArray<EDGE*>& edges);
+  std::vector<CuttingCurve> followCurves(VxArray<VxDbSurfaceTrimInfo>& trims);
   void nameCuts(const VxArray<EDGE*>& edges, const VxArray<VxArray<FACE*>>& faces, BODY* trimmed);
   bool mayFallApart() const;
   std::optional<Velt::ErrorStatus> fallApart();

@@ -43,6 +43,12 @@ ErrorStatus Imp::getTrimInfo(VxArray<VxDbSurfaceTrimInfo>& trims) const
   return Velt::Ok;
 }
 
+void Imp::setRelation(Int32 relation)
+{
+  assertWriteEnabled();
+  m_relation = relation;
+}
+
 ErrorStatus Imp::transformConstantGeometry(const VxGeMatrix3d& matrix)
 {
   if (matrix.isEqualTo(VxGeMatrix3d::kIdentity))

@@ -13,6 +13,8 @@ public:
   virtual Velt::ErrorStatus setTrimInfo(const VxDbSurfaceTrimInfo* trim);
   virtual Velt::ErrorStatus getTrimInfo(VxArray<VxDbSurfaceTrimInfo>& trims) const;
 
+  void setRelation(Int32 relation);   // what the curve trims stays the same: it has been turned around
+
   Velt::ErrorStatus transformConstantGeometry(const VxGeMatrix3d& matrix) override;
 
 protected:
