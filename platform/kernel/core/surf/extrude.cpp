@@ -5,7 +5,9 @@
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../solid/sheets.h"
+#include "alarm.h"
 #include "attempts.h"
+#include "budget.h"
 #include "guarded.h"
 #include "parallelWire.h"
 #include "pathFrames.h"
@@ -48,7 +50,12 @@ Outcome leanSides(Outcome prism, const gp_Vec& path, double taper, const gp_Pln&
       if (!draft.AddDone())
         return noWay("a side cannot be tilted");
     }
-  draft.Build();
+  {
+    // For the crossing of a leant cone and its neighbour it may look without end.
+    constexpr double kSeconds = 0.5;
+    const Alarm alarm(kSeconds + Budget::kSecondsPerFace * double(prism.made.size()));
+    draft.Build();
+  }
   if (!draft.IsDone())
     return failure("the taper is too large");
   for (Made& made : prism.made)
