@@ -2,7 +2,8 @@
 //
 // What happens is what the body allows, in this order:
 //
-//   1. Moved faces take their surfaces along, the faces around keep theirs, and all meet in new corners.
+//   1. Moved faces take their surfaces along, the faces around keep theirs, and all meet in new corners. Splines that end
+//      before go on straight.
 //   2. The moved entities go as they are and the faces around them stretch: edges, corners, and a single flat face that is
 //      shifted aside. The body keeps its faces and edges.
 //   3. One flat face is pushed or pulled through whatever is in its way, between upright faces or to where leaning ones

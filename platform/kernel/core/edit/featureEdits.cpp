@@ -125,6 +125,7 @@ TopoDS_Face wideFace(const Handle(Geom_Surface) & surface, const gp_Pnt& place, 
 // What the surfaces of the feature enclose where it lies partly outside the body, as half a bore does: all of the bore.
 Outcome completed(const Outcome& feature, const Shapes& faces, double reach)
 {
+  constexpr size_t kMostSheets = 8;   // many large ones cross everywhere
   const double size = sizeOf(feature.shape) + 2 * reach;
   const Shapes own = heirsOfAll(feature.history, faces);
   std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> wide;   // faces and what they are a part of
@@ -145,6 +146,8 @@ Outcome completed(const Outcome& feature, const Shapes& faces, double reach)
       return noWay("a face has no more than it shows");
     wide.emplace_back(face, sheet);
     sheets.push_back(sheet);
+    if (sheets.size() > kMostSheets)
+      return noWay("the feature has too many faces");
   }
   Outcome all;
   all.shape = compoundOf(sheets);
@@ -186,7 +189,16 @@ public:
                        return noWay("the feature does not fit where it was");
                      const Shapes own = asTheyStand(feature.shape, heirsOfAll(feature.history, meant));
                      Outcome changed = edit({feature.shape, own, isWhole, m_parts.isHole});
-                     return changed.status == Velt::Ok ? setIn(then(feature, std::move(changed))) : changed;
+                     if (changed.status != Velt::Ok)
+                       return changed;
+                     const auto stays = [&](const TopoDS_Shape& face) {
+                       const Shapes now = heirsOf(changed.history, face);
+                       return std::all_of(now.begin(), now.end(), [&](const TopoDS_Shape& heir) {
+                         return lieOnOneSurface(TopoDS::Face(face), TopoDS::Face(heir));
+                       });
+                     };
+                     return std::all_of(own.begin(), own.end(), stays) ? noWay("nothing would move")
+                                                                       : setIn(then(feature, std::move(changed)));
                    });
   }
 
