@@ -285,7 +285,7 @@ private:
     for (size_t i = 0; i < lines.size(); i++)
     {
       addTurns(*lines[i], m_shown[i], cuts[i]);
-      all.push_back(divide(*lines[i], std::move(cuts[i])));
+      all.push_back(divide(*lines[i], m_shown[i], std::move(cuts[i])));
     }
     return all;
   }
@@ -361,16 +361,17 @@ private:
     return own != others && (one.shows(own) || other.shows(others)) ? SeenPiece::outline : SeenPiece::smoothEdge;
   }
 
-  std::vector<SeenPiece> divide(const Line& line, std::vector<double> cuts)
+  std::vector<SeenPiece> divide(const Line& line, const PictureLine& shown, std::vector<double> cuts)
   {
     const auto [curve, first, last] = line.curve;
     constexpr double kShortestLine = 1e-6;
-    // Somewhere another line may just touch this one, and in its middle above all, as drawn things are even. Where two places
-    // say different things, a third one decides. An outline costs too much for that.
+    // Somewhere another line may just touch this one, and in its middle above all, as drawn things are even. So of long edges
+    // two places are looked at, and a third one where they say different things; outlines cost too much for that.
     const auto isPartSeen = [&](double from, double to) {
+      constexpr double kLong = 5;   // in a picture about 100 in size
       const auto isSeenAt = [&](double share) { return isSeen(line, from + share * (to - from)); };
-      const bool isVisible = isSeenAt(0.43);
-      return line.kind == SeenPiece::outline || isSeenAt(0.62) == isVisible ? isVisible : isSeenAt(0.31);
+      const bool isVisible = isSeenAt(0.43), isSure = line.kind == SeenPiece::outline || shown.length(from, to) < kLong;
+      return isSure || isSeenAt(0.62) == isVisible ? isVisible : isSeenAt(0.31);
     };
     const double least = kShortestLine * (last - first);
     cuts.push_back(last);
