@@ -103,6 +103,24 @@ void addFeet(const PictureLine& line, const gp_Pnt2d& point, std::vector<double>
       feet.push_back(*t);
 }
 
+// In rising order.
+std::vector<double> turnsOf(const PictureLine& line)
+{
+  std::vector<double> turns;
+  const auto middle = [&](size_t i) { return (line.nodes[i - 1].t + line.nodes[i].t) / 2; };
+  for (size_t i = 2; i < line.nodes.size(); i++)
+  {
+    double same = middle(i - 1), other = middle(i);
+    const gp_Vec2d before = line.way(same);
+    if (before.Dot(line.way(other)) >= 0)
+      continue;
+    for (int halving = 0; halving < 45; halving++)
+      (line.way((same + other) / 2).Dot(before) > 0 ? same : other) = (same + other) / 2;
+    turns.push_back(other);
+  }
+  return turns;
+}
+
 }   // namespace
 
 PictureLine::PictureLine(const View& seenFrom, const GeomAdaptor_Curve& shown) : view(&seenFrom), curve(shown)
@@ -126,6 +144,11 @@ PictureLine::PictureLine(const View& seenFrom, const GeomAdaptor_Curve& shown) :
   for (size_t i = 1; i < params.size(); i++)
     append(append, Node(nodes.back()), {params[i], at(params[i])}, kHalvings);
   box.Enlarge(kSamePoint);
+  turns = turnsOf(*this);
+  for (const double turn : turns)
+    nodes.insert(
+      std::upper_bound(nodes.begin(), nodes.end(), turn, [](double t, const Node& node) { return t < node.t; }),
+      {turn, at(turn)});
 }
 
 gp_Vec2d PictureLine::way(double t) const
@@ -179,23 +202,6 @@ bool PictureLine::isPoint() const
                      [&](const Node& node) { return node.at.Distance(nodes.front().at) < kSamePoint; });
 }
 
-std::vector<double> turnsOf(const PictureLine& line)
-{
-  std::vector<double> turns;
-  const auto middle = [&](size_t i) { return (line.nodes[i - 1].t + line.nodes[i].t) / 2; };
-  for (size_t i = 2; i < line.nodes.size(); i++)
-  {
-    double same = middle(i - 1), other = middle(i);
-    const gp_Vec2d before = line.way(same);
-    if (before.Dot(line.way(other)) >= 0)
-      continue;
-    for (int halving = 0; halving < 45; halving++)
-      (line.way((same + other) / 2).Dot(before) > 0 ? same : other) = (same + other) / 2;
-    turns.push_back(other);
-  }
-  return turns;
-}
-
 std::vector<std::vector<double>> meetingsOf(const std::vector<PictureLine>& lines)
 {
   std::vector<std::vector<double>> meetings(lines.size());
@@ -206,8 +212,7 @@ std::vector<std::vector<double>> meetingsOf(const std::vector<PictureLine>& line
   for (size_t i = 0; i < fromLeft.size(); i++)
   {
     const size_t one = fromLeft[i];
-    const std::vector<double> turns = turnsOf(lines[one]);
-    meetings[one].insert(meetings[one].end(), turns.begin(), turns.end());
+    meetings[one].insert(meetings[one].end(), lines[one].turns.begin(), lines[one].turns.end());
     meet(lines[one], lines[one], meetings[one], meetings[one]);
     const double right = sidesOf(lines[one].box).high.X();
     for (size_t j = i + 1; j < fromLeft.size() && leftOf(fromLeft[j]) <= right; j++)

@@ -35,12 +35,11 @@ struct PictureLine
   const View* view;
   GeomAdaptor_Curve curve;
   std::vector<Node> nodes;
+  // Where the line turns back, rising; each is a node. An outline does where it runs along the line of sight, a circle seen from
+  // its side at both ends.
+  std::vector<double> turns;
   Bnd_Box2d box;
 };
-
-// Where a line turns back, in rising order: an outline does where it runs along the line of sight, a circle seen from its side
-// at both ends.
-std::vector<double> turnsOf(const PictureLine&);
 
 // For each line the parameters at which another one crosses it or ends on it, and where it turns back; in no order, and
 // some of them may be nothing of the kind.

@@ -143,7 +143,7 @@ FlatLines::FlatLines(const std::vector<PictureLine>& lines) : m_ofLine(lines.siz
     std::map<double, bool> ends;   // and whether the line goes on there
     for (const double round : roundsOf(lines[i]))
       ends[round] = true;
-    for (const double turn : turnsOf(lines[i]))
+    for (const double turn : lines[i].turns)
       ends[turn] = false;
     ends[last] = false;
     double from = lines[i].nodes.front().t;

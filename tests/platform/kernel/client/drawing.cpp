@@ -308,6 +308,12 @@ TEST(KernelFlattening, linesOnThePlane)
   ASSERT_TRUE(Base::transformBody(narrow, VxGeMatrix3d::translation({0, 0.4, -20})));
   const BodyPtr touching(narrow);
 
+  BODY *flattened = nullptr, *side = box(4, 4, 8).release();
+  ASSERT_EQ(VxApp::frustum(4, 1, 1, 1, flattened), Velt::Ok);
+  ASSERT_TRUE(Base::transformBody(side, VxGeMatrix3d::translation({0, 2.6, 0})));
+  ASSERT_EQ(VxApp::booleanBodies(2, side, flattened), Velt::Ok);
+  const BodyPtr withFlatSide(flattened);
+
   struct Case
   {
     const char* name;
@@ -326,6 +332,8 @@ TEST(KernelFlattening, linesOnThePlane)
     {"cube from above", list({cube.get()}), {0, 0, 1}, 4, 8, 0},   // what is below lies under the upper edges
     {"cylinder from above", list({cylinder.get()}), {0, 0, 3}, 1, 2 * M_PI, 0},
     {"cylinder from the side", list({cylinder.get()}), {0, 1, 0}, 4, 12, 0},
+    // The ends of its arcs turn back in the picture, under the long lines.
+    {"cylinder from behind its flat side", list({withFlatSide.get()}), {0, -1, 0}, 4, 12, 8},
     {"half a cylinder below a whole one", list({cylinder.get(), below.get()}), {0, 0, 1}, 1, 2 * M_PI, 2},
     {"half a cylinder and the whole one below", list({below.get(), cylinder.get()}), {0, 0, -1}, 3, 2 * M_PI + 2, 0},
     {"a narrow cylinder below", list({cylinder.get(), touching.get()}), {0, 0, 1}, 1, 2 * M_PI, 1.2 * M_PI},
