@@ -197,7 +197,9 @@ public:
                          return lieOnOneSurface(TopoDS::Face(face), TopoDS::Face(heir));
                        });
                      };
-                     return std::all_of(own.begin(), own.end(), stays) ? noWay("nothing would move")
+                     // A face that is shifted aside stays on its plane and takes those around along.
+                     const Shapes all = entitiesOf(feature.shape, TopAbs_FACE);
+                     return std::all_of(all.begin(), all.end(), stays) ? noWay("nothing would move")
                                                                        : setIn(then(feature, std::move(changed)));
                    });
   }
