@@ -22,7 +22,7 @@ namespace kel {
 namespace {
 
 // Where the engine's libraries lie that work out splines and equations, where shapes meet, and offsets.
-constexpr const char* kLibraries[] = {"libTKMath", "libTKBO", "libTKOffset"};
+constexpr const char* kLibraries[] = {"libTKMath.so", "libTKBO.so", "libTKOffset.so"};
 
 struct Range
 {
