@@ -22,7 +22,7 @@ namespace kel {
 namespace {
 
 // Where the engine's libraries lie that work out splines and equations, where shapes meet, and offsets.
-constexpr const char* kLibraries[] = {"libTKMath.so", "libTKBO.so", "libTKOffset.so"};
+constexpr const char* kLibraries[] = {"libTKMath.so", "libTKGeomAlgo.so", "libTKBO.so", "libTKOffset.so"};
 
 struct Range
 {
@@ -135,11 +135,11 @@ int ownSignal()
 
 }   // namespace
 
-Alarm::Alarm(double seconds)
+Alarm::Alarm(double seconds, bool mayTakeItsTime)
 {
   static const int signal = ownSignal();
   if (signal)
-    t_timer.start(signal, Budget::atThisPace(Budget::ofOperation().forCall(seconds)));
+    t_timer.start(signal, Budget::atThisPace(mayTakeItsTime ? seconds : Budget::ofOperation().forCall(seconds)));
 }
 
 void Alarm::stop()

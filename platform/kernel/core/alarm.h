@@ -16,7 +16,9 @@ namespace kel {
 class Alarm
 {
 public:
-  explicit Alarm(double seconds);   // of the processor, for this thread
+  // Of the processor, for this thread. What may take its time is only ended where it surely leads nowhere; other calls get no
+  // more than what is left to the operation.
+  explicit Alarm(double seconds, bool mayTakeItsTime = false);
   ~Alarm() { stop(); }
   Alarm(const Alarm&) = delete;
   Alarm& operator=(const Alarm&) = delete;

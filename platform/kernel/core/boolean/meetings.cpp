@@ -3,6 +3,7 @@
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../tolerances.h"
+#include "alarm.h"
 #include "dips.h"
 #include "formCrossing.h"
 #include "spans.h"
@@ -204,6 +205,9 @@ Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_Progre
     all.push_back(end);
   SetArguments(listOf(all));
   SetNonDestructive(true);
+  // Two faces may keep it for ever, and then it does not ask. Bodies of everyday parts take it less than a second.
+  constexpr double kSeconds = 10, kSecondsPerFace = 0.1;
+  const Alarm alarm(kSeconds + kSecondsPerFace * double(entitiesOf(compoundOf(bodies), TopAbs_FACE).size()), true);
   Perform(progress);
 }
 
