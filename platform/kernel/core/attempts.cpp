@@ -20,6 +20,8 @@ Outcome tryWays(const std::vector<Way>& ways, const Check& check)
     if (result.status == Velt::Ok)
       return result;
     budget.noteFailure();
+    if (check)
+      check(result);   // a way that has broken off did not come to it, and leaves bodies as they should not stay
     if (!refusal)
       refusal = std::move(result);
     else if (!refusal->isForUser && result.isForUser)

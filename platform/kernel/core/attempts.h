@@ -27,7 +27,8 @@ struct Way
   std::function<Outcome()> make;
 };
 
-// Looks at what a way has made: the result itself, maybe put right, or a failure.
+// Looks at what a way has made: the result itself, maybe put right, or a failure. After a failure it takes back what the way
+// has written into the body.
 using Check = std::function<Outcome(Outcome)>;
 
 Outcome tryWays(const std::vector<Way>& ways, const Check& check = {});
