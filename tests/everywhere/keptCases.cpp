@@ -47,6 +47,8 @@ const std::vector<KeptCase>& keptCases()
     {"refer 1 1 1 0 1 2 1 0 0 2 1 4 3 0 2 0 2 0"},                   // the ends of a rounding at borders
     {"refer 0 1 1 0 0 0 0 0 0 0 0 0 2 1 3 0 1 0 0 0 0 4"},           // a hole that reaches over an edge
     {"refer 0 1 4 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 2 1 0 0 1 3 0 1 0 2 0 3 1"},
+    // A rounding begins to run on along the next edge.
+    {"refer 0 0 3 1 1 0 0 0 0 2 1 0 0 0 3 0 0 0 2 3 0 0 0 1 0 0 0 0 0 0 2"},
     {"redrill 0 1 0 3 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 5 0 0 0 0 0 0 0"},         // the line of a hole loses a corner,
     {"redrill 0 1 0 4 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 4"},   // and is turned around
     {"travel 0 0 8 0 0"},   // a whole drawing is copied, with backups

@@ -269,6 +269,9 @@ std::vector<int> BodyNames::candidatesFor(const PersSubentRecord& record, Names 
     std::vector<ExplicitIds> faces = record.around;
     faces.erase(std::remove_if(faces.begin(), faces.end(), [](const ExplicitIds& names) { return areByOrder(names); }),
                 faces.end());
+    // Pieces of what was one may be one again, or come from two.
+    std::sort(faces.begin(), faces.end());
+    faces.erase(std::unique(faces.begin(), faces.end()), faces.end());
     if (faces.size() > 2)
       candidates = partsBetween(faces, record.kind, wanted);
   }
