@@ -1,10 +1,13 @@
 // A drawing with a little of everything is edited at random. Each edit is checked in another way: it is taken back and made
 // again, alone or with others, tried out first, made under a live section, or once more in the drawing as it comes from a
-// file; or afterwards everything is set back, built anew, copied, erased and brought back, dragged and let go, or sent
-// through an earlier release. Whatever way, the drawing must look the same.
+// file; or afterwards everything is set back, built anew, copied, erased and brought back, dragged and let go, audited, or
+// sent through an earlier release. Whatever way, the drawing must look the same.
 #include "../fuzz/models.h"
+#include "assocActionBody.h"
+#include "assocDrag.h"
 #include "assocManager.h"
 #include "dbClone.h"
+#include "dbFile.h"
 #include "dbServices.h"
 #include "dbSymbolTables.h"
 #include "dbUndo.h"
@@ -203,6 +206,11 @@ public:
       {"several taken back", &Life::takeSeveralBack},
       {"live section", &Life::cutMeanwhile},
       {"drag cancelled", &Life::cancelDrag},
+      {"taken back in a drag", &Life::takeBackInDrag},
+      {"dragged along", &Life::dragAlong},
+      {"audited", &Life::audit},
+      {"some copied elsewhere", &Life::copySomeElsewhere},
+      {"input erased", &Life::eraseInput},
     };
     m_before = portraitsOf(m_on, m_drawing);
     const Edit edit = anyEdit(m_on);
@@ -382,9 +390,8 @@ private:
     const Portraits after = make(edit.make);
     if (after.empty())
       return;
-    const UInt64 handle = std::next(after.begin(), m_on.pick(int(after.size())))->first;
     {
-      VxGripSession session(idAt(m_drawing, handle));
+      VxGripSession session(idAt(m_drawing, anyOf(after)));
       const int grips = session.grips().length();
       if (grips == 0 || session.pick(m_on.pick(grips)) != VxDbGripData::kGoOn)   // some do their work at a click
         return;
@@ -394,6 +401,134 @@ private:
     vxdbUndo(&m_drawing);
     check("undone after a cancelled drag", m_drawing, m_before);
   }
+
+  void takeBackInDrag(const Edit& edit)
+  {
+    const Portraits after = make(edit.make);
+    if (after.empty())
+      return;
+    const bool staysBack = m_on.pick(2);
+    {
+      VxGripSession session(idAt(m_drawing, anyOf(after)));
+      const int grips = session.grips().length();
+      if (grips == 0 || session.pick(m_on.pick(grips)) != VxDbGripData::kGoOn)
+        return;
+      session.drag({0.5, 1, 0});
+      vxdbUndo(&m_drawing);
+      session.drag({1, 1, 0});
+      if (!staysBack)
+        vxdbRedo(&m_drawing);
+      session.drag({1, 0, 0});
+    }
+    check("cancelled a drag after an undo", m_drawing, staysBack ? m_before : after);
+    if (staysBack)
+      vxdbRedo(&m_drawing);
+    check("redone after a drag", m_drawing, after);
+  }
+
+  // What follows a dragged object must come out as if that had been moved at once.
+  void dragAlong(const Edit& edit)
+  {
+    const Portraits before = make(edit.make);
+    if (before.empty() || m_hasPositions)
+      return;
+    const UInt64 handle = anyOf(before);
+    if (followsOthers(handle))   // it is dragged away from them
+      return;
+    const auto by = [](double share) {
+      return [=](VxDbEntity& entity) { entity.transformBy(VxGeMatrix3d::translation({share, 2 * share, share})); };
+    };
+    const Portraits wanted = make([&](VxDbDatabase& drawing) {
+      if (const VxDbObjectPointer<VxDbEntity> entity(idAt(drawing, handle), VxDb::kForWrite); entity)
+        by(1)(*entity.object());
+    });
+    vxdbUndo(&m_drawing);
+    for (const bool isCancelled : {true, false})
+    {
+      VxDbAssocDragSession drag(listOf({idAt(m_drawing, handle)}));
+      for (const double share : {0.3, 0.7})
+        drag.sample(by(share));
+      if (isCancelled)
+        drag.abort();
+      else
+        drag.end(by(1));
+      check(isCancelled ? "after a drag that was cancelled" : "dragged", m_drawing, isCancelled ? before : wanted);
+    }
+    vxdbUndo(&m_drawing);
+    check("drag undone", m_drawing, before);
+  }
+
+  void audit(const Edit& edit)
+  {
+    VxDbAuditInfo before(true), info(true);
+    m_drawing.audit(&before);   // solids without a body are there from the start
+    const Portraits after = make(edit.make);
+    m_drawing.audit(&info);
+    if (info.numErrors() > before.numErrors() - before.numFixes())
+      m_on.complain("an audit has found errors: " + std::to_string(info.numErrors()));
+    check("audited", m_drawing, after);
+    hostServicesGlobals()->recovering = true;
+    if (VxDbDatabase read(false); send(false, read))
+    {
+      read.audit(&info);
+      check("recovered", read, after);
+    }
+    hostServicesGlobals()->recovering = false;
+  }
+
+  void copySomeElsewhere(const Edit& edit)
+  {
+    Portraits wanted = shapesOf(make(edit.make));   // those without their inputs follow no more
+    VxArray<VxDbObjectId> some;
+    for (auto one = wanted.begin(); one != wanted.end();)
+      if (m_on.pick(2))
+        some.append(idAt(m_drawing, (one++)->first));
+      else
+        one = wanted.erase(one);
+    VxDbDatabase other;
+    command(other, [&](VxDbDatabase&) {
+      if (other.insert(some))
+        m_on.complain("not copied elsewhere");
+    });
+    check("copied elsewhere", other, wanted);
+    command(other, buildAnew);
+    check("built anew elsewhere", other, wanted);
+  }
+
+  // What followed it stays, though without what it was cut or blended with.
+  void eraseInput(const Edit& edit)
+  {
+    const Portraits before = make(edit.make);
+    if (before.empty() || m_hasPositions)   // what was cloned goes with its source
+      return;
+    const UInt64 handle = anyOf(before);
+    Portraits wanted = shapesOf(before);
+    wanted.erase(handle);
+    for (auto& [other, portrait] : wanted)
+      if (followsOthers(other))
+        portrait.numbers.clear();
+    const Portraits after = make([&](VxDbDatabase& drawing) {
+      if (const VxDbObjectPointer<VxDbEntity> entity(idAt(drawing, handle), VxDb::kForWrite); entity)
+        entity->erase();
+    });
+    check("without an input", m_drawing, wanted);
+    make(buildAnew);
+    check("built anew without an input", m_drawing, after);
+    vxdbUndo(&m_drawing);
+    vxdbUndo(&m_drawing);
+    check("with its input again", m_drawing, before);
+  }
+
+  bool followsOthers(UInt64 handle)
+  {
+    VxArray<VxDbObjectId> edits;
+    VxDbObjectId maker;
+    VxDbAssocActionBody::getActionBodiesOnObject(VxDbObjectPointer<VxDbObject>(idAt(m_drawing, handle)).object(), true,
+                                                 true, &maker, &edits);
+    return !maker.isNull() || !edits.isEmpty();
+  }
+
+  UInt64 anyOf(const Portraits& all) { return std::next(all.begin(), m_on.pick(int(all.size())))->first; }
 
   Stage& m_on;
   VxDbDatabase& m_drawing;

@@ -223,12 +223,99 @@ void moveStep(VxDbDatabase& drawing, int place, const VxGeVector3d& by)
     solid->imp()->reevaluateHistory(true, nullptr);
 }
 
+// Whom each of the things follows.
+int leaderOf(int thing)
+{
+  return thing == wall ? line : thing == fin ? box : thing == plate ? circle : thing == ramp ? inset : things;
+}
+
+void compare(Stage& on, VxDbDatabase& travelling, int thing)
+{
+  const VxDbObjectPointer<VxDbEntity> stayed(find(on.drawing(), thing)), came(find(travelling, thing));
+  if (!stayed != !came)
+    on.complain(std::string(names[thing]) + (came ? " should be gone" : " is gone"));
+  if (!stayed || !came)
+    return;
+  if (const std::string difference = differenceOf(on.measured(*came.object()), on.measured(*stayed.object()));
+      !difference.empty())
+    on.complain(std::string(names[thing]) + ": " + difference);
+  const std::string now = paintOf(on, *came.object()), wanted = paintOf(on, *stayed.object());
+  if (now != wanted)
+    on.complain(std::string(names[thing]) + " painted" + now + " instead of" + wanted);
+}
+
+// What loses its leader on the way stays as it was.
+void takeSome(Stage& on, Drawing& drawing, bool isInserted, std::set<int>& alone)
+{
+  VxArray<VxDbObjectId> some;
+  std::set<int> left;
+  for (int thing = 0; thing < things; ++thing)
+    if (on.pick(4) == 3)
+    {
+      on.say("without %s", names[thing]);
+      left.insert(thing);
+    }
+    else if (const VxDbObjectId id = find(*drawing, thing); !id.isNull())
+      some.append(id);
+  Drawing other;
+  if (isInserted)
+  {
+    other = std::make_unique<VxDbDatabase>();
+    command(*other, [&](VxDbDatabase&) {
+      if (other->insert(some))
+        on.complain("not inserted");
+    });
+  }
+  else
+  {
+    VxDbDatabase* copy = nullptr;
+    if (drawing->wblock(copy, some))
+      on.complain("not copied as a drawing");
+    other.reset(copy);
+  }
+  drawing = std::move(other);
+  alone.insert(left.begin(), left.end());
+  for (int thing = 0; thing < things; ++thing)
+    if (!alone.count(thing))
+      compare(on, *drawing, thing);
+  for (int thing = 0; thing < things; ++thing)
+    if (left.count(leaderOf(thing)))
+      alone.insert(thing);
+}
+
+// What has followed it stays. Only the hole in the plate goes with its circle.
+void eraseOne(Stage& on, VxDbDatabase& drawing, std::set<int>& alone)
+{
+  const int thing = on.pick(things);
+  on.say("%s", names[thing]);
+  alone.insert(thing);
+  if (thing == circle)
+    alone.insert(plate);
+  command(drawing, onThing<VxDbEntity>(thing, [](VxDbEntity& entity) { entity.erase(); }));
+  for (int other = 0; other < things; ++other)
+    if (!alone.count(other))
+      compare(on, drawing, other);
+  for (int other = 0; other < things; ++other)
+    if (leaderOf(other) == thing)
+      alone.insert(other);
+}
+
 void travelOn(Stage& on, Drawing& drawing, std::set<int>& alone)
 {
-  const int way = on.pick(10);
-  constexpr const char* ways[] = {
-    "",       "undone and redone", "read",           "read as text",        "inserted",
-    "copied", "erased and undone", "there and back", "copied as a drawing", "earlier release"};
+  const int way = on.pick(13);
+  constexpr const char* ways[] = {"",
+                                  "undone and redone",
+                                  "read",
+                                  "read as text",
+                                  "inserted",
+                                  "copied",
+                                  "erased and undone",
+                                  "there and back",
+                                  "copied as a drawing",
+                                  "earlier release",
+                                  "some inserted",
+                                  "some copied as a drawing",
+                                  "one erased"};
   on.say("%s", ways[way]);
   switch (way)
   {
@@ -263,6 +350,9 @@ void travelOn(Stage& on, Drawing& drawing, std::set<int>& alone)
     drawing = std::move(other);
     break;
   }
+  case 10:
+  case 11: takeSome(on, drawing, way == 10, alone); break;
+  case 12: eraseOne(on, *drawing, alone); break;
   case 8: {
     VxDbDatabase* copy = nullptr;
     if (drawing->wblock(copy))
@@ -317,20 +407,7 @@ void travel(Stage& on)
     for (VxDbDatabase* const drawing : {&on.drawing(), travelling.get()})
       command(*drawing, edit);
     for (int thing = 0; thing < things; ++thing)
-    {
-      const VxDbObjectPointer<VxDbEntity> stayed(find(on.drawing(), thing)), came(find(*travelling, thing));
-      if (alone.count(thing))
-        continue;
-      if (!stayed != !came)
-        on.complain(std::string(names[thing]) + (came ? " should be gone" : " is gone"));
-      if (!stayed || !came)
-        continue;
-      if (const std::string difference = differenceOf(on.measured(*came.object()), on.measured(*stayed.object()));
-          !difference.empty())
-        on.complain(std::string(names[thing]) + ": " + difference);
-      const std::string now = paintOf(on, *came.object()), wanted = paintOf(on, *stayed.object());
-      if (now != wanted)
-        on.complain(std::string(names[thing]) + " painted" + now + " instead of" + wanted);
-    }
+      if (!alone.count(thing))
+        compare(on, *travelling, thing);
   }
 }
