@@ -1,5 +1,6 @@
 #include "collisions.h"
 
+#include "../boolean/form.h"
 #include "../budget.h"
 #include "../restorable.h"
 #include "../shape/cleaning.h"
@@ -138,18 +139,40 @@ private:
     if (!m_crossings)
       m_crossings = std::make_shared<IntCurvesFace_Intersector>(m_face, Precision::Confusion());
     const Handle(BRepAdaptor_Curve) curve = new BRepAdaptor_Curve(edge);
-    const gp_Pnt start = curve->Value(curve->FirstParameter()), end = curve->Value(curve->LastParameter());
     m_crossings->Perform(curve, curve->FirstParameter(), curve->LastParameter());
     Crossing crossing = Crossing::none;
     for (int i = 1; m_crossings->IsDone() && i <= m_crossings->NbPnt(); i++)
       if (m_crossings->Transition(i) != IntCurveSurface_Tangent)   // a touch is none
       {
-        const gp_Pnt& point = m_crossings->Pnt(i);
-        const bool isAtBorder =
-          m_crossings->State(i) == TopAbs_ON || std::min(point.Distance(start), point.Distance(end)) < kSamePlace;
-        crossing = std::max(crossing, isAtBorder ? Crossing::atBorder : Crossing::through);
+        const Crossing own = crossingAt(*curve, m_crossings->WParameter(i));
+        const bool isAtBorder = m_crossings->State(i) == TopAbs_ON;
+        crossing = std::max(crossing, isAtBorder ? std::min(own, Crossing::atBorder) : own);
       }
     return crossing;
+  }
+
+  // What a curve does that meets the surface there. Where it only touches, rounding has it dip in: so the sides count on which it
+  // is clear of the surface.
+  Crossing crossingAt(const BRepAdaptor_Curve& curve, double at) const
+  {
+    const double ends[] = {curve.FirstParameter(), curve.LastParameter()};
+    const std::optional<Form> form = Form::of(m_surface);
+    if (!form)
+    {
+      const gp_Pnt point = curve.Value(at);
+      const bool isAtEnd =
+        std::min(point.Distance(curve.Value(ends[0])), point.Distance(curve.Value(ends[1]))) < kSamePlace;
+      return isAtEnd ? Crossing::atBorder : Crossing::through;
+    }
+    const auto heightTowards = [&](double end) {
+      for (double share = 0x1p-20; share <= 1; share *= 2)
+        if (const double height = form->over(curve.Value(at + share * (end - at)).XYZ()).value;
+            std::abs(height) > kSamePlace)
+          return height;
+      return 0.;
+    };
+    const double before = heightTowards(ends[0]), after = heightTowards(ends[1]);
+    return before == 0 || after == 0 ? Crossing::atBorder : before * after > 0 ? Crossing::none : Crossing::through;
   }
 
   struct Border

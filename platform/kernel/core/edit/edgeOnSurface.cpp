@@ -25,6 +25,24 @@ namespace kel {
 
 namespace {
 
+// A curve that keeps one of the surface's parameters, if it runs there.
+Handle(Geom2d_Curve) straightOn(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first,
+                                double last, const gp_Pnt2d& start, const gp_Dir2d& way)
+{
+  const Handle(Geom2d_Line) line = new Geom2d_Line(start, way);
+  double u[2], v[2];
+  surface->Bounds(u[0], u[1], v[0], v[1]);
+  constexpr double kShares[] = {0, 0.3, 0.6, 1};
+  const bool isUnder = std::all_of(std::begin(kShares), std::end(kShares), [&](double share) {
+    const double parameter = first + share * (last - first);
+    const gp_Pnt2d place = line->Value(parameter);
+    // A ball answers also beyond its poles, where no face may lie.
+    return (surface->IsVClosed() || (place.Y() > v[0] - kRounding && place.Y() < v[1] + kRounding)) &&
+           surface->Value(place.X(), place.Y()).Distance(curve->Value(parameter)) < Precision::Confusion();
+  });
+  return isUnder ? Handle(Geom2d_Curve)(line) : nullptr;
+}
+
 // Where a surface closes, a curve runs straight along its end; a projection would jump between both ends. Null for a curve that
 // runs elsewhere.
 Handle(Geom2d_Curve)
@@ -32,22 +50,29 @@ Handle(Geom2d_Curve)
 {
   double u[2], v[2];
   surface->Bounds(u[0], u[1], v[0], v[1]);
-  const auto isUnder = [&](const Geom2d_Line& line) {
-    constexpr double kShares[] = {0, 0.3, 0.6, 1};
-    return std::all_of(std::begin(kShares), std::end(kShares), [&](double share) {
-      const double parameter = first + share * (last - first);
-      const gp_Pnt2d place = line.Value(parameter);
-      // A ball answers also beyond its poles, where no face may lie.
-      return (surface->IsVClosed() || (place.Y() > v[0] - kRounding && place.Y() < v[1] + kRounding)) &&
-             surface->Value(place.X(), place.Y()).Distance(curve->Value(parameter)) < Precision::Confusion();
-    });
-  };
-  for (const bool alongU : {false, true})
-    if (alongU ? surface->IsVClosed() : surface->IsUClosed())
-      if (const Handle(Geom2d_Line) line = alongU ? new Geom2d_Line(gp_Pnt2d(0, v[0]), gp_Dir2d(1, 0))
-                                                  : new Geom2d_Line(gp_Pnt2d(u[0], 0), gp_Dir2d(0, 1));
-          isUnder(*line))
-        return Handle(Geom2d_Curve)(line);
+  Handle(Geom2d_Curve) line;
+  if (surface->IsUClosed())
+    line = straightOn(surface, curve, first, last, {u[0], 0}, {0, 1});
+  if (line.IsNull() && surface->IsVClosed())
+    line = straightOn(surface, curve, first, last, {0, v[0]}, {1, 0});
+  return line;
+}
+
+// A line on a cylinder or cone, also one along its end. Close to the tip a projection would lose its way.
+Handle(Geom2d_Curve)
+  alongRuling(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
+{
+  const GeomAbs_SurfaceType kind = GeomAdaptor_Surface(surface).GetType();
+  if ((kind != GeomAbs_Cylinder && kind != GeomAbs_Cone) || GeomAdaptor_Curve(curve).GetType() != GeomAbs_Line)
+    return {};
+  const double middle = (first + last) / 2;
+  const gp_Pnt2d place = ShapeAnalysis_Surface(surface).ValueOfUV(curve->Value(middle), Precision::Confusion());
+  for (const double u : {0., place.X()})
+    for (const double sense : {1., -1.})
+      if (const Handle(Geom2d_Curve) line =
+            straightOn(surface, curve, first, last, {u, place.Y() - sense * middle}, {0, sense});
+          !line.IsNull())
+        return line;
   return {};
 }
 
@@ -100,8 +125,9 @@ Handle(Geom2d_Curve)
       }
     return most;
   };
-  if (const Handle(Geom2d_Curve) straight = alongEnd(surface, curve, first, last); !straight.IsNull())
-    return straight;
+  for (const auto straight : {alongEnd, alongRuling})
+    if (const Handle(Geom2d_Curve) line = straight(surface, curve, first, last); !line.IsNull())
+      return line;
   Handle(Geom2d_Curve) best;
   double least = HUGE_VAL;
   const auto isGood = [&](const Handle(Geom2d_Curve) & line, double enough) {

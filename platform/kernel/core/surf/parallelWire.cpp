@@ -295,8 +295,15 @@ bool isTooBentToNarrow(const TopoDS_Wire& wire, const TopoDS_Face& face, const g
 
 TopoDS_Wire narrowed(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance)
 {
-  const Outcome result = parallelWire(wire, planeWithin(wire, face, direction), distance);
-  if (result.status != Velt::Ok)
+  const gp_Pln plane = planeWithin(wire, face, direction);
+  const Outcome result = parallelWire(wire, plane, distance);
+  // The sides of an outline that was used up may meet again, far behind each other.
+  const auto isUsedUp = [&] {
+    const gp_Vec up = plane.Axis().Direction();
+    const double before = areaVector(wire).Dot(up), after = areaVector(TopoDS::Wire(result.shape)).Dot(up);
+    return distance > 0 && isClosed(wire) && (after > before || (before > 0 && after < 0));
+  };
+  if (result.status != Velt::Ok || isUsedUp())
     throw Standard_Failure("the profile has no room for this taper");
   return TopoDS::Wire(result.shape);
 }
