@@ -12,6 +12,7 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_BuilderAlgo.hxx>
+#include <BRepTools_ReShape.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
@@ -19,8 +20,10 @@
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
 #include <ShapeFix_ShapeTolerance.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeReal.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 
@@ -71,7 +74,79 @@ TopTools_DataMapOfShapeReal missesAtCorners(const TopoDS_Shape& body)
   return gaps;
 }
 
+using EdgesAtCorners = TopTools_IndexedDataMapOfShapeListOfShape;
+
+// A short edge from whose ends all others go on in its own line, to one side or the other.
+bool isStub(const TopoDS_Edge& edge, double longest, const EdgesAtCorners& edgesAt)
+{
+  if (BRep_Tool::Degenerated(edge))
+    return false;
+  const TopoDS_Vertex start = TopExp::FirstVertex(edge), end = TopExp::LastVertex(edge);
+  const gp_Vec way(BRep_Tool::Pnt(start), BRep_Tool::Pnt(end));
+  if (start.IsSame(end) || way.Magnitude() > longest || way.Magnitude() < gp::Resolution() ||
+      sizeOf(edge) > 2 * longest)
+    return false;
+  for (const TopoDS_Vertex& corner : {start, end})
+    for (const TopoDS_Shape& shape : edgesAt.FindFromKey(corner))
+    {
+      const TopoDS_Edge& other = TopoDS::Edge(shape);
+      if (other.IsSame(edge) || BRep_Tool::Degenerated(other))
+        continue;
+      const gp_Vec along = BRepAdaptor_Curve(other).DN(BRep_Tool::Parameter(corner, other), 1);
+      if (along.Magnitude() < gp::Resolution() || !along.IsParallel(way, kSmoothAngle))
+        return false;
+    }
+  return true;
+}
+
 }   // namespace
+
+Outcome withoutStubs(Outcome result, const std::vector<TopoDS_Shape>& operands)
+{
+  constexpr double kStubShare = 2e-6;   // of the size of a body: about the root of what numbers are rounded by
+  const double longest = kStubShare * sizeOf(result.shape);
+  TopTools_MapOfShape old;
+  for (const TopoDS_Shape& operand : operands)
+    old.Unite(mapOf(entitiesOf(operand, TopAbs_EDGE)));
+  EdgesAtCorners edgesAt;
+  TopExp::MapShapesAndUniqueAncestors(result.shape, TopAbs_VERTEX, TopAbs_EDGE, edgesAt);
+
+  const BRep_Builder builder;
+  const Handle(BRepTools_ReShape) exchange = new BRepTools_ReShape;
+  TopTools_MapOfShape joined;
+  Outcome healed;
+  healed.history = new BRepTools_History;
+  for (const TopoDS_Shape& shape : entitiesOf(result.shape, TopAbs_EDGE))
+  {
+    const TopoDS_Edge& edge = TopoDS::Edge(shape);
+    if (old.Contains(edge) || !isStub(edge, longest, edgesAt))
+      continue;
+    const TopoDS_Vertex ends[] = {TopExp::FirstVertex(edge), TopExp::LastVertex(edge)};
+    if (joined.Contains(ends[0]) || joined.Contains(ends[1]))
+      continue;
+    const gp_Pnt one = BRep_Tool::Pnt(ends[0]), other = BRep_Tool::Pnt(ends[1]);
+    TopoDS_Vertex corner;
+    builder.MakeVertex(corner, gp_Pnt((one.XYZ() + other.XYZ()) / 2),
+                       one.Distance(other) / 2 +
+                         std::max(BRep_Tool::Tolerance(ends[0]), BRep_Tool::Tolerance(ends[1])));
+    for (const TopoDS_Vertex& end : ends)
+    {
+      joined.Add(end);
+      exchange->Replace(end.Oriented(TopAbs_FORWARD), corner);
+      healed.history->AddModified(end, corner);
+    }
+    exchange->Remove(edge);
+    healed.history->Remove(edge);
+  }
+  if (joined.IsEmpty())
+    return result;
+  healed.shape = exchange->Apply(result.shape);
+  for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE})
+    for (const TopoDS_Shape& part : entitiesOf(result.shape, kind))
+      if (const TopoDS_Shape now = exchange->Value(part); !now.IsNull() && !now.IsSame(part))
+        healed.history->AddModified(part, now);
+  return flawOf(healed.shape, operands).empty() ? then(std::move(result), std::move(healed)) : result;
+}
 
 void dropTouches(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands, BRepTools_History& history)
 {

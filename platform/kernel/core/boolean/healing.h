@@ -17,6 +17,10 @@ double widestMiss(const TopoDS_Shape& body);
 // Corners that no operand has become as small as that, as long as the body is still sound.
 void narrowCorners(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands);
 
+// Where a border touches a face, rounding has it cross there twice, and leaves a stub of an edge. The ends of such a stub become
+// one corner.
+Outcome withoutStubs(Outcome result, const std::vector<TopoDS_Shape>& operands);
+
 // The same body with those vertices and edges put back where faces around a place touch each other: a border of another body
 // that runs through there is otherwise lost. A failure when there are none, or when a face would come to harm.
 Outcome withTouches(const TopoDS_Shape& body);

@@ -176,6 +176,7 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
       isWrongOnSheet(operation, sheet, solid, result.shape, *result.history,
                      kSpotShare * std::min(sizeOf(blank), sizeOf(tool))))
     return noWay("a piece of the sheet was overlooked");
+  result = withoutStubs(std::move(result), {blank, tool});
   narrowCorners(result.shape, {blank, tool});
   return withoutSeamsBetween(withoutNeedlessVertices(std::move(result), blank, tool), {blank, tool});
 }
