@@ -119,6 +119,22 @@ void widenOnPlanes(const TopoDS_Shape& body)
       }
 }
 
+// Of edges that close the engine looks at one end alone.
+void coverBothEnds(const TopoDS_Shape& body)
+{
+  for (const TopoDS_Shape& shape : entitiesOf(body, TopAbs_EDGE))
+  {
+    const TopoDS_Edge& edge = TopoDS::Edge(shape);
+    const TopoDS_Vertex corner = TopExp::FirstVertex(edge);
+    if (BRep_Tool::Degenerated(edge) || corner.IsNull() || !corner.IsSame(TopExp::LastVertex(edge)))
+      continue;
+    const BRepAdaptor_Curve curve(edge);
+    for (const double end : {curve.FirstParameter(), curve.LastParameter()})
+      if (const double gap = BRep_Tool::Pnt(corner).Distance(curve.Value(end)); gap > BRep_Tool::Tolerance(corner))
+        BRep_Builder().UpdateVertex(corner, kMargin * gap);
+  }
+}
+
 // Where borders of a face touch, their corner covers the whole stretch on which they cannot be told apart. No gap shows that.
 class WideCorners
 {
@@ -212,6 +228,7 @@ void findTolerancesAnew(const TopoDS_Shape& enlarged)
   leaveMargin(enlarged);
   widenOnPlanes(enlarged);
   BRepLib::UpdateTolerances(enlarged);
+  coverBothEnds(enlarged);
   wide.widenWhereNeeded();
 }
 

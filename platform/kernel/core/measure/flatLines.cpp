@@ -91,11 +91,11 @@ std::vector<Range> togetherBent(const PictureLine& one, const Range& own, const 
   bool wasOn = false;
   const auto finish = [&](double end) {
     // Lines that only touch are near each other as well, but part little by little.
-    constexpr double kMuchNearer = 0.1 * kSame;
-    const double quarter = (end - start) / 4;
+    constexpr double kMuchNearer = 0.1 * kSame, kBesideEnd = 0.1;
+    const double aside = kBesideEnd * (end - start);
     const bool isWhole = start == own.first && end == own.second;
-    if (isWhole || (one.length(start, end) > kTogether && distance(start + quarter) <= kMuchNearer &&
-                    distance(end - quarter) <= kMuchNearer))
+    if (isWhole || (one.length(start, end) > kTogether && distance(start + aside) <= kMuchNearer &&
+                    distance(end - aside) <= kMuchNearer))
       common.push_back({start, end});
   };
   for (size_t i = 0; i < steps.size(); i++)

@@ -73,11 +73,21 @@ public:
     return std::pair(aside, gp_Dir(normal));
   }
 
-  // Whether the face is turned to the viewer there (1), away from him (-1) or seen from the side (0).
+  // How much the face is turned to the viewer there: 1 fully, 0 when it is seen from the side. Only where it turns at the edge
+  // itself its course beside it decides, or a face that turns close by would seem to do so on the edge.
+  double turned(double t, const gp_Vec& along, const View& view) const
+  {
+    constexpr double kTurns = 1e-5;
+    if (const gp_Vec there = normal(t); there.Magnitude() > gp::Resolution())
+      if (const double cosine = gp_Dir(there).Dot(view.toViewer()); std::abs(cosine) > kTurns)
+        return cosine;
+    const auto place = beside(t, along);
+    return place ? place->second.Dot(view.toViewer()) : 0;
+  }
+  // Whether it is turned to him (1), away from him (-1) or seen from the side (0).
   int facing(double t, const gp_Vec& along, const View& view) const
   {
-    const auto place = beside(t, along);
-    const double cosine = place ? place->second.Dot(view.toViewer()) : 0;
+    const double cosine = turned(t, along, view);
     return cosine > kFacing ? 1 : cosine < -kFacing ? -1 : 0;
   }
   // Both sides of a sheet can be seen.
@@ -86,14 +96,11 @@ public:
   // From where the face is looked at beside the edge, when it faces the viewer there.
   std::optional<gp_Pnt> lookout(double t, const gp_Vec& along, const View& view) const
   {
-    const auto place = beside(t, along);
+    const int side = facing(t, along, view);
+    const auto place = shows(side) ? beside(t, along) : std::nullopt;
     if (!place)
       return {};
-    const auto& [point, outward] = *place;
-    const double facing = outward.Dot(view.toViewer());
-    if (facing > kFacing || (m_isOpen && facing < -kFacing))
-      return point.Translated(gp_Vec(outward) * (facing > 0 ? kAbove : -kAbove));
-    return {};
+    return place->first.Translated(gp_Vec(place->second) * (side * kAbove));
   }
 
 private:
@@ -151,7 +158,7 @@ struct Line
 class Picture
 {
 public:
-  explicit Picture(const gp_Dir& toViewer) : m_view(toViewer), m_occluders(m_view) {}
+  explicit Picture(const gp_Dir& toViewer) : m_view(toViewer), m_picture(toViewer), m_occluders(m_view) {}
 
   void add(const PlacedBody& one, size_t index, const gp_Trsf& toWork)
   {
@@ -269,12 +276,33 @@ private:
     first.erase(first.begin());
   }
 
+  // The same wherever the bodies stand and however they are turned, so that lines are told apart in the same way.
+  double size() const
+  {
+    constexpr int kSteps = 8;
+    std::vector<gp_XYZ> points;
+    gp_XYZ middle;
+    for (const Line& line : m_lines)
+      for (int i = 0; i <= kSteps; i++)
+      {
+        const auto& [curve, first, last] = line.curve;
+        points.push_back(curve->Value(first + (last - first) * i / kSteps).XYZ());
+        middle += points.back();
+      }
+    middle /= double(std::max<size_t>(points.size(), 1));
+    double reach = 0;
+    for (const gp_XYZ& point : points)
+      reach = std::max(reach, (point - middle).Modulus());
+    return reach > Precision::Confusion() ? 2 * reach : kWorkSize;
+  }
+
   // The pieces of each line in m_shown.
   std::vector<std::vector<SeenPiece>> linesDivided()
   {
+    m_picture = View(m_view.toViewer(), kWorkSize / size());
     std::vector<const Line*> lines;
     for (const Line& line : m_lines)
-      if (PictureLine flat(m_view, GeomAdaptor_Curve(line.curve.curve, line.curve.first, line.curve.last));
+      if (PictureLine flat(m_picture, GeomAdaptor_Curve(line.curve.curve, line.curve.first, line.curve.last));
           !flat.isPoint())
       {
         m_shown.push_back(std::move(flat));
@@ -310,8 +338,7 @@ private:
         gp_Pnt point;
         gp_Vec along;
         line.curve.curve->D1(t, point, along);
-        const auto beside = flank.beside(t, along);
-        return beside && beside->second.Dot(m_view.toViewer()) > 0;
+        return flank.turned(t, along, m_view) > 0;
       };
       for (size_t i = 1; i < shown.nodes.size(); i++)
       {
@@ -395,7 +422,7 @@ private:
     return parts;
   }
 
-  View m_view;
+  View m_view, m_picture;   // the second in one size
   Occluders m_occluders;
   std::vector<Line> m_lines;
   std::vector<PictureLine> m_shown;   // all but those seen end on

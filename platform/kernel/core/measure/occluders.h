@@ -13,21 +13,22 @@
 
 namespace kel {
 
-// The picture plane: x and y lie in it, z leads to the viewer.
+// The picture plane: x and y lie in it, z leads to the viewer. What is seen may be drawn in another size.
 class View
 {
 public:
-  explicit View(const gp_Dir& toViewer) : m_axes(gp::Origin(), toViewer) {}
+  explicit View(const gp_Dir& toViewer, double scale = 1) : m_axes(gp::Origin(), toViewer), m_scale(scale) {}
 
   const gp_Dir& toViewer() const { return m_axes.Direction(); }
   gp_Pnt2d operator()(const gp_Pnt& point) const
   {
-    return {point.XYZ().Dot(m_axes.XDirection().XYZ()), point.XYZ().Dot(m_axes.YDirection().XYZ())};
+    return {m_scale * point.XYZ().Dot(m_axes.XDirection().XYZ()), m_scale * point.XYZ().Dot(m_axes.YDirection().XYZ())};
   }
   double height(const gp_Pnt& point) const { return point.XYZ().Dot(toViewer().XYZ()); }
 
 private:
   gp_Ax3 m_axes;
+  double m_scale;
 };
 
 class Occluders

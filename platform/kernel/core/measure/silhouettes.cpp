@@ -9,6 +9,7 @@
 #include <BRep_Tool.hxx>
 #include <GC_MakeCircle.hxx>
 #include <GeomAPI_Interpolate.hxx>
+#include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_Line.hxx>
@@ -534,6 +535,8 @@ public:
       if (const TopoDS_Edge& edge = TopoDS::Edge(shape);
           !BRep_Tool::Degenerated(edge) && !BRep_Tool::IsClosed(edge, patch.face()))
         m_edges.push_back({BRepAdaptor_Curve(edge), boxOf(edge)});
+    for (const TopoDS_Shape& corner : entitiesOf(patch.face(), TopAbs_VERTEX))
+      m_corners.push_back(BRep_Tool::Pnt(TopoDS::Vertex(corner)));
   }
 
   bool contain(const gp_Pnt& point, double tolerance) const
@@ -544,6 +547,33 @@ public:
       return !around.IsOut(point) && nearestOn(border.curve, point).distance <= tolerance;
     });
   }
+
+  // What of a line runs along none of them. Along one it may run for a while, up to a corner.
+  std::vector<CurvePiece> leftOf(const CurvePiece& line) const
+  {
+    std::vector<double> ends{line.last};
+    for (const gp_Pnt& corner : m_corners)
+    {
+      const GeomAPI_ProjectPointOnCurve feet(corner, line.curve, line.first, line.last);
+      if (feet.NbPoints() > 0 && feet.LowerDistance() <= kJoinGap)
+        ends.push_back(feet.LowerDistanceParameter());
+    }
+    std::sort(ends.begin(), ends.end());
+    std::vector<CurvePiece> parts;
+    double from = line.first;
+    for (const double to : ends)
+    {
+      const CurvePiece part{line.curve, from, to};
+      if (line.curve->Value(from).Distance(line.curve->Value(to)) <= kSamePlace && to != line.last)
+        continue;
+      if (!contain(part))
+        !parts.empty() && parts.back().last == from ? void(parts.back().last = to) : parts.push_back(part);
+      from = to;
+    }
+    return parts;
+  }
+
+private:
   bool contain(const CurvePiece& piece) const
   {
     const auto isOn = [&](double share) {
@@ -552,13 +582,13 @@ public:
     return isOn(0.5) && isOn(0.2) && isOn(0.8);
   }
 
-private:
   struct Border
   {
     BRepAdaptor_Curve curve;
     Bnd_Box box;
   };
   std::vector<Border> m_edges;
+  std::vector<gp_Pnt> m_corners;
 };
 
 // A followed line in space, without what runs along the borders.
@@ -665,10 +695,11 @@ std::vector<CurvePiece> silhouettesOf(const FacePatch& patch, const Sight& sight
       for (const std::vector<gp_Pnt>& part : smoothParts(line))
         pieces.push_back(curveThrough(part));
   }
-  pieces.erase(
-    std::remove_if(pieces.begin(), pieces.end(), [&](const CurvePiece& piece) { return borders.contain(piece); }),
-    pieces.end());
-  return pieces;
+  std::vector<CurvePiece> outlines;
+  for (const CurvePiece& piece : pieces)
+    for (const CurvePiece& part : borders.leftOf(piece))
+      outlines.push_back(part);
+  return outlines;
 }
 
 }   // namespace kel
