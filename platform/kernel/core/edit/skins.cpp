@@ -63,6 +63,15 @@ void forMoved(BRepOffset_MakeOffset& engine, const TopoDS_Shape& entity, F&& f)
       f(moved);
 }
 
+void run(BRepOffset_MakeOffset& engine, size_t faces)
+{
+  // Where it comes to a result it takes a few hundredths of a second for a face, at most a quarter of a second for the first.
+  const double longest = 0.2 + 0.1 * double(faces);
+  const Handle(Patience) patience = new Patience(longest);
+  const Alarm alarm(1 + longest);   // between two faces it may go on for ever, and does not ask
+  engine.MakeOffsetShape(patience->Start());
+}
+
 TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const std::vector<FaceMove>& own,
                        const Handle(BRepTools_History) & history)
 {
@@ -79,13 +88,7 @@ TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const std::ve
   for (const FaceMove& move : own)
     if (here.Contains(move.face))
       engine.SetOffsetOnFace(TopoDS::Face(work.of(move.face)), move.distance);
-  // Where it comes to a result it takes a few hundredths of a second for a face.
-  const double longest = 0.1 * double(here.Extent());
-  const Handle(Patience) patience = new Patience(longest);
-  {
-    const Alarm alarm(1 + longest);   // between two faces it may go on for ever, and does not ask
-    engine.MakeOffsetShape(patience->Start());
-  }
+  run(engine, size_t(here.Extent()));
   if (!engine.IsDone() || engine.Shape().IsNull())
     return {};
   const std::vector<TopoDS_Shape> moved = entitiesOf(engine.Shape(), TopAbs_SHELL);
@@ -175,7 +178,7 @@ Outcome thickenSkin(const TopoDS_Shape& sheet, double distance)
     const Workpiece work(shell);
     BRepOffset_MakeOffset engine;
     engine.Initialize(work.shape(), distance, kOffsetError, BRepOffset_Skin, false, false, GeomAbs_Intersection, true);
-    engine.MakeOffsetShape();
+    run(engine, entitiesOf(shell, TopAbs_FACE).size());
     if (!engine.IsDone() || engine.Shape().IsNull())
       return failure("the sheet cannot be made that thick");
     const TopoDS_Shape& solid = engine.Shape();
