@@ -6,6 +6,7 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2dAdaptor_Curve.hxx>
+#include <GeomAdaptor_Surface.hxx>
 #include <Geom_Plane.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -51,6 +52,13 @@ const GaussRule& fullRule()
   return rule;
 }
 
+// Along a straight line the points of what callers ask for rise with the third power at most.
+const GaussRule& straightRule()
+{
+  static const GaussRule rule(3);
+  return rule;
+}
+
 // Divides spans until the halves of each agree with the whole, to a small share of what the face amounts to. Those that agree
 // least come first: on a surface that is rough all over there is no end to it.
 using Integral = std::function<double(double from, double to)>;
@@ -85,8 +93,11 @@ std::vector<double> divided(const std::vector<double>& spans, double amount, con
   return breaks;
 }
 
+// One formula all around is cut in arcs.
 std::vector<double> arcsOf(const std::vector<double>& range)
 {
+  if (range.size() > 2)
+    return range;
   const int arcs = int(std::ceil((range.back() - range.front()) / kLargestAngle));
   std::vector<double> breaks;
   for (int i = 0; i <= arcs; i++)
@@ -110,56 +121,64 @@ std::vector<double> breaksOf(const Border& border)
   return breaks;
 }
 
-// Also where a straight border crosses a break of v.
-std::vector<double> breaksOf(const Geom2dAdaptor_Curve& border, const std::vector<double>& breaksOfV)
+// Also where a straight border crosses a break of the surface in one of its directions, 1 or 2.
+std::vector<double> breaksOf(const Geom2dAdaptor_Curve& border, int direction, const std::vector<double>& ofSurface)
 {
   std::vector<double> breaks = breaksOf(border);
   const double first = breaks.front(), last = breaks.back();
-  const double start = border.Value(first).Y(), end = border.Value(last).Y();
+  const double start = border.Value(first).Coord(direction), end = border.Value(last).Coord(direction);
   if (border.GetType() == GeomAbs_Line && start != end)
-    for (double v : breaksOfV)
-      if ((v - start) * (v - end) < 0)
-        breaks.push_back(first + (last - first) * (v - start) / (end - start));
+    for (double at : ofSurface)
+      if ((at - start) * (at - end) < 0)
+        breaks.push_back(first + (last - first) * (at - start) / (end - start));
   std::sort(breaks.begin(), breaks.end());
   return breaks;
 }
 
-// A face cut into pieces on which the points suffice. By Green's theorem the integral over it is that of dv along its
-// borders, each time over u from a common start.
+// A face cut into pieces on which the points suffice. By Green's theorem the integral over it is that along its borders,
+// each time over a line from a common start to there. The lines are those of u, but on an extruded surface those of v: they
+// are straight, and few points are exact.
 class Ground
 {
 public:
   Ground(const TopoDS_Face& face, bool isRough)
     : m_face(TopoDS::Face(face.Oriented(TopAbs_FORWARD))), m_surface(m_face),
       m_side(face.Orientation() == TopAbs_REVERSED ? -1 : 1),
-      m_isSimple(isRough || m_surface.GetType() <= GeomAbs_Torus), m_us(spansOf(m_surface, true)),
-      m_vs(spansOf(m_surface, false))
+      m_isSimple(isRough || m_surface.GetType() <= GeomAbs_Torus),
+      m_isExtruded(m_surface.GetType() == GeomAbs_SurfaceOfExtrusion), m_along(spansOf(m_surface, !m_isExtruded)),
+      m_across(spansOf(m_surface, m_isExtruded))
   {
+    if (m_isExtruded || m_surface.GetType() == GeomAbs_SurfaceOfRevolution)
+    {
+      const GeomAdaptor_Surface whole(BRep_Tool::Surface(m_face));
+      m_outline = whole.BasisCurve();
+      m_axis = m_isExtruded ? gp_Ax1(gp_Pnt(), whole.Direction()) : whole.AxeOfRevolution();
+    }
     if (m_isSimple)   // then the pieces are known beforehand
     {
-      if (m_surface.IsUPeriodic())
-        m_us = arcsOf(m_us);
-      if (m_surface.IsVPeriodic())
-        m_vs = arcsOf(m_vs);
+      if (m_isExtruded ? m_surface.IsVPeriodic() : m_surface.IsUPeriodic())
+        m_along = arcsOf(m_along);
+      if (m_isExtruded ? m_surface.IsUPeriodic() : m_surface.IsVPeriodic())
+        m_across = arcsOf(m_across);
       return;
     }
     constexpr int kLines = 5;
     constexpr double kThinnest = 1e-4;   // a share of a face without area can be found nowhere
-    const double height = m_vs.back() - m_vs.front();
-    m_centre = m_surface.Value((m_us.front() + m_us.back()) / 2, m_vs.front() + height / 2);
-    for (double u : {m_us.front(), m_us.back()})
-      for (double v : {m_vs.front(), m_vs.back()})
-        m_reach = std::max(m_reach, m_centre.Distance(m_surface.Value(u, v)));
+    const double width = m_across.back() - m_across.front();
+    m_centre = pointAt((m_along.front() + m_along.back()) / 2, m_across.front() + width / 2);
+    for (double along : {m_along.front(), m_along.back()})
+      for (double across : {m_across.front(), m_across.back()})
+        m_reach = std::max(m_reach, m_centre.Distance(pointAt(along, across)));
     const Integral overLines = [&](double from, double to) {
       return sound([&](const AddSample& add) {
         for (int i = 0; i < kLines; i++)
-          overLine(from, to, m_vs.front() + height * i / (kLines - 1), height / kLines, add);
+          Line(*this, m_across.front() + width * i / (kLines - 1)).add(from, to, width / kLines, add);
       });
     };
-    for (size_t i = 1; i < m_us.size(); i++)
-      m_amount += std::abs(overLines(m_us[i - 1], m_us[i]));
+    for (size_t i = 1; i < m_along.size(); i++)
+      m_amount += std::abs(overLines(m_along[i - 1], m_along[i]));
     m_amount = std::max(m_amount, kThinnest * m_reach * m_reach);
-    m_us = divided(m_us, m_amount, overLines);
+    m_along = divided(m_along, m_amount, overLines);
   }
 
   void integrate(const AddSample& add) const
@@ -175,7 +194,7 @@ public:
         continue;
       const Geom2dAdaptor_Curve border(curve, first, last);
       const double sense = edge.Orientation() == TopAbs_FORWARD ? 1 : -1;
-      std::vector<double> breaks = breaksOf(border, m_vs);
+      std::vector<double> breaks = breaksOf(border, m_isExtruded ? 1 : 2, m_across);
       if (!m_isSimple)
         breaks = divided(breaks, m_amount, [&](double from, double to) {
           return sound([&](const AddSample& take) { besideBorder(border, from, to, sense, take); });
@@ -197,15 +216,59 @@ private:
     return sum;
   }
 
-  void overLine(double from, double to, double v, double weight, const AddSample& add) const
+  gp_Pnt pointAt(double along, double across) const
   {
-    overPiece(fullRule(), from, to, [&](double u, double w) {
-      gp_Pnt point;
-      gp_Vec du, dv;
-      m_surface.D1(u, v, point, du, dv);
-      add(point, m_side * du.Crossed(dv), weight * w);
-    });
+    return m_isExtruded ? m_surface.Value(across, along) : m_surface.Value(along, across);
   }
+
+  // A line over the surface. Where that is extruded or revolved, one place of its outline tells all of the line.
+  class Line
+  {
+  public:
+    Line(const Ground& ground, double across) : m_ground(ground), m_across(across)
+    {
+      if (!ground.m_outline.IsNull())
+        ground.m_outline->D1(across, m_start, m_step);
+    }
+
+    void add(double from, double to, double weight, const AddSample& add) const
+    {
+      overPiece(m_ground.m_isExtruded ? straightRule() : fullRule(), from, to, [&](double along, double w) {
+        gp_Pnt point;
+        gp_Vec du, dv;
+        if (m_ground.m_outline.IsNull())
+          m_ground.m_surface.D1(along, m_across, point, du, dv);
+        else if (m_ground.m_isExtruded)
+        {
+          point = m_start.Translated(m_ground.m_axis.Direction().XYZ() * along);
+          du = m_step;
+          dv = m_ground.m_axis.Direction();
+        }
+        else
+          turn(along, point, du, dv);
+        add(point, m_ground.m_side * du.Crossed(dv), weight * w);
+      });
+    }
+
+  private:
+    void turn(double angle, gp_Pnt& point, gp_Vec& du, gp_Vec& dv) const
+    {
+      const gp_XYZ axis = m_ground.m_axis.Direction().XYZ(), centre = m_ground.m_axis.Location().XYZ();
+      const double sine = std::sin(angle), cosine = std::cos(angle);
+      const auto turned = [&](const gp_XYZ& way) {
+        return way * cosine + axis.Crossed(way) * sine + axis * (axis.Dot(way) * (1 - cosine));
+      };
+      const gp_XYZ out = turned(m_start.XYZ() - centre);
+      point = centre + out;
+      du = axis.Crossed(out);
+      dv = turned(m_step.XYZ());
+    }
+
+    const Ground& m_ground;
+    double m_across;
+    gp_Pnt m_start;   // where it passes the outline, and how that goes on there
+    gp_Vec m_step;
+  };
 
   void besideBorder(const Geom2dAdaptor_Curve& border, double from, double to, double sense, const AddSample& add) const
   {
@@ -213,25 +276,29 @@ private:
       gp_Pnt2d at;
       gp_Vec2d step;
       border.D1(t, at, step);
-      const double w = sense * weight * step.Y();
-      double done = m_us.front();
-      if (w == 0 || at.X() == done)
+      const double w = sense * weight * (m_isExtruded ? -step.X() : step.Y());
+      const double end = m_isExtruded ? at.Y() : at.X();
+      double done = m_along.front();
+      if (w == 0 || end == done)
         return;
-      for (double next : m_us)
-        if (next > done && next < at.X())
+      const Line line(*this, m_isExtruded ? at.X() : at.Y());
+      for (double next : m_along)
+        if (next > done && next < end)
         {
-          overLine(done, next, at.Y(), w, add);
+          line.add(done, next, w, add);
           done = next;
         }
-      overLine(done, at.X(), at.Y(), w, add);
+      line.add(done, end, w, add);
     });
   }
 
   TopoDS_Face m_face;
   BRepAdaptor_Surface m_surface;
   double m_side;
-  bool m_isSimple;
-  std::vector<double> m_us, m_vs;   // where pieces meet
+  bool m_isSimple, m_isExtruded;
+  std::vector<double> m_along, m_across;   // where pieces meet, along the lines and from line to line
+  Handle(Adaptor3d_Curve) m_outline;       // that moves along an axis or turns around it; none for other surfaces
+  gp_Ax1 m_axis;
 
   double m_amount = 0;   // of what is sounded, roughly
   gp_Pnt m_centre;
@@ -251,7 +318,6 @@ bool isPolynomial(const BRepAdaptor_Curve& curve)
 // few points are exact up to the fifth power.
 void integrateFlat(const TopoDS_Face& face, const gp_Ax3& frame, const AddSample& add)
 {
-  static const GaussRule across(3);
   const gp_XYZ x = frame.XDirection().XYZ(), y = frame.YDirection().XYZ();
   const gp_Vec normal = x.Crossed(y) * (face.Orientation() == TopAbs_REVERSED ? -1 : 1);
   std::optional<gp_XYZ> origin;   // near by, for exact sums
@@ -290,7 +356,7 @@ void integrateFlat(const TopoDS_Face& face, const gp_Ax3& frame, const AddSample
         const gp_XYZ offset = at.XYZ() - *origin;
         const double w = sense * weight * step.XYZ().Dot(y);
         if (w != 0)
-          overPiece(across, 0, offset.Dot(x),
+          overPiece(straightRule(), 0, offset.Dot(x),
                     [&](double u, double share) { add(*origin + x * u + y * offset.Dot(y), normal, w * share); });
       });
   }
