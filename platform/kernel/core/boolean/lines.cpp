@@ -130,7 +130,7 @@ void Lines::cross(Side& side, const gp_Lin& line, std::vector<std::pair<double, 
   default:
     if (!side.search)
       side.search = std::make_shared<LineSearch>(side.face);
-    for (const LineSearch::Place& place : side.search->along(line))
+    for (const LinePlace& place : side.search->along(line))
       if (m_engine.Context()->FClass2d(side.face).Perform({place.u, place.v}) == TopAbs_IN)
         pass(place.t, place.u, place.v);
   }

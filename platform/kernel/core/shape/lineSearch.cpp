@@ -28,33 +28,46 @@ LineSearch::LineSearch(const TopoDS_Face& face) : m_surface(BRep_Tool::Surface(f
   double u0 = 0, u1 = 0, v0 = 0, v1 = 0;
   BRepTools::UVBounds(face, u0, u1, v0, v1);
   const GeomAdaptor_Surface whole(m_surface);
-  const std::vector<double> us = spansOf(whole, true, u0, u1), vs = spansOf(whole, false, v0, v1);
-  for (size_t i = 1; i < us.size(); i++)
-    for (size_t j = 1; j < vs.size(); j++)
+  m_us = spansOf(whole, true, u0, u1);
+  m_vs = spansOf(whole, false, v0, v1);
+  if (whole.GetType() == GeomAbs_SurfaceOfExtrusion || whole.GetType() == GeomAbs_SurfaceOfRevolution)
+    m_outline.emplace(whole, m_us, m_vs);
+}
+
+void LineSearch::spreadNets()
+{
+  const GeomAdaptor_Surface whole(m_surface);
+  for (size_t i = 1; i < m_us.size(); i++)
+    for (size_t j = 1; j < m_vs.size(); j++)
     {
       Bnd_Box box;
-      BndLib_AddSurface::Add(whole, us[i - 1], us[i], vs[j - 1], vs[j], Precision::Confusion(), box);
+      BndLib_AddSurface::Add(whole, m_us[i - 1], m_us[i], m_vs[j - 1], m_vs[j], Precision::Confusion(), box);
       if (!box.IsVoid())
-        m_patches.push_back({us[i - 1], us[i], vs[j - 1], vs[j], Box(box), nullptr, nullptr});
+        m_patches.push_back({m_us[i - 1], m_us[i], m_vs[j - 1], m_vs[j], Box(box), nullptr, nullptr});
     }
 }
 
-std::vector<LineSearch::Place> LineSearch::along(const gp_Lin& line)
+std::vector<LinePlace> LineSearch::along(const gp_Lin& line)
 {
-  std::vector<Place> places;
+  if (m_outline)
+    if (const std::optional<std::vector<LinePlace>> places = m_outline->along(line))
+      return *places;
+  if (m_patches.empty())
+    spreadNets();
+  std::vector<LinePlace> places;
   double from = 0, to = 0;
   for (Patch& patch : m_patches)
     if (patch.box.meets(line, from, to))
       search(patch, line, from, to, places);
   // Where spans meet, both of them answer.
-  std::sort(places.begin(), places.end(), [](const Place& a, const Place& b) { return a.t < b.t; });
+  std::sort(places.begin(), places.end(), [](const LinePlace& a, const LinePlace& b) { return a.t < b.t; });
   places.erase(std::unique(places.begin(), places.end(),
-                           [](const Place& a, const Place& b) { return b.t - a.t < Precision::Confusion(); }),
+                           [](const LinePlace& a, const LinePlace& b) { return b.t - a.t < Precision::Confusion(); }),
                places.end());
   return places;
 }
 
-void LineSearch::search(Patch& patch, const gp_Lin& line, double from, double to, std::vector<Place>& places) const
+void LineSearch::search(Patch& patch, const gp_Lin& line, double from, double to, std::vector<LinePlace>& places) const
 {
   if (!patch.net)
   {

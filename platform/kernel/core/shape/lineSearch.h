@@ -1,9 +1,11 @@
 // Where straight lines pass a surface that has no formula.
 //
-// The engine spreads one net over a whole face, however long that is. On a spring the net then lies far from the
-// surface, and nearly every piece of it has to be looked at. Here each span of the surface has a net and a box of its own,
-// so that a line costs as much as the spans it comes near.
+// On extruded and revolved surfaces its outline tells. On others the engine spreads one net over a whole face, however long
+// that is. On a spring the net then lies far from the surface, and nearly every piece of it has to be looked at. Here each span
+// of the surface has a net and a box of its own, so that a line costs as much as the spans it comes near.
 #pragma once
+
+#include "outlineSearch.h"
 
 #include <Bnd_Box.hxx>
 #include <GeomAdaptor_Surface.hxx>
@@ -12,6 +14,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 #include <vector>
 
 class IntCurveSurface_ThePolyhedronOfHInter;
@@ -56,15 +59,10 @@ struct Box
 class LineSearch
 {
 public:
-  struct Place
-  {
-    double t, u, v;   // along the line, and on the surface
-  };
-
   explicit LineSearch(const TopoDS_Face& face);
 
   // Within the range of the face's parameters; its loops do not count.
-  std::vector<Place> along(const gp_Lin& line);
+  std::vector<LinePlace> along(const gp_Lin& line);
 
 private:
   struct Patch
@@ -74,9 +72,12 @@ private:
     Handle(GeomAdaptor_Surface) surface;   // made when a line comes near, like the net
     std::shared_ptr<IntCurveSurface_ThePolyhedronOfHInter> net;
   };
-  void search(Patch&, const gp_Lin&, double from, double to, std::vector<Place>&) const;
+  void spreadNets();
+  void search(Patch&, const gp_Lin&, double from, double to, std::vector<LinePlace>&) const;
 
   Handle(Geom_Surface) m_surface;
+  std::vector<double> m_us, m_vs;   // where spans meet
+  std::optional<OutlineSearch> m_outline;
   std::vector<Patch> m_patches;
 };
 

@@ -6,8 +6,11 @@
 #include "surf/revolve.h"
 #include "surf/sweep.h"
 
+#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRep_Tool.hxx>
-#include <Geom_Surface.hxx>
+#include <Geom_Ellipse.hxx>
+#include <Geom_SurfaceOfLinearExtrusion.hxx>
+#include <gp.hxx>
 
 using namespace kel;
 using namespace kel::test;
@@ -33,25 +36,35 @@ TEST(LineSearch, FindsEveryCrossing)
   const Outcome vase = guarded("revolve", [&] { return revolve(outline, gp_Ax1(), 2 * pi, false); });
   ASSERT_EQ(vase.status, Velt::Ok) << vase.why;
 
+  const TopoDS_Shape column = BRepBuilderAPI_MakeFace(
+    new Geom_SurfaceOfLinearExtrusion(new Geom_Ellipse(gp_Elips(gp::XOY(), 4, 3)), gp::DZ()), 0, 2 * pi, -9, 9, 1e-7);
+  const gp_XYZ out(0.8, 0.6, 0);
+  const double reach = std::hypot(4 * out.X(), 3 * out.Y());   // of the column that way
+
   const struct
   {
     const char* name;
-    const Outcome& body;
+    const TopoDS_Shape& body;
     gp_Lin line;
     size_t crossings;
   } cases[] = {
-    {"up through all turns", coil, {{-9.9, 0.1, 0}, {0.001, 0.002, 1}}, 2 * kTurns},
-    {"past them", coil, {{0.1, 0.1, 0}, {0.001, 0.002, 1}}, 0},
-    {"across the vase", vase, {{0.1, 0.2, 5}, {1, 0.1, 0.01}}, 2},
-    {"along its side", vase, {{3.5, 0.1, 0}, {0.001, 0.002, 1}}, 5},
+    {"up through all turns", coil.shape, {{-9.9, 0.1, 0}, {0.001, 0.002, 1}}, 2 * kTurns},
+    {"past them", coil.shape, {{0.1, 0.1, 0}, {0.001, 0.002, 1}}, 0},
+    {"across the vase", vase.shape, {{0.1, 0.2, 5}, {1, 0.1, 0.01}}, 2},
+    {"square to its axis", vase.shape, {{0.1, 0.2, 5}, {1, 0.1, 0}}, 2},
+    {"along its side", vase.shape, {{3.5, 0.1, 0}, {0.001, 0.002, 1}}, 5},
+    {"through a column", column, {{0, 0, 1}, {1, 2, 3}}, 2},
+    {"over its end", column, {{0, 0, 8}, {1, 2, 3}}, 1},
+    {"just through its side", column, {out * (reach - 1e-5), {-0.6, 0.8, 0.3}}, 2},
+    {"just past it", column, {out * (reach + 1e-5), {-0.6, 0.8, 0.3}}, 0},
   };
   for (const auto& c : cases)
   {
     SCOPED_TRACE(c.name);
-    const TopoDS_Face face = TopoDS::Face(entitiesOf(c.body.shape, TopAbs_FACE).front());
-    const std::vector<LineSearch::Place> places = LineSearch(face).along(c.line);
+    const TopoDS_Face face = TopoDS::Face(entitiesOf(c.body, TopAbs_FACE).front());
+    const std::vector<LinePlace> places = LineSearch(face).along(c.line);
     EXPECT_EQ(places.size(), c.crossings);
-    for (const LineSearch::Place& place : places)
+    for (const LinePlace& place : places)
     {
       const gp_Pnt point = c.line.Location().Translated(gp_Vec(c.line.Direction()) * place.t);
       EXPECT_LT(BRep_Tool::Surface(face)->Value(place.u, place.v).Distance(point), 1e-6);
