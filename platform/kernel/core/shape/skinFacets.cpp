@@ -5,7 +5,6 @@
 #include "spans.h"
 
 #include <BRep_Tool.hxx>
-#include <Extrema_ExtPC.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 
@@ -18,6 +17,16 @@ namespace {
 
 constexpr double kRoughChordShare = 2e-3;   // of the body's size
 constexpr double kAngle = 0.35;             // by which the surface turns within a facet
+
+// From a point to the line between two others, and which share of that leads to the foot.
+double distanceTo(const gp_Pnt& from, const gp_Pnt& to, const gp_Pnt& point, double* share = nullptr)
+{
+  const gp_XYZ line = to.XYZ() - from.XYZ(), way = point.XYZ() - from.XYZ();
+  const double length = line.SquareModulus(), foot = length > 0 ? std::clamp(way.Dot(line) / length, 0., 1.) : 0;
+  if (share)
+    *share = foot;
+  return (way - line * foot).Modulus();
+}
 
 }   // namespace
 
@@ -63,17 +72,8 @@ bool Skin::holds(const Place& place, double sine)
     const double near = nearness(border.tolerance), nearEnds = nearness(border.endTolerance);   // the larger one
     Bnd_Box around = border.box;
     around.Enlarge(nearEnds);
-    if (around.IsOut(place.point))
-      continue;
-    const Extrema_ExtPC feet(place.point, border.curve);
-    double first, last;
-    gp_Pnt start, end;
-    feet.TrimmedSquareDistances(first, last, start, end);
-    if (std::min(first, last) < nearEnds * nearEnds)
+    if (!around.IsOut(place.point) && (border.endsNear(place.point, nearEnds) || border.passes(place.point, near)))
       return false;
-    for (int i = 1; feet.IsDone() && i <= feet.NbExt(); i++)
-      if (feet.SquareDistance(i) < near * near)
-        return false;
   }
   if (!m_loops)
     m_loops.emplace(m_face, Precision::PConfusion());
@@ -99,6 +99,52 @@ Skin::Border::Border(const TopoDS_Edge& edge, double least)
 {
   for (const TopoDS_Shape& vertex : entitiesOf(edge, TopAbs_VERTEX))
     endTolerance = std::max(endTolerance, BRep_Tool::Tolerance(TopoDS::Vertex(vertex)));
+
+  constexpr int kChords = 8, kProbes = 4;   // of each span, and within each chord
+  const std::vector<double> params = alongSpans(curve, kChords * kProbes);
+  std::vector<gp_Pnt> points;
+  for (const double param : params)
+    points.push_back(curve.Value(param));
+  for (size_t first = 0; first + 1 < points.size(); first += kProbes)
+  {
+    const size_t last = std::min(first + kProbes, points.size() - 1);
+    double stray = 0;
+    for (size_t i = first + 1; i < last; i++)
+      stray = std::max(stray, distanceTo(points[first], points[last], points[i]));
+    stray *= 1.2;   // between the probes it may be a little more
+    chords.push_back({params[first], params[last], points[first], points[last], stray});
+  }
+}
+
+bool Skin::Border::endsNear(const gp_Pnt& place, double distance) const
+{
+  return std::min(chords.front().from.Distance(place), chords.back().to.Distance(place)) < distance;
+}
+
+bool Skin::Border::passes(const gp_Pnt& place, double distance) const
+{
+  for (const Chord& chord : chords)
+  {
+    double share = 0;
+    if (distanceTo(chord.from, chord.to, place, &share) > distance + chord.stray)
+      continue;
+    constexpr int kMostSteps = 6;   // towards the foot: it is found at once where the border comes so near
+    double at = chord.first + share * (chord.last - chord.first);
+    for (int step = 0; step < kMostSteps; step++)
+    {
+      gp_Pnt point;
+      gp_Vec along;
+      curve.D1(at, point, along);
+      const gp_Vec way(point, place);
+      if (way.Magnitude() < distance)
+        return true;
+      const double next = std::clamp(at + way.Dot(along) / along.SquareMagnitude(), chord.first, chord.last);
+      if (!(std::abs(next - at) > Precision::PConfusion()))
+        break;
+      at = next;
+    }
+  }
+  return false;
 }
 
 Skin::Place Facet::placeOf(const gp_Pnt& point) const

@@ -53,8 +53,18 @@ public:
 private:
   struct Border
   {
+    struct Chord
+    {
+      double first, last;   // on the curve
+      gp_Pnt from, to;
+      double stray;   // the border is at most so far away
+    };
     Border(const TopoDS_Edge&, double least);
+    bool endsNear(const gp_Pnt&, double distance) const;
+    bool passes(const gp_Pnt&, double distance) const;
+
     BRepAdaptor_Curve curve;
+    std::vector<Chord> chords;
     Bnd_Box box;
     double tolerance, endTolerance;
   };
