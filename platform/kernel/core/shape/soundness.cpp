@@ -311,10 +311,19 @@ bool hasLoopsThatCrossUnseen(const TopoDS_Face& given)
                          path.FirstParameter() < curve->FirstParameter() - Precision::PConfusion() ||
                            path.LastParameter() > curve->LastParameter() + Precision::PConfusion()});
     }
-  const auto isCrossing = [](const IntRes2d_IntersectionPoint& point) {
+  const auto wayAt = [](const Border& border, double at) {
+    gp_Pnt point;
+    gp_Vec way;
+    BRepAdaptor_Curve(border.path.Edge()).D1(at, point, way);
+    return way;
+  };
+  // Near a corner where two of them touch they may seem to cross.
+  const auto isCrossing = [&](const Border& border, const Border& there, const IntRes2d_IntersectionPoint& point) {
     const IntRes2d_Transition &one = point.TransitionOfFirst(), &other = point.TransitionOfSecond();
+    const gp_Vec own = wayAt(border, point.ParamOnFirst()), across = wayAt(there, point.ParamOnSecond());
     return (one.TransitionType() == IntRes2d_In || one.TransitionType() == IntRes2d_Out) &&
-           one.PositionOnCurve() == IntRes2d_Middle && other.PositionOnCurve() == IntRes2d_Middle;
+           one.PositionOnCurve() == IntRes2d_Middle && other.PositionOnCurve() == IntRes2d_Middle &&
+           own.CrossMagnitude(across) > kSmoothAngle * own.Magnitude() * across.Magnitude();
   };
   for (const Border& one : borders)
     for (const Border& other : borders)
@@ -322,7 +331,7 @@ bool hasLoopsThatCrossUnseen(const TopoDS_Face& given)
       {
         const Geom2dInt_GInter meetings(one.path, other.path, Precision::PConfusion(), Precision::PConfusion());
         for (int i = 1; meetings.IsDone() && i <= meetings.NbPoints(); i++)
-          if (isCrossing(meetings.Point(i)))
+          if (isCrossing(one, other, meetings.Point(i)))
             return true;
       }
   return false;
