@@ -16,6 +16,7 @@ const std::vector<KeptCase>& keptCases()
     // A taper uses up a sliver on all sides at once.
     {"extrudeFaces 3 7 0 0 1 0 4 8 7 9 6 5 5 1 1 0 0 3 0 1", true},
     {"imprint 4 5 6 9 0 1 10 3 0 1 0 4 2"},                     // an ellipse on a slope touches its border
+    {"interfere 6 3 1 0 0 8 0 0 5 6 5 5 0 11 6 1"},             // a curve just passes the seam of a ring and comes back
     {"combine 8 0 0 5 6 1 2 1 0 8 0 0 4 1 8 0 5 3 1 0 0 0 0 0 0 0 0 0"},   // corners of revolved leaves stay narrow
     {"combine 4 6 1 1 0 1 0 0 0 7 0 2 1"},                      // a wedge leaves little of a column's round open
     {"sliceBySurface 0 8 5 1 1 0 0 0 0 0 0 0 0 0 3 6 6 5 0"},   // a ring touches faces of a block

@@ -194,6 +194,19 @@ std::vector<Handle(Geom_Curve)> arcsBetween(const std::vector<gp_Pnt>& poles, co
   return arcs;
 }
 
+// Whether a curve leads away from its corner one way. What the engine has by formula is complete.
+bool leadsTo(const gp_Vec& way, const IntTools_Curve& curve, const gp_Pnt& corner)
+{
+  if (curve.Type() != GeomAbs_BSplineCurve)
+    return true;
+  gp_Pnt start, end;
+  gp_Vec fromStart, toEnd;
+  curve.Curve()->D1(curve.Curve()->FirstParameter(), start, fromStart);
+  curve.Curve()->D1(curve.Curve()->LastParameter(), end, toEnd);
+  const bool starts = start.Distance(corner) < kJoinGap, ends = end.Distance(corner) < kJoinGap;
+  return (!starts && !ends) || (starts && fromStart.Dot(way) > 0) || (ends && toEnd.Dot(way) < 0);
+}
+
 }   // namespace
 
 // The engine takes memory for each of many small parts, unless it may have that in large pieces.
@@ -374,12 +387,13 @@ void Meetings::addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing& cro
   for (size_t i = 0; i < corners.size(); i++)
   {
     const gp_Pnt& end = ends[i];
-    const auto isOn = [&](const BOPDS_Curve& curve) {
+    const auto isKnown = [&](const gp_Vec& way) {
       double at = 0;
-      return myContext->IsVertexOnLine(corners[i], curve.Curve(), curve.Tolerance(), at);
+      return std::any_of(meeting.Curves().begin(), meeting.Curves().end(), [&](const BOPDS_Curve& curve) {
+        return myContext->IsVertexOnLine(corners[i], curve.Curve(), curve.Tolerance(), at) &&
+               leadsTo(way, curve.Curve(), end);
+      });
     };
-    if (std::any_of(meeting.Curves().begin(), meeting.Curves().end(), isOn))
-      continue;
     const std::optional<gp_Pnt2d> here = footOf(end, myContext->ProjPS(one)),
                                   there = footOf(end, myContext->ProjPS(other));
     if (!here || !there)
@@ -387,7 +401,8 @@ void Meetings::addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing& cro
     const SurfaceCrossing::Station start{end, *here, *there};
     const gp_Vec direction = crossing.directionAt(start);
     for (const gp_Vec& way : {direction, -direction})
-      if (const std::optional<IntTools_Curve> curve = crossing.followed(start, way, ends))
+      if (const std::optional<IntTools_Curve> curve =
+            isKnown(way) ? std::nullopt : crossing.followed(start, way, ends))
         if (BOPDS_Curve added;
             set(added, *curve) &&
             myContext->IsValidBlockForFaces(curve->Curve()->FirstParameter(), curve->Curve()->LastParameter(), *curve,

@@ -221,8 +221,9 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   if (solids)
     if (Regrouped quick(operation, blank, tool, filler, slackOf(blank, tool)); quick.isDone())
       // An answer that is refused here the engine's own work on solids has never bettered.
-      return mayMissCurve(blank, tool, filler, quick) ? noWay("a curve may have been overlooked")
-                                                      : examined(operation, blank, tool, quick, true);
+      return quick.leavesCurveOpen() || mayMissCurve(blank, tool, filler, quick)
+               ? noWay("a curve may have been overlooked")
+               : examined(operation, blank, tool, quick, true);
 
   BOPAlgo_BOP engine;
   engine.SetOperation(kEngineNames[int(operation)]);

@@ -9,6 +9,7 @@
 
 #include <BOPAlgo_PaveFiller.hxx>
 #include <BOPDS_DS.hxx>
+#include <BRepAdaptor_Curve.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <NCollection_DataMap.hxx>
@@ -50,6 +51,11 @@ public:
   }
 
   bool contains(const TopoDS_Shape& edge) const { return m_edges.Contains(edge); }
+  bool isBorder(const TopoDS_Shape& edge) const
+  {
+    const int found = m_edges.FindIndex(edge);
+    return found > 0 && m_latest[size_t(found) - 1] >= 0;
+  }
 
   // Joins faces across edges that no others share.
   template<class F>
@@ -261,6 +267,28 @@ bool Regrouped::read(const TopoDS_Shape& body, Skin& skin)
   return true;
 }
 
+// Where two skins cross, the curve bounds pieces of both. One that ends in the middle of a face does not.
+bool Regrouped::isCurveOpen(const Skin& own, const Skin& other) const
+{
+  const auto isCrossing = [&](const BOPDS_InterfFF& meeting, const TopoDS_Edge& edge) {
+    int first = 0, second = 0;
+    meeting.Indices(first, second);
+    const BRepAdaptor_Curve curve(edge);
+    const gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+    const std::optional<gp_Dir> here = normalAt(TopoDS::Face(myDS->Shape(first)), middle),
+                                there = normalAt(TopoDS::Face(myDS->Shape(second)), middle);
+    return here && there && !here->IsParallel(*there, kSmoothAngle);
+  };
+  for (const BOPDS_InterfFF& meeting : myDS->InterfFF())
+    for (const BOPDS_Curve& curve : meeting.Curves())
+      for (const Handle(BOPDS_PaveBlock) & block : curve.PaveBlocks())
+        if (const Handle(BOPDS_PaveBlock) real = myDS->RealPaveBlock(block); real->HasEdge())
+          if (const TopoDS_Edge& edge = TopoDS::Edge(myDS->Shape(real->Edge()));
+              !(own.creases.isBorder(edge) && other.creases.isBorder(edge)) && isCrossing(meeting, edge))
+            return true;
+  return false;
+}
+
 // Classifies the divided faces of both skins and builds the result from those that the operation wants:
 //
 //   unite      what lies outside the other body, and common faces that look the same way, once
@@ -278,6 +306,8 @@ bool Regrouped::regroup()
   // The hollow of a shell touches itself where walls have run through each other. The engine refuses it, and has to.
   if (other.creases.areCrowded())
     return false;
+
+  m_leavesCurveOpen = isCurveOpen(own, other);
 
   // Faces that both skins have.
   for (size_t i = 0; i < own.faces.size(); i++)

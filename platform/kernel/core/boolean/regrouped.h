@@ -22,6 +22,8 @@ public:
             double slack);
 
   bool isDone() const { return m_isDone; }
+  // Whether the engine has lost a part of a curve in which the skins cross.
+  bool leavesCurveOpen() const { return m_leavesCurveOpen; }
 
 protected:
   void BuildSplitFaces(const Message_ProgressRange&) override;
@@ -30,12 +32,13 @@ protected:
 private:
   struct Skin;
   bool read(const TopoDS_Shape& body, Skin& skin);
+  bool isCurveOpen(const Skin& own, const Skin& other) const;
   bool regroup();
 
   Combine m_operation;
   TopoDS_Shape m_blank, m_tool;
   double m_slack;
-  bool m_isDone = false;
+  bool m_isDone = false, m_leavesCurveOpen = false;
 };
 
 }   // namespace kel
