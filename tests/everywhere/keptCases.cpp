@@ -22,6 +22,7 @@ const std::vector<KeptCase>& keptCases()
     {"sliceBySurface 0 8 5 1 1 0 0 0 0 0 0 0 0 0 3 6 6 5 0"},   // a ring touches faces of a block
     {"slice 8 0 0 0 0 0 0 2 1 6 2 6 0 0 0 2 0 1 7 0 0 0 1 4 0 0 0 0 2 0 0 6 0"},   // the plane touches a ring
     {"intersectSurface 2 2 1 0 6 4 1 1 3 0 5 8"},   // the engine overlooks the whole curve
+    {"intersectSurface 1 0 4 0 0 1 3 8 0 0 5 7 2 3"},   // or draws a straight line instead of a wave
     // And one of several between a ring and an ellipse that was turned.
     {"separate 6 9 0 0 2 0 0 0 2 0 0 10 0 0 1 8 0 0 2 2 8 0 12 8 5 1"},
     {"splitSurface 0 6 4 0 6 5 1 6"},                                 // a plane just takes the tip off a leaf

@@ -15,6 +15,7 @@
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
 #include <ElSLib.hxx>
+#include <GCPnts_AbscissaPoint.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <Geom_Circle.hxx>
@@ -311,12 +312,30 @@ bool Meetings::followAnew(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& on
   return true;
 }
 
+// Where the engine has joined a few points by straight lines, these may lead far from the faces: then the curve is lost.
 void Meetings::refine(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing)
 {
-  for (BOPDS_Curve& curve : meeting.ChangeCurves())
-    if (curve.Tolerance() > kSamePlace && curve.Curve().Type() == GeomAbs_BSplineCurve)
-      if (const std::optional<IntTools_Curve> exact = crossing.refined(curve.Curve()))
-        set(curve, *exact);
+  const auto isLost = [&](BOPDS_Curve& curve) {
+    if (curve.Tolerance() <= kSamePlace || curve.Curve().Type() != GeomAbs_BSplineCurve)
+      return false;
+    if (const std::optional<IntTools_Curve> exact = crossing.refined(curve.Curve()))
+    {
+      set(curve, *exact);
+      return false;
+    }
+    return curve.Tolerance() > kMeetingShare * GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve.Curve().Curve()));
+  };
+  BOPDS_VectorOfCurve& curves = meeting.ChangeCurves();
+  std::vector<BOPDS_Curve> left;
+  for (BOPDS_Curve& curve : curves)
+    if (!isLost(curve))
+      left.push_back(curve);
+  if (int(left.size()) == curves.Size())
+    return;
+  curves.Clear();
+  curves.SetIncrement(std::max(1, int(left.size())));   // 0 where the engine has found none
+  for (const BOPDS_Curve& curve : left)
+    curves.Append(curve);
 }
 
 // A curve that closes may come in two, cut where the engine began to search for it. There it would leave a corner.
