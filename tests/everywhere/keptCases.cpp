@@ -39,7 +39,8 @@ const std::vector<KeptCase>& keptCases()
     {"loft 1 7 1 0 0 6 0 7 0 0 1 0"},                                        // a section is cut just at a knot
     {"shell 5 1 2 1 1 0 7 1 10 1 7 2 7 11 0 2 2 2 5 4 3 0"},                 // only comes out leaning
     {"sweep 1 2 5 3 0 5 3 1"},                        // a twisted pipe is widest between samples of its surface
-    {"revolve 2 8 0 0 0"},                            // an ellipse touches the axis
+    {"revolve 2 8 0 0 0"},                            // an ellipse touches the axis,
+    {"turning 3 2 0 0 0 0"},                          // where the engine takes a crossing for certain
     {"rebuild 0 7 4 3 6 0 0 2 3 11 1 1 0 0 0 5 0"},   // a rounding beside a ball, made again after a turn
     {"hiddenLines 6 2 8 0 2 0 0 0 0 0 0 0 0 0 0 7 1 0 0 1 5 0 5 1 5 1 0"},   // a narrow gap in the outline of a ring
     {"hiddenLines 8 3 6 8 3 2 3 0 4"},                                       // lines touch exactly in their middles

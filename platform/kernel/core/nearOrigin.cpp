@@ -18,6 +18,14 @@ constexpr double kNear = 1000;
 
 }   // namespace
 
+gp_Trsf wayToOrigin(const gp_Pnt& middle)
+{
+  gp_Trsf move;
+  if (middle.XYZ().Modulus() >= kNear)
+    move.SetTranslation({-std::round(middle.X()), -std::round(middle.Y()), -std::round(middle.Z())});
+  return move;
+}
+
 Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& operation)
 {
   gp_XYZ low(-1e100, -1e100, -1e100), high = low * -1;   // of what their boxes have in common
@@ -32,13 +40,8 @@ Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& ope
       high.SetCoord(i, std::min(high.Coord(i), box.CornerMax().Coord(i)));
     }
   }
-  const gp_XYZ middle = (low + high) / 2;
-  if (middle.Modulus() < kNear)
-    return operation(bodies);
-  // In whole steps: what lies at round places stays there.
-  gp_Trsf move;
-  move.SetTranslation({-std::round(middle.X()), -std::round(middle.Y()), -std::round(middle.Z())});
-  return elsewhere(bodies, move, operation);
+  const gp_Trsf move = wayToOrigin((low + high) / 2);
+  return move.Form() == gp_Identity ? operation(bodies) : elsewhere(bodies, move, operation);
 }
 
 Outcome elsewhere(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& move, const Operation& operation)

@@ -18,6 +18,9 @@ namespace kel {
 using Operation = std::function<Outcome(const std::vector<TopoDS_Shape>& bodies)>;
 Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& operation);
 
+// The move that does it, in whole steps: what lies at round places stays there. None for what is near enough.
+gp_Trsf wayToOrigin(const gp_Pnt& middle);
+
 // The same at any other place and turn.
 Outcome elsewhere(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& move, const Operation& operation);
 

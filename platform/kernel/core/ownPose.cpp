@@ -1,5 +1,6 @@
 #include "ownPose.h"
 
+#include "nearOrigin.h"
 #include "planar.h"
 #include "shape/shapes.h"
 
@@ -118,7 +119,10 @@ OwnPose ownPoseOf(const TopoDS_Shape& body)
   const TopoDS_Face ground = groundOf(body, middle, size);
   OwnPose pose;
   if (ground.IsNull())
+  {
+    pose.way = wayToOrigin(middle);
     return pose;
+  }
 
   const gp_Ax3 own = axesOf(BRepAdaptor_Surface(ground, false));
   pose.isMirrored = !own.Direct();

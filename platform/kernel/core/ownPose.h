@@ -1,6 +1,7 @@
 // The way from where a body stands to where it lies by itself: its largest flat face on the ground, with one corner at the
 // origin and the longest straight edge along x. There the engine knows best what is parallel, and copies of the body lie the
-// same wherever they stand. A body without flat faces lies as its largest face does.
+// same wherever they stand. A body without flat faces lies as its largest face does. Lines alone stay where they are, or come
+// near the origin.
 #pragma once
 
 #include <TopoDS_Shape.hxx>
