@@ -792,8 +792,11 @@ void hiddenLines(Stage& on)
                                           true, VxGePlane(on.at({}), there), true, true, visible, true, hidden,
                                           nullptr);
     });
-    if (const int gaps = Shadow(triangles, there).endsBesides(visible); !on.status() && gaps > 5)
-      on.complain("the outline has gaps");
+    const Shadow shadow(triangles, there);
+    if (const int gaps = shadow.endsBesides(visible); !on.status() && gaps > 5)
+      on.complain("lines are missing at " + std::to_string(gaps) + " dots");
+    if (const int strays = shadow.straysOf(visible); !on.status() && strays > 15)
+      on.complain("lines pass where nothing is at " + std::to_string(strays) + " dots");
     on.keep(visible);
     on.keep(hidden);
   };

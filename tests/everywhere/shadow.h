@@ -1,9 +1,10 @@
-// The picture of a body as dots, to see whether a drawing has lines all around it.
+// The picture of a body as dots, to see whether a drawing has the lines that it shows, and no others.
 #pragma once
 
 #include "dbCurves.h"
 
 #include <array>
+#include <cmath>
 #include <vector>
 
 using Triangle = std::array<VxGePoint3d, 3>;
@@ -13,20 +14,29 @@ class Shadow
 public:
   Shadow(const std::vector<Triangle>& triangles, const VxGeVector3d& view);
 
-  // At how many dots it ends although none of the curves passes there.
+  // At how many dots it ends, or something stands clearly in front of something else, although none of the curves passes there.
   int endsBesides(const VxArray<VxDbEntity*>& curves) const;
+  // At how many dots a curve passes although there is nothing but a flat face around.
+  int straysOf(const VxArray<VxDbEntity*>& curves) const;
 
 private:
+  struct Height   // to the viewer, in dots
+  {
+    double here = -INFINITY, byColumn = 0, byRow = 0;
+  };
   struct Dot
   {
     double column, row;
   };
 
   Dot dotOf(const VxGePoint3d& point) const;
+  std::vector<int> linesAt(const VxArray<VxDbEntity*>& curves, int beside) const;   // how many pass each dot
+  bool areApart(size_t one, size_t other) const;
+  bool isFlatAround(int column, int row) const;
   static size_t at(int column, int row) { return size_t(row * kDots + column); }
 
   static constexpr int kDots = 200;
   VxGePoint3d m_middle;
-  VxGeVector3d m_along, m_up;   // by a dot
-  std::vector<bool> m_isDark;
+  VxGeVector3d m_along, m_up, m_ahead;   // by a dot
+  std::vector<Height> m_heights;         // of what is seen
 };

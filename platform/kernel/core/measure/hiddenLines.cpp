@@ -12,6 +12,7 @@
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
+#include <Geom_BSplineCurve.hxx>
 #include <Geom_Surface.hxx>
 #include <Precision.hxx>
 #include <TopExp_Explorer.hxx>
@@ -146,6 +147,18 @@ gp_Vec fromOneSide(const gp_Dir& toViewer)
   return toViewer;
 }
 
+// With a spline that closes as one that may begin anywhere.
+Handle(Geom_Curve) ringOf(const Handle(Geom_Curve) & curve, double first, double last)
+{
+  const Handle(Geom_BSplineCurve) spline = Handle(Geom_BSplineCurve)::DownCast(curve);
+  if (spline.IsNull() || spline->IsPeriodic() || !spline->IsClosed() || first != spline->FirstParameter() ||
+      last != spline->LastParameter())
+    return curve;
+  const Handle(Geom_BSplineCurve) ring = Handle(Geom_BSplineCurve)::DownCast(spline->Copy());
+  ring->SetPeriodic();
+  return Handle(Geom_Curve)(ring);
+}
+
 struct Line
 {
   CurvePiece curve;
@@ -199,7 +212,7 @@ public:
         continue;
       std::vector<Flank>& sides = flanks[size_t(i - 1)];
       const SeenPiece::Kind kind = isSmooth(sides, first, last) ? SeenPiece::smoothEdge : SeenPiece::edge;
-      m_lines.push_back({{curve, first, last}, kind, index, std::move(sides), nullptr});
+      m_lines.push_back({{ringOf(curve, first, last), first, last}, kind, index, std::move(sides), nullptr});
     }
   }
 
@@ -269,8 +282,10 @@ private:
   {
     const double start = line.nodes.front().t, end = line.nodes.back().t;
     if (first.empty() || last.empty() || first.front().first != start || last.back().second != end ||
-        !line.curve.IsPeriodic() || std::abs(end - start - line.curve.Period()) > kRounding * (end - start) ||
-        line.way(start + kRounding * (end - start)).Dot(line.way(end - kRounding * (end - start))) <= 0)
+        !line.curve.IsPeriodic() || std::abs(end - start - line.curve.Period()) > kRounding * (end - start))
+      return;
+    const gp_Vec2d on = line.way(start + kRounding * (end - start)), before = line.way(end - kRounding * (end - start));
+    if (on.Dot(before) <= 0 || std::abs(on.Crossed(before)) > kSmoothAngle * on.Magnitude() * before.Magnitude())
       return;
     last.back().second = first.front().second + (end - start);
     first.erase(first.begin());

@@ -2,9 +2,15 @@
 
 #include "shape/shapes.h"
 
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepTools.hxx>
+#include <BRep_Builder.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
 #include <gp_Lin.hxx>
 
 #include <algorithm>
+#include <cmath>
 
 namespace kel {
 
@@ -13,7 +19,30 @@ void Occluders::add(const TopoDS_Face& face)
   const Bnd_Box box = boxOf(face);
   if (box.IsVoid() || box.IsOpen())
     return;
-  Screen screen{face, {}, -INFINITY, nullptr};
+  const std::vector<TopoDS_Shape> loops = entitiesOf(face, TopAbs_WIRE);
+  if (loops.size() < 2 || BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Plane)
+  {
+    m_screens.push_back(screenOf(face));
+    return;
+  }
+  const TopoDS_Shape ground = face.Oriented(TopAbs_FORWARD);
+  const TopoDS_Wire around = BRepTools::OuterWire(TopoDS::Face(ground));
+  const auto within = [&](const TopoDS_Shape& loop) {
+    TopoDS_Shape part = ground.EmptyCopied();
+    BRep_Builder().Add(part, loop);
+    return screenOf(TopoDS::Face(part));
+  };
+  Screen screen = within(around);
+  for (TopExp_Explorer loop(ground, TopAbs_WIRE); loop.More(); loop.Next())
+    if (!loop.Current().IsSame(around))
+      screen.holes.push_back(within(loop.Current().Reversed()));
+  m_screens.push_back(std::move(screen));
+}
+
+Occluders::Screen Occluders::screenOf(const TopoDS_Face& face) const
+{
+  const Bnd_Box box = boxOf(face);
+  Screen screen{face, {}, -INFINITY, nullptr, {}};
   const gp_Pnt low = box.CornerMin(), high = box.CornerMax();
   for (int corner = 0; corner < 8; corner++)
   {
@@ -22,22 +51,28 @@ void Occluders::add(const TopoDS_Face& face)
     screen.outline.Add(m_view(point));
     screen.top = std::max(screen.top, m_view.height(point));
   }
-  m_screens.push_back(std::move(screen));
+  return screen;
+}
+
+bool Occluders::hides(Screen& screen, const gp_Pnt& point, const gp_Pnt2d& seen, double height) const
+{
+  if (screen.top < height || screen.outline.IsOut(seen))
+    return false;
+  if (!screen.target)
+    screen.target = std::make_unique<FaceTarget>(screen.face);
+  const IntCurvesFace_Intersector& search =
+    screen.target->hit(gp_Lin(point, m_view.toViewer()), 0, screen.top - height + 1);
+  return search.IsDone() && search.NbPnt() > 0 &&
+         std::none_of(screen.holes.begin(), screen.holes.end(),
+                      [&](Screen& hole) { return hides(hole, point, seen, height); });
 }
 
 bool Occluders::hide(const gp_Pnt& point)
 {
   const gp_Pnt2d seen = m_view(point);
   const double height = m_view.height(point);
-  return std::any_of(m_screens.begin(), m_screens.end(), [&](Screen& screen) {
-    if (screen.top < height || screen.outline.IsOut(seen))
-      return false;
-    if (!screen.target)
-      screen.target = std::make_unique<FaceTarget>(screen.face);
-    const IntCurvesFace_Intersector& search =
-      screen.target->hit(gp_Lin(point, m_view.toViewer()), 0, screen.top - height + 1);
-    return search.IsDone() && search.NbPnt() > 0;
-  });
+  return std::any_of(m_screens.begin(), m_screens.end(),
+                     [&](Screen& screen) { return hides(screen, point, seen, height); });
 }
 
 }   // namespace kel

@@ -48,7 +48,11 @@ private:
     Bnd_Box2d outline;                    // in the picture
     double top;                           // nearest to the viewer
     std::unique_ptr<FaceTarget> target;   // costly, so made at the first question
+    std::vector<Screen> holes;            // of a flat face, which is without them then: few of many are in the way
   };
+
+  Screen screenOf(const TopoDS_Face&) const;
+  bool hides(Screen&, const gp_Pnt&, const gp_Pnt2d& seen, double height) const;
 
   const View& m_view;
   std::vector<Screen> m_screens;

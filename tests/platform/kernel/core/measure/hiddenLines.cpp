@@ -1,6 +1,7 @@
 // What is seen and what is hidden, by lengths that geometry tells.
 #include "../kernelTest.h"
 #include "../surf/profiles.h"
+#include "costs.h"
 
 #include "measure/hiddenLines.h"
 
@@ -21,6 +22,7 @@
 #include <TColgp_HArray1OfPnt.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <gp_Circ.hxx>
 #include <gp_Pln.hxx>
 
 using namespace kel;
@@ -45,6 +47,24 @@ TopoDS_Shape splineThrough(const std::vector<gp_Pnt>& points, bool closed)
   GeomAPI_Interpolate spline(nodes, closed, 1e-7);
   spline.Perform();
   return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(spline.Curve()).Edge()).Wire();
+}
+
+TopoDS_Shape prismOver(const TopoDS_Shape& outline)
+{
+  BRepBuilderAPI_MakeFace face(gp_Pln(gp::XOY()), TopoDS::Wire(outline));
+  return BRepPrimAPI_MakePrism(face.Face(), gp_Vec(0, 0, 4)).Shape();
+}
+
+TopoDS_Shape sieve(int rows)
+{
+  BRepBuilderAPI_MakeFace face(gp_Pln(gp::XOY()), 0, rows, 0, rows);
+  for (int hole = 0; hole < rows * rows; hole++)
+  {
+    const gp_Pnt middle(hole % rows + 0.5, hole / rows + 0.5, 0);
+    BRepBuilderAPI_MakeEdge round(gp_Circ(gp_Ax2(middle, -gp::DZ()), 0.3));
+    face.Add(BRepBuilderAPI_MakeWire(round.Edge()).Wire());
+  }
+  return BRepPrimAPI_MakePrism(face.Face(), gp_Vec(0, 0, 0.4)).Shape();
 }
 
 }   // namespace
@@ -171,4 +191,30 @@ TEST(HiddenLines, sweptSectionsOfOneCurve)
     EXPECT_GT(lengths[SeenPiece::outline], (hasCorner ? 0.9 : 1.8) * length);
     EXPECT_EQ(lengths[SeenPiece::edge] > 0.9 * length, hasCorner);
   }
+}
+
+// From its side it runs to and fro, and its ends lie somewhere on the way.
+TEST(HiddenLines, closedEdgesFromTheirSide)
+{
+  std::vector<gp_Pnt> round;
+  for (int i = 0; i < 8; i++)
+    round.emplace_back(5 * std::cos(1 + i * M_PI / 4), 3 * std::sin(1 + i * M_PI / 4), 0);
+  const TopoDS_Shape wave = splineThrough(round, true);
+  const Handle(Geom_BSplineCurve) clamped = Handle(Geom_BSplineCurve)::DownCast(
+    BRepAdaptor_Curve(TopoDS::Edge(entitiesOf(wave, TopAbs_EDGE)[0])).BSpline()->Copy());
+  clamped->SetNotPeriodic();
+  for (const TopoDS_Shape& outline : {wave, TopoDS_Shape(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(clamped)))})
+  {
+    const BodyPtr body = bodyFrom(prismOver(outline));
+    EXPECT_EQ(piecesDrawn({{body.get(), gp_Trsf()}}, gp_Dir(0, 1, 0), Drawn::edgesAndOutlines).size(), 4);
+  }
+}
+
+TEST(HiddenLines, eachHoleCostsTheSame)
+{
+  const BodyPtr few = bodyFrom(sieve(7)), many = bodyFrom(sieve(14));
+  const auto drawing = [](const BodyPtr& body) {
+    return [&body] { piecesDrawn({{body.get(), gp_Trsf()}}, gp_Dir(1, 2, 3), Drawn::edgesAndOutlines); };
+  };
+  EXPECT_TRUE(takesAtMost(8, drawing(many), drawing(few)));
 }
