@@ -207,6 +207,7 @@ public:
       {"live section", &Life::cutMeanwhile},
       {"drag cancelled", &Life::cancelDrag},
       {"taken back in a drag", &Life::takeBackInDrag},
+      {"saved in a drag", &Life::saveInDrag},
       {"dragged along", &Life::dragAlong},
       {"audited", &Life::audit},
       {"some copied elsewhere", &Life::copySomeElsewhere},
@@ -388,15 +389,8 @@ private:
   void cancelDrag(const Edit& edit)
   {
     const Portraits after = make(edit.make);
-    if (after.empty())
+    if (!dragMeanwhile(after, [] {}))
       return;
-    {
-      VxGripSession session(idAt(m_drawing, anyOf(after)));
-      const int grips = session.grips().length();
-      if (grips == 0 || session.pick(m_on.pick(grips)) != VxDbGripData::kGoOn)   // some do their work at a click
-        return;
-      session.drag({0.5, 1, 0});
-    }
     check("drag cancelled", m_drawing, after);
     vxdbUndo(&m_drawing);
     check("undone after a cancelled drag", m_drawing, m_before);
@@ -405,25 +399,41 @@ private:
   void takeBackInDrag(const Edit& edit)
   {
     const Portraits after = make(edit.make);
-    if (after.empty())
-      return;
     const bool staysBack = m_on.pick(2);
-    {
-      VxGripSession session(idAt(m_drawing, anyOf(after)));
-      const int grips = session.grips().length();
-      if (grips == 0 || session.pick(m_on.pick(grips)) != VxDbGripData::kGoOn)
-        return;
-      session.drag({0.5, 1, 0});
+    const auto takeBack = [&] {
       vxdbUndo(&m_drawing);
-      session.drag({1, 1, 0});
       if (!staysBack)
         vxdbRedo(&m_drawing);
-      session.drag({1, 0, 0});
-    }
+    };
+    if (!dragMeanwhile(after, takeBack))
+      return;
     check("cancelled a drag after an undo", m_drawing, staysBack ? m_before : after);
     if (staysBack)
       vxdbRedo(&m_drawing);
     check("redone after a drag", m_drawing, after);
+  }
+
+  void saveInDrag(const Edit& edit)
+  {
+    const Portraits after = make(edit.make);
+    VxDbDatabase read(false);
+    if (dragMeanwhile(after, [&] { send(m_on.pick(2), read); }))
+      check("saved in a drag", read, after);
+  }
+
+  // Something is dragged by a grip, and let go in the end.
+  bool dragMeanwhile(const Portraits& all, const std::function<void()>& meanwhile)
+  {
+    if (all.empty())
+      return false;
+    VxGripSession session(idAt(m_drawing, anyOf(all)));
+    const int grips = session.grips().length();
+    if (grips == 0 || session.pick(m_on.pick(grips)) != VxDbGripData::kGoOn)   // some do their work at a click
+      return false;
+    session.drag({0.5, 1, 0});
+    meanwhile();
+    session.drag({1, 0, 0});
+    return true;
   }
 
   // What follows a dragged object must come out as if that had been moved at once.
@@ -451,7 +461,7 @@ private:
       if (isCancelled)
         drag.abort();
       else
-        drag.end(by(1));
+        make([&](VxDbDatabase&) { drag.end(by(1)); });
       check(isCancelled ? "after a drag that was cancelled" : "dragged", m_drawing, isCancelled ? before : wanted);
     }
     vxdbUndo(&m_drawing);

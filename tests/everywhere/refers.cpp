@@ -99,8 +99,9 @@ void refer(Stage& on)
   for (int left = 1 + on.pick(3); left > 0 && on.complaint().empty(); --left)
   {
     const std::vector<Wheres> before = references.places();
-    constexpr int stepMoved = Outline::changes, thereAndBack = stepMoved + 1, trimmed = thereAndBack + 1;
-    const int at = on.pick(outline.count()), change = on.pick(trimmed + 1);
+    constexpr int stepMoved = Outline::changes, thereAndBack = stepMoved + 1, trimmed = thereAndBack + 1,
+                  editedOn = trimmed + 1;
+    const int at = on.pick(outline.count()), change = on.pick(editedOn + 1);
     if (change < Outline::changes || (change == trimmed && !isSolid))
     {
       const auto measure = [&] { return on.measured(*VxDbObjectPointer<VxDbEntity>(body.id()).object()); };
@@ -110,6 +111,11 @@ void refer(Stage& on)
       if (const std::string difference = isOther ? "" : differenceOf(measure(), measures); !difference.empty())
         on.complain("by the same line: " + difference);
     }
+    else if (change == editedOn)
+      command(on, [&] {
+        on.drawing().setPucsorg(on.drawing().pucsorg() + VxGeVector3d(1, 0, 0));   // also when the edit is refused
+        isSolid ? editSolid(on, body.id()) : editSurface(on, body.id());
+      });
     else if (!isSolid || change == trimmed || (change == stepMoved && !moveSomeStep(on, body.id())))
       continue;
     else if (change == thereAndBack)

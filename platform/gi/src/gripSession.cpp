@@ -226,9 +226,10 @@ int VxGripSession::pick(const VxArray<int>& grips)
   return VxDbGripData::kGoOn;
 }
 
+// An entity that an undo has erased meanwhile may come back.
 void VxGripSession::tellDragStatus(VxDb::DragStat status)
 {
-  if (const VxDbObjectPointer<VxDbEntity> entity(m_id); entity)
+  if (const VxDbObjectPointer<VxDbEntity> entity(m_id, VxDb::kForRead, true); entity)
     entity->dragStatus(status);
 }
 

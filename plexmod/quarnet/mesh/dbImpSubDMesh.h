@@ -227,6 +227,7 @@ private:
   void resetMesh();
   std::unique_ptr<ZqSdSubDMesh> newSmoothMesh() const;   // null without memory
   MeshArrays meshArrays() const;
+  const VxDbImpSubDMesh& undragged() const;
   Velt::ErrorStatus takeMesh(const MeshArrays& arrays);
   void removeFromAllSubents(VxDbSubDMeshSubentProperties::Kind kind);
   void transformVertexNormals(const VxGeMatrix3d& matrix);

@@ -72,16 +72,23 @@ bool isPart(Int64 key)
 
 }   // namespace
 
+// A drag only shows. Files and undo get the mesh as it was.
+const VxDbImpSubDMesh& VxDbImpSubDMesh::undragged() const
+{
+  return m_dragStart ? *m_dragStart->imp() : *this;
+}
+
 // --- binary
 
 ErrorStatus VxDbImpSubDMesh::dwgOutFields(VxDbDwgFiler* filer)
 {
   if (const ErrorStatus status = VxDbImpEntity::dwgOutFields(filer))
     return status;
-  const MeshArrays arrays = meshArrays();
+  const VxDbImpSubDMesh& kept = filer->filerType() == VxDb::kCopyFiler ? *this : undragged();
+  const MeshArrays arrays = kept.meshArrays();
   filer->writeInt16(formatVersion);
   filer->writeBool(m_subdivisionFlag);
-  filer->writeUInt32(UInt32(m_level));
+  filer->writeUInt32(UInt32(kept.m_level));
   filer->writeInt32(arrays.vertices.length());
   for (const VxGePoint3d& vertex : arrays.vertices)
     filer->writePoint3d(vertex);
@@ -97,8 +104,8 @@ ErrorStatus VxDbImpSubDMesh::dwgOutFields(VxDbDwgFiler* filer)
   filer->writeInt32(arrays.creases.length());
   for (const double crease : arrays.creases)
     filer->writeDouble(crease);
-  filer->writeInt32(Int32(m_records.size()));
-  for (const auto& [key, properties] : m_records)
+  filer->writeInt32(Int32(kept.m_records.size()));
+  for (const auto& [key, properties] : kept.m_records)
   {
     filer->writeUInt32(UInt32(key));
     properties.dwgOut(filer);
@@ -142,7 +149,10 @@ ErrorStatus VxDbImpSubDMesh::dwgInFields(VxDbDwgFiler* filer)
   if (filer->filerType() == VxDb::kFileFiler && FileRelease(*filer).version != VxDb::kCurrentDwgVersion)
     restoreMappersFromRoundTrip();
   m_level = int(level);
-  return refuse(filer, takeMesh(arrays));
+  const ErrorStatus status = refuse(filer, takeMesh(arrays));
+  if (m_dragStart)   // an undo in a drag, which goes on from here
+    m_dragStart.reset(VxDbSubDMesh::cast(clone()));
+  return status;
 }
 
 // --- tagged
@@ -151,11 +161,12 @@ ErrorStatus VxDbImpSubDMesh::dxfOutFields(VxDbDxfFiler* filer)
 {
   if (const ErrorStatus status = VxDbImpEntity::dxfOutFields(filer))
     return status;
-  const MeshArrays arrays = meshArrays();
+  const VxDbImpSubDMesh& kept = undragged();
+  const MeshArrays arrays = kept.meshArrays();
   filer->writeItem(100, marker);
   filer->writeInt16(71, formatVersion);
   filer->writeInt16(72, m_subdivisionFlag);
-  filer->writeInt32(91, m_level);
+  filer->writeInt32(91, kept.m_level);
   filer->writeInt32(92, arrays.vertices.length());
   for (const VxGePoint3d& vertex : arrays.vertices)
     filer->writeItem(10, vertex);
@@ -171,8 +182,8 @@ ErrorStatus VxDbImpSubDMesh::dxfOutFields(VxDbDxfFiler* filer)
   filer->writeInt32(95, arrays.creases.length());
   for (const double crease : arrays.creases)
     filer->writeItem(140, crease);
-  filer->writeInt32(90, Int32(m_records.size()));
-  for (const auto& [key, properties] : m_records)
+  filer->writeInt32(90, Int32(kept.m_records.size()));
+  for (const auto& [key, properties] : kept.m_records)
   {
     filer->writeUInt32(91, UInt32(key));
     properties.dxfOut(filer);

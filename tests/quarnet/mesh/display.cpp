@@ -6,9 +6,14 @@
 #include "dbOpen.h"
 #include "dbPolyline.h"
 #include "dbServices.h"
+#include "dbUndo.h"
 #include "giGripSession.h"
 #include "giRecorder.h"
+#include "throughFile.h"
 #include "vxText.h"
+
+#include <filesystem>
+#include <unistd.h>
 
 namespace {
 
@@ -199,6 +204,32 @@ TEST_F(MeshDisplay, draggedByGrips)
   VxGripSession whole(id);
   ASSERT_EQ(whole.grips().length(), 1);
   EXPECT_EQ(whole.grips()[0]->point, VxGePoint3d(0, 0, 0));
+}
+
+// The mesh itself shows a drag, but whatever keeps it for later gets it as it was.
+TEST_F(MeshDisplay, savedAndTakenBackDuringADrag)
+{
+  VxDbObjectPointer<VxDbSubDMesh>(id, VxDb::kForWrite)->transformBy(VxGeMatrix3d::scaling(2));
+  {
+    VxGripSession session(part(face(top)));
+    ASSERT_EQ(session.pick(0), 0);
+    EXPECT_EQ(session.drag({0, 0, 20}), 0);
+    EXPECT_NEAR(volumeNow(), 16000, 1e-9);
+    const std::filesystem::path file =
+      std::filesystem::temp_directory_path() / ("draggedMesh." + std::to_string(getpid()));
+    VxDbDatabase read(false);
+    VxDbObjectId there;
+    EXPECT_EQ(throughFile(drawing, vxFromUtf8(file.c_str()), false, read), 0);
+    std::filesystem::remove(file);
+    ASSERT_EQ(read.getVxDbObjectId(there, false, id.handle()), 0);
+    EXPECT_NEAR(volume(*VxDbObjectPointer<VxDbSubDMesh>(there).object()), 8000, 1e-9);
+    EXPECT_EQ(vxdbUndo(&drawing), 0);
+    EXPECT_EQ(session.drag({0, 0, 10}), 0);
+    EXPECT_NEAR(volumeNow(), 2000, 1e-9) << "from what has come back";
+  }
+  EXPECT_NEAR(volumeNow(), 1000, 1e-9);
+  EXPECT_EQ(vxdbRedo(&drawing), 0);
+  EXPECT_NEAR(volumeNow(), 8000, 1e-9);
 }
 
 TEST_F(MeshDisplay, stretchedAndTakenApart)
