@@ -246,7 +246,8 @@ std::vector<Wheres> References::places() const
 void References::takeBackOrSave(const std::vector<Wheres>& before) const
 {
   const std::vector<Wheres> after = places();
-  switch (m_on.pick(4))
+  const int way = m_on.pick(4);
+  switch (way)
   {
   case 1:
     m_on.say("undone and redone");
@@ -255,12 +256,15 @@ void References::takeBackOrSave(const std::vector<Wheres>& before) const
     vxdbRedo(&m_on.drawing());
     compare("redone", after, m_id);
     break;
-  case 2: {
-    m_on.say("read");
+  case 2:
+  case 3: {
+    constexpr int releases[] = {31, 29, 24};
+    const int release = way == 3 ? releases[m_on.pick(int(std::size(releases)))] : VxDb::kCurrentDwgVersion;
+    m_on.say("read from release %d", release);
     const std::filesystem::path file =
       std::filesystem::temp_directory_path() / ("references." + std::to_string(getpid()));
     VxDbDatabase read(false);
-    if (throughFile(m_on.drawing(), vxFromUtf8(file.c_str()), m_on.pick(2), read))
+    if (throughFile(m_on.drawing(), vxFromUtf8(file.c_str()), m_on.pick(2), read, release))
       m_on.complain("not saved or not read");
     std::filesystem::remove(file);
     VxDbObjectId there;

@@ -6,6 +6,7 @@
 #include "assocGeomRef.h"
 #include "dbBlockReference.h"
 #include "dbClone.h"
+#include "dbLongTransaction.h"
 #include "dbServices.h"
 #include "dbSymbolTables.h"
 #include "dbUndo.h"
@@ -300,9 +301,22 @@ void eraseOne(Stage& on, VxDbDatabase& drawing, std::set<int>& alone)
       alone.insert(other);
 }
 
+void checkOutAndIn(Stage& on, VxDbDatabase& drawing)
+{
+  VxDbDatabase other;
+  VxDbDatabase& working = on.pick(2) ? other : drawing;
+  on.say(&working == &other ? "of another drawing" : "of the drawing");
+  VxDbObjectId transaction;
+  for (const bool isOut : {true, false})
+    command(working, [&](VxDbDatabase&) {
+      if (isOut ? vxdbCheckOut(all(drawing), working.paperSpaceId(), transaction) : vxdbCheckIn(transaction))
+        on.complain(isOut ? "not checked out" : "not checked in");
+    });
+}
+
 void travelOn(Stage& on, Drawing& drawing, std::set<int>& alone)
 {
-  const int way = on.pick(13);
+  const int way = on.pick(14);
   constexpr const char* ways[] = {"",
                                   "undone and redone",
                                   "read",
@@ -315,7 +329,8 @@ void travelOn(Stage& on, Drawing& drawing, std::set<int>& alone)
                                   "earlier release",
                                   "some inserted",
                                   "some copied as a drawing",
-                                  "one erased"};
+                                  "one erased",
+                                  "checked out and in, working block"};
   on.say("%s", ways[way]);
   switch (way)
   {
@@ -353,6 +368,10 @@ void travelOn(Stage& on, Drawing& drawing, std::set<int>& alone)
   case 10:
   case 11: takeSome(on, drawing, way == 10, alone); break;
   case 12: eraseOne(on, *drawing, alone); break;
+  case 13:
+    checkOutAndIn(on, *drawing);
+    alone.insert(ramp);   // the line that it follows was not copied
+    break;
   case 8: {
     VxDbDatabase* copy = nullptr;
     if (drawing->wblock(copy))

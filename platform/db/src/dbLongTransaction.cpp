@@ -3,6 +3,7 @@
 #include "cloning.h"
 #include "dbDatabase.h"
 #include "dbDictionary.h"
+#include "dbEvent.h"
 #include "dbImpFieldsObject.h"
 #include "dbOpen.h"
 #include "dbUndo.h"
@@ -183,6 +184,8 @@ ErrorStatus vxdbCheckIn(const VxDbObjectId& id)
   notify(&Reactor::protectClonedBackIds, id);
   erase(imp.originals);
   erase(living);
+  // With the originals goes whoever has made them follow others.
+  VxDbEventImp::vxDbEventObj()->send(&VxRxEventReactor::commandEnded, imp.origin.database());
   notify(&Reactor::releaseProtectedIds, id);
   notify(&Reactor::dropCloneRecord, id);
   return transaction->erase();
