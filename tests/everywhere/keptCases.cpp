@@ -61,9 +61,14 @@ const std::vector<KeptCase>& keptCases()
     {"refer 0 1 4 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 2 1 0 0 1 3 0 1 0 2 0 3 1"},
     // A rounding begins to run on along the next edge.
     {"refer 0 0 3 1 1 0 0 0 0 2 1 0 0 0 3 0 0 0 2 3 0 0 0 1 0 0 0 0 0 0 2"},
+    // An edge within a divided rounding is gone, and the next one of the same rounding is not it.
+    {"refer 2 0 0 0 0 1 2 5 0 7 7 0 4 0 0 5 1 1 3 4 0 0 3 0 0 0 3 0 0 12 0 0 0"},
     {"redrill 0 1 0 3 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 5 0 0 0 0 0 0 0"},         // the line of a hole loses a corner,
     {"redrill 0 1 0 4 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 4"},   // and is turned around
-    {"travel 0 0 8 0 0"},   // a whole drawing is copied, with backups
+    {"travel 0 0 8 0 0"},     // a whole drawing is copied, with backups
+    {"travel 0 0 13 0 1 0"},   // a solid is taken into a working block and back, with what follows its edge
+    // A path in space bends sharply, and is drawn in a mirror.
+    {"redraw 1 1 2 0 0 0 0 2 2 0 0 1 2 1 2 2 1 0 1 0 0 2 14 0 0 3 0"},
   };
   return cases;
 }

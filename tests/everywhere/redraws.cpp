@@ -209,6 +209,14 @@ void redraw(Stage& on)
     const int move = on.pick(int(std::size(moves)));
     if (move)
       redrawn.move(on.there(moves[move]));
+    if (on.pick(3) == 2)
+    {
+      on.say("after a corner was on the wrong side");
+      Lines wrong = drawn(now);
+      wrong.profile[0] = VxGePoint3d() - wrong.profile[0].asVector() * 2;
+      wrong.path[1].z = -9;
+      redrawn.redraw(wrong);
+    }
     redrawn.redraw(drawn(now));
     if (move)
     {

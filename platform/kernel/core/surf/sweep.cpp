@@ -136,7 +136,7 @@ bool isStraight(const std::vector<TopoDS_Edge>& edges)
                      [](const TopoDS_Edge& edge) { return BRepAdaptor_Curve(edge).GetType() == GeomAbs_Line; });
 }
 
-Outcome sweepAsItIs(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, const SweepShape& options, bool solid)
+Outcome sweepAsItIs(const TopoDS_Shape& section, const TopoDS_Shape& pathShape, const SweepShape& options, bool solid)
 {
   constexpr double kMostTurns = 1e4;
   if (!(std::abs(options.motion.twist) <= kMostTurns * 2 * M_PI) || !(std::abs(options.taper) < M_PI_2) ||
@@ -151,19 +151,24 @@ Outcome sweepAsItIs(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, co
   const Path path{TopoDS::Wire(copy.shape), edgesAlong(copy.shape), isClosed(TopoDS::Wire(copy.shape))};
   if (path.closed && (options.taper != 0 || options.insets.atStart != options.insets.atEnd))
     return failure("on a closed path the section must come back as it started");
-  const Profile profile = profileOf(shape, solid);
+  const Profile profile = profileOf(section, solid);
   if (profile.state.status != Velt::Ok)
     return profile.state;
 
+  const bool isFlat = bool(planeOf(path.wire)),
+             isForEngine = isPlain(options) && (isFlat || (isStraight(path.edges) && !path.closed));
+  SweepShape shape = options;
+  if (isForEngine && !isFlat)
+    shape.motion.roll = PathMotion::Roll::least;   // as the engine turns the section there
   std::vector<Way> ways;
-  if (isPlain(options) && (planeOf(path.wire) || (isStraight(path.edges) && !path.closed)))
+  if (isForEngine)
     ways.push_back({"by the engine", [&] {
                       return traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face&) {
                         return traceByEngine(wire, path);
                       });
                     }});
   // The engine's corners also fail for a profile that leans against the path.
-  ways.push_back({"section by section", [&] { return traceAlong(path, profile, options); }});
+  ways.push_back({"section by section", [&] { return traceAlong(path, profile, shape); }});
   const auto mayCross = [&] {
     double reach = 0;
     for (const TopoDS_Shape& edge : profile.sources)
@@ -172,7 +177,7 @@ Outcome sweepAsItIs(const TopoDS_Shape& shape, const TopoDS_Shape& pathShape, co
   };
   const bool isSuspect = options.checkCrossing && mayCross();
   const Outcome crossing = failure("the sweep runs through itself");
-  if (isSuspect && guarded("sweep", false, [&] { return runsBack(path, profile, options.motion); }))
+  if (isSuspect && guarded("sweep", false, [&] { return runsBack(path, profile, shape.motion); }))
     return crossing;
   Outcome result = tryWays(ways);
   return result.status == Velt::Ok && isSuspect && crossesItself(result.shape) ? crossing : result;

@@ -307,9 +307,14 @@ std::vector<int> BodyNames::partsBetween(const std::vector<ExplicitIds>& neighbo
     const ExplicitIds corners = cornersOf(part);
     return (ofProfile.empty() || shareName(corners, ofProfile)) && (ofPath.empty() || shareName(corners, ofPath));
   };
+  // Within what was one face there is no other face, even if that shares a name.
+  const bool isWithin = kind == SubentKind::edge && neighbours.size() == 2 && neighbours[0] == neighbours[1];
+  const auto isOfThatFace = [&](int face) { return hasAllOfAStep(m_parts[face].names, neighbours[0]); };
   std::vector<int> parts;
   for (int part : fewestBeside(neighbours))
-    if (m_parts[part].kind == kind && liesBetween(m_parts[part], neighbours) && liesAtCorner(m_parts[part]))
+    if (const std::vector<int>& around = m_parts[part].around;
+        m_parts[part].kind == kind && liesBetween(m_parts[part], neighbours) && liesAtCorner(m_parts[part]) &&
+        (!isWithin || std::all_of(around.begin(), around.end(), isOfThatFace)))
       parts.push_back(part);
   if (wanted == Names::some)
     return parts;
