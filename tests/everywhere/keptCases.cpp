@@ -36,8 +36,9 @@ const std::vector<KeptCase>& keptCases()
     {"taperFaces 4 10 7 1 1 1 1 0 7 0 1 0 12 1 0 1 0 0 0"},                // the border of a leant face touches another
     {"moveParts 3 9 0 0 2 0 2 5 0 0 0 0 6 2 0 0 0 0 0 0 1 3 0 0 1 0 1"},   // the seam of a cone runs to its tip
     {"moveFaces 0 9 6 0 2 0 4 0 0 0 0 9 0 2 0 2 0 5 2 0 0 0 1 0 0 0 0 0"},   // a face comes to just touch the rim of a cone
-    {"loft 1 7 1 0 0 6 0 7 0 0 1 0"},                                        // a section is cut just at a knot
-    {"shell 5 1 2 1 1 0 7 1 10 1 7 2 7 11 0 2 2 2 5 4 3 0"},                 // only comes out leaning
+    {"offsetFaces 5 4 5 0 0 1 3 3 1 0"},   // the tip of a pyramid opens where two of its sides go outwards
+    {"loft 1 7 1 0 0 6 0 7 0 0 1 0"},      // a section is cut just at a knot
+    {"shell 5 1 2 1 1 0 7 1 10 1 7 2 7 11 0 2 2 2 5 4 3 0"},   // only comes out leaning
     {"sweep 1 2 5 3 0 5 3 1"},                        // a twisted pipe is widest between samples of its surface
     {"revolve 2 8 0 0 0"},                            // an ellipse touches the axis,
     {"turning 3 2 0 0 0 0"},                          // where the engine takes a crossing for certain

@@ -207,6 +207,26 @@ Outcome pushedWithin(const TopoDS_Shape& body, const TopoDS_Shape& face, double 
   return failure("the faces around would no longer meet");
 }
 
+Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance, bool newTopology);
+
+// Several faces at which corners or edges open, one after the other.
+Outcome pushedInTurn(const TopoDS_Shape& body, const Shapes& faces, double distance)
+{
+  Outcome result;
+  result.shape = body;
+  for (const TopoDS_Shape& face : faces)
+  {
+    const Shapes now = heirsOf(result.history, face);
+    if (now.size() != 1)
+      return noWay("another face would take this one away");
+    Outcome next = pushFaces(result.shape, asTheyStand(result.shape, now), distance, true);
+    result = then(std::move(result), std::move(next));
+    if (result.status != Velt::Ok)
+      break;
+  }
+  return result;
+}
+
 Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance, bool newTopology)
 {
   const FacesAtEdges around = facesAtEdges(body);
@@ -234,11 +254,13 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
              ? way(body, faces[0], distance)
              : noWay("not for this way");
   };
-  return tryWays({{"surfaces moved", meetAgain},
-                  {"swept volume", push},
-                  {"volume between planes", [&] { return pushAlone(pushedBetween); }},
-                  {"volume within the faces around", [&] { return pushAlone(pushedWithin); }}},
-                 soundEdit(body));
+  std::vector<Way> ways = {{"surfaces moved", meetAgain},
+                           {"swept volume", push},
+                           {"volume between planes", [&] { return pushAlone(pushedBetween); }},
+                           {"volume within the faces around", [&] { return pushAlone(pushedWithin); }}};
+  if (newTopology && faces.size() > 1)
+    ways.push_back({"in turn", [&] { return pushedInTurn(body, faces, distance); }});
+  return tryWays(ways, soundEdit(body));
 }
 
 // --- any motion ---

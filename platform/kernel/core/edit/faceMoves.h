@@ -7,7 +7,7 @@
 //   2. The moved entities go as they are and the faces around them stretch: edges, corners, and a single flat face that is
 //      shifted aside. The body keeps its faces and edges.
 //   3. One flat face is pushed or pulled through whatever is in its way, between upright faces or to where leaning ones
-//      meet again; faces of free form are offset by the engine.
+//      meet again, several one after the other; faces of free form are offset by the engine.
 //   4. Where fillets run smoothly into the moved faces, all this is done between sharp edges; see reblend.h.
 //   5. A hole, pocket or boss is edited apart from the body and set in again; see featureEdits.h.
 //

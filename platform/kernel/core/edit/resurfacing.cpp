@@ -13,6 +13,7 @@
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Precision.hxx>
+#include <Standard_DomainError.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
@@ -282,9 +283,7 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
   }
   if (const std::optional<gp_Pnt> tip = tipAt(vertices); tip && areAt(surfaces, *tip))
     return settle(vertices, *tip);
-  // The corner is sought by steps: at each, the surfaces count as planes at their nearest points, and the guides are
-  // planes already; the next point is the one nearest to here that lies on all of them.
-  gp_Pnt point(middle);
+  const gp_Pnt point(middle);
   // Seams and free borders keep to the upright plane that they stand in. So does an edge where faces continue each
   // other: the surfaces alone would let it slip sideways.
   std::vector<gp_Ax1> guides;
@@ -307,32 +306,58 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
         guides.push_back(gp_Ax1(BRep_Tool::Pnt(TopoDS::Vertex(vertex)), side->into).Transformed(commonMotion(faces)));
     }
 
+  std::vector<gp_Pnt> starts = {point};
   for (const TopoDS_Shape& face : m_facesAround.FindFromKey(vertices[0]))
     if (const gp_Trsf* motion = m_motions.Seek(face))
     {
-      point.Transform(*motion);
-      if (isOnWay(vertices, point) && areAt(surfaces, point))
-        return settle(vertices, point);
+      starts.insert(starts.begin(), point.Transformed(*motion));
+      if (isOnWay(vertices, starts[0]) && areAt(surfaces, starts[0]))
+        return settle(vertices, starts[0]);
       break;
     }
-  constexpr int kSteps = 30;
-  for (int i = 0; i < kSteps; i++)
-  {
-    Step step(point);
-    for (const Handle(Geom_Surface) & surface : surfaces)
+  // A plane through the axis of a round face meets it on both sides.
+  std::optional<gp_Pnt> found;
+  for (const gp_Pnt& start : starts)
+    if (const std::optional<gp_Pnt> corner = soughtFrom(start, surfaces, guides))
     {
-      const SurfaceGap gap = gapTo(surface, point);
-      step.add(gap.away, gap.distance);
+      if (isOnWay(vertices, *corner))
+        return settle(vertices, *corner);
+      if (!found)
+        found = corner;
     }
-    for (const gp_Ax1& guide : guides)
-      step.add(guide.Direction(), gp_Vec(guide.Location(), point).Dot(guide.Direction()));
-    const gp_Pnt next = step.end();
-    const double way = next.Distance(point);
-    point = next;
-    if (way < kArrived)
-      break;
+  return found && settle(vertices, *found);
+}
+
+// By steps: at each, the surfaces count as planes at their nearest points, and the guides are planes already; the next point is
+// the one nearest to here that lies on all of them. Nothing where they do not meet.
+std::optional<gp_Pnt> Resurfacing::soughtFrom(gp_Pnt point, const std::vector<Handle(Geom_Surface)>& surfaces,
+                                              const std::vector<gp_Ax1>& guides)
+{
+  constexpr int kSteps = 30;
+  try
+  {
+    for (int i = 0; i < kSteps; i++)
+    {
+      Step step(point);
+      for (const Handle(Geom_Surface) & surface : surfaces)
+      {
+        const SurfaceGap gap = gapTo(surface, point);
+        step.add(gap.away, gap.distance);
+      }
+      for (const gp_Ax1& guide : guides)
+        step.add(guide.Direction(), gp_Vec(guide.Location(), point).Dot(guide.Direction()));
+      const gp_Pnt next = step.end();
+      const double way = next.Distance(point);
+      point = next;
+      if (way < kArrived)
+        break;
+    }
+    return areAt(surfaces, point) ? std::optional(point) : std::nullopt;
   }
-  return areAt(surfaces, point) && settle(vertices, point);
+  catch (const Standard_DomainError&)
+  {
+    return std::nullopt;   // beside a surface that ends
+  }
 }
 
 bool Resurfacing::areAt(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& point)

@@ -45,6 +45,8 @@ private:
   bool placeCorner(const std::vector<TopoDS_Shape>& vertices);
   std::optional<gp_Pnt> tipAt(const std::vector<TopoDS_Shape>& vertices) const;
   TopoDS_Edge tipEdge(const TopoDS_Edge& vanished) const;
+  static std::optional<gp_Pnt> soughtFrom(gp_Pnt start, const std::vector<Handle(Geom_Surface)>& surfaces,
+                                          const std::vector<gp_Ax1>& guides);
   static bool areAt(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& point);
   bool isOnWay(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& point);
   gp_Trsf commonMotion(const TopTools_ListOfShape& faces) const;
@@ -59,6 +61,7 @@ private:
     double first = 0, last = 0;
   };
   bool makeEdge(const TopoDS_Edge& edge);
+  static gp_Vec turnOf(const Stretch& loop);
   static bool liesBetween(const Stretch& stretch, const gp_Pnt& from, const gp_Pnt& to);
   static Stretch prolongedTo(const Stretch& before, const gp_Pnt& from, const gp_Pnt& to);
   static Stretch circleThrough(const gp_Circ& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to,

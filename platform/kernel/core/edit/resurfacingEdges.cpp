@@ -3,6 +3,7 @@
 #include "edgeOnSurface.h"
 #include "surfaceGap.h"
 
+#include "../alarm.h"
 #include "../boolean/surfaceCrossing.h"
 #include "../planar.h"
 #include "../shape/shapes.h"
@@ -125,9 +126,9 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
       return fail("the faces at an edge would no longer meet");
     m_loose.Add(old);
   }
-  // Once around, halfway may be another place on each, for they run at their own paces.
+  // Closed ones may begin at other places.
   const auto wayOf = [&](const Stretch& stretch) {
-    return stretch.curve->DN(closed ? stretch.first : (stretch.first + stretch.last) / 2, 1);
+    return closed ? turnOf(stretch) : stretch.curve->DN((stretch.first + stretch.last) / 2, 1);
   };
   if (now.last - now.first < Precision::PConfusion() || wayOf(before).Dot(wayOf(now)) <= 0)
     return fail("an edge would shrink to nothing");
@@ -135,6 +136,17 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
     return fail("a face continues its neighbour smoothly and cannot move alone");
   m_rebuild.exchangeEdge(old, m_rebuild.edgeBetweenEnds(old, now.curve, now.first, now.last));
   return true;
+}
+
+// Around which a closed one runs, counter-clockwise.
+gp_Vec Resurfacing::turnOf(const Stretch& loop)
+{
+  constexpr int kSteps = 16;
+  const auto at = [&](int step) { return loop.curve->Value(loop.first + (loop.last - loop.first) * step / kSteps); };
+  gp_Vec turn;
+  for (int step = 1; step < kSteps - 1; step++)
+    turn += gp_Vec(at(0), at(step)).Crossed(gp_Vec(at(0), at(step + 1)));
+  return turn;
 }
 
 bool Resurfacing::liesBetween(const Stretch& stretch, const gp_Pnt& from, const gp_Pnt& to)
@@ -217,10 +229,18 @@ std::vector<Handle(Geom_Curve)> Resurfacing::linesBetween(const TopoDS_Edge& old
     one = near(place, reach, one);
     other = near(place, reach, other);
   }
-  if (faces.Extent() == 2)
-    if (const GeomAPI_IntSS section(one, other, Precision::Confusion()); section.IsDone())
-      for (int i = 1; i <= section.NbLines(); i++)
-        lines.push_back(section.Line(i));
+  if (faces.Extent() != 2)
+    return lines;
+  GeomAPI_IntSS section;
+  {
+    // It may look without end; between splines it takes its time.
+    const bool isQuick =
+      std::max(GeomAdaptor_Surface(one).GetType(), GeomAdaptor_Surface(other).GetType()) <= GeomAbs_Torus;
+    const Alarm alarm(isQuick ? 0.3 : 2, true);
+    section.Perform(one, other, Precision::Confusion());
+  }
+  for (int i = 1; section.IsDone() && i <= section.NbLines(); i++)
+    lines.push_back(section.Line(i));
   return lines;
 }
 
@@ -256,7 +276,10 @@ Resurfacing::Stretch Resurfacing::crossing(const TopoDS_Edge& old, const Stretch
     gp_Vec along;
     double halfway = beside.LowerDistanceParameter();
     curve->D1(halfway, point, along);
-    if (along.Dot(way) < 0)
+    const bool isBack = closed
+                          ? turnOf({curve, curve->FirstParameter(), curve->LastParameter()}).Dot(turnOf(before)) < 0
+                          : along.Dot(way) < 0;
+    if (isBack)
     {
       first = curve->ReversedParameter(first);
       last = curve->ReversedParameter(last);

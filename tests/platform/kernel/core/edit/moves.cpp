@@ -399,6 +399,18 @@ TEST(EditFaces, MoveWithWhatIsAround)
     check(c);
 }
 
+// It goes aside by more than it is wide, and a plane across a cone meets its seam line also on the other side.
+TEST(EditFaces, TheLidOfASlimConeIsPutBack)
+{
+  const BodyPtr body = bodyFrom(BRepPrimAPI_MakeCone(gp_Ax2(gp_Pnt(0, 0, -4), gp::DZ()), 3, 0.25, 8).Shape());
+  const double volume = volumeOf(shapeOf(*body));
+  FACE* lid = faceAt(*body, gp::DZ());
+  const VxGeMatrix3d move = shift(0, 1, 0) * VxGeMatrix3d::rotation(0.1, VxGeVector3d(1, 1, 0));
+  for (const VxGeMatrix3d& way : {move, move.inverse()})
+    ASSERT_EQ(VxApp::moveFaces(&lid, 1, way), Velt::Ok);
+  EXPECT_NEAR(volumeOf(shapeOf(*body)), volume, 1e-6);
+}
+
 // Turned, the ends of its curves no longer meet to the last digit.
 TEST(EditFaces, ABowGoesOnWhereverItStands)
 {
