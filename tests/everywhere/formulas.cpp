@@ -470,7 +470,7 @@ void barrel(Stage& on)
 {
   const Drawn profile = draw(on);
   const double height = on.number(4, 12, 1), bulge = on.number(0.1, 0.5, 0.1);
-  const int count = 4 + on.pick(5);
+  const int count = 2 + on.pick(7);
   on.say("%g high, widened by %g along %d guides", height, bulge, count);
   const auto scaleAt = [&](double share) { return 1 + 4 * bulge * share * (1 - share); };
   std::vector<std::unique_ptr<VxDbCurve>> curves;

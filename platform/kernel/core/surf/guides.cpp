@@ -142,7 +142,7 @@ gp_Mat products(const gp_XYZ& one, const gp_XYZ& other)
 }
 
 // Moves and stretches the whole row as the guides together say, so a round one stays round between those of a barrel. In
-// directions of which they say little, compared with how far the row reaches there, it keeps its size.
+// directions of which they say little, compared with how far the row reaches there, it grows as much as the guides part.
 void stretchTo(const std::vector<Placed>& guides, std::vector<Ribbon>& ribbons, size_t row)
 {
   constexpr double kLittle = 1e-2, kFlat = 1e-6;
@@ -167,8 +167,15 @@ void stretchTo(const std::vector<Placed>& guides, std::vector<Ribbon>& ribbons, 
   const double across = kFlat * (reach(1, 1) + reach(2, 2) + reach(3, 3));
   gp_Mat level;
   level.SetDiagonal(across, across, across);
-  // The least squares of what is missed, and of what changes for no reason.
-  gp_Mat before = (reach + level) * (kLittle * count / poles), after = before;
+  double apart = 0, wantedApart = 0;
+  for (size_t i = 0; i < guides.size(); i++)
+  {
+    apart += (feet[i] - middle).SquareModulus();
+    wantedApart += (guides[i].point.XYZ() - wanted).SquareModulus();
+  }
+  const double growth = apart > across ? std::sqrt(wantedApart / apart) : 1;
+  // The least squares of what is missed, and of what changes its form for no reason.
+  gp_Mat before = (reach + level) * (kLittle * count / poles), after = before * growth;
   for (size_t i = 0; i < guides.size(); i++)
   {
     const gp_XYZ from = feet[i] - middle;

@@ -114,8 +114,7 @@ TEST(Loft, FollowsAPath)
 
 TEST(Loft, FollowsGuides)
 {
-  // Two circles; on both sides the guides bulge out in arcs, in front and behind the loft stays free to fade between
-  // them.
+  // Two circles; on both sides the guides bulge out in arcs.
   const auto arc = [](double side) {
     return TopoDS::Wire(
       wireOf({edgeAlong(new Geom_Circle(gp_Ax2({side * -1.5, 0, 2}, {0, -side, 0}, {side, 0, 0}), std::hypot(3.5, 2)),
@@ -148,7 +147,7 @@ TEST(Loft, FollowsGuides)
     return TopoDS::Wire(wireOf({edgeAlong(new Geom_Circle(axes, radius), -half, half)}).shape);
   };
   // Those of a barrel give a barrel, however few they are.
-  for (const int count : {3, 4, 8})
+  for (const int count : {2, 3, 4, 8})
   {
     std::vector<TopoDS_Wire> staves;
     for (int i = 0; i < count; i++)
