@@ -5,6 +5,7 @@
 #include "collisions.h"
 #include "descent.h"
 #include "offsetSurface.h"
+#include "patchBody.h"
 #include "quilt.h"
 #include "removal.h"
 #include "resurface.h"
@@ -251,6 +252,8 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
     ways.push_back({"without rounds", [&] { return leaveOut(swallowed); }});
   if (swallowed.empty() && isSheet)
     ways.push_back({"one spline", [&] { return checked(parallelOfUneven(body, distance)); }});
+  if (swallowed.empty() && !isSheet && hasFreeForms)
+    ways.push_back({"patches between their edges", [&] { return whole(parallelOfPatches(body, distance, still)); }});
   if (swallowed.empty())
     ways.push_back({"surfaces moved", meetAgain});
   if (!isSheet)

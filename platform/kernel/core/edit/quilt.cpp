@@ -8,8 +8,8 @@
 #include "../surf/splineSurfaces.h"
 #include "../tolerances.h"
 #include "descent.h"
+#include "newPatches.h"
 #include "offsetSurface.h"
-#include "rebuild.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Builder.hxx>
@@ -290,83 +290,34 @@ private:
         return point.value_or(gp_Pnt());
       },
       degrees, knots);
-    m_surfaces.Bind(patch.face(), surface);
+    m_fresh.add(patch.face(), surface);
     return hasRoom && !surface.IsNull();
   }
 
   // To the border of its new surfaces, which are the same there but for what fitting leaves.
   bool moveEdge(const TopoDS_Edge& old, const TopTools_ListOfShape& faces)
   {
-    constexpr int kPlaces = 32;
     double first = 0, last = 0;
-    Handle(Geom_Curve) curve;
-    for (const TopoDS_Shape& shape : faces)
-      if (const Patch& patch = *m_patchOf.Find(shape); patch.isFlat())
-        curve = Handle(Geom_Curve)::DownCast(
-          BRep_Tool::Curve(old, first, last)->Translated(patch.normal({0, 0}) * m_distance));
-      else if (curve.IsNull())
-        if (const Handle(Geom2d_Curve) way = BRep_Tool::CurveOnSurface(old, patch.face(), first, last); !way.IsNull())
-          curve = isoUnder(way, first, last, m_surfaces.Find(shape));
+    Handle(Geom_Curve) curve = BRep_Tool::Curve(old, first, last);
+    const auto flat =
+      std::find_if(faces.begin(), faces.end(), [&](const auto& face) { return m_patchOf.Find(face)->isFlat(); });
+    if (flat != faces.end())
+      curve = Handle(Geom_Curve)::DownCast(curve->Translated(m_patchOf.Find(*flat)->normal({0, 0}) * m_distance));
+    else
+      curve = m_fresh.borderAt(old, faces);
     if (curve.IsNull())
       return false;
-
-    double gap = Precision::Confusion();
-    for (const TopoDS_Shape& face : faces)
-      if (m_surfaces.IsBound(face))
-      {
-        double low = 0, high = 0;
-        const Handle(Geom2d_Curve) way = BRep_Tool::CurveOnSurface(old, TopoDS::Face(face), low, high);
-        for (int i = 0; i <= kPlaces; i++)
-        {
-          const double share = double(i) / kPlaces;
-          const gp_Pnt2d place = way->Value(low + (high - low) * share);
-          gap = std::max(
-            gap,
-            curve->Value(first + (last - first) * share).Distance(m_surfaces.Find(face)->Value(place.X(), place.Y())));
-        }
-      }
-    gap *= 1.5;   // it may be wider between the places
-
-    BRep_Builder builder;
-    TopoDS_Vertex ends[2];
-    TopExp::Vertices(old, ends[0], ends[1]);
-    for (const int end : {0, 1})
-    {
-      const gp_Pnt point = curve->Value(end ? last : first);
-      if (!m_rebuild.isMoved(ends[end]))
-        m_rebuild.moveVertex(ends[end], point);
-      const TopoDS_Vertex now = m_rebuild.vertexNow(ends[end]);
-      builder.UpdateVertex(now, gap + BRep_Tool::Pnt(now).Distance(point));
-    }
-    const TopoDS_Edge fresh = m_rebuild.edgeBetweenEnds(old, curve, first, last);
-    builder.UpdateEdge(fresh, gap);
-    m_rebuild.exchangeEdge(old, fresh);
+    m_fresh.exchangeEdge(old, faces, curve, first, last);
     return true;
   }
 
   void moveFace(const Patch& patch)
   {
-    BRep_Builder builder;
+    if (!patch.isFlat())
+      return m_fresh.exchangeFace(patch.face());
     TopoDS_Face fresh;
-    const TopoDS_Face& old = patch.face();
-    if (patch.isFlat())
-      builder.MakeFace(fresh, offsetSurface(old, m_distance), Precision::Confusion());
-    else
-      builder.MakeFace(fresh, m_surfaces.Find(old), Precision::Confusion());
-    for (const TopoDS_Shape& edge : patch.isFlat() ? Shapes() : entitiesOf(old, TopAbs_EDGE))
-    {
-      const TopoDS_Edge now = m_rebuild.edgeNow(edge);
-      const auto placed = [&](TopAbs_Orientation side) {
-        double first = 0, last = 0;
-        return BRep_Tool::CurveOnSurface(TopoDS::Edge(edge.Oriented(side)), TopoDS::Face(old.Oriented(TopAbs_FORWARD)),
-                                         first, last);
-      };
-      if (BRep_Tool::IsClosed(TopoDS::Edge(edge), old))
-        builder.UpdateEdge(now, placed(TopAbs_FORWARD), placed(TopAbs_REVERSED), fresh, BRep_Tool::Tolerance(now));
-      else
-        builder.UpdateEdge(now, placed(TopAbs_FORWARD), fresh, BRep_Tool::Tolerance(now));
-    }
-    m_rebuild.exchangeFace(old, {m_rebuild.bounded(old, fresh)});
+    BRep_Builder().MakeFace(fresh, offsetSurface(patch.face(), m_distance), Precision::Confusion());
+    m_rebuild.exchangeFace(patch.face(), {m_rebuild.bounded(patch.face(), fresh)});
   }
 
   TopoDS_Shape m_body;
@@ -375,7 +326,7 @@ private:
   Rebuild m_rebuild;
   std::deque<Patch> m_patches;
   OfShape<Patch*> m_patchOf;
-  OfShape<Handle(Geom_BSplineSurface)> m_surfaces;   // the new ones of bent patches
+  NewPatches m_fresh{m_rebuild};   // bent ones
 };
 
 }   // namespace

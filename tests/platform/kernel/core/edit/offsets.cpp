@@ -14,9 +14,12 @@
 #include "kelBase.h"
 #include "kelEdit.h"
 #include "kelSurf.h"
+#include "planar.h"
 #include "shape/places.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
+#include "surf/loft.h"
+#include "surf/wires.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
@@ -305,6 +308,38 @@ TEST(Offsets, Shells)
   };
   for (const EditCase& c : cases)
     check(c);
+}
+
+// The corners of a square run out on the way to a circle: there the walls go on smoothly in each other, and no line is left in
+// which moved ones would cross.
+TEST(Offsets, WallsWhoseCornersRunOut)
+{
+  const TopoDS_Shape foot = wireThrough({{-6, -6, 0}, {6, -6, 0}, {6, 6, 0}, {-6, 6, 0}, {-6, -6, 0}}).shape;
+  LoftShape solid;
+  solid.solid = true;
+  for (const double radius : {2., 10.})
+  {
+    const TopoDS_Shape top = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ({{0, 0, 8}, gp::DZ()}, radius)));
+    const TopoDS_Shape column = loft({{foot, {}}, {top, {}}}, solid).shape;
+    std::vector<TopoDS_Shape> ends, walls;
+    for (const TopoDS_Shape& face : entitiesOf(column, TopAbs_FACE))
+      (planeOf(TopoDS::Face(face)) ? ends : walls).push_back(face);
+    for (const double thickness : {-0.5, 0.5})
+      for (const bool isOpen : {false, true})
+      {
+        SCOPED_TRACE(testing::Message() << radius << ", " << thickness << (isOpen ? ", open" : ""));
+        const Outcome hollow = shellBody(column, isOpen ? ends : std::vector<TopoDS_Shape>(), thickness);
+        ASSERT_EQ(hollow.status, Velt::Ok) << hollow.why;
+        EXPECT_EQ(entitiesOf(hollow.shape, TopAbs_FACE).size(), isOpen ? 10u : 12u);
+        EXPECT_FALSE(crossesItself(hollow.shape));
+        for (const Made& wall : hollow.made)
+          if (!planeOf(TopoDS::Face(wall.what)))
+          {
+            const TopoDS_Shape place = BRepBuilderAPI_MakeVertex(innerPoint(TopoDS::Face(wall.what))->point);
+            EXPECT_NEAR(BRepExtrema_DistShapeShape(place, compoundOf(walls)).Value(), 0.5, 1e-5);
+          }
+      }
+  }
 }
 
 // An open face stays where it is and grows to meet its moved neighbours, also below walls that rise from it.
