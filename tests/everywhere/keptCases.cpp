@@ -17,6 +17,7 @@ const std::vector<KeptCase>& keptCases()
     {"extrudeFaces 3 7 0 0 1 0 4 8 7 9 6 5 5 1 1 0 0 3 0 1", true},
     {"imprint 4 5 6 9 0 1 10 3 0 1 0 4 2"},                     // an ellipse on a slope touches its border
     {"interfere 6 3 1 0 0 8 0 0 5 6 5 5 0 11 6 1"},             // a curve just passes the seam of a ring and comes back
+    {"combine 7 10 0 0 6 0 7 2 0 0 0 0 0 0 1 0 0 0 0 0 2 3 0 1 0 0 6 9 8 0 0 8 0 2"},   // on the other side of it
     {"combine 8 0 0 5 6 1 2 1 0 8 0 0 4 1 8 0 5 3 1 0 0 0 0 0 0 0 0 0"},   // corners of revolved leaves stay narrow
     {"combine 4 6 1 1 0 1 0 0 0 7 0 2 1"},                      // a wedge leaves little of a column's round open
     {"sliceBySurface 0 8 5 1 1 0 0 0 0 0 0 0 0 0 3 6 6 5 0"},   // a ring touches faces of a block
@@ -37,6 +38,7 @@ const std::vector<KeptCase>& keptCases()
     {"moveParts 3 9 0 0 2 0 2 5 0 0 0 0 6 2 0 0 0 0 0 0 1 3 0 0 1 0 1"},   // the seam of a cone runs to its tip
     {"moveFaces 0 9 6 0 2 0 4 0 0 0 0 9 0 2 0 2 0 5 2 0 0 0 1 0 0 0 0 0"},   // a face comes to just touch the rim of a cone
     {"offsetFaces 5 4 5 0 0 1 3 3 1 0"},   // the tip of a pyramid opens where two of its sides go outwards
+    {"patch 2 1 6 1 2 1 0 0"},             // turned, a boundary counts for larger
     {"loft 1 7 1 0 0 6 0 7 0 0 1 0"},      // a section is cut just at a knot
     {"shell 5 1 2 1 1 0 7 1 10 1 7 2 7 11 0 2 2 2 5 4 3 0"},   // only comes out leaning
     {"sweep 1 2 5 3 0 5 3 1"},                        // a twisted pipe is widest between samples of its surface

@@ -116,6 +116,27 @@ std::optional<gp_Pnt2d> footOf(const gp_Pnt& point, GeomAPI_ProjectPointOnSurf& 
   return gp_Pnt2d(u, v);
 }
 
+// The same place on both sides of a seam.
+std::vector<gp_Pnt2d> onBothSides(const gp_Pnt2d& place, const BRepAdaptor_Surface& surface)
+{
+  std::vector<gp_Pnt2d> places = {place};
+  const auto add = [&](bool isClosed, int along, double first, double last) {
+    if (!isClosed)
+      return;
+    for (size_t i = places.size(); i-- > 0;)
+      for (const auto& [from, to] : {std::pair(first, last), std::pair(last, first)})
+        if (std::abs(places[i].Coord(along) - from) < kMeetingShare * (last - first))
+        {
+          gp_Pnt2d other = places[i];
+          other.SetCoord(along, other.Coord(along) + to - from);
+          places.push_back(other);
+        }
+  };
+  add(surface.IsUClosed(), 1, surface.FirstUParameter(), surface.LastUParameter());
+  add(surface.IsVClosed(), 2, surface.FirstVParameter(), surface.LastVParameter());
+  return places;
+}
+
 std::vector<gp_Pnt> placesOf(const std::vector<TopoDS_Vertex>& vertices)
 {
   std::vector<gp_Pnt> places;
@@ -401,6 +422,7 @@ std::vector<TopoDS_Vertex> Meetings::commonCorners(const BOPDS_InterfFF& meeting
 void Meetings::addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing, const TopoDS_Face& one,
                              const TopoDS_Face& other)
 {
+  const BRepAdaptor_Surface &ground = myContext->SurfaceAdaptor(one), &wall = myContext->SurfaceAdaptor(other);
   const std::vector<TopoDS_Vertex> corners = commonCorners(meeting);
   const std::vector<gp_Pnt> ends = placesOf(corners);
   for (size_t i = 0; i < corners.size(); i++)
@@ -417,11 +439,16 @@ void Meetings::addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing& cro
                                   there = footOf(end, myContext->ProjPS(other));
     if (!here || !there)
       continue;
-    const SurfaceCrossing::Station start{end, *here, *there};
-    const gp_Vec direction = crossing.directionAt(start);
+    const gp_Vec direction = crossing.directionAt({end, *here, *there});
+    const auto followed = [&](const gp_Vec& way) -> std::optional<IntTools_Curve> {
+      for (const gp_Pnt2d& own : onBothSides(*here, ground))
+        for (const gp_Pnt2d& across : onBothSides(*there, wall))
+          if (const std::optional<IntTools_Curve> curve = crossing.followed({end, own, across}, way, ends))
+            return curve;
+      return {};
+    };
     for (const gp_Vec& way : {direction, -direction})
-      if (const std::optional<IntTools_Curve> curve =
-            isKnown(way) ? std::nullopt : crossing.followed(start, way, ends))
+      if (const std::optional<IntTools_Curve> curve = isKnown(way) ? std::nullopt : followed(way))
         if (BOPDS_Curve added;
             set(added, *curve) &&
             myContext->IsValidBlockForFaces(curve->Curve()->FirstParameter(), curve->Curve()->LastParameter(), *curve,

@@ -103,9 +103,9 @@ Outcome bentPatch(const std::vector<PatchBorder>& borders, const PatchInside& in
   const auto count =
     std::count_if(borders.begin(), borders.end(), [](const PatchBorder& border) { return border.neighbours.empty(); });
   const bool isEmpty = inside.edges.empty() && inside.points.empty(), isFree = isEmpty && count == long(borders.size());
-  const auto bent = [&](double largestGap) {
+  const auto bent = [&](double largestShare) {
     return Way{"bent as little as possible",
-               [&, largestGap] { return smoothPatchIn(outline, borders, inside, largestGap * sizeOf(outline)); }};
+               [&, largestShare] { return smoothPatchIn(outline, borders, inside, largestShare); }};
   };
   std::vector<Way> ways;
   if (isFree)

@@ -142,9 +142,11 @@ public:
   }
 
   // With ever smaller cells, as long as that helps.
-  Outcome made(double largestGap)
+  Outcome made(double largestShare)
   {
-    const double size = sizeOf(m_outline);
+    gp_Trsf flat;   // there a boundary has the same size whichever way it stands
+    flat.SetTransformation(m_footprint.axes);
+    const double size = sizeOf(m_outline.Moved(TopLoc_Location(flat))), largestGap = largestShare * size;
     double missBefore = INFINITY;
     for (const int cells : {8, 16, 32, 64})
     {
@@ -389,9 +391,9 @@ private:
 }   // namespace
 
 Outcome smoothPatchIn(const TopoDS_Wire& outline, const std::vector<PatchBorder>& borders, const PatchInside& inside,
-                      double largestGap)
+                      double largestShare)
 {
-  return Filling(outline, borders, inside).made(largestGap);
+  return Filling(outline, borders, inside).made(largestShare);
 }
 
 }   // namespace kel

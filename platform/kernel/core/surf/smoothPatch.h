@@ -7,9 +7,9 @@
 
 namespace kel {
 
-// One face. Fails where it would miss its boundary by more than the gap: at corners in space that are none from above, and where
-// the boundary cannot be seen whole from there.
+// One face. Fails where it would miss its boundary by more than that share of its size: at corners in space that are none from
+// above, and where the boundary cannot be seen whole from there.
 Outcome smoothPatchIn(const TopoDS_Wire& outline, const std::vector<PatchBorder>& borders, const PatchInside& inside,
-                      double largestGap);
+                      double largestShare);
 
 }   // namespace kel
