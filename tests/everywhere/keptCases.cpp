@@ -68,6 +68,10 @@ const std::vector<KeptCase>& keptCases()
     {"refer 2 0 0 0 0 1 2 5 0 7 7 0 4 0 0 5 1 1 3 4 0 0 3 0 0 0 3 0 0 12 0 0 0"},
     {"redrill 0 1 0 3 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 5 0 0 0 0 0 0 0"},         // the line of a hole loses a corner,
     {"redrill 0 1 0 4 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 4"},   // and is turned around
+    // The borders beside the end of a rounding are new ones.
+    {"redrill 0 1 2 4 0 0 0 0 0 0 0 0 0 0 0 0 0 1 0 0 0 0 5 0 0 1 2 2 0 0 0 0 0 0 0 0 0 0 0 0 7 0 0 1 0 1 0 0 0 0 0 0 0 0 "
+     "0 0 0 0 1 0 0 1 3 1 0"},
+    {"redraw 0 0 0 0 0 0 0 0 1 0 0 0 2 0 0 2 0 0 0 1 0 0 0 0 0 2 0"},   // a line that made nothing has come and gone
     {"travel 0 0 8 0 0"},     // a whole drawing is copied, with backups
     {"travel 0 0 13 0 1 0"},   // a solid is taken into a working block and back, with what follows its edge
     // A path in space bends sharply, and is drawn in a mirror.

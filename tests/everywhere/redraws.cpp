@@ -3,6 +3,7 @@
 // drawn like that from the start.
 #include "assocGeomRef.h"
 #include "drawnBody.h"
+#include "edits.h"
 #include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/profiles/db3dProfile.h"
 
@@ -45,12 +46,12 @@ Points withBump(const Points& line, const Bump& bump)
   return bumpy;
 }
 
-enum Edit { follow, paint, round, notch, edits };
-constexpr const char* editNames[] = {"follow", "paint", "round", "notch"};
+enum Kind { follow, paint, round, notch, kinds };
+constexpr const char* kindNames[] = {"follow", "paint", "round", "notch"};
 
 struct Done
 {
-  Edit edit;
+  Kind kind;
   VxGePoint3d middle;
 };
 
@@ -59,12 +60,12 @@ VxDbObjectId apply(Stage& on, const VxDbObjectId& id, const Done& done)
 {
   VxDbObjectId follower;
   const VxDbSubentId part =
-    on.partAt(id, done.edit == paint ? VxDb::kFaceSubentType : VxDb::kEdgeSubentType, done.middle);
+    on.partAt(id, done.kind == paint ? VxDb::kFaceSubentType : VxDb::kEdgeSubentType, done.middle);
   if (part.isNull())
     on.complain("no part there");
   else
     command(on, [&] {
-      if (done.edit == notch)
+      if (done.kind == notch)
       {
         const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
         VxDb3dSolid tool;
@@ -74,7 +75,7 @@ VxDbObjectId apply(Stage& on, const VxDbObjectId& id, const Done& done)
           on.attempt({}, [&] { return solid->booleanOper(VxDb::kBoolSubtract, &tool); });
         return;
       }
-      if (done.edit == follow)
+      if (done.kind == follow)
       {
         VxDb3dProfile profile(pathOf(id, part));
         VxDbSweepOptions options;
@@ -91,7 +92,7 @@ VxDbObjectId apply(Stage& on, const VxDbObjectId& id, const Done& done)
       const VxCmColor red = VxCmColor::fromIndex(1);
       const double radius = on.length(0.2);
       on.attempt({}, [&] {
-        if (done.edit == paint)
+        if (done.kind == paint)
           return solid ? solid->setSubentColor(part, red) : surface->setSubentColor(part, red);
         return solid ? solid->filletEdges(parts, listOf({radius}), VxArray<double>(), VxArray<double>())
                      : surface->filletEdges(parts, radius, true);
@@ -180,8 +181,8 @@ void redraw(Stage& on)
   std::vector<VxDbObjectId> followers;
   for (int left = 1 + on.pick(3); left > 0 && !on.status(); --left)
   {
-    const Edit edit = Edit(on.pick(edits));
-    const int type = edit == paint ? VxDb::kFaceSubentType : VxDb::kEdgeSubentType;
+    const Kind what = Kind(on.pick(kinds));
+    const int type = what == paint ? VxDb::kFaceSubentType : VxDb::kEdgeSubentType;
     std::vector<VxGePoint3d> common;
     {
       const VxDbObjectPointer<VxDbEntity> entity(redrawn.id());
@@ -192,13 +193,14 @@ void redraw(Stage& on)
     }
     if (common.empty())
       break;
-    done.push_back({edit, common[size_t(on.pick(int(common.size())))]});
-    on.say("%s %.3g %.3g %.3g", editNames[edit], done.back().middle.x, done.back().middle.y, done.back().middle.z);
+    done.push_back({what, common[size_t(on.pick(int(common.size())))]});
+    on.say("%s %.3g %.3g %.3g", kindNames[what], done.back().middle.x, done.back().middle.y, done.back().middle.z);
     followers.push_back(apply(on, redrawn.id(), done.back()));
     for (const auto& other : others)
       if (!on.status())
         apply(on, other->id(), done.back());
   }
+  bool hasBeenNothing = false;
   for (int left = 1 + on.pick(3); left > 0 && !on.status(); --left)
   {
     now = (now + 1 + on.pick(3)) % 4;
@@ -209,13 +211,13 @@ void redraw(Stage& on)
     const int move = on.pick(int(std::size(moves)));
     if (move)
       redrawn.move(on.there(moves[move]));
-    if (on.pick(3) == 2)
+    if (isSolid && on.pick(3) == 2)
     {
-      on.say("after a corner was on the wrong side");
-      Lines wrong = drawn(now);
-      wrong.profile[0] = VxGePoint3d() - wrong.profile[0].asVector() * 2;
-      wrong.path[1].z = -9;
-      redrawn.redraw(wrong);
+      on.say("after a line that makes nothing");
+      Lines nothing = drawn(now);
+      nothing.profile = pointsOf({{0, 0, 0}, {0, 0, 0}, {0, 0, 0}});
+      redrawn.redraw(nothing);
+      hasBeenNothing = true;
     }
     redrawn.redraw(drawn(now));
     if (move)
@@ -248,7 +250,8 @@ void redraw(Stage& on)
   on.keep(redrawn.id());
   compare(on, redrawn.id(), afresh.id(), "body");
   for (size_t i = 0; i < done.size(); ++i)
-    if (done[i].edit == follow)
+    // What has lost its edge for a while follows no more.
+    if (done[i].kind == follow && isFollower(wanted[i]) && (!hasBeenNothing || isFollower(followers[i])))
     {
       compare(on, followers[i], wanted[i], "follower");
       if (copy)

@@ -266,9 +266,14 @@ std::vector<int> BodyNames::candidatesFor(const PersSubentRecord& record, Names 
     candidates = partsBetween(record.around, record.kind, wanted);
   if (candidates.empty() && record.kind == SubentKind::vertex)
   {
+    // Without what is gone, or known by its order and perhaps another one now.
     std::vector<ExplicitIds> faces = record.around;
-    faces.erase(std::remove_if(faces.begin(), faces.end(), [](const ExplicitIds& names) { return areByOrder(names); }),
-                faces.end());
+    const auto isGone = [this](const ExplicitIds& names) {
+      return areByOrder(names) || std::all_of(names.begin(), names.end(), [this](const ExplicitId& name) {
+               return carriersOf(name).empty();
+             });
+    };
+    faces.erase(std::remove_if(faces.begin(), faces.end(), isGone), faces.end());
     // Pieces of what was one may be one again, or come from two.
     std::sort(faces.begin(), faces.end());
     faces.erase(std::unique(faces.begin(), faces.end()), faces.end());

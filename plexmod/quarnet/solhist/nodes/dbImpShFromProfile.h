@@ -29,6 +29,8 @@
 #include "surfaces/fromProfiles/inputNumbers.h"
 #include "surfaces/fromProfiles/profileGrips.h"
 
+#include <optional>
+
 // Of a step whose class the caller does not know.
 class VxDbImpShProfileStep : public VxDbImpShPrimitive
 {
@@ -88,6 +90,8 @@ public:
     if (const Velt::ErrorStatus status = VxDbImpShProfileStep::transformBy(matrix))
       return status;
     m_transform.preMultBy(matrix);
+    if (m_latestMade)
+      m_latestMade->inputs.transformBy(matrix);
     return m_inputs.transformBy(matrix);
   }
 
@@ -111,6 +115,7 @@ protected:
   }
   void undone() override
   {
+    m_latestMade.reset();
     setBody(nullptr);
     regenerate();
   }
@@ -122,8 +127,10 @@ private:
   {
     if (!stepId() || !kernelReady())
       return Velt::Ok;
-    InputNumbers numbers(*self());
-    numbers.follow(m_inputs.lines(), m_transform, next.lines(), m_transform);
+    if (!m_latestMade)
+      m_latestMade = LatestMade{m_inputs, InputNumbers(*self())};
+    InputNumbers numbers = m_latestMade->numbers;
+    numbers.follow(m_latestMade->inputs.lines(), m_transform, next.lines(), m_transform);
     return numbers.write(*self());
   }
 
@@ -152,9 +159,17 @@ private:
     if (status)
       return status;
     built(inputs);
+    m_latestMade.reset();
     setBody(std::move(made));
     return Velt::Ok;
   }
 
   Inputs m_inputs;
+  // What the body was made of, until it is made of the inputs. Lines that make nothing pass on no names.
+  struct LatestMade
+  {
+    Inputs inputs;
+    InputNumbers numbers;
+  };
+  std::optional<LatestMade> m_latestMade;
 };
