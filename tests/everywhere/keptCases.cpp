@@ -72,6 +72,8 @@ const std::vector<KeptCase>& keptCases()
     {"redrill 0 1 2 4 0 0 0 0 0 0 0 0 0 0 0 0 0 1 0 0 0 0 5 0 0 1 2 2 0 0 0 0 0 0 0 0 0 0 0 0 7 0 0 1 0 1 0 0 0 0 0 0 0 0 "
      "0 0 0 0 1 0 0 1 3 1 0"},
     {"redraw 0 0 0 0 0 0 0 0 1 0 0 0 2 0 0 2 0 0 0 1 0 0 0 0 0 2 0"},   // a line that made nothing has come and gone
+    // An end of a line goes to the other side while it gets a corner; which way round it runs now is a draw.
+    {"redraw 2 1 0 0 0 1 2 0 0 0 0 1 0 1 0 0 0 1 0 0 0 0 2 0"},
     {"travel 0 0 8 0 0"},     // a whole drawing is copied, with backups
     {"travel 0 0 13 0 1 0"},   // a solid is taken into a working block and back, with what follows its edge
     // A path in space bends sharply, and is drawn in a mirror.

@@ -200,7 +200,7 @@ void redraw(Stage& on)
       if (!on.status())
         apply(on, other->id(), done.back());
   }
-  bool hasBeenNothing = false;
+  bool hasBeenWrong = false;
   for (int left = 1 + on.pick(3); left > 0 && !on.status(); --left)
   {
     now = (now + 1 + on.pick(3)) % 4;
@@ -211,13 +211,19 @@ void redraw(Stage& on)
     const int move = on.pick(int(std::size(moves)));
     if (move)
       redrawn.move(on.there(moves[move]));
-    if (isSolid && on.pick(3) == 2)
+    // What blends or follows parts of surfaces ends where these go.
+    const bool mayGoWrong =
+      isSolid || std::all_of(done.begin(), done.end(), [](const Done& one) { return one.kind == paint; });
+    if (mayGoWrong && on.pick(3) == 2)
     {
-      on.say("after a line that makes nothing");
-      Lines nothing = drawn(now);
-      nothing.profile = pointsOf({{0, 0, 0}, {0, 0, 0}, {0, 0, 0}});
-      redrawn.redraw(nothing);
-      hasBeenNothing = true;
+      on.say("after a wrong line");
+      Lines wrong = drawn(now);
+      if (isSolid)
+        wrong.profile = pointsOf({{0, 0, 0}, {0, 0, 0}, {0, 0, 0}});
+      else
+        wrong.profile[0] = VxGePoint3d() - wrong.profile[0].asVector() * 2;
+      redrawn.redraw(wrong);
+      hasBeenWrong = true;
     }
     redrawn.redraw(drawn(now));
     if (move)
@@ -251,7 +257,7 @@ void redraw(Stage& on)
   compare(on, redrawn.id(), afresh.id(), "body");
   for (size_t i = 0; i < done.size(); ++i)
     // What has lost its edge for a while follows no more.
-    if (done[i].kind == follow && isFollower(wanted[i]) && (!hasBeenNothing || isFollower(followers[i])))
+    if (done[i].kind == follow && isFollower(wanted[i]) && (!hasBeenWrong || isFollower(followers[i])))
     {
       compare(on, followers[i], wanted[i], "follower");
       if (copy)

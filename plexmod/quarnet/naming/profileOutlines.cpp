@@ -248,7 +248,7 @@ OutlineMatch matchCorners(const ClosedOutline& before, const ClosedOutline& afte
   {
     const ClosedOutline& next = isReversed ? backwards : after;
     Alignment alignment(before, next, moved);
-    alignment.limit(least);
+    alignment.limit(isReversed ? least - samePlace : least);   // between equals it runs as it did
     for (int i = 0; i < std::min(count, starts); ++i)
     {
       const int first = static_cast<int>(static_cast<Int64>(i) * count / std::min(count, starts));
@@ -260,7 +260,7 @@ OutlineMatch matchCorners(const ClosedOutline& before, const ClosedOutline& afte
       for (size_t j = 0; j < tried; ++j)
         alignment.tryFrom(first, nearest[j].second);
     }
-    if (alignment.least() < least)
+    if (!alignment.partners().empty())
     {
       least = alignment.least();
       match.isReversed = isReversed;
