@@ -1,20 +1,26 @@
 #include "movedSeams.h"
 
+#include "../shape/edgeOnSurface.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../solid/sheets.h"
 #include "../tolerances.h"
+#include "spans.h"
 
+#include <BOPTools_AlgoTools2D.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>
+#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <Geom2dAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Edge.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -39,6 +45,51 @@ TopoDS_Face groundFor(const BRepAdaptor_Surface& surface, const Handle(Geom_Surf
   return BRepBuilderAPI_MakeFace(turned, 0, 2 * M_PI, lower, upper, Precision::Confusion());
 }
 
+// Whether places that follow each other along a curve lie at opposite ends of a surface that closes.
+bool passesSeam(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
+{
+  constexpr int kSteps = 12;
+  ShapeAnalysis_Surface places(surface);
+  gp_Pnt2d before;
+  for (int i = 0; i < kSteps; i++)
+  {
+    const gp_Pnt2d here =
+      places.ValueOfUV(curve->Value(first + (i + 0.5) / kSteps * (last - first)), Precision::Confusion());
+    if (i > 0 && ((surface->IsUPeriodic() && std::abs(here.X() - before.X()) > surface->UPeriod() / 2) ||
+                  (surface->IsVPeriodic() && std::abs(here.Y() - before.Y()) > surface->VPeriod() / 2)))
+      return true;
+    before = here;
+  }
+  return false;
+}
+
+// Tells a border its way over the ground. The engine would do so itself, with a care that takes ten times as long. Over a seam of
+// the ground it has to: there it divides the border first.
+void trace(const TopoDS_Edge& border, const TopoDS_Face& ground)
+{
+  const Handle(Geom_Surface) surface = BRep_Tool::Surface(ground);
+  double first = 0, last = 0;
+  const Handle(Geom_Curve) curve = BRep_Tool::Curve(border, first, last);
+  if (passesSeam(surface, curve, first, last))
+    return;
+  Handle(Geom2d_Curve) line = curveOn(surface, curve, first, last);
+  if (line.IsNull())
+    return;
+  BOPTools_AlgoTools2D::AdjustPCurveOnFace(ground, first, last, line, line);
+  double low[2], high[2], miss = 0;
+  surface->Bounds(low[0], high[0], low[1], high[1]);
+  for (const double at : eachDivided(spansOf(Geom2dAdaptor_Curve(line, first, last)), 8))
+  {
+    const gp_Pnt2d place = line->Value(at);
+    for (int i = 0; i < 2; i++)
+      if (place.Coord(i + 1) < low[i] - Precision::PConfusion() ||
+          place.Coord(i + 1) > high[i] + Precision::PConfusion())
+        return;
+    miss = std::max(miss, surface->Value(place.X(), place.Y()).Distance(curve->Value(at)));
+  }
+  BRep_Builder().UpdateEdge(border, line, ground, miss);
+}
+
 std::vector<TopoDS_Shape> relaid(const TopoDS_Face& face, const Handle(Geom_Surface) & turned)
 {
   TopTools_MapOfShape once;   // a seam comes twice
@@ -50,6 +101,8 @@ std::vector<TopoDS_Shape> relaid(const TopoDS_Face& face, const Handle(Geom_Surf
     if (once.Contains(edge))
       borders.push_back(edge);
   const TopoDS_Face ground = groundFor(BRepAdaptor_Surface(face), turned);
+  for (const TopoDS_Shape& border : borders)
+    trace(TopoDS::Edge(border), ground);
   std::vector<TopoDS_Shape> parts = {ground};
   if (!borders.empty())
   {

@@ -1,8 +1,8 @@
 #include "longerNeighbours.h"
 
-#include "edgeOnSurface.h"
 #include "surfaceGap.h"
 
+#include "../shape/edgeOnSurface.h"
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
 #include "../surf/splineSurfaces.h"

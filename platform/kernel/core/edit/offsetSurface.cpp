@@ -1,9 +1,9 @@
 #include "offsetSurface.h"
 
-#include "edgeOnSurface.h"
 #include "skins.h"
 
 #include "../planar.h"
+#include "../shape/edgeOnSurface.h"
 #include "../shape/seamAside.h"
 #include "../surf/parallelSurface.h"
 #include "../surf/splineSurfaces.h"

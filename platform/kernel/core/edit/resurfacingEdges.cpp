@@ -1,11 +1,11 @@
 #include "resurfacing.h"
 
-#include "edgeOnSurface.h"
 #include "surfaceGap.h"
 
 #include "../alarm.h"
 #include "../boolean/surfaceCrossing.h"
 #include "../planar.h"
+#include "../shape/edgeOnSurface.h"
 #include "../shape/shapes.h"
 #include "../surf/splines.h"
 #include "../tolerances.h"

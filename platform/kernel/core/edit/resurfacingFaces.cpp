@@ -1,7 +1,6 @@
 #include "resurfacing.h"
 
-#include "edgeOnSurface.h"
-
+#include "../shape/edgeOnSurface.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
 
