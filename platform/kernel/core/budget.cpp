@@ -14,13 +14,18 @@ constexpr double kPace = 16;
 constexpr double kPace = 1;
 #endif
 
+double secondsOf(const timespec& time)
+{
+  return double(time.tv_sec) + 1e-9 * double(time.tv_nsec);
+}
+
 }   // namespace
 
 double processorTime()
 {
   timespec time;
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return double(time.tv_sec) + 1e-9 * double(time.tv_nsec);
+  return secondsOf(time);
 }
 
 Budget& Budget::ofOperation()
@@ -54,6 +59,20 @@ double Budget::forCall(double seconds) const
 double Budget::atThisPace(double seconds)
 {
   return kPace * seconds;
+}
+
+// The engine asks a thousand times in a millisecond, and the system is slow to tell a thread's time. It tells at once what the
+// clock says, and no thread can work for longer than that has gone on.
+Standard_Boolean Patience::UserBreak()
+{
+  timespec clock;
+  clock_gettime(CLOCK_MONOTONIC_COARSE, &clock);
+  const double now = secondsOf(clock);
+  if (now < m_nextLook)
+    return false;
+  const double left = m_end - processorTime();
+  m_nextLook = now + left;
+  return left < 0;
 }
 
 }   // namespace kel

@@ -64,12 +64,12 @@ public:
     : m_end(processorTime() + Budget::atThisPace(Budget::ofOperation().forCall(seconds)))
   {}
 
-  Standard_Boolean UserBreak() override { return processorTime() > m_end; }
+  Standard_Boolean UserBreak() override;
 
 private:
   void Show(const Message_ProgressScope&, const Standard_Boolean) override {}
 
-  double m_end;
+  double m_end, m_nextLook = 0;
 };
 
 }   // namespace kel
