@@ -3,6 +3,7 @@
 #include "spans.h"
 
 #include <ElCLib.hxx>
+#include <Precision.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -94,6 +95,28 @@ OutlineSearch::OutlineSearch(const GeomAdaptor_Surface& surface, const std::vect
     m_stations.push_back(stationAt(at));
 }
 
+OutlineSearch::Station OutlineSearch::stationAt(double at) const
+{
+  gp_Pnt point;
+  gp_Vec step;
+  m_outline->D1(at, point, step);
+  return {at, point.XYZ(), step.XYZ()};
+}
+
+gp_XYZ OutlineSearch::fromAxis(const gp_XYZ& point) const
+{
+  const gp_XYZ way = point - m_start;
+  return way - m_way * way.Dot(m_way);
+}
+
+std::optional<double> OutlineSearch::turnTo(const gp_XYZ& point, const Station& station) const
+{
+  const gp_XYZ from = fromAxis(station.point), to = fromAxis(point);
+  const double angle = std::atan2(from.Crossed(to).Dot(m_way), from.Dot(to));
+  const double turn = ElCLib::InPeriod(angle, m_from, m_from + 2 * M_PI);
+  return turn <= m_to ? std::optional<double>(turn) : std::nullopt;
+}
+
 std::optional<std::vector<LinePlace>> OutlineSearch::along(const gp_Lin& line) const
 {
   return m_isRevolved ? throughRevolved(line) : throughExtruded(line);
@@ -105,8 +128,8 @@ std::vector<OutlineSearch::Station> OutlineSearch::where(const Miss& miss) const
 {
   std::vector<Sample> samples;
   for (const Station& station : m_stations)
-    samples.push_back({station.at, miss(station.point)});
-  const auto missAt = [&](double at) { return miss(stationAt(at).point); };
+    samples.push_back({station.at, miss(station)});
+  const auto missAt = [&](double at) { return miss(stationAt(at)); };
   std::vector<Station> found;
   const auto closeIn = [&](const Sample& from, const Sample& to) {
     found.push_back(stationAt(rootBetween(from, to, missAt)));
@@ -136,7 +159,7 @@ std::optional<std::vector<LinePlace>> OutlineSearch::throughExtruded(const gp_Li
     return {};
   const gp_XYZ aside = across.Crossed(m_way);
   std::vector<LinePlace> places;
-  for (const Station& station : where([&](const gp_XYZ& point) { return (point - start).Dot(across); }))
+  for (const Station& station : where([&](const Station& at) { return (at.point - start).Dot(across); }))
   {
     const double t = (station.point - start).Dot(aside) / direction.Dot(aside);
     const double v = (start + direction * t - station.point).Dot(m_way);
@@ -149,26 +172,55 @@ std::optional<std::vector<LinePlace>> OutlineSearch::throughExtruded(const gp_Li
 // Each point of the outline turns in a plane. There it is as far from the axis as the line, or not.
 std::optional<std::vector<LinePlace>> OutlineSearch::throughRevolved(const gp_Lin& line) const
 {
-  const gp_XYZ start = line.Location().XYZ() - m_start, direction = line.Direction().XYZ();
+  const gp_XYZ start = line.Location().XYZ(), direction = line.Direction().XYZ();
   const double slope = direction.Dot(m_way);
   if (std::abs(slope) < kLeastSlope)
     return {};
-  const auto fromAxis = [&](const gp_XYZ& point) { return point - m_way * point.Dot(m_way); };
-  const auto passedAt = [&](const gp_XYZ& point) { return (point - start).Dot(m_way) / slope; };
+  const auto passedAt = [&](const Station& station) { return (station.point - start).Dot(m_way) / slope; };
   std::vector<LinePlace> places;
-  for (const Station& station : where([&](const gp_XYZ& absolute) {
-         const gp_XYZ point = absolute - m_start;
-         return fromAxis(start + direction * passedAt(point)).SquareModulus() - fromAxis(point).SquareModulus();
+  for (const Station& station : where([&](const Station& at) {
+         return fromAxis(start + direction * passedAt(at)).SquareModulus() - fromAxis(at.point).SquareModulus();
        }))
   {
-    const gp_XYZ point = station.point - m_start;
-    const double t = passedAt(point);
-    const gp_XYZ from = fromAxis(point), to = fromAxis(start + direction * t);
-    const double angle = std::atan2(from.Crossed(to).Dot(m_way), from.Dot(to));
-    if (const double u = ElCLib::InPeriod(angle, m_from, m_from + 2 * M_PI); u <= m_to)
-      places.push_back({t, u, station.at});
+    const double t = passedAt(station);
+    if (const std::optional<double> u = turnTo(start + direction * t, station))
+      places.push_back({t, *u, station.at});
   }
   return places;
+}
+
+// There the outline comes no closer. Around an axis that is seen in the half plane of the point.
+std::optional<gp_Pnt2d> OutlineSearch::footOf(const gp_Pnt& point) const
+{
+  const double reach = fromAxis(point.XYZ()).Modulus();
+  const auto wayTo = [&](const Station& at) {
+    const gp_XYZ way = at.point - point.XYZ(), out = fromAxis(at.point);
+    if (!m_isRevolved)
+      return way - m_way * way.Dot(m_way);
+    const double radius = out.Modulus();
+    return m_way * way.Dot(m_way) + (radius > 0 ? out * ((radius - reach) / radius) : gp_XYZ());
+  };
+  std::optional<gp_Pnt2d> foot;
+  double least = HUGE_VAL;
+  const auto take = [&](const Station& station) {
+    const std::optional<double> moved =
+      m_isRevolved ? turnTo(point.XYZ(), station) : (point.XYZ() - station.point).Dot(m_way);
+    if (!moved)
+      return;
+    least = wayTo(station).Modulus();
+    foot = m_isRevolved ? gp_Pnt2d(*moved, station.at) : gp_Pnt2d(station.at, *moved);
+  };
+  for (const Station& station : where([&](const Station& at) { return wayTo(at).Dot(at.step); }))
+    if (wayTo(station).Modulus() < least)
+      take(station);
+  for (const Station& end : {m_stations.front(), m_stations.back()})
+    if (const double distance = wayTo(end).Modulus(); distance < least)
+    {
+      if (distance > Precision::Confusion())
+        return {};
+      take(end);
+    }
+  return foot;
 }
 
 }   // namespace kel
