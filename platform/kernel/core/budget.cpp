@@ -47,7 +47,8 @@ double Budget::spent() const
 
 double Budget::left() const
 {
-  return std::max(kSeconds, kSecondsPerFace * double(m_faces)) + m_more - spent();
+  constexpr double kLarge = 200;   // faces; bodies with fewer are edited as quickly as others
+  return kSeconds + kSecondsPerFace * std::max(0., double(m_faces) - kLarge) + m_more - spent();
 }
 
 double Budget::forCall(double seconds) const

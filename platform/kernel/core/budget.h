@@ -24,7 +24,7 @@ public:
   // A refusal takes two seconds: the call that is running when the time is up comes on top. One in ten thousand edits and
   // booleans of everyday parts takes longer than one second and succeeds (kernel_edits, kernel_piles).
   static constexpr double kSeconds = 1.7;
-  static constexpr double kSecondsPerFace = 0.02;   // where that is more
+  static constexpr double kSecondsPerFace = 0.02;   // of large bodies, on top
 
   // Of the operation that runs in this thread.
   static Budget& ofOperation();

@@ -250,7 +250,7 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   engine.SetShape(body);
   engine.AddFacesToRemove(listOf(faces));
   // Rings and slots have needed 0.7. With less to spare a removal would succeed or not as busy as the machine is.
-  const double seconds = 1 + 0.05 * double(faces.size());
+  const double seconds = 1 + 0.01 * double(faces.size());
   {
     // It asks between its steps only, and may look for the crossing of two extended faces for ten seconds.
     constexpr double kLastStep = 0.2;
