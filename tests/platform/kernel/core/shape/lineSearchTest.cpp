@@ -3,13 +3,16 @@
 
 #include "../surf/profiles.h"
 #include "shape/shapes.h"
+#include "spans.h"
 #include "surf/revolve.h"
 #include "surf/sweep.h"
 
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRep_Tool.hxx>
+#include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <Geom_Ellipse.hxx>
 #include <Geom_SurfaceOfLinearExtrusion.hxx>
+#include <Geom_SurfaceOfRevolution.hxx>
 #include <gp.hxx>
 
 using namespace kel;
@@ -69,5 +72,29 @@ TEST(LineSearch, FindsEveryCrossing)
       const gp_Pnt point = c.line.Location().Translated(gp_Vec(c.line.Direction()) * place.t);
       EXPECT_LT(BRep_Tool::Surface(face)->Value(place.u, place.v).Distance(point), 1e-6);
     }
+  }
+}
+
+TEST(OutlineSearch, FindsTheNearestPlace)
+{
+  const Handle(Geom_Curve) wave = spline(3, {{3, 0, 0}, {6, 0, 2}, {1, 0, 4}, {6, 0, 6}, {1, 0, 8}, {4, 0, 10}});
+  for (const Handle(Geom_Surface) & surface : {Handle(Geom_Surface)(new Geom_SurfaceOfRevolution(wave, gp::OZ())),
+                                               Handle(Geom_Surface)(new Geom_SurfaceOfLinearExtrusion(wave, gp::DY()))})
+  {
+    const GeomAdaptor_Surface whole(surface);
+    const OutlineSearch search(whole, spansOf(whole, true), spansOf(whole, false));
+    int found = 0;
+    for (double x = -7; x <= 7; x += 1.3)
+      for (double z = 0.5; z < 10; z += 1.1)
+      {
+        const gp_Pnt point(x, x / 3, z);
+        const std::optional<gp_Pnt2d> foot = search.footOf(point);
+        if (!foot)
+          continue;
+        found++;
+        EXPECT_NEAR(surface->Value(foot->X(), foot->Y()).Distance(point),
+                    GeomAPI_ProjectPointOnSurf(point, surface).LowerDistance(), 1e-7);
+      }
+    EXPECT_GT(found, 50);   // others lie beyond the ends of the wave
   }
 }
