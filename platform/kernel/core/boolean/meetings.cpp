@@ -234,7 +234,7 @@ size_t countSpans(const std::vector<TopoDS_Shape>& bodies)
   size_t count = 0;
   for (const TopoDS_Shape& face : entitiesOf(compoundOf(bodies), TopAbs_FACE))
   {
-    const BRepAdaptor_Surface surface(TopoDS::Face(face));
+    const BRepAdaptor_Surface surface(TopoDS::Face(face), false);
     count += (spansOf(surface, true).size() - 1) * (spansOf(surface, false).size() - 1);
   }
   return count;
