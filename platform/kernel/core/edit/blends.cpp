@@ -31,6 +31,7 @@
 #include <BRepFilletAPI_MakeChamfer.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepGProp.hxx>
+#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
 #include <GProp_GProps.hxx>
@@ -139,6 +140,8 @@ public:
     // First, for what fits badly has no end to its volume.
     if (gapOf(after) >= std::max({0.02 * m_width, 2 * m_gap, 10 * Precision::Confusion()}))
       return false;
+    if (entitiesOf(after, TopAbs_SHELL).size() < entitiesOf(before, TopAbs_SHELL).size())
+      return false;   // a hollow that the engine has lost
     const double change = kindOf(before) == BodyKind::solid ? volumeChange(before, after) : 0;
     const double rounding = kSameVolume * boxVolumeOf(before);
     return change < (m_adds ? m_volume : rounding) && -change < (m_takesAway ? m_volume : rounding) &&
@@ -200,6 +203,34 @@ bool isFolded(const Made& blend)
          (blend.sources[0].ShapeType() == TopAbs_VERTEX ? crossesItself(face) : turnsOver(face));
 }
 
+// Hollows of a solid that no blend touches. The engine at times loses them.
+Shapes lostHollows(const TopoDS_Shape& body, const BRepFilletAPI_LocalOperation& engine, const TopoDS_Shape& blended)
+{
+  Shapes lost;
+  if (entitiesOf(body, TopAbs_SOLID).size() != 1 || entitiesOf(blended, TopAbs_SOLID).size() != 1)
+    return lost;
+  const TopTools_MapOfShape left = mapOf(entitiesOf(blended, TopAbs_FACE));
+  for (const TopoDS_Shape& shell : entitiesOf(body, TopAbs_SHELL))
+  {
+    const Shapes faces = entitiesOf(shell, TopAbs_FACE), edges = entitiesOf(shell, TopAbs_EDGE);
+    if (std::none_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) { return left.Contains(face); }) &&
+        std::none_of(edges.begin(), edges.end(),
+                     [&](const TopoDS_Shape& edge) { return engine.Contour(TopoDS::Edge(edge)) > 0; }))
+      lost.push_back(shell);
+  }
+  return lost;
+}
+
+TopoDS_Shape withHollows(const TopoDS_Shape& body, const Shapes& hollows)
+{
+  const TopoDS_Shape old = entitiesOf(body, TopAbs_SOLID)[0];
+  TopoDS_Shape solid = old.EmptyCopied();
+  for (const Shapes& shells : {entitiesOf(old, TopAbs_SHELL), hollows})
+    for (const TopoDS_Shape& shell : shells)
+      BRep_Builder().Add(solid, shell);
+  return bodyForm(solid);
+}
+
 // Runs an engine that knows its edges, and tells what it made from what.
 Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine, const Limits& limits)
 {
@@ -214,7 +245,10 @@ Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine,
   Outcome result;
   result.shape = bodyForm(engine.Shape());
   dropStrayCurves(result.shape, body);
-  result.history = historyOf({body}, engine);
+  const Shapes hollows = lostHollows(body, engine, result.shape);
+  if (!hollows.empty())
+    result.shape = withHollows(result.shape, hollows);
+  result.history = historyOf({compoundOf(without(entitiesOf(body, TopAbs_SHELL), hollows))}, engine);
   for (int contour = 1; contour <= engine.NbContours(); contour++)
     tellBlends(engine, contour, result.made);
   for (const TopoDS_Shape& vertex : entitiesOf(body, TopAbs_VERTEX))

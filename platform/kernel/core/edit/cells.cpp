@@ -269,9 +269,10 @@ public:
     // The way there, in parts of the distance, is put together of both normals.
     const gp_Vec way = gp_Vec(foot, point) / distance, a(one->normal), b(other->normal), along = a.Crossed(b);
     const double slant = a.Dot(b), across = along.SquareMagnitude(), overA = way.Dot(a), overB = way.Dot(b);
-    return across < kSmoothAngle * kSmoothAngle ||
-           (overA <= 1 + kMargin && overB <= 1 + kMargin && overA - slant * overB >= -kMargin * across &&
-            overB - slant * overA >= -kMargin * across && std::abs(way.Dot(along)) <= kLongest * std::sqrt(across));
+    const bool isFlat = across < kSmoothAngle * kSmoothAngle;   // as on the edge of a blade
+    return overA <= 1 + kMargin && overB <= 1 + kMargin &&
+           (isFlat || (overA - slant * overB >= -kMargin * across && overB - slant * overA >= -kMargin * across &&
+                       std::abs(way.Dot(along)) <= kLongest * std::sqrt(across)));
   }
 
 private:

@@ -104,7 +104,18 @@ struct Slab
       now.shape.Reverse();
   }
 
-  // What is left of it, with its far end. Its own sides must be gone.
+  // What is left of it in the old plane.
+  Shapes start() const
+  {
+    Shapes left;
+    const Shapes there = entitiesOf(now.shape, TopAbs_FACE);   // histories of cuts lead to both halves
+    for (const TopoDS_Shape& one : heirsOf(now.history, wide))
+      if (contains(there, one))
+        left.push_back(one);
+    return left;
+  }
+
+  // The same, with its far end. Its own sides must be gone.
   Outcome pushTo(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
   {
     DrawnVolume volume{now.shape, {}, {}};
@@ -155,6 +166,9 @@ Outcome pushedBetween(const TopoDS_Shape& body, const TopoDS_Shape& face, double
         return halves.front;
       slab.now = then(std::move(slab.now), std::move(halves.front));
     }
+  // Planes at corners that point into the face cut away part of it.
+  if (const double area = areaOf(face); std::abs(areaOf(compoundOf(slab.start())) - area) > kDistanceShare * area)
+    return noWay("the face is not convex");
   return slab.pushTo(body, face, distance);
 }
 

@@ -187,6 +187,12 @@ public:
                        return feature;
                      if (!makesTheSame(feature))
                        return noWay("the feature does not fit where it was");
+                     // Some may only have made way for another face in their plane.
+                     const TopTools_MapOfShape there = mapOf(entitiesOf(feature.shape, TopAbs_FACE));
+                     for (const TopoDS_Shape& face : meant)
+                       if (const Shapes now = heirsOf(feature.history, face); std::none_of(
+                             now.begin(), now.end(), [&](const TopoDS_Shape& heir) { return there.Contains(heir); }))
+                         return noWay("not all of the faces belong to the feature");
                      const Shapes own = asTheyStand(feature.shape, heirsOfAll(feature.history, meant));
                      Outcome changed = edit({feature.shape, own, isWhole, m_parts.isHole});
                      if (changed.status != Velt::Ok)
@@ -205,10 +211,15 @@ public:
   }
 
 private:
+  bool isSame(const TopoDS_Shape& one, const TopoDS_Shape& other) const
+  {
+    return std::abs(volumeChange(one, other)) < kSameVolume * boxVolumeOf(m_body);
+  }
+
   bool makesTheSame(const Outcome& feature) const
   {
     const Outcome same = m_parts.joined(feature.shape);
-    return same.status == Velt::Ok && std::abs(volumeChange(m_body, same.shape)) < kSameVolume * boxVolumeOf(m_body);
+    return same.status == Velt::Ok && isSame(m_body, same.shape);
   }
 
   // A bore that others cross is in pieces. It is whole in the body without them.
@@ -252,7 +263,8 @@ private:
     const Outcome set = m_parts.joined(feature.shape);
     if (set.status != Velt::Ok)
       return set;
-    if (entitiesOf(set.shape, TopAbs_SOLID).size() != entitiesOf(m_body, TopAbs_SOLID).size())
+    if (isSame(m_parts.plain.shape, set.shape) ||
+        entitiesOf(set.shape, TopAbs_SOLID).size() != entitiesOf(m_body, TopAbs_SOLID).size())
       return failure("the feature would leave the body");
 
     // Of the feature only its own faces may show, not those by which it was joined to the body.

@@ -70,8 +70,9 @@ struct Blend
 class Reblending
 {
 public:
-  Reblending(const TopoDS_Shape& body, const Shapes& faces)
-    : m_body(body), m_faces(faces), m_facesAt(facesAtEdges(body))
+  // With `all`, fillets that only run against those beside the faces take part as well.
+  Reblending(const TopoDS_Shape& body, const Shapes& faces, bool all)
+    : m_body(body), m_faces(faces), m_facesAt(facesAtEdges(body)), m_all(all)
   {
     for (const TopoDS_Shape& face : faces)
       for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
@@ -141,6 +142,14 @@ private:
     return !next.IsNull() && meetSmoothly(TopoDS::Face(face), next, TopoDS::Edge(edge)) ? next : TopoDS_Face();
   }
 
+  bool isFilletBetweenFaces(const TopoDS_Face& face) const
+  {
+    int smoothSides = 0;
+    for (const TopoDS_Shape& edge : face.IsNull() ? Shapes() : entitiesOf(face, TopAbs_EDGE))
+      smoothSides += roundsAlong(face, TopoDS::Edge(edge)) && !smoothNeighbour(face, edge).IsNull();
+    return smoothSides == 2;
+  }
+
   // Corners between unequal fillets and those that were drawn back are filled by splines, smooth to some hundredths.
   bool isFreeCorner(const TopoDS_Face& face, const TopoDS_Edge& edge) const
   {
@@ -173,7 +182,11 @@ private:
       m_freeCorners |= isFreeCorner(face, edge);
       const TopoDS_Face next = smoothNeighbour(face, edge);
       if (next.IsNull())
+      {
+        if (const TopoDS_Face against = faceAcross(m_facesAt, edge, face); m_all && isFilletBetweenFaces(against))
+          add(against);
         continue;
+      }
       if (roundsAlong(face, edge))
         m_blends[index].between.push_back(next);
       else if (!roundsAlong(next, edge))
@@ -290,6 +303,8 @@ private:
       const auto old = std::find_if(m_blends.begin(), m_blends.end(), [&](const Blend& blend) {
         return blend.round == round && (blend.isCorner() ? isAt(blend, source) : blend.edge.IsSame(source));
       });
+      if (old == m_blends.end() && source.ShapeType() == TopAbs_EDGE)
+        return failure("the fillets beside the faces would run on along other edges");
       if (old == m_blends.end())
         strangers.push_back(made);
       else
@@ -320,7 +335,7 @@ private:
   Shapes m_faces;
   FacesAtEdges m_facesAt;
   std::vector<Blend> m_blends;
-  bool m_freeCorners = false;
+  bool m_all, m_freeCorners = false;
 };
 
 }   // namespace
@@ -351,7 +366,8 @@ std::optional<FacePoint> middleOfFillet(const TopoDS_Shape& body, const TopoDS_F
 Outcome alsoBetweenBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit& edit)
 {
   return tryWays({{"as they are", [&] { return edit(body, faces); }},
-                  {"between fillets", [&] { return Reblending(body, faces).run(edit); }}});
+                  {"between fillets", [&] { return Reblending(body, faces, false).run(edit); }},
+                  {"with the fillets that they meet", [&] { return Reblending(body, faces, true).run(edit); }}});
 }
 
 }   // namespace kel

@@ -142,15 +142,11 @@ bool runsAlong(const TopoDS_Face& face, const gp_Dir& way)
   }
 }
 
-// Faces that continue each other can only move together. So the hollow is closed first, and openings are cut into it.
-Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, double thickness)
+// How far an opening is cut straight out through the walls: bent faces and leaning walls do not allow it. Where one rises
+// from the open face the cut ends in that face, otherwise it goes clear of it. Walls outside are cut back to it.
+Outcome openable(const FacesAtEdges& around, const Shapes& openFaces, double thickness, double& length)
 {
-  if (openFaces.empty())
-    return noWay("there is nothing to open");
-  // An opening is cut straight out: walls that lean or bend would stay too thick. Where one rises from the open face the cut
-  // ends in that face, otherwise it goes clear of it. Walls outside are cut back to it.
-  double length = thickness < 0 ? -2 * thickness : -thickness;
-  const FacesAtEdges around = facesAtEdges(solid);
+  length = thickness < 0 ? -2 * thickness : -thickness;
   for (const TopoDS_Shape& face : openFaces)
   {
     if (!planeOf(TopoDS::Face(face)))
@@ -161,6 +157,8 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, doub
       const TopoDS_Face wall = faceAcross(around, TopoDS::Edge(edge), face);
       if (wall.IsNull() || meetSmoothly(TopoDS::Face(face), wall, TopoDS::Edge(edge)))
         continue;
+      if (contains(openFaces, wall))
+        return failure("a strip would stay between two openings");
       const auto here = sideAt(TopoDS::Face(face), TopoDS::Edge(edge)), there = sideAt(wall, TopoDS::Edge(edge));
       if (!here || !there || !runsAlong(wall, here->normal))
         return failure("a face between leaning walls cannot be opened");
@@ -168,29 +166,90 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, doub
         length = -thickness;
     }
   }
+  return {};
+}
 
-  const Outcome moved = parallelBody(solid, thickness);
+// A flat face with all that go on in its plane.
+Shapes continuedFlat(const FacesAtEdges& around, const TopoDS_Shape& face)
+{
+  Shapes plane = {face};
+  for (size_t i = 0; i < plane.size(); i++)
+    for (const TopoDS_Shape& shape : entitiesOf(plane[i], TopAbs_EDGE))
+    {
+      const TopoDS_Edge& edge = TopoDS::Edge(shape);
+      const TopoDS_Face next = faceAcross(around, edge, plane[i]);
+      if (!next.IsNull() && !contains(plane, next) && planeOf(next) && meetSmoothly(TopoDS::Face(plane[i]), next, edge))
+        plane.push_back(next);
+    }
+  return plane;
+}
+
+// Whether a sharp border of the face moves away from it.
+bool grows(const FacesAtEdges& around, const TopoDS_Shape& face, double thickness)
+{
+  const Shapes edges = entitiesOf(face, TopAbs_EDGE);
+  return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& shape) {
+    const TopoDS_Edge& edge = TopoDS::Edge(shape);
+    const TopoDS_Face next = faceAcross(around, edge, face);
+    const auto here = sideAt(TopoDS::Face(face), edge);
+    const auto there = next.IsNull() ? std::nullopt : sideAt(next, edge);
+    return here && there && here->normal.Dot(there->into) * thickness < -kSmoothAngle * std::abs(thickness);
+  });
+}
+
+// What has moved of an open flat face, as a sheet.
+Outcome floorsUnder(const FacesAtEdges& around, const Outcome& moved, const TopoDS_Shape& face, const Shapes& openFaces,
+                    double thickness)
+{
+  const Shapes plane = continuedFlat(around, face), others = without(plane, {face}),
+               closed = without(others, openFaces);
+  const auto isGone = [&](const TopoDS_Shape& one) { return heirsOf(moved.history, one).empty(); };
+  const bool isOne = std::any_of(plane.begin(), plane.end(), isGone);   // they have moved as one
+  Outcome floors;
+  floors.shape =
+    bodyForm(compoundOf(asTheyStand(moved.shape, heirsOfAll(moved.history, isOne ? plane : Shapes{face}))));
+  if (isOne && !others.empty())
+  {
+    if (std::any_of(closed.begin(), closed.end(),
+                    [&](const TopoDS_Shape& one) { return grows(around, one, thickness); }))
+      return noWay("where the opening ends in the plane of its face is not known");
+    gp_Trsf along;
+    along.SetTranslation(gp_Vec(planeOf(TopoDS::Face(face))->Axis().Direction()) * thickness);
+    floors = combineAsLaid(Combine::subtract, floors.shape, bodyForm(compoundOf(others).Moved(along)));
+  }
+  return floors.status == Velt::Ok && !hasEntities(floors.shape, TopAbs_FACE)
+           ? failure("a face that is to be open has no room at this thickness")
+           : floors;
+}
+
+// Faces that continue each other can only move together. So the hollow is closed there first, and openings are cut into
+// it. Open faces in `still` stay where they are, so that it is open there from the start.
+Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, const Shapes& still, double thickness)
+{
+  const Shapes closed = without(openFaces, still);
+  if (closed.empty())
+    return noWay("there is nothing to open");
+  const FacesAtEdges around = facesAtEdges(solid);
+  double length = 0;
+  if (const Outcome possible = openable(around, closed, thickness, length); possible.status != Velt::Ok)
+    return possible;
+
+  const Outcome moved = parallelBody(solid, thickness, still);
   if (moved.status != Velt::Ok)
     return moved;
   Outcome result = difference(solid, moved, thickness);
   std::vector<Made> sides;   // of the openings, made from the faces they open
-  for (const TopoDS_Shape& face : openFaces)
+  for (const TopoDS_Shape& face : closed)
   {
-    Shapes floors = asTheyStand(moved.shape, heirsOf(moved.history, face));
-    if (floors.empty())
-    {
-      if (!goOnSmoothly(around, {face}))
-        return failure("a face that is to be open has no room at this thickness");
-      // It has moved as one with those that go on in its plane.
-      gp_Trsf along;
-      along.SetTranslation(gp_Vec(planeOf(TopoDS::Face(face))->Axis().Direction()) * thickness);
-      floors = {face.Moved(along)};
-    }
-    for (const TopoDS_Shape& floor : floors)
+    const Outcome floors = floorsUnder(around, moved, face, openFaces, thickness);
+    if (floors.status != Velt::Ok)
+      return floors;
+    const gp_Vec out(planeOf(TopoDS::Face(face))->Axis().Direction());
+    for (const TopoDS_Shape& floor : entitiesOf(floors.shape, TopAbs_FACE))
     {
       if (result.status != Velt::Ok)
         return result;
-      BRepPrimAPI_MakePrism opening(floor, gp_Vec(planeOf(TopoDS::Face(floor))->Axis().Direction()) * length);
+      BRepPrimAPI_MakePrism opening(floor, out * length);
       Outcome opened = combineAsLaid(Combine::subtract, result.shape, opening.Shape());
       for (const TopoDS_Shape& edge : entitiesOf(floor, TopAbs_EDGE))
         for (const TopoDS_Shape& side : opening.Generated(edge))
@@ -290,10 +349,19 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
                : hollow;
     };
     const Check sound = soundEdit(solid);
+    const FacesAtEdges around = facesAtEdges(solid);
+    Shapes apart;   // open faces that end in sharp edges
+    std::copy_if(open.begin(), open.end(), std::back_inserter(apart),
+                 [&](const TopoDS_Shape& face) { return !goOnSmoothly(around, {face}); });
     // Rims between the skins come to the same as cutting the smaller one out of the larger, in a quarter of the time.
     Outcome hollow = tryWays({{"rims between skins", [&] { return walled(solid, moved, open, thickness); }},
                               {"cut out", [&] { return cutOut(solid, moved, open, thickness); }},
-                              {"cut out, then opened", [&] { return cutOutAndOpened(solid, open, thickness); }},
+                              {"cut out, then opened", [&] { return cutOutAndOpened(solid, open, {}, thickness); }},
+                              {"partly opened",
+                               [&] {
+                                 return apart.empty() ? noWay("all open faces go on smoothly")
+                                                      : cutOutAndOpened(solid, open, apart, thickness);
+                               }},
                               {"thickened", [&] { return thickened(solid, open, thickness); }}},
                              [&](Outcome made) { return sound(withWalls(std::move(made))); });
     if (hollow.status != Velt::Ok)

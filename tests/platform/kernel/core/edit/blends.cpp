@@ -491,6 +491,12 @@ TEST(Blends, OnPartsWithFeatures)
      0,
      -12 * 4 * corner - 0.2835,
      0.03},
+    {"a block with a hollow that touches its bottom",
+     "+box 24 24 12 @ 0 0 0; -cone 1 0 1 x @ 12 5 1",
+     {{0, 12, 12}},
+     0.5,
+     0,
+     -24 * 0.25 * corner},
     {"a floor narrower than its rounds", "+box 10 10 10 @ 0 0 0; -box 1 10 5 @ 9 0 5", {{10, 5, 5}}, 1.5, 0, 0},
   };
   gp_Trsf far, mirror, small;

@@ -1,4 +1,5 @@
 // Faces, edges and corners moved, offset, tapered and removed.
+#include "../boolean/piles.h"
 #include "editTest.h"
 
 #include "attribs.h"
@@ -199,6 +200,8 @@ TEST(EditFaces, OffsetAlongTheNormal)
     {"side of a plate into its hole", plate, offset(x, -20), 8000 - hole / 2, 8},
     {"upper step to the lower one", step(), offset(z, -6), 800, 7},
     {"upper step below the lower one", step(), offset(z, -8), 600, 8},
+    {"a side with a notch, around another face in its plane",
+     shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; -box 1 6 1 @ 23 18 0; -box 3 4 3 @ 24 8 4")), offset(x, 2), 0},
   };
   for (const EditCase& c : cases)
     check(c);
@@ -255,6 +258,10 @@ TEST(EditFaces, FilletsBesideThemFollow)
   const TopoDS_Shape box = block(10, 20, 30), soft = rounded(box, 2, every), column = rounded(box, 3, upright);
   const TopoDS_Shape rimmed = rounded(column, 1, upper),
                      rod = rounded(BRepPrimAPI_MakeCylinder(5, 20).Shape(), 1, upper);
+  const TopoDS_Shape against = rounded(box, 2, [](const Bnd_Box& place) {
+    return place.CornerMax().Y() < 1e-3 &&
+           (place.CornerMin().X() > 9 || place.CornerMax().X() - place.CornerMin().X() > 9);
+  });
   const auto softVolume = [](double x, double y, double z) {   // with rounds of 2
     return x * y * z + 4 * (x * y + y * z + x * z) + 4 * M_PI * (x + y + z) + 32 * M_PI / 3;
   };
@@ -277,6 +284,7 @@ TEST(EditFaces, FilletsBesideThemFollow)
     {"rounds that run over others", rimmed, offset(gp::DX(), 3), volumeOf(rimmed) + 3 * 600 - 6 * cut},
     {"top of a rod", rod, offset(gp::DZ(), 3), M_PI * 25 * 23 - rim(5)},
     {"side of a rod", rod, widen, M_PI * 36 * 20 - rim(6)},
+    {"rounds that others run against", against, offset(gp::DX(), 3), volumeOf(against) + 3 * (600 - 8 * cut)},
   };
   for (const EditCase& c : cases)
     check(c);

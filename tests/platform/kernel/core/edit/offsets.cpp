@@ -8,6 +8,7 @@
 #include "boolean/booleans.h"
 #include "budget.h"
 #include "edit/blends.h"
+#include "edit/descent.h"
 #include "edit/offsets.h"
 #include "edit/shells.h"
 #include "guarded.h"
@@ -352,7 +353,8 @@ TEST(Offsets, ShellsOpenAnywhere)
     gp_Pnt open;   // on the face
     double thickness;
     double hollow;
-    double rounds = 0;   // radius of the upright edges above the block
+    double rounds = 0;                 // radius of the upright edges above the block
+    std::optional<gp_Pnt> also = {};   // on another open face
   } cases[] = {
     {"floor of a pocket",
      "+box 40 30 12 @ 0 0 0; -box 10 10 6 @ 15 10 6",
@@ -387,6 +389,24 @@ TEST(Offsets, ShellsOpenAnywhere)
      {1, 1, 12},
      0.5,
      2 * 24 * 24 * 12 - 25 * 25 * 12.5 - 3 * 3 * 0.5},
+    {"two that meet, one of them around another face in its plane",
+     "+box 24 24 12 @ 0 0 0; -box 3 3 1 @ 12 7 12",
+     {1, 1, 12},
+     -0.5,
+     23.5 * 23 * 11.5 - 3 * 3 * 0.5,
+     0,
+     gp_Pnt(24, 1, 1)},
+    // The others in its plane stay closed.
+    {"a side around the end of a boss, walls outside",
+     "+box 24 24 12 @ 0 0 0; +column 3 7 y @ 0 17 4; -ball 0.75 @ 24.5 8 7",
+     {12, 24, 1},
+     0.5625,
+     0},
+    {"a side with a groove up to its upper edge, walls outside",
+     "+box 24 24 12 @ 0 0 0; -column 4 6 y @ 24 0 8; -box 2 2 1 @ 4 4 11",
+     {12, 12, 0},
+     0.5625,
+     5719.364475},   // the groove keeps a radius of 3.4375
     // Nothing may come back as if it were hollow.
     {"thick walls in each other's way",
      "+box 40 30 12 @ 0 0 0; -box 11 9 7 @ 13 9 6; +box 7 4 7 @ 18 7 10; -column 2.5 5 z @ 10 17 6; -box 5 34 4 @ 27 "
@@ -413,9 +433,11 @@ TEST(Offsets, ShellsOpenAnywhere)
       body = filletEdges(body, rounds).shape;
     std::vector<TopoDS_Shape> open;
     for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-      if (BRepExtrema_DistShapeShape(face, BRepBuilderAPI_MakeVertex(c.open).Vertex()).Value() < 1e-9)
-        open.push_back(face);
-    ASSERT_EQ(open.size(), 1u) << c.name;
+      for (const gp_Pnt& place : {c.open, c.also.value_or(c.open)})
+        if (!contains(open, face) &&
+            BRepExtrema_DistShapeShape(face, BRepBuilderAPI_MakeVertex(place).Vertex()).Value() < 1e-9)
+          open.push_back(face);
+    ASSERT_EQ(open.size(), c.also ? 2u : 1u) << c.name;
     const Outcome shell = shellBody(body, open, c.thickness);
     EXPECT_EQ(shell.status == Velt::Ok, c.hollow > 0) << c.name << ": " << shell.why;
     if (shell.status == Velt::Ok)
