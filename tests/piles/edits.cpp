@@ -7,6 +7,7 @@
 // Each number makes a part with a few features, some with fillets, and tries edits of it one after the other. With `all`
 // every edit is listed with its result, so that two versions of the kernel can be compared.
 #include "answers.h"
+#include "editChecks.h"
 #include "piles.h"
 
 #include "boolean/booleans.h"
@@ -20,6 +21,7 @@
 #include "edit/taper.h"
 #include "kelBase.h"
 #include "mesh/meshing.h"
+#include "planar.h"
 #include "restorable.h"
 #include "shape/edgeSides.h"
 #include "shape/shapes.h"
@@ -27,7 +29,9 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepTools.hxx>
+#include <BRep_Builder.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Compound.hxx>
 #include <gp.hxx>
 #include <gp_Pln.hxx>
 
@@ -78,6 +82,17 @@ std::string faultOf(const TopoDS_Shape& body)
   return {};
 }
 
+// Where a place on a flat face is once that leans, straight over or under the old one.
+gp_Pnt tapered(const test::SkinPoint& place, const gp_Ax1& draft, double angle)
+{
+  const gp_Vec up = draft.Direction(), &out = place.normal;
+  const gp_Vec level = (out - up * out.Dot(up)).Normalized(), uphill = up - out * out.Dot(up);
+  const gp_Vec leaning = level * std::cos(angle) + up * std::sin(angle);
+  const double height = gp_Vec(draft.Location(), place.point).Dot(up);
+  const gp_Vec toHinge = uphill * (-height / uphill.Dot(up));
+  return place.point.Translated(out * (leaning.Dot(toHinge) / leaning.Dot(out)));
+}
+
 // What all edits have come to.
 struct Tally
 {
@@ -106,39 +121,20 @@ public:
     const double radius = pick(1, 4) / 2.;
     for (Fillet& fillet : fillets)
       fillet = {TopoDS::Edge(edges[m_random() % edges.size()]), radius, 0, 0};
-    const Outcome rounded = attempt("fillet", [&] { return filletEdges(part, fillets); });
+    const auto edgesOf = [](const auto& blends) {
+      std::vector<TopoDS_Shape> all;
+      for (const auto& blend : blends)
+        all.push_back(blend.edge);
+      return all;
+    };
+    const Outcome rounded = attempt(
+      "fillet", [&] { return filletEdges(part, fillets); },
+      [&](const TopoDS_Shape& result) { return test::faultOfBlended(part, result, edgesOf(fillets), 4 * radius); });
     if (pick(0, 2) == 0 && rounded.status == Velt::Ok)
       m_part = rounded.shape;
 
-    for (int i = 0; i < 3; i++)
-    {
-      const double distance = pick(-8, 8) / 2. + 0.25;
-      const std::vector<TopoDS_Shape> faces = someFaces(pick(1, 3)), one = {faces[0]};
-      attempt("offset faces", [&] { return offsetFaces(m_part, faces, distance); });
-      gp_Trsf move, turn;
-      move.SetTranslation({pick(-4, 4) / 2., pick(-4, 4) / 2., pick(-4, 4) / 2.});
-      turn.SetRotation(gp_Ax1(boxOf(faces[0]).CornerMin(), gp::DZ()), pick(-5, 5) * 0.05);
-      for (const gp_Trsf& motion : {move, turn})
-        attempt("move faces", [&] {
-          std::vector<Move> moves;
-          for (const TopoDS_Shape& face : faces)
-            moves.push_back({face, motion});
-          return moveEntities(m_part, moves, {false, true});
-        });
-      const std::vector<TopoDS_Shape> corners = entitiesOf(m_part, TopAbs_VERTEX),
-                                      borders = entitiesOf(m_part, TopAbs_EDGE);
-      if (!corners.empty())
-        moveOne("move a corner", corners, move);
-      moveOne("move an edge", borders, move);
-      const double lean = pick(-6, 6) * 0.05 + 0.02;
-      const gp_Ax1 draft(gp_Pnt(0, 0, pick(0, 12)), gp::DZ());
-      attempt("taper", [&] { return taperFaces(m_part, faces, draft, lean); });
-      attempt("remove faces", [&] { return removeFaces(m_part, faces); });
-      attempt("offset the body", [&] { return offsetBody(m_part, distance / 4); });
-      attempt("shell", [&] {
-        return shellBody(m_part, i == 0 ? std::vector<TopoDS_Shape>() : i == 1 ? one : faces, distance / 4);
-      });
-    }
+    for (int round = 0; round < 3; round++)
+      editFaces(round);
     const std::vector<TopoDS_Shape> borders = entitiesOf(m_part, TopAbs_EDGE);
     const FacesAtEdges facesAt = facesAtEdges(m_part);
     std::vector<Chamfer> chamfers(size_t(pick(1, 4)));
@@ -147,13 +143,71 @@ public:
       const TopoDS_Edge edge = TopoDS::Edge(borders[m_random() % borders.size()]);
       chamfer = {edge, TopoDS::Face(facesAt.FindFromKey(edge).First()), pick(1, 4) / 4., pick(1, 4) / 4.};
     }
-    attempt("chamfer", [&] { return chamferEdges(m_part, chamfers); });
+    attempt(
+      "chamfer", [&] { return chamferEdges(m_part, chamfers); },
+      [&](const TopoDS_Shape& result) { return test::faultOfBlended(m_part, result, edgesOf(chamfers), 4); });
     const gp_Dir across(1, pick(0, 2) / 2., 0);
     const gp_Pnt place{pick(1, 20) + 0., pick(1, 20) + 0., 6};
     attempt("slice", [&] { return cutByPlane(m_part, gp_Pln(place, across)).front; });
   }
 
 private:
+  // The same faces in every way.
+  void editFaces(int round)
+  {
+    const double distance = pick(-8, 8) / 2. + 0.25;
+    const std::vector<TopoDS_Shape> faces = someFaces(pick(1, 3)), one = {faces[0]};
+    attempt(
+      "offset faces", [&] { return offsetFaces(m_part, faces, distance); },
+      [&](const TopoDS_Shape& result) {
+        const auto along = [&](const test::SkinPoint& place) {
+          return place.point.Translated(place.normal * distance);
+        };
+        return test::faultOfMoved(m_part, result, faces, along, true);
+      });
+    gp_Trsf move, turn;
+    move.SetTranslation({pick(-4, 4) / 2., pick(-4, 4) / 2., pick(-4, 4) / 2.});
+    turn.SetRotation(gp_Ax1(boxOf(faces[0]).CornerMin(), gp::DZ()), pick(-5, 5) * 0.05);
+    for (const gp_Trsf& motion : {move, turn})
+      attempt(
+        "move faces",
+        [&] {
+          std::vector<Move> moves;
+          for (const TopoDS_Shape& face : faces)
+            moves.push_back({face, motion});
+          return moveEntities(m_part, moves, {false, true});
+        },
+        [&](const TopoDS_Shape& result) {
+          const auto moved = [&](const test::SkinPoint& place) { return place.point.Transformed(motion); };
+          return test::faultOfMoved(m_part, result, faces, moved, false);
+        });
+    const std::vector<TopoDS_Shape> corners = entitiesOf(m_part, TopAbs_VERTEX),
+                                    borders = entitiesOf(m_part, TopAbs_EDGE);
+    if (!corners.empty())
+      moveOne("move a corner", corners, move);
+    moveOne("move an edge", borders, move);
+    const double lean = pick(-6, 6) * 0.05 + 0.02;
+    const gp_Ax1 draft(gp_Pnt(0, 0, pick(0, 12)), gp::DZ());
+    const bool areFlat = std::all_of(faces.begin(), faces.end(),
+                                     [](const TopoDS_Shape& face) { return planeOf(TopoDS::Face(face)).has_value(); });
+    attempt(
+      "taper", [&] { return taperFaces(m_part, faces, draft, lean); },
+      [&](const TopoDS_Shape& result) {
+        const auto leaning = [&](const test::SkinPoint& place) { return tapered(place, draft, lean); };
+        return areFlat ? test::faultOfMoved(m_part, result, faces, leaning, true) : std::string();
+      });
+    attempt(
+      "remove faces", [&] { return removeFaces(m_part, faces); },
+      [&](const TopoDS_Shape& result) { return test::faultOfRemoved(m_part, result, faces); });
+    attempt(
+      "offset the body", [&] { return offsetBody(m_part, distance / 4); },
+      [&](const TopoDS_Shape& result) { return test::faultOfOffset(m_part, result, distance / 4); });
+    const std::vector<TopoDS_Shape> open = round == 0 ? std::vector<TopoDS_Shape>() : round == 1 ? one : faces;
+    attempt(
+      "shell", [&] { return shellBody(m_part, open, distance / 4); },
+      [&](const TopoDS_Shape& result) { return test::faultOfShell(m_part, result, open, distance / 4); });
+  }
+
   int pick(int low, int high) { return low + int(m_random() % unsigned(high - low + 1)); }
 
   std::vector<TopoDS_Shape> someFaces(int count)
@@ -171,8 +225,12 @@ private:
   static std::string textOf(const TopoDS_Shape& shape)
   {
     std::ostringstream text;
+    TopoDS_Compound whole;   // marks what it holds, as results do that hold it
+    BRep_Builder builder;
+    builder.MakeCompound(whole);
     if (!shape.IsNull())
-      BRepTools::Write(shape, text, false, false, TopTools_FormatVersion_CURRENT);
+      builder.Add(whole, shape);
+    BRepTools::Write(whole, text, false, false, TopTools_FormatVersion_CURRENT);
     return text.str();
   }
 
@@ -183,8 +241,10 @@ private:
     attempt(name, [&] { return moveEntities(m_part, {{entity, motion}}, {triangles, true}); });
   }
 
+  using Check = std::function<std::string(const TopoDS_Shape& result)>;   // what is wrong with it
+
   // The first edit makes the part, and always takes place.
-  Outcome attempt(const char* name, const std::function<Outcome()>& edit)
+  Outcome attempt(const char* name, const std::function<Outcome()>& edit, const Check& check = {})
   {
     m_edit++;
     const bool isChosen = m_tally.chosen.empty() || m_tally.chosen.count({m_seed, m_edit}) > 0;
@@ -196,9 +256,11 @@ private:
     const double seconds = processorTime() - start;
     const std::vector<std::string> journal = m_tally.answers.count(m_seed);
     const bool isRefused = result.status != Velt::Ok;
-    const std::string flaw = !isRefused                 ? faultOf(result.shape)
-                             : textOf(m_part) != before ? "the part has changed"
-                                                        : "";
+    std::string flaw;
+    if (isRefused)
+      flaw = textOf(m_part) != before ? "the part has changed" : "";
+    else if (flaw = faultOf(result.shape); flaw.empty() && check)
+      flaw = check(result.shape);
     std::ostringstream text;
     text << m_seed << '/' << m_edit << ' ' << name << ": ";
     if (isRefused)

@@ -1,0 +1,223 @@
+#include "editChecks.h"
+
+#include "edit/descent.h"
+#include "shape/edgeSides.h"
+#include "shape/shapes.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <sstream>
+
+namespace kel::test {
+namespace {
+
+constexpr double kBeside = 6 * Skin::kStray;   // beside a skin
+constexpr int kSamples = 8;                    // on each face
+constexpr double kMitre = 4;                   // how far sharp corners reach, in distances
+
+std::string at(const char* what, const gp_Pnt& point)
+{
+  std::ostringstream text;
+  text << what << " at " << point.X() << ' ' << point.Y() << ' ' << point.Z();
+  return text.str();
+}
+
+// Over a place at the distance, farther away for positive steps.
+gp_Pnt beside(const SkinPoint& sample, double distance, double step)
+{
+  return sample.point.Translated(sample.normal * (distance + (distance < 0 ? -step : step)));
+}
+
+// All that may go along with faces that move: those that go on smoothly, and the neighbours of both.
+std::vector<TopoDS_Shape> takenAlong(const TopoDS_Shape& body, std::vector<TopoDS_Shape> faces)
+{
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  const auto addAcross = [&](const TopoDS_Shape& face, bool onlySmooth) {
+    for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
+    {
+      const TopoDS_Edge& edge = TopoDS::Edge(shape);
+      const TopoDS_Face next = faceAcross(facesAt, edge, face);
+      if (!next.IsNull() && !contains(faces, next) && (!onlySmooth || meetSmoothly(TopoDS::Face(face), next, edge)))
+        faces.push_back(next);
+    }
+  };
+  for (size_t i = 0; i < faces.size(); i++)
+    addAcross(TopoDS_Shape(faces[i]), true);
+  for (size_t i = 0, count = faces.size(); i < count; i++)
+    addAcross(TopoDS_Shape(faces[i]), false);
+  return faces;
+}
+
+bool isOn(const Skin& skin, const SkinPoint& sample)
+{
+  return skin.surrounds(beside(sample, 0, -kBeside)) && !skin.surrounds(beside(sample, 0, kBeside));
+}
+
+// With the edges that lead on smoothly from their ends.
+std::vector<TopoDS_Shape> continued(std::vector<TopoDS_Shape> some, const std::vector<TopoDS_Shape>& all)
+{
+  constexpr double kSmooth = 0.02;
+  const auto endsOf = [](const TopoDS_Shape& edge) {
+    const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
+    std::array<SkinPoint, 2> ends;
+    curve.D1(curve.FirstParameter(), ends[0].point, ends[0].normal);
+    curve.D1(curve.LastParameter(), ends[1].point, ends[1].normal);
+    return ends;
+  };
+  for (size_t i = 0; i < some.size(); i++)
+    for (const TopoDS_Shape& edge : all)
+      for (const SkinPoint& end : endsOf(some[i]))
+        for (const SkinPoint& start : endsOf(edge))
+          if (end.point.Distance(start.point) < kBeside && !contains(some, edge) &&
+              end.normal.Crossed(start.normal).Magnitude() <
+                kSmooth * end.normal.Magnitude() * start.normal.Magnitude())
+            some.push_back(edge);
+  return some;
+}
+
+}   // namespace
+
+std::string faultOfOffset(const TopoDS_Shape& before, const TopoDS_Shape& after, double distance)
+{
+  const std::vector<TopoDS_Shape> faces = entitiesOf(before, TopAbs_FACE), made = entitiesOf(after, TopAbs_FACE);
+  const Skin old(faces), skin(made);
+  std::mt19937 random;
+  for (size_t i = 0; i < faces.size(); i++)
+    for (const SkinPoint& sample : old.samples(i, kSamples, random))
+      if (const gp_Pnt near = beside(sample, distance, -kBeside); skin.surrounds(near) != (distance > 0))
+        return at(distance > 0 ? "material is missing" : "material is left", near);
+  for (size_t i = 0; i < made.size(); i++)
+  {
+    double nearest = 1e100;
+    for (const SkinPoint& sample : skin.samples(i, 4 * kSamples, random))
+    {
+      const double reach = old.distanceTo(sample.point);
+      if (reach < std::abs(distance) - kBeside)
+        return at("a face is too near", sample.point);
+      nearest = std::min(nearest, reach);
+    }
+    if (nearest > kMitre * std::abs(distance) + kBeside && nearest < 1e99)
+      return at("a face is too far", skin.samples(i, 1, random)[0].point);
+  }
+  return {};
+}
+
+std::string faultOfShell(const TopoDS_Shape& before, const TopoDS_Shape& after, const std::vector<TopoDS_Shape>& open,
+                         double thickness)
+{
+  const std::vector<TopoDS_Shape> faces = entitiesOf(before, TopAbs_FACE);
+  const std::vector<TopoDS_Shape> closed = without(faces, open);
+  const Skin old(faces), walls(closed), openings(open), skin(entitiesOf(after, TopAbs_FACE));
+  std::mt19937 random;
+  const double reach = kMitre * std::abs(thickness) + kBeside;
+  // Places are on one side of the old skin only where nothing else of it is near.
+  const auto isWithin = [&](const gp_Pnt& point) {
+    return old.surrounds(point) && old.distanceTo(point) > kBeside / 2;
+  };
+  const auto isOutside = [&](const gp_Pnt& point) {
+    return !old.surrounds(point) && old.distanceTo(point) > kBeside / 2;
+  };
+  const auto mayHoldWalls = [&](const gp_Pnt& point) { return thickness < 0 ? isWithin(point) : isOutside(point); };
+  for (size_t i = 0; i < faces.size(); i++)
+    for (const SkinPoint& sample : old.samples(i, kSamples, random))
+    {
+      if (const gp_Pnt within = beside(sample, 0, -kBeside);
+          thickness > 0 && isWithin(within) && skin.surrounds(within))
+        return at("the hollow is filled", within);
+      if (contains(open, faces[i]))
+      {
+        const gp_Pnt through = beside(sample, 0, thickness > 0 ? kBeside : -kBeside);
+        if (mayHoldWalls(through) && walls.distanceTo(through) > reach && skin.surrounds(through))
+          return at("an open face is closed", through);
+        continue;
+      }
+      const gp_Pnt wall = beside(sample, thickness, -kBeside), beyond = beside(sample, kMitre * thickness, kBeside);
+      if (openings.distanceTo(wall) < 2 * reach)
+        continue;
+      if (mayHoldWalls(wall) && !skin.surrounds(wall))
+        return at("a wall is too thin", wall);
+      if (mayHoldWalls(beyond) && walls.distanceTo(beyond) > reach - kBeside / 2 && skin.surrounds(beyond))
+        return at("a wall is too thick", beyond);
+    }
+  return {};
+}
+
+std::string faultOfMoved(const TopoDS_Shape& before, const TopoDS_Shape& after, const std::vector<TopoDS_Shape>& faces,
+                         const Way& way, bool stays)
+{
+  const std::vector<TopoDS_Shape> all = entitiesOf(before, TopAbs_FACE);
+  const Skin old(all), moved(faces), skin(entitiesOf(after, TopAbs_FACE));
+  std::mt19937 random;
+  double farthest = 0;
+  for (size_t i = 0; i < all.size(); i++)
+    for (const SkinPoint& sample :
+         contains(faces, all[i]) ? old.samples(i, kSamples, random) : std::vector<SkinPoint>())
+      farthest = std::max(farthest, way(sample).Distance(sample.point));
+  const double reach = kMitre * farthest + 2 * kBeside;
+  const std::vector<TopoDS_Shape> along = takenAlong(before, faces);
+  for (size_t i = 0; i < all.size(); i++)
+  {
+    const bool isMoved = contains(faces, all[i]);
+    if (!isMoved && (!stays || contains(along, all[i])))
+      continue;
+    const Skin others(without(all, {all[i]}));
+    for (const SkinPoint& sample : old.samples(i, kSamples, random))
+      if (others.distanceTo(sample.point) > (isMoved ? reach : 2 * kBeside) &&
+          (isMoved || moved.distanceTo(sample.point) > reach))
+        if (const gp_Pnt to = isMoved ? way(sample) : sample.point; !isOn(skin, {to, sample.normal}))
+          return at(isMoved ? "a face has not moved to its place" : "a face far away has moved", to);
+  }
+  return {};
+}
+
+std::string faultOfRemoved(const TopoDS_Shape& before, const TopoDS_Shape& after,
+                           const std::vector<TopoDS_Shape>& faces)
+{
+  const std::vector<TopoDS_Shape> all = entitiesOf(before, TopAbs_FACE);
+  const Skin old(all), skin(entitiesOf(after, TopAbs_FACE));
+  std::mt19937 random;
+  // Features beside may end with what is removed, or reach over its place.
+  const std::vector<TopoDS_Shape> along = takenAlong(before, takenAlong(before, faces));
+  for (size_t i = 0; i < all.size(); i++)
+    if (!contains(along, all[i]))
+    {
+      const Skin others(without(all, {all[i]}));
+      for (const SkinPoint& sample : old.samples(i, kSamples, random))
+        if (others.distanceTo(sample.point) > 2 * kBeside && !isOn(skin, sample))
+          return at("a face that was to stay is gone", sample.point);
+    }
+  return {};
+}
+
+std::string faultOfBlended(const TopoDS_Shape& before, const TopoDS_Shape& after,
+                           const std::vector<TopoDS_Shape>& edges, double reach)
+{
+  const std::vector<TopoDS_Shape> all = entitiesOf(before, TopAbs_FACE);
+  std::vector<gp_Pnt> places;
+  for (const TopoDS_Shape& edge : continued(edges, entitiesOf(before, TopAbs_EDGE)))
+  {
+    constexpr int kSteps = 40;
+    const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
+    for (int i = 0; i <= kSteps; i++)
+      places.push_back(
+        curve.Value(curve.FirstParameter() + (curve.LastParameter() - curve.FirstParameter()) * i / kSteps));
+  }
+  const Skin old(all), skin(entitiesOf(after, TopAbs_FACE));
+  std::mt19937 random;
+  for (size_t i = 0; i < all.size(); i++)
+  {
+    const Skin others(without(all, {all[i]}));
+    for (const SkinPoint& sample : old.samples(i, kSamples, random))
+      if (others.distanceTo(sample.point) > 2 * kBeside &&
+          std::all_of(places.begin(), places.end(),
+                      [&](const gp_Pnt& place) { return place.Distance(sample.point) > reach; }) &&
+          !isOn(skin, sample))
+        return at("a face far away has changed", sample.point);
+  }
+  return {};
+}
+
+}   // namespace kel::test
