@@ -35,6 +35,8 @@ using Fillet = VxDbShFillet;
 template<class Step, auto read, auto write>
 ErrorStatus changeHeight(Step& step, const double& height)
 {
+  if (!std::isfinite(height))
+    return Velt::InvalidInput;   // the step would go there
   const double before = std::invoke(read, step);
   if (const ErrorStatus status = std::invoke(write, step, std::abs(height)))
     return status;
