@@ -4,11 +4,15 @@
 #include "knownBoxes.h"
 #include "sets.h"
 
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <BndLib_Add3dCurve.hxx>
+#include <GeomAdaptor_Curve.hxx>
 #include <Geom_Hyperbola.hxx>
 #include <Geom_Parabola.hxx>
+#include <Geom_Surface.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
@@ -144,10 +148,46 @@ TopoDS_Shape bodyForm(const TopoDS_Shape& shape)
 
 namespace {
 
+// A turned curve reaches farthest where it begins and ends, and where it has turned into the direction of an axis.
+void addTurned(const TopoDS_Face& face, Bnd_Box& box)
+{
+  const BRepAdaptor_Surface surface(face);
+  const gp_Ax1 axis = surface.AxeOfRevolution();
+  const double first = surface.FirstUParameter(), last = surface.LastUParameter(), low = surface.FirstVParameter(),
+               high = surface.LastVParameter();
+  gp_Vec outward;   // at the beginning
+  for (const double share : {0.1, 0.5, 0.8})
+  {
+    const gp_Vec there(axis.Location(), surface.Value(first, low + share * (high - low)));
+    const gp_Vec aside = there - gp_Vec(axis.Direction()) * there.Dot(axis.Direction());
+    if (aside.SquareMagnitude() > outward.SquareMagnitude())
+      outward = aside;
+  }
+  const gp_Vec onward = gp_Vec(axis.Direction()).Crossed(outward);
+  std::vector<double> angles = {first, last};
+  for (int i = 1; i <= 3; i++)
+    for (double angle = first + std::atan2(onward.Coord(i), outward.Coord(i)) - 2 * M_PI; angle < last; angle += M_PI)
+      if (angle > first)
+        angles.push_back(angle);
+  const Handle(Geom_Surface) all = BRep_Tool::Surface(face);
+  for (const double angle : angles)
+    BndLib_Add3dCurve::Add(GeomAdaptor_Curve(all->UIso(angle), low, high), 0, box);
+}
+
 Bnd_Box newBoxOf(const TopoDS_Shape& shape)
 {
   Bnd_Box box;
   BRepBndLib::Add(shape, box, false);
+  // Of drawn out and turned splines the engine only looks at some places.
+  for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next())
+  {
+    const GeomAbs_SurfaceType type = BRepAdaptor_Surface(TopoDS::Face(face.Current()), false).GetType();
+    if (type == GeomAbs_SurfaceOfRevolution)
+      addTurned(TopoDS::Face(face.Current()), box);
+    else if (type == GeomAbs_SurfaceOfExtrusion)
+      for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next())
+        BRepBndLib::Add(edge.Current(), box, false);
+  }
   // The engine's boxes are too small for parts of hyperbolas and parabolas. Those lie between their ends and the point
   // where the tangents there meet.
   for (TopExp_Explorer edge(shape, TopAbs_EDGE); edge.More(); edge.Next())
