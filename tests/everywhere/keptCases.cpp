@@ -49,6 +49,9 @@ const std::vector<KeptCase>& keptCases()
     {"hiddenLines 8 3 6 8 3 2 3 0 4"},                                       // lines touch exactly in their middles
     {"hiddenLines 3 0 0 0 2 0 6 0 0 0 1 0 0 0 1 0 0 0 0 0 0 3 0 0"},         // an edge runs to and fro in the picture
     {"sectionGeometry 6 1 0 0 1 0 6 9 2 0 10 2 12 1 0 0"},   // the plane of the section runs along a groove
+    // An outline that only somebody behind would see, and an edge just behind the crest of a wall.
+    {"hiddenLines 1 0 3 0 1 0 5 7 2 4 0 12 2 1 0 1 2 0 9 0 0 0"},
+    {"sectionGeometry 7 0 0 0 5 3 3 0 1 1"},
     {"sectionGeometry 6 0 0 0 0 1 3"},                       // the cut of a ring just touches its outline
     {"sectionGeometry 1 3 3 0 2 0 0 0 0 0 0 0 0 0 0 1 0 3 0 1 1 0 1 1 6"},   // an outline runs on where an edge ends
     {"sectionGeometry 6 3 1 0 1 0 3 9 0 0 1 6 2 1 0 0"},   // the border of a face closes at the seam of a ring

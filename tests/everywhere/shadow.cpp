@@ -1,19 +1,19 @@
 #include "shadow.h"
 
 #include <algorithm>
-#include <utility>
 
 Shadow::Shadow(const std::vector<Triangle>& triangles, const VxGeVector3d& view) : m_heights(kDots * kDots)
 {
   m_along = view.perpVector().normal();
   m_up = view.crossProduct(m_along).normal();
   m_ahead = view.normal();
-  VxDbExtents extents;
+  VxDbExtents extents;   // in the picture
   for (const Triangle& triangle : triangles)
     for (const VxGePoint3d& corner : triangle)
-      extents.addPoint(corner);
+      extents.addPoint({(corner - VxGePoint3d()).dotProduct(m_along), (corner - VxGePoint3d()).dotProduct(m_up), 0});
   const VxGeVector3d diagonal = extents.maxPoint() - extents.minPoint();
-  m_middle = extents.minPoint() + diagonal * 0.497;   // even bodies do not end exactly between dots
+  const VxGePoint3d middle = extents.minPoint() + diagonal * 0.497;   // even bodies do not end exactly between dots
+  m_middle = VxGePoint3d() + m_along * middle.x + m_up * middle.y;
   const double step = diagonal.length() / (kDots - 10);
   m_along /= step;
   m_up /= step;
@@ -53,12 +53,13 @@ Shadow::Dot Shadow::dotOf(const VxGePoint3d& point) const
   return {kDots / 2 + there.dotProduct(m_along), kDots / 2 + there.dotProduct(m_up)};
 }
 
-std::vector<int> Shadow::linesAt(const VxArray<VxDbEntity*>& curves, int beside) const
+std::vector<bool> Shadow::dotsBeside(const VxArray<VxDbEntity*>& curves) const
 {
-  std::vector<int> lines(m_heights.size()), latest(m_heights.size(), -1);
-  for (int index = 0; index < curves.length(); ++index)
+  constexpr int kBeside = 2;
+  std::vector<bool> isLine(m_heights.size());
+  for (VxDbEntity* const entity : curves)
   {
-    const VxDbCurve* const curve = VxDbCurve::cast(curves[index]);
+    const VxDbCurve* const curve = VxDbCurve::cast(entity);
     constexpr int kSteps = 4 * kDots;
     double first = 0, last = 0;
     curve->getStartParam(first);
@@ -68,14 +69,12 @@ std::vector<int> Shadow::linesAt(const VxArray<VxDbEntity*>& curves, int beside)
       VxGePoint3d point;
       curve->getPointAtParam(first + (last - first) * i / kSteps, point);
       const Dot dot = dotOf(point);
-      for (int row = -beside; row <= beside; ++row)
-        for (int column = -beside; column <= beside; ++column)
-          if (const size_t there = at(int(std::lround(dot.column)) + column, int(std::lround(dot.row)) + row);
-              std::exchange(latest[there], index) != index)
-            ++lines[there];
+      for (int row = -kBeside; row <= kBeside; ++row)
+        for (int column = -kBeside; column <= kBeside; ++column)
+          isLine[at(int(std::lround(dot.column)) + column, int(std::lround(dot.row)) + row)] = true;
     }
   }
-  return lines;
+  return isLine;
 }
 
 // Neighbours of which one is dark and the other is not, or is much farther away than both slopes say, or between which two
@@ -90,50 +89,24 @@ bool Shadow::areApart(size_t one, size_t other) const
   if (std::abs(a.here - b.here) > kStep + kSteeper * (slopeOf(a) + slopeOf(b)))
     return true;
   constexpr double kAngle = 0.9, kSame = 1e-3;
+  constexpr size_t kFlat = 4;   // dots
   const auto across = [](const Height& height) { return VxGeVector3d(-height.byColumn, -height.byRow, 1); };
   const auto isAlike = [](const Height& height, const Height& next) {
     return std::abs(height.byColumn - next.byColumn) < kSame && std::abs(height.byRow - next.byRow) < kSame;
   };
-  const size_t way = other - one;
-  return one >= 2 * way && other + 2 * way < m_heights.size() && across(a).angleTo(across(b)) > kAngle &&
-         isAlike(a, m_heights[one - 2 * way]) && isAlike(b, m_heights[other + 2 * way]);
+  const size_t way = kFlat * (other - one);
+  return one >= way && other + way < m_heights.size() && across(a).angleTo(across(b)) > kAngle &&
+         isAlike(a, m_heights[one - way]) && isAlike(b, m_heights[other + way]);
 }
 
 int Shadow::endsBesides(const VxArray<VxDbEntity*>& curves) const
 {
-  const std::vector<int> lines = linesAt(curves, 2);
+  const std::vector<bool> isLine = dotsBeside(curves);
   int ends = 0;
   for (int row = 0; row + 1 < kDots; ++row)
     for (int column = 0; column + 1 < kDots; ++column)
       for (const size_t other : {at(column + 1, row), at(column, row + 1)})
         if (const size_t one = at(column, row); areApart(one, other))
-          ends += !lines[one] && !lines[other];
+          ends += !isLine[one] && !isLine[other];
   return ends;
-}
-
-bool Shadow::isFlatAround(int column, int row) const
-{
-  constexpr int kAround = 3;
-  constexpr double kSame = 1e-3;
-  const Height& middle = m_heights[at(column, row)];
-  for (int down = -kAround; down <= kAround; ++down)
-    for (int aside = -kAround; aside <= kAround; ++aside)
-    {
-      const Height& other = m_heights[at(column + aside, row + down)];
-      if (std::isinf(other.here) || std::abs(other.byColumn - middle.byColumn) > kSame ||
-          std::abs(other.byRow - middle.byRow) > kSame ||
-          std::abs(middle.here + aside * middle.byColumn + down * middle.byRow - other.here) > kSame * kDots)
-        return false;
-    }
-  return true;
-}
-
-int Shadow::straysOf(const VxArray<VxDbEntity*>& curves) const
-{
-  const std::vector<int> lines = linesAt(curves, 1);
-  int strays = 0;
-  for (int row = 3; row + 3 < kDots; ++row)
-    for (int column = 3; column + 3 < kDots; ++column)
-      strays += lines[at(column, row)] == 1 && isFlatAround(column, row);   // between two there may be a slit
-  return strays;
 }

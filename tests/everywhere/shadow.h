@@ -1,4 +1,4 @@
-// The picture of a body as dots, to see whether a drawing has the lines that it shows, and no others.
+// The picture of bodies as dots, to see whether a drawing has the lines that it shows.
 #pragma once
 
 #include "dbCurves.h"
@@ -16,8 +16,6 @@ public:
 
   // At how many dots it ends, or something stands clearly in front of something else, although none of the curves passes there.
   int endsBesides(const VxArray<VxDbEntity*>& curves) const;
-  // At how many dots a curve passes although there is nothing but a flat face around.
-  int straysOf(const VxArray<VxDbEntity*>& curves) const;
 
 private:
   struct Height   // to the viewer, in dots
@@ -30,9 +28,8 @@ private:
   };
 
   Dot dotOf(const VxGePoint3d& point) const;
-  std::vector<int> linesAt(const VxArray<VxDbEntity*>& curves, int beside) const;   // how many pass each dot
+  std::vector<bool> dotsBeside(const VxArray<VxDbEntity*>& curves) const;
   bool areApart(size_t one, size_t other) const;
-  bool isFlatAround(int column, int row) const;
   static size_t at(int column, int row) { return size_t(row * kDots + column); }
 
   static constexpr int kDots = 200;

@@ -90,12 +90,13 @@ std::vector<Range> togetherBent(const PictureLine& one, const Range& own, const 
   double start = 0;
   bool wasOn = false;
   const auto finish = [&](double end) {
-    // Lines that only touch are near each other as well, but part little by little.
-    constexpr double kMuchNearer = 0.1 * kSame, kBesideEnd = 0.1;
-    const double aside = kBesideEnd * (end - start);
+    // Lines that only touch, or cross at a small angle, are near each other as well. Those that run together do so all the way.
+    constexpr double kMuchNearer = 0.1 * kSame;
+    constexpr double kLooks[] = {0.1, 0.3, 0.5, 0.7, 0.9};
+    const auto isMuchNearer = [&](double share) { return distance(start + share * (end - start)) <= kMuchNearer; };
     const bool isWhole = start == own.first && end == own.second;
-    if (isWhole || (one.length(start, end) > kTogether && distance(start + aside) <= kMuchNearer &&
-                    distance(end - aside) <= kMuchNearer))
+    if (isWhole ||
+        (one.length(start, end) > kTogether && std::all_of(std::begin(kLooks), std::end(kLooks), isMuchNearer)))
       common.push_back({start, end});
   };
   for (size_t i = 0; i < steps.size(); i++)

@@ -4,6 +4,7 @@
 #include "flatLines.h"
 #include "occluders.h"
 #include "shape/shapes.h"
+#include "seamCorners.h"
 #include "silhouettes.h"
 #include "tolerances.h"
 #include "windings.h"
@@ -78,9 +79,8 @@ public:
   // itself its course beside it decides, or a face that turns close by would seem to do so on the edge.
   double turned(double t, const gp_Vec& along, const View& view) const
   {
-    constexpr double kTurns = 1e-5;
     if (const gp_Vec there = normal(t); there.Magnitude() > gp::Resolution())
-      if (const double cosine = gp_Dir(there).Dot(view.toViewer()); std::abs(cosine) > kTurns)
+      if (const double cosine = gp_Dir(there).Dot(view.toViewer()); std::abs(cosine) > kParallel)
         return cosine;
     const auto place = beside(t, along);
     return place ? place->second.Dot(view.toViewer()) : 0;
@@ -189,6 +189,7 @@ public:
     TopTools_IndexedMapOfShape edges;
     for (const Edge* edge : one.body->edges)
       edges.Add(copy.ModifiedShape(edge->shape));
+    m_seamCorners.add(shape, edges);
     std::vector<std::vector<Flank>> flanks(size_t(edges.Extent()));
     for (const TopoDS_Shape& known : entitiesOf(shape, TopAbs_FACE))
     {
@@ -272,7 +273,7 @@ public:
         all.back().curve.first = first;
         all.back().curve.last = last;
       }
-    return all;
+    return m_seamCorners.joined(std::move(all));
   }
 
 private:
@@ -390,7 +391,8 @@ private:
     return !m_occluders.hide(point.Translated(aside)) || !m_occluders.hide(point.Translated(-aside));
   }
 
-  // Where two faces go on into each other, their edge is an outline when only one of them shows, or each its other side.
+  // Where two faces go on into each other, their edge is an outline when one of them turns away there, from the viewer or from
+  // somebody behind: hidden lines are those that he would see.
   SeenPiece::Kind kindAt(const Line& line, double t) const
   {
     if (line.kind != SeenPiece::smoothEdge)
@@ -399,8 +401,7 @@ private:
     gp_Vec along;
     line.curve.curve->D1(t, point, along);
     const Flank &one = line.flanks[0], &other = line.flanks[1];
-    const int own = one.facing(t, along, m_view), others = other.facing(t, along, m_view);
-    return own != others && (one.shows(own) || other.shows(others)) ? SeenPiece::outline : SeenPiece::smoothEdge;
+    return one.facing(t, along, m_view) != other.facing(t, along, m_view) ? SeenPiece::outline : SeenPiece::smoothEdge;
   }
 
   std::vector<SeenPiece> divide(const Line& line, const PictureLine& shown, std::vector<double> cuts)
@@ -439,6 +440,7 @@ private:
 
   View m_view, m_picture;   // the second in one size
   Occluders m_occluders;
+  SeamCorners m_seamCorners;
   std::vector<Line> m_lines;
   std::vector<PictureLine> m_shown;   // all but those seen end on
 };

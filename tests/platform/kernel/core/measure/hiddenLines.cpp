@@ -25,6 +25,8 @@
 #include <gp_Circ.hxx>
 #include <gp_Pln.hxx>
 
+#include <algorithm>
+
 using namespace kel;
 using namespace kel::test;
 
@@ -97,8 +99,8 @@ TEST(HiddenLines, lengthsSeenAndHidden)
      0},   // upright edges are points
     {"cylinder", {cylinder}, gp_Dir(0, 1, 0), 2 * M_PI, 2 * M_PI, 8},
     {"cylinder from above", {cylinder}, gp_Dir(0, 0, 1), 2 * M_PI, 2 * M_PI, 0},
-    // Its sides are seen edge on: where they meet the upper roundings, the outline runs.
-    {"rounded box from above", {rounded()}, gp_Dir(0, 0, 1), 32 + 8 * M_PI / 2, 64 + 12 * M_PI / 2, 32 + 4 * M_PI / 2},
+    // Its sides are seen edge on: where they meet the upper roundings, the outline runs, and a hidden one at the lower ones.
+    {"rounded box from above", {rounded()}, gp_Dir(0, 0, 1), 32 + 8 * M_PI / 2, 32 + 8 * M_PI / 2, 32 + 4 * M_PI / 2},
     // Its top and bottom lie edge on, where their outlines cross those of the sides. The inner half of those is hidden.
     {"ring from its side", {BRepPrimAPI_MakeTorus(5, 1).Shape()}, gp_Dir(1, 0, 0), 0, 0, 2 * (10 * M_PI + M_PI)},
     // Its outline there is its edge: the outer half of each circle is seen, the inner one lies behind the ring.
@@ -207,6 +209,29 @@ TEST(HiddenLines, closedEdgesFromTheirSide)
   {
     const BodyPtr body = bodyFrom(prismOver(outline));
     EXPECT_EQ(piecesDrawn({{body.get(), gp_Trsf()}}, gp_Dir(0, 1, 0), Drawn::edgesAndOutlines).size(), 4);
+  }
+}
+
+// Along x the drill meets the seam of the ball, and of the column.
+TEST(HiddenLines, drilledEdgesAreWholeWhereASeamDividesThem)
+{
+  const TopoDS_Shape column = BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, -8), gp::DZ()), 5, 16).Shape();
+  for (const TopoDS_Shape& blank : {BRepPrimAPI_MakeSphere(5).Shape(), column})
+  {
+    std::vector<double> lengths[2];
+    for (const bool alongX : {true, false})
+    {
+      const gp_Dir way = alongX ? gp::DX() : gp::DY(), aside = alongX ? gp_Dir(3, 1, 2) : gp_Dir(-1, 3, 2);
+      const TopoDS_Shape drill = BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Vec(way).XYZ() * -9, way), 2, 18).Shape();
+      const BodyPtr body = bodyFrom(boolean('c', blank, drill).shape);
+      for (const SeenPiece& piece : piecesDrawn({{body.get(), gp_Trsf()}}, aside, Drawn::edgesAndOutlines))
+        lengths[alongX].push_back(
+          GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve.curve, piece.curve.first, piece.curve.last)));
+      std::sort(lengths[alongX].begin(), lengths[alongX].end());
+    }
+    ASSERT_EQ(lengths[0].size(), lengths[1].size());
+    for (size_t i = 0; i < lengths[0].size(); i++)
+      EXPECT_NEAR(lengths[0][i], lengths[1][i], 1e-3);
   }
 }
 

@@ -1,0 +1,104 @@
+#include "seamCorners.h"
+
+#include "../tolerances.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRep_Tool.hxx>
+#include <GeomConvert_CompCurveToBSplineCurve.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_Circle.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+namespace kel {
+namespace {
+
+// One edge in the other, without a corner.
+bool goesOn(const TopoDS_Edge& one, const TopoDS_Edge& other, const TopoDS_Vertex& corner)
+{
+  constexpr double kKink = 0.01;   // curves of two surfaces are less exact at their ends
+  const auto wayOf = [&](const TopoDS_Edge& edge) {
+    gp_Pnt point;
+    gp_Vec way;
+    BRepAdaptor_Curve(edge).D1(BRep_Tool::Parameter(corner, edge), point, way);
+    return way;
+  };
+  const gp_Vec way = wayOf(one), onward = wayOf(other);
+  return !one.IsSame(other) && way.Crossed(onward).Magnitude() <= kKink * way.Magnitude() * onward.Magnitude();
+}
+
+bool isAt(const SeenPiece& piece, bool atStart, const gp_Pnt& corner)
+{
+  return piece.curve.curve->Value(atStart ? piece.curve.first : piece.curve.last).Distance(corner) <= kSamePlace;
+}
+
+// The first one with the other added at its start or end.
+std::optional<CurvePiece> together(const CurvePiece& one, bool atStart, const CurvePiece& other)
+{
+  const Handle(Geom_Circle) round = Handle(Geom_Circle)::DownCast(one.curve),
+                            same = Handle(Geom_Circle)::DownCast(other.curve);
+  if (!round.IsNull() && !same.IsNull() && round->Location().Distance(same->Location()) <= kSamePlace &&
+      std::abs(round->Radius() - same->Radius()) <= kSamePlace)
+  {
+    const double more = other.last - other.first;
+    return CurvePiece{one.curve, atStart ? one.first - more : one.first, atStart ? one.last : one.last + more};
+  }
+  GeomConvert_CompCurveToBSplineCurve spline(new Geom_TrimmedCurve(one.curve, one.first, one.last));
+  if (!spline.Add(new Geom_TrimmedCurve(other.curve, other.first, other.last), kSamePlace, !atStart))
+    return {};
+  const Handle(Geom_Curve) whole(spline.BSplineCurve());
+  return CurvePiece{whole, whole->FirstParameter(), whole->LastParameter()};
+}
+
+}   // namespace
+
+void SeamCorners::add(const TopoDS_Shape& body, const TopTools_IndexedMapOfShape& edges)
+{
+  TopTools_IndexedDataMapOfShapeListOfShape edgesAt;
+  for (int i = 1; i <= edges.Extent(); i++)
+    TopExp::MapShapesAndAncestors(edges(i), TopAbs_VERTEX, TopAbs_EDGE, edgesAt);
+  TopTools_MapOfShape met;
+  for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next())
+    for (TopExp_Explorer seam(face.Current(), TopAbs_EDGE); seam.More(); seam.Next())
+      if (!edges.Contains(seam.Current()) &&
+          BRep_Tool::IsClosed(TopoDS::Edge(seam.Current()), TopoDS::Face(face.Current())))
+        for (TopExp_Explorer end(seam.Current(), TopAbs_VERTEX); end.More(); end.Next())
+          if (const TopTools_ListOfShape* const meeting = edgesAt.Seek(end.Current());
+              meeting && met.Add(end.Current()) && meeting->Extent() == 2 &&
+              goesOn(TopoDS::Edge(meeting->First()), TopoDS::Edge(meeting->Last()), TopoDS::Vertex(end.Current())))
+            m_corners.push_back(BRep_Tool::Pnt(TopoDS::Vertex(end.Current())));
+}
+
+std::vector<SeenPiece> SeamCorners::joined(std::vector<SeenPiece> pieces) const
+{
+  for (const gp_Pnt& corner : m_corners)
+  {
+    std::vector<std::pair<size_t, bool>> ends;
+    for (size_t i = 0; i < pieces.size(); i++)
+      for (const bool atStart : {true, false})
+        if (isAt(pieces[i], atStart, corner))
+          ends.emplace_back(i, atStart);
+    if (ends.size() != 2 || ends[0].first == ends[1].first)
+      continue;
+    SeenPiece& one = pieces[ends[0].first];
+    const SeenPiece& other = pieces[ends[1].first];
+    if (one.kind != other.kind || one.visible != other.visible || one.body != other.body)
+      continue;
+    if (const auto whole = together(one.curve, ends[0].second, other.curve))
+    {
+      one.curve = *whole;
+      pieces.erase(pieces.begin() + std::ptrdiff_t(ends[1].first));
+    }
+  }
+  return pieces;
+}
+
+}   // namespace kel

@@ -1,0 +1,24 @@
+// Corners at which an edge is divided only because the surface beside it begins and ends there. In a drawing it runs on, as
+// callers know nothing of seams.
+#pragma once
+
+#include "hiddenLines.h"
+
+#include <TopTools_IndexedMapOfShape.hxx>
+
+namespace kel {
+
+class SeamCorners
+{
+public:
+  // The edges are those that callers know.
+  void add(const TopoDS_Shape& body, const TopTools_IndexedMapOfShape& edges);
+
+  // Two pieces that meet there and look the same become one.
+  std::vector<SeenPiece> joined(std::vector<SeenPiece>) const;
+
+private:
+  std::vector<gp_Pnt> m_corners;
+};
+
+}   // namespace kel
