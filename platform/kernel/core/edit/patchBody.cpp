@@ -32,6 +32,7 @@
 #include <deque>
 #include <map>
 #include <optional>
+#include <utility>
 
 namespace kel {
 
@@ -233,6 +234,7 @@ private:
   {
     constexpr int kDegree = 3, kFewestSpans = 4, kMostSpans = 32;
     const int degrees[2] = {kDegree, kDegree};
+    size_t before = 0;
     for (int spans = kFewestSpans; spans <= kMostSpans; spans *= 2)
     {
       std::vector<double> knots[2];
@@ -244,6 +246,8 @@ private:
         knots[k].insert(knots[k].begin(), kDegree, low);
         knots[k].insert(knots[k].end(), kDegree, high);
       }
+      if (const size_t all = knots[0].size() + knots[1].size(); std::exchange(before, all) == all)
+        continue;   // it has more of its own
       const Handle(Geom_BSplineSurface) surface =
         surfaceLike([&](double u, double v) { return movedAt(patch, u, v); }, degrees, knots);
       if (surface.IsNull())
