@@ -15,6 +15,8 @@ const std::vector<KeptCase>& keptCases()
     {"imprint 2 10 9 6 2 1 2 1 3 8 0 7 5 0 0 7 0 0 0 0 0 0 0 0 0 0 0 2 7 3 7 0 3 0"},
     // A taper uses up a sliver on all sides at once.
     {"extrudeFaces 3 7 0 0 1 0 4 8 7 9 6 5 5 1 1 0 0 3 0 1", true},
+    // Lines go around a column, beside an opening in its wall.
+    {"imprint 7 1 0 0 0 0 2 2 0 7 0 0 0 0 0 0 0 0 0 0 1 1 6 0 0 0 3 0 0 0 2 6 0 0 0 1 2"},
     {"imprint 4 5 6 9 0 1 10 3 0 1 0 4 2"},                     // an ellipse on a slope touches its border
     {"interfere 6 3 1 0 0 8 0 0 5 6 5 5 0 11 6 1"},             // a curve just passes the seam of a ring and comes back
     {"combine 7 10 0 0 6 0 7 2 0 0 0 0 0 0 1 0 0 0 0 0 2 3 0 1 0 0 6 9 8 0 0 8 0 2"},   // on the other side of it

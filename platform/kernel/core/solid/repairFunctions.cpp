@@ -82,15 +82,11 @@ Outcome cleanedInGoodSize(const TopoDS_Shape& body, const TopTools_MapOfShape& k
   bool isChanged = false;
   Outcome cleaned = onWorkpiece(body, {}, [&](const Workpiece& piece) {
     const TopTools_MapOfShape staying = piece.images(keep);
-    Outcome result = clean(piece.body, staying), rest = joinAllPieces(result.shape, staying);
-    const bool isJoined = !rest.shape.IsSame(result.shape);
-    result = then(std::move(result), std::move(rest));
-    if (isJoined)
-    {
-      // Where a line ran over the seam of a round face, the engine may lose a piece of the border with it.
-      if (Outcome straightened = joinEdges(result.shape, staying); hasClosedBorders(straightened.shape))
-        result = then(std::move(result), std::move(straightened));
-    }
+    // What lines have divided first: of round faces, the engine may join some pieces in a way that parts them from the rest.
+    Outcome result = joinAllPieces(piece.body, staying);
+    // Where a line ran over the seam of a round face, the engine may lose a piece of the border with it.
+    if (Outcome rest = clean(result.shape, staying); hasClosedBorders(rest.shape))
+      result = then(std::move(result), std::move(rest));
     isChanged = !result.shape.IsSame(piece.body);
     return result;
   });
