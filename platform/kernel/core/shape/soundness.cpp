@@ -360,6 +360,14 @@ bool isValid(const TopoDS_Shape& shape)
   return isValidAsItIs(copy);
 }
 
+// An edge that ends where it starts, and does not run around anything.
+bool hasNoLength(const TopoDS_Edge& edge)
+{
+  double first = 0, last = 0;
+  BRep_Tool::Range(edge, first, last);
+  return !BRep_Tool::Degenerated(edge) && last - first < Precision::PConfusion();
+}
+
 }   // namespace
 
 double gapOf(const TopoDS_Shape& shape)
@@ -445,6 +453,9 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
     }
   for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE, TopAbs_FACE))
     unseen.push_back(edge);
+  for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE))
+    if (hasNoLength(TopoDS::Edge(edge)))
+      return "an edge has no length";
   if (!unseen.empty() && !BRepCheck_Analyzer(compoundOf(unseen)).IsValid() &&
       !std::all_of(unseen.begin(), unseen.end(), isValid))
     return "faces or edges do not fit together";
