@@ -25,6 +25,7 @@
 
 #include <chrono>
 #include <csignal>
+#include <cstdlib>
 #include <cstring>
 #include <iterator>
 #include <map>
@@ -278,12 +279,20 @@ int playOne(const Operation& operation, std::vector<int> choices)
   return faults ? 1 : 0;
 }
 
+// Of several shards, which run side by side, each plays its own cases.
 int playKept()
 {
   isQuiet = true;
-  int wrong = 0;
-  for (const KeptCase& kept : keptCases())
+  const auto number = [](const char* name, size_t other) {
+    const char* const given = std::getenv(name);
+    return given ? size_t(std::atoi(given)) : other;
+  };
+  const size_t shards = number("GTEST_TOTAL_SHARDS", 1);
+  int wrong = 0, played = 0;
+  for (size_t i = number("GTEST_SHARD_INDEX", 0); i < keptCases().size(); i += shards)
   {
+    const KeptCase& kept = keptCases()[i];
+    played++;
     std::istringstream words(kept.choices);
     std::string name;
     words >> name;
@@ -298,7 +307,7 @@ int playKept()
       print(one, fault);
     wrong += bool(fault);
   }
-  std::printf("%d of %zu cases differ\n", wrong, keptCases().size());
+  std::printf("%d of %d cases differ\n", wrong, played);
   return wrong ? 1 : 0;
 }
 

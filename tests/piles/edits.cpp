@@ -1,5 +1,5 @@
-// Edits random parts at random, and tells which ways have led to the results, what refusals said, and on what the slowest
-// of them have spent their time:
+// Edits random parts at random, and tells which results are wrong, which ways have led to them, what refusals said, and on
+// what the slowest of them have spent their time:
 //
 //   kernel_edits FIRST LAST [all]     parts by their numbers
 //   kernel_edits PART/EDIT…           single edits, as this program names them, with all ways that they have tried
