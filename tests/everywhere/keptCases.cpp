@@ -41,6 +41,10 @@ const std::vector<KeptCase>& keptCases()
     {"moveFaces 0 9 6 0 2 0 4 0 0 0 0 9 0 2 0 2 0 5 2 0 0 0 1 0 0 0 0 0"},   // a face comes to just touch the rim of a cone
     {"offsetFaces 5 4 5 0 0 1 3 3 1 0"},   // the tip of a pyramid opens where two of its sides go outwards
     {"patch 2 1 6 1 2 1 0 0"},             // turned, a boundary counts for larger
+    // The flat faces that are left meet again far outside.
+    {"removeFaces 5 0 7 0 1 0 3 0 7 1 12 12 7 1 1 1 3"},
+    // A pocket that has taken edges of a pyramid away is edited apart.
+    {"moveFaces 5 2 8 0 2 0 2 6 4 4 11 9 7 0 0 2 3 5 7 7 2 8 2 0 3 1 5 1"},
     {"loft 1 7 1 0 0 6 0 7 0 0 1 0"},      // a section is cut just at a knot
     {"shell 5 1 2 1 1 0 7 1 10 1 7 2 7 11 0 2 2 2 5 4 3 0"},   // only comes out leaning
     {"sweep 1 2 5 3 0 5 3 1"},                        // a twisted pipe is widest between samples of its surface

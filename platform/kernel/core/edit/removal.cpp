@@ -4,6 +4,7 @@
 #include "cleanBeside.h"
 #include "collisions.h"
 #include "descent.h"
+#include "filling.h"
 #include "flatJoin.h"
 #include "rebuild.h"
 #include "resurface.h"
@@ -400,7 +401,8 @@ Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
     return tryWays({{"loops left out", [&] { return withoutLoops(body, faces); }},
                     {"strips collapsed", [&] { return collapse(body, faces); }},
                     {"shrunk to corners", [&] { return shrink(body, faces); }},
-                    {"removed by the engine", [&] { return byEngineOnCopy(body, faces); }}},
+                    {"removed by the engine", [&] { return byEngineOnCopy(body, faces); }},
+                    {"filled between planes", [&] { return filledBetweenPlanes(body, faces); }}},
                    soundEdit(body));
 
   Outcome result;
