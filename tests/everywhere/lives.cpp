@@ -21,6 +21,7 @@
 #include "throughFile.h"
 #include "vxText.h"
 
+#include <algorithm>
 #include <cmath>
 #include <filesystem>
 #include <map>
@@ -470,11 +471,13 @@ private:
 
   void audit(const Edit& edit)
   {
-    VxDbAuditInfo before(true), info(true);
-    m_drawing.audit(&before);   // solids without a body are there from the start
     const Portraits after = make(edit.make);
+    const auto withoutBody = std::count_if(after.begin(), after.end(), [](const auto& one) {
+      return one.second.kind == "VxDb3dSolid" && one.second.numbers.at("faces") == 0;
+    });
+    VxDbAuditInfo info(true);
     m_drawing.audit(&info);
-    if (info.numErrors() > before.numErrors() - before.numFixes())
+    if (info.numErrors() > withoutBody)
       m_on.complain("an audit has found errors: " + std::to_string(info.numErrors()));
     check("audited", m_drawing, after);
     hostServicesGlobals()->recovering = true;
