@@ -9,6 +9,7 @@
 #include "skins.h"
 
 #include "../attempts.h"
+#include "../budget.h"
 #include "../guarded.h"
 #include "../measure/facePatch.h"
 #include "../nearOrigin.h"
@@ -354,10 +355,15 @@ Outcome bodyBetween(const Shapes& sheets, const TopoDS_Shape& solid, double dist
   Outcome cells = cellsBetween(sheets);
   if (cells.status != Velt::Ok)
     return noWay(cells.why);
-  Shapes chosen = entitiesOf(cells.shape, TopAbs_SOLID);
   const Selection belongs(solid, still, distance);
-  chosen.erase(std::remove_if(chosen.begin(), chosen.end(), [&](const TopoDS_Shape& cell) { return !belongs(cell); }),
-               chosen.end());
+  Shapes chosen;
+  for (const TopoDS_Shape& cell : entitiesOf(cells.shape, TopAbs_SOLID))
+  {
+    if (Budget::ofOperation().isSpent())
+      return noWay("there is no time left");
+    if (belongs(cell))
+      chosen.push_back(cell);
+  }
   Outcome united = unitedCells(chosen);
   if (united.status != Velt::Ok)
     return noWay(united.why);
