@@ -8,6 +8,7 @@
 #include "resurface.h"
 
 #include "../boolean/booleans.h"
+#include "../budget.h"
 #include "../planar.h"
 #include "../shape/cleaning.h"
 #include "../shape/shapes.h"
@@ -66,10 +67,20 @@ struct Parts
   }
 };
 
+// Whether what comes next may take as long as what has been done since.
+bool isTimeForAsMuch(double since)
+{
+  const Budget& budget = Budget::ofOperation();
+  return budget.left() > budget.spent() - since;
+}
+
 Parts takenApart(const TopoDS_Shape& body, const Shapes& faces)
 {
+  const double before = Budget::ofOperation().spent();
   Parts parts;
   parts.plain = removeFaces(body, faces);
+  if (parts.plain.status == Velt::Ok && !isTimeForAsMuch(before))
+    parts.plain = noWay("there is no time left");
   if (parts.plain.status != Velt::Ok)
     return parts;
   parts.isHole = volumeChange(body, parts.plain.shape) > 0;
@@ -167,11 +178,14 @@ public:
 
   Outcome edited(const Shapes& meant, double reach, const FeatureEdit& edit)
   {
+    const double before = Budget::ofOperation().spent();
     m_parts = takenApart(m_body, m_faces);
     if (m_parts.plain.status != Velt::Ok)
       return noWay(m_parts.plain.why);   // nobody has asked for faces to be taken away
     if (m_parts.feature.status != Velt::Ok)
       return m_parts.feature;
+    if (!isTimeForAsMuch(before))
+      return noWay("there is no time left");
     const bool isWhole = meant.size() == m_faces.size();
     // It may have to stand out of its openings, or be whole where others cross it or the body ends.
     return tryWays({{"standing out of its openings", [&] { return reachingOut(m_parts.feature, m_faces, reach); }},
