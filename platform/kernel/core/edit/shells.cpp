@@ -28,6 +28,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
+#include <utility>
 
 namespace kel {
 
@@ -170,39 +172,41 @@ Outcome openable(const FacesAtEdges& around, const Shapes& openFaces, double thi
 }
 
 // A flat face with all that go on in its plane.
-Shapes continuedFlat(const FacesAtEdges& around, const TopoDS_Shape& face)
+Shapes continuedFlat(const TopoDS_Shape& solid, const TopoDS_Shape& face)
 {
-  Shapes plane = {face};
-  for (size_t i = 0; i < plane.size(); i++)
-    for (const TopoDS_Shape& shape : entitiesOf(plane[i], TopAbs_EDGE))
-    {
-      const TopoDS_Edge& edge = TopoDS::Edge(shape);
-      const TopoDS_Face next = faceAcross(around, edge, plane[i]);
-      if (!next.IsNull() && !contains(plane, next) && planeOf(next) && meetSmoothly(TopoDS::Face(plane[i]), next, edge))
-        plane.push_back(next);
-    }
-  return plane;
+  for (const Shapes& plane :
+       facesInOne(solid, [](const TopoDS_Edge&edge, const TopoDS_Face&one, const TopoDS_Face&other) {
+         return planeOf(one) && planeOf(other) && meetSmoothly(one, other, edge);
+       }))
+    if (contains(plane, face))
+      return plane;
+  return {face};
+}
+
+// How a face and its neighbour lie at their edge.
+std::optional<std::pair<EdgeSide, EdgeSide>> bothSidesAt(const FacesAtEdges& around, const TopoDS_Edge& edge,
+                                                         const TopoDS_Shape& face)
+{
+  const TopoDS_Face next = faceAcross(around, edge, face);
+  const auto here = sideAt(TopoDS::Face(face), edge), there = next.IsNull() ? std::nullopt : sideAt(next, edge);
+  return here && there ? std::optional(std::pair(*here, *there)) : std::nullopt;
 }
 
 // Whether a sharp border of the face moves away from it.
 bool grows(const FacesAtEdges& around, const TopoDS_Shape& face, double thickness)
 {
   const Shapes edges = entitiesOf(face, TopAbs_EDGE);
-  return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& shape) {
-    const TopoDS_Edge& edge = TopoDS::Edge(shape);
-    const TopoDS_Face next = faceAcross(around, edge, face);
-    const auto here = sideAt(TopoDS::Face(face), edge);
-    const auto there = next.IsNull() ? std::nullopt : sideAt(next, edge);
-    return here && there && here->normal.Dot(there->into) * thickness < -kSmoothAngle * std::abs(thickness);
+  return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
+    const auto sides = bothSidesAt(around, TopoDS::Edge(edge), face);
+    return sides && sides->first.normal.Dot(sides->second.into) * thickness < -kSmoothAngle * std::abs(thickness);
   });
 }
 
 // What has moved of an open flat face, as a sheet.
-Outcome floorsUnder(const FacesAtEdges& around, const Outcome& moved, const TopoDS_Shape& face, const Shapes& openFaces,
+Outcome floorsUnder(const TopoDS_Shape& solid, const Outcome& moved, const TopoDS_Shape& face, const Shapes& openFaces,
                     double thickness)
 {
-  const Shapes plane = continuedFlat(around, face), others = without(plane, {face}),
-               closed = without(others, openFaces);
+  const Shapes plane = continuedFlat(solid, face), others = without(plane, {face}), closed = without(others, openFaces);
   const auto isGone = [&](const TopoDS_Shape& one) { return heirsOf(moved.history, one).empty(); };
   const bool isOne = std::any_of(plane.begin(), plane.end(), isGone);   // they have moved as one
   Outcome floors;
@@ -210,6 +214,7 @@ Outcome floorsUnder(const FacesAtEdges& around, const Outcome& moved, const Topo
     bodyForm(compoundOf(asTheyStand(moved.shape, heirsOfAll(moved.history, isOne ? plane : Shapes{face}))));
   if (isOne && !others.empty())
   {
+    const FacesAtEdges around = facesAtEdges(solid);
     if (std::any_of(closed.begin(), closed.end(),
                     [&](const TopoDS_Shape& one) { return grows(around, one, thickness); }))
       return noWay("where the opening ends in the plane of its face is not known");
@@ -241,7 +246,7 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, cons
   std::vector<Made> sides;   // of the openings, made from the faces they open
   for (const TopoDS_Shape& face : closed)
   {
-    const Outcome floors = floorsUnder(around, moved, face, openFaces, thickness);
+    const Outcome floors = floorsUnder(solid, moved, face, openFaces, thickness);
     if (floors.status != Velt::Ok)
       return floors;
     const gp_Vec out(planeOf(TopoDS::Face(face))->Axis().Direction());
@@ -276,14 +281,9 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, cons
 bool opensSquarely(const FacesAtEdges& facesAt, const TopoDS_Shape& face)
 {
   const Shapes edges = entitiesOf(face, TopAbs_EDGE);
-  return std::all_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& shape) {
-    const TopoDS_Edge& edge = TopoDS::Edge(shape);
-    const TopoDS_Face wall = faceAcross(facesAt, edge, face);
-    const auto here = sideAt(TopoDS::Face(face), edge);
-    const auto there = wall.IsNull() ? std::nullopt : sideAt(wall, edge);
-    if (!here || !there)
-      return false;
-    const double angle = here->normal.Angle(there->normal);
+  return std::all_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
+    const auto sides = bothSidesAt(facesAt, TopoDS::Edge(edge), face);
+    const double angle = sides ? sides->first.normal.Angle(sides->second.normal) : M_PI;
     return angle < kPatchKink || std::abs(angle - M_PI_2) < kParallel;
   });
 }
