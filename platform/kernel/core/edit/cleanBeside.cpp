@@ -16,6 +16,24 @@
 
 namespace kel {
 
+namespace {
+
+// An edge that went on beside both parts of a face, which are joined now, is one edge with a needless corner.
+Outcome straightenedAt(const TopTools_MapOfShape& corners, Outcome joined)
+{
+  TopTools_MapOfShape keep;
+  const std::vector<TopoDS_Shape> vertices = entitiesOf(joined.shape, TopAbs_VERTEX);
+  for (const TopoDS_Shape& vertex : vertices)
+    if (!corners.Contains(vertex))
+      keep.Add(vertex);
+  if (keep.Extent() == int(vertices.size()))
+    return joined;
+  Outcome straightened = joinEdges(joined.shape, keep);
+  return then(std::move(joined), std::move(straightened));
+}
+
+}   // namespace
+
 Outcome cleanBeside(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& newFaces)
 {
   TopTools_MapOfShape fresh;
@@ -61,18 +79,13 @@ Outcome cleanBeside(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& n
   if (joined.status != Velt::Ok)
     return unchanged;
 
-  // An edge that went on beside both parts of a face is now one edge with a needless corner.
-  TopTools_MapOfShape keep, corners;
+  TopTools_MapOfShape corners;
   for (const auto& group : groups)
     for (const TopoDS_Shape& face : group)
       if (fresh.Contains(face))
         for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
           corners.Add(vertex);
-  for (const TopoDS_Shape& vertex : entitiesOf(joined.shape, TopAbs_VERTEX))
-    if (!corners.Contains(vertex))
-      keep.Add(vertex);
-  Outcome straightened = joinEdges(joined.shape, keep);
-  return then(std::move(joined), std::move(straightened));
+  return straightenedAt(corners, std::move(joined));
 }
 
 Outcome joinOver(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& edges)
@@ -89,7 +102,7 @@ Outcome joinOver(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& edge
   for (const TopoDS_Shape& vertex : entitiesOf(body, TopAbs_VERTEX))
     if (!ends.Contains(vertex))
       keep.Add(vertex);
-  return clean(body, keep);
+  return straightenedAt(ends, clean(body, keep));
 }
 
 }   // namespace kel
