@@ -69,6 +69,7 @@ const std::vector<KeptCase>& keptCases()
     {"refer 1 0 0 0 0 0 0 0 0 2 1 0 0 0 0 1 1 3 4 8 1 0 0 0 1 0"},   // half an edge, whose side is joined with the next
     {"refer 1 1 3 2 2 1 1 0 0 0 0 0 0 0 1 1 1 0 0 0"},               // an open line loses its first corner
     {"refer 1 1 1 0 1 2 1 0 0 2 1 4 3 0 2 0 2 0"},                   // the ends of a rounding at borders
+    {"refer 1 1 2 0 0 0 0 0 0 0 0 2 0 0 1 3 2 1 0 0 0 0 8 1 3 2"},   // a hole is cut once more just where it is
     {"refer 0 1 1 0 0 0 0 0 0 0 0 0 2 1 3 0 1 0 0 0 0 4"},           // a hole that reaches over an edge
     {"refer 0 1 4 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 2 1 0 0 1 3 0 1 0 2 0 3 1"},
     // A rounding begins to run on along the next edge.

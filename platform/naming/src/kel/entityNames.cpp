@@ -251,13 +251,15 @@ void nameFresh(BODY* body, uint32_t step, const Places& placesOf, bool addToName
     if (isNew(entity, origin))
     {
       places = placesOf(origin);
-      if (!addToNamed)
+      if (!addToNamed && static_cast<Role>(origin.role) != Role::cut)   // a border may be cut just where it was
         names.clear();
     }
     if (places.empty() && !names.empty() && !addToNamed)
       return;
     for (const Place& place : places)
-      names.push_back(nameFor(step, origin.role, place.index, place.part));
+      if (const ExplicitId one = nameFor(step, origin.role, place.index, place.part);
+          std::find(names.begin(), names.end(), one) == names.end())
+        names.push_back(one);
     if (places.empty())
       names.push_back(nameFor(step, static_cast<uint32_t>(Role::ordinal), ordinal++, 0));
     setNames(entity, names);
