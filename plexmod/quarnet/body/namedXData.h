@@ -21,6 +21,8 @@ public:
     return value ? *value : T();
   }
 
+  static constexpr size_t mostReals = 1200;   // an object has no room for more
+
   // In place of what stands there; none removes the name.
   static Velt::ErrorStatus write(VxDbObject& object, const wchar_t* name, const std::vector<VxResValue>& values);
 

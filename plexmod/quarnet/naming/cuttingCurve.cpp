@@ -8,7 +8,6 @@
 namespace {
 
 constexpr const wchar_t* record = L"VxDbCuttingLine";
-constexpr size_t mostPoints = 400;   // extended data has no room for more: then edges are known by their places
 
 struct Line
 {
@@ -56,7 +55,7 @@ Line keptLine(const VxDbObject& owner)
 void keep(VxDbObject& owner, const Line& line)
 {
   std::vector<VxResValue> values = {line.turn};
-  if (line.points.size() <= mostPoints)
+  if (3 * line.points.size() <= NamedXData::mostReals)   // otherwise edges are known by their places
     for (const VxGePoint3d& point : line.points)
       values.insert(values.end(), {point.x, point.y, point.z});
   NamedXData::write(owner, record, values);
@@ -68,11 +67,13 @@ CuttingCurve followCuttingCurve(VxDbObject& owner, const BODY* curve, const VxGe
 {
   CuttingCurve result;
   const ProfileOutlines outlines(curve);
-  const Line before = keptLine(owner), now{turnOf(curve, projection), outlines.line()};
+  const std::vector<ProfileOutlines::Points> lines = outlines.lines();
+  const Line before = keptLine(owner),
+             now{turnOf(curve, projection), lines.size() == 1 ? lines[0] : ProfileOutlines::Points()};
   ProfileEdgeNumbers numbers(owner);
   if (!before.points.empty() && before.points != now.points)
   {
-    const ProfileOutlines old(before.points);
+    const ProfileOutlines old({before.points});
     numbers.follow(old, outlines);
     const std::vector<OutlineMatch> matches = matchOutlines(old, outlines);
     result.isTurned = !before.turn && !now.turn && !matches.empty() && matches[0].isReversed;

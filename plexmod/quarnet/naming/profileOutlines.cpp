@@ -84,10 +84,11 @@ ProfileOutlines::ProfileOutlines(const BODY* profile)
   close();
 }
 
-ProfileOutlines::ProfileOutlines(const std::vector<VxGePoint3d>& kept)
+ProfileOutlines::ProfileOutlines(const std::vector<Points>& kept)
 {
-  for (size_t i = 0; i + 2 < kept.size(); i += 2)
-    add({0, nullptr, kept[i], kept[i + 1], kept[i + 2]});
+  for (const Points& line : kept)
+    for (size_t i = 0; i + 2 < line.size(); i += 2)
+      add({0, nullptr, line[i], line[i + 1], line[i + 2]});
   close();
 }
 
@@ -121,16 +122,21 @@ void ProfileOutlines::close()
     sides.push_back({-1, nullptr, last, last + (first - last) / 2, first});
 }
 
-std::vector<VxGePoint3d> ProfileOutlines::line() const
+std::vector<ProfileOutlines::Points> ProfileOutlines::lines() const
 {
-  std::vector<VxGePoint3d> line;
-  if (m_all.size() != 1)
-    return line;
-  for (const ClosedOutline::Side& side : m_all[0].sides)
-    if (side.edge >= 0)
-      line.insert(line.end(), {side.start, side.middle});
-  line.push_back(m_all[0].sides[m_edgeCount - 1].end);
-  return line;
+  std::vector<Points> lines;
+  for (const ClosedOutline& outline : m_all)
+  {
+    Points& line = lines.emplace_back();
+    for (const ClosedOutline::Side& side : outline.sides)
+      if (side.edge >= 0)
+      {
+        if (line.empty())
+          line.push_back(side.start);
+        line.insert(line.end(), {side.middle, side.end});
+      }
+  }
+  return lines;
 }
 
 // --- matching

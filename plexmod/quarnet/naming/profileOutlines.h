@@ -15,8 +15,8 @@ struct ClosedOutline
 {
   struct Side
   {
-    int edge = -1;   // its place in the profile; -1: closes a line that is open
-    const EDGE* entity = nullptr;   // none of a line that was kept: each side of it is straight or an arc
+    int edge = -1;                    // its place in the profile; -1: closes a line that is open
+    const EDGE* entity = nullptr;     // none of a line that was kept: each side of it counts as straight or an arc
     VxGePoint3d start, middle, end;   // as the outline runs
 
     double length() const { return start.distanceTo(middle) + middle.distanceTo(end); }
@@ -38,10 +38,10 @@ class ProfileOutlines
 {
 public:
   explicit ProfileOutlines(const BODY* profile);
-  explicit ProfileOutlines(const std::vector<VxGePoint3d>& kept);
-
-  // A single line as points: its corners, and the middles of its sides between them. Empty for several lines.
-  std::vector<VxGePoint3d> line() const;
+  // A line as points: its corners, and the middles of its sides between them.
+  using Points = std::vector<VxGePoint3d>;
+  explicit ProfileOutlines(const std::vector<Points>& kept);
+  std::vector<Points> lines() const;
 
   const std::vector<ClosedOutline>& all() const { return m_all; }   // the outer one first, then the holes
   size_t edgeCount() const { return m_edgeCount; }

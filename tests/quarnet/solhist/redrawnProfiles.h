@@ -59,6 +59,9 @@ protected:
       const Profile before = m_profile;
       m_profile = changed(before);
       m_changes += " | ";
+      if (chance(0.2))
+        drawNothing();
+      const bool comesFromNothing = std::exchange(m_makesNothing, false);
       vxdbBeginUndoGroup(drawing.get());
       redraw();
       vxdbEndUndoGroup(drawing.get());
@@ -66,7 +69,7 @@ protected:
         return "";
       fault = faultOfBlends();
       if (fault.empty() && chance(0.2))
-        fault = faultOfUndo(before);
+        fault = faultOfUndo(before, comesFromNothing);
       if (fault.empty() && chance(0.1))
         moveIntoAnotherDrawing();
       if (!fault.empty())
@@ -279,6 +282,33 @@ private:
     m_isRefused = heard.words.find("node:150") != std::string::npos;
   }
 
+  // What makes no solid comes and goes without a trace, whatever happens meanwhile.
+  void drawNothing()
+  {
+    m_makesNothing = true;
+    const int kind = below(4);
+    VxDbPolyline line;
+    const VxGePoint2d corners[] = {{0, 0}, {10, 10}, {10, 0}, {0, 10}};
+    for (int i = 0; i < 4; ++i)
+      line.addVertexAt(i, kind == 1 ? corners[0] : corners[i]);
+    line.setClosed(kind != 2);
+    m_changes += kind == 0 ? " crossed" : kind == 1 ? " a point" : kind == 2 ? " open" : " none";
+    vxdbBeginUndoGroup(drawing.get());
+    EXPECT_EQ(VxDbObjectPointer<VxDbShExtrusion>(stepsOf(m_solid)[0], VxDb::kForWrite)
+                ->setSweepEntity(kind == 3 ? nullptr : VxDbEntity::cast(line.clone())),
+              0);
+    rebuild(m_solid);
+    vxdbEndUndoGroup(drawing.get());
+    if (chance(0.3))
+    {
+      m_changes += " undo redo";
+      EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+      EXPECT_EQ(vxdbRedo(drawing.get()), 0);
+    }
+    if (chance(0.5))
+      moveIntoAnotherDrawing();
+  }
+
   // --- blends
 
   struct Edge
@@ -417,7 +447,7 @@ private:
 
   // --- what else happens to drawings
 
-  std::string faultOfUndo(const Profile& before)
+  std::string faultOfUndo(const Profile& before, bool comesFromNothing)
   {
     const Profile after = m_profile;
     m_changes += " undo";
@@ -431,7 +461,10 @@ private:
       m_profile = after;
       fault = faultOfBlends();
     }
-    EXPECT_EQ(rebuild(m_solid), 0);
+    else
+      m_makesNothing = comesFromNothing;
+    const int status = rebuild(m_solid);
+    EXPECT_TRUE(status == 0 || m_makesNothing) << status;
     return fault.empty() ? faultOfBlends() : fault;
   }
 
@@ -466,5 +499,6 @@ private:
   std::string m_changes;
   VxDbObjectId m_solid;
   VxGeMatrix3d m_place;
-  bool m_isRefused = false;   // the edges are there, but cannot be blended beside what has become their neighbours
+  bool m_makesNothing = false;   // the latest profile
+  bool m_isRefused = false;      // the edges are there, but cannot be blended beside what has become their neighbours
 };

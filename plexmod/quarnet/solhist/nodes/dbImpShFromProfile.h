@@ -22,11 +22,12 @@
 #include "kelAttribs.h"
 #include "kelSolid.h"
 #include "kernel/gateway.h"
+#include "kernel/gatewayTopology.h"
 #include "kernel/kernelRuntime.h"
+#include "latestLines.h"
 #include "naming/dbAssocPersSubentManager.h"
 #include "namingKel.h"
 #include "solhist/stepNames.h"
-#include "surfaces/fromProfiles/inputNumbers.h"
 #include "surfaces/fromProfiles/profileGrips.h"
 
 #include <optional>
@@ -64,7 +65,7 @@ public:
   Velt::ErrorStatus setInputs(Inputs inputs)
   {
     assertWriteEnabled();
-    if (const Velt::ErrorStatus status = followLines(inputs))
+    if (const Velt::ErrorStatus status = keepLines(inputs))
       return status;
     m_inputs = std::move(inputs);
     setBody(nullptr);
@@ -90,8 +91,6 @@ public:
     if (const Velt::ErrorStatus status = VxDbImpShProfileStep::transformBy(matrix))
       return status;
     m_transform.preMultBy(matrix);
-    if (m_latestMade)
-      m_latestMade->inputs.transformBy(matrix);
     return m_inputs.transformBy(matrix);
   }
 
@@ -115,7 +114,7 @@ protected:
   }
   void undone() override
   {
-    m_latestMade.reset();
+    m_latest.reset();
     setBody(nullptr);
     regenerate();
   }
@@ -123,15 +122,24 @@ protected:
 private:
   bool isMoved() const { return !m_transform.isEqualTo(VxGeMatrix3d::kIdentity, VxGeTol(1e-7, 1e-7)); }
 
-  Velt::ErrorStatus followLines(const Inputs& next)
+  Velt::ErrorStatus keepLines(const Inputs& next)
   {
-    if (!stepId() || !kernelReady())
+    if (!stepId() || !kernelReady() || m_latest || LatestLines::keptBy(*self()))
       return Velt::Ok;
-    if (!m_latestMade)
-      m_latestMade = LatestMade{m_inputs, InputNumbers(*self())};
-    InputNumbers numbers = m_latestMade->numbers;
-    numbers.follow(m_latestMade->inputs.lines(), m_transform, next.lines(), m_transform);
-    return numbers.write(*self());
+    LatestLines latest(m_inputs.lines(), m_transform);
+    if (latest.areSame(LatestLines(next.lines(), m_transform)))
+      return Velt::Ok;
+    m_latest = std::move(latest);
+    return m_latest->keep(*self());
+  }
+
+  Velt::ErrorStatus passNumbersOn(const InputNumbers& numbers)
+  {
+    m_latest.reset();
+    if (isUndoing())   // then nothing may be written, and what is kept says the same
+      return Velt::Ok;
+    const Velt::ErrorStatus status = numbers.write(*self());
+    return status ? status : LatestLines::forget(*self());
   }
 
   Velt::ErrorStatus rebuild(const VxDbEvalContext* context) override
@@ -148,28 +156,28 @@ private:
       return status;
     if (!made)
       return Velt::KernelFailure;
+    if (!m_latest)
+      m_latest = LatestLines::keptBy(*self());
+    InputNumbers numbers(*self());
+    if (m_latest)
+      m_latest->passOn(numbers, LatestLines(m_inputs.lines(), m_transform));
     status = StepNames::nameBody(drawing(), stepId(), [&](VxDbAssocPersSubentManager& manager) {
-      inputs.name(manager, stepId(), made.get(), profile.get(), InputNumbers(*self()));
+      inputs.name(manager, stepId(), made.get(), profile.get(), numbers);
     });
     VxModeler::VxApp::removeIntAttribsFromBody(made.get(),
                                                PersSubentNaming::KELInterface::getProfileEdgeIndexAttribName());
     VxModeler::VxApp::cleanEntity(made.get());
     if (!status && isMoved())
       status = VxDbKel::transformBody(made.get(), m_transform);
+    if (!status && m_latest && VxDbKel::isClosedSolid(made.get()))
+      status = passNumbersOn(numbers);
     if (status)
       return status;
     built(inputs);
-    m_latestMade.reset();
     setBody(std::move(made));
     return Velt::Ok;
   }
 
   Inputs m_inputs;
-  // What the body was made of, until it is made of the inputs. Lines that make nothing pass on no names.
-  struct LatestMade
-  {
-    Inputs inputs;
-    InputNumbers numbers;
-  };
-  std::optional<LatestMade> m_latestMade;
+  std::optional<LatestLines> m_latest;   // until a body is made of the inputs
 };

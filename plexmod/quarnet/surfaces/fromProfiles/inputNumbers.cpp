@@ -6,21 +6,30 @@
 
 namespace {
 
-// With the edges that it has where the body is built, brought to where it lies: two lines are compared there. Not through a
-// mirror: in one an arc runs the other way, and whoever mirrors it has its names mirrored.
+bool areMoves(const VxGeMatrix3d& matrix)
+{
+  return !matrix.isEqualTo(VxGeMatrix3d::kIdentity, VxGeTol(1e-7, 1e-7)) && !matrix.isSingular();
+}
+
+// Brought to where it lies: two lines are compared there. Not through a mirror: in one an arc runs the other way, and whoever
+// mirrors it has its names mirrored.
 KelOwner<BODY> asNumbered(const VxDbEntity* line, const VxGeMatrix3d& moves)
 {
-  OwnEntity own(line ? VxDbEntity::cast(line->clone()) : nullptr);
-  const bool isMoved = !moves.isEqualTo(VxGeMatrix3d::kIdentity, VxGeTol(1e-7, 1e-7)) && !moves.isSingular();
-  if (own && isMoved)
-    own.transformBy(moves.inverse());
-  KelOwner<BODY> profile = own ? numberedProfileOf(own.get()) : KelOwner<BODY>();
-  if (profile && isMoved && moves.det() > 0 && VxDbKel::transformBody(profile.get(), moves))
+  KelOwner<BODY> profile = lineAsBuilt(line, moves);
+  if (profile && areMoves(moves) && moves.det() > 0 && VxDbKel::transformBody(profile.get(), moves))
     profile.reset();
   return profile;
 }
 
 }   // namespace
+
+KelOwner<BODY> lineAsBuilt(const VxDbEntity* line, const VxGeMatrix3d& moves)
+{
+  OwnEntity own(line ? VxDbEntity::cast(line->clone()) : nullptr);
+  if (own && areMoves(moves))
+    own.transformBy(moves.inverse());
+  return own ? numberedProfileOf(own.get()) : KelOwner<BODY>();
+}
 
 Velt::ErrorStatus InputNumbers::write(VxDbObject& owner) const
 {

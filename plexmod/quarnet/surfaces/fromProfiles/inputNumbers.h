@@ -4,10 +4,14 @@
 // path. Each edge makes a side along each piece.
 #pragma once
 
+#include "kernel/kelOwner.h"
 #include "naming/profileEdgeNumbers.h"
 
 class VxDbEntity;
 class VxGeMatrix3d;
+
+// With the edges that it has where the body is built, from where `moves` have brought it.
+KelOwner<BODY> lineAsBuilt(const VxDbEntity* line, const VxGeMatrix3d& moves);
 
 // They are their owner's.
 struct InputLines
