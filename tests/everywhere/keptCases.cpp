@@ -85,6 +85,7 @@ const std::vector<KeptCase>& keptCases()
     // An end of a line goes to the other side while it gets a corner; which way round it runs now is a draw.
     {"redraw 2 1 0 0 0 1 2 0 0 0 0 1 0 1 0 0 0 1 0 0 0 0 2 0"},
     {"refuse 1 0 6 0 3 14"},   // a box without end
+    {"sculpt 0 8 0 0 1 1 0 0 1 1 0 0 0 0 0 0 3 0"},   // large sheets lost one of two volumes
     {"travel 0 0 8 0 0"},      // a whole drawing is copied, with backups
     {"travel 0 0 13 0 1 0"},   // a solid is taken into a working block and back, with what follows its edge
     // A path in space bends sharply, and is drawn in a mirror.

@@ -192,6 +192,10 @@ void turning(Stage& stage);
 void tube(Stage& stage);
 void tower(Stage& stage);
 void barrel(Stage& stage);
+// puttingTogether.cpp
+void sculpt(Stage& stage);
+void alongPath(Stage& stage);
+void modelMesh(Stage& stage);
 
 // What a user does at once in a drawing, and can take back at once.
 using Change = std::function<void(VxDbDatabase&)>;

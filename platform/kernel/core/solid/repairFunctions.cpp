@@ -159,7 +159,14 @@ ES sculptWithSheets(BODY* body, bool, bool, double, const VxArray<void*>& sheets
     add(asBody(body));
   if (sources.empty() || shapes.size() < sources.size())
     return Velt::InvalidInput;
-  const ES status = create(result, guarded("sculpt", [&] { return enclosedVolume(shapes); }), sources);
+  const auto enclose = [](const Workpiece& piece) {
+    std::vector<TopoDS_Shape> all = piece.parts;
+    all.push_back(piece.body);
+    return enclosedVolume(all);
+  };
+  const std::vector<TopoDS_Shape> others(shapes.begin() + 1, shapes.end());
+  const ES status =
+    create(result, guarded("sculpt", [&] { return whereTheyMeet(shapes.front(), others, enclose); }), sources);
   if (status == Velt::Ok)
     for (void* sheet : sheets)
       deleteBody(asBody(static_cast<BODY*>(sheet)));
