@@ -1,8 +1,9 @@
 // Edits random parts at random, and tells which results are wrong, which ways have led to them, what refusals said, and on
-// what the slowest of them have spent their time:
+// what the slowest of both have spent their time:
 //
 //   kernel_edits FIRST LAST [all]     parts by their numbers
 //   kernel_edits PART/EDIT…           single edits, as this program names them, with all ways that they have tried
+//   kernel_edits large …              either, with parts of 60 to 100 faces
 //
 // Each number makes a part with a few features, some with fillets, and tries edits of it one after the other. With `all`
 // every edit is listed with its result, so that two versions of the kernel can be compared.
@@ -47,15 +48,15 @@ using namespace kel;
 
 namespace {
 
-constexpr size_t kSlowest = 20;   // refusals that are shown
+constexpr size_t kSlowest = 20;   // edits that are shown
 
-struct Refusal
+struct Timed
 {
   double seconds;
   std::string text;
   std::vector<std::string> journal;
 
-  bool operator<(const Refusal& other) const { return seconds > other.seconds; }
+  bool operator<(const Timed& other) const { return seconds > other.seconds; }
 };
 
 // What is wrong with a result, by more than the edits ask themselves.
@@ -98,11 +99,10 @@ struct Tally
 {
   Answers answers;
   std::map<std::string, int> reasons;
-  std::multiset<Refusal> slowest;
-  int refusals = 0, lateRefusals = 0, results = 0;
-  std::pair<double, std::string> longest;   // that led to a result: a smaller budget might cost it
-  bool isListing = false;
-  std::set<std::pair<int, int>> chosen;   // parts and edits; none: all
+  std::multiset<Timed> refusals, results;   // the slowest: a smaller budget might cost the results
+  int refusalCount = 0, lateCount = 0, resultCount = 0;
+  bool isListing = false, areLarge = false;   // the parts
+  std::set<std::pair<int, int>> chosen;       // parts and edits; none: all
 };
 
 class Edits
@@ -112,7 +112,7 @@ public:
 
   void run()
   {
-    const TopoDS_Shape part = shapeOf(test::randomPile(m_random, pick(0, 4)));
+    const TopoDS_Shape part = shapeOf(test::randomPile(m_random, m_tally.areLarge ? pick(8, 24) : pick(0, 4)));
     if (part.IsNull() || entitiesOf(part, TopAbs_SOLID).empty())
       return;
     m_part = part;
@@ -275,18 +275,16 @@ private:
     if (!flaw.empty() || m_tally.isListing)
       std::printf("%s%s%s\n", text.str().c_str(), flaw.empty() ? "" : ", but ", flaw.c_str());
     std::fflush(stdout);
-    if (!isRefused)
+    std::multiset<Timed>& slowest = isRefused ? m_tally.refusals : m_tally.results;
+    slowest.insert({seconds, text.str(), journal});
+    if (slowest.size() > kSlowest)
+      slowest.erase(std::prev(slowest.end()));
+    (isRefused ? m_tally.refusalCount : m_tally.resultCount)++;
+    if (isRefused)
     {
-      m_tally.results++;
-      m_tally.longest = std::max(m_tally.longest, {seconds, text.str()});
-      return result;
+      m_tally.lateCount += seconds > kLateRefusal;
+      m_tally.reasons[std::string(name) + ": " + (result.isForUser ? result.why : "(" + result.why + ")")]++;
     }
-    m_tally.refusals++;
-    m_tally.lateRefusals += seconds > kLateRefusal;
-    m_tally.reasons[std::string(name) + ": " + (result.isForUser ? result.why : "(" + result.why + ")")]++;
-    m_tally.slowest.insert({seconds, text.str(), journal});
-    if (m_tally.slowest.size() > kSlowest)
-      m_tally.slowest.erase(std::prev(m_tally.slowest.end()));
     return result;
   }
 
@@ -302,6 +300,12 @@ int main(int count, char** arguments)
 {
   VxModeler::modelerInit();
   Tally tally;
+  if (count > 1 && std::string(arguments[1]) == "large")
+  {
+    tally.areLarge = true;
+    count--;
+    arguments++;
+  }
   for (int i = 1, seed, edit; i < count; i++)
     if (std::sscanf(arguments[i], "%d/%d", &seed, &edit) == 2)
       tally.chosen.insert({seed, edit});
@@ -317,19 +321,21 @@ int main(int count, char** arguments)
   tally.isListing = count > 3 && std::string(arguments[3]) == "all";
   for (int seed = first; seed <= last; seed++)
     Edits(seed, tally).run();
-  std::printf("%d results, the longest after %.1f s: %s\n", tally.results, tally.longest.first,
-              tally.longest.second.c_str());
-  std::printf("%d refusals, %d of them after more than %g s\n\n", tally.refusals, tally.lateRefusals, kLateRefusal);
+  std::printf("%d results, %d refusals, %d of these after more than %g s\n\n", tally.resultCount, tally.refusalCount,
+              tally.lateCount, kLateRefusal);
   tally.answers.print();
   std::printf("\nRefusals:\n");
   for (const auto& [reason, times] : tally.reasons)
     std::printf("%6d  %s\n", times, reason.c_str());
-  std::printf("\nThe slowest:\n");
-  for (const Refusal& refusal : tally.slowest)
+  for (const std::multiset<Timed>* slowest : {&tally.results, &tally.refusals})
   {
-    std::printf("%.1f s  %s\n", refusal.seconds, refusal.text.c_str());
-    for (const std::string& line : refusal.journal)
-      if (std::atof(line.c_str()) > 100 * refusal.seconds)   // milliseconds, a tenth of it
-        std::printf("    %s\n", line.c_str());
+    std::printf("\nThe slowest %s:\n", slowest == &tally.results ? "results" : "refusals");
+    for (const Timed& edit : *slowest)
+    {
+      std::printf("%.1f s  %s\n", edit.seconds, edit.text.c_str());
+      for (const std::string& line : edit.journal)
+        if (std::atof(line.c_str()) > 100 * edit.seconds)   // milliseconds, a tenth of it
+          std::printf("    %s\n", line.c_str());
+    }
   }
 }

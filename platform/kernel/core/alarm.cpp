@@ -3,7 +3,7 @@
 #include "budget.h"
 
 #include <Standard_ErrorHandler.hxx>
-#include <Standard_ProgramError.hxx>
+#include <Standard_Failure.hxx>
 
 #include <link.h>
 #include <sys/syscall.h>
@@ -15,14 +15,15 @@
 #include <csignal>
 #include <cstring>
 #include <ctime>
+#include <exception>
 #include <iterator>
 
 namespace kel {
 
 namespace {
 
-// Where the engine's libraries lie that work out splines and equations, where shapes meet, and offsets.
-constexpr const char* kLibraries[] = {"libTKMath.so", "libTKGeomAlgo.so", "libTKBO.so", "libTKOffset.so"};
+// Where the libraries lie that work out sines, splines and equations, where shapes meet, and offsets.
+constexpr const char* kLibraries[] = {"libm.so", "libTKMath.so", "libTKGeomAlgo.so", "libTKBO.so", "libTKOffset.so"};
 
 struct Range
 {
@@ -62,6 +63,17 @@ uintptr_t placeOf(const void* context)
 #endif
 }
 
+// The engine catches its own failures, and would go on with the next pair of faces, to be woken up again there.
+class Late : public Standard_Failure
+{
+  class Ended : public std::exception
+  {
+    const char* what() const noexcept override { return "the engine would not end"; }
+  };
+
+  void Throw() const override { throw Ended(); }
+};
+
 // One timer for each thread that has ever set an alarm.
 class Timer
 {
@@ -81,7 +93,7 @@ public:
       event.sigev_signo = signal;
       event._sigev_un._tid = pid_t(syscall(SYS_gettid));
       m_exists = timer_create(CLOCK_THREAD_CPUTIME_ID, &event, &m_timer) == 0;
-      m_late = new Standard_ProgramError("the engine would not end");
+      m_late = new Late;
     }
     // Again and again, until it comes at a good moment.
     constexpr long kMillisecond = 1000000;
@@ -135,11 +147,11 @@ int ownSignal()
 
 }   // namespace
 
-Alarm::Alarm(double seconds, bool mayTakeItsTime)
+Alarm::Alarm(double seconds)
 {
   static const int signal = ownSignal();
   if (signal)
-    t_timer.start(signal, Budget::atThisPace(mayTakeItsTime ? seconds : Budget::ofOperation().forCall(seconds)));
+    t_timer.start(signal, Budget::atThisPace(Budget::ofOperation().forCall(seconds)));
 }
 
 void Alarm::stop()

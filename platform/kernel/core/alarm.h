@@ -3,10 +3,10 @@
 //   const Alarm alarm(0.7);
 //   engine.Build();
 //
-// When the time is up the call is left as after a fault: by a jump, and as an exception from there on (guarded.h). The jump is
-// taken only out of plain calculation, where the engine holds neither memory nor locks. What the call had allocated is lost, so
-// this is for calls that would otherwise hold up the host, not for those that take their time. Offsets and removals, which
-// write into the shapes they are given, are handed copies.
+// When the time is up the call is left as after a fault: by a jump, and as an exception from there on (guarded.h), of a kind
+// that the engine does not catch. The jump is taken only out of plain calculation, where the engine holds neither memory nor
+// locks. What it passes over is lost, so this is for calls that would otherwise hold up the host, not for those that take
+// their time. Offsets and removals, which write into the shapes they are given, are handed copies.
 //
 // Does nothing where the host uses every signal there is, or the processor is of an unknown kind.
 #pragma once
@@ -16,9 +16,8 @@ namespace kel {
 class Alarm
 {
 public:
-  // Of the processor, for this thread. What may take its time is only ended where it surely leads nowhere; other calls get no
-  // more than what is left to the operation.
-  explicit Alarm(double seconds, bool mayTakeItsTime = false);
+  // Of the processor, for this thread; no more than the operation has for a call (budget.h).
+  explicit Alarm(double seconds);
   ~Alarm() { stop(); }
   Alarm(const Alarm&) = delete;
   Alarm& operator=(const Alarm&) = delete;

@@ -53,8 +53,8 @@ double Budget::left() const
 
 double Budget::forCall(double seconds) const
 {
-  constexpr double kLeast = 0.2;   // for an operation that does many things well, one after the other
-  return m_hasFailed && std::isfinite(seconds) ? std::min(seconds, std::max(kLeast, left())) : seconds;
+  constexpr double kLeast = 0.02;   // much more than the small steps need of which what is begun may still consist
+  return m_hasFailed ? std::min(seconds, std::max(kLeast, left())) : seconds;
 }
 
 double Budget::atThisPace(double seconds)

@@ -21,7 +21,7 @@ double processorTime();   // of this thread, in seconds
 class Budget
 {
 public:
-  // A refusal takes two seconds: the call that is running when the time is up comes on top. One in ten thousand edits and
+  // A refusal takes two seconds: what is done after the last call of the engine comes on top. One in ten thousand edits and
   // booleans of everyday parts takes longer than one second and succeeds (kernel_edits, kernel_piles).
   static constexpr double kSeconds = 1.7;
   static constexpr double kSecondsPerFace = 0.02;   // of large bodies, on top
@@ -39,7 +39,7 @@ public:
   double spent() const;
   double left() const;   // in seconds; less than nothing when it is spent
   bool isSpent() const { return left() < 0; }
-  // What a call of the engine gets that needs so many seconds at most. Where that is not known, it is INFINITY and stays so.
+  // What a call of the engine gets that needs so many seconds at most; INFINITY where that is not known.
   double forCall(double seconds) const;
 
   double start() const { return m_start; }   // of the operation, by `processorTime`

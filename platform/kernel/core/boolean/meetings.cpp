@@ -254,7 +254,7 @@ Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_Progre
   // Two faces may keep it for ever, and then it does not ask. Bodies of everyday parts take it less than a second, long threads
   // some more for each span of their surfaces.
   constexpr double kSeconds = 1.5, kSecondsPerSpan = 0.02;
-  const Alarm alarm(kSeconds + kSecondsPerSpan * double(countSpans(bodies)), true);
+  const Alarm alarm(kSeconds + kSecondsPerSpan * double(countSpans(bodies)));
   Perform(progress);
 }
 

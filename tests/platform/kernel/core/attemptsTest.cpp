@@ -16,6 +16,7 @@
 
 #include <BRep_Builder.hxx>
 #include <ElSLib.hxx>
+#include <Standard_ErrorHandler.hxx>
 #include <Standard_Failure.hxx>
 #include <StdFail_NotDone.hxx>
 #include <TopoDS_Solid.hxx>
@@ -105,10 +106,17 @@ TEST(Attempts, TheEngineIsStoppedWhereItDoesNotEnd)
   {
     const Outcome result = guarded("endless", [] {
       const Alarm alarm(0.02);
-      gp_Pnt point;
-      gp_Vec along, around;
-      for (volatile double u = 0;; u = u + 1)
-        ElSLib::TorusD1(u, 1, gp_Ax3(), 3, 1, point, along, around);
+      while (true)   // as the engine does, which goes on with the next pair of faces where one has failed
+        try
+        {
+          OCC_CATCH_SIGNALS
+          gp_Pnt point;
+          gp_Vec along, around;
+          for (volatile double u = 0;; u = u + 1)
+            ElSLib::TorusD1(u, 1, gp_Ax3(), 3, 1, point, along, around);
+        }
+        catch (const Standard_Failure&)
+        {}
       return Outcome();
     });
     EXPECT_EQ(result.status, Velt::KernelFailure) << time;
