@@ -662,6 +662,18 @@ Outcome inHalves(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
   return reunited(body, halves);
 }
 
+// Where an edge ends between others that run along one plane, its blend reaches beyond, and one of these goes on beside it.
+Outcome withoutCornersOfGoneEdges(const TopoDS_Shape& body, Outcome blended)
+{
+  const TopTools_MapOfShape left = mapOf(entitiesOf(blended.shape, TopAbs_EDGE));
+  TopTools_MapOfShape corners;
+  for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
+    if (!left.Contains(edge))   // the engine's history calls many corners gone that are still there
+      for (const TopoDS_Shape& end : entitiesOf(edge, TopAbs_VERTEX))
+        corners.Add(end);
+  return straightenedAt(corners, std::move(blended));
+}
+
 Outcome blended(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
 {
   std::vector<Way> ways = {{"all at once", [&] { return together(body, blends); }}};
@@ -669,7 +681,8 @@ Outcome blended(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
     ways.push_back({"in halves", [&] { return soundEdit(body)(inHalves(body, blends)); }});
   if (blends.size() > 1)
     ways.push_back({"concave edges first", [&] { return inTurns(body, blends); }});
-  return tryWays(ways);
+  Outcome result = tryWays(ways);
+  return result.status == Velt::Ok ? withoutCornersOfGoneEdges(body, std::move(result)) : result;
 }
 
 }   // namespace

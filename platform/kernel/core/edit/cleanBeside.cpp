@@ -16,23 +16,29 @@
 
 namespace kel {
 
-namespace {
-
-// An edge that went on beside both parts of a face, which are joined now, is one edge with a needless corner.
-Outcome straightenedAt(const TopTools_MapOfShape& corners, Outcome joined)
+Outcome straightenedAt(const TopTools_MapOfShape& corners, Outcome edited)
 {
+  TopTools_IndexedDataMapOfShapeListOfShape edgesAt;
+  TopExp::MapShapesAndUniqueAncestors(edited.shape, TopAbs_VERTEX, TopAbs_EDGE, edgesAt);
+  FacesAtEdges facesAt;
+  const auto liesWithinEdge = [&](const TopTools_ListOfShape& edges) {
+    if (edges.Extent() != 2)
+      return false;
+    if (facesAt.IsEmpty())
+      facesAt = facesAtEdges(edited.shape);
+    const TopTools_ListOfShape &one = facesAt.FindFromKey(edges.First()), &other = facesAt.FindFromKey(edges.Last());
+    return one.Extent() == other.Extent() &&
+           std::all_of(one.begin(), one.end(), [&](const TopoDS_Shape& face) { return other.Contains(face); });
+  };
   TopTools_MapOfShape keep;
-  const std::vector<TopoDS_Shape> vertices = entitiesOf(joined.shape, TopAbs_VERTEX);
-  for (const TopoDS_Shape& vertex : vertices)
-    if (!corners.Contains(vertex))
-      keep.Add(vertex);
-  if (keep.Extent() == int(vertices.size()))
-    return joined;
-  Outcome straightened = joinEdges(joined.shape, keep);
-  return then(std::move(joined), std::move(straightened));
+  for (int i = 1; i <= edgesAt.Extent(); i++)
+    if (!corners.Contains(edgesAt.FindKey(i)) || !liesWithinEdge(edgesAt(i)))
+      keep.Add(edgesAt.FindKey(i));
+  if (keep.Extent() == edgesAt.Extent())
+    return edited;
+  Outcome straightened = joinEdges(edited.shape, keep);
+  return then(std::move(edited), std::move(straightened));
 }
-
-}   // namespace
 
 Outcome cleanBeside(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& newFaces)
 {
