@@ -930,6 +930,7 @@ const std::vector<Operation>& allOperations()
     {"redrill", redrill, true},
     {"refer", refer, true},
     {"resize", resize, true},
+    {"rework", rework, true},
     {"travel", travel, true},
     {"refuse", refuse, true},
   };

@@ -185,6 +185,7 @@ void redrill(Stage& stage);   // holes.cpp
 void refer(Stage& stage);    // refers.cpp
 void refuse(Stage& stage);   // refusals.cpp
 void resize(Stage& stage);   // sizes.cpp
+void rework(Stage& stage);   // reworks.cpp
 void travel(Stage& stage);   // travels.cpp
 // formulas.cpp
 void prism(Stage& stage);

@@ -1,0 +1,542 @@
+// A part as everybody models them: a plate with holes, bosses and pockets, whose edges are rounded and bevelled and whose faces
+// are painted. Then its sizes change, features move, come and go, and the whole part is copied, mirrored, saved and read, or
+// the latest change taken back. After each change it must be as if it had been made like that at once, and what refers to its
+// faces and edges by name must find them.
+#include "dbClone.h"
+#include "dbUndo.h"
+#include "drawnBody.h"
+#include "edits.h"
+#include "kelMeasure.h"
+#include "kelTopo.h"
+#include "naming/dbAssocPersSubentManager.h"
+#include "solhist/dbShHistory.h"
+#include "solhist/nodes/dbShBox.h"
+#include "solhist/nodes/dbShCylinder.h"
+#include "solid/dbImp3dSolid.h"
+#include "throughFile.h"
+#include "vxText.h"
+
+#include <cmath>
+#include <filesystem>
+#include <iterator>
+#include <optional>
+#include <unistd.h>
+
+namespace {
+
+using Manager = VxDbAssocPersSubentManager;
+
+struct Feature
+{
+  enum Kind { plate, hole, boss, pocket, kinds };
+  Kind kind;
+  int slot = 0;
+  double x = 0, y = 0;            // its middle
+  double length = 1, width = 1;   // or the radius
+  double top = 0;                 // of the plate and of a boss, the floor of a pocket
+  int on = 0;                     // the feature whose top a hole goes through
+  bool isGone = false;
+};
+
+// A face or an edge, by what it is: the same however the sizes change.
+struct PartKey
+{
+  int type = VxDb::kFaceSubentType, feature = 0, place = 0;
+};
+
+struct Work
+{
+  enum Kind { add, round, bevel, paint, kinds };
+  Kind kind;
+  PartKey part;   // or only the feature
+};
+
+struct Model
+{
+  std::vector<Feature> features;
+  std::vector<Work> works;
+  VxGeMatrix3d place;
+
+  bool isThere(int feature) const
+  {
+    const Feature& one = features[size_t(feature)];
+    return !one.isGone && !(one.kind == Feature::hole && features[size_t(one.on)].isGone);
+  }
+
+  // A point on it, away from its middle, where other features may be. None for what is not there.
+  std::optional<VxGePoint3d> pointOn(const PartKey& key) const
+  {
+    const Feature& one = features[size_t(key.feature)];
+    const double plate = features[0].top;
+    if (one.isGone)
+      return {};
+    const double a = one.length / 2, b = one.width / 2;
+    const bool isPlate = one.kind == Feature::plate;
+    if (one.kind == Feature::hole)
+    {
+      const VxGePoint3d wall(one.x + one.length * std::cos(0.7), one.y + one.length * std::sin(0.7), plate / 3);
+      if (key.type == VxDb::kFaceSubentType)
+        return wall;
+      if (key.place == 0)
+        return VxGePoint3d(wall.x, wall.y, 0);
+      return features[size_t(one.on)].isGone ? std::optional<VxGePoint3d>()
+                                             : VxGePoint3d(wall.x, wall.y, features[size_t(one.on)].top);
+    }
+    const double low = isPlate                     ? 0
+                       : one.kind == Feature::boss ? plate
+                                                   : one.top,
+                 high = one.kind == Feature::pocket ? plate : one.top;
+    const int side = key.place % 4;
+    const double along = 0.1, across[] = {a, along, -a, along}, up[] = {along, b, along, -b};
+    const VxGePoint3d onSide(one.x + across[side], one.y + up[side], low + 0.45 * (high - low));
+    if (key.type == VxDb::kFaceSubentType)
+      return key.place < 4 ? onSide
+                           : VxGePoint3d(one.x + (isPlate ? 0.1 : 0.8 * a), one.y + (isPlate ? 0.1 : 0.8 * b),
+                                         one.kind == Feature::pocket ? low : high);
+    if (key.place < 4)
+      return VxGePoint3d(onSide.x, onSide.y, high);
+    if (key.place < 8)
+      return VxGePoint3d(onSide.x, onSide.y, low);
+    const double signs[] = {1, 1, -1, -1, 1};
+    return VxGePoint3d(one.x + a * signs[side], one.y + b * signs[side + 1], onSide.z);
+  }
+  std::vector<PartKey> parts(int type) const
+  {
+    std::vector<PartKey> all;
+    for (int i = 0; i < int(features.size()); ++i)
+    {
+      const bool isHole = features[size_t(i)].kind == Feature::hole;
+      const int count = type == VxDb::kFaceSubentType ? (isHole ? 1 : 5) : isHole ? 2 : 12;
+      for (int place = 0; place < count; ++place)
+        if (pointOn({type, i, place}))
+          all.push_back({type, i, place});
+    }
+    return all;
+  }
+};
+
+// The faces or edges that pass a point, numbered as sub-entity ids are.
+std::vector<Int64> partsAt(const BODY* body, int type, const VxGePoint3d& point)
+{
+  constexpr double kNear = 1e-5;
+  std::vector<Int64> found;
+  Int64 index = 0;
+  const VxModeler::Topo::VxKelBody view(body);
+  double distance = 0;
+  VxGePoint3d closest;
+  if (type == VxDb::kEdgeSubentType)
+    for (const auto& edge : view.getEdges())
+    {
+      ++index;
+      if (edge.distance(point, distance, closest) && distance < kNear)
+        found.push_back(index);
+    }
+  else
+    for (const auto& face : view.getFaces())
+    {
+      ++index;
+      if (VxModeler::Geom::distance(*face.entity(), point, distance, closest) && distance < kNear)
+        found.push_back(index);
+    }
+  return found;
+}
+
+class Part
+{
+public:
+  explicit Part(Stage& on) : m_on(on), m_drawing(&on.drawing())
+  {
+    m_model.features.push_back({Feature::plate, -1, 0, 0, 24, 16, 4 + double(on.pick(3))});
+    m_id = made(m_model);
+    for (int more = 2 + on.pick(6); more > 0; --more)
+      addSome();
+    refer();
+  }
+
+  void change()
+  {
+    const Model before = m_model;
+    switch (m_on.pick(8))
+    {
+    case 0: resize(0); break;
+    case 1: resize(anyFeature()); break;
+    case 2: move(); break;
+    case 3: erase(); break;
+    case 4: addSome(); break;
+    case 5: readAgain(); break;
+    case 6: copy(); break;
+    default:
+      m_on.say("and undone");
+      resize(anyFeature());
+      vxdbUndo(m_drawing);
+      m_model = before;
+    }
+    compare();
+  }
+
+private:
+  // --- making
+
+  void apply(const VxDbObjectId& id, const Model& model, const Work& work, bool& isMade)
+  {
+    isMade = false;
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    const Feature& feature = model.features[size_t(work.part.feature)];
+    if (work.kind == Work::add)
+    {
+      if (feature.isGone)
+        return;
+      VxDb3dSolid tool;
+      tool.setRecordHistory(true);
+      const bool isPocket = feature.kind == Feature::pocket;
+      const double low = isPocket                        ? feature.top
+                         : feature.kind == Feature::hole ? -1
+                                                         : 1,
+                   high = feature.kind == Feature::boss ? feature.top : 30;
+      if (feature.kind == Feature::hole)
+        tool.createFrustum(high - low, feature.length, feature.length, feature.length);
+      else
+        tool.createBox(feature.length, feature.width, high - low);
+      tool.transformBy(model.place * VxGeMatrix3d::translation({feature.x, feature.y, (low + high) / 2}));
+      isMade = !solid->booleanOper(feature.kind == Feature::boss ? VxDb::kBoolUnite : VxDb::kBoolSubtract, &tool);
+      return;
+    }
+    const std::optional<VxGePoint3d> point = model.pointOn(work.part);
+    if (!point)
+      return;
+    const std::vector<Int64> there = partsAt(*solid.object(), work.part.type, model.place * *point);
+    if (there.size() != 1)
+      return;
+    const double width = 0.2 * model.place.scale();
+    Parts part;
+    part.add(VxDbSubentId(work.part.type, there.front()));
+    if (work.kind == Work::paint)
+      isMade = !solid->setSubentColor(part.first(), VxCmColor::fromIndex(UInt16(1 + work.part.place % 5)));
+    else if (work.kind == Work::round)
+      isMade = !solid->filletEdges(part, listOf({width}), VxArray<double>(), VxArray<double>());
+    else
+    {
+      const Stage::PlacedParts faces = m_on.allParts(*solid.object(), VxDb::kFaceSubentType, there.front());
+      isMade = !solid->chamferEdges(part, faces.front().second, width, width);
+    }
+  }
+
+  VxDbObjectId made(const Model& model)
+  {
+    const VxDbObjectId id = m_drawing == &m_on.drawing() ? m_on.post(std::make_unique<VxDb3dSolid>()) : posted();
+    command(*m_drawing, [&](VxDbDatabase&) {
+      {
+        const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+        const Feature& plate = model.features[0];
+        solid->setRecordHistory(true);
+        solid->createBox(plate.length, plate.width, plate.top);
+        solid->transformBy(model.place * VxGeMatrix3d::translation({plate.x, plate.y, plate.top / 2}));
+      }
+      bool isMade = false;
+      for (const Work& work : model.works)
+        apply(id, model, work, isMade);
+    });
+    return id;
+  }
+  VxDbObjectId posted() const
+  {
+    auto* const solid = new VxDb3dSolid;
+    vxdbPostToDb(solid, m_drawing);
+    const VxDbObjectId id = solid->objectId();
+    solid->close();
+    return id;
+  }
+
+  static std::vector<Int64> partsAt(const VxDb3dSolid& solid, int type, const VxGePoint3d& point)
+  {
+    const BODY* const body = const_cast<VxDb3dSolid&>(solid).getLockedKELBody();
+    const std::vector<Int64> found = body ? ::partsAt(body, type, point) : std::vector<Int64>();
+    const_cast<VxDb3dSolid&>(solid).unlockKELBody();
+    return found;
+  }
+
+  // --- changing
+
+  int anyFeature()
+  {
+    std::vector<int> there;
+    for (int i = 1; i < int(m_model.features.size()); ++i)
+      if (!m_model.features[size_t(i)].isGone)
+        there.push_back(i);
+    return there.empty() ? 0 : there[size_t(m_on.pick(int(there.size())))];
+  }
+
+  // Paths count all steps.
+  VxDbFullSubentPath pathOfStep(int feature) const
+  {
+    VxDbObjectId id;
+    VxDbObjectPointer<VxDb3dSolid>(m_id)->imp()->getHistoryId(id);
+    VxArray<Int64> places;
+    if (const VxDbObjectPointer<VxDbShHistory> history(id); history)
+      history->getAllPrimitiveIndices(places);
+    const auto before = std::count_if(m_model.features.begin(), m_model.features.begin() + feature,
+                                      [](const Feature& one) { return !one.isGone; });
+    return {m_id, VxDbSubentId(VxDb::kClassSubentType, before < places.length() ? places[int(before)] : 0,
+                               VxDbShHistoryNode::desc())};
+  }
+
+  void addSome()
+  {
+    Work work{Work::Kind(m_on.pick(Work::kinds)), {}};
+    constexpr const char* names[] = {"", "round", "bevel", "paint"};
+    if (work.kind == Work::add)
+    {
+      const int slot = m_on.pick(4);
+      Feature next{Feature::Kind(1 + m_on.pick(Feature::kinds - 1)), slot};
+      for (int i = 1; i < int(m_model.features.size()); ++i)
+        if (const Feature& other = m_model.features[size_t(i)]; other.slot == slot && !other.isGone)
+        {
+          if (other.kind != Feature::boss || next.on)
+            return;
+          next.kind = Feature::hole;
+          next.on = i;
+        }
+      next.x = (slot % 2 ? 6 : -6) + 0.5 * m_on.pick(3);
+      next.y = (slot / 2 ? 4 : -4) + 0.25 * m_on.pick(3);
+      if (next.on)
+      {
+        next.x = m_model.features[size_t(next.on)].x;
+        next.y = m_model.features[size_t(next.on)].y;
+      }
+      next.length = next.kind == Feature::hole ? 0.5 + 0.25 * m_on.pick(2) : 2.5 + 0.5 * m_on.pick(3);
+      next.width = 2.25 + 0.5 * m_on.pick(3);
+      next.top = next.kind == Feature::boss ? 10 + m_on.pick(3) : 1 + 0.5 * m_on.pick(3);
+      constexpr const char* kinds[] = {"", "hole", "boss", "pocket"};
+      m_on.say("%s in %d", kinds[next.kind], slot);
+      work.part.feature = int(m_model.features.size());
+      m_model.features.push_back(next);
+    }
+    else
+    {
+      const std::vector<PartKey> parts =
+        m_model.parts(work.kind == Work::paint ? VxDb::kFaceSubentType : VxDb::kEdgeSubentType);
+      work.part = parts[size_t(m_on.pick(int(parts.size())))];
+      m_on.say("%s %d of %d", names[work.kind], work.part.place, work.part.feature);
+    }
+    bool isMade = false;
+    command(*m_drawing, [&](VxDbDatabase&) { apply(m_id, m_model, work, isMade); });
+    if (isMade)
+      m_model.works.push_back(work);
+    else
+    {
+      m_on.say("(not)");
+      if (work.kind == Work::add)
+        m_model.features.pop_back();
+    }
+  }
+
+  void changeStep(int feature, const std::function<void(VxDbShHistoryNode&)>& change)
+  {
+    command(*m_drawing, [&](VxDbDatabase&) {
+      const VxDbObjectPointer<VxDb3dSolid> solid(m_id, VxDb::kForWrite);
+      VxDbObjectId id;
+      solid->imp()->getHistoryId(id);
+      {
+        VxDbShHistoryNode* node = nullptr;
+        const VxDbObjectPointer<VxDbShHistory> history(id, VxDb::kForWrite);
+        if (!history || history->getNodeAtSubentPath(pathOfStep(feature).subentId(), VxDb::kForWrite, node))
+          return m_on.complain("no step there");
+        change(*node);
+        node->close();
+      }
+      solid->imp()->reevaluateHistory(true, nullptr);
+    });
+  }
+
+  void resize(int feature)
+  {
+    Feature& one = m_model.features[size_t(feature)];
+    const double share = 0.25 * m_on.pick(3);
+    m_on.say("%d resized", feature);
+    if (one.kind == Feature::hole)
+    {
+      one.length = 0.5 + share / 2;
+      return changeStep(feature, [&](VxDbShHistoryNode& node) {
+        if (auto* const step = VxDbShCylinder::cast(&node))
+          for (const auto set : {&VxDbShCylinder::setXRadius, &VxDbShCylinder::setYRadius})
+            (step->*set)(one.length * m_model.place.scale());
+      });
+    }
+    const int what = m_on.pick(one.kind == Feature::plate ? 3 : 2);
+    double& size = what == 0 ? one.length : what == 1 ? one.width : one.top;
+    const double before = size;
+    size = one.kind != Feature::plate ? 2.25 + share : (what == 0 ? 24 : what == 1 ? 16 : 4) + 4 * share;
+    changeStep(feature, [&](VxDbShHistoryNode& node) {
+      auto* const step = VxDbShBox::cast(&node);
+      if (!step)
+        return m_on.complain("no box there");
+      const double now = size * m_model.place.scale();
+      what == 0 ? step->setLength(now) : what == 1 ? step->setWidth(now) : step->setHeight(now);
+      if (what == 2)   // it stays on the ground
+        step->transformBy(m_model.place * VxGeMatrix3d::translation({0, 0, (size - before) / 2}) *
+                          m_model.place.inverse());
+    });
+  }
+
+  void move()
+  {
+    const int feature = anyFeature();
+    const VxGeVector3d by(0.25 * m_on.pick(3), 0.25 * m_on.pick(2), 0);
+    std::vector<int> all;
+    for (int i = 1; i < int(m_model.features.size()); ++i)
+      if (const Feature& one = m_model.features[size_t(i)];
+          feature && !one.isGone && one.slot == m_model.features[size_t(feature)].slot)
+        all.push_back(i);
+    m_on.say("%d moved", feature);
+    command(*m_drawing, [&](VxDbDatabase&) {
+      VxArray<VxDbFullSubentPath> paths;
+      for (const int i : all)
+        paths.append(pathOfStep(i));
+      if (!all.empty() &&
+          VxDbObjectPointer<VxDb3dSolid>(m_id, VxDb::kForWrite)
+            ->transformSubentPathsBy(paths, m_model.place * VxGeMatrix3d::translation(by) * m_model.place.inverse()))
+        m_on.complain("not moved");
+    });
+    for (const int i : all)
+    {
+      m_model.features[size_t(i)].x += by.x;
+      m_model.features[size_t(i)].y += by.y;
+    }
+  }
+
+  void erase()
+  {
+    const int feature = anyFeature();
+    if (!feature)
+      return;
+    m_on.say("%d erased", feature);
+    command(*m_drawing, [&](VxDbDatabase&) {
+      if (VxDbObjectPointer<VxDb3dSolid>(m_id, VxDb::kForWrite)->deleteSubentPaths(listOf({pathOfStep(feature)})))
+        m_on.complain("not erased");
+    });
+    m_model.features[size_t(feature)].isGone = true;
+  }
+
+  void readAgain()
+  {
+    m_on.say("read");
+    const std::filesystem::path file = std::filesystem::temp_directory_path() / ("rework." + std::to_string(getpid()));
+    m_read.push_back(std::make_unique<VxDbDatabase>(false));
+    if (throughFile(*m_drawing, vxFromUtf8(file.c_str()), m_on.pick(2), *m_read.back()))
+      m_on.complain("not saved or not read");
+    std::filesystem::remove(file);
+    m_id = idAt(*m_read.back(), m_id.handle());
+    m_drawing = m_read.back().get();
+  }
+
+  void copy()
+  {
+    const VxGeMatrix3d moves[] = {VxGeMatrix3d::translation({40, 0, 0}),
+                                  VxGeMatrix3d::mirroring(VxGePlane({20, 0, 0}, {1, 0.5, 0})),
+                                  VxGeMatrix3d::rotation(0.7, {1, 2, 3}), VxGeMatrix3d::scaling(2)};
+    const int move = m_on.pick(int(std::size(moves)));
+    const bool staysHere = m_on.pick(2);
+    constexpr const char* names[] = {"moved", "mirrored", "turned", "scaled"};
+    m_on.say("copy %s%s", names[move], staysHere ? ", the first goes on" : "");
+    command(*m_drawing, [&](VxDbDatabase&) {
+      VxDbIdMapping mapping;
+      m_drawing->deepClone(listOf({m_id}), m_drawing->modelSpaceId(), mapping);
+      for (const VxDbIdPair& pair : mapping.pairs())
+        if (pair.isPrimary())
+        {
+          VxDbObjectPointer<VxDb3dSolid>(pair.value(), VxDb::kForWrite)->transformBy(moves[move]);
+          if (!staysHere)
+            m_id = pair.value();
+        }
+    });
+    if (staysHere)
+      return;
+    m_model.place.preMultBy(moves[move]);
+    refer();
+  }
+
+  // --- names
+
+  void refer()
+  {
+    m_names.clear();
+    command(*m_drawing, [&](VxDbDatabase&) {
+      const VxDbObjectPointer<VxDb3dSolid> solid(m_id, VxDb::kForWrite);
+      BODY* body = const_cast<BODY*>(solid->getLockedKELBody());
+      const VxModeler::BodySubentIds ids(body);
+      const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromDatabase(m_drawing, true), VxDb::kForWrite);
+      for (const int type : {VxDb::kFaceSubentType, VxDb::kEdgeSubentType})
+        for (const PartKey& key : m_model.parts(type))
+          if (const std::vector<Int64> there = ::partsAt(body, type, m_model.place * *m_model.pointOn(key));
+              there.size() == 1)
+          {
+            ENTITY* part = ids.kelSubentPtr(VxDbSubentId(type, there.front()));
+            m_names.emplace_back(key, manager->createNewPersSubent(body, part, solid.object(), false));
+          }
+      solid->unlockKELBody();
+    });
+  }
+
+  void compareNames()
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(m_id, VxDb::kForWrite);
+    BODY* body = const_cast<BODY*>(solid->getLockedKELBody());
+    const VxModeler::BodySubentIds ids(body);
+    const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromDatabase(m_drawing, true), VxDb::kForRead);
+    for (const auto& [key, name] : m_names)
+    {
+      VxArray<ENTITY*> found;
+      manager->getEntitiesFromPersSubentId(name, body, solid.object(), found);
+      const std::optional<VxGePoint3d> point = m_model.pointOn(key);
+      const std::vector<Int64> there = point ? ::partsAt(body, key.type, m_model.place * *point) : std::vector<Int64>();
+      const std::string what = (key.type == VxDb::kFaceSubentType ? "face " : "edge ") + std::to_string(key.place) +
+                               " of " + std::to_string(key.feature);
+      if (there.size() == 1 &&
+          !(found.length() == 1 && found[0] == ids.kelSubentPtr(VxDbSubentId(key.type, there.front()))))
+        m_on.complain(what + " is " + std::to_string(found.length()) + (found.isEmpty() ? "" : " others"));
+      if (!point)
+        for (const PartKey& other : m_model.parts(key.type))
+          if (const std::vector<Int64> others = ::partsAt(body, key.type, m_model.place * *m_model.pointOn(other));
+              others.size() == 1 && found.contains(ids.kelSubentPtr(VxDbSubentId(key.type, others.front()))))
+            m_on.complain(what + " is gone, but has become " + std::to_string(other.place) + " of " +
+                          std::to_string(other.feature));
+    }
+    solid->unlockKELBody();
+  }
+
+  // --- comparing
+
+  void compare()
+  {
+    if (!m_on.complaint().empty())
+      return;
+    const VxDbObjectId afresh = made(m_model);
+    {
+      const VxDbObjectPointer<VxDb3dSolid> now(m_id), wanted(afresh);
+      if (const std::string difference = differenceOf(m_on.measured(*now.object()), m_on.measured(*wanted.object()));
+          !difference.empty())
+        m_on.complain(difference);
+      if (const std::string paint = paintOf(m_on, *now.object()), other = paintOf(m_on, *wanted.object());
+          paint != other)
+        m_on.complain("painted" + paint + " instead of" + other);
+    }
+    VxDbObjectPointer<VxDb3dSolid>(afresh, VxDb::kForWrite)->erase();
+    compareNames();
+  }
+
+  Stage& m_on;
+  std::vector<std::unique_ptr<VxDbDatabase>> m_read;
+  VxDbDatabase* m_drawing;
+  VxDbObjectId m_id;
+  Model m_model;
+  std::vector<std::pair<PartKey, UInt32>> m_names;
+};
+
+}   // namespace
+
+void rework(Stage& on)
+{
+  Part part(on);
+  for (int left = 1 + on.pick(6); left > 0 && on.complaint().empty(); --left)
+    part.change();
+}
