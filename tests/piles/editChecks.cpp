@@ -5,6 +5,9 @@
 #include "shape/shapes.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRep_Tool.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
@@ -216,6 +219,72 @@ std::string faultOfBlended(const TopoDS_Shape& before, const TopoDS_Shape& after
                       [&](const gp_Pnt& place) { return place.Distance(sample.point) > reach; }) &&
           !isOn(skin, sample))
         return at("a face far away has changed", sample.point);
+  }
+  return {};
+}
+
+std::string faultOfMerged(const TopoDS_Shape& before, const TopoDS_Shape& drawn, const TopoDS_Shape& after,
+                          bool isRemoved)
+{
+  const Skin old(entitiesOf(before, TopAbs_FACE)), tool(entitiesOf(drawn, TopAbs_FACE)),
+    skin(entitiesOf(after, TopAbs_FACE));
+  std::mt19937 random;
+  for (const auto& [shape, own] : {std::pair(before, &old), {drawn, &tool}, {after, &skin}})
+    for (size_t i = 0, count = entitiesOf(shape, TopAbs_FACE).size(); i < count; i++)
+      for (const SkinPoint& sample : own->samples(i, kSamples, random))
+        for (const double side : {-kBeside, kBeside})
+        {
+          const gp_Pnt point = beside(sample, 0, side);
+          if (std::min(old.distanceTo(point), tool.distanceTo(point)) < kBeside / 2)
+            continue;
+          const bool isIn =
+            isRemoved ? old.surrounds(point) && !tool.surrounds(point) : old.surrounds(point) || tool.surrounds(point);
+          if (skin.surrounds(point) != isIn)
+            return at(isIn ? "material is missing" : "material is left", point);
+        }
+  return {};
+}
+
+std::string faultOfThickened(const TopoDS_Shape& sheet, const TopoDS_Shape& after, double thickness)
+{
+  const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE), made = entitiesOf(after, TopAbs_FACE);
+  const Skin old(faces), skin(made);
+  std::mt19937 random;
+  const double reach = kMitre * std::abs(thickness) + kBeside;
+  const FacesAtEdges facesAt = facesAtEdges(sheet);
+  std::vector<TopoDS_Shape> borders;
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    if (facesAt(i).Extent() == 1 && !BRep_Tool::Degenerated(TopoDS::Edge(facesAt.FindKey(i))))
+      borders.push_back(facesAt.FindKey(i));
+  const TopoDS_Shape border = compoundOf(borders);
+  // Over the ends of round faces the normals of triangles lead aside.
+  const auto isAtBorder = [&](const gp_Pnt& point) {
+    return !borders.empty() && BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), border).Value() <
+                                 std::abs(thickness) / 4 + kBeside;
+  };
+  for (size_t i = 0; i < faces.size(); i++)
+  {
+    const Skin others(without(faces, {faces[i]}));
+    for (const SkinPoint& sample : old.samples(i, kSamples, random))
+    {
+      if (isAtBorder(sample.point))
+        continue;
+      for (const gp_Pnt& within : {beside(sample, thickness, -kBeside), beside(sample, thickness / 2, 0)})
+        if (!skin.surrounds(within) && others.distanceTo(within) > within.Distance(sample.point) - kBeside / 2)
+          return at("the wall is too thin", within);   // not beyond the other side of a sharp corner
+      if (others.distanceTo(sample.point) > reach)
+        for (const gp_Pnt& beyond :
+             {beside(sample, thickness, kBeside), beside(sample, 0, thickness < 0 ? kBeside : -kBeside)})
+          if (skin.surrounds(beyond) && old.distanceTo(beyond) > beyond.Distance(sample.point) - kBeside / 2)
+            return at("the wall is too thick", beyond);
+    }
+  }
+  for (size_t i = 0; i < made.size(); i++)
+  {
+    const std::vector<SkinPoint> samples = skin.samples(i, 4 * kSamples, random);
+    if (!samples.empty() && std::all_of(samples.begin(), samples.end(),
+                                        [&](const SkinPoint& sample) { return old.distanceTo(sample.point) > reach; }))
+      return at("a face is too far", samples[0].point);
   }
   return {};
 }

@@ -30,4 +30,10 @@ std::string faultOfRemoved(const TopoDS_Shape& before, const TopoDS_Shape& after
 std::string faultOfBlended(const TopoDS_Shape& before, const TopoDS_Shape& after,
                            const std::vector<TopoDS_Shape>& edges, double reach);
 
+// What was drawn is added to the body or taken away from it, and nothing else.
+std::string faultOfMerged(const TopoDS_Shape& before, const TopoDS_Shape& drawn, const TopoDS_Shape& after,
+                          bool isRemoved);
+
+std::string faultOfThickened(const TopoDS_Shape& sheet, const TopoDS_Shape& after, double thickness);
+
 }   // namespace kel::test

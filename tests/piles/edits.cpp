@@ -1,9 +1,10 @@
 // Edits random parts at random, and tells which results are wrong, which ways have led to them, what refusals said, and on
 // what the slowest of both have spent their time:
 //
-//   kernel_edits FIRST LAST [all]     parts by their numbers
-//   kernel_edits PART/EDIT…           single edits, as this program names them, with all ways that they have tried
-//   kernel_edits large …              either, with parts of 60 to 100 faces
+//   kernel_edits FIRST LAST [all] [EDIT…]   parts by their numbers, with the edits of these names: "offset faces" shell …
+//   kernel_edits PART/EDIT…                 single edits, as this program numbers them, with all ways that they have tried; the
+//                                           body before and after is left in the current folder
+//   kernel_edits large …                    either, with parts of 60 to 100 faces
 //
 // Each number makes a part with a few features, some with fillets, and tries edits of it one after the other. With `all`
 // every edit is listed with its result, so that two versions of the kernel can be compared.
@@ -15,6 +16,8 @@
 #include "boolean/cuts.h"
 #include "budget.h"
 #include "edit/blends.h"
+#include "edit/descent.h"
+#include "edit/drawnVolume.h"
 #include "edit/faceMoves.h"
 #include "edit/offsets.h"
 #include "edit/removal.h"
@@ -27,6 +30,7 @@
 #include "shape/edgeSides.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
+#include "surf/extrude.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepTools.hxx>
@@ -103,6 +107,7 @@ struct Tally
   int refusalCount = 0, lateCount = 0, resultCount = 0;
   bool isListing = false, areLarge = false;   // the parts
   std::set<std::pair<int, int>> chosen;       // parts and edits; none: all
+  std::set<std::string> names;                // of edits; none: all
 };
 
 class Edits
@@ -149,6 +154,8 @@ public:
     const gp_Dir across(1, pick(0, 2) / 2., 0);
     const gp_Pnt place{pick(1, 20) + 0., pick(1, 20) + 0., 6};
     attempt("slice", [&] { return cutByPlane(m_part, gp_Pln(place, across)).front; });
+    for (int round = 0; round < 3; round++)
+      drawAndThicken(round);
   }
 
 private:
@@ -208,6 +215,53 @@ private:
       [&](const TopoDS_Shape& result) { return test::faultOfShell(m_part, result, open, distance / 4); });
   }
 
+  // One flat face drawn out or in, some faces made a solid of their own.
+  void drawAndThicken(int round)
+  {
+    const double height = pick(-8, 8) / 2. + 0.25, taper = round == 0 ? 0 : pick(-4, 4) * 0.05;
+    const std::vector<TopoDS_Shape> faces = someFaces(1);
+    if (const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(faces[0])))
+    {
+      Outcome drawn;
+      attempt(
+        "extrude a face",
+        [&] {
+          drawn = extrude(faces[0], gp_Vec(plane->Axis().Direction()) * height, taper, true);
+          if (drawn.status != Velt::Ok)
+            return drawn;
+          DrawnVolume volume{drawn.shape, {}, {}};
+          for (const Made& made : drawn.made)
+            if (made.endCap == 2)
+              volume.end = made.what;
+            else
+              volume.rest.push_back(made);
+          return mergeVolume(m_part, faces[0], volume, height < 0);
+        },
+        [&](const TopoDS_Shape& result) { return test::faultOfMerged(m_part, drawn.shape, result, height < 0); });
+    }
+    const double thickness = pick(-8, 8) / 8. + 0.0625;
+    TopoDS_Shape sheet;
+    for (const TopoDS_Shape& one : shellsOf(round == 0 ? faces : neighboursOf(faces[0], round)))
+      sheet = one;
+    attempt(
+      "thicken", [&] { return thickenSheet(bodyForm(sheet), thickness); },
+      [&](const TopoDS_Shape& result) { return test::faultOfThickened(sheet, result, thickness); });
+  }
+
+  // A face with those around it, and those around these.
+  std::vector<TopoDS_Shape> neighboursOf(const TopoDS_Shape& face, int rings) const
+  {
+    const FacesAtEdges facesAt = facesAtEdges(m_part);
+    std::vector<TopoDS_Shape> all = {face};
+    for (size_t first = 0; rings > 0; rings--)
+      for (const size_t end = all.size(); first < end; first++)
+        for (const TopoDS_Shape& edge : entitiesOf(TopoDS_Shape(all[first]), TopAbs_EDGE))
+          if (const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), TopoDS::Face(all[first]));
+              !next.IsNull() && !contains(all, next))
+            all.push_back(next);
+    return all;
+  }
+
   int pick(int low, int high) { return low + int(m_random() % unsigned(high - low + 1)); }
 
   std::vector<TopoDS_Shape> someFaces(int count)
@@ -247,10 +301,12 @@ private:
   Outcome attempt(const char* name, const std::function<Outcome()>& edit, const Check& check = {})
   {
     m_edit++;
-    const bool isChosen = m_tally.chosen.empty() || m_tally.chosen.count({m_seed, m_edit}) > 0;
+    const bool isChosen = m_tally.chosen.empty() ? m_tally.names.empty() || m_tally.names.count(name) > 0
+                                                 : m_tally.chosen.count({m_seed, m_edit}) > 0;
     if (!isChosen && m_edit > 1)
       return {};
-    const std::string before = textOf(m_part);
+    const TopoDS_Shape before = m_part;
+    const std::string textBefore = textOf(before);
     const double start = processorTime();
     Outcome result = guardedEdit(name, m_part, edit);
     const double seconds = processorTime() - start;
@@ -258,7 +314,7 @@ private:
     const bool isRefused = result.status != Velt::Ok;
     std::string flaw;
     if (isRefused)
-      flaw = textOf(m_part) != before ? "the part has changed" : "";
+      flaw = textOf(before) != textBefore ? "the part has changed" : "";
     else if (flaw = faultOf(result.shape); flaw.empty() && check)
       flaw = check(result.shape);
     std::ostringstream text;
@@ -270,8 +326,13 @@ private:
     if (!isChosen)
       return result;
     if (!m_tally.chosen.empty())
+    {
       for (const std::string& line : journal)
         std::printf("    %s\n", line.c_str());
+      BRepTools::Write(before, "before.brep");
+      if (!isRefused)
+        BRepTools::Write(result.shape, "after.brep");
+    }
     if (!flaw.empty() || m_tally.isListing)
       std::printf("%s%s%s\n", text.str().c_str(), flaw.empty() ? "" : ", but ", flaw.c_str());
     std::fflush(stdout);
@@ -318,7 +379,11 @@ int main(int count, char** arguments)
     return 0;
   }
   const int first = count > 1 ? std::atoi(arguments[1]) : 1, last = count > 2 ? std::atoi(arguments[2]) : first;
-  tally.isListing = count > 3 && std::string(arguments[3]) == "all";
+  for (int i = 3; i < count; i++)
+    if (std::string(arguments[i]) == "all")
+      tally.isListing = true;
+    else
+      tally.names.insert(arguments[i]);
   for (int seed = first; seed <= last; seed++)
     Edits(seed, tally).run();
   std::printf("%d results, %d refusals, %d of these after more than %g s\n\n", tally.resultCount, tally.refusalCount,

@@ -319,15 +319,18 @@ std::vector<Clearance> sharpTips(const TopoDS_Shape& solid, double distance)
 
 }   // namespace
 
-bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& solid, double distance, const Shapes& still)
+bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double distance, const Shapes& still)
 {
   constexpr double kStep = 1e-3;
   const double reach = std::abs(distance);
-  const Shapes moving = without(entitiesOf(solid, TopAbs_FACE), still);
-  const Locator body(result);
-  const Clearance openings(still, 2 * reach), faces(moving, reach * (1 + kStep / 2));
-  const std::vector<SharpEdge> edges = sharpEdges(solid, distance);
-  const std::vector<Clearance> tips = sharpTips(solid, distance);
+  const bool isWall = kindOf(body) == BodyKind::sheet, isFilled = isWall || distance > 0;
+  const Shapes moving = without(entitiesOf(body, TopAbs_FACE), still);
+  const Locator after(result);
+  // Over a sheet the wall may end before the distance, where another face is nearer in a sharp corner.
+  const Clearance openings(still, 2 * reach), faces(moving, reach * (1 + kStep / 2)),
+    below(moving, isWall ? reach * (1 - 2 * kStep) : 0);
+  const std::vector<SharpEdge> edges = sharpEdges(body, distance);
+  const std::vector<Clearance> tips = sharpTips(body, distance);
   const auto isBeyond = [&](const gp_Pnt& point) {
     return faces.isKept(point) &&
            std::all_of(tips.begin(), tips.end(), [&](const Clearance& tip) { return tip.isKept(point); }) &&
@@ -339,9 +342,9 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& solid, double 
     {
       const auto at = [&](double share) { return place.point.Translated(gp_Vec(place.normal) * (distance * share)); };
       const gp_Pnt near = at(1 - kStep), far = at(1 + kStep);
-      const TopAbs_State within = distance > 0 ? TopAbs_IN : TopAbs_OUT, beyond = distance > 0 ? TopAbs_OUT : TopAbs_IN;
+      const TopAbs_State within = isFilled ? TopAbs_IN : TopAbs_OUT, beyond = isFilled ? TopAbs_OUT : TopAbs_IN;
       if (openings.isKept(place.point) &&
-          (body.locate(near) != within || (body.locate(far) != beyond && isBeyond(far))))
+          ((after.locate(near) != within && below.isKept(near)) || (after.locate(far) != beyond && isBeyond(far))))
         return false;
     }
   return true;

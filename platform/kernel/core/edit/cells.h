@@ -10,8 +10,9 @@ namespace kel {
 // the distance make the result. Corners stay sharp. Faces in `still` stay where they are.
 Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const std::vector<TopoDS_Shape>& still = {});
 
-// Whether the solid at the distance begins there over every face that has room, as far as places on it tell.
-bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& solid, double distance,
+// Whether the solid at the distance begins there over every face that has room, as far as places on it tell. Of a sheet: the
+// one that fills the distance.
+bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double distance,
                   const std::vector<TopoDS_Shape>& still = {});
 
 }   // namespace kel

@@ -1,6 +1,7 @@
 #include "offsets.h"
 
 #include "../shape/edgeSides.h"
+#include "cells.h"
 #include "collisions.h"
 #include "descent.h"
 #include "lengths.h"
@@ -79,6 +80,19 @@ TopoDS_Face wallOver(const TopoDS_Shape& edge, const TopoDS_Shape& moved)
   return patchworkOf({ruledSurfaces(ribbon)}).faces[0][0];
 }
 
+// Edges at which the sheet ends.
+Shapes bordersOf(const TopoDS_Shape& sheet)
+{
+  Shapes borders;
+  const FacesAtEdges faces = facesAtEdges(sheet);
+  for (int i = 1; i <= faces.Extent(); i++)
+    if (const TopoDS_Edge& edge = TopoDS::Edge(faces.FindKey(i));
+        faces(i).Extent() == 1 && !BRep_Tool::Degenerated(edge) &&
+        !BRep_Tool::IsClosed(edge, TopoDS::Face(faces(i).First())))
+      borders.push_back(edge);
+  return borders;
+}
+
 }   // namespace
 
 Outcome betweenSkins(const TopoDS_Shape& sheet, double thickness)
@@ -92,13 +106,8 @@ Outcome betweenSkins(const TopoDS_Shape& sheet, double thickness)
   for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
     for (const TopoDS_Shape& now : heirsOf(moved.history, face))
       result.made.push_back({now, Role::offset, 0, 0, {face}});
-  const FacesAtEdges faces = facesAtEdges(sheet);
-  for (int i = 1; i <= faces.Extent(); i++)
+  for (const TopoDS_Shape& edge : bordersOf(sheet))
   {
-    const TopoDS_Shape& edge = faces.FindKey(i);
-    if (faces(i).Extent() != 1 || BRep_Tool::Degenerated(TopoDS::Edge(edge)) ||
-        BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(faces(i).First())))
-      continue;
     const Shapes now = heirsOf(moved.history, edge);
     if (now.size() != 1)
       return failure("a border falls apart at this thickness");
@@ -150,7 +159,11 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
   if (!swallowedFaces(sheet, thickness).empty())
     return failure("the sheet bends too tightly for this thickness");
   const auto thickenByEngine = [&] {
+    if (bordersOf(sheet).empty())
+      return noWay("the sheet is closed");   // the engine takes it for a solid
     Outcome solid = thickenSkin(sheet, thickness);
+    if (solid.status == Velt::Ok && kindOf(solid.shape) != BodyKind::solid)
+      return noWay("the walls do not close");
     for (const Made& made : solid.made)
     {
       if (isSlit(TopoDS::Face(made.what)))
@@ -159,18 +172,20 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
     }
     return solid;
   };
-  Outcome result = tryWays(
+  const Check sound = soundEdit(sheet);
+  return tryWays(
     {{"by the engine", thickenByEngine}, {"walls over the borders", [&] { return betweenSkins(sheet, thickness); }}},
-    soundEdit(sheet));
-  if (result.status != Velt::Ok)
-    return result;
-  std::vector<TopoDS_Shape> moved;
-  for (const Made& made : result.made)
-    if (made.role == Role::offset)
-      moved.push_back(made.what);
-  if (!keepsDistance(moved, entitiesOf(sheet, TopAbs_FACE), thickness))
-    return failure("the sheet would run into itself");
-  return result;
+    [&](Outcome made) {
+      Outcome solid = sound(std::move(made));
+      Shapes moved;
+      for (const Made& one : solid.made)
+        if (one.role == Role::offset)
+          moved.push_back(one.what);
+      return solid.status == Velt::Ok && (!keepsDistance(moved, entitiesOf(sheet, TopAbs_FACE), thickness) ||
+                                          !isAtDistance(solid.shape, sheet, thickness))
+               ? failure("the sheet would run into itself")
+               : solid;
+    });
 }
 
 }   // namespace

@@ -639,7 +639,19 @@ TEST(Offsets, ThickSheets)
   const TopoDS_Shape fold = shellsOf({top, faceAt(*solid, gp::DX())->shape})[0];
   const auto sideAt = [&](const gp_Dir& way) { return faceAt(*solid, way)->shape; };
   const TopoDS_Shape pipe = shellsOf({sideAt(gp::DX()), sideAt(gp::DY()), sideAt(-gp::DX()), sideAt(-gp::DY())})[0];
+  // A notch goes through an upright edge of an open box.
+  const TopoDS_Shape notch = BRepPrimAPI_MakeBox(gp_Pnt(-1, -1, 10), 4, 3, 5).Shape();
+  const BodyPtr notched = bodyFrom(boolean('c', box, notch).shape);
+  std::vector<TopoDS_Shape> walls;
+  for (const gp_Dir& way : {gp::DZ().Reversed(), gp::DX().Reversed(), gp::DY(), gp::DX(), gp::DY().Reversed()})
+    walls.push_back(faceAt(*notched, way)->shape);
+  const auto edge = [&](const gp_Pnt& middle) { return Fillet{TopoDS::Edge(edgeAt(*solid, middle)->shape), 2, 0, 0}; };
+  const TopoDS_Shape crate = shellsOf(walls)[0],
+                     rounded = filletEdges(box, {edge({10, 20, 15}), edge({10, 10, 0})}).shape;
   const EditCase cases[] = {
+    {"closed", shellsOf(entitiesOf(rounded, TopAbs_FACE))[0], thicken(-1), volumeOf(shellBody(rounded, {}, -1).shape),
+     16},
+    {"open box with a notch", crate, thicken(1), 12 * 22 * 31 - 10 * 20 * 30 - (3 + 2 + 1) * 5, 20},
     {"flat", top, thicken(2), 400, 6},
     {"flat, downwards", top, thicken(-2), 400, 6},
     {"folded", fold, thicken(1), 20 * (10 + 30 + 1), 10},
