@@ -5,6 +5,7 @@
 #include "clearance.h"
 #include "descent.h"
 #include "offsetSurface.h"
+#include "partedEdges.h"
 #include "sheetParts.h"
 #include "skins.h"
 
@@ -406,10 +407,13 @@ Outcome joined(Outcome body, const TopoDS_Face& sheet)
 // Stages: the surface of every face at the distance, as far as it may be needed; the cells into which all of them divide the
 // space, of which those are taken that keep the distance; the needless borders that surfaces have left where they ran on; and
 // which old face each new one comes from.
-Outcome cellsAround(const TopoDS_Shape& solid, double distance, const Shapes& still, Extent extent)
+Outcome cellsAround(const TopoDS_Shape& solid, double distance, const Shapes& still, Extent extent,
+                    const std::vector<PartedEdge>& parted = {})
 {
   const Shapes faces = entitiesOf(solid, TopAbs_FACE);
-  const std::vector<Ground> grounds = groundsOf(solid, distance, still, extent);
+  std::vector<Ground> grounds = groundsOf(solid, distance, still, extent);
+  for (const PartedEdge& edge : parted)
+    grounds.push_back({edge.strip, {edge.face}});
   Shapes sheets;
   for (const Ground& ground : grounds)
     sheets.push_back(ground.sheet);
@@ -450,6 +454,21 @@ Outcome cellsAround(const TopoDS_Shape& solid, double distance, const Shapes& st
   return result;
 }
 
+// The same where a hollow has closed or a part has come off because faces do not meet again at the edge of its mouth or neck.
+Outcome openCellsAround(const TopoDS_Shape& solid, double distance, const Shapes& still, Extent extent)
+{
+  const Outcome sharp = cellsAround(solid, distance, still, extent);
+  if (sharp.status != Velt::Ok ||
+      entitiesOf(sharp.shape, TopAbs_SHELL).size() <= entitiesOf(solid, TopAbs_SHELL).size())
+    return sharp;
+  const std::vector<PartedEdge> parted = partedEdges(solid, distance, still);
+  if (parted.empty())
+    return sharp;
+  if (std::any_of(parted.begin(), parted.end(), [](const PartedEdge& edge) { return edge.strip.IsNull(); }))
+    return failure("the faces at an edge would no longer meet");
+  return cellsAround(solid, distance, still, extent, parted);
+}
+
 }   // namespace
 
 Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes& still)
@@ -466,7 +485,7 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes
   const auto asItLies = [&](Extent extent) {
     if (isSettled)
       return noWay("there is nothing more to find");
-    const Outcome result = cellsAround(solid, distance, still, extent);
+    const Outcome result = openCellsAround(solid, distance, still, extent);
     isSettled = result.isForUser;
     return result;
   };
@@ -476,7 +495,7 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes
     Shapes all = {solid};
     all.insert(all.end(), still.begin(), still.end());
     return elsewhere(all, oddTurn(), [&](const Shapes& there) {
-      return cellsAround(there[0], distance, {there.begin() + 1, there.end()}, Extent::whole);
+      return openCellsAround(there[0], distance, {there.begin() + 1, there.end()}, Extent::whole);
     });
   };
   return tryWays({{"as it lies", [&] { return asItLies(Extent::near); }},

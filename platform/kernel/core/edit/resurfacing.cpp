@@ -13,7 +13,6 @@
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Precision.hxx>
-#include <Standard_DomainError.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
@@ -23,50 +22,6 @@
 #include <cmath>
 
 namespace kel {
-
-namespace {
-
-// The smallest step from a point that brings it onto all planes added.
-class Step
-{
-public:
-  explicit Step(const gp_Pnt& from) : m_from(from) {}
-
-  // The plane at `distance` behind the point.
-  void add(gp_Vec normal, double distance)
-  {
-    constexpr double kNearlyParallel = 1e-4;
-    distance = -distance;
-    // What the planes before have settled is taken out.
-    for (int i = 0; i < m_count; i++)
-    {
-      const double share = normal.Dot(m_axes[i]);
-      normal -= m_axes[i] * share;
-      distance -= m_distances[i] * share;
-    }
-    const double size = normal.Magnitude();
-    if (m_count == 3 || size < kNearlyParallel)
-      return;
-    m_axes[m_count] = normal / size;
-    m_distances[m_count++] = distance / size;
-  }
-
-  gp_Pnt end() const
-  {
-    gp_Pnt point = m_from;
-    for (int i = 0; i < m_count; i++)
-      point.Translate(m_axes[i] * m_distances[i]);
-    return point;
-  }
-
-private:
-  gp_Pnt m_from;
-  gp_Vec m_axes[3];
-  double m_distances[3] = {};
-  int m_count = 0;
-};
-
-}   // namespace
 
 Resurfacing::Resurfacing(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces)
   : m_body(body), m_rebuild(body), m_facesAt(facesAtEdges(body))
@@ -281,7 +236,7 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
       if (known.Add(face))
         surfaces.push_back(surfaceOf(face));
   }
-  if (const std::optional<gp_Pnt> tip = tipAt(vertices); tip && areAt(surfaces, *tip))
+  if (const std::optional<gp_Pnt> tip = tipAt(vertices); tip && lieAt(surfaces, *tip))
     return settle(vertices, *tip);
   const gp_Pnt point(middle);
   // Seams and free borders keep to the upright plane that they stand in. So does an edge where faces continue each
@@ -311,14 +266,14 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
     if (const gp_Trsf* motion = m_motions.Seek(face))
     {
       starts.insert(starts.begin(), point.Transformed(*motion));
-      if (isOnWay(vertices, starts[0]) && areAt(surfaces, starts[0]))
+      if (isOnWay(vertices, starts[0]) && lieAt(surfaces, starts[0]))
         return settle(vertices, starts[0]);
       break;
     }
   // A plane through the axis of a round face meets it on both sides.
   std::optional<gp_Pnt> found;
   for (const gp_Pnt& start : starts)
-    if (const std::optional<gp_Pnt> corner = soughtFrom(start, surfaces, guides))
+    if (const std::optional<gp_Pnt> corner = commonPlace(start, surfaces, guides))
     {
       if (isOnWay(vertices, *corner))
         return settle(vertices, *corner);
@@ -326,45 +281,6 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
         found = corner;
     }
   return found && settle(vertices, *found);
-}
-
-// By steps: at each, the surfaces count as planes at their nearest points, and the guides are planes already; the next point is
-// the one nearest to here that lies on all of them. Nothing where they do not meet.
-std::optional<gp_Pnt> Resurfacing::soughtFrom(gp_Pnt point, const std::vector<Handle(Geom_Surface)>& surfaces,
-                                              const std::vector<gp_Ax1>& guides)
-{
-  constexpr int kSteps = 30;
-  try
-  {
-    for (int i = 0; i < kSteps; i++)
-    {
-      Step step(point);
-      for (const Handle(Geom_Surface) & surface : surfaces)
-      {
-        const SurfaceGap gap = gapTo(surface, point);
-        step.add(gap.away, gap.distance);
-      }
-      for (const gp_Ax1& guide : guides)
-        step.add(guide.Direction(), gp_Vec(guide.Location(), point).Dot(guide.Direction()));
-      const gp_Pnt next = step.end();
-      const double way = next.Distance(point);
-      point = next;
-      if (way < kArrived)
-        break;
-    }
-    return areAt(surfaces, point) ? std::optional(point) : std::nullopt;
-  }
-  catch (const Standard_DomainError&)
-  {
-    return std::nullopt;   // beside a surface that ends
-  }
-}
-
-bool Resurfacing::areAt(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& point)
-{
-  return std::all_of(surfaces.begin(), surfaces.end(), [&](const Handle(Geom_Surface) & surface) {
-    return std::abs(gapTo(surface, point).distance) < Precision::Confusion();
-  });
 }
 
 // Whether all lines that need a guide go on to the point along their own curves, or are moved with it.

@@ -45,9 +45,6 @@ private:
   bool placeCorner(const std::vector<TopoDS_Shape>& vertices);
   std::optional<gp_Pnt> tipAt(const std::vector<TopoDS_Shape>& vertices) const;
   TopoDS_Edge tipEdge(const TopoDS_Edge& vanished) const;
-  static std::optional<gp_Pnt> soughtFrom(gp_Pnt start, const std::vector<Handle(Geom_Surface)>& surfaces,
-                                          const std::vector<gp_Ax1>& guides);
-  static bool areAt(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& point);
   bool isOnWay(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& point);
   gp_Trsf commonMotion(const TopTools_ListOfShape& faces) const;
   bool isSmooth(const TopoDS_Edge& edge);

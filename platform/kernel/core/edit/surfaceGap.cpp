@@ -2,6 +2,7 @@
 
 #include "../boolean/form.h"
 #include "../shape/outlineSearch.h"
+#include "../tolerances.h"
 #include "spans.h"
 
 #include <BRepAdaptor_Surface.hxx>
@@ -11,10 +12,55 @@
 #include <Precision.hxx>
 #include <Standard_DomainError.hxx>
 
+#include <algorithm>
+#include <cmath>
+
 namespace kel {
 
+namespace {
+
+// The smallest step from a point that brings it onto all planes added.
+class Step
+{
+public:
+  explicit Step(const gp_Pnt& from) : m_from(from) {}
+
+  // The plane at `distance` behind the point.
+  void add(gp_Vec normal, double distance)
+  {
+    constexpr double kNearlyParallel = 1e-4;
+    distance = -distance;
+    // What the planes before have settled is taken out.
+    for (int i = 0; i < m_count; i++)
+    {
+      const double share = normal.Dot(m_axes[i]);
+      normal -= m_axes[i] * share;
+      distance -= m_distances[i] * share;
+    }
+    const double size = normal.Magnitude();
+    if (m_count == 3 || size < kNearlyParallel)
+      return;
+    m_axes[m_count] = normal / size;
+    m_distances[m_count++] = distance / size;
+  }
+
+  gp_Pnt end() const
+  {
+    gp_Pnt point = m_from;
+    for (int i = 0; i < m_count; i++)
+      point.Translate(m_axes[i] * m_distances[i]);
+    return point;
+  }
+
+private:
+  gp_Pnt m_from;
+  gp_Vec m_axes[3];
+  double m_distances[3] = {};
+  int m_count = 0;
+};
+
 // The engine takes fifty times as long where an outline tells.
-static gp_Pnt2d footOn(const Handle(Geom_Surface) & surface, const gp_Pnt& point)
+gp_Pnt2d footOn(const Handle(Geom_Surface) & surface, const gp_Pnt& point)
 {
   const GeomAdaptor_Surface whole(surface);
   if (whole.GetType() == GeomAbs_SurfaceOfExtrusion || whole.GetType() == GeomAbs_SurfaceOfRevolution)
@@ -27,6 +73,8 @@ static gp_Pnt2d footOn(const Handle(Geom_Surface) & surface, const gp_Pnt& point
   search.LowerDistanceParameters(u, v);
   return {u, v};
 }
+
+}   // namespace
 
 SurfaceGap gapTo(const Handle(Geom_Surface) & surface, const gp_Pnt& point)
 {
@@ -43,6 +91,45 @@ SurfaceGap gapTo(const Handle(Geom_Surface) & surface, const gp_Pnt& point)
   if (GeomLib::NormEstim(surface, foot, Precision::Confusion(), normal) > 1)
     throw Standard_DomainError("a surface has no direction at a corner");
   return {gp_Vec(on, point).Dot(normal), normal};
+}
+
+bool lieAt(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& point)
+{
+  return std::all_of(surfaces.begin(), surfaces.end(), [&](const Handle(Geom_Surface) & surface) {
+    return std::abs(gapTo(surface, point).distance) < Precision::Confusion();
+  });
+}
+
+// By steps: at each, the surfaces count as planes at their nearest points, and the guides are planes already; the next point is
+// the one nearest to here that lies on all of them.
+std::optional<gp_Pnt> commonPlace(gp_Pnt point, const std::vector<Handle(Geom_Surface)>& surfaces,
+                                  const std::vector<gp_Ax1>& guides)
+{
+  constexpr int kSteps = 30;
+  try
+  {
+    for (int i = 0; i < kSteps; i++)
+    {
+      Step step(point);
+      for (const Handle(Geom_Surface) & surface : surfaces)
+      {
+        const SurfaceGap gap = gapTo(surface, point);
+        step.add(gap.away, gap.distance);
+      }
+      for (const gp_Ax1& guide : guides)
+        step.add(guide.Direction(), gp_Vec(guide.Location(), point).Dot(guide.Direction()));
+      const gp_Pnt next = step.end();
+      const double way = next.Distance(point);
+      point = next;
+      if (way < kArrived)
+        break;
+    }
+    return lieAt(surfaces, point) ? std::optional(point) : std::nullopt;
+  }
+  catch (const Standard_DomainError&)
+  {
+    return std::nullopt;   // beside a surface that ends
+  }
 }
 
 }   // namespace kel

@@ -1,9 +1,13 @@
-// How far a point lies off a surface.
+// How far a point lies off a surface, and where surfaces meet.
 #pragma once
 
 #include <Geom_Surface.hxx>
+#include <gp_Ax1.hxx>
 #include <gp_Pnt.hxx>
 #include <gp_Vec.hxx>
+
+#include <optional>
+#include <vector>
 
 namespace kel {
 
@@ -15,5 +19,12 @@ struct SurfaceGap
 
 // From the whole surface, exact for planes and round ones. Throws where the surface has no direction.
 SurfaceGap gapTo(const Handle(Geom_Surface) & surface, const gp_Pnt& point);
+
+// Whether the point is on all of the surfaces.
+bool lieAt(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& point);
+
+// A place that the surfaces have in common, near the start, and on the planes across the guides. Nothing where they do not meet.
+std::optional<gp_Pnt> commonPlace(gp_Pnt start, const std::vector<Handle(Geom_Surface)>& surfaces,
+                                  const std::vector<gp_Ax1>& guides = {});
 
 }   // namespace kel

@@ -631,6 +631,31 @@ TEST(Offsets, HalfConesHaveOneRoundFaceAlsoWhenMirrored)
   }
 }
 
+// Beside a narrow mouth the moved faces do not meet again.
+TEST(Offsets, MouthsOfGroovesAndNecksOfBossesStayOpen)
+{
+  const TopoDS_Shape box = block(20, 20, 10);
+  const TopoDS_Shape bore = BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(10, 5, 7), gp::DY()), 4, 10).Shape();
+  const struct
+  {
+    const char* name;
+    TopoDS_Shape body;
+    double distance;
+    size_t faces;
+  } cases[] = {
+    {"groove", boolean('c', box, bore).shape, 0.6, 9 + 2},
+    {"ball on a neck", boolean('u', box, BRepPrimAPI_MakeSphere(gp_Pnt(10, 10, 11), 2).Shape()).shape, -0.6, 7 + 1},
+  };
+  for (const auto& c : cases)
+  {
+    SCOPED_TRACE(c.name);
+    const Outcome moved = offsetBody(c.body, c.distance);
+    ASSERT_EQ(moved.status, Velt::Ok) << moved.why;
+    EXPECT_EQ(entitiesOf(moved.shape, TopAbs_SHELL).size(), 1U);
+    EXPECT_EQ(entitiesOf(moved.shape, TopAbs_FACE).size(), c.faces);
+  }
+}
+
 TEST(Offsets, ThickSheets)
 {
   const TopoDS_Shape box = block(10, 20, 30);
