@@ -5,8 +5,10 @@
 #include "descent.h"
 #include "drawnVolume.h"
 #include "featureEdits.h"
+#include "flatJoin.h"
 #include "lengths.h"
 #include "offsetSurface.h"
+#include "partsOfPlane.h"
 #include "reblend.h"
 #include "reshape.h"
 #include "resurface.h"
@@ -50,7 +52,7 @@ Outcome carried(const TopoDS_Shape& body, const std::vector<Move>& moves, bool t
   return reshape.build(triangles);
 }
 
-// Every face that touches this one, itself apart, stands upright on it.
+// Every face that touches this one, itself apart, stands upright on it or goes on in its plane.
 bool isBetweenUprights(const FacesAtEdges& faces, const TopoDS_Shape& face, const gp_Dir& normal)
 {
   for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
@@ -58,6 +60,8 @@ bool isBetweenUprights(const FacesAtEdges& faces, const TopoDS_Shape& face, cons
     const TopoDS_Face across = faceAcross(faces, TopoDS::Edge(edge), face);
     if (across.IsNull())
       return false;
+    if (areFlush(TopoDS::Face(face), across, TopoDS::Edge(edge)))
+      continue;
     for (double share : {0.1, 0.5, 0.9})
     {
       const auto side = sideAt(across, TopoDS::Edge(edge), share);
@@ -272,6 +276,14 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
                            {"swept volume", push},
                            {"volume between planes", [&] { return pushAlone(pushedBetween); }},
                            {"volume within the faces around", [&] { return pushAlone(pushedWithin); }}};
+  // Where the whole plane can move, each of its parts can.
+  const auto pushWhole = [&](const TopoDS_Shape& whole, const TopoDS_Shape& face) {
+    return alsoBetweenBlends(whole, {face}, [&](const TopoDS_Shape& now, const Shapes& there) {
+      return pushFaces(now, there, distance, true);
+    });
+  };
+  if (newTopology && kindOf(body) == BodyKind::solid)
+    ways.push_back({"parts of a plane", [&] { return pushPartsOfPlane(body, faces, distance, pushWhole); }});
   if (newTopology && faces.size() > 1)
     ways.push_back({"in turn", [&] { return pushedInTurn(body, faces, distance); }});
   return tryWays(ways, soundEdit(body));
@@ -534,7 +546,7 @@ bool isMovable(const TopoDS_Shape& body, const TopoDS_Shape& entity)
     {
       const TopoDS_Face across = faceAcross(around, TopoDS::Edge(edge), entity);
       if (!across.IsNull() && meetSmoothly(TopoDS::Face(entity), across, TopoDS::Edge(edge)) &&
-          !roundsAlong(across, TopoDS::Edge(edge)))
+          !roundsAlong(across, TopoDS::Edge(edge)) && !areFlush(TopoDS::Face(entity), across, TopoDS::Edge(edge)))
         return false;
     }
     return true;

@@ -8,6 +8,7 @@
 //      shifted aside. The body keeps its faces and edges.
 //   3. One flat face is pushed or pulled through whatever is in its way, between upright faces or to where leaning ones
 //      meet again, several one after the other; faces of free form are offset by the engine.
+//      So are parts of a plane in which a line was imprinted; see partsOfPlane.h.
 //   4. Where fillets run smoothly into the moved faces, all this is done between sharp edges; see reblend.h.
 //   5. A hole, pocket or boss is edited apart from the body and set in again; see featureEdits.h.
 //
@@ -15,7 +16,7 @@
 //
 // A face pushed along its normal prefers 2 to 1, so that the top of a pyramid frustum shrinks as it rises. An operation
 // that would turn an edge round, let faces cross or move a face whose neighbours continue it smoothly, without being
-// fillets, fails.
+// fillets or lying in its plane, fails.
 #pragma once
 
 #include "../outcome.h"

@@ -1,6 +1,7 @@
 #include "flatJoin.h"
 
 #include "../planar.h"
+#include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -15,6 +16,7 @@
 #include <TopoDS.hxx>
 #include <TopoDS_Wire.hxx>
 
+#include <algorithm>
 #include <cmath>
 
 namespace kel {
@@ -106,6 +108,22 @@ TopoDS_Face joined(const std::vector<TopoDS_Shape>& faces)
 }
 
 }   // namespace
+
+bool areFlush(const TopoDS_Face& one, const TopoDS_Face& other, const TopoDS_Edge& edge)
+{
+  return planeOf(one) && planeOf(other) && meetSmoothly(one, other, edge);
+}
+
+std::vector<TopoDS_Shape> continuedFlat(const TopoDS_Shape& body, const TopoDS_Shape& face)
+{
+  for (const std::vector<TopoDS_Shape>&plane :
+       facesInOne(body, [](const TopoDS_Edge&edge, const TopoDS_Face&one, const TopoDS_Face&other) {
+         return areFlush(one, other, edge);
+       }))
+    if (std::any_of(plane.begin(), plane.end(), [&](const TopoDS_Shape& one) { return one.IsSame(face); }))
+      return plane;
+  return {face};
+}
 
 Outcome joinFlatFaces(const TopoDS_Shape& body, const std::vector<std::vector<TopoDS_Shape>>& groups)
 {

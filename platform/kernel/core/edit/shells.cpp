@@ -4,6 +4,7 @@
 #include "cleanBeside.h"
 #include "collisions.h"
 #include "descent.h"
+#include "flatJoin.h"
 #include "lengths.h"
 #include "offsets.h"
 #include "parallel.h"
@@ -169,18 +170,6 @@ Outcome openable(const FacesAtEdges& around, const Shapes& openFaces, double thi
     }
   }
   return {};
-}
-
-// A flat face with all that go on in its plane.
-Shapes continuedFlat(const TopoDS_Shape& solid, const TopoDS_Shape& face)
-{
-  for (const Shapes& plane :
-       facesInOne(solid, [](const TopoDS_Edge&edge, const TopoDS_Face&one, const TopoDS_Face&other) {
-         return planeOf(one) && planeOf(other) && meetSmoothly(one, other, edge);
-       }))
-    if (contains(plane, face))
-      return plane;
-  return {face};
 }
 
 // How a face and its neighbour lie at their edge.

@@ -201,7 +201,8 @@ TEST(EditFaces, OffsetAlongTheNormal)
     {"upper step to the lower one", step(), offset(z, -6), 800, 7},
     {"upper step below the lower one", step(), offset(z, -8), 600, 8},
     {"a side with a notch, around another face in its plane",
-     shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; -box 1 6 1 @ 23 18 0; -box 3 4 3 @ 24 8 4")), offset(x, 2), 0},
+     shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; -box 1 6 1 @ 23 18 0; -box 3 4 3 @ 24 8 4")), offset(x, 2),
+     26 * 24 * 12 - 6 * 3 - 4 * 3 * 2, 14},
   };
   for (const EditCase& c : cases)
     check(c);
@@ -695,6 +696,42 @@ TEST(EditFaces, Remove)
      remove([](const Body& body) { return faceAt(body, gp::DY()); }), 100 * 25 / 3.0, 5},
     {"bevel of a body of splines", splines, remove([](const Body& body) { return faceAt(body, gp_Dir(1, 0, 1)); }),
      M_PI * 500, 3},
+  };
+  for (const EditCase& c : cases)
+    check(c);
+}
+
+// A line across the middle makes two faces of the top. One of them leaves the plane, or both go together.
+TEST(EditFaces, PartsOfAPlaneMoveAlone)
+{
+  const auto halved = [](const TopoDS_Shape& body, const gp_Pnt& from, const gp_Pnt& to) {
+    return imprint(body, compoundOf({BRepBuilderAPI_MakeEdge(from, to)})).shape;
+  };
+  const TopoDS_Shape box = block(10, 20, 30), frustum = BRepPrimAPI_MakeWedge(10, 10, 10, 2, 2, 8, 8).Shape();
+  const BodyPtr solid = bodyFrom(box);
+  std::vector<Fillet> rounds;
+  for (const gp_Pnt& middle : {gp_Pnt(0, 10, 30), gp_Pnt(10, 10, 30), gp_Pnt(5, 0, 30), gp_Pnt(5, 20, 30)})
+    rounds.push_back({TopoDS::Edge(edgeAt(*solid, middle)->shape), 2, 0, 0});
+  const TopoDS_Shape soft = filletEdges(box, rounds).shape;
+  const gp_Pnt left(0, 10, 30), right(10, 10, 30), low(5, 10, 2), high(5, 10, 8);
+  const TopoDS_Shape halfRound = halved(soft, {2, 10, 30}, {8, 10, 30}), halfSteep = halved(frustum, low, high);
+  const double steep = volumeOf(frustum), layer = (std::pow(6, 3) - std::pow(5.6, 3)) / (3 * 0.4);
+  const gp_Dir y = gp::DY(), z = gp::DZ();
+  const auto both = [=](double distance) {
+    return [=](Body& body) {
+      std::vector<FACE*> halves;
+      for (Face* face : body.faces)
+        if (const auto plane = planeOf(face->shape); plane && plane->Axis().Direction().IsEqual(z, 1e-6))
+          halves.push_back(face);
+      return VxApp::offsetFaces(halves.data(), halves.size(), distance);
+    };
+  };
+  const EditCase cases[] = {
+    {"out between upright faces", halved(box, left, right), offset(z, 3), 6000 + 300, 8},
+    {"in between upright faces", halved(box, left, right), offset(z, -3), 6000 - 300, 8},
+    {"between leaning faces", halfSteep, offset(y, 1), steep + layer / 2, 8},
+    {"between fillets", halfRound, offset(z, 3), volumeOf(soft) + 300, 14},
+    {"both between fillets", halfRound, both(3), volumeOf(soft) + 600},
   };
   for (const EditCase& c : cases)
     check(c);
