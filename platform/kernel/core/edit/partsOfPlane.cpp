@@ -7,6 +7,7 @@
 #include "../shape/edgeSides.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
+#include "../solid/sheets.h"
 #include "../tolerances.h"
 #include "descent.h"
 #include "drawnVolume.h"
@@ -28,75 +29,89 @@ namespace kel {
 
 namespace {
 
-// The borders to the rest of the plane. Those that end at the plane's own border go on straight, since what is added or taken
-// away may be wider than the plane.
-Shapes longerBorders(const TopoDS_Shape& face, const Shapes& borders, double reach)
+Shapes bordersToOthers(const TopoDS_Shape& face, const Shapes& plane)
 {
-  const Shapes others = without(entitiesOf(face, TopAbs_EDGE), borders);
-  const TopTools_MapOfShape atEnd = mapOf(entitiesOf(compoundOf(others), TopAbs_VERTEX));
+  const Shapes own = entitiesOf(face, TopAbs_EDGE);
+  const TopTools_MapOfShape others = mapOf(entitiesOf(compoundOf(without(plane, {face})), TopAbs_EDGE));
+  Shapes borders;
+  std::copy_if(own.begin(), own.end(), std::back_inserter(borders),
+               [&](const TopoDS_Shape& edge) { return others.Contains(edge); });
+  return borders;
+}
+
+// How an edge leaves one of its ends.
+gp_Vec leaving(const TopoDS_Edge& edge, const TopoDS_Shape& end)
+{
+  const BRepAdaptor_Curve curve(edge);
+  const bool isFirst = TopExp::FirstVertex(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD))).IsSame(end);
+  gp_Pnt place;
+  gp_Vec along;
+  curve.D1(isFirst ? curve.FirstParameter() : curve.LastParameter(), place, along);
+  return along.Normalized() * (isFirst ? 1 : -1);
+}
+
+// Where a border goes on beyond the plane, since what lies over that may be wider: straight on, or between both sides of a corner.
+gp_Vec beyond(const TopoDS_Edge& border, const TopoDS_Shape& end, const Shapes& outline)
+{
+  const gp_Vec inward = leaving(border, end);
+  gp_Vec sides;
+  for (const TopoDS_Shape& edge : outline)
+    if (contains(entitiesOf(edge, TopAbs_VERTEX), end))
+      sides += leaving(TopoDS::Edge(edge), end);
+  return sides.Magnitude() < kSmoothAngle ? -inward : sides.Normalized() * (sides.Dot(inward) < 0 ? 1 : -1);
+}
+
+// The borders of a face to the others of its plane, longer by `reach` where the face comes to the outline of the plane.
+Shapes longerBorders(const TopoDS_Shape& face, const Shapes& plane, double reach)
+{
+  const Shapes borders = bordersToOthers(face, plane);
+  Shapes outline;
+  const FacesAtEdges facesAt = facesAtEdges(compoundOf(plane));
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    if (facesAt(i).Extent() == 1)
+      outline.push_back(facesAt.FindKey(i));
+  const Shapes own = without(entitiesOf(face, TopAbs_EDGE), borders);
+  const TopTools_MapOfShape atEnd = mapOf(entitiesOf(compoundOf(own), TopAbs_VERTEX));
   Shapes all;
   for (const TopoDS_Shape& border : borders)
   {
     const TopoDS_Edge edge = TopoDS::Edge(border.Oriented(TopAbs_FORWARD));
-    const BRepAdaptor_Curve curve(edge);
-    const bool isStraight = curve.GetType() == GeomAbs_Line;
+    const bool isStraight = BRepAdaptor_Curve(edge).GetType() == GeomAbs_Line;
     TopoDS_Vertex ends[] = {TopExp::FirstVertex(edge), TopExp::LastVertex(edge)};
     for (TopoDS_Vertex& end : ends)
     {
       if (!atEnd.Contains(end))
         continue;
-      const bool isLast = &end == &ends[1];
-      gp_Pnt place;
-      gp_Vec along;
-      curve.D1(isLast ? curve.LastParameter() : curve.FirstParameter(), place, along);
-      place.Translate(along.Normalized() * (isLast ? reach : -reach));
-      const TopoDS_Vertex beyond = BRepBuilderAPI_MakeVertex(place);
-      if (!isStraight)
-        all.push_back(BRepBuilderAPI_MakeEdge(end, beyond).Edge());
-      end = beyond;
+      const gp_Vec way = beyond(edge, end, outline);
+      const TopoDS_Vertex last = BRepBuilderAPI_MakeVertex(BRep_Tool::Pnt(end).Translated(way * reach));
+      if (isStraight && way.CrossMagnitude(leaving(edge, end)) < kParallel)
+        end = last;   // in one piece, for one wall
+      else
+        all.push_back(BRepBuilderAPI_MakeEdge(end, last).Edge());
     }
     all.push_back(isStraight ? BRepBuilderAPI_MakeEdge(ends[0], ends[1]).Edge() : edge);
   }
   return all;
 }
 
-// What lies between the old and the new plane, divided over the borders of one of its faces: the solid over that.
-struct Layer
+// A wall over borders of a face, with its outside away from that.
+Outcome lookingAway(const TopoDS_Shape& wall, const TopoDS_Face& face, const Shapes& plane)
 {
-  const TopoDS_Shape& body;
-  const Shapes& plane;
-  TopoDS_Shape shape;
-  double distance;
-
-  Outcome pieceOver(const TopoDS_Shape& face, const FacePoint& middle, const Shapes& borders) const
-  {
-    constexpr double kMargin = 0.37;   // odd, not to end on other faces
-    const double reach = 2 * (sizeOf(shape) - sizeOf(compoundOf(plane))) + (2 + kMargin) * std::abs(distance);
-    gp_Trsf below;
-    below.SetTranslation(gp_Vec(middle.normal) * -reach);
-    const TopoDS_Shape walls = BRepPrimAPI_MakePrism(compoundOf(longerBorders(face, borders, reach)).Moved(below),
-                                                     gp_Vec(middle.normal) * (2 * reach), true)
-                                 .Shape();
-    Outcome piece;
-    piece.shape = shape;
-    const gp_Pnt within = middle.point.Translated(gp_Vec(middle.normal) * (distance / 2));
-    for (const TopoDS_Shape& wall : shellsOf(entitiesOf(walls, TopAbs_FACE)))
-    {
-      Halves halves = cutBySheet(piece.shape, wall);
-      if (halves.front.status != Velt::Ok)
-        return halves.front;
-      const bool isBehind = Locator(halves.back.shape).locate(within) == TopAbs_IN;
-      piece.shape = isBehind ? halves.back.shape : halves.front.shape;
-    }
-    for (const TopoDS_Shape& lump : entitiesOf(piece.shape, TopAbs_SOLID))
-      if (Locator(lump).locate(within) == TopAbs_IN)
-      {
-        piece.shape = lump;
-        return piece;
-      }
-    return noWay("nothing lies over the face");
-  }
-};
+  Outcome even = orientFaces(wall);   // the borders run either way
+  if (even.status != Velt::Ok)
+    return even;
+  for (const TopoDS_Shape& border : bordersToOthers(face, plane))
+    if (const auto side = sideAt(face, TopoDS::Edge(border)))
+      for (const TopoDS_Shape& part : entitiesOf(even.shape, TopAbs_FACE))
+        if (BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(side->point).Vertex(), part).Value() < kSamePlace)
+          if (const std::optional<gp_Dir> out = normalAt(TopoDS::Face(part), side->point))
+          {
+            if (out->Dot(side->into) > 0)
+              even.shape.Reverse();
+            return even;
+          }
+  return noWay("a border is too short");
+}
 
 // The faces of the piece, and what they are made from: a wall from the border under it.
 DrawnVolume drawn(const TopoDS_Shape& piece, const TopoDS_Shape& face, const FacePoint& middle, const Shapes& borders,
@@ -128,6 +143,47 @@ DrawnVolume drawn(const TopoDS_Shape& piece, const TopoDS_Shape& face, const Fac
 
 }   // namespace
 
+Outcome partOver(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>& plane, const TopoDS_Shape& shape,
+                 double height)
+{
+  const std::optional<FacePoint> middle = innerPoint(TopoDS::Face(face));
+  if (!middle)
+    return noWay("the face is too thin");
+  const gp_Vec up(middle->normal);
+  constexpr double kMargin = 0.37;   // odd, not to end on other faces
+  const double wider = std::abs(sizeOf(shape) - sizeOf(compoundOf(plane))),
+               reach = 2 * wider + 2 * std::abs(height) + kMargin * sizeOf(face);
+  gp_Trsf below;
+  below.SetTranslation(up * -reach);
+  const TopoDS_Shape borders = compoundOf(longerBorders(face, plane, reach));
+  const TopoDS_Shape walls = BRepPrimAPI_MakePrism(borders.Moved(below), up * (2 * reach), true).Shape();
+  const TopoDS_Shape place = BRepBuilderAPI_MakeVertex(middle->point.Translated(up * height)).Vertex();
+  const auto isThere = [&](const TopoDS_Shape& one) {
+    return hasEntities(one, TopAbs_FACE) && BRepExtrema_DistShapeShape(place, one).Value() < kSamePlace;
+  };
+  // All at once: around a hole it takes two to cut anything off.
+  Shapes sheets;
+  for (const TopoDS_Shape& wall : shellsOf(entitiesOf(walls, TopAbs_FACE)))
+  {
+    const Outcome sheet = lookingAway(wall, TopoDS::Face(face), plane);
+    if (sheet.status != Velt::Ok)
+      return sheet;
+    sheets.push_back(sheet.shape);
+  }
+  const Halves halves = cutBySheet(shape, bodyForm(compoundOf(sheets)));
+  if (halves.front.status != Velt::Ok)
+    return halves.front;
+  Outcome part;
+  part.shape = isThere(halves.back.shape) ? halves.back.shape : halves.front.shape;
+  for (const TopoDS_Shape& one : partsOf(part.shape))
+    if (isThere(one))
+    {
+      part.shape = one;
+      return part;
+    }
+  return noWay("nothing lies over the face");
+}
+
 // Stages: the plane in one face, moved; the layer between the old and the new body; of that the pieces over the faces, one after
 // the other.
 Outcome pushPartsOfPlane(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, double distance,
@@ -152,25 +208,18 @@ Outcome pushPartsOfPlane(const TopoDS_Shape& body, const std::vector<TopoDS_Shap
   if (between.status != Velt::Ok)
     return between;
 
-  const Layer layer{body, plane, between.shape, distance};
-  const FacesAtEdges facesAt = facesAtEdges(body);
   Outcome result;
   result.shape = body;
   for (const TopoDS_Shape& face : faces)
   {
-    Shapes borders;
-    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-      if (const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), face);
-          !next.IsNull() && contains(plane, next))
-        borders.push_back(edge);
     const std::optional<FacePoint> middle = innerPoint(TopoDS::Face(face));
     const Shapes now = heirsOf(result.history, face);
     if (!middle || now.size() != 1)
       return noWay("another face would take this one away");
-    const Outcome piece = layer.pieceOver(face, *middle, borders);
+    const Outcome piece = partOver(face, plane, between.shape, distance / 2);
     if (piece.status != Velt::Ok)
       return piece;
-    const DrawnVolume volume = drawn(piece.shape, face, *middle, borders, distance);
+    const DrawnVolume volume = drawn(piece.shape, face, *middle, bordersToOthers(face, plane), distance);
     if (volume.end.IsNull())
       return failure("the face would vanish");
     Outcome merged = mergeVolume(result.shape, now[0], volume, distance < 0);

@@ -12,4 +12,9 @@ namespace kel {
 Outcome pushPartsOfPlane(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, double distance,
                          const std::function<Outcome(const TopoDS_Shape& whole, const TopoDS_Shape& face)>& pushWhole);
 
+// Of a solid or a sheet that lies over a plane, the part over one of its faces: cut upright over the borders to the others.
+// `height`: where it is over the middle of the face.
+Outcome partOver(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>& plane, const TopoDS_Shape& shape,
+                 double height);
+
 }   // namespace kel

@@ -8,6 +8,7 @@
 #include "lengths.h"
 #include "offsets.h"
 #include "parallel.h"
+#include "partsOfPlane.h"
 #include "skins.h"
 
 #include "../boolean/booleans.h"
@@ -206,7 +207,7 @@ Outcome floorsUnder(const TopoDS_Shape& solid, const Outcome& moved, const TopoD
     const FacesAtEdges around = facesAtEdges(solid);
     if (std::any_of(closed.begin(), closed.end(),
                     [&](const TopoDS_Shape& one) { return grows(around, one, thickness); }))
-      return noWay("where the opening ends in the plane of its face is not known");
+      return partOver(face, plane, floors.shape, thickness);
     gp_Trsf along;
     along.SetTranslation(gp_Vec(planeOf(TopoDS::Face(face))->Axis().Direction()) * thickness);
     floors = combineAsLaid(Combine::subtract, floors.shape, bodyForm(compoundOf(others).Moved(along)));

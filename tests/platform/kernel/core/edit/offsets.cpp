@@ -401,7 +401,7 @@ TEST(Offsets, ShellsOpenAnywhere)
      "+box 24 24 12 @ 0 0 0; +column 3 7 y @ 0 17 4; -ball 0.75 @ 24.5 8 7",
      {12, 24, 1},
      0.5625,
-     0},
+     5782.2330487},   // the opening ends half-way between the boss and the side beside it
     {"a side with a groove up to its upper edge, walls outside",
      "+box 24 24 12 @ 0 0 0; -column 4 6 y @ 24 0 8; -box 2 2 1 @ 4 4 11",
      {12, 12, 0},
