@@ -925,6 +925,7 @@ const std::vector<Operation>& allOperations()
     {"sculpt", sculpt},
     {"alongPath", alongPath},
     {"modelMesh", modelMesh},
+    {"roundSheets", roundSheets},
     {"live", live, true},
     {"redraw", redraw, true},
     {"redrill", redrill, true},

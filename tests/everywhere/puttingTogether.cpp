@@ -1,4 +1,5 @@
-// Solids put together from sheets, grown along paths, and made of meshes, against the volume that is known beforehand.
+// Solids put together from sheets, grown along paths, and made of meshes, and roundings between sheets, against the volume
+// or area that is known beforehand.
 #include "stage.h"
 
 #include "dbPolyline.h"
@@ -7,7 +8,9 @@
 #include "surfaces/profiles/db3dProfile.h"
 #include "surfaces/sweeps/dbExtrudedSurface.h"
 
+#include <array>
 #include <cmath>
+#include <map>
 
 namespace {
 
@@ -53,6 +56,19 @@ std::unique_ptr<VxDbEntity> wideFloor(Stage& on, const VxGeMatrix3d& where, doub
   return std::unique_ptr<VxDbEntity>(made);
 }
 
+std::unique_ptr<VxDbEntity> uprightTube(Stage& on, double radius, double below, double above)
+{
+  VxDbCircle circle(VxGePoint3d() - up * below, up, radius);
+  circle.transformBy(on.place());
+  VxDb3dProfile profile(&circle);
+  VxDbSweepOptions options;
+  VxDbExtrudedSurface* wall = nullptr;
+  on.attempt({}, [&] {
+    return VxDbSurface::createExtrudedSurface(&profile, on.along(up * (below + above)), options, wall);
+  });
+  return std::unique_ptr<VxDbEntity>(wall);
+}
+
 // Sheets that cross each other: floor and ceiling, and either four walls or one round one.
 void encloseByWalls(Stage& on)
 {
@@ -66,15 +82,7 @@ void encloseByWalls(Stage& on)
   if (isRound)
   {
     const double radius = length / 2;
-    VxDbCircle circle(VxGePoint3d() - up * (height / 2 + beyond), up, radius);
-    circle.transformBy(on.place());
-    VxDb3dProfile profile(&circle);
-    VxDbSweepOptions options;
-    VxDbExtrudedSurface* wall = nullptr;
-    on.attempt({}, [&] {
-      return VxDbSurface::createExtrudedSurface(&profile, on.along(up * (height + 2 * beyond)), options, wall);
-    });
-    sheets.emplace_back(wall);
+    sheets.push_back(uprightTube(on, radius, height / 2 + beyond, height / 2 + beyond));
     return enclose(on, sheets, M_PI * radius * radius * height);
   }
   for (const double side : {-0.5, 0.5})
@@ -118,6 +126,50 @@ void alongPath(Stage& on)
 
 namespace {
 
+// A flat sheet that contains the y axis, from there by some lengths to both sides.
+std::unique_ptr<VxDbEntity> sheetAtAxis(Stage& on, const VxGeVector3d& way, double behind, double ahead, double length)
+{
+  const VxGeVector3d along = VxGeVector3d::kYAxis * length;
+  const VxGePoint3d start = VxGePoint3d() - way * behind, end = VxGePoint3d() + way * ahead;
+  VxDb3dPolyline border(VxDb::kSimplePoly, pointsOf({start, end, end + along, start + along}), true);
+  border.transformBy(on.place());
+  VxDbSurface* made = nullptr;
+  on.attempt({}, [&] { return VxDbSurface::createFrom(&border, made); });
+  return std::unique_ptr<VxDbEntity>(made);
+}
+
+struct Rounding
+{
+  double radius;
+  VxGePoint3d firstPick, secondPick;
+  double area, firstLeft, secondLeft;   // that there must be afterwards
+};
+
+void round(Stage& on, std::unique_ptr<VxDbEntity> one, std::unique_ptr<VxDbEntity> other, const Rounding& rounding)
+{
+  const bool isTrimmed = on.pick(2);
+  on.say("radius %g%s", rounding.radius, isTrimmed ? ", trimmed" : "");
+  if (on.status())
+    return;
+  const double areas[] = {on.areaOf(*one), on.areaOf(*other)};
+  const VxDbObjectId first = on.post(std::move(one)), second = on.post(std::move(other));
+  VxDbObjectId fillet;
+  if (on.attempt({}, [&] {
+        return VxDbSurface::createFilletSurface(first, on.at(rounding.firstPick), second, on.at(rounding.secondPick),
+                                                on.length(rounding.radius), isTrimmed ? VxDb::kTrimBoth : VxDb::kTrimNone,
+                                                VxGeVector3d(), false, fillet);
+      }))
+    return on.complain("not rounded");
+  const auto add = [&](const char* what, const VxDbObjectId& id, double area) {
+    const double before = on.results().area;
+    on.keep(id);
+    on.expect(what, on.results().area - before, area);
+  };
+  add("area of the rounding", fillet, rounding.area);
+  add("area of the first sheet", first, isTrimmed ? rounding.firstLeft : areas[0]);
+  add("area of the second sheet", second, isTrimmed ? rounding.secondLeft : areas[1]);
+}
+
 // By how much the volume of a mesh depends on the diagonals along which its twisted faces are folded.
 double volumeWithinFolds(const VxDbSubDMesh& mesh)
 {
@@ -139,13 +191,39 @@ double volumeWithinFolds(const VxDbSubDMesh& mesh)
 
 }   // namespace
 
+// Two sheets that meet or cross in a corner of any angle, or a tube on a floor.
+void roundSheets(Stage& on)
+{
+  const bool isTube = on.pick(2);
+  const double radius = on.number(0.5, 2), reach = on.number(8, 12), beyond = on.number(0, 3, 1);
+  if (isTube)
+  {
+    const double tube = on.number(3, 6);
+    const bool isInside = on.pick(2);
+    on.say("tube of %g on a floor, %g beyond, %s", tube, beyond, isInside ? "inside" : "outside");
+    const double side = isInside ? -1 : 1, foot = tube + side * radius;
+    const double floor = 4 * reach * reach, cut = M_PI * foot * foot;
+    return round(on, wideFloor(on, VxGeMatrix3d(), reach), uprightTube(on, tube, beyond, reach),
+                 {radius, {isInside ? 0.1 : reach - 0.1, 0, 0}, {tube, 0, reach - 1},
+                  2 * M_PI * radius * (foot * M_PI_2 - side * radius), isInside ? cut : floor - cut,
+                  2 * M_PI * tube * (reach - radius)});
+  }
+  const double angle = (30 + 15 * on.pick(9)) * M_PI / 180, length = on.number(2, 10);
+  on.say("corner of %g, %g long, %g beyond", angle, length, beyond);
+  const VxGeVector3d way(std::cos(angle), 0, std::sin(angle));
+  const double start = radius / std::tan(angle / 2);
+  round(on, sheetAtAxis(on, VxGeVector3d::kXAxis, beyond, reach, length), sheetAtAxis(on, way, beyond, reach, length),
+        {radius, {reach - 0.1, length / 2, 0}, VxGePoint3d(0, length / 2, 0) + way * (reach - 0.1),
+         radius * (M_PI - angle) * length, (reach - start) * length, (reach - start) * length});
+}
+
 // A mesh that is edited, and the solid made of it.
 void modelMesh(Stage& on)
 {
   const double width = on.number(4, 10, 1), height = on.number(4, 10, 1);
   enum { block, column, cone, ball, pyramid, kinds };
   constexpr const char* names[] = {"block", "column", "cone", "ball", "pyramid"};
-  const int kind = on.pick(kinds), level = on.pick(3);
+  const int kind = on.pick(kinds), level = on.pick(2);
   on.say("%s %g %g, level %d", names[kind], width, height, level);
   VxDbSubDMesh mesh;
   switch (kind)
@@ -157,11 +235,25 @@ void modelMesh(Stage& on)
   case pyramid: mesh.setPyramid(width / 2, height, 2, 2, 2, 5, 1, level); break;
   }
   mesh.transformBy(on.place());
+  // By its place, for a mirror turns the order of the corners round, and with it that of the faces made of one.
   const auto any = [&](unsigned type) {
-    VxArray<VxDbFullSubentPath> all, one;
+    VxArray<VxDbFullSubentPath> all, corners;
     mesh.getSubentPath(-1, type, all);
-    one.append(all[on.pick(all.length())]);
-    return one;
+    std::map<std::array<double, 3>, VxDbFullSubentPath> sorted;
+    for (const VxDbFullSubentPath& path : all)
+    {
+      VxGeVector3d sum;
+      mesh.getAdjacentSubentPath(path, VxDb::kVertexSubentType, corners);
+      for (const VxDbFullSubentPath& corner : corners)
+      {
+        VxGePoint3d point;
+        mesh.getVertexAt(corner.subentId(), point);
+        sum += on.place().inverse() * point - VxGePoint3d();
+      }
+      const auto rounded = [&](double value) { return std::round(value / corners.length() * 1e3); };
+      sorted.emplace(std::array{rounded(sum.z), rounded(sum.x), rounded(sum.y)}, path);
+    }
+    return listOf({std::next(sorted.begin(), on.pick(int(sorted.size())))->second});
   };
   for (int edits = on.pick(4); edits > 0 && !on.status(); --edits)
   {

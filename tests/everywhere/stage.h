@@ -197,6 +197,7 @@ void barrel(Stage& stage);
 void sculpt(Stage& stage);
 void alongPath(Stage& stage);
 void modelMesh(Stage& stage);
+void roundSheets(Stage& stage);
 
 // What a user does at once in a drawing, and can take back at once.
 using Change = std::function<void(VxDbDatabase&)>;

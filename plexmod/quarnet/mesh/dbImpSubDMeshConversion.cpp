@@ -168,7 +168,8 @@ private:
     m_origins.push_back(m_origin);
   }
 
-  // Rounding grows with the size of the face, so what counts is how far an edge leaves the plane for its length.
+  // Rounding grows with the size of the face and with its distance from the origin. So what counts is how far an edge leaves
+  // the plane for its length, beyond what coordinates there can tell.
   bool isFlat(const std::vector<int>& face) const
   {
     if (face.size() == 3)
@@ -179,9 +180,10 @@ private:
     for (size_t i = 0; i < count; ++i)
       if (const VxGeVector3d across = edge(i).crossProduct(edge((i + 1) % count)); across.length() > normal.length())
         normal = across;
-    constexpr double rounding = 1e-10;
+    constexpr double rounding = 1e-10, ofCoordinates = 1e-15;
+    const double unknown = ofCoordinates * at(face[0]).asVector().length();
     for (size_t i = 0; i < count; ++i)
-      if (std::abs(edge(i).dotProduct(normal)) > rounding * edge(i).length() * normal.length())
+      if (std::abs(edge(i).dotProduct(normal)) > (rounding * edge(i).length() + unknown) * normal.length())
         return false;
     return true;
   }

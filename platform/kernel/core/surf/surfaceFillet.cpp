@@ -5,6 +5,8 @@
 #include "../shape/soundness.h"
 #include "alarm.h"
 #include "attempts.h"
+#include "magnifier.h"
+#include "nearOrigin.h"
 #include "patchwork.h"
 #include "rollingBall.h"
 #include "splineFaces.h"
@@ -322,12 +324,20 @@ SurfaceFillet filletBetween(const TopoDS_Shape& first, const gp_Pnt& firstPick, 
 {
   if (!(radius > Precision::Confusion()) || !std::isfinite(radius))
     return {failure("the radius is no size", Velt::InvalidInput), {}, {}};
-  Outcome one = withSeamAwayFrom(second, first), other = withSeamAwayFrom(first, second);
-  SurfaceFillet result = filletAlong(one.shape, firstPick, other.shape, secondPick, radius);
+  // Near the origin and in a good size, as a ball that rolls arrives only to within a length.
+  gp_Trsf growth;
+  growth.SetScaleFactor(growthToRoundNumbers({first, second}, Magnifier::kGoodSize));
+  const gp_Trsf way = growth * wayToOrigin(firstPick);
+  const Image image({first, second}, way);
+  const TopoDS_Shape sheets[] = {image(first), image(second)};
+  Outcome one = withSeamAwayFrom(sheets[1], sheets[0]), other = withSeamAwayFrom(sheets[0], sheets[1]);
+  SurfaceFillet result = filletAlong(one.shape, firstPick.Transformed(way), other.shape, secondPick.Transformed(way),
+                                     radius * growth.ScaleFactor());
   if (result.fillet.status == Velt::Ok)
   {
-    result.first = then(std::move(one), std::move(result.first));
-    result.second = then(std::move(other), std::move(result.second));
+    result.fillet = image.back(std::move(result.fillet));
+    result.first = image.back(then(std::move(one), std::move(result.first)));
+    result.second = image.back(then(std::move(other), std::move(result.second)));
   }
   return result;
 }
