@@ -372,7 +372,7 @@ private:
         return false;
       // Also one that is beside the cut by rounding alone: what that left between them would have no ears.
       if ((b - a).Crossed(p - a) > 0 && (c - b).Crossed(p - b) > 0 &&
-          (a - c).Crossed(p - c) >= -kRounding * (a - c).SquareModulus())
+          (a - c).Crossed(p - c) >= -kRounding * (a.SquareModulus() + c.SquareModulus()))
         return true;
       return other != corner && (runsThrough(p, place(at(other).before)) || runsThrough(p, place(at(other).after)));
     };
@@ -548,6 +548,11 @@ bool RegionMesh::isBetterTurned(int half) const
               c = m_nodes[size_t(left)] - m_nodes[size_t(otherTip)],
               d = m_nodes[size_t(right)] - m_nodes[size_t(otherTip)];
   const double sine = a.Crossed(b), cosine = a.Dot(b), otherSine = c.Crossed(d), otherCosine = c.Dot(d);
+  // Where polygons cross, triangles are to cover as little as they can.
+  if (sine < 0 || otherSine < 0)
+    if (const double turned = std::abs(area(tip, right, otherTip)) + std::abs(area(otherTip, left, tip));
+        std::abs(sine) + std::abs(otherSine) - turned > kRounding * (a.SquareModulus() + c.SquareModulus()))
+      return true;
   const double sum = sine * otherCosine + cosine * otherSine;   // of both angles: more than a half turn is too much
   if (sum >= 0 || sum * sum <= kRounding * kRounding * (sine * sine + cosine * cosine) *
                                  (otherSine * otherSine + otherCosine * otherCosine))

@@ -5,6 +5,7 @@
 
 #include <cmath>
 #include <map>
+#include <numeric>
 #include <random>
 #include <set>
 #include <string>
@@ -134,6 +135,28 @@ TEST(RegionMesh, coversWhatIsBetweenPolygons)
         EXPECT_EQ(count, other == sides.end() ? 0 : other->second);
       }
     }
+}
+
+// One curve there and back, in other steps: the lines between them cross again and again.
+TEST(RegionMesh, sidesOfOneCurveHaveHardlyAnythingBetweenThem)
+{
+  constexpr int kThere = 17, kBack = 23;
+  std::vector<gp_XY> nodes;
+  for (int i = 0; i < kThere; i++)
+    nodes.emplace_back(std::cos(M_PI * i / kThere), std::sin(M_PI * i / kThere));
+  for (int i = 0; i < kBack; i++)
+    nodes.emplace_back(-std::cos(M_PI * i / kBack), std::sin(M_PI * i / kBack));
+  std::vector<int> polygon(nodes.size());
+  std::iota(polygon.begin(), polygon.end(), 0);
+  const RegionMesh mesh(nodes, {polygon});
+  double area = 0;
+  for (size_t i = 0; i < mesh.size(); i++)
+  {
+    const auto [a, b, c] = mesh.triangle(i);
+    area += std::abs((nodes[size_t(b)] - nodes[size_t(a)]).Crossed(nodes[size_t(c)] - nodes[size_t(a)])) / 2;
+  }
+  const double chords = (1 - std::cos(M_PI / kThere / 2)) + (1 - std::cos(M_PI / kBack / 2));
+  EXPECT_LT(area, M_PI * chords);
 }
 
 // A triangle between three nodes of a row has no area here, but on a bent surface it has.
