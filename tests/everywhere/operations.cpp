@@ -917,6 +917,8 @@ const std::vector<Operation>& allOperations()
     {"project", project},
     {"hiddenLines", hiddenLines},
     {"sectionGeometry", sectionGeometry},
+    {"sections", sections},
+    {"views", views},
     {"prism", prism},
     {"turning", turning},
     {"tube", tube},

@@ -69,9 +69,10 @@ std::vector<bool> Shadow::dotsBeside(const VxArray<VxDbEntity*>& curves) const
       VxGePoint3d point;
       curve->getPointAtParam(first + (last - first) * i / kSteps, point);
       const Dot dot = dotOf(point);
-      for (int row = -kBeside; row <= kBeside; ++row)
-        for (int column = -kBeside; column <= kBeside; ++column)
-          isLine[at(int(std::lround(dot.column)) + column, int(std::lround(dot.row)) + row)] = true;
+      const int atColumn = int(std::lround(dot.column)), atRow = int(std::lround(dot.row));
+      for (int row = std::max(atRow - kBeside, 0); row <= std::min(atRow + kBeside, kDots - 1); ++row)
+        for (int column = std::max(atColumn - kBeside, 0); column <= std::min(atColumn + kBeside, kDots - 1); ++column)
+          isLine[at(column, row)] = true;
     }
   }
   return isLine;

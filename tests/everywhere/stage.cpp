@@ -350,6 +350,70 @@ std::unique_ptr<VxDb3dSolid> Stage::solid()
   return placed(std::move(solid));
 }
 
+// A plate, a flange or an angle, with holes, pockets, bosses and ribs, some of them in rows, and with rounded edges.
+std::unique_ptr<VxDb3dSolid> Stage::part()
+{
+  enum { plate, flange, angle, kinds };
+  constexpr const char* names[] = {"plate", "flange", "angle"};
+  const int kind = pick(kinds);
+  const double length = number(10, 18, 1), width = number(6, 14, 1), height = number(1, 6);
+  say("%s %g %g %g", names[kind], length, width, height);
+  auto solid = std::make_unique<VxDb3dSolid>();
+  const auto made = [](double x, double y, double z, bool isRound) {
+    auto one = std::make_unique<VxDb3dSolid>();
+    isRound ? one->createFrustum(z, x / 2, x / 2, x / 2) : one->createBox(x, y, z);
+    return one;
+  };
+  const auto join = [&](VxDb::BoolOperType operation, const VxDb3dSolid& other, const VxGeVector3d& at) {
+    VxDb3dSolid tool, before;
+    tool.copyFrom(&other);
+    before.copyFrom(solid.get());
+    tool.transformBy(VxGeMatrix3d::translation(at));
+    if (solid->booleanOper(operation, &tool) || solid->isNull())
+      solid->copyFrom(&before);
+  };
+  solid->copyFrom(made(length, width, height, kind == flange).get());
+  const double reach = kind == flange ? length : width;
+  if (kind == angle)
+    join(VxDb::kBoolUnite, *made(1.5, width, 8, false), {-length / 2 + 0.75, 0, 4 - height / 2});
+  for (int features = pick(5); features > 0; --features)
+  {
+    enum { holes, pocket, boss, rib, ring, kinds };
+    constexpr const char* names[] = {"holes", "pocket", "boss", "rib", "holes around"};
+    const int kind = pick(kinds);
+    const double size = number(0.5, 3), x = shift(4), y = shift(3);
+    say("%s %g at %g %g", names[kind], size, x, y);
+    switch (kind)
+    {
+    case holes:
+      for (int i = 0; i < 4; ++i)
+        join(VxDb::kBoolSubtract, *made(size, size, 30, true), {x + (i % 2 - 0.5) * 6, y + (i / 2 - 0.5) * 5, 0});
+      break;
+    case ring:
+      for (int i = 0; i < 6; ++i)
+        join(VxDb::kBoolSubtract, *made(size / 2, size / 2, 30, true),
+             {0.4 * reach * std::cos(M_PI * i / 3), 0.4 * reach * std::sin(M_PI * i / 3), 0});
+      break;
+    case pocket: join(VxDb::kBoolSubtract, *made(2 * size, 1.5 * size, height, pick(2)), {x, y, 0.6 * height}); break;
+    case boss: join(VxDb::kBoolUnite, *made(size + 1, size + 1, 3, pick(2)), {x, y, height / 2 + 1}); break;
+    case rib: join(VxDb::kBoolUnite, *made(0.5, width * 0.8, size + 1, false), {x, 0, height / 2 + size / 2}); break;
+    }
+  }
+  if (pick(2))
+  {
+    const double radius = number(0.25, 0.75, 0.25);
+    say("rounded by %g", radius);
+    for (int i = 1 + pick(4); i > 0; --i)
+    {
+      Parts edge;
+      const KelOwner<BODY> body = bodyOf(*solid);
+      edge.add(VxDbSubentId(VxDb::kEdgeSubentType, 1 + pick(int(Topo::VxKelBody(body.get()).getEdges().size()))));
+      solid->filletEdges(edge, listOf({radius}), VxArray<double>(), VxArray<double>());
+    }
+  }
+  return placed(std::move(solid));
+}
+
 std::unique_ptr<VxDbSurface> Stage::surface()
 {
   enum { flat, extruded, revolved, open, kinds };

@@ -90,6 +90,7 @@ public:
   // --- input, at the place
 
   std::unique_ptr<VxDb3dSolid> solid();
+  std::unique_ptr<VxDb3dSolid> part();   // as machines are made of, with many faces
   std::unique_ptr<VxDb3dSolid> tool();   // a single shape that reaches into a solid
   std::unique_ptr<VxDbSurface> surface();
   std::unique_ptr<VxDbSurface> skin();   // with edges between faces
@@ -193,6 +194,9 @@ void turning(Stage& stage);
 void tube(Stage& stage);
 void tower(Stage& stage);
 void barrel(Stage& stage);
+// drawings.cpp
+void views(Stage& stage);
+void sections(Stage& stage);
 // puttingTogether.cpp
 void sculpt(Stage& stage);
 void alongPath(Stage& stage);

@@ -90,7 +90,7 @@ std::optional<gp_XYZ> pointOutside(const std::vector<std::pair<gp_XY, gp_XY>>& s
 
 std::optional<Chart> Chart::ofBall(double radius, FacetSize size, const std::vector<std::pair<gp_XY, gp_XY>>& sides)
 {
-  constexpr double kClear = 4;   // chords
+  constexpr double kClear = 1;   // chords
   const std::optional<gp_XYZ> eye = pointOutside(sides, kClear * size.chord / radius);
   if (!eye)
     return {};

@@ -11,6 +11,7 @@
 
 #include "geMatrix.h"
 
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
@@ -226,6 +227,27 @@ TEST(Facets, facesHaveTheirAreaAlsoAtPoles)
         EXPECT_NEAR(area, exact, 0.01 * exact + 20 * chord);   // a ball loses about its area by chord / radius
       }
     }
+}
+
+// A notch beside a pole, in facets that are hardly smaller.
+TEST(Facets, coarseBallsLookOutwardsEverywhere)
+{
+  gp_Trsf turn, move;
+  turn.SetRotation(gp::OZ(), 3 * M_PI_4);
+  move.SetTranslation({1, 1.5, -1.5});
+  const TopoDS_Shape notch = transformed(makeBox(1.5, 3.5, 3.5).shape, move * turn).shape;
+  const std::vector<TopoDS_Shape> faces =
+    entitiesOf(combine(Combine::subtract, makeSphere({}, 2).shape, notch).shape, TopAbs_FACE);
+  const ShapeMesh mesh(faces, {0.4, 1});
+  for (size_t i = 0; i < faces.size(); i++)
+    if (BRepAdaptor_Surface(TopoDS::Face(faces[i])).GetType() == GeomAbs_Sphere)
+      for (const auto& [a, b, c] : mesh.faces[i].triangles)
+      {
+        const auto at = [&, i](int corner) {
+          return mesh.points[size_t(mesh.faces[i].points[size_t(corner)])].XYZ();
+        };
+        EXPECT_GT((at(b) - at(a)).Crossed(at(c) - at(a)).Dot(at(a) + at(b) + at(c)), -1e-6);
+      }
 }
 
 // One face that closes both ways, and others with corners, at the size of a building in millimetres.

@@ -1,0 +1,247 @@
+// Everyday parts, drawn flat and cut by sections of all kinds: points all over the drawing say what has to lie behind a
+// section, and what a flat picture shows is held against dots of what stands there.
+#include "stage.h"
+
+#include "dbPolyline.h"
+#include "kelDraw.h"
+#include "section/dbSection.h"
+#include "section/dbSectionSettings.h"
+
+#include <algorithm>
+#include <cmath>
+#include <random>
+
+namespace {
+
+using Settings = VxDbSectionSettings;
+const VxGeVector3d up = VxGeVector3d::kZAxis;
+
+// Which bodies a point lies in, told by how much of its sky their facets fill.
+class Inside
+{
+public:
+  explicit Inside(std::vector<Triangle> facets) : m_facets(std::move(facets)) {}
+
+  bool holds(const VxGePoint3d& point) const
+  {
+    double sky = 0;
+    for (const Triangle& facet : m_facets)
+    {
+      const VxGeVector3d a = facet[0] - point, b = facet[1] - point, c = facet[2] - point;
+      const double la = a.length(), lb = b.length(), lc = c.length();
+      sky += 2 * std::atan2(a.dotProduct(b.crossProduct(c)),
+                            la * lb * lc + a.dotProduct(b) * lc + b.dotProduct(c) * la + c.dotProduct(a) * lb);
+    }
+    return std::abs(sky) > 2 * M_PI;
+  }
+
+private:
+  std::vector<Triangle> m_facets;
+};
+
+// A line across the drawing, which may jump, and what lies behind it: as its maker sees it, around the origin.
+struct Cut
+{
+  std::vector<VxGePoint2d> line;   // from left to right, looking along y
+  VxDbSection::State state;
+  double depth = 0, above = 0, below = 0;
+
+  bool isBehind(const VxGePoint3d& point) const
+  {
+    double front = line.front().y;
+    for (size_t i = 0; i + 1 < line.size(); i += 2)
+      if (i == 0 || point.x > line[i].x)
+        front = line[i].y;
+    if (point.y < front)
+      return false;
+    if (state == VxDbSection::kPlane)
+      return true;
+    return point.x > line.front().x && point.x < line.back().x && point.y < depth &&
+           (state == VxDbSection::kBoundary || (point.z < above && point.z > -below));
+  }
+};
+
+// Where one reaches into another, it gives way: lines in which solids cross belong to neither.
+std::vector<std::unique_ptr<VxDb3dSolid>> someParts(Stage& on)
+{
+  std::vector<std::unique_ptr<VxDb3dSolid>> parts;
+  for (int i = 1 + on.pick(3); i > 0; --i)
+  {
+    auto part = on.part();
+    const VxGeVector3d aside(on.shift(3) * 4, on.shift(3) * 4, on.shift(2) * 3);
+    on.say("moved by %g %g %g", aside.x, aside.y, aside.z);
+    part->transformBy(on.there(VxGeMatrix3d::translation(aside)));
+    for (const auto& other : parts)
+    {
+      VxDb3dSolid tool;
+      tool.copyFrom(other.get());
+      if (!part->isNull() && part->booleanOper(VxDb::kBoolSubtract, &tool))
+        on.complain("parts cannot be fitted");
+    }
+    if (!part->isNull())
+      parts.push_back(std::move(part));
+  }
+  return parts;
+}
+
+}   // namespace
+
+// Seen from all sides.
+void views(Stage& on)
+{
+  const auto parts = someParts(on);
+  VxArray<const BODY*> bodies;
+  VxArray<int> counts;
+  VxArray<VxGeMatrix3d> places;
+  std::vector<Triangle> triangles;
+  for (const auto& part : parts)
+  {
+    bodies.append(part->getLockedKELBody());
+    counts.append(1);
+    places.append(VxGeMatrix3d());
+    for (const Triangle& triangle : on.pictureOf(*part))
+      triangles.push_back(triangle);
+  }
+  for (const VxGeVector3d& view : {up, VxGeVector3d::kXAxis, VxGeVector3d::kYAxis, VxGeVector3d(1, -1, 1)})
+  {
+    const VxGeVector3d there = on.along(view).normal();
+    VxArray<VxDbEntity*> visible, hidden;
+    on.attempt({}, [&] {
+      return VxModeler::VxApp::flattenAHL(&on.drawing(), bodies, counts, places, there, false, true,
+                                          VxGePlane(on.at({}), there), true, true, visible, true, hidden, nullptr);
+    });
+    if (const int gaps = Shadow(triangles, there).endsBesides(visible); !on.status() && gaps > 5)
+      on.complain("lines are missing at " + std::to_string(gaps) + " dots");
+    on.keep(visible);
+    on.keep(hidden);
+  }
+  for (const auto& part : parts)
+    part->unlockKELBody();
+}
+
+void sections(Stage& on)
+{
+  auto solids = someParts(on);
+  VxArray<VxDbEntity*> entities;
+  for (const auto& solid : solids)
+    entities.append(solid.get());
+
+  Cut cut;
+  constexpr VxDbSection::State states[] = {VxDbSection::kPlane, VxDbSection::kBoundary, VxDbSection::kVolume};
+  constexpr const char* names[] = {"plane", "boundary", "volume"};
+  const int kind = on.pick(3), jogs = on.pick(3);
+  cut.state = states[kind];
+  const double front = on.shift(5) + 0.25 * on.pick(3);
+  cut.line = {{-11, front}, {-2, front}, {-2, front + 2.5}, {3, front + 2.5}, {3, front + 1}, {12, front + 1}};
+  cut.line.resize(size_t(2 + 2 * jogs));
+  if (jogs < 2)
+    cut.line.back().x = 12;
+  on.say("%s section at %g with %d jogs", names[kind], front, jogs);
+  VxGePoint3dArray points;
+  for (const VxGePoint2d& point : cut.line)
+    points.append(on.at({point.x, point.y, 0}));
+  const VxDbObjectId id =
+    on.post(std::make_unique<VxDbSection>(points, on.along(up).normal(), on.along(VxGeVector3d::kYAxis).normal()));
+  const VxDbObjectPointer<VxDbSection> section(id, VxDb::kForWrite);
+  if (cut.state != VxDbSection::kPlane)
+  {
+    section->setState(cut.state);
+    const double depth = 4 + on.pick(8);
+    cut.depth = std::max(cut.line.front().y, cut.line.back().y) + depth;
+    VxGePoint3dArray all = points;
+    all.append(on.at({cut.line.back().x, cut.depth, 0}));
+    all.append(on.at({cut.line.front().x, cut.depth, 0}));
+    if (section->setVertices(all))
+      on.complain("no outline");
+    cut.above = on.number(1, 5), cut.below = on.number(1, 5);
+    section->setHeight(VxDbSection::kHeightAboveSectionLine, on.length(cut.above));
+    section->setHeight(VxDbSection::kHeightBelowSectionLine, on.length(cut.below));
+    on.say("%g deep, %g up, %g down", depth, cut.above, cut.below);
+  }
+
+  const auto make = [&](Settings::SectionType type, VxArray<VxDbEntity*> (&made)[5]) {
+    {
+      const VxDbObjectPointer<Settings> settings(section->getSettings(), VxDb::kForWrite);
+      settings->setCurrentSectionType(type);
+      for (const auto geometry : {Settings::kForegroundLines, Settings::kBackgroundLines})
+        settings->setVisibility(type, geometry, true);
+    }
+    return on.attempt({}, [&] {
+      return section->generateSectionGeometry(entities, made[0], made[1], made[2], made[3], made[4]);
+    });
+  };
+  VxArray<VxDbEntity*> inSpace[5], flat[5];
+  if (make(Settings::k3dSection, inSpace) || make(Settings::k2dSection, flat))
+    return;
+
+  std::vector<Triangle> behind;
+  std::vector<Inside> bodies, backs;
+  VxDbExtents around;   // at the origin
+  for (const auto& solid : solids)
+  {
+    const std::vector<Triangle> picture = on.pictureOf(*solid);
+    for (const Triangle& triangle : picture)
+      for (const VxGePoint3d& corner : triangle)
+        around.addPoint(on.place().inverse() * corner);
+    bodies.emplace_back(picture);
+  }
+  for (VxDbEntity* const back : inSpace[2])
+  {
+    const std::vector<Triangle> picture = on.pictureOf(*back);
+    behind.insert(behind.end(), picture.begin(), picture.end());
+    backs.emplace_back(picture);
+  }
+
+  const auto isIn = [](const std::vector<Inside>& all, const VxGePoint3d& point) {
+    return int(std::count_if(all.begin(), all.end(), [&](const Inside& one) { return one.holds(point); }));
+  };
+  const auto compare = [&](const char* what, const std::vector<Inside>& left) {
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> share(0, 1);
+    const VxGeVector3d diagonal = around.maxPoint() - around.minPoint();
+    int wrong = 0;
+    VxGePoint3d where;
+    constexpr int kPoints = 400, kMayMiss = 4;   // beside a skin, facets may tell otherwise
+    for (int i = 0; i < kPoints; ++i)
+    {
+      const double x = share(random), y = share(random), z = share(random);
+      const VxGePoint3d here = around.minPoint() + VxGeVector3d(x * diagonal.x, y * diagonal.y, z * diagonal.z);
+      const VxGePoint3d there = on.at(here);
+      if (isIn(left, there) != (cut.isBehind(here) ? isIn(bodies, there) : 0))
+      {
+        ++wrong;
+        where = here;
+      }
+    }
+    char text[120];
+    std::snprintf(text, sizeof text, "%s is wrong at %d points, such as %.2f %.2f %.2f", what, wrong, where.x, where.y,
+                  where.z);
+    if (wrong > kMayMiss)
+      on.complain(text);
+  };
+  compare("what lies behind", backs);
+
+  VxArray<VxDbEntity*> lines = flat[0];
+  lines.append(flat[2]);
+  if (!behind.empty())
+    if (const int gaps = Shadow(behind, on.along(-VxGeVector3d::kYAxis).normal()).endsBesides(lines); gaps > 5)
+      on.complain("lines are missing at " + std::to_string(gaps) + " dots");
+  for (auto* const made : {&inSpace, &flat})
+    for (const int i : {0, 2, 3})
+      on.keep((*made)[i]);
+  for (auto* const made : {&inSpace, &flat})
+    for (const int i : {1, 4})
+      for (const VxDbEntity* const entity : (*made)[i])
+        delete entity;
+
+  std::vector<VxDbObjectId> ids;
+  for (auto& solid : solids)
+    ids.push_back(on.post(std::move(solid)));
+  VxDbObjectPointer<Settings>(section->getSettings(), VxDb::kForWrite)
+    ->setVisibility(Settings::kLiveSection, Settings::kIntersectionFill, false);   // it has facets too
+  section->enableLiveSection(true);
+  std::vector<Inside> live;
+  for (const VxDbObjectId& id : ids)
+    live.emplace_back(on.pictureOf(*VxDbObjectPointer<VxDb3dSolid>(id).object()));
+  compare("the live section", live);
+}
