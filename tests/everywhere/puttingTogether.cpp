@@ -189,6 +189,23 @@ double volumeWithinFolds(const VxDbSubDMesh& mesh)
   return sum;
 }
 
+// To which the volumes of finer and finer meshes lead: each step takes a quarter of what is left.
+double smoothVolumeOf(const VxDbSubDMesh& mesh)
+{
+  VxDbSubDMesh finer;
+  finer.copyFrom(&mesh);
+  int level = 0;
+  finer.subdLevel(level);
+  double volumes[2] = {};
+  for (; level < 4; ++level)
+  {
+    finer.subdDivideUp();
+    volumes[0] = volumes[1];
+    finer.computeVolume(volumes[1]);
+  }
+  return volumes[1] + (volumes[1] - volumes[0]) / 3;
+}
+
 }   // namespace
 
 // Two sheets that meet or cross in a corner of any angle, or a tube on a floor.
@@ -217,7 +234,7 @@ void roundSheets(Stage& on)
          radius * (M_PI - angle) * length, (reach - start) * length, (reach - start) * length});
 }
 
-// A mesh that is edited, and the solid made of it.
+// A mesh that is edited, and the solids made of it.
 void modelMesh(Stage& on)
 {
   const double width = on.number(4, 10, 1), height = on.number(4, 10, 1);
@@ -302,4 +319,7 @@ void modelMesh(Stage& on)
     on.complain("the solid has another volume");
   if (on.results().area * size * size > area * (1 + kShare))   // it is folded along the shorter way
     on.complain("the solid has more area");
+  if (!mesh.convertToSolid(true, optimise, made))
+    on.expect("volume of the smooth solid", on.volumeOf(*std::unique_ptr<VxDb3dSolid>(made)),
+              smoothVolumeOf(mesh) / std::pow(size, 3), 3e-3);
 }
