@@ -35,6 +35,7 @@ struct Feature
   double length = 1, width = 1;   // or the radius
   double top = 0;                 // of the plate and of a boss, the floor of a pocket
   int on = 0;                     // the feature whose top a hole goes through
+  int half = 0;                   // 1: of the copy that the part was joined with
   bool isGone = false;
 };
 
@@ -57,17 +58,22 @@ struct Model
   std::vector<Work> works;
   VxGeMatrix3d place;
 
-  bool isThere(int feature) const
-  {
-    const Feature& one = features[size_t(feature)];
-    return !one.isGone && !(one.kind == Feature::hole && features[size_t(one.on)].isGone);
-  }
+  // Once a part is joined with a copy of itself. That has the features from here on, and was made by the works up to there.
+  int twins = 0, worksOfTwin = 0;
+  VxGeMatrix3d placeOfTwin;
+
+  VxGeMatrix3d placeOf(const Feature& feature) const { return feature.half ? place * placeOfTwin : place; }
 
   // A point on it, away from its middle, where other features may be. None for what is not there.
   std::optional<VxGePoint3d> pointOn(const PartKey& key) const
   {
+    const std::optional<VxGePoint3d> point = drawnPointOn(key);
+    return point ? placeOf(features[size_t(key.feature)]) * *point : point;
+  }
+  std::optional<VxGePoint3d> drawnPointOn(const PartKey& key) const
+  {
     const Feature& one = features[size_t(key.feature)];
-    const double plate = features[0].top;
+    const double plate = features[size_t(one.half ? twins : 0)].top;
     if (one.isGone)
       return {};
     const double a = one.length / 2, b = one.width / 2;
@@ -156,7 +162,7 @@ public:
   void change()
   {
     const Model before = m_model;
-    switch (m_on.pick(8))
+    switch (m_on.pick(9))
     {
     case 0: resize(0); break;
     case 1: resize(anyFeature()); break;
@@ -165,6 +171,7 @@ public:
     case 4: addSome(); break;
     case 5: readAgain(); break;
     case 6: copy(); break;
+    case 7: joinWithCopy(); break;
     default:
       m_on.say("and undone");
       resize(anyFeature());
@@ -177,15 +184,15 @@ public:
 private:
   // --- making
 
-  void apply(const VxDbObjectId& id, const Model& model, const Work& work, bool& isMade)
+  // Whether it can be.
+  bool apply(const VxDbObjectId& id, const Model& model, const Work& work)
   {
-    isMade = false;
     const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
     const Feature& feature = model.features[size_t(work.part.feature)];
     if (work.kind == Work::add)
     {
       if (feature.isGone)
-        return;
+        return false;
       VxDb3dSolid tool;
       tool.setRecordHistory(true);
       const bool isPocket = feature.kind == Feature::pocket;
@@ -197,46 +204,66 @@ private:
         tool.createFrustum(high - low, feature.length, feature.length, feature.length);
       else
         tool.createBox(feature.length, feature.width, high - low);
-      tool.transformBy(model.place * VxGeMatrix3d::translation({feature.x, feature.y, (low + high) / 2}));
-      isMade = !solid->booleanOper(feature.kind == Feature::boss ? VxDb::kBoolUnite : VxDb::kBoolSubtract, &tool);
-      return;
+      tool.transformBy(model.placeOf(feature) * VxGeMatrix3d::translation({feature.x, feature.y, (low + high) / 2}));
+      return !solid->booleanOper(feature.kind == Feature::boss ? VxDb::kBoolUnite : VxDb::kBoolSubtract, &tool);
     }
     const std::optional<VxGePoint3d> point = model.pointOn(work.part);
     if (!point)
-      return;
-    const std::vector<Int64> there = partsAt(*solid.object(), work.part.type, model.place * *point);
+      return false;
+    const std::vector<Int64> there = partsAt(*solid.object(), work.part.type, *point);
     if (there.size() != 1)
-      return;
+      return false;
     const double width = 0.2 * model.place.scale();
     Parts part;
     part.add(VxDbSubentId(work.part.type, there.front()));
     if (work.kind == Work::paint)
-      isMade = !solid->setSubentColor(part.first(), VxCmColor::fromIndex(UInt16(1 + work.part.place % 5)));
-    else if (work.kind == Work::round)
-      isMade = !solid->filletEdges(part, listOf({width}), VxArray<double>(), VxArray<double>());
-    else
-    {
-      const Stage::PlacedParts faces = m_on.allParts(*solid.object(), VxDb::kFaceSubentType, there.front());
-      isMade = !solid->chamferEdges(part, faces.front().second, width, width);
-    }
+      return !solid->setSubentColor(part.first(), VxCmColor::fromIndex(UInt16(1 + work.part.place % 5)));
+    if (work.kind == Work::round)
+      return !solid->filletEdges(part, listOf({width}), VxArray<double>(), VxArray<double>());
+    const Stage::PlacedParts faces = m_on.allParts(*solid.object(), VxDb::kFaceSubentType, there.front());
+    return !solid->chamferEdges(part, faces.front().second, width, width);
   }
 
   VxDbObjectId made(const Model& model)
   {
-    const VxDbObjectId id = m_drawing == &m_on.drawing() ? m_on.post(std::make_unique<VxDb3dSolid>()) : posted();
+    const VxDbObjectId id = made(model, 0, model.twins ? model.worksOfTwin : int(model.works.size()));
+    if (!model.twins)
+      return id;
+    const VxDbObjectId twin = made(model, model.twins, model.worksOfTwin);
+    command(*m_drawing, [&](VxDbDatabase&) {
+      join(id, twin);
+      for (size_t i = size_t(model.worksOfTwin); i < model.works.size(); ++i)
+        apply(id, model, model.works[i]);
+    });
+    return id;
+  }
+  VxDbObjectId made(const Model& model, int first, int works)
+  {
+    const VxDbObjectId id = posted();
     command(*m_drawing, [&](VxDbDatabase&) {
       {
         const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
-        const Feature& plate = model.features[0];
+        const Feature& plate = model.features[size_t(first)];
         solid->setRecordHistory(true);
         solid->createBox(plate.length, plate.width, plate.top);
-        solid->transformBy(model.place * VxGeMatrix3d::translation({plate.x, plate.y, plate.top / 2}));
+        solid->transformBy(model.placeOf(plate) * VxGeMatrix3d::translation({plate.x, plate.y, plate.top / 2}));
       }
-      bool isMade = false;
-      for (const Work& work : model.works)
-        apply(id, model, work, isMade);
+      for (int i = 0; i < works; ++i)
+      {
+        Work work = model.works[size_t(i)];
+        work.part.feature += first;
+        apply(id, model, work);
+      }
     });
     return id;
+  }
+  void join(const VxDbObjectId& id, const VxDbObjectId& other)
+  {
+    const VxDbObjectPointer<VxDb3dSolid> one(id, VxDb::kForWrite), twin(other, VxDb::kForWrite);
+    if (one->booleanOper(VxDb::kBoolUnite, twin.object()))
+      m_on.complain("not joined");
+    if (!twin->isErased())
+      twin->erase();
   }
   VxDbObjectId posted() const
   {
@@ -261,7 +288,7 @@ private:
   {
     std::vector<int> there;
     for (int i = 1; i < int(m_model.features.size()); ++i)
-      if (!m_model.features[size_t(i)].isGone)
+      if (const Feature& one = m_model.features[size_t(i)]; !one.isGone && one.kind != Feature::plate)
         there.push_back(i);
     return there.empty() ? 0 : there[size_t(m_on.pick(int(there.size())))];
   }
@@ -286,10 +313,12 @@ private:
     constexpr const char* names[] = {"", "round", "bevel", "paint"};
     if (work.kind == Work::add)
     {
-      const int slot = m_on.pick(4);
+      const int slot = m_on.pick(4), half = m_model.twins ? m_on.pick(2) : 0;
       Feature next{Feature::Kind(1 + m_on.pick(Feature::kinds - 1)), slot};
+      next.half = half;
       for (int i = 1; i < int(m_model.features.size()); ++i)
-        if (const Feature& other = m_model.features[size_t(i)]; other.slot == slot && !other.isGone)
+        if (const Feature& other = m_model.features[size_t(i)];
+            other.slot == slot && other.half == half && !other.isGone)
         {
           if (other.kind != Feature::boss || next.on)
             return;
@@ -319,7 +348,7 @@ private:
       m_on.say("%s %d of %d", names[work.kind], work.part.place, work.part.feature);
     }
     bool isMade = false;
-    command(*m_drawing, [&](VxDbDatabase&) { apply(m_id, m_model, work, isMade); });
+    command(*m_drawing, [&](VxDbDatabase&) { isMade = apply(m_id, m_model, work); });
     if (isMade)
       m_model.works.push_back(work);
     else
@@ -352,6 +381,7 @@ private:
   {
     Feature& one = m_model.features[size_t(feature)];
     const double share = 0.25 * m_on.pick(3);
+    const VxGeMatrix3d place = m_model.placeOf(one);
     m_on.say("%d resized", feature);
     if (one.kind == Feature::hole)
     {
@@ -373,8 +403,7 @@ private:
       const double now = size * m_model.place.scale();
       what == 0 ? step->setLength(now) : what == 1 ? step->setWidth(now) : step->setHeight(now);
       if (what == 2)   // it stays on the ground
-        step->transformBy(m_model.place * VxGeMatrix3d::translation({0, 0, (size - before) / 2}) *
-                          m_model.place.inverse());
+        step->transformBy(place * VxGeMatrix3d::translation({0, 0, (size - before) / 2}) * place.inverse());
     });
   }
 
@@ -382,19 +411,20 @@ private:
   {
     const int feature = anyFeature();
     const VxGeVector3d by(0.25 * m_on.pick(3), 0.25 * m_on.pick(2), 0);
+    const VxGeMatrix3d place = m_model.placeOf(m_model.features[size_t(feature)]);
     std::vector<int> all;
     for (int i = 1; i < int(m_model.features.size()); ++i)
-      if (const Feature& one = m_model.features[size_t(i)];
-          feature && !one.isGone && one.slot == m_model.features[size_t(feature)].slot)
+      if (const Feature& one = m_model.features[size_t(i)]; feature && !one.isGone &&
+                                                            one.slot == m_model.features[size_t(feature)].slot &&
+                                                            one.half == m_model.features[size_t(feature)].half)
         all.push_back(i);
     m_on.say("%d moved", feature);
     command(*m_drawing, [&](VxDbDatabase&) {
       VxArray<VxDbFullSubentPath> paths;
       for (const int i : all)
         paths.append(pathOfStep(i));
-      if (!all.empty() &&
-          VxDbObjectPointer<VxDb3dSolid>(m_id, VxDb::kForWrite)
-            ->transformSubentPathsBy(paths, m_model.place * VxGeMatrix3d::translation(by) * m_model.place.inverse()))
+      if (!all.empty() && VxDbObjectPointer<VxDb3dSolid>(m_id, VxDb::kForWrite)
+                            ->transformSubentPathsBy(paths, place * VxGeMatrix3d::translation(by) * place.inverse()))
         m_on.complain("not moved");
     });
     for (const int i : all)
@@ -455,6 +485,41 @@ private:
     refer();
   }
 
+  // As symmetrical parts are made.
+  void joinWithCopy()
+  {
+    if (m_model.twins)
+      return;
+    const double end = m_model.features[0].length / 2 - m_on.pick(2);
+    const VxGeMatrix3d ways[] = {VxGeMatrix3d::mirroring(VxGePlane({end, 0, 0}, {1, 0, 0})),
+                                 VxGeMatrix3d::translation({2 * end, 0, 0}),
+                                 VxGeMatrix3d::rotation(M_PI, {0, 0, 1}, {end, 0, 0})};
+    const int way = m_on.pick(int(std::size(ways)));
+    constexpr const char* names[] = {"mirrored", "moved", "turned"};
+    m_on.say("joined with a %s copy", names[way]);
+    m_model.placeOfTwin = ways[way];
+    m_model.twins = int(m_model.features.size());
+    m_model.worksOfTwin = int(m_model.works.size());
+    for (int i = 0; i < m_model.twins; ++i)
+    {
+      Feature twin = m_model.features[size_t(i)];
+      twin.half = 1;
+      twin.on += twin.on ? m_model.twins : 0;
+      m_model.features.push_back(twin);
+    }
+    command(*m_drawing, [&](VxDbDatabase&) {
+      VxDbObjectId copy;
+      VxDbIdMapping mapping;
+      m_drawing->deepClone(listOf({m_id}), m_drawing->modelSpaceId(), mapping);
+      for (const VxDbIdPair& pair : mapping.pairs())
+        if (pair.isPrimary())
+          copy = pair.value();
+      VxDbObjectPointer<VxDb3dSolid>(copy, VxDb::kForWrite)
+        ->transformBy(m_model.place * ways[way] * m_model.place.inverse());
+      join(m_id, copy);
+    });
+  }
+
   // --- names
 
   void refer()
@@ -467,8 +532,7 @@ private:
       const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromDatabase(m_drawing, true), VxDb::kForWrite);
       for (const int type : {VxDb::kFaceSubentType, VxDb::kEdgeSubentType})
         for (const PartKey& key : m_model.parts(type))
-          if (const std::vector<Int64> there = ::partsAt(body, type, m_model.place * *m_model.pointOn(key));
-              there.size() == 1)
+          if (const std::vector<Int64> there = ::partsAt(body, type, *m_model.pointOn(key)); there.size() == 1)
           {
             ENTITY* part = ids.kelSubentPtr(VxDbSubentId(type, there.front()));
             m_names.emplace_back(key, manager->createNewPersSubent(body, part, solid.object(), false));
@@ -485,18 +549,22 @@ private:
     const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromDatabase(m_drawing, true), VxDb::kForRead);
     for (const auto& [key, name] : m_names)
     {
+      if (m_model.twins && m_model.features[size_t(key.feature)].kind == Feature::plate &&
+          (key.place % 4 == 0 || key.place == 9))   // where both meet there may be something else now
+        continue;
       VxArray<ENTITY*> found;
       manager->getEntitiesFromPersSubentId(name, body, solid.object(), found);
       const std::optional<VxGePoint3d> point = m_model.pointOn(key);
-      const std::vector<Int64> there = point ? ::partsAt(body, key.type, m_model.place * *point) : std::vector<Int64>();
+      const std::vector<Int64> there = point ? ::partsAt(body, key.type, *point) : std::vector<Int64>();
       const std::string what = (key.type == VxDb::kFaceSubentType ? "face " : "edge ") + std::to_string(key.place) +
                                " of " + std::to_string(key.feature);
-      if (there.size() == 1 &&
-          !(found.length() == 1 && found[0] == ids.kelSubentPtr(VxDbSubentId(key.type, there.front()))))
+      // Of two that were one for a while both may be meant.
+      if (there.size() == 1 && !(found.contains(ids.kelSubentPtr(VxDbSubentId(key.type, there.front()))) &&
+                                 (found.length() == 1 || m_model.twins)))
         m_on.complain(what + " is " + std::to_string(found.length()) + (found.isEmpty() ? "" : " others"));
       if (!point)
         for (const PartKey& other : m_model.parts(key.type))
-          if (const std::vector<Int64> others = ::partsAt(body, key.type, m_model.place * *m_model.pointOn(other));
+          if (const std::vector<Int64> others = ::partsAt(body, key.type, *m_model.pointOn(other));
               others.size() == 1 && found.contains(ids.kelSubentPtr(VxDbSubentId(key.type, others.front()))))
             m_on.complain(what + " is gone, but has become " + std::to_string(other.place) + " of " +
                           std::to_string(other.feature));
