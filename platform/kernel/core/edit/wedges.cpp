@@ -1,6 +1,7 @@
 #include "wedges.h"
 
 #include "../shape/edgeSides.h"
+#include "cleanBeside.h"
 #include "collisions.h"
 #include "descent.h"
 #include "drawnVolume.h"
@@ -10,6 +11,7 @@
 #include "../budget.h"
 #include "../planar.h"
 #include "../shape/cleaning.h"
+#include "../shape/pieceJoin.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
@@ -425,7 +427,7 @@ Shapes withNextOnSurface(const FacesAtEdges& facesAt, const TopoDS_Face& face)
   return faces;
 }
 
-// Where the wedge ends at a bent face, that face goes on as a piece of its own, which descends from it.
+// Where the wedge ends at a bent face, that face goes on. It may have to do so as a piece of its own, which descends from it.
 Outcome continued(const TopoDS_Shape& body, Outcome result)
 {
   const auto isBlend = [](const Made& made) { return made.role == Role::blend; };
@@ -440,6 +442,7 @@ Outcome continued(const TopoDS_Shape& body, Outcome result)
   Handle(BRepTools_History) history = new BRepTools_History;
   if (!result.history.IsNull())
     history->Merge(result.history);
+  TopTools_MapOfShape staying = mapOf(entitiesOf(result.shape, TopAbs_EDGE)), ends;
   for (const Made& piece : pieces)
   {
     const TopoDS_Face own = TopoDS::Face(asTheyStand(result.shape, {piece.what})[0]);
@@ -449,6 +452,9 @@ Outcome continued(const TopoDS_Shape& body, Outcome result)
       const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), own);
       if (next.IsNull() || !lieOnOneSurface(next, own) || !meetSmoothly(next, own, TopoDS::Edge(edge)))
         continue;
+      staying.Remove(edge);
+      for (const TopoDS_Shape& end : entitiesOf(edge, TopAbs_VERTEX))
+        ends.Add(end);
       for (const TopoDS_Shape& face : old)
         if (source.IsNull() && contains(heirsOf(result.history, face), next))
         {
@@ -462,7 +468,8 @@ Outcome continued(const TopoDS_Shape& body, Outcome result)
       return failure("the blend would leave a step beside it");
   }
   result.history = history;
-  return result;
+  Outcome joined = joinAllPieces(result.shape, staying);
+  return then(std::move(result), straightenedAt(ends, std::move(joined)));
 }
 
 // Combines the tool with the body. Only blends may be new.
