@@ -2,6 +2,7 @@
 // are painted. Then its sizes change, features move, come and go, and the whole part is copied, mirrored, saved and read, or
 // the latest change taken back. After each change it must be as if it had been made like that at once, and what refers to its
 // faces and edges by name must find them.
+#include "assocGeomRef.h"
 #include "dbClone.h"
 #include "dbUndo.h"
 #include "drawnBody.h"
@@ -13,6 +14,8 @@
 #include "solhist/nodes/dbShBox.h"
 #include "solhist/nodes/dbShCylinder.h"
 #include "solid/dbImp3dSolid.h"
+#include "surfaces/options/dbSweepOptions.h"
+#include "surfaces/profiles/db3dProfile.h"
 #include "throughFile.h"
 #include "vxText.h"
 
@@ -162,7 +165,7 @@ public:
   void change()
   {
     const Model before = m_model;
-    switch (m_on.pick(9))
+    switch (m_on.pick(10))
     {
     case 0: resize(0); break;
     case 1: resize(anyFeature()); break;
@@ -172,6 +175,7 @@ public:
     case 5: readAgain(); break;
     case 6: copy(); break;
     case 7: joinWithCopy(); break;
+    case 8: follow(); break;
     default:
       m_on.say("and undone");
       resize(anyFeature());
@@ -457,6 +461,8 @@ private:
     std::filesystem::remove(file);
     m_id = idAt(*m_read.back(), m_id.handle());
     m_drawing = m_read.back().get();
+    for (auto& [key, surface] : m_followers)
+      surface = idAt(*m_drawing, surface.handle());
   }
 
   void copy()
@@ -482,7 +488,49 @@ private:
     if (staysHere)
       return;
     m_model.place.preMultBy(moves[move]);
+    m_followers.clear();
     refer();
+  }
+
+  // A surface stands on an edge from now on.
+  void follow()
+  {
+    const std::vector<PartKey> parts = m_model.parts(VxDb::kEdgeSubentType);
+    const PartKey key = parts[size_t(m_on.pick(int(parts.size())))];
+    m_on.say("surface on %d of %d", key.place, key.feature);
+    if (const VxDbObjectId surface = surfaceOn(m_id, key); !surface.isNull())
+      m_followers.emplace_back(key, surface);
+  }
+  VxDbObjectId surfaceOn(const VxDbObjectId& solid, const PartKey& key)
+  {
+    VxDbObjectId surface;
+    const std::optional<VxGePoint3d> point = m_model.pointOn(key);
+    const std::vector<Int64> there =
+      point ? partsAt(*VxDbObjectPointer<VxDb3dSolid>(solid).object(), key.type, *point) : std::vector<Int64>();
+    if (there.size() == 1)
+      command(*m_drawing, [&](VxDbDatabase&) {
+        VxDb3dProfile profile(pathOf(solid, VxDbSubentId(key.type, there.front())));
+        VxDbSweepOptions options;
+        VxDbSurface::createExtrudedSurface(&profile, {0.7, 1, 2}, options, true, surface);
+      });
+    return surface;
+  }
+  // Where the edge is gone for a while, the surface follows no more.
+  void compareFollowers(const VxDbObjectId& afresh)
+  {
+    m_followers.erase(
+      std::remove_if(m_followers.begin(), m_followers.end(), [](const auto& one) { return !isFollower(one.second); }),
+      m_followers.end());
+    for (const auto& [key, surface] : m_followers)
+      if (const VxDbObjectId wanted = surfaceOn(afresh, key); !wanted.isNull())
+      {
+        const std::string difference = differenceOf(m_on.measured(*VxDbObjectPointer<VxDbSurface>(surface).object()),
+                                                    m_on.measured(*VxDbObjectPointer<VxDbSurface>(wanted).object()));
+        if (!difference.empty())
+          m_on.complain("surface on " + std::to_string(key.place) + " of " + std::to_string(key.feature) + ": " +
+                        difference);
+        VxDbObjectPointer<VxDbSurface>(wanted, VxDb::kForWrite)->erase();
+      }
   }
 
   // As symmetrical parts are made.
@@ -588,6 +636,7 @@ private:
           paint != other)
         m_on.complain("painted" + paint + " instead of" + other);
     }
+    compareFollowers(afresh);
     VxDbObjectPointer<VxDb3dSolid>(afresh, VxDb::kForWrite)->erase();
     compareNames();
   }
@@ -598,6 +647,7 @@ private:
   VxDbObjectId m_id;
   Model m_model;
   std::vector<std::pair<PartKey, UInt32>> m_names;
+  std::vector<std::pair<PartKey, VxDbObjectId>> m_followers;
 };
 
 }   // namespace
