@@ -3,6 +3,7 @@
 #include "../planar.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom_Line.hxx>
@@ -19,6 +20,8 @@
 namespace kel {
 
 namespace {
+
+constexpr const char* kHasHoles = "a face with holes cannot be divided into triangles";
 
 struct Corner
 {
@@ -58,16 +61,6 @@ struct Loop
         }
     }
   }
-
-  // The outline runs round the normal, holes the other way.
-  bool runsRound(const gp_Dir& normal) const
-  {
-    gp_Vec area;
-    for (size_t i = 0; i < corners.size(); i++)
-      area += gp_Vec(corners[0].before, corners[i].before)
-                .Crossed(gp_Vec(corners[0].before, corners[(i + 1) % corners.size()].before));
-    return area.Dot(normal) > 0;
-  }
 };
 
 class Division
@@ -91,7 +84,7 @@ public:
       m_corners.erase(m_corners.begin() + std::ptrdiff_t(*ear));
     }
     if (!m_holes.empty() && hasMoved())
-      return fail("a face with holes cannot be divided here");
+      return fail(kHasHoles);
     parts.push_back(piece(m_corners, m_holes));
     if (std::any_of(parts.begin(), parts.end(), [](const TopoDS_Shape& part) { return part.IsNull(); }))
       return fail("a face would shrink to nothing");
@@ -101,29 +94,32 @@ public:
   const char* why() const { return m_why; }
 
 private:
-  // One outline with straight edges, which is divided, and holes, which must not have moved.
+  // The outline has straight edges and is divided. Holes must not have moved.
   bool readBorders()
   {
+    const TopoDS_Wire outline = BRepTools::OuterWire(m_old);
     for (TopoDS_Iterator wire(m_old.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next())
     {
       const Loop loop(m_now, wire.Value());
-      if (m_corners.empty() && loop.straight && loop.corners.size() > 2 && loop.runsRound(m_normal))
+      const bool isOutline = wire.Value().IsSame(outline);
+      if (isOutline && loop.straight && loop.corners.size() > 2)
       {
         m_corners = loop.corners;
         m_edges = loop.edges;
       }
-      else if (loop.still)
+      else if (!isOutline && loop.still)
       {
         m_holes.push_back(wire.Value());
         for (const Corner& corner : loop.corners)
           m_obstacles.push_back(corner.before);
       }
       else
-        m_why = "a face with moved holes cannot be divided";
+      {
+        m_why = isOutline ? "a face with bent borders cannot be divided into triangles" : kHasHoles;
+        return false;
+      }
     }
-    if (!*m_why && m_corners.empty())
-      m_why = "a face with bent borders cannot be divided";
-    return !*m_why;
+    return true;
   }
 
   bool hasMoved() const

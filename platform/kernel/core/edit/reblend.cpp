@@ -92,7 +92,7 @@ public:
     for (const Blend& blend : m_blends)
     {
       if (!blend.isFillet())
-        return failure("a face continues its neighbour smoothly, which is no fillet");
+        return failure("a face continues its neighbour smoothly and cannot move alone");
       rounds.push_back(blend.face);
     }
     Outcome result = removeFaces(m_body, rounds);
