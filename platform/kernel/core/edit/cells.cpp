@@ -157,24 +157,27 @@ public:
 
   bool operator()(const TopoDS_Shape& cell) const
   {
-    const Shapes borders = entitiesOf(cell, TopAbs_FACE);
-    const bool isFar =
-      std::all_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) { return isFree(border); });
-    return (isFar && areEdgesFar(cell)) == (m_distance < 0);
+    return (isFar(cell) && areEdgesFar(cell)) == (m_distance < 0);
   }
 
 private:
   static constexpr double kStep = 1e-3;   // away from the border, as a part of the distance
 
-  // Whether the cell just inside this border is on the right side of the body, and far enough from it. What is far enough
+  // Whether the cell is on the right side of the body just inside its borders, and far enough from it. What is far enough
   // everywhere is on one side, and one place tells on which.
-  bool isFree(const TopoDS_Shape& border) const
+  bool isFar(const TopoDS_Shape& cell) const
   {
-    std::vector<gp_Pnt> points;
-    for (const FacePoint& place : placesIn(TopoDS::Face(border)))
-      points.push_back(place.point.Translated(gp_Vec(place.normal) * (-kStep * std::abs(m_distance))));
-    return std::all_of(points.begin(), points.end(), [&](const gp_Pnt& point) { return m_clearance.isKept(point); }) &&
-           (points.empty() || m_body.locate(points[0]) == (m_distance > 0 ? TopAbs_OUT : TopAbs_IN));
+    bool isSideKnown = false;
+    for (const TopoDS_Shape& border : entitiesOf(cell, TopAbs_FACE))
+      for (const FacePoint& place : placesIn(TopoDS::Face(border)))
+      {
+        const gp_Pnt point = place.point.Translated(gp_Vec(place.normal) * (-kStep * std::abs(m_distance)));
+        if (!m_clearance.isKept(point) ||
+            (!isSideKnown && m_body.locate(point) != (m_distance > 0 ? TopAbs_OUT : TopAbs_IN)))
+          return false;
+        isSideKnown = true;
+      }
+    return true;
   }
 
   // By their middles, a step into both faces' sides.

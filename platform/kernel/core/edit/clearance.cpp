@@ -1,8 +1,14 @@
 #include "clearance.h"
 
+#include "../measure/facePatch.h"
+#include "../shape/outlineSearch.h"
+#include "../shape/places.h"
+#include "spans.h"
+
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRep_Tool.hxx>
+#include <GeomAdaptor_Surface.hxx>
 #include <GeomLProp_SLProps.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
@@ -11,6 +17,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 namespace kel {
 
@@ -26,48 +33,83 @@ double heightOver(const TopoDS_Face& face, const gp_Pnt& point)
   return std::abs(height) < Precision::Confusion() ? 0 : height;
 }
 
-// The distance from a whole surface, where a formula tells it, otherwise 0. No face on the surface is nearer.
-std::function<double(const gp_Pnt&)> distanceFromSurfaceOf(const TopoDS_Shape& shape)
-{
-  if (shape.ShapeType() == TopAbs_FACE)
-    switch (const BRepAdaptor_Surface surface(TopoDS::Face(shape), false); surface.GetType())
-    {
-    case GeomAbs_Plane: return [plane = surface.Plane()](const gp_Pnt& point) { return plane.Distance(point); };
-    case GeomAbs_Cylinder:
-      return [axis = gp_Lin(surface.Cylinder().Axis()), radius = surface.Cylinder().Radius()](const gp_Pnt& point) {
-        return std::abs(axis.Distance(point) - radius);
-      };
-    case GeomAbs_Sphere:
-      return [middle = surface.Sphere().Location(), radius = surface.Sphere().Radius()](const gp_Pnt& point) {
-        return std::abs(middle.Distance(point) - radius);
-      };
-    case GeomAbs_Cone:
-      return [axis = gp_Lin(surface.Cone().Apex(), surface.Cone().Axis().Direction()),
-              lean = std::abs(surface.Cone().SemiAngle())](const gp_Pnt& point) {
-        const double height = std::abs(gp_Vec(axis.Location(), point).Dot(axis.Direction()));
-        return std::abs(axis.Distance(point) * std::cos(lean) - height * std::sin(lean));
-      };
-    case GeomAbs_Torus:
-      return [axis = gp_Lin(surface.Torus().Axis()), major = surface.Torus().MajorRadius(),
-              minor = surface.Torus().MinorRadius()](const gp_Pnt& point) {
-        const double height = gp_Vec(axis.Location(), point).Dot(axis.Direction()), out = axis.Distance(point);
-        // A tube that reaches over the axis may be nearer on its far side.
-        return std::min(std::abs(std::hypot(out - major, height) - minor),
-                        std::abs(std::hypot(out + major, height) - minor));
-      };
-    default: break;
-    }
-  return [](const gp_Pnt&) { return 0.; };
-}
-
 }   // namespace
+
+// What formulas tell of the distance to a face. On extruded and revolved surfaces the outline tells it, on other free forms
+// nothing does.
+class Clearance::Surface
+{
+public:
+  explicit Surface(const TopoDS_Face& face) : m_face(face)
+  {
+    const GeomAdaptor_Surface whole(BRep_Tool::Surface(face));
+    if (whole.GetType() == GeomAbs_SurfaceOfExtrusion ||
+        (whole.GetType() == GeomAbs_SurfaceOfRevolution && whole.IsUPeriodic()))
+      m_outline.emplace(whole, spansOf(whole, true), spansOf(whole, false));
+  }
+
+  // From the whole surface: the face is no nearer.
+  double leastDistance(const gp_Pnt& point) const
+  {
+    const BRepAdaptor_Surface& surface = m_face.surface();
+    switch (surface.GetType())
+    {
+    case GeomAbs_Plane: return surface.Plane().Distance(point);
+    case GeomAbs_Cylinder:
+      return std::abs(gp_Lin(surface.Cylinder().Axis()).Distance(point) - surface.Cylinder().Radius());
+    case GeomAbs_Sphere: return std::abs(surface.Sphere().Location().Distance(point) - surface.Sphere().Radius());
+    case GeomAbs_Cone: {
+      const gp_Lin axis(surface.Cone().Apex(), surface.Cone().Axis().Direction());
+      const double lean = std::abs(surface.Cone().SemiAngle()),
+                   height = std::abs(gp_Vec(axis.Location(), point).Dot(axis.Direction()));
+      return std::abs(axis.Distance(point) * std::cos(lean) - height * std::sin(lean));
+    }
+    case GeomAbs_Torus: {
+      const gp_Lin axis(surface.Torus().Axis());
+      const double major = surface.Torus().MajorRadius(), minor = surface.Torus().MinorRadius(),
+                   height = gp_Vec(axis.Location(), point).Dot(axis.Direction()), out = axis.Distance(point);
+      // A tube that reaches over the axis may be nearer on its far side.
+      return std::min(std::abs(std::hypot(out - major, height) - minor),
+                      std::abs(std::hypot(out + major, height) - minor));
+    }
+    default: {
+      const std::optional<gp_Pnt2d> foot = footOf(point);
+      return foot ? distanceAt(*foot, point) : 0;
+    }
+    }
+  }
+
+  // Whether a place of the face that the point stands square to is as near. There may be a nearer one.
+  bool isWithin(const gp_Pnt& point, double reach) const
+  {
+    const std::optional<gp_Pnt2d> foot = footOf(point);
+    return foot && distanceAt(*foot, point) < reach && m_face.contains(*foot);
+  }
+
+private:
+  std::optional<gp_Pnt2d> footOf(const gp_Pnt& point) const
+  {
+    if (m_outline)
+      return m_outline->footOf(point);
+    return m_face.surface().GetType() <= GeomAbs_Torus ? std::optional(footOn(m_face.surface(), point)) : std::nullopt;
+  }
+
+  double distanceAt(const gp_Pnt2d& place, const gp_Pnt& point) const
+  {
+    return m_face.surface().Value(place.X(), place.Y()).Distance(point);
+  }
+
+  FacePatch m_face;
+  std::optional<OutlineSearch> m_outline;
+};
 
 Clearance::Clearance(const std::vector<TopoDS_Shape>& faces, double least, const std::vector<TopoDS_Shape>& openings)
   : m_least(least)
 {
   for (const TopoDS_Shape& face : faces)
   {
-    m_walls.push_back({face, boxOf(face), distanceFromSurfaceOf(face), {}});
+    const bool isFace = face.ShapeType() == TopAbs_FACE;   // not the tip of one
+    m_walls.push_back({face, boxOf(face), isFace ? std::make_shared<const Surface>(TopoDS::Face(face)) : nullptr, {}});
     m_walls.back().reach.Enlarge(std::max(m_least, 0.0));
   }
   for (const TopoDS_Shape& opening : openings)
@@ -89,8 +131,10 @@ bool Clearance::isKept(const gp_Pnt& point) const
 {
   const TopoDS_Shape vertex = BRepBuilderAPI_MakeVertex(point).Vertex();
   for (const Wall& wall : m_walls)
-    if (m_least > 0 && !wall.reach.IsOut(point) && wall.leastDistance(point) < m_least)
+    if (m_least > 0 && !wall.reach.IsOut(point) && !(wall.surface && wall.surface->leastDistance(point) >= m_least))
     {
+      if (wall.surface && wall.openings.empty() && wall.surface->isWithin(point, m_least))
+        return false;
       const BRepExtrema_DistShapeShape gap(vertex, wall.face);
       if (gap.IsDone() && gap.Value() < m_least && !isAtGate(gap, point, wall))
         return false;

@@ -11,7 +11,7 @@
 #include <TopoDS_Face.hxx>
 #include <gp_Pnt.hxx>
 
-#include <functional>
+#include <memory>
 #include <vector>
 
 namespace kel {
@@ -24,12 +24,13 @@ public:
   bool isKept(const gp_Pnt& point) const;
 
 private:
+  class Surface;
   struct Wall
   {
     TopoDS_Shape face;
     Bnd_Box reach;
-    std::function<double(const gp_Pnt&)> leastDistance;   // from all that its surface could cover; quick to work out
-    std::vector<TopoDS_Face> openings;   // beside it
+    std::shared_ptr<const Surface> surface;   // quick to ask
+    std::vector<TopoDS_Face> openings;        // beside it
   };
 
   bool isAtGate(const BRepExtrema_DistShapeShape& gap, const gp_Pnt& point, const Wall& wall) const;
