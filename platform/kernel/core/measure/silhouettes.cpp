@@ -51,6 +51,13 @@ gp_Pnt2d turningPlace(const FacePatch& patch, const Sight& sight, gp_Pnt2d shown
   return gp_Pnt2d((shown.XY() + hidden.XY()) / 2);
 }
 
+// Beyond its ends a spline surface runs off to anywhere.
+bool isOnSurface(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at)
+{
+  return (surface.IsUPeriodic() || (at.X() >= surface.FirstUParameter() && at.X() <= surface.LastUParameter())) &&
+         (surface.IsVPeriodic() || (at.Y() >= surface.FirstVParameter() && at.Y() <= surface.LastVParameter()));
+}
+
 // Where the surface turns beside the middle of two such places, and how far beside, as a share of the way between the two: 0
 // also when it turns nowhere near.
 std::pair<gp_Pnt2d, double> turnBetween(const FacePatch& patch, const Sight& sight, const gp_Pnt2d& a,
@@ -71,7 +78,8 @@ std::pair<gp_Pnt2d, double> turnBetween(const FacePatch& patch, const Sight& sig
   const bool shown = isShown(middle);
   for (double share = kNearest; share <= kFarthest; share *= 2)
     for (const double side : {share, -share})
-      if (const gp_Pnt2d other = middle.Translated(aside * side); isShown(other) != shown)
+      if (const gp_Pnt2d other = middle.Translated(aside * side);
+          isOnSurface(patch.surface(), other) && isShown(other) != shown)
         return {turningPlace(patch, sight, shown ? middle : other, shown ? other : middle), share};
   return {middle, 0};
 }

@@ -1,8 +1,11 @@
 // Outlines of curved faces against what geometry says.
 #include "../kernelTest.h"
 
+#include "edit/blends.h"
 #include "measure/silhouettes.h"
+#include "shape/shapes.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
@@ -12,6 +15,7 @@
 #include <BRepPrimAPI_MakeTorus.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
 #include <GeomAdaptor_Curve.hxx>
+#include <TopoDS.hxx>
 
 using namespace kel;
 using namespace kel::test;
@@ -125,4 +129,25 @@ TEST(Silhouettes, linesOfARingLieOnIt)
       EXPECT_NEAR(length, one.length, 1e-2);
     }
   }
+}
+
+// Where edges with different bends meet, roundings end in surfaces of splines that are hardly wider than their outlines.
+TEST(Silhouettes, linesOfRoundedCornersStayThere)
+{
+  const TopoDS_Shape notched = boolean('c', BRepPrimAPI_MakeBox(4, 4, 4).Shape(),
+                                       BRepPrimAPI_MakeBox(gp_Pnt(2, 2, 2), gp_Pnt(4, 4, 4)).Shape())
+                                 .shape;
+  std::vector<Fillet> fillets;
+  for (const TopoDS_Shape& edge : entitiesOf(notched, TopAbs_EDGE))
+    for (const gp_Pnt& middle : {gp_Pnt(0, 2, 4), gp_Pnt(3, 2, 4), gp_Pnt(2, 2, 3)})
+      if (const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
+          curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2).Distance(middle) < 1e-6)
+        fillets.push_back({TopoDS::Edge(edge), 0.25, 0, 0});
+  ASSERT_EQ(fillets.size(), 3u);
+  const Outcome rounded = filletEdges(notched, fillets);
+  ASSERT_EQ(rounded.status, Velt::Ok);
+  for (const gp_Vec& view : {gp_Vec(1, 1, 1), gp_Vec(1, 0, 1), gp_Vec(-2, 1, 3)})
+    for (const TopoDS_Shape& face : entitiesOf(rounded.shape, TopAbs_FACE))
+      for (const CurvePiece& piece : silhouettesOf(FacePatch(TopoDS::Face(face)), {view, {}}))
+        EXPECT_LT(GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve, piece.first, piece.last)), 5);
 }
