@@ -7,8 +7,11 @@
 
 #include "geMatrix.h"
 
+#include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <cstring>
+#include <limits>
 
 using namespace kel;
 
@@ -26,13 +29,15 @@ struct Triangle
   }
 };
 
+constexpr int kTextDigits = 9;   // behind the point
+
 // Point as decimal sign whatever the host's language.
 void appendNumbers(std::string& text, double x, double y, double z)
 {
   char buffer[32];
   for (double value : {x, y, z})
   {
-    const auto end = std::to_chars(buffer, buffer + sizeof buffer, value, std::chars_format::scientific, 9).ptr;
+    const auto end = std::to_chars(buffer, buffer + sizeof buffer, value, std::chars_format::scientific, kTextDigits).ptr;
     text.append(1, ' ').append(buffer, end);
   }
 }
@@ -55,6 +60,29 @@ std::string textOf(const std::vector<Triangle>& triangles)
     text += "    endloop\n  endfacet\n";
   }
   return text += "endsolid body\n";
+}
+
+// Numbers in files have few digits, binary ones seven. Far from the origin these would tear a body to pieces. It is moved
+// nearer then, by round numbers, so that those around it go the same way.
+void bringIntoReach(std::vector<Triangle>& triangles, double chord, bool ascii)
+{
+  VxGePoint3d low(INFINITY, INFINITY, INFINITY), high(-INFINITY, -INFINITY, -INFINITY);
+  for (const Triangle& triangle : triangles)
+    for (const VxGePoint3d& corner : triangle.corners)
+    {
+      low = {std::min(low.x, corner.x), std::min(low.y, corner.y), std::min(low.z, corner.z)};
+      high = {std::max(high.x, corner.x), std::max(high.y, corner.y), std::max(high.z, corner.z)};
+    }
+  const double farthest = std::max(low.asVector().length(), high.asVector().length());
+  const double rounding = ascii ? std::pow(10, -kTextDigits) : double(std::numeric_limits<float>::epsilon());
+  if (triangles.empty() || farthest * rounding < chord)
+    return;
+  const double step = std::pow(10, std::ceil(std::log10((high - low).length())) + 1);
+  const auto round = [&](double value) { return step * std::round(value / step); };
+  const VxGeVector3d way(round(low.x), round(low.y), round(low.z));
+  for (Triangle& triangle : triangles)
+    for (VxGePoint3d& corner : triangle.corners)
+      corner -= way;
 }
 
 std::string binaryOf(const std::vector<Triangle>& triangles)
@@ -108,6 +136,7 @@ Velt::ErrorStatus writeStlFile(const BODY* entity, const VxGeMatrix3d& matrix, F
       }
       triangles.push_back(triangle);
     }
+  bringIntoReach(triangles, facets->chord * matrix.scale(), ascii);
   const std::string bytes = ascii ? textOf(triangles) : binaryOf(triangles);
   const bool written = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size() && std::fflush(file) == 0;
   return written ? Velt::Ok : Velt::CannotWriteFile;

@@ -342,10 +342,12 @@ TEST(Facets, stlFilesHoldTheBody)
   using namespace VxModeler;
   const BodyPtr body = bodyFrom(BRepPrimAPI_MakeBox(2, 3, 4).Shape());
   int error = 0;
-  for (bool mirrored : {false, true})
+  for (const auto& [stretch, away] : {std::pair(2., 0.), std::pair(-2., 0.), std::pair(2., 1e8)})
   {
+    SCOPED_TRACE(std::to_string(stretch) + ' ' + std::to_string(away));
     VxGeMatrix3d matrix;
-    matrix(0, 0) = mirrored ? -2 : 2;
+    matrix(0, 0) = stretch;
+    matrix(1, 3) = away;   // where seven digits cannot tell corners apart
     FILE* file = std::tmpfile();
     ASSERT_EQ(Facet::writeStlFile(body.get(), matrix, file, false, 0.01, error), Velt::Ok);
     std::rewind(file);
