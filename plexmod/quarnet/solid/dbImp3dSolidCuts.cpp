@@ -104,7 +104,7 @@ ErrorStatus VxDbImp3dSolid::getSection(const VxGePlane& plane, VxDbRegion*& regi
   makePlain(*section);
   VxModeler::Geom::orientRegionBody(section.get());
   if (!VxModeler::Query::isEntityRegion(section.get()))
-    return Velt::Ok;
+    return VxModeler::Topo::VxKelBody(section.get()).getFaces().empty() ? Velt::Ok : Velt::KernelFailure;
   VxGePoint3d origin;
   VxGeVector3d normal;
   if (!VxModeler::Geom::getRegionOriginAndNormal(section.get(), origin, normal))

@@ -11,6 +11,9 @@
 
 namespace kel {
 
+// Surfaces that pass each other by less only touch: half of what the engine takes for one point.
+inline constexpr double kDeepestTouch = 5e-8;
+
 class Form
 {
 public:

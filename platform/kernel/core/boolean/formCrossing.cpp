@@ -180,8 +180,10 @@ private:
 
 bool Tracks::isKnown(const gp_XYZ& place) const
 {
+  // Beside a touch curves may pass each other where they ought to cross. There they are not begun, or would not end there.
+  const double reach = std::max(kSamePlace, std::sqrt(kDeepestTouch * m_size));
   for (const gp_XYZ& end : m_ends)
-    if ((end - place).Modulus() < kSamePlace)
+    if ((end - place).Modulus() < reach)
       return true;
   for (const Path& path : m_paths)
     for (size_t i = 1; i < path.places.size(); i++)
@@ -359,7 +361,7 @@ void Tracks::lookForTouches(const Ground& ground, const Ground& other, int steps
       if (!touch)
         continue;
       const double height = other.form.over(*touch).value;
-      if (std::abs(height) < Precision::Confusion() / 2)
+      if (std::abs(height) < kDeepestTouch)
         m_ends.push_back(*touch);
       else if ((height > 0) != (here.height > 0))
       {

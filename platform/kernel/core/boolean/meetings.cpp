@@ -5,6 +5,7 @@
 #include "../tolerances.h"
 #include "alarm.h"
 #include "dips.h"
+#include "form.h"
 #include "formCrossing.h"
 #include "spans.h"
 #include "surfaceCrossing.h"
@@ -167,6 +168,17 @@ void setAll(BOPDS_InterfFF& meeting, const std::vector<IntTools_Curve>& curves)
       meeting.ChangeCurves().Append(added);
 }
 
+// A circle within which the surfaces pass each other by less than the engine can tell from a touch.
+bool isSpeck(const IntTools_Curve& curve, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other)
+{
+  if (curve.Type() != GeomAbs_Circle)
+    return false;
+  const gp_XYZ middle = GeomAdaptor_Curve(curve.Curve()).Circle().Location().XYZ();
+  const std::optional<Form> form = Form::of(one), otherForm = Form::of(other);
+  return form && otherForm &&
+         std::abs(form->over(middle).value) + std::abs(otherForm->over(middle).value) < kDeepestTouch;
+}
+
 // The two of each ball, one after the other.
 std::vector<gp_Pnt> polesOf(std::initializer_list<const BRepAdaptor_Surface*> surfaces)
 {
@@ -321,6 +333,7 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
     const BRepAdaptor_Surface &ground = myContext->SurfaceAdaptor(one), &wall = myContext->SurfaceAdaptor(other);
     if (ground.GetType() == GeomAbs_Plane && wall.GetType() == GeomAbs_Plane)
       continue;
+    dropSpecks(meeting, ground, wall);
     if (followAnew(meeting, ground, wall))
       continue;
     const SurfaceCrossing crossing(ground, wall);
@@ -330,6 +343,17 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
       leadPastPoles(meeting, crossing, poles);
     addLostCurves(meeting, crossing, one, other);
   }
+}
+
+// Where a plane touches a ball, rounding may have them cross in a ring too small to bound anything.
+void Meetings::dropSpecks(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other)
+{
+  std::vector<IntTools_Curve> curves;
+  for (const BOPDS_Curve& curve : meeting.Curves())
+    if (!isSpeck(curve.Curve(), one, other))
+      curves.push_back(curve.Curve());
+  if (int(curves.size()) < meeting.Curves().Size())
+    setAll(meeting, curves);
 }
 
 bool Meetings::followAnew(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other)
