@@ -17,14 +17,14 @@ const std::vector<KeptCase>& keptCases()
     {"extrudeFaces 3 7 0 0 1 0 4 8 7 9 6 5 5 1 1 0 0 3 0 1", true},
     // Lines go around a column, beside an opening in its wall.
     {"imprint 7 1 0 0 0 0 2 2 0 7 0 0 0 0 0 0 0 0 0 0 1 1 6 0 0 0 3 0 0 0 2 6 0 0 0 1 2"},
-    {"imprint 4 5 6 9 0 1 10 3 0 1 0 4 2"},                     // an ellipse on a slope touches its border
-    {"interfere 6 3 1 0 0 8 0 0 5 6 5 5 0 11 6 1"},             // a curve just passes the seam of a ring and comes back
+    {"imprint 4 5 6 9 0 1 10 3 0 1 0 4 2"},           // an ellipse on a slope touches its border
+    {"interfere 6 3 1 0 0 8 0 0 5 6 5 5 0 11 6 1"},   // a curve just passes the seam of a ring and comes back
     {"combine 7 10 0 0 6 0 7 2 0 0 0 0 0 0 1 0 0 0 0 0 2 3 0 1 0 0 6 9 8 0 0 8 0 2"},   // on the other side of it
     {"combine 8 0 0 5 6 1 2 1 0 8 0 0 4 1 8 0 5 3 1 0 0 0 0 0 0 0 0 0"},   // corners of revolved leaves stay narrow
     {"combine 4 6 1 1 0 1 0 0 0 7 0 2 1"},                      // a wedge leaves little of a column's round open
     {"sliceBySurface 0 8 5 1 1 0 0 0 0 0 0 0 0 0 3 6 6 5 0"},   // a ring touches faces of a block
     {"slice 8 0 0 0 0 0 0 2 1 6 2 6 0 0 0 2 0 1 7 0 0 0 1 4 0 0 0 0 2 0 0 6 0"},   // the plane touches a ring
-    {"intersectSurface 2 2 1 0 6 4 1 1 3 0 5 8"},   // the engine overlooks the whole curve
+    {"intersectSurface 2 2 1 0 6 4 1 1 3 0 5 8"},       // the engine overlooks the whole curve
     {"intersectSurface 1 0 4 0 0 1 3 8 0 0 5 7 2 3"},   // or draws a straight line instead of a wave
     // And one of several between a ring and an ellipse that was turned.
     {"separate 6 9 0 0 2 0 0 0 2 0 0 10 0 0 1 8 0 0 2 2 8 0 12 8 5 1"},
@@ -45,7 +45,7 @@ const std::vector<KeptCase>& keptCases()
     {"removeFaces 5 0 7 0 1 0 3 0 7 1 12 12 7 1 1 1 3"},
     // A pocket that has taken edges of a pyramid away is edited apart.
     {"moveFaces 5 2 8 0 2 0 2 6 4 4 11 9 7 0 0 2 3 5 7 7 2 8 2 0 3 1 5 1"},
-    {"loft 1 7 1 0 0 6 0 7 0 0 1 0"},      // a section is cut just at a knot
+    {"loft 1 7 1 0 0 6 0 7 0 0 1 0"},                          // a section is cut just at a knot
     {"shell 5 1 2 1 1 0 7 1 10 1 7 2 7 11 0 2 2 2 5 4 3 0"},   // only comes out leaning
     {"sweep 1 2 5 3 0 5 3 1"},                        // a twisted pipe is widest between samples of its surface
     {"revolve 2 8 0 0 0"},                            // an ellipse touches the axis,
@@ -58,10 +58,13 @@ const std::vector<KeptCase>& keptCases()
     // An outline that only somebody behind would see, and an edge just behind the crest of a wall.
     {"hiddenLines 1 0 3 0 1 0 5 7 2 4 0 12 2 1 0 1 2 0 9 0 0 0"},
     {"sectionGeometry 7 0 0 0 5 3 3 0 1 1"},
-    {"sectionGeometry 6 0 0 0 0 1 3"},                       // the cut of a ring just touches its outline
+    {"sectionGeometry 6 0 0 0 0 1 3"},   // the cut of a ring just touches its outline
     {"sectionGeometry 1 3 3 0 2 0 0 0 0 0 0 0 0 0 0 1 0 3 0 1 1 0 1 1 6"},   // an outline runs on where an edge ends
-    {"sectionGeometry 6 3 1 0 1 0 3 9 0 0 1 6 2 1 0 0"},   // the border of a face closes at the seam of a ring
-    {"refer 0 0 0 0 0 0 0 2 1 0 0 3 4 1 0 0 1 0 0"},       // notches in a row, whose walls overlap
+    {"sectionGeometry 6 3 1 0 1 0 3 9 0 0 1 6 2 1 0 0"},     // the border of a face closes at the seam of a ring
+    {"sectionGeometry 3 2 0 0 1 1 0 0 1 1 0 0 0 2 0 4"},     // the plane touches a ball,
+    {"sectionGeometry 6 2 7 0 1 0 1 10 0 0 9 0 10 2 0 1"},   // or a ring in the middle of its cut
+    {"offsetFaces 3 10 0 0 1 1 1 10 2 0 3 0 5 0 0 0 1 0"},   // a border runs through the pole of a ball that grows
+    {"refer 0 0 0 0 0 0 0 2 1 0 0 3 4 1 0 0 1 0 0"},         // notches in a row, whose walls overlap
     {"refer 2 0 0 0 0 0 0 2 0 0 0 0 0 1 4 0 0 0 0"},   // corners with the same faces, one of them with more beside it
     {"refer 3 0 0 0 0 0 1 2 3 0 0 1 3 0 0 2 0 0 4"},   // a rounding that goes on along other edges, as it is made again
     // The walls of two drills, each of which is divided.
@@ -79,7 +82,8 @@ const std::vector<KeptCase>& keptCases()
     {"redrill 0 1 0 3 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 5 0 0 0 0 0 0 0"},         // the line of a hole loses a corner,
     {"redrill 0 1 0 4 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 4"},   // and is turned around
     // The borders beside the end of a rounding are new ones.
-    {"redrill 0 1 2 4 0 0 0 0 0 0 0 0 0 0 0 0 0 1 0 0 0 0 5 0 0 1 2 2 0 0 0 0 0 0 0 0 0 0 0 0 7 0 0 1 0 1 0 0 0 0 0 0 0 0 "
+    {"redrill 0 1 2 4 0 0 0 0 0 0 0 0 0 0 0 0 0 1 0 0 0 0 5 0 0 1 2 2 0 0 0 0 0 0 0 0 0 0 0 0 7 0 0 1 0 1 0 0 0 0 0 0 "
+     "0 0 "
      "0 0 0 0 1 0 0 1 3 1 0"},
     // Where the foot of a boss is rounded, its round side goes on to the end of the blend.
     {"redrill 0 0 1 4 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 2 3 0 1 1 1 0 3 0 0 0 0 1 0 0 0 3 0 1 0 0 0 0 10 0 2 0 1 1 48 0 1 "

@@ -117,8 +117,19 @@ Crossed crossedBy(const NewSurface& moved, const TopoDS_Face& beside)
   return isCrossed(seams[0]) ? Crossed::seam : Crossed::none;
 }
 
-// Round faces that stay, beside those that move over their seams, and those of them whose poles are passed. Rings that are passed
-// where they are widest come a second time.
+// Whether a border of a face runs through its own pole. Of a face that moves it would not find the way there.
+bool isBorderedAtPole(const TopoDS_Face& face)
+{
+  TopTools_MapOfShape poles, corners;
+  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+    if (!BRep_Tool::IsClosed(TopoDS::Edge(edge), face))
+      for (TopExp_Explorer end(edge, TopAbs_VERTEX); end.More(); end.Next())
+        (BRep_Tool::Degenerated(TopoDS::Edge(edge)) ? poles : corners).Add(end.Current());
+  return poles.HasIntersection(corners);
+}
+
+// Round faces that stay, beside those that move over their seams, and those of them whose poles are passed; balls that move come
+// with these when a border runs through a pole. Rings that are passed where they are widest come a second time.
 struct FacesCrossed
 {
   TopTools_MapOfShape seams, poles, rings;
@@ -133,6 +144,8 @@ FacesCrossed facesCrossed(const TopoDS_Shape& body, const std::vector<NewSurface
     moving.Add(entry.face);
   for (const NewSurface& entry : surfaces)
   {
+    if (GeomAdaptor_Surface(entry.surface).GetType() == GeomAbs_Sphere && isBorderedAtPole(TopoDS::Face(entry.face)))
+      found.poles.Add(entry.face);
     TopTools_MapOfShape seen = moving;
     for (const TopoDS_Shape& edge : entitiesOf(entry.face, TopAbs_EDGE))
       for (const TopoDS_Shape& beside : facesAt.FindFromKey(edge))
