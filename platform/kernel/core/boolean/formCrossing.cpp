@@ -467,6 +467,8 @@ private:
   std::optional<Station> crossing(const Station& from, const Station& to, int side, double wanted) const;
   // The last place within both, when that is one before the end.
   void endAtBorder(const Station& inside, Station& end) const;
+  // Whether a path only touches the border of a face, from outside.
+  bool staysOutside(const std::vector<Station>& stations) const;
   // The places where a parameter turns round beside a seam.
   void addTurns(std::vector<Station>& stations) const;
   void addEnds(std::vector<Station>& stations) const;
@@ -560,6 +562,29 @@ void Pieces::endAtBorder(const Station& inside, Station& end) const
     if (const std::optional<Station> met = crossing(inside, end, side, border))
       end = *met;
   }
+}
+
+bool Pieces::staysOutside(const std::vector<Station>& stations) const
+{
+  for (int side = 0; side < kSides; side++)
+  {
+    const Range& all = range(side);
+    if (all.closes())
+      continue;
+    // How far it comes in, and out again.
+    double least = HUGE_VAL, most = -HUGE_VAL;
+    for (const Station& station : stations)
+    {
+      const double at = value(station, side),
+                   shift = all.period > 0 ? all.period * std::round((at - all.middle()) / all.period) : 0,
+                   beyond = std::max(all.first + shift - at, at - all.last - shift);
+      least = std::min(least, beyond);
+      most = std::max(most, beyond);
+    }
+    if (least > -kOnSeam && most > kOnSeam)
+      return true;
+  }
+  return false;
 }
 
 void Pieces::addTurns(std::vector<Station>& stations) const
@@ -668,6 +693,8 @@ void Pieces::thinOut(std::vector<Station>& piece)
 std::vector<std::vector<Station>> Pieces::of(const Path& path) const
 {
   std::vector<Station> stations = stationsOf(path);
+  if (staysOutside(stations))
+    return {};
   if (!path.isClosed)
   {
     endAtBorder(stations[1], stations.front());
