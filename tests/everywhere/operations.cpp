@@ -1,6 +1,8 @@
 // What users do with solids, surfaces, regions and pictures, each once: choose the input, say what else it is given, run
 // it, keep what comes out.
+#include "shadow.h"
 #include "stage.h"
+#include "truths.h"
 
 #include "assocGeomRef.h"
 #include "dbPolyline.h"
@@ -63,6 +65,7 @@ void combine(Stage& on)
       return;
     on.keep(&blank);
     volumes[operation] = on.volumeOf(blank);
+    expectCombined(on, VxDb::BoolOperType(operation), on.facetsOf(*solid), on.facetsOf(*tool), on.facetsOf(blank));
   }
   on.expect("union and common volume", volumes[VxDb::kBoolUnite] + volumes[VxDb::kBoolIntersect], own + other);
   on.expect("difference and common volume", volumes[VxDb::kBoolSubtract] + volumes[VxDb::kBoolIntersect], own);
@@ -112,7 +115,10 @@ void section(Stage& on)
   const VxGePlane plane = anyPlane(on);
   VxDbRegion* region = nullptr;
   on.attempt({solid.get()}, [&] { return solid->getSection(plane, region); });
-  on.keep(owned(region).get());
+  const auto made = owned(region);
+  on.keep(made.get());
+  if (!on.status())
+    expectSection(on, *solid, plane, made.get());
 }
 
 void separate(Stage& on)
@@ -313,8 +319,10 @@ void extrude(Stage& on)
   VxDbSweepOptions options;
   options.setDraftAngle(taper);
   VxDb3dSolid solid;
-  if (!on.attempt({}, [&] { return solid.createExtrudedSolid(profile.get(), on.along(up * height), options); }))
-    on.keep(&solid);
+  if (on.attempt({}, [&] { return solid.createExtrudedSolid(profile.get(), on.along(up * height), options); }))
+    return;
+  on.keep(&solid);
+  expectAlong(on, solid, *profile);
 }
 
 void revolve(Stage& on)
@@ -324,11 +332,13 @@ void revolve(Stage& on)
   on.say("by %g at %g", angle, distance);
   VxDbRevolveOptions options;
   VxDb3dSolid solid;
-  if (!on.attempt({}, [&] {
+  if (on.attempt({}, [&] {
         return solid.createRevolvedSolid(profile.get(), on.at({distance, 0, 0}), on.about(VxGeVector3d::kYAxis), angle,
                                          0, options);
       }))
-    on.keep(&solid);
+    return;
+  on.keep(&solid);
+  expectAlong(on, solid, *profile);
 }
 
 void sweep(Stage& on)
@@ -340,8 +350,10 @@ void sweep(Stage& on)
   options.setTwistAngle(on.place().det() < 0 ? -twist : twist);
   options.setScaleFactor(scale);
   VxDb3dSolid solid;
-  if (!on.attempt({}, [&] { return solid.createSweptSolid(profile.get(), path.get(), options); }))
-    on.keep(&solid);
+  if (on.attempt({}, [&] { return solid.createSweptSolid(profile.get(), path.get(), options); }))
+    return;
+  on.keep(&solid);
+  expectAlong(on, solid, *profile);
 }
 
 void spring(Stage& on)
@@ -383,8 +395,11 @@ void loft(Stage& on)
   options.setRuled(isRuled);
   on.say("normal %d%s", normal, isRuled ? " ruled" : "");
   VxDb3dSolid solid;
-  if (!on.attempt({}, [&] { return solid.createLoftedSolid(sections, guides, nullptr, options); }))
-    on.keep(&solid);
+  if (on.attempt({}, [&] { return solid.createLoftedSolid(sections, guides, nullptr, options); }))
+    return;
+  on.keep(&solid);
+  for (const auto& outline : outlines)
+    expectAlong(on, solid, *outline);
 }
 
 // Steps that a release without histories only carries along come back with it, as long as they make the same body again.
@@ -446,7 +461,10 @@ void thicken(Stage& on)
   on.say("by %g", thickness);
   VxDb3dSolid* solid = nullptr;
   on.attempt({surface.get()}, [&] { return surface->thicken(on.length(thickness), false, solid); });
-  on.keep(owned(solid).get());
+  const auto made = owned(solid);
+  on.keep(made.get());
+  if (made)
+    expectThickened(on, on.facetsOf(*surface), thickness, *made);
 }
 
 void offsetSurface(Stage& on)
@@ -458,6 +476,16 @@ void offsetSurface(Stage& on)
   on.attempt({surface.get()},
              [&] { return VxDbSurface::createOffsetSurface(surface.get(), on.length(distance), offset); });
   on.keep(owned(offset).get());
+}
+
+// Surfaces begin at the origin, where they often touch.
+void moveAside(Stage& on, VxDbEntity& entity)
+{
+  const VxGePoint3d place = on.point(4);
+  if (place == VxGePoint3d())
+    return;
+  on.say("moved by %g %g %g", place.x, place.y, place.z);
+  entity.transformBy(on.there(VxGeMatrix3d::translation(place - VxGePoint3d())));
 }
 
 // What an operation on a surface leaves: the surface itself, or a new one in its place.
@@ -472,8 +500,10 @@ void cutSurface(Stage& on)
 {
   const auto surface = on.surface();
   const auto tool = on.tool();
+  const Facets sheet = on.facetsOf(*surface), cutter = on.facetsOf(*tool);
   VxDbSurface* made = nullptr;
-  on.attempt({surface.get(), tool.get()}, [&] { return surface->subtractSolid(tool.get(), made); });
+  if (!on.attempt({surface.get(), tool.get()}, [&] { return surface->subtractSolid(tool.get(), made); }))
+    expectCovered(on, sheet, made ? *made : *surface, outside(cutter));
   keepEither(on, *surface, made);
 }
 
@@ -482,30 +512,48 @@ void combineSurfaces(Stage& on)
   const auto surface = on.surface(), other = on.surface();
   const bool isUnion = on.pick(2);
   on.say(isUnion ? "united" : "subtracted");
+  moveAside(on, *other);
+  const Facets own = on.facetsOf(*surface), theirs = on.facetsOf(*other);
   if (isUnion)
     on.letFacesCross();
   VxDbSurface* made = nullptr;
   on.attempt({surface.get(), other.get()}, [&] {
     return isUnion ? surface->unionWith(other.get(), made) : surface->subtractSurface(other.get(), made);
   });
+  if (!on.status())
+  {
+    const VxDbSurface& result = made ? *made : *surface;
+    expectCovered(on, own, result, [&](const VxGePoint3d& place) {
+      return isUnion || theirs.distanceTo(place) > Facets::kStray ? 1 : 0;
+    });
+    expectCovered(on, theirs, result, [&](const VxGePoint3d&) { return isUnion ? 1 : 0; });
+  }
   keepEither(on, *surface, made);
 }
 
 void intersectSurface(Stage& on)
 {
   const auto surface = on.surface();
+  const Facets own = on.facetsOf(*surface);
   VxArray<VxDbEntity*> results;
   if (on.pick(2))
   {
     const auto other = on.surface();
+    moveAside(on, *other);
     on.attempt({surface.get(), other.get()}, [&] { return surface->intersectWithSurface(other.get(), results); });
+    const bool areLines = on.status() || (!results.isEmpty() && VxDbCurve::cast(results[0]));
+    on.keep(results);
+    if (areLines)   // none when they do not meet
+      expectCrossing(on, own, on.facetsOf(*other), on.results().length);
+    return;
   }
-  else
-  {
-    const auto tool = on.tool();
-    on.attempt({surface.get(), tool.get()}, [&] { return surface->intersectWithSolid(tool.get(), results); });
-  }
-  on.keep(results);
+  const auto tool = on.tool();
+  const Facets solid = on.facetsOf(*tool);
+  if (on.attempt({surface.get(), tool.get()}, [&] { return surface->intersectWithSolid(tool.get(), results); }))
+    return;
+  const VxDbEntity& common = results.isEmpty() ? *surface : *results[0];
+  expectCovered(on, own, common, within(solid));
+  results.isEmpty() ? on.keep(surface.get()) : on.keep(results);
 }
 
 void splitSurface(Stage& on)
@@ -560,15 +608,24 @@ void extendSurface(Stage& on)
 
 void trimSurface(Stage& on)
 {
-  const VxDbObjectId surface = on.post(on.surface()), curve = on.post(on.outline(9));
+  auto blank = on.surface();
+  auto outline = on.outline(9);
+  const std::unique_ptr<VxDbEntity> line(VxDbEntity::cast(outline->clone()));
+  const Facets sheet = on.facetsOf(*blank);
+  const double area = on.areaOf(*blank);
+  const VxDbObjectId surface = on.post(std::move(blank)), curve = on.post(std::move(outline));
   VxArray<VxGeVector3d> projections;
   projections.append(on.along(-up).normal());
   const VxGePoint3d pick = on.at(on.point(2) + VxGeVector3d(0.13, 0.07, 0.03));   // not on an outline
-  if (!on.attempt({}, [&] {
+  if (on.attempt({}, [&] {
         return VxDbSurface::trimSurface(surface, nothing, listOf({curve}), projections, pick, on.along(-up).normal(),
                                         false, false);
       }))
-    on.keep(surface);
+    return;
+  on.keep(surface);
+  const bool isPicked = on.results().area < area * (1 - kShare);   // else the surface is not there
+  if (const VxDbObjectPointer<VxDbEntity> left(surface); isPicked)
+    expectTrimmed(on, sheet, *VxDbCurve::cast(line.get()), pick, *left.object());
 }
 
 void patch(Stage& on)
@@ -593,7 +650,11 @@ void blend(Stage& on)
   VxDbBlendOptions options;
   VxDbSurface* made = nullptr;
   on.attempt({}, [&] { return VxDbSurface::createBlendSurface(&start, &end, &options, made); });
-  on.keep(owned(made).get());
+  const auto sheet = owned(made);
+  on.keep(sheet.get());
+  for (const auto* const curve : {&first, &second})
+    if (sheet)
+      expectAlong(on, *sheet, **curve);
 }
 
 void toNurbs(Stage& on)
@@ -774,6 +835,7 @@ void project(Stage& on)
   const auto curve = on.outline(20);
   VxArray<VxDbEntity*> results;
   on.attempt({solid.get()}, [&] { return solid->projectOnToSolid(curve.get(), on.along(-up).normal(), results); });
+  expectProjected(on, *curve, *solid, results);
   on.keep(results);
 }
 
@@ -928,6 +990,7 @@ const std::vector<Operation>& allOperations()
     {"alongPath", alongPath},
     {"modelMesh", modelMesh},
     {"roundSheets", roundSheets},
+    {"build", build},
     {"live", live, true},
     {"redraw", redraw, true},
     {"redrill", redrill, true},

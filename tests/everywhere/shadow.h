@@ -2,12 +2,10 @@
 #pragma once
 
 #include "dbCurves.h"
+#include "triangles.h"
 
-#include <array>
 #include <cmath>
 #include <vector>
-
-using Triangle = std::array<VxGePoint3d, 3>;
 
 class Shadow
 {

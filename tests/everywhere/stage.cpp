@@ -794,6 +794,16 @@ std::vector<Triangle> Stage::pictureOf(const VxDbEntity& entity)
   return triangles;
 }
 
+Facets Stage::facetsOf(const VxDbEntity& entity)
+{
+  std::vector<Triangle> triangles = pictureOf(entity);
+  const VxGeMatrix3d back = m_place.inverse();
+  for (Triangle& triangle : triangles)
+    for (VxGePoint3d& corner : triangle)
+      corner = back * corner;
+  return Facets(std::move(triangles));
+}
+
 // --- measures
 
 void Measures::add(const Measures& other)

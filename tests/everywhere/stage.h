@@ -12,9 +12,9 @@
 #include "dbCurves.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
+#include "facets.h"
 #include "kernelTest.h"
 #include "region/dbRegion.h"
-#include "shadow.h"
 #include "solid/db3dSolid.h"
 #include "surfaces/dbSurface.h"
 
@@ -130,6 +130,7 @@ public:
   double areaOf(const VxDbEntity& entity) const { return measured(entity).area; }
   Measures measured(const VxDbEntity& entity) const;
   std::vector<Triangle> pictureOf(const VxDbEntity& entity);               // shaded
+  Facets facetsOf(const VxDbEntity& entity);                               // the same in the units of the origin
   bool hasHistoryThroughRelease(const VxDbObjectId& solid, int version);   // after its drawing was saved for that one
 
   int status() const { return m_status; }
@@ -180,14 +181,15 @@ struct KeptCase
   bool isRefused = false;
 };
 const std::vector<KeptCase>& keptCases();
-void live(Stage& stage);     // lives.cpp
-void redraw(Stage& stage);   // redraws.cpp
+void build(Stage& stage);     // parts.cpp
+void live(Stage& stage);      // lives.cpp
+void redraw(Stage& stage);    // redraws.cpp
 void redrill(Stage& stage);   // holes.cpp
-void refer(Stage& stage);    // refers.cpp
-void refuse(Stage& stage);   // refusals.cpp
-void resize(Stage& stage);   // sizes.cpp
-void rework(Stage& stage);   // reworks.cpp
-void travel(Stage& stage);   // travels.cpp
+void refer(Stage& stage);     // refers.cpp
+void refuse(Stage& stage);    // refusals.cpp
+void resize(Stage& stage);    // sizes.cpp
+void rework(Stage& stage);    // reworks.cpp
+void travel(Stage& stage);    // travels.cpp
 // formulas.cpp
 void prism(Stage& stage);
 void turning(Stage& stage);

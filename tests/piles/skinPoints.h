@@ -2,11 +2,12 @@
 // them an edit can be held against what its distance says, at many places at once.
 #pragma once
 
+#include "triangles.h"
+
 #include <TopoDS_Shape.hxx>
 #include <gp_Pnt.hxx>
 #include <gp_Vec.hxx>
 
-#include <array>
 #include <random>
 #include <vector>
 
@@ -30,11 +31,6 @@ public:
   bool surrounds(const gp_Pnt& point) const;   // for closed skins
 
 private:
-  struct Triangle
-  {
-    std::array<gp_Pnt, 3> corners;
-    gp_Vec normal;   // as long as twice the area
-  };
   std::vector<Triangle> m_triangles;
   std::vector<size_t> m_firstOf;   // of each face, and the end
 };

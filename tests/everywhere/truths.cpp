@@ -1,0 +1,166 @@
+#include "truths.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double kClear = 1.5 * Facets::kStray;   // certainly beside a face
+
+std::vector<VxGePoint3d> placesAlong(Stage& on, const VxDbCurve& curve, int count)
+{
+  double start = 0, end = 0;
+  curve.getStartParam(start);
+  curve.getEndParam(end);
+  std::vector<VxGePoint3d> places(static_cast<size_t>(count));
+  for (int i = 0; i < count; ++i)
+  {
+    VxGePoint3d& place = places[size_t(i)];
+    curve.getPointAtParam(start + (end - start) * (i + 0.5) / count, place);
+    place = on.place().inverse() * place;
+  }
+  return places;
+}
+
+// How far a place lies from a closed line as both are seen from above; less than 0 within.
+double besideInPlan(const std::vector<VxGePoint3d>& line, const VxGePoint3d& place)
+{
+  bool isWithin = false;
+  double nearest = INFINITY;
+  for (size_t i = 0; i < line.size(); ++i)
+  {
+    const VxGePoint3d &from = line[i], &to = line[(i + 1) % line.size()];
+    nearest = std::min(nearest, std::hypot(from.x - place.x, from.y - place.y));
+    if ((from.y > place.y) != (to.y > place.y) &&
+        place.x < from.x + (to.x - from.x) * (place.y - from.y) / (to.y - from.y))
+      isWithin = !isWithin;
+  }
+  return isWithin ? -nearest : nearest;
+}
+
+}   // namespace
+
+Side within(const Facets& solid)
+{
+  return [&solid](const VxGePoint3d& place) {
+    return solid.distanceTo(place) < kClear ? 0 : solid.surrounds(place) ? 1 : -1;
+  };
+}
+
+Side outside(const Facets& solid)
+{
+  return [isWithin = within(solid)](const VxGePoint3d& place) { return -isWithin(place); };
+}
+
+// Places are spread over the space that both take up, and a little around it.
+void expectCombined(Stage& on, VxDb::BoolOperType operation, const Facets& blank, const Facets& tool,
+                    const Facets& result)
+{
+  constexpr int kPlaces = 60;
+  constexpr double kSteps[] = {0.819173, 0.671044, 0.549701};
+  const VxDbExtents one = blank.extents(), other = tool.extents();
+  const auto between = [](double low, double otherLow, double high, double otherHigh, double share) {
+    const double from = std::max(low, otherLow) - 1, to = std::min(high, otherHigh) + 1;
+    return from + (to - from) * std::fmod(0.5 + share, 1);
+  };
+  const VxGePoint3d low = one.minPoint(), high = one.maxPoint(), otherLow = other.minPoint(),
+                    otherHigh = other.maxPoint();
+  const Side own = within(blank), theirs = within(tool), now = within(result);
+  for (int i = 0; i < kPlaces; ++i)
+  {
+    const VxGePoint3d place(between(low.x, otherLow.x, high.x, otherHigh.x, i * kSteps[0]),
+                            between(low.y, otherLow.y, high.y, otherHigh.y, i * kSteps[1]),
+                            between(low.z, otherLow.z, high.z, otherHigh.z, i * kSteps[2]));
+    const int isOwn = own(place), isTheirs = theirs(place), is = now(place);
+    const int wanted = operation == VxDb::kBoolUnite       ? std::max(isOwn, isTheirs)
+                       : operation == VxDb::kBoolIntersect ? std::min(isOwn, isTheirs)
+                                                           : std::min(isOwn, -isTheirs);
+    if (isOwn != 0 && isTheirs != 0 && is == -wanted)
+      on.complain(wanted > 0 ? "a piece is missing" : "a piece is too much");
+  }
+}
+
+// Beside a face that lies in the plane it may be as large as on either side.
+void expectSection(Stage& on, const VxDb3dSolid& solid, const VxGePlane& plane, const VxDbRegion* section)
+{
+  constexpr double kAside = 1e-4, kShare = 0.03, kLeast = 0.3;
+  const VxGeMatrix3d back = on.place().inverse();
+  const Facets skin = on.facetsOf(solid);
+  const VxGeVector3d normal = (back * plane.normal()).normal();
+  const auto areaAt = [&](double height) {
+    return skin.sectionArea({back * plane.pointOnPlane() + normal * height, normal});
+  };
+  const double area = section ? on.areaOf(*section) : 0, above = areaAt(kAside), below = areaAt(-kAside);
+  if (area < std::min(above, below) * (1 - kShare) - kLeast || area > std::max(above, below) * (1 + kShare) + kLeast)
+    on.complain("section has another area than the cut through the picture");
+}
+
+void expectCovered(Stage& on, const Facets& sheet, const VxDbEntity& result, const Side& belongs)
+{
+  const Facets left = on.facetsOf(result);
+  for (const Facets::Spot& spot : sheet.spots(80))
+  {
+    const int wanted = belongs(spot.place);
+    const double away = wanted != 0 ? left.distanceTo(spot.place) : 0;
+    if (wanted > 0 ? away > Facets::kStray : wanted < 0 && away < Facets::kStray / 4)
+      on.complain(wanted > 0 ? "a piece of the sheet is missing" : "a piece of the sheet is too much");
+  }
+}
+
+// Where skins touch, rounding decides how much they have in common: so pictures are moved a little to all sides.
+void expectCrossing(Stage& on, const Facets& one, const Facets& other, double length)
+{
+  constexpr VxGeVector3d kAside[] = {
+    {0.013, 0.007, 0.005}, {-0.011, 0.005, -0.009}, {0.003, -0.013, 0.008}, {-0.007, -0.005, 0.012}};
+  double least = INFINITY, most = 0;
+  for (const VxGeVector3d& aside : kAside)
+  {
+    const double found = one.crossingLength(other.moved(aside));
+    least = std::min(least, found);
+    most = std::max(most, found);
+  }
+  constexpr double kShare = 0.05, kEnds = 0.3;
+  if (length < least * (1 - kShare) - kEnds || length > most * (1 + kShare) + kEnds)
+    on.complain("lines of another length than where the pictures cross");
+}
+
+void expectAlong(Stage& on, const VxDbEntity& made, const VxDbCurve& curve)
+{
+  const Facets skin = on.facetsOf(made);
+  const Side isWithin = within(skin);
+  for (const VxGePoint3d& place : placesAlong(on, curve, 40))
+    if (skin.distanceTo(place) > Facets::kStray && !(VxDb3dSolid::cast(&made) && isWithin(place) > 0))
+      on.complain("does not run through what it was made of");
+}
+
+void expectThickened(Stage& on, const Facets& sheet, double thickness, const VxDb3dSolid& solid)
+{
+  const Facets skin = on.facetsOf(solid);
+  for (const auto& [place, normal] : sheet.spots(40))
+    if (const VxGePoint3d beside = place + normal * (thickness / 2);
+        !skin.surrounds(beside) && skin.distanceTo(beside) > std::abs(thickness))
+      on.complain("a place beside the sheet is empty");
+}
+
+void expectProjected(Stage& on, const VxDbCurve& curve, const VxDb3dSolid& solid, const VxArray<VxDbEntity*>& lines)
+{
+  const Facets skin = on.facetsOf(solid);
+  const std::vector<VxGePoint3d> above = placesAlong(on, curve, 1000);
+  for (const VxDbEntity* const line : lines)
+    if (const VxDbCurve* const below = VxDbCurve::cast(line))
+      for (const VxGePoint3d& place : placesAlong(on, *below, 20))
+        if (std::abs(besideInPlan(above, place)) > Facets::kStray || skin.distanceTo(place) > Facets::kStray)
+          on.complain("a line lies beside its curve or the solid");
+}
+
+void expectTrimmed(Stage& on, const Facets& sheet, const VxDbCurve& curve, const VxGePoint3d& pick,
+                   const VxDbEntity& left)
+{
+  constexpr double kBeside = 0.5;
+  const std::vector<VxGePoint3d> line = placesAlong(on, curve, 200);
+  const bool isPickWithin = besideInPlan(line, on.place().inverse() * pick) < 0;
+  expectCovered(on, sheet, left, [&](const VxGePoint3d& place) {
+    const double beside = besideInPlan(line, place);
+    return std::abs(beside) > kBeside && (beside < 0) != isPickWithin ? -1 : 0;
+  });
+}

@@ -1,0 +1,25 @@
+// What must be true of results, whatever the kernel says: each is held against the pictures of what it was made from, at places
+// all over them. A picture strays from its faces, so what lies near them is left out.
+#pragma once
+
+#include "stage.h"
+
+using Side = std::function<int(const VxGePoint3d& place)>;   // 1 to belong to a result, -1 not to, 0 for either
+
+// 1 within a solid and -1 outside.
+Side within(const Facets& solid);
+Side outside(const Facets& solid);
+
+void expectCombined(Stage& on, VxDb::BoolOperType operation, const Facets& blank, const Facets& tool,
+                    const Facets& result);
+void expectSection(Stage& on, const VxDb3dSolid& solid, const VxGePlane& plane, const VxDbRegion* section);
+// Those places of a sheet that belong to the result.
+void expectCovered(Stage& on, const Facets& sheet, const VxDbEntity& result, const Side& belongs);
+void expectCrossing(Stage& on, const Facets& one, const Facets& other, double length);
+void expectAlong(Stage& on, const VxDbEntity& made, const VxDbCurve& curve);   // as its border or within it
+void expectThickened(Stage& on, const Facets& sheet, double thickness, const VxDb3dSolid& solid);
+void expectProjected(Stage& on, const VxDbCurve& curve, const VxDb3dSolid& solid,
+                     const VxArray<VxDbEntity*>& lines);   // along z
+// The part of a sheet that was picked, between lines along z through a closed curve.
+void expectTrimmed(Stage& on, const Facets& sheet, const VxDbCurve& curve, const VxGePoint3d& pick,
+                   const VxDbEntity& left);
