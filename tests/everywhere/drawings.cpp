@@ -1,5 +1,6 @@
 // Everyday parts, drawn flat and cut by sections of all kinds: points all over the drawing say what has to lie behind a
 // section, and what a flat picture shows is held against dots of what stands there.
+#include "shadow.h"
 #include "stage.h"
 
 #include "dbPolyline.h"
@@ -15,29 +16,6 @@ namespace {
 
 using Settings = VxDbSectionSettings;
 const VxGeVector3d up = VxGeVector3d::kZAxis;
-
-// Which bodies a point lies in, told by how much of its sky their facets fill.
-class Inside
-{
-public:
-  explicit Inside(std::vector<Triangle> facets) : m_facets(std::move(facets)) {}
-
-  bool holds(const VxGePoint3d& point) const
-  {
-    double sky = 0;
-    for (const Triangle& facet : m_facets)
-    {
-      const VxGeVector3d a = facet[0] - point, b = facet[1] - point, c = facet[2] - point;
-      const double la = a.length(), lb = b.length(), lc = c.length();
-      sky += 2 * std::atan2(a.dotProduct(b.crossProduct(c)),
-                            la * lb * lc + a.dotProduct(b) * lc + b.dotProduct(c) * la + c.dotProduct(a) * lb);
-    }
-    return std::abs(sky) > 2 * M_PI;
-  }
-
-private:
-  std::vector<Triangle> m_facets;
-};
 
 // A line across the drawing, which may jump, and what lies behind it: as its maker sees it, around the origin.
 struct Cut
@@ -159,23 +137,22 @@ void sections(Stage& on)
     on.say("%g deep, %g up, %g down", depth, cut.above, cut.below);
   }
 
-  const auto make = [&](Settings::SectionType type, VxArray<VxDbEntity*> (&made)[5]) {
+  const auto make = [&](Settings::SectionType type, VxArray<VxDbEntity*>(&made)[5]) {
     {
       const VxDbObjectPointer<Settings> settings(section->getSettings(), VxDb::kForWrite);
       settings->setCurrentSectionType(type);
       for (const auto geometry : {Settings::kForegroundLines, Settings::kBackgroundLines})
         settings->setVisibility(type, geometry, true);
     }
-    return on.attempt({}, [&] {
-      return section->generateSectionGeometry(entities, made[0], made[1], made[2], made[3], made[4]);
-    });
+    return on.attempt(
+      {}, [&] { return section->generateSectionGeometry(entities, made[0], made[1], made[2], made[3], made[4]); });
   };
   VxArray<VxDbEntity*> inSpace[5], flat[5];
   if (make(Settings::k3dSection, inSpace) || make(Settings::k2dSection, flat))
     return;
 
   std::vector<Triangle> behind;
-  std::vector<Inside> bodies, backs;
+  std::vector<Facets> bodies, backs;
   VxDbExtents around;   // at the origin
   for (const auto& solid : solids)
   {
@@ -192,10 +169,10 @@ void sections(Stage& on)
     backs.emplace_back(picture);
   }
 
-  const auto isIn = [](const std::vector<Inside>& all, const VxGePoint3d& point) {
-    return int(std::count_if(all.begin(), all.end(), [&](const Inside& one) { return one.holds(point); }));
+  const auto isIn = [](const std::vector<Facets>& all, const VxGePoint3d& point) {
+    return int(std::count_if(all.begin(), all.end(), [&](const Facets& one) { return one.surrounds(point); }));
   };
-  const auto compare = [&](const char* what, const std::vector<Inside>& left) {
+  const auto compare = [&](const char* what, const std::vector<Facets>& left) {
     std::mt19937 random(1);
     std::uniform_real_distribution<double> share(0, 1);
     const VxGeVector3d diagonal = around.maxPoint() - around.minPoint();
@@ -240,7 +217,7 @@ void sections(Stage& on)
   VxDbObjectPointer<Settings>(section->getSettings(), VxDb::kForWrite)
     ->setVisibility(Settings::kLiveSection, Settings::kIntersectionFill, false);   // it has facets too
   section->enableLiveSection(true);
-  std::vector<Inside> live;
+  std::vector<Facets> live;
   for (const VxDbObjectId& id : ids)
     live.emplace_back(on.pictureOf(*VxDbObjectPointer<VxDb3dSolid>(id).object()));
   compare("the live section", live);

@@ -799,8 +799,12 @@ Facets Stage::facetsOf(const VxDbEntity& entity)
   std::vector<Triangle> triangles = pictureOf(entity);
   const VxGeMatrix3d back = m_place.inverse();
   for (Triangle& triangle : triangles)
+  {
     for (VxGePoint3d& corner : triangle)
       corner = back * corner;
+    if (back.det() < 0)
+      std::swap(triangle[1], triangle[2]);   // so that it still looks out
+  }
   return Facets(std::move(triangles));
 }
 
