@@ -9,6 +9,7 @@
 #include "kelSolid.h"
 #include "kelTopo.h"
 #include "kernel/kelOwner.h"
+#include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/profiles/db3dProfile.h"
@@ -358,11 +359,12 @@ std::unique_ptr<VxDb3dSolid> Stage::solid()
   return placed(std::move(solid));
 }
 
-// A plate, a flange or an angle, with holes, pockets, bosses and ribs, some of them in rows, and with rounded edges.
+// A plate, a flange or an angle, a pipe or a hood, with holes, pockets, bosses and ribs, some of them in rows, and with
+// rounded edges.
 std::unique_ptr<VxDb3dSolid> Stage::part()
 {
-  enum { plate, flange, angle, kinds };
-  constexpr const char* names[] = {"plate", "flange", "angle"};
+  enum { plate, flange, angle, pipe, hood, kinds };
+  constexpr const char* names[] = {"plate", "flange", "angle", "pipe", "hood"};
   const int kind = pick(kinds);
   const double length = number(10, 18, 1), width = number(6, 14, 1), height = number(1, 6);
   say("%s %g %g %g", names[kind], length, width, height);
@@ -380,7 +382,25 @@ std::unique_ptr<VxDb3dSolid> Stage::part()
     if (solid->booleanOper(operation, &tool) || solid->isNull())
       solid->copyFrom(&before);
   };
-  solid->copyFrom(made(length, width, height, kind == flange).get());
+  if (kind == pipe)
+  {
+    VxDbCircle profile({}, up, width / 5);
+    VxDbSweepOptions options;
+    solid->createSweptSolid(&profile, plainPath().get(), options);
+  }
+  else if (kind == hood)
+  {
+    VxDbCircle above({0, 0, height + 2}, up, width / 4);
+    VxDbPolyline below;
+    for (const VxGePoint2d& corner : {VxGePoint2d(-1, -1), {1, -1}, {1, 1}, {-1, 1}})
+      below.addVertexAt(below.numVerts(), {corner.x * length / 3, corner.y * width / 3});
+    below.setClosed(true);
+    VxArray<VxDbEntity*> sections = listOf<VxDbEntity*>({&below, &above}), guides;
+    VxDbLoftOptions options;
+    solid->createLoftedSolid(sections, guides, nullptr, options);
+  }
+  else
+    solid->copyFrom(made(length, width, height, kind == flange).get());
   const double reach = kind == flange ? length : width;
   if (kind == angle)
     join(VxDb::kBoolUnite, *made(1.5, width, 8, false), {-length / 2 + 0.75, 0, 4 - height / 2});
