@@ -52,6 +52,25 @@ std::vector<double> shared(const std::vector<double>& looks, std::vector<double>
   return places;
 }
 
+// Splines also bend between looks.
+std::vector<double> halvedWhereFar(const Adaptor3d_Curve& curve, const std::vector<double>& steps, double chord)
+{
+  constexpr double kAllowance = 1.1;
+  std::vector<double> finer = {steps.front()};
+  gp_Pnt from = curve.Value(steps.front());
+  for (size_t i = 1; i < steps.size(); i++)
+  {
+    const double middle = (steps[i - 1] + steps[i]) / 2;
+    const gp_Pnt to = curve.Value(steps[i]);
+    const gp_Vec way(from, to), aside(from, curve.Value(middle));
+    if (way.CrossMagnitude(aside) > kAllowance * chord * way.Magnitude())
+      finer.push_back(middle);
+    finer.push_back(steps[i]);
+    from = to;
+  }
+  return finer;
+}
+
 int looksPerSpan(int degree)
 {
   return std::max(4, degree + 1);
@@ -85,7 +104,8 @@ std::vector<double> smoothStepsAlong(const Adaptor3d_Curve& curve, const FacetSi
     points.push_back(curve.Value(look));
   std::vector<double> needs(looks.size());
   addNeeds(needs, points, size);
-  return shared(looks, std::move(needs));
+  const std::vector<double> steps = shared(looks, std::move(needs));
+  return isSpline ? halvedWhereFar(curve, steps, size.chord) : steps;
 }
 
 bool isStraight(const Adaptor3d_Surface& surface, bool u)

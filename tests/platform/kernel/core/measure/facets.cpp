@@ -28,6 +28,7 @@
 #include <BRep_Tool.hxx>
 #include <GC_MakeArcOfCircle.hxx>
 #include <GeomAPI_Interpolate.hxx>
+#include <GeomAdaptor_Curve.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Ellipse.hxx>
 #include <Geom_OffsetSurface.hxx>
@@ -93,6 +94,25 @@ TopoDS_Shape rounded()
 }
 
 }   // namespace
+
+// Also where all of its turn lies within a small part of a span.
+TEST(Facets, linesAlongSplinesStayWithinTheChord)
+{
+  constexpr double kChord = 0.01;
+  const Handle(Geom_BSplineCurve) hairpin = spline(3, {{0, 0, 0}, {10, 0, 0}, {10, 1, 0}, {0, 3, 0}, {0, 9, 0}});
+  const GeomAdaptor_Curve curve(hairpin);
+  const std::vector<double> steps = stepsAlong(curve, {kChord, 0.35});
+  EXPECT_LT(steps.size(), 40u);
+  for (size_t i = 1; i < steps.size(); i++)
+  {
+    const gp_Pnt from = curve.Value(steps[i - 1]), to = curve.Value(steps[i]);
+    for (const double share : {0.25, 0.5, 0.75})
+    {
+      const gp_Vec aside(from, curve.Value(steps[i - 1] + share * (steps[i] - steps[i - 1])));
+      EXPECT_LT(aside.CrossMagnitude(gp_Vec(from, to)) / from.Distance(to), 1.2 * kChord);
+    }
+  }
+}
 
 // A disk with a round hole that touches its outline, and a vertex where another body once touched it.
 TEST(Facets, facesThatAreTouched)
