@@ -95,6 +95,9 @@ const std::vector<KeptCase>& keptCases()
     {"rework 0 0 0 0 2 0 0 0 0 0 0 0 0 1 0 0 0 4 1 12"},   // an edge goes on beside the end of a blend
     {"refuse 1 0 6 0 3 14"},   // a box without end
     {"sculpt 0 8 0 0 1 1 0 0 1 1 0 0 0 0 0 0 3 0"},   // large sheets lost one of two volumes
+    // Exploded curves left gaps, so no region could be made of them again.
+    {"explode 0 0 0 0 1 0 7 0 0 0 6 0 0 0 0 0 0"},
+    {"explode 1 9 5 0 1 0 8 0 0 0 5 2 0 4 0 0 0"},
     {"roundSheets 1 3 0 2 1 0 1"},   // a ball did not arrive between small sheets, nor far away
     {"modelMesh 0 0 1 1 0 0"},       // flat faces far away were taken for twisted ones
     {"travel 0 0 8 0 0"},      // a whole drawing is copied, with backups

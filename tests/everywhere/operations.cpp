@@ -991,6 +991,8 @@ const std::vector<Operation>& allOperations()
     {"modelMesh", modelMesh},
     {"roundSheets", roundSheets},
     {"build", build},
+    {"explode", explode},
+    {"lookThrough", lookThrough},
     {"live", live, true},
     {"redraw", redraw, true},
     {"redrill", redrill, true},

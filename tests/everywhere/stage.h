@@ -204,6 +204,9 @@ void sculpt(Stage& stage);
 void alongPath(Stage& stage);
 void modelMesh(Stage& stage);
 void roundSheets(Stage& stage);
+// takingApart.cpp
+void explode(Stage& stage);
+void lookThrough(Stage& stage);
 
 // What a user does at once in a drawing, and can take back at once.
 using Change = std::function<void(VxDbDatabase&)>;

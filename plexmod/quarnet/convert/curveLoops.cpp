@@ -25,10 +25,10 @@ size_t CurveLoops::CellHash::operator()(const Cell& cell) const
   return hash;
 }
 
-// The first vertex within the kernel's resolution, or a new one.
+// The first vertex within reach, or a new one.
 int CurveLoops::vertexAt(const VxGePoint3d& point)
 {
-  constexpr double reach = 2e-6, cellSize = 1e-4;
+  const double reach = std::max(2e-6, m_reach), cellSize = 50 * reach;
   const auto cellAt = [&](double x, double y, double z) {
     return Cell{std::floor((point.x + x) / cellSize), std::floor((point.y + y) / cellSize),
                 std::floor((point.z + z) / cellSize)};
@@ -39,7 +39,8 @@ int CurveLoops::vertexAt(const VxGePoint3d& point)
       for (const double z : {-reach, reach})
         if (const auto cell = m_cells.find(cellAt(x, y, z)); cell != m_cells.end())
           for (const int vertex : cell->second)
-            if ((found < 0 || vertex < found) && fuzzeqpt(m_vertices[vertex].point, point))
+            if (const VxGePoint3d& known = m_vertices[vertex].point;
+                (found < 0 || vertex < found) && (fuzzeqpt(known, point) || known.distanceTo(point) <= m_reach))
               found = vertex;
   if (found < 0)
   {

@@ -30,7 +30,8 @@ public:
   };
   using Loop = std::vector<Step>;   // one behind the other
 
-  explicit CurveLoops(const VxGeVector3d& normal) : m_normal(normal) {}
+  // Ends meet within the kernel's resolution, or within a larger reach.
+  explicit CurveLoops(const VxGeVector3d& normal, double reach = 0) : m_normal(normal), m_reach(reach) {}
 
   // Curves count from 0. False for one that ends where it starts.
   bool add(const End& start, const End& end);
@@ -66,6 +67,7 @@ private:
   bool retracesAnother(const std::vector<int>& path) const;
 
   VxGeVector3d m_normal;
+  double m_reach;
   std::vector<End> m_ends;   // by the edge that starts there
   std::vector<Edge> m_edges;
   std::vector<Vertex> m_vertices;

@@ -129,9 +129,12 @@ bool matches(const VxGePoint3d& a, const VxGePoint3d& b)
   return std::abs(a.x - b.x) < coarse && std::abs(a.y - b.y) < coarse && std::abs(a.z - b.z) < coarse;
 }
 
-bool isEndOf(const VxKelEdge& edge, const VxGePoint3d& point)
+bool isEndOf(const VxKelEdge& edge, const VxGePoint3d& point, double near)
 {
-  return matches(edge.getStartPoint(), point) || matches(edge.getEndPoint(), point);
+  const VxGePoint3d ends[] = {edge.getStartPoint(), edge.getEndPoint()};
+  return std::any_of(std::begin(ends), std::end(ends), [&](const VxGePoint3d& end) {
+    return matches(end, point) || end.distanceTo(point) <= near;
+  });
 }
 
 // Outlines have thousands of edges, and nearly all pairs of them lie far apart.
@@ -163,6 +166,14 @@ bool areApart(const VxDbExtents& one, const VxDbExtents& other)
 LoopErrorStatus testEdges(const std::vector<VxKelEdge>& edges)
 {
   constexpr int neighbours = 2;
+  // By as little as the kernel fits edges to each other, which may have been enlarged since.
+  constexpr double fit = 2e-6;
+  double near = 5 * VxModeler::Query::resabs();   // so far may edges that part at a small angle seem to be one
+  for (const VxKelEdge& edge : edges)
+  {
+    const VxGePoint3d middle = edge.getMidPoint();
+    near = std::max(near, fit * (middle.distanceTo(edge.getStartPoint()) + middle.distanceTo(edge.getEndPoint())));
+  }
   const std::vector<VxDbExtents> boxes = boxesOf(edges);
   for (size_t i = 0; i < edges.size(); ++i)
   {
@@ -178,7 +189,7 @@ LoopErrorStatus testEdges(const std::vector<VxKelEdge>& edges)
       for (int k = 0; k < common.count(); ++k, ++touches)
       {
         const VxGePoint3d point(common.point(k).x, common.point(k).y, common.point(k).z);
-        if (!isEndOf(edges[i], point) || !isEndOf(edges[j], point))
+        if (!isEndOf(edges[i], point, near) || !isEndOf(edges[j], point, near))
           return LoopErrorStatus::crossing;
       }
     }

@@ -163,7 +163,14 @@ CurveLoops::End endAt(const ENTITY* edge, const VxGePoint3d& point)
 
 ErrorStatus traceLoops(const Collector& curves, std::vector<Loop>& loops)
 {
-  CurveLoops net(curves.normal.isZeroLength() ? VxGeVector3d::kZAxis : curves.normal);
+  // Curves of a body that was enlarged miss each other by as much more.
+  constexpr double fit = 1e-8;
+  VxDbExtents extents;
+  for (const auto& curve : curves.open)
+    for (const VxGePoint3d& end : {curve->shape.start, curve->shape.end})
+      extents.addPoint(end);
+  const double reach = curves.open.empty() ? 0 : fit * (extents.maxPoint() - extents.minPoint()).length();
+  CurveLoops net(curves.normal.isZeroLength() ? VxGeVector3d::kZAxis : curves.normal, reach);
   for (const auto& curve : curves.open)
   {
     EDGE *first = nullptr, *last = nullptr;

@@ -1,12 +1,17 @@
 #include "hostCurves.h"
 
+#include "tolerances.h"
 #include "wires.h"
 
 #include "geOcct.h"
 
 #include <BRep_Tool.hxx>
 #include <Precision.hxx>
+#include <TopExp.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Vertex.hxx>
+
+#include <algorithm>
 
 namespace kel {
 
@@ -36,6 +41,32 @@ bool appendEdges(const VxGeCurve3d& curve, std::vector<TopoDS_Edge>& edges)
   return !edges.back().IsNull();
 }
 
+// Edges end at their vertices only to within a tolerance, which curves of the drawing have not: these would leave gaps. So a
+// spline is drawn to both vertices, by as much as it misses them and less and less on the way to the other end.
+void drawTo(const VxGePoint3d& start, const VxGePoint3d& end, HostCurve& curve)
+{
+  const auto& spline = static_cast<const VxGeNurbCurve3d&>(*curve);
+  VxGeInterval range;
+  VxGePoint3d ends[2];
+  spline.getInterval(range);
+  spline.evaluate(range.lowerBound(), ends[0], nullptr, 0);
+  spline.evaluate(range.upperBound(), ends[1], nullptr, 0);
+  const VxGeVector3d atStart = start - ends[0], atEnd = end - ends[1];
+  if (spline.isPeriodic() || std::max(atStart.length(), atEnd.length()) < kRounding)
+    return;
+  const VxGeKnotVector knots = spline.knots();
+  VxGePoint3dArray points;
+  for (int i = 0; i < spline.numControlPoints(); i++)
+  {
+    double place = 0;   // of the point among the parameters
+    for (int k = 1; k <= spline.degree(); k++)
+      place += knots[i + k] / spline.degree();
+    const double share = (place - range.lowerBound()) / range.length();
+    points.append(spline.controlPointAt(i) + atStart * (1 - share) + atEnd * share);
+  }
+  curve = std::make_unique<VxGeNurbCurve3d>(spline.degree(), knots, points, spline.weights());
+}
+
 }   // namespace
 
 HostCurve hostCurveOf(const TopoDS_Edge& edge)
@@ -43,6 +74,9 @@ HostCurve hostCurveOf(const TopoDS_Edge& edge)
   double first, last;
   const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
   HostCurve result(fromGeom(curve, first, last));
+  const TopoDS_Vertex ends[] = {TopExp::FirstVertex(edge), TopExp::LastVertex(edge)};
+  if (result && result->type() == VxGe::kSplineEnt3d && !ends[0].IsNull() && !ends[1].IsNull())
+    drawTo(fromGp(BRep_Tool::Pnt(ends[0])), fromGp(BRep_Tool::Pnt(ends[1])), result);
   if (result && edge.Orientation() == TopAbs_REVERSED)
     result->reverseParam();
   return result;
