@@ -92,7 +92,7 @@ const std::vector<KeptCase>& keptCases()
     {"redraw 0 0 0 0 0 0 0 0 1 0 0 0 2 0 0 2 0 0 0 1 0 0 0 0 0 2 0"},   // a line that made nothing has come and gone
     // An end of a line goes to the other side while it gets a corner; which way round it runs now is a draw.
     {"redraw 2 1 0 0 0 1 2 0 0 0 0 1 0 1 0 0 0 1 0 0 0 0 2 0"},
-    {"rework 0 0 0 0 2 0 0 0 0 0 0 0 0 1 0 0 0 4 1 12"},   // an edge goes on beside the end of a blend
+    {"rework 0 0 0 0 0 2 0 0 0 0 0 0 0 0 1 0 0 0 4 1 12"},   // an edge goes on beside the end of a blend
     {"refuse 1 0 6 0 3 14"},   // a box without end
     {"sculpt 0 8 0 0 1 1 0 0 1 1 0 0 0 0 0 0 3 0"},   // large sheets lost one of two volumes
     // Exploded curves left gaps, so no region could be made of them again.

@@ -153,8 +153,10 @@ std::vector<Int64> partsAt(const BODY* body, int type, const VxGePoint3d& point)
 class Part
 {
 public:
-  explicit Part(Stage& on) : m_on(on), m_drawing(&on.drawing())
+  explicit Part(Stage& on) : m_on(on), m_drawing(&on.drawing()), m_records(on.pick(3) < 2)
   {
+    if (!m_records)
+      on.say("without a history");
     m_model.features.push_back({Feature::plate, -1, 0, 0, 24, 16, 4 + double(on.pick(3))});
     m_id = made(m_model);
     for (int more = 2 + on.pick(6); more > 0; --more)
@@ -178,8 +180,10 @@ public:
     case 8: follow(); break;
     default:
       m_on.say("and undone");
+      m_hasChanged = false;
       resize(anyFeature());
-      vxdbUndo(m_drawing);
+      if (m_hasChanged)
+        vxdbUndo(m_drawing);
       m_model = before;
     }
     compare();
@@ -248,7 +252,7 @@ private:
       {
         const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
         const Feature& plate = model.features[size_t(first)];
-        solid->setRecordHistory(true);
+        solid->setRecordHistory(m_records);
         solid->createBox(plate.length, plate.width, plate.top);
         solid->transformBy(model.placeOf(plate) * VxGeMatrix3d::translation({plate.x, plate.y, plate.top / 2}));
       }
@@ -314,6 +318,8 @@ private:
   void addSome()
   {
     Work work{Work::Kind(m_on.pick(Work::kinds)), {}};
+    if (!m_records && work.kind == Work::bevel)   // a flat face stays where it is when another one is moved
+      work.kind = Work::round;
     constexpr const char* names[] = {"", "round", "bevel", "paint"};
     if (work.kind == Work::add)
     {
@@ -349,6 +355,8 @@ private:
       const std::vector<PartKey> parts =
         m_model.parts(work.kind == Work::paint ? VxDb::kFaceSubentType : VxDb::kEdgeSubentType);
       work.part = parts[size_t(m_on.pick(int(parts.size())))];
+      if (m_model.twins && m_model.features[size_t(work.part.feature)].kind == Feature::plate)
+        return;   // what is done to two faces in one stays with both when they part
       m_on.say("%s %d of %d", names[work.kind], work.part.place, work.part.feature);
     }
     bool isMade = false;
@@ -365,6 +373,7 @@ private:
 
   void changeStep(int feature, const std::function<void(VxDbShHistoryNode&)>& change)
   {
+    m_hasChanged = true;
     command(*m_drawing, [&](VxDbDatabase&) {
       const VxDbObjectPointer<VxDb3dSolid> solid(m_id, VxDb::kForWrite);
       VxDbObjectId id;
@@ -381,6 +390,29 @@ private:
     });
   }
 
+  // Without a history faces are moved. They are found by where they were.
+  void pushFaces(int feature, const std::vector<int>& faces, double distance, const std::function<void()>& takeBack)
+  {
+    const Model after = m_model;
+    takeBack();
+    Parts parts;
+    for (const int face : faces)
+      for (const Int64 there : partsAt(*VxDbObjectPointer<VxDb3dSolid>(m_id).object(), VxDb::kFaceSubentType,
+                                       *m_model.pointOn({VxDb::kFaceSubentType, feature, face})))
+        parts.add(VxDbSubentId(VxDb::kFaceSubentType, there));
+    bool isMade = distance == 0;
+    if (!isMade)
+      command(*m_drawing, [&](VxDbDatabase&) {
+        isMade =
+          !VxDbObjectPointer<VxDb3dSolid>(m_id, VxDb::kForWrite)->offsetFaces(parts, distance * m_model.place.scale());
+      });
+    m_hasChanged = isMade && distance != 0;
+    if (isMade)
+      m_model = after;
+    else
+      m_on.say("(not)");
+  }
+
   void resize(int feature)
   {
     Feature& one = m_model.features[size_t(feature)];
@@ -389,7 +421,9 @@ private:
     m_on.say("%d resized", feature);
     if (one.kind == Feature::hole)
     {
-      one.length = 0.5 + share / 2;
+      const double before = std::exchange(one.length, 0.5 + share / 2);
+      if (!m_records)
+        return pushFaces(feature, {0}, before - one.length, [&] { one.length = before; });
       return changeStep(feature, [&](VxDbShHistoryNode& node) {
         if (auto* const step = VxDbShCylinder::cast(&node))
           for (const auto set : {&VxDbShCylinder::setXRadius, &VxDbShCylinder::setYRadius})
@@ -400,6 +434,10 @@ private:
     double& size = what == 0 ? one.length : what == 1 ? one.width : one.top;
     const double before = size;
     size = one.kind != Feature::plate ? 2.25 + share : (what == 0 ? 24 : what == 1 ? 16 : 4) + 4 * share;
+    if (!m_records)
+      return pushFaces(feature, what == 2 ? std::vector<int>{4} : std::vector<int>{what, what + 2},
+                       (size - before) * (what == 2 ? 1 : 0.5) * (one.kind == Feature::pocket ? -1 : 1),
+                       [&] { size = before; });
     changeStep(feature, [&](VxDbShHistoryNode& node) {
       auto* const step = VxDbShBox::cast(&node);
       if (!step)
@@ -413,6 +451,8 @@ private:
 
   void move()
   {
+    if (!m_records)
+      return;
     const int feature = anyFeature();
     const VxGeVector3d by(0.25 * m_on.pick(3), 0.25 * m_on.pick(2), 0);
     const VxGeMatrix3d place = m_model.placeOf(m_model.features[size_t(feature)]);
@@ -441,7 +481,7 @@ private:
   void erase()
   {
     const int feature = anyFeature();
-    if (!feature)
+    if (!feature || !m_records)
       return;
     m_on.say("%d erased", feature);
     command(*m_drawing, [&](VxDbDatabase&) {
@@ -536,7 +576,7 @@ private:
   // As symmetrical parts are made.
   void joinWithCopy()
   {
-    if (m_model.twins)
+    if (m_model.twins || !m_records)
       return;
     const double end = m_model.features[0].length / 2 - m_on.pick(2);
     const VxGeMatrix3d ways[] = {VxGeMatrix3d::mirroring(VxGePlane({end, 0, 0}, {1, 0, 0})),
@@ -644,6 +684,7 @@ private:
   Stage& m_on;
   std::vector<std::unique_ptr<VxDbDatabase>> m_read;
   VxDbDatabase* m_drawing;
+  bool m_records, m_hasChanged = false;
   VxDbObjectId m_id;
   Model m_model;
   std::vector<std::pair<PartKey, UInt32>> m_names;
