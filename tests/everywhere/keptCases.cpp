@@ -89,6 +89,9 @@ const std::vector<KeptCase>& keptCases()
     // Where the foot of a boss is rounded, its round side goes on to the end of the blend.
     {"redrill 0 0 1 4 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 2 3 0 1 1 1 0 3 0 0 0 0 1 0 0 0 3 0 1 0 0 0 0 10 0 2 0 1 1 48 0 1 "
      "0 1 0"},
+    // The same over its seam.
+    {"redrill 2 0 1 2 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 1 0 4 0 0 0 0 0 0 0 0 0 0 1 3 0 0 3 0 0 3 0 0 0 0 1 1 18 1 0 0 0 0 "
+     "0 1 0 1 0"},
     {"redraw 0 0 0 0 0 0 0 0 1 0 0 0 2 0 0 2 0 0 0 1 0 0 0 0 0 2 0"},   // a line that made nothing has come and gone
     // An end of a line goes to the other side while it gets a corner; which way round it runs now is a draw.
     {"redraw 2 1 0 0 0 1 2 0 0 0 0 1 0 1 0 0 0 1 0 0 0 0 2 0"},

@@ -443,6 +443,7 @@ Outcome continued(const TopoDS_Shape& body, Outcome result)
   if (!result.history.IsNull())
     history->Merge(result.history);
   TopTools_MapOfShape staying = mapOf(entitiesOf(result.shape, TopAbs_EDGE)), ends;
+  Shapes parts;   // of faces that go on
   for (const Made& piece : pieces)
   {
     const TopoDS_Face own = TopoDS::Face(asTheyStand(result.shape, {piece.what})[0]);
@@ -453,6 +454,7 @@ Outcome continued(const TopoDS_Shape& body, Outcome result)
       if (next.IsNull() || !lieOnOneSurface(next, own) || !meetSmoothly(next, own, TopoDS::Edge(edge)))
         continue;
       staying.Remove(edge);
+      parts.insert(parts.end(), {next, own});
       for (const TopoDS_Shape& end : entitiesOf(edge, TopAbs_VERTEX))
         ends.Add(end);
       for (const TopoDS_Shape& face : old)
@@ -469,6 +471,9 @@ Outcome continued(const TopoDS_Shape& body, Outcome result)
   }
   result.history = history;
   Outcome joined = joinAllPieces(result.shape, staying);
+  Outcome closed = joinOverSeams(joined.shape, heirsOfAll(joined.history, parts));
+  if (closed.status == Velt::Ok)
+    joined = then(std::move(joined), std::move(closed));
   return then(std::move(result), straightenedAt(ends, std::move(joined)));
 }
 

@@ -16,6 +16,7 @@
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
 #include <Standard_Failure.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopoDS.hxx>
@@ -57,6 +58,23 @@ Handle(Geom2d_Curve) pathOf(const TopoDS_Shape& edge, const TopoDS_Shape& face)
   return BRep_Tool::CurveOnSurface(TopoDS::Edge(edge), TopoDS::Face(face.Oriented(TopAbs_FORWARD)), first, last);
 }
 
+constexpr double kRoundAway = 1e-3;   // a round is far more, what curves miss each other by far less
+
+// Whether a border of the face has its place there a whole round from those that it meets. The engine does not mind.
+bool isRoundAway(const TopoDS_Edge& edge, const TopoDS_Shape& face)
+{
+  const auto placeAt = [&](const TopoDS_Vertex& corner, const TopoDS_Edge& border) {
+    return pathOf(border, face)->Value(BRep_Tool::Parameter(corner, border));
+  };
+  TopoDS_Vertex corner;
+  for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next())
+    if (const TopoDS_Edge& next = TopoDS::Edge(walk.Current()); !next.IsSame(edge) && !BRep_Tool::Degenerated(next) &&
+                                                                !BRep_Tool::IsClosed(next, TopoDS::Face(face)) &&
+                                                                TopExp::CommonVertex(edge, next, corner))
+      return placeAt(corner, edge).Distance(placeAt(corner, next)) > M_PI;
+  return false;
+}
+
 // Whether the surface closes at an edge between two of its pieces.
 bool isSeam(const TopoDS_Edge& edge, const TopoDS_Shape& one, const TopoDS_Shape& other)
 {
@@ -66,9 +84,11 @@ bool isSeam(const TopoDS_Edge& edge, const TopoDS_Shape& one, const TopoDS_Shape
   double first = 0, last = 0;
   BRep_Tool::Range(edge, first, last);
   const double middle = (first + last) / 2;
-  constexpr double kRoundAway = 1e-3;   // a round is far more, what curves miss each other by far less
-  return !here.IsNull() && !there.IsNull() &&
-         here->Value(middle).Distance(there->Value(middle)) > kRoundAway * (1 + here->Value(middle).XY().Modulus());
+  if (here.IsNull() || there.IsNull())
+    return false;
+  return here->Value(middle).Distance(there->Value(middle)) > kRoundAway * (1 + here->Value(middle).XY().Modulus()) ||
+         (BRepAdaptor_Surface(TopoDS::Face(one), false).IsUPeriodic() &&
+          isRoundAway(edge, one) != isRoundAway(edge, other));
 }
 
 // The borders of all pieces learn their places on the surface of the first.
