@@ -15,6 +15,7 @@
 
 #include "../boolean/booleans.h"
 #include "../boolean/cuts.h"
+#include "../guarded.h"
 #include "../planar.h"
 #include "../shape/cleaning.h"
 #include "../shape/copied.h"
@@ -227,8 +228,8 @@ Outcome pushedWithin(const TopoDS_Shape& body, const TopoDS_Shape& face, double 
 
 Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance, bool newTopology);
 
-// Several faces at which corners or edges open, one after the other.
-Outcome pushedInTurn(const TopoDS_Shape& body, const Shapes& faces, double distance)
+// One after the other.
+Outcome pushedInOrder(const TopoDS_Shape& body, const Shapes& faces, double distance)
 {
   Outcome result;
   result.shape = body;
@@ -243,6 +244,36 @@ Outcome pushedInTurn(const TopoDS_Shape& body, const Shapes& faces, double dista
       break;
   }
   return result;
+}
+
+// Several faces at which corners or edges open. One that moves first may lose its place beside another, or leave something behind
+// that both together would not. So the order is not the caller's: what leaves the fewest faces counts, and of that what goes
+// farthest.
+Outcome pushedInTurn(const TopoDS_Shape& body, const Shapes& faces, double distance)
+{
+  Shapes order;
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+    if (contains(faces, face))
+      order.push_back(face);
+  const Check sound = soundEdit(body);
+  Outcome best;
+  size_t fewest = 0;
+  double farthest = 0;
+  for (const Shapes& one : {order, Shapes(order.rbegin(), order.rend())})
+  {
+    Outcome result = guarded("one after the other", [&] { return sound(pushedInOrder(body, one, distance)); });
+    const bool isDone = result.status == Velt::Ok;
+    const size_t count = isDone ? entitiesOf(result.shape, TopAbs_FACE).size() : 0;
+    const double way = isDone ? volumeChange(body, result.shape) / distance : 0;
+    if (one.front().IsSame(order.front()) ||
+        (isDone && (best.status != Velt::Ok || count < fewest || (count == fewest && way > farthest))))
+    {
+      best = std::move(result);
+      fewest = count;
+      farthest = way;
+    }
+  }
+  return best;
 }
 
 Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance, bool newTopology)

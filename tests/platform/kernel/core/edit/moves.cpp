@@ -42,6 +42,7 @@
 #include <gp_Circ.hxx>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <set>
 
@@ -699,6 +700,24 @@ TEST(EditFaces, Remove)
   };
   for (const EditCase& c : cases)
     check(c);
+}
+
+// Pushed before the side, the bottom would leave a piece of the boss behind.
+TEST(EditFaces, ItDoesNotMatterInWhichOrderFacesAreGiven)
+{
+  const TopoDS_Shape boss = shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; +column 3 7 y @ 6 -1 4"));
+  for (const auto& [first, second] : {std::pair(-gp::DZ(), -gp::DY()), {-gp::DY(), -gp::DZ()}})
+    check({"bottom and the side around a boss", boss,
+           [ways = std::array{first, second}](Body& body) {
+             FACE* faces[2] = {};
+             for (Face* face : body.faces)
+               for (int i = 0; i < 2; i++)
+                 if (const auto plane = planeOf(face->shape);
+                     plane && plane->Axis().Direction().IsEqual(ways[size_t(i)], 1e-6) && areaOf(face->shape) > 100)
+                   faces[i] = face;
+             return VxApp::offsetFaces(faces, 2, -3.75);
+           },
+           24 * 20.25 * 8.25 + M_PI * 9 * 4.75, 9});
 }
 
 // A line across the middle makes two faces of the top. One of them leaves the plane, or both go together.
