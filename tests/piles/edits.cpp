@@ -28,9 +28,11 @@
 #include "planar.h"
 #include "restorable.h"
 #include "shape/edgeSides.h"
+#include "shape/places.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "surf/extrude.h"
+#include "tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepTools.hxx>
@@ -117,7 +119,8 @@ public:
 
   void run()
   {
-    const TopoDS_Shape part = shapeOf(test::randomPile(m_random, m_tally.areLarge ? pick(8, 24) : pick(0, 4)));
+    const test::Pile pile = test::randomPile(m_random, m_tally.areLarge ? pick(8, 24) : pick(0, 4));
+    const TopoDS_Shape part = shapeOf(pile);
     if (part.IsNull() || entitiesOf(part, TopAbs_SOLID).empty())
       return;
     m_part = part;
@@ -156,6 +159,8 @@ public:
     attempt("slice", [&] { return cutByPlane(m_part, gp_Pln(place, across)).front; });
     for (int round = 0; round < 3; round++)
       drawAndThicken(round);
+    for (size_t i = 1; i < pile.size(); i++)
+      removeFeature(part, pile, i);
   }
 
 private:
@@ -213,6 +218,35 @@ private:
     attempt(
       "shell", [&] { return shellBody(m_part, open, distance / 4); },
       [&](const TopoDS_Shape& result) { return test::faultOfShell(m_part, result, open, distance / 4); });
+  }
+
+  // All faces that a step has left. The part without it comes back, unless others grow into the gap.
+  void removeFeature(const TopoDS_Shape& part, test::Pile pile, size_t number)
+  {
+    const Bnd_Box box = boxOf(shapeOf(pile[number]));
+    pile.erase(pile.begin() + long(number));
+    const bool isAlone = std::all_of(pile.begin() + 1, pile.end(),
+                                     [&](const test::PileStep& other) { return box.IsOut(boxOf(shapeOf(other))); });
+    const TopoDS_Shape plain = shapeOf(pile);
+    if (plain.IsNull())
+      return;
+    const test::Skin old(entitiesOf(plain, TopAbs_FACE));
+    std::vector<TopoDS_Shape> all = entitiesOf(part, TopAbs_FACE), faces;
+    std::copy_if(all.begin(), all.end(), std::back_inserter(faces), [&](const TopoDS_Shape& face) {
+      const std::optional<FacePoint> place = innerPoint(TopoDS::Face(face));
+      return place && old.distanceTo(place->point) > 2 * test::Skin::kStray;
+    });
+    if (faces.empty() || faces.size() == all.size())
+      return;
+    m_part = part;
+    attempt(
+      "remove a feature", [&] { return removeFaces(part, faces); },
+      [&](const TopoDS_Shape& result) {
+        const double volume = volumeOf(plain);
+        return isAlone && std::abs(volumeOf(result) - volume) > kSameVolume * volume
+                 ? "it should be " + std::to_string(volume)
+                 : std::string();
+      });
   }
 
   // One flat face drawn out or in, some faces made a solid of their own.
