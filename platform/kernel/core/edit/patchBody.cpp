@@ -1,5 +1,6 @@
 #include "patchBody.h"
 
+#include "../budget.h"
 #include "../planar.h"
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
@@ -137,8 +138,9 @@ gp_XYZ settled(gp_XYZ point, std::vector<Seat> seats)
 class PatchBody
 {
 public:
-  PatchBody(const TopoDS_Shape& body, double distance, const Shapes& still)
-    : m_body(body), m_facesAt(facesAtEdges(body)), m_rebuild(body)
+  // `most`: by how much a moved patch may miss its distance where it is looked at.
+  PatchBody(const TopoDS_Shape& body, double distance, const Shapes& still, double most)
+    : m_body(body), m_facesAt(facesAtEdges(body)), m_rebuild(body), m_most(most)
   {
     for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
       m_groundOf.Bind(face, &m_grounds.emplace_back(TopoDS::Face(face), contains(still, face) ? 0 : distance));
@@ -157,11 +159,16 @@ public:
         return noWay("a face has no room at this distance");
     for (int i = 1; i <= m_facesAt.Extent(); i++)
       if (!moveEdge(TopoDS::Edge(m_facesAt.FindKey(i)), m_facesAt(i)))
+      {
+        m_missesEdges = true;
         return noWay("the faces would no longer meet");
+      }
     for (const Ground& ground : m_grounds)
       moveFace(ground);
     return m_rebuild.build();
   }
+
+  bool missesEdges() const { return m_missesEdges; }
 
 private:
   template<class Value>
@@ -235,6 +242,7 @@ private:
     constexpr int kDegree = 3, kFewestSpans = 4, kMostSpans = 32;
     const int degrees[2] = {kDegree, kDegree};
     size_t before = 0;
+    Handle(Geom_BSplineSurface) fair;
     for (int spans = kFewestSpans; spans <= kMostSpans; spans *= 2)
     {
       std::vector<double> knots[2];
@@ -246,37 +254,42 @@ private:
         knots[k].insert(knots[k].begin(), kDegree, low);
         knots[k].insert(knots[k].end(), kDegree, high);
       }
+      if (Budget::ofOperation().isSpent())
+        return false;
       if (const size_t all = knots[0].size() + knots[1].size(); std::exchange(before, all) == all)
         continue;   // it has more of its own
       const Handle(Geom_BSplineSurface) surface =
         surfaceLike([&](double u, double v) { return movedAt(patch, u, v); }, degrees, knots);
       if (surface.IsNull())
         return false;
-      if (!isAtDistance(surface, patch))
+      if (!isAtDistance(surface, patch, kJoinGap))
         continue;
-      m_fresh.add(patch.face, surface);
-      return true;
+      fair = surface;
+      if (isAtDistance(surface, patch, m_most))
+        break;
     }
-    return false;
+    if (!fair.IsNull())
+      m_fresh.add(patch.face, fair);
+    return !fair.IsNull();
   }
 
-  static bool isAtDistance(const gp_Pnt& point, const Ground& ground, gp_Pnt2d near)
+  static bool isAtDistance(const gp_Pnt& point, const Ground& ground, gp_Pnt2d near, double most)
   {
-    return std::abs(ground.missAt(point.XYZ(), near).length) <= kJoinGap;
+    return std::abs(ground.missAt(point.XYZ(), near).length) <= most;
   }
 
-  static bool isAtDistance(const Handle(Geom_BSplineSurface) & surface, const Ground& patch)
+  static bool isAtDistance(const Handle(Geom_BSplineSurface) & surface, const Ground& patch, double most)
   {
     constexpr int kLooks = 7;
     constexpr double kBesideKnots = 0.41;
-    const auto placeOf = [&](size_t along, int look) {
-      const double share = (look + kBesideKnots) / kLooks;
+    const auto placeOf = [&](size_t along, int look) {   // the first and the last on the borders
+      const double share = std::clamp((look + kBesideKnots) / kLooks, 0., 1.);
       return patch.bounds[2 * along] * (1 - share) + patch.bounds[2 * along + 1] * share;
     };
-    for (int i = 0; i < kLooks; i++)
-      for (int k = 0; k < kLooks; k++)
+    for (int i = -1; i <= kLooks; i++)
+      for (int k = -1; k <= kLooks; k++)
         if (const gp_Pnt2d place(placeOf(0, i), placeOf(1, k));
-            !isAtDistance(surface->Value(place.X(), place.Y()), patch, place))
+            !isAtDistance(surface->Value(place.X(), place.Y()), patch, place, most))
           return false;
     return true;
   }
@@ -301,7 +314,7 @@ private:
       BRep_Tool::Range(old, low, high);
       for (const double share : {0., 0.3, 0.7, 1.})
         if (!isAtDistance(curve->Value(first + (last - first) * share), ground,
-                          placeOn(ground, old, low + (high - low) * share)))
+                          placeOn(ground, old, low + (high - low) * share), kJoinGap))
           return true;
       return false;
     };
@@ -328,13 +341,19 @@ private:
   OfShape<gp_XYZ> m_moves;                             // of corners
   std::map<int, std::map<double, gp_XYZ>> m_movesOn;   // edges
   NewPatches m_fresh{m_rebuild};
+  double m_most;
+  bool m_missesEdges = false;
 };
 
 }   // namespace
 
 Outcome parallelOfPatches(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still)
 {
-  return PatchBody(body, distance, still).moved();
+  PatchBody patches(body, distance, still, kJoinGap);
+  Outcome moved = patches.moved();
+  // Between the places that were looked at a patch may be worse.
+  constexpr double kCloser = kJoinGap / 3;
+  return patches.missesEdges() ? PatchBody(body, distance, still, kCloser).moved() : moved;
 }
 
 }   // namespace kel

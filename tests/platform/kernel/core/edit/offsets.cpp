@@ -315,12 +315,18 @@ TEST(Offsets, Shells)
 // which moved ones would cross.
 TEST(Offsets, WallsWhoseCornersRunOut)
 {
-  const TopoDS_Shape foot = wireThrough({{-6, -6, 0}, {6, -6, 0}, {6, 6, 0}, {-6, 6, 0}, {-6, -6, 0}}).shape;
   LoftShape solid;
   solid.solid = true;
-  for (const double radius : {2., 10.})
+  struct Column
   {
-    const TopoDS_Shape top = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ({{0, 0, 8}, gp::DZ()}, radius)));
+    double half, radius, height;
+  };
+  for (const auto& [half, radius, height] : {Column{6, 2, 8}, {6, 10, 8}, {4 * M_SQRT2, 5, 4}})
+  {
+    const TopoDS_Shape foot =
+      wireThrough({{-half, -half, 0}, {half, -half, 0}, {half, half, 0}, {-half, half, 0}, {-half, -half, 0}}).shape;
+    const TopoDS_Shape top =
+      BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ({{0, 0, height}, gp::DZ()}, radius)));
     const TopoDS_Shape column = loft({{foot, {}}, {top, {}}}, solid).shape;
     std::vector<TopoDS_Shape> ends, walls;
     for (const TopoDS_Shape& face : entitiesOf(column, TopAbs_FACE))
