@@ -40,6 +40,12 @@ void Budget::open()
   m_start = processorTime();
 }
 
+void Budget::allowFor(size_t spans, double secondsPerSpan)
+{
+  constexpr double kLarge = 200;   // bodies with fewer are edited as quickly as others
+  m_forSize = std::max(m_forSize, secondsPerSpan * (double(spans) - kLarge));
+}
+
 double Budget::spent() const
 {
   return (processorTime() - m_start) / kPace;
@@ -47,8 +53,7 @@ double Budget::spent() const
 
 double Budget::left() const
 {
-  constexpr double kLarge = 200;   // faces; bodies with fewer are edited as quickly as others
-  return kSeconds + kSecondsPerFace * std::max(0., double(m_faces) - kLarge) + m_more - spent();
+  return kSeconds + m_forSize + m_more - spent();
 }
 
 double Budget::forCall(double seconds) const

@@ -24,14 +24,14 @@ public:
   // A refusal takes two seconds: what is done after the last call of the engine comes on top. One in ten thousand edits and
   // booleans of everyday parts takes longer than one second and succeeds (kernel_edits, kernel_piles).
   static constexpr double kSeconds = 1.7;
-  static constexpr double kSecondsPerFace = 0.02;   // of large bodies, on top
+  static constexpr double kSecondsPerFace = 0.02;   // of large bodies, on top, for calls of the engine and booleans
 
   // Of the operation that runs in this thread.
   static Budget& ofOperation();
 
   void open();
-  // The largest body that the operation meets counts.
-  void allowFor(size_t faces) { m_faces = std::max(m_faces, faces); }
+  // For a large body, which may have many faces or long ones (countSpans). The one that needs most counts.
+  void allowFor(size_t spans, double secondsPerSpan);
   // For work in which many ways are meant to fail.
   void allowMore(double seconds) { m_more += seconds; }
   void noteFailure() { m_hasFailed = true; }   // of a way
@@ -48,8 +48,7 @@ public:
   static double atThisPace(double seconds);
 
 private:
-  double m_start = 0, m_more = 0;
-  size_t m_faces = 0;
+  double m_start = 0, m_forSize = 0, m_more = 0;
   bool m_hasFailed = false;
 };
 

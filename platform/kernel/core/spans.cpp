@@ -1,10 +1,14 @@
 #include "spans.h"
 
+#include "shape/shapes.h"
+
+#include <BRepAdaptor_Surface.hxx>
 #include <Geom2d_BSplineCurve.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Precision.hxx>
 #include <TColStd_Array1OfReal.hxx>
+#include <TopoDS.hxx>
 
 #include <cmath>
 
@@ -72,6 +76,17 @@ std::vector<double> spansOf(const Adaptor3d_Surface& surface, bool u, double fir
   if (type == GeomAbs_OffsetSurface)
     return spansOf(*surface.BasisSurface(), u, first, last);
   return {first, last};   // one formula
+}
+
+size_t countSpans(const TopoDS_Shape& body)
+{
+  size_t count = 0;
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+  {
+    const BRepAdaptor_Surface surface(TopoDS::Face(face), false);
+    count += (spansOf(surface, true).size() - 1) * (spansOf(surface, false).size() - 1);
+  }
+  return count;
 }
 
 std::vector<double> eachDivided(const std::vector<double>& spans, int steps)

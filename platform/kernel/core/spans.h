@@ -6,6 +6,7 @@
 #include <Adaptor2d_Curve2d.hxx>
 #include <Adaptor3d_Curve.hxx>
 #include <Adaptor3d_Surface.hxx>
+#include <TopoDS_Shape.hxx>
 
 #include <vector>
 
@@ -16,6 +17,9 @@ std::vector<double> spansOf(const Adaptor3d_Curve& curve);
 std::vector<double> spansOf(const Adaptor2d_Curve2d& curve);
 std::vector<double> spansOf(const Adaptor3d_Surface& surface, bool u);
 std::vector<double> spansOf(const Adaptor3d_Surface& surface, bool u, double first, double last);
+
+// Of all faces of a body: how much there is to look at.
+size_t countSpans(const TopoDS_Shape& body);
 
 // The same with each span divided into `steps` even pieces.
 std::vector<double> eachDivided(const std::vector<double>& spans, int steps);

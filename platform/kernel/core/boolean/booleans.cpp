@@ -7,9 +7,11 @@
 #include "../solid/stitch.h"
 #include "../tolerances.h"
 #include "attempts.h"
+#include "budget.h"
 #include "cuts.h"
 #include "perturbations.h"
 #include "planar.h"
+#include "spans.h"
 #include "workpiece.h"
 
 #include <TopExp.hxx>
@@ -137,6 +139,8 @@ Outcome combineBy(Meeting meet, Combine operation, const TopoDS_Shape& blank, co
 
 Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
+  for (const TopoDS_Shape* body : {&blank, &tool})
+    Budget::ofOperation().allowFor(countSpans(*body), Budget::kSecondsPerFace);
   return combineBy(meetAnywhere, operation, blank, tool);
 }
 

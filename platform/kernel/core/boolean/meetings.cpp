@@ -241,17 +241,6 @@ bool leadsTo(const gp_Vec& way, const IntTools_Curve& curve, const gp_Pnt& corne
   return (!starts && !ends) || (starts && fromStart.Dot(way) > 0) || (ends && toEnd.Dot(way) < 0);
 }
 
-size_t countSpans(const std::vector<TopoDS_Shape>& bodies)
-{
-  size_t count = 0;
-  for (const TopoDS_Shape& face : entitiesOf(compoundOf(bodies), TopAbs_FACE))
-  {
-    const BRepAdaptor_Surface surface(TopoDS::Face(face), false);
-    count += (spansOf(surface, true).size() - 1) * (spansOf(surface, false).size() - 1);
-  }
-  return count;
-}
-
 }   // namespace
 
 // The engine takes memory for each of many small parts, unless it may have that in large pieces.
@@ -266,7 +255,7 @@ Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_Progre
   // Two faces may keep it for ever, and then it does not ask. Bodies of everyday parts take it less than a second, long threads
   // some more for each span of their surfaces.
   constexpr double kSeconds = 1.5, kSecondsPerSpan = 0.02;
-  const Alarm alarm(kSeconds + kSecondsPerSpan * double(countSpans(bodies)));
+  const Alarm alarm(kSeconds + kSecondsPerSpan * double(countSpans(compoundOf(bodies))));
   Perform(progress);
 }
 

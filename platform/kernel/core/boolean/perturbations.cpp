@@ -448,7 +448,6 @@ Outcome subtractByItsSurroundings(const TopoDS_Shape& blank, const TopoDS_Shape&
 
 Outcome combinePerturbed(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
-  Budget::ofOperation().allowFor(entitiesOf(blank, TopAbs_FACE).size() + entitiesOf(tool, TopAbs_FACE).size());
   std::vector<Way> ways = {{"directly", [&] { return underPerturbations(operation, blank, tool); }}};
   if (hasEntities(tool, TopAbs_SOLID))
     ways.push_back({"around hollows", [&] { return combineAroundHollows(operation, blank, tool); }});

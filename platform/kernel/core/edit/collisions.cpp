@@ -7,6 +7,7 @@
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
+#include "../spans.h"
 #include "../tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -252,7 +253,8 @@ bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
 
 Check soundEdit(const TopoDS_Shape& before)
 {
-  Budget::ofOperation().allowFor(entitiesOf(before, TopAbs_FACE).size());
+  constexpr double kSecondsPerSpan = 0.001;   // several looks at the whole body
+  Budget::ofOperation().allowFor(countSpans(before), kSecondsPerSpan);
   // Asked now: the engine widens corners of the body itself, which would excuse those of the result.
   const double allowed = gapAllowedBy(before);
   return [before, allowed, given = std::make_shared<Restorable>(before)](Outcome result) {

@@ -5,6 +5,7 @@
 
 #include "../boolean/booleans.h"
 #include "../boolean/cuts.h"
+#include "../budget.h"
 #include "../planar.h"
 #include "../shape/cleaning.h"
 #include "../shape/shapes.h"
@@ -41,6 +42,8 @@ Outcome spaceBehind(const Shapes& flat, const Shapes& faces, double reach)
   space.shape = BRepPrimAPI_MakeBox(box.CornerMin(), box.CornerMax()).Shape();
   for (const TopoDS_Shape& face : flat)
   {
+    if (Budget::ofOperation().isSpent())
+      return noWay("there is no time left");
     const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
     if (!plane)
       return noWay("a face around is bent");
