@@ -60,19 +60,24 @@ Handle(Geom2d_Curve) pathOf(const TopoDS_Shape& edge, const TopoDS_Shape& face)
 
 constexpr double kRoundAway = 1e-3;   // a round is far more, what curves miss each other by far less
 
-// Whether a border of the face has its place there a whole round from those that it meets. The engine does not mind.
+// Whether a border of the face has its place there a whole round from all those that it meets. The engine does not mind.
 bool isRoundAway(const TopoDS_Edge& edge, const TopoDS_Shape& face)
 {
   const auto placeAt = [&](const TopoDS_Vertex& corner, const TopoDS_Edge& border) {
     return pathOf(border, face)->Value(BRep_Tool::Parameter(corner, border));
   };
+  bool isAway = false;
   TopoDS_Vertex corner;
   for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next())
-    if (const TopoDS_Edge& next = TopoDS::Edge(walk.Current()); !next.IsSame(edge) && !BRep_Tool::Degenerated(next) &&
-                                                                !BRep_Tool::IsClosed(next, TopoDS::Face(face)) &&
-                                                                TopExp::CommonVertex(edge, next, corner))
-      return placeAt(corner, edge).Distance(placeAt(corner, next)) > M_PI;
-  return false;
+  {
+    const TopoDS_Edge& next = TopoDS::Edge(walk.Current());
+    if (next.IsSame(edge) || BRep_Tool::Degenerated(next) || !TopExp::CommonVertex(edge, next, corner))
+      continue;
+    isAway = placeAt(corner, edge).Distance(placeAt(corner, next)) > M_PI;
+    if (!isAway || BRep_Tool::IsClosed(next, TopoDS::Face(face)))   // a seam has two places
+      return false;
+  }
+  return isAway;
 }
 
 // Whether the surface closes at an edge between two of its pieces.
