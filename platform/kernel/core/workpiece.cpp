@@ -2,8 +2,6 @@
 
 #include "attempts.h"
 #include "budget.h"
-#include "edit/descent.h"
-#include "editedLately.h"
 #include "magnifier.h"
 #include "nearOrigin.h"
 #include "ownPose.h"
@@ -144,24 +142,6 @@ public:
     return isMade ? m_image.back(result, untouched.in(result.shape)) : result;
   }
 
-  Outcome asLately(const Work& work) const
-  {
-    Outcome lately = m_bodies.size() > 1 ? noWay("there are other bodies") : asEditedLately(m_bodies[0]);
-    if (lately.status != Velt::Ok)
-      return lately;
-    const auto there = [&](const TopoDS_Shape& entity) {
-      const TopTools_ListOfShape& heirs = lately.history->Modified(entity);
-      return heirs.IsEmpty() ? entity : heirs.First().Oriented(entity.Orientation());
-    };
-    std::vector<TopoDS_Shape> parts;
-    std::transform(m_parts.begin(), m_parts.end(), std::back_inserter(parts), there);
-    Outcome result =
-      withSourcesIn(m_bodies[0], lately,
-                    work({lately.shape, parts, m_way,
-                          [&](const TopoDS_Shape& entity) { return there(m_image(entity)); }, m_rounding}));
-    return m_image.back(then(std::move(lately), std::move(result)));
-  }
-
   Outcome leaning(const Work& work) const
   {
     const Budget& budget = Budget::ofOperation();
@@ -172,8 +152,6 @@ public:
       turned.back(work({turned(m_bodies[0]), turned(m_parts), oddTurn() * m_way,
                         [&](const TopoDS_Shape& entity) { return turned(m_image(entity)); }, m_rounding})));
   }
-
-  void remember() const { rememberEdited(m_bodies[0]); }
 
 private:
   Workpiece piece() const { return {m_bodies[0], m_parts, m_way, std::cref(m_image), m_rounding}; }
@@ -213,16 +191,8 @@ Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& par
   };
   // What is rough there may no longer fit together in its own size.
   const auto fitting = [&](Outcome result) { return isRough ? accept(std::move(result), {body}) : result; };
-  const auto flat = [&] {
-    Outcome result = laid.flat(examined);
-    if (result.status == Velt::Ok)
-      laid.remember();
-    return result;
-  };
-  return tryWays({{"laid flat", flat},
-                  {"as lately", [&] { return laid.asLately(examined); }},
-                  {"leaning", [&] { return laid.leaning(examined); }}},
-                 fitting);
+  return tryWays(
+    {{"laid flat", [&] { return laid.flat(examined); }}, {"leaning", [&] { return laid.leaning(examined); }}}, fitting);
 }
 
 Outcome whereTheyMeet(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& given, const Work& work)

@@ -337,39 +337,3 @@ TEST_F(Blends, filletThatDoesNotFit)
 }
 
 }   // namespace
-
-// Where coordinates have lost digits the engine may fail at a corner that it has built before.
-TEST_F(Blends, ComeBackFarFromTheOrigin)
-{
-  const VxGeMatrix3d place = VxGeMatrix3d::translation({1e6, 1e6, 0});
-  const VxDbObjectId id = box(5, 10, 6);
-  {
-    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
-    VxDb3dSolid ball;
-    ball.createSphere(4.5);
-    ball.transformBy(place * VxGeMatrix3d::translation({4, -3, 1}));
-    solid->transformBy(place);
-    ASSERT_EQ(solid->booleanOper(VxDb::kBoolUnite, &ball), 0);
-  }
-  const auto roundNear = [&](const VxGePoint3d& point, double radius) {
-    VxGePoint3d nearest;
-    {
-      const VxDbObjectPointer<VxDb3dSolid> solid(id);
-      for (const auto& edge : VxModeler::Topo::VxKelBody(solid->getLockedKELBody()).getEdges())
-        if (edge.getMidPoint().distanceTo(point) < nearest.distanceTo(point))
-          nearest = edge.getMidPoint();
-      solid->unlockKELBody();
-    }
-    return round(id, nearest, radius);
-  };
-  ASSERT_EQ(roundNear(place * VxGePoint3d(0.19, -1.67, 3), 1), 0);
-  ASSERT_EQ(roundNear(place * VxGePoint3d(2.5, 3.18, 3), 0.5), 0);
-  const double volume = volumeAt(id);
-  for (const VxGeMatrix3d& move : {VxGeMatrix3d(), VxGeMatrix3d::mirroring(VxGePlane({}, VxGeVector3d::kYAxis)),
-                                   VxGeMatrix3d::rotation(0.7, {1, 2, 3}), VxGeMatrix3d::translation({100, 50, 0})})
-  {
-    VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite)->transformBy(place * move * place.inverse());
-    EXPECT_EQ(rebuild(id), 0);
-    EXPECT_NEAR(volumeAt(id), volume, 1e-3);
-  }
-}
