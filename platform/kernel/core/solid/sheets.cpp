@@ -4,6 +4,7 @@
 #include "../boolean/healing.h"
 #include "../boolean/meetings.h"
 #include "../shape/copied.h"
+#include "../shape/pieceJoin.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
@@ -307,7 +308,19 @@ Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets)
   if (cells.status != Velt::Ok)
     return cells;
   Outcome united = unitedCells(entitiesOf(cells.shape, TopAbs_SOLID));
-  return then(std::move(cells), std::move(united));
+  united = then(std::move(cells), std::move(united));
+  if (united.status != Velt::Ok)
+    return united;
+  // Where sheets ran on within, they have divided others. Lines that were on these stay.
+  TopTools_MapOfShape drawn;
+  for (const TopoDS_Shape& edge : entitiesOf(compoundOf(sheets), TopAbs_EDGE))
+  {
+    drawn.Add(edge);
+    for (const TopoDS_Shape& now : united.history->Modified(edge))
+      drawn.Add(now);
+  }
+  Outcome joined = joinAllPieces(united.shape, drawn);
+  return joined.status == Velt::Ok ? then(std::move(united), std::move(joined)) : united;
 }
 
 }   // namespace kel

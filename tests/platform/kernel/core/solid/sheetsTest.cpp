@@ -269,6 +269,16 @@ TEST(Sheets, WhatEndsWithinACellDoesNotDivideIt)
   EXPECT_EQ(entitiesOf(cells.shape, TopAbs_FACE).size(), 1u);
 }
 
+TEST(Sheets, WhatRunsThroughAVolumeLeavesNoLineOnIt)
+{
+  const TopoDS_Shape ball = entitiesOf(BRepPrimAPI_MakeSphere(5).Shape(), TopAbs_FACE)[0];
+  const gp_Pln across(gp_Pnt(0, 0, 1), gp_Dir(1, 2, 3));
+  const Outcome whole = enclosedVolume({ball, BRepBuilderAPI_MakeFace(across, -9, 9, -9, 9).Shape()});
+  ASSERT_EQ(whole.status, Velt::Ok);
+  EXPECT_NEAR(volumeOf(whole.shape), 4 * pi / 3 * 125, 1e-4);
+  EXPECT_EQ(entitiesOf(whole.shape, TopAbs_FACE).size(), 1u);
+}
+
 TEST(Sheets, CleaningJoinsWhatLooksAlike)
 {
   const TopoDS_Shape two =
