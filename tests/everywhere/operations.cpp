@@ -49,26 +49,10 @@ VxGePlane anyPlane(Stage& on)
 
 // --- solids as a whole
 
-// Union, common volume and difference: what they share counts once.
 void combine(Stage& on)
 {
   const auto solid = on.solid();
-  const auto tool = on.tool();
-  const double own = on.volumeOf(*solid), other = on.volumeOf(*tool);
-  double volumes[3] = {};
-  for (const int operation : {VxDb::kBoolUnite, VxDb::kBoolIntersect, VxDb::kBoolSubtract})
-  {
-    VxDb3dSolid blank, used;
-    blank.copyFrom(solid.get());
-    used.copyFrom(tool.get());
-    if (on.attempt({&blank, &used}, [&] { return blank.booleanOper(VxDb::BoolOperType(operation), &used); }))
-      return;
-    on.keep(&blank);
-    volumes[operation] = on.volumeOf(blank);
-    expectCombined(on, VxDb::BoolOperType(operation), on.facetsOf(*solid), on.facetsOf(*tool), on.facetsOf(blank));
-  }
-  on.expect("union and common volume", volumes[VxDb::kBoolUnite] + volumes[VxDb::kBoolIntersect], own + other);
-  on.expect("difference and common volume", volumes[VxDb::kBoolSubtract] + volumes[VxDb::kBoolIntersect], own);
+  combineAll(on, *solid, *on.tool());
 }
 
 void interfere(Stage& on)
@@ -993,6 +977,7 @@ const std::vector<Operation>& allOperations()
     {"build", build},
     {"explode", explode},
     {"lookThrough", lookThrough},
+    {"carve", carve},
     {"live", live, true},
     {"redraw", redraw, true},
     {"redrill", redrill, true},

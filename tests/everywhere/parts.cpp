@@ -4,6 +4,8 @@
 #include "truths.h"
 
 #include "dbPolyline.h"
+#include "surfaces/options/dbLoftOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 
 #include <algorithm>
 #include <cmath>
@@ -154,6 +156,29 @@ private:
 };
 
 }   // namespace
+
+// A solid of free form, out of outlines and paths.
+void carve(Stage& on)
+{
+  const auto solid = on.solid();
+  enum { swept, lofted, kinds };
+  const int kind = on.pick(kinds);
+  const auto profile = on.outline(), other = kind == swept ? on.path() : on.outline(8);
+  VxDb3dSolid tool;
+  VxDbSweepOptions sweep;
+  VxDbLoftOptions loft;
+  VxArray<VxDbEntity*> sections = listOf<VxDbEntity*>({profile.get(), other.get()}), guides;
+  const auto make = [&] {
+    return kind == swept ? tool.createSweptSolid(profile.get(), other.get(), sweep)
+                         : tool.createLoftedSolid(sections, guides, nullptr, loft);
+  };
+  if (on.attempt({}, make))
+    return;
+  const VxGePoint3d aside = on.point(4);
+  on.say("moved by %g %g %g", aside.x, aside.y, aside.z);
+  tool.transformBy(on.there(VxGeMatrix3d::translation(aside - VxGePoint3d())));
+  combineAll(on, *solid, tool);
+}
 
 void build(Stage& on)
 {

@@ -181,7 +181,8 @@ struct KeptCase
   bool isRefused = false;
 };
 const std::vector<KeptCase>& keptCases();
-void build(Stage& stage);     // parts.cpp
+void build(Stage& stage);   // parts.cpp
+void carve(Stage& stage);
 void live(Stage& stage);      // lives.cpp
 void redraw(Stage& stage);    // redraws.cpp
 void redrill(Stage& stage);   // holes.cpp

@@ -80,6 +80,26 @@ void expectCombined(Stage& on, VxDb::BoolOperType operation, const Facets& blank
   }
 }
 
+void combineAll(Stage& on, const VxDb3dSolid& blank, const VxDb3dSolid& tool)
+{
+  const double own = on.volumeOf(blank), other = on.volumeOf(tool);
+  const Facets ownSkin = on.facetsOf(blank), otherSkin = on.facetsOf(tool);
+  double volumes[3] = {};
+  for (const auto operation : {VxDb::kBoolUnite, VxDb::kBoolIntersect, VxDb::kBoolSubtract})
+  {
+    VxDb3dSolid made, used;
+    made.copyFrom(&blank);
+    used.copyFrom(&tool);
+    if (on.attempt({&made, &used}, [&] { return made.booleanOper(operation, &used); }))
+      return;
+    on.keep(&made);
+    volumes[operation] = on.volumeOf(made);
+    expectCombined(on, operation, ownSkin, otherSkin, on.facetsOf(made));
+  }
+  on.expect("union and common volume", volumes[VxDb::kBoolUnite] + volumes[VxDb::kBoolIntersect], own + other);
+  on.expect("difference and common volume", volumes[VxDb::kBoolSubtract] + volumes[VxDb::kBoolIntersect], own);
+}
+
 // Beside a face that lies in the plane it may be as large as on either side.
 void expectSection(Stage& on, const VxDb3dSolid& solid, const VxGePlane& plane, const VxDbRegion* section)
 {

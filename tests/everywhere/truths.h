@@ -12,6 +12,8 @@ Side outside(const Facets& solid);
 
 void expectCombined(Stage& on, VxDb::BoolOperType operation, const Facets& blank, const Facets& tool,
                     const Facets& result);
+// Union, common volume and difference: what they share counts once. Keeps all three.
+void combineAll(Stage& on, const VxDb3dSolid& blank, const VxDb3dSolid& tool);
 void expectSection(Stage& on, const VxDb3dSolid& solid, const VxGePlane& plane, const VxDbRegion* section);
 // Those places of a sheet that belong to the result.
 void expectCovered(Stage& on, const Facets& sheet, const VxDbEntity& result, const Side& belongs);
