@@ -172,7 +172,7 @@ struct Operation
 {
   const char* name;
   void (*play)(Stage& stage);
-  bool isHereOnly = false;   // what it compares stands at one place
+  bool isHereOnly = false;   // what it compares stands at one place, or takes long
 };
 const std::vector<Operation>& allOperations();
 struct KeptCase
