@@ -5,6 +5,8 @@
 #include "../shape/shapes.h"
 #include "../solid/sheets.h"
 #include "../tolerances.h"
+#include "alarm.h"
+#include "budget.h"
 #include "spans.h"
 
 #include <BOPTools_AlgoTools2D.hxx>
@@ -110,7 +112,11 @@ std::vector<TopoDS_Shape> relaid(const TopoDS_Face& face, const Handle(Geom_Surf
     engine.SetArguments(listOf({ground}));
     engine.SetTools(listOf(borders));
     engine.SetNonDestructive(true);
-    engine.Build();
+    {
+      constexpr double kSeconds = 2;   // faces that come out take a fraction of this
+      const Alarm alarm(kSeconds);
+      engine.Build();
+    }
     if (engine.HasErrors() || engine.Shape().IsNull())
       return {};
     parts = entitiesOf(engine.Shape(), TopAbs_FACE);
@@ -187,6 +193,8 @@ Outcome laidAnew(const TopoDS_Shape& body, const Grounds& grounds)
       laid.history->AddModified(face, part);
     }
   }
+  if (Budget::ofOperation().isSpent())
+    return noWay("there is no time left");
   laid.shape = compoundOf(faces);
   Outcome solid = solidOf(laid.shape);
   if (solid.status != Velt::Ok)
