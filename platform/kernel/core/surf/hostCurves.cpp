@@ -3,6 +3,7 @@
 #include "tolerances.h"
 #include "wires.h"
 
+#include "geEntities.h"
 #include "geOcct.h"
 
 #include <BRep_Tool.hxx>
@@ -41,10 +42,15 @@ bool appendEdges(const VxGeCurve3d& curve, std::vector<TopoDS_Edge>& edges)
   return !edges.back().IsNull();
 }
 
-// Edges end at their vertices only to within a tolerance, which curves of the drawing have not: these would leave gaps. So a
-// spline is drawn to both vertices, by as much as it misses them and less and less on the way to the other end.
+// Edges end at their vertices only to within a tolerance, which curves of the drawing have not: these would leave gaps. So
+// lines and splines are drawn to both vertices; a spline by as much as it misses them, and less and less on the way to the
+// other end. Arcs keep their shape.
 void drawTo(const VxGePoint3d& start, const VxGePoint3d& end, HostCurve& curve)
 {
+  if (curve->type() == VxGe::kLineSeg3d)
+    curve = std::make_unique<VxGeLineSeg3d>(start, end);
+  if (curve->type() != VxGe::kSplineEnt3d)
+    return;
   const auto& spline = static_cast<const VxGeNurbCurve3d&>(*curve);
   VxGeInterval range;
   VxGePoint3d ends[2];
@@ -75,7 +81,7 @@ HostCurve hostCurveOf(const TopoDS_Edge& edge)
   const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
   HostCurve result(fromGeom(curve, first, last));
   const TopoDS_Vertex ends[] = {TopExp::FirstVertex(edge), TopExp::LastVertex(edge)};
-  if (result && result->type() == VxGe::kSplineEnt3d && !ends[0].IsNull() && !ends[1].IsNull())
+  if (result && !ends[0].IsNull() && !ends[1].IsNull())
     drawTo(fromGp(BRep_Tool::Pnt(ends[0])), fromGp(BRep_Tool::Pnt(ends[1])), result);
   if (result && edge.Orientation() == TopAbs_REVERSED)
     result->reverseParam();

@@ -14,8 +14,11 @@
 #include <BRep_Builder.hxx>
 #include <ElSLib.hxx>
 #include <Geom_Plane.hxx>
+#include <IntRes2d_SequenceOfIntersectionPoint.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Wire.hxx>
+#include <TColStd_SequenceOfReal.hxx>
+#include <TColgp_SequenceOfPnt.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 
@@ -46,6 +49,36 @@ void reachPlane(const TopoDS_Wire& wire, const gp_Pln& plane)
   }
 }
 
+TopoDS_Face faceIn(const gp_Pln& plane, const TopoDS_Wire& wire)
+{
+  return BRepBuilderAPI_MakeFace(plane, wire, false).Face();
+}
+
+// Edges fit each other only to within a little, so they may cross just beside their common corner.
+bool crossesItself(const TopoDS_Wire& outline, const gp_Pln& plane)
+{
+  constexpr double kFit = 2e-6;   // of the size
+  const double near = std::max(5 * kSamePlace, kFit * sizeOf(outline));   // some part at a small angle
+  const std::vector<TopoDS_Shape> corners = entitiesOf(outline, TopAbs_VERTEX);
+  const auto isBesideCorner = [&](const gp_Pnt& point) {
+    return std::any_of(corners.begin(), corners.end(), [&](const TopoDS_Shape& corner) {
+      return BRep_Tool::Pnt(TopoDS::Vertex(corner)).Distance(point) <= near;
+    });
+  };
+  ShapeAnalysis_Wire analysis(outline, faceIn(plane, outline), kSamePlace);
+  for (int i = 1; i <= analysis.NbEdges(); i++)
+  {
+    IntRes2d_SequenceOfIntersectionPoint inPlane;
+    TColgp_SequenceOfPnt points;
+    TColStd_SequenceOfReal errors;
+    if (analysis.CheckSelfIntersectingEdge(i) ||
+        (analysis.CheckIntersectingEdges(i, inPlane, points, errors) &&
+         !std::all_of(points.begin(), points.end(), isBesideCorner)))
+      return true;
+  }
+  return false;
+}
+
 struct Outline
 {
   TopoDS_Wire wire;   // counter-clockwise
@@ -55,11 +88,6 @@ struct Outline
   int parent = -1;   // the smallest outline around it
   int depth = 0;
 };
-
-TopoDS_Face faceIn(const gp_Pln& plane, const TopoDS_Wire& wire)
-{
-  return BRepBuilderAPI_MakeFace(plane, wire, false).Face();
-}
 
 }   // namespace
 
@@ -136,8 +164,7 @@ Outcome regionOf(const std::vector<TopoDS_Wire>& wires)
   for (Outline& outline : outlines)
   {
     reachPlane(outline.wire, *plane);
-    ShapeAnalysis_Wire analysis(outline.wire, faceIn(*plane, outline.wire), kSamePlace);
-    if (analysis.CheckSelfIntersection())
+    if (crossesItself(outline.wire, *plane))
       return failure("an outline crosses itself", Velt::InvalidInput);
     outline.area = areaVector(outline.wire).Dot(normal) / 2;
     if (outline.area < 0)
