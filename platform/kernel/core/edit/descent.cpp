@@ -2,6 +2,7 @@
 
 #include "../shape/shapes.h"
 
+#include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopTools_MapOfShape.hxx>
 
@@ -50,10 +51,19 @@ Outcome withSourcesIn(const TopoDS_Shape& body, const Outcome& first, Outcome ed
     for (const TopoDS_Shape& part : entitiesOf(body, kind))
       for (const TopoDS_Shape& heir : heirsOf(first.history, part))
         own.Bind(heir, part);
+  TopTools_DataMapOfShapeInteger madeBefore;
+  for (size_t i = 0; i < first.made.size(); i++)
+    madeBefore.Bind(first.made[i].what, int(i));
   for (Made& made : edited.made)
-    for (TopoDS_Shape& source : made.sources)
-      if (const TopoDS_Shape* const part = own.Seek(source))
-        source = *part;
+  {
+    Shapes sources;
+    for (const TopoDS_Shape& source : made.sources)
+      if (const int* const entry = madeBefore.Seek(source))
+        sources.insert(sources.end(), first.made[size_t(*entry)].sources.begin(), first.made[size_t(*entry)].sources.end());
+      else
+        sources.push_back(own.IsBound(source) ? own.Find(source) : source);
+    made.sources = std::move(sources);
+  }
   return edited;
 }
 

@@ -16,7 +16,8 @@ Shapes heirsOf(const Handle(BRepTools_History) &, const TopoDS_Shape& entity);
 // What all of them have become, each once.
 Shapes heirsOfAll(const Handle(BRepTools_History) &, const Shapes& entities);
 
-// An edit of a body in which `first` had exchanged parts for others: what it has made of these comes from the body's own.
+// An edit of a body in which `first` had exchanged parts for others, or made new ones: what it has made of these comes from
+// the body's own.
 Outcome withSourcesIn(const TopoDS_Shape& body, const Outcome& first, Outcome edited);
 
 // Faces as they stand in the body, where their sides are known: histories forget them.

@@ -238,7 +238,8 @@ Outcome pushedInOrder(const TopoDS_Shape& body, const Shapes& faces, double dist
     const Shapes now = heirsOf(result.history, face);
     if (now.size() != 1)
       return noWay("another face would take this one away");
-    Outcome next = pushFaces(result.shape, asTheyStand(result.shape, now), distance, true);
+    Outcome next =
+      withSourcesIn(body, result, pushFaces(result.shape, asTheyStand(result.shape, now), distance, true));
     result = then(std::move(result), std::move(next));
     if (result.status != Velt::Ok)
       break;
