@@ -62,39 +62,94 @@ std::vector<std::unique_ptr<VxDb3dSolid>> someParts(Stage& on)
   return parts;
 }
 
+// Solids that are drawn flat together, and outlive it.
+class Model
+{
+public:
+  explicit Model(Stage& on) : m_on(on) {}
+  ~Model()
+  {
+    for (VxDb3dSolid* solid : m_solids)
+      solid->unlockKELBody();
+  }
+  Model(const Model&) = delete;
+  Model& operator=(const Model&) = delete;
+
+  void add(VxDb3dSolid& solid)
+  {
+    for (const Triangle& triangle : m_on.pictureOf(solid))
+      m_triangles.push_back(triangle);
+    m_solids.push_back(&solid);
+    m_bodies.append(solid.getLockedKELBody());
+    m_counts.append(1);
+    m_places.append(VxGeMatrix3d());
+  }
+
+  // Keeps all lines. None may be missing.
+  void draw(const VxGeVector3d& view)
+  {
+    VxArray<VxDbEntity*> visible, hidden;
+    m_on.attempt({}, [&] {
+      return VxModeler::VxApp::flattenAHL(&m_on.drawing(), m_bodies, m_counts, m_places, view, false, true,
+                                          VxGePlane(m_on.at({}), view), true, true, visible, true, hidden, nullptr);
+    });
+    if (const int gaps = Shadow(m_triangles, view).endsBesides(visible); !m_on.status() && gaps > 5)
+      m_on.complain("lines are missing at " + std::to_string(gaps) + " dots");
+    m_on.keep(visible);
+    m_on.keep(hidden);
+  }
+
+private:
+  Stage& m_on;
+  std::vector<VxDb3dSolid*> m_solids;
+  std::vector<Triangle> m_triangles;
+  VxArray<const BODY*> m_bodies;
+  VxArray<int> m_counts;
+  VxArray<VxGeMatrix3d> m_places;
+};
+
 }   // namespace
+
+void hiddenLines(Stage& on)
+{
+  const auto solid = on.solid();
+  const VxGeVector3d view = on.direction();
+  on.say("seen along %.2g %.2g %.2g", view.x, view.y, view.z);
+  if (on.pick(2))
+  {
+    const Parts edges = on.edges(*solid, 1 + on.pick(3));
+    const double radius = on.number(0.25, 2, 0.25);
+    on.say("rounded by %g", radius);
+    solid->filletEdges(edges, listOf({on.length(radius)}), VxArray<double>(), VxArray<double>());
+  }
+  std::unique_ptr<VxDb3dSolid> before;
+  Model model(on);
+  model.add(*solid);
+  if (on.pick(2))
+  {
+    on.say("and before it");
+    before = on.tool();
+    constexpr double kClear = 50;
+    before->transformBy(VxGeMatrix3d::translation(on.along(view * kClear)));
+    model.add(*before);
+  }
+  const VxGeVector3d there = on.along(view).normal();
+  model.draw(there);
+  const double length = on.results().length;
+  model.draw(-there);
+  if (!on.status())
+    on.expect("length of all lines seen from behind", on.results().length - length, length, kLineShare);
+}
 
 // Seen from all sides.
 void views(Stage& on)
 {
   const auto parts = someParts(on);
-  VxArray<const BODY*> bodies;
-  VxArray<int> counts;
-  VxArray<VxGeMatrix3d> places;
-  std::vector<Triangle> triangles;
+  Model model(on);
   for (const auto& part : parts)
-  {
-    bodies.append(part->getLockedKELBody());
-    counts.append(1);
-    places.append(VxGeMatrix3d());
-    for (const Triangle& triangle : on.pictureOf(*part))
-      triangles.push_back(triangle);
-  }
+    model.add(*part);
   for (const VxGeVector3d& view : {up, VxGeVector3d::kXAxis, VxGeVector3d::kYAxis, VxGeVector3d(1, -1, 1)})
-  {
-    const VxGeVector3d there = on.along(view).normal();
-    VxArray<VxDbEntity*> visible, hidden;
-    on.attempt({}, [&] {
-      return VxModeler::VxApp::flattenAHL(&on.drawing(), bodies, counts, places, there, false, true,
-                                          VxGePlane(on.at({}), there), true, true, visible, true, hidden, nullptr);
-    });
-    if (const int gaps = Shadow(triangles, there).endsBesides(visible); !on.status() && gaps > 5)
-      on.complain("lines are missing at " + std::to_string(gaps) + " dots");
-    on.keep(visible);
-    on.keep(hidden);
-  }
-  for (const auto& part : parts)
-    part->unlockKELBody();
+    model.draw(on.along(view).normal());
 }
 
 void sections(Stage& on)

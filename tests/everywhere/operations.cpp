@@ -9,7 +9,6 @@
 #include "dbSpline.h"
 #include "dbUndo.h"
 #include "helix/dbHelix.h"
-#include "kelDraw.h"
 #include "kelTopo.h"
 #include "mesh/dbSubDMesh.h"
 #include "section/dbSection.h"
@@ -821,61 +820,6 @@ void project(Stage& on)
   on.attempt({solid.get()}, [&] { return solid->projectOnToSolid(curve.get(), on.along(-up).normal(), results); });
   expectProjected(on, *curve, *solid, results);
   on.keep(results);
-}
-
-void hiddenLines(Stage& on)
-{
-  const auto solid = on.solid();
-  const VxGeVector3d view = on.direction();
-  on.say("seen along %.2g %.2g %.2g", view.x, view.y, view.z);
-  if (on.pick(2))
-  {
-    const Parts edges = on.edges(*solid, 1 + on.pick(3));
-    const double radius = on.number(0.25, 2, 0.25);
-    on.say("rounded by %g", radius);
-    solid->filletEdges(edges, listOf({on.length(radius)}), none, none);
-  }
-  std::vector<Triangle> triangles = on.pictureOf(*solid);
-  VxArray<const BODY*> bodies;
-  VxArray<int> counts;
-  VxArray<VxGeMatrix3d> places;
-  const auto add = [&](VxDb3dSolid& one) {
-    bodies.append(one.getLockedKELBody());
-    counts.append(1);
-    places.append(VxGeMatrix3d());
-  };
-  add(*solid);
-  std::unique_ptr<VxDb3dSolid> before;
-  if (on.pick(2))
-  {
-    on.say("and before it");
-    before = on.tool();
-    constexpr double kClear = 50;
-    before->transformBy(VxGeMatrix3d::translation(on.along(view * kClear)));
-    for (const Triangle& triangle : on.pictureOf(*before))
-      triangles.push_back(triangle);
-    add(*before);
-  }
-  const auto look = [&](const VxGeVector3d& there) {
-    VxArray<VxDbEntity*> visible, hidden;
-    on.attempt({}, [&] {
-      return VxModeler::VxApp::flattenAHL(&on.drawing(), bodies, counts, places, there, false, true,
-                                          VxGePlane(on.at({}), there), true, true, visible, true, hidden, nullptr);
-    });
-    if (const int gaps = Shadow(triangles, there).endsBesides(visible); !on.status() && gaps > 5)
-      on.complain("lines are missing at " + std::to_string(gaps) + " dots");
-    on.keep(visible);
-    on.keep(hidden);
-  };
-  const VxGeVector3d there = on.along(view).normal();
-  look(there);
-  const double length = on.results().length;
-  look(-there);
-  solid->unlockKELBody();
-  if (before)
-    before->unlockKELBody();
-  if (!on.status())
-    on.expect("length of all lines seen from behind", on.results().length - length, length, kLineShare);
 }
 
 void sectionGeometry(Stage& on)

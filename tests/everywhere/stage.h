@@ -198,6 +198,7 @@ void tube(Stage& stage);
 void tower(Stage& stage);
 void barrel(Stage& stage);
 // drawings.cpp
+void hiddenLines(Stage& stage);
 void views(Stage& stage);
 void sections(Stage& stage);
 // puttingTogether.cpp
