@@ -101,6 +101,7 @@ const std::vector<KeptCase>& keptCases()
     // Exploded curves left gaps, so no region could be made of them again.
     {"explode 0 0 0 0 1 0 7 0 0 0 6 0 0 0 0 0 0"},
     {"explode 1 9 5 0 1 0 8 0 0 0 5 2 0 4 0 0 0"},
+    {"explode 6 5 1 0 2 0 1 0 0 0 0 9 0 0 0 0 0 5 0 0 5 7 1"},   // nor where an edge of a ring left the plane
     {"roundSheets 1 3 0 2 1 0 1"},   // a ball did not arrive between small sheets, nor far away
     {"modelMesh 0 0 1 1 0 0"},       // flat faces far away were taken for twisted ones
     {"travel 0 0 8 0 0"},      // a whole drawing is copied, with backups

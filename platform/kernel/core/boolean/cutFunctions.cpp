@@ -14,10 +14,17 @@
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <ElSLib.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
 #include <TopoDS_Wire.hxx>
 #include <gp_Circ.hxx>
 
 #include <algorithm>
+#include <iterator>
 
 namespace kel {
 namespace {
@@ -59,13 +66,39 @@ Outcome copyOf(const TopoDS_Shape& part)
   return copy;
 }
 
-// New bodies for all the parts, or none.
-Status createAll(const std::vector<TopoDS_Shape>& parts, const Body& source, std::vector<BODY*>& bodies)
+// A copy of an edge of a flat face. A spline leaves the plane by as much as edges may miss their faces, and then would not
+// count as flat without the face.
+Outcome copyInPlane(const TopoDS_Edge& edge, const gp_Pln& plane)
 {
-  for (const TopoDS_Shape& part : parts)
+  double first, last;
+  const Handle(Geom_BSplineCurve) given = Handle(Geom_BSplineCurve)::DownCast(BRep_Tool::Curve(edge, first, last));
+  if (given.IsNull())
+    return copyOf(edge);
+  const Handle(Geom_BSplineCurve) spline = Handle(Geom_BSplineCurve)::DownCast(given->Copy());
+  for (int i = 1; i <= spline->NbPoles(); i++)
+  {
+    double u, v;
+    ElSLib::Parameters(plane, spline->Pole(i), u, v);
+    spline->SetPole(i, ElSLib::Value(u, v, plane));
+  }
+  const BRep_Builder builder;
+  TopoDS_Edge flat = TopoDS::Edge(edge.EmptyCopied().Oriented(TopAbs_FORWARD));
+  builder.UpdateEdge(flat, spline, BRep_Tool::Tolerance(edge));
+  for (TopoDS_Iterator vertex(edge.Oriented(TopAbs_FORWARD)); vertex.More(); vertex.Next())
+    builder.Add(flat, vertex.Value());
+  Outcome copy = copyOf(flat.Oriented(edge.Orientation()));
+  copy.history = new BRepTools_History;
+  copy.history->AddModified(edge, copy.shape);
+  return copy;
+}
+
+// New bodies for all the parts, or none.
+Status createAll(std::vector<Outcome> parts, const Body& source, std::vector<BODY*>& bodies)
+{
+  for (Outcome& part : parts)
   {
     BODY* body = nullptr;
-    if (const Status status = create(body, copyOf(part), {&source}); status != Velt::Ok)
+    if (const Status status = create(body, std::move(part), {&source}); status != Velt::Ok)
     {
       std::for_each(bodies.begin(), bodies.end(), consume);
       bodies.clear();
@@ -124,7 +157,9 @@ ES separateBody(BODY* body, VxArray<ENTITY*>& lumps)
   std::vector<BODY*> others;
   if (parts.size() > 1)
   {
-    if (const Status status = createAll({parts.begin() + 1, parts.end()}, *whole, others); status != Velt::Ok)
+    std::vector<Outcome> copies;
+    std::transform(parts.begin() + 1, parts.end(), std::back_inserter(copies), copyOf);
+    if (const Status status = createAll(std::move(copies), *whole, others); status != Velt::Ok)
       return status;
     if (const Status status = commit(*whole, copyOf(parts[0])); status != Velt::Ok)
     {
@@ -145,12 +180,15 @@ ES explodeBody(BODY* body, std::vector<BODY*>& pieces)
   const Body* whole = asBody(body);
   if (!whole)
     return Velt::InvalidInput;
-  std::vector<TopoDS_Shape> parts;
+  std::vector<Outcome> parts;
   if (whole->faces.size() > 1)
-    parts = shapesOf(whole->faces.data(), whole->faces.size());
-  else if (whole->faces.empty() || planeOf(whole->faces[0]->shape))
-    parts = shapesOf(whole->edges.data(), whole->edges.size());
-  return createAll(parts, *whole, pieces);
+    for (const Face* face : whole->faces)
+      parts.push_back(copyOf(face->shape));
+  else if (const auto plane = whole->faces.empty() ? std::nullopt : planeOf(whole->faces[0]->shape);
+           plane || whole->faces.empty())
+    for (const Edge* edge : whole->edges)
+      parts.push_back(plane ? copyInPlane(edge->shape, *plane) : copyOf(edge->shape));
+  return createAll(std::move(parts), *whole, pieces);
 }
 
 ES createBodyFromFaces(BODY*& body, FACE* const* faces, size_t count, bool, bool)
