@@ -164,7 +164,7 @@ CurveLoops::End endAt(const ENTITY* edge, const VxGePoint3d& point)
 ErrorStatus traceLoops(const Collector& curves, std::vector<Loop>& loops)
 {
   // Curves of a body that was enlarged miss each other by as much more.
-  constexpr double fit = 1e-8;
+  constexpr double fit = 1e-7;
   VxDbExtents extents;
   for (const auto& curve : curves.open)
     for (const VxGePoint3d& end : {curve->shape.start, curve->shape.end})

@@ -57,10 +57,21 @@ TopoDS_Edge edgeBetween(const Piece& piece, const TopoDS_Vertex& start, const To
   return piece.reversed ? TopoDS::Edge(edge.Reversed()) : edge;
 }
 
+// Up to which pieces follow each other. What was enlarged with the body that it comes from has gaps as much wider.
+double joinGapOf(const std::vector<Piece>& pieces)
+{
+  constexpr double kShare = 1e-7;   // of the size
+  double size = 0;
+  for (const Piece& piece : pieces)
+    size = std::max({size, piece.start().Distance(pieces[0].start()), piece.end().Distance(pieces[0].start())});
+  return std::max(kJoinGap, kShare * size);
+}
+
 // Turns the first piece so that the second one continues it, and each other one so that it continues the one before. Those
 // that fit stay as they run: two that close would fit either way. False when a gap is too wide.
 bool turnToFollow(std::vector<Piece>& pieces)
 {
+  const double widest = joinGapOf(pieces);
   if (pieces.size() > 1)
   {
     const gp_Pnt nextStart = pieces[1].start(), nextEnd = pieces[1].end();
@@ -68,16 +79,16 @@ bool turnToFollow(std::vector<Piece>& pieces)
       return std::min(point.Distance(nextStart), point.Distance(nextEnd));
     };
     const double gap = gapFrom(pieces[0].end());
-    if (gap > kJoinGap && gap > gapFrom(pieces[0].start()))
+    if (gap > widest && gap > gapFrom(pieces[0].start()))
       pieces[0].reversed = !pieces[0].reversed;
   }
   for (size_t i = 1; i < pieces.size(); i++)
   {
     const gp_Pnt reached = pieces[i - 1].end();
     const double gap = reached.Distance(pieces[i].start());
-    if (gap > kJoinGap && reached.Distance(pieces[i].end()) < gap)
+    if (gap > widest && reached.Distance(pieces[i].end()) < gap)
       pieces[i].reversed = !pieces[i].reversed;
-    if (reached.Distance(pieces[i].start()) > kJoinGap)
+    if (reached.Distance(pieces[i].start()) > widest)
       return false;
   }
   return true;
@@ -87,7 +98,7 @@ bool turnToFollow(std::vector<Piece>& pieces)
 TopoDS_Wire join(const std::vector<Piece>& pieces, std::vector<TopoDS_Edge>& edges)
 {
   const size_t count = pieces.size();
-  const bool closes = pieces.back().end().Distance(pieces.front().start()) <= kJoinGap;
+  const bool closes = pieces.back().end().Distance(pieces.front().start()) <= joinGapOf(pieces);
   std::vector<TopoDS_Vertex> vertices(count + 1);
   for (size_t i = 1; i < count; i++)
     vertices[i] = vertexBetween(pieces[i - 1].end(), pieces[i].start());
