@@ -59,8 +59,8 @@ bool isOn(const Skin& skin, const SkinPoint& sample)
   return skin.surrounds(beside(sample, 0, -kBeside)) && !skin.surrounds(beside(sample, 0, kBeside));
 }
 
-// With the edges that lead on smoothly from their ends.
-std::vector<TopoDS_Shape> continued(std::vector<TopoDS_Shape> some, const std::vector<TopoDS_Shape>& all)
+// With the edges that lead on smoothly from their ends, also beyond gaps of some width.
+std::vector<TopoDS_Shape> continued(std::vector<TopoDS_Shape> some, const std::vector<TopoDS_Shape>& all, double gap)
 {
   constexpr double kSmooth = 0.02;
   const auto endsOf = [](const TopoDS_Shape& edge) {
@@ -70,13 +70,16 @@ std::vector<TopoDS_Shape> continued(std::vector<TopoDS_Shape> some, const std::v
     curve.D1(curve.LastParameter(), ends[1].point, ends[1].normal);
     return ends;
   };
+  const auto areParallel = [](const gp_Vec& one, const gp_Vec& other) {
+    return one.Crossed(other).Magnitude() <= kSmooth * one.Magnitude() * other.Magnitude();
+  };
   for (size_t i = 0; i < some.size(); i++)
     for (const TopoDS_Shape& edge : all)
       for (const SkinPoint& end : endsOf(some[i]))
         for (const SkinPoint& start : endsOf(edge))
-          if (end.point.Distance(start.point) < kBeside && !contains(some, edge) &&
-              end.normal.Crossed(start.normal).Magnitude() <
-                kSmooth * end.normal.Magnitude() * start.normal.Magnitude())
+          if (const gp_Vec between(end.point, start.point);
+              !contains(some, edge) && areParallel(end.normal, start.normal) &&
+              (between.Magnitude() < kBeside || (between.Magnitude() < gap && areParallel(end.normal, between))))
             some.push_back(edge);
   return some;
 }
@@ -200,7 +203,7 @@ std::string faultOfBlended(const TopoDS_Shape& before, const TopoDS_Shape& after
 {
   const std::vector<TopoDS_Shape> all = entitiesOf(before, TopAbs_FACE);
   std::vector<gp_Pnt> places;
-  for (const TopoDS_Shape& edge : continued(edges, entitiesOf(before, TopAbs_EDGE)))
+  for (const TopoDS_Shape& edge : continued(edges, entitiesOf(before, TopAbs_EDGE), reach))
   {
     constexpr int kSteps = 40;
     const BRepAdaptor_Curve curve(TopoDS::Edge(edge));

@@ -21,6 +21,7 @@
 #include "../measure/facePatch.h"
 #include "../measure/nearest.h"
 #include "../planar.h"
+#include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../shape/strayCurves.h"
@@ -148,6 +149,35 @@ public:
            !leavesSliver(before, after);
   }
 
+  // Small dents and bumps on the way may be used up. The engine also drops those that the blend only cuts short.
+  bool dropsFeature(const TopoDS_Shape& before, const Outcome& after) const
+  {
+    constexpr int kSteps = 12;
+    constexpr double kBeside = 0.002;   // as a share of the blend's width
+    if (kindOf(before) != BodyKind::solid || m_takesAway == m_adds)
+      return false;
+    const TopTools_MapOfShape left = mapOf(entitiesOf(after.shape, TopAbs_FACE));
+    std::optional<Locator> now;
+    for (const TopoDS_Shape& face : entitiesOf(before, TopAbs_FACE))
+    {
+      const Shapes heirs = heirsOf(after.history, face);
+      if (std::any_of(heirs.begin(), heirs.end(), [&](const TopoDS_Shape& heir) { return left.Contains(heir); }))
+        continue;
+      if (!now)
+        now.emplace(after.shape);
+      const FacePatch patch(TopoDS::Face(face));
+      for (const double u : patch.samples(true, kSteps))
+        for (const double v : patch.samples(false, kSteps))
+          if (const std::optional<gp_Dir> normal = patch.normal(u, v); normal && patch.contains({u, v}))
+          {
+            const gp_Vec aside = gp_Vec(*normal) * ((m_takesAway ? kBeside : -kBeside) * m_width);
+            if (now->locate(patch.surface().Value(u, v).Translated(aside)) == (m_takesAway ? TopAbs_IN : TopAbs_OUT))
+              return true;
+          }
+    }
+    return false;
+  }
+
   double width() const { return m_width; }
 
 private:
@@ -259,7 +289,8 @@ Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine,
         result.made.push_back({face, Role::blend, 0, part++, {vertex}});
   }
   keepBesideFlatFaces(result);
-  return std::none_of(result.made.begin(), result.made.end(), isFolded) && limits.areKept(body, result.shape)
+  return std::none_of(result.made.begin(), result.made.end(), isFolded) && limits.areKept(body, result.shape) &&
+             !limits.dropsFeature(body, result)
            ? result
            : failure("the blend does not fit the faces beside it");
 }

@@ -497,6 +497,12 @@ TEST(Blends, OnPartsWithFeatures)
      0.5,
      0,
      -24 * 0.25 * corner},
+    {"over a dent that is a little deeper",
+     "+box 24 24 12 @ 0 0 0; -ball 1.25 @ 25 24 5",
+     {{24, 24, 2.125}},
+     0.9,
+     0,
+     0},
     {"a floor narrower than its rounds", "+box 10 10 10 @ 0 0 0; -box 1 10 5 @ 9 0 5", {{10, 5, 5}}, 1.5, 0, 0},
   };
   gp_Trsf far, mirror, small;
