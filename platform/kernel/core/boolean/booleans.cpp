@@ -201,27 +201,4 @@ std::vector<TopoDS_Shape> flushEdges(const Outcome& united, const TopoDS_Shape& 
   return flush;
 }
 
-std::vector<TopoDS_Shape> footprints(const Outcome& cut, const TopoDS_Shape& blank)
-{
-  TopTools_DataMapOfShapeInteger pieces;   // to the faces that they were
-  int number = 0;
-  for (const TopoDS_Shape& face : entitiesOf(blank, TopAbs_FACE))
-  {
-    number++;
-    if (!cut.history.IsNull() && cut.history->Modified(face).Extent() > 1)
-      for (const TopoDS_Shape& piece : cut.history->Modified(face))
-        pieces.Bind(piece, number);
-  }
-  if (pieces.IsEmpty())
-    return {};
-  TopTools_IndexedDataMapOfShapeListOfShape facesAt;
-  TopExp::MapShapesAndAncestors(cut.shape, TopAbs_EDGE, TopAbs_FACE, facesAt);
-  std::vector<TopoDS_Shape> edges;
-  for (int i = 1; i <= facesAt.Extent(); i++)
-    if (const TopTools_ListOfShape& faces = facesAt(i); faces.Extent() == 2 && !faces.First().IsSame(faces.Last()))
-      if (const int *one = pieces.Seek(faces.First()), *other = pieces.Seek(faces.Last()); one && other && *one == *other)
-        edges.push_back(facesAt.FindKey(i));
-  return edges;
-}
-
 }   // namespace kel

@@ -27,7 +27,4 @@ Outcome combineRegions(Combine operation, const TopoDS_Shape& blank, const TopoD
 // the faces look different.
 std::vector<TopoDS_Shape> flushEdges(const Outcome& united, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
-// Lines that a tool has left on a face that it only stood on: what they part was one face of the blank.
-std::vector<TopoDS_Shape> footprints(const Outcome& cut, const TopoDS_Shape& blank);
-
 }   // namespace kel

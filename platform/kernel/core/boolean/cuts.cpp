@@ -111,27 +111,6 @@ TopoDS_Shape withoutHangingFaces(const TopoDS_Shape& solid)
   return result;
 }
 
-// Where the sheet only touches a face of a solid, that stays one. By rounding it may have been divided there or not.
-Outcome withoutTouches(Outcome result, const TopoDS_Shape& body)
-{
-  std::vector<TopoDS_Shape> pieces;
-  TopTools_MapOfShape borders;
-  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-    if (const TopTools_ListOfShape& heirs = result.history->Modified(face); heirs.Extent() > 1)
-      pieces.insert(pieces.end(), heirs.begin(), heirs.end());
-  if (pieces.empty())
-    return result;
-  for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
-  {
-    borders.Add(edge);
-    for (const TopoDS_Shape& now : result.history->Modified(edge))
-      borders.Add(now);
-  }
-  // Where a face is cut, that of the cut lies between its pieces.
-  Outcome joined = joinPieces(result.shape, pieces, borders);
-  return joined.status == Velt::Ok ? then(std::move(result), std::move(joined)) : result;
-}
-
 // Works on a body and a tool. Where that fails, the body gets its seams elsewhere: the tool may lead through a corner on one.
 Outcome whateverSeams(const TopoDS_Shape& body, const TopoDS_Shape& tool,
                       const std::function<Outcome(const TopoDS_Shape& body, const TopoDS_Shape& tool)>& work)
@@ -173,9 +152,9 @@ Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet)
 
   if (std::abs(solid ? volumeChange(body, result.shape) : areaChange(body, result.shape)) > slackOf(body, body))
     return failure("the body cannot be cut cleanly there");
-  result = withoutSeamsBetween(std::move(result), {body});
   if (solid)
-    result = withoutTouches(std::move(result), body);
+    result = withoutFootprints(std::move(result), body, {body});
+  result = withoutSeamsBetween(std::move(result), {body});
 
   TopTools_MapOfShape old;
   for (const TopoDS_Shape& part : entitiesOf(body, TopAbs_FACE))

@@ -312,6 +312,27 @@ bool joinAtDoubledFaces(Outcome& united)
   return true;
 }
 
+Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& drawn)
+{
+  std::vector<TopoDS_Shape> pieces;
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+    if (const TopTools_ListOfShape& heirs = result.history->Modified(face); heirs.Extent() > 1)
+      pieces.insert(pieces.end(), heirs.begin(), heirs.end());
+  if (pieces.empty())
+    return result;
+  TopTools_MapOfShape borders;
+  for (const TopoDS_Shape& operand : drawn)
+    for (const TopoDS_Shape& edge : entitiesOf(operand, TopAbs_EDGE))
+    {
+      borders.Add(edge);
+      for (const TopoDS_Shape& now : result.history->Modified(edge))
+        borders.Add(now);
+    }
+  // Where a face is cut, those of the other body lie between its pieces.
+  Outcome joined = joinPieces(result.shape, pieces, borders);
+  return joined.status == Velt::Ok ? then(std::move(result), std::move(joined)) : result;
+}
+
 Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands)
 {
   const TopTools_MapOfShape faces = mapOf(entitiesOf(result.shape, TopAbs_FACE));

@@ -33,6 +33,10 @@ bool returnHollows(TopoDS_Shape& result);
 // the solids become one. False when there are none.
 bool joinAtDoubledFaces(Outcome& united);
 
+// Where the other body only touches a face, along a line or with a face of its own, that may be in pieces, by rounding or
+// not. They become one again. Edges of the bodies in `drawn` stay.
+Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& drawn);
+
 // A seam divides what is left of a round face on both sides of it. Such pieces become one face, where the surface has a better
 // place for its seam, and the ends of the old one no longer divide the borders.
 Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands);

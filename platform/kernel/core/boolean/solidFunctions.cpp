@@ -154,8 +154,6 @@ Status combineBodies(Combine operation, BODY*& blank, BODY*& tool, bool regions)
   Outcome result = areSolids ? remembered(std::move(question), work) : work();
   if (result.status == Velt::Ok && operation == Combine::unite && !regions)
     flush = guarded("union", flush, [&] { return flushEdges(result, one, two); });
-  if (result.status == Velt::Ok && operation == Combine::subtract && areSolids)
-    flush = guarded("difference", flush, [&] { return footprints(result, one); });
   if (const Status status = commit(*body, std::move(result), {other}); status != Velt::Ok)
     return status;
   if (regions)

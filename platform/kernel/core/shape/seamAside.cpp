@@ -10,7 +10,9 @@
 #include <ShapeAnalysis_Surface.hxx>
 #include <TopoDS.hxx>
 
+#include <algorithm>
 #include <cmath>
+#include <optional>
 
 namespace kel {
 
@@ -19,38 +21,49 @@ Handle(Geom_Surface) withSeamAside(const Handle(Geom_Surface) & surface, const s
   const Handle(Geom_ElementarySurface) round = Handle(Geom_ElementarySurface)::DownCast(surface);
   if (round.IsNull() || !round->IsUPeriodic())
     return surface;
-  constexpr int kParts = 180, kWidest = 90;
-  bool isTaken[kParts] = {};
+  constexpr double kTurn = 2 * M_PI;
+  std::vector<std::pair<double, double>> taken;   // from one angle to another
   ShapeAnalysis_Surface places(surface);
   for (const TopoDS_Shape& face : faces)
   {
     double first = 0, last = 0, low = 0, high = 0;
     BRepTools::UVBounds(TopoDS::Face(face), first, last, low, high);
     const BRepAdaptor_Surface ground(TopoDS::Face(face), false);
-    for (int i = 0; i <= 2 * kParts; i++)
+    const auto angleAt = [&](double share) {
+      const gp_Pnt point = ground.Value(first + (last - first) * share, (low + high) / 2);
+      return places.ValueOfUV(point, Precision::Confusion()).X();
+    };
+    constexpr int kSteps = 12;
+    double before = angleAt(0);
+    for (int i = 1; i <= kSteps; i++)
     {
-      const gp_Pnt point = ground.Value(first + (last - first) * i / (2 * kParts), (low + high) / 2);
-      const double angle = places.ValueOfUV(point, Precision::Confusion()).X();
-      isTaken[int(std::floor(angle / (2 * M_PI) * kParts) + kParts) % kParts] = true;
+      const double angle = angleAt(double(i) / kSteps), way = std::remainder(angle - before, kTurn);
+      const double start = std::min(before, before + way), turns = kTurn * std::floor(start / kTurn);
+      taken.emplace_back(start - turns, start - turns + std::abs(way));
+      if (taken.back().second > kTurn)
+        taken.emplace_back(taken.back().first - kTurn, taken.back().second - kTurn);
+      before = angle;
     }
   }
+  std::sort(taken.begin(), taken.end());
+  taken.emplace_back(taken.front().first + kTurn, taken.front().second + kTurn);
   // The middle of the widest gap.
-  int widest = 0, seam = 0;
-  for (int i = 0; i < kParts; i++)
+  constexpr double kNarrowest = 1e-4;
+  double widest = kNarrowest, reached = taken.front().second;
+  std::optional<double> seam;
+  for (const auto& [start, end] : taken)
   {
-    int width = 0;
-    while (width < kWidest && !isTaken[(i + width) % kParts])
-      width++;
-    if (width > widest)
+    if (start - reached > widest)
     {
-      widest = width;
-      seam = 2 * i + width;
+      widest = start - reached;
+      seam = (start + reached) / 2;
     }
+    reached = std::max(reached, end);
   }
-  if (widest < 2)
+  if (!seam)
     return surface;
   const double ahead = round->Position().Direct() ? 1 : -1;   // in a mirror angles grow the other way
-  return Handle(Geom_Surface)::DownCast(surface->Rotated(round->Axis(), ahead * M_PI * seam / kParts));
+  return Handle(Geom_Surface)::DownCast(surface->Rotated(round->Axis(), ahead * *seam));
 }
 
 Handle(Geom_Surface) turnedArc(const gp_Torus& ring, double tube, double first, double last)

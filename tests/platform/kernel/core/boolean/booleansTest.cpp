@@ -1,4 +1,5 @@
 #include "../kernelTest.h"
+#include "piles.h"
 
 #include "boolean/booleans.h"
 #include "kelAttribs.h"
@@ -454,7 +455,6 @@ TEST(Booleans, MovedInputsGiveTheSameTree)
   }
 }
 
-// What was put together comes apart again, whether the two had a face, an edge or nothing in common.
 // A column and a ball that crosses it. Its pole lies a thousandth beside the column in the first case, and a seam in the way in
 // the others.
 TEST(Booleans, RoundFacesMeetAlikeWhereverTheirSeamsAndPolesAre)
@@ -502,6 +502,26 @@ TEST(Booleans, ASeamDividesNothing)
   }
 }
 
+// The tool takes a narrow notch out of a disk, and touches its wall at (4, 4.5).
+TEST(Booleans, AWallThatACutTouchesStaysWhole)
+{
+  const TopoDS_Shape disk = makeFrustum(1, 8.5, 8.5, 8.5).shape,
+                     tool = shapeOf(pileFrom("+box 6 20 5 @ -8 2 -2; +box 20 20 5 @ -2 4.5 -2")),
+                     space = shapeOf(pileFrom("+box 24 24 5 @ -8 -19.5 -2; -box 6 20 5 @ -8 2 -2"));
+  for (const double turn : {0., 1., 2.4, 4.})
+  {
+    gp_Trsf around;
+    around.SetRotation(gp::OZ(), turn);
+    const TopoDS_Shape blank = at(transformed(disk, around).shape, 4, -4, 0);
+    for (const Outcome& cut : {combine(Combine::subtract, blank, tool), combine(Combine::intersect, blank, space)})
+    {
+      ASSERT_EQ(cut.status, Velt::Ok) << cut.why;
+      EXPECT_EQ(count(cut.shape, TopAbs_FACE), 5u) << turn;
+      EXPECT_EQ(count(cut.shape, TopAbs_EDGE), 9u) << turn;
+    }
+  }
+}
+
 // The engine hands out such a border in two pieces that meet anywhere.
 TEST(Booleans, TheFootOfABossOnABarrelIsOneEdge)
 {
@@ -520,6 +540,7 @@ TEST(Booleans, TheFootOfABossOnABarrelIsOneEdge)
   }
 }
 
+// What was put together comes apart again, whether the two had a face, an edge or nothing in common.
 TEST(Booleans, ALumpIsTakenOutOfTheSolidThatHoldsIt)
 {
   for (const VxGeVector3d& place : {VxGeVector3d(10, 0, 0), VxGeVector3d(10, 10, 0), VxGeVector3d(20, 0, 0)})

@@ -1,6 +1,7 @@
 #include "piles.h"
 
 #include "boolean/booleans.h"
+#include "boolean/cuts.h"
 #include "kelMeasure.h"
 #include "kelSolid.h"
 #include "measure/facets.h"
@@ -302,10 +303,11 @@ TopoDS_Shape shapeOf(const Pile& pile, decltype(&combine) join)
   for (const PileStep& step : pile)
     if (made.shape.IsNull())
       made.shape = shapeOf(step);
-    else if (made = join(step.operation == '+'   ? Combine::unite
-                         : step.operation == '&' ? Combine::intersect
-                                                 : Combine::subtract,
-                         made.shape, shapeOf(step));
+    else if (made = step.operation == '/' ? imprint(made.shape, shapeOf(step))
+                                          : join(step.operation == '+'   ? Combine::unite
+                                                 : step.operation == '&' ? Combine::intersect
+                                                                         : Combine::subtract,
+                                                 made.shape, shapeOf(step));
              made.status != Velt::Ok)
       return {};
   return made.shape;

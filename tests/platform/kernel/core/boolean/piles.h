@@ -2,7 +2,8 @@
 //
 //   +box 4 4 2 @ 0 0 1; -column 1 3 z @ 2 2 0; +cone 2 1 3 y @ 0 0 0; -ball 2.25 @ 1 1 1; &box 9 9 9 @ 0 0 0
 //
-// A box has its lowest corner at its place, a column and a cone the middle of their (first) end, a ball its centre.
+// A box has its lowest corner at its place, a column and a cone the middle of their (first) end, a ball its centre. A step
+// with / only draws its outline on the faces that it crosses.
 #pragma once
 
 #include "boolean/booleans.h"
@@ -20,7 +21,7 @@ namespace kel::test {
 
 struct PileStep
 {
-  char operation;   // + - &
+  char operation;   // + - & /
   enum Kind { box, column, cone, ball } kind;
   double size[3];   // sides; radius, height; radii, height; radius
   int axis;         // 0 … 2

@@ -202,7 +202,7 @@ TEST(EditFaces, OffsetAlongTheNormal)
     {"upper step to the lower one", step(), offset(z, -6), 800, 7},
     {"upper step below the lower one", step(), offset(z, -8), 600, 8},
     {"a side with a notch, around another face in its plane",
-     shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; -box 1 6 1 @ 23 18 0; -box 3 4 3 @ 24 8 4")), offset(x, 2),
+     shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; -box 1 6 1 @ 23 18 0; /box 3 4 3 @ 23 8 4")), offset(x, 2),
      26 * 24 * 12 - 6 * 3 - 4 * 3 * 2, 14},
   };
   for (const EditCase& c : cases)
