@@ -780,12 +780,17 @@ void Stage::examine(const VxDbEntity& entity, const Measures& measures)
   for (const auto& [a, b, c] : pictureOf(entity))
     picture.add(a, b, c);
   compare("picture", picture, 0.04);
-  // Facets cut off a little of what is round.
-  VxDbExtents extents;
+  // Facets cut off a little of what is round, and a splinter may be too thin to have any. It has lines all the same.
+  VxDbExtents drawn = picture.extents, extents;
+  VxGiRecorder lines;
+  lines.database(&m_drawing).regenType(VxGi::kWireframe).draw(const_cast<VxDbEntity*>(&entity));
+  for (const VxGiRecord& record : lines.visible())
+    for (const VxGePoint3d& point : record.points)
+      drawn.addPoint(point);
   if (const_cast<VxDbEntity&>(entity).getGeomExtents(extents))
     complain("no extents");
-  const VxGeVector3d below = (picture.extents.minPoint() - extents.minPoint()) / size,
-                     above = (extents.maxPoint() - picture.extents.maxPoint()) / size;
+  const VxGeVector3d below = (drawn.minPoint() - extents.minPoint()) / size,
+                     above = (extents.maxPoint() - drawn.maxPoint()) / size;
   const double most = 0.05 * (extents.maxPoint() - extents.minPoint()).length() / size;
   for (const double gap : {below.x, below.y, below.z, above.x, above.y, above.z})
     if (gap < -0.001 || gap > most)

@@ -25,7 +25,7 @@
 namespace kel {
 namespace {
 
-constexpr double kNoLength = 1e-5;
+constexpr double kNoShare = 1e-6;   // of the whole line
 
 // Where a loop's edge crosses the line, by the parameter that runs along it.
 void addCrossings(const TopoDS_Face& face, const TopoDS_Edge& edge, bool constantU, double parameter,
@@ -84,9 +84,10 @@ std::vector<CurvePiece> isoPieces(const FacePatch& patch, bool constantU, double
       pieces.push_back({curve, from, reached});
   };
   // A line that touches a hole seems to dip into it for a stretch that is the root of a rounding error.
+  const double noLength = kNoShare * GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve, first, last));
   const auto isTouch = [&](double from, double to) {
     const gp_Pnt start = curve->Value(from);
-    return start.Distance(curve->Value(to)) <= kNoLength && start.Distance(curve->Value((from + to) / 2)) <= kNoLength;
+    return start.Distance(curve->Value(to)) <= noLength && start.Distance(curve->Value((from + to) / 2)) <= noLength;
   };
   for (double bound : bounds)
   {
