@@ -87,25 +87,29 @@ const std::vector<KeptCase>& keptCases()
      "0 0 "
      "0 0 0 0 1 0 0 1 3 1 0"},
     // Where the foot of a boss is rounded, its round side goes on to the end of the blend.
-    {"redrill 0 0 1 4 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 2 3 0 1 1 1 0 3 0 0 0 0 1 0 0 0 3 0 1 0 0 0 0 10 0 2 0 1 1 48 0 1 "
+    {"redrill 0 0 1 4 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 2 3 0 1 1 1 0 3 0 0 0 0 1 0 0 0 3 0 1 0 0 0 0 10 0 2 0 1 1 "
+     "48 0 1 "
      "0 1 0"},
     // The same over its seam.
-    {"redrill 2 0 1 2 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 1 0 4 0 0 0 0 0 0 0 0 0 0 1 3 0 0 3 0 0 3 0 0 0 0 1 1 18 1 0 0 0 0 "
+    {"redrill 2 0 1 2 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 1 0 4 0 0 0 0 0 0 0 0 0 0 1 3 0 0 3 0 0 3 0 0 0 0 1 1 18 1 0 0 "
+     "0 0 "
      "0 1 0 1 0"},
     {"redraw 0 0 0 0 0 0 0 0 1 0 0 0 2 0 0 2 0 0 0 1 0 0 0 0 0 2 0"},   // a line that made nothing has come and gone
     // An end of a line goes to the other side while it gets a corner; which way round it runs now is a draw.
     {"redraw 2 1 0 0 0 1 2 0 0 0 0 1 0 1 0 0 0 1 0 0 0 0 2 0"},
     {"rework 0 0 0 0 0 2 0 0 0 0 0 0 0 0 1 0 0 0 4 1 12"},   // an edge goes on beside the end of a blend
-    {"refuse 1 0 6 0 3 14"},   // a box without end
-    {"sculpt 0 8 0 0 1 1 0 0 1 1 0 0 0 0 0 0 3 0"},   // large sheets lost one of two volumes
+    {"refuse 1 0 6 0 3 14"},                                 // a box without end
+    {"sculpt 0 8 0 0 1 1 0 0 1 1 0 0 0 0 0 0 3 0"},          // large sheets lost one of two volumes
     // Exploded curves left gaps, so no region could be made of them again.
     {"explode 0 0 0 0 1 0 7 0 0 0 6 0 0 0 0 0 0"},
     {"explode 1 9 5 0 1 0 8 0 0 0 5 2 0 4 0 0 0"},
-    {"explode 6 5 1 0 2 0 1 0 0 0 0 9 0 0 0 0 0 5 0 0 5 7 1"},   // nor where an edge of a ring left the plane
+    {"explode 6 5 1 0 2 0 1 0 0 0 0 9 0 0 0 0 0 5 0 0 5 7 1"},          // nor where an edge of a ring left the plane
+    {"tube 5 8 0 0 7 1"},                                               // its picture was coarser where it stood askew
+    {"interfere 7 0 0 0 0 0 0 1 1 6 3 0 0 3 4 4 1 0 6 4 0 0 10 2 2"},   // a line went on past a border in a small drawing
     {"roundSheets 1 3 0 2 1 0 1"},   // a ball did not arrive between small sheets, nor far away
     {"modelMesh 0 0 1 1 0 0"},       // flat faces far away were taken for twisted ones
-    {"travel 0 0 8 0 0"},      // a whole drawing is copied, with backups
-    {"travel 0 0 13 0 1 0"},   // a solid is taken into a working block and back, with what follows its edge
+    {"travel 0 0 8 0 0"},            // a whole drawing is copied, with backups
+    {"travel 0 0 13 0 1 0"},         // a solid is taken into a working block and back, with what follows its edge
     // A path in space bends sharply, and is drawn in a mirror.
     {"redraw 1 1 2 0 0 0 0 2 2 0 0 1 2 1 2 2 1 0 1 0 0 2 14 0 0 3 0"},
   };

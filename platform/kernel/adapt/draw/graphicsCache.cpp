@@ -1,8 +1,8 @@
 #include "graphicsCache.h"
 
 #include "guarded.h"
+#include "measure/extents.h"
 #include "measure/facePatch.h"
-#include "shape/shapes.h"
 #include "tolerances.h"
 
 #include "dbFiler.h"
@@ -18,7 +18,8 @@ using namespace kel;
 FacetSize kel::facetSize(const Body& body, double fineness)
 {
   constexpr double kChordShare = 5e-4;
-  const double size = sizeOf(body.shape);
+  const Extents extents = extentsOf(body.shape);   // a rough box would depend on how the body is turned
+  const double size = extents.isEmpty() ? 0 : (extents.high - extents.low).Modulus();
   return usable({kChordShare * size / std::clamp(fineness, 0.01, 10.0), 0}, size);
 }
 
