@@ -158,9 +158,11 @@ bool onlyTouch(const TopoDS_Shape& loop, const TopoDS_Shape& other)
   for (const TopoDS_Shape& vertex : entitiesOf(other, TopAbs_VERTEX))
     if (own.Contains(vertex))
       common.push_back(BRep_Tool::Pnt(TopoDS::Vertex(vertex)));
+  // Where they touch smoothly, the last digits decide how far from the vertex they are found to meet.
+  const double reach = std::max(kSamePlace, std::sqrt(Precision::Confusion() * std::min(sizeOf(loop), sizeOf(other))));
   const auto isCommon = [&](const gp_Pnt& point) {
     return std::any_of(common.begin(), common.end(),
-                       [&](const gp_Pnt& vertex) { return vertex.Distance(point) <= kSamePlace; });
+                       [&](const gp_Pnt& vertex) { return vertex.Distance(point) <= reach; });
   };
   for (const TopoDS_Shape& edge : entitiesOf(loop, TopAbs_EDGE))
     for (const TopoDS_Shape& there : entitiesOf(other, TopAbs_EDGE))
