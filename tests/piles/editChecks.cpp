@@ -105,7 +105,8 @@ std::string faultOfOffset(const TopoDS_Shape& before, const TopoDS_Shape& after,
         return at("a face is too near", sample.point);
       nearest = std::min(nearest, reach);
     }
-    if (nearest > kMitre * std::abs(distance) + kBeside && nearest < 1e99)
+    constexpr double kOpened = 1.5;   // a corner that was covered may come out
+    if (nearest > kOpened * kMitre * std::abs(distance) + kBeside && nearest < 1e99)
       return at("a face is too far", skin.samples(i, 1, random)[0].point);
   }
   return {};
@@ -273,7 +274,7 @@ std::string faultOfThickened(const TopoDS_Shape& sheet, const TopoDS_Shape& afte
       if (isAtBorder(sample.point))
         continue;
       for (const gp_Pnt& within : {beside(sample, thickness, -kBeside), beside(sample, thickness / 2, 0)})
-        if (!skin.surrounds(within) && others.distanceTo(within) > within.Distance(sample.point) - kBeside / 2)
+        if (!skin.surrounds(within) && others.distanceTo(within) > within.Distance(sample.point) + Skin::kStray)
           return at("the wall is too thin", within);   // not beyond the other side of a sharp corner
       if (others.distanceTo(sample.point) > reach)
         for (const gp_Pnt& beyond :

@@ -8,12 +8,38 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRep_Tool.hxx>
 #include <Precision.hxx>
+#include <TopExp.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Vertex.hxx>
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 namespace kel {
+
+namespace {
+
+// A tangent plane, and how far it moves.
+struct MovedPlane
+{
+  gp_Vec normal;
+  double way;
+};
+
+// To where the planes cross once they have moved, as seen within the first. Nothing where they do not.
+std::optional<gp_Vec> cornerWay(const MovedPlane& own, const MovedPlane& one, const MovedPlane& other)
+{
+  const double volume = own.normal.Dot(one.normal.Crossed(other.normal));
+  if (std::abs(volume) < kSmoothAngle)
+    return {};
+  return (one.normal.Crossed(other.normal) * own.way + other.normal.Crossed(own.normal) * one.way +
+          own.normal.Crossed(one.normal) * other.way) /
+           volume -
+         own.normal * own.way;
+}
+
+}   // namespace
 
 MovedBorders::MovedBorders(const TopoDS_Shape& body, double distance, const Shapes& still)
   : m_facesAt(facesAtEdges(body)), m_still(still), m_distance(distance)
@@ -22,6 +48,7 @@ MovedBorders::MovedBorders(const TopoDS_Shape& body, double distance, const Shap
 std::vector<std::pair<gp_Pnt, gp_Vec>> MovedBorders::of(const TopoDS_Face& face) const
 {
   constexpr double kCorners = 2.3, kMargin = 0.37;   // corners come farther than edges; odd, not to end on other faces
+  std::vector<std::pair<TopoDS_Vertex, MovedPlane>> neighbours;   // at the ends of the borders before
   std::vector<std::pair<gp_Pnt, gp_Vec>> ways;
   for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
   {
@@ -39,6 +66,21 @@ std::vector<std::pair<gp_Pnt, gp_Vec>> MovedBorders::of(const TopoDS_Face& face)
       const double way = (wayOf(other) - wayOf(face) * here->normal.Dot(there->normal)) / across,
                    reach = kCorners * std::max(way, 0.0) + kMargin * std::abs(m_distance);
       ways.emplace_back(here->point, gp_Vec(here->into) * -reach);
+    }
+    // Beside a sharp edge a corner may run far along the others.
+    for (const bool atEnd : {false, true})
+    {
+      const auto here = sideAt(face, edge, atEnd ? 0.99 : 0.01), there = sideAt(other, edge, atEnd ? 0.99 : 0.01);
+      if (!here || !there)
+        continue;
+      const TopoDS_Edge forward = TopoDS::Edge(edge.Oriented(TopAbs_FORWARD));
+      const TopoDS_Vertex corner = atEnd ? TopExp::LastVertex(forward) : TopExp::FirstVertex(forward);
+      const MovedPlane next{there->normal, wayOf(other)};
+      for (const auto& [vertex, before] : neighbours)
+        if (vertex.IsSame(corner))
+          if (const auto way = cornerWay({here->normal, wayOf(face)}, before, next))
+            ways.emplace_back(here->point, *way);
+      neighbours.emplace_back(corner, next);
     }
   }
   return ways;

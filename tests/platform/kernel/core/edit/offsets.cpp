@@ -558,6 +558,20 @@ TEST(Offsets, FacesReachNoFartherThanTheyMust)
               1e-6);
 }
 
+// The corners of a blade run far along its sides, here out from under the box above.
+TEST(Offsets, SharpCornersAreReached)
+{
+  const Outcome larger =
+    offsetBody(shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; +cone 0 4 2 x @ 2 7 9; +box 6 7 5 @ 2 6 13")), 0.9375);
+  ASSERT_EQ(larger.status, Velt::Ok) << larger.why;
+  EXPECT_NEAR(volumeOf(larger.shape),
+              volumeOf(shapeOf(
+                pileFrom("+cone 0 7.9713137 3.9856569 x @ 0.9518431 7 9; &box 9 25.875 9 @ -0.9375 -0.9375 12.9375; "
+                         "+box 25.875 25.875 13.875 @ -0.9375 -0.9375 -0.9375; "
+                         "+box 7.875 8.875 6.875 @ 1.0625 5.0625 12.0625"))),
+              1e-3);
+}
+
 // The tips of such cones lie far beyond the body.
 TEST(Offsets, SlenderConesMeetAgain)
 {
