@@ -4,6 +4,8 @@
 const std::vector<KeptCase>& keptCases()
 {
   static const std::vector<KeptCase> cases = {
+    // The wall over a border leans away where the sheet is folded beside it.
+    {"thicken 3 4 0 2 7 1 1 0"},
     {"shell 1 10 0 0 1 0 1 0 6 0 8 0 11 1 0 0 0"},   // the borders of a round wall pass each other
     // A border passes the seam of its own face.
     {"moveFaces 5 6 3 0 2 0 3 10 4 2 10 7 2 2 1 1 4 9 6 12 0 5 2 1 8 6 1 3 0"},
@@ -64,7 +66,7 @@ const std::vector<KeptCase>& keptCases()
     {"sectionGeometry 3 2 0 0 1 1 0 0 1 1 0 0 0 2 0 4"},     // the plane touches a ball,
     {"sectionGeometry 6 2 7 0 1 0 1 10 0 0 9 0 10 2 0 1"},   // or a ring in the middle of its cut
     {"slice 6 0 8 0 2 0 1 5 6 0 1 8 1 1 0 0 0 0 0 0 5 0 0 1 0 0 4"},   // or passes by a corner of one
-    {"build 2 4 0 1 3 2 2 0 14 0 0 7 4 0 0 11 1 0"},         // two sinks touch smoothly, far from the origin
+    {"build 2 4 0 1 3 2 2 0 14 0 0 7 4 0 0 11 1 0"},                   // two sinks touch smoothly, far from the origin
     {"offsetFaces 3 10 0 0 1 1 1 10 2 0 3 0 5 0 0 0 1 0"},   // a border runs through the pole of a ball that grows
     {"refer 0 0 0 0 0 0 0 2 1 0 0 3 4 1 0 0 1 0 0"},         // notches in a row, whose walls overlap
     {"refer 2 0 0 0 0 0 0 2 0 0 0 0 0 1 4 0 0 0 0"},   // corners with the same faces, one of them with more beside it

@@ -261,10 +261,10 @@ std::string faultOfThickened(const TopoDS_Shape& sheet, const TopoDS_Shape& afte
     if (facesAt(i).Extent() == 1 && !BRep_Tool::Degenerated(TopoDS::Edge(facesAt.FindKey(i))))
       borders.push_back(facesAt.FindKey(i));
   const TopoDS_Shape border = compoundOf(borders);
-  // Over the ends of round faces the normals of triangles lead aside.
+  // Where a sheet is folded the walls over its borders lean, since a corner goes out from all faces around it.
   const auto isAtBorder = [&](const gp_Pnt& point) {
     return !borders.empty() && BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), border).Value() <
-                                 std::abs(thickness) / 4 + kBeside;
+                                 std::abs(thickness) + kBeside;
   };
   for (size_t i = 0; i < faces.size(); i++)
   {

@@ -155,10 +155,7 @@ public:
       m_clearance(without(entitiesOf(body, TopAbs_FACE), still), std::abs(distance) * (1 - kStep / 2), still)
   {}
 
-  bool operator()(const TopoDS_Shape& cell) const
-  {
-    return (isFar(cell) && areEdgesFar(cell)) == (m_distance < 0);
-  }
+  bool operator()(const TopoDS_Shape& cell) const { return (isFar(cell) && areEdgesFar(cell)) == (m_distance < 0); }
 
 private:
   static constexpr double kStep = 1e-3;   // away from the border, as a part of the distance
@@ -321,6 +318,46 @@ std::vector<Clearance> sharpTips(const TopoDS_Shape& solid, double distance)
   return tips;
 }
 
+// Along the borders of a sheet, places over which its wall leans away: a corner goes out from all faces around it at once, and
+// takes the walls over its borders along.
+std::vector<Clearance> leaningBorders(const TopoDS_Shape& sheet, const TopoDS_Shape& wall, double distance)
+{
+  constexpr double kMargin = 1.1, kBend = 0.1;   // of faces that bend on the way
+  const FacesAtEdges facesAt = facesAtEdges(sheet);
+  std::vector<EdgeSide> ends;   // of all edges in all their faces
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    for (const TopoDS_Shape& face : facesAt(i))
+      for (const double share : {0., 1.})
+        if (const auto end = sideAt(TopoDS::Face(face), TopoDS::Edge(facesAt.FindKey(i)), share))
+          ends.push_back(*end);
+  const auto leanAt = [&](const EdgeSide& open) {
+    gp_Vec way;   // to the corner of the wall that is at the distance from all of them
+    for (const TopoDS_Shape& vertex : entitiesOf(wall, TopAbs_VERTEX))
+    {
+      const gp_Vec there(open.point, BRep_Tool::Pnt(TopoDS::Vertex(vertex)));
+      const bool isOver = std::all_of(ends.begin(), ends.end(), [&](const EdgeSide& end) {
+        return end.point.Distance(open.point) > kJoinGap ||
+               std::abs(there.Dot(end.normal) - distance) < kBend * std::abs(distance);
+      });
+      if (isOver && (way.Magnitude() == 0 || there.Magnitude() < way.Magnitude()))
+        way = there;
+    }
+    return way.Dot(open.into);
+  };
+  std::vector<Clearance> leaning;
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    if (facesAt(i).Extent() == 1)
+    {
+      double most = 0;
+      for (const double share : {0., 1.})
+        if (const auto end = sideAt(TopoDS::Face(facesAt(i).First()), TopoDS::Edge(facesAt.FindKey(i)), share))
+          most = std::max(most, leanAt(*end));
+      if (most > kJoinGap)
+        leaning.emplace_back(Shapes{facesAt.FindKey(i)}, kMargin * most);
+    }
+  return leaning;
+}
+
 }   // namespace
 
 bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double distance, const Shapes& still)
@@ -334,10 +371,13 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double d
   const Clearance openings(still, 2 * reach), faces(moving, reach * (1 + kStep / 2)),
     below(moving, isWall ? reach * (1 - 2 * kStep) : 0);
   const std::vector<SharpEdge> edges = sharpEdges(body, distance);
-  const std::vector<Clearance> tips = sharpTips(body, distance);
+  const std::vector<Clearance> tips = sharpTips(body, distance),
+                               leaning = isWall ? leaningBorders(body, result, distance) : std::vector<Clearance>();
+  const auto areKept = [](const std::vector<Clearance>& all, const gp_Pnt& point) {
+    return std::all_of(all.begin(), all.end(), [&](const Clearance& one) { return one.isKept(point); });
+  };
   const auto isBeyond = [&](const gp_Pnt& point) {
-    return faces.isKept(point) &&
-           std::all_of(tips.begin(), tips.end(), [&](const Clearance& tip) { return tip.isKept(point); }) &&
+    return faces.isKept(point) && areKept(tips, point) &&
            std::none_of(edges.begin(), edges.end(),
                         [&](const SharpEdge& edge) { return edge.mayHold(point, distance); });
   };
@@ -348,7 +388,8 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double d
       const gp_Pnt near = at(1 - kStep), far = at(1 + kStep);
       const TopAbs_State within = isFilled ? TopAbs_IN : TopAbs_OUT, beyond = isFilled ? TopAbs_OUT : TopAbs_IN;
       if (openings.isKept(place.point) &&
-          ((after.locate(near) != within && below.isKept(near)) || (after.locate(far) != beyond && isBeyond(far))))
+          ((after.locate(near) != within && below.isKept(near) && areKept(leaning, place.point)) ||
+           (after.locate(far) != beyond && isBeyond(far))))
         return false;
     }
   return true;
