@@ -90,6 +90,9 @@ Outcome growFlat(const TopoDS_Face& face, const std::vector<Neighbour>& borders,
   const Outcome grown = parallelWire(outline, gp_Pln(startOf(edgesAlong(outline).front()), *normal), distances);
   if (grown.status != Velt::Ok)
     return grown;
+  // At a narrow corner the borders may meet elsewhere.
+  if (areaVector(TopoDS::Wire(grown.shape)).Magnitude() < areaVector(outline).Magnitude())
+    return failure("the borders would cross each other");
   std::vector<TopoDS_Wire> wires = {TopoDS::Wire(grown.shape)};
   Outcome result;
   result.history = new BRepTools_History;
@@ -211,6 +214,13 @@ Outcome growSurface(const TopoDS_Face& face, const std::vector<Neighbour>& borde
   return accept(std::move(result));
 }
 
+// Borders that bend inwards may have no room for it.
+Outcome withoutCrossings(Outcome extended)
+{
+  return extended.status == Velt::Ok && crossesItself(extended.shape) ? failure("the extension would cross itself")
+                                                                      : extended;
+}
+
 }   // namespace
 
 Outcome extensionOf(const std::vector<Neighbour>& borders, double distance)
@@ -222,7 +232,7 @@ Outcome extensionOf(const std::vector<Neighbour>& borders, double distance)
   for (size_t i = 0; i < strips.size(); i++)
     result.made.push_back({strips[i], Role::side, uint32_t(i), 0, {borders[i].edge}});
   result.shape = bodyForm(compoundOf(strips));
-  return accept(std::move(result));
+  return withoutCrossings(accept(std::move(result)));
 }
 
 Outcome extend(const TopoDS_Shape& sheet, const std::vector<Neighbour>& borders, double distance)
@@ -235,7 +245,8 @@ Outcome extend(const TopoDS_Shape& sheet, const std::vector<Neighbour>& borders,
   {
     const TopoDS_Face& face = TopoDS::Face(faces.front());
     const Outcome grown = guarded("one face grown", [&] {
-      return normalOf(face) ? growFlat(face, borders, distance) : growSurface(face, borders, distance);
+      return withoutCrossings(normalOf(face) ? growFlat(face, borders, distance)
+                                             : growSurface(face, borders, distance));
     });
     if (grown.status == Velt::Ok)
       return grown;
@@ -257,7 +268,7 @@ Outcome extend(const TopoDS_Shape& sheet, const std::vector<Neighbour>& borders,
     made.what = sewing.Modified(made.what);
     result.made.push_back(std::move(made));
   }
-  return accept(std::move(result), {sheet});
+  return withoutCrossings(accept(std::move(result), {sheet}));
 }
 
 }   // namespace kel
