@@ -918,6 +918,8 @@ const std::vector<Operation>& allOperations()
     {"alongPath", alongPath},
     {"modelMesh", modelMesh},
     {"roundSheets", roundSheets},
+    {"goOn", goOn},
+    {"extendEdges", extendEdges},
     {"build", build},
     {"explode", explode},
     {"lookThrough", lookThrough},

@@ -206,6 +206,9 @@ void sculpt(Stage& stage);
 void alongPath(Stage& stage);
 void modelMesh(Stage& stage);
 void roundSheets(Stage& stage);
+// goingOn.cpp
+void goOn(Stage& on);
+void extendEdges(Stage& on);
 // takingApart.cpp
 void explode(Stage& stage);
 void lookThrough(Stage& stage);

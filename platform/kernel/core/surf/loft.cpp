@@ -414,7 +414,7 @@ Outcome loft(const std::vector<LoftRow>& rows, const LoftShape& shape, const Top
     {
       row.section = piece.image(row.section);
       for (Neighbour& neighbour : row.tangency.neighbours)
-        neighbour = {TopoDS::Edge(piece.image(neighbour.edge)), TopoDS::Face(piece.image(neighbour.face))};
+        neighbour = imageOf(neighbour, piece.image);
     }
     std::vector<TopoDS_Wire> guidesThere;
     for (const TopoDS_Wire& guide : guides)

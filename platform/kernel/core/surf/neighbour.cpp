@@ -6,6 +6,7 @@
 #include <Geom2d_Curve.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <Standard_Failure.hxx>
+#include <TopoDS.hxx>
 
 #include <limits>
 
@@ -42,6 +43,14 @@ std::pair<const Neighbour*, double> footOn(const std::vector<Neighbour>& neighbo
 }
 
 }   // namespace
+
+Neighbour imageOf(const Neighbour& neighbour, const std::function<TopoDS_Shape(const TopoDS_Shape&)>& image)
+{
+  Neighbour there{TopoDS::Edge(image(neighbour.edge)), TopoDS::Face(image(neighbour.face))};
+  if (there.face.Orientation() != neighbour.face.Orientation())
+    there.edge.Reverse();
+  return there;
+}
 
 const Neighbour& nearestTo(const std::vector<Neighbour>& neighbours, const gp_Pnt& point)
 {

@@ -6,6 +6,7 @@
 #include <gp_Pnt.hxx>
 #include <gp_Vec.hxx>
 
+#include <functional>
 #include <vector>
 
 namespace kel {
@@ -16,6 +17,9 @@ struct Neighbour
   TopoDS_Edge edge;
   TopoDS_Face face;
 };
+
+// The same in the image of a body. In a mirrored one a face still looks outwards, so its border runs the other way.
+Neighbour imageOf(const Neighbour& neighbour, const std::function<TopoDS_Shape(const TopoDS_Shape&)>& image);
 
 struct Continuation
 {

@@ -151,7 +151,7 @@ std::pair<std::vector<PatchBorder>, PatchInside> imageOf(std::vector<PatchBorder
   {
     border.edge = TopoDS::Edge(image(border.edge));
     for (Neighbour& neighbour : border.neighbours)
-      neighbour = {TopoDS::Edge(image(neighbour.edge)), TopoDS::Face(image(neighbour.face))};
+      neighbour = imageOf(neighbour, image);
   }
   for (TopoDS_Edge& edge : inside.edges)
     edge = TopoDS::Edge(image(edge));

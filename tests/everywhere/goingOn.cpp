@@ -1,0 +1,259 @@
+// Surfaces that begin at the edges of others: blends, lofts, patches and extensions, and how smoothly they go on there.
+#include "stage.h"
+#include "truths.h"
+
+#include "assocGeomRef.h"
+#include "dbPolyline.h"
+#include "dbSpline.h"
+#include "kelMeasure.h"
+#include "kelTopo.h"
+#include "kernel/kelOwner.h"
+#include "surfaces/options/dbBlendOptions.h"
+#include "surfaces/options/dbLoftOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
+#include "surfaces/profiles/dbLoftProfile.h"
+#include "surfaces/profiles/profileWires.h"
+#include "surfaces/sweeps/dbExtrudedSurface.h"
+
+#include <cmath>
+
+namespace Topo = VxModeler::Topo;
+
+namespace {
+
+const VxGeVector3d up = VxGeVector3d::kZAxis;
+const VxArray<VxDbObjectId> nothing;
+
+// The rim of a wall or a dish, at which another surface begins. It may run around or be open.
+struct Rim
+{
+  VxDbObjectId sheet;
+  Parts edges;
+  std::vector<std::unique_ptr<VxDbCurve>> curves;
+  int continuity = 0;
+
+  VxDbPathRef path() const
+  {
+    VxArray<VxDbEdgeRef> references;
+    for (const VxDbSubentId* edge : static_cast<const VxArray<VxDbSubentId*>&>(edges))
+      references.append(VxDbEdgeRef(VxDbFullSubentPath(sheet, *edge)));
+    return VxDbPathRef(references);
+  }
+  VxDbLoftProfile profile(double bulge) const
+  {
+    VxDbLoftProfile profile(path());
+    profile.setContinuity(Int16(continuity));
+    profile.setMagnitude(bulge);
+    return profile;
+  }
+  double length(const Stage& on) const
+  {
+    double length = 0;
+    for (const auto& curve : curves)
+      length += on.measured(*curve).length;
+    return length;
+  }
+};
+
+// Drawn from the rim along z, to where it begins.
+std::unique_ptr<VxDbSurface> wallBelow(Stage& on, const VxDbCurve& rim, double depth, double taper)
+{
+  VxDb3dProfile profile(&rim);
+  VxDbSweepOptions options;
+  options.setDraftAngle(taper);
+  VxDbExtrudedSurface* wall = nullptr;
+  on.attempt({}, [&] { return VxDbSurface::createExtrudedSurface(&profile, on.along(up * -depth), options, wall); });
+  return std::unique_ptr<VxDbSurface>(wall);
+}
+
+Rim rimOf(Stage& on, std::unique_ptr<VxDbSurface> sheet, const VxGeMatrix3d& where)
+{
+  Rim rim;
+  if (!sheet)
+    return rim;
+  for (const auto& [middle, id] : on.allParts(*sheet, VxDb::kEdgeSubentType))
+    if (std::abs(middle.z) < 1e-6)
+      rim.edges.add(id);
+  sheet->transformBy(on.there(where));
+  rim.sheet = on.post(std::move(sheet));
+  for (const VxDbSubentId* edge : static_cast<const VxArray<VxDbSubentId*>&>(rim.edges))
+  {
+    VxDbEntity* curve = nullptr;
+    vxdbExtractCurveFromEdge(VxDbFullSubentPath(rim.sheet, *edge), curve);
+    rim.curves.emplace_back(VxDbCurve::cast(curve));
+  }
+  return rim;
+}
+
+// The normal of the face that is nearest to a place.
+VxGeVector3d normalAt(const VxDbSurface& surface, const VxGePoint3d& place)
+{
+  const KelOwner<BODY> body(surface.KELBodyCopy());
+  VxGeVector3d normal;
+  double nearest = INFINITY;
+  for (const Topo::VxKelFace& face : Topo::VxKelBody(body.get()).getFaces())
+  {
+    double distance = 0;
+    VxGePoint3d closest;
+    if (VxModeler::Geom::distance(*face.entity(), place, distance, closest) && distance < nearest)
+    {
+      nearest = distance;
+      face.evalNormalAtPoint(closest, normal);
+    }
+  }
+  return normal;
+}
+
+// Where a rim has a corner, nothing can go on from both sides of it.
+bool hasCorner(const Rim& rim)
+{
+  VxGeVector3d first, last;
+  if (rim.curves.size() != 1)
+    return true;
+  double start = 0, end = 0;
+  const VxDbCurve& curve = *rim.curves.front();
+  curve.getStartParam(start);
+  curve.getEndParam(end);
+  curve.getFirstDeriv(start, first);
+  curve.getFirstDeriv(end, last);
+  return !first.isCodirectionalTo(last, VxGeTol(1e-3, 1e-3));
+}
+
+void expectGoingOn(Stage& on, const VxDbSurface& made, const Rim& rim)
+{
+  const VxDbObjectPointer<VxDbSurface> sheet(rim.sheet);
+  constexpr int kPlaces = 9;
+  double most = 0;
+  for (const auto& curve : rim.curves)
+  {
+    expectAlong(on, made, *curve);
+    double start = 0, end = 0;
+    curve->getStartParam(start);
+    curve->getEndParam(end);
+    for (int i = 0; i < kPlaces && rim.continuity > 0; ++i)
+    {
+      VxGePoint3d place;
+      curve->getPointAtParam(start + (end - start) * (i + 0.5) / kPlaces, place);
+      const VxGeVector3d own = normalAt(made, place), other = normalAt(*sheet.object(), place);
+      most = std::max(most, own.crossProduct(other).length());
+    }
+  }
+  constexpr double kBent = 0.02;
+  if (most > kBent)
+    on.complain("leaves an edge with a bend of " + std::to_string(most));
+  // What has turned back there lies over the sheet.
+  const Facets wall = on.facetsOf(*sheet.object());
+  int back = 0;
+  for (const Facets::Spot& spot : on.facetsOf(made).spots(200))
+    back += wall.distanceTo(spot.place) < Facets::kStray / 4;
+  if (back > 20)
+    on.complain("turns back over the sheet");
+}
+
+// A line along the ground, open or closed, around the origin.
+std::unique_ptr<VxDbCurve> groundLine(Stage& on)
+{
+  if (on.pick(2))
+    return on.outline();
+  enum { line, corner, arc, spline, kinds };
+  constexpr const char* names[] = {"line", "corner", "arc", "spline"};
+  const int kind = on.pick(kinds);
+  const double x = on.number(1, 5);
+  on.say("open %s %g", names[kind], x);
+  std::unique_ptr<VxDbCurve> curve;
+  switch (kind)
+  {
+  case line: curve = std::make_unique<VxDbLine>(VxGePoint3d(-x, 0, 0), VxGePoint3d(x, 0, 0)); break;
+  case corner:
+    curve = std::make_unique<VxDb3dPolyline>(VxDb::kSimplePoly, pointsOf({{-x, 0, 0}, {0, 2, 0}, {x, 0, 0}}), false);
+    break;
+  case arc: curve = std::make_unique<VxDbArc>(VxGePoint3d(), up, x, 0, 2); break;
+  default: curve = std::make_unique<VxDbSpline>(pointsOf({{-x, 0, 0}, {-1, 2, 0}, {1, 1, 0}, {x, 0, 0}}));
+  }
+  curve->transformBy(on.place());
+  return curve;
+}
+
+}   // namespace
+
+// From the rim of one wall to that of another above it, or to a point; or the rim is closed by a patch.
+void goOn(Stage& on)
+{
+  enum { blend, loft, toPoint, patch, kinds };
+  constexpr const char* names[] = {"blend", "loft", "loft to a point", "patch"};
+  const int kind = on.pick(kinds);
+  on.say("%s", names[kind]);
+  const std::unique_ptr<VxDbCurve> line = kind < toPoint ? groundLine(on) : on.outline();
+  const double taper = line->isClosed() ? on.pick(3) * -0.1 : 0, gap = on.number(2, 8, 1),
+               bulge = on.number(0.5, 1, 0.25);
+  Rim lower = rimOf(on, wallBelow(on, *line, 3, taper), {});
+  lower.continuity = on.pick(3);
+  on.say("taper %g, continuity %d, bulge %g, gap %g", taper, lower.continuity, bulge, gap);
+  Rim upper;
+  double size = 1, lean = 0;
+  VxGeVector3d aside;
+  if (kind < toPoint)
+  {
+    size = on.number(1, 2, 0.25);
+    lean = on.pick(4) * 0.15;
+    aside = {double(on.shift(2)), double(on.shift(2)), gap};
+    const std::unique_ptr<VxDbCurve> same(VxDbCurve::cast(line->clone()));
+    const VxGeMatrix3d over = VxGeMatrix3d::translation(aside) * VxGeMatrix3d::rotation(lean, VxGeVector3d::kXAxis) *
+                              VxGeMatrix3d::scaling(size);
+    upper = rimOf(on, wallBelow(on, *same, -3, taper), over);
+    upper.continuity = on.pick(3);
+    on.say("to the same scaled by %g, leaning by %g, %g %g aside, continuity %d", size, lean, aside.x, aside.y,
+           upper.continuity);
+  }
+  if (on.status())
+    return;
+  VxDbSurface* made = nullptr;
+  VxDbLoftProfile start = lower.profile(bulge), end = kind < toPoint ? upper.profile(bulge) : VxDbLoftProfile();
+  if (kind == toPoint)
+  {
+    end = VxDbLoftProfile(on.at(VxGePoint3d() + up * gap));
+    end.setContinuity(Int16(on.pick(2)));
+    on.say("its continuity %d", end.continuity());
+  }
+  VxDbBlendOptions blending;
+  VxDbLoftOptions lofting;
+  const VxArray<VxDbLoftProfile*> sections = listOf<VxDbLoftProfile*>({&start, &end}), guides;
+  if (on.attempt({}, [&] {
+        return kind == blend   ? VxDbSurface::createBlendSurface(&start, &end, &blending, made)
+               : kind == patch ? VxDbSurface::createPatchSurface(lower.path(), nothing, lower.continuity, bulge, made)
+                               : VxDbSurface::createLoftedSurface(sections, guides, nullptr, lofting, made);
+      }))
+    return kind < toPoint || lower.continuity == 0 || !hasCorner(lower) ? on.complain("refused") : void();
+  const std::unique_ptr<VxDbSurface> result(made);
+  kind == patch ? on.keepFitted(result.get()) : on.keep(result.get());
+  expectGoingOn(on, *result, lower);
+  if (kind < toPoint)
+    expectGoingOn(on, *result, upper);
+  if (kind < toPoint && size == 1 && lean == 0 && taper == 0 && aside.x == 0 && aside.y == 0)
+    on.expect("area of an upright wall", on.areaOf(*result), lower.length(on) * gap);
+}
+
+void extendEdges(Stage& on)
+{
+  const auto surface = on.surface();
+  const Parts edges = on.borderEdges(*surface, 1);
+  const double distance = on.number(0.5, 3);
+  const int option = on.pick(2);
+  on.say("by %g, option %d", distance, option);
+  const Facets before = on.facetsOf(*surface);
+  const double area = on.areaOf(*surface);
+  VxArray<VxDbFullSubentPath> paths;
+  paths.append(VxDbFullSubentPath(VxDbObjectId(), edges.first()));
+  if (on.attempt({surface.get()}, [&] {
+        return surface->extendEdges(paths, on.length(distance), VxDbSurface::EdgeExtensionType(option), false);
+      }))
+    return;
+  on.keep(surface.get());
+  if (on.areaOf(*surface) < area * (1 + kShare))
+    on.complain("nothing was added");
+  expectCovered(on, before, *surface, [](const VxGePoint3d&) { return 1; });
+  constexpr double kCorner = 4;   // keeps sharp
+  for (const Facets::Spot& spot : on.facetsOf(*surface).spots(80))
+    if (before.distanceTo(spot.place) > kCorner * distance)
+      on.complain("reaches farther than the distance");
+}
