@@ -45,7 +45,7 @@ namespace kel {
 
 namespace {
 
-constexpr size_t kMostFaces = 40;   // the cells grow with the cube of their number
+constexpr size_t kMostWhole = 40;   // surfaces: their cells grow with the cube of their number
 
 // A whole surface at the distance, and the faces that have it in common.
 struct Ground
@@ -517,12 +517,14 @@ Outcome openCellsAround(const TopoDS_Shape& solid, double distance, const Shapes
 
 Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes& still)
 {
-  if (kindOf(solid) != BodyKind::solid || entitiesOf(solid, TopAbs_FACE).size() > kMostFaces)
-    return noWay("too many faces would meet anew");
+  if (kindOf(solid) != BodyKind::solid)
+    return noWay("not a solid");
   if (goOnSmoothly(facesAtEdges(solid), still))   // there would be a step without a wall
     return noWay("a face that stays goes on smoothly in one that moves");
-  if (groundsOf(solid, distance, still, Extent::whole).empty())
+  const size_t count = groundsOf(solid, distance, still, Extent::whole).size();
+  if (count == 0)
     return noWay("a face has no whole surface at this distance");
+  const Extent widest = count > kMostWhole ? Extent::near : Extent::whole;
   // A surface may be needed farther from its faces than their own borders tell. And what the engine misses in one pose it finds
   // in another.
   bool isSettled = false;
@@ -539,11 +541,12 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes
     Shapes all = {solid};
     all.insert(all.end(), still.begin(), still.end());
     return elsewhere(all, oddTurn(), [&](const Shapes& there) {
-      return openCellsAround(there[0], distance, {there.begin() + 1, there.end()}, Extent::whole);
+      return openCellsAround(there[0], distance, {there.begin() + 1, there.end()}, widest);
     });
   };
   return tryWays({{"as it lies", [&] { return asItLies(Extent::near); }},
-                  {"of whole surfaces", [&] { return asItLies(Extent::whole); }},
+                  {"of whole surfaces",
+                   [&] { return widest == Extent::whole ? asItLies(widest) : noWay("too many surfaces would cross"); }},
                   {"turned", turned}});
 }
 

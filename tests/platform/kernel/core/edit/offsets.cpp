@@ -622,6 +622,25 @@ TEST(Offsets, AGrooveOfARingGrowsOverItsHole)
   }
 }
 
+// A groove runs over some of the many holes of a plate.
+TEST(Offsets, PartsMayHaveManyFaces)
+{
+  const auto plate = [](double larger) {
+    const gp_Pnt low(-larger, -larger, -larger), high(50 + larger, 50 + larger, 8 + larger);
+    TopoDS_Shape part = BRepPrimAPI_MakeBox(low, high).Shape();
+    for (int i = 0; i < 25; i++)
+      part = drilled(part, i / 5 * 10 + 5, i % 5 * 10 + 5, 2 - larger);
+    const gp_Pnt bottom(-9, 4.5 + larger, 5 + larger), top(59, 5 - larger, 20);
+    return bottom.Y() < top.Y() ? boolean('c', part, BRepPrimAPI_MakeBox(bottom, top).Shape()).shape : part;
+  };
+  for (const double distance : {0.5, -0.5})
+  {
+    const Outcome moved = offsetBody(plate(0), distance);
+    ASSERT_EQ(moved.status, Velt::Ok) << moved.why;
+    EXPECT_NEAR(volumeOf(moved.shape), volumeOf(plate(distance)), 1e-4);
+  }
+}
+
 // The engine loses a corner while it joins faces of this one.
 TEST(Offsets, ACornerThatIsLostDoesNotMatter)
 {
