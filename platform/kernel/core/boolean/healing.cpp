@@ -99,6 +99,35 @@ bool isStub(const TopoDS_Edge& edge, double longest, const EdgesAtCorners& edges
   return true;
 }
 
+// What faces and edges have become where parts of the body were exchanged.
+void noteExchanges(const TopoDS_Shape& body, BRepTools_ReShape& exchange, BRepTools_History& history)
+{
+  for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE})
+    for (const TopoDS_Shape& part : entitiesOf(body, kind))
+      if (const TopoDS_Shape now = exchange.Value(part); !now.IsNull() && !now.IsSame(part))
+        history.AddModified(part, now);
+}
+
+// The body with copies in the place of some edges.
+Outcome withCopiesOf(const std::vector<TopoDS_Shape>& edges, const TopoDS_Shape& body)
+{
+  const BRep_Builder builder;
+  const Handle(BRepTools_ReShape) exchange = new BRepTools_ReShape;
+  for (const TopoDS_Shape& edge : edges)
+  {
+    const TopoDS_Shape forward = edge.Oriented(TopAbs_FORWARD);
+    TopoDS_Shape copy = forward.EmptyCopied();
+    for (TopoDS_Iterator corner(forward); corner.More(); corner.Next())
+      builder.Add(copy, corner.Value());
+    exchange->Replace(forward, copy);
+  }
+  Outcome result;
+  result.history = new BRepTools_History;
+  result.shape = exchange->Apply(body);
+  noteExchanges(body, *exchange, *result.history);
+  return result;
+}
+
 }   // namespace
 
 Outcome withoutStubs(Outcome result, const std::vector<TopoDS_Shape>& operands)
@@ -141,10 +170,7 @@ Outcome withoutStubs(Outcome result, const std::vector<TopoDS_Shape>& operands)
   if (joined.IsEmpty())
     return result;
   healed.shape = exchange->Apply(result.shape);
-  for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE})
-    for (const TopoDS_Shape& part : entitiesOf(result.shape, kind))
-      if (const TopoDS_Shape now = exchange->Value(part); !now.IsNull() && !now.IsSame(part))
-        healed.history->AddModified(part, now);
+  noteExchanges(result.shape, *exchange, *healed.history);
   return flawOf(healed.shape, operands).empty() ? then(std::move(result), std::move(healed)) : result;
 }
 
@@ -338,11 +364,6 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
   const TopTools_MapOfShape faces = mapOf(entitiesOf(result.shape, TopAbs_FACE));
   std::vector<TopoDS_Shape> divided;
   TopTools_MapOfShape seams;
-  // Edges that came through whole are those of the operands, and cannot learn their place on another surface.
-  TopTools_MapOfShape whole;
-  for (const TopoDS_Shape& operand : operands)
-    for (const TopoDS_Shape& edge : entitiesOf(operand, TopAbs_EDGE))
-      whole.Add(edge);
   for (const TopoDS_Shape& operand : operands)
     for (const TopoDS_Shape& face : entitiesOf(operand, TopAbs_FACE))
     {
@@ -361,29 +382,37 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
             isDivided = true;
             seams.Add(edge);
           }
-      const auto isWhole = [&](const TopoDS_Shape& edge) { return whole.Contains(edge) && !seams.Contains(edge); };
-      for (const TopoDS_Shape& piece : pieces)
-        if (const std::vector<TopoDS_Shape> edges = entitiesOf(piece, TopAbs_EDGE);
-            std::any_of(edges.begin(), edges.end(), isWhole))
-          isDivided = false;
       if (isDivided)
         divided.insert(divided.end(), pieces.begin(), pieces.end());
     }
   if (divided.empty())
     return result;
-  Outcome joined = joinOverSeams(result.shape, divided);
-  if (joined.status != Velt::Ok)
+  // Edges that came through whole are those of the operands. Only copies can learn their place on another surface.
+  const TopTools_MapOfShape borders = mapOf(entitiesOf(compoundOf(divided), TopAbs_EDGE));
+  std::vector<TopoDS_Shape> whole;
+  for (const TopoDS_Shape& operand : operands)
+    for (const TopoDS_Shape& edge : entitiesOf(operand, TopAbs_EDGE))
+      if (borders.Contains(edge))
+        whole.push_back(edge);
+  Outcome own = withCopiesOf(whole, result.shape);
+  const auto nowOf = [&](const TopoDS_Shape& part) {
+    const TopTools_ListOfShape& copies = own.history->Modified(part);
+    return copies.IsEmpty() ? part : copies.First();
+  };
+  std::transform(divided.begin(), divided.end(), divided.begin(), nowOf);
+  Outcome joined = joinOverSeams(own.shape, divided);
+  if (joined.status != Velt::Ok || joined.shape.IsSame(own.shape))
     return result;
   const TopTools_MapOfShape left = mapOf(entitiesOf(joined.shape, TopAbs_EDGE));
   TopTools_MapOfShape keep = mapOf(entitiesOf(joined.shape, TopAbs_VERTEX));
   const int all = keep.Extent();
   for (const TopoDS_Shape& seam : entitiesOf(result.shape, TopAbs_EDGE))
-    if (seams.Contains(seam) && !left.Contains(seam))
+    if (seams.Contains(seam) && !left.Contains(nowOf(seam)))
       for (const TopoDS_Shape& end : entitiesOf(seam, TopAbs_VERTEX))
         keep.Remove(end);
   if (keep.Extent() < all)
     joined = then(std::move(joined), joinEdges(joined.shape, keep));
-  return then(std::move(result), std::move(joined));
+  return then(then(std::move(result), std::move(own)), std::move(joined));
 }
 
 Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool)

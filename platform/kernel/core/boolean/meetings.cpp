@@ -190,27 +190,27 @@ std::vector<gp_Pnt> polesOf(std::initializer_list<const BRepAdaptor_Surface*> su
   return poles;
 }
 
-// A part of a circle, cut at the poles that it passes. None for other curves, and for circles that keep clear of all poles or
-// run straight from one to the other: those the engine lays well.
+// A part of a circle, cut at the poles that it passes. None for other curves, and for circles around the poles or from one to
+// the other: those run straight in the terms of a ball, and the engine lays them well.
 std::vector<Handle(Geom_Curve)> arcsBetween(const std::vector<gp_Pnt>& poles, const IntTools_Curve& curve)
 {
-  constexpr double kBesidePole = 0.1;   // as a share of the radius
   if (curve.Type() != GeomAbs_Circle)
     return {};
   const gp_Circ circle = GeomAdaptor_Curve(curve.Curve()).Circle();
   const double first = curve.Curve()->FirstParameter(), last = curve.Curve()->LastParameter();
   std::vector<double> ends;
-  bool isBeside = false;
+  bool isStraight = true;
   for (size_t i = 0; i < poles.size(); i++)
   {
     const double distance = circle.Distance(poles[i]), angle = Precision::Confusion() / circle.Radius();
     const gp_Pnt& opposite = poles[i ^ 1];
-    isBeside |= distance < kBesidePole * circle.Radius() && circle.Distance(opposite) > Precision::Confusion();
+    isStraight &= circle.Axis().Direction().IsParallel(gp_Vec(poles[i], opposite), kRounding) ||
+                  std::max(distance, circle.Distance(opposite)) < Precision::Confusion();
     if (const double at = ElCLib::InPeriod(ElCLib::Parameter(circle, poles[i]), first, first + 2 * M_PI);
         distance < Precision::Confusion() && at > first + angle && at < last - angle)
       ends.push_back(at);
   }
-  if (!isBeside)
+  if (isStraight)
     return {};
   std::sort(ends.begin(), ends.end());
   // A whole circle through one pole stays whole, and begins there.
@@ -329,7 +329,7 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
     refine(meeting, crossing);
     joinPieces(meeting, crossing);
     if (const std::vector<gp_Pnt> poles = polesOf({&ground, &wall}); !poles.empty())
-      leadPastPoles(meeting, crossing, poles);
+      layOnBalls(meeting, crossing, poles);
     addLostCurves(meeting, crossing, one, other);
   }
 }
@@ -409,7 +409,7 @@ void Meetings::joinPieces(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossi
     setAll(meeting, curves);
 }
 
-void Meetings::leadPastPoles(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing, const std::vector<gp_Pnt>& poles)
+void Meetings::layOnBalls(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing, const std::vector<gp_Pnt>& poles)
 {
   std::vector<IntTools_Curve> curves;
   bool isChanged = false;

@@ -3,8 +3,7 @@
 // Where planes, cylinders, cones, balls and rings cross in other curves than lines and circles, these are followed exactly
 // (formCrossing.h). Of other surfaces, curves that miss their faces are found anew, and so are those that the engine has lost
 // on their way: where a border of one face passes the other, a curve has to end (surfaceCrossing.h). One that is handed
-// out in two pieces is joined. Circles that run through the pole of a ball, or close by it, stay circles and get their exact
-// places on it.
+// out in two pieces is joined. Circles that lean on a ball stay circles and get their exact places on it.
 //
 // Where an edge dips through a face and comes back at once, it is told so (dips.h).
 //
@@ -49,7 +48,7 @@ private:
   bool followAnew(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
   void refine(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
   void joinPieces(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
-  void leadPastPoles(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const std::vector<gp_Pnt>& poles);
+  void layOnBalls(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const std::vector<gp_Pnt>& poles);
   void addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const TopoDS_Face& one, const TopoDS_Face& other);
   void meetAnew(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other);
 };

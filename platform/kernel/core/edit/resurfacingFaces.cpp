@@ -86,15 +86,7 @@ void Resurfacing::putOnSurface(const TopoDS_Edge& old, const TopoDS_Face& face, 
       throw Standard_Failure("an edge has no place on its face");
     // Surfaces that close repeat themselves. The edge stays on the round, or on the end, where it was.
     const gp_Pnt2d was = before->Value((low + high) / 2), is = now->Value((first + last) / 2);
-    double u[2], v[2];
-    surface->Bounds(u[0], u[1], v[0], v[1]);
-    const ClosedWays closed(surface);
-    const auto rounds = [](bool closed, double period, double way) {
-      return closed ? period * std::round(way / period) : 0;
-    };
-    const gp_Vec2d shift(rounds(closed.u, u[1] - u[0], was.X() - is.X()),
-                         rounds(closed.v, v[1] - v[0], was.Y() - is.Y()));
-    return Handle(Geom2d_Curve)::DownCast(now->Translated(shift));
+    return Handle(Geom2d_Curve)::DownCast(now->Translated(roundsBetween(surface, is, was)));
   };
   BRep_Builder builder;
   const double tolerance = BRep_Tool::Tolerance(edge);

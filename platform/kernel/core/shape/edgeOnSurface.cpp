@@ -3,6 +3,8 @@
 #include "../spans.h"
 #include "../tolerances.h"
 
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
 #include <Geom2dAPI_Interpolate.hxx>
 #include <Geom2dAdaptor_Curve.hxx>
 #include <Geom2d_BSplineCurve.hxx>
@@ -78,9 +80,8 @@ Handle(Geom2d_Curve)
 
 // A smooth line through the places of some points along the curve, found from the middle to both ends: an end may lie on a seam.
 Handle(Geom2d_Curve)
-  traced(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last, int steps)
+  traced(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, const std::vector<double>& parameters)
 {
-  const std::vector<double> parameters = alongSpans(GeomAdaptor_Curve(curve, first, last), steps);
   const int count = int(parameters.size()), middle = (count + 1) / 2;
   const Handle(TColStd_HArray1OfReal) at =
     new TColStd_HArray1OfReal(TColStd_Array1OfReal(parameters.front(), 1, count));
@@ -94,6 +95,33 @@ Handle(Geom2d_Curve)
   Geom2dAPI_Interpolate line(places, at, false, Precision::PConfusion());
   line.Perform();
   return line.IsDone() ? Handle(Geom2d_Curve)(line.Curve()) : nullptr;
+}
+
+// The same with more points wherever it misses, as it does where a curve leads past the pole of a ball. None through a pole.
+Handle(Geom2d_Curve)
+  tracedClosely(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
+{
+  constexpr int kMostRounds = 14;
+  std::vector<double> parameters = alongSpans(GeomAdaptor_Curve(curve, first, last), 8);
+  for (int round = 0; round < kMostRounds; round++)
+  {
+    const Handle(Geom2d_Curve) line = traced(surface, curve, parameters);
+    if (line.IsNull())
+      return {};
+    std::vector<double> finer = {first};
+    for (size_t i = 1; i < parameters.size(); i++)
+    {
+      const double halfway = (parameters[i - 1] + parameters[i]) / 2;
+      const gp_Pnt2d place = line->Value(halfway);
+      if (surface->Value(place.X(), place.Y()).Distance(curve->Value(halfway)) > Precision::Confusion() / 2)
+        finer.push_back(halfway);
+      finer.push_back(parameters[i]);
+    }
+    if (finer.size() == parameters.size())
+      return line;
+    parameters = std::move(finer);
+  }
+  return {};
 }
 
 }   // namespace
@@ -142,11 +170,16 @@ Handle(Geom2d_Curve)
   // traced any better by more points.
   const GeomAbs_SurfaceType kind = GeomAdaptor_Surface(surface).GetType();
   if (kind != GeomAbs_SurfaceOfExtrusion && kind != GeomAbs_SurfaceOfRevolution)
-    isGood(GeomProjLib::Curve2d(curve, first, last, surface), kJoinGap);
+  {
+    if (!isGood(GeomProjLib::Curve2d(curve, first, last, surface), Precision::Confusion()) && kind <= GeomAbs_Torus)
+      isGood(tracedClosely(surface, curve, first, last), kJoinGap);
+  }
   else
     for (int steps = 2; steps <= 32; steps *= 4)
-      if (const double before = least; isGood(traced(surface, curve, first, last, steps), Precision::Confusion()) ||
-                                       (least < kJoinGap && least > before / 2))
+      if (const double before = least;
+          isGood(traced(surface, curve, alongSpans(GeomAdaptor_Curve(curve, first, last), steps)),
+                 Precision::Confusion()) ||
+          (least < kJoinGap && least > before / 2))
         break;
   if (least < kJoinGap)
     return best;
@@ -157,6 +190,32 @@ Handle(Geom2d_Curve)
   if (careful.Perform(own, first, last, slow))
     isGood(slow, kJoinGap);
   return best;
+}
+
+gp_Vec2d roundsBetween(const Handle(Geom_Surface) & surface, const gp_Pnt2d& from, const gp_Pnt2d& to)
+{
+  double u[2], v[2];
+  surface->Bounds(u[0], u[1], v[0], v[1]);
+  const ClosedWays closed(surface);
+  const auto rounds = [](bool isClosed, double period, double way) {
+    return isClosed ? period * std::round(way / period) : 0;
+  };
+  return {rounds(closed.u, u[1] - u[0], to.X() - from.X()), rounds(closed.v, v[1] - v[0], to.Y() - from.Y())};
+}
+
+void layOn(const TopoDS_Face& face, const TopoDS_Edge& edge)
+{
+  double first = 0, last = 0;
+  const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
+  const Handle(Geom2d_Curve) before = BRep_Tool::CurveOnSurface(edge, face, first, last);
+  const double middle = (first + last) / 2;
+  const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
+  const Handle(Geom2d_Curve) line = curve.IsNull() ? nullptr : curveOn(surface, curve, first, last);
+  if (line.IsNull())
+    return;
+  const gp_Vec2d rounds = roundsBetween(surface, line->Value(middle), before->Value(middle));
+  BRep_Builder().UpdateEdge(edge, Handle(Geom2d_Curve)::DownCast(line->Translated(rounds)), face,
+                            BRep_Tool::Tolerance(edge));
 }
 
 }   // namespace kel

@@ -4,6 +4,8 @@
 #include <Geom2d_Curve.hxx>
 #include <Geom_Curve.hxx>
 #include <Geom_Surface.hxx>
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Face.hxx>
 
 namespace kel {
 
@@ -17,5 +19,11 @@ struct ClosedWays
 // The best there is, null when there is none. It may lie on another round of a surface that closes.
 Handle(Geom2d_Curve)
   curveOn(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last);
+
+// How many rounds lead from a place on a surface that closes to the round of another one.
+gp_Vec2d roundsBetween(const Handle(Geom_Surface) & surface, const gp_Pnt2d& from, const gp_Pnt2d& to);
+
+// Gives an edge the best place on its face that there is, on the round where it has one.
+void layOn(const TopoDS_Face& face, const TopoDS_Edge& edge);
 
 }   // namespace kel

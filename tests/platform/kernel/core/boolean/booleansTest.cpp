@@ -502,6 +502,42 @@ TEST(Booleans, ASeamDividesNothing)
   }
 }
 
+// How far edges have their places beside their faces.
+double widestMissOf(const TopoDS_Shape& body)
+{
+  double widest = 0;
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+    {
+      const BRepAdaptor_Curve own(TopoDS::Edge(edge)), there(TopoDS::Edge(edge), TopoDS::Face(face));
+      for (int i = 0; i <= 100 && !BRep_Tool::Degenerated(TopoDS::Edge(edge)); i++)
+      {
+        const double at = own.FirstParameter() + (own.LastParameter() - own.FirstParameter()) * i / 100;
+        widest = std::max(widest, own.Value(at).Distance(there.Value(at)));
+      }
+    }
+  return widest;
+}
+
+// The second ball takes the pole of the first one away, and with it what held the face together.
+TEST(Booleans, WhatIsLeftOfABallIsOneFace)
+{
+  const TopoDS_Shape block = makeBox(24, 24, 12).shape, ball = makeSphere({}, 2.75).shape,
+                     second = makeSphere({-13, -6, -1}, 3.25).shape;
+  for (const double turn : {0., 1., 3., 5.})
+  {
+    gp_Trsf around;
+    around.SetRotation(gp::OZ(), turn);
+    const Outcome once = combine(Combine::subtract, block, at(transformed(ball, around).shape, -11, -7, 4));
+    ASSERT_EQ(once.status, Velt::Ok) << once.why;
+    const Outcome twice = combine(Combine::subtract, once.shape, second);
+    ASSERT_EQ(twice.status, Velt::Ok) << twice.why;
+    EXPECT_EQ(count(twice.shape, TopAbs_FACE), 8u) << turn;
+    EXPECT_EQ(count(twice.shape, TopAbs_EDGE), 18u) << turn;
+    EXPECT_LT(widestMissOf(twice.shape), kSamePlace) << turn;
+  }
+}
+
 // The tool takes a narrow notch out of a disk, and touches its wall at (4, 4.5).
 TEST(Booleans, AWallThatACutTouchesStaysWhole)
 {
