@@ -137,6 +137,20 @@ bool isEndOf(const VxKelEdge& edge, const VxGePoint3d& point, double near)
   });
 }
 
+// Edges that part at a small angle, or go on in each other for a while, are one to the kernel some way beyond their common end.
+bool partBefore(const VxGePoint3d& point, const VxKelEdge& one, const VxKelEdge& other, double near)
+{
+  for (const VxGePoint3d& end : {one.getStartPoint(), one.getEndPoint()})
+  {
+    VxGePoint3d between, across;
+    double distance = 0;
+    if (isEndOf(other, end, near) && one.distance(end + (point - end) / 2, distance, between) &&
+        other.distance(between, distance, across) && distance <= near)
+      return true;
+  }
+  return false;
+}
+
 // Outlines have thousands of edges, and nearly all pairs of them lie far apart.
 std::vector<VxDbExtents> boxesOf(const std::vector<VxKelEdge>& edges)
 {
@@ -168,7 +182,7 @@ LoopErrorStatus testEdges(const std::vector<VxKelEdge>& edges)
   constexpr int neighbours = 2;
   // By as little as the kernel fits edges to each other, which may have been enlarged since.
   constexpr double fit = 2e-6;
-  double near = 5 * VxModeler::Query::resabs();   // so far may edges that part at a small angle seem to be one
+  double near = 5 * VxModeler::Query::resabs();
   for (const VxKelEdge& edge : edges)
   {
     const VxGePoint3d middle = edge.getMidPoint();
@@ -189,7 +203,8 @@ LoopErrorStatus testEdges(const std::vector<VxKelEdge>& edges)
       for (int k = 0; k < common.count(); ++k, ++touches)
       {
         const VxGePoint3d point(common.point(k).x, common.point(k).y, common.point(k).z);
-        if (!isEndOf(edges[i], point, near) || !isEndOf(edges[j], point, near))
+        if ((!isEndOf(edges[i], point, near) || !isEndOf(edges[j], point, near)) &&
+            !partBefore(point, edges[i], edges[j], near))
           return LoopErrorStatus::crossing;
       }
     }
