@@ -67,7 +67,8 @@ const std::vector<KeptCase>& keptCases()
     {"sectionGeometry 6 2 7 0 1 0 1 10 0 0 9 0 10 2 0 1"},   // or a ring in the middle of its cut
     {"slice 6 0 8 0 2 0 1 5 6 0 1 8 1 1 0 0 0 0 0 0 5 0 0 1 0 0 4"},   // or passes by a corner of one
     {"build 2 4 0 1 3 2 2 0 14 0 0 7 4 0 0 11 1 0"},                   // two sinks touch smoothly, far from the origin
-    {"explode 7 0 0 0 0 0 0 1 0 6 0 2 0 0 3 1 0"},           // curves of a region touch in their corner
+    {"explode 7 0 0 0 0 0 0 1 0 6 0 2 0 0 3 1 0"},           // curves of a region touch in their corner,
+    {"explode 0 0 0 1 1 0 0 0 4 9 0 1 10 2"},                // or one of them is shorter than gaps may be
     {"offsetFaces 3 10 0 0 1 1 1 10 2 0 3 0 5 0 0 0 1 0"},   // a border runs through the pole of a ball that grows
     {"refer 0 0 0 0 0 0 0 2 1 0 0 3 4 1 0 0 1 0 0"},         // notches in a row, whose walls overlap
     {"refer 2 0 0 0 0 0 0 2 0 0 0 0 0 1 4 0 0 0 0"},   // corners with the same faces, one of them with more beside it

@@ -67,6 +67,13 @@ double joinGapOf(const std::vector<Piece>& pieces)
   return std::max(kJoinGap, kShare * size);
 }
 
+// The gap behind which a piece surely runs the right way. One that is shorter than the widest gap fits either way.
+double fittingGapOf(const Piece& piece, double widest)
+{
+  const double length = piece.start().Distance(piece.end());
+  return length > Precision::Confusion() ? std::min(widest, length / 2) : widest;
+}
+
 // Turns the first piece so that the second one continues it, and each other one so that it continues the one before. Those
 // that fit stay as they run: two that close would fit either way. False when a gap is too wide.
 bool turnToFollow(std::vector<Piece>& pieces)
@@ -79,14 +86,15 @@ bool turnToFollow(std::vector<Piece>& pieces)
       return std::min(point.Distance(nextStart), point.Distance(nextEnd));
     };
     const double gap = gapFrom(pieces[0].end());
-    if (gap > widest && gap > gapFrom(pieces[0].start()))
+    if (gap > std::min(fittingGapOf(pieces[0], widest), fittingGapOf(pieces[1], widest)) &&
+        gap > gapFrom(pieces[0].start()))
       pieces[0].reversed = !pieces[0].reversed;
   }
   for (size_t i = 1; i < pieces.size(); i++)
   {
     const gp_Pnt reached = pieces[i - 1].end();
     const double gap = reached.Distance(pieces[i].start());
-    if (gap > widest && reached.Distance(pieces[i].end()) < gap)
+    if (gap > fittingGapOf(pieces[i], widest) && reached.Distance(pieces[i].end()) < gap)
       pieces[i].reversed = !pieces[i].reversed;
     if (reached.Distance(pieces[i].start()) > widest)
       return false;
