@@ -427,7 +427,7 @@ std::unique_ptr<VxDb3dSolid> Stage::part()
     case rib: join(VxDb::kBoolUnite, *made(0.5, width * 0.8, size + 1, false), {x, 0, height / 2 + size / 2}); break;
     }
   }
-  if (pick(2))
+  if (pick(2) && !solid->isNull())   // a wide pipe has no way round a sharp bend
   {
     const double radius = number(0.25, 0.75, 0.25);
     say("rounded by %g", radius);
