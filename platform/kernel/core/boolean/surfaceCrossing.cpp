@@ -12,6 +12,9 @@
 #include <TColStd_Array1OfReal.hxx>
 #include <TColgp_Array1OfPnt.hxx>
 #include <TColgp_Array1OfPnt2d.hxx>
+#include <math_Gauss.hxx>
+#include <math_Matrix.hxx>
+#include <math_Vector.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -167,12 +170,58 @@ gp_Vec SurfaceCrossing::directionAt(const Station& station) const
   return along.Modulus() > kLeastSine ? gp_Vec(along.Normalized()) : gp_Vec();
 }
 
-// None where it leaves the surfaces.
+// Where the surfaces touch: a place of each that is the nearest to the other one's, with the same normal.
+std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchNear(const Station& start) const
+{
+  constexpr int kMostSteps = 12;
+  gp_Pnt2d one = start.one, other = start.other;
+  for (int step = 0; step < kMostSteps; step++)
+  {
+    gp_Pnt point, there;
+    gp_Vec u, v, uu, vv, uv, thereU, thereV, thereUU, thereVV, thereUV;
+    m_one.D2(one.X(), one.Y(), point, u, v, uu, vv, uv);
+    m_other.D2(other.X(), other.Y(), there, thereU, thereV, thereUU, thereVV, thereUV);
+    const gp_Vec gap(there, point), normal = u.Crossed(v), normalByU = uu.Crossed(v) + u.Crossed(uv),
+                                    normalByV = uv.Crossed(v) + u.Crossed(vv);
+    math_Matrix slopes(1, 4, 1, 4);
+    math_Vector moves(1, 4);
+    for (const int i : {1, 2})
+    {
+      const gp_Vec &way = i == 1 ? thereU : thereV, &wayByU = i == 1 ? thereUU : thereUV,
+                   &wayByV = i == 1 ? thereUV : thereVV;
+      slopes(i, 1) = u.Dot(way);
+      slopes(i, 2) = v.Dot(way);
+      slopes(i, 3) = gap.Dot(wayByU) - thereU.Dot(way);
+      slopes(i, 4) = gap.Dot(wayByV) - thereV.Dot(way);
+      moves(i) = -gap.Dot(way);
+      slopes(i + 2, 1) = normalByU.Dot(way);
+      slopes(i + 2, 2) = normalByV.Dot(way);
+      slopes(i + 2, 3) = normal.Dot(wayByU);
+      slopes(i + 2, 4) = normal.Dot(wayByV);
+      moves(i + 2) = -normal.Dot(way);
+    }
+    const math_Gauss solver(slopes);
+    if (!solver.IsDone())
+      return {};
+    solver.Solve(moves);
+    one.SetXY(one.XY() + gp_XY(moves(1), moves(2)));
+    other.SetXY(other.XY() + gp_XY(moves(3), moves(4)));
+    if (!isWithin(m_one, one) || !isWithin(m_other, other))
+      return {};
+    if ((u * moves(1) + v * moves(2)).Magnitude() < kArrived)
+      return gap.Magnitude() < kDeepestTouch ? std::optional(Station{point, one, other}) : std::nullopt;
+  }
+  return {};
+}
+
+// None where it leaves the surfaces. It ends where these touch: several curves may come together there, and the engine goes on
+// along any.
 std::vector<SurfaceCrossing::Station> SurfaceCrossing::stationsAlong(const IntTools_Curve& rough) const
 {
   if (rough.FirstCurve2d().IsNull() || rough.SecondCurve2d().IsNull() || !rough.HasBounds())
     return {};
   std::vector<Station> stations;
+  bool beginsLate = false, endsEarly = false;
   for (const double at : alongSpans(GeomAdaptor_Curve(rough.Curve()), 4))
   {
     gp_Pnt point;
@@ -180,10 +229,24 @@ std::vector<SurfaceCrossing::Station> SurfaceCrossing::stationsAlong(const IntTo
     rough.Curve()->D1(at, point, along);
     const std::optional<Station> station =
       stationAt(point, along, rough.FirstCurve2d()->Value(at), rough.SecondCurve2d()->Value(at));
-    if (!station)
-      return {};
-    stations.push_back(*station);
+    if (station)
+      stations.push_back(*station);
+    else if (stations.empty())
+      beginsLate = true;
+    else
+    {
+      endsEarly = true;
+      break;
+    }
   }
+  const std::optional<Station> start = beginsLate && !stations.empty() ? touchNear(stations.front()) : std::nullopt,
+                               end = endsEarly ? touchNear(stations.back()) : std::nullopt;
+  if (stations.empty() || beginsLate != start.has_value() || endsEarly != end.has_value())
+    return {};
+  if (start)
+    stations.insert(stations.begin(), *start);
+  if (end)
+    stations.push_back(*end);
   return stations;
 }
 
@@ -213,9 +276,10 @@ std::optional<IntTools_Curve> SurfaceCrossing::joined(const IntTools_Curve& piec
         std::reverse(stations.begin(), stations.end());
       if (nextLast)
         std::reverse(more.begin(), more.end());
-      // At a seam the places on a surface are a whole turn apart.
+      // At a seam the places on a surface are a whole turn apart. At a touch any curve might be the next.
       const auto areNear = [](const gp_Pnt2d& one, const gp_Pnt2d& other) { return one.Distance(other) < kBesideSeam; };
-      if (!areNear(stations.back().one, more.front().one) || !areNear(stations.back().other, more.front().other))
+      if (!areNear(stations.back().one, more.front().one) || !areNear(stations.back().other, more.front().other) ||
+          directionAt(stations.back()).Magnitude() == 0)
         return {};
       stations.insert(stations.end(), more.begin() + 1, more.end());
       return through(std::move(stations));

@@ -57,6 +57,7 @@ public:
 
 private:
   bool misses(const gp_Pnt&, const gp_Pnt2d& one, const gp_Pnt2d& other) const;
+  std::optional<Station> touchNear(const Station& start) const;
   std::vector<Station> stationsAlong(const IntTools_Curve& rough) const;
   std::optional<Station> between(const Station& from, const Station& to) const;
   bool evenOut(std::vector<Station>& stations) const;
