@@ -168,12 +168,14 @@ void setAll(BOPDS_InterfFF& meeting, const std::vector<IntTools_Curve>& curves)
       meeting.ChangeCurves().Append(added);
 }
 
-// A circle within which the surfaces pass each other by less than the engine can tell from a touch.
+// A loop within which the surfaces pass each other by less than the engine can tell from a touch.
 bool isSpeck(const IntTools_Curve& curve, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other)
 {
-  if (curve.Type() != GeomAbs_Circle)
+  const double first = curve.Curve()->FirstParameter(), last = curve.Curve()->LastParameter();
+  const gp_Pnt start = curve.Curve()->Value(first), opposite = curve.Curve()->Value((first + last) / 2);
+  if (!(start.Distance(curve.Curve()->Value(last)) < Precision::Confusion()))
     return false;
-  const gp_XYZ middle = GeomAdaptor_Curve(curve.Curve()).Circle().Location().XYZ();
+  const gp_XYZ middle = (start.XYZ() + opposite.XYZ()) / 2;
   const std::optional<Form> form = Form::of(one), otherForm = Form::of(other);
   return form && otherForm &&
          std::abs(form->over(middle).value) + std::abs(otherForm->over(middle).value) < kDeepestTouch;
@@ -334,7 +336,7 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
   }
 }
 
-// Where a plane touches a ball, rounding may have them cross in a ring too small to bound anything.
+// Where a ball touches another surface, rounding may have them cross in a ring too small to bound anything.
 void Meetings::dropSpecks(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other)
 {
   std::vector<IntTools_Curve> curves;
