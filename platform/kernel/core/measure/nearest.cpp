@@ -1,5 +1,6 @@
 #include "nearest.h"
 #include "../tolerances.h"
+#include "relocation.h"
 #include "shape/shapes.h"
 
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -32,18 +33,16 @@ std::optional<ShapePlace> nearestOn(const TopoDS_Shape& shape, const gp_Pnt& poi
 {
   if (shape.IsNull())
     return {};
-  // On small curves and surfaces the engine overlooks the very place.
+  // On small curves the engine overlooks the very place.
   constexpr double kSmall = 1, kGrowth = 1024;
   gp_Trsf growth;
   if (sizeOf(shape) < kSmall)
     growth.SetScaleFactor(kGrowth);
-  const TopLoc_Location larger(growth);
   BRepExtrema_DistShapeShape search(BRepBuilderAPI_MakeVertex(point.Transformed(growth)).Vertex(),
-                                    shape.Moved(larger, false));
+                                    growth.Form() == gp_Identity ? shape : Relocation(growth)(shape));
   if (!search.IsDone() || search.NbSolution() < 1)
     return {};
-  return ShapePlace{search.PointOnShape2(1).Transformed(growth.Inverted()), search.Value() / growth.ScaleFactor(),
-                    search.SupportOnShape2(1).Moved(larger.Inverted(), false)};
+  return ShapePlace{search.PointOnShape2(1).Transformed(growth.Inverted()), search.Value() / growth.ScaleFactor()};
 }
 
 }   // namespace kel

@@ -22,7 +22,6 @@ struct ShapePlace
 {
   gp_Pnt point;
   double distance = 0;
-  TopoDS_Shape support;   // the face, edge or vertex that the place lies on
 };
 
 // On the skin: a point inside a solid is as far away as the nearest face. None for a shape without geometry.
