@@ -14,20 +14,28 @@ namespace kel {
 
 namespace {
 
-// The neighbour whose edge comes nearest to a point, and where it does so.
-std::pair<const Neighbour*, double> footOn(const std::vector<Neighbour>& neighbours, const gp_Pnt& point)
+// The neighbour whose edge comes nearest to a point, and where it does so. At a corner, where it runs most nearly along.
+std::pair<const Neighbour*, double> footOn(const std::vector<Neighbour>& neighbours, const gp_Pnt& point,
+                                           const gp_Vec& along)
 {
   const Neighbour* nearest = nullptr;
-  double param = 0, least = std::numeric_limits<double>::infinity();
+  double param = 0, least = std::numeric_limits<double>::infinity(), leastTurn = least;
+  constexpr double kSame = 1e-9;   // for rounding alone
   for (const Neighbour& neighbour : neighbours)
   {
     double first, last;
     const Handle(Geom_Curve) curve = BRep_Tool::Curve(neighbour.edge, first, last);
     GeomAPI_ProjectPointOnCurve foot(point, curve, first, last);
     const auto consider = [&](double candidate) {
-      if (const double distance = curve->Value(candidate).Distance(point); distance < least)
+      gp_Pnt place;
+      gp_Vec way;
+      curve->D1(candidate, place, way);
+      const double distance = place.Distance(point), gain = least - distance,
+                   turn = way.Magnitude() > 0 ? way.Crossed(along).Magnitude() / way.Magnitude() : 0;
+      if (gain > kSame || (gain > -kSame && turn < leastTurn))
       {
         least = distance;
+        leastTurn = turn;
         param = candidate;
         nearest = &neighbour;
       }
@@ -54,12 +62,12 @@ Neighbour imageOf(const Neighbour& neighbour, const std::function<TopoDS_Shape(c
 
 const Neighbour& nearestTo(const std::vector<Neighbour>& neighbours, const gp_Pnt& point)
 {
-  return *footOn(neighbours, point).first;
+  return *footOn(neighbours, point, {}).first;
 }
 
-Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& point)
+Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& point, const gp_Vec& row)
 {
-  const auto [nearest, param] = footOn(neighbours, point);
+  const auto [nearest, param] = footOn(neighbours, point, row);
   const BRepAdaptor_Surface surface(nearest->face, false);
   const BRepAdaptor_Curve edge(nearest->edge, nearest->face);
   double first, last;

@@ -34,7 +34,8 @@ struct Continuation
 // The one whose edge comes nearest to the point. Throws for none.
 const Neighbour& nearestTo(const std::vector<Neighbour>& neighbours, const gp_Pnt& point);
 
-// At the point of the neighbours' edges nearest to the given one. Throws where a face has no normal.
-Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& point);
+// At the point of the neighbours' edges nearest to the given one. Where these have a corner, the way along the row tells which
+// side of it counts. Throws where a face has no normal.
+Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& point, const gp_Vec& row = {});
 
 }   // namespace kel

@@ -64,12 +64,12 @@ Outcome roundPatchOver(const TopoDS_Wire& outline, const Footprint& footprint, c
       pole.weighted = summit.XYZ() * pole.weight;
     }
     std::vector<RowContact> contacts = {arriving, contactAt(ribbon, 0, 1, [&](const RowPoint& at) {
-                                          const gp_Vec way = beyond(neighbours, at.point).direction;
+                                          const gp_Vec way = beyond(neighbours, at.point, at.along).direction;
                                           return way * speedAt(at.point, way);
                                         })};
     if (withCurvature)
       contacts.push_back(contactAt(ribbon, 0, 2, [&](const RowPoint& at) {
-        const Continuation next = beyond(neighbours, at.point);
+        const Continuation next = beyond(neighbours, at.point, at.along);
         return next.bendAlong(next.direction * speedAt(at.point, next.direction));
       }));
     surfaces.push_back({surfaceThrough(ribbon, {0, 1}, contacts)});

@@ -160,7 +160,7 @@ std::vector<std::vector<RowContact>> contactsAt(const std::vector<Ribbon>& ribbo
         curve.IsNull() ? row.middle : curve->Value((curve->FirstParameter() + curve->LastParameter()) / 2);
       beside[i] = {nearestTo(tangency.neighbours, middle)};
       sides[i].way = [=, &beside](const RowPoint& at) {
-        return beyond(beside[i], at.point).direction * (sign * speed);
+        return beyond(beside[i], at.point, at.along).direction * (sign * speed);
       };
     }
   else
@@ -197,7 +197,7 @@ std::vector<std::vector<RowContact>> contactsAt(const std::vector<Ribbon>& ribbo
     // Two bends have no common one at a corner.
     if (tangency.kind == Tangency::smooth && tangency.withCurvature && !turned)
       contacts[i].push_back(contactAt(ribbons[i], index, 2, [&](const RowPoint& at) {
-        const Continuation next = beyond(beside[i], at.point);
+        const Continuation next = beyond(beside[i], at.point, at.along);
         return next.bendAlong(next.direction * speed);
       }));
   }
@@ -209,7 +209,8 @@ std::vector<RowContact> waysBeyond(const std::vector<Ribbon>& ribbons, const std
 {
   std::vector<Side> sides;
   for (const Neighbour& neighbour : neighbours)
-    sides.push_back({[=](const RowPoint& at) { return beyond({neighbour}, at.point).direction * distance; }, {}, {}});
+    sides.push_back(
+      {[=](const RowPoint& at) { return beyond({neighbour}, at.point, at.along).direction * distance; }, {}, {}});
   bool turned = false;
   return joinedWays(ribbons, 0, sides, joints, turned);
 }
