@@ -386,8 +386,19 @@ Outcome loftHere(const std::vector<LoftRow>& all, const LoftShape& shape, const 
     return bodyOf(guidedSurfaces(ribbons, guides, isClosed(wires.front())));
   if (shape.ruled)
     return bodyOf(straightSurfaces(ribbons));
-  const auto smooth = [&](bool calm) { return bodyOf(smoothSurfaces(ribbons, rows, shape, calm)); };
-  return tryWays({{"smooth", [&] { return smooth(false); }}, {"smooth and calm", [&] { return smooth(true); }}});
+  // Where sections are nearer to each other than they hold their directions, the surface would fold.
+  const auto smooth = [&](bool calm, double hold) {
+    std::vector<LoftRow> held = given;
+    for (LoftRow& row : held)
+      row.tangency.strength *= hold;
+    return bodyOf(smoothSurfaces(ribbons, rowsOf(held), shape, calm));
+  };
+  std::vector<Way> ways = {{"smooth", [&] { return smooth(false, 1); }},
+                           {"smooth and calm", [&] { return smooth(true, 1); }}};
+  if (std::any_of(given.begin(), given.end(), [](const LoftRow& row) { return row.tangency.kind != Tangency::free; }))
+    ways.insert(ways.end(), {{"turning sooner", [&] { return smooth(false, 0.5); }},
+                             {"turning at once", [&] { return smooth(false, 0.2); }}});
+  return tryWays(ways);
 }
 
 }   // namespace
