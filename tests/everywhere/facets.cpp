@@ -122,6 +122,21 @@ VxDbExtents Facets::extents() const
   return extents;
 }
 
+std::vector<double> Facets::heightsAt(double x, double y) const
+{
+  std::vector<double> heights;
+  for (const auto& [a, b, c] : m_triangles)
+  {
+    const auto besides = [&](const VxGePoint3d& from, const VxGePoint3d& to) {
+      return (to.x - from.x) * (y - from.y) - (to.y - from.y) * (x - from.x);
+    };
+    const double toA = besides(b, c), toB = besides(c, a), toC = besides(a, b), all = toA + toB + toC;
+    if (all != 0 && toA / all >= 0 && toB / all >= 0 && toC / all >= 0)
+      heights.push_back((a.z * toA + b.z * toB + c.z * toC) / all);
+  }
+  return heights;
+}
+
 std::vector<Facets::Spot> Facets::spots(int count) const
 {
   double area = 0, passed = 0;

@@ -24,6 +24,7 @@ public:
   double crossingLength(const Facets& other) const;   // of the lines in which both meet
   Facets moved(const VxGeVector3d& way) const;
   VxDbExtents extents() const;
+  std::vector<double> heightsAt(double x, double y) const;   // at which an upright line meets it
 
   struct Spot
   {

@@ -120,10 +120,10 @@ const std::vector<KeptCase>& keptCases()
     {"travel 0 0 8 0 0"},            // a whole drawing is copied, with backups
     {"travel 0 0 13 0 1 0"},         // a solid is taken into a working block and back, with what follows its edge
     {"goOn 0 1 1 0 0 0 0 0 1 1 0 0 0 0"},            // a blend turned back over the wall from which it began
+    {"goOn 0 1 6 0 0 1 0 0 1 0 0 0 0 0"},   // beside the corner of a leaf it took the way of the other side
+    {"goOn 0 1 0 3 0 0 1 2 1 0 0 0 4 1"},   // it is asked to go on farther than the next border lies
     {"goOn 3 7 0 0 1 0 0 1"},                        // the nearest place of a tiny dome was thought to be its top
     {"extendEdges 3 7 0 0 0 3 0 0 2 1 1 0", true},   // it would run through the sheet
-    {"travel 0 0 8 0 0"},      // a whole drawing is copied, with backups
-    {"travel 0 0 13 0 1 0"},   // a solid is taken into a working block and back, with what follows its edge
     // A path in space bends sharply, and is drawn in a mirror.
     {"redraw 1 1 2 0 0 0 0 2 2 0 0 1 2 1 2 2 1 0 1 0 0 2 14 0 0 3 0"},
   };

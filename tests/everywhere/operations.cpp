@@ -822,6 +822,18 @@ void project(Stage& on)
   on.keep(results);
 }
 
+void projectOnSheet(Stage& on)
+{
+  const auto surface = on.surface();
+  const auto curve = on.outline(on.number(0, 20, 5));
+  moveAside(on, *curve);
+  VxArray<VxDbEntity*> results;
+  const VxGeVector3d ahead = on.along(on.pick(2) ? up : -up).normal();
+  on.attempt({surface.get()}, [&] { return surface->projectOnToSurface(curve.get(), ahead, results); });
+  expectProjected(on, *curve, *surface, results);
+  on.keep(results);
+}
+
 void sectionGeometry(Stage& on)
 {
   const auto solid = on.solid();
@@ -905,6 +917,7 @@ const std::vector<Operation>& allOperations()
     {"follow", follow},
     {"combineRegions", combineRegions},
     {"project", project},
+    {"projectOnSheet", projectOnSheet},
     {"hiddenLines", hiddenLines},
     {"sectionGeometry", sectionGeometry},
     {"sections", sections, true},
@@ -915,6 +928,7 @@ const std::vector<Operation>& allOperations()
     {"tower", tower},
     {"barrel", barrel},
     {"sculpt", sculpt},
+    {"convert", convert},
     {"alongPath", alongPath},
     {"modelMesh", modelMesh},
     {"roundSheets", roundSheets},

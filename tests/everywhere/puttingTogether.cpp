@@ -4,6 +4,7 @@
 
 #include "dbPolyline.h"
 #include "mesh/dbSubDMesh.h"
+#include "surfaces/nurbs/dbNurbSurface.h"
 #include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/profiles/db3dProfile.h"
 #include "surfaces/sweeps/dbExtrudedSurface.h"
@@ -27,7 +28,7 @@ void enclose(Stage& on, const Sheets& sheets, double volume)
   if (on.attempt({}, [&] { return solid.createSculptedSolid(limits, VxArray<int>()); }))
     return;
   on.keep(&solid);
-  on.expect("enclosed volume", on.results().volume, volume);
+  on.expect("enclosed volume", on.volumeOf(solid), volume);
 }
 
 // All faces of a solid enclose it again.
@@ -100,6 +101,36 @@ void encloseByWalls(Stage& on)
 void sculpt(Stage& on)
 {
   on.pick(2) ? encloseByWalls(on) : encloseByFaces(on);
+}
+
+// From one kind of entity to another and back.
+void convert(Stage& on)
+{
+  const auto solid = on.solid();
+  const double volume = on.volumeOf(*solid), area = on.areaOf(*solid);
+  VxDbSurface* made = nullptr;
+  if (on.attempt({solid.get()}, [&] { return VxDbSurface::createFrom(solid.get(), made); }))
+    return;
+  const std::unique_ptr<VxDbSurface> skin(made);
+  on.keep(skin.get());
+  on.expect("area of the skin", on.results().area, area);
+  VxDb3dSolid again;
+  if (on.attempt({skin.get()}, [&] { return again.createFrom(skin.get()); }))
+    return on.complain("refused");
+  on.keep(&again);
+  on.expect("volume within the skin", on.volumeOf(again), volume);
+  VxArray<VxDbNurbSurface*> splines;
+  if (on.attempt({skin.get()}, [&] { return skin->convertToNurbSurface(splines); }))
+    return on.complain("refused");
+  Sheets sheets;
+  double sum = 0;
+  for (VxDbNurbSurface* const spline : splines)
+  {
+    sheets.emplace_back(spline);
+    sum += on.areaOf(*spline);
+  }
+  on.expect("area of the splines", sum, area);
+  enclose(on, sheets, volume);
 }
 
 void alongPath(Stage& on)

@@ -203,12 +203,13 @@ void views(Stage& stage);
 void sections(Stage& stage);
 // puttingTogether.cpp
 void sculpt(Stage& stage);
+void convert(Stage& stage);
 void alongPath(Stage& stage);
 void modelMesh(Stage& stage);
 void roundSheets(Stage& stage);
 // goingOn.cpp
-void goOn(Stage& on);
-void extendEdges(Stage& on);
+void goOn(Stage& stage);
+void extendEdges(Stage& stage);
 // takingApart.cpp
 void explode(Stage& stage);
 void lookThrough(Stage& stage);

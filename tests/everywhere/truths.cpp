@@ -162,15 +162,43 @@ void expectThickened(Stage& on, const Facets& sheet, double thickness, const VxD
       on.complain("a place beside the sheet is empty");
 }
 
-void expectProjected(Stage& on, const VxDbCurve& curve, const VxDb3dSolid& solid, const VxArray<VxDbEntity*>& lines)
+void expectProjected(Stage& on, const VxDbCurve& curve, const VxDbEntity& body, const VxArray<VxDbEntity*>& lines)
 {
-  const Facets skin = on.facetsOf(solid);
-  const std::vector<VxGePoint3d> above = placesAlong(on, curve, 1000);
-  for (const VxDbEntity* const line : lines)
-    if (const VxDbCurve* const below = VxDbCurve::cast(line))
-      for (const VxGePoint3d& place : placesAlong(on, *below, 20))
-        if (std::abs(besideInPlan(above, place)) > Facets::kStray || skin.distanceTo(place) > Facets::kStray)
-          on.complain("a line lies beside its curve or the solid");
+  const Facets skin = on.facetsOf(body);
+  const std::vector<VxGePoint3d> line = placesAlong(on, curve, 1000);
+  std::vector<VxGePoint3d> laid;
+  for (const VxDbEntity* const entity : lines)
+    if (const VxDbCurve* const one = VxDbCurve::cast(entity))
+      for (const VxGePoint3d& place : placesAlong(on, *one, 200))
+      {
+        laid.push_back(place);
+        if (laid.size() % 10 == 0 &&
+            (std::abs(besideInPlan(line, place)) > Facets::kStray || skin.distanceTo(place) > Facets::kStray))
+          on.complain("a line lies beside its curve or the body");
+      }
+
+  // Where the picture shows the same a little to all sides, something must lie there.
+  constexpr double kAside = 0.2, kSteep = 0.4, kNear = 0.5;
+  for (size_t i = 0; i < line.size(); i += 20)
+    for (const int side : {-1, 1})
+    {
+      const VxGePoint3d& from = line[i];
+      const auto nearestAt = [&](double x, double y) {
+        double nearest = INFINITY;
+        for (const double height : skin.heightsAt(x, y))
+          if (const double way = (height - from.z) * side; way > 0)
+            nearest = std::min(nearest, way);
+        return nearest;
+      };
+      const double way = nearestAt(from.x, from.y);
+      bool isSure = way < INFINITY && way > kSteep;
+      for (const auto& [x, y] : {std::pair(kAside, 0.), {-kAside, 0.}, {0., kAside}, {0., -kAside}})
+        isSure = isSure && std::abs(nearestAt(from.x + x, from.y + y) - way) < kSteep;
+      const VxGePoint3d place = from + VxGeVector3d(0, 0, way * side);
+      if (isSure && std::none_of(laid.begin(), laid.end(),
+                                 [&](const VxGePoint3d& other) { return other.distanceTo(place) < kNear; }))
+        on.complain("a piece of a line is missing");
+    }
 }
 
 void expectTrimmed(Stage& on, const Facets& sheet, const VxDbCurve& curve, const VxGePoint3d& pick,

@@ -20,8 +20,8 @@ void expectCovered(Stage& on, const Facets& sheet, const VxDbEntity& result, con
 void expectCrossing(Stage& on, const Facets& one, const Facets& other, double length);
 void expectAlong(Stage& on, const VxDbEntity& made, const VxDbCurve& curve);   // as its border or within it
 void expectThickened(Stage& on, const Facets& sheet, double thickness, const VxDb3dSolid& solid);
-void expectProjected(Stage& on, const VxDbCurve& curve, const VxDb3dSolid& solid,
-                     const VxArray<VxDbEntity*>& lines);   // along z
+// Along z, on what is nearest above and below the curve.
+void expectProjected(Stage& on, const VxDbCurve& curve, const VxDbEntity& body, const VxArray<VxDbEntity*>& lines);
 // The part of a sheet that was picked, between lines along z through a closed curve.
 void expectTrimmed(Stage& on, const Facets& sheet, const VxDbCurve& curve, const VxGePoint3d& pick,
                    const VxDbEntity& left);
