@@ -384,12 +384,15 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double d
   for (const TopoDS_Shape& face : moving)
     for (const FacePoint& place : placesIn(TopoDS::Face(face)))
     {
+      if (!openings.isKept(place.point))
+        continue;
       const auto at = [&](double share) { return place.point.Translated(gp_Vec(place.normal) * (distance * share)); };
       const gp_Pnt near = at(1 - kStep), far = at(1 + kStep);
       const TopAbs_State within = isFilled ? TopAbs_IN : TopAbs_OUT, beyond = isFilled ? TopAbs_OUT : TopAbs_IN;
-      if (openings.isKept(place.point) &&
-          ((after.locate(near) != within && below.isKept(near) && areKept(leaning, place.point)) ||
-           (after.locate(far) != beyond && isBeyond(far))))
+      const bool isTooThin = after.locate(near) != within && below.isKept(near) && areKept(leaning, place.point),
+                 isTooThick =
+                   (after.locate(far) != beyond && isBeyond(far)) || (isWall && after.locate(at(-kStep)) == TopAbs_IN);
+      if (isTooThin || isTooThick)
         return false;
     }
   return true;

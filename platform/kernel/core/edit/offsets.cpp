@@ -30,6 +30,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <utility>
 
 namespace kel {
@@ -93,13 +94,10 @@ Shapes bordersOf(const TopoDS_Shape& sheet)
   return borders;
 }
 
-}   // namespace
-
-Outcome betweenSkins(const TopoDS_Shape& sheet, double thickness)
+// The moved sheet. What closes the space between is listed as made.
+Outcome skinAndWalls(const TopoDS_Shape& sheet, double thickness)
 {
-  if (partsOf(sheet).size() != 1)
-    return noWay("there are several sheets");
-  const Outcome moved = parallelBody(sheet, thickness);
+  const Outcome moved = parallelBody(sheet, thickness, {}, FreeBorders::meetCorners);
   if (moved.status != Velt::Ok)
     return moved;
   Outcome result;
@@ -113,8 +111,14 @@ Outcome betweenSkins(const TopoDS_Shape& sheet, double thickness)
       return failure("a border falls apart at this thickness");
     result.made.push_back({wallOver(edge, now[0]), Role::side, 0, 0, {edge}});
   }
+  result.shape = moved.shape;
+  return result;
+}
 
-  BRepBuilderAPI_Sewing sewing(std::max(kJoinGap, 2 * gapOf(moved.shape)));
+// The solid between both.
+Outcome sewnTogether(const TopoDS_Shape& sheet, Outcome result)
+{
+  BRepBuilderAPI_Sewing sewing(std::max(kJoinGap, 2 * gapOf(result.shape)));
   sewing.Add(sheet);
   for (const Made& made : result.made)
     sewing.Add(made.what);
@@ -142,7 +146,20 @@ Outcome betweenSkins(const TopoDS_Shape& sheet, double thickness)
   return result;
 }
 
-namespace {
+// The same where walls lie on each other, as they do beside a notch that has lost a side.
+Outcome enclosedTogether(const TopoDS_Shape& sheet, Outcome skin)
+{
+  Shapes sheets = {sheet};
+  for (const Made& made : skin.made)
+    sheets.push_back(made.what);
+  Outcome result = enclosedVolume(sheets);
+  if (result.status != Velt::Ok)
+    return result;
+  for (const Made& made : skin.made)
+    for (const TopoDS_Shape& now : heirsOf(result.history, made.what))
+      result.made.push_back({now, made.role, 0, uint32_t(result.made.size()), made.sources});
+  return result;
+}
 
 // The engine joins the two rings of a flat wall by an edge across it, which belongs to nothing.
 bool isSlit(const TopoDS_Face& wall)
@@ -164,31 +181,47 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
     Outcome solid = thickenSkin(sheet, thickness);
     if (solid.status == Velt::Ok && kindOf(solid.shape) != BodyKind::solid)
       return noWay("the walls do not close");
+    Shapes moved;
     for (const Made& made : solid.made)
     {
       if (isSlit(TopoDS::Face(made.what)))
         return noWay("a wall is slit");
       loopsOf(TopoDS::Face(made.what));   // throws where the engine left a wall open beside a seam
+      if (made.role == Role::offset)
+        moved.push_back(made.what);
     }
-    return solid;
+    return keepsDistance(moved, entitiesOf(sheet, TopAbs_FACE), thickness) ? solid
+                                                                           : failure("the sheet would run into itself");
+  };
+  std::optional<Outcome> known;
+  const auto withSkin = [&](Outcome (*close)(const TopoDS_Shape&, Outcome)) {
+    if (partsOf(sheet).size() != 1)
+      return noWay("there are several sheets");
+    if (!known)
+      known = skinAndWalls(sheet, thickness);
+    return known->status == Velt::Ok ? close(sheet, *known) : *known;
   };
   const Check sound = soundEdit(sheet);
-  return tryWays(
-    {{"by the engine", thickenByEngine}, {"walls over the borders", [&] { return betweenSkins(sheet, thickness); }}},
-    [&](Outcome made) {
-      Outcome solid = sound(std::move(made));
-      Shapes moved;
-      for (const Made& one : solid.made)
-        if (one.role == Role::offset)
-          moved.push_back(one.what);
-      return solid.status == Velt::Ok && (!keepsDistance(moved, entitiesOf(sheet, TopAbs_FACE), thickness) ||
-                                          !isAtDistance(solid.shape, sheet, thickness))
-               ? failure("the sheet would run into itself")
-               : solid;
-    });
+  return tryWays({{"by the engine", thickenByEngine},
+                  {"walls over the borders", [&] { return withSkin(sewnTogether); }},
+                  {"what the walls enclose", [&] { return withSkin(enclosedTogether); }}},
+                 [&](Outcome made) {
+                   Outcome solid = sound(std::move(made));
+                   return solid.status == Velt::Ok && !isAtDistance(solid.shape, sheet, thickness)
+                            ? failure("the sheet would run into itself")
+                            : solid;
+                 });
 }
 
 }   // namespace
+
+Outcome betweenSkins(const TopoDS_Shape& sheet, double thickness)
+{
+  if (partsOf(sheet).size() != 1)
+    return noWay("there are several sheets");
+  Outcome skin = skinAndWalls(sheet, thickness);
+  return skin.status == Velt::Ok ? sewnTogether(sheet, std::move(skin)) : skin;
+}
 
 Outcome thickenSheet(const TopoDS_Shape& sheet, double thickness)
 {

@@ -138,12 +138,13 @@ bool isClearOf(const Shapes& gone, const Shapes& moved, double distance, const S
 }
 
 // The body without the faces that have no place at the distance, moved.
-Outcome parallelWithout(const Shapes& gone, const TopoDS_Shape& body, double distance, const Shapes& still)
+Outcome parallelWithout(const Shapes& gone, const TopoDS_Shape& body, double distance, const Shapes& still,
+                        FreeBorders borders)
 {
   Outcome simpler = removeFaces(body, gone);
   if (simpler.status != Velt::Ok)
     return failure("a face has no room at this distance, and those around it cannot close the gap");
-  Outcome moved = parallelBody(simpler.shape, distance, heirsOfAll(simpler.history, still));
+  Outcome moved = parallelBody(simpler.shape, distance, heirsOfAll(simpler.history, still), borders);
   return then(std::move(simpler), std::move(moved));
 }
 
@@ -166,7 +167,7 @@ Outcome parallelOfUneven(const TopoDS_Shape& body, double distance)
 // Faces without room at the distance are left out, and the rest moves. Where all have room, the surfaces are moved and met
 // again, which keeps every face. Where faces come to meet others, the cells are exact. The engine serves for free forms alone:
 // of other solids it has never found one that the ways before it had not.
-Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& still)
+Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& still, FreeBorders borders)
 {
   const Shapes moving = without(entitiesOf(body, TopAbs_FACE), still);
   const auto checked = [&](Outcome moved) {
@@ -175,7 +176,7 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
     return moved;
   };
   const auto leaveOut = [&](const Shapes& gone) {
-    Outcome moved = checked(parallelWithout(gone, body, distance, still));
+    Outcome moved = checked(parallelWithout(gone, body, distance, still, borders));
     if (moved.status == Velt::Ok &&
         (!isClearOf(gone, heirsOfAll(moved.history, moving), distance, still) ||
          (kindOf(body) == BodyKind::solid && !isAtDistance(moved.shape, body, distance, still))))
@@ -217,7 +218,7 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
     std::vector<NewSurface> surfaces;
     for (const TopoDS_Shape& face : moving)
     {
-      surfaces.push_back({face, offsetSurface(TopoDS::Face(face), distance)});
+      surfaces.push_back({face, offsetSurface(TopoDS::Face(face), distance), {}, borders == FreeBorders::meetCorners});
       if (surfaces.back().surface.IsNull())
         surfaces.back().surface = offsetSpline(TopoDS::Face(face), distance);
       if (surfaces.back().surface.IsNull())

@@ -7,7 +7,11 @@ namespace kel {
 
 // Corners stay sharp. Faces without room at the distance go, where those around can close the gap: rounds, holes, the walls of
 // slots and ribs. Faces in `still` stay where they are. All others live on in their moved ones.
-Outcome parallelBody(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still = {});
+//
+// The free borders of a sheet keep their place on its faces; for walls they go on to the corners where it is folded.
+enum class FreeBorders { keepPlace, meetCorners };
+Outcome parallelBody(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still = {},
+                     FreeBorders = FreeBorders::keepPlace);
 
 // Rounds, holes and balls that would have no radius left.
 std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distance);

@@ -17,7 +17,8 @@ struct NewSurface
 {
   TopoDS_Shape face;
   Handle(Geom_Surface) surface;
-  gp_Trsf motion = {};   // that took the old surface there, when one did; seams go along
+  gp_Trsf motion = {};         // that took the old surface there, when one did; seams go along
+  bool leadsBorders = false;   // free ones follow a corner that leaves their place; otherwise that fails
 };
 
 // Also fails when nothing moves.

@@ -33,6 +33,8 @@ Resurfacing::Resurfacing(const TopoDS_Shape& body, const std::vector<NewSurface>
     m_surfaces.Bind(entry.face, entry.surface);
     if (entry.motion.Form() != gp_Identity)
       m_motions.Bind(entry.face, entry.motion);
+    if (entry.leadsBorders)
+      m_leading.Add(entry.face);
   }
 }
 

@@ -9,6 +9,7 @@
 
 #include "../shape/edgeSides.h"
 
+#include <Geom2d_Curve.hxx>
 #include <Geom_Curve.hxx>
 #include <NCollection_DataMap.hxx>
 #include <TopTools_MapOfShape.hxx>
@@ -64,6 +65,10 @@ private:
   static Stretch circleThrough(const gp_Circ& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to,
                                bool closed);
   Stretch alongSurface(const TopoDS_Edge& border, const gp_Pnt& from, const gp_Pnt& to) const;
+  static Stretch overOldPlace(const Stretch& before, const Handle(Geom_Surface) & surface, const gp_Pnt& from,
+                              const gp_Pnt& to);
+  static Stretch onSurface(const Handle(Geom2d_Curve) & flat, double first, double last,
+                           const Handle(Geom_Surface) & surface, const gp_Pnt& from, const gp_Pnt& to);
   std::vector<Handle(Geom_Curve)> linesBetween(const TopoDS_Edge& old) const;
   Stretch crossing(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to,
                    bool closed) const;
@@ -88,6 +93,7 @@ private:
   Surfaces m_surfaces;
   NCollection_DataMap<TopoDS_Shape, gp_Trsf, TopTools_ShapeMapHasher> m_motions;   // of faces
   NCollection_DataMap<TopoDS_Shape, bool, TopTools_ShapeMapHasher> m_smooth;       // edges looked at
+  TopTools_MapOfShape m_leading;                                                   // faces that lead their borders
   TopTools_MapOfShape m_gone, m_vanished;   // strips that are taken away, and edges with them
   Twins m_twins;                            // the second border of a strip to the first
   NCollection_DataMap<TopoDS_Shape, TopTools_ListOfShape, TopTools_ShapeMapHasher> m_between;   // of the first one

@@ -16,7 +16,9 @@
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
 #include <ElSLib.hxx>
+#include <Geom2dAPI_Interpolate.hxx>
 #include <Geom2dAdaptor_Curve.hxx>
+#include <Geom2d_BSplineCurve.hxx>
 #include <Geom2d_Curve.hxx>
 #include <GeomAPI_IntSS.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
@@ -30,6 +32,8 @@
 #include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
+#include <TColStd_HArray1OfReal.hxx>
+#include <TColgp_HArray1OfPnt2d.hxx>
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
 
@@ -120,6 +124,8 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
   {
     const bool isFree = facesOf(old).Extent() == 1 && !BRep_Tool::IsClosed(old, TopoDS::Face(facesOf(old).First()));
     now = isFree ? alongSurface(old, from, to) : crossing(old, before, from, to, closed);
+    if (const TopoDS_Shape& face = facesOf(old).First(); isFree && now.curve.IsNull() && m_leading.Contains(face))
+      now = overOldPlace(before, surfaceOf(face), from, to);
     if (!isFree && !liesOnBoth(old, now, kJoinGap))
       now = followed(old, before, from, to);
     if (!liesOnBoth(old, now, kJoinGap))
@@ -194,14 +200,48 @@ Resurfacing::Stretch Resurfacing::circleThrough(const gp_Circ& old, const Stretc
   return {new Geom_Circle(circle), first, closed ? first + before.last - before.first : near(to, before.last)};
 }
 
-// A free border keeps its place on the surface. Null where the new one is not measured like the old.
+// A free border keeps its place on the surface. Null where the new one is not measured like the old, and where a corner has
+// gone elsewhere.
 Resurfacing::Stretch Resurfacing::alongSurface(const TopoDS_Edge& border, const gp_Pnt& from, const gp_Pnt& to) const
 {
   const TopoDS_Face& face = TopoDS::Face(facesOf(border).First());
-  Stretch now;
-  const Handle(Geom2d_Curve) flat = BRep_Tool::CurveOnSurface(border, face, now.first, now.last);
-  Adaptor3d_CurveOnSurface line(new Geom2dAdaptor_Curve(flat, now.first, now.last),
-                                new GeomAdaptor_Surface(surfaceOf(face)));
+  double first = 0, last = 0;
+  const Handle(Geom2d_Curve) flat = BRep_Tool::CurveOnSurface(border, face, first, last);
+  return onSurface(flat, first, last, surfaceOf(face), from, to);
+}
+
+// A free border that stays over its old place, but for its ends: these are led to the corners, which have gone out from all faces
+// around them.
+Resurfacing::Stretch Resurfacing::overOldPlace(const Stretch& before, const Handle(Geom_Surface) & surface,
+                                               const gp_Pnt& from, const gp_Pnt& to)
+{
+  constexpr int kSteps = 32;
+  ShapeAnalysis_Surface feet(surface);
+  const auto next = [&](const gp_Pnt2d& near, const gp_Pnt& point) {
+    return feet.NextValueOfUV(near, point, Precision::Confusion());
+  };
+  const Handle(TColgp_HArray1OfPnt2d) points = new TColgp_HArray1OfPnt2d(1, kSteps + 1);
+  const Handle(TColStd_HArray1OfReal) places = new TColStd_HArray1OfReal(1, kSteps + 1);
+  gp_Pnt2d foot = feet.ValueOfUV(before.curve->Value(before.first), Precision::Confusion());
+  for (int i = 0; i <= kSteps; i++)
+  {
+    places->SetValue(i + 1, before.first + (before.last - before.first) * i / kSteps);
+    points->SetValue(i + 1, foot = next(foot, before.curve->Value(places->Value(i + 1))));
+  }
+  const gp_Vec2d atStart(points->First(), next(points->First(), from)), atEnd(points->Last(), next(points->Last(), to));
+  for (int i = 0; i <= kSteps; i++)
+    points->ChangeValue(i + 1).Translate(atStart * (1 - double(i) / kSteps) + atEnd * (double(i) / kSteps));
+  Geom2dAPI_Interpolate line(points, places, false, Precision::PConfusion());
+  line.Perform();
+  return line.IsDone() ? onSurface(line.Curve(), before.first, before.last, surface, from, to) : Stretch();
+}
+
+// Null where it does not lead from the one end to the other.
+Resurfacing::Stretch Resurfacing::onSurface(const Handle(Geom2d_Curve) & flat, double first, double last,
+                                            const Handle(Geom_Surface) & surface, const gp_Pnt& from, const gp_Pnt& to)
+{
+  Stretch now{nullptr, first, last};
+  Adaptor3d_CurveOnSurface line(new Geom2dAdaptor_Curve(flat, first, last), new GeomAdaptor_Surface(surface));
   double most = 0, mean = 0;
   GeomLib::BuildCurve3d(Precision::Confusion(), line, now.first, now.last, now.curve, most, mean);
   const bool meetsEnds = !now.curve.IsNull() && now.curve->Value(now.first).Distance(from) < kJoinGap &&

@@ -709,6 +709,13 @@ TEST(Offsets, ThickSheets)
   std::vector<TopoDS_Shape> walls;
   for (const gp_Dir& way : {gp::DZ().Reversed(), gp::DX().Reversed(), gp::DY(), gp::DX(), gp::DY().Reversed()})
     walls.push_back(faceAt(*notched, way)->shape);
+  const BodyPtr pierced = bodyFrom(boolean('c', box, BRepPrimAPI_MakeBox(gp_Pnt(3, 5, 26), 4, 10, 9).Shape()).shape);
+  std::vector<TopoDS_Shape> pocket = {faceAt(*pierced, gp::DZ())->shape};
+  for (const Face* face : pierced->faces)
+    if (const gp_Pnt middle = innerPoint(TopoDS::Face(face->shape))->point; middle.Z() > 25 && middle.Z() < 30 &&
+                                                                            middle.X() > 3.1 && middle.X() < 7.1 &&
+                                                                            middle.Y() > 4.9 && middle.Y() < 15.1)
+      pocket.push_back(face->shape);
   const auto edge = [&](const gp_Pnt& middle) { return Fillet{TopoDS::Edge(edgeAt(*solid, middle)->shape), 2, 0, 0}; };
   const TopoDS_Shape crate = shellsOf(walls)[0],
                      rounded = filletEdges(box, {edge({10, 20, 15}), edge({10, 10, 0})}).shape;
@@ -716,6 +723,7 @@ TEST(Offsets, ThickSheets)
     {"closed", shellsOf(entitiesOf(rounded, TopAbs_FACE))[0], thicken(-1), volumeOf(shellBody(rounded, {}, -1).shape),
      16},
     {"open box with a notch", crate, thicken(1), 12 * 22 * 31 - 10 * 20 * 30 - (3 + 2 + 1) * 5, 20},
+    {"pocket that has lost a side", shellsOf(pocket)[0], thicken(1), 160 + 88 + 16, 18},
     {"flat", top, thicken(2), 400, 6},
     {"flat, downwards", top, thicken(-2), 400, 6},
     {"folded", fold, thicken(1), 20 * (10 + 30 + 1), 10},
@@ -727,6 +735,25 @@ TEST(Offsets, ThickSheets)
   };
   for (const EditCase& c : cases)
     check(c);
+}
+
+// The round corner of a top ends at the fold to a side.
+TEST(Offsets, RoundBordersGoOnToAFold)
+{
+  const TopoDS_Shape box = block(10, 20, 30);
+  const BodyPtr solid = bodyFrom(box);
+  const BodyPtr round =
+    bodyFrom(filletEdges(box, {{TopoDS::Edge(edgeAt(*solid, {10, 20, 15})->shape), 5, 0, 0}}).shape);
+  const TopoDS_Shape fold = shellsOf({faceAt(*round, gp::DZ())->shape, faceAt(*round, gp::DX())->shape})[0];
+  // At the fold the round border goes out with it, and along its way ever less.
+  const double area = areaOf(fold), corner = 15 + 5 / M_PI;
+  for (const double thickness : {1., -1.})
+  {
+    const Outcome wall = betweenSkins(fold, thickness);
+    ASSERT_EQ(wall.status, Velt::Ok) << wall.why;
+    EXPECT_EQ(entitiesOf(wall.shape, TopAbs_FACE).size(), 11U);
+    EXPECT_NEAR(volumeOf(wall.shape), area + thickness * corner, 1e-5);
+  }
 }
 
 // A drill has gone through a folded sheet, right at the fold.
