@@ -45,7 +45,8 @@ namespace kel {
 
 namespace {
 
-constexpr size_t kMostWhole = 40;   // surfaces: their cells grow with the cube of their number
+constexpr size_t kMostFaces = 250;   // to be done within a few seconds
+constexpr size_t kMostWhole = 40;    // surfaces: their cells grow with the cube of their number
 
 // A whole surface at the distance, and the faces that have it in common.
 struct Ground
@@ -520,8 +521,8 @@ Outcome openCellsAround(const TopoDS_Shape& solid, double distance, const Shapes
 
 Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes& still)
 {
-  if (kindOf(solid) != BodyKind::solid)
-    return noWay("not a solid");
+  if (kindOf(solid) != BodyKind::solid || entitiesOf(solid, TopAbs_FACE).size() > kMostFaces)
+    return noWay("too many faces would meet anew");
   if (goOnSmoothly(facesAtEdges(solid), still))   // there would be a step without a wall
     return noWay("a face that stays goes on smoothly in one that moves");
   const size_t count = groundsOf(solid, distance, still, Extent::whole).size();
