@@ -128,6 +128,31 @@ Outcome withCopiesOf(const std::vector<TopoDS_Shape>& edges, const TopoDS_Shape&
   return result;
 }
 
+// Borders go on over these corners, where a seam has ended. Another one may do so there, and a border that closes in itself has
+// one corner.
+Outcome withoutEnds(const std::vector<TopoDS_Shape>& ends, Outcome joined)
+{
+  EdgesAtCorners edgesAt;
+  TopExp::MapShapesAndUniqueAncestors(joined.shape, TopAbs_VERTEX, TopAbs_EDGE, edgesAt);
+  TopTools_MapOfShape keep = mapOf(entitiesOf(joined.shape, TopAbs_VERTEX));
+  const int all = keep.Extent();
+  for (const TopoDS_Shape& end : ends)
+  {
+    const int found = edgesAt.FindIndex(end);
+    if (found == 0 || edgesAt(found).Extent() != 2)
+      continue;
+    TopTools_MapOfShape corners = mapOf(entitiesOf(edgesAt(found).First(), TopAbs_VERTEX));
+    const bool isRound = corners.IsEqual(mapOf(entitiesOf(edgesAt(found).Last(), TopAbs_VERTEX)));
+    corners.Remove(end);
+    if (!isRound || corners.HasIntersection(keep))
+      keep.Remove(end);
+  }
+  if (keep.Extent() == all)
+    return joined;
+  Outcome whole = joinEdges(joined.shape, keep);
+  return then(std::move(joined), std::move(whole));
+}
+
 }   // namespace
 
 Outcome withoutStubs(Outcome result, const std::vector<TopoDS_Shape>& operands)
@@ -382,6 +407,12 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
             isDivided = true;
             seams.Add(edge);
           }
+      for (const TopoDS_Shape& piece : pieces)
+        for (const TopoDS_Shape& edge : seamAtBorder(TopoDS::Face(piece)))
+        {
+          isDivided = true;
+          seams.Add(edge);
+        }
       if (isDivided)
         divided.insert(divided.end(), pieces.begin(), pieces.end());
     }
@@ -404,14 +435,12 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
   if (joined.status != Velt::Ok || joined.shape.IsSame(own.shape))
     return result;
   const TopTools_MapOfShape left = mapOf(entitiesOf(joined.shape, TopAbs_EDGE));
-  TopTools_MapOfShape keep = mapOf(entitiesOf(joined.shape, TopAbs_VERTEX));
-  const int all = keep.Extent();
+  std::vector<TopoDS_Shape> ends;
   for (const TopoDS_Shape& seam : entitiesOf(result.shape, TopAbs_EDGE))
     if (seams.Contains(seam) && !left.Contains(nowOf(seam)))
       for (const TopoDS_Shape& end : entitiesOf(seam, TopAbs_VERTEX))
-        keep.Remove(end);
-  if (keep.Extent() < all)
-    joined = then(std::move(joined), joinEdges(joined.shape, keep));
+        ends.push_back(end);
+  joined = withoutEnds(ends, std::move(joined));
   return then(then(std::move(result), std::move(own)), std::move(joined));
 }
 

@@ -37,8 +37,8 @@ bool joinAtDoubledFaces(Outcome& united);
 // not. They become one again. Edges of the bodies in `drawn` stay.
 Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& drawn);
 
-// A seam divides what is left of a round face on both sides of it. Such pieces become one face, where the surface has a better
-// place for its seam, and the ends of the old one no longer divide the borders.
+// A seam divides what is left of a round face on both sides of it, and the borders where it ends. The pieces become one face, and
+// so do the borders, where the surface has a better place for its seam. A ball nearly always has.
 Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands);
 
 // Intersection curves come with vertices that depend on where the body stands. Only vertices that descend from the

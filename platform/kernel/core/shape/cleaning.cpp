@@ -18,7 +18,6 @@
 #include <BRepTools_ReShape.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-#include <Geom2d_Curve.hxx>
 #include <Precision.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <TopExp.hxx>
@@ -196,24 +195,6 @@ Outcome unchanged(const TopoDS_Shape& body)
   return result;
 }
 
-// Whether an edge has its place beside the face.
-bool misses(const TopoDS_Edge& edge, const TopoDS_Face& face)
-{
-  constexpr int kLooks = 16;
-  const BRepAdaptor_Surface ground(face, false);
-  const BRepAdaptor_Curve curve(edge);
-  double first = 0, last = 0;
-  const Handle(Geom2d_Curve) path = BRep_Tool::CurveOnSurface(edge, face, first, last);
-  for (int i = 0; i <= kLooks && ground.GetType() != GeomAbs_Plane; i++)
-  {
-    const double at = first + (last - first) * i / kLooks;
-    const gp_Pnt2d place = path->Value(at);
-    if (ground.Value(place.X(), place.Y()).Distance(curve.Value(at)) > kSamePlace + BRep_Tool::Tolerance(edge))
-      return true;
-  }
-  return false;
-}
-
 // The engine hands out round edges that run a whole turn further on one of their faces than on the other, and says so. Past the
 // pole of a ball they may miss their face, and it says nothing.
 void alignNewEdges(const TopoDS_Shape& result, const TopoDS_Shape& before)
@@ -230,8 +211,8 @@ void alignNewEdges(const TopoDS_Shape& result, const TopoDS_Shape& before)
         BRepLib::SameRange(edge, Precision::PConfusion());
         BRepLib::SameParameter(edge, BRep_Tool::Tolerance(edge));
       }
-      if (!BRep_Tool::IsClosed(edge, TopoDS::Face(face)) && misses(edge, TopoDS::Face(face)))
-        layOn(TopoDS::Face(face), edge);
+      if (!BRep_Tool::IsClosed(edge, TopoDS::Face(face)))
+        layExactly(edge, TopoDS::Face(face));
     }
 }
 

@@ -3,6 +3,8 @@
 #include "../spans.h"
 #include "../tolerances.h"
 
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2dAPI_Interpolate.hxx>
@@ -203,8 +205,28 @@ gp_Vec2d roundsBetween(const Handle(Geom_Surface) & surface, const gp_Pnt2d& fro
   return {rounds(closed.u, u[1] - u[0], to.X() - from.X()), rounds(closed.v, v[1] - v[0], to.Y() - from.Y())};
 }
 
-void layOn(const TopoDS_Face& face, const TopoDS_Edge& edge)
+// Whether an edge has its place beside the face.
+static bool misses(const TopoDS_Edge& edge, const TopoDS_Face& face)
 {
+  constexpr int kLooks = 16;
+  const BRepAdaptor_Surface ground(face, false);
+  const BRepAdaptor_Curve curve(edge);
+  double first = 0, last = 0;
+  const Handle(Geom2d_Curve) path = BRep_Tool::CurveOnSurface(edge, face, first, last);
+  for (int i = 0; i <= kLooks && ground.GetType() != GeomAbs_Plane; i++)
+  {
+    const double at = first + (last - first) * i / kLooks;
+    const gp_Pnt2d place = path->Value(at);
+    if (ground.Value(place.X(), place.Y()).Distance(curve.Value(at)) > kSamePlace + BRep_Tool::Tolerance(edge))
+      return true;
+  }
+  return false;
+}
+
+void layExactly(const TopoDS_Edge& edge, const TopoDS_Face& face)
+{
+  if (!misses(edge, face))
+    return;
   double first = 0, last = 0;
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
   const Handle(Geom2d_Curve) before = BRep_Tool::CurveOnSurface(edge, face, first, last);

@@ -23,7 +23,7 @@ Handle(Geom2d_Curve)
 // How many rounds lead from a place on a surface that closes to the round of another one.
 gp_Vec2d roundsBetween(const Handle(Geom_Surface) & surface, const gp_Pnt2d& from, const gp_Pnt2d& to);
 
-// Gives an edge the best place on its face that there is, on the round where it has one.
-void layOn(const TopoDS_Face& face, const TopoDS_Edge& edge);
+// Gives an edge whose place misses the face a better one, on the same round.
+void layExactly(const TopoDS_Edge& edge, const TopoDS_Face& face);
 
 }   // namespace kel

@@ -1,6 +1,7 @@
 #include "pieceJoin.h"
 
 #include "../tolerances.h"
+#include "ballParts.h"
 #include "edgeSides.h"
 #include "pieces.h"
 #include "seamAside.h"
@@ -202,6 +203,12 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
     lendPlaces(pieces);
     return enclosedOn(first, borders, area, slack);
   }
+  if (const BRepAdaptor_Surface round(first, false); round.GetType() == GeomAbs_Sphere)
+    if (const TopoDS_Shape whole = partOfBall(
+          round.Sphere(), borders, between,
+          [&](const TopoDS_Face& ground, const Shapes& edges) { return enclosedOn(ground, edges, area, slack); });
+        !whole.IsNull())
+      return whole;
   // Around a pole every place has a seam.
   if (std::any_of(borders.begin(), borders.end(),
                   [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); }))
@@ -233,7 +240,21 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
   result.history = new BRepTools_History;
   result.sameEntities = true;
   TopTools_DataMapOfShapeShape wholes;   // null for all but the first piece of each
-  for (const Shapes& group : facesInOne(body, isNeedless))
+  std::vector<Shapes> groups = facesInOne(body, isNeedless);
+  if (overSeam)
+  {
+    TopTools_MapOfShape grouped;
+    for (const Shapes& group : groups)
+      grouped.Unite(mapOf(group));
+    for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+      if (pieces.Contains(face) && !grouped.Contains(face))
+        if (const Shapes seam = seamAtBorder(TopoDS::Face(face)); !seam.empty())
+        {
+          groups.push_back({face});
+          needless.Unite(mapOf(seam));
+        }
+  }
+  for (const Shapes& group : groups)
   {
     const TopoDS_Shape whole = wholeOf(group, needless, overSeam);
     if (whole.IsNull())
@@ -255,6 +276,25 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
 }
 
 }   // namespace
+
+std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face& face)
+{
+  if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Sphere)
+    return {};
+  TopTools_MapOfShape once, twice;   // also a border that lies where the ball begins is closed, but met once
+  for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+    if (BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())) || !once.Add(edge.Current()))
+      twice.Add(edge.Current());
+  std::vector<TopoDS_Shape> seam;
+  TopTools_MapOfShape ends, endsOfSeam;
+  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+  {
+    if (twice.Contains(edge))
+      seam.push_back(edge);
+    (twice.Contains(edge) ? endsOfSeam : ends).Unite(mapOf(entitiesOf(edge, TopAbs_VERTEX)));
+  }
+  return ends.HasIntersection(endsOfSeam) ? seam : std::vector<TopoDS_Shape>();
+}
 
 Outcome joinPieces(const TopoDS_Shape& body, const Shapes& pieces, const TopTools_MapOfShape& staying)
 {

@@ -7,6 +7,7 @@
 #include "../outcome.h"
 
 #include <TopTools_MapOfShape.hxx>
+#include <TopoDS_Face.hxx>
 
 namespace kel {
 
@@ -15,7 +16,11 @@ namespace kel {
 Outcome joinPieces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pieces,
                    const TopTools_MapOfShape& staying = {});
 
-// Pieces on both sides of a seam become one face where the surface has a better place for it.
+// The edges of a face at the seam and the poles of its ball, when they divide a border. They could lie elsewhere.
+std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face&);
+
+// Pieces on both sides of a seam become one face where the surface has a better place for it. So has a ball for one that divides a
+// border.
 Outcome joinOverSeams(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pieces);
 
 // What joinPieces does, for all faces that lie on one and the same surface, as lines drawn on a body leave them; not for those

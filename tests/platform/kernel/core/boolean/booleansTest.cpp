@@ -502,6 +502,17 @@ TEST(Booleans, ASeamDividesNothing)
   }
 }
 
+// Edges that callers never see.
+size_t seamsIn(const TopoDS_Shape& body)
+{
+  size_t seams = 0;
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+      seams +=
+        BRep_Tool::Degenerated(TopoDS::Edge(edge)) || BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(face));
+  return seams;
+}
+
 // How far edges have their places beside their faces.
 double widestMissOf(const TopoDS_Shape& body)
 {
@@ -533,9 +544,38 @@ TEST(Booleans, WhatIsLeftOfABallIsOneFace)
     const Outcome twice = combine(Combine::subtract, once.shape, second);
     ASSERT_EQ(twice.status, Velt::Ok) << twice.why;
     EXPECT_EQ(count(twice.shape, TopAbs_FACE), 8u) << turn;
-    EXPECT_EQ(count(twice.shape, TopAbs_EDGE), 18u) << turn;
     EXPECT_LT(widestMissOf(twice.shape), kSamePlace) << turn;
   }
+}
+
+// Wherever its seam and poles are: half a ball, more than half of one, and one in an edge of the block.
+TEST(Booleans, ABallLeavesNoNeedlessCorners)
+{
+  const struct
+  {
+    gp_Pnt middle;
+    size_t edges;
+  } cases[] = {{{-6, -12, -2}, 13}, {{-2, -2, 5}, 13}, {{12, -10, -3}, 15}};
+  const TopoDS_Shape block = makeBox(24, 24, 12).shape, ball = makeSphere({}, 2.5).shape;
+  for (const auto& c : cases)
+    for (const double turn : {0., 1., 2.5})
+      for (const bool isMirrored : {false, true})
+      {
+        gp_Trsf mirror, around, lean;
+        if (isMirrored)
+          mirror.SetMirror(gp::YOZ());
+        around.SetRotation(gp::OZ(), turn);
+        lean.SetRotation(gp::OX(), 2 * turn);
+        const TopoDS_Shape tool =
+          at(transformed(ball, around * lean * mirror).shape, c.middle.X(), c.middle.Y(), c.middle.Z());
+        for (const Combine operation : {Combine::subtract, Combine::unite})
+        {
+          const Outcome made = combine(operation, block, tool);
+          ASSERT_EQ(made.status, Velt::Ok) << made.why;
+          EXPECT_EQ(count(made.shape, TopAbs_FACE), 7u) << c.edges << ' ' << turn;
+          EXPECT_EQ(count(made.shape, TopAbs_EDGE) - seamsIn(made.shape), c.edges) << turn << ' ' << int(operation);
+        }
+      }
 }
 
 // The tool takes a narrow notch out of a disk, and touches its wall at (4, 4.5).

@@ -1,0 +1,182 @@
+#include "ballParts.h"
+
+#include "../tolerances.h"
+#include "edgeOnSurface.h"
+#include "shapes.h"
+
+#include <BOPTools_AlgoTools2D.hxx>
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepCheck_Analyzer.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom2d_Line.hxx>
+#include <Geom_SphericalSurface.hxx>
+#include <Precision.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+namespace kel {
+
+namespace {
+
+using Shapes = std::vector<TopoDS_Shape>;
+
+// A ball whose seam and poles keep clear of borders on it. Null where there is no way between them.
+Handle(Geom_Surface) withSeamClearOf(const gp_Sphere& ball, const std::vector<TopoDS_Shape>& borders)
+{
+  constexpr int kPlaces = 24, kTurns = 6;
+  constexpr double kLeast = 0.02;   // radians
+  const gp_XYZ middle = ball.Location().XYZ();
+  std::vector<std::vector<gp_XYZ>> lines;
+  for (const TopoDS_Shape& border : borders)
+  {
+    const BRepAdaptor_Curve curve(TopoDS::Edge(border));
+    const double first = curve.FirstParameter(), last = curve.LastParameter();
+    lines.emplace_back();
+    for (int i = 0; i <= kPlaces; i++)
+      lines.back().push_back((curve.Value(first + (last - first) * i / kPlaces).XYZ() - middle).Normalized());
+  }
+  // How far the borders keep from half a circle that leads from pole to pole by way of `out`.
+  const auto clearOf = [&](const gp_Dir& out, const gp_Dir& pole) {
+    const gp_XYZ across = out.XYZ().Crossed(pole.XYZ());
+    double nearest = M_PI;
+    for (const std::vector<gp_XYZ>& line : lines)
+      for (size_t i = 0; i < line.size(); i++)
+      {
+        const double aside = line[i].Dot(across), ahead = line[i].Dot(out.XYZ()), up = line[i].Dot(pole.XYZ());
+        nearest = std::min(nearest, ahead > 0 ? std::asin(std::min(1., std::abs(aside)))
+                                              : std::acos(std::min(1., std::abs(up))));
+        if (i > 0 && aside * line[i - 1].Dot(across) <= 0 && ahead + line[i - 1].Dot(out.XYZ()) > 0)
+          return 0.;
+      }
+    return nearest;
+  };
+  const gp_Ax3& axes = ball.Position();
+  const double hand = axes.Direct() ? 1 : -1;   // a mirrored body has the other
+  double best = kLeast;
+  std::optional<gp_Ax3> turned;
+  for (const double x : {-1., 0., 1.})
+    for (const double y : {-1., 0., 1.})
+      for (const double z : {-1., 0., 1.})
+      {
+        if (x == 0 && y == 0 && z == 0)
+          continue;
+        const gp_Dir out(axes.XDirection().XYZ() * x + axes.YDirection().XYZ() * y + axes.Direction().XYZ() * z);
+        const gp_Dir side = out.XYZ().Crossed((x == 0 && y == 0 ? axes.XDirection() : axes.Direction()).XYZ()) * hand;
+        for (int i = 0; i < kTurns; i++)
+        {
+          const gp_Dir pole = side.Rotated(gp_Ax1(ball.Location(), out), hand * M_PI * i / kTurns);
+          // Of several that are as good the first: it is the same wherever the ball stands.
+          if (const double clear = clearOf(out, pole); clear > best + kSamePlace)
+          {
+            best = clear;
+            turned = gp_Ax3(ball.Location(), pole, out);
+          }
+        }
+      }
+  if (!turned)
+    return {};
+  if (hand < 0)
+    turned->YReverse();
+  return new Geom_SphericalSurface(*turned, ball.Radius());
+}
+
+void layOnBall(const Shapes& borders, const TopoDS_Face& ground)
+{
+  for (const TopoDS_Shape& border : borders)
+  {
+    BOPTools_AlgoTools2D::BuildPCurveForEdgeOnFace(TopoDS::Edge(border), ground);
+    layExactly(TopoDS::Edge(border), ground);
+  }
+}
+
+// With a seam that leads from a corner to a pole in the middle.
+TopoDS_Shape wholeAroundPole(const gp_Sphere& ball, Shapes borders, const TopoDS_Vertex& corner,
+                             const Enclose& enclosedOn)
+{
+  const gp_Pnt centre = ball.Location(), place = BRep_Tool::Pnt(corner);
+  const bool isDirect = ball.Position().Direct();
+  gp_Vec up;   // what the borders go around
+  for (const TopoDS_Shape& border : borders)
+  {
+    constexpr int kSteps = 24;
+    const BRepAdaptor_Curve curve(TopoDS::Edge(border));
+    const double first = curve.FirstParameter(), step = (curve.LastParameter() - first) / kSteps;
+    const double sense = (border.Orientation() == TopAbs_REVERSED) == isDirect ? -1 : 1;
+    for (int i = 0; i < kSteps; i++)
+      up +=
+        gp_Vec(centre, curve.Value(first + i * step)).Crossed({centre, curve.Value(first + (i + 1) * step)}) * sense;
+  }
+  if (up.Magnitude() < kSamePlace * ball.Area() || up.IsParallel({centre, place}, kSmoothAngle))
+    return {};
+  gp_Ax3 axes(centre, up, gp_Vec(centre, place));
+  if (!isDirect)
+    axes.YReverse();
+  const Handle(Geom_SphericalSurface) surface = new Geom_SphericalSurface(axes, ball.Radius());
+  const TopoDS_Face ground = BRepBuilderAPI_MakeFace(surface, Precision::Confusion());
+  layOnBall(borders, ground);
+
+  const BRep_Builder builder;
+  const double height = M_PI_2 - gp_Vec(centre, place).Angle(up);
+  TopoDS_Vertex pole;
+  builder.MakeVertex(pole, surface->Value(0, M_PI_2), Precision::Confusion());
+  TopoDS_Edge seam, tip;
+  builder.MakeEdge(seam, surface->UIso(0), Precision::Confusion());
+  builder.UpdateEdge(seam, new Geom2d_Line({2 * M_PI, 0}, {0, 1}), new Geom2d_Line({0, 0}, {0, 1}), ground,
+                     Precision::Confusion());
+  builder.Add(seam, corner.Oriented(TopAbs_FORWARD));
+  builder.Add(seam, pole.Oriented(TopAbs_REVERSED));
+  builder.Range(seam, height, M_PI_2);
+  builder.MakeEdge(tip);
+  builder.UpdateEdge(tip, new Geom2d_Line({0, M_PI_2}, {1, 0}), ground, Precision::Confusion());
+  builder.Add(tip, pole.Oriented(TopAbs_FORWARD));
+  builder.Add(tip, pole.Oriented(TopAbs_REVERSED));
+  builder.Range(tip, 0, 2 * M_PI);
+  builder.Degenerated(tip, true);
+  for (const TopoDS_Shape& edge :
+       {seam.Oriented(TopAbs_FORWARD), seam.Oriented(TopAbs_REVERSED), tip.Oriented(TopAbs_REVERSED)})
+    borders.push_back(edge);
+  return enclosedOn(ground, borders);
+}
+
+}   // namespace
+
+TopoDS_Shape partOfBall(const gp_Sphere& ball, std::vector<TopoDS_Shape> borders,
+                        const std::vector<TopoDS_Shape>& oldSeam, const Enclose& enclosedOn)
+{
+  borders.erase(std::remove_if(borders.begin(), borders.end(),
+                               [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); }),
+                borders.end());
+  if (borders.empty())
+    return {};
+  TopoDS_Face ground;
+  if (const Handle(Geom_Surface) clear = withSeamClearOf(ball, borders); !clear.IsNull())
+  {
+    ground = BRepBuilderAPI_MakeFace(clear, Precision::Confusion());
+    layOnBall(borders, ground);
+    if (const TopoDS_Shape whole = enclosedOn(ground, borders); !whole.IsNull())
+      return whole;
+  }
+  // Half a ball and more has some of the seam. That can end in a corner that is there anyway, from where the way is clear.
+  Shapes corners = entitiesOf(compoundOf(borders), TopAbs_VERTEX);
+  const TopTools_MapOfShape ends = mapOf(entitiesOf(compoundOf(oldSeam), TopAbs_VERTEX));
+  std::stable_partition(corners.begin(), corners.end(), [&](const auto& corner) { return !ends.Contains(corner); });
+  for (const TopoDS_Shape& corner : corners)
+    if (const TopoDS_Shape whole = wholeAroundPole(ball, borders, TopoDS::Vertex(corner), enclosedOn);
+        !whole.IsNull() && BRepCheck_Analyzer(whole).IsValid())
+      return whole;
+  if (ground.IsNull())
+    return {};
+  // Or all of it.
+  for (TopExp_Explorer edge(ground, TopAbs_EDGE); edge.More(); edge.Next())
+    borders.push_back(edge.Current());
+  return enclosedOn(ground, borders);
+}
+
+}   // namespace kel
