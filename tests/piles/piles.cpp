@@ -1,5 +1,9 @@
 // Builds random piles, reduces those that come out wrong to their few steps and prints them in the form that the table of
 // piles in the tests takes. At the end it tells which ways have led to the results.
+//
+// kernel_piles FIRST LAST [BOOLEANS]          random piles by their numbers
+// kernel_piles turned FIRST LAST [BOOLEANS]   those that have other faces or edges when round tools begin elsewhere
+// kernel_piles "+box 4 4 2 @ 0 0 0; …"        one pile
 #include "piles.h"
 #include "answers.h"
 
@@ -8,6 +12,7 @@
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <string>
 
 using namespace kel::test;
 
@@ -22,6 +27,13 @@ int main(int count, char** arguments)
     answers.print();
     return 0;
   }
+  const bool areTurned = count > 1 && std::string(arguments[1]) == "turned";
+  if (areTurned)
+  {
+    count--;
+    arguments++;
+  }
+  const auto fault = areTurned ? seamFaultOf : faultOf;
   const int first = count > 1 ? std::atoi(arguments[1]) : 1, last = count > 2 ? std::atoi(arguments[2]) : first + 9,
             booleans = count > 3 ? std::atoi(arguments[3]) : 40;
   int wrong = 0;
@@ -30,18 +42,18 @@ int main(int count, char** arguments)
     std::mt19937 random{unsigned(seed)};
     const Pile pile = randomPile(random, booleans);
     const auto start = std::chrono::steady_clock::now();
-    const std::string fault = faultOf(pile);
+    const std::string found = fault(pile);
     const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
     answers.count(seed);
-    if (fault.empty())
+    if (found.empty())
     {
       if (seconds > 10)
         std::printf("%d: %.1f s\n", seed, seconds);
       continue;
     }
     wrong++;
-    const Pile few = reduced(pile);
-    std::printf("%d: %s\n  %s\n  {\"%s\"},\n", seed, fault.c_str(), faultOf(few).c_str(), textOf(few).c_str());
+    const Pile few = reduced(pile, fault);
+    std::printf("%d: %s\n  %s\n  {\"%s\"},\n", seed, found.c_str(), fault(few).c_str(), textOf(few).c_str());
     std::fflush(stdout);
   }
   std::printf("%d of %d piles wrong\n\n", wrong, last - first + 1);

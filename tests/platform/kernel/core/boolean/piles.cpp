@@ -12,6 +12,8 @@
 #include "transformed.h"
 
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepTools.hxx>
+#include <BRep_Tool.hxx>
 #include <ElSLib.hxx>
 #include <TopoDS.hxx>
 #include <gp.hxx>
@@ -368,14 +370,44 @@ std::string faultOf(const Pile& pile)
   return fault.str();
 }
 
-Pile reduced(Pile pile)
+std::string seamFaultOf(const Pile& pile)
+{
+  const auto joinTurned = [](Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool) {
+    gp_Trsf turn;
+    for (const TopoDS_Shape& face : entitiesOf(tool, TopAbs_FACE))
+    {
+      const BRepAdaptor_Surface surface(TopoDS::Face(face), false);
+      if (surface.GetType() == GeomAbs_Cylinder)
+        turn.SetRotation(surface.Cylinder().Axis(), 1);
+      else if (surface.GetType() == GeomAbs_Cone)
+        turn.SetRotation(surface.Cone().Axis(), 1);
+      else if (surface.GetType() == GeomAbs_Sphere)
+        turn.SetRotation(gp_Ax1(surface.Sphere().Location(), gp_Dir(1, 2, 3)), 1);
+    }
+    return combine(operation, blank, transformed(tool, turn).shape);
+  };
+  const auto described = [](const TopoDS_Shape& shape) {
+    if (shape.IsNull())
+      return std::string("refused");
+    size_t edges = entitiesOf(shape, TopAbs_EDGE).size();
+    for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
+      for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+        edges -= BRep_Tool::Degenerated(TopoDS::Edge(edge)) ||
+                 BRepTools::IsReallyClosed(TopoDS::Edge(edge), TopoDS::Face(face));
+    return std::to_string(entitiesOf(shape, TopAbs_FACE).size()) + " faces, " + std::to_string(edges) + " edges";
+  };
+  const std::string plain = described(shapeOf(pile)), turned = described(shapeOf(pile, joinTurned));
+  return plain == turned ? "" : plain + "; turned: " + turned;
+}
+
+Pile reduced(Pile pile, std::string (*fault)(const Pile&))
 {
   for (size_t portion = pile.size() / 2; portion > 0; portion = portion > 1 ? (portion + 1) / 2 : 0)
     for (size_t i = 1; i < pile.size();)
     {
       Pile fewer = pile;
       fewer.erase(fewer.begin() + long(i), fewer.begin() + long(std::min(pile.size(), i + portion)));
-      if (fewer.size() > 1 && !faultOf(fewer).empty())
+      if (fewer.size() > 1 && !fault(fewer).empty())
         pile = std::move(fewer);
       else
         i += portion;

@@ -43,7 +43,11 @@ TopoDS_Shape shapeOf(const Pile&, decltype(&combine) = combine);   // null when 
 // which side of it is solid. Empty when all is well.
 std::string faultOf(const Pile&);
 
+// What depends on where round solids begin, which nobody sees: a pile whose tools are turned in themselves has as many faces
+// and edges. Empty when all is well.
+std::string seamFaultOf(const Pile&);
+
 // The fewest of its steps that still have a fault.
-Pile reduced(Pile);
+Pile reduced(Pile, std::string (*fault)(const Pile&) = faultOf);
 
 }   // namespace kel::test
