@@ -26,6 +26,8 @@ const std::vector<KeptCase>& keptCases()
     {"combine 4 6 1 1 0 1 0 0 0 7 0 2 1"},                      // a wedge leaves little of a column's round open
     // The ball that a drawn face goes along is touched in a corner of two curves.
     {"alongPath 1 3 7 0 0 2 0 0 5 4 0 2 4 0 0 0 7 3 0 0 6 4 3 3 3 10 2 2 2 0 0"},
+    // The seam of a pipe divides what is left of it.
+    {"carve 8 0 0 6 0 0 0 2 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 1 0 0 0 3 0 0 0 0"},
     // A dome and the tube around it touch in a point.
     {"build 2 0 0 3 4 0 1 2 4 0 0 5 0 0 0 3 0 0 0 4 0 1 11 0 0 9 2 3 0 0 0 0"},
     {"sliceBySurface 0 8 5 1 1 0 0 0 0 0 0 0 0 0 3 6 6 5 0"},   // a ring touches faces of a block

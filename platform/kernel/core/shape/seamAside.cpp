@@ -4,6 +4,7 @@
 #include <BRepTools.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_ElementarySurface.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
 #include <Geom_SurfaceOfRevolution.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
@@ -18,7 +19,8 @@ namespace kel {
 
 Handle(Geom_Surface) withSeamAside(const Handle(Geom_Surface) & surface, const std::vector<TopoDS_Shape>& faces)
 {
-  const Handle(Geom_ElementarySurface) round = Handle(Geom_ElementarySurface)::DownCast(surface);
+  const auto part = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface);   // the wall of a pipe
+  const auto round = Handle(Geom_ElementarySurface)::DownCast(part.IsNull() ? surface : part->BasisSurface());
   if (round.IsNull() || !round->IsUPeriodic())
     return surface;
   constexpr double kTurn = 2 * M_PI;
@@ -63,7 +65,7 @@ Handle(Geom_Surface) withSeamAside(const Handle(Geom_Surface) & surface, const s
   if (!seam)
     return surface;
   const double ahead = round->Position().Direct() ? 1 : -1;   // in a mirror angles grow the other way
-  return Handle(Geom_Surface)::DownCast(surface->Rotated(round->Axis(), ahead * *seam));
+  return Handle(Geom_Surface)::DownCast(round->Rotated(round->Axis(), ahead * *seam));
 }
 
 Handle(Geom_Surface) turnedArc(const gp_Torus& ring, double tube, double first, double last)
