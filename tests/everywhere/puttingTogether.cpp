@@ -131,6 +131,8 @@ void convert(Stage& on)
   }
   on.expect("area of the splines", sum, area);
   enclose(on, sheets, volume);
+  if (on.status())
+    on.complain("refused");
 }
 
 void alongPath(Stage& on)

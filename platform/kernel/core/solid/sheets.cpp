@@ -9,6 +9,7 @@
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../tolerances.h"
+#include "attempts.h"
 #include "budget.h"
 #include "planar.h"
 
@@ -302,7 +303,16 @@ Outcome unitedCells(const std::vector<TopoDS_Shape>& cells)
   return solidOf(compoundOf(skin));
 }
 
-Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets)
+// Where they end at each other all around, and only there.
+static Outcome skinOf(const std::vector<TopoDS_Shape>& sheets)
+{
+  Outcome solid = solidOf(compoundOf(sheets));
+  return solid.status != Velt::Ok || (entitiesOf(solid.shape, TopAbs_SHELL).size() == 1 && !crossesItself(solid.shape))
+           ? solid
+           : noWay("the sheets also meet elsewhere");
+}
+
+static Outcome unitedBetween(const std::vector<TopoDS_Shape>& sheets)
 {
   Outcome cells = cellsBetween(sheets);
   if (cells.status != Velt::Ok)
@@ -321,6 +331,11 @@ Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets)
   }
   Outcome joined = joinAllPieces(united.shape, drawn);
   return joined.status == Velt::Ok ? then(std::move(united), std::move(joined)) : united;
+}
+
+Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets)
+{
+  return tryWays({{"one skin", [&] { return skinOf(sheets); }}, {"cells", [&] { return unitedBetween(sheets); }}});
 }
 
 }   // namespace kel
