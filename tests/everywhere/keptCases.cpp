@@ -4,7 +4,7 @@
 const std::vector<KeptCase>& keptCases()
 {
   static const std::vector<KeptCase> cases = {
-    // The wall over a border leans away where the sheet is folded beside it.
+    // Three faces of the sheet meet at a corner of its border.
     {"thicken 3 4 0 2 7 1 1 0"},
     {"shell 1 10 0 0 1 0 1 0 6 0 8 0 11 1 0 0 0"},   // the borders of a round wall pass each other
     // A border passes the seam of its own face.

@@ -261,7 +261,7 @@ std::string faultOfThickened(const TopoDS_Shape& sheet, const TopoDS_Shape& afte
     if (facesAt(i).Extent() == 1 && !BRep_Tool::Degenerated(TopoDS::Edge(facesAt.FindKey(i))))
       borders.push_back(facesAt.FindKey(i));
   const TopoDS_Shape border = compoundOf(borders);
-  // Where a sheet is folded the walls over its borders lean, since a corner goes out from all faces around it.
+  // Walls lean over borders where none that stand upright would close.
   const auto isAtBorder = [&](const gp_Pnt& point) {
     return !borders.empty() && BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), border).Value() <
                                  std::abs(thickness) + kBeside;

@@ -1,42 +1,25 @@
 #include "cells.h"
 
 #include "../shape/edgeSides.h"
-#include "cleanBeside.h"
 #include "clearance.h"
-#include "descent.h"
-#include "offsetSurface.h"
+#include "grounds.h"
 #include "partedEdges.h"
-#include "sheetParts.h"
 #include "skins.h"
 
 #include "../attempts.h"
 #include "../budget.h"
-#include "../guarded.h"
 #include "../measure/facePatch.h"
 #include "../nearOrigin.h"
-#include "../planar.h"
 #include "../shape/cleaning.h"
-#include "../shape/pieceJoin.h"
 #include "../shape/places.h"
-#include "../shape/seamAside.h"
-#include "../solid/primitives.h"
 #include "../solid/sheets.h"
 #include "../tolerances.h"
-#include "../transformed.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRep_Tool.hxx>
-#include <ElSLib.hxx>
-#include <GeomAPI_ProjectPointOnSurf.hxx>
-#include <GeomAdaptor_Surface.hxx>
-#include <Geom_ElementarySurface.hxx>
-#include <Precision.hxx>
-#include <Standard_Failure.hxx>
 #include <TopoDS.hxx>
-#include <gp_Trsf.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -47,104 +30,6 @@ namespace {
 
 constexpr size_t kMostFaces = 250;   // to be done within a few seconds
 constexpr size_t kMostWhole = 40;    // surfaces: their cells grow with the cube of their number
-
-// A whole surface at the distance, and the faces that have it in common.
-struct Ground
-{
-  TopoDS_Face sheet;
-  Shapes sources;
-};
-
-bool isOn(const Handle(Geom_Surface) & surface, const TopoDS_Face& face)
-{
-  const FacePatch patch(face);
-  if (GeomAdaptor_Surface(surface).GetType() != patch.surface().GetType())
-    return false;
-  for (double u : patch.samples(true, 3))
-    for (double v : patch.samples(false, 2))
-    {
-      const GeomAPI_ProjectPointOnSurf foot(patch.surface().Value(u, v), surface);
-      if (foot.NbPoints() == 0 || foot.LowerDistance() > Precision::Confusion())
-        return false;
-    }
-  return true;
-}
-
-// A mirrored body has surfaces whose parameters run the other way round, which the engine does not join as well.
-Handle(Geom_Surface) rightHanded(const Handle(Geom_Surface) & surface)
-{
-  const Handle(Geom_ElementarySurface) simple = Handle(Geom_ElementarySurface)::DownCast(surface);
-  if (simple.IsNull() || simple->Position().Direct())
-    return surface;
-  gp_Ax3 axes = simple->Position();
-  axes.YReverse();
-  const Handle(Geom_ElementarySurface) turned = Handle(Geom_ElementarySurface)::DownCast(simple->Copy());
-  turned->SetPosition(axes);
-  return Handle(Geom_Surface)(turned);
-}
-
-// As much of the surface as reaches through a ball. `old` is the face that it comes from.
-TopoDS_Face wholeSheet(const Handle(Geom_Surface) & surface, const TopoDS_Face& old, const gp_Pnt& middle, double reach)
-{
-  const GeomAdaptor_Surface kind(surface);
-  double u = 0, v = 0;
-  switch (kind.GetType())
-  {
-  case GeomAbs_Plane:
-    ElSLib::Parameters(kind.Plane(), middle, u, v);
-    return BRepBuilderAPI_MakeFace(surface, u - reach, u + reach, v - reach, v + reach, Precision::Confusion());
-  case GeomAbs_Cylinder:
-    ElSLib::Parameters(kind.Cylinder(), middle, u, v);
-    return BRepBuilderAPI_MakeFace(surface, 0, 2 * M_PI, v - reach, v + reach, Precision::Confusion());
-  case GeomAbs_Cone: {
-    const BRepAdaptor_Surface before(old);
-    const auto tipOf = [](const gp_Cone& cone) { return -cone.RefRadius() / std::sin(cone.SemiAngle()); };
-    // The tip of a slender cone is far away.
-    const double way = kind.Cone().Apex().Distance(middle),
-                 side = (before.FirstVParameter() + before.LastVParameter()) / 2 > tipOf(before.Cone()) ? 1 : -1,
-                 start = tipOf(kind.Cone()) + side * std::max(way - reach, 0.0),
-                 end = tipOf(kind.Cone()) + side * (way + reach);
-    return BRepBuilderAPI_MakeFace(surface, 0, 2 * M_PI, std::min(start, end), std::max(start, end),
-                                   Precision::Confusion());
-  }
-  default: return BRepBuilderAPI_MakeFace(surface, Precision::Confusion());
-  }
-}
-
-// A ring that grows over its hole keeps its outer skin, up to the axis. Null for all others.
-TopoDS_Face withoutHole(const TopoDS_Face& face, double distance)
-{
-  const BRepAdaptor_Surface surface(face, false);
-  if (surface.GetType() != GeomAbs_Torus || !bulgesOut(face) ||
-      surface.Torus().MinorRadius() + distance < surface.Torus().MajorRadius() + Precision::Confusion())
-    return {};
-  const gp_Torus ring = surface.Torus();
-  const Outcome whole = makeTorus({}, ring.MajorRadius(), ring.MinorRadius() + distance);
-  if (whole.status != Velt::Ok)
-    return {};
-  gp_Trsf place;
-  place.SetTransformation(gp_Ax3(ring.Location(), ring.Axis().Direction()), gp::XOY());
-  return TopoDS::Face(entitiesOf(transformed(whole.shape, place).shape, TopAbs_FACE).front());
-}
-
-// One place well inside, and some all over the face.
-std::vector<FacePoint> placesIn(const TopoDS_Face& face)
-{
-  constexpr int kSteps = 4;
-  std::vector<FacePoint> places;
-  if (const std::optional<FacePoint> inner = innerPoint(face))
-    places.push_back(*inner);
-  const FacePatch patch(face);
-  for (int i = 0; i < kSteps; i++)
-    for (int j = 0; j < kSteps; j++)
-    {
-      const double u = patch.uFirst() + (i + 0.43) / kSteps * (patch.uLast() - patch.uFirst()),
-                   v = patch.vFirst() + (j + 0.57) / kSteps * (patch.vLast() - patch.vFirst());
-      if (const std::optional<gp_Dir> normal = patch.normal(u, v); normal && patch.contains(gp_Pnt2d(u, v)))
-        places.push_back({patch.surface().Value(u, v), *normal});
-    }
-  return places;
-}
 
 // Whether a cell belongs to the body at the distance. Seen from its own borders it lies as a whole on one side; what is too
 // near may be so only along an edge.
@@ -201,48 +86,6 @@ private:
   Locator m_body;
   Clearance m_clearance;
 };
-
-// How much of each surface: what lies over its faces, or all that may come near the body.
-enum class Extent { near, whole };
-
-// The surface of every face at the distance; those of faces on one surface together. Empty where a face has none.
-std::vector<Ground> groundsOf(const TopoDS_Shape& solid, double distance, const Shapes& still, Extent extent)
-{
-  const double reach = sizeOf(solid) + 4 * std::abs(distance);
-  const Bnd_Box box = boxOf(solid);
-  const gp_Pnt middle((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
-  std::vector<Ground> grounds;
-  for (const TopoDS_Shape& shape : entitiesOf(solid, TopAbs_FACE))
-  {
-    const TopoDS_Face& face = TopoDS::Face(shape);
-    const double way = contains(still, face) ? 0 : distance;
-    const TopoDS_Face closed = withoutHole(face, way);
-    if (closed.IsNull() && !hasRoom(face, way))
-      continue;   // it bounds nothing there
-    const Handle(Geom_Surface) surface =
-      closed.IsNull() ? rightHanded(offsetSurface(face, way)) : BRep_Tool::Surface(closed);
-    if (surface.IsNull() || (closed.IsNull() && GeomAdaptor_Surface(surface).GetType() > GeomAbs_Torus))
-      return {};
-    const auto known =
-      std::find_if(grounds.begin(), grounds.end(), [&](const Ground& ground) { return isOn(surface, ground.sheet); });
-    if (known != grounds.end())
-      known->sources.push_back(face);
-    else
-      grounds.push_back({closed.IsNull() ? wholeSheet(surface, face, middle, reach) : closed, {face}});
-  }
-  const MovedBorders borders(solid, distance, still);
-  for (Ground& ground : grounds)
-  {
-    const Handle(Geom_Surface) surface = BRep_Tool::Surface(ground.sheet);
-    const Handle(Geom_Surface) better = withSeamAside(surface, ground.sources);
-    if (better != surface)
-      ground.sheet = wholeSheet(better, TopoDS::Face(ground.sources[0]), middle, reach);
-    const bool isOpening = contains(still, ground.sources[0]);   // what grows beside it may reach over it anywhere
-    if (extent == Extent::near && !isOpening)
-      ground.sheet = partOver(ground.sources, ground.sheet, borders);
-  }
-  return grounds;
-}
 
 // An edge that stays sharp at the distance: there the body reaches beyond it.
 class SharpEdge
@@ -361,7 +204,8 @@ std::vector<Clearance> leaningBorders(const TopoDS_Shape& sheet, const TopoDS_Sh
 
 }   // namespace
 
-bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double distance, const Shapes& still)
+bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double distance, const Shapes& still,
+                  bool mayLean)
 {
   constexpr double kStep = 1e-3;
   const double reach = std::abs(distance);
@@ -373,7 +217,7 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double d
     below(moving, isWall ? reach * (1 - 2 * kStep) : 0);
   const std::vector<SharpEdge> edges = sharpEdges(body, distance);
   const std::vector<Clearance> tips = sharpTips(body, distance),
-                               leaning = isWall ? leaningBorders(body, result, distance) : std::vector<Clearance>();
+                               leaning = mayLean ? leaningBorders(body, result, distance) : std::vector<Clearance>();
   const auto areKept = [](const std::vector<Clearance>& all, const gp_Pnt& point) {
     return std::all_of(all.begin(), all.end(), [&](const Clearance& one) { return one.isKept(point); });
   };
@@ -422,34 +266,6 @@ Outcome bodyBetween(const Shapes& sheets, const TopoDS_Shape& solid, double dist
   if (!isAtDistance(united.shape, solid, distance, still))
     return noWay("the engine has missed where surfaces meet");
   return then(std::move(cells), std::move(united));
-}
-
-// Borders between pieces of the same sheet.
-TopTools_MapOfShape bordersWithin(const TopoDS_Shape& body, const Shapes& pieces)
-{
-  const TopTools_MapOfShape own = mapOf(pieces);
-  const FacesAtEdges facesAt = facesAtEdges(body);
-  TopTools_MapOfShape borders;
-  for (int i = 1; i <= facesAt.Extent(); i++)
-    if (const TopTools_ListOfShape& beside = facesAt(i); beside.Extent() == 2 && own.Contains(beside.First()) &&
-                                                         own.Contains(beside.Last()) &&
-                                                         !beside.First().IsSame(beside.Last()))
-      borders.Add(facesAt.FindKey(i));
-  return borders;
-}
-
-// With the pieces of the sheet in one again, as far as possible.
-Outcome joined(Outcome body, const TopoDS_Face& sheet)
-{
-  using Join = Outcome (*)(const TopoDS_Shape&, const Shapes&);
-  const auto ownPieces = [](const TopoDS_Shape& shape, const Shapes& pieces) { return joinPieces(shape, pieces); };
-  const std::vector<Join> ways =
-    planeOf(sheet) ? std::vector<Join>{cleanBeside} : std::vector<Join>{ownPieces, joinOverSeams};
-  for (const Join& join : ways)
-    if (const Shapes pieces = heirsOf(body.history, sheet); !bordersWithin(body.shape, pieces).IsEmpty())
-      if (Outcome whole = guarded("joined", [&] { return join(body.shape, pieces); }); whole.status == Velt::Ok)
-        body = then(std::move(body), std::move(whole));
-  return body;
 }
 
 // Stages: the surface of every face at the distance, as far as it may be needed; the cells into which all of them divide the

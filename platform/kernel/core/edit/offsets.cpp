@@ -8,6 +8,7 @@
 #include "openings.h"
 #include "parallel.h"
 #include "skins.h"
+#include "uprightWalls.h"
 
 #include "../faceLoops.h"
 #include "../magnifier.h"
@@ -30,7 +31,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <optional>
 #include <utility>
 
 namespace kel {
@@ -81,23 +81,10 @@ TopoDS_Face wallOver(const TopoDS_Shape& edge, const TopoDS_Shape& moved)
   return patchworkOf({ruledSurfaces(ribbon)}).faces[0][0];
 }
 
-// Edges at which the sheet ends.
-Shapes bordersOf(const TopoDS_Shape& sheet)
-{
-  Shapes borders;
-  const FacesAtEdges faces = facesAtEdges(sheet);
-  for (int i = 1; i <= faces.Extent(); i++)
-    if (const TopoDS_Edge& edge = TopoDS::Edge(faces.FindKey(i));
-        faces(i).Extent() == 1 && !BRep_Tool::Degenerated(edge) &&
-        !BRep_Tool::IsClosed(edge, TopoDS::Face(faces(i).First())))
-      borders.push_back(edge);
-  return borders;
-}
-
 // The moved sheet. What closes the space between is listed as made.
-Outcome skinAndWalls(const TopoDS_Shape& sheet, double thickness)
+Outcome skinAndWalls(const TopoDS_Shape& sheet, double thickness, FreeBorders borders)
 {
-  const Outcome moved = parallelBody(sheet, thickness, {}, FreeBorders::meetCorners);
+  const Outcome moved = parallelBody(sheet, thickness, {}, borders);
   if (moved.status != Velt::Ok)
     return moved;
   Outcome result;
@@ -193,24 +180,36 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
     return keepsDistance(moved, entitiesOf(sheet, TopAbs_FACE), thickness) ? solid
                                                                            : failure("the sheet would run into itself");
   };
-  std::optional<Outcome> known;
-  const auto withSkin = [&](Outcome (*close)(const TopoDS_Shape&, Outcome)) {
+  const auto withSkin = [&](FreeBorders borders, Outcome (*close)(const TopoDS_Shape&, Outcome)) {
     if (partsOf(sheet).size() != 1)
       return noWay("there are several sheets");
-    if (!known)
-      known = skinAndWalls(sheet, thickness);
-    return known->status == Velt::Ok ? close(sheet, *known) : *known;
+    Outcome skin = skinAndWalls(sheet, thickness, borders);
+    return skin.status == Velt::Ok ? close(sheet, std::move(skin)) : skin;
   };
+  constexpr double kLoose = 0.05;   // as a share of the thickness
+  const double allowed = std::max(kLoose * std::abs(thickness), gapAllowedBy(sheet));
   const Check sound = soundEdit(sheet);
-  return tryWays({{"by the engine", thickenByEngine},
-                  {"walls over the borders", [&] { return withSkin(sewnTogether); }},
-                  {"what the walls enclose", [&] { return withSkin(enclosedTogether); }}},
-                 [&](Outcome made) {
-                   Outcome solid = sound(std::move(made));
-                   return solid.status == Velt::Ok && !isAtDistance(solid.shape, sheet, thickness)
-                            ? failure("the sheet would run into itself")
-                            : solid;
-                 });
+  const auto check = [&](bool mayLean) -> Check {
+    return [&, mayLean](Outcome made) {
+      Outcome solid = sound(std::move(made));
+      if (solid.status == Velt::Ok && gapOf(solid.shape) > allowed)
+        return noWay("edges or vertices lie too far from their faces");
+      return solid.status == Velt::Ok && !isAtDistance(solid.shape, sheet, thickness, {}, mayLean)
+               ? failure("the sheet would run into itself")
+               : solid;
+    };
+  };
+  Outcome upright = tryWays({{"by the engine", thickenByEngine},
+                             {"walls over the borders", [&] { return withSkin(FreeBorders::keepPlace, sewnTogether); }},
+                             {"cells", [&] { return thickenedOfCells(sheet, thickness); }}},
+                            check(false));
+  if (upright.status == Velt::Ok)
+    return upright;
+  Outcome leaning =
+    tryWays({{"leaning walls", [&] { return withSkin(FreeBorders::meetCorners, sewnTogether); }},
+             {"what leaning walls enclose", [&] { return withSkin(FreeBorders::meetCorners, enclosedTogether); }}},
+            check(true));
+  return leaning.status == Velt::Ok ? leaning : upright;
 }
 
 }   // namespace
@@ -219,7 +218,7 @@ Outcome betweenSkins(const TopoDS_Shape& sheet, double thickness)
 {
   if (partsOf(sheet).size() != 1)
     return noWay("there are several sheets");
-  Outcome skin = skinAndWalls(sheet, thickness);
+  Outcome skin = skinAndWalls(sheet, thickness, FreeBorders::meetCorners);
   return skin.status == Velt::Ok ? sewnTogether(sheet, std::move(skin)) : skin;
 }
 

@@ -69,6 +69,7 @@ private:
                               const gp_Pnt& to);
   static Stretch onSurface(const Handle(Geom2d_Curve) & flat, double first, double last,
                            const Handle(Geom_Surface) & surface, const gp_Pnt& from, const gp_Pnt& to);
+  bool staysUpright(const TopoDS_Edge& border, const Stretch& now) const;
   std::vector<Handle(Geom_Curve)> linesBetween(const TopoDS_Edge& old) const;
   Stretch crossing(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to,
                    bool closed) const;

@@ -120,9 +120,9 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
     }
   if (now.curve.IsNull() && !closed)
     now = prolongedTo(before, from, to);
+  const bool isFree = facesOf(old).Extent() == 1 && !BRep_Tool::IsClosed(old, TopoDS::Face(facesOf(old).First()));
   if (!liesOnBoth(old, now, Precision::Confusion()))
   {
-    const bool isFree = facesOf(old).Extent() == 1 && !BRep_Tool::IsClosed(old, TopoDS::Face(facesOf(old).First()));
     now = isFree ? alongSurface(old, from, to) : crossing(old, before, from, to, closed);
     if (const TopoDS_Shape& face = facesOf(old).First(); isFree && now.curve.IsNull() && m_leading.Contains(face))
       now = overOldPlace(before, surfaceOf(face), from, to);
@@ -132,6 +132,8 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
       return fail("the faces at an edge would no longer meet");
     m_loose.Add(old);
   }
+  if (isFree && !m_leading.Contains(facesOf(old).First()) && !staysUpright(old, now))
+    return fail("a border would not stay where it is");
   // Closed ones may begin at other places.
   const auto wayOf = [&](const Stretch& stretch) {
     return closed ? turnOf(stretch) : stretch.curve->DN((stretch.first + stretch.last) / 2, 1);
@@ -247,6 +249,26 @@ Resurfacing::Stretch Resurfacing::onSurface(const Handle(Geom2d_Curve) & flat, d
   const bool meetsEnds = !now.curve.IsNull() && now.curve->Value(now.first).Distance(from) < kJoinGap &&
                          now.curve->Value(now.last).Distance(to) < kJoinGap;
   return meetsEnds ? now : Stretch();
+}
+
+// Whether a free border keeps to the upright plane that it stands in. It leans where a corner at its end cannot move straight up.
+bool Resurfacing::staysUpright(const TopoDS_Edge& border, const Stretch& now) const
+{
+  const TopoDS_Face& face = TopoDS::Face(facesOf(border).First());
+  if (m_motions.IsBound(face))
+    return true;
+  constexpr double kLean = 0.01;
+  for (const double share : {0.25, 0.5, 0.75})
+    if (const auto side = sideAt(face, border, share))
+    {
+      const GeomAPI_ProjectPointOnCurve foot(side->point, now.curve, now.first, now.last);
+      if (foot.NbPoints() == 0)
+        continue;
+      const gp_Vec way(side->point, foot.NearestPoint());
+      if (std::abs(way.Dot(side->into)) > std::max(kLean * way.Magnitude(), kJoinGap))
+        return false;
+    }
+  return true;
 }
 
 // Where the surfaces beside an edge cross, or one of them closes.

@@ -54,9 +54,14 @@ std::vector<std::pair<gp_Pnt, gp_Vec>> MovedBorders::of(const TopoDS_Face& face)
   {
     const TopoDS_Edge& edge = TopoDS::Edge(shape);
     const TopoDS_Face other = faceAcross(m_facesAt, edge, face);
+    constexpr double kShares[] = {0.01, 0.25, 0.5, 0.75, 0.99};
+    if (other.IsNull() && !BRep_Tool::IsClosed(edge, face))   // the end of a sheet
+      for (const double share : kShares)
+        if (const auto here = sideAt(face, edge, share))
+          ways.emplace_back(here->point, gp_Vec(here->into) * (-kMargin * std::abs(m_distance)));
     if (other.IsNull() || meetSmoothly(face, other, edge))
       continue;
-    for (const double share : {0.01, 0.25, 0.5, 0.75, 0.99})
+    for (const double share : kShares)
     {
       const auto here = sideAt(face, edge, share), there = sideAt(other, edge, share);
       const double across = here && there ? -here->into.Dot(there->normal) : 0;

@@ -10,6 +10,7 @@
 #include "parallel.h"
 #include "partsOfPlane.h"
 #include "skins.h"
+#include "uprightWalls.h"
 
 #include "../boolean/booleans.h"
 #include "../guarded.h"
@@ -279,14 +280,14 @@ bool opensSquarely(const FacesAtEdges& facesAt, const TopoDS_Shape& face)
 }
 
 // The skin without its open faces, thickened.
-Outcome thickened(const TopoDS_Shape& solid, const Shapes& openFaces, double thickness)
+Outcome thickened(const TopoDS_Shape& solid, const Shapes& openFaces, double thickness, decltype(&betweenSkins) thicken)
 {
   const FacesAtEdges facesAt = facesAtEdges(solid);
   if (openFaces.empty() || !std::all_of(openFaces.begin(), openFaces.end(),
                                         [&](const TopoDS_Shape& face) { return opensSquarely(facesAt, face); }))
     return noWay("the walls would not end in the opening");
   Outcome result =
-    betweenSkins(bodyForm(compoundOf(shellsOf(without(entitiesOf(solid, TopAbs_FACE), openFaces)))), thickness);
+    thicken(bodyForm(compoundOf(shellsOf(without(entitiesOf(solid, TopAbs_FACE), openFaces)))), thickness);
   if (result.status != Velt::Ok)
     return result;
   std::vector<Made> walls;
@@ -344,16 +345,18 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
     std::copy_if(open.begin(), open.end(), std::back_inserter(apart),
                  [&](const TopoDS_Shape& face) { return !goOnSmoothly(around, {face}); });
     // Rims between the skins come to the same as cutting the smaller one out of the larger, in a quarter of the time.
-    Outcome hollow = tryWays({{"rims between skins", [&] { return walled(solid, moved, open, thickness); }},
-                              {"cut out", [&] { return cutOut(solid, moved, open, thickness); }},
-                              {"cut out, then opened", [&] { return cutOutAndOpened(solid, open, {}, thickness); }},
-                              {"partly opened",
-                               [&] {
-                                 return apart.empty() ? noWay("all open faces go on smoothly")
-                                                      : cutOutAndOpened(solid, open, apart, thickness);
-                               }},
-                              {"thickened", [&] { return thickened(solid, open, thickness); }}},
-                             [&](Outcome made) { return sound(withWalls(std::move(made))); });
+    Outcome hollow =
+      tryWays({{"rims between skins", [&] { return walled(solid, moved, open, thickness); }},
+               {"cut out", [&] { return cutOut(solid, moved, open, thickness); }},
+               {"cut out, then opened", [&] { return cutOutAndOpened(solid, open, {}, thickness); }},
+               {"partly opened",
+                [&] {
+                  return apart.empty() ? noWay("all open faces go on smoothly")
+                                       : cutOutAndOpened(solid, open, apart, thickness);
+                }},
+               {"thickened by cells", [&] { return thickened(solid, open, thickness, thickenedOfCells); }},
+               {"thickened", [&] { return thickened(solid, open, thickness, betweenSkins); }}},
+              [&](Outcome made) { return sound(withWalls(std::move(made))); });
     if (hollow.status != Velt::Ok)
       return hollow;
     lumps.push_back(hollow.shape);

@@ -105,4 +105,22 @@ std::vector<double> FacePatch::samples(bool u, int steps) const
   return eachDivided(bounds, std::max(3, steps / int(bounds.size() - 1)));
 }
 
+std::vector<FacePoint> placesIn(const TopoDS_Face& face)
+{
+  constexpr int kSteps = 4;
+  std::vector<FacePoint> places;
+  if (const std::optional<FacePoint> inner = innerPoint(face))
+    places.push_back(*inner);
+  const FacePatch patch(face);
+  for (int i = 0; i < kSteps; i++)
+    for (int j = 0; j < kSteps; j++)
+    {
+      const double u = patch.uFirst() + (i + 0.43) / kSteps * (patch.uLast() - patch.uFirst()),
+                   v = patch.vFirst() + (j + 0.57) / kSteps * (patch.vLast() - patch.vFirst());
+      if (const std::optional<gp_Dir> normal = patch.normal(u, v); normal && patch.contains(gp_Pnt2d(u, v)))
+        places.push_back({patch.surface().Value(u, v), *normal});
+    }
+  return places;
+}
+
 }   // namespace kel

@@ -3,6 +3,8 @@
 // Made for one question or a few, on the caller's stack. It reads the face and keeps nothing in it.
 #pragma once
 
+#include "../shape/places.h"
+
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>
 #include <TopoDS_Face.hxx>
@@ -55,5 +57,8 @@ private:
   mutable std::optional<std::array<double, 4>> m_range;
   mutable std::optional<BRepTopAdaptor_FClass2d> m_loops;
 };
+
+// One place well inside, and some all over the face.
+std::vector<FacePoint> placesIn(const TopoDS_Face&);
 
 }   // namespace kel

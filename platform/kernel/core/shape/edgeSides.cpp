@@ -60,6 +60,18 @@ FacesAtEdges facesAtEdges(const TopoDS_Shape& body)
   return faces;
 }
 
+std::vector<TopoDS_Shape> bordersOf(const TopoDS_Shape& sheet)
+{
+  std::vector<TopoDS_Shape> borders;
+  const FacesAtEdges faces = facesAtEdges(sheet);
+  for (int i = 1; i <= faces.Extent(); i++)
+    if (const TopoDS_Edge& edge = TopoDS::Edge(faces.FindKey(i));
+        faces(i).Extent() == 1 && !BRep_Tool::Degenerated(edge) &&
+        !BRep_Tool::IsClosed(edge, TopoDS::Face(faces(i).First())))
+      borders.push_back(edge);
+  return borders;
+}
+
 std::vector<std::vector<TopoDS_Shape>> facesInOne(
   const TopoDS_Shape& body,
   const std::function<bool(const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&)>& isWithin)

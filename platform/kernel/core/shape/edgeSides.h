@@ -29,6 +29,9 @@ using FacesAtEdges = TopTools_IndexedDataMapOfShapeListOfShape;
 
 FacesAtEdges facesAtEdges(const TopoDS_Shape& body);
 
+// Edges at which a sheet ends.
+std::vector<TopoDS_Shape> bordersOf(const TopoDS_Shape& sheet);
+
 // The face across the edge, null when there is not exactly one.
 TopoDS_Face faceAcross(const FacesAtEdges&, const TopoDS_Edge&, const TopoDS_Shape& face);
 

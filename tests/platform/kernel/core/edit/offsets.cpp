@@ -719,11 +719,32 @@ TEST(Offsets, ThickSheets)
   const auto edge = [&](const gp_Pnt& middle) { return Fillet{TopoDS::Edge(edgeAt(*solid, middle)->shape), 2, 0, 0}; };
   const TopoDS_Shape crate = shellsOf(walls)[0],
                      rounded = filletEdges(box, {edge({10, 20, 15}), edge({10, 10, 0})}).shape;
+  // Where the rounds of two upright edges begin, walls of both kinds of borders end in one corner.
+  const BodyPtr smooth = bodyFrom(filletEdges(box, {edge({10, 0, 15}), edge({10, 20, 15})}).shape);
+  std::vector<TopoDS_Shape> left;
+  for (const Face* face : smooth->faces)
+    if (!planeOf(face->shape) || std::abs(planeOf(face->shape)->Axis().Direction().Y()) < 0.5)
+      left.push_back(face->shape);
+  const double corners = (4 - M_PI) * 2;   // of the block that both rounds take away
+  // The foot of a column touches an edge.
+  const BodyPtr column =
+    bodyFrom(boolean('u', box, BRepPrimAPI_MakeCylinder(gp_Ax2({7, 8, 30}, gp::DZ()), 3, 5).Shape()).shape);
+  const auto largest = [&](const gp_Dir& way) {
+    TopoDS_Shape found;
+    for (const Face* face : column->faces)
+      if (const auto plane = planeOf(face->shape); plane && plane->Axis().Direction().IsEqual(way, 1e-6) &&
+                                                   (found.IsNull() || areaOf(face->shape) > areaOf(found)))
+        found = face->shape;
+    return found;
+  };
   const EditCase cases[] = {
+    {"between rounds", shellsOf(left)[0], thicken(-1), 2 * (200 - corners) + 28 * (16 + 2 * M_PI_4 * 3) + 28 * 20, 16},
+    {"around a hole that touches an edge", shellsOf({largest(gp::DZ()), largest(gp::DX())})[0], thicken(1),
+     200 - 9 * M_PI + 600 + 20, 9},
     {"closed", shellsOf(entitiesOf(rounded, TopAbs_FACE))[0], thicken(-1), volumeOf(shellBody(rounded, {}, -1).shape),
      16},
     {"open box with a notch", crate, thicken(1), 12 * 22 * 31 - 10 * 20 * 30 - (3 + 2 + 1) * 5, 20},
-    {"pocket that has lost a side", shellsOf(pocket)[0], thicken(1), 160 + 88 + 16, 18},
+    {"pocket that has lost a side", shellsOf(pocket)[0], thicken(1), 160 + 88 + 16, 16},
     {"flat", top, thicken(2), 400, 6},
     {"flat, downwards", top, thicken(-2), 400, 6},
     {"folded", fold, thicken(1), 20 * (10 + 30 + 1), 10},
