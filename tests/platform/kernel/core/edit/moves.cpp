@@ -693,6 +693,12 @@ TEST(EditFaces, Remove)
     {"all there is", BRepPrimAPI_MakeSphere(4).Shape(), remove(bentFace), 0},
     {"side that nothing can replace", plate, remove([](const Body& body) { return faceAt(body, gp::DX()); }), 0},
     {"none", plate, remove([](const Body&) { return nullptr; }), 0},
+    {"floor of a pocket", shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; -box 5 7 5 @ 1 10 0")), remove([](const Body& body) {
+       return *std::find_if(body.faces.begin(), body.faces.end(), [](const Face* face) {
+         return std::abs(areaOf(face->shape) - 35) < 1e-6 && boxOf(face->shape).CornerMin().Z() > 4;
+       });
+     }),
+     0},
     {"end of a pyramid", BRepPrimAPI_MakeWedge(10, 10, 10, 2, 2, 8, 8).Shape(),
      remove([](const Body& body) { return faceAt(body, gp::DY()); }), 100 * 25 / 3.0, 5},
     {"bevel of a body of splines", splines, remove([](const Body& body) { return faceAt(body, gp_Dir(1, 0, 1)); }),
