@@ -132,7 +132,8 @@ std::string faultOfShell(const TopoDS_Shape& before, const TopoDS_Shape& after, 
     for (const SkinPoint& sample : old.samples(i, kSamples, random))
     {
       if (const gp_Pnt within = beside(sample, 0, -kBeside);
-          thickness > 0 && isWithin(within) && skin.surrounds(within))
+          thickness > 0 && isWithin(within) && skin.surrounds(within) &&
+          !(contains(open, faces[i]) && walls.distanceTo(within) < thickness))   // another part may reach in
         return at("the hollow is filled", within);
       if (contains(open, faces[i]))
       {
