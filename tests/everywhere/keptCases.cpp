@@ -23,14 +23,14 @@ const std::vector<KeptCase>& keptCases()
     {"interfere 6 3 1 0 0 8 0 0 5 6 5 5 0 11 6 1"},   // a curve just passes the seam of a ring and comes back
     {"combine 7 10 0 0 6 0 7 2 0 0 0 0 0 0 1 0 0 0 0 0 2 3 0 1 0 0 6 9 8 0 0 8 0 2"},   // on the other side of it
     {"combine 8 0 0 5 6 1 2 1 0 8 0 0 4 1 8 0 5 3 1 0 0 0 0 0 0 0 0 0"},   // corners of revolved leaves stay narrow
-    {"combine 4 6 1 1 0 1 0 0 0 7 0 2 1"},                      // a wedge leaves little of a column's round open
+    {"combine 4 6 1 1 0 1 0 0 0 7 0 2 1"},   // a wedge leaves little of a column's round open
     // The ball that a drawn face goes along is touched in a corner of two curves.
     {"alongPath 1 3 7 0 0 2 0 0 5 4 0 2 4 0 0 0 7 3 0 0 6 4 3 3 3 10 2 2 2 0 0"},
     // The seam of a pipe divides what is left of it.
     {"carve 8 0 0 6 0 0 0 2 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 1 0 0 0 3 0 0 0 0"},
     // A dome and the tube around it touch in a point.
     {"build 2 0 0 3 4 0 1 2 4 0 0 5 0 0 0 3 0 0 0 4 0 1 11 0 0 9 2 3 0 0 0 0"},
-    {"sliceBySurface 0 8 5 1 1 0 0 0 0 0 0 0 0 0 3 6 6 5 0"},   // a ring touches faces of a block
+    {"sliceBySurface 0 8 5 1 1 0 0 0 0 0 0 0 0 0 3 6 6 5 0"},                      // a ring touches faces of a block
     {"slice 8 0 0 0 0 0 0 2 1 6 2 6 0 0 0 2 0 1 7 0 0 0 1 4 0 0 0 0 2 0 0 6 0"},   // the plane touches a ring
     {"intersectSurface 2 2 1 0 6 4 1 1 3 0 5 8"},       // the engine overlooks the whole curve
     {"intersectSurface 1 0 4 0 0 1 3 8 0 0 5 7 2 3"},   // or draws a straight line instead of a wave
@@ -73,8 +73,8 @@ const std::vector<KeptCase>& keptCases()
     {"sectionGeometry 6 2 7 0 1 0 1 10 0 0 9 0 10 2 0 1"},   // or a ring in the middle of its cut
     {"slice 6 0 8 0 2 0 1 5 6 0 1 8 1 1 0 0 0 0 0 0 5 0 0 1 0 0 4"},   // or passes by a corner of one
     {"build 2 4 0 1 3 2 2 0 14 0 0 7 4 0 0 11 1 0"},                   // two sinks touch smoothly, far from the origin
-    {"explode 7 0 0 0 0 0 0 1 0 6 0 2 0 0 3 1 0"},           // curves of a region touch in their corner,
-    {"explode 0 0 0 1 1 0 0 0 4 9 0 1 10 2"},                // or one of them is shorter than gaps may be
+    {"explode 7 0 0 0 0 0 0 1 0 6 0 2 0 0 3 1 0"},                     // curves of a region touch in their corner,
+    {"explode 0 0 0 1 1 0 0 0 4 9 0 1 10 2"},                          // or one of them is shorter than gaps may be
     {"offsetFaces 3 10 0 0 1 1 1 10 2 0 3 0 5 0 0 0 1 0"},   // a border runs through the pole of a ball that grows
     {"refer 0 0 0 0 0 0 0 2 1 0 0 3 4 1 0 0 1 0 0"},         // notches in a row, whose walls overlap
     {"refer 2 0 0 0 0 0 0 2 0 0 0 0 0 1 4 0 0 0 0"},   // corners with the same faces, one of them with more beside it
@@ -117,13 +117,14 @@ const std::vector<KeptCase>& keptCases()
     {"explode 6 5 1 0 2 0 1 0 0 0 0 9 0 0 0 0 0 5 0 0 5 7 1"},          // nor where an edge of a ring left the plane
     {"tube 5 8 0 0 7 1"},                                               // its picture was coarser where it stood askew
     {"interfere 7 0 0 0 0 0 0 1 1 6 3 0 0 3 4 4 1 0 6 4 0 0 10 2 2"},   // a line went on past a border in a small drawing
+    {"carve 3 7 0 0 1 0 6 8 1 0 9 11 7 0 0 0 3 0 2 0 0 0 0 0"},   // a line along a seam went on where the ball is cut off
     {"roundSheets 1 3 0 2 1 0 1"},   // a ball did not arrive between small sheets, nor far away
     {"modelMesh 0 0 1 1 0 0"},       // flat faces far away were taken for twisted ones
     {"travel 0 0 8 0 0"},            // a whole drawing is copied, with backups
     {"travel 0 0 13 0 1 0"},         // a solid is taken into a working block and back, with what follows its edge
     {"goOn 0 1 1 0 0 0 0 0 1 1 0 0 0 0"},            // a blend turned back over the wall from which it began
-    {"goOn 0 1 6 0 0 1 0 0 1 0 0 0 0 0"},   // beside the corner of a leaf it took the way of the other side
-    {"goOn 0 1 0 3 0 0 1 2 1 0 0 0 4 1"},   // it is asked to go on farther than the next border lies
+    {"goOn 0 1 6 0 0 1 0 0 1 0 0 0 0 0"},            // beside the corner of a leaf it took the way of the other side
+    {"goOn 0 1 0 3 0 0 1 2 1 0 0 0 4 1"},            // it is asked to go on farther than the next border lies
     {"goOn 3 7 0 0 1 0 0 1"},                        // the nearest place of a tiny dome was thought to be its top
     {"extendEdges 3 7 0 0 0 3 0 0 2 1 1 0", true},   // it would run through the sheet
     // A path in space bends sharply, and is drawn in a mirror.

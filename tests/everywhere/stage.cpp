@@ -1,5 +1,7 @@
 #include "stage.h"
 
+#include "facets.h"
+
 #include "dbPolyline.h"
 #include "dbServices.h"
 #include "dbSpline.h"
@@ -90,6 +92,24 @@ struct Skin
     volume += across.dotProduct(a - from) / 6;
   }
 };
+
+// How far lines lie from the faces. Short ones may belong to a splinter without facets.
+double strayOf(const std::vector<VxGiRecord>& lines, const Facets& skin, double size)
+{
+  double stray = 0;
+  for (const VxGiRecord& line : lines)
+  {
+    const size_t count = line.points.size();
+    if (count < 2 || line.points.front().distanceTo(line.points[count / 2]) < 0.01 * size)
+      continue;
+    for (const size_t i : {count / 4, count / 2, 3 * count / 4})
+    {
+      const VxGePoint3d &start = line.points[std::min(i, count - 2)], &end = line.points[std::min(i + 1, count - 1)];
+      stray = std::max(stray, skin.distanceTo(start + (end - start) * 0.5));
+    }
+  }
+  return stray;
+}
 
 // Each side of a triangle lies at one of another, which runs the other way.
 bool isClosed(const std::vector<VxGePoint3d>& corners)
@@ -776,8 +796,9 @@ void Stage::examine(const VxDbEntity& entity, const Measures& measures)
     else if (isSolid && !areClose(volume, measures.volume, 2 * share, share * measures.area + kLeast))
       complain(what + (" with volume " + numberText(volume)) + " instead of " + numberText(measures.volume));
   };
+  const std::vector<Triangle> triangles = pictureOf(entity);
   Skin picture{at({})};
-  for (const auto& [a, b, c] : pictureOf(entity))
+  for (const auto& [a, b, c] : triangles)
     picture.add(a, b, c);
   compare("picture", picture, 0.04);
   // Facets cut off a little of what is round, and a splinter may be too thin to have any. It has lines all the same.
@@ -789,9 +810,12 @@ void Stage::examine(const VxDbEntity& entity, const Measures& measures)
       drawn.addPoint(point);
   if (const_cast<VxDbEntity&>(entity).getGeomExtents(extents))
     complain("no extents");
+  const double wide = (extents.maxPoint() - extents.minPoint()).length();
+  if (const double stray = strayOf(lines.visible(), Facets(triangles), wide); stray > 0.004 * wide)
+    complain("a line is drawn " + numberText(stray / size) + " beside the faces");
   const VxGeVector3d below = (drawn.minPoint() - extents.minPoint()) / size,
                      above = (extents.maxPoint() - drawn.maxPoint()) / size;
-  const double most = 0.05 * (extents.maxPoint() - extents.minPoint()).length() / size;
+  const double most = 0.05 * wide / size;
   for (const double gap : {below.x, below.y, below.z, above.x, above.y, above.z})
     if (gap < -0.001 || gap > most)
       complain("extents are off by " + numberText(gap));

@@ -39,18 +39,18 @@ void addCrossings(const TopoDS_Face& face, const TopoDS_Edge& edge, bool constan
   const gp_Pnt2d start = border->Value(first), end = border->Value(last);
   const double before = (constantU ? start.X() : start.Y()) - parameter,
                after = (constantU ? end.X() : end.Y()) - parameter;
+  // Through a corner it may just pass the borders on both sides, and along a seam it runs with one.
+  constexpr double kThroughCorner = 1e-6;
+  if (std::abs(before) <= kThroughCorner)
+    add(start);
+  if (std::abs(after) <= kThroughCorner)
+    add(end);
   if (!Handle(Geom2d_Line)::DownCast(border).IsNull())
   {
     if (before * after <= 0 && before != after)
       add(gp_Pnt2d(start.XY() + (end.XY() - start.XY()) * (before / (before - after))));
     return;
   }
-  // Through a corner it may just pass the borders on both sides.
-  constexpr double kThroughCorner = 1e-6;
-  if (std::abs(before) <= kThroughCorner)
-    add(start);
-  if (std::abs(after) <= kThroughCorner)
-    add(end);
   const gp_Pnt2d origin = constantU ? gp_Pnt2d(parameter, 0) : gp_Pnt2d(0, parameter);
   const Handle(Geom2d_Line) line = new Geom2d_Line(origin, constantU ? gp::DY2d() : gp::DX2d());
   const Geom2dAPI_InterCurveCurve search(new Geom2d_TrimmedCurve(border, first, last), line, Precision::PConfusion());
