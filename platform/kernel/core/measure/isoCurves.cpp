@@ -58,6 +58,14 @@ void addCrossings(const TopoDS_Face& face, const TopoDS_Edge& edge, bool constan
     add(search.Point(i));
 }
 
+// 0 where the surface does not come round.
+double periodOf(const BRepAdaptor_Surface& surface, bool alongU)
+{
+  if (alongU)
+    return surface.IsUPeriodic() ? surface.UPeriod() : 0;
+  return surface.IsVPeriodic() ? surface.VPeriod() : 0;
+}
+
 }   // namespace
 
 std::vector<CurvePiece> isoPieces(const FacePatch& patch, bool constantU, double parameter)
@@ -65,13 +73,21 @@ std::vector<CurvePiece> isoPieces(const FacePatch& patch, bool constantU, double
   const double first = constantU ? patch.vFirst() : patch.uFirst(), last = constantU ? patch.vLast() : patch.uLast();
   std::vector<double> bounds{first, last};
   const TopoDS_Face face = TopoDS::Face(patch.face().Oriented(TopAbs_FORWARD));
+  // On a face that comes round or passes its seam the line has borders a whole turn on.
+  const double low = constantU ? patch.uFirst() : patch.vFirst(), high = constantU ? patch.uLast() : patch.vLast(),
+               period = periodOf(patch.surface(), constantU);
+  std::vector<double> turns{parameter};
+  for (const double there : {parameter - period, parameter + period})
+    if (period > 0 && there >= low - Precision::PConfusion() && there <= high + Precision::PConfusion())
+      turns.push_back(there);
   for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-  {
-    addCrossings(face, TopoDS::Edge(edge), constantU, parameter, bounds);
-    // A seam has a second line, on the far side.
-    if (BRep_Tool::IsClosed(TopoDS::Edge(edge), face))
-      addCrossings(face, TopoDS::Edge(edge.Reversed()), constantU, parameter, bounds);
-  }
+    for (const double there : turns)
+    {
+      addCrossings(face, TopoDS::Edge(edge), constantU, there, bounds);
+      // A seam has a second line, on the far side.
+      if (BRep_Tool::IsClosed(TopoDS::Edge(edge), face))
+        addCrossings(face, TopoDS::Edge(edge.Reversed()), constantU, there, bounds);
+    }
   std::sort(bounds.begin(), bounds.end());
 
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
@@ -110,8 +126,7 @@ std::vector<double> isoParameters(const FacePatch& patch, bool constantU, int co
 {
   const BRepAdaptor_Surface& surface = patch.surface();
   const double first = constantU ? patch.uFirst() : patch.vFirst(), last = constantU ? patch.uLast() : patch.vLast();
-  const double period =
-    constantU ? (surface.IsUPeriodic() ? surface.UPeriod() : 0) : (surface.IsVPeriodic() ? surface.VPeriod() : 0);
+  const double period = periodOf(surface, constantU);
   const bool round = period > 0 && last - first > period - Precision::PConfusion();
   std::vector<double> parameters;
   for (int i = 0; i < count; i++)
