@@ -121,6 +121,7 @@ const std::vector<KeptCase>& keptCases()
     {"shell 1 9 6 0 2 0 5 4 8 5 5 6 10 2 0 0 0 0 0 0 10 0 0 1 2 0 0"},   // or as far as a wall reached a turn before
     {"roundSheets 1 3 0 2 1 0 1"},   // a ball did not arrive between small sheets, nor far away
     {"modelMesh 0 0 1 1 0 0"},       // flat faces far away were taken for twisted ones
+    {"convert 0 0 0 0 1 1 2 0 0 0 1 0 9 0"},   // two volumes are apart, and their walls are splines
     {"travel 0 0 8 0 0"},            // a whole drawing is copied, with backups
     {"travel 0 0 13 0 1 0"},         // a solid is taken into a working block and back, with what follows its edge
     {"goOn 0 1 1 0 0 0 0 0 1 1 0 0 0 0"},            // a blend turned back over the wall from which it began

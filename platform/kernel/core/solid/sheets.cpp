@@ -304,12 +304,14 @@ Outcome unitedCells(const std::vector<TopoDS_Shape>& cells)
 }
 
 // Where they end at each other all around, and only there.
-static Outcome skinOf(const std::vector<TopoDS_Shape>& sheets)
+static Outcome skinsOf(const std::vector<TopoDS_Shape>& sheets)
 {
-  Outcome solid = solidOf(compoundOf(sheets));
-  return solid.status != Velt::Ok || (entitiesOf(solid.shape, TopAbs_SHELL).size() == 1 && !crossesItself(solid.shape))
-           ? solid
-           : noWay("the sheets also meet elsewhere");
+  Outcome solids = solidOf(compoundOf(sheets));
+  if (solids.status != Velt::Ok)
+    return solids;
+  if (entitiesOf(solids.shape, TopAbs_SHELL).size() > entitiesOf(solids.shape, TopAbs_SOLID).size())
+    return noWay("there are skins within others");
+  return crossesItself(solids.shape) ? noWay("the sheets also meet elsewhere") : solids;
 }
 
 static Outcome unitedBetween(const std::vector<TopoDS_Shape>& sheets)
@@ -335,7 +337,7 @@ static Outcome unitedBetween(const std::vector<TopoDS_Shape>& sheets)
 
 Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets)
 {
-  return tryWays({{"one skin", [&] { return skinOf(sheets); }}, {"cells", [&] { return unitedBetween(sheets); }}});
+  return tryWays({{"skins", [&] { return skinsOf(sheets); }}, {"cells", [&] { return unitedBetween(sheets); }}});
 }
 
 }   // namespace kel
