@@ -4,12 +4,11 @@
 #include "../shape/shapes.h"
 #include "guarded.h"
 #include "splineFaces.h"
+#include "splineForm.h"
 #include "splineSurfaces.h"
 #include "topology.h"
 
 #include "geOcct.h"
-
-#include <BRepBuilderAPI_NurbsConvert.hxx>
 
 #include <cmath>
 
@@ -117,15 +116,7 @@ ES convertToSpline(ENTITY* entity)
   Body* body = bodyOf(entity);
   if (!body)
     return Velt::InvalidInput;
-  const TopoDS_Shape shape = shapeOf(*body);
-  return commit(*body, guarded("convertToSpline", [&] {
-    BRepBuilderAPI_NurbsConvert convert(shape, true);
-    Outcome result;
-    result.shape = bodyForm(convert.Shape());
-    result.history = historyOfCopies(shape, convert);
-    result.sameEntities = true;
-    return result;
-  }));
+  return commit(*body, guarded("convertToSpline", [&] { return onSplines(shapeOf(*body)); }));
 }
 
 }   // namespace VxModeler::VxApp
