@@ -119,12 +119,14 @@ const std::vector<KeptCase>& keptCases()
     {"interfere 7 0 0 0 0 0 0 1 1 6 3 0 0 3 4 4 1 0 6 4 0 0 10 2 2"},   // a line went on past a border in a small drawing
     {"carve 3 7 0 0 1 0 6 8 1 0 9 11 7 0 0 0 3 0 2 0 0 0 0 0"},   // a line along a seam went on where the ball is cut off
     {"shell 1 9 6 0 2 0 5 4 8 5 5 6 10 2 0 0 0 0 0 0 10 0 0 1 2 0 0"},   // or as far as a wall reached a turn before
-    {"roundSheets 1 3 0 2 1 0 1"},   // a ball did not arrive between small sheets, nor far away
-    {"modelMesh 0 0 1 1 0 0"},       // flat faces far away were taken for twisted ones
+    {"goOn 0 0 3 3 0 0 0 1 0 0 0 0"},          // scaled, the edges of a high sheet were numbered anew
+    {"roundSheets 1 3 0 2 1 0 1"},             // a ball did not arrive between small sheets, nor far away
+    {"modelMesh 0 0 1 1 0 0"},                 // flat faces far away were taken for twisted ones
     {"convert 0 0 0 0 1 1 2 0 0 0 1 0 9 0"},   // two volumes are apart, and their walls are splines
-    {"travel 0 0 8 0 0"},            // a whole drawing is copied, with backups
-    {"travel 0 0 13 0 1 0"},         // a solid is taken into a working block and back, with what follows its edge
+    {"travel 0 0 8 0 0"},                      // a whole drawing is copied, with backups
+    {"travel 0 0 13 0 1 0"},   // a solid is taken into a working block and back, with what follows its edge
     {"convert 6 2 0 0 1 0 0 2 3 2 0 9 0 2"},   // as splines, parts of a ring came round its seam again
+    {"goOn 0 0 3 3 0 0 0 1 0 0 0 0"},          // scaled, the edges of a high sheet were numbered anew
     {"roundSheets 1 3 0 2 1 0 1"},             // a ball did not arrive between small sheets, nor far away
     {"modelMesh 0 0 1 1 0 0"},                 // flat faces far away were taken for twisted ones
     {"travel 0 0 8 0 0"},                      // a whole drawing is copied, with backups

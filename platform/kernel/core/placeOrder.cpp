@@ -1,5 +1,8 @@
 #include "placeOrder.h"
 
+#include <GeomAdaptor_Surface.hxx>
+#include <Precision.hxx>
+
 #include <algorithm>
 #include <cmath>
 #include <numeric>
@@ -13,6 +16,14 @@ constexpr double kShareOfExtent = 1e-3;
 double wrapped(double value, double period)
 {
   return value - std::floor(value / period + kShareOfPeriod) * period;
+}
+
+// Across an extruded curve the places count as the curve does, and along it they are lengths. 0 for other surfaces.
+double curveRange(const Handle(Geom_Surface) & surface)
+{
+  const GeomAdaptor_Surface ground(surface);
+  const double range = ground.LastUParameter() - ground.FirstUParameter();
+  return ground.GetType() == GeomAbs_SurfaceOfExtrusion && !Precision::IsInfinite(range) ? range : 0;
 }
 
 }   // namespace
@@ -34,8 +45,9 @@ std::vector<int> orderOf(std::vector<gp_Pnt2d> places, const Handle(Geom_Surface
     low.SetCoord(std::min(low.X(), place.X()), std::min(low.Y(), place.Y()));
     high.SetCoord(std::max(high.X(), place.X()), std::max(high.Y(), place.Y()));
   }
-  const double near =
-    uPeriod ? uPeriod * kShareOfPeriod : std::max(high.X() - low.X(), high.Y() - low.Y()) * kShareOfExtent;
+  const double range = curveRange(surface),
+               extent = range > 0 ? range : std::max(high.X() - low.X(), high.Y() - low.Y()),
+               near = uPeriod ? uPeriod * kShareOfPeriod : extent * kShareOfExtent;
 
   std::sort(order.begin(), order.end(), [&](int a, int b) { return places[a].X() < places[b].X(); });
   for (auto first = order.begin(); first != order.end();)
