@@ -104,8 +104,9 @@ Handle(Geom2d_Curve)
   tracedClosely(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
 {
   constexpr int kMostRounds = 14;
+  constexpr size_t kMostPoints = 2000;   // a curve that lies beside the surface would get ever more
   std::vector<double> parameters = alongSpans(GeomAdaptor_Curve(curve, first, last), 8);
-  for (int round = 0; round < kMostRounds; round++)
+  for (int round = 0; round < kMostRounds && parameters.size() < kMostPoints; round++)
   {
     const Handle(Geom2d_Curve) line = traced(surface, curve, parameters);
     if (line.IsNull())
