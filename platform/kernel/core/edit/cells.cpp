@@ -7,7 +7,6 @@
 #include "skins.h"
 
 #include "../attempts.h"
-#include "../budget.h"
 #include "../measure/facePatch.h"
 #include "../nearOrigin.h"
 #include "../shape/cleaning.h"
@@ -248,24 +247,10 @@ namespace {
 // Those of the cells between the sheets that make the body at the distance, in one.
 Outcome bodyBetween(const Shapes& sheets, const TopoDS_Shape& solid, double distance, const Shapes& still)
 {
-  Outcome cells = cellsBetween(sheets);
-  if (cells.status != Velt::Ok)
-    return noWay(cells.why);
-  const Selection belongs(solid, still, distance);
-  Shapes chosen;
-  for (const TopoDS_Shape& cell : entitiesOf(cells.shape, TopAbs_SOLID))
-  {
-    if (Budget::ofOperation().isSpent())
-      return noWay("there is no time left");
-    if (belongs(cell))
-      chosen.push_back(cell);
-  }
-  Outcome united = unitedCells(chosen);
-  if (united.status != Velt::Ok)
-    return noWay(united.why);
-  if (!isAtDistance(united.shape, solid, distance, still))
+  Outcome result = unitedCells(sheets, Selection(solid, still, distance));
+  if (result.status == Velt::Ok && !isAtDistance(result.shape, solid, distance, still))
     return noWay("the engine has missed where surfaces meet");
-  return then(std::move(cells), std::move(united));
+  return result;
 }
 
 // Stages: the surface of every face at the distance, as far as it may be needed; the cells into which all of them divide the

@@ -2,7 +2,6 @@
 
 #include "grounds.h"
 
-#include "../budget.h"
 #include "../measure/facePatch.h"
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
@@ -143,22 +142,10 @@ Outcome thickenedOfCells(const TopoDS_Shape& sheet, double thickness)
       return noWay("a border is no line or circle");
   }
 
-  Outcome result = cellsBetween(sheets);
-  if (result.status != Velt::Ok)
-    return noWay(result.why);
   const SeenFromSheet seen(sheet, borders, thickness);
-  Shapes chosen;
-  for (const TopoDS_Shape& cell : entitiesOf(result.shape, TopAbs_SOLID))
-  {
-    if (Budget::ofOperation().isSpent())
-      return noWay("there is no time left");
-    if (seen.isOver(cell))
-      chosen.push_back(cell);
-  }
-  Outcome united = unitedCells(chosen);
-  if (united.status != Velt::Ok || chosen.empty())
+  Outcome result = unitedCells(sheets, [&](const TopoDS_Shape& cell) { return seen.isOver(cell); });
+  if (result.status != Velt::Ok || entitiesOf(result.shape, TopAbs_SOLID).empty())
     return noWay("the walls do not close");
-  result = then(std::move(result), std::move(united));
 
   // Where surfaces ran on, they have divided others.
   Shapes all = faces;

@@ -280,7 +280,7 @@ Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets)
   return result;
 }
 
-Outcome unitedCells(const std::vector<TopoDS_Shape>& cells)
+static Outcome united(const std::vector<TopoDS_Shape>& cells)
 {
   Outcome result;
   result.sameEntities = true;
@@ -303,6 +303,23 @@ Outcome unitedCells(const std::vector<TopoDS_Shape>& cells)
   return solidOf(compoundOf(skin));
 }
 
+Outcome unitedCells(const std::vector<TopoDS_Shape>& sheets, const std::function<bool(const TopoDS_Shape&)>& belongs)
+{
+  Outcome cells = cellsBetween(sheets);
+  if (cells.status != Velt::Ok)
+    return noWay(cells.why);
+  std::vector<TopoDS_Shape> chosen;
+  for (const TopoDS_Shape& cell : entitiesOf(cells.shape, TopAbs_SOLID))
+  {
+    if (Budget::ofOperation().isSpent())
+      return noWay("there is no time left");
+    if (belongs(cell))
+      chosen.push_back(cell);
+  }
+  Outcome body = united(chosen);
+  return body.status == Velt::Ok ? then(std::move(cells), std::move(body)) : noWay(body.why);
+}
+
 // Where they end at each other all around, and only there.
 static Outcome skinsOf(const std::vector<TopoDS_Shape>& sheets)
 {
@@ -319,20 +336,20 @@ static Outcome unitedBetween(const std::vector<TopoDS_Shape>& sheets)
   Outcome cells = cellsBetween(sheets);
   if (cells.status != Velt::Ok)
     return cells;
-  Outcome united = unitedCells(entitiesOf(cells.shape, TopAbs_SOLID));
-  united = then(std::move(cells), std::move(united));
-  if (united.status != Velt::Ok)
-    return united;
+  Outcome whole = united(entitiesOf(cells.shape, TopAbs_SOLID));
+  whole = then(std::move(cells), std::move(whole));
+  if (whole.status != Velt::Ok)
+    return whole;
   // Where sheets ran on within, they have divided others. Lines that were on these stay.
   TopTools_MapOfShape drawn;
   for (const TopoDS_Shape& edge : entitiesOf(compoundOf(sheets), TopAbs_EDGE))
   {
     drawn.Add(edge);
-    for (const TopoDS_Shape& now : united.history->Modified(edge))
+    for (const TopoDS_Shape& now : whole.history->Modified(edge))
       drawn.Add(now);
   }
-  Outcome joined = joinAllPieces(united.shape, drawn);
-  return joined.status == Velt::Ok ? then(std::move(united), std::move(joined)) : united;
+  Outcome joined = joinAllPieces(whole.shape, drawn);
+  return joined.status == Velt::Ok ? then(std::move(whole), std::move(joined)) : whole;
 }
 
 Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets)

@@ -5,6 +5,8 @@
 
 #include <gp_Pln.hxx>
 
+#include <functional>
+
 class BRepBuilderAPI_Sewing;
 
 namespace kel {
@@ -23,8 +25,9 @@ Outcome sheetOf(const TopoDS_Shape& body);
 // The solids into which sheets divide the space between them.
 Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets);
 
-// Some of those, as one body without the faces between them; empty for none.
-Outcome unitedCells(const std::vector<TopoDS_Shape>& cells);
+// Those of them that belong to a body, as one without the faces between them; empty for none.
+Outcome unitedCells(const std::vector<TopoDS_Shape>& sheets,
+                    const std::function<bool(const TopoDS_Shape& cell)>& belongs);
 
 // The volume that sheets enclose together, without their parts that stick out; empty when they enclose none.
 Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets);
