@@ -114,7 +114,9 @@ const std::vector<KeptCase>& keptCases()
     // Exploded curves left gaps, so no region could be made of them again.
     {"explode 0 0 0 0 1 0 7 0 0 0 6 0 0 0 0 0 0"},
     {"explode 1 9 5 0 1 0 8 0 0 0 5 2 0 4 0 0 0"},
-    {"explode 6 5 1 0 2 0 1 0 0 0 0 9 0 0 0 0 0 5 0 0 5 7 1"},          // nor where an edge of a ring left the plane
+    {"explode 6 5 1 0 2 0 1 0 0 0 0 9 0 0 0 0 0 5 0 0 5 7 1"},   // nor where an edge of a ring left the plane
+    // A hardly bent curve leans, and the shortest one was taken for closed.
+    {"explode 2 0 1 7 1 0 5 1 9 9 3 0 0 1"},
     {"tube 5 8 0 0 7 1"},                                               // its picture was coarser where it stood askew
     {"interfere 7 0 0 0 0 0 0 1 1 6 3 0 0 3 4 4 1 0 6 4 0 0 10 2 2"},   // a line went on past a border in a small drawing
     {"carve 3 7 0 0 1 0 6 8 1 0 9 11 7 0 0 0 3 0 2 0 0 0 0 0"},   // a line along a seam went on where the ball is cut off
@@ -126,6 +128,7 @@ const std::vector<KeptCase>& keptCases()
     {"travel 0 0 8 0 0"},                      // a whole drawing is copied, with backups
     {"travel 0 0 13 0 1 0"},   // a solid is taken into a working block and back, with what follows its edge
     {"convert 6 2 0 0 1 0 0 2 3 2 0 9 0 2"},   // as splines, parts of a ring came round its seam again
+    {"convert 0 6 0 1 1 0 3 7 0 0 0 0 3 0"},   // or borders missed their splines by more than they say
     {"goOn 0 0 3 3 0 0 0 1 0 0 0 0"},          // scaled, the edges of a high sheet were numbered anew
     {"roundSheets 1 3 0 2 1 0 1"},             // a ball did not arrive between small sheets, nor far away
     {"modelMesh 0 0 1 1 0 0"},                 // flat faces far away were taken for twisted ones

@@ -14,6 +14,7 @@
 #include "vxText.h"
 
 #include <algorithm>
+#include <tuple>
 
 using Velt::ErrorStatus;
 
@@ -52,6 +53,21 @@ struct Curve
   WireShape shape;
   VxDbEntity* source = nullptr;
   bool isInRegion = false;
+
+  // How far it strays from the line between its ends.
+  double bend() const
+  {
+    constexpr int parts = 8;
+    const auto* const curve = VxDbCurve::cast(source);
+    const VxGeVector3d along = (shape.end - shape.start).normal();
+    double first = 0, last = 0, farthest = 0;
+    if (!curve || curve->getStartParam(first) || curve->getEndParam(last))
+      return 0;
+    for (int i = 1; i < parts; ++i)
+      if (VxGePoint3d point; !curve->getPointAtParam(first + (last - first) * i / parts, point))
+        farthest = std::max(farthest, along.crossProduct(point - shape.start).length());
+    return farthest;
+  }
 };
 struct Piece
 {
@@ -61,6 +77,8 @@ struct Piece
 using Loop = std::vector<Piece>;
 
 // --- collecting
+
+constexpr double kOffPlane = 1e-7;   // so far may a curve reach out of the plane of the others
 
 class Collector
 {
@@ -79,6 +97,8 @@ public:
       status = take(VxDbEntity::cast(next->object()), skipped);
     if (m_showMessages && skipped > 0)
       print(Skipped, skipped, OneObject, SeveralObjects);
+    if (!status)
+      status = placeBentOnes();
     return status ? status : placeLines();
   }
 
@@ -97,13 +117,33 @@ private:
       ++skipped;
       return Velt::Ok;
     }
-    if (!shape.closed && shape.planarity == VxDb::kPlanar && !liesInPlane(shape.normal, 1e-14))
-      return notCoplanar();
     (shape.closed ? closed : open).push_back(std::move(curve));
     return Velt::Ok;
   }
 
-  // The first plane is that of all.
+  // The most bent curve has the plane of all: those that are hardly bent lean with each rounding of their points.
+  ErrorStatus placeBentOnes()
+  {
+    double farthest = 0;
+    std::vector<std::pair<VxGeVector3d, double>> bends;
+    for (const auto& curve : open)
+      if (curve->shape.planarity == VxDb::kPlanar)
+      {
+        bends.emplace_back(curve->shape.normal, curve->bend());
+        if (normal.isZeroLength() || bends.back().second > farthest)
+          std::tie(normal, farthest) = bends.back();
+      }
+    if (!bends.empty() && normal.dotProduct(bends.front().first) < 0)
+      normal.negate();
+    return std::all_of(bends.begin(), bends.end(),
+                       [&](const auto& bend) {
+                         return liesInPlane(bend.first, 1e-14) ||
+                                normal.crossProduct(bend.first).length() * bend.second <= kOffPlane;
+                       })
+             ? Velt::Ok
+             : notCoplanar();
+  }
+
   bool liesInPlane(const VxGeVector3d& other, double tolerance)
   {
     if (normal.isZeroLength())
@@ -138,7 +178,7 @@ private:
     default: break;
     }
     if (!normal.isZeroLength())
-      return std::abs((ends[0] - ends[1]).dotProduct(normal)) > 1e-7 ? Velt::Degenerate : Velt::Ok;
+      return std::abs((ends[0] - ends[1]).dotProduct(normal)) > kOffPlane ? Velt::Degenerate : Velt::Ok;
     printText(AllOnOneLine);
     open.clear();
     return Velt::Ok;

@@ -11,6 +11,7 @@
 #include <BRepTools.hxx>
 #include <BRepTools_Modification.hxx>
 #include <BRepTools_Modifier.hxx>
+#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2dAPI_Interpolate.hxx>
 #include <Geom2dAdaptor_Curve.hxx>
@@ -126,8 +127,8 @@ public:
   // Where a place of the surface lies on the spline.
   gp_Pnt2d placeOf(const gp_Pnt2d& place) const { return {m_paces[0].of(place.X()), m_paces[1].of(place.Y())}; }
 
-  // A border at the pace that it had.
-  Handle(Geom2d_Curve) placesOf(const Handle(Geom2d_Curve) & border, double first, double last) const
+  // A border at the pace that it had, and by how much it misses that in space.
+  Handle(Geom2d_Curve) placesOf(const Handle(Geom2d_Curve) & border, double first, double last, double& gap) const
   {
     constexpr int kFirstSteps = 4;
     constexpr size_t kMost = 4000;
@@ -147,12 +148,14 @@ public:
       if (!line.IsDone())
         return {};
       std::vector<double> finer = {first};
+      gap = 0;
       for (size_t i = 1; i < times.size(); i++)
       {
         const double halfway = (times[i - 1] + times[i]) / 2;
         const gp_Pnt2d there = line.Curve()->Value(halfway), old = border->Value(halfway);
-        if (m_spline->Value(there.X(), there.Y()).Distance(m_surface->Value(old.X(), old.Y())) >
-            Precision::Confusion() / 2)
+        const double missed = m_spline->Value(there.X(), there.Y()).Distance(m_surface->Value(old.X(), old.Y()));
+        gap = std::max(gap, missed);
+        if (missed > Precision::Confusion() / 2)
           finer.push_back(halfway);
         finer.push_back(times[i]);
       }
@@ -170,7 +173,7 @@ private:
   std::vector<Pace> m_paces;
 };
 
-// Edges stay the same in space.
+// Edges and corners stay the same in space, and are new ones, whose tolerances may grow.
 class ToSplines : public BRepTools_Modification
 {
 public:
@@ -194,16 +197,22 @@ public:
     tolerance = BRep_Tool::Tolerance(edge);
     return true;
   }
-  Standard_Boolean NewPoint(const TopoDS_Vertex&, gp_Pnt&, double&) override { return false; }
+  Standard_Boolean NewPoint(const TopoDS_Vertex& vertex, gp_Pnt& point, double& tolerance) override
+  {
+    point = BRep_Tool::Pnt(vertex);
+    tolerance = BRep_Tool::Tolerance(vertex);
+    return true;
+  }
   Standard_Boolean NewCurve2d(const TopoDS_Edge& edge, const TopoDS_Face& face, const TopoDS_Edge&, const TopoDS_Face&,
                               Handle(Geom2d_Curve) & curve, double& tolerance) override
   {
     if (!splineUnder(face).IsNull())
       return false;
-    double first, last;
+    double first, last, gap = 0;
     const Handle(Geom2d_Curve) border = BRep_Tool::CurveOnSurface(edge, face, first, last);
-    curve = groundOf(face).placesOf(border, first, last);
-    tolerance = BRep_Tool::Tolerance(edge);
+    curve = groundOf(face).placesOf(border, first, last, gap);
+    tolerance = BRep_Tool::Tolerance(edge) + gap;
+    m_tolerances.emplace_back(edge, tolerance);
     isExact = isExact && !curve.IsNull();
     return !curve.IsNull();
   }
@@ -212,6 +221,18 @@ public:
                            const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&) override
   {
     return BRep_Tool::Continuity(edge, one, other);
+  }
+
+  // The engine looks at no tolerance of a border on its surface.
+  void widen(BRepTools_Modifier& made) const
+  {
+    for (const auto& [edge, tolerance] : m_tolerances)
+    {
+      const TopoDS_Edge now = TopoDS::Edge(made.ModifiedShape(edge));
+      BRep_Builder().UpdateEdge(now, tolerance);
+      for (const TopoDS_Shape& corner : entitiesOf(now, TopAbs_VERTEX))
+        BRep_Builder().UpdateVertex(TopoDS::Vertex(corner), tolerance);
+    }
   }
 
   bool isExact = true;
@@ -226,6 +247,7 @@ private:
   }
 
   std::list<std::pair<TopoDS_Face, Ground>> m_grounds;
+  std::vector<std::pair<TopoDS_Edge, double>> m_tolerances;
 };
 
 Outcome exactly(const TopoDS_Shape& body)
@@ -234,6 +256,7 @@ Outcome exactly(const TopoDS_Shape& body)
   BRepTools_Modifier modifier(body, way);
   if (!modifier.IsDone() || !way->isExact)
     return failure("the surfaces have no exact form as splines");
+  way->widen(modifier);
   Outcome result;
   result.shape = bodyForm(modifier.ModifiedShape(body));
   result.history = new BRepTools_History;

@@ -102,11 +102,28 @@ bool turnToFollow(std::vector<Piece>& pieces)
   return true;
 }
 
+double lengthOf(const Piece& piece)
+{
+  return GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve, piece.first, piece.last));
+}
+
+// To where they began. The ends of a short way are near each other as well.
+bool comeBack(const std::vector<Piece>& pieces)
+{
+  const double gap = pieces.back().end().Distance(pieces.front().start());
+  if (gap <= Precision::Confusion() || gap > joinGapOf(pieces))
+    return gap <= Precision::Confusion();
+  double length = 0;
+  for (const Piece& piece : pieces)
+    length += lengthOf(piece);
+  return gap < length / 2;
+}
+
 // The edges of a wire made of these pieces, and the wire.
 TopoDS_Wire join(const std::vector<Piece>& pieces, std::vector<TopoDS_Edge>& edges)
 {
   const size_t count = pieces.size();
-  const bool closes = pieces.back().end().Distance(pieces.front().start()) <= joinGapOf(pieces);
+  const bool closes = comeBack(pieces);
   std::vector<TopoDS_Vertex> vertices(count + 1);
   for (size_t i = 1; i < count; i++)
     vertices[i] = vertexBetween(pieces[i - 1].end(), pieces[i].start());
@@ -127,9 +144,7 @@ TopoDS_Wire join(const std::vector<Piece>& pieces, std::vector<TopoDS_Edge>& edg
 
 bool hasLength(const Piece& piece)
 {
-  const GeomAdaptor_Curve curve(piece.curve, piece.first, piece.last);
-  return piece.start().Distance(piece.end()) > Precision::Confusion() ||
-         GCPnts_AbscissaPoint::Length(curve) > 4 * Precision::Confusion();
+  return piece.start().Distance(piece.end()) > Precision::Confusion() || lengthOf(piece) > 4 * Precision::Confusion();
 }
 
 }   // namespace
