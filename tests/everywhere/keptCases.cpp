@@ -134,10 +134,15 @@ const std::vector<KeptCase>& keptCases()
     {"modelMesh 0 0 1 1 0 0"},                 // flat faces far away were taken for twisted ones
     {"travel 0 0 8 0 0"},                      // a whole drawing is copied, with backups
     {"travel 0 0 13 0 1 0"},   // a solid is taken into a working block and back, with what follows its edge
+    {"convert 6 2 0 0 1 0 0 2 3 2 0 9 0 2"},         // as splines, parts of a ring came round its seam again
     {"goOn 0 1 1 0 0 0 0 0 1 1 0 0 0 0"},            // a blend turned back over the wall from which it began
     {"goOn 0 1 6 0 0 1 0 0 1 0 0 0 0 0"},            // beside the corner of a leaf it took the way of the other side
     {"goOn 0 1 0 3 0 0 1 2 1 0 0 0 4 1"},            // it is asked to go on farther than the next border lies
     {"goOn 3 7 0 0 1 0 0 1"},                        // the nearest place of a tiny dome was thought to be its top
+    {"goOn 0 1 1 0 0 0 0 0 0 0 2 0 0 1"},            // a circle begins where it lies in the world: the blend must not,
+    {"goOn 2 5 0 0 1 0 0 0 1"},                      // nor how it bends around its tip
+    {"follow 3 2 0 0 7 2 0 1 1 0"},                  // an ellipse beside a wave was turned by a hair, in a mirror back
+    {"goOn 0 1 5 1 5 1 2 2 1 0 0 0 1 0"},            // a small fold just before the end of a blend was overlooked
     {"extendEdges 3 7 0 0 0 3 0 0 2 1 1 0", true},   // it would run through the sheet
     // A path in space bends sharply, and is drawn in a mirror.
     {"redraw 1 1 2 0 0 0 0 2 2 0 0 1 2 1 2 2 1 0 1 0 0 2 14 0 0 3 0"},

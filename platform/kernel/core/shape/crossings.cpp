@@ -80,6 +80,11 @@ bool bothHold(Skin& one, const Place& a, Skin& other, const Place& b, double sin
   return one.holds(a, sine) && other.holds(b, sine);
 }
 
+double longerOf(double one, double other)
+{
+  return std::abs(one) > std::abs(other) ? one : other;
+}
+
 // Seeks the point where two surfaces meet at an angle, from a place on each.
 bool crossFrom(Skin& one, Place a, Skin& other, Place b, double farthest)
 {
@@ -87,6 +92,7 @@ bool crossFrom(Skin& one, Place a, Skin& other, Place b, double farthest)
   // Where surfaces only touch, a tight bend is near its neighbour long before the angle is gone.
   const double met = Precision::Confusion() / 100;
   const gp_Pnt start = a.point;
+  bool hasComeBack = false;
   for (int step = 0; step < kMostSteps; step++)
   {
     const gp_Vec along = a.normal.Crossed(b.normal), gap(a.point, b.point);
@@ -94,7 +100,19 @@ bool crossFrom(Skin& one, Place a, Skin& other, Place b, double farthest)
     if (sine < kLeastSine)
       return false;
     if (gap.Magnitude() < met)
-      return bothHold(one, a, other, b, sine);
+    {
+      if (bothHold(one, a, other, b, sine))
+        return true;
+      // A fold may be so close to the end of its surface that it was found beyond it.
+      if (&one != &other || hasComeBack)
+        return false;
+      hasComeBack = true;
+      const gp_Vec way = along / sine;
+      const gp_Pnt next = a.point.Translated(way * longerOf(one.wayBack(a, way), one.wayBack(b, way)));
+      a = one.moved(a, next);
+      b = one.moved(b, next);
+      continue;
+    }
     // The nearest point on the line that both tangent planes have in common.
     const gp_Vec way = along.Crossed(a.normal) * gap.Dot(b.normal) + along * (gap.Dot(along) / 2);
     const gp_Pnt next = a.point.Translated(way / (sine * sine));

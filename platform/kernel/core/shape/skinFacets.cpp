@@ -28,6 +28,14 @@ double distanceTo(const gp_Pnt& from, const gp_Pnt& to, const gp_Pnt& point, dou
   return (way - line * foot).Modulus();
 }
 
+// By which the parameters of a place change when it moves that way on the tangent plane.
+gp_XY stepOf(const Skin::Place& from, const gp_Vec& way)
+{
+  const double uu = from.du.SquareMagnitude(), vv = from.dv.SquareMagnitude(), uv = from.du.Dot(from.dv);
+  const double u = way.Dot(from.du), v = way.Dot(from.dv), determinant = uu * vv - uv * uv;
+  return {(u * vv - v * uv) / determinant, (v * uu - u * uv) / determinant};
+}
+
 }   // namespace
 
 Skin::Skin(const TopoDS_Face& face, double least) : m_face(face), m_least(least), m_surface(face)
@@ -46,10 +54,23 @@ Skin::Place Skin::at(double u, double v) const
 
 Skin::Place Skin::moved(const Place& from, const gp_Pnt& to) const
 {
-  const gp_Vec step(from.point, to);
-  const double uu = from.du.SquareMagnitude(), vv = from.dv.SquareMagnitude(), uv = from.du.Dot(from.dv);
-  const double u = step.Dot(from.du), v = step.Dot(from.dv), determinant = uu * vv - uv * uv;
-  return at(from.u + (u * vv - v * uv) / determinant, from.v + (v * uu - u * uv) / determinant);
+  const gp_XY step = stepOf(from, {from.point, to});
+  return at(from.u + step.X(), from.v + step.Y());
+}
+
+double Skin::wayBack(const Place& place, const gp_Vec& along) const
+{
+  constexpr double kWithin = 1.25;
+  const gp_XY pace = stepOf(place, along);
+  double way = 0;
+  const auto comeWithin = [&](double at, double first, double last, double speed) {
+    const double missing = std::clamp(at, first, last) - at;
+    if (std::abs(missing) > std::abs(way * speed))
+      way = kWithin * missing / speed;
+  };
+  comeWithin(place.u, m_surface.FirstUParameter(), m_surface.LastUParameter(), pace.X());
+  comeWithin(place.v, m_surface.FirstVParameter(), m_surface.LastVParameter(), pace.Y());
+  return std::isfinite(way) ? way : 0;
 }
 
 std::vector<double> Skin::spans(bool u) const

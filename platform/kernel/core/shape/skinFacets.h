@@ -40,6 +40,8 @@ public:
 
   Place at(double u, double v) const;
   Place moved(const Place& from, const gp_Pnt& to) const;   // where the tangent plane at the place has that point
+  // How far along a direction a place beyond the ends of the surface is to go until it lies within them; 0 for any other.
+  double wayBack(const Place&, const gp_Vec& along) const;
   gp_Pnt pointAt(const gp_Pnt2d& place) const { return m_surface.Value(place.X(), place.Y()); }
 
   bool isFlat() const { return m_surface.GetType() == GeomAbs_Plane; }

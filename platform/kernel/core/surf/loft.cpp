@@ -57,17 +57,10 @@ std::vector<double> spacing(const std::vector<Ribbon>& ribbons)
   std::vector<double> params = {0};
   for (size_t row = 1; row < ribbons.front().rows.size(); row++)
   {
-    double sum = 0;
-    int count = 0;
-    for (const Ribbon& ribbon : ribbons)
-      for (size_t i = 0; i < ribbon.rows[row].size(); i++, count++)
-      {
-        const Pole &a = ribbon.rows[row - 1][i], &b = ribbon.rows[row][i];
-        sum += (a.weighted / a.weight - b.weighted / b.weight).Modulus();
-      }
-    if (sum / count < Precision::Confusion())
+    const double apart = distanceBetween(ribbons, row - 1, row);
+    if (apart < Precision::Confusion())
       throw Standard_Failure("two sections lie in one place");
-    params.push_back(params.back() + sum / count);
+    params.push_back(params.back() + apart);
   }
   return params;
 }
@@ -269,25 +262,51 @@ RowContact steadyPassage(const Ribbon& ribbon, const std::vector<double>& params
   return contact;
 }
 
+// What is asked of each ribbon where it passes the rows. Ribbons get as many spans as they need to do it.
+std::vector<std::vector<RowContact>> contactsOf(std::vector<Ribbon>& ribbons, const std::vector<SectionRow>& rows,
+                                                const std::vector<double>& params, bool closed)
+{
+  constexpr int kLeastSpans = 8, kMostSpans = 32;
+  constexpr double kExact = 1e-4;   // of the way between the ends
+  const double whole = params.back();
+  for (int spans = kLeastSpans;; spans *= 2)
+  {
+    std::vector<std::vector<RowContact>> contacts(ribbons.size());
+    for (size_t row = 0; row < rows.size(); row++)
+    {
+      const std::vector<std::vector<RowContact>> asked =
+        contactsAt(ribbons, row, rows[row], !closed && row + 1 == rows.size() ? -1 : 1);
+      for (size_t i = 0; i < ribbons.size(); i++)
+        contacts[i].insert(contacts[i].end(), asked[i].begin(), asked[i].end());
+    }
+    bool isExact = true;
+    for (size_t i = 0; i < ribbons.size() && spans <= kMostSpans; i++)
+      if (std::any_of(contacts[i].begin(), contacts[i].end(), [&](const RowContact& contact) {
+            return contact.miss * std::pow(whole, contact.order) > kExact * whole;
+          }))
+      {
+        isExact = false;
+        ribbons[i] = refined(ribbons[i], spans);
+      }
+    if (isExact)
+      return contacts;
+  }
+}
+
 // A smooth surface may swing wide around a section that stands close to a very different one. `calm` keeps it from that.
-SurfaceGrid smoothSurfaces(const std::vector<Ribbon>& ribbons, const std::vector<SectionRow>& rows,
-                           const LoftShape& shape, bool calm)
+SurfaceGrid smoothSurfaces(std::vector<Ribbon> ribbons, const std::vector<SectionRow>& rows, const LoftShape& shape,
+                           bool calm)
 {
   const std::vector<double> params = spacing(ribbons);
-  std::vector<std::vector<RowContact>> contacts(ribbons.size());
-  for (size_t row = 0; row < rows.size(); row++)
-  {
-    const std::vector<std::vector<RowContact>> asked =
-      contactsAt(ribbons, row, rows[row], !shape.closed && row + 1 == rows.size() ? -1 : 1);
-    for (size_t i = 0; i < ribbons.size(); i++)
-      if (!asked[i].empty())
-        contacts[i].insert(contacts[i].end(), asked[i].begin(), asked[i].end());
-      else if (calm && !(row == 0 && shape.closed))
-        contacts[i].push_back(steadyPassage(ribbons[i], params, row, rows[row].ahead));
-  }
+  std::vector<std::vector<RowContact>> contacts = contactsOf(ribbons, rows, params, shape.closed);
   SurfaceGrid surfaces;
   for (size_t i = 0; i < ribbons.size(); i++)
+  {
+    for (size_t row = shape.closed ? 1 : 0; row < rows.size() && calm; row++)
+      if (rows[row].tangency->kind == Tangency::free)
+        contacts[i].push_back(steadyPassage(ribbons[i], params, row, rows[row].ahead));
     surfaces.push_back({surfaceThrough(ribbons[i], params, contacts[i], shape.closed && shape.smoothSeam)});
+  }
   return surfaces;
 }
 

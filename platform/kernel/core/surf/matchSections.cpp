@@ -93,8 +93,14 @@ public:
   }
   void startAt(double place)   // of a section that can start anywhere
   {
-    const double param = locate(place).second;
-    m_curves[0] = new Geom_TrimmedCurve(basis(0), param, param + basis(0)->Period());
+    double param = locate(place).second;
+    const double period = basis(0)->Period();
+    constexpr double kCrumb = 1e-5;   // of the way around, which would be left between the start and a knot
+    if (const auto spline = Handle(Geom_BSplineCurve)::DownCast(basis(0)); !spline.IsNull())
+      for (const double knot : spline->Knots())
+        if (const double aside = std::remainder(knot - param, period); std::abs(aside) < kCrumb * period)
+          param += aside;
+    m_curves[0] = new Geom_TrimmedCurve(basis(0), param, param + period);
     m_measured.clear();
     measure();
   }
@@ -184,21 +190,57 @@ private:
   bool m_closed, m_canStartAnywhere = false;
 };
 
-// How far corresponding points are apart when both sections are laid on each other: moved, scaled and tilted into one
-// plane.
+// Points of a section as they are compared with those of a neighbour: both are laid on each other, which moves, scales and
+// tilts them into one plane.
+std::vector<gp_Vec> shapeOf(const Course& course, const std::vector<double>& places, const gp_Quaternion& tilt)
+{
+  std::vector<gp_Vec> shape;
+  for (const double place : places)
+    shape.push_back(tilt.Multiply(gp_Vec((course.pointAt(place).XYZ() - course.middle()) / course.radius())));
+  return shape;
+}
+
+gp_Quaternion tiltBetween(const Course& from, const Course& to)
+{
+  gp_Quaternion tilt;
+  if (from.normal().Magnitude() > Precision::Confusion() && to.normal().Magnitude() > Precision::Confusion())
+    tilt.SetRotation(from.normal(), to.normal());
+  return tilt;
+}
+
+// How far corresponding points are apart.
 double twistBetween(const Course& a, const std::vector<double>& placesInA, const Course& b,
                     const std::vector<double>& placesInB)
 {
-  gp_Quaternion tilt;
-  if (a.normal().Magnitude() > Precision::Confusion() && b.normal().Magnitude() > Precision::Confusion())
-    tilt.SetRotation(b.normal(), a.normal());
-  const auto shapeAt = [](const Course& course, double place) {
-    return gp_Vec((course.pointAt(place).XYZ() - course.middle()) / course.radius());
-  };
+  const std::vector<gp_Vec> one = shapeOf(a, placesInA, {}), other = shapeOf(b, placesInB, tiltBetween(b, a));
   double sum = 0;
-  for (size_t i = 0; i < placesInA.size(); i++)
-    sum += (shapeAt(a, placesInA[i]) - tilt.Multiply(shapeAt(b, placesInB[i]))).SquareMagnitude();
+  for (size_t i = 0; i < one.size(); i++)
+    sum += (one[i] - other[i]).SquareMagnitude();
   return sum;
+}
+
+// Where a section that can start anywhere lies least twisted beside its neighbour.
+double straightestStart(const Course& neighbour, const Course& course)
+{
+  constexpr int kSamples = 360;
+  std::vector<double> places;
+  for (int i = 0; i < kSamples; i++)
+    places.push_back(double(i) / kSamples);
+  const std::vector<gp_Vec> one = shapeOf(neighbour, places, {}),
+                            other = shapeOf(course, places, tiltBetween(course, neighbour));
+  std::vector<double> twists(kSamples);
+  for (int start = 0; start < kSamples; start++)
+    for (int i = 0; i < kSamples; i++)
+      twists[start] += (one[i] - other[(i + start) % kSamples]).SquareMagnitude() / kSamples;
+  int best = 0;
+  for (int start = 1; start < kSamples; start++)   // of those as good as each other the first: rounding must not decide
+    if (twists[start] < twists[best] - kSamePlace)
+      best = start;
+  // The least of the parabola through three of them.
+  const double before = twists[(best + kSamples - 1) % kSamples], after = twists[(best + 1) % kSamples],
+               bend = before + after - 2 * twists[best];
+  const double beside = bend > kSamePlace ? std::clamp((before - after) / (2 * bend), -1.0, 1.0) : 0;
+  return (best + beside) / kSamples;
 }
 
 // Which of the neighbour's places each corner takes: in order, the first one the first, and as near as can be.
@@ -274,35 +316,8 @@ std::vector<double> fitTo(const Course& neighbour, const std::vector<double>& pl
     return placesBeside(course, places);
   if (course.canStartAnywhere())
   {
-    constexpr int kSamples = 36;
-    double best = 0, least = std::numeric_limits<double>::infinity();
-    std::vector<double> samples = places;
-    for (int i = 0; i < kSamples; i++)
-      samples.push_back(double(i) / kSamples);
-    const auto twistAt = [&](double start) {
-      std::vector<double> turned = samples;
-      for (double& place : turned)
-        place += start;
-      return twistBetween(neighbour, samples, course, turned);
-    };
-    for (int i = 0; i < 72; i++)   // of starts as good as each other the first: rounding must not decide
-      if (const double twist = twistAt(i / 72.0); twist < least - kSamePlace)
-      {
-        least = twist;
-        best = i / 72.0;
-      }
-    constexpr double kFinest = 1e-8, kSameStart = 1e-6;   // of the way around
-    for (double step = 1 / 144.0; step > kFinest; step /= 2)
-    {
-      const double before = twistAt(best - step), after = twistAt(best + step);
-      // A step that only rounding favours would leave a crumb between the start and a knot.
-      const double better = least * (1 - 10 * kNothing);
-      const bool goesBack = before < better && before < after + kAsGood;
-      if (!goesBack && after >= better)
-        continue;
-      least = goesBack ? before : after;
-      best += goesBack ? -step : step;
-    }
+    constexpr double kSameStart = 1e-6;   // of the way around
+    const double best = straightestStart(neighbour, course);
     if (std::abs(std::remainder(best, 1)) > kSameStart)
       course.startAt(best);
     return places;

@@ -151,6 +151,15 @@ PoleCurves curveOf(const Ribbon& ribbon, size_t row)
   return curve;
 }
 
+RowPoint pointOn(const PoleCurves& row, double param)
+{
+  const auto [at, speed] = evaluate(row, param);
+  const gp_XYZ point = at[0].weighted / at[0].weight;
+  const gp_XYZ along = (speed[0].weighted - point * speed[0].weight) / at[0].weight;
+  return {gp_Pnt(point), gp_Vec(along),
+          (param - row.flatKnots.front()) / (row.flatKnots.back() - row.flatKnots.front())};
+}
+
 // Brings all to one degree and one set of knots. Parallels of one curve have knots that nearly agree: those become one,
 // for a span without width would upset whoever works with the surface.
 void shareKnots(std::vector<Handle(Geom_BSplineCurve)>& curves)
@@ -296,6 +305,27 @@ Ribbon refined(const Ribbon& ribbon, int spans)
   return result;
 }
 
+double distanceBetween(const std::vector<Ribbon>& ribbons, size_t one, size_t other)
+{
+  constexpr int kSteps = 32;   // in each span
+  double sum = 0, length = 0;
+  for (const Ribbon& ribbon : ribbons)
+  {
+    const PoleCurves curve = curveOf(ribbon, one), next = curveOf(ribbon, other);
+    for (size_t span = 1; span < ribbon.knots.size(); span++)
+      for (int i = 0; i < kSteps; i++)
+      {
+        const double from = ribbon.knots[span - 1], width = ribbon.knots[span] - from;
+        const RowPoint a = pointOn(curve, from + width * (i + 0.5) / kSteps),
+                       b = pointOn(next, from + width * (i + 0.5) / kSteps);
+        const double passed = (a.along.Magnitude() + b.along.Magnitude()) * width;
+        sum += a.point.Distance(b.point) * passed;
+        length += passed;
+      }
+  }
+  return length > 0 ? sum / length : 0;
+}
+
 RowContact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRow& value)
 {
   PoleCurves curve = curveOf(ribbon, row);
@@ -303,26 +333,33 @@ RowContact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRo
   TColStd_Array1OfReal params(1, count);
   TColStd_Array1OfInteger orders(1, count);
   orders.Init(0);
-  std::vector<double> numbers;
+  const auto weightedAt = [&](double param) {
+    return value(pointOn(curve, param)).XYZ() * evaluate(curve, param).first[0].weight;
+  };
+  PoleCurves across = curve;
+  across.numbers.clear();
   for (int i = 1; i <= count; i++)
   {
     double sum = 0;
     for (int k = 0; k < curve.degree; k++)
       sum += curve.flatKnots[i + k];
     params(i) = sum / curve.degree;
-    const auto [at, speed] = evaluate(curve, params(i));
-    const gp_XYZ point = at[0].weighted / at[0].weight;
-    const gp_XYZ along = (speed[0].weighted - point * speed[0].weight) / at[0].weight;
-    const double share = (params(i) - curve.flatKnots.front()) / (curve.flatKnots.back() - curve.flatKnots.front());
-    const gp_XYZ across = value({gp_Pnt(point), gp_Vec(along), share}).XYZ() * at[0].weight;
-    numbers.insert(numbers.end(), {across.X(), across.Y(), across.Z(), 0});
+    const gp_XYZ there = weightedAt(params(i));
+    across.numbers.insert(across.numbers.end(), {there.X(), there.Y(), there.Z(), 0});
   }
   const TColStd_Array1OfReal knots(curve.flatKnots.front(), 1, int(curve.flatKnots.size()));
   int problem = 0;
-  BSplCLib::Interpolate(curve.degree, knots, params, orders, kDimension, numbers.front(), problem);
+  BSplCLib::Interpolate(curve.degree, knots, params, orders, kDimension, across.numbers.front(), problem);
   if (problem)
     throw Standard_Failure("a section is too irregular to leave it in a given direction");
-  return {row, order, polesFrom(numbers.data(), size_t(count))};
+  RowContact contact{row, order, polesFrom(across.numbers.data(), size_t(count))};
+  for (int i = 1; i < count; i++)
+  {
+    const double between = (params(i) + params(i + 1)) / 2;
+    contact.miss =
+      std::max(contact.miss, (evaluate(across, between).first[0].weighted - weightedAt(between)).Modulus());
+  }
+  return contact;
 }
 
 Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vector<double>& params,

@@ -38,12 +38,16 @@ Ribbon refined(const Ribbon& ribbon, int spans);
 // A row as a curve; null for a point.
 Handle(Geom_BSplineCurve) rowCurve(const Ribbon& ribbon, size_t row);
 
+// How far two rows of all sides are apart, on average along both: no matter where their curves begin, or how they run.
+double distanceBetween(const std::vector<Ribbon>& ribbons, size_t one, size_t other);
+
 // What the surface does where it passes a row, beside passing it.
 struct RowContact
 {
   size_t row;
   int order;                  // of the derivative by the parameter along the ribbon
   std::vector<Pole> values;   // one for each pole
+  double miss = 0;            // how far they are off between places where they are exact
 };
 
 // A contact whose value is told for each point of a row.

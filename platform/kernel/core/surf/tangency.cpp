@@ -110,18 +110,15 @@ bool joinAtCorner(Side& before, const RowPoint& end, Side& after, const RowPoint
   return true;
 }
 
-// A point leaves towards its neighbour's poles.
+// A point leaves towards the section beside it.
 RowContact contactAtPoint(const Ribbon& ribbon, size_t index, const SectionRow& row, const gp_Vec& axis,
                           const gp_Vec& straight, double aside)
 {
-  const std::vector<Pole>& other = ribbon.rows[index ? index - 1 : 1];
-  RowContact contact{index, 1, {}};
-  for (size_t i = 0; i < other.size(); i++)
-  {
-    const gp_Vec to(row.middle, gp_Pnt(other[i].weighted / other[i].weight));
-    const gp_Vec outward = unit(to - axis * to.Dot(axis));
-    contact.values.push_back({(straight + outward * aside).XYZ() * ribbon.rows[index][i].weight, 0});
-  }
+  RowContact contact = contactAt(ribbon, index ? index - 1 : 1, 1, [&](const RowPoint& at) {
+    const gp_Vec to(row.middle, at.point);
+    return straight + unit(to - axis * to.Dot(axis)) * aside;
+  });
+  contact.row = index;
   return contact;
 }
 
