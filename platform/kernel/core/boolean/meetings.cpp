@@ -7,6 +7,7 @@
 #include "dips.h"
 #include "form.h"
 #include "formCrossing.h"
+#include "roundsOnFaces.h"
 #include "spans.h"
 #include "surfaceCrossing.h"
 
@@ -259,6 +260,8 @@ Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_Progre
   constexpr double kSeconds = 1.5, kSecondsPerSpan = 0.02;
   const Alarm alarm(kSeconds + kSecondsPerSpan * double(countSpans(compoundOf(bodies))));
   Perform(progress);
+  if (!HasErrors())
+    layOnOneRound(*myDS);
 }
 
 std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> Meetings::unmetPairs(bool orSearched) const

@@ -62,33 +62,58 @@ bool isTurnedInsideOut(const TopoDS_Face& face)
   return area < 0 && areaOf(face) < -Precision::Confusion() * sizeOf(face);
 }
 
-// The engine looks no closer at what is marked as a pole, and believes a border to close whose ends are whole turns apart on
-// the surface.
+// Whether a border has its place on a round surface whole turns away from the next one. The engine believes it to close, and
+// takes other places for the inside.
+bool goesOnTurnsAway(const TopoDS_Shape& loop, const TopoDS_Face& face, const BRepAdaptor_Surface& surface)
+{
+  struct Passage
+  {
+    TopoDS_Vertex corner;
+    gp_XY place;
+  };
+  std::vector<Passage> arrivals, departures;
+  for (TopExp_Explorer walk(loop, TopAbs_EDGE); walk.More(); walk.Next())
+  {
+    const TopoDS_Edge& edge = TopoDS::Edge(walk.Current());
+    if (edge.Orientation() != TopAbs_FORWARD && edge.Orientation() != TopAbs_REVERSED)
+      continue;
+    const BRepAdaptor_Curve2d path(edge, face);
+    Passage first = {TopExp::FirstVertex(edge), path.Value(path.FirstParameter()).XY()},
+            last = {TopExp::LastVertex(edge), path.Value(path.LastParameter()).XY()};
+    if (edge.Orientation() == TopAbs_REVERSED)
+      std::swap(first, last);
+    departures.push_back(first);
+    arrivals.push_back(last);
+  }
+  const auto isNear = [&](const gp_XY& way) {
+    return (!surface.IsUPeriodic() || std::abs(way.X()) < surface.UPeriod() / 2) &&
+           (!surface.IsVPeriodic() || std::abs(way.Y()) < surface.VPeriod() / 2);
+  };
+  return std::any_of(arrivals.begin(), arrivals.end(), [&](const Passage& arrival) {
+    return std::none_of(departures.begin(), departures.end(), [&](const Passage& next) {
+      return next.corner.IsSame(arrival.corner) && isNear(next.place - arrival.place);
+    });
+  });
+}
+
+// The engine looks no closer at what is marked as a pole.
+bool isWidePole(const TopoDS_Edge& edge)
+{
+  return BRep_Tool::Degenerated(edge) &&
+         BRep_Tool::Pnt(TopExp::FirstVertex(edge)).Distance(BRep_Tool::Pnt(TopExp::LastVertex(edge))) > 2 * gapOf(edge);
+}
+
 bool hasGapInBorder(const TopoDS_Face& face)
 {
-  const BRepAdaptor_Surface surface(face, false);
-  const bool isRound = surface.IsUPeriodic() || surface.IsVPeriodic();
-  for (TopExp_Explorer loop(face, TopAbs_WIRE); loop.More(); loop.Next())
-  {
-    gp_XY way;
-    for (TopExp_Explorer walk(loop.Current(), TopAbs_EDGE); walk.More(); walk.Next())
-    {
-      const TopoDS_Edge& edge = TopoDS::Edge(walk.Current());
-      if (BRep_Tool::Degenerated(edge) &&
-          BRep_Tool::Pnt(TopExp::FirstVertex(edge)).Distance(BRep_Tool::Pnt(TopExp::LastVertex(edge))) >
-            2 * gapOf(edge))
-        return true;
-      if (!isRound || (edge.Orientation() != TopAbs_FORWARD && edge.Orientation() != TopAbs_REVERSED))
-        continue;
-      const BRepAdaptor_Curve2d path(edge, face);
-      way += (path.Value(path.LastParameter()).XY() - path.Value(path.FirstParameter()).XY()) *
-             (edge.Orientation() == TopAbs_FORWARD ? 1 : -1);
-    }
-    constexpr double kNearlyAll = 0.9;
-    if ((surface.IsUPeriodic() && std::abs(way.X()) > kNearlyAll * surface.UPeriod()) ||
-        (surface.IsVPeriodic() && std::abs(way.Y()) > kNearlyAll * surface.VPeriod()))
+  for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+    if (isWidePole(TopoDS::Edge(edge.Current())))
       return true;
-  }
+  const BRepAdaptor_Surface surface(face, false);
+  if (!surface.IsUPeriodic() && !surface.IsVPeriodic())
+    return false;
+  for (TopExp_Explorer loop(face, TopAbs_WIRE); loop.More(); loop.Next())
+    if (goesOnTurnsAway(loop.Current(), face, surface))
+      return true;
   return false;
 }
 
