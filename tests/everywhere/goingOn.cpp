@@ -174,6 +174,31 @@ std::unique_ptr<VxDbCurve> groundLine(Stage& on)
   return curve;
 }
 
+// Whether a flat line passes through itself on its straight way to another place: then so does the surface between both.
+bool meetsItselfOnItsWay(const Stage& on, const VxDbCurve& line, const VxGeMatrix3d& over)
+{
+  double start = 0, end = 0;
+  line.getStartParam(start);
+  line.getEndParam(end);
+  const VxGeMatrix3d back = on.place().inverse();
+  constexpr int kSteps = 16, kPlaces = 64;
+  bool isAhead = false, isBehind = false;
+  for (int step = 0; step <= kSteps; ++step)
+  {
+    const double share = double(step) / kSteps;
+    const auto between = [&](const VxGeVector3d& way) { return way * (1 - share) + over * way * share; };
+    const VxGeVector3d normal = between(VxGeVector3d::kXAxis).crossProduct(between(VxGeVector3d::kYAxis));
+    for (int i = 0; i <= kPlaces; ++i)
+    {
+      VxGePoint3d place;
+      line.getPointAtParam(start + (end - start) * i / kPlaces, place);
+      place = back * place;
+      ((over * place - place).dotProduct(normal) > 0 ? isAhead : isBehind) = true;
+    }
+  }
+  return isAhead && isBehind;
+}
+
 }   // namespace
 
 // From the rim of one wall to that of another above it, or to a point; or the rim is closed by a patch.
@@ -192,6 +217,7 @@ void goOn(Stage& on)
   Rim upper;
   double size = 1, lean = 0;
   VxGeVector3d aside;
+  bool mayCross = false;
   if (kind < toPoint)
   {
     size = on.number(1, 2, 0.25);
@@ -200,6 +226,7 @@ void goOn(Stage& on)
     const std::unique_ptr<VxDbCurve> same(VxDbCurve::cast(line->clone()));
     const VxGeMatrix3d over = VxGeMatrix3d::translation(aside) * VxGeMatrix3d::rotation(lean, VxGeVector3d::kXAxis) *
                               VxGeMatrix3d::scaling(size);
+    mayCross = meetsItselfOnItsWay(on, *line, over);
     upper = rimOf(on, wallBelow(on, *same, -3, taper), over);
     upper.continuity = on.pick(3);
     on.say("to the same scaled by %g, leaning by %g, %g %g aside, continuity %d", size, lean, aside.x, aside.y,
@@ -223,7 +250,8 @@ void goOn(Stage& on)
                : kind == patch ? VxDbSurface::createPatchSurface(lower.path(), nothing, lower.continuity, bulge, made)
                                : VxDbSurface::createLoftedSurface(sections, guides, nullptr, lofting, made);
       }))
-    return kind < toPoint || lower.continuity == 0 || !hasCorner(lower) ? on.complain("refused") : void();
+    return !mayCross && (kind < toPoint || lower.continuity == 0 || !hasCorner(lower)) ? on.complain("refused")
+                                                                                       : void();
   const std::unique_ptr<VxDbSurface> result(made);
   kind == patch ? on.keepFitted(result.get()) : on.keep(result.get());
   expectGoingOn(on, *result, lower);

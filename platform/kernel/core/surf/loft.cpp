@@ -293,6 +293,26 @@ std::vector<std::vector<RowContact>> contactsOf(std::vector<Ribbon>& ribbons, co
   }
 }
 
+// What holds its direction at one end for long may pass the other one, which asks for none, and come back to it.
+bool arrivesFromBeyond(const Geom_BSplineSurface& surface, double end, double neighbour)
+{
+  constexpr int kPlaces = 8;
+  constexpr double kNotAtAll = 0.01;
+  double u0, u1, v0, v1;
+  surface.Bounds(u0, u1, v0, v1);
+  for (int i = 0; i <= kPlaces; i++)
+  {
+    const double u = u0 + (u1 - u0) * i / kPlaces;
+    gp_Pnt point;
+    gp_Vec along, onward;
+    surface.D1(u, end, point, along, onward);
+    const gp_Vec way(surface.Value(u, neighbour), point);
+    if (way.Dot(onward) * (end - neighbour) < -kNotAtAll * std::abs(end - neighbour) * way.Magnitude())
+      return true;
+  }
+  return false;
+}
+
 // A smooth surface may swing wide around a section that stands close to a very different one. `calm` keeps it from that.
 SurfaceGrid smoothSurfaces(std::vector<Ribbon> ribbons, const std::vector<SectionRow>& rows, const LoftShape& shape,
                            bool calm)
@@ -305,7 +325,15 @@ SurfaceGrid smoothSurfaces(std::vector<Ribbon> ribbons, const std::vector<Sectio
     for (size_t row = shape.closed ? 1 : 0; row < rows.size() && calm; row++)
       if (rows[row].tangency->kind == Tangency::free)
         contacts[i].push_back(steadyPassage(ribbons[i], params, row, rows[row].ahead));
-    surfaces.push_back({surfaceThrough(ribbons[i], params, contacts[i], shape.closed && shape.smoothSeam)});
+    const Handle(Geom_BSplineSurface) surface =
+      surfaceThrough(ribbons[i], params, contacts[i], shape.closed && shape.smoothSeam);
+    const size_t last = rows.size() - 1;
+    const auto isHeld = [&](size_t row) { return rows[row].tangency->kind != Tangency::free; };
+    if (!shape.closed &&
+        ((isHeld(1) && !isHeld(0) && arrivesFromBeyond(*surface, params[0], params[1])) ||
+         (isHeld(last - 1) && !isHeld(last) && arrivesFromBeyond(*surface, params[last], params[last - 1]))))
+      throw Standard_Failure("the loft would pass a section and come back to it");
+    surfaces.push_back({surface});
   }
   return surfaces;
 }
@@ -416,7 +444,8 @@ Outcome loftHere(const std::vector<LoftRow>& all, const LoftShape& shape, const 
                            {"smooth and calm", [&] { return smooth(true, 1); }}};
   if (std::any_of(given.begin(), given.end(), [](const LoftRow& row) { return row.tangency.kind != Tangency::free; }))
     ways.insert(ways.end(), {{"turning sooner", [&] { return smooth(false, 0.5); }},
-                             {"turning at once", [&] { return smooth(false, 0.2); }}});
+                             {"turning soon", [&] { return smooth(false, 0.2); }},
+                             {"turning at once", [&] { return smooth(false, 0.05); }}});
   return tryWays(ways);
 }
 
