@@ -147,6 +147,7 @@ const std::vector<KeptCase>& keptCases()
     {"goOn 0 1 5 1 5 1 2 2 1 0 0 0 1 0"},            // a small fold just before the end of a blend was overlooked
     {"goOn 0 0 0 6 0 2 2 2 3 0 1 0"},                // a blend passed the upper border and came back to it from above
     {"goOn 2 7 1 0 1 0 0 1 0"},                      // tips are so sharp that walls can hardly go on inwards
+    {"extendEdges 0 4 0 5 0 1 0"},                   // an arc between lines in which it goes on smoothly moves out
     {"extendEdges 3 7 0 0 0 3 0 0 2 1 1 0", true},   // it would run through the sheet
     // A path in space bends sharply, and is drawn in a mirror.
     {"redraw 1 1 2 0 0 0 0 2 2 0 0 1 2 1 2 2 1 0 1 0 0 2 14 0 0 3 0"},

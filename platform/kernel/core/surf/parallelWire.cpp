@@ -2,6 +2,7 @@
 
 #include "../shape/shapes.h"
 #include "crossing.h"
+#include "pathFrames.h"
 #include "region.h"
 #include "spans.h"
 #include "splines.h"
@@ -220,6 +221,9 @@ Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, const std::ve
   {
     const size_t before = i ? i - 1 : sides.size() - 1;
     const double distance = std::max(std::abs(distances[before]), std::abs(distances[i]));
+    // One that moves away from where it goes on smoothly meets the other somewhere else, if at all.
+    if (distances[before] != distances[i] && !hasCorners({edges[before], edges[i]}, false))
+      return failure("a corner cannot be kept");
     if (!meet(sides[before], sides[i], plane, startOf(edges[i]), farthestCorner(edges[before], edges[i], distance)))
       return failure("a corner cannot be kept");
   }
