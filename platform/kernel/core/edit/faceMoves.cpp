@@ -228,18 +228,23 @@ Outcome pushedWithin(const TopoDS_Shape& body, const TopoDS_Shape& face, double 
 
 Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance, bool newTopology);
 
+struct Push
+{
+  TopoDS_Shape face;
+  double distance;
+};
+
 // One after the other.
-Outcome pushedInOrder(const TopoDS_Shape& body, const Shapes& faces, double distance)
+Outcome pushedInOrder(const TopoDS_Shape& body, const std::vector<Push>& pushes)
 {
   Outcome result;
   result.shape = body;
-  for (const TopoDS_Shape& face : faces)
+  for (const auto& [face, distance] : pushes)
   {
     const Shapes now = heirsOf(result.history, face);
     if (now.size() != 1)
       return noWay("another face would take this one away");
-    Outcome next =
-      withSourcesIn(body, result, pushFaces(result.shape, asTheyStand(result.shape, now), distance, true));
+    Outcome next = withSourcesIn(body, result, pushFaces(result.shape, asTheyStand(result.shape, now), distance, true));
     result = then(std::move(result), std::move(next));
     if (result.status != Velt::Ok)
       break;
@@ -250,23 +255,23 @@ Outcome pushedInOrder(const TopoDS_Shape& body, const Shapes& faces, double dist
 // Several faces at which corners or edges open. One that moves first may lose its place beside another, or leave something behind
 // that both together would not. So the order is not the caller's: what leaves the fewest faces counts, and of that what goes
 // farthest.
-Outcome pushedInTurn(const TopoDS_Shape& body, const Shapes& faces, double distance)
+Outcome pushedInTurn(const TopoDS_Shape& body, const std::vector<Push>& pushes)
 {
-  Shapes order;
+  std::vector<Push> order;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-    if (contains(faces, face))
-      order.push_back(face);
+    std::copy_if(pushes.begin(), pushes.end(), std::back_inserter(order),
+                 [&](const Push& push) { return push.face.IsSame(face); });
   const Check sound = soundEdit(body);
   Outcome best;
   size_t fewest = 0;
   double farthest = 0;
-  for (const Shapes& one : {order, Shapes(order.rbegin(), order.rend())})
+  for (const std::vector<Push>& one : {order, std::vector<Push>(order.rbegin(), order.rend())})
   {
-    Outcome result = guarded("one after the other", [&] { return sound(pushedInOrder(body, one, distance)); });
+    Outcome result = guarded("one after the other", [&] { return sound(pushedInOrder(body, one)); });
     const bool isDone = result.status == Velt::Ok;
     const size_t count = isDone ? entitiesOf(result.shape, TopAbs_FACE).size() : 0;
-    const double way = isDone ? volumeChange(body, result.shape) / distance : 0;
-    if (one.front().IsSame(order.front()) ||
+    const double way = isDone ? std::abs(volumeChange(body, result.shape)) : 0;
+    if (one.front().face.IsSame(order.front().face) ||
         (isDone && (best.status != Velt::Ok || count < fewest || (count == fewest && way > farthest))))
     {
       best = std::move(result);
@@ -317,7 +322,12 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
   if (newTopology && kindOf(body) == BodyKind::solid)
     ways.push_back({"parts of a plane", [&] { return pushPartsOfPlane(body, faces, distance, pushWhole); }});
   if (newTopology && faces.size() > 1)
-    ways.push_back({"in turn", [&] { return pushedInTurn(body, faces, distance); }});
+    ways.push_back({"in turn", [&] {
+                      std::vector<Push> pushes;
+                      for (const TopoDS_Shape& face : faces)
+                        pushes.push_back({face, distance});
+                      return pushedInTurn(body, pushes);
+                    }});
   return tryWays(ways, soundEdit(body));
 }
 
@@ -390,6 +400,25 @@ std::optional<gp_Pln> turnedToMeet(const gp_Pln& old, const std::vector<gp_Pnt>&
   if (normal.Magnitude() < Precision::Confusion())
     return {};
   return gp_Pln(far, normal.Dot(old.Axis().Direction()) < 0 ? -normal : normal);
+}
+
+// The same of flat faces that are moved together, each along its own normal. Nothing where a motion would do more.
+std::vector<Push> pushesOf(const Request& request)
+{
+  const gp_Trsf& motion = request.moves[0].motion;
+  if (!request.onlyFaces || !request.sameMotion || !isTranslation(motion))
+    return {};
+  std::vector<Push> pushes;
+  for (const TopoDS_Shape& face : request.faces)
+  {
+    const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
+    if (!plane)
+      return {};
+    if (const double distance = gp_Vec(motion.TranslationPart()).Dot(plane->Axis().Direction());
+        std::abs(distance) > Precision::Confusion())
+      pushes.push_back({face, distance});
+  }
+  return pushes;
 }
 
 // The surfaces that moved faces take along. A moved edge or corner turns the planes at it.
@@ -468,6 +497,11 @@ Outcome moveAlone(const TopoDS_Shape& body, const std::vector<Move>& moves, cons
     std::vector<Way> ways = {{"surfaces moved", turn}};
     if (moves.size() == 1)   // carried together they would have those around them lean
       ways.push_back({"corners carried", carry});
+    else if (const std::vector<Push> pushes = pushesOf(request); options.newTopology && !pushes.empty())
+      ways.push_back({"in turn", [&, pushes] {
+                        return areFeature(body, request.faces) ? noWay("the faces are a feature")
+                                                               : pushedInTurn(body, pushes);
+                      }});
     return tryWays(ways, soundEdit(body));
   }
   return tryWays({{"corners carried", carry}, {"surfaces moved", turn}}, soundEdit(body));

@@ -11,6 +11,7 @@
 #include "../budget.h"
 #include "../planar.h"
 #include "../shape/cleaning.h"
+#include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../solid/sheets.h"
 #include "../tolerances.h"
@@ -268,6 +269,17 @@ private:
     return then(std::move(simple), reachingOut(parts.feature, own, reach));
   }
 
+  // Whether a flat face has gone out of the body: where that ends before, there is nothing for it to stand on.
+  static bool comesOut(const TopoDS_Shape& face, const Shapes& moved)
+  {
+    const std::optional<FacePoint> before = innerPoint(TopoDS::Face(face));
+    return before && planeOf(TopoDS::Face(face)) &&
+           std::any_of(moved.begin(), moved.end(), [&](const TopoDS_Shape& one) {
+             const std::optional<FacePoint> now = innerPoint(TopoDS::Face(one));
+             return now && gp_Vec(before->point, now->point).Dot(before->normal) > kSamePlace;
+           });
+  }
+
   Outcome setIn(const Outcome& feature) const
   {
     Outcome plain = m_parts.plain;
@@ -291,6 +303,8 @@ private:
       for (const TopoDS_Shape& heir : heirsOfAll(set.history, heirsOf(feature.history, face)))
         if (contains(after, heir))
           now.push_back(heir);
+      if (now.empty() && m_parts.isHole && comesOut(face, heirsOf(feature.history, face)))
+        return failure("a face would leave the body");
       if (now.empty())
         continue;   // it lies outside, or in another feature
       shown.insert(shown.end(), now.begin(), now.end());
@@ -325,6 +339,16 @@ private:
 };
 
 }   // namespace
+
+bool areFeature(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
+{
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  const auto hangTogether = [&](Over corners) {
+    const Shapes all = grown(facesAt, {faces[0]}, corners);
+    return all.size() == faces.size() && without(all, faces).empty();
+  };
+  return hangTogether(Over::innerCorners) || hangTogether(Over::outerCorners);
+}
 
 Outcome alsoApart(const std::function<Outcome()>& inPlace, const TopoDS_Shape& body,
                   const std::vector<TopoDS_Shape>& faces, double reach, const FeatureEdit& edit)

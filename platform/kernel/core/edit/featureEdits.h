@@ -17,6 +17,9 @@ struct Feature
 };
 using FeatureEdit = std::function<Outcome(const Feature&)>;
 
+// Whether the faces are all of a hole, pocket or boss, which goes as a whole.
+bool areFeature(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces);
+
 // An edit with everything in its place, and where that fails, of the feature apart. The faces are all of a feature, or some
 // of them; the rest is found by how they meet. `reach`: how far the edit may take a feature out of the faces that it stands
 // on.

@@ -12,6 +12,7 @@
 #include "kelEdit.h"
 #include "kelSurf.h"
 #include "planar.h"
+#include "shape/places.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "solid/primitives.h"
@@ -389,6 +390,16 @@ TEST(EditFaces, MoveWithWhatIsAround)
     std::vector<FACE*> faces(body.faces.begin(), body.faces.end());
     return VxApp::moveFaces(faces.data(), faces.size(), shift(1, 2, 3));
   };
+  // The rib reaches out at the side and below. Its top, one side of it and the bottom of the plate move together.
+  const TopoDS_Shape ribbed = shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; +box 6 1 4 @ -1 5 -1"));
+  const auto moveRib = [](Body& body) {
+    std::vector<FACE*> faces;
+    for (Face* face : body.faces)
+      if (const gp_Pnt middle = innerPoint(TopoDS::Face(face->shape))->point;
+          std::abs(middle.Z()) < 1e-6 || std::abs(middle.Z() - 3) < 1e-6 || std::abs(middle.Y() - 6) < 1e-6)
+        faces.push_back(face);
+    return VxApp::moveFaces(faces.data(), faces.size(), shift(0, -0.5, -2));
+  };
   const EditCase cases[] = {
     {"up", box, move(z, shift(0, 0, 5)), 7000},
     {"aside, which leans the box", box, move(z, shift(3, 0, 5)), 7000},
@@ -396,6 +407,7 @@ TEST(EditFaces, MoveWithWhatIsAround)
     {"spun, which would twist the sides", box, move(z, spin), 0},
     {"stretched", box, move(z, stretch), 0},
     {"all faces", box, moveAll, 6000},
+    {"past the end of a rib", ribbed, moveRib, 24 * 24 * 14 - 5 * 0.5 + 2 * 0.5, 14},
     {"outwards after a mirror", transformed(box, mirror).shape, offset(z, 2), 6400},
     {"hole aside", plate, moveBent(shift(5, 0, 0)), holed},
     {"hole aside and along itself", plate, moveBent(shift(5, 3, 2)), holed},
