@@ -119,7 +119,8 @@ const std::vector<KeptCase>& keptCases()
     {"explode 6 5 1 0 2 0 1 0 0 0 0 9 0 0 0 0 0 5 0 0 5 7 1"},   // nor where an edge of a ring left the plane
     // A hardly bent curve leans, and the shortest one was taken for closed.
     {"explode 2 0 1 7 1 0 5 1 9 9 3 0 0 1"},
-    {"tube 5 8 0 0 7 1"},                                               // its picture was coarser where it stood askew
+    {"shell 8 0 0 1 7 8 0 0 0 0 0"},   // a border bends too sharply for its place on the wall, which shows in a small body
+    {"tube 5 8 0 0 7 1"},              // its picture was coarser where it stood askew
     {"interfere 7 0 0 0 0 0 0 1 1 6 3 0 0 3 4 4 1 0 6 4 0 0 10 2 2"},   // a line went on past a border in a small drawing
     {"carve 3 7 0 0 1 0 6 8 1 0 9 11 7 0 0 0 3 0 2 0 0 0 0 0"},   // a line along a seam went on where the ball is cut off
     {"shell 1 9 6 0 2 0 5 4 8 5 5 6 10 2 0 0 0 0 0 0 10 0 0 1 2 0 0"},   // or as far as a wall reached a turn before

@@ -1,6 +1,7 @@
 #include "magnifier.h"
 
 #include "shape/shapes.h"
+#include "spans.h"
 #include "tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -99,24 +100,36 @@ void leaveMargin(const TopoDS_Shape& body)
       builder.UpdateEdge(edge, kMargin * BRep_Tool::Tolerance(edge));
 }
 
-// On planes edges have no second curve.
-void widenOnPlanes(const TopoDS_Shape& body)
+// The engine looks at few places along an edge, and on planes, where it has no second curve, at none.
+void widenToFaces(const TopoDS_Shape& body)
 {
+  constexpr int kLooks = 10;   // in each span
   const BRep_Builder builder;
   for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next())
-    if (const BRepAdaptor_Surface ground(TopoDS::Face(face.Current()), false); ground.GetType() == GeomAbs_Plane)
-      for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next())
+  {
+    const TopoDS_Face plain = TopoDS::Face(face.Current().Oriented(TopAbs_FORWARD));
+    const BRepAdaptor_Surface ground(plain, false);
+    for (TopExp_Explorer use(plain, TopAbs_EDGE); use.More(); use.Next())
+    {
+      const TopoDS_Edge& edge = TopoDS::Edge(use.Current());
+      if (BRep_Tool::Degenerated(edge))
+        continue;
+      const BRepAdaptor_Curve curve(edge);
+      double first = 0, last = 0;
+      const Handle(Geom2d_Curve) places = BRep_Tool::CurveOnSurface(edge, plain, first, last);
+      double gap = 0;
+      for (const double at : alongSpans(curve, kLooks))
       {
-        const BRepAdaptor_Curve curve(TopoDS::Edge(edge.Current()));
-        const int looks = curve.GetType() == GeomAbs_Line ? 1 : 10;
-        double gap = 0;
-        for (int i = 0; i <= looks; i++)
-          gap =
-            std::max(gap, ground.Plane().Distance(curve.Value(
-                            curve.FirstParameter() + (curve.LastParameter() - curve.FirstParameter()) * i / looks)));
-        if (kMargin * gap > Precision::Confusion())
-          builder.UpdateEdge(TopoDS::Edge(edge.Current()), kMargin * gap);
+        const gp_Pnt point = curve.Value(at);
+        if (ground.GetType() == GeomAbs_Plane)
+          gap = std::max(gap, ground.Plane().Distance(point));
+        else if (!places.IsNull())
+          gap = std::max(gap, ground.Value(places->Value(at).X(), places->Value(at).Y()).Distance(point));
       }
+      if (kMargin * gap > Precision::Confusion())
+        builder.UpdateEdge(edge, kMargin * gap);
+    }
+  }
 }
 
 // Of edges that close the engine looks at one end alone.
@@ -226,7 +239,7 @@ void findTolerancesAnew(const TopoDS_Shape& enlarged)
   ShapeFix_ShapeTolerance().SetTolerance(enlarged, Precision::Confusion());
   BRepLib::SameParameter(enlarged, Precision::Confusion(), true);
   leaveMargin(enlarged);
-  widenOnPlanes(enlarged);
+  widenToFaces(enlarged);
   BRepLib::UpdateTolerances(enlarged);
   coverBothEnds(enlarged);
   wide.widenWhereNeeded();

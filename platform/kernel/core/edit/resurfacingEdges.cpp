@@ -10,21 +10,18 @@
 #include "../surf/splines.h"
 #include "../tolerances.h"
 
-#include <Adaptor3d_CurveOnSurface.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
 #include <ElSLib.hxx>
 #include <Geom2dAPI_Interpolate.hxx>
-#include <Geom2dAdaptor_Curve.hxx>
 #include <Geom2d_BSplineCurve.hxx>
 #include <Geom2d_Curve.hxx>
 #include <GeomAPI_IntSS.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
-#include <GeomLib.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_Line.hxx>
@@ -242,10 +239,7 @@ Resurfacing::Stretch Resurfacing::overOldPlace(const Stretch& before, const Hand
 Resurfacing::Stretch Resurfacing::onSurface(const Handle(Geom2d_Curve) & flat, double first, double last,
                                             const Handle(Geom_Surface) & surface, const gp_Pnt& from, const gp_Pnt& to)
 {
-  Stretch now{nullptr, first, last};
-  Adaptor3d_CurveOnSurface line(new Geom2dAdaptor_Curve(flat, first, last), new GeomAdaptor_Surface(surface));
-  double most = 0, mean = 0;
-  GeomLib::BuildCurve3d(Precision::Confusion(), line, now.first, now.last, now.curve, most, mean);
+  const Stretch now{inSpace(flat, first, last, surface), first, last};
   const bool meetsEnds = !now.curve.IsNull() && now.curve->Value(now.first).Distance(from) < kJoinGap &&
                          now.curve->Value(now.last).Distance(to) < kJoinGap;
   return meetsEnds ? now : Stretch();

@@ -3,6 +3,7 @@
 #include "../spans.h"
 #include "../tolerances.h"
 
+#include <Adaptor3d_CurveOnSurface.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Builder.hxx>
@@ -28,6 +29,28 @@
 namespace kel {
 
 namespace {
+
+// The way around a surface, where it closes.
+class Rounds
+{
+public:
+  explicit Rounds(const Handle(Geom_Surface) & surface)
+  {
+    double u[2], v[2];
+    surface->Bounds(u[0], u[1], v[0], v[1]);
+    const ClosedWays closed(surface);
+    m_length = {closed.u ? u[1] - u[0] : 0, closed.v ? v[1] - v[0] : 0};
+  }
+
+  gp_Vec2d between(const gp_Pnt2d& from, const gp_Pnt2d& to) const
+  {
+    const auto whole = [](double length, double way) { return length > 0 ? length * std::round(way / length) : 0; };
+    return {whole(m_length.X(), to.X() - from.X()), whole(m_length.Y(), to.Y() - from.Y())};
+  }
+
+private:
+  gp_Vec2d m_length;
+};
 
 // A curve that keeps one of the surface's parameters, if it runs there.
 Handle(Geom2d_Curve) straightOn(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first,
@@ -89,11 +112,17 @@ Handle(Geom2d_Curve)
     new TColStd_HArray1OfReal(TColStd_Array1OfReal(parameters.front(), 1, count));
   const Handle(TColgp_HArray1OfPnt2d) places = new TColgp_HArray1OfPnt2d(1, count);
   ShapeAnalysis_Surface finder(surface);
+  const Rounds rounds(surface);
+  // A place on a seam has two, of which the one beside the last is meant.
+  const auto next = [&](const gp_Pnt2d& last, int i) {
+    const gp_Pnt2d place = finder.NextValueOfUV(last, curve->Value(at->Value(i)), Precision::Confusion());
+    return place.Translated(rounds.between(place, last));
+  };
   places->SetValue(middle, finder.ValueOfUV(curve->Value(at->Value(middle)), Precision::Confusion()));
   for (int i = middle + 1; i <= count; i++)
-    places->SetValue(i, finder.NextValueOfUV(places->Value(i - 1), curve->Value(at->Value(i)), Precision::Confusion()));
+    places->SetValue(i, next(places->Value(i - 1), i));
   for (int i = middle - 1; i > 0; i--)
-    places->SetValue(i, finder.NextValueOfUV(places->Value(i + 1), curve->Value(at->Value(i)), Precision::Confusion()));
+    places->SetValue(i, next(places->Value(i + 1), i));
   Geom2dAPI_Interpolate line(places, at, false, Precision::PConfusion());
   line.Perform();
   return line.IsDone() ? Handle(Geom2d_Curve)(line.Curve()) : nullptr;
@@ -195,15 +224,19 @@ Handle(Geom2d_Curve)
   return best;
 }
 
+Handle(Geom_Curve)
+  inSpace(const Handle(Geom2d_Curve) & flat, double first, double last, const Handle(Geom_Surface) & surface)
+{
+  Adaptor3d_CurveOnSurface line(new Geom2dAdaptor_Curve(flat, first, last), new GeomAdaptor_Surface(surface));
+  Handle(Geom_Curve) curve;
+  double most = 0, mean = 0;
+  GeomLib::BuildCurve3d(Precision::Confusion(), line, first, last, curve, most, mean);
+  return curve;
+}
+
 gp_Vec2d roundsBetween(const Handle(Geom_Surface) & surface, const gp_Pnt2d& from, const gp_Pnt2d& to)
 {
-  double u[2], v[2];
-  surface->Bounds(u[0], u[1], v[0], v[1]);
-  const ClosedWays closed(surface);
-  const auto rounds = [](bool isClosed, double period, double way) {
-    return isClosed ? period * std::round(way / period) : 0;
-  };
-  return {rounds(closed.u, u[1] - u[0], to.X() - from.X()), rounds(closed.v, v[1] - v[0], to.Y() - from.Y())};
+  return Rounds(surface).between(from, to);
 }
 
 // Whether an edge has its place beside the face.

@@ -20,6 +20,10 @@ struct ClosedWays
 Handle(Geom2d_Curve)
   curveOn(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last);
 
+// The other way: where parameters lead on a surface. It may not come as near to the ends as the engine counts for one place.
+Handle(Geom_Curve)
+  inSpace(const Handle(Geom2d_Curve) & flat, double first, double last, const Handle(Geom_Surface) & surface);
+
 // How many rounds lead from a place on a surface that closes to the round of another one.
 gp_Vec2d roundsBetween(const Handle(Geom_Surface) & surface, const gp_Pnt2d& from, const gp_Pnt2d& to);
 
