@@ -20,15 +20,17 @@ namespace kel {
 
 namespace {
 
-// A tangent plane, and how far it moves.
-struct MovedPlane
+// The corner at an end of an edge, and the share at which to look at what is beside it there.
+std::pair<TopoDS_Vertex, double> cornerOf(const TopoDS_Edge& edge, bool atEnd)
 {
-  gp_Vec normal;
-  double way;
-};
+  const TopoDS_Edge forward = TopoDS::Edge(edge.Oriented(TopAbs_FORWARD));
+  return atEnd ? std::pair(TopExp::LastVertex(forward), 0.99) : std::pair(TopExp::FirstVertex(forward), 0.01);
+}
+
+}   // namespace
 
 // To where the planes cross once they have moved, as seen within the first. Nothing where they do not.
-std::optional<gp_Vec> cornerWay(const MovedPlane& own, const MovedPlane& one, const MovedPlane& other)
+std::optional<gp_Vec> MovedBorders::cornerWay(const Plane& own, const Plane& one, const Plane& other)
 {
   const double volume = own.normal.Dot(one.normal.Crossed(other.normal));
   if (std::abs(volume) < kSmoothAngle)
@@ -39,17 +41,26 @@ std::optional<gp_Vec> cornerWay(const MovedPlane& own, const MovedPlane& one, co
          own.normal * own.way;
 }
 
-}   // namespace
-
 MovedBorders::MovedBorders(const TopoDS_Shape& body, double distance, const Shapes& still)
   : m_facesAt(facesAtEdges(body)), m_still(still), m_distance(distance)
-{}
+{
+  for (const TopoDS_Shape& shape : bordersOf(body))
+    for (const bool atEnd : {false, true})
+    {
+      const TopoDS_Edge& border = TopoDS::Edge(shape);
+      const auto [corner, share] = cornerOf(border, atEnd);
+      const TopoDS_Face& face = TopoDS::Face(m_facesAt.FindFromKey(border).First());
+      if (const auto side = sideAt(face, border, share))
+        m_walls.push_back({corner, face, {side->into, 0}});
+    }
+}
 
-std::vector<std::pair<gp_Pnt, gp_Vec>> MovedBorders::of(const TopoDS_Face& face) const
+std::vector<MovedBorders::Way> MovedBorders::of(const TopoDS_Face& face) const
 {
   constexpr double kCorners = 2.3, kMargin = 0.37;   // corners come farther than edges; odd, not to end on other faces
-  std::vector<std::pair<TopoDS_Vertex, MovedPlane>> neighbours;   // at the ends of the borders before
-  std::vector<std::pair<gp_Pnt, gp_Vec>> ways;
+  std::vector<std::pair<TopoDS_Vertex, Plane>> neighbours;   // at the ends of the borders before
+  std::vector<Way> ways;
+  const auto marginAt = [&](const EdgeSide& side) { return gp_Vec(side.into) * (-kMargin * std::abs(m_distance)); };
   for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
   {
     const TopoDS_Edge& edge = TopoDS::Edge(shape);
@@ -58,7 +69,7 @@ std::vector<std::pair<gp_Pnt, gp_Vec>> MovedBorders::of(const TopoDS_Face& face)
     if (other.IsNull() && !BRep_Tool::IsClosed(edge, face))   // the end of a sheet
       for (const double share : kShares)
         if (const auto here = sideAt(face, edge, share))
-          ways.emplace_back(here->point, gp_Vec(here->into) * (-kMargin * std::abs(m_distance)));
+          ways.push_back({here->point, {}, marginAt(*here)});
     if (other.IsNull() || meetSmoothly(face, other, edge))
       continue;
     for (const double share : kShares)
@@ -68,23 +79,29 @@ std::vector<std::pair<gp_Pnt, gp_Vec>> MovedBorders::of(const TopoDS_Face& face)
       if (std::abs(across) < kSmoothAngle)
         continue;
       // Where the tangent planes cross when both have moved.
-      const double way = (wayOf(other) - wayOf(face) * here->normal.Dot(there->normal)) / across,
-                   reach = kCorners * std::max(way, 0.0) + kMargin * std::abs(m_distance);
-      ways.emplace_back(here->point, gp_Vec(here->into) * -reach);
+      const double way = (wayOf(other) - wayOf(face) * here->normal.Dot(there->normal)) / across;
+      ways.push_back({here->point, gp_Vec(here->into) * (-kCorners * std::max(way, 0.0)), marginAt(*here)});
     }
     // Beside a sharp edge a corner may run far along the others.
     for (const bool atEnd : {false, true})
     {
-      const auto here = sideAt(face, edge, atEnd ? 0.99 : 0.01), there = sideAt(other, edge, atEnd ? 0.99 : 0.01);
+      const auto [corner, share] = cornerOf(edge, atEnd);
+      const auto here = sideAt(face, edge, share), there = sideAt(other, edge, share);
       if (!here || !there)
         continue;
-      const TopoDS_Edge forward = TopoDS::Edge(edge.Oriented(TopAbs_FORWARD));
-      const TopoDS_Vertex corner = atEnd ? TopExp::LastVertex(forward) : TopExp::FirstVertex(forward);
-      const MovedPlane next{there->normal, wayOf(other)};
+      const Plane own{here->normal, wayOf(face)}, next{there->normal, wayOf(other)};
+      const auto reachTo = [&, &point = here->point](const Plane& third) {
+        if (const auto way = cornerWay(own, third, next))
+          ways.push_back({point, *way * (1 + kMargin), {}});   // round faces bend away
+      };
+      constexpr double kAside = 0.1;   // a round face that begins along a wall does not come back to it
+      for (const Wall& wall : m_walls)
+        if (wall.corner.IsSame(corner) && wall.face.IsSame(other) &&
+            wall.plane.normal.CrossMagnitude(own.normal) > kAside)
+          reachTo(wall.plane);
       for (const auto& [vertex, before] : neighbours)
         if (vertex.IsSame(corner))
-          if (const auto way = cornerWay({here->normal, wayOf(face)}, before, next))
-            ways.emplace_back(here->point, *way);
+          reachTo(before);
       neighbours.emplace_back(corner, next);
     }
   }
@@ -167,14 +184,19 @@ TopoDS_Face partOver(const Shapes& faces, const TopoDS_Face& sheet, const MovedB
         vs.reachTo(footOn(surface, surface.Cone().Apex()).Y());
       }
     // How far its borders may go from there.
-    for (const auto& [border, way] : borders.of(patch.face()))
+    for (const auto& [border, way, margin] : borders.of(patch.face()))
     {
-      const gp_Pnt2d place = footOn(surface, border);
+      const gp_Pnt2d place = footOn(surface, border), before = footOn(patch.surface(), border);
       gp_Pnt foot;
-      gp_Vec alongU, alongV;
+      gp_Vec alongU, alongV, oldU, oldV;
+      patch.surface().D1(before.X(), before.Y(), foot, oldU, oldV);
       surface.D1(place.X(), place.Y(), foot, alongU, alongV);
-      us.reachTo(us.add(place.X(), us.middle()) + way.Dot(alongU) / alongU.SquareMagnitude());
-      vs.reachTo(vs.add(place.Y(), vs.middle()) + way.Dot(alongV) / alongV.SquareMagnitude());
+      const auto step = [&way = way, &margin = margin](const gp_Vec& along, const gp_Vec& old) {
+        const double speed = along.Magnitude();
+        return (way.Dot(along) / speed + margin.Dot(along) / std::max(speed, old.Magnitude())) / speed;
+      };
+      us.reachTo(us.add(place.X(), us.middle()) + step(alongU, oldU));
+      vs.reachTo(vs.add(place.Y(), vs.middle()) + step(alongV, oldV));
     }
   }
   const auto [uFirst, uLast] = us.within(surface.FirstUParameter(), surface.LastUParameter());

@@ -5,10 +5,12 @@
 #include "../shape/edgeSides.h"
 #include "descent.h"
 
+#include <TopoDS_Vertex.hxx>
 #include <gp_Pnt.hxx>
 #include <gp_Vec.hxx>
 
-#include <utility>
+#include <optional>
+#include <vector>
 
 namespace kel {
 
@@ -18,16 +20,39 @@ class MovedBorders
 public:
   MovedBorders(const TopoDS_Shape& body, double distance, const Shapes& still);
 
-  // Places on the face's borders, each with the way that it may go at most, straight on from the face. None where the face goes
-  // on smoothly: there both move together, and neither goes beyond.
-  std::vector<std::pair<gp_Pnt, gp_Vec>> of(const TopoDS_Face&) const;
+  // A place on a border, and the way that it may go at most, straight on from the face. The margin beyond that shrinks with a
+  // round face, or it would reach all around.
+  struct Way
+  {
+    gp_Pnt from;
+    gp_Vec way, margin;
+  };
+
+  // None where the face goes on smoothly: there both move together, and neither goes beyond.
+  std::vector<Way> of(const TopoDS_Face&) const;
 
 private:
+  // A tangent plane at a corner, and how far it moves.
+  struct Plane
+  {
+    gp_Vec normal;
+    double way;
+  };
+  // What stands over the end of a border.
+  struct Wall
+  {
+    TopoDS_Vertex corner;
+    TopoDS_Shape face;   // that ends there
+    Plane plane;
+  };
+
+  static std::optional<gp_Vec> cornerWay(const Plane& own, const Plane& one, const Plane& other);
   double wayOf(const TopoDS_Face& face) const { return contains(m_still, face) ? 0 : m_distance; }
 
   FacesAtEdges m_facesAt;
   Shapes m_still;
   double m_distance;
+  std::vector<Wall> m_walls;   // of a sheet
 };
 
 // The part of a sheet over the faces from which it has moved, up to their borders. A sheet of free form stays whole.

@@ -1,20 +1,26 @@
 #include "uprightWalls.h"
 
 #include "grounds.h"
+#include "skins.h"
 
 #include "../measure/facePatch.h"
+#include "../shape/edgeOnSurface.h"
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
 #include "../solid/sheets.h"
+#include "../surf/skin.h"
 #include "../tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepLib.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRep_Tool.hxx>
+#include <Geom_OffsetSurface.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 
@@ -27,18 +33,60 @@ namespace {
 
 constexpr size_t kMostFaces = 40;   // the cells grow with the cube of their number
 
-// Longer than the border, to where it meets the next one once both have moved. Null over one that is no line or circle.
+// From where on one side of a face to where on the other its walls reach: past both skins, but not to where the normals of a
+// round face meet.
+struct Height
+{
+  Height(const TopoDS_Face& face, double thickness)
+  {
+    const auto beyond = [&](double skin, double way) {
+      double margin = 0.41;   // odd, not to end on other faces
+      while (margin > Precision::Angular() && !hasRoom(face, skin + way * margin))
+        margin /= 2;
+      return skin + way * margin;
+    };
+    start = beyond(0, -thickness);
+    end = beyond(thickness, thickness);
+  }
+
+  double start, end;
+};
+
+// What a border of any form sweeps over along the normals of its face.
+TopoDS_Face ruledOver(const TopoDS_Edge& border, const TopoDS_Face& face, const Height& height, double reach)
+{
+  double first = 0, last = 0;
+  const Handle(Geom2d_Curve) flat =
+    BRep_Tool::CurveOnSurface(border, TopoDS::Face(face.Oriented(TopAbs_FORWARD)), first, last);
+  const double sense = face.Orientation() == TopAbs_REVERSED ? -1 : 1;
+  std::vector<Handle(Geom_Curve)> rails;
+  for (const double at : {height.start, height.end})
+    if (rails.push_back(inSpace(flat, first, last, new Geom_OffsetSurface(BRep_Tool::Surface(face), sense * at)));
+        rails.back().IsNull())
+      return {};
+  const TopoDS_Face wall = BRepBuilderAPI_MakeFace(ruledSurfaces(ribbonOf(rails))[0], Precision::Confusion());
+  if (BRep_Tool::IsClosed(border))
+    return wall;
+  TopoDS_Face longer;
+  BRepLib::ExtendFace(wall, reach, true, true, false, false, longer);
+  return longer;
+}
+
+// Longer than the border, to where it meets the next one once both have moved. Null where the face has no normal.
 TopoDS_Face wallOver(const TopoDS_Edge& border, const TopoDS_Face& face, double thickness)
 {
-  constexpr double kMargin = 0.41, kBeyond = 4.3;   // odd, not to end on other faces
+  constexpr double kBeyond = 4.3;   // odd, too
   const BRepAdaptor_Curve curve(border);
   const auto side = sideAt(face, border, 0);
-  if (!side || curve.GetType() > GeomAbs_Circle)
+  if (!side)
     return {};
-  const gp_Vec up = gp_Vec(side->normal) * thickness;
-  const TopoDS_Edge post =
-    BRepBuilderAPI_MakeEdge(side->point.Translated(up * -kMargin), side->point.Translated(up * (1 + kMargin)));
+  const Height height(face, thickness);
   const double length = curve.LastParameter() - curve.FirstParameter(), reach = kBeyond * std::abs(thickness);
+  if (curve.GetType() > GeomAbs_Circle)
+    return ruledOver(border, face, height, reach);
+  const gp_Vec up(side->normal);
+  const TopoDS_Edge post =
+    BRepBuilderAPI_MakeEdge(side->point.Translated(up * height.start), side->point.Translated(up * height.end));
   gp_Trsf back;
   if (curve.GetType() == GeomAbs_Line)
   {
@@ -139,7 +187,7 @@ Outcome thickenedOfCells(const TopoDS_Shape& sheet, double thickness)
   {
     sheets.push_back(wallOver(TopoDS::Edge(border), TopoDS::Face(facesAt.FindFromKey(border).First()), thickness));
     if (sheets.back().IsNull())
-      return noWay("a border is no line or circle");
+      return noWay("no wall can stand on a border");
   }
 
   const SeenFromSheet seen(sheet, borders, thickness);

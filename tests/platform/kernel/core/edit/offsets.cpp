@@ -737,7 +737,28 @@ TEST(Offsets, ThickSheets)
         found = face->shape;
     return found;
   };
+  // Two rounds that end in each other, with all that touches the side between them.
+  const BodyPtr twice = bodyFrom(rounded);
+  std::vector<TopoDS_Shape> right;
+  for (const Face* face : twice->faces)
+    if (const auto plane = planeOf(face->shape); !plane || plane->Axis().Direction().Dot(gp_Dir(1, -0.5, 0.5)) > 0)
+      right.push_back(face->shape);
+  // 0.1 of the rounds is left, over a side that has moved by as much.
+  const double inner = 8 * 18.1 * 28.1 + 0.1 * 16.1 * 26.1 + (16.1 + 26.1) * M_PI_4 * 0.01 + 0.002 / 3;
+  // Half a column on a side, up to the top, from which it is apart.
+  const TopoDS_Shape withColumn =
+    boolean('u', box, BRepPrimAPI_MakeCylinder(gp_Ax2({8, 10, 20}, gp::DZ()), 4, 10).Shape()).shape;
+  std::vector<TopoDS_Shape> beside;
+  for (const TopoDS_Shape& face : entitiesOf(withColumn, TopAbs_FACE))
+    if (innerPoint(TopoDS::Face(face))->point.X() > 9.9)
+      beside.push_back(face);
+  const auto slice = [](double radius, double from) {   // of a circle, beyond a line
+    return radius * radius * std::acos(from / radius) - from * std::sqrt(radius * radius - from * from);
+  };
   const EditCase cases[] = {
+    {"rounds that end in each other", shellsOf(right)[0], thicken(-1.9), volumeOf(rounded) - inner, 14},
+    {"half a column that ends with the sheet", shellsOf(beside)[0], thicken(1),
+     600 + slice(5, 2) + 11 * slice(5, 3) - 10 * slice(4, 2), 14},
     {"between rounds", shellsOf(left)[0], thicken(-1), 2 * (200 - corners) + 28 * (16 + 2 * M_PI_4 * 3) + 28 * 20, 16},
     {"around a hole that touches an edge", shellsOf({largest(gp::DZ()), largest(gp::DX())})[0], thicken(1),
      200 - 9 * M_PI + 600 + 20, 9},
