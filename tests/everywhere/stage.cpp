@@ -93,19 +93,33 @@ struct Skin
   }
 };
 
-// How far lines lie from the faces. Short ones may belong to a splinter without facets.
-double strayOf(const std::vector<VxGiRecord>& lines, const Facets& skin, double size)
+// How far lines lie from the faces, when that is more than `most`. Splinters and narrow gaps may have no facets.
+double strayOf(const std::vector<VxGiRecord>& lines, const Facets& skin, const VxDbEntity& entity, double most)
 {
+  const KelOwner<BODY> body = bodyOf(entity);
+  const auto distanceTo = [&](const VxGePoint3d& place) {
+    double nearest = skin.distanceTo(place);
+    if (nearest <= most)
+      return 0.;
+    for (const Topo::VxKelFace& face : Topo::VxKelBody(body.get()).getFaces())
+    {
+      double distance = 0;
+      VxGePoint3d closest;
+      if (VxModeler::Geom::distance(*face.entity(), place, distance, closest))
+        nearest = std::min(nearest, distance);
+    }
+    return nearest;
+  };
   double stray = 0;
   for (const VxGiRecord& line : lines)
   {
     const size_t count = line.points.size();
-    if (count < 2 || line.points.front().distanceTo(line.points[count / 2]) < 0.01 * size)
+    if (count < 2)
       continue;
     for (const size_t i : {count / 4, count / 2, 3 * count / 4})
     {
       const VxGePoint3d &start = line.points[std::min(i, count - 2)], &end = line.points[std::min(i + 1, count - 1)];
-      stray = std::max(stray, skin.distanceTo(start + (end - start) * 0.5));
+      stray = std::max(stray, distanceTo(start + (end - start) * 0.5));
     }
   }
   return stray;
@@ -811,7 +825,7 @@ void Stage::examine(const VxDbEntity& entity, const Measures& measures)
   if (const_cast<VxDbEntity&>(entity).getGeomExtents(extents))
     complain("no extents");
   const double wide = (extents.maxPoint() - extents.minPoint()).length();
-  if (const double stray = strayOf(lines.visible(), Facets(triangles), wide); stray > 0.004 * wide)
+  if (const double stray = strayOf(lines.visible(), Facets(triangles), entity, 0.004 * wide); stray > 0.004 * wide)
     complain("a line is drawn " + numberText(stray / size) + " beside the faces");
   const VxGeVector3d below = (drawn.minPoint() - extents.minPoint()) / size,
                      above = (extents.maxPoint() - drawn.maxPoint()) / size;
