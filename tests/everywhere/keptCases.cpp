@@ -17,6 +17,9 @@ const std::vector<KeptCase>& keptCases()
     {"imprint 2 10 9 6 2 1 2 1 3 8 0 7 5 0 0 7 0 0 0 0 0 0 0 0 0 0 0 2 7 3 7 0 3 0"},
     // A corner of a ball's border has its place a whole turn away.
     {"imprint 3 7 0 0 2 1 4 5 7 5 0 0 4 0 1 1 2 3 0 4 10 5 0 7 1 0 0 1 7 0 0 4 0 0"},
+    {"build 0 1 1 0 8 1 3 6 3 1 0"},   // a curve passes the border of a ring by less than a step
+    // The seam of a groove runs along its upper border.
+    {"build 2 2 0 3 0 0 0 0 0 0 0 7 0 0 7 0 4 1 0 0 0 0 0 0 0 8 3 0 1 0 0 0"},
     // A taper uses up a sliver on all sides at once.
     {"extrudeFaces 3 7 0 0 1 0 4 8 7 9 6 5 5 1 1 0 0 3 0 1", true},
     // Lines go around a column, beside an opening in its wall.

@@ -465,8 +465,12 @@ private:
   std::optional<Station> between(const Station& from, const Station& to, double share) const;
   // Where a parameter comes to a value on the way.
   std::optional<Station> crossing(const Station& from, const Station& to, int side, double wanted) const;
+  // How far it lies outside a face, on the round of another place; 0 within.
+  double beyond(const Station& station, int side, const Station& inner) const;
   // The last place within both, when that is one before the end.
   void endAtBorder(const Station& inside, Station& end) const;
+  // A path may be known some places farther than to the border.
+  void dropOutermost(std::vector<Station>& stations) const;
   // Whether a path only touches the border of a face, from outside.
   bool staysOutside(const std::vector<Station>& stations) const;
   // The places where a parameter turns round beside a seam.
@@ -545,23 +549,39 @@ std::optional<Station> Pieces::crossing(const Station& from, const Station& to, 
   return found;
 }
 
+double Pieces::beyond(const Station& station, int side, const Station& inner) const
+{
+  const Range& all = range(side);
+  if (all.closes())
+    return 0;
+  const double at = value(station, side),
+               shift = all.period > 0 ? all.period * std::round((value(inner, side) - all.middle()) / all.period) : 0;
+  return at - std::clamp(at, all.first + shift, all.last + shift);
+}
+
 void Pieces::endAtBorder(const Station& inside, Station& end) const
 {
   if (!m_grounds[0].holds(inside.point.XYZ()) || !m_grounds[1].holds(inside.point.XYZ()))
     return;
   for (int side = 0; side < kSides; side++)
-  {
-    const Range& all = range(side);
-    if (all.closes())
-      continue;
-    const double shift =
-      all.period > 0 ? all.period * std::round((value(inside, side) - all.middle()) / all.period) : 0;
-    const double border = std::clamp(value(end, side), all.first + shift, all.last + shift);
-    if (border == value(end, side))
-      continue;
-    if (const std::optional<Station> met = crossing(inside, end, side, border))
-      end = *met;
-  }
+    if (const double excess = beyond(end, side, inside); excess != 0)
+      if (const std::optional<Station> met = crossing(inside, end, side, value(end, side) - excess))
+        end = *met;
+}
+
+void Pieces::dropOutermost(std::vector<Station>& stations) const
+{
+  const auto areBothBeyond = [&](const Station& end, const Station& inner) {
+    for (int side = 0; side < kSides; side++)
+      if (const double excess = beyond(end, side, inner), next = beyond(inner, side, inner);
+          std::min(std::abs(excess), std::abs(next)) > kOnSeam && (excess > 0) == (next > 0))
+        return true;
+    return false;
+  };
+  while (stations.size() > 2 && areBothBeyond(stations[0], stations[1]))
+    stations.erase(stations.begin());
+  while (stations.size() > 2 && areBothBeyond(stations.back(), stations[stations.size() - 2]))
+    stations.pop_back();
 }
 
 bool Pieces::staysOutside(const std::vector<Station>& stations) const
@@ -697,6 +717,7 @@ std::vector<std::vector<Station>> Pieces::of(const Path& path) const
     return {};
   if (!path.isClosed)
   {
+    dropOutermost(stations);
     endAtBorder(stations[1], stations.front());
     endAtBorder(stations[stations.size() - 2], stations.back());
   }

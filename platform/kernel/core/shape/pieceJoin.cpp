@@ -156,7 +156,7 @@ TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, double a
 bool turnPath(const TopoDS_Edge& edge, const TopoDS_Shape& piece, const TopoDS_Face& ground)
 {
   const Handle(Geom2d_Curve) path = pathOf(edge, piece);
-  if (path.IsNull() || BRep_Tool::IsClosed(edge, TopoDS::Face(piece)))
+  if (path.IsNull())
     return false;
   double first = 0, last = 0;
   BRep_Tool::Range(edge, first, last);
@@ -172,6 +172,8 @@ bool turnPath(const TopoDS_Edge& edge, const TopoDS_Shape& piece, const TopoDS_F
     if (share == 0.5)
       turn = way;
     way.SetX(std::remainder(way.X() - turn.X(), 2 * M_PI));
+    if (surface->IsVPeriodic())
+      way.SetY(std::remainder(way.Y(), surface->VPeriod()));
     if (std::abs(way.X()) > kRounding || std::abs(way.Y()) > kRounding * (1 + std::abs(here.Y())))
       return false;
   }
@@ -219,9 +221,13 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
     return {};
   TopoDS_Face ground;
   BRep_Builder().MakeFace(ground, surface, BRep_Tool::Tolerance(first));
+  const auto isPassedTwice = [&](const TopoDS_Shape& edge) {
+    return std::count_if(borders.begin(), borders.end(), [&](const auto& border) { return border.IsSame(edge); }) > 1;
+  };
   for (const TopoDS_Shape& piece : pieces)
     for (TopExp_Explorer edge(piece.Oriented(TopAbs_FORWARD), TopAbs_EDGE); edge.More(); edge.Next())
-      if (!needless.Contains(edge.Current()) && !turnPath(TopoDS::Edge(edge.Current()), piece, ground))
+      if (!needless.Contains(edge.Current()) &&
+          (isPassedTwice(edge.Current()) || !turnPath(TopoDS::Edge(edge.Current()), piece, ground)))
         BOPTools_AlgoTools2D::BuildPCurveForEdgeOnFace(TopoDS::Edge(edge.Current()), ground);
   return enclosedOn(ground, borders, area, slack);
 }
