@@ -85,19 +85,23 @@ Handle(Geom2d_Curve)
   return line;
 }
 
-// A line on a cylinder or cone, also one along its end. Close to the tip a projection would lose its way.
+// A line on a cylinder or cone, where a projection would lose its way close to the tip, and a circle around a turned curve,
+// along which few points lie half a turn apart. Either may run along an end of the surface.
 Handle(Geom2d_Curve)
-  alongRuling(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
+  alongParameter(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
 {
   const GeomAbs_SurfaceType kind = GeomAdaptor_Surface(surface).GetType();
-  if ((kind != GeomAbs_Cylinder && kind != GeomAbs_Cone) || GeomAdaptor_Curve(curve).GetType() != GeomAbs_Line)
+  const GeomAbs_CurveType course = GeomAdaptor_Curve(curve).GetType();
+  const bool isRuling = course == GeomAbs_Line && (kind == GeomAbs_Cylinder || kind == GeomAbs_Cone);
+  if (!isRuling && (course != GeomAbs_Circle || kind != GeomAbs_SurfaceOfRevolution))
     return {};
   const double middle = (first + last) / 2;
   const gp_Pnt2d place = ShapeAnalysis_Surface(surface).ValueOfUV(curve->Value(middle), Precision::Confusion());
-  for (const double u : {0., place.X()})
+  for (const double beside : {0., isRuling ? place.X() : place.Y()})
     for (const double sense : {1., -1.})
       if (const Handle(Geom2d_Curve) line =
-            straightOn(surface, curve, first, last, {u, place.Y() - sense * middle}, {0, sense});
+            isRuling ? straightOn(surface, curve, first, last, {beside, place.Y() - sense * middle}, {0, sense})
+                     : straightOn(surface, curve, first, last, {place.X() - sense * middle, beside}, {sense, 0});
           !line.IsNull())
         return line;
   return {};
@@ -185,7 +189,7 @@ Handle(Geom2d_Curve)
       }
     return most;
   };
-  for (const auto straight : {alongEnd, alongRuling})
+  for (const auto straight : {alongEnd, alongParameter})
     if (const Handle(Geom2d_Curve) line = straight(surface, curve, first, last); !line.IsNull())
       return line;
   Handle(Geom2d_Curve) best;
