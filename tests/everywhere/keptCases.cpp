@@ -110,6 +110,8 @@ const std::vector<KeptCase>& keptCases()
     {"redrill 2 0 1 2 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 1 0 4 0 0 0 0 0 0 0 0 0 0 1 3 0 0 3 0 0 3 0 0 0 0 1 1 18 1 0 0 "
      "0 0 "
      "0 1 0 1 0"},
+    // Borders that a boolean has joined run the other way in a mirror, where the rounding came out otherwise.
+    {"rebuild 3 3 2 1 0 6 0 0 1 12 1 1 1 3 0 0 0 0 0 4 6 1 0 0 1 0 8 1"},
     {"redraw 0 0 0 0 0 0 0 0 1 0 0 0 2 0 0 2 0 0 0 1 0 0 0 0 0 2 0"},   // a line that made nothing has come and gone
     // An end of a line goes to the other side while it gets a corner; which way round it runs now is a draw.
     {"redraw 2 1 0 0 0 1 2 0 0 0 0 1 0 1 0 0 0 1 0 0 0 0 2 0"},

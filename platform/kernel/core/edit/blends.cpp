@@ -325,8 +325,19 @@ std::vector<WedgeEdge> narrowed(std::vector<WedgeEdge> blends)
   return blends;
 }
 
-// With the edges that are rounded or bevelled running to one side, and all others to one side. So it does not matter how the
-// body was made.
+// The same on a body whose parts were exchanged one by one.
+std::vector<WedgeEdge> blendsOf(const Outcome& exchanged, std::vector<WedgeEdge> blends)
+{
+  for (WedgeEdge& blend : blends)
+  {
+    blend.edge = TopoDS::Edge(heirsOf(exchanged.history, blend.edge)[0]);
+    if (!blend.base.IsNull())
+      blend.base = TopoDS::Face(heirsOf(exchanged.history, blend.base)[0]);
+  }
+  return blends;
+}
+
+// With the edges that are rounded or bevelled running to one side, and all others to one side.
 Outcome inSense(bool isBack, bool areOthersBack, const TopoDS_Shape& body, std::vector<WedgeEdge> blends,
                 const Limits& limits)
 {
@@ -337,12 +348,7 @@ Outcome inSense(bool isBack, bool areOthersBack, const TopoDS_Shape& body, std::
     body, [&](const TopoDS_Edge& edge) { return runsBack(edge) != (own.Contains(edge) ? isBack : areOthersBack); });
   if (there.status != Velt::Ok)
     return there;
-  for (WedgeEdge& blend : blends)
-  {
-    blend.edge = TopoDS::Edge(heirsOf(there.history, blend.edge)[0]);
-    if (!blend.base.IsNull())
-      blend.base = TopoDS::Face(heirsOf(there.history, blend.base)[0]);
-  }
+  blends = blendsOf(there, std::move(blends));
   Outcome made = withSourcesIn(body, there, byEngine(there.shape, *engineFor(there.shape, blends), limits));
   return then(std::move(there), std::move(made));
 }
@@ -404,7 +410,6 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
     {"by the engine", [&] { return byEngine(body, *engine, limits); }},
     {"by the engine, slightly narrower", askNarrower},
     {"wedges", [&] { return blendByWedges(body, chains); }},
-    {"by the engine, edges forward", [&] { return inSense(false, false, body, blends, limits); }},
     {"by the engine, other edges back", [&] { return inSense(false, true, body, blends, limits); }},
     {"by the engine, edges back", [&] { return inSense(true, true, body, blends, limits); }},
     {"by the engine, other edges forward", [&] { return inSense(true, false, body, blends, limits); }}};
@@ -705,7 +710,7 @@ Outcome withoutCornersOfGoneEdges(const TopoDS_Shape& body, Outcome blended)
   return straightenedAt(corners, std::move(blended));
 }
 
-Outcome blended(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+Outcome blendedAsTheyRun(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
 {
   std::vector<Way> ways = {{"all at once", [&] { return together(body, blends); }}};
   if (blends.size() > 3 && blends[0].radius > 0 && kindOf(body) == BodyKind::solid)
@@ -714,6 +719,17 @@ Outcome blended(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
     ways.push_back({"concave edges first", [&] { return inTurns(body, blends); }});
   Outcome result = tryWays(ways);
   return result.status == Velt::Ok ? withoutCornersOfGoneEdges(body, std::move(result)) : result;
+}
+
+// Edges that a boolean has joined run one way here and the other way in a mirror. With all of them running forward the engine
+// takes the same way through.
+Outcome blended(const TopoDS_Shape& body, std::vector<WedgeEdge> blends)
+{
+  Outcome there = withEdgesReversed(body, runsBack);
+  if (there.status != Velt::Ok)
+    return blendedAsTheyRun(body, blends);
+  Outcome made = withSourcesIn(body, there, blendedAsTheyRun(there.shape, blendsOf(there, std::move(blends))));
+  return then(std::move(there), std::move(made));
 }
 
 }   // namespace
