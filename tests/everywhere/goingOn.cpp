@@ -89,13 +89,15 @@ Rim rimOf(Stage& on, std::unique_ptr<VxDbSurface> sheet, const VxGeMatrix3d& whe
 VxGeVector3d normalAt(const VxDbSurface& surface, const VxGePoint3d& place)
 {
   const KelOwner<BODY> body(surface.KELBodyCopy());
+  const auto faces = Topo::VxKelBody(body.get()).getFaces();
   VxGeVector3d normal;
   double nearest = INFINITY;
-  for (const Topo::VxKelFace& face : Topo::VxKelBody(body.get()).getFaces())
+  for (const Topo::VxKelFace& face : faces)
   {
     double distance = 0;
-    VxGePoint3d closest;
-    if (VxModeler::Geom::distance(*face.entity(), place, distance, closest) && distance < nearest)
+    VxGePoint3d closest = place;
+    if (faces.size() == 1 ||
+        (VxModeler::Geom::distance(*face.entity(), place, distance, closest) && distance < nearest))
     {
       nearest = distance;
       face.evalNormalAtPoint(closest, normal);
@@ -199,6 +201,26 @@ bool meetsItselfOnItsWay(const Stage& on, const VxDbCurve& line, const VxGeMatri
   return isAhead && isBehind;
 }
 
+// The smallest radius with which a line bends.
+double sharpestBend(const Stage& on, const VxDbCurve& line)
+{
+  double start = 0, end = 0, least = INFINITY;
+  line.getStartParam(start);
+  line.getEndParam(end);
+  constexpr int kPlaces = 1000;
+  for (int i = 0; i <= kPlaces; ++i)
+  {
+    VxGeVector3d along, bend;
+    const double at = start + (end - start) * i / kPlaces;
+    if (line.getFirstDeriv(at, along) || line.getSecondDeriv(at, bend))
+      continue;
+    const double speed = along.length(), turn = along.crossProduct(bend).length();
+    if (turn > 0)
+      least = std::min(least, speed * speed * speed / turn);
+  }
+  return least / on.length(1);
+}
+
 }   // namespace
 
 // From the rim of one wall to that of another above it, or to a point; or the rim is closed by a patch.
@@ -234,6 +256,9 @@ void goOn(Stage& on)
   }
   if (on.status())
     return;
+  // Walls that lean inwards close up at a sharp tip, and then nothing can go on from there.
+  if (lower.continuity + upper.continuity > 0 && sharpestBend(on, *line) < gap * std::tan(-taper))
+    mayCross = true;
   VxDbSurface* made = nullptr;
   VxDbLoftProfile start = lower.profile(bulge), end = kind < toPoint ? upper.profile(bulge) : VxDbLoftProfile();
   if (kind == toPoint)
