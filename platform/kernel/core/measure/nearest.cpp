@@ -2,11 +2,19 @@
 #include "../tolerances.h"
 #include "relocation.h"
 #include "shape/shapes.h"
+#include "spans.h"
 
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepTopAdaptor_FClass2d.hxx>
+#include <BRep_Tool.hxx>
 #include <Extrema_ExtPC.hxx>
+#include <Extrema_GenExtPS.hxx>
 #include <Precision.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
 
 namespace kel {
 
@@ -29,6 +37,47 @@ CurvePlace nearestOn(const BRepAdaptor_Curve& curve, const gp_Pnt& point)
   return nearest;
 }
 
+namespace {
+
+// The engine looks at as many places across the spans of a spline as along them, which takes a hundred times as long.
+std::optional<ShapePlace> nearestOnSpline(const TopoDS_Face& face, const gp_Pnt& point)
+{
+  std::optional<ShapePlace> nearest;
+  const auto consider = [&](const gp_Pnt& place) {
+    const double distance = place.Distance(point);
+    if (!nearest || distance < nearest->distance - kArrived)
+      nearest = {place, distance};
+  };
+  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+    if (!BRep_Tool::Degenerated(TopoDS::Edge(edge)))
+      consider(nearestOn(BRepAdaptor_Curve(TopoDS::Edge(edge)), point).point);
+
+  const BRepAdaptor_Surface surface(face);
+  const auto placesFor = [&](bool isU) {
+    constexpr int kLeast = 16, kMost = 300;
+    return std::clamp(int(spansOf(surface, isU).size()) * (isU ? surface.UDegree() : surface.VDegree()), kLeast, kMost);
+  };
+  const Extrema_GenExtPS feet(point, surface, placesFor(true), placesFor(false), Precision::PConfusion(),
+                              Precision::PConfusion(), Extrema_ExtFlag_MIN);
+  const BRepTopAdaptor_FClass2d loops(face, Precision::PConfusion());
+  for (int i = 1; feet.IsDone() && i <= feet.NbExt(); i++)
+  {
+    double u, v;
+    feet.Point(i).Parameter(u, v);
+    if (loops.Perform({u, v}) != TopAbs_OUT)
+      consider(feet.Point(i).Value());
+  }
+  return nearest;
+}
+
+bool isSpline(const TopoDS_Shape& shape)
+{
+  return shape.ShapeType() == TopAbs_FACE &&
+         BRepAdaptor_Surface(TopoDS::Face(shape), false).GetType() == GeomAbs_BSplineSurface;
+}
+
+}   // namespace
+
 std::optional<ShapePlace> nearestOn(const TopoDS_Shape& shape, const gp_Pnt& point)
 {
   if (shape.IsNull())
@@ -38,11 +87,16 @@ std::optional<ShapePlace> nearestOn(const TopoDS_Shape& shape, const gp_Pnt& poi
   gp_Trsf growth;
   if (sizeOf(shape) < kSmall)
     growth.SetScaleFactor(kGrowth);
-  BRepExtrema_DistShapeShape search(BRepBuilderAPI_MakeVertex(point.Transformed(growth)).Vertex(),
-                                    growth.Form() == gp_Identity ? shape : Relocation(growth)(shape));
-  if (!search.IsDone() || search.NbSolution() < 1)
-    return {};
-  return ShapePlace{search.PointOnShape2(1).Transformed(growth.Inverted()), search.Value() / growth.ScaleFactor()};
+  const TopoDS_Shape grown = growth.Form() == gp_Identity ? shape : Relocation(growth)(shape);
+  std::optional<ShapePlace> place;
+  if (isSpline(grown))
+    place = nearestOnSpline(TopoDS::Face(grown), point.Transformed(growth));
+  else if (BRepExtrema_DistShapeShape search(BRepBuilderAPI_MakeVertex(point.Transformed(growth)).Vertex(), grown);
+           search.IsDone() && search.NbSolution() > 0)
+    place = {search.PointOnShape2(1), search.Value()};
+  if (place)
+    place = {place->point.Transformed(growth.Inverted()), place->distance / growth.ScaleFactor()};
+  return place;
 }
 
 }   // namespace kel
