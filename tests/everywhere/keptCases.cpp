@@ -49,7 +49,7 @@ const std::vector<KeptCase>& keptCases()
     {"trimSurface 3 0 6 7 0 0 6 6 2 3 1 0"},   // and the sides of a block
     // The sides of an outline that a taper has used up meet again behind each other.
     {"extrudeFaces 2 2 10 9 2 0 4 0 5 8 11 7 3 0 0 0 3 3 7 10 7 2 1 1 7 6 1 1 2"},
-    {"taperFaces 4 10 7 1 1 1 1 0 7 0 1 0 12 1 0 1 0 0 0"},                // the border of a leant face touches another
+    {"taperFaces 4 10 7 1 1 1 1 0 7 0 1 0 12 1 0 0 0 0 0"},                // the border of a leant face touches another
     {"moveParts 3 9 0 0 2 0 2 5 0 0 0 0 6 2 0 0 0 0 0 0 1 3 0 0 1 0 1"},   // the seam of a cone runs to its tip
     {"moveFaces 0 9 6 0 2 0 4 0 0 0 0 9 0 2 0 2 0 5 2 0 0 0 1 0 0 0 0 0"},   // a face comes to just touch the rim of a cone
     {"offsetFaces 5 4 5 0 0 1 3 3 1 0"},   // the tip of a pyramid opens where two of its sides go outwards
@@ -127,6 +127,7 @@ const std::vector<KeptCase>& keptCases()
     {"shell 8 0 0 1 7 8 0 0 0 0 0"},   // a border bends too sharply for its place on the wall, which shows in a small body
     {"tube 5 8 0 0 7 1"},              // its picture was coarser where it stood askew
     {"interfere 7 0 0 0 0 0 0 1 1 6 3 0 0 3 4 4 1 0 6 4 0 0 10 2 2"},   // a line went on past a border in a small drawing
+    {"carve 0 8 0 4 1 0 0 0 0 0 0 0 0 0 0 7 4 0 0 0 0 3 0 2"},   // a wave only touches a wall that it is united with
     {"carve 3 7 0 0 1 0 6 8 1 0 9 11 7 0 0 0 3 0 2 0 0 0 0 0"},   // a line along a seam went on where the ball is cut off
     {"shell 1 9 6 0 2 0 5 4 8 5 5 6 10 2 0 0 0 0 0 0 10 0 0 1 2 0 0"},   // or as far as a wall reached a turn before
     {"goOn 0 0 3 3 0 0 0 1 0 0 0 0"},          // scaled, the edges of a high sheet were numbered anew

@@ -153,7 +153,7 @@ Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet)
   if (std::abs(solid ? volumeChange(body, result.shape) : areaChange(body, result.shape)) > slackOf(body, body))
     return failure("the body cannot be cut cleanly there");
   if (solid)
-    result = withoutFootprints(std::move(result), body, {body});
+    result = withoutFootprints(std::move(result), body, sheet, false);
   result = withoutSeamsBetween(std::move(result), {body});
 
   TopTools_MapOfShape old;

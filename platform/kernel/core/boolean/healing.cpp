@@ -1,6 +1,7 @@
 #include "healing.h"
 
-#include "../shape/cleaning.h"
+#include "../shape/edgeJoin.h"
+#include "../shape/edgeSides.h"
 #include "../shape/pieceJoin.h"
 #include "../shape/pieces.h"
 #include "../shape/places.h"
@@ -12,6 +13,7 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_BuilderAlgo.hxx>
+#include <BRepTools.hxx>
 #include <BRepTools_ReShape.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
@@ -126,6 +128,34 @@ Outcome withCopiesOf(const std::vector<TopoDS_Shape>& edges, const TopoDS_Shape&
   result.shape = exchange->Apply(body);
   noteExchanges(body, *exchange, *result.history);
   return result;
+}
+
+// All vertices but those at which a border closes in itself, or is divided only by the seam of the face beside it. Nobody sees
+// where that is.
+std::vector<TopoDS_Shape> cornersOf(const TopoDS_Shape& body)
+{
+  TopTools_MapOfShape seams;
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+      if (BRep_Tool::Degenerated(TopoDS::Edge(edge)) ||
+          BRepTools::IsReallyClosed(TopoDS::Edge(edge), TopoDS::Face(face)))
+        seams.Add(edge);
+  EdgesAtCorners edgesAt;
+  TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_EDGE, edgesAt);
+  std::vector<TopoDS_Shape> corners;
+  for (int i = 1; i <= edgesAt.Extent(); i++)
+  {
+    std::vector<TopoDS_Edge> borders;
+    for (const TopoDS_Shape& edge : edgesAt(i))
+      if (!seams.Contains(edge))
+        borders.push_back(TopoDS::Edge(edge));
+    const bool isBeginning =
+      borders.size() == 1 && TopExp::FirstVertex(borders[0]).IsSame(TopExp::LastVertex(borders[0]));
+    const bool isEndOfSeam = borders.size() == 2 && edgesAt(i).Extent() > 2;
+    if (!borders.empty() && !isBeginning && !isEndOfSeam)
+      corners.push_back(edgesAt.FindKey(i));
+  }
+  return corners;
 }
 
 // Borders go on over these corners, where a seam has ended. Another one may do so there, and a border that closes in itself has
@@ -363,7 +393,7 @@ bool joinAtDoubledFaces(Outcome& united)
   return true;
 }
 
-Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& drawn)
+Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS_Shape& other, bool keepsOutlines)
 {
   std::vector<TopoDS_Shape> pieces;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
@@ -371,16 +401,29 @@ Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const std::v
       pieces.insert(pieces.end(), heirs.begin(), heirs.end());
   if (pieces.empty())
     return result;
-  TopTools_MapOfShape borders;
-  for (const TopoDS_Shape& operand : drawn)
-    for (const TopoDS_Shape& edge : entitiesOf(operand, TopAbs_EDGE))
+  const FacesAtEdges facesAt = facesAtEdges(result.shape);
+  const auto countFacesAt = [&](const TopoDS_Shape& edge) {
+    const TopTools_ListOfShape* const faces = facesAt.Seek(edge);
+    return faces ? faces->Extent() : 0;
+  };
+  TopTools_MapOfShape staying;
+  for (const TopoDS_Shape* operand : {&body, &other})
+    for (const TopoDS_Shape& edge : entitiesOf(*operand, TopAbs_EDGE))
     {
-      borders.Add(edge);
+      const auto keep = [&](const TopoDS_Shape& now) {
+        if (operand == &body || keepsOutlines || countFacesAt(now) > 2)
+          staying.Add(now);
+      };
+      keep(edge);
       for (const TopoDS_Shape& now : result.history->Modified(edge))
-        borders.Add(now);
+        keep(now);
     }
+  // Two faces that touch along a line both have it as an edge. At an edge of another number of faces something ends.
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    if (facesAt(i).Extent() > 2 && facesAt(i).Extent() != 4)
+      staying.Add(facesAt.FindKey(i));
   // Where a face is cut, those of the other body lie between its pieces.
-  Outcome joined = joinPieces(result.shape, pieces, borders);
+  Outcome joined = joinPieces(result.shape, pieces, staying);
   return joined.status == Velt::Ok ? then(std::move(result), std::move(joined)) : result;
 }
 
@@ -446,16 +489,21 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
 
 Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
-  TopTools_MapOfShape keep;
+  TopTools_MapOfShape corners;
   for (const TopoDS_Shape* operand : {&blank, &tool})
-    for (const TopoDS_Shape& vertex : entitiesOf(*operand, TopAbs_VERTEX))
+    for (const TopoDS_Shape& corner : cornersOf(*operand))
     {
-      keep.Add(vertex);
-      for (const TopoDS_Shape& now : result.history->Modified(vertex))
-        keep.Add(now);
+      corners.Add(corner);
+      for (const TopoDS_Shape& now : result.history->Modified(corner))
+        corners.Add(now);
     }
-  const auto vertices = entitiesOf(result.shape, TopAbs_VERTEX);
-  if (std::all_of(vertices.begin(), vertices.end(), [&](const TopoDS_Shape& vertex) { return keep.Contains(vertex); }))
+  EdgesAtCorners edgesAt;
+  TopExp::MapShapesAndUniqueAncestors(result.shape, TopAbs_VERTEX, TopAbs_EDGE, edgesAt);
+  TopTools_MapOfShape keep;
+  for (int i = 1; i <= edgesAt.Extent(); i++)
+    if (edgesAt(i).Extent() != 2 || corners.Contains(edgesAt.FindKey(i)))
+      keep.Add(edgesAt.FindKey(i));
+  if (keep.Extent() == edgesAt.Extent())
     return result;
   Outcome joined = joinEdges(result.shape, keep);
   return then(std::move(result), std::move(joined));

@@ -34,8 +34,9 @@ bool returnHollows(TopoDS_Shape& result);
 bool joinAtDoubledFaces(Outcome& united);
 
 // Where the other body only touches a face, along a line or with a face of its own, that may be in pieces, by rounding or
-// not. They become one again. Edges of the bodies in `drawn` stay.
-Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& drawn);
+// not. They become one again. Edges of the body stay, and those of the other one on which it stands there; with `keepsOutlines`
+// all of them.
+Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS_Shape& other, bool keepsOutlines);
 
 // A seam divides what is left of a round face on both sides of it, and the borders where it ends. The pieces become one face, and
 // so do the borders, where the surface has a better place for its seam. A ball nearly always has.

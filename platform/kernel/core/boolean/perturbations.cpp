@@ -178,11 +178,11 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
     return noWay("a piece of the sheet was overlooked");
   result = withoutStubs(std::move(result), {blank, tool});
   narrowCorners(result.shape, {blank, tool});
-  if (solids && operation == Combine::subtract)
-    result = withoutFootprints(std::move(result), blank, {blank});
-  if (solids && operation == Combine::intersect)
-    for (const TopoDS_Shape& body : {blank, tool})
-      result = withoutFootprints(std::move(result), body, {blank, tool});
+  if (solids)
+  {
+    result = withoutFootprints(std::move(result), blank, tool, operation != Combine::subtract);
+    result = withoutFootprints(std::move(result), tool, blank, true);
+  }
   return withoutSeamsBetween(withoutNeedlessVertices(std::move(result), blank, tool), {blank, tool});
 }
 

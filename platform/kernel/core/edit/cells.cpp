@@ -10,6 +10,7 @@
 #include "../measure/facePatch.h"
 #include "../nearOrigin.h"
 #include "../shape/cleaning.h"
+#include "../shape/edgeJoin.h"
 #include "../shape/places.h"
 #include "../solid/sheets.h"
 #include "../tolerances.h"

@@ -6,6 +6,7 @@
 #include "../planar.h"
 #include "../sets.h"
 #include "../shape/cleaning.h"
+#include "../shape/edgeJoin.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 

@@ -3,7 +3,7 @@
 #include "../boolean/booleans.h"
 #include "../boolean/cuts.h"
 #include "../planar.h"
-#include "../shape/cleaning.h"
+#include "../shape/edgeJoin.h"
 #include "../shape/edgeSides.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"

@@ -15,6 +15,7 @@
 #include "../planar.h"
 #include "../shape/cleaning.h"
 #include "../shape/copied.h"
+#include "../shape/edgeJoin.h"
 #include "../shape/pieceJoin.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"

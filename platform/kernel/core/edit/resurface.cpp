@@ -7,7 +7,7 @@
 #include "../attempts.h"
 #include "../boolean/movedSeams.h"
 #include "../budget.h"
-#include "../shape/cleaning.h"
+#include "../shape/edgeJoin.h"
 #include "../shape/seamAside.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"

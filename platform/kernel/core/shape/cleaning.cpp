@@ -139,7 +139,7 @@ private:
 };
 
 // The faces around everything that may vanish, and all that meet these in an edge or a corner: joined edges get new ends.
-TopoDS_Shape partToClean(const TopoDS_Shape& body, bool faces, const TopTools_MapOfShape& keep)
+TopoDS_Shape partToClean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
 {
   if (!entitiesOf(body, TopAbs_EDGE, TopAbs_FACE).empty())
     return body;
@@ -153,7 +153,7 @@ TopoDS_Shape partToClean(const TopoDS_Shape& body, bool faces, const TopTools_Ma
   const std::vector<TopoDS_Shape> all = entitiesOf(body, TopAbs_FACE);
   TopTools_MapOfShape corners;
   for (const TopoDS_Shape& face : all)
-    if (hasAny(face, TopAbs_VERTEX, isLoose) || (faces && hasAny(face, TopAbs_EDGE, isLoose)))
+    if (hasAny(face, TopAbs_VERTEX, isLoose) || hasAny(face, TopAbs_EDGE, isLoose))
       for (TopExp_Explorer corner(face, TopAbs_VERTEX); corner.More(); corner.Next())
         corners.Add(corner.Current());
   const BRep_Builder builder;
@@ -239,12 +239,12 @@ bool keepsTips(const TopoDS_Shape& result, const TopoDS_Shape& before)
 }
 
 // Works on that part of the body alone.
-Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, bool faces, const TopTools_MapOfShape& keep)
+Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, const TopTools_MapOfShape& keep)
 {
   const WorkingCopy copy(part);
   // It loses corners of some faces that close, or goes round their borders without end.
   const Outcome joined = guarded("joining", [&] {
-    ShapeUpgrade_UnifySameDomain engine(copy.shape(), true, faces, false);
+    ShapeUpgrade_UnifySameDomain engine(copy.shape(), true, true, false);
     engine.SetAngularTolerance(kSameWay);
     for (TopAbs_ShapeEnum kind : {TopAbs_VERTEX, TopAbs_EDGE})
       for (const TopoDS_Shape& entity : entitiesOf(part, kind))
@@ -282,16 +282,16 @@ Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, bool faces
   return same ? accept(std::move(result), {body}) : failure("the faces cannot be joined");
 }
 
-Outcome unify(const TopoDS_Shape& body, bool faces, const TopTools_MapOfShape& keep)
+Outcome unify(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
 {
   const KnownBoxes known{body};
-  const TopoDS_Shape part = partToClean(body, faces, keep);
+  const TopoDS_Shape part = partToClean(body, keep);
   if (hasEntities(part, TopAbs_EDGE))
   {
-    Outcome result = unifyPart(body, part, faces, keep);
+    Outcome result = unifyPart(body, part, keep);
     // Where a change spreads farther than to the neighbours, the whole body is worked on.
     if (result.status != Velt::Ok && !part.IsSame(body))
-      result = unifyPart(body, body, faces, keep);
+      result = unifyPart(body, body, keep);
     if (result.status == Velt::Ok)
       return result;
   }
@@ -315,7 +315,7 @@ Outcome clean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
         break;
       }
   }
-  return unify(body, true, all);
+  return unify(body, all);
 }
 
 bool lieOnOneSurface(const TopoDS_Face& a, const TopoDS_Face& b)
@@ -351,11 +351,6 @@ bool lieOnOneSurface(const TopoDS_Face& a, const TopoDS_Face& b)
            areCoaxial(one.Torus().Axis(), other.Torus().Axis());
   default: return false;
   }
-}
-
-Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
-{
-  return unify(body, false, keep);
 }
 
 }   // namespace kel

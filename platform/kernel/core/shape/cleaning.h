@@ -1,4 +1,4 @@
-// Joins faces that lie on one surface and edges that lie on one curve.
+// Joins faces that lie on one surface, and the edges that go on around them.
 //
 // The engine's own tool for this ruins bodies (two crossing spheres became three times too large) or never returns
 // when it is let loose on every surface. It is therefore only shown planes and simple cylinders and cones, and its
@@ -17,8 +17,5 @@ Outcome clean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep = {});
 
 // One plane, cylinder, cone, ball or ring.
 bool lieOnOneSurface(const TopoDS_Face&, const TopoDS_Face&);
-
-// Removes vertices that only divide an edge in two, except those in `keep`.
-Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep);
 
 }   // namespace kel

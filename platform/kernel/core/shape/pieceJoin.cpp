@@ -246,7 +246,11 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
   result.history = new BRepTools_History;
   result.sameEntities = true;
   TopTools_DataMapOfShapeShape wholes;   // null for all but the first piece of each
-  std::vector<Shapes> groups = facesInOne(body, isNeedless);
+  Shapes ordered = entitiesOf(body, TopAbs_FACE);
+  ordered.erase(
+    std::remove_if(ordered.begin(), ordered.end(), [&](const auto& face) { return !pieces.Contains(face); }),
+    ordered.end());
+  std::vector<Shapes> groups = facesInOne(compoundOf(ordered), isNeedless);
   if (overSeam)
   {
     TopTools_MapOfShape grouped;

@@ -183,6 +183,19 @@ TEST(Piles, AsTheyAreLaid)
   }
 }
 
+// Faces and edges follow from the shape alone.
+TEST(Piles, DoNotShowWhereRoundToolsBegin)
+{
+  for (const char* const text : {
+         "+box 24 24 12 @ 0 0 0; -column 1 4 z @ -1 24 3",                     // only touches an edge
+         "+box 24 24 12 @ 0 0 0; -column 4 2 y @ 20 14 6",                     // touches a wall from inside
+         "+box 24 24 12 @ 0 0 0; -cone 1 3 4 x @ 13 -1 5",                     // leaves a hyperbola
+         "+box 24 24 12 @ 0 0 0; -ball 2.5 @ 9 -1 9",                          // leaves a circle
+         "+box 24 24 12 @ 0 0 0; -ball 3.5 @ 7 12 4; -column 4 5 z @ 2 7 5",   // leaves a spline
+       })
+    EXPECT_EQ(seamFaultOf(pileFrom(text)), "") << text;
+}
+
 TEST(Piles, RandomOnes)
 {
   for (unsigned seed : {1u, 2u, 3u, 4u})

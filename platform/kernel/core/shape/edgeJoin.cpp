@@ -1,0 +1,289 @@
+#include "edgeJoin.h"
+
+#include "../spans.h"
+#include "../tolerances.h"
+#include "edgeOnSurface.h"
+#include "edgeSides.h"
+#include "shapes.h"
+#include "soundness.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepTools_ReShape.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <ElCLib.hxx>
+#include <GeomAPI_ProjectPointOnCurve.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <GeomAdaptor_Surface.hxx>
+#include <GeomConvert_CompCurveToBSplineCurve.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <Precision.hxx>
+#include <TopExp.hxx>
+#include <TopTools_DataMapOfShapeInteger.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+namespace kel {
+
+namespace {
+
+struct Span
+{
+  Handle(Geom_Curve) curve;
+  double first = 0, last = 0;
+
+  double middle() const { return (first + last) / 2; }
+  gp_Pnt at(double parameter) const { return curve->Value(parameter); }
+};
+
+Span spanOf(const TopoDS_Edge& edge)
+{
+  Span span;
+  span.curve = BRep_Tool::Curve(edge, span.first, span.last);
+  return span;
+}
+
+// Where a point lies on a line or conic.
+std::optional<double> parameterOn(const GeomAdaptor_Curve& curve, const gp_Pnt& point)
+{
+  switch (curve.GetType())
+  {
+  case GeomAbs_Line: return ElCLib::Parameter(curve.Line(), point);
+  case GeomAbs_Circle: return ElCLib::Parameter(curve.Circle(), point);
+  case GeomAbs_Ellipse: return ElCLib::Parameter(curve.Ellipse(), point);
+  case GeomAbs_Hyperbola: return ElCLib::Parameter(curve.Hyperbola(), point);
+  case GeomAbs_Parabola: return ElCLib::Parameter(curve.Parabola(), point);
+  default: return {};
+  }
+}
+
+// The first span and beyond it, at its end or its start, as far as the other one. None where that leaves the curve.
+std::optional<Span> prolonged(const Span& one, bool atEnd, const Span& other, bool otherFromStart, double slack)
+{
+  const GeomAdaptor_Curve curve(one.curve);
+  const auto far = parameterOn(curve, other.at(otherFromStart ? other.last : other.first)),
+             halfway = parameterOn(curve, other.at(other.middle()));
+  if (!far || !halfway || one.at(*halfway).Distance(other.at(other.middle())) > slack ||
+      one.at(*far).Distance(other.at(otherFromStart ? other.last : other.first)) > slack)
+    return {};
+  // On a round curve both lie ahead, the middle first.
+  const double from = atEnd ? one.last : one.first, sense = atEnd ? 1 : -1;
+  const auto ahead = [&](double parameter, double least) {
+    double way = sense * (parameter - from);
+    if (curve.IsPeriodic())
+      while (way <= least)
+        way += curve.Period();
+    return way;
+  };
+  const double half = ahead(*halfway, 0), way = ahead(*far, half);
+  if (half <= 0 || way <= half ||
+      (curve.IsPeriodic() && one.last - one.first + way > curve.Period() + Precision::PConfusion()))
+    return {};
+  return atEnd ? Span{one.curve, one.first, one.last + way} : Span{one.curve, one.first - way, one.last};
+}
+
+// One spline out of two that run smoothly into each other.
+std::optional<Span> strungTogether(const Span& one, bool atEnd, const Span& other, bool otherFromStart)
+{
+  const auto isSpline = [](const Span& span) {
+    const GeomAbs_CurveType kind = GeomAdaptor_Curve(span.curve).GetType();
+    return kind == GeomAbs_BSplineCurve || kind == GeomAbs_BezierCurve;
+  };
+  if (!isSpline(one) || !isSpline(other))
+    return {};
+  const gp_Vec way = one.curve->DN(atEnd ? one.last : one.first, 1) * (atEnd ? 1 : -1),
+               onward = other.curve->DN(otherFromStart ? other.first : other.last, 1) * (otherFromStart ? 1 : -1);
+  if (way.Magnitude() < gp::Resolution() || onward.Magnitude() < gp::Resolution() || way.Angle(onward) > kSmoothAngle)
+    return {};
+  GeomConvert_CompCurveToBSplineCurve spline(new Geom_TrimmedCurve(one.curve, one.first, one.last));
+  if (!spline.Add(new Geom_TrimmedCurve(other.curve, other.first, other.last), kJoinGap, atEnd))
+    return {};
+  const Handle(Geom_Curve) whole(spline.BSplineCurve());
+  return Span{whole, whole->FirstParameter(), whole->LastParameter()};
+}
+
+// How far a curve and its place on a surface lie apart, with some more for what is between the points that are looked at.
+double missOf(const Span& span, const Handle(Geom_Surface) & surface, const Handle(Geom2d_Curve) & path)
+{
+  constexpr int kLooks = 16;
+  constexpr double kMargin = 2;
+  double most = 0;
+  for (const double at : eachDivided(spansOf(GeomAdaptor_Curve(span.curve, span.first, span.last)), kLooks))
+  {
+    const gp_Pnt2d place = path->Value(at);
+    most = std::max(most, surface->Value(place.X(), place.Y()).Distance(span.at(at)));
+  }
+  return kMargin * most;
+}
+
+// Where the parts of a joined edge have their places on a face, it goes on there: on the same round of a surface that closes. A seam
+// has two such places. False when there is none.
+bool layOn(const TopoDS_Face& face, const TopoDS_Edge& joined, const Span& span, const TopoDS_Edge& one,
+           const TopoDS_Edge& other)
+{
+  const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
+  const bool isSeam = BRep_Tool::IsClosed(one, face);
+  if (isSeam != BRep_Tool::IsClosed(other, face))
+    return false;
+  if (GeomAdaptor_Surface(surface).GetType() == GeomAbs_Plane)
+    return true;
+  const Handle(Geom2d_Curve) path = curveOn(surface, span.curve, span.first, span.last);
+  if (path.IsNull())
+    return false;
+  const auto roundsOf = [&](const TopoDS_Edge& part) -> std::optional<gp_Vec2d> {
+    double first = 0, last = 0;
+    const Handle(Geom2d_Curve) before = BRep_Tool::CurveOnSurface(part, face, first, last);
+    const GeomAPI_ProjectPointOnCurve foot(spanOf(part).at((first + last) / 2), span.curve, span.first, span.last);
+    if (before.IsNull() || foot.NbPoints() == 0)
+      return {};
+    return roundsBetween(surface, path->Value(foot.LowerDistanceParameter()), before->Value((first + last) / 2));
+  };
+  const auto isSame = [](const std::optional<gp_Vec2d>& rounds, const std::optional<gp_Vec2d>& there) {
+    return rounds && there && (*rounds - *there).Magnitude() < Precision::PConfusion();
+  };
+  const auto own = roundsOf(one), next = roundsOf(other);
+  std::optional<gp_Vec2d> second;
+  if (isSeam)
+  {
+    second = roundsOf(TopoDS::Edge(one.Reversed()));
+    const auto across = roundsOf(TopoDS::Edge(other.Reversed()));
+    if (!(isSame(own, next) && isSame(second, across)) && !(isSame(own, across) && isSame(second, next)))
+      return false;
+  }
+  else if (!isSame(own, next))
+    return false;
+  const auto placed = [&](const gp_Vec2d& rounds) { return Handle(Geom2d_Curve)::DownCast(path->Translated(rounds)); };
+  const double miss = missOf(span, surface, path);
+  if (miss > kJoinGap)
+    return false;
+  const double tolerance = std::max(miss, BRep_Tool::Tolerance(joined));
+  if (isSeam)
+    BRep_Builder().UpdateEdge(joined, placed(*own), placed(*second), face, tolerance);
+  else
+    BRep_Builder().UpdateEdge(joined, placed(*own), face, tolerance);
+  return true;
+}
+
+// Runs the way that the first one does. Null when they are no single edge.
+TopoDS_Edge joinedAt(const TopoDS_Vertex& corner, const TopoDS_Edge& one, const TopoDS_Edge& other,
+                     const TopTools_ListOfShape& faces)
+{
+  const auto isClosed = [](const TopoDS_Edge& edge) {
+    return TopExp::FirstVertex(edge).IsSame(TopExp::LastVertex(edge));
+  };
+  if (isClosed(one) || isClosed(other) || BRep_Tool::Degenerated(one) || BRep_Tool::Degenerated(other))
+    return {};
+  const bool atEnd = TopExp::LastVertex(one).IsSame(corner), otherFromStart = TopExp::FirstVertex(other).IsSame(corner);
+  const Span own = spanOf(one), next = spanOf(other);
+  if (own.curve.IsNull() || next.curve.IsNull())
+    return {};
+  const double tolerance = std::max(BRep_Tool::Tolerance(one), BRep_Tool::Tolerance(other));
+  std::optional<Span> whole = prolonged(own, atEnd, next, otherFromStart, std::max(kSamePlace, tolerance));
+  if (!whole)
+    whole = strungTogether(own, atEnd, next, otherFromStart);
+  if (!whole)
+    return {};
+
+  const BRep_Builder builder;
+  const TopoDS_Vertex farEnd = otherFromStart ? TopExp::LastVertex(other) : TopExp::FirstVertex(other);
+  TopoDS_Edge joined;
+  builder.MakeEdge(joined, whole->curve, tolerance);
+  builder.Add(joined, (atEnd ? TopExp::FirstVertex(one) : farEnd).Oriented(TopAbs_FORWARD));
+  builder.Add(joined, (atEnd ? farEnd : TopExp::LastVertex(one)).Oriented(TopAbs_REVERSED));
+  builder.Range(joined, whole->first, whole->last);
+  for (const TopoDS_Shape& face : faces)
+    if (!layOn(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), joined, *whole, one, other))
+      return {};
+  return joined;
+}
+
+}   // namespace
+
+Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
+{
+  Outcome unchanged;
+  unchanged.shape = body;
+  unchanged.sameEntities = true;
+  TopTools_IndexedDataMapOfShapeListOfShape edgesAt;
+  TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_EDGE, edgesAt);
+  const auto isLoose = [&](int corner) {
+    return edgesAt(corner).Extent() == 2 && !keep.Contains(edgesAt.FindKey(corner));
+  };
+  std::vector<int> corners;
+  for (int i = 1; i <= edgesAt.Extent(); i++)
+    if (isLoose(i))
+      corners.push_back(i);
+  if (corners.empty())
+    return unchanged;
+
+  struct Chain
+  {
+    TopoDS_Edge now;
+    std::vector<TopoDS_Shape> parts;   // the first one gives the direction
+  };
+  std::vector<Chain> chains;
+  TopTools_DataMapOfShapeInteger chainOf;
+  const auto chainAt = [&](const TopoDS_Shape& edge) {
+    if (const int* const known = chainOf.Seek(edge))
+      return *known;
+    chainOf.Bind(edge, int(chains.size()));
+    chains.push_back({TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)), {edge.Oriented(TopAbs_FORWARD)}});
+    return int(chains.size()) - 1;
+  };
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  TopTools_MapOfShape gone;
+  for (const int corner : corners)
+  {
+    const TopoDS_Shape &edge = edgesAt(corner).First(), &next = edgesAt(corner).Last();
+    const TopTools_ListOfShape* const faces = facesAt.Seek(edge);
+    const TopTools_ListOfShape* const beside = facesAt.Seek(next);
+    if (!faces || !beside || faces->IsEmpty() || faces->Extent() != beside->Extent() ||
+        !mapOf({faces->begin(), faces->end()}).IsEqual(mapOf({beside->begin(), beside->end()})))
+      continue;
+    const int one = chainAt(edge), other = chainAt(next);
+    if (one == other)
+      continue;
+    const TopoDS_Edge joined =
+      joinedAt(TopoDS::Vertex(edgesAt.FindKey(corner)), chains[size_t(one)].now, chains[size_t(other)].now, *faces);
+    if (joined.IsNull())
+      continue;
+    gone.Add(edgesAt.FindKey(corner));
+    chains[size_t(one)].now = joined;
+    for (const TopoDS_Shape& part : chains[size_t(other)].parts)
+    {
+      chains[size_t(one)].parts.push_back(part);
+      chainOf.ChangeFind(part) = one;
+    }
+    chains[size_t(other)].parts.clear();
+  }
+  if (gone.IsEmpty())
+    return unchanged;
+
+  const Handle(BRepTools_ReShape) exchange = new BRepTools_ReShape;
+  Outcome result = unchanged;
+  result.history = new BRepTools_History;
+  for (const Chain& chain : chains)
+    for (size_t i = 0; i < chain.parts.size() && chain.parts.size() > 1; i++)
+    {
+      if (i == 0)
+        exchange->Replace(chain.parts[i], chain.now);
+      else
+        exchange->Remove(chain.parts[i]);
+      result.history->AddModified(chain.parts[i], chain.now);
+    }
+  result.shape = exchange->Apply(body);
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+    if (const TopoDS_Shape now = exchange->Value(face); !now.IsNull() && !now.IsSame(face))
+      result.history->AddModified(face, now);
+  for (TopTools_MapOfShape::Iterator corner(gone); corner.More(); corner.Next())
+    result.history->Remove(corner.Value());
+  result = accept(std::move(result), {body});
+  return result.status == Velt::Ok ? result : unchanged;
+}
+
+}   // namespace kel

@@ -1,0 +1,14 @@
+// Makes one edge out of two where a border only goes on.
+#pragma once
+
+#include "../outcome.h"
+
+#include <TopTools_MapOfShape.hxx>
+
+namespace kel {
+
+// Edges of faces that lie on one curve, or run smoothly into each other as splines, and meet in a corner that no other edge has.
+// Corners in `keep` stay, and so do those where the joined edge would miss a face.
+Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep);
+
+}   // namespace kel
