@@ -6,6 +6,7 @@
 #include "rebuild.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepTools_WireExplorer.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_GCurve.hxx>
 #include <BRep_ListIteratorOfListOfCurveRepresentation.hxx>
@@ -19,7 +20,10 @@
 #include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopoDS_Wire.hxx>
 
+#include <algorithm>
 #include <cmath>
 
 namespace kel {
@@ -81,6 +85,54 @@ TopoDS_Edge reversedEdge(const TopoDS_Edge& edge)
   return reversed;
 }
 
+bool comesBefore(const gp_Pnt& one, const gp_Pnt& other)
+{
+  for (int i = 1; i <= 3; i++)
+    if (std::abs(one.Coord(i) - other.Coord(i)) > kSamePlace)
+      return one.Coord(i) < other.Coord(i);
+  return false;
+}
+
+// Each border listed as it runs, from one and the same edge on. Some of the engine's work depends on the order, and that of a
+// boolean on how the bodies were made.
+TopoDS_Face inOrder(const TopoDS_Face& face)
+{
+  const BRep_Builder builder;
+  const TopoDS_Face forward = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
+  TopoDS_Shape ordered = forward.EmptyCopied();
+  for (TopoDS_Iterator border(forward); border.More(); border.Next())
+  {
+    std::vector<std::pair<gp_Pnt, TopoDS_Shape>> edges;
+    for (TopoDS_Iterator edge(border.Value().Oriented(TopAbs_FORWARD)); edge.More(); edge.Next())
+      if (edge.Value().ShapeType() == TopAbs_EDGE && !BRep_Tool::Degenerated(TopoDS::Edge(edge.Value())))
+      {
+        const BRepAdaptor_Curve curve(TopoDS::Edge(edge.Value()));
+        edges.emplace_back(curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2), edge.Value());
+      }
+    TopoDS_Shape wire = border.Value();
+    if (const auto first = std::min_element(edges.begin(), edges.end(),
+                                            [](const auto& a, const auto& b) { return comesBefore(a.first, b.first); });
+        first != edges.end() && int(edges.size()) == wire.NbChildren())
+    {
+      std::rotate(edges.begin(), first, edges.end());
+      TopoDS_Wire turned, walked;
+      builder.MakeWire(turned);
+      builder.MakeWire(walked);
+      for (const auto& [middle, edge] : edges)
+        builder.Add(turned, edge);
+      for (BRepTools_WireExplorer walk(turned, forward); walk.More(); walk.Next())
+        builder.Add(walked, walk.Current());
+      if (walked.NbChildren() == wire.NbChildren())
+      {
+        walked.Closed(wire.Closed());
+        wire = walked.Oriented(wire.Orientation());
+      }
+    }
+    builder.Add(ordered, wire);
+  }
+  return TopoDS::Face(ordered.Oriented(face.Orientation()));
+}
+
 }   // namespace
 
 bool runsBack(const TopoDS_Edge& edge)
@@ -117,8 +169,8 @@ Outcome withEdgesReversed(const TopoDS_Shape& body, const std::function<bool(con
     return noWay("no edge has to run the other way");
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     if (faces.Contains(face))
-      rebuild.exchangeFace(
-        face, {rebuild.bounded(TopoDS::Face(face), TopoDS::Face(face.Oriented(TopAbs_FORWARD).EmptyCopied()))});
+      rebuild.exchangeFace(face, {inOrder(rebuild.bounded(TopoDS::Face(face),
+                                                          TopoDS::Face(face.Oriented(TopAbs_FORWARD).EmptyCopied())))});
   return rebuild.build();
 }
 

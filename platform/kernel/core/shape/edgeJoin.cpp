@@ -17,6 +17,7 @@
 #include <GeomAdaptor_Surface.hxx>
 #include <GeomConvert_CompCurveToBSplineCurve.hxx>
 #include <Geom_BSplineCurve.hxx>
+#include <Geom_Circle.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
@@ -62,6 +63,20 @@ std::optional<double> parameterOn(const GeomAdaptor_Curve& curve, const gp_Pnt& 
   }
 }
 
+// Some of the engine's work ends where a circle begins anew. So it begins with the edge.
+Span fromItsStart(Span span)
+{
+  const Handle(Geom_Circle) circle = Handle(Geom_Circle)::DownCast(span.curve);
+  if (circle.IsNull())
+    return span;
+  const Handle(Geom_Circle) turned = Handle(Geom_Circle)::DownCast(circle->Copy());
+  turned->Rotate(circle->Circ().Axis(), span.first);
+  span.curve = turned;
+  span.last -= span.first;
+  span.first = 0;
+  return span;
+}
+
 // The first span and beyond it, at its end or its start, as far as the other one. None where that leaves the curve.
 std::optional<Span> prolonged(const Span& one, bool atEnd, const Span& other, bool otherFromStart, double slack)
 {
@@ -84,7 +99,7 @@ std::optional<Span> prolonged(const Span& one, bool atEnd, const Span& other, bo
   if (half <= 0 || way <= half ||
       (curve.IsPeriodic() && one.last - one.first + way > curve.Period() + Precision::PConfusion()))
     return {};
-  return atEnd ? Span{one.curve, one.first, one.last + way} : Span{one.curve, one.first - way, one.last};
+  return fromItsStart(atEnd ? Span{one.curve, one.first, one.last + way} : Span{one.curve, one.first - way, one.last});
 }
 
 // One spline out of two that run smoothly into each other.
