@@ -3,6 +3,8 @@
 #include "stage.h"
 
 #include "dbPolyline.h"
+#include "kernel/gatewayTopology.h"
+#include "kernel/kelOwner.h"
 #include "mesh/dbSubDMesh.h"
 #include "surfaces/nurbs/dbNurbSurface.h"
 #include "surfaces/options/dbSweepOptions.h"
@@ -19,7 +21,7 @@ const VxGeVector3d up = VxGeVector3d::kZAxis;
 
 using Sheets = std::vector<std::unique_ptr<VxDbEntity>>;
 
-void enclose(Stage& on, const Sheets& sheets, double volume)
+void enclose(Stage& on, const Sheets& sheets, double volume, bool isLeast = false)
 {
   VxArray<VxDbEntity*> limits;
   for (const auto& sheet : sheets)
@@ -28,10 +30,18 @@ void enclose(Stage& on, const Sheets& sheets, double volume)
   if (on.attempt({}, [&] { return solid.createSculptedSolid(limits, VxArray<int>()); }))
     return;
   on.keep(&solid);
-  on.expect("enclosed volume", on.volumeOf(solid), volume);
+  on.expect("enclosed volume", isLeast ? std::min(on.volumeOf(solid), volume) : on.volumeOf(solid), volume);
 }
 
-// All faces of a solid enclose it again.
+// Sheets enclose what lies within others as well.
+bool hasHollows(const VxDb3dSolid& solid)
+{
+  const KelOwner<BODY> body(solid.KELBodyCopy());
+  VxDbKel::BodyInfo info;
+  return VxDbKel::getBodyInfo(body.get(), info) && info.shells > info.lumps;
+}
+
+// All faces of a solid enclose it again, with what is hollow in it.
 void encloseByFaces(Stage& on)
 {
   const auto solid = on.solid();
@@ -43,7 +53,7 @@ void encloseByFaces(Stage& on)
     sheets.emplace_back(sheet);
   }
   if (!on.status())
-    enclose(on, sheets, on.volumeOf(*solid));
+    enclose(on, sheets, on.volumeOf(*solid), hasHollows(*solid));
 }
 
 // A square that reaches beyond what it limits, across its own z axis.
@@ -130,7 +140,7 @@ void convert(Stage& on)
     sum += on.areaOf(*spline);
   }
   on.expect("area of the splines", sum, area);
-  enclose(on, sheets, volume);
+  enclose(on, sheets, volume, hasHollows(*solid));
   if (on.status())
     on.complain("refused");
 }

@@ -73,6 +73,48 @@ TopoDS_Solid solidWithin(const TopoDS_Shape& shell)
   return solid;
 }
 
+// Every skin of a closed sheet as a solid of its own, looking outward.
+std::vector<Skin> skinsWithin(const TopoDS_Shape& sheet)
+{
+  std::vector<Skin> skins;
+  const auto shells = shellsOf(entitiesOf(sheet, TopAbs_FACE));
+  for (const TopoDS_Shape& shell : shells)
+  {
+    Skin skin;
+    skin.shell = looksOut(shell) ? shell : shell.Reversed();
+    skin.volume = shells.size() > 1 ? std::abs(volumeOf(shell)) : 0;
+    skin.solid = solidWithin(skin.shell);
+    skins.push_back(skin);
+  }
+  // A skin is inside another when a point of it is; closed skins do not cross.
+  if (skins.size() > 1)
+    for (size_t outer = 0; outer < skins.size(); outer++)
+    {
+      const Locator locator(skins[outer].solid);
+      for (size_t inner = 0; inner < skins.size(); inner++)
+      {
+        if (skins[inner].volume >= skins[outer].volume)
+          continue;
+        const TopExp_Explorer face(skins[inner].shell, TopAbs_FACE);
+        const auto place = innerPoint(TopoDS::Face(face.Current()));
+        if (!place || locator.locate(place->point) != TopAbs_IN)
+          continue;
+        skins[inner].depth++;
+        if (skins[inner].around < 0 || skins[skins[inner].around].volume > skins[outer].volume)
+          skins[inner].around = int(outer);
+      }
+    }
+  return skins;
+}
+
+Outcome asSolids(const std::vector<TopoDS_Shape>& solids)
+{
+  Outcome result;
+  result.shape = solids.size() == 1 ? solids[0] : compoundOf(solids);
+  result.sameEntities = true;
+  return result;
+}
+
 }   // namespace
 
 Outcome orientFaces(const TopoDS_Shape& sheet)
@@ -204,35 +246,7 @@ Outcome solidOf(const TopoDS_Shape& sheet)
   const Outcome oriented = orientFaces(sheet);
   if (oriented.status != Velt::Ok)
     return oriented;
-  // Every skin as a solid of its own.
-  std::vector<Skin> skins;
-  const auto shells = shellsOf(entitiesOf(oriented.shape, TopAbs_FACE));
-  for (const TopoDS_Shape& shell : shells)
-  {
-    Skin skin;
-    skin.shell = looksOut(shell) ? shell : shell.Reversed();
-    skin.volume = shells.size() > 1 ? std::abs(volumeOf(shell)) : 0;
-    skin.solid = solidWithin(skin.shell);
-    skins.push_back(skin);
-  }
-  // A skin is inside another when a point of it is; closed skins do not cross.
-  if (skins.size() > 1)
-    for (size_t outer = 0; outer < skins.size(); outer++)
-    {
-      const Locator locator(skins[outer].solid);
-      for (size_t inner = 0; inner < skins.size(); inner++)
-      {
-        if (skins[inner].volume >= skins[outer].volume)
-          continue;
-        const TopExp_Explorer face(skins[inner].shell, TopAbs_FACE);
-        const auto place = innerPoint(TopoDS::Face(face.Current()));
-        if (!place || locator.locate(place->point) != TopAbs_IN)
-          continue;
-        skins[inner].depth++;
-        if (skins[inner].around < 0 || skins[skins[inner].around].volume > skins[outer].volume)
-          skins[inner].around = int(outer);
-      }
-    }
+  std::vector<Skin> skins = skinsWithin(oriented.shape);
   const BRep_Builder builder;
   for (const Skin& skin : skins)
     if (skin.depth % 2 == 1)
@@ -242,10 +256,7 @@ Outcome solidOf(const TopoDS_Shape& sheet)
     if (skin.depth % 2 == 0)
       solids.push_back(skin.solid);
 
-  Outcome result;
-  result.shape = solids.size() == 1 ? solids[0] : compoundOf(solids);
-  result.sameEntities = true;
-  return accept(std::move(result), {sheet});
+  return accept(asSolids(solids), {sheet});
 }
 
 Outcome sheetOf(const TopoDS_Shape& body)
@@ -320,15 +331,20 @@ Outcome unitedCells(const std::vector<TopoDS_Shape>& sheets, const std::function
   return body.status == Velt::Ok ? then(std::move(cells), std::move(body)) : noWay(body.why);
 }
 
-// Where they end at each other all around, and only there.
+// Where they end at each other all around, and only there. What lies within another one adds nothing.
 static Outcome skinsOf(const std::vector<TopoDS_Shape>& sheets)
 {
   Outcome solids = solidOf(compoundOf(sheets));
   if (solids.status != Velt::Ok)
     return solids;
-  if (entitiesOf(solids.shape, TopAbs_SHELL).size() > entitiesOf(solids.shape, TopAbs_SOLID).size())
-    return noWay("there are skins within others");
-  return crossesItself(solids.shape) ? noWay("the sheets also meet elsewhere") : solids;
+  if (crossesItself(solids.shape))
+    return noWay("the sheets also meet elsewhere");
+  std::vector<TopoDS_Shape> outermost;
+  const std::vector<Skin> skins = skinsWithin(solids.shape);
+  for (const Skin& skin : skins)
+    if (skin.depth == 0)
+      outermost.push_back(skin.solid);
+  return outermost.size() == skins.size() ? solids : then(std::move(solids), asSolids(outermost));
 }
 
 static Outcome unitedBetween(const std::vector<TopoDS_Shape>& sheets)
