@@ -4,6 +4,7 @@
 #include "ballParts.h"
 #include "edgeSides.h"
 #include "pieces.h"
+#include "pinchedFace.h"
 #include "seamAside.h"
 #include "shapes.h"
 #include "soundness.h"
@@ -132,6 +133,11 @@ void lendPlaces(const std::vector<TopoDS_Shape>& pieces)
     }
 }
 
+bool isAsLarge(const TopoDS_Shape& face, double area, double slack)
+{
+  return std::abs(areaOf(face) - area) <= kSamePlace * area + slack;
+}
+
 // What the borders enclose on the surface of a face. Null when that is not one face as large as it should be.
 TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, double area, double slack)
 {
@@ -146,8 +152,7 @@ TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, double a
   {
     return {};
   }
-  if (engine.HasErrors() || engine.Areas().Extent() != 1 ||
-      std::abs(areaOf(engine.Areas().First()) - area) > kSamePlace * area + slack)
+  if (engine.HasErrors() || engine.Areas().Extent() != 1 || !isAsLarge(engine.Areas().First(), area, slack))
     return {};
   return engine.Areas().First();
 }
@@ -218,7 +223,10 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
   // In the surface's own terms the pieces are apart.
   const Handle(Geom_Surface) old = BRep_Tool::Surface(first), surface = withSeamAside(old, pieces);
   if (surface == old)
-    return {};
+  {
+    const TopoDS_Shape whole = wholeWhenPinched(pieces, needless);
+    return !whole.IsNull() && isAsLarge(whole, area, slack) ? whole : TopoDS_Shape();
+  }
   TopoDS_Face ground;
   BRep_Builder().MakeFace(ground, surface, BRep_Tool::Tolerance(first));
   const auto isPassedTwice = [&](const TopoDS_Shape& edge) {

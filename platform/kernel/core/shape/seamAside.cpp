@@ -17,10 +17,23 @@
 
 namespace kel {
 
+// Also of the wall of a pipe.
+static Handle(Geom_ElementarySurface) wholeOf(const Handle(Geom_Surface) & surface)
+{
+  const auto part = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface);
+  return Handle(Geom_ElementarySurface)::DownCast(part.IsNull() ? surface : part->BasisSurface());
+}
+
+Handle(Geom_Surface) withSeamAt(const Handle(Geom_Surface) & surface, double angle)
+{
+  const Handle(Geom_ElementarySurface) round = wholeOf(surface);
+  const double ahead = round->Position().Direct() ? 1 : -1;   // in a mirror angles grow the other way
+  return Handle(Geom_Surface)::DownCast(round->Rotated(round->Axis(), ahead * angle));
+}
+
 Handle(Geom_Surface) withSeamAside(const Handle(Geom_Surface) & surface, const std::vector<TopoDS_Shape>& faces)
 {
-  const auto part = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface);   // the wall of a pipe
-  const auto round = Handle(Geom_ElementarySurface)::DownCast(part.IsNull() ? surface : part->BasisSurface());
+  const Handle(Geom_ElementarySurface) round = wholeOf(surface);
   if (round.IsNull() || !round->IsUPeriodic())
     return surface;
   constexpr double kTurn = 2 * M_PI;
@@ -62,10 +75,7 @@ Handle(Geom_Surface) withSeamAside(const Handle(Geom_Surface) & surface, const s
     }
     reached = std::max(reached, end);
   }
-  if (!seam)
-    return surface;
-  const double ahead = round->Position().Direct() ? 1 : -1;   // in a mirror angles grow the other way
-  return Handle(Geom_Surface)::DownCast(round->Rotated(round->Axis(), ahead * *seam));
+  return seam ? withSeamAt(surface, *seam) : surface;
 }
 
 Handle(Geom_Surface) turnedArc(const gp_Torus& ring, double tube, double first, double last)

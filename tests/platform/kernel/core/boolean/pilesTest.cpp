@@ -192,6 +192,7 @@ TEST(Piles, DoNotShowWhereRoundToolsBegin)
          "+box 24 24 12 @ 0 0 0; -cone 1 3 4 x @ 13 -1 5",                     // leaves a hyperbola
          "+box 24 24 12 @ 0 0 0; -ball 2.5 @ 9 -1 9",                          // leaves a circle
          "+box 24 24 12 @ 0 0 0; -ball 3.5 @ 7 12 4; -column 4 5 z @ 2 7 5",   // leaves a spline
+         "+box 24 24 12 @ 0 0 0; -cone 3 1 6 x @ 8 9 1",                       // is open on one side up to its end
        })
     EXPECT_EQ(seamFaultOf(pileFrom(text)), "") << text;
 }
