@@ -262,34 +262,42 @@ RowContact steadyPassage(const Ribbon& ribbon, const std::vector<double>& params
   return contact;
 }
 
-// What is asked of each ribbon where it passes the rows. Ribbons get as many spans as they need to do it.
-std::vector<std::vector<RowContact>> contactsOf(std::vector<Ribbon>& ribbons, const std::vector<SectionRow>& rows,
-                                                const std::vector<double>& params, bool closed)
+// Ribbons, and what is asked of each where it passes the rows.
+struct Passages
+{
+  std::vector<Ribbon> ribbons;
+  std::vector<double> params;   // of the rows
+  std::vector<std::vector<RowContact>> contacts;
+};
+
+// Ribbons get as many spans as they need for what they are asked.
+Passages passagesOf(const std::vector<Ribbon>& ribbons, const std::vector<SectionRow>& rows, bool closed)
 {
   constexpr int kLeastSpans = 8, kMostSpans = 32;
   constexpr double kExact = 1e-4;   // of the way between the ends
-  const double whole = params.back();
+  Passages passages{ribbons, spacing(ribbons), {}};
+  const double whole = passages.params.back();
   for (int spans = kLeastSpans;; spans *= 2)
   {
-    std::vector<std::vector<RowContact>> contacts(ribbons.size());
+    passages.contacts.assign(ribbons.size(), {});
     for (size_t row = 0; row < rows.size(); row++)
     {
       const std::vector<std::vector<RowContact>> asked =
-        contactsAt(ribbons, row, rows[row], !closed && row + 1 == rows.size() ? -1 : 1);
+        contactsAt(passages.ribbons, row, rows[row], !closed && row + 1 == rows.size() ? -1 : 1);
       for (size_t i = 0; i < ribbons.size(); i++)
-        contacts[i].insert(contacts[i].end(), asked[i].begin(), asked[i].end());
+        passages.contacts[i].insert(passages.contacts[i].end(), asked[i].begin(), asked[i].end());
     }
     bool isExact = true;
     for (size_t i = 0; i < ribbons.size() && spans <= kMostSpans; i++)
-      if (std::any_of(contacts[i].begin(), contacts[i].end(), [&](const RowContact& contact) {
+      if (std::any_of(passages.contacts[i].begin(), passages.contacts[i].end(), [&](const RowContact& contact) {
             return contact.miss * std::pow(whole, contact.order) > kExact * whole;
           }))
       {
         isExact = false;
-        ribbons[i] = refined(ribbons[i], spans);
+        passages.ribbons[i] = refined(passages.ribbons[i], spans);
       }
     if (isExact)
-      return contacts;
+      return passages;
   }
 }
 
@@ -314,19 +322,23 @@ bool arrivesFromBeyond(const Geom_BSplineSurface& surface, double end, double ne
 }
 
 // A smooth surface may swing wide around a section that stands close to a very different one. `calm` keeps it from that.
-SurfaceGrid smoothSurfaces(std::vector<Ribbon> ribbons, const std::vector<SectionRow>& rows, const LoftShape& shape,
-                           bool calm)
+// Directions are held as long as they ask, or for a share `hold` of that.
+SurfaceGrid smoothSurfaces(const Passages& passages, const std::vector<SectionRow>& rows, const LoftShape& shape,
+                           bool calm, double hold)
 {
-  const std::vector<double> params = spacing(ribbons);
-  std::vector<std::vector<RowContact>> contacts = contactsOf(ribbons, rows, params, shape.closed);
+  const auto& [ribbons, params, asked] = passages;
   SurfaceGrid surfaces;
   for (size_t i = 0; i < ribbons.size(); i++)
   {
+    std::vector<RowContact> contacts = asked[i];
+    for (RowContact& contact : contacts)
+      for (Pole& value : contact.values)
+        value.weighted *= std::pow(hold, contact.order);
     for (size_t row = shape.closed ? 1 : 0; row < rows.size() && calm; row++)
       if (rows[row].tangency->kind == Tangency::free)
-        contacts[i].push_back(steadyPassage(ribbons[i], params, row, rows[row].ahead));
+        contacts.push_back(steadyPassage(ribbons[i], params, row, rows[row].ahead));
     const Handle(Geom_BSplineSurface) surface =
-      surfaceThrough(ribbons[i], params, contacts[i], shape.closed && shape.smoothSeam);
+      surfaceThrough(ribbons[i], params, contacts, shape.closed && shape.smoothSeam);
     const size_t last = rows.size() - 1;
     const auto isHeld = [&](size_t row) { return rows[row].tangency->kind != Tangency::free; };
     if (!shape.closed &&
@@ -433,15 +445,11 @@ Outcome loftHere(const std::vector<LoftRow>& all, const LoftShape& shape, const 
     return bodyOf(guidedSurfaces(ribbons, guides, isClosed(wires.front())));
   if (shape.ruled)
     return bodyOf(straightSurfaces(ribbons));
-  // Where sections are nearer to each other than they hold their directions, the surface would fold.
-  const auto smooth = [&](bool calm, double hold) {
-    std::vector<LoftRow> held = given;
-    for (LoftRow& row : held)
-      row.tangency.strength *= hold;
-    return bodyOf(smoothSurfaces(ribbons, rowsOf(held), shape, calm));
-  };
+  const Passages passages = passagesOf(ribbons, rows, shape.closed);
+  const auto smooth = [&](bool calm, double hold) { return bodyOf(smoothSurfaces(passages, rows, shape, calm, hold)); };
   std::vector<Way> ways = {{"smooth", [&] { return smooth(false, 1); }},
                            {"smooth and calm", [&] { return smooth(true, 1); }}};
+  // Where sections are nearer to each other than they hold their directions, the surface would fold.
   if (std::any_of(given.begin(), given.end(), [](const LoftRow& row) { return row.tangency.kind != Tangency::free; }))
     ways.insert(ways.end(), {{"turning sooner", [&] { return smooth(false, 0.5); }},
                              {"turning soon", [&] { return smooth(false, 0.2); }},
