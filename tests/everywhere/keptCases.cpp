@@ -136,6 +136,14 @@ const std::vector<KeptCase>& keptCases()
     {"convert 0 0 0 0 1 1 2 0 0 0 1 0 9 0"},   // two volumes are apart, and their walls are splines
     {"travel 0 0 8 0 0"},                      // a whole drawing is copied, with backups
     {"travel 0 0 13 0 1 0"},   // a solid is taken into a working block and back, with what follows its edge
+    {"convert 6 2 0 0 1 0 0 2 3 2 0 9 0 2"},   // as splines, parts of a ring came round its seam again
+    {"convert 0 6 0 1 1 0 3 7 0 0 0 0 3 0"},   // or borders missed their splines by more than they say
+    {"goOn 0 0 3 3 0 0 0 1 0 0 0 0"},          // scaled, the edges of a high sheet were numbered anew
+    {"roundSheets 1 3 0 2 1 0 1"},             // a ball did not arrive between small sheets, nor far away
+    {"modelMesh 0 0 1 1 0 0"},                 // flat faces far away were taken for twisted ones
+    {"travel 0 0 8 0 0"},                      // a whole drawing is copied, with backups
+    {"travel 0 0 13 0 1 0"},   // a solid is taken into a working block and back, with what follows its edge
+    {"convert 6 2 0 0 1 0 0 2 3 2 0 9 0 2"},                    // as splines, parts of a ring came round its seam again
     {"convert 6 2 0 0 1 0 0 2 3 2 0 9 0 2"},                    // as splines, parts of a ring came round its seam again
     {"convert 0 6 0 1 1 0 3 7 0 0 0 0 3 0"},                    // or borders missed their splines by more than they say
     {"convert 2 4 8 0 1 0 0 0 0 0 0 0 0 0"},                    // a block is hollow within a cone
@@ -150,6 +158,7 @@ const std::vector<KeptCase>& keptCases()
     {"goOn 0 1 5 1 5 1 2 2 1 0 0 0 1 0"},            // a small fold just before the end of a blend was overlooked
     {"goOn 0 0 0 6 0 2 2 2 3 0 1 0"},                // a blend passed the upper border and came back to it from above
     {"goOn 2 7 1 0 1 0 0 1 0"},                      // tips are so sharp that walls can hardly go on inwards
+    {"extendEdges 0 5 8 0 0 2 0", true},             // a tiny sheet was extended through itself
     {"extendEdges 0 4 0 5 0 1 0"},                   // an arc between lines in which it goes on smoothly moves out
     {"extendEdges 3 7 0 0 0 3 0 0 2 1 1 0", true},   // it would run through the sheet
     // A path in space bends sharply, and is drawn in a mirror.

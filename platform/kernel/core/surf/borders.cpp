@@ -7,6 +7,7 @@
 #include "neighbour.h"
 #include "topology.h"
 #include "wires.h"
+#include "workpiece.h"
 
 #include "geOcct.h"
 
@@ -84,10 +85,17 @@ ES extendSurface(BODY* sheet, const VxArray<EDGE*>& edges, double distance, unsi
     if (known.Add(edge->shape))
       borders.push_back(neighbourAt(*edge->uses.front()));
   }
-  if (option & kApart)
-    return create(extension, guarded("extendSurface", [&] { return extensionOf(borders, distance); }), {body});
   const TopoDS_Shape shape = shapeOf(*body);
-  return commit(*body, guarded("extendSurface", [&] { return extend(shape, borders, distance); }));
+  Outcome extended = guarded("extendSurface", [&] {
+    return inOwnPose(shape, {}, [&](const Workpiece& piece) {
+      std::vector<Neighbour> there;
+      for (const Neighbour& border : borders)
+        there.push_back(imageOf(border, piece.image));
+      const double length = piece.length(distance);
+      return option & kApart ? extensionOf(there, length) : extend(piece.body, there, length);
+    });
+  });
+  return option & kApart ? create(extension, std::move(extended), {body}) : commit(*body, std::move(extended));
 }
 
 ES createBlendCurve(const EDGE* first, const EDGE* second, int continuity, bool atEnd, bool otherAtEnd, int& degree,
