@@ -20,6 +20,7 @@ const std::vector<KeptCase>& keptCases()
     {"build 0 1 1 0 8 1 3 6 3 1 0"},   // a curve passes the border of a ring by less than a step
     // The seam of a groove runs along its upper border.
     {"build 2 2 0 3 0 0 0 0 0 0 0 7 0 0 7 0 4 1 0 0 0 0 0 0 0 8 3 0 1 0 0 0"},
+    {"convert 5 2 4 0 2 0 7 0 0 0 0 0 0 0 0 0 0 1 6 9 7 0 1 11 6 0"},   // a border on a spline swings near its end
     // A taper uses up a sliver on all sides at once.
     {"extrudeFaces 3 7 0 0 1 0 4 8 7 9 6 5 5 1 1 0 0 3 0 1", true},
     // Lines go around a column, beside an opening in its wall.

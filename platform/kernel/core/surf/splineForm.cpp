@@ -151,12 +151,17 @@ public:
       gap = 0;
       for (size_t i = 1; i < times.size(); i++)
       {
-        const double halfway = (times[i - 1] + times[i]) / 2;
-        const gp_Pnt2d there = line.Curve()->Value(halfway), old = border->Value(halfway);
-        const double missed = m_spline->Value(there.X(), there.Y()).Distance(m_surface->Value(old.X(), old.Y()));
+        double missed = 0;   // near its ends a line swings more to one side of the middle
+        for (const double share : {0.25, 0.5, 0.75})
+        {
+          const double time = times[i - 1] + share * (times[i] - times[i - 1]);
+          const gp_Pnt2d there = line.Curve()->Value(time), old = border->Value(time);
+          missed =
+            std::max(missed, m_spline->Value(there.X(), there.Y()).Distance(m_surface->Value(old.X(), old.Y())));
+        }
         gap = std::max(gap, missed);
         if (missed > Precision::Confusion() / 2)
-          finer.push_back(halfway);
+          finer.push_back((times[i - 1] + times[i]) / 2);
         finer.push_back(times[i]);
       }
       if (finer.size() == times.size())
