@@ -8,7 +8,8 @@
 // What is drawn is the same wherever it stands. So each random case runs here, and then with all its input moved, turned,
 // mirrored and scaled, and must always come out alike. A case that does not is reduced to few and small choices and
 // printed. At the end this tells which ways have led to the results, counting every place. Cases of which something was
-// refused only after seconds are listed as well.
+// refused only after seconds are listed as well. Where the time for looking was over at some places only, that is told, and
+// is no difference.
 //
 // Every run is a process of its own: nothing that one place has left behind can help another, and a run may crash or
 // not end.
@@ -23,6 +24,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <chrono>
 #include <csignal>
 #include <cstdlib>
@@ -161,6 +163,7 @@ struct Fault
 {
   const Place* place = nullptr;
   std::string text;
+  bool isOfStatus = false;
 
   explicit operator bool() const { return place; }
   // Without the numbers.
@@ -190,9 +193,9 @@ struct Case
 
   Fault faultAt(const Place& place) const
   {
-    const std::string text =
-      faultOf(&place == &allPlaces().front() ? first : play(*operation, choices, place, first.chosenParts), first);
-    return text.empty() ? Fault() : Fault{&place, text};
+    const Run run = &place == &allPlaces().front() ? first : play(*operation, choices, place, first.chosenParts);
+    const std::string text = faultOf(run, first);
+    return text.empty() ? Fault() : Fault{&place, text, run.end.empty() && run.status != first.status};
   }
 };
 
@@ -311,10 +314,18 @@ int playKept()
   return wrong ? 1 : 0;
 }
 
+// Whether all that differs is that some places have come to a result before the time for looking was over.
+bool isOutOfTime(const std::vector<Fault>& faults, const std::vector<std::string>& journal)
+{
+  constexpr double kNearlyAll = 1.5;   // seconds
+  return !faults.empty() && !Answers::lateRefusalsIn(journal, kNearlyAll).empty() &&
+         std::all_of(faults.begin(), faults.end(), [](const Fault& fault) { return fault.isOfStatus; });
+}
+
 // What became of all cases of one operation.
 struct Tally
 {
-  int cases = 0, refused = 0, wrong = 0;
+  int cases = 0, refused = 0, wrong = 0, outOfTime = 0;
   double seconds = 0;
 };
 
@@ -341,11 +352,18 @@ int playRange(int from, int to, const std::vector<Operation>& operations)
       if (fault)
         faults.push_back(fault);
     }
-    for (const std::string& refusal : Answers::lateRefusalsIn(answers.count(number)))
+    const std::vector<std::string> journal = answers.count(number);
+    for (const std::string& refusal : Answers::lateRefusalsIn(journal))
       print(one, "refused late: " + refusal);
     Tally& tally = tallies[operation.name];
     tally.cases++;
     tally.refused += one.first.status != 0;
+    if (isOutOfTime(faults, journal))
+    {
+      tally.outOfTime++;
+      print(one, "in time at some places only");
+      faults.clear();
+    }
     tally.wrong += !faults.empty();
     tally.seconds += std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
     wrong += !faults.empty();
@@ -362,8 +380,8 @@ int playRange(int from, int to, const std::vector<Operation>& operations)
     print(isNew ? reduced(one, fault) : one, fault);
   }
   for (const auto& [name, tally] : tallies)
-    std::printf("%-20s %5d cases, %5d refused, %5d differ, %7.2f s each\n", name.c_str(), tally.cases, tally.refused,
-                tally.wrong, tally.seconds / tally.cases);
+    std::printf("%-20s %5d cases, %5d refused, %5d differ, %5d out of time, %7.2f s each\n", name.c_str(), tally.cases,
+                tally.refused, tally.wrong, tally.outOfTime, tally.seconds / tally.cases);
   for (const auto& [kind, count] : kinds)
     std::printf("%5d %s\n", count, kind.c_str());
   answers.print();

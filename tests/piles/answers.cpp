@@ -57,11 +57,11 @@ std::vector<std::string> Answers::count(int seed)
   return lines;
 }
 
-std::vector<std::string> Answers::lateRefusalsIn(const std::vector<std::string>& journal)
+std::vector<std::string> Answers::lateRefusalsIn(const std::vector<std::string>& journal, double seconds)
 {
   std::vector<std::string> late;
-  std::copy_if(journal.begin(), journal.end(), std::back_inserter(late), [](const std::string& line) {
-    return std::atof(line.c_str()) > 1e3 * kLateRefusal && line.find(" > ") == std::string::npos &&
+  std::copy_if(journal.begin(), journal.end(), std::back_inserter(late), [=](const std::string& line) {
+    return std::atof(line.c_str()) > 1e3 * seconds && line.find(" > ") == std::string::npos &&
            line.find(" failed: ") != std::string::npos;
   });
   return late;

@@ -19,7 +19,8 @@ public:
   void print() const;
 
   // Those of whole operations in a journal, each with its milliseconds and its reason.
-  static std::vector<std::string> lateRefusalsIn(const std::vector<std::string>& journal);
+  static std::vector<std::string> lateRefusalsIn(const std::vector<std::string>& journal,
+                                                 double seconds = kLateRefusal);
 
 private:
   struct Way
