@@ -151,7 +151,8 @@ std::vector<Ground> groundsOf(const TopoDS_Shape& solid, double distance, const 
     const Handle(Geom_Surface) better = withSeamAside(surface, ground.sources);
     if (better != surface)
       ground.sheet = wholeSheet(better, TopoDS::Face(ground.sources[0]), middle, reach);
-    const bool isOpening = contains(still, ground.sources[0]);   // what grows beside it may reach over it anywhere
+    // What grows beside an opening of a solid may reach over it anywhere.
+    const bool isOpening = kindOf(solid) == BodyKind::solid && contains(still, ground.sources[0]);
     if (extent == Extent::near && !isOpening)
       ground.sheet = partOver(ground.sources, ground.sheet, borders);
   }

@@ -65,7 +65,8 @@ std::vector<MovedBorders::Way> MovedBorders::of(const TopoDS_Face& face) const
   {
     const TopoDS_Edge& edge = TopoDS::Edge(shape);
     const TopoDS_Face other = faceAcross(m_facesAt, edge, face);
-    constexpr double kShares[] = {0.01, 0.25, 0.5, 0.75, 0.99};
+    // All around a ball some must lie where its border reaches farthest.
+    constexpr double kShares[] = {0.01, 0.125, 0.25, 0.375, 0.5, 0.625, 0.75, 0.875, 0.99};
     if (other.IsNull() && !BRep_Tool::IsClosed(edge, face))   // the end of a sheet
       for (const double share : kShares)
         if (const auto here = sideAt(face, edge, share))

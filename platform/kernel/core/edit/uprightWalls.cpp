@@ -3,6 +3,7 @@
 #include "grounds.h"
 #include "skins.h"
 
+#include "../attempts.h"
 #include "../measure/facePatch.h"
 #include "../shape/edgeOnSurface.h"
 #include "../shape/edgeSides.h"
@@ -22,9 +23,12 @@
 #include <BRep_Tool.hxx>
 #include <Geom_OffsetSurface.hxx>
 #include <Precision.hxx>
+#include <TopExp.hxx>
 #include <TopoDS.hxx>
+#include <gp_Pln.hxx>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace kel {
@@ -77,7 +81,7 @@ TopoDS_Face wallOver(const TopoDS_Edge& border, const TopoDS_Face& face, double 
 {
   constexpr double kBeyond = 4.3;   // odd, too
   const BRepAdaptor_Curve curve(border);
-  const auto side = sideAt(face, border, 0);
+  const auto side = sideAt(face, border);   // at an end there may be a pole
   if (!side)
     return {};
   const Height height(face, thickness);
@@ -91,16 +95,77 @@ TopoDS_Face wallOver(const TopoDS_Edge& border, const TopoDS_Face& face, double 
   if (curve.GetType() == GeomAbs_Line)
   {
     const gp_Vec along = curve.Line().Direction();
-    back.SetTranslation(along * -reach);
+    back.SetTranslation(along * -(length / 2 + reach));
     return TopoDS::Face(BRepPrimAPI_MakePrism(post.Moved(back), along * (length + 2 * reach)).Shape());
   }
   const gp_Ax1 axis = curve.Circle().Axis();
   const double more = std::min(reach / curve.Circle().Radius(), M_PI - length / 2), turn = length + 2 * more;
-  back.SetRotation(axis, -more);
+  back.SetRotation(axis, -turn / 2);
   const TopoDS_Shape start = post.Moved(back);
   const bool isWhole = turn > 2 * M_PI - Precision::Angular();
   return TopoDS::Face(
     (isWhole ? BRepPrimAPI_MakeRevol(start, axis) : BRepPrimAPI_MakeRevol(start, axis, turn)).Shape());
+}
+
+// An edge's ends, each with the way that it runs there.
+std::array<std::pair<TopoDS_Vertex, gp_Ax1>, 2> endsOf(const TopoDS_Edge& edge)
+{
+  const BRepAdaptor_Curve curve(edge);
+  const TopoDS_Edge forward = TopoDS::Edge(edge.Oriented(TopAbs_FORWARD));
+  const auto wayAt = [&](double parameter) {
+    gp_Pnt place;
+    gp_Vec along;
+    curve.D1(parameter, place, along);
+    return gp_Ax1(place, along);
+  };
+  return {std::pair(TopExp::FirstVertex(forward), wayAt(curve.FirstParameter())),
+          std::pair(TopExp::LastVertex(forward), wayAt(curve.LastParameter()))};
+}
+
+// Where a sharp fold ends at borders that are not square to it, the walls over these do not meet. What closes the gap: the faces
+// themselves, which go on beyond their borders, and a plane across the fold where all borders lead on along it.
+std::vector<Ground> beyondSlantedBorders(const TopoDS_Shape& sheet, const Shapes& borders, double thickness)
+{
+  constexpr double kReach = 4.1;   // odd, not to end on other faces
+  constexpr double kAlong = 0.1;
+  const double reach = kReach * std::abs(thickness);
+  const FacesAtEdges facesAt = facesAtEdges(sheet);
+  std::vector<Ground> planes;
+  TopTools_MapOfShape folded;
+  for (int i = 1; i <= facesAt.Extent(); i++)
+  {
+    const TopoDS_Edge& fold = TopoDS::Edge(facesAt.FindKey(i));
+    const TopTools_ListOfShape& beside = facesAt(i);
+    if (beside.Extent() != 2 || BRep_Tool::Degenerated(fold) ||
+        meetSmoothly(TopoDS::Face(beside.First()), TopoDS::Face(beside.Last()), fold))
+      continue;
+    for (const auto& [corner, end] : endsOf(fold))
+    {
+      bool isSlanted = false, isCrossed = false;
+      for (const TopoDS_Shape& border : borders)
+        for (const auto& [other, way] : endsOf(TopoDS::Edge(border)))
+          if (other.IsSame(corner))
+          {
+            isSlanted |= !way.Direction().IsNormal(end.Direction(), kSmoothAngle);
+            isCrossed |= !way.Direction().IsParallel(end.Direction(), kAlong);
+          }
+      if (!isSlanted)
+        continue;
+      folded.Add(beside.First());
+      folded.Add(beside.Last());
+      if (!isCrossed)
+        planes.push_back(
+          {BRepBuilderAPI_MakeFace(gp_Pln(end.Location(), end.Direction()), -reach, reach, -reach, reach), {fold}});
+    }
+  }
+  if (folded.IsEmpty())
+    return {};
+  Shapes faces = entitiesOf(sheet, TopAbs_FACE);
+  faces.erase(std::remove_if(faces.begin(), faces.end(), [&](const auto& face) { return !folded.Contains(face); }),
+              faces.end());
+  std::vector<Ground> all = groundsOf(bodyForm(compoundOf(faces)), thickness, faces, Extent::near);
+  all.insert(all.end(), planes.begin(), planes.end());
+  return all;
 }
 
 // Where places lie as seen from the sheet.
@@ -153,7 +218,7 @@ private:
     {
       const TopoDS_Shape support = gap.SupportOnShape2(i);
       if (m_borders.Contains(support))
-        return Side::beside;
+        return standsOnAnyFace(point, reach) ? Side::over : Side::beside;
       if (gap.SupportTypeShape2(i) != BRepExtrema_IsInFace)
         continue;
       const auto normal = normalAt(TopoDS::Face(support), gap.PointOnShape2(i));
@@ -163,44 +228,39 @@ private:
     return side;
   }
 
+  // Also where a border of another face is nearer.
+  bool standsOnAnyFace(const gp_Pnt& point, double reach) const
+  {
+    const TopoDS_Shape place = BRepBuilderAPI_MakeVertex(point).Vertex();
+    const Shapes faces = entitiesOf(m_sheet, TopAbs_FACE);
+    return std::any_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
+      const BRepExtrema_DistShapeShape gap(place, face);
+      if (!gap.IsDone() || gap.Value() >= reach || gap.SupportTypeShape2(1) != BRepExtrema_IsInFace)
+        return false;
+      const auto normal = normalAt(TopoDS::Face(face), gap.PointOnShape2(1));
+      return normal && gp_Vec(gap.PointOnShape2(1), point).Dot(*normal) * m_thickness > 0;
+    });
+  }
+
   TopoDS_Shape m_sheet;
   TopTools_MapOfShape m_borders;   // with their ends
   double m_thickness;
 };
 
-}   // namespace
-
-Outcome thickenedOfCells(const TopoDS_Shape& sheet, double thickness)
+// A sheet with its moved self and the walls over its borders.
+struct Walled
 {
-  const Shapes faces = entitiesOf(sheet, TopAbs_FACE);
-  if (faces.size() > kMostFaces)
-    return noWay("too many faces would meet anew");
-  const std::vector<Ground> grounds = groundsOf(sheet, thickness, {}, Extent::near);
-  if (grounds.empty())
-    return noWay("a face has no whole surface at this distance");
-  Shapes sheets = {sheet};
-  for (const Ground& ground : grounds)
-    sheets.push_back(ground.sheet);
-  const FacesAtEdges facesAt = facesAtEdges(sheet);
-  const Shapes borders = bordersOf(sheet);
-  for (const TopoDS_Shape& border : borders)
-  {
-    sheets.push_back(wallOver(TopoDS::Edge(border), TopoDS::Face(facesAt.FindFromKey(border).First()), thickness));
-    if (sheets.back().IsNull())
-      return noWay("no wall can stand on a border");
-  }
+  TopoDS_Shape sheet;
+  double thickness;
+  Shapes faces, borders;
+  std::vector<Ground> moved, walls;   // a wall comes from a border
+};
 
-  const SeenFromSheet seen(sheet, borders, thickness);
-  Outcome result = unitedCells(sheets, [&](const TopoDS_Shape& cell) { return seen.isOver(cell); });
-  if (result.status != Velt::Ok || entitiesOf(result.shape, TopAbs_SOLID).empty())
-    return noWay("the walls do not close");
-
-  // Where surfaces ran on, they have divided others.
-  Shapes all = faces;
-  all.insert(all.end(), sheets.begin() + 1, sheets.end());
-  for (const TopoDS_Shape& one : all)
-    result = joined(std::move(result), TopoDS::Face(one));
-  TopTools_MapOfShape left = mapOf(entitiesOf(result.shape, TopAbs_FACE));
+// Finds out what has come from what, where all is as thick as it should be.
+Outcome told(const Walled& walled, const std::vector<Ground>& beyond, const SeenFromSheet& seen, Outcome result)
+{
+  const TopTools_MapOfShape after = mapOf(entitiesOf(result.shape, TopAbs_FACE));
+  TopTools_MapOfShape left = after;
   const auto take = [&](const TopoDS_Shape& from) {
     Shapes own;
     for (const TopoDS_Shape& now : heirsOf(result.history, from))
@@ -208,24 +268,73 @@ Outcome thickenedOfCells(const TopoDS_Shape& sheet, double thickness)
         own.push_back(now);
     return own;
   };
-  const auto tell = [&](const Shapes& made, Role role, const TopoDS_Shape& source) {
-    for (size_t i = 0; i < made.size(); i++)
-      result.made.push_back({made[i], role, 0, uint32_t(i), {source}});
-  };
-  for (const TopoDS_Shape& face : faces)
-    if (take(face).empty())
+  for (const TopoDS_Shape& face : walled.faces)   // two in one plane may have become one
+    if (const Shapes now = heirsOf(result.history, face);
+        take(face).empty() &&
+        std::none_of(now.begin(), now.end(), [&](const TopoDS_Shape& one) { return after.Contains(one); }))
       return noWay("the walls do not close");
-  for (const Ground& ground : grounds)
-  {
-    const Shapes moved = take(ground.sheet);
-    if (moved.empty() ||
-        std::any_of(moved.begin(), moved.end(), [&](const TopoDS_Shape& one) { return seen.isTooNear(one); }))
-      return failure("the sheet would run into itself");
-    tell(moved, Role::offset, ground.sources[0]);
-  }
-  for (size_t i = 0; i < borders.size(); i++)
-    tell(take(sheets[1 + grounds.size() + i]), Role::side, borders[i]);
+  const auto tell = [&](const std::vector<Ground>& grounds, Role role) {
+    for (const Ground& ground : grounds)
+    {
+      const Shapes made = take(ground.sheet);
+      if (role == Role::offset && (made.empty() || std::any_of(made.begin(), made.end(), [&](const TopoDS_Shape& one) {
+                                     return seen.isTooNear(one);
+                                   })))
+        return false;
+      for (size_t i = 0; i < made.size(); i++)
+        result.made.push_back({made[i], role, 0, uint32_t(i), {ground.sources[0]}});
+    }
+    return true;
+  };
+  if (!tell(walled.moved, Role::offset))
+    return failure("the sheet would run into itself");
+  tell(walled.walls, Role::side);
+  tell(beyond, Role::side);
   return left.IsEmpty() ? result : noWay("a wall has come from nothing");
+}
+
+// `beyond`: more that may close the solid.
+Outcome putTogether(const Walled& walled, const std::vector<Ground>& beyond)
+{
+  Shapes sheets = {walled.sheet};
+  for (const std::vector<Ground>* grounds : {&walled.moved, &walled.walls, &beyond})
+    for (const Ground& ground : *grounds)
+      sheets.push_back(ground.sheet);
+  const SeenFromSheet seen(walled.sheet, walled.borders, walled.thickness);
+  Outcome result = unitedCells(sheets, [&](const TopoDS_Shape& cell) { return seen.isOver(cell); });
+  if (result.status != Velt::Ok || entitiesOf(result.shape, TopAbs_SOLID).empty())
+    return noWay("the walls do not close");
+  // Where surfaces ran on, they have divided others.
+  sheets.erase(sheets.begin());
+  sheets.insert(sheets.begin(), walled.faces.begin(), walled.faces.end());
+  for (const TopoDS_Shape& one : sheets)
+    result = joined(std::move(result), TopoDS::Face(one));
+  return told(walled, beyond, seen, std::move(result));
+}
+
+}   // namespace
+
+Outcome thickenedOfCells(const TopoDS_Shape& sheet, double thickness)
+{
+  Walled walled{sheet, thickness, entitiesOf(sheet, TopAbs_FACE), bordersOf(sheet), {}, {}};
+  if (walled.faces.size() > kMostFaces)
+    return noWay("too many faces would meet anew");
+  walled.moved = groundsOf(sheet, thickness, {}, Extent::near);
+  if (walled.moved.empty())
+    return noWay("a face has no whole surface at this distance");
+  const FacesAtEdges facesAt = facesAtEdges(sheet);
+  for (const TopoDS_Shape& border : walled.borders)
+  {
+    const TopoDS_Face& face = TopoDS::Face(facesAt.FindFromKey(border).First());
+    walled.walls.push_back({wallOver(TopoDS::Edge(border), face, thickness), {border}});
+    if (walled.walls.back().sheet.IsNull())
+      return noWay("no wall can stand on a border");
+  }
+  return tryWays({{"within the borders", [&] { return putTogether(walled, {}); }},
+                  {"beyond the borders", [&] {
+                     const std::vector<Ground> beyond = beyondSlantedBorders(sheet, walled.borders, thickness);
+                     return beyond.empty() ? noWay("all borders are square to the folds") : putTogether(walled, beyond);
+                   }}});
 }
 
 }   // namespace kel

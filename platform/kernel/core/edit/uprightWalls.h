@@ -6,8 +6,7 @@
 
 namespace kel {
 
-// For planes, cylinders, cones, balls and rings that end in lines and circles. The sheet's faces live on, the others are made
-// from them and from its borders.
+// For planes, cylinders, cones, balls and rings. The sheet's faces live on, the others are made from them and from its borders.
 Outcome thickenedOfCells(const TopoDS_Shape& sheet, double thickness);
 
 }   // namespace kel
