@@ -256,26 +256,16 @@ std::string faultOfThickened(const TopoDS_Shape& sheet, const TopoDS_Shape& afte
   const Skin old(faces), skin(made);
   std::mt19937 random;
   const double reach = kMitre * std::abs(thickness) + kBeside;
-  const FacesAtEdges facesAt = facesAtEdges(sheet);
-  std::vector<TopoDS_Shape> borders;
-  for (int i = 1; i <= facesAt.Extent(); i++)
-    if (facesAt(i).Extent() == 1 && !BRep_Tool::Degenerated(TopoDS::Edge(facesAt.FindKey(i))))
-      borders.push_back(facesAt.FindKey(i));
-  const TopoDS_Shape border = compoundOf(borders);
-  // Walls lean over borders where none that stand upright would close.
-  const auto isAtBorder = [&](const gp_Pnt& point) {
-    return !borders.empty() && BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), border).Value() <
-                                 std::abs(thickness) + kBeside;
-  };
+  // Normals of facets lean by up to so much, and places beside a border with them.
+  constexpr double kLean = 0.35;
   for (size_t i = 0; i < faces.size(); i++)
   {
     const Skin others(without(faces, {faces[i]}));
     for (const SkinPoint& sample : old.samples(i, kSamples, random))
     {
-      if (isAtBorder(sample.point))
-        continue;
       for (const gp_Pnt& within : {beside(sample, thickness, -kBeside), beside(sample, thickness / 2, 0)})
-        if (!skin.surrounds(within) && others.distanceTo(within) > within.Distance(sample.point) + Skin::kStray)
+        if (!skin.surrounds(within) && skin.distanceTo(within) > kLean * std::abs(thickness) + Skin::kStray &&
+            others.distanceTo(within) > within.Distance(sample.point) + Skin::kStray)
           return at("the wall is too thin", within);   // not beyond the other side of a sharp corner
       if (others.distanceTo(sample.point) > reach)
         for (const gp_Pnt& beyond :

@@ -21,6 +21,7 @@
 #include "../workpiece.h"
 #include "tolerances.h"
 
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRep_Builder.hxx>
@@ -203,7 +204,11 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
                              {"walls over the borders", [&] { return withSkin(FreeBorders::keepPlace, sewnTogether); }},
                              {"cells", [&] { return thickenedOfCells(sheet, thickness); }}},
                             check(false));
-  if (upright.status == Velt::Ok)
+  // Faces of free form cannot go on to where upright walls would meet.
+  const Shapes faces = entitiesOf(sheet, TopAbs_FACE);
+  if (upright.status == Velt::Ok || std::none_of(faces.begin(), faces.end(), [](const TopoDS_Shape& face) {
+        return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() > GeomAbs_Torus;
+      }))
     return upright;
   Outcome leaning =
     tryWays({{"leaning walls", [&] { return withSkin(FreeBorders::meetCorners, sewnTogether); }},

@@ -5,6 +5,7 @@
 
 #include "../attempts.h"
 #include "../measure/facePatch.h"
+#include "../measure/nearest.h"
 #include "../shape/edgeOnSurface.h"
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
@@ -30,6 +31,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <deque>
 
 namespace kel {
 
@@ -172,12 +174,14 @@ std::vector<Ground> beyondSlantedBorders(const TopoDS_Shape& sheet, const Shapes
 class SeenFromSheet
 {
 public:
-  SeenFromSheet(const TopoDS_Shape& sheet, const Shapes& borders, double thickness)
-    : m_sheet(sheet), m_borders(mapOf(borders)), m_thickness(thickness)
+  SeenFromSheet(const TopoDS_Shape& sheet, const Shapes& borders, double thickness) : m_thickness(thickness)
   {
-    for (const TopoDS_Shape& border : borders)
-      for (const TopoDS_Shape& end : entitiesOf(border, TopAbs_VERTEX))
-        m_borders.Add(end);
+    const TopTools_MapOfShape ends = mapOf(borders);
+    for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
+      m_faces.emplace_back(TopoDS::Face(face));
+    for (const TopoDS_Shape& edge : entitiesOf(sheet, TopAbs_EDGE))
+      if (!BRep_Tool::Degenerated(TopoDS::Edge(edge)))
+        m_edges.push_back({BRepAdaptor_Curve(TopoDS::Edge(edge)), boxOf(edge), ends.Contains(edge)});
   }
 
   // Whether the cell lies over the sheet: most places just inside its skin stand on a face, not beside a border.
@@ -208,42 +212,52 @@ public:
 private:
   enum class Side { far, over, behind, beside };
 
+  // What is nearest counts: a face, a fold, or a border. Also where a border is nearer, the place may stand on a face.
   Side sideOf(const gp_Pnt& point, double reach) const
   {
-    const BRepExtrema_DistShapeShape gap(BRepBuilderAPI_MakeVertex(point).Vertex(), m_sheet);
-    if (!gap.IsDone() || gap.Value() >= reach)
-      return Side::far;
-    Side side = Side::over;
-    for (int i = 1; i <= gap.NbSolution(); i++)
+    double over = reach, behind = reach;
+    for (const FacePatch& face : m_faces)
+      if (const auto foot = face.foot(point); foot && face.contains(*foot))
+      {
+        const gp_Vec way(face.surface().Value(foot->X(), foot->Y()), point);
+        const auto normal = face.normal(foot->X(), foot->Y());
+        double& nearest = normal && way.Dot(*normal) * m_thickness < 0 ? behind : over;
+        nearest = std::min(nearest, way.Magnitude());
+      }
+    double fold = reach, border = reach;
+    bool isOnFold = false;
+    for (const Edge& edge : m_edges)
     {
-      const TopoDS_Shape support = gap.SupportOnShape2(i);
-      if (m_borders.Contains(support))
-        return standsOnAnyFace(point, reach) ? Side::over : Side::beside;
-      if (gap.SupportTypeShape2(i) != BRepExtrema_IsInFace)
-        continue;
-      const auto normal = normalAt(TopoDS::Face(support), gap.PointOnShape2(i));
-      if (normal && gp_Vec(gap.PointOnShape2(i), point).Dot(*normal) * m_thickness < 0)
-        side = Side::behind;
+      double& nearest = edge.isBorder ? border : fold;
+      Bnd_Box around;
+      around.Set(point);
+      around.Enlarge(nearest);
+      if (!around.IsOut(edge.box))
+      {
+        const CurvePlace place = nearestOn(edge.curve, point);
+        nearest = std::min(nearest, place.distance);
+        isOnFold |= !edge.isBorder && place.distance < reach &&
+                    place.t > edge.curve.FirstParameter() + Precision::PConfusion() &&
+                    place.t < edge.curve.LastParameter() - Precision::PConfusion();
+      }
     }
-    return side;
+    const double face = std::min(over, behind), edge = std::min(fold, border);
+    if (std::min(face, edge) >= reach)
+      return Side::far;
+    if (edge > face + kSamePlace)
+      return behind < over ? Side::behind : Side::over;
+    return border > fold + kSamePlace || over < reach || isOnFold ? Side::over : Side::beside;
   }
 
-  // Also where a border of another face is nearer.
-  bool standsOnAnyFace(const gp_Pnt& point, double reach) const
+  struct Edge
   {
-    const TopoDS_Shape place = BRepBuilderAPI_MakeVertex(point).Vertex();
-    const Shapes faces = entitiesOf(m_sheet, TopAbs_FACE);
-    return std::any_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
-      const BRepExtrema_DistShapeShape gap(place, face);
-      if (!gap.IsDone() || gap.Value() >= reach || gap.SupportTypeShape2(1) != BRepExtrema_IsInFace)
-        return false;
-      const auto normal = normalAt(TopoDS::Face(face), gap.PointOnShape2(1));
-      return normal && gp_Vec(gap.PointOnShape2(1), point).Dot(*normal) * m_thickness > 0;
-    });
-  }
+    BRepAdaptor_Curve curve;
+    Bnd_Box box;
+    bool isBorder;
+  };
 
-  TopoDS_Shape m_sheet;
-  TopTools_MapOfShape m_borders;   // with their ends
+  std::deque<FacePatch> m_faces;
+  std::vector<Edge> m_edges;
   double m_thickness;
 };
 
