@@ -95,10 +95,10 @@ public:
     const std::unique_ptr<VxRxSetIterator> next(entities.newIterator());
     for (; !status && !next->done() && next->object(); next->next())
       status = take(VxDbEntity::cast(next->object()), skipped);
-    if (m_showMessages && skipped > 0)
-      print(Skipped, skipped, OneObject, SeveralObjects);
     if (!status)
       status = placeBentOnes();
+    if (m_showMessages && skipped > 0)
+      print(Skipped, skipped, OneObject, SeveralObjects);
     return status ? status : placeLines();
   }
 
@@ -135,13 +135,10 @@ private:
       }
     if (!bends.empty() && normal.dotProduct(bends.front().first) < 0)
       normal.negate();
-    return std::all_of(bends.begin(), bends.end(),
-                       [&](const auto& bend) {
-                         return liesInPlane(bend.first, 1e-14) ||
-                                normal.crossProduct(bend.first).length() * bend.second <= kOffPlane;
-                       })
-             ? Velt::Ok
-             : notCoplanar();
+    const auto liesThere = [this](const auto& bend) {
+      return liesInPlane(bend.first, 1e-14) || normal.crossProduct(bend.first).length() * bend.second <= kOffPlane;
+    };
+    return std::all_of(bends.begin(), bends.end(), liesThere) ? Velt::Ok : notCoplanar();
   }
 
   bool liesInPlane(const VxGeVector3d& other, double tolerance)
