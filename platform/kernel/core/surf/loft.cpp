@@ -301,7 +301,7 @@ Passages passagesOf(const std::vector<Ribbon>& ribbons, const std::vector<Sectio
   }
 }
 
-// What holds its direction at one end for long may pass the other one, which asks for none, and come back to it.
+// Whether a surface comes to its end the way that leads back to the row before it.
 bool arrivesFromBeyond(const Geom_BSplineSurface& surface, double end, double neighbour)
 {
   constexpr int kPlaces = 8;
@@ -319,6 +319,17 @@ bool arrivesFromBeyond(const Geom_BSplineSurface& surface, double end, double ne
       return true;
   }
   return false;
+}
+
+// What holds its direction at one row for long may pass the next one, where it ends freely, and come back to it.
+bool passesAnEnd(const Geom_BSplineSurface& surface, const std::vector<SectionRow>& rows,
+                 const std::vector<double>& params)
+{
+  const auto passes = [&](size_t end, size_t neighbour) {
+    return rows[end].tangency->kind == Tangency::free && rows[neighbour].tangency->kind != Tangency::free &&
+           arrivesFromBeyond(surface, params[end], params[neighbour]);
+  };
+  return passes(0, 1) || passes(rows.size() - 1, rows.size() - 2);
 }
 
 // A smooth surface may swing wide around a section that stands close to a very different one. `calm` keeps it from that.
@@ -339,11 +350,7 @@ SurfaceGrid smoothSurfaces(const Passages& passages, const std::vector<SectionRo
         contacts.push_back(steadyPassage(ribbons[i], params, row, rows[row].ahead));
     const Handle(Geom_BSplineSurface) surface =
       surfaceThrough(ribbons[i], params, contacts, shape.closed && shape.smoothSeam);
-    const size_t last = rows.size() - 1;
-    const auto isHeld = [&](size_t row) { return rows[row].tangency->kind != Tangency::free; };
-    if (!shape.closed &&
-        ((isHeld(1) && !isHeld(0) && arrivesFromBeyond(*surface, params[0], params[1])) ||
-         (isHeld(last - 1) && !isHeld(last) && arrivesFromBeyond(*surface, params[last], params[last - 1]))))
+    if (!shape.closed && passesAnEnd(*surface, rows, params))
       throw Standard_Failure("the loft would pass a section and come back to it");
     surfaces.push_back({surface});
   }
