@@ -5,6 +5,7 @@
 #include "../shape/pieceJoin.h"
 #include "../shape/pieces.h"
 #include "../shape/places.h"
+#include "../shape/seamPlace.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../solid/sheets.h"
@@ -127,6 +128,52 @@ Outcome withCopiesOf(const std::vector<TopoDS_Shape>& edges, const TopoDS_Shape&
   result.history = new BRepTools_History;
   result.shape = exchange->Apply(body);
   noteExchanges(body, *exchange, *result.history);
+  return result;
+}
+
+// Borders get corners where the seams of round faces will end.
+Outcome withCornersForSeams(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
+{
+  const std::vector<std::vector<TopoDS_Shape>> groups =
+    facesInOne(compoundOf(faces), [](const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face&) {
+      return BRep_Tool::IsClosed(edge, one);
+    });
+
+  const BRep_Builder builder;
+  const Handle(BRepTools_ReShape) exchange = new BRepTools_ReShape;
+  TopTools_MapOfShape met;
+  Outcome result;
+  result.history = new BRepTools_History;
+  for (const std::vector<TopoDS_Shape>& group : groups)
+    if (const std::optional<SeamPlace> place = betterSeam(group))
+      for (const auto& [border, parameter] : place->crossings)
+      {
+        if (!met.Add(border))
+          continue;
+        const TopoDS_Shape forward = border.Oriented(TopAbs_FORWARD);
+        double first = 0, last = 0;
+        BRep_Tool::Range(border, first, last);
+        TopoDS_Vertex corner;
+        builder.MakeVertex(corner, BRepAdaptor_Curve(border).Value(parameter), BRep_Tool::Tolerance(border));
+        TopoDS_Wire both;
+        builder.MakeWire(both);
+        for (const bool isFirst : {true, false})
+        {
+          TopoDS_Edge part = TopoDS::Edge(forward.EmptyCopied());
+          builder.Add(part, isFirst ? TopExp::FirstVertex(TopoDS::Edge(forward)).Oriented(TopAbs_FORWARD)
+                                    : corner.Oriented(TopAbs_FORWARD));
+          builder.Add(part, isFirst ? corner.Oriented(TopAbs_REVERSED)
+                                    : TopExp::LastVertex(TopoDS::Edge(forward)).Oriented(TopAbs_REVERSED));
+          builder.Range(part, isFirst ? first : parameter, isFirst ? parameter : last);
+          builder.Add(both, part);
+          result.history->AddModified(forward, part);
+        }
+        exchange->Replace(forward, both);
+      }
+  result.shape = met.IsEmpty() ? body : exchange->Apply(body);
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+    if (const TopoDS_Shape now = exchange->Value(face); !now.IsNull() && !now.IsSame(face))
+      result.history->AddModified(face, now);
   return result;
 }
 
@@ -445,10 +492,10 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
       bool isDivided = false;
       for (const TopoDS_Shape& piece : pieces)
         for (const TopoDS_Shape& edge : entitiesOf(piece, TopAbs_EDGE))
-          if (!met.Add(edge) && BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(piece)))
+          if (BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(piece)))
           {
-            isDivided = true;
             seams.Add(edge);
+            isDivided |= !met.Add(edge);
           }
       for (const TopoDS_Shape& piece : pieces)
         for (const TopoDS_Shape& edge : seamAtBorder(TopoDS::Face(piece)))
@@ -473,6 +520,10 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
     const TopTools_ListOfShape& copies = own.history->Modified(part);
     return copies.IsEmpty() ? part : copies.First();
   };
+  std::vector<TopoDS_Shape> copied;
+  std::transform(divided.begin(), divided.end(), std::back_inserter(copied), nowOf);
+  Outcome cornered = withCornersForSeams(own.shape, copied);
+  own = then(std::move(own), std::move(cornered));
   std::transform(divided.begin(), divided.end(), divided.begin(), nowOf);
   Outcome joined = joinOverSeams(own.shape, divided);
   if (joined.status != Velt::Ok || joined.shape.IsSame(own.shape))

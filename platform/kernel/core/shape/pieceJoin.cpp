@@ -6,6 +6,7 @@
 #include "pieces.h"
 #include "pinchedFace.h"
 #include "seamAside.h"
+#include "seamPlace.h"
 #include "shapes.h"
 #include "soundness.h"
 
@@ -225,7 +226,10 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
   if (surface == old)
   {
     const TopoDS_Shape whole = wholeWhenPinched(pieces, needless);
-    return !whole.IsNull() && isAsLarge(whole, area, slack) ? whole : TopoDS_Shape();
+    if (!whole.IsNull() && isAsLarge(whole, area, slack))
+      return whole;
+    return withSeamAtCorner(
+      pieces, [&](const TopoDS_Face& ground, const Shapes& edges) { return enclosedOn(ground, edges, area, slack); });
   }
   TopoDS_Face ground;
   BRep_Builder().MakeFace(ground, surface, BRep_Tool::Tolerance(first));

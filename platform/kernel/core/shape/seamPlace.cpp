@@ -1,0 +1,274 @@
+#include "seamPlace.h"
+
+#include "../spans.h"
+#include "../tolerances.h"
+#include "seamAside.h"
+#include "shapes.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepTopAdaptor_FClass2d.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom2dAdaptor_Curve.hxx>
+#include <Geom2d_Line.hxx>
+#include <Precision.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_DataMapOfShapeInteger.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+constexpr double kTurn = 2 * M_PI;
+constexpr double kSameAngle = 1e-7;
+
+struct Border
+{
+  TopoDS_Edge edge;   // as it runs around the face seen from its front
+  Handle(Geom2d_Curve) path;
+  double first = 0, last = 0;
+
+  // The angle from a seam on, between half a turn back and ahead.
+  double from(double seam, double parameter) const { return std::remainder(path->Value(parameter).X() - seam, kTurn); }
+};
+
+// An end of a border.
+struct End
+{
+  TopoDS_Vertex corner;
+  const Border* border;
+  double parameter;
+};
+
+class RoundFace
+{
+public:
+  explicit RoundFace(const std::vector<TopoDS_Shape>& pieces) : m_pieces(pieces)
+  {
+    TopTools_DataMapOfShapeInteger uses;
+    for (const TopoDS_Shape& piece : pieces)
+      for (TopExp_Explorer edge(piece, TopAbs_EDGE); edge.More(); edge.Next())
+        if (int* const known = uses.ChangeSeek(edge.Current()))
+          ++*known;
+        else
+          uses.Bind(edge.Current(), 1);
+    for (const TopoDS_Shape& piece : pieces)
+    {
+      const TopoDS_Face face = TopoDS::Face(piece.Oriented(TopAbs_FORWARD));
+      const GeomAbs_SurfaceType kind = BRepAdaptor_Surface(face, false).GetType();
+      m_isOpen = m_isOpen && (kind == GeomAbs_Cylinder || kind == GeomAbs_Cone);
+      for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next())
+      {
+        Border border;
+        border.edge = TopoDS::Edge(walk.Current());
+        m_isOpen = m_isOpen && !BRep_Tool::Degenerated(border.edge) && border.edge.Orientation() <= TopAbs_REVERSED;
+        if (uses.Find(border.edge) > 1)
+        {
+          for (const TopoDS_Shape& end : entitiesOf(border.edge, TopAbs_VERTEX))
+            m_ends.Add(end);
+          continue;
+        }
+        border.path = BRep_Tool::CurveOnSurface(border.edge, face, border.first, border.last);
+        m_isOpen = m_isOpen && !border.path.IsNull();
+        m_borders.push_back(border);
+      }
+    }
+  }
+
+  // Whether it has a seam, and no tip.
+  bool isOpen() const { return m_isOpen && !m_ends.IsEmpty(); }
+  const std::vector<Border>& borders() const { return m_borders; }
+
+  std::vector<End> endsAt(const TopoDS_Shape& corner) const
+  {
+    std::vector<End> ends;
+    for (const Border& border : m_borders)
+    {
+      if (TopExp::FirstVertex(border.edge).IsSame(corner))
+        ends.push_back({TopoDS::Vertex(corner), &border, border.first});
+      if (TopExp::LastVertex(border.edge).IsSame(corner))
+        ends.push_back({TopoDS::Vertex(corner), &border, border.last});
+    }
+    return ends;
+  }
+
+  // Whether only the seam divides the border there.
+  bool isNeedless(const TopoDS_Shape& corner) const
+  {
+    const std::vector<End> ends = endsAt(corner);
+    if (!m_ends.Contains(corner) || ends.size() != 2 || ends[0].border == ends[1].border)
+      return false;
+    gp_Vec ways[2];
+    for (const int i : {0, 1})
+      ways[i] = BRepAdaptor_Curve(ends[size_t(i)].border->edge).DN(ends[size_t(i)].parameter, 1);
+    return ways[0].CrossMagnitude(ways[1]) < kSmoothAngle * ways[0].Magnitude() * ways[1].Magnitude();
+  }
+
+  // Whether a border closes there in itself, and nothing else ends.
+  bool isBeginning(const TopoDS_Shape& corner) const
+  {
+    const std::vector<End> ends = endsAt(corner);
+    return ends.size() == 2 && ends[0].border == ends[1].border;
+  }
+
+  bool isWithin(const gp_Pnt2d& place) const
+  {
+    return std::any_of(m_pieces.begin(), m_pieces.end(), [&](const TopoDS_Shape& piece) {
+      return BRepTopAdaptor_FClass2d(TopoDS::Face(piece.Oriented(TopAbs_FORWARD)), Precision::PConfusion())
+               .Perform(place) == TopAbs_IN;
+    });
+  }
+
+private:
+  std::vector<TopoDS_Shape> m_pieces;
+  std::vector<Border> m_borders;
+  TopTools_MapOfShape m_ends;
+  bool m_isOpen = true;
+};
+
+// Where a seam would lead across a border, away from its ends.
+std::vector<double> crossingsOf(const Border& border, double seam)
+{
+  constexpr int kLooks = 16;
+  const auto from = [&](double parameter) { return border.from(seam, parameter); };
+  std::vector<double> crossings;
+  double before = 0, at = border.first;   // the last place clearly on one side
+  for (const double parameter :
+       eachDivided(spansOf(Geom2dAdaptor_Curve(border.path, border.first, border.last)), kLooks))
+  {
+    const double angle = from(parameter);
+    if (std::abs(angle) < kSameAngle)
+      continue;
+    if (before * angle < 0 && std::abs(before) < M_PI_2 && std::abs(angle) < M_PI_2)
+    {
+      double low = at, high = parameter;
+      for (int i = 0; i < 60; i++)
+      {
+        const double middle = (low + high) / 2;
+        (from(middle) * before > 0 ? low : high) = middle;
+      }
+      crossings.push_back((low + high) / 2);
+    }
+    before = angle;
+    at = parameter;
+  }
+  return crossings;
+}
+
+SeamPlace placeAt(const RoundFace& face, double angle)
+{
+  SeamPlace place{angle, {}};
+  for (const Border& border : face.borders())
+    for (const double parameter : crossingsOf(border, angle))
+      place.crossings.push_back({border.edge, parameter});
+  return place;
+}
+
+std::vector<double> anglesOfCorners(const RoundFace& face)
+{
+  std::vector<double> angles;
+  TopTools_MapOfShape met;
+  for (const Border& border : face.borders())
+    for (const TopoDS_Shape& corner : entitiesOf(border.edge, TopAbs_VERTEX))
+      if (met.Add(corner) && !face.isNeedless(corner) && !face.isBeginning(corner))
+      {
+        const End end = face.endsAt(corner).front();
+        angles.push_back(end.border->path->Value(end.parameter).X());
+      }
+  return angles;
+}
+
+}   // namespace
+
+std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces)
+{
+  const RoundFace face(pieces);
+  std::optional<SeamPlace> best;
+  const Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(pieces[0]));
+  if (!face.isOpen() || withSeamAside(surface, pieces) != surface)
+    return best;
+  long least = 0;
+  for (const double angle : anglesOfCorners(face))
+  {
+    SeamPlace place = placeAt(face, angle);
+    const long needless = std::count_if(place.crossings.begin(), place.crossings.end(), [&](const auto& crossing) {
+      return !face.isBeginning(TopExp::FirstVertex(crossing.border));
+    });
+    if (best && needless >= least)
+      continue;
+    least = needless;
+    best = std::move(place);
+  }
+  return best;
+}
+
+TopoDS_Shape withSeamAtCorner(
+  const std::vector<TopoDS_Shape>& pieces,
+  const std::function<TopoDS_Shape(const TopoDS_Face& ground, const std::vector<TopoDS_Shape>& borders)>& enclosedOn)
+{
+  const RoundFace face(pieces);
+  if (!face.isOpen())
+    return {};
+  const BRep_Builder builder;
+  const Handle(Geom_Surface) old = BRep_Tool::Surface(TopoDS::Face(pieces[0]));
+  for (const double angle : anglesOfCorners(face))
+  {
+    if (!placeAt(face, angle).crossings.empty())
+      continue;
+    const Handle(Geom_Surface) surface = withSeamAt(old, angle);
+    TopoDS_Face ground;
+    builder.MakeFace(ground, surface, BRep_Tool::Tolerance(TopoDS::Face(pieces[0])));
+    std::vector<TopoDS_Shape> borders;
+    std::vector<std::pair<double, TopoDS_Vertex>> ends;   // on the seam, by their heights
+    TopTools_MapOfShape met;
+    for (const Border& border : face.borders())
+    {
+      const double middle = (border.first + border.last) / 2;
+      double place = border.from(angle, middle);
+      if (std::abs(place) < kSameAngle)   // along the seam the face is to the left of its border
+      {
+        const bool runsUp = (border.path->Value(border.last).Y() > border.path->Value(border.first).Y()) ==
+                            (border.edge.Orientation() == TopAbs_FORWARD);
+        place = runsUp ? kTurn : 0;
+      }
+      else if (place < 0)
+        place += kTurn;
+      const gp_Vec2d way(place - border.path->Value(middle).X(), 0);
+      builder.UpdateEdge(border.edge, Handle(Geom2d_Curve)::DownCast(border.path->Translated(way)), surface, {},
+                         BRep_Tool::Tolerance(border.edge));
+      borders.push_back(border.edge);
+      for (const TopoDS_Shape& corner : entitiesOf(border.edge, TopAbs_VERTEX))
+        for (const End& end : face.endsAt(corner))
+          if (end.border == &border && std::abs(border.from(angle, end.parameter)) < kSameAngle && met.Add(corner))
+            ends.emplace_back(border.path->Value(end.parameter).Y(), end.corner);
+    }
+    std::sort(ends.begin(), ends.end(), [](const auto& one, const auto& other) { return one.first < other.first; });
+    for (size_t i = 1; i < ends.size(); i++)
+    {
+      const auto& [low, start] = ends[i - 1];
+      const auto& [high, end] = ends[i];
+      if (!face.isWithin({angle, (low + high) / 2}))
+        continue;
+      TopoDS_Edge seam;
+      builder.MakeEdge(seam, surface->UIso(0), Precision::Confusion());
+      builder.UpdateEdge(seam, new Geom2d_Line({kTurn, 0}, {0, 1}), new Geom2d_Line({0, 0}, {0, 1}), ground,
+                         Precision::Confusion());
+      builder.Add(seam, start.Oriented(TopAbs_FORWARD));
+      builder.Add(seam, end.Oriented(TopAbs_REVERSED));
+      builder.Range(seam, low, high);
+      borders.push_back(seam.Oriented(TopAbs_FORWARD));
+      borders.push_back(seam.Oriented(TopAbs_REVERSED));
+    }
+    if (const TopoDS_Shape whole = enclosedOn(ground, borders); !whole.IsNull())
+      return whole;
+  }
+  return {};
+}
+
+}   // namespace kel

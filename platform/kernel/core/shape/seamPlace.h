@@ -1,0 +1,39 @@
+// Where the seam of a cylinder or cone has to lie that goes all around, so that it does not divide the face.
+//
+// Such a face has to begin somewhere. Where it is open on both sides of its seam, it falls in pieces there. So the seam leads
+// through a corner, and to borders that have to begin somewhere, too.
+#pragma once
+
+#include <Geom_Surface.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Face.hxx>
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+namespace kel {
+
+struct SeamPlace
+{
+  struct Crossing
+  {
+    TopoDS_Edge border;
+    double parameter;
+  };
+
+  double angle;                      // by the surface of the faces
+  std::vector<Crossing> crossings;   // borders that the seam divides
+};
+
+// For a face that is in pieces along its seam: the place where the fewest borders get a corner. None when it has no corners, or a tip,
+// or does not go all around.
+std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces);
+
+// The whole face with its seam at one of its corners where it crosses no border, or null. `enclosedOn` makes a face out of borders.
+TopoDS_Shape withSeamAtCorner(
+  const std::vector<TopoDS_Shape>& pieces,
+  const std::function<TopoDS_Shape(const TopoDS_Face& ground, const std::vector<TopoDS_Shape>& borders)>& enclosedOn);
+
+}   // namespace kel
