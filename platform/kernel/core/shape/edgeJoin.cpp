@@ -42,10 +42,13 @@ struct Span
   gp_Pnt at(double parameter) const { return curve->Value(parameter); }
 };
 
+// On the whole curve: an edge cannot go on beyond the end of a trimmed one.
 Span spanOf(const TopoDS_Edge& edge)
 {
   Span span;
   span.curve = BRep_Tool::Curve(edge, span.first, span.last);
+  while (const auto part = Handle(Geom_TrimmedCurve)::DownCast(span.curve))
+    span.curve = part->BasisCurve();
   return span;
 }
 
