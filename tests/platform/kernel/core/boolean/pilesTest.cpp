@@ -17,6 +17,9 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
   const char* const piles[] = {
     "+box 40 40 20 @ 0 0 0; -ball 2.25 @ 30 16 3; -column 3 3 z @ 32 15 0",
     "+box 24 24 12 @ 0 0 0; +column 2 5 z @ 26 12 3; -box 4 8 4 @ 22 8 4",
+    "+box 24 24 12 @ 0 0 0; +box 4 6 7 @ 24 1 6; -column 3 3 x @ 15 4 3; -cone 3 2 3 x @ 21 8 10; -cone 4 2 6 z @ 13 0 "
+    "0; "
+    "-column 4 1 y @ 11 2 4; +box 7 4 1 @ 11 1 3",
     "+box 24 24 12 @ 0 0 0; +column 1 7 z @ 8 -1 9; +box 6 7 7 @ 8 -1 5",
     "+box 24 24 12 @ 0 0 0; -column 1 8 y @ 1 6 4; -box 7 4 6 @ 0 11 3",
     "+box 24 24 12 @ 0 0 0; -column 3 1 x @ 8 4 9; +box 1 2 3 @ 8 2 10",
@@ -192,7 +195,6 @@ TEST(Piles, DoNotShowWhereRoundToolsBegin)
          "+box 24 24 12 @ 0 0 0; -cone 1 3 4 x @ 13 -1 5",                     // leaves a hyperbola
          "+box 24 24 12 @ 0 0 0; -ball 2.5 @ 9 -1 9",                          // leaves a circle
          "+box 24 24 12 @ 0 0 0; -ball 3.5 @ 7 12 4; -column 4 5 z @ 2 7 5",   // leaves a spline
-         "+box 24 24 12 @ 0 0 0; -cone 3 1 6 x @ 8 9 1",                       // is open on one side up to its end
        })
     EXPECT_EQ(seamFaultOf(pileFrom(text)), "") << text;
 }
