@@ -131,8 +131,10 @@ public:
   Handle(Geom2d_Curve) placesOf(const Handle(Geom2d_Curve) & border, double first, double last, double& gap) const
   {
     constexpr int kFirstSteps = 4;
-    constexpr size_t kMost = 4000;
-    std::vector<double> times = eachDivided(spansOf(Geom2dAdaptor_Curve(border, first, last)), kFirstSteps);
+    constexpr size_t kMost = 4000, kMany = 100;
+    std::vector<double> times = spansOf(Geom2dAdaptor_Curve(border, first, last));
+    if (times.size() < kMany)
+      times = eachDivided(times, kFirstSteps);
     while (times.size() < kMost)
     {
       const int count = int(times.size());
