@@ -22,6 +22,8 @@ const std::vector<KeptCase>& keptCases()
     {"build 2 2 0 3 0 0 0 0 0 0 0 7 0 0 7 0 4 1 0 0 0 0 0 0 0 8 3 0 1 0 0 0"},
     {"convert 5 2 4 0 2 0 7 0 0 0 0 0 0 0 0 0 0 1 6 9 7 0 1 11 6 0"},   // a border on a spline swings near its end
     {"convert 6 9 3 0 1 0 3 7 0 0 0 10 2 1"},   // the border of a ring consists of a thousand spans
+    // A sheet passes between two lumps and touches neither.
+    {"sliceBySurface 8 0 0 0 0 0 0 2 1 0 0 0 0 0 0 6 0 0 0 0 0 0 0 0 0 0 1 0 0 0 0", true},
     // A taper uses up a sliver on all sides at once.
     {"extrudeFaces 3 7 0 0 1 0 4 8 7 9 6 5 5 1 1 0 0 3 0 1", true},
     // Lines go around a column, beside an opening in its wall.

@@ -269,6 +269,8 @@ Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& cutter)
     return failed(pieces);
   std::vector<TopoDS_Shape> sides[3];
   const std::vector<TopoDS_Shape> parts = partsOf(pieces.shape);
+  if (!boxOf(cutter).IsOpen() && parts.size() == partsOf(body).size())
+    return uncut(body);   // it only passes between them
   for (size_t i = 0; i < parts.size(); i++)
     sides[int(places[i])].push_back(parts[i]);
   if (sides[0].empty() || sides[1].empty())
