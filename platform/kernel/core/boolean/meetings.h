@@ -5,7 +5,8 @@
 // on their way: where a border of one face passes the other, a curve has to end (surfaceCrossing.h). One that is handed
 // out in two pieces is joined. Circles that lean on a ball stay circles and get their exact places on it.
 //
-// Where an edge dips through a face and comes back at once, it is told so (dips.h).
+// Where an edge dips through a face and comes back at once, it is told so (dips.h). New edges that lie whole turns away from the
+// borders of a round face are brought back to them (roundsOnFaces.h).
 //
 // Along a face that winds around several times, as those of threads do, the engine walks through all turns at once. Where
 // that way leaves a cylinder or a cone at both ends, as it does in a nut, parts of the curve are lost. On a longer cylinder
