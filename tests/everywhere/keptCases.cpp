@@ -169,6 +169,8 @@ const std::vector<KeptCase>& keptCases()
     {"extendEdges 3 7 0 0 0 3 0 0 2 1 1 0", true},   // it would run through the sheet
     // A path in space bends sharply, and is drawn in a mirror.
     {"redraw 1 1 2 0 0 0 0 2 2 0 0 1 2 1 2 2 1 0 1 0 0 2 14 0 0 3 0"},
+    // The tip of a hollow touches the edge between two open faces.
+    {"shell 5 3 5 1 2 0 0 0 0 0 7 0 0 0 0 8 0 0 0 0 0 0 0 0 0 0 2 2 4 0 0"},
   };
   return cases;
 }

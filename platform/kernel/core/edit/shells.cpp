@@ -22,6 +22,7 @@
 #include "../workpiece.h"
 
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRep_Builder.hxx>
 #include <TopTools_MapOfShape.hxx>
@@ -66,6 +67,9 @@ Outcome walled(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& op
     TopoDS_Iterator border(outer.Oriented(TopAbs_FORWARD)), other(inner.Oriented(TopAbs_FORWARD));
     for (; border.More() && other.More(); border.Next(), other.Next())
     {
+      // A rim that is left without width there: only a boolean makes a corner of that.
+      if (BRepExtrema_DistShapeShape(border.Value(), other.Value()).Value() < kSamePlace)
+        return noWay("the skins touch in an open face");
       TopoDS_Shape rim = outer.Oriented(TopAbs_FORWARD).EmptyCopied();
       builder.Add(rim, border.Value());
       builder.Add(rim, other.Value().Reversed());
