@@ -171,6 +171,8 @@ const std::vector<KeptCase>& keptCases()
     {"redraw 1 1 2 0 0 0 0 2 2 0 0 1 2 1 2 2 1 0 1 0 0 2 14 0 0 3 0"},
     // The tip of a hollow touches the edge between two open faces.
     {"shell 5 3 5 1 2 0 0 0 0 0 7 0 0 0 0 8 0 0 0 0 0 0 0 0 0 0 2 2 4 0 0"},
+    // A curve runs from border to border of a narrow round face in one step.
+    {"project 8 0 0 5 3 0 0 0 1 6 0"},
   };
   return cases;
 }

@@ -591,17 +591,19 @@ bool Pieces::staysOutside(const std::vector<Station>& stations) const
     const Range& all = range(side);
     if (all.closes())
       continue;
-    // How far it comes in, and out again.
-    double least = HUGE_VAL, most = -HUGE_VAL;
+    double low = HUGE_VAL, high = -HUGE_VAL;
     for (const Station& station : stations)
     {
-      const double at = value(station, side),
-                   shift = all.period > 0 ? all.period * std::round((at - all.middle()) / all.period) : 0,
-                   beyond = std::max(all.first + shift - at, at - all.last - shift);
-      least = std::min(least, beyond);
-      most = std::max(most, beyond);
+      low = std::min(low, value(station, side));
+      high = std::max(high, value(station, side));
     }
-    if (least > -kOnSeam && most > kOnSeam)
+    // From where the face ends to where it begins (again); what only runs along such a border is not outside.
+    const auto isBetween = [&](double from, double to) {
+      return low > from - kOnSeam && high < to + kOnSeam && high > from + kOnSeam && low < to - kOnSeam;
+    };
+    const double turns = all.period > 0 ? all.period * std::floor((low + kOnSeam - all.last) / all.period) : 0;
+    if (isBetween(all.last + turns, all.period > 0 ? all.first + all.period + turns : HUGE_VAL) ||
+        (all.period <= 0 && isBetween(-HUGE_VAL, all.first)))
       return true;
   }
   return false;
