@@ -304,18 +304,24 @@ Outcome cellsAround(const TopoDS_Shape& solid, double distance, const Shapes& st
   return result;
 }
 
-// The same where a hollow has closed or a part has come off because faces do not meet again at the edge of its mouth or neck.
+// The same where faces do not meet again at an edge, and so have closed a mouth, cut through a neck, or gone on far beyond.
 Outcome openCellsAround(const TopoDS_Shape& solid, double distance, const Shapes& still, Extent extent)
 {
   const Outcome sharp = cellsAround(solid, distance, still, extent);
-  if (sharp.status != Velt::Ok ||
-      entitiesOf(sharp.shape, TopAbs_SHELL).size() <= entitiesOf(solid, TopAbs_SHELL).size())
+  if (sharp.status != Velt::Ok)
     return sharp;
   const std::vector<PartedEdge> parted = partedEdges(solid, distance, still);
-  if (parted.empty())
+  const Locator after(sharp.shape);
+  const auto goesOn = [&](const PartedEdge& edge) {
+    return std::any_of(edge.beyond.begin(), edge.beyond.end(), [&](const gp_Pnt& point) {
+      return after.locate(point) == (distance > 0 ? TopAbs_IN : TopAbs_OUT);
+    });
+  };
+  const bool hasMoreSkins = entitiesOf(sharp.shape, TopAbs_SHELL).size() > entitiesOf(solid, TopAbs_SHELL).size();
+  if (parted.empty() || (!hasMoreSkins && std::none_of(parted.begin(), parted.end(), goesOn)))
     return sharp;
   if (std::any_of(parted.begin(), parted.end(), [](const PartedEdge& edge) { return edge.strip.IsNull(); }))
-    return failure("the faces at an edge would no longer meet");
+    return hasMoreSkins ? failure("the faces at an edge would no longer meet") : sharp;
   return cellsAround(solid, distance, still, extent, parted);
 }
 

@@ -88,7 +88,7 @@ TopoDS_Face stripOver(const TopoDS_Edge& edge, const TopoDS_Face& one, const Top
 
 std::vector<PartedEdge> partedEdges(const TopoDS_Shape& body, double distance, const Shapes& still)
 {
-  constexpr double kStep = 1e-3, kFarther = 2;
+  constexpr double kStep = 1e-3, kFarther = 2, kPast = 1.1;
   std::vector<PartedEdge> parted;
   std::optional<Clearance> clearance;
   const FacesAtEdges facesAt = facesAtEdges(body);
@@ -120,10 +120,16 @@ std::vector<PartedEdge> partedEdges(const TopoDS_Shape& body, double distance, c
              clearance->isKept(
                own->point.Translated((gp_Vec(own->normal) + across->normal).Normalized() * (distance * (1 + kStep))));
     };
+    if (const auto shares = {0.5, 0.1, 0.3, 0.7, 0.9}; std::none_of(shares.begin(), shares.end(), isFree))
+      continue;
     const gp_Vec out = both.Normalized() * distance;
-    if (const auto shares = {0.5, 0.1, 0.3, 0.7, 0.9}; std::any_of(shares.begin(), shares.end(), isFree))
-      parted.push_back(
-        {one, stripOver(edge, one, other, {here->point, here->point.Translated(out), along, out}, distance)});
+    parted.push_back(
+      {one, stripOver(edge, one, other, {here->point, here->point.Translated(out), along, out}, distance), {}});
+    for (const EdgeSide& side : {*here, *there})
+      if (const gp_Pnt beyond = side.point.Translated(gp_Vec(side.normal) * (distance / 2) -
+                                                      gp_Vec(side.into) * (kPast * corner.Distance(here->point)));
+          clearance->isKept(beyond))
+        parted.back().beyond.push_back(beyond);
   }
   return parted;
 }

@@ -5,8 +5,9 @@
 #include "descent.h"
 
 #include <TopoDS_Face.hxx>
+#include <gp_Pnt.hxx>
 
-#include <optional>
+#include <vector>
 
 namespace kel {
 
@@ -14,6 +15,8 @@ struct PartedEdge
 {
   TopoDS_Shape face;   // one of those beside it
   TopoDS_Face strip;   // cuts the corner off, as far from the edge as the faces are moved. Null for intricate edges
+  // Between the moved faces but beyond where their tangent planes meet, and far enough from all others: no corner reaches there.
+  std::vector<gp_Pnt> beyond;
 };
 
 // Those that have room for a strip. Faces in `still` stay where they are.

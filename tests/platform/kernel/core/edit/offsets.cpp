@@ -674,7 +674,9 @@ TEST(Offsets, HalfConesHaveOneRoundFaceAlsoWhenMirrored)
 TEST(Offsets, MouthsOfGroovesAndNecksOfBossesStayOpen)
 {
   const TopoDS_Shape box = block(20, 20, 10);
-  const TopoDS_Shape bore = BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(10, 5, 7), gp::DY()), 4, 10).Shape();
+  const auto bore = [](double x, double y) {
+    return BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(x, y, 7), gp::DY()), 4, 10).Shape();
+  };
   const struct
   {
     const char* name;
@@ -682,7 +684,8 @@ TEST(Offsets, MouthsOfGroovesAndNecksOfBossesStayOpen)
     double distance;
     size_t faces;
   } cases[] = {
-    {"groove", boolean('c', box, bore).shape, 0.6, 9 + 2},
+    {"groove", boolean('c', box, bore(10, 5)).shape, 0.6, 9 + 2},
+    {"corner", boolean('c', box, bore(18, 15)).shape, 1, 8 + 1},
     {"ball on a neck", boolean('u', box, BRepPrimAPI_MakeSphere(gp_Pnt(10, 10, 11), 2).Shape()).shape, -0.6, 7 + 1},
   };
   for (const auto& c : cases)
