@@ -125,7 +125,7 @@ std::array<std::pair<TopoDS_Vertex, gp_Ax1>, 2> endsOf(const TopoDS_Edge& edge)
 }
 
 // Where a sharp fold ends at borders that are not square to it, the walls over these do not meet. What closes the gap: the faces
-// themselves, which go on beyond their borders, and a plane across the fold where all borders lead on along it.
+// around the end, which go on beyond their borders, and a plane across the fold where a border leads on along it.
 std::vector<Ground> beyondSlantedBorders(const TopoDS_Shape& sheet, const Shapes& borders, double thickness)
 {
   constexpr double kReach = 4.1;   // odd, not to end on other faces
@@ -143,19 +143,20 @@ std::vector<Ground> beyondSlantedBorders(const TopoDS_Shape& sheet, const Shapes
       continue;
     for (const auto& [corner, end] : endsOf(fold))
     {
-      bool isSlanted = false, isCrossed = false;
+      bool isSlanted = false, isFollowed = false;
       for (const TopoDS_Shape& border : borders)
         for (const auto& [other, way] : endsOf(TopoDS::Edge(border)))
           if (other.IsSame(corner))
           {
             isSlanted |= !way.Direction().IsNormal(end.Direction(), kSmoothAngle);
-            isCrossed |= !way.Direction().IsParallel(end.Direction(), kAlong);
+            isFollowed |= way.Direction().IsParallel(end.Direction(), kAlong);
           }
       if (!isSlanted)
         continue;
-      folded.Add(beside.First());
-      folded.Add(beside.Last());
-      if (!isCrossed)
+      for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
+        if (contains(entitiesOf(face, TopAbs_VERTEX), corner))
+          folded.Add(face);
+      if (isFollowed)
         planes.push_back(
           {BRepBuilderAPI_MakeFace(gp_Pln(end.Location(), end.Direction()), -reach, reach, -reach, reach), {fold}});
     }

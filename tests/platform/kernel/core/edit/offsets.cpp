@@ -755,6 +755,12 @@ TEST(Offsets, ThickSheets)
   for (const TopoDS_Shape& face : entitiesOf(withColumn, TopAbs_FACE))
     if (innerPoint(TopoDS::Face(face))->point.X() > 9.9)
       beside.push_back(face);
+  // The round of half a barrel on the top leads smoothly into a side.
+  const TopoDS_Shape withBarrel =
+    boolean('u', box, BRepPrimAPI_MakeCylinder(gp_Ax2({3, 18, 30}, gp::DX()), 2, 4).Shape()).shape;
+  std::vector<TopoDS_Shape> open = entitiesOf(withBarrel, TopAbs_FACE);
+  open.erase(std::remove_if(open.begin(), open.end(), [](const auto& face) { return !planeOf(TopoDS::Face(face)); }),
+             open.end());
   const auto slice = [](double radius, double from) {   // of a circle, beyond a line
     return radius * radius * std::acos(from / radius) - from * std::sqrt(radius * radius - from * from);
   };
@@ -762,6 +768,7 @@ TEST(Offsets, ThickSheets)
     {"rounds that end in each other", shellsOf(right)[0], thicken(-1.9), volumeOf(rounded) - inner, 14},
     {"half a column that ends with the sheet", shellsOf(beside)[0], thicken(1),
      600 + slice(5, 2) + 11 * slice(5, 3) - 10 * slice(4, 2), 14},
+    {"under an open barrel", shellsOf(open)[0], thicken(1), 12 * 22 * 32 - 6000 - 4 * (4 + 1) + 2 * slice(2, 1), 20},
     {"between rounds", shellsOf(left)[0], thicken(-1), 2 * (200 - corners) + 28 * (16 + 2 * M_PI_4 * 3) + 28 * 20, 16},
     {"around a hole that touches an edge", shellsOf({largest(gp::DZ()), largest(gp::DX())})[0], thicken(1),
      200 - 9 * M_PI + 600 + 20, 9},
