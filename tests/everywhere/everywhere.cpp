@@ -377,7 +377,9 @@ int playRange(int from, int to, const std::vector<Operation>& operations)
       std::printf("  %s: %s\n", fault.place->name, fault.text.c_str());
     }
     Fault fault = faults.front();
-    print(isNew ? reduced(one, fault) : one, fault);
+    print(one, fault);
+    if (isNew)
+      print(reduced(one, fault), fault);
   }
   for (const auto& [name, tally] : tallies)
     std::printf("%-20s %5d cases, %5d refused, %5d differ, %5d out of time, %7.2f s each\n", name.c_str(), tally.cases,

@@ -366,10 +366,12 @@ bool Meetings::followAnew(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& on
 // Where the engine has joined a few points by straight lines, these may lead far from the faces: then the curve is lost.
 void Meetings::refine(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing)
 {
+  const std::vector<gp_Pnt> ends = placesOf(commonCorners(meeting));
   const auto isLost = [&](BOPDS_Curve& curve) {
-    if (curve.Tolerance() <= kSamePlace || curve.Curve().Type() != GeomAbs_BSplineCurve)
+    if (curve.Curve().Type() != GeomAbs_BSplineCurve ||
+        (curve.Tolerance() <= kSamePlace && !SurfaceCrossing::endsBeside(curve.Curve(), ends)))
       return false;
-    if (const std::optional<IntTools_Curve> exact = crossing.refined(curve.Curve()))
+    if (const std::optional<IntTools_Curve> exact = crossing.refined(curve.Curve(), ends))
     {
       set(curve, *exact);
       return false;

@@ -2,8 +2,9 @@
 //
 // Where planes, cylinders, cones, balls and rings cross in other curves than lines and circles, these are followed exactly
 // (formCrossing.h). Of other surfaces, curves that miss their faces are found anew, and so are those that the engine has lost
-// on their way: where a border of one face passes the other, a curve has to end (surfaceCrossing.h). One that is handed
-// out in two pieces is joined. Circles that lean on a ball stay circles and get their exact places on it.
+// on their way: where a border of one face passes the other, a curve has to end (surfaceCrossing.h). One that stops just
+// before such a place is led there, and one that is handed out in two pieces is joined. Circles that lean on a ball stay
+// circles and get their exact places on it.
 //
 // Where an edge dips through a face and comes back at once, it is told so (dips.h). New edges that lie whole turns away from the
 // borders of a round face are brought back to them (roundsOnFaces.h).

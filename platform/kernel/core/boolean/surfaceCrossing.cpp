@@ -128,7 +128,23 @@ double reachOf(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at)
          place.dv.Magnitude() * (surface.LastVParameter() - surface.FirstVParameter());
 }
 
+// Of a curve with that chord.
+bool isBeside(const gp_Pnt& end, const gp_Pnt& place, double chord)
+{
+  const double distance = end.Distance(place);
+  return distance > Precision::Confusion() && distance < kMeetingShare * chord;
+}
+
 }   // namespace
+
+bool SurfaceCrossing::endsBeside(const IntTools_Curve& curve, const std::vector<gp_Pnt>& ends)
+{
+  const gp_Pnt first = curve.Curve()->Value(curve.Curve()->FirstParameter()),
+               last = curve.Curve()->Value(curve.Curve()->LastParameter());
+  return std::any_of(ends.begin(), ends.end(), [&](const gp_Pnt& end) {
+    return isBeside(end, first, first.Distance(last)) || isBeside(end, last, first.Distance(last));
+  });
+}
 
 std::optional<SurfaceCrossing::Station> SurfaceCrossing::stationAt(const gp_Pnt& point, const gp_Vec& across,
                                                                    const gp_Pnt2d& one, const gp_Pnt2d& other) const
@@ -250,10 +266,20 @@ std::vector<SurfaceCrossing::Station> SurfaceCrossing::stationsAlong(const IntTo
   return stations;
 }
 
-std::optional<IntTools_Curve> SurfaceCrossing::refined(const IntTools_Curve& rough) const
+std::optional<IntTools_Curve> SurfaceCrossing::refined(const IntTools_Curve& rough,
+                                                       const std::vector<gp_Pnt>& ends) const
 {
   std::vector<Station> stations = stationsAlong(rough);
-  return stations.empty() ? std::nullopt : through(std::move(stations));
+  if (stations.size() < 2)
+    return {};
+  const double chord = stations.front().point.Distance(stations.back().point);
+  for (Station* const last : {&stations.front(), &stations.back()})
+    for (const gp_Pnt& end : ends)
+      if (isBeside(end, last->point, chord))
+        if (const std::optional<Station> there = stationAt(end, directionAt(*last), last->one, last->other);
+            there && there->point.Distance(end) < Precision::Confusion())
+          *last = *there;
+  return through(std::move(stations));
 }
 
 std::optional<IntTools_Curve> SurfaceCrossing::joined(const IntTools_Curve& piece, const IntTools_Curve& next,

@@ -37,8 +37,11 @@ public:
   // Where the curve leads from a station; 0 where the surfaces touch.
   gp_Vec directionAt(const Station&) const;
 
-  // The same curve as a rough one.
-  std::optional<IntTools_Curve> refined(const IntTools_Curve& rough) const;
+  // The same curve as a rough one, from and to the places beside which that begins and ends.
+  std::optional<IntTools_Curve> refined(const IntTools_Curve& rough, const std::vector<gp_Pnt>& ends) const;
+
+  // Whether a curve stops a little before one of the places, or goes on a little behind it.
+  static bool endsBeside(const IntTools_Curve&, const std::vector<gp_Pnt>& ends);
 
   // Two pieces of one curve that have an end in common, away from the places where it has to end.
   std::optional<IntTools_Curve> joined(const IntTools_Curve& piece, const IntTools_Curve& next,
