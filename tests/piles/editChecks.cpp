@@ -263,12 +263,12 @@ std::string faultOfThickened(const TopoDS_Shape& sheet, const TopoDS_Shape& afte
     const Skin others(without(faces, {faces[i]}));
     for (const SkinPoint& sample : old.samples(i, kSamples, random))
     {
+      // Not beyond the other side of a sharp corner, or of the tip of a cone.
       for (const gp_Pnt& within : {beside(sample, thickness, -kBeside), beside(sample, thickness / 2, 0)})
         if (!skin.surrounds(within) && skin.distanceTo(within) > kLean * std::abs(thickness) + Skin::kStray &&
             others.distanceTo(within) > within.Distance(sample.point) + Skin::kStray &&
             old.distanceTo(within) > within.Distance(sample.point) - Skin::kStray)
-          return at("the wall is too thin",
-                    within);   // not beyond the other side of a sharp corner, or of the tip of a cone
+          return at("the wall is too thin", within);
       if (others.distanceTo(sample.point) > reach)
         for (const gp_Pnt& beyond :
              {beside(sample, thickness, kBeside), beside(sample, 0, thickness < 0 ? kBeside : -kBeside)})

@@ -6,7 +6,9 @@
 
 #include "../alarm.h"
 #include "../budget.h"
+#include "../magnifier.h"
 #include "../shape/shapes.h"
+#include "../shape/soundness.h"
 #include "tolerances.h"
 
 #include <BRepAdaptor_Surface.hxx>
@@ -63,13 +65,19 @@ void forMoved(BRepOffset_MakeOffset& engine, const TopoDS_Shape& entity, F&& f)
       f(moved);
 }
 
-void run(BRepOffset_MakeOffset& engine, size_t faces)
+// What the engine has made; null for nothing. It claims wide gaps where edges fit.
+TopoDS_Shape resultOf(BRepOffset_MakeOffset& engine, size_t faces)
 {
   // Where it comes to a result it takes a few hundredths of a second for a face, at most a quarter of a second for the first.
   const double longest = 0.2 + 0.1 * double(faces);
   const Handle(Patience) patience = new Patience(longest);
   const Alarm alarm(1 + longest);   // between two faces it may go on for ever, and does not ask
   engine.MakeOffsetShape(patience->Start());
+  if (!engine.IsDone() || engine.Shape().IsNull())
+    return {};
+  if (gapOf(engine.Shape()) > kSamePlace)
+    findTolerancesAnew(engine.Shape());
+  return engine.Shape();
 }
 
 TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const std::vector<FaceMove>& own,
@@ -88,10 +96,7 @@ TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const std::ve
   for (const FaceMove& move : own)
     if (here.Contains(move.face))
       engine.SetOffsetOnFace(TopoDS::Face(work.of(move.face)), move.distance);
-  run(engine, size_t(here.Extent()));
-  if (!engine.IsDone() || engine.Shape().IsNull())
-    return {};
-  const std::vector<TopoDS_Shape> moved = entitiesOf(engine.Shape(), TopAbs_SHELL);
+  const std::vector<TopoDS_Shape> moved = entitiesOf(resultOf(engine, size_t(here.Extent())), TopAbs_SHELL);
   if (moved.size() != 1)
     return {};
   work.forEach([&](const TopoDS_Shape& entity, const TopoDS_Shape& copy) {
@@ -178,10 +183,9 @@ Outcome thickenSkin(const TopoDS_Shape& sheet, double distance)
     const Workpiece work(shell);
     BRepOffset_MakeOffset engine;
     engine.Initialize(work.shape(), distance, kOffsetError, BRepOffset_Skin, false, false, GeomAbs_Intersection, true);
-    run(engine, entitiesOf(shell, TopAbs_FACE).size());
-    if (!engine.IsDone() || engine.Shape().IsNull())
+    const TopoDS_Shape solid = resultOf(engine, entitiesOf(shell, TopAbs_FACE).size());
+    if (solid.IsNull())
       return failure("the sheet cannot be made that thick");
-    const TopoDS_Shape& solid = engine.Shape();
     const FacesAtEdges faces = facesAtEdges(solid);
     work.forEach([&](const TopoDS_Shape& entity, const TopoDS_Shape& copy) {
       result.history->AddModified(entity, copy);

@@ -787,6 +787,7 @@ TEST(Offsets, ThickSheets)
   };
   for (const EditCase& c : cases)
     check(c);
+  EXPECT_LT(gapOf(thickenSheet(fold, 1).shape), 1e-6);   // what comes next relies on it
 }
 
 // The round corner of a top ends at the fold to a side.
