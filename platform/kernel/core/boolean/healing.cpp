@@ -102,6 +102,41 @@ bool isStub(const TopoDS_Edge& edge, double longest, const EdgesAtCorners& edges
   return true;
 }
 
+bool isStubLoop(const TopoDS_Shape& loop, double longest)
+{
+  const std::vector<TopoDS_Shape> edges = entitiesOf(loop, TopAbs_EDGE);
+  return std::all_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& shape) {
+    const TopoDS_Edge& edge = TopoDS::Edge(shape);
+    if (BRep_Tool::Degenerated(edge))
+      return false;
+    const BRepAdaptor_Curve curve(edge);
+    const double first = curve.FirstParameter(), last = curve.LastParameter();
+    return curve.Value(first).Distance(curve.Value((first + last) / 2)) < longest && sizeOf(edge) < longest;
+  });
+}
+
+// Short loops beside others of a face, where it just touches an edge. They enclose nothing; which side is within them would be
+// chance. Around a tiny face of its own a loop stays.
+std::vector<TopoDS_Shape> stubLoopsOf(const TopoDS_Shape& body, double longest)
+{
+  std::vector<TopoDS_Shape> loops;
+  const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
+  for (const TopoDS_Shape& face : faces)
+    for (TopoDS_Iterator loop(face); face.NbChildren() > 1 && loop.More(); loop.Next())
+      if (isStubLoop(loop.Value(), longest))
+        loops.push_back(loop.Value());
+  for (size_t i = 0; !loops.empty() && i < faces.size(); i++)
+    if (sizeOf(faces[i]) < longest)
+    {
+      const TopTools_MapOfShape own = mapOf(entitiesOf(faces[i], TopAbs_EDGE));
+      loops.erase(
+        std::remove_if(loops.begin(), loops.end(),
+                       [&](const auto& loop) { return own.HasIntersection(mapOf(entitiesOf(loop, TopAbs_EDGE))); }),
+        loops.end());
+    }
+  return loops;
+}
+
 // What faces and edges have become where parts of the body were exchanged.
 void noteExchanges(const TopoDS_Shape& body, BRepTools_ReShape& exchange, BRepTools_History& history)
 {
@@ -247,28 +282,39 @@ Outcome withoutStubs(Outcome result, const std::vector<TopoDS_Shape>& operands)
   TopTools_MapOfShape joined;
   Outcome healed;
   healed.history = new BRepTools_History;
-  for (const TopoDS_Shape& shape : entitiesOf(result.shape, TopAbs_EDGE))
-  {
-    const TopoDS_Edge& edge = TopoDS::Edge(shape);
-    if (old.Contains(edge) || !isStub(edge, longest, edgesAt))
-      continue;
-    const TopoDS_Vertex ends[] = {TopExp::FirstVertex(edge), TopExp::LastVertex(edge)};
-    if (joined.Contains(ends[0]) || joined.Contains(ends[1]))
-      continue;
-    const gp_Pnt one = BRep_Tool::Pnt(ends[0]), other = BRep_Tool::Pnt(ends[1]);
+  // One edge, or a loop of them.
+  const auto becomesCorner = [&](const TopoDS_Shape& stub) {
+    const std::vector<TopoDS_Shape> edges = entitiesOf(stub, TopAbs_EDGE), ends = entitiesOf(stub, TopAbs_VERTEX);
+    if (std::any_of(edges.begin(), edges.end(), [&](const auto& edge) { return old.Contains(edge); }) ||
+        std::any_of(ends.begin(), ends.end(), [&](const auto& end) { return joined.Contains(end); }))
+      return;
+    gp_XYZ middle;
+    for (const TopoDS_Shape& end : ends)
+      middle += BRep_Tool::Pnt(TopoDS::Vertex(end)).XYZ() / double(ends.size());
+    double reach = 0;
+    for (const TopoDS_Shape& end : ends)
+      reach = std::max(reach, BRep_Tool::Pnt(TopoDS::Vertex(end)).Distance(middle) +
+                                BRep_Tool::Tolerance(TopoDS::Vertex(end)));
     TopoDS_Vertex corner;
-    builder.MakeVertex(corner, gp_Pnt((one.XYZ() + other.XYZ()) / 2),
-                       one.Distance(other) / 2 +
-                         std::max(BRep_Tool::Tolerance(ends[0]), BRep_Tool::Tolerance(ends[1])));
-    for (const TopoDS_Vertex& end : ends)
+    builder.MakeVertex(corner, middle, reach);
+    for (const TopoDS_Shape& end : ends)
     {
       joined.Add(end);
       exchange->Replace(end.Oriented(TopAbs_FORWARD), corner);
       healed.history->AddModified(end, corner);
     }
-    exchange->Remove(edge);
-    healed.history->Remove(edge);
-  }
+    exchange->Remove(stub);
+    for (const TopoDS_Shape& edge : edges)
+    {
+      exchange->Remove(edge);
+      healed.history->Remove(edge);
+    }
+  };
+  for (const TopoDS_Shape& loop : stubLoopsOf(result.shape, longest))
+    becomesCorner(loop);
+  for (const TopoDS_Shape& edge : entitiesOf(result.shape, TopAbs_EDGE))
+    if (isStub(TopoDS::Edge(edge), longest, edgesAt))
+      becomesCorner(edge);
   if (joined.IsEmpty())
     return result;
   healed.shape = exchange->Apply(result.shape);

@@ -17,8 +17,8 @@ double widestMiss(const TopoDS_Shape& body);
 // Corners that no operand has become as small as that, as long as the body is still sound.
 void narrowCorners(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands);
 
-// Where a border touches a face, rounding has it cross there twice, and leaves a stub of an edge. The ends of such a stub become
-// one corner.
+// Where a border touches a face, rounding has it cross there twice, and leaves a stub of an edge; where a face touches an edge, a
+// loop of two. What is as short becomes one corner.
 Outcome withoutStubs(Outcome result, const std::vector<TopoDS_Shape>& operands);
 
 // The same body with those vertices and edges put back where faces around a place touch each other: a border of another body

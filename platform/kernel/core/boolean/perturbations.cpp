@@ -148,6 +148,7 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
     joinAtDoubledFaces(result);
   if (!hasEntities(result.shape, TopAbs_SOLID))
     result.shape = turnedLike(hasEntities(blank, TopAbs_SOLID) ? tool : blank, result.shape, engine);
+  result = withoutStubs(std::move(result), {blank, tool});
   std::string flaw = flawOf(result.shape, {blank, tool});
   if (!flaw.empty() && returnHollows(result.shape))
     flaw = flawOf(result.shape, {blank, tool});
@@ -176,7 +177,6 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
       isWrongOnSheet(operation, sheet, solid, result.shape, *result.history,
                      kSpotShare * std::min(sizeOf(blank), sizeOf(tool))))
     return noWay("a piece of the sheet was overlooked");
-  result = withoutStubs(std::move(result), {blank, tool});
   narrowCorners(result.shape, {blank, tool});
   if (solids)
   {
