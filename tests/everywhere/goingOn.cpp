@@ -143,11 +143,18 @@ void expectGoingOn(Stage& on, const VxDbSurface& made, const Rim& rim)
   constexpr double kBent = 0.02;
   if (most > kBent)
     on.complain("leaves an edge with a bend of " + std::to_string(most));
-  // What has turned back there lies over the sheet.
+  // What has turned back there lies over the sheet, also away from the rim.
   const Facets wall = on.facetsOf(*sheet.object());
+  const auto isAtRim = [&](const VxGePoint3d& place) {
+    return std::any_of(rim.curves.begin(), rim.curves.end(), [&](const auto& curve) {
+      VxGePoint3d nearest;
+      return !curve->getClosestPointTo(on.place() * place, nearest) &&
+             place.distanceTo(on.place().inverse() * nearest) < Facets::kStray;
+    });
+  };
   int back = 0;
   for (const Facets::Spot& spot : on.facetsOf(made).spots(200))
-    back += wall.distanceTo(spot.place) < Facets::kStray / 4;
+    back += wall.distanceTo(spot.place) < Facets::kStray / 4 && !isAtRim(spot.place);
   if (back > 20)
     on.complain("turns back over the sheet");
 }

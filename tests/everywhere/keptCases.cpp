@@ -144,14 +144,6 @@ const std::vector<KeptCase>& keptCases()
     {"travel 0 0 13 0 1 0"},   // a solid is taken into a working block and back, with what follows its edge
     {"convert 6 2 0 0 1 0 0 2 3 2 0 9 0 2"},   // as splines, parts of a ring came round its seam again
     {"convert 0 6 0 1 1 0 3 7 0 0 0 0 3 0"},   // or borders missed their splines by more than they say
-    {"goOn 0 0 3 3 0 0 0 1 0 0 0 0"},          // scaled, the edges of a high sheet were numbered anew
-    {"roundSheets 1 3 0 2 1 0 1"},             // a ball did not arrive between small sheets, nor far away
-    {"modelMesh 0 0 1 1 0 0"},                 // flat faces far away were taken for twisted ones
-    {"travel 0 0 8 0 0"},                      // a whole drawing is copied, with backups
-    {"travel 0 0 13 0 1 0"},   // a solid is taken into a working block and back, with what follows its edge
-    {"convert 6 2 0 0 1 0 0 2 3 2 0 9 0 2"},                    // as splines, parts of a ring came round its seam again
-    {"convert 6 2 0 0 1 0 0 2 3 2 0 9 0 2"},                    // as splines, parts of a ring came round its seam again
-    {"convert 0 6 0 1 1 0 3 7 0 0 0 0 3 0"},                    // or borders missed their splines by more than they say
     {"convert 2 4 8 0 1 0 0 0 0 0 0 0 0 0"},                    // a block is hollow within a cone
     {"moveParts 8 0 0 5 2 1 0 1 0 1 6 10 0 5 0 6 0 0 2 2 2"},   // whole rounds of a ring lost their way on it
     {"goOn 0 1 1 0 0 0 0 0 1 1 0 0 0 0"},                       // a blend turned back over the wall from which it began
