@@ -10,6 +10,7 @@
 #include "lengths.h"
 #include "patchSides.h"
 #include "setbacks.h"
+#include "smoothBorders.h"
 #include "wedges.h"
 
 #include "../alarm.h"
@@ -337,20 +338,27 @@ std::vector<WedgeEdge> blendsOf(const Outcome& exchanged, std::vector<WedgeEdge>
   return blends;
 }
 
+// On a body that is the same but for how it is described.
+Outcome byEngineOn(Outcome there, const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, const Limits& limits)
+{
+  if (there.status != Velt::Ok)
+    return there;
+  Outcome made =
+    withSourcesIn(body, there, byEngine(there.shape, *engineFor(there.shape, blendsOf(there, blends)), limits));
+  return then(std::move(there), std::move(made));
+}
+
 // With the edges that are rounded or bevelled running to one side, and all others to one side.
-Outcome inSense(bool isBack, bool areOthersBack, const TopoDS_Shape& body, std::vector<WedgeEdge> blends,
+Outcome inSense(bool isBack, bool areOthersBack, const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends,
                 const Limits& limits)
 {
   TopTools_MapOfShape own;
   for (const WedgeEdge& blend : blends)
     own.Add(blend.edge);
-  Outcome there = withEdgesReversed(
-    body, [&](const TopoDS_Edge& edge) { return runsBack(edge) != (own.Contains(edge) ? isBack : areOthersBack); });
-  if (there.status != Velt::Ok)
-    return there;
-  blends = blendsOf(there, std::move(blends));
-  Outcome made = withSourcesIn(body, there, byEngine(there.shape, *engineFor(there.shape, blends), limits));
-  return then(std::move(there), std::move(made));
+  const auto isChosen = [&](const TopoDS_Edge& edge) {
+    return runsBack(edge) != (own.Contains(edge) ? isBack : areOthersBack);
+  };
+  return byEngineOn(withEdgesReversed(body, isChosen), body, blends, limits);
 }
 
 // Edges that continue each other smoothly, with the size of the first one given.
@@ -412,7 +420,11 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
     {"wedges", [&] { return blendByWedges(body, chains); }},
     {"by the engine, other edges back", [&] { return inSense(false, true, body, blends, limits); }},
     {"by the engine, edges back", [&] { return inSense(true, true, body, blends, limits); }},
-    {"by the engine, other edges forward", [&] { return inSense(true, false, body, blends, limits); }}};
+    {"by the engine, other edges forward", [&] { return inSense(true, false, body, blends, limits); }},
+    {"by the engine, smooth borders aside",
+     [&] { return byEngineOn(withSmoothBordersAside(body, false), body, blends, limits); }},
+    {"by the engine, smooth borders to the other side",
+     [&] { return byEngineOn(withSmoothBordersAside(body, true), body, blends, limits); }}};
   const size_t first = answered;
   for (size_t i = 0; i < ways.size(); i++)
     ways[i].make = [&answered, i, make = std::move(ways[i].make)] {
