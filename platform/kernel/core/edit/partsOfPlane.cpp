@@ -51,18 +51,29 @@ gp_Vec leaving(const TopoDS_Edge& edge, const TopoDS_Shape& end)
 }
 
 // Where a border goes on beyond the plane, since what lies over that may be wider: straight on, or between both sides of a corner.
-gp_Vec beyond(const TopoDS_Edge& border, const TopoDS_Shape& end, const Shapes& outline)
+// One that runs into the outline smoothly turns out there.
+gp_Vec beyond(const TopoDS_Edge& border, const TopoDS_Shape& end, const Shapes& outline, const gp_Dir& up)
 {
   const gp_Vec inward = leaving(border, end);
-  gp_Vec sides;
+  gp_Vec sides, along;
   for (const TopoDS_Shape& edge : outline)
     if (contains(entitiesOf(edge, TopAbs_VERTEX), end))
-      sides += leaving(TopoDS::Edge(edge), end);
-  return sides.Magnitude() < kSmoothAngle ? -inward : sides.Normalized() * (sides.Dot(inward) < 0 ? 1 : -1);
+    {
+      along = leaving(TopoDS::Edge(edge), end);
+      sides += along;
+    }
+  if (sides.Magnitude() >= kSmoothAngle)
+    return sides.Normalized() * (sides.Dot(inward) < 0 ? 1 : -1);
+  if (along.CrossMagnitude(inward) >= kSmoothAngle)
+    return -inward;
+  const BRepAdaptor_Curve curve(border);
+  const gp_Vec across = along.Crossed(up), chord(BRep_Tool::Pnt(TopoDS::Vertex(end)),
+                                                 curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2));
+  return across * (across.Dot(chord) < 0 ? 1 : -1);
 }
 
 // The borders of a face to the others of its plane, longer by `reach` where the face comes to the outline of the plane.
-Shapes longerBorders(const TopoDS_Shape& face, const Shapes& plane, double reach)
+Shapes longerBorders(const TopoDS_Shape& face, const Shapes& plane, double reach, const gp_Dir& up)
 {
   const Shapes borders = bordersToOthers(face, plane);
   Shapes outline;
@@ -82,7 +93,7 @@ Shapes longerBorders(const TopoDS_Shape& face, const Shapes& plane, double reach
     {
       if (!atEnd.Contains(end))
         continue;
-      const gp_Vec way = beyond(edge, end, outline);
+      const gp_Vec way = beyond(edge, end, outline, up);
       const TopoDS_Vertex last = BRepBuilderAPI_MakeVertex(BRep_Tool::Pnt(end).Translated(way * reach));
       if (isStraight && way.CrossMagnitude(leaving(edge, end)) < kParallel)
         end = last;   // in one piece, for one wall
@@ -155,12 +166,13 @@ Outcome partOver(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>& plan
                reach = 2 * wider + 2 * std::abs(height) + kMargin * sizeOf(face);
   gp_Trsf below;
   below.SetTranslation(up * -reach);
-  const TopoDS_Shape borders = compoundOf(longerBorders(face, plane, reach));
+  const TopoDS_Shape borders = compoundOf(longerBorders(face, plane, reach, middle->normal));
   const TopoDS_Shape walls = BRepPrimAPI_MakePrism(borders.Moved(below), up * (2 * reach), true).Shape();
-  const TopoDS_Shape place = BRepBuilderAPI_MakeVertex(middle->point.Translated(up * height)).Vertex();
-  const auto isThere = [&](const TopoDS_Shape& one) {
-    return hasEntities(one, TopAbs_FACE) && BRepExtrema_DistShapeShape(place, one).Value() < kSamePlace;
+  const auto isOver = [&](const TopoDS_Shape& part, const FacePoint& foot) {
+    const TopoDS_Shape place = BRepBuilderAPI_MakeVertex(foot.point.Translated(up * height)).Vertex();
+    return BRepExtrema_DistShapeShape(place, part).Value() < kSamePlace;
   };
+  const auto isThere = [&](const TopoDS_Shape& one) { return hasEntities(one, TopAbs_FACE) && isOver(one, *middle); };
   // All at once: around a hole it takes two to cut anything off.
   Shapes sheets;
   for (const TopoDS_Shape& wall : shellsOf(entitiesOf(walls, TopAbs_FACE)))
@@ -178,6 +190,9 @@ Outcome partOver(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>& plan
   for (const TopoDS_Shape& one : partsOf(part.shape))
     if (isThere(one))
     {
+      for (const TopoDS_Shape& other : without(plane, {face}))
+        if (const std::optional<FacePoint> foot = innerPoint(TopoDS::Face(other)); foot && isOver(one, *foot))
+          return noWay("what lies over the face cannot be told from the rest");
       part.shape = one;
       return part;
     }

@@ -21,6 +21,7 @@
 #include "../tolerances.h"
 #include "../workpiece.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
@@ -197,18 +198,30 @@ bool grows(const FacesAtEdges& around, const TopoDS_Shape& face, double thicknes
   });
 }
 
+bool hasBentBorder(const TopoDS_Shape& face, const Shapes& others)
+{
+  const TopTools_MapOfShape beside = mapOf(entitiesOf(compoundOf(others), TopAbs_EDGE));
+  const Shapes own = entitiesOf(face, TopAbs_EDGE);
+  return std::any_of(own.begin(), own.end(), [&](const TopoDS_Shape& edge) {
+    return beside.Contains(edge) && BRepAdaptor_Curve(TopoDS::Edge(edge)).GetType() != GeomAbs_Line;
+  });
+}
+
 // What has moved of an open flat face, as a sheet.
 Outcome floorsUnder(const TopoDS_Shape& solid, const Outcome& moved, const TopoDS_Shape& face, const Shapes& openFaces,
                     double thickness)
 {
   const Shapes plane = continuedFlat(solid, face), others = without(plane, {face}), closed = without(others, openFaces);
   const auto isGone = [&](const TopoDS_Shape& one) { return heirsOf(moved.history, one).empty(); };
-  const bool isOne = std::any_of(plane.begin(), plane.end(), isGone);   // they have moved as one
+  // They have moved as one; or a bent border has followed its ends, and no longer stands over its old place.
+  const bool isCutAnew = std::any_of(plane.begin(), plane.end(), isGone) || hasBentBorder(face, others);
   Outcome floors;
   floors.shape =
-    bodyForm(compoundOf(asTheyStand(moved.shape, heirsOfAll(moved.history, isOne ? plane : Shapes{face}))));
-  if (isOne && !others.empty())
+    bodyForm(compoundOf(asTheyStand(moved.shape, heirsOfAll(moved.history, isCutAnew ? plane : Shapes{face}))));
+  if (isCutAnew && !others.empty())
   {
+    if (const Outcome whole = clean(floors.shape); whole.status == Velt::Ok)
+      floors.shape = whole.shape;
     const FacesAtEdges around = facesAtEdges(solid);
     if (std::any_of(closed.begin(), closed.end(),
                     [&](const TopoDS_Shape& one) { return grows(around, one, thickness); }))
@@ -238,7 +251,8 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, cons
   if (moved.status != Velt::Ok)
     return moved;
   Outcome result = difference(solid, moved, thickness);
-  std::vector<Made> sides;   // of the openings, made from the faces they open
+  std::vector<Made> sides;                                   // of the openings, made from the faces they open
+  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> rims;   // what openings leave in the planes of these faces
   for (const TopoDS_Shape& face : closed)
   {
     const Outcome floors = floorsUnder(solid, moved, face, openFaces, thickness);
@@ -254,6 +268,7 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, cons
       for (const TopoDS_Shape& edge : entitiesOf(floor, TopAbs_EDGE))
         for (const TopoDS_Shape& side : opening.Generated(edge))
           sides.push_back({side, Role::side, 0, 0, {face}});
+      rims.emplace_back(face, opening.LastShape());
       result = then(std::move(result), std::move(opened));
     }
   }
@@ -266,6 +281,11 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, cons
       fresh.push_back(now);
   Outcome joined = cleanBeside(result.shape, fresh);
   result = then(std::move(result), std::move(joined));
+  const TopTools_MapOfShape after = mapOf(entitiesOf(result.shape, TopAbs_FACE));
+  for (const auto& [face, rim] : rims)
+    for (const TopoDS_Shape& now : heirsOf(result.history, rim))
+      if (after.Contains(now) && !contains(heirsOf(result.history, face), now))
+        result.history->AddModified(face, now);
   tellWalls(result, solid, moved, openFaces);
   addNewFaces(result, solid, sides);
   return result;

@@ -6,6 +6,7 @@
 
 #include "attribs.h"
 #include "boolean/booleans.h"
+#include "boolean/cuts.h"
 #include "budget.h"
 #include "edit/blends.h"
 #include "edit/descent.h"
@@ -285,7 +286,17 @@ TEST(Offsets, Shells)
   // Of a ball of 15, between two half discs. What is taken out of it is cut off 1 beside the middle.
   const TopoDS_Shape quarter = BRepPrimAPI_MakeSphere(gp::XOY(), 15, -M_PI_2, M_PI_2, M_PI_2);
   const double scooped = M_PI / 2 * (196 * 13 - (14 * 14 * 14 - 1) / 3.0);
+  // An arc on the top runs smoothly into two of its borders.
+  const TopoDS_Shape arc =
+    BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2({4, 14, 30}, z), 6), gp_Pnt(10, 14, 30), gp_Pnt(4, 20, 30));
+  const auto openCorner = [](Body& body) {
+    const auto isCorner = [](const Face* face) { return areaOf(face->shape) < 10; };
+    FACE* const face = *std::find_if(body.faces.begin(), body.faces.end(), isCorner);
+    return VxApp::shellBody(&body, &face, 1, 1);
+  };
   const EditCase cases[] = {
+    {"corner beside an arc", imprint(box, compoundOf({arc})).shape, openCorner,
+     12 * 22 * 32 - 6000 - (36 - 9 * M_PI) - 7 - 6, 16},
     {"cone open below", cone, shell({-z}, -1), coneVolume(10, 5, 10) - coneVolume(10 - wall, 5.5 - wall, 9), 5},
     {"cone open above", cone, shell({z}, -1), coneVolume(10, 5, 10) - coneVolume(9.5 - wall, 5 - wall, 9), 5},
     {"piece of a ball", quarter, shell({-gp::DY()}, -1), M_PI * 15 * 15 * 15 / 3 - scooped, 5},
