@@ -181,6 +181,48 @@ std::string faultOfMoved(const TopoDS_Shape& before, const TopoDS_Shape& after, 
   return {};
 }
 
+std::string faultOfMovedBorder(const TopoDS_Shape& before, const TopoDS_Shape& after, const TopoDS_Shape& entity,
+                               const gp_Trsf& motion)
+{
+  const TopAbs_ShapeEnum kind = entity.ShapeType();
+  if (kind == TopAbs_EDGE && BRep_Tool::Degenerated(TopoDS::Edge(entity)))
+    return {};
+  gp_Pnt place;
+  if (kind == TopAbs_VERTEX)
+    place = BRep_Tool::Pnt(TopoDS::Vertex(entity));
+  else
+  {
+    const BRepAdaptor_Curve curve(TopoDS::Edge(entity));
+    place = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+  }
+  place.Transform(motion);
+  const TopoDS_Shape point = BRepBuilderAPI_MakeVertex(place).Vertex();
+  const std::vector<TopoDS_Shape> now = entitiesOf(after, kind);
+  if (std::none_of(now.begin(), now.end(), [&](const TopoDS_Shape& one) {
+        const BRepExtrema_DistShapeShape gap(point, one);
+        return gap.IsDone() && gap.Value() < Skin::kStray;
+      }))
+    return at("nothing has moved there", place);
+  std::vector<TopoDS_Shape> touched;
+  const std::vector<TopoDS_Shape> all = entitiesOf(before, TopAbs_FACE), ends = entitiesOf(entity, TopAbs_VERTEX);
+  for (const TopoDS_Shape& face : all)
+    for (const TopoDS_Shape& corner : entitiesOf(face, TopAbs_VERTEX))
+      if (contains(ends, corner) && !contains(touched, face))
+        touched.push_back(face);
+  const Skin skin(entitiesOf(after, TopAbs_FACE)), old(all);
+  const std::vector<TopoDS_Shape> along = takenAlong(before, touched);
+  std::mt19937 random;
+  for (size_t i = 0; i < all.size(); i++)
+    if (!contains(along, all[i]))
+    {
+      const Skin others(without(all, {all[i]}));
+      for (const SkinPoint& sample : old.samples(i, kSamples, random))
+        if (others.distanceTo(sample.point) > 2 * kBeside && !isOn(skin, sample))
+          return at("a face far away has changed", sample.point);
+    }
+  return {};
+}
+
 std::string faultOfRemoved(const TopoDS_Shape& before, const TopoDS_Shape& after,
                            const std::vector<TopoDS_Shape>& faces)
 {

@@ -22,6 +22,11 @@ using Way = std::function<gp_Pnt(const SkinPoint&)>;
 std::string faultOfMoved(const TopoDS_Shape& before, const TopoDS_Shape& after, const std::vector<TopoDS_Shape>& faces,
                          const Way& way, bool stays);
 
+// The same for an edge or a corner: it is one at its new place, and faces that it does not touch stay, unless they go on from those
+// that it touches.
+std::string faultOfMovedBorder(const TopoDS_Shape& before, const TopoDS_Shape& after, const TopoDS_Shape& entity,
+                               const gp_Trsf& motion);
+
 // The other faces are where they were.
 std::string faultOfRemoved(const TopoDS_Shape& before, const TopoDS_Shape& after,
                            const std::vector<TopoDS_Shape>& faces);

@@ -326,7 +326,12 @@ private:
   {
     const bool triangles = pick(0, 1) == 1;
     const TopoDS_Shape entity = from[m_random() % from.size()];
-    attempt(name, [&] { return moveEntities(m_part, {{entity, motion}}, {triangles, true}); });
+    attempt(
+      name,
+      [&] {
+        return moveEntities(m_part, {{entity, motion}}, {triangles, true});
+      },
+      [&](const TopoDS_Shape& result) { return test::faultOfMovedBorder(m_part, result, entity, motion); });
   }
 
   using Check = std::function<std::string(const TopoDS_Shape& result)>;   // what is wrong with it

@@ -447,12 +447,16 @@ std::vector<NewSurface> movedSurfaces(const Request& request)
       continue;
     }
     std::vector<gp_Pnt> before, now, still;
+    std::vector<std::pair<TopoDS_Shape, gp_Pnt>> corners;
     for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
     {
       const gp_Pnt* point = points.Seek(vertex);
       (point ? before : still).push_back(BRep_Tool::Pnt(TopoDS::Vertex(vertex)));
       if (point)
+      {
         now.push_back(*point);
+        corners.emplace_back(vertex, *point);
+      }
     }
     if (now.empty())
       continue;
@@ -461,7 +465,7 @@ std::vector<NewSurface> movedSurfaces(const Request& request)
     const std::optional<gp_Pln> turned = turnedToMeet(*old, before, now, still);
     if (!turned)
       return {};
-    planes.push_back({face, flatSurface(TopoDS::Face(face), *turned)});
+    planes.push_back({face, flatSurface(TopoDS::Face(face), *turned), {}, false, std::move(corners)});
   }
   return planes;
 }

@@ -8,7 +8,11 @@
 #include "../outcome.h"
 
 #include <Geom_Surface.hxx>
+#include <gp_Pnt.hxx>
 #include <gp_Trsf.hxx>
+
+#include <utility>
+#include <vector>
 
 namespace kel {
 
@@ -19,6 +23,8 @@ struct NewSurface
   Handle(Geom_Surface) surface;
   gp_Trsf motion = {};         // that took the old surface there, when one did; seams go along
   bool leadsBorders = false;   // free ones follow a corner that leaves their place; otherwise that fails
+  std::vector<std::pair<TopoDS_Shape, gp_Pnt>> corners =
+    {};   // where they go, as far as known: on one plane they could lie anywhere
 };
 
 // Also fails when nothing moves.

@@ -35,6 +35,8 @@ Resurfacing::Resurfacing(const TopoDS_Shape& body, const std::vector<NewSurface>
       m_motions.Bind(entry.face, entry.motion);
     if (entry.leadsBorders)
       m_leading.Add(entry.face);
+    for (const auto& [corner, place] : entry.corners)
+      m_places.Bind(corner, place);
   }
 }
 
@@ -240,6 +242,8 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
   }
   if (const std::optional<gp_Pnt> tip = tipAt(vertices); tip && lieAt(surfaces, *tip))
     return settle(vertices, *tip);
+  if (const gp_Pnt* const place = m_places.Seek(vertices[0]); place && vertices.size() == 1 && lieAt(surfaces, *place))
+    return settle(vertices, *place);
   const gp_Pnt point(middle);
   // Seams and free borders keep to the upright plane that they stand in. So does an edge where faces continue each
   // other: the surfaces alone would let it slip sideways.

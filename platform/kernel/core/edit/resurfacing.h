@@ -94,6 +94,7 @@ private:
   Surfaces m_surfaces;
   NCollection_DataMap<TopoDS_Shape, gp_Trsf, TopTools_ShapeMapHasher> m_motions;   // of faces
   NCollection_DataMap<TopoDS_Shape, bool, TopTools_ShapeMapHasher> m_smooth;       // edges looked at
+  NCollection_DataMap<TopoDS_Shape, gp_Pnt, TopTools_ShapeMapHasher> m_places;     // of corners that are known
   TopTools_MapOfShape m_leading;                                                   // faces that lead their borders
   TopTools_MapOfShape m_gone, m_vanished;   // strips that are taken away, and edges with them
   Twins m_twins;                            // the second border of a strip to the first

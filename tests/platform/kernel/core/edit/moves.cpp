@@ -523,6 +523,7 @@ TEST(EditFaces, EdgesAndCornersTweaked)
     {"edge up", box, tweak(upperEdge, shift(0, 0, 3), 0), 6300},
     {"edge out", box, tweak(upperEdge, shift(3, 0, 0), 0), 6000 + 3 * 30 * 20 / 2.0},
     {"edge below the box", box, tweak(upperEdge, shift(0, 0, -40), 0), 0},
+    {"edge to where its sides are one plane", box, tweak(upperEdge, shift(-5, 1, -15), 0), 3000},
     {"corner up, a triangle on top", box, tweak(upperCorner, shift(0, 0, 3), 2), 6100, 7},
     {"corner up, the top turned", box, tweak(upperCorner, shift(0, 0, 3), 0), 6300},
     {"corner in, three triangles", box, tweak(upperCorner, shift(-1, -1, -3), 2), 5750, 9},
@@ -530,6 +531,10 @@ TEST(EditFaces, EdgesAndCornersTweaked)
   };
   for (const EditCase& c : cases)
     check(c);
+
+  const BodyPtr wedge = bodyFrom(box);
+  ASSERT_EQ(tweak(upperEdge, shift(-5, 1, -15), 0)(*wedge), Velt::Ok);
+  EXPECT_NE(edgeAt(*wedge, {5, 11, 15}), nullptr);
 
   const BodyPtr rounded = bodyFrom(BRepPrimAPI_MakeCylinder(5, 20).Shape());
   EXPECT_EQ(VxApp::isTweakableEntity(faceAt(*rounded, gp::DZ())), 0);
