@@ -99,7 +99,7 @@ const std::vector<KeptCase>& keptCases()
     // A rounding begins to run on along the next edge.
     {"refer 0 0 3 1 1 0 0 0 0 2 1 0 0 0 3 0 0 0 2 3 0 0 0 1 0 0 0 0 0 0 2"},
     // An edge within a divided rounding is gone, and the next one of the same rounding is not it.
-    {"refer 2 0 0 0 0 1 2 5 0 7 7 0 4 0 0 5 1 1 3 4 0 0 3 0 0 0 3 0 0 12 0 0 0"},
+    {"refer 2 0 0 0 0 1 2 5 0 7 7 0 4 0 0 5 1 1 3 4 0 0 3 0 0 0 3 0 0 11 0 0 0"},
     {"redrill 0 1 0 3 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 5 0 0 0 0 0 0 0"},         // the line of a hole loses a corner,
     {"redrill 0 1 0 4 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 4"},   // and is turned around
     // The borders beside the end of a rounding are new ones.

@@ -26,7 +26,6 @@
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeReal.hxx>
-#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 
@@ -76,8 +75,6 @@ TopTools_DataMapOfShapeReal missesAtCorners(const TopoDS_Shape& body)
   }
   return gaps;
 }
-
-using EdgesAtCorners = TopTools_IndexedDataMapOfShapeListOfShape;
 
 // A short edge from whose ends all others go on in its own line, to one side or the other.
 bool isStub(const TopoDS_Edge& edge, double longest, const EdgesAtCorners& edgesAt)
@@ -169,10 +166,17 @@ Outcome withCopiesOf(const std::vector<TopoDS_Shape>& edges, const TopoDS_Shape&
 // Borders get corners where the seams of round faces will end.
 Outcome withCornersForSeams(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
 {
-  const std::vector<std::vector<TopoDS_Shape>> groups =
+  std::vector<std::vector<TopoDS_Shape>> groups =
     facesInOne(compoundOf(faces), [](const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face&) {
       return BRep_Tool::IsClosed(edge, one);
     });
+  TopTools_MapOfShape grouped;
+  for (const std::vector<TopoDS_Shape>& group : groups)
+    grouped.Unite(mapOf(group));
+  for (const TopoDS_Shape& face : faces)
+    if (!grouped.Contains(face))
+      groups.push_back({face});
+  const EdgesAtCorners edgesAt = edgesAtCorners(body);
 
   const BRep_Builder builder;
   const Handle(BRepTools_ReShape) exchange = new BRepTools_ReShape;
@@ -180,7 +184,7 @@ Outcome withCornersForSeams(const TopoDS_Shape& body, const std::vector<TopoDS_S
   Outcome result;
   result.history = new BRepTools_History;
   for (const std::vector<TopoDS_Shape>& group : groups)
-    if (const std::optional<SeamPlace> place = betterSeam(group))
+    if (const std::optional<SeamPlace> place = betterSeam(group, edgesAt))
       for (const auto& [border, parameter] : place->crossings)
       {
         if (!met.Add(border))
@@ -222,8 +226,7 @@ std::vector<TopoDS_Shape> cornersOf(const TopoDS_Shape& body)
       if (BRep_Tool::Degenerated(TopoDS::Edge(edge)) ||
           BRepTools::IsReallyClosed(TopoDS::Edge(edge), TopoDS::Face(face)))
         seams.Add(edge);
-  EdgesAtCorners edgesAt;
-  TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_EDGE, edgesAt);
+  const EdgesAtCorners edgesAt = edgesAtCorners(body);
   std::vector<TopoDS_Shape> corners;
   for (int i = 1; i <= edgesAt.Extent(); i++)
   {
@@ -244,8 +247,7 @@ std::vector<TopoDS_Shape> cornersOf(const TopoDS_Shape& body)
 // one corner.
 Outcome withoutEnds(const std::vector<TopoDS_Shape>& ends, Outcome joined)
 {
-  EdgesAtCorners edgesAt;
-  TopExp::MapShapesAndUniqueAncestors(joined.shape, TopAbs_VERTEX, TopAbs_EDGE, edgesAt);
+  const EdgesAtCorners edgesAt = edgesAtCorners(joined.shape);
   TopTools_MapOfShape keep = mapOf(entitiesOf(joined.shape, TopAbs_VERTEX));
   const int all = keep.Extent();
   for (const TopoDS_Shape& end : ends)
@@ -274,8 +276,7 @@ Outcome withoutStubs(Outcome result, const std::vector<TopoDS_Shape>& operands)
   TopTools_MapOfShape old;
   for (const TopoDS_Shape& operand : operands)
     old.Unite(mapOf(entitiesOf(operand, TopAbs_EDGE)));
-  EdgesAtCorners edgesAt;
-  TopExp::MapShapesAndUniqueAncestors(result.shape, TopAbs_VERTEX, TopAbs_EDGE, edgesAt);
+  const EdgesAtCorners edgesAt = edgesAtCorners(result.shape);
 
   const BRep_Builder builder;
   const Handle(BRepTools_ReShape) exchange = new BRepTools_ReShape;
@@ -523,35 +524,41 @@ Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS
 Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands)
 {
   const TopTools_MapOfShape faces = mapOf(entitiesOf(result.shape, TopAbs_FACE));
-  std::vector<TopoDS_Shape> divided;
-  TopTools_MapOfShape seams;
+  std::vector<std::vector<TopoDS_Shape>> left;   // of each face that was changed and may have a seam
   for (const TopoDS_Shape& operand : operands)
     for (const TopoDS_Shape& face : entitiesOf(operand, TopAbs_FACE))
     {
-      if (faces.Contains(face))
+      if (faces.Contains(face) || BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_Plane)
         continue;
-      std::vector<TopoDS_Shape> pieces;
+      left.emplace_back();
       for (const TopoDS_Shape& piece : result.history->Modified(face))
         if (faces.Contains(piece))
-          pieces.push_back(piece);
-      TopTools_MapOfShape met;
-      bool isDivided = false;
-      for (const TopoDS_Shape& piece : pieces)
-        for (const TopoDS_Shape& edge : entitiesOf(piece, TopAbs_EDGE))
-          if (BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(piece)))
-          {
-            seams.Add(edge);
-            isDivided |= !met.Add(edge);
-          }
-      for (const TopoDS_Shape& piece : pieces)
-        for (const TopoDS_Shape& edge : seamAtBorder(TopoDS::Face(piece)))
-        {
-          isDivided = true;
-          seams.Add(edge);
-        }
-      if (isDivided)
-        divided.insert(divided.end(), pieces.begin(), pieces.end());
+          left.back().push_back(piece);
     }
+  if (left.empty())
+    return result;
+  const EdgesAtCorners edgesAt = edgesAtCorners(result.shape);
+  std::vector<TopoDS_Shape> divided;
+  TopTools_MapOfShape seams;
+  for (const std::vector<TopoDS_Shape>& pieces : left)
+  {
+    TopTools_MapOfShape met;
+    bool isDivided = false;
+    for (const TopoDS_Shape& piece : pieces)
+    {
+      for (const TopoDS_Shape& edge : entitiesOf(piece, TopAbs_EDGE))
+        if (BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(piece)))
+        {
+          seams.Add(edge);
+          isDivided |= !met.Add(edge);
+        }
+      const std::vector<TopoDS_Shape> movable = seamAtBorder(TopoDS::Face(piece), edgesAt);
+      seams.Unite(mapOf(movable));
+      isDivided |= !movable.empty();
+    }
+    if (isDivided)
+      divided.insert(divided.end(), pieces.begin(), pieces.end());
+  }
   if (divided.empty())
     return result;
   // Edges that came through whole are those of the operands. Only copies can learn their place on another surface.
@@ -574,12 +581,17 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
   Outcome joined = joinOverSeams(own.shape, divided);
   if (joined.status != Velt::Ok || joined.shape.IsSame(own.shape))
     return result;
-  const TopTools_MapOfShape left = mapOf(entitiesOf(joined.shape, TopAbs_EDGE));
+  const TopTools_MapOfShape edges = mapOf(entitiesOf(joined.shape, TopAbs_EDGE)),
+                            corners = mapOf(entitiesOf(result.shape, TopAbs_VERTEX));
   std::vector<TopoDS_Shape> ends;
   for (const TopoDS_Shape& seam : entitiesOf(result.shape, TopAbs_EDGE))
-    if (seams.Contains(seam) && !left.Contains(nowOf(seam)))
+    if (seams.Contains(seam) && !edges.Contains(nowOf(seam)))
       for (const TopoDS_Shape& end : entitiesOf(seam, TopAbs_VERTEX))
         ends.push_back(end);
+  // A seam may not have come to lie where there is a corner for it.
+  for (const TopoDS_Shape& corner : entitiesOf(joined.shape, TopAbs_VERTEX))
+    if (!corners.Contains(corner))
+      ends.push_back(corner);
   joined = withoutEnds(ends, std::move(joined));
   return then(then(std::move(result), std::move(own)), std::move(joined));
 }
@@ -594,8 +606,7 @@ Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const
       for (const TopoDS_Shape& now : result.history->Modified(corner))
         corners.Add(now);
     }
-  EdgesAtCorners edgesAt;
-  TopExp::MapShapesAndUniqueAncestors(result.shape, TopAbs_VERTEX, TopAbs_EDGE, edgesAt);
+  const EdgesAtCorners edgesAt = edgesAtCorners(result.shape);
   TopTools_MapOfShape keep;
   for (int i = 1; i <= edgesAt.Extent(); i++)
     if (edgesAt(i).Extent() != 2 || corners.Contains(edgesAt.FindKey(i)))

@@ -1,5 +1,7 @@
 #include "movedSeams.h"
 
+#include "../measure/nearest.h"
+#include "../shape/edgeJoin.h"
 #include "../shape/edgeOnSurface.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
@@ -10,6 +12,7 @@
 #include "spans.h"
 
 #include <BOPTools_AlgoTools2D.hxx>
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
@@ -27,6 +30,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <utility>
 
 namespace kel {
 
@@ -202,6 +206,72 @@ Outcome laidAnew(const TopoDS_Shape& body, const Grounds& grounds)
   Outcome result = then(std::move(laid), std::move(solid));
   const double slack = kSameVolume * boxVolumeOf(body);
   return std::abs(volumeChange(body, result.shape)) < slack ? result : noWay("the faces cannot be laid anew");
+}
+
+// Sewing forgets where some corners and edges have gone.
+static void findLostParts(const TopoDS_Shape& body, Outcome& laid)
+{
+  const auto missing = [&](TopAbs_ShapeEnum kind) {
+    std::vector<TopoDS_Shape> lost, found = entitiesOf(laid.shape, kind);
+    TopTools_MapOfShape unknown = mapOf(found);
+    for (const TopoDS_Shape& old : entitiesOf(body, kind))
+    {
+      bool isKnown = unknown.Remove(old);
+      for (const TopoDS_Shape& heir : laid.history->Modified(old))
+        isKnown |= unknown.Remove(heir);
+      if (!isKnown)
+        lost.push_back(old);
+    }
+    found.erase(std::remove_if(found.begin(), found.end(), [&](const auto& part) { return !unknown.Contains(part); }),
+                found.end());
+    return std::make_pair(lost, found);
+  };
+  const auto [corners, newCorners] = missing(TopAbs_VERTEX);
+  for (const TopoDS_Shape& old : corners)
+    for (const TopoDS_Shape& now : newCorners)
+      if (BRep_Tool::Pnt(TopoDS::Vertex(old)).Distance(BRep_Tool::Pnt(TopoDS::Vertex(now))) < kSamePlace)
+        laid.history->ReplaceModified(old, now);
+  const auto [edges, newEdges] = missing(TopAbs_EDGE);
+  for (const TopoDS_Shape& old : edges)
+  {
+    bool isFirst = true;
+    for (const TopoDS_Shape& now : newEdges)
+    {
+      if (BRep_Tool::Degenerated(TopoDS::Edge(old)) || BRep_Tool::Degenerated(TopoDS::Edge(now)))
+        continue;
+      const BRepAdaptor_Curve part(TopoDS::Edge(now));
+      const gp_Pnt middle = part.Value((part.FirstParameter() + part.LastParameter()) / 2);
+      if (nearestOn(BRepAdaptor_Curve(TopoDS::Edge(old)), middle).distance > kSamePlace)
+        continue;
+      if (std::exchange(isFirst, false))
+        laid.history->ReplaceModified(old, now);
+      else
+        laid.history->AddModified(old, now);
+    }
+  }
+}
+
+Outcome withSeamsAside(const TopoDS_Shape& body, const Grounds& grounds)
+{
+  std::vector<gp_Pnt> ends;
+  for (Grounds::Iterator face(grounds); face.More(); face.Next())
+    for (const TopoDS_Shape& edge : entitiesOf(face.Key(), TopAbs_EDGE))
+      if (BRep_Tool::Degenerated(TopoDS::Edge(edge)) ||
+          BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(face.Key())))
+        for (const TopoDS_Shape& vertex : entitiesOf(edge, TopAbs_VERTEX))
+          ends.push_back(BRep_Tool::Pnt(TopoDS::Vertex(vertex)));
+  Outcome laid = laidAnew(body, grounds);
+  if (laid.status != Velt::Ok)
+    return laid;
+  findLostParts(body, laid);
+  TopTools_MapOfShape keep;
+  for (const TopoDS_Shape& vertex : entitiesOf(laid.shape, TopAbs_VERTEX))
+    if (std::none_of(ends.begin(), ends.end(), [&](const gp_Pnt& end) {
+          return end.Distance(BRep_Tool::Pnt(TopoDS::Vertex(vertex))) < Precision::Confusion();
+        }))
+      keep.Add(vertex);
+  Outcome joined = joinEdges(laid.shape, keep);
+  return then(std::move(laid), std::move(joined));
 }
 
 Outcome sheetWithSeamMoved(const TopoDS_Shape& sheet)

@@ -20,6 +20,9 @@ Outcome withSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& around);
 using Grounds = NCollection_DataMap<TopoDS_Shape, Handle(Geom_Surface), TopTools_ShapeMapHasher>;
 Outcome laidAnew(const TopoDS_Shape& body, const Grounds&);
 
+// The same. Borders that had a corner where a seam or a pole was begin elsewhere.
+Outcome withSeamsAside(const TopoDS_Shape& body, const Grounds&);
+
 // A round surface turned in itself; null for others.
 Handle(Geom_Surface) turnedInItself(const Handle(Geom_Surface) &, double angle);
 

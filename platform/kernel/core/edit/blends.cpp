@@ -16,6 +16,8 @@
 #include "../alarm.h"
 #include "../boolean/booleans.h"
 #include "../boolean/cuts.h"
+#include "../boolean/healing.h"
+#include "../boolean/movedSeams.h"
 #include "../budget.h"
 #include "../guarded.h"
 #include "../image.h"
@@ -361,6 +363,33 @@ Outcome inSense(bool isBack, bool areOthersBack, const TopoDS_Shape& body, const
   return byEngineOn(withEdgesReversed(body, isChosen), body, blends, limits);
 }
 
+// With the seams of round faces away from where the edges end, where the engine takes them for borders.
+Outcome besideSeams(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains,
+                    const std::vector<WedgeEdge>& blends, const Limits& limits)
+{
+  TopTools_MapOfShape ends;
+  for (const WedgeChain& chain : chains)
+    for (const WedgeEdge& blend : chain)
+      ends.Unite(mapOf(entitiesOf(blend.edge, TopAbs_VERTEX)));
+  Grounds grounds;
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+      if (BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(face)) &&
+          ends.HasIntersection(mapOf(entitiesOf(edge, TopAbs_VERTEX))))
+        if (const Handle(Geom_Surface) turned = turnedInItself(BRep_Tool::Surface(TopoDS::Face(face)), M_PI);
+            !turned.IsNull())
+          grounds.Bind(face, turned);
+  if (grounds.IsEmpty())
+    return noWay("no seam ends at the edges");
+  Outcome there = withSeamsAside(body, grounds);
+  if (there.status != Velt::Ok)
+    return there;
+  const std::vector<WedgeEdge> moved = blendsOf(there, blends);
+  Outcome made = withSourcesIn(body, there, byEngine(there.shape, *engineFor(there.shape, moved), limits));
+  made = then(std::move(there), std::move(made));
+  return made.status == Velt::Ok ? withoutSeamsBetween(std::move(made), {body}) : made;
+}
+
 // Edges that continue each other smoothly, with the size of the first one given.
 std::vector<WedgeChain> chainsOf(const BRepFilletAPI_LocalOperation& engine, const std::vector<WedgeEdge>& blends)
 {
@@ -418,6 +447,7 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
     {"by the engine", [&] { return byEngine(body, *engine, limits); }},
     {"by the engine, slightly narrower", askNarrower},
     {"wedges", [&] { return blendByWedges(body, chains); }},
+    {"by the engine, beside seams", [&] { return besideSeams(body, chains, blends, limits); }},
     {"by the engine, other edges back", [&] { return inSense(false, true, body, blends, limits); }},
     {"by the engine, edges back", [&] { return inSense(true, true, body, blends, limits); }},
     {"by the engine, other edges forward", [&] { return inSense(true, false, body, blends, limits); }},

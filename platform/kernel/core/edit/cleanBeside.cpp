@@ -19,8 +19,7 @@ namespace kel {
 
 Outcome straightenedAt(const TopTools_MapOfShape& corners, Outcome edited)
 {
-  TopTools_IndexedDataMapOfShapeListOfShape edgesAt;
-  TopExp::MapShapesAndUniqueAncestors(edited.shape, TopAbs_VERTEX, TopAbs_EDGE, edgesAt);
+  const EdgesAtCorners edgesAt = edgesAtCorners(edited.shape);
   FacesAtEdges facesAt;
   const auto liesWithinEdge = [&](const TopTools_ListOfShape& edges) {
     if (edges.Extent() != 2)

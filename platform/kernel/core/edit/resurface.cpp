@@ -5,9 +5,9 @@
 #include "surfaceGap.h"
 
 #include "../attempts.h"
+#include "../boolean/healing.h"
 #include "../boolean/movedSeams.h"
 #include "../budget.h"
-#include "../shape/edgeJoin.h"
 #include "../shape/seamAside.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
@@ -17,6 +17,7 @@
 #include <BRep_Tool.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Precision.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
@@ -24,6 +25,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <optional>
 
 namespace kel {
 
@@ -163,29 +165,6 @@ FacesCrossed facesCrossed(const TopoDS_Shape& body, const std::vector<NewSurface
   return found;
 }
 
-// Borders that had a corner where a seam or a pole was begin elsewhere.
-Outcome withSeamsAside(const TopoDS_Shape& body, const Grounds& grounds)
-{
-  std::vector<gp_Pnt> ends;
-  for (Grounds::Iterator face(grounds); face.More(); face.Next())
-    for (const TopoDS_Shape& edge : entitiesOf(face.Key(), TopAbs_EDGE))
-      if (BRep_Tool::Degenerated(TopoDS::Edge(edge)) ||
-          BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(face.Key())))
-        for (const TopoDS_Shape& vertex : entitiesOf(edge, TopAbs_VERTEX))
-          ends.push_back(BRep_Tool::Pnt(TopoDS::Vertex(vertex)));
-  Outcome laid = laidAnew(body, grounds);
-  if (laid.status != Velt::Ok)
-    return laid;
-  TopTools_MapOfShape keep;
-  for (const TopoDS_Shape& vertex : entitiesOf(laid.shape, TopAbs_VERTEX))
-    if (std::none_of(ends.begin(), ends.end(), [&](const gp_Pnt& end) {
-          return end.Distance(BRep_Tool::Pnt(TopoDS::Vertex(vertex))) < Precision::Confusion();
-        }))
-      keep.Add(vertex);
-  Outcome joined = joinEdges(laid.shape, keep);
-  return then(std::move(laid), std::move(joined));
-}
-
 // With the seams of the round faces out of the way. That of a ring which is passed where it is widest always lies there: so it is
 // an arc turned about the axis for the while.
 Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces,
@@ -196,6 +175,7 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
     return std::count_if(edges.begin(), edges.end(),
                          [](const TopoDS_Shape& edge) { return !BRep_Tool::Degenerated(TopoDS::Edge(edge)); });
   };
+  std::optional<Outcome> divided;   // whose seam divides another border
   for (const double angle : {M_PI, M_PI_2, -M_PI_2})
   {
     if (Budget::ofOperation().isSpent())
@@ -212,8 +192,9 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
       ringsAfter.Bind(face.Value(), turned);
     }
     Outcome laid = withSeamsAside(body, grounds);
-    if (laid.status != Velt::Ok || lengths(laid.shape) > lengths(body))
-      continue;   // there it divides another border
+    if (laid.status != Velt::Ok)
+      continue;
+    const bool isDivided = lengths(laid.shape) > lengths(body);
     std::vector<NewSurface> there = surfaces;
     for (NewSurface& entry : there)
     {
@@ -225,16 +206,25 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
     if (moved.status != Velt::Ok)
       continue;
     moved = then(std::move(laid), std::move(moved));
-    if (ringsAfter.IsEmpty())
-      return moved;
+    if (isDivided)   // the seam lay at a corner, and may go back there
+      moved = withoutSeamsBetween(std::move(moved), {body});
     Grounds back;
     for (Grounds::Iterator ring(ringsAfter); ring.More(); ring.Next())
       for (const TopoDS_Shape& now : heirsOf(moved.history, ring.Key()))
         back.Bind(now, ring.Value());
-    if (Outcome whole = laidAnew(moved.shape, back); whole.status == Velt::Ok)
-      return then(std::move(moved), std::move(whole));
+    if (!back.IsEmpty())
+    {
+      Outcome whole = laidAnew(moved.shape, back);
+      if (whole.status != Velt::Ok)
+        continue;
+      moved = then(std::move(moved), std::move(whole));
+    }
+    if (lengths(moved.shape) <= lengths(body))
+      return moved;
+    if (!divided)
+      divided = std::move(moved);
   }
-  return noWay("the seams are in the way everywhere");
+  return divided ? *divided : noWay("the seams are in the way everywhere");
 }
 
 // Moved faces whose own seams have come to lie across their borders.
@@ -259,6 +249,26 @@ TopTools_MapOfShape passedInThemselves(const Outcome& result, const std::vector<
   return faces;
 }
 
+// Faces whose seams end at corners of those that move. Such a corner may leave the seam.
+TopTools_MapOfShape tiedToCorners(const TopoDS_Shape& body, const std::vector<NewSurface>& moved)
+{
+  TopTools_IndexedDataMapOfShapeListOfShape facesAround;
+  TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_FACE, facesAround);
+  TopTools_MapOfShape corners, tied;
+  for (const NewSurface& entry : moved)
+    for (const TopoDS_Shape& corner : entitiesOf(entry.face, TopAbs_VERTEX))
+      if (facesAround.FindFromKey(corner).Extent() > 2)
+        corners.Add(corner);
+  for (TopTools_MapOfShape::Iterator corner(corners); corner.More(); corner.Next())
+    for (const TopoDS_Shape& face : facesAround.FindFromKey(corner.Value()))
+      for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+        if (BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(face)) &&
+            contains(entitiesOf(edge, TopAbs_VERTEX), corner.Value()) &&
+            !turnedInItself(BRep_Tool::Surface(TopoDS::Face(face)), M_PI).IsNull())
+          tied.Add(face);
+  return tied;
+}
+
 }   // namespace
 
 // Poles go out of the way first: a face that has moved over one may meet the ball all the same, and leave a wrong body. A
@@ -281,6 +291,7 @@ Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>& moved
     return over.seams.IsEmpty() ? result : accept(std::move(result), {body});
   };
   const auto aside = [&] {
+    round.Unite(tiedToCorners(body, moved));
     return round.IsEmpty() ? noWay("no seam is in the way") : resurfaceAside(body, surfaces, round, over.rings);
   };
   std::vector<Way> ways = {{"as they lie", asTheyLie}, {"seams out of the way", aside}};

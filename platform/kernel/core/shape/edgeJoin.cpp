@@ -22,7 +22,6 @@
 #include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
-#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
@@ -227,8 +226,7 @@ Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
   Outcome unchanged;
   unchanged.shape = body;
   unchanged.sameEntities = true;
-  TopTools_IndexedDataMapOfShapeListOfShape edgesAt;
-  TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_EDGE, edgesAt);
+  const EdgesAtCorners edgesAt = edgesAtCorners(body);
   const auto isLoose = [&](int corner) {
     return edgesAt(corner).Extent() == 2 && !keep.Contains(edgesAt.FindKey(corner));
   };

@@ -60,6 +60,13 @@ FacesAtEdges facesAtEdges(const TopoDS_Shape& body)
   return faces;
 }
 
+EdgesAtCorners edgesAtCorners(const TopoDS_Shape& body)
+{
+  EdgesAtCorners edges;
+  TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_EDGE, edges);
+  return edges;
+}
+
 std::vector<TopoDS_Shape> bordersOf(const TopoDS_Shape& sheet)
 {
   std::vector<TopoDS_Shape> borders;

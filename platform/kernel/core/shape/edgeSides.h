@@ -29,6 +29,10 @@ using FacesAtEdges = TopTools_IndexedDataMapOfShapeListOfShape;
 
 FacesAtEdges facesAtEdges(const TopoDS_Shape& body);
 
+using EdgesAtCorners = TopTools_IndexedDataMapOfShapeListOfShape;
+
+EdgesAtCorners edgesAtCorners(const TopoDS_Shape& body);
+
 // Edges at which a sheet ends.
 std::vector<TopoDS_Shape> bordersOf(const TopoDS_Shape& sheet);
 

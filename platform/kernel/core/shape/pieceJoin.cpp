@@ -184,7 +184,7 @@ bool turnPath(const TopoDS_Edge& edge, const TopoDS_Shape& piece, const TopoDS_F
   return true;
 }
 
-TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool overSeam)
+TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool overSeam, const EdgesAtCorners& edgesAt)
 {
   // A piece that was joined before may have a surface of its own. The one with the most borders has that of the body.
   const auto countBorders = [](const TopoDS_Shape& piece) { return entitiesOf(piece, TopAbs_EDGE).size(); };
@@ -219,8 +219,9 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
   // In the surface's own terms the pieces are apart.
   const Handle(Geom_Surface) old = BRep_Tool::Surface(first), surface = withSeamAside(old, pieces);
   if (surface == old)
-    return withSeamAtCorner(
-      pieces, [&](const TopoDS_Face& ground, const Shapes& edges) { return enclosedOn(ground, edges, area, slack); });
+    return withSeamAtCorner(pieces, edgesAt, [&](const TopoDS_Face& ground, const Shapes& edges) {
+      return enclosedOn(ground, edges, area, slack);
+    });
   TopoDS_Face ground;
   BRep_Builder().MakeFace(ground, surface, BRep_Tool::Tolerance(first));
   const auto isPassedTwice = [&](const TopoDS_Shape& edge) {
@@ -253,14 +254,16 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
     std::remove_if(ordered.begin(), ordered.end(), [&](const auto& face) { return !pieces.Contains(face); }),
     ordered.end());
   std::vector<Shapes> groups = facesInOne(compoundOf(ordered), isNeedless);
+  EdgesAtCorners edgesAt;
   if (overSeam)
   {
+    edgesAt = edgesAtCorners(body);
     TopTools_MapOfShape grouped;
     for (const Shapes& group : groups)
       grouped.Unite(mapOf(group));
     for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
       if (pieces.Contains(face) && !grouped.Contains(face))
-        if (const Shapes seam = seamAtBorder(TopoDS::Face(face)); !seam.empty())
+        if (const Shapes seam = seamAtBorder(TopoDS::Face(face), edgesAt); !seam.empty())
         {
           groups.push_back({face});
           needless.Unite(mapOf(seam));
@@ -268,7 +271,7 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
   }
   for (const Shapes& group : groups)
   {
-    const TopoDS_Shape whole = wholeOf(group, needless, overSeam);
+    const TopoDS_Shape whole = wholeOf(group, needless, overSeam, edgesAt);
     if (whole.IsNull())
       continue;
     for (const TopoDS_Shape& piece : group)
@@ -289,10 +292,10 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
 
 }   // namespace
 
-std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face& face)
+std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face& face, const EdgesAtCorners& edgesAt)
 {
   if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Sphere)
-    return {};
+    return seamBesideCorners(face, edgesAt);
   TopTools_MapOfShape once, twice;   // also a border that lies where the ball begins is closed, but met once
   for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
     if (BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())) || !once.Add(edge.Current()))

@@ -19,6 +19,7 @@
 #include <TopoDS.hxx>
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 
 namespace kel {
@@ -49,7 +50,8 @@ struct End
 class RoundFace
 {
 public:
-  explicit RoundFace(const std::vector<TopoDS_Shape>& pieces) : m_pieces(pieces)
+  RoundFace(const std::vector<TopoDS_Shape>& pieces, const EdgesAtCorners& edgesAt)
+    : m_pieces(pieces), m_edgesAt(edgesAt)
   {
     TopTools_DataMapOfShapeInteger uses;
     for (const TopoDS_Shape& piece : pieces)
@@ -70,8 +72,7 @@ public:
         m_isOpen = m_isOpen && !BRep_Tool::Degenerated(border.edge) && border.edge.Orientation() <= TopAbs_REVERSED;
         if (uses.Find(border.edge) > 1)
         {
-          for (const TopoDS_Shape& end : entitiesOf(border.edge, TopAbs_VERTEX))
-            m_ends.Add(end);
+          m_seams.Add(border.edge);
           continue;
         }
         border.path = BRep_Tool::CurveOnSurface(border.edge, face, border.first, border.last);
@@ -82,8 +83,9 @@ public:
   }
 
   // Whether it has a seam, and no tip.
-  bool isOpen() const { return m_isOpen && !m_ends.IsEmpty(); }
+  bool isOpen() const { return m_isOpen && !m_seams.IsEmpty(); }
   const std::vector<Border>& borders() const { return m_borders; }
+  std::vector<TopoDS_Shape> seams() const { return {m_seams.cbegin(), m_seams.cend()}; }
 
   std::vector<End> endsAt(const TopoDS_Shape& corner) const
   {
@@ -102,7 +104,7 @@ public:
   bool isNeedless(const TopoDS_Shape& corner) const
   {
     const std::vector<End> ends = endsAt(corner);
-    if (!m_ends.Contains(corner) || ends.size() != 2 || ends[0].border == ends[1].border)
+    if (!isAtSeam(corner) || countOthersAt(corner) != 2 || ends.size() != 2 || ends[0].border == ends[1].border)
       return false;
     gp_Vec ways[2];
     for (const int i : {0, 1})
@@ -114,7 +116,14 @@ public:
   bool isBeginning(const TopoDS_Shape& corner) const
   {
     const std::vector<End> ends = endsAt(corner);
-    return ends.size() == 2 && ends[0].border == ends[1].border;
+    return countOthersAt(corner) == 1 && ends.size() == 2 && ends[0].border == ends[1].border;
+  }
+
+  // The corners that would go with the seam.
+  long countNeedless() const
+  {
+    const std::vector<TopoDS_Shape> corners = entitiesOf(compoundOf(m_pieces), TopAbs_VERTEX);
+    return std::count_if(corners.begin(), corners.end(), [&](const auto& corner) { return isNeedless(corner); });
   }
 
   bool isWithin(const gp_Pnt2d& place) const
@@ -126,9 +135,20 @@ public:
   }
 
 private:
+  int countOthersAt(const TopoDS_Shape& corner) const
+  {
+    const TopTools_ListOfShape& edges = m_edgesAt.FindFromKey(corner);
+    return int(std::count_if(edges.begin(), edges.end(), [&](const auto& edge) { return !m_seams.Contains(edge); }));
+  }
+  bool isAtSeam(const TopoDS_Shape& corner) const
+  {
+    return countOthersAt(corner) < m_edgesAt.FindFromKey(corner).Extent();
+  }
+
   std::vector<TopoDS_Shape> m_pieces;
+  const EdgesAtCorners& m_edgesAt;
   std::vector<Border> m_borders;
-  TopTools_MapOfShape m_ends;
+  TopTools_MapOfShape m_seams;
   bool m_isOpen = true;
 };
 
@@ -186,21 +206,21 @@ std::vector<double> anglesOfCorners(const RoundFace& face)
 
 }   // namespace
 
-std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces)
+std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, const EdgesAtCorners& edgesAt)
 {
-  const RoundFace face(pieces);
+  const RoundFace face(pieces, edgesAt);
   std::optional<SeamPlace> best;
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(pieces[0]));
   if (!face.isOpen() || withSeamAside(surface, pieces) != surface)
     return best;
-  long least = 0;
+  long least = pieces.size() > 1 ? LONG_MAX : face.countNeedless();
   for (const double angle : anglesOfCorners(face))
   {
     SeamPlace place = placeAt(face, angle);
     const long needless = std::count_if(place.crossings.begin(), place.crossings.end(), [&](const auto& crossing) {
       return !face.isBeginning(TopExp::FirstVertex(crossing.border));
     });
-    if (best && needless >= least)
+    if (needless >= least)
       continue;
     least = needless;
     best = std::move(place);
@@ -208,11 +228,17 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces)
   return best;
 }
 
+std::vector<TopoDS_Shape> seamBesideCorners(const TopoDS_Face& face, const EdgesAtCorners& edgesAt)
+{
+  const RoundFace round({face}, edgesAt);
+  return round.isOpen() && round.countNeedless() > 0 ? round.seams() : std::vector<TopoDS_Shape>();
+}
+
 TopoDS_Shape withSeamAtCorner(
-  const std::vector<TopoDS_Shape>& pieces,
+  const std::vector<TopoDS_Shape>& pieces, const EdgesAtCorners& edgesAt,
   const std::function<TopoDS_Shape(const TopoDS_Face& ground, const std::vector<TopoDS_Shape>& borders)>& enclosedOn)
 {
-  const RoundFace face(pieces);
+  const RoundFace face(pieces, edgesAt);
   if (!face.isOpen())
     return {};
   const BRep_Builder builder;

@@ -4,8 +4,9 @@
 // through a corner, and to borders that have to begin somewhere, too.
 #pragma once
 
+#include "edgeSides.h"
+
 #include <Geom_Surface.hxx>
-#include <TopTools_MapOfShape.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 
@@ -27,13 +28,16 @@ struct SeamPlace
   std::vector<Crossing> crossings;   // borders that the seam divides
 };
 
-// For a face that is in pieces along its seam: the place where the fewest borders get a corner. None when it has no corners, or a tip,
-// or does not go all around.
-std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces);
+// The place where the fewest borders get a corner, for a face that is in pieces along its seam, or whose seam divides more of them.
+// None when it has no corners, or a tip, or does not go all around. The corners are those of the whole body.
+std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, const EdgesAtCorners&);
+
+// The seam of a face, when it divides a border where nothing else ends.
+std::vector<TopoDS_Shape> seamBesideCorners(const TopoDS_Face&, const EdgesAtCorners&);
 
 // The whole face with its seam at one of its corners where it crosses no border, or null. `enclosedOn` makes a face out of borders.
 TopoDS_Shape withSeamAtCorner(
-  const std::vector<TopoDS_Shape>& pieces,
+  const std::vector<TopoDS_Shape>& pieces, const EdgesAtCorners&,
   const std::function<TopoDS_Shape(const TopoDS_Face& ground, const std::vector<TopoDS_Shape>& borders)>& enclosedOn);
 
 }   // namespace kel

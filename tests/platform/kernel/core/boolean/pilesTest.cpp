@@ -195,6 +195,8 @@ TEST(Piles, DoNotShowWhereRoundToolsBegin)
          "+box 24 24 12 @ 0 0 0; -cone 1 3 4 x @ 13 -1 5",                     // leaves a hyperbola
          "+box 24 24 12 @ 0 0 0; -ball 2.5 @ 9 -1 9",                          // leaves a circle
          "+box 24 24 12 @ 0 0 0; -ball 3.5 @ 7 12 4; -column 4 5 z @ 2 7 5",   // leaves a spline
+         "+box 24 24 12 @ 0 0 0; +column 3 8 x @ -1 12 3",                     // touches an edge while it is round
+         "+box 24 24 12 @ 0 0 0; +column 4 8 z @ 11 0 6",                      // is round only above the body
        })
     EXPECT_EQ(seamFaultOf(pileFrom(text)), "") << text;
 }
