@@ -169,6 +169,8 @@ const std::vector<KeptCase>& keptCases()
     {"alongPath 1 0 5 4 8 2 0 7 2 7 3 5 6 7 4 1 9 2 1 1 3 9 9 3 9 5 0 10 2 8 5"},
     // The crest of a leaf grazes a block just at its edge.
     {"rebuild 7 0 1 8 0 0 3 6 8 0 9 12 6 1 1 0 2 0 0 0", true},
+    // A side drawn from the border of a cone comes back to it, and touches it there.
+    {"extrudeFaces 4 8 5 7 1 1 2 5 8 2 4 6 6 2 1 2 4 5 0 1"},
   };
   return cases;
 }
