@@ -23,8 +23,8 @@ struct NewSurface
   Handle(Geom_Surface) surface;
   gp_Trsf motion = {};         // that took the old surface there, when one did; seams go along
   bool leadsBorders = false;   // free ones follow a corner that leaves their place; otherwise that fails
-  std::vector<std::pair<TopoDS_Shape, gp_Pnt>> corners =
-    {};   // where they go, as far as known: on one plane they could lie anywhere
+  // Where these go, if known. Between faces that have come into one plane they could lie anywhere.
+  std::vector<std::pair<TopoDS_Shape, gp_Pnt>> corners = {};
 };
 
 // Also fails when nothing moves.
