@@ -12,6 +12,7 @@
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
+#include <Geom2dAdaptor_Curve.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
@@ -130,11 +131,14 @@ double missOf(const Span& span, const Handle(Geom_Surface) & surface, const Hand
   constexpr int kLooks = 16;
   constexpr double kMargin = 2;
   double most = 0;
-  for (const double at : eachDivided(spansOf(GeomAdaptor_Curve(span.curve, span.first, span.last)), kLooks))
-  {
-    const gp_Pnt2d place = path->Value(at);
-    most = std::max(most, surface->Value(place.X(), place.Y()).Distance(span.at(at)));
-  }
+  // A place is fitted in more spans than a hyperbola has.
+  for (const std::vector<double>& spans : {spansOf(GeomAdaptor_Curve(span.curve, span.first, span.last)),
+                                           spansOf(Geom2dAdaptor_Curve(path, span.first, span.last))})
+    for (const double at : eachDivided(spans, kLooks))
+    {
+      const gp_Pnt2d place = path->Value(at);
+      most = std::max(most, surface->Value(place.X(), place.Y()).Distance(span.at(at)));
+    }
   return kMargin * most;
 }
 

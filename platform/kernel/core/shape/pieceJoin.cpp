@@ -260,7 +260,10 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
     edgesAt = edgesAtCorners(body);
     TopTools_MapOfShape grouped;
     for (const Shapes& group : groups)
+    {
       grouped.Unite(mapOf(group));
+      needless.Unite(mapOf(tipWithin(group)));
+    }
     for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
       if (pieces.Contains(face) && !grouped.Contains(face))
         if (const Shapes seam = seamAtBorder(TopoDS::Face(face), edgesAt); !seam.empty())

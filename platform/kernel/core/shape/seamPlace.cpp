@@ -12,6 +12,7 @@
 #include <BRep_Tool.hxx>
 #include <Geom2dAdaptor_Curve.hxx>
 #include <Geom2d_Line.hxx>
+#include <GeomAdaptor_Surface.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
@@ -47,6 +48,13 @@ struct End
   double parameter;
 };
 
+bool hasTip(const std::vector<TopoDS_Shape>& pieces)
+{
+  const std::vector<TopoDS_Shape> edges = entitiesOf(compoundOf(pieces), TopAbs_EDGE);
+  return std::any_of(edges.begin(), edges.end(),
+                     [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); });
+}
+
 class RoundFace
 {
 public:
@@ -69,8 +77,8 @@ public:
       {
         Border border;
         border.edge = TopoDS::Edge(walk.Current());
-        m_isOpen = m_isOpen && !BRep_Tool::Degenerated(border.edge) && border.edge.Orientation() <= TopAbs_REVERSED;
-        if (uses.Find(border.edge) > 1)
+        m_isOpen = m_isOpen && border.edge.Orientation() <= TopAbs_REVERSED;
+        if (uses.Find(border.edge) > 1 || BRep_Tool::Degenerated(border.edge))
         {
           m_seams.Add(border.edge);
           continue;
@@ -80,10 +88,15 @@ public:
         m_borders.push_back(border);
       }
     }
+    const std::vector<TopoDS_Shape> tip = tipWithin(pieces);
+    m_isOpen = m_isOpen && (!tip.empty() || !hasTip(pieces));
+    if (!tip.empty())
+      m_tip = TopExp::FirstVertex(TopoDS::Edge(tip[0]));
   }
 
-  // Whether it has a seam, and no tip.
+  // Whether it has a seam, and no border at a tip.
   bool isOpen() const { return m_isOpen && !m_seams.IsEmpty(); }
+  const TopoDS_Vertex& tip() const { return m_tip; }   // null for most
   const std::vector<Border>& borders() const { return m_borders; }
   std::vector<TopoDS_Shape> seams() const { return {m_seams.cbegin(), m_seams.cend()}; }
 
@@ -149,6 +162,7 @@ private:
   const EdgesAtCorners& m_edgesAt;
   std::vector<Border> m_borders;
   TopTools_MapOfShape m_seams;
+  TopoDS_Vertex m_tip;
   bool m_isOpen = true;
 };
 
@@ -190,6 +204,12 @@ SeamPlace placeAt(const RoundFace& face, double angle)
   return place;
 }
 
+double heightOfTip(const Handle(Geom_Surface) & surface)
+{
+  const gp_Cone cone = GeomAdaptor_Surface(surface).Cone();
+  return -cone.RefRadius() / std::sin(cone.SemiAngle());
+}
+
 std::vector<double> anglesOfCorners(const RoundFace& face)
 {
   std::vector<double> angles;
@@ -205,6 +225,22 @@ std::vector<double> anglesOfCorners(const RoundFace& face)
 }
 
 }   // namespace
+
+std::vector<TopoDS_Shape> tipWithin(const std::vector<TopoDS_Shape>& pieces)
+{
+  double around = 0;
+  std::vector<TopoDS_Shape> tip;
+  for (const TopoDS_Shape& piece : pieces)
+    for (const TopoDS_Shape& edge : entitiesOf(piece, TopAbs_EDGE))
+      if (double first = 0, last = 0; BRep_Tool::Degenerated(TopoDS::Edge(edge)))
+      {
+        BRep_Tool::Range(TopoDS::Edge(edge), TopoDS::Face(piece), first, last);
+        around += last - first;
+        tip.push_back(edge);
+      }
+  const bool isCone = BRepAdaptor_Surface(TopoDS::Face(pieces[0]), false).GetType() == GeomAbs_Cone;
+  return isCone && std::abs(around - kTurn) < kSameAngle ? tip : std::vector<TopoDS_Shape>();
+}
 
 std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, const EdgesAtCorners& edgesAt)
 {
@@ -274,6 +310,8 @@ TopoDS_Shape withSeamAtCorner(
           if (end.border == &border && std::abs(border.from(angle, end.parameter)) < kSameAngle && met.Add(corner))
             ends.emplace_back(border.path->Value(end.parameter).Y(), end.corner);
     }
+    if (!face.tip().IsNull())
+      ends.emplace_back(heightOfTip(old), face.tip());
     std::sort(ends.begin(), ends.end(), [](const auto& one, const auto& other) { return one.first < other.first; });
     for (size_t i = 1; i < ends.size(); i++)
     {
@@ -290,6 +328,17 @@ TopoDS_Shape withSeamAtCorner(
       builder.Range(seam, low, high);
       borders.push_back(seam.Oriented(TopAbs_FORWARD));
       borders.push_back(seam.Oriented(TopAbs_REVERSED));
+    }
+    if (const TopoDS_Vertex& tip = face.tip(); !tip.IsNull())
+    {
+      TopoDS_Edge edge;
+      builder.MakeEdge(edge);
+      builder.UpdateEdge(edge, new Geom2d_Line({0, heightOfTip(old)}, {1, 0}), ground, Precision::Confusion());
+      builder.Add(edge, tip.Oriented(TopAbs_FORWARD));
+      builder.Add(edge, tip.Oriented(TopAbs_REVERSED));
+      builder.Range(edge, 0, kTurn);
+      builder.Degenerated(edge, true);
+      borders.push_back(edge.Oriented(ends.back().second.IsSame(tip) ? TopAbs_REVERSED : TopAbs_FORWARD));
     }
     if (const TopoDS_Shape whole = enclosedOn(ground, borders); !whole.IsNull())
       return whole;

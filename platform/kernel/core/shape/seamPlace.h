@@ -29,8 +29,11 @@ struct SeamPlace
 };
 
 // The place where the fewest borders get a corner, for a face that is in pieces along its seam, or whose seam divides more of them.
-// None when it has no corners, or a tip, or does not go all around. The corners are those of the whole body.
+// None when it has no corners, or a border at a tip, or does not go all around. The corners are those of the whole body.
 std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, const EdgesAtCorners&);
+
+// The edges without length at the tip of a cone that the faces enclose all around.
+std::vector<TopoDS_Shape> tipWithin(const std::vector<TopoDS_Shape>& pieces);
 
 // The seam of a face, when it divides a border where nothing else ends.
 std::vector<TopoDS_Shape> seamBesideCorners(const TopoDS_Face&, const EdgesAtCorners&);

@@ -197,6 +197,7 @@ TEST(Piles, DoNotShowWhereRoundToolsBegin)
          "+box 24 24 12 @ 0 0 0; -ball 3.5 @ 7 12 4; -column 4 5 z @ 2 7 5",   // leaves a spline
          "+box 24 24 12 @ 0 0 0; +column 3 8 x @ -1 12 3",                     // touches an edge while it is round
          "+box 24 24 12 @ 0 0 0; +column 4 8 z @ 11 0 6",                      // is round only above the body
+         "+box 24 24 12 @ 0 0 0; +cone 2 0 8 y @ 13 11 13",                    // is round only at its tip
        })
     EXPECT_EQ(seamFaultOf(pileFrom(text)), "") << text;
 }
