@@ -199,12 +199,13 @@ struct Case
   }
 };
 
-// The simplest case that has the same kind of fault at the same place.
+// The simplest case that has the same kind of fault at the same place, as far as a minute goes.
 Case reduced(Case whole, Fault& fault)
 {
   int left = 100;   // tries
+  const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
   const auto isSimpler = [&](std::vector<int> choices) {
-    if (--left < 0)
+    if (--left < 0 || std::chrono::steady_clock::now() > end)
       return false;
     const Case other(*whole.operation, Choices(std::move(choices)));
     if (!other.first.end.empty() && fault.place != &allPlaces().front())
