@@ -60,9 +60,7 @@ bool Occluders::hides(Screen& screen, const gp_Pnt& point, const gp_Pnt2d& seen,
     return false;
   if (!screen.target)
     screen.target = std::make_unique<FaceTarget>(screen.face);
-  const IntCurvesFace_Intersector& search =
-    screen.target->hit(gp_Lin(point, m_view.toViewer()), 0, screen.top - height + 1);
-  return search.IsDone() && search.NbPnt() > 0 &&
+  return !screen.target->hits(gp_Lin(point, m_view.toViewer()), 0, screen.top - height + 1).empty() &&
          std::none_of(screen.holes.begin(), screen.holes.end(),
                       [&](Screen& hole) { return hides(hole, point, seen, height); });
 }

@@ -13,11 +13,13 @@
 #include "geOcct.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
 #include <Extrema_ExtCC.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <Geom_Line.hxx>
+#include <IntAna_IntLinTorus.hxx>
 #include <Precision.hxx>
 #include <Standard_NullObject.hxx>
 
@@ -27,23 +29,57 @@
 namespace kel {
 
 FaceTarget::FaceTarget(const TopoDS_Face& face) : m_face(face), m_search(face, Precision::Confusion())
-{}
-
-const IntCurvesFace_Intersector& FaceTarget::hit(const gp_Lin& line, double from, double to)
 {
+  if (const BRepAdaptor_Surface surface(face, false); surface.GetType() == GeomAbs_Torus)
+    m_ring = surface.Torus();
+}
+
+std::vector<RayCrossing> FaceTarget::hits(const gp_Lin& line, double from, double to)
+{
+  if (m_ring)
+    if (std::optional<std::vector<RayCrossing>> found = hitsOnRing(line, from, to))
+      return *std::move(found);
+  IntCurvesFace_Intersector* search = &m_search;
   try
   {
-    m_search.Perform(line, from, to);
-    return m_search;
+    search->Perform(line, from, to);
   }
   catch (const Standard_NullObject&)
   {
     // Just outside of a pole the engine measures how far away the border is, and a pole has no curve.
     if (!m_searchWithinBorders)
       m_searchWithinBorders.emplace(m_face, Precision::Confusion(), true, false);
-    m_searchWithinBorders->Perform(line, from, to);
-    return *m_searchWithinBorders;
+    search = &*m_searchWithinBorders;
+    search->Perform(line, from, to);
   }
+  std::vector<RayCrossing> found;
+  for (int i = 1; search->IsDone() && i <= search->NbPnt(); i++)
+    found.push_back({search->WParameter(i), search->Pnt(i), gp_Pnt2d(search->UParameter(i), search->VParameter(i))});
+  return found;
+}
+
+// The engine overlooks places on rings that are some thousands large. So it gets one with a size of 1.
+std::optional<std::vector<RayCrossing>> FaceTarget::hitsOnRing(const gp_Lin& line, double from, double to) const
+{
+  const double size = m_ring->MajorRadius() + m_ring->MinorRadius(),
+               middle = ElCLib::Parameter(line, m_ring->Location());
+  const gp_Pnt start(gp_Vec(m_ring->Location(), ElCLib::Value(middle, line)).XYZ() / size);
+  gp_Ax3 axes = m_ring->Position();
+  axes.SetLocation(gp_Pnt());
+  const IntAna_IntLinTorus search(gp_Lin(start, line.Direction()),
+                                  gp_Torus(axes, m_ring->MajorRadius() / size, m_ring->MinorRadius() / size));
+  if (!search.IsDone())
+    return {};
+  std::vector<RayCrossing> found;
+  for (int i = 1; i <= search.NbPoints(); i++)
+  {
+    const double t = middle + search.ParamOnLine(i) * size;
+    double u = 0, v = 0;
+    search.ParamOnTorus(i, u, v);
+    if (t >= from && t <= to && m_search.ClassifyUVPoint(gp_Pnt2d(u, v)) != TopAbs_OUT)
+      found.push_back({t, ElCLib::Value(t, line), gp_Pnt2d(u, v)});
+  }
+  return found;
 }
 
 std::vector<RayCrossing> crossingsOf(const TopoDS_Face& face, const gp_Lin& line, double from)
@@ -52,12 +88,7 @@ std::vector<RayCrossing> crossingsOf(const TopoDS_Face& face, const gp_Lin& line
   box.Enlarge(Precision::Confusion());
   if (!std::isfinite(line.Location().XYZ().Modulus()) || box.IsOut(line))
     return {};
-  FaceTarget target(face);
-  const IntCurvesFace_Intersector& search = target.hit(line, from, 1e100);
-  std::vector<RayCrossing> crossings;
-  if (search.IsDone())
-    for (int i = 1; i <= search.NbPnt(); i++)
-      crossings.push_back({search.WParameter(i), search.Pnt(i), gp_Pnt2d(search.UParameter(i), search.VParameter(i))});
+  std::vector<RayCrossing> crossings = FaceTarget(face).hits(line, from, 1e100);
   std::sort(crossings.begin(), crossings.end(), [](const RayCrossing& a, const RayCrossing& b) { return a.t < b.t; });
   const auto same = [](const RayCrossing& a, const RayCrossing& b) { return b.t - a.t <= Precision::Confusion(); };
   crossings.erase(std::unique(crossings.begin(), crossings.end(), same), crossings.end());

@@ -5,11 +5,19 @@
 #include <TopoDS_Face.hxx>
 #include <gp_Lin.hxx>
 #include <gp_Pnt2d.hxx>
+#include <gp_Torus.hxx>
 
 #include <optional>
 #include <vector>
 
 namespace kel {
+
+struct RayCrossing
+{
+  double t;   // along the line, in units of length
+  gp_Pnt point;
+  gp_Pnt2d place;
+};
 
 // Shoots at one face many times.
 class FaceTarget
@@ -17,20 +25,16 @@ class FaceTarget
 public:
   explicit FaceTarget(const TopoDS_Face&);
 
-  // What the line meets between two places on it, in no order. Holds until the next shot.
-  const IntCurvesFace_Intersector& hit(const gp_Lin&, double from, double to);
+  // What the line meets between two places on it, in no order.
+  std::vector<RayCrossing> hits(const gp_Lin&, double from, double to);
 
 private:
+  std::optional<std::vector<RayCrossing>> hitsOnRing(const gp_Lin&, double from, double to) const;
+
   TopoDS_Face m_face;
+  std::optional<gp_Torus> m_ring;
   IntCurvesFace_Intersector m_search;
   std::optional<IntCurvesFace_Intersector> m_searchWithinBorders;
-};
-
-struct RayCrossing
-{
-  double t;   // along the line, in units of length
-  gp_Pnt point;
-  gp_Pnt2d place;
 };
 
 // In the order of the line, from `from` on; a place where the line touches or leaves through a border counts once.
