@@ -6,6 +6,7 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2dAdaptor_Curve.hxx>
+#include <Geom2d_BSplineCurve.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Geom_Plane.hxx>
 #include <TopExp_Explorer.hxx>
@@ -193,6 +194,8 @@ public:
       if (curve.IsNull() || !(first < last))
         continue;
       const Geom2dAdaptor_Curve border(curve, first, last);
+      if (staysOnLine(border))
+        continue;
       const double sense = edge.Orientation() == TopAbs_FORWARD ? 1 : -1;
       std::vector<double> breaks = breaksOf(border, m_isExtruded ? 1 : 2, m_across);
       if (!m_isSimple)
@@ -214,6 +217,24 @@ private:
       sum += weight * (normal.Magnitude() + gp_Vec(m_centre, point).Dot(normal) / m_reach);
     });
     return sum;
+  }
+
+  // Nothing lies between such a border and the line. One that was fitted misses it by a hair, which would take as long to
+  // integrate as all of the face.
+  bool staysOnLine(const Geom2dAdaptor_Curve& border) const
+  {
+    constexpr double kHair = 1e-9;   // a share of the face
+    if (border.GetType() != GeomAbs_BSplineCurve)
+      return false;
+    const Handle(Geom2d_BSplineCurve) spline = border.BSpline();
+    double low = INFINITY, high = -INFINITY;
+    for (int i = 1; i <= spline->NbPoles(); i++)
+    {
+      const double across = spline->Pole(i).Coord(m_isExtruded ? 1 : 2);
+      low = std::min(low, across);
+      high = std::max(high, across);
+    }
+    return high - low < kHair * (m_across.back() - m_across.front());
   }
 
   gp_Pnt pointAt(double along, double across) const

@@ -1,10 +1,13 @@
 // Boxes, areas, volumes, centres and moments against formulas.
 #include "../kernelTest.h"
 
+#include "costs.h"
+#include "edit/shells.h"
 #include "kelBase.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
 #include "shape/shapes.h"
+#include "surf/loft.h"
 
 #include "geEntities.h"
 
@@ -24,7 +27,10 @@
 #include <Geom_BezierCurve.hxx>
 #include <Geom_Hyperbola.hxx>
 #include <Geom_Parabola.hxx>
+#include <gp_Circ.hxx>
 #include <gp_Quaternion.hxx>
+
+#include <algorithm>
 
 using namespace kel;
 using namespace kel::test;
@@ -152,6 +158,24 @@ TEST(Measures, wallOverAWildCurve)
   }
   EXPECT_NEAR(areaOf(wall), 10 * girth + 2 * std::abs(ground), 1e-5);
   EXPECT_NEAR(volumeOf(wall), 10 * std::abs(ground), 1e-5);
+}
+
+// The borders within were fitted, and miss the lines of their wall by a hair. Nothing is to be found there.
+TEST(Measures, hollowedLoftsTakeNoLongerThanTheirWallsNeed)
+{
+  const auto circle = [](double z, double radius) -> TopoDS_Shape {
+    return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2({0, 0, z}, gp::DZ()), radius)).Edge()).Wire();
+  };
+  LoftShape solid;
+  solid.solid = true;
+  const TopoDS_Shape column = loft({{circle(0, 5), {}}, {circle(10, 4), {}}}, solid).shape;
+  const std::vector<TopoDS_Shape> faces = entitiesOf(column, TopAbs_FACE);
+  const auto top = std::find_if(faces.begin(), faces.end(),
+                                [](const TopoDS_Shape& face) { return boxOf(face).CornerMin().Z() > 9.9; });
+  const Outcome cup = shellBody(column, {*top}, -0.5);
+  ASSERT_EQ(cup.status, Velt::Ok) << cup.why;
+  EXPECT_TRUE(takesAtMost(
+    50, [&] { volumeOf(cup.shape); }, [&] { volumeOf(column); }, 5));
 }
 
 TEST(Measures, boxesFitInAnyFrame)
