@@ -121,7 +121,9 @@ bool hasCorner(const Rim& rim)
   return !first.isCodirectionalTo(last, VxGeTol(1e-3, 1e-3));
 }
 
-void expectGoingOn(Stage& on, const VxDbSurface& made, const Rim& rim)
+constexpr double kBent = 0.02, kFittedBent = 0.05;   // a patch is smooth to three degrees
+
+void expectGoingOn(Stage& on, const VxDbSurface& made, const Rim& rim, double mostBent = kBent)
 {
   const VxDbObjectPointer<VxDbSurface> sheet(rim.sheet);
   constexpr int kPlaces = 9;
@@ -140,8 +142,7 @@ void expectGoingOn(Stage& on, const VxDbSurface& made, const Rim& rim)
       most = std::max(most, own.crossProduct(other).length());
     }
   }
-  constexpr double kBent = 0.02;
-  if (most > kBent)
+  if (most > mostBent)
     on.complain("leaves an edge with a bend of " + std::to_string(most));
   // What has turned back there lies over the sheet, also away from the rim.
   const Facets wall = on.facetsOf(*sheet.object());
@@ -286,7 +287,7 @@ void goOn(Stage& on)
                                                                                        : void();
   const std::unique_ptr<VxDbSurface> result(made);
   kind == patch ? on.keepFitted(result.get()) : on.keep(result.get());
-  expectGoingOn(on, *result, lower);
+  expectGoingOn(on, *result, lower, kind == patch ? kFittedBent : kBent);
   if (kind < toPoint)
     expectGoingOn(on, *result, upper);
   if (kind < toPoint && size == 1 && lean == 0 && taper == 0 && aside.x == 0 && aside.y == 0)

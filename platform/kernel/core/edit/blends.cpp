@@ -518,7 +518,8 @@ Outcome exactly(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, 
 
 Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
 {
-  const Budget& budget = Budget::ofOperation();
+  constexpr double kLongest = Budget::kSeconds / 2;
+  Budget& budget = Budget::ofOperation();
   size_t answered = 0;   // what has failed once will do so again
   const double before = budget.spent();
   Outcome result = togetherInOneSize(body, blends, answered);
@@ -529,8 +530,9 @@ Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
   if (exact.status == Velt::Ok)
     return exact;
   const double factor = fineFactor(body, blends);
-  if (factor == 1 || budget.left() < taken)   // it would take as long again
+  if (factor == 1 || taken > kLongest)   // it would take as long again
     return result;
+  budget.allowMore(taken);   // what other ways have used up must not decide about the result
   // What comes out in one size and not in the other came out by chance, and would not where the body stands otherwise.
   return guarded("in a size where it is fine", [&] {
     gp_Trsf scale;
