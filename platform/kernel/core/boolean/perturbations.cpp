@@ -137,6 +137,15 @@ TopoDS_Shape turnedLike(const TopoDS_Shape& sheet, const TopoDS_Shape& result, c
 }
 
 // What one of the engine's tools has made of the bodies, when it is right.
+bool isFaceUsedTwice(const TopoDS_Shape& body)
+{
+  TopTools_MapOfShape used;
+  for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next())
+    if (!used.Add(face.Current()))
+      return true;
+  return false;
+}
+
 Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, BOPAlgo_Builder& engine,
                  bool addsUpAlready)
 {
@@ -154,6 +163,8 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
     flaw = flawOf(result.shape, {blank, tool});
   if (!flaw.empty())
     return noWay(flaw);
+  if (isFaceUsedTwice(result.shape))
+    return noWay("two parts would share a face");
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
   const auto isWrong = [&](const TopoDS_Shape& shape) {
     return solids &&
