@@ -16,6 +16,7 @@
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
+#include <GeomConvert_ApproxCurve.hxx>
 #include <GeomConvert_CompCurveToBSplineCurve.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Circle.hxx>
@@ -121,7 +122,15 @@ std::optional<Span> strungTogether(const Span& one, bool atEnd, const Span& othe
   GeomConvert_CompCurveToBSplineCurve spline(new Geom_TrimmedCurve(one.curve, one.first, one.last));
   if (!spline.Add(new Geom_TrimmedCurve(other.curve, other.first, other.last), kJoinGap, atEnd))
     return {};
-  const Handle(Geom_Curve) whole(spline.BSplineCurve());
+  Handle(Geom_Curve) whole(spline.BSplineCurve());
+  // The engine rounds no edge that runs over a jump in its weights.
+  if (whole->Continuity() == GeomAbs_C0)
+  {
+    constexpr int kMostSpans = 100, kDegree = 9;
+    const GeomConvert_ApproxCurve smooth(whole, kArrived, GeomAbs_C1, kMostSpans, kDegree);
+    if (smooth.HasResult() && smooth.MaxError() < Precision::Confusion())
+      whole = smooth.Curve();
+  }
   return Span{whole, whole->FirstParameter(), whole->LastParameter()};
 }
 

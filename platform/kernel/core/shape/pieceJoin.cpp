@@ -153,7 +153,7 @@ TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, double a
   return engine.Areas().First();
 }
 
-// Takes the place of a border on a surface over to the same surface turned about its axis. False when it is not the same.
+// Takes the place of a border on a surface over to the same surface turned in itself. False when it is not the same.
 bool turnPath(const TopoDS_Edge& edge, const TopoDS_Shape& piece, const TopoDS_Face& ground)
 {
   const Handle(Geom2d_Curve) path = pathOf(edge, piece);
@@ -161,6 +161,15 @@ bool turnPath(const TopoDS_Edge& edge, const TopoDS_Shape& piece, const TopoDS_F
     return false;
   double first = 0, last = 0;
   BRep_Tool::Range(edge, first, last);
+  if (const BRepAdaptor_Surface spline(ground, false); spline.GetType() == GeomAbs_BSplineSurface)
+  {
+    // Places keep their numbers there, up to whole rounds.
+    const double low = spline.FirstUParameter(), round = spline.LastUParameter() - low;
+    const gp_Vec2d way(-round * std::floor((path->Value((first + last) / 2).X() - low) / round), 0);
+    BRep_Builder().UpdateEdge(edge, Handle(Geom2d_Curve)::DownCast(path->Translated(way)), BRep_Tool::Surface(ground),
+                              {}, BRep_Tool::Tolerance(edge));
+    return true;
+  }
   const BRepAdaptor_Surface old(TopoDS::Face(piece), false);
   const Handle(Geom_Surface)& surface = BRep_Tool::Surface(ground);
   ShapeAnalysis_Surface places(surface);

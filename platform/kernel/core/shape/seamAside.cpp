@@ -1,7 +1,10 @@
 #include "seamAside.h"
 
+#include "../surf/splineSurfaces.h"
+
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepTools.hxx>
+#include <BRep_Tool.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_ElementarySurface.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
@@ -31,8 +34,57 @@ Handle(Geom_Surface) withSeamAt(const Handle(Geom_Surface) & surface, double ang
   return Handle(Geom_Surface)::DownCast(round->Rotated(round->Axis(), ahead * angle));
 }
 
+// The middle of the widest gap between stretches of something that closes in itself after a round.
+static std::optional<double> widestGap(const std::vector<std::pair<double, double>>& stretches, double round)
+{
+  std::vector<std::pair<double, double>> taken;
+  for (const auto& [start, end] : stretches)
+  {
+    const double rounds = round * std::floor(start / round);
+    taken.emplace_back(start - rounds, end - rounds);
+    if (end - rounds > round)
+      taken.emplace_back(start - rounds - round, end - rounds - round);
+  }
+  std::sort(taken.begin(), taken.end());
+  taken.emplace_back(taken.front().first + round, taken.front().second + round);
+  constexpr double kNarrowest = 1.6e-5;   // as a share of the round
+  double widest = kNarrowest * round, reached = taken.front().second;
+  std::optional<double> gap;
+  for (const auto& [start, end] : taken)
+  {
+    if (start - reached > widest)
+    {
+      widest = start - reached;
+      gap = (start + reached) / 2;
+    }
+    reached = std::max(reached, end);
+  }
+  return gap;
+}
+
+// Only for faces on this very surface, so their places need no search.
+static Handle(Geom_BSplineSurface)
+  splineWithSeamAside(const Handle(Geom_BSplineSurface) & spline, const std::vector<TopoDS_Shape>& faces)
+{
+  std::vector<std::pair<double, double>> taken;
+  double first = 0, last = 0, low = 0, high = 0;
+  for (const TopoDS_Shape& face : faces)
+  {
+    if (BRep_Tool::Surface(TopoDS::Face(face)) != spline)
+      return spline;
+    BRepTools::UVBounds(TopoDS::Face(face), first, last, low, high);
+    taken.emplace_back(first, last);
+  }
+  spline->Bounds(first, last, low, high);
+  const std::optional<double> seam = widestGap(taken, last - first);
+  const Handle(Geom_BSplineSurface) turned = seam ? begunAt(*seam, spline) : nullptr;
+  return turned.IsNull() ? spline : turned;
+}
+
 Handle(Geom_Surface) withSeamAside(const Handle(Geom_Surface) & surface, const std::vector<TopoDS_Shape>& faces)
 {
+  if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(surface); !spline.IsNull() && spline->IsUClosed())
+    return splineWithSeamAside(spline, faces);
   const Handle(Geom_ElementarySurface) round = wholeOf(surface);
   if (round.IsNull() || !round->IsUPeriodic())
     return surface;
@@ -53,28 +105,11 @@ Handle(Geom_Surface) withSeamAside(const Handle(Geom_Surface) & surface, const s
     for (int i = 1; i <= kSteps; i++)
     {
       const double angle = angleAt(double(i) / kSteps), way = std::remainder(angle - before, kTurn);
-      const double start = std::min(before, before + way), turns = kTurn * std::floor(start / kTurn);
-      taken.emplace_back(start - turns, start - turns + std::abs(way));
-      if (taken.back().second > kTurn)
-        taken.emplace_back(taken.back().first - kTurn, taken.back().second - kTurn);
+      taken.emplace_back(std::min(before, before + way), std::max(before, before + way));
       before = angle;
     }
   }
-  std::sort(taken.begin(), taken.end());
-  taken.emplace_back(taken.front().first + kTurn, taken.front().second + kTurn);
-  // The middle of the widest gap.
-  constexpr double kNarrowest = 1e-4;
-  double widest = kNarrowest, reached = taken.front().second;
-  std::optional<double> seam;
-  for (const auto& [start, end] : taken)
-  {
-    if (start - reached > widest)
-    {
-      widest = start - reached;
-      seam = (start + reached) / 2;
-    }
-    reached = std::max(reached, end);
-  }
+  const std::optional<double> seam = widestGap(taken, kTurn);
   return seam ? withSeamAt(surface, *seam) : surface;
 }
 

@@ -9,8 +9,8 @@
 
 namespace kel {
 
-// A round surface turned in itself, so that its seam runs where none of the faces is: there it would divide them. Any other
-// surface, and one that the faces go all around, as it is.
+// A round surface, or a spline that closes around u, turned in itself, so that its seam runs where none of the faces is: there it
+// would divide them. Any other surface, and one that the faces go all around, as it is.
 Handle(Geom_Surface) withSeamAside(const Handle(Geom_Surface) &, const std::vector<TopoDS_Shape>& faces);
 
 // A round surface turned so that its seam runs at this angle.

@@ -274,6 +274,21 @@ bool closesSmoothly(const Handle(Geom_BSplineSurface) & surface, int direction)
   return length > Precision::Confusion();
 }
 
+Handle(Geom_BSplineSurface) begunAt(double u, const Handle(Geom_BSplineSurface) & surface)
+{
+  if (!closesSmoothly(clamped(surface), 0))
+    return {};
+  const Handle(Geom_BSplineSurface) result = copyOf(surface);
+  double bounds[4];
+  result->Bounds(bounds[0], bounds[1], bounds[2], bounds[3]);
+  if (!result->IsUPeriodic())
+    result->SetUPeriodic();
+  result->Segment(u, u + bounds[1] - bounds[0], bounds[2], bounds[3]);
+  if (surface->IsVPeriodic())   // it has lost that
+    result->SetVPeriodic();
+  return result;
+}
+
 namespace {
 
 // A direction of a surface that is to pass given points: for each of its control points the parameter of one of them.

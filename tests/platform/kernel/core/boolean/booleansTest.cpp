@@ -2,12 +2,14 @@
 #include "piles.h"
 
 #include "boolean/booleans.h"
+#include "edit/blends.h"
 #include "kelAttribs.h"
 #include "kelBase.h"
 #include "kelSolid.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "solid/primitives.h"
+#include "surf/loft.h"
 #include "surf/region.h"
 #include "surf/wires.h"
 #include "tolerances.h"
@@ -489,17 +491,29 @@ TEST(Booleans, RoundFacesMeetAlikeWhereverTheirSeamsAndPolesAre)
 
 TEST(Booleans, ASeamDividesNothing)
 {
-  const TopoDS_Shape column = makeFrustum(5, 2, 2, 2).shape, block = makeBox(4, 6, 9).shape;
-  for (const double turn : {0., 1., 2., 4.})
-  {
-    gp_Trsf around;
-    around.SetRotation(gp::OZ(), turn);
-    const Outcome half = combine(Combine::subtract, transformed(column, around).shape, at(block, -2, 0, 0));
-    ASSERT_EQ(half.status, Velt::Ok);
-    EXPECT_NEAR(volumeOf(half.shape), 10 * pi, 1e-6);
-    EXPECT_EQ(count(half.shape, TopAbs_FACE), 4u) << turn;
-    EXPECT_EQ(count(half.shape, TopAbs_EDGE), 6u) << turn;
-  }
+  std::vector<LoftRow> sections;
+  for (const double z : {-2.5, 0., 2.5})
+    sections.push_back(
+      {BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2({0, 0, z}, gp::DZ()), 2 - z * z / 10))), {}});
+  LoftShape solid;
+  solid.solid = true;
+  const Outcome barrel = loft(sections, solid);
+  ASSERT_EQ(barrel.status, Velt::Ok) << barrel.why;
+  const TopoDS_Shape block = makeBox(4, 6, 9).shape;
+  for (const TopoDS_Shape& column : {makeFrustum(5, 2, 2, 2).shape, barrel.shape})
+    for (const double turn : {0., 1., 2., 4.})
+    {
+      gp_Trsf around;
+      around.SetRotation(gp::OZ(), turn);
+      const Outcome half = combine(Combine::subtract, transformed(column, around).shape, at(block, -2, 0, 0));
+      ASSERT_EQ(half.status, Velt::Ok);
+      EXPECT_NEAR(volumeOf(half.shape), volumeOf(column) / 2, 1e-6);
+      EXPECT_EQ(count(half.shape, TopAbs_FACE), 4u) << turn;
+      EXPECT_EQ(count(half.shape, TopAbs_EDGE), 6u) << turn;
+      // Two of them pass where the seam was.
+      for (const TopoDS_Shape& edge : turn == 1 ? entitiesOf(half.shape, TopAbs_EDGE) : std::vector<TopoDS_Shape>())
+        EXPECT_EQ(filletEdges(half.shape, {{TopoDS::Edge(edge), 0.2}}).status, Velt::Ok);
+    }
 }
 
 // Edges that callers never see.
