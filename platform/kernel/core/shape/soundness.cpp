@@ -13,7 +13,9 @@
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepCheck_Analyzer.hxx>
+#include <BRepCheck_Face.hxx>
 #include <BRepCheck_Result.hxx>
+#include <BRepCheck_Wire.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Builder.hxx>
@@ -204,18 +206,74 @@ bool onlyTouch(const TopoDS_Shape& loop, const TopoDS_Shape& other)
   return true;
 }
 
-bool hasOtherFlaw(const BRepCheck_Analyzer& check, const TopoDS_Shape& part)
+// Whether an edge lies beside another one all the way from a corner that they have in common.
+bool isBesideFromCorner(const TopoDS_Edge& edge, const TopoDS_Edge& other, double until)
 {
-  const auto isOther = [](const BRepCheck_ListOfStatus& found) {
-    return std::any_of(found.begin(), found.end(), [](BRepCheck_Status status) {
-      return status != BRepCheck_NoError && status != BRepCheck_IntersectingWires;
-    });
+  constexpr int kLooks = 8;
+  const BRepAdaptor_Curve curve(edge);
+  const TopTools_MapOfShape corners = mapOf(entitiesOf(other, TopAbs_VERTEX));
+  const auto isBeside = [&](double at) {
+    return BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(curve.Value(at)), other).Value() <= kSamePlace;
   };
+  const auto goesFrom = [&](const TopoDS_Vertex& corner, double from) {
+    const std::vector<double> way = eachDivided({from, until}, kLooks);
+    return corners.Contains(corner) && std::all_of(way.begin(), way.end(), isBeside);
+  };
+  return goesFrom(TopExp::FirstVertex(edge), curve.FirstParameter()) ||
+         goesFrom(TopExp::LastVertex(edge), curve.LastParameter());
+}
+
+// Edges that leave a corner side by side are one to the engine for a while, and it takes them for crossing there.
+bool onlyMeetsInCorners(const TopoDS_Shape& loop, const TopoDS_Face& face)
+{
+  std::vector<BRepAdaptor_Curve2d> passed;
+  for (TopExp_Explorer walk(loop, TopAbs_EDGE); walk.More(); walk.Next())
+  {
+    const TopoDS_Edge& edge = TopoDS::Edge(walk.Current());
+    const BRepAdaptor_Curve2d path(edge, face);
+    const Geom2dInt_GInter own(path, Precision::PConfusion(), Precision::PConfusion());
+    if (BRep_Tool::Degenerated(edge) || !own.IsDone() || !own.IsEmpty())
+      return false;
+    for (const BRepAdaptor_Curve2d& other : passed)
+    {
+      const Geom2dInt_GInter meetings(path, other, Precision::PConfusion(), Precision::PConfusion());
+      std::vector<double> places;
+      for (int i = 1; meetings.IsDone() && i <= meetings.NbPoints(); i++)
+        places.push_back(meetings.Point(i).ParamOnFirst());
+      for (int i = 1; meetings.IsDone() && i <= meetings.NbSegments(); i++)
+        for (const IntRes2d_IntersectionPoint& end :
+             {meetings.Segment(i).FirstPoint(), meetings.Segment(i).LastPoint()})
+          places.push_back(end.ParamOnFirst());
+      if (!meetings.IsDone() || !std::all_of(places.begin(), places.end(),
+                                             [&](double at) { return isBesideFromCorner(edge, other.Edge(), at); }))
+        return false;
+    }
+    passed.push_back(path);
+  }
+  return true;
+}
+
+// Of a loop that it takes for crossed the engine examines no more, nor how the others lie in it.
+bool isSoundBesidesCrossings(const TopoDS_Face& face)
+{
+  for (const TopoDS_Shape& loop : entitiesOf(face, TopAbs_WIRE))
+  {
+    BRepCheck_Wire rest(TopoDS::Wire(loop));
+    if (rest.Closed() != BRepCheck_NoError || rest.Orientation(face) != BRepCheck_NoError ||
+        rest.Closed2d(face) != BRepCheck_NoError)
+      return false;
+  }
+  const BRepCheck_Status order = BRepCheck_Face(face).OrientationOfWires();
+  return order == BRepCheck_NoError || order == BRepCheck_IntersectingWires;
+}
+
+std::vector<BRepCheck_Status> findingsOf(const BRepCheck_Analyzer& check, const TopoDS_Shape& part)
+{
   const Handle(BRepCheck_Result)& result = check.Result(part);
-  bool isFlawed = isOther(result->Status());
+  std::vector<BRepCheck_Status> all(result->Status().begin(), result->Status().end());
   for (result->InitContextIterator(); result->MoreShapeInContext(); result->NextShapeInContext())
-    isFlawed |= isOther(result->StatusOnShape());
-  return isFlawed;
+    all.insert(all.end(), result->StatusOnShape().begin(), result->StatusOnShape().end());
+  return all;
 }
 
 bool isValidAsItIs(const TopoDS_Shape& shape)
@@ -223,11 +281,29 @@ bool isValidAsItIs(const TopoDS_Shape& shape)
   const BRepCheck_Analyzer check(shape);
   if (check.IsValid() || shape.ShapeType() != TopAbs_FACE)
     return check.IsValid();
+  const TopoDS_Face& face = TopoDS::Face(shape);
+  const std::vector<TopoDS_Shape> loops = entitiesOf(shape, TopAbs_WIRE);
+  const auto isCrossed = [&](const TopoDS_Shape& loop) {
+    const std::vector<BRepCheck_Status> found = findingsOf(check, loop);
+    return std::find(found.begin(), found.end(), BRepCheck_SelfIntersectingWire) != found.end();
+  };
+  const bool isAnyCrossed = std::any_of(loops.begin(), loops.end(), isCrossed);
+  const auto isFlaw = [&](BRepCheck_Status found) {
+    return found != BRepCheck_NoError && found != BRepCheck_IntersectingWires &&
+           !(isAnyCrossed && (found == BRepCheck_SelfIntersectingWire || found == BRepCheck_UnorientableShape));
+  };
   for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_WIRE, TopAbs_EDGE, TopAbs_VERTEX})
     for (TopExp_Explorer part(shape, kind); part.More(); part.Next())   // each way that it is used has its own findings
-      if (hasOtherFlaw(check, part.Current()))
+    {
+      const std::vector<BRepCheck_Status> found = findingsOf(check, part.Current());
+      if (std::any_of(found.begin(), found.end(), isFlaw))
         return false;
-  const std::vector<TopoDS_Shape> loops = entitiesOf(shape, TopAbs_WIRE);
+    }
+  if (isAnyCrossed && !isSoundBesidesCrossings(face))
+    return false;
+  for (const TopoDS_Shape& loop : loops)
+    if (isCrossed(loop) && !onlyMeetsInCorners(loop, face))
+      return false;
   for (size_t i = 0; i < loops.size(); i++)
     for (size_t k = 0; k < i; k++)
       if (!onlyTouch(loops[i], loops[k]))

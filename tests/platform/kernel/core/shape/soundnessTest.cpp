@@ -20,8 +20,10 @@
 #include <BRep_Builder.hxx>
 #include <GC_MakeArcOfCircle.hxx>
 #include <Geom2d_Line.hxx>
+#include <Geom_BezierCurve.hxx>
 #include <Geom_CylindricalSurface.hxx>
 #include <Geom_Plane.hxx>
+#include <TopExp.hxx>
 #include <gp_Cylinder.hxx>
 
 namespace kel::test {
@@ -113,6 +115,23 @@ TEST(Soundness, AHoleAcrossTheOutlineWhereverItsCircleBegins)
       square.Add(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(circle, begin, begin + 2 * pi)));
       EXPECT_EQ(flawOf(square.Face()).empty(), x > circle.Radius()) << begin;
     }
+}
+
+// A curve that leaves a line by the fourth power, and first dips under it.
+TEST(Soundness, EdgesThatLeaveACornerSideBySide)
+{
+  for (const auto& [dip, isSound] : {std::pair(0.05, true), {0.3, false}})
+  {
+    TColgp_Array1OfPnt poles(1, 5);
+    for (int i = 0; i < 5; i++)
+      poles(i + 1) = gp_Pnt(i / 4., i == 3 ? -dip / 4 : i == 4 ? 1 - dip : 0, 0);
+    const TopoDS_Edge wave = BRepBuilderAPI_MakeEdge(new Geom_BezierCurve(poles));
+    const TopoDS_Vertex tip = TopExp::FirstVertex(wave), end = TopExp::LastVertex(wave);
+    const TopoDS_Vertex below = BRepBuilderAPI_MakeVertex(gp_Pnt(1, 0, 0));
+    const TopoDS_Wire border =
+      BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(tip, below), BRepBuilderAPI_MakeEdge(below, end), wave);
+    EXPECT_EQ(flawOf(BRepBuilderAPI_MakeFace(gp_Pln(), border).Face()).empty(), isSound) << dip;
+  }
 }
 
 TEST(Soundness, AnEdgeThatEndsBesideItsCorner)
