@@ -166,6 +166,8 @@ const std::vector<KeptCase>& keptCases()
     // A curve runs from border to border of a narrow round face in one step.
     {"project 8 0 0 5 3 0 0 0 1 6 0"},
     {"lookThrough 8 4 2 1 1 6 6 2 0 2 8 1 4 11 1 6 1 0 0 7 0 0 0 0 0 0 0"},   // rays passed through a large ring
+    // An oblique hole beside a rounding was passed over in the mirror.
+    {"rebuild 8 8 5 2 3 0 4 3 3 5 2 0 1 1 1 10 0 3 3 7 7 7 1 0 3 6 2 4 2 0 0"},
     // Beside a sliver a curve stopped 4e-5 before its corner.
     {"alongPath 1 0 5 4 8 2 0 7 2 7 3 5 6 7 4 1 9 2 1 1 3 9 9 3 9 5 0 10 2 8 5"},
     // The crest of a leaf grazes a block just at its edge.

@@ -104,4 +104,12 @@ std::vector<double> alongSpans(const Adaptor3d_Curve& curve, int steps)
   return eachDivided(spansOf(curve), curve.GetType() == GeomAbs_Line ? 1 : steps);
 }
 
+double toFirstRound(const Handle(Geom_Curve) & curve, double parameter)
+{
+  if (!curve->IsPeriodic())
+    return 0;
+  const double rounds = (parameter - curve->FirstParameter()) / curve->Period();
+  return -curve->Period() * std::floor(rounds + Precision::PConfusion());
+}
+
 }   // namespace kel

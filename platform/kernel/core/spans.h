@@ -6,6 +6,7 @@
 #include <Adaptor2d_Curve2d.hxx>
 #include <Adaptor3d_Curve.hxx>
 #include <Adaptor3d_Surface.hxx>
+#include <Geom_Curve.hxx>
 #include <TopoDS_Shape.hxx>
 
 #include <vector>
@@ -25,5 +26,9 @@ size_t countSpans(const TopoDS_Shape& body);
 std::vector<double> eachDivided(const std::vector<double>& spans, int steps);
 // So for a curve; a straight line has only its ends.
 std::vector<double> alongSpans(const Adaptor3d_Curve& curve, int steps);
+
+// How far a parameter is from the same place on the first round of a curve that closes; 0 for others. An edge that begins
+// before that round is not always divided where others cross it.
+double toFirstRound(const Handle(Geom_Curve) & curve, double parameter);
 
 }   // namespace kel

@@ -2,6 +2,7 @@
 
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
+#include "../spans.h"
 #include "../tolerances.h"
 #include "rebuild.h"
 
@@ -39,7 +40,8 @@ TopoDS_Edge reversedEdge(const TopoDS_Edge& edge)
   const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, place, first, last);
   if (curve.IsNull())
     return {};
-  const double start = curve->ReversedParameter(last), end = curve->ReversedParameter(first);
+  const double shift = toFirstRound(curve, curve->ReversedParameter(last)),
+               start = curve->ReversedParameter(last) + shift, end = curve->ReversedParameter(first) + shift;
   TopoDS_Edge reversed = TopoDS::Edge(edge.EmptyCopied());
   const Handle(BRep_TEdge) inside = Handle(BRep_TEdge)::DownCast(reversed.TShape());
   for (BRep_ListIteratorOfListOfCurveRepresentation item(inside->ChangeCurves()); item.More(); item.Next())
@@ -62,7 +64,9 @@ TopoDS_Edge reversedEdge(const TopoDS_Edge& edge)
       entry->PCurve(new Geom2d_Line(old->Value(first + end), line->Direction().Reversed()));
       continue;
     }
-    if (std::abs(old->ReversedParameter(first) - end) + std::abs(old->ReversedParameter(last) - start) <
+    const double ownShift = old->IsPeriodic() ? shift : 0;
+    if (std::abs(old->ReversedParameter(first) + ownShift - end) +
+          std::abs(old->ReversedParameter(last) + ownShift - start) <
         Precision::PConfusion())
     {
       entry->PCurve(old->Reversed());

@@ -67,12 +67,16 @@ std::optional<double> parameterOn(const GeomAdaptor_Curve& curve, const gp_Pnt& 
   }
 }
 
-// Some of the engine's work ends where a circle begins anew. So it begins with the edge.
+// Some of the engine's work ends where a circle begins anew. So it begins with the edge, and an edge on an ellipse on
+// its first round.
 Span fromItsStart(Span span)
 {
   const Handle(Geom_Circle) circle = Handle(Geom_Circle)::DownCast(span.curve);
   if (circle.IsNull())
-    return span;
+  {
+    const double shift = toFirstRound(span.curve, span.first);
+    return {span.curve, span.first + shift, span.last + shift};
+  }
   const Handle(Geom_Circle) turned = Handle(Geom_Circle)::DownCast(circle->Copy());
   turned->Rotate(circle->Circ().Axis(), span.first);
   span.curve = turned;
