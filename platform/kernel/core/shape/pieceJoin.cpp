@@ -4,6 +4,7 @@
 #include "ballParts.h"
 #include "edgeSides.h"
 #include "pieces.h"
+#include "pinchedFace.h"
 #include "seamAside.h"
 #include "seamPlace.h"
 #include "shapes.h"
@@ -133,6 +134,11 @@ void lendPlaces(const std::vector<TopoDS_Shape>& pieces)
     }
 }
 
+bool isAsLarge(const TopoDS_Shape& face, double area, double slack)
+{
+  return std::abs(areaOf(face) - area) <= kSamePlace * area + slack;
+}
+
 // What the borders enclose on the surface of a face. Null when that is not one face as large as it should be.
 TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, double area, double slack)
 {
@@ -147,8 +153,7 @@ TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, double a
   {
     return {};
   }
-  if (engine.HasErrors() || engine.Areas().Extent() != 1 ||
-      std::abs(areaOf(engine.Areas().First()) - area) > kSamePlace * area + slack)
+  if (engine.HasErrors() || engine.Areas().Extent() != 1 || !isAsLarge(engine.Areas().First(), area, slack))
     return {};
   return engine.Areas().First();
 }
@@ -228,9 +233,14 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
   // In the surface's own terms the pieces are apart.
   const Handle(Geom_Surface) old = BRep_Tool::Surface(first), surface = withSeamAside(old, pieces);
   if (surface == old)
+  {
+    const TopoDS_Shape whole = wholeWhenPinched(pieces, needless);
+    if (!whole.IsNull() && isAsLarge(whole, area, slack))
+      return whole;
     return withSeamAtCorner(pieces, edgesAt, [&](const TopoDS_Face& ground, const Shapes& edges) {
       return enclosedOn(ground, edges, area, slack);
     });
+  }
   TopoDS_Face ground;
   BRep_Builder().MakeFace(ground, surface, BRep_Tool::Tolerance(first));
   const auto isPassedTwice = [&](const TopoDS_Shape& edge) {
