@@ -209,26 +209,6 @@ bool meetsItselfOnItsWay(const Stage& on, const VxDbCurve& line, const VxGeMatri
   return isAhead && isBehind;
 }
 
-// The smallest radius with which a line bends.
-double sharpestBend(const Stage& on, const VxDbCurve& line)
-{
-  double start = 0, end = 0, least = INFINITY;
-  line.getStartParam(start);
-  line.getEndParam(end);
-  constexpr int kPlaces = 1000;
-  for (int i = 0; i <= kPlaces; ++i)
-  {
-    VxGeVector3d along, bend;
-    const double at = start + (end - start) * i / kPlaces;
-    if (line.getFirstDeriv(at, along) || line.getSecondDeriv(at, bend))
-      continue;
-    const double speed = along.length(), turn = along.crossProduct(bend).length();
-    if (turn > 0)
-      least = std::min(least, speed * speed * speed / turn);
-  }
-  return least / on.length(1);
-}
-
 }   // namespace
 
 // From the rim of one wall to that of another above it, or to a point; or the rim is closed by a patch.

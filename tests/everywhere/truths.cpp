@@ -212,3 +212,22 @@ void expectTrimmed(Stage& on, const Facets& sheet, const VxDbCurve& curve, const
     return std::abs(beside) > kBeside && (beside < 0) != isPickWithin ? -1 : 0;
   });
 }
+
+double sharpestBend(const Stage& on, const VxDbCurve& line)
+{
+  double start = 0, end = 0, least = INFINITY;
+  line.getStartParam(start);
+  line.getEndParam(end);
+  constexpr int kPlaces = 1000;
+  for (int i = 0; i <= kPlaces; ++i)
+  {
+    VxGeVector3d along, bend;
+    const double at = start + (end - start) * i / kPlaces;
+    if (line.getFirstDeriv(at, along) || line.getSecondDeriv(at, bend))
+      continue;
+    const double speed = along.length(), turn = along.crossProduct(bend).length();
+    if (turn > 0)
+      least = std::min(least, speed * speed * speed / turn);
+  }
+  return least / on.length(1);
+}

@@ -25,3 +25,5 @@ void expectProjected(Stage& on, const VxDbCurve& curve, const VxDbEntity& body, 
 // The part of a sheet that was picked, between lines along z through a closed curve.
 void expectTrimmed(Stage& on, const Facets& sheet, const VxDbCurve& curve, const VxGePoint3d& pick,
                    const VxDbEntity& left);
+// The smallest radius with which a line bends.
+double sharpestBend(const Stage& on, const VxDbCurve& line);
