@@ -57,6 +57,9 @@ const std::vector<KeptCase>& keptCases()
     {"moveParts 3 9 0 0 2 0 2 5 0 0 0 0 6 2 0 0 0 0 0 0 1 3 0 0 1 0 1"},   // the seam of a cone runs to its tip
     {"moveFaces 0 9 6 0 2 0 4 0 0 0 0 9 0 2 0 2 0 5 2 0 0 0 1 0 0 0 0 0"},   // a face comes to just touch the rim of a cone
     {"offsetFaces 5 4 5 0 0 1 3 3 1 0"},   // the tip of a pyramid opens where two of its sides go outwards
+    // The patch at the end of a blend misses its borders.
+    {"chamfer 1 1 8 0 1 0 7 1 0 0 5 2 6 0 7 6 2 5 0 1 2"},
+    {"fillet 2 0 0 0 2 1 0 2 8 10 5 4 11 1 0 8 0 0 5 5 8 7 11 4 4 1 0 6 5"},
     {"patch 2 1 6 1 2 1 0 0"},             // turned, a boundary counts for larger
     // The flat faces that are left meet again far outside.
     {"removeFaces 5 0 7 0 1 0 3 0 7 1 12 12 7 1 1 1 3"},

@@ -7,6 +7,7 @@
 #include "cornerLoops.h"
 #include "descent.h"
 #include "edgeSense.h"
+#include "endPatches.h"
 #include "lengths.h"
 #include "patchSides.h"
 #include "setbacks.h"
@@ -292,10 +293,11 @@ Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine,
         result.made.push_back({face, Role::blend, 0, part++, {vertex}});
   }
   keepBesideFlatFaces(result);
-  return std::none_of(result.made.begin(), result.made.end(), isFolded) && limits.areKept(body, result.shape) &&
-             !limits.dropsFeature(body, result)
-           ? result
-           : failure("the blend does not fit the faces beside it");
+  if (std::any_of(result.made.begin(), result.made.end(), isFolded) || !limits.areKept(body, result.shape) ||
+      limits.dropsFeature(body, result))
+    return failure("the blend does not fit the faces beside it");
+  return withFittingPatches(body, std::move(result), limits.width(),
+                            [&](const TopoDS_Shape& blended) { return limits.areKept(body, blended); });
 }
 
 std::unique_ptr<BRepFilletAPI_LocalOperation> engineFor(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
