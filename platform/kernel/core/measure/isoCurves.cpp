@@ -27,8 +27,8 @@ namespace {
 
 constexpr double kNoShare = 1e-6;   // of the whole line
 
-// Where a loop's edge crosses the line, by the parameter that runs along it.
-void addCrossings(const TopoDS_Face& face, const TopoDS_Edge& edge, bool constantU, double parameter,
+// Where a loop's edge crosses the line, by the parameter that runs along it. The face reaches `width` across the line.
+void addCrossings(const TopoDS_Face& face, double width, const TopoDS_Edge& edge, bool constantU, double parameter,
                   std::vector<double>& crossings)
 {
   double first, last;
@@ -39,11 +39,12 @@ void addCrossings(const TopoDS_Face& face, const TopoDS_Edge& edge, bool constan
   const gp_Pnt2d start = border->Value(first), end = border->Value(last);
   const double before = (constantU ? start.X() : start.Y()) - parameter,
                after = (constantU ? end.X() : end.Y()) - parameter;
-  // Through a corner it may just pass the borders on both sides, and along a seam it runs with one.
-  constexpr double kThroughCorner = 1e-6;
-  if (std::abs(before) <= kThroughCorner)
+  // Through a corner it may just pass the borders on both sides, and along a seam it runs with one. A place too many does no
+  // harm.
+  constexpr double kBesideCorner = 1e-4;
+  if (std::abs(before) <= kBesideCorner * width)
     add(start);
-  if (std::abs(after) <= kThroughCorner)
+  if (std::abs(after) <= kBesideCorner * width)
     add(end);
   if (!Handle(Geom2d_Line)::DownCast(border).IsNull())
   {
@@ -83,10 +84,10 @@ std::vector<CurvePiece> isoPieces(const FacePatch& patch, bool constantU, double
   for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
     for (const double there : turns)
     {
-      addCrossings(face, TopoDS::Edge(edge), constantU, there, bounds);
+      addCrossings(face, high - low, TopoDS::Edge(edge), constantU, there, bounds);
       // A seam has a second line, on the far side.
       if (BRep_Tool::IsClosed(TopoDS::Edge(edge), face))
-        addCrossings(face, TopoDS::Edge(edge.Reversed()), constantU, there, bounds);
+        addCrossings(face, high - low, TopoDS::Edge(edge.Reversed()), constantU, there, bounds);
     }
   std::sort(bounds.begin(), bounds.end());
 
