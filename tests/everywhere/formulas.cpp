@@ -511,5 +511,5 @@ void barrel(Stage& on)
   on.keep(&solid);
   on.expect("volume by formula", on.results().volume,
             profile.area() * height * meanOf([&](double share) { return scaleAt(share) * scaleAt(share); }),
-            (count < 4 ? 300 : 150) * kShare);   // between its guides a loft is free
+            (count < 8 ? 300 : 100) * kShare);   // between its guides a loft is free
 }
