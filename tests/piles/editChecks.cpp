@@ -181,6 +181,24 @@ std::string faultOfMoved(const TopoDS_Shape& before, const TopoDS_Shape& after, 
   return {};
 }
 
+// The first fault of a face that was to stay, as all do but some.
+static std::string faultOfOthers(const TopoDS_Shape& before, const TopoDS_Shape& after,
+                                 const std::vector<TopoDS_Shape>& some)
+{
+  const std::vector<TopoDS_Shape> all = entitiesOf(before, TopAbs_FACE);
+  const Skin old(all), skin(entitiesOf(after, TopAbs_FACE));
+  std::mt19937 random;
+  for (size_t i = 0; i < all.size(); i++)
+    if (!contains(some, all[i]))
+    {
+      const Skin others(without(all, {all[i]}));
+      for (const SkinPoint& sample : old.samples(i, kSamples, random))
+        if (others.distanceTo(sample.point) > 2 * kBeside && !isOn(skin, sample))
+          return at("a face that was to stay is gone", sample.point);
+    }
+  return {};
+}
+
 std::string faultOfMovedBorder(const TopoDS_Shape& before, const TopoDS_Shape& after, const TopoDS_Shape& entity,
                                const gp_Trsf& motion)
 {
@@ -209,37 +227,14 @@ std::string faultOfMovedBorder(const TopoDS_Shape& before, const TopoDS_Shape& a
     for (const TopoDS_Shape& corner : entitiesOf(face, TopAbs_VERTEX))
       if (contains(ends, corner) && !contains(touched, face))
         touched.push_back(face);
-  const Skin skin(entitiesOf(after, TopAbs_FACE)), old(all);
-  const std::vector<TopoDS_Shape> along = takenAlong(before, touched);
-  std::mt19937 random;
-  for (size_t i = 0; i < all.size(); i++)
-    if (!contains(along, all[i]))
-    {
-      const Skin others(without(all, {all[i]}));
-      for (const SkinPoint& sample : old.samples(i, kSamples, random))
-        if (others.distanceTo(sample.point) > 2 * kBeside && !isOn(skin, sample))
-          return at("a face far away has changed", sample.point);
-    }
-  return {};
+  return faultOfOthers(before, after, takenAlong(before, touched));
 }
 
 std::string faultOfRemoved(const TopoDS_Shape& before, const TopoDS_Shape& after,
                            const std::vector<TopoDS_Shape>& faces)
 {
-  const std::vector<TopoDS_Shape> all = entitiesOf(before, TopAbs_FACE);
-  const Skin old(all), skin(entitiesOf(after, TopAbs_FACE));
-  std::mt19937 random;
   // Features beside may end with what is removed, or reach over its place.
-  const std::vector<TopoDS_Shape> along = takenAlong(before, takenAlong(before, faces));
-  for (size_t i = 0; i < all.size(); i++)
-    if (!contains(along, all[i]))
-    {
-      const Skin others(without(all, {all[i]}));
-      for (const SkinPoint& sample : old.samples(i, kSamples, random))
-        if (others.distanceTo(sample.point) > 2 * kBeside && !isOn(skin, sample))
-          return at("a face that was to stay is gone", sample.point);
-    }
-  return {};
+  return faultOfOthers(before, after, takenAlong(before, takenAlong(before, faces)));
 }
 
 std::string faultOfBlended(const TopoDS_Shape& before, const TopoDS_Shape& after,

@@ -383,12 +383,7 @@ Outcome besideSeams(const TopoDS_Shape& body, const std::vector<WedgeChain>& cha
           grounds.Bind(face, turned);
   if (grounds.IsEmpty())
     return noWay("no seam ends at the edges");
-  Outcome there = withSeamsAside(body, grounds);
-  if (there.status != Velt::Ok)
-    return there;
-  const std::vector<WedgeEdge> moved = blendsOf(there, blends);
-  Outcome made = withSourcesIn(body, there, byEngine(there.shape, *engineFor(there.shape, moved), limits));
-  made = then(std::move(there), std::move(made));
+  Outcome made = byEngineOn(withSeamsAside(body, grounds), body, blends, limits);
   return made.status == Velt::Ok ? withoutSeamsBetween(std::move(made), {body}) : made;
 }
 
