@@ -233,6 +233,35 @@ TEST(MeshConversion, smoothSolidsGrowAndAreHollowed)
   EXPECT_NEAR(hollowed(*round, {}), 0.5 * areaOf(*surfaceOf(*round, true)), 0.15 * walls);
 }
 
+// Patches that bend widely, ones that meet in pointed corners, and rims almost as narrow as the distance.
+TEST(MeshConversion, smoothSolidsOfAllShapesGrow)
+{
+  const struct
+  {
+    const char* name;
+    std::function<void(VxDbSubDMesh&)> make;
+    double distance;
+  } cases[] = {
+    {"box", [](VxDbSubDMesh& mesh) { mesh.setBox(12, 8, 5, 1, 1, 1, 0); }, 0.5},
+    {"wedge", [](VxDbSubDMesh& mesh) { mesh.setWedge(10, 8, 6, 1, 1, 1, 1, 1, 0); }, 0.2},
+    {"cone", [](VxDbSubDMesh& mesh) { mesh.setCone(5, 3, 10, 8, 1, 1, 0.5, 0); }, 0.2},
+    {"cylinder", [](VxDbSubDMesh& mesh) { mesh.setCylinder(5, 3, 4, 8, 3, 1, 0); }, 0.5},
+  };
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(one.name);
+    const MeshPtr mesh(new VxDbSubDMesh);
+    one.make(*mesh);
+    const SolidPtr larger = solidOf(*mesh, true), smaller = solidOf(*mesh, true);
+    EXPECT_EQ(larger->offsetBody(one.distance), 0);
+    EXPECT_EQ(smaller->offsetBody(-one.distance), 0);
+    // The mean bend adds as much outside as it leaves inside.
+    const double skin = 2 * one.distance * areaOf(*surfaceOf(*mesh, true)),
+                 ball = 4 * M_PI / 3 * std::pow(one.distance, 3);
+    EXPECT_NEAR(volumeOf(*larger) - volumeOf(*smaller), skin + 2 * ball, 1e-3 * skin);
+  }
+}
+
 TEST(MeshConversion, manyFacesAndSeveralPieces)
 {
   const MeshPtr many(new VxDbSubDMesh);

@@ -186,8 +186,11 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
 
   if (still.empty())
   {
+    const auto together = [&](int pieces) {
+      return [&, pieces] { return checked(parallelOfQuilt(body, distance, pieces)); };
+    };
     Outcome quilt =
-      guarded("patches together", [&] { return soundEdit(body)(checked(parallelOfQuilt(body, distance))); });
+      tryWays({{"patches together", together(1)}, {"patches together, divided", together(2)}}, soundEdit(body));
     if (quilt.status == Velt::Ok || quilt.isForUser)
       return quilt;
   }

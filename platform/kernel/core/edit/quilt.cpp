@@ -109,30 +109,47 @@ private:
     const auto start = std::min_element(m_places.begin(), m_places.end(), [&](const auto& one, const auto& other) {
       return one.first.SquareDistance(to) < other.first.SquareDistance(to);
     });
-    double place[2] = {start->second.X(), start->second.Y()};
-    double moved = 1;
+    double place[2] = {start->second.X(), start->second.Y()}, last[2] = {place[0], place[1]};
+    double moved = 1, least = INFINITY;
     for (int i = 0; i < kSteps && moved > kFootFound; i++)
     {
       gp_Pnt foot;
-      gp_Vec along[2];
-      m_range.surface().D1(place[0], place[1], foot, along[0], along[1]);
+      gp_Vec along[2], bend[2], twist;
+      m_range.surface().D2(place[0], place[1], foot, along[0], along[1], bend[0], bend[1], twist);
       const gp_Vec gap(foot, to);
-      const double pull[2] = {gap.Dot(along[0]), gap.Dot(along[1])},
-                   size[2] = {along[0].SquareMagnitude(), along[1].SquareMagnitude()};
+      if (gap.Magnitude() > least)   // the step was too long
+      {
+        for (const int k : {0, 1})
+          place[k] = (place[k] + last[k]) / 2;
+        moved /= 2;
+        continue;
+      }
+      least = gap.Magnitude();
+      const double pull[2] = {gap.Dot(along[0]), gap.Dot(along[1])};
+      // How fast the pull changes. Where the surface bends around the point, that of a flat one leads nearer.
+      double size[2], shared = 0;
+      for (const double bends : {1, 0})
+      {
+        for (const int k : {0, 1})
+          size[k] = along[k].SquareMagnitude() - bends * gap.Dot(bend[k]);
+        shared = along[0].Dot(along[1]) - bends * gap.Dot(twist);
+        if (size[0] > 0 && size[0] * size[1] > shared * shared)
+          break;
+      }
       bool stays[2];   // at the border that it would cross
       for (const int k : {0, 1})
         stays[k] = pull[k] < 0 ? place[k] <= low(k) : place[k] >= high(k);
-      const double shared = stays[0] || stays[1] ? 0 : along[0].Dot(along[1]),
-                   whole = size[0] * size[1] - shared * shared;
+      if (stays[0] || stays[1])
+        shared = 0;
+      const double whole = size[0] * size[1] - shared * shared;
       moved = 0;
       for (const int k : {0, 1})
+      {
+        last[k] = place[k];
         if (!stays[k])
-        {
-          const double step = (pull[k] * size[1 - k] - pull[1 - k] * shared) / whole,
-                       now = std::clamp(place[k] + step, low(k), high(k));
-          moved = std::max(moved, std::abs(now - place[k]) / (high(k) - low(k)));
-          place[k] = now;
-        }
+          place[k] = std::clamp(place[k] + (pull[k] * size[1 - k] - pull[1 - k] * shared) / whole, low(k), high(k));
+        moved = std::max(moved, std::abs(place[k] - last[k]) / (high(k) - low(k)));
+      }
     }
     return {place[0], place[1]};
   }
@@ -147,8 +164,8 @@ private:
 class Quilt
 {
 public:
-  Quilt(const TopoDS_Shape& body, double distance)
-    : m_body(body), m_distance(distance), m_facesAt(facesAtEdges(body)), m_rebuild(body)
+  Quilt(const TopoDS_Shape& body, double distance, int pieces)
+    : m_body(body), m_distance(distance), m_pieces(pieces), m_facesAt(facesAtEdges(body)), m_rebuild(body)
   {}
 
   Outcome moved()
@@ -193,11 +210,12 @@ private:
   {
     if (BRep_Tool::Degenerated(edge) || faces.Extent() > 2)
       return false;
-    for (const double share : {0.1, 0.5, 0.9})
+    constexpr double kCornerKink = 0.3;   // near corners at which the mesh was pointed
+    for (const auto& [share, kink] : {std::pair(0.1, kCornerKink), {0.5, kPatchKink}, {0.9, kCornerKink}})
     {
       const auto one = sideAt(TopoDS::Face(faces.First()), edge, share),
                  other = sideAt(TopoDS::Face(faces.Last()), edge, share, faces.Extent() == 1);
-      if (!one || (other && one->normal.Angle(other->normal) > kPatchKink))
+      if (!one || (other && one->normal.Angle(other->normal) > kink))
         return false;
     }
     return true;
@@ -278,7 +296,8 @@ private:
     std::vector<double> knots[2];
     for (const int k : {0, 1})
     {
-      knots[k] = spansOf(GeomAdaptor_Surface(patch.spline()), k == 0, patch.low(k), patch.high(k));
+      knots[k] =
+        eachDivided(spansOf(GeomAdaptor_Surface(patch.spline()), k == 0, patch.low(k), patch.high(k)), m_pieces);
       knots[k].insert(knots[k].begin(), kDegree, patch.low(k));
       knots[k].insert(knots[k].end(), kDegree, patch.high(k));
     }
@@ -322,6 +341,7 @@ private:
 
   TopoDS_Shape m_body;
   double m_distance;
+  int m_pieces;
   FacesAtEdges m_facesAt;
   Rebuild m_rebuild;
   std::deque<Patch> m_patches;
@@ -331,9 +351,9 @@ private:
 
 }   // namespace
 
-Outcome parallelOfQuilt(const TopoDS_Shape& body, double distance)
+Outcome parallelOfQuilt(const TopoDS_Shape& body, double distance, int pieces)
 {
-  return Quilt(body, distance).moved();
+  return Quilt(body, distance, pieces).moved();
 }
 
 }   // namespace kel

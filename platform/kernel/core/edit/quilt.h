@@ -9,7 +9,8 @@
 
 namespace kel {
 
-// Does not apply to bodies of other faces, or with sharp edges.
-Outcome parallelOfQuilt(const TopoDS_Shape& body, double distance);
+// Does not apply to bodies of other faces, or with sharp edges. Each span of a patch becomes so many: few patches that make up
+// a whole body bend too much for one.
+Outcome parallelOfQuilt(const TopoDS_Shape& body, double distance, int pieces);
 
 }   // namespace kel
