@@ -137,6 +137,7 @@ const std::vector<KeptCase>& keptCases()
     {"interfere 7 0 0 0 0 0 0 1 1 6 3 0 0 3 4 4 1 0 6 4 0 0 10 2 2"},   // a line went on past a border in a small drawing
     {"carve 0 8 0 4 1 0 0 0 0 0 0 0 0 0 0 7 4 0 0 0 0 3 0 2"},   // a wave only touches a wall that it is united with
     {"carve 1 3 6 0 2 0 0 0 0 0 0 0 0 0 1 1 0 8 0 0 0 5 0 0 1 3 0 0 1 0 1 5 0"},   // a wall is open on both sides of its seam
+    {"carve 1 3 4 0 0 0 1 4 0 3 3 0 0 1 0"},   // or that of a bent pipe
     {"carve 3 5 0 0 0 0 1 3 0 0 0 0 1 0 0"},   // a wall is as narrow as a corner where it touches a ball
     {"carve 3 7 0 0 1 0 6 8 1 0 9 11 7 0 0 0 3 0 2 0 0 0 0 0"},   // a line along a seam went on where the ball is cut off
     {"shell 1 9 6 0 2 0 5 4 8 5 5 6 10 2 0 0 0 0 0 0 10 0 0 1 2 0 0"},   // or as far as a wall reached a turn before

@@ -158,19 +158,19 @@ TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, double a
   return engine.Areas().First();
 }
 
-// Takes the place of a border on a surface over to the same surface turned in itself. False when it is not the same.
-bool turnPath(const TopoDS_Edge& edge, const TopoDS_Shape& piece, const TopoDS_Face& ground)
+// Takes the place of a border on a surface over to the same surface begun elsewhere. False when it is not the same.
+bool turnPath(const TopoDS_Edge& edge, const TopoDS_Shape& piece, const TopoDS_Face& ground, double seam)
 {
   const Handle(Geom2d_Curve) path = pathOf(edge, piece);
   if (path.IsNull())
     return false;
   double first = 0, last = 0;
   BRep_Tool::Range(edge, first, last);
-  if (const BRepAdaptor_Surface spline(ground, false); spline.GetType() == GeomAbs_BSplineSurface)
+  if (const BRepAdaptor_Surface free(ground, false); free.GetType() > GeomAbs_Torus)
   {
-    // Places keep their numbers there, up to whole rounds.
-    const double low = spline.FirstUParameter(), round = spline.LastUParameter() - low;
-    const gp_Vec2d way(-round * std::floor((path->Value((first + last) / 2).X() - low) / round), 0);
+    const double start = free.FirstUParameter(), round = free.LastUParameter() - start,
+                 from = path->Value((first + last) / 2).X() - seam;
+    const gp_Vec2d way(start - seam - round * std::floor(from / round), 0);
     BRep_Builder().UpdateEdge(edge, Handle(Geom2d_Curve)::DownCast(path->Translated(way)), BRep_Tool::Surface(ground),
                               {}, BRep_Tool::Tolerance(edge));
     return true;
@@ -231,8 +231,10 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
                   [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); }))
     return {};
   // In the surface's own terms the pieces are apart.
-  const Handle(Geom_Surface) old = BRep_Tool::Surface(first), surface = withSeamAside(old, pieces);
-  if (surface == old)
+  const Handle(Geom_Surface) old = BRep_Tool::Surface(first);
+  const std::optional<double> seam = gapBetween(pieces, old);
+  const Handle(Geom_Surface) surface = seam ? withSeamAt(old, *seam) : nullptr;
+  if (surface.IsNull())
   {
     const TopoDS_Shape whole = wholeWhenPinched(pieces, needless);
     if (!whole.IsNull() && isAsLarge(whole, area, slack))
@@ -249,7 +251,7 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
   for (const TopoDS_Shape& piece : pieces)
     for (TopExp_Explorer edge(piece.Oriented(TopAbs_FORWARD), TopAbs_EDGE); edge.More(); edge.Next())
       if (!needless.Contains(edge.Current()) &&
-          (isPassedTwice(edge.Current()) || !turnPath(TopoDS::Edge(edge.Current()), piece, ground)))
+          (isPassedTwice(edge.Current()) || !turnPath(TopoDS::Edge(edge.Current()), piece, ground, *seam)))
         BOPTools_AlgoTools2D::BuildPCurveForEdgeOnFace(TopoDS::Edge(edge.Current()), ground);
   return enclosedOn(ground, borders, area, slack);
 }

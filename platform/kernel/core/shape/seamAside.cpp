@@ -1,13 +1,17 @@
 #include "seamAside.h"
 
 #include "../surf/splineSurfaces.h"
+#include "../tolerances.h"
+#include "edgeOnSurface.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
+#include <Geom_BSplineCurve.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_ElementarySurface.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
+#include <Geom_SurfaceOfLinearExtrusion.hxx>
 #include <Geom_SurfaceOfRevolution.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
@@ -16,7 +20,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <optional>
 
 namespace kel {
 
@@ -27,11 +30,40 @@ static Handle(Geom_ElementarySurface) wholeOf(const Handle(Geom_Surface) & surfa
   return Handle(Geom_ElementarySurface)::DownCast(part.IsNull() ? surface : part->BasisSurface());
 }
 
-Handle(Geom_Surface) withSeamAt(const Handle(Geom_Surface) & surface, double angle)
+// A closed curve that begins elsewhere. Places keep their numbers, up to whole rounds.
+static Handle(Geom_Curve) begunAt(double place, const Handle(Geom_Curve) & curve)
 {
+  const double round = curve->LastParameter() - curve->FirstParameter();
+  const auto spline = Handle(Geom_BSplineCurve)::DownCast(curve->Copy());
+  if (spline.IsNull())
+    return curve->IsPeriodic() ? new Geom_TrimmedCurve(curve, place, place + round) : nullptr;
+  if (!spline->IsPeriodic())
+  {
+    const gp_Vec leaving = spline->DN(spline->FirstParameter(), 1), arriving = spline->DN(spline->LastParameter(), 1);
+    if ((leaving - arriving).Magnitude() > kParallel * (leaving.Magnitude() + arriving.Magnitude()))
+      return {};
+    spline->SetPeriodic();
+  }
+  spline->Segment(place, place + round);
+  return {spline};
+}
+
+Handle(Geom_Surface) withSeamAt(const Handle(Geom_Surface) & surface, double place)
+{
+  if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(surface); !spline.IsNull())
+    return begunAt(place, spline);
+  if (const auto wall = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(surface); !wall.IsNull())
+  {
+    const Handle(Geom_Curve) outline = begunAt(place, wall->BasisCurve());
+    return outline.IsNull() ? nullptr : new Geom_SurfaceOfLinearExtrusion(outline, wall->Direction());
+  }
+  if (const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(surface); !turned.IsNull())
+    return Handle(Geom_Surface)::DownCast(turned->Rotated(turned->Axis(), place));
   const Handle(Geom_ElementarySurface) round = wholeOf(surface);
+  if (round.IsNull())
+    return {};
   const double ahead = round->Position().Direct() ? 1 : -1;   // in a mirror angles grow the other way
-  return Handle(Geom_Surface)::DownCast(round->Rotated(round->Axis(), ahead * angle));
+  return Handle(Geom_Surface)::DownCast(round->Rotated(round->Axis(), ahead * place));
 }
 
 // The middle of the widest gap between stretches of something that closes in itself after a round.
@@ -62,38 +94,31 @@ static std::optional<double> widestGap(const std::vector<std::pair<double, doubl
   return gap;
 }
 
-// Only for faces on this very surface, so their places need no search.
-static Handle(Geom_BSplineSurface)
-  splineWithSeamAside(const Handle(Geom_BSplineSurface) & spline, const std::vector<TopoDS_Shape>& faces)
+std::optional<double> gapBetween(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) & surface)
 {
-  std::vector<std::pair<double, double>> taken;
+  std::vector<std::pair<double, double>> taken;   // from one place to another
   double first = 0, last = 0, low = 0, high = 0;
-  for (const TopoDS_Shape& face : faces)
-  {
-    if (BRep_Tool::Surface(TopoDS::Face(face)) != spline)
-      return spline;
-    BRepTools::UVBounds(TopoDS::Face(face), first, last, low, high);
-    taken.emplace_back(first, last);
-  }
-  spline->Bounds(first, last, low, high);
-  const std::optional<double> seam = widestGap(taken, last - first);
-  const Handle(Geom_BSplineSurface) turned = seam ? begunAt(*seam, spline) : nullptr;
-  return turned.IsNull() ? spline : turned;
-}
-
-Handle(Geom_Surface) withSeamAside(const Handle(Geom_Surface) & surface, const std::vector<TopoDS_Shape>& faces)
-{
-  if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(surface); !spline.IsNull() && spline->IsUClosed())
-    return splineWithSeamAside(spline, faces);
   const Handle(Geom_ElementarySurface) round = wholeOf(surface);
-  if (round.IsNull() || !round->IsUPeriodic())
-    return surface;
+  if (round.IsNull())
+  {
+    if (!ClosedWays(surface).u)
+      return {};
+    for (const TopoDS_Shape& face : faces)
+    {
+      if (BRep_Tool::Surface(TopoDS::Face(face)) != surface)   // of free forms a few places tell too little
+        return {};
+      BRepTools::UVBounds(TopoDS::Face(face), first, last, low, high);
+      taken.emplace_back(first, last);
+    }
+    surface->Bounds(first, last, low, high);
+    return widestGap(taken, last - first);
+  }
+  if (!round->IsUPeriodic())
+    return {};
   constexpr double kTurn = 2 * M_PI;
-  std::vector<std::pair<double, double>> taken;   // from one angle to another
   ShapeAnalysis_Surface places(surface);
   for (const TopoDS_Shape& face : faces)
   {
-    double first = 0, last = 0, low = 0, high = 0;
     BRepTools::UVBounds(TopoDS::Face(face), first, last, low, high);
     const BRepAdaptor_Surface ground(TopoDS::Face(face), false);
     const auto angleAt = [&](double share) {
@@ -109,8 +134,14 @@ Handle(Geom_Surface) withSeamAside(const Handle(Geom_Surface) & surface, const s
       before = angle;
     }
   }
-  const std::optional<double> seam = widestGap(taken, kTurn);
-  return seam ? withSeamAt(surface, *seam) : surface;
+  return widestGap(taken, kTurn);
+}
+
+Handle(Geom_Surface) withSeamAside(const Handle(Geom_Surface) & surface, const std::vector<TopoDS_Shape>& faces)
+{
+  const std::optional<double> gap = gapBetween(faces, surface);
+  const Handle(Geom_Surface) turned = gap ? withSeamAt(surface, *gap) : nullptr;
+  return turned.IsNull() ? surface : turned;
 }
 
 Handle(Geom_Surface) turnedArc(const gp_Torus& ring, double tube, double first, double last)

@@ -5,16 +5,19 @@
 #include <TopoDS_Shape.hxx>
 #include <gp_Torus.hxx>
 
+#include <optional>
 #include <vector>
 
 namespace kel {
 
-// A round surface, or a spline that closes around u, turned in itself, so that its seam runs where none of the faces is: there it
-// would divide them. Any other surface, and one that the faces go all around, as it is.
-Handle(Geom_Surface) withSeamAside(const Handle(Geom_Surface) &, const std::vector<TopoDS_Shape>& faces);
+// Where around u none of the faces is, on a surface that closes there. None for any other surface, and when they go all around.
+std::optional<double> gapBetween(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) &);
 
-// A round surface turned so that its seam runs at this angle.
-Handle(Geom_Surface) withSeamAt(const Handle(Geom_Surface) &, double angle);
+// The same surface, with its seam at this place around u. Null when it closes in a corner, or is an offset of another.
+Handle(Geom_Surface) withSeamAt(const Handle(Geom_Surface) &, double place);
+
+// With its seam where it divides none of the faces. The surface as it is when there is no such place.
+Handle(Geom_Surface) withSeamAside(const Handle(Geom_Surface) &, const std::vector<TopoDS_Shape>& faces);
 
 // A ring, or the part of one between two angles around its tube, as an arc that turns about the axis. That may begin anywhere,
 // while the surface of a ring always begins at its widest; and the tube may reach over the axis.

@@ -2,6 +2,7 @@
 
 #include "../spans.h"
 #include "../tolerances.h"
+#include "edgeOnSurface.h"
 #include "seamAside.h"
 #include "shapes.h"
 
@@ -35,9 +36,13 @@ struct Border
   TopoDS_Edge edge;   // as it runs around the face seen from its front
   Handle(Geom2d_Curve) path;
   double first = 0, last = 0;
+  double round = kTurn;   // of the surface, by its parameters
 
   // The angle from a seam on, between half a turn back and ahead.
-  double from(double seam, double parameter) const { return std::remainder(path->Value(parameter).X() - seam, kTurn); }
+  double from(double seam, double parameter) const
+  {
+    return std::remainder((path->Value(parameter).X() - seam) / round * kTurn, kTurn);
+  }
 };
 
 // An end of a border.
@@ -55,6 +60,16 @@ bool hasTip(const std::vector<TopoDS_Shape>& pieces)
                      [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); });
 }
 
+// Free forms may close both ways, or around v alone.
+bool isOpenTube(const TopoDS_Face& face)
+{
+  const GeomAbs_SurfaceType kind = BRepAdaptor_Surface(face, false).GetType();
+  if (kind <= GeomAbs_Torus)
+    return kind == GeomAbs_Cylinder || kind == GeomAbs_Cone;
+  const ClosedWays closed(BRep_Tool::Surface(face));
+  return closed.u && !closed.v;
+}
+
 class RoundFace
 {
 public:
@@ -68,15 +83,17 @@ public:
           ++*known;
         else
           uses.Bind(edge.Current(), 1);
+    if (const BRepAdaptor_Surface free(TopoDS::Face(pieces[0]), false); free.GetType() > GeomAbs_Torus)
+      m_round = free.LastUParameter() - free.FirstUParameter();
     for (const TopoDS_Shape& piece : pieces)
     {
       const TopoDS_Face face = TopoDS::Face(piece.Oriented(TopAbs_FORWARD));
-      const GeomAbs_SurfaceType kind = BRepAdaptor_Surface(face, false).GetType();
-      m_isOpen = m_isOpen && (kind == GeomAbs_Cylinder || kind == GeomAbs_Cone);
+      m_isOpen = m_isOpen && isOpenTube(face);
       for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next())
       {
         Border border;
         border.edge = TopoDS::Edge(walk.Current());
+        border.round = m_round;
         m_isOpen = m_isOpen && border.edge.Orientation() <= TopAbs_REVERSED;
         if (uses.Find(border.edge) > 1 || BRep_Tool::Degenerated(border.edge))
         {
@@ -96,6 +113,7 @@ public:
 
   // Whether it has a seam, and no border at a tip.
   bool isOpen() const { return m_isOpen && !m_seams.IsEmpty(); }
+  double round() const { return m_round; }
   const TopoDS_Vertex& tip() const { return m_tip; }   // null for most
   const std::vector<Border>& borders() const { return m_borders; }
   std::vector<TopoDS_Shape> seams() const { return {m_seams.cbegin(), m_seams.cend()}; }
@@ -163,6 +181,7 @@ private:
   std::vector<Border> m_borders;
   TopTools_MapOfShape m_seams;
   TopoDS_Vertex m_tip;
+  double m_round = kTurn;
   bool m_isOpen = true;
 };
 
@@ -247,7 +266,7 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
   const RoundFace face(pieces, edgesAt);
   std::optional<SeamPlace> best;
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(pieces[0]));
-  if (!face.isOpen() || withSeamAside(surface, pieces) != surface)
+  if (!face.isOpen() || gapBetween(pieces, surface))
     return best;
   long least = pieces.size() > 1 ? LONG_MAX : face.countNeedless();
   for (const double angle : anglesOfCorners(face))
@@ -284,6 +303,9 @@ TopoDS_Shape withSeamAtCorner(
     if (!placeAt(face, angle).crossings.empty())
       continue;
     const Handle(Geom_Surface) surface = withSeamAt(old, angle);
+    if (surface.IsNull())
+      return {};
+    const double origin = GeomAdaptor_Surface(surface).FirstUParameter();
     TopoDS_Face ground;
     builder.MakeFace(ground, surface, BRep_Tool::Tolerance(TopoDS::Face(pieces[0])));
     std::vector<TopoDS_Shape> borders;
@@ -301,7 +323,7 @@ TopoDS_Shape withSeamAtCorner(
       }
       else if (place < 0)
         place += kTurn;
-      const gp_Vec2d way(place - border.path->Value(middle).X(), 0);
+      const gp_Vec2d way(origin + place / kTurn * face.round() - border.path->Value(middle).X(), 0);
       builder.UpdateEdge(border.edge, Handle(Geom2d_Curve)::DownCast(border.path->Translated(way)), surface, {},
                          BRep_Tool::Tolerance(border.edge));
       borders.push_back(border.edge);
@@ -320,9 +342,9 @@ TopoDS_Shape withSeamAtCorner(
       if (!face.isWithin({angle, (low + high) / 2}))
         continue;
       TopoDS_Edge seam;
-      builder.MakeEdge(seam, surface->UIso(0), Precision::Confusion());
-      builder.UpdateEdge(seam, new Geom2d_Line({kTurn, 0}, {0, 1}), new Geom2d_Line({0, 0}, {0, 1}), ground,
-                         Precision::Confusion());
+      builder.MakeEdge(seam, surface->UIso(origin), Precision::Confusion());
+      builder.UpdateEdge(seam, new Geom2d_Line({origin + face.round(), 0}, {0, 1}),
+                         new Geom2d_Line({origin, 0}, {0, 1}), ground, Precision::Confusion());
       builder.Add(seam, start.Oriented(TopAbs_FORWARD));
       builder.Add(seam, end.Oriented(TopAbs_REVERSED));
       builder.Range(seam, low, high);

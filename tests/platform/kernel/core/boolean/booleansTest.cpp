@@ -11,6 +11,7 @@
 #include "solid/primitives.h"
 #include "surf/loft.h"
 #include "surf/region.h"
+#include "surf/revolve.h"
 #include "surf/wires.h"
 #include "tolerances.h"
 #include "transformed.h"
@@ -499,8 +500,14 @@ TEST(Booleans, ASeamDividesNothing)
   solid.solid = true;
   const Outcome barrel = loft(sections, solid);
   ASSERT_EQ(barrel.status, Velt::Ok) << barrel.why;
+  const TopoDS_Wire oval = BRepBuilderAPI_MakeWire(
+                      BRepBuilderAPI_MakeEdge(gp_Elips(gp_Ax2({0, 0, -2.5}, gp::DZ()), 2.2, 2))),
+                    bow = BRepBuilderAPI_MakeWire(
+                      BRepBuilderAPI_MakeEdge(gp_Elips(gp_Ax2(gp::Origin(), gp::DY(), gp::DZ()), 8, 2), 1.3, 1.8));
+  const TopoDS_Shape extruded = BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(oval), gp_Vec(0, 0, 5)),
+                     revolved = revolve(bow, gp::OZ(), 0, true).shape;
   const TopoDS_Shape block = makeBox(4, 6, 9).shape;
-  for (const TopoDS_Shape& column : {makeFrustum(5, 2, 2, 2).shape, barrel.shape})
+  for (const TopoDS_Shape& column : {makeFrustum(5, 2, 2, 2).shape, barrel.shape, extruded, revolved})
     for (const double turn : {0., 1., 2., 4.})
     {
       gp_Trsf around;
