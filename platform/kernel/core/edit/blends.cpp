@@ -401,6 +401,33 @@ std::vector<WedgeChain> chainsOf(const BRepFilletAPI_LocalOperation& engine, con
   return chains;
 }
 
+gp_Pnt middleOf(const TopoDS_Edge& edge)
+{
+  const BRepAdaptor_Curve curve(edge);
+  return curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+}
+
+bool runsThrough(const TopoDS_Edge& edge, const gp_Pnt& point)
+{
+  return nearestOn(BRepAdaptor_Curve(edge), point).distance <= 10 * Precision::Confusion();
+}
+
+// Where several blends meet in a corner, the engine may leave one of the edges as it is.
+bool leavesEdge(const std::vector<WedgeChain>& chains, const TopoDS_Shape& blended)
+{
+  std::vector<gp_Pnt> middles;
+  for (const WedgeChain& chain : chains)
+    for (const WedgeEdge& blend : chain)
+      middles.push_back(middleOf(blend.edge));
+  for (const TopoDS_Shape& shape : entitiesOf(blended, TopAbs_EDGE))
+    if (const TopoDS_Edge& edge = TopoDS::Edge(shape); !BRep_Tool::Degenerated(edge))
+      if (std::any_of(middles.begin(), middles.end(), [&, box = boxOf(edge)](const gp_Pnt& middle) {
+            return !box.IsOut(middle) && runsThrough(edge, middle);
+          }))
+        return true;
+  return false;
+}
+
 // Begins with the way that is named, and names the one that has answered.
 Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, size_t& answered)
 {
@@ -430,6 +457,8 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
     return true;
   };
   const auto check = [&](Outcome made) {
+    if (made.status == Velt::Ok && leavesEdge(chains, made.shape))
+      return noWay("an edge has no blend");
     if (made.status == Velt::Ok && !std::all_of(made.made.begin(), made.made.end(), isAsWide))
       return noWay("the blend is not as wide as asked for");
     Outcome checked = isSound(made);
@@ -568,9 +597,7 @@ std::vector<WedgeEdge> restOf(const WedgeEdge& blend, const FacesAtEdges& before
     if (!(contains(one, a) && contains(other, b)) && !(contains(one, b) && contains(other, a)))
       continue;
     const TopoDS_Edge& edge = TopoDS::Edge(now.FindKey(i));
-    const BRepAdaptor_Curve curve(edge);
-    const gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
-    if (nearestOn(BRepAdaptor_Curve(blend.edge), middle).distance > 10 * Precision::Confusion())
+    if (!runsThrough(blend.edge, middleOf(edge)))
       continue;
     rest.push_back(blend);
     rest.back().edge = edge;
@@ -590,7 +617,7 @@ Outcome inTurns(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
   {
     const TopTools_ListOfShape& faces = before.FindFromKey(blend.edge);
     const auto one = sideAt(TopoDS::Face(faces.First()), blend.edge);
-    const auto other = sideAt(TopoDS::Face(faces.Last()), blend.edge);
+    const auto other = sideAt(TopoDS::Face(faces.Last()), blend.edge, 0.5, faces.Extent() == 1);
     const bool isConvex = one && other && one->normal.Dot(other->into) < 0;
     (isConvex ? second : first).push_back(blend);
   }
