@@ -84,6 +84,7 @@ const std::vector<KeptCase>& keptCases()
     {"sectionGeometry 6 3 1 0 1 0 3 9 0 0 1 6 2 1 0 0"},     // the border of a face closes at the seam of a ring
     {"sectionGeometry 3 2 0 0 1 1 0 0 1 1 0 0 0 2 0 4"},     // the plane touches a ball,
     {"sectionGeometry 6 2 7 0 1 0 1 10 0 0 9 0 10 2 0 1"},   // or a ring in the middle of its cut
+    {"sectionGeometry 2 4 6 8 1 0 8 0 0 3 6 5 5 1 12 3 2 1 4"},   // or the top of a cone, and leaves a tiny arc there
     {"slice 6 0 8 0 2 0 1 5 6 0 1 8 1 1 0 0 0 0 0 0 5 0 0 1 0 0 4"},   // or passes by a corner of one
     {"build 2 4 0 1 3 2 2 0 14 0 0 7 4 0 0 11 1 0"},                   // two sinks touch smoothly, far from the origin
     {"explode 7 0 0 0 0 0 0 1 0 6 0 2 0 0 3 1 0"},                     // curves of a region touch in their corner,

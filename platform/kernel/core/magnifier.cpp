@@ -100,6 +100,19 @@ void leaveMargin(const TopoDS_Shape& body)
       builder.UpdateEdge(edge, kMargin * BRep_Tool::Tolerance(edge));
 }
 
+// Each edge by itself: asked about a whole body, the engine also looks at planes, and there misses a tiny arc by its radius.
+void fitToSurfaces(const TopoDS_Shape& body)
+{
+  const BRep_Builder builder;
+  for (const TopoDS_Shape& shape : entitiesOf(body, TopAbs_EDGE))
+  {
+    const TopoDS_Edge& edge = TopoDS::Edge(shape);
+    builder.SameRange(edge, false);
+    builder.SameParameter(edge, false);
+    BRepLib::SameParameter(edge, Precision::Confusion());
+  }
+}
+
 // The engine looks at few places along an edge, and on planes, where it has no second curve, at none.
 void widenToFaces(const TopoDS_Shape& body)
 {
@@ -237,7 +250,7 @@ void findTolerancesAnew(const TopoDS_Shape& enlarged)
 {
   const WideCorners wide(enlarged);
   ShapeFix_ShapeTolerance().SetTolerance(enlarged, Precision::Confusion());
-  BRepLib::SameParameter(enlarged, Precision::Confusion(), true);
+  fitToSurfaces(enlarged);
   leaveMargin(enlarged);
   widenToFaces(enlarged);
   BRepLib::UpdateTolerances(enlarged);
