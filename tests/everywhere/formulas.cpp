@@ -129,6 +129,23 @@ std::unique_ptr<VxDbCurve> polyline(const std::vector<Corner>& corners)
 
 const double quarter = std::tan(M_PI / 8);   // the bulge of a quarter of a circle
 
+// Whether the sides of a closed line leave a corner nearly in the same direction. Then they may cross, and so near to it that no
+// points along them show it.
+bool hasNarrowCorner(const std::vector<Corner>& corners)
+{
+  constexpr double kNarrow = 0.03;
+  const size_t count = corners.size();
+  for (size_t i = 0; i < count; ++i)
+  {
+    const Corner &before = corners[(i + count - 1) % count], &corner = corners[i], &after = corners[(i + 1) % count];
+    const double back = std::atan2(before.y - corner.y, before.x - corner.x) + 2 * std::atan(before.bulge);
+    const double ahead = std::atan2(after.y - corner.y, after.x - corner.x) - 2 * std::atan(corner.bulge);
+    if (std::abs(std::remainder(back - ahead, 2 * M_PI)) < kNarrow)
+      return true;
+  }
+  return false;
+}
+
 Drawn draw(Stage& on)
 {
   enum {
@@ -241,6 +258,9 @@ Drawn draw(Stage& on)
       const double turn = 2 * M_PI * i / count, reach = 1 - 0.15 * on.pick(5), bulges[] = {0, 0.2, -0.1, 0.5, -0.3};
       corners.push_back({x * std::cos(turn) * reach, y * std::sin(turn) * reach, bulges[on.pick(5)]});
     }
+    if (hasNarrowCorner(corners))   // nobody draws that
+      for (Corner& corner : corners)
+        corner.bulge = 0;
     drawn.curve = polyline(corners);
     break;
   }
