@@ -274,6 +274,45 @@ void goOn(Stage& on)
     on.expect("area of an upright wall", on.areaOf(*result), lower.length(on) * gap);
 }
 
+namespace {
+
+std::vector<Topo::VxKelEdge> edgesOf(const KelOwner<BODY>& body)
+{
+  return Topo::VxKelBody(body.get()).getEdges();
+}
+
+// How far the corner of an edge that comes back to its start moves when the edge does by 1: it stays sharp. 1 where there is none.
+double wayOfTip(const Topo::VxKelEdge& edge)
+{
+  const bool isClosed = edge.getStartPoint().isEqualTo(edge.getEndPoint());
+  return isClosed ? 1 / std::cos(edge.getStartTangent().angleTo(edge.getEndTangent()) / 2) : 1;
+}
+
+// No part of a border that runs around the sheet has stayed behind.
+void expectMovedOut(Stage& on, const Topo::VxKelEdge& border, const VxDbSurface& extended, double distance)
+{
+  constexpr int kPlaces = 50;
+  constexpr double kLeast = 0.8;   // of the distance: out of a hollow it comes nearer to the sides
+  const KelOwner<BODY> body(extended.KELBodyCopy());
+  for (const Topo::VxKelEdge& edge : edgesOf(body))
+  {
+    if (edge.getFaces().size() != 1)
+      continue;
+    double first = 0, last = 0;
+    edge.getParamRange(first, last);
+    for (int i = 0; i < kPlaces; ++i)
+    {
+      VxGePoint3d place, nearest;
+      double moved = 0;
+      edge.evaluate(first + (last - first) * i / kPlaces, place);
+      if (border.distance(place, moved, nearest) && moved < kLeast * on.length(distance))
+        return on.complain("a border has only moved by " + std::to_string(moved / on.length(1)));
+    }
+  }
+}
+
+}   // namespace
+
 void extendEdges(Stage& on)
 {
   const auto surface = on.surface();
@@ -283,6 +322,7 @@ void extendEdges(Stage& on)
   on.say("by %g, option %d", distance, option);
   const Facets before = on.facetsOf(*surface);
   const double area = on.areaOf(*surface);
+  const KelOwner<BODY> sheet(surface->KELBodyCopy());
   VxArray<VxDbFullSubentPath> paths;
   paths.append(VxDbFullSubentPath(VxDbObjectId(), edges.first()));
   if (on.attempt({surface.get()}, [&] {
@@ -293,8 +333,13 @@ void extendEdges(Stage& on)
   if (on.areaOf(*surface) < area * (1 + kShare))
     on.complain("nothing was added");
   expectCovered(on, before, *surface, [](const VxGePoint3d&) { return 1; });
-  constexpr double kCorner = 4;   // keeps sharp
+  const std::vector<Topo::VxKelEdge> edgesBefore = edgesOf(sheet);
+  const Topo::VxKelEdge border = edgesBefore[size_t(edges.first().index() - 1)];
+  if (edgesBefore.size() == 1)
+    expectMovedOut(on, border, *surface, distance);
+  constexpr double kBesideCorner = 4;   // at most, where another edge goes on to meet the one that moves
+  const double farthest = distance * std::max(kBesideCorner, 1.1 * wayOfTip(border));
   for (const Facets::Spot& spot : on.facetsOf(*surface).spots(80))
-    if (before.distanceTo(spot.place) > kCorner * distance)
+    if (before.distanceTo(spot.place) > farthest)
       on.complain("reaches farther than the distance");
 }

@@ -78,8 +78,9 @@ bool runsBack(const Handle(Geom_OffsetCurve) & parallel, double first, double la
                      [&](double param) { return parallel->DN(param, 1).Dot(curve->DN(param, 1)) <= 0; });
 }
 
-// Moves one edge aside, still as long as it was. False when it bends more than the distance allows.
-bool moveAside(Side& side, const gp_Vec& normal, double distance)
+// Moves one edge aside, still as long as it was; a spline can go on by `beyond` at both ends. False when it bends more than the
+// distance allows.
+bool moveAside(Side& side, const gp_Vec& normal, double distance, double beyond)
 {
   const double toLeft = side.reversed ? -distance : distance;   // of the curve's own way
   if (const Handle(Geom_Line) line = Handle(Geom_Line)::DownCast(side.curve))
@@ -100,7 +101,7 @@ bool moveAside(Side& side, const gp_Vec& normal, double distance)
 
   const Handle(Geom_BSplineCurve) own = splineOf(side.curve, side.first, side.last);
   double first = own->FirstParameter(), last = own->LastParameter();
-  const Handle(Geom_BSplineCurve) spline = prolonged(own, 3 * std::abs(distance), first, last);
+  const Handle(Geom_BSplineCurve) spline = prolonged(own, beyond, first, last);
   const Handle(Geom_OffsetCurve) offset = new Geom_OffsetCurve(spline, -toLeft, gp_Dir(normal));
   if (runsBack(offset, first, last))
     return false;
@@ -155,15 +156,25 @@ bool meet(Side& before, Side& after, const gp_Pln& plane, const gp_Pnt& corner, 
   return nearest <= farthest;
 }
 
-// How far the corner between two edges may move when they do.
-double farthestCorner(const TopoDS_Edge& before, const TopoDS_Edge& after, double distance)
+// What becomes of a corner when its edges move.
+struct CornerMove
+{
+  double distance;   // of the edges, the larger one
+  double way;        // of the corner between straight edges: where it is sharp, much farther than they move
+
+  // At most, for bent edges.
+  double farthest() const { return 3 * way + kJoinGap; }
+  // How far edges go on to meet there. At a cusp they never do.
+  double beyond() const { return std::clamp(way, 3 * distance, 20 * distance); }
+};
+
+CornerMove moveOfCorner(const TopoDS_Edge& before, const TopoDS_Edge& after, double distance)
 {
   const Handle(Geom_Curve) one = curveAlong(before), other = curveAlong(after);
   const gp_Vec arriving = one->DN(one->LastParameter(), 1), leaving = other->DN(other->FirstParameter(), 1);
   if (arriving.Magnitude() < gp::Resolution() || leaving.Magnitude() < gp::Resolution())
-    return std::numeric_limits<double>::infinity();
-  // Straight edges meet just there, bent ones a little farther on.
-  return 3 * std::abs(distance) / std::max(std::cos(arriving.Angle(leaving) / 2), kRounding) + kJoinGap;
+    return {distance, std::numeric_limits<double>::infinity()};
+  return {distance, distance / std::max(std::cos(arriving.Angle(leaving) / 2), kRounding)};
 }
 
 // True for a spline that comes back to its start at an angle.
@@ -207,24 +218,32 @@ Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, const std::ve
   const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
   if (edges.size() == 1 && isClosed(wire) && hasCornerAtStart(edges.front()))
     return parallelLoop(edges.front(), plane, distances.front());
+  const size_t count = edges.size(), firstCorner = isClosed(wire) && count > 1 ? 0 : 1;
+  const auto before = [&](size_t edge) { return edge ? edge - 1 : count - 1; };
+  std::vector<CornerMove> corners;   // at which the edges begin
+  for (size_t i = 0; i < count; i++)
+  {
+    const double own = std::abs(distances[i]), others = std::abs(distances[before(i)]);
+    corners.push_back(i < firstCorner ? CornerMove{own, own}
+                                      : moveOfCorner(edges[before(i)], edges[i], std::max(own, others)));
+  }
+
   std::vector<Side> sides;
-  for (const TopoDS_Edge& edge : edges)
+  for (size_t i = 0; i < count; i++)
   {
     Side side;
-    side.curve = BRep_Tool::Curve(edge, side.first, side.last);
-    side.reversed = edge.Orientation() == TopAbs_REVERSED;
-    if (!moveAside(side, normal, distances[sides.size()]))
+    side.curve = BRep_Tool::Curve(edges[i], side.first, side.last);
+    side.reversed = edges[i].Orientation() == TopAbs_REVERSED;
+    if (!moveAside(side, normal, distances[i], std::max(corners[i].beyond(), corners[(i + 1) % count].beyond())))
       return failure("an edge bends more than the distance allows");
     sides.push_back(side);
   }
-  for (size_t i = isClosed(wire) && edges.size() > 1 ? 0 : 1; i < sides.size(); i++)
+  for (size_t i = firstCorner; i < count; i++)
   {
-    const size_t before = i ? i - 1 : sides.size() - 1;
-    const double distance = std::max(std::abs(distances[before]), std::abs(distances[i]));
     // One that moves away from where it goes on smoothly meets the other somewhere else, if at all.
-    if (distances[before] != distances[i] && !hasCorners({edges[before], edges[i]}, false))
+    if (distances[before(i)] != distances[i] && !hasCorners({edges[before(i)], edges[i]}, false))
       return failure("a corner cannot be kept");
-    if (!meet(sides[before], sides[i], plane, startOf(edges[i]), farthestCorner(edges[before], edges[i], distance)))
+    if (!meet(sides[before(i)], sides[i], plane, startOf(edges[i]), corners[i].farthest()))
       return failure("a corner cannot be kept");
   }
 
