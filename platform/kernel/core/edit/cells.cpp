@@ -258,12 +258,12 @@ Outcome bodyBetween(const Shapes& sheets, const TopoDS_Shape& solid, double dist
 // space, of which those are taken that keep the distance; the needless borders that surfaces have left where they ran on; and
 // which old face each new one comes from.
 Outcome cellsAround(const TopoDS_Shape& solid, double distance, const Shapes& still, Extent extent,
-                    const std::vector<PartedEdge>& parted = {})
+                    const std::vector<Strip>& strips = {})
 {
   const Shapes faces = entitiesOf(solid, TopAbs_FACE);
   std::vector<Ground> grounds = groundsOf(solid, distance, still, extent);
-  for (const PartedEdge& edge : parted)
-    grounds.push_back({edge.strip, {edge.face}});
+  for (const Strip& strip : strips)
+    grounds.push_back({strip.sheet, {strip.source}});
   Shapes sheets;
   for (const Ground& ground : grounds)
     sheets.push_back(ground.sheet);
@@ -304,25 +304,46 @@ Outcome cellsAround(const TopoDS_Shape& solid, double distance, const Shapes& st
   return result;
 }
 
-// The same where faces do not meet again at an edge, and so have closed a mouth, cut through a neck, or gone on far beyond.
+// The same where faces do not meet again at an edge or a corner, and so have closed a mouth, cut through a neck, or gone on far
+// beyond.
 Outcome openCellsAround(const TopoDS_Shape& solid, double distance, const Shapes& still, Extent extent)
 {
-  const Outcome sharp = cellsAround(solid, distance, still, extent);
-  if (sharp.status != Velt::Ok)
-    return sharp;
-  const std::vector<PartedEdge> parted = partedEdges(solid, distance, still);
-  const Locator after(sharp.shape);
-  const auto goesOn = [&](const PartedEdge& edge) {
-    return std::any_of(edge.beyond.begin(), edge.beyond.end(), [&](const gp_Pnt& point) {
-      return after.locate(point) == (distance > 0 ? TopAbs_IN : TopAbs_OUT);
-    });
+  Outcome result = cellsAround(solid, distance, still, extent);
+  if (result.status != Velt::Ok)
+    return result;
+  const std::optional<Parted> edges = partedEdges(solid, distance, still);
+  const std::vector<Parted> corners = partedCorners(solid, distance, still);
+  const Locator before(solid);
+  const auto hasChanged = [&](const std::vector<gp_Pnt>& places) {
+    const Locator after(result.shape);
+    return std::any_of(places.begin(), places.end(),
+                       [&](const gp_Pnt& place) { return after.locate(place) != before.locate(place); });
   };
-  const bool hasMoreSkins = entitiesOf(sharp.shape, TopAbs_SHELL).size() > entitiesOf(solid, TopAbs_SHELL).size();
-  if (parted.empty() || (!hasMoreSkins && std::none_of(parted.begin(), parted.end(), goesOn)))
-    return sharp;
-  if (std::any_of(parted.begin(), parted.end(), [](const PartedEdge& edge) { return edge.strip.IsNull(); }))
-    return hasMoreSkins ? failure("the faces at an edge would no longer meet") : sharp;
-  return cellsAround(solid, distance, still, extent, parted);
+  std::vector<Strip> strips;
+  std::vector<gp_Pnt> past;
+  const auto add = [&](const Parted& parted) {
+    strips.insert(strips.end(), parted.strips.begin(), parted.strips.end());
+    past.insert(past.end(), parted.past.begin(), parted.past.end());
+  };
+  const bool hasMoreSkins = entitiesOf(result.shape, TopAbs_SHELL).size() > entitiesOf(solid, TopAbs_SHELL).size();
+  if (edges && (hasMoreSkins || hasChanged(edges->beyond)))
+  {
+    if (edges->strips.empty())
+      return failure("the faces at an edge would no longer meet");
+    add(*edges);
+    result = cellsAround(solid, distance, still, extent, strips);
+    if (result.status != Velt::Ok)
+      return result;
+  }
+  // A strip may need another at its end.
+  const bool isStillThere = hasChanged(past);
+  const size_t count = strips.size();
+  for (const Parted& corner : corners)
+    if (isStillThere || hasChanged(corner.beyond))
+      add(corner);
+  if (strips.size() > count)
+    result = cellsAround(solid, distance, still, extent, strips);
+  return result.status == Velt::Ok && hasChanged(past) ? noWay("faces go on beyond where they part") : result;
 }
 
 }   // namespace

@@ -1,25 +1,29 @@
-// Edges that are sharp, but whose faces do not meet again at a distance: those of a round groove with a narrow mouth, or where a
-// round boss has a neck. The corner would go on for ever there, and close the mouth.
+// Sharp edges and corners whose faces do not meet again at a distance. There a corner would go on for ever: it would close the
+// mouth of a round groove, cut through the neck of a boss, or bring back the edge of a block where a ball has taken it off.
 #pragma once
 
+#include "cornerStrips.h"
 #include "descent.h"
 
-#include <TopoDS_Face.hxx>
 #include <gp_Pnt.hxx>
 
+#include <optional>
 #include <vector>
 
 namespace kel {
 
-struct PartedEdge
+struct Parted
 {
-  TopoDS_Shape face;   // one of those beside it
-  TopoDS_Face strip;   // cuts the corner off, as far from the edge as the faces are moved. Null for intricate edges
-  // Between the moved faces but beyond where their tangent planes meet, and far enough from all others: no corner reaches there.
-  std::vector<gp_Pnt> beyond;
+  std::vector<Strip> strips;   // cut it off; none where an edge is too intricate
+  // Places with room all around. Where it goes on, `beyond` is on its other side: no corner reaches as far, not even that of the
+  // tangent planes. `past` lies right behind the strips.
+  std::vector<gp_Pnt> beyond, past;
 };
 
-// Those that have room for a strip. Faces in `still` stay where they are.
-std::vector<PartedEdge> partedEdges(const TopoDS_Shape& body, double distance, const Shapes& still);
+// All such edges that have room for a strip, together. Faces in `still` stay where they are.
+std::optional<Parted> partedEdges(const TopoDS_Shape& body, double distance, const Shapes& still);
+
+// Each corner at which an edge would go on.
+std::vector<Parted> partedCorners(const TopoDS_Shape& body, double distance, const Shapes& still);
 
 }   // namespace kel

@@ -688,6 +688,8 @@ TEST(Offsets, MouthsOfGroovesAndNecksOfBossesStayOpen)
   const auto bore = [](double x, double y) {
     return BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(x, y, 7), gp::DY()), 4, 10).Shape();
   };
+  const TopoDS_Shape ball = BRepPrimAPI_MakeSphere(gp_Pnt(10, 19, 1), 3.5).Shape();
+  const TopoDS_Shape cone = BRepPrimAPI_MakeCone(gp_Ax2(gp_Pnt(8, 1, 5), gp::DX()), 1, 2, 7).Shape();
   const struct
   {
     const char* name;
@@ -695,6 +697,8 @@ TEST(Offsets, MouthsOfGroovesAndNecksOfBossesStayOpen)
     double distance;
     size_t faces;
   } cases[] = {
+    {"edge that a ball has broken", boolean('c', box, ball).shape, 1, 7 + 2},
+    {"hollow cone beside a side", boolean('c', box, cone).shape, 0.3, 9 + 2},
     {"groove", boolean('c', box, bore(10, 5)).shape, 0.6, 9 + 2},
     {"corner", boolean('c', box, bore(18, 15)).shape, 1, 8 + 1},
     {"ball on a neck", boolean('u', box, BRepPrimAPI_MakeSphere(gp_Pnt(10, 10, 11), 2).Shape()).shape, -0.6, 7 + 1},
