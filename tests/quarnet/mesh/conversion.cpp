@@ -233,7 +233,7 @@ TEST(MeshConversion, smoothSolidsGrowAndAreHollowed)
   EXPECT_NEAR(hollowed(*round, {}), 0.5 * areaOf(*surfaceOf(*round, true)), 0.15 * walls);
 }
 
-// Patches that bend widely, ones that meet in pointed corners, and rims almost as narrow as the distance.
+// Patches that bend widely, ones that meet in pointed corners, and rims and edges narrower than the distance.
 TEST(MeshConversion, smoothSolidsOfAllShapesGrow)
 {
   const struct
@@ -243,7 +243,7 @@ TEST(MeshConversion, smoothSolidsOfAllShapesGrow)
     double distance;
   } cases[] = {
     {"box", [](VxDbSubDMesh& mesh) { mesh.setBox(12, 8, 5, 1, 1, 1, 0); }, 0.5},
-    {"wedge", [](VxDbSubDMesh& mesh) { mesh.setWedge(10, 8, 6, 1, 1, 1, 1, 1, 0); }, 0.2},
+    {"wedge", [](VxDbSubDMesh& mesh) { mesh.setWedge(10, 8, 6, 2, 2, 2, 2, 2, 0); }, 0.5},
     {"cone", [](VxDbSubDMesh& mesh) { mesh.setCone(5, 3, 10, 8, 1, 1, 0.5, 0); }, 0.2},
     {"cylinder", [](VxDbSubDMesh& mesh) { mesh.setCylinder(5, 3, 4, 8, 3, 1, 0); }, 0.5},
   };

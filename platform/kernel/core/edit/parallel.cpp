@@ -186,11 +186,12 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
 
   if (still.empty())
   {
-    const auto together = [&](int pieces) {
-      return [&, pieces] { return checked(parallelOfQuilt(body, distance, pieces)); };
+    const auto together = [&](Bends bends) {
+      return [&, bends] { return checked(parallelOfQuilt(body, distance, bends)); };
     };
-    Outcome quilt =
-      tryWays({{"patches together", together(1)}, {"patches together, divided", together(2)}}, soundEdit(body));
+    Outcome quilt = tryWays(
+      {{"patches together", together(Bends::wide)}, {"patches with tight bends together", together(Bends::tight)}},
+      soundEdit(body));
     if (quilt.status == Velt::Ok || quilt.isForUser)
       return quilt;
   }

@@ -88,13 +88,12 @@ public:
     return (m_ways[0][0] * (1 - y) + m_ways[0][1] * y) * (1 - x) + (m_ways[1][0] * (1 - y) + m_ways[1][1] * y) * x;
   }
 
-  // Not where it turns around more than its corners tell.
-  bool hasWays() const
+  // Not where it turns around more than its corners tell. The cosine of the angle to the normal is at least this.
+  bool hasWays(double alike) const
   {
-    constexpr double kAlike = 0.5;   // the cosine of the angle to the normal
     return std::all_of(m_places.begin(), m_places.end(), [&](const auto& place) {
       const gp_Vec way = wayAt(place.second);
-      return way.Dot(normal(place.second)) > kAlike * way.Magnitude();
+      return way.Dot(normal(place.second)) > alike * way.Magnitude();
     });
   }
 
@@ -164,8 +163,8 @@ private:
 class Quilt
 {
 public:
-  Quilt(const TopoDS_Shape& body, double distance, int pieces)
-    : m_body(body), m_distance(distance), m_pieces(pieces), m_facesAt(facesAtEdges(body)), m_rebuild(body)
+  Quilt(const TopoDS_Shape& body, double distance, Bends bends)
+    : m_body(body), m_distance(distance), m_bends(bends), m_facesAt(facesAtEdges(body)), m_rebuild(body)
   {}
 
   Outcome moved()
@@ -221,7 +220,7 @@ private:
     return true;
   }
 
-  // Corners go along the mean normal of the patches around, but flat ones stay flat.
+  // Corners go along the mean normal of the patches around, but flat ones stay flat; in tight bends they go between the sides.
   bool takeWays()
   {
     TopTools_IndexedDataMapOfShapeListOfShape facesAround;
@@ -240,7 +239,8 @@ private:
               std::find(patch.around.begin(), patch.around.end(), beside) == patch.around.end())
             patch.around.push_back(beside);
       }
-      ways.Bind(facesAround.FindKey(i), (flat.Magnitude() > 0 ? flat : bent).Normalized());
+      const gp_Vec normal = (flat.Magnitude() > 0 ? flat : bent).Normalized();
+      ways.Bind(facesAround.FindKey(i), m_bends == Bends::tight ? wayBetweenSides(corner, normal) : normal);
     }
 
     // A corner of others within the side of a patch follows the ends of that side. So they are looked at twice.
@@ -261,14 +261,48 @@ private:
         for (const auto& [vertex, place] : within)
           ways.Bind(vertex, patch.wayAt(place));
       }
-    return std::all_of(m_patches.begin(), m_patches.end(), [](const Patch& patch) { return patch.hasWays(); });
+    const double alike = m_bends == Bends::tight ? 0.1 : 0.5;
+    return std::all_of(m_patches.begin(), m_patches.end(), [&](const Patch& patch) { return patch.hasWays(alike); });
+  }
+
+  // To where it leads to go on away from the nearest patches, until all are twice as far as they have to be. In a tight bend
+  // that is soon its middle, and along this from there on.
+  gp_Vec wayBetweenSides(const gp_Pnt& corner, const gp_Vec& normal) const
+  {
+    constexpr int kSteps = 32;
+    constexpr double kLeastPush = 0.1;   // less is left where they face each other
+    const double depth = 2 * std::abs(m_distance), step = depth / 8, side = m_distance < 0 ? -1 : 1;
+    gp_Pnt point = corner.Translated(normal * (side * step));
+    for (int i = 0; i < kSteps; i++)
+    {
+      std::vector<gp_Vec> gaps;
+      double least = INFINITY;
+      for (const Patch& patch : m_patches)
+        if (const std::optional<gp_Pnt> foot = patch.foot(point, least + step))
+        {
+          gaps.emplace_back(*foot, point);
+          least = std::min(least, gaps.back().Magnitude());
+        }
+      gp_Vec push;
+      double shares = 0;
+      for (const gp_Vec& gap : gaps)
+        if (const double share = least + step - gap.Magnitude(); share > 0)
+        {
+          push += gap.Normalized() * share;
+          shares += share;
+        }
+      if (least > depth || push.Magnitude() <= kLeastPush * shares)
+        break;
+      point.Translate(push.Normalized() * step);
+    }
+    return gp_Vec(corner, point).Normalized() * side;
   }
 
   // Along its way to the distance from all around; none when it comes no farther away.
   std::optional<gp_Pnt> moved(const Patch& patch, const gp_Pnt2d& place) const
   {
     constexpr int kSteps = 30;
-    constexpr double kLeastSlope = 0.1, kFarthest = 4;
+    constexpr double kLeastSlope = 0.03, kFarthest = 6;
     const double wanted = std::abs(m_distance);
     const gp_Pnt from = patch.spline()->Value(place.X(), place.Y());
     const gp_Vec way = patch.wayAt(place).Normalized() * (m_distance < 0 ? -1 : 1);
@@ -280,7 +314,7 @@ private:
       for (const Patch* beside : patch.around)
         foot = beside->foot(point, foot.Distance(point)).value_or(foot);
       const double reached = foot.Distance(point), slope = gp_Vec(foot, point).Dot(way) / reached;
-      if (wanted - reached < 0.01 * Precision::Confusion())
+      if (std::abs(wanted - reached) < 0.01 * Precision::Confusion())
         return point;
       if (!(slope > kLeastSlope))
         return {};
@@ -293,11 +327,11 @@ private:
   {
     constexpr int kDegree = 3;
     const int degrees[2] = {kDegree, kDegree};
+    const int pieces = m_bends == Bends::tight ? 2 : 1;
     std::vector<double> knots[2];
     for (const int k : {0, 1})
     {
-      knots[k] =
-        eachDivided(spansOf(GeomAdaptor_Surface(patch.spline()), k == 0, patch.low(k), patch.high(k)), m_pieces);
+      knots[k] = eachDivided(spansOf(GeomAdaptor_Surface(patch.spline()), k == 0, patch.low(k), patch.high(k)), pieces);
       knots[k].insert(knots[k].begin(), kDegree, patch.low(k));
       knots[k].insert(knots[k].end(), kDegree, patch.high(k));
     }
@@ -341,7 +375,7 @@ private:
 
   TopoDS_Shape m_body;
   double m_distance;
-  int m_pieces;
+  Bends m_bends;
   FacesAtEdges m_facesAt;
   Rebuild m_rebuild;
   std::deque<Patch> m_patches;
@@ -351,9 +385,9 @@ private:
 
 }   // namespace
 
-Outcome parallelOfQuilt(const TopoDS_Shape& body, double distance, int pieces)
+Outcome parallelOfQuilt(const TopoDS_Shape& body, double distance, Bends bends)
 {
-  return Quilt(body, distance, pieces).moved();
+  return Quilt(body, distance, bends).moved();
 }
 
 }   // namespace kel

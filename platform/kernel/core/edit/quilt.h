@@ -9,8 +9,11 @@
 
 namespace kel {
 
-// Does not apply to bodies of other faces, or with sharp edges. Each span of a patch becomes so many: few patches that make up
-// a whole body bend too much for one.
-Outcome parallelOfQuilt(const TopoDS_Shape& body, double distance, int pieces);
+// How patches bend for their size, and for the distance where they bend around the point that moves. With tight bends all takes
+// several times as long.
+enum class Bends { wide, tight };
+
+// Does not apply to bodies of other faces, or with sharp edges.
+Outcome parallelOfQuilt(const TopoDS_Shape& body, double distance, Bends);
 
 }   // namespace kel
