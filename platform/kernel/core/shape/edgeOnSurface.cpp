@@ -22,6 +22,7 @@
 #include <ShapeConstruct_ProjectCurveOnSurface.hxx>
 #include <TColStd_HArray1OfReal.hxx>
 #include <TColgp_HArray1OfPnt2d.hxx>
+#include <TopoDS.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -165,6 +166,12 @@ Handle(Geom2d_Curve)
 ClosedWays::ClosedWays(const Handle(Geom_Surface) & surface)
 {
   GeomLib::IsClosed(surface, Precision::Confusion(), u, v);
+}
+
+Handle(Geom2d_Curve) pathOf(const TopoDS_Shape& edge, const TopoDS_Shape& face)
+{
+  double first = 0, last = 0;
+  return BRep_Tool::CurveOnSurface(TopoDS::Edge(edge), TopoDS::Face(face.Oriented(TopAbs_FORWARD)), first, last);
 }
 
 // Where a surface closes the engine's quick way may jump over the seam.

@@ -16,6 +16,9 @@ struct ClosedWays
   Standard_Boolean u = false, v = false;
 };
 
+// Where an edge runs on the face, by its parameters there. A seam has another place when it is reversed.
+Handle(Geom2d_Curve) pathOf(const TopoDS_Shape& edge, const TopoDS_Shape& face);
+
 // The best there is, null when there is none. It may lie on another round of a surface that closes.
 Handle(Geom2d_Curve)
   curveOn(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last);

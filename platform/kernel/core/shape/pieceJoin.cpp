@@ -2,22 +2,21 @@
 
 #include "../tolerances.h"
 #include "ballParts.h"
+#include "edgeOnSurface.h"
 #include "edgeSides.h"
+#include "laidAside.h"
 #include "pieces.h"
 #include "pinchedFace.h"
-#include "seamAside.h"
 #include "seamPlace.h"
 #include "shapes.h"
 #include "soundness.h"
 
 #include <BOPAlgo_BuilderFace.hxx>
-#include <BOPTools_AlgoTools2D.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Precision.hxx>
-#include <ShapeAnalysis_Surface.hxx>
 #include <Standard_Failure.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
@@ -52,13 +51,6 @@ bool haveOneSurface(const TopoDS_Face& one, const TopoDS_Face& other)
         return false;
     }
   return true;
-}
-
-// Where an edge runs on the face, by its parameters there.
-Handle(Geom2d_Curve) pathOf(const TopoDS_Shape& edge, const TopoDS_Shape& face)
-{
-  double first = 0, last = 0;
-  return BRep_Tool::CurveOnSurface(TopoDS::Edge(edge), TopoDS::Face(face.Oriented(TopAbs_FORWARD)), first, last);
 }
 
 constexpr double kRoundAway = 1e-3;   // a round is far more, what curves miss each other by far less
@@ -158,46 +150,6 @@ TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, double a
   return engine.Areas().First();
 }
 
-// Takes the place of a border on a surface over to the same surface begun elsewhere. False when it is not the same.
-bool turnPath(const TopoDS_Edge& edge, const TopoDS_Shape& piece, const TopoDS_Face& ground, double seam)
-{
-  const Handle(Geom2d_Curve) path = pathOf(edge, piece);
-  if (path.IsNull())
-    return false;
-  double first = 0, last = 0;
-  BRep_Tool::Range(edge, first, last);
-  if (const BRepAdaptor_Surface free(ground, false); free.GetType() > GeomAbs_Torus)
-  {
-    const double start = free.FirstUParameter(), round = free.LastUParameter() - start,
-                 from = path->Value((first + last) / 2).X() - seam;
-    const gp_Vec2d way(start - seam - round * std::floor(from / round), 0);
-    BRep_Builder().UpdateEdge(edge, Handle(Geom2d_Curve)::DownCast(path->Translated(way)), BRep_Tool::Surface(ground),
-                              {}, BRep_Tool::Tolerance(edge));
-    return true;
-  }
-  const BRepAdaptor_Surface old(TopoDS::Face(piece), false);
-  const Handle(Geom_Surface)& surface = BRep_Tool::Surface(ground);
-  ShapeAnalysis_Surface places(surface);
-  gp_Vec2d turn;
-  for (const double share : {0.5, 0.2, 0.9})
-  {
-    const gp_Pnt2d here = path->Value(first + (last - first) * share),
-                   there = places.ValueOfUV(old.Value(here.X(), here.Y()), Precision::Confusion());
-    gp_Vec2d way(here, there);
-    if (share == 0.5)
-      turn = way;
-    way.SetX(std::remainder(way.X() - turn.X(), 2 * M_PI));
-    if (surface->IsVPeriodic())
-      way.SetY(std::remainder(way.Y(), surface->VPeriod()));
-    if (std::abs(way.X()) > kRounding || std::abs(way.Y()) > kRounding * (1 + std::abs(here.Y())))
-      return false;
-  }
-  turn.SetY(0);
-  BRep_Builder().UpdateEdge(edge, Handle(Geom2d_Curve)::DownCast(path->Translated(turn)), surface, {},
-                            BRep_Tool::Tolerance(edge));
-  return true;
-}
-
 TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool overSeam, const EdgesAtCorners& edgesAt)
 {
   // A piece that was joined before may have a surface of its own. The one with the most borders has that of the body.
@@ -230,30 +182,13 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
   if (std::any_of(borders.begin(), borders.end(),
                   [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); }))
     return {};
-  // In the surface's own terms the pieces are apart.
-  const Handle(Geom_Surface) old = BRep_Tool::Surface(first);
-  const std::optional<double> seam = gapBetween(pieces, old);
-  const Handle(Geom_Surface) surface = seam ? withSeamAt(old, *seam) : nullptr;
-  if (surface.IsNull())
-  {
-    const TopoDS_Shape whole = wholeWhenPinched(pieces, needless);
-    if (!whole.IsNull() && isAsLarge(whole, area, slack))
-      return whole;
-    return withSeamAtCorner(pieces, edgesAt, [&](const TopoDS_Face& ground, const Shapes& edges) {
-      return enclosedOn(ground, edges, area, slack);
-    });
-  }
-  TopoDS_Face ground;
-  BRep_Builder().MakeFace(ground, surface, BRep_Tool::Tolerance(first));
-  const auto isPassedTwice = [&](const TopoDS_Shape& edge) {
-    return std::count_if(borders.begin(), borders.end(), [&](const auto& border) { return border.IsSame(edge); }) > 1;
-  };
-  for (const TopoDS_Shape& piece : pieces)
-    for (TopExp_Explorer edge(piece.Oriented(TopAbs_FORWARD), TopAbs_EDGE); edge.More(); edge.Next())
-      if (!needless.Contains(edge.Current()) &&
-          (isPassedTwice(edge.Current()) || !turnPath(TopoDS::Edge(edge.Current()), piece, ground, *seam)))
-        BOPTools_AlgoTools2D::BuildPCurveForEdgeOnFace(TopoDS::Edge(edge.Current()), ground);
-  return enclosedOn(ground, borders, area, slack);
+  if (const std::optional<LaidAside> aside = laidAside(pieces, needless))
+    return enclosedOn(aside->ground, aside->borders, area, slack);
+  if (const TopoDS_Shape whole = wholeWhenPinched(pieces, needless); !whole.IsNull() && isAsLarge(whole, area, slack))
+    return whole;
+  return withSeamAtCorner(pieces, edgesAt, [&](const TopoDS_Face& ground, const Shapes& edges) {
+    return enclosedOn(ground, edges, area, slack);
+  });
 }
 
 // Those that have borders in common, either within the surface or where it begins and ends.

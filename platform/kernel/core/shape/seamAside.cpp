@@ -34,6 +34,12 @@ static Handle(Geom_ElementarySurface) wholeOf(const Handle(Geom_Surface) & surfa
 static Handle(Geom_Curve) begunAt(double place, const Handle(Geom_Curve) & curve)
 {
   const double round = curve->LastParameter() - curve->FirstParameter();
+  if (const auto part = Handle(Geom_TrimmedCurve)::DownCast(curve); !part.IsNull())
+  {
+    const Handle(Geom_Curve) whole = part->BasisCurve();
+    const bool isWhole = std::abs(whole->LastParameter() - whole->FirstParameter() - round) < Precision::PConfusion();
+    return isWhole ? begunAt(place, whole) : nullptr;
+  }
   const auto spline = Handle(Geom_BSplineCurve)::DownCast(curve->Copy());
   if (spline.IsNull())
     return curve->IsPeriodic() ? new Geom_TrimmedCurve(curve, place, place + round) : nullptr;
@@ -51,7 +57,7 @@ static Handle(Geom_Curve) begunAt(double place, const Handle(Geom_Curve) & curve
 Handle(Geom_Surface) withSeamAt(const Handle(Geom_Surface) & surface, double place)
 {
   if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(surface); !spline.IsNull())
-    return begunAt(place, spline);
+    return begunAt(place, 0, spline);
   if (const auto wall = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(surface); !wall.IsNull())
   {
     const Handle(Geom_Curve) outline = begunAt(place, wall->BasisCurve());
@@ -64,6 +70,18 @@ Handle(Geom_Surface) withSeamAt(const Handle(Geom_Surface) & surface, double pla
     return {};
   const double ahead = round->Position().Direct() ? 1 : -1;   // in a mirror angles grow the other way
   return Handle(Geom_Surface)::DownCast(round->Rotated(round->Axis(), ahead * place));
+}
+
+Handle(Geom_Surface) withTubeBegunAt(const Handle(Geom_Surface) & surface, double place)
+{
+  if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(surface); !spline.IsNull())
+    return begunAt(place, 1, spline);
+  if (const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(surface); !turned.IsNull())
+  {
+    const Handle(Geom_Curve) outline = begunAt(place, turned->BasisCurve());
+    return outline.IsNull() ? nullptr : new Geom_SurfaceOfRevolution(outline, turned->Axis());
+  }
+  return surface->IsVPeriodic() ? Handle(Geom_Surface)::DownCast(surface->Copy()) : nullptr;
 }
 
 // The middle of the widest gap between stretches of something that closes in itself after a round.
@@ -135,6 +153,23 @@ std::optional<double> gapBetween(const std::vector<TopoDS_Shape>& faces, const H
     }
   }
   return widestGap(taken, kTurn);
+}
+
+std::optional<double> gapAroundTube(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) & surface)
+{
+  if (!ClosedWays(surface).v)
+    return {};
+  std::vector<std::pair<double, double>> taken;
+  double first = 0, last = 0, low = 0, high = 0;
+  for (const TopoDS_Shape& face : faces)
+  {
+    if (wholeOf(surface).IsNull() && BRep_Tool::Surface(TopoDS::Face(face)) != surface)
+      return {};
+    BRepTools::UVBounds(TopoDS::Face(face), first, last, low, high);
+    taken.emplace_back(low, high);
+  }
+  surface->Bounds(first, last, low, high);
+  return widestGap(taken, high - low);
 }
 
 Handle(Geom_Surface) withSeamAside(const Handle(Geom_Surface) & surface, const std::vector<TopoDS_Shape>& faces)

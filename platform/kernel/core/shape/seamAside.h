@@ -13,8 +13,14 @@ namespace kel {
 // Where around u none of the faces is, on a surface that closes there. None for any other surface, and when they go all around.
 std::optional<double> gapBetween(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) &);
 
+// The same around v, where rings close around their tube.
+std::optional<double> gapAroundTube(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) &);
+
 // The same surface, with its seam at this place around u. Null when it closes in a corner, or is an offset of another.
 Handle(Geom_Surface) withSeamAt(const Handle(Geom_Surface) &, double place);
+
+// The same around v. Places keep their numbers, up to whole rounds, of which a ring has any number.
+Handle(Geom_Surface) withTubeBegunAt(const Handle(Geom_Surface) &, double place);
 
 // With its seam where it divides none of the faces. The surface as it is when there is no such place.
 Handle(Geom_Surface) withSeamAside(const Handle(Geom_Surface) &, const std::vector<TopoDS_Shape>& faces);

@@ -274,18 +274,23 @@ bool closesSmoothly(const Handle(Geom_BSplineSurface) & surface, int direction)
   return length > Precision::Confusion();
 }
 
-Handle(Geom_BSplineSurface) begunAt(double u, const Handle(Geom_BSplineSurface) & surface)
+Handle(Geom_BSplineSurface) begunAt(double place, int direction, const Handle(Geom_BSplineSurface) & surface)
 {
-  if (!closesSmoothly(clamped(surface), 0))
+  if (!closesSmoothly(clamped(surface), direction))
     return {};
   const Handle(Geom_BSplineSurface) result = copyOf(surface);
+  if (direction)
+    result->ExchangeUV();
   double bounds[4];
   result->Bounds(bounds[0], bounds[1], bounds[2], bounds[3]);
+  const bool isRing = result->IsVPeriodic();
   if (!result->IsUPeriodic())
     result->SetUPeriodic();
-  result->Segment(u, u + bounds[1] - bounds[0], bounds[2], bounds[3]);
-  if (surface->IsVPeriodic())   // it has lost that
+  result->Segment(place, place + bounds[1] - bounds[0], bounds[2], bounds[3]);
+  if (isRing)   // it has lost that
     result->SetVPeriodic();
+  if (direction)
+    result->ExchangeUV();
   return result;
 }
 

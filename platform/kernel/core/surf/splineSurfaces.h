@@ -32,9 +32,9 @@ Handle(Geom_BSplineSurface) clamped(const Handle(Geom_BSplineSurface) & surface)
 
 bool closesSmoothly(const Handle(Geom_BSplineSurface) & surface, int direction);
 
-// Exactly the same shape, which begins and ends elsewhere around u. Places keep their numbers, up to whole rounds. Null when
-// it closes in a corner.
-Handle(Geom_BSplineSurface) begunAt(double u, const Handle(Geom_BSplineSurface) &);
+// Exactly the same shape, which begins and ends elsewhere in a direction that closes. Places keep their numbers, up to whole
+// rounds. Null when it closes in a corner.
+Handle(Geom_BSplineSurface) begunAt(double place, int direction, const Handle(Geom_BSplineSurface) &);
 
 // Lower weights let a surface run away.
 inline constexpr double kLeastWeight = 1e-6;

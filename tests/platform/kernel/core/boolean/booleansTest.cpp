@@ -523,6 +523,26 @@ TEST(Booleans, ASeamDividesNothing)
     }
 }
 
+// A ring begins at its widest around its tube, and the turned ellipse where its curve does.
+TEST(Booleans, ASeamAroundATubeDividesNothing)
+{
+  const TopoDS_Wire oval =
+    BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Elips(gp_Ax2({6, 0, 0}, gp::DY(), gp::DZ()), 2.2, 2)));
+  const TopoDS_Shape turned = BRepPrimAPI_MakeRevol(BRepBuilderAPI_MakeFace(oval), gp::OZ());
+  gp_Trsf lie;
+  lie.SetRotation(gp::OY(), pi / 2);
+  const TopoDS_Shape rod = transformed(makeFrustum(4, 0.7, 0.7, 0.7).shape, lie).shape,
+                     upright = makeFrustum(4, 0.7, 0.7, 0.7).shape;
+  for (const TopoDS_Shape& ring : {makeTorus({}, 6, 2).shape, turned})
+    for (const TopoDS_Shape& drill : {at(rod, 8, 0, 0), at(rod, 4, 0, 0), at(upright, 6, 0, 2), at(upright, 6, 0, -2)})
+    {
+      const Outcome core = combine(Combine::intersect, ring, drill);
+      ASSERT_EQ(core.status, Velt::Ok) << core.why;
+      EXPECT_EQ(count(core.shape, TopAbs_FACE), 3u);
+      EXPECT_EQ(count(core.shape, TopAbs_EDGE), 3u);   // one of them is the seam of the drill
+    }
+}
+
 // Edges that callers never see.
 size_t seamsIn(const TopoDS_Shape& body)
 {

@@ -1,0 +1,166 @@
+#include "laidAside.h"
+
+#include "../tolerances.h"
+#include "edgeOnSurface.h"
+#include "seamAside.h"
+#include "shapes.h"
+
+#include <BOPTools_AlgoTools2D.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom2d_Curve.hxx>
+#include <Precision.hxx>
+#include <ShapeAnalysis_Surface.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+// Where a surface begins anew, around u and around v. Without a place it stays as it was.
+struct Begin
+{
+  std::optional<double> u, v;
+};
+
+double middleOf(const TopoDS_Edge& edge)
+{
+  double first = 0, last = 0;
+  BRep_Tool::Range(edge, first, last);
+  return (first + last) / 2;
+}
+
+// How far places move around u on the way to the same surface begun there. None when it is not the same.
+std::optional<double> turnOf(const TopoDS_Edge& edge, const TopoDS_Shape& piece, const TopoDS_Face& ground,
+                             double begin)
+{
+  const Handle(Geom2d_Curve) path = pathOf(edge, piece);
+  if (const BRepAdaptor_Surface free(ground, false); free.GetType() > GeomAbs_Torus)
+  {
+    const double start = free.FirstUParameter(), round = free.LastUParameter() - start;
+    return start - begin - round * std::floor((path->Value(middleOf(edge)).X() - begin) / round);
+  }
+  const BRepAdaptor_Surface old(TopoDS::Face(piece), false);
+  const Handle(Geom_Surface)& surface = BRep_Tool::Surface(ground);
+  ShapeAnalysis_Surface places(surface);
+  double first = 0, last = 0, turn = 0;
+  BRep_Tool::Range(edge, first, last);
+  for (const double share : {0.5, 0.2, 0.9})
+  {
+    const gp_Pnt2d here = path->Value(first + (last - first) * share),
+                   there = places.ValueOfUV(old.Value(here.X(), here.Y()), Precision::Confusion());
+    gp_Vec2d way(here, there);
+    if (share == 0.5)
+      turn = way.X();
+    way.SetX(std::remainder(way.X() - turn, 2 * M_PI));
+    if (surface->IsVPeriodic())
+      way.SetY(std::remainder(way.Y(), surface->VPeriod()));
+    if (std::abs(way.X()) > kRounding || std::abs(way.Y()) > kRounding * (1 + std::abs(here.Y())))
+      return {};
+  }
+  return turn;
+}
+
+// Gives a border the same place on the same surface begun elsewhere; a seam that stays has two. False when it is not the same.
+bool takeOver(const TopoDS_Edge& edge, const TopoDS_Shape& piece, const TopoDS_Face& ground, const Begin& begin)
+{
+  const Handle(Geom2d_Curve) path = pathOf(edge, piece);
+  if (path.IsNull())
+    return false;
+  const Handle(Geom_Surface)& surface = BRep_Tool::Surface(ground);
+  gp_Vec2d way;
+  if (begin.u)
+  {
+    const std::optional<double> turn = turnOf(edge, piece, ground, *begin.u);
+    if (!turn)
+      return false;
+    way.SetX(*turn);
+  }
+  if (begin.v)
+  {
+    double left = 0, right = 0, low = 0, high = 0;
+    surface->Bounds(left, right, low, high);
+    way.SetY((low - high) * std::floor((path->Value(middleOf(edge)).Y() - *begin.v) / (high - low)));
+  }
+  const auto moved = [&](const TopoDS_Shape& side) {
+    return Handle(Geom2d_Curve)::DownCast(pathOf(side, piece)->Translated(way));
+  };
+  if (BRep_Tool::IsClosed(edge, TopoDS::Face(piece)))
+    BRep_Builder().UpdateEdge(edge, moved(edge.Oriented(TopAbs_FORWARD)), moved(edge.Oriented(TopAbs_REVERSED)),
+                              surface, {}, BRep_Tool::Tolerance(edge));
+  else
+    BRep_Builder().UpdateEdge(edge, moved(edge), surface, {}, BRep_Tool::Tolerance(edge));
+  return true;
+}
+
+// The seams at which the tube of a ring closes.
+TopTools_MapOfShape seamsOfTube(const std::vector<TopoDS_Shape>& pieces, const TopTools_MapOfShape& seams)
+{
+  TopTools_MapOfShape found;
+  if (!ClosedWays(BRep_Tool::Surface(TopoDS::Face(pieces[0]))).v)
+    return found;
+  for (const TopoDS_Shape& piece : pieces)
+    for (const TopoDS_Shape& edge : entitiesOf(piece, TopAbs_EDGE))
+      if (const Handle(Geom2d_Curve) path = seams.Contains(edge) ? pathOf(edge, piece) : nullptr; !path.IsNull())
+      {
+        double first = 0, last = 0;
+        BRep_Tool::Range(TopoDS::Edge(edge), first, last);
+        const gp_Vec2d way(path->Value(first), path->Value(last));
+        if (std::abs(way.Y()) < std::abs(way.X()))
+          found.Add(edge);
+      }
+  return found;
+}
+
+}   // namespace
+
+std::optional<LaidAside> laidAside(const std::vector<TopoDS_Shape>& pieces, const TopTools_MapOfShape& seams)
+{
+  const TopoDS_Face& first = TopoDS::Face(pieces[0]);
+  const TopTools_MapOfShape ofTube = seamsOfTube(pieces, seams);
+  std::vector<TopoDS_Shape> uses;   // of edges, as the pieces have them
+  for (const TopoDS_Shape& piece : pieces)
+    for (TopExp_Explorer edge(piece.Oriented(TopAbs_FORWARD), TopAbs_EDGE); edge.More(); edge.Next())
+      uses.push_back(edge.Current());
+
+  const Handle(Geom_Surface) old = BRep_Tool::Surface(first);
+  Begin begin;
+  if (std::any_of(uses.begin(), uses.end(),
+                  [&](const auto& edge) { return seams.Contains(edge) && !ofTube.Contains(edge); }))
+    begin.u = gapBetween(pieces, old);
+  if (!ofTube.IsEmpty())
+    begin.v = gapAroundTube(pieces, old);
+  if (!begin.u && !begin.v)
+    return {};
+  Handle(Geom_Surface) surface = begin.u ? withSeamAt(old, *begin.u) : old;
+  if (begin.v && !surface.IsNull())
+    surface = withTubeBegunAt(surface, *begin.v);
+  if (surface.IsNull())
+    return {};
+
+  LaidAside aside;
+  BRep_Builder().MakeFace(aside.ground, surface, BRep_Tool::Tolerance(first));
+  std::copy_if(uses.begin(), uses.end(), std::back_inserter(aside.borders), [&](const TopoDS_Shape& edge) {
+    return !seams.Contains(edge) || !(ofTube.Contains(edge) ? begin.v : begin.u);
+  });
+  const auto isPassedTwice = [&](const TopoDS_Shape& edge) {
+    return std::count_if(uses.begin(), uses.end(), [&](const auto& use) { return use.IsSame(edge); }) > 1;
+  };
+  const TopTools_MapOfShape staying = mapOf(aside.borders);
+  for (const TopoDS_Shape& piece : pieces)
+    for (TopExp_Explorer walk(piece.Oriented(TopAbs_FORWARD), TopAbs_EDGE); walk.More(); walk.Next())
+    {
+      const TopoDS_Edge& edge = TopoDS::Edge(walk.Current());
+      const bool hasPlace = BRep_Tool::IsClosed(edge, TopoDS::Face(piece)) || !isPassedTwice(edge);
+      if (staying.Contains(edge) && !(hasPlace && takeOver(edge, piece, aside.ground, begin)))
+        BOPTools_AlgoTools2D::BuildPCurveForEdgeOnFace(edge, aside.ground);
+    }
+  return aside;
+}
+
+}   // namespace kel
