@@ -61,6 +61,8 @@ const std::vector<KeptCase>& keptCases()
     {"chamfer 1 1 8 0 1 0 7 1 0 0 5 2 6 0 7 6 2 5 0 1 2"},
     {"fillet 2 0 0 0 2 1 0 2 8 10 5 4 11 1 0 8 0 0 5 5 8 7 11 4 4 1 0 6 5"},
     {"fillet 8 0 0 1 6 2 6 0 1 0 0 0", true},   // the engine rounds a crease and leaves the border at its end
+    // A blend is just as wide as the face beside it.
+    {"fillet 8 4 3 2 3 1 4 2 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 1 16 0 4", true},
     {"patch 2 1 6 1 2 1 0 0"},             // turned, a boundary counts for larger
     // The flat faces that are left meet again far outside.
     {"removeFaces 5 0 7 0 1 0 3 0 7 1 12 12 7 1 1 1 3"},

@@ -149,8 +149,7 @@ public:
       return false;   // a hollow that the engine has lost
     const double change = kindOf(before) == BodyKind::solid ? volumeChange(before, after) : 0;
     const double rounding = kSameVolume * boxVolumeOf(before);
-    return change < (m_adds ? m_volume : rounding) && -change < (m_takesAway ? m_volume : rounding) &&
-           !leavesSliver(before, after);
+    return change < (m_adds ? m_volume : rounding) && -change < (m_takesAway ? m_volume : rounding);
   }
 
   // Small dents and bumps on the way may be used up. The engine also drops those that the blend only cuts short.
@@ -182,13 +181,11 @@ public:
     return false;
   }
 
-  double width() const { return m_width; }
-
-private:
-  // Of a face or an edge that is used up nothing may stay.
+  // Of a face or an edge that is used up nothing may stay. Where the last digits say that a blend just does not reach its
+  // border, it leaves a strip as wide as their square root.
   bool leavesSliver(const TopoDS_Shape& before, const TopoDS_Shape& after) const
   {
-    constexpr double kSliver = 1e-6;   // as a share of the blend's width
+    constexpr double kSliver = 3e-5;   // as a share of the blend's width
     const TopTools_MapOfShape old = mapOf(entitiesOf(before, TopAbs_FACE)),
                               oldEdges = mapOf(entitiesOf(before, TopAbs_EDGE));
     const auto isShort = [&](const BRepAdaptor_Curve& curve) {
@@ -205,6 +202,9 @@ private:
     });
   }
 
+  double width() const { return m_width; }
+
+private:
   double m_gap;   // as it was: the engine widens corners of the body itself
   double m_volume = 0, m_width = HUGE_VAL;
   bool m_takesAway = false, m_adds = false;
@@ -459,6 +459,8 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
   const auto check = [&](Outcome made) {
     if (made.status == Velt::Ok && leavesEdge(chains, made.shape))
       return noWay("an edge has no blend");
+    if (made.status == Velt::Ok && limits.leavesSliver(body, made.shape))
+      return noWay("the blend leaves a sliver beside it");
     if (made.status == Velt::Ok && !std::all_of(made.made.begin(), made.made.end(), isAsWide))
       return noWay("the blend is not as wide as asked for");
     Outcome checked = isSound(made);
