@@ -18,6 +18,7 @@
 #include <Geom2d_TrimmedCurve.hxx>
 #include <GeomLib.hxx>
 #include <Geom_Curve.hxx>
+#include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
 #include <TopLoc_Datum3D.hxx>
@@ -47,13 +48,20 @@ double toleranceAt(double size, double given)
   return std::max(size * given, std::min(given, Precision::Confusion()));
 }
 
+// An edge has its own range.
+template<class Trimmed, class Curve>
+opencascade::handle<Curve> withoutEnds(opencascade::handle<Curve> curve)
+{
+  while (const auto piece = opencascade::handle<Trimmed>::DownCast(curve))
+    curve = piece->BasisCurve();
+  return curve;
+}
+
 // Where parameters of a surface are lengths, curves on it grow with it. `stretch` is what becomes of the parameters of their
 // edge; theirs are to go on agreeing with these.
 Handle(Geom2d_Curve)
-  grown(const Handle(BRep_CurveOnSurface) & on, Handle(Geom2d_Curve) curve, const gp_Trsf& way, double stretch)
+  grown(const Handle(BRep_CurveOnSurface) & on, const Handle(Geom2d_Curve) & curve, const gp_Trsf& way, double stretch)
 {
-  while (const Handle(Geom2d_TrimmedCurve) piece = Handle(Geom2d_TrimmedCurve)::DownCast(curve))
-    curve = piece->BasisCurve();   // the edge has its own range
   const gp_GTrsf2d growth = on->Surface()->ParametricTransformation(way);
   const Handle(Geom2d_Curve) result = GeomLib::GTransform(curve, growth);
   double own = 1;
@@ -281,7 +289,8 @@ Handle(BRep_CurveRepresentation) Relocation::moved(const Handle(BRep_CurveRepres
   {
     if (isMoved(at) && !curve->Curve3D().IsNull())
     {
-      curve->Curve3D(Handle(Geom_Curve)::DownCast(curve->Curve3D()->Transformed(at.Transformation())));
+      const Handle(Geom_Curve) whole = withoutEnds<Geom_TrimmedCurve>(curve->Curve3D());
+      curve->Curve3D(Handle(Geom_Curve)::DownCast(whole->Transformed(at.Transformation())));
       if (m_rounding)
         m_rounding->apply(curve->Curve3D());
     }
@@ -301,7 +310,8 @@ Handle(BRep_CurveRepresentation) Relocation::moved(const Handle(BRep_CurveRepres
     throw Standard_Failure("an edge that cannot be moved");
   const gp_Trsf way = at.Transformation();
   const auto onMoved = [&](const Handle(Geom2d_Curve) & drawn) {
-    const Handle(Geom2d_Curve) fitting = growthBy(way) == 1 ? drawn : grown(old, drawn, way, stretch);
+    const Handle(Geom2d_Curve) whole = withoutEnds<Geom2d_TrimmedCurve>(drawn);
+    const Handle(Geom2d_Curve) fitting = growthBy(way) == 1 ? whole : grown(old, whole, way, stretch);
     return m_rounding ? m_rounding->of(fitting, *old->Surface()) : fitting;
   };
   const Handle(Geom_Surface) surface = moved(old->Surface(), at);

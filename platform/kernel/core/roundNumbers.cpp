@@ -49,11 +49,12 @@ constexpr double kFarNoise = 2e-9;
 constexpr double kNothingOfSize = 1e-6;   // lengths that differ by less are the same
 
 // What was rounded before and has changed its size since lies at simple fractions of a step, often just in the middle. So
-// that is not where one side parts from the other.
+// that is not where one side parts from the other. What runs the other way, or lies
+// in a mirror, has the same numbers but for their sign.
 double toStep(double value, double step)
 {
   constexpr double kNoSimpleFraction = 0.5371;
-  return step * std::floor(value / step + kNoSimpleFraction) + 0.0;   // without -0
+  return std::copysign(step * std::floor(std::abs(value) / step + kNoSimpleFraction), value) + 0.0;   // without -0
 }
 
 // The smallest denominator with which a fraction comes as near to the value as numbers are exact, or 0.
@@ -134,6 +135,16 @@ double unitOf(const std::vector<double>& lengths)
   return unit;
 }
 
+// Every direction is brought to length 1 when it is made. This one stays the same to the last bit when it is made once more
+// of its own numbers.
+gp_Dir steady(gp_Dir direction)
+{
+  constexpr int kEnough = 4;
+  for (int i = 0; i < kEnough; i++)
+    direction = gp_Dir(direction.XYZ());
+  return direction;
+}
+
 }   // namespace
 
 double growthToRoundNumbers(const std::vector<TopoDS_Shape>& bodies, double good)
@@ -180,7 +191,7 @@ gp_XYZ Rounding::of(const gp_XYZ& place) const
 
 gp_Dir Rounding::of(const gp_Dir& direction) const
 {
-  return {ofShare(direction.X()), ofShare(direction.Y()), ofShare(direction.Z())};
+  return steady({ofShare(direction.X()), ofShare(direction.Y()), ofShare(direction.Z())});
 }
 
 gp_Ax1 Rounding::of(const gp_Ax1& axis) const

@@ -18,6 +18,7 @@
 #include <Geom2d_BSplineCurve.hxx>
 #include <Geom2d_Line.hxx>
 #include <Geom2d_TrimmedCurve.hxx>
+#include <Geom_Line.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
@@ -30,6 +31,16 @@
 namespace kel {
 
 namespace {
+
+// Without -0, which the engine may take for half a turn away from 0.
+gp_Dir turnedRound(const gp_Dir& way)
+{
+  return {0 - way.X(), 0 - way.Y(), 0 - way.Z()};
+}
+gp_Dir2d turnedRound(const gp_Dir2d& way)
+{
+  return way.X() == 0 || way.Y() == 0 ? gp_Dir2d(0 - way.X(), 0 - way.Y()) : way.Reversed();
+}
 
 // Its curve in space and those on the surfaces beside it keep their common pace. Null where they cannot.
 TopoDS_Edge reversedEdge(const TopoDS_Edge& edge)
@@ -52,6 +63,8 @@ TopoDS_Edge reversedEdge(const TopoDS_Edge& edge)
     if (entry->IsCurve3D())
     {
       entry->Curve3D(curve->Reversed());
+      if (const auto line = Handle(Geom_Line)::DownCast(curve); !line.IsNull())
+        entry->Curve3D(new Geom_Line(line->Position().Location(), turnedRound(line->Position().Direction())));
       continue;
     }
     Handle(Geom2d_Curve) old = entry->PCurve();
@@ -61,7 +74,7 @@ TopoDS_Edge reversedEdge(const TopoDS_Edge& edge)
       return {};
     if (const auto line = Handle(Geom2d_Line)::DownCast(old); !line.IsNull())
     {
-      entry->PCurve(new Geom2d_Line(old->Value(first + end), line->Direction().Reversed()));
+      entry->PCurve(new Geom2d_Line(old->Value(first + end), turnedRound(line->Direction())));
       continue;
     }
     const double ownShift = old->IsPeriodic() ? shift : 0;
@@ -156,7 +169,7 @@ Outcome withEdgesReversed(const TopoDS_Shape& body, const std::function<bool(con
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
   Rebuild rebuild(body);
-  TopTools_MapOfShape faces;
+  bool isAnyChosen = false;
   for (int i = 1; i <= facesAt.Extent(); i++)
   {
     const TopoDS_Edge edge = TopoDS::Edge(facesAt.FindKey(i).Oriented(TopAbs_FORWARD));
@@ -166,15 +179,13 @@ Outcome withEdgesReversed(const TopoDS_Shape& body, const std::function<bool(con
     if (reversed.IsNull())
       continue;
     rebuild.exchangeEdge(edge, TopoDS::Edge(reversed.Reversed()));
-    for (const TopoDS_Shape& face : facesAt(i))
-      faces.Add(face);
+    isAnyChosen = true;
   }
-  if (faces.IsEmpty())
+  if (!isAnyChosen)
     return noWay("no edge has to run the other way");
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-    if (faces.Contains(face))
-      rebuild.exchangeFace(face, {inOrder(rebuild.bounded(TopoDS::Face(face),
-                                                          TopoDS::Face(face.Oriented(TopAbs_FORWARD).EmptyCopied())))});
+    rebuild.exchangeFace(
+      face, {inOrder(rebuild.bounded(TopoDS::Face(face), TopoDS::Face(face.Oriented(TopAbs_FORWARD).EmptyCopied())))});
   return rebuild.build();
 }
 

@@ -14,7 +14,7 @@ namespace kel {
 // Whether the edge ends where the first of its coordinates that changes is smaller.
 bool runsBack(const TopoDS_Edge&);
 
-// Those between two faces that are chosen. Faces beside them list their borders from one and the same edge on.
+// Those between two faces that are chosen. All faces then list their borders from one and the same edge on.
 Outcome withEdgesReversed(const TopoDS_Shape& body, const std::function<bool(const TopoDS_Edge&)>& isChosen);
 
 }   // namespace kel

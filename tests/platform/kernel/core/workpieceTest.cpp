@@ -1,6 +1,7 @@
 #include "workpiece.h"
 
 #include "boolean/booleans.h"
+#include "edit/edgeSense.h"
 #include "guarded.h"
 #include "kernelTest.h"
 #include "shape/shapes.h"
@@ -88,6 +89,24 @@ TEST(Workpiece, IsTheSameToTheLastBitWhereverTheBodyStands)
   for (const TopoDS_Shape& body : bodies)
     for (const auto& [name, place] : places)
       EXPECT_TRUE(handed(body, place) == handed(body, {})) << name << " body " << &body - bodies;
+}
+
+// So what a history could make once it makes again, wherever the solid has gone meanwhile.
+TEST(Workpiece, IsTheSameForABlendWhereverTheBodyWasMade)
+{
+  const TopoDS_Shape block = BRepPrimAPI_MakeBox(11, 7, 3.2).Shape(),
+                     notch = BRepPrimAPI_MakeBox(gp_Ax2({5, 3, 1}, {0, 1, 2}, gp::DX()), 3, 2, 9).Shape();
+  const auto handedOver = [&](const gp_Trsf& place) {
+    std::ostringstream all;
+    const Outcome made = combine(Combine::subtract, transformed(block, place).shape, transformed(notch, place).shape);
+    inOwnPose(made.shape, {}, [&](const Workpiece& piece) {
+      BinTools::Write(withEdgesReversed(piece.body, runsBack).shape, all);
+      return Outcome{};
+    });
+    return all.str();
+  };
+  for (const gp_Trsf& place : {moved(100, 50, 0), turned({1, 2, 3}, 0.7), mirrored(), scaled(25.4)})
+    EXPECT_TRUE(handedOver(place) == handedOver({})) << "in size " << place.ScaleFactor();
 }
 
 TEST(Workpiece, BodiesThatMeetKeepTheFacesThatAreNotReached)
