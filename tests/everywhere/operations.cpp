@@ -13,6 +13,8 @@
 #include "mesh/dbSubDMesh.h"
 #include "section/dbSection.h"
 #include "section/dbSectionSettings.h"
+#include "solhist/nodes/dbShHistoryNode.h"
+#include "solhist/shEvaluation.h"
 #include "solid/dbImp3dSolid.h"
 #include "surfaces/nurbs/dbNurbSurface.h"
 #include "surfaces/options/dbBlendOptions.h"
@@ -20,6 +22,7 @@
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/profiles/dbLoftProfile.h"
+#include "vxText.h"
 
 #include <algorithm>
 #include <cmath>
@@ -222,6 +225,18 @@ void extrudeFaces(Stage& on)
     on.keep(solid.get());
 }
 
+// Hears which step of a history is the first that cannot be made.
+struct FirstFailure : VxDbShEvaluateCallback
+{
+  Int32 nodeStarted(VxDbShHistoryNode*) override { return 0; }
+  void nodeSucceeded(VxDbShHistoryNode*) override {}
+  void nodeCancelled(VxDbShHistoryNode*) override {}
+  void nodeFailed(VxDbShHistoryNode* node) override { step = step.empty() ? vxToUtf8(node->isA()->name()) : step; }
+  void statusReported(VxDbShHistoryNode*, ErrorStatus) override {}
+  void messageReported(VxDbShHistoryNode*, int, const wchar_t*) override {}
+  std::string step;
+};
+
 // Steps that went well once go well again: when all are worked out anew, wherever the solid has gone meanwhile.
 void rebuild(Stage& on)
 {
@@ -261,18 +276,26 @@ void rebuild(Stage& on)
   if (!status)
     on.keep(&solid);
 
-  const double volume = on.volumeOf(solid);
+  const Measures made = on.measured(solid);
   const std::pair<const char*, VxGeMatrix3d> moves[] = {
-    {"volume after a rebuild", VxGeMatrix3d::kIdentity},
-    {"volume after a mirroring", VxGeMatrix3d::mirroring(VxGePlane({}, VxGeVector3d::kYAxis))},
-    {"volume after a turn", VxGeMatrix3d::rotation(0.7, {1, 2, 3})},
-    {"volume after a move", VxGeMatrix3d::translation({100, 50, 0})},
+    {"rebuilt", VxGeMatrix3d::kIdentity},
+    {"rebuilt mirrored", VxGeMatrix3d::mirroring(VxGePlane({}, VxGeVector3d::kYAxis))},
+    {"rebuilt turned", VxGeMatrix3d::rotation(0.7, {1, 2, 3})},
+    {"rebuilt moved", VxGeMatrix3d::translation({100, 50, 0})},
+    {"rebuilt scaled", VxGeMatrix3d::scaling(25.4)},
   };
-  for (const auto& [when, move] : moves)
+  for (const auto& [how, move] : moves)
   {
     solid.transformBy(on.there(move));
     solid.imp()->reevaluateHistory(true, nullptr);
-    on.expect(when, on.volumeOf(solid), volume);
+    solid.transformBy(on.there(move.inverse()));
+    if (const std::string difference = differenceOf(on.measured(solid), made); !difference.empty())
+    {
+      FirstFailure failure;
+      solid.transformBy(on.there(move));
+      solid.imp()->reevaluateHistory(true, &failure);
+      on.complain(how + (failure.step.empty() ? "" : " without " + failure.step) + ": " + difference);
+    }
   }
 }
 
