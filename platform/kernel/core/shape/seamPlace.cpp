@@ -268,12 +268,19 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(pieces[0]));
   if (!face.isOpen() || gapBetween(pieces, surface))
     return best;
+  std::vector<double> angles = anglesOfCorners(face);
+  // Beside an opening in the wall there may be room without any.
+  constexpr int kPlaces = 8;
+  for (int i = 1; i < kPlaces; i++)
+    angles.push_back(GeomAdaptor_Surface(surface).FirstUParameter() + face.round() * i / kPlaces);
   long least = pieces.size() > 1 ? LONG_MAX : face.countNeedless();
-  for (const double angle : anglesOfCorners(face))
+  for (const double angle : angles)
   {
     SeamPlace place = placeAt(face, angle);
+    // A border that closes in itself has to begin somewhere.
+    TopTools_MapOfShape begun;
     const long needless = std::count_if(place.crossings.begin(), place.crossings.end(), [&](const auto& crossing) {
-      return !face.isBeginning(TopExp::FirstVertex(crossing.border));
+      return !begun.Add(crossing.border) || !face.isBeginning(TopExp::FirstVertex(crossing.border));
     });
     if (needless >= least)
       continue;

@@ -1,4 +1,4 @@
-// Where the seam of a cylinder or cone has to lie that goes all around, so that it does not divide the face.
+// Where the seam of a wall has to lie that goes all around, so that it does not divide the face.
 //
 // Such a face has to begin somewhere. Where it is open on both sides of its seam, it falls in pieces there. So the seam leads
 // through a corner, and to borders that have to begin somewhere, too.
@@ -29,7 +29,7 @@ struct SeamPlace
 };
 
 // The place where the fewest borders get a corner, for a face that is in pieces along its seam, or whose seam divides more of them.
-// None when it has no corners, or a border at a tip, or does not go all around. The corners are those of the whole body.
+// None when it has a border at a tip, or does not go all around. The corners are those of the whole body.
 std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, const EdgesAtCorners&);
 
 // The edges without length at the tip of a cone that the faces enclose all around.

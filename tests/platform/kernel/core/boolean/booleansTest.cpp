@@ -554,6 +554,21 @@ size_t seamsIn(const TopoDS_Shape& body)
   return seams;
 }
 
+TEST(Booleans, TheRimOfAHoleIsOneEdgeWhereverTheSeamWas)
+{
+  gp_Trsf lie, around;
+  lie.SetRotation(gp::OY(), pi / 2);
+  const TopoDS_Shape drill = at(transformed(makeFrustum(4, 0.7, 0.7, 0.7).shape, lie).shape, 2.2, 0.1, 0.2),
+                     column = makeFrustum(5, 2, 2, 2).shape;
+  for (const double turn : {0., 1.})
+  {
+    around.SetRotation(gp::OZ(), turn);
+    const Outcome drilled = combine(Combine::subtract, transformed(column, around).shape, drill);
+    ASSERT_EQ(drilled.status, Velt::Ok) << drilled.why;
+    EXPECT_EQ(count(drilled.shape, TopAbs_EDGE) - seamsIn(drilled.shape), 4u) << turn;
+  }
+}
+
 // How far edges have their places beside their faces.
 double widestMissOf(const TopoDS_Shape& body)
 {
