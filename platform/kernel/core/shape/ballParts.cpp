@@ -13,6 +13,7 @@
 #include <Geom2d_Line.hxx>
 #include <Geom_SphericalSurface.hxx>
 #include <Precision.hxx>
+#include <ShapeFix_ShapeTolerance.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
@@ -91,8 +92,12 @@ void layOnBall(const Shapes& borders, const TopoDS_Face& ground)
 {
   for (const TopoDS_Shape& border : borders)
   {
-    BOPTools_AlgoTools2D::BuildPCurveForEdgeOnFace(TopoDS::Edge(border), ground);
-    layExactly(TopoDS::Edge(border), ground);
+    const TopoDS_Edge& edge = TopoDS::Edge(border);
+    // Near a pole the engine misses the edge by far, and then takes it for as wide. A better place needs less.
+    const double tolerance = std::max(BRep_Tool::Tolerance(edge), kSamePlace);
+    BOPTools_AlgoTools2D::BuildPCurveForEdgeOnFace(edge, ground);
+    ShapeFix_ShapeTolerance().SetTolerance(edge, tolerance, TopAbs_EDGE);
+    layExactly(edge, ground);
   }
 }
 

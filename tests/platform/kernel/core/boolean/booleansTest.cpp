@@ -554,6 +554,21 @@ size_t seamsIn(const TopoDS_Shape& body)
   return seams;
 }
 
+// The curve in which they meet crosses itself where they touch.
+TEST(Booleans, ABallIsDrilledByAColumnThatTouchesItFromInside)
+{
+  const TopoDS_Shape ball = makeSphere({}, 7).shape, column = makeFrustum(20, 3, 3, 3).shape;
+  for (const double turn : {0., 1., 2., 5.})
+  {
+    gp_Trsf around;
+    around.SetRotation(gp::OZ(), turn);
+    const Outcome drilled = combine(Combine::subtract, ball, at(transformed(column, around).shape, 4, 0, 0));
+    ASSERT_EQ(drilled.status, Velt::Ok) << turn << ' ' << drilled.why;
+    EXPECT_EQ(count(drilled.shape, TopAbs_FACE), 2u) << turn;
+    EXPECT_NEAR(volumeOf(drilled.shape), 1144.20171, 1e-5) << turn;
+  }
+}
+
 TEST(Booleans, TheRimOfAHoleIsOneEdgeWhereverTheSeamWas)
 {
   gp_Trsf lie, around;
