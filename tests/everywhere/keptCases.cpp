@@ -63,7 +63,7 @@ const std::vector<KeptCase>& keptCases()
     {"fillet 8 0 0 1 6 2 6 0 1 0 0 0", true},   // the engine rounds a crease and leaves the border at its end
     // A blend is just as wide as the face beside it.
     {"fillet 8 4 3 2 3 1 4 2 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 1 16 0 4", true},
-    {"patch 2 1 6 1 2 1 0 0"},             // turned, a boundary counts for larger
+    {"patch 2 1 6 1 2 1 0 0"},   // turned, a boundary counts for larger
     // The flat faces that are left meet again far outside.
     {"removeFaces 5 0 7 0 1 0 3 0 7 1 12 12 7 1 1 1 3"},
     // A pocket that has taken edges of a pyramid away is edited apart.
@@ -83,9 +83,9 @@ const std::vector<KeptCase>& keptCases()
     {"sectionGeometry 7 0 0 0 5 3 3 0 1 1"},
     {"sectionGeometry 6 0 0 0 0 1 3"},   // the cut of a ring just touches its outline
     {"sectionGeometry 1 3 3 0 2 0 0 0 0 0 0 0 0 0 0 1 0 3 0 1 1 0 1 1 6"},   // an outline runs on where an edge ends
-    {"sectionGeometry 6 3 1 0 1 0 3 9 0 0 1 6 2 1 0 0"},     // the border of a face closes at the seam of a ring
-    {"sectionGeometry 3 2 0 0 1 1 0 0 1 1 0 0 0 2 0 4"},     // the plane touches a ball,
-    {"sectionGeometry 6 2 7 0 1 0 1 10 0 0 9 0 10 2 0 1"},   // or a ring in the middle of its cut
+    {"sectionGeometry 6 3 1 0 1 0 3 9 0 0 1 6 2 1 0 0"},          // the border of a face closes at the seam of a ring
+    {"sectionGeometry 3 2 0 0 1 1 0 0 1 1 0 0 0 2 0 4"},          // the plane touches a ball,
+    {"sectionGeometry 6 2 7 0 1 0 1 10 0 0 9 0 10 2 0 1"},        // or a ring in the middle of its cut
     {"sectionGeometry 2 4 6 8 1 0 8 0 0 3 6 5 5 1 12 3 2 1 4"},   // or the top of a cone, and leaves a tiny arc there
     {"slice 6 0 8 0 2 0 1 5 6 0 1 8 1 1 0 0 0 0 0 0 5 0 0 1 0 0 4"},   // or passes by a corner of one
     {"build 2 4 0 1 3 2 2 0 14 0 0 7 4 0 0 11 1 0"},                   // two sinks touch smoothly, far from the origin
@@ -141,7 +141,8 @@ const std::vector<KeptCase>& keptCases()
     {"interfere 7 0 0 0 0 0 0 1 1 6 3 0 0 3 4 4 1 0 6 4 0 0 10 2 2"},   // a line went on past a border in a small drawing
     {"carve 0 8 0 4 1 0 0 0 0 0 0 0 0 0 0 7 4 0 0 0 0 3 0 2"},   // a wave only touches a wall that it is united with
     {"carve 1 3 6 0 2 0 0 0 0 0 0 0 0 0 1 1 0 8 0 0 0 5 0 0 1 3 0 0 1 0 1 5 0"},   // a wall is open on both sides of its seam
-    {"carve 1 3 4 0 0 0 1 4 0 3 3 0 0 1 0"},   // or that of a bent pipe
+    {"carve 1 3 4 0 0 0 1 4 0 3 3 0 0 1 0"},                                       // or that of a bent pipe
+    {"slice 3 0 0 0 0 5 6 0 4"},               // a plane passes through both poles of a ball
     {"carve 3 5 0 0 0 0 1 3 0 0 0 0 1 0 0"},   // a wall is as narrow as a corner where it touches a ball
     {"carve 3 7 0 0 1 0 6 8 1 0 9 11 7 0 0 0 3 0 2 0 0 0 0 0"},   // a line along a seam went on where the ball is cut off
     {"shell 1 9 6 0 2 0 5 4 8 5 5 6 10 2 0 0 0 0 0 0 10 0 0 1 2 0 0"},   // or as far as a wall reached a turn before
@@ -151,8 +152,8 @@ const std::vector<KeptCase>& keptCases()
     {"convert 0 0 0 0 1 1 2 0 0 0 1 0 9 0"},   // two volumes are apart, and their walls are splines
     {"travel 0 0 8 0 0"},                      // a whole drawing is copied, with backups
     {"travel 0 0 13 0 1 0"},   // a solid is taken into a working block and back, with what follows its edge
-    {"convert 6 2 0 0 1 0 0 2 3 2 0 9 0 2"},   // as splines, parts of a ring came round its seam again
-    {"convert 0 6 0 1 1 0 3 7 0 0 0 0 3 0"},   // or borders missed their splines by more than they say
+    {"convert 6 2 0 0 1 0 0 2 3 2 0 9 0 2"},                    // as splines, parts of a ring came round its seam again
+    {"convert 0 6 0 1 1 0 3 7 0 0 0 0 3 0"},                    // or borders missed their splines by more than they say
     {"convert 2 4 8 0 1 0 0 0 0 0 0 0 0 0"},                    // a block is hollow within a cone
     {"moveParts 8 0 0 5 2 1 0 1 0 1 6 10 0 5 0 6 0 0 2 2 2"},   // whole rounds of a ring lost their way on it
     {"goOn 0 1 1 0 0 0 0 0 1 1 0 0 0 0"},                       // a blend turned back over the wall from which it began

@@ -61,12 +61,17 @@ bool isRoundAway(const TopoDS_Edge& edge, const TopoDS_Shape& face)
   const auto placeAt = [&](const TopoDS_Vertex& corner, const TopoDS_Edge& border) {
     return pathOf(border, face)->Value(BRep_Tool::Parameter(corner, border));
   };
+  // At a pole they may arrive from anywhere.
+  TopTools_MapOfShape poles;
+  for (const TopoDS_Shape& border : entitiesOf(face, TopAbs_EDGE))
+    if (BRep_Tool::Degenerated(TopoDS::Edge(border)))
+      poles.Unite(mapOf(entitiesOf(border, TopAbs_VERTEX)));
   bool isAway = false;
   TopoDS_Vertex corner;
   for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next())
   {
     const TopoDS_Edge& next = TopoDS::Edge(walk.Current());
-    if (next.IsSame(edge) || BRep_Tool::Degenerated(next) || !TopExp::CommonVertex(edge, next, corner))
+    if (next.IsSame(edge) || !TopExp::CommonVertex(edge, next, corner) || poles.Contains(corner))
       continue;
     isAway = placeAt(corner, edge).Distance(placeAt(corner, next)) > M_PI;
     if (!isAway || BRep_Tool::IsClosed(next, TopoDS::Face(face)))   // a seam has two places
