@@ -77,6 +77,7 @@ const std::vector<KeptCase>& keptCases()
     {"hiddenLines 6 2 8 0 2 0 0 0 0 0 0 0 0 0 0 7 1 0 0 1 5 0 5 1 5 1 0"},   // a narrow gap in the outline of a ring
     {"hiddenLines 8 3 6 8 3 2 3 0 4"},                                       // lines touch exactly in their middles
     {"hiddenLines 3 0 0 0 2 0 6 0 0 0 1 0 0 0 1 0 0 0 0 0 0 3 0 0"},         // an edge runs to and fro in the picture
+    {"hiddenLines 8 0 1 3 4 1 5 0 1 1 0 8 7 0"},                             // a blend turns just beside its border
     {"sectionGeometry 6 1 0 0 1 0 6 9 2 0 10 2 12 1 0 0"},   // the plane of the section runs along a groove
     // An outline that only somebody behind would see, and an edge just behind the crest of a wall.
     {"hiddenLines 1 0 3 0 1 0 5 7 2 4 0 12 2 1 0 1 2 0 9 0 0 0"},

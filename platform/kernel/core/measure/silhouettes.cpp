@@ -537,22 +537,29 @@ CurvePiece curveThrough(const std::vector<gp_Pnt>& points)
 class Borders
 {
 public:
-  explicit Borders(const FacePatch& patch)
+  Borders(const FacePatch& patch, const Sight& sight) : m_patch(patch), m_sight(sight)
   {
     for (const TopoDS_Shape& shape : entitiesOf(patch.face(), TopAbs_EDGE))
       if (const TopoDS_Edge& edge = TopoDS::Edge(shape);
           !BRep_Tool::Degenerated(edge) && !BRep_Tool::IsClosed(edge, patch.face()))
-        m_edges.push_back({BRepAdaptor_Curve(edge), boxOf(edge)});
+        m_edges.push_back({BRepAdaptor_Curve(edge), BRepAdaptor_Curve2d(edge, patch.face()), boxOf(edge)});
     for (const TopoDS_Shape& corner : entitiesOf(patch.face(), TopAbs_VERTEX))
       m_corners.push_back(BRep_Tool::Pnt(TopoDS::Vertex(corner)));
   }
 
+  // A border at which the face itself does not turn shows nothing of a turn close by, so only lines in its very place belong to
+  // it. They are compared on the face, as the curve of a blend's border may miss that by more.
   bool contain(const gp_Pnt& point, double tolerance) const
   {
     return std::any_of(m_edges.begin(), m_edges.end(), [&](const Border& border) {
       Bnd_Box around = border.box;
-      around.Enlarge(tolerance);
-      return !around.IsOut(point) && nearestOn(border.curve, point).distance <= tolerance;
+      around.Enlarge(tolerance + border.curve.Tolerance());
+      if (around.IsOut(point))
+        return false;
+      const gp_Pnt2d nearest = border.place.Value(nearestOn(border.curve, point).t);
+      const double distance = m_patch.surface().Value(nearest.X(), nearest.Y()).Distance(point);
+      return distance <= kJoinGap ||
+             (distance <= tolerance && std::abs(facing(m_patch, m_sight, nearest)) <= kParallel);
     });
   }
 
@@ -593,8 +600,11 @@ private:
   struct Border
   {
     BRepAdaptor_Curve curve;
+    BRepAdaptor_Curve2d place;
     Bnd_Box box;
   };
+  const FacePatch& m_patch;
+  const Sight& m_sight;
   std::vector<Border> m_edges;
   std::vector<gp_Pnt> m_corners;
 };
@@ -667,7 +677,7 @@ std::vector<CurvePiece> silhouettesOf(const FacePatch& patch, const Sight& sight
 {
   if (patch.surface().GetType() == GeomAbs_Plane)
     return {};
-  const Borders borders(patch);
+  const Borders borders(patch, sight);
   std::vector<CurvePiece> pieces;
   switch (patch.surface().GetType())
   {
