@@ -1,6 +1,7 @@
 #include "facets.h"
 
 #include <algorithm>
+#include <map>
 
 double Facets::distanceTo(const VxGePoint3d& point) const
 {
@@ -94,14 +95,23 @@ double crossingOf(const Triangle& one, const Triangle& other)
 
 double Facets::crossingLength(const Facets& other) const
 {
-  std::vector<VxDbExtents> boxes;
+  // In the order in which they begin along x, so that each of ours is held only against those beside it.
+  std::multimap<double, std::pair<VxDbExtents, const Triangle*>> theirs;
+  double widest = 0, length = 0;
   for (const Triangle& triangle : other.m_triangles)
-    boxes.push_back(boxOf(triangle));
-  double length = 0;
+  {
+    const VxDbExtents box = boxOf(triangle);
+    theirs.emplace(box.minPoint().x, std::pair(box, &triangle));
+    widest = std::max(widest, box.maxPoint().x - box.minPoint().x);
+  }
   for (const Triangle& triangle : m_triangles)
-    for (size_t i = 0; i < boxes.size(); ++i)
-      if (meet(boxOf(triangle), boxes[i]))
-        length += crossingOf(triangle, other.m_triangles[i]);
+  {
+    const VxDbExtents box = boxOf(triangle);
+    const auto end = theirs.upper_bound(box.maxPoint().x);
+    for (auto near = theirs.lower_bound(box.minPoint().x - widest); near != end; ++near)
+      if (const auto& [otherBox, otherTriangle] = near->second; meet(box, otherBox))
+        length += crossingOf(triangle, *otherTriangle);
+  }
   return length;
 }
 

@@ -41,6 +41,8 @@ const std::vector<KeptCase>& keptCases()
     {"build 2 0 0 3 4 0 1 2 4 0 0 5 0 0 0 3 0 0 0 4 0 1 11 0 0 9 2 3 0 0 0 0"},
     {"sliceBySurface 0 8 5 1 1 0 0 0 0 0 0 0 0 0 3 6 6 5 0"},                      // a ring touches faces of a block
     {"slice 8 0 0 0 0 0 0 2 1 6 2 6 0 0 0 2 0 1 7 0 0 0 1 4 0 0 0 0 2 0 0 6 0"},   // the plane touches a ring
+    // Surfaces hardly part, and a coarse picture shows the end of their line elsewhere.
+    {"intersectSurface 1 3 8 2 2 1 2 0 5 3 7 0 0 2 0"},
     {"intersectSurface 2 2 1 0 6 4 1 1 3 0 5 8"},       // the engine overlooks the whole curve
     {"intersectSurface 1 0 4 0 0 1 3 8 0 0 5 7 2 3"},   // or draws a straight line instead of a wave
     // And one of several between a ring and an ellipse that was turned.

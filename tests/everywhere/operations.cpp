@@ -540,7 +540,6 @@ void combineSurfaces(Stage& on)
 void intersectSurface(Stage& on)
 {
   const auto surface = on.surface();
-  const Facets own = on.facetsOf(*surface);
   VxArray<VxDbEntity*> results;
   if (on.pick(2))
   {
@@ -550,11 +549,11 @@ void intersectSurface(Stage& on)
     const bool areLines = on.status() || (!results.isEmpty() && VxDbCurve::cast(results[0]));
     on.keep(results);
     if (areLines)   // none when they do not meet
-      expectCrossing(on, own, on.facetsOf(*other), on.results().length);
+      expectCrossing(on, *surface, *other, on.results().length);
     return;
   }
   const auto tool = on.tool();
-  const Facets solid = on.facetsOf(*tool);
+  const Facets own = on.facetsOf(*surface), solid = on.facetsOf(*tool);
   if (on.attempt({surface.get(), tool.get()}, [&] { return surface->intersectWithSolid(tool.get(), results); }))
     return;
   const VxDbEntity& common = results.isEmpty() ? *surface : *results[0];

@@ -871,6 +871,16 @@ Facets Stage::facetsOf(const VxDbEntity& entity)
   return Facets(std::move(triangles));
 }
 
+Facets Stage::fineFacetsOf(const VxDbEntity& entity)
+{
+  constexpr double kFine = 4;
+  const double usual = m_drawing.facetres();
+  m_drawing.setFacetres(kFine);
+  Facets facets = facetsOf(entity);
+  m_drawing.setFacetres(usual);
+  return facets;
+}
+
 // --- measures
 
 void Measures::add(const Measures& other)

@@ -129,8 +129,9 @@ public:
   double volumeOf(const VxDbEntity& entity) const { return measured(entity).volume; }
   double areaOf(const VxDbEntity& entity) const { return measured(entity).area; }
   Measures measured(const VxDbEntity& entity) const;
-  std::vector<Triangle> pictureOf(const VxDbEntity& entity);               // shaded
-  Facets facetsOf(const VxDbEntity& entity);                               // the same in the units of the origin
+  std::vector<Triangle> pictureOf(const VxDbEntity& entity);   // shaded
+  Facets facetsOf(const VxDbEntity& entity);                   // the same in the units of the origin
+  Facets fineFacetsOf(const VxDbEntity& entity);               // finer, for what is crossed at a small angle
   bool hasHistoryThroughRelease(const VxDbObjectId& solid, int version);   // after its drawing was saved for that one
 
   int status() const { return m_status; }

@@ -105,7 +105,7 @@ void expectSection(Stage& on, const VxDb3dSolid& solid, const VxGePlane& plane, 
 {
   constexpr double kAside = 1e-4, kShare = 0.03, kLeast = 0.3;
   const VxGeMatrix3d back = on.place().inverse();
-  const Facets skin = on.facetsOf(solid);
+  const Facets skin = on.fineFacetsOf(solid);
   const VxGeVector3d normal = (back * plane.normal()).normal();
   const auto areaAt = [&](double height) {
     return skin.sectionArea({back * plane.pointOnPlane() + normal * height, normal});
@@ -127,15 +127,17 @@ void expectCovered(Stage& on, const Facets& sheet, const VxDbEntity& result, con
   }
 }
 
-// Where skins touch, rounding decides how much they have in common: so pictures are moved a little to all sides.
-void expectCrossing(Stage& on, const Facets& one, const Facets& other, double length)
+// Where skins touch, rounding decides how much they have in common: so pictures are moved a little to all sides. They are
+// fine enough to stray less than that: where skins hardly part, a coarse picture shows the end of their line elsewhere.
+void expectCrossing(Stage& on, const VxDbEntity& one, const VxDbEntity& other, double length)
 {
+  const Facets skin = on.fineFacetsOf(one), otherSkin = on.fineFacetsOf(other);
   constexpr VxGeVector3d kAside[] = {
     {0.013, 0.007, 0.005}, {-0.011, 0.005, -0.009}, {0.003, -0.013, 0.008}, {-0.007, -0.005, 0.012}};
   double least = INFINITY, most = 0;
   for (const VxGeVector3d& aside : kAside)
   {
-    const double found = one.crossingLength(other.moved(aside));
+    const double found = skin.crossingLength(otherSkin.moved(aside));
     least = std::min(least, found);
     most = std::max(most, found);
   }

@@ -17,7 +17,7 @@ void combineAll(Stage& on, const VxDb3dSolid& blank, const VxDb3dSolid& tool);
 void expectSection(Stage& on, const VxDb3dSolid& solid, const VxGePlane& plane, const VxDbRegion* section);
 // Those places of a sheet that belong to the result.
 void expectCovered(Stage& on, const Facets& sheet, const VxDbEntity& result, const Side& belongs);
-void expectCrossing(Stage& on, const Facets& one, const Facets& other, double length);
+void expectCrossing(Stage& on, const VxDbEntity& one, const VxDbEntity& other, double length);
 void expectAlong(Stage& on, const VxDbEntity& made, const VxDbCurve& curve);   // as its border or within it
 void expectThickened(Stage& on, const Facets& sheet, double thickness, const VxDb3dSolid& solid);
 // Along z, on what is nearest above and below the curve.
