@@ -188,6 +188,8 @@ const std::vector<KeptCase>& keptCases()
     {"rebuild 7 0 1 8 0 0 3 6 8 0 9 12 6 1 1 0 2 0 0 0", true},
     // A side drawn from the border of a cone comes back to it, and touches it there.
     {"extrudeFaces 4 8 5 7 1 1 2 5 8 2 4 6 6 2 1 2 4 5 0 1"},
+    // A rounding just touches an open side of its floor, and went on beyond it along the next edge.
+    {"rebuild 2 1 7 1 3 10 7 3 3 1 1 0 0 0 1 16 2 1"},
   };
   return cases;
 }

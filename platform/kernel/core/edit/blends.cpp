@@ -428,6 +428,61 @@ bool leavesEdge(const std::vector<WedgeChain>& chains, const TopoDS_Shape& blend
   return false;
 }
 
+// What is left of an edge after another blend has shortened it.
+std::vector<WedgeEdge> restOf(const WedgeEdge& blend, const FacesAtEdges& before, const Outcome& after,
+                              const FacesAtEdges& now)
+{
+  const TopTools_ListOfShape& faces = before.FindFromKey(blend.edge);
+  const Shapes one = heirsOf(after.history, faces.First()), other = heirsOf(after.history, faces.Last());
+  const Shapes base = blend.base.IsNull() ? Shapes() : heirsOf(after.history, blend.base);
+  std::vector<WedgeEdge> rest;
+  for (int i = 1; i <= now.Extent(); i++)
+  {
+    if (now(i).Extent() != 2)
+      continue;
+    const TopoDS_Shape &a = now(i).First(), &b = now(i).Last();
+    if (!(contains(one, a) && contains(other, b)) && !(contains(one, b) && contains(other, a)))
+      continue;
+    const TopoDS_Edge& edge = TopoDS::Edge(now.FindKey(i));
+    if (!runsThrough(blend.edge, middleOf(edge)))
+      continue;
+    rest.push_back(blend);
+    rest.back().edge = edge;
+    if (!blend.base.IsNull())
+      rest.back().base = TopoDS::Face(contains(base, a) ? a : b);
+  }
+  return rest;
+}
+
+// Counts the edges that nobody has chosen and of which the blends leave nothing, though both faces beside them are still there.
+size_t othersUsedUp(const FacesAtEdges& facesAt, const std::vector<WedgeChain>& chains, double width,
+                    const Outcome& blended)
+{
+  constexpr double kNothing = 0.01;   // as a share of the blend's width
+  TopTools_MapOfShape chosen;
+  for (const WedgeChain& chain : chains)
+    for (const WedgeEdge& blend : chain)
+      chosen.Add(blend.edge);
+  const FacesAtEdges now = facesAtEdges(blended.shape);
+  const TopTools_MapOfShape faces = mapOf(entitiesOf(blended.shape, TopAbs_FACE));
+  const auto isFaceLeft = [&](const TopoDS_Shape& face) {
+    const Shapes heirs = heirsOf(blended.history, face);
+    return std::any_of(heirs.begin(), heirs.end(), [&](const TopoDS_Shape& heir) { return faces.Contains(heir); });
+  };
+  const auto isEdgeLeft = [&](const TopoDS_Edge& edge) {
+    const std::vector<WedgeEdge> rest = restOf({edge, 0, {}, 0, 0}, facesAt, blended, now);
+    return std::any_of(rest.begin(), rest.end(),
+                       [&](const WedgeEdge& piece) { return sizeOf(piece.edge) > kNothing * width; });
+  };
+  size_t count = 0;
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    if (const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i));
+        facesAt(i).Extent() == 2 && !chosen.Contains(edge) && !now.Contains(edge) && isFaceLeft(facesAt(i).First()) &&
+        isFaceLeft(facesAt(i).Last()) && !isEdgeLeft(edge))
+      count++;
+  return count;
+}
+
 // Begins with the way that is named, and names the one that has answered.
 Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, size_t& answered)
 {
@@ -471,8 +526,21 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
              : isSound(std::move(made));
   };
   const auto askNarrower = [&] { return byEngine(body, *engineFor(body, narrowed(blends)), limits); };
+  const auto usedUpBy = [&](const Outcome& made) {
+    return made.status == Velt::Ok ? othersUsedUp(facesAt, chains, limits.width(), made) : 0;
+  };
+  // Where a blend just touches the border of a face, its last digits say whether it ends there, or goes on beyond and along the
+  // next edge.
+  const auto ask = [&] {
+    Outcome made = byEngine(body, *engine, limits);
+    const size_t usedUp = usedUpBy(made);
+    if (usedUp == 0)
+      return made;
+    Outcome narrower = guarded("slightly narrower", [&] { return check(askNarrower()); });
+    return narrower.status == Velt::Ok && usedUpBy(narrower) < usedUp ? narrower : made;
+  };
   std::vector<Way> ways = {
-    {"by the engine", [&] { return byEngine(body, *engine, limits); }},
+    {"by the engine", ask},
     {"by the engine, slightly narrower", askNarrower},
     {"wedges", [&] { return blendByWedges(body, chains); }},
     {"by the engine, beside seams", [&] { return besideSeams(body, chains, blends, limits); }},
@@ -581,32 +649,6 @@ Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
     fine = accept(there.back(std::move(fine)), {body});   // what fits there may not in its own size
     return fine.status == Velt::Ok ? fine : result;
   });
-}
-
-// What is left of an edge after another blend has shortened it.
-std::vector<WedgeEdge> restOf(const WedgeEdge& blend, const FacesAtEdges& before, const Outcome& after,
-                              const FacesAtEdges& now)
-{
-  const TopTools_ListOfShape& faces = before.FindFromKey(blend.edge);
-  const Shapes one = heirsOf(after.history, faces.First()), other = heirsOf(after.history, faces.Last());
-  const Shapes base = blend.base.IsNull() ? Shapes() : heirsOf(after.history, blend.base);
-  std::vector<WedgeEdge> rest;
-  for (int i = 1; i <= now.Extent(); i++)
-  {
-    if (now(i).Extent() != 2)
-      continue;
-    const TopoDS_Shape &a = now(i).First(), &b = now(i).Last();
-    if (!(contains(one, a) && contains(other, b)) && !(contains(one, b) && contains(other, a)))
-      continue;
-    const TopoDS_Edge& edge = TopoDS::Edge(now.FindKey(i));
-    if (!runsThrough(blend.edge, middleOf(edge)))
-      continue;
-    rest.push_back(blend);
-    rest.back().edge = edge;
-    if (!blend.base.IsNull())
-      rest.back().base = TopoDS::Face(contains(base, a) ? a : b);
-  }
-  return rest;
 }
 
 // Edges that turn in before those that stand out: where both meet in a corner, the second kind ends at what the first has
