@@ -145,6 +145,8 @@ const std::vector<KeptCase>& keptCases()
     {"carve 0 8 0 4 1 0 0 0 0 0 0 0 0 0 0 7 4 0 0 0 0 3 0 2"},   // a wave only touches a wall that it is united with
     {"carve 1 3 6 0 2 0 0 0 0 0 0 0 0 0 1 1 0 8 0 0 0 5 0 0 1 3 0 0 1 0 1 5 0"},   // a wall is open on both sides of its seam
     {"carve 1 3 4 0 0 0 1 4 0 3 3 0 0 1 0"},                                       // or that of a bent pipe
+    {"carve 6 2 2 2 1 1 0 3 6 9 10 7 11 2 0 1 7 0 2 1 0 0 0 3"},                   // an opening in one crosses its seam
+    {"carve 4 8 4 1 1 1 1 8 7 3 6 9 1 2 0 1 7 0 2 1 5 8 0 1"},                     // or it lies on a part of a ring
     {"slice 3 0 0 0 0 5 6 0 4"},               // a plane passes through both poles of a ball
     {"carve 3 5 0 0 0 0 1 3 0 0 0 0 1 0 0"},   // a wall is as narrow as a corner where it touches a ball
     {"carve 3 7 0 0 1 0 6 8 1 0 9 11 7 0 0 0 3 0 2 0 0 0 0 0"},   // a line along a seam went on where the ball is cut off

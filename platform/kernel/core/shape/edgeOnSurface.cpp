@@ -86,8 +86,8 @@ Handle(Geom2d_Curve)
   return line;
 }
 
-// A line on a cylinder or cone, where a projection would lose its way close to the tip, and a circle around a turned curve,
-// along which few points lie half a turn apart. Either may run along an end of the surface.
+// A line on a cylinder or cone, where a projection would lose its way close to the tip, and a circle around a turned
+// curve or along one, on which few points lie half a turn apart. Each may run along an end of the surface.
 Handle(Geom2d_Curve)
   alongParameter(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
 {
@@ -98,13 +98,14 @@ Handle(Geom2d_Curve)
     return {};
   const double middle = (first + last) / 2;
   const gp_Pnt2d place = ShapeAnalysis_Surface(surface).ValueOfUV(curve->Value(middle), Precision::Confusion());
-  for (const double beside : {0., isRuling ? place.X() : place.Y()})
-    for (const double sense : {1., -1.})
-      if (const Handle(Geom2d_Curve) line =
-            isRuling ? straightOn(surface, curve, first, last, {beside, place.Y() - sense * middle}, {0, sense})
-                     : straightOn(surface, curve, first, last, {place.X() - sense * middle, beside}, {sense, 0});
-          !line.IsNull())
-        return line;
+  for (const bool isUpright : {true, false})
+    for (const double beside : {0., isUpright ? place.X() : place.Y()})
+      for (const double sense : {1., -1.})
+        if (const Handle(Geom2d_Curve) line =
+              isUpright ? straightOn(surface, curve, first, last, {beside, place.Y() - sense * middle}, {0, sense})
+                        : straightOn(surface, curve, first, last, {place.X() - sense * middle, beside}, {sense, 0});
+            !line.IsNull())
+          return line;
   return {};
 }
 

@@ -81,7 +81,8 @@ Handle(Geom_Surface) withTubeBegunAt(const Handle(Geom_Surface) & surface, doubl
     const Handle(Geom_Curve) outline = begunAt(place, turned->BasisCurve());
     return outline.IsNull() ? nullptr : new Geom_SurfaceOfRevolution(outline, turned->Axis());
   }
-  return surface->IsVPeriodic() ? Handle(Geom_Surface)::DownCast(surface->Copy()) : nullptr;
+  const Handle(Geom_ElementarySurface) ring = wholeOf(surface);
+  return !ring.IsNull() && ring->IsVPeriodic() ? Handle(Geom_Surface)::DownCast(ring->Copy()) : nullptr;
 }
 
 // The middle of the widest gap between stretches of something that closes in itself after a round.

@@ -31,17 +31,34 @@ namespace {
 constexpr double kTurn = 2 * M_PI;
 constexpr double kSameAngle = 1e-7;
 
+// How a face goes all around: a wall or a ring along u, a bent pipe along v.
+struct Round
+{
+  bool isTube = false;                // around v
+  double start = 0, length = kTurn;   // of the surface, by its parameters
+
+  double angleAt(const gp_Pnt2d& place) const { return isTube ? place.Y() : place.X(); }
+  double heightAt(const gp_Pnt2d& place) const { return isTube ? place.X() : place.Y(); }
+  gp_Pnt2d placeAt(double angle, double height) const
+  {
+    return isTube ? gp_Pnt2d(height, angle) : gp_Pnt2d(angle, height);
+  }
+};
+
 struct Border
 {
   TopoDS_Edge edge;   // as it runs around the face seen from its front
   Handle(Geom2d_Curve) path;
   double first = 0, last = 0;
-  double round = kTurn;   // of the surface, by its parameters
+  Round round;
+
+  double angleAt(double parameter) const { return round.angleAt(path->Value(parameter)); }
+  double heightAt(double parameter) const { return round.heightAt(path->Value(parameter)); }
 
   // The angle from a seam on, between half a turn back and ahead.
   double from(double seam, double parameter) const
   {
-    return std::remainder((path->Value(parameter).X() - seam) / round * kTurn, kTurn);
+    return std::remainder((angleAt(parameter) - seam) / round.length * kTurn, kTurn);
   }
 };
 
@@ -60,14 +77,21 @@ bool hasTip(const std::vector<TopoDS_Shape>& pieces)
                      [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); });
 }
 
-// Free forms may close both ways, or around v alone.
-bool isOpenTube(const TopoDS_Face& face)
+// None for a ball, and for a ring that is left all around both ways.
+std::optional<Round> roundOf(const std::vector<TopoDS_Shape>& pieces)
 {
-  const GeomAbs_SurfaceType kind = BRepAdaptor_Surface(face, false).GetType();
-  if (kind <= GeomAbs_Torus)
-    return kind == GeomAbs_Cylinder || kind == GeomAbs_Cone;
-  const ClosedWays closed(BRep_Tool::Surface(face));
-  return closed.u && !closed.v;
+  const GeomAbs_SurfaceType kind = BRepAdaptor_Surface(TopoDS::Face(pieces[0]), false).GetType();
+  if (kind < GeomAbs_Torus)
+    return kind == GeomAbs_Cylinder || kind == GeomAbs_Cone ? std::optional<Round>(Round()) : std::nullopt;
+  const Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(pieces[0]));
+  const ClosedWays closed(surface);
+  const bool isRing = closed.u && closed.v, isWall = closed.u && !(isRing && gapBetween(pieces, surface)),
+             isTube = closed.v && !(isRing && gapAroundTube(pieces, surface));
+  if (isWall == isTube)
+    return {};
+  double start[2], end[2];
+  surface->Bounds(start[0], end[0], start[1], end[1]);
+  return Round{isTube, start[isTube], end[isTube] - start[isTube]};
 }
 
 class RoundFace
@@ -83,12 +107,12 @@ public:
           ++*known;
         else
           uses.Bind(edge.Current(), 1);
-    if (const BRepAdaptor_Surface free(TopoDS::Face(pieces[0]), false); free.GetType() > GeomAbs_Torus)
-      m_round = free.LastUParameter() - free.FirstUParameter();
+    const std::optional<Round> round = roundOf(pieces);
+    m_isOpen = round.has_value();
+    m_round = round.value_or(Round());
     for (const TopoDS_Shape& piece : pieces)
     {
       const TopoDS_Face face = TopoDS::Face(piece.Oriented(TopAbs_FORWARD));
-      m_isOpen = m_isOpen && isOpenTube(face);
       for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next())
       {
         Border border;
@@ -113,7 +137,7 @@ public:
 
   // Whether it has a seam, and no border at a tip.
   bool isOpen() const { return m_isOpen && !m_seams.IsEmpty(); }
-  double round() const { return m_round; }
+  const Round& round() const { return m_round; }
   const TopoDS_Vertex& tip() const { return m_tip; }   // null for most
   const std::vector<Border>& borders() const { return m_borders; }
   std::vector<TopoDS_Shape> seams() const { return {m_seams.cbegin(), m_seams.cend()}; }
@@ -181,8 +205,8 @@ private:
   std::vector<Border> m_borders;
   TopTools_MapOfShape m_seams;
   TopoDS_Vertex m_tip;
-  double m_round = kTurn;
-  bool m_isOpen = true;
+  Round m_round;
+  bool m_isOpen = false;
 };
 
 // Where a seam would lead across a border, away from its ends.
@@ -229,6 +253,14 @@ double heightOfTip(const Handle(Geom_Surface) & surface)
   return -cone.RefRadius() / std::sin(cone.SemiAngle());
 }
 
+// Where the surface has come to begin. A ring itself may begin anywhere around its tube.
+double beginOf(const Handle(Geom_Surface) & surface, const Round& round, double angle)
+{
+  double start[2], end[2];
+  surface->Bounds(start[0], end[0], start[1], end[1]);
+  return round.isTube && surface->IsVPeriodic() ? angle : start[round.isTube];
+}
+
 std::vector<double> anglesOfCorners(const RoundFace& face)
 {
   std::vector<double> angles;
@@ -238,7 +270,7 @@ std::vector<double> anglesOfCorners(const RoundFace& face)
       if (met.Add(corner) && !face.isNeedless(corner) && !face.isBeginning(corner))
       {
         const End end = face.endsAt(corner).front();
-        angles.push_back(end.border->path->Value(end.parameter).X());
+        angles.push_back(end.border->angleAt(end.parameter));
       }
   return angles;
 }
@@ -266,13 +298,14 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
   const RoundFace face(pieces, edgesAt);
   std::optional<SeamPlace> best;
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(pieces[0]));
-  if (!face.isOpen() || gapBetween(pieces, surface))
+  const Round& round = face.round();
+  if (!face.isOpen() || (round.isTube ? gapAroundTube : gapBetween)(pieces, surface))
     return best;
   std::vector<double> angles = anglesOfCorners(face);
   // Beside an opening in the wall there may be room without any.
   constexpr int kPlaces = 8;
   for (int i = 1; i < kPlaces; i++)
-    angles.push_back(GeomAdaptor_Surface(surface).FirstUParameter() + face.round() * i / kPlaces);
+    angles.push_back(round.start + round.length * i / kPlaces);
   long least = pieces.size() > 1 ? LONG_MAX : face.countNeedless();
   for (const double angle : angles)
   {
@@ -292,8 +325,8 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
 
 std::vector<TopoDS_Shape> seamBesideCorners(const TopoDS_Face& face, const EdgesAtCorners& edgesAt)
 {
-  const RoundFace round({face}, edgesAt);
-  return round.isOpen() && round.countNeedless() > 0 ? round.seams() : std::vector<TopoDS_Shape>();
+  const RoundFace wall({face}, edgesAt);
+  return wall.isOpen() && wall.countNeedless() > 0 ? wall.seams() : std::vector<TopoDS_Shape>();
 }
 
 TopoDS_Shape withSeamAtCorner(
@@ -304,15 +337,16 @@ TopoDS_Shape withSeamAtCorner(
   if (!face.isOpen())
     return {};
   const BRep_Builder builder;
+  const Round& round = face.round();
   const Handle(Geom_Surface) old = BRep_Tool::Surface(TopoDS::Face(pieces[0]));
   for (const double angle : anglesOfCorners(face))
   {
     if (!placeAt(face, angle).crossings.empty())
       continue;
-    const Handle(Geom_Surface) surface = withSeamAt(old, angle);
+    const Handle(Geom_Surface) surface = (round.isTube ? withTubeBegunAt : withSeamAt)(old, angle);
     if (surface.IsNull())
       return {};
-    const double origin = GeomAdaptor_Surface(surface).FirstUParameter();
+    const double origin = beginOf(surface, round, angle);
     TopoDS_Face ground;
     builder.MakeFace(ground, surface, BRep_Tool::Tolerance(TopoDS::Face(pieces[0])));
     std::vector<TopoDS_Shape> borders;
@@ -324,20 +358,21 @@ TopoDS_Shape withSeamAtCorner(
       double place = border.from(angle, middle);
       if (std::abs(place) < kSameAngle)   // along the seam the face is to the left of its border
       {
-        const bool runsUp = (border.path->Value(border.last).Y() > border.path->Value(border.first).Y()) ==
+        const bool runsUp = (border.heightAt(border.last) > border.heightAt(border.first)) ==
                             (border.edge.Orientation() == TopAbs_FORWARD);
-        place = runsUp ? kTurn : 0;
+        place = runsUp == round.isTube ? 0 : kTurn;
       }
       else if (place < 0)
         place += kTurn;
-      const gp_Vec2d way(origin + place / kTurn * face.round() - border.path->Value(middle).X(), 0);
-      builder.UpdateEdge(border.edge, Handle(Geom2d_Curve)::DownCast(border.path->Translated(way)), surface, {},
-                         BRep_Tool::Tolerance(border.edge));
+      const double way = origin + place / kTurn * round.length - border.angleAt(middle);
+      builder.UpdateEdge(border.edge,
+                         Handle(Geom2d_Curve)::DownCast(border.path->Translated({0, 0}, round.placeAt(way, 0))),
+                         surface, {}, BRep_Tool::Tolerance(border.edge));
       borders.push_back(border.edge);
       for (const TopoDS_Shape& corner : entitiesOf(border.edge, TopAbs_VERTEX))
         for (const End& end : face.endsAt(corner))
           if (end.border == &border && std::abs(border.from(angle, end.parameter)) < kSameAngle && met.Add(corner))
-            ends.emplace_back(border.path->Value(end.parameter).Y(), end.corner);
+            ends.emplace_back(border.heightAt(end.parameter), end.corner);
     }
     if (!face.tip().IsNull())
       ends.emplace_back(heightOfTip(old), face.tip());
@@ -346,12 +381,16 @@ TopoDS_Shape withSeamAtCorner(
     {
       const auto& [low, start] = ends[i - 1];
       const auto& [high, end] = ends[i];
-      if (!face.isWithin({angle, (low + high) / 2}))
+      if (!face.isWithin(round.placeAt(angle, (low + high) / 2)))
         continue;
       TopoDS_Edge seam;
-      builder.MakeEdge(seam, surface->UIso(origin), Precision::Confusion());
-      builder.UpdateEdge(seam, new Geom2d_Line({origin + face.round(), 0}, {0, 1}),
-                         new Geom2d_Line({origin, 0}, {0, 1}), ground, Precision::Confusion());
+      builder.MakeEdge(seam, round.isTube ? surface->VIso(origin) : surface->UIso(origin), Precision::Confusion());
+      const gp_Dir2d up = round.isTube ? gp::DX2d() : gp::DY2d();
+      const Handle(Geom2d_Curve) here = new Geom2d_Line(round.placeAt(origin, 0), up),
+                                 around = new Geom2d_Line(round.placeAt(origin + round.length, 0), up);
+      // Running up, it has the face to its left.
+      builder.UpdateEdge(seam, round.isTube ? here : around, round.isTube ? around : here, ground,
+                         Precision::Confusion());
       builder.Add(seam, start.Oriented(TopAbs_FORWARD));
       builder.Add(seam, end.Oriented(TopAbs_REVERSED));
       builder.Range(seam, low, high);

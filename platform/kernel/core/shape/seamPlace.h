@@ -1,4 +1,5 @@
-// Where the seam of a wall has to lie that goes all around, so that it does not divide the face.
+// Where the seam of a wall has to lie that goes all around, so that it does not divide the face. A bent pipe goes around its
+// tube.
 //
 // Such a face has to begin somewhere. Where it is open on both sides of its seam, it falls in pieces there. So the seam leads
 // through a corner, and to borders that have to begin somewhere, too.
