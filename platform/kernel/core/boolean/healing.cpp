@@ -176,7 +176,7 @@ Outcome withCornersForSeams(const TopoDS_Shape& body, const std::vector<TopoDS_S
   for (const TopoDS_Shape& face : faces)
     if (!grouped.Contains(face))
       groups.push_back({face});
-  const EdgesAtCorners edgesAt = edgesAtCorners(body);
+  const SeamsAtCorners seamsAt(body);
 
   const BRep_Builder builder;
   const Handle(BRepTools_ReShape) exchange = new BRepTools_ReShape;
@@ -184,7 +184,7 @@ Outcome withCornersForSeams(const TopoDS_Shape& body, const std::vector<TopoDS_S
   Outcome result;
   result.history = new BRepTools_History;
   for (const std::vector<TopoDS_Shape>& group : groups)
-    if (const std::optional<SeamPlace> place = betterSeam(group, edgesAt))
+    if (const std::optional<SeamPlace> place = betterSeam(group, seamsAt))
       for (const auto& [border, parameter] : place->crossings)
       {
         if (!met.Add(border))
@@ -537,7 +537,7 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
     }
   if (left.empty())
     return result;
-  const EdgesAtCorners edgesAt = edgesAtCorners(result.shape);
+  const SeamsAtCorners seamsAt(result.shape);
   std::vector<TopoDS_Shape> divided;
   TopTools_MapOfShape seams;
   for (const std::vector<TopoDS_Shape>& pieces : left)
@@ -552,7 +552,7 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
           seams.Add(edge);
           isDivided |= !met.Add(edge);
         }
-      const std::vector<TopoDS_Shape> movable = seamAtBorder(TopoDS::Face(piece), edgesAt);
+      const std::vector<TopoDS_Shape> movable = seamAtBorder(TopoDS::Face(piece), seamsAt);
       seams.Unite(mapOf(movable));
       isDivided |= !movable.empty();
     }

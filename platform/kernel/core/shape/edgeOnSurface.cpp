@@ -219,7 +219,7 @@ Handle(Geom2d_Curve)
       isGood(tracedClosely(surface, curve, first, last), kJoinGap);
   }
   else
-    for (int steps = 2; steps <= 32; steps *= 4)
+    for (int steps = 2; steps <= 32 || (steps <= 128 && least > kJoinGap); steps *= 4)
       if (const double before = least;
           isGood(traced(surface, curve, alongSpans(GeomAdaptor_Curve(curve, first, last), steps)),
                  Precision::Confusion()) ||

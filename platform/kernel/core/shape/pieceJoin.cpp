@@ -155,7 +155,7 @@ TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, double a
   return engine.Areas().First();
 }
 
-TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool overSeam, const EdgesAtCorners& edgesAt)
+TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool overSeam, const SeamsAtCorners& seamsAt)
 {
   // A piece that was joined before may have a surface of its own. The one with the most borders has that of the body.
   const auto countBorders = [](const TopoDS_Shape& piece) { return entitiesOf(piece, TopAbs_EDGE).size(); };
@@ -191,7 +191,7 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
     return enclosedOn(aside->ground, aside->borders, area, slack);
   if (const TopoDS_Shape whole = wholeWhenPinched(pieces, needless); !whole.IsNull() && isAsLarge(whole, area, slack))
     return whole;
-  return withSeamAtCorner(pieces, edgesAt, [&](const TopoDS_Face& ground, const Shapes& edges) {
+  return withSeamAtCorner(pieces, seamsAt, [&](const TopoDS_Face& ground, const Shapes& edges) {
     return enclosedOn(ground, edges, area, slack);
   });
 }
@@ -215,10 +215,10 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
     std::remove_if(ordered.begin(), ordered.end(), [&](const auto& face) { return !pieces.Contains(face); }),
     ordered.end());
   std::vector<Shapes> groups = facesInOne(compoundOf(ordered), isNeedless);
-  EdgesAtCorners edgesAt;
+  SeamsAtCorners seamsAt;
   if (overSeam)
   {
-    edgesAt = edgesAtCorners(body);
+    seamsAt = SeamsAtCorners(body);
     TopTools_MapOfShape grouped;
     for (const Shapes& group : groups)
     {
@@ -227,7 +227,7 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
     }
     for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
       if (pieces.Contains(face) && !grouped.Contains(face))
-        if (const Shapes seam = seamAtBorder(TopoDS::Face(face), edgesAt); !seam.empty())
+        if (const Shapes seam = seamAtBorder(TopoDS::Face(face), seamsAt); !seam.empty())
         {
           groups.push_back({face});
           needless.Unite(mapOf(seam));
@@ -235,7 +235,7 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
   }
   for (const Shapes& group : groups)
   {
-    const TopoDS_Shape whole = wholeOf(group, needless, overSeam, edgesAt);
+    const TopoDS_Shape whole = wholeOf(group, needless, overSeam, seamsAt);
     if (whole.IsNull())
       continue;
     for (const TopoDS_Shape& piece : group)
@@ -256,10 +256,10 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
 
 }   // namespace
 
-std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face& face, const EdgesAtCorners& edgesAt)
+std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face& face, const SeamsAtCorners& seamsAt)
 {
   if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Sphere)
-    return seamBesideCorners(face, edgesAt);
+    return seamBesideCorners(face, seamsAt);
   TopTools_MapOfShape once, twice;   // also a border that lies where the ball begins is closed, but met once
   for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
     if (BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())) || !once.Add(edge.Current()))

@@ -18,7 +18,7 @@ Outcome joinPieces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pi
                    const TopTools_MapOfShape& staying = {});
 
 // The edges of a face at the seam and the poles of its ball, when they divide a border. They could lie elsewhere.
-std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face&, const EdgesAtCorners&);
+std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face&, const SeamsAtCorners&);
 
 // Pieces on both sides of a seam become one face where the surface has a better place for it. So has a ball for one that divides a
 // border.

@@ -85,7 +85,7 @@ Handle(Geom_Surface) withTubeBegunAt(const Handle(Geom_Surface) & surface, doubl
   return !ring.IsNull() && ring->IsVPeriodic() ? Handle(Geom_Surface)::DownCast(ring->Copy()) : nullptr;
 }
 
-// The middle of the widest gap between stretches of something that closes in itself after a round.
+// The middle of the widest gap between stretches of something that closes in itself after a round, on the first one.
 static std::optional<double> widestGap(const std::vector<std::pair<double, double>>& stretches, double round)
 {
   std::vector<std::pair<double, double>> taken;
@@ -110,6 +110,8 @@ static std::optional<double> widestGap(const std::vector<std::pair<double, doubl
     }
     reached = std::max(reached, end);
   }
+  if (gap)
+    *gap -= round * std::floor(*gap / round);
   return gap;
 }
 

@@ -8,6 +8,7 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepTools.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
@@ -97,8 +98,8 @@ std::optional<Round> roundOf(const std::vector<TopoDS_Shape>& pieces)
 class RoundFace
 {
 public:
-  RoundFace(const std::vector<TopoDS_Shape>& pieces, const EdgesAtCorners& edgesAt)
-    : m_pieces(pieces), m_edgesAt(edgesAt)
+  RoundFace(const std::vector<TopoDS_Shape>& pieces, const SeamsAtCorners& seamsAt)
+    : m_pieces(pieces), m_seamsAt(seamsAt)
   {
     TopTools_DataMapOfShapeInteger uses;
     for (const TopoDS_Shape& piece : pieces)
@@ -155,11 +156,12 @@ public:
     return ends;
   }
 
-  // Whether only the seam divides the border there.
+  // Whether only seams divide the border there, also those of the faces beside.
   bool isNeedless(const TopoDS_Shape& corner) const
   {
     const std::vector<End> ends = endsAt(corner);
-    if (!isAtSeam(corner) || countOthersAt(corner) != 2 || ends.size() != 2 || ends[0].border == ends[1].border)
+    if (edgesAt(corner).Extent() < 3 || countBordersAt(corner) != 2 || ends.size() != 2 ||
+        ends[0].border == ends[1].border)
       return false;
     gp_Vec ways[2];
     for (const int i : {0, 1})
@@ -171,14 +173,15 @@ public:
   bool isBeginning(const TopoDS_Shape& corner) const
   {
     const std::vector<End> ends = endsAt(corner);
-    return countOthersAt(corner) == 1 && ends.size() == 2 && ends[0].border == ends[1].border;
+    return countBordersAt(corner) == 1 && ends.size() == 2 && ends[0].border == ends[1].border;
   }
 
   // The corners that would go with the seam.
   long countNeedless() const
   {
     const std::vector<TopoDS_Shape> corners = entitiesOf(compoundOf(m_pieces), TopAbs_VERTEX);
-    return std::count_if(corners.begin(), corners.end(), [&](const auto& corner) { return isNeedless(corner); });
+    return std::count_if(corners.begin(), corners.end(),
+                         [&](const auto& corner) { return isAtSeam(corner) && isNeedless(corner); });
   }
 
   bool isWithin(const gp_Pnt2d& place) const
@@ -190,18 +193,22 @@ public:
   }
 
 private:
-  int countOthersAt(const TopoDS_Shape& corner) const
-  {
-    const TopTools_ListOfShape& edges = m_edgesAt.FindFromKey(corner);
-    return int(std::count_if(edges.begin(), edges.end(), [&](const auto& edge) { return !m_seams.Contains(edge); }));
-  }
+  const TopTools_ListOfShape& edgesAt(const TopoDS_Shape& corner) const { return m_seamsAt.edges.FindFromKey(corner); }
   bool isAtSeam(const TopoDS_Shape& corner) const
   {
-    return countOthersAt(corner) < m_edgesAt.FindFromKey(corner).Extent();
+    const TopTools_ListOfShape& edges = edgesAt(corner);
+    return std::any_of(edges.begin(), edges.end(), [&](const auto& edge) { return m_seams.Contains(edge); });
+  }
+  int countBordersAt(const TopoDS_Shape& corner) const
+  {
+    const TopTools_ListOfShape& edges = edgesAt(corner);
+    return int(std::count_if(edges.begin(), edges.end(), [&](const auto& edge) {
+      return !m_seams.Contains(edge) && !m_seamsAt.movable.Contains(edge);
+    }));
   }
 
   std::vector<TopoDS_Shape> m_pieces;
-  const EdgesAtCorners& m_edgesAt;
+  const SeamsAtCorners& m_seamsAt;
   std::vector<Border> m_borders;
   TopTools_MapOfShape m_seams;
   TopoDS_Vertex m_tip;
@@ -253,14 +260,29 @@ double heightOfTip(const Handle(Geom_Surface) & surface)
   return -cone.RefRadius() / std::sin(cone.SemiAngle());
 }
 
-// Where the surface has come to begin. A ring itself may begin anywhere around its tube.
+// Where the surface has come to begin. A ring itself may begin anywhere around its tube, but the engine loses parts of faces that
+// lie there beyond the second round.
 double beginOf(const Handle(Geom_Surface) & surface, const Round& round, double angle)
 {
   double start[2], end[2];
   surface->Bounds(start[0], end[0], start[1], end[1]);
-  return round.isTube && surface->IsVPeriodic() ? angle : start[round.isTube];
+  const bool isRing = round.isTube && surface->IsVPeriodic();
+  return isRing ? angle - round.length * std::floor(angle / round.length) : start[round.isTube];
 }
 
+// Whether a seam there would have a part of the face between itself and a border that comes back to it.
+bool cutsOff(const RoundFace& face, double angle)
+{
+  return std::any_of(face.borders().begin(), face.borders().end(), [&](const Border& border) {
+    const auto isAside = [&](double parameter) { return std::abs(border.from(angle, parameter)) > kSameAngle; };
+    const double halfway = (border.heightAt(border.first) + border.heightAt(border.last)) / 2;
+    return !isAside(border.first) && !isAside(border.last) && isAside((border.first + border.last) / 2) &&
+           !TopExp::FirstVertex(border.edge).IsSame(TopExp::LastVertex(border.edge)) &&
+           face.isWithin(face.round().placeAt(angle, halfway));
+  });
+}
+
+// Of those to which a seam may lead.
 std::vector<double> anglesOfCorners(const RoundFace& face)
 {
   std::vector<double> angles;
@@ -270,12 +292,28 @@ std::vector<double> anglesOfCorners(const RoundFace& face)
       if (met.Add(corner) && !face.isNeedless(corner) && !face.isBeginning(corner))
       {
         const End end = face.endsAt(corner).front();
-        angles.push_back(end.border->angleAt(end.parameter));
+        if (const double angle = end.border->angleAt(end.parameter); !cutsOff(face, angle))
+          angles.push_back(angle);
       }
   return angles;
 }
 
 }   // namespace
+
+SeamsAtCorners::SeamsAtCorners(const TopoDS_Shape& body) : edges(edgesAtCorners(body))
+{
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+  {
+    std::vector<TopoDS_Shape> own = entitiesOf(face, TopAbs_EDGE);
+    own.erase(std::remove_if(own.begin(), own.end(),
+                             [&](const TopoDS_Shape& edge) {
+                               return !BRepTools::IsReallyClosed(TopoDS::Edge(edge), TopoDS::Face(face));
+                             }),
+              own.end());
+    if (!own.empty() && roundOf({face}))
+      movable.Unite(mapOf(own));
+  }
+}
 
 std::vector<TopoDS_Shape> tipWithin(const std::vector<TopoDS_Shape>& pieces)
 {
@@ -293,9 +331,9 @@ std::vector<TopoDS_Shape> tipWithin(const std::vector<TopoDS_Shape>& pieces)
   return isCone && std::abs(around - kTurn) < kSameAngle ? tip : std::vector<TopoDS_Shape>();
 }
 
-std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, const EdgesAtCorners& edgesAt)
+std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, const SeamsAtCorners& seamsAt)
 {
-  const RoundFace face(pieces, edgesAt);
+  const RoundFace face(pieces, seamsAt);
   std::optional<SeamPlace> best;
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(pieces[0]));
   const Round& round = face.round();
@@ -323,17 +361,17 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
   return best;
 }
 
-std::vector<TopoDS_Shape> seamBesideCorners(const TopoDS_Face& face, const EdgesAtCorners& edgesAt)
+std::vector<TopoDS_Shape> seamBesideCorners(const TopoDS_Face& face, const SeamsAtCorners& seamsAt)
 {
-  const RoundFace wall({face}, edgesAt);
+  const RoundFace wall({face}, seamsAt);
   return wall.isOpen() && wall.countNeedless() > 0 ? wall.seams() : std::vector<TopoDS_Shape>();
 }
 
 TopoDS_Shape withSeamAtCorner(
-  const std::vector<TopoDS_Shape>& pieces, const EdgesAtCorners& edgesAt,
+  const std::vector<TopoDS_Shape>& pieces, const SeamsAtCorners& seamsAt,
   const std::function<TopoDS_Shape(const TopoDS_Face& ground, const std::vector<TopoDS_Shape>& borders)>& enclosedOn)
 {
-  const RoundFace face(pieces, edgesAt);
+  const RoundFace face(pieces, seamsAt);
   if (!face.isOpen())
     return {};
   const BRep_Builder builder;

@@ -8,6 +8,7 @@
 #include "edgeSides.h"
 
 #include <Geom_Surface.hxx>
+#include <TopTools_MapOfShape.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 
@@ -16,6 +17,16 @@
 #include <vector>
 
 namespace kel {
+
+// What ends at the corners of a body. Where nothing but a seam ends at a border, that may go on once the seam lies elsewhere.
+struct SeamsAtCorners
+{
+  SeamsAtCorners() = default;
+  explicit SeamsAtCorners(const TopoDS_Shape& body);
+
+  EdgesAtCorners edges;
+  TopTools_MapOfShape movable;   // the seams of faces that go around one way
+};
 
 struct SeamPlace
 {
@@ -31,17 +42,17 @@ struct SeamPlace
 
 // The place where the fewest borders get a corner, for a face that is in pieces along its seam, or whose seam divides more of them.
 // None when it has a border at a tip, or does not go all around. The corners are those of the whole body.
-std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, const EdgesAtCorners&);
+std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, const SeamsAtCorners&);
 
 // The edges without length at the tip of a cone that the faces enclose all around.
 std::vector<TopoDS_Shape> tipWithin(const std::vector<TopoDS_Shape>& pieces);
 
 // The seam of a face, when it divides a border where nothing else ends.
-std::vector<TopoDS_Shape> seamBesideCorners(const TopoDS_Face&, const EdgesAtCorners&);
+std::vector<TopoDS_Shape> seamBesideCorners(const TopoDS_Face&, const SeamsAtCorners&);
 
 // The whole face with its seam at one of its corners where it crosses no border, or null. `enclosedOn` makes a face out of borders.
 TopoDS_Shape withSeamAtCorner(
-  const std::vector<TopoDS_Shape>& pieces, const EdgesAtCorners&,
+  const std::vector<TopoDS_Shape>& pieces, const SeamsAtCorners&,
   const std::function<TopoDS_Shape(const TopoDS_Face& ground, const std::vector<TopoDS_Shape>& borders)>& enclosedOn);
 
 }   // namespace kel

@@ -557,19 +557,29 @@ size_t seamsIn(const TopoDS_Shape& body)
 // Its wall begins where the circle does that was turned.
 TEST(Booleans, AnOpeningInABentPipeDividesNothingWhereverItsTubeBegins)
 {
-  const TopoDS_Shape block = at(makeBox(10, 9, 9).shape, 10.1, 0, 0);
+  gp_Trsf lie, around;
+  lie.SetRotation(gp::OY(), pi / 2);
+  around.SetRotation(gp::OZ(), -0.9);
+  const struct
+  {
+    TopoDS_Shape tool;
+    size_t faces, edges;
+  } cases[] = {{at(makeBox(10, 9, 9).shape, 10.1, 0, 0), 8, 10},
+               {at(makeBox(1, 3, 9).shape, 6, 0, 0), 7, 14},
+               {at(transformed(makeFrustum(4, 0.7, 0.7, 0.7).shape, lie).shape, 8.2, 0.1, 0.2), 5, 4}};
   for (const double begin : {0., 0.835, 1.62, 3.98})
   {
     const gp_Ax2 section({6, 0, 0}, -gp::DY(), gp_Dir(std::cos(begin), 0, std::sin(begin)));
     const Outcome pipe =
       revolve(regionOf({BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(section, 2)))}).shape,
               gp_Ax1({}, gp::DZ()), pi / 2, true);
-    gp_Trsf around;
-    around.SetRotation(gp::OZ(), -0.9);
-    const Outcome cut = combine(Combine::subtract, transformed(pipe.shape, around).shape, block);
-    ASSERT_EQ(cut.status, Velt::Ok) << begin << ' ' << cut.why;
-    EXPECT_EQ(count(cut.shape, TopAbs_FACE), 8u) << begin;
-    EXPECT_EQ(count(cut.shape, TopAbs_EDGE) - seamsIn(cut.shape), 10u) << begin;
+    for (const auto& c : cases)
+    {
+      const Outcome cut = combine(Combine::subtract, transformed(pipe.shape, around).shape, c.tool);
+      ASSERT_EQ(cut.status, Velt::Ok) << begin << ' ' << cut.why;
+      EXPECT_EQ(count(cut.shape, TopAbs_FACE), c.faces) << begin;
+      EXPECT_EQ(count(cut.shape, TopAbs_EDGE) - seamsIn(cut.shape), c.edges) << begin << ' ' << c.faces;
+    }
   }
 }
 
