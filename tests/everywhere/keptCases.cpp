@@ -65,6 +65,7 @@ const std::vector<KeptCase>& keptCases()
     {"fillet 8 0 0 1 6 2 6 0 1 0 0 0", true},   // the engine rounds a crease and leaves the border at its end
     // A blend is just as wide as the face beside it.
     {"fillet 8 4 3 2 3 1 4 2 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 1 16 0 4", true},
+    {"alongPath 1 1 4 0 0 0 0 3 2 0"},   // what is taken away goes on smoothly in the body's own wall
     {"patch 2 1 6 1 2 1 0 0"},   // turned, a boundary counts for larger
     // The flat faces that are left meet again far outside.
     {"removeFaces 5 0 7 0 1 0 3 0 7 1 12 12 7 1 1 1 3"},

@@ -24,7 +24,8 @@ namespace kel {
 
 namespace {
 
-constexpr double kLeastSine = 1e-3;   // of the angle between surfaces that cross; less is a touch
+constexpr double kLeastSine = 1e-3;          // of the angle between surfaces that cross; less is a touch,
+constexpr double kLeastSineBetween = 1e-6;   // but not on the way to it
 constexpr size_t kMostStations = 1000;
 constexpr double kExact = 0.5;   // of what counts as one place
 constexpr double kBesideSeam = 1e-3;
@@ -128,6 +129,16 @@ double reachOf(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at)
          place.dv.Magnitude() * (surface.LastVParameter() - surface.FirstVParameter());
 }
 
+// How much a surface bends towards a normal, in a direction of length 1 along it.
+double bendOf(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at, const gp_XYZ& way, const gp_XYZ& normal)
+{
+  gp_Pnt point;
+  gp_Vec u, v, uu, vv, uv;
+  surface.D2(at.X(), at.Y(), point, u, v, uu, vv, uv);
+  const gp_XY step = Place(surface, at).towards(point.XYZ() + way).XY() - at.XY();
+  return (uu * (step.X() * step.X()) + uv * (2 * step.X() * step.Y()) + vv * (step.Y() * step.Y())).XYZ().Dot(normal);
+}
+
 // Of a curve with that chord.
 bool isBeside(const gp_Pnt& end, const gp_Pnt& place, double chord)
 {
@@ -149,6 +160,13 @@ bool SurfaceCrossing::endsBeside(const IntTools_Curve& curve, const std::vector<
 std::optional<SurfaceCrossing::Station> SurfaceCrossing::stationAt(const gp_Pnt& point, const gp_Vec& across,
                                                                    const gp_Pnt2d& one, const gp_Pnt2d& other) const
 {
+  return soughtAt(point, across, one, other, kLeastSine);
+}
+
+std::optional<SurfaceCrossing::Station> SurfaceCrossing::soughtAt(const gp_Pnt& point, const gp_Vec& across,
+                                                                  const gp_Pnt2d& one, const gp_Pnt2d& other,
+                                                                  double leastSine) const
+{
   constexpr int kMostSteps = 12;
   if (across.Magnitude() < gp::Resolution())
     return {};
@@ -165,7 +183,7 @@ std::optional<SurfaceCrossing::Station> SurfaceCrossing::stationAt(const gp_Pnt&
   {
     const gp_XYZ first = a.normal(), second = b.normal();
     const double determinant = first.Crossed(second).Dot(way);
-    if (std::abs(determinant) < kLeastSine)
+    if (std::abs(determinant) < leastSine)
       return {};
     // Where both tangent planes and that plane meet.
     const gp_XYZ to = from + (second.Crossed(way) * first.Dot(a.point.XYZ() - from) +
@@ -186,8 +204,8 @@ gp_Vec SurfaceCrossing::directionAt(const Station& station) const
   return along.Modulus() > kLeastSine ? gp_Vec(along.Normalized()) : gp_Vec();
 }
 
-// Where the surfaces touch: a place of each that is the nearest to the other one's, with the same normal.
-std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchNear(const Station& start) const
+// A place of each surface that is the nearest to the other one's, with the same normal.
+std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchInPoint(const Station& start) const
 {
   constexpr int kMostSteps = 12;
   gp_Pnt2d one = start.one, other = start.other;
@@ -228,6 +246,64 @@ std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchNear(const Station
       return gap.Magnitude() < kDeepestTouch ? std::optional(Station{point, one, other}) : std::nullopt;
   }
   return {};
+}
+
+// Surfaces that go on smoothly in each other touch all along their common border. A curve in which they cross comes to it
+// where both bend alike.
+std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchAtCommonBorder(const Station& start) const
+{
+  constexpr int kMostSteps = 20;
+  constexpr double kNear = 0.1;   // as a share of the range
+  const auto footNear = [](const BRepAdaptor_Surface& surface, gp_Pnt2d at, const gp_Pnt& point) {
+    for (int step = 0; step < kMostSteps; step++)
+      at = Place(surface, at).towards(point.XYZ());
+    return at;
+  };
+  // How much more the first surface bends at a place of its border, across this. None where they do not touch.
+  const auto surplusAt = [&](Station& station, bool isAlongU) -> std::optional<double> {
+    const Place here(m_one, station.one);
+    station.point = here.point;
+    station.other = footNear(m_other, station.other, here.point);
+    const Place there(m_other, station.other);
+    const gp_XYZ normal = here.normal();
+    if (there.point.Distance(here.point) > kDeepestTouch || normal.Crossed(there.normal()).Modulus() > kLeastSineBetween)
+      return {};
+    const gp_XYZ across = normal.Crossed((isAlongU ? here.du : here.dv).Normalized().XYZ());
+    return bendOf(m_one, station.one, across, normal) - bendOf(m_other, station.other, across, normal);
+  };
+  for (const int across : {1, 2})
+  {
+    const double low = across == 1 ? m_one.FirstUParameter() : m_one.FirstVParameter(),
+                 high = across == 1 ? m_one.LastUParameter() : m_one.LastVParameter();
+    for (const double border : {low, high})
+    {
+      if (std::abs(start.one.Coord(across) - border) > kNear * (high - low))
+        continue;
+      const int along = 3 - across;
+      Station before = start, now = start;
+      before.one.SetCoord(across, border);
+      now.one.SetCoord(across, border);
+      now.one.SetCoord(along, start.one.Coord(along) + kSamePlace);
+      std::optional<double> surplus = surplusAt(before, along == 1), next = surplusAt(now, along == 1);
+      for (int step = 0; step < kMostSteps && surplus && next && *surplus != *next; step++)
+      {
+        const double slope = (*next - *surplus) / (now.one.Coord(along) - before.one.Coord(along));
+        before = now;
+        surplus = next;
+        now.one.SetCoord(along, before.one.Coord(along) - *next / slope);
+        next = surplusAt(now, along == 1);
+        if (next && now.point.Distance(before.point) < kArrived)
+          return isWithin(m_one, now.one) && isWithin(m_other, now.other) ? std::optional(now) : std::nullopt;
+      }
+    }
+  }
+  return {};
+}
+
+std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchNear(const Station& start) const
+{
+  const std::optional<Station> point = touchInPoint(start);
+  return point ? point : touchAtCommonBorder(start);
 }
 
 // None where it leaves the surfaces. It ends where these touch: several curves may come together there, and the engine goes on
@@ -370,8 +446,8 @@ std::optional<IntTools_Curve> SurfaceCrossing::followed(const Station& start, co
 std::optional<SurfaceCrossing::Station> SurfaceCrossing::between(const Station& from, const Station& to) const
 {
   const auto middle = [](const gp_Pnt2d& a, const gp_Pnt2d& b) { return gp_Pnt2d((a.XY() + b.XY()) / 2); };
-  return stationAt(gp_Pnt((from.point.XYZ() + to.point.XYZ()) / 2), gp_Vec(from.point, to.point),
-                   middle(from.one, to.one), middle(from.other, to.other));
+  return soughtAt(gp_Pnt((from.point.XYZ() + to.point.XYZ()) / 2), gp_Vec(from.point, to.point),
+                  middle(from.one, to.one), middle(from.other, to.other), kLeastSineBetween);
 }
 
 // A curve swings where a long stretch between stations comes beside a short one.

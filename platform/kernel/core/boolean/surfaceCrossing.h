@@ -61,7 +61,11 @@ public:
 
 private:
   bool misses(const gp_Pnt&, const gp_Pnt2d& one, const gp_Pnt2d& other) const;
+  std::optional<Station> soughtAt(const gp_Pnt&, const gp_Vec& across, const gp_Pnt2d& one, const gp_Pnt2d& other,
+                                  double leastSine) const;
   std::optional<Station> touchNear(const Station& start) const;
+  std::optional<Station> touchInPoint(const Station& start) const;
+  std::optional<Station> touchAtCommonBorder(const Station& start) const;
   std::vector<Station> stationsAlong(const IntTools_Curve& rough) const;
   std::optional<Station> between(const Station& from, const Station& to) const;
   bool evenOut(std::vector<Station>& stations) const;
