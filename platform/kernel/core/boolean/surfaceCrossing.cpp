@@ -106,13 +106,13 @@ struct Course
   }
 };
 
-bool isWithin(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at)
+// The margin is a share of the range.
+bool isWithin(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at, double margin = 1e-3)
 {
   const double u = surface.LastUParameter() - surface.FirstUParameter(),
                v = surface.LastVParameter() - surface.FirstVParameter();
-  constexpr double kMargin = 1e-3;   // as a share of the range
-  return at.X() > surface.FirstUParameter() - kMargin * u && at.X() < surface.LastUParameter() + kMargin * u &&
-         at.Y() > surface.FirstVParameter() - kMargin * v && at.Y() < surface.LastVParameter() + kMargin * v;
+  return at.X() > surface.FirstUParameter() - margin * u && at.X() < surface.LastUParameter() + margin * u &&
+         at.Y() > surface.FirstVParameter() - margin * v && at.Y() < surface.LastVParameter() + margin * v;
 }
 
 gp_Pnt2d middleOf(const BRepAdaptor_Surface& surface)
@@ -208,6 +208,7 @@ gp_Vec SurfaceCrossing::directionAt(const Station& station) const
 std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchInPoint(const Station& start) const
 {
   constexpr int kMostSteps = 12;
+  constexpr double kOnTheWay = 0.5;   // beyond the borders
   gp_Pnt2d one = start.one, other = start.other;
   for (int step = 0; step < kMostSteps; step++)
   {
@@ -240,10 +241,12 @@ std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchInPoint(const Stat
     solver.Solve(moves);
     one.SetXY(one.XY() + gp_XY(moves(1), moves(2)));
     other.SetXY(other.XY() + gp_XY(moves(3), moves(4)));
-    if (!isWithin(m_one, one) || !isWithin(m_other, other))
+    if (!isWithin(m_one, one, kOnTheWay) || !isWithin(m_other, other, kOnTheWay))
       return {};
     if ((u * moves(1) + v * moves(2)).Magnitude() < kArrived)
-      return gap.Magnitude() < kDeepestTouch ? std::optional(Station{point, one, other}) : std::nullopt;
+      return gap.Magnitude() < kDeepestTouch && isWithin(m_one, one) && isWithin(m_other, other)
+               ? std::optional(Station{point, one, other})
+               : std::nullopt;
   }
   return {};
 }
