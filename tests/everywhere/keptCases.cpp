@@ -67,6 +67,8 @@ const std::vector<KeptCase>& keptCases()
     {"fillet 8 4 3 2 3 1 4 2 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 1 16 0 4", true},
     {"alongPath 1 1 4 0 0 0 0 3 2 0"},   // what is taken away goes on smoothly in the body's own wall
     {"alongPath 1 8 3 4 1 4 2 4 1 1 0 5 2 3 3 9 9 2 6 3 7 0"},   // or touches it in a point of their border
+    // The patch between two blends runs out in a tip.
+    {"fillet 6 5 7 4 1 1 1 6 1 9 8 8 4 0 1 5 3 1"},
     {"patch 2 1 6 1 2 1 0 0"},   // turned, a boundary counts for larger
     // The flat faces that are left meet again far outside.
     {"removeFaces 5 0 7 0 1 0 3 0 7 1 12 12 7 1 1 1 3"},
