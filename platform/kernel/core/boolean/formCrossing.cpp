@@ -132,10 +132,12 @@ std::optional<gp_XYZ> flatPlaceNear(const Form& form, const Form& other, const g
 class Tracks
 {
 public:
-  Tracks(const Ground& one, const Ground& other)
+  Tracks(const Ground& one, const Ground& other, const std::vector<gp_Pnt>& known)
     : m_grounds{one, other}, m_isFirstSmaller(one.size() <= other.size()), m_size(std::min(one.size(), other.size())),
       m_middle(m_grounds[m_isFirstSmaller ? 0 : 1].at(0.5, 0.5))
   {
+    for (const gp_Pnt& place : known)
+      m_seeds.push_back(place.XYZ());
     for (const Ground* const ground : {&one, &other})
       for (const gp_XYZ& tip : ground->form.tips())
         if (std::abs(one.form.over(tip).value) + std::abs(other.form.over(tip).value) < Precision::Confusion())
@@ -776,13 +778,14 @@ std::vector<std::vector<Station>> Pieces::of(const Path& path) const
 
 std::optional<std::vector<IntTools_Curve>> curvesBetween(const BRepAdaptor_Surface& one,
                                                          const BRepAdaptor_Surface& other,
-                                                         const std::vector<gp_Pnt>& ends)
+                                                         const std::vector<gp_Pnt>& ends,
+                                                         const std::vector<gp_Pnt>& known)
 {
   const std::optional<Form> form = Form::of(one), otherForm = Form::of(other);
   if (!form || !otherForm)
     return {};
   const Ground ground(*form, one), wall(*otherForm, other);
-  Tracks tracks(ground, wall);
+  Tracks tracks(ground, wall, known);
   if (!tracks.find())
     return {};
   const SurfaceCrossing crossing(one, other);

@@ -169,12 +169,16 @@ void setAll(BOPDS_InterfFF& meeting, const std::vector<IntTools_Curve>& curves)
       meeting.ChangeCurves().Append(added);
 }
 
+gp_Pnt middleOf(const IntTools_Curve& curve)
+{
+  return curve.Curve()->Value((curve.Curve()->FirstParameter() + curve.Curve()->LastParameter()) / 2);
+}
+
 // A loop within which the surfaces pass each other by less than the engine can tell from a touch.
 bool isSpeck(const IntTools_Curve& curve, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other)
 {
-  const double first = curve.Curve()->FirstParameter(), last = curve.Curve()->LastParameter();
-  const gp_Pnt start = curve.Curve()->Value(first), opposite = curve.Curve()->Value((first + last) / 2);
-  if (!(start.Distance(curve.Curve()->Value(last)) < Precision::Confusion()))
+  const gp_Pnt start = curve.Curve()->Value(curve.Curve()->FirstParameter()), opposite = middleOf(curve);
+  if (!(start.Distance(curve.Curve()->Value(curve.Curve()->LastParameter())) < Precision::Confusion()))
     return false;
   const gp_XYZ middle = (start.XYZ() + opposite.XYZ()) / 2;
   const std::optional<Form> form = Form::of(one), otherForm = Form::of(other);
@@ -356,7 +360,11 @@ bool Meetings::followAnew(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& on
   const auto isFitted = [](const BOPDS_Curve& curve) { return curve.Curve().Type() == GeomAbs_BSplineCurve; };
   if (!found.IsEmpty() && std::none_of(found.begin(), found.end(), isFitted))
     return false;
-  const std::optional<std::vector<IntTools_Curve>> curves = curvesBetween(one, other, placesOf(commonCorners(meeting)));
+  std::vector<gp_Pnt> known;
+  for (const BOPDS_Curve& curve : found)
+    known.push_back(middleOf(curve.Curve()));
+  const std::optional<std::vector<IntTools_Curve>> curves =
+    curvesBetween(one, other, placesOf(commonCorners(meeting)), known);
   if (!curves || curves->empty())
     return false;
   setAll(meeting, *curves);
