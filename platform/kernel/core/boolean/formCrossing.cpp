@@ -132,12 +132,10 @@ std::optional<gp_XYZ> flatPlaceNear(const Form& form, const Form& other, const g
 class Tracks
 {
 public:
-  Tracks(const Ground& one, const Ground& other, const std::vector<gp_Pnt>& known)
+  Tracks(const Ground& one, const Ground& other)
     : m_grounds{one, other}, m_isFirstSmaller(one.size() <= other.size()), m_size(std::min(one.size(), other.size())),
       m_middle(m_grounds[m_isFirstSmaller ? 0 : 1].at(0.5, 0.5))
   {
-    for (const gp_Pnt& place : known)
-      m_seeds.push_back(place.XYZ());
     for (const Ground* const ground : {&one, &other})
       for (const gp_XYZ& tip : ground->form.tips())
         if (std::abs(one.form.over(tip).value) + std::abs(other.form.over(tip).value) < Precision::Confusion())
@@ -146,6 +144,7 @@ public:
 
   // False when a curve gets lost.
   bool find();
+  bool addThrough(const std::vector<gp_XYZ>& places);   // where they lie on curves that are not known yet
   const std::vector<Path>& paths() const { return m_paths; }
 
   std::optional<gp_XYZ> placeBeside(const gp_XYZ& place, const gp_XYZ& across) const
@@ -383,11 +382,17 @@ void Tracks::lookForTouches(const Ground& ground, const Ground& other, int steps
 bool Tracks::find()
 {
   look(m_grounds[m_isFirstSmaller ? 0 : 1], m_grounds[m_isFirstSmaller ? 1 : 0]);
-  if (!std::all_of(m_seeds.begin(), m_seeds.end(), [&](const gp_XYZ& seed) { return addFrom(seed); }))
+  return addThrough(m_seeds);
+}
+
+bool Tracks::addThrough(const std::vector<gp_XYZ>& places)
+{
+  const auto known = long(m_paths.size());
+  if (!std::all_of(places.begin(), places.end(), [&](const gp_XYZ& place) { return addFrom(place); }))
     return false;
-  std::vector<Path> all;
-  std::swap(all, m_paths);
-  for (const Path& path : all)
+  const std::vector<Path> added(m_paths.begin() + known, m_paths.end());
+  m_paths.erase(m_paths.begin() + known, m_paths.end());
+  for (const Path& path : added)
     keepInside(path);
   return true;
 }
@@ -785,20 +790,27 @@ std::optional<std::vector<IntTools_Curve>> curvesBetween(const BRepAdaptor_Surfa
   if (!form || !otherForm)
     return {};
   const Ground ground(*form, one), wall(*otherForm, other);
-  Tracks tracks(ground, wall, known);
+  Tracks tracks(ground, wall);
   if (!tracks.find())
     return {};
   const SurfaceCrossing crossing(one, other);
   const Pieces pieces(ground, wall, tracks, ends);
   std::vector<IntTools_Curve> curves;
-  for (const Path& path : tracks.paths())
-    for (const std::vector<Station>& piece : pieces.of(path))
-    {
-      const std::optional<IntTools_Curve> curve = crossing.through(piece);
-      if (!curve)
-        return {};
-      curves.push_back(*curve);
-    }
+  size_t done = 0;   // paths
+  const auto layAll = [&] {
+    for (; done < tracks.paths().size(); done++)
+      for (const std::vector<Station>& piece : pieces.of(tracks.paths()[done]))
+        if (const std::optional<IntTools_Curve> curve = crossing.through(piece))
+          curves.push_back(*curve);
+        else
+          return false;
+    return true;
+  };
+  std::vector<gp_XYZ> places;
+  for (const gp_Pnt& place : known)
+    places.push_back(place.XYZ());
+  if (!layAll() || (!curves.empty() && (!tracks.addThrough(places) || !layAll())))
+    return {};
   return curves;
 }
 

@@ -15,8 +15,8 @@
 namespace kel {
 
 // None when a surface has no such formula, or when a curve cannot be followed to its end. Where surfaces only touch, there is
-// no curve. One that runs through a corner of the faces ends there. Curves around a thin drill may be too small to be found
-// from nothing: these need a place `known` to lie on them.
+// no curve. One that runs through a corner of the faces ends there. Around a thin drill one curve may be found and the next be
+// too small for that: those are told by places `known` to lie on them.
 std::optional<std::vector<IntTools_Curve>> curvesBetween(const BRepAdaptor_Surface& one,
                                                          const BRepAdaptor_Surface& other,
                                                          const std::vector<gp_Pnt>& corners,

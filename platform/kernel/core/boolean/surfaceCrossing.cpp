@@ -129,6 +129,20 @@ double reachOf(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at)
          place.dv.Magnitude() * (surface.LastVParameter() - surface.FirstVParameter());
 }
 
+gp_Pnt2d footNear(const BRepAdaptor_Surface& surface, gp_Pnt2d at, const gp_Pnt& point)
+{
+  constexpr int kSteps = 20;
+  for (int step = 0; step < kSteps; step++)
+    at = Place(surface, at).towards(point.XYZ());
+  return at;
+}
+
+gp_Pnt2d intoRange(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at)
+{
+  return {std::clamp(at.X(), surface.FirstUParameter(), surface.LastUParameter()),
+          std::clamp(at.Y(), surface.FirstVParameter(), surface.LastVParameter())};
+}
+
 // How much a surface bends towards a normal, in a direction of length 1 along it.
 double bendOf(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at, const gp_XYZ& way, const gp_XYZ& normal)
 {
@@ -257,11 +271,6 @@ std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchAtCommonBorder(con
 {
   constexpr int kMostSteps = 20;
   constexpr double kNear = 0.1;   // as a share of the range
-  const auto footNear = [](const BRepAdaptor_Surface& surface, gp_Pnt2d at, const gp_Pnt& point) {
-    for (int step = 0; step < kMostSteps; step++)
-      at = Place(surface, at).towards(point.XYZ());
-    return at;
-  };
   // How much more the first surface bends at a place of its border, across this. None where they do not touch.
   const auto surplusAt = [&](Station& station, bool isAlongU) -> std::optional<double> {
     const Place here(m_one, station.one);
@@ -305,8 +314,15 @@ std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchAtCommonBorder(con
 
 std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchNear(const Station& start) const
 {
-  const std::optional<Station> point = touchInPoint(start);
-  return point ? point : touchAtCommonBorder(start);
+  std::optional<Station> touch = touchInPoint(start);
+  if (!touch)
+    return touchAtCommonBorder(start);
+  // Where surfaces hardly part it is found roughly, and may lie beside the border that it belongs to.
+  touch->other = intoRange(m_other, touch->other);
+  touch->one = intoRange(m_one, footNear(m_one, touch->one, m_other.Value(touch->other.X(), touch->other.Y())));
+  touch->point = m_one.Value(touch->one.X(), touch->one.Y());
+  touch->other = footNear(m_other, touch->other, touch->point);
+  return touch;
 }
 
 // None where it leaves the surfaces. It ends where these touch: several curves may come together there, and the engine goes on
@@ -375,7 +391,7 @@ std::optional<IntTools_Curve> SurfaceCrossing::joined(const IntTools_Curve& piec
           std::any_of(ends.begin(), ends.end(), [&](const gp_Pnt& end) { return end.Distance(joint) < kJoinGap; }))
         continue;
       std::vector<Station> stations = stationsAlong(piece), more = stationsAlong(next);
-      if (stations.empty() || more.empty())
+      if (stations.size() < 2 || more.size() < 2)
         return {};
       if (!last)
         std::reverse(stations.begin(), stations.end());
@@ -383,8 +399,10 @@ std::optional<IntTools_Curve> SurfaceCrossing::joined(const IntTools_Curve& piec
         std::reverse(more.begin(), more.end());
       // At a seam the places on a surface are a whole turn apart. At a touch any curve might be the next.
       const auto areNear = [](const gp_Pnt2d& one, const gp_Pnt2d& other) { return one.Distance(other) < kBesideSeam; };
-      if (!areNear(stations.back().one, more.front().one) || !areNear(stations.back().other, more.front().other) ||
-          directionAt(stations.back()).Magnitude() == 0)
+      const bool goesOn = gp_Vec(stations[stations.size() - 2].point, stations.back().point)
+                            .Dot(gp_Vec(more[0].point, more[1].point)) > 0;   // the same curve may come twice
+      if (!goesOn || !areNear(stations.back().one, more.front().one) ||
+          !areNear(stations.back().other, more.front().other) || directionAt(stations.back()).Magnitude() == 0)
         return {};
       stations.insert(stations.end(), more.begin() + 1, more.end());
       return through(std::move(stations));
