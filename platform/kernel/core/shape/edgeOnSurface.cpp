@@ -129,6 +129,9 @@ Handle(Geom2d_Curve)
     places->SetValue(i, next(places->Value(i - 1), i));
   for (int i = middle - 1; i > 0; i--)
     places->SetValue(i, next(places->Value(i + 1), i));
+  for (int i = 2; i <= count; i++)
+    if (places->Value(i).Distance(places->Value(i - 1)) <= Precision::PConfusion())
+      return {};   // the curve has come to the end of the surface
   Geom2dAPI_Interpolate line(places, at, false, Precision::PConfusion());
   line.Perform();
   return line.IsDone() ? Handle(Geom2d_Curve)(line.Curve()) : nullptr;
