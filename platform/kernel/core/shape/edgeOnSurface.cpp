@@ -214,7 +214,8 @@ Handle(Geom2d_Curve)
     return least < enough;
   };
   // On what a curve sweeps over the engine's quick way may take minutes. Lines that meet the surface only roughly cannot be
-  // traced any better by more points.
+  // traced any better by more points. The finest steps are for near misses.
+  constexpr double kNearMiss = 10 * kJoinGap;
   const GeomAbs_SurfaceType kind = GeomAdaptor_Surface(surface).GetType();
   if (kind != GeomAbs_SurfaceOfExtrusion && kind != GeomAbs_SurfaceOfRevolution)
   {
@@ -222,7 +223,7 @@ Handle(Geom2d_Curve)
       isGood(tracedClosely(surface, curve, first, last), kJoinGap);
   }
   else
-    for (int steps = 2; steps <= 32 || (steps <= 128 && least > kJoinGap); steps *= 4)
+    for (int steps = 2; steps <= 32 || (steps <= 128 && least > kJoinGap && least < kNearMiss); steps *= 4)
       if (const double before = least;
           isGood(traced(surface, curve, alongSpans(GeomAdaptor_Curve(curve, first, last), steps)),
                  Precision::Confusion()) ||

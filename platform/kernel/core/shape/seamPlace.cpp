@@ -282,7 +282,7 @@ bool cutsOff(const RoundFace& face, double angle)
   });
 }
 
-// Of those to which a seam may lead.
+// The corners to which a seam may lead.
 std::vector<double> anglesOfCorners(const RoundFace& face)
 {
   std::vector<double> angles;
