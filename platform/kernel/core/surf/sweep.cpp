@@ -98,6 +98,7 @@ bool runsBack(const Path& path, const Profile& profile, const PathMotion& motion
 {
   // In short pieces, or a sharp bend may lie between two stations. At corners the section leans, and is ahead of such a piece.
   constexpr int kPieces = 32;
+  constexpr int kPlaces = 128;   // on each span of the profile: it may go back at one place alone
   std::vector<double> joints;
   for (int i = 0; i <= kPieces; i++)
     joints.push_back(lengthOf(path.edges) * i / kPieces);
@@ -113,7 +114,7 @@ bool runsBack(const Path& path, const Profile& profile, const PathMotion& motion
   for (const TopoDS_Shape& edge : profile.sources)
   {
     const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
-    for (const double param : alongSpans(curve, 16))
+    for (const double param : alongSpans(curve, kPlaces))
       for (const std::vector<PathStation>& strip : stations)
         for (size_t i = 1; i < strip.size(); i++)
         {
