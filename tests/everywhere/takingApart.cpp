@@ -41,7 +41,8 @@ void explode(Stage& on)
     area += on.areaOf(*face);
     on.keep(face.get());
     auto* const region = VxDbRegion::cast(face.get());
-    if (!region || on.status())
+    constexpr double kCrumb = 1e-6;   // between curves that just touch; in small drawings these are one
+    if (!region || on.status() || on.areaOf(*region) < kCrumb)
       continue;
     double perimeter = 0;
     region->getPerimeter(perimeter);

@@ -200,13 +200,16 @@ LoopErrorStatus testEdges(const std::vector<VxKelEdge>& edges)
       VxModeler::Geom::intersectEdgeEdge(*edges[i].entity(), *edges[j].entity(), common, VxModeler::Query::resabs());
       if (common.count() > 2)
         return LoopErrorStatus::crossing;
-      for (int k = 0; k < common.count(); ++k, ++touches)
+      for (int k = 0; k < common.count(); ++k)
       {
         const VxGePoint3d point(common.point(k).x, common.point(k).y, common.point(k).z);
         if ((!isEndOf(edges[i], point, near) || !isEndOf(edges[j], point, near)) &&
             !partBefore(point, edges[i], edges[j], near))
           return LoopErrorStatus::crossing;
       }
+      // Edges that part at a small angle meet in several points beside their common end.
+      const int ends = isEndOf(edges[j], edges[i].getStartPoint(), near) + isEndOf(edges[j], edges[i].getEndPoint(), near);
+      touches += std::min(static_cast<int>(common.count()), ends);
     }
     if (touches > neighbours)
       return LoopErrorStatus::branching;
