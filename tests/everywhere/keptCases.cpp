@@ -73,6 +73,8 @@ const std::vector<KeptCase>& keptCases()
     {"sweep 1 7 0 3 7 2 2 2", true},   // only one place of the profile goes back in the bend
     // A side of a leaf leaves a straight border at a small angle.
     {"explode 7 6 7 9 6 4 4 2 1 7 5 0 7 1 8 3 11 8 6 2 1 0 6 7 5 3 1 11 1"},
+    // A border begins a little beside the seam.
+    {"convert 6 6 5 6 2 0 7 7 6 1 6 8 1 12 11 1 2 1 6 6 0 0 12 5 10 1"},
     {"patch 2 1 6 1 2 1 0 0"},   // turned, a boundary counts for larger
     // The flat faces that are left meet again far outside.
     {"removeFaces 5 0 7 0 1 0 3 0 7 1 12 12 7 1 1 1 3"},

@@ -167,13 +167,34 @@ public:
         finer.push_back(times[i]);
       }
       if (finer.size() == times.size())
-        return Handle(Geom2d_Curve)(line.Curve());
+        return Handle(Geom2d_Curve)(endedOnSeams(line.Curve(), gap));
       times = std::move(finer);
     }
     return {};
   }
 
 private:
+  // Ends that lie a little beside a seam are on it to the engine, but on splines it allows them much less than on round faces.
+  Handle(Geom2d_BSplineCurve) endedOnSeams(Handle(Geom2d_BSplineCurve) border, double& gap) const
+  {
+    constexpr double kBeside = 1e-6;
+    double u[2], v[2];
+    m_spline->Bounds(u[0], u[1], v[0], v[1]);
+    for (const int end : {1, border->NbPoles()})
+      for (const int along : {1, 2})
+        for (const double seam : along == 1 ? u : v)
+        {
+          const gp_Pnt2d place = border->Pole(end);
+          gp_Pnt2d there = place;
+          there.SetCoord(along, seam);
+          if (std::abs(place.Coord(along) - seam) > kBeside)
+            continue;
+          border->SetPole(end, there);
+          gap = std::max(gap, m_spline->Value(there.X(), there.Y()).Distance(m_spline->Value(place.X(), place.Y())));
+        }
+    return border;
+  }
+
   TopLoc_Location m_location;
   Handle(Geom_Surface) m_surface;
   Handle(Geom_BSplineSurface) m_spline;
