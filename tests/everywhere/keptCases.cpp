@@ -202,6 +202,7 @@ const std::vector<KeptCase>& keptCases()
     {"extrudeFaces 4 8 5 7 1 1 2 5 8 2 4 6 6 2 1 2 4 5 0 1"},
     // A rounding just touches an open side of its floor, and went on beyond it along the next edge.
     {"rebuild 2 1 7 1 3 10 7 3 3 1 1 0 0 0 1 16 2 1"},
+    {"explode 0 4 10 0 2 1 4 6 4 6 8 5 0 2 1 0 5 1 0 0 11 2 1"},   // a tiny outline with a narrow neck was taken for crossed
   };
   return cases;
 }

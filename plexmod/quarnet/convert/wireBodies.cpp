@@ -151,6 +151,15 @@ bool partBefore(const VxGePoint3d& point, const VxKelEdge& one, const VxKelEdge&
   return false;
 }
 
+// Edges that only pass each other are nearer in a small drawing than lengths can tell. The kernel still has them apart.
+bool meetAt(const VxGePoint3d& point, const VxKelEdge& one, const VxKelEdge& other)
+{
+  constexpr double onePoint = 1e-7;   // to the kernel
+  double gap = 0, otherGap = 0;
+  VxGePoint3d foot;
+  return !one.distance(point, gap, foot) || !other.distance(point, otherGap, foot) || std::max(gap, otherGap) <= onePoint;
+}
+
 // Outlines have thousands of edges, and nearly all pairs of them lie far apart.
 std::vector<VxDbExtents> boxesOf(const std::vector<VxKelEdge>& edges)
 {
@@ -203,7 +212,7 @@ LoopErrorStatus testEdges(const std::vector<VxKelEdge>& edges)
       for (int k = 0; k < common.count(); ++k)
       {
         const VxGePoint3d point(common.point(k).x, common.point(k).y, common.point(k).z);
-        if ((!isEndOf(edges[i], point, near) || !isEndOf(edges[j], point, near)) &&
+        if ((!isEndOf(edges[i], point, near) || !isEndOf(edges[j], point, near)) && meetAt(point, edges[i], edges[j]) &&
             !partBefore(point, edges[i], edges[j], near))
           return LoopErrorStatus::crossing;
       }
