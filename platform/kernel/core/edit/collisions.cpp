@@ -191,7 +191,8 @@ private:
   std::shared_ptr<IntCurvesFace_Intersector> m_crossings;
 };
 
-bool collide(Candidate& a, Candidate& b)
+// Faces of a body of that size.
+bool collide(Candidate& a, Candidate& b, double size)
 {
   if (a.box().IsOut(b.box()))
     return false;
@@ -208,7 +209,8 @@ bool collide(Candidate& a, Candidate& b)
     return false;   // on one surface they may lie side by side or on each other
   const bool isPatch =
     isUnseen && areNeighbours && std::max(a.surface().GetType(), b.surface().GetType()) > GeomAbs_Torus;
-  return crossesItself(compoundOf({a.face(), b.face()}), isPatch ? kSureShare : kCurveShare);
+  const TopoDS_Shape both = compoundOf({a.face(), b.face()});
+  return crossesItself(both, isPatch ? kBlendShare * size / sizeOf(both) : kCurveShare);
 }
 
 // A hole that just touches the side of its block does so after any change elsewhere.
@@ -216,6 +218,7 @@ bool touchAsBefore(const TopoDS_Shape& before, const TopoDS_Face& a, const TopoD
 {
   if (crossesItself(compoundOf({a, b})))
     return false;
+  const double size = sizeOf(before);
   std::vector<Candidate> on[2];
   for (const TopoDS_Shape& face : entitiesOf(before, TopAbs_FACE))
     for (const int side : {0, 1})
@@ -223,7 +226,7 @@ bool touchAsBefore(const TopoDS_Shape& before, const TopoDS_Face& a, const TopoD
         on[side].emplace_back(face, false);
   for (Candidate& one : on[0])
     for (Candidate& other : on[1])
-      if (!one.face().IsSame(other.face()) && collide(one, other))
+      if (!one.face().IsSame(other.face()) && collide(one, other, size))
         return true;
   return false;
 }
@@ -235,6 +238,7 @@ bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
   TopTools_MapOfShape old;
   for (const TopoDS_Shape& face : entitiesOf(before, TopAbs_FACE))
     old.Add(face);
+  const double size = sizeOf(body);
   std::vector<Candidate> faces;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     faces.emplace_back(face, !old.Contains(face));
@@ -244,7 +248,7 @@ bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
     if (!faces[i].isChanged())
       continue;
     for (size_t k = 0; k < faces.size(); k++)
-      if (k != i && !(faces[k].isChanged() && k < i) && collide(faces[i], faces[k]) &&
+      if (k != i && !(faces[k].isChanged() && k < i) && collide(faces[i], faces[k], size) &&
           !touchAsBefore(before, faces[i].face(), faces[k].face()))
         return true;
   }

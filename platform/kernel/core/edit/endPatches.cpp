@@ -64,6 +64,8 @@ std::vector<PatchBorder> bordersOf(const TopoDS_Face& patch, const FacesAtEdges&
   for (TopExp_Explorer walk(patch, TopAbs_EDGE); walk.More(); walk.Next())
   {
     PatchBorder border{TopoDS::Edge(walk.Current()), {}};
+    if (BRep_Tool::Degenerated(border.edge))
+      continue;
     const TopoDS_Face beside = faceAcross(facesAt, border.edge, patch);
     const auto own = sideAt(patch, border.edge);
     const auto other = beside.IsNull() ? std::nullopt : sideAt(beside, border.edge);
@@ -74,10 +76,20 @@ std::vector<PatchBorder> bordersOf(const TopoDS_Face& patch, const FacesAtEdges&
   return borders;
 }
 
+// Between the edges that can be seen.
+TopoDS_Face withoutPoles(const TopoDS_Face& patch)
+{
+  Rebuild rebuild(patch);
+  for (const TopoDS_Shape& edge : entitiesOf(patch, TopAbs_EDGE))
+    if (BRep_Tool::Degenerated(TopoDS::Edge(edge)))
+      rebuild.exchangeEdge(edge, {});
+  return rebuild.bounded(patch, TopoDS::Face(patch.EmptyCopied().Oriented(TopAbs_FORWARD)));
+}
+
 // Smoothly where its corners let it.
 Outcome filled(const TopoDS_Face& patch, const FacesAtEdges& facesAt)
 {
-  const TopoDS_Wire outline = TopoDS::Wire(entitiesOf(patch, TopAbs_WIRE)[0]);
+  const TopoDS_Wire outline = TopoDS::Wire(entitiesOf(withoutPoles(patch), TopAbs_WIRE)[0]);
   std::vector<PatchBorder> borders = bordersOf(patch, facesAt);
   const Outcome smooth = guarded("patched smoothly", [&] { return smoothPatchIn(outline, borders, {}, kWorstShare); });
   if (smooth.status == Velt::Ok)
@@ -114,6 +126,16 @@ TopoDS_Face laidOn(const TopoDS_Face& filling, const TopoDS_Face& patch)
   return faceOn(surface->UReversed(), mirror);
 }
 
+// Where a patch runs out in a tip, it may sway through the face on which it ends.
+bool passesNeighbours(const TopoDS_Face& patch, const FacesAtEdges& facesAt)
+{
+  std::vector<TopoDS_Shape> faces = {patch};
+  for (const TopoDS_Shape& edge : entitiesOf(patch, TopAbs_EDGE))
+    if (const TopoDS_Face beside = faceAcross(facesAt, TopoDS::Edge(edge), patch); !beside.IsNull())
+      faces.push_back(beside);
+  return crossesItself(compoundOf(faces), kBlendShare);
+}
+
 }   // namespace
 
 Outcome withFittingPatches(const TopoDS_Shape& body, Outcome blended, double width,
@@ -129,19 +151,19 @@ Outcome withFittingPatches(const TopoDS_Shape& body, Outcome blended, double wid
   const auto isOld = [&](const TopoDS_Shape& part) { return old.Contains(part); };
   for (const Made& made : blended.made)
   {
+    if (made.sources[0].ShapeType() != TopAbs_VERTEX || made.what.NbChildren() != 1 ||
+        BRepAdaptor_Surface(TopoDS::Face(made.what), false).GetType() != GeomAbs_BSplineSurface)
+      continue;
     const TopoDS_Face& patch = TopoDS::Face(made.what);
-    const std::vector<TopoDS_Shape> edges = entitiesOf(patch, TopAbs_EDGE);
-    const auto mustStay = [&](const TopoDS_Shape& edge) {
-      return isOld(edge) || BRep_Tool::Degenerated(TopoDS::Edge(edge));
-    };
-    if (made.sources[0].ShapeType() != TopAbs_VERTEX || patch.NbChildren() != 1 || edges.size() < 3 ||
-        BRepAdaptor_Surface(patch, false).GetType() != GeomAbs_BSplineSurface ||
-        std::any_of(edges.begin(), edges.end(), mustStay) || missOf(patch) < kWorstShare * width)
+    const TopoDS_Face bounded = withoutPoles(patch);
+    const std::vector<TopoDS_Shape> edges = entitiesOf(bounded, TopAbs_EDGE);
+    if (edges.size() < 3 || std::any_of(edges.begin(), edges.end(), isOld) ||
+        (missOf(bounded) < kWorstShare * width && !passesNeighbours(patch, facesAt)))
       continue;
     const Outcome better = filled(patch, facesAt);
     if (better.status != Velt::Ok)
       continue;
-    const TopoDS_Face face = laidOn(TopoDS::Face(entitiesOf(better.shape, TopAbs_FACE)[0]), patch);
+    const TopoDS_Face face = laidOn(TopoDS::Face(entitiesOf(better.shape, TopAbs_FACE)[0]), bounded);
     if (missOf(face) > kWorstShare * width)
       continue;
     rebuild.exchangeFace(patch, {face});

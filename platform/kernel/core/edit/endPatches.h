@@ -1,5 +1,5 @@
 // Where a blend ends between other faces, or several meet, the engine closes the gap with a patch that may miss its own borders
-// by a hundredth of the blend's width. Such a patch gets a surface that meets them.
+// by a hundredth of the blend's width, or pass through the faces beside it. Such a patch gets a surface that does neither.
 #pragma once
 
 #include "../outcome.h"

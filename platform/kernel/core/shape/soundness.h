@@ -28,6 +28,7 @@ double gapAllowedBy(const TopoDS_Shape& input);
 // Within `margin` of their borders, as a share of the shape's size, faces are not compared: curves in which surfaces meet miss
 // them by a little.
 inline constexpr double kCurveShare = 1e-7;
+inline constexpr double kBlendShare = 1e-6;   // blends that run out in a tip miss them by some more than other faces
 inline constexpr double kSureShare = 1e-4;   // nor do patches count that sway about the face on which they end
 bool crossesItself(const TopoDS_Shape& shape, double margin = kCurveShare);
 // True when faces of two shapes, neither of which crosses itself, cross. Those that both have do not count.

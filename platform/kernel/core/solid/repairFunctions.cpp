@@ -300,7 +300,6 @@ namespace Repair {
 bool checkEntity(const ENTITY* entity, int level)
 {
   constexpr int kAlsoCrossings = 70;
-  constexpr double kBesideBorders = 1e-6;   // blends that run out in a tip miss their borders by some more than other faces
   const TopoDS_Shape shape = shapeOf(entity);
   return !shape.IsNull() && guarded("check", false, [&] {
     // In its own size, for another one has other gaps.
@@ -311,7 +310,7 @@ bool checkEntity(const ENTITY* entity, int level)
     });
     if (isSound && level >= kAlsoCrossings)
       onWorkpiece(shape, {}, [&](const Workpiece& piece) {
-        isSound = !crossesItself(piece.body, kBesideBorders);
+        isSound = !crossesItself(piece.body, kBlendShare);
         return failure("nothing is made");
       });
     return isSound;

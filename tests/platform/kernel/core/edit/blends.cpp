@@ -314,6 +314,23 @@ TEST(Blends, PatchesStayOnTheirSideOfAFlatFace)
   EXPECT_FALSE(crossesItself(rounded.shape));
 }
 
+// Where the rounding of a floor's inner edge comes to that of its rim, a patch runs out in a tip. The engine's sways through the
+// wall of the column there, and no later edit would find the body sound.
+TEST(Blends, PatchesDoNotPassTheWallBesideTheirTip)
+{
+  const TopoDS_Shape part =
+    shapeOf(pileFrom("+column 12 12 z @ 0 0 -6; -box 25 4 8 @ -19.5 -9 -4; -box 12 4 6 @ 3.5 5 3"));
+  std::vector<Fillet> fillets;
+  for (const TopoDS_Shape& edge : entitiesOf(part, TopAbs_EDGE))
+    if (const Bnd_Box box = boxOf(edge); std::abs(box.CornerMin().Z() - 3) + std::abs(box.CornerMax().Z() - 3) < 1e-3 &&
+                                         !box.IsOut(gp_Pnt(std::sqrt(63), 9, 3)))
+      fillets.push_back({TopoDS::Edge(edge), 1, 0, 0});
+  ASSERT_EQ(fillets.size(), 2u);
+  const Outcome rounded = filletEdges(part, fillets);
+  ASSERT_EQ(rounded.status, Velt::Ok) << rounded.why;
+  EXPECT_FALSE(crossesItself(rounded.shape, kBlendShare));
+}
+
 // Of the ball that was taken out a seam leaves a piece that is narrower than the bevel.
 TEST(Blends, BetweenBallsAreExact)
 {
