@@ -2,10 +2,14 @@
 #include "../modelledSolids.h"
 
 #include "dbHeader.h"
+#include "dbPolyline.h"
+#include "helix/dbHelix.h"
 #include "kelAttribs.h"
 #include "naming/dbAssocPersSubentManager.h"
 #include "region/dbRegion.h"
 #include "surfaces/dbSurface.h"
+#include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 
 namespace {
 
@@ -68,6 +72,48 @@ TEST_F(Combining, AToolThatOnlyStandsOnASolidLeavesNoLine)
 }
 
 // A copy shares all its faces with the original; drilled ones are not told apart by their boxes either.
+// The ends of a stud are chamfered just down to the floor of its thread, which so meets them at the rim.
+TEST_F(Combining, AThreadRunsOutInChamfers)
+{
+  constexpr double radius = 6, pitch = 1, height = 3, depth = 0.5, root = radius - depth;
+  const auto outline = [](std::initializer_list<VxGePoint2d> corners) {   // in the plane of the x and z axes
+    auto line = std::make_unique<VxDbPolyline>();
+    for (const VxGePoint2d& corner : corners)
+      line->addVertexAt(line->numVerts(), corner);
+    line->setClosed(true);
+    EXPECT_EQ(line->transformBy(VxGeMatrix3d::rotation(M_PI_2, VxGeVector3d::kXAxis)), 0);
+    return line;
+  };
+  const auto half =
+    outline({{0, 0}, {root, 0}, {radius, depth}, {radius, height - depth}, {root, height}, {0, height}});
+  VxDbRevolveOptions whole;
+  VxDb3dSolid stud, groove;
+  ASSERT_EQ(stud.createRevolvedSolid(half.get(), {}, VxGeVector3d::kZAxis, 2 * M_PI, 0, whole), 0);
+  const double before = volumeOf(stud);
+
+  const auto wideAt = [](double deep) { return 0.75 - 1.25 * deep; };   // of the groove
+  const double above = -0.1, low = -pitch;
+  const auto profile = outline({{radius - above, low - wideAt(above) / 2},
+                                {radius - above, low + wideAt(above) / 2},
+                                {root, low + wideAt(depth) / 2},
+                                {root, low - wideAt(depth) / 2}});
+  VxDbHelix path;
+  path.setAxisPoint({0, 0, low}, false);
+  path.setStartPoint({radius, 0, low});
+  path.setTopRadius(radius);
+  path.setTurns(height / pitch + 2);
+  path.setHeight(height + 2 * pitch);
+  ASSERT_EQ(path.createHelix(), 0);
+  VxDbSweepOptions options;
+  ASSERT_EQ(groove.createSweptSolid(profile.get(), &path, options), 0);
+  ASSERT_EQ(stud.booleanOper(VxDb::kBoolSubtract, &groove), 0);
+  const auto takenAt = [&](double deep) {   // the same share of each height
+    return 2 * M_PI * (radius - deep) * wideAt(deep) / pitch * (height - 2 * (depth - deep));
+  };
+  const double taken = depth / 6 * (takenAt(0) + 4 * takenAt(depth / 2) + takenAt(depth));
+  EXPECT_NEAR(volumeOf(stud), before - taken, 1e-4 * taken);
+}
+
 TEST_F(Combining, WithItsOwnCopy)
 {
   const struct

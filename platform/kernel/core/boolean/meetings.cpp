@@ -248,6 +248,22 @@ bool leadsTo(const gp_Vec& way, const IntTools_Curve& curve, const gp_Pnt& corne
   return (!starts && !ends) || (starts && fromStart.Dot(way) > 0) || (ends && toEnd.Dot(way) < 0);
 }
 
+// How far a curve and an edge part that run beside each other from one end of the curve to the other; none when they do not.
+std::optional<double> gapBeside(const TopoDS_Edge& edge, const Geom_Curve& curve, IntTools_Context& context)
+{
+  constexpr double kBetweenShares = 2;   // times as far as at these
+  const double first = curve.FirstParameter(), last = curve.LastParameter();
+  double farthest = 0;
+  for (const double share : {0.5, 0.0, 1.0, 0.3, 0.7, 0.15, 0.85})
+  {
+    double at = 0, distance = 0;
+    if (context.ComputePE(curve.Value(first + share * (last - first)), kJoinGap, edge, at, distance) != 0)
+      return {};
+    farthest = std::max(farthest, distance);
+  }
+  return kBetweenShares * farthest;
+}
+
 }   // namespace
 
 // The engine takes memory for each of many small parts, unless it may have that in large pieces.
@@ -340,6 +356,7 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
     if (const std::vector<gp_Pnt> poles = polesOf({&ground, &wall}); !poles.empty())
       layOnBalls(meeting, crossing, poles);
     addLostCurves(meeting, crossing, one, other);
+    layOnBorders(meeting, one, other);
   }
 }
 
@@ -498,6 +515,18 @@ void Meetings::addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing& cro
           meeting.ChangeCurves().Append(added);
         }
   }
+}
+
+// Where a thread runs out in a chamfer, its floor may meet the end just at the rim. Two curves that weave about each other would
+// cross there again and again. As wide as they part, the engine takes them for one.
+void Meetings::layOnBorders(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other)
+{
+  for (BOPDS_Curve& curve : meeting.ChangeCurves())
+    for (const TopoDS_Face& face : {one, other})
+      for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+        if (curve.Curve().Type() == GeomAbs_BSplineCurve && !BRep_Tool::Degenerated(TopoDS::Edge(edge)))
+          if (const std::optional<double> gap = gapBeside(TopoDS::Edge(edge), *curve.Curve().Curve(), *myContext))
+            curve.SetTolerance(std::max(curve.Tolerance(), *gap));
 }
 
 void Meetings::meetAnew(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other)

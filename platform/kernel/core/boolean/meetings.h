@@ -4,7 +4,7 @@
 // (formCrossing.h). Of other surfaces, curves that miss their faces are found anew, and so are those that the engine has lost
 // on their way: where a border of one face passes the other, a curve has to end (surfaceCrossing.h). One that stops just
 // before such a place is led there, and one that is handed out in two pieces is joined. Circles that lean on a ball stay
-// circles and get their exact places on it.
+// circles and get their exact places on it. A curve along a border is told to be that border.
 //
 // Where an edge dips through a face and comes back at once, it is told so (dips.h). New edges that lie whole turns away from the
 // borders of a round face are brought back to them (roundsOnFaces.h).
@@ -52,6 +52,7 @@ private:
   void joinPieces(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
   void layOnBalls(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const std::vector<gp_Pnt>& poles);
   void addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const TopoDS_Face& one, const TopoDS_Face& other);
+  void layOnBorders(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other);
   void meetAnew(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other);
 };
 

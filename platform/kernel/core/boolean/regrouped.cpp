@@ -12,6 +12,7 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <GCPnts_AbscissaPoint.hxx>
 #include <NCollection_DataMap.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
@@ -267,13 +268,16 @@ bool Regrouped::read(const TopoDS_Shape& body, Skin& skin)
   return true;
 }
 
-// Where two skins cross, the curve bounds pieces of both. One that ends in the middle of a face does not.
+// Where two skins cross, the curve bounds pieces of both. One that ends in the middle of a face does not; what is shorter than
+// curves miss their faces by tells nothing.
 bool Regrouped::isCurveOpen(const Skin& own, const Skin& other) const
 {
   const auto isCrossing = [&](const BOPDS_InterfFF& meeting, const TopoDS_Edge& edge) {
     int first = 0, second = 0;
     meeting.Indices(first, second);
     const BRepAdaptor_Curve curve(edge);
+    if (GCPnts_AbscissaPoint::Length(curve) < kJoinGap)
+      return false;
     const gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
     const std::optional<gp_Dir> here = normalAt(TopoDS::Face(myDS->Shape(first)), middle),
                                 there = normalAt(TopoDS::Face(myDS->Shape(second)), middle);
