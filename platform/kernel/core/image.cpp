@@ -8,9 +8,11 @@
 
 namespace kel {
 
-Image::Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& way, std::optional<Rounding> rounding) : m_way(way)
+Image::Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& first, const gp_Trsf& second,
+             std::optional<Rounding> rounding)
+  : m_way(second * first)
 {
-  Relocation there(way, rounding);
+  Relocation there(first, second, rounding);
   for (const TopoDS_Shape& body : bodies)
   {
     m_images.Bind(body, there(body.Oriented(TopAbs_FORWARD)));

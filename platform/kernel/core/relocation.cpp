@@ -30,6 +30,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <type_traits>
 
 namespace kel {
 
@@ -170,6 +171,21 @@ bool Relocation::isMoved(TopLoc_Location place) const
   return false;
 }
 
+// Of a place that the way is a part of.
+template<class Geometry>
+Geometry Relocation::placedAt(const TopLoc_Location& place, const Geometry& geometry) const
+{
+  const auto moved = [](const Geometry& what, const gp_Trsf& move) {
+    if constexpr (std::is_same_v<Geometry, gp_Pnt>)
+      return what.Transformed(move);
+    else
+      return Geometry::DownCast(what->Transformed(move));
+  };
+  if (m_first.Form() == gp_Identity || !isMoved(place))
+    return moved(geometry, place.Transformation());
+  return moved(moved(geometry, m_first * (m_way.Inverted() * place).Transformation()), m_second);
+}
+
 // An edge that is where it belongs may run over a surface that is not.
 bool Relocation::isMovedInside(const TopoDS_Shape& shape) const
 {
@@ -246,7 +262,7 @@ void Relocation::moveGeometry(const TopoDS_Shape& entity, const TopLoc_Location&
   const double noise = 8 * std::numeric_limits<double>::epsilon() * m_way.Transformation().TranslationPart().Modulus();
   if (const Handle(BRep_TVertex) vertex = Handle(BRep_TVertex)::DownCast(entity.TShape()); !vertex.IsNull())
   {
-    const gp_Pnt point = vertex->Pnt().Transformed(place.Transformation());
+    const gp_Pnt point = placedAt(place, vertex->Pnt());
     vertex->Pnt(m_rounding ? m_rounding->of(point.XYZ()) : point);
     vertex->Tolerance(toleranceAt(size, vertex->Tolerance()) + 2 * noise);
   }
@@ -289,8 +305,7 @@ Handle(BRep_CurveRepresentation) Relocation::moved(const Handle(BRep_CurveRepres
   {
     if (isMoved(at) && !curve->Curve3D().IsNull())
     {
-      const Handle(Geom_Curve) whole = withoutEnds<Geom_TrimmedCurve>(curve->Curve3D());
-      curve->Curve3D(Handle(Geom_Curve)::DownCast(whole->Transformed(at.Transformation())));
+      curve->Curve3D(placedAt(at, withoutEnds<Geom_TrimmedCurve>(curve->Curve3D())));
       if (m_rounding)
         m_rounding->apply(curve->Curve3D());
     }
@@ -336,7 +351,7 @@ Handle(Geom_Surface) Relocation::moved(const Handle(Geom_Surface) & surface, Top
   const auto same = std::find_if(known.begin(), known.end(), [&](const auto& one) { return one.first == old; });
   if (same != known.end())
     return same->second;
-  known.emplace_back(old, Handle(Geom_Surface)::DownCast(surface->Transformed(old.Transformation())));
+  known.emplace_back(old, placedAt(old, surface));
   if (m_rounding)
     m_rounding->apply(known.back().second);
   return known.back().second;

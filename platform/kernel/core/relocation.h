@@ -34,8 +34,12 @@ namespace kel {
 class Relocation
 {
 public:
-  explicit Relocation(const gp_Trsf& way, std::optional<Rounding> rounding = {}) : m_way(way), m_rounding(rounding) {}
-  explicit Relocation(const TopLoc_Location& way) : m_way(way) {}
+  explicit Relocation(const gp_Trsf& way, std::optional<Rounding> rounding = {}) : Relocation({}, way, rounding) {}
+  // In two steps. Far bodies that come near the origin by a round move first are not rounded by a turn.
+  Relocation(const gp_Trsf& first, const gp_Trsf& second, std::optional<Rounding> rounding)
+    : m_way(second * first), m_first(first), m_second(second), m_rounding(rounding)
+  {}
+  explicit Relocation(const TopLoc_Location& way) : m_way(way), m_second(way.Transformation()) {}
 
   // What stands there is the image of a given shape, to which the way leads back.
   void knows(const TopoDS_Shape& there, const TopoDS_Shape& given);
@@ -48,6 +52,8 @@ public:
 
 private:
   bool isMoved(TopLoc_Location place) const;
+  template<class Geometry>
+  Geometry placedAt(const TopLoc_Location& place, const Geometry& geometry) const;
   bool isMovedInside(const TopoDS_Shape& shape) const;
   bool forgetDrawnOn(const TopoDS_Shape& shape);
   TopoDS_Shape settled(const TopoDS_Shape& shape);
@@ -61,6 +67,7 @@ private:
   using PlacedSurface = std::pair<TopLoc_Location, Handle(Geom_Surface)>;   // where it was, and what it is there
 
   TopLoc_Location m_way;
+  gp_Trsf m_first, m_second;
   std::optional<Rounding> m_rounding;
   TopTools_IndexedDataMapOfShapeShape m_known;   // images and what was given
   TopTools_DataMapOfShapeShape m_settled;

@@ -115,17 +115,21 @@ class Laid
 public:
   Laid(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, Rounding rounding) : m_rounding(rounding)
   {
-    const OwnPose pose = ownPoseOf(body);
+    const Bnd_Box box = boxOf(body);
+    const gp_Trsf near =
+      box.IsVoid() || box.IsOpen() ? gp_Trsf() : wayToOrigin((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
+    const OwnPose pose = ownPoseOf(body.Moved(near));
     const std::vector<TopoDS_Shape> bodies = bodiesAmong(together(body, parts));
     std::vector<TopoDS_Shape> placed;
     for (const TopoDS_Shape& one : bodies)
-      placed.push_back(one.Moved(TopLoc_Location(pose.way)));
+      placed.push_back(one.Moved(near).Moved(pose.way));
     gp_Trsf growth, mirror;
     growth.SetScaleFactor(growthToRoundNumbers(placed, Magnifier::kGoodSize));
     if (pose.isMirrored)
       mirror.SetMirror(gp_Ax2(gp::Origin(), gp::DY()));
-    m_way = growth * mirror * pose.way;
-    m_image = Image(bodies, m_way, rounding);
+    const gp_Trsf laying = growth * mirror * pose.way;
+    m_way = laying * near;
+    m_image = Image(bodies, near, laying, rounding);
     m_bodies = m_image(bodies);
     m_parts = m_image(parts);
     std::for_each(m_bodies.begin(), m_bodies.end(), findTolerancesAnew);
