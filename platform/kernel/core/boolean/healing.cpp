@@ -516,6 +516,12 @@ Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS
   for (int i = 1; i <= facesAt.Extent(); i++)
     if (facesAt(i).Extent() > 2 && facesAt(i).Extent() != 4)
       staying.Add(facesAt.FindKey(i));
+  // Solids that touch stay apart.
+  TopTools_MapOfShape met;
+  for (const TopoDS_Shape& solid : entitiesOf(result.shape, TopAbs_SOLID))
+    for (const TopoDS_Shape& edge : entitiesOf(solid, TopAbs_EDGE))
+      if (!met.Add(edge))
+        staying.Add(edge);
   // Where a face is cut, those of the other body lie between its pieces.
   Outcome joined = joinPieces(result.shape, pieces, staying);
   return joined.status == Velt::Ok ? then(std::move(result), std::move(joined)) : result;

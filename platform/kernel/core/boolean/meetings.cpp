@@ -4,9 +4,9 @@
 #include "../shape/soundness.h"
 #include "../tolerances.h"
 #include "alarm.h"
-#include "dips.h"
 #include "form.h"
 #include "formCrossing.h"
+#include "grazes.h"
 #include "roundsOnFaces.h"
 #include "spans.h"
 #include "surfaceCrossing.h"
@@ -271,8 +271,8 @@ Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_Progre
   : BOPAlgo_PaveFiller(new NCollection_IncAllocator)
 {
   std::vector<TopoDS_Shape> all = bodies;
-  for (const TopoDS_Shape& end : endsOfDips(bodies))
-    all.push_back(end);
+  for (const TopoDS_Shape& place : grazedPlaces(bodies))
+    all.push_back(place);
   SetArguments(listOf(all));
   SetNonDestructive(true);
   // Two faces may keep it for ever, and then it does not ask. Bodies of everyday parts take it less than a second, long threads

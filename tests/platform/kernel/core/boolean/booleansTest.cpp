@@ -598,6 +598,31 @@ TEST(Booleans, ABallIsDrilledByAColumnThatTouchesItFromInside)
   }
 }
 
+// It touches one side of the block along a circle, and this three edges.
+TEST(Booleans, ARingThatTouchesAWallFromInsideLeavesTheSameFacesAnywhere)
+{
+  const auto placed = [](const Outcome& made, double turn, const gp_Vec& way, const gp_Trsf& place) {
+    gp_Trsf lean, move;
+    lean.SetRotation(gp::OX(), turn);
+    move.SetTranslation(way);
+    return transformed(made.shape, place * move * lean).shape;
+  };
+  gp_Trsf places[4];
+  places[1].SetTranslation({1e6, 1e6, 0});
+  places[2].SetRotation(gp_Ax1({}, gp_Dir(1, 2, 3)), 0.7);
+  places[3].SetScaleFactor(25.4);
+  for (const gp_Trsf& place : places)
+  {
+    const TopoDS_Shape block = placed(makeBox(11, 11, 7), 0, {}, place),
+                       column = placed(makeFrustum(11, 5.5, 5.5, 5.5), 0.5, {-3, -1, -2}, place),
+                       ring = placed(makeTorus({}, 4.5, 2.5), M_PI_2, {-1, -3, 3}, place);
+    const Outcome cut = combine(Combine::subtract, combine(Combine::unite, block, column).shape, ring);
+    ASSERT_EQ(cut.status, Velt::Ok) << cut.why;
+    EXPECT_EQ(count(cut.shape, TopAbs_SOLID), 2u);   // beyond the circle a sliver stands alone
+    EXPECT_EQ(count(cut.shape, TopAbs_FACE), 18u);
+  }
+}
+
 TEST(Booleans, TheRimOfAHoleIsOneEdgeWhereverTheSeamWas)
 {
   gp_Trsf lie, around;

@@ -1,0 +1,135 @@
+#include "grazes.h"
+
+#include "../shape/shapes.h"
+#include "../tolerances.h"
+#include "form.h"
+#include "measure/facePatch.h"
+#include "spans.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRep_Tool.hxx>
+#include <Precision.hxx>
+#include <TopoDS.hxx>
+
+#include <cmath>
+#include <optional>
+
+namespace kel {
+
+namespace {
+
+// The height of an edge over a surface.
+class Profile
+{
+public:
+  Profile(const BRepAdaptor_Curve& curve, const Form& ground) : m_curve(curve), m_ground(ground) {}
+
+  gp_Pnt at(double param) const { return m_curve.Value(param); }
+  double height(double param) const { return m_ground.over(at(param).XYZ()).value; }
+  double slope(double param) const
+  {
+    gp_Pnt place;
+    gp_Vec way;
+    m_curve.D1(param, place, way);
+    return m_ground.over(place.XYZ()).normal.Dot(way.XYZ());
+  }
+
+  // Where it neither rises nor falls, between two places of which it rises at one alone.
+  double level(double from, double to) const
+  {
+    const bool rises = slope(from) > 0;
+    for (int step = 0; step < 60; step++)
+    {
+      const double middle = (from + to) / 2;
+      ((slope(middle) > 0) == rises ? from : to) = middle;
+    }
+    return (from + to) / 2;
+  }
+
+  // Where it passes the ground between two places on either side.
+  double passing(double above, double below) const
+  {
+    const bool isPositive = height(above) > 0;
+    for (int step = 0; step < 60; step++)
+    {
+      const double middle = (above + below) / 2;
+      ((height(middle) > 0) == isPositive ? above : below) = middle;
+    }
+    return (above + below) / 2;
+  }
+
+private:
+  const BRepAdaptor_Curve& m_curve;
+  const Form& m_ground;
+};
+
+void addGrazes(const BRepAdaptor_Curve& curve, const std::vector<double>& params, const TopoDS_Face& face,
+               std::vector<TopoDS_Shape>& vertices)
+{
+  const FacePatch ground(face);
+  const std::optional<Form> form = Form::of(ground.surface());
+  if (!form)
+    return;
+  const Profile profile(curve, *form);
+  const double least = kSamePlace + BRep_Tool::Tolerance(curve.Edge()) + BRep_Tool::Tolerance(face);
+  const auto mark = [&](const gp_Pnt& place) {
+    if (const std::optional<gp_Pnt2d> foot = ground.foot(place); foot && ground.contains(*foot))
+      vertices.push_back(BRepBuilderAPI_MakeVertex(place));
+  };
+  std::vector<double> heights, slopes;
+  for (const double param : params)
+  {
+    heights.push_back(profile.height(param));
+    slopes.push_back(profile.slope(param));
+  }
+  for (size_t i = 1; i < params.size(); i++)
+  {
+    if ((slopes[i - 1] > 0) == (slopes[i] > 0))
+      continue;
+    const double turn = profile.level(params[i - 1], params[i]), height = profile.height(turn),
+                 aside = (params[i] - params[i - 1]) / 2;
+    // Else it may lie in the ground.
+    const bool comesAndGoes = std::abs(profile.height(std::max(turn - aside, params.front()))) > least &&
+                              std::abs(profile.height(std::min(turn + aside, params.back()))) > least;
+    if (std::abs(height) < kDeepestTouch && comesAndGoes)
+      mark(profile.at(turn));
+    if (curve.GetType() < GeomAbs_BezierCurve || std::abs(height) < least)
+      continue;
+    // The last places before and behind a dip.
+    const double side = height > 0 ? -1 : 1;
+    const size_t from = i > 1 && side * heights[i - 1] < 0 ? i - 2 : i - 1,
+                 to = i + 1 < params.size() && side * heights[i] < 0 ? i + 1 : i;
+    if (side * heights[from] < 0 || side * heights[to] < 0)
+      continue;
+    for (const double edge : {params[from], params[to]})
+      if (const gp_Pnt end = profile.at(profile.passing(edge, turn));
+          end.Distance(profile.at(edge)) > kSamePlace && end.Distance(profile.at(turn)) > kSamePlace)
+        mark(end);
+  }
+}
+
+}   // namespace
+
+std::vector<TopoDS_Shape> grazedPlaces(const std::vector<TopoDS_Shape>& bodies)
+{
+  std::vector<TopoDS_Shape> vertices;
+  for (const TopoDS_Shape& body : bodies)
+    for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
+    {
+      if (BRep_Tool::Degenerated(TopoDS::Edge(edge)))
+        continue;
+      const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
+      constexpr int kSteps = 8;   // in each span
+      const std::vector<double> params = eachDivided(spansOf(curve), kSteps);
+      const Bnd_Box reach = boxOf(edge);
+      for (const TopoDS_Shape& other : bodies)
+        if (!other.IsSame(body) && !boxOf(other).IsOut(reach))
+          for (const TopoDS_Shape& face : entitiesOf(other, TopAbs_FACE))
+            if (!boxOf(face).IsOut(reach))
+              addGrazes(curve, params, TopoDS::Face(face), vertices);
+    }
+  return vertices;
+}
+
+}   // namespace kel
