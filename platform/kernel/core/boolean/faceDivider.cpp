@@ -10,6 +10,7 @@
 #include <Geom2d_Curve.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
+#include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Vertex.hxx>
@@ -152,6 +153,16 @@ bool FaceDivider::hasTouches() const
   return std::any_of(all.begin(), all.end(), [](const Corner& corner) { return corner.narrowest < kNarrow; });
 }
 
+bool FaceDivider::isPinched() const
+{
+  if (std::any_of(m_lines.begin(), m_lines.end(),
+                  [&](const Line& line) { return BRep_Tool::IsClosed(line.edge, myFace); }))
+    return false;
+  TopTools_MapOfShape met;
+  const std::vector<Corner> all = corners();
+  return std::any_of(all.begin(), all.end(), [&](const Corner& corner) { return !met.Add(corner.vertex); });
+}
+
 bool FaceDivider::holdTogether(const std::function<bool(const TopoDS_Vertex&)>& mayChange)
 {
   constexpr double kMargin = 1.5;
@@ -259,7 +270,7 @@ std::vector<TopoDS_Shape> dividedAnew(int index, BOPDS_DS& meetings, const Handl
   const bool wasApart = mayWiden && divider.holdTogether([&](const TopoDS_Vertex& corner) {
     return meetings.Index(corner) >= meetings.NbSourceShapes();
   });
-  if (!wasApart && !divider.hasTouches())
+  if (!wasApart && !divider.hasTouches() && !divider.isPinched())
     return {};
   const std::vector<TopoDS_Shape> pieces = divider.pieces();
   const auto isBroken = [](const TopoDS_Shape& piece) { return !(areaOf(piece) > 0); };

@@ -2,7 +2,7 @@
 //
 // To go from one line to the next around a piece, the engine asks which way they leave their corner. Where several leave it
 // the same way, as where a cylinder runs out into a flat face, that decides nothing. Farther out it shows which one lies
-// beside which.
+// beside which. And where a round face is as narrow as a corner, that is one place to the engine and two on the surface.
 #pragma once
 
 #include <BOPAlgo_BuilderFace.hxx>
@@ -26,6 +26,9 @@ public:
 
   // Whether some leave a corner the same way.
   bool hasTouches() const;
+
+  // Whether a corner has two places though the face has no seam.
+  bool isPinched() const;
 
   // Widens corners in which lines would count as apart. On some surfaces the engine takes a hundredth of a length for a
   // parameter. False when there was nothing to do.

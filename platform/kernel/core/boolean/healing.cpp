@@ -10,10 +10,12 @@
 #include "../shape/soundness.h"
 #include "../solid/sheets.h"
 #include "../tolerances.h"
+#include "faceDivider.h"
 
+#include <BOPAlgo_Builder.hxx>
+#include <BOPAlgo_PaveFiller.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepAlgoAPI_BuilderAlgo.hxx>
 #include <BRepTools.hxx>
 #include <BRepTools_ReShape.hxx>
 #include <BRep_Builder.hxx>
@@ -162,6 +164,24 @@ Outcome withCopiesOf(const std::vector<TopoDS_Shape>& edges, const TopoDS_Shape&
   noteExchanges(body, *exchange, *result.history);
   return result;
 }
+
+// Faces with the lines in which they meet each other.
+class DividedFaces : public BOPAlgo_Builder
+{
+public:
+  DividedFaces(const std::vector<TopoDS_Shape>& faces, const BOPAlgo_PaveFiller& meetings)
+  {
+    SetArguments(listOf(faces));
+    PerformWithFiller(meetings);
+  }
+
+protected:
+  void BuildSplitFaces(const Message_ProgressRange& progress) override
+  {
+    BOPAlgo_Builder::BuildSplitFaces(progress);
+    divideTouchedFaces(*myDS, myContext, myImages, false);
+  }
+};
 
 // Borders get corners where the seams of round faces will end.
 Outcome withCornersForSeams(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
@@ -399,11 +419,12 @@ void narrowCorners(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& 
 Outcome withTouches(const TopoDS_Shape& body)
 {
   const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
-  BRepAlgoAPI_BuilderAlgo engine;
-  engine.SetArguments(listOf(faces));
-  engine.SetNonDestructive(true);
-  engine.Build();
-  if (engine.HasErrors())
+  BOPAlgo_PaveFiller meetings;
+  meetings.SetArguments(listOf(faces));
+  meetings.SetNonDestructive(true);
+  meetings.Perform();
+  DividedFaces engine(faces, meetings);
+  if (meetings.HasErrors() || engine.HasErrors())
     return noWay("the faces could not be intersected");
   Outcome result;
   result.history = engine.History();

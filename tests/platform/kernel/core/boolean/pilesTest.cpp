@@ -198,6 +198,8 @@ TEST(Piles, DoNotShowWhereRoundToolsBegin)
          "+box 24 24 12 @ 0 0 0; +column 3 8 x @ -1 12 3",                     // touches an edge while it is round
          "+box 24 24 12 @ 0 0 0; +column 4 8 z @ 11 0 6",                      // is round only above the body
          "+box 24 24 12 @ 0 0 0; +cone 2 0 8 y @ 13 11 13",                    // is round only at its tip
+         "+box 24 24 12 @ 0 0 0; -cone 3 1 6 x @ 8 9 1",                       // is open up to where its end is round
+         "+box 24 24 12 @ 0 0 0; -cone 3 2 4 x @ -1 12 2",
        })
     EXPECT_EQ(seamFaultOf(pileFrom(text)), "") << text;
 }
