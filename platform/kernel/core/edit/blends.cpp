@@ -628,7 +628,7 @@ Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
   const double factor = fineFactor(body, blends);
   if (factor == 1 || taken > kLongest)   // it would take as long again
     return result;
-  budget.allowMore(taken);   // what other ways have used up must not decide about the result
+  budget.allowMore(budget.spent() - before);   // what other ways have used up must not decide about the result
   // What comes out in one size and not in the other came out by chance, and would not where the body stands otherwise.
   return guarded("in a size where it is fine", [&] {
     gp_Trsf scale;
