@@ -231,6 +231,13 @@ bool touchAsBefore(const TopoDS_Shape& before, const TopoDS_Face& a, const TopoD
   return false;
 }
 
+// A face may also pass those behind it without touching any, far aside. Then those that stay do not tell which side is outside.
+bool isTurnedInsideOut(const TopoDS_Shape& body)
+{
+  const std::vector<TopoDS_Shape> solids = entitiesOf(body, TopAbs_SOLID);
+  return !std::all_of(solids.begin(), solids.end(), looksOut);
+}
+
 }   // namespace
 
 bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
@@ -265,7 +272,7 @@ Check soundEdit(const TopoDS_Shape& before)
     result = accept(std::move(result), {before});
     if (result.status == Velt::Ok && gapOf(result.shape) > allowed && !flawOf(result.shape).empty())
       result = noWay("edges or vertices lie too far from their faces");
-    if (result.status == Velt::Ok && facesCollide(result.shape, before))
+    if (result.status == Velt::Ok && (isTurnedInsideOut(result.shape) || facesCollide(result.shape, before)))
       result = failure("faces would pass each other");
     if (result.status != Velt::Ok)
       given->restore();

@@ -380,6 +380,8 @@ TEST(EditFaces, MoveWithWhatIsAround)
   const VxGeMatrix3d spin = VxGeMatrix3d::rotation(0.2, VxGeVector3d(0, 0, 1), VxGePoint3d(5, 10, 30));
   const VxGeMatrix3d lean = VxGeMatrix3d::rotation(0.1, VxGeVector3d(1, 1, 0));
   const TopoDS_Shape column = leaf(), pyramid = makePyramid(8, 5, 5, 0, 4).shape;   // from -4 to 4, over 50
+  const TopoDS_Shape leaning =
+    BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(gp_Pln(), 0, 4, 0, 4).Face(), gp_Vec(4, 4, 7)).Shape();
   const double foot = std::sqrt(12.5);
   const VxGeMatrix3d aboutFoot = VxGeMatrix3d::rotation(0.2, VxGeVector3d(0, 1, 0), VxGePoint3d(foot, 0, -4));
   gp_Trsf mirror;
@@ -413,6 +415,7 @@ TEST(EditFaces, MoveWithWhatIsAround)
     {"hole aside and along itself", plate, moveBent(shift(5, 3, 2)), holed},
     {"hole over the border", plate, moveBent(shift(20, 0, 0)), 16000 - M_PI * 80, 8},
     {"hole out of the plate", plate, moveBent(shift(30, 0, 0)), 0},
+    {"far aside and below the bottom", leaning, move(z, shift(14, 28, -7.5)), 0},
     {"side of a pyramid, which takes the tip along", pyramid, move(gp_Dir(8, 0, foot), aboutFoot),
      50 * (8 * std::cos(0.2) + foot * std::sin(0.2)) / 3},
     {"wall leant between ends that stay", column, moveBent(lean), volumeOf(column) / std::cos(0.1)},
