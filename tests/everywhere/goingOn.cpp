@@ -292,7 +292,7 @@ double wayOfTip(const Topo::VxKelEdge& edge)
 void expectMovedOut(Stage& on, const Topo::VxKelEdge& border, const VxDbSurface& extended, double distance)
 {
   constexpr int kPlaces = 50;
-  constexpr double kLeast = 0.8;   // of the distance: out of a hollow it comes nearer to the sides
+  constexpr double kLeast = 0.99;   // of the distance
   const KelOwner<BODY> body(extended.KELBodyCopy());
   for (const Topo::VxKelEdge& edge : edgesOf(body))
   {

@@ -185,6 +185,7 @@ const std::vector<KeptCase>& keptCases()
     {"extendEdges 0 4 0 5 0 1 0"},                   // an arc between lines in which it goes on smoothly moves out
     {"extendEdges 3 7 0 0 0 3 0 0 2 1 1 0", true},   // it would run through the sheet
     {"extendEdges 0 6 4 0 0 0 1"},                   // the tip of a leaf moves much farther out than its sides
+    {"extendEdges 0 7 0 1 0 3 1"},                   // hollows are tighter than the way of their border
     // A path in space bends sharply, and is drawn in a mirror.
     {"redraw 1 1 2 0 0 0 0 2 2 0 0 1 2 1 2 2 1 0 1 0 0 2 14 0 0 3 0"},
     // The tip of a hollow touches the edge between two open faces.

@@ -3,6 +3,7 @@
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../solid/sheets.h"
+#include "creasedParallel.h"
 #include "guarded.h"
 #include "parallelWire.h"
 #include "patchwork.h"
@@ -87,7 +88,11 @@ Outcome growFlat(const TopoDS_Face& face, const std::vector<Neighbour>& borders,
   const std::optional<gp_Dir> normal = normalOf(face);
   if (std::count(distances.begin(), distances.end(), -distance) != int(borders.size()))
     return failure("a hole cannot be extended");
-  const Outcome grown = parallelWire(outline, gp_Pln(startOf(edgesAlong(outline).front()), *normal), distances);
+  const gp_Pln plane(startOf(edgesAlong(outline).front()), *normal);
+  Outcome grown = parallelWire(outline, plane, distances);
+  // Out of a hollow that is tighter than the distance.
+  if (grown.status != Velt::Ok && distances.size() == 1)
+    grown = creasedParallel(edgesAlong(outline).front(), plane, -distance);
   if (grown.status != Velt::Ok)
     return grown;
   // At a narrow corner the borders may meet elsewhere.
