@@ -3,7 +3,9 @@
 
 #include "body/bodyMeasures.h"
 #include "dbCurves.h"
+#include "dbPolyline.h"
 #include "solid/dbImp3dSolid.h"
+#include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
 
 #include <cmath>
@@ -170,6 +172,38 @@ TEST_F(Editing, ABossOnABallIsTapered)
   EXPECT_NEAR(
     volumeOf(ball),
     pi * (4 / 3.0 * 8000 - cap * cap * (60 - cap) / 3 + (30 - foot) * (25 + 5 * radius + radius * radius) / 3), 1e-3);
+}
+
+// Its side stands upright at the top alone, and bends outwards below.
+TEST_F(Editing, TheTopOfALoftGoesDownBetweenItsSides)
+{
+  const auto roundedSquare = [](double size, double height) {
+    auto line = std::make_unique<VxDbPolyline>();
+    const double far = size / 2, near = 0.7 * far, eighth = std::tan(pi / 8);
+    for (const VxGePoint3d& corner : {VxGePoint3d{-near, -far, 0},
+                                      {near, -far, eighth},
+                                      {far, -near, 0},
+                                      {far, near, eighth},
+                                      {near, far, 0},
+                                      {-near, far, eighth},
+                                      {-far, near, 0},
+                                      {-far, -near, eighth}})
+      line->addVertexAt(line->numVerts(), {corner.x, corner.y}, corner.z);   // z is the bulge
+    line->setClosed(true);
+    line->setElevation(height);
+    return line;
+  };
+  const auto foot = roundedSquare(10, 0), head = roundedSquare(7, 8);
+  VxArray<VxDbEntity*> sections = listOf<VxDbEntity>(*foot, *head), guides;
+  VxDbLoftOptions options;
+  options.setNormal(VxDbLoftOptions::kLastNormal);
+  VxDb3dSolid solid, cut, *other = nullptr;
+  ASSERT_EQ(solid.createLoftedSolid(sections, guides, nullptr, options), 0);
+  ASSERT_EQ(cut.copyFrom(&solid), 0);
+  ASSERT_EQ(cut.getSlice(VxGePlane({0, 0, 6}, -VxGeVector3d::kZAxis), false, other), 0);
+  ASSERT_EQ(solid.offsetFaces(facesTowards(solid, VxGeVector3d::kZAxis), -2), 0);
+  EXPECT_NEAR(volumeOf(solid), volumeOf(cut), 1e-3);
+  EXPECT_EQ(shapeOf(solid).faces, 10);
 }
 
 TEST_F(Editing, PartsAreTakenAwayAgain)

@@ -53,9 +53,11 @@ Outcome carried(const TopoDS_Shape& body, const std::vector<Move>& moves, bool t
   return reshape.build(triangles);
 }
 
-// Every face that touches this one, itself apart, stands upright on it or goes on in its plane.
-bool isBetweenUprights(const FacesAtEdges& faces, const TopoDS_Shape& face, const gp_Dir& normal)
+// Every face that touches this one, itself apart, stands upright on it or goes on in its plane. Where it is already on the way
+// that this one is to go, it may not bend aside there.
+bool isBetweenUprights(const FacesAtEdges& faces, const TopoDS_Shape& face, const gp_Dir& normal, double distance)
 {
+  const auto leans = [&](const gp_Dir& wall) { return std::abs(wall.Dot(normal)) > kParallel; };
   for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
   {
     const TopoDS_Face across = faceAcross(faces, TopoDS::Edge(edge), face);
@@ -66,8 +68,14 @@ bool isBetweenUprights(const FacesAtEdges& faces, const TopoDS_Shape& face, cons
     for (double share : {0.1, 0.5, 0.9})
     {
       const auto side = sideAt(across, TopoDS::Edge(edge), share);
-      if (!side || std::abs(side->normal.Dot(normal)) > kParallel)
+      if (!side || leans(side->normal))
         return false;
+      const bool isOnTheWay = side->into.Dot(normal) * distance > 0;
+      for (double way : {0.5, 1.0})
+        if (const std::optional<gp_Dir> there =
+              isOnTheWay ? normalAt(across, side->point.Translated(gp_Vec(normal) * distance * way)) : std::nullopt;
+            there && leans(*there))
+          return false;
     }
   }
   return true;
@@ -177,22 +185,70 @@ Outcome pushedBetween(const TopoDS_Shape& body, const TopoDS_Shape& face, double
   return slab.pushTo(body, face, distance);
 }
 
-// The same among bent faces that are there already where the face goes: the hollow before it is filled up, or the body behind
-// it taken away. What is added or taken away begins as wide as the face and has no other sides than those faces.
-Outcome pushedWithin(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
+// The faces that meet this one at an angle; none when another continues it.
+Shapes sidesOf(const TopoDS_Shape& body, const TopoDS_Shape& face)
 {
-  const std::optional<FacePoint> middle = innerPoint(TopoDS::Face(face));
-  if (!middle)
-    return failure("the face is too thin");
   const FacesAtEdges facesAt = facesAtEdges(body);
   Shapes around;
   for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
   {
     const TopoDS_Face across = faceAcross(facesAt, TopoDS::Edge(edge), face);
     if (across.IsNull() || meetSmoothly(TopoDS::Face(face), across, TopoDS::Edge(edge)))
-      return noWay("a face around continues this one");
+      return {};
     around.push_back(across);
   }
+  return around;
+}
+
+// Among bent faces that are there already where a flat one goes, the body may just end at its new plane. That takes one cut. What
+// is cut off may have no other sides than those faces.
+Outcome cutBack(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
+{
+  const std::optional<FacePoint> middle = innerPoint(TopoDS::Face(face));
+  const Shapes around = sidesOf(body, face);
+  if (distance > 0 || !middle || around.empty())
+    return noWay("the face does not go back between others");
+  Halves halves = cutByPlane(body, {middle->point.Translated(gp_Vec(middle->normal) * distance), middle->normal});
+  Outcome& left = halves.back;
+  if (left.status != Velt::Ok)
+    return left;
+  Shapes cuts, old = heirsOfAll(halves.front.history, around);
+  old.push_back(face);
+  for (const Made& made : left.made)
+    if (made.what.ShapeType() == TopAbs_FACE)
+      cuts.push_back(made.what);
+  for (const Made& made : halves.front.made)
+    old.push_back(made.what);
+  const Shapes off = entitiesOf(halves.front.shape, TopAbs_FACE);
+  if (cuts.size() != 1 || !contains(off, face) ||
+      !std::all_of(off.begin(), off.end(), [&](const TopoDS_Shape& one) { return contains(old, one); }))
+    return noWay("more than the face would go");
+
+  const Handle(BRepTools_History) history = new BRepTools_History;
+  for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
+  {
+    const TopTools_MapOfShape there = mapOf(entitiesOf(left.shape, kind));
+    for (const TopoDS_Shape& before : entitiesOf(body, kind))
+      for (const TopoDS_Shape& now : heirsOf(left.history, before))
+        if (there.Contains(now) && !now.IsSame(before))
+          history->AddModified(before, now);
+  }
+  history->AddModified(face, cuts[0]);
+  left.history = history;
+  left.made.clear();
+  return left;
+}
+
+// The hollow before a flat face is filled up between bent ones that are there already, or the body behind it taken away. What is
+// added or taken away begins as wide as the face and has no other sides than those faces.
+Outcome pushedWithin(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
+{
+  const std::optional<FacePoint> middle = innerPoint(TopoDS::Face(face));
+  if (!middle)
+    return failure("the face is too thin");
+  const Shapes around = sidesOf(body, face);
+  if (around.empty())
+    return noWay("a face around continues this one");
 
   Slab slab(*middle, sizeOf(body) + std::abs(distance), distance);
   Outcome parts = combineAsLaid(distance > 0 ? Combine::subtract : Combine::intersect, slab.now.shape, body);
@@ -293,7 +349,7 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
     surfaces.push_back({face, offsetSurface(TopoDS::Face(face), distance)});
     known &= !surfaces.back().surface.IsNull();
     const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
-    upright &= plane && isBetweenUprights(around, face, plane->Axis().Direction());
+    upright &= plane && isBetweenUprights(around, face, plane->Axis().Direction(), distance);
     if (upright)
       normal = plane->Axis().Direction();
   }
@@ -312,6 +368,7 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
   std::vector<Way> ways = {{"surfaces moved", meetAgain},
                            {"swept volume", push},
                            {"volume between planes", [&] { return pushAlone(pushedBetween); }},
+                           {"cut back", [&] { return pushAlone(cutBack); }},
                            {"volume within the faces around", [&] { return pushAlone(pushedWithin); }}};
   // Where the whole plane can move, each of its parts can.
   const auto pushWhole = [&](const TopoDS_Shape& whole, const TopoDS_Shape& face) {
