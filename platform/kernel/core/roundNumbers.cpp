@@ -45,6 +45,7 @@ constexpr double kAngularGrid = 0x1p-42;   // stays below what the engine takes 
 // even there.
 constexpr double kRoundStep = 0x1p-12;
 constexpr double kFarNoise = 2e-9;
+constexpr double kFarTurn = 1e-10;   // by which a face leans that was drawn through corners there
 
 constexpr double kNothingOfSize = 1e-6;   // lengths that differ by less are the same
 
@@ -172,8 +173,10 @@ double Rounding::of(double length) const
 
 double Rounding::ofShare(double value) const
 {
-  const double round = toStep(value, kRoundStep);
-  return m_hasGrid ? toStep(value, kAngularGrid) : std::abs(round - value) < kAngularGrid ? round : value;
+  const double round = toStep(value, kRoundStep), away = std::abs(round - value);
+  if (m_hasGrid)
+    return away < kFarTurn ? round : toStep(value, kAngularGrid);
+  return away < kAngularGrid ? round : value;
 }
 
 gp_Ax3 Rounding::ofAxes(const gp_Ax3& given) const

@@ -96,9 +96,9 @@ TEST(Workpiece, IsTheSameForABlendWhereverTheBodyWasMade)
 {
   const TopoDS_Shape block = BRepPrimAPI_MakeBox(11, 7, 3.2).Shape(),
                      notch = BRepPrimAPI_MakeBox(gp_Ax2({5, 3, 1}, {0, 1, 2}, gp::DX()), 3, 2, 9).Shape();
-  const auto handedOver = [&](const gp_Trsf& place) {
+  const auto handedOver = [&](const gp_Trsf& place, const TopoDS_Shape& tool) {
     std::ostringstream all;
-    const Outcome made = combine(Combine::subtract, transformed(block, place).shape, transformed(notch, place).shape);
+    const Outcome made = combine(Combine::subtract, transformed(block, place).shape, transformed(tool, place).shape);
     inOwnPose(made.shape, {}, [&](const Workpiece& piece) {
       BinTools::Write(withEdgesReversed(piece.body, runsBack).shape, all);
       return Outcome{};
@@ -106,7 +106,13 @@ TEST(Workpiece, IsTheSameForABlendWhereverTheBodyWasMade)
     return all.str();
   };
   for (const gp_Trsf& place : {moved(100, 50, 0), turned({1, 2, 3}, 0.7), mirrored(), scaled(25.4)})
-    EXPECT_TRUE(handedOver(place) == handedOver({})) << "in size " << place.ScaleFactor();
+    EXPECT_TRUE(handedOver(place, notch) == handedOver({}, notch)) << "in size " << place.ScaleFactor();
+
+  // What was drawn through corners that have been far out meanwhile leans a little.
+  const auto hole = [](double lean) {
+    return BRepPrimAPI_MakeBox(gp_Ax2({5, 3, 1}, {lean, 0, 1}, gp::DX()), 3, 2, 9).Shape();
+  };
+  EXPECT_TRUE(handedOver({}, hole(2e-12)) == handedOver({}, hole(0)));
 }
 
 TEST(Workpiece, BodiesThatMeetKeepTheFacesThatAreNotReached)
