@@ -168,21 +168,29 @@ TEST_F(ProfilesWithOptions, NearlyStraightArcs)
     }
 }
 
-// Vertices that came about in one place may lie a little apart.
+// Vertices that came about in one place may lie a little apart, farther in large drawings.
 TEST_F(ProfilesWithOptions, VerticesInOnePlace)
 {
-  for (const double gap : {0., 1e-10, 1e-8, 1e-7, 1e-6})
-  {
-    VxDb3dPolyline outline(VxDb::kSimplePoly, pointsOf({{1, 0, 0}, {6, 0, 0}, {6, gap, 0}, {6, 4, 0}, {1, 4, 0}}),
-                           true);
-    VxDb3dSolid solid;
-    VxDbSweepOptions sweep;
-    VxDbRevolveOptions turn;
-    EXPECT_EQ(solid.createExtrudedSolid(&outline, {0, 0, 3}, sweep), 0) << gap;
-    EXPECT_NEAR(volumeOf(solid), 60, 1e-4);
-    EXPECT_EQ(solid.createRevolvedSolid(&outline, {}, {0, 1, 0}, 2, 0, turn), 0) << gap;
-    EXPECT_NEAR(volumeOf(solid), 140, 1e-4);
-  }
+  for (const double size : {1., 1e4})
+    for (const double gap : {0., 1e-10, 1e-8, 1e-7, 1e-6, 1e-9 * size})
+      for (const bool isCutOff : {false, true})   // the corner, or there are two vertices on one side of it
+      {
+        const double x = 6 * size, y = 4 * size;
+        VxDb3dPolyline outline(
+          VxDb::kSimplePoly,
+          pointsOf({{size, 0, 0}, {isCutOff ? x - gap : x, 0, 0}, {x, gap, 0}, {x, y, 0}, {size, y, 0}}), true);
+        VxDb3dSolid solid;
+        VxDbSweepOptions sweep;
+        VxDbRevolveOptions turn;
+        EXPECT_EQ(solid.createExtrudedSolid(&outline, {0, 0, 3 * size}, sweep), 0) << size << " " << gap;
+        EXPECT_NEAR(volumeOf(solid) / std::pow(size, 3), 60, 1e-4);
+        EXPECT_EQ(solid.createRevolvedSolid(&outline, {}, {0, 1, 0}, 2, 0, turn), 0) << size << " " << gap;
+        EXPECT_NEAR(volumeOf(solid) / std::pow(size, 3), 140, 1e-4);
+        VxArray<VxDbRegion*> regions;
+        EXPECT_EQ(VxDbRegion::createFromCurves(listOf<VxDbEntity*>({&outline}), regions), 0);
+        const std::unique_ptr<VxDbRegion> region(regions.isEmpty() ? nullptr : regions[0]);
+        EXPECT_TRUE(region) << size << " " << gap;
+      }
 }
 
 // Where control points coincide at its end, a path sets off without speed.

@@ -18,30 +18,6 @@ namespace kel {
 
 namespace {
 
-// Vertices that came about in one place leave pieces that are too short for an edge. Their neighbours meet without them.
-bool isSpeck(const VxGeCurve3d& curve)
-{
-  VxGeInterval range;
-  return curve.getInterval(range) && range.isBounded() &&
-         curve.length(range.lowerBound(), range.upperBound()) <= Precision::Confusion();
-}
-
-// One edge for each piece of a chain, one for any other curve. False when a piece is no usable curve.
-bool appendEdges(const VxGeCurve3d& curve, std::vector<TopoDS_Edge>& edges)
-{
-  if (curve.type() == VxGe::kCompositeCurve3d)
-  {
-    const auto& chain = static_cast<const VxGeCompositeCurve3d&>(curve);
-    const size_t before = edges.size();
-    for (int i = 0; i < chain.count(); i++)
-      if (!isSpeck(*chain.at(i)) && !appendEdges(*chain.at(i), edges))
-        return false;
-    return edges.size() > before;
-  }
-  edges.push_back(edgeAlong(curve));
-  return !edges.back().IsNull();
-}
-
 // Edges end at their vertices only to within a tolerance, which curves of the drawing have not: these would leave gaps. So
 // lines and splines are drawn to both vertices; a spline by as much as it misses them, and less and less on the way to the
 // other end. Arcs keep their shape.
@@ -71,6 +47,80 @@ void drawTo(const VxGePoint3d& start, const VxGePoint3d& end, HostCurve& curve)
     points.append(spline.controlPointAt(i) + atStart * (1 - share) + atEnd * share);
   }
   curve = std::make_unique<VxGeNurbCurve3d>(spline.degree(), knots, points, spline.weights());
+}
+
+// Curves in the order in which they follow each other; chains as their pieces.
+void appendPieces(const VxGeCurve3d& curve, std::vector<HostCurve>& pieces)
+{
+  if (curve.type() != VxGe::kCompositeCurve3d)
+  {
+    pieces.emplace_back(curve.copy());
+    return;
+  }
+  const auto& chain = static_cast<const VxGeCompositeCurve3d&>(curve);
+  for (int i = 0; i < chain.count(); i++)
+    appendPieces(*chain.at(i), pieces);
+}
+
+struct Ends
+{
+  VxGePoint3d start, end;
+  bool isKnown;
+
+  explicit Ends(const VxGeCurve3d& curve) : isKnown(curve.hasStartPoint(start) && curve.hasEndPoint(end)) {}
+};
+
+// Where two pieces meet when nothing is left between them: the corner of two lines, or else an end of the one that cannot be
+// drawn any farther.
+void drawTogether(HostCurve& one, HostCurve& next)
+{
+  const Ends own(*one), others(*next);
+  VxGePoint3d corner = next->type() == VxGe::kCircArc3d || next->type() == VxGe::kEllipArc3d ? others.start : own.end;
+  if (one->type() == VxGe::kLineSeg3d && next->type() == VxGe::kLineSeg3d)
+    if (VxGePoint3d crossing; VxGeLine3d(own.start, own.end - own.start)
+                                .intersectWith(VxGeLine3d(others.start, others.end - others.start), crossing) &&
+                              crossing.distanceTo(own.end) <= 2 * others.start.distanceTo(own.end))
+      corner = crossing;
+  drawTo(own.start, corner, one);
+  drawTo(corner, others.end, next);
+}
+
+// Vertices that came about in one place leave pieces that are too short for an edge. Their neighbours meet without them.
+void dropSpecks(std::vector<HostCurve>& pieces)
+{
+  constexpr double kShare = 1e-8;   // of the size: large outlines are worked on in a smaller one
+  std::vector<Ends> ends;
+  double size = 0;
+  for (const HostCurve& piece : pieces)
+  {
+    ends.emplace_back(*piece);
+    if (!ends.back().isKnown)
+      return;
+    size = std::max(size, ends.back().end.distanceTo(ends.front().start));
+  }
+  const double least = std::max(kShortestLength, kShare * size);
+  const bool closes = ends.back().end.distanceTo(ends.front().start) <= least;
+  const auto isSpeck = [&](size_t i) {
+    VxGeInterval range;
+    return ends[i].start.distanceTo(ends[i].end) <= least && pieces[i]->getInterval(range) &&
+           pieces[i]->length(range.lowerBound(), range.upperBound()) <= least;
+  };
+  std::vector<HostCurve> left;
+  bool isBehind = false, isFirstBehind = false;
+  for (size_t i = 0; i < pieces.size(); i++)
+    if (isSpeck(i))
+      isBehind = true;
+    else
+    {
+      if (isBehind && !left.empty())
+        drawTogether(left.back(), pieces[i]);
+      isFirstBehind = left.empty() ? isBehind : isFirstBehind;
+      isBehind = false;
+      left.push_back(std::move(pieces[i]));
+    }
+  if (closes && left.size() > 1 && (isBehind || isFirstBehind))
+    drawTogether(left.back(), left.front());
+  pieces = std::move(left);
 }
 
 }   // namespace
@@ -118,10 +168,22 @@ TopoDS_Edge edgeAlong(const VxGeCurve3d& curve)
 
 Outcome wireAlong(const VxGeCurve3d* const* curves, int count)
 {
+  const auto refuse = [] { return failure("a curve has no length or no end", Velt::InvalidInput); };
   std::vector<TopoDS_Edge> edges;
   for (int i = 0; i < count; i++)
-    if (!curves[i] || !appendEdges(*curves[i], edges))
-      return failure("a curve has no length or no end", Velt::InvalidInput);
+  {
+    if (!curves[i])
+      return refuse();
+    std::vector<HostCurve> pieces;
+    appendPieces(*curves[i], pieces);
+    if (pieces.size() > 1)
+      dropSpecks(pieces);
+    if (pieces.empty())
+      return refuse();
+    for (const HostCurve& piece : pieces)
+      if (edges.push_back(edgeAlong(*piece)); edges.back().IsNull())
+        return refuse();
+  }
   return wireOf(edges);
 }
 
