@@ -196,6 +196,16 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
   });
 }
 
+// The edges at the seam and the poles of a part of a ball. Also a border that lies where the ball begins is closed, but met once.
+TopTools_MapOfShape metTwice(const TopoDS_Shape& face)
+{
+  TopTools_MapOfShape once, twice;
+  for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+    if (BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())) || !once.Add(edge.Current()))
+      twice.Add(edge.Current());
+  return twice;
+}
+
 // Those that have borders in common, either within the surface or where it begins and ends.
 Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTools_MapOfShape& staying, bool overSeam)
 {
@@ -224,6 +234,10 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
     {
       grouped.Unite(mapOf(group));
       needless.Unite(mapOf(tipWithin(group)));
+      // The seam of a ball may end within a piece.
+      for (const TopoDS_Shape& piece : group)
+        if (BRepAdaptor_Surface(TopoDS::Face(piece), false).GetType() == GeomAbs_Sphere)
+          needless.Unite(metTwice(piece));
     }
     for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
       if (pieces.Contains(face) && !grouped.Contains(face))
@@ -260,10 +274,7 @@ std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face& face, const SeamsAtCor
 {
   if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Sphere)
     return seamBesideCorners(face, seamsAt);
-  TopTools_MapOfShape once, twice;   // also a border that lies where the ball begins is closed, but met once
-  for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
-    if (BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())) || !once.Add(edge.Current()))
-      twice.Add(edge.Current());
+  const TopTools_MapOfShape twice = metTwice(face);
   std::vector<TopoDS_Shape> seam;
   TopTools_MapOfShape ends, endsOfSeam;
   for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
