@@ -236,9 +236,8 @@ Outcome withCornersForSeams(const TopoDS_Shape& body, const std::vector<TopoDS_S
   return result;
 }
 
-// All vertices but those at which a border closes in itself, or is divided only by the seam of the face beside it. Nobody sees
-// where that is.
-std::vector<TopoDS_Shape> cornersOf(const TopoDS_Shape& body)
+// The edges at which faces begin and end, and those of their tips.
+TopTools_MapOfShape seamsOf(const TopoDS_Shape& body)
 {
   TopTools_MapOfShape seams;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
@@ -246,6 +245,14 @@ std::vector<TopoDS_Shape> cornersOf(const TopoDS_Shape& body)
       if (BRep_Tool::Degenerated(TopoDS::Edge(edge)) ||
           BRepTools::IsReallyClosed(TopoDS::Edge(edge), TopoDS::Face(face)))
         seams.Add(edge);
+  return seams;
+}
+
+// All vertices but those at which a border closes in itself, or is divided only by the seam of the face beside it. Nobody sees
+// where that is.
+std::vector<TopoDS_Shape> cornersOf(const TopoDS_Shape& body)
+{
+  const TopTools_MapOfShape seams = seamsOf(body);
   const EdgesAtCorners edgesAt = edgesAtCorners(body);
   std::vector<TopoDS_Shape> corners;
   for (int i = 1; i <= edgesAt.Extent(); i++)
@@ -517,25 +524,33 @@ Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS
   if (pieces.empty())
     return result;
   const FacesAtEdges facesAt = facesAtEdges(result.shape);
-  const auto countFacesAt = [&](const TopoDS_Shape& edge) {
-    const TopTools_ListOfShape* const faces = facesAt.Seek(edge);
-    return faces ? faces->Extent() : 0;
+  const auto countSidesAt = [&](const TopoDS_Shape& edge) {   // a face lies on both sides of its seam
+    int sides = 0;
+    if (const TopTools_ListOfShape* const faces = facesAt.Seek(edge))
+      for (const TopoDS_Shape& face : *faces)
+        sides += BRepTools::IsReallyClosed(TopoDS::Edge(edge), TopoDS::Face(face)) ? 2 : 1;
+    return sides;
   };
   TopTools_MapOfShape staying;
   for (const TopoDS_Shape* operand : {&body, &other})
+  {
+    const TopTools_MapOfShape seams = seamsOf(*operand);
     for (const TopoDS_Shape& edge : entitiesOf(*operand, TopAbs_EDGE))
     {
+      if (seams.Contains(edge))
+        continue;
       const auto keep = [&](const TopoDS_Shape& now) {
-        if (operand == &body || keepsOutlines || countFacesAt(now) > 2)
+        if (operand == &body || keepsOutlines || countSidesAt(now) > 2)
           staying.Add(now);
       };
       keep(edge);
       for (const TopoDS_Shape& now : result.history->Modified(edge))
         keep(now);
     }
-  // Two faces that touch along a line both have it as an edge. At an edge of another number of faces something ends.
+  }
+  // Two faces that touch along a line both have it as an edge. At an edge with another number of sides something ends.
   for (int i = 1; i <= facesAt.Extent(); i++)
-    if (facesAt(i).Extent() > 2 && facesAt(i).Extent() != 4)
+    if (const int sides = countSidesAt(facesAt.FindKey(i)); sides > 2 && sides != 4)
       staying.Add(facesAt.FindKey(i));
   // Solids that touch stay apart.
   TopTools_MapOfShape met;

@@ -200,6 +200,9 @@ TEST(Piles, DoNotShowWhereRoundToolsBegin)
          "+box 24 24 12 @ 0 0 0; +cone 2 0 8 y @ 13 11 13",                    // is round only at its tip
          "+box 24 24 12 @ 0 0 0; -cone 3 1 6 x @ 8 9 1",                       // is open up to where its end is round
          "+box 24 24 12 @ 0 0 0; -cone 3 2 4 x @ -1 12 2",
+         "+box 24 24 12 @ 0 0 0; -ball 3.5 @ 24 4 3",   // leaves a pole beside a border
+         // Walls touch the flat end of another column.
+         "+box 24 24 12 @ 0 0 0; -box 8 6 3 @ 3 19 11; +column 2 6 y @ 5 19 12; +column 2 7 x @ 0 21 12",
        })
     EXPECT_EQ(seamFaultOf(pileFrom(text)), "") << text;
 }
