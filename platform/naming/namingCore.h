@@ -107,7 +107,8 @@ struct PersSubentRecord
   std::vector<ExplicitIds> around;   // where these are not enough: those of each neighbour that it lies between
   ExplicitIds context;               // what lies around it further out
   ExplicitIds further;               // beyond that, what none of the others with the same context has
-  std::vector<ExplicitIds> turns;    // two: what follows what around it alone; three: around corners elsewhere
+  // Two: what follows what around it alone; three: around corners elsewhere. One: the body was in a mirror already.
+  std::vector<ExplicitIds> turns;
   std::vector<ExplicitIds> others;   // for each of the others what only it has around it, then what it has not
   bool otherDatabase = false;        // the steps are another manager's
 };

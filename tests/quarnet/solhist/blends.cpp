@@ -99,6 +99,52 @@ TEST_F(Blends, filletFollows)
   }
 }
 
+// A cone with a step has two edges between the same faces, and nothing else tells one side from the other.
+TEST_F(Blends, ofSymmetricBodiesStayAtTheirEdgeInAMirror)
+{
+  const VxDbObjectPointer<VxDb3dSolid> solid(post(*drawing, new VxDb3dSolid), VxDb::kForWrite);
+  VxDb3dSolid step;
+  ASSERT_EQ(solid->setRecordHistory(true), 0);
+  ASSERT_EQ(solid->createFrustum(10, 5, 5, 4), 0);
+  ASSERT_EQ(step.createBox(20, 4, 4), 0);
+  ASSERT_EQ(step.transformBy(VxGeMatrix3d::translation({0, 5, 5})), 0);
+  ASSERT_EQ(solid->booleanOper(VxDb::kBoolSubtract, &step), 0);
+  const auto middle = [&] {
+    double volume = 0, moments[3], products[3], principalMoments[3], radii[3];
+    VxGePoint3d centroid;
+    VxGeVector3d axes[3];
+    VxDbExtents extents;
+    EXPECT_EQ(solid->getMassProp(volume, centroid, moments, products, principalMoments, axes, radii, extents), 0);
+    return centroid;
+  };
+  const auto rebuildMirrored = [&](const VxGeVector3d& across) {
+    ASSERT_EQ(solid->transformBy(VxGeMatrix3d::mirroring(VxGePlane({}, across))), 0);
+    ASSERT_EQ(solid->imp()->reevaluateHistory(true, nullptr), 0);
+  };
+  const auto roundUpright = [&](double side) {
+    const VxGePoint3d place(side * std::sqrt(4.1 * 4.1 - 9), middle().y < 0 ? 3 : -3, 4);
+    SubentIds edge;
+    VxArray<double> radii, none;
+    edge.add(edgeThrough(*solid.object(), place));
+    radii.append(0.5);
+    ASSERT_EQ(solid->filletEdges(edge, radii, none, none), 0);
+  };
+  roundUpright(1);
+  const double aside = middle().x;
+  ASSERT_LT(aside, -1e-6);
+  rebuildMirrored(VxGeVector3d::kYAxis);
+  EXPECT_NEAR(middle().x, aside, 1e-9);
+  rebuildMirrored(VxGeVector3d::kXAxis);
+  EXPECT_NEAR(middle().x, -aside, 1e-9);
+
+  // One that is chosen in a mirror goes back with the body.
+  rebuildMirrored(VxGeVector3d::kXAxis);
+  roundUpright(-1);
+  EXPECT_NEAR(middle().x, 0, 1e-6);
+  rebuildMirrored(VxGeVector3d::kYAxis);
+  EXPECT_NEAR(middle().x, 0, 1e-6);
+}
+
 // The blend itself, and what it was made again after.
 TEST_F(Blends, undoneAndRedone)
 {

@@ -239,10 +239,10 @@ bool BodyNames::describe(const ENTITY* entity, PersSubentRecord& record) const
 
 // --- finding ---
 
-std::vector<ENTITY*> BodyNames::find(const PersSubentRecord& record) const
+std::vector<ENTITY*> BodyNames::find(const PersSubentRecord& record, bool isKnownToBeMirrored) const
 {
   const std::vector<int> all = candidatesFor(record);
-  std::vector<int> found = withoutOthers(all, record);
+  std::vector<int> found = withoutOthers(all, record, isKnownToBeMirrored);
   if (record.count > 1)
     found = closest(found, record);
   if (found.size() > 1)

@@ -26,7 +26,8 @@ public:
   bool describe(const ENTITY*, PersSubentRecord&) const;
   // Adds what tells it from others of which the record only knows how many there are.
   void tellApart(const ENTITY*, PersSubentRecord&) const;
-  std::vector<ENTITY*> find(const PersSubentRecord&) const;   // in body order
+  // In body order. Corners elsewhere tell whether the body was mirrored since. A symmetric one has none that do.
+  std::vector<ENTITY*> find(const PersSubentRecord&, bool isKnownToBeMirrored = false) const;
 
   // One pair of neighbours that follow each other around this entity alone, of all with its identity. It does so however
   // often the body is made anew, or mirrored when that is known. Empty when there is none.
@@ -68,7 +69,7 @@ private:
   std::vector<std::set<ExplicitId>> namesBeyond(const std::vector<int>& parts) const;   // their contexts, for each part
   enum class Sure { clearly, likely };
   bool isOneOf(const PersSubentRecord&, int part, Sure) const;   // the others it was told from
-  std::vector<int> withoutOthers(std::vector<int> parts, const PersSubentRecord&) const;
+  std::vector<int> withoutOthers(std::vector<int> parts, const PersSubentRecord&, bool isKnownToBeMirrored) const;
   void keepLikely(std::vector<int>& parts, const PersSubentRecord&) const;
   void keepNear(std::vector<int>& parts, const ExplicitIds& further) const;
   void keepRanked(std::vector<int>& parts, const std::vector<int>& tied, const PersSubentRecord&) const;

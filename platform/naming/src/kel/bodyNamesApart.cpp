@@ -124,8 +124,6 @@ void BodyNames::tellApart(const ENTITY* entity, PersSubentRecord& record) const
   record.further.assign(names[own].begin(), names[own].end());
   record.turns = ownTurns(numberOf(entity), tied, Way::ahead);
   const std::vector<ExplicitIds> corners = record.turns.empty() ? std::vector<ExplicitIds>() : witnesses();
-  if (corners.empty())
-    record.turns.clear();
   record.turns.insert(record.turns.end(), corners.begin(), corners.end());
 }
 
@@ -265,9 +263,12 @@ std::optional<BodyNames::Way> BodyNames::wayOf(const std::vector<ExplicitIds>& t
 // --- narrowing ---
 
 // Without those that are clearly not this one but one of those it was told from.
-std::vector<int> BodyNames::withoutOthers(std::vector<int> parts, const PersSubentRecord& record) const
+std::vector<int> BodyNames::withoutOthers(std::vector<int> parts, const PersSubentRecord& record,
+                                          bool isKnownToBeMirrored) const
 {
-  const std::optional<Way> way = wayOf(record.turns);
+  std::optional<Way> way = wayOf(record.turns);
+  if (!way && isKnownToBeMirrored)
+    way = Way::back;
   const auto isOther = [&](int part) {
     const bool turnsAsIt = way && hasSomeTurn(part, record.turns, *way),
                turnsBack = way && hasSomeTurn(part, record.turns, *way == Way::ahead ? Way::back : Way::ahead);

@@ -4,6 +4,23 @@
 #include <algorithm>
 
 namespace PersSubentNaming {
+namespace {
+
+// Whether the step that has named the entity, or what is around it, stands in a mirror now.
+bool isInMirror(const PersSubentManager& manager, const PersSubentRecord& record)
+{
+  const ExplicitIds names = !record.own.empty() || record.around.empty() ? record.own : record.around.front();
+  return !names.empty() && manager.isMirrored(names.front().step);
+}
+
+bool wasInMirror(const PersSubentRecord& record)
+{
+  return std::any_of(record.turns.begin(), record.turns.end(),
+                     [](const ExplicitIds& turn) { return turn.size() == 1; });
+}
+
+}   // namespace
+
 namespace SolidPersSubentManager {
 
 uint32_t createNewPersSubent(PersSubentManager* manager, const BODY* body, const ENTITY* entity, bool fromOtherDatabase,
@@ -14,6 +31,8 @@ uint32_t createNewPersSubent(PersSubentManager* manager, const BODY* body, const
   if (!names.describe(entity, record))
     return 0;
   names.tellApart(entity, record);
+  if (!record.turns.empty() && isInMirror(*manager, record))
+    record.turns.push_back({record.turns.front().front()});
   record.otherDatabase = fromOtherDatabase;
   return manager->addPersSubent(std::move(record));
 }
@@ -23,7 +42,7 @@ void getEntitiesFromPersSubentId(PersSubentManager* manager, uint32_t id, const 
 {
   entities.clear();
   if (const PersSubentRecord* record = manager->persSubent(id))
-    entities = BodyNames(body).find(*record);
+    entities = BodyNames(body).find(*record, isInMirror(*manager, *record) != wasInMirror(*record));
 }
 
 void findEntitiesInOtherBody(const ENTITY* entity, const BODY* other, std::vector<ENTITY*>& entities)
