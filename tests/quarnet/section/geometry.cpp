@@ -192,42 +192,49 @@ TEST_F(SectionGeometries, curvesFromTheirSide)
 // as if it were part of a huge circle.
 TEST_F(SectionGeometries, springsLaidFlat)
 {
-  constexpr double radius = 5, wire = 1, pitch = 4, turns = 6;
-  VxDbHelix helix;
-  helix.setConstrain(VxDbHelix::kTurns);
-  helix.setStartPoint({radius, 0, 0});
-  helix.setTopRadius(radius);
-  helix.setTurns(turns);
-  helix.setTurnHeight(pitch);
-  ASSERT_EQ(helix.createHelix(), 0);
-  VxDbCircle circle({radius, 0, 0}, VxGeVector3d::kYAxis, wire);
-  VxDbSweepOptions options;
-  options.setAlign(VxDbSweepOptions::kAlignSweepEntityToPath);
-  VxDb3dSolid spring;
-  ASSERT_EQ(spring.createSweptSolid(&circle, &helix, options), 0);
-  double expected = 4 * M_PI * wire;   // the ends
-  constexpr int steps = 100000;
-  for (int i = 0; i < steps; ++i)
+  for (const VxGeVector3d& away : {VxGeVector3d(), VxGeVector3d(3000, -1000, 200)})
   {
-    const double angle = 2 * M_PI * turns * i / steps, rise = pitch / (2 * M_PI),
-                 speed = std::hypot(radius * std::sin(angle), rise),
-                 bend = wire * radius * std::cos(angle) * rise / std::pow(speed, 3);
-    expected += (std::abs(1 - bend) + std::abs(1 + bend)) * speed * 2 * M_PI * turns / steps;
+    SCOPED_TRACE(away.x);
+    const VxGeMatrix3d place = VxGeMatrix3d::translation(away);
+    constexpr double radius = 7, wire = 0.4, pitch = 2, turns = 4;
+    VxDbHelix helix;
+    helix.setConstrain(VxDbHelix::kTurns);
+    helix.setStartPoint({radius, 0, 0});
+    helix.setTopRadius(radius);
+    helix.setTurns(turns);
+    helix.setTurnHeight(pitch);
+    ASSERT_EQ(helix.createHelix(), 0);
+    VxDbCircle circle({radius, 0, 0}, VxGeVector3d::kYAxis, wire);
+    EXPECT_EQ(helix.transformBy(place), 0);
+    EXPECT_EQ(circle.transformBy(place), 0);
+    VxDbSweepOptions options;
+    options.setAlign(VxDbSweepOptions::kAlignSweepEntityToPath);
+    VxDb3dSolid spring;
+    ASSERT_EQ(spring.createSweptSolid(&circle, &helix, options), 0);
+    double expected = 4 * M_PI * wire;   // the ends
+    constexpr int steps = 100000;
+    for (int i = 0; i < steps; ++i)
+    {
+      const double angle = 2 * M_PI * turns * i / steps, rise = pitch / (2 * M_PI),
+                   speed = std::hypot(radius * std::sin(angle), rise),
+                   bend = wire * radius * std::cos(angle) * rise / std::pow(speed, 3);
+      expected += (std::abs(1 - bend) + std::abs(1 + bend)) * speed * 2 * M_PI * turns / steps;
+    }
+    VxArray<const BODY*> bodies;
+    bodies.append(spring.getLockedKELBody());
+    const auto lengthAlong = [&](const VxGeVector3d& view) {
+      Made made;
+      EXPECT_EQ(VxModeler::VxApp::flattenAHL(&drawing(), bodies, listOf({1}), listOf({VxGeMatrix3d()}), view, false,
+                                             true, VxGePlane({}, view), true, true, made.background, true,
+                                             made.foreground, nullptr),
+                0);
+      return lengthOf(made.background) + lengthOf(made.foreground);
+    };
+    EXPECT_NEAR(lengthAlong(VxGeVector3d::kYAxis), expected, 1e-3 * expected);
+    // From above all turns lie on each other, and so do the ends, seen nearly from their edge.
+    EXPECT_NEAR(lengthAlong(upwards), 4 * M_PI * radius + 4.1 * wire, 0.1);
+    spring.unlockKELBody();
   }
-  VxArray<const BODY*> bodies;
-  bodies.append(spring.getLockedKELBody());
-  const auto lengthAlong = [&](const VxGeVector3d& view) {
-    Made made;
-    EXPECT_EQ(VxModeler::VxApp::flattenAHL(&drawing(), bodies, listOf({1}), listOf({VxGeMatrix3d()}), view, false, true,
-                                           VxGePlane({}, view), true, true, made.background, true, made.foreground,
-                                           nullptr),
-              0);
-    return lengthOf(made.background) + lengthOf(made.foreground);
-  };
-  EXPECT_NEAR(lengthAlong(VxGeVector3d::kYAxis), expected, 1e-3 * expected);
-  // From above all turns lie on each other, and so do the ends, seen nearly from their edge.
-  EXPECT_NEAR(lengthAlong(upwards), 4 * M_PI * radius + 4.1 * wire, 0.1);
-  spring.unlockKELBody();
 }
 
 TEST_F(SectionGeometries, besideTheSection)

@@ -154,9 +154,11 @@ public:
   Follower(const FacePatch& patch, const Sight& sight)
     : m_patch(patch), m_sight(sight), m_us(patch.samples(true, kSteps)), m_vs(patch.samples(false, kSteps))
   {
+    // Even surfaces turn just along a row of places, as a spring does seen along its axis. Those count alike there, or the line
+    // would weave about the row.
     for (double u : m_us)
       for (double v : m_vs)
-        m_shown.push_back(facing(patch, sight, gp_Pnt2d(u, v)) > kEdgeOn);
+        m_shown.push_back(facing(patch, sight, gp_Pnt2d(u, v)) > kParallel);
   }
 
   std::vector<Chain> chains()
@@ -268,24 +270,24 @@ private:
   // With more places where the line does not run as its neighbours lead to expect.
   Bends exactly(Bends bends) const
   {
-    constexpr double kExact = 1e-5;   // as a share of the line
+    constexpr double kExact = 1e-6;   // as a share of how far the line reaches
     constexpr int kRounds = 4;
     const auto at = [&](const gp_Pnt2d& place) { return m_patch.surface().Value(place.X(), place.Y()); };
     for (int round = 0; round < kRounds && bends.places.size() > 3; round++)
     {
       std::vector<gp_Pnt> points;
-      double length = 0;
+      double reach = 0;
       for (const gp_Pnt2d& place : bends.places)
       {
         points.push_back(at(place));
-        length += points.size() > 1 ? points.back().Distance(points[points.size() - 2]) : 0;
+        reach = std::max(reach, points.front().Distance(points.back()));
       }
       Bends finer{{bends.places.front()}, {}};
       for (size_t i = 1; i < points.size(); i++)
       {
         const gp_Pnt2d &between = bends.between[i - 1], &next = bends.places[i];
         const size_t first = std::min(i < 2 ? 0 : i - 2, points.size() - 4);
-        if (missOf(&points[first], i - 1 - first, at(between)) > kExact * length)
+        if (missOf(&points[first], i - 1 - first, at(between)) > kExact * reach)
         {
           finer.between.push_back(turnBetween(m_patch, m_sight, finer.places.back(), between).first);
           finer.places.push_back(between);
