@@ -78,8 +78,12 @@ void drawSection(VxDb3dSolid& solid, VxDbDatabase& drawing)
   line.append({2 * kPlate, 0, 0});
   auto* const section = new VxDbSection(line, {0, 0, 1});
   check(vxdbPostToDb(section, solid.database()));
-  check(
-    VxDbObjectPointer<Settings>(section->getSettings(), VxDb::kForWrite)->setCurrentSectionType(Settings::k2dSection));
+  {
+    const VxDbObjectPointer<Settings> settings(section->getSettings(), VxDb::kForWrite);
+    check(settings->setCurrentSectionType(Settings::k2dSection));
+    for (const Settings::Geometry lines : {Settings::kBackgroundLines, Settings::kForegroundLines})
+      check(settings->setHiddenLine(Settings::k2dSection, lines, false));
+  }
   VxDbSection::Entities boundary, fill, background, foreground, tangency;
   check(section->generateSectionGeometry(&solid, boundary, fill, background, foreground, tangency));
   for (const VxDbSection::Entities* made : {&boundary, &fill, &background, &foreground, &tangency})
@@ -114,6 +118,7 @@ void showPart(PictureSheet& sheet, const PictureSheet::Place& part, const Pictur
   const VxGiViewport aside = VxGiViewport::along({1, -3, 2}, {0, 0, 1});
   VxDbDatabase drawing, cut, springs;
   host.setWorkingDatabase(&drawing);
+  check(drawing.setFacetres(4));   // round also in a large picture
   auto* const flange = new VxDb3dSolid;
   check(vxdbPostToDb(flange, &drawing));
   makeFlange(*flange);
