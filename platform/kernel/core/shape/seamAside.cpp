@@ -10,6 +10,7 @@
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_ElementarySurface.hxx>
+#include <Geom_OffsetSurface.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <Geom_SurfaceOfLinearExtrusion.hxx>
 #include <Geom_SurfaceOfRevolution.hxx>
@@ -54,8 +55,20 @@ static Handle(Geom_Curve) begunAt(double place, const Handle(Geom_Curve) & curve
   return {spline};
 }
 
+using Begun = Handle(Geom_Surface) (&)(const Handle(Geom_Surface) &, double place);
+
+// At the same distance from the surface begun elsewhere.
+static Handle(Geom_Surface) begunAt(double place, const Handle(Geom_OffsetSurface) & surface, Begun begun)
+{
+  constexpr bool kMayHaveKinks = true;   // those that it has had before
+  const Handle(Geom_Surface) ground = begun(surface->BasisSurface(), place);
+  return ground.IsNull() ? nullptr : new Geom_OffsetSurface(ground, surface->Offset(), kMayHaveKinks);
+}
+
 Handle(Geom_Surface) withSeamAt(const Handle(Geom_Surface) & surface, double place)
 {
+  if (const auto moved = Handle(Geom_OffsetSurface)::DownCast(surface); !moved.IsNull())
+    return begunAt(place, moved, withSeamAt);
   if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(surface); !spline.IsNull())
     return begunAt(place, 0, spline);
   if (const auto wall = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(surface); !wall.IsNull())
@@ -74,6 +87,8 @@ Handle(Geom_Surface) withSeamAt(const Handle(Geom_Surface) & surface, double pla
 
 Handle(Geom_Surface) withTubeBegunAt(const Handle(Geom_Surface) & surface, double place)
 {
+  if (const auto moved = Handle(Geom_OffsetSurface)::DownCast(surface); !moved.IsNull())
+    return begunAt(place, moved, withTubeBegunAt);
   if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(surface); !spline.IsNull())
     return begunAt(place, 1, spline);
   if (const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(surface); !turned.IsNull())

@@ -16,7 +16,7 @@ std::optional<double> gapBetween(const std::vector<TopoDS_Shape>& faces, const H
 // The same around v, where rings close around their tube.
 std::optional<double> gapAroundTube(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) &);
 
-// The same surface, with its seam at this place around u. Null when it closes in a corner, or is an offset of another.
+// The same surface, with its seam at this place around u. Null when it closes in a corner.
 Handle(Geom_Surface) withSeamAt(const Handle(Geom_Surface) &, double place);
 
 // The same around v. Places keep their numbers, up to whole rounds, of which a ring has any number.

@@ -3,6 +3,7 @@
 
 #include "boolean/booleans.h"
 #include "edit/blends.h"
+#include "edit/offsets.h"
 #include "kelAttribs.h"
 #include "kelBase.h"
 #include "kelSolid.h"
@@ -521,6 +522,16 @@ TEST(Booleans, ASeamDividesNothing)
       for (const TopoDS_Shape& edge : turn == 1 ? entitiesOf(half.shape, TopAbs_EDGE) : std::vector<TopoDS_Shape>())
         EXPECT_EQ(filletEdges(half.shape, {{TopoDS::Edge(edge), 0.2}}).status, Velt::Ok);
     }
+
+  const Outcome pipe = thickenSheet(revolve(bow, gp::OZ(), 0, false).shape, 0.3);
+  ASSERT_EQ(pipe.status, Velt::Ok) << pipe.why;
+  for (const double turn : {0., 1., 2., 4.})
+  {
+    gp_Trsf around;
+    around.SetRotation(gp::OZ(), turn);
+    const Outcome half = combine(Combine::subtract, transformed(pipe.shape, around).shape, at(block, -2, 0, 0));
+    EXPECT_EQ(count(half.shape, TopAbs_FACE), 6u) << turn;
+  }
 }
 
 // A ring begins at its widest around its tube, and the turned ellipse where its curve does.
