@@ -286,6 +286,7 @@ Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& cutter)
     const TopTools_MapOfShape mine = mapOf(entitiesOf(half.shape, TopAbs_FACE));
     std::copy_if(pieces.made.begin(), pieces.made.end(), std::back_inserter(half.made),
                  [&](const Made& made) { return mine.Contains(made.what); });
+    half = withoutNeedlessVertices(std::move(half), body, cutter);   // where a seam of the other half ends
     if (kind == BodyKind::sheet)
       nameCutEdges(half, body);
   }

@@ -153,7 +153,8 @@ TopoDS_Shape wholeAroundPole(const gp_Sphere& ball, Shapes borders, const TopoDS
 }   // namespace
 
 TopoDS_Shape partOfBall(const gp_Sphere& ball, std::vector<TopoDS_Shape> borders,
-                        const std::vector<TopoDS_Shape>& oldSeam, const Enclose& enclosedOn)
+                        const std::vector<TopoDS_Shape>& oldSeam, const EdgesAtCorners& edgesAt,
+                        const Enclose& enclosedOn)
 {
   borders.erase(std::remove_if(borders.begin(), borders.end(),
                                [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); }),
@@ -171,7 +172,13 @@ TopoDS_Shape partOfBall(const gp_Sphere& ball, std::vector<TopoDS_Shape> borders
   // Half a ball and more has some of the seam. That can end in a corner that is there anyway, from where the way is clear.
   Shapes corners = entitiesOf(compoundOf(borders), TopAbs_VERTEX);
   const TopTools_MapOfShape ends = mapOf(entitiesOf(compoundOf(oldSeam), TopAbs_VERTEX));
-  std::stable_partition(corners.begin(), corners.end(), [&](const auto& corner) { return !ends.Contains(corner); });
+  TopTools_MapOfShape own = mapOf(borders);
+  own.Unite(mapOf(oldSeam));
+  std::stable_partition(corners.begin(), corners.end(), [&](const TopoDS_Shape& corner) {
+    const TopTools_ListOfShape& edges = edgesAt.FindFromKey(corner);
+    return !ends.Contains(corner) ||
+           std::any_of(edges.begin(), edges.end(), [&](const auto& edge) { return !own.Contains(edge); });
+  });
   for (const TopoDS_Shape& corner : corners)
     if (const TopoDS_Shape whole = wholeAroundPole(ball, borders, TopoDS::Vertex(corner), enclosedOn);
         !whole.IsNull() && BRepCheck_Analyzer(whole).IsValid())

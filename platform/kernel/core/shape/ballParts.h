@@ -4,6 +4,8 @@
 // that nobody has made.
 #pragma once
 
+#include "edgeSides.h"
+
 #include <TopoDS_Face.hxx>
 #include <gp_Sphere.hxx>
 
@@ -16,8 +18,8 @@ namespace kel {
 using Enclose = std::function<TopoDS_Shape(const TopoDS_Face& ground, const std::vector<TopoDS_Shape>& borders)>;
 
 // The part of a ball within borders, on a surface whose seam divides none of them. Null where there is none. The ends of its
-// old seam are corners only if others end there.
+// old seam are corners only if others of the body end there.
 TopoDS_Shape partOfBall(const gp_Sphere&, std::vector<TopoDS_Shape> borders, const std::vector<TopoDS_Shape>& oldSeam,
-                        const Enclose&);
+                        const EdgesAtCorners&, const Enclose&);
 
 }   // namespace kel

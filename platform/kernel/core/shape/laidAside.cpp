@@ -10,6 +10,7 @@
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
+#include <Geom2d_Line.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
 #include <TopExp_Explorer.hxx>
@@ -117,6 +118,35 @@ TopTools_MapOfShape seamsOfTube(const std::vector<TopoDS_Shape>& pieces, const T
   return found;
 }
 
+// The lines where a face begins that goes around a ring both ways, each for its two sides.
+std::vector<TopoDS_Shape> beginningsOf(const TopoDS_Face& ground, const gp_Pnt2d& place)
+{
+  const BRep_Builder builder;
+  const Handle(Geom_Surface)& surface = BRep_Tool::Surface(ground);
+  double low[2], high[2];
+  surface->Bounds(low[0], high[0], low[1], high[1]);
+  const double u = low[0], v = surface->IsVPeriodic() ? place.Y() : low[1];
+  const gp_Vec2d around(high[0] - low[0], 0), over(0, high[1] - low[1]);
+  TopoDS_Vertex corner;
+  builder.MakeVertex(corner, surface->Value(u, v), Precision::Confusion());
+  const auto line = [&](const Handle(Geom_Curve) & curve, const gp_Vec2d& way, double first, const gp_Vec2d& left,
+                        const gp_Vec2d& right) {
+    const gp_Pnt2d origin(way.X() == 0 ? u : 0, way.Y() == 0 ? v : 0);
+    const auto at = [&](const gp_Vec2d& side) {
+      return new Geom2d_Line(origin.Translated(side), gp_Dir2d(way));
+    };
+    TopoDS_Edge edge;
+    builder.MakeEdge(edge, curve, Precision::Confusion());
+    builder.UpdateEdge(edge, at(right), at(left), ground, Precision::Confusion());   // the face is to its left
+    builder.Add(edge, corner.Oriented(TopAbs_FORWARD));
+    builder.Add(edge, corner.Oriented(TopAbs_REVERSED));
+    builder.Range(edge, first, first + way.Magnitude());
+    return edge;
+  };
+  const TopoDS_Edge ring = line(surface->VIso(v), around, u, over, {}), tube = line(surface->UIso(u), over, v, {}, around);
+  return {ring, ring.Reversed(), tube, tube.Reversed()};
+}
+
 }   // namespace
 
 std::optional<LaidAside> laidAside(const std::vector<TopoDS_Shape>& pieces, const TopTools_MapOfShape& seams)
@@ -130,10 +160,18 @@ std::optional<LaidAside> laidAside(const std::vector<TopoDS_Shape>& pieces, cons
 
   const Handle(Geom_Surface) old = BRep_Tool::Surface(first);
   Begin begin;
-  if (std::any_of(uses.begin(), uses.end(),
+  std::optional<gp_Pnt2d> corner;   // where it begins both ways
+  if (areAllAround(pieces, old))
+  {
+    corner = placeBesideOpenings(pieces, seams);
+    if (!corner)
+      return {};
+    begin = {corner->X(), corner->Y()};
+  }
+  else if (std::any_of(uses.begin(), uses.end(),
                   [&](const auto& edge) { return seams.Contains(edge) && !ofTube.Contains(edge); }))
     begin.u = gapBetween(pieces, old);
-  if (!ofTube.IsEmpty())
+  if (!corner && !ofTube.IsEmpty())
     begin.v = gapAroundTube(pieces, old);
   if (!begin.u && !begin.v)
     return {};
@@ -160,6 +198,9 @@ std::optional<LaidAside> laidAside(const std::vector<TopoDS_Shape>& pieces, cons
       if (staying.Contains(edge) && !(hasPlace && takeOver(edge, piece, aside.ground, begin)))
         BOPTools_AlgoTools2D::BuildPCurveForEdgeOnFace(edge, aside.ground);
     }
+  if (corner)
+    for (const TopoDS_Shape& line : beginningsOf(aside.ground, *corner))
+      aside.borders.push_back(line);
   return aside;
 }
 

@@ -7,6 +7,7 @@
 #include "laidAside.h"
 #include "pieces.h"
 #include "pinchedFace.h"
+#include "seamAside.h"
 #include "seamPlace.h"
 #include "shapes.h"
 #include "soundness.h"
@@ -179,7 +180,7 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
   }
   if (const BRepAdaptor_Surface round(first, false); round.GetType() == GeomAbs_Sphere)
     if (const TopoDS_Shape whole = partOfBall(
-          round.Sphere(), borders, between,
+          round.Sphere(), borders, between, seamsAt.edges,
           [&](const TopoDS_Face& ground, const Shapes& edges) { return enclosedOn(ground, edges, area, slack); });
         !whole.IsNull())
       return whole;
@@ -272,7 +273,8 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
 
 std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face& face, const SeamsAtCorners& seamsAt)
 {
-  if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Sphere)
+  if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Sphere &&
+      !areAllAround({face}, BRep_Tool::Surface(face)))
     return seamBesideCorners(face, seamsAt);
   const TopTools_MapOfShape twice = metTwice(face);
   std::vector<TopoDS_Shape> seam;

@@ -3,10 +3,14 @@
 #include "../surf/splineSurfaces.h"
 #include "../tolerances.h"
 #include "edgeOnSurface.h"
+#include "shapes.h"
 
+#include <BRepAdaptor_Curve2d.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
+#include <BndLib_Add2dCurve.hxx>
+#include <Bnd_Box2d.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_ElementarySurface.hxx>
@@ -188,6 +192,39 @@ std::optional<double> gapAroundTube(const std::vector<TopoDS_Shape>& faces, cons
   }
   surface->Bounds(first, last, low, high);
   return widestGap(taken, high - low);
+}
+
+bool areAllAround(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) & surface)
+{
+  const ClosedWays closed(surface);
+  return closed.u && closed.v && !gapBetween(faces, surface) && !gapAroundTube(faces, surface);
+}
+
+std::optional<gp_Pnt2d> placeBesideOpenings(const std::vector<TopoDS_Shape>& faces, const TopTools_MapOfShape& seams)
+{
+  const Handle(Geom_Surface)& surface = BRep_Tool::Surface(TopoDS::Face(faces[0]));
+  std::vector<std::pair<double, double>> taken[2];
+  for (const TopoDS_Shape& face : faces)
+  {
+    if (BRep_Tool::Surface(TopoDS::Face(face)) != surface)
+      return {};
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+      if (!seams.Contains(edge))
+      {
+        Bnd_Box2d box;
+        BndLib_Add2dCurve::Add(BRepAdaptor_Curve2d(TopoDS::Edge(edge), TopoDS::Face(face)), 0, box);
+        double low[2], high[2];
+        box.Get(low[0], low[1], high[0], high[1]);
+        for (const int way : {0, 1})
+          taken[way].emplace_back(low[way], high[way]);
+      }
+  }
+  if (taken[0].empty())
+    return {};
+  double low[2], high[2];
+  surface->Bounds(low[0], high[0], low[1], high[1]);
+  const auto u = widestGap(taken[0], high[0] - low[0]), v = widestGap(taken[1], high[1] - low[1]);
+  return u && v ? std::optional(gp_Pnt2d(*u, *v)) : std::nullopt;
 }
 
 Handle(Geom_Surface) withSeamAside(const Handle(Geom_Surface) & surface, const std::vector<TopoDS_Shape>& faces)

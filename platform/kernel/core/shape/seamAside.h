@@ -2,7 +2,9 @@
 #pragma once
 
 #include <Geom_Surface.hxx>
+#include <TopTools_MapOfShape.hxx>
 #include <TopoDS_Shape.hxx>
+#include <gp_Pnt2d.hxx>
 #include <gp_Torus.hxx>
 
 #include <optional>
@@ -15,6 +17,12 @@ std::optional<double> gapBetween(const std::vector<TopoDS_Shape>& faces, const H
 
 // The same around v, where rings close around their tube.
 std::optional<double> gapAroundTube(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) &);
+
+// Whether faces on a ring go around it both ways, with openings or without.
+bool areAllAround(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) &);
+
+// Where such a ring can begin: lines both ways lead from there past all openings. None when there is no such place.
+std::optional<gp_Pnt2d> placeBesideOpenings(const std::vector<TopoDS_Shape>& faces, const TopTools_MapOfShape& seams);
 
 // The same surface, with its seam at this place around u. Null when it closes in a corner.
 Handle(Geom_Surface) withSeamAt(const Handle(Geom_Surface) &, double place);

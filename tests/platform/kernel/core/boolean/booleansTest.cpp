@@ -565,6 +565,27 @@ size_t seamsIn(const TopoDS_Shape& body)
   return seams;
 }
 
+// A ball, and a ring both ways, begin where the drill comes; a turned ellipse does around its tube.
+TEST(Booleans, ABlindHoleHasOneRimWhereverItIs)
+{
+  const TopoDS_Wire oval =
+    BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Elips(gp_Ax2({6, 0, 0}, gp::DY(), gp::DZ()), 2.2, 2)));
+  const TopoDS_Shape turned = BRepPrimAPI_MakeRevol(BRepBuilderAPI_MakeFace(oval), gp::OZ());
+  gp_Trsf lie;
+  lie.SetRotation(gp::OY(), pi / 2);
+  const TopoDS_Shape drill = at(transformed(makeFrustum(4, 0.7, 0.7, 0.7).shape, lie).shape, 9, 0, 0);
+  for (const TopoDS_Shape& round : {makeSphere({}, 8).shape, makeTorus({}, 6, 2).shape, turned})
+    for (const double turn : {0., 1., 3.})
+    {
+      gp_Trsf around;
+      around.SetRotation(gp::OZ(), turn);
+      const Outcome drilled = combine(Combine::subtract, transformed(round, around).shape, drill);
+      ASSERT_EQ(drilled.status, Velt::Ok) << drilled.why;
+      EXPECT_EQ(count(drilled.shape, TopAbs_FACE), 3u);
+      EXPECT_EQ(count(drilled.shape, TopAbs_EDGE) - seamsIn(drilled.shape), 2u) << turn;
+    }
+}
+
 // Its wall begins where the circle does that was turned.
 TEST(Booleans, AnOpeningInABentPipeDividesNothingWhereverItsTubeBegins)
 {

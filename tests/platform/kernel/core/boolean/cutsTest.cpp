@@ -132,6 +132,19 @@ TEST(Cuts, HalvesOfAColumnHaveOneWallEach)
 }
 
 // The ends of the block just touch the inside of the ring: the lines drawn there cross in that point.
+// A seam of the other half ends there.
+TEST(Cuts, TheRimOfWhatIsCutOffARingIsOneEdge)
+{
+  for (const double turn : {0., 0.9, 2.3})
+  {
+    gp_Trsf around;
+    around.SetRotation(gp::OZ(), turn);
+    const Halves halves = cutByPlane(transformed(makeTorus({}, 6.6, 5).shape, around).shape, {{1.8, 0, 0}, gp::DX()});
+    ASSERT_EQ(halves.front.status, Velt::Ok) << halves.front.why;
+    EXPECT_EQ(entitiesOf(halves.front.shape, TopAbs_EDGE).size(), 1u) << turn;
+  }
+}
+
 TEST(Cuts, ImprintsOfARingThatTouchesAreAlikeInAnySize)
 {
   for (const double size : {1., 25.4, 1000.})
