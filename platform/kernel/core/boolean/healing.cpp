@@ -184,7 +184,8 @@ protected:
 };
 
 // Borders get corners where the seams of round faces will end.
-Outcome withCornersForSeams(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
+Outcome withCornersForSeams(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces,
+                            const TopTools_MapOfShape& settled)
 {
   std::vector<std::vector<TopoDS_Shape>> groups =
     facesInOne(compoundOf(faces), [](const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face&) {
@@ -196,7 +197,7 @@ Outcome withCornersForSeams(const TopoDS_Shape& body, const std::vector<TopoDS_S
   for (const TopoDS_Shape& face : faces)
     if (!grouped.Contains(face))
       groups.push_back({face});
-  const SeamsAtCorners seamsAt(body);
+  const SeamsAtCorners seamsAt(body, settled);
 
   const BRep_Builder builder;
   const Handle(BRepTools_ReShape) exchange = new BRepTools_ReShape;
@@ -563,6 +564,84 @@ Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS
   return joined.status == Velt::Ok ? then(std::move(result), std::move(joined)) : result;
 }
 
+// What has become of a part that an operation has not taken away.
+static TopoDS_Shape nowOf(const TopoDS_Shape& part, const Outcome& changed)
+{
+  const TopTools_ListOfShape heirs =
+    changed.history.IsNull() ? TopTools_ListOfShape() : changed.history->Modified(part);
+  return heirs.IsEmpty() ? part : heirs.First();
+}
+
+static std::vector<TopoDS_Shape> nowOf(std::vector<TopoDS_Shape> parts, const Outcome& changed)
+{
+  std::transform(parts.begin(), parts.end(), parts.begin(), [&](const auto& part) { return nowOf(part, changed); });
+  return parts;
+}
+
+// These faces with their seams where they divide fewer borders. The same body when there is no such place.
+static Outcome withSeamsElsewhere(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces,
+                                  const std::vector<TopoDS_Shape>& operands, const std::vector<TopoDS_Shape>& settled)
+{
+  Outcome unchanged;
+  unchanged.shape = body;
+  unchanged.sameEntities = true;
+  const SeamsAtCorners seamsAt(body, mapOf(settled));
+  TopTools_MapOfShape seams;
+  for (const TopoDS_Shape& face : faces)
+  {
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+      if (BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(face)))
+        seams.Add(edge);
+    seams.Unite(mapOf(seamAtBorder(TopoDS::Face(face), seamsAt)));
+  }
+  // Edges that came through whole are those of the operands. Only copies can learn their place on another surface.
+  const TopTools_MapOfShape borders = mapOf(entitiesOf(compoundOf(faces), TopAbs_EDGE));
+  std::vector<TopoDS_Shape> whole;
+  for (const TopoDS_Shape& operand : operands)
+    for (const TopoDS_Shape& edge : entitiesOf(operand, TopAbs_EDGE))
+      if (borders.Contains(edge))
+        whole.push_back(edge);
+  Outcome own = withCopiesOf(whole, body);
+  const std::vector<TopoDS_Shape> copied = nowOf(faces, own), held = nowOf(settled, own);
+  Outcome cornered = withCornersForSeams(own.shape, copied, mapOf(held));
+  const std::vector<TopoDS_Shape> ready = nowOf(copied, cornered), stay = nowOf(held, cornered);
+  own = then(std::move(own), std::move(cornered));
+  Outcome joined = joinOverSeams(own.shape, ready, mapOf(stay));
+  if (joined.status != Velt::Ok || joined.shape.IsSame(own.shape))
+    return unchanged;
+  const TopTools_MapOfShape edges = mapOf(entitiesOf(joined.shape, TopAbs_EDGE)),
+                            corners = mapOf(entitiesOf(body, TopAbs_VERTEX));
+  std::vector<TopoDS_Shape> ends;
+  for (const TopoDS_Shape& seam : entitiesOf(body, TopAbs_EDGE))
+    if (seams.Contains(seam) && !edges.Contains(nowOf(seam, own)))
+      for (const TopoDS_Shape& end : entitiesOf(seam, TopAbs_VERTEX))
+        ends.push_back(end);
+  // A seam may not have come to lie where there is a corner for it.
+  for (const TopoDS_Shape& corner : entitiesOf(joined.shape, TopAbs_VERTEX))
+    if (!corners.Contains(corner))
+      ends.push_back(corner);
+  joined = withoutEnds(ends, std::move(joined));
+  return then(std::move(own), std::move(joined));
+}
+
+// The next face beside settled ones whose seam alone divides a border that it has in common with them.
+static TopoDS_Shape nextToSettle(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& settled)
+{
+  const TopTools_MapOfShape known = mapOf(settled), borders = mapOf(entitiesOf(compoundOf(settled), TopAbs_EDGE));
+  std::optional<SeamsAtCorners> seamsAt;
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+  {
+    if (known.Contains(face) || BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_Plane ||
+        !mapOf(entitiesOf(face, TopAbs_EDGE)).HasIntersection(borders))
+      continue;
+    if (!seamsAt)
+      seamsAt.emplace(body, known);
+    if (!seamAtBorder(TopoDS::Face(face), *seamsAt).empty())
+      return face;
+  }
+  return {};
+}
+
 Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands)
 {
   const TopTools_MapOfShape faces = mapOf(entitiesOf(result.shape, TopAbs_FACE));
@@ -581,7 +660,6 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
     return result;
   const SeamsAtCorners seamsAt(result.shape);
   std::vector<TopoDS_Shape> divided;
-  TopTools_MapOfShape seams;
   for (const std::vector<TopoDS_Shape>& pieces : left)
   {
     TopTools_MapOfShape met;
@@ -589,53 +667,25 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
     for (const TopoDS_Shape& piece : pieces)
     {
       for (const TopoDS_Shape& edge : entitiesOf(piece, TopAbs_EDGE))
-        if (BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(piece)))
-        {
-          seams.Add(edge);
-          isDivided |= !met.Add(edge);
-        }
-      const std::vector<TopoDS_Shape> movable = seamAtBorder(TopoDS::Face(piece), seamsAt);
-      seams.Unite(mapOf(movable));
-      isDivided |= !movable.empty();
+        isDivided |= BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(piece)) && !met.Add(edge);
+      isDivided |= !seamAtBorder(TopoDS::Face(piece), seamsAt).empty();
     }
     if (isDivided)
       divided.insert(divided.end(), pieces.begin(), pieces.end());
   }
-  if (divided.empty())
-    return result;
-  // Edges that came through whole are those of the operands. Only copies can learn their place on another surface.
-  const TopTools_MapOfShape borders = mapOf(entitiesOf(compoundOf(divided), TopAbs_EDGE));
-  std::vector<TopoDS_Shape> whole;
-  for (const TopoDS_Shape& operand : operands)
-    for (const TopoDS_Shape& edge : entitiesOf(operand, TopAbs_EDGE))
-      if (borders.Contains(edge))
-        whole.push_back(edge);
-  Outcome own = withCopiesOf(whole, result.shape);
-  const auto nowOf = [&](const TopoDS_Shape& part) {
-    const TopTools_ListOfShape& copies = own.history->Modified(part);
-    return copies.IsEmpty() ? part : copies.First();
-  };
-  std::vector<TopoDS_Shape> copied;
-  std::transform(divided.begin(), divided.end(), std::back_inserter(copied), nowOf);
-  Outcome cornered = withCornersForSeams(own.shape, copied);
-  own = then(std::move(own), std::move(cornered));
-  std::transform(divided.begin(), divided.end(), divided.begin(), nowOf);
-  Outcome joined = joinOverSeams(own.shape, divided);
-  if (joined.status != Velt::Ok || joined.shape.IsSame(own.shape))
-    return result;
-  const TopTools_MapOfShape edges = mapOf(entitiesOf(joined.shape, TopAbs_EDGE)),
-                            corners = mapOf(entitiesOf(result.shape, TopAbs_VERTEX));
-  std::vector<TopoDS_Shape> ends;
-  for (const TopoDS_Shape& seam : entitiesOf(result.shape, TopAbs_EDGE))
-    if (seams.Contains(seam) && !edges.Contains(nowOf(seam)))
-      for (const TopoDS_Shape& end : entitiesOf(seam, TopAbs_VERTEX))
-        ends.push_back(end);
-  // A seam may not have come to lie where there is a corner for it.
-  for (const TopoDS_Shape& corner : entitiesOf(joined.shape, TopAbs_VERTEX))
-    if (!corners.Contains(corner))
-      ends.push_back(corner);
-  joined = withoutEnds(ends, std::move(joined));
-  return then(then(std::move(result), std::move(own)), std::move(joined));
+  // Where a seam has come to lie elsewhere, those of the faces beside follow it.
+  for (std::vector<TopoDS_Shape> next = divided, settled; !next.empty();)
+  {
+    Outcome moved = withSeamsElsewhere(result.shape, next, operands, settled);
+    if (settled.empty() && moved.shape.IsSame(result.shape))
+      break;
+    settled.insert(settled.end(), next.begin(), next.end());
+    settled = nowOf(settled, moved);
+    result = then(std::move(result), std::move(moved));
+    const TopoDS_Shape beside = nextToSettle(result.shape, settled);
+    next = beside.IsNull() ? std::vector<TopoDS_Shape>() : std::vector<TopoDS_Shape>{beside};
+  }
+  return result;
 }
 
 Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool)

@@ -163,8 +163,9 @@ Outcome joined(Outcome body, const TopoDS_Face& sheet)
 {
   using Join = Outcome (*)(const TopoDS_Shape&, const Shapes&);
   const auto ownPieces = [](const TopoDS_Shape& shape, const Shapes& pieces) { return joinPieces(shape, pieces); };
+  const auto overSeams = [](const TopoDS_Shape& shape, const Shapes& pieces) { return joinOverSeams(shape, pieces); };
   const std::vector<Join> ways =
-    planeOf(sheet) ? std::vector<Join>{cleanBeside} : std::vector<Join>{ownPieces, joinOverSeams};
+    planeOf(sheet) ? std::vector<Join>{cleanBeside} : std::vector<Join>{ownPieces, overSeams};
   for (const Join& join : ways)
     if (const Shapes pieces = heirsOf(body.history, sheet); !bordersWithin(body.shape, pieces).IsEmpty())
       if (Outcome whole = guarded("joined", [&] { return join(body.shape, pieces); }); whole.status == Velt::Ok)

@@ -273,6 +273,40 @@ static bool misses(const TopoDS_Edge& edge, const TopoDS_Face& face)
   return false;
 }
 
+TopoDS_Edge seamOn(const TopoDS_Face& ground, bool isAlongU, double begin, const SeamEnd& start, const SeamEnd& end)
+{
+  constexpr int kLooks = 32;
+  constexpr double kMargin = 2;
+  const BRep_Builder builder;
+  const Handle(Geom_Surface)& surface = BRep_Tool::Surface(ground);
+  double low[2], high[2];
+  surface->Bounds(low[0], high[0], low[1], high[1]);
+  const auto placeAt = [&](double across, double along) {
+    return isAlongU ? gp_Pnt2d(along, across) : gp_Pnt2d(across, along);
+  };
+  const Handle(Geom_Curve) curve = isAlongU ? surface->VIso(begin) : surface->UIso(begin);
+  double miss = 0;   // of surfaces at a distance the engine only fits such curves
+  for (int i = 0; i <= kLooks; i++)
+  {
+    const double along = start.place + (end.place - start.place) * i / kLooks;
+    const gp_Pnt2d place = placeAt(begin, along);
+    miss = std::max(miss, surface->Value(place.X(), place.Y()).Distance(curve->Value(along)));
+  }
+  const double tolerance = std::max(kMargin * miss, Precision::Confusion());
+
+  const gp_Dir2d way = isAlongU ? gp::DX2d() : gp::DY2d();
+  const Handle(Geom2d_Curve) here = new Geom2d_Line(placeAt(begin, 0), way),
+                             around = new Geom2d_Line(placeAt(begin + high[isAlongU] - low[isAlongU], 0), way);
+  TopoDS_Edge seam;
+  builder.MakeEdge(seam, curve, tolerance);
+  // Running on, it has the face to its left.
+  builder.UpdateEdge(seam, isAlongU ? here : around, isAlongU ? around : here, ground, tolerance);
+  builder.Add(seam, start.corner.Oriented(TopAbs_FORWARD));
+  builder.Add(seam, end.corner.Oriented(TopAbs_REVERSED));
+  builder.Range(seam, start.place, end.place);
+  return seam;
+}
+
 void layExactly(const TopoDS_Edge& edge, const TopoDS_Face& face)
 {
   if (!misses(edge, face))

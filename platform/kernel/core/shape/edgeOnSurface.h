@@ -6,6 +6,7 @@
 #include <Geom_Surface.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
+#include <TopoDS_Vertex.hxx>
 
 namespace kel {
 
@@ -29,6 +30,14 @@ Handle(Geom_Curve)
 
 // How many rounds lead from a place on a surface that closes to the round of another one.
 gp_Vec2d roundsBetween(const Handle(Geom_Surface) & surface, const gp_Pnt2d& from, const gp_Pnt2d& to);
+
+// A seam along u or v from its start to its end, for a face that begins there and ends a whole round later.
+struct SeamEnd
+{
+  double place;
+  TopoDS_Vertex corner;
+};
+TopoDS_Edge seamOn(const TopoDS_Face& ground, bool isAlongU, double begin, const SeamEnd& start, const SeamEnd& end);
 
 // Gives an edge whose place misses the face a better one, on the same round.
 void layExactly(const TopoDS_Edge& edge, const TopoDS_Face& face);

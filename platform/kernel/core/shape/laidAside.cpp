@@ -10,7 +10,6 @@
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
-#include <Geom2d_Line.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
 #include <TopExp_Explorer.hxx>
@@ -121,29 +120,14 @@ TopTools_MapOfShape seamsOfTube(const std::vector<TopoDS_Shape>& pieces, const T
 // The lines where a face begins that goes around a ring both ways, each for its two sides.
 std::vector<TopoDS_Shape> beginningsOf(const TopoDS_Face& ground, const gp_Pnt2d& place)
 {
-  const BRep_Builder builder;
   const Handle(Geom_Surface)& surface = BRep_Tool::Surface(ground);
-  double low[2], high[2];
-  surface->Bounds(low[0], high[0], low[1], high[1]);
-  const double u = low[0], v = surface->IsVPeriodic() ? place.Y() : low[1];
-  const gp_Vec2d around(high[0] - low[0], 0), over(0, high[1] - low[1]);
+  double left = 0, right = 0, low = 0, high = 0;
+  surface->Bounds(left, right, low, high);
+  const double begin = surface->IsVPeriodic() ? place.Y() : low;
   TopoDS_Vertex corner;
-  builder.MakeVertex(corner, surface->Value(u, v), Precision::Confusion());
-  const auto line = [&](const Handle(Geom_Curve) & curve, const gp_Vec2d& way, double first, const gp_Vec2d& left,
-                        const gp_Vec2d& right) {
-    const gp_Pnt2d origin(way.X() == 0 ? u : 0, way.Y() == 0 ? v : 0);
-    const auto at = [&](const gp_Vec2d& side) {
-      return new Geom2d_Line(origin.Translated(side), gp_Dir2d(way));
-    };
-    TopoDS_Edge edge;
-    builder.MakeEdge(edge, curve, Precision::Confusion());
-    builder.UpdateEdge(edge, at(right), at(left), ground, Precision::Confusion());   // the face is to its left
-    builder.Add(edge, corner.Oriented(TopAbs_FORWARD));
-    builder.Add(edge, corner.Oriented(TopAbs_REVERSED));
-    builder.Range(edge, first, first + way.Magnitude());
-    return edge;
-  };
-  const TopoDS_Edge ring = line(surface->VIso(v), around, u, over, {}), tube = line(surface->UIso(u), over, v, {}, around);
+  BRep_Builder().MakeVertex(corner, surface->Value(left, begin), Precision::Confusion());
+  const TopoDS_Edge ring = seamOn(ground, true, begin, {left, corner}, {right, corner}),
+                    tube = seamOn(ground, false, left, {begin, corner}, {begin + high - low, corner});
   return {ring, ring.Reversed(), tube, tube.Reversed()};
 }
 
@@ -169,7 +153,7 @@ std::optional<LaidAside> laidAside(const std::vector<TopoDS_Shape>& pieces, cons
     begin = {corner->X(), corner->Y()};
   }
   else if (std::any_of(uses.begin(), uses.end(),
-                  [&](const auto& edge) { return seams.Contains(edge) && !ofTube.Contains(edge); }))
+                       [&](const auto& edge) { return seams.Contains(edge) && !ofTube.Contains(edge); }))
     begin.u = gapBetween(pieces, old);
   if (!corner && !ofTube.IsEmpty())
     begin.v = gapAroundTube(pieces, old);

@@ -208,7 +208,8 @@ TopTools_MapOfShape metTwice(const TopoDS_Shape& face)
 }
 
 // Those that have borders in common, either within the surface or where it begins and ends.
-Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTools_MapOfShape& staying, bool overSeam)
+Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTools_MapOfShape& staying, bool overSeam,
+                    const TopTools_MapOfShape& settled = {})
 {
   const TopTools_MapOfShape pieces = mapOf(given);
   TopTools_MapOfShape needless;
@@ -229,7 +230,7 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
   SeamsAtCorners seamsAt;
   if (overSeam)
   {
-    seamsAt = SeamsAtCorners(body);
+    seamsAt = SeamsAtCorners(body, settled);
     TopTools_MapOfShape grouped;
     for (const Shapes& group : groups)
     {
@@ -273,8 +274,7 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
 
 std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face& face, const SeamsAtCorners& seamsAt)
 {
-  if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Sphere &&
-      !areAllAround({face}, BRep_Tool::Surface(face)))
+  if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Sphere && !areAllAround({face}, BRep_Tool::Surface(face)))
     return seamBesideCorners(face, seamsAt);
   const TopTools_MapOfShape twice = metTwice(face);
   std::vector<TopoDS_Shape> seam;
@@ -293,9 +293,9 @@ Outcome joinPieces(const TopoDS_Shape& body, const Shapes& pieces, const TopTool
   return joinBorders(body, pieces, staying, false);
 }
 
-Outcome joinOverSeams(const TopoDS_Shape& body, const Shapes& pieces)
+Outcome joinOverSeams(const TopoDS_Shape& body, const Shapes& pieces, const TopTools_MapOfShape& settled)
 {
-  return joinBorders(body, pieces, {}, true);
+  return joinBorders(body, pieces, {}, true, settled);
 }
 
 Outcome joinAllPieces(const TopoDS_Shape& body, const TopTools_MapOfShape& staying)

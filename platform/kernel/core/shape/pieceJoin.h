@@ -21,8 +21,9 @@ Outcome joinPieces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pi
 std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face&, const SeamsAtCorners&);
 
 // Pieces on both sides of a seam become one face where the surface has a better place for it. So has a ball for one that divides a
-// border.
-Outcome joinOverSeams(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pieces);
+// border. The seams of settled faces stay.
+Outcome joinOverSeams(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pieces,
+                      const TopTools_MapOfShape& settled = {});
 
 // What joinPieces does, for all faces that lie on one and the same surface, as lines drawn on a body leave them; not for those
 // of free form.

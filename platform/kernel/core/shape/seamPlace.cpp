@@ -300,10 +300,13 @@ std::vector<double> anglesOfCorners(const RoundFace& face)
 
 }   // namespace
 
-SeamsAtCorners::SeamsAtCorners(const TopoDS_Shape& body) : edges(edgesAtCorners(body))
+SeamsAtCorners::SeamsAtCorners(const TopoDS_Shape& body, const TopTools_MapOfShape& settled)
+  : edges(edgesAtCorners(body))
 {
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
   {
+    if (settled.Contains(face))
+      continue;
     std::vector<TopoDS_Shape> own = entitiesOf(face, TopAbs_EDGE);
     own.erase(std::remove_if(own.begin(), own.end(),
                              [&](const TopoDS_Shape& edge) {
@@ -421,17 +424,7 @@ TopoDS_Shape withSeamAtCorner(
       const auto& [high, end] = ends[i];
       if (!face.isWithin(round.placeAt(angle, (low + high) / 2)))
         continue;
-      TopoDS_Edge seam;
-      builder.MakeEdge(seam, round.isTube ? surface->VIso(origin) : surface->UIso(origin), Precision::Confusion());
-      const gp_Dir2d up = round.isTube ? gp::DX2d() : gp::DY2d();
-      const Handle(Geom2d_Curve) here = new Geom2d_Line(round.placeAt(origin, 0), up),
-                                 around = new Geom2d_Line(round.placeAt(origin + round.length, 0), up);
-      // Running up, it has the face to its left.
-      builder.UpdateEdge(seam, round.isTube ? here : around, round.isTube ? around : here, ground,
-                         Precision::Confusion());
-      builder.Add(seam, start.Oriented(TopAbs_FORWARD));
-      builder.Add(seam, end.Oriented(TopAbs_REVERSED));
-      builder.Range(seam, low, high);
+      const TopoDS_Edge seam = seamOn(ground, round.isTube, origin, {low, start}, {high, end});
       borders.push_back(seam.Oriented(TopAbs_FORWARD));
       borders.push_back(seam.Oriented(TopAbs_REVERSED));
     }

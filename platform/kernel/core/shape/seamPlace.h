@@ -18,11 +18,12 @@
 
 namespace kel {
 
-// What ends at the corners of a body. Where nothing but a seam ends at a border, that may go on once the seam lies elsewhere.
+// What ends at the corners of a body. Where nothing but a seam ends at a border, that may go on once the seam lies elsewhere. Those
+// of settled faces stay.
 struct SeamsAtCorners
 {
   SeamsAtCorners() = default;
-  explicit SeamsAtCorners(const TopoDS_Shape& body);
+  explicit SeamsAtCorners(const TopoDS_Shape& body, const TopTools_MapOfShape& settled = {});
 
   EdgesAtCorners edges;
   TopTools_MapOfShape movable;   // the seams of faces that go around one way

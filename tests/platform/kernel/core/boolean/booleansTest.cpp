@@ -586,6 +586,28 @@ TEST(Booleans, ABlindHoleHasOneRimWhereverItIs)
     }
 }
 
+// Where the wall begins elsewhere because of its hole, so do the chamfers beside it.
+TEST(Booleans, RimsOfADrilledShaftAreWhole)
+{
+  TopoDS_Shape shaft = makeFrustum(6, 4, 4, 4).shape;
+  for (const double side : {-1., 1.})
+    shaft = combine(Combine::unite, shaft,
+                    at(makeFrustum(1, 3.5 - side / 2, 3.5 - side / 2, 3.5 + side / 2).shape, 0, 0, -3.5 * side))
+              .shape;
+  gp_Trsf lie;
+  lie.SetRotation(gp::OY(), pi / 2);
+  const TopoDS_Shape drill = at(transformed(makeFrustum(4, 1, 1, 1).shape, lie).shape, 4, 0, 0);
+  for (const double turn : {0., 2.})
+  {
+    gp_Trsf around;
+    around.SetRotation(gp::OZ(), turn);
+    const Outcome drilled = combine(Combine::subtract, transformed(shaft, around).shape, drill);
+    ASSERT_EQ(drilled.status, Velt::Ok) << drilled.why;
+    EXPECT_EQ(count(drilled.shape, TopAbs_FACE), 7u);
+    EXPECT_EQ(count(drilled.shape, TopAbs_EDGE) - seamsIn(drilled.shape), 6u) << turn;
+  }
+}
+
 // Its wall begins where the circle does that was turned.
 TEST(Booleans, AnOpeningInABentPipeDividesNothingWhereverItsTubeBegins)
 {
