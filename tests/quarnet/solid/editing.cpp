@@ -197,12 +197,25 @@ TEST_F(Editing, TheTopOfALoftGoesDownBetweenItsSides)
   VxArray<VxDbEntity*> sections = listOf<VxDbEntity>(*foot, *head), guides;
   VxDbLoftOptions options;
   options.setNormal(VxDbLoftOptions::kLastNormal);
-  VxDb3dSolid solid, cut, *other = nullptr;
+  VxDb3dSolid solid, hollow;
   ASSERT_EQ(solid.createLoftedSolid(sections, guides, nullptr, options), 0);
-  ASSERT_EQ(cut.copyFrom(&solid), 0);
-  ASSERT_EQ(cut.getSlice(VxGePlane({0, 0, 6}, -VxGeVector3d::kZAxis), false, other), 0);
+  const auto below = [](const VxDb3dSolid& whole, double height) {
+    VxDb3dSolid cut, *other = nullptr;
+    EXPECT_EQ(cut.copyFrom(&whole), 0);
+    EXPECT_EQ(cut.getSlice(VxGePlane({0, 0, height}, -VxGeVector3d::kZAxis), false, other), 0);
+    return volumeOf(cut);
+  };
+  // In a hollow the floor rises likewise. Below it nothing is left of that.
+  ASSERT_EQ(hollow.copyFrom(&solid), 0);
+  ASSERT_EQ(hollow.shellBody(facesTowards(hollow, VxGeVector3d::kZAxis), -0.5), 0);
+  SubentIds floor;
+  floor.add(faceAt(hollow, {0, 0, 0.5}));
+  ASSERT_EQ(hollow.offsetFaces(floor, 2), 0);
+  EXPECT_NEAR(below(hollow, 2.5), below(solid, 2.5), 1e-3);
+
+  const double expected = below(solid, 6);
   ASSERT_EQ(solid.offsetFaces(facesTowards(solid, VxGeVector3d::kZAxis), -2), 0);
-  EXPECT_NEAR(volumeOf(solid), volumeOf(cut), 1e-3);
+  EXPECT_NEAR(volumeOf(solid), expected, 1e-3);
   EXPECT_EQ(shapeOf(solid).faces, 10);
 }
 

@@ -15,6 +15,7 @@
 
 #include "../boolean/booleans.h"
 #include "../boolean/cuts.h"
+#include "../budget.h"
 #include "../guarded.h"
 #include "../planar.h"
 #include "../shape/cleaning.h"
@@ -250,6 +251,8 @@ Outcome pushedWithin(const TopoDS_Shape& body, const TopoDS_Shape& face, double 
   if (around.empty())
     return noWay("a face around continues this one");
 
+  Budget& budget = Budget::ofOperation();
+  const double before = budget.spent();
   Slab slab(*middle, sizeOf(body) + std::abs(distance), distance);
   Outcome parts = combineAsLaid(distance > 0 ? Combine::subtract : Combine::intersect, slab.now.shape, body);
   if (parts.status != Velt::Ok)
@@ -277,6 +280,8 @@ Outcome pushedWithin(const TopoDS_Shape& body, const TopoDS_Shape& face, double 
       break;
     parts.shape = bodyForm(part);
     slab.now = then(std::move(slab.now), std::move(parts));
+    constexpr double kTimesAsLong = 2;   // as the search, to join what it has found to the body
+    budget.allowMore(kTimesAsLong * (budget.spent() - before));
     return slab.pushTo(body, face, distance);
   }
   return failure("the faces around would no longer meet");
