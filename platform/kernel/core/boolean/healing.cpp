@@ -28,6 +28,7 @@
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeReal.hxx>
+#include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 
@@ -541,7 +542,8 @@ Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS
       if (seams.Contains(edge))
         continue;
       const auto keep = [&](const TopoDS_Shape& now) {
-        if (operand == &body || keepsOutlines || countSidesAt(now) > 2)
+        const int sides = countSidesAt(now);
+        if (operand == &body || (sides != 4 && (keepsOutlines || sides > 2)))
           staying.Add(now);
       };
       keep(edge);
@@ -553,12 +555,17 @@ Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS
   for (int i = 1; i <= facesAt.Extent(); i++)
     if (const int sides = countSidesAt(facesAt.FindKey(i)); sides > 2 && sides != 4)
       staying.Add(facesAt.FindKey(i));
-  // Solids that touch stay apart.
-  TopTools_MapOfShape met;
+  // Pieces in solids that only touch stay apart.
+  const TopTools_MapOfShape divided = mapOf(pieces);
+  TopTools_DataMapOfShapeShape owners;   // the first solid that has a piece at an edge
   for (const TopoDS_Shape& solid : entitiesOf(result.shape, TopAbs_SOLID))
-    for (const TopoDS_Shape& edge : entitiesOf(solid, TopAbs_EDGE))
-      if (!met.Add(edge))
-        staying.Add(edge);
+    for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
+      for (const TopoDS_Shape& edge :
+           divided.Contains(face) ? entitiesOf(face, TopAbs_EDGE) : std::vector<TopoDS_Shape>())
+        if (const TopoDS_Shape* const owner = owners.Seek(edge); !owner)
+          owners.Bind(edge, solid);
+        else if (!owner->IsSame(solid))
+          staying.Add(edge);
   // Where a face is cut, those of the other body lie between its pieces.
   Outcome joined = joinPieces(result.shape, pieces, staying);
   return joined.status == Velt::Ok ? then(std::move(result), std::move(joined)) : result;

@@ -677,6 +677,23 @@ TEST(Booleans, ARingThatTouchesAWallFromInsideLeavesTheSameFacesAnywhere)
   }
 }
 
+// Along the whole of its length.
+TEST(Booleans, AColumnThatTouchesAnEdgeKeepsItsWallWhole)
+{
+  const TopoDS_Shape block = makeBox(24, 24, 12).shape;
+  for (const double turn : {0., 1.})
+  {
+    gp_Trsf lie, around;
+    lie.SetRotation(gp::OY(), pi / 2);
+    around.SetRotation(gp::OZ(), turn);
+    const TopoDS_Shape column = transformed(makeFrustum(6, 1, 1, 1).shape, lie * around).shape;
+    const Outcome both = combine(Combine::unite, block, at(column, 0, 12, 7));
+    ASSERT_EQ(both.status, Velt::Ok) << both.why;
+    EXPECT_EQ(count(both.shape, TopAbs_SOLID), 2u) << turn;
+    EXPECT_EQ(count(both.shape, TopAbs_FACE), 9u) << turn;
+  }
+}
+
 TEST(Booleans, TheRimOfAHoleIsOneEdgeWhereverTheSeamWas)
 {
   gp_Trsf lie, around;
