@@ -193,6 +193,31 @@ TEST_F(ProfilesWithOptions, VerticesInOnePlace)
       }
 }
 
+// A pipe that runs straight into a bend at a right angle keeps its width there, however it leans.
+TEST_F(ProfilesWithOptions, CornersBetweenLinesAndArcs)
+{
+  for (const double angle : {0., 0.7})
+    for (const double bulge : {0.01, 0.1})
+    {
+      VxDbPolyline path;
+      path.addVertexAt(0, {0, 0});
+      path.addVertexAt(1, {500, 0}, bulge);
+      path.addVertexAt(2, {500, 400});
+      VxDbCircle outline({}, up, 10);
+      const VxGeMatrix3d turn = VxGeMatrix3d::rotation(angle, VxGeVector3d(1, 2, 3).normal());
+      path.transformBy(turn);
+      outline.transformBy(turn);
+      double end = 0, length = 0;
+      path.getEndParam(end);
+      path.getDistAtParam(end, length);
+      VxDbSweepOptions options;
+      options.setAlign(VxDbSweepOptions::kAlignSweepEntityToPath);
+      VxDb3dSolid solid;
+      ASSERT_EQ(solid.createSweptSolid(&outline, &path, options), 0);
+      EXPECT_NEAR(volumeOf(solid) / (100 * pi * length), 1, 1e-4) << angle << " " << bulge;
+    }
+}
+
 // Where control points coincide at its end, a path sets off without speed.
 TEST_F(ProfilesWithOptions, SweptAlongPathsThatSetOffSlowly)
 {

@@ -156,8 +156,11 @@ Outcome sweepAsItIs(const TopoDS_Shape& section, const TopoDS_Shape& pathShape, 
   if (profile.state.status != Velt::Ok)
     return profile.state;
 
+  // At a corner where a bend ends, the engine's surfaces may miss each other and leave a body that is too small.
   const bool isFlat = bool(planeOf(path.wire)),
-             isForEngine = isPlain(options) && (isFlat || (isStraight(path.edges) && !path.closed));
+             isForEngine =
+               isPlain(options) &&
+               (isStraight(path.edges) ? isFlat || !path.closed : isFlat && !hasCorners(path.edges, path.closed));
   SweepShape shape = options;
   if (isForEngine && !isFlat)
     shape.motion.roll = PathMotion::Roll::least;   // as the engine turns the section there
