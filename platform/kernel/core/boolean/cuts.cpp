@@ -154,7 +154,6 @@ Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet)
     return failure("the body cannot be cut cleanly there");
   if (solid)
     result = withoutFootprints(std::move(result), body, sheet, false);
-  result = withoutSeamsBetween(std::move(result), {body});
 
   TopTools_MapOfShape old;
   for (const TopoDS_Shape& part : entitiesOf(body, TopAbs_FACE))
@@ -286,7 +285,8 @@ Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& cutter)
     const TopTools_MapOfShape mine = mapOf(entitiesOf(half.shape, TopAbs_FACE));
     std::copy_if(pieces.made.begin(), pieces.made.end(), std::back_inserter(half.made),
                  [&](const Made& made) { return mine.Contains(made.what); });
-    half = withoutNeedlessVertices(std::move(half), body, cutter);   // where a seam of the other half ends
+    // By itself: a seam of the other half may end at the cut.
+    half = withoutSeamsBetween(withoutNeedlessVertices(std::move(half), body, cutter), {body});
     if (kind == BodyKind::sheet)
       nameCutEdges(half, body);
   }

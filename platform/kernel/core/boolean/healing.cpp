@@ -666,7 +666,8 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
   if (left.empty())
     return result;
   const SeamsAtCorners seamsAt(result.shape);
-  std::vector<TopoDS_Shape> divided;
+  std::vector<TopoDS_Shape> next,
+    alone;   // those in pieces together, the others one after another: two would pass each other
   for (const std::vector<TopoDS_Shape>& pieces : left)
   {
     TopTools_MapOfShape met;
@@ -677,22 +678,33 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
         isDivided |= BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(piece)) && !met.Add(edge);
       isDivided |= !seamAtBorder(TopoDS::Face(piece), seamsAt).empty();
     }
-    if (isDivided)
-      divided.insert(divided.end(), pieces.begin(), pieces.end());
+    if (!isDivided)
+      continue;
+    std::vector<TopoDS_Shape>& those = pieces.size() > 1 ? next : alone;
+    those.insert(those.end(), pieces.begin(), pieces.end());
   }
-  // Where a seam has come to lie elsewhere, those of the faces beside follow it.
-  for (std::vector<TopoDS_Shape> next = divided, settled; !next.empty();)
+  std::vector<TopoDS_Shape> settled;
+  for (bool hasMoved = false;;)
   {
+    if (next.empty() && !alone.empty())
+    {
+      next.push_back(alone.front());
+      alone.erase(alone.begin());
+    }
+    // Where a seam has come to lie elsewhere, those of the faces beside follow it.
+    if (next.empty() && hasMoved)
+      if (const TopoDS_Shape beside = nextToSettle(result.shape, settled); !beside.IsNull())
+        next.push_back(beside);
+    if (next.empty())
+      return result;
     Outcome moved = withSeamsElsewhere(result.shape, next, operands, settled);
-    if (settled.empty() && moved.shape.IsSame(result.shape))
-      break;
+    hasMoved |= !moved.shape.IsSame(result.shape);
     settled.insert(settled.end(), next.begin(), next.end());
     settled = nowOf(settled, moved);
+    alone = nowOf(alone, moved);
+    next.clear();
     result = then(std::move(result), std::move(moved));
-    const TopoDS_Shape beside = nextToSettle(result.shape, settled);
-    next = beside.IsNull() ? std::vector<TopoDS_Shape>() : std::vector<TopoDS_Shape>{beside};
   }
-  return result;
 }
 
 Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool)

@@ -236,9 +236,11 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
     {
       grouped.Unite(mapOf(group));
       needless.Unite(mapOf(tipWithin(group)));
-      // The seam of a ball may end within a piece.
-      for (const TopoDS_Shape& piece : group)
-        if (BRepAdaptor_Surface(TopoDS::Face(piece), false).GetType() == GeomAbs_Sphere)
+      // The seam of a ball, or of a ring all around, may end within a piece.
+      if (const TopoDS_Face& first = TopoDS::Face(group[0]);
+          BRepAdaptor_Surface(first, false).GetType() == GeomAbs_Sphere ||
+          areAllAround(group, BRep_Tool::Surface(first)))
+        for (const TopoDS_Shape& piece : group)
           needless.Unite(metTwice(piece));
     }
     for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
