@@ -142,11 +142,11 @@ TEST_F(ProfilesWithOptions, Swept)
   }
 }
 
-// A side with hardly any bow is an arc around a centre far away, or straight.
+// A side with hardly any bow is an arc around a centre far away, or straight. It can be drilled all the same.
 TEST_F(ProfilesWithOptions, NearlyStraightArcs)
 {
   for (const double size : {1., 1000.})
-    for (const double bulge : {1e-11, 1e-10, 1e-8, 1e-6, 1e-5, 1e-4})
+    for (const double bulge : {1e-11, 1e-10, 1e-8, 1e-7, 1e-6, 1e-5, 1e-4})
     {
       VxDbPolyline outline;
       outline.addVertexAt(0, {0, 0}, bulge);
@@ -161,10 +161,29 @@ TEST_F(ProfilesWithOptions, NearlyStraightArcs)
       const double area = size * size * (1 + bulge / 3);
       ASSERT_EQ(solid.createExtrudedSolid(&outline, {0, 0, size}, sweep), 0) << size << " " << bulge;
       EXPECT_NEAR(volumeOf(solid) / (area * size), 1, 1e-6);
+      VxDb3dSolid drill;
+      const double radius = 0.1 * size;
+      drill.createFrustum(3 * size, radius, radius, radius);
+      drill.transformBy(VxGeMatrix3d::translation({size / 2, 0, 0}));
+      EXPECT_EQ(solid.booleanOper(VxDb::kBoolSubtract, &drill), 0) << size << " " << bulge;
+      EXPECT_NEAR(volumeOf(solid) / (size * size * size), 1 - pi * 0.01 / 2, 1e-4);
       ASSERT_EQ(solid.createSweptSolid(&outline, &path, sweep), 0) << size << " " << bulge;
       EXPECT_NEAR(volumeOf(solid) / (area * size), 1, 1e-6);
       ASSERT_EQ(solid.createRevolvedSolid(&outline, {-size, 0, 0}, {0, 1, 0}, 1, 0, turn), 0) << size << " " << bulge;
       EXPECT_NEAR(volumeOf(solid) / (area * 1.5 * size), 1, 1e-6);
+
+      VxArray<VxDbRegion*> regions;
+      ASSERT_EQ(VxDbRegion::createFromCurves(listOf<VxDbEntity*>({&outline}), regions), 0);
+      const std::unique_ptr<VxDbRegion> region(regions[0]);
+      VxDbVoidPtrArray sides;
+      ASSERT_EQ(region->explode(sides), 0);
+      int arcs = 0;
+      for (void* const side : sides)
+      {
+        const std::unique_ptr<VxDbEntity> entity(static_cast<VxDbEntity*>(side));
+        arcs += VxDbArc::cast(entity.get()) != nullptr;
+      }
+      EXPECT_EQ(arcs, bulge > 1e-8) << size << " " << bulge;
     }
 }
 

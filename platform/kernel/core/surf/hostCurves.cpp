@@ -13,6 +13,7 @@
 #include <TopoDS_Vertex.hxx>
 
 #include <algorithm>
+#include <cmath>
 
 namespace kel {
 
@@ -85,18 +86,25 @@ void drawTogether(HostCurve& one, HostCurve& next)
   drawTo(corner, others.end, next);
 }
 
+double sizeOf(const std::vector<HostCurve>& pieces)
+{
+  double size = 0;
+  const VxGePoint3d start = Ends(*pieces.front()).start;
+  for (const HostCurve& piece : pieces)
+    size = std::max(size, Ends(*piece).end.distanceTo(start));
+  return size;
+}
+
 // Vertices that came about in one place leave pieces that are too short for an edge. Their neighbours meet without them.
-void dropSpecks(std::vector<HostCurve>& pieces)
+void dropSpecks(std::vector<HostCurve>& pieces, double size)
 {
   constexpr double kShare = 1e-8;   // of the size: large outlines are worked on in a smaller one
   std::vector<Ends> ends;
-  double size = 0;
   for (const HostCurve& piece : pieces)
   {
     ends.emplace_back(*piece);
     if (!ends.back().isKnown)
       return;
-    size = std::max(size, ends.back().end.distanceTo(ends.front().start));
   }
   const double least = std::max(kShortestLength, kShare * size);
   const bool closes = ends.back().end.distanceTo(ends.front().start) <= least;
@@ -121,6 +129,36 @@ void dropSpecks(std::vector<HostCurve>& pieces)
   if (closes && left.size() > 1 && (isBehind || isFirstBehind))
     drawTogether(left.back(), left.front());
   pieces = std::move(left);
+}
+
+constexpr double kFar = 500;   // times the size of an outline
+
+// A nearly straight side has its centre so far away that rounding there moves what cuts it, or loses it. The same arc as a
+// spline has all its numbers near.
+void bringNear(HostCurve& side, double size)
+{
+  VxGeInterval range;
+  if (side->type() != VxGe::kCircArc3d || !side->getInterval(range))
+    return;
+  const auto& arc = static_cast<const VxGeCircArc3d&>(*side);
+  if (arc.radius() < kFar * size)
+    return;
+  const VxGePoint3d start = arc.evalPoint(range.lowerBound()), end = arc.evalPoint(range.upperBound());
+  const double length = start.distanceTo(end), half = std::asin(length / (2 * arc.radius()));
+  // Where its tangents meet, on its outer side.
+  const VxGeVector3d way = end - start, outwards = way.crossProduct(arc.normal()).normal();
+  const VxGePoint3d tip = start + way / 2 + outwards * (length / 2 * std::tan(half));
+  VxGeKnotVector knots;
+  for (const double knot : {0., 0., 0., length, length, length})
+    knots.append(knot);
+  VxGePoint3dArray points;
+  VxArray<double> weights;
+  for (const VxGePoint3d& point : {start, tip, end})
+  {
+    points.append(point);
+    weights.append(points.length() == 2 ? std::cos(half) : 1);
+  }
+  side = std::make_unique<VxGeNurbCurve3d>(2, knots, points, weights);
 }
 
 }   // namespace
@@ -159,6 +197,29 @@ HostCurve hostCurveOf(const TopoDS_Shape& shape)
   return std::make_unique<VxGeCompositeCurve3d>(pieces, flags);
 }
 
+HostCurve drawnCurveOf(const TopoDS_Shape& shape)
+{
+  HostCurve curve = hostCurveOf(shape);
+  if (!curve || curve->type() != VxGe::kSplineEnt3d)
+    return curve;
+  const auto& spline = static_cast<const VxGeNurbCurve3d&>(*curve);
+  if (spline.degree() != 2 || spline.numControlPoints() != 3 || spline.weights().isEmpty())
+    return curve;
+  const VxGePoint3d start = spline.controlPointAt(0), end = spline.controlPointAt(2);
+  const VxGeVector3d way = end - start, bow = spline.controlPointAt(1) - (start + way / 2);
+  const double half = std::atan(2 * bow.length() / way.length());
+  const double radius = way.length() / (2 * std::sin(half));
+  // Other conics look much the same there, but have other weights.
+  const VxArray<double> weights = spline.weights();
+  const double weight = weights[1] / std::sqrt(weights[0] * weights[2]), bend = 1 - std::cos(half);
+  constexpr double kLikeness = 0.01;
+  if (half < kRounding || radius < kFar * way.length() || std::abs(1 - weight - bend) > kLikeness * bend)
+    return curve;
+  const VxGePoint3d centre = start + way / 2 - bow.normal() * (radius * std::cos(half));
+  const VxGeVector3d toStart = (start - centre).normal();
+  return std::make_unique<VxGeCircArc3d>(centre, toStart.crossProduct(way).normal(), toStart, radius, 0, 2 * half);
+}
+
 TopoDS_Edge edgeAlong(const VxGeCurve3d& curve)
 {
   double first = 0, last = 0;
@@ -177,7 +238,12 @@ Outcome wireAlong(const VxGeCurve3d* const* curves, int count)
     std::vector<HostCurve> pieces;
     appendPieces(*curves[i], pieces);
     if (pieces.size() > 1)
-      dropSpecks(pieces);
+    {
+      const double size = sizeOf(pieces);
+      dropSpecks(pieces, size);
+      for (HostCurve& piece : pieces)
+        bringNear(piece, size);
+    }
     if (pieces.empty())
       return refuse();
     for (const HostCurve& piece : pieces)

@@ -17,6 +17,9 @@ HostCurve hostCurveOf(const TopoDS_Edge& edge);   // the way the edge is oriente
 HostCurve hostCurveOf(
   const TopoDS_Shape& shape);   // of an edge or a wire, a chain when it has several edges; else null
 
+// For drawings: nearly straight arcs, which are splines here, are arcs again, with parameters of their own.
+HostCurve drawnCurveOf(const TopoDS_Shape& shape);
+
 TopoDS_Edge edgeAlong(const VxGeCurve3d& curve);   // null when the curve has no length or no end
 
 // One wire along curves in order, with an edge for each piece of a chain.
