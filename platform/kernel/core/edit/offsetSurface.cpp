@@ -14,6 +14,7 @@
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_ConicalSurface.hxx>
 #include <Geom_CylindricalSurface.hxx>
+#include <Geom_OffsetSurface.hxx>
 #include <Geom_Plane.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <Geom_SphericalSurface.hxx>
@@ -24,6 +25,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 namespace kel {
 
@@ -50,6 +52,37 @@ Handle(Geom_Curve)
   return spline;
 }
 
+// Both to the outline of a swept surface and to its way to the parallel. None where that lies in no plane with the axis.
+std::optional<gp_Dir> acrossOutline(const Handle(Geom_SweptSurface) & swept)
+{
+  const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(swept);
+  if (turned.IsNull())
+    return swept->Direction();
+  constexpr int kSteps = 20;
+  const Handle(Geom_Curve) curve = swept->BasisCurve();
+  gp_Vec normal;
+  for (int i = 0; i <= kSteps; i++)
+  {
+    const double share = double(i) / kSteps;
+    const gp_Vec out(turned->Axis().Location(),
+                     curve->Value(curve->FirstParameter() * (1 - share) + curve->LastParameter() * share));
+    if (normal.Magnitude() < Precision::Confusion())
+      normal = out.Crossed(swept->Direction());
+    else if (std::abs(out.Dot(gp_Dir(normal))) > Precision::Confusion())
+      return {};
+  }
+  return normal.Magnitude() < Precision::Confusion() ? std::nullopt : std::optional(gp_Dir(normal));
+}
+
+Handle(Geom_Surface) sweptLike(const Handle(Geom_SweptSurface) & swept, const Handle(Geom_Curve) & outline)
+{
+  if (outline.IsNull())
+    return {};
+  if (const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(swept); !turned.IsNull())
+    return new Geom_SurfaceOfRevolution(outline, turned->Axis());
+  return new Geom_SurfaceOfLinearExtrusion(outline, swept->Direction());
+}
+
 // A curve moved along a line or turned about an axis: the same done with the curve's parallel. It goes on beyond the face's
 // borders, to where the faces around may have moved.
 Handle(Geom_Surface) offsetSwept(const TopoDS_Face& face, double distance)
@@ -58,41 +91,46 @@ Handle(Geom_Surface) offsetSwept(const TopoDS_Face& face, double distance)
   if (const auto part = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface); !part.IsNull())
     surface = part->BasisSurface();
   const auto swept = Handle(Geom_SweptSurface)::DownCast(surface);
-  if (swept.IsNull())
+  const std::optional<gp_Dir> across = swept.IsNull() ? std::nullopt : acrossOutline(swept);
+  if (!across)
     return {};
-  const Handle(Geom_Curve) curve = swept->BasisCurve();
-  const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(surface);
-  gp_Dir across = swept->Direction();   // both to the curve and to its way to the parallel
-  if (!turned.IsNull())
-  {
-    // Only a curve in one plane with the axis has its parallel there too.
-    constexpr int kSteps = 20;
-    gp_Vec normal;
-    for (int i = 0; i <= kSteps; i++)
-    {
-      const double share = double(i) / kSteps;
-      const gp_Vec out(turned->Axis().Location(),
-                       curve->Value(curve->FirstParameter() * (1 - share) + curve->LastParameter() * share));
-      if (normal.Magnitude() < Precision::Confusion())
-        normal = out.Crossed(across);
-      else if (std::abs(out.Dot(gp_Dir(normal))) > Precision::Confusion())
-        return {};
-    }
-    if (normal.Magnitude() < Precision::Confusion())
-      return {};
-    across = normal;
-  }
-  const Handle(Geom_BSplineCurve) parallel =
-    parallelCurve(longer(curve, 4 * std::abs(distance), turned),
-                  face.Orientation() == TopAbs_REVERSED ? -distance : distance, across);
-  if (parallel.IsNull())
-    return {};
-  if (turned.IsNull())
-    return new Geom_SurfaceOfLinearExtrusion(parallel, swept->Direction());
-  return new Geom_SurfaceOfRevolution(parallel, turned->Axis());
+  return sweptLike(swept, parallelCurve(longer(swept->BasisCurve(), 4 * std::abs(distance),
+                                               Handle(Geom_SurfaceOfRevolution)::DownCast(surface)),
+                                        face.Orientation() == TopAbs_REVERSED ? -distance : distance, *across));
 }
 
 }   // namespace
+
+Handle(Geom_Surface) asSwept(const Handle(Geom_Surface) & surface)
+{
+  const auto moved = Handle(Geom_OffsetSurface)::DownCast(surface);
+  const auto swept = moved.IsNull() ? nullptr : Handle(Geom_SweptSurface)::DownCast(moved->BasisSurface());
+  const std::optional<gp_Dir> across = swept.IsNull() ? std::nullopt : acrossOutline(swept);
+  if (!across)
+    return {};
+  constexpr int kSteps = 16;
+  double left = 0, right = 0, low = 0, high = 0;
+  swept->Bounds(left, right, low, high);
+  const double start = std::max(left, 0.), from = swept->BasisCurve()->FirstParameter(),
+               length = swept->BasisCurve()->LastParameter() - from;
+  const bool isTurned = swept->IsKind(STANDARD_TYPE(Geom_SurfaceOfRevolution));
+  for (const double side : {1, -1})
+  {
+    const Handle(Geom_Surface) same =
+      sweptLike(swept, parallelCurve(swept->BasisCurve(), side * moved->Offset(), *across));
+    if (same.IsNull())
+      return {};
+    double miss = 0;
+    for (int i = 0; i <= kSteps; i++)
+    {
+      const double along = from + length * i / kSteps, u = isTurned ? start : along, v = isTurned ? along : 0;
+      miss = std::max(miss, same->Value(u, v).Distance(moved->Value(u, v)));
+    }
+    if (miss < Precision::Confusion())
+      return same;
+  }
+  return {};
+}
 
 Handle(Geom_Surface) offsetSurface(const TopoDS_Face& face, double distance)
 {

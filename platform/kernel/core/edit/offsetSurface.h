@@ -13,6 +13,10 @@ Handle(Geom_Surface) flatSurface(const TopoDS_Face&, const gp_Pln&);
 // Null for surfaces of other kinds, and for round ones that would have no radius left.
 Handle(Geom_Surface) offsetSurface(const TopoDS_Face&, double distance);
 
+// A surface at a distance from an extruded or turned one is such a surface itself, and easier to work with. With the same
+// parameters; null for others.
+Handle(Geom_Surface) asSwept(const Handle(Geom_Surface) &);
+
 // For splines. It goes on beyond the face's borders, to where the faces around may have moved.
 Handle(Geom_Surface) offsetSpline(const TopoDS_Face&, double distance);
 

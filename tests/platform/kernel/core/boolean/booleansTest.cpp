@@ -20,6 +20,7 @@
 #include "geMatrix.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
@@ -525,6 +526,8 @@ TEST(Booleans, ASeamDividesNothing)
 
   const Outcome pipe = thickenSheet(revolve(bow, gp::OZ(), 0, false).shape, 0.3);
   ASSERT_EQ(pipe.status, Velt::Ok) << pipe.why;
+  for (const TopoDS_Shape& face : entitiesOf(pipe.shape, TopAbs_FACE))   // turned ones are easier to work with
+    EXPECT_NE(BRepAdaptor_Surface(TopoDS::Face(face)).GetType(), GeomAbs_OffsetSurface);
   for (const double turn : {0., 1., 2., 4.})
   {
     gp_Trsf around;
