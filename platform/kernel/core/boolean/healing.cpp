@@ -631,11 +631,12 @@ static Outcome withSeamsElsewhere(const TopoDS_Shape& body, const std::vector<To
   return then(std::move(own), std::move(joined));
 }
 
-// The next face beside settled ones whose seam alone divides a border that it has in common with them.
-static TopoDS_Shape nextToSettle(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& settled)
+// Faces beside settled ones whose seam alone divides a border that they have in common.
+static std::vector<TopoDS_Shape> facesToFollow(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& settled)
 {
   const TopTools_MapOfShape known = mapOf(settled), borders = mapOf(entitiesOf(compoundOf(settled), TopAbs_EDGE));
   std::optional<SeamsAtCorners> seamsAt;
+  std::vector<TopoDS_Shape> beside;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
   {
     if (known.Contains(face) || BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_Plane ||
@@ -644,9 +645,26 @@ static TopoDS_Shape nextToSettle(const TopoDS_Shape& body, const std::vector<Top
     if (!seamsAt)
       seamsAt.emplace(body, known);
     if (!seamAtBorder(TopoDS::Face(face), *seamsAt).empty())
-      return face;
+      beside.push_back(face);
   }
-  return {};
+  return beside;
+}
+
+// Takes out those that have no corner in common: two seams that end at one border would pass each other.
+static std::vector<TopoDS_Shape> takeApart(std::vector<TopoDS_Shape>& faces)
+{
+  std::vector<TopoDS_Shape> apart, others;
+  TopTools_MapOfShape taken;
+  for (const TopoDS_Shape& face : faces)
+  {
+    const TopTools_MapOfShape corners = mapOf(entitiesOf(face, TopAbs_VERTEX));
+    const bool isApart = !taken.HasIntersection(corners);
+    (isApart ? apart : others).push_back(face);
+    if (isApart)
+      taken.Unite(corners);
+  }
+  faces = std::move(others);
+  return apart;
 }
 
 Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands)
@@ -666,8 +684,7 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
   if (left.empty())
     return result;
   const SeamsAtCorners seamsAt(result.shape);
-  std::vector<TopoDS_Shape> next,
-    alone;   // those in pieces together, the others one after another: two would pass each other
+  std::vector<TopoDS_Shape> next, alone;   // those in pieces, and the others
   for (const std::vector<TopoDS_Shape>& pieces : left)
   {
     TopTools_MapOfShape met;
@@ -686,15 +703,11 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
   std::vector<TopoDS_Shape> settled;
   for (bool hasMoved = false;;)
   {
-    if (next.empty() && !alone.empty())
-    {
-      next.push_back(alone.front());
-      alone.erase(alone.begin());
-    }
     // Where a seam has come to lie elsewhere, those of the faces beside follow it.
-    if (next.empty() && hasMoved)
-      if (const TopoDS_Shape beside = nextToSettle(result.shape, settled); !beside.IsNull())
-        next.push_back(beside);
+    if (next.empty() && alone.empty() && hasMoved)
+      alone = facesToFollow(result.shape, settled);
+    if (next.empty())
+      next = takeApart(alone);
     if (next.empty())
       return result;
     Outcome moved = withSeamsElsewhere(result.shape, next, operands, settled);

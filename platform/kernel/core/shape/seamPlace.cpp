@@ -184,6 +184,19 @@ public:
                          [&](const auto& corner) { return isAtSeam(corner) && isNeedless(corner); });
   }
 
+  // Where corners lie that would go without a seam, one angle for each.
+  std::vector<double> anglesOfNeedless() const
+  {
+    std::vector<double> angles;
+    for (const TopoDS_Shape& corner : entitiesOf(compoundOf(m_pieces), TopAbs_VERTEX))
+      if (isNeedless(corner))
+      {
+        const End end = endsAt(corner).front();
+        angles.push_back(end.border->angleAt(end.parameter));
+      }
+    return angles;
+  }
+
   bool isWithin(const gp_Pnt2d& place) const
   {
     return std::any_of(m_pieces.begin(), m_pieces.end(), [&](const TopoDS_Shape& piece) {
@@ -282,7 +295,15 @@ bool cutsOff(const RoundFace& face, double angle)
   });
 }
 
-// The corners to which a seam may lead.
+// Corners that a seam at this angle would keep, out of the needless ones.
+long countKeptAt(double angle, const std::vector<double>& needless, const Round& round)
+{
+  return std::count_if(needless.begin(), needless.end(), [&](double other) {
+    return std::abs(std::remainder((other - angle) / round.length * kTurn, kTurn)) < kSameAngle;
+  });
+}
+
+// The corners to which a seam may lead, the best first.
 std::vector<double> anglesOfCorners(const RoundFace& face)
 {
   std::vector<double> angles;
@@ -295,6 +316,9 @@ std::vector<double> anglesOfCorners(const RoundFace& face)
         if (const double angle = end.border->angleAt(end.parameter); !cutsOff(face, angle))
           angles.push_back(angle);
       }
+  const std::vector<double> needless = face.anglesOfNeedless();
+  std::stable_partition(angles.begin(), angles.end(),
+                        [&](double angle) { return countKeptAt(angle, needless, face.round()) == 0; });
   return angles;
 }
 
@@ -347,15 +371,18 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
   constexpr int kPlaces = 8;
   for (int i = 1; i < kPlaces; i++)
     angles.push_back(round.start + round.length * i / kPlaces);
+  const std::vector<double> kept = face.anglesOfNeedless();
   long least = pieces.size() > 1 ? LONG_MAX : face.countNeedless();
   for (const double angle : angles)
   {
     SeamPlace place = placeAt(face, angle);
     // A border that closes in itself has to begin somewhere.
     TopTools_MapOfShape begun;
-    const long needless = std::count_if(place.crossings.begin(), place.crossings.end(), [&](const auto& crossing) {
-      return !begun.Add(crossing.border) || !face.isBeginning(TopExp::FirstVertex(crossing.border));
-    });
+    const long needless =
+      countKeptAt(angle, kept, round) +
+      std::count_if(place.crossings.begin(), place.crossings.end(), [&](const auto& crossing) {
+        return !begun.Add(crossing.border) || !face.isBeginning(TopExp::FirstVertex(crossing.border));
+      });
     if (needless >= least)
       continue;
     least = needless;
