@@ -38,28 +38,29 @@ public:
   // Where it neither rises nor falls, between two places of which it rises at one alone.
   double level(double from, double to) const
   {
-    const bool rises = slope(from) > 0;
-    for (int step = 0; step < 60; step++)
-    {
-      const double middle = (from + to) / 2;
-      ((slope(middle) > 0) == rises ? from : to) = middle;
-    }
-    return (from + to) / 2;
+    return turningPoint(from, to, [&](double param) { return slope(param) > 0; });
   }
 
   // Where it passes the ground between two places on either side.
   double passing(double above, double below) const
   {
-    const bool isPositive = height(above) > 0;
-    for (int step = 0; step < 60; step++)
-    {
-      const double middle = (above + below) / 2;
-      ((height(middle) > 0) == isPositive ? above : below) = middle;
-    }
-    return (above + below) / 2;
+    return turningPoint(above, below, [&](double param) { return height(param) > 0; });
   }
 
 private:
+  // Where an answer changes that is another one at each end.
+  template<class Answer>
+  static double turningPoint(double from, double to, const Answer& answer)
+  {
+    const bool atStart = answer(from);
+    for (int step = 0; step < 60; step++)
+    {
+      const double middle = (from + to) / 2;
+      (answer(middle) == atStart ? from : to) = middle;
+    }
+    return (from + to) / 2;
+  }
+
   const BRepAdaptor_Curve& m_curve;
   const Form& m_ground;
 };

@@ -52,6 +52,14 @@ namespace {
 
 constexpr double pi = M_PI;
 
+// About the axis of most bodies here: their seams come to lie elsewhere.
+TopoDS_Shape spun(const TopoDS_Shape& shape, double angle)
+{
+  gp_Trsf around;
+  around.SetRotation(gp::OZ(), angle);
+  return transformed(shape, around).shape;
+}
+
 TopoDS_Shape at(const TopoDS_Shape& shape, double x, double y, double z)
 {
   gp_Trsf move;
@@ -482,9 +490,7 @@ TEST(Booleans, RoundFacesMeetAlikeWhereverTheirSeamsAndPolesAre)
     ASSERT_EQ(common.status, Velt::Ok) << common.why;
     for (const double turn : {0.7, 2., 3.5, 5.})
     {
-      gp_Trsf around;
-      around.SetRotation(gp::OZ(), turn);
-      const Outcome turned = combine(Combine::intersect, transformed(column, around).shape, ball);
+      const Outcome turned = combine(Combine::intersect, spun(column, turn), ball);
       ASSERT_EQ(turned.status, Velt::Ok) << turned.why;
       EXPECT_NEAR(volumeOf(turned.shape), volumeOf(common.shape), kJoinGap);   // as exact as corners on a seam
       EXPECT_EQ(count(turned.shape, TopAbs_FACE), count(common.shape, TopAbs_FACE)) << c.lean << ' ' << turn;
@@ -512,9 +518,7 @@ TEST(Booleans, ASeamDividesNothing)
   for (const TopoDS_Shape& column : {makeFrustum(5, 2, 2, 2).shape, barrel.shape, extruded, revolved})
     for (const double turn : {0., 1., 2., 4.})
     {
-      gp_Trsf around;
-      around.SetRotation(gp::OZ(), turn);
-      const Outcome half = combine(Combine::subtract, transformed(column, around).shape, at(block, -2, 0, 0));
+      const Outcome half = combine(Combine::subtract, spun(column, turn), at(block, -2, 0, 0));
       ASSERT_EQ(half.status, Velt::Ok);
       EXPECT_NEAR(volumeOf(half.shape), volumeOf(column) / 2, 1e-6);
       EXPECT_EQ(count(half.shape, TopAbs_FACE), 4u) << turn;
@@ -530,9 +534,7 @@ TEST(Booleans, ASeamDividesNothing)
     EXPECT_NE(BRepAdaptor_Surface(TopoDS::Face(face)).GetType(), GeomAbs_OffsetSurface);
   for (const double turn : {0., 1., 2., 4.})
   {
-    gp_Trsf around;
-    around.SetRotation(gp::OZ(), turn);
-    const Outcome half = combine(Combine::subtract, transformed(pipe.shape, around).shape, at(block, -2, 0, 0));
+    const Outcome half = combine(Combine::subtract, spun(pipe.shape, turn), at(block, -2, 0, 0));
     EXPECT_EQ(count(half.shape, TopAbs_FACE), 6u) << turn;
   }
 }
@@ -580,9 +582,7 @@ TEST(Booleans, ABlindHoleHasOneRimWhereverItIs)
   for (const TopoDS_Shape& round : {makeSphere({}, 8).shape, makeTorus({}, 6, 2).shape, turned})
     for (const double turn : {0., 1., 3.})
     {
-      gp_Trsf around;
-      around.SetRotation(gp::OZ(), turn);
-      const Outcome drilled = combine(Combine::subtract, transformed(round, around).shape, drill);
+      const Outcome drilled = combine(Combine::subtract, spun(round, turn), drill);
       ASSERT_EQ(drilled.status, Velt::Ok) << drilled.why;
       EXPECT_EQ(count(drilled.shape, TopAbs_FACE), 3u);
       EXPECT_EQ(count(drilled.shape, TopAbs_EDGE) - seamsIn(drilled.shape), 2u) << turn;
@@ -602,9 +602,7 @@ TEST(Booleans, RimsOfADrilledShaftAreWhole)
   const TopoDS_Shape drill = at(transformed(makeFrustum(4, 1, 1, 1).shape, lie).shape, 4, 0, 0);
   for (const double turn : {0., 2.})
   {
-    gp_Trsf around;
-    around.SetRotation(gp::OZ(), turn);
-    const Outcome drilled = combine(Combine::subtract, transformed(shaft, around).shape, drill);
+    const Outcome drilled = combine(Combine::subtract, spun(shaft, turn), drill);
     ASSERT_EQ(drilled.status, Velt::Ok) << drilled.why;
     EXPECT_EQ(count(drilled.shape, TopAbs_FACE), 7u);
     EXPECT_EQ(count(drilled.shape, TopAbs_EDGE) - seamsIn(drilled.shape), 6u) << turn;
@@ -646,9 +644,7 @@ TEST(Booleans, ABallIsDrilledByAColumnThatTouchesItFromInside)
   const TopoDS_Shape ball = makeSphere({}, 7).shape, column = makeFrustum(20, 3, 3, 3).shape;
   for (const double turn : {0., 1., 2., 5.})
   {
-    gp_Trsf around;
-    around.SetRotation(gp::OZ(), turn);
-    const Outcome drilled = combine(Combine::subtract, ball, at(transformed(column, around).shape, 4, 0, 0));
+    const Outcome drilled = combine(Combine::subtract, ball, at(spun(column, turn), 4, 0, 0));
     ASSERT_EQ(drilled.status, Velt::Ok) << turn << ' ' << drilled.why;
     EXPECT_EQ(count(drilled.shape, TopAbs_FACE), 2u) << turn;
     EXPECT_NEAR(volumeOf(drilled.shape), 1144.20171, 1e-5) << turn;
@@ -736,9 +732,7 @@ TEST(Booleans, WhatIsLeftOfABallIsOneFace)
                      second = makeSphere({-13, -6, -1}, 3.25).shape;
   for (const double turn : {0., 1., 3., 5.})
   {
-    gp_Trsf around;
-    around.SetRotation(gp::OZ(), turn);
-    const Outcome once = combine(Combine::subtract, block, at(transformed(ball, around).shape, -11, -7, 4));
+    const Outcome once = combine(Combine::subtract, block, at(spun(ball, turn), -11, -7, 4));
     ASSERT_EQ(once.status, Velt::Ok) << once.why;
     const Outcome twice = combine(Combine::subtract, once.shape, second);
     ASSERT_EQ(twice.status, Velt::Ok) << twice.why;
@@ -785,9 +779,7 @@ TEST(Booleans, AWallThatACutTouchesStaysWhole)
                      space = shapeOf(pileFrom("+box 24 24 5 @ -8 -19.5 -2; -box 6 20 5 @ -8 2 -2"));
   for (const double turn : {0., 1., 2.4, 4.})
   {
-    gp_Trsf around;
-    around.SetRotation(gp::OZ(), turn);
-    const TopoDS_Shape blank = at(transformed(disk, around).shape, 4, -4, 0);
+    const TopoDS_Shape blank = at(spun(disk, turn), 4, -4, 0);
     for (const Outcome& cut : {combine(Combine::subtract, blank, tool), combine(Combine::intersect, blank, space)})
     {
       ASSERT_EQ(cut.status, Velt::Ok) << cut.why;
