@@ -318,7 +318,7 @@ int playKept()
 // Whether all that differs is that some places have come to a result before the time for looking was over.
 bool isOutOfTime(const std::vector<Fault>& faults, const std::vector<std::string>& journal)
 {
-  constexpr double kNearlyAll = 1.5;   // seconds
+  constexpr double kNearlyAll = 3;   // seconds
   return !faults.empty() && !Answers::lateRefusalsIn(journal, kNearlyAll).empty() &&
          std::all_of(faults.begin(), faults.end(), [](const Fault& fault) { return fault.isOfStatus; });
 }

@@ -8,10 +8,12 @@ namespace kel {
 
 namespace {
 
+// Slow and busy machines have to come to the same results as the quiet one on which all limits were measured, and so have
+// builds for finding faults.
 #if defined(__SANITIZE_ADDRESS__) || !defined(__OPTIMIZE__)
 constexpr double kPace = 16;
 #else
-constexpr double kPace = 1;
+constexpr double kPace = 2;
 #endif
 
 double secondsOf(const timespec& time)

@@ -6,7 +6,8 @@
 // further way. Calls of the engine that may not end (`Alarm`, `Patience`) have their time as long as all goes well; once a
 // way has failed they get no more than what is left.
 //
-// All is measured in the processor's time for this thread, so that a busy machine makes no difference.
+// All is measured in the processor's time for this thread, so that a busy machine makes little difference. Limits say what is
+// enough on a quiet one, and are twice as long in truth (`atThisPace`).
 #pragma once
 
 #include <Message_ProgressIndicator.hxx>
@@ -21,8 +22,8 @@ double processorTime();   // of this thread, in seconds
 class Budget
 {
 public:
-  // A refusal takes two seconds: what is done after the last call of the engine comes on top. One in ten thousand edits and
-  // booleans of everyday parts takes longer than one second and succeeds (kernel_edits, kernel_piles).
+  // A refusal takes four seconds at most: what is done after the last call of the engine comes on top. One in ten thousand
+  // edits and booleans of everyday parts takes longer than one second and succeeds (kernel_edits, kernel_piles).
   static constexpr double kSeconds = 1.7;
   static constexpr double kSecondsPerFace = 0.02;   // of large bodies, on top, for calls of the engine and booleans
 
@@ -44,7 +45,7 @@ public:
 
   double start() const { return m_start; }   // of the operation, by `processorTime`
 
-  // Longer in builds for finding faults, which work more slowly and have to come to the same results.
+  // What a limit is in truth, in the processor's time.
   static double atThisPace(double seconds);
 
 private:
