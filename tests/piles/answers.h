@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-constexpr double kLateRefusal = 2;   // seconds by which a refusal has to have come
+constexpr double kLateRefusal = 4;   // seconds by which a refusal has to have come
 
 class Answers
 {
