@@ -219,6 +219,23 @@ TEST_F(Editing, TheTopOfALoftGoesDownBetweenItsSides)
   EXPECT_EQ(shapeOf(solid).faces, 10);
 }
 
+// Beyond their ends, surfaces at a distance from splines may be nowhere. The look for faces that cross comes there all the same.
+TEST_F(Editing, TheFootOfAHollowLoftMovesOut)
+{
+  VxDbCircle foot({}, VxGeVector3d::kZAxis, 7);
+  VxDbEllipse head({0, 0, 10}, VxGeVector3d::kZAxis, {5, 0, 0}, 0.5);
+  VxArray<VxDbEntity*> sections = listOf<VxDbEntity>(foot, head), guides;
+  VxDbLoftOptions options;
+  VxDb3dSolid solid;
+  ASSERT_EQ(solid.createLoftedSolid(sections, guides, nullptr, options), 0);
+  ASSERT_EQ(solid.shellBody(VxArray<VxDbSubentId*>(), -1), 0);
+  const double before = volumeOf(solid);
+  SubentIds lowest;
+  lowest.add(faceAt(solid, {}));
+  ASSERT_EQ(solid.offsetFaces(lowest, 2), 0);
+  EXPECT_GT(volumeOf(solid), before + 2 * 49 * pi);
+}
+
 TEST_F(Editing, PartsAreTakenAwayAgain)
 {
   const struct

@@ -5,6 +5,7 @@
 #include "spans.h"
 
 #include <BRep_Tool.hxx>
+#include <Geom_UndefinedValue.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 
@@ -44,7 +45,14 @@ Skin::Skin(const TopoDS_Face& face, double least) : m_face(face), m_least(least)
 Skin::Place Skin::at(double u, double v) const
 {
   Place place{u, v, {}, {}, {}, {}};
-  m_surface.D1(u, v, place.point, place.du, place.dv);
+  try
+  {
+    m_surface.D1(u, v, place.point, place.du, place.dv);
+  }
+  catch (const Geom_UndefinedValue&)   // at a distance from a spline there may be nothing beyond its ends
+  {
+    return place;
+  }
   const gp_Vec across = place.du.Crossed(place.dv);
   const double length = across.Magnitude();
   if (length > kRounding * (place.du.SquareMagnitude() + place.dv.SquareMagnitude()) && length > gp::Resolution())
@@ -54,6 +62,8 @@ Skin::Place Skin::at(double u, double v) const
 
 Skin::Place Skin::moved(const Place& from, const gp_Pnt& to) const
 {
+  if (from.normal.SquareMagnitude() == 0)
+    return from;
   const gp_XY step = stepOf(from, {from.point, to});
   return at(from.u + step.X(), from.v + step.Y());
 }

@@ -32,7 +32,7 @@ public:
   {
     double u, v;
     gp_Pnt point;
-    gp_Vec du, dv, normal;   // the normal has length 1, or 0 at a pole
+    gp_Vec du, dv, normal;   // the normal has length 1, or 0 at a pole and where there is no surface
   };
 
   // Borders are exact to `least` at best.
