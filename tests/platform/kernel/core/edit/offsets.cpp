@@ -22,6 +22,7 @@
 #include "shape/soundness.h"
 #include "surf/loft.h"
 #include "surf/wires.h"
+#include "tolerances.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
@@ -40,6 +41,7 @@
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
 #include <BRepPrimAPI_MakeWedge.hxx>
+#include <GC_MakeArcOfCircle.hxx>
 #include <GC_MakeArcOfEllipse.hxx>
 #include <GProp_GProps.hxx>
 #include <TopoDS.hxx>
@@ -322,36 +324,81 @@ TEST(Offsets, Shells)
     check(c);
 }
 
-// The corners of a square run out on the way to a circle: there the walls go on smoothly in each other, and no line is left in
-// which moved ones would cross.
+// A rectangle about the middle with round corners; a circle where nothing else is left.
+struct Section
+{
+  double length, width, radius;
+};
+
+TopoDS_Shape outline(const Section& section, double height)
+{
+  const auto [length, width, radius] = section;
+  const double x = length / 2, y = width / 2;
+  if (radius == x && radius == y)
+    return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ({{0, 0, height}, gp::DZ()}, radius)));
+  BRepBuilderAPI_MakeWire wire;
+  const gp_Pnt2d corners[] = {{x, y}, {-x, y}, {-x, -y}, {x, -y}};
+  for (int i = 0; i < 4; i++)
+  {
+    const gp_Vec2d on(gp_Dir2d(gp_Vec2d(corners[i], corners[(i + 1) % 4]))), in(-on.Y(), on.X());
+    const auto at = [&](const gp_Pnt2d& corner, const gp_Vec2d& way) {
+      const gp_Pnt2d place = corner.Translated(way);
+      return gp_Pnt(place.X(), place.Y(), height);
+    };
+    if (radius > 0)
+      wire.Add(BRepBuilderAPI_MakeEdge(GC_MakeArcOfCircle(at(corners[i], in * radius),
+                                                          at(corners[i], (on + in) * (radius * (1 - M_SQRT1_2))),
+                                                          at(corners[i], on * radius))
+                                         .Value()));
+    wire.Add(BRepBuilderAPI_MakeEdge(at(corners[i], on * radius), at(corners[(i + 1) % 4], on * -radius)));
+  }
+  return wire.Wire();
+}
+
+// Corners of sections run out on the way to others: there the walls go on smoothly in each other, and no line is left in which
+// moved ones would cross. Beside round corners none is left anywhere.
 TEST(Offsets, WallsWhoseCornersRunOut)
 {
   LoftShape solid;
   solid.solid = true;
   struct Column
   {
-    double half, radius, height;
+    std::vector<Section> sections;
+    double height;   // of each
+    size_t walls;
   };
-  for (const auto& [half, radius, height] : {Column{6, 2, 8}, {6, 10, 8}, {4 * M_SQRT2, 5, 4}})
+  const Column columns[] = {
+    {{{12, 12, 0}, {4, 4, 2}}, 8, 4},
+    {{{12, 12, 0}, {20, 20, 10}}, 8, 4},
+    {{{8 * M_SQRT2, 8 * M_SQRT2, 0}, {10, 10, 5}}, 4, 4},
+    {{{12, 20, 2}, {22, 20, 2}}, 16, 8},
+    {{{18, 20, 0}, {12, 18, 3}}, 8, 8},
+    {{{12, 8, 2}, {24, 24, 12}, {14, 14, 7}}, 20, 8},
+  };
+  for (const auto& [sections, height, count] : columns)
   {
-    const TopoDS_Shape foot =
-      wireThrough({{-half, -half, 0}, {half, -half, 0}, {half, half, 0}, {-half, half, 0}, {-half, -half, 0}}).shape;
-    const TopoDS_Shape top =
-      BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ({{0, 0, height}, gp::DZ()}, radius)));
-    const TopoDS_Shape column = loft({{foot, {}}, {top, {}}}, solid).shape;
+    std::vector<LoftRow> rows;
+    for (const Section& section : sections)
+      rows.push_back({outline(section, height * double(rows.size())), {}});
+    const TopoDS_Shape column = loft(rows, solid).shape;
     std::vector<TopoDS_Shape> ends, walls;
     for (const TopoDS_Shape& face : entitiesOf(column, TopAbs_FACE))
-      (planeOf(TopoDS::Face(face)) ? ends : walls).push_back(face);
+    {
+      const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
+      (plane && plane->Axis().IsParallel(gp::OZ(), kParallel) ? ends : walls).push_back(face);
+    }
+    ASSERT_EQ(walls.size(), count);
     for (const double thickness : {-0.5, 0.5})
       for (const bool isOpen : {false, true})
       {
-        SCOPED_TRACE(testing::Message() << radius << ", " << thickness << (isOpen ? ", open" : ""));
+        SCOPED_TRACE(testing::Message() << sections.back().length << " above, " << thickness
+                                        << (isOpen ? ", open" : ""));
         const Outcome hollow = shellBody(column, isOpen ? ends : std::vector<TopoDS_Shape>(), thickness);
         ASSERT_EQ(hollow.status, Velt::Ok) << hollow.why;
-        EXPECT_EQ(entitiesOf(hollow.shape, TopAbs_FACE).size(), isOpen ? 10u : 12u);
+        EXPECT_EQ(entitiesOf(hollow.shape, TopAbs_FACE).size(), 2 * count + (isOpen ? 2 : 4));
         EXPECT_FALSE(crossesItself(hollow.shape));
         for (const Made& wall : hollow.made)
-          if (!planeOf(TopoDS::Face(wall.what)))
+          if (contains(walls, wall.sources[0]))
           {
             const TopoDS_Shape place = BRepBuilderAPI_MakeVertex(innerPoint(TopoDS::Face(wall.what))->point);
             EXPECT_NEAR(BRepExtrema_DistShapeShape(place, compoundOf(walls)).Value(), 0.5, 1e-5);

@@ -1,0 +1,148 @@
+#include "patchEdge.h"
+
+#include <TopoDS.hxx>
+#include <gp.hxx>
+#include <math_Gauss.hxx>
+
+#include <algorithm>
+
+namespace kel {
+
+struct PatchEdge::View
+{
+  gp_XYZ point, along, aside;   // the directions of length 1; aside lies between the faces and across the edge
+  std::vector<Condition> conditions;
+};
+
+PatchEdge::PatchEdge(const TopoDS_Edge& edge, const std::vector<const PatchGround*>& faces)
+  : m_edge(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD))), m_curve(m_edge), m_faces(faces)
+{}
+
+std::vector<Condition> PatchEdge::conditionsAt(double at) const
+{
+  return viewFrom(at).conditions;
+}
+
+std::vector<PatchSeat> PatchEdge::seatsAt(double at) const
+{
+  std::vector<PatchSeat> seats;
+  for (const PatchGround* face : m_faces)
+    seats.push_back({face, face->placeOn(m_edge, at)});
+  return seats;
+}
+
+PatchEdge::View PatchEdge::viewFrom(double at) const
+{
+  constexpr double kAlmostSmooth = 0.2;
+  gp_Pnt point;
+  gp_Vec way;
+  m_curve.D1(at, point, way);
+  const auto unit = [](const gp_XYZ& vector) {
+    return vector.Modulus() > gp::Resolution() ? vector.Normalized() : gp_XYZ();
+  };
+  View view{point.XYZ(), unit(way.XYZ()), {}, {}};
+  for (PatchSeat& seat : seatsAt(at))
+    view.conditions.push_back(seat.ground->missAt(view.point, seat.foot));
+  const gp_XYZ one = view.conditions.front().direction, other = view.conditions.back().direction;
+  view.aside = unit(view.along.Crossed(one + other));
+  // Both distances say nearly the same there. The move goes between them.
+  if (one.CrossMagnitude(other) < kAlmostSmooth && one.Dot(other) > 0 &&
+      m_faces.front()->distance == m_faces.back()->distance)
+    view.conditions.push_back({view.aside, 0});
+  return view;
+}
+
+void PatchEdge::moveEnds(const gp_XYZ& first, const gp_XYZ& last)
+{
+  const gp_XYZ moves[2] = {first, last};
+  for (const size_t end : {0, 1})
+  {
+    View view = viewFrom(end == 0 ? m_curve.FirstParameter() : m_curve.LastParameter());
+    m_ahead[end] = view.along.Dot(moves[end]);
+    view.conditions.push_back({view.along, m_ahead[end]});
+    m_rest[end] = moves[end] - moveBy(view.conditions);
+  }
+}
+
+// Where a place goes as far as one can see, and aside from there.
+gp_XYZ PatchEdge::startAt(double at) const
+{
+  const double share = (at - m_curve.FirstParameter()) / (m_curve.LastParameter() - m_curve.FirstParameter());
+  View view = viewFrom(at);
+  view.conditions.push_back({view.along, m_ahead[0] * (1 - share) + m_ahead[1] * share});
+  return view.point + moveBy(view.conditions) + m_rest[0] * (1 - share) + m_rest[1] * share +
+         view.aside * asideAt(share);
+}
+
+// On a cubic through the four stations around.
+double PatchEdge::asideAt(double share) const
+{
+  const double place = share * kStations;
+  const int before = std::clamp(int(place) - 1, 0, kStations - 3);
+  double way = 0;
+  for (int i = before; i < before + 4; i++)
+  {
+    double weight = 1;
+    for (int k = before; k < before + 4; k++)
+      if (k != i)
+        weight *= (place - k) / (i - k);
+    way += weight * m_aside[size_t(i)];
+  }
+  return way;
+}
+
+// Finds how far the stations go aside: so that both faces have their distances there and, where these hardly tell, evenly.
+void PatchEdge::spread()
+{
+  constexpr int kRounds = 5;
+  constexpr double kEven = 1e-4, kBend[] = {1, -2, 1};
+  m_aside.assign(kStations + 1, 0);
+  for (int round = 0; round < kRounds; round++)
+  {
+    // The least sum of squares, of what both distances differ by and of the bends at the stations.
+    math_Matrix equations(0, kStations, 0, kStations, 0.);
+    math_Vector pull(0, kStations, 0.), more(0, kStations, 0.);
+    equations(0, 0) = equations(kStations, kStations) = 1;   // the ends stay
+    const auto add = [&](int row, int column, double value) {
+      if (row > 0 && row < kStations && column > 0 && column < kStations)
+        equations(row, column) += value;
+    };
+    for (int i = 1; i < kStations; i++)
+    {
+      const double at = m_curve.FirstParameter() + (m_curve.LastParameter() - m_curve.FirstParameter()) * i / kStations;
+      std::vector<PatchSeat> seats = seatsAt(at);
+      const gp_XYZ point = startAt(at);
+      const Condition one = seats.front().ground->missAt(point, seats.front().foot),
+                      other = seats.back().ground->missAt(point, seats.back().foot);
+      const double slope = (one.direction - other.direction).Dot(viewFrom(at).aside);
+      add(i, i, slope * slope);
+      pull(i) += slope * (one.length - other.length);
+      const double bend = m_aside[size_t(i) - 1] - 2 * m_aside[size_t(i)] + m_aside[size_t(i) + 1];
+      for (const int k : {0, 1, 2})
+      {
+        pull(i + k - 1) -= kEven * kBend[k] * bend;
+        for (const int l : {0, 1, 2})
+          add(i + k - 1, i + l - 1, kEven * kBend[k] * kBend[l]);
+      }
+    }
+    pull(0) = pull(kStations) = 0;
+    const math_Gauss solver(equations);
+    if (!solver.IsDone())
+      return;
+    solver.Solve(pull, more);
+    for (int i = 1; i < kStations; i++)
+      m_aside[size_t(i)] += more(i);
+  }
+}
+
+gp_XYZ PatchEdge::moveAt(double at)
+{
+  if (m_aside.empty())
+    spread();
+  const auto [known, isNew] = m_known.try_emplace(at);
+  if (isNew)
+    known->second = settled(startAt(at), seatsAt(at), Aside::calm) - m_curve.Value(at).XYZ();
+  return known->second;
+}
+
+}   // namespace kel
