@@ -966,6 +966,7 @@ const std::vector<Operation>& allOperations()
     {"refer", refer, true},
     {"resize", resize, true},
     {"rework", rework, true},
+    {"spin", spin, true},
     {"travel", travel, true},
     {"refuse", refuse, true},
   };

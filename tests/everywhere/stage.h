@@ -191,6 +191,7 @@ void refer(Stage& stage);     // refers.cpp
 void refuse(Stage& stage);    // refusals.cpp
 void resize(Stage& stage);    // sizes.cpp
 void rework(Stage& stage);    // reworks.cpp
+void spin(Stage& stage);      // spins.cpp
 void travel(Stage& stage);    // travels.cpp
 // formulas.cpp
 void prism(Stage& stage);
