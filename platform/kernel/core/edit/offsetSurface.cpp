@@ -101,12 +101,17 @@ Handle(Geom_Surface) offsetSwept(const TopoDS_Face& face, double distance)
 
 }   // namespace
 
+Handle(Geom_Surface) parallelSwept(const Handle(Geom_SweptSurface) & swept, double distance)
+{
+  const std::optional<gp_Dir> across = acrossOutline(swept);
+  return across ? sweptLike(swept, parallelCurve(swept->BasisCurve(), distance, *across)) : nullptr;
+}
+
 Handle(Geom_Surface) asSwept(const Handle(Geom_Surface) & surface)
 {
   const auto moved = Handle(Geom_OffsetSurface)::DownCast(surface);
   const auto swept = moved.IsNull() ? nullptr : Handle(Geom_SweptSurface)::DownCast(moved->BasisSurface());
-  const std::optional<gp_Dir> across = swept.IsNull() ? std::nullopt : acrossOutline(swept);
-  if (!across)
+  if (swept.IsNull())
     return {};
   constexpr int kSteps = 16;
   double left = 0, right = 0, low = 0, high = 0;
@@ -116,8 +121,7 @@ Handle(Geom_Surface) asSwept(const Handle(Geom_Surface) & surface)
   const bool isTurned = swept->IsKind(STANDARD_TYPE(Geom_SurfaceOfRevolution));
   for (const double side : {1, -1})
   {
-    const Handle(Geom_Surface) same =
-      sweptLike(swept, parallelCurve(swept->BasisCurve(), side * moved->Offset(), *across));
+    const Handle(Geom_Surface) same = parallelSwept(swept, side * moved->Offset());
     if (same.IsNull())
       return {};
     double miss = 0;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <Geom_Surface.hxx>
+#include <Geom_SweptSurface.hxx>
 #include <TopoDS_Face.hxx>
 #include <gp_Pln.hxx>
 
@@ -12,6 +13,9 @@ Handle(Geom_Surface) flatSurface(const TopoDS_Face&, const gp_Pln&);
 
 // Null for surfaces of other kinds, and for round ones that would have no radius left.
 Handle(Geom_Surface) offsetSurface(const TopoDS_Face&, double distance);
+
+// What the outline's parallel sweeps over in the same way. Null where none follows that.
+Handle(Geom_Surface) parallelSwept(const Handle(Geom_SweptSurface) &, double distance);
 
 // A surface at a distance from an extruded or turned one is such a surface itself, and easier to work with. With the same
 // parameters; null for others.

@@ -8,6 +8,7 @@
 #include "openings.h"
 #include "parallel.h"
 #include "skins.h"
+#include "turnedSheet.h"
 #include "uprightWalls.h"
 
 #include "../faceLoops.h"
@@ -200,7 +201,8 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
                : solid;
     };
   };
-  Outcome upright = tryWays({{"by the engine", thickenByEngine},
+  Outcome upright = tryWays({{"turned anew", [&] { return thickenTurned(sheet, thickness); }},
+                             {"by the engine", thickenByEngine},
                              {"walls over the borders", [&] { return withSkin(FreeBorders::keepPlace, sewnTogether); }},
                              {"cells", [&] { return thickenedOfCells(sheet, thickness); }}},
                             check(false));
