@@ -204,6 +204,11 @@ const std::vector<KeptCase>& keptCases()
     // A rounding just touches an open side of its floor, and went on beyond it along the next edge.
     {"rebuild 2 1 7 1 3 10 7 3 3 1 1 0 0 0 1 16 2 1"},
     {"explode 0 4 10 0 2 1 4 6 4 6 8 5 0 2 1 0 5 1 0 0 11 2 1"},   // a tiny outline with a narrow neck was taken for crossed
+    // The opening of a cut just passes the seam of a vase and comes back to it.
+    {"spin 6 2 2 0 6 8 0 0 0 0 0 0 10 9 2 3 11 0 1"},
+    {"spin 6 0 0 0 0 0 1 0 0 0 0 0 0 1 0 0 0"},   // inside a vase a window is wider than outside
+    {"spin 0 0 6 0 0 3 0 0 0 9 0 0 0"},           // the rim of a dimple leads through the poles of its ball
+    {"spin 1 0 4 0 0 0 0 0 0 0 0 0 0 0"},         // parts of hyperbolas miss each other a little at the seam of a cone
   };
   return cases;
 }

@@ -49,9 +49,9 @@ public:
     }
     case turned: status = turn(*outline(on.pick(2) ? 3 : 0)); break;
     case bulb: status = turn(*bulbOutline()); break;
-    default: status = thicken();
+    default: on.attempt({}, [&] { return thicken(); });   // it may bend too tightly
     }
-    if (status || m_solid->isNull())
+    if (status)
       on.complain(std::string("no ") + names[kind]);
   }
 
@@ -111,7 +111,7 @@ private:
     return std::make_unique<VxDbSpline>(VxGeNurbCurve3d(data, 3));
   }
 
-  int thicken()
+  Velt::ErrorStatus thicken()
   {
     VxGePoint3dArray points;
     const int count = 3 + m_on.pick(3);
@@ -122,11 +122,11 @@ private:
     VxDb3dProfile profile(&line);
     VxDbRevolveOptions options;
     VxDbRevolvedSurface* made = nullptr;
-    if (const int status = VxDbSurface::createRevolvedSurface(&profile, {}, up, 2 * M_PI, 0, options, made))
+    if (const Velt::ErrorStatus status = VxDbSurface::createRevolvedSurface(&profile, {}, up, 2 * M_PI, 0, options, made))
       return status;
     const std::unique_ptr<VxDbSurface> surface(made);
     VxDb3dSolid* thick = nullptr;
-    const int status = surface->thicken(thickness, false, thick);
+    const Velt::ErrorStatus status = surface->thicken(thickness, false, thick);
     m_solid.reset(thick ? thick : new VxDb3dSolid);
     return status;
   }
@@ -186,6 +186,8 @@ size_t countEdges(const VxDb3dSolid& solid)
 void spin(Stage& on)
 {
   const RoundSolid round(on);
+  if (on.status())
+    return;
   std::vector<Step> steps;
   for (int more = 1 + on.pick(3); more > 0; --more)
     steps.push_back(anyStep(on));

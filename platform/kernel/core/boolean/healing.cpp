@@ -623,6 +623,9 @@ static Outcome withSeamsElsewhere(const TopoDS_Shape& body, const std::vector<To
     if (seams.Contains(seam) && !edges.Contains(nowOf(seam, own)))
       for (const TopoDS_Shape& end : entitiesOf(seam, TopAbs_VERTEX))
         ends.push_back(end);
+  for (const TopoDS_Shape& corner : entitiesOf(body, TopAbs_VERTEX))
+    if (seams.Contains(corner))
+      ends.push_back(corner);
   // A seam may not have come to lie where there is a corner for it.
   for (const TopoDS_Shape& corner : entitiesOf(joined.shape, TopAbs_VERTEX))
     if (!corners.Contains(corner))

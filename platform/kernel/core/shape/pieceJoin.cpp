@@ -18,6 +18,7 @@
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Precision.hxx>
+#include <ShapeFix_ShapeTolerance.hxx>
 #include <Standard_Failure.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
@@ -137,23 +138,56 @@ bool isAsLarge(const TopoDS_Shape& face, double area, double slack)
   return std::abs(areaOf(face) - area) <= kSamePlace * area + slack;
 }
 
+// Corners that reach somewhat farther as long as this lives.
+class WiderCorners
+{
+public:
+  explicit WiderCorners(const Shapes& borders)
+  {
+    for (const TopoDS_Shape& corner : entitiesOf(compoundOf(borders), TopAbs_VERTEX))
+      if (const double reach = BRep_Tool::Tolerance(TopoDS::Vertex(corner)); reach < kSamePlace)
+      {
+        m_before.emplace_back(corner, reach);
+        ShapeFix_ShapeTolerance().SetTolerance(corner, kSamePlace);
+      }
+  }
+  ~WiderCorners()
+  {
+    for (const auto& [corner, reach] : m_before)
+      ShapeFix_ShapeTolerance().SetTolerance(corner, reach);
+  }
+  WiderCorners(const WiderCorners&) = delete;
+  WiderCorners& operator=(const WiderCorners&) = delete;
+
+private:
+  std::vector<std::pair<TopoDS_Shape, double>> m_before;
+};
+
 // What the borders enclose on the surface of a face. Null when that is not one face as large as it should be.
 TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, double area, double slack)
 {
-  BOPAlgo_BuilderFace engine;
-  engine.SetFace(face);
-  engine.SetShapes(listOf(borders));
-  try
-  {
-    engine.Perform();
-  }
-  catch (const Standard_Failure&)   // it finds borders that enclose nothing
-  {
-    return {};
-  }
-  if (engine.HasErrors() || engine.Areas().Extent() != 1 || !isAsLarge(engine.Areas().First(), area, slack))
-    return {};
-  return engine.Areas().First();
+  const auto enclosed = [&]() -> TopoDS_Shape {
+    BOPAlgo_BuilderFace engine;
+    engine.SetFace(face);
+    engine.SetShapes(listOf(borders));
+    try
+    {
+      engine.Perform();
+    }
+    catch (const Standard_Failure&)   // it finds borders that enclose nothing
+    {
+      return {};
+    }
+    if (engine.HasErrors() || engine.Areas().Extent() != 1 || !isAsLarge(engine.Areas().First(), area, slack))
+      return {};
+    return engine.Areas().First();
+  };
+  TopoDS_Shape whole = enclosed();
+  if (!whole.IsNull())
+    return whole;
+  // Where borders meet at a seam, their places there may differ by more than the corner reaches.
+  const WiderCorners wider(borders);
+  return enclosed();
 }
 
 TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool overSeam, const SeamsAtCorners& seamsAt)
@@ -287,7 +321,19 @@ std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face& face, const SeamsAtCor
       seam.push_back(edge);
     (twice.Contains(edge) ? endsOfSeam : ends).Unite(mapOf(entitiesOf(edge, TopAbs_VERTEX)));
   }
-  return ends.HasIntersection(endsOfSeam) ? seam : std::vector<TopoDS_Shape>();
+  if (!ends.HasIntersection(endsOfSeam))
+    seam.clear();
+  // A border that leads right through a pole has left nothing of the seam there.
+  if (const BRepAdaptor_Surface surface(face, false); surface.GetType() == GeomAbs_Sphere)
+    for (const TopoDS_Shape& corner : entitiesOf(face, TopAbs_VERTEX))
+    {
+      const gp_Sphere ball = surface.Sphere();
+      const gp_Vec out(ball.Location(), BRep_Tool::Pnt(TopoDS::Vertex(corner)));
+      if (ends.Contains(corner) && seamsAt.edges.FindFromKey(corner).Extent() == 2 &&
+          out.CrossMagnitude(ball.Position().Direction()) < kSamePlace)
+        seam.push_back(corner);
+    }
+  return seam;
 }
 
 Outcome joinPieces(const TopoDS_Shape& body, const Shapes& pieces, const TopTools_MapOfShape& staying)

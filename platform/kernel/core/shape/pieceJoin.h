@@ -17,7 +17,8 @@ namespace kel {
 Outcome joinPieces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pieces,
                    const TopTools_MapOfShape& staying = {});
 
-// The edges of a face at the seam and the poles of its ball, when they divide a border. They could lie elsewhere.
+// What lies of a face at its seam and at the poles of its ball, when it divides a border: edges, and corners through which a
+// border leads. They could lie elsewhere.
 std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face&, const SeamsAtCorners&);
 
 // Pieces on both sides of a seam become one face where the surface has a better place for it. So has a ball for one that divides a

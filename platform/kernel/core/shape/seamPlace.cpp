@@ -24,13 +24,14 @@
 #include <algorithm>
 #include <climits>
 #include <cmath>
+#include <numeric>
 
 namespace kel {
 
 namespace {
 
 constexpr double kTurn = 2 * M_PI;
-constexpr double kSameAngle = 1e-7;
+constexpr double kSameAngle = 1e-6;   // a corner lies a little aside on each of its faces
 
 // How a face goes all around: a wall or a ring along u, a bent pipe along v.
 struct Round
@@ -197,12 +198,19 @@ public:
     return angles;
   }
 
-  bool isWithin(const gp_Pnt2d& place) const
+  // Whether a seam would lead through the face there, and not beside it or along a border.
+  bool isWithin(double angle, double low, double high) const
   {
-    return std::any_of(m_pieces.begin(), m_pieces.end(), [&](const TopoDS_Shape& piece) {
-      return BRepTopAdaptor_FClass2d(TopoDS::Face(piece.Oriented(TopAbs_FORWARD)), Precision::PConfusion())
-               .Perform(place) == TopAbs_IN;
-    });
+    const gp_Pnt2d place = m_round.placeAt(angle, (low + high) / 2);
+    return std::none_of(m_borders.begin(), m_borders.end(),
+                        [&](const Border& border) {
+                          const double middle = (border.first + border.last) / 2, height = border.heightAt(middle);
+                          return low < height && height < high && std::abs(border.from(angle, middle)) < kSameAngle;
+                        }) &&
+           std::any_of(m_pieces.begin(), m_pieces.end(), [&](const TopoDS_Shape& piece) {
+             return BRepTopAdaptor_FClass2d(TopoDS::Face(piece.Oriented(TopAbs_FORWARD)), Precision::PConfusion())
+                      .Perform(place) != TopAbs_OUT;
+           });
   }
 
 private:
@@ -258,13 +266,60 @@ std::vector<double> crossingsOf(const Border& border, double seam)
   return crossings;
 }
 
-SeamPlace placeAt(const RoundFace& face, double angle)
+// Where a seam meets a border: it ends in a corner, or divides the border.
+struct Stop
 {
-  SeamPlace place{angle, {}};
-  for (const Border& border : face.borders())
+  double height;
+  size_t border;
+  double parameter;
+  TopoDS_Vertex corner;   // null where there is none yet
+};
+
+// Those of a seam at this angle, one above the other.
+std::vector<Stop> stopsAt(const RoundFace& face, double angle)
+{
+  std::vector<Stop> stops;
+  TopTools_MapOfShape met;
+  for (size_t i = 0; i < face.borders().size(); i++)
+  {
+    const Border& border = face.borders()[i];
     for (const double parameter : crossingsOf(border, angle))
-      place.crossings.push_back({border.edge, parameter});
-  return place;
+      stops.push_back({border.heightAt(parameter), i, parameter, {}});
+    for (const auto& [corner, parameter] : {std::pair(TopExp::FirstVertex(border.edge), border.first),
+                                            std::pair(TopExp::LastVertex(border.edge), border.last)})
+      if (std::abs(border.from(angle, parameter)) < kSameAngle && met.Add(corner))
+        stops.push_back({border.heightAt(parameter), i, parameter, corner});
+  }
+  std::sort(stops.begin(), stops.end(), [](const Stop& one, const Stop& other) { return one.height < other.height; });
+  return stops;
+}
+
+// Whether a seam there would lead from a border back to the same, and so cut off a part of the face.
+bool cutsOff(const RoundFace& face, double angle, const std::vector<Stop>& stops)
+{
+  const std::vector<Border>& borders = face.borders();
+  std::vector<size_t> loops(borders.size());   // those that hang together have the same number
+  std::iota(loops.begin(), loops.end(), 0);
+  const auto join = [&](size_t one, size_t other) {
+    const size_t from = loops[one], to = loops[other];
+    std::replace(loops.begin(), loops.end(), from, to);
+  };
+  TopTools_DataMapOfShapeInteger met;
+  for (size_t i = 0; i < borders.size(); i++)
+    for (const TopoDS_Shape& corner : entitiesOf(borders[i].edge, TopAbs_VERTEX))
+      if (const int* const other = met.Seek(corner))
+        join(i, size_t(*other));
+      else
+        met.Bind(corner, int(i));
+  for (size_t i = 1; i < stops.size(); i++)
+  {
+    if (!face.isWithin(angle, stops[i - 1].height, stops[i].height))
+      continue;
+    if (loops[stops[i - 1].border] == loops[stops[i].border])
+      return true;
+    join(stops[i - 1].border, stops[i].border);
+  }
+  return false;
 }
 
 double heightOfTip(const Handle(Geom_Surface) & surface)
@@ -283,18 +338,6 @@ double beginOf(const Handle(Geom_Surface) & surface, const Round& round, double 
   return isRing ? angle - round.length * std::floor(angle / round.length) : start[round.isTube];
 }
 
-// Whether a seam there would have a part of the face between itself and a border that comes back to it.
-bool cutsOff(const RoundFace& face, double angle)
-{
-  return std::any_of(face.borders().begin(), face.borders().end(), [&](const Border& border) {
-    const auto isAside = [&](double parameter) { return std::abs(border.from(angle, parameter)) > kSameAngle; };
-    const double halfway = (border.heightAt(border.first) + border.heightAt(border.last)) / 2;
-    return !isAside(border.first) && !isAside(border.last) && isAside((border.first + border.last) / 2) &&
-           !TopExp::FirstVertex(border.edge).IsSame(TopExp::LastVertex(border.edge)) &&
-           face.isWithin(face.round().placeAt(angle, halfway));
-  });
-}
-
 // Corners that a seam at this angle would keep, out of the needless ones.
 long countKeptAt(double angle, const std::vector<double>& needless, const Round& round)
 {
@@ -310,11 +353,10 @@ std::vector<double> anglesOfCorners(const RoundFace& face)
   TopTools_MapOfShape met;
   for (const Border& border : face.borders())
     for (const TopoDS_Shape& corner : entitiesOf(border.edge, TopAbs_VERTEX))
-      if (met.Add(corner) && !face.isNeedless(corner) && !face.isBeginning(corner))
+      if (met.Add(corner) && !face.isNeedless(corner))
       {
         const End end = face.endsAt(corner).front();
-        if (const double angle = end.border->angleAt(end.parameter); !cutsOff(face, angle))
-          angles.push_back(angle);
+        angles.push_back(end.border->angleAt(end.parameter));
       }
   const std::vector<double> needless = face.anglesOfNeedless();
   std::stable_partition(angles.begin(), angles.end(),
@@ -366,16 +408,21 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
   const Round& round = face.round();
   if (!face.isOpen() || (round.isTube ? gapAroundTube : gapBetween)(pieces, surface))
     return best;
-  std::vector<double> angles = anglesOfCorners(face);
-  // Beside an opening in the wall there may be room without any.
-  constexpr int kPlaces = 8;
-  for (int i = 1; i < kPlaces; i++)
-    angles.push_back(round.start + round.length * i / kPlaces);
+  // Away from the old seam there may be room beside the openings, also in the faces around, whose seams follow.
+  std::vector<double> angles;
+  for (const int eighth : {4, 3, 5, 2, 6, 1, 7})
+    angles.push_back(round.start + round.length * eighth / 8);
+  const std::vector<double> corners = anglesOfCorners(face);
+  angles.insert(angles.end(), corners.begin(), corners.end());
   const std::vector<double> kept = face.anglesOfNeedless();
   long least = pieces.size() > 1 ? LONG_MAX : face.countNeedless();
   for (const double angle : angles)
   {
-    SeamPlace place = placeAt(face, angle);
+    const std::vector<Stop> stops = stopsAt(face, angle);
+    SeamPlace place{angle, {}};
+    for (const Stop& stop : stops)
+      if (stop.corner.IsNull())
+        place.crossings.push_back({face.borders()[stop.border].edge, stop.parameter});
     // A border that closes in itself has to begin somewhere.
     TopTools_MapOfShape begun;
     const long needless =
@@ -383,7 +430,7 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
       std::count_if(place.crossings.begin(), place.crossings.end(), [&](const auto& crossing) {
         return !begun.Add(crossing.border) || !face.isBeginning(TopExp::FirstVertex(crossing.border));
       });
-    if (needless >= least)
+    if (needless >= least || cutsOff(face, angle, stops))
       continue;
     least = needless;
     best = std::move(place);
@@ -409,7 +456,9 @@ TopoDS_Shape withSeamAtCorner(
   const Handle(Geom_Surface) old = BRep_Tool::Surface(TopoDS::Face(pieces[0]));
   for (const double angle : anglesOfCorners(face))
   {
-    if (!placeAt(face, angle).crossings.empty())
+    const std::vector<Stop> stops = stopsAt(face, angle);
+    if (std::any_of(stops.begin(), stops.end(), [](const Stop& stop) { return stop.corner.IsNull(); }) ||
+        cutsOff(face, angle, stops))
       continue;
     const Handle(Geom_Surface) surface = (round.isTube ? withTubeBegunAt : withSeamAt)(old, angle);
     if (surface.IsNull())
@@ -419,7 +468,8 @@ TopoDS_Shape withSeamAtCorner(
     builder.MakeFace(ground, surface, BRep_Tool::Tolerance(TopoDS::Face(pieces[0])));
     std::vector<TopoDS_Shape> borders;
     std::vector<std::pair<double, TopoDS_Vertex>> ends;   // on the seam, by their heights
-    TopTools_MapOfShape met;
+    for (const Stop& stop : stops)
+      ends.emplace_back(stop.height, stop.corner);
     for (const Border& border : face.borders())
     {
       const double middle = (border.first + border.last) / 2;
@@ -437,10 +487,6 @@ TopoDS_Shape withSeamAtCorner(
                          Handle(Geom2d_Curve)::DownCast(border.path->Translated({0, 0}, round.placeAt(way, 0))),
                          surface, {}, BRep_Tool::Tolerance(border.edge));
       borders.push_back(border.edge);
-      for (const TopoDS_Shape& corner : entitiesOf(border.edge, TopAbs_VERTEX))
-        for (const End& end : face.endsAt(corner))
-          if (end.border == &border && std::abs(border.from(angle, end.parameter)) < kSameAngle && met.Add(corner))
-            ends.emplace_back(border.heightAt(end.parameter), end.corner);
     }
     if (!face.tip().IsNull())
       ends.emplace_back(heightOfTip(old), face.tip());
@@ -449,7 +495,7 @@ TopoDS_Shape withSeamAtCorner(
     {
       const auto& [low, start] = ends[i - 1];
       const auto& [high, end] = ends[i];
-      if (!face.isWithin(round.placeAt(angle, (low + high) / 2)))
+      if (!face.isWithin(angle, low, high))
         continue;
       const TopoDS_Edge seam = seamOn(ground, round.isTube, origin, {low, start}, {high, end});
       borders.push_back(seam.Oriented(TopAbs_FORWARD));
