@@ -350,12 +350,9 @@ void prism(Stage& on)
   VxDb3dSolid solid;
   const double inset = height * std::tan(taper);
   const double left = taper ? areaWithdrawn(profile.outline, inset) : profile.area();
-  // An ellipse or a spline is not drawn in farther than its ends bend.
-  const bool isFreelyBent = VxDbEllipse::cast(profile.curve.get()) || VxDbSpline::cast(profile.curve.get());
   if (on.attempt({},
                  [&] { return solid.createExtrudedSolid(profile.curve.get(), on.along(lean + up * height), options); }))
-    return left > 0.01 && (!isFreelyBent || sharpestBend(on, *profile.curve) > inset) ? tellRefusal(on, profile)
-                                                                                      : void();
+    return left > 0.01 ? tellRefusal(on, profile) : void();
   on.keep(&solid);
   on.expect("volume by formula", on.results().volume,
             height * (taper ? meanOf([&](double share) { return areaWithdrawn(profile.outline, share * inset); })

@@ -12,6 +12,7 @@
 #include "parallelWire.h"
 #include "pathFrames.h"
 #include "region.h"
+#include "roof.h"
 #include "skin.h"
 #include "tolerances.h"
 #include "trace.h"
@@ -137,6 +138,8 @@ Trace bentTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& 
 // Straight from one parallel of the profile to another. A side that has vanished there runs to a point.
 Trace ruledTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, const Insets& insets)
 {
+  if (insets.atStart == 0 && comesToRidges(wire, face, path, insets.atEnd))
+    return roofTrace(wire, face, path, insets.atEnd);
   const std::vector<TopoDS_Edge> below =
     edgesAlong(insets.atStart == 0 ? wire : narrowed(wire, face, path, insets.atStart));
   const std::vector<Handle(Geom_Curve)> above = sidesOf(narrowed(wire, face, path, insets.atEnd));
@@ -179,8 +182,8 @@ Outcome taperInSteps(const Profile& profile, const gp_Vec& path, double taper)
   {
     const double inset = insetOf(face, path, taper);
     for (TopoDS_Iterator wire(face); wire.More(); wire.Next())
-      if (isTooBentToNarrow(TopoDS::Wire(wire.Value()), face, path, inset))
-        return failure("the outline bends more than the taper allows");
+      if (comesToRidges(TopoDS::Wire(wire.Value()), face, path, inset))
+        return failure("the taper is too large");
     const auto reaches = [&](double share) {
       const Outcome outlines = guarded("outlines narrowed", [&] {
         for (TopoDS_Iterator wire(face); wire.More(); wire.Next())

@@ -286,8 +286,7 @@ std::optional<gp_Pln> planeOfSection(const TopoDS_Shape& section, const gp_Vec& 
            : std::nullopt;
 }
 
-// In which a wire is narrowed, the inside to the left of it.
-static gp_Pln planeWithin(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction)
+gp_Pln planeWithin(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction)
 {
   std::optional<gp_Pln> plane = planeOfSection(wire, direction);
   if (!plane)
@@ -300,20 +299,6 @@ static gp_Pln planeWithin(const TopoDS_Wire& wire, const TopoDS_Face& face, cons
   if (up && up->Dot(plane->Axis().Direction()) < 0)
     plane = gp_Pln(plane->Location(), plane->Axis().Direction().Reversed());
   return *plane;
-}
-
-bool isTooBentToNarrow(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance)
-{
-  const gp_Dir normal = planeWithin(wire, face, direction).Axis().Direction();
-  const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
-  return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Edge& edge) {
-    const Handle(Geom_Curve) curve = curveAlong(edge);
-    if (const GeomAbs_CurveType type = GeomAdaptor_Curve(curve).GetType();
-        type == GeomAbs_Line || type == GeomAbs_Circle)
-      return false;
-    const Handle(Geom_BSplineCurve) spline = splineOf(curve, curve->FirstParameter(), curve->LastParameter());
-    return runsBack(new Geom_OffsetCurve(spline, -distance, normal), spline->FirstParameter(), spline->LastParameter());
-  });
 }
 
 TopoDS_Wire narrowed(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance)

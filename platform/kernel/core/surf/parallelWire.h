@@ -31,13 +31,14 @@ struct Insets
 // edges that bend out of a plane or run along the direction.
 std::optional<gp_Pln> planeOfSection(const TopoDS_Shape& section, const gp_Vec& direction);
 
+// That in which a wire is narrowed, with the material to its left. `face` is the region that the wire bounds; without one a
+// closed wire bounds its inside, and an open one has its material to the left, seen against the direction. Throws where
+// there is none.
+gp_Pln planeWithin(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction);
+
 // The same for a section on its way: with a positive distance its material withdraws from the wire. `face` is the
 // region that the wire bounds; without one a closed wire bounds its inside, and an open one has its material to the
 // left, seen against the direction. Throws where there is no such wire.
 TopoDS_Wire narrowed(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance);
-
-// Whether it fails because a curve bends more than the distance allows. Lines and arcs may vanish on the way, and what is left
-// goes on from there; such a curve does not.
-bool isTooBentToNarrow(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance);
 
 }   // namespace kel

@@ -75,22 +75,6 @@ bool isStraight(const Handle(Geom_Curve) & curve)
   return true;
 }
 
-// The plane in which a surface lies, looking the way the surface does.
-std::optional<gp_Pln> planeUnder(const Handle(Geom_BSplineSurface) & surface)
-{
-  const GeomLib_IsPlanarSurface test(surface, Precision::Confusion());
-  if (!test.IsPlanar())
-    return {};
-  const Bounds b = boundsOf(surface);
-  gp_Pnt point;
-  gp_Vec alongU, alongV;
-  surface->D1((b.u[0] + b.u[1]) / 2, (b.v[0] + b.v[1]) / 2, point, alongU, alongV);
-  const gp_Vec normal = alongU.Crossed(alongV);
-  if (normal.Magnitude() < gp::Resolution())
-    return {};
-  return gp_Pln(point, gp_Dir(normal));
-}
-
 // Corners, borders and faces, in this order. Indices beyond a closing border wrap round.
 class Builder
 {
@@ -322,6 +306,21 @@ TopoDS_Wire wireOfBorders(const std::vector<TopoDS_Edge>& borders, bool closed)
 }
 
 }   // namespace
+
+std::optional<gp_Pln> planeUnder(const Handle(Geom_BSplineSurface) & surface)
+{
+  const GeomLib_IsPlanarSurface test(surface, Precision::Confusion());
+  if (!test.IsPlanar())
+    return {};
+  const Bounds b = boundsOf(surface);
+  gp_Pnt point;
+  gp_Vec alongU, alongV;
+  surface->D1((b.u[0] + b.u[1]) / 2, (b.v[0] + b.v[1]) / 2, point, alongU, alongV);
+  const gp_Vec normal = alongU.Crossed(alongV);
+  if (normal.Magnitude() < gp::Resolution())
+    return {};
+  return gp_Pln(point, gp_Dir(normal));
+}
 
 TopoDS_Wire Patchwork::lineAcross(size_t strip) const
 {

@@ -14,7 +14,9 @@
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Wire.hxx>
+#include <gp_Pln.hxx>
 
+#include <optional>
 #include <vector>
 
 namespace kel {
@@ -29,6 +31,9 @@ struct Patchwork
 
   TopoDS_Wire lineAcross(size_t strip) const;   // without poles; null when nothing is left
 };
+
+// The plane in which a surface lies, looking the way the surface does.
+std::optional<gp_Pln> planeUnder(const Handle(Geom_BSplineSurface) & surface);
 
 // With `planes` a flat surface becomes a planar face.
 Patchwork patchworkOf(const SurfaceGrid& surfaces, bool planes = true);

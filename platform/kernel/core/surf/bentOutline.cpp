@@ -1,0 +1,135 @@
+#include "bentOutline.h"
+
+#include "arcLength.h"
+#include "crossing.h"
+#include "spans.h"
+#include "splines.h"
+#include "tolerances.h"
+#include "wires.h"
+
+#include <GeomAdaptor_Curve.hxx>
+#include <Precision.hxx>
+#include <Standard_Failure.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+
+namespace kel {
+
+// Where a function that rises and falls is highest.
+static double highestBetween(const std::function<double(double)>& function, double low, double high)
+{
+  constexpr double kGolden = 0.6180339887498949;
+  for (int step = 0; step < 60; step++)
+  {
+    const double one = high - kGolden * (high - low), other = low + kGolden * (high - low);
+    (function(one) < function(other) ? low : high) = function(one) < function(other) ? one : other;
+  }
+  return (low + high) / 2;
+}
+
+BentOutline::BentOutline(const TopoDS_Wire& wire, const gp_Dir& up) : m_up(up)
+{
+  double start = 0;
+  for (const TopoDS_Edge& edge : edgesAlong(wire))
+  {
+    const Handle(Geom_Curve) along = curveAlong(edge);
+    const Handle(Geom_BSplineCurve) curve = splineOf(along, along->FirstParameter(), along->LastParameter());
+    const double length = ArcLength(GeomAdaptor_Curve(curve)).whole();
+    m_edges.push_back({curve, start, length, GeomAdaptor_Curve(along).GetType() == GeomAbs_Circle});
+    start += length;
+  }
+  if (m_edges.size() > 1 || at(0, true).inward.Angle(at(0, false).inward) > kCornerAngle)
+    return;
+  const std::vector<double> sharpest = sharpestPlaces();
+  const auto first = std::max_element(sharpest.begin(), sharpest.end(),
+                                      [&](double one, double other) { return bendAt(one) < bendAt(other); });
+  if (first == sharpest.end())
+    return;
+  Handle(Geom_BSplineCurve)& curve = m_edges.front().curve;
+  const double param = paramAt(*first, 0);
+  const TopoDS_Edge later = edgeAlong(curve, param, curve->LastParameter()),
+                    earlier = edgeAlong(curve, curve->FirstParameter(), param);
+  if (later.IsNull() || earlier.IsNull())
+    return;   // it begins there
+  curve = oneCurve(TopoDS::Wire(wireOf({later, earlier}).shape));
+}
+
+double BentOutline::paramAt(double place, size_t edge) const
+{
+  const auto& [curve, start, length, isArc] = m_edges[edge];
+  const double share = std::clamp((place - start) / length, 0., 1.);
+  return curve->FirstParameter() + share * (curve->LastParameter() - curve->FirstParameter());
+}
+
+double BentOutline::placeAt(double param, size_t edge) const
+{
+  const auto& [curve, start, length, isArc] = m_edges[edge];
+  return start + length * (param - curve->FirstParameter()) / (curve->LastParameter() - curve->FirstParameter());
+}
+
+double BentOutline::onRoundOf(double place, double near) const
+{
+  return place - length() * std::round((place - near) / length());
+}
+
+BentOutline::Place BentOutline::at(double place, bool arriving) const
+{
+  const double same = kNothing * length();   // for rounding on another round
+  place -= length() * std::floor((place + (arriving ? -same : same)) / length());
+  size_t edge = m_edges.size() - 1;
+  while (edge > 0 && m_edges[edge].start > place + (arriving ? -same : same))
+    edge--;
+  gp_Pnt point;
+  gp_Vec along, turn;
+  const Handle(Geom_BSplineCurve)& curve = m_edges[edge].curve;
+  const double param = paramAt(place, edge);
+  int before = 0, after = 0;   // knots
+  curve->LocateU(param, Precision::PConfusion(), before, after);
+  if (before == after)   // at one
+    (arriving && before > 1) || after == curve->NbKnots() ? before-- : after++;
+  curve->LocalD2(param, before, after, point, along, turn);
+  const double speed = along.Magnitude();
+  if (speed < gp::Resolution())
+    throw Standard_Failure("the outline comes to a halt");
+  const gp_Vec inward = gp_Vec(m_up).Crossed(along) / speed;
+  return {point, inward, turn.Dot(inward) / (speed * speed), m_edges[edge].isArc};
+}
+
+double BentOutline::bendAt(double place) const
+{
+  const Place arriving = at(place, true), leaving = at(place, false);   // also where knots meet it may jump
+  return std::max(arriving.isOnArc ? 0 : arriving.bend, leaving.isOnArc ? 0 : leaving.bend);
+}
+
+std::vector<double> BentOutline::sharpestPlaces() const
+{
+  constexpr int kSteps = 16;
+  std::vector<double> places;
+  for (const Edge& edge : m_edges)
+  {
+    const double first = edge.curve->FirstParameter(), range = edge.curve->LastParameter() - first;
+    for (const double param : alongSpans(GeomAdaptor_Curve(edge.curve), kSteps))
+      places.push_back(edge.start + edge.length * (param - first) / range);
+    places.pop_back();
+  }
+  const auto bend = [&](double place) { return bendAt(place); };
+  std::vector<double> bends;
+  std::transform(places.begin(), places.end(), std::back_inserter(bends), bend);
+  std::vector<double> sharpest;
+  const size_t count = places.size();
+  for (size_t i = 0; i < count; i++)
+  {
+    const size_t before = (i + count - 1) % count, after = (i + 1) % count;
+    if (bends[i] <= 0 || bends[i] < bends[before] || bends[i] <= bends[after])
+      continue;
+    const double found =
+      highestBetween(bend, onRoundOf(places[before], places[i]), onRoundOf(places[after], places[i]));
+    sharpest.push_back(bend(found) > bends[i] ? found - length() * std::floor(found / length()) : places[i]);
+  }
+  return sharpest;
+}
+
+}   // namespace kel

@@ -1,0 +1,357 @@
+#include "roofPlan.h"
+
+#include "spans.h"
+#include "tolerances.h"
+
+#include <GeomAdaptor_Curve.hxx>
+#include <Standard_Failure.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <limits>
+
+namespace kel {
+
+namespace {
+
+using Function = std::function<double(double)>;
+
+// Where a function is zero between two numbers at which it has different signs: along the chord, and by halving where
+// that is slow.
+double zeroBetween(const Function& function, double low, double high)
+{
+  constexpr int kMostSteps = 80;
+  double atLow = function(low), atHigh = function(high);
+  for (int step = 0; step < kMostSteps && atLow != 0 && atHigh != 0; step++)
+  {
+    const double width = high - low, share = atLow / (atLow - atHigh);
+    double next = low + width * (step % 3 == 2 ? 0.5 : std::clamp(share, 1e-3, 1 - 1e-3));
+    if (next <= low || next >= high)
+      break;
+    const double there = function(next);
+    ((there > 0) == (atLow > 0) ? low : high) = next;
+    ((there > 0) == (atLow > 0) ? atLow : atHigh) = there;
+    if (high - low < kNothing * std::abs(high))
+      break;
+  }
+  return std::abs(atLow) < std::abs(atHigh) ? low : high;
+}
+
+}   // namespace
+
+Ridge::Ridge(const BentOutline& outline, const Meeting& start, double farthest) : m_outline(&outline), m_known{start}
+{
+  const double longest = outline.length() / 256;
+  double step = longest;
+  if (start.before == start.after && start.distance > 0)
+  {
+    constexpr double kClear = 2e-3;
+    m_clear = kClear * start.distance;
+    step = std::min(step, start.distance / 16);
+  }
+  while (end() < farthest && m_known.back().reach() + step < outline.length() / 2 &&
+         step > kRounding * outline.length())
+  {
+    const Meeting& last = m_known.back();
+    const double middle = (last.before + last.after) / 2;
+    const std::optional<Meeting> next = meetingAt(last.reach() + step, middle - step, middle + step);
+    // A step that is too long comes to another ridge: there is nothing between.
+    const bool rises = next && next->distance >= last.distance && meetingBetween(last, *next, last.reach() + step / 2);
+    step = rises ? std::min(1.5 * step, longest) : step / 2;
+    if (rises)
+      m_known.push_back(*next);
+  }
+}
+
+// Where one circle touches the outline at both places, their parallels meet in its centre.
+std::optional<Meeting> Ridge::meetingAt(double reach, double leastMiddle, double mostMiddle) const
+{
+  const Meeting& start = m_known.front();
+  const auto placesAt = [&](double middle) {
+    return std::pair(m_outline->at(std::min(middle - reach, start.before), true),
+                     m_outline->at(std::max(middle + reach, start.after), false));
+  };
+  const auto miss = [&](double middle) {
+    const auto [before, after] = placesAt(middle);
+    return gp_Vec(before.point, after.point).Crossed(after.inward - before.inward).Dot(m_outline->up());
+  };
+  constexpr int kLooks = 8;
+  double from = leastMiddle, atFrom = miss(from);
+  for (int look = 1; look <= kLooks; look++)
+  {
+    const double to = leastMiddle + look * (mostMiddle - leastMiddle) / kLooks, atTo = miss(to);
+    if (atFrom * atTo < 0 || (atTo == 0 && look < kLooks))
+    {
+      const double middle = zeroBetween(miss, from, to);
+      const auto [before, after] = placesAt(middle);
+      const gp_Vec closing = after.inward - before.inward;
+      const double distance = -gp_Vec(before.point, after.point).Dot(closing) / closing.SquareMagnitude();
+      // Beyond the centre of the bend the parallel runs back, and meets others for a second time.
+      if (std::max(before.bend, after.bend) * distance < 1 + kParallel)
+        return Meeting{middle - reach, middle + reach, distance};
+    }
+    from = to;
+    atFrom = atTo;
+  }
+  return {};
+}
+
+std::optional<Meeting> Ridge::meetingBetween(const Meeting& low, const Meeting& high, double reach) const
+{
+  return meetingAt(reach, std::max(high.before + reach, low.after - reach),
+                   std::min(low.before + reach, high.after - reach));
+}
+
+Meeting Ridge::at(double reach) const
+{
+  const Meeting& start = m_known.front();
+  const double beyond = reach - start.reach();
+  if (beyond <= 0)
+    return start;
+  if (beyond < m_clear)
+  {   // as it goes on from there
+    const Meeting one = at(start.reach() + m_clear), other = at(start.reach() + 2 * m_clear);
+    const double power = std::log2((other.distance - start.distance) / (one.distance - start.distance));
+    const double share = std::pow(beyond / m_clear, std::isfinite(power) ? power : 1);
+    const double middle = start.before + share * ((one.before + one.after) / 2 - start.before);
+    return {middle - reach, middle + reach, start.distance + share * (one.distance - start.distance)};
+  }
+  const auto next =
+    std::find_if(m_known.begin() + 1, m_known.end() - 1, [&](const Meeting& known) { return known.reach() >= reach; });
+  const Meeting &low = *(next - 1), &high = *next;
+  if (const std::optional<Meeting> found = meetingBetween(low, high, reach))
+    return *found;
+  const double share = (reach - low.reach()) / (high.reach() - low.reach());   // there is hardly a way between them
+  return {low.before + share * (high.before - low.before), low.after + share * (high.after - low.after),
+          low.distance + share * (high.distance - low.distance)};
+}
+
+Meeting Ridge::atDistance(double distance) const
+{
+  if (distance <= start() || m_known.size() == 1)
+    return m_known.front();
+  const auto next = std::find_if(m_known.begin() + 1, m_known.end() - 1,
+                                 [&](const Meeting& known) { return known.distance >= distance; });
+  return at(
+    zeroBetween([&](double reach) { return at(reach).distance - distance; }, (next - 1)->reach(), next->reach()));
+}
+
+std::optional<double> Ridge::reachOver(double place, bool arriving) const
+{
+  const auto placeOf = [&](const Meeting& meeting) { return arriving ? meeting.before : meeting.after; };
+  const double first = placeOf(m_known.front()), last = placeOf(m_known.back());
+  place = m_outline->onRoundOf(place, (first + last) / 2);
+  for (size_t i = 1; i < m_known.size(); i++)
+    if ((placeOf(m_known[i - 1]) < place) != (placeOf(m_known[i]) < place))
+      return zeroBetween([&](double reach) { return placeOf(at(reach)) - place; }, m_known[i - 1].reach(),
+                         m_known[i].reach());
+  return {};
+}
+
+namespace {
+
+class Planner
+{
+public:
+  Planner(const BentOutline& outline, double distance) : m_outline(outline), m_distance(distance) { divide(); }
+
+  RoofPlan plan()
+  {
+    while (useUpNext())
+      ;
+    for (const size_t border : m_rising)
+      end(m_plan.borders[border], m_distance, m_plan.corners++);
+    checkRoom();
+    return std::move(m_plan);
+  }
+
+private:
+  using Piece = RoofPlan::Piece;
+  using Border = RoofPlan::Border;
+
+  void divide();
+  bool useUpNext();
+  void checkRoom() const;
+
+  double reachOf(const Border& border) const { return border.ridge ? border.ridge->end() : m_distance; }
+  Meeting at(const Border& border, double distance) const
+  {
+    Meeting meeting = border.ridge ? border.ridge->atDistance(distance) : border.from;
+    meeting.distance = distance;
+    return meeting;
+  }
+  double usedUpAt(const Border& before, const Border& after) const;
+  gp_Pnt pointOf(const Meeting& meeting) const
+  {
+    const BentOutline::Place place = m_outline.at(meeting.before, true);
+    return place.point.Translated(place.inward * meeting.distance);
+  }
+  void end(Border& border, double distance, size_t corner) const
+  {
+    border.to = at(border, distance);
+    border.end = corner;
+  }
+
+  const BentOutline& m_outline;
+  const double m_distance;
+  RoofPlan m_plan;
+  std::vector<size_t> m_rising;   // borders that have not ended yet, as they follow each other
+};
+
+void Planner::divide()
+{
+  const double whole = m_outline.length(), same = kParallel * whole;
+  std::vector<double> places;
+  for (const BentOutline::Edge& edge : m_outline.edges())
+    places.push_back(edge.start);
+  std::vector<std::pair<double, double>> bends;   // place and radius
+  for (const double place : m_outline.sharpestPlaces())
+  {
+    const double radius = 1 / m_outline.bendAt(place);
+    if (radius > m_distance - kJoinGap)
+      continue;
+    const auto known = std::find_if(places.begin(), places.end(), [&](double other) {
+      return std::abs(m_outline.onRoundOf(place, other) - other) < same;
+    });
+    bends.emplace_back(known == places.end() ? place : *known, radius);
+    if (known == places.end())
+      places.push_back(place);
+  }
+  if (places.size() == 1)
+    places.push_back(whole / 2);   // a face must not border on itself
+  std::sort(places.begin(), places.end());
+
+  const size_t count = places.size();
+  for (size_t i = 0; i < count; i++)
+  {
+    const double place = places[i];
+    size_t edge = m_outline.edges().size() - 1;
+    while (m_outline.edges()[edge].start > place)
+      edge--;
+    const double next = i + 1 < count ? places[i + 1] : whole;
+    const BentOutline::Place inside = m_outline.at((place + next) / 2, false);
+    m_plan.pieces.push_back(
+      {edge, place, next,
+       inside.isOnArc && inside.bend > 0 ? 1 / inside.bend : std::numeric_limits<double>::infinity()});
+
+    Border border;
+    border.before = (i + count - 1) % count;
+    border.after = i;
+    border.from = {place, place, 0};
+    border.start = m_plan.corners++;
+    const gp_Vec arriving = m_outline.at(place, true).inward, leaving = m_outline.at(place, false).inward;
+    const auto bend = std::find_if(bends.begin(), bends.end(), [&](const auto& one) { return one.first == place; });
+    if (arriving.Angle(leaving) > kCornerAngle)
+    {
+      if (arriving.Crossed(leaving).Dot(m_outline.up()) < 0)
+        throw Standard_Failure("the outline bends more than the taper allows");
+      border.ridge.emplace(m_outline, border.from, m_distance);
+    }
+    else if (bend != bends.end())
+      border.ridge.emplace(m_outline, Meeting{place, place, bend->second}, m_distance);
+    m_plan.borders.push_back(std::move(border));
+    m_rising.push_back(i);
+  }
+}
+
+// The distance at which nothing is left of the piece between two borders; infinite where that does not come.
+double Planner::usedUpAt(const Border& before, const Border& after) const
+{
+  const Piece& piece = m_plan.pieces[before.after];
+  const double middle = (piece.first + piece.last) / 2;
+  const auto room = [&](double distance) {
+    return m_outline.onRoundOf(at(after, distance).before, middle) -
+           m_outline.onRoundOf(at(before, distance).after, middle);
+  };
+  const double low = std::max(before.from.distance, after.from.distance),
+               high = std::min({reachOf(before), reachOf(after), piece.radius});
+  return room(high) <= 0                  ? zeroBetween(room, low, high)
+         : high > piece.radius - kJoinGap ? high   // all of an arc comes to its centre at once
+                                          : std::numeric_limits<double>::infinity();
+}
+
+bool Planner::useUpNext()
+{
+  const size_t count = m_rising.size();
+  double lowest = m_distance;
+  size_t which = count;
+  for (size_t i = 0; i < count; i++)
+    if (const double distance = usedUpAt(m_plan.borders[m_rising[i]], m_plan.borders[m_rising[(i + 1) % count]]);
+        distance < lowest)
+    {
+      lowest = distance;
+      which = i;
+    }
+  if (which == count)
+    return false;
+  if (count == 2)
+    throw Standard_Failure("the taper is too large");
+
+  const size_t next = (which + 1) % count;
+  Border &before = m_plan.borders[m_rising[which]], &after = m_plan.borders[m_rising[next]];
+  const size_t piece = before.after;
+  m_plan.pieces[piece].isUsedUp = true;
+  // Where three meet at once, the one between the first two comes to nothing.
+  size_t corner = m_plan.corners;
+  for (const Border* border : {&before, &after})
+    if (border->from.distance > 0 && pointOf(border->from).Distance(pointOf(at(*border, lowest))) < kJoinGap)
+      corner = border->start;
+  if (corner == m_plan.corners)
+    m_plan.corners++;
+  end(before, lowest, corner);
+  end(after, lowest, corner);
+
+  Border merged;
+  merged.before = before.before;
+  merged.after = after.after;
+  merged.from = {before.to.before, m_outline.onRoundOf(after.to.after, before.to.before), lowest};
+  if (merged.from.after < merged.from.before)
+    merged.from.after += m_outline.length();
+  merged.ridge.emplace(m_outline, merged.from, m_distance);
+  merged.start = corner;
+  m_rising[which] = m_plan.borders.size();
+  m_rising.erase(m_rising.begin() + next);
+  m_plan.borders.push_back(std::move(merged));
+  return true;
+}
+
+// Parts that are far from each other on the outline may meet as well, and ridges that cannot go on have met some.
+void Planner::checkRoom() const
+{
+  constexpr int kSteps = 24, kLooks = 16;
+  std::vector<gp_Pnt> outline;
+  for (const BentOutline::Edge& edge : m_outline.edges())
+    for (const double param : alongSpans(GeomAdaptor_Curve(edge.curve), kSteps))
+      outline.push_back(edge.curve->Value(param));
+  const auto isClear = [&](const Meeting& meeting) {
+    const double least = (1 - kDistanceShare) * meeting.distance;
+    const gp_Pnt point = pointOf(meeting);
+    return std::none_of(outline.begin(), outline.end(),
+                        [&](const gp_Pnt& other) { return other.SquareDistance(point) < least * least; });
+  };
+  const auto check = [](bool isSo) {
+    if (!isSo)
+      throw Standard_Failure("the outline would fall apart");
+  };
+  for (const Border& border : m_plan.borders)
+    check(reachOf(border) >= border.to.distance && isClear(border.to));
+  for (size_t i = 0; i < m_rising.size(); i++)
+  {
+    const double from = m_plan.borders[m_rising[i]].to.after;
+    double to = m_outline.onRoundOf(m_plan.borders[m_rising[(i + 1) % m_rising.size()]].to.before, from);
+    if (to < from)
+      to += m_outline.length();
+    for (int look = 1; look < kLooks; look++)
+      check(isClear({from + (to - from) * look / kLooks, 0, m_distance}));
+  }
+}
+
+}   // namespace
+
+RoofPlan roofPlan(const BentOutline& outline, double distance)
+{
+  return Planner(outline, distance).plan();
+}
+
+}   // namespace kel
