@@ -209,6 +209,7 @@ const std::vector<KeptCase>& keptCases()
     {"spin 6 0 0 0 0 0 1 0 0 0 0 0 0 1 0 0 0"},   // inside a vase a window is wider than outside
     {"spin 0 0 6 0 0 3 0 0 0 9 0 0 0"},           // the rim of a dimple leads through the poles of its ball
     {"spin 1 0 4 0 0 0 0 0 0 0 0 0 0 0"},         // parts of hyperbolas miss each other a little at the seam of a cone
+    {"extrude 2 3 0 0 1"},   // an ellipse closes a hair's breadth beside its end
   };
   return cases;
 }

@@ -127,6 +127,15 @@ const std::vector<Shape>& shapes()
        return loftAgain(step, &tip, &base);
      },
      50.265, [](VxDbObject& step) { return VxDbShLoft::cast(&step)->setEndMagnitude(1); }, true},
+    {"drawn in farther than it bends",
+     [](VxDb3dSolid& solid) {
+       VxDbSweepOptions options;
+       options.setDraftAngle(std::atan(0.2));
+       VxDbEllipse ellipse({0, 0, 0}, {0, 0, 1}, {20, 0, 0}, 0.25);
+       return solid.createExtrudedSolid(&ellipse, {0, 0, 4}, options);
+     },
+     1122.063, [](VxDbObject& step) { return VxDbShExtrusion::cast(&step)->setTaperAngle(std::atan(0.75)); }, 780.738,
+     [](VxDbObject& step) { return VxDbShExtrusion::cast(&step)->setTaperAngle(1.4); }},
   };
   return all;
 }

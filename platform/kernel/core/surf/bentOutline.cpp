@@ -30,7 +30,8 @@ static double highestBetween(const std::function<double(double)>& function, doub
   return (low + high) / 2;
 }
 
-BentOutline::BentOutline(const TopoDS_Wire& wire, const gp_Dir& up) : m_up(up)
+BentOutline::BentOutline(const TopoDS_Wire& wire, const gp_Dir& up, double distance)
+  : m_up(distance < 0 ? up.Reversed() : up), m_distance(std::abs(distance))
 {
   double start = 0;
   for (const TopoDS_Edge& edge : edgesAlong(wire))
@@ -43,18 +44,15 @@ BentOutline::BentOutline(const TopoDS_Wire& wire, const gp_Dir& up) : m_up(up)
   }
   if (m_edges.size() > 1 || at(0, true).inward.Angle(at(0, false).inward) > kCornerAngle)
     return;
-  const std::vector<double> sharpest = sharpestPlaces();
-  const auto first = std::max_element(sharpest.begin(), sharpest.end(),
-                                      [&](double one, double other) { return bendAt(one) < bendAt(other); });
-  if (first == sharpest.end())
+  const std::vector<Bend> bends = sharpBends();
+  if (bends.empty() || std::any_of(bends.begin(), bends.end(), [&](const Bend& bend) {
+        return std::abs(onRoundOf(bend.place, 0)) < kParallel * length();   // it begins there
+      }))
     return;
   Handle(Geom_BSplineCurve)& curve = m_edges.front().curve;
-  const double param = paramAt(*first, 0);
-  const TopoDS_Edge later = edgeAlong(curve, param, curve->LastParameter()),
-                    earlier = edgeAlong(curve, curve->FirstParameter(), param);
-  if (later.IsNull() || earlier.IsNull())
-    return;   // it begins there
-  curve = oneCurve(TopoDS::Wire(wireOf({later, earlier}).shape));
+  const double param = paramAt(bends.front().place, 0);
+  curve = oneCurve(TopoDS::Wire(
+    wireOf({edgeAlong(curve, param, curve->LastParameter()), edgeAlong(curve, curve->FirstParameter(), param)}).shape));
 }
 
 double BentOutline::paramAt(double place, size_t edge) const
@@ -98,38 +96,36 @@ BentOutline::Place BentOutline::at(double place, bool arriving) const
   return {point, inward, turn.Dot(inward) / (speed * speed), m_edges[edge].isArc};
 }
 
-double BentOutline::bendAt(double place) const
-{
-  const Place arriving = at(place, true), leaving = at(place, false);   // also where knots meet it may jump
-  return std::max(arriving.isOnArc ? 0 : arriving.bend, leaving.isOnArc ? 0 : leaving.bend);
-}
-
-std::vector<double> BentOutline::sharpestPlaces() const
+std::vector<BentOutline::Bend> BentOutline::sharpBends() const
 {
   constexpr int kSteps = 16;
   std::vector<double> places;
-  for (const Edge& edge : m_edges)
+  for (size_t edge = 0; edge < m_edges.size(); edge++)
   {
-    const double first = edge.curve->FirstParameter(), range = edge.curve->LastParameter() - first;
-    for (const double param : alongSpans(GeomAdaptor_Curve(edge.curve), kSteps))
-      places.push_back(edge.start + edge.length * (param - first) / range);
+    for (const double param : alongSpans(GeomAdaptor_Curve(m_edges[edge].curve), kSteps))
+      places.push_back(placeAt(param, edge));
     places.pop_back();
   }
-  const auto bend = [&](double place) { return bendAt(place); };
+  const auto bendAt = [&](double place) {
+    const Place arriving = at(place, true), leaving = at(place, false);   // where knots meet it may jump
+    return std::max(arriving.isOnArc ? 0 : arriving.bend, leaving.isOnArc ? 0 : leaving.bend);
+  };
   std::vector<double> bends;
-  std::transform(places.begin(), places.end(), std::back_inserter(bends), bend);
-  std::vector<double> sharpest;
+  std::transform(places.begin(), places.end(), std::back_inserter(bends), bendAt);
+  std::vector<Bend> sharp;
   const size_t count = places.size();
   for (size_t i = 0; i < count; i++)
   {
     const size_t before = (i + count - 1) % count, after = (i + 1) % count;
     if (bends[i] <= 0 || bends[i] < bends[before] || bends[i] <= bends[after])
       continue;
-    const double found =
-      highestBetween(bend, onRoundOf(places[before], places[i]), onRoundOf(places[after], places[i]));
-    sharpest.push_back(bend(found) > bends[i] ? found - length() * std::floor(found / length()) : places[i]);
+    double place = highestBetween(bendAt, onRoundOf(places[before], places[i]), onRoundOf(places[after], places[i]));
+    if (bendAt(place) <= bends[i])
+      place = places[i];
+    if (const double bend = bendAt(place); bend * m_distance > 1)
+      sharp.push_back({place - length() * std::floor(place / length()), 1 / bend});
   }
-  return sharpest;
+  return sharp;
 }
 
 }   // namespace kel

@@ -1,4 +1,4 @@
-// A closed wire in a plane as one curve, for what depends on how it bends.
+// A closed wire in a plane as one curve that is to move aside, and where it bends too much for that.
 //
 // Places on it are lengths along it, roughly, from the start of its first edge. They may lie on another round.
 #pragma once
@@ -30,10 +30,17 @@ public:
     bool isOnArc;
   };
 
-  // Inward is to the left as seen against `up`. A smooth edge that closes begins where it bends most.
-  BentOutline(const TopoDS_Wire& wire, const gp_Dir& up);
+  struct Bend
+  {
+    double place, radius;
+  };
 
-  const gp_Dir& up() const { return m_up; }
+  // It moves to its left as seen against `normal`, for a negative distance to its right. A smooth edge that closes begins at a
+  // sharp bend, wherever it began.
+  BentOutline(const TopoDS_Wire& wire, const gp_Dir& normal, double distance);
+
+  const gp_Dir& up() const { return m_up; }   // against which it moves to its left
+  double distance() const { return m_distance; }
   const std::vector<Edge>& edges() const { return m_edges; }
   double length() const { return m_edges.back().start + m_edges.back().length; }
   double paramAt(double place, size_t edge) const;
@@ -42,12 +49,12 @@ public:
 
   // Where two edges meet, on the one that arrives there or on the one that leaves.
   Place at(double place, bool arriving) const;
-  // Where it bends inwards more than beside, but for arcs, which do everywhere. And how much: one by the radius.
-  std::vector<double> sharpestPlaces() const;
-  double bendAt(double place) const;
+  // Where it bends more than beside, and more than the distance allows. Arcs do not count: they bend everywhere.
+  std::vector<Bend> sharpBends() const;
 
 private:
   gp_Dir m_up;
+  double m_distance;
   std::vector<Edge> m_edges;
 };
 

@@ -91,8 +91,8 @@ Outcome growFlat(const TopoDS_Face& face, const std::vector<Neighbour>& borders,
   const gp_Pln plane(startOf(edgesAlong(outline).front()), *normal);
   Outcome grown = parallelWire(outline, plane, distances);
   // Out of a hollow that is tighter than the distance.
-  if (grown.status != Velt::Ok && distances.size() == 1)
-    grown = creasedParallel(edgesAlong(outline).front(), plane, -distance);
+  if (grown.status != Velt::Ok && distances.size() == borders.size())
+    grown = creasedParallel(outline, plane, -distance);
   if (grown.status != Velt::Ok)
     return grown;
   // At a narrow corner the borders may meet elsewhere.

@@ -32,6 +32,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <iterator>
 
 namespace kel {
@@ -138,8 +139,6 @@ Trace bentTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& 
 // Straight from one parallel of the profile to another. A side that has vanished there runs to a point.
 Trace ruledTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, const Insets& insets)
 {
-  if (insets.atStart == 0 && comesToRidges(wire, face, path, insets.atEnd))
-    return roofTrace(wire, face, path, insets.atEnd);
   const std::vector<TopoDS_Edge> below =
     edgesAlong(insets.atStart == 0 ? wire : narrowed(wire, face, path, insets.atStart));
   const std::vector<Handle(Geom_Curve)> above = sidesOf(narrowed(wire, face, path, insets.atEnd));
@@ -171,6 +170,16 @@ double insetOf(const TopoDS_Shape& section, const gp_Vec& path, double taper)
 {
   const std::optional<gp_Pln> plane = planeOfSection(section, path);
   return (plane ? std::abs(path.Dot(gp_Vec(plane->Axis().Direction()))) : path.Magnitude()) * std::tan(taper);
+}
+
+bool anyOutline(const Profile& profile, const std::function<bool(const TopoDS_Wire&, const TopoDS_Face&)>& isOne)
+{
+  for (const TopoDS_Face& face : profile.faces)
+    for (TopoDS_Iterator wire(face); wire.More(); wire.Next())
+      if (isOne(TopoDS::Wire(wire.Value()), face))
+        return true;
+  return std::any_of(profile.wires.begin(), profile.wires.end(),
+                     [&](const TopoDS_Wire& wire) { return isOne(wire, TopoDS_Face()); });
 }
 
 // As far as all sides reach, and from there with those that are left. Fails where nothing is left before the end.
@@ -323,6 +332,18 @@ Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper,
   const std::optional<gp_Pln> base = isFree ? planeOf(shape) : std::nullopt;
   if (isFree && !base)
     return failure("only a planar profile can be tapered");
+  const auto insetAtEnd = [&](const TopoDS_Wire& wire) { return insets.atEnd + insetOf(wire, path, taper); };
+  const auto isRoof = [&](const TopoDS_Wire& wire, const TopoDS_Face& face) {
+    return insets.atStart == 0 && comesToRidges(wire, face, path, insetAtEnd(wire));
+  };
+  if (anyOutline(profile, isRoof))
+    ways.push_back({"up to ridges", [&] {
+                      const Outcome roof = traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) {
+                        return isRoof(wire, face) ? roofTrace(wire, face, path, insetAtEnd(wire))
+                                                  : ruledTrace(wire, face, path, {0, insetAtEnd(wire)});
+                      });
+                      return orTell(roof, "the taper is too large");
+                    }});
   // Where two cones meet at a corner, the engine may look for their crossing without end.
   const std::vector<TopoDS_Shape> wires = entitiesOf(shape, TopAbs_WIRE);
   if (isFree && std::all_of(wires.begin(), wires.end(),
@@ -330,7 +351,7 @@ Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper,
     ways.push_back({"sides leant", [&] { return leanSides(straight, path, taper, *base); }});
   ways.push_back({"ruled from outline to outline", [&] {
                     return traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) {
-                      return ruledTrace(wire, face, path, {insets.atStart, insets.atEnd + insetOf(wire, path, taper)});
+                      return ruledTrace(wire, face, path, {insets.atStart, insetAtEnd(wire)});
                     });
                   }});
   if (isFree)

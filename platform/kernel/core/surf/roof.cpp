@@ -83,7 +83,7 @@ std::vector<Handle(Geom_BSplineCurve)> curvesThrough(const std::function<std::ve
 class RoofBuilder
 {
 public:
-  RoofBuilder(const BentOutline& outline, const gp_Vec& path, double distance);
+  RoofBuilder(const BentOutline& outline, const gp_Vec& path);
 
   std::vector<TopoDS_Face> faces() const { return m_faces; }
   size_t edgeUnder(size_t face) const { return m_plan.pieces[face].edge; }
@@ -124,8 +124,8 @@ private:
   std::vector<TopoDS_Edge> m_low, m_high;
 };
 
-RoofBuilder::RoofBuilder(const BentOutline& outline, const gp_Vec& path, double distance)
-  : m_outline(outline), m_path(path), m_distance(distance), m_plan(roofPlan(outline, distance)),
+RoofBuilder::RoofBuilder(const BentOutline& outline, const gp_Vec& path)
+  : m_outline(outline), m_path(path), m_distance(outline.distance()), m_plan(roofPlan(outline)),
     m_corners(m_plan.corners)
 {
   const size_t count = m_plan.pieces.size();
@@ -137,11 +137,9 @@ RoofBuilder::RoofBuilder(const BentOutline& outline, const gp_Vec& path, double 
                        m_planes[i] ? Handle(Geom_Surface)(new Geom_Plane(*m_planes[i])) : m_surfaces[i], kSamePlace);
   }
   // Upwards, on both sides of each face.
-  std::vector<std::vector<TopoDS_Edge>> left(count), right(count);
-  std::vector<const Border*> lastLeft(count), lastRight(count);
+  std::vector<std::vector<TopoDS_Edge>> onLeft(count), onRight(count);
   for (const Border& border : m_plan.borders)
   {
-    lastLeft[border.after] = lastRight[border.before] = &border;
     if (border.start == border.end)
       continue;
     std::vector<TopoDS_Edge> edges;
@@ -158,27 +156,28 @@ RoofBuilder::RoofBuilder(const BentOutline& outline, const gp_Vec& path, double 
     }
     if (bend < border.to.distance)
       edges.push_back(ridge(border, start, end));
-    left[border.after].insert(left[border.after].end(), edges.begin(), edges.end());
-    right[border.before].insert(right[border.before].end(), edges.begin(), edges.end());
+    onLeft[border.after].insert(onLeft[border.after].end(), edges.begin(), edges.end());
+    onRight[border.before].insert(onRight[border.before].end(), edges.begin(), edges.end());
   }
   for (size_t i = 0; i < count; i++)
   {
-    const Border &from = m_plan.borders[i], &to = m_plan.borders[(i + 1) % count];
+    const RoofPlan::Piece& piece = m_plan.pieces[i];
+    const Border &from = m_plan.borders[i], &to = m_plan.borders[(i + 1) % count];   // at the outline
+    const Border &left = m_plan.borders[piece.left], &right = m_plan.borders[piece.right];
     TopoDS_Wire wire;
     m_builder.MakeWire(wire);
     m_low.push_back(level(i, 0, from.from, to.from, m_corners[from.start], m_corners[to.start]));
     m_builder.Add(wire, m_low.back());
-    for (const TopoDS_Edge& edge : right[i])
+    for (const TopoDS_Edge& edge : onRight[i])
       m_builder.Add(wire, edge);
-    if (!m_plan.pieces[i].isUsedUp)
+    if (!piece.isUsedUp)
     {
-      m_high.push_back(
-        level(i, 1, lastLeft[i]->to, lastRight[i]->to, m_corners[lastLeft[i]->end], m_corners[lastRight[i]->end]));
+      m_high.push_back(level(i, 1, left.to, right.to, m_corners[left.end], m_corners[right.end]));
       m_builder.Add(wire, m_high.back().Reversed());
     }
-    else if (m_plan.pieces[i].radius <= lastLeft[i]->to.distance + kJoinGap)
-      m_builder.Add(wire, pole(i, *lastLeft[i], *lastRight[i]).Reversed());
-    for (auto edge = left[i].rbegin(); edge != left[i].rend(); ++edge)
+    else if (piece.radius <= left.to.distance + kJoinGap)
+      m_builder.Add(wire, pole(i, left, right).Reversed());
+    for (auto edge = onLeft[i].rbegin(); edge != onLeft[i].rend(); ++edge)
       m_builder.Add(wire, edge->Reversed());
     wire.Closed(true);
     m_builder.Add(m_faces[i], wire);
@@ -205,7 +204,7 @@ double RoofBuilder::paramOn(size_t piece, double place) const
 // weights, which would let it rise unevenly.
 Handle(Geom_BSplineSurface) RoofBuilder::surfaceOf(size_t piece) const
 {
-  const auto& [edge, first, last, radius, isUsedUp] = m_plan.pieces[piece];
+  const auto& [edge, first, last, radius, left, right, isUsedUp] = m_plan.pieces[piece];
   const Handle(Geom_BSplineCurve) outline =
     splineOf(m_outline.edges()[edge].curve, m_outline.paramAt(first, edge), m_outline.paramAt(last, edge));
   const auto fitted = [](const Handle(Geom_Curve) & curve) -> Handle(Geom_Curve) {
@@ -361,8 +360,7 @@ TopoDS_Edge RoofBuilder::ridge(const Border& border, const TopoDS_Vertex& start,
 
 static BentOutline outlineOf(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, double inset)
 {
-  const gp_Dir up = planeWithin(wire, face, path).Axis().Direction();
-  return {wire, inset < 0 ? up.Reversed() : up};
+  return {wire, planeWithin(wire, face, path).Axis().Direction(), inset};
 }
 
 bool comesToRidges(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, double inset)
@@ -372,16 +370,13 @@ bool comesToRidges(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Ve
         return BRepAdaptor_Curve(edge).GetType() <= GeomAbs_Circle;
       }))
     return false;
-  const BentOutline outline = outlineOf(wire, face, path, inset);
-  const std::vector<double> sharpest = outline.sharpestPlaces();
-  return std::any_of(sharpest.begin(), sharpest.end(),
-                     [&](double place) { return outline.bendAt(place) * std::abs(inset) > 1; });
+  return !outlineOf(wire, face, path, inset).sharpBends().empty();
 }
 
 Trace roofTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, double inset)
 {
   const BentOutline outline = outlineOf(wire, face, path, inset);
-  const RoofBuilder roof(outline, path, std::abs(inset));
+  const RoofBuilder roof(outline, path);
   Trace trace;
   const std::vector<TopoDS_Face> faces = roof.faces();
   trace.faces.assign(faces.begin(), faces.end());

@@ -154,7 +154,7 @@ namespace {
 class Planner
 {
 public:
-  Planner(const BentOutline& outline, double distance) : m_outline(outline), m_distance(distance) { divide(); }
+  explicit Planner(const BentOutline& outline) : m_outline(outline), m_distance(outline.distance()) { divide(); }
 
   RoofPlan plan()
   {
@@ -205,18 +205,19 @@ void Planner::divide()
   std::vector<double> places;
   for (const BentOutline::Edge& edge : m_outline.edges())
     places.push_back(edge.start);
-  std::vector<std::pair<double, double>> bends;   // place and radius
-  for (const double place : m_outline.sharpestPlaces())
+  std::vector<BentOutline::Bend> bends;
+  for (BentOutline::Bend bend : m_outline.sharpBends())
   {
-    const double radius = 1 / m_outline.bendAt(place);
-    if (radius > m_distance - kJoinGap)
-      continue;
-    const auto known = std::find_if(places.begin(), places.end(), [&](double other) {
-      return std::abs(m_outline.onRoundOf(place, other) - other) < same;
+    if (bend.radius > m_distance - kJoinGap)
+      continue;   // there is hardly a ridge
+    const auto known = std::find_if(places.begin(), places.end(), [&](double place) {
+      return std::abs(m_outline.onRoundOf(bend.place, place) - place) < same;
     });
-    bends.emplace_back(known == places.end() ? place : *known, radius);
     if (known == places.end())
-      places.push_back(place);
+      places.push_back(bend.place);
+    else
+      bend.place = *known;
+    bends.push_back(bend);
   }
   if (places.size() == 1)
     places.push_back(whole / 2);   // a face must not border on itself
@@ -232,8 +233,8 @@ void Planner::divide()
     const double next = i + 1 < count ? places[i + 1] : whole;
     const BentOutline::Place inside = m_outline.at((place + next) / 2, false);
     m_plan.pieces.push_back(
-      {edge, place, next,
-       inside.isOnArc && inside.bend > 0 ? 1 / inside.bend : std::numeric_limits<double>::infinity()});
+      {edge, place, next, inside.isOnArc && inside.bend > 0 ? 1 / inside.bend : std::numeric_limits<double>::infinity(),
+       i, (i + 1) % count});
 
     Border border;
     border.before = (i + count - 1) % count;
@@ -241,7 +242,7 @@ void Planner::divide()
     border.from = {place, place, 0};
     border.start = m_plan.corners++;
     const gp_Vec arriving = m_outline.at(place, true).inward, leaving = m_outline.at(place, false).inward;
-    const auto bend = std::find_if(bends.begin(), bends.end(), [&](const auto& one) { return one.first == place; });
+    const auto bend = std::find_if(bends.begin(), bends.end(), [&](const auto& one) { return one.place == place; });
     if (arriving.Angle(leaving) > kCornerAngle)
     {
       if (arriving.Crossed(leaving).Dot(m_outline.up()) < 0)
@@ -249,7 +250,7 @@ void Planner::divide()
       border.ridge.emplace(m_outline, border.from, m_distance);
     }
     else if (bend != bends.end())
-      border.ridge.emplace(m_outline, Meeting{place, place, bend->second}, m_distance);
+      border.ridge.emplace(m_outline, Meeting{place, place, bend->radius}, m_distance);
     m_plan.borders.push_back(std::move(border));
     m_rising.push_back(i);
   }
@@ -310,7 +311,7 @@ bool Planner::useUpNext()
     merged.from.after += m_outline.length();
   merged.ridge.emplace(m_outline, merged.from, m_distance);
   merged.start = corner;
-  m_rising[which] = m_plan.borders.size();
+  m_rising[which] = m_plan.pieces[merged.before].right = m_plan.pieces[merged.after].left = m_plan.borders.size();
   m_rising.erase(m_rising.begin() + next);
   m_plan.borders.push_back(std::move(merged));
   return true;
@@ -349,9 +350,9 @@ void Planner::checkRoom() const
 
 }   // namespace
 
-RoofPlan roofPlan(const BentOutline& outline, double distance)
+RoofPlan roofPlan(const BentOutline& outline)
 {
-  return Planner(outline, distance).plan();
+  return Planner(outline).plan();
 }
 
 }   // namespace kel

@@ -51,6 +51,7 @@ struct RoofPlan
     size_t edge;
     double first, last;   // places
     double radius;        // of an arc that comes to its centre; otherwise infinite
+    size_t left, right;   // the borders between which it ends, at the distance or before
     bool isUsedUp = false;
   };
   struct Border
@@ -66,7 +67,7 @@ struct RoofPlan
   size_t corners = 0;
 };
 
-// Up to a distance. Throws where nothing is left before, or where the outline would fall apart.
-RoofPlan roofPlan(const BentOutline& outline, double distance);
+// Up to the outline's distance. Throws where nothing is left before, or where the outline would fall apart.
+RoofPlan roofPlan(const BentOutline& outline);
 
 }   // namespace kel
