@@ -120,7 +120,10 @@ std::vector<NewSurface> withLongerNeighbours(const TopoDS_Shape& body, std::vect
       if (const Handle(Geom_Surface) more = longer(surface, bound, kMargin * length); !more.IsNull())
         surface = more;
     if (surface != BRep_Tool::Surface(TopoDS::Face(face)))
+    {
       surfaces.push_back({face, surface});
+      surfaces.back().isLonger = true;
+    }
   }
   return surfaces;
 }

@@ -26,6 +26,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <deque>
 #include <utility>
 
@@ -46,16 +47,14 @@ public:
 
   Outcome moved()
   {
-    const auto isPatch = [](const PatchGround& ground) { return !ground.spline.IsNull(); };
     if (std::none_of(m_grounds.begin(), m_grounds.end(), isPatch) ||
         !std::all_of(m_grounds.begin(), m_grounds.end(), [&](PatchGround& ground) {
           return isPatch(ground) ? ground.takeSides() : ground.plane.has_value();
         }))
       return noWay("the body is not made of patches");
     moveCorners();
-    for (const PatchGround& ground : m_grounds)
-      if (isPatch(ground) && !movePatch(ground))
-        return noWay("a face has no room at this distance");
+    if (!movePatches())
+      return noWay("a face has no room at this distance");
     for (int i = 1; i <= m_facesAt.Extent(); i++)
       if (!moveEdge(TopoDS::Edge(m_facesAt.FindKey(i)), m_facesAt(i)))
       {
@@ -72,6 +71,8 @@ public:
 private:
   template<class Value>
   using OfShape = NCollection_DataMap<TopoDS_Shape, Value, TopTools_ShapeMapHasher>;
+
+  static bool isPatch(const PatchGround& ground) { return !ground.spline.IsNull(); }
 
   void moveCorners()
   {
@@ -131,44 +132,62 @@ private:
     return isBorder ? start : settled(start, {{&patch, {u, v}}}, Aside::calm);
   }
 
-  // With as many spans as it takes.
-  bool movePatch(const PatchGround& patch)
+  static constexpr int kDegree = 3;
+
+  static std::array<std::vector<double>, 2> knotsOf(const PatchGround& patch, int spans)
   {
-    constexpr int kDegree = 3, kFewestSpans = 4, kMostSpans = 32;
-    const int degrees[2] = {kDegree, kDegree};
-    size_t before = 0;
-    Handle(Geom_BSplineSurface) fair;
-    for (int spans = kFewestSpans; spans <= kMostSpans; spans *= 2)
+    std::array<std::vector<double>, 2> knots;
+    for (const size_t k : {0, 1})
     {
-      std::vector<double> knots[2];
-      for (const size_t k : {0, 1})
-      {
-        const double low = patch.bounds[2 * k], high = patch.bounds[2 * k + 1];
-        const std::vector<double> own = spansOf(GeomAdaptor_Surface(patch.spline), k == 0, low, high);
-        knots[k] = eachDivided(own, 1 + (spans - 1) / int(own.size() - 1));
-        knots[k].insert(knots[k].begin(), kDegree, low);
-        knots[k].insert(knots[k].end(), kDegree, high);
-      }
-      if (Budget::ofOperation().isSpent())
-        return false;
-      if (const size_t all = knots[0].size() + knots[1].size(); std::exchange(before, all) == all)
-        continue;   // it has more of its own
-      const Handle(Geom_BSplineSurface) surface =
-        surfaceLike([&](double u, double v) { return movedAt(patch, u, v); }, degrees, knots);
-      if (surface.IsNull())
-        return false;
-      if (!isAtDistance(surface, patch, kJoinGap))
-        continue;
-      fair = surface;
-      if (isAtDistance(surface, patch, m_most))
-        break;
+      const double low = patch.bounds[2 * k], high = patch.bounds[2 * k + 1];
+      const std::vector<double> own = spansOf(GeomAdaptor_Surface(patch.spline), k == 0, low, high);
+      knots[k] = eachDivided(own, 1 + (spans - 1) / int(own.size() - 1));
+      knots[k].insert(knots[k].begin(), kDegree, low);
+      knots[k].insert(knots[k].end(), kDegree, high);
     }
-    if (!fair.IsNull())
-      m_fresh.add(patch.face, fair);
-    return !fair.IsNull();
+    return knots;
   }
 
-  static bool isAtDistance(const Handle(Geom_BSplineSurface) & surface, const PatchGround& patch, double most)
+  // With as many spans as it takes, and as many for all: then neighbours have one border, which goes on as one beyond its ends.
+  bool movePatches()
+  {
+    constexpr int kFewestSpans = 4, kMostSpans = 32, degrees[2] = {kDegree, kDegree};
+    size_t before = 0;
+    double off = INFINITY;
+    bool isFair = false;
+    for (int spans = kFewestSpans; spans <= kMostSpans && off > m_most; spans *= 2)
+    {
+      size_t all = 0;
+      for (const PatchGround& patch : m_grounds)
+        if (isPatch(patch))
+          for (const std::vector<double>& knots : knotsOf(patch, spans))
+            all += knots.size();
+      if (std::exchange(before, all) == all)
+        continue;   // they have more of their own
+      off = 0;
+      std::vector<std::pair<TopoDS_Face, Handle(Geom_BSplineSurface)>> moved;
+      for (const PatchGround& patch : m_grounds)
+        if (isPatch(patch) && off <= kJoinGap)
+        {
+          if (Budget::ofOperation().isSpent())
+            return false;
+          const Handle(Geom_BSplineSurface) surface = surfaceLike(
+            [&](double u, double v) { return movedAt(patch, u, v); }, degrees, knotsOf(patch, spans).data());
+          if (surface.IsNull())
+            return false;
+          moved.emplace_back(patch.face, surface);
+          off = std::max(off, missOf(surface, patch));
+        }
+      if (off > kJoinGap)
+        continue;
+      isFair = true;
+      for (const auto& [face, surface] : moved)
+        m_fresh.add(face, surface);
+    }
+    return isFair;
+  }
+
+  static double missOf(const Handle(Geom_BSplineSurface) & surface, const PatchGround& patch)
   {
     constexpr int kLooks = 7;
     constexpr double kBesideKnots = 0.41;
@@ -176,12 +195,15 @@ private:
       const double share = std::clamp((look + kBesideKnots) / kLooks, 0., 1.);
       return patch.bounds[2 * along] * (1 - share) + patch.bounds[2 * along + 1] * share;
     };
+    double most = 0;
     for (int i = -1; i <= kLooks; i++)
       for (int k = -1; k <= kLooks; k++)
-        if (const gp_Pnt2d place(placeOf(0, i), placeOf(1, k));
-            !patch.isAtDistance(surface->Value(place.X(), place.Y()), place, most))
-          return false;
-    return true;
+      {
+        gp_Pnt2d place(placeOf(0, i), placeOf(1, k));
+        const gp_XYZ point = surface->Value(place.X(), place.Y()).XYZ();
+        most = std::max(most, std::abs(patch.missAt(point, place).length));
+      }
+    return most;
   }
 
   bool moveEdge(const TopoDS_Edge& old, const TopTools_ListOfShape& faces)

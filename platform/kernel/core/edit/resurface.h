@@ -25,6 +25,7 @@ struct NewSurface
   bool leadsBorders = false;   // free ones follow a corner that leaves their place; otherwise that fails
   // Where these go, if known. Between faces that have come into one plane they could lie anywhere.
   std::vector<std::pair<TopoDS_Shape, gp_Pnt>> corners = {};
+  bool isLonger = false;   // the old one, which only goes on farther
 };
 
 // Also fails when nothing moves.

@@ -33,6 +33,8 @@ Resurfacing::Resurfacing(const TopoDS_Shape& body, const std::vector<NewSurface>
     m_surfaces.Bind(entry.face, entry.surface);
     if (entry.motion.Form() != gp_Identity)
       m_motions.Bind(entry.face, entry.motion);
+    if (!entry.isLonger)
+      m_moving.Add(entry.face);
     if (entry.leadsBorders)
       m_leading.Add(entry.face);
     for (const auto& [corner, place] : entry.corners)
@@ -240,11 +242,17 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
       if (known.Add(face))
         surfaces.push_back(surfaceOf(face));
   }
+  const gp_Pnt point(middle);
   if (const std::optional<gp_Pnt> tip = tipAt(vertices); tip && lieAt(surfaces, *tip))
     return settle(vertices, *tip);
   if (const gp_Pnt* const place = m_places.Seek(vertices[0]); place && vertices.size() == 1 && lieAt(surfaces, *place))
     return settle(vertices, *place);
-  const gp_Pnt point(middle);
+  const auto isChanged = [&](const TopoDS_Shape& face) { return m_moving.Contains(face) || m_gone.Contains(face); };
+  if (const TopTools_ListOfShape& around = m_facesAround.FindFromKey(vertices[0]);
+      vertices.size() == 1 && std::none_of(around.begin(), around.end(), isChanged))
+    return settle(vertices, point);
+  if (const auto place = vertices.size() == 1 ? onOldEdge(TopoDS::Vertex(vertices[0])) : std::nullopt)
+    return settle(vertices, *place);
   // Seams and free borders keep to the upright plane that they stand in. So does an edge where faces continue each
   // other: the surfaces alone would let it slip sideways.
   std::vector<gp_Ax1> guides;
@@ -287,6 +295,52 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
         found = corner;
     }
   return found && settle(vertices, *found);
+}
+
+// Whether an edge lies between faces of free form that keep their surfaces.
+bool Resurfacing::isBetweenForms(const TopoDS_Shape& edge) const
+{
+  const TopTools_ListOfShape& faces = facesOf(edge);
+  return faces.Extent() == 2 && !BRep_Tool::Degenerated(TopoDS::Edge(edge)) &&
+         std::none_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) { return m_moving.Contains(face); }) &&
+         std::any_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
+           return GeomAdaptor_Surface(surfaceOf(face)).GetType() > GeomAbs_Torus;
+         });
+}
+
+// Faces of free form may go on in each other all but smoothly, and hardly say where they cross. But as long as they keep their
+// surfaces, it is where their old edge leads, which goes on straight as they do.
+std::optional<gp_Pnt> Resurfacing::onOldEdge(const TopoDS_Vertex& corner) const
+{
+  constexpr int kMostSteps = 30;
+  for (const TopoDS_Shape& shape : m_edgesAround.FindFromKey(corner))
+  {
+    if (!isBetweenForms(shape))
+      continue;
+    std::vector<Handle(Geom_Surface)> own, others;
+    for (const TopoDS_Shape& face : m_facesAround.FindFromKey(corner))
+      (facesOf(shape).Contains(face) ? own : others).push_back(surfaceOf(face));
+    if (others.empty())
+      continue;
+    const TopoDS_Edge edge = TopoDS::Edge(shape.Oriented(TopAbs_FORWARD));
+    const BRepAdaptor_Curve curve(edge);
+    double at = BRep_Tool::Parameter(corner, edge);
+    gp_Pnt point;
+    gp_Vec along;
+    for (int step = 0; step < kMostSteps; step++)
+    {
+      const double end = std::clamp(at, curve.FirstParameter(), curve.LastParameter());
+      curve.D1(end, point, along);
+      point.Translate(along * (at - end));
+      const SurfaceGap gap = gapTo(others[0], point);
+      if (std::abs(gap.distance) < kArrived)
+        break;
+      at -= gap.distance / gap.away.Dot(along);
+    }
+    if (lieAt(others, point) && lieAt(own, point, kJoinGap))
+      return point;
+  }
+  return {};
 }
 
 // Whether all lines that need a guide go on to the point along their own curves, or are moved with it.

@@ -46,8 +46,10 @@ private:
   bool placeCorner(const std::vector<TopoDS_Shape>& vertices);
   std::optional<gp_Pnt> tipAt(const std::vector<TopoDS_Shape>& vertices) const;
   TopoDS_Edge tipEdge(const TopoDS_Edge& vanished) const;
+  std::optional<gp_Pnt> onOldEdge(const TopoDS_Vertex& corner) const;
   bool isOnWay(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& point);
   gp_Trsf commonMotion(const TopTools_ListOfShape& faces) const;
+  bool isBetweenForms(const TopoDS_Shape& edge) const;
   bool isSmooth(const TopoDS_Edge& edge);
   bool staysSmooth(const TopoDS_Edge& edge, const gp_Pnt& point);
   bool settle(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& now);
@@ -61,7 +63,7 @@ private:
   bool makeEdge(const TopoDS_Edge& edge);
   static gp_Vec turnOf(const Stretch& loop);
   static bool liesBetween(const Stretch& stretch, const gp_Pnt& from, const gp_Pnt& to);
-  static Stretch prolongedTo(const Stretch& before, const gp_Pnt& from, const gp_Pnt& to);
+  static Stretch prolongedTo(const Stretch& before, const gp_Pnt& from, const gp_Pnt& to, double allowed);
   static Stretch circleThrough(const gp_Circ& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to,
                                bool closed);
   Stretch alongSurface(const TopoDS_Edge& border, const gp_Pnt& from, const gp_Pnt& to) const;
@@ -95,7 +97,8 @@ private:
   NCollection_DataMap<TopoDS_Shape, gp_Trsf, TopTools_ShapeMapHasher> m_motions;   // of faces
   NCollection_DataMap<TopoDS_Shape, bool, TopTools_ShapeMapHasher> m_smooth;       // edges looked at
   NCollection_DataMap<TopoDS_Shape, gp_Pnt, TopTools_ShapeMapHasher> m_places;     // of corners that are known
-  TopTools_MapOfShape m_leading;                                                   // faces that lead their borders
+  TopTools_MapOfShape m_moving;             // faces with others than their old surfaces
+  TopTools_MapOfShape m_leading;            // faces that lead their borders
   TopTools_MapOfShape m_gone, m_vanished;   // strips that are taken away, and edges with them
   Twins m_twins;                            // the second border of a strip to the first
   NCollection_DataMap<TopoDS_Shape, TopTools_ListOfShape, TopTools_ShapeMapHasher> m_between;   // of the first one

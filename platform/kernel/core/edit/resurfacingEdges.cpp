@@ -115,10 +115,11 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
         now = before;
       break;
     }
+  const double allowed = isBetweenForms(old) ? kJoinGap : Precision::Confusion();
   if (now.curve.IsNull() && !closed)
-    now = prolongedTo(before, from, to);
+    now = prolongedTo(before, from, to, allowed);
   const bool isFree = facesOf(old).Extent() == 1 && !BRep_Tool::IsClosed(old, TopoDS::Face(facesOf(old).First()));
-  if (!liesOnBoth(old, now, Precision::Confusion()))
+  if (!liesOnBoth(old, now, allowed))
   {
     now = isFree ? alongSurface(old, from, to) : crossing(old, before, from, to, closed);
     if (const TopoDS_Shape& face = facesOf(old).First(); isFree && now.curve.IsNull() && m_leading.Contains(face))
@@ -129,6 +130,8 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
       return fail("the faces at an edge would no longer meet");
     m_loose.Add(old);
   }
+  else if (allowed > Precision::Confusion())
+    m_loose.Add(old);
   if (isFree && !m_leading.Contains(facesOf(old).First()) && !staysUpright(old, now))
     return fail("a border would not stay where it is");
   // Closed ones may begin at other places.
@@ -160,8 +163,9 @@ bool Resurfacing::liesBetween(const Stretch& stretch, const gp_Pnt& from, const 
          stretch.curve->Value(stretch.last).Distance(to) < Precision::Confusion();
 }
 
-// As longer surfaces of free form go on, and their borders with them. Null where the ends lie beside it.
-Resurfacing::Stretch Resurfacing::prolongedTo(const Stretch& before, const gp_Pnt& from, const gp_Pnt& to)
+// As longer surfaces of free form go on, and their borders with them. Null where the ends lie farther beside it.
+Resurfacing::Stretch Resurfacing::prolongedTo(const Stretch& before, const gp_Pnt& from, const gp_Pnt& to,
+                                              double allowed)
 {
   Handle(Geom_BSplineCurve) curve = splineOf(before.curve, before.first, before.last);
   for (const bool atEnd : {false, true})
@@ -172,8 +176,7 @@ Resurfacing::Stretch Resurfacing::prolongedTo(const Stretch& before, const gp_Pn
       curve = more;
   }
   const GeomAPI_ProjectPointOnCurve start(from, curve), end(to, curve);
-  if (start.NbPoints() == 0 || end.NbPoints() == 0 ||
-      std::max(start.LowerDistance(), end.LowerDistance()) > Precision::Confusion())
+  if (start.NbPoints() == 0 || end.NbPoints() == 0 || std::max(start.LowerDistance(), end.LowerDistance()) > allowed)
     return {};
   return {curve, start.LowerDistanceParameter(), end.LowerDistanceParameter()};
 }

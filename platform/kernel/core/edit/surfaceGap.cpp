@@ -93,10 +93,10 @@ SurfaceGap gapTo(const Handle(Geom_Surface) & surface, const gp_Pnt& point)
   return {gp_Vec(on, point).Dot(normal), normal};
 }
 
-bool lieAt(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& point)
+bool lieAt(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& point, double tolerance)
 {
   return std::all_of(surfaces.begin(), surfaces.end(), [&](const Handle(Geom_Surface) & surface) {
-    return std::abs(gapTo(surface, point).distance) < Precision::Confusion();
+    return std::abs(gapTo(surface, point).distance) < tolerance;
   });
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <Geom_Surface.hxx>
+#include <Precision.hxx>
 #include <gp_Ax1.hxx>
 #include <gp_Pnt.hxx>
 #include <gp_Vec.hxx>
@@ -21,7 +22,8 @@ struct SurfaceGap
 SurfaceGap gapTo(const Handle(Geom_Surface) & surface, const gp_Pnt& point);
 
 // Whether the point is on all of the surfaces.
-bool lieAt(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& point);
+bool lieAt(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& point,
+           double tolerance = Precision::Confusion());
 
 // A place that the surfaces have in common, near the start, and on the planes across the guides. Nothing where they do not meet.
 std::optional<gp_Pnt> commonPlace(gp_Pnt start, const std::vector<Handle(Geom_Surface)>& surfaces,

@@ -7,10 +7,13 @@
 #include "shape/soundness.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
+#include <GC_MakeArcOfCircle.hxx>
 #include <TopExp.hxx>
 
 #include <cmath>
@@ -87,6 +90,31 @@ TopoDS_Shape block(double x, double y, double z)
 TopoDS_Shape drilled(const TopoDS_Shape& body, double x, double y, double radius)
 {
   return boolean('c', body, BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(x, y, -1), gp::DZ()), radius, 1000).Shape()).shape;
+}
+
+TopoDS_Shape outline(const RoundRectangle& section, double height)
+{
+  const auto [length, width, radius] = section;
+  const double x = length / 2, y = width / 2;
+  if (radius == x && radius == y)
+    return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ({{0, 0, height}, gp::DZ()}, radius)));
+  BRepBuilderAPI_MakeWire wire;
+  const gp_Pnt2d corners[] = {{x, y}, {-x, y}, {-x, -y}, {x, -y}};
+  for (int i = 0; i < 4; i++)
+  {
+    const gp_Vec2d on(gp_Dir2d(gp_Vec2d(corners[i], corners[(i + 1) % 4]))), in(-on.Y(), on.X());
+    const auto at = [&](const gp_Pnt2d& corner, const gp_Vec2d& way) {
+      const gp_Pnt2d place = corner.Translated(way);
+      return gp_Pnt(place.X(), place.Y(), height);
+    };
+    if (radius > 0)
+      wire.Add(BRepBuilderAPI_MakeEdge(GC_MakeArcOfCircle(at(corners[i], in * radius),
+                                                          at(corners[i], (on + in) * (radius * (1 - M_SQRT1_2))),
+                                                          at(corners[i], on * radius))
+                                         .Value()));
+    wire.Add(BRepBuilderAPI_MakeEdge(at(corners[i], on * radius), at(corners[(i + 1) % 4], on * -radius)));
+  }
+  return wire.Wire();
 }
 
 Face* faceAt(const Body& body, const gp_Dir& normal)

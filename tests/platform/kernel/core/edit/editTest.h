@@ -25,6 +25,13 @@ void check(const EditCase&);
 TopoDS_Shape block(double x, double y, double z);                               // from the origin
 TopoDS_Shape drilled(const TopoDS_Shape&, double x, double y, double radius);   // upwards, all through
 
+// About the middle, a circle where nothing but its corners is left.
+struct RoundRectangle
+{
+  double length, width, radius;
+};
+TopoDS_Shape outline(const RoundRectangle&, double height);
+
 // Found by place; the test fails when there is none.
 Face* faceAt(const Body&, const gp_Dir& normal);   // the outermost flat one in that direction
 Face* bentFace(const Body&);                       // the first one

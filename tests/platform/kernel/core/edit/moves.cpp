@@ -936,6 +936,45 @@ TEST(EditFaces, TheRimOfAHollowedLoftMovesDown)
   EXPECT_NEAR(volumeOf(lower.shape), volumeOf(boolean('c', cup, above).shape), 1e-3);
 }
 
+// Walls that go on in each other all but smoothly hardly say where they cross. Beyond their ends their edges lead on, and back again.
+TEST(EditFaces, AHollowedLoftWithRoundCornersMovesOutAndBack)
+{
+  LoftShape solid;
+  solid.solid = true;
+  const std::vector<RoundRectangle> columns[] = {{{22, 8, 2}, {12, 12, 0}}, {{12, 8, 2}, {24, 24, 12}, {14, 14, 7}}};
+  for (const std::vector<RoundRectangle>& sections : columns)
+  {
+    std::vector<LoftRow> rows;
+    for (const RoundRectangle& section : sections)
+      rows.push_back({outline(section, 20. * double(rows.size())), {}});
+    const TopoDS_Shape column = loft(rows, solid).shape;
+    const double top = 20. * double(rows.size() - 1);
+    const auto faceAt = [](const TopoDS_Shape& body, double height) {
+      const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
+      return *std::find_if(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
+        const Bnd_Box box = boxOf(face);
+        return box.CornerMin().Z() > height - 1e-3 && box.CornerMax().Z() < height + 1e-3;
+      });
+    };
+    const TopoDS_Shape cup = shellBody(column, {faceAt(column, top)}, -1).shape;
+    const struct
+    {
+      double height, way;   // up
+      int out;              // 1 where a face looks up
+    } moves[] = {{1, -0.5, 1}, {top, 2, 1}, {0, -2, -1}};
+    for (const auto& [height, way, out] : moves)
+    {
+      SCOPED_TRACE(testing::Message() << sections.size() << " sections, at " << height);
+      const Outcome away = offsetFaces(cup, {faceAt(cup, height)}, out * way);
+      ASSERT_EQ(away.status, Velt::Ok) << away.why;
+      EXPECT_GT(std::abs(volumeOf(away.shape) - volumeOf(cup)), 10);
+      const Outcome back = offsetFaces(away.shape, {faceAt(away.shape, height + way)}, -out * way);
+      ASSERT_EQ(back.status, Velt::Ok) << back.why;
+      EXPECT_NEAR(volumeOf(back.shape), volumeOf(cup), 1e-3);
+    }
+  }
+}
+
 // Splines end where the body does. Above its rim a cup goes on along its own rulings.
 TEST(EditFaces, ALoftedCupGrowsAsARoundOneDoes)
 {

@@ -41,7 +41,6 @@
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
 #include <BRepPrimAPI_MakeWedge.hxx>
-#include <GC_MakeArcOfCircle.hxx>
 #include <GC_MakeArcOfEllipse.hxx>
 #include <GProp_GProps.hxx>
 #include <TopoDS.hxx>
@@ -324,37 +323,6 @@ TEST(Offsets, Shells)
     check(c);
 }
 
-// A rectangle about the middle with round corners; a circle where nothing else is left.
-struct Section
-{
-  double length, width, radius;
-};
-
-TopoDS_Shape outline(const Section& section, double height)
-{
-  const auto [length, width, radius] = section;
-  const double x = length / 2, y = width / 2;
-  if (radius == x && radius == y)
-    return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ({{0, 0, height}, gp::DZ()}, radius)));
-  BRepBuilderAPI_MakeWire wire;
-  const gp_Pnt2d corners[] = {{x, y}, {-x, y}, {-x, -y}, {x, -y}};
-  for (int i = 0; i < 4; i++)
-  {
-    const gp_Vec2d on(gp_Dir2d(gp_Vec2d(corners[i], corners[(i + 1) % 4]))), in(-on.Y(), on.X());
-    const auto at = [&](const gp_Pnt2d& corner, const gp_Vec2d& way) {
-      const gp_Pnt2d place = corner.Translated(way);
-      return gp_Pnt(place.X(), place.Y(), height);
-    };
-    if (radius > 0)
-      wire.Add(BRepBuilderAPI_MakeEdge(GC_MakeArcOfCircle(at(corners[i], in * radius),
-                                                          at(corners[i], (on + in) * (radius * (1 - M_SQRT1_2))),
-                                                          at(corners[i], on * radius))
-                                         .Value()));
-    wire.Add(BRepBuilderAPI_MakeEdge(at(corners[i], on * radius), at(corners[(i + 1) % 4], on * -radius)));
-  }
-  return wire.Wire();
-}
-
 // Corners of sections run out on the way to others: there the walls go on smoothly in each other, and no line is left in which
 // moved ones would cross. Beside round corners none is left anywhere.
 TEST(Offsets, WallsWhoseCornersRunOut)
@@ -363,7 +331,7 @@ TEST(Offsets, WallsWhoseCornersRunOut)
   solid.solid = true;
   struct Column
   {
-    std::vector<Section> sections;
+    std::vector<RoundRectangle> sections;
     double height;   // of each
     size_t walls;
   };
@@ -378,7 +346,7 @@ TEST(Offsets, WallsWhoseCornersRunOut)
   for (const auto& [sections, height, count] : columns)
   {
     std::vector<LoftRow> rows;
-    for (const Section& section : sections)
+    for (const RoundRectangle& section : sections)
       rows.push_back({outline(section, height * double(rows.size())), {}});
     const TopoDS_Shape column = loft(rows, solid).shape;
     std::vector<TopoDS_Shape> ends, walls;
