@@ -210,6 +210,10 @@ const std::vector<KeptCase>& keptCases()
     {"spin 0 0 6 0 0 3 0 0 0 9 0 0 0"},           // the rim of a dimple leads through the poles of its ball
     {"spin 1 0 4 0 0 0 0 0 0 0 0 0 0 0"},         // parts of hyperbolas miss each other a little at the seam of a cone
     {"extrude 2 3 0 0 1"},   // an ellipse closes a hair's breadth beside its end
+    {"spin 1 1 0 0 1 0 7 0 0 0 0 0 0 0 0 0 0 4 0 0 0 1"},   // half a cone has its tip at a corner
+    {"spin 3 0 1 0 0 1 3 8 0 11 0 0 1"},                    // a part of a ring begins around its tube at a corner
+    // A hole that leads out at the rim leaves only one of the walls a choice.
+    {"spin 6 1 7 8 7 6 3 1 1 0 3 8 0 10 8 7 0 0 0 0 0 0 0 0 0 0 0"},
   };
   return cases;
 }

@@ -36,7 +36,8 @@ public:
     {
     case column:
     case cone: {
-      const double height = on.number(4, 12, 1), radius = on.number(2, 6), top = kind == cone ? on.number(0, 3) : radius;
+      const double height = on.number(4, 12, 1), radius = on.number(2, 6),
+                   top = kind == cone ? on.number(0, 3) : radius;
       on.say("%g high from %g to %g", height, radius, top);
       status = m_solid->createFrustum(height, radius, radius, top);
       break;
@@ -122,7 +123,8 @@ private:
     VxDb3dProfile profile(&line);
     VxDbRevolveOptions options;
     VxDbRevolvedSurface* made = nullptr;
-    if (const Velt::ErrorStatus status = VxDbSurface::createRevolvedSurface(&profile, {}, up, 2 * M_PI, 0, options, made))
+    if (const Velt::ErrorStatus status =
+          VxDbSurface::createRevolvedSurface(&profile, {}, up, 2 * M_PI, 0, options, made))
       return status;
     const std::unique_ptr<VxDbSurface> surface(made);
     VxDb3dSolid* thick = nullptr;
@@ -145,7 +147,8 @@ struct Step
 Step anyStep(Stage& on)
 {
   constexpr const char* names[] = {"without", "with", "within", "sliced"};
-  constexpr Step::Kind often[] = {Step::subtract, Step::subtract, Step::subtract, Step::unite, Step::slice, Step::intersect};
+  constexpr Step::Kind often[] = {Step::subtract, Step::subtract, Step::subtract,
+                                  Step::unite,    Step::slice,    Step::intersect};
   Step step{often[on.pick(int(std::size(often)))], nullptr, {}};
   on.say("%s", names[step.kind]);
   if (step.kind != Step::slice)
@@ -169,7 +172,7 @@ int apply(const Step& step, VxDb3dSolid& solid)
   }
   VxDb3dSolid tool;
   tool.copyFrom(step.tool.get());
-  return solid.booleanOper(step.kind == Step::unite    ? VxDb::kBoolUnite
+  return solid.booleanOper(step.kind == Step::unite      ? VxDb::kBoolUnite
                            : step.kind == Step::subtract ? VxDb::kBoolSubtract
                                                          : VxDb::kBoolIntersect,
                            &tool);

@@ -1,6 +1,7 @@
 #include "healing.h"
 
 #include "../shape/edgeJoin.h"
+#include "../shape/edgeOnSurface.h"
 #include "../shape/edgeSides.h"
 #include "../shape/pieceJoin.h"
 #include "../shape/pieces.h"
@@ -635,9 +636,10 @@ static Outcome withSeamsElsewhere(const TopoDS_Shape& body, const std::vector<To
 }
 
 // Faces beside settled ones whose seam alone divides a border that they have in common.
-static std::vector<TopoDS_Shape> facesToFollow(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& settled)
+static std::vector<TopoDS_Shape> facesToFollow(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& settled,
+                                               const TopTools_MapOfShape& known)
 {
-  const TopTools_MapOfShape known = mapOf(settled), borders = mapOf(entitiesOf(compoundOf(settled), TopAbs_EDGE));
+  const TopTools_MapOfShape borders = mapOf(entitiesOf(compoundOf(settled), TopAbs_EDGE));
   std::optional<SeamsAtCorners> seamsAt;
   std::vector<TopoDS_Shape> beside;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
@@ -646,25 +648,41 @@ static std::vector<TopoDS_Shape> facesToFollow(const TopoDS_Shape& body, const s
         !mapOf(entitiesOf(face, TopAbs_EDGE)).HasIntersection(borders))
       continue;
     if (!seamsAt)
-      seamsAt.emplace(body, known);
+      seamsAt.emplace(body, mapOf(settled));
     if (!seamAtBorder(TopoDS::Face(face), *seamsAt).empty())
       beside.push_back(face);
   }
   return beside;
 }
 
-// Takes out those that have no corner in common: two seams that end at one border would pass each other.
-static std::vector<TopoDS_Shape> takeApart(std::vector<TopoDS_Shape>& faces)
+using Pieces = std::vector<TopoDS_Shape>;   // of one face
+
+// Takes out those that have no corner in common, nor a seam between them: it follows the first that moves, and the other one can
+// follow it.
+static std::vector<Pieces> takeApart(std::vector<Pieces>& faces, const TopoDS_Shape& body)
 {
-  std::vector<TopoDS_Shape> apart, others;
-  TopTools_MapOfShape taken;
-  for (const TopoDS_Shape& face : faces)
+  std::vector<Pieces> apart, others;
+  if (faces.size() < 2)
   {
-    const TopTools_MapOfShape corners = mapOf(entitiesOf(face, TopAbs_VERTEX));
-    const bool isApart = !taken.HasIntersection(corners);
-    (isApart ? apart : others).push_back(face);
+    std::swap(apart, faces);
+    return apart;
+  }
+  const SeamsAtCorners seamsAt(body);
+  TopTools_MapOfShape taken;
+  for (Pieces& pieces : faces)
+  {
+    TopTools_MapOfShape reached;
+    for (const TopoDS_Shape& corner : entitiesOf(compoundOf(pieces), TopAbs_VERTEX))
+    {
+      reached.Add(corner);
+      for (const TopoDS_Shape& edge : seamsAt.edges.FindFromKey(corner))
+        if (seamsAt.movable.Contains(edge))
+          reached.Unite(mapOf(entitiesOf(edge, TopAbs_VERTEX)));
+    }
+    const bool isApart = !taken.HasIntersection(reached);
+    (isApart ? apart : others).push_back(std::move(pieces));
     if (isApart)
-      taken.Unite(corners);
+      taken.Unite(reached);
   }
   faces = std::move(others);
   return apart;
@@ -673,7 +691,7 @@ static std::vector<TopoDS_Shape> takeApart(std::vector<TopoDS_Shape>& faces)
 Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands)
 {
   const TopTools_MapOfShape faces = mapOf(entitiesOf(result.shape, TopAbs_FACE));
-  std::vector<std::vector<TopoDS_Shape>> left;   // of each face that was changed and may have a seam
+  std::vector<Pieces> left;   // of each face that was changed and may have a seam
   for (const TopoDS_Shape& operand : operands)
     for (const TopoDS_Shape& face : entitiesOf(operand, TopAbs_FACE))
     {
@@ -687,8 +705,8 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
   if (left.empty())
     return result;
   const SeamsAtCorners seamsAt(result.shape);
-  std::vector<TopoDS_Shape> next, alone;   // those in pieces, and the others
-  for (const std::vector<TopoDS_Shape>& pieces : left)
+  std::vector<Pieces> waiting;
+  for (const Pieces& pieces : left)
   {
     TopTools_MapOfShape met;
     bool isDivided = false;
@@ -698,27 +716,44 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
         isDivided |= BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(piece)) && !met.Add(edge);
       isDivided |= !seamAtBorder(TopoDS::Face(piece), seamsAt).empty();
     }
-    if (!isDivided)
-      continue;
-    std::vector<TopoDS_Shape>& those = pieces.size() > 1 ? next : alone;
-    those.insert(those.end(), pieces.begin(), pieces.end());
+    if (isDivided)
+      waiting.push_back(pieces);
   }
+  // What is in pieces has less of a choice.
+  std::stable_partition(waiting.begin(), waiting.end(), [](const auto& pieces) { return pieces.size() > 1; });
   std::vector<TopoDS_Shape> settled;
   for (bool hasMoved = false;;)
   {
-    // Where a seam has come to lie elsewhere, those of the faces beside follow it.
-    if (next.empty() && alone.empty() && hasMoved)
-      alone = facesToFollow(result.shape, settled);
-    if (next.empty())
-      next = takeApart(alone);
+    // Where a seam has come to lie elsewhere, those of the faces beside follow it first.
+    if (hasMoved)
+    {
+      std::vector<TopoDS_Shape> known = settled;
+      for (const Pieces& pieces : waiting)
+        known.insert(known.end(), pieces.begin(), pieces.end());
+      for (const TopoDS_Shape& face : facesToFollow(result.shape, settled, mapOf(known)))
+        waiting.insert(waiting.begin(), {face});
+    }
+    const std::vector<Pieces> next = takeApart(waiting, result.shape);
     if (next.empty())
       return result;
-    Outcome moved = withSeamsElsewhere(result.shape, next, operands, settled);
-    hasMoved |= !moved.shape.IsSame(result.shape);
-    settled.insert(settled.end(), next.begin(), next.end());
+    std::vector<TopoDS_Shape> all;
+    for (const Pieces& pieces : next)
+      all.insert(all.end(), pieces.begin(), pieces.end());
+    Outcome moved = withSeamsElsewhere(result.shape, all, operands, settled);
+    hasMoved = !moved.shape.IsSame(result.shape);
     settled = nowOf(settled, moved);
-    alone = nowOf(alone, moved);
-    next.clear();
+    for (Pieces& pieces : waiting)
+      pieces = nowOf(pieces, moved);
+    for (const Pieces& pieces : next)
+    {
+      const std::vector<TopoDS_Shape> faces = nowOf(pieces, moved);
+      // A ring that is whole again may still begin around its tube where it divides a border.
+      const ClosedWays closed(BRep_Tool::Surface(TopoDS::Face(faces[0])));
+      if (pieces.size() > 1 && mapOf(faces).Extent() == 1 && closed.u && closed.v)
+        waiting.push_back({faces[0]});
+      else
+        settled.insert(settled.end(), faces.begin(), faces.end());
+    }
     result = then(std::move(result), std::move(moved));
   }
 }

@@ -54,11 +54,10 @@ Outcome thickenTurned(const TopoDS_Shape& sheet, double thickness)
   };
   for (const int i : {0, 1, 2, 3})
     corners[i] = BRepBuilderAPI_MakeVertex(curveOf(i < 2 ? surface : parallel)->Value(height[i == 1 || i == 2]));
-  const TopoDS_Edge sides[] = {
-    BRepBuilderAPI_MakeEdge(curveOf(surface), corners[0], corners[1], height[0], height[1]),
-    BRepBuilderAPI_MakeEdge(corners[1], corners[2]),
-    BRepBuilderAPI_MakeEdge(curveOf(parallel), corners[3], corners[2], height[0], height[1]),
-    BRepBuilderAPI_MakeEdge(corners[3], corners[0])};
+  const TopoDS_Edge sides[] = {BRepBuilderAPI_MakeEdge(curveOf(surface), corners[0], corners[1], height[0], height[1]),
+                               BRepBuilderAPI_MakeEdge(corners[1], corners[2]),
+                               BRepBuilderAPI_MakeEdge(curveOf(parallel), corners[3], corners[2], height[0], height[1]),
+                               BRepBuilderAPI_MakeEdge(corners[3], corners[0])};
   BRepBuilderAPI_MakeWire outline(sides[0], sides[1], sides[2], sides[3]);
   BRepPrimAPI_MakeRevol engine(BRepBuilderAPI_MakeFace(outline.Wire(), true).Face(), surface->Axis());
 

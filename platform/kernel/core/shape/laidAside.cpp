@@ -9,11 +9,13 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-#include <Geom2d_Curve.hxx>
+#include <Geom2d_Line.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <gp.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -40,7 +42,8 @@ std::optional<double> turnOf(const TopoDS_Edge& edge, const TopoDS_Shape& piece,
                              double begin)
 {
   const Handle(Geom2d_Curve) path = pathOf(edge, piece);
-  if (const BRepAdaptor_Surface free(ground, false); free.GetType() > GeomAbs_Torus)
+  // A tip lies at all places around.
+  if (const BRepAdaptor_Surface free(ground, false); free.GetType() > GeomAbs_Torus || BRep_Tool::Degenerated(edge))
   {
     const double start = free.FirstUParameter(), round = free.LastUParameter() - start;
     return start - begin - round * std::floor((path->Value(middleOf(edge)).X() - begin) / round);
@@ -95,6 +98,11 @@ bool takeOver(const TopoDS_Edge& edge, const TopoDS_Shape& piece, const TopoDS_F
                               surface, {}, BRep_Tool::Tolerance(edge));
   else
     BRep_Builder().UpdateEdge(edge, moved(edge), surface, {}, BRep_Tool::Tolerance(edge));
+  if (double first = 0, last = 0; BRep_Tool::Degenerated(edge))
+  {
+    BRep_Tool::Range(edge, TopoDS::Face(piece), first, last);
+    BRep_Builder().Range(edge, surface, {}, first, last);
+  }
   return true;
 }
 
@@ -129,6 +137,40 @@ std::vector<TopoDS_Shape> beginningsOf(const TopoDS_Face& ground, const gp_Pnt2d
   const TopoDS_Edge ring = seamOn(ground, true, begin, {left, corner}, {right, corner}),
                     tube = seamOn(ground, false, left, {begin, corner}, {begin + high - low, corner});
   return {ring, ring.Reversed(), tube, tube.Reversed()};
+}
+
+// Parts of a tip on both sides of a seam become one.
+void joinTips(LaidAside& aside)
+{
+  const auto tips = std::stable_partition(aside.borders.begin(), aside.borders.end(), [](const TopoDS_Shape& edge) {
+    return !BRep_Tool::Degenerated(TopoDS::Edge(edge));
+  });
+  if (aside.borders.end() - tips != 2 ||
+      !TopExp::FirstVertex(TopoDS::Edge(tips[0])).IsSame(TopExp::FirstVertex(TopoDS::Edge(tips[1]))))
+    return;
+  double start = HUGE_VAL, end = -HUGE_VAL, height = 0;
+  for (const int i : {0, 1})
+  {
+    double first = 0, last = 0;
+    const Handle(Geom2d_Curve) path = BRep_Tool::CurveOnSurface(TopoDS::Edge(tips[i]), aside.ground, first, last);
+    for (const double at : {first, last})
+    {
+      start = std::min(start, path->Value(at).X());
+      end = std::max(end, path->Value(at).X());
+    }
+    height = path->Value(first).Y();
+  }
+  const BRep_Builder builder;
+  const TopoDS_Vertex corner = TopExp::FirstVertex(TopoDS::Edge(tips[0]));
+  TopoDS_Edge whole;
+  builder.MakeEdge(whole);
+  builder.UpdateEdge(whole, new Geom2d_Line({0, height}, gp::DX2d()), aside.ground, Precision::Confusion());
+  builder.Add(whole, corner.Oriented(TopAbs_FORWARD));
+  builder.Add(whole, corner.Oriented(TopAbs_REVERSED));
+  builder.Range(whole, start, end);
+  builder.Degenerated(whole, true);
+  tips[0] = whole.Oriented(tips[0].Orientation());
+  aside.borders.pop_back();
 }
 
 }   // namespace
@@ -182,6 +224,7 @@ std::optional<LaidAside> laidAside(const std::vector<TopoDS_Shape>& pieces, cons
       if (staying.Contains(edge) && !(hasPlace && takeOver(edge, piece, aside.ground, begin)))
         BOPTools_AlgoTools2D::BuildPCurveForEdgeOnFace(edge, aside.ground);
     }
+  joinTips(aside);
   if (corner)
     for (const TopoDS_Shape& line : beginningsOf(aside.ground, *corner))
       aside.borders.push_back(line);

@@ -218,12 +218,12 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
           [&](const TopoDS_Face& ground, const Shapes& edges) { return enclosedOn(ground, edges, area, slack); });
         !whole.IsNull())
       return whole;
+  if (const std::optional<LaidAside> aside = laidAside(pieces, needless))
+    return enclosedOn(aside->ground, aside->borders, area, slack);
   // Around a pole every place has a seam.
   if (std::any_of(borders.begin(), borders.end(),
                   [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); }))
     return {};
-  if (const std::optional<LaidAside> aside = laidAside(pieces, needless))
-    return enclosedOn(aside->ground, aside->borders, area, slack);
   if (const TopoDS_Shape whole = wholeWhenPinched(pieces, needless); !whole.IsNull() && isAsLarge(whole, area, slack))
     return whole;
   return withSeamAtCorner(pieces, seamsAt, [&](const TopoDS_Face& ground, const Shapes& edges) {

@@ -134,6 +134,33 @@ static std::optional<double> widestGap(const std::vector<std::pair<double, doubl
   return gap;
 }
 
+// Whether a face has its places on this surface itself, and not on one that is like it: of free forms a few places tell too little.
+// A face that was moved knows it by a copy.
+static bool liesOn(const TopoDS_Shape& face, const Handle(Geom_Surface) & surface)
+{
+  TopLoc_Location place;
+  const Handle(Geom_Surface) own = BRep_Tool::Surface(TopoDS::Face(face), place);
+  if (own == surface || place.IsIdentity() || own->DynamicType() != surface->DynamicType())
+    return own == surface;
+  constexpr int kLooks = 8;
+  constexpr double kFar = 1e3;   // along what has no end
+  double low[2], high[2];
+  surface->Bounds(low[0], high[0], low[1], high[1]);
+  for (const int way : {0, 1})
+  {
+    low[way] = std::max(low[way], -kFar);
+    high[way] = std::min(high[way], kFar);
+  }
+  for (int i = 0; i <= kLooks; i++)
+    for (int j = 0; j <= kLooks; j++)
+    {
+      const double u = low[0] + (high[0] - low[0]) * i / kLooks, v = low[1] + (high[1] - low[1]) * j / kLooks;
+      if (own->Value(u, v).Transformed(place).Distance(surface->Value(u, v)) > Precision::Confusion())
+        return false;
+    }
+  return true;
+}
+
 std::optional<double> gapBetween(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) & surface)
 {
   std::vector<std::pair<double, double>> taken;   // from one place to another
@@ -145,7 +172,7 @@ std::optional<double> gapBetween(const std::vector<TopoDS_Shape>& faces, const H
       return {};
     for (const TopoDS_Shape& face : faces)
     {
-      if (BRep_Tool::Surface(TopoDS::Face(face)) != surface)   // of free forms a few places tell too little
+      if (!liesOn(face, surface))
         return {};
       BRepTools::UVBounds(TopoDS::Face(face), first, last, low, high);
       taken.emplace_back(first, last);
@@ -185,7 +212,7 @@ std::optional<double> gapAroundTube(const std::vector<TopoDS_Shape>& faces, cons
   double first = 0, last = 0, low = 0, high = 0;
   for (const TopoDS_Shape& face : faces)
   {
-    if (wholeOf(surface).IsNull() && BRep_Tool::Surface(TopoDS::Face(face)) != surface)
+    if (wholeOf(surface).IsNull() && !liesOn(face, surface))
       return {};
     BRepTools::UVBounds(TopoDS::Face(face), first, last, low, high);
     taken.emplace_back(low, high);
@@ -206,7 +233,7 @@ std::optional<gp_Pnt2d> placeBesideOpenings(const std::vector<TopoDS_Shape>& fac
   std::vector<std::pair<double, double>> taken[2];
   for (const TopoDS_Shape& face : faces)
   {
-    if (BRep_Tool::Surface(TopoDS::Face(face)) != surface)
+    if (!liesOn(face, surface))
       return {};
     for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
       if (!seams.Contains(edge))

@@ -177,25 +177,26 @@ public:
     return countBordersAt(corner) == 1 && ends.size() == 2 && ends[0].border == ends[1].border;
   }
 
-  // The corners that would go with the seam.
-  long countNeedless() const
-  {
-    const std::vector<TopoDS_Shape> corners = entitiesOf(compoundOf(m_pieces), TopAbs_VERTEX);
-    return std::count_if(corners.begin(), corners.end(),
-                         [&](const auto& corner) { return isAtSeam(corner) && isNeedless(corner); });
-  }
+  // What a corner costs that divides a border: less where another face has a seam, which can end there, too.
+  long costOn(const Border& border) const { return m_seamsAt.between.Contains(border.edge) ? 1 : 2; }
 
-  // Where corners lie that would go without a seam, one angle for each.
-  std::vector<double> anglesOfNeedless() const
+  // Corners that would go without a seam.
+  struct Needless
   {
-    std::vector<double> angles;
+    double angle;
+    long cost;
+    bool isOwn;   // of the seam that the face has now
+  };
+  std::vector<Needless> needless() const
+  {
+    std::vector<Needless> found;
     for (const TopoDS_Shape& corner : entitiesOf(compoundOf(m_pieces), TopAbs_VERTEX))
       if (isNeedless(corner))
       {
         const End end = endsAt(corner).front();
-        angles.push_back(end.border->angleAt(end.parameter));
+        found.push_back({end.border->angleAt(end.parameter), costOn(*end.border), isAtSeam(corner)});
       }
-    return angles;
+    return found;
   }
 
   // Whether a seam would lead through the face there, and not beside it or along a border.
@@ -338,12 +339,14 @@ double beginOf(const Handle(Geom_Surface) & surface, const Round& round, double 
   return isRing ? angle - round.length * std::floor(angle / round.length) : start[round.isTube];
 }
 
-// Corners that a seam at this angle would keep, out of the needless ones.
-long countKeptAt(double angle, const std::vector<double>& needless, const Round& round)
+// What a seam at this angle costs for needless corners that it would keep.
+long costOfKept(double angle, const std::vector<RoundFace::Needless>& needless, const Round& round)
 {
-  return std::count_if(needless.begin(), needless.end(), [&](double other) {
-    return std::abs(std::remainder((other - angle) / round.length * kTurn, kTurn)) < kSameAngle;
-  });
+  long cost = 0;
+  for (const RoundFace::Needless& corner : needless)
+    if (std::abs(std::remainder((corner.angle - angle) / round.length * kTurn, kTurn)) < kSameAngle)
+      cost += corner.cost;
+  return cost;
 }
 
 // The corners to which a seam may lead, the best first.
@@ -358,9 +361,9 @@ std::vector<double> anglesOfCorners(const RoundFace& face)
         const End end = face.endsAt(corner).front();
         angles.push_back(end.border->angleAt(end.parameter));
       }
-  const std::vector<double> needless = face.anglesOfNeedless();
+  const std::vector<RoundFace::Needless> needless = face.needless();
   std::stable_partition(angles.begin(), angles.end(),
-                        [&](double angle) { return countKeptAt(angle, needless, face.round()) == 0; });
+                        [&](double angle) { return costOfKept(angle, needless, face.round()) == 0; });
   return angles;
 }
 
@@ -369,18 +372,21 @@ std::vector<double> anglesOfCorners(const RoundFace& face)
 SeamsAtCorners::SeamsAtCorners(const TopoDS_Shape& body, const TopTools_MapOfShape& settled)
   : edges(edgesAtCorners(body))
 {
+  TopTools_MapOfShape borders;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
   {
     if (settled.Contains(face))
       continue;
     std::vector<TopoDS_Shape> own = entitiesOf(face, TopAbs_EDGE);
-    own.erase(std::remove_if(own.begin(), own.end(),
-                             [&](const TopoDS_Shape& edge) {
-                               return !BRepTools::IsReallyClosed(TopoDS::Edge(edge), TopoDS::Face(face));
-                             }),
-              own.end());
-    if (!own.empty() && roundOf({face}))
-      movable.Unite(mapOf(own));
+    const auto others = std::stable_partition(own.begin(), own.end(), [&](const TopoDS_Shape& edge) {
+      return BRepTools::IsReallyClosed(TopoDS::Edge(edge), TopoDS::Face(face));
+    });
+    if (others == own.begin() || !roundOf({face}))
+      continue;
+    movable.Unite(mapOf({own.begin(), others}));
+    for (auto edge = others; edge != own.end(); ++edge)
+      if (!borders.Add(*edge))
+        between.Add(*edge);
   }
 }
 
@@ -414,25 +420,30 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
     angles.push_back(round.start + round.length * eighth / 8);
   const std::vector<double> corners = anglesOfCorners(face);
   angles.insert(angles.end(), corners.begin(), corners.end());
-  const std::vector<double> kept = face.anglesOfNeedless();
-  long least = pieces.size() > 1 ? LONG_MAX : face.countNeedless();
+  const std::vector<RoundFace::Needless> needless = face.needless();
+  long least = LONG_MAX;
+  if (pieces.size() == 1)
+    least = std::accumulate(needless.begin(), needless.end(), 0L,
+                            [](long sum, const auto& corner) { return sum + (corner.isOwn ? corner.cost : 0); });
   for (const double angle : angles)
   {
     const std::vector<Stop> stops = stopsAt(face, angle);
     SeamPlace place{angle, {}};
-    for (const Stop& stop : stops)
-      if (stop.corner.IsNull())
-        place.crossings.push_back({face.borders()[stop.border].edge, stop.parameter});
-    // A border that closes in itself has to begin somewhere.
+    long cost = costOfKept(angle, needless, round);
     TopTools_MapOfShape begun;
-    const long needless =
-      countKeptAt(angle, kept, round) +
-      std::count_if(place.crossings.begin(), place.crossings.end(), [&](const auto& crossing) {
-        return !begun.Add(crossing.border) || !face.isBeginning(TopExp::FirstVertex(crossing.border));
-      });
-    if (needless >= least || cutsOff(face, angle, stops))
+    for (const Stop& stop : stops)
+    {
+      if (!stop.corner.IsNull())
+        continue;
+      const Border& border = face.borders()[stop.border];
+      place.crossings.push_back({border.edge, stop.parameter});
+      // A border that closes in itself has to begin somewhere.
+      if (!begun.Add(border.edge) || !face.isBeginning(TopExp::FirstVertex(border.edge)))
+        cost += face.costOn(border);
+    }
+    if (cost >= least || cutsOff(face, angle, stops))
       continue;
-    least = needless;
+    least = cost;
     best = std::move(place);
   }
   return best;
@@ -441,7 +452,12 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
 std::vector<TopoDS_Shape> seamBesideCorners(const TopoDS_Face& face, const SeamsAtCorners& seamsAt)
 {
   const RoundFace wall({face}, seamsAt);
-  return wall.isOpen() && wall.countNeedless() > 0 ? wall.seams() : std::vector<TopoDS_Shape>();
+  if (!wall.isOpen())
+    return {};
+  const std::vector<RoundFace::Needless> needless = wall.needless();
+  return std::any_of(needless.begin(), needless.end(), [](const auto& corner) { return corner.isOwn; })
+           ? wall.seams()
+           : std::vector<TopoDS_Shape>();
 }
 
 TopoDS_Shape withSeamAtCorner(

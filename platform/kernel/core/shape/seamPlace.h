@@ -27,6 +27,7 @@ struct SeamsAtCorners
 
   EdgesAtCorners edges;
   TopTools_MapOfShape movable;   // the seams of faces that go around one way
+  TopTools_MapOfShape between;   // the borders that two of them have in common
 };
 
 struct SeamPlace
