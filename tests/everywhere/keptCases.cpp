@@ -214,6 +214,8 @@ const std::vector<KeptCase>& keptCases()
     {"spin 3 0 1 0 0 1 3 8 0 11 0 0 1"},                    // a part of a ring begins around its tube at a corner
     // A hole that leads out at the rim leaves only one of the walls a choice.
     {"spin 6 1 7 8 7 6 3 1 1 0 3 8 0 10 8 7 0 0 0 0 0 0 0 0 0 0 0"},
+    // A large cone ends at its tip but for its rounding.
+    {"offsetBody 1 10 9 1 2 0 2 3 10 3 3 12 4 0 0 3 5 10 3 3 8 5 2 2 0"},
   };
   return cases;
 }

@@ -48,7 +48,8 @@ bool passesItsTip(const TopoDS_Face& face)
   const BRepAdaptor_Surface surface(face);
   const auto radiusAt = [cone = surface.Cone()](double v) { return cone.RefRadius() + v * std::sin(cone.SemiAngle()); };
   const double low = radiusAt(surface.FirstVParameter()), high = radiusAt(surface.LastVParameter());
-  return std::min(low, high) < -Precision::Confusion() && std::max(low, high) > Precision::Confusion();
+  const double least = std::max(Precision::Confusion(), kCurveShare * std::max(std::abs(low), std::abs(high)));
+  return std::min(low, high) < -least && std::max(low, high) > least;
 }
 
 // Borders that have passed each other run the wrong way round, and enclose less than nothing. The engine notices that only of a
