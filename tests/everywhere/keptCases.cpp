@@ -216,6 +216,7 @@ const std::vector<KeptCase>& keptCases()
     {"spin 6 1 7 8 7 6 3 1 1 0 3 8 0 10 8 7 0 0 0 0 0 0 0 0 0 0 0"},
     // A large cone ends at its tip but for its rounding.
     {"offsetBody 1 10 9 1 2 0 2 3 10 3 3 12 4 0 0 3 5 10 3 3 8 5 2 2 0"},
+    {"extendEdges 0 6 0 0 0 2 0"},   // the tip of a leaf moves out, and hollows close beside it
   };
   return cases;
 }

@@ -2,12 +2,14 @@
 
 #include "arcLength.h"
 #include "crossing.h"
+#include "parallelWire.h"
 #include "spans.h"
 #include "splines.h"
 #include "tolerances.h"
 #include "wires.h"
 
 #include <GeomAdaptor_Curve.hxx>
+#include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
 #include <TopoDS.hxx>
@@ -18,8 +20,10 @@
 
 namespace kel {
 
+namespace {
+
 // Where a function that rises and falls is highest.
-static double highestBetween(const std::function<double(double)>& function, double low, double high)
+double highestBetween(const std::function<double(double)>& function, double low, double high)
 {
   constexpr double kGolden = 0.6180339887498949;
   for (int step = 0; step < 60; step++)
@@ -30,19 +34,61 @@ static double highestBetween(const std::function<double(double)>& function, doub
   return (low + high) / 2;
 }
 
+// A piece of the wire on its way to an edge.
+struct Part
+{
+  Handle(Geom_Curve) along;
+  size_t source;
+  double before = 0, after = 0;   // how far it goes on beyond its ends
+};
+
+}   // namespace
+
 BentOutline::BentOutline(const TopoDS_Wire& wire, const gp_Dir& up, double distance)
   : m_up(distance < 0 ? up.Reversed() : up), m_distance(std::abs(distance))
 {
-  double start = 0;
+  std::vector<Part> parts;
   for (const TopoDS_Edge& edge : edgesAlong(wire))
+    parts.push_back({curveAlong(edge), parts.size()});
+  // How far two edges go on where they part.
+  const auto partingOf = [&](const Part& before, const Part& after) {
+    const gp_Vec arriving = before.along->DN(before.along->LastParameter(), 1),
+                 leaving = after.along->DN(after.along->FirstParameter(), 1);
+    const double turn = arriving.AngleWithRef(leaving, m_up);
+    constexpr double kFarthest = 20;
+    return turn < -kCornerAngle ? m_distance * std::min(1 + 2 * std::tan(-turn / 2), kFarthest) : 0;
+  };
+  if (parts.size() == 1 && partingOf(parts[0], parts[0]) > 0)
+  {   // in halves, of which each can go on
+    const Handle(Geom_Curve) whole = parts[0].along;
+    const double first = whole->FirstParameter(), last = whole->LastParameter(), middle = (first + last) / 2;
+    parts = {{new Geom_TrimmedCurve(whole, first, middle), 0}, {new Geom_TrimmedCurve(whole, middle, last), 0}};
+  }
+  for (size_t i = 0; i < parts.size(); i++)
   {
-    const Handle(Geom_Curve) along = curveAlong(edge);
-    const Handle(Geom_BSplineCurve) curve = splineOf(along, along->FirstParameter(), along->LastParameter());
+    Part& before = parts[i ? i - 1 : parts.size() - 1];
+    before.after = parts[i].before = partingOf(before, parts[i]);
+  }
+
+  double start = 0;
+  for (const auto& [along, source, before, after] : parts)
+  {
+    Handle(Geom_BSplineCurve) curve = splineOf(along, along->FirstParameter(), along->LastParameter());
+    double first = curve->FirstParameter(), last = curve->LastParameter();
+    if (const double more = std::max(before, after); more > 0)
+    {
+      const Handle(Geom_BSplineCurve) longer = prolonged(curve, more, first, last);
+      curve =
+        splineOf(longer, before > 0 ? longer->FirstParameter() : first, after > 0 ? longer->LastParameter() : last);
+    }
     const double length = ArcLength(GeomAdaptor_Curve(curve)).whole();
-    m_edges.push_back({curve, start, length, GeomAdaptor_Curve(along).GetType() == GeomAbs_Circle});
+    m_edges.push_back({curve, start, length, 0, 0, source, GeomAdaptor_Curve(along).GetType() == GeomAbs_Circle});
+    m_edges.back().first = placeAt(first, m_edges.size() - 1);
+    m_edges.back().last = placeAt(last, m_edges.size() - 1);
     start += length;
   }
-  if (m_edges.size() > 1 || at(0, true).inward.Angle(at(0, false).inward) > kCornerAngle)
+
+  if (m_edges.size() > 1 || hasCorners())
     return;
   const std::vector<Bend> bends = sharpBends();
   if (bends.empty() || std::any_of(bends.begin(), bends.end(), [&](const Bend& bend) {
@@ -57,15 +103,16 @@ BentOutline::BentOutline(const TopoDS_Wire& wire, const gp_Dir& up, double dista
 
 double BentOutline::paramAt(double place, size_t edge) const
 {
-  const auto& [curve, start, length, isArc] = m_edges[edge];
-  const double share = std::clamp((place - start) / length, 0., 1.);
-  return curve->FirstParameter() + share * (curve->LastParameter() - curve->FirstParameter());
+  const Edge& on = m_edges[edge];
+  const double share = std::clamp((place - on.start) / on.length, 0., 1.);
+  return on.curve->FirstParameter() + share * (on.curve->LastParameter() - on.curve->FirstParameter());
 }
 
 double BentOutline::placeAt(double param, size_t edge) const
 {
-  const auto& [curve, start, length, isArc] = m_edges[edge];
-  return start + length * (param - curve->FirstParameter()) / (curve->LastParameter() - curve->FirstParameter());
+  const Edge& on = m_edges[edge];
+  const double first = on.curve->FirstParameter(), last = on.curve->LastParameter();
+  return on.start + on.length * (param - first) / (last - first);
 }
 
 double BentOutline::onRoundOf(double place, double near) const
@@ -96,19 +143,33 @@ BentOutline::Place BentOutline::at(double place, bool arriving) const
   return {point, inward, turn.Dot(inward) / (speed * speed), m_edges[edge].isArc};
 }
 
+bool BentOutline::hasCorners() const
+{
+  return std::any_of(m_edges.begin(), m_edges.end(), [&](const Edge& edge) {
+    const Edge& before = &edge == &m_edges.front() ? m_edges.back() : *(&edge - 1);
+    return at(before.last, true).inward.Angle(at(edge.first, false).inward) > kCornerAngle;
+  });
+}
+
 std::vector<BentOutline::Bend> BentOutline::sharpBends() const
 {
   constexpr int kSteps = 16;
+  const auto isOnWire = [&](double place) {
+    return std::any_of(m_edges.begin(), m_edges.end(), [&](const Edge& edge) {
+      return std::abs(onRoundOf(place, (edge.first + edge.last) / 2) - (edge.first + edge.last) / 2) <=
+             (edge.last - edge.first) / 2 + kNothing * length();
+    });
+  };
   std::vector<double> places;
   for (size_t edge = 0; edge < m_edges.size(); edge++)
   {
     for (const double param : alongSpans(GeomAdaptor_Curve(m_edges[edge].curve), kSteps))
       places.push_back(placeAt(param, edge));
-    places.pop_back();
+    places.pop_back();   // where the next one begins
   }
   const auto bendAt = [&](double place) {
     const Place arriving = at(place, true), leaving = at(place, false);   // where knots meet it may jump
-    return std::max(arriving.isOnArc ? 0 : arriving.bend, leaving.isOnArc ? 0 : leaving.bend);
+    return !isOnWire(place) ? 0 : std::max(arriving.isOnArc ? 0 : arriving.bend, leaving.isOnArc ? 0 : leaving.bend);
   };
   std::vector<double> bends;
   std::transform(places.begin(), places.end(), std::back_inserter(bends), bendAt);

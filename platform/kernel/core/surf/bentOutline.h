@@ -1,6 +1,8 @@
 // A closed wire in a plane as one curve that is to move aside, and where it bends too much for that.
 //
-// Places on it are lengths along it, roughly, from the start of its first edge. They may lie on another round.
+// Places on it are lengths along it, roughly, from the start of its first edge. They may lie on another round. Edges that part
+// at a corner when they move go on beyond it, so that their parallels meet again; there the outline jumps from the end of one
+// to the start of the next.
 #pragma once
 
 #include <Geom_BSplineCurve.hxx>
@@ -20,6 +22,8 @@ public:
   {
     Handle(Geom_BSplineCurve) curve;
     double start, length;
+    double first, last;   // places between which the wire itself lies
+    size_t source;        // the edge of the wire
     bool isArc;
   };
   struct Place
@@ -51,6 +55,7 @@ public:
   Place at(double place, bool arriving) const;
   // Where it bends more than beside, and more than the distance allows. Arcs do not count: they bend everywhere.
   std::vector<Bend> sharpBends() const;
+  bool hasCorners() const;
 
 private:
   gp_Dir m_up;

@@ -52,7 +52,7 @@ Outcome creasedParallel(const TopoDS_Wire& wire, const gp_Pln& plane, double dis
     return made;
   const std::vector<TopoDS_Edge> sources = edgesAlong(wire), now = edgesAlong(made.shape);
   for (size_t i = 0; i < now.size(); i++)
-    made.history->AddModified(sources[stretches[i].edge], now[i]);
+    made.history->AddModified(sources[outline.edges()[stretches[i].edge].source], now[i]);
   return made;
 }
 

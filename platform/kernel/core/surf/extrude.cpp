@@ -99,12 +99,14 @@ std::vector<Handle(Geom_Curve)> sidesOf(const TopoDS_Wire& parallel)
 }
 
 // Where a bent edge ends at a corner, the corner of its parallels moves along a curve. Tells how many of the two edges at
-// such a corner are bent, at most.
-int bentAtCorners(const TopoDS_Wire& wire)
+// such a corner are bent, at most; with `arcs` false only those whose parallels are no curves of their own kind.
+int bentAtCorners(const TopoDS_Wire& wire, bool arcs = true)
 {
   int most = 0;
   const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
-  const auto isBent = [](const TopoDS_Edge& edge) { return BRepAdaptor_Curve(edge).GetType() != GeomAbs_Line; };
+  const auto isBent = [&](const TopoDS_Edge& edge) {
+    return BRepAdaptor_Curve(edge).GetType() > (arcs ? GeomAbs_Line : GeomAbs_Circle);
+  };
   for (size_t i = isClosed(wire) ? 0 : 1; i < edges.size(); i++)
   {
     const TopoDS_Edge &before = edges[i ? i - 1 : edges.size() - 1], &after = edges[i];
@@ -334,16 +336,18 @@ Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper,
     return failure("only a planar profile can be tapered");
   const auto insetAtEnd = [&](const TopoDS_Wire& wire) { return insets.atEnd + insetOf(wire, path, taper); };
   const auto isRoof = [&](const TopoDS_Wire& wire, const TopoDS_Face& face) {
-    return insets.atStart == 0 && comesToRidges(wire, face, path, insetAtEnd(wire));
+    const bool hasFreeCorners = isClosed(wire) && edgesAlong(wire).size() > 1 && bentAtCorners(wire, false) > 0;
+    return insets.atStart == 0 && (hasFreeCorners || comesToRidges(wire, face, path, insetAtEnd(wire)));
   };
-  if (anyOutline(profile, isRoof))
-    ways.push_back({"up to ridges", [&] {
-                      const Outcome roof = traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) {
-                        return isRoof(wire, face) ? roofTrace(wire, face, path, insetAtEnd(wire))
-                                                  : ruledTrace(wire, face, path, {0, insetAtEnd(wire)});
-                      });
-                      return orTell(roof, "the taper is too large");
-                    }});
+  ways.push_back({"up to ridges", [&] {
+                    if (!anyOutline(profile, isRoof))
+                      return noWay("no side comes to one");
+                    const Outcome roof = traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) {
+                      return isRoof(wire, face) ? roofTrace(wire, face, path, insetAtEnd(wire))
+                                                : ruledTrace(wire, face, path, {0, insetAtEnd(wire)});
+                    });
+                    return orTell(roof, "the taper is too large");
+                  }});
   // Where two cones meet at a corner, the engine may look for their crossing without end.
   const std::vector<TopoDS_Shape> wires = entitiesOf(shape, TopAbs_WIRE);
   if (isFree && std::all_of(wires.begin(), wires.end(),

@@ -1,6 +1,7 @@
 #include "parallelWire.h"
 
 #include "../shape/shapes.h"
+#include "arcLength.h"
 #include "crossing.h"
 #include "pathFrames.h"
 #include "region.h"
@@ -50,23 +51,6 @@ bool hasSmoothKnots(const Handle(Geom_BSplineCurve) & spline)
     if (spline->Multiplicity(knot) >= spline->Degree())
       spline->RemoveKnot(knot, spline->Degree() - 1, Precision::Confusion());
   return spline->Continuity() != GeomAbs_C0;
-}
-
-// A spline that goes on beyond its ends, for corners that move outwards; `first` and `last` stay the places where it ended.
-Handle(Geom_BSplineCurve)
-  prolonged(const Handle(Geom_BSplineCurve) & spline, double length, double& first, double& last)
-{
-  Handle(Geom_BSplineCurve) longer = spline;
-  if (const auto more = extended(longer, length, true, Extension::natural); !more.IsNull() && hasSmoothKnots(more))
-    longer = more;
-  if (const auto more = extended(longer, length, false, Extension::natural); !more.IsNull() && hasSmoothKnots(more))
-  {
-    const double shift = more->LastParameter() - longer->LastParameter();
-    first += shift;
-    last += shift;
-    longer = more;
-  }
-  return longer;
 }
 
 // A parallel runs back where its curve bends more than the distance allows.
@@ -206,6 +190,24 @@ Outcome parallelLoop(const TopoDS_Edge& edge, const gp_Pln& plane, double distan
 }
 
 }   // namespace
+
+Handle(Geom_BSplineCurve)
+  prolonged(const Handle(Geom_BSplineCurve) & spline, double length, double& first, double& last)
+{
+  constexpr double kLeast = 0.05;   // of the spline: a shorter piece does not join it smoothly
+  length = std::max(length, kLeast * ArcLength(GeomAdaptor_Curve(spline)).whole());
+  Handle(Geom_BSplineCurve) longer = spline;
+  if (const auto more = extended(longer, length, true, Extension::natural); !more.IsNull() && hasSmoothKnots(more))
+    longer = more;
+  if (const auto more = extended(longer, length, false, Extension::natural); !more.IsNull() && hasSmoothKnots(more))
+  {
+    const double shift = more->LastParameter() - longer->LastParameter();
+    first += shift;
+    last += shift;
+    longer = more;
+  }
+  return longer;
+}
 
 Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, double distance)
 {

@@ -3,6 +3,7 @@
 
 #include "outcome.h"
 
+#include <Geom_BSplineCurve.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Wire.hxx>
 #include <gp_Pln.hxx>
@@ -18,6 +19,10 @@ namespace kel {
 Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, double distance);
 Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane,
                      const std::vector<double>& distances);   // one for each edge
+
+// A spline that goes on beyond its ends, at least so far, for corners that move outwards; `first` and `last` stay the places where it ended.
+Handle(Geom_BSplineCurve)
+  prolonged(const Handle(Geom_BSplineCurve) & spline, double length, double& first, double& last);
 
 // How far a section withdraws from its outline at the two ends of its way; negative distances let it grow.
 struct Insets

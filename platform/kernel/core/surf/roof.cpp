@@ -86,7 +86,7 @@ public:
   RoofBuilder(const BentOutline& outline, const gp_Vec& path);
 
   std::vector<TopoDS_Face> faces() const { return m_faces; }
-  size_t edgeUnder(size_t face) const { return m_plan.pieces[face].edge; }
+  size_t edgeUnder(size_t face) const { return m_outline.edges()[m_plan.pieces[face].edge].source; }
   TopoDS_Wire outline(bool atEnd) const;
 
 private:
@@ -301,8 +301,8 @@ std::vector<double> RoofBuilder::turnsOf(const Border& border) const
   {
     const size_t edge = m_plan.pieces[arriving ? border.before : border.after].edge;
     for (const double knot : spansOf(GeomAdaptor_Curve(m_outline.edges()[edge].curve)))
-      if (const std::optional<double> reach = border.ridge->reachOver(m_outline.placeAt(knot, edge), arriving))
-        turns.push_back(*reach);
+      if (const std::optional<double> way = border.ridge->wayOver(m_outline.placeAt(knot, edge), arriving))
+        turns.push_back(*way);
   }
   std::sort(turns.begin(), turns.end());
   return turns;
@@ -314,23 +314,23 @@ TopoDS_Edge RoofBuilder::ridge(const Border& border, const TopoDS_Vertex& start,
   const auto onFace = [&](size_t piece, double place, double distance) {
     return gp_Pnt(paramOn(piece, place), distance / m_distance, 0);
   };
-  const auto at = [&](double reach) -> std::vector<gp_Pnt> {
-    const Meeting meeting = border.ridge->at(reach);
+  const auto at = [&](double way) -> std::vector<gp_Pnt> {
+    const Meeting meeting = border.ridge->at(way);
     return {pointOf(meeting), onFace(border.before, meeting.before, meeting.distance),
             onFace(border.after, meeting.after, meeting.distance)};
   };
-  const double from = border.ridge->at(0).reach(), to = border.to.reach(), shortest = 1e-4 * (to - from);
+  const double whole = border.ridge->wayTo(border.to), shortest = 1e-4 * whole;
   const std::vector<double> turns = turnsOf(border);
-  std::vector<double> knots = {from};
+  std::vector<double> knots = {0};
   for (const double turn : turns)
-    if (turn - knots.back() > shortest && to - turn > shortest)
+    if (turn - knots.back() > shortest && whole - turn > shortest)
       knots.push_back(turn);
-  knots.push_back(to);
+  knots.push_back(whole);
   for (;;)
   {
     const std::vector<Handle(Geom_BSplineCurve)> curves = curvesThrough(at, knots, turns);
-    const auto missAt = [&](double reach) {
-      const gp_Pnt point = curves[0]->Value(reach), one = curves[1]->Value(reach), other = curves[2]->Value(reach);
+    const auto missAt = [&](double way) {
+      const gp_Pnt point = curves[0]->Value(way), one = curves[1]->Value(way), other = curves[2]->Value(way);
       return std::max(point.Distance(m_surfaces[border.before]->Value(one.X(), one.Y())),
                       point.Distance(m_surfaces[border.after]->Value(other.X(), other.Y())));
     };
@@ -349,7 +349,7 @@ TopoDS_Edge RoofBuilder::ridge(const Border& border, const TopoDS_Vertex& start,
     }
     if (more.empty())
       return edgeBetween(
-        start, end, curves[0], from, to,
+        start, end, curves[0], 0, whole,
         {{border.before, GeomAPI::To2d(curves[1], gp_Pln())}, {border.after, GeomAPI::To2d(curves[2], gp_Pln())}});
     knots.insert(knots.end(), more.begin(), more.end());
     std::sort(knots.begin(), knots.end());
@@ -366,11 +366,9 @@ static BentOutline outlineOf(const TopoDS_Wire& wire, const TopoDS_Face& face, c
 bool comesToRidges(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, double inset)
 {
   const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
-  if (!isClosed(wire) || std::all_of(edges.begin(), edges.end(), [](const TopoDS_Edge& edge) {
-        return BRepAdaptor_Curve(edge).GetType() <= GeomAbs_Circle;
-      }))
-    return false;
-  return !outlineOf(wire, face, path, inset).sharpBends().empty();
+  const auto isFree = [](const TopoDS_Edge& edge) { return BRepAdaptor_Curve(edge).GetType() > GeomAbs_Circle; };
+  return isClosed(wire) && std::any_of(edges.begin(), edges.end(), isFree) &&
+         !outlineOf(wire, face, path, inset).sharpBends().empty();
 }
 
 Trace roofTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, double inset)

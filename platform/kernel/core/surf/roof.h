@@ -1,5 +1,5 @@
-// The side of a tapered body above an outline that bends more than the taper allows: a roof of even slope, whose faces meet in
-// ridges (roofPlan.h).
+// The side of a tapered body as a roof of even slope: its faces meet in ridges over the corners of the outline, and where that
+// bends more than the taper allows (roofPlan.h).
 #pragma once
 
 #include "trace.h"
@@ -8,8 +8,8 @@
 
 namespace kel {
 
-// Whether it takes one: a curve bends more than the inset allows. Lines and arcs may vanish on the way, and what is left goes on
-// from there; such a curve does not.
+// Whether it takes one since a curve bends more than the inset allows. Lines and arcs may vanish on the way, and what is left
+// goes on from there; such a curve does not.
 bool comesToRidges(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, double inset);
 
 // From a closed wire along a path, on which its material withdraws by the inset, as in parallelWire.h.

@@ -40,37 +40,40 @@ double zeroBetween(const Function& function, double low, double high)
 
 }   // namespace
 
-Ridge::Ridge(const BentOutline& outline, const Meeting& start, double farthest) : m_outline(&outline), m_known{start}
+Ridge::Ridge(const BentOutline& outline, const Meeting& start, double farthest)
+  : m_outline(&outline), m_sense(start.distance == 0 && start.apart() > 0 ? -1 : 1), m_known{start}
 {
   const double longest = outline.length() / 256;
-  double step = longest;
-  if (start.before == start.after && start.distance > 0)
+  double way = 0, step = longest;
+  if (start.apart() == 0 && start.distance > 0)
   {
     constexpr double kClear = 2e-3;
     m_clear = kClear * start.distance;
     step = std::min(step, start.distance / 16);
   }
-  while (end() < farthest && m_known.back().reach() + step < outline.length() / 2 &&
-         step > kRounding * outline.length())
+  const double most = m_sense < 0 ? start.apart() / 2 : (outline.length() - start.apart()) / 2;
+  while (end() < farthest && way + step < most && step > kRounding * outline.length())
   {
     const Meeting& last = m_known.back();
     const double middle = (last.before + last.after) / 2;
-    const std::optional<Meeting> next = meetingAt(last.reach() + step, middle - step, middle + step);
+    const std::optional<Meeting> next = meetingAt(way + step, middle - step, middle + step);
     // A step that is too long comes to another ridge: there is nothing between.
-    const bool rises = next && next->distance >= last.distance && meetingBetween(last, *next, last.reach() + step / 2);
-    step = rises ? std::min(1.5 * step, longest) : step / 2;
+    const bool rises = next && next->distance >= last.distance && meetingBetween(last, *next, way + step / 2);
     if (rises)
+    {
       m_known.push_back(*next);
+      way += step;
+    }
+    step = rises ? std::min(1.5 * step, longest) : step / 2;
   }
 }
 
 // Where one circle touches the outline at both places, their parallels meet in its centre.
-std::optional<Meeting> Ridge::meetingAt(double reach, double leastMiddle, double mostMiddle) const
+std::optional<Meeting> Ridge::meetingAt(double way, double leastMiddle, double mostMiddle) const
 {
-  const Meeting& start = m_known.front();
+  const double half = m_known.front().apart() / 2 + m_sense * way;
   const auto placesAt = [&](double middle) {
-    return std::pair(m_outline->at(std::min(middle - reach, start.before), true),
-                     m_outline->at(std::max(middle + reach, start.after), false));
+    return std::pair(m_outline->at(middle - half, true), m_outline->at(middle + half, false));
   };
   const auto miss = [&](double middle) {
     const auto [before, after] = placesAt(middle);
@@ -89,7 +92,7 @@ std::optional<Meeting> Ridge::meetingAt(double reach, double leastMiddle, double
       const double distance = -gp_Vec(before.point, after.point).Dot(closing) / closing.SquareMagnitude();
       // Beyond the centre of the bend the parallel runs back, and meets others for a second time.
       if (std::max(before.bend, after.bend) * distance < 1 + kParallel)
-        return Meeting{middle - reach, middle + reach, distance};
+        return Meeting{middle - half, middle + half, distance};
     }
     from = to;
     atFrom = atTo;
@@ -97,32 +100,32 @@ std::optional<Meeting> Ridge::meetingAt(double reach, double leastMiddle, double
   return {};
 }
 
-std::optional<Meeting> Ridge::meetingBetween(const Meeting& low, const Meeting& high, double reach) const
+std::optional<Meeting> Ridge::meetingBetween(const Meeting& one, const Meeting& other, double way) const
 {
-  return meetingAt(reach, std::max(high.before + reach, low.after - reach),
-                   std::min(low.before + reach, high.after - reach));
+  const double half = m_known.front().apart() / 2 + m_sense * way;
+  return meetingAt(way, std::max(std::min(one.before, other.before) + half, std::min(one.after, other.after) - half),
+                   std::min(std::max(one.before, other.before) + half, std::max(one.after, other.after) - half));
 }
 
-Meeting Ridge::at(double reach) const
+Meeting Ridge::at(double way) const
 {
   const Meeting& start = m_known.front();
-  const double beyond = reach - start.reach();
-  if (beyond <= 0)
+  if (way <= 0 || m_known.size() == 1)
     return start;
-  if (beyond < m_clear)
+  if (way < m_clear)
   {   // as it goes on from there
-    const Meeting one = at(start.reach() + m_clear), other = at(start.reach() + 2 * m_clear);
+    const Meeting one = at(m_clear), other = at(2 * m_clear);
     const double power = std::log2((other.distance - start.distance) / (one.distance - start.distance));
-    const double share = std::pow(beyond / m_clear, std::isfinite(power) ? power : 1);
+    const double share = std::pow(way / m_clear, std::isfinite(power) ? power : 1);
     const double middle = start.before + share * ((one.before + one.after) / 2 - start.before);
-    return {middle - reach, middle + reach, start.distance + share * (one.distance - start.distance)};
+    return {middle - way, middle + way, start.distance + share * (one.distance - start.distance)};
   }
   const auto next =
-    std::find_if(m_known.begin() + 1, m_known.end() - 1, [&](const Meeting& known) { return known.reach() >= reach; });
+    std::find_if(m_known.begin() + 1, m_known.end() - 1, [&](const Meeting& known) { return wayTo(known) >= way; });
   const Meeting &low = *(next - 1), &high = *next;
-  if (const std::optional<Meeting> found = meetingBetween(low, high, reach))
+  if (const std::optional<Meeting> found = meetingBetween(low, high, way))
     return *found;
-  const double share = (reach - low.reach()) / (high.reach() - low.reach());   // there is hardly a way between them
+  const double share = (way - wayTo(low)) / (wayTo(high) - wayTo(low));   // there is hardly a way between them
   return {low.before + share * (high.before - low.before), low.after + share * (high.after - low.after),
           low.distance + share * (high.distance - low.distance)};
 }
@@ -133,19 +136,18 @@ Meeting Ridge::atDistance(double distance) const
     return m_known.front();
   const auto next = std::find_if(m_known.begin() + 1, m_known.end() - 1,
                                  [&](const Meeting& known) { return known.distance >= distance; });
-  return at(
-    zeroBetween([&](double reach) { return at(reach).distance - distance; }, (next - 1)->reach(), next->reach()));
+  return at(zeroBetween([&](double way) { return at(way).distance - distance; }, wayTo(*(next - 1)), wayTo(*next)));
 }
 
-std::optional<double> Ridge::reachOver(double place, bool arriving) const
+std::optional<double> Ridge::wayOver(double place, bool arriving) const
 {
   const auto placeOf = [&](const Meeting& meeting) { return arriving ? meeting.before : meeting.after; };
   const double first = placeOf(m_known.front()), last = placeOf(m_known.back());
   place = m_outline->onRoundOf(place, (first + last) / 2);
   for (size_t i = 1; i < m_known.size(); i++)
     if ((placeOf(m_known[i - 1]) < place) != (placeOf(m_known[i]) < place))
-      return zeroBetween([&](double reach) { return placeOf(at(reach)) - place; }, m_known[i - 1].reach(),
-                         m_known[i].reach());
+      return zeroBetween([&](double way) { return placeOf(at(way)) - place; }, wayTo(m_known[i - 1]),
+                         wayTo(m_known[i]));
   return {};
 }
 
@@ -241,14 +243,14 @@ void Planner::divide()
     border.after = i;
     border.from = {place, place, 0};
     border.start = m_plan.corners++;
-    const gp_Vec arriving = m_outline.at(place, true).inward, leaving = m_outline.at(place, false).inward;
+    const std::vector<BentOutline::Edge>& edges = m_outline.edges();
+    if (place == edges[edge].start)
+      border.from = {edge ? edges[edge - 1].last : edges.back().last - whole, edges[edge].first, 0};
+    const gp_Vec arriving = m_outline.at(border.from.before, true).inward,
+                 leaving = m_outline.at(border.from.after, false).inward;
     const auto bend = std::find_if(bends.begin(), bends.end(), [&](const auto& one) { return one.place == place; });
     if (arriving.Angle(leaving) > kCornerAngle)
-    {
-      if (arriving.Crossed(leaving).Dot(m_outline.up()) < 0)
-        throw Standard_Failure("the outline bends more than the taper allows");
       border.ridge.emplace(m_outline, border.from, m_distance);
-    }
     else if (bend != bends.end())
       border.ridge.emplace(m_outline, Meeting{place, place, bend->radius}, m_distance);
     m_plan.borders.push_back(std::move(border));
@@ -322,21 +324,30 @@ void Planner::checkRoom() const
 {
   constexpr int kSteps = 24, kLooks = 16;
   std::vector<gp_Pnt> outline;
-  for (const BentOutline::Edge& edge : m_outline.edges())
-    for (const double param : alongSpans(GeomAdaptor_Curve(edge.curve), kSteps))
-      outline.push_back(edge.curve->Value(param));
+  for (size_t edge = 0; edge < m_outline.edges().size(); edge++)
+  {
+    const auto& [curve, start, length, first, last, source, isArc] = m_outline.edges()[edge];
+    const GeomAdaptor_Curve onWire(curve, m_outline.paramAt(first, edge), m_outline.paramAt(last, edge));
+    for (const double param : alongSpans(onWire, kSteps))
+      outline.push_back(curve->Value(param));
+  }
   const auto isClear = [&](const Meeting& meeting) {
     const double least = (1 - kDistanceShare) * meeting.distance;
     const gp_Pnt point = pointOf(meeting);
     return std::none_of(outline.begin(), outline.end(),
                         [&](const gp_Pnt& other) { return other.SquareDistance(point) < least * least; });
   };
-  const auto check = [](bool isSo) {
+  constexpr char kApart[] = "the outline would fall apart";
+  const auto check = [](bool isSo, const char* why) {
     if (!isSo)
-      throw Standard_Failure("the outline would fall apart");
+      throw Standard_Failure(why);
   };
   for (const Border& border : m_plan.borders)
-    check(reachOf(border) >= border.to.distance && isClear(border.to));
+  {
+    const bool isMovingCorner = border.from.distance == 0 && border.from.apart() > 0;
+    check(reachOf(border) >= border.to.distance, isMovingCorner ? "a corner cannot be kept" : kApart);
+    check(isClear(border.to), kApart);
+  }
   for (size_t i = 0; i < m_rising.size(); i++)
   {
     const double from = m_plan.borders[m_rising[i]].to.after;
@@ -344,7 +355,7 @@ void Planner::checkRoom() const
     if (to < from)
       to += m_outline.length();
     for (int look = 1; look < kLooks; look++)
-      check(isClear({from + (to - from) * look / kLooks, 0, m_distance}));
+      check(isClear({from + (to - from) * look / kLooks, 0, m_distance}), kApart);
   }
 }
 

@@ -10,6 +10,7 @@
 
 #include "bentOutline.h"
 
+#include <cmath>
 #include <optional>
 #include <vector>
 
@@ -20,28 +21,31 @@ struct Meeting
 {
   double before = 0, after = 0, distance = 0;
 
-  double reach() const { return (after - before) / 2; }
+  double apart() const { return after - before; }
 };
 
-// All meetings from one on inwards. The places move apart, so half the way between them tells how far it has come.
+// All meetings from one on inwards. Both places move apart on the outline, or towards each other from beyond a corner. Half of
+// that is the way by which the ridge is measured.
 class Ridge
 {
 public:
   Ridge(const BentOutline& outline, const Meeting& start, double farthest);   // ends earlier where it cannot go on
 
-  Meeting at(double reach) const;
+  Meeting at(double way) const;
   Meeting atDistance(double distance) const;
-  std::optional<double> reachOver(double place, bool arriving) const;   // nothing for places that it does not pass
+  double wayTo(const Meeting& meeting) const { return std::abs(meeting.apart() - m_known.front().apart()) / 2; }
+  std::optional<double> wayOver(double place, bool arriving) const;   // nothing for places that it does not pass
   double start() const { return m_known.front().distance; }
   double end() const { return m_known.back().distance; }
 
 private:
-  std::optional<Meeting> meetingAt(double reach, double leastMiddle, double mostMiddle) const;
-  std::optional<Meeting> meetingBetween(const Meeting& low, const Meeting& high, double reach) const;
+  std::optional<Meeting> meetingAt(double way, double leastMiddle, double mostMiddle) const;
+  std::optional<Meeting> meetingBetween(const Meeting& one, const Meeting& other, double way) const;
 
   const BentOutline* m_outline;
+  double m_sense;   // 1 for places that move apart
   std::vector<Meeting> m_known;
-  double m_clear = 0;   // reach from which on the places are far enough apart to tell how their normals cross
+  double m_clear = 0;   // way from which on the places are far enough apart to tell how their normals cross
 };
 
 struct RoofPlan

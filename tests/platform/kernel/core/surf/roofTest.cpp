@@ -143,13 +143,21 @@ TEST(Roof, AnOutlineMayConsistOfSeveralCurves)
     wireOf({end, line({length, 3, 0}, {1, 3, 0}), corner(1, 2, quarter), line({0, 2, 0}, {0, -2, 0}),
             corner(1, -2, 2 * quarter), line({1, -3, 0}, {length, -3, 0})})
       .shape;
+  // The inner corner of a notch moves farther than its sides, which follow it.
+  const double depth = 4, side = std::hypot(depth, width / 2), slope = std::atan2(depth, width / 2);
+  const TopoDS_Shape notched = wireOf({end, line({length, 3, 0}, {0, 3, 0}), line({0, 3, 0}, {depth, 0, 0}),
+                                       line({depth, 0, 0}, {0, -3, 0}), line({0, -3, 0}, {length, -3, 0})})
+                                 .shape;
+  const double growth = 2 * std::tan((quarter + slope) / 2) - std::tan(slope);
   for (const double inset : {0.95, 1.5, 2.5})
   {
     const double whole = volumeUnderRoof(ellipse, height, inset), least = std::min(inset, 1.);
     // The rectangle at an end withdraws on three sides; each rounded corner lacks what a square has outside its circle.
     const double box = height * (length * width - (2 * length + width) * inset / 2 + 2 * inset * inset / 3);
     const double corners = height * 2 * (1 - pi / 4) * (1 - std::pow(1 - least, 3)) / 3 / inset;
+    const double notch = height * (width * (length - depth / 2) - (length + side) * inset + growth * inset * inset / 3);
     check({
+      {"notched", tapered(notched, {0, 0, height}, inset), BodyKind::solid, whole / 2 + notch, 8, 1e-6},
       {"cigar", tapered(cigar, {0, 0, height}, inset), BodyKind::solid, whole + height * length * (width - inset), 8,
        1e-6},
       {"bullet", tapered(bullet, {0, 0, height}, inset), BodyKind::solid, whole / 2 + box, 7, 1e-6},
