@@ -209,7 +209,7 @@ const std::vector<KeptCase>& keptCases()
     {"spin 6 0 0 0 0 0 1 0 0 0 0 0 0 1 0 0 0"},   // inside a vase a window is wider than outside
     {"spin 0 0 6 0 0 3 0 0 0 9 0 0 0"},           // the rim of a dimple leads through the poles of its ball
     {"spin 1 0 4 0 0 0 0 0 0 0 0 0 0 0"},         // parts of hyperbolas miss each other a little at the seam of a cone
-    {"extrude 2 3 0 0 1"},   // an ellipse closes a hair's breadth beside its end
+    {"extrude 2 3 0 0 1"},                        // an ellipse closes a hair's breadth beside its end
     {"spin 1 1 0 0 1 0 7 0 0 0 0 0 0 0 0 0 0 4 0 0 0 1"},   // half a cone has its tip at a corner
     {"spin 3 0 1 0 0 1 3 8 0 11 0 0 1"},                    // a part of a ring begins around its tube at a corner
     // A hole that leads out at the rim leaves only one of the walls a choice.
@@ -217,6 +217,9 @@ const std::vector<KeptCase>& keptCases()
     // A large cone ends at its tip but for its rounding.
     {"offsetBody 1 10 9 1 2 0 2 3 10 3 3 12 4 0 0 3 5 10 3 3 8 5 2 2 0"},
     {"extendEdges 0 6 0 0 0 2 0"},   // the tip of a leaf moves out, and hollows close beside it
+    {"spin 4 0 2 3 1 3 2 3 0 4 0 0 0 1 9 0 0 1 0 11 2"},   // a joined border began a hair beside the new seam
+    // The seams of a wall and of the ball on it ended in one corner, and each took it for that of the other.
+    {"spin 4 0 2 3 1 3 2 3 0 5 2 1 3 3 9 7 4 2 0 11 2 4 0 4 2 3"},
   };
   return cases;
 }

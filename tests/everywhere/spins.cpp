@@ -26,34 +26,10 @@ class RoundSolid
 public:
   explicit RoundSolid(Stage& on) : m_on(on)
   {
-    enum { column, cone, ball, ring, turned, bulb, vase, kinds };
     constexpr const char* names[] = {"column", "cone", "ball", "ring", "turned outline", "bulb", "vase"};
     const int kind = on.pick(kinds);
     on.say("%s", names[kind]);
-    m_solid = std::make_unique<VxDb3dSolid>();
-    int status = 0;
-    switch (kind)
-    {
-    case column:
-    case cone: {
-      const double height = on.number(4, 12, 1), radius = on.number(2, 6),
-                   top = kind == cone ? on.number(0, 3) : radius;
-      on.say("%g high from %g to %g", height, radius, top);
-      status = m_solid->createFrustum(height, radius, radius, top);
-      break;
-    }
-    case ball: status = m_solid->createSphere(said(on.number(3, 6))); break;
-    case ring: {
-      const double radius = said(on.number(4, 8)), tube = said(on.number(1, 3));
-      status = m_solid->createTorus(radius, tube);
-      break;
-    }
-    case turned: status = turn(*outline(on.pick(2) ? 3 : 0)); break;
-    case bulb: status = turn(*bulbOutline()); break;
-    default: on.attempt({}, [&] { return thicken(); });   // it may bend too tightly
-    }
-    if (status)
-      on.complain(std::string("no ") + names[kind]);
+    on.attempt({}, [&] { return make(kind); });   // outlines may cross the axis, and vases bend too tightly
   }
 
   Solid spun(double angle) const
@@ -65,16 +41,40 @@ public:
   }
 
 private:
+  enum Kind { column, cone, ball, ring, turned, bulb, vase, kinds };
+
+  Velt::ErrorStatus make(int kind)
+  {
+    switch (kind)
+    {
+    case column:
+    case cone: {
+      const double height = m_on.number(4, 12, 1), radius = m_on.number(2, 6),
+                   top = kind == cone ? m_on.number(0, 3) : radius;
+      m_on.say("%g high from %g to %g", height, radius, top);
+      return m_solid->createFrustum(height, radius, radius, top);
+    }
+    case ball: return m_solid->createSphere(said(m_on.number(3, 6)));
+    case ring: {
+      const double radius = said(m_on.number(4, 8)), tube = said(m_on.number(1, 3));
+      return m_solid->createTorus(radius, tube);
+    }
+    case turned: return turn(*outline(m_on.pick(2) ? 3 : 0));
+    case bulb: return turn(*bulbOutline());
+    default: return thicken();
+    }
+  }
+
   double said(double size)
   {
     m_on.say("%g", size);
     return size;
   }
 
-  int turn(VxDbCurve& outline)
+  Velt::ErrorStatus turn(VxDbCurve& outline)
   {
     VxArray<VxDbRegion*> regions;
-    if (const int status = VxDbRegion::createFromCurves(listOf<VxDbEntity*>({&outline}), regions))
+    if (const Velt::ErrorStatus status = VxDbRegion::createFromCurves(listOf<VxDbEntity*>({&outline}), regions))
       return status;
     const std::unique_ptr<VxDbRegion> region(regions[0]);
     region->transformBy(VxGeMatrix3d::rotation(M_PI_2, VxGeVector3d::kXAxis));
@@ -134,7 +134,7 @@ private:
   }
 
   Stage& m_on;
-  Solid m_solid;
+  Solid m_solid = std::make_unique<VxDb3dSolid>();
 };
 
 struct Step

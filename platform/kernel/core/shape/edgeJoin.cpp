@@ -13,6 +13,7 @@
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
 #include <Geom2dAdaptor_Curve.hxx>
+#include <Geom2d_BSplineCurve.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
@@ -155,6 +156,19 @@ double missOf(const Span& span, const Handle(Geom_Surface) & surface, const Hand
   return kMargin * most;
 }
 
+// Lets a place on a surface begin and end exactly where those of its parts do: a hair beside that would be a gap in the border.
+void meetEnds(const Handle(Geom2d_Curve) & path, const Span& span, const std::vector<gp_Pnt2d>& ends)
+{
+  const auto spline = Handle(Geom2d_BSplineCurve)::DownCast(path);
+  if (spline.IsNull() || spline->IsPeriodic() || std::abs(spline->FirstParameter() - span.first) > kRounding ||
+      std::abs(spline->LastParameter() - span.last) > kRounding)
+    return;
+  for (const int pole : {1, spline->NbPoles()})
+    for (const gp_Pnt2d& end : ends)
+      if (spline->Pole(pole).Distance(end) < kSamePlace)
+        spline->SetPole(pole, end);
+}
+
 // Where the parts of a joined edge have their places on a face, it goes on there: on the same round of a surface that closes. A seam
 // has two such places. False when there is none.
 bool layOn(const TopoDS_Face& face, const TopoDS_Edge& joined, const Span& span, const TopoDS_Edge& one,
@@ -191,7 +205,18 @@ bool layOn(const TopoDS_Face& face, const TopoDS_Edge& joined, const Span& span,
   }
   else if (!isSame(own, next))
     return false;
-  const auto placed = [&](const gp_Vec2d& rounds) { return Handle(Geom2d_Curve)::DownCast(path->Translated(rounds)); };
+  std::vector<gp_Pnt2d> ends;
+  for (const TopoDS_Edge& part : {one, other})
+  {
+    double first = 0, last = 0;
+    const Handle(Geom2d_Curve) before = BRep_Tool::CurveOnSurface(part, face, first, last);
+    ends.insert(ends.end(), {before->Value(first), before->Value(last)});
+  }
+  const auto placed = [&](const gp_Vec2d& rounds) {
+    const auto there = Handle(Geom2d_Curve)::DownCast(path->Translated(rounds));
+    meetEnds(there, span, ends);
+    return there;
+  };
   const double miss = missOf(span, surface, path);
   if (miss > kJoinGap)
     return false;

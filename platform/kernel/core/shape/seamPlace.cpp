@@ -381,7 +381,8 @@ SeamsAtCorners::SeamsAtCorners(const TopoDS_Shape& body, const TopTools_MapOfSha
     const auto others = std::stable_partition(own.begin(), own.end(), [&](const TopoDS_Shape& edge) {
       return BRepTools::IsReallyClosed(TopoDS::Edge(edge), TopoDS::Face(face));
     });
-    if (others == own.begin() || !roundOf({face}))
+    const bool isBall = BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_Sphere;
+    if (others == own.begin() || !(isBall || roundOf({face})))
       continue;
     movable.Unite(mapOf({own.begin(), others}));
     for (auto edge = others; edge != own.end(); ++edge)
