@@ -10,6 +10,7 @@
 #include <cmath>
 #include <functional>
 #include <limits>
+#include <map>
 
 namespace kel {
 
@@ -90,8 +91,10 @@ std::optional<Meeting> Ridge::meetingAt(double way, double leastMiddle, double m
       const auto [before, after] = placesAt(middle);
       const gp_Vec closing = after.inward - before.inward;
       const double distance = -gp_Vec(before.point, after.point).Dot(closing) / closing.SquareMagnitude();
-      // Beyond the centre of the bend the parallel runs back, and meets others for a second time.
-      if (std::max(before.bend, after.bend) * distance < 1 + kParallel)
+      // Beyond the centre of the bend the parallel runs back, and meets others for a second time. Others touch from outside, or
+      // run side by side.
+      if (distance > m_known.front().distance - kArrived && distance < m_outline->length() &&
+          std::max(before.bend, after.bend) * distance < 1 + kParallel)
         return Meeting{middle - half, middle + half, distance};
     }
     from = to;
@@ -198,7 +201,8 @@ private:
   const BentOutline& m_outline;
   const double m_distance;
   RoofPlan m_plan;
-  std::vector<size_t> m_rising;   // borders that have not ended yet, as they follow each other
+  std::vector<size_t> m_rising;                           // borders that have not ended yet, as they follow each other
+  std::map<std::pair<size_t, size_t>, double> m_usedUp;   // distances at which pieces between two of them are
 };
 
 void Planner::divide()
@@ -280,12 +284,16 @@ bool Planner::useUpNext()
   double lowest = m_distance;
   size_t which = count;
   for (size_t i = 0; i < count; i++)
-    if (const double distance = usedUpAt(m_plan.borders[m_rising[i]], m_plan.borders[m_rising[(i + 1) % count]]);
-        distance < lowest)
+  {
+    const std::pair<size_t, size_t> sides(m_rising[i], m_rising[(i + 1) % count]);
+    if (!m_usedUp.count(sides))
+      m_usedUp[sides] = usedUpAt(m_plan.borders[sides.first], m_plan.borders[sides.second]);
+    if (m_usedUp[sides] < lowest)
     {
-      lowest = distance;
+      lowest = m_usedUp[sides];
       which = i;
     }
+  }
   if (which == count)
     return false;
   if (count == 2)

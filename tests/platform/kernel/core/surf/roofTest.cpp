@@ -94,6 +94,12 @@ TEST(Roof, CurvesAreDrawnInFartherThanTheyBend)
   // Its blunt end has two sharp places, whose ridges meet and go on as one.
   const TopoDS_Shape boat =
     closedSpline({{0, -4, 0}, {8, -4, 0}, {10, -3, 0}, {10, 3, 0}, {8, 4, 0}, {0, 4, 0}, {-12, 0, 0}});
+  std::vector<gp_Pnt> unsteady;
+  for (int i = 0; i < 60; i++)
+  {
+    const double turn = i * pi / 30, radius = 1 + 0.01 * std::sin(i * i);
+    unsteady.emplace_back(20 * radius * std::cos(turn), 8 * radius * std::sin(turn), 0);
+  }
   struct Drawn
   {
     const char* name;
@@ -106,7 +112,8 @@ TEST(Roof, CurvesAreDrawnInFartherThanTheyBend)
                              {"wave", wave(0), 625, 625 * std::tan(0.17), 2},
                              {"wave that begins between its ends", wave(1), 625, 625 * std::tan(0.17), 2},
                              {"egg", egg, 5, 3, 2},
-                             {"boat", boat, 5, 3, 3}})
+                             {"boat", boat, 5, 3, 3},
+                             {"ellipse with an unsteady hand", closedSpline(unsteady), 5, 3, 9}})
   {
     const double volume = volumeUnderRoof(drawn.outline, drawn.height, drawn.inset);
     for (const gp_Vec& path : {gp_Vec(0, 0, drawn.height), gp_Vec(drawn.height / 2, 0, drawn.height)})
