@@ -262,6 +262,37 @@ TEST(MeshConversion, smoothSolidsOfAllShapesGrow)
   }
 }
 
+// Where a solid shrinks by more than its edges are round, ridges arise. Whatever its shape, it loses as much as its area tells.
+TEST(MeshConversion, smoothSolidsShrinkPastTheirEdges)
+{
+  const struct
+  {
+    const char* name;
+    std::function<void(VxDbSubDMesh&)> make;
+    double distance;
+  } cases[] = {
+    {"wedge", [](VxDbSubDMesh& mesh) { mesh.setWedge(10, 8, 6, 1, 1, 1, 1, 1, 0); }, 0.5},
+    {"pyramid", [](VxDbSubDMesh& mesh) { mesh.setPyramid(5, 3, 1, 1, 1, 4, 0, 0); }, 0.5},
+    {"box with flat patches", [](VxDbSubDMesh& mesh) { mesh.setBox(12, 12, 6, 4, 4, 1, 0); }, 1},
+  };
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(one.name);
+    const MeshPtr mesh(new VxDbSubDMesh);
+    one.make(*mesh);
+    const SolidPtr whole = solidOf(*mesh, true), half = solidOf(*mesh, true), small = solidOf(*mesh, true);
+    EXPECT_EQ(half->offsetBody(-one.distance / 2), 0);
+    EXPECT_EQ(small->offsetBody(-one.distance), 0);
+    const auto area = [](VxDb3dSolid& solid) {
+      double area = -1;
+      EXPECT_EQ(solid.getArea(area), 0);
+      return area;
+    };
+    const double lost = (area(*whole) + 4 * area(*half) + area(*small)) * one.distance / 6;
+    EXPECT_NEAR(volumeOf(*whole) - volumeOf(*small), lost, 2e-3 * lost);
+  }
+}
+
 TEST(MeshConversion, manyFacesAndSeveralPieces)
 {
   const MeshPtr many(new VxDbSubDMesh);

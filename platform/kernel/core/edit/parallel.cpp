@@ -16,6 +16,7 @@
 #include "../shape/cleaning.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
+#include "../shape/soundness.h"
 #include "../surf/parallelSurface.h"
 #include "../surf/splineFaces.h"
 #include "../surf/splineSurfaces.h"
@@ -44,9 +45,9 @@ std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distan
 }
 
 bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<TopoDS_Shape>& from, double distance,
-                   const std::vector<TopoDS_Shape>& openings)
+                   const std::vector<TopoDS_Shape>& openings, double share)
 {
-  const Clearance clearance(from, std::abs(distance) * (1 - kDistanceShare) - kJoinGap, openings);
+  const Clearance clearance(from, std::abs(distance) * (1 - share) - kJoinGap, openings);
   TopTools_MapOfShape seen;
   for (const TopoDS_Shape& face : moved)
   {
@@ -186,12 +187,21 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
 
   if (still.empty())
   {
+    constexpr double kRidgeShare = 1e-2;   // by which patches miss a ridge that arises within them
     const auto together = [&](Bends bends) {
-      return [&, bends] { return checked(parallelOfQuilt(body, distance, bends)); };
+      return [&, bends] {
+        Outcome moved = parallelOfQuilt(body, distance, bends);
+        if (moved.status == Velt::Ok && !keepsDistance(heirsOfAll(moved.history, moving), moving, distance, still,
+                                                       bends == Bends::tight ? kRidgeShare : kDistanceShare))
+          return failure("faces would pass each other");
+        return moved.status == Velt::Ok && crossesItself(moved.shape, kBlendShare) ? failure("a face would fold")
+                                                                                   : moved;
+      };
     };
-    Outcome quilt = tryWays(
-      {{"patches together", together(Bends::wide)}, {"patches with tight bends together", together(Bends::tight)}},
-      soundEdit(body));
+    Outcome quilt = tryWays({{"patches together", together(Bends::wide)},
+                             {"finer patches together", together(Bends::narrow)},
+                             {"patches past their bends", together(Bends::tight)}},
+                            soundEdit(body));
     if (quilt.status == Velt::Ok || quilt.isForUser)
       return quilt;
   }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "../outcome.h"
+#include "../tolerances.h"
 
 namespace kel {
 
@@ -17,9 +18,9 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const std::vecto
 std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distance);
 
 // False when part of the moved faces is nearer to where they started from than the distance: then the skin has passed
-// through itself. One place in each face and edge and all corners are looked at. What ends at an opening may come
-// nearer there.
+// through itself. One place in each face and edge and all corners are looked at; they may be nearer by this share. What ends
+// at an opening may come nearer there.
 bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<TopoDS_Shape>& from, double distance,
-                   const std::vector<TopoDS_Shape>& openings = {});
+                   const std::vector<TopoDS_Shape>& openings = {}, double share = kDistanceShare);
 
 }   // namespace kel

@@ -9,9 +9,10 @@
 
 namespace kel {
 
-// How patches bend for their size, and for the distance where they bend around the point that moves. With tight bends all takes
-// several times as long.
-enum class Bends { wide, tight };
+// How patches bend: widely for their size, or so that it takes finer ones to follow; or tightly for the distance, around the point
+// that moves. Past tight bends ridges arise, which patches follow to some thousandths of the distance. There all takes several
+// times as long, and no border may be free.
+enum class Bends { wide, narrow, tight };
 
 // Does not apply to bodies of other faces, or with sharp edges.
 Outcome parallelOfQuilt(const TopoDS_Shape& body, double distance, Bends);

@@ -1,0 +1,72 @@
+// One of the patches that make a smooth body (quilt.h): where it is nearest to a point, and in which direction its points go.
+#pragma once
+
+#include "smoothWays.h"
+
+#include "../measure/facePatch.h"
+#include "../surf/quickSpline.h"
+
+#include <Geom_BSplineSurface.hxx>
+
+#include <functional>
+
+namespace kel {
+
+class QuiltPatch
+{
+public:
+  explicit QuiltPatch(const TopoDS_Face&);   // on a spline that it fills, or on a plane
+
+  const TopoDS_Face& face() const { return m_range.face(); }
+  const Handle(Geom_BSplineSurface) & spline() const { return m_spline; }
+  bool isFlat() const { return m_spline.IsNull(); }
+  // Where the spans of a bent one meet, in u (0) or in v (1).
+  const std::vector<double>& spans(int direction) const { return m_spans[direction]; }
+  // Both are 0 or 1 at corners.
+  gp_XY sharesOf(const gp_Pnt2d& place) const;
+
+  gp_Vec normal(const gp_Pnt2d& place) const;
+  gp_Pnt2d placeOf(const gp_Pnt&) const;
+  // The nearest point of the patch, when it is nearer than that. Beyond the borders of a flat one others are nearer.
+  std::optional<gp_Pnt> foot(const gp_Pnt& of, double nearerThan) const;
+  void addPieces(std::vector<SmoothWays::Piece>& to) const;
+
+  // Between corners the way changes evenly; or between the places where spans meet, when it is asked there.
+  void setWay(bool atEndOfU, bool atEndOfV, const gp_Vec& way) { m_ways[atEndOfU * 2 + atEndOfV] = way; }
+  void setWays(const std::function<gp_Vec(const gp_Pnt&)>& wayFrom);
+  gp_Vec wayAt(const gp_Pnt2d& place) const;
+  // Not where a bent one turns around more than its corners tell.
+  bool hasWays() const;
+
+  // Those that a moved point may come near to, this one too.
+  std::vector<const QuiltPatch*> around;
+
+private:
+  struct Foot
+  {
+    gp_Pnt point;
+    gp_Pnt2d place;
+  };
+
+  double low(int direction) const { return m_lows[direction]; }
+  double high(int direction) const { return m_highs[direction]; }
+  double distanceToBox(const gp_XYZ&) const;
+  gp_Pnt2d placeOnPlane(const gp_Pnt&) const;
+  Foot nearest(const gp_Pnt& to) const;
+  Foot nearestBeside(const gp_Pnt& to, double u, double v) const;
+
+  FacePatch m_range;
+  Handle(Geom_BSplineSurface) m_spline;   // null for a flat one
+  double m_lows[2], m_highs[2];           // of u and v
+  double m_least[3], m_most[3];           // of x, y and z
+  std::vector<double> m_spans[2];
+  std::optional<QuickSpline> m_quick;   // the spline
+  // Samples, by column. Columns have the same u.
+  std::vector<double> m_columns, m_rows;
+  std::vector<gp_XYZ> m_places;
+  // Where ways are known.
+  std::vector<double> m_bounds[2];
+  std::vector<gp_Vec> m_ways = std::vector<gp_Vec>(4);
+};
+
+}   // namespace kel
