@@ -31,7 +31,7 @@ public:
   static Budget& ofOperation();
 
   void open();
-  // For a large body, which may have many faces or long ones (countSpans). The one that needs most counts.
+  // For a large body, which may have many faces or long ones (countSpansPassed). The one that needs most counts.
   void allowFor(size_t spans, double secondsPerSpan);
   // For work in which many ways are meant to fail.
   void allowMore(double seconds) { m_more += seconds; }

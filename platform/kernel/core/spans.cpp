@@ -78,15 +78,25 @@ std::vector<double> spansOf(const Adaptor3d_Surface& surface, bool u, double fir
   return {first, last};   // one formula
 }
 
-size_t countSpans(const TopoDS_Shape& body)
+static size_t sumOfFaces(const TopoDS_Shape& body, size_t (*count)(size_t us, size_t vs))
 {
-  size_t count = 0;
+  size_t sum = 0;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
   {
     const BRepAdaptor_Surface surface(TopoDS::Face(face), false);
-    count += (spansOf(surface, true).size() - 1) * (spansOf(surface, false).size() - 1);
+    sum += count(spansOf(surface, true).size() - 1, spansOf(surface, false).size() - 1);
   }
-  return count;
+  return sum;
+}
+
+size_t countSpans(const TopoDS_Shape& body)
+{
+  return sumOfFaces(body, [](size_t us, size_t vs) { return us * vs; });
+}
+
+size_t countSpansPassed(const TopoDS_Shape& body)
+{
+  return sumOfFaces(body, [](size_t us, size_t vs) { return std::max(us, vs); });
 }
 
 std::vector<double> eachDivided(const std::vector<double>& spans, int steps)

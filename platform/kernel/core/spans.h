@@ -21,6 +21,8 @@ std::vector<double> spansOf(const Adaptor3d_Surface& surface, bool u, double fir
 
 // Of all faces of a body: how much there is to look at.
 size_t countSpans(const TopoDS_Shape& body);
+// As many as a line passes that runs along each of them: a curve in which faces meet.
+size_t countSpansPassed(const TopoDS_Shape& body);
 
 // The same with each span divided into `steps` even pieces.
 std::vector<double> eachDivided(const std::vector<double>& spans, int steps);

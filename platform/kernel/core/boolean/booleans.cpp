@@ -140,7 +140,7 @@ Outcome combineBy(Meeting meet, Combine operation, const TopoDS_Shape& blank, co
 Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
   for (const TopoDS_Shape* body : {&blank, &tool})
-    Budget::ofOperation().allowFor(countSpans(*body), Budget::kSecondsPerFace);
+    Budget::ofOperation().allowFor(countSpansPassed(*body), Budget::kSecondsPerFace);
   return combineBy(meetAnywhere, operation, blank, tool);
 }
 

@@ -265,7 +265,7 @@ bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
 Check soundEdit(const TopoDS_Shape& before)
 {
   constexpr double kSecondsPerSpan = 0.001;   // several looks at the whole body
-  Budget::ofOperation().allowFor(countSpans(before), kSecondsPerSpan);
+  Budget::ofOperation().allowFor(countSpansPassed(before), kSecondsPerSpan);
   // Asked now: the engine widens corners of the body itself, which would excuse those of the result.
   const double allowed = gapAllowedBy(before);
   return [before, allowed, given = std::make_shared<Restorable>(before)](Outcome result) {
