@@ -56,10 +56,11 @@ double lengthOf(const Points& outline)
 // lies behind it.
 double areaWithdrawn(const Points& outline, double distance)
 {
-  double reach = 2 * std::abs(distance);
+  constexpr double kSharpest = 16;   // so many times as far as its sides a corner moves at most
+  double reach = 0;
   for (const VxGePoint2d& point : outline)
-    reach =
-      std::max({reach, 2 * std::abs(point.x) + 4 * std::abs(distance), 2 * std::abs(point.y) + 4 * std::abs(distance)});
+    reach = std::max({reach, 2 * std::abs(point.x), 2 * std::abs(point.y)});
+  reach += kSharpest * std::abs(distance);
   Points left = {{-reach, -reach}, {reach, -reach}, {reach, reach}, {-reach, reach}};
   for (size_t i = 0; i < outline.size() && !left.empty(); ++i)
   {
