@@ -216,10 +216,11 @@ const std::vector<KeptCase>& keptCases()
     {"spin 6 1 7 8 7 6 3 1 1 0 3 8 0 10 8 7 0 0 0 0 0 0 0 0 0 0 0"},
     // A large cone ends at its tip but for its rounding.
     {"offsetBody 1 10 9 1 2 0 2 3 10 3 3 12 4 0 0 3 5 10 3 3 8 5 2 2 0"},
-    {"extendEdges 0 6 0 0 0 2 0"},   // the tip of a leaf moves out, and hollows close beside it
+    {"extendEdges 0 6 0 0 0 2 0"},                         // the tip of a leaf moves out, and hollows close beside it
     {"spin 4 0 2 3 1 3 2 3 0 4 0 0 0 1 9 0 0 1 0 11 2"},   // a joined border began a hair beside the new seam
     // The seams of a wall and of the ball on it ended in one corner, and each took it for that of the other.
     {"spin 4 0 2 3 1 3 2 3 0 5 2 1 3 3 9 7 4 2 0 11 2 4 0 4 2 3"},
+    {"spin 6 0 2 3 7 2 1 2 0 3 2 3 6 5 0 2 0"},   // a seam that was moved out of the way came to lie in it again
   };
   return cases;
 }

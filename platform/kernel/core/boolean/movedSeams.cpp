@@ -16,6 +16,7 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepTools.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
@@ -160,15 +161,39 @@ Handle(Geom_Surface) turnedInItself(const Handle(Geom_Surface) & surface, double
   return Handle(Geom_Surface)::DownCast(surface->Rotated(axis, angle));
 }
 
+// The surface of a round face with its seam as far as may be from what comes there. Null for others.
+static Handle(Geom_Surface) withSeamFarFrom(const Bnd_Box& there, const TopoDS_Face& face)
+{
+  double left = 0, right = 0, low = 0, high = 0, farthest = -1;
+  BRepTools::UVBounds(face, left, right, low, high);
+  Handle(Geom_Surface) best;
+  for (const double angle : {0.7, 2.3, 3.9, 5.5})   // no parts of a circle that anybody would choose
+  {
+    const Handle(Geom_Surface) turned = turnedInItself(BRep_Tool::Surface(face), angle);
+    if (turned.IsNull())
+      return {};
+    double away = HUGE_VAL;
+    for (const double share : {0., 0.5, 1.})
+    {
+      Bnd_Box place;
+      place.Set(turned->Value(0, low + (high - low) * share));
+      away = std::min(away, place.Distance(there));
+    }
+    if (away < farthest + kSamePlace)
+      continue;
+    farthest = away;
+    best = turned;
+  }
+  return best;
+}
+
 Outcome withSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& around)
 {
-  constexpr double kAngle = 0.7;   // no part of a circle that anybody would choose
   const Bnd_Box there = boxOf(around);
   Grounds turned;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     if (!boxOf(face).IsOut(there))
-      if (const Handle(Geom_Surface) surface = turnedInItself(BRep_Tool::Surface(TopoDS::Face(face)), kAngle);
-          !surface.IsNull())
+      if (const Handle(Geom_Surface) surface = withSeamFarFrom(there, TopoDS::Face(face)); !surface.IsNull())
         turned.Bind(face, surface);
   return laidAnew(body, turned);
 }
