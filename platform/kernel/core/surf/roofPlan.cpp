@@ -42,7 +42,8 @@ double zeroBetween(const Function& function, double low, double high)
 }   // namespace
 
 Ridge::Ridge(const BentOutline& outline, const Meeting& start, double farthest)
-  : m_outline(&outline), m_sense(start.distance == 0 && start.apart() > 0 ? -1 : 1), m_known{start}
+  : m_outline(&outline),
+    m_sense(start.distance == 0 && start.apart() > kRounding * outline.length() ? -1 : 1), m_known{start}
 {
   const double longest = outline.length() / 256;
   double way = 0, step = longest;

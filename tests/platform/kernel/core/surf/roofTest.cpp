@@ -124,6 +124,15 @@ TEST(Roof, CurvesAreDrawnInFartherThanTheyBend)
   }
   EXPECT_EQ(rolesOf(tapered(ellipse, {0, 0, 4}, 2)), "side0 side0.1 bottom0 top0");
 
+  // All of the side is equally steep, so it is as much larger than what it covers of the plane.
+  const Outcome sheet = guarded("extrude",
+                                [&] {
+                                  return extrude(ellipse, {0, 0, 4}, std::atan(0.5), false);
+                                }),
+                solid = tapered(ellipse, {0, 0, 4}, 2);
+  ASSERT_EQ(sheet.status, Velt::Ok) << sheet.why;
+  EXPECT_NEAR(areaOf(sheet.shape), (100 * pi - areaOf(solid.made.back().what)) * std::sqrt(5), 1e-4);
+
   EXPECT_EQ(tapered(ellipse, {0, 0, 4}, 5.1).why, "the taper is too large");
   const TopoDS_Shape bone =
     closedSpline({{-10, -4, 0}, {0, -1, 0}, {10, -4, 0}, {13, 0, 0}, {10, 4, 0}, {0, 1, 0}, {-10, 4, 0}, {-13, 0, 0}});
