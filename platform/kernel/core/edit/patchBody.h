@@ -3,7 +3,7 @@
 //
 // Where an edge runs out, moved surfaces cross at next to no angle, and nobody finds the line. So they are not made to cross.
 // Each corner goes to where all faces around it have their distances; each edge is filled in between its corners in the same
-// way, and each patch between its edges.
+// way, evenly where that says little (patchEdge.h), and each patch between its edges.
 #pragma once
 
 #include "../outcome.h"

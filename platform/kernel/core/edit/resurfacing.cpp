@@ -13,6 +13,7 @@
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Precision.hxx>
+#include <Standard_DomainError.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
@@ -327,18 +328,24 @@ std::optional<gp_Pnt> Resurfacing::onOldEdge(const TopoDS_Vertex& corner) const
     double at = BRep_Tool::Parameter(corner, edge);
     gp_Pnt point;
     gp_Vec along;
-    for (int step = 0; step < kMostSteps; step++)
+    try
     {
-      const double end = std::clamp(at, curve.FirstParameter(), curve.LastParameter());
-      curve.D1(end, point, along);
-      point.Translate(along * (at - end));
-      const SurfaceGap gap = gapTo(others[0], point);
-      if (std::abs(gap.distance) < kArrived)
-        break;
-      at -= gap.distance / gap.away.Dot(along);
+      for (int step = 0; step < kMostSteps; step++)
+      {
+        const double end = std::clamp(at, curve.FirstParameter(), curve.LastParameter());
+        curve.D1(end, point, along);
+        point.Translate(along * (at - end));
+        const SurfaceGap gap = gapTo(others[0], point);
+        const double slope = gap.away.Dot(along);
+        if (std::abs(gap.distance) < kArrived || std::abs(slope) < gp::Resolution())
+          break;
+        at -= gap.distance / slope;
+      }
+      if (lieAt(others, point) && lieAt(own, point, kJoinGap))
+        return point;
     }
-    if (lieAt(others, point) && lieAt(own, point, kJoinGap))
-      return point;
+    catch (const Standard_DomainError&)   // beside a surface that ends
+    {}
   }
   return {};
 }
