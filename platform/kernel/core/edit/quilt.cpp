@@ -143,9 +143,10 @@ private:
     for (const TopTools_ListOfShape& faces : m_facesAt)
       if (faces.Extent() < 2)
         return false;   // along a free border they would lead aside, and a patch that meets itself has no corners
+    constexpr double kPieceShare = 0.3;   // of the distance
     std::vector<SmoothWays::Piece> skin;
     for (const QuiltPatch& patch : m_patches)
-      patch.addPieces(skin);
+      patch.addPieces(skin, kPieceShare * std::abs(m_distance));
     const SmoothWays ways(std::move(skin), m_distance);
     for (QuiltPatch& patch : m_patches)
     {

@@ -150,12 +150,14 @@ QuiltPatch::Foot QuiltPatch::nearestBeside(const gp_Pnt& to, double u, double v)
 
 // --- ways
 
-void QuiltPatch::addPieces(std::vector<SmoothWays::Piece>& to) const
+void QuiltPatch::addPieces(std::vector<SmoothWays::Piece>& to, double size) const
 {
-  constexpr int kSteps = 8;
-  const double sides[2] = {(high(0) - low(0)) / kSteps, (high(1) - low(1)) / kSteps};
-  for (int i = 0; i < kSteps; i++)
-    for (int k = 0; k < kSteps; k++)
+  constexpr int kFewest = 2, kMost = 8;
+  const double extent = std::hypot(m_most[0] - m_least[0], m_most[1] - m_least[1], m_most[2] - m_least[2]);
+  const int steps = int(std::clamp(std::ceil(extent / size), double(kFewest), double(kMost)));
+  const double sides[2] = {(high(0) - low(0)) / steps, (high(1) - low(1)) / steps};
+  for (int i = 0; i < steps; i++)
+    for (int k = 0; k < steps; k++)
       if (const gp_Pnt2d place(low(0) + (i + 0.5) * sides[0], low(1) + (k + 0.5) * sides[1]);
           !isFlat() || m_range.contains(place))
       {

@@ -29,7 +29,7 @@ public:
   gp_Pnt2d placeOf(const gp_Pnt&) const;
   // The nearest point of the patch, when it is nearer than that. Beyond the borders of a flat one others are nearer.
   std::optional<gp_Pnt> foot(const gp_Pnt& of, double nearerThan) const;
-  void addPieces(std::vector<SmoothWays::Piece>& to) const;
+  void addPieces(std::vector<SmoothWays::Piece>& to, double size) const;   // so large, as far as it bends little there
 
   // Between corners the way changes evenly; or between the places where spans meet, when it is asked there.
   void setWay(bool atEndOfU, bool atEndOfV, const gp_Vec& way) { m_ways[atEndOfU * 2 + atEndOfV] = way; }
