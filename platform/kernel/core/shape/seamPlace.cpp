@@ -378,10 +378,11 @@ SeamsAtCorners::SeamsAtCorners(const TopoDS_Shape& body, const TopTools_MapOfSha
     if (settled.Contains(face))
       continue;
     std::vector<TopoDS_Shape> own = entitiesOf(face, TopAbs_EDGE);
-    const auto others = std::stable_partition(own.begin(), own.end(), [&](const TopoDS_Shape& edge) {
-      return BRepTools::IsReallyClosed(TopoDS::Edge(edge), TopoDS::Face(face));
-    });
     const bool isBall = BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_Sphere;
+    const auto others = std::stable_partition(own.begin(), own.end(), [&](const TopoDS_Shape& edge) {
+      return BRepTools::IsReallyClosed(TopoDS::Edge(edge), TopoDS::Face(face)) ||
+             (isBall && BRep_Tool::Degenerated(TopoDS::Edge(edge)));
+    });
     if (others == own.begin() || !(isBall || roundOf({face})))
       continue;
     movable.Unite(mapOf({own.begin(), others}));

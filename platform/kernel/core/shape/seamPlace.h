@@ -26,7 +26,7 @@ struct SeamsAtCorners
   explicit SeamsAtCorners(const TopoDS_Shape& body, const TopTools_MapOfShape& settled = {});
 
   EdgesAtCorners edges;
-  TopTools_MapOfShape movable;   // the seams of balls, and of faces that go around one way
+  TopTools_MapOfShape movable;   // the seams of faces that go around one way, and those and the poles of balls
   TopTools_MapOfShape between;   // the borders that two of them have in common
 };
 
