@@ -22,8 +22,9 @@ namespace kel {
 
 namespace {
 
-// Where the libraries lie that work out sines, splines and equations, where shapes meet, and offsets.
-constexpr const char* kLibraries[] = {"libm.so", "libTKMath.so", "libTKGeomAlgo.so", "libTKBO.so", "libTKOffset.so"};
+// Where the libraries lie that work out sines, splines and equations, curves and surfaces, where shapes meet, and offsets.
+constexpr const char* kLibraries[] = {"libm.so",           "libTKMath.so", "libTKG2d.so",   "libTKG3d.so",
+                                      "libTKGeomAlgo.so", "libTKBO.so",   "libTKOffset.so"};
 
 struct Range
 {

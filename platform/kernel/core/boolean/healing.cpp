@@ -12,6 +12,7 @@
 #include "../solid/sheets.h"
 #include "../tolerances.h"
 #include "faceDivider.h"
+#include "meetings.h"
 
 #include <BOPAlgo_Builder.hxx>
 #include <BOPAlgo_PaveFiller.hxx>
@@ -174,7 +175,7 @@ public:
   DividedFaces(const std::vector<TopoDS_Shape>& faces, const BOPAlgo_PaveFiller& meetings)
   {
     SetArguments(listOf(faces));
-    PerformWithFiller(meetings);
+    putTogether(*this, meetings);
   }
 
 protected:

@@ -11,6 +11,7 @@
 #include "spans.h"
 #include "surfaceCrossing.h"
 
+#include <BOPAlgo_Builder.hxx>
 #include <BOPDS_DS.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
@@ -266,6 +267,14 @@ std::optional<double> gapBeside(const TopoDS_Edge& edge, const Geom_Curve& curve
 
 }   // namespace
 
+// Two faces may keep the engine for ever, and then it does not ask. Bodies of everyday parts take it less than a second, long
+// threads some more for each span of their surfaces.
+static double longestFor(const TopoDS_Shape& bodies)
+{
+  constexpr double kSeconds = 1.5, kSecondsPerSpan = 0.02;
+  return kSeconds + kSecondsPerSpan * double(countSpans(bodies));
+}
+
 // The engine takes memory for each of many small parts, unless it may have that in large pieces.
 Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& progress)
   : BOPAlgo_PaveFiller(new NCollection_IncAllocator)
@@ -275,13 +284,16 @@ Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_Progre
     all.push_back(place);
   SetArguments(listOf(all));
   SetNonDestructive(true);
-  // Two faces may keep it for ever, and then it does not ask. Bodies of everyday parts take it less than a second, long threads
-  // some more for each span of their surfaces.
-  constexpr double kSeconds = 1.5, kSecondsPerSpan = 0.02;
-  const Alarm alarm(kSeconds + kSecondsPerSpan * double(countSpans(compoundOf(bodies))));
+  const Alarm alarm(longestFor(compoundOf(bodies)));
   Perform(progress);
   if (!HasErrors())
     layOnOneRound(*myDS);
+}
+
+void putTogether(BOPAlgo_Builder& engine, const BOPAlgo_PaveFiller& meetings)
+{
+  const Alarm alarm(longestFor(compoundOf({meetings.Arguments().begin(), meetings.Arguments().end()})));
+  engine.PerformWithFiller(meetings);
 }
 
 std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> Meetings::unmetPairs(bool orSearched) const

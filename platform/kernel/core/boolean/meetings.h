@@ -20,6 +20,7 @@
 
 #include <vector>
 
+class BOPAlgo_Builder;
 class BOPDS_InterfFF;
 class BRepAdaptor_Surface;
 
@@ -55,5 +56,8 @@ private:
   void layOnBorders(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other);
   void meetAnew(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other);
 };
+
+// What the engine makes of them. It is stopped where it would not end.
+void putTogether(BOPAlgo_Builder& engine, const BOPAlgo_PaveFiller& meetings);
 
 }   // namespace kel

@@ -245,7 +245,7 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   engine.SetOperation(kEngineNames[int(operation)]);
   engine.SetArguments(listOf({blank}));
   engine.SetTools(listOf({tool}));
-  engine.PerformWithFiller(filler);
+  putTogether(engine, filler);
   if (engine.HasErrors() || engine.Shape().IsNull())
     return noWay("the bodies could not be intersected");
   if (hasEntities(blank, TopAbs_SOLID) == hasEntities(tool, TopAbs_SOLID) && mayMissCurve(blank, tool, filler, engine))

@@ -5,6 +5,7 @@
 #include "../tolerances.h"
 #include "faceDivider.h"
 #include "lines.h"
+#include "meetings.h"
 #include "sets.h"
 
 #include <BOPAlgo_PaveFiller.hxx>
@@ -193,7 +194,7 @@ Regrouped::Regrouped(Combine operation, const TopoDS_Shape& blank, const TopoDS_
   : m_operation(operation), m_blank(blank), m_tool(tool), m_slack(slack)
 {
   SetArguments(filler.Arguments());
-  PerformWithFiller(filler);
+  putTogether(*this, filler);
 }
 
 void Regrouped::BuildSplitFaces(const Message_ProgressRange& progress)

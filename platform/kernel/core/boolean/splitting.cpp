@@ -2,6 +2,7 @@
 
 #include "../shape/shapes.h"
 #include "faceDivider.h"
+#include "meetings.h"
 
 namespace kel {
 
@@ -9,7 +10,7 @@ Splitting::Splitting(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& 
 {
   SetArguments(listOf({body}));
   SetTools(listOf(tools));
-  PerformWithFiller(filler);
+  putTogether(*this, filler);
 }
 
 void Splitting::BuildSplitFaces(const Message_ProgressRange& progress)
