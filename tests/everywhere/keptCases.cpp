@@ -221,6 +221,8 @@ const std::vector<KeptCase>& keptCases()
     // The seams of a wall and of the ball on it ended in one corner, and each took it for that of the other.
     {"spin 4 0 2 3 1 3 2 3 0 5 2 1 3 3 9 7 4 2 0 11 2 4 0 4 2 3"},
     {"spin 6 0 2 3 7 2 1 2 0 3 2 3 6 5 0 2 0"},   // a seam that was moved out of the way came to lie in it again
+    // A face is drawn into its body along a straight line, beside the wall of a closed spline.
+    {"alongPath 1 7 5 9 8 6 2 3 0 0 0 0 0"},
   };
   return cases;
 }

@@ -4,6 +4,7 @@
 #include "../shape/soundness.h"
 #include "attempts.h"
 #include "carried.h"
+#include "extrude.h"
 #include "guarded.h"
 #include "magnifier.h"
 #include "nearOrigin.h"
@@ -165,7 +166,12 @@ Outcome sweepAsItIs(const TopoDS_Shape& section, const TopoDS_Shape& pathShape, 
   if (isForEngine && !isFlat)
     shape.motion.roll = PathMotion::Roll::least;   // as the engine turns the section there
   std::vector<Way> ways;
-  if (isForEngine)
+  if (isPlain(options) && path.edges.size() == 1 && isStraight(path.edges))
+    ways.push_back({"straight", [&] {
+                      const gp_Vec whole(startOf(path.edges.front()), endOf(path.edges.front()));
+                      return extrude(section, whole, 0, solid);
+                    }});
+  else if (isForEngine)
     ways.push_back({"by the engine", [&] {
                       return traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face&) {
                         return traceByEngine(wire, path);
