@@ -223,6 +223,8 @@ const std::vector<KeptCase>& keptCases()
     {"spin 6 0 2 3 7 2 1 2 0 3 2 3 6 5 0 2 0"},   // a seam that was moved out of the way came to lie in it again
     // A face is drawn into its body along a straight line, beside the wall of a closed spline.
     {"alongPath 1 7 5 9 8 6 2 3 0 0 0 0 0"},
+    // A wall whose borders nearly miss each other at its seam is not whole. The bevel has no room.
+    {"chamfer 8 0 0 6 4 6 6 1 0 8 0 0 5 3 4 2 8 7 8 1 0 0 0 0", true},
   };
   return cases;
 }

@@ -14,6 +14,7 @@
 
 #include <BOPAlgo_BuilderFace.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepCheck_Analyzer.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
@@ -186,8 +187,11 @@ TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, double a
   if (!whole.IsNull())
     return whole;
   // Where borders meet at a seam, their places there may differ by more than the corner reaches.
-  const WiderCorners wider(borders);
-  return enclosed();
+  {
+    const WiderCorners wider(borders);
+    whole = enclosed();
+  }
+  return !whole.IsNull() && BRepCheck_Analyzer(whole).IsValid() ? whole : TopoDS_Shape();
 }
 
 TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool overSeam, const SeamsAtCorners& seamsAt)
