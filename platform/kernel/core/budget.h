@@ -22,8 +22,9 @@ double processorTime();   // of this thread, in seconds
 class Budget
 {
 public:
-  // A refusal takes four seconds at most: what is done after the last call of the engine comes on top. One in ten thousand
-  // edits and booleans of everyday parts takes longer than one second and succeeds (kernel_edits, kernel_piles).
+  // A refusal takes about four seconds: what is done after the last call of the engine comes on top. A way that has begun is not
+  // stopped, so solids of many smooth patches may take longer. One in ten thousand edits and booleans of everyday parts takes
+  // longer than one second and succeeds (kernel_edits, kernel_piles).
   static constexpr double kSeconds = 1.7;
   static constexpr double kSecondsPerFace = 0.02;   // of large bodies, on top, for calls of the engine and booleans
 
