@@ -225,6 +225,8 @@ const std::vector<KeptCase>& keptCases()
     {"alongPath 1 7 5 9 8 6 2 3 0 0 0 0 0"},
     // A wall whose borders nearly miss each other at its seam is not whole. The bevel has no room.
     {"chamfer 8 0 0 6 4 6 6 1 0 8 0 0 5 3 4 2 8 7 8 1 0 0 0 0", true},
+    // Between two of its points, the border of a groove bends into the face: the picture reached beyond the block.
+    {"build 0 6 3 0 8 0 1 9 0 1 0"},
   };
   return cases;
 }

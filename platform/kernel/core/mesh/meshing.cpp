@@ -85,7 +85,7 @@ public:
     chooseChart(mesh);
     for (const std::vector<Use>& wire : m_wires)
       for (const Use& use : wire)
-        if (!use.isPole && (m_chart.isOfBall() || !isStraight(use.curve)))
+        if (isBent(use))
         {
           Line& line = mesh.m_lines[size_t(use.line)];
           std::vector<double> finer = {line.parameters.front()};
@@ -116,7 +116,7 @@ public:
     findCrossings(mesh, region);
     if (!m_isFlat)
     {
-      fill(region);
+      fill(region, mesh);
       refine(region);
     }
     write(region);
@@ -158,6 +158,9 @@ private:
   };
 
   gp_Pnt valueAt(const gp_XY& place) const { return m_surface.Value(place.X(), place.Y()); }
+
+  // Between its points it runs another way over the chart than straight on.
+  bool isBent(const Use& use) const { return !use.isPole && (m_chart.isOfBall() || !isStraight(use.curve)); }
 
   // Balls that are cut along their parameters get facets in rows.
   void chooseChart(const ShapeMesh& mesh)
@@ -343,8 +346,27 @@ private:
           m_crossing.push_back(use.line);
   }
 
+  // What lies between a side of the region and a border that bends in there is no longer the face.
+  void addBays(const ShapeMesh& mesh, std::vector<std::pair<gp_XY, gp_XY>>& sides) const
+  {
+    for (const std::vector<Use>& wire : m_wires)
+      for (const Use& use : wire)
+        if (isBent(use))
+        {
+          const std::vector<double>& parameters = mesh.m_lines[size_t(use.line)].parameters;
+          for (size_t i = 1; i < parameters.size(); i++)
+          {
+            const gp_XY from = m_chart.at(m_nodes[size_t(use.nodes[i - 1])].place),
+                        to = m_chart.at(m_nodes[size_t(use.nodes[i])].place),
+                        between = m_chart.at(use.curve->Value((parameters[i - 1] + parameters[i]) / 2).XY());
+            if (((to - from).Crossed(between - from) > 0) != use.isReversed)
+              sides.insert(sides.end(), {{from, between}, {between, to}, {to, from}});
+          }
+        }
+  }
+
   // Nodes where the lines of the surface cross, or all over a ball, as far as they lie inside.
-  void fill(RegionMesh& region)
+  void fill(RegionMesh& region, const ShapeMesh& mesh)
   {
     if (!m_chart.isOfBall() && (m_us.size() < 3 || m_vs.size() < 3))
       return;
@@ -354,6 +376,7 @@ private:
       if (region.opposite(int(half)) < 0)
         sides.emplace_back(region.nodes()[size_t(region.from(int(half)))],
                            region.nodes()[size_t(region.to(int(half)))]);
+    addBays(mesh, sides);
     const auto crossingsAt = [&](double v) {
       std::vector<double> crossings;
       for (const auto& [a, b] : sides)
