@@ -227,6 +227,8 @@ const std::vector<KeptCase>& keptCases()
     {"chamfer 8 0 0 6 4 6 6 1 0 8 0 0 5 3 4 2 8 7 8 1 0 0 0 0", true},
     // Between two of its points, the border of a groove bends into the face: the picture reached beyond the block.
     {"build 0 6 3 0 8 0 1 9 0 1 0"},
+    // An edge is hardly longer than the gaps between its neighbours: its facets were lost.
+    {"combine 8 3 10 6 6 1 0 1 0 8 4 9 1 0 6 6 6 5 12 0 2 2 2 7 11 12 7 2"},
   };
   return cases;
 }

@@ -61,7 +61,7 @@ VxGePoint3d VxDbImpPolyline::vertexAt(int index) const
 
 std::unique_ptr<VxGeCurve3d> VxDbImpPolyline::segmentAt(int index) const
 {
-  constexpr double kFlattest = 1e-7;   // the bow of a flatter arc is hardly more than the rounding of its radius
+  constexpr double kFlattest = 5e-8;   // the bow of a flatter arc is hardly more than the rounding of its radius
   const double bulge = m_vertices[index].bulge;
   if (!(std::fabs(bulge) > kFlattest))
     return VxDbImpChain::segmentAt(index);

@@ -291,30 +291,33 @@ private:
       if (use.isReversed)
         std::reverse(lines.back().begin(), lines.back().end());
     }
+    if (lines.empty())
+      return;
     std::vector<int> polygon;
     const auto finish = [&] {
       if (polygon.size() > 1)
         polygons.push_back(std::move(polygon));
       polygon.clear();
     };
-    for (size_t next = 0; !lines.empty();)
+    for (size_t next = 0;;)
     {
       polygon.insert(polygon.end(), lines[next].begin(), lines[next].end() - 1);
       const int end = lines[next].back();
       lines.erase(lines.begin() + long(next));
+      // Past an edge that is hardly longer than the gaps between places, only the common corner shows the way.
       const auto gapTo = [&](int node) {
-        return (m_chart.at(m_nodes[size_t(node)].place) - m_chart.at(m_nodes[size_t(end)].place)).SquareModulus();
+        const Node &from = m_nodes[size_t(end)], &to = m_nodes[size_t(node)];
+        return std::pair(from.point != to.point, (m_chart.at(to.place) - m_chart.at(from.place)).SquareModulus());
       };
-      double least = std::numeric_limits<double>::max();
-      next = 0;
-      for (size_t i = 0; i < lines.size(); i++)
-        if (const double gap = gapTo(lines[i].front()); gap < least)
-        {
-          least = gap;
-          next = i;
-        }
+      const auto nearest = std::min_element(lines.begin(), lines.end(), [&](const auto& one, const auto& other) {
+        return gapTo(one.front()) < gapTo(other.front());
+      });
+      if (nearest == lines.end())
+        break;
+      next = size_t(nearest - lines.begin());
       constexpr double kSameNode = 1e-6;   // steps
-      if (least > kSameNode * kSameNode && gapTo(polygon.front()) < least)
+      const auto gap = gapTo(nearest->front());
+      if (gap > std::pair(false, kSameNode * kSameNode) && gapTo(polygon.front()) < gap)
         finish();
     }
     finish();
