@@ -91,7 +91,7 @@ bool addsUp(Combine operation, const TopoDS_Shape& result, const TopoDS_Shape& b
   if (solid != hasEntities(tool, TopAbs_SOLID))
     return true;
   const auto differ = [=](const TopoDS_Shape& before, const TopoDS_Shape& after) {
-    return !(std::abs(solid ? volumeChange(before, after) : areaChange(before, after)) < slack);
+    return !(solid ? keepsVolume(before, after, slack) : std::abs(areaChange(before, after)) < slack);
   };
   const TopAbs_ShapeEnum kind = solid ? TopAbs_SOLID : TopAbs_FACE;
   const std::vector<TopoDS_Shape> ofBlank = piecesOf(blank, kind, engine), ofTool = piecesOf(tool, kind, engine);

@@ -1,5 +1,6 @@
 #include "regrouped.h"
 
+#include "../shape/pieces.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
@@ -263,7 +264,7 @@ bool Regrouped::read(const TopoDS_Shape& body, Skin& skin)
   std::vector<TopoDS_Shape> pieces;
   std::copy_if(skin.faces.begin(), skin.faces.end(), std::back_inserter(pieces),
                [&](const TopoDS_Shape& face) { return myDS->Index(face) < 0; });
-  if (!(std::abs(volumeChange(compoundOf(skin.gone), compoundOf(pieces))) < m_slack))
+  if (!keepsVolume(compoundOf(skin.gone), compoundOf(pieces), m_slack))
     return false;
   skin.states.resize(skin.faces.size(), Skin::unknown);
   return true;

@@ -46,6 +46,13 @@ double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other)
   return kJoinGap * (solid ? std::min(boxVolumeOf(one), boxVolumeOf(other)) : size * size);
 }
 
+bool keepsVolume(const TopoDS_Shape& whole, const TopoDS_Shape& pieces, double slack)
+{
+  constexpr double kRounded = 1e-13;   // of the volume around the faces
+  const double change = std::abs(volumeChange(whole, pieces));
+  return change < slack || change < kRounded * boxVolumeOf(whole);
+}
+
 double areaInDoubt(const std::vector<TopoDS_Shape>& edges)
 {
   double area = 0;

@@ -20,6 +20,10 @@ TopoDS_Shape withFaces(const TopoDS_Shape& body,
 // By how much volumes or areas may differ that ought to be the same: intersection curves are exact to a hundred thousandth.
 double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other);
 
+// Whether divided faces still enclose as much, but for the slack. Beside a large body that of a small one may be less than
+// rounding leaves of the large volume.
+bool keepsVolume(const TopoDS_Shape& whole, const TopoDS_Shape& pieces, double slack);
+
 // How much area faces may lack, or have twice, along these edges of theirs: where a body only touches another one, edges end
 // far from their corners. It is put right when the edge goes.
 double areaInDoubt(const std::vector<TopoDS_Shape>& edges);

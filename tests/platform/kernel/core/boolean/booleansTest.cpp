@@ -426,6 +426,23 @@ TEST(Booleans, VastBodiesAreCombinedLikeOthers)
   EXPECT_NEAR(common(1e6), common(1), 1e-6);
 }
 
+// A bolt in the wall of a silo: its volume is less than rounding leaves of the silo's.
+TEST(Booleans, SmallBodiesMeetWallsOfVastOnes)
+{
+  const auto halved = [](int operation, double radius) {
+    BODY *ball = nullptr, *silo = nullptr;
+    EXPECT_EQ(VxApp::sphere({}, 1, ball), Velt::Ok);
+    EXPECT_EQ(VxApp::frustum(2 * radius, radius, radius, radius, silo), Velt::Ok);
+    EXPECT_TRUE(Base::transformBody(silo, VxGeMatrix3d::translation({radius, 0, 0})));
+    EXPECT_EQ(VxApp::booleanBodies(operation, silo, ball), Velt::Ok);
+    return volumeOf(shapeOf(*BodyPtr(asBody(ball))));
+  };
+  constexpr double kSilo = 2e4, kHalf = 2 * M_PI / 3;
+  EXPECT_NEAR(halved(1, kSilo), kHalf, 1e-4);
+  EXPECT_NEAR(halved(2, kSilo), kHalf, 1e-4);
+  EXPECT_NEAR(halved(0, kSilo) / (2 * M_PI * std::pow(kSilo, 3)), 1, 1e-9);
+}
+
 // Order, neighbours and names must not depend on where bodies stand.
 TEST(Booleans, MovedInputsGiveTheSameTree)
 {
