@@ -35,10 +35,16 @@ public:
     return m_ground.over(place.XYZ()).normal.Dot(way.XYZ());
   }
 
-  // Where it neither rises nor falls, between two places of which it rises at one alone.
+  // Where it neither rises nor falls, between two places of which it rises at one alone. Along an edge that touches very gently
+  // rounding moves that place, but hardly the stretch around it: its middle is meant.
   double level(double from, double to) const
   {
-    return turningPoint(from, to, [&](double param) { return slope(param) > 0; });
+    constexpr double kSteep = 1e-6;
+    const double turn = turningPoint(from, to, [&](double param) { return slope(param) > 0; });
+    const auto steepPlace = [&](double end) {
+      return turningPoint(turn, end, [&](double param) { return std::abs(slope(param)) > kSteep; });
+    };
+    return (steepPlace(turn - (to - from)) + steepPlace(turn + (to - from))) / 2;
   }
 
   // Where it passes the ground between two places on either side.
@@ -89,7 +95,7 @@ void addGrazes(const BRepAdaptor_Curve& curve, const std::vector<double>& params
     if ((slopes[i - 1] > 0) == (slopes[i] > 0))
       continue;
     const double turn = profile.level(params[i - 1], params[i]), height = profile.height(turn),
-                 aside = (params[i] - params[i - 1]) / 2;
+                 aside = params[i] - params[i - 1];
     // Else it may lie in the ground.
     const bool comesAndGoes = std::abs(profile.height(std::max(turn - aside, params.front()))) > least &&
                               std::abs(profile.height(std::min(turn + aside, params.back()))) > least;

@@ -187,6 +187,29 @@ bool isSpeck(const IntTools_Curve& curve, const BRepAdaptor_Surface& one, const 
          std::abs(form->over(middle).value) + std::abs(otherForm->over(middle).value) < kDeepestTouch;
 }
 
+// The circle on which a ring lies on a plane, in two halves that begin in the middle of the ring's face: there both know on
+// which side of the seam they run. None where the ring misses the plane, or passes it.
+std::vector<Handle(Geom_Curve)> circleUnder(const BRepAdaptor_Surface& ring, const gp_Pln& plane)
+{
+  const gp_Torus torus = ring.Torus();
+  const gp_Vec up(torus.Axis().Direction());
+  const double side = gp_Vec(torus.Location(), plane.Location()).Dot(up) > 0 ? 1 : -1,
+               half = (ring.LastUParameter() - ring.FirstUParameter()) / 2;
+  const gp_Pnt middle = torus.Location().Translated(up * side * torus.MinorRadius()),
+               start = ring.Value(ring.FirstUParameter() + half, side * M_PI_2);
+  std::vector<Handle(Geom_Curve)> halves;
+  for (const double sense : {1., -1.})
+  {
+    const Handle(Geom_Circle) circle =
+      new Geom_Circle(gp_Ax2(middle, up * sense, gp_Vec(middle, start)), torus.MajorRadius());
+    for (const double turn : {0., M_PI_2, M_PI})
+      if (!(plane.Distance(circle->Value(turn)) < kDeepestTouch))
+        return {};
+    halves.push_back(new Geom_TrimmedCurve(circle, 0, half));
+  }
+  return halves;
+}
+
 // The two of each ball, one after the other.
 std::vector<gp_Pnt> polesOf(std::initializer_list<const BRepAdaptor_Surface*> surfaces)
 {
@@ -359,6 +382,8 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
     const BRepAdaptor_Surface &ground = myContext->SurfaceAdaptor(one), &wall = myContext->SurfaceAdaptor(other);
     if (ground.GetType() == GeomAbs_Plane && wall.GetType() == GeomAbs_Plane)
       continue;
+    if (layRingOnPlane(meeting, ground, wall))
+      continue;
     dropSpecks(meeting, ground, wall);
     if (followAnew(meeting, ground, wall))
       continue;
@@ -381,6 +406,24 @@ void Meetings::dropSpecks(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& on
       curves.push_back(curve.Curve());
   if (int(curves.size()) < meeting.Curves().Size())
     setAll(meeting, curves);
+}
+
+// By rounding the engine finds one circle there, two beside each other, or none.
+bool Meetings::layRingOnPlane(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other)
+{
+  const bool isFirst = one.GetType() == GeomAbs_Torus;
+  const BRepAdaptor_Surface &ring = isFirst ? one : other, &plane = isFirst ? other : one;
+  if (ring.GetType() != GeomAbs_Torus || plane.GetType() != GeomAbs_Plane)
+    return false;
+  std::vector<IntTools_Curve> curves;
+  for (const Handle(Geom_Curve) & half : circleUnder(ring, plane.Plane()))
+    if (const std::optional<IntTools_Curve> curve = SurfaceCrossing(one, other).along(half))
+      curves.push_back(*curve);
+    else
+      return false;
+  if (!curves.empty())
+    setAll(meeting, curves);
+  return !curves.empty();
 }
 
 bool Meetings::followAnew(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other)

@@ -677,10 +677,13 @@ TEST(Booleans, ARingThatTouchesAWallFromInsideLeavesTheSameFacesAnywhere)
     move.SetTranslation(way);
     return transformed(made.shape, place * move * lean).shape;
   };
-  gp_Trsf places[4];
+  gp_Trsf places[6], nearer;
   places[1].SetTranslation({1e6, 1e6, 0});
   places[2].SetRotation(gp_Ax1({}, gp_Dir(1, 2, 3)), 0.7);
   places[3].SetScaleFactor(25.4);
+  nearer.SetTranslation({3000, -1000, 200});
+  places[4] = nearer * places[2];
+  places[5] = places[1] * places[2];
   for (const gp_Trsf& place : places)
   {
     const TopoDS_Shape block = placed(makeBox(11, 11, 7), 0, {}, place),
@@ -690,6 +693,7 @@ TEST(Booleans, ARingThatTouchesAWallFromInsideLeavesTheSameFacesAnywhere)
     ASSERT_EQ(cut.status, Velt::Ok) << cut.why;
     EXPECT_EQ(count(cut.shape, TopAbs_SOLID), 2u);   // beyond the circle a sliver stands alone
     EXPECT_EQ(count(cut.shape, TopAbs_FACE), 18u);
+    EXPECT_EQ(count(cut.shape, TopAbs_EDGE) - seamsIn(cut.shape), 44u);
   }
 }
 
