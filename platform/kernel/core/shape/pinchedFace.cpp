@@ -127,8 +127,8 @@ std::vector<TopoDS_Wire> loopsOf(std::vector<Border> borders)
 TopoDS_Shape wholeWhenPinched(const std::vector<TopoDS_Shape>& pieces, const TopTools_MapOfShape& between)
 {
   const TopoDS_Face first = TopoDS::Face(pieces[0]);
-  if (const GeomAbs_SurfaceType kind = BRepAdaptor_Surface(first, false).GetType();
-      kind != GeomAbs_Cylinder && kind != GeomAbs_Cone)
+  const auto turning = {GeomAbs_Cylinder, GeomAbs_Cone, GeomAbs_Torus, GeomAbs_SurfaceOfRevolution};
+  if (std::find(turning.begin(), turning.end(), BRepAdaptor_Surface(first, false).GetType()) == turning.end())
     return {};
   const BRep_Builder builder;
   const std::vector<Border> borders = bordersOf(pieces, between);

@@ -1,4 +1,4 @@
-// A face that goes all around a cylinder, and is as narrow as one corner somewhere on its way. A seam elsewhere has it in two
+// A face that goes all around an axis, and is as narrow as one corner somewhere on its way. A seam elsewhere has it in two
 // pieces. Through that corner it leaves it whole.
 #pragma once
 

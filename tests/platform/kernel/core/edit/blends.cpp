@@ -565,6 +565,27 @@ TEST(Blends, OnPartsWithFeatures)
     }
 }
 
+// Where it touches, the blend is as narrow as a corner.
+TEST(Blends, GoAroundAHoleThatTouchesASideInOneFace)
+{
+  const TopoDS_Shape part = shapeOf(pileFrom("+box 40 30 12 @ 0 0 0; -column 4 14 z @ 17 4 -1"));
+  const auto rim = [](const Body& body) { return list({edgeAt(body, {17, 8, 12})}); };
+  const BodyPtr rounded = bodyFrom(part), bevelled = bodyFrom(part);
+  ASSERT_EQ(fillet(rim, {0.5})(*rounded), Velt::Ok);
+  VxArray<VxGeChamferParam> bevels;
+  VxGeChamferParam bevel;
+  bevel.edges = rim(*bevelled);
+  bevel.baseFace = faceAt(*bevelled, gp::DZ());
+  bevel.baseDist = bevel.otherDist = 0.5;
+  bevels.append(bevel);
+  ASSERT_EQ(answer(*bevelled, requestChamfers(bevels)), Velt::Ok);
+  for (const BodyPtr* const body : {&rounded, &bevelled})
+  {
+    EXPECT_EQ((*body)->faces.size(), 8u);
+    EXPECT_EQ((*body)->edges.size(), 19u);
+  }
+}
+
 TEST(Blends, SetbacksShapeTheCorners)
 {
   const BodyPtr plain = bodyFrom(block(20, 20, 20));
