@@ -89,7 +89,8 @@ ES setMaterial(ENTITY* entity, const VxDbHandle& material, bool)
 
 ES addMaterial(BODY* body, const VxDbObjectId& own, const VxDbObjectId& current)
 {
-  return add(body, &KelAttribs::material, UInt64(own.handle()), UInt64(current.handle()));
+  const VxDbObjectId& kept = own.isNull() ? current : own;   // what stands in no drawing has none to keep
+  return add(body, &KelAttribs::material, UInt64(kept.handle()), UInt64(current.handle()));
 }
 
 ES getMaterialMapper(const ENTITY* entity, VxGiMapper& mapper)

@@ -118,8 +118,9 @@ ErrorStatus VxDbImp3dSolid::recordPresentBody()
   const OpenedHistory history(m_history, VxDb::kForWrite);
   if (!history || !history->isEmpty())
     return history.status();
+  const VxDbObjectId material = materialId().isNull() ? CurrentLook(*this).material : materialId();
   const VxDbKelBodyLockGuard lock(*this);
-  return history->createBrep(color(), materialId(), lock.body());
+  return history->createBrep(color(), material, lock.body());
 }
 
 ErrorStatus VxDbImp3dSolid::checkInterference(const VxDb3dSolid* other, bool createNew, bool& interferes,

@@ -224,6 +224,23 @@ TEST_F(Combining, FacesKeepTheirColours)
   EXPECT_NEAR(volumeAt(otherId), 288 * pi, 1e-3);
 }
 
+// They have no material that their faces would have to keep, so all go on in each other.
+TEST_F(Combining, ToolsOutsideTheDrawing)
+{
+  VxDbDatabase drawing;
+  (*VxDbHostApplicationServices::getRefPtr())->setWorkingDatabase(&drawing);
+  for (const bool records : {false, true})
+  {
+    const VxDbObjectId id = post(drawing, cube().release());
+    const VxDbObjectPointer<VxDb3dSolid> bar(id, VxDb::kForWrite);
+    EXPECT_EQ(bar->setRecordHistory(records), 0);
+    for (const double place : {20., 10.})
+      EXPECT_EQ(bar->booleanOper(VxDb::kBoolUnite, cube({place, 0, 0}).get()), 0);
+    EXPECT_EQ(shapeOf(*bar.object()).faces, 6);
+  }
+  (*VxDbHostApplicationServices::getRefPtr())->setWorkingDatabase(nullptr);
+}
+
 // Uniting them takes no image of the whole body, and yet every union can be taken back and done again, with the colour that
 // one of them has.
 TEST_F(Combining, SolidsThatStandApart)
