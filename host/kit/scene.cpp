@@ -5,7 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
+#include <iterator>
 
 namespace {
 
@@ -64,61 +64,84 @@ Color colorOf(const VxGiTraitState& traits, bool ofFace)
   return index == 7 && !ofFace ? Color{0.13, 0.13, 0.13} : ofIndex(index);
 }
 
-// A flat face in triangles, as places in its list of corners. Ears are cut off one by one.
-std::vector<std::array<size_t, 3>> cutUp(const std::vector<VxGePoint3d>& corners)
+using Corners = std::array<VxGePoint3d, 3>;
+
+// A flat face as triangles: cut into strips at the heights of all corners, it lies between every other two of its borders.
+// So holes may run either way, and borders may touch.
+std::vector<Corners> cutUp(const std::vector<std::vector<VxGePoint3d>>& borders, const VxGeVector3d& normal)
 {
-  VxGeVector3d normal;
-  for (size_t i = 2; i < corners.size(); i++)
-    normal += (corners[i - 1] - corners[0]).crossProduct(corners[i] - corners[0]);
-  const auto turn = [&](size_t a, size_t b, size_t c) {
-    return (corners[b] - corners[a]).crossProduct(corners[c] - corners[a]).dotProduct(normal);
-  };
-  std::vector<size_t> left(corners.size());
-  std::iota(left.begin(), left.end(), size_t(0));
-  std::vector<std::array<size_t, 3>> triangles;
-  while (left.size() >= 3)
+  const VxGeVector3d across = normal.perpVector(), up = normal.crossProduct(across);
+  const auto heightOf = [&](const VxGePoint3d& point) { return (point - borders[0][0]).dotProduct(up); };
+  std::vector<double> heights;
+  for (const std::vector<VxGePoint3d>& border : borders)
+    std::transform(border.begin(), border.end(), std::back_inserter(heights), heightOf);
+  std::sort(heights.begin(), heights.end());
+
+  std::vector<Corners> triangles;
+  for (size_t strip = 1; strip < heights.size(); strip++)
   {
-    const auto earAt = [&](size_t i) -> std::array<size_t, 3> {
-      return {left[(i + left.size() - 1) % left.size()], left[i], left[(i + 1) % left.size()]};
+    const double low = heights[strip - 1], high = heights[strip];
+    struct Side
+    {
+      VxGePoint3d below, above;
     };
-    size_t ear = 0;
-    const auto isEar = [&](const std::array<size_t, 3>& one) {
-      const auto [a, b, c] = one;
-      return turn(a, b, c) > 0 && std::none_of(left.begin(), left.end(), [&, a = a, b = b, c = c](size_t other) {
-               return turn(a, b, other) > 0 && turn(b, c, other) > 0 && turn(c, a, other) > 0;
-             });
-    };
-    while (ear < left.size() && !isEar(earAt(ear)))
-      ear++;
-    ear %= left.size();   // where a border touches itself, any corner will do
-    triangles.push_back(earAt(ear));
-    left.erase(left.begin() + std::ptrdiff_t(ear));
+    std::vector<Side> sides;
+    for (const std::vector<VxGePoint3d>& border : borders)
+      for (size_t i = 0; i < border.size(); i++)
+      {
+        const VxGePoint3d &from = border[i], &to = border[(i + 1) % border.size()];
+        const double start = heightOf(from), end = heightOf(to);
+        if (low < high && std::min(start, end) <= low && std::max(start, end) >= high)
+          sides.push_back({from + (to - from) * ((low - start) / (end - start)),
+                           from + (to - from) * ((high - start) / (end - start))});
+      }
+    std::sort(sides.begin(), sides.end(), [&](const Side& a, const Side& b) {
+      return ((a.below - b.below) + (a.above - b.above)).dotProduct(across) < 0;
+    });
+    for (size_t i = 1; i < sides.size(); i += 2)
+    {
+      triangles.push_back({sides[i - 1].below, sides[i].below, sides[i].above});
+      triangles.push_back({sides[i - 1].below, sides[i].above, sides[i - 1].above});
+    }
   }
   return triangles;
 }
 
 void addShell(const VxGiRecord& shell, const Screen& screen, const Color& color, std::vector<Triangle>& triangles)
 {
-  const bool isSmooth = size_t(shell.vertices.normals.length()) == shell.points.size();
-  for (size_t at = 0; at < shell.faceList.size(); at += size_t(std::abs(shell.faceList[at])) + 1)
-  {
-    std::vector<VxGePoint3d> border;
-    for (int i = 1; i <= shell.faceList[at]; i++)
-      border.push_back(shell.points[size_t(shell.faceList[at + size_t(i)])]);
-    for (const std::array<size_t, 3>& corners : cutUp(border))
+  const auto add = [&](const Corners& corners, const std::array<VxGeVector3d, 3>& normals) {
+    Triangle& one = triangles.emplace_back();
+    one.color = color;
+    for (size_t i = 0; i < 3; i++)
     {
-      const auto point = [&](size_t corner) { return border[corners[corner]]; };
-      const VxGeVector3d flat = (point(1) - point(0)).crossProduct(point(2) - point(0));
-      Triangle one;
-      one.color = color;
-      for (size_t corner = 0; corner < 3; corner++)
-      {
-        one.corners[corner] = screen.at(point(corner));
-        one.normals[corner] =
-          screen.along(isSmooth ? shell.vertices.normals[shell.faceList[at + 1 + corners[corner]]] : flat);
-      }
-      triangles.push_back(one);
+      one.corners[i] = screen.at(corners[i]);
+      one.normals[i] = screen.along(normals[i]);
     }
+  };
+  const bool isSmooth = size_t(shell.vertices.normals.length()) == shell.points.size();
+  for (auto face = shell.faceList.begin(); face != shell.faceList.end();)
+  {
+    const auto corners = face + 1;
+    std::vector<std::vector<VxGePoint3d>> borders;
+    do   // the holes of a face follow it, with numbers below 0
+    {
+      std::vector<VxGePoint3d>& border = borders.emplace_back();
+      for (int left = std::abs(*face++); left > 0; left--)
+        border.push_back(shell.points[size_t(*face++)]);
+    } while (face != shell.faceList.end() && *face < 0);
+
+    const std::vector<VxGePoint3d>& outline = borders[0];
+    VxGeVector3d normal;
+    for (size_t i = 2; i < outline.size(); i++)
+      normal += (outline[i - 1] - outline[0]).crossProduct(outline[i] - outline[0]);
+    const auto normalAt = [&](int i) { return isSmooth ? shell.vertices.normals[corners[i]] : normal; };
+    const size_t mostCorners = isSmooth ? 4 : 3;   // of one that may be bent
+    if (borders.size() == 1 && outline.size() <= mostCorners)
+      for (int i = 2; i < int(outline.size()); i++)
+        add({outline[0], outline[size_t(i - 1)], outline[size_t(i)]}, {normalAt(0), normalAt(i - 1), normalAt(i)});
+    else
+      for (const Corners& triangle : cutUp(borders, normal))
+        add(triangle, {normal, normal, normal});
   }
 }
 

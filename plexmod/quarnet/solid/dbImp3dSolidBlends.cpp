@@ -15,22 +15,27 @@ ErrorStatus VxDbImp3dSolid::addStep(const AddStep& add)
   assertWriteEnabled();
   if (const ErrorStatus status = checkHistoryNodeLimit(historyNodeCount(), 1))
     return status;
+  const bool isBegun = historyNodeCount() == 0;
   if (const ErrorStatus status = recordPresentBody())
     return status;
   // The edges get names from those of the body's faces.
   if (!VxDbAssocPersSubentManager::doesBodyHaveSomePersSubentNamingData(VxDbKelBodyLockGuard(*this).body()))
     rebuildWithNames();
   KelOwner<BODY> result;
+  ErrorStatus status = Velt::Ok;
   {
     const OpenedHistory history(m_history, VxDb::kForWrite);
-    if (!history)
-      return history.status();
     const VxDbKelBodyLockGuard lock(*this);
     BODY* made = nullptr;
-    const ErrorStatus status = add(*history, const_cast<BODY*>(lock.body()), made);   // whose edges are only named
+    // The body's edges are only named.
+    status = history ? add(*history, const_cast<BODY*>(lock.body()), made) : history.status();
     result.reset(made);
-    if (status)
-      return status;
+  }
+  if (status)
+  {
+    if (isBegun)
+      purgeHistoryGraph();
+    return status;
   }
   setBody(std::move(result));
   setNamingCheckMark();

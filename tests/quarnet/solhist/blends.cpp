@@ -216,6 +216,14 @@ TEST_F(Blends, PartsThatAreNoneChangeNothing)
   EXPECT_EQ(color.colorIndex(), 1);
 }
 
+TEST_F(Blends, aRefusedOneBeginsNoHistory)
+{
+  const VxDbObjectId cube = box(10, 10, 10, false);
+  ASSERT_EQ(VxDbObjectPointer<VxDb3dSolid>(cube, VxDb::kForWrite)->setRecordHistory(true), 0);
+  EXPECT_NE(round(cube, upperEdge, 20), 0);
+  EXPECT_EQ(stepsOf(cube).length(), 0);
+}
+
 // Edges that were picked on a step that is shown, mean what is left of them on the solid.
 TEST_F(Blends, edgesOfSteps)
 {
