@@ -3,6 +3,9 @@
 #include "../measure/facePatch.h"
 #include "../shape/outlineSearch.h"
 #include "../shape/places.h"
+#include "../shape/splineSearch.h"
+#include "../surf/splineFaces.h"
+#include "../surf/splineSurfaces.h"
 #include "spans.h"
 
 #include <BRepAdaptor_Surface.hxx>
@@ -35,8 +38,8 @@ double heightOver(const TopoDS_Face& face, const gp_Pnt& point)
 
 }   // namespace
 
-// What formulas tell of the distance to a face. On extruded and revolved surfaces the outline tells it, on other free forms
-// nothing does.
+// What is quick to tell of the distance to a face: by formula, on extruded and revolved surfaces by their outline, on splines by
+// cells.
 class Clearance::Surface
 {
 public:
@@ -48,6 +51,22 @@ public:
       m_outline.emplace(whole, spansOf(whole, true), spansOf(whole, false));
   }
 
+  // Whether the face comes nearer than that. Nothing where it is for the engine to say.
+  std::optional<bool> isNearer(const gp_Pnt& point, double reach) const
+  {
+    if (const SplineSearch* const spline = splineSearch())
+    {
+      const std::optional<SplineSearch::Foot> foot = spline->footOf(point, reach);
+      return !foot                                       ? std::optional(false)
+             : m_isWhole || m_face.contains(foot->place) ? std::optional(true)
+                                                         : std::nullopt;
+    }
+    return leastDistance(point) >= reach ? std::optional(false)
+           : isWithin(point, reach)      ? std::optional(true)
+                                         : std::nullopt;
+  }
+
+private:
   // From the whole surface: the face is no nearer.
   double leastDistance(const gp_Pnt& point) const
   {
@@ -86,7 +105,6 @@ public:
     return foot && distanceAt(*foot, point) < reach && m_face.contains(*foot);
   }
 
-private:
   std::optional<gp_Pnt2d> footOf(const gp_Pnt& point) const
   {
     if (m_outline)
@@ -99,8 +117,21 @@ private:
     return m_face.surface().Value(place.X(), place.Y()).Distance(point);
   }
 
+  const SplineSearch* splineSearch() const
+  {
+    if (const Handle(Geom_BSplineSurface) spline = m_spline ? nullptr : splineUnder(m_face.face()); !spline.IsNull())
+    {
+      m_spline.emplace(spline, std::array{m_face.uFirst(), m_face.vFirst()},
+                       std::array{m_face.uLast(), m_face.vLast()});
+      m_isWhole = fillsItsBounds(m_face.face());
+    }
+    return m_spline ? &*m_spline : nullptr;
+  }
+
   FacePatch m_face;
   std::optional<OutlineSearch> m_outline;
+  mutable std::optional<SplineSearch> m_spline;   // made at the first question
+  mutable bool m_isWhole = false;                 // the spline, as far as it reaches
 };
 
 Clearance::Clearance(const std::vector<TopoDS_Shape>& faces, double least, const std::vector<TopoDS_Shape>& openings)
@@ -131,9 +162,12 @@ bool Clearance::isKept(const gp_Pnt& point) const
 {
   const TopoDS_Shape vertex = BRepBuilderAPI_MakeVertex(point).Vertex();
   for (const Wall& wall : m_walls)
-    if (m_least > 0 && !wall.reach.IsOut(point) && !(wall.surface && wall.surface->leastDistance(point) >= m_least))
+    if (m_least > 0 && !wall.reach.IsOut(point))
     {
-      if (wall.surface && wall.openings.empty() && wall.surface->isWithin(point, m_least))
+      const std::optional<bool> isNearer = wall.surface ? wall.surface->isNearer(point, m_least) : std::nullopt;
+      if (isNearer && !*isNearer)
+        continue;
+      if (isNearer && wall.openings.empty())
         return false;
       const BRepExtrema_DistShapeShape gap(vertex, wall.face);
       if (gap.IsDone() && gap.Value() < m_least && !isAtGate(gap, point, wall))

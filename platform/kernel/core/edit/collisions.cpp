@@ -232,10 +232,15 @@ bool touchAsBefore(const TopoDS_Shape& before, const TopoDS_Face& a, const TopoD
 }
 
 // A face may also pass those behind it without touching any, far aside. Then those that stay do not tell which side is outside.
-bool isTurnedInsideOut(const TopoDS_Shape& body)
+bool isTurnedInsideOut(const TopoDS_Shape& body, const TopoDS_Shape& before)
 {
+  const TopTools_MapOfShape old = mapOf(entitiesOf(before, TopAbs_FACE));
   const std::vector<TopoDS_Shape> solids = entitiesOf(body, TopAbs_SOLID);
-  return !std::all_of(solids.begin(), solids.end(), looksOut);
+  return std::any_of(solids.begin(), solids.end(), [&](const TopoDS_Shape& solid) {
+    const std::vector<TopoDS_Shape> faces = entitiesOf(solid, TopAbs_FACE);
+    const bool isNew = std::none_of(faces.begin(), faces.end(), [&](const auto& face) { return old.Contains(face); });
+    return !isNew && !looksOut(solid);   // of new ones that is known (soundness.h)
+  });
 }
 
 }   // namespace
@@ -262,17 +267,18 @@ bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
   return false;
 }
 
-Check soundEdit(const TopoDS_Shape& before)
+Check soundEdit(const TopoDS_Shape& before, bool mayCross)
 {
   constexpr double kSecondsPerSpan = 0.001;   // several looks at the whole body
   Budget::ofOperation().allowFor(countSpansPassed(before), kSecondsPerSpan);
   // Asked now: the engine widens corners of the body itself, which would excuse those of the result.
   const double allowed = gapAllowedBy(before);
-  return [before, allowed, given = std::make_shared<Restorable>(before)](Outcome result) {
+  return [before, mayCross, allowed, given = std::make_shared<Restorable>(before)](Outcome result) {
     result = accept(std::move(result), {before});
     if (result.status == Velt::Ok && gapOf(result.shape) > allowed && !flawOf(result.shape).empty())
       result = noWay("edges or vertices lie too far from their faces");
-    if (result.status == Velt::Ok && (isTurnedInsideOut(result.shape) || facesCollide(result.shape, before)))
+    if (result.status == Velt::Ok &&
+        (isTurnedInsideOut(result.shape, before) || (mayCross && facesCollide(result.shape, before))))
       result = failure("faces would pass each other");
     if (result.status != Velt::Ok)
       given->restore();

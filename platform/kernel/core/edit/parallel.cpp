@@ -187,21 +187,26 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
 
   if (still.empty())
   {
-    constexpr double kRidgeShare = 1e-2;   // by which patches miss a ridge that arises within them
+    constexpr double kRidgeShare = 1e-2;                // by which patches miss a ridge that arises within them
+    bool mayFollow = kindOf(body) == BodyKind::sheet;   // by finer patches; a solid that folds goes past its bends
     const auto together = [&](Bends bends) {
-      return [&, bends] {
-        Outcome moved = parallelOfQuilt(body, distance, bends);
-        if (moved.status == Velt::Ok && !keepsDistance(heirsOfAll(moved.history, moving), moving, distance, still,
-                                                       bends == Bends::tight ? kRidgeShare : kDistanceShare))
-          return failure("faces would pass each other");
-        return moved.status == Velt::Ok && crossesItself(moved.shape, kBlendShare) ? failure("a face would fold")
-                                                                                   : moved;
-      };
+      Outcome moved = parallelOfQuilt(body, distance, bends);
+      if (moved.status != Velt::Ok)
+        return moved;
+      if (!keepsDistance(heirsOfAll(moved.history, moving), moving, distance, still,
+                         bends == Bends::tight ? kRidgeShare : kDistanceShare))
+      {
+        mayFollow = true;
+        return failure("faces would pass each other");
+      }
+      return crossesItself(moved.shape, kBlendShare) ? failure("a face would fold") : moved;
     };
-    Outcome quilt = tryWays({{"patches together", together(Bends::wide)},
-                             {"finer patches together", together(Bends::narrow)},
-                             {"patches past their bends", together(Bends::tight)}},
-                            soundEdit(body));
+    Outcome quilt =
+      tryWays({{"patches together", [&] { return together(Bends::wide); }},
+               {"finer patches together",
+                [&] { return mayFollow ? together(Bends::narrow) : noWay("finer ones would do the same"); }},
+               {"patches past their bends", [&] { return together(Bends::tight); }}},
+              soundEdit(body, false));
     if (quilt.status == Velt::Ok || quilt.isForUser)
       return quilt;
   }

@@ -147,13 +147,15 @@ private:
     std::vector<SmoothWays::Piece> skin;
     for (const QuiltPatch& patch : m_patches)
       patch.addPieces(skin, kPieceShare * std::abs(m_distance));
-    const SmoothWays ways(std::move(skin), m_distance);
+    const SmoothWays ways(skin, m_distance);
+    gp_Vec way;
     for (QuiltPatch& patch : m_patches)
     {
       if (!patch.isFlat())
-        patch.setWays([&](const gp_Pnt& place) { return ways.from(place); });
+        patch.setWays([&](const gp_Pnt& place) { return way = ways.from(place, way); });
       for (const QuiltPatch& other : m_patches)
-        patch.around.push_back(&other);
+        if (&other != &patch)
+          patch.around.push_back(&other);
     }
     return true;
   }
@@ -167,12 +169,20 @@ private:
     const gp_Pnt from = patch.spline()->Value(place.X(), place.Y());
     const gp_Vec way = patch.wayAt(place).Normalized() * (m_distance < 0 ? -1 : 1);
     double length = wanted, low = 0, high = INFINITY;
+    const QuiltPatch* nearest = &patch;
     for (int i = 0; i < kSteps && length < kFarthest * wanted; i++)
     {
       const gp_Pnt point = from.Translated(way * length);
       gp_Pnt foot = from;
+      if (const std::optional<gp_Pnt> again = nearest->foot(point, length))
+        foot = *again;   // most others are then too far away to be asked
       for (const QuiltPatch* beside : patch.around)
-        foot = beside->foot(point, foot.Distance(point)).value_or(foot);
+        if (beside != nearest)
+          if (const std::optional<gp_Pnt> nearer = beside->foot(point, foot.Distance(point)))
+          {
+            foot = *nearer;
+            nearest = beside;
+          }
       const double reached = foot.Distance(point), slope = gp_Vec(foot, point).Dot(way) / reached;
       if (std::min(std::abs(wanted - reached), high - low) < 0.01 * Precision::Confusion())
         return point;

@@ -4,7 +4,7 @@
 #include "smoothWays.h"
 
 #include "../measure/facePatch.h"
-#include "../surf/quickSpline.h"
+#include "../shape/splineSearch.h"
 
 #include <Geom_BSplineSurface.hxx>
 
@@ -21,7 +21,7 @@ public:
   const Handle(Geom_BSplineSurface) & spline() const { return m_spline; }
   bool isFlat() const { return m_spline.IsNull(); }
   // Where the spans of a bent one meet, in u (0) or in v (1).
-  const std::vector<double>& spans(int direction) const { return m_spans[direction]; }
+  const std::vector<double>& spans(int direction) const { return m_search->spans(direction); }
   // Both are 0 or 1 at corners.
   gp_XY sharesOf(const gp_Pnt2d& place) const;
 
@@ -39,31 +39,19 @@ public:
   bool hasWays() const;
 
   // Those that a moved point may come near to, this one too.
-  std::vector<const QuiltPatch*> around;
+  std::vector<const QuiltPatch*> around = {this};
 
 private:
-  struct Foot
-  {
-    gp_Pnt point;
-    gp_Pnt2d place;
-  };
-
-  double low(int direction) const { return m_lows[direction]; }
-  double high(int direction) const { return m_highs[direction]; }
+  double low(int direction) const { return m_lows[size_t(direction)]; }
+  double high(int direction) const { return m_highs[size_t(direction)]; }
   double distanceToBox(const gp_XYZ&) const;
   gp_Pnt2d placeOnPlane(const gp_Pnt&) const;
-  Foot nearest(const gp_Pnt& to) const;
-  Foot nearestBeside(const gp_Pnt& to, double u, double v) const;
 
   FacePatch m_range;
-  Handle(Geom_BSplineSurface) m_spline;   // null for a flat one
-  double m_lows[2], m_highs[2];           // of u and v
-  double m_least[3], m_most[3];           // of x, y and z
-  std::vector<double> m_spans[2];
-  std::optional<QuickSpline> m_quick;   // the spline
-  // Samples, by column. Columns have the same u.
-  std::vector<double> m_columns, m_rows;
-  std::vector<gp_XYZ> m_places;
+  Handle(Geom_BSplineSurface) m_spline;    // null for a flat one
+  std::array<double, 2> m_lows, m_highs;   // of u and v
+  double m_least[3], m_most[3];            // of x, y and z
+  std::optional<SplineSearch> m_search;    // on the spline
   // Where ways are known.
   std::vector<double> m_bounds[2];
   std::vector<gp_Vec> m_ways = std::vector<gp_Vec>(4);

@@ -15,45 +15,53 @@ struct Spring
   gp_XYZ normal;
   double length;
   double strength;
-
-  double missing(const gp_XYZ& move) const { return length - normal.Dot(move); }
 };
 
-// Where springs that only push balance one that leads back to the start.
-gp_XYZ balance(const std::vector<Spring>& springs)
+// How springs that only push, and one that leads back to the start, act on a point that has moved.
+struct Load
+{
+  double tension;
+  gp_XYZ pull;
+  gp_Mat stiffness;
+
+  Load(const std::vector<Spring>& springs, const gp_XYZ& move) : tension(move.SquareModulus()), pull(move.Reversed())
+  {
+    double xx = 1, yy = 1, zz = 1, xy = 0, xz = 0, yz = 0;
+    for (const auto& [normal, length, strength] : springs)
+      if (const double missing = length - normal.Dot(move); missing > 0)
+      {
+        const gp_XYZ weighted = normal * strength;
+        tension += strength * missing * missing;
+        pull += weighted * missing;
+        xx += weighted.X() * normal.X();
+        yy += weighted.Y() * normal.Y();
+        zz += weighted.Z() * normal.Z();
+        xy += weighted.X() * normal.Y();
+        xz += weighted.X() * normal.Z();
+        yz += weighted.Y() * normal.Z();
+      }
+    stiffness = gp_Mat(xx, xy, xz, xy, yy, yz, xz, yz, zz);
+  }
+};
+
+// Where they are in balance. There is one such place, whatever the guess.
+gp_XYZ balance(const std::vector<Spring>& springs, const gp_XYZ& guess)
 {
   constexpr int kSteps = 30, kHalvings = 10;
   constexpr double kCalm = 1e-7;   // a step as a share of the way
-  const auto tensionAt = [&](const gp_XYZ& move) {
-    double sum = move.SquareModulus();
-    for (const Spring& spring : springs)
-      if (const double missing = spring.missing(move); missing > 0)
-        sum += spring.strength * missing * missing;
-    return sum;
-  };
-  gp_XYZ move;
-  double tension = tensionAt(move);
+  gp_XYZ move = guess;
+  Load load(springs, move);
   for (int i = 0; i < kSteps; i++)
   {
-    gp_XYZ pull = move.Reversed();
-    gp_Mat stiffness;
-    stiffness.SetDiagonal(1, 1, 1);
-    for (const Spring& spring : springs)
-      if (const double missing = spring.missing(move); missing > 0)
-      {
-        const gp_XYZ weighted = spring.normal * spring.strength;
-        pull += weighted * missing;
-        stiffness += gp_Mat(weighted * spring.normal.X(), weighted * spring.normal.Y(), weighted * spring.normal.Z());
-      }
-    gp_XYZ step = pull * stiffness.Inverted();
-    double next = tensionAt(move + step);
-    for (int k = 0; k < kHalvings && next > tension; k++)
+    gp_XYZ step = load.pull * load.stiffness.Inverted();
+    Load next(springs, move + step);
+    for (int k = 0; k < kHalvings && next.tension > load.tension; k++)
     {
       step /= 2;
-      next = tensionAt(move + step);
+      next = Load(springs, move + step);
     }
     move += step;
-    tension = next;
+    load = next;
     if (step.Modulus() <= kCalm * move.Modulus())
       break;
   }
@@ -62,27 +70,34 @@ gp_XYZ balance(const std::vector<Spring>& springs)
 
 }   // namespace
 
-SmoothWays::SmoothWays(std::vector<Piece> skin, double distance) : m_skin(std::move(skin)), m_distance(distance)
-{}
-
-gp_Vec SmoothWays::from(const gp_Pnt& place) const
+SmoothWays::SmoothWays(const std::vector<Piece>& skin, double distance) : m_side(distance < 0 ? -1 : 1)
 {
   constexpr double kDeeper = 1.5;
   constexpr double kReach = 4;       // what lies farther away has no say
   constexpr double kBehind = 0.25;   // nor what faces another way: the far walls of a valley
   constexpr double kStrength = 10;   // of a piece as large as the square of the depth
-  const double side = m_distance < 0 ? -1 : 1, depth = kDeeper * std::abs(m_distance);
-  std::vector<Spring> springs;
-  for (const Piece& piece : m_skin)
+  m_depth = kDeeper * std::abs(distance);
+  for (const Piece& piece : skin)
   {
-    const gp_XYZ gap = place.XYZ() - piece.middle, onwards = piece.normal * side;
-    const double size = depth + std::sqrt(piece.area), reach = kReach * size;   // those around always have one
-    const double near = 1 - gap.SquareModulus() / (reach * reach), height = gap.Dot(onwards),
-                 seen = 1 + std::min(0., height) / (kBehind * size);
-    if (near > 0 && seen > 0)
-      springs.push_back({onwards, depth - height, kStrength * near * near * seen * piece.area / (depth * depth)});
+    const double size = m_depth + std::sqrt(piece.area), reach = kReach * size;   // those around always have one
+    m_pushes.push_back({piece.middle, piece.normal * m_side, 1 / (reach * reach), 1 / (kBehind * size),
+                        kStrength * piece.area / (m_depth * m_depth)});
   }
-  return balance(springs) * side;
+}
+
+gp_Vec SmoothWays::from(const gp_Pnt& place, const gp_Vec& guess) const
+{
+  std::vector<Spring> springs;
+  springs.reserve(m_pushes.size());
+  for (const Push& push : m_pushes)
+  {
+    const gp_XYZ gap = place.XYZ() - push.from;
+    const double near = 1 - gap.SquareModulus() * push.fading, height = gap.Dot(push.onwards),
+                 seen = 1 + std::min(0., height) * push.hiding;
+    if (near > 0 && seen > 0)
+      springs.push_back({push.onwards, m_depth - height, push.strength * near * near * seen});
+  }
+  return balance(springs, guess.XYZ() * m_side) * m_side;
 }
 
 }   // namespace kel

@@ -24,13 +24,23 @@ public:
   };
 
   // The distance is positive on the side of the normals.
-  SmoothWays(std::vector<Piece> skin, double distance);
+  SmoothWays(const std::vector<Piece>& skin, double distance);
 
-  gp_Vec from(const gp_Pnt& place) const;   // on the side of the normals, whichever way the skin moves
+  // On the side of the normals, whichever way the skin moves. It is found sooner from that of a place near by.
+  gp_Vec from(const gp_Pnt& place, const gp_Vec& guess) const;
 
 private:
-  std::vector<Piece> m_skin;
-  double m_distance;
+  // What a piece does to points around.
+  struct Push
+  {
+    gp_XYZ from, onwards;
+    double fading;   // by the square of the distance from it
+    double hiding;   // by the distance behind it
+    double strength;
+  };
+
+  std::vector<Push> m_pushes;
+  double m_side, m_depth;
 };
 
 }   // namespace kel

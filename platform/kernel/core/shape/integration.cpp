@@ -1,5 +1,6 @@
 #include "integration.h"
 
+#include "quickSpline.h"
 #include "spans.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -155,6 +156,9 @@ public:
       m_outline = whole.BasisCurve();
       m_axis = m_isExtruded ? gp_Ax1(gp_Pnt(), whole.Direction()) : whole.AxeOfRevolution();
     }
+    if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(BRep_Tool::Surface(m_face)); !spline.IsNull())
+      if (!m_spline.emplace(spline, std::array{m_along, m_across}).isQuick())
+        m_spline.reset();
     if (m_isSimple)   // then the pieces are known beforehand
     {
       if (m_isExtruded ? m_surface.IsVPeriodic() : m_surface.IsUPeriodic())
@@ -254,10 +258,15 @@ private:
 
     void add(double from, double to, double weight, const AddSample& add) const
     {
+      std::optional<QuickSpline::Strip> strip;
+      if (m_ground.m_spline)
+        strip = m_ground.m_spline->stripAt((from + to) / 2, m_across);
       overPiece(m_ground.m_isExtruded ? straightRule() : fullRule(), from, to, [&](double along, double w) {
         gp_Pnt point;
         gp_Vec du, dv;
-        if (m_ground.m_outline.IsNull())
+        if (strip)
+          strip->at(along, point, du, dv);
+        else if (m_ground.m_outline.IsNull())
           m_ground.m_surface.D1(along, m_across, point, du, dv);
         else if (m_ground.m_isExtruded)
         {
@@ -320,6 +329,7 @@ private:
   std::vector<double> m_along, m_across;   // where pieces meet, along the lines and from line to line
   Handle(Adaptor3d_Curve) m_outline;       // that moves along an axis or turns around it; none for other surfaces
   gp_Ax1 m_axis;
+  std::optional<QuickSpline> m_spline;
 
   double m_amount = 0;   // of what is sounded, roughly
   gp_Pnt m_centre;

@@ -1,0 +1,150 @@
+#include "quickSpline.h"
+
+#include <BSplCLib.hxx>
+#include <math_Matrix.hxx>
+
+#include <algorithm>
+
+namespace kel {
+
+namespace {
+
+// A polynomial with its first two derivatives, the last one halved. Terms are added from the highest power on.
+struct Sum
+{
+  gp_XYZ value, first, half;
+
+  void add(const gp_XYZ& term, double x)
+  {
+    half = half * x + first;
+    first = first * x + value;
+    value = value * x + term;
+  }
+};
+
+// How much each control point has to do with each term of a span's polynomial.
+struct Shares
+{
+  int first;   // of the control points
+  math_Matrix terms;
+};
+
+std::vector<Shares> sharesIn(const TColStd_Array1OfReal& knots, int degree, const std::vector<double>& bounds)
+{
+  std::vector<Shares> all;
+  for (size_t i = 1; i < bounds.size(); i++)
+  {
+    Shares& shares = all.emplace_back(Shares{0, math_Matrix(1, degree + 1, 1, degree + 1)});
+    BSplCLib::EvalBsplineBasis(degree, degree + 1, knots, (bounds[i - 1] + bounds[i]) / 2, shares.first, shares.terms);
+    double factorial = 1;
+    for (int power = 1; power <= degree; power++)
+    {
+      factorial *= power;
+      for (int k = 1; k <= degree + 1; k++)
+        shares.terms(power + 1, k) /= factorial;
+    }
+  }
+  return all;
+}
+
+}   // namespace
+
+QuickSpline::QuickSpline(const Handle(Geom_BSplineSurface) & surface, const std::array<std::vector<double>, 2>& bounds)
+  : m_bounds(bounds), m_degrees{surface->UDegree(), surface->VDegree()}
+{
+  if (surface->IsURational() || surface->IsVRational() || surface->IsUPeriodic() || surface->IsVPeriodic() ||
+      std::max(m_degrees[0], m_degrees[1]) >= kMostTerms)
+  {
+    m_other = surface;
+    return;
+  }
+  const std::vector<Shares> ofU = sharesIn(surface->UKnotSequence(), m_degrees[0], bounds[0]),
+                            ofV = sharesIn(surface->VKnotSequence(), m_degrees[1], bounds[1]);
+  const TColgp_Array2OfPnt& poles = surface->Poles();
+  for (const Shares& us : ofU)
+    for (const Shares& vs : ofV)
+      for (int a = 1; a <= m_degrees[0] + 1; a++)
+        for (int b = 1; b <= m_degrees[1] + 1; b++)
+        {
+          gp_XYZ term;
+          for (int i = 0; i <= m_degrees[0]; i++)
+            for (int k = 0; k <= m_degrees[1]; k++)
+              term += poles(us.first + i, vs.first + k).XYZ() * (us.terms(a, i + 1) * vs.terms(b, k + 1));
+          m_terms.push_back(term);
+        }
+}
+
+QuickSpline::Within QuickSpline::within(size_t direction, double place) const
+{
+  const std::vector<double>& bounds = m_bounds[direction];
+  const auto end = std::upper_bound(bounds.begin() + 1, bounds.end() - 1, place);
+  return {size_t(end - bounds.begin()) - 1, place - (*(end - 1) + *end) / 2};
+}
+
+const gp_XYZ* QuickSpline::termsOf(size_t spanU, size_t spanV) const
+{
+  return &m_terms[(spanU * (m_bounds[1].size() - 1) + spanV) * size_t((m_degrees[0] + 1) * (m_degrees[1] + 1))];
+}
+
+QuickSpline::Strip QuickSpline::stripAt(double u, double v) const
+{
+  const Within inU = within(0, u), inV = within(1, v);
+  const gp_XYZ* terms = termsOf(inU.span, inV.span);
+  Strip strip;
+  strip.m_middle = u - inU.beside;
+  strip.m_degree = m_degrees[0];
+  for (int a = 0; a <= m_degrees[0]; a++, terms += m_degrees[1] + 1)
+  {
+    gp_XYZ point, slope;
+    for (int b = m_degrees[1]; b >= 0; b--)
+    {
+      slope = slope * inV.beside + point;
+      point = point * inV.beside + terms[b];
+    }
+    strip.m_points[size_t(a)] = point;
+    strip.m_slopes[size_t(a)] = slope;
+  }
+  return strip;
+}
+
+void QuickSpline::Strip::at(double u, gp_Pnt& point, gp_Vec& alongU, gp_Vec& alongV) const
+{
+  const double beside = u - m_middle;
+  gp_XYZ value, first, slope;
+  for (size_t a = size_t(m_degree) + 1; a-- > 0;)
+  {
+    first = first * beside + value;
+    value = value * beside + m_points[a];
+    slope = slope * beside + m_slopes[a];
+  }
+  point = value;
+  alongU = first;
+  alongV = slope;
+}
+
+QuickSpline::Bend QuickSpline::at(double u, double v) const
+{
+  if (!m_other.IsNull())
+  {
+    gp_Pnt point;
+    gp_Vec along[2], bend[2], twist;
+    m_other->D2(u, v, point, along[0], along[1], bend[0], bend[1], twist);
+    return {point.XYZ(), {along[0].XYZ(), along[1].XYZ()}, {bend[0].XYZ(), bend[1].XYZ()}, twist.XYZ()};
+  }
+  const Within inU = within(0, u), inV = within(1, v);
+  const gp_XYZ* const terms = termsOf(inU.span, inV.span);
+  Sum byU, slopesByU;   // of the values by v, and of their slopes
+  gp_XYZ bendV;
+  for (int a = m_degrees[0]; a >= 0; a--)
+  {
+    Sum byV;
+    for (int b = m_degrees[1]; b >= 0; b--)
+      byV.add(terms[a * (m_degrees[1] + 1) + b], inV.beside);
+    byU.add(byV.value, inU.beside);
+    slopesByU.add(byV.first, inU.beside);
+    bendV = bendV * inU.beside + byV.half;
+  }
+  return {byU.value, {byU.first, slopesByU.value}, {byU.half * 2, bendV * 2}, slopesByU.first};
+}
+
+}   // namespace kel
