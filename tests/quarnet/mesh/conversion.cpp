@@ -225,7 +225,13 @@ TEST(MeshConversion, smoothSolidsGrowAndAreHollowed)
   opening.add(face(1));
   const double walls = hollowed(*box, {}), open = hollowed(*box, opening);
   EXPECT_NEAR(walls, volume - at(*box, -0.5), 1e-3 * volume);
-  EXPECT_NEAR(open, walls * 5 / 6, 0.02 * walls);
+  EXPECT_NEAR(open, walls * 5 / 6, 1e-4 * walls);
+
+  // One of 24 patches, which bend more tightly all around than the walls are thick.
+  const MeshPtr pointed(new VxDbSubDMesh);
+  ASSERT_EQ(pointed->setPyramid(5, 3, 1, 1, 1, 4, 0, 0), 0);
+  const double whole = hollowed(*pointed, {});
+  EXPECT_NEAR(hollowed(*pointed, opening), whole * 23 / 24, 0.05 * whole);
 
   // Here corners lie within the sides of other patches.
   const MeshPtr round(new VxDbSubDMesh);

@@ -84,9 +84,8 @@ TopoDS_Face wallOver(const TopoDS_Shape& edge, const TopoDS_Shape& moved)
 }
 
 // The moved sheet. What closes the space between is listed as made.
-Outcome skinAndWalls(const TopoDS_Shape& sheet, double thickness, FreeBorders borders)
+Outcome skinAndWalls(const TopoDS_Shape& sheet, const Outcome& moved)
 {
-  const Outcome moved = parallelBody(sheet, thickness, {}, borders);
   if (moved.status != Velt::Ok)
     return moved;
   Outcome result;
@@ -185,7 +184,7 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
   const auto withSkin = [&](FreeBorders borders, Outcome (*close)(const TopoDS_Shape&, Outcome)) {
     if (partsOf(sheet).size() != 1)
       return noWay("there are several sheets");
-    Outcome skin = skinAndWalls(sheet, thickness, borders);
+    Outcome skin = skinAndWalls(sheet, parallelBody(sheet, thickness, {}, borders));
     return skin.status == Velt::Ok ? close(sheet, std::move(skin)) : skin;
   };
   constexpr double kLoose = 0.05;   // as a share of the thickness
@@ -223,9 +222,14 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
 
 Outcome betweenSkins(const TopoDS_Shape& sheet, double thickness)
 {
+  return betweenSkins(sheet, parallelBody(sheet, thickness, {}, FreeBorders::meetCorners));
+}
+
+Outcome betweenSkins(const TopoDS_Shape& sheet, const Outcome& moved)
+{
   if (partsOf(sheet).size() != 1)
     return noWay("there are several sheets");
-  Outcome skin = skinAndWalls(sheet, thickness, FreeBorders::meetCorners);
+  Outcome skin = skinAndWalls(sheet, moved);
   return skin.status == Velt::Ok ? sewnTogether(sheet, std::move(skin)) : skin;
 }
 

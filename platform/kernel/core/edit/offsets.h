@@ -19,5 +19,7 @@ Outcome thickenSheet(const TopoDS_Shape& sheet, double thickness);
 
 // The bare solid between one connected sheet, its moved self and walls over its borders.
 Outcome betweenSkins(const TopoDS_Shape& sheet, double thickness);
+// The same with what the sheet has become as part of a moved body.
+Outcome betweenSkins(const TopoDS_Shape& sheet, const Outcome& moved);
 
 }   // namespace kel

@@ -291,27 +291,38 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, cons
   return result;
 }
 
-// Whether walls that end square to the skin end in the open face: where it goes on smoothly beside them, or they stand
-// upright on it.
-bool opensSquarely(const FacesAtEdges& facesAt, const TopoDS_Shape& face)
+// Whether the normals of the face and its neighbours are at such angles.
+bool meetsAtAngles(const FacesAtEdges& facesAt, const TopoDS_Shape& face, bool (*isGood)(double angle))
 {
   const Shapes edges = entitiesOf(face, TopAbs_EDGE);
   return std::all_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
     const auto sides = bothSidesAt(facesAt, TopoDS::Edge(edge), face);
-    const double angle = sides ? sides->first.normal.Angle(sides->second.normal) : M_PI;
-    return angle < kPatchKink || std::abs(angle - M_PI_2) < kParallel;
+    return isGood(sides ? sides->first.normal.Angle(sides->second.normal) : M_PI);
   });
 }
 
+bool isHardlyKinked(double angle)
+{
+  return angle < kPatchKink;
+}
+
+// Whether walls that end square to the skin end in the open face: where it goes on smoothly beside them, or they stand
+// upright on it.
+bool opensSquarely(const FacesAtEdges& facesAt, const TopoDS_Shape& face)
+{
+  return meetsAtAngles(facesAt, face,
+                       [](double angle) { return isHardlyKinked(angle) || std::abs(angle - M_PI_2) < kParallel; });
+}
+
 // The skin without its open faces, thickened.
-Outcome thickened(const TopoDS_Shape& solid, const Shapes& openFaces, double thickness, decltype(&betweenSkins) thicken)
+Outcome thickened(const TopoDS_Shape& solid, const Shapes& openFaces,
+                  const std::function<Outcome(const TopoDS_Shape& skin)>& thicken)
 {
   const FacesAtEdges facesAt = facesAtEdges(solid);
   if (openFaces.empty() || !std::all_of(openFaces.begin(), openFaces.end(),
                                         [&](const TopoDS_Shape& face) { return opensSquarely(facesAt, face); }))
     return noWay("the walls would not end in the opening");
-  Outcome result =
-    thicken(bodyForm(compoundOf(shellsOf(without(entitiesOf(solid, TopAbs_FACE), openFaces)))), thickness);
+  Outcome result = thicken(bodyForm(compoundOf(shellsOf(without(entitiesOf(solid, TopAbs_FACE), openFaces)))));
   if (result.status != Velt::Ok)
     return result;
   std::vector<Made> walls;
@@ -324,6 +335,21 @@ Outcome thickened(const TopoDS_Shape& solid, const Shapes& openFaces, double thi
           result.history->AddModified(open, made.what);
   result.made = std::move(walls);
   return result;
+}
+
+// Whether they are among patches and flat faces that continue each other, as a smooth mesh leaves them.
+bool areInQuilt(const Shapes& openFaces, const TopoDS_Shape& solid, const FacesAtEdges& facesAt)
+{
+  const Shapes faces = entitiesOf(solid, TopAbs_FACE);
+  const auto countOf = [&](GeomAbs_SurfaceType type) {
+    return std::count_if(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
+      return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == type;
+    });
+  };
+  const auto patches = countOf(GeomAbs_BSplineSurface);
+  return patches > 0 && patches + countOf(GeomAbs_Plane) == std::ptrdiff_t(faces.size()) &&
+         std::all_of(openFaces.begin(), openFaces.end(),
+                     [&](const TopoDS_Shape& face) { return meetsAtAngles(facesAt, face, isHardlyKinked); });
 }
 
 // Whether the hollow does not come to one of the open faces, which is whole then.
@@ -353,7 +379,10 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
         open.push_back(face);
     if (int(open.size()) == own.Extent())
       return failure("no wall would be left");
-    const Outcome moved = guarded("walls", [&] { return parallelBody(solid, thickness, open); });
+    std::optional<Outcome> known;
+    const auto moved = [&]() -> const Outcome& {
+      return known ? *known : known.emplace(guarded("walls", [&] { return parallelBody(solid, thickness, open); }));
+    };
     const auto withWalls = [&](Outcome hollow) {
       const bool any =
         std::any_of(hollow.made.begin(), hollow.made.end(), [](const Made& made) { return made.role == Role::offset; });
@@ -369,18 +398,26 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
     std::copy_if(open.begin(), open.end(), std::back_inserter(apart),
                  [&](const TopoDS_Shape& face) { return !goOnSmoothly(around, {face}); });
     // Rims between the skins come to the same as cutting the smaller one out of the larger, in a quarter of the time.
-    Outcome hollow =
-      tryWays({{"rims between skins", [&] { return walled(solid, moved, open, thickness); }},
-               {"cut out", [&] { return cutOut(solid, moved, open, thickness); }},
-               {"cut out, then opened", [&] { return cutOutAndOpened(solid, open, {}, thickness); }},
-               {"partly opened",
-                [&] {
-                  return apart.empty() ? noWay("all open faces go on smoothly")
-                                       : cutOutAndOpened(solid, open, apart, thickness);
-                }},
-               {"thickened by cells", [&] { return thickened(solid, open, thickness, thickenedOfCells); }},
-               {"thickened", [&] { return thickened(solid, open, thickness, betweenSkins); }}},
-              [&](Outcome made) { return sound(withWalls(std::move(made))); });
+    std::vector<Way> ways = {
+      {"rims between skins", [&] { return walled(solid, moved(), open, thickness); }},
+      {"cut out", [&] { return cutOut(solid, moved(), open, thickness); }},
+      {"cut out, then opened", [&] { return cutOutAndOpened(solid, open, {}, thickness); }},
+      {"partly opened",
+       [&] {
+         return apart.empty() ? noWay("all open faces go on smoothly") : cutOutAndOpened(solid, open, apart, thickness);
+       }},
+      {"thickened by cells",
+       [&] { return thickened(solid, open, [&](const auto& skin) { return thickenedOfCells(skin, thickness); }); }},
+      {"thickened",
+       [&] { return thickened(solid, open, [&](const auto& skin) { return betweenSkins(skin, thickness); }); }}};
+    // There an open face can neither stay where it is while others move, nor be cut off exactly.
+    if (!open.empty() && areInQuilt(open, solid, around))
+      ways.insert(ways.begin(), {"thickened as a whole", [&] {
+                                   return thickened(solid, open, [&](const auto& skin) {
+                                     return betweenSkins(skin, parallelBody(solid, thickness));
+                                   });
+                                 }});
+    Outcome hollow = tryWays(ways, [&](Outcome made) { return sound(withWalls(std::move(made))); });
     if (hollow.status != Velt::Ok)
       return hollow;
     lumps.push_back(hollow.shape);
