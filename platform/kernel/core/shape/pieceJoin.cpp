@@ -183,15 +183,20 @@ TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, double a
       return {};
     return engine.Areas().First();
   };
-  TopoDS_Shape whole = enclosed();
-  if (!whole.IsNull())
+  const auto isValid = [](const TopoDS_Shape& whole) { return !whole.IsNull() && BRepCheck_Analyzer(whole).IsValid(); };
+  const TopoDS_Shape whole = enclosed();
+  if (isValid(whole))
     return whole;
   // Where borders meet at a seam, their places there may differ by more than the corner reaches.
-  {
+  const TopoDS_Shape withWiderCorners = [&] {
     const WiderCorners wider(borders);
-    whole = enclosed();
-  }
-  return !whole.IsNull() && BRepCheck_Analyzer(whole).IsValid() ? whole : TopoDS_Shape();
+    return enclosed();
+  }();
+  if (isValid(withWiderCorners))
+    return withWiderCorners;
+  // The engine takes a border that passes a corner twice for two.
+  const TopoDS_Shape pinched = enclosedByPlaces(face, borders);
+  return isValid(pinched) && isAsLarge(pinched, area, slack) ? pinched : whole;
 }
 
 TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool overSeam, const SeamsAtCorners& seamsAt)
@@ -228,8 +233,6 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
   if (std::any_of(borders.begin(), borders.end(),
                   [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); }))
     return {};
-  if (const TopoDS_Shape whole = wholeWhenPinched(pieces, needless); !whole.IsNull() && isAsLarge(whole, area, slack))
-    return whole;
   return withSeamAtCorner(pieces, seamsAt, [&](const TopoDS_Face& ground, const Shapes& edges) {
     return enclosedOn(ground, edges, area, slack);
   });

@@ -1,14 +1,14 @@
-// A face that goes all around an axis, and is as narrow as one corner somewhere on its way. A seam elsewhere has it in two
-// pieces. Through that corner it leaves it whole.
+// A face that is as narrow as one corner somewhere, so that its border passes that twice. It is told by the parameters of the
+// surface how the border goes on there.
 #pragma once
 
-#include <TopTools_MapOfShape.hxx>
+#include <TopoDS_Face.hxx>
 
 #include <vector>
 
 namespace kel {
 
-// Out of its pieces, without the edges between them; null where there is no such corner.
-TopoDS_Shape wholeWhenPinched(const std::vector<TopoDS_Shape>& pieces, const TopTools_MapOfShape& between);
+// What the borders enclose on the surface of a face, seen from its front to their left; null when they do not close.
+TopoDS_Shape enclosedByPlaces(const TopoDS_Face& ground, const std::vector<TopoDS_Shape>& borders);
 
 }   // namespace kel

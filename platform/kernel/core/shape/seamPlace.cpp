@@ -62,6 +62,15 @@ struct Border
   {
     return std::remainder((angleAt(parameter) - seam) / round.length * kTurn, kTurn);
   }
+
+  // Where it is clearly on one side, also when it touches the seam on its way.
+  double farthestFrom(double seam) const
+  {
+    const auto parameters = {(first + last) / 2, first + (last - first) / 4, first + (last - first) * 3 / 4};
+    return *std::max_element(parameters.begin(), parameters.end(), [&](double one, double other) {
+      return std::abs(from(seam, one)) < std::abs(from(seam, other));
+    });
+  }
 };
 
 // An end of a border.
@@ -267,6 +276,42 @@ std::vector<double> crossingsOf(const Border& border, double seam)
   return crossings;
 }
 
+// Whether a seam would touch a border on its way and stay on one side of it.
+bool touches(const Border& border, double seam)
+{
+  constexpr int kLooks = 16, kSteps = 60;
+  const auto from = [&](double parameter) { return border.from(seam, parameter); };
+  const auto nearest = [&](double low, double high) {
+    for (int step = 0; step < kSteps; step++)
+    {
+      const double third = (high - low) / 3;
+      std::abs(from(low + third)) < std::abs(from(high - third)) ? high -= third : low += third;
+    }
+    return from(low);
+  };
+  const std::vector<double> places =
+    eachDivided(spansOf(Geom2dAdaptor_Curve(border.path, border.first, border.last)), kLooks);
+  double before = 0;   // the last one clearly on one side
+  bool isNear = false;
+  for (size_t i = 0; i < places.size(); i++)
+  {
+    double angle = from(places[i]);
+    if (i > 0 && i + 1 < places.size() && std::abs(angle) < std::abs(from(places[i - 1])) &&
+        std::abs(angle) < std::abs(from(places[i + 1])))
+      angle = nearest(places[i - 1], places[i + 1]);
+    if (std::abs(angle) < kSameAngle)
+    {
+      isNear = before != 0;
+      continue;
+    }
+    if (isNear && before * angle > 0)
+      return true;
+    before = angle;
+    isNear = false;
+  }
+  return false;
+}
+
 // Where a seam meets a border: it ends in a corner, or divides the border.
 struct Stop
 {
@@ -295,10 +340,12 @@ std::vector<Stop> stopsAt(const RoundFace& face, double angle)
   return stops;
 }
 
-// Whether a seam there would lead from a border back to the same, and so cut off a part of the face.
+// Whether a seam there would lead from a border back to the same, and so cut off a part of the face, or touch one.
 bool cutsOff(const RoundFace& face, double angle, const std::vector<Stop>& stops)
 {
   const std::vector<Border>& borders = face.borders();
+  if (std::any_of(borders.begin(), borders.end(), [=](const Border& border) { return touches(border, angle); }))
+    return true;
   std::vector<size_t> loops(borders.size());   // those that hang together have the same number
   std::iota(loops.begin(), loops.end(), 0);
   const auto join = [&](size_t one, size_t other) {
@@ -490,8 +537,8 @@ TopoDS_Shape withSeamAtCorner(
       ends.emplace_back(stop.height, stop.corner);
     for (const Border& border : face.borders())
     {
-      const double middle = (border.first + border.last) / 2;
-      double place = border.from(angle, middle);
+      const double beside = border.farthestFrom(angle);
+      double place = border.from(angle, beside);
       if (std::abs(place) < kSameAngle)   // along the seam the face is to the left of its border
       {
         const bool runsUp = (border.heightAt(border.last) > border.heightAt(border.first)) ==
@@ -500,7 +547,7 @@ TopoDS_Shape withSeamAtCorner(
       }
       else if (place < 0)
         place += kTurn;
-      const double way = origin + place / kTurn * round.length - border.angleAt(middle);
+      const double way = origin + place / kTurn * round.length - border.angleAt(beside);
       builder.UpdateEdge(border.edge,
                          Handle(Geom2d_Curve)::DownCast(border.path->Translated({0, 0}, round.placeAt(way, 0))),
                          surface, {}, BRep_Tool::Tolerance(border.edge));

@@ -810,6 +810,22 @@ TEST(Booleans, AWallThatACutTouchesStaysWhole)
   }
 }
 
+// The drill touches the floor of the upper notch, and lines down from its sides. Between them the wall is as narrow as a corner.
+TEST(Booleans, AWallStaysWholeInWhateverOrderItIsOpened)
+{
+  const TopoDS_Shape column = makeFrustum(9, 4, 4, 4).shape, high = shapeOf(pileFrom("+box 4 2 4 @ 2 -1 1.5")),
+                     drill = shapeOf(pileFrom("+column 1 6 x @ 0 0 0.5")),
+                     low = shapeOf(pileFrom("+box 4 2 4 @ 2 -0.5 -6.5"));
+  for (const std::vector<TopoDS_Shape>& tools : {std::vector<TopoDS_Shape>{high, drill, low}, {high, low, drill}})
+    for (const double turn : {0., 1.})
+    {
+      TopoDS_Shape body = spun(column, turn);
+      for (const TopoDS_Shape& tool : tools)
+        body = combine(Combine::subtract, body, tool).shape;
+      EXPECT_EQ(count(body, TopAbs_FACE), 13u) << turn;
+    }
+}
+
 // The engine hands out such a border in two pieces that meet anywhere.
 TEST(Booleans, TheFootOfABossOnABarrelIsOneEdge)
 {
