@@ -689,6 +689,12 @@ static std::vector<Pieces> takeApart(std::vector<Pieces>& faces, const TopoDS_Sh
   return apart;
 }
 
+static void addOnce(Pieces& pieces, const TopoDS_Shape& piece)
+{
+  if (std::none_of(pieces.begin(), pieces.end(), [&](const TopoDS_Shape& known) { return known.IsSame(piece); }))
+    pieces.push_back(piece);
+}
+
 Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands)
 {
   const TopTools_MapOfShape faces = mapOf(entitiesOf(result.shape, TopAbs_FACE));
@@ -706,19 +712,32 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
   if (left.empty())
     return result;
   const SeamsAtCorners seamsAt(result.shape);
+  const FacesAtEdges facesAt = facesAtEdges(result.shape);
   std::vector<Pieces> waiting;
-  for (const Pieces& pieces : left)
+  for (Pieces& pieces : left)
   {
-    TopTools_MapOfShape met;
     bool isDivided = false;
-    for (const TopoDS_Shape& piece : pieces)
+    for (size_t i = 0; i < pieces.size(); i++)   // more are found on the way
     {
+      const TopoDS_Face piece = TopoDS::Face(pieces[i]);
       for (const TopoDS_Shape& edge : entitiesOf(piece, TopAbs_EDGE))
-        isDivided |= BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(piece)) && !met.Add(edge);
-      isDivided |= !seamAtBorder(TopoDS::Face(piece), seamsAt).empty();
+        if (const TopoDS_Face other = faceAcross(facesAt, TopoDS::Edge(edge), piece);
+            !other.IsNull() && meetAtSeam(TopoDS::Edge(edge), piece, other))
+        {
+          // Also one that could not be joined before.
+          isDivided = true;
+          addOnce(pieces, other);
+        }
+      isDivided |= !seamAtBorder(piece, seamsAt).empty();
     }
-    if (isDivided)
+    const TopTools_MapOfShape own = mapOf(pieces);
+    const auto known = std::find_if(waiting.begin(), waiting.end(),
+                                    [&](const Pieces& others) { return mapOf(others).HasIntersection(own); });
+    if (known == waiting.end() && isDivided)
       waiting.push_back(pieces);
+    else if (known != waiting.end())
+      for (const TopoDS_Shape& piece : pieces)
+        addOnce(*known, piece);
   }
   // What is in pieces has less of a choice.
   std::stable_partition(waiting.begin(), waiting.end(), [](const auto& pieces) { return pieces.size() > 1; });

@@ -315,6 +315,11 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
 
 }   // namespace
 
+bool meetAtSeam(const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other)
+{
+  return haveOneSurface(one, other) && isSeam(edge, one, other);
+}
+
 std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face& face, const SeamsAtCorners& seamsAt)
 {
   if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Sphere && !areAllAround({face}, BRep_Tool::Surface(face)))

@@ -21,6 +21,9 @@ Outcome joinPieces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pi
 // border leads. They could lie elsewhere.
 std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face&, const SeamsAtCorners&);
 
+// Whether two faces lie on one surface, which closes at an edge between them.
+bool meetAtSeam(const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&);
+
 // Pieces on both sides of a seam become one face where the surface has a better place for it. So has a ball for one that divides a
 // border. The seams of settled faces stay.
 Outcome joinOverSeams(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pieces,
