@@ -273,7 +273,9 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
   if (swallowed.empty() && isSheet)
     ways.push_back({"one spline", [&] { return checked(parallelOfUneven(body, distance)); }});
   if (swallowed.empty() && !isSheet && hasFreeForms)
-    ways.push_back({"patches between their edges", [&] { return whole(parallelOfPatches(body, distance, still)); }});
+    for (const auto& [name, corners] :
+         {std::pair("patches between their edges", Corners::whole), {"patches whose corners split", Corners::split}})
+      ways.push_back({name, [&, kind = corners] { return whole(parallelOfPatches(body, distance, still, kind)); }});
   if (swallowed.empty())
     ways.push_back({"surfaces moved", meetAgain});
   if (!isSheet)

@@ -1,20 +1,24 @@
 #include "patchBody.h"
 
 #include "../budget.h"
+#include "../shape/edgeOnSurface.h"
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
 #include "../spans.h"
+#include "../surf/parallelSurface.h"
 #include "../surf/splineSurfaces.h"
+#include "../surf/splines.h"
 #include "../tolerances.h"
 #include "descent.h"
 #include "newPatches.h"
 #include "offsetSurface.h"
 #include "patchEdge.h"
+#include "splitCorners.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
-#include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_Line.hxx>
@@ -43,18 +47,50 @@ public:
   {
     for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
       m_groundOf.Bind(face, &m_grounds.emplace_back(TopoDS::Face(face), contains(still, face) ? 0 : distance));
+    m_isWhole = std::any_of(m_grounds.begin(), m_grounds.end(), isPatch) &&
+                std::all_of(m_grounds.begin(), m_grounds.end(), [](PatchGround& ground) {
+                  return isPatch(ground) ? ground.takeSides() : ground.plane.has_value();
+                });
   }
 
-  Outcome moved()
+  bool isMadeOfWholePatches() const { return m_isWhole; }
+
+  // Those that fall into two.
+  std::vector<CornerOfFour> splitCorners()
   {
-    if (std::none_of(m_grounds.begin(), m_grounds.end(), isPatch) ||
-        !std::all_of(m_grounds.begin(), m_grounds.end(), [&](PatchGround& ground) {
-          return isPatch(ground) ? ground.takeSides() : ground.plane.has_value();
-        }))
-      return noWay("the body is not made of patches");
+    takeEdges();
+    std::vector<CornerOfFour> split;
+    for (const auto& [corner, edges] : m_corners)
+      if (const std::optional<CornerOfFour> around = cornerOfFour(corner, edges, m_facesAt))
+        if (const std::optional<CornerOfFour> own = splitAt(*around))
+          split.push_back(*own);
+    return split;
+  }
+
+  // Neighbours have common borders, along which they may go on in each other.
+  Outcome movedWhole()
+  {
     moveCorners();
-    if (!movePatches())
-      return noWay("a face has no room at this distance");
+    return movePatches() ? metAgain() : noWay("a face has no room at this distance");
+  }
+
+  // Each patch goes on beyond its borders, which lie where it meets others.
+  Outcome movedFreely()
+  {
+    moveCorners();
+    return moveSurfaces() ? metAgain() : noWay("a face has no room at this distance");
+  }
+
+  bool missesEdges() const { return m_missesEdges; }
+
+private:
+  template<class Value>
+  using OfShape = NCollection_DataMap<TopoDS_Shape, Value, TopTools_ShapeMapHasher>;
+
+  static bool isPatch(const PatchGround& ground) { return !ground.spline.IsNull(); }
+
+  Outcome metAgain()
+  {
     for (int i = 1; i <= m_facesAt.Extent(); i++)
       if (!moveEdge(TopoDS::Edge(m_facesAt.FindKey(i)), m_facesAt(i)))
       {
@@ -66,16 +102,10 @@ public:
     return m_rebuild.build();
   }
 
-  bool missesEdges() const { return m_missesEdges; }
-
-private:
-  template<class Value>
-  using OfShape = NCollection_DataMap<TopoDS_Shape, Value, TopTools_ShapeMapHasher>;
-
-  static bool isPatch(const PatchGround& ground) { return !ground.spline.IsNull(); }
-
-  void moveCorners()
+  void takeEdges()
   {
+    if (!m_edges.empty())
+      return;
     for (int i = 1; i <= m_facesAt.Extent(); i++)
     {
       std::vector<const PatchGround*> faces;
@@ -83,22 +113,60 @@ private:
         faces.push_back(m_groundOf.Find(face));
       m_edges.emplace_back(TopoDS::Edge(m_facesAt.FindKey(i)), faces);
     }
-    TopTools_IndexedDataMapOfShapeListOfShape edgesAround, facesAround;
+    TopTools_IndexedDataMapOfShapeListOfShape edgesAround;
     TopExp::MapShapesAndUniqueAncestors(m_body, TopAbs_VERTEX, TopAbs_EDGE, edgesAround);
-    TopExp::MapShapesAndUniqueAncestors(m_body, TopAbs_VERTEX, TopAbs_FACE, facesAround);
-    OfShape<gp_XYZ> moves;
-    for (int i = 1; i <= facesAround.Extent(); i++)
+    for (int i = 1; i <= edgesAround.Extent(); i++)
+      m_corners.emplace_back(TopoDS::Vertex(edgesAround.FindKey(i)),
+                             Shapes(edgesAround(i).begin(), edgesAround(i).end()));
+  }
+
+  // Where these faces and edges around it would have it.
+  gp_XYZ placeOf(const TopoDS_Vertex& corner, const Shapes& faces, const Shapes& edges)
+  {
+    std::vector<Condition> conditions;
+    for (const TopoDS_Shape& edge : edges)
+      for (const Condition& one : edgeAt(edge).conditionsAt(BRep_Tool::Parameter(corner, TopoDS::Edge(edge))))
+        conditions.push_back(one);
+    std::vector<PatchSeat> seats;
+    for (const TopoDS_Shape& face : faces)
+      seats.push_back({m_groundOf.Find(face), BRep_Tool::Parameters(corner, TopoDS::Face(face))});
+    return settled(BRep_Tool::Pnt(corner).XYZ() + moveBy(conditions), seats, Aside::free);
+  }
+
+  // Of the two pairs of faces that may come to meet there, the one that leaves more room. None where the corner stays one.
+  std::optional<CornerOfFour> splitAt(const CornerOfFour& around)
+  {
+    constexpr double kShortest = 10 * kJoinGap;
+    std::optional<CornerOfFour> best;
+    double most = 0;
+    for (const CornerOfFour& split : {around, around.next()})
     {
-      const TopoDS_Vertex& corner = TopoDS::Vertex(facesAround.FindKey(i));
-      std::vector<Condition> conditions;
-      for (const TopoDS_Shape& edge : edgesAround.FindFromKey(corner))
-        for (const Condition& one : edgeAt(edge).conditionsAt(BRep_Tool::Parameter(corner, TopoDS::Edge(edge))))
-          conditions.push_back(one);
-      std::vector<PatchSeat> seats;
-      for (const TopoDS_Shape& face : facesAround(i))
-        seats.push_back({m_groundOf.Find(face), BRep_Tool::Parameters(corner, TopoDS::Face(face))});
-      const gp_XYZ from = BRep_Tool::Pnt(corner).XYZ(), now = settled(from + moveBy(conditions), seats, Aside::free);
-      moves.Bind(corner, now - from);
+      const auto& [corner, faces, edges] = split;
+      const gp_XYZ way = placeOf(corner, {faces[2], faces[3], faces[0]}, {edges[2], edges[3]}) -
+                         placeOf(corner, {faces[0], faces[1], faces[2]}, {edges[0], edges[1]});
+      if (const double room = split.roomFor(way); room > most && way.Modulus() > kShortest)
+      {
+        best = split;
+        most = room;
+      }
+    }
+    return best;
+  }
+
+  void moveCorners()
+  {
+    takeEdges();
+    OfShape<gp_XYZ> moves;
+    for (const auto& [corner, edges] : m_corners)
+    {
+      TopTools_MapOfShape around;
+      Shapes faces;
+      for (const TopoDS_Shape& edge : edges)
+        for (const TopoDS_Shape& face : m_facesAt.FindFromKey(edge))
+          if (around.Add(face))
+            faces.push_back(face);
+      const gp_XYZ now = placeOf(corner, faces, edges);
+      moves.Bind(corner, now - BRep_Tool::Pnt(corner).XYZ());
       m_rebuild.moveVertex(corner, now);
     }
     for (int i = 1; i <= m_facesAt.Extent(); i++)
@@ -187,6 +255,51 @@ private:
     return isFair;
   }
 
+  // With room for where its borders have gone.
+  bool moveSurfaces()
+  {
+    for (const PatchGround& patch : m_grounds)
+      if (isPatch(patch))
+      {
+        const bool isReversed = patch.face.Orientation() == TopAbs_REVERSED;
+        const Handle(Geom_BSplineSurface) surface =
+          parallelSurface(patch.spline, isReversed ? -patch.distance : patch.distance, reachOf(patch));
+        if (surface.IsNull())
+          return false;
+        m_surfaces.Bind(patch.face, surface);
+      }
+    return true;
+  }
+
+  std::array<double, 4> reachOf(const PatchGround& patch)
+  {
+    constexpr int kSteps = 16;
+    constexpr double kMore = 0.02;   // of the face, also where it stays: a sliver of a span would be no good
+    std::array<double, 4> reach = patch.bounds;
+    for (const TopoDS_Shape& shape : entitiesOf(patch.face, TopAbs_EDGE))
+    {
+      const TopoDS_Edge& edge = TopoDS::Edge(shape);
+      const BRepAdaptor_Curve curve(edge);
+      for (const double at : eachDivided({curve.FirstParameter(), curve.LastParameter()}, kSteps))
+      {
+        gp_Pnt2d foot = patch.placeOn(edge, at);
+        patch.missAt(curve.Value(at).XYZ() + edgeAt(edge).moveAt(at), foot);
+        for (const size_t k : {0, 1})
+        {
+          reach[2 * k] = std::min(reach[2 * k], foot.Coord(int(k) + 1));
+          reach[2 * k + 1] = std::max(reach[2 * k + 1], foot.Coord(int(k) + 1));
+        }
+      }
+    }
+    for (const size_t k : {0, 1})
+    {
+      const double more = kMore * (reach[2 * k + 1] - reach[2 * k]);
+      reach[2 * k] -= more;
+      reach[2 * k + 1] += more;
+    }
+    return reach;
+  }
+
   static double missOf(const Handle(Geom_BSplineSurface) & surface, const PatchGround& patch)
   {
     constexpr int kLooks = 7;
@@ -209,9 +322,11 @@ private:
   bool moveEdge(const TopoDS_Edge& old, const TopTools_ListOfShape& faces)
   {
     double first = 0, last = 0;
-    const Handle(Geom_Curve) before = BRep_Tool::Curve(old, first, last);
+    BRep_Tool::Range(old, first, last);
     Handle(Geom_Curve) curve = m_fresh.borderAt(old, faces);
-    if (curve.IsNull() && GeomAdaptor_Curve(before).GetType() == GeomAbs_Line)   // between flat faces
+    if (std::any_of(faces.begin(), faces.end(), [&](const auto& face) { return isPatch(*m_groundOf.Find(face)); }))
+      curve = curve.IsNull() ? curveOver(old) : curve;
+    else
     {
       const gp_Pnt from = BRep_Tool::Pnt(m_rebuild.vertexNow(TopExp::FirstVertex(old))),
                    to = BRep_Tool::Pnt(m_rebuild.vertexNow(TopExp::LastVertex(old)));
@@ -236,12 +351,52 @@ private:
     return true;
   }
 
+  // As the edge has moved, with its parameters.
+  Handle(Geom_Curve) curveOver(const TopoDS_Edge& old)
+  {
+    constexpr int kFewestSpans = 4, kMostSpans = 64;
+    const BRepAdaptor_Curve before(old);
+    const double first = before.FirstParameter(), last = before.LastParameter();
+    const auto place = [&](double at) { return gp_Pnt(before.Value(at).XYZ() + edgeAt(old).moveAt(at)); };
+    Handle(Geom_BSplineCurve) curve;
+    double off = INFINITY;
+    for (int spans = kFewestSpans; spans <= kMostSpans && off > kSamePlace; spans *= 2)
+    {
+      std::vector<double> knots = eachDivided({first, last}, spans);
+      knots.insert(knots.begin(), kDegree, first);
+      knots.insert(knots.end(), kDegree, last);
+      curve = curveLike(place, kDegree, knots);
+      off = 0;
+      for (int i = 0; i < spans; i++)
+      {
+        const double between = first + (last - first) * (i + 0.5) / spans;
+        off = std::max(off, curve->Value(between).Distance(place(between)));
+      }
+    }
+    return curve;
+  }
+
   void moveFace(const PatchGround& ground)
   {
-    if (!ground.spline.IsNull())
+    const Handle(Geom_Surface)* const longer = m_surfaces.Seek(ground.face);
+    if (isPatch(ground) && !longer)
       return m_fresh.exchangeFace(ground.face);
+    const Handle(Geom_Surface) surface = longer ? *longer : offsetSurface(ground.face, ground.distance);
+    const BRep_Builder builder;
     TopoDS_Face fresh;
-    BRep_Builder().MakeFace(fresh, offsetSurface(ground.face, ground.distance), Precision::Confusion());
+    builder.MakeFace(fresh, surface, Precision::Confusion());
+    if (longer)
+      for (const TopoDS_Shape& old : entitiesOf(ground.face, TopAbs_EDGE))
+      {
+        const TopoDS_Edge edge = m_rebuild.edgeNow(old);
+        double first = 0, last = 0;
+        const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
+        const Handle(Geom2d_Curve) way = curveOn(surface, curve, first, last);
+        if (way.IsNull())
+          throw Standard_Failure("an edge has no place on its face");
+        builder.UpdateEdge(edge, way, fresh, BRep_Tool::Tolerance(edge));
+        coverGap(edge, fresh);
+      }
     m_rebuild.exchangeFace(ground.face, {m_rebuild.bounded(ground.face, fresh)});
   }
 
@@ -250,21 +405,35 @@ private:
   Rebuild m_rebuild;
   std::deque<PatchGround> m_grounds;
   OfShape<PatchGround*> m_groundOf;
-  std::deque<PatchEdge> m_edges;   // by their places in m_facesAt
-  NewPatches m_fresh{m_rebuild};
+  std::deque<PatchEdge> m_edges;                             // by their places in m_facesAt
+  std::vector<std::pair<TopoDS_Vertex, Shapes>> m_corners;   // with the edges around
+  NewPatches m_fresh{m_rebuild};                             // whole ones
+  OfShape<Handle(Geom_Surface)> m_surfaces;                  // of others, which go on beyond their borders
   double m_most;
+  bool m_isWhole = false;
   bool m_missesEdges = false;
 };
 
 }   // namespace
 
-Outcome parallelOfPatches(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still)
+Outcome parallelOfPatches(const TopoDS_Shape& body, double distance, const Shapes& still, Corners corners)
 {
   PatchBody patches(body, distance, still, kJoinGap);
-  Outcome moved = patches.moved();
+  if (!patches.isMadeOfWholePatches())
+    return noWay("the body is not made of patches");
+  if (corners == Corners::split)
+  {
+    const std::vector<CornerOfFour> apart = patches.splitCorners();
+    if (apart.empty())
+      return noWay("no corner falls into two");
+    Outcome split = withCornersSplit(body, apart);
+    Outcome moved = PatchBody(split.shape, distance, heirsOfAll(split.history, still), kJoinGap).movedFreely();
+    return then(std::move(split), std::move(moved));
+  }
+  Outcome moved = patches.movedWhole();
   // Between the places that were looked at a patch may be worse.
   constexpr double kCloser = kJoinGap / 3;
-  return patches.missesEdges() ? PatchBody(body, distance, still, kCloser).moved() : moved;
+  return patches.missesEdges() ? PatchBody(body, distance, still, kCloser).movedWhole() : moved;
 }
 
 }   // namespace kel

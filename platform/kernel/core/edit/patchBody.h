@@ -12,7 +12,11 @@
 
 namespace kel {
 
+// What becomes of corners of four faces, where walls meet that lean in several ways: moved, they may have no place in common, and
+// then two of them meet in a short edge (splitCorners.h).
+enum class Corners { whole, split };
+
 // Faces in `still` stay in their planes. Does not apply to bodies with other bent faces than patches.
-Outcome parallelOfPatches(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still);
+Outcome parallelOfPatches(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still, Corners);
 
 }   // namespace kel

@@ -52,14 +52,25 @@ Condition PatchGround::missAt(const gp_XYZ& point, gp_Pnt2d& foot) const
     return {normal, distance - (point - plane->Location().XYZ()).Dot(normal)};
   }
   constexpr int kMostSteps = 30;
+  constexpr double kLeastBent = 0.1;   // less would lead far away
   gp_Pnt place;
-  gp_Vec du, dv;
+  gp_Vec du, dv, duu, dvv, duv;
   for (int step = 0; step < kMostSteps; step++)
   {
-    spline->D1(foot.X(), foot.Y(), place, du, dv);
+    spline->D2(foot.X(), foot.Y(), place, du, dv, duu, dvv, duv);
     const gp_Vec gap(point - place.XYZ());
-    const double uu = du.SquareMagnitude(), vv = dv.SquareMagnitude(), uv = du.Dot(dv), u = gap.Dot(du),
-                 v = gap.Dot(dv), whole = uu * vv - uv * uv;
+    const double u = gap.Dot(du), v = gap.Dot(dv);
+    double uu = du.SquareMagnitude(), vv = dv.SquareMagnitude(), uv = du.Dot(dv), whole = uu * vv - uv * uv;
+    // Where the surface bends around the point nearly as tightly as that is far, its bends count.
+    const double bentUu = uu - gap.Dot(duu), bentVv = vv - gap.Dot(dvv), bentUv = uv - gap.Dot(duv),
+                 bent = bentUu * bentVv - bentUv * bentUv;
+    if (bentUu > 0 && bent > kLeastBent * whole)
+    {
+      uu = bentUu;
+      vv = bentVv;
+      uv = bentUv;
+      whole = bent;
+    }
     if (!(whole > 0))
       break;
     const gp_XY move((u * vv - v * uv) / whole, (v * uu - u * uv) / whole);

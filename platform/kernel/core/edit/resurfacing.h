@@ -81,7 +81,6 @@ private:
   // Faces (resurfacingFaces.cpp).
   void makeFace(const TopoDS_Face& old);
   void putOnSurface(const TopoDS_Edge& old, const TopoDS_Face& face, const TopoDS_Face& fresh) const;
-  static void settleTolerance(const TopoDS_Edge& edge, const TopoDS_Face& face);
 
   bool fail(const char* why)
   {

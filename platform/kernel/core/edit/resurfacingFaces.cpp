@@ -4,13 +4,9 @@
 #include "../shape/shapes.h"
 #include "../tolerances.h"
 
-#include <Adaptor3d_CurveOnSurface.hxx>
-#include <BRepAdaptor_Curve.hxx>
 #include <BRepLib.hxx>
-#include <BRepLib_ValidateEdge.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-#include <Geom2dAdaptor_Curve.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Geom2d_Line.hxx>
 #include <Geom2d_TrimmedCurve.hxx>
@@ -100,23 +96,7 @@ void Resurfacing::putOnSurface(const TopoDS_Edge& old, const TopoDS_Face& face, 
     BRepLib::SameParameter(edge, kJoinGap);
   }
   if (!curve.IsNull())
-    settleTolerance(edge, fresh);
-}
-
-// What few looks have found on both faces may still miss them between those by a little more than the edge says.
-void Resurfacing::settleTolerance(const TopoDS_Edge& edge, const TopoDS_Face& face)
-{
-  double first = 0, last = 0;
-  const Handle(Geom2d_Curve) flat = BRep_Tool::CurveOnSurface(edge, face, first, last);
-  BRepLib_ValidateEdge gap(new BRepAdaptor_Curve(edge),
-                           new Adaptor3d_CurveOnSurface(new Geom2dAdaptor_Curve(flat, first, last),
-                                                        new GeomAdaptor_Surface(BRep_Tool::Surface(face))),
-                           true);
-  gap.Process();
-  double tolerance = BRep_Tool::Tolerance(edge);
-  gap.UpdateTolerance(tolerance);
-  if (tolerance < kJoinGap)
-    BRep_Builder().UpdateEdge(edge, tolerance);
+    coverGap(edge, fresh);
 }
 
 }   // namespace kel

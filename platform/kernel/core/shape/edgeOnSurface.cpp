@@ -6,6 +6,7 @@
 #include <Adaptor3d_CurveOnSurface.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepLib_ValidateEdge.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2dAPI_Interpolate.hxx>
@@ -305,6 +306,21 @@ TopoDS_Edge seamOn(const TopoDS_Face& ground, bool isAlongU, double begin, const
   builder.Add(seam, end.corner.Oriented(TopAbs_REVERSED));
   builder.Range(seam, start.place, end.place);
   return seam;
+}
+
+void coverGap(const TopoDS_Edge& edge, const TopoDS_Face& face)
+{
+  double first = 0, last = 0;
+  const Handle(Geom2d_Curve) flat = BRep_Tool::CurveOnSurface(edge, face, first, last);
+  BRepLib_ValidateEdge gap(new BRepAdaptor_Curve(edge),
+                           new Adaptor3d_CurveOnSurface(new Geom2dAdaptor_Curve(flat, first, last),
+                                                        new GeomAdaptor_Surface(BRep_Tool::Surface(face))),
+                           true);
+  gap.Process();
+  double tolerance = BRep_Tool::Tolerance(edge);
+  gap.UpdateTolerance(tolerance);
+  if (tolerance < kJoinGap)
+    BRep_Builder().UpdateEdge(edge, tolerance);
 }
 
 void layExactly(const TopoDS_Edge& edge, const TopoDS_Face& face)

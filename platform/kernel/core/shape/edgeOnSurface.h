@@ -39,6 +39,9 @@ struct SeamEnd
 };
 TopoDS_Edge seamOn(const TopoDS_Face& ground, bool isAlongU, double begin, const SeamEnd& start, const SeamEnd& end);
 
+// What few looks have found on a face may still miss it between those by a little more than the edge says. Then it says more.
+void coverGap(const TopoDS_Edge& edge, const TopoDS_Face& face);
+
 // Gives an edge whose place misses the face a better one, on the same round.
 void layExactly(const TopoDS_Edge& edge, const TopoDS_Face& face);
 

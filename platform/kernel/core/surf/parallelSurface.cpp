@@ -1,7 +1,9 @@
 #include "parallelSurface.h"
 
+#include "../spans.h"
 #include "splineSurfaces.h"
 
+#include <GeomAdaptor_Surface.hxx>
 #include <GeomLib.hxx>
 #include <Precision.hxx>
 
@@ -62,6 +64,14 @@ bool appendKnots(const std::vector<Curve>& curves, double from, double to, int d
 
 Handle(Geom_BSplineSurface) parallelSurface(const Handle(Geom_BSplineSurface) & surface, double distance)
 {
+  std::array<double, 4> bounds;
+  surface->Bounds(bounds[0], bounds[1], bounds[2], bounds[3]);
+  return parallelSurface(surface, distance, bounds);
+}
+
+Handle(Geom_BSplineSurface)
+  parallelSurface(const Handle(Geom_BSplineSurface) & surface, double distance, const std::array<double, 4>& bounds)
+{
   bool hasNormals = true;
   const auto value = [&](double u, double v) {
     gp_Dir normal;
@@ -73,10 +83,9 @@ Handle(Geom_BSplineSurface) parallelSurface(const Handle(Geom_BSplineSurface) & 
   const std::array<bool, 2> isPeriodic = {bool(surface->IsUPeriodic()), bool(surface->IsVPeriodic())};
   const int degrees[2] = {kDegree, kDegree};
   std::vector<double> spans[2], knots[2];
-  for (int i = 1; i <= surface->NbUKnots(); i++)
-    spans[0].push_back(surface->UKnot(i));
-  for (int i = 1; i <= surface->NbVKnots(); i++)
-    spans[1].push_back(surface->VKnot(i));
+  for (const int direction : {0, 1})
+    spans[direction] = spansOf(GeomAdaptor_Surface(surface), direction == 0, bounds[size_t(2 * direction)],
+                               bounds[size_t(2 * direction) + 1]);
   for (const int direction : {0, 1})
   {
     std::vector<Curve> curves;

@@ -74,7 +74,7 @@ Handle(Geom_BSplineCurve) withEvenEnds(const Handle(Geom_BSplineCurve) & curve)
 }
 
 Handle(Geom_BSplineCurve)
-  rebuilt(const Handle(Geom_Curve) & curve, double first, double last, int degree, const std::vector<double>& flatKnots)
+  curveLike(const std::function<gp_Pnt(double)>& value, int degree, const std::vector<double>& flatKnots)
 {
   const int poles = int(flatKnots.size()) - degree - 1;
   if (degree < 1 || degree > Geom_BSplineCurve::MaxDegree() || poles < degree + 1 ||
@@ -94,7 +94,7 @@ Handle(Geom_BSplineCurve)
       sum += flatKnots[i + k];
     params(i) = std::clamp(sum / degree, from, to);
     orders(i) = 0;
-    points(i) = curve->Value(first + (last - first) * (params(i) - from) / (to - from));
+    points(i) = value(params(i));
   }
   int problem = 0;
   BSplCLib::Interpolate(degree, knots, params, orders, points, problem);
@@ -104,6 +104,16 @@ Handle(Geom_BSplineCurve)
   TColStd_Array1OfInteger multiplicities(1, distinct.Length());
   BSplCLib::Knots(knots, distinct, multiplicities);
   return new Geom_BSplineCurve(points, distinct, multiplicities, degree);
+}
+
+Handle(Geom_BSplineCurve)
+  rebuilt(const Handle(Geom_Curve) & curve, double first, double last, int degree, const std::vector<double>& flatKnots)
+{
+  if (degree < 1 || int(flatKnots.size()) < 2 * degree + 2)
+    return nullptr;
+  const double from = flatKnots[size_t(degree)], to = flatKnots[flatKnots.size() - size_t(degree) - 1];
+  return curveLike([&](double at) { return curve->Value(first + (last - first) * (at - from) / (to - from)); }, degree,
+                   flatKnots);
 }
 
 Handle(Geom_BSplineCurve) parallelCurve(const Handle(Geom_Curve) & curve, double distance, const gp_Dir& across)

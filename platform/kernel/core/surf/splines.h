@@ -5,6 +5,7 @@
 #include <gp_Pln.hxx>
 #include <gp_Vec.hxx>
 
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -18,8 +19,11 @@ Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve) & curve, double firs
 // The same line with the same weight at both ends; what is in between runs at another pace for it.
 Handle(Geom_BSplineCurve) withEvenEnds(const Handle(Geom_BSplineCurve) & curve);
 
-// The spline of the degree and knots that meets the curve at as many places as it has poles. The knots tell the range;
-// its ends are the ends of the curve.
+// The spline of the degree and knots that has the values at as many places as it has poles.
+Handle(Geom_BSplineCurve)
+  curveLike(const std::function<gp_Pnt(double)>& value, int degree, const std::vector<double>& flatKnots);
+
+// The same for a curve. The knots tell the range; its ends are the ends of the curve.
 Handle(Geom_BSplineCurve) rebuilt(const Handle(Geom_Curve) & curve, double first, double last, int degree,
                                   const std::vector<double>& flatKnots);
 

@@ -324,16 +324,16 @@ TEST(Offsets, Shells)
 }
 
 // Corners of sections run out on the way to others: there the walls go on smoothly in each other, and no line is left in which
-// moved ones would cross. Beside round corners none is left anywhere.
+// moved ones would cross. Beside round corners none is left anywhere. Where rulings end in a middle section, four walls meet that
+// have no corner in common once they have moved: two of them come to meet in an edge of their own.
 TEST(Offsets, WallsWhoseCornersRunOut)
 {
-  LoftShape solid;
-  solid.solid = true;
   struct Column
   {
     std::vector<RoundRectangle> sections;
     double height;   // of each
     size_t walls;
+    bool isRuled = false;
   };
   const Column columns[] = {
     {{{12, 12, 0}, {4, 4, 2}}, 8, 4},
@@ -342,9 +342,14 @@ TEST(Offsets, WallsWhoseCornersRunOut)
     {{{12, 20, 2}, {22, 20, 2}}, 16, 8},
     {{{18, 20, 0}, {12, 18, 3}}, 8, 8},
     {{{12, 8, 2}, {24, 24, 12}, {14, 14, 7}}, 20, 8},
+    {{{20, 14, 3}, {8, 24, 2}, {10, 8, 1}}, 14, 16, true},
+    {{{10, 14, 1}, {12, 16, 0}, {14, 16, 0}}, 9, 16, true},
   };
-  for (const auto& [sections, height, count] : columns)
+  for (const auto& [sections, height, count, isRuled] : columns)
   {
+    LoftShape solid;
+    solid.solid = true;
+    solid.ruled = isRuled;
     std::vector<LoftRow> rows;
     for (const RoundRectangle& section : sections)
       rows.push_back({outline(section, height * double(rows.size())), {}});
