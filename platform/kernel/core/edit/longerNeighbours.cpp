@@ -5,6 +5,7 @@
 #include "../shape/edgeOnSurface.h"
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
+#include "../surf/splineFaces.h"
 #include "../surf/splineSurfaces.h"
 #include "../surf/splines.h"
 #include "../tolerances.h"
@@ -69,6 +70,18 @@ void addMissing(const TopoDS_Face& face, const TopoDS_Edge& edge, const Handle(G
   }
 }
 
+// The borders beside may lead across the bounds.
+void reachAside(std::map<Bound, double>& missing)
+{
+  double most[2] = {};   // across each direction
+  for (const auto& [bound, length] : missing)
+    most[1 - bound.direction] = std::max(most[1 - bound.direction], length);
+  for (const int direction : {0, 1})
+    for (const bool atEnd : {false, true})
+      if (most[direction] > 0)
+        missing[{direction, atEnd}] = std::max(missing[{direction, atEnd}], most[direction]);
+}
+
 // Null where it cannot go on, or has no bound there.
 Handle(Geom_Surface) longer(const Handle(Geom_Surface) & surface, const Bound& bound, double length)
 {
@@ -113,9 +126,11 @@ std::vector<NewSurface> withLongerNeighbours(const TopoDS_Shape& body, std::vect
         own = missing.insert(missing.end(), {beside, {}});
       addMissing(beside, TopoDS::Edge(edge), entry.surface, own->second);
     }
-  for (const auto& [face, bounds] : missing)
+  for (auto& [face, bounds] : missing)
   {
     Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(face));
+    if (GeomAdaptor_Surface(surface).GetType() == GeomAbs_BSplineSurface && !fillsItsBounds(TopoDS::Face(face)))
+      reachAside(bounds);
     for (const auto& [bound, length] : bounds)
       if (const Handle(Geom_Surface) more = longer(surface, bound, kMargin * length); !more.IsNull())
         surface = more;

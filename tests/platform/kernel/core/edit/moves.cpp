@@ -975,6 +975,31 @@ TEST(EditFaces, AHollowedLoftWithRoundCornersMovesOutAndBack)
   }
 }
 
+// Its walls have met anew on their way out: their borders lean across their surfaces, and leave them beside the old rim.
+TEST(EditFaces, ATwistedCupGrows)
+{
+  gp_Trsf turned;
+  turned.SetRotation(gp::OZ(), M_PI_4);
+  LoftShape solid;
+  solid.solid = solid.ruled = true;
+  const TopoDS_Shape column = loft({{BRepBuilderAPI_Transform(outline({22, 14, 0}, 0), turned).Shape(), {}},
+                                    {outline({20, 24, 0}, 10), {}},
+                                    {BRepBuilderAPI_Transform(outline({10, 14, 0}, 22), turned).Shape(), {}}},
+                                   solid)
+                                .shape;
+  const auto rimOf = [](const TopoDS_Shape& body) {
+    const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
+    return *std::find_if(faces.begin(), faces.end(),
+                         [](const TopoDS_Shape& face) { return boxOf(face).CornerMin().Z() > 21.9; });
+  };
+  const Outcome cup = shellBody(column, {rimOf(column)}, 0.5);
+  ASSERT_EQ(cup.status, Velt::Ok) << cup.why;
+  const Outcome taller = offsetFaces(cup.shape, {rimOf(cup.shape)}, 2);
+  ASSERT_EQ(taller.status, Velt::Ok) << taller.why;
+  const TopoDS_Shape above = BRepPrimAPI_MakeBox(gp_Pnt(-20, -20, 22), 40, 40, 10).Shape();
+  EXPECT_NEAR(volumeOf(boolean('c', taller.shape, above).shape), volumeOf(cup.shape), 1e-3);
+}
+
 // Splines end where the body does. Above its rim a cup goes on along its own rulings.
 TEST(EditFaces, ALoftedCupGrowsAsARoundOneDoes)
 {
