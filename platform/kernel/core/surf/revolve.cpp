@@ -296,6 +296,11 @@ static Outcome revolveHere(const TopoDS_Shape& shape, const gp_Ax1& axis, double
   if (profile.state.status != Velt::Ok)
     return profile.state;
 
+  const double nothing = kRounding * std::pow(sizeOf(closed.shape), 2);
+  if (std::any_of(profile.faces.begin(), profile.faces.end(),
+                  [=](const TopoDS_Shape& face) { return areaOf(face) < nothing; }))
+    return failure("the profile encloses no area");
+
   const bool whole = angle == 0 || std::abs(angle) > kWholeTurn;
   Outcome result;
   std::vector<TopoDS_Shape> parts;

@@ -287,9 +287,10 @@ TEST(Revolve, VolumesAndAreas)
   EXPECT_EQ(rolesOf(revolve(off, y, 1, false)), "side0 bottomEdge0 topEdge0 rail0 rail1");
 }
 
-TEST(Revolve, RefusesWhatCrossesTheAxis)
+TEST(Revolve, Refusals)
 {
   const gp_Ax1 y(gp_Pnt(), gp_Dir(0, 1, 0)), z;
+  EXPECT_NE(revolve(polygon({{2, 0, 0}, {5, 0, 0}}, false), y, 0, true).status, Velt::Ok) << "a disk without height";
   EXPECT_NE(revolve(rectangle(2, 2), y, 0, true).status, Velt::Ok);
   EXPECT_NE(guarded("revolve", [&] { return revolve(rectangle(2, 2), z, 0, true); }).status, Velt::Ok)
     << "in the plane across";
