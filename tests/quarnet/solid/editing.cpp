@@ -151,6 +151,31 @@ TEST_F(Editing, ABodyWithAPoleShrinks)
 }
 
 // Its foot meets the ball where that is closed.
+// The pipes go on smoothly in the rounding between them, which is a spline and has moved as nearly as can be.
+TEST_F(Editing, ARoundedBranchOfAPipeShrinks)
+{
+  VxDb3dSolid pipe, branch;
+  ASSERT_EQ(pipe.createFrustum(200, 30, 30, 30), 0);
+  ASSERT_EQ(branch.createFrustum(100, 20, 20, 20), 0);
+  ASSERT_EQ(branch.transformBy(VxGeMatrix3d::rotation(1.1, VxGeVector3d::kXAxis) *
+                               VxGeMatrix3d::translation({0, 0, 50})),
+            0);
+  ASSERT_EQ(pipe.booleanOper(VxDb::kBoolUnite, &branch), 0);
+  SubentIds crossing;
+  for (const auto& edge : VxModeler::Topo::VxKelBody(pipe.getLockedKELBody()).getEdges())
+    if (const auto faces = edge.getFaces(); !faces[0].isPlanar() && !faces.back().isPlanar())
+      crossing.add(pipe.internalSubentId(edge.entity()));
+  pipe.unlockKELBody();
+  ASSERT_EQ(pipe.filletEdges(crossing, listOf({5.}), VxArray<double>(), VxArray<double>()), 0);
+
+  const double volume = volumeOf(pipe);
+  double before = 0, after = 0;
+  ASSERT_EQ(pipe.getArea(before), 0);
+  ASSERT_EQ(pipe.offsetBody(-1), 0);
+  ASSERT_EQ(pipe.getArea(after), 0);
+  EXPECT_NEAR(volume - volumeOf(pipe), (before + after) / 2, 20);   // but for a little at the rims
+}
+
 TEST_F(Editing, ABossOnABallIsTapered)
 {
   VxDb3dSolid ball, boss;

@@ -126,6 +126,9 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
       now = overOldPlace(before, surfaceOf(face), from, to);
     if (!isFree && !liesOnBoth(old, now, kJoinGap))
       now = followed(old, before, from, to);
+    // Faces that go on smoothly in each other hardly cross: their edge stays over its old place.
+    if (!isFree && isSmooth(old) && !liesOnBoth(old, now, kJoinGap))
+      now = overOldPlace(before, surfaceOf(facesOf(old).First()), from, to);
     if (!liesOnBoth(old, now, kJoinGap))
       return fail("the faces at an edge would no longer meet");
     m_loose.Add(old);
@@ -220,7 +223,12 @@ Resurfacing::Stretch Resurfacing::overOldPlace(const Stretch& before, const Hand
   constexpr int kSteps = 32;
   ShapeAnalysis_Surface feet(surface);
   const auto next = [&](const gp_Pnt2d& near, const gp_Pnt& point) {
-    return feet.NextValueOfUV(near, point, Precision::Confusion());
+    gp_Pnt2d foot = feet.NextValueOfUV(near, point, Precision::Confusion());
+    if (surface->IsUPeriodic())
+      foot.SetX(foot.X() + surface->UPeriod() * std::round((near.X() - foot.X()) / surface->UPeriod()));
+    if (surface->IsVPeriodic())
+      foot.SetY(foot.Y() + surface->VPeriod() * std::round((near.Y() - foot.Y()) / surface->VPeriod()));
+    return foot;
   };
   const Handle(TColgp_HArray1OfPnt2d) points = new TColgp_HArray1OfPnt2d(1, kSteps + 1);
   const Handle(TColStd_HArray1OfReal) places = new TColStd_HArray1OfReal(1, kSteps + 1);
