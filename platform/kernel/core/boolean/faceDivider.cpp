@@ -155,12 +155,14 @@ bool FaceDivider::hasTouches() const
 
 bool FaceDivider::isPinched() const
 {
-  if (std::any_of(m_lines.begin(), m_lines.end(),
-                  [&](const Line& line) { return BRep_Tool::IsClosed(line.edge, myFace); }))
-    return false;
-  TopTools_MapOfShape met;
+  TopTools_MapOfShape ofSeam, met;
+  for (const Line& line : m_lines)
+    if (BRep_Tool::IsClosed(line.edge, myFace))
+      ofSeam.Unite(mapOf({line.from, line.to}));
   const std::vector<Corner> all = corners();
-  return std::any_of(all.begin(), all.end(), [&](const Corner& corner) { return !met.Add(corner.vertex); });
+  return std::any_of(all.begin(), all.end(), [&](const Corner& corner) {
+    return !ofSeam.Contains(corner.vertex) && !met.Add(corner.vertex);
+  });
 }
 
 bool FaceDivider::holdTogether(const std::function<bool(const TopoDS_Vertex&)>& mayChange)

@@ -27,7 +27,7 @@ public:
   // Whether some leave a corner the same way.
   bool hasTouches() const;
 
-  // Whether a corner has two places though the face has no seam.
+  // Whether a corner has two places though no seam ends there.
   bool isPinched() const;
 
   // Widens corners in which lines would count as apart. On some surfaces the engine takes a hundredth of a length for a

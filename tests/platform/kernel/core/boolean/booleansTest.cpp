@@ -826,6 +826,22 @@ TEST(Booleans, AWallStaysWholeInWhateverOrderItIsOpened)
     }
 }
 
+// What the ring takes away touches itself in the wall.
+TEST(Booleans, FacesAsNarrowAsACornerStayWholeInTheNextBoolean)
+{
+  gp_Trsf lie;
+  lie.SetRotation(gp::OX(), M_PI_2);
+  const TopoDS_Shape column = makeFrustum(6.5, 2.5, 2.5, 2.5).shape,
+                     ring = at(transformed(makeTorus({}, 3.5, 1).shape, lie).shape, 5, 0, -2.25),
+                     drill = at(makeFrustum(6, 2.25, 2.25, 2.25).shape, 0, 3, 4.75);
+  for (const auto& [first, second] : {std::pair(ring, drill), {drill, ring}})
+  {
+    const Outcome cut = combine(Combine::subtract, combine(Combine::subtract, column, first).shape, second);
+    ASSERT_EQ(cut.status, Velt::Ok) << cut.why;
+    EXPECT_EQ(count(cut.shape, TopAbs_FACE), 6u);
+  }
+}
+
 // The engine hands out such a border in two pieces that meet anywhere.
 TEST(Booleans, TheFootOfABossOnABarrelIsOneEdge)
 {
