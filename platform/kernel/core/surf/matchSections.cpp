@@ -254,16 +254,14 @@ std::vector<double> placesBeside(const Course& course, const std::vector<double>
   std::vector<std::vector<int>> from(last, std::vector<int>(count, 0));
   best[0][0] = 0;
   for (int i = 1; i < last; i++)
-    for (int k = i; k < count; k++)
-      for (int before = i - 1; before < k; before++)
-      {
-        const double off = course.placeOfCorner(i) - neighbour[k], cost = best[i - 1][before] + off * off;
-        if (cost < best[i][k] - kAsGood)
-        {
-          best[i][k] = cost;
-          from[i][k] = before;
-        }
-      }
+    for (int k = i, before = i - 1; k < count; k++)
+    {
+      if (best[i - 1][k - 1] < best[i - 1][before] - kAsGood)
+        before = k - 1;
+      const double off = course.placeOfCorner(i) - neighbour[k];
+      best[i][k] = best[i - 1][before] + off * off;
+      from[i][k] = before;
+    }
   int at = count - 1;
   if (course.isClosed())
   {

@@ -1,6 +1,7 @@
 // Lofts: volumes against formulas, matching of unlike sections, and how the surface leaves its ends.
 #include "profiles.h"
 
+#include "costs.h"
 #include "shape/soundness.h"
 #include "surf/extrude.h"
 #include "surf/loft.h"
@@ -411,4 +412,19 @@ TEST(Loft, RefusesWhatDoesNotFit)
     EXPECT_EQ(loftOf(sections).status, Velt::InvalidInput);
   EXPECT_NE(loftOf({square(1, 0), square(1, 0)}).status, Velt::Ok);
   EXPECT_EQ(loftOf({square(1, 0), square(1, 1)}, shaped(true, false, true)).status, Velt::InvalidInput);
+}
+
+// As of gears. Each corner may take the place of any other.
+TEST(Loft, SectionsWithManyCornersAreMatchedInTime)
+{
+  const auto gear = [](int teeth) {
+    const auto section = [=](double z) {
+      std::vector<gp_Pnt> corners;
+      for (int i = 0; i < 2 * teeth; i++)
+        corners.emplace_back((i % 2 ? 5 : 4) * std::cos(i * pi / teeth), (i % 2 ? 5 : 4) * std::sin(i * pi / teeth), z);
+      return polygon(corners);
+    };
+    return [=] { EXPECT_EQ(loftOf({section(0), section(3)}).status, Velt::Ok); };
+  };
+  EXPECT_TRUE(takesAtMost(14, gear(40), gear(20)));
 }
