@@ -3,6 +3,7 @@
 #include "../shape/cleaning.h"
 #include "../shape/knownBoxes.h"
 #include "../shape/shapes.h"
+#include "../shape/wallJoin.h"
 #include "../solid/sheets.h"
 #include "../solid/stitch.h"
 #include "../tolerances.h"
@@ -195,7 +196,8 @@ std::vector<TopoDS_Shape> flushEdges(const Outcome& united, const TopoDS_Shape& 
       continue;
     const int *one = owners.Seek(faces.First()), *other = owners.Seek(faces.Last());
     if (one && other && (*one | *other) == 3 &&
-        lieOnOneSurface(TopoDS::Face(faces.First()), TopoDS::Face(faces.Last())))
+        (lieOnOneSurface(TopoDS::Face(faces.First()), TopoDS::Face(faces.Last())) ||
+         isOneWallAt(TopoDS::Edge(facesAt.FindKey(i)), TopoDS::Face(faces.First()), TopoDS::Face(faces.Last()))))
       flush.push_back(facesAt.FindKey(i));
   }
   return flush;

@@ -314,8 +314,8 @@ Outcome pushedInOrder(const TopoDS_Shape& body, const std::vector<Push>& pushes)
 }
 
 // Several faces at which corners or edges open. One that moves first may lose its place beside another, or leave something behind
-// that both together would not. So the order is not the caller's: what leaves the fewest faces counts, and of that what goes
-// farthest.
+// that both together would not. So the order is not the caller's: what leaves the fewest faces and edges counts, and of that what
+// goes farthest.
 Outcome pushedInTurn(const TopoDS_Shape& body, const std::vector<Push>& pushes)
 {
   std::vector<Push> order;
@@ -330,7 +330,8 @@ Outcome pushedInTurn(const TopoDS_Shape& body, const std::vector<Push>& pushes)
   {
     Outcome result = guarded("one after the other", [&] { return sound(pushedInOrder(body, one)); });
     const bool isDone = result.status == Velt::Ok;
-    const size_t count = isDone ? entitiesOf(result.shape, TopAbs_FACE).size() : 0;
+    const size_t count =
+      isDone ? entitiesOf(result.shape, TopAbs_FACE).size() + entitiesOf(result.shape, TopAbs_EDGE).size() : 0;
     const double way = isDone ? std::abs(volumeChange(body, result.shape)) : 0;
     if (one.front().face.IsSame(order.front().face) ||
         (isDone && (best.status != Velt::Ok || count < fewest || (count == fewest && way > farthest))))

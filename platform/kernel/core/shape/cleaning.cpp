@@ -5,11 +5,13 @@
 #include "../guarded.h"
 #include "../tolerances.h"
 #include "edgeOnSurface.h"
+#include "edgeSides.h"
 #include "faceLoops.h"
 #include "knownBoxes.h"
 #include "pieces.h"
 #include "shapes.h"
 #include "soundness.h"
+#include "wallJoin.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -238,26 +240,35 @@ bool keepsTips(const TopoDS_Shape& result, const TopoDS_Shape& before)
   return true;
 }
 
+// What joins the faces and edges of a shape, but for some.
+using Join = Outcome (&)(const TopoDS_Shape& shape, const TopTools_MapOfShape& keep);
+
+Outcome joinByEngine(const TopoDS_Shape& shape, const TopTools_MapOfShape& keep)
+{
+  ShapeUpgrade_UnifySameDomain engine(shape, true, true, false);
+  engine.SetAngularTolerance(kSameWay);
+  for (TopTools_MapOfShape::Iterator entity(keep); entity.More(); entity.Next())
+    engine.KeepShape(entity.Value());
+  // It loses corners of some faces that close, or goes round their borders without end.
+  constexpr double kSeconds = 0.2;   // joins that come out take a fraction of this
+  const Alarm alarm(kSeconds + Budget::kSecondsPerFace * double(entitiesOf(shape, TopAbs_FACE).size()));
+  engine.Build();
+  Outcome built;
+  built.shape = engine.Shape();
+  built.history = engine.History();
+  return built;
+}
+
 // Works on that part of the body alone.
-Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, const TopTools_MapOfShape& keep)
+Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, const TopTools_MapOfShape& keep, Join join)
 {
   const WorkingCopy copy(part);
-  // It loses corners of some faces that close, or goes round their borders without end.
-  const Outcome joined = guarded("joining", [&] {
-    ShapeUpgrade_UnifySameDomain engine(copy.shape(), true, true, false);
-    engine.SetAngularTolerance(kSameWay);
-    for (TopAbs_ShapeEnum kind : {TopAbs_VERTEX, TopAbs_EDGE})
-      for (const TopoDS_Shape& entity : entitiesOf(part, kind))
-        if (keep.Contains(entity))
-          engine.KeepShape(copy.of(entity));
-    constexpr double kSeconds = 0.2;   // joins that come out take a fraction of this
-    const Alarm alarm(kSeconds + Budget::kSecondsPerFace * double(entitiesOf(part, TopAbs_FACE).size()));
-    engine.Build();
-    Outcome built;
-    built.shape = engine.Shape();
-    built.history = engine.History();
-    return built;
-  });
+  TopTools_MapOfShape staying;
+  for (TopAbs_ShapeEnum kind : {TopAbs_VERTEX, TopAbs_EDGE})
+    for (const TopoDS_Shape& entity : entitiesOf(part, kind))
+      if (keep.Contains(entity))
+        staying.Add(copy.of(entity));
+  const Outcome joined = guarded("joining", [&] { return join(copy.shape(), staying); });
   if (joined.status != Velt::Ok)
     return failure("the faces cannot be joined");
   if (joined.shape.IsNull() || joined.shape.IsSame(copy.shape()))
@@ -282,16 +293,16 @@ Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, const TopT
   return same ? accept(std::move(result), {body}) : failure("the faces cannot be joined");
 }
 
-Outcome unify(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
+Outcome unify(const TopoDS_Shape& body, const TopTools_MapOfShape& keep, Join join)
 {
   const KnownBoxes known{body};
   const TopoDS_Shape part = partToClean(body, keep);
   if (hasEntities(part, TopAbs_EDGE))
   {
-    Outcome result = unifyPart(body, part, keep);
+    Outcome result = unifyPart(body, part, keep, join);
     // Where a change spreads farther than to the neighbours, the whole body is worked on.
     if (result.status != Velt::Ok && !part.IsSame(body))
-      result = unifyPart(body, body, keep);
+      result = unifyPart(body, body, keep, join);
     if (result.status == Velt::Ok)
       return result;
   }
@@ -300,11 +311,34 @@ Outcome unify(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
 
 }   // namespace
 
+// Faces that go on in each other on one bent surface, and what is then in one line.
+static Outcome withoutBordersInWalls(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
+{
+  TopTools_MapOfShape loose;
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    if (const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i));
+        facesAt(i).Extent() == 2 && !keep.Contains(edge) &&
+        isOneWallAt(edge, TopoDS::Face(facesAt(i).First()), TopoDS::Face(facesAt(i).Last())))
+      keepWithEnds(edge, loose);
+  if (loose.IsEmpty())
+    return unchanged(body);
+  TopTools_MapOfShape staying = keep;
+  for (const TopAbs_ShapeEnum kind : {TopAbs_EDGE, TopAbs_VERTEX})
+    for (const TopoDS_Shape& part : entitiesOf(body, kind))
+      if (!loose.Contains(part))
+        staying.Add(part);
+  return unify(body, staying, joinWalls);
+}
+
 Outcome clean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
 {
-  TopTools_IndexedDataMapOfShapeListOfShape facesAt;
-  TopExp::MapShapesAndAncestors(body, TopAbs_EDGE, TopAbs_FACE, facesAt);
+  Outcome walls = withoutBordersInWalls(body, keep);
+  const FacesAtEdges facesAt = facesAtEdges(walls.shape);
   TopTools_MapOfShape all = keep;
+  for (TopTools_MapOfShape::Iterator part(keep); part.More() && !walls.history.IsNull(); part.Next())
+    for (const TopoDS_Shape& now : walls.history->Modified(part.Value()))
+      all.Add(now);
   for (int i = 1; i <= facesAt.Extent(); i++)
   {
     const TopoDS_Shape& edge = facesAt.FindKey(i);
@@ -315,7 +349,8 @@ Outcome clean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
         break;
       }
   }
-  return unify(body, all);
+  Outcome rest = unify(walls.shape, all, joinByEngine);
+  return then(std::move(walls), std::move(rest));
 }
 
 bool lieOnOneSurface(const TopoDS_Face& a, const TopoDS_Face& b)

@@ -1,8 +1,9 @@
 // Joins faces that lie on one surface, and the edges that go on around them.
 //
 // The engine's own tool for this ruins bodies (two crossing spheres became three times too large) or never returns
-// when it is let loose on every surface. It is therefore only shown planes and simple cylinders and cones, and its
-// result must have the same volume or area; otherwise the body stays as it was, which is a success.
+// when it is let loose on every surface. It is therefore only shown planes and simple cylinders and cones; walls that go on in
+// each other are joined by wallJoin.h. The result must have the same volume or area; otherwise the body stays as it was, which
+// is a success.
 #pragma once
 
 #include "../outcome.h"

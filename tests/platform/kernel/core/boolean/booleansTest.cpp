@@ -7,6 +7,7 @@
 #include "kelAttribs.h"
 #include "kelBase.h"
 #include "kelSolid.h"
+#include "planar.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "solid/primitives.h"
@@ -25,15 +26,18 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
+#include <GeomAPI_Interpolate.hxx>
 #include <GeomAPI_PointsToBSpline.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Ellipse.hxx>
 #include <TColgp_Array1OfPnt.hxx>
+#include <TColgp_HArray1OfPnt.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Solid.hxx>
 #include <gp.hxx>
@@ -895,6 +899,69 @@ TEST(Booleans, WiresAreJoinedEndToEnd)
   const BodyPtr away = line({9, 9, 9}, {9, 9, 8});
   EXPECT_FALSE(Boolean::unite(outline.get(), away.get()));
   EXPECT_EQ(outline->edges.size(), 3u);
+}
+
+// A column on one with the same outline is a longer one, wherever both begin around their walls.
+TEST(Booleans, BentWallsGoOnInEachOther)
+{
+  const auto columnOver = [](const TopoDS_Edge& outline) {
+    const TopoDS_Wire border = BRepBuilderAPI_MakeWire(outline);
+    return BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(border, true), gp_Vec(0, 0, 4)).Shape();
+  };
+  const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 4);
+  const gp_Pnt places[] = {{3, 0, 0}, {1, 2, 0}, {-2, 1, 0}, {0, -2, 0}};
+  std::copy(std::begin(places), std::end(places), points->begin());
+  GeomAPI_Interpolate loop(points, true, 1e-7);
+  loop.Perform();
+  const TopoDS_Shape oval = columnOver(BRepBuilderAPI_MakeEdge(gp_Elips(gp::XOY(), 3, 2))),
+                     wave = columnOver(BRepBuilderAPI_MakeEdge(loop.Curve())),
+                     drilled = shapeOf(pileFrom("+column 2 4 z @ 0 0 0; -column 0.5 10 x @ -5 0 2")),
+                     round = shapeOf(pileFrom("+column 2 4 z @ 0 0 0")),
+                     cone = shapeOf(pileFrom("+cone 2 4 4 z @ 0 0 0")),
+                     tip = shapeOf(pileFrom("+cone 0 2 4 z @ 0 0 0"));
+  gp_Trsf up, half, mirrored, wider;
+  up.SetTranslation({0, 0, 4});
+  half.SetRotation(gp::OZ(), M_PI);
+  mirrored.SetMirror(gp::ZOX());
+  wider.SetScale(gp::Origin(), 1.0001);
+  const struct
+  {
+    const char* name;
+    TopoDS_Shape lower, upper;
+    gp_Trsf way;   // of the upper one
+    size_t faces;
+  } cases[] = {
+    {"ellipses", oval, oval, up, 3},
+    {"ellipses that begin on opposite sides", oval, oval, up * half, 3},
+    {"ellipses, one mirrored", oval, oval, up * mirrored, 3},
+    {"ellipses, one a little wider", oval, oval, up * wider, 5},
+    {"closed splines", wave, wave, up, 3},
+    {"different closed splines", wave, wave, up * mirrored, 8},
+    {"circles, the lower column drilled", drilled, round, up, 4},
+    {"cones", tip, cone, up, 2},
+  };
+  for (const auto& c : cases)
+  {
+    SCOPED_TRACE(c.name);
+    const TopoDS_Shape upper = BRepBuilderAPI_Transform(c.upper, c.way, true).Shape();
+    BODY *blank = bodyFrom(c.lower).release(), *tool = bodyFrom(upper).release();
+    FACE* walls[2] = {};
+    for (const uint32_t i : {0, 1})
+      for (Face* face : asBody(i == 0 ? blank : tool)->faces)
+        if (!planeOf(face->shape) && areaOf(face->shape) > 15)
+        {
+          walls[i] = face;
+          setNamingIds(face, {{i + 1, 0, 0}});
+        }
+    ASSERT_EQ(VxApp::booleanBodies(0, tool, blank), Velt::Ok);
+    const BodyPtr body(asBody(blank));
+    EXPECT_EQ(body->faces.size(), c.faces);
+    std::vector<NamingId> names;
+    getNamingIds(walls[0], names);
+    EXPECT_EQ(names.size(), c.faces < 5 ? 2u : 1u);
+    EXPECT_NEAR(volumeOf(body->shape), volumeOf(c.lower) + volumeOf(upper), 1e-4);
+    EXPECT_EQ(treeFault(*body), "");
+  }
 }
 
 // Two blocks side by side become one, but a face keeps its colour to itself.

@@ -1,0 +1,201 @@
+#include "wallJoin.h"
+
+#include "../spans.h"
+#include "edgeJoin.h"
+#include "edgeOnSurface.h"
+#include "edgeSides.h"
+#include "pieceJoin.h"
+#include "pieces.h"
+#include "shapes.h"
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepTools.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom2d_Curve.hxx>
+#include <Precision.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_DataMapOfShapeShape.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <gp.hxx>
+#include <gp_Trsf2d.hxx>
+
+#include <optional>
+
+namespace kel {
+
+namespace {
+
+// How places on one surface become those on another that is the same.
+struct WayOver
+{
+  gp_Trsf2d places;
+  bool isTurnedOver = false;   // the other surface faces the other way
+};
+
+// None when the face does not lie on the surface of the other one.
+std::optional<WayOver> wayOver(const TopoDS_Edge& between, const TopoDS_Face& from, const TopoDS_Face& to)
+{
+  const BRepAdaptor_Surface own(from, false), other(to, false);
+  const GeomAbs_SurfaceType kind = own.GetType();
+  if (kind != other.GetType() || kind == GeomAbs_Plane ||
+      (kind > GeomAbs_Torus && kind != GeomAbs_SurfaceOfExtrusion && kind != GeomAbs_SurfaceOfRevolution))
+    return {};
+  const Handle(Geom2d_Curve) path = pathOf(between, from), there = pathOf(between, to);
+  if (path.IsNull() || there.IsNull())
+    return {};
+  double first = 0, last = 0;
+  BRep_Tool::Range(between, first, last);
+  const gp_Pnt2d start = path->Value((first + last) / 2), end = there->Value((first + last) / 2);
+  gp_Pnt point;
+  gp_Vec alongU, alongV, otherU, otherV;
+  own.D1(start.X(), start.Y(), point, alongU, alongV);
+  other.D1(end.X(), end.Y(), point, otherU, otherV);
+  const bool isUTurned = alongU * otherU < 0, isVTurned = alongV * otherV < 0;
+  WayOver way;
+  way.isTurnedOver = isUTurned != isVTurned;
+  if (way.isTurnedOver)
+    way.places.SetMirror(isUTurned ? gp::OY2d() : gp::OX2d());
+  else if (isUTurned)
+    way.places.SetMirror(gp::Origin2d());
+  way.places.SetTranslationPart(end.XY() - start.Transformed(way.places).XY());
+
+  constexpr int kLooks = 8;   // more than a spline needs in each of its spans
+  double u[2], v[2];
+  BRepTools::UVBounds(from, u[0], u[1], v[0], v[1]);
+  for (const double atU : eachDivided(spansOf(own, true, u[0], u[1]), kLooks))
+    for (const double atV : eachDivided(spansOf(own, false, v[0], v[1]), kLooks))
+    {
+      const gp_Pnt2d place = gp_Pnt2d(atU, atV).Transformed(way.places);
+      if (own.Value(atU, atV).Distance(other.Value(place.X(), place.Y())) > Precision::Confusion())
+        return {};
+    }
+  return way;
+}
+
+// The same face on the surface of the other one.
+TopoDS_Face laidOver(const TopoDS_Face& face, const WayOver& way, const TopoDS_Face& other)
+{
+  // Where the surface closes, both may have another place for one border. So each has its copy.
+  TopLoc_Location location;
+  const auto surface = Handle(Geom_Surface)::DownCast(BRep_Tool::Surface(other, location)->Copy());
+  const BRep_Builder builder;
+  TopoDS_Face laid;
+  builder.MakeFace(laid, surface, location, BRep_Tool::Tolerance(face));
+  const TopoDS_Shape own = face.Oriented(TopAbs_FORWARD);
+  for (TopoDS_Iterator loop(own); loop.More(); loop.Next())
+    builder.Add(laid, way.isTurnedOver ? loop.Value().Reversed() : loop.Value());
+  for (const TopoDS_Shape& shape : entitiesOf(own, TopAbs_EDGE))
+  {
+    const TopoDS_Edge edge = TopoDS::Edge(shape.Oriented(TopAbs_FORWARD));
+    const auto placeOf = [&](const TopoDS_Shape& side) {
+      const Handle(Geom2d_Curve) path = pathOf(side, own);
+      return path.IsNull() ? path : Handle(Geom2d_Curve)::DownCast(path->Transformed(way.places));
+    };
+    Handle(Geom2d_Curve) left = placeOf(edge), right = placeOf(edge.Reversed());
+    if (way.isTurnedOver)
+      std::swap(left, right);
+    if (BRep_Tool::IsClosed(edge, face))
+      builder.UpdateEdge(edge, left, right, surface, location, BRep_Tool::Tolerance(edge));
+    else
+      builder.UpdateEdge(edge, left, surface, location, BRep_Tool::Tolerance(edge));
+    if (double first = 0, last = 0; BRep_Tool::Degenerated(edge))
+    {
+      BRep_Tool::Range(edge, face, first, last);
+      builder.Range(edge, surface, location, first, last);
+    }
+  }
+  return TopoDS::Face(laid.Oriented(way.isTurnedOver ? TopAbs::Reverse(face.Orientation()) : face.Orientation()));
+}
+
+struct LaidWall
+{
+  TopoDS_Shape wall, laid;
+};
+
+// All of them on the surface of the first.
+std::vector<LaidWall> laidOnOne(const std::vector<TopoDS_Shape>& walls)
+{
+  std::vector<LaidWall> laid = {{walls[0], walls[0]}};
+  TopTools_MapOfShape known;
+  known.Add(walls[0]);
+  const auto wayTo = [](const TopoDS_Shape& ground, const TopoDS_Shape& wall) {
+    std::optional<WayOver> way;
+    for (TopExp_Explorer edge(wall, TopAbs_EDGE); edge.More() && !way; edge.Next())
+      way = wayOver(TopoDS::Edge(edge.Current()), TopoDS::Face(wall), TopoDS::Face(ground));
+    return way;
+  };
+  for (size_t i = 0; i < laid.size(); i++)
+    for (const TopoDS_Shape& wall : walls)
+      if (const auto way = known.Contains(wall) ? std::nullopt : wayTo(laid[i].laid, wall))
+      {
+        known.Add(wall);
+        laid.push_back({wall, laidOver(TopoDS::Face(wall), *way, TopoDS::Face(laid[i].laid))});
+      }
+  return laid;
+}
+
+}   // namespace
+
+bool isOneWallAt(const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other)
+{
+  return wayOver(edge, one, other).has_value();
+}
+
+Outcome joinWalls(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
+{
+  Outcome result;
+  result.shape = body;
+  result.sameEntities = true;
+  TopTools_MapOfShape staying = keep;
+  const std::vector<std::vector<TopoDS_Shape>> groups =
+    facesInOne(body, [&](const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other) {
+      const bool goesOn = !keep.Contains(edge) && wayOver(edge, one, other);
+      if (!goesOn)
+        staying.Add(edge);
+      return goesOn;
+    });
+  if (groups.empty())
+    return result;
+
+  std::vector<LaidWall> walls;
+  for (const std::vector<TopoDS_Shape>& group : groups)
+    for (LaidWall& wall : laidOnOne(group))
+      walls.push_back(std::move(wall));
+  TopTools_DataMapOfShapeShape laid, originals;
+  std::vector<TopoDS_Shape> pieces;
+  for (const LaidWall& one : walls)
+  {
+    laid.Bind(one.wall, one.laid);
+    originals.Bind(one.laid, one.wall);
+    pieces.push_back(one.laid);
+  }
+  const auto exchanged = [](const TopoDS_Shape& shape, const TopTools_DataMapOfShapeShape& faces) {
+    return withFaces(shape, [&](const TopoDS_Shape& face) -> std::vector<TopoDS_Shape> {
+      const TopoDS_Shape* const other = faces.Seek(face);
+      return {other ? *other : face};
+    });
+  };
+  const Outcome joined = joinPieces(exchanged(body, laid), pieces, staying);
+  if (joined.status != Velt::Ok)
+    return joined;
+  result.shape = exchanged(joined.shape, originals);   // those that have found no other
+  result.history = new BRepTools_History;
+  for (const LaidWall& one : walls)
+    for (const TopoDS_Shape& whole : joined.history->Modified(one.laid))
+      result.history->AddModified(one.wall, whole);
+
+  // Borders go on where those between the walls have ended.
+  const TopTools_MapOfShape left = mapOf(entitiesOf(result.shape, TopAbs_EDGE));
+  TopTools_MapOfShape corners = mapOf(entitiesOf(result.shape, TopAbs_VERTEX));
+  for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
+    if (!left.Contains(edge))
+      for (const TopoDS_Shape& end : entitiesOf(edge, TopAbs_VERTEX))
+        if (!keep.Contains(end))
+          corners.Remove(end);
+  Outcome straight = joinEdges(result.shape, corners);
+  return then(std::move(result), std::move(straight));
+}
+
+}   // namespace kel
