@@ -221,6 +221,10 @@ const std::vector<KeptCase>& keptCases()
     // The seams of a wall and of the ball on it ended in one corner, and each took it for that of the other.
     {"spin 4 0 2 3 1 3 2 3 0 5 2 1 3 3 9 7 4 2 0 11 2 4 0 4 2 3"},
     {"spin 6 0 2 3 7 2 1 2 0 3 2 3 6 5 0 2 0"},   // a seam that was moved out of the way came to lie in it again
+    {"spin 0 6 3 2 5 6 3 3 0 7 0 0 0 0 0 6 5 0 0 6 7 1 0 0 0 0 0 0 0 0 0"},   // a ring begins between corners a hair apart
+    {"spin 2 4 1 4 4 0 0 1 0 3 0 0 0 0 5 10 0"},   // a rim goes on where two balls have ended, but only once both have
+    // A turned wall is as narrow as a corner at one place.
+    {"spin 4 0 3 2 2 1 0 5 2 4 2 0 1 2 3 5 1 0 2 1 8 4 2 0 3 8 0 0 0 3 0 0 0 0 0 0 0 0 0 0 0"},
     // A face is drawn into its body along a straight line, beside the wall of a closed spline.
     {"alongPath 1 7 5 9 8 6 2 3 0 0 0 0 0"},
     // A wall whose borders nearly miss each other at its seam is not whole. The bevel has no room.

@@ -252,25 +252,16 @@ TopTools_MapOfShape seamsOf(const TopoDS_Shape& body)
   return seams;
 }
 
-// All vertices but those at which a border closes in itself, or is divided only by the seam of the face beside it. Nobody sees
-// where that is.
-std::vector<TopoDS_Shape> cornersOf(const TopoDS_Shape& body)
+// Vertices that somebody has put in a border. All others divide it because something ends there: another border, or the seam of
+// the face beside it, of which nobody sees where it is.
+std::vector<TopoDS_Shape> drawnCornersOf(const TopoDS_Shape& body)
 {
   const TopTools_MapOfShape seams = seamsOf(body);
   const EdgesAtCorners edgesAt = edgesAtCorners(body);
   std::vector<TopoDS_Shape> corners;
   for (int i = 1; i <= edgesAt.Extent(); i++)
-  {
-    std::vector<TopoDS_Edge> borders;
-    for (const TopoDS_Shape& edge : edgesAt(i))
-      if (!seams.Contains(edge))
-        borders.push_back(TopoDS::Edge(edge));
-    const bool isBeginning =
-      borders.size() == 1 && TopExp::FirstVertex(borders[0]).IsSame(TopExp::LastVertex(borders[0]));
-    const bool isEndOfSeam = borders.size() == 2 && edgesAt(i).Extent() > 2;
-    if (!borders.empty() && !isBeginning && !isEndOfSeam)
+    if (edgesAt(i).Extent() == 2 && !seams.Contains(edgesAt(i).First()) && !seams.Contains(edgesAt(i).Last()))
       corners.push_back(edgesAt.FindKey(i));
-  }
   return corners;
 }
 
@@ -587,9 +578,11 @@ static std::vector<TopoDS_Shape> nowOf(std::vector<TopoDS_Shape> parts, const Ou
   return parts;
 }
 
-// These faces with their seams where they divide fewer borders. The same body when there is no such place.
+// These faces with their seams where they divide fewer borders. The same body when there is no such place. `ends`: where seams
+// have ended so far. A border may go on there only once the face on its other side has moved its seam, too.
 static Outcome withSeamsElsewhere(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces,
-                                  const std::vector<TopoDS_Shape>& operands, const std::vector<TopoDS_Shape>& settled)
+                                  const std::vector<TopoDS_Shape>& operands, const std::vector<TopoDS_Shape>& settled,
+                                  std::vector<TopoDS_Shape>& ends)
 {
   Outcome unchanged;
   unchanged.shape = body;
@@ -620,7 +613,6 @@ static Outcome withSeamsElsewhere(const TopoDS_Shape& body, const std::vector<To
     return unchanged;
   const TopTools_MapOfShape edges = mapOf(entitiesOf(joined.shape, TopAbs_EDGE)),
                             corners = mapOf(entitiesOf(body, TopAbs_VERTEX));
-  std::vector<TopoDS_Shape> ends;
   for (const TopoDS_Shape& seam : entitiesOf(body, TopAbs_EDGE))
     if (seams.Contains(seam) && !edges.Contains(nowOf(seam, own)))
       for (const TopoDS_Shape& end : entitiesOf(seam, TopAbs_VERTEX))
@@ -741,7 +733,8 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
   }
   // What is in pieces has less of a choice.
   std::stable_partition(waiting.begin(), waiting.end(), [](const auto& pieces) { return pieces.size() > 1; });
-  std::vector<TopoDS_Shape> settled;
+  std::vector<TopoDS_Shape> settled, ends;
+  bool isSecondRound = false;
   for (bool hasMoved = false;;)
   {
     // Where a seam has come to lie elsewhere, those of the faces beside follow it first.
@@ -754,12 +747,24 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
         waiting.insert(waiting.begin(), {face});
     }
     const std::vector<Pieces> next = takeApart(waiting, result.shape);
-    if (next.empty())
+    if (next.empty() && isSecondRound)
       return result;
+    if (next.empty())
+    {
+      // A seam that one of the first has left no good place may have it once that one can follow.
+      isSecondRound = true;
+      hasMoved = false;
+      const SeamsAtCorners seamsNow(result.shape);
+      for (const TopoDS_Shape& face : settled)
+        if (!seamBesideCorners(TopoDS::Face(face), seamsNow).empty())
+          waiting.push_back({face});
+      settled.clear();
+      continue;
+    }
     std::vector<TopoDS_Shape> all;
     for (const Pieces& pieces : next)
       all.insert(all.end(), pieces.begin(), pieces.end());
-    Outcome moved = withSeamsElsewhere(result.shape, all, operands, settled);
+    Outcome moved = withSeamsElsewhere(result.shape, all, operands, settled, ends);
     hasMoved = !moved.shape.IsSame(result.shape);
     settled = nowOf(settled, moved);
     for (Pieces& pieces : waiting)
@@ -782,20 +787,13 @@ Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const
 {
   TopTools_MapOfShape corners;
   for (const TopoDS_Shape* operand : {&blank, &tool})
-    for (const TopoDS_Shape& corner : cornersOf(*operand))
+    for (const TopoDS_Shape& corner : drawnCornersOf(*operand))
     {
       corners.Add(corner);
       for (const TopoDS_Shape& now : result.history->Modified(corner))
         corners.Add(now);
     }
-  const EdgesAtCorners edgesAt = edgesAtCorners(result.shape);
-  TopTools_MapOfShape keep;
-  for (int i = 1; i <= edgesAt.Extent(); i++)
-    if (edgesAt(i).Extent() != 2 || corners.Contains(edgesAt.FindKey(i)))
-      keep.Add(edgesAt.FindKey(i));
-  if (keep.Extent() == edgesAt.Extent())
-    return result;
-  Outcome joined = joinEdges(result.shape, keep);
+  Outcome joined = joinEdges(result.shape, corners);
   return then(std::move(result), std::move(joined));
 }
 

@@ -14,6 +14,7 @@
 #include <Geom_SphericalSurface.hxx>
 #include <Precision.hxx>
 #include <ShapeFix_ShapeTolerance.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
@@ -101,6 +102,32 @@ void layOnBall(const Shapes& borders, const TopoDS_Face& ground)
   }
 }
 
+// A loop that begins at the seam may reach over it and come back. So each border lies where the one before has ended.
+void unrollFrom(const TopoDS_Vertex& corner, gp_Pnt2d place, Shapes borders, const TopoDS_Face& ground)
+{
+  TopoDS_Vertex here = corner;
+  const auto startsHere = [&](const TopoDS_Shape& border) {
+    return TopExp::FirstVertex(TopoDS::Edge(border), true).IsSame(here);
+  };
+  while (true)
+  {
+    const auto next = std::find_if(borders.begin(), borders.end(), startsHere);
+    if (next == borders.end())
+      return;
+    const TopoDS_Edge edge = TopoDS::Edge(*next);
+    borders.erase(next);
+    double from = 0, to = 0;
+    const Handle(Geom2d_Curve) path = BRep_Tool::CurveOnSurface(edge, ground, from, to);
+    if (edge.Orientation() == TopAbs_REVERSED)
+      std::swap(from, to);
+    const gp_Vec2d rounds = roundsBetween(BRep_Tool::Surface(ground), path->Value(from), place);
+    BRep_Builder().UpdateEdge(edge, Handle(Geom2d_Curve)::DownCast(path->Translated(rounds)), ground,
+                              BRep_Tool::Tolerance(edge));
+    place = path->Value(to).Translated(rounds);
+    here = TopExp::LastVertex(edge, true);
+  }
+}
+
 // With a seam that leads from a corner to a pole in the middle.
 TopoDS_Shape wholeAroundPole(const gp_Sphere& ball, Shapes borders, const TopoDS_Vertex& corner,
                              const Enclose& enclosedOn)
@@ -126,9 +153,10 @@ TopoDS_Shape wholeAroundPole(const gp_Sphere& ball, Shapes borders, const TopoDS
   const Handle(Geom_SphericalSurface) surface = new Geom_SphericalSurface(axes, ball.Radius());
   const TopoDS_Face ground = BRepBuilderAPI_MakeFace(surface, Precision::Confusion());
   layOnBall(borders, ground);
+  const double height = M_PI_2 - gp_Vec(centre, place).Angle(up);
+  unrollFrom(corner, {0, height}, borders, ground);
 
   const BRep_Builder builder;
-  const double height = M_PI_2 - gp_Vec(centre, place).Angle(up);
   TopoDS_Vertex pole;
   builder.MakeVertex(pole, surface->Value(0, M_PI_2), Precision::Confusion());
   TopoDS_Edge seam, tip;

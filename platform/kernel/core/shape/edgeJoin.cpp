@@ -8,6 +8,7 @@
 #include "soundness.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepTools.hxx>
 #include <BRepTools_ReShape.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
@@ -261,6 +262,44 @@ TopoDS_Edge joinedAt(const TopoDS_Vertex& corner, const TopoDS_Edge& one, const 
   return joined;
 }
 
+// Where a border may go on, or a seam.
+struct Passage
+{
+  TopoDS_Vertex corner;
+  TopoDS_Shape edge, next;
+};
+
+// Two edges that are alone there, but for the seam or the tip of other faces that only touch them.
+std::vector<Passage> passagesAt(const TopoDS_Vertex& corner, const TopTools_ListOfShape& edges,
+                                const FacesAtEdges& facesAt)
+{
+  std::vector<TopoDS_Shape> borders, seams;
+  TopTools_MapOfShape touching;
+  for (const TopoDS_Shape& shape : edges)
+  {
+    const TopoDS_Edge& edge = TopoDS::Edge(shape);
+    const TopTools_ListOfShape* const faces = facesAt.Seek(edge);
+    const bool isTip = BRep_Tool::Degenerated(edge),
+               isSeam = faces && faces->Extent() == 1 && BRepTools::IsReallyClosed(edge, TopoDS::Face(faces->First()));
+    if (faces && (isSeam || isTip))
+      touching.Add(faces->First());
+    if (!isTip)
+      (isSeam ? seams : borders).push_back(edge);
+  }
+  std::vector<Passage> passages;
+  const auto isBeside = [&](const TopoDS_Shape& edge) {
+    const TopTools_ListOfShape* const faces = facesAt.Seek(edge);
+    return faces &&
+           std::any_of(faces->begin(), faces->end(), [&](const auto& face) { return touching.Contains(face); });
+  };
+  if (std::any_of(borders.begin(), borders.end(), isBeside))
+    return passages;
+  for (const std::vector<TopoDS_Shape>& both : {borders, seams})
+    if (both.size() == 2)
+      passages.push_back({corner, both[0], both[1]});
+  return passages;
+}
+
 }   // namespace
 
 Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
@@ -269,14 +308,13 @@ Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
   unchanged.shape = body;
   unchanged.sameEntities = true;
   const EdgesAtCorners edgesAt = edgesAtCorners(body);
-  const auto isLoose = [&](int corner) {
-    return edgesAt(corner).Extent() == 2 && !keep.Contains(edgesAt.FindKey(corner));
-  };
-  std::vector<int> corners;
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  std::vector<Passage> passages;
   for (int i = 1; i <= edgesAt.Extent(); i++)
-    if (isLoose(i))
-      corners.push_back(i);
-  if (corners.empty())
+    if (const TopoDS_Vertex& corner = TopoDS::Vertex(edgesAt.FindKey(i)); !keep.Contains(corner))
+      for (Passage& passage : passagesAt(corner, edgesAt(i), facesAt))
+        passages.push_back(std::move(passage));
+  if (passages.empty())
     return unchanged;
 
   struct Chain
@@ -293,11 +331,9 @@ Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
     chains.push_back({TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)), {edge.Oriented(TopAbs_FORWARD)}});
     return int(chains.size()) - 1;
   };
-  const FacesAtEdges facesAt = facesAtEdges(body);
-  TopTools_MapOfShape gone;
-  for (const int corner : corners)
+  bool isJoined = false;
+  for (const auto& [corner, edge, next] : passages)
   {
-    const TopoDS_Shape &edge = edgesAt(corner).First(), &next = edgesAt(corner).Last();
     const TopTools_ListOfShape* const faces = facesAt.Seek(edge);
     const TopTools_ListOfShape* const beside = facesAt.Seek(next);
     if (!faces || !beside || faces->IsEmpty() || faces->Extent() != beside->Extent() ||
@@ -306,11 +342,10 @@ Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
     const int one = chainAt(edge), other = chainAt(next);
     if (one == other)
       continue;
-    const TopoDS_Edge joined =
-      joinedAt(TopoDS::Vertex(edgesAt.FindKey(corner)), chains[size_t(one)].now, chains[size_t(other)].now, *faces);
+    const TopoDS_Edge joined = joinedAt(corner, chains[size_t(one)].now, chains[size_t(other)].now, *faces);
     if (joined.IsNull())
       continue;
-    gone.Add(edgesAt.FindKey(corner));
+    isJoined = true;
     chains[size_t(one)].now = joined;
     for (const TopoDS_Shape& part : chains[size_t(other)].parts)
     {
@@ -319,7 +354,7 @@ Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
     }
     chains[size_t(other)].parts.clear();
   }
-  if (gone.IsEmpty())
+  if (!isJoined)
     return unchanged;
 
   const Handle(BRepTools_ReShape) exchange = new BRepTools_ReShape;
@@ -338,8 +373,10 @@ Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     if (const TopoDS_Shape now = exchange->Value(face); !now.IsNull() && !now.IsSame(face))
       result.history->AddModified(face, now);
-  for (TopTools_MapOfShape::Iterator corner(gone); corner.More(); corner.Next())
-    result.history->Remove(corner.Value());
+  const TopTools_MapOfShape left = mapOf(entitiesOf(result.shape, TopAbs_VERTEX));
+  for (const Passage& passage : passages)
+    if (!left.Contains(passage.corner))
+      result.history->Remove(passage.corner);
   result = accept(std::move(result), {body});
   return result.status == Velt::Ok ? result : unchanged;
 }

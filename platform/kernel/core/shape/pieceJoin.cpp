@@ -181,7 +181,9 @@ TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, double a
     }
     if (engine.HasErrors() || engine.Areas().Extent() != 1 || !isAsLarge(engine.Areas().First(), area, slack))
       return {};
-    return engine.Areas().First();
+    // It may leave out a loop with which the area only begins or ends.
+    const TopoDS_Shape whole = engine.Areas().First();
+    return mapOf(entitiesOf(whole, TopAbs_EDGE)).Extent() == mapOf(borders).Extent() ? whole : TopoDS_Shape();
   };
   const auto isValid = [](const TopoDS_Shape& whole) { return !whole.IsNull() && BRepCheck_Analyzer(whole).IsValid(); };
   const TopoDS_Shape whole = enclosed();

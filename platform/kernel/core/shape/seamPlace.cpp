@@ -39,6 +39,9 @@ struct Round
   bool isTube = false;                // around v
   double start = 0, length = kTurn;   // of the surface, by its parameters
 
+  // The angle from one place on to another, between half a turn back and ahead.
+  double between(double one, double other) const { return std::remainder((other - one) / length * kTurn, kTurn); }
+
   double angleAt(const gp_Pnt2d& place) const { return isTube ? place.Y() : place.X(); }
   double heightAt(const gp_Pnt2d& place) const { return isTube ? place.X() : place.Y(); }
   gp_Pnt2d placeAt(double angle, double height) const
@@ -57,11 +60,7 @@ struct Border
   double angleAt(double parameter) const { return round.angleAt(path->Value(parameter)); }
   double heightAt(double parameter) const { return round.heightAt(path->Value(parameter)); }
 
-  // The angle from a seam on, between half a turn back and ahead.
-  double from(double seam, double parameter) const
-  {
-    return std::remainder((angleAt(parameter) - seam) / round.length * kTurn, kTurn);
-  }
+  double from(double seam, double parameter) const { return round.between(seam, angleAt(parameter)); }
 
   // Where it is clearly on one side, also when it touches the seam on its way.
   double farthestFrom(double seam) const
@@ -370,6 +369,22 @@ bool cutsOff(const RoundFace& face, double angle, const std::vector<Stop>& stops
   return false;
 }
 
+// The same angle, halfway between the corners at which a seam there ends: each lies a little aside.
+double betweenEnds(const RoundFace& face, double angle)
+{
+  const std::vector<Stop> stops = stopsAt(face, angle);
+  std::vector<double> ways;
+  for (size_t i = 1; i < stops.size(); i++)
+    if (face.isWithin(angle, stops[i - 1].height, stops[i].height))
+      for (const Stop* const stop : {&stops[i - 1], &stops[i]})
+        if (!stop->corner.IsNull())
+          ways.push_back(face.borders()[stop->border].from(angle, stop->parameter));
+  if (ways.empty())
+    return angle;
+  const auto [least, most] = std::minmax_element(ways.begin(), ways.end());
+  return angle + (*least + *most) / 2 / kTurn * face.round().length;
+}
+
 double heightOfTip(const Handle(Geom_Surface) & surface)
 {
   const gp_Cone cone = GeomAdaptor_Surface(surface).Cone();
@@ -391,7 +406,7 @@ long costOfKept(double angle, const std::vector<RoundFace::Needless>& needless, 
 {
   long cost = 0;
   for (const RoundFace::Needless& corner : needless)
-    if (std::abs(std::remainder((corner.angle - angle) / round.length * kTurn, kTurn)) < kSameAngle)
+    if (std::abs(round.between(angle, corner.angle)) < kSameAngle)
       cost += corner.cost;
   return cost;
 }
@@ -458,26 +473,28 @@ std::vector<TopoDS_Shape> tipWithin(const std::vector<TopoDS_Shape>& pieces)
 std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, const SeamsAtCorners& seamsAt)
 {
   const RoundFace face(pieces, seamsAt);
-  std::optional<SeamPlace> best;
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(pieces[0]));
   const Round& round = face.round();
   if (!face.isOpen() || (round.isTube ? gapAroundTube : gapBetween)(pieces, surface))
-    return best;
+    return {};
   // Away from the old seam there may be room beside the openings, also in the faces around, whose seams follow.
+  const std::vector<double> corners = anglesOfCorners(face);
   std::vector<double> angles;
   for (const int eighth : {4, 3, 5, 2, 6, 1, 7})
-    angles.push_back(round.start + round.length * eighth / 8);
-  const std::vector<double> corners = anglesOfCorners(face);
+    if (const double angle = round.start + round.length * eighth / 8;
+        std::none_of(corners.begin(), corners.end(),
+                     [&](double corner) { return std::abs(round.between(angle, corner)) < kSameAngle; }))
+      angles.push_back(angle);
   angles.insert(angles.end(), corners.begin(), corners.end());
   const std::vector<RoundFace::Needless> needless = face.needless();
   long least = LONG_MAX;
   if (pieces.size() == 1)
     least = std::accumulate(needless.begin(), needless.end(), 0L,
                             [](long sum, const auto& corner) { return sum + (corner.isOwn ? corner.cost : 0); });
+  std::optional<double> best;
   for (const double angle : angles)
   {
     const std::vector<Stop> stops = stopsAt(face, angle);
-    SeamPlace place{angle, {}};
     long cost = costOfKept(angle, needless, round);
     TopTools_MapOfShape begun;
     for (const Stop& stop : stops)
@@ -485,7 +502,6 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
       if (!stop.corner.IsNull())
         continue;
       const Border& border = face.borders()[stop.border];
-      place.crossings.push_back({border.edge, stop.parameter});
       // A border that closes in itself has to begin somewhere.
       if (!begun.Add(border.edge) || !face.isBeginning(TopExp::FirstVertex(border.edge)))
         cost += face.costOn(border);
@@ -493,9 +509,15 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
     if (cost >= least || cutsOff(face, angle, stops))
       continue;
     least = cost;
-    best = std::move(place);
+    best = angle;
   }
-  return best;
+  if (!best)
+    return {};
+  SeamPlace place{betweenEnds(face, *best), {}};
+  for (const Stop& stop : stopsAt(face, place.angle))
+    if (stop.corner.IsNull())
+      place.crossings.push_back({face.borders()[stop.border].edge, stop.parameter});
+  return place;
 }
 
 std::vector<TopoDS_Shape> seamBesideCorners(const TopoDS_Face& face, const SeamsAtCorners& seamsAt)
@@ -519,8 +541,9 @@ TopoDS_Shape withSeamAtCorner(
   const BRep_Builder builder;
   const Round& round = face.round();
   const Handle(Geom_Surface) old = BRep_Tool::Surface(TopoDS::Face(pieces[0]));
-  for (const double angle : anglesOfCorners(face))
+  for (const double corner : anglesOfCorners(face))
   {
+    const double angle = betweenEnds(face, corner);
     const std::vector<Stop> stops = stopsAt(face, angle);
     if (std::any_of(stops.begin(), stops.end(), [](const Stop& stop) { return stop.corner.IsNull(); }) ||
         cutsOff(face, angle, stops))
@@ -539,13 +562,11 @@ TopoDS_Shape withSeamAtCorner(
     {
       const double beside = border.farthestFrom(angle);
       double place = border.from(angle, beside);
-      if (std::abs(place) < kSameAngle)   // along the seam the face is to the left of its border
-      {
-        const bool runsUp = (border.heightAt(border.last) > border.heightAt(border.first)) ==
-                            (border.edge.Orientation() == TopAbs_FORWARD);
-        place = runsUp == round.isTube ? 0 : kTurn;
-      }
-      else if (place < 0)
+      // Along the seam the face is to the left of its border.
+      const bool isAlongSeam = std::abs(place) < kSameAngle,
+                 runsUp = (border.heightAt(border.last) > border.heightAt(border.first)) ==
+                          (border.edge.Orientation() == TopAbs_FORWARD);
+      if (isAlongSeam ? runsUp != round.isTube : place < 0)
         place += kTurn;
       const double way = origin + place / kTurn * round.length - border.angleAt(beside);
       builder.UpdateEdge(border.edge,

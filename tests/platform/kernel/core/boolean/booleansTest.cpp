@@ -697,7 +697,7 @@ TEST(Booleans, ARingThatTouchesAWallFromInsideLeavesTheSameFacesAnywhere)
     ASSERT_EQ(cut.status, Velt::Ok) << cut.why;
     EXPECT_EQ(count(cut.shape, TopAbs_SOLID), 2u);   // beyond the circle a sliver stands alone
     EXPECT_EQ(count(cut.shape, TopAbs_FACE), 18u);
-    EXPECT_EQ(count(cut.shape, TopAbs_EDGE) - seamsIn(cut.shape), 44u);
+    EXPECT_EQ(count(cut.shape, TopAbs_EDGE) - seamsIn(cut.shape), 42u);
   }
 }
 

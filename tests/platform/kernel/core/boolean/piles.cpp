@@ -5,6 +5,7 @@
 #include "kelMeasure.h"
 #include "kelSolid.h"
 #include "measure/facets.h"
+#include "shape/edgeSides.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "solid/primitives.h"
@@ -389,11 +390,10 @@ std::string seamFaultOf(const Pile& pile)
   const auto described = [](const TopoDS_Shape& shape) {
     if (shape.IsNull())
       return std::string("refused");
-    size_t edges = entitiesOf(shape, TopAbs_EDGE).size();
-    for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
-      for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-        edges -= BRep_Tool::Degenerated(TopoDS::Edge(edge)) ||
-                 BRepTools::IsReallyClosed(TopoDS::Edge(edge), TopoDS::Face(face));
+    size_t edges = 0;
+    const FacesAtEdges facesAt = facesAtEdges(shape);
+    for (int i = 1; i <= facesAt.Extent(); i++)   // what belongs to one face alone is its seam, or a tip
+      edges += facesAt(i).Extent() > 1;
     return std::to_string(entitiesOf(shape, TopAbs_FACE).size()) + " faces, " + std::to_string(edges) + " edges";
   };
   const std::string plain = described(shapeOf(pile)), turned = described(shapeOf(pile, joinTurned));

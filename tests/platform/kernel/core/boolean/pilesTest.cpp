@@ -200,7 +200,15 @@ TEST(Piles, DoNotShowWhereRoundToolsBegin)
          "+box 24 24 12 @ 0 0 0; +cone 2 0 8 y @ 13 11 13",                    // is round only at its tip
          "+box 24 24 12 @ 0 0 0; -cone 3 1 6 x @ 8 9 1",                       // is open up to where its end is round
          "+box 24 24 12 @ 0 0 0; -cone 3 2 4 x @ -1 12 2",
-         "+box 24 24 12 @ 0 0 0; -ball 3.5 @ 24 4 3",   // leaves a pole beside a border
+         "+box 24 24 12 @ 0 0 0; -ball 3.5 @ 24 4 3",                          // leaves a pole beside a border
+         "+box 24 24 12 @ 0 0 0; +column 1 8 y @ -1 17 11",                    // touches a wall and its edge
+         "+box 24 24 12 @ 0 0 0; -box 3 8 4 @ 16 21 11; -ball 3 @ 19 23 8",    // touches an edge in one point
+         "+box 24 24 12 @ 0 0 0; +ball 2 @ 0 11 0; -box 3 4 5 @ -2 6 0",       // leaves a corner at which nothing ends
+         "+box 24 24 12 @ 0 0 0; -ball 2.5 @ 11 3 10; +ball 3.25 @ 10 5 12",   // its border reaches over its seam
+         // Is as narrow as a corner at one place.
+         "+box 24 24 12 @ 0 0 0; +box 2 6 7 @ 24 14 -2; -cone 2 3 7 y @ 25 17 -1; +cone 4 1 3 x @ 0 0 13",
+         // Begins at a corner of fitted curves.
+         "+box 24 24 12 @ 0 0 0; +column 1 4 y @ 19 16 13; +column 1 5 x @ -2 21 10; +ball 4 @ 22 17 10",
          // Walls touch the flat end of another column.
          "+box 24 24 12 @ 0 0 0; -box 8 6 3 @ 3 19 11; +column 2 6 y @ 5 19 12; +column 2 7 x @ 0 21 12",
        })
