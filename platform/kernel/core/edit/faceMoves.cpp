@@ -213,15 +213,18 @@ Outcome cutBack(const TopoDS_Shape& body, const TopoDS_Shape& face, double dista
   Outcome& left = halves.back;
   if (left.status != Velt::Ok)
     return left;
+  // The face itself may have come out anew, with edges of the walls that were cut.
+  const Shapes whole = heirsOf(halves.front.history, face);
   Shapes cuts, old = heirsOfAll(halves.front.history, around);
-  old.push_back(face);
+  old.insert(old.end(), whole.begin(), whole.end());
   for (const Made& made : left.made)
     if (made.what.ShapeType() == TopAbs_FACE)
       cuts.push_back(made.what);
   for (const Made& made : halves.front.made)
     old.push_back(made.what);
   const Shapes off = entitiesOf(halves.front.shape, TopAbs_FACE);
-  if (cuts.size() != 1 || !contains(off, face) ||
+  if (cuts.size() != 1 || whole.size() != 1 || !contains(off, whole[0]) ||
+      std::abs(areaOf(whole[0]) - areaOf(face)) > kDistanceShare * areaOf(face) ||
       !std::all_of(off.begin(), off.end(), [&](const TopoDS_Shape& one) { return contains(old, one); }))
     return noWay("more than the face would go");
 

@@ -975,29 +975,57 @@ TEST(EditFaces, AHollowedLoftWithRoundCornersMovesOutAndBack)
   }
 }
 
-// Its walls have met anew on their way out: their borders lean across their surfaces, and leave them beside the old rim.
-TEST(EditFaces, ATwistedCupGrows)
+// Their walls have met anew: the borders lean across their surfaces, and leave them beside the old rim. What is cut off below it
+// may have that rim with new edges.
+TEST(EditFaces, TheRimsOfTwistedCupsMove)
 {
-  gp_Trsf turned;
-  turned.SetRotation(gp::OZ(), M_PI_4);
-  LoftShape solid;
-  solid.solid = solid.ruled = true;
-  const TopoDS_Shape column = loft({{BRepBuilderAPI_Transform(outline({22, 14, 0}, 0), turned).Shape(), {}},
-                                    {outline({20, 24, 0}, 10), {}},
-                                    {BRepBuilderAPI_Transform(outline({10, 14, 0}, 22), turned).Shape(), {}}},
-                                   solid)
-                                .shape;
-  const auto rimOf = [](const TopoDS_Shape& body) {
-    const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
-    return *std::find_if(faces.begin(), faces.end(),
-                         [](const TopoDS_Shape& face) { return boxOf(face).CornerMin().Z() > 21.9; });
+  struct Section
+  {
+    RoundRectangle shape;
+    double angle, height;
   };
-  const Outcome cup = shellBody(column, {rimOf(column)}, 0.5);
-  ASSERT_EQ(cup.status, Velt::Ok) << cup.why;
-  const Outcome taller = offsetFaces(cup.shape, {rimOf(cup.shape)}, 2);
-  ASSERT_EQ(taller.status, Velt::Ok) << taller.why;
-  const TopoDS_Shape above = BRepPrimAPI_MakeBox(gp_Pnt(-20, -20, 22), 40, 40, 10).Shape();
-  EXPECT_NEAR(volumeOf(boolean('c', taller.shape, above).shape), volumeOf(cup.shape), 1e-3);
+  const struct
+  {
+    std::vector<Section> sections;
+    double wall, way;
+    bool isOpenBelow;
+  } cases[] = {
+    {{{{22, 14, 0}, M_PI_4, 0}, {{20, 24, 0}, 0, 10}, {{10, 14, 0}, M_PI_4, 22}}, 0.5, 2, false},
+    {{{{16, 8, 3}, 0, 0}, {{8, 16, 2}, 0, 12}, {{22, 12, 1}, M_PI_4, 20}}, 0.3, -0.2, true},
+  };
+  for (const auto& [sections, wall, way, isOpenBelow] : cases)
+  {
+    SCOPED_TRACE(way);
+    LoftShape solid;
+    solid.solid = solid.ruled = true;
+    std::vector<LoftRow> rows;
+    for (const Section& section : sections)
+    {
+      gp_Trsf turned;
+      turned.SetRotation(gp::OZ(), section.angle);
+      rows.push_back({BRepBuilderAPI_Transform(outline(section.shape, section.height), turned).Shape(), {}});
+    }
+    const TopoDS_Shape column = loft(rows, solid).shape;
+    const double top = sections.back().height;
+    const auto faceAt = [](const TopoDS_Shape& body, double height) {
+      const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
+      return *std::find_if(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
+        const Bnd_Box box = boxOf(face);
+        return box.CornerMin().Z() > height - 0.1 && box.CornerMax().Z() < height + 0.1;
+      });
+    };
+    std::vector<TopoDS_Shape> open = {faceAt(column, top)};
+    if (isOpenBelow)
+      open.push_back(faceAt(column, 0));
+    const Outcome cup = shellBody(column, open, wall);
+    ASSERT_EQ(cup.status, Velt::Ok) << cup.why;
+    const Outcome moved = offsetFaces(cup.shape, {faceAt(cup.shape, top)}, way);
+    ASSERT_EQ(moved.status, Velt::Ok) << moved.why;
+    const TopoDS_Shape above = BRepPrimAPI_MakeBox(gp_Pnt(-20, -20, top + std::min(way, 0.)), 40, 40, 10).Shape();
+    const TopoDS_Shape& longer = way > 0 ? moved.shape : cup.shape;
+    const TopoDS_Shape& shorter = way > 0 ? cup.shape : moved.shape;
+    EXPECT_NEAR(volumeOf(boolean('c', longer, above).shape), volumeOf(shorter), 1e-3);
+  }
 }
 
 // Splines end where the body does. Above its rim a cup goes on along its own rulings.
