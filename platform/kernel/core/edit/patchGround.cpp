@@ -51,31 +51,23 @@ Condition PatchGround::missAt(const gp_XYZ& point, gp_Pnt2d& foot) const
     const gp_XYZ normal = plane->Axis().Direction().XYZ();
     return {normal, distance - (point - plane->Location().XYZ()).Dot(normal)};
   }
-  constexpr int kMostSteps = 30;
-  constexpr double kLeastBent = 0.1;   // less would lead far away
+  constexpr int kMostSteps = 30, kLastSteps = 10;
   gp_Pnt place;
   gp_Vec du, dv, duu, dvv, duv;
-  for (int step = 0; step < kMostSteps; step++)
+  for (int step = 0; step < kMostSteps + kLastSteps; step++)
   {
     spline->D2(foot.X(), foot.Y(), place, du, dv, duu, dvv, duv);
     const gp_Vec gap(point - place.XYZ());
-    const double u = gap.Dot(du), v = gap.Dot(dv);
-    double uu = du.SquareMagnitude(), vv = dv.SquareMagnitude(), uv = du.Dot(dv), whole = uu * vv - uv * uv;
-    // Where the surface bends around the point nearly as tightly as that is far, its bends count.
-    const double bentUu = uu - gap.Dot(duu), bentVv = vv - gap.Dot(dvv), bentUv = uv - gap.Dot(duv),
-                 bent = bentUu * bentVv - bentUv * bentUv;
-    if (bentUu > 0 && bent > kLeastBent * whole)
-    {
-      uu = bentUu;
-      vv = bentVv;
-      uv = bentUv;
-      whole = bent;
-    }
-    if (!(whole > 0))
+    // Where the surface bends around the point nearly as tightly as that is far, it takes its bends to arrive. From farther away
+    // they would lead astray.
+    const double bends = step < kMostSteps ? 0 : 1;
+    const double uu = du.SquareMagnitude() - bends * gap.Dot(duu), vv = dv.SquareMagnitude() - bends * gap.Dot(dvv),
+                 uv = du.Dot(dv) - bends * gap.Dot(duv), u = gap.Dot(du), v = gap.Dot(dv), whole = uu * vv - uv * uv;
+    if (!(uu > 0 && whole > 0))
       break;
     const gp_XY move((u * vv - v * uv) / whole, (v * uu - u * uv) / whole);
     foot.SetXY(foot.XY() + move);
-    if (std::abs(move.X()) * std::sqrt(uu) + std::abs(move.Y()) * std::sqrt(vv) < kArrived)
+    if (std::abs(move.X()) * du.Magnitude() + std::abs(move.Y()) * dv.Magnitude() < kArrived)
       break;
   }
   const gp_Vec across = du.Crossed(dv) * (face.Orientation() == TopAbs_REVERSED ? -1 : 1);
