@@ -279,6 +279,8 @@ TEST(MeshConversion, smoothSolidsShrinkPastTheirEdges)
   } cases[] = {
     {"wedge", [](VxDbSubDMesh& mesh) { mesh.setWedge(10, 8, 6, 1, 1, 1, 1, 1, 0); }, 0.5},
     {"pyramid", [](VxDbSubDMesh& mesh) { mesh.setPyramid(5, 3, 1, 1, 1, 4, 0, 0); }, 0.5},
+    {"pyramid with flat patches, past which a ridge moves",
+     [](VxDbSubDMesh& mesh) { mesh.setPyramid(5, 3, 3, 1, 4, 3, 0, 0); }, 0.4},
     {"box with flat patches", [](VxDbSubDMesh& mesh) { mesh.setBox(12, 12, 6, 4, 4, 1, 0); }, 1},
   };
   for (const auto& one : cases)

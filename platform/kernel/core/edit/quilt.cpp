@@ -7,6 +7,7 @@
 #include "../surf/splineSurfaces.h"
 #include "../tolerances.h"
 #include "descent.h"
+#include "flatPatches.h"
 #include "newPatches.h"
 #include "offsetSurface.h"
 #include "quiltPatch.h"
@@ -39,13 +40,20 @@ public:
 
   Outcome moved()
   {
-    if (!takePatches() || !(m_bends == Bends::tight ? takeWaysPastBends() : takeWays()))
+    const bool isPastBends = m_bends == Bends::tight;
+    if (!takePatches())
+      return noWay("the body is not made of smooth patches");
+    if (const std::optional<Outcome> moved = isPastBends ? movedWithBent(&Quilt::isCrowded) : std::nullopt)
+      return *moved;
+    if (!(isPastBends ? takeWaysPastBends() : takeWays()))
       return noWay("the body is not made of smooth patches");
     for (const QuiltPatch& patch : m_patches)
       if (!patch.isFlat() && !movePatch(patch))
         return failure("a face has no room at this distance");
     for (int i = 1; i <= m_facesAt.Extent(); i++)
       m_fresh.fitToLongerSide(TopoDS::Edge(m_facesAt.FindKey(i)), m_facesAt(i));
+    if (const std::optional<Outcome> moved = isPastBends ? movedWithBent(&Quilt::isStrained) : std::nullopt)
+      return *moved;
     for (const bool onPlane : {false, true})   // between corners that borders of bent ones have moved
       for (int i = 1; i <= m_facesAt.Extent(); i++)
         if (isOnPlane(m_facesAt(i)) == onPlane && !moveEdge(TopoDS::Edge(m_facesAt.FindKey(i)), m_facesAt(i)))
@@ -91,6 +99,54 @@ private:
         return false;
     }
     return true;
+  }
+
+  // The same where a ridge passes flat patches, which cannot stay flat then. Nothing where there are none.
+  std::optional<Outcome> movedWithBent(bool (Quilt::*isBent)(const QuiltPatch&) const) const
+  {
+    Shapes bent;
+    size_t spans = 1;
+    for (const QuiltPatch& patch : m_patches)
+      if (!patch.isFlat())
+        spans = std::max({spans, patch.spans(0).size() - 1, patch.spans(1).size() - 1});
+      else if ((this->*isBent)(patch))
+        bent.push_back(patch.face());
+    if (bent.empty())
+      return {};
+    const Outcome fresh = withFlatOnesAsPatches(m_body, bent, int(spans));
+    return fresh.status == Velt::Ok ? std::optional(then(fresh, Quilt(fresh.shape, m_distance, m_bends).moved()))
+                                    : std::nullopt;
+  }
+
+  // Whether others are nearer to where a corner of a flat one would be.
+  bool isCrowded(const QuiltPatch& flat) const
+  {
+    const double least = std::abs(m_distance) * (1 - kDistanceShare);
+    const gp_Vec move = flat.normal({0, 0}) * m_distance;
+    const Shapes corners = entitiesOf(flat.face(), TopAbs_VERTEX);
+    return std::any_of(corners.begin(), corners.end(), [&](const TopoDS_Shape& corner) {
+      const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(corner)).Translated(move);
+      return std::any_of(m_patches.begin(), m_patches.end(),
+                         [&](const QuiltPatch& patch) { return patch.foot(point, least).has_value(); });
+    });
+  }
+
+  // Whether bent ones beside a flat one have left its plane, for they end at a ridge there.
+  bool isStrained(const QuiltPatch& flat) const
+  {
+    constexpr int kPlaces = 8;
+    const gp_Pln plane =
+      gp_Pln(BRepAdaptor_Surface(flat.face(), false).Plane()).Translated(flat.normal({0, 0}) * m_distance);
+    const Shapes edges = entitiesOf(flat.face(), TopAbs_EDGE);
+    return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
+      const Handle(Geom_Curve) border = m_fresh.borderAt(TopoDS::Edge(edge), m_facesAt.FindFromKey(edge));
+      for (int i = 0; i <= kPlaces && !border.IsNull(); i++)
+        if (const double share = double(i) / kPlaces;
+            plane.Distance(border->Value(border->FirstParameter() * (1 - share) + border->LastParameter() * share)) >
+            Precision::Confusion())
+          return true;
+      return false;
+    });
   }
 
   // Corners go along the mean normal of the patches around, but flat ones stay flat.
@@ -148,6 +204,10 @@ private:
     for (const QuiltPatch& patch : m_patches)
       patch.addPieces(skin, kPieceShare * std::abs(m_distance));
     const SmoothWays ways(skin, m_distance);
+    constexpr double kFineShare = 0.5;   // of the distance: such spans can follow ridges as they are
+    m_isDivided = std::any_of(m_patches.begin(), m_patches.end(), [&](const QuiltPatch& patch) {
+      return !patch.isFlat() && patch.spanSize() > kFineShare * std::abs(m_distance);
+    });
     gp_Vec way;
     for (QuiltPatch& patch : m_patches)
     {
@@ -200,11 +260,10 @@ private:
   {
     constexpr int kDegree = 3;
     const int degrees[2] = {kDegree, kDegree};
-    const int pieces = m_bends == Bends::wide ? 1 : 2;
     std::vector<double> knots[2];
     for (const int k : {0, 1})
     {
-      knots[k] = eachDivided(patch.spans(k), pieces);
+      knots[k] = eachDivided(patch.spans(k), m_isDivided ? 2 : 1);
       knots[k].insert(knots[k].begin(), kDegree, patch.spans(k).front());
       knots[k].insert(knots[k].end(), kDegree, patch.spans(k).back());
     }
@@ -267,6 +326,7 @@ private:
   TopoDS_Shape m_body;
   double m_distance;
   Bends m_bends;
+  bool m_isDivided = m_bends != Bends::wide;   // into finer spans
   FacesAtEdges m_facesAt;
   Rebuild m_rebuild;
   std::deque<QuiltPatch> m_patches;

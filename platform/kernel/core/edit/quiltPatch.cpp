@@ -24,6 +24,16 @@ gp_XY QuiltPatch::sharesOf(const gp_Pnt2d& place) const
   return {(place.X() - low(0)) / (high(0) - low(0)), (place.Y() - low(1)) / (high(1) - low(1))};
 }
 
+double QuiltPatch::extent() const
+{
+  return std::hypot(m_most[0] - m_least[0], m_most[1] - m_least[1], m_most[2] - m_least[2]);
+}
+
+double QuiltPatch::spanSize() const
+{
+  return extent() / double(std::min(spans(0).size(), spans(1).size()) - 1);
+}
+
 gp_Vec QuiltPatch::normal(const gp_Pnt2d& place) const
 {
   const std::optional<gp_Dir> normal = m_range.normal(place.X(), place.Y());
@@ -71,8 +81,7 @@ std::optional<gp_Pnt> QuiltPatch::foot(const gp_Pnt& of, double nearerThan) cons
 void QuiltPatch::addPieces(std::vector<SmoothWays::Piece>& to, double size) const
 {
   constexpr int kFewest = 2, kMost = 8;
-  const double extent = std::hypot(m_most[0] - m_least[0], m_most[1] - m_least[1], m_most[2] - m_least[2]);
-  const int steps = int(std::clamp(std::ceil(extent / size), double(kFewest), double(kMost)));
+  const int steps = int(std::clamp(std::ceil(extent() / size), double(kFewest), double(kMost)));
   const double sides[2] = {(high(0) - low(0)) / steps, (high(1) - low(1)) / steps};
   for (int i = 0; i < steps; i++)
     for (int k = 0; k < steps; k++)

@@ -22,6 +22,7 @@ public:
   bool isFlat() const { return m_spline.IsNull(); }
   // Where the spans of a bent one meet, in u (0) or in v (1).
   const std::vector<double>& spans(int direction) const { return m_search->spans(direction); }
+  double spanSize() const;   // of the longest
   // Both are 0 or 1 at corners.
   gp_XY sharesOf(const gp_Pnt2d& place) const;
 
@@ -44,6 +45,7 @@ public:
 private:
   double low(int direction) const { return m_lows[size_t(direction)]; }
   double high(int direction) const { return m_highs[size_t(direction)]; }
+  double extent() const;
   double distanceToBox(const gp_XYZ&) const;
   gp_Pnt2d placeOnPlane(const gp_Pnt&) const;
 
