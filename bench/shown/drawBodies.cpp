@@ -3,11 +3,11 @@
 // the host: host bench_shown.so
 #include "../limits.h"
 #include "../timing.h"
+#include "../toothedColumn.h"
 #include "dbDatabase.h"
 #include "dbExtensions.h"
 #include "dbServices.h"
 #include "giRecorder.h"
-#include "kelSurf.h"
 #include "kernel/kernelRuntime.h"
 #include "solid/db3dSolid.h"
 
@@ -15,27 +15,16 @@
 #include <BRepPrimAPI_MakeBox.hxx>
 
 #include <algorithm>
-#include <cmath>
 #include <cstdio>
 #include <memory>
 #include <thread>
 
 namespace {
 
-// With a face for each side, bottom and top.
-std::unique_ptr<VxDb3dSolid> toothedColumn(int faces)
+std::unique_ptr<VxDb3dSolid> solidColumn(int faces)
 {
-  const int sides = faces - 2;
-  VxArray<VxGePoint3d> outline;
-  for (int i = 0; i <= sides; ++i)
-  {
-    const double angle = 2 * M_PI * (i % sides) / sides, radius = i % 2 ? 90 : 100;
-    outline.append(VxGePoint3d(radius * std::cos(angle), radius * std::sin(angle), 0));
-  }
-  BODY *sheet = VxModeler::Create::planarSheet(outline, false), *body = nullptr;
-  VxModeler::VxApp::extrudeEntity(sheet, VxModeler::SweepParams(), {0, 0, 10}, true, body);
   auto solid = std::make_unique<VxDb3dSolid>();
-  solid->setKELBody(body);
+  solid->setKELBody(toothedColumn(faces));
   return solid;
 }
 
@@ -121,7 +110,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   VxDbHostApplicationServices* const host = *VxDbHostApplicationServices::getRefPtr();
   host->setWorkingDatabase(&drawing);
 
-  const auto solid = toothedColumn(1000);
+  const auto solid = solidColumn(1000);
   const double first = shortestOf([&] { forget(*solid); }, [&] { draw(*solid); });
   const double again = shortestOf([] {}, [&] { draw(*solid); });
   const double moved = shortestOf(
@@ -134,7 +123,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
 
   std::vector<std::unique_ptr<VxDb3dSolid>> many;
   for (int i = 0; i < 200; ++i)
-    many.push_back(toothedColumn(10));
+    many.push_back(solidColumn(10));
   const auto byThreads = [&](size_t count) {
     return shortestOf(
       [&] {

@@ -3,34 +3,18 @@
 // four times as many. Runs in the host: host bench_solids.so
 #include "../limits.h"
 #include "../timing.h"
+#include "../toothedColumn.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
 #include "dbUndo.h"
-#include "kelSurf.h"
 #include "solid/db3dSolid.h"
 
-#include <cmath>
 #include <filesystem>
 
 namespace {
 
 constexpr int solids = 500, faces = 100;
-
-// A toothed column: a face for each side, bottom and top.
-BODY* column()
-{
-  constexpr int sides = faces - 2;
-  VxArray<VxGePoint3d> outline;
-  for (int i = 0; i <= sides; ++i)
-  {
-    const double angle = 2 * M_PI * (i % sides) / sides, radius = i % 2 ? 90 : 100;
-    outline.append(VxGePoint3d(radius * std::cos(angle), radius * std::sin(angle), 0));
-  }
-  BODY *sheet = VxModeler::Create::planarSheet(outline, false), *body = nullptr;
-  VxModeler::VxApp::extrudeEntity(sheet, VxModeler::SweepParams(), {0, 0, 10}, true, body);
-  return body;
-}
 
 template<class Work>
 void forEachSolid(VxDbDatabase& drawing, VxDb::OpenMode mode, Work work)
@@ -88,7 +72,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   {
     VxDbDatabase drawing;
     VxDb3dSolid pattern;
-    pattern.setKELBody(column());
+    pattern.setKELBody(toothedColumn(faces));
     for (int i = 0; i < solids; ++i)
     {
       auto* const solid = static_cast<VxDb3dSolid*>(pattern.clone());

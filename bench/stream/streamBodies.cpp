@@ -2,34 +2,16 @@
 // its size. Runs in the host: host bench_stream.so
 #include "../limits.h"
 #include "../timing.h"
+#include "../toothedColumn.h"
 #include "dbMemoryFiler.h"
-#include "kelSurf.h"
 #include "kernel/gateway.h"
-#include "kernel/gatewaySolid.h"
 #include "kernel/kernelRuntime.h"
 #include "opmx/bodyStream.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstdio>
 
 namespace {
-
-// A toothed column: a face for each side, bottom and top.
-BODY* column(int faces)
-{
-  const int sides = faces - 2;
-  VxArray<VxGePoint3d> outline;
-  for (int i = 0; i <= sides; ++i)
-  {
-    const double angle = 2 * M_PI * (i % sides) / sides, radius = i % 2 ? 90 : 100;
-    outline.append(VxGePoint3d(radius * std::cos(angle), radius * std::sin(angle), 0));
-  }
-  BODY* body = nullptr;
-  VxModeler::VxApp::extrudeEntity(VxDbKel::planarSheet(outline, false), VxModeler::SweepParams(), {0, 0, 10}, true,
-                                  body);
-  return body;
-}
 
 // Saving and restoring, the best of some rounds.
 double roundTrip(ENTITY* body, int drawingVersion)
@@ -61,7 +43,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   for (const int size : {0, 1})
   {
     const int faces = size ? 1000 : 100;
-    ENTITY* body = column(faces);
+    ENTITY* body = toothedColumn(faces);
     time[0][size] = roundTrip(body, 33);
     time[1][size] = roundTrip(body, 23);
     std::printf("%4d faces: binary %.2f ms, text %.2f ms, text / binary %.2f\n", faces, time[0][size], time[1][size],

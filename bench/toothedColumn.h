@@ -1,0 +1,21 @@
+// A body of as many faces as one likes.
+#pragma once
+
+#include "kelSurf.h"
+
+#include <cmath>
+
+// A toothed column, with a face for each side, bottom and top.
+inline BODY* toothedColumn(int faces)
+{
+  const int sides = faces - 2;
+  VxArray<VxGePoint3d> outline;
+  for (int i = 0; i <= sides; ++i)
+  {
+    const double angle = 2 * M_PI * (i % sides) / sides, radius = i % 2 ? 90 : 100;
+    outline.append(VxGePoint3d(radius * std::cos(angle), radius * std::sin(angle), 0));
+  }
+  BODY *sheet = VxModeler::Create::planarSheet(outline, false), *body = nullptr;
+  VxModeler::VxApp::extrudeEntity(sheet, VxModeler::SweepParams(), {0, 0, 10}, true, body);
+  return body;
+}
