@@ -891,6 +891,40 @@ void sectionGeometry(Stage& on)
       delete entity;
 }
 
+// Small changes of everyday parts: there is hardly ever a reason to refuse them.
+void nudge(Stage& on)
+{
+  constexpr double kSmall = 0.1;
+  enum { rounded, bevelled, faceOut, faceIn, moved, tapered, pulled, hollowed, grown, shrunk, kinds };
+  constexpr const char* names[] = {"rounded", "bevelled", "face out", "face in", "moved",
+                                   "tapered", "pulled",   "hollowed", "grown",   "shrunk"};
+  const auto part = on.part();
+  const int kind = on.pick(kinds);
+  on.say(names[kind]);
+  const VxGeMatrix3d move = on.there(VxGeMatrix3d::translation({kSmall, kSmall / 2, kSmall / 3}));
+  const double far = on.length(kSmall);
+  const Parts edges = kind <= bevelled ? on.edges(*part, 1) : Parts();
+  const Parts faces = kind == bevelled                  ? on.faceBeside(*part, edges.first())
+                      : kind > bevelled && kind < grown ? on.flatFace(*part, kind == tapered)
+                                                        : Parts();
+  const auto change = [&] {
+    switch (kind)
+    {
+    case rounded: return part->filletEdges(edges, listOf({far}), none, none);
+    case bevelled: return part->chamferEdges(edges, faces.first(), far, far);
+    case faceOut: return part->offsetFaces(faces, far);
+    case faceIn: return part->offsetFaces(faces, -far);
+    case moved: return part->transformFaces(faces, move);
+    case tapered: return part->taperFaces(faces, on.at({}), on.along(up).normal(), 0.02);
+    case pulled: return part->extrudeFaces(faces, far, 0);
+    case hollowed: return part->shellBody(faces, -far);
+    default: return part->offsetBody(kind == grown ? far : -far);
+    }
+  };
+  if (!on.attempt({part.get()}, change))
+    on.keep(part.get());
+}
+
 }   // namespace
 
 const std::vector<Operation>& allOperations()
@@ -913,6 +947,7 @@ const std::vector<Operation>& allOperations()
     {"moveFaces", moveFaces},
     {"extrudeFaces", extrudeFaces},
     {"moveParts", moveParts},
+    {"nudge", nudge},
     {"rebuild", rebuild},
     {"extrude", extrude},
     {"revolve", revolve},

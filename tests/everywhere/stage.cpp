@@ -619,6 +619,20 @@ Parts Stage::faces(VxDbEntity& entity, int count)
   return choose(allParts(entity, VxDb::kFaceSubentType), count);
 }
 
+Parts Stage::flatFace(VxDbEntity& entity, bool isUpright)
+{
+  const KelOwner<BODY> body = bodyOf(entity);
+  const std::vector<Topo::VxKelFace> faces = Topo::VxKelBody(body.get()).getFaces();
+  PlacedParts parts = allParts(entity, VxDb::kFaceSubentType);
+  const auto isOther = [&](const auto& part) {
+    VxGeVector3d normal;
+    return !faces[size_t(part.second.index() - 1)].isPlanar(nullptr, &normal) ||
+           (isUpright && !normal.isPerpendicularTo(along(VxGeVector3d::kZAxis)));
+  };
+  parts.erase(std::remove_if(parts.begin(), parts.end(), isOther), parts.end());
+  return choose(parts, 1);
+}
+
 Parts Stage::faceBeside(VxDbEntity& entity, const VxDbSubentId& edge)
 {
   return choose(allParts(entity, VxDb::kFaceSubentType, edge.index()), 1);

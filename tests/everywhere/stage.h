@@ -98,6 +98,7 @@ public:
   std::unique_ptr<VxDbCurve> outline(double height = 0);   // closed and flat, around the z axis
   std::unique_ptr<VxDbCurve> path();                       // begins at the origin, along the z axis
   Parts faces(VxDbEntity& entity, int count);
+  Parts flatFace(VxDbEntity& entity, bool isUpright);   // maybe none
   Parts faceBeside(VxDbEntity& entity, const VxDbSubentId& edge);
   Parts edges(VxDbEntity& entity, int count);
   Parts innerEdges(VxDbEntity& sheet, int count);    // at which two faces meet

@@ -1,11 +1,10 @@
 #include "featureEdits.h"
 
-#include "../shape/edgeSides.h"
 #include "collisions.h"
 #include "descent.h"
+#include "featureParts.h"
 #include "offsetSurface.h"
 #include "removal.h"
-#include "resurface.h"
 
 #include "../boolean/booleans.h"
 #include "../budget.h"
@@ -29,26 +28,6 @@
 namespace kel {
 
 namespace {
-
-// The faces with all that continue them over inner corners, as in a pocket, or over outer ones, as on a boss.
-enum class Over { innerCorners, outerCorners };
-
-Shapes grown(const FacesAtEdges& facesAt, const Shapes& faces, Over corners)
-{
-  Shapes all = faces;
-  for (size_t i = 0; i < all.size(); i++)
-    for (const TopoDS_Shape& shape : entitiesOf(all[i], TopAbs_EDGE))
-    {
-      const TopoDS_Edge& edge = TopoDS::Edge(shape);
-      const TopoDS_Face next = faceAcross(facesAt, edge, all[i]);
-      if (next.IsNull() || contains(all, next))
-        continue;
-      const auto here = sideAt(TopoDS::Face(all[i]), edge), there = sideAt(next, edge);
-      if (here && there && here->normal.Dot(there->into) * (corners == Over::innerCorners ? 1 : -1) > -kSmoothAngle)
-        all.push_back(next);
-    }
-  return all;
-}
 
 gp_Pnt middleOf(const TopoDS_Shape& face)
 {
@@ -90,23 +69,6 @@ Parts takenApart(const TopoDS_Shape& body, const Shapes& faces)
   if (parts.feature.status == Velt::Ok && !hasEntities(parts.feature.shape, TopAbs_SOLID))
     parts.feature = noWay("the faces are no feature that could be edited apart");
   return parts;
-}
-
-// The feature standing out of its openings, or deeper in the body.
-Outcome reachingOut(const Outcome& feature, const Shapes& faces, double reach)
-{
-  if (reach <= 0)
-    return feature;
-  const Shapes own = heirsOfAll(feature.history, faces);
-  std::vector<NewSurface> lids;
-  for (const TopoDS_Shape& face : entitiesOf(feature.shape, TopAbs_FACE))
-    if (!contains(own, face))
-    {
-      lids.push_back({face, offsetSurface(TopoDS::Face(face), reach)});
-      if (lids.back().surface.IsNull())
-        return failure("an opening has no room");
-    }
-  return then(feature, soundEdit(feature.shape)(resurface(feature.shape, lids)));
 }
 
 // All of a surface that a solid may reach around a place. Null for free forms, which have no more than their faces.

@@ -4,6 +4,7 @@
 #include "clearance.h"
 #include "collisions.h"
 #include "descent.h"
+#include "loopFeatures.h"
 #include "offsetSurface.h"
 #include "patchBody.h"
 #include "quilt.h"
@@ -247,6 +248,12 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
     return moved.status == Velt::Ok ? whole(moved)
                                     : noWay(moved.why);   // of corners, but it is the distance that is wrong
   };
+  const auto featuresApart = [&] {
+    const auto alone = [](const TopoDS_Shape& part, double way, const Shapes& rest) {
+      return parallelBody(part, way, rest);
+    };
+    return checked(movedApart(body, distance, still, alone));
+  };
   const auto leaveOutCrowded = [&] {
     Shapes gone = without(crowded(), swallowed);
     if (gone.empty())
@@ -278,6 +285,8 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
       ways.push_back({name, [&, kind = corners] { return whole(parallelOfPatches(body, distance, still, kind)); }});
   if (swallowed.empty())
     ways.push_back({"surfaces moved", meetAgain});
+  if (swallowed.empty() && !isSheet && hasFreeForms)
+    ways.push_back({"features apart", featuresApart});
   if (!isSheet)
     ways.push_back({"cells", [&] { return checked(parallelOfCells(body, distance, still)); }});
   if (swallowed.empty() && (isSheet || hasFreeForms))

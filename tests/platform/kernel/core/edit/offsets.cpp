@@ -380,6 +380,28 @@ TEST(Offsets, WallsWhoseCornersRunOut)
   }
 }
 
+// What stands in the walls of a loft moves along with them.
+TEST(Offsets, FeaturesInFreeForms)
+{
+  LoftShape solid;
+  solid.solid = true;
+  const TopoDS_Shape column = loft({{outline({12, 12, 0}, 0), {}}, {outline({6, 6, 3}, 8), {}}}, solid).shape;
+  const TopoDS_Shape peg = BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, 4), gp::DY()), 1, 8);
+  const TopoDS_Shape part = combine(Combine::unite, drilled(column, 4.5, 0, 0.75), peg).shape;
+  const std::vector<TopoDS_Shape> faces = entitiesOf(part, TopAbs_FACE);
+  ASSERT_EQ(faces.size(), 9u);
+  const Outcome moved = offsetBody(part, -0.3);
+  ASSERT_EQ(moved.status, Velt::Ok) << moved.why;
+  EXPECT_EQ(entitiesOf(moved.shape, TopAbs_FACE).size(), faces.size());
+  for (const TopoDS_Shape& face : faces)
+  {
+    const std::vector<TopoDS_Shape> now = heirsOf(moved.history, face);
+    ASSERT_EQ(now.size(), 1u);
+    const TopoDS_Shape place = BRepBuilderAPI_MakeVertex(innerPoint(TopoDS::Face(now[0]))->point);
+    EXPECT_NEAR(BRepExtrema_DistShapeShape(place, face).Value(), 0.3, 1e-5);
+  }
+}
+
 // An open face stays where it is and grows to meet its moved neighbours, also below walls that rise from it.
 TEST(Offsets, ShellsOpenAnywhere)
 {
