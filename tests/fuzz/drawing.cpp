@@ -226,11 +226,12 @@ void saveAndCompare(VxDbDatabase& drawing, bool asText, int version)
   if (version != VxDb::kCurrentDwgVersion)
     return;   // there some are others
   const std::map<UInt64, std::string> after = inventory(read);
-  // A proxy may be known by now, and takes the sections that were kept for it.
+  // A proxy may be known by now, and takes the sections that were kept for it. Or it has the sections of which a plain surface
+  // becomes again what it was for the release before.
   const auto isProxy = [](const auto& one) { return one.second.rfind("VxDbProxy", 0) == 0; };
   const bool hasProxies = std::any_of(before.begin(), before.end(), isProxy);
   for (const auto& one : before)
-    if (!isProxy(one) && !(hasProxies && one.second == "VxDbXrecord"))
+    if (!isProxy(one) && !(hasProxies && (one.second == "VxDbXrecord" || one.second == "VxDbSurface with body")))
       expectSame(one, after);
 }
 
