@@ -258,7 +258,7 @@ void roundSheets(Stage& on)
   const double radius = on.number(0.5, 2), reach = on.number(8, 12), beyond = on.number(0, 3, 1);
   if (isTube)
   {
-    const double tube = on.number(3, 6);
+    const double tube = on.number(3, 5.5);   // with the rounding on the floor
     const bool isInside = on.pick(2);
     on.say("tube of %g on a floor, %g beyond, %s", tube, beyond, isInside ? "inside" : "outside");
     const double side = isInside ? -1 : 1, foot = tube + side * radius;
