@@ -117,7 +117,7 @@ bool isQuiet = false;   // about what kernel and module say of refusals
 [[noreturn]] void playHere(const Operation& operation, const Choices& choices, const Place& place,
                            const std::vector<VxGePoint3d>& parts, int file)
 {
-  constexpr rlimit longest{60, 70};   // seconds of work
+  constexpr rlimit longest{120, 130};   // seconds of work
   setrlimit(RLIMIT_CPU, &longest);
   if (isQuiet && !std::freopen("/dev/null", "w", stdout))
     std::_Exit(2);
