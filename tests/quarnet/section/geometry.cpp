@@ -10,6 +10,7 @@
 #include "mesh/dbSubDMesh.h"
 #include "section/sectionBodyMap.h"
 #include "surfaces/dbSurface.h"
+#include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
 
 namespace {
@@ -511,3 +512,29 @@ TEST_F(SectionGeometries, wholeDrawing)
 }
 
 }   // namespace
+
+// The cut hides the rounding behind it, also where the free form of a wall reaches farther than the wall.
+TEST_F(SectionGeometries, SmoothEdgesBehindTheCutAreHidden)
+{
+  const auto cup = std::make_unique<VxDb3dSolid>();
+  VxDbCircle foot({}, upwards, 30), middle({0, 0, 50}, upwards, 38), rim({0, 0, 90}, upwards, 36);
+  VxArray<VxDbEntity*> rings = listOf<VxDbEntity*>({&foot, &middle, &rim}), guides;
+  VxDbLoftOptions options;
+  ASSERT_EQ(cup->createLoftedSolid(rings, guides, nullptr, options), 0);
+  VxDb3dSolid peg;
+  ASSERT_EQ(peg.createFrustum(30, 6, 6, 6), 0);
+  ASSERT_EQ(peg.transformBy(VxGeMatrix3d::translation({49, 0, 75}) *
+                            VxGeMatrix3d::rotation(pi / 2, VxGeVector3d::kYAxis)),
+            0);
+  ASSERT_EQ(cup->booleanOper(VxDb::kBoolUnite, &peg), 0);
+  SubentIds crossing;
+  for (const auto& edge : VxModeler::Topo::VxKelBody(cup->getLockedKELBody()).getEdges())
+    if (const auto faces = edge.getFaces(); !faces[0].isPlanar() && !faces.back().isPlanar())
+      crossing.add(cup->internalSubentId(edge.entity()));
+  cup->unlockKELBody();
+  ASSERT_EQ(cup->filletEdges(crossing, listOf({2.}), VxArray<double>(), VxArray<double>()), 0);
+
+  Made made;
+  make(section({{-90, 0, 0}, {90, 0, 0}}, Settings::k2dSection), {cup.get()}, made);
+  EXPECT_TRUE(made.tangency.isEmpty());
+}

@@ -2,6 +2,7 @@
 #include "kelDraw.h"
 
 #include "guarded.h"
+#include "measure/extents.h"
 #include "measure/hiddenLines.h"
 #include "shape/shapes.h"
 #include "tolerances.h"
@@ -194,7 +195,8 @@ ES tangentialEdgesAHL(VxDbDatabase*, const VxArray<BODY*>& bodies, const VxGeVec
     if (!body)
       return Velt::InvalidInput;
     placed.push_back({body, gp_Trsf()});
-    box.Add(boxOf(body->shape));
+    if (const Extents exact = extentsOf(body->shape); !exact.isEmpty())   // half a body ends at the plane
+      box.Update(exact.low.X(), exact.low.Y(), exact.low.Z(), exact.high.X(), exact.high.Y(), exact.high.Z());
   }
   if (placed.empty() || box.IsVoid() || !canProject(plane, view))
     return Velt::InvalidInput;
