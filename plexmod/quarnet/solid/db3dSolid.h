@@ -104,7 +104,8 @@ public:
   virtual VxDbSubentId internalSubentId(void* kelEntity);
   virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
 
-  // --- edits. Distances count outwards: what is negative shrinks, or becomes a hollow.
+  // --- edits. Distances count outwards: what is negative shrinks, or becomes a hollow. Of all edits only booleans and blends
+  // are steps of a history; any other one ends it.
 
   // The other solid gives its body away and is empty afterwards.
   virtual Velt::ErrorStatus booleanOper(VxDb::BoolOperType operation, VxDb3dSolid* other);
