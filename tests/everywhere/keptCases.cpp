@@ -233,6 +233,8 @@ const std::vector<KeptCase>& keptCases()
     {"build 0 6 3 0 8 0 1 9 0 1 0"},
     // An edge is hardly longer than the gaps between its neighbours: its facets were lost.
     {"combine 8 3 10 6 6 1 0 1 0 8 4 9 1 0 6 6 6 5 12 0 2 2 2 7 11 12 7 2"},
+    // The face that is drawn out ends in a hyperbola.
+    {"extrudeFaces 1 4 10 0 2 0 2 2 4 6 6 8 3 2 1 5 6 3 0 2 6 5 0 0 9 1 0 0"},
   };
   return cases;
 }

@@ -1,10 +1,13 @@
 #include "planar.h"
 
 #include <BRepBndLib.hxx>
+#include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
 #include <GeomLib_IsPlanarSurface.hxx>
 #include <Geom_Plane.hxx>
+#include <Geom_SurfaceOfLinearExtrusion.hxx>
+#include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -13,6 +16,17 @@
 
 namespace kel {
 
+// An extruded curve without end, as far as the face needs it: far out on a hyperbola there are no numbers left.
+static Handle(Geom_Surface) withEnds(const Handle(Geom_Surface) & surface, const TopoDS_Face& face)
+{
+  const auto wall = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(surface);
+  if (wall.IsNull() || !Precision::IsInfinite(wall->BasisCurve()->FirstParameter()))
+    return surface;
+  double first = 0, last = 0, low = 0, high = 0;
+  BRepTools::UVBounds(face, first, last, low, high);
+  return new Geom_SurfaceOfLinearExtrusion(new Geom_TrimmedCurve(wall->BasisCurve(), first, last), wall->Direction());
+}
+
 std::optional<gp_Pln> planeOf(const TopoDS_Face& face)
 {
   TopLoc_Location location;
@@ -20,7 +34,7 @@ std::optional<gp_Pln> planeOf(const TopoDS_Face& face)
   gp_Pln plane;
   if (const Handle(Geom_Plane) flat = Handle(Geom_Plane)::DownCast(surface); !flat.IsNull())
     plane = flat->Pln();
-  else if (const GeomLib_IsPlanarSurface test(surface, Precision::Confusion()); test.IsPlanar())
+  else if (const GeomLib_IsPlanarSurface test(withEnds(surface, face), Precision::Confusion()); test.IsPlanar())
     plane = test.Plan();
   else
     return {};
