@@ -235,6 +235,8 @@ const std::vector<KeptCase>& keptCases()
     {"combine 8 3 10 6 6 1 0 1 0 8 4 9 1 0 6 6 6 5 12 0 2 2 2 7 11 12 7 2"},
     // The face that is drawn out ends in a hyperbola.
     {"extrudeFaces 1 4 10 0 2 0 2 2 4 6 6 8 3 2 1 5 6 3 0 2 6 5 0 0 9 1 0 0"},
+    // A plane through the axis of a ring with a free outline: the engine loses one of both cuts.
+    {"section 8 0 0 5 6 2 0 1 0 0 9 2 0 5 3 0 0 0 0 0 0"},
   };
   return cases;
 }

@@ -19,6 +19,9 @@
 #include <ElCLib.hxx>
 #include <ElSLib.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
+#include <Geom2d_Line.hxx>
+#include <Geom2d_TrimmedCurve.hxx>
+#include <GeomAPI.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <Geom_Circle.hxx>
@@ -29,6 +32,7 @@
 #include <NCollection_IncAllocator.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
+#include <gp.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -210,6 +214,38 @@ std::vector<Handle(Geom_Curve)> circleUnder(const BRepAdaptor_Surface& ring, con
   return halves;
 }
 
+// Where a plane through the axis of a ring with a free outline cuts it: in that outline, in two halves. That on the seam is an
+// edge of the face, and found as such.
+std::vector<IntTools_Curve> outlinesIn(const gp_Pln& plane, const BRepAdaptor_Surface& ring, bool isRingFirst)
+{
+  const Handle(Geom_Surface) surface = BRep_Tool::Surface(ring.Face());
+  const gp_Ax1 axis = ring.AxeOfRevolution();
+  if (!surface->IsVClosed() || !plane.Axis().IsNormal(axis, Precision::Angular()) ||
+      plane.Distance(axis.Location()) > Precision::Confusion())
+    return {};
+  const double first = ring.FirstUParameter(), last = ring.LastUParameter(), low = ring.FirstVParameter(),
+               high = ring.LastVParameter(), middle = (low + high) / 2;
+  const gp_Vec along(axis.Direction()), across(plane.Axis().Direction()),
+    out(axis.Location(), surface->Value(0, middle));
+  const double toPlane = (out - along * out.Dot(along)).AngleWithRef(along.Crossed(across), along);
+  std::vector<IntTools_Curve> outlines;
+  for (const double turn : {0., M_PI})
+  {
+    const double u = ElCLib::InPeriod(toPlane + turn, first, first + 2 * M_PI);
+    if (u < first + Precision::Angular() || u > last - Precision::Angular())
+      continue;
+    for (const auto& [from, to] : {std::pair(low, middle), std::pair(middle, high)})
+    {
+      const Handle(Geom_Curve) outline = new Geom_TrimmedCurve(surface->UIso(u), from, to);
+      const Handle(Geom2d_Curve) onPlane = GeomAPI::To2d(outline, plane),
+                                 onRing = new Geom2d_TrimmedCurve(new Geom2d_Line({u, 0}, gp::DY2d()), from, to);
+      outlines.emplace_back(outline, isRingFirst ? onRing : onPlane, isRingFirst ? onPlane : onRing,
+                            Precision::Confusion(), Precision::Confusion());
+    }
+  }
+  return outlines;
+}
+
 // The two of each ball, one after the other.
 std::vector<gp_Pnt> polesOf(std::initializer_list<const BRepAdaptor_Surface*> surfaces)
 {
@@ -382,7 +418,7 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
     const BRepAdaptor_Surface &ground = myContext->SurfaceAdaptor(one), &wall = myContext->SurfaceAdaptor(other);
     if (ground.GetType() == GeomAbs_Plane && wall.GetType() == GeomAbs_Plane)
       continue;
-    if (layRingOnPlane(meeting, ground, wall))
+    if (layRingOnPlane(meeting, ground, wall) || layRingAcrossPlane(meeting, ground, wall))
       continue;
     dropSpecks(meeting, ground, wall);
     if (followAnew(meeting, ground, wall))
@@ -424,6 +460,20 @@ bool Meetings::layRingOnPlane(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface
   if (!curves.empty())
     setAll(meeting, curves);
   return !curves.empty();
+}
+
+// The engine may come back from its search along a spline with parts that close nothing.
+bool Meetings::layRingAcrossPlane(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one,
+                                  const BRepAdaptor_Surface& other)
+{
+  const bool isFirst = one.GetType() == GeomAbs_SurfaceOfRevolution;
+  const BRepAdaptor_Surface &ring = isFirst ? one : other, &plane = isFirst ? other : one;
+  if (ring.GetType() != GeomAbs_SurfaceOfRevolution || plane.GetType() != GeomAbs_Plane)
+    return false;
+  const std::vector<IntTools_Curve> outlines = outlinesIn(plane.Plane(), ring, isFirst);
+  if (!outlines.empty())
+    setAll(meeting, outlines);
+  return !outlines.empty();
 }
 
 bool Meetings::followAnew(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other)

@@ -49,6 +49,7 @@ private:
   std::vector<TopoDS_Vertex> commonCorners(const BOPDS_InterfFF& meeting) const;
   void dropSpecks(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
   bool layRingOnPlane(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
+  bool layRingAcrossPlane(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
   bool followAnew(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
   void refine(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
   void joinPieces(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
