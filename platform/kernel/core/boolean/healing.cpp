@@ -1,5 +1,7 @@
 #include "healing.h"
 
+#include "../faceLoops.h"
+#include "../guarded.h"
 #include "../shape/edgeJoin.h"
 #include "../shape/edgeOnSurface.h"
 #include "../shape/edgeSides.h"
@@ -578,6 +580,18 @@ static std::vector<TopoDS_Shape> nowOf(std::vector<TopoDS_Shape> parts, const Ou
   return parts;
 }
 
+// Whether the borders of all faces close that are new.
+static bool haveWholeBorders(const TopoDS_Shape& body, const TopoDS_Shape& before)
+{
+  const TopTools_MapOfShape known = mapOf(entitiesOf(before, TopAbs_FACE));
+  return guarded("borders", false, [&] {
+    for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+      if (!known.Contains(face))
+        loopsOf(TopoDS::Face(face));   // throws where one does not
+    return true;
+  });
+}
+
 // These faces with their seams where they divide fewer borders. The same body when there is no such place. `ends`: where seams
 // have ended so far. A border may go on there only once the face on its other side has moved its seam, too.
 static Outcome withSeamsElsewhere(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces,
@@ -613,6 +627,7 @@ static Outcome withSeamsElsewhere(const TopoDS_Shape& body, const std::vector<To
     return unchanged;
   const TopTools_MapOfShape edges = mapOf(entitiesOf(joined.shape, TopAbs_EDGE)),
                             corners = mapOf(entitiesOf(body, TopAbs_VERTEX));
+  const std::vector<TopoDS_Shape> endsBefore = ends;
   for (const TopoDS_Shape& seam : entitiesOf(body, TopAbs_EDGE))
     if (seams.Contains(seam) && !edges.Contains(nowOf(seam, own)))
       for (const TopoDS_Shape& end : entitiesOf(seam, TopAbs_VERTEX))
@@ -625,6 +640,11 @@ static Outcome withSeamsElsewhere(const TopoDS_Shape& body, const std::vector<To
     if (!corners.Contains(corner))
       ends.push_back(corner);
   joined = withoutEnds(ends, std::move(joined));
+  if (!haveWholeBorders(joined.shape, body))
+  {
+    ends = endsBefore;
+    return unchanged;
+  }
   return then(std::move(own), std::move(joined));
 }
 
