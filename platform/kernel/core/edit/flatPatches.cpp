@@ -3,18 +3,15 @@
 #include "../faceLoops.h"
 #include "../shape/shapes.h"
 #include "../surf/splineSurfaces.h"
+#include "../surf/splines.h"
 #include "../tolerances.h"
 #include "rebuild.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-#include <Geom2d_BSplineCurve.hxx>
 #include <NCollection_DataMap.hxx>
 #include <Precision.hxx>
-#include <TColStd_Array1OfInteger.hxx>
-#include <TColStd_Array1OfReal.hxx>
-#include <TColgp_Array1OfPnt2d.hxx>
 #include <TopExp.hxx>
 #include <TopTools_ShapeMapHasher.hxx>
 #include <TopoDS.hxx>
@@ -99,19 +96,6 @@ bool runsEvenly(const TopoDS_Edge& edge)
   return isAt(0.25) && isAt(0.5) && isAt(0.75);
 }
 
-Handle(Geom2d_Curve) lineBetween(const gp_XY& from, const gp_XY& to, double first, double last)
-{
-  TColgp_Array1OfPnt2d ends(1, 2);
-  ends(1) = from;
-  ends(2) = to;
-  TColStd_Array1OfReal knots(1, 2);
-  knots(1) = first;
-  knots(2) = last;
-  TColStd_Array1OfInteger counts(1, 2);
-  counts.Init(2);
-  return new Geom2d_BSplineCurve(ends, knots, counts, 1);
-}
-
 }   // namespace
 
 Outcome withFlatOnesAsPatches(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& flat, int spans)
@@ -145,8 +129,8 @@ Outcome withFlatOnesAsPatches(const TopoDS_Shape& body, const std::vector<TopoDS
       double first = 0, last = 0;
       BRep_Tool::Range(edge, first, last);
       builder.UpdateEdge(edge,
-                         lineBetween(square.placeOf(TopExp::FirstVertex(edge)) * spans,
-                                     square.placeOf(TopExp::LastVertex(edge)) * spans, first, last),
+                         straightPath(square.placeOf(TopExp::FirstVertex(edge)) * spans,
+                                      square.placeOf(TopExp::LastVertex(edge)) * spans, first, last),
                          patch, BRep_Tool::Tolerance(edge));
     }
     fresh.Bind(face, patch);

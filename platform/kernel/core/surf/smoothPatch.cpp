@@ -310,17 +310,7 @@ private:
     while (const Handle(Geom_TrimmedCurve) piece = Handle(Geom_TrimmedCurve)::DownCast(curve))
       curve = piece->BasisCurve();
     if (curve->IsKind(STANDARD_TYPE(Geom_Line)))
-    {
-      TColgp_Array1OfPnt2d poles(1, 2);
-      poles(1) = chart.at(curve->Value(first));
-      poles(2) = chart.at(curve->Value(last));
-      TColStd_Array1OfReal knots(1, 2);
-      knots(1) = first;
-      knots(2) = last;
-      TColStd_Array1OfInteger multiplicities(1, 2);
-      multiplicities.Init(2);
-      return new Geom2d_BSplineCurve(poles, knots, multiplicities, 1);
-    }
+      return straightPath(chart.at(curve->Value(first)), chart.at(curve->Value(last)), first, last);
     Handle(Geom_BSplineCurve) spline = Handle(Geom_BSplineCurve)::DownCast(curve);
     if (spline.IsNull())
     {

@@ -26,6 +26,7 @@
 #include <TColStd_Array1OfInteger.hxx>
 #include <TColStd_Array1OfReal.hxx>
 #include <TColgp_Array1OfPnt.hxx>
+#include <TColgp_Array1OfPnt2d.hxx>
 #include <gp_Circ2d.hxx>
 
 #include <algorithm>
@@ -44,6 +45,19 @@ Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve) & curve, double firs
     spline->Segment(spline->FirstParameter(), spline->LastParameter());   // knots beyond the range would stay
   }
   return spline;
+}
+
+Handle(Geom2d_BSplineCurve) straightPath(const gp_Pnt2d& from, const gp_Pnt2d& to, double first, double last)
+{
+  TColgp_Array1OfPnt2d ends(1, 2);
+  ends(1) = from;
+  ends(2) = to;
+  TColStd_Array1OfReal knots(1, 2);
+  knots(1) = first;
+  knots(2) = last;
+  TColStd_Array1OfInteger counts(1, 2);
+  counts.Init(2);
+  return new Geom2d_BSplineCurve(ends, knots, counts, 1);
 }
 
 Handle(Geom_BSplineCurve) withEvenEnds(const Handle(Geom_BSplineCurve) & curve)

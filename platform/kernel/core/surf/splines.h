@@ -1,6 +1,7 @@
 // Edits of spline curves. Each gives a new curve; null when the edit cannot be done.
 #pragma once
 
+#include <Geom2d_BSplineCurve.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <gp_Pln.hxx>
 #include <gp_Vec.hxx>
@@ -15,6 +16,9 @@ enum class Extension { natural, line, arc };
 
 // The piece of a curve as a spline, not periodic. Arcs and ellipses become exact ones that run nearly as evenly.
 Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve) & curve, double first, double last);
+
+// Straight on between two places of a surface, evenly from the first parameter to the last.
+Handle(Geom2d_BSplineCurve) straightPath(const gp_Pnt2d& from, const gp_Pnt2d& to, double first, double last);
 
 // The same line with the same weight at both ends; what is in between runs at another pace for it.
 Handle(Geom_BSplineCurve) withEvenEnds(const Handle(Geom_BSplineCurve) & curve);
