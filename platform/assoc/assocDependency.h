@@ -80,7 +80,8 @@ public:
   void notify(int what, bool byUndo, VxDbObject* source, VxDbObject* other) override;
   // The object is about to be transformed.
   void noteTransform(const VxGeMatrix3d& matrix);
-  void clearMarks();   // the action has run
+  const VxGeMatrix3d& moves() const { return m_moves; }   // all since the action ran, in this session
+  void clearMarks();                                      // the action has run
   virtual bool isBroken() const;
   virtual bool isObjectStateDependent() const { return true; }
 
@@ -102,6 +103,7 @@ private:
   Int32 m_rank = 0;
   VxDbAssocStatus m_status = VxDbAssocStatus::changedDirectly;
   Int16 m_transformMark = 0;
+  VxGeMatrix3d m_moves;
 };
 
 // On a part of an object, or on the whole of it when it has no id for a part.

@@ -80,6 +80,10 @@ ErrorStatus VxDbAssocDependency::attachToObject(const VxDbCompoundObjectId& obje
   VxDbObjectPointer<VxDbObject> leaf(object.leafId());
   if (!leaf)
     return leaf.status();
+  VxArray<VxDbObjectId> path, others;
+  object.getFullPath(path);
+  if (path[0].database() != database())
+    return Velt::InvalidInput;
   VxDbCompoundObjectId target = object;
   if (auto* extension = static_cast<VxDbAssocDependencyPE*>(leaf->queryX(VxDbAssocDependencyPE::desc())))
   {
@@ -92,7 +96,6 @@ ErrorStatus VxDbAssocDependency::attachToObject(const VxDbCompoundObjectId& obje
       return status;
   }
   detachFromObject();
-  VxArray<VxDbObjectId> path, others;
   target.getFullPath(path);
   Int32 rank = 0;
   getDependenciesOnObject(VxDbObjectPointer<VxDbObject>(target.leafId()).object(), true, true, others);
@@ -263,6 +266,7 @@ int VxDbAssocDependency::transformMark() const
 
 void VxDbImpAssocDependency::noteTransform(const VxGeMatrix3d& matrix)
 {
+  m_moves = m_transformMark == VxDbAssocDependency::kNotTransformed ? matrix : matrix * m_moves;
   // Mirrored twice is only moved.
   const bool isMirrored = (m_transformMark == VxDbAssocDependency::kMirrored) != (matrix.det() < 0);
   vxdbAssocSet(*publicSelf(), m_transformMark,

@@ -29,7 +29,8 @@ VxArray<VxDbObjectId> dependenciesOf(const VxDbAssocAction& action, bool readers
 
 std::pair<const std::vector<ChainLink>&, size_t> VxDbAssocMarking::chainAround(const VxDbObjectId& dependency)
 {
-  const VxDbObjectId object = VxDbObjectPointer<VxDbAssocDependency>(dependency)->dependentOnObject();
+  const VxDbObjectPointer<VxDbAssocDependency> opened(dependency);
+  const VxDbObjectId object = opened ? opened->dependentOnObject() : VxDbObjectId();
   auto known = m_chains.find(object);
   if (known == m_chains.end())
     known = m_chains.emplace(object, vxdbAssocChain(object)).first;
@@ -66,6 +67,8 @@ VxArray<VxDbObjectId> VxDbAssocMarking::spread(const VxArray<VxDbObjectId>& mark
 void VxDbAssocMarking::mark(const VxDbObjectId& id, Status status)
 {
   const VxDbObjectPointer<VxDbAssocAction> action(id);
+  if (!action)
+    return;
   const Status before = action->status(), after = vxdbAssocStronger(before, status);
   if (after == before)
     return;

@@ -3,7 +3,9 @@
 #include "dsRecord.h"
 #include "replacingFile.h"
 
+#include <algorithm>
 #include <cstring>
+#include <map>
 #include <tuple>
 
 namespace {
@@ -236,17 +238,18 @@ public:
     return nullptr;
   }
 
+  // False also when the bytes are not those that were written. They are handed out all the same.
   bool content(const char* tag, VxDbMemoryBuffer& content) const
   {
     const FileStart::Section* row = find(tag);
     if (!row || row->length > UINT32_MAX)
       return false;
     std::vector<UInt8> bytes(row->length);
-    if (!m_drawing.file->read(row->offset, bytes.data(), bytes.size()) ||
-        vxdbChecksum(bytes.data(), bytes.size()) != row->checksum)
+    if (!m_drawing.file->read(row->offset, bytes.data(), bytes.size()))
       return false;
+    const bool isWhole = vxdbChecksum(bytes.data(), bytes.size()) == row->checksum;
     content = VxDbMemoryBuffer(std::move(bytes));
-    return true;
+    return isWhole;
   }
 
   bool classes()
@@ -287,13 +290,15 @@ public:
     return true;
   }
 
+  // False when something is missing. What has been read then is sound: the data that a row leads to have their own checksum.
   bool dataStore()
   {
     VxDbMemoryDwgFiler schemas;
     VxDbMemoryDwgFiler records;
     const FileStart::Section* blobs = find("BLOB");
-    if (!blobs || !content("DSSC", schemas.buffer()) || !content("DSRC", records.buffer()))
+    if (!blobs || !content("DSSC", schemas.buffer()))
       return false;
+    bool isWhole = content("DSRC", records.buffer());
     std::vector<VxDsSchema*> known;
     while (!isAtEnd(schemas))
     {
@@ -332,14 +337,19 @@ public:
       {
         StoredPlace place;
         readPlace(records, place);
-        if (records.filerStatus() || !moveInto(*blobs, place))
+        if (records.filerStatus())
           return false;
+        if (!moveInto(*blobs, place))
+        {
+          isWhole = false;
+          place = StoredPlace();
+        }
         // The schema may stand with its fields in another order.
         record.fields[size_t(record.schema->layout().fieldIndex(m_fieldNames[schema][i].name))] = place;
       }
       m_drawing.records.push_back(std::move(record));
     }
-    return true;
+    return isWhole;
   }
 
 private:
@@ -355,6 +365,19 @@ private:
   FileStart m_start = {};
   std::vector<std::vector<VxDsSchema::Property>> m_fieldNames;
 };
+
+// One of two that claim the same object has lost its own, and nobody can tell which.
+void dropDoubtful(std::vector<StoredDsRecord>& records)
+{
+  std::map<std::pair<UInt64, const VxDsSchema*>, int> claims;
+  for (const StoredDsRecord& record : records)
+    ++claims[{record.object, record.schema}];
+  records.erase(std::remove_if(records.begin(), records.end(),
+                               [&](const StoredDsRecord& record) {
+                                 return claims[{record.object, record.schema}] > 1;
+                               }),
+                records.end());
+}
 }   // namespace
 
 Velt::ErrorStatus DrawingFile::open(const wchar_t* path, DrawingFile& drawing)
@@ -370,6 +393,6 @@ Velt::ErrorStatus DrawingFile::open(const wchar_t* path, DrawingFile& drawing)
   drawing.maintenance = int(reader.fileStart().maintenance);
   drawing.dataStoreFailed = !reader.dataStore();
   if (drawing.dataStoreFailed)
-    drawing.records.clear();
+    dropDoubtful(drawing.records);
   return Velt::Ok;
 }

@@ -39,17 +39,17 @@ private:
   // What edits the object afterwards knows how it was before. Without that the copy has its last shape alone.
   bool laterEditsCome(const VxDbAssocDependency& dependency)
   {
-    for (VxDbObjectId next = dependency.nextDependencyOnObject(); !next.isNull();)
-    {
-      const VxDbObjectPointer<VxDbAssocDependency> later(next);
-      if (!later)
-        return false;
-      const VxDbObjectPointer<VxDbAssocActionBody> body(VxDbAssocAction::actionBody(later->owningAction()));
-      if (later->isWriteDependency() && body && !holdsFor(*body.object()))
-        return false;
-      next = later->nextDependencyOnObject();
-    }
-    return true;
+    VxArray<VxDbObjectId> chain;
+    const VxDbObjectPointer<VxDbObject> object(dependency.dependentOnObject(), VxDb::kForRead, true);
+    VxDbAssocDependency::getDependenciesOnObject(object.object(), true, true, chain);
+    const int place = chain.find(dependency.objectId());
+    return place < 0 || std::all_of(chain.begin() + place + 1, chain.end(), [&](const VxDbObjectId& id) {
+             const VxDbObjectPointer<VxDbAssocDependency> later(id);
+             if (!later || !later->isWriteDependency())
+               return bool(later);
+             const VxDbObjectPointer<VxDbAssocActionBody> body(VxDbAssocAction::actionBody(later->owningAction()));
+             return !body || holdsFor(*body.object());
+           });
   }
 
   const VxDbIdMapping& m_mapping;

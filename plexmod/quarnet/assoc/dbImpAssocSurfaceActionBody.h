@@ -135,7 +135,7 @@ private:
   void beginEvaluation();
   void insureInitialStatesAreKept();
   void insureInputsAreNamed();
-  void mirrorNamesWithProfile();
+  VxGeMatrix3d takeMirrorOfProfile();
   void tellCallback(Velt::ErrorStatus status);
   void standBack();   // counts as evaluated
   bool resultingSurfaceBearsStep() const;

@@ -7,9 +7,9 @@
 #include "body/dbImpModelerGeometry.h"
 #include "dbDatabase.h"
 #include "dbImpAssocSurfaceActionBody.h"
-#include "gePlane.h"
 #include "naming/openedNames.h"
 #include "runningEvaluation.h"
+#include "surfaces/surfaceNames.h"
 
 #include <algorithm>
 
@@ -49,7 +49,7 @@ void VxDbImpAssocSurfaceActionBody::evaluateOverride()
   beginEvaluation();
   if (!shouldEvaluateThisActionDuringDragging(true))
     return;
-  mirrorNamesWithProfile();
+  const SurfaceNames::MirroredProfile mirrored(takeMirrorOfProfile());
   publicSelf()->evaluateDependencies();
   if (publicSelf()->status() == Status::failed)
     return;   // an expression, which has been reported
@@ -117,31 +117,29 @@ void VxDbImpAssocSurfaceActionBody::insureInputsAreNamed()
   }
 }
 
-// The names of its ends go by the way in which an arc runs, and in a mirror that is the other one. Whoever mirrors the
-// surface has its names mirrored; here it only follows its profile, as others then follow the surface.
-void VxDbImpAssocSurfaceActionBody::mirrorNamesWithProfile()
+// The mirror that its profile has gone through without the surface, which only follows it, as others then follow the surface.
+VxGeMatrix3d VxDbImpAssocSurfaceActionBody::takeMirrorOfProfile()
 {
-  const auto markOf = [](const VxDbObjectId& id) {
+  const auto isMirrored = [](const VxDbObjectId& id) {
     const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
-    return dependency ? dependency->transformMark() : 0;
+    return dependency && dependency->transformMark() == VxDbAssocDependency::kMirrored;
   };
-  const auto turnMarkOf = [](const VxDbObjectId& id) {
-    static const VxGeMatrix3d mirroring =
-      VxGeMatrix3d::mirroring(VxGePlane(VxGePoint3d::kOrigin, VxGeVector3d::kZAxis));
-    static_cast<VxDbImpAssocDependency*>(VxDbObjectPointer<VxDbAssocDependency>(id)->imp())->noteTransform(mirroring);
+  const auto impOf = [](const VxDbObjectId& id) {
+    return static_cast<VxDbImpAssocDependency*>(VxDbObjectPointer<VxDbAssocDependency>(id)->imp());
   };
   const VxArray<VxDbObjectId>& params = publicSelf()->ownedParams();
   const VxDbObjectPointer<VxDbAssocActionParam> profile(params.isEmpty() ? VxDbObjectId() : params[0]);
   VxArray<VxDbObjectId> inputs, readers;
-  if (!profile || !hasWriteOnlyDependency() || markOf(m_resultingSurfaceDep) == VxDbAssocDependency::kMirrored)
-    return;
+  if (!profile || !hasWriteOnlyDependency() || isMirrored(m_resultingSurfaceDep))
+    return {};
   profile->getDependencies(true, false, inputs);
-  if (std::none_of(inputs.begin(), inputs.end(),
-                   [&](const VxDbObjectId& id) { return markOf(id) == VxDbAssocDependency::kMirrored; }))
-    return;
+  const VxDbObjectId* const input = std::find_if(inputs.begin(), inputs.end(), isMirrored);
+  if (input == inputs.end())
+    return {};
+  const VxGeMatrix3d mirror = impOf(*input)->moves();
   for (const VxDbObjectId& id : inputs)
-    if (markOf(id) == VxDbAssocDependency::kMirrored)
-      turnMarkOf(id);   // it has been seen to
+    if (isMirrored(id))
+      impOf(id)->noteTransform(mirror.inverse());   // it has been seen to
   VxArray<UInt32> steps;
   VxDbAssocPersSubentManager::collectPersStepIdsFromObjectAndItsActions(resultingSurface(), steps);
   if (const OpenedNames names(database()); names)
@@ -149,8 +147,9 @@ void VxDbImpAssocSurfaceActionBody::mirrorNamesWithProfile()
   VxDbAssocDependency::getDependenciesOnObject(VxDbObjectPointer<VxDbObject>(resultingSurface()).object(), true, false,
                                                readers);
   for (const VxDbObjectId& id : readers)
-    if (markOf(id) != VxDbAssocDependency::kMirrored)
-      turnMarkOf(id);
+    if (!isMirrored(id))
+      impOf(id)->noteTransform(mirror);
+  return mirror;
 }
 
 // --- what went wrong

@@ -19,7 +19,7 @@ void MassProps::getRadiiOfGyration(double content, VxGeVector3d* radii) const
 ErrorStatus measureBodies(const std::vector<KelOwner<BODY>>& bodies, const VxGeMatrix3d& transform, MassProps& props)
 {
   constexpr double relativeAccuracy = 0.001;
-  if (bodies.empty())
+  if (bodies.empty() || !props.prinAxes)
     return Velt::InvalidInput;
   std::vector<BODY*> all;
   for (const KelOwner<BODY>& body : bodies)

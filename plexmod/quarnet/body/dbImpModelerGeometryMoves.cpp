@@ -25,7 +25,8 @@ ErrorStatus VxDbImpModelerGeometry::applyPartialUndo(VxDbDwgFiler* filer, VxRxCl
   if (code != moveRecordCode)
     return filer->filerStatus();
   const ErrorStatus status = readMoveBack(filer, back);
-  return status ? status : withoutExtendedData([&] { return transformBy(back); });
+  // A body that another one has taken since comes back with an older image.
+  return status || isNull() ? status : withoutExtendedData([&] { return transformBy(back); });
 }
 
 bool VxDbImpModelerGeometry::staysInPlace() const

@@ -63,7 +63,8 @@ void keep(VxDbObject& owner, const Line& line)
 
 }   // namespace
 
-CuttingCurve followCuttingCurve(VxDbObject& owner, const BODY* curve, const VxGeVector3d& projection, bool isSample)
+CuttingCurve followCuttingCurve(VxDbObject& owner, const BODY* curve, const VxGeVector3d& projection, bool isSample,
+                                const VxGeMatrix3d& mirror)
 {
   CuttingCurve result;
   const ProfileOutlines outlines(curve);
@@ -71,12 +72,17 @@ CuttingCurve followCuttingCurve(VxDbObject& owner, const BODY* curve, const VxGe
   const Line before = keptLine(owner),
              now{turnOf(curve, projection), lines.size() == 1 ? lines[0] : ProfileOutlines::Points()};
   ProfileEdgeNumbers numbers(owner);
-  if (!before.points.empty() && before.points != now.points)
+  const bool isInMirror = mirror.det() < 0;
+  if (!before.points.empty() && (isInMirror || before.points != now.points))
   {
-    const ProfileOutlines old({before.points});
+    ProfileOutlines::Points there = before.points;
+    for (VxGePoint3d& point : there)
+      point.transformBy(mirror);
+    const ProfileOutlines old({there});
     numbers.follow(old, outlines);
     const std::vector<OutlineMatch> matches = matchOutlines(old, outlines);
-    result.isTurned = !before.turn && !now.turn && !matches.empty() && matches[0].isReversed;
+    const bool isReversed = !matches.empty() && matches[0].isReversed;
+    result.isTurned = !before.turn && !now.turn && isReversed != isInMirror;
   }
   result.isTurned |= before.turn * now.turn < 0;
   if (!isSample && !(before == now))

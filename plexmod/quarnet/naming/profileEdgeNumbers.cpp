@@ -234,9 +234,14 @@ private:
     for (const Side* const side : before)
       if (stretch.after[place]->liesOn(*side))
         return {side};
-    if (place == 0 || place == last)
-      return {place == 0 ? before.front() : before.back()};
-    return {};
+    if (before.size() == 1 && before.front()->start.isEqualTo(before.front()->end))
+      return {before.front()};   // a circle, which is all around
+    // A side that was only cut back goes on in what is left of it, not in the new one beside that.
+    const Side* const beside = place == 0 ? before.front() : place == last ? before.back() : nullptr;
+    if (!beside || std::any_of(stretch.after.begin(), stretch.after.end(),
+                               [&](const Side* side) { return side->liesOn(*beside); }))
+      return {};
+    return {beside};
   }
 
   const Edges& m_old;

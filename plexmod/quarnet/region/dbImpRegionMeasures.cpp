@@ -238,7 +238,7 @@ ErrorStatus VxDbKel::computeMassProps(const VxDbRegion* const* regions, size_t c
   std::vector<KelOwner<BODY>> bodies;
   for (size_t i = 0; i < count; ++i)
   {
-    if (!regions[i])
+    if (!regions || !regions[i])
       return Velt::InvalidInput;
     if (KelOwner<BODY> copy = static_cast<VxDbImpRegion*>(regions[i]->imp())->copyBody())
       bodies.push_back(std::move(copy));
@@ -270,7 +270,7 @@ ErrorStatus computeRegionMassProps(const VxDbRegion* const* regions, size_t coun
   std::vector<const VxDbRegion*> joined;
   for (size_t i = 0; i < count; ++i)
   {
-    if (!regions[i])
+    if (!regions || !regions[i])
       return Velt::InvalidInput;
     double size = 0;
     if (regions[i]->isNull() || (!sizeOf(*regions[i], size) && size <= smallestSize))

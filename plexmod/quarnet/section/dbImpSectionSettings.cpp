@@ -301,7 +301,7 @@ void VxDbImpSectionSettings::GeometrySettings::listFields(VxDbFields& fields)
 
 void VxDbImpSectionSettings::TypeSettings::listFields(VxDbFields& fields)
 {
-  if (!fields.isReading())
+  if (!fields.isReading() && fields.filerType() != VxDb::kUndoFiler)   // undo may bring back what is erased now
     filterSources(sources);
   fields.marker(typeBegin, L"SectionTypeSettings");
   fields.value(90, type);

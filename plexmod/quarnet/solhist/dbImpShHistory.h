@@ -102,7 +102,8 @@ public:
   ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
   VxDbEntity* subentPtr(const VxDbSubentId& id) const;
   VxDbSubentId subentIdOfEntity(const ENTITY* part) const;
-  bool insureSinglePrimitiveIsNamed();
+  // In memory it is named for the drawing that it is about to join.
+  bool insureSinglePrimitiveIsNamed(VxDbDatabase* joining = nullptr);
   // With the place of each. Ends when the function answers true; nodes that do not open are passed over.
   using Visit = std::function<bool(VxDbShHistoryNode& node, int primitiveIndex)>;
   void visitNodes(VxDb::OpenMode mode, const Visit& visit) const;

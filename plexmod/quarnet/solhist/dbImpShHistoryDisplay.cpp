@@ -243,8 +243,11 @@ ErrorStatus VxDbImpShHistory::setColor(const VxCmColor& color, const VxCmColor* 
 
 ErrorStatus VxDbImpShHistory::setMaterial(const VxDbObjectId& material, const VxDbObjectId* former)
 {
-  const NodeIds meant =
-    former ? stepsLike([=](const VxDbShHistoryNode& node) { return node.nodeMaterialId() == *former; }) : nodeIds();
+  // A step without a material answers that of the drawing.
+  const auto hadIt = [=](const VxDbShHistoryNode& node) {
+    return node.nodeMaterialId() == *former || node.imp()->ownMaterial() == *former;
+  };
+  const NodeIds meant = former ? stepsLike(hadIt) : nodeIds();
   ErrorStatus result = Velt::Ok;
   visitNodes(VxDb::kForWrite, [&](VxDbShHistoryNode& node, int) {
     if (!meant.contains(node.nodeId()))

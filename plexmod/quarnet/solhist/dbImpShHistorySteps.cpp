@@ -95,7 +95,7 @@ VxDbSubentId VxDbImpShHistory::subentIdOfEntity(const ENTITY* part) const
   return found;
 }
 
-bool VxDbImpShHistory::insureSinglePrimitiveIsNamed()
+bool VxDbImpShHistory::insureSinglePrimitiveIsNamed(VxDbDatabase* joining)
 {
   if (nodeIds().length() != 1)
     return false;
@@ -104,7 +104,7 @@ bool VxDbImpShHistory::insureSinglePrimitiveIsNamed()
     return false;
   VxDbImpShPrimitive& imp = *single->imp();
   const bool wasNamed = imp.stepId() != 0;
-  imp.ensureStep(database());
+  imp.ensureStep(joining ? joining : database());
   if (!imp.body() || (!wasNamed && imp.stepId()))
     imp.regenerate();
   return true;

@@ -14,7 +14,7 @@ ErrorStatus VxDbKel::computeMassProps(const VxDb3dSolid* const* solids, size_t c
   std::vector<KelOwner<BODY>> bodies;
   for (size_t i = 0; i < count; ++i)
   {
-    if (!solids[i])
+    if (!solids || !solids[i])
       return Velt::InvalidInput;
     bodies.push_back(static_cast<VxDbImp3dSolid*>(solids[i]->imp())->copyBody());
     if (!bodies.back())

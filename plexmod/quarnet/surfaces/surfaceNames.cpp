@@ -25,6 +25,8 @@ VxDbDatabase* drawingOf(const VxDbImpObject& surface)
   return original && VxDbAssocManager::isActionEvaluationInProgress(original) ? original : nullptr;
 }
 
+VxGeMatrix3d mirrorOfProfile;
+
 }   // namespace
 
 bool SurfaceNames::areKept(const VxDbImpObject& surface)
@@ -50,8 +52,17 @@ InputNumbers SurfaceNames::followLines(const VxDbImpObject& surface, const Input
 {
   InputNumbers numbers(*surface.self());
   if (areKept(surface))
-    numbers.follow(former, moves, next, VxGeMatrix3d());
+    numbers.follow(former, moves, next, mirrorOfProfile);
   return numbers;
+}
+
+SurfaceNames::MirroredProfile::MirroredProfile(const VxGeMatrix3d& mirror)
+  : m_before(std::exchange(mirrorOfProfile, mirror))
+{}
+
+SurfaceNames::MirroredProfile::~MirroredProfile()
+{
+  mirrorOfProfile = m_before;
 }
 
 namespace {

@@ -6,6 +6,7 @@
 #pragma once
 
 #include "dbTypes.h"
+#include "geMatrix.h"
 #include "surfaces/fromProfiles/inputNumbers.h"
 
 #include <functional>
@@ -15,7 +16,6 @@ class VxDbAssocPersSubentManager;
 class VxDbEntity;
 class VxDbImpObject;
 class VxDbImpSurface;
-class VxGeMatrix3d;
 
 namespace SurfaceNames {
 
@@ -29,6 +29,20 @@ void give(VxDbImpObject& surface, BODY* body, const GiveNames& giveNames);
 // to, the next ones where the shape is built.
 InputNumbers followLines(const VxDbImpObject& surface, const InputLines& former, const VxGeMatrix3d& moves,
                          const InputLines& next);
+
+// While it lives, the profile of the surface that is made anew has gone through a mirror, and the surface itself has not. An
+// arc may run the other way there.
+class MirroredProfile
+{
+public:
+  explicit MirroredProfile(const VxGeMatrix3d& mirror);
+  ~MirroredProfile();
+  MirroredProfile(const MirroredProfile&) = delete;
+  MirroredProfile& operator=(const MirroredProfile&) = delete;
+
+private:
+  VxGeMatrix3d m_before;
+};
 
 // Names the parts of a surface in a drawing that have no names. A shape made before the surface came there still knows how
 // it came about; any other is built anew. False when that fails, where no names are kept, and when some parts have names: the

@@ -551,6 +551,26 @@ TEST_F(Files, damagedRecordCostsOneObject)
   EXPECT_FALSE(sameHandle(read, first).isErased());
 }
 
+TEST_F(Files, damagedListOfDataCostsOneBody)
+{
+  VxDbDatabase original(false);
+  const VxDbObjectId first = Brick::add(original, 1), second = Brick::add(original, 2);
+  VxDbObjectPointer<Brick>(first, VxDb::kForWrite)->brick()->setBody("needle");
+  VxDbObjectPointer<Brick>(second, VxDb::kForWrite)->brick()->setBody("haystack");
+  ASSERT_EQ(original.saveDrawing(path), Velt::Ok);
+  std::string file = bytes();
+  const UInt64 handle = first.handle();
+  const std::string row = std::string(reinterpret_cast<const char*>(&handle), sizeof handle) + std::string(5, '\0');
+  file[file.rfind(row) + 6] ^= 1;
+  write(file);
+
+  VxDbDatabase read(false);
+  ASSERT_EQ(read.readDrawing(path), Velt::Ok);
+  EXPECT_TRUE(vxdbiDSLoadFailed(&read));
+  EXPECT_EQ(Brick::at(sameHandle(read, first))->body(), "");
+  EXPECT_EQ(Brick::at(sameHandle(read, second))->body(), "haystack");
+}
+
 VxDbObjectId addBook(VxDbDatabase& database, const wchar_t* page)
 {
   VxDbObjectId id, pageId;

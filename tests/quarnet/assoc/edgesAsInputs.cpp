@@ -197,6 +197,39 @@ TEST_F(EdgesAsInputs, MirroredWallsKeepTheirEnds)
   }
 }
 
+// In some mirrors a curve runs the other way, in others it does not. The wall on it may follow it or stand free.
+TEST_F(EdgesAsInputs, RibsStayAtTheirEndOfMirroredWalls)
+{
+  const VxGePlane mirrors[] = {{{30, 0, 0}, {1, 0, 0}}, {{0, 40, 0}, {2, 4, 1}}, {{0, 0, 20}, {0, 0, 1}}};
+  const auto middleOf = [](const VxDbObjectId& id) {
+    const VxDbExtents extents = extentsOf(id);
+    return extents.minPoint() + (extents.maxPoint() - extents.minPoint()) / 2;
+  };
+  for (const VxGePlane& plane : mirrors)
+    for (const bool isRound : {true, false})
+      for (const bool follows : {true, false})
+      {
+        SCOPED_TRACE(std::to_string(&plane - mirrors) + (isRound ? " arc" : " ellipse") + (follows ? "" : ", free"));
+        VxDbEntity* const curve = isRound ? static_cast<VxDbEntity*>(new VxDbArc({0, 0, 0}, 5, 0, 2))
+                                          : new VxDbEllipse({0, 0, 0}, VxGeVector3d::kZAxis, {5, 0, 0}, 0.5, 0, 2);
+        const VxDbObjectId line = post(*drawing, curve);
+        const VxDbObjectId wall = FollowedCurves::extrude(*drawing, line);
+        VxDbLine end({5, 0, 0}, {5, 0, 5});
+        const VxDbObjectId rib =
+          extrude(end, FollowedCurves::pathOf(wall, edgeThrough(wall, {5, 0, 2.5})), VxGeVector3d(1, 0, 0));
+        const VxGeMatrix3d mirror = VxGeMatrix3d::mirroring(plane);
+        const VxGePoint3d place = mirror * VxGePoint3d(5, 0, 2.5);
+        command([&] {
+          for (const VxDbObjectId& id : {wall, rib, follows ? line : VxDbObjectId()})
+            if (const VxDbObjectPointer<VxDbEntity> entity(id, VxDb::kForWrite); entity)
+              entity->transformBy(mirror);
+        });
+        EXPECT_LT(middleOf(rib).distanceTo(place), 1);
+        command([&] { EXPECT_EQ((VxDbObjectPointer<VxDbExtrudedSurface>(wall, VxDb::kForWrite)->setHeight(5.2)), 0); });
+        EXPECT_LT(middleOf(rib).distanceTo(place), 1);
+      }
+}
+
 TEST_F(EdgesAsInputs, SurfacesOnSurfacesFollowInOnePass)
 {
   const VxDbObjectId circle = post(*drawing, new VxDbCircle({0, 0, 0}, VxGeVector3d::kZAxis, 2));

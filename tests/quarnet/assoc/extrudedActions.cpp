@@ -63,6 +63,21 @@ TEST_F(ExtrudedActions, FollowsTheLine)
   EXPECT_NEAR(areaAt(surface), 70, 1e-6) << "the link lasts through undo and redo";
 }
 
+TEST_F(ExtrudedActions, NothingFollowsALineOfAnotherDrawing)
+{
+  VxDbDatabase other;
+  const VxDbObjectId there = post(other, new VxDbLine({0, 0, 0}, {10, 0, 0}));
+  VxDbSweepOptions options;
+  VxDbObjectId action;
+  command([&] {
+    EXPECT_EQ(VxDbAssocSurfaceActionFactory::createExtrudedSurfaceAction(surface, pathOf(there), {0, 0, 5}, options,
+                                                                         true, action),
+              Velt::InvalidInput);
+  });
+  stretch(line, 12);
+  EXPECT_NEAR(areaAt(surface), 60, 1e-6);
+}
+
 TEST_F(ExtrudedActions, ValuesRuleTheSurfaceAndFollowIt)
 {
   stretch(line, 12);
@@ -95,6 +110,22 @@ TEST_F(ExtrudedActions, ValuesRuleTheSurfaceAndFollowIt)
     stretch(line, length);
     EXPECT_NEAR(extentsOf(surface).minPoint().z, -2, 1e-3);
   }
+}
+
+TEST_F(ExtrudedActions, AValueIsSetThoughOneThatDependsOnItIsDamaged)
+{
+  const VxDbObjectId height = addVariable(L"height", 4), other = addVariable(L"needle", 1);
+  command([&] {
+    VxString message;
+    EXPECT_EQ((VxDbObjectPointer<VxDbAssocVariable>(other, VxDb::kForWrite)->setExpression(L"height/2", message)), 0);
+  });
+  const VxString path = file("damaged.dwg");
+  ASSERT_EQ(drawing.saveDrawing(path), 0);
+  renameInFile(path, {"n\0e\0e\0d", 7}, {"n\0e\0e\0t", 7});
+  VxDbDatabase read(false);
+  ASSERT_EQ(read.readDrawing(path), 0);
+  EXPECT_FALSE(VxDbObjectPointer<VxDbAssocVariable>(counterpart(read, other)));
+  EXPECT_EQ((VxDbObjectPointer<VxDbAssocVariable>(counterpart(read, height), VxDb::kForWrite)->setValue(6.0)), 0);
 }
 
 TEST_F(ExtrudedActions, MovesTakeTheSurfaceAlongWithItsLine)

@@ -2,6 +2,7 @@
 #include "followedCurves.h"
 
 #include "costs.h"
+#include "dbClone.h"
 
 namespace {
 
@@ -41,6 +42,23 @@ TEST_F(ManyActions, OneChangeCostsTheSameAmongMany)
   VxDbDatabase read(false);
   ASSERT_EQ(read.readDrawing(file("many")), 0);
   EXPECT_EQ(VxModeler::liveEntities(), before) << "no body was restored, no action has run";
+}
+
+TEST_F(ManyActions, ALineIsCopiedWithAllThatFollowIt)
+{
+  const auto lineWithWalls = [&](int count) {
+    VxArray<VxDbObjectId> all = listOf({post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0}))});
+    for (int i = 0; i < count; ++i)
+      all.append(FollowedCurves::extrude(drawing, all[0]));
+    return all;
+  };
+  const auto copy = [&](const VxArray<VxDbObjectId>& all) {
+    VxDbIdMapping mapping;
+    command([&] { EXPECT_EQ(drawing.deepClone(all, drawing.modelSpaceId(), mapping), 0); });
+  };
+  const VxArray<VxDbObjectId> few = lineWithWalls(20), many = lineWithWalls(200);
+  EXPECT_TRUE(takesAtMost(
+    30, [&] { copy(many); }, [&] { copy(few); }));
 }
 
 }   // namespace

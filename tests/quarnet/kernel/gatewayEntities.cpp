@@ -63,6 +63,9 @@ TEST_F(DrawnSolids, AreMeasuredTogetherAndStayWhereTheyAre)
     EXPECT_NEAR(m.content, 48, 1e-6);
     expectPoint(m.centroid, {5, 0, up});
     expectPoint(m.extents.maxPoint(), {11, 1.5, 2 + up});
+    EXPECT_EQ(VxDbKel::computeMassProps(solids, 2, VxGeMatrix3d::kIdentity, m.content, m.extents, m.centroid, m.moments,
+                                        m.products, m.principal, nullptr, nullptr),
+              Velt::InvalidInput);
   }
   VxDbExtents extents;
   ASSERT_EQ(vxdbiGetTightKelExtents(&second, extents), 0);

@@ -126,6 +126,11 @@ TEST_F(RegionsFromCurves, Areas)
      {line(0, 0, 10, 0), line(10 + 5e-7, 0, 10, 5), line(10, 5, 0, 5), line(0, 5, 0, 5e-7)},
      {50},
      Velt::Ok},
+    {"a step far shorter than the rest, and a loose line",
+     {line(0, 0, 1e4, 0), line(1e4, 0, 1e4, 5e3), line(1e4, 5e3, 1e4 - 5e-4, 5e3),
+      line(1e4 - 5e-4, 5e3, 1e4 - 5e-4, 1e4), line(1e4 - 5e-4, 1e4, 0, 1e4), line(0, 1e4, 0, 0), line(10, 10, 20, 20)},
+     {1e8 - 2.5},
+     Velt::Ok},
   };
   for (const auto& one : cases)
   {

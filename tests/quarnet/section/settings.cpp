@@ -111,6 +111,27 @@ TEST(SectionSettings, setters)
   EXPECT_EQ(s.color(live, boundary).colorIndex(), 8);
 }
 
+TEST(SectionSettings, erasedSourcesComeBack)
+{
+  WorkingDrawing working;
+  VxDbDatabase& drawing = working.drawing;
+  const VxDbObjectId solid = postBox(drawing, 1), other = postBox(drawing, 1);
+  const VxDbObjectId id = VxDbObjectPointer<VxDbSection>(postSection(drawing))->getSettings();
+  const auto change = [&](const auto& edit) {
+    vxdbBeginUndoGroup(&drawing);
+    edit(*VxDbObjectPointer<Settings>(id, VxDb::kForWrite).object());
+    vxdbEndUndoGroup(&drawing);
+  };
+  change([&](Settings& settings) { settings.setSourceObjects(Settings::k2dSection, listOf({solid, other})); });
+  change([&](Settings&) { VxDbObjectPointer<VxDb3dSolid>(other, VxDb::kForWrite)->erase(); });
+  change([](Settings& settings) { settings.setHatchAngle(Settings::k2dSection, Settings::kIntersectionFill, 1); });
+  EXPECT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_EQ(vxdbUndo(&drawing), 0);
+  VxDbObjectIdArray found;
+  VxDbObjectPointer<Settings>(id)->getSourceObjects(Settings::k2dSection, found);
+  EXPECT_EQ(found.length(), 2);
+}
+
 TEST(SectionSettings, sourcesUndoAndStyles)
 {
   WorkingDrawing working;

@@ -216,6 +216,40 @@ TEST_F(Blends, PartsThatAreNoneChangeNothing)
   EXPECT_EQ(color.colorIndex(), 1);
 }
 
+// It cannot work then, but the steps around it can.
+TEST_F(Blends, AStepThatLacksRadiiLastsInFiles)
+{
+  const VxDbObjectId cube = box(10, 10, 10);
+  ASSERT_EQ(round(cube, upperEdge, 1), 0);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(cube);
+    BODY* const body = const_cast<BODY*>(solid->getLockedKELBody());
+    const auto all = VxModeler::Topo::VxKelBody(body).getEdges();
+    EXPECT_EQ((VxDbObjectPointer<VxDbShFillet>(stepsOf(cube)[1], VxDb::kForWrite)
+                 ->setEdges(body, ::listOf<EDGE*>({all[0].entity(), all[1].entity()}))),
+              0);
+    solid->unlockKELBody();
+  }
+  VxDbDatabase read(false);
+  ASSERT_EQ(throughFile(*drawing, file("radii.dwg"), false, read), 0);
+  EXPECT_EQ(stepsOf(counterpart(read, cube)).length(), 2);
+}
+
+TEST_F(Blends, AToolThatWasRoundedAndCutAwayComesBack)
+{
+  const VxDbObjectId cube = box(10, 10, 10), tool = box(4, 4, 4);
+  vxdbBeginUndoGroup(drawing.get());
+  EXPECT_EQ(round(tool, {2, 0, 2}, 1), 0);
+  EXPECT_EQ((VxDbObjectPointer<VxDb3dSolid>(tool, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({5, 0, 0}))),
+            0);
+  EXPECT_EQ(combine(cube, VxDb::kBoolSubtract, tool), 0);
+  vxdbEndUndoGroup(drawing.get());
+  EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+  EXPECT_NEAR(volumeAt(cube), 1000, 1e-6);
+  EXPECT_NEAR(volumeAt(tool), 64, 1e-6);
+  EXPECT_TRUE(extentsOf(tool).maxPoint().isEqualTo({2, 2, 2}, VxGeTol(1e-6)));
+}
+
 TEST_F(Blends, aRefusedOneBeginsNoHistory)
 {
   const VxDbObjectId cube = box(10, 10, 10, false);

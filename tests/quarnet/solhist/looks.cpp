@@ -329,4 +329,26 @@ TEST_F(Looks, materialComesAndGoes)
   EXPECT_NEAR(volumeAt(cube), 600, 1e-9);
 }
 
+// Given before the solid comes into the drawing, and to the whole alone.
+TEST_F(Looks, materialOfTheWholeStaysInABoolean)
+{
+  VxDbObjectId oak;
+  {
+    auto* const material = new VxDbMaterial;
+    VxDbObjectPointer<VxDbDictionary> materials(drawing->materialDictionaryId(), VxDb::kForWrite);
+    ASSERT_EQ(materials->setAt(L"Oak", material, oak), 0);
+    material->close();
+  }
+  auto* const cube = new VxDb3dSolid;
+  ASSERT_EQ(cube->setRecordHistory(true), 0);
+  ASSERT_EQ(cube->createBox(10, 10, 10), 0);
+  ASSERT_EQ(cube->setMaterial(oak, false), 0);
+  const VxDbObjectId id = post(*drawing, cube);
+  ASSERT_EQ(combine(id, VxDb::kBoolSubtract, box(4, 4, 20)), 0);
+  const VxDbObjectPointer<VxDb3dSolid> solid(id);
+  VxDbObjectId found;
+  solid->imp()->getSubentMaterial(facesTowards(*solid.object(), up)[0], found);
+  EXPECT_EQ(found, oak);
+}
+
 }   // namespace

@@ -192,6 +192,53 @@ TEST_F(RecordedSolids, BlendsOfSidesThatAreJoinedKeepTheirPaint)
   EXPECT_EQ(color.colorIndex(), 1);
 }
 
+// The paint of a side stays on what is left of it, and goes all around when the side did.
+TEST_F(RecordedSolids, NewSidesOfAProfileAreNotPainted)
+{
+  const auto polygon = [](const std::vector<VxGePoint2d>& corners) {
+    auto outline = std::make_unique<VxDbPolyline>();
+    for (const VxGePoint2d& corner : corners)
+      outline->addVertexAt(outline->numVerts(), corner);
+    outline->setClosed(true);
+    return outline;
+  };
+  const auto plate = polygon({{-20, -15}, {20, -15}, {20, 15}, {-20, 15}});
+  const VxDbCircle disk({0, 0, 0}, VxGeVector3d::kZAxis, 20);
+  const struct
+  {
+    const char* change;
+    const VxDbEntity& before;
+    std::vector<VxGePoint2d> after;
+    int painted;
+  } cases[] = {
+    {"corner cut off", *plate, {{-20, -15}, {15, -15}, {20, -10}, {20, 15}, {-20, 15}}, 1},
+    {"notch", *plate, {{-20, -15}, {20, -15}, {20, -5}, {15, -5}, {15, 5}, {20, 5}, {20, 15}, {-20, 15}}, 2},
+    {"disk to square", disk, {{-20, -20}, {20, -20}, {20, 20}, {-20, 20}}, 4},
+  };
+  for (const auto& one : cases)
+  {
+    const VxDbObjectId id = post(*drawing, new VxDb3dSolid);
+    VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    const std::unique_ptr<VxDbEntity> before(VxDbEntity::cast(one.before.clone()));
+    ASSERT_EQ(solid->setRecordHistory(true), 0);
+    VxDbSweepOptions options;
+    ASSERT_EQ(solid->createExtrudedSolid(before.get(), {0, 0, 10}, options), 0);
+    ASSERT_EQ(solid->setSubentColor(faceAt(*solid.object(), {20, 0, 5}), VxCmColor::fromIndex(1)), 0);
+    EXPECT_EQ((VxDbObjectPointer<VxDbShExtrusion>(stepsOf(id)[0], VxDb::kForWrite)
+                 ->setSweepEntity(polygon(one.after).release())),
+              0);
+    EXPECT_EQ(imp(solid).reevaluateHistory(true, nullptr), 0);
+    const SubentIds faces = facesTowards(*solid.object());
+    int painted = 0;
+    for (int i = 0; i < faces.count(); ++i)
+    {
+      VxCmColor color;
+      painted += !solid->getSubentColor(faces[i], color) && color.colorIndex() == 1;
+    }
+    EXPECT_EQ(painted, one.painted) << one.change;
+  }
+}
+
 // Both mouths of a round slot lie between the same faces, and so do their blends. One is painted, and stays that one when the
 // profile is drawn the other way round, and in a mirror.
 TEST_F(RecordedSolids, PaintStaysWithOneOfTwoEqualBlends)
@@ -249,6 +296,26 @@ TEST_F(RecordedSolids, StepWithoutNumberGetsOneWhenItIsNeeded)
   EXPECT_EQ(resize(a, 0, 12), 0);
   ASSERT_EQ(placesOf(id, a).size(), 1u);
   EXPECT_TRUE(placesOf(id, a)[0].isEqualTo({6, 0, 5}));
+}
+
+// Nothing but the names tells the side of the tool from that of the plate, in whose plane it lies.
+TEST_F(RecordedSolids, ToolsFromMemoryAreNamedWithoutAWorkingDrawing)
+{
+  host().setWorkingDatabase(nullptr);
+  const VxDbObjectId id = box(60, 40, 8);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    VxDb3dSolid boss;
+    ASSERT_EQ(boss.createBox(20, 20, 20), 0);
+    ASSERT_EQ(boss.transformBy(VxGeMatrix3d::translation({20, 0, 12})), 0);
+    ASSERT_EQ(solid->booleanOper(VxDb::kBoolUnite, &boss), 0);
+    SubentIds ids;
+    ids.add(edgeThrough(*solid.object(), {10, 0, 4}));
+    ASSERT_EQ(solid->filletEdges(ids, ::listOf({2.0}), VxArray<double>(), VxArray<double>()), 0);
+  }
+  const double rounding = volumeAt(id) - (60 * 40 * 8 + 20 * 20 * 18);
+  EXPECT_EQ(resize(id, 0, 70), 0);
+  EXPECT_NEAR(volumeAt(id), 70 * 40 * 8 + 20 * 20 * 18 + rounding, 1e-6);
 }
 
 TEST_F(RecordedSolids, ErasedStepsGiveUpTheirNumbersAndTakeThemBack)

@@ -27,16 +27,13 @@ Numbers withoutCorners(Numbers numbers)
 class ProfileNumbers
 {
 public:
-  ProfileNumbers(const PersSubentManager* manager, uint32_t step, const std::vector<EDGE*>& edges, const Numbers& ids)
-    : m_count(edges.size())
+  ProfileNumbers(size_t count, const Numbers& ids) : m_count(count)
   {
     const bool isMirroredArc = ids.size() == 1 && ids[0] == kProfileIdOfMirroredArc;
     if (!isMirroredArc)
       m_ids = ids;
-    // Mirrored, an arc runs the other way, and a line does not. A single number says so itself.
-    const bool isArc = edges.size() == 1 && edges[0] &&
-                       (VxModeler::Query::isEntityArc(edges[0]) || VxModeler::Query::isEntityEllipse(edges[0]));
-    m_reversed = isMirroredArc || (ids.size() != 1 && isArc && manager->isMirrored(step));
+    // Corners count along the profile as it ran at first.
+    m_reversed = isMirroredArc || (count == 1 && ids.size() > 2 && ids[ids.size() - 2] > ids.back());
   }
 
   Numbers operator()(const Origin& origin) const
@@ -48,10 +45,11 @@ public:
     case Role::topEdge: return withoutCorners(numbersOf(origin.index));
     case Role::rail:   // two at a single edge, else one at each end edge
     {
-      const uint32_t end = m_count > 1 ? origin.index : origin.index ^ uint32_t(m_reversed);
-      Numbers numbers = m_count > 1 ? withoutCorners(numbersOf(end == 0 ? 0 : m_count - 1)) : Numbers{end};
+      const bool isFirst = origin.index == 0;
+      Numbers numbers = m_count > 1 ? withoutCorners(numbersOf(isFirst ? 0 : m_count - 1))
+                                    : Numbers{origin.index ^ uint32_t(m_reversed)};
       if (m_ids.size() > 2 * m_count)   // the last two rounds are those of the corners
-        numbers.push_back(end == 0 ? m_ids[m_ids.size() - 2 * m_count] : m_ids.back());
+        numbers.push_back(isFirst ? m_ids[m_ids.size() - 2 * m_count] : m_ids.back());
       return numbers;
     }
     default: return {origin.index};
@@ -182,14 +180,14 @@ private:
   std::vector<std::pair<VxGePoint3d, uint32_t>> m_corners;
 };
 
-void nameSwept(PersSubentManager* manager, uint32_t step, BODY* body, FACE* const* caps,
-               const std::vector<EDGE*>& profile, const Numbers& ids, const std::vector<Numbers>& pathIds = {})
+void nameSwept(uint32_t step, BODY* body, FACE* const* caps, const std::vector<EDGE*>& profile, const Numbers& ids,
+               const std::vector<Numbers>& pathIds = {})
 {
   if (caps && caps[0])
     setOrigin(caps[0], Role::bottom, 0);
   if (caps && caps[1])
     setOrigin(caps[1], Role::top, 0);
-  const ProfileNumbers acrossOf(manager, step, profile, ids);
+  const ProfileNumbers acrossOf(profile.size(), ids);
   const PathNumbers alongOf(body, pathIds);
   nameFresh(body, step, [&](const Origin& origin) {
     const Numbers across = acrossOf(origin), along = alongOf(origin);
@@ -210,30 +208,30 @@ void reevaluatePrimitive(PersSubentManager*, uint32_t step, bool addToNamed, BOD
   nameFresh(body, step, ownPlace, addToNamed);
 }
 
-void reevaluateExtrude(PersSubentManager* manager, uint32_t step, BODY* body, bool, FACE* const* caps,
+void reevaluateExtrude(PersSubentManager*, uint32_t step, BODY* body, bool, FACE* const* caps,
                        const std::vector<EDGE*>& profile, const std::vector<uint32_t>& ids)
 {
-  nameSwept(manager, step, body, caps, profile, ids);
+  nameSwept(step, body, caps, profile, ids);
 }
 
-void reevaluateRevolve(PersSubentManager* manager, uint32_t step, BODY* body, bool, bool, const double*,
-                       FACE* const* caps, const std::vector<EDGE*>& profile, const std::vector<uint32_t>& ids)
+void reevaluateRevolve(PersSubentManager*, uint32_t step, BODY* body, bool, bool, const double*, FACE* const* caps,
+                       const std::vector<EDGE*>& profile, const std::vector<uint32_t>& ids)
 {
-  nameSwept(manager, step, body, caps, profile, ids);
+  nameSwept(step, body, caps, profile, ids);
 }
 
-void reevaluateSweep(PersSubentManager* manager, uint32_t step, BODY* body, bool, bool, FACE* const* caps,
+void reevaluateSweep(PersSubentManager*, uint32_t step, BODY* body, bool, bool, FACE* const* caps,
                      const std::vector<EDGE*>& profile, const std::vector<bool>&, const std::vector<uint32_t>& ids,
                      const std::vector<std::vector<uint32_t>>& pathIds, const BODY*)
 {
-  nameSwept(manager, step, body, caps, profile, ids, pathIds);
+  nameSwept(step, body, caps, profile, ids, pathIds);
 }
 
-void reevaluateLoft(PersSubentManager* manager, uint32_t step, BODY* body, bool, bool, bool, FACE* const* caps,
+void reevaluateLoft(PersSubentManager*, uint32_t step, BODY* body, bool, bool, bool, FACE* const* caps,
                     const std::vector<std::vector<EDGE*>>& profiles, const std::vector<std::vector<bool>>&,
                     const std::vector<std::vector<uint32_t>>& ids)
 {
-  nameSwept(manager, step, body, caps, profiles.empty() ? std::vector<EDGE*>() : profiles[0],
+  nameSwept(step, body, caps, profiles.empty() ? std::vector<EDGE*>() : profiles[0],
             ids.empty() ? std::vector<uint32_t>() : ids[0]);
 }
 

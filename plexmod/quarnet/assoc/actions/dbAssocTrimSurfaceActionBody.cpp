@@ -153,6 +153,18 @@ std::optional<ErrorStatus> Imp::rebuild()
   return mayFallApart() ? fallApart() : ErrorStatus(Velt::Ok);
 }
 
+// That the curve has gone through together with the surface.
+VxGeMatrix3d Imp::mirrorOf(const VxDbAssocActionParam& curve)
+{
+  const VxDbObjectPointer<VxDbAssocDependency> result(resultingSurfaceDep(false, false));
+  VxArray<VxDbObjectId> inputs;
+  curve.getDependencies(true, false, inputs);
+  const VxDbObjectPointer<VxDbAssocDependency> input(inputs.isEmpty() ? VxDbObjectId() : inputs[0]);
+  const bool areMirrored = result && result->transformMark() == VxDbAssocDependency::kMirrored && input &&
+                           input->transformMark() == VxDbAssocDependency::kMirrored;
+  return areMirrored ? static_cast<VxDbImpAssocDependency*>(input->imp())->moves() : VxGeMatrix3d();
+}
+
 // A curve that runs the other way now still trims what it has trimmed. Curves come first among the tools.
 std::vector<CuttingCurve> Imp::followCurves(VxArray<VxDbSurfaceTrimInfo>& trims)
 {
@@ -165,7 +177,8 @@ std::vector<CuttingCurve> Imp::followCurves(VxArray<VxDbSurfaceTrimInfo>& trims)
       ENTITY* const body = tool < trims.length() && trims[tool].isCurve() ? trims[tool].toolBody() : nullptr;
       if (!VxModeler::Query::isEntityBody(body))
         continue;
-      curve = followCuttingCurve(*param.object(), static_cast<BODY*>(body), trims[tool].projVector(), !mayFallApart());
+      curve = followCuttingCurve(*param.object(), static_cast<BODY*>(body), trims[tool].projVector(), !mayFallApart(),
+                                 mirrorOf(*param.object()));
       if (!curve.isTurned)
         continue;
       trims[tool].setRelation(trims[tool].relation() == VxDbSurfaceTrimInfo::kKeepNormalSide

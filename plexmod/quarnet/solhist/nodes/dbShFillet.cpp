@@ -72,9 +72,6 @@ void VxDbImpShFillet::listFields(VxDbFields& fields)
   fields.requiredList(95, 41, m_radii);
   fields.requiredList(96, 42, m_startSetbacks);
   fields.requiredList(97, 43, m_endSetbacks);
-  for (const Values* const values : {&m_radii, &m_startSetbacks, &m_endSetbacks})
-    if (fields.isReading() && !fields.status() && values->length() != numEdges())
-      fields.refuse(Velt::BadRecord);
 }
 
 // An edge that two names stand for has the values of the first.

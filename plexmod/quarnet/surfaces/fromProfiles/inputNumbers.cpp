@@ -11,16 +11,6 @@ bool areMoves(const VxGeMatrix3d& matrix)
   return !matrix.isEqualTo(VxGeMatrix3d::kIdentity, VxGeTol(1e-7, 1e-7)) && !matrix.isSingular();
 }
 
-// Brought to where it lies: two lines are compared there. Not through a mirror: in one an arc runs the other way, and whoever
-// mirrors it has its names mirrored.
-KelOwner<BODY> asNumbered(const VxDbEntity* line, const VxGeMatrix3d& moves)
-{
-  KelOwner<BODY> profile = lineAsBuilt(line, moves);
-  if (profile && areMoves(moves) && moves.det() > 0 && VxDbKel::transformBody(profile.get(), moves))
-    profile.reset();
-  return profile;
-}
-
 }   // namespace
 
 KelOwner<BODY> lineAsBuilt(const VxDbEntity* line, const VxGeMatrix3d& moves)
@@ -37,13 +27,14 @@ Velt::ErrorStatus InputNumbers::write(VxDbObject& owner) const
   return status ? status : path.write(owner);
 }
 
-void InputNumbers::follow(const InputLines& before, const VxGeMatrix3d& beforeMoves, const InputLines& after,
-                          const VxGeMatrix3d& afterMoves)
+void InputNumbers::follow(const InputLines& before, const VxGeMatrix3d& moves, const InputLines& after,
+                          const VxGeMatrix3d& mirror)
 {
   for (const auto& [numbers, line] : {std::pair(&profile, &InputLines::profile), {&path, &InputLines::path}})
   {
-    const KelOwner<BODY> old = asNumbered(before.*line, beforeMoves), next = asNumbered(after.*line, afterMoves);
-    if (old && next)
+    const KelOwner<BODY> old = lineAsBuilt(before.*line, moves), next = lineAsBuilt(after.*line, VxGeMatrix3d());
+    const VxGeMatrix3d there = numbers == &profile ? mirror * moves : moves;   // two lines are compared where they lie
+    if (old && next && (!areMoves(there) || !VxDbKel::transformBody(old.get(), there)))
       numbers->follow(old.get(), next.get());
   }
 }

@@ -25,9 +25,9 @@ struct InputNumbers
   explicit InputNumbers(const VxDbObject& owner) : profile(owner), path(owner, ProfileEdgeNumbers::Line::Path) {}
   Velt::ErrorStatus write(VxDbObject& owner) const;
 
-  // Other lines come in the place of some. Either lie where a matrix has brought them from where the body is built.
-  void follow(const InputLines& before, const VxGeMatrix3d& beforeMoves, const InputLines& after,
-              const VxGeMatrix3d& afterMoves);
+  // Other lines come in the place of some, which `moves` have brought from where the body is built to where they lie. The new
+  // profile may have gone through a mirror since.
+  void follow(const InputLines& before, const VxGeMatrix3d& moves, const InputLines& after, const VxGeMatrix3d& mirror);
 
   ProfileEdgeNumbers profile, path;
 };

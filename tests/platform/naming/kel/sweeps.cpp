@@ -113,21 +113,15 @@ TEST(NamingSweeps, MirroredArcKeepsItsRails)
     return Create::wireFromVxGeCurve(
       VxGeCircArc3d({1, 0, 0}, VxGeVector3d::kZAxis, VxGeVector3d::kXAxis, 1, up ? 0 : M_PI, up ? M_PI : 2 * M_PI));
   };
-  class All : public IsMirroredCallback
-  {
-    bool isMirrored(uint32_t) override { return true; }
-  } all;
-  for (const bool byStep : {true, false})
+  constexpr uint32_t first = kProfileCorner, last = kProfileCorner | 1;
+  for (const std::vector<uint32_t>& ids : {std::vector<uint32_t>{kProfileIdOfMirroredArc}, {0, last, first}})
   {
     Sweep sweep;
     BodyPtr body = sweep.extrude(arc(true), 4, {}, false);
     const uint32_t rail = sweep.names.idOf(body, at<EDGE>(body, {2, 0, 2}));
     const uint32_t side = sweep.names.idOf(body, at<FACE>(body, {1, 1, 2}));
-    if (byStep)
-      sweep.names.manager.mirrorStepIds(&all, nullptr);
-    const std::vector<uint32_t> ids(byStep ? 0 : 1, kProfileIdOfMirroredArc);
     body = sweep.extrude(arc(false), 4, ids, false);
-    EXPECT_EQ(sweep.names.find(rail, body), std::vector<ENTITY*>{at<EDGE>(body, {2, 0, 2})}) << byStep;
+    EXPECT_EQ(sweep.names.find(rail, body), std::vector<ENTITY*>{at<EDGE>(body, {2, 0, 2})}) << ids.size();
     EXPECT_EQ(sweep.names.find(side, body).size(), 1u);
   }
 }
