@@ -145,21 +145,13 @@ const char* addFile(const VxDb3dSolid& solid, double deviation, Skin& skin)
 {
   const std::filesystem::path path =
     std::filesystem::temp_directory_path() / ("everywhere." + std::to_string(getpid()) + ".stl");
-  if (solid.stlOut(vxFromUtf8(path.c_str()), false, deviation))
+  if (solid.stlOut(vxFromUtf8(path.c_str()), true, deviation))
     return "no file";
-  std::ifstream file(path, std::ios::binary);
-  constexpr std::streamoff kBeforeFacets = 84;
-  file.seekg(kBeforeFacets);
+  std::ifstream file(path);
   std::vector<VxGePoint3d> corners;
-  struct
-  {
-    float normal[3], corners[3][3];
-  } facet;
-  static_assert(sizeof facet == 48);
-  for (uint16_t end; file.read(reinterpret_cast<char*>(&facet), sizeof facet) &&
-                     file.read(reinterpret_cast<char*>(&end), sizeof end);)
-    for (const float(&corner)[3] : facet.corners)
-      corners.emplace_back(corner[0], corner[1], corner[2]);
+  for (std::string word; file >> word;)
+    if (VxGePoint3d corner; word == "vertex" && file >> corner.x >> corner.y >> corner.z)
+      corners.push_back(corner);
   skin.from = corners.empty() ? skin.from : corners.front();   // files may stand elsewhere
   for (size_t i = 2; i < corners.size(); i += 3)
     skin.add(corners[i - 2], corners[i - 1], corners[i]);

@@ -15,7 +15,7 @@ Outcome tryWays(const std::vector<Way>& ways, const Check& check)
   {
     const bool isLate = refusal && budget.isSpent();
     Outcome result = guarded(way.name, [&] {
-      return isLate ? noWay("there is no time left") : check ? check(way.make()) : way.make();
+      return isLate ? noTimeLeft() : check ? check(way.make()) : way.make();
     });
     if (result.status == Velt::Ok)
       return result;

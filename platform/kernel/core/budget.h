@@ -7,8 +7,11 @@
 // way has failed they get no more than what is left.
 //
 // All is measured in the processor's time for this thread, so that a busy machine makes little difference. Limits say what is
-// enough on a quiet one, and are twice as long in truth (`atThisPace`).
+// enough on a quiet and quick one. In truth they are twice as long, and on a slower one as much longer as all work there
+// (`atThisPace`).
 #pragma once
+
+#include "outcome.h"
 
 #include <Message_ProgressIndicator.hxx>
 
@@ -28,6 +31,9 @@ public:
   static constexpr double kSeconds = 1.7;
   static constexpr double kSecondsPerFace = 0.02;   // of large bodies, on top, for calls of the engine and booleans
 
+  // Looks how quick this machine is; until then it counts as a quick one.
+  static void measurePace();
+
   // Of the operation that runs in this thread.
   static Budget& ofOperation();
 
@@ -37,6 +43,8 @@ public:
   // For work in which many ways are meant to fail.
   void allowMore(double seconds) { m_more += seconds; }
   void noteFailure() { m_hasFailed = true; }   // of a way
+  void noteLeftOut() { m_hasLeftOut = true; }
+  bool hasLeftOut() const { return m_hasLeftOut; }
 
   double spent() const;
   double left() const;   // in seconds; less than nothing when it is spent
@@ -51,8 +59,11 @@ public:
 
 private:
   double m_start = 0, m_forSize = 0, m_more = 0;
-  bool m_hasFailed = false;
+  bool m_hasFailed = false, m_hasLeftOut = false;
 };
+
+// What a way answers that is left out. The refusal then says so.
+Outcome noTimeLeft();
 
 // Stops a call of the engine that asks whether it may go on.
 //

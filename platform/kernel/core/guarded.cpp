@@ -2,6 +2,7 @@
 
 #include "alarm.h"
 #include "budget.h"
+#include "engineFaults.h"
 #include "shape/knownBoxes.h"
 
 #include <Standard_ErrorHandler.hxx>
@@ -49,8 +50,12 @@ std::string run(std::string (*call)(void*), void* data, std::optional<Outcome>& 
 std::optional<Outcome> runGuarded(const char* operation, std::string (*call)(void*), void* data)
 {
   const size_t depth = t_calls.size();
+  std::optional<EngineFaults> faults;
   if (depth == 0)
+  {
+    faults.emplace();
     Budget::ofOperation().open();
+  }
   t_calls.push_back(operation);
   KnownBoxes* const boxes = KnownBoxes::innermost();
   const double start = processorTime();

@@ -2,11 +2,11 @@
 
 #include "kelBase.h"
 
+#include "budget.h"
 #include "tolerances.h"
 #include "vxString.h"
 #include "vxText.h"
 
-#include <OSD.hxx>
 #include <Standard.hxx>
 
 #include <atomic>
@@ -63,6 +63,8 @@ void reportFailure(const Outcome& failure)
 {
   std::string sentence = failure.isForUser && !failure.why.empty() ? failure.why : "the shape cannot be worked out";
   sentence[0] = char(std::toupper(sentence[0]));
+  if (Budget::ofOperation().hasLeftOut())
+    sentence += ", and there was no time to try it another way";
   reportError(kErrorFailed, vxFromUtf8((sentence + ".").c_str()).c_str());
 }
 
@@ -109,15 +111,13 @@ int registerGetResStringFunc(VxString (*)(int))
 
 Velt::ErrorStatus modelerInit()
 {
-  // Faults inside the engine come back as failures (guarded.h). Handlers that the host has set stay.
-  OSD::SetSignal(OSD_SignalMode_SetUnhandled, false);
   kel::keepFreedMemory();
+  kel::Budget::measurePace();
   return Velt::Ok;
 }
 
 Velt::ErrorStatus modelerTerm()
 {
-  OSD::SetSignal(OSD_SignalMode_Unset, false);
   return Velt::Ok;
 }
 

@@ -35,10 +35,11 @@ void forgetOrigins(Tree& tree)
   forget(tree.vertices);
 }
 
-// Shapes never change; but the compound that the last union has made may be nobody else's, and then changes where it is.
+// Shapes never change; but the compound that the last union has made may be nobody else's, and then changes where it is. One
+// that was ever part of another shape cannot.
 void ownCompound(Body& body)
 {
-  if (body.shape.ShapeType() != TopAbs_COMPOUND || body.shape.TShape()->GetRefCount() > 1)
+  if (body.shape.ShapeType() != TopAbs_COMPOUND || body.shape.TShape()->GetRefCount() > 1 || !body.shape.Free())
     body.shape = compoundOf(partsOf(body.shape));
 }
 

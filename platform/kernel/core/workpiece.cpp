@@ -150,7 +150,7 @@ public:
   {
     const Budget& budget = Budget::ofOperation();
     if (budget.left() < budget.spent())   // it would take as long again
-      return noWay("there is no time left");
+      return noTimeLeft();
     const Image turned(m_bodies, oddTurn());
     return m_image.back(
       turned.back(work({turned(m_bodies[0]), turned(m_parts), oddTurn() * m_way,

@@ -223,7 +223,7 @@ Outcome laidAnew(const TopoDS_Shape& body, const Grounds& grounds)
     }
   }
   if (Budget::ofOperation().isSpent())
-    return noWay("there is no time left");
+    return noTimeLeft();
   laid.shape = compoundOf(faces);
   Outcome solid = solidOf(laid.shape);
   if (solid.status != Velt::Ok)

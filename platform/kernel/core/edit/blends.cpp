@@ -113,6 +113,12 @@ void tellBlends(BRepFilletAPI_LocalOperation& engine, int contour, std::vector<M
   }
 }
 
+gp_Pnt pointAlong(const TopoDS_Edge& edge, double share)
+{
+  const BRepAdaptor_Curve curve(edge);
+  return curve.Value((1 - share) * curve.FirstParameter() + share * curve.LastParameter());
+}
+
 // A blend changes no more than a strip along its edges. The engine at times loses a piece of the body, or takes two curves
 // for one that lie as far apart as the blend is wide.
 class Limits
@@ -177,6 +183,35 @@ public:
             if (now->locate(patch.surface().Value(u, v).Translated(aside)) == (m_takesAway ? TopAbs_IN : TopAbs_OUT))
               return true;
           }
+    }
+    return false;
+  }
+
+  // The engine at times lets a blend go on past the end of its edge, out of the body that it takes away from, or into the one
+  // that it adds to.
+  bool goesAstray(const TopoDS_Shape& before, const Outcome& after) const
+  {
+    constexpr double kNearby = 1.01, kBeside = 0.002;   // as shares of the blend's width
+    if (kindOf(before) != BodyKind::solid || m_takesAway == m_adds)
+      return false;
+    std::optional<Locator> old;
+    const auto isAstray = [&](const gp_Pnt& point) {
+      if (!old)
+        old.emplace(before);
+      if (old->locate(point) != (m_takesAway ? TopAbs_OUT : TopAbs_IN))
+        return false;
+      const auto place = nearestOn(compoundOf(entitiesOf(before, TopAbs_FACE)), point);
+      return place && place->distance > kBeside * m_width;
+    };
+    for (const Made& blend : after.made)
+    {
+      Bnd_Box nearby = boxOf(blend.sources[0]);
+      nearby.Enlarge(kNearby * m_width);
+      for (const TopoDS_Shape& border : entitiesOf(blend.what, TopAbs_EDGE))
+        if (const TopoDS_Edge& edge = TopoDS::Edge(border); !BRep_Tool::Degenerated(edge))
+          for (const double share : {0., 0.25, 0.5, 0.75, 1.})
+            if (const gp_Pnt point = pointAlong(edge, share); nearby.IsOut(point) && isAstray(point))
+              return true;
     }
     return false;
   }
@@ -294,30 +329,35 @@ Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine,
   }
   keepBesideFlatFaces(result);
   if (std::any_of(result.made.begin(), result.made.end(), isFolded) || !limits.areKept(body, result.shape) ||
-      limits.dropsFeature(body, result))
+      limits.dropsFeature(body, result) || limits.goesAstray(body, result))
     return failure("the blend does not fit the faces beside it");
   return withFittingPatches(body, std::move(result), limits.width(),
                             [&](const TopoDS_Shape& blended) { return limits.areKept(body, blended); });
 }
 
-std::unique_ptr<BRepFilletAPI_LocalOperation> engineFor(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+template<class Engine, class Add>
+std::unique_ptr<Engine> engineWith(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, Add&& add)
 {
   // The engine follows smooth edges until it is back at the first one. Where others lead into a ring, it never is.
-  constexpr double kSeconds = 0.5;
-  const Alarm alarm(kSeconds);
-  if (blends[0].radius > 0)
-  {
-    auto engine = std::make_unique<BRepFilletAPI_MakeFillet>(body);
-    for (const WedgeEdge& blend : blends)
-      if (engine->Contour(blend.edge) == 0)
-        engine->Add(blend.radius, blend.edge);
-    return engine;
-  }
-  auto engine = std::make_unique<BRepFilletAPI_MakeChamfer>(body);
+  constexpr double kSecondsPerEdge = 0.5;
+  auto engine = std::make_unique<Engine>(body);
   for (const WedgeEdge& blend : blends)
     if (engine->Contour(blend.edge) == 0)
-      engine->Add(blend.onBase, blend.onOther, blend.edge, blend.base);
+    {
+      const Alarm alarm(kSecondsPerEdge);
+      add(*engine, blend);
+    }
   return engine;
+}
+
+std::unique_ptr<BRepFilletAPI_LocalOperation> engineFor(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+{
+  if (blends[0].radius > 0)
+    return engineWith<BRepFilletAPI_MakeFillet>(
+      body, blends, [](auto& engine, const WedgeEdge& blend) { engine.Add(blend.radius, blend.edge); });
+  return engineWith<BRepFilletAPI_MakeChamfer>(body, blends, [](auto& engine, const WedgeEdge& blend) {
+    engine.Add(blend.onBase, blend.onOther, blend.edge, blend.base);
+  });
 }
 
 // A blend that just fits comes through or not by the last digits of its size. Slightly narrower it does, by less than what the
@@ -401,12 +441,6 @@ std::vector<WedgeChain> chainsOf(const BRepFilletAPI_LocalOperation& engine, con
   return chains;
 }
 
-gp_Pnt middleOf(const TopoDS_Edge& edge)
-{
-  const BRepAdaptor_Curve curve(edge);
-  return curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
-}
-
 bool runsThrough(const TopoDS_Edge& edge, const gp_Pnt& point)
 {
   return nearestOn(BRepAdaptor_Curve(edge), point).distance <= 10 * Precision::Confusion();
@@ -418,7 +452,7 @@ bool leavesEdge(const std::vector<WedgeChain>& chains, const TopoDS_Shape& blend
   std::vector<gp_Pnt> middles;
   for (const WedgeChain& chain : chains)
     for (const WedgeEdge& blend : chain)
-      middles.push_back(middleOf(blend.edge));
+      middles.push_back(pointAlong(blend.edge, 0.5));
   for (const TopoDS_Shape& shape : entitiesOf(blended, TopAbs_EDGE))
     if (const TopoDS_Edge& edge = TopoDS::Edge(shape); !BRep_Tool::Degenerated(edge))
       if (std::any_of(middles.begin(), middles.end(), [&, box = boxOf(edge)](const gp_Pnt& middle) {
@@ -444,7 +478,7 @@ std::vector<WedgeEdge> restOf(const WedgeEdge& blend, const FacesAtEdges& before
     if (!(contains(one, a) && contains(other, b)) && !(contains(one, b) && contains(other, a)))
       continue;
     const TopoDS_Edge& edge = TopoDS::Edge(now.FindKey(i));
-    if (!runsThrough(blend.edge, middleOf(edge)))
+    if (!runsThrough(blend.edge, pointAlong(edge, 0.5)))
       continue;
     rest.push_back(blend);
     rest.back().edge = edge;

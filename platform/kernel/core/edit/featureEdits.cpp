@@ -60,7 +60,7 @@ Parts takenApart(const TopoDS_Shape& body, const Shapes& faces)
   Parts parts;
   parts.plain = removeFaces(body, faces);
   if (parts.plain.status == Velt::Ok && !isTimeForAsMuch(before))
-    parts.plain = noWay("there is no time left");
+    parts.plain = noTimeLeft();
   if (parts.plain.status != Velt::Ok)
     return parts;
   parts.isHole = volumeChange(body, parts.plain.shape) > 0;
@@ -148,7 +148,7 @@ public:
     if (m_parts.feature.status != Velt::Ok)
       return m_parts.feature;
     if (!isTimeForAsMuch(before))
-      return noWay("there is no time left");
+      return noTimeLeft();
     const bool isWhole = meant.size() == m_faces.size();
     // It may have to stand out of its openings, or be whole where others cross it or the body ends.
     return tryWays({{"standing out of its openings", [&] { return reachingOut(m_parts.feature, m_faces, reach); }},

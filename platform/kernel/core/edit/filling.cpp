@@ -43,7 +43,7 @@ Outcome spaceBehind(const Shapes& flat, const Shapes& faces, double reach)
   for (const TopoDS_Shape& face : flat)
   {
     if (Budget::ofOperation().isSpent())
-      return noWay("there is no time left");
+      return noTimeLeft();
     const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
     if (!plane)
       return noWay("a face around is bent");

@@ -179,7 +179,7 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
   for (const double angle : {M_PI, M_PI_2, -M_PI_2})
   {
     if (Budget::ofOperation().isSpent())
-      return noWay("there is no time left");
+      return noTimeLeft();
     Grounds grounds, ringsAfter;
     for (TopTools_MapOfShape::Iterator face(round); face.More(); face.Next())
     {

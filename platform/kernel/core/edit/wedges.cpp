@@ -573,7 +573,7 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
   for (const Task& task : tasks)
   {
     if (budget.isSpent())
-      return noWay("there is no time left");
+      return noTimeLeft();
     Outcome wedge = wedgeFor(task, reach, facesAtVertices);
     std::optional<Outcome>& tool = tools[task.maker.isConvex()];
     if (tool && wedge.status == Velt::Ok)
@@ -593,7 +593,7 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
   result.shape = body;
   for (const bool remove : {false, true})
     if (tools[remove] && budget.isSpent())
-      return noWay("there is no time left");
+      return noTimeLeft();
     else if (tools[remove] && result.status == Velt::Ok)
       result = then(result, applied(result.shape, *tools[remove], remove));
   if (result.status != Velt::Ok)

@@ -8,10 +8,10 @@
 #include "geMatrix.h"
 
 #include <algorithm>
+#include <array>
 #include <charconv>
 #include <cmath>
 #include <cstring>
-#include <limits>
 
 using namespace kel;
 
@@ -29,15 +29,13 @@ struct Triangle
   }
 };
 
-constexpr int kTextDigits = 9;   // behind the point
-
 // Point as decimal sign whatever the host's language.
 void appendNumbers(std::string& text, double x, double y, double z)
 {
   char buffer[32];
   for (double value : {x, y, z})
   {
-    const auto end = std::to_chars(buffer, buffer + sizeof buffer, value, std::chars_format::scientific, kTextDigits).ptr;
+    const auto end = std::to_chars(buffer, buffer + sizeof buffer, value, std::chars_format::scientific, 9).ptr;
     text.append(1, ' ').append(buffer, end);
   }
 }
@@ -62,27 +60,19 @@ std::string textOf(const std::vector<Triangle>& triangles)
   return text += "endsolid body\n";
 }
 
-// Numbers in files have few digits, binary ones seven. Far from the origin these would tear a body to pieces. It is moved
-// nearer then, by round numbers, so that those around it go the same way.
-void bringIntoReach(std::vector<Triangle>& triangles, double chord, bool ascii)
+// Binary files have seven digits. Far from the origin these do not tell all corners apart.
+bool losesCorners(const std::vector<Triangle>& triangles, double chord)
 {
-  VxGePoint3d low(INFINITY, INFINITY, INFINITY), high(-INFINITY, -INFINITY, -INFINITY);
-  for (const Triangle& triangle : triangles)
-    for (const VxGePoint3d& corner : triangle.corners)
-    {
-      low = {std::min(low.x, corner.x), std::min(low.y, corner.y), std::min(low.z, corner.z)};
-      high = {std::max(high.x, corner.x), std::max(high.y, corner.y), std::max(high.z, corner.z)};
-    }
-  const double farthest = std::max(low.asVector().length(), high.asVector().length());
-  const double rounding = ascii ? std::pow(10, -kTextDigits) : double(std::numeric_limits<float>::epsilon());
-  if (triangles.empty() || farthest * rounding < chord)
-    return;
-  const double step = std::pow(10, std::ceil(std::log10((high - low).length())) + 1);
-  const auto round = [&](double value) { return step * std::round(value / step); };
-  const VxGeVector3d way(round(low.x), round(low.y), round(low.z));
-  for (Triangle& triangle : triangles)
-    for (VxGePoint3d& corner : triangle.corners)
-      corner -= way;
+  const auto written = [](const VxGePoint3d& point) {
+    return std::array<float, 3>{float(point.x), float(point.y), float(point.z)};
+  };
+  const auto isLost = [&](const VxGePoint3d& one, const VxGePoint3d& other) {
+    return one.distanceTo(other) > chord && written(one) == written(other);
+  };
+  return std::any_of(triangles.begin(), triangles.end(), [&](const Triangle& triangle) {
+    const auto& [a, b, c] = triangle.corners;
+    return isLost(a, b) || isLost(b, c) || isLost(c, a);
+  });
 }
 
 std::string binaryOf(const std::vector<Triangle>& triangles)
@@ -136,7 +126,11 @@ Velt::ErrorStatus writeStlFile(const BODY* entity, const VxGeMatrix3d& matrix, F
       }
       triangles.push_back(triangle);
     }
-  bringIntoReach(triangles, facets->chord * matrix.scale(), ascii);
+  if (!ascii && losesCorners(triangles, facets->chord * matrix.scale()))
+  {
+    reportFailure(failure("the body is too far from the origin for a binary file, but not for one of text"));
+    return Velt::KernelFailure;
+  }
   const std::string bytes = ascii ? textOf(triangles) : binaryOf(triangles);
   const bool written = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size() && std::fflush(file) == 0;
   return written ? Velt::Ok : Velt::CannotWriteFile;

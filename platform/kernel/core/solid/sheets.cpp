@@ -323,7 +323,7 @@ Outcome unitedCells(const std::vector<TopoDS_Shape>& sheets, const std::function
   for (const TopoDS_Shape& cell : entitiesOf(cells.shape, TopAbs_SOLID))
   {
     if (Budget::ofOperation().isSpent())
-      return noWay("there is no time left");
+      return noTimeLeft();
     if (belongs(cell))
       chosen.push_back(cell);
   }

@@ -9,6 +9,7 @@
 #include "kelSolid.h"
 #include "kernelTest.h"
 #include "planar.h"
+#include "runtime.h"
 #include "shape/shapes.h"
 #include "solid/primitives.h"
 
@@ -98,6 +99,21 @@ TEST(Attempts, RefusalsTellTheFirstReasonThatIsForTheUser)
     EXPECT_EQ(result.why, c.why);
     EXPECT_EQ(result.status, c.status);
   }
+}
+
+TEST(Attempts, RefusalsForLackOfTimeSaySo)
+{
+  static std::vector<std::wstring> reports;
+  VxModeler::setErrFunc([](int, const wchar_t* text, bool) { reports.push_back(text); });
+  const auto slow = [] {
+    Budget::ofOperation().allowMore(-2 * Budget::kSeconds);
+    return failure("an edge would vanish");
+  };
+  reportFailure(guarded("edit", [&] { return tryWays({{"slow", slow}, {"sound", cube}}); }));
+  reportFailure(guarded("edit", [&] { return tryWays({{"slow", slow}}); }));
+  VxModeler::setErrFunc(nullptr);
+  EXPECT_EQ(reports, (std::vector<std::wstring>{L"An edge would vanish, and there was no time to try it another way.",
+                                                L"An edge would vanish."}));
 }
 
 TEST(Attempts, TheEngineIsStoppedWhereItDoesNotEnd)

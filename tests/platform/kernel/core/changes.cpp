@@ -169,7 +169,6 @@ TEST(Changes, FailuresChangeNothing)
   const std::string before = describe(*body);
   static std::vector<std::wstring> reports;
   setErrFunc([](int, const wchar_t* text, bool) { reports.push_back(text); });
-  modelerInit();
 
   EXPECT_EQ(commit(*body, guarded("refuse", [] { return failure("too large", Velt::NotApplicable); })),
             Velt::NotApplicable);
@@ -186,7 +185,6 @@ TEST(Changes, FailuresChangeNothing)
   EXPECT_EQ(KnownBoxes::innermost(), nullptr) << "nobody ended it";
   reports.pop_back();
 #endif
-  modelerTerm();
   setErrFunc(nullptr);
   EXPECT_EQ(reports, (std::vector<std::wstring>{L"Too large.", L"Inside."}));
   EXPECT_EQ(describe(*body), before);

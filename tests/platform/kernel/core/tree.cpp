@@ -258,6 +258,10 @@ TEST(Identity, BodiesThatStandApartAreUnitedLikeAnyOthers)
   EXPECT_EQ(treeFault(*rest), "");
   ASSERT_TRUE(unitedApart(*blank, *rest));
   EXPECT_EQ(describe(*blank), describe(*asUsual));
+
+  compoundOf({shapeOf(*blank)});   // as a cut does that takes nothing off
+  ASSERT_TRUE(unitedApart(*blank, *bodyFrom(boxAt(40))));
+  EXPECT_EQ(treeFault(*blank), "");
 }
 
 TEST(Identity, TreeDoesNotDependOnThePose)

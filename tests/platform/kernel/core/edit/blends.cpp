@@ -145,6 +145,26 @@ TEST(Blends, FilletsAndChamfers)
     check(c);
 }
 
+// Each one takes the engine the longer the more there are.
+TEST(Blends, HundredsOfEdgesAtOnce)
+{
+  constexpr int kTeeth = 120;
+  std::vector<gp_Pnt> outline = {{-2, 0, 0}, {-2, -3, 0}, {4 * kTeeth, -3, 0}, {4 * kTeeth, 0, 0}};
+  for (double x = 4 * kTeeth - 2; x > 0; x -= 4)
+    outline.insert(outline.end(), {{x, 0, 0}, {x, 3, 0}, {x - 2, 3, 0}, {x - 2, 0, 0}});
+  outline.push_back(outline.front());
+  const TopoDS_Shape comb = extrude(region({wireThrough(outline).shape}), gp_Vec(0, 0, 5), 0, true, {}).shape;
+  const auto tips = [](const Body& body) {
+    Edges edges;
+    for (Edge* edge : body.edges)
+      if (const BRepAdaptor_Curve line(TopoDS::Edge(edge->shape));
+          line.Line().Direction().IsParallel(gp::DZ(), 0.1) && line.Line().Location().Y() > 2)
+        edges.append(edge);
+    return edges;
+  };
+  check({"comb", comb, fillet(tips, {0.5}), volumeOf(comb) - 2 * kTeeth * 5 * 0.25 * (1 - M_PI / 4), 6 * kTeeth + 6});
+}
+
 // A wall that goes round to a corner with itself, straight on both sides of it.
 TEST(Blends, TheEdgeOfADrop)
 {
@@ -446,6 +466,13 @@ TEST(Blends, OnPartsWithFeatures)
     const double y = 1.5 * (i + 0.5) / kSteps;
     onColumn += (1.5 - std::sqrt(2.25 - y * y)) * 2 * std::sqrt(25 - y * y) * 1.5 / kSteps;
   }
+  // What a round boss of 3, flush with the next side, covers of a bevel of 1 above its middle.
+  double underBoss = 0;
+  for (int i = 0; i < kSteps; i++)
+  {
+    const double y = (i + 0.5) / kSteps;
+    underBoss += (1 - y) * std::sqrt(6 * y - y * y) / kSteps;
+  }
   const std::vector<gp_Pnt> floor = {{7.5, 0, 5}, {7.5, 10, 5}, {10, 5, 5}, {5, 5, 5}};
   const Case cases[] = {
     {"a foot over a hole",
@@ -500,6 +527,12 @@ TEST(Blends, OnPartsWithFeatures)
      1,
      -1},
     {"as wide as the wall above a slot", "+box 24 24 12 @ 0 0 0; -box 6 7 4 @ 20 15 7", {{24, 18.5, 11}}, 0, 1, -3.5},
+    {"above a boss half below the floor",
+     "+box 24 24 12 @ 0 0 0; +column 3 7 x @ 24 3 0",
+     {{24, 0, 6}},
+     0,
+     1,
+     underBoss - 6},
     // Between the top, the groove and the ball that touches both lie 0.2835, and a little less at the corner.
     {"a corner beside the end of a groove",
      "+box 24 24 12 @ 0 0 0; -column 2 7 x @ 21 21 13",

@@ -263,9 +263,7 @@ TEST(Facets, coarseBallsLookOutwardsEverywhere)
     if (BRepAdaptor_Surface(TopoDS::Face(faces[i])).GetType() == GeomAbs_Sphere)
       for (const auto& [a, b, c] : mesh.faces[i].triangles)
       {
-        const auto at = [&, i](int corner) {
-          return mesh.points[size_t(mesh.faces[i].points[size_t(corner)])].XYZ();
-        };
+        const auto at = [&, i](int corner) { return mesh.points[size_t(mesh.faces[i].points[size_t(corner)])].XYZ(); };
         EXPECT_GT((at(b) - at(a)).Crossed(at(c) - at(a)).Dot(at(a) + at(b) + at(c)), -1e-6);
       }
 }
@@ -362,12 +360,12 @@ TEST(Facets, stlFilesHoldTheBody)
   using namespace VxModeler;
   const BodyPtr body = bodyFrom(BRepPrimAPI_MakeBox(2, 3, 4).Shape());
   int error = 0;
-  for (const auto& [stretch, away] : {std::pair(2., 0.), std::pair(-2., 0.), std::pair(2., 1e8)})
+  for (const auto& [stretch, away] : {std::pair(2., 0.), std::pair(-2., 0.), std::pair(2., 3e6)})
   {
     SCOPED_TRACE(std::to_string(stretch) + ' ' + std::to_string(away));
     VxGeMatrix3d matrix;
     matrix(0, 0) = stretch;
-    matrix(1, 3) = away;   // where seven digits cannot tell corners apart
+    matrix(1, 3) = away;
     FILE* file = std::tmpfile();
     ASSERT_EQ(Facet::writeStlFile(body.get(), matrix, file, false, 0.01, error), Velt::Ok);
     std::rewind(file);
@@ -384,6 +382,7 @@ TEST(Facets, stlFilesHoldTheBody)
       std::memcpy(v, &bytes[84 + 50 * i], sizeof v);
       const gp_XYZ normal(v[0], v[1], v[2]), a(v[3], v[4], v[5]), b(v[6], v[7], v[8]), c(v[9], v[10], v[11]);
       EXPECT_NEAR((b - a).Crossed(c - a).Normalized().Dot(normal), 1, 1e-6);
+      EXPECT_NEAR(a.Y(), away + 1.5, 1.5);
       volume += a.Dot(b.Crossed(c)) / 6;
     }
     EXPECT_NEAR(volume, 48, 1e-4);
@@ -403,6 +402,15 @@ TEST(Facets, stlFilesHoldTheBody)
   std::fclose(file);
   EXPECT_EQ(facets, 12);
   EXPECT_EQ(corners, 36);
+
+  // So far away seven digits do not tell corners apart, and ten do.
+  for (const bool isText : {false, true})
+  {
+    file = std::tmpfile();
+    EXPECT_EQ(Facet::writeStlFile(body.get(), VxGeMatrix3d::translation({0, 1e8, 0}), file, isText, 0.01, error),
+              isText ? Velt::Ok : Velt::KernelFailure);
+    std::fclose(file);
+  }
 
   // A full disk is not a written file.
   if (FILE* full = std::fopen("/dev/full", "wb"))
