@@ -269,7 +269,7 @@ std::vector<TopoDS_Shape> drawnCornersOf(const TopoDS_Shape& body)
 
 // Borders go on over these corners, where a seam has ended. Another one may do so there, and a border that closes in itself has
 // one corner.
-Outcome withoutEnds(const std::vector<TopoDS_Shape>& ends, Outcome joined)
+Outcome withoutEnds(const std::vector<TopoDS_Shape>& ends, Outcome joined, bool isExaminedLater)
 {
   const EdgesAtCorners edgesAt = edgesAtCorners(joined.shape);
   TopTools_MapOfShape keep = mapOf(entitiesOf(joined.shape, TopAbs_VERTEX));
@@ -287,7 +287,7 @@ Outcome withoutEnds(const std::vector<TopoDS_Shape>& ends, Outcome joined)
   }
   if (keep.Extent() == all)
     return joined;
-  Outcome whole = joinEdges(joined.shape, keep);
+  Outcome whole = joinEdges(joined.shape, keep, isExaminedLater);
   return then(std::move(joined), std::move(whole));
 }
 
@@ -596,7 +596,7 @@ static bool haveWholeBorders(const TopoDS_Shape& body, const TopoDS_Shape& befor
 // have ended so far. A border may go on there only once the face on its other side has moved its seam, too.
 static Outcome withSeamsElsewhere(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces,
                                   const std::vector<TopoDS_Shape>& operands, const std::vector<TopoDS_Shape>& settled,
-                                  std::vector<TopoDS_Shape>& ends)
+                                  std::vector<TopoDS_Shape>& ends, bool isExaminedLater)
 {
   Outcome unchanged;
   unchanged.shape = body;
@@ -622,7 +622,7 @@ static Outcome withSeamsElsewhere(const TopoDS_Shape& body, const std::vector<To
   Outcome cornered = withCornersForSeams(own.shape, copied, mapOf(held));
   const std::vector<TopoDS_Shape> ready = nowOf(copied, cornered), stay = nowOf(held, cornered);
   own = then(std::move(own), std::move(cornered));
-  Outcome joined = joinOverSeams(own.shape, ready, mapOf(stay));
+  Outcome joined = joinOverSeams(own.shape, ready, mapOf(stay), isExaminedLater);
   if (joined.status != Velt::Ok || joined.shape.IsSame(own.shape))
     return unchanged;
   const TopTools_MapOfShape edges = mapOf(entitiesOf(joined.shape, TopAbs_EDGE)),
@@ -639,7 +639,7 @@ static Outcome withSeamsElsewhere(const TopoDS_Shape& body, const std::vector<To
   for (const TopoDS_Shape& corner : entitiesOf(joined.shape, TopAbs_VERTEX))
     if (!corners.Contains(corner))
       ends.push_back(corner);
-  joined = withoutEnds(ends, std::move(joined));
+  joined = withoutEnds(ends, std::move(joined), isExaminedLater);
   if (!haveWholeBorders(joined.shape, body))
   {
     ends = endsBefore;
@@ -707,7 +707,7 @@ static void addOnce(Pieces& pieces, const TopoDS_Shape& piece)
     pieces.push_back(piece);
 }
 
-Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands)
+static Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands, bool isExaminedLater)
 {
   const TopTools_MapOfShape faces = mapOf(entitiesOf(result.shape, TopAbs_FACE));
   std::vector<Pieces> left;   // of each face that was changed and may have a seam
@@ -784,7 +784,7 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
     std::vector<TopoDS_Shape> all;
     for (const Pieces& pieces : next)
       all.insert(all.end(), pieces.begin(), pieces.end());
-    Outcome moved = withSeamsElsewhere(result.shape, all, operands, settled, ends);
+    Outcome moved = withSeamsElsewhere(result.shape, all, operands, settled, ends, isExaminedLater);
     hasMoved = !moved.shape.IsSame(result.shape);
     settled = nowOf(settled, moved);
     for (Pieces& pieces : waiting)
@@ -801,6 +801,16 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
     }
     result = then(std::move(result), std::move(moved));
   }
+}
+
+// What moves a seam is nearly always right, so it is examined once in the end, and step by step only when that fails.
+Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands)
+{
+  Outcome moved = guarded("seams", Outcome(noWay("the engine has failed")),
+                          [&] { return withoutSeamsBetween(result, operands, true); });
+  if (moved.status == Velt::Ok && (moved.shape.IsSame(result.shape) || flawOf(moved.shape, {result.shape}).empty()))
+    return moved;
+  return withoutSeamsBetween(std::move(result), operands, false);
 }
 
 Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool)

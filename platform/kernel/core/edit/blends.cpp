@@ -1,6 +1,7 @@
 #include "blends.h"
 
 #include "../shape/edgeSides.h"
+#include "../shape/integration.h"
 #include "cleanBeside.h"
 #include "collisions.h"
 #include "cornerCrossings.h"
@@ -35,11 +36,9 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepFilletAPI_MakeChamfer.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
-#include <BRepGProp.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
-#include <GProp_GProps.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
@@ -59,9 +58,14 @@ struct BlendFace
 {
   explicit BlendFace(const TopoDS_Shape& blend) : face(blend)
   {
-    GProp_GProps properties;
-    BRepGProp::SurfaceProperties(face, properties);
-    middle = properties.CentreOfMass();
+    double area = 0;
+    gp_XYZ sum;
+    integrateRoughly(TopoDS::Face(face), [&](const gp_Pnt& point, const gp_Vec& normal, double weight) {
+      area += weight * normal.Magnitude();
+      sum += point.XYZ() * (weight * normal.Magnitude());
+    });
+    if (area != 0)
+      middle = sum / area;
   }
   void consider(const TopoDS_Edge& edge, int number)
   {

@@ -267,6 +267,15 @@ bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
   return false;
 }
 
+// Those whose corners and edges reach no farther.
+static TopoDS_Shape facesWithin(double gap, const TopoDS_Shape& body)
+{
+  std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
+  faces.erase(std::remove_if(faces.begin(), faces.end(), [&](const auto& face) { return gapOf(face) > gap; }),
+              faces.end());
+  return compoundOf(faces);
+}
+
 Check soundEdit(const TopoDS_Shape& before, bool mayCross)
 {
   constexpr double kSecondsPerSpan = 0.001;   // several looks at the whole body
@@ -275,7 +284,8 @@ Check soundEdit(const TopoDS_Shape& before, bool mayCross)
   const double allowed = gapAllowedBy(before);
   return [before, mayCross, allowed, given = std::make_shared<Restorable>(before)](Outcome result) {
     result = accept(std::move(result), {before});
-    if (result.status == Velt::Ok && gapOf(result.shape) > allowed && !flawOf(result.shape).empty())
+    if (result.status == Velt::Ok && gapOf(result.shape) > allowed &&
+        !flawOf(result.shape, {facesWithin(allowed, result.shape)}).empty())
       result = noWay("edges or vertices lie too far from their faces");
     if (result.status == Velt::Ok &&
         (isTurnedInsideOut(result.shape, before) || (mayCross && facesCollide(result.shape, before))))

@@ -12,9 +12,12 @@
 #include <BRepTools_ReShape.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <BSplCLib.hxx>
 #include <ElCLib.hxx>
 #include <Geom2dAdaptor_Curve.hxx>
 #include <Geom2d_BSplineCurve.hxx>
+#include <Geom2d_Line.hxx>
+#include <Geom2d_TrimmedCurve.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
@@ -140,21 +143,21 @@ std::optional<Span> strungTogether(const Span& one, bool atEnd, const Span& othe
   return Span{whole, whole->FirstParameter(), whole->LastParameter()};
 }
 
-// How far a curve and its place on a surface lie apart, with some more for what is between the points that are looked at.
-double missOf(const Span& span, const Handle(Geom_Surface) & surface, const Handle(Geom2d_Curve) & path)
+constexpr double kMissMargin = 2;   // for what is between the points that are looked at
+
+// How far a curve and its place on a surface lie apart, with some more.
+double missOf(const Span& span, const Handle(Geom_Surface) & surface, const Handle(Geom2d_Curve) & path, int looks = 16)
 {
-  constexpr int kLooks = 16;
-  constexpr double kMargin = 2;
   double most = 0;
   // A place is fitted in more spans than a hyperbola has.
   for (const std::vector<double>& spans : {spansOf(GeomAdaptor_Curve(span.curve, span.first, span.last)),
                                            spansOf(Geom2dAdaptor_Curve(path, span.first, span.last))})
-    for (const double at : eachDivided(spans, kLooks))
+    for (const double at : eachDivided(spans, looks))
     {
       const gp_Pnt2d place = path->Value(at);
       most = std::max(most, surface->Value(place.X(), place.Y()).Distance(span.at(at)));
     }
-  return kMargin * most;
+  return kMissMargin * most;
 }
 
 // Lets a place on a surface begin and end exactly where those of its parts do: a hair beside that would be a gap in the border.
@@ -170,17 +173,117 @@ void meetEnds(const Handle(Geom2d_Curve) & path, const Span& span, const std::ve
         spline->SetPole(pole, end);
 }
 
+// Where a part of a joined edge lies on it.
+struct Portion
+{
+  TopoDS_Edge edge;
+  double first, last;   // on the joined one; the wrong way round when it runs against it
+};
+
+// The place of a part on a face, as a spline that has the parameters of the joined edge. Null when it is neither a line nor a spline.
+Handle(Geom2d_BSplineCurve) placeOf(const Portion& part, const TopoDS_Face& face)
+{
+  double first = 0, last = 0;
+  Handle(Geom2d_Curve) path = BRep_Tool::CurveOnSurface(part.edge, face, first, last);
+  while (const auto whole = Handle(Geom2d_TrimmedCurve)::DownCast(path))
+    path = whole->BasisCurve();
+  Handle(Geom2d_BSplineCurve) place;
+  if (const auto spline = Handle(Geom2d_BSplineCurve)::DownCast(path);
+      !spline.IsNull() && !spline->IsRational() && !spline->IsPeriodic() &&
+      first > spline->FirstParameter() - Precision::PConfusion() &&
+      last < spline->LastParameter() + Precision::PConfusion())
+  {
+    place = Handle(Geom2d_BSplineCurve)::DownCast(spline->Copy());
+    place->Segment(std::max(first, spline->FirstParameter()), std::min(last, spline->LastParameter()));
+  }
+  else if (path.IsNull() || !path->IsKind(STANDARD_TYPE(Geom2d_Line)))
+    return {};
+  else
+  {
+    TColgp_Array1OfPnt2d ends(1, 2);
+    TColStd_Array1OfReal knots(1, 2);
+    TColStd_Array1OfInteger uses(1, 2);
+    ends(1) = path->Value(knots(1) = first);
+    ends(2) = path->Value(knots(2) = last);
+    uses.Init(2);
+    place = new Geom2d_BSplineCurve(ends, knots, uses, 1);
+  }
+  if (part.first > part.last)
+    place->Reverse();
+  TColStd_Array1OfReal knots = place->Knots();
+  BSplCLib::Reparametrize(std::min(part.first, part.last), std::max(part.first, part.last), knots);
+  place->SetKnots(knots);
+  return place;
+}
+
+// The places that both parts have, as one. Null when they don't meet, or don't come to the place of the joined edge.
+Handle(Geom2d_Curve) strungOn(const TopoDS_Face& face, const Portion& one, const Portion& other)
+{
+  Handle(Geom2d_BSplineCurve) start = placeOf(one, face), end = placeOf(other, face);
+  if (start.IsNull() || end.IsNull())
+    return {};
+  if (start->FirstParameter() > end->FirstParameter())
+    std::swap(start, end);
+  if (start->EndPoint().Distance(end->StartPoint()) > kSamePlace)
+    return {};
+  const int degree = std::max(start->Degree(), end->Degree());
+  if (degree == 1 && start->NbPoles() + end->NbPoles() == 4)
+  {
+    const gp_Vec2d way(start->StartPoint(), end->EndPoint());
+    const double length = end->LastParameter() - start->FirstParameter();
+    if (std::abs(way.Magnitude() - length) < Precision::PConfusion())
+      return new Geom2d_Line(start->StartPoint().Translated(way * (-start->FirstParameter() / length)), way);
+  }
+  start->IncreaseDegree(degree);
+  end->IncreaseDegree(degree);
+  const int before = start->NbPoles(), spans = start->NbKnots();
+  if (degree > 1)
+  {
+    // Both were fitted, and differ by a hair in their way there.
+    const gp_Pnt2d corner = start->EndPoint();
+    const gp_Vec2d way = (start->DN(start->LastParameter(), 1) + end->DN(end->FirstParameter(), 1)) / (2. * degree);
+    end->SetPole(1, corner);
+    end->SetPole(2, corner.Translated(way * (end->Knot(2) - end->Knot(1))));
+    start->SetPole(before - 1, corner.Translated(way * (start->Knot(spans - 1) - start->Knot(spans))));
+  }
+  TColgp_Array1OfPnt2d poles(1, before + end->NbPoles() - 1);
+  TColStd_Array1OfReal knots(1, spans + end->NbKnots() - 1);
+  TColStd_Array1OfInteger uses(1, knots.Length());
+  for (int i = 1; i <= poles.Length(); i++)
+    poles(i) = i <= before ? start->Pole(i) : end->Pole(i - before + 1);
+  for (int i = 1; i <= knots.Length(); i++)
+  {
+    knots(i) = i <= spans ? start->Knot(i) : end->Knot(i - spans + 1);
+    uses(i) = i < spans ? start->Multiplicity(i) : i == spans ? degree : end->Multiplicity(i - spans + 1);
+  }
+  const Handle(Geom2d_BSplineCurve) whole = new Geom2d_BSplineCurve(poles, knots, uses, degree);
+  if (degree > 1)
+    whole->RemoveKnot(spans, degree - 1, Precision::PConfusion());
+  return Handle(Geom2d_Curve)(whole);
+}
+
 // Where the parts of a joined edge have their places on a face, it goes on there: on the same round of a surface that closes. A seam
 // has two such places. False when there is none.
-bool layOn(const TopoDS_Face& face, const TopoDS_Edge& joined, const Span& span, const TopoDS_Edge& one,
-           const TopoDS_Edge& other)
+bool layOn(const TopoDS_Face& face, const TopoDS_Edge& joined, const Span& span, const Portion& start,
+           const Portion& end)
 {
+  const TopoDS_Edge &one = start.edge, &other = end.edge;
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
   const bool isSeam = BRep_Tool::IsClosed(one, face);
   if (isSeam != BRep_Tool::IsClosed(other, face))
     return false;
   if (GeomAdaptor_Surface(surface).GetType() == GeomAbs_Plane)
     return true;
+  // What is known of its parts is quicker to put together than its place to find. They were near all the way.
+  constexpr int kLooks = 4;
+  if (!isSeam)
+    if (const Handle(Geom2d_Curve) known = strungOn(face, start, end); !known.IsNull())
+      if (const double miss = missOf(span, surface, known, kLooks);
+          miss < std::max(kSamePlace, BRep_Tool::Tolerance(joined)))
+      {
+        BRep_Builder().UpdateEdge(joined, known, face, std::max(miss, BRep_Tool::Tolerance(joined)));
+        return true;
+      }
   const Handle(Geom2d_Curve) path = curveOn(surface, span.curve, span.first, span.last);
   if (path.IsNull())
     return false;
@@ -256,8 +359,13 @@ TopoDS_Edge joinedAt(const TopoDS_Vertex& corner, const TopoDS_Edge& one, const 
   builder.Add(joined, (atEnd ? TopExp::FirstVertex(one) : farEnd).Oriented(TopAbs_FORWARD));
   builder.Add(joined, (atEnd ? farEnd : TopExp::LastVertex(one)).Oriented(TopAbs_REVERSED));
   builder.Range(joined, whole->first, whole->last);
+  const double length = own.last - own.first, middle = atEnd ? whole->first + length : whole->last - length;
+  const Portion start = {one, atEnd ? whole->first : middle, atEnd ? middle : whole->last};
+  Portion end = {other, atEnd ? middle : whole->first, atEnd ? whole->last : middle};
+  if (atEnd != otherFromStart)
+    std::swap(end.first, end.last);
   for (const TopoDS_Shape& face : faces)
-    if (!layOn(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), joined, *whole, one, other))
+    if (!layOn(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), joined, *whole, start, end))
       return {};
   return joined;
 }
@@ -302,7 +410,7 @@ std::vector<Passage> passagesAt(const TopoDS_Vertex& corner, const TopTools_List
 
 }   // namespace
 
-Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
+Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep, bool isExaminedLater)
 {
   Outcome unchanged;
   unchanged.shape = body;
@@ -377,6 +485,8 @@ Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
   for (const Passage& passage : passages)
     if (!left.Contains(passage.corner))
       result.history->Remove(passage.corner);
+  if (isExaminedLater)
+    return result;
   result = accept(std::move(result), {body});
   return result.status == Velt::Ok ? result : unchanged;
 }

@@ -54,6 +54,13 @@ const GaussRule& fullRule()
   return rule;
 }
 
+// On a piece of a circle these are still exact to a ten millionth.
+const GaussRule& roughRule()
+{
+  static const GaussRule rule(4);
+  return rule;
+}
+
 // Along a straight line the points of what callers ask for rise with the third power at most.
 const GaussRule& straightRule()
 {
@@ -145,7 +152,7 @@ class Ground
 public:
   Ground(const TopoDS_Face& face, bool isRough)
     : m_face(TopoDS::Face(face.Oriented(TopAbs_FORWARD))), m_surface(m_face),
-      m_side(face.Orientation() == TopAbs_REVERSED ? -1 : 1),
+      m_side(face.Orientation() == TopAbs_REVERSED ? -1 : 1), m_rule(isRough ? roughRule() : fullRule()),
       m_isSimple(isRough || m_surface.GetType() <= GeomAbs_Torus),
       m_isExtruded(m_surface.GetType() == GeomAbs_SurfaceOfExtrusion), m_along(spansOf(m_surface, !m_isExtruded)),
       m_across(spansOf(m_surface, m_isExtruded))
@@ -261,7 +268,7 @@ private:
       std::optional<QuickSpline::Strip> strip;
       if (m_ground.m_spline)
         strip = m_ground.m_spline->stripAt((from + to) / 2, m_across);
-      overPiece(m_ground.m_isExtruded ? straightRule() : fullRule(), from, to, [&](double along, double w) {
+      overPiece(m_ground.m_isExtruded ? straightRule() : m_ground.m_rule, from, to, [&](double along, double w) {
         gp_Pnt point;
         gp_Vec du, dv;
         if (strip)
@@ -302,7 +309,7 @@ private:
 
   void besideBorder(const Geom2dAdaptor_Curve& border, double from, double to, double sense, const AddSample& add) const
   {
-    overPiece(fullRule(), from, to, [&](double t, double weight) {
+    overPiece(m_rule, from, to, [&](double t, double weight) {
       gp_Pnt2d at;
       gp_Vec2d step;
       border.D1(t, at, step);
@@ -325,6 +332,7 @@ private:
   TopoDS_Face m_face;
   BRepAdaptor_Surface m_surface;
   double m_side;
+  const GaussRule& m_rule;
   bool m_isSimple, m_isExtruded;
   std::vector<double> m_along, m_across;   // where pieces meet, along the lines and from line to line
   Handle(Adaptor3d_Curve) m_outline;       // that moves along an axis or turns around it; none for other surfaces

@@ -252,7 +252,7 @@ TopTools_MapOfShape metTwice(const TopoDS_Shape& face)
 
 // Those that have borders in common, either within the surface or where it begins and ends.
 Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTools_MapOfShape& staying, bool overSeam,
-                    const TopTools_MapOfShape& settled = {})
+                    const TopTools_MapOfShape& settled = {}, bool isExaminedLater = false)
 {
   const TopTools_MapOfShape pieces = mapOf(given);
   TopTools_MapOfShape needless;
@@ -312,7 +312,7 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
     const TopoDS_Shape* const whole = wholes.Seek(face);
     return !whole ? Shapes{face} : whole->IsNull() ? Shapes{} : Shapes{*whole};
   });
-  return accept(std::move(result), {body});
+  return isExaminedLater ? result : accept(std::move(result), {body});
 }
 
 }   // namespace
@@ -355,9 +355,10 @@ Outcome joinPieces(const TopoDS_Shape& body, const Shapes& pieces, const TopTool
   return joinBorders(body, pieces, staying, false);
 }
 
-Outcome joinOverSeams(const TopoDS_Shape& body, const Shapes& pieces, const TopTools_MapOfShape& settled)
+Outcome joinOverSeams(const TopoDS_Shape& body, const Shapes& pieces, const TopTools_MapOfShape& settled,
+                      bool isExaminedLater)
 {
-  return joinBorders(body, pieces, {}, true, settled);
+  return joinBorders(body, pieces, {}, true, settled, isExaminedLater);
 }
 
 Outcome joinAllPieces(const TopoDS_Shape& body, const TopTools_MapOfShape& staying)

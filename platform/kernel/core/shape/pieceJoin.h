@@ -25,9 +25,9 @@ std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face&, const SeamsAtCorners&
 bool meetAtSeam(const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&);
 
 // Pieces on both sides of a seam become one face where the surface has a better place for it. So has a ball for one that divides a
-// border. The seams of settled faces stay.
+// border. The seams of settled faces stay. With `isExaminedLater` the caller finds out whether the body is still sound.
 Outcome joinOverSeams(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pieces,
-                      const TopTools_MapOfShape& settled = {});
+                      const TopTools_MapOfShape& settled = {}, bool isExaminedLater = false);
 
 // What joinPieces does, for all faces that lie on one and the same surface, as lines drawn on a body leave them; not for those
 // of free form.

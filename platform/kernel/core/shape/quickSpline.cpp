@@ -52,12 +52,13 @@ std::vector<Shares> sharesIn(const TColStd_Array1OfReal& knots, int degree, cons
 QuickSpline::QuickSpline(const Handle(Geom_BSplineSurface) & surface, const std::array<std::vector<double>, 2>& bounds)
   : m_bounds(bounds), m_degrees{surface->UDegree(), surface->VDegree()}
 {
-  if (surface->IsURational() || surface->IsVRational() || surface->IsUPeriodic() || surface->IsVPeriodic() ||
-      std::max(m_degrees[0], m_degrees[1]) >= kMostTerms)
-  {
+  const bool hasWeights = surface->IsURational() || surface->IsVRational(),
+             isHard =
+               surface->IsUPeriodic() || surface->IsVPeriodic() || std::max(m_degrees[0], m_degrees[1]) >= kMostTerms;
+  if (hasWeights || isHard)
     m_other = surface;
+  if (isHard)
     return;
-  }
   const std::vector<Shares> ofU = sharesIn(surface->UKnotSequence(), m_degrees[0], bounds[0]),
                             ofV = sharesIn(surface->VKnotSequence(), m_degrees[1], bounds[1]);
   const TColgp_Array2OfPnt& poles = surface->Poles();
@@ -67,10 +68,19 @@ QuickSpline::QuickSpline(const Handle(Geom_BSplineSurface) & surface, const std:
         for (int b = 1; b <= m_degrees[1] + 1; b++)
         {
           gp_XYZ term;
+          double weight = 0;
           for (int i = 0; i <= m_degrees[0]; i++)
             for (int k = 0; k <= m_degrees[1]; k++)
-              term += poles(us.first + i, vs.first + k).XYZ() * (us.terms(a, i + 1) * vs.terms(b, k + 1));
+            {
+              double share = us.terms(a, i + 1) * vs.terms(b, k + 1);
+              if (hasWeights)
+                share *= surface->Weight(us.first + i, vs.first + k);
+              term += poles(us.first + i, vs.first + k).XYZ() * share;
+              weight += share;
+            }
           m_terms.push_back(term);
+          if (hasWeights)
+            m_weights.push_back(weight);
         }
 }
 
@@ -81,28 +91,39 @@ QuickSpline::Within QuickSpline::within(size_t direction, double place) const
   return {size_t(end - bounds.begin()) - 1, place - (*(end - 1) + *end) / 2};
 }
 
-const gp_XYZ* QuickSpline::termsOf(size_t spanU, size_t spanV) const
+size_t QuickSpline::termsOf(size_t spanU, size_t spanV) const
 {
-  return &m_terms[(spanU * (m_bounds[1].size() - 1) + spanV) * size_t((m_degrees[0] + 1) * (m_degrees[1] + 1))];
+  return (spanU * (m_bounds[1].size() - 1) + spanV) * size_t((m_degrees[0] + 1) * (m_degrees[1] + 1));
 }
 
 QuickSpline::Strip QuickSpline::stripAt(double u, double v) const
 {
   const Within inU = within(0, u), inV = within(1, v);
-  const gp_XYZ* terms = termsOf(inU.span, inV.span);
+  size_t terms = termsOf(inU.span, inV.span);
   Strip strip;
   strip.m_middle = u - inU.beside;
   strip.m_degree = m_degrees[0];
-  for (int a = 0; a <= m_degrees[0]; a++, terms += m_degrees[1] + 1)
+  strip.m_hasWeights = !m_weights.empty();
+  for (int a = 0; a <= m_degrees[0]; a++, terms += size_t(m_degrees[1]) + 1)
   {
     gp_XYZ point, slope;
     for (int b = m_degrees[1]; b >= 0; b--)
     {
       slope = slope * inV.beside + point;
-      point = point * inV.beside + terms[b];
+      point = point * inV.beside + m_terms[terms + size_t(b)];
     }
     strip.m_points[size_t(a)] = point;
     strip.m_slopes[size_t(a)] = slope;
+    if (!strip.m_hasWeights)
+      continue;
+    double weight = 0, change = 0;
+    for (int b = m_degrees[1]; b >= 0; b--)
+    {
+      change = change * inV.beside + weight;
+      weight = weight * inV.beside + m_weights[terms + size_t(b)];
+    }
+    strip.m_weights[size_t(a)] = weight;
+    strip.m_changes[size_t(a)] = change;
   }
   return strip;
 }
@@ -116,6 +137,19 @@ void QuickSpline::Strip::at(double u, gp_Pnt& point, gp_Vec& alongU, gp_Vec& alo
     first = first * beside + value;
     value = value * beside + m_points[a];
     slope = slope * beside + m_slopes[a];
+  }
+  if (m_hasWeights)
+  {
+    double weight = 0, alongWeight = 0, change = 0;
+    for (size_t a = size_t(m_degree) + 1; a-- > 0;)
+    {
+      alongWeight = alongWeight * beside + weight;
+      weight = weight * beside + m_weights[a];
+      change = change * beside + m_changes[a];
+    }
+    value /= weight;
+    first = (first - value * alongWeight) / weight;
+    slope = (slope - value * change) / weight;
   }
   point = value;
   alongU = first;
@@ -132,7 +166,7 @@ QuickSpline::Bend QuickSpline::at(double u, double v) const
     return {point.XYZ(), {along[0].XYZ(), along[1].XYZ()}, {bend[0].XYZ(), bend[1].XYZ()}, twist.XYZ()};
   }
   const Within inU = within(0, u), inV = within(1, v);
-  const gp_XYZ* const terms = termsOf(inU.span, inV.span);
+  const gp_XYZ* const terms = &m_terms[termsOf(inU.span, inV.span)];
   Sum byU, slopesByU;   // of the values by v, and of their slopes
   gp_XYZ bendV;
   for (int a = m_degrees[0]; a >= 0; a--)

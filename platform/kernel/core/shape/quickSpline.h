@@ -38,11 +38,13 @@ public:
     friend QuickSpline;
     double m_middle;
     int m_degree;
+    bool m_hasWeights;
     std::array<gp_XYZ, kMostTerms> m_points, m_slopes;
+    std::array<double, kMostTerms> m_weights, m_changes;   // the weights and their slopes
   };
   Strip stripAt(double u, double v) const;   // in the span of that u
 
-  bool isQuick() const { return m_other.IsNull(); }   // others are asked of the engine, and have no strips
+  bool isQuick() const { return !m_terms.empty(); }   // others have no strips
 
 private:
   // A span, and how far a place is from its middle.
@@ -52,12 +54,14 @@ private:
     double beside;
   };
   Within within(size_t direction, double place) const;
-  const gp_XYZ* termsOf(size_t spanU, size_t spanV) const;
+  size_t termsOf(size_t spanU, size_t spanV) const;   // where they begin
 
-  Handle(Geom_BSplineSurface) m_other;   // with weights, a period or many terms: left to the engine
+  Handle(
+    Geom_BSplineSurface) m_other;   // with weights, a period or many terms: second derivatives are left to the engine
   std::array<std::vector<double>, 2> m_bounds;
   int m_degrees[2];
-  std::vector<gp_XYZ> m_terms;   // of each span's polynomial about its middle; powers of v lie together
+  std::vector<gp_XYZ> m_terms;     // of each span's polynomial about its middle; powers of v lie together
+  std::vector<double> m_weights;   // the same of the weights, if there are any
 };
 
 }   // namespace kel

@@ -24,6 +24,7 @@
 #include <algorithm>
 #include <climits>
 #include <cmath>
+#include <memory>
 #include <numeric>
 
 namespace kel {
@@ -54,11 +55,12 @@ struct Border
 {
   TopoDS_Edge edge;   // as it runs around the face seen from its front
   Handle(Geom2d_Curve) path;
+  Geom2dAdaptor_Curve course;   // the same, quicker to follow
   double first = 0, last = 0;
   Round round;
 
-  double angleAt(double parameter) const { return round.angleAt(path->Value(parameter)); }
-  double heightAt(double parameter) const { return round.heightAt(path->Value(parameter)); }
+  double angleAt(double parameter) const { return round.angleAt(course.Value(parameter)); }
+  double heightAt(double parameter) const { return round.heightAt(course.Value(parameter)); }
 
   double from(double seam, double parameter) const { return round.between(seam, angleAt(parameter)); }
 
@@ -136,6 +138,8 @@ public:
         }
         border.path = BRep_Tool::CurveOnSurface(border.edge, face, border.first, border.last);
         m_isOpen = m_isOpen && !border.path.IsNull();
+        if (!border.path.IsNull())
+          border.course.Load(border.path);
         m_borders.push_back(border);
       }
     }
@@ -216,13 +220,22 @@ public:
                           const double middle = (border.first + border.last) / 2, height = border.heightAt(middle);
                           return low < height && height < high && std::abs(border.from(angle, middle)) < kSameAngle;
                         }) &&
-           std::any_of(m_pieces.begin(), m_pieces.end(), [&](const TopoDS_Shape& piece) {
-             return BRepTopAdaptor_FClass2d(TopoDS::Face(piece.Oriented(TopAbs_FORWARD)), Precision::PConfusion())
-                      .Perform(place) != TopAbs_OUT;
-           });
+           std::any_of(insides().begin(), insides().end(),
+                       [&](const auto& inside) { return inside->Perform(place) != TopAbs_OUT; });
   }
 
 private:
+  using Inside = std::unique_ptr<BRepTopAdaptor_FClass2d>;
+
+  // Of each piece. They take long to make, and many places are asked for.
+  const std::vector<Inside>& insides() const
+  {
+    if (m_insides.empty())
+      for (const TopoDS_Shape& piece : m_pieces)
+        m_insides.push_back(std::make_unique<BRepTopAdaptor_FClass2d>(TopoDS::Face(piece.Oriented(TopAbs_FORWARD)),
+                                                                      Precision::PConfusion()));
+    return m_insides;
+  }
   const TopTools_ListOfShape& edgesAt(const TopoDS_Shape& corner) const { return m_seamsAt.edges.FindFromKey(corner); }
   bool isAtSeam(const TopoDS_Shape& corner) const
   {
@@ -238,6 +251,7 @@ private:
   }
 
   std::vector<TopoDS_Shape> m_pieces;
+  mutable std::vector<Inside> m_insides;
   const SeamsAtCorners& m_seamsAt;
   std::vector<Border> m_borders;
   TopTools_MapOfShape m_seams;

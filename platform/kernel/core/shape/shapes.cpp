@@ -292,10 +292,15 @@ double volumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after)
   return volumeChange(before, after, integrate);
 }
 
+double roughVolumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after)
+{
+  return volumeChange(before, after, integrateRoughly);
+}
+
 bool looksOut(const TopoDS_Shape& skin)
 {
   constexpr double kThin = 0.01;   // walls around a hollow need it exactly
-  const double rough = volumeChange({}, skin, integrateRoughly);
+  const double rough = roughVolumeChange({}, skin);
   return (std::abs(rough) > kThin * boxVolumeOf(skin) ? rough : volumeOf(skin)) > 0;
 }
 

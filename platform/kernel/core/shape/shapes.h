@@ -51,6 +51,7 @@ bool looksOut(const TopoDS_Shape& skin);   // whether that is more than nothing,
 // volumeOf(after) - volumeOf(before), from the faces that are not in both. After an operation on a large body these
 // are few, so this costs next to nothing and is more exact than a difference of two large numbers.
 double volumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after);
+double roughVolumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after);   // quicker; exact to some thousandths
 
 double areaOf(const TopoDS_Shape& shape);
 double areaChange(const TopoDS_Shape& before, const TopoDS_Shape& after);   // the same for areas
