@@ -85,14 +85,8 @@ ErrorStatus VxDbImp3dSolid::getSection(const VxGePlane& plane, VxDbRegion*& regi
     const VxDbKelBodyLockGuard lock(*this);
     if (!lock.body() || !VxDbKel::isClosedSolid(lock.body()))
       return lock.body() ? Velt::InvalidInput : Velt::Ok;
-    VxGeBoundBlock3d box;
-    VxGePoint3d low, high;
-    if (!VxModeler::Topo::VxKelBody(lock.body()).getBoundingBox(box))
-      return Velt::KernelFailure;
-    box.getMinMaxPoints(low, high);
-    // Covers every section, wherever the plane runs.
-    const VxGePoint3d center = plane.closestPointTo(low + (high - low) / 2);
-    disk.reset(VxModeler::Create::planarDiskBody(center, plane.normal(), 2 * low.distanceTo(high)));
+    constexpr double kUnbounded = -1;
+    disk.reset(VxModeler::Create::planarDiskBody(plane.pointOnPlane(), plane.normal(), kUnbounded));
     section = copyOf(lock.body());
   }
   if (!disk || !section)

@@ -85,6 +85,9 @@ Outcome combineBy(Meeting meet, Combine operation, const TopoDS_Shape& blank, co
     if (const auto faces = entitiesOf(*operand, TopAbs_FACE); std::any_of(faces.begin(), faces.end(), isUnbounded))
     {
       const bool first = operand == &blank;
+      if (const TopoDS_Shape& other = first ? tool : blank;
+          operation == Combine::intersect && faces.size() == 1 && kindOf(other) == BodyKind::solid)
+        return sectionByPlane(other, *operand);
       Outcome bounded = boundedTo(first ? tool : blank, *operand);
       Outcome result = combineBy(meet, operation, first ? bounded.shape : blank, first ? tool : bounded.shape);
       return then(std::move(bounded), std::move(result));

@@ -1,18 +1,24 @@
 #include "cuts.h"
 
+#include "../shape/edgeJoin.h"
 #include "../shape/pieceJoin.h"
 #include "../shape/pieces.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
+#include "../solid/sheets.h"
 #include "../tolerances.h"
 #include "attempts.h"
 #include "healing.h"
+#include "measure/extents.h"
 #include "meetings.h"
 #include "movedSeams.h"
+#include "perturbations.h"
 #include "planar.h"
+#include "shift.h"
 #include "splitting.h"
 #include "spotCheck.h"
+#include "transformed.h"
 #include "workpiece.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -21,6 +27,7 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
 #include <BRep_Builder.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_FreeBounds.hxx>
@@ -73,13 +80,52 @@ double heightOver(const TopoDS_Shape& sheet, const gp_Pnt& point)
   return 0;
 }
 
+// What cuts a body. A plane reaches beyond that on all sides, so each piece has to lie on one side of it.
+struct Cutter
+{
+  TopoDS_Shape sheet;
+  std::optional<gp_Pln> plane;
+  bool leavesPieces;   // as bodies, which have to be sound. A section takes only the new faces.
+};
+
 enum class Where {
   front,
   back,
-  within   // a face that lies in the sheet
+  within,   // a face that lies in the sheet
+  across
 };
 
-// On which side of the sheet a piece lies. Where a piece ends at the sheet, its inside tells best.
+// On which side of a plane a shape lies, to its last corner. It may reach to the other side by `slack`.
+Where sideOf(const TopoDS_Shape& shape, const gp_Pln& plane, double slack = 0)
+{
+  gp_Trsf upright;
+  upright.SetTransformation(plane.Position());
+  const Extents reach = extentsOf(shape, upright);
+  const double gap = gapOf(shape), above = reach.high.Z(), below = -reach.low.Z();
+  if (std::max(above, below) <= gap)
+    return Where::within;
+  return std::min(above, below) > std::max(gap, slack) ? Where::across : above > below ? Where::front : Where::back;
+}
+
+// Which way a face looks that lies in a plane: 1 as the plane does, -1 the other way. 0 for any other face.
+int lookIn(const gp_Pln& plane, const TopoDS_Shape& face)
+{
+  const std::optional<gp_Pln> own = planeOf(TopoDS::Face(face));
+  if (!own || !own->Axis().IsParallel(plane.Axis(), kParallel) || sideOf(face, plane) != Where::within)
+    return 0;
+  return own->Axis().Direction() * plane.Axis().Direction() > 0 ? 1 : -1;
+}
+
+// Whether a solid on one side of a plane ends there as it should. The engine may leave a film, two faces back to back.
+bool endsCleanly(const TopoDS_Shape& solid, Where side, const gp_Pln& plane)
+{
+  for (TopExp_Explorer face(solid, TopAbs_FACE); face.More(); face.Next())
+    if (lookIn(plane, face.Current()) == (side == Where::front ? 1 : -1))
+      return false;
+  return true;
+}
+
+// On which side of any other sheet. Where a piece ends there, its inside tells best.
 Where sideOf(const TopoDS_Shape& piece, const TopTools_MapOfShape& onSheet, const TopoDS_Shape& sheet)
 {
   std::optional<gp_Pnt> somewhere;
@@ -125,59 +171,145 @@ Outcome whateverSeams(const TopoDS_Shape& body, const TopoDS_Shape& tool,
   return tryWays({{"as they are", [&] { return work(body, tool); }}, {"seams moved", withOthers}});
 }
 
-// The whole body in pieces, `made` lists what the sheet added.
-Outcome split(const TopoDS_Shape& body, const TopoDS_Shape& sheet)
+// The whole body in pieces.
+Outcome split(const TopoDS_Shape& body, const Cutter& cutter)
 {
-  const Meetings meetings({body, sheet});
+  const Meetings meetings({body, cutter.sheet});
   if (!meetings.areAllFound())
     return failure("the body cannot be cut cleanly there");
-  Splitting engine(body, {sheet}, meetings);
+  Splitting engine(body, {cutter.sheet}, meetings);
   if (!engine.isDone())
     return failure("the body cannot be cut cleanly there");
 
   const bool solid = hasEntities(body, TopAbs_SOLID);
   std::vector<TopoDS_Shape> pieces = piecesOf(body, solid ? TopAbs_SOLID : TopAbs_FACE, engine);
   // A lump that the engine has overlooked lies whole on one side, where another has the sheet inside, if it only ends there.
-  for (const TopoDS_Shape& lump : entitiesOf(body, TopAbs_SOLID))
-    if (!boxOf(lump).IsOut(boxOf(sheet)) &&
-        isWrongOnSheet(Combine::intersect, sheet, lump, compoundOf(piecesOf(lump, TopAbs_SOLID, engine)),
-                       *engine.History(), kSpotShare * sizeOf(lump)))
-      return noWay("a piece was overlooked");
+  if (!cutter.plane)
+    for (const TopoDS_Shape& lump : entitiesOf(body, TopAbs_SOLID))
+      if (!boxOf(lump).IsOut(boxOf(cutter.sheet)) &&
+          isWrongOnSheet(Combine::intersect, cutter.sheet, lump, compoundOf(piecesOf(lump, TopAbs_SOLID, engine)),
+                         *engine.History(), kSpotShare * sizeOf(lump)))
+        return noWay("a piece was overlooked");
   if (solid)
     std::transform(pieces.begin(), pieces.end(), pieces.begin(), withoutHangingFaces);
   Outcome result;
   result.shape = compoundOf(pieces);
   result.history = engine.History();
-  dropTouches(result.shape, {body, sheet}, *result.history);
+  dropTouches(result.shape, {body, cutter.sheet}, *result.history);
+  return solid ? withoutFootprints(std::move(result), body, cutter.sheet, false) : result;
+}
 
-  if (std::abs(solid ? volumeChange(body, result.shape) : areaChange(body, result.shape)) > slackOf(body, body))
+// The same with the sheet a little aside, though not off faces that lie in it.
+Outcome splitAside(const TopoDS_Shape& body, const Cutter& cutter)
+{
+  gp_Trsf move;
+  move.SetTranslation(*shiftFor(body, cutter.sheet));
+  const Outcome pieces = split(body, {transformed(cutter.sheet, move).shape, cutter.plane, cutter.leavesPieces});
+  const std::vector<TopoDS_Shape> parts = partsOf(pieces.shape);
+  const bool isNarrow =
+    std::any_of(parts.begin(), parts.end(), [&](const TopoDS_Shape& part) { return hasSlivers(part, {body}); });
+  return isNarrow ? noWay("the cut touches too closely") : pieces;
+}
+
+// The same by the space in front of a plane. Booleans have more ways, but it takes two of them.
+Outcome splitBySpace(const TopoDS_Shape& body, const Cutter& cutter)
+{
+  const gp_Vec up(cutter.plane->Axis().Direction());
+  const TopoDS_Shape space =
+    BRepPrimAPI_MakePrism(entitiesOf(cutter.sheet, TopAbs_FACE)[0], up * (2 * sizeOf(body))).Shape();
+  const Outcome front = combineAsLaid(Combine::intersect, body, space);
+  if (front.status != Velt::Ok)
+    return front;
+  const Outcome back = combineAsLaid(Combine::subtract, body, space);
+  if (back.status != Velt::Ok)
+    return back;
+  Outcome result;
+  result.shape = compoundOf({front.shape, back.shape});
+  result.history = allRoads({body}, {front, back});
+  return result;
+}
+
+// The pieces when they are all of the body and lie on one side each: in `places`. `made` lists what the cutter added.
+Outcome examined(Outcome pieces, const TopoDS_Shape& body, const Cutter& cutter, std::vector<Where>& places)
+{
+  if (pieces.status != Velt::Ok)
+    return pieces;
+  const bool solid = hasEntities(body, TopAbs_SOLID);
+  if (std::abs(solid ? volumeChange(body, pieces.shape) : areaChange(body, pieces.shape)) > slackOf(body, body))
     return failure("the body cannot be cut cleanly there");
-  if (solid)
-    result = withoutFootprints(std::move(result), body, sheet, false);
 
-  TopTools_MapOfShape old;
+  TopTools_MapOfShape old, onSheet;
   for (const TopoDS_Shape& part : entitiesOf(body, TopAbs_FACE))
   {
     old.Add(part);
-    for (const TopoDS_Shape& now : result.history->Modified(part))
+    for (const TopoDS_Shape& now : pieces.history->Modified(part))
       old.Add(now);
   }
   uint32_t index = 0;
-  for (const TopoDS_Shape& face : entitiesOf(result.shape, TopAbs_FACE))
+  for (const TopoDS_Shape& face : entitiesOf(pieces.shape, TopAbs_FACE))
     if (!old.Contains(face))
-      result.made.push_back({face, Role::cut, index++, 0, {}});
-  return accept(std::move(result), {body});
+    {
+      pieces.made.push_back({face, Role::cut, index++, 0, {}});
+      onSheet.Add(face);
+    }
+  places.clear();
+  for (const TopoDS_Shape& piece : partsOf(pieces.shape))
+  {
+    places.push_back(cutter.plane ? sideOf(piece, *cutter.plane, kSpotShare * sizeOf(body))
+                                  : sideOf(piece, onSheet, cutter.sheet));
+    if (places.back() == Where::across)
+      return noWay("a piece was overlooked");
+    if (solid && cutter.plane && !endsCleanly(piece, places.back(), *cutter.plane))
+      return noWay("a film is left on the cut");
+  }
+  const std::string flaw =
+    flawOf(cutter.leavesPieces ? pieces.shape : compoundOf({onSheet.cbegin(), onSheet.cend()}), {body});
+  return flaw.empty() ? pieces : noWay(flaw);
 }
 
-std::vector<Where> sidesOf(const Outcome& pieces, const TopoDS_Shape& sheet)
+// The plane of a sheet without end.
+std::optional<gp_Pln> endlessPlane(const TopoDS_Shape& sheet)
 {
-  TopTools_MapOfShape onSheet;   // faces that the sheet added
-  for (const Made& made : pieces.made)
-    onSheet.Add(made.what);
-  std::vector<Where> sides;
-  for (const TopoDS_Shape& piece : partsOf(pieces.shape))
-    sides.push_back(sideOf(piece, onSheet, sheet));
-  return sides;
+  const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE);
+  return faces.size() == 1 && isUnbounded(faces[0]) ? planeOf(TopoDS::Face(faces[0])) : std::nullopt;
+}
+
+// A body as a sheet parts it.
+struct Parted
+{
+  Outcome pieces;
+  std::vector<Where> places;   // of the pieces
+};
+
+Parted partedBy(const TopoDS_Shape& sheet, const TopoDS_Shape& body, bool leavesPieces)
+{
+  const std::optional<gp_Pln> plane = endlessPlane(sheet);
+  Parted parted;
+  for (const TopoDS_Shape& part : partsOf(body))
+    parted.places.push_back(plane ? sideOf(part, *plane) : Where::across);
+  if (std::count(parted.places.begin(), parted.places.end(), Where::across) == 0)
+  {
+    parted.pieces.shape = body;
+    parted.pieces.history = new BRepTools_History;
+    return parted;
+  }
+
+  parted.pieces = whereTheyMeet(body, {sheet}, [&](const Workpiece& piece) {
+    Cutter cutter{boundedTo(piece.body, piece.parts[0]).shape, {}, leavesPieces};
+    if (plane)
+      cutter.plane = planeOf(TopoDS::Face(entitiesOf(cutter.sheet, TopAbs_FACE)[0]));
+    const auto along = [&](const TopoDS_Shape& whole, const TopoDS_Shape&) {
+      return examined(split(whole, cutter), whole, cutter, parted.places);
+    };
+    std::vector<Way> ways = {{"by the sheet", [&] { return whateverSeams(piece.body, cutter.sheet, along); }}};
+    const auto with = [&](Outcome (*work)(const TopoDS_Shape&, const Cutter&)) {
+      return [&, work] { return examined(work(piece.body, cutter), piece.body, cutter, parted.places); };
+    };
+    if (plane)
+      ways.insert(ways.end(), {{"by the space in front", with(splitBySpace)}, {"a little aside", with(splitAside)}});
+    return tryWays(ways);
+  });
+  return parted;
 }
 
 Halves uncut(const TopoDS_Shape& body)
@@ -256,14 +388,7 @@ Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& cutter)
   if (!boxOf(cutter).IsOpen() && boxOf(body).IsOut(boxOf(cutter)))
     return uncut(body);
 
-  std::vector<Where> places;   // of the pieces
-  const Outcome pieces = whereTheyMeet(body, {cutter}, [&](const Workpiece& piece) {
-    const TopoDS_Shape sheet = boundedTo(piece.body, piece.parts[0]).shape;
-    Outcome divided = whateverSeams(piece.body, sheet, split);
-    if (divided.status == Velt::Ok)
-      places = sidesOf(divided, sheet);
-    return divided;
-  });
+  const auto [pieces, places] = partedBy(cutter, body, true);
   if (pieces.status != Velt::Ok)
     return failed(pieces);
   std::vector<TopoDS_Shape> sides[3];
@@ -296,6 +421,38 @@ Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& cutter)
 Halves cutByPlane(const TopoDS_Shape& body, const gp_Pln& plane)
 {
   return cutBySheet(body, unboundedFace(plane));
+}
+
+Outcome sectionByPlane(const TopoDS_Shape& solid, const TopoDS_Shape& plane)
+{
+  const gp_Pln ground = *endlessPlane(plane);
+  const auto [pieces, places] = partedBy(plane, solid, false);
+  if (pieces.status != Velt::Ok)
+    return pieces;
+  TopTools_MapOfShape cut;
+  for (const Made& made : pieces.made)
+    cut.Add(made.what);
+  // Pieces on both sides have the cut, and each may have faces of the solid there.
+  std::vector<TopoDS_Shape> faces;
+  const std::vector<TopoDS_Shape> parts = partsOf(pieces.shape);
+  for (size_t i = 0; i < parts.size(); i++)
+    for (const TopoDS_Shape& face : entitiesOf(parts[i], TopAbs_FACE))
+      if (cut.Contains(face) ? places[i] == Where::front : lookIn(ground, face) != 0)
+        faces.push_back(face);
+  Outcome section;
+  section.shape = compoundOf({});
+  if (faces.empty())
+    return section;
+  // The engine may have had to move the cut a little.
+  const gp_Pln own(planeOf(TopoDS::Face(faces[0]))->Location(), ground.Axis().Direction());
+  const Outcome flat = laidOn(own, compoundOf(faces));
+  if (flat.status != Velt::Ok)
+    return flat;
+  section.shape = joinEdges(joinAllPieces(flat.shape, {}).shape, {}).shape;
+  section.history = new BRepTools_History;
+  for (const TopoDS_Shape& face : entitiesOf(section.shape, TopAbs_FACE))
+    section.history->AddModified(entitiesOf(plane, TopAbs_FACE)[0], face);
+  return accept(std::move(section));
 }
 
 namespace {

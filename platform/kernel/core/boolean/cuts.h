@@ -20,6 +20,9 @@ struct Halves
 Halves cutByPlane(const TopoDS_Shape& body, const gp_Pln& plane);
 Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& sheet);
 
+// Where a solid meets an unbounded plane: a sheet that looks as that does. Faces of the solid that lie there count.
+Outcome sectionByPlane(const TopoDS_Shape& solid, const TopoDS_Shape& plane);
+
 // The curves that two bodies have in common, as wires; empty when they do not meet.
 Outcome sectionCurves(const TopoDS_Shape& one, const TopoDS_Shape& other);
 

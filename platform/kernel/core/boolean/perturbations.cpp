@@ -364,8 +364,9 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
   return tryWays(ways);
 }
 
-// What became of the operands by two roads that end in one result.
-Handle(BRepTools_History) bothRoads(const std::vector<TopoDS_Shape>& operands, const std::vector<Outcome>& roads)
+}   // namespace
+
+Handle(BRepTools_History) allRoads(const std::vector<TopoDS_Shape>& operands, const std::vector<Outcome>& roads)
 {
   const Handle(BRepTools_History) history = new BRepTools_History;
   for (const TopoDS_Shape& operand : operands)
@@ -381,6 +382,8 @@ Handle(BRepTools_History) bothRoads(const std::vector<TopoDS_Shape>& operands, c
       }
   return history;
 }
+
+namespace {
 
 // Where a hollow touches the skin, the engine cannot tell the faces around that line apart. Without the hollow it can: it is
 // taken out again afterwards, as far as the tool has not filled it.
@@ -411,7 +414,7 @@ Outcome combineAroundHollows(Combine operation, const TopoDS_Shape& blank, const
   const Outcome last = underPerturbations(Combine::subtract, around.shape, hollows.shape);
   Outcome result = then(around, last);
   if (result.status == Velt::Ok)
-    result.history = bothRoads({blank, tool}, {result, then(hollows, last)});
+    result.history = allRoads({blank, tool}, {result, then(hollows, last)});
   return result;
 }
 
@@ -434,7 +437,7 @@ Outcome combineOneByOne(Combine operation, const TopoDS_Shape& blank, const Topo
   }
   Outcome result;
   result.shape = bodyForm(compoundOf(parts));
-  result.history = bothRoads({blank, tool}, roads);
+  result.history = allRoads({blank, tool}, roads);
   return accept(std::move(result), {blank, tool});
 }
 
@@ -456,7 +459,7 @@ Outcome subtractByItsSurroundings(const TopoDS_Shape& blank, const TopoDS_Shape&
   const Outcome last = underPerturbations(Combine::intersect, blank, around.shape, kQuickPerturbations);
   Outcome result = then(std::move(around), last);
   if (result.status == Velt::Ok)
-    result.history = bothRoads({blank, tool}, {result, last});
+    result.history = allRoads({blank, tool}, {result, last});
   return result;
 }
 

@@ -11,4 +11,7 @@ namespace kel {
 
 Outcome combinePerturbed(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
+// What became of the operands by all roads that lead to one result.
+Handle(BRepTools_History) allRoads(const std::vector<TopoDS_Shape>& operands, const std::vector<Outcome>& roads);
+
 }   // namespace kel

@@ -1,5 +1,6 @@
 #include "../kernelTest.h"
 
+#include "boolean/booleans.h"
 #include "boolean/cuts.h"
 #include "kelAttribs.h"
 #include "kelBase.h"
@@ -110,6 +111,54 @@ TEST(Cuts, APlaneThroughThePoleOfABallHalvesIt)
     const double depth = 1 - std::sqrt(0.5);
     EXPECT_NEAR(volumeOf(back), pi * depth * depth * (3 - depth) / 3 + 2 * 0.5 * 0.5 / 2, 1e-6) << turn;
     EXPECT_EQ(back->lumps.size(), 2u);
+  }
+}
+
+// Planes along faces and through axes, where lines on the cut touch others.
+TEST(Cuts, HalvesLieOnTheirSidesAndMeetInTheSection)
+{
+  const auto block = [](double x, double y, double z, double length, double width, double height) {
+    return BRepPrimAPI_MakeBox(gp_Pnt(x, y, z), length, width, height).Shape();
+  };
+  const auto bore = [](const gp_Pnt& start, const gp_Dir& way, double radius, double length) {
+    return BRepPrimAPI_MakeCylinder(gp_Ax2(start, way), radius, length).Shape();
+  };
+  const auto without = [](TopoDS_Shape solid, const std::vector<TopoDS_Shape>& tools) {
+    for (const TopoDS_Shape& tool : tools)
+      solid = combine(Combine::subtract, solid, tool).shape;
+    return solid;
+  };
+  const TopoDS_Shape tube =
+    without(bore({}, gp::DZ(), 15, 35), {bore({}, gp::DZ(), 10, 35), bore({9.2388, 3.82683, 0}, gp::DZ(), 3, 20)});
+  const struct
+  {
+    const char* name;
+    TopoDS_Shape solid;
+    double x, front, section;
+  } cases[] = {
+    {"one of two blocks ends there", compoundOf({block(0, 0, 0, 30, 50, 50), block(40, 0, 0, 10, 50, 50)}), 30, 25000,
+     2500},
+    {"a bore along a pocket",
+     without(block(0, 0, 0, 110, 20, 30), {bore({0, 10, 25}, gp::DX(), 5, 110), block(55, 0, 0, 15, 5, 30)}), 55,
+     55 * (600 - 25 * pi) - 2250, 600 - 25 * pi},
+    {"a groove beside two pockets",
+     without(block(0, 0, 0, 30, 60, 40),
+             {bore({10, 0, 1.25}, gp::DY(), 2.5, 60), block(12.5, 2.5, 0, 15, 50, 2.5), block(5, 10, 0, 25, 40, 2.5)}),
+     12.5, 39875, 2300},
+    {"a tube with a slanting top", cutByPlane(tube, gp_Pln({12.5, 0, 12.5}, gp_Dir(-1, 0, -1))).front.shape, 0,
+     3104.8846, 250},
+  };
+  for (const auto& c : cases)
+  {
+    SCOPED_TRACE(c.name);
+    const gp_Pln plane({c.x, 0, 0}, gp::DX());
+    const Halves halves = cutByPlane(c.solid, plane);
+    ASSERT_EQ(halves.front.status, Velt::Ok) << halves.front.why;
+    EXPECT_NEAR(kel::volumeOf(halves.front.shape), c.front, 0.01);
+    EXPECT_NEAR(kel::volumeOf(halves.back.shape), kel::volumeOf(c.solid) - c.front, 0.01);
+    const Outcome section = combine(Combine::intersect, unboundedFace(plane), c.solid);
+    ASSERT_EQ(section.status, Velt::Ok) << section.why;
+    EXPECT_NEAR(kel::areaOf(section.shape), c.section, 1e-3);
   }
 }
 
