@@ -2,6 +2,7 @@
 
 #include "kelBase.h"
 
+#include "boolean/remembered.h"
 #include "budget.h"
 #include "tolerances.h"
 #include "vxString.h"
@@ -118,6 +119,7 @@ Velt::ErrorStatus modelerInit()
 
 Velt::ErrorStatus modelerTerm()
 {
+  kel::forgetAll();
   return Velt::Ok;
 }
 

@@ -1,5 +1,12 @@
 #include "remembered.h"
 
+#include "../shape/shapes.h"
+
+#include <BRep_Tool.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_BSplineSurface.hxx>
+#include <TopoDS.hxx>
+
 #include <algorithm>
 #include <list>
 #include <mutex>
@@ -8,13 +15,78 @@
 namespace kel {
 namespace {
 
-constexpr size_t most = 20'000;   // the size of all questions
+constexpr size_t most = 50 << 20;   // bytes, roughly
 
 struct Entry
 {
   Question question;
   size_t hash;
   Outcome answer;
+
+  std::vector<TopoDS_Shape> faces() const
+  {
+    std::vector<TopoDS_Shape> all = entitiesOf(answer.shape, TopAbs_FACE);
+    std::copy_if(question.shapes.begin(), question.shapes.end(), std::back_inserter(all),
+                 [](const TopoDS_Shape& shape) { return !shape.IsNull() && shape.ShapeType() == TopAbs_FACE; });
+    return all;
+  }
+};
+
+// With its share of edges, as measured.
+size_t bytesOf(const TopoDS_Face& face)
+{
+  constexpr size_t kFace = 300, kEdge = 350, kFacePole = 32, kEdgePole = 60;
+  size_t bytes = kFace;
+  TopLoc_Location place;
+  if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(BRep_Tool::Surface(face, place)); !spline.IsNull())
+    bytes += kFacePole * spline->NbUPoles() * spline->NbVPoles();
+  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+  {
+    double first = 0, last = 0;
+    const Handle(Geom_Curve) curve = BRep_Tool::Curve(TopoDS::Edge(edge), place, first, last);
+    const auto spline = Handle(Geom_BSplineCurve)::DownCast(curve);
+    bytes += kEdge + (spline.IsNull() ? 0 : kEdgePole * spline->NbPoles());
+  }
+  return bytes;
+}
+
+// What entries take. Those of one history have most faces in common, and each face counts once.
+class Load
+{
+public:
+  void add(const Entry& entry)
+  {
+    for (const TopoDS_Shape& face : entry.faces())
+    {
+      Held& held = m_faces[face.TShape().get()];
+      if (held.uses++ == 0)
+        m_bytes += held.bytes = bytesOf(TopoDS::Face(face));
+      m_bytes += kMention;
+    }
+  }
+  void remove(const Entry& entry)
+  {
+    for (const TopoDS_Shape& face : entry.faces())
+    {
+      const auto held = m_faces.find(face.TShape().get());
+      m_bytes -= kMention;
+      if (--held->second.uses > 0)
+        continue;
+      m_bytes -= held->second.bytes;
+      m_faces.erase(held);
+    }
+  }
+  size_t bytes() const { return m_bytes; }
+
+private:
+  struct Held
+  {
+    size_t uses = 0, bytes = 0;
+  };
+  static constexpr size_t kMention = 100;   // in lists and histories
+
+  std::unordered_map<const void*, Held> m_faces;
+  size_t m_bytes = 0;
 };
 
 struct Memory
@@ -22,7 +94,7 @@ struct Memory
   std::mutex mutex;
   std::list<Entry> entries;                                             // the latest first
   std::unordered_multimap<size_t, std::list<Entry>::iterator> places;   // by hash
-  size_t size = 0;
+  Load load;
 
   std::list<Entry>::iterator find(const Question& question, size_t hash)
   {
@@ -78,17 +150,27 @@ void remember(Question question, const Outcome& answer)
   Memory& all = memory();
   std::list<Entry> forgotten;   // freed without the lock
   const std::lock_guard lock(all.mutex);
-  if (question.size() > most || all.find(question, hash) != all.entries.end())
+  if (all.find(question, hash) != all.entries.end())
     return;
-  all.size += question.size();
   all.entries.push_front({std::move(question), hash, answer});
   all.places.emplace(hash, all.entries.begin());
-  while (all.size > most)
+  all.load.add(all.entries.front());
+  while (all.load.bytes() > most)
   {
-    all.size -= all.entries.back().question.size();
+    all.load.remove(all.entries.back());
     all.forgetPlace(std::prev(all.entries.end()));
     forgotten.splice(forgotten.begin(), all.entries, std::prev(all.entries.end()));
   }
+}
+
+void forgetAll()
+{
+  Memory& all = memory();
+  std::list<Entry> forgotten;
+  const std::lock_guard lock(all.mutex);
+  forgotten.swap(all.entries);
+  all.places.clear();
+  all.load = {};
 }
 
 }   // namespace kel

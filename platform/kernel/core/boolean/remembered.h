@@ -19,12 +19,11 @@ struct Question
   int operation;
   std::vector<TopoDS_Shape> shapes;
   std::vector<double> numbers = {};
-
-  size_t size() const { return 1 + shapes.size(); }
 };
 
 std::optional<Outcome> recall(const Question& question);
-void remember(Question question, const Outcome& answer);   // the latest, up to a bound
+void remember(Question question, const Outcome& answer);   // the latest, as long as they take some 50 MB at most
+void forgetAll();
 
 // The answer of `work`, which is asked only for what nobody remembers. Failures are tried again.
 template<class F>

@@ -258,7 +258,9 @@ bool turnsOver(const TopoDS_Face& blend)
   {
     std::optional<gp_Dir> before;
     for (const double across : patch.samples(true, kSteps))
-      if (const std::optional<gp_Dir> normal = patch.normal(across, along); normal && patch.contains({across, along}))
+      if (!patch.contains({across, along}))
+        before.reset();   // a blend may well turn by more than a right angle, but not from one step to the next
+      else if (const std::optional<gp_Dir> normal = patch.normal(across, along))
       {
         if (before && before->Dot(*normal) < 0)
           return true;

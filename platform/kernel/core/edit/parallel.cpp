@@ -164,12 +164,35 @@ Outcome parallelOfUneven(const TopoDS_Shape& body, double distance)
   return moved;
 }
 
-}   // namespace
+// Of a body that is smooth all around.
+Outcome parallelTogether(const TopoDS_Shape& body, double distance)
+{
+  constexpr double kRidgeShare = 1e-2;   // by which patches miss a ridge that arises within them
+  bool mayFollow = false;                // by finer patches; a body that folds goes past its bends
+  const Shapes moving = entitiesOf(body, TopAbs_FACE);
+  const auto together = [&](Bends bends) {
+    Outcome moved = parallelOfQuilt(body, distance, bends);
+    if (moved.status != Velt::Ok)
+      return moved;
+    if (!keepsDistance(heirsOfAll(moved.history, moving), moving, distance, {},
+                       bends == Bends::tight ? kRidgeShare : kDistanceShare))
+    {
+      mayFollow = true;
+      return failure("faces would pass each other");
+    }
+    return crossesItself(moved.shape, kBlendShare) ? failure("a face would fold") : moved;
+  };
+  return tryWays({{"patches together", [&] { return together(Bends::wide); }},
+                  {"finer patches together",
+                   [&] { return mayFollow ? together(Bends::narrow) : noWay("finer ones would do the same"); }},
+                  {"patches past their bends", [&] { return together(Bends::tight); }}},
+                 soundEdit(body, false));
+}
 
 // Faces without room at the distance are left out, and the rest moves. Where all have room, the surfaces are moved and met
 // again, which keeps every face. Where faces come to meet others, the cells are exact. The engine serves for free forms alone:
 // of other solids it has never found one that the ways before it had not.
-Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& still, FreeBorders borders)
+Outcome parallelByFaces(const TopoDS_Shape& body, double distance, const Shapes& still, FreeBorders borders)
 {
   const Shapes moving = without(entitiesOf(body, TopAbs_FACE), still);
   const auto checked = [&](Outcome moved) {
@@ -186,31 +209,6 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
     return moved;
   };
 
-  if (still.empty())
-  {
-    constexpr double kRidgeShare = 1e-2;                // by which patches miss a ridge that arises within them
-    bool mayFollow = kindOf(body) == BodyKind::sheet;   // by finer patches; a solid that folds goes past its bends
-    const auto together = [&](Bends bends) {
-      Outcome moved = parallelOfQuilt(body, distance, bends);
-      if (moved.status != Velt::Ok)
-        return moved;
-      if (!keepsDistance(heirsOfAll(moved.history, moving), moving, distance, still,
-                         bends == Bends::tight ? kRidgeShare : kDistanceShare))
-      {
-        mayFollow = true;
-        return failure("faces would pass each other");
-      }
-      return crossesItself(moved.shape, kBlendShare) ? failure("a face would fold") : moved;
-    };
-    Outcome quilt =
-      tryWays({{"patches together", [&] { return together(Bends::wide); }},
-               {"finer patches together",
-                [&] { return mayFollow ? together(Bends::narrow) : noWay("finer ones would do the same"); }},
-               {"patches past their bends", [&] { return together(Bends::tight); }}},
-              soundEdit(body, false));
-    if (quilt.status == Velt::Ok || quilt.isForUser)
-      return quilt;
-  }
   std::optional<Shapes> known;   // they take long to find
   const auto crowded = [&]() -> const Shapes& {
     if (!known)
@@ -293,6 +291,17 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
     ways.push_back({"moved by the engine", move});
   ways.push_back({"without crowded faces", leaveOutCrowded});
   return tryWays(ways, soundEdit(body));
+}
+
+}   // namespace
+
+Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& still, FreeBorders borders)
+{
+  const Outcome together = still.empty() ? parallelTogether(body, distance) : noWay("some faces stay where they are");
+  if (together.status == Velt::Ok)
+    return together;
+  const Outcome moved = parallelByFaces(body, distance, still, borders);
+  return moved.status != Velt::Ok && together.isForUser ? together : moved;
 }
 
 }   // namespace kel

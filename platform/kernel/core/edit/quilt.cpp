@@ -45,7 +45,9 @@ public:
       return noWay("the body is not made of smooth patches");
     if (const std::optional<Outcome> moved = isPastBends ? movedWithBent(&Quilt::isCrowded) : std::nullopt)
       return *moved;
-    if (!(isPastBends ? takeWaysPastBends() : takeWays()))
+    if (isPastBends)
+      takeWaysPastBends();
+    else if (!takeWays())
       return noWay("the body is not made of smooth patches");
     for (const QuiltPatch& patch : m_patches)
       if (!patch.isFlat() && !movePatch(patch))
@@ -88,14 +90,14 @@ private:
 
   static bool isSmooth(const TopoDS_Edge& edge, const TopTools_ListOfShape& faces)
   {
-    if (BRep_Tool::Degenerated(edge) || faces.Extent() > 2)
-      return false;
+    if (BRep_Tool::Degenerated(edge) || faces.Extent() != 2)
+      return false;   // along a free border ways would lead aside, and a patch that meets itself has no corners
     constexpr double kCornerKink = 0.3;   // near corners at which the mesh was pointed
     for (const auto& [share, kink] : {std::pair(0.1, kCornerKink), {0.5, kPatchKink}, {0.9, kCornerKink}})
     {
       const auto one = sideAt(TopoDS::Face(faces.First()), edge, share),
-                 other = sideAt(TopoDS::Face(faces.Last()), edge, share, faces.Extent() == 1);
-      if (!one || (other && one->normal.Angle(other->normal) > kink))
+                 other = sideAt(TopoDS::Face(faces.Last()), edge, share);
+      if (!one || !other || one->normal.Angle(other->normal) > kink)
         return false;
     }
     return true;
@@ -194,11 +196,8 @@ private:
   }
 
   // Where bends are tight, points keep out of each other's way.
-  bool takeWaysPastBends()
+  void takeWaysPastBends()
   {
-    for (const TopTools_ListOfShape& faces : m_facesAt)
-      if (faces.Extent() < 2)
-        return false;   // along a free border they would lead aside, and a patch that meets itself has no corners
     constexpr double kPieceShare = 0.3;   // of the distance
     std::vector<SmoothWays::Piece> skin;
     for (const QuiltPatch& patch : m_patches)
@@ -217,7 +216,6 @@ private:
         if (&other != &patch)
           patch.around.push_back(&other);
     }
-    return true;
   }
 
   // Along its way to the distance from all around; none when it comes no farther away.

@@ -112,12 +112,20 @@ std::vector<FacePoint> placesIn(const TopoDS_Face& face)
   if (const std::optional<FacePoint> inner = innerPoint(face))
     places.push_back(*inner);
   const FacePatch patch(face);
+  const double stepU = (patch.uLast() - patch.uFirst()) / kSteps, stepV = (patch.vLast() - patch.vFirst()) / kSteps;
+  const auto hasRoom = [&](double u, double v) {
+    constexpr double kRoom = 0.01;   // of a step: a place on a border would tell of what is beside the face
+    for (const double du : {-kRoom * stepU, kRoom * stepU})
+      for (const double dv : {-kRoom * stepV, kRoom * stepV})
+        if (!patch.contains({u + du, v + dv}))
+          return false;
+    return true;
+  };
   for (int i = 0; i < kSteps; i++)
     for (int j = 0; j < kSteps; j++)
     {
-      const double u = patch.uFirst() + (i + 0.43) / kSteps * (patch.uLast() - patch.uFirst()),
-                   v = patch.vFirst() + (j + 0.57) / kSteps * (patch.vLast() - patch.vFirst());
-      if (const std::optional<gp_Dir> normal = patch.normal(u, v); normal && patch.contains(gp_Pnt2d(u, v)))
+      const double u = patch.uFirst() + (i + 0.43) * stepU, v = patch.vFirst() + (j + 0.57) * stepV;
+      if (const std::optional<gp_Dir> normal = patch.normal(u, v); normal && hasRoom(u, v))
         places.push_back({patch.surface().Value(u, v), *normal});
     }
   return places;

@@ -292,6 +292,25 @@ TEST(Blends, AboveALeaningCutAlsoInAMirror)
   }
 }
 
+// A slice of a disc, turned by a right angle about an axis beside it. At both ends the rounding turns by more than a right angle.
+TEST(Blends, BothEndsOfARingSegment)
+{
+  const gp_Pnt middle(10, 0, 0), end = middle.Translated(gp_Vec(1, 0, 1) * (10 / std::sqrt(2)));
+  const gp_Circ rim(gp_Ax2(middle, -gp::DY(), gp::DX()), 10);
+  const TopoDS_Shape slice =
+    region({wireOf({BRepBuilderAPI_MakeEdge(rim, 0, M_PI_4).Edge(), BRepBuilderAPI_MakeEdge(end, middle).Edge(),
+                    BRepBuilderAPI_MakeEdge(middle, gp_Pnt(20, 0, 0)).Edge()})
+              .shape});
+  const TopoDS_Shape segment = BRepPrimAPI_MakeRevol(slice, gp::OZ(), M_PI_2).Shape();
+  const double out = 10 + 10 * std::cos(M_PI / 8), up = 10 * std::sin(M_PI / 8);
+  for (const gp_Pnt& place : {gp_Pnt(out, 0, up), gp_Pnt(0, out, up)})
+  {
+    const BodyPtr body = bodyFrom(segment);
+    ASSERT_EQ(fillet([&](const Body& of) { return list({edgeAt(of, place)}); }, {1})(*body), Velt::Ok);
+    EXPECT_NEAR(volumeOf(shapeOf(*body)), volumeOf(segment) - 1.77714, 1e-4);
+  }
+}
+
 // The foot of a cone, with unequal distances on its side and its end.
 TEST(Blends, BevelsOfConesAreAsWideAsAsked)
 {

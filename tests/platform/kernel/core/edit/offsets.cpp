@@ -41,8 +41,11 @@
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
 #include <BRepPrimAPI_MakeWedge.hxx>
+#include <GC_MakeArcOfCircle.hxx>
 #include <GC_MakeArcOfEllipse.hxx>
 #include <GProp_GProps.hxx>
+#include <Geom_BezierCurve.hxx>
+#include <TColgp_Array1OfPnt.hxx>
 #include <TopoDS.hxx>
 #include <gp_Elips.hxx>
 
@@ -847,6 +850,26 @@ TEST(Offsets, ThickSheets)
   EXPECT_LT(gapOf(thickenSheet(fold, 1).shape), 1e-6);   // what comes next relies on it
 }
 
+// An arch of 40, 10 wide. What it bends adds to the outer side as much as the inner one lacks.
+TEST(Offsets, SheetsCutFromCornerToCorner)
+{
+  TColgp_Array1OfPnt poles(1, 3);
+  poles(1) = gp_Pnt(0, 0, 0);
+  poles(2) = gp_Pnt(20, 0, 10);
+  poles(3) = gp_Pnt(40, 0, 0);
+  const TopoDS_Shape arch =
+    BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeEdge(new Geom_BezierCurve(poles)).Edge(), gp_Vec(0, 10, 0)).Shape();
+  const gp_Ax2 diagonal({-40, -10, -20}, gp::DZ(), gp_Dir(40, 10, 0));
+  const TopoDS_Shape half = combine(Combine::subtract, arch, BRepPrimAPI_MakeBox(diagonal, 150, 50, 50).Shape()).shape;
+  const double bend = 10 * std::atan(0.5) / 2;
+  for (const double thickness : {1., -1.})
+  {
+    const Outcome wall = thickenSheet(half, thickness);
+    ASSERT_EQ(wall.status, Velt::Ok) << wall.why;
+    EXPECT_NEAR(volumeOf(wall.shape), areaOf(half) - thickness * bend, 1e-3);
+  }
+}
+
 // The round corner of a top ends at the fold to a side.
 TEST(Offsets, RoundBordersGoOnToAFold)
 {
@@ -889,6 +912,25 @@ TEST(Offsets, OpeningsOverABendMoveAlong)
     EXPECT_EQ(entitiesOf(moved.shape, TopAbs_FACE).size(), 2U);
     EXPECT_NEAR(areaOf(moved.shape), area, 1e-4);
   }
+}
+
+// A surface between unlike arcs turns along its borders. They go along their normals as all of it does: then the area changes with
+// the distance and its square.
+TEST(Offsets, SheetsBetweenUnlikeSections)
+{
+  const auto section = [](double y, double height) {
+    const Handle(Geom_TrimmedCurve) arc =
+      GC_MakeArcOfCircle(gp_Pnt(0, y, 0), gp_Pnt(10, y, height), gp_Pnt(20, y, 0)).Value();
+    return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(arc)).Wire();
+  };
+  const TopoDS_Shape sheet = loft({{section(0, 5), {}}, {section(30, 2), {}}}, {}).shape;
+  const auto gain = [&](double distance) {
+    const Outcome moved = offsetSheet(sheet, distance);
+    EXPECT_EQ(moved.status, Velt::Ok) << moved.why;
+    return areaOf(moved.shape) - areaOf(sheet);
+  };
+  const double out = gain(1), in = gain(-1);
+  EXPECT_NEAR(gain(2), 2 * (out - in) / 2 + 4 * (out + in) / 2, 1e-3);
 }
 
 TEST(Offsets, SheetsAreMadeFromTheirSources)
