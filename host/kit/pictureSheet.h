@@ -7,7 +7,8 @@
 //   sheet.add(drawing, VxGiViewport::along({2, -3, 2}, {0, 0, 1}), {0, 0, 900, 600});
 //   sheet.save("part.png");
 //
-// A sheet keeps colours alone. It never changes a drawing.
+// A sheet keeps colours alone. It never changes a drawing. Lines, seen and hidden ones apart, are made of bodies by
+// VxDbKel::flattenAHL (kernel/gatewayFlatten.h).
 #pragma once
 
 #include "giViewport.h"

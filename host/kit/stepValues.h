@@ -10,5 +10,6 @@
 
 class VxDb3dSolid;
 
-// The solid is open for writing, and within a drawing. A value that the solid cannot be rebuilt with is refused.
+// The solid is open for writing, and within a drawing. A value with which it cannot be rebuilt answers a failure and stays:
+// until a better one comes, the solid is what its other steps make.
 Velt::ErrorStatus setStepValue(VxDb3dSolid& solid, int step, const wchar_t* name, const VxRxValue& value);

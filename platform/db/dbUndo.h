@@ -1,8 +1,9 @@
 // dbUndo.h
 //
 // Undo and redo of a database. What happens between the begin and the end of a group is undone together; an edit outside a
-// group is a group of its own, from the first change of an object to its close. Objects record their changes by themselves
-// (VxDbImpObject::assertWriteEnabled and undoFiler).
+// group is a group of its own, from the first change of an object to its close. But what follows other objects does so only
+// when a group ends that was begun here. Objects record their changes by themselves (VxDbImpObject::assertWriteEnabled and
+// undoFiler).
 #pragma once
 
 #include "veltStatus.h"

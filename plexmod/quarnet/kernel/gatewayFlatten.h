@@ -19,7 +19,7 @@ namespace VxDbKel {
 
 using ES = Velt::ErrorStatus;
 
-// Always both, what is seen and what is hidden.
+// Always both, what is seen and what is hidden. Flags with a letter for a name change nothing.
 QUARNET_API ES flattenAHL(VxDbDatabase* drawing, const VxArray<const BODY*>& bodies, const VxArray<int>& counts,
                           const VxArray<VxGeMatrix3d>& transforms, const VxGeVector3d& view, bool flagA, bool flagB,
                           const VxGePlane& plane, bool flagC, VxArray<VxDbEntity*>& visible,

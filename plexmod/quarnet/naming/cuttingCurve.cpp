@@ -64,7 +64,7 @@ void keep(VxDbObject& owner, const Line& line)
 }   // namespace
 
 CuttingCurve followCuttingCurve(VxDbObject& owner, const BODY* curve, const VxGeVector3d& projection, bool isSample,
-                                const VxGeMatrix3d& mirror)
+                                const VxGeMatrix3d& moves)
 {
   CuttingCurve result;
   const ProfileOutlines outlines(curve);
@@ -72,12 +72,12 @@ CuttingCurve followCuttingCurve(VxDbObject& owner, const BODY* curve, const VxGe
   const Line before = keptLine(owner),
              now{turnOf(curve, projection), lines.size() == 1 ? lines[0] : ProfileOutlines::Points()};
   ProfileEdgeNumbers numbers(owner);
-  const bool isInMirror = mirror.det() < 0;
+  const bool isInMirror = moves.det() < 0;
   if (!before.points.empty() && (isInMirror || before.points != now.points))
   {
     ProfileOutlines::Points there = before.points;
     for (VxGePoint3d& point : there)
-      point.transformBy(mirror);
+      point.transformBy(moves);
     const ProfileOutlines old({there});
     numbers.follow(old, outlines);
     const std::vector<OutlineMatch> matches = matchOutlines(old, outlines);

@@ -16,6 +16,6 @@ struct CuttingCurve
   bool isTurned = false;                  // what was on its left, seen along the projection, is on its right now
 };
 
-// `isSample`: it may still change, and is not kept. `mirror`: the curve has gone through it with what it cuts.
+// `isSample`: it may still change, and is not kept. `moves`: the curve has gone there with what it cuts.
 CuttingCurve followCuttingCurve(VxDbObject& owner, const BODY* curve, const VxGeVector3d& projection, bool isSample,
-                                const VxGeMatrix3d& mirror);
+                                const VxGeMatrix3d& moves);

@@ -31,6 +31,9 @@ VxGePoint3d corner(const Sides& sides, bool isUpper)
 
 bool ClosedOutline::Side::liesOn(const Side& other) const
 {
+  constexpr double reach = 10;   // no curve bulges out by so many times its length: the rest need not be searched
+  if (other.start.distanceTo(middle) > reach * other.length())
+    return false;
   double distance = 0;
   VxGePoint3d closest;
   return other.entity ? VxKelEdge(other.entity).distance(middle, distance, closest) && distance < samePlace
@@ -157,8 +160,15 @@ public:
     for (size_t i = 0; i < m_before.size(); ++i)
       for (size_t j = 0; j < m_after.size(); ++j)
         if (distance(i, j) < samePlace)
+        {
           m_oldPrices[i] = m_newPrices[j] = tooMuch;
+          if (m_fixed.empty() || m_fixed[0].first == static_cast<int>(i))
+            m_fixed.emplace_back(i, j);
+        }
   }
+
+  // A corner that has stayed is a part of every good way; with several partners where the new outline touches itself.
+  const std::vector<std::pair<int, int>>& fixed() const { return m_fixed; }
 
   void tryFrom(int first, int partner)
   {
@@ -238,34 +248,58 @@ private:
   const Sides &m_before, &m_after;
   VxGeVector3d m_moved;
   std::vector<double> m_oldPrices, m_newPrices;   // of a corner that has no partner
+  std::vector<std::pair<int, int>> m_fixed;
   double m_least = HUGE_VAL;
   std::vector<int> m_partners;
 };
 
+// Pairs of an old and a new corner that may be the same one. Each try takes time by the square of the corners, so of large
+// outlines only the nearest count.
+std::vector<std::pair<int, int>> likelyPairs(const Alignment& alignment, size_t oldCount, size_t newCount)
+{
+  constexpr size_t starts = 8, partnersOfEach = 4, work = 10'000'000;
+  if (!alignment.fixed().empty())
+    return alignment.fixed();
+  struct Pair
+  {
+    double distance;
+    int old, next;
+    bool operator<(const Pair& other) const { return distance < other.distance; }
+  };
+  std::vector<Pair> pairs;
+  for (size_t i = 0; i < std::min(oldCount, starts); ++i)
+  {
+    const int first = static_cast<int>(i * oldCount / std::min(oldCount, starts));
+    std::vector<Pair> nearest;
+    for (size_t j = 0; j < newCount; ++j)
+      nearest.push_back({alignment.distance(first, j), first, static_cast<int>(j)});
+    const auto end = nearest.begin() + std::min(newCount, partnersOfEach);
+    std::partial_sort(nearest.begin(), end, nearest.end());
+    pairs.insert(pairs.end(), nearest.begin(), end);
+  }
+  if (const size_t most = std::max<size_t>(work / (oldCount * newCount), 1); pairs.size() > most)
+  {
+    std::sort(pairs.begin(), pairs.end());
+    pairs.resize(most);
+  }
+  std::vector<std::pair<int, int>> result;
+  for (const Pair& pair : pairs)
+    result.emplace_back(pair.old, pair.next);
+  return result;
+}
+
 OutlineMatch matchCorners(const ClosedOutline& before, const ClosedOutline& after, const VxGeVector3d& moved,
                           double& least)
 {
-  constexpr int starts = 8;
-  constexpr size_t partnersOfEach = 4;
   OutlineMatch match;
   const ClosedOutline backwards = after.reversed();
-  const int count = static_cast<int>(before.sides.size());
   for (const bool isReversed : {false, true})
   {
     const ClosedOutline& next = isReversed ? backwards : after;
     Alignment alignment(before, next, moved);
     alignment.limit(isReversed ? least - samePlace : least);   // between equals it runs as it did
-    for (int i = 0; i < std::min(count, starts); ++i)
-    {
-      const int first = static_cast<int>(static_cast<Int64>(i) * count / std::min(count, starts));
-      std::vector<std::pair<double, int>> nearest;
-      for (size_t j = 0; j < next.sides.size(); ++j)
-        nearest.emplace_back(alignment.distance(first, j), static_cast<int>(j));
-      const size_t tried = std::min(nearest.size(), partnersOfEach);
-      std::partial_sort(nearest.begin(), nearest.begin() + tried, nearest.end());
-      for (size_t j = 0; j < tried; ++j)
-        alignment.tryFrom(first, nearest[j].second);
-    }
+    for (const auto& [old, partner] : likelyPairs(alignment, before.sides.size(), next.sides.size()))
+      alignment.tryFrom(old, partner);
     if (!alignment.partners().empty())
     {
       least = alignment.least();

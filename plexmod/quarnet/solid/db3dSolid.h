@@ -101,6 +101,7 @@ public:
   virtual Velt::ErrorStatus getSection(const VxGePlane& plane, VxDbRegion*& region);   // the region is the caller's
   // Triangles that stay this close to the skin; 0: as fine as the drawing is shown that the host works in.
   virtual Velt::ErrorStatus stlOut(const wchar_t* fileName, bool ascii, double deviation) const;
+  // The place of a part in the body. Of a solid with several steps, parts are moved by the ids of solid/solidParts.h.
   virtual VxDbSubentId internalSubentId(void* kelEntity);
   virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
 

@@ -97,15 +97,16 @@ TEST_F(LiveEdits, TrimsStayWhenTheirCurvesAreTurnedAround)
     if (VxDbObjectPointer<VxDbCurve>(tool)->isClosed())
       edit<VxDbCurve>(tool, mirror);
     EXPECT_NEAR(areaAt(surface), area, 1e-6) << "mirrored";
-    for (const VxGeVector3d& across : {VxGeVector3d::kXAxis, VxGeVector3d::kYAxis, VxGeVector3d::kZAxis})
-    {
-      command([&] {
-        for (const VxDbObjectId& id : {tool, surface})
-          VxDbObjectPointer<VxDbEntity>(id, VxDb::kForWrite)
-            ->transformBy(VxGeMatrix3d::mirroring({{30, 30, 0}, across}));
-      });
-      EXPECT_NEAR(areaAt(surface), area, 1e-6) << "mirrored together";
-    }
+    for (const VxGeVector3d& axis : {VxGeVector3d::kXAxis, VxGeVector3d::kYAxis, VxGeVector3d::kZAxis})
+      for (const VxGeMatrix3d& way :
+           {VxGeMatrix3d::mirroring({{30, 30, 0}, axis}), VxGeMatrix3d::rotation(pi, axis, {30, 30, 0})})
+      {
+        command([&] {
+          for (const VxDbObjectId& id : {tool, surface})
+            VxDbObjectPointer<VxDbEntity>(id, VxDb::kForWrite)->transformBy(way);
+        });
+        EXPECT_NEAR(areaAt(surface), area, 1e-6) << "moved together";
+      }
   }
 }
 

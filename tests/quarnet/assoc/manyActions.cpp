@@ -44,6 +44,31 @@ TEST_F(ManyActions, OneChangeCostsTheSameAmongMany)
   EXPECT_EQ(VxModeler::liveEntities(), before) << "no body was restored, no action has run";
 }
 
+TEST_F(ManyActions, AWallFollowsALineOfManyCorners)
+{
+  const auto reshaped = [&](int corners) {
+    auto* const line = new VxDbPolyline;
+    for (int i = 0; i < corners; ++i)
+      line->addVertexAt(i, {});
+    line->setClosed(true);
+    const auto bend = [corners, waves = 1.0](VxDbPolyline& line) mutable {
+      waves = 3 - waves;
+      for (int i = 0; i < corners; ++i)
+      {
+        const double angle = 2 * pi * i / corners, radius = 10 + 0.5 * waves * std::sin(7 * angle);
+        line.setPointAt(i, {radius * std::cos(angle), radius * std::sin(angle)});
+      }
+    };
+    std::function<void(VxDbPolyline&)> change = bend;
+    change(*line);
+    const VxDbObjectId id = post(drawing, line);
+    FollowedCurves::extrude(drawing, id);
+    return [this, id, change] { edit<VxDbPolyline>(id, change); };
+  };
+  const auto few = reshaped(300), many = reshaped(1200);
+  EXPECT_TRUE(takesAtMost(8, many, few));
+}
+
 TEST_F(ManyActions, ALineIsCopiedWithAllThatFollowIt)
 {
   const auto lineWithWalls = [&](int count) {

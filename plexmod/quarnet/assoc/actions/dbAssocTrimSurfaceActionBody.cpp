@@ -153,16 +153,17 @@ std::optional<ErrorStatus> Imp::rebuild()
   return mayFallApart() ? fallApart() : ErrorStatus(Velt::Ok);
 }
 
-// That the curve has gone through together with the surface.
-VxGeMatrix3d Imp::mirrorOf(const VxDbAssocActionParam& curve)
+// What has brought the curve and the surface to where they are, if they went together.
+VxGeMatrix3d Imp::commonMoves(const VxDbAssocActionParam& curve)
 {
-  const VxDbObjectPointer<VxDbAssocDependency> result(resultingSurfaceDep(false, false));
+  const auto movesOf = [](const VxDbObjectId& id) {
+    const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
+    return dependency ? static_cast<VxDbImpAssocDependency*>(dependency->imp())->moves() : VxGeMatrix3d();
+  };
   VxArray<VxDbObjectId> inputs;
   curve.getDependencies(true, false, inputs);
-  const VxDbObjectPointer<VxDbAssocDependency> input(inputs.isEmpty() ? VxDbObjectId() : inputs[0]);
-  const bool areMirrored = result && result->transformMark() == VxDbAssocDependency::kMirrored && input &&
-                           input->transformMark() == VxDbAssocDependency::kMirrored;
-  return areMirrored ? static_cast<VxDbImpAssocDependency*>(input->imp())->moves() : VxGeMatrix3d();
+  const VxGeMatrix3d moves = movesOf(resultingSurfaceDep(false, false));
+  return !inputs.isEmpty() && movesOf(inputs[0]) == moves ? moves : VxGeMatrix3d();
 }
 
 // A curve that runs the other way now still trims what it has trimmed. Curves come first among the tools.
@@ -178,7 +179,7 @@ std::vector<CuttingCurve> Imp::followCurves(VxArray<VxDbSurfaceTrimInfo>& trims)
       if (!VxModeler::Query::isEntityBody(body))
         continue;
       curve = followCuttingCurve(*param.object(), static_cast<BODY*>(body), trims[tool].projVector(), !mayFallApart(),
-                                 mirrorOf(*param.object()));
+                                 commonMoves(*param.object()));
       if (!curve.isTurned)
         continue;
       trims[tool].setRelation(trims[tool].relation() == VxDbSurfaceTrimInfo::kKeepNormalSide

@@ -32,7 +32,7 @@ protected:
 
 private:
   std::vector<CuttingCurve> followCurves(VxArray<VxDbSurfaceTrimInfo>& trims);
-  VxGeMatrix3d mirrorOf(const VxDbAssocActionParam& curve);
+  VxGeMatrix3d commonMoves(const VxDbAssocActionParam& curve);
   void nameCuts(const VxArray<EDGE*>& edges, const VxArray<VxArray<FACE*>>& faces, BODY* trimmed);
   bool mayFallApart() const;
   std::optional<Velt::ErrorStatus> fallApart();

@@ -6,7 +6,6 @@
 
 #include "dbImpShHistoryNode.h"
 #include "dbShBoolean.h"
-#include "grips/shapeGrips.h"
 
 #include <optional>
 
@@ -28,12 +27,11 @@ protected:
 private:
   Velt::ErrorStatus rebuild(const VxDbEvalContext* context) override;
   bool hasBooleanUser(const VxDbEvalGraph& graph) const;   // that goes on from its body
-  bool isToolNew(const VxDbEvalGraph& graph);
+  bool isToolNew(const VxDbEvalGraph& graph) const;
   Velt::ErrorStatus combine(const VxDbEvalGraph& graph, bool isOnlySeen, std::optional<BodyCombination>& bodies);
 
   VxDb::BoolOperType m_operation = VxDb::kBoolUnite;
   VxDbEvalNodeId m_first = 0;
   VxDbEvalNodeId m_second = 0;
-  bool m_isLeftToUser = false;    // during an evaluation
-  ShapeMeasures m_toolMeasures;   // when it was last only seen
+  bool m_isLeftToUser = false;   // during an evaluation
 };

@@ -84,6 +84,7 @@ ErrorStatus VxDbImpShPrimitive::reshape(const MeasuresChange& change)
     return status;
   if (!setMeasures(next))
     return Velt::InvalidInput;
+  m_isReshaped = true;
   regenerate();
   if (body())
     return Velt::Ok;

@@ -42,6 +42,7 @@ public:
   // Other sizes and the body that they make, or all as it was.
   using MeasuresChange = std::function<Velt::ErrorStatus(ShapeMeasures& measures)>;
   Velt::ErrorStatus reshape(const MeasuresChange& change);
+  bool isReshaped() const { return m_isReshaped; }   // since this object was made: each sample of a drag is a copy
   // What puts a step of this kind back to what this one is now.
   using Restore = std::function<void(VxDbImpShPrimitive& step)>;
   virtual Restore present();
@@ -68,6 +69,8 @@ protected:
 
 private:
   BodyLook look(int primitiveIndex) const;
+
+  bool m_isReshaped = false;
 };
 
 class VxDbImpShShape : public VxDbImpShPrimitive

@@ -64,14 +64,11 @@ bool VxDbImpShBoolean::hasBooleanUser(const VxDbEvalGraph& graph) const
   return next && next->imp()->m_first == nodeId();
 }
 
-// Others than shapes made from numbers count as they were: it costs time when that is wrong, nothing else.
-bool VxDbImpShBoolean::isToolNew(const VxDbEvalGraph& graph)
+// What is not known costs time, nothing else.
+bool VxDbImpShBoolean::isToolNew(const VxDbEvalGraph& graph) const
 {
   const OpenedPart<VxDbShPrimitive> tool(graph, m_second, VxDb::kForRead);
-  ShapeMeasures now = tool ? tool->imp()->measures() : ShapeMeasures();
-  const bool isNew = now.lengths != m_toolMeasures.lengths || !(now.place == m_toolMeasures.place);
-  m_toolMeasures = std::move(now);
-  return isNew;
+  return tool && tool->imp()->isReshaped();
 }
 
 // What the booleans before left to this one comes first.
