@@ -3,7 +3,6 @@
 #include "dbImpShBoolean.h"
 #include "kelAttribs.h"
 #include "kelSolid.h"
-#include "kelTopo.h"
 #include "kernel/gatewayGeometry.h"
 
 #include <algorithm>
@@ -20,62 +19,24 @@ bool areApart(const VxDbExtents& one, const VxDbExtents& other)
   return std::max({above.x, above.y, above.z, below.x, below.y, below.z}) > gap;
 }
 
-// A tool whose place is unknown, or that may change all, counts as everywhere.
-VxDbExtents placeOf(VxDb::BoolOperType operation, const BODY* tool)
-{
-  constexpr double far = 1e20;
-  VxDbExtents place;
-  if (operation == VxDb::kBoolIntersect || VxDbKel::getBodyExtents(tool, place, false, false))
-    place.set({-far, -far, -far}, {far, far, far});
-  return place;
-}
-
-// Sides that lie in one plane may become one face.
-bool areFlush(const VxDbExtents& one, const VxDbExtents& other)
-{
-  for (const VxGePoint3d& a : {one.minPoint(), one.maxPoint()})
-    for (const VxGePoint3d& b : {other.minPoint(), other.maxPoint()})
-      if (std::min({std::abs(a.x - b.x), std::abs(a.y - b.y), std::abs(a.z - b.z)}) < gap)
-        return true;
-  return false;
-}
-
 }   // namespace
 
-BodyCombination::BodyCombination(ShOperand first, bool isOnlySeen) : m_made(std::move(first)), m_isOnlySeen(isOnlySeen)
+bool BodyCombination::canWait(VxDb::BoolOperType operation, const VxDbExtents& place) const
 {
-  for (const auto& vertex : VxModeler::Topo::VxKelBody(m_made.body.get()).getVertices())
-    m_lasting.push_back(vertex.getPoint());
-}
-
-// Two cuts come to the same in either order, and two additions: only a face that both have a part in would tell.
-bool BodyCombination::canChangePlaces(const Tool& one, const Tool& other) const
-{
-  return areApart(one.place, other.place) ||
-         (one.operation == other.operation && one.operation != VxDb::kBoolIntersect &&
-          (m_isOnlySeen || !areFlush(one.place, other.place)));
-}
-
-bool BodyCombination::canPass(const Tool& tool, const std::vector<Tool>& row) const
-{
-  return std::all_of(row.begin(), row.end(), [&](const Tool& other) { return canChangePlaces(tool, other); });
-}
-
-// Once nothing is left of a body, nothing can be united with it: where that may be, no tool goes before one that was there.
-size_t BodyCombination::rowFor(const Tool& tool) const
-{
-  size_t row = m_lasting.empty() && !m_rows.empty() ? m_rows.size() - 1 : 0;
-  for (size_t i = row; i < m_rows.size(); ++i)
-    if (!canPass(tool, m_rows[i]))
-      row = i + 1;
-  return row;
+  return operation != VxDb::kBoolIntersect && std::all_of(m_tools.begin(), m_tools.end(), [&](const Tool& other) {
+           return other.operation != VxDb::kBoolIntersect &&
+                  ((m_isOnlySeen && other.operation == operation) || areApart(place, other.place));
+         });
 }
 
 void BodyCombination::add(const VxDbImpShBoolean& step, ShOperand tool, bool isNew)
 {
-  if (isNew && !m_hasNew)
-    work();
+  Tool next{nullptr, step.operation(), VxDbExtents()};
+  const bool hasPlace = !VxDbKel::getBodyExtents(tool.body.get(), next.place, false, false);
+  const bool isFirstNew = isNew && !m_hasNew;
   m_hasNew = m_hasNew || isNew;
+  if (!m_tools.empty() && !(!isFirstNew && hasPlace && canWait(next.operation, next.place)))
+    work();
 
   // Where the looks of two bodies differ, the faces keep theirs. What waits is a part of the first body already.
   const auto keepLook = [&](BODY* body, const ShOperand& own) {
@@ -85,64 +46,34 @@ void BodyCombination::add(const VxDbImpShBoolean& step, ShOperand tool, bool isN
   keepLook(tool.body.get(), tool);
   if (m_made.body)
     keepLook(m_made.body.get(), m_made);
-  for (const std::vector<Tool>& row : m_rows)
-    for (const Tool& waiting : row)
-      keepLook(waiting.body.get(), m_made);
+  for (const Tool& waiting : m_tools)
+    keepLook(waiting.body.get(), m_made);
   m_made.color = step.color();
   m_made.material = step.material();
 
-  Tool next{nullptr, step.operation(), placeOf(step.operation(), tool.body.get())};
   next.body = std::move(tool.body);
-  if (next.operation != VxDb::kBoolUnite)
-    m_lasting.erase(std::remove_if(m_lasting.begin(), m_lasting.end(),
-                                   [&](const VxGePoint3d& corner) {
-                                     return !areApart({corner, corner}, next.place);
-                                   }),
-                    m_lasting.end());
-  const size_t row = rowFor(next);
-  m_rows.resize(std::max(m_rows.size(), row + 1));
-  m_rows[row].push_back(std::move(next));
-}
-
-// What no other builds upon goes last: most often it is the latest step that changes, and the kernel remembers what was
-// before.
-void BodyCombination::delay()
-{
-  for (size_t from = m_rows.size(); !m_lasting.empty() && from-- > 0;)
-  {
-    std::vector<Tool> row = std::move(m_rows[from]);
-    m_rows[from].clear();
-    for (Tool& tool : row)
-    {
-      size_t to = from;
-      while (to + 1 < m_rows.size() && canPass(tool, m_rows[to + 1]))
-        ++to;
-      m_rows[to].push_back(std::move(tool));
-    }
-  }
+  m_tools.push_back(std::move(next));
 }
 
 void BodyCombination::work()
 {
-  delay();
-  for (std::vector<Tool>& row : m_rows)
-    if (row.size() < 2 || !workAtOnce(row))
-      for (Tool& tool : row)
-        if (const Velt::ErrorStatus status =
-              m_made.body ? booleanBodies(tool.operation, inOut(tool.body), inOut(m_made.body)) : Velt::NoFinalBody)
-          m_status = status;
-  m_rows.clear();
+  if (m_tools.size() < 2 || !workAtOnce())
+    for (Tool& tool : m_tools)
+      if (const Velt::ErrorStatus status =
+            m_made.body ? booleanBodies(tool.operation, inOut(tool.body), inOut(m_made.body)) : Velt::NoFinalBody)
+        m_status = status;
+  m_tools.clear();
 }
 
 // One operation after the other. What fails, or leaves nothing in between, changes nothing.
-bool BodyCombination::workAtOnce(const std::vector<Tool>& row)
+bool BodyCombination::workAtOnce()
 {
   KelOwner<BODY> made = copyOf(m_made.body.get());
-  const VxDb::BoolOperType first = row.front().operation;
+  const VxDb::BoolOperType first = m_tools.front().operation;
   for (const VxDb::BoolOperType operation : {first, first == VxDb::kBoolUnite ? VxDb::kBoolSubtract : VxDb::kBoolUnite})
   {
     std::vector<KelOwner<BODY>> tools;
-    for (const Tool& tool : row)
+    for (const Tool& tool : m_tools)
       if (tool.operation == operation)
         tools.push_back(copyOf(tool.body.get()));
     if (tools.empty())

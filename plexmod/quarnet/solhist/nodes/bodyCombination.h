@@ -1,11 +1,10 @@
 // bodyCombination.h
 //
 // What a row of booleans makes of a body, worked out in as few operations of the kernel as possible: each of them costs
-// what the whole body costs. So tools that stand apart are united or subtracted together, and those that overlap them wait
-// for the next operation; the result is the same, up to the order of its faces and their looks. Of a body that is only seen,
-// while something is dragged, the order is nobody's concern: there all tools go together, and those that stay as they are
-// have been united for the sample before. What comes before the first tool that changes is worked out on its own, so that
-// the kernel remembers it.
+// what the whole body costs. So tools that stand apart are united or subtracted together; the result is the same, up to
+// the order of its faces and their looks. Of a body that is only seen, while something is dragged, the order is nobody's
+// concern: there all tools go together, and those that stay as they are have been united for the sample before. What comes
+// before the first tool that changes is worked out on its own, so that the kernel remembers it.
 #pragma once
 
 #include "dbImpShHistoryNode.h"
@@ -16,7 +15,7 @@ class VxDbImpShBoolean;
 class BodyCombination
 {
 public:
-  BodyCombination(ShOperand first, bool isOnlySeen);
+  BodyCombination(ShOperand first, bool isOnlySeen) : m_made(std::move(first)), m_isOnlySeen(isOnlySeen) {}
 
   void add(const VxDbImpShBoolean& step, ShOperand tool, bool isNew = false);
   // Null when nothing is left. A step that the kernel refuses is left out; then its status is the answer.
@@ -30,18 +29,14 @@ private:
     VxDbExtents place;
   };
 
-  bool canChangePlaces(const Tool& one, const Tool& other) const;
-  bool canPass(const Tool& tool, const std::vector<Tool>& row) const;
-  size_t rowFor(const Tool& tool) const;
-  void delay();
+  bool canWait(VxDb::BoolOperType operation, const VxDbExtents& place) const;
   void work();
-  bool workAtOnce(const std::vector<Tool>& row);
+  bool workAtOnce();
   static KelOwner<BODY> united(std::vector<KelOwner<BODY>> all);   // null when the kernel refuses
 
   ShOperand m_made;   // with the look of the latest step
   bool m_isOnlySeen;
   bool m_hasNew = false;
-  std::vector<std::vector<Tool>> m_rows;   // of tools that wait, each row for one operation
-  std::vector<VxGePoint3d> m_lasting;      // corners of the first body that no cut has reached
+  std::vector<Tool> m_tools;   // that wait
   Velt::ErrorStatus m_status = Velt::Ok;
 };
