@@ -2,8 +2,8 @@
 //
 // A file that takes the place of another one only when it is complete. It is written beside the target and renamed at
 // the end: whoever opens the target, at any moment, finds the old file or the new one. Without a commit the target stays
-// as it was. Only files can be replaced, no devices, and only those
-// that could also be written in place.
+// as it was. Links stay: what they lead to is replaced, or made. Only files can be replaced, no devices, and only those that
+// could also be written in place.
 #pragma once
 
 #include "veltStatus.h"
@@ -37,7 +37,6 @@ public:
 
 private:
   void flush();
-  std::string besideTarget(const std::string& ending) const;
   bool giveName();
 
   std::filesystem::path m_target;

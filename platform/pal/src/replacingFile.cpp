@@ -3,7 +3,8 @@
 #include "vxFile.h"
 
 #include <cerrno>
-#include <cstdlib>
+#include <cstdio>
+#include <random>
 
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -39,6 +40,24 @@ bool syncFolder(const std::filesystem::path& folder)
   ::close(descriptor);
   return good;
 }
+
+// Through links to the file itself, which need not be there yet.
+std::filesystem::path fileBehind(const std::filesystem::path& name, std::error_code& error)
+{
+  std::filesystem::path file = weakly_canonical(name, error);
+  std::error_code isNoLink;
+  while (!error && is_symlink(file, isNoLink))
+    file = weakly_canonical(file.parent_path() / read_symlink(file, isNoLink), error);
+  return file;
+}
+
+// As short as it can be: a name made longer may be more than the system allows.
+std::filesystem::path newNameBeside(const std::filesystem::path& file)
+{
+  char name[16];
+  std::snprintf(name, sizeof name, ".%08x", std::random_device()());
+  return file.parent_path() / name;
+}
 }   // namespace
 
 ReplacingFile::~ReplacingFile()
@@ -54,9 +73,8 @@ Velt::ErrorStatus ReplacingFile::open(const wchar_t* target)
 {
   if (!target || !*target || m_descriptor >= 0)
     return Velt::InvalidInput;
-  // Through links to the file itself: it is replaced, not the link.
   std::error_code error;
-  m_target = std::filesystem::weakly_canonical(vxPath(target), error);
+  m_target = fileBehind(vxPath(target), error);
   if (error || (std::filesystem::exists(m_target, error) && !std::filesystem::is_regular_file(m_target, error)))
     return Velt::CannotOpenFile;
   // Renaming would ask only for the folder.
@@ -69,8 +87,8 @@ Velt::ErrorStatus ReplacingFile::open(const wchar_t* target)
   m_descriptor = ::open(m_target.parent_path().c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, 0600);
   if (m_descriptor < 0)
   {
-    std::string name = besideTarget("XXXXXX");
-    m_descriptor = ::mkostemp(name.data(), O_CLOEXEC);
+    const std::filesystem::path name = newNameBeside(m_target);
+    m_descriptor = ::open(name.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, 0600);
     if (m_descriptor < 0)
       return Velt::CannotOpenFile;
     m_temporary = name;
@@ -85,18 +103,12 @@ Velt::ErrorStatus ReplacingFile::open(const wchar_t* target)
   return Velt::Ok;
 }
 
-std::string ReplacingFile::besideTarget(const std::string& ending) const
-{
-  return (m_target.parent_path() / ("." + m_target.filename().string() + "." + ending)).string();
-}
-
 bool ReplacingFile::giveName()
 {
   if (!m_temporary.empty())
     return true;
-  const std::string name = besideTarget(std::to_string(::getpid()));
+  const std::filesystem::path name = newNameBeside(m_target);
   const std::string nameless = "/proc/self/fd/" + std::to_string(m_descriptor);
-  ::unlink(name.c_str());   // of an earlier process with this number
   if (::linkat(AT_FDCWD, nameless.c_str(), AT_FDCWD, name.c_str(), AT_SYMLINK_FOLLOW) != 0)
     return false;
   m_temporary = name;

@@ -22,6 +22,7 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <climits>
 #include <cstring>
 #include <fstream>
 #include <random>
@@ -664,6 +665,28 @@ TEST_P(BothForms, protectedFilesStay)
   fs::permissions(vxPath(path), fs::perms::owner_read | fs::perms::group_read);
   EXPECT_EQ(save(drawing), Velt::CannotOpenFile);
   EXPECT_EQ(bytes(), "somebody's");
+}
+
+TEST_P(BothForms, namesAsLongAsCanBeAndLinks)
+{
+  VxDbDatabase drawing;
+  Brick::add(drawing, 1);
+  fs::create_symlink("second", folder / "first");
+  fs::create_symlink(folder / "made", folder / "second");
+  fs::create_symlink("round", folder / "round");
+  const std::string longest(NAME_MAX, 'x');
+  for (const auto& [name, file] : {std::pair(longest, longest), {"first", "made"}, {"second", "made"}})
+  {
+    path = vxFromUtf8((folder / name).c_str());
+    ASSERT_EQ(save(drawing), Velt::Ok) << name;
+    EXPECT_TRUE(fs::is_regular_file(fs::symlink_status(folder / file))) << name;
+    EXPECT_EQ(fs::is_symlink(folder / name), name != file);
+    VxDbDatabase read(false);
+    EXPECT_EQ(this->read(read), Velt::Ok) << name;
+  }
+  path = vxFromUtf8((folder / "round").c_str());
+  EXPECT_EQ(save(drawing), Velt::CannotOpenFile);
+  EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 5) << "something is left behind";
 }
 
 TEST_F(Files, valueThatIsNoneCostsOneObject)
