@@ -103,6 +103,7 @@ struct PersSubentRecord
   uint32_t rank = 0;                 // and which one of these it was
   uint32_t runs = 0;                 // how many lines those form that meet at their ends,
   uint32_t rankOfRun = 0;            // and in which one of these it was
+  uint32_t line = 0;                 // along which they are counted, on a face beside them; 0: in body order
   ExplicitIds own;                   // the entity's own names
   std::vector<ExplicitIds> around;   // where these are not enough: those of each neighbour that it lies between
   ExplicitIds context;               // what lies around it further out

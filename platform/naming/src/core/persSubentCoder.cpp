@@ -4,7 +4,7 @@ namespace PersSubentNaming {
 namespace {
 
 constexpr uint32_t kPersSubent = 1, kMirrored = 2, kOtherDatabase = 4, kHasRuns = 8, kHasFurther = 16, kHasTurns = 32,
-                   kHasOthers = 64, kAllBits = 127;
+                   kHasOthers = 64, kHasLine = 128, kAllBits = 255;
 
 constexpr size_t kWordsPerName = 3;
 
@@ -94,7 +94,7 @@ void PersSubentManager::Coder::append(Words& words, const Entry& entry)
   words.push_back((entry.isStep ? 0 : kPersSubent) | (entry.mirrored ? kMirrored : 0) |
                   (subent.otherDatabase ? kOtherDatabase : 0) | (subent.runs ? kHasRuns : 0) |
                   (subent.further.empty() ? 0 : kHasFurther) | (subent.turns.empty() ? 0 : kHasTurns) |
-                  (subent.others.empty() ? 0 : kHasOthers));
+                  (subent.others.empty() ? 0 : kHasOthers) | (subent.line ? kHasLine : 0));
   if (entry.isStep)
   {
     appendLists(words, entry.sources);
@@ -112,6 +112,8 @@ void PersSubentManager::Coder::append(Words& words, const Entry& entry)
     appendLists(words, subent.turns);
   if (!subent.others.empty())
     appendLists(words, subent.others);
+  if (subent.line)
+    words.push_back(subent.line);
 }
 
 PersSubentManager::Entry PersSubentManager::Coder::read(WordReader& reader)
@@ -150,6 +152,8 @@ PersSubentManager::Entry PersSubentManager::Coder::read(WordReader& reader)
     subent.turns = readLists(reader);
   if (bits & kHasOthers)
     subent.others = readLists(reader);
+  if (bits & kHasLine)
+    subent.line = reader.next();
   return entry;
 }
 

@@ -12,6 +12,7 @@
 
 #include "namingKel.h"
 
+#include <cmath>
 #include <optional>
 #include <unordered_map>
 
@@ -72,7 +73,18 @@ private:
   std::vector<int> withoutOthers(std::vector<int> parts, const PersSubentRecord&, bool isKnownToBeMirrored) const;
   void keepLikely(std::vector<int>& parts, const PersSubentRecord&) const;
   void keepNear(std::vector<int>& parts, const ExplicitIds& further) const;
-  void keepRanked(std::vector<int>& parts, const std::vector<int>& tied, const PersSubentRecord&) const;
+
+  // bodyNamesCounted.cpp
+  struct Group   // that counts as one, and where it lies on a line
+  {
+    std::vector<int> parts;
+    double low = HUGE_VAL, high = -HUGE_VAL;
+  };
+  const ENTITY* faceBeside(int part, const PersSubentRecord&, size_t side) const;
+  void measure(Group&, const PersSubentRecord&, uint32_t line) const;
+  std::vector<Group> groupsAlong(uint32_t line, const std::vector<int>& tied, const PersSubentRecord&) const;
+  void countAlongLine(int part, PersSubentRecord&) const;
+  void keepRanked(std::vector<int>& parts, std::vector<int> tied, const PersSubentRecord&) const;
   std::vector<std::vector<int>> runsOf(const std::vector<int>& edges) const;   // those that meet, in body order
 
   // Turns are followed ahead or, in a mirror, back.

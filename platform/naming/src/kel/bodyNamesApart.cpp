@@ -1,5 +1,5 @@
 // What tells entities apart that have the same names, or lie between the same neighbours: what is beside and beyond them, and
-// in what order.
+// in what order. What has all of this in common is counted (bodyNamesCounted.cpp).
 //
 // Where a hole opens sideways, the same three faces meet at both of its corners. There the turn tells: seen from outside, the
 // faces follow each other to the left at one and to the right at the other, however the body was made. Only a mirror turns that
@@ -9,7 +9,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <map>
 
 using VxModeler::Topo::VxKelCoedge;
 
@@ -125,6 +124,7 @@ void BodyNames::tellApart(const ENTITY* entity, PersSubentRecord& record) const
   record.turns = ownTurns(numberOf(entity), tied, Way::ahead);
   const std::vector<ExplicitIds> corners = record.turns.empty() ? std::vector<ExplicitIds>() : witnesses();
   record.turns.insert(record.turns.end(), corners.begin(), corners.end());
+  countAlongLine(numberOf(entity), record);
 }
 
 ExplicitIds BodyNames::markOf(const ENTITY* entity, const PersSubentRecord& record, bool isMirrored) const
@@ -298,44 +298,6 @@ void BodyNames::keepNear(std::vector<int>& parts, const ExplicitIds& further) co
       near.push_back(parts[i]);
   if (!near.empty())
     parts = near;
-}
-
-// By its place among those that have the same around them.
-void BodyNames::keepRanked(std::vector<int>& parts, const std::vector<int>& tied, const PersSubentRecord& record) const
-{
-  const std::vector<std::vector<int>> runs = record.runs ? runsOf(tied) : std::vector<std::vector<int>>();
-  std::vector<int> ranked;
-  if (runs.size() != record.runs)
-    return;
-  if (tied.size() == record.ties && record.rank < record.ties)
-    ranked = {tied[record.rank]};
-  else if (record.runs > 1 && record.rankOfRun < record.runs)
-    ranked = runs[record.rankOfRun];
-  ranked.erase(std::remove_if(ranked.begin(), ranked.end(), [&](int part) { return !contains(parts, part); }),
-               ranked.end());
-  if (!ranked.empty())
-    parts = ranked;
-}
-
-// The seam of a face cuts a rim into several edges, wherever it happens to cross it.
-std::vector<std::vector<int>> BodyNames::runsOf(const std::vector<int>& edges) const
-{
-  std::map<int, std::vector<int>> edgesAt;
-  for (int edge : edges)
-    for (int end : m_parts[edge].next)
-      edgesAt[end].push_back(edge);
-  std::vector<std::vector<int>> runs;
-  for (std::set<int> left(edges.begin(), edges.end()); !left.empty(); std::sort(runs.back().begin(), runs.back().end()))
-  {
-    std::vector<int>& run = runs.emplace_back(1, *left.begin());
-    left.erase(run[0]);
-    for (size_t i = 0; i < run.size(); ++i)
-      for (int end : m_parts[run[i]].next)
-        for (int other : edgesAt[end])
-          if (left.erase(other))
-            run.push_back(other);
-  }
-  return runs;
 }
 
 }   // namespace PersSubentNaming

@@ -424,6 +424,56 @@ TEST(NamingSolids, WhatIsCutAwayIsNotTakenForItsCounterpart)
   }
 }
 
+// They lie between the same faces, and the order of the body is another one when the hole has passed where a face begins.
+TEST(NamingSolids, RimsOfAHoleAreToldApartWhereverItGoes)
+{
+  const auto ball = [](BODY*& body) { return VxApp::sphere({0, 0, 0}, 10, body); };
+  const auto ring = [](BODY*& body) { return VxApp::torus({0, 0, 0}, 10, 3, body); };
+  for (const std::function<Velt::ErrorStatus(BODY*&)>& make : {std::function<Velt::ErrorStatus(BODY*&)>(ball), {ring}})
+  {
+    Named names;
+    const auto drilled = [&](double aside) {
+      BODY* whole = nullptr;
+      EXPECT_EQ(make(whole), Velt::Ok);
+      return combine(names.primitive(1, BodyPtr(whole)),
+                     names.primitive(2, cylinder({0, aside, 0}, VxGeVector3d::kXAxis, 1, 40)), Bool::subtract);
+    };
+    const auto placeOf = [](const ENTITY* part) {
+      const std::vector<Topo::VxKelLoop> loops = Topo::VxKelFace(part).getLoops();
+      double place = loops.empty() ? Topo::VxKelEdge(part).getStartPoint().x : 0;
+      for (const Topo::VxKelLoop& loop : loops)
+        place += loop.getEdges()[0].getStartPoint().x;
+      return place;
+    };
+    const BodyPtr first = drilled(-0.5), moved = drilled(0.5), mirrored = drilled(0.5);
+    ASSERT_TRUE(Base::transformBody(mirrored.get(), VxGeMatrix3d::mirroring(VxGePlane({}, VxGeVector3d::kXAxis))));
+    std::vector<std::pair<uint32_t, double>> parts;
+    uint32_t edges = 0;
+    for (ENTITY* part : entitiesOf(first))
+    {
+      parts.emplace_back(names.idOf(first, part), placeOf(part));
+      if (!KELInterface::castToEdge(part))
+        continue;
+      PersSubentRecord ofEarlierRelease = *names.manager.persSubent(parts.back().first);
+      ofEarlierRelease.line = 0;
+      ofEarlierRelease.rank = edges++;
+      EXPECT_EQ(names.find(names.manager.addPersSubent(ofEarlierRelease), first), std::vector<ENTITY*>{part});
+    }
+    Named reader;
+    WordsOut words;
+    names.manager.write(&words);
+    WordsIn in(words.words);
+    reader.manager.read(&in);
+    for (const auto& [id, place] : parts)
+      for (const auto& [body, way] : {std::pair(&moved, 1), {&mirrored, -1}})
+      {
+        const std::vector<ENTITY*> found = reader.find(id, *body);
+        ASSERT_EQ(found.size(), 1u);
+        EXPECT_NEAR(placeOf(found[0]), way * place, 0.5);
+      }
+  }
+}
+
 TEST(NamingSolids, ResolvingGrowsInLineWithTheFaces)
 {
   struct Prism
