@@ -162,13 +162,12 @@ public:
         if (distance(i, j) < samePlace)
         {
           m_oldPrices[i] = m_newPrices[j] = tooMuch;
-          if (m_fixed.empty() || m_fixed[0].first == static_cast<int>(i))
-            m_fixed.emplace_back(i, j);
+          m_stayed.emplace_back(i, j);
         }
   }
 
-  // A corner that has stayed is a part of every good way; with several partners where the new outline touches itself.
-  const std::vector<std::pair<int, int>>& fixed() const { return m_fixed; }
+  using Pairs = std::vector<std::pair<int, int>>;   // of an old corner and a new one
+  const Pairs& stayed() const { return m_stayed; }
 
   void tryFrom(int first, int partner)
   {
@@ -248,44 +247,43 @@ private:
   const Sides &m_before, &m_after;
   VxGeVector3d m_moved;
   std::vector<double> m_oldPrices, m_newPrices;   // of a corner that has no partner
-  std::vector<std::pair<int, int>> m_fixed;
+  Pairs m_stayed;
   double m_least = HUGE_VAL;
   std::vector<int> m_partners;
 };
 
-// Pairs of an old and a new corner that may be the same one. Each try takes time by the square of the corners, so of large
-// outlines only the nearest count.
-std::vector<std::pair<int, int>> likelyPairs(const Alignment& alignment, size_t oldCount, size_t newCount)
+// From which pairs of corners it is worth trying: from some that have stayed, for a good way passes through most of these, or
+// from those that lie nearest to each other. Each try takes time by the square of the corners, so large outlines get few.
+Alignment::Pairs likelyPairs(const Alignment& alignment, size_t oldCount, size_t newCount)
 {
   constexpr size_t starts = 8, partnersOfEach = 4, work = 10'000'000;
-  if (!alignment.fixed().empty())
-    return alignment.fixed();
-  struct Pair
+  const size_t most = std::max<size_t>(work / (oldCount * newCount), 1);
+  Alignment::Pairs pairs;
+  if (const Alignment::Pairs& stayed = alignment.stayed(); !stayed.empty())
   {
-    double distance;
-    int old, next;
-    bool operator<(const Pair& other) const { return distance < other.distance; }
+    const size_t count = std::min({stayed.size(), starts, most});
+    for (size_t i = 0; i < count; ++i)
+      pairs.push_back(stayed[i * stayed.size() / count]);
+    return pairs;
+  }
+  const auto isNearer = [&](const std::pair<int, int>& one, const std::pair<int, int>& other) {
+    return alignment.distance(one.first, one.second) < alignment.distance(other.first, other.second);
   };
-  std::vector<Pair> pairs;
   for (size_t i = 0; i < std::min(oldCount, starts); ++i)
   {
-    const int first = static_cast<int>(i * oldCount / std::min(oldCount, starts));
-    std::vector<Pair> nearest;
+    Alignment::Pairs nearest;
     for (size_t j = 0; j < newCount; ++j)
-      nearest.push_back({alignment.distance(first, j), first, static_cast<int>(j)});
+      nearest.emplace_back(i * oldCount / std::min(oldCount, starts), j);
     const auto end = nearest.begin() + std::min(newCount, partnersOfEach);
-    std::partial_sort(nearest.begin(), end, nearest.end());
+    std::partial_sort(nearest.begin(), end, nearest.end(), isNearer);
     pairs.insert(pairs.end(), nearest.begin(), end);
   }
-  if (const size_t most = std::max<size_t>(work / (oldCount * newCount), 1); pairs.size() > most)
+  if (pairs.size() > most)
   {
-    std::sort(pairs.begin(), pairs.end());
+    std::stable_sort(pairs.begin(), pairs.end(), isNearer);
     pairs.resize(most);
   }
-  std::vector<std::pair<int, int>> result;
-  for (const Pair& pair : pairs)
-    result.emplace_back(pair.old, pair.next);
-  return result;
+  return pairs;
 }
 
 OutlineMatch matchCorners(const ClosedOutline& before, const ClosedOutline& after, const VxGeVector3d& moved,
