@@ -42,21 +42,6 @@ gp_Trsf scaled(double factor)
   return scale;
 }
 
-// Two corners mostly settle it, where the whole size takes a look at every face.
-bool isSmaller(const TopoDS_Shape& body, double size)
-{
-  std::optional<gp_Pnt> first;
-  for (TopExp_Explorer vertex(body, TopAbs_VERTEX); vertex.More(); vertex.Next())
-  {
-    const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(vertex.Current()));
-    if (!first)
-      first = point;
-    else if (first->Distance(point) >= size)
-      return false;
-  }
-  return sizeOf(body) < size;
-}
-
 // Lines may come to bound anything.
 bool isCurved(const TopoDS_Shape& body)
 {
@@ -200,6 +185,21 @@ private:
 };
 
 }   // namespace
+
+// Two corners mostly settle it, where the whole size takes a look at every face.
+bool isSmaller(const TopoDS_Shape& body, double size)
+{
+  std::optional<gp_Pnt> first;
+  for (TopExp_Explorer vertex(body, TopAbs_VERTEX); vertex.More(); vertex.Next())
+  {
+    const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(vertex.Current()));
+    if (!first)
+      first = point;
+    else if (first->Distance(point) >= size)
+      return false;
+  }
+  return sizeOf(body) < size;
+}
 
 Magnifier::Magnifier(const std::vector<TopoDS_Shape>& bodies, double small, double large, double good)
 {

@@ -44,6 +44,8 @@ private:
   Image m_image;
 };
 
+bool isSmaller(const TopoDS_Shape& body, double size);   // by the diagonal of its box
+
 // The tolerances of a body grow with it. This makes them as small again as its gaps allow.
 void findTolerancesAnew(const TopoDS_Shape& enlarged);
 

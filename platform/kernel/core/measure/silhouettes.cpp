@@ -1,5 +1,7 @@
 #include "silhouettes.h"
 
+#include "../image.h"
+#include "../magnifier.h"
 #include "../tolerances.h"
 #include "nearest.h"
 #include "shape/shapes.h"
@@ -673,12 +675,9 @@ std::vector<std::vector<gp_Pnt>> besideBorders(const FacePatch& patch, const Sig
   return lines;
 }
 
-}   // namespace
-
-std::vector<CurvePiece> silhouettesOf(const FacePatch& patch, const Sight& sight)
+// Lengths tell here which places are the same, and suit no face that is much smaller than one.
+std::vector<CurvePiece> outlinesOf(const FacePatch& patch, const Sight& sight)
 {
-  if (patch.surface().GetType() == GeomAbs_Plane)
-    return {};
   const Borders borders(patch, sight);
   std::vector<CurvePiece> pieces;
   switch (patch.surface().GetType())
@@ -719,6 +718,28 @@ std::vector<CurvePiece> silhouettesOf(const FacePatch& patch, const Sight& sight
   for (const CurvePiece& piece : pieces)
     for (const CurvePiece& part : borders.leftOf(piece))
       outlines.push_back(part);
+  return outlines;
+}
+
+}   // namespace
+
+std::vector<CurvePiece> silhouettesOf(const FacePatch& patch, const Sight& sight)
+{
+  constexpr double kSmall = 0.1;   // is looked at enlarged
+  if (patch.surface().GetType() == GeomAbs_Plane)
+    return {};
+  if (!isSmaller(patch.face(), kSmall))
+    return outlinesOf(patch, sight);
+  gp_Trsf larger;
+  larger.SetScaleFactor(1 / std::max(sizeOf(patch.face()), kShortestLength));
+  const Image enlarged({patch.face()}, larger);
+  std::vector<CurvePiece> outlines =
+    outlinesOf(FacePatch(TopoDS::Face(enlarged(patch.face()))),
+               {sight.direction, sight.eye ? std::optional(sight.eye->Transformed(larger)) : std::nullopt});
+  const gp_Trsf back = larger.Inverted();
+  for (CurvePiece& piece : outlines)
+    piece = {Handle(Geom_Curve)::DownCast(piece.curve->Transformed(back)),
+             piece.curve->TransformedParameter(piece.first, back), piece.curve->TransformedParameter(piece.last, back)};
   return outlines;
 }
 

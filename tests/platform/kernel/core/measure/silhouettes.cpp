@@ -151,3 +151,32 @@ TEST(Silhouettes, linesOfRoundedCornersStayThere)
       for (const CurvePiece& piece : silhouettesOf(FacePatch(TopoDS::Face(face)), {view, {}}))
         EXPECT_LT(GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve, piece.first, piece.last)), 5);
 }
+
+TEST(Silhouettes, smallBodiesShowThoseOfLargeOnes)
+{
+  const TopoDS_Shape box = BRepPrimAPI_MakeBox(8, 6, 5).Shape();
+  std::vector<Fillet> fillets;
+  for (const TopoDS_Shape& edge : entitiesOf(box, TopAbs_EDGE))
+    fillets.push_back({TopoDS::Edge(edge), 0.3, 0, 0});
+  const Outcome rounded = filletEdges(box, fillets);
+  ASSERT_EQ(rounded.status, Velt::Ok);
+  const double size = 1e-3;   // as a drawing in metres has what is measured in millimetres
+  gp_Trsf smaller;
+  smaller.SetScaleFactor(size);
+  const gp_Vec view(-1, 2, 0.05);
+  const gp_Pnt eye = gp_Pnt().Translated(view * 20);
+  for (const bool isNear : {false, true})
+    for (const TopoDS_Shape& face : entitiesOf(rounded.shape, TopAbs_FACE))
+    {
+      const auto lengthOf = [&](const TopoDS_Shape& shape, const gp_Pnt& from) {
+        double length = 0;
+        for (const CurvePiece& piece :
+             silhouettesOf(FacePatch(TopoDS::Face(shape)), {view, isNear ? std::optional(from) : std::nullopt}))
+          length += GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve, piece.first, piece.last));
+        return length;
+      };
+      const double length = lengthOf(face, eye);
+      EXPECT_NEAR(lengthOf(BRepBuilderAPI_Transform(face, smaller).Shape(), eye.Transformed(smaller)) / size, length,
+                  1e-3 * (1 + length));
+    }
+}
