@@ -368,6 +368,13 @@ Resurfacing::Stretch Resurfacing::crossing(const TopoDS_Edge& old, const Stretch
         last += period;
       if (closed)
         last = first + period;
+      else if (const auto part = Handle(Geom_BSplineCurve)::DownCast(curve->Copy()); !part.IsNull())
+      {
+        part->Segment(first, last);   // of a border that reaches over the end of its round the engine loses pieces
+        curve = part;
+        first = curve->FirstParameter();
+        last = curve->LastParameter();
+      }
     }
     else if (closed)
     {

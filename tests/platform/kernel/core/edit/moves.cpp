@@ -3,6 +3,7 @@
 #include "editTest.h"
 
 #include "attribs.h"
+#include "boolean/booleans.h"
 #include "boolean/cuts.h"
 #include "edit/blends.h"
 #include "edit/faceMoves.h"
@@ -1058,4 +1059,32 @@ TEST(EditFaces, ALoftedCupGrowsAsARoundOneDoes)
     }
     EXPECT_NEAR(volumes[0], volumes[1], 1e-3) << wall;
   }
+}
+
+// The rim is then part of a line that goes all around, and begins where that does.
+TEST(EditFaces, TheWallOfABiteMovesWhereASeamEndsAtIt)
+{
+  const auto circle = [](const gp_Pnt& middle, double radius) -> TopoDS_Shape {
+    return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2(middle, gp::DZ()), radius)).Edge()).Wire();
+  };
+  LoftShape solid;
+  solid.solid = true;
+  const TopoDS_Shape leaning = loft({{circle({0, 0, -10}, 7), {}}, {circle({-2, 0, 2}, 9), {}}}, solid).shape;
+  const auto biteAt = [](double x) {
+    return BRepPrimAPI_MakeCone(gp_Ax2({x, -1.375, 1.7213}, {0, -1, std::sqrt(3)}), 7.5, 3.75, 14.5).Shape();
+  };
+  const TopoDS_Shape body = combine(Combine::subtract, leaning, biteAt(9.5)).shape;   // lays the seam at a corner
+  const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
+  const auto wall = std::find_if(faces.begin(), faces.end(), [](const TopoDS_Shape& face) {
+    return BRepAdaptor_Surface(TopoDS::Face(face)).GetType() == GeomAbs_Cone;
+  });
+  ASSERT_NE(wall, faces.end());
+  gp_Trsf aside;
+  aside.SetTranslation({0.5, 0, 0});
+  const Outcome moved = moveEntities(body, {{*wall, aside}});
+  ASSERT_EQ(moved.status, Velt::Ok) << moved.why;
+  EXPECT_NEAR(volumeOf(moved.shape), volumeOf(boolean('c', leaning, biteAt(10)).shape), 1e-3);
+  const Halves halves = cutByPlane(moved.shape, gp_Pln(gp_Pnt(), gp::DX()));
+  ASSERT_EQ(halves.front.status, Velt::Ok) << halves.front.why;
+  EXPECT_NEAR(volumeOf(halves.front.shape) + volumeOf(halves.back.shape), volumeOf(moved.shape), 1e-3);
 }
