@@ -23,7 +23,7 @@ namespace kel {
 namespace {
 
 // Where the libraries lie that work out sines, splines and equations, curves and surfaces, where shapes meet, and offsets.
-constexpr const char* kLibraries[] = {"libm.so",           "libTKMath.so", "libTKG2d.so",   "libTKG3d.so",
+constexpr const char* kLibraries[] = {"libm.so",          "libTKMath.so", "libTKG2d.so",   "libTKG3d.so",
                                       "libTKGeomAlgo.so", "libTKBO.so",   "libTKOffset.so"};
 
 struct Range
@@ -32,7 +32,7 @@ struct Range
 };
 using Ranges = std::array<Range, std::size(kLibraries)>;
 
-Ranges calculation()
+Ranges findCalculation()
 {
   Ranges ranges;
   dl_iterate_phdr(
@@ -49,7 +49,11 @@ Ranges calculation()
   return ranges;
 }
 
-Ranges theRanges;   // set before the first alarm
+const Ranges& calculation()
+{
+  static const Ranges ranges = findCalculation();
+  return ranges;
+}
 
 uintptr_t placeOf(const void* context)
 {
@@ -75,37 +79,43 @@ class Late : public Standard_Failure
   void Throw() const override { throw Ended(); }
 };
 
-// One timer for each thread that has ever set an alarm.
 class Timer
 {
 public:
-  ~Timer()
-  {
-    if (m_exists)
-      timer_delete(m_timer);
-  }
-
   void start(int signal, double seconds)
   {
-    if (!m_exists)
-    {
-      sigevent event{};
-      event.sigev_notify = SIGEV_THREAD_ID;
-      event.sigev_signo = signal;
-      event._sigev_un._tid = pid_t(syscall(SYS_gettid));
-      m_exists = timer_create(CLOCK_THREAD_CPUTIME_ID, &event, &m_timer) == 0;
+    stop();
+    sigevent event{};
+    event.sigev_notify = SIGEV_THREAD_ID;
+    event.sigev_signo = signal;
+    event._sigev_un._tid = pid_t(syscall(SYS_gettid));
+    if (timer_create(CLOCK_THREAD_CPUTIME_ID, &event, &m_timer) != 0)
+      return;
+    if (m_late.IsNull())
       m_late = new Late;
-    }
+    sigset_t own;
+    sigemptyset(&own);
+    sigaddset(&own, signal);
+    pthread_sigmask(SIG_UNBLOCK, &own, &m_hostMask);
+    m_isOn = true;
     // Again and again, until it comes at a good moment.
     constexpr long kMillisecond = 1000000;
-    set({{0, kMillisecond}, {time_t(seconds), long(1e9 * (seconds - double(time_t(seconds))))}});
+    const itimerspec times = {{0, kMillisecond}, {time_t(seconds), long(1e9 * (seconds - double(time_t(seconds))))}};
+    timer_settime(m_timer, 0, &times, nullptr);
   }
 
-  void stop() { set({}); }
+  void stop()
+  {
+    if (!m_isOn)
+      return;
+    m_isOn = false;
+    timer_delete(m_timer);
+    pthread_sigmask(SIG_SETMASK, &m_hostMask, nullptr);
+  }
 
   void ring(uintptr_t place)
   {
-    const bool isCalculating = std::any_of(theRanges.begin(), theRanges.end(), [=](const Range& range) {
+    const bool isCalculating = std::any_of(calculation().begin(), calculation().end(), [=](const Range& range) {
       return place >= range.first && place < range.last;
     });
     if (m_isOn && isCalculating && Standard_ErrorHandler::IsInTryBlock())
@@ -113,22 +123,20 @@ public:
   }
 
 private:
-  void set(const itimerspec& time)
-  {
-    m_isOn = time.it_value.tv_sec || time.it_value.tv_nsec;
-    if (m_exists)
-      timer_settime(m_timer, 0, &time, nullptr);
-  }
-
   timer_t m_timer{};
-  bool m_exists = false;
+  sigset_t m_hostMask{};
   volatile bool m_isOn = false;
   Handle(Standard_Failure) m_late;   // made while there is peace
 };
 
 thread_local Timer t_timer;
 
-// A signal that nobody in the process uses; 0 when there is none.
+void ring(int, siginfo_t*, void* context)
+{
+  t_timer.ring(placeOf(context));
+}
+
+// A signal that nobody in the process uses; 0 when there is none. The host may take one for itself at any time.
 int ownSignal()
 {
   for (int signal = SIGRTMAX - 1; signal > SIGRTMIN; signal--)
@@ -136,11 +144,14 @@ int ownSignal()
     struct sigaction old
     {
     }, own{};
-    if (sigaction(signal, nullptr, &old) != 0 || old.sa_flags & SA_SIGINFO || old.sa_handler != SIG_DFL)
+    if (sigaction(signal, nullptr, &old) != 0)
       continue;
-    own.sa_sigaction = [](int, siginfo_t*, void* context) { t_timer.ring(placeOf(context)); };
+    if (old.sa_sigaction == ring)
+      return signal;
+    if (old.sa_flags & SA_SIGINFO || old.sa_handler != SIG_DFL)
+      continue;
+    own.sa_sigaction = ring;
     own.sa_flags = SA_SIGINFO | SA_RESTART | SA_NODEFER;   // after a jump it has to come through again
-    theRanges = calculation();
     return sigaction(signal, &own, nullptr) == 0 ? signal : 0;
   }
   return 0;
@@ -150,8 +161,8 @@ int ownSignal()
 
 Alarm::Alarm(double seconds)
 {
-  static const int signal = ownSignal();
-  if (signal)
+  calculation();   // finds it before a signal asks
+  if (const int signal = ownSignal())
     t_timer.start(signal, Budget::atThisPace(Budget::ofOperation().forCall(seconds)));
 }
 

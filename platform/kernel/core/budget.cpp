@@ -1,13 +1,6 @@
 #include "budget.h"
 
-#include "engineFaults.h"
-
-#include <BRepAlgoAPI_Fuse.hxx>
-#include <BRepPrimAPI_MakeBox.hxx>
-#include <BRepPrimAPI_MakeCylinder.hxx>
-
 #include <algorithm>
-#include <atomic>
 #include <cmath>
 #include <ctime>
 
@@ -15,20 +8,13 @@ namespace kel {
 
 namespace {
 
-// Busy machines have to come to the same results as the quiet one on which all limits were measured, and so have builds for
-// finding faults.
+// Slow and busy machines have to come to the same results as the quiet one on which all limits were measured, and so have
+// builds for finding faults.
 #if defined(__SANITIZE_ADDRESS__) || !defined(__OPTIMIZE__)
 constexpr double kPace = 16;
 #else
 constexpr double kPace = 2;
 #endif
-
-std::atomic<double> theSlowness = 1;   // how many times as long work takes here as where all limits were measured
-
-double pace()
-{
-  return kPace * theSlowness;
-}
 
 double secondsOf(const timespec& time)
 {
@@ -42,22 +28,6 @@ double processorTime()
   timespec time;
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
   return secondsOf(time);
-}
-
-void Budget::measurePace()
-{
-  constexpr double kThere = 0.0029;   // seconds
-  constexpr int kRounds = 3;          // the first one also loads libraries
-  const EngineFaults faults;
-  const TopoDS_Shape box = BRepPrimAPI_MakeBox(2, 2, 2).Shape(), column = BRepPrimAPI_MakeCylinder(1, 4).Shape();
-  double least = HUGE_VAL;
-  for (int i = 0; i < kRounds; i++)
-  {
-    const double start = processorTime();
-    BRepAlgoAPI_Fuse(box, column);
-    least = std::min(least, processorTime() - start);
-  }
-  theSlowness = std::max(1.0, least / kThere);
 }
 
 Budget& Budget::ofOperation()
@@ -80,7 +50,7 @@ void Budget::allowFor(size_t spans, double secondsPerSpan)
 
 double Budget::spent() const
 {
-  return (processorTime() - m_start) / pace();
+  return (processorTime() - m_start) / kPace;
 }
 
 double Budget::left() const
@@ -96,7 +66,7 @@ double Budget::forCall(double seconds) const
 
 double Budget::atThisPace(double seconds)
 {
-  return pace() * seconds;
+  return kPace * seconds;
 }
 
 Outcome noTimeLeft()

@@ -7,8 +7,7 @@
 // way has failed they get no more than what is left.
 //
 // All is measured in the processor's time for this thread, so that a busy machine makes little difference. Limits say what is
-// enough on a quiet and quick one. In truth they are twice as long, and on a slower one as much longer as all work there
-// (`atThisPace`).
+// enough on a quiet one, and are twice as long in truth (`atThisPace`).
 #pragma once
 
 #include "outcome.h"
@@ -30,9 +29,6 @@ public:
   // longer than one second and succeeds (kernel_edits, kernel_piles).
   static constexpr double kSeconds = 1.7;
   static constexpr double kSecondsPerFace = 0.02;   // of large bodies, on top, for calls of the engine and booleans
-
-  // Looks how quick this machine is; until then it counts as a quick one.
-  static void measurePace();
 
   // Of the operation that runs in this thread.
   static Budget& ofOperation();

@@ -7,7 +7,6 @@
 #include <Standard_NumericError.hxx>
 
 #include <algorithm>
-#include <csignal>
 #include <iterator>
 #include <mutex>
 
@@ -36,27 +35,65 @@ struct Faults
                   {SIGBUS, new OSD_SIGBUS},
                   {SIGFPE, new Standard_NumericError},
                   {SIGILL, new OSD_SIGILL}};
+  sigset_t signals;
+
+  Faults()
+  {
+    sigemptyset(&signals);
+    for (Fault& fault : all)
+    {
+      sigaddset(&signals, fault.signal);
+      sigaction(fault.signal, nullptr, &fault.host);
+    }
+  }
 };
 
 Faults& theFaults()
 {
-  static Faults& state = *new Faults;
+  static Faults& state = *new Faults;   // threads may still work while the process ends
   return state;
 }
 
-void take(int signal, siginfo_t* info, void*)
+// Read by the handler in any thread, where nothing may be allocated for it.
+[[gnu::tls_model("initial-exec")]] thread_local bool t_isEngineAtWork = false;
+
+// As the system would have done.
+void passOn(Fault& fault, siginfo_t* info, void* context)
 {
-  const Fault& fault = *std::find_if(std::begin(theFaults().all), std::end(theFaults().all),
-                                     [=](const Fault& one) { return one.signal == signal; });
-  if (Standard_ErrorHandler::IsInTryBlock())
-    fault.thrown->Jump();
-  // It happens again, now to the host alone.
-  sigaction(signal, &fault.host, nullptr);
+  const struct sigaction host = fault.host;
   const bool isSent = info->si_code <= 0;
-  if (isSent)
-    raise(signal);
+  if (host.sa_handler == SIG_IGN && isSent)
+    return;
+  if (host.sa_handler == SIG_DFL || host.sa_handler == SIG_IGN)
+  {
+    std::signal(fault.signal, SIG_DFL);   // a fault happens again
+    if (isSent)
+      raise(fault.signal);
+    return;
+  }
+  if (host.sa_flags & int(SA_RESETHAND))
+    fault.host.sa_handler = SIG_DFL;
+  sigset_t mask = host.sa_mask;
+  if (!(host.sa_flags & SA_NODEFER))
+    sigaddset(&mask, fault.signal);
+  pthread_sigmask(SIG_BLOCK, &mask, nullptr);   // until this handler is left
+  if (host.sa_flags & SA_SIGINFO)
+    host.sa_sigaction(fault.signal, info, context);
+  else
+    host.sa_handler(fault.signal);
 }
 
+void take(int signal, siginfo_t* info, void* context)
+{
+  Fault& fault = *std::find_if(std::begin(theFaults().all), std::end(theFaults().all),
+                               [=](const Fault& one) { return one.signal == signal; });
+  const bool isFromOutside = info->si_code == SI_USER;
+  if (t_isEngineAtWork && !isFromOutside && Standard_ErrorHandler::IsInTryBlock())
+    fault.thrown->Jump();
+  passOn(fault, info, context);
+}
+
+// Also where others are at work already: the host may have set its own since.
 void takeAll()
 {
   struct sigaction own = {};
@@ -86,20 +123,29 @@ void giveBackAll()
 
 EngineFaults::EngineFaults()
 {
-  feholdexcept(&m_hostNumbers);
-  const std::lock_guard lock(theFaults().mutex);
-  if (kTakesSignals && theFaults().users++ == 0)
+  if (!kTakesSignals)
+    return;
+  {
+    const std::lock_guard lock(theFaults().mutex);
+    theFaults().users++;
     takeAll();
+  }
+  pthread_sigmask(SIG_UNBLOCK, &theFaults().signals, &m_hostMask);
+  t_isEngineAtWork = true;
 }
 
 EngineFaults::~EngineFaults()
 {
-  {
-    const std::lock_guard lock(theFaults().mutex);
-    if (kTakesSignals && --theFaults().users == 0)
-      giveBackAll();
-  }
-  fesetenv(&m_hostNumbers);
+  if (!kTakesSignals)
+    return;
+  t_isEngineAtWork = false;
+  const auto& all = theFaults().all;
+  if (std::any_of(std::begin(all), std::end(all),
+                  [&](const Fault& fault) { return sigismember(&m_hostMask, fault.signal); }))
+    pthread_sigmask(SIG_SETMASK, &m_hostMask, nullptr);
+  const std::lock_guard lock(theFaults().mutex);
+  if (--theFaults().users == 0)
+    giveBackAll();
 }
 
 }   // namespace kel

@@ -47,18 +47,22 @@ std::string run(std::string (*call)(void*), void* data, std::optional<Outcome>& 
 
 }   // namespace
 
-std::optional<Outcome> runGuarded(const char* operation, std::string (*call)(void*), void* data)
+std::optional<Outcome> runGuarded(const char* operation, std::string (*call)(void*), void* data, Guard against)
 {
   const size_t depth = t_calls.size();
+  std::optional<OwnNumbers> numbers;
   std::optional<EngineFaults> faults;
   if (depth == 0)
+    numbers.emplace();
+  if (depth == 0 && against == Guard::faults)
   {
     faults.emplace();
     Budget::ofOperation().open();
   }
   t_calls.push_back(operation);
   KnownBoxes* const boxes = KnownBoxes::innermost();
-  const double start = processorTime();
+  const bool isTold = isJournaling();   // the system is slow to tell a thread's time
+  const double start = isTold ? processorTime() : 0;
   std::optional<Outcome> failed;
   const std::string why = run(call, data, failed);
   // A fault has skipped the ends of what ran inside.
@@ -66,7 +70,8 @@ std::optional<Outcome> runGuarded(const char* operation, std::string (*call)(voi
     Alarm::stop();
   KnownBoxes::returnTo(boxes);
   t_calls.resize(depth + 1);
-  journal(t_calls, why, processorTime() - start);
+  if (isTold)
+    journal(t_calls, why, processorTime() - start);
   t_calls.pop_back();
   return failed;
 }

@@ -13,14 +13,19 @@
 
 namespace kel {
 
+enum class Guard {
+  faults,   // and exceptions
+  exceptions   // alone: for what reads numbers off a curve or a surface thousands of times, and calls nothing guarded itself
+};
+
 // Nothing when `call(data)` came to its end, otherwise a failure that says what happened. What the call answers is the reason
 // of a failure of its own, for the journal: that lists every call behind those it was made from.
-std::optional<Outcome> runGuarded(const char* operation, std::string (*call)(void*), void* data);
+std::optional<Outcome> runGuarded(const char* operation, std::string (*call)(void*), void* data, Guard against);
 
 // The result of `f`, or `onFailure`. An Outcome takes the reason along and `commit` reports it; any other failure is
 // reported here.
 template<class R, class F>
-R guarded(const char* operation, R onFailure, F&& f)
+R guarded(const char* operation, R onFailure, F&& f, Guard against = Guard::faults)
 {
   struct Run
   {
@@ -36,7 +41,7 @@ R guarded(const char* operation, R onFailure, F&& f)
         return r.result->why;
       return std::string();
     },
-    &run);
+    &run, against);
   if (!failed)
     return std::move(*run.result);
   if constexpr (std::is_same_v<R, Outcome>)

@@ -33,8 +33,8 @@ const Edge* curveOf(const ENTITY* entity)
 // The kind of its curve; OtherCurve stands for no curve as well.
 GeomAbs_CurveType kindOf(const Edge* edge)
 {
-  return edge ? guarded("curve kind", GeomAbs_OtherCurve, [&] { return BRepAdaptor_Curve(edge->shape).GetType(); })
-              : GeomAbs_OtherCurve;
+  const auto kind = [&] { return BRepAdaptor_Curve(edge->shape).GetType(); };
+  return edge ? guarded("curve kind", GeomAbs_OtherCurve, kind, Guard::exceptions) : GeomAbs_OtherCurve;
 }
 
 std::vector<TopoDS_Face> facesOf(const ENTITY* entity)

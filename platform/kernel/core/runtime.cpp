@@ -69,11 +69,14 @@ void reportFailure(const Outcome& failure)
   reportError(kErrorFailed, vxFromUtf8((sentence + ".").c_str()).c_str());
 }
 
+bool isJournaling()
+{
+  return theJournal().on;
+}
+
 void journal(const std::vector<const char*>& calls, const std::string& why, double seconds)
 {
   Journal& journal = theJournal();
-  if (!journal.on)
-    return;
   std::lock_guard lock(journal.mutex);
   if (!journal.file.is_open())
     journal.file.open((journal.folder.empty() ? "." : journal.folder) + "/kernelJournal.txt", std::ios::app);
@@ -113,7 +116,6 @@ int registerGetResStringFunc(VxString (*)(int))
 Velt::ErrorStatus modelerInit()
 {
   kel::keepFreedMemory();
-  kel::Budget::measurePace();
   return Velt::Ok;
 }
 

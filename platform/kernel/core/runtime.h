@@ -25,8 +25,9 @@ void reportError(int number, const std::wstring& text);
 // Tells the host in one sentence why an operation has failed.
 void reportFailure(const Outcome& failure);
 
-// One line in the journal, when it is on: how long the last of these calls has taken, the way to it, and why it failed or
-// nothing.
+bool isJournaling();
+
+// One line in the journal: how long the last of these calls has taken, the way to it, and why it failed or nothing.
 void journal(const std::vector<const char*>& calls, const std::string& why, double seconds);
 
 }   // namespace kel

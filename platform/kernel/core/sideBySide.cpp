@@ -1,11 +1,11 @@
 #include "sideBySide.h"
 
 #include "attribs.h"
+#include "guarded.h"
 #include "rollback.h"
 #include "shape/shapes.h"
 
 #include <BRep_Builder.hxx>
-#include <TopoDS_Iterator.hxx>
 
 #include <algorithm>
 #include <utility>
@@ -14,12 +14,17 @@ namespace kel {
 
 namespace {
 
-// In body order, as the parts of its shape are.
-void fillBoxes(Body& body)
+// In body order, as the parts of its shape are. False when they cannot be found.
+bool fillBoxes(Body& body)
 {
   if (body.known.boxes.size() == 0)
-    for (const TopoDS_Shape& solid : partsOf(body.shape))
-      body.known.boxes.add(boxOf(solid));
+    body.known.boxes = guarded("boxes", BoxRow(), [&] {
+      BoxRow boxes;
+      for (const TopoDS_Shape& solid : partsOf(body.shape))
+        boxes.add(boxOf(solid));
+      return boxes;
+    });
+  return body.known.boxes.size() > 0;
 }
 
 // An operation leaves no entity as one that it has just made.
@@ -37,10 +42,28 @@ void forgetOrigins(Tree& tree)
 
 // Shapes never change; but the compound that the last union has made may be nobody else's, and then changes where it is. One
 // that was ever part of another shape cannot.
-void ownCompound(Body& body)
+TopoDS_Shape ownCompound(const TopoDS_Shape& whole)
 {
-  if (body.shape.ShapeType() != TopAbs_COMPOUND || body.shape.TShape()->GetRefCount() > 1 || !body.shape.Free())
-    body.shape = compoundOf(partsOf(body.shape));
+  const bool isOwn = whole.ShapeType() == TopAbs_COMPOUND && whole.TShape()->GetRefCount() == 1 && whole.Free();
+  return isOwn ? whole : compoundOf(partsOf(whole));
+}
+
+struct Divided
+{
+  TopoDS_Shape front, behind;
+};
+
+Divided dividedBehind(size_t count, const TopoDS_Shape& whole)
+{
+  Divided parts{ownCompound(whole), {}};
+  std::vector<TopoDS_Shape> solids = partsOf(parts.front);
+  solids.erase(solids.begin(), solids.begin() + long(count));
+  for (const TopoDS_Shape& solid : solids)
+    BRep_Builder().Remove(parts.front, solid);
+  if (count == 1)
+    parts.front = partsOf(parts.front).front();
+  parts.behind = solids.size() == 1 ? solids.front() : compoundOf(solids);
+  return parts;
 }
 
 const Lump& lumpOf(const Lump& lump)
@@ -83,10 +106,8 @@ bool isOnlySolids(const Body& body)
 
 bool standApart(Body& one, Body& other)
 {
-  if (!isOnlySolids(one) || !isOnlySolids(other))
+  if (!isOnlySolids(one) || !isOnlySolids(other) || !fillBoxes(one) || !fillBoxes(other))
     return false;
-  fillBoxes(one);
-  fillBoxes(other);
   const bool isLess = one.lumps.size() < other.lumps.size();
   const BoxRow &few = (isLess ? one : other).known.boxes, &many = (isLess ? other : one).known.boxes;
   for (size_t i = 0; i < few.size(); i++)
@@ -100,6 +121,15 @@ bool unitedApart(Body& blank, Body& tool)
   if (!standApart(blank, tool))
     return false;
   saveForRollback(blank);
+  const TopoDS_Shape united = guarded("side by side", TopoDS_Shape(), [&] {
+    TopoDS_Shape all = ownCompound(blank.shape);
+    for (const TopoDS_Shape& solid : partsOf(tool.shape))
+      BRep_Builder().Add(all, solid);
+    return all;
+  });
+  if (united.IsNull())
+    return false;
+  blank.shape = united;
   Tree added = copyTree(tool, blank);
   forgetOrigins(added);
   if (std::exchange(blank.known.mayBeMade, false))
@@ -120,10 +150,6 @@ bool unitedApart(Body& blank, Body& tool)
   append(blank.vertices, added.vertices);
   for (size_t i = 0; i < tool.known.boxes.size(); i++)
     blank.known.boxes.add(tool.known.boxes[i]);
-
-  ownCompound(blank);
-  for (const TopoDS_Shape& solid : partsOf(tool.shape))
-    BRep_Builder().Add(blank.shape, solid);
   return true;
 }
 
@@ -141,6 +167,10 @@ Body* takenFromBehind(Body& body, size_t count)
     return nullptr;
 
   saveForRollback(body);
+  const Divided parts = guarded("from behind", Divided(), [&] { return dividedBehind(count, body.shape); });
+  if (parts.front.IsNull())
+    return nullptr;
+  body.shape = parts.front;
   Tree rest;
   const auto cut = [&](auto& list, auto& behind) {
     size_t first = list.size();
@@ -160,16 +190,6 @@ Body* takenFromBehind(Body& body, size_t count)
     for (size_t i = 0; i < list.size(); i++)
       KelAccess::index(*list[i]) = uint32_t(i);
   });
-  ownCompound(body);
-  std::vector<TopoDS_Shape> solids;
-  size_t place = 0;
-  for (TopoDS_Iterator solid(body.shape, false, false); solid.More(); solid.Next())
-    if (place++ >= count)
-      solids.push_back(solid.Value());
-  for (const TopoDS_Shape& solid : solids)
-    BRep_Builder().Remove(body.shape, solid);
-  if (count == 1)
-    body.shape = partsOf(body.shape).front();
   if (body.known.boxes.size() > 0)
     body.known.boxes.leaveFirst(count);
 
@@ -179,7 +199,7 @@ Body* takenFromBehind(Body& body, size_t count)
     for (auto* node : list)
       KelAccess::retired(*node) = true;
   });
-  taken->shape = solids.size() == 1 ? solids.front() : compoundOf(solids);
+  taken->shape = parts.behind;
   noteForRollback(*taken);
   return taken;
 }

@@ -24,12 +24,18 @@ namespace {
 
 // Answers from the curve of an edge, or `none` for anything else and when the engine fails.
 template<class R, class F>
-R ask(const ENTITY* entity, const char* operation, R none, F&& f)
+R ask(const ENTITY* entity, const char* operation, R none, F&& f, Guard against = Guard::faults)
 {
   const Edge* edge = asEdge(entity);
-  if (!edge)
-    return none;
-  return guarded(operation, none, [&] { return f(BRepAdaptor_Curve(edge->shape)); });
+  return edge ? guarded(
+                  operation, none, [&] { return f(BRepAdaptor_Curve(edge->shape)); }, against)
+              : none;
+}
+
+template<class R, class F>
+R readOff(const ENTITY* entity, const char* operation, R none, F&& f)
+{
+  return ask(entity, operation, none, f, Guard::exceptions);
 }
 
 VxGePoint3d endPoint(const ENTITY* entity, const char* operation, bool start)
@@ -38,7 +44,7 @@ VxGePoint3d endPoint(const ENTITY* entity, const char* operation, bool start)
   if (const Edge* edge = asEdge(entity))
     if (const Vertex* vertex = start ? edge->start : edge->end)
       return fromGp(BRep_Tool::Pnt(vertex->shape));
-  return ask(entity, operation, VxGePoint3d(), [&](const BRepAdaptor_Curve& curve) {
+  return readOff(entity, operation, VxGePoint3d(), [&](const BRepAdaptor_Curve& curve) {
     return fromGp(curve.Value(start ? curve.FirstParameter() : curve.LastParameter()));
   });
 }
@@ -49,7 +55,7 @@ VxGeVector3d endTangent(const ENTITY* entity, const char* operation, bool start,
   {
     VxGeVector3d tangent, curvature;
   };
-  const Course course = ask(entity, operation, Course(), [&](const BRepAdaptor_Curve& curve) {
+  const Course course = readOff(entity, operation, Course(), [&](const BRepAdaptor_Curve& curve) {
     gp_Pnt point;
     gp_Vec first, second;
     curve.D2(start ? curve.FirstParameter() : curve.LastParameter(), point, first, second);
@@ -76,7 +82,7 @@ VxGePoint3d VxKelEdge::getEndPoint(bool) const
 
 VxGePoint3d VxKelEdge::getMidPoint() const
 {
-  return ask(m_entity, "getMidPoint", VxGePoint3d(), [](const BRepAdaptor_Curve& curve) {
+  return readOff(m_entity, "getMidPoint", VxGePoint3d(), [](const BRepAdaptor_Curve& curve) {
     return fromGp(curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2));
   });
 }
@@ -111,7 +117,7 @@ int VxKelEdge::evaluate(double t, VxGePoint3d& point, std::vector<VxGeVector3d>*
       !(t >= first - kRounding * (last - first) && t <= last + kRounding * (last - first)))
     return -1;
   const size_t wanted = derivatives ? std::min<size_t>(count, 9) : 0;   // the engine has no more for some curves
-  const auto place = ask(m_entity, "evaluate", std::optional<Place>(), [&](const BRepAdaptor_Curve& curve) {
+  const auto place = readOff(m_entity, "evaluate", std::optional<Place>(), [&](const BRepAdaptor_Curve& curve) {
     Place found{fromGp(curve.Value(t)), {}};
     for (size_t order = 1; order <= wanted; order++)
       found.derivatives.push_back(fromGp(curve.DN(t, int(order))));

@@ -29,20 +29,28 @@ namespace {
 
 // Answers from one face, or `none` for anything else and when the engine fails.
 template<class R, class F>
-R ask(const ENTITY* entity, const char* operation, R none, F&& f)
+R ask(const ENTITY* entity, const char* operation, R none, F&& f, Guard against = Guard::faults)
 {
   const Face* face = asFace(entity);
-  return face ? guarded(operation, none, [&] { return R(f(face->shape)); }) : none;
+  return face ? guarded(
+                  operation, none, [&] { return R(f(face->shape)); }, against)
+              : none;
+}
+
+template<class R, class F>
+R readOff(const ENTITY* entity, const char* operation, R none, F&& f)
+{
+  return ask(entity, operation, none, f, Guard::exceptions);
 }
 
 std::optional<gp_Pln> planeOfFace(const ENTITY* entity, const char* operation)
 {
-  return ask(entity, operation, std::optional<gp_Pln>(), [](const TopoDS_Face& face) { return planeOf(face); });
+  return readOff(entity, operation, std::optional<gp_Pln>(), [](const TopoDS_Face& face) { return planeOf(face); });
 }
 
 double periodOf(const ENTITY* entity, bool u)
 {
-  return ask(entity, "period", 0.0, [&](const TopoDS_Face& face) {
+  return readOff(entity, "period", 0.0, [&](const TopoDS_Face& face) {
     const BRepAdaptor_Surface surface(face, false);
     return u ? (surface.IsUPeriodic() ? surface.UPeriod() : 0) : (surface.IsVPeriodic() ? surface.VPeriod() : 0);
   });
@@ -105,7 +113,7 @@ bool VxKelFace::getPlanarFaceNormal(VxGeVector3d& normal) const
 
 bool VxKelFace::isSpline() const
 {
-  return ask(m_entity, "isSpline", false, [](const TopoDS_Face& face) {
+  return readOff(m_entity, "isSpline", false, [](const TopoDS_Face& face) {
     const GeomAbs_SurfaceType type = BRepAdaptor_Surface(face, false).GetType();
     return type == GeomAbs_BSplineSurface || type == GeomAbs_BezierSurface;
   });
@@ -168,7 +176,7 @@ int VxKelFace::evaluate(double u, double v, VxGePoint3d& point, std::vector<VxGe
     VxGePoint3d point;
     std::vector<VxGeVector3d> derivatives;
   };
-  const auto found = ask(m_entity, "evaluate", std::optional<Place>(), [&](const TopoDS_Face& face) {
+  const auto found = readOff(m_entity, "evaluate", std::optional<Place>(), [&](const TopoDS_Face& face) {
     const FacePatch patch(face);
     double atU = u, atV = v;
     if (!patch.wrap(atU, atV))
@@ -195,7 +203,7 @@ int VxKelFace::evaluate(double u, double v, VxGePoint3d& point, std::vector<VxGe
 bool VxKelFace::evalNormal(double u, double v, VxGeVector3d& normal) const
 {
   const auto found =
-    ask(m_entity, "evalNormal", std::optional<gp_Dir>(), [&](const TopoDS_Face& face) -> std::optional<gp_Dir> {
+    readOff(m_entity, "evalNormal", std::optional<gp_Dir>(), [&](const TopoDS_Face& face) -> std::optional<gp_Dir> {
       const FacePatch patch(face);
       double atU = u, atV = v;
       if (!patch.wrap(atU, atV))

@@ -32,10 +32,11 @@ struct Triangle
 // Point as decimal sign whatever the host's language.
 void appendNumbers(std::string& text, double x, double y, double z)
 {
+  constexpr int kDigits = 9;   // behind the point
   char buffer[32];
   for (double value : {x, y, z})
   {
-    const auto end = std::to_chars(buffer, buffer + sizeof buffer, value, std::chars_format::scientific, 9).ptr;
+    const auto end = std::to_chars(buffer, buffer + sizeof buffer, value, std::chars_format::scientific, kDigits).ptr;
     text.append(1, ' ').append(buffer, end);
   }
 }

@@ -23,6 +23,7 @@
 #include <TopoDS_Solid.hxx>
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <unistd.h>
@@ -118,8 +119,11 @@ TEST(Attempts, RefusalsForLackOfTimeSaySo)
 
 TEST(Attempts, TheEngineIsStoppedWhereItDoesNotEnd)
 {
-  for (const char* time : {"first", "again"})
+  sigset_t blocked, before;
+  sigemptyset(&blocked);
+  for (const char* time : {"first", "again", "with all signals blocked"})
   {
+    pthread_sigmask(SIG_BLOCK, &blocked, &before);
     const Outcome result = guarded("endless", [] {
       const Alarm alarm(0.02);
       while (true)   // as the engine does, which goes on with the next pair of faces where one has failed
@@ -136,6 +140,9 @@ TEST(Attempts, TheEngineIsStoppedWhereItDoesNotEnd)
       return Outcome();
     });
     EXPECT_EQ(result.status, Velt::KernelFailure) << time;
+    pthread_sigmask(SIG_SETMASK, &before, nullptr);
+    if (time == std::string("again"))
+      sigfillset(&blocked);
   }
   // Nothing rings afterwards.
   const double start = processorTime();

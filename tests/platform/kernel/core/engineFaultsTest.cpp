@@ -1,3 +1,5 @@
+#include "engineFaults.h"
+
 #include "guarded.h"
 
 #include <gtest/gtest.h>
@@ -6,32 +8,65 @@
 #include <cfenv>
 #include <csignal>
 #include <thread>
+#include <unistd.h>
 
 using namespace kel;
 
 #ifndef __SANITIZE_ADDRESS__   // which takes such signals for itself
 
+namespace {
+
+std::atomic<int> theReports;   // of the host's own handler
+
+void report(int)
+{
+  theReports++;
+}
+
+}   // namespace
+
 TEST(EngineFaults, AreFailuresAndThoseOfTheHostStayItsOwn)
 {
-  static std::atomic<int> told;
-  feenableexcept(FE_DIVBYZERO);
   for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL})
   {
     SCOPED_TRACE(signal);
-    const auto before = std::signal(signal, [](int) { told++; });
-    told = 0;
+    const auto before = std::signal(signal, report);
+    theReports = 0;
     const auto fault = [=] { return std::raise(signal); };
     EXPECT_EQ(guarded("fault", -1, fault), -1);
-    EXPECT_EQ(told, 0);
-    EXPECT_EQ(guarded("in another thread", -1, [&] { return std::thread(fault).join(), 0; }), 0);
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(theReports, 0);
+    const auto faultAfterHosts = [&] {
+      std::thread(fault).join();
+      kill(getpid(), signal);   // as a watchdog does, or a user
+      EXPECT_EQ(theReports, 2);
+      return fault();
+    };
+    EXPECT_EQ(guarded("after faults of the host", -1, faultAfterHosts), -1);
+    EXPECT_EQ(theReports, 2);
     fault();
-    EXPECT_EQ(told, 2);
-    std::signal(signal, before);
+    EXPECT_EQ(theReports, 3);
+
+    // The host sets another one while the kernel works.
+    EXPECT_EQ(guarded("set", 0, [=] { return std::signal(signal, SIG_IGN), 1; }), 1);
+    EXPECT_EQ(std::signal(signal, before), SIG_IGN);
   }
-  const volatile double zero = 0;
-  EXPECT_GT(guarded("number", 0., [&] { return 1 / zero; }), 1);
+}
+
+TEST(EngineFaults, AreTakenAndCalculatedWithWhateverTheThreadHasSet)
+{
+  sigset_t all, before, after;
+  sigfillset(&all);
+  pthread_sigmask(SIG_BLOCK, &all, &before);
+  feenableexcept(FE_DIVBYZERO);
+  fesetround(FE_UPWARD);
+  const volatile double zero = 0, three = 3;
+  EXPECT_EQ(guarded("blocked", -1, [] { return std::raise(SIGSEGV); }), -1);
+  EXPECT_EQ(guarded("number", 0., [&] { return 1 / three + 0 * (1 / zero > 1); }), 1. / 3);
+  EXPECT_EQ(fegetround(), FE_UPWARD);
   EXPECT_EQ(fedisableexcept(FE_ALL_EXCEPT), FE_DIVBYZERO);
+  fesetround(FE_TONEAREST);
+  pthread_sigmask(SIG_SETMASK, &before, &after);
+  EXPECT_TRUE(sigismember(&after, SIGSEGV) && sigismember(&after, SIGINT));
 }
 
 #endif
