@@ -5,7 +5,9 @@
 //
 // A drawing that was opened keeps its file open: the records of its objects and their large data are read when
 // somebody first asks for them. Saving writes a file beside the target and renames it at the end, so that the target
-// is always the old drawing or the new one, and a drawing can be saved over the file it was read from.
+// is always the old drawing or the new one, and a drawing can be saved over the file it was read from. But while that
+// file has bodies that could not be read, only an audit that fixes errors gives them up; until then BadRecord is
+// answered, and the drawing can be saved elsewhere.
 #pragma once
 
 #include "dbTypes.h"

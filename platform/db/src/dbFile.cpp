@@ -5,6 +5,7 @@
 #include "dbSymbolTables.h"
 #include "dbUndoLog.h"
 #include "eachObject.h"
+#include "openedDrawing.h"
 #include "vxText.h"
 
 #include <algorithm>
@@ -46,12 +47,26 @@ void auditUnreadable(VxDbDatabase& database, const VxDbObjectId& id, VxDbAuditIn
   exchange();
   info.errorsFixed(1);
 }
+
+// What could not be read of the data store. Objects without it are audited as they are.
+void auditDataStore(VxDbDatabase& database, VxDbAuditInfo& info)
+{
+  OpenedDrawing* const drawing = OpenedDrawing::of(&database);
+  if (!drawing || !drawing->fileWithUnreadData())
+    return;
+  info.errorsFound(1);
+  if (!info.fixErrors())
+    return;
+  drawing->fileWithUnreadData().reset();
+  info.errorsFixed(1);
+}
 }   // namespace
 
 Velt::ErrorStatus VxDbDatabase::audit(VxDbAuditInfo* info)
 {
   if (!info)
     return Velt::InvalidInput;
+  auditDataStore(*this, *info);
   std::unordered_map<const VxDbStub*, int> left;   // by the first pass: the second finds it again
   for (int pass = 1; pass <= 2; ++pass)
   {

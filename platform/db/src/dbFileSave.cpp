@@ -342,6 +342,12 @@ Velt::ErrorStatus save(VxDbDatabase& database, const wchar_t* path, VxDb::VxDbDw
 {
   if (version < oldestVersion || version > VxDb::kCurrentDwgVersion)
     return Velt::InvalidInput;
+  if (OpenedDrawing* const source = OpenedDrawing::of(&database);
+      source && source->fileWithUnreadData() && source->fileWithUnreadData()->isAt(path))
+  {
+    aprintf(L"%s has data that could not be read. Save elsewhere, or let an audit mend the drawing.\n", path);
+    return Velt::BadRecord;
+  }
   ReplacingFile file;
   if (const auto status = file.open(path))
     return status;

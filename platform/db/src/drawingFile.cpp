@@ -238,7 +238,7 @@ public:
     return nullptr;
   }
 
-  // False also when the bytes are not those that were written. They are handed out all the same.
+  // False also when the bytes are not those that were written, but for a single bit. They are handed out all the same.
   bool content(const char* tag, VxDbMemoryBuffer& content) const
   {
     const FileStart::Section* row = find(tag);
@@ -247,7 +247,8 @@ public:
     std::vector<UInt8> bytes(row->length);
     if (!m_drawing.file->read(row->offset, bytes.data(), bytes.size()))
       return false;
-    const bool isWhole = vxdbChecksum(bytes.data(), bytes.size()) == row->checksum;
+    const bool isWhole =
+      vxdbChecksum(bytes.data(), bytes.size()) == row->checksum || vxdbMendBit(bytes, row->checksum);
     content = VxDbMemoryBuffer(std::move(bytes));
     return isWhole;
   }

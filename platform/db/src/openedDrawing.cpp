@@ -25,6 +25,12 @@ bool vxdbiDSLoadFailed(const VxDbDatabase* database)
   return drawing && drawing->dataStoreFailed();
 }
 
+void OpenedDrawing::noteDamagedDataStore(std::shared_ptr<const OpenedFile> file)
+{
+  m_dataStoreFailed = true;
+  m_fileWithUnreadData = std::move(file);
+}
+
 void OpenedDrawing::makePlaces(const std::vector<Row>& rows)
 {
   VxDbHandleTable& table = m_database.handleTable();
@@ -174,7 +180,8 @@ const OpenedDrawing::Release* OpenedDrawing::releaseOfText(UInt64 handle) const
 OpenedBinary::OpenedBinary(VxDbDatabase& database, DrawingFile drawing)
   : OpenedDrawing(database), m_drawing(std::move(drawing))
 {
-  m_dataStoreFailed = m_drawing.dataStoreFailed;
+  if (m_drawing.dataStoreFailed)
+    noteDamagedDataStore(m_drawing.file);
   std::stable_sort(m_drawing.records.begin(), m_drawing.records.end(),
                    [](const StoredDsRecord& a, const StoredDsRecord& b) { return a.object < b.object; });
   std::vector<Row> rows;

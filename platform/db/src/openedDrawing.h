@@ -23,6 +23,8 @@ public:
   Velt::ErrorStatus load(const VxDbObjectId& id) final;
 
   bool dataStoreFailed() const { return m_dataStoreFailed; }
+  // The file, while it has data that could not be read and that a save over it would end.
+  std::shared_ptr<const OpenedFile>& fileWithUnreadData() { return m_fileWithUnreadData; }
   const HeaderEntries& unknownHeader() const { return m_unknownHeader; }
   // The release of the text that the object was read from; null when it was no text.
   struct Release
@@ -53,12 +55,14 @@ protected:
 
   VxDbDatabase& m_database;
   HeaderEntries m_unknownHeader;
-  bool m_dataStoreFailed = false;
+  void noteDamagedDataStore(std::shared_ptr<const OpenedFile> file);
 
 private:
   bool take(VxDbStub& stub, UInt32 record, VxDbObject* object);
   void revive(VxDbStub& stub);
 
+  bool m_dataStoreFailed = false;
+  std::shared_ptr<const OpenedFile> m_fileWithUnreadData;
   std::map<UInt32, VxDbObject*> m_halfRead;   // objects without id whose readers are running
   std::map<UInt64, Release> m_revivedTexts;
   int m_depth = 0;   // of objects that are read because another one needs them

@@ -48,6 +48,13 @@ bool OpenedFile::read(UInt64 offset, void* bytes, UInt64 length) const
   return true;
 }
 
+bool OpenedFile::isAt(const wchar_t* path) const
+{
+  struct stat own = {}, there = {};
+  return path && ::fstat(m_descriptor, &own) == 0 && ::stat(vxPath(path).c_str(), &there) == 0 &&
+         own.st_dev == there.st_dev && own.st_ino == there.st_ino;
+}
+
 Velt::ErrorStatus StoredBytes::verify() const
 {
   if (!m_file || m_verified)
@@ -130,6 +137,15 @@ Velt::ErrorStatus StoredBytes::moveToMemory()
   return Velt::Ok;
 }
 
+namespace {
+constexpr UInt32 polynomial = 0xEDB88320u;
+
+UInt32 oneBitOn(UInt32 checksum)
+{
+  return (checksum >> 1) ^ (checksum & 1 ? polynomial : 0u);
+}
+}   // namespace
+
 UInt32 vxdbChecksum(const void* bytes, size_t count, UInt32 before)
 {
   // Four bytes a step: checking must stay far cheaper than reading.
@@ -139,7 +155,7 @@ UInt32 vxdbChecksum(const void* bytes, size_t count, UInt32 before)
     {
       UInt32 c = i;
       for (int bit = 0; bit < 8; ++bit)
-        c = (c >> 1) ^ (c & 1 ? 0xEDB88320u : 0u);
+        c = oneBitOn(c);
       t[0][i] = c;
     }
     for (UInt32 i = 0; i < 256; ++i)
@@ -160,4 +176,18 @@ UInt32 vxdbChecksum(const void* bytes, size_t count, UInt32 before)
   for (; count > 0; --count, ++p)
     c = (c >> 8) ^ tables[0][(c ^ *p) & 0xFF];
   return ~c;
+}
+
+// Each bit changes the checksum in a way of its own, whatever the others are.
+bool vxdbMendBit(std::vector<UInt8>& bytes, UInt32 checksum)
+{
+  const UInt32 difference = vxdbChecksum(bytes.data(), bytes.size()) ^ checksum;
+  UInt32 ofBit = polynomial;
+  for (size_t bit = 8 * bytes.size(); bit-- > 0; ofBit = oneBitOn(ofBit))
+    if (ofBit == difference)
+    {
+      bytes[bit / 8] ^= UInt8(1u << bit % 8);
+      return true;
+    }
+  return false;
 }

@@ -22,6 +22,7 @@ public:
   UInt64 size() const { return m_size; }
   bool holds(UInt64 offset, UInt64 length) const { return offset <= m_size && length <= m_size - offset; }
   bool read(UInt64 offset, void* bytes, UInt64 length) const;   // all or nothing
+  bool isAt(const wchar_t* path) const;                         // no other file has taken its place
 
 private:
   OpenedFile(int descriptor, UInt64 size) : m_descriptor(descriptor), m_size(size) {}
@@ -59,3 +60,5 @@ private:
 };
 
 UInt32 vxdbChecksum(const void* bytes, size_t count, UInt32 before = 0);   // CRC-32, continued from `before`
+// Turns the one bit back that is wrong. False when more than that has changed.
+bool vxdbMendBit(std::vector<UInt8>& bytes, UInt32 checksum);

@@ -140,7 +140,8 @@ Velt::ErrorStatus OpenedText::open(const wchar_t* path, VxDbDatabase& database, 
   drawing->readClasses(sections["CLASSES"]);
   if (!drawing->readPlaces(sections["OBJECTS"]))
     return Velt::BadRecord;
-  drawing->m_dataStoreFailed = !drawing->readDataStore(sections["DATASTORE"]);
+  if (!drawing->readDataStore(sections["DATASTORE"]))
+    drawing->noteDamagedDataStore(file);
   HeaderEntries header = drawing->readHeader(sections["HEADER"]);
   header.erase(
     std::remove_if(header.begin(), header.end(),

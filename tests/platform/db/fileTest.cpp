@@ -552,24 +552,43 @@ TEST_F(Files, damagedRecordCostsOneObject)
   EXPECT_FALSE(sameHandle(read, first).isErased());
 }
 
-TEST_F(Files, damagedListOfDataCostsOneBody)
+TEST_F(Files, damagedListsCostWhatTheyListed)
 {
   VxDbDatabase original(false);
   const VxDbObjectId first = Brick::add(original, 1), second = Brick::add(original, 2);
   VxDbObjectPointer<Brick>(first, VxDb::kForWrite)->brick()->setBody("needle");
   VxDbObjectPointer<Brick>(second, VxDb::kForWrite)->brick()->setBody("haystack");
   ASSERT_EQ(original.saveDrawing(path), Velt::Ok);
-  std::string file = bytes();
+  const std::string whole = bytes();
+  for (size_t at = whole.find("haystack") + 8; at < whole.size(); at += 13)   // a single bit is turned back
+  {
+    std::string file = whole;
+    file[at] ^= char(1 << at % 8);
+    write(file);
+    VxDbDatabase read(false);
+    ASSERT_EQ(read.readDrawing(path), Velt::Ok) << at;
+    EXPECT_FALSE(vxdbiDSLoadFailed(&read));
+    EXPECT_EQ(Brick::at(sameHandle(read, first))->body(), "needle");
+    EXPECT_EQ(Brick::at(sameHandle(read, second))->body(), "haystack");
+  }
+
+  std::string file = whole;
   const UInt64 handle = first.handle();
   const std::string row = std::string(reinterpret_cast<const char*>(&handle), sizeof handle) + std::string(5, '\0');
-  file[file.rfind(row) + 6] ^= 1;
+  file[file.rfind(row) + 6] ^= 3;
   write(file);
-
   VxDbDatabase read(false);
   ASSERT_EQ(read.readDrawing(path), Velt::Ok);
   EXPECT_TRUE(vxdbiDSLoadFailed(&read));
   EXPECT_EQ(Brick::at(sameHandle(read, first))->body(), "");
   EXPECT_EQ(Brick::at(sameHandle(read, second))->body(), "haystack");
+
+  EXPECT_EQ(read.saveDrawing(path), Velt::BadRecord) << "the file still has the other body";
+  EXPECT_EQ(bytes(), file);
+  EXPECT_EQ(read.saveDrawing(vxFromUtf8((folder / "copy.vxd").c_str())), Velt::Ok);
+  VxDbAuditInfo mending(true);
+  EXPECT_EQ(read.audit(&mending), Velt::AllErrorsFixed);
+  EXPECT_EQ(read.saveDrawing(path), Velt::Ok);
 }
 
 VxDbObjectId addBook(VxDbDatabase& database, const wchar_t* page)
@@ -716,6 +735,7 @@ TEST_F(Files, valueThatIsNoneCostsOneObject)
     EXPECT_EQ(Brick::at(sameHandle(read, second))->body(), "also whole");
     EXPECT_EQ(read.surfu(), 6);
     EXPECT_EQ(read.luprec(), 6) << "the settings behind it";
+    path = vxFromUtf8((folder / next.name).c_str());   // the file that was read still has the body
     ASSERT_EQ((read.*next.save)(path, 33), Velt::Ok);
     if (next.read == binary.read)
     {
