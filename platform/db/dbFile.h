@@ -70,4 +70,6 @@ namespace DbUtil {
 // 0 for the id of a living object of the class; else NullId, NoDatabase, WrongClass, or Erased, which is tested only
 // when the flags have bit 8.
 Velt::ErrorStatus validateId(const VxDbObjectId& id, const VxRxClass* cls, int flags);
+// Of another drawing, in which nothing of this one may refer to anything. Outside a drawing nothing is elsewhere.
+bool isElsewhere(const VxDbObjectId& id, const VxDbDatabase* drawing);
 }   // namespace DbUtil

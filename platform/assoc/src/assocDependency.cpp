@@ -5,6 +5,7 @@
 #include "chain.h"
 #include "dbDatabase.h"
 #include "dbEntity.h"
+#include "dbFile.h"
 #include "dbOpen.h"
 #include "evaluation.h"
 #include "writing.h"
@@ -82,7 +83,7 @@ ErrorStatus VxDbAssocDependency::attachToObject(const VxDbCompoundObjectId& obje
     return leaf.status();
   VxArray<VxDbObjectId> path, others;
   object.getFullPath(path);
-  if (path[0].database() != database())
+  if (DbUtil::isElsewhere(path[0], database()))
     return Velt::InvalidInput;
   VxDbCompoundObjectId target = object;
   if (auto* extension = static_cast<VxDbAssocDependencyPE*>(leaf->queryX(VxDbAssocDependencyPE::desc())))

@@ -134,6 +134,11 @@ void VxDbDecompositionManager::notify(void (VxDbDecompositionReactor::*notificat
 
 // --- ids
 
+bool DbUtil::isElsewhere(const VxDbObjectId& id, const VxDbDatabase* drawing)
+{
+  return drawing && !id.isNull() && id.database() != drawing;
+}
+
 Velt::ErrorStatus DbUtil::validateId(const VxDbObjectId& id, const VxRxClass* cls, int flags)
 {
   constexpr int refuseErased = 8;

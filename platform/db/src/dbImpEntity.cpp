@@ -1,8 +1,10 @@
 #include "dbImpEntity.h"
 
 #include "dbDatabase.h"
+#include "dbFile.h"
 #include "dbImpEntityNames.h"
 #include "dbSymbolTables.h"
+#include "entityStyles.h"
 #include "giDraw.h"
 #include "rxAttributes.h"
 #include "vxText.h"
@@ -104,7 +106,7 @@ Velt::ErrorStatus VxDbImpEntity::setColorIndex(UInt16 index, bool doSubents)
 
 Velt::ErrorStatus VxDbImpEntity::setLayer(const VxDbObjectId& id, bool, bool allowHidden)
 {
-  if (!allowHidden && VxDbSymbolUtilities::isHiddenLayer(id))
+  if (DbUtil::isElsewhere(id, database()) || (!allowHidden && VxDbSymbolUtilities::isHiddenLayer(id)))
     return Velt::InvalidInput;
   assertWriteEnabled();
   m_layer = id;
@@ -114,6 +116,8 @@ Velt::ErrorStatus VxDbImpEntity::setLayer(const VxDbObjectId& id, bool, bool all
 
 Velt::ErrorStatus VxDbImpEntity::setLinetype(const VxDbObjectId& id, bool)
 {
+  if (DbUtil::isElsewhere(id, database()))
+    return Velt::InvalidInput;
   assertWriteEnabled();
   m_linetype = id;
   setFlags(kGeometryModified);
@@ -177,6 +181,8 @@ Velt::ErrorStatus VxDbImpEntity::setVisibility(VxDb::Visibility visibility, bool
 
 Velt::ErrorStatus VxDbImpEntity::setMaterial(const VxDbObjectId& id, bool)
 {
+  if (DbUtil::isElsewhere(id, database()))
+    return Velt::InvalidInput;
   assertWriteEnabled();
   m_material = id;
   setFlags(kColorModified);
@@ -188,15 +194,15 @@ Velt::ErrorStatus VxDbImpEntity::setPropertiesFrom(const VxDbEntity* source, boo
   if (!source)
     return Velt::InvalidInput;
   const VxDbImpEntity& from = *source->impEntity();
+  const EntityStyles styles = EntityStyles{from.layerId(), from.linetypeId(), from.materialId()}.in(database());
   for (const Velt::ErrorStatus status :
-       {setColor(from.color(), doSubents, from.database()), setLayer(from.layerId(), doSubents, true),
-        setLinetype(from.linetypeId(), doSubents), setLinetypeScale(from.linetypeScale(), doSubents),
+       {setColor(from.color(), doSubents, from.database()), setLayer(styles.layer, doSubents, true),
+        setLinetype(styles.linetype, doSubents), setLinetypeScale(from.linetypeScale(), doSubents),
         setLineWeight(from.lineWeight(), doSubents), setPlotStyleName(from.plotStyleName(), doSubents),
         setTransparency(from.transparency(), doSubents), setVisibility(from.visibility(), doSubents),
-        setMaterial(from.materialId(), doSubents)})
+        setMaterial(styles.material, doSubents)})
     if (status)
       return status;
-  useStylesOfDatabase();
   return Velt::Ok;
 }
 

@@ -6,6 +6,7 @@
 #include "dbServices.h"
 #include "dbStyle.h"
 #include "dbSymbolTables.h"
+#include "entityStyles.h"
 
 namespace {
 // The database that names are looked up in.
@@ -45,16 +46,25 @@ VxDbObjectId counterpart(const VxDbObjectId& id, const VxDbObjectId& tableId, co
 }
 }   // namespace
 
-void VxDbImpEntity::useStylesOfDatabase()
+EntityStyles EntityStyles::in(const VxDbDatabase* drawing) const
 {
-  VxDbDatabase* const drawing = database();
   if (!drawing || drawing->layerTableId().isNull())
-    return;
-  m_layer = counterpart<VxDbLayerTable>(m_layer, drawing->layerTableId(), drawing->clayer());
+    return *this;
   VxDbObjectId byLayer;
   find<VxDbLinetypeTable>(drawing->linetypeTableId(), vxdbGetReservedString(0, false), byLayer);
-  m_linetype = counterpart<VxDbLinetypeTable>(m_linetype, drawing->linetypeTableId(), byLayer);
-  m_material = counterpart<VxDbDictionary>(m_material, drawing->materialDictionaryId(), drawing->byLayerMaterial());
+  return {
+    counterpart<VxDbLayerTable>(layer, drawing->layerTableId(), drawing->clayer()),
+    counterpart<VxDbLinetypeTable>(linetype, drawing->linetypeTableId(), byLayer),
+    counterpart<VxDbDictionary>(material, drawing->materialDictionaryId(), drawing->byLayerMaterial()),
+  };
+}
+
+void VxDbImpEntity::useStylesOfDatabase()
+{
+  const EntityStyles styles = EntityStyles{m_layer, m_linetype, m_material}.in(database());
+  m_layer = styles.layer;
+  m_linetype = styles.linetype;
+  m_material = styles.material;
 }
 
 void VxDbImpEntity::setDatabaseDefaults(VxDbDatabase& drawing)

@@ -3,6 +3,7 @@
 #include "dbAdaptors.h"
 #include "dbDatabase.h"
 #include "dbDictionary.h"
+#include "dbFile.h"
 #include "dbImpNamedObjects.h"
 #include "dbImpSymbolTables.h"
 
@@ -201,6 +202,8 @@ Velt::ErrorStatus VxDbLayerTableRecord::setColor(const VxCmColor& color)
 
 Velt::ErrorStatus VxDbLayerTableRecord::setLinetypeObjectId(const VxDbObjectId& id)
 {
+  if (DbUtil::isElsewhere(id, database()))
+    return Velt::InvalidInput;
   assertWriteEnabled();
   layerOf(this).linetype = id;
   return Velt::Ok;

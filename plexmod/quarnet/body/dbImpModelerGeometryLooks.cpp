@@ -130,6 +130,8 @@ ErrorStatus VxDbImpModelerGeometry::getSubentColorIndex(const VxDbSubentId& id, 
 // The body keeps the handle, a null one for a null id.
 ErrorStatus VxDbImpModelerGeometry::setSubentMaterial(const VxDbSubentId& id, const VxDbObjectId& material)
 {
+  if (DbUtil::isElsewhere(material, database()))
+    return Velt::InvalidInput;
   if (!material.isNull())
     if (const ErrorStatus status = checkStyle(StyleKind::Material, material))
       return status;
@@ -148,6 +150,8 @@ ErrorStatus VxDbImpModelerGeometry::getSubentMaterial(const VxDbSubentId& id, Vx
 
 ErrorStatus VxDbImpModelerGeometry::setSubentVisualStyle(const VxDbSubentId& id, const VxDbObjectId& style)
 {
+  if (DbUtil::isElsewhere(style, database()))
+    return Velt::InvalidInput;
   if (!style.isNull())
     if (const ErrorStatus status = checkStyle(StyleKind::VisualStyle, style))
       return status;

@@ -43,10 +43,12 @@ ErrorStatus VxDbImpSubDMesh::setColorIndex(UInt16 index, bool doSubents)
 ErrorStatus VxDbImpSubDMesh::setMaterial(const VxDbObjectId& id, bool doSubents)
 {
   assertWriteEnabled();
+  if (const ErrorStatus status = VxDbImpEntity::setMaterial(id, doSubents))
+    return status;
   if (doSubents)
     removeFromAllSubents(VxDbSubDMeshSubentProperties::kMaterial);
   shapeChanged();
-  return VxDbImpEntity::setMaterial(id, doSubents);
+  return Velt::Ok;
 }
 
 // --- entities

@@ -1,5 +1,7 @@
 #include "dbSubDMesh.h"
 
+#include "dbDatabase.h"
+#include "dbFile.h"
 #include "dbImpSubDMesh.h"
 #include "geEntities.h"
 #include "meshPreferences.h"
@@ -251,7 +253,7 @@ QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::getSubentMaterial(const VxDbSubentId& 
 
 ErrorStatus VxDbSubDMesh::setSubentMaterial(const VxDbSubentId& id, const VxDbObjectId& material)
 {
-  if (id.type() != kSdFace)
+  if (id.type() != kSdFace || DbUtil::isElsewhere(material, database()))
     return Velt::InvalidInput;
   return imp()->setSubentProperty(id, &Properties::material, material, imp()->materialId());
 }

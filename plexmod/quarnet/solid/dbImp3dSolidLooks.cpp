@@ -2,6 +2,8 @@
 // bring back those of before.
 
 #include "body/partKinds.h"
+#include "dbDatabase.h"
+#include "dbFile.h"
 #include "dbImp3dSolid.h"
 #include "solhist/dbShHistory.h"
 #include "solhist/dbShSubentDisplayData.h"
@@ -36,7 +38,7 @@ ErrorStatus VxDbImp3dSolid::setSubentMaterial(const VxDbSubentId& id, const VxDb
 {
   const bool isRecorded = recordsParts();
   if (isRecorded && historyNodeCount() > 0)
-    return setSubentLook(id, isFace(id), VxDbShMaterialProperty(material));
+    return setSubentLook(id, isFace(id) && !DbUtil::isElsewhere(material, database()), VxDbShMaterialProperty(material));
   const ErrorStatus status = VxDbImpModelerGeometry::setSubentMaterial(id, material);
   if (!status && !isRecorded)
     stopRecordingAndPurgeHistory();

@@ -284,6 +284,9 @@ TEST_F(Tables, entitiesReferToTheStylesOfTheirOwnDrawing)
   EXPECT_EQ(part->layerId(), walls);
   EXPECT_EQ(part->materialId(), database.globalMaterial());
   EXPECT_EQ(part->linetypeId(), database.celtype());
+  EXPECT_EQ(part->setLayer(theirWalls), Velt::InvalidInput);
+  EXPECT_EQ(part->setLinetype(other.celtype()), Velt::InvalidInput);
+  EXPECT_EQ(part->setMaterial(other.globalMaterial()), Velt::InvalidInput);
 
   Part source;
   source.setLayer(theirRoof, true, true);

@@ -312,6 +312,13 @@ TEST_F(Looks, materialComesAndGoes)
     solid->imp()->getSubentMaterial(facesTowards(*solid.object(), up)[0], found);
     return found;
   };
+  const VxDbDatabase other;
+  for (const VxDbObjectId& id : {cube, box(1, 1, 1, false)})
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    EXPECT_EQ(solid->setSubentMaterial(facesTowards(*solid.object(), up)[0], other.globalMaterial()),
+              Velt::InvalidInput);
+  }
   ASSERT_EQ(coverTop(oak), 0);
   setHeight(cube, 5);
   EXPECT_EQ(ofTop(), oak);
