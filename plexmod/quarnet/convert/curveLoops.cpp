@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <utility>
 
 namespace {
 
@@ -25,28 +26,37 @@ size_t CurveLoops::CellHash::operator()(const Cell& cell) const
   return hash;
 }
 
-// The first vertex within reach, or a new one.
-int CurveLoops::vertexAt(const VxGePoint3d& point)
+CurveLoops::Cell CurveLoops::cellAt(const VxGePoint3d& point) const
 {
-  const double reach = std::max(2e-6, m_reach), cellSize = 50 * reach;
-  const auto cellAt = [&](double x, double y, double z) {
-    return Cell{std::floor((point.x + x) / cellSize), std::floor((point.y + y) / cellSize),
-                std::floor((point.z + z) / cellSize)};
-  };
-  int found = -1;
+  const double size = 50 * gridReach();
+  return {std::floor(point.x / size), std::floor(point.y / size), std::floor(point.z / size)};
+}
+
+// Some come more than once.
+template<class Visit>
+void CurveLoops::visitNear(const VxGePoint3d& point, Visit visit) const
+{
+  const double reach = gridReach();
   for (const double x : {-reach, reach})
     for (const double y : {-reach, reach})
       for (const double z : {-reach, reach})
-        if (const auto cell = m_cells.find(cellAt(x, y, z)); cell != m_cells.end())
-          for (const int vertex : cell->second)
-            if (const VxGePoint3d& known = m_vertices[vertex].point;
-                (found < 0 || vertex < found) && (fuzzeqpt(known, point) || known.distanceTo(point) <= m_reach))
-              found = vertex;
-  if (found < 0)
+        if (const auto cell = m_cells.find(cellAt(point + VxGeVector3d(x, y, z))); cell != m_cells.end())
+          std::for_each(cell->second.begin(), cell->second.end(), visit);
+}
+
+// The first one there, or a new one.
+int CurveLoops::vertexAt(const VxGePoint3d& point)
+{
+  const int next = static_cast<int>(m_vertices.size());
+  int found = next;
+  visitNear(point, [&](int vertex) {
+    if (vertex < found && fuzzeqpt(m_vertices[vertex].point, point))
+      found = vertex;
+  });
+  if (found == next)
   {
-    found = static_cast<int>(m_vertices.size());
     m_vertices.push_back({point, {}, {}, -1});
-    m_cells[cellAt(0, 0, 0)].push_back(found);
+    m_cells[cellAt(point)].push_back(next);
   }
   return found;
 }
@@ -79,6 +89,31 @@ bool CurveLoops::isDeadEnd(int vertex) const
 {
   const std::vector<int>&arriving = m_vertices[vertex].arriving, &leaving = m_vertices[vertex].leaving;
   return arriving.size() == 1 && leaving.size() == 1 && arriving[0] == (leaving[0] ^ 1);
+}
+
+// Not with where its own curve began.
+void CurveLoops::joinLooseEnds()
+{
+  for (int loose = 0; loose < static_cast<int>(m_vertices.size()); ++loose)
+  {
+    if (!isDeadEnd(loose))
+      continue;
+    const int edge = m_vertices[loose].leaving[0];
+    double least = m_reach;
+    int nearest = -1;
+    visitNear(m_vertices[loose].point, [&](int vertex) {
+      const double distance = m_vertices[vertex].point.distanceTo(m_vertices[loose].point);
+      if (vertex == loose || vertex == m_edges[edge].end || m_vertices[vertex].leaving.empty() || distance > least)
+        return;
+      least = distance;
+      nearest = vertex;
+    });
+    if (nearest < 0)
+      continue;
+    m_edges[edge].start = m_edges[edge ^ 1].end = nearest;
+    m_vertices[nearest].leaving.push_back(std::exchange(m_vertices[loose].leaving, {})[0]);
+    m_vertices[nearest].arriving.push_back(std::exchange(m_vertices[loose].arriving, {})[0]);
+  }
 }
 
 void CurveLoops::prune(int vertex)
@@ -154,6 +189,7 @@ bool CurveLoops::retracesAnother(const std::vector<int>& path) const
 
 bool CurveLoops::trace(std::vector<Loop>& loops)
 {
+  joinLooseEnds();
   for (size_t vertex = 0; vertex < m_vertices.size(); ++vertex)
     prune(static_cast<int>(vertex));
   int loopNumber = 0;

@@ -10,6 +10,7 @@
 
 #include "geBase.h"
 
+#include <algorithm>
 #include <array>
 #include <unordered_map>
 #include <vector>
@@ -30,7 +31,7 @@ public:
   };
   using Loop = std::vector<Step>;   // one behind the other
 
-  // Ends meet within the kernel's resolution, or within a larger reach.
+  // Ends meet within the kernel's resolution. One that meets no other is joined with the nearest within a larger reach.
   explicit CurveLoops(const VxGeVector3d& normal, double reach = 0) : m_normal(normal), m_reach(reach) {}
 
   // Curves count from 0. False for one that ends where it starts.
@@ -58,7 +59,12 @@ private:
     size_t operator()(const Cell& cell) const;
   };
 
+  double gridReach() const { return std::max(2e-6, m_reach); }
+  Cell cellAt(const VxGePoint3d& point) const;
+  template<class Visit>
+  void visitNear(const VxGePoint3d& point, Visit visit) const;   // all vertices within reach, and others
   int vertexAt(const VxGePoint3d& point);
+  void joinLooseEnds();
   bool isDeadEnd(int vertex) const;
   void prune(int vertex);
   void remove(int edge);

@@ -14,7 +14,6 @@
 #include "vxText.h"
 
 #include <algorithm>
-#include <set>
 #include <tuple>
 
 using Velt::ErrorStatus;
@@ -199,8 +198,15 @@ CurveLoops::End endAt(const ENTITY* edge, const VxGePoint3d& point)
   return result;
 }
 
-ErrorStatus traceLoops(const Collector& curves, double reach, std::vector<Loop>& loops)
+ErrorStatus traceLoops(const Collector& curves, std::vector<Loop>& loops)
 {
+  // Curves of a body that was enlarged miss each other by as much more.
+  constexpr double fit = 1e-7;
+  VxDbExtents extents;
+  for (const auto& curve : curves.open)
+    for (const VxGePoint3d& end : {curve->shape.start, curve->shape.end})
+      extents.addPoint(end);
+  const double reach = curves.open.empty() ? 0 : fit * (extents.maxPoint() - extents.minPoint()).length();
   CurveLoops net(curves.normal.isZeroLength() ? VxGeVector3d::kZAxis : curves.normal, reach);
   for (const auto& curve : curves.open)
   {
@@ -219,35 +225,6 @@ ErrorStatus traceLoops(const Collector& curves, double reach, std::vector<Loop>&
       loop.push_back({curves.open[step.curve].get(), step.isReversed});
   }
   return Velt::Ok;
-}
-
-size_t curvesIn(const std::vector<Loop>& loops)
-{
-  std::set<const Curve*> curves;
-  for (const Loop& loop : loops)
-    for (const Piece& piece : loop)
-      curves.insert(piece.curve);
-  return curves.size();
-}
-
-// Curves of a body that was enlarged miss each other by as much more. Where all meet as they are, one may be shorter than that.
-ErrorStatus traceLoops(const Collector& curves, std::vector<Loop>& loops)
-{
-  constexpr double fit = 1e-7;
-  const ErrorStatus status = traceLoops(curves, 0, loops);
-  const size_t used = curvesIn(loops);
-  if (used == curves.open.size())
-    return status;
-  VxDbExtents extents;
-  for (const auto& curve : curves.open)
-    for (const VxGePoint3d& end : {curve->shape.start, curve->shape.end})
-      extents.addPoint(end);
-  std::vector<Loop> wider;
-  const ErrorStatus other = traceLoops(curves, fit * (extents.maxPoint() - extents.minPoint()).length(), wider);
-  if (curvesIn(wider) <= used)
-    return status;
-  loops = std::move(wider);
-  return other;
 }
 
 // --- making regions

@@ -126,10 +126,11 @@ TEST_F(RegionsFromCurves, Areas)
      {line(0, 0, 10, 0), line(10 + 5e-7, 0, 10, 5), line(10, 5, 0, 5), line(0, 5, 0, 5e-7)},
      {50},
      Velt::Ok},
-    {"a step far shorter than the rest, and a loose line",
+    {"a step no longer than the gap in another outline, and a loose line",
      {line(0, 0, 1e4, 0), line(1e4, 0, 1e4, 5e3), line(1e4, 5e3, 1e4 - 5e-4, 5e3),
-      line(1e4 - 5e-4, 5e3, 1e4 - 5e-4, 1e4), line(1e4 - 5e-4, 1e4, 0, 1e4), line(0, 1e4, 0, 0), line(10, 10, 20, 20)},
-     {1e8 - 2.5},
+      line(1e4 - 5e-4, 5e3, 1e4 - 5e-4, 1e4), line(1e4 - 5e-4, 1e4, 0, 1e4), line(0, 1e4, 0, 0), line(2e4, 0, 3e4, 0),
+      line(3e4, 0, 3e4, 1e4), line(3e4, 1e4, 2e4, 1e4), line(2e4, 1e4, 2e4, 5e-4), line(30, 30, 40, 40)},
+     {1e8 - 2.5, 1e8},
      Velt::Ok},
   };
   for (const auto& one : cases)
