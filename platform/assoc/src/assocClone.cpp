@@ -2,6 +2,7 @@
 
 #include "assocActionBody.h"
 #include "assocVariable.h"
+#include "chain.h"
 #include "cloneHook.h"
 #include "dbDatabase.h"
 #include "dbLongTransaction.h"
@@ -46,6 +47,7 @@ public:
     if (VxDbAssocDeepCloning::isDisabled())
       return;
     addExplicitMappings(mapping);
+    const VxDbAssocSteadyChains chains;
     for (const VxDbIdPair& pair : clonedPairs(mapping))
     {
       VxArray<VxDbObjectId> actions;

@@ -154,9 +154,29 @@ ErrorStatus VxDbImpAssocDependency::getDependencyPersistentReactorsOnObject(cons
   return Velt::Ok;
 }
 
+namespace {
+std::map<std::tuple<const VxDbObject*, bool, bool>, VxArray<VxDbObjectId>>* steadyChains = nullptr;
+}
+
+VxDbAssocSteadyChains::VxDbAssocSteadyChains()
+{
+  steadyChains = &m_chains;
+}
+
+VxDbAssocSteadyChains::~VxDbAssocSteadyChains()
+{
+  steadyChains = nullptr;
+}
+
 ErrorStatus VxDbAssocDependency::getDependenciesOnObject(const VxDbObject* object, bool readers, bool writers,
                                                          VxArray<VxDbObjectId>& ids)
 {
+  const auto asked = std::make_tuple(object, readers, writers);
+  if (steadyChains && steadyChains->count(asked))
+  {
+    ids = steadyChains->at(asked);
+    return Velt::Ok;
+  }
   if (const ErrorStatus status = VxDbImpAssocDependency::getDependencyPersistentReactorsOnObject(object, false, ids))
     return status;
   std::vector<std::tuple<Int32, Int32, VxDbObjectId>> chain;
@@ -177,6 +197,8 @@ ErrorStatus VxDbAssocDependency::getDependenciesOnObject(const VxDbObject* objec
   ids.removeAll();
   for (const auto& link : chain)
     ids.append(std::get<2>(link));
+  if (steadyChains)
+    steadyChains->emplace(asked, ids);
   return Velt::Ok;
 }
 

@@ -5,6 +5,8 @@
 
 #include "assocDependency.h"
 
+#include <map>
+#include <tuple>
 #include <vector>
 
 struct ChainLink
@@ -17,3 +19,16 @@ struct ChainLink
 
 // Without those that take no part: erased, done for, suppressed, or interested in a value only.
 std::vector<ChainLink> vxdbAssocChain(const VxDbObjectId& object);
+
+// While it lives nothing comes to a chain or leaves one, and each is put together only once. There is one at a time.
+class VxDbAssocSteadyChains
+{
+public:
+  VxDbAssocSteadyChains();
+  ~VxDbAssocSteadyChains();
+  VxDbAssocSteadyChains(const VxDbAssocSteadyChains&) = delete;
+  VxDbAssocSteadyChains& operator=(const VxDbAssocSteadyChains&) = delete;
+
+private:
+  std::map<std::tuple<const VxDbObject*, bool, bool>, VxArray<VxDbObjectId>> m_chains;   // of readers, writers or both
+};

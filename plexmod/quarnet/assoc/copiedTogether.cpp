@@ -39,14 +39,15 @@ private:
   // What edits the object afterwards knows how it was before. Without that the copy has its last shape alone.
   bool laterEditsCome(const VxDbAssocDependency& dependency)
   {
-    VxArray<VxDbObjectId> chain;
+    VxArray<VxDbObjectId> chain, edits;
     const VxDbObjectPointer<VxDbObject> object(dependency.dependentOnObject(), VxDb::kForRead, true);
     VxDbAssocDependency::getDependenciesOnObject(object.object(), true, true, chain);
+    VxDbAssocDependency::getDependenciesOnObject(object.object(), false, true, edits);
     const int place = chain.find(dependency.objectId());
-    return place < 0 || std::all_of(chain.begin() + place + 1, chain.end(), [&](const VxDbObjectId& id) {
+    return place < 0 || std::all_of(edits.begin(), edits.end(), [&](const VxDbObjectId& id) {
+             if (chain.find(id) <= place)
+               return true;
              const VxDbObjectPointer<VxDbAssocDependency> later(id);
-             if (!later || !later->isWriteDependency())
-               return bool(later);
              const VxDbObjectPointer<VxDbAssocActionBody> body(VxDbAssocAction::actionBody(later->owningAction()));
              return !body || holdsFor(*body.object());
            });
