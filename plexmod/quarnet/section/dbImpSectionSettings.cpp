@@ -301,12 +301,13 @@ void VxDbImpSectionSettings::GeometrySettings::listFields(VxDbFields& fields)
 
 void VxDbImpSectionSettings::TypeSettings::listFields(VxDbFields& fields)
 {
-  if (!fields.isReading() && fields.filerType() != VxDb::kUndoFiler)   // undo may bring back what is erased now
-    filterSources(sources);
+  VxDbObjectIdArray written = sources;   // the own ones stay: undo may bring back what is erased now
+  if (fields.filerType() != VxDb::kUndoFiler)
+    filterSources(written);
   fields.marker(typeBegin, L"SectionTypeSettings");
   fields.value(90, type);
   fields.value(91, generation);
-  fields.objects(92, 330, sources);
+  fields.objects(92, 330, fields.isReading() ? sources : written);
   fields.value(331, destinationBlock);
   fields.value(1, destinationFile);
   listRecords(fields, 93, geometries, &GeometrySettings::geometry);

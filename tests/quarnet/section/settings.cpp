@@ -3,6 +3,7 @@
 
 #include "../properties/members.h"
 #include "dbDictionary.h"
+#include "dbMemoryFiler.h"
 #include "dbStyle.h"
 #include "dbUndo.h"
 #include "section/dbSectionTypeSettings.h"
@@ -124,6 +125,8 @@ TEST(SectionSettings, erasedSourcesComeBack)
   };
   change([&](Settings& settings) { settings.setSourceObjects(Settings::k2dSection, listOf({solid, other})); });
   change([&](Settings&) { VxDbObjectPointer<VxDb3dSolid>(other, VxDb::kForWrite)->erase(); });
+  VxDbMemoryDwgFiler saved(&drawing);
+  EXPECT_EQ((VxDbObjectPointer<Settings>(id)->dwgOut(&saved)), 0);
   change([](Settings& settings) { settings.setHatchAngle(Settings::k2dSection, Settings::kIntersectionFill, 1); });
   EXPECT_EQ(vxdbUndo(&drawing), 0);
   EXPECT_EQ(vxdbUndo(&drawing), 0);
