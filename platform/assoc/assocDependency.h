@@ -80,7 +80,7 @@ public:
   void notify(int what, bool byUndo, VxDbObject* source, VxDbObject* other) override;
   // The object is about to be transformed.
   void noteTransform(const VxGeMatrix3d& matrix);
-  const VxGeMatrix3d& moves() const { return m_moves; }   // all since the action ran, in this session
+  const VxGeMatrix3d& moves() const { return m_moves; }   // all since the action ran
   void clearMarks();                                      // the action has run
   virtual bool isBroken() const;
   virtual bool isObjectStateDependent() const { return true; }

@@ -166,6 +166,9 @@ public:
   uint32_t addPersSubent(PersSubentRecord);   // the new persistent id; 0 when the numbers are used up
   const PersSubentRecord* persSubent(uint32_t id) const;
   bool isMirrored(uint32_t step) const;
+  // Mirrored in a former session, which took every arc to run the other way then.
+  bool turnsArcs(uint32_t step) const;
+  void keepArcs(uint32_t step);   // no longer
   bool wasIssued(uint32_t id) const;   // also when it was deleted since
   uint32_t drawNumber();               // issued, but without an entry
 
@@ -176,6 +179,7 @@ private:
   {
     bool isStep = true;
     bool mirrored = false;              // of a step,
+    bool mirroredSince = false;         // the mirrors in which the corners of a profile say how it runs,
     std::vector<ExplicitIds> sources;   // each list sorted
     PersSubentRecord subent;            // of a persistent id
   };

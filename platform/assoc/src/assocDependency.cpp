@@ -289,7 +289,7 @@ int VxDbAssocDependency::transformMark() const
 
 void VxDbImpAssocDependency::noteTransform(const VxGeMatrix3d& matrix)
 {
-  m_moves = m_transformMark == VxDbAssocDependency::kNotTransformed ? matrix : matrix * m_moves;
+  m_moves = matrix * m_moves;
   // Mirrored twice is only moved.
   const bool isMirrored = (m_transformMark == VxDbAssocDependency::kMirrored) != (matrix.det() < 0);
   vxdbAssocSet(*publicSelf(), m_transformMark,
@@ -301,6 +301,7 @@ void VxDbImpAssocDependency::clearMarks()
   if (vxdbAssocNeedsEvaluation(m_status))
     vxdbAssocSet(*publicSelf(), m_status, VxDbAssocStatus::upToDate);
   vxdbAssocSet(*publicSelf(), m_transformMark, Int16(VxDbAssocDependency::kNotTransformed));
+  m_moves = VxGeMatrix3d();
 }
 
 // Undo restores the marks by itself, and what the running action does to the object is no news for anybody: whoever
@@ -354,8 +355,12 @@ ErrorStatus VxDbImpAssocDependency::subErase(bool erasing)
 
 void VxDbImpAssocDependency::listFields(VxDbFields& fields)
 {
+  constexpr Int32 firstWithMoves = 2;
+  Int32 version = firstWithMoves;
   fields.beginClass(L"VxDbAssocDependency");
-  fields.version(90, 1);
+  fields.value(90, version);
+  if (version > firstWithMoves)
+    fields.refuse(Velt::UnknownVersion);
   fields.list(90, 330, m_path);
   fields.value(290, m_reads);
   fields.value(290, m_writes);
@@ -363,6 +368,10 @@ void VxDbImpAssocDependency::listFields(VxDbFields& fields)
   fields.value(90, m_rank);
   vxdbAssocStatusField(fields, m_status);
   fields.value(70, m_transformMark);
+  if (fields.isReading())
+    m_moves = VxGeMatrix3d();
+  if (version >= firstWithMoves && m_transformMark != VxDbAssocDependency::kNotTransformed)
+    fields.value(40, m_moves);
 }
 
 // --- values of variables

@@ -176,6 +176,14 @@ void Manager::mirrorStepIds(const VxArray<UInt32>& stepIds, bool ofSolids)
   imp()->engine().mirrorStepIds(&mirrored, &filter);
 }
 
+void Manager::keepArcs(UInt32 stepId)
+{
+  if (!imp()->engine().turnsArcs(stepId))
+    return;
+  const VxDbAssocPersSubentManagerUndoTransaction transaction(*imp());
+  imp()->engine().keepArcs(stepId);
+}
+
 bool Manager::generateProfileEdgeIdForMirroredArc(const VxGeMatrix3d& matrix, const VxDbEntity* entity,
                                                   VxArray<UInt32>& ids)
 {

@@ -47,6 +47,12 @@ void SurfaceNames::give(VxDbImpObject& surface, BODY* body, const GiveNames& giv
   VxModeler::VxApp::removeIntAttribsFromBody(body, PersSubentNaming::KELInterface::getProfileEdgeIndexAttribName());
 }
 
+void SurfaceNames::keepArcs(VxDbImpObject& surface)
+{
+  if (const OpenedNames manager(areKept(surface) ? drawingOf(surface) : nullptr); manager)
+    manager->keepArcs(Manager::getStepIdForObject(surface.self(), true, true));
+}
+
 InputNumbers SurfaceNames::followLines(const VxDbImpObject& surface, const InputLines& former,
                                        const VxGeMatrix3d& moves, const InputLines& next)
 {

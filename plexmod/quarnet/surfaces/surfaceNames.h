@@ -25,6 +25,9 @@ bool areKept(const VxDbImpObject& surface);
 using GiveNames = std::function<void(VxDbAssocPersSubentManager& manager, UInt32 step)>;
 void give(VxDbImpObject& surface, BODY* body, const GiveNames& giveNames);
 
+// The surface stands in a mirror, and the profile that it is built from does not. Former sessions took it for mirrored, too.
+void keepArcs(VxDbImpObject& surface);
+
 // By what numbers names know the lines that come in the place of others. The former lie where the surface has been moved
 // to, the next ones where the shape is built.
 InputNumbers followLines(const VxDbImpObject& surface, const InputLines& former, const VxGeMatrix3d& moves,

@@ -106,6 +106,8 @@ TEST_F(LiveEdits, TrimsStayWhenTheirCurvesAreTurnedAround)
             VxDbObjectPointer<VxDbEntity>(id, VxDb::kForWrite)->transformBy(way);
         });
         EXPECT_NEAR(areaAt(surface), area, 1e-6) << "moved together";
+        edit<VxDbCurve>(tool, turn);
+        EXPECT_NEAR(areaAt(surface), area, 1e-6) << "and turned";
       }
   }
 }

@@ -4,7 +4,7 @@ namespace PersSubentNaming {
 namespace {
 
 constexpr uint32_t kPersSubent = 1, kMirrored = 2, kOtherDatabase = 4, kHasRuns = 8, kHasFurther = 16, kHasTurns = 32,
-                   kHasOthers = 64, kHasLine = 128, kAllBits = 255;
+                   kHasOthers = 64, kHasLine = 128, kMirroredSince = 256, kAllBits = 511;
 
 constexpr size_t kWordsPerName = 3;
 
@@ -92,9 +92,10 @@ void PersSubentManager::Coder::append(Words& words, const Entry& entry)
 {
   const PersSubentRecord& subent = entry.subent;
   words.push_back((entry.isStep ? 0 : kPersSubent) | (entry.mirrored ? kMirrored : 0) |
-                  (subent.otherDatabase ? kOtherDatabase : 0) | (subent.runs ? kHasRuns : 0) |
-                  (subent.further.empty() ? 0 : kHasFurther) | (subent.turns.empty() ? 0 : kHasTurns) |
-                  (subent.others.empty() ? 0 : kHasOthers) | (subent.line ? kHasLine : 0));
+                  (entry.mirroredSince ? kMirroredSince : 0) | (subent.otherDatabase ? kOtherDatabase : 0) |
+                  (subent.runs ? kHasRuns : 0) | (subent.further.empty() ? 0 : kHasFurther) |
+                  (subent.turns.empty() ? 0 : kHasTurns) | (subent.others.empty() ? 0 : kHasOthers) |
+                  (subent.line ? kHasLine : 0));
   if (entry.isStep)
   {
     appendLists(words, entry.sources);
@@ -124,6 +125,7 @@ PersSubentManager::Entry PersSubentManager::Coder::read(WordReader& reader)
     reader.fail();
   entry.isStep = !(bits & kPersSubent);
   entry.mirrored = bits & kMirrored;
+  entry.mirroredSince = bits & kMirroredSince;
   if (entry.isStep)
   {
     entry.sources = readLists(reader);

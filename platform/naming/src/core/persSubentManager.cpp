@@ -92,6 +92,21 @@ bool PersSubentManager::isMirrored(uint32_t step) const
   return entry && entry->mirrored;
 }
 
+bool PersSubentManager::turnsArcs(uint32_t step) const
+{
+  const Entry* entry = find(step);
+  return entry && entry->mirrored != entry->mirroredSince;
+}
+
+void PersSubentManager::keepArcs(uint32_t step)
+{
+  if (!turnsArcs(step))
+    return;
+  saveForUndo(step);
+  Entry& entry = m_entries[step];
+  entry.mirroredSince = entry.mirrored;
+}
+
 unsigned PersSubentManager::status() const
 {
   return m_status;
@@ -179,6 +194,7 @@ void PersSubentManager::mirrorStepIds(IsMirroredCallback* mirrored, IsToBeHanded
     {
       saveForUndo(id);
       entry.mirrored = !entry.mirrored;
+      entry.mirroredSince = !entry.mirroredSince;
     }
 }
 

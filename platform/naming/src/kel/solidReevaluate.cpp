@@ -27,13 +27,23 @@ Numbers withoutCorners(Numbers numbers)
 class ProfileNumbers
 {
 public:
-  ProfileNumbers(size_t count, const Numbers& ids) : m_count(count)
+  ProfileNumbers(const PersSubentManager* manager, uint32_t step, const std::vector<EDGE*>& edges, const Numbers& ids)
+    : m_count(edges.size())
   {
     const bool isMirroredArc = ids.size() == 1 && ids[0] == kProfileIdOfMirroredArc;
-    if (!isMirroredArc)
-      m_ids = ids;
+    const bool isArc = edges.size() == 1 && edges[0] &&
+                       (VxModeler::Query::isEntityArc(edges[0]) || VxModeler::Query::isEntityEllipse(edges[0]));
+    m_reversed = isMirroredArc || (ids.size() != 1 && isArc && manager->turnsArcs(step));
+    if (isMirroredArc)
+      return;
+    m_ids = ids;
+    if (m_count != 1 || m_ids.size() < 3)
+      return;
     // Corners count along the profile as it ran at first.
-    m_reversed = isMirroredArc || (count == 1 && ids.size() > 2 && ids[ids.size() - 2] > ids.back());
+    uint32_t &first = m_ids[m_ids.size() - 2], &last = m_ids.back();
+    if (m_reversed)
+      std::swap(first, last);
+    m_reversed = first > last;
   }
 
   Numbers operator()(const Origin& origin) const
@@ -180,14 +190,14 @@ private:
   std::vector<std::pair<VxGePoint3d, uint32_t>> m_corners;
 };
 
-void nameSwept(uint32_t step, BODY* body, FACE* const* caps, const std::vector<EDGE*>& profile, const Numbers& ids,
-               const std::vector<Numbers>& pathIds = {})
+void nameSwept(PersSubentManager* manager, uint32_t step, BODY* body, FACE* const* caps,
+               const std::vector<EDGE*>& profile, const Numbers& ids, const std::vector<Numbers>& pathIds = {})
 {
   if (caps && caps[0])
     setOrigin(caps[0], Role::bottom, 0);
   if (caps && caps[1])
     setOrigin(caps[1], Role::top, 0);
-  const ProfileNumbers acrossOf(profile.size(), ids);
+  const ProfileNumbers acrossOf(manager, step, profile, ids);
   const PathNumbers alongOf(body, pathIds);
   nameFresh(body, step, [&](const Origin& origin) {
     const Numbers across = acrossOf(origin), along = alongOf(origin);
@@ -208,30 +218,30 @@ void reevaluatePrimitive(PersSubentManager*, uint32_t step, bool addToNamed, BOD
   nameFresh(body, step, ownPlace, addToNamed);
 }
 
-void reevaluateExtrude(PersSubentManager*, uint32_t step, BODY* body, bool, FACE* const* caps,
+void reevaluateExtrude(PersSubentManager* manager, uint32_t step, BODY* body, bool, FACE* const* caps,
                        const std::vector<EDGE*>& profile, const std::vector<uint32_t>& ids)
 {
-  nameSwept(step, body, caps, profile, ids);
+  nameSwept(manager, step, body, caps, profile, ids);
 }
 
-void reevaluateRevolve(PersSubentManager*, uint32_t step, BODY* body, bool, bool, const double*, FACE* const* caps,
-                       const std::vector<EDGE*>& profile, const std::vector<uint32_t>& ids)
+void reevaluateRevolve(PersSubentManager* manager, uint32_t step, BODY* body, bool, bool, const double*,
+                       FACE* const* caps, const std::vector<EDGE*>& profile, const std::vector<uint32_t>& ids)
 {
-  nameSwept(step, body, caps, profile, ids);
+  nameSwept(manager, step, body, caps, profile, ids);
 }
 
-void reevaluateSweep(PersSubentManager*, uint32_t step, BODY* body, bool, bool, FACE* const* caps,
+void reevaluateSweep(PersSubentManager* manager, uint32_t step, BODY* body, bool, bool, FACE* const* caps,
                      const std::vector<EDGE*>& profile, const std::vector<bool>&, const std::vector<uint32_t>& ids,
                      const std::vector<std::vector<uint32_t>>& pathIds, const BODY*)
 {
-  nameSwept(step, body, caps, profile, ids, pathIds);
+  nameSwept(manager, step, body, caps, profile, ids, pathIds);
 }
 
-void reevaluateLoft(PersSubentManager*, uint32_t step, BODY* body, bool, bool, bool, FACE* const* caps,
+void reevaluateLoft(PersSubentManager* manager, uint32_t step, BODY* body, bool, bool, bool, FACE* const* caps,
                     const std::vector<std::vector<EDGE*>>& profiles, const std::vector<std::vector<bool>>&,
                     const std::vector<std::vector<uint32_t>>& ids)
 {
-  nameSwept(step, body, caps, profiles.empty() ? std::vector<EDGE*>() : profiles[0],
+  nameSwept(manager, step, body, caps, profiles.empty() ? std::vector<EDGE*>() : profiles[0],
             ids.empty() ? std::vector<uint32_t>() : ids[0]);
 }
 

@@ -64,6 +64,7 @@ public:
 
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override
   {
+    keepArcs();
     return transformWith(m_inputs, m_transform, matrix);
   }
 
@@ -87,6 +88,12 @@ protected:
   }
 
 private:
+  void keepArcs()
+  {
+    if (m_transform.det() < 0 && !followsItsProfiles(*self()))
+      SurfaceNames::keepArcs(*this);
+  }
+
   void giveNames(const Inputs& inputs, BODY* body, const BODY* profile, const InputNumbers& numbers)
   {
     SurfaceNames::give(*this, body, [&](VxDbAssocPersSubentManager& manager, UInt32 step) {
@@ -107,7 +114,10 @@ private:
       return status;
     assertWriteEnabled();
     if (profile)
+    {
+      keepArcs();
       giveNames(home, body.get(), profile.get(), numbers);
+    }
     return isMoved ? VxDbKel::transformBody(body.get(), transform) : Velt::Ok;
   }
 

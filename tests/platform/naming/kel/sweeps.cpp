@@ -1,4 +1,5 @@
 // Swept bodies named by the edges of their profile.
+#include "../core/streams.h"
 #include "bodies.h"
 
 #include "geCurve.h"
@@ -113,13 +114,28 @@ TEST(NamingSweeps, MirroredArcKeepsItsRails)
     return Create::wireFromVxGeCurve(
       VxGeCircArc3d({1, 0, 0}, VxGeVector3d::kZAxis, VxGeVector3d::kXAxis, 1, up ? 0 : M_PI, up ? M_PI : 2 * M_PI));
   };
+  class All : public IsMirroredCallback
+  {
+    bool isMirrored(uint32_t) override { return true; }
+  } all;
   constexpr uint32_t first = kProfileCorner, last = kProfileCorner | 1;
-  for (const std::vector<uint32_t>& ids : {std::vector<uint32_t>{kProfileIdOfMirroredArc}, {0, last, first}})
+  for (const std::vector<uint32_t>& ids :
+       {std::vector<uint32_t>{kProfileIdOfMirroredArc}, {0, last, first}, {0, first, last}})
   {
     Sweep sweep;
     BodyPtr body = sweep.extrude(arc(true), 4, {}, false);
     const uint32_t rail = sweep.names.idOf(body, at<EDGE>(body, {2, 0, 2}));
     const uint32_t side = sweep.names.idOf(body, at<FACE>(body, {1, 1, 2}));
+    if (ids.back() == last)   // in files of former sessions the mark of the step said it all
+    {
+      WordsOut written;
+      sweep.names.manager.mirrorStepIds(&all, nullptr);
+      sweep.names.manager.write(&written);
+      constexpr uint32_t mirrored = 2, since = 256;
+      std::replace(written.words.begin(), written.words.end(), mirrored | since, mirrored);
+      WordsIn former(written.words);
+      sweep.names.manager.read(&former);
+    }
     body = sweep.extrude(arc(false), 4, ids, false);
     EXPECT_EQ(sweep.names.find(rail, body), std::vector<ENTITY*>{at<EDGE>(body, {2, 0, 2})}) << ids.size();
     EXPECT_EQ(sweep.names.find(side, body).size(), 1u);
