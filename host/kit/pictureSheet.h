@@ -7,7 +7,7 @@
 //   sheet.add(drawing, VxGiViewport::along({2, -3, 2}, {0, 0, 1}), {0, 0, 900, 600});
 //   sheet.save("part.png");
 //
-// A sheet keeps colours alone. It never changes a drawing. Lines, seen and hidden ones apart, are made of bodies by
+// A sheet keeps colours alone. It never changes a drawing. Pictures of lines, with the hidden ones apart, are made by
 // VxDbKel::flattenAHL (kernel/gatewayFlatten.h).
 #pragma once
 

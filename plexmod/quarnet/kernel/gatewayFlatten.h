@@ -1,7 +1,7 @@
 // gatewayFlatten.h
 //
 // Bodies laid flat on a plane as curves. Arguments and answers are those of the kernel's functions of the same names
-// (kelDraw.h). Without a kernel the answer is KernelFailure; nothing here loads it.
+// (kelDraw.h); flags without a name change nothing. Without a kernel the answer is KernelFailure; nothing here loads it.
 #pragma once
 
 #include "dbTypes.h"
@@ -19,16 +19,17 @@ namespace VxDbKel {
 
 using ES = Velt::ErrorStatus;
 
-// Always both, what is seen and what is hidden. Flags with a letter for a name change nothing.
+// What a viewer sees to whom `view` points, and what is hidden from him. A count says how many times a body stands in the
+// picture; each time has a transform.
 QUARNET_API ES flattenAHL(VxDbDatabase* drawing, const VxArray<const BODY*>& bodies, const VxArray<int>& counts,
-                          const VxArray<VxGeMatrix3d>& transforms, const VxGeVector3d& view, bool flagA, bool flagB,
-                          const VxGePlane& plane, bool flagC, VxArray<VxDbEntity*>& visible,
-                          VxArray<VxDbEntity*>& hidden, std::map<VxDbEntity*, int>* sources);
+                          const VxArray<VxGeMatrix3d>& transforms, const VxGeVector3d& view, bool, bool,
+                          const VxGePlane& plane, bool, VxArray<VxDbEntity*>& visible, VxArray<VxDbEntity*>& hidden,
+                          std::map<VxDbEntity*, int>* sources);
 QUARNET_API ES tangentialEdgesAHL(VxDbDatabase* drawing, const VxArray<BODY*>& bodies, const VxGeVector3d& direction,
-                                  bool flagA, bool flagB, const VxGePlane& plane, VxArray<VxDbEntity*>& edges);
-QUARNET_API ES solprofAHL(VxDbDatabase* drawing, const VxArray<BODY*>& bodies, const VxGeVector3d& view, bool flagA,
-                          bool flagB, bool flagC, const VxGePlane& plane, bool flagD, const VxDbObjectId& first,
-                          const VxDbObjectId& second, VxArray<VxDbObjectId>& visible, VxArray<VxDbObjectId>& hidden);
+                                  bool, bool, const VxGePlane& plane, VxArray<VxDbEntity*>& edges);
+QUARNET_API ES solprofAHL(VxDbDatabase* drawing, const VxArray<BODY*>& bodies, const VxGeVector3d& view, bool, bool,
+                          bool, const VxGePlane& plane, bool, const VxDbObjectId& first, const VxDbObjectId& second,
+                          VxArray<VxDbObjectId>& visible, VxArray<VxDbObjectId>& hidden);
 QUARNET_API ES evaluateFaceSilhouettes(const FACE* face, const VxGeMatrix3d* matrix, const VxGiViewport& view,
                                        VxArray<VxGeCurve3d*>& curves);
 

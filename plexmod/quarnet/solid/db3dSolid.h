@@ -101,7 +101,8 @@ public:
   virtual Velt::ErrorStatus getSection(const VxGePlane& plane, VxDbRegion*& region);   // the region is the caller's
   // Triangles that stay this close to the skin; 0: as fine as the drawing is shown that the host works in.
   virtual Velt::ErrorStatus stlOut(const wchar_t* fileName, bool ascii, double deviation) const;
-  // The place of a part in the body. Of a solid with several steps, parts are moved by the ids of solid/solidParts.h.
+  // The id of a part of the body, as the functions here take it. transformSubentPathsBy moves parts of steps: of a solid
+  // with several of them, the id comes from solid/solidParts.h.
   virtual VxDbSubentId internalSubentId(void* kelEntity);
   virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
 

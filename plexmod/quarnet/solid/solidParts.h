@@ -10,7 +10,8 @@
 class ENTITY;
 class VxDb3dSolid;
 
-// Of a part of the solid's body: of the part of a step that it comes from, where there are several steps.
+// The id by which a part of the solid's body can be moved (VxDbEntity::transformSubentPathsBy): where there are several
+// steps, that of the part of a step that it comes from.
 QUARNET_API VxDbSubentId internalSubentId(VxDb3dSolid* solid, ENTITY* part);
 // The place in the solid's body of what was drawn under a marker; 0 when nothing is left of it.
 QUARNET_API UInt64 gsMarkerToSolidIndex(VxDb3dSolid* solid, Int64 marker);

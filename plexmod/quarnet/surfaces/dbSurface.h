@@ -21,7 +21,7 @@ class VxDbImpSurface;
 class VxDbLoftOptions;
 class VxDbLoftProfile;
 class VxDbNurbSurface;
-class VxDbPathRef;
+class VxDbPathRef;   // assocGeomRef.h
 class VxDbRevolveOptions;
 class VxDbRevolvedSurface;
 class VxDbSweepOptions;
@@ -130,7 +130,7 @@ public:
 
   // --- made from profiles, which stay as they are. Each kind comes as a new surface in no drawing, the caller's; and as one
   // that is put into the working drawing, where it may follow what it was made from (associative): then all of that must
-  // stand in a drawing. It follows when an undo group ends (dbUndo.h), not before. A failure leaves no surface.
+  // stand in a drawing, and the surface follows at the end of each undo group (dbUndo.h). A failure leaves no surface.
 
   // Drawn out along a direction.
   static Velt::ErrorStatus createExtrudedSurface(VxDb3dProfile* profile, const VxGeVector3d& direction,
@@ -176,8 +176,8 @@ public:
 
   // --- patches and fillets (dbSurfacePatches.cpp), free or in the working drawing
 
-  // A boundary (assocGeomRef.h) of curves, or of edges of bodies; InvalidInput for both together. What continuity and bulge
-  // mean: patchSurfaces.h.
+  // A boundary of curves, or of edges of bodies; InvalidInput for both together. What continuity and bulge mean:
+  // patchSurfaces.h.
   static Velt::ErrorStatus createPatchSurface(const VxDbPathRef& boundary, const VxArray<VxDbObjectId>& constraintIds,
                                               int continuity, double bulge, VxDbSurface*& surface);
   static Velt::ErrorStatus createPatchSurface(const VxDbPathRef& boundary, const VxArray<VxDbObjectId>& constraintIds,
