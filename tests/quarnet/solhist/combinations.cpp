@@ -32,6 +32,24 @@ protected:
     put(box(2, 200, 2), {-30, 0, 8}, VxDb::kBoolSubtract);
     return plate;
   }
+  // Each boss is followed by its bore, a wider one in its top, and a rib to the next.
+  VxDbObjectId bosses()
+  {
+    const VxDbObjectId part = box(100, 20, 10);
+    const auto put = [&](const VxGeVector3d& size, const VxGeVector3d& place, VxDb::BoolOperType operation) {
+      const VxDbObjectId tool = box(size.x, size.y, size.z);
+      VxDbObjectPointer<VxDb3dSolid>(tool, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation(place));
+      EXPECT_EQ(combine(part, operation, tool), 0);
+    };
+    for (double x = -40; x < 40; x += 16)
+    {
+      put({8, 8, 14}, {x, 0, 8}, VxDb::kBoolUnite);
+      put({4, 4, 40}, {x, 0, 0}, VxDb::kBoolSubtract);
+      put({6, 6, 4}, {x, 0, 14}, VxDb::kBoolSubtract);
+      put({9, 2, 6}, {x + 8, 0, 7}, VxDb::kBoolUnite);
+    }
+    return part;
+  }
   // Boxes that run into each other.
   VxDbObjectId row()
   {
@@ -99,15 +117,53 @@ TEST_F(Combinations, AreTheSameAsOneByOneInLessTime)
     }));
 }
 
+// A part of bosses with bores takes a few operations, not one for each. Nothing tells so afterwards, also where a boss has grown
+// into another face.
+TEST_F(Combinations, AreTheSameAsOneByOneWhereTheyOverlap)
+{
+  const VxDbObjectId solid = bosses();
+  const VxDbObjectPointer<VxDbShHistory> history(historyOf(solid), VxDb::kForWrite);
+  const VxArray<VxDbObjectId> steps = stepsOf(solid);
+  Heard heard;
+  const auto grow = [&](int step, double by) {
+    const VxDbObjectPointer<VxDbShBox> box(steps[step], VxDb::kForWrite);
+    box->setWidth(box->width() + by);
+  };
+  EXPECT_TRUE(takesAtMost(
+    0.7, [&] { grow(0, 1e-3), built(*history.object(), nullptr); },
+    [&] { grow(0, 1e-3), built(*history.object(), &heard); }));
+  for (const double by : {0.0, 1.0, 11.0, 3.0})   // flush with the plate, then wider
+  {
+    grow(1, by);
+    const KelOwner<BODY> together = built(*history.object(), nullptr), oneByOne = built(*history.object(), &heard);
+    EXPECT_EQ(facesOf(together.get()), facesOf(oneByOne.get())) << by;
+    EXPECT_NEAR(::volumeOf(together.get()), ::volumeOf(oneByOne.get()), 1e-6);
+  }
+}
+
+// Two cuts leave nothing of the first box; what would come later stands elsewhere.
+TEST_F(Combinations, NothingIsUnitedWithNothing)
+{
+  const VxDbObjectId solid = box(2, 2, 2);
+  const auto put = [&](double length, double x, VxDb::BoolOperType operation) {
+    const VxDbObjectId tool = box(length, 3, 3);
+    VxDbObjectPointer<VxDb3dSolid>(tool, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({x, 0, 0}));
+    EXPECT_EQ(combine(solid, operation, tool), 0);
+  };
+  put(1, 0.75, VxDb::kBoolSubtract);
+  put(1.5, 0, VxDb::kBoolSubtract);
+  put(1, 9, VxDb::kBoolUnite);
+  for (const VxDbObjectId& step : stepsOf(solid))
+    if (const VxDbObjectPointer<VxDbShBox> cut(step, VxDb::kForWrite); cut && cut->length() == 1.5)
+      cut->setLength(3);
+  EXPECT_EQ(rebuild(solid), Velt::NoFinalBody);
+}
+
 // What a changed size does not concern is not worked out again, in whichever step it is.
 TEST_F(Combinations, ChangedSizesCountInEveryStep)
 {
   const VxDbObjectId solid = plate();
   const VxDbObjectId steps = historyOf(solid);
-  const auto sorted = [](std::vector<std::string> faces) {
-    std::sort(faces.begin(), faces.end());
-    return faces;
-  };
   int boxes = 0;
   for (const VxDbObjectId& step : stepsOf(solid))
   {
@@ -123,7 +179,7 @@ TEST_F(Combinations, ChangedSizesCountInEveryStep)
     Heard heard;
     const KelOwner<BODY> again = built(*history.object(), nullptr), oneByOne = built(*history.object(), &heard);
     EXPECT_NEAR(together, ::volumeOf(oneByOne.get()), 1e-6);
-    EXPECT_EQ(sorted(facesOf(again.get())), sorted(facesOf(oneByOne.get())));
+    EXPECT_EQ(facesOf(again.get()), facesOf(oneByOne.get()));
   }
   EXPECT_EQ(boxes, rows * toolsPerRow + 2);
 }

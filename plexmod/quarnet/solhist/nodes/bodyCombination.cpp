@@ -1,12 +1,15 @@
 #include "bodyCombination.h"
 
 #include "dbImpShBoolean.h"
+#include "faceOrigins.h"
 #include "kelAttribs.h"
+#include "kelFaceOrder.h"
 #include "kelSolid.h"
 #include "kernel/gatewayGeometry.h"
 
 #include <algorithm>
 
+using Order = VxDbImpShBoolean::Order;
 using VxModeler::VxApp::booleanBodies;
 
 namespace {
@@ -21,23 +24,8 @@ bool areApart(const VxDbExtents& one, const VxDbExtents& other)
 
 }   // namespace
 
-bool BodyCombination::canWait(VxDb::BoolOperType operation, const VxDbExtents& place) const
+void BodyCombination::add(VxDbImpShBoolean& step, ShOperand tool, bool isNew)
 {
-  return operation != VxDb::kBoolIntersect && std::all_of(m_tools.begin(), m_tools.end(), [&](const Tool& other) {
-           return other.operation != VxDb::kBoolIntersect &&
-                  ((m_isOnlySeen && other.operation == operation) || areApart(place, other.place));
-         });
-}
-
-void BodyCombination::add(const VxDbImpShBoolean& step, ShOperand tool, bool isNew)
-{
-  Tool next{nullptr, step.operation(), VxDbExtents()};
-  const bool hasPlace = !VxDbKel::getBodyExtents(tool.body.get(), next.place, false, false);
-  const bool isFirstNew = isNew && !m_hasNew;
-  m_hasNew = m_hasNew || isNew;
-  if (!m_tools.empty() && !(!isFirstNew && hasPlace && canWait(next.operation, next.place)))
-    work();
-
   // Where the looks of two bodies differ, the faces keep theirs. What waits is a part of the first body already.
   const auto keepLook = [&](BODY* body, const ShOperand& own) {
     VxDbKel::addColor(body, own.color, step.color());
@@ -51,38 +39,125 @@ void BodyCombination::add(const VxDbImpShBoolean& step, ShOperand tool, bool isN
   m_made.color = step.color();
   m_made.material = step.material();
 
-  next.body = std::move(tool.body);
+  Tool next{std::move(tool.body), &step, VxDbExtents(), isNew};
+  constexpr double far = 1e20;
+  if (VxDbKel::getBodyExtents(next.body.get(), next.place, false, false))
+    next.place.set({-far, -far, -far}, {far, far, far});
   m_tools.push_back(std::move(next));
 }
 
-void BodyCombination::work()
+bool BodyCombination::standsApart(const Tool& tool) const
 {
-  if (m_tools.size() < 2 || !workAtOnce())
-    for (Tool& tool : m_tools)
-      if (const Velt::ErrorStatus status =
-            m_made.body ? booleanBodies(tool.operation, inOut(tool.body), inOut(m_made.body)) : Velt::NoFinalBody)
-        m_status = status;
-  m_tools.clear();
+  return std::all_of(m_tools.begin(), m_tools.end(),
+                     [&](const Tool& other) { return &other == &tool || areApart(other.place, tool.place); });
 }
 
-// One operation after the other. What fails, or leaves nothing in between, changes nothing.
-bool BodyCombination::workAtOnce()
+bool BodyCombination::goesAlone(const Tool& tool) const
 {
-  KelOwner<BODY> made = copyOf(m_made.body.get());
-  const VxDb::BoolOperType first = m_tools.front().operation;
-  for (const VxDb::BoolOperType operation : {first, first == VxDb::kBoolUnite ? VxDb::kBoolSubtract : VxDb::kBoolUnite})
+  const Order order = m_isOnlySeen ? Order::isFree : tool.step->order();
+  return tool.step->operation() == VxDb::kBoolIntersect || order == Order::counts ||
+         (order == Order::countsNearby && !standsApart(tool));
+}
+
+// The last step goes by itself: it is the one that changes most often, and then the kernel remembers all before it.
+BodyCombination::Tools::iterator BodyCombination::endOfGroup(Tools::iterator first)
+{
+  const auto end = m_isOnlySeen || first + 1 == m_tools.end() ? m_tools.end() : m_tools.end() - 1;
+  const auto firstNew = std::find_if(m_tools.begin(), end, [](const Tool& tool) { return tool.isNew; });
+  return goesAlone(*first) ? first + 1
+                           : std::find_if(first + 1, first < firstNew ? firstNew : end,
+                                          [this](const Tool& tool) { return goesAlone(tool); });
+}
+
+void BodyCombination::workAlone(Tool& tool)
+{
+  if (!m_made.body)
   {
-    std::vector<KelOwner<BODY>> tools;
-    for (const Tool& tool : m_tools)
-      if (tool.operation == operation)
-        tools.push_back(copyOf(tool.body.get()));
-    if (tools.empty())
-      continue;
-    KelOwner<BODY> all = united(std::move(tools));
-    if (!made || !all || booleanBodies(operation, inOut(all), inOut(made)))
+    m_status = Velt::NoFinalBody;
+    return;
+  }
+  std::optional<FaceOrigins> origins;
+  if (!m_isOnlySeen)
+    origins.emplace(m_made.body.get(), m_made.body.get(), std::vector<const BODY*>{tool.body.get()});
+  if (const Velt::ErrorStatus status = booleanBodies(tool.step->operation(), inOut(tool.body), inOut(m_made.body)))
+    m_status = status;
+  if (!origins)
+    return;
+  const std::optional<FaceOrigins::Faces> faces = origins->follow(m_made.body.get());
+  tool.step->setOrder(!faces ? Order::counts : origins->isToolDivided(*faces, 0) ? Order::countsNearby : Order::isFree);
+}
+
+// What fails, or comes to something else than one by one, changes nothing.
+bool BodyCombination::workTogether(Tools::iterator first, Tools::iterator last)
+{
+  const std::vector<Row> rows = rowsOf(first, last);
+  if (!m_made.body || 2 * rows.size() > static_cast<size_t>(last - first))
+    return false;
+  KelOwner<BODY> made = copyOf(m_made.body.get());
+  std::vector<const BODY*> tools;
+  std::transform(first, last, std::back_inserter(tools), [](const Tool& tool) { return tool.body.get(); });
+  std::optional<FaceOrigins> origins;
+  if (!m_isOnlySeen)
+    origins.emplace(m_made.body.get(), made.get(), tools);
+  if (!std::all_of(rows.begin(), rows.end(), [&](const Row& row) { return work(row, made); }))
+    return false;
+  if (origins)
+  {
+    const std::optional<FaceOrigins::Faces> faces = origins->follow(made.get());
+    if (!faces || origins->mayHideSteps(*faces))
+      return false;
+    for (auto tool = first; tool != last; ++tool)
+      if (origins->isToolDivided(*faces, tool - first) && !standsApart(*tool))
+        return false;
+    std::vector<FACE*> order;
+    for (const auto& [place, face] : *faces)
+      order.push_back(face);
+    if (VxModeler::VxApp::arrangeFaces(made.get(), order))
       return false;
   }
   m_made.body = std::move(made);
+  return true;
+}
+
+// Two cuts come to the same in either order, and so do two additions, wherever they are; others only where they stand apart.
+// In a row all stand apart, for these are united without further ado. For what is only seen, those that stay as they are have
+// been united for the sample before.
+std::vector<BodyCombination::Row> BodyCombination::rowsOf(Tools::iterator first, Tools::iterator last) const
+{
+  std::vector<Row> rows;
+  for (auto tool = first; tool != last; ++tool)
+  {
+    const auto isNear = [&](const Tool* other) { return !areApart(other->place, tool->place); };
+    const auto isNeeded = [&](const Tool* other) {
+      return other->step->operation() != tool->step->operation() && isNear(other);
+    };
+    size_t row = rows.size();
+    while (row > 0 && std::none_of(rows[row - 1].begin(), rows[row - 1].end(), isNeeded))
+      --row;
+    while (!m_isOnlySeen && row < rows.size() && std::any_of(rows[row].begin(), rows[row].end(), isNear))
+      ++row;
+    rows.resize(std::max(rows.size(), row + 1));
+    rows[row].push_back(&*tool);
+  }
+  return rows;
+}
+
+bool BodyCombination::work(const Row& row, KelOwner<BODY>& made)
+{
+  for (const VxDb::BoolOperType operation : {VxDb::kBoolUnite, VxDb::kBoolSubtract})
+  {
+    std::vector<KelOwner<BODY>> tools;
+    for (const Tool* const tool : row)
+      if (tool->step->operation() == operation)
+        tools.push_back(copyOf(tool->body.get()));
+    if (tools.empty())
+      continue;
+    KelOwner<BODY> all = united(std::move(tools));
+    if (!all || booleanBodies(operation, inOut(all), inOut(made)))
+      return false;
+    if (!made)   // nothing is left, and comes back to its owner only now
+      return false;
+  }
   return true;
 }
 
@@ -102,7 +177,12 @@ KelOwner<BODY> BodyCombination::united(std::vector<KelOwner<BODY>> all)
 
 Velt::ErrorStatus BodyCombination::finish(KelOwner<BODY>& result)
 {
-  work();
+  for (auto first = m_tools.begin(), last = first; first != m_tools.end(); first = last)
+  {
+    last = endOfGroup(first);
+    if (last - first < 2 || !workTogether(first, last))
+      std::for_each(first, last, [this](Tool& tool) { workAlone(tool); });
+  }
   result = std::move(m_made.body);
   return m_status;
 }

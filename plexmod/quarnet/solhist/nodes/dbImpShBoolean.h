@@ -21,6 +21,11 @@ public:
   Velt::ErrorStatus connectOperands(VxDbEvalNodeId first, VxDbEvalNodeId second);
   void remappedNodeIds(VxDbEvalIdMap& map) override;
 
+  // Whether its place among other steps tells in the result, as it was the last time (faceOrigins.h).
+  enum class Order : char { counts, countsNearby, isFree };
+  Order order() const { return m_order; }
+  void setOrder(Order order) { m_order = order; }
+
 protected:
   void listFields(VxDbFields& fields) override;
 
@@ -34,4 +39,5 @@ private:
   VxDbEvalNodeId m_first = 0;
   VxDbEvalNodeId m_second = 0;
   bool m_isLeftToUser = false;   // during an evaluation
+  Order m_order = Order::counts;
 };
