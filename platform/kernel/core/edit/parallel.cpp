@@ -164,7 +164,7 @@ Outcome parallelOfUneven(const TopoDS_Shape& body, double distance)
   return moved;
 }
 
-// Of a body that is smooth all around.
+// Of a body that is smooth all around: there is nothing that its faces could do alone.
 Outcome parallelTogether(const TopoDS_Shape& body, double distance)
 {
   constexpr double kRidgeShare = 1e-2;   // by which patches miss a ridge that arises within them
@@ -297,11 +297,10 @@ Outcome parallelByFaces(const TopoDS_Shape& body, double distance, const Shapes&
 
 Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& still, FreeBorders borders)
 {
-  const Outcome together = still.empty() ? parallelTogether(body, distance) : noWay("some faces stay where they are");
-  if (together.status == Velt::Ok)
-    return together;
-  const Outcome moved = parallelByFaces(body, distance, still, borders);
-  return moved.status != Velt::Ok && together.isForUser ? together : moved;
+  if (still.empty())
+    if (Outcome together = parallelTogether(body, distance); together.status == Velt::Ok || together.isForUser)
+      return together;
+  return parallelByFaces(body, distance, still, borders);
 }
 
 }   // namespace kel
