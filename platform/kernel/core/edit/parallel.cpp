@@ -150,14 +150,14 @@ Outcome parallelWithout(const Shapes& gone, const TopoDS_Shape& body, double dis
   return then(std::move(simpler), std::move(moved));
 }
 
-// A sheet of one face whose surface the engine refuses, as it does with all that run unevenly through a knot.
-Outcome parallelOfUneven(const TopoDS_Shape& body, double distance)
+// A sheet of one spline: its borders keep their places on the surface.
+Outcome parallelOfSpline(const TopoDS_Shape& sheet, double distance)
 {
-  const Shapes faces = entitiesOf(body, TopAbs_FACE);
+  const Shapes faces = entitiesOf(sheet, TopAbs_FACE);
   const TopoDS_Face face = faces.size() == 1 ? TopoDS::Face(faces[0]) : TopoDS_Face();
   const Handle(Geom_BSplineSurface) surface = splineUnder(face);
-  if (surface.IsNull() || surface->Continuity() != GeomAbs_C0)
-    return noWay("not one uneven spline");
+  if (surface.IsNull())
+    return noWay("not one spline");
   Outcome moved =
     movedOnto(face, parallelSurface(surface, face.Orientation() == TopAbs_REVERSED ? -distance : distance));
   moved.sameEntities = false;
@@ -276,7 +276,7 @@ Outcome parallelByFaces(const TopoDS_Shape& body, double distance, const Shapes&
   if (!swallowed.empty())
     ways.push_back({"without rounds", [&] { return leaveOut(swallowed); }});
   if (swallowed.empty() && isSheet)
-    ways.push_back({"one spline", [&] { return checked(parallelOfUneven(body, distance)); }});
+    ways.push_back({"one spline", [&] { return checked(parallelOfSpline(body, distance)); }});
   if (swallowed.empty() && !isSheet && hasFreeForms)
     for (const auto& [name, corners] :
          {std::pair("patches between their edges", Corners::whole), {"patches whose corners split", Corners::split}})
