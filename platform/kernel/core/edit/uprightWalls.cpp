@@ -125,7 +125,9 @@ std::array<std::pair<TopoDS_Vertex, gp_Ax1>, 2> endsOf(const TopoDS_Edge& edge)
 }
 
 // Where a sharp fold ends at borders that are not square to it, the walls over these do not meet. What closes the gap: the faces
-// around the end, which go on beyond their borders, and a plane across the fold where a border leads on along it.
+// around the end, which go on beyond their borders, and a plane across the fold where a border leads on along it, or where one cut
+// goes straight over the fold. On its hollow side the walls over that pass each other: a plane halfway between the faces tells how
+// far each one goes.
 std::vector<Ground> beyondSlantedBorders(const TopoDS_Shape& sheet, const Shapes& borders, double thickness)
 {
   constexpr double kReach = 4.1;   // odd, not to end on other faces
@@ -143,22 +145,33 @@ std::vector<Ground> beyondSlantedBorders(const TopoDS_Shape& sheet, const Shapes
       continue;
     for (const auto& [corner, end] : endsOf(fold))
     {
-      bool isSlanted = false, isFollowed = false;
+      std::vector<gp_Dir> ways;   // of the borders
       for (const TopoDS_Shape& border : borders)
         for (const auto& [other, way] : endsOf(TopoDS::Edge(border)))
           if (other.IsSame(corner))
-          {
-            isSlanted |= !way.Direction().IsNormal(end.Direction(), kSmoothAngle);
-            isFollowed |= way.Direction().IsParallel(end.Direction(), kAlong);
-          }
-      if (!isSlanted)
+            ways.push_back(way.Direction());
+      const gp_Dir along = end.Direction();
+      if (std::all_of(ways.begin(), ways.end(), [&](const gp_Dir& way) { return way.IsNormal(along, kSmoothAngle); }))
         continue;
       for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
         if (contains(entitiesOf(face, TopAbs_VERTEX), corner))
           folded.Add(face);
-      if (isFollowed)
+      const auto one = sideAt(TopoDS::Face(beside.First()), fold), other = sideAt(TopoDS::Face(beside.Last()), fold);
+      const bool isFollowed = std::any_of(ways.begin(), ways.end(),
+                                          [&](const gp_Dir&way) { return way.IsParallel(along, kAlong); }),
+                 isCutOver =
+                   one && other && ways.size() == 2 && !ways[0].IsParallel(ways[1], kSmoothAngle) &&
+                   std::abs(gp_Vec(ways[0]).DotCross(ways[1], gp_Vec(one->normal) + other->normal)) < kParallel,
+                 isHollow = isCutOver && one->normal.Dot(other->into) * thickness > 0;
+      if (isFollowed || (isCutOver && !isHollow))
         planes.push_back(
-          {BRepBuilderAPI_MakeFace(gp_Pln(end.Location(), end.Direction()), -reach, reach, -reach, reach), {fold}});
+          {BRepBuilderAPI_MakeFace(gp_Pln(end.Location(), along), -reach, reach, -reach, reach), {fold}});
+      else if (const BRepAdaptor_Curve line(fold); isHollow && line.GetType() == GeomAbs_Line)
+      {
+        const gp_Pln halfway(gp_Ax3(end.Location(), gp_Vec(one->normal) - gp_Vec(other->normal), along));
+        const double all = reach + line.LastParameter() - line.FirstParameter();
+        planes.push_back({BRepBuilderAPI_MakeFace(halfway, -all, all, -reach, reach), {fold}});
+      }
     }
   }
   if (folded.IsEmpty())
@@ -178,11 +191,12 @@ public:
   SeenFromSheet(const TopoDS_Shape& sheet, const Shapes& borders, double thickness) : m_thickness(thickness)
   {
     const TopTools_MapOfShape ends = mapOf(borders);
+    const FacesAtEdges facesAt = facesAtEdges(sheet);
     for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
       m_faces.emplace_back(TopoDS::Face(face));
-    for (const TopoDS_Shape& edge : entitiesOf(sheet, TopAbs_EDGE))
-      if (!BRep_Tool::Degenerated(TopoDS::Edge(edge)))
-        m_edges.push_back({BRepAdaptor_Curve(TopoDS::Edge(edge)), boxOf(edge), ends.Contains(edge)});
+    for (int i = 1; i <= facesAt.Extent(); i++)
+      if (const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i)); !BRep_Tool::Degenerated(edge))
+        m_edges.push_back({BRepAdaptor_Curve(edge), boxOf(edge), ends.Contains(edge), facesAt(i)});
   }
 
   // Whether the cell lies over the sheet: most places just inside its skin stand on a face, not beside a border.
@@ -237,9 +251,7 @@ private:
       {
         const CurvePlace place = nearestOn(edge.curve, point);
         nearest = std::min(nearest, place.distance);
-        isOnFold |= !edge.isBorder && place.distance < reach &&
-                    place.t > edge.curve.FirstParameter() + Precision::PConfusion() &&
-                    place.t < edge.curve.LastParameter() - Precision::PConfusion();
+        isOnFold |= !edge.isBorder && place.distance < reach && edge.isNearerThanFaces(place, point);
       }
     }
     const double face = std::min(over, behind), edge = std::min(fold, border);
@@ -255,6 +267,18 @@ private:
     BRepAdaptor_Curve curve;
     Bnd_Box box;
     bool isBorder;
+    TopTools_ListOfShape faces;
+
+    // Whether a place between its ends is nearer to the point than what lies around on its faces.
+    bool isNearerThanFaces(const CurvePlace& place, const gp_Pnt& point) const
+    {
+      const double first = curve.FirstParameter(), last = curve.LastParameter();
+      return place.t > first + Precision::PConfusion() && place.t < last - Precision::PConfusion() &&
+             std::all_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
+               const auto side = sideAt(TopoDS::Face(face), curve.Edge(), (place.t - first) / (last - first));
+               return !side || gp_Vec(place.point, point).Dot(side->into) <= 0;
+             });
+    }
   };
 
   std::deque<FacePatch> m_faces;

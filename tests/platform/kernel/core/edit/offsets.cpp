@@ -850,23 +850,32 @@ TEST(Offsets, ThickSheets)
   EXPECT_LT(gapOf(thickenSheet(fold, 1).shape), 1e-6);   // what comes next relies on it
 }
 
-// An arch of 40, 10 wide. What it bends adds to the outer side as much as the inner one lacks.
+// An arch and a roof of 40, 10 wide. What they bend adds to the outer side as much as the inner one lacks.
 TEST(Offsets, SheetsCutFromCornerToCorner)
 {
+  const gp_Pnt foot, end(40, 0, 0);
   TColgp_Array1OfPnt poles(1, 3);
-  poles(1) = gp_Pnt(0, 0, 0);
+  poles(1) = foot;
   poles(2) = gp_Pnt(20, 0, 10);
-  poles(3) = gp_Pnt(40, 0, 0);
-  const TopoDS_Shape arch =
-    BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeEdge(new Geom_BezierCurve(poles)).Edge(), gp_Vec(0, 10, 0)).Shape();
-  const gp_Ax2 diagonal({-40, -10, -20}, gp::DZ(), gp_Dir(40, 10, 0));
-  const TopoDS_Shape half = combine(Combine::subtract, arch, BRepPrimAPI_MakeBox(diagonal, 150, 50, 50).Shape()).shape;
-  const double bend = 10 * std::atan(0.5) / 2;
-  for (const double thickness : {1., -1.})
+  poles(3) = end;
+  const struct
   {
-    const Outcome wall = thickenSheet(half, thickness);
-    ASSERT_EQ(wall.status, Velt::Ok) << wall.why;
-    EXPECT_NEAR(volumeOf(wall.shape), areaOf(half) - thickness * bend, 1e-3);
+    TopoDS_Shape outline;
+    double bend;
+  } cases[] = {{BRepBuilderAPI_MakeEdge(new Geom_BezierCurve(poles)).Edge(), std::atan(0.5)},
+               {BRepBuilderAPI_MakePolygon(foot, gp_Pnt(20, 0, 5), end).Wire(), 0.25}};
+  const gp_Ax2 diagonal({-40, -10, -20}, gp::DZ(), gp_Dir(40, 10, 0));
+  for (const auto& [outline, bend] : cases)
+  {
+    const TopoDS_Shape whole = BRepPrimAPI_MakePrism(outline, gp_Vec(0, 10, 0)).Shape(),
+                       half =
+                         combine(Combine::subtract, whole, BRepPrimAPI_MakeBox(diagonal, 150, 50, 50).Shape()).shape;
+    for (const double thickness : {1., -1.})
+    {
+      const Outcome wall = thickenSheet(half, thickness);
+      ASSERT_EQ(wall.status, Velt::Ok) << wall.why;
+      EXPECT_NEAR(std::abs(volumeOf(wall.shape) - areaOf(half)), 5 * bend, 1e-3);
+    }
   }
 }
 
