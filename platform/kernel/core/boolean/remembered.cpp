@@ -15,7 +15,7 @@
 namespace kel {
 namespace {
 
-constexpr size_t most = 50 << 20;   // bytes, roughly
+constexpr size_t kMost = 45 << 20;   // bytes, as `Load` reckons them: up to a tenth more in truth
 
 struct Entry
 {
@@ -56,6 +56,7 @@ class Load
 public:
   void add(const Entry& entry)
   {
+    m_bytes += kEntry;
     for (const TopoDS_Shape& face : entry.faces())
     {
       Held& held = m_faces[face.TShape().get()];
@@ -66,6 +67,7 @@ public:
   }
   void remove(const Entry& entry)
   {
+    m_bytes -= kEntry;
     for (const TopoDS_Shape& face : entry.faces())
     {
       const auto held = m_faces.find(face.TShape().get());
@@ -83,7 +85,8 @@ private:
   {
     size_t uses = 0, bytes = 0;
   };
-  static constexpr size_t kMention = 100;   // in lists and histories
+  // As measured: an entry without its faces, and what lists and histories need for each.
+  static constexpr size_t kEntry = 3000, kMention = 100;
 
   std::unordered_map<const void*, Held> m_faces;
   size_t m_bytes = 0;
@@ -155,7 +158,7 @@ void remember(Question question, const Outcome& answer)
   all.entries.push_front({std::move(question), hash, answer});
   all.places.emplace(hash, all.entries.begin());
   all.load.add(all.entries.front());
-  while (all.load.bytes() > most)
+  while (all.load.bytes() > kMost)
   {
     all.load.remove(all.entries.back());
     all.forgetPlace(std::prev(all.entries.end()));
