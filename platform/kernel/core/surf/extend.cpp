@@ -48,6 +48,19 @@ bool passesTip(const Ribbon& strip)
   });
 }
 
+// A face may turn along a straight border. Then the strip has to bend, or it would be narrower in the middle.
+Ribbon ribbonAt(const Neighbour& border)
+{
+  constexpr int kSpans = 8;
+  const Handle(Geom_Curve) curve = curveAlong(border.edge);
+  const Ribbon ribbon = ribbonOf({curve});
+  const auto wayAt = [&](double param) { return beyond({border}, curve->Value(param), curve->DN(param, 1)).direction; };
+  const bool isStraight = ribbon.rows[0].size() == 2;
+  return isStraight && !wayAt(curve->FirstParameter()).IsParallel(wayAt(curve->LastParameter()), kSmoothAngle)
+           ? refined(ribbon, kSpans)
+           : ribbon;
+}
+
 // A strip beyond each border; where borders meet, the strips have an edge in common.
 std::vector<TopoDS_Shape> stripsAt(const std::vector<Neighbour>& borders, double distance)
 {
@@ -55,7 +68,7 @@ std::vector<TopoDS_Shape> stripsAt(const std::vector<Neighbour>& borders, double
   std::vector<Joint> joints;
   for (size_t i = 0; i < borders.size(); i++)
   {
-    ribbons.push_back(ribbonOf({curveAlong(borders[i].edge)}));
+    ribbons.push_back(ribbonAt(borders[i]));
     for (size_t k = 0; k < borders.size(); k++)
       if (endOf(borders[i].edge).Distance(startOf(borders[k].edge)) < kJoinGap)
         joints.emplace_back(i, k);

@@ -3,8 +3,10 @@
 
 #include "surf/extend.h"
 #include "surf/extrude.h"
+#include "surf/loft.h"
 #include "surf/revolve.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <TopExp_Explorer.hxx>
 
 using namespace kel;
@@ -56,6 +58,22 @@ TEST(Extend, OtherFacesAndSheetsOfSeveral)
      BodyKind::sheet, 28 * pi, 1},
     {"one end of an angle", extend(angle, bordersIn(angle, {3, 3.9, -1}, {5, 4.1, 4}), 2), BodyKind::sheet, 30, 3},
   });
+}
+
+// It leans to one side at the one end of its border, and to the other at the other.
+TEST(Extend, ATwistedFaceGoesAsFarInItsMiddle)
+{
+  const auto line = [](double y, double lean) { return polygon({{0, y, 0}, {20, y, lean}}, false); };
+  const TopoDS_Shape sheet = loft({{line(0, 15), {}}, {line(30, -15), {}}}, {}).shape;
+  const Outcome strip = extensionOf(bordersIn(sheet, {19, -1, -16}, {21, 31, 16}), 5);
+  ASSERT_EQ(strip.status, Velt::Ok) << strip.why;
+  double farthest = 0;
+  for (const TopoDS_Shape& edge : entitiesOf(strip.shape, TopAbs_EDGE))
+  {
+    const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
+    farthest = std::max(farthest, curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2).X() - 20);
+  }
+  EXPECT_NEAR(farthest, 5, 0.01);
 }
 
 TEST(Extend, StripsMeetAtCorners)
