@@ -14,7 +14,6 @@
 
 #include "boolean/booleans.h"
 #include "boolean/cuts.h"
-#include "budget.h"
 #include "edit/blends.h"
 #include "edit/descent.h"
 #include "edit/drawnVolume.h"
@@ -27,6 +26,7 @@
 #include "mesh/meshing.h"
 #include "planar.h"
 #include "restorable.h"
+#include "runtime.h"
 #include "shape/edgeSides.h"
 #include "shape/places.h"
 #include "shape/shapes.h"

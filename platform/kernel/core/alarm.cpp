@@ -118,8 +118,10 @@ public:
     const bool isCalculating = std::any_of(calculation().begin(), calculation().end(), [=](const Range& range) {
       return place >= range.first && place < range.last;
     });
-    if (m_isOn && isCalculating && Standard_ErrorHandler::IsInTryBlock())
-      m_late->Jump();
+    if (!m_isOn || !isCalculating || !Standard_ErrorHandler::IsInTryBlock())
+      return;
+    Budget::ofOperation().count(Budget::kSteps);
+    m_late->Jump();
   }
 
 private:
@@ -157,13 +159,27 @@ int ownSignal()
   return 0;
 }
 
+std::chrono::duration<double> longestFor(size_t faces)
+{
+#if defined(__SANITIZE_ADDRESS__) || !defined(__OPTIMIZE__)
+  constexpr double kPace = 8;
+#else
+  constexpr double kPace = 1;
+#endif
+  constexpr double kSeconds = 4, kSecondsPerFace = 0.1;
+  return std::chrono::duration<double>(kPace * (kSeconds + kSecondsPerFace * double(faces)));
+}
+
 }   // namespace
 
-Alarm::Alarm(double seconds)
+Alarm::Alarm(size_t faces) : Alarm(longestFor(faces))
+{}
+
+Alarm::Alarm(std::chrono::duration<double> time)
 {
   calculation();   // finds it before a signal asks
   if (const int signal = ownSignal())
-    t_timer.start(signal, Budget::atThisPace(Budget::ofOperation().forCall(seconds)));
+    t_timer.start(signal, time.count());
 }
 
 void Alarm::stop()

@@ -1,7 +1,11 @@
-// Ends calls of the engine that go on for hours and never ask whether they may. Those that do ask get a `Patience`.
+// Ends calls of the engine that never end by themselves, and never ask whether they may go on. Those that do ask get a
+// `Patience` (budget.h).
 //
-//   const Alarm alarm(0.7);
+//   const Alarm alarm(faces);   // that it handles
 //   engine.Build();
+//
+// It gives them several times as long as any call takes that comes to a result. So whether it rings does not depend on the
+// machine, and when it does the operation's budget is used up as well.
 //
 // When the time is up the call is left as after a fault: by a jump, and as an exception from there on (guarded.h), of a kind
 // that the engine does not catch. The jump is taken only out of plain calculation, where the engine holds neither memory nor
@@ -11,13 +15,16 @@
 // Does nothing where the host uses every signal there is, or the processor is of an unknown kind.
 #pragma once
 
+#include <chrono>
+#include <cstddef>
+
 namespace kel {
 
 class Alarm
 {
 public:
-  // Of the processor, for this thread; no more than the operation has for a call (budget.h).
-  explicit Alarm(double seconds);
+  explicit Alarm(size_t faces = 0);
+  explicit Alarm(std::chrono::duration<double> time);   // of the processor, for this thread
   ~Alarm() { stop(); }
   Alarm(const Alarm&) = delete;
   Alarm& operator=(const Alarm&) = delete;

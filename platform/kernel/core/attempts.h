@@ -11,7 +11,7 @@
 // The journal lists every way under its operation, with what came of it and the time it took. A refusal gives the first
 // reason that a user understands (see `failure` and `noWay`); where none of the ways had one, `orTell` has the last word.
 //
-// No way is begun once the operation's time is up (budget.h). So ways stand in the order in which they succeed most often.
+// No way is begun once the operation's budget is spent (budget.h). So ways stand in the order in which they succeed most often.
 #pragma once
 
 #include "outcome.h"

@@ -13,6 +13,7 @@
 #include <atomic>
 #include <cctype>
 #include <cmath>
+#include <ctime>
 #include <fstream>
 #include <iomanip>
 #include <mutex>
@@ -67,6 +68,13 @@ void reportFailure(const Outcome& failure)
   if (Budget::ofOperation().hasLeftOut())
     sentence += ", and there was no time to try it another way";
   reportError(kErrorFailed, vxFromUtf8((sentence + ".").c_str()).c_str());
+}
+
+double processorTime()
+{
+  timespec time;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return double(time.tv_sec) + 1e-9 * double(time.tv_nsec);
 }
 
 bool isJournaling()

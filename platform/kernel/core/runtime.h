@@ -26,6 +26,7 @@ void reportError(int number, const std::wstring& text);
 void reportFailure(const Outcome& failure);
 
 bool isJournaling();
+double processorTime();   // of this thread, in seconds
 
 // One line in the journal: how long the last of these calls has taken, the way to it, and why it failed or nothing.
 void journal(const std::vector<const char*>& calls, const std::string& why, double seconds);

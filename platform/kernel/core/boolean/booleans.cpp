@@ -144,7 +144,7 @@ Outcome combineBy(Meeting meet, Combine operation, const TopoDS_Shape& blank, co
 Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
   for (const TopoDS_Shape* body : {&blank, &tool})
-    Budget::ofOperation().allowFor(countSpansPassed(*body), Budget::kSecondsPerFace);
+    Budget::ofOperation().allowFor(countSpansPassed(*body), Budget::kStepsPerFace);
   return combineBy(meetAnywhere, operation, blank, tool);
 }
 

@@ -4,6 +4,7 @@
 #include "../shape/soundness.h"
 #include "../tolerances.h"
 #include "alarm.h"
+#include "budget.h"
 #include "form.h"
 #include "formCrossing.h"
 #include "grazes.h"
@@ -326,14 +327,6 @@ std::optional<double> gapBeside(const TopoDS_Edge& edge, const Geom_Curve& curve
 
 }   // namespace
 
-// Two faces may keep the engine for ever, and then it does not ask. Bodies of everyday parts take it less than a second, long
-// threads some more for each span of their surfaces.
-static double longestFor(const TopoDS_Shape& bodies)
-{
-  constexpr double kSeconds = 1.5, kSecondsPerSpan = 0.02;
-  return kSeconds + kSecondsPerSpan * double(countSpans(bodies));
-}
-
 // The engine takes memory for each of many small parts, unless it may have that in large pieces.
 Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& progress)
   : BOPAlgo_PaveFiller(new NCollection_IncAllocator)
@@ -343,7 +336,7 @@ Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_Progre
     all.push_back(place);
   SetArguments(listOf(all));
   SetNonDestructive(true);
-  const Alarm alarm(longestFor(compoundOf(bodies)));
+  const Alarm alarm(countSpans(compoundOf(bodies)));   // two faces may keep it for ever, and then it does not ask
   Perform(progress);
   if (!HasErrors())
     layOnOneRound(*myDS);
@@ -351,7 +344,7 @@ Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_Progre
 
 void putTogether(BOPAlgo_Builder& engine, const BOPAlgo_PaveFiller& meetings)
 {
-  const Alarm alarm(longestFor(compoundOf({meetings.Arguments().begin(), meetings.Arguments().end()})));
+  const Alarm alarm(countSpans(compoundOf({meetings.Arguments().begin(), meetings.Arguments().end()})));
   engine.PerformWithFiller(meetings);
 }
 
@@ -398,6 +391,7 @@ bool Meetings::areAllFound() const
 void Meetings::PerformFF(const Message_ProgressRange& progress)
 {
   BOPAlgo_PaveFiller::PerformFF(progress);
+  constexpr double kStepsOfSearch = 500;   // for where free forms meet, without a question
   std::map<int, bool> known;
   const auto windsAt = [&](int index) {
     const auto [found, isNew] = known.emplace(index, false);
@@ -418,6 +412,8 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
     const BRepAdaptor_Surface &ground = myContext->SurfaceAdaptor(one), &wall = myContext->SurfaceAdaptor(other);
     if (ground.GetType() == GeomAbs_Plane && wall.GetType() == GeomAbs_Plane)
       continue;
+    if (std::max(ground.GetType(), wall.GetType()) > GeomAbs_Torus)
+      Budget::ofOperation().count(kStepsOfSearch);
     if (layRingOnPlane(meeting, ground, wall) || layRingAcrossPlane(meeting, ground, wall))
       continue;
     dropSpecks(meeting, ground, wall);

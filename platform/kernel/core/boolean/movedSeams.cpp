@@ -118,8 +118,7 @@ std::vector<TopoDS_Shape> relaid(const TopoDS_Face& face, const Handle(Geom_Surf
     engine.SetTools(listOf(borders));
     engine.SetNonDestructive(true);
     {
-      constexpr double kSeconds = 2;   // faces that come out take a fraction of this
-      const Alarm alarm(kSeconds);
+      const Alarm alarm;
       engine.Build();
     }
     if (engine.HasErrors() || engine.Shape().IsNull())

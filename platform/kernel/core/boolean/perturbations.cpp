@@ -44,8 +44,8 @@ struct Perturbation
   bool turned = false;   // both bodies together, any way
   // The blank has its seams and poles elsewhere, or is told where it touches itself.
   enum { none, seamsMoved, touchesTold } changed = none;
-  int aside = 0;               // the tool is moved a little, to or fro: tangents then cross or part
-  double longest = INFINITY;   // seconds that the engine may look for where the bodies meet
+  int aside = 0;            // the tool is moved a little, to or fro: tangents then cross or part
+  double most = INFINITY;   // steps in which the engine may look for where the bodies meet
 };
 
 // In the order in which they are tried. Each leads to a result in the table of piles where all others fail.
@@ -226,10 +226,10 @@ bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Mee
          !crossesItself(partNear(boxOf(tool), blank)) && !crossesItself(partNear(boxOf(blank), tool));
 }
 
-Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double longest)
+Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double most)
 {
   const KnownBoxes known{blank, tool};
-  const Handle(Patience) patience = new Patience(longest);
+  const Handle(Patience) patience = new Patience(most);
   const Meetings filler({blank, tool}, patience->Start());
   if (filler.HasErrors() || patience->UserBreak())   // it asks only now and then
     return noWay("the bodies could not be intersected");
@@ -256,9 +256,9 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
 Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
 {
   if (!way.turned)
-    return attempt(operation, blank, tool, way.longest);
+    return attempt(operation, blank, tool, way.most);
   return elsewhere({blank, tool}, oddTurn(),
-                   [&](const auto& bodies) { return attempt(operation, bodies[0], bodies[1], way.longest); });
+                   [&](const auto& bodies) { return attempt(operation, bodies[0], bodies[1], way.most); });
 }
 
 Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
@@ -333,23 +333,24 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
     return *givenSound;
   };
   constexpr double kTolerableMiss = 1e-4;   // of curves beside their faces, as a share of the smaller body
-  // The same question takes about as long each time. Between faces that all but touch the engine may go on a hundred times as
+  // The same question takes about as much each time. Between faces that all but touch the engine may go on a hundred times as
   // long, and comes to nothing.
-  constexpr double kTimesAsLong = 10, kLeast = 0.5;
+  constexpr double kTimesAsMuch = 10, kLeast = 50000;
   const size_t faces = entitiesOf(blank, TopAbs_FACE).size() + entitiesOf(tool, TopAbs_FACE).size();
-  double longest = INFINITY;
+  Budget& budget = Budget::ofOperation();
+  double most = INFINITY;
   bool isStuck = false;
   const auto attempted = [&](const Perturbation& way) {
     if (isStuck)
       return noWay("the engine goes on for too long");
     Perturbation limited = way;
-    limited.longest = longest;
-    const double start = processorTime();
+    limited.most = most;
+    const double before = budget.spent();
     Outcome made = attemptChanged(operation, blank, tool, limited);
-    const double seconds = processorTime() - start;
-    isStuck = seconds > Budget::atThisPace(longest);
+    const double taken = budget.spent() - before;
+    isStuck = taken > most;
     if (&way == kPerturbations)
-      longest = std::max(kTimesAsLong * seconds, kLeast + Budget::kSecondsPerFace * double(faces));
+      most = std::max(kTimesAsMuch * taken, kLeast + Budget::kStepsPerFace * double(faces));
     if (made.status != Velt::Ok)
       return made;
     // Where the engine has stumbled once, it is not trusted again.

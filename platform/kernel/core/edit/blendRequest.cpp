@@ -45,7 +45,7 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
     return {};
   return {body, guardedEdit("filletEdges", shapeOf(*body), [&] {
             if (drawsBack(startSetbacks) || drawsBack(endSetbacks))   // each corner may try several patches
-              Budget::ofOperation().allowMore(1);
+              Budget::ofOperation().allowMore(Budget::kSteps / 2);
             return inOwnPose(shapeOf(*body), shapesOf(edges.asArrayPtr(), count), [&](const Workpiece& piece) {
               std::vector<Fillet> fillets;
               for (int i = 0; i < count; i++)

@@ -310,8 +310,7 @@ TopoDS_Shape withHollows(const TopoDS_Shape& body, const Shapes& hollows)
 Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine, const Limits& limits)
 {
   {
-    constexpr double kSeconds = 0.5;   // blends that come out take a fraction of this
-    const Alarm alarm(kSeconds + Budget::kSecondsPerFace * double(entitiesOf(body, TopAbs_FACE).size()));
+    const Alarm alarm(entitiesOf(body, TopAbs_FACE).size());
     engine.Build();
   }
   if (!engine.IsDone())
@@ -345,12 +344,11 @@ template<class Engine, class Add>
 std::unique_ptr<Engine> engineWith(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, Add&& add)
 {
   // The engine follows smooth edges until it is back at the first one. Where others lead into a ring, it never is.
-  constexpr double kSecondsPerEdge = 0.5;
   auto engine = std::make_unique<Engine>(body);
   for (const WedgeEdge& blend : blends)
     if (engine->Contour(blend.edge) == 0)
     {
-      const Alarm alarm(kSecondsPerEdge);
+      const Alarm alarm;
       add(*engine, blend);
     }
   return engine;
@@ -654,7 +652,7 @@ Outcome exactly(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, 
 
 Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
 {
-  constexpr double kLongest = Budget::kSeconds / 2;
+  constexpr double kMost = Budget::kSteps / 2;
   Budget& budget = Budget::ofOperation();
   size_t answered = 0;   // what has failed once will do so again
   const double before = budget.spent();
@@ -666,7 +664,7 @@ Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
   if (exact.status == Velt::Ok)
     return exact;
   const double factor = fineFactor(body, blends);
-  if (factor == 1 || taken > kLongest)   // it would take as long again
+  if (factor == 1 || taken > kMost)   // it would take as long again
     return result;
   budget.allowMore(budget.spent() - before);   // what other ways have used up must not decide about the result
   // What comes out in one size and not in the other came out by chance, and would not where the body stands otherwise.

@@ -278,8 +278,8 @@ static TopoDS_Shape facesWithin(double gap, const TopoDS_Shape& body)
 
 Check soundEdit(const TopoDS_Shape& before, bool mayCross)
 {
-  constexpr double kSecondsPerSpan = 0.001;   // several looks at the whole body
-  Budget::ofOperation().allowFor(countSpansPassed(before), kSecondsPerSpan);
+  constexpr double kStepsPerSpan = 150;   // several looks at the whole body
+  Budget::ofOperation().allowFor(countSpansPassed(before), kStepsPerSpan);
   // Asked now: the engine widens corners of the body itself, which would excuse those of the result.
   const double allowed = gapAllowedBy(before);
   return [before, mayCross, allowed, given = std::make_shared<Restorable>(before)](Outcome result) {

@@ -283,8 +283,8 @@ Outcome pushedWithin(const TopoDS_Shape& body, const TopoDS_Shape& face, double 
       break;
     parts.shape = bodyForm(part);
     slab.now = then(std::move(slab.now), std::move(parts));
-    constexpr double kTimesAsLong = 2;   // as the search, to join what it has found to the body
-    budget.allowMore(kTimesAsLong * (budget.spent() - before));
+    constexpr double kTimesAsMuch = 2;   // as the search, to join what it has found to the body
+    budget.allowMore(kTimesAsMuch * (budget.spent() - before));
     return slab.pushTo(body, face, distance);
   }
   return failure("the faces around would no longer meet");

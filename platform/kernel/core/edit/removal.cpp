@@ -273,13 +273,10 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   Removal engine;
   engine.SetShape(body);
   engine.AddFacesToRemove(listOf(faces));
-  // Rings and slots have needed 0.7. With less to spare a removal would succeed or not as busy as the machine is.
-  const double seconds = 1 + 0.01 * double(faces.size());
   {
-    // It asks between its steps only, and may look for the crossing of two extended faces for ten seconds.
-    constexpr double kLastStep = 0.2;
-    const Handle(Patience) patience = new Patience(seconds);
-    const Alarm alarm(seconds + kLastStep);
+    // It asks between its steps only, and may look for the crossing of two extended faces without end.
+    const Handle(Patience) patience = new Patience(faces.size());
+    const Alarm alarm(faces.size());
     engine.Perform(patience->Start());
   }
   // What it cannot close it leaves as it was, with a warning.
@@ -340,7 +337,7 @@ class Vain
 public:
   bool holds(const TopoDS_Shape& body, const Shapes& faces)
   {
-    if (const double now = Budget::ofOperation().start(); now != m_operation)
+    if (const int now = Budget::ofOperation().operation(); now != m_operation)
     {
       m_removals.clear();
       m_operation = now;
@@ -354,7 +351,7 @@ public:
   void add(const TopoDS_Shape& body, const Shapes& faces) { m_removals.emplace_back(body, faces); }
 
 private:
-  double m_operation = 0;
+  int m_operation = 0;
   std::vector<std::pair<TopoDS_Shape, Shapes>> m_removals;
 };
 

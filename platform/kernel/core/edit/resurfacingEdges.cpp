@@ -300,10 +300,7 @@ std::vector<Handle(Geom_Curve)> Resurfacing::linesBetween(const TopoDS_Edge& old
     return lines;
   GeomAPI_IntSS section;
   {
-    // It may look without end; between splines it takes its time.
-    const bool isQuick =
-      std::max(GeomAdaptor_Surface(one).GetType(), GeomAdaptor_Surface(other).GetType()) <= GeomAbs_Torus;
-    const Alarm alarm(isQuick ? 0.3 : 2);
+    const Alarm alarm;   // it may look without end
     section.Perform(one, other, Precision::Confusion());
   }
   for (int i = 1; section.IsDone() && i <= section.NbLines(); i++)

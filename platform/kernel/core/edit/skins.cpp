@@ -71,10 +71,8 @@ void forMoved(BRepOffset_MakeOffset& engine, const TopoDS_Shape& entity, F&& f)
 // What the engine has made; null for nothing. It claims wide gaps where edges fit.
 TopoDS_Shape resultOf(BRepOffset_MakeOffset& engine, size_t faces)
 {
-  // Where it comes to a result it takes a few hundredths of a second for a face, at most a quarter of a second for the first.
-  const double longest = 0.2 + 0.1 * double(faces);
-  const Handle(Patience) patience = new Patience(longest);
-  const Alarm alarm(1 + longest);   // between two faces it may go on for ever, and does not ask
+  const Handle(Patience) patience = new Patience(faces);
+  const Alarm alarm(faces);   // between two faces it may go on for ever, and does not ask
   engine.MakeOffsetShape(patience->Start());
   if (!engine.IsDone() || engine.Shape().IsNull())
     return {};

@@ -193,8 +193,7 @@ Outcome taperAlone(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fa
     }
     {
       // For the crossing of a leant cone and its neighbour it may look without end.
-      constexpr double kSeconds = 0.5;
-      const Alarm alarm(kSeconds + Budget::kSecondsPerFace * double(entitiesOf(body, TopAbs_FACE).size()));
+      const Alarm alarm(entitiesOf(body, TopAbs_FACE).size());
       engine.Build();
     }
     if (!engine.IsDone())

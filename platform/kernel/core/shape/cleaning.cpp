@@ -250,8 +250,7 @@ Outcome joinByEngine(const TopoDS_Shape& shape, const TopTools_MapOfShape& keep)
   for (TopTools_MapOfShape::Iterator entity(keep); entity.More(); entity.Next())
     engine.KeepShape(entity.Value());
   // It loses corners of some faces that close, or goes round their borders without end.
-  constexpr double kSeconds = 0.2;   // joins that come out take a fraction of this
-  const Alarm alarm(kSeconds + Budget::kSecondsPerFace * double(entitiesOf(shape, TopAbs_FACE).size()));
+  const Alarm alarm(entitiesOf(shape, TopAbs_FACE).size());
   engine.Build();
   Outcome built;
   built.shape = engine.Shape();

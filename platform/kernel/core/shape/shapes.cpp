@@ -1,5 +1,7 @@
 #include "shapes.h"
 
+#include "../budget.h"
+
 #include "integration.h"
 #include "knownBoxes.h"
 #include "sets.h"
@@ -72,6 +74,7 @@ std::vector<TopoDS_Shape> entitiesOf(const TopoDS_Shape& shape, TopAbs_ShapeEnum
   for (TopExp_Explorer walk(shape, kind, notInside); walk.More(); walk.Next())
     if (seen.Add(walk.Current()))
       found.push_back(walk.Current());
+  Budget::ofOperation().count(double(found.size()));
   return found;
 }
 

@@ -269,7 +269,7 @@ Outcome sheetOf(const TopoDS_Shape& body)
 
 Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets)
 {
-  const Handle(Patience) patience = new Patience(2 + 0.1 * double(sheets.size()));
+  const Handle(Patience) patience = new Patience(sheets.size());
   const Meetings filler(sheets, patience->Start());
   if (filler.HasErrors())
     return failure("the sheets could not be intersected");
@@ -279,7 +279,7 @@ Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets)
   engine.SetAvoidInternalShapes(true);   // ends of sheets within a cell do not divide it
   {
     // It may go round the border of a face without end.
-    const Alarm alarm(2 + 0.1 * double(entitiesOf(compoundOf(sheets), TopAbs_FACE).size()));
+    const Alarm alarm(entitiesOf(compoundOf(sheets), TopAbs_FACE).size());
     engine.PerformWithFiller(filler);
   }
   if (engine.HasErrors())

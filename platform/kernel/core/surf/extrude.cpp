@@ -54,8 +54,7 @@ Outcome leanSides(Outcome prism, const gp_Vec& path, double taper, const gp_Pln&
     }
   {
     // For the crossing of a leant cone and its neighbour it may look without end.
-    constexpr double kSeconds = 0.5;
-    const Alarm alarm(kSeconds + Budget::kSecondsPerFace * double(prism.made.size()));
+    const Alarm alarm(prism.made.size());
     draft.Build();
   }
   if (!draft.IsDone())

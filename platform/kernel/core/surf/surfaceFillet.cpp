@@ -122,8 +122,7 @@ Rounding byEngine(const TopoDS_Shell& shell, const std::vector<TopoDS_Shape>& co
 {
   const auto engine = std::make_shared<BRepFilletAPI_MakeFillet>(shell);
   {
-    constexpr double kSeconds = 2;
-    const Alarm alarm(kSeconds);
+    const Alarm alarm;
     for (const TopoDS_Shape& edge : corner)
       engine->Add(radius, TopoDS::Edge(edge));
     engine->Build();

@@ -107,7 +107,7 @@ TEST(Attempts, RefusalsForLackOfTimeSaySo)
   static std::vector<std::wstring> reports;
   VxModeler::setErrFunc([](int, const wchar_t* text, bool) { reports.push_back(text); });
   const auto slow = [] {
-    Budget::ofOperation().allowMore(-2 * Budget::kSeconds);
+    Budget::ofOperation().count(2 * Budget::kSteps);
     return failure("an edge would vanish");
   };
   reportFailure(guarded("edit", [&] { return tryWays({{"slow", slow}, {"sound", cube}}); }));
@@ -125,7 +125,7 @@ TEST(Attempts, TheEngineIsStoppedWhereItDoesNotEnd)
   {
     pthread_sigmask(SIG_BLOCK, &blocked, &before);
     const Outcome result = guarded("endless", [] {
-      const Alarm alarm(0.02);
+      const Alarm alarm(std::chrono::milliseconds(20));
       while (true)   // as the engine does, which goes on with the next pair of faces where one has failed
         try
         {

@@ -587,10 +587,7 @@ TEST(Offsets, CellsAreLookedForInASecondPose)
 {
   const TopoDS_Shape part = shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; +box 6 1 5 @ 15 4 13; -column 3 4 z @ 20 17 -1; "
                                              "-box 4 8 3 @ 19 6 -1; +ball 4 @ 14 -2 11"));
-  const Outcome smaller = guarded("offset", [&] {
-    Budget::ofOperation().allowMore(10);   // however slow the machine
-    return offsetBody(part, -0.1875);
-  });
+  const Outcome smaller = guarded("offset", [&] { return offsetBody(part, -0.1875); });
   ASSERT_EQ(smaller.status, Velt::Ok) << smaller.why;
   EXPECT_NEAR(
     volumeOf(smaller.shape),
