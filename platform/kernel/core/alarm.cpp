@@ -2,6 +2,12 @@
 
 #include "budget.h"
 
+#include <BRepOffset.hxx>
+#include <ElCLib.hxx>
+#include <Geom2dAdaptor.hxx>
+#include <GeomAdaptor.hxx>
+#include <GeomInt.hxx>
+#include <IntTools_Tools.hxx>
 #include <Standard_ErrorHandler.hxx>
 #include <Standard_Failure.hxx>
 
@@ -12,46 +18,55 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <csignal>
-#include <cstring>
 #include <ctime>
 #include <exception>
-#include <iterator>
+#include <vector>
 
 namespace kel {
 
 namespace {
 
-// Where the libraries lie that work out sines, splines and equations, curves and surfaces, where shapes meet, and offsets.
-constexpr const char* kLibraries[] = {"libm.so",          "libTKMath.so", "libTKG2d.so",   "libTKG3d.so",
-                                      "libTKGeomAlgo.so", "libTKBO.so",   "libTKOffset.so"};
-
 struct Range
 {
   uintptr_t first = 0, last = 0;
-};
-using Ranges = std::array<Range, std::size(kLibraries)>;
 
-Ranges findCalculation()
+  bool holds(uintptr_t place) const { return place >= first && place < last; }
+};
+
+// One function of each library that works out sines, splines and equations, curves and surfaces, where shapes meet, and offsets.
+// The host may have others of the same names.
+template<class... Functions>
+std::vector<Range> librariesOf(Functions*... functions)
 {
-  Ranges ranges;
+  struct Search
+  {
+    std::array<uintptr_t, sizeof...(Functions)> places;
+    std::vector<Range> found;
+  } search{{reinterpret_cast<uintptr_t>(functions)...}, {}};
   dl_iterate_phdr(
-    [](dl_phdr_info* library, size_t, void* found) {
-      for (size_t k = 0; k < std::size(kLibraries); k++)
-        if (std::strstr(library->dlpi_name, kLibraries[k]))
-          for (int i = 0; i < library->dlpi_phnum; i++)
-            if (const auto& part = library->dlpi_phdr[i]; part.p_type == PT_LOAD && part.p_flags & PF_X)
-              (*static_cast<Ranges*>(found))[k] = {library->dlpi_addr + part.p_vaddr,
-                                                   library->dlpi_addr + part.p_vaddr + part.p_memsz};
+    [](dl_phdr_info* library, size_t, void* data) {
+      auto& [places, found] = *static_cast<Search*>(data);
+      for (int i = 0; i < library->dlpi_phnum; i++)
+        if (const auto& part = library->dlpi_phdr[i]; part.p_type == PT_LOAD && part.p_flags & PF_X)
+        {
+          const uintptr_t start = library->dlpi_addr + part.p_vaddr;
+          const Range range{start, start + part.p_memsz};
+          if (std::any_of(places.begin(), places.end(), [&](uintptr_t place) { return range.holds(place); }))
+            found.push_back(range);
+        }
       return 0;
     },
-    &ranges);
-  return ranges;
+    &search);
+  return search.found;
 }
 
-const Ranges& calculation()
+const std::vector<Range>& calculation()
 {
-  static const Ranges ranges = findCalculation();
+  static const std::vector<Range> ranges = librariesOf(
+    static_cast<double (*)(double)>(std::sin), ElCLib::AdjustPeriodic, Geom2dAdaptor::MakeCurve, GeomAdaptor::MakeCurve,
+    GeomInt::AdjustPeriodic, IntTools_Tools::HasInternalEdge, BRepOffset::CollapseSingularities);
   return ranges;
 }
 
@@ -115,9 +130,8 @@ public:
 
   void ring(uintptr_t place)
   {
-    const bool isCalculating = std::any_of(calculation().begin(), calculation().end(), [=](const Range& range) {
-      return place >= range.first && place < range.last;
-    });
+    const bool isCalculating =
+      std::any_of(calculation().begin(), calculation().end(), [=](const Range& range) { return range.holds(place); });
     if (!m_isOn || !isCalculating || !Standard_ErrorHandler::IsInTryBlock())
       return;
     Budget::ofOperation().count(Budget::kSteps);
