@@ -163,6 +163,7 @@ public:
   // The place of this list of parents among those from which the step has named something; a new one is appended. Equal
   // parents get equal numbers at every rebuild.
   uint32_t sourceNumber(uint32_t step, ExplicitIds parents);
+  bool isNamedFrom(uint32_t step, bool (*isMeant)(const ExplicitId& parent)) const;   // whether one of them is
   uint32_t addPersSubent(PersSubentRecord);   // the new persistent id; 0 when the numbers are used up
   const PersSubentRecord* persSubent(uint32_t id) const;
   bool isMirrored(uint32_t step) const;

@@ -216,6 +216,14 @@ uint32_t PersSubentManager::sourceNumber(uint32_t step, ExplicitIds parents)
   return static_cast<uint32_t>(sources.size() - 1);
 }
 
+bool PersSubentManager::isNamedFrom(uint32_t step, bool (*isMeant)(const ExplicitId& parent)) const
+{
+  const Entry* entry = find(step);
+  return entry && std::any_of(entry->sources.begin(), entry->sources.end(), [=](const ExplicitIds& parents) {
+           return std::any_of(parents.begin(), parents.end(), isMeant);
+         });
+}
+
 uint32_t PersSubentManager::addPersSubent(PersSubentRecord record)
 {
   Entry entry;

@@ -27,6 +27,8 @@ public:
   bool describe(const ENTITY*, PersSubentRecord&) const;
   // Adds what tells it from others of which the record only knows how many there are.
   void tellApart(const ENTITY*, PersSubentRecord&) const;
+  // Of a record that counts it among equals in body order: counts them along a line that lasts, where there is one.
+  void countAlongLine(const ENTITY*, PersSubentRecord&) const;
   // In body order. Corners elsewhere tell whether the body was mirrored since. A symmetric one has none that do.
   std::vector<ENTITY*> find(const PersSubentRecord&, bool isKnownToBeMirrored = false) const;
 
@@ -83,7 +85,6 @@ private:
   const ENTITY* faceBeside(int part, const PersSubentRecord&, size_t side) const;
   void measure(Group&, const PersSubentRecord&, uint32_t line) const;
   std::vector<Group> groupsAlong(uint32_t line, const std::vector<int>& tied, const PersSubentRecord&) const;
-  void countAlongLine(int part, PersSubentRecord&) const;
   void keepRanked(std::vector<int>& parts, std::vector<int> tied, const PersSubentRecord&) const;
   std::vector<std::vector<int>> runsOf(const std::vector<int>& edges) const;   // those that meet, in body order
 

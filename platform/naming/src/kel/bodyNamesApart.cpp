@@ -124,7 +124,7 @@ void BodyNames::tellApart(const ENTITY* entity, PersSubentRecord& record) const
   record.turns = ownTurns(numberOf(entity), tied, Way::ahead);
   const std::vector<ExplicitIds> corners = record.turns.empty() ? std::vector<ExplicitIds>() : witnesses();
   record.turns.insert(record.turns.end(), corners.begin(), corners.end());
-  countAlongLine(numberOf(entity), record);
+  countAlongLine(entity, record);
 }
 
 ExplicitIds BodyNames::markOf(const ENTITY* entity, const PersSubentRecord& record, bool isMirrored) const

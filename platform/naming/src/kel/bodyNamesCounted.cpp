@@ -88,8 +88,9 @@ std::vector<BodyNames::Group> BodyNames::groupsAlong(uint32_t line, const std::v
 }
 
 // The line on which they lie farthest apart.
-void BodyNames::countAlongLine(int number, PersSubentRecord& record) const
+void BodyNames::countAlongLine(const ENTITY* entity, PersSubentRecord& record) const
 {
+  const int number = numberOf(entity);
   const std::vector<int> tied = closest(candidatesFor(record), record);
   if (tied.size() < 2 || tied.size() > kMostCounted)
     return;

@@ -250,6 +250,9 @@ void reevaluateTweak(PersSubentManager*, uint32_t step, BODY* body)
   nameByOrder(body, step);
 }
 
+// Which one it is of equals, as one more parent: this stands in the place of a role.
+constexpr uint32_t kRankInBody = 0, kRankOnLine = 2, kRank = 3;
+
 void preReevaluateBlend(PersSubentManager* manager, uint32_t step, VxDbKel::BlendAnnotations* annotations)
 {
   // What identifies an edge or a corner goes into the face that replaces it.
@@ -259,6 +262,9 @@ void preReevaluateBlend(PersSubentManager* manager, uint32_t step, VxDbKel::Blen
   std::vector<VERTEX*> vertices;
   KELInterface::getAllBodyFacesEdgesVertices(body, nullptr, &edges, &vertices);
   const bool isMirrored = manager->isMirrored(step);
+  // As earlier releases did. What they have named keeps its name.
+  const bool isCountedByBody =
+    manager->isNamedFrom(step, [](const ExplicitId& parent) { return parent.step == 0 && parent.a == kRankInBody; });
   const auto label = [&](ENTITY* entity) {
     PersSubentRecord record;
     if (!names.describe(entity, record))
@@ -281,8 +287,10 @@ void preReevaluateBlend(PersSubentManager* manager, uint32_t step, VxDbKel::Blen
     {
       for (const ExplicitId& name : record.context)
         from.push_back(asContext(name));
+      if (record.ties > 1 && !isCountedByBody)
+        names.countAlongLine(entity, record);
       if (record.ties > 1)
-        from.push_back(asContext({0, 0, record.rank}));
+        from.push_back(asContext({0, isCountedByBody ? kRankInBody : record.line ? kRankOnLine : kRank, record.rank}));
     }
     setOrigin(entity, Role::given, 0, from);
   };

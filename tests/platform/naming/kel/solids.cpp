@@ -429,14 +429,20 @@ TEST(NamingSolids, RimsOfAHoleAreToldApartWhereverItGoes)
 {
   const auto ball = [](BODY*& body) { return VxApp::sphere({0, 0, 0}, 10, body); };
   const auto ring = [](BODY*& body) { return VxApp::torus({0, 0, 0}, 10, 3, body); };
-  for (const std::function<Velt::ErrorStatus(BODY*&)>& make : {std::function<Velt::ErrorStatus(BODY*&)>(ball), {ring}})
+  using Make = std::function<Velt::ErrorStatus(BODY*&)>;
+  for (const auto& [make, isRounded] : {std::pair<Make, bool>(ball, false), {ball, true}, {ring, false}, {ring, true}})
   {
     Named names;
-    const auto drilled = [&](double aside) {
+    const auto drilled = [&, &make = make, isRounded = isRounded](double aside) {
       BODY* whole = nullptr;
       EXPECT_EQ(make(whole), Velt::Ok);
-      return combine(names.primitive(1, BodyPtr(whole)),
-                     names.primitive(2, cylinder({0, aside, 0}, VxGeVector3d::kXAxis, 1, 40)), Bool::subtract);
+      BodyPtr body = combine(names.primitive(1, BodyPtr(whole)),
+                             names.primitive(2, cylinder({0, aside, 0}, VxGeVector3d::kXAxis, 1, 40)), Bool::subtract);
+      std::vector<EDGE*> rims;
+      KELInterface::getAllBodyFacesEdgesVertices(body.get(), nullptr, &rims, nullptr);
+      if (isRounded)
+        round(names, 3, body, 0.1, rims);
+      return body;
     };
     const auto placeOf = [](const ENTITY* part) {
       const std::vector<Topo::VxKelLoop> loops = Topo::VxKelFace(part).getLoops();
@@ -452,7 +458,7 @@ TEST(NamingSolids, RimsOfAHoleAreToldApartWhereverItGoes)
     for (ENTITY* part : entitiesOf(first))
     {
       parts.emplace_back(names.idOf(first, part), placeOf(part));
-      if (!KELInterface::castToEdge(part))
+      if (isRounded || !KELInterface::castToEdge(part))
         continue;
       PersSubentRecord ofEarlierRelease = *names.manager.persSubent(parts.back().first);
       ofEarlierRelease.line = 0;
@@ -471,6 +477,24 @@ TEST(NamingSolids, RimsOfAHoleAreToldApartWhereverItGoes)
         ASSERT_EQ(found.size(), 1u);
         EXPECT_NEAR(placeOf(found[0]), way * place, 0.5);
       }
+  }
+}
+
+// Roundings that have names from an earlier release go on under these.
+TEST(NamingSolids, RoundingsAreCountedAsTheyWere)
+{
+  const auto isOnLine = [](const ExplicitId& parent) { return parent.step == 0 && parent.a == 2; };
+  for (const bool wasCountedByBody : {false, true})
+  {
+    Named names;
+    if (wasCountedByBody)
+      names.manager.sourceNumber(3, {{0, 0, 1}});
+    BODY* ball = nullptr;
+    ASSERT_EQ(VxApp::sphere({0, 0, 0}, 10, ball), Velt::Ok);
+    const BodyPtr body = combine(names.primitive(1, BodyPtr(ball)),
+                                 names.primitive(2, cylinder({0, 0, 0}, VxGeVector3d::kXAxis, 1, 40)), Bool::subtract);
+    round(names, 3, body, 0.1, {Topo::VxKelBody(body.get()).getEdges()[0].entity()});
+    EXPECT_NE(names.manager.isNamedFrom(3, isOnLine), wasCountedByBody);
   }
 }
 
