@@ -69,6 +69,19 @@ protected:
     EXPECT_EQ(history.reevaluate(body, true, listener), 0);
     return KelOwner<BODY>(body);
   }
+  // A grip of the box in this place among the steps, picked.
+  std::unique_ptr<VxGripSession> sideOf(const VxDbObjectId& solid, int step, const VxGePoint3d& place)
+  {
+    const VxDbEvalNodeId node = VxDbObjectPointer<VxDbShHistoryNode>(stepsOf(solid)[step])->nodeId();
+    VxArray<VxDbFullSubentPath> paths;
+    paths.append(VxDbFullSubentPath(solid, VxDbSubentId(VxDb::kClassSubentType, node, VxDbShHistoryNode::desc())));
+    auto session = std::make_unique<VxGripSession>(paths, &m_view);
+    int side = 0;
+    while (side < session->grips().length() && !session->grips()[side]->point.isEqualTo(place))
+      ++side;
+    EXPECT_EQ(session->pick(side), 0);
+    return session;
+  }
   // Where each face lies, its colour and the steps that made it, in the order of the body.
   static std::vector<std::string> facesOf(const BODY* body)
   {
@@ -90,6 +103,9 @@ protected:
     }
     return faces;
   }
+
+private:
+  const VxGiViewport m_view = VxGiViewport::along({1, 1, 1}, {0, 0, 1}, 0.01);
 };
 
 // Who listens hears of each step on its own. Dragging a size, where nobody does, builds the solid anew for every sample.
@@ -189,30 +205,44 @@ TEST_F(Combinations, ChangedSizesCountInEveryStep)
 TEST_F(Combinations, DragsFollowTheHand)
 {
   const VxDbObjectId chain = row(), other = row();
-  const VxGiViewport view = VxGiViewport::along({1, 1, 1}, {0, 0, 1}, 0.01);
-  VxArray<VxDbFullSubentPath> first;
-  first.append(VxDbFullSubentPath(chain, VxDbSubentId(VxDb::kClassSubentType, 1, VxDbShHistoryNode::desc())));
-  VxGripSession session(first, &view);
-  int side = 0;
-  while (side < session.grips().length() && session.grips()[side]->point != VxGePoint3d(-0.5, 0, -0.5))
-    ++side;
-  ASSERT_EQ(session.pick(side), 0);
+  const std::unique_ptr<VxGripSession> session = sideOf(chain, 0, {-0.5, 0, -0.5});
   double growth = 0, length = 1;
   EXPECT_TRUE(takesAtMost(
     0.5,
     [&] {
-      EXPECT_EQ(session.drag({growth -= 1e-3, 0, 0}), 0);
+      EXPECT_EQ(session->drag({growth -= 1e-3, 0, 0}), 0);
     },
     [&] {
       Heard heard;
       VxDbObjectPointer<VxDbShBox>(stepsOf(other)[0], VxDb::kForWrite)->setLength(length += 1e-3);
       EXPECT_EQ(rebuild(other, &heard), 0);
     }));
-  const double shown = shapeOf(*static_cast<VxDb3dSolid*>(const_cast<VxDbEntity*>(session.image()))).volume;
+  const double shown = shapeOf(*static_cast<VxDb3dSolid*>(const_cast<VxDbEntity*>(session->image()))).volume;
   const double before = volumeAt(chain);
-  ASSERT_EQ(session.commit(), 0);
+  ASSERT_EQ(session->commit(), 0);
   EXPECT_NEAR(volumeAt(chain), shown, 1e-9);
   EXPECT_NEAR(shown, before - growth, 1e-9);
+}
+
+// What comes before the step that is dragged is not worked out for every sample.
+TEST_F(Combinations, DragsBeginAtTheirStep)
+{
+  const VxDbObjectId solid = box(200, 20, 10);
+  for (int i = 0; i < 12; ++i)
+  {
+    const VxDbObjectId pin = box(4, 4, 14);
+    VxDbObjectPointer<VxDb3dSolid>(pin, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({i * 15.0 - 90, 0, 5}));
+    EXPECT_EQ(combine(solid, VxDb::kBoolUnite, pin), 0);
+  }
+  const VxArray<VxDbObjectId> steps = stepsOf(solid);
+  int last = steps.length() - 1;
+  while (!VxDbObjectPointer<VxDbShBox>(steps[last]))
+    --last;
+  const std::unique_ptr<VxGripSession> plate = sideOf(solid, 0, {-100, 0, -5}), pin = sideOf(solid, last, {73, 0, -2});
+  double growth = 0;
+  const auto drag = [&growth](VxGripSession& session) { EXPECT_EQ(session.drag({growth -= 1e-3, 0, 0}), 0); };
+  EXPECT_TRUE(takesAtMost(
+    0.5, [&] { drag(*pin); }, [&] { drag(*plate); }));
 }
 
 }   // namespace
