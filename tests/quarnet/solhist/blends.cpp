@@ -404,6 +404,61 @@ TEST_F(Blends, rimsInOtherPieces)
   EXPECT_NEAR(volumeAt(bar), before, 1e-3);
 }
 
+// Both rims of a hole through a ball lie between the same faces. The rounded one stays, also where the ball's own places begin
+// anew: in files, copies and mirrors, and here undone and redone.
+TEST_F(Blends, oneOfTwoEqualRims)
+{
+  const auto bodyOf = [&](const auto& make, const VxGeMatrix3d& place) {
+    const VxDbObjectId id = post(*drawing, new VxDb3dSolid);
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    EXPECT_EQ(solid->setRecordHistory(true), 0);
+    EXPECT_EQ(make(*solid.object()), 0);
+    EXPECT_EQ(solid->transformBy(place), 0);
+    return id;
+  };
+  const VxDbObjectId ball = bodyOf([](VxDb3dSolid&solid) { return solid.createSphere(10); }, {}),
+                     drill = bodyOf([](VxDb3dSolid&solid) { return solid.createFrustum(40, 3, 3, 3); },
+                                    VxGeMatrix3d::translation({0, -0.5, 0}) *
+                                      VxGeMatrix3d::rotation(M_PI_2, VxGeVector3d::kYAxis));
+  ASSERT_EQ(combine(ball, VxDb::kBoolSubtract, drill), 0);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(ball, VxDb::kForWrite);
+    SubentIds rim;
+    VxArray<double> radii, none;
+    rim.add(edgeThrough(*solid.object(), {std::sqrt(100 - 2.5 * 2.5), 2.5, 0}));
+    radii.append(0.5);
+    ASSERT_EQ(solid->filletEdges(rim, radii, none, none), 0);
+  }
+  const auto moveAround = [](const VxDbObjectId& solid, double way) {
+    for (const double aside : {1, -1})
+    {
+      change<VxDbShHistoryNode>(solid, 1, [=](VxDbShHistoryNode& node) {
+        node.transformBy(VxGeMatrix3d::translation({0, aside, 0}));
+      });
+      VxGePoint3d centre;
+      EXPECT_TRUE(BodyOf(solid).topology().getCentroid(centre, 1e-9));
+      EXPECT_LT(way * centre.x, -1e-4);
+    }
+  };
+  for (const bool isText : {false, true})
+  {
+    VxDbDatabase read(false);
+    ASSERT_EQ(throughFile(*drawing, file(isText ? "rims.dxf" : "rims.dwg"), isText, read), 0);
+    moveAround(counterpart(read, ball), 1);
+  }
+  const VxDbObjectId copy = post(*drawing, VxDb3dSolid::cast(VxDbObjectPointer<VxDb3dSolid>(ball)->clone()));
+  moveAround(copy, 1);
+  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(copy, VxDb::kForWrite)
+              ->transformBy(VxGeMatrix3d::mirroring(VxGePlane({}, VxGeVector3d::kXAxis))),
+            0);
+  moveAround(copy, -1);
+  vxdbBeginUndoGroup(drawing.get());
+  moveAround(ball, 1);
+  vxdbEndUndoGroup(drawing.get());
+  EXPECT_EQ(vxdbUndo(drawing.get()), 0);
+  moveAround(ball, 1);
+}
+
 TEST_F(Blends, filletThatDoesNotFit)
 {
   const VxDbObjectId cube = box(10, 10, 10);
