@@ -15,7 +15,6 @@
 
 #include "../boolean/booleans.h"
 #include "../boolean/cuts.h"
-#include "../budget.h"
 #include "../guarded.h"
 #include "../planar.h"
 #include "../shape/cleaning.h"
@@ -26,8 +25,6 @@
 #include "../transformed.h"
 
 #include <BRepBuilderAPI_MakeFace.hxx>
-#include <BRepBuilderAPI_MakeVertex.hxx>
-#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRep_Tool.hxx>
 #include <Precision.hxx>
@@ -243,53 +240,6 @@ Outcome cutBack(const TopoDS_Shape& body, const TopoDS_Shape& face, double dista
   return left;
 }
 
-// The hollow before a flat face is filled up between bent ones that are there already, or the body behind it taken away. What is
-// added or taken away begins as wide as the face and has no other sides than those faces.
-Outcome pushedWithin(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
-{
-  const std::optional<FacePoint> middle = innerPoint(TopoDS::Face(face));
-  if (!middle)
-    return failure("the face is too thin");
-  const Shapes around = sidesOf(body, face);
-  if (around.empty())
-    return noWay("a face around continues this one");
-
-  Budget& budget = Budget::ofOperation();
-  const double before = budget.spent();
-  Slab slab(*middle, sizeOf(body) + std::abs(distance), distance);
-  Outcome parts = combineAsLaid(distance > 0 ? Combine::subtract : Combine::intersect, slab.now.shape, body);
-  if (parts.status != Velt::Ok)
-    return parts;
-  const Shapes ends = heirsOf(parts.history, slab.prism.LastShape()), sides = heirsOfAll(parts.history, around);
-  const gp_Pln old(middle->point, middle->normal);
-  const auto isAtStart = [&](const TopoDS_Shape& one) {
-    const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(one));
-    return plane && plane->Axis().IsParallel(old.Axis(), kParallel) && old.Distance(plane->Location()) < kSamePlace;
-  };
-  const TopoDS_Vertex place = BRepBuilderAPI_MakeVertex(middle->point);
-  for (const TopoDS_Shape& part : entitiesOf(parts.shape, TopAbs_SOLID))
-  {
-    Shapes start;
-    bool isEnclosed = true;
-    for (const TopoDS_Shape& one : entitiesOf(part, TopAbs_FACE))
-      if (isAtStart(one))
-        start.push_back(one);
-      else
-        isEnclosed &= contains(ends, one) || contains(sides, one);
-    if (start.empty() || BRepExtrema_DistShapeShape(compoundOf(start), place).Value() > kSamePlace)
-      continue;
-    const double area = areaOf(face);
-    if (!isEnclosed || std::abs(areaOf(compoundOf(start)) - area) > kDistanceShare * area)
-      break;
-    parts.shape = bodyForm(part);
-    slab.now = then(std::move(slab.now), std::move(parts));
-    constexpr double kTimesAsMuch = 2;   // as the search, to join what it has found to the body
-    budget.allowMore(kTimesAsMuch * (budget.spent() - before));
-    return slab.pushTo(body, face, distance);
-  }
-  return failure("the faces around would no longer meet");
-}
-
 Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance, bool newTopology);
 
 struct Push
@@ -377,8 +327,7 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
   std::vector<Way> ways = {{"surfaces moved", meetAgain},
                            {"swept volume", push},
                            {"volume between planes", [&] { return pushAlone(pushedBetween); }},
-                           {"cut back", [&] { return pushAlone(cutBack); }},
-                           {"volume within the faces around", [&] { return pushAlone(pushedWithin); }}};
+                           {"cut back", [&] { return pushAlone(cutBack); }}};
   // Where the whole plane can move, each of its parts can.
   const auto pushWhole = [&](const TopoDS_Shape& whole, const TopoDS_Shape& face) {
     return alsoBetweenBlends(whole, {face}, [&](const TopoDS_Shape& now, const Shapes& there) {
