@@ -134,21 +134,6 @@ Outcome sewnTogether(const TopoDS_Shape& sheet, Outcome result)
   return result;
 }
 
-// The same where walls lie on each other, as they do beside a notch that has lost a side.
-Outcome enclosedTogether(const TopoDS_Shape& sheet, Outcome skin)
-{
-  Shapes sheets = {sheet};
-  for (const Made& made : skin.made)
-    sheets.push_back(made.what);
-  Outcome result = enclosedVolume(sheets);
-  if (result.status != Velt::Ok)
-    return result;
-  for (const Made& made : skin.made)
-    for (const TopoDS_Shape& now : heirsOf(result.history, made.what))
-      result.made.push_back({now, made.role, 0, uint32_t(result.made.size()), made.sources});
-  return result;
-}
-
 // The engine joins the two rings of a flat wall by an edge across it, which belongs to nothing.
 bool isSlit(const TopoDS_Face& wall)
 {
@@ -181,11 +166,8 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
     return keepsDistance(moved, entitiesOf(sheet, TopAbs_FACE), thickness) ? solid
                                                                            : failure("the sheet would run into itself");
   };
-  const auto withSkin = [&](FreeBorders borders, Outcome (*close)(const TopoDS_Shape&, Outcome)) {
-    if (partsOf(sheet).size() != 1)
-      return noWay("there are several sheets");
-    Outcome skin = skinAndWalls(sheet, parallelBody(sheet, thickness, {}, borders));
-    return skin.status == Velt::Ok ? close(sheet, std::move(skin)) : skin;
+  const auto withSkin = [&](FreeBorders borders) {
+    return betweenSkins(sheet, parallelBody(sheet, thickness, {}, borders));
   };
   constexpr double kLoose = 0.05;   // as a share of the thickness
   const double allowed = std::max(kLoose * std::abs(thickness), gapAllowedBy(sheet));
@@ -202,7 +184,7 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
   };
   Outcome upright = tryWays({{"turned anew", [&] { return thickenTurned(sheet, thickness); }},
                              {"by the engine", thickenByEngine},
-                             {"walls over the borders", [&] { return withSkin(FreeBorders::keepPlace, sewnTogether); }},
+                             {"walls over the borders", [&] { return withSkin(FreeBorders::keepPlace); }},
                              {"cells", [&] { return thickenedOfCells(sheet, thickness); }}},
                             check(false));
   // Faces of free form cannot go on to where upright walls would meet.
@@ -211,19 +193,11 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
         return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() > GeomAbs_Torus;
       }))
     return upright;
-  Outcome leaning =
-    tryWays({{"leaning walls", [&] { return withSkin(FreeBorders::meetCorners, sewnTogether); }},
-             {"what leaning walls enclose", [&] { return withSkin(FreeBorders::meetCorners, enclosedTogether); }}},
-            check(true));
+  Outcome leaning = tryWays({{"leaning walls", [&] { return withSkin(FreeBorders::meetCorners); }}}, check(true));
   return leaning.status == Velt::Ok ? leaning : upright;
 }
 
 }   // namespace
-
-Outcome betweenSkins(const TopoDS_Shape& sheet, double thickness)
-{
-  return betweenSkins(sheet, parallelBody(sheet, thickness, {}, FreeBorders::meetCorners));
-}
 
 Outcome betweenSkins(const TopoDS_Shape& sheet, const Outcome& moved)
 {

@@ -17,9 +17,7 @@ Outcome offsetSheet(const TopoDS_Shape& sheet, double distance);
 
 Outcome thickenSheet(const TopoDS_Shape& sheet, double thickness);
 
-// The bare solid between one connected sheet, its moved self and walls over its borders.
-Outcome betweenSkins(const TopoDS_Shape& sheet, double thickness);
-// The same with what the sheet has become as part of a moved body.
+// The bare solid between one connected sheet, what it has become as part of a moved body, and walls over its borders.
 Outcome betweenSkins(const TopoDS_Shape& sheet, const Outcome& moved);
 
 }   // namespace kel

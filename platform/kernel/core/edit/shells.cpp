@@ -408,8 +408,11 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
        }},
       {"thickened by cells",
        [&] { return thickened(solid, open, [&](const auto& skin) { return thickenedOfCells(skin, thickness); }); }},
-      {"thickened",
-       [&] { return thickened(solid, open, [&](const auto& skin) { return betweenSkins(skin, thickness); }); }}};
+      {"thickened", [&] {
+         return thickened(solid, open, [&](const auto& skin) {
+           return betweenSkins(skin, parallelBody(skin, thickness, {}, FreeBorders::meetCorners));
+         });
+       }}};
     // There an open face can neither stay where it is while others move, nor be cut off exactly.
     if (!open.empty() && areInQuilt(open, solid, around))
       ways.insert(ways.begin(), {"thickened as a whole", [&] {

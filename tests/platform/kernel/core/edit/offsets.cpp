@@ -11,6 +11,7 @@
 #include "edit/blends.h"
 #include "edit/descent.h"
 #include "edit/offsets.h"
+#include "edit/parallel.h"
 #include "edit/shells.h"
 #include "guarded.h"
 #include "kelBase.h"
@@ -888,7 +889,7 @@ TEST(Offsets, RoundBordersGoOnToAFold)
   const double area = areaOf(fold), corner = 15 + 5 / M_PI;
   for (const double thickness : {1., -1.})
   {
-    const Outcome wall = betweenSkins(fold, thickness);
+    const Outcome wall = betweenSkins(fold, parallelBody(fold, thickness, {}, FreeBorders::meetCorners));
     ASSERT_EQ(wall.status, Velt::Ok) << wall.why;
     EXPECT_EQ(entitiesOf(wall.shape, TopAbs_FACE).size(), 11U);
     EXPECT_NEAR(volumeOf(wall.shape), area + thickness * corner, 1e-5);
