@@ -154,17 +154,13 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
     Outcome solid = thickenSkin(sheet, thickness);
     if (solid.status == Velt::Ok && kindOf(solid.shape) != BodyKind::solid)
       return noWay("the walls do not close");
-    Shapes moved;
     for (const Made& made : solid.made)
     {
       if (isSlit(TopoDS::Face(made.what)))
         return noWay("a wall is slit");
       loopsOf(TopoDS::Face(made.what));   // throws where the engine left a wall open beside a seam
-      if (made.role == Role::offset)
-        moved.push_back(made.what);
     }
-    return keepsDistance(moved, entitiesOf(sheet, TopAbs_FACE), thickness) ? solid
-                                                                           : failure("the sheet would run into itself");
+    return solid;
   };
   const auto withSkin = [&](FreeBorders borders) {
     return betweenSkins(sheet, parallelBody(sheet, thickness, {}, borders));

@@ -72,70 +72,62 @@ bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<Top
 
 namespace {
 
+// Whether there is such a place among many all over a face.
+template<class Test>
+bool anyPlaceIn(const TopoDS_Shape& face, Test&& isSuch)
+{
+  constexpr int kSteps = 8;
+  const FacePatch patch(TopoDS::Face(face));
+  const std::vector<double> vs = patch.samples(false, kSteps);
+  for (const double u : patch.samples(true, kSteps))
+    for (const double v : vs)
+      if (patch.contains({u, v}) && isSuch(patch, u, v))
+        return true;
+  return false;
+}
+
 // Faces that have no place left at the distance because others are as near: the walls of a slot that closes, the top of a
 // rib that becomes too thin.
 Shapes crowdedFaces(const TopoDS_Shape& body, double distance, const Shapes& still)
 {
-  constexpr int kSteps = 8;
   const double beyond = distance * (1 + kDistanceShare);   // walls that just meet are gone as well
   const Shapes faces = without(entitiesOf(body, TopAbs_FACE), still);
   constexpr double kInside = 0.1 * kDistanceShare;   // of walls that just meet
   const Clearance clearance(faces, std::abs(distance) * (1 + kInside), still);
   Shapes crowded;
-  for (const TopoDS_Shape& face : faces)
-  {
-    const FacePatch patch(TopoDS::Face(face));
-    const std::vector<double> us = patch.samples(true, kSteps), vs = patch.samples(false, kSteps);
-    const auto hasRoomAt = [&](double u, double v) {
-      if (!patch.contains(gp_Pnt2d(u, v)))
-        return false;
+  std::copy_if(faces.begin(), faces.end(), std::back_inserter(crowded), [&](const TopoDS_Shape& face) {
+    return !anyPlaceIn(face, [&](const FacePatch& patch, double u, double v) {
       const std::optional<gp_Dir> normal = patch.normal(u, v);
       return normal && clearance.isKept(patch.surface().Value(u, v).Translated(gp_Vec(*normal) * beyond));
-    };
-    if (std::none_of(us.begin(), us.end(), [&](double u) {
-          return std::any_of(vs.begin(), vs.end(), [&](double v) { return hasRoomAt(u, v); });
-        }))
-      crowded.push_back(face);
-  }
+    });
+  });
   return crowded;
 }
 
 // Whether a spline or another free surface would bend back on itself where no other face is in its way.
 bool foldsUp(const TopoDS_Shape& face, const TopoDS_Shape& body, double distance)
 {
-  constexpr int kSteps = 8;
-  const FacePatch patch(TopoDS::Face(face));
-  if (patch.surface().GetType() <= GeomAbs_Torus)
+  if (BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() <= GeomAbs_Torus)
     return false;
   const double along = face.Orientation() == TopAbs_REVERSED ? -distance : distance;
   std::optional<Clearance> others;
-  for (const double u : patch.samples(true, kSteps))
-    for (const double v : patch.samples(false, kSteps))
-    {
-      BRepLProp_SLProps bend(patch.surface(), u, v, 2, Precision::Confusion());
-      if (!bend.IsCurvatureDefined() || std::max(along * bend.MaxCurvature(), along * bend.MinCurvature()) < 1 ||
-          !patch.contains(gp_Pnt2d(u, v)))
-        continue;
-      if (!others)
-        others.emplace(without(entitiesOf(body, TopAbs_FACE), {face}), std::abs(distance));
-      if (others->isKept(bend.Value().Translated(gp_Vec(bend.Normal()) * along)))
-        return true;
-    }
-  return false;
+  return anyPlaceIn(face, [&](const FacePatch& patch, double u, double v) {
+    BRepLProp_SLProps bend(patch.surface(), u, v, 2, Precision::Confusion());
+    if (!bend.IsCurvatureDefined() || std::max(along * bend.MaxCurvature(), along * bend.MinCurvature()) < 1)
+      return false;
+    if (!others)
+      others.emplace(without(entitiesOf(body, TopAbs_FACE), {face}), std::abs(distance));
+    return others->isKept(bend.Value().Translated(gp_Vec(bend.Normal()) * along));
+  });
 }
 
 // Whether the moved faces are far enough also from those that have been left out. All over: they were moved without them.
 bool isClearOf(const Shapes& gone, const Shapes& moved, double distance, const Shapes& still)
 {
-  constexpr int kSteps = 8;
   const Clearance clearance(gone, std::abs(distance) * (1 - kDistanceShare) - kJoinGap, still);
-  return std::all_of(moved.begin(), moved.end(), [&](const TopoDS_Shape& face) {
-    const FacePatch patch(TopoDS::Face(face));
-    for (const double u : patch.samples(true, kSteps))
-      for (const double v : patch.samples(false, kSteps))
-        if (patch.contains(gp_Pnt2d(u, v)) && !clearance.isKept(patch.surface().Value(u, v)))
-          return false;
-    return true;
+  return std::none_of(moved.begin(), moved.end(), [&](const TopoDS_Shape& face) {
+    return anyPlaceIn(
+      face, [&](const FacePatch& patch, double u, double v) { return !clearance.isKept(patch.surface().Value(u, v)); });
   });
 }
 
@@ -201,7 +193,7 @@ Outcome parallelByFaces(const TopoDS_Shape& body, double distance, const Shapes&
     return moved;
   };
   const auto leaveOut = [&](const Shapes& gone) {
-    Outcome moved = checked(parallelWithout(gone, body, distance, still, borders));
+    Outcome moved = parallelWithout(gone, body, distance, still, borders);
     if (moved.status == Velt::Ok &&
         (!isClearOf(gone, heirsOfAll(moved.history, moving), distance, still) ||
          (kindOf(body) == BodyKind::solid && !isAtDistance(moved.shape, body, distance, still))))
@@ -286,7 +278,7 @@ Outcome parallelByFaces(const TopoDS_Shape& body, double distance, const Shapes&
   if (swallowed.empty() && !isSheet && hasFreeForms)
     ways.push_back({"features apart", featuresApart});
   if (!isSheet)
-    ways.push_back({"cells", [&] { return checked(parallelOfCells(body, distance, still)); }});
+    ways.push_back({"cells", [&] { return parallelOfCells(body, distance, still); }});
   if (swallowed.empty() && (isSheet || hasFreeForms))
     ways.push_back({"moved by the engine", move});
   ways.push_back({"without crowded faces", leaveOutCrowded});
