@@ -731,7 +731,7 @@ std::vector<CurvePiece> silhouettesOf(const FacePatch& patch, const Sight& sight
   if (!isSmaller(patch.face(), kSmall))
     return outlinesOf(patch, sight);
   gp_Trsf larger;
-  larger.SetScaleFactor(1 / std::max(sizeOf(patch.face()), kShortestLength));
+  larger.SetScale(boxOf(patch.face()).CornerMin(), 1 / std::max(sizeOf(patch.face()), kShortestLength));
   const Image enlarged({patch.face()}, larger);
   std::vector<CurvePiece> outlines =
     outlinesOf(FacePatch(TopoDS::Face(enlarged(patch.face()))),

@@ -162,7 +162,7 @@ TEST(Silhouettes, smallBodiesShowThoseOfLargeOnes)
   ASSERT_EQ(rounded.status, Velt::Ok);
   const double size = 1e-3;   // as a drawing in metres has what is measured in millimetres
   gp_Trsf smaller;
-  smaller.SetScaleFactor(size);
+  smaller.SetScale({3e5, 2e5, 0}, size);   // far from the origin
   const gp_Vec view(-1, 2, 0.05);
   const gp_Pnt eye = gp_Pnt().Translated(view * 20);
   for (const bool isNear : {false, true})
