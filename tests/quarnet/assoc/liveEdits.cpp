@@ -10,6 +10,7 @@
 #include "dbClone.h"
 #include "dbPolyline.h"
 #include "dbSymbolTables.h"
+#include "kelTopo.h"
 #include "ownProcess.h"
 #include "rxVariables.h"
 #include "section/sectionBodyMap.h"
@@ -109,6 +110,37 @@ TEST_F(LiveEdits, TrimsStayWhenTheirCurvesAreTurnedAround)
         edit<VxDbCurve>(tool, turn);
         EXPECT_NEAR(areaAt(surface), area, 1e-6) << "and turned";
       }
+  }
+}
+
+// A roof with a round hole in its ridge, of which one piece is rounded.
+TEST_F(LiveEdits, RoundedEdgesBesideHolesStayInMirrors)
+{
+  auto* const gable = new VxDbPolyline;
+  for (const VxGePoint2d& corner : {VxGePoint2d(-5, 0), {0, 5}, {2, 0}})
+    gable->addVertexAt(int(gable->numVerts()), corner);
+  gable->transformBy(VxGeMatrix3d::rotation(pi / 2, VxGeVector3d::kXAxis));
+  const VxDbObjectId line = post(drawing, gable), roof = extrude(drawing, line, {0, 10, 0}),
+                     circle = post(drawing, new VxDbCircle({0, 5, 9}, VxGeVector3d::kZAxis, 1));
+  trim(roof, {circle});
+  const double sharp = areaAt(roof);
+  edit<VxDbSurface>(roof, [](VxDbSurface& surface) {
+    VxDbSubentId ridge;
+    for (const VxModeler::Topo::VxKelEdge& edge : VxModeler::Topo::VxKelBody(surface.getLockedKELBody()).getEdges())
+      if (edge.getMidPoint().isEqualTo({0, 2, 5}, VxGeTol(1e-6)))
+        ridge = surface.internalSubentId(edge.entity());
+    surface.unlockKELBody();
+    EXPECT_EQ(surface.filletEdges(listOf({&ridge}), 0.5, true), 0);
+  });
+  const double area = areaAt(roof);
+  EXPECT_LT(area, sharp - 0.1);
+  for (const VxGeVector3d& axis : {VxGeVector3d::kXAxis, VxGeVector3d::kYAxis, VxGeVector3d::kZAxis})
+  {
+    command([&] {
+      for (const VxDbObjectId& id : {line, roof, circle})
+        VxDbObjectPointer<VxDbEntity>(id, VxDb::kForWrite)->transformBy(VxGeMatrix3d::mirroring({{30, 30, 0}, axis}));
+    });
+    EXPECT_NEAR(areaAt(roof), area, 1e-6);
   }
 }
 

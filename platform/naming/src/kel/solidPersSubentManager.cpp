@@ -41,8 +41,10 @@ void getEntitiesFromPersSubentId(PersSubentManager* manager, uint32_t id, const 
                                  std::vector<ENTITY*>& entities)
 {
   entities.clear();
+  // A sheet that is made anew there may look the other way as well, and then its faces follow each other as before.
+  const bool hasOutside = VxModeler::Topo::VxKelBody(body).isClosedSolid();
   if (const PersSubentRecord* record = manager->persSubent(id))
-    entities = BodyNames(body).find(*record, isInMirror(*manager, *record) != wasInMirror(*record));
+    entities = BodyNames(body).find(*record, hasOutside && isInMirror(*manager, *record) != wasInMirror(*record));
 }
 
 void findEntitiesInOtherBody(const ENTITY* entity, const BODY* other, std::vector<ENTITY*>& entities)
