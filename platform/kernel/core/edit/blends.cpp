@@ -42,7 +42,9 @@
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
+#include <gce_MakeCirc.hxx>
 #include <gp.hxx>
+#include <gp_Circ.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -123,8 +125,8 @@ gp_Pnt pointAlong(const TopoDS_Edge& edge, double share)
   return curve.Value((1 - share) * curve.FirstParameter() + share * curve.LastParameter());
 }
 
-// A blend changes no more than a strip along its edges. The engine at times loses a piece of the body, or takes two curves
-// for one that lie as far apart as the blend is wide.
+// What a blend may do to a body: take its convex edges off and fill the concave ones, no farther than it is wide. The engine at
+// times loses a piece of the body, or takes two curves for one that lie as far apart as the blend is wide.
 class Limits
 {
 public:
@@ -150,63 +152,41 @@ public:
     m_width = std::min(m_width, width);
   }
 
+  // Whether all edges are of one kind.
+  bool areEven() const { return m_takesAway != m_adds; }
+
   bool areKept(const TopoDS_Shape& before, const TopoDS_Shape& after) const
   {
     // First, for what fits badly has no end to its volume.
     if (gapOf(after) >= std::max({0.02 * m_width, 2 * m_gap, 10 * Precision::Confusion()}))
       return false;
-    if (entitiesOf(after, TopAbs_SHELL).size() < entitiesOf(before, TopAbs_SHELL).size())
-      return false;   // a hollow that the engine has lost
     const double change = kindOf(before) == BodyKind::solid ? volumeChange(before, after) : 0;
     const double rounding = kSameVolume * boxVolumeOf(before);
     return change < (m_adds ? m_volume : rounding) && -change < (m_takesAway ? m_volume : rounding);
   }
 
-  // Small dents and bumps on the way may be used up. The engine also drops those that the blend only cuts short.
-  bool dropsFeature(const TopoDS_Shape& before, const Outcome& after) const
+  // Whether a blend of convex edges stays within the old body, and one of concave edges outside it. The engine lets some go on
+  // past the end of their edge, and drops dents and bumps that the blend only cuts short; those on the way may be used up.
+  bool isOnItsSide(const TopoDS_Shape& before, const Outcome& after) const
   {
     constexpr int kSteps = 12;
-    constexpr double kBeside = 0.002;   // as a share of the blend's width
-    if (kindOf(before) != BodyKind::solid || m_takesAway == m_adds)
-      return false;
+    constexpr double kNearby = 1.01;   // as a share of the blend's width
+    if (kindOf(before) != BodyKind::solid || !areEven())
+      return true;
+    const Surroundings old(before), now(after.shape);
     const TopTools_MapOfShape left = mapOf(entitiesOf(after.shape, TopAbs_FACE));
-    std::optional<Locator> now;
     for (const TopoDS_Shape& face : entitiesOf(before, TopAbs_FACE))
     {
       const Shapes heirs = heirsOf(after.history, face);
       if (std::any_of(heirs.begin(), heirs.end(), [&](const TopoDS_Shape& heir) { return left.Contains(heir); }))
         continue;
-      if (!now)
-        now.emplace(after.shape);
       const FacePatch patch(TopoDS::Face(face));
       for (const double u : patch.samples(true, kSteps))
         for (const double v : patch.samples(false, kSteps))
-          if (const std::optional<gp_Dir> normal = patch.normal(u, v); normal && patch.contains({u, v}))
-          {
-            const gp_Vec aside = gp_Vec(*normal) * ((m_takesAway ? kBeside : -kBeside) * m_width);
-            if (now->locate(patch.surface().Value(u, v).Translated(aside)) == (m_takesAway ? TopAbs_IN : TopAbs_OUT))
-              return true;
-          }
+          if (patch.contains({u, v}) &&
+              isBeyond(now, patch.surface().Value(u, v), m_takesAway ? TopAbs_IN : TopAbs_OUT))
+            return false;
     }
-    return false;
-  }
-
-  // The engine at times lets a blend go on past the end of its edge, out of the body that it takes away from, or into the one
-  // that it adds to.
-  bool goesAstray(const TopoDS_Shape& before, const Outcome& after) const
-  {
-    constexpr double kNearby = 1.01, kBeside = 0.002;   // as shares of the blend's width
-    if (kindOf(before) != BodyKind::solid || m_takesAway == m_adds)
-      return false;
-    std::optional<Locator> old;
-    const auto isAstray = [&](const gp_Pnt& point) {
-      if (!old)
-        old.emplace(before);
-      if (old->locate(point) != (m_takesAway ? TopAbs_OUT : TopAbs_IN))
-        return false;
-      const auto place = nearestOn(compoundOf(entitiesOf(before, TopAbs_FACE)), point);
-      return place && place->distance > kBeside * m_width;
-    };
     for (const Made& blend : after.made)
     {
       Bnd_Box nearby = boxOf(blend.sources[0]);
@@ -214,10 +194,11 @@ public:
       for (const TopoDS_Shape& border : entitiesOf(blend.what, TopAbs_EDGE))
         if (const TopoDS_Edge& edge = TopoDS::Edge(border); !BRep_Tool::Degenerated(edge))
           for (const double share : {0., 0.25, 0.5, 0.75, 1.})
-            if (const gp_Pnt point = pointAlong(edge, share); nearby.IsOut(point) && isAstray(point))
-              return true;
+            if (const gp_Pnt point = pointAlong(edge, share);
+                nearby.IsOut(point) && isBeyond(old, point, m_takesAway ? TopAbs_OUT : TopAbs_IN))
+              return false;
     }
-    return false;
+    return true;
   }
 
   // Of a face or an edge that is used up nothing may stay. Where the last digits say that a blend just does not reach its
@@ -244,38 +225,58 @@ public:
   double width() const { return m_width; }
 
 private:
+  // A body around points, made when first asked for.
+  struct Surroundings
+  {
+    explicit Surroundings(const TopoDS_Shape& shape) : body(shape) {}
+
+    TopoDS_Shape body;
+    mutable std::optional<Locator> sides;
+  };
+
+  // Whether the point lies on that side of the skin, and not just beside it.
+  bool isBeyond(const Surroundings& around, const gp_Pnt& point, TopAbs_State side) const
+  {
+    constexpr double kBeside = 0.002;   // as a share of the blend's width
+    if (!around.sides)
+      around.sides.emplace(around.body);
+    if (around.sides->locate(point) != side)
+      return false;
+    const auto place = nearestOn(compoundOf(entitiesOf(around.body, TopAbs_FACE)), point);
+    return place && place->distance > kBeside * m_width;
+  }
+
   double m_gap;   // as it was: the engine widens corners of the body itself
   double m_volume = 0, m_width = HUGE_VAL;
   bool m_takesAway = false, m_adds = false;
 };
 
-// A blend that reaches past the middle of its edge's bend runs through itself there, and goes on with its back outwards.
-bool turnsOver(const TopoDS_Face& blend)
+// Three fillets of one radius leave a piece of a ball in their corner, which ends where it touches the three faces. What the
+// engine fits there may lie elsewhere.
+bool isOnBall(const TopoDS_Face& patch, double radius)
 {
-  constexpr int kSteps = 9;
-  const FacePatch patch(blend);
-  for (const double along : patch.samples(false, kSteps))
+  constexpr int kSteps = 6;
+  constexpr double kMost = 0.1;   // as a share of the radius; what is fitted sways by a few hundredths
+  std::vector<gp_Pnt> corners;
+  for (const TopoDS_Shape& corner : entitiesOf(patch, TopAbs_VERTEX))
+    corners.push_back(BRep_Tool::Pnt(TopoDS::Vertex(corner)));
+  if (corners.size() < 3)
+    return true;
+  const gp_Circ round = gce_MakeCirc(corners[0], corners[1], corners[2]);
+  const double height = std::sqrt(std::max(0., radius * radius - round.Radius() * round.Radius()));
+  const FacePatch ball(patch);
+  double least = HUGE_VAL;
+  for (const double side : {height, -height})
   {
-    std::optional<gp_Dir> before;
-    for (const double across : patch.samples(true, kSteps))
-      if (!patch.contains({across, along}))
-        before.reset();   // a blend may well turn by more than a right angle, but not from one step to the next
-      else if (const std::optional<gp_Dir> normal = patch.normal(across, along))
-      {
-        if (before && before->Dot(*normal) < 0)
-          return true;
-        before = normal;
-      }
+    const gp_Pnt middle = round.Location().Translated(gp_Vec(round.Axis().Direction()) * side);
+    double miss = 0;
+    for (const double u : ball.samples(true, kSteps))
+      for (const double v : ball.samples(false, kSteps))
+        if (ball.contains({u, v}))
+          miss = std::max(miss, std::abs(ball.surface().Value(u, v).Distance(middle) - radius));
+    least = std::min(least, miss);
   }
-  return false;
-}
-
-// Where blends of unequal kind meet, the patch between them may turn over too.
-bool isFolded(const Made& blend)
-{
-  const TopoDS_Face& face = TopoDS::Face(blend.what);
-  return BRepAdaptor_Surface(face, false).GetType() > GeomAbs_Torus &&
-         (blend.sources[0].ShapeType() == TopAbs_VERTEX ? crossesItself(face) : turnsOver(face));
+  return least < kMost * radius;
 }
 
 // Hollows of a solid that no blend touches. The engine at times loses them.
@@ -333,8 +334,7 @@ Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine,
         result.made.push_back({face, Role::blend, 0, part++, {vertex}});
   }
   keepBesideFlatFaces(result);
-  if (std::any_of(result.made.begin(), result.made.end(), isFolded) || !limits.areKept(body, result.shape) ||
-      limits.dropsFeature(body, result) || limits.goesAstray(body, result))
+  if (!limits.areKept(body, result.shape) || !limits.isOnItsSide(body, result))
     return failure("the blend does not fit the faces beside it");
   return withFittingPatches(body, std::move(result), limits.width(),
                             [&](const TopoDS_Shape& blended) { return limits.areKept(body, blended); });
@@ -521,6 +521,15 @@ size_t othersUsedUp(const FacesAtEdges& facesAt, const std::vector<WedgeChain>& 
   return count;
 }
 
+// The edges between faces that meet in a corner.
+size_t bordersAt(const FacesAtEdges& facesAt, const TopoDS_Shape& corner)
+{
+  size_t count = 0;
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    count += facesAt(i).Extent() == 2 && contains(entitiesOf(facesAt.FindKey(i), TopAbs_VERTEX), corner);
+  return count;
+}
+
 // Begins with the way that is named, and names the one that has answered.
 Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, size_t& answered)
 {
@@ -543,11 +552,16 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
     return soundEdit(body)(blendByWedges(body, chains));
   const Check isSound = soundEdit(body);
   const auto isAsWide = [&](const Made& blend) {
+    std::vector<double> radii;   // of the fillets in this corner
     for (const WedgeChain& chain : chains)
       for (const WedgeEdge& edge : chain)
         if (blend.sources[0].IsSame(edge.edge))
           return hasItsWidth(facesAt, edge, TopoDS::Face(blend.what));
-    return true;
+        else if (contains(entitiesOf(edge.edge, TopAbs_VERTEX), blend.sources[0]))
+          radii.push_back(edge.radius);
+    const bool isOfBalls = radii.size() == 3 && radii[0] > 0 && radii[1] == radii[0] && radii[2] == radii[0] &&
+                           limits.areEven() && bordersAt(facesAt, blend.sources[0]) == 3;
+    return !isOfBalls || isOnBall(TopoDS::Face(blend.what), radii[0]);
   };
   const auto check = [&](Outcome made) {
     if (made.status == Velt::Ok && leavesEdge(chains, made.shape))

@@ -572,6 +572,12 @@ TEST(Blends, OnPartsWithFeatures)
      0.9,
      0,
      0},
+    {"up to the tip of a quarter cone",
+     "+cone 5 0 12 z @ 0 0 0; -box 6 12 14 @ -6 -6 -1; -box 12 6 14 @ -6 -6 -1",
+     {{2.5, 0, 6}, {0, 2.5, 6}, {0, 0, 6}},
+     1,
+     0,
+     0},
     {"a floor narrower than its rounds", "+box 10 10 10 @ 0 0 0; -box 1 10 5 @ 9 0 5", {{10, 5, 5}}, 1.5, 0, 0},
   };
   gp_Trsf far, mirror, small;
