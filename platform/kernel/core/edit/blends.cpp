@@ -12,7 +12,6 @@
 #include "lengths.h"
 #include "patchSides.h"
 #include "setbacks.h"
-#include "smoothBorders.h"
 #include "wedges.h"
 
 #include "../alarm.h"
@@ -396,19 +395,6 @@ Outcome byEngineOn(Outcome there, const TopoDS_Shape& body, const std::vector<We
   return then(std::move(there), std::move(made));
 }
 
-// With the edges that are rounded or bevelled running to one side, and all others to one side.
-Outcome inSense(bool isBack, bool areOthersBack, const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends,
-                const Limits& limits)
-{
-  TopTools_MapOfShape own;
-  for (const WedgeEdge& blend : blends)
-    own.Add(blend.edge);
-  const auto isChosen = [&](const TopoDS_Edge& edge) {
-    return runsBack(edge) != (own.Contains(edge) ? isBack : areOthersBack);
-  };
-  return byEngineOn(withEdgesReversed(body, isChosen), body, blends, limits);
-}
-
 // With the seams of round faces away from where the edges end, where the engine takes them for borders.
 Outcome besideSeams(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains,
                     const std::vector<WedgeEdge>& blends, const Limits& limits)
@@ -591,18 +577,14 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
     Outcome narrower = guarded("slightly narrower", [&] { return check(askNarrower()); });
     return narrower.status == Velt::Ok && usedUpBy(narrower) < usedUp ? narrower : made;
   };
-  std::vector<Way> ways = {
-    {"by the engine", ask},
-    {"by the engine, slightly narrower", askNarrower},
-    {"wedges", [&] { return blendByWedges(body, chains); }},
-    {"by the engine, beside seams", [&] { return besideSeams(body, chains, blends, limits); }},
-    {"by the engine, other edges back", [&] { return inSense(false, true, body, blends, limits); }},
-    {"by the engine, edges back", [&] { return inSense(true, true, body, blends, limits); }},
-    {"by the engine, other edges forward", [&] { return inSense(true, false, body, blends, limits); }},
-    {"by the engine, smooth borders aside",
-     [&] { return byEngineOn(withSmoothBordersAside(body, false), body, blends, limits); }},
-    {"by the engine, smooth borders to the other side",
-     [&] { return byEngineOn(withSmoothBordersAside(body, true), body, blends, limits); }}};
+  std::vector<Way> ways = {{"by the engine", ask},
+                           {"by the engine, slightly narrower", askNarrower},
+                           {"wedges", [&] { return blendByWedges(body, chains); }},
+                           {"by the engine, beside seams", [&] { return besideSeams(body, chains, blends, limits); }},
+                           {"by the engine, edges back", [&] {
+                              const auto runsForward = [](const TopoDS_Edge& edge) { return !runsBack(edge); };
+                              return byEngineOn(withEdgesReversed(body, runsForward), body, blends, limits);
+                            }}};
   const size_t first = answered;
   for (size_t i = 0; i < ways.size(); i++)
     ways[i].make = [&answered, i, make = std::move(ways[i].make)] {
@@ -889,6 +871,8 @@ Outcome blendedAsTheyRun(const TopoDS_Shape& body, const std::vector<WedgeEdge>&
 // takes the same way through.
 Outcome blended(const TopoDS_Shape& body, std::vector<WedgeEdge> blends)
 {
+  if (!haveRoom(facesAtEdges(body), blends))
+    return failure("the blend is wider than a face beside it");
   Outcome there = withEdgesReversed(body, runsBack);
   if (there.status != Velt::Ok)
     return blendedAsTheyRun(body, blends);

@@ -29,14 +29,17 @@
 #include <ElSLib.hxx>
 #include <GC_MakeArcOfCircle.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
+#include <NCollection_DataMap.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
+#include <TopTools_ShapeMapHasher.hxx>
 #include <TopoDS.hxx>
 #include <gp_Lin.hxx>
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
 
 namespace kel {
 
@@ -264,6 +267,46 @@ public:
       const GeomAPI_ProjectPointOnSurf nearest(foot, blend);
       return nearest.NbPoints() == 0 || nearest.LowerDistance() < std::max(kShare * reach(), kSamePlace);
     });
+  }
+
+  // Whether the blend ends within the face on this side, if only somewhere. Told of straight edges on planes, and of circles
+  // whose blend would reach past their axis or the end of a column.
+  bool hasRoomOn(int side) const
+  {
+    const gp_Vec& into = m_traces[side].into;
+    if (m_curve.GetType() == GeomAbs_Circle && !staysBeside(m_curve.Circle().Axis()))
+      return false;
+    if (m_traces[side].centre || (m_curve.GetType() == GeomAbs_Circle &&
+                                  !into.IsParallel(m_curve.Circle().Axis().Direction(), Precision::Angular())))
+      return true;
+    const double width = m_corner.Distance(m_feet.on[side]) - kSamePlace;
+    const Shapes borders = entitiesOf(m_faces[side], TopAbs_EDGE);
+    return std::any_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) {
+      const BRepAdaptor_Curve curve(TopoDS::Edge(border));
+      if (curve.GetType() == GeomAbs_Line)
+        return std::max(gp_Vec(m_corner, curve.Value(curve.FirstParameter())).Dot(into),
+                        gp_Vec(m_corner, curve.Value(curve.LastParameter())).Dot(into)) > width;
+      const Bnd_Box box = boxOf(border);
+      const gp_Pnt low = box.CornerMin(), high = box.CornerMax();
+      return gp_Vec(m_corner, {into.X() > 0 ? high.X() : low.X(), into.Y() > 0 ? high.Y() : low.Y(),
+                               into.Z() > 0 ? high.Z() : low.Z()})
+               .Dot(into) > width;
+    });
+  }
+
+  // Whether the blends of two straight edges take all of the flat face between them, if only somewhere.
+  bool coversWith(const WedgeMaker& other, int side, int otherSide) const
+  {
+    const gp_Vec &into = m_traces[side].into, between(m_corner, other.m_corner);
+    if (m_curve.GetType() != GeomAbs_Line || other.m_curve.GetType() != GeomAbs_Line || m_traces[side].centre ||
+        !m_curve.Line().Direction().IsParallel(other.m_curve.Line().Direction(), kParallel) ||
+        into.Dot(other.m_traces[otherSide].into) > 0)
+      return false;
+    const double gap = between.Dot(into), along = std::abs(between.Dot(m_curve.Line().Direction())),
+                 lengths = m_curve.LastParameter() - m_curve.FirstParameter() + other.m_curve.LastParameter() -
+                           other.m_curve.FirstParameter();
+    return gap > 0 && along < lengths / 2 - kSamePlace &&
+           m_corner.Distance(m_feet.on[side]) + other.m_corner.Distance(other.m_feet.on[otherSide]) > gap + kSamePlace;
   }
 
   // A place in the wedge, beside the middle of the edge.
@@ -631,6 +674,44 @@ bool hasItsWidth(const FacesAtEdges& facesAt, const WedgeEdge& edge, const TopoD
   WedgeMaker maker(facesAt, edge);
   return BRepAdaptor_Surface(blend, false).GetType() > GeomAbs_Torus || !maker.prepare() ||
          maker.reaches(BRep_Tool::Surface(blend));
+}
+
+bool haveRoom(const FacesAtEdges& facesAt, const std::vector<WedgeEdge>& blends)
+{
+  struct Strip
+  {
+    std::shared_ptr<const WedgeMaker> maker;
+    int side;
+  };
+  WedgeEdge least = blends[0];   // of edges that continue each other one alone says how wide the blend is
+  for (const WedgeEdge& blend : blends)
+  {
+    least.radius = std::min(least.radius, blend.radius);
+    least.onBase = std::min({least.onBase, blend.onBase, blend.onOther});
+  }
+  least.onOther = least.onBase;
+  NCollection_DataMap<TopoDS_Shape, std::vector<Strip>, TopTools_ShapeMapHasher> stripsOn;
+  for (const WedgeEdge& blend : blends)
+  {
+    least.edge = blend.edge;
+    const auto maker = std::make_shared<WedgeMaker>(facesAt, least);
+    if (!maker->prepare() || !maker->isConvex())
+      continue;
+    for (const int side : {0, 1})
+    {
+      const TopoDS_Face& face = maker->face(side);
+      if (!maker->hasRoomOn(side) && !goOnSmoothly(facesAt, {face}))
+        return false;
+      if (!stripsOn.IsBound(face))
+        stripsOn.Bind(face, {});
+      std::vector<Strip>& strips = stripsOn(face);
+      if (std::any_of(strips.begin(), strips.end(),
+                      [&](const Strip& other) { return maker->coversWith(*other.maker, side, other.side); }))
+        return false;
+      strips.push_back({maker, side});
+    }
+  }
+  return true;
 }
 
 bool leavesTip(const FacesAtEdges& facesAt, const WedgeEdge& edge)

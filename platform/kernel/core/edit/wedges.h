@@ -35,6 +35,9 @@ bool hasExactBlend(const FacesAtEdges&, const WedgeEdge&);
 // exactly.
 bool hasItsWidth(const FacesAtEdges&, const WedgeEdge&, const TopoDS_Face& blend);
 
+// False when a blend of a convex edge would leave nothing of a face beside it, as far as the sizes of simple faces tell.
+bool haveRoom(const FacesAtEdges&, const std::vector<WedgeEdge>&);
+
 // Whether the blend leaves only a point of the flat end of a round body.
 bool leavesTip(const FacesAtEdges&, const WedgeEdge&);
 

@@ -3,6 +3,7 @@
 
 #include "../boolean/piles.h"
 #include "../surf/profiles.h"
+#include "costs.h"
 
 #include "attribs.h"
 #include "boolean/booleans.h"
@@ -143,6 +144,18 @@ TEST(Blends, FilletsAndChamfers)
   };
   for (const EditCase& c : cases)
     check(c);
+}
+
+// Two edges of a face that is 10 wide cannot both be rounded by 6.
+TEST(Blends, WhatFindsNoRoomIsToldAtOnce)
+{
+  const BodyPtr body = bodyFrom(block(10, 20, 30));
+  const auto roundedBy = [&](double radius) {
+    const Edges uprights = list({edgeAt(*body, gp_Pnt(0, 0, 15)), edgeAt(*body, gp_Pnt(10, 0, 15))});
+    return requestFillets(uprights, numbers({radius}), kNone, kNone).outcome.status;
+  };
+  EXPECT_TRUE(takesAtMost(
+    1, [&] { EXPECT_NE(roundedBy(6), Velt::Ok); }, [&] { EXPECT_EQ(roundedBy(2), Velt::Ok); }));
 }
 
 // Each one takes the engine the longer the more there are.
