@@ -267,11 +267,11 @@ bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
   return false;
 }
 
-// Those whose corners and edges reach no farther.
-static TopoDS_Shape facesWithin(double gap, const TopoDS_Shape& body)
+// Those with corners or edges that reach farther.
+static TopoDS_Shape facesBeyond(double gap, const TopoDS_Shape& body)
 {
   std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
-  faces.erase(std::remove_if(faces.begin(), faces.end(), [&](const auto& face) { return gapOf(face) > gap; }),
+  faces.erase(std::remove_if(faces.begin(), faces.end(), [&](const auto& face) { return gapOf(face) <= gap; }),
               faces.end());
   return compoundOf(faces);
 }
@@ -285,7 +285,7 @@ Check soundEdit(const TopoDS_Shape& before, bool mayCross)
   return [before, mayCross, allowed, given = std::make_shared<Restorable>(before)](Outcome result) {
     result = accept(std::move(result), {before});
     if (result.status == Velt::Ok && gapOf(result.shape) > allowed &&
-        !flawOf(result.shape, {facesWithin(allowed, result.shape)}).empty())
+        !flawOf(facesBeyond(allowed, result.shape)).empty())
       result = noWay("edges or vertices lie too far from their faces");
     if (result.status == Velt::Ok &&
         (isTurnedInsideOut(result.shape, before) || (mayCross && facesCollide(result.shape, before))))

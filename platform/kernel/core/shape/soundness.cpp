@@ -476,12 +476,7 @@ bool hasNoLength(const TopoDS_Edge& edge)
 
 double gapOf(const TopoDS_Shape& shape)
 {
-  double largest = 0;
-  for (const TopoDS_Shape& vertex : entitiesOf(shape, TopAbs_VERTEX))
-    largest = std::max(largest, BRep_Tool::Tolerance(TopoDS::Vertex(vertex)));
-  for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE))
-    largest = std::max(largest, BRep_Tool::Tolerance(TopoDS::Edge(edge)));
-  return largest;
+  return std::max(BRep_Tool::MaxTolerance(shape, TopAbs_VERTEX), BRep_Tool::MaxTolerance(shape, TopAbs_EDGE));
 }
 
 double gapAllowedBy(const TopoDS_Shape& input)
