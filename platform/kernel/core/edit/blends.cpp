@@ -516,8 +516,7 @@ size_t bordersAt(const FacesAtEdges& facesAt, const TopoDS_Shape& corner)
   return count;
 }
 
-// Begins with the way that is named, and names the one that has answered.
-Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, size_t& answered)
+Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
 {
   const auto engine = engineFor(body, blends);
   for (const WedgeEdge& blend : blends)
@@ -577,25 +576,19 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
     Outcome narrower = guarded("slightly narrower", [&] { return check(askNarrower()); });
     return narrower.status == Velt::Ok && usedUpBy(narrower) < usedUp ? narrower : made;
   };
-  std::vector<Way> ways = {{"by the engine", ask},
-                           {"by the engine, slightly narrower", askNarrower},
-                           {"wedges", [&] { return blendByWedges(body, chains); }},
-                           {"by the engine, beside seams", [&] { return besideSeams(body, chains, blends, limits); }},
-                           {"by the engine, edges back", [&] {
-                              const auto runsForward = [](const TopoDS_Edge& edge) { return !runsBack(edge); };
-                              return byEngineOn(withEdgesReversed(body, runsForward), body, blends, limits);
-                            }}};
-  const size_t first = answered;
-  for (size_t i = 0; i < ways.size(); i++)
-    ways[i].make = [&answered, i, make = std::move(ways[i].make)] {
-      answered = i;
-      return make();
-    };
-  std::rotate(ways.begin(), ways.begin() + std::ptrdiff_t(first), ways.begin() + std::ptrdiff_t(first) + 1);
-  return tryWays(ways, check);
+  return tryWays({{"by the engine", ask},
+                  {"by the engine, slightly narrower", askNarrower},
+                  {"wedges", [&] { return blendByWedges(body, chains); }},
+                  {"by the engine, beside seams", [&] { return besideSeams(body, chains, blends, limits); }},
+                  {"by the engine, edges back",
+                   [&] {
+                     const auto runsForward = [](const TopoDS_Edge& edge) { return !runsBack(edge); };
+                     return byEngineOn(withEdgesReversed(body, runsForward), body, blends, limits);
+                   }}},
+                 check);
 }
 
-Outcome togetherInOneSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, size_t& answered)
+Outcome togetherInOneSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
 {
   std::vector<TopoDS_Shape> edges;
   for (const WedgeEdge& blend : blends)
@@ -605,7 +598,7 @@ Outcome togetherInOneSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>
     for (WedgeEdge& blend : now)
       if (!blend.base.IsNull())
         blend.base = TopoDS::Face(heirsOf(divided.history, blend.base)[0]);
-    return togetherAsTheyAre(divided.shape, now, answered);
+    return togetherAsTheyAre(divided.shape, now);
   });
 }
 
@@ -646,43 +639,47 @@ Outcome exactly(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, 
   return isAnyNear ? soundEdit(body)(blendByWedges(body, chains)) : noWay("the blends are exact but for their corners");
 }
 
+// What comes out there may not fit together in the body's own size.
+Outcome inFineSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+{
+  const double factor = fineFactor(body, blends);
+  if (factor == 1)
+    return togetherInOneSize(body, blends);
+  gp_Trsf scale;
+  scale.SetScaleFactor(factor);
+  const Image there({body}, scale);
+  std::vector<WedgeEdge> scaled = blends;
+  for (WedgeEdge& blend : scaled)
+  {
+    blend.edge = TopoDS::Edge(there(blend.edge));
+    if (!blend.base.IsNull())
+      blend.base = TopoDS::Face(there(blend.base));
+    for (double* const size : {&blend.radius, &blend.onBase, &blend.onOther})
+      *size *= factor;
+  }
+  Outcome fine = togetherInOneSize(there(body), scaled);
+  if (fine.status != Velt::Ok)
+    return fine;
+  fine = accept(there.back(std::move(fine)), {body});
+  return fine.status == Velt::Ok ? fine : togetherInOneSize(body, blends);
+}
+
 Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
 {
-  constexpr double kMost = Budget::kSteps / 2;
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  const auto isExact = [&](const WedgeEdge& blend) { return hasExactBlend(facesAt, blend); };
+  if (!std::all_of(blends.begin(), blends.end(), isExact))
+    return inFineSize(body, blends);
   Budget& budget = Budget::ofOperation();
-  size_t answered = 0;   // what has failed once will do so again
   const double before = budget.spent();
-  Outcome result = togetherInOneSize(body, blends, answered);
-  const double taken = budget.spent() - before;
+  Outcome result = togetherInOneSize(body, blends);
   if (result.status != Velt::Ok || std::none_of(result.made.begin(), result.made.end(), isFreeForm))
     return result;
   Outcome exact = guarded("exactly", [&] { return exactly(body, blends, result); });
   if (exact.status == Velt::Ok)
     return exact;
-  const double factor = fineFactor(body, blends);
-  if (factor == 1 || taken > kMost)   // it would take as long again
-    return result;
   budget.allowMore(budget.spent() - before);   // what other ways have used up must not decide about the result
-  // What comes out in one size and not in the other came out by chance, and would not where the body stands otherwise.
-  return guarded("in a size where it is fine", [&] {
-    gp_Trsf scale;
-    scale.SetScaleFactor(factor);
-    const Image there({body}, scale);
-    std::vector<WedgeEdge> scaled = blends;
-    for (WedgeEdge& blend : scaled)
-    {
-      blend.edge = TopoDS::Edge(there(blend.edge));
-      if (!blend.base.IsNull())
-        blend.base = TopoDS::Face(there(blend.base));
-      for (double* const size : {&blend.radius, &blend.onBase, &blend.onOther})
-        *size *= factor;
-    }
-    Outcome fine = togetherInOneSize(there(body), scaled, answered);
-    if (fine.status != Velt::Ok)
-      return fine;
-    fine = accept(there.back(std::move(fine)), {body});   // what fits there may not in its own size
-    return fine.status == Velt::Ok ? fine : result;
-  });
+  return inFineSize(body, blends);
 }
 
 // Edges that turn in before those that stand out: where both meet in a corner, the second kind ends at what the first has
