@@ -182,7 +182,7 @@ Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& p
   return whereItStands(body, parts, edit, alwaysAtOneSize ? INFINITY : 1, kLarge);
 }
 
-Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit)
+Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit, bool mayCross)
 {
   // Lines alone have no pose of their own, so no grid would make them alike.
   const Laid laid(body, parts, hasEntities(body, TopAbs_FACE) ? Rounding::toGrid() : Rounding::whereRound());
@@ -190,8 +190,9 @@ Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& par
   const Work examined = [&](const Workpiece& piece) {
     Outcome result = edit(piece);
     // Where edges miss their faces by too much, these cross beside them.
-    return isRough && result.status == Velt::Ok && crossesItself(result.shape) ? noWay("faces cross that should not")
-                                                                               : result;
+    return isRough && mayCross && result.status == Velt::Ok && crossesItself(result.shape)
+             ? noWay("faces cross that should not")
+             : result;
   };
   // What is rough there may no longer fit together in its own size.
   const auto fitting = [&](Outcome result) { return isRough ? accept(std::move(result), {body}) : result; };

@@ -46,14 +46,15 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
   return {body, guardedEdit("filletEdges", shapeOf(*body), [&] {
             if (drawsBack(startSetbacks) || drawsBack(endSetbacks))   // each corner may try several patches
               Budget::ofOperation().allowMore(Budget::kSteps / 2);
-            return inOwnPose(shapeOf(*body), shapesOf(edges.asArrayPtr(), count), [&](const Workpiece& piece) {
+            const auto round = [&](const Workpiece& piece) {
               std::vector<Fillet> fillets;
               for (int i = 0; i < count; i++)
                 fillets.push_back({TopoDS::Edge(piece.parts[i]), piece.length(radii[radii.length() == 1 ? 0 : i]),
                                    startSetbacks.isEmpty() ? 0 : piece.length(startSetbacks[i]),
                                    endSetbacks.isEmpty() ? 0 : piece.length(endSetbacks[i])});
               return orTell(filletEdges(piece.body, fillets), "the edges cannot be rounded like this");
-            });
+            };
+            return inOwnPose(shapeOf(*body), shapesOf(edges.asArrayPtr(), count), round, false);
           })};
 }
 
@@ -74,7 +75,7 @@ BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params)
             std::vector<TopoDS_Shape> parts = shapesOf(edges.data(), edges.size());
             for (const FACE* face : faces)
               parts.push_back(shapeOf(face));
-            return inOwnPose(shapeOf(*body), parts, [&](const Workpiece& piece) {
+            const auto bevel = [&](const Workpiece& piece) {
               std::vector<Chamfer> chamfers;
               for (int i = 0; i < params.length(); i++)
                 for (int k = 0; k < params[i].edges.length(); k++)
@@ -82,7 +83,8 @@ BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params)
                                       TopoDS::Face(piece.parts[edges.size() + size_t(i)]),
                                       piece.length(params[i].baseDist), piece.length(params[i].otherDist)});
               return orTell(chamferEdges(piece.body, chamfers), "the edges cannot be bevelled like this");
-            });
+            };
+            return inOwnPose(shapeOf(*body), parts, bevel, false);
           })};
 }
 

@@ -149,6 +149,7 @@ public:
     const double reach = width * std::max(1.0, std::tan(std::min(turn, 3.1) / 2));
     m_volume += width * reach * (GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(edge)) + 4 * reach);
     m_width = std::min(m_width, width);
+    m_reach = std::max(m_reach, reach);
   }
 
   // Whether all edges are of one kind.
@@ -169,7 +170,7 @@ public:
   bool isOnItsSide(const TopoDS_Shape& before, const Outcome& after) const
   {
     constexpr int kSteps = 12;
-    constexpr double kNearby = 1.01;   // as a share of the blend's width
+    constexpr double kNearby = 1.01;   // as a share of what the blend reaches
     if (kindOf(before) != BodyKind::solid || !areEven())
       return true;
     const Surroundings old(before), now(after.shape);
@@ -189,7 +190,7 @@ public:
     for (const Made& blend : after.made)
     {
       Bnd_Box nearby = boxOf(blend.sources[0]);
-      nearby.Enlarge(kNearby * m_width);
+      nearby.Enlarge(kNearby * m_reach);
       for (const TopoDS_Shape& border : entitiesOf(blend.what, TopAbs_EDGE))
         if (const TopoDS_Edge& edge = TopoDS::Edge(border); !BRep_Tool::Degenerated(edge))
           for (const double share : {0., 0.25, 0.5, 0.75, 1.})
@@ -246,7 +247,7 @@ private:
   }
 
   double m_gap;   // as it was: the engine widens corners of the body itself
-  double m_volume = 0, m_width = HUGE_VAL;
+  double m_volume = 0, m_width = HUGE_VAL, m_reach = 0;
   bool m_takesAway = false, m_adds = false;
 };
 
@@ -276,6 +277,22 @@ bool isOnBall(const TopoDS_Face& patch, double radius)
     least = std::min(least, miss);
   }
   return least < kMost * radius;
+}
+
+bool isFreeForm(const Made& blend)
+{
+  const GeomAbs_SurfaceType kind = BRepAdaptor_Surface(TopoDS::Face(blend.what), false).GetType();
+  return kind > GeomAbs_Torus && kind != GeomAbs_SurfaceOfRevolution;
+}
+
+// One that reaches past the middle of its edge's bend runs through itself there.
+bool areFolded(const std::vector<Made>& blends)
+{
+  Shapes free;
+  for (const Made& blend : blends)
+    if (isFreeForm(blend))
+      free.push_back(blend.what);
+  return !free.empty() && crossesItself(compoundOf(free), kBlendShare);
 }
 
 // Hollows of a solid that no blend touches. The engine at times loses them.
@@ -333,7 +350,7 @@ Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine,
         result.made.push_back({face, Role::blend, 0, part++, {vertex}});
   }
   keepBesideFlatFaces(result);
-  if (!limits.areKept(body, result.shape) || !limits.isOnItsSide(body, result))
+  if (!limits.areKept(body, result.shape) || !limits.isOnItsSide(body, result) || areFolded(result.made))
     return failure("the blend does not fit the faces beside it");
   return withFittingPatches(body, std::move(result), limits.width(),
                             [&](const TopoDS_Shape& blended) { return limits.areKept(body, blended); });
@@ -611,12 +628,6 @@ double fineFactor(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends
   for (const WedgeEdge& blend : blends)
     width = std::min(width, std::max({blend.radius, blend.onBase, blend.onOther}));
   return std::exp2(std::round(std::log2(std::min(kFineWidth / width, kManageableSize / sizeOf(body)))));
-}
-
-bool isFreeForm(const Made& blend)
-{
-  const GeomAbs_SurfaceType kind = BRepAdaptor_Surface(TopoDS::Face(blend.what), false).GetType();
-  return kind > GeomAbs_Torus && kind != GeomAbs_SurfaceOfRevolution;
 }
 
 // The engine only comes near to some blends that have an exact form, as between balls.
