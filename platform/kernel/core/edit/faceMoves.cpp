@@ -559,12 +559,45 @@ Outcome movedInPlane(const TopoDS_Shape& region, const std::vector<Move>& moves,
   return then(std::move(own), std::move(column));
 }
 
+// Whether a flat face that stands out all around is pushed in beyond all of the body, which leaves nothing for it to end.
+bool passesBody(const TopoDS_Shape& body, const TopoDS_Shape& face, const gp_Vec& way)
+{
+  const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
+  const gp_Vec in = plane ? gp_Vec(plane->Axis().Direction()).Reversed() : gp_Vec();
+  const double depth = way.Dot(in);
+  const auto isDeeper = [&](const gp_Pnt& point) { return gp_Vec(plane->Location(), point).Dot(in) > depth; };
+  const auto reachesDeeper = [&](const TopoDS_Shape& other) {
+    if (planeOf(TopoDS::Face(other)))
+    {
+      const Shapes corners = entitiesOf(other, TopAbs_VERTEX);
+      return std::any_of(corners.begin(), corners.end(),
+                         [&](const TopoDS_Shape& corner) { return isDeeper(BRep_Tool::Pnt(TopoDS::Vertex(corner))); });
+    }
+    const gp_Pnt low = boxOf(other).CornerMin(), high = boxOf(other).CornerMax();
+    return isDeeper(
+      {in.X() > 0 ? high.X() : low.X(), in.Y() > 0 ? high.Y() : low.Y(), in.Z() > 0 ? high.Z() : low.Z()});
+  };
+  const Shapes all = entitiesOf(body, TopAbs_FACE), borders = entitiesOf(face, TopAbs_EDGE);
+  if (depth <= 0 || kindOf(body) != BodyKind::solid || std::any_of(all.begin(), all.end(), reachesDeeper))
+    return false;
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  return std::all_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) {
+    const TopoDS_Edge& edge = TopoDS::Edge(border);
+    const TopoDS_Face beside = faceAcross(facesAt, edge, face);
+    const auto side = beside.IsNull() ? std::nullopt : sideAt(beside, edge);
+    return side && side->into.Dot(in) > 0;
+  });
+}
+
 }   // namespace
 
 Outcome offsetFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, double distance)
 {
   if (faces.empty() || !isDistance(distance))
     return failure("the distance or the faces make no sense", Velt::InvalidInput);
+  if (const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(faces[0]));
+      faces.size() == 1 && plane && passesBody(body, faces[0], gp_Vec(plane->Axis().Direction()) * distance))
+    return failure("an edge would shrink to nothing");
   const auto push = [&](const TopoDS_Shape& shape, const Shapes& own, double way) {
     return alsoBetweenBlends(
       shape, own, [&](const TopoDS_Shape& now, const Shapes& there) { return pushFaces(now, there, way, true); });
@@ -588,6 +621,9 @@ Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, c
   for (const Move& move : moves)
     if (move.entity.ShapeType() == TopAbs_FACE)
       faces.push_back(move.entity);
+  if (moves.size() == 1 && faces.size() == 1 && moves[0].motion.Form() == gp_Translation &&
+      passesBody(body, faces[0], moves[0].motion.TranslationPart()))
+    return failure("an edge would shrink to nothing");
   if (faces.empty() && !options.triangles)
     return tryWays({{"in place", [&] { return moveAlone(body, moves, options); }},
                     {"as a column", [&] { return movedInPlane(body, moves, options); }}},

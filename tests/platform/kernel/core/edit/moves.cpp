@@ -1,5 +1,6 @@
 // Faces, edges and corners moved, offset, tapered and removed.
 #include "../boolean/piles.h"
+#include "costs.h"
 #include "editTest.h"
 
 #include "attribs.h"
@@ -213,6 +214,18 @@ TEST(EditFaces, OffsetAlongTheNormal)
 }
 
 // Where the round face around it begins must not matter, nor where its poles are.
+// Pushed in beyond all of its body a face bounds nothing any more.
+TEST(EditFaces, WhatLeavesTheBodyIsToldAtOnce)
+{
+  const TopoDS_Shape part = shapeOf(pileFrom("+box 40 40 5 @ 0 0 0; +box 10 10 10 @ 5 5 4"));
+  const auto push = [&](double distance) {
+    const BodyPtr body = bodyFrom(part);
+    return offset(gp::DZ(), distance)(*body);
+  };
+  EXPECT_TRUE(takesAtMost(
+    1, [&] { EXPECT_NE(push(-20), Velt::Ok); }, [&] { EXPECT_EQ(push(2), Velt::Ok); }));
+}
+
 TEST(EditFaces, ABossPassesTheSeamBesideIt)
 {
   const TopoDS_Shape column = BRepPrimAPI_MakeCylinder(gp_Ax2({0, 0, -10}, gp::DZ()), 10, 20).Shape(),
