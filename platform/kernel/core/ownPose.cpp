@@ -12,6 +12,7 @@
 #include <gp_Lin.hxx>
 #include <gp_Pln.hxx>
 
+#include <algorithm>
 #include <cmath>
 #include <optional>
 
@@ -63,17 +64,20 @@ bool isBefore(const std::vector<double>& measures, const std::vector<double>& fi
   return first.empty();
 }
 
-// The flat face that the body lies on, or else its largest one.
+// The largest flat face, or else the largest of all.
 TopoDS_Face groundOf(const TopoDS_Shape& body, const gp_Pnt& middle, double size)
 {
+  std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
+  const auto isFlat = [](const TopoDS_Shape& face) { return planeOf(TopoDS::Face(face)).has_value(); };
+  if (const auto bent = std::stable_partition(faces.begin(), faces.end(), isFlat); bent != faces.begin())
+    faces.erase(bent, faces.end());
   TopoDS_Face ground;
   std::vector<double> first;
-  for (const TopoDS_Shape& shape : entitiesOf(body, TopAbs_FACE))
+  for (const TopoDS_Shape& shape : faces)
   {
     const TopoDS_Face& face = TopoDS::Face(shape);
     const std::optional<gp_Pln> plane = planeOf(face);
-    const std::vector<double> measures = {plane ? size : 0, std::sqrt(areaOf(face)),
-                                          plane ? plane->Distance(middle) : 0};
+    const std::vector<double> measures = {std::sqrt(areaOf(face)), plane ? plane->Distance(middle) : 0};
     if (isBefore(measures, first, size))
     {
       ground = face;

@@ -130,23 +130,35 @@ std::vector<double> breaksOf(const Border& border)
   return breaks;
 }
 
-// Also where a straight border crosses a break of the surface in one of its directions, 1 or 2.
-std::vector<double> breaksOf(const Geom2dAdaptor_Curve& border, int direction, const std::vector<double>& ofSurface)
+// Also where a straight border crosses a break of the surface in one of its directions, 1 or 2. Where that is an angle, a bent
+// one is divided as often as it goes on by that of a piece.
+std::vector<double> breaksOf(const Geom2dAdaptor_Curve& border, int direction, const std::vector<double>& ofSurface,
+                             bool isAngle)
 {
   std::vector<double> breaks = breaksOf(border);
-  const double first = breaks.front(), last = breaks.back();
-  const double start = border.Value(first).Coord(direction), end = border.Value(last).Coord(direction);
+  const auto at = [&](double t) { return border.Value(t).Coord(direction); };
+  const double first = breaks.front(), last = breaks.back(), start = at(first), end = at(last);
   if (border.GetType() == GeomAbs_Line && start != end)
-    for (double at : ofSurface)
-      if ((at - start) * (at - end) < 0)
-        breaks.push_back(first + (last - first) * (at - start) / (end - start));
+  {
+    for (double there : ofSurface)
+      if ((there - start) * (there - end) < 0)
+        breaks.push_back(first + (last - first) * (there - start) / (end - start));
+  }
+  else if (isAngle && border.GetType() != GeomAbs_Line)
+    for (size_t i = 1, spans = breaks.size(); i < spans; i++)
+    {
+      const double from = breaks[i - 1], to = breaks[i], middle = at((from + to) / 2);
+      const double way = std::abs(middle - at(from)) + std::abs(at(to) - middle);
+      for (int part = 1; part * kLargestAngle < way; part++)
+        breaks.push_back(from + (to - from) * part * kLargestAngle / way);
+    }
   std::sort(breaks.begin(), breaks.end());
   return breaks;
 }
 
 // A face cut into pieces on which the points suffice. By Green's theorem the integral over it is that along its borders,
-// each time over a line from a common start to there. The lines are those of u, but on an extruded surface those of v: they
-// are straight, and few points are exact.
+// each time over a line from a common start to there. The lines are those of u, but on cylinders, cones and extruded surfaces
+// those of v: they are straight, and few points are exact.
 class Ground
 {
 public:
@@ -154,23 +166,24 @@ public:
     : m_face(TopoDS::Face(face.Oriented(TopAbs_FORWARD))), m_surface(m_face),
       m_side(face.Orientation() == TopAbs_REVERSED ? -1 : 1), m_rule(isRough ? roughRule() : fullRule()),
       m_isSimple(isRough || m_surface.GetType() <= GeomAbs_Torus),
-      m_isExtruded(m_surface.GetType() == GeomAbs_SurfaceOfExtrusion), m_along(spansOf(m_surface, !m_isExtruded)),
-      m_across(spansOf(m_surface, m_isExtruded))
+      m_hasStraightLines(m_surface.GetType() == GeomAbs_Cylinder || m_surface.GetType() == GeomAbs_Cone ||
+                         m_surface.GetType() == GeomAbs_SurfaceOfExtrusion),
+      m_along(spansOf(m_surface, !m_hasStraightLines)), m_across(spansOf(m_surface, m_hasStraightLines))
   {
-    if (m_isExtruded || m_surface.GetType() == GeomAbs_SurfaceOfRevolution)
+    if (m_surface.GetType() == GeomAbs_SurfaceOfRevolution)
     {
       const GeomAdaptor_Surface whole(BRep_Tool::Surface(m_face));
       m_outline = whole.BasisCurve();
-      m_axis = m_isExtruded ? gp_Ax1(gp_Pnt(), whole.Direction()) : whole.AxeOfRevolution();
+      m_axis = whole.AxeOfRevolution();
     }
     if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(BRep_Tool::Surface(m_face)); !spline.IsNull())
       if (!m_spline.emplace(spline, std::array{m_along, m_across}).isQuick())
         m_spline.reset();
     if (m_isSimple)   // then the pieces are known beforehand
     {
-      if (m_isExtruded ? m_surface.IsVPeriodic() : m_surface.IsUPeriodic())
+      if (m_hasStraightLines ? m_surface.IsVPeriodic() : m_surface.IsUPeriodic())
         m_along = arcsOf(m_along);
-      if (m_isExtruded ? m_surface.IsUPeriodic() : m_surface.IsVPeriodic())
+      if (m_hasStraightLines ? m_surface.IsUPeriodic() : m_surface.IsVPeriodic())
         m_across = arcsOf(m_across);
       return;
     }
@@ -208,7 +221,9 @@ public:
       if (staysOnLine(border))
         continue;
       const double sense = edge.Orientation() == TopAbs_FORWARD ? 1 : -1;
-      std::vector<double> breaks = breaksOf(border, m_isExtruded ? 1 : 2, m_across);
+      std::vector<double> breaks =
+        breaksOf(border, m_hasStraightLines ? 1 : 2, m_across,
+                 m_surface.GetType() != GeomAbs_Plane && m_surface.GetType() <= GeomAbs_Torus);
       if (!m_isSimple)
         breaks = divided(breaks, m_amount, [&](double from, double to) {
           return sound([&](const AddSample& take) { besideBorder(border, from, to, sense, take); });
@@ -241,7 +256,7 @@ private:
     double low = INFINITY, high = -INFINITY;
     for (int i = 1; i <= spline->NbPoles(); i++)
     {
-      const double across = spline->Pole(i).Coord(m_isExtruded ? 1 : 2);
+      const double across = spline->Pole(i).Coord(m_hasStraightLines ? 1 : 2);
       low = std::min(low, across);
       high = std::max(high, across);
     }
@@ -250,16 +265,19 @@ private:
 
   gp_Pnt pointAt(double along, double across) const
   {
-    return m_isExtruded ? m_surface.Value(across, along) : m_surface.Value(along, across);
+    return m_hasStraightLines ? m_surface.Value(across, along) : m_surface.Value(along, across);
   }
 
-  // A line over the surface. Where that is extruded or revolved, one place of its outline tells all of the line.
+  // A line over the surface. Where that is straight, or turned around an axis, one place tells all of the line.
   class Line
   {
   public:
     Line(const Ground& ground, double across) : m_ground(ground), m_across(across)
     {
-      if (!ground.m_outline.IsNull())
+      gp_Vec bend;
+      if (ground.m_hasStraightLines)
+        ground.m_surface.D2(across, 0, m_start, m_step, m_rise, bend, bend, m_spread);
+      else if (!ground.m_outline.IsNull())
         ground.m_outline->D1(across, m_start, m_step);
     }
 
@@ -268,19 +286,19 @@ private:
       std::optional<QuickSpline::Strip> strip;
       if (m_ground.m_spline)
         strip = m_ground.m_spline->stripAt((from + to) / 2, m_across);
-      overPiece(m_ground.m_isExtruded ? straightRule() : m_ground.m_rule, from, to, [&](double along, double w) {
+      overPiece(m_ground.m_hasStraightLines ? straightRule() : m_ground.m_rule, from, to, [&](double along, double w) {
         gp_Pnt point;
         gp_Vec du, dv;
         if (strip)
           strip->at(along, point, du, dv);
+        else if (m_ground.m_hasStraightLines)
+        {
+          point = m_start.Translated(m_rise * along);
+          du = m_step + m_spread * along;
+          dv = m_rise;
+        }
         else if (m_ground.m_outline.IsNull())
           m_ground.m_surface.D1(along, m_across, point, du, dv);
-        else if (m_ground.m_isExtruded)
-        {
-          point = m_start.Translated(m_ground.m_axis.Direction().XYZ() * along);
-          du = m_step;
-          dv = m_ground.m_axis.Direction();
-        }
         else
           turn(along, point, du, dv);
         add(point, m_ground.m_side * du.Crossed(dv), weight * w);
@@ -303,8 +321,9 @@ private:
 
     const Ground& m_ground;
     double m_across;
-    gp_Pnt m_start;   // where it passes the outline, and how that goes on there
-    gp_Vec m_step;
+    gp_Pnt m_start;            // where it begins or passes the outline
+    gp_Vec m_step;             // to the next line there
+    gp_Vec m_rise, m_spread;   // of a straight one: its direction, and how the step grows on the way
   };
 
   void besideBorder(const Geom2dAdaptor_Curve& border, double from, double to, double sense, const AddSample& add) const
@@ -313,12 +332,12 @@ private:
       gp_Pnt2d at;
       gp_Vec2d step;
       border.D1(t, at, step);
-      const double w = sense * weight * (m_isExtruded ? -step.X() : step.Y());
-      const double end = m_isExtruded ? at.Y() : at.X();
+      const double w = sense * weight * (m_hasStraightLines ? -step.X() : step.Y());
+      const double end = m_hasStraightLines ? at.Y() : at.X();
       double done = m_along.front();
       if (w == 0 || end == done)
         return;
-      const Line line(*this, m_isExtruded ? at.X() : at.Y());
+      const Line line(*this, m_hasStraightLines ? at.X() : at.Y());
       for (double next : m_along)
         if (next > done && next < end)
         {
@@ -333,9 +352,9 @@ private:
   BRepAdaptor_Surface m_surface;
   double m_side;
   const GaussRule& m_rule;
-  bool m_isSimple, m_isExtruded;
+  bool m_isSimple, m_hasStraightLines;
   std::vector<double> m_along, m_across;   // where pieces meet, along the lines and from line to line
-  Handle(Adaptor3d_Curve) m_outline;       // that moves along an axis or turns around it; none for other surfaces
+  Handle(Adaptor3d_Curve) m_outline;       // that turns around an axis; none for other surfaces
   gp_Ax1 m_axis;
   std::optional<QuickSpline> m_spline;
 
