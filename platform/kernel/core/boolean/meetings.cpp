@@ -14,6 +14,7 @@
 
 #include <BOPAlgo_Builder.hxx>
 #include <BOPDS_DS.hxx>
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRep_Tool.hxx>
@@ -325,6 +326,12 @@ std::optional<double> gapBeside(const TopoDS_Edge& edge, const Geom_Curve& curve
   return kBetweenShares * farthest;
 }
 
+bool isPastFirstTurn(const TopoDS_Edge& edge)
+{
+  const BRepAdaptor_Curve curve(edge);
+  return curve.GetType() == GeomAbs_Ellipse && curve.LastParameter() > 2 * M_PI;
+}
+
 }   // namespace
 
 // The engine takes memory for each of many small parts, unless it may have that in large pieces.
@@ -386,6 +393,36 @@ bool Meetings::areAllFound() const
   return std::none_of(pairs.begin(), pairs.end(), [](const auto& pair) {
     return crossEachOther(pair.first, pair.second, true) && !crossesItself(pair.first) && !crossesItself(pair.second);
   });
+}
+
+// The engine finds where an edge goes through a face, and then seeks that place on the edge once more to divide it there. On an
+// ellipse with a range past its first turn it does not find the ends of the axes.
+void Meetings::PerformEF(const Message_ProgressRange& progress)
+{
+  BOPAlgo_PaveFiller::PerformEF(progress);
+  TColStd_MapOfInteger undivided;
+  for (const BOPDS_InterfEF& meeting : myDS->InterfEF())
+  {
+    int edge = 0, face = 0, corner = 0;
+    meeting.Indices(edge, face);
+    if (!meeting.HasIndexNew(corner) || !isPastFirstTurn(TopoDS::Edge(myDS->Shape(edge))))
+      continue;
+    myDS->HasShapeSD(corner, corner);
+    double from = 0, to = 0;
+    meeting.CommonPart().Range1(from, to);
+    BOPDS_Pave pave;
+    pave.SetIndex(corner);
+    pave.SetParameter((from + to) / 2);
+    for (const Handle(BOPDS_PaveBlock) & part : myDS->ChangePaveBlocks(edge))
+      if (part->Range(from, to); part->Pave1().Index() != corner && part->Pave2().Index() != corner &&
+                                 from < pave.Parameter() && pave.Parameter() < to)
+      {
+        part->AppendExtPave(pave);
+        undivided.Add(edge);
+      }
+  }
+  if (!undivided.IsEmpty())
+    SplitPaveBlocks(undivided, false);
 }
 
 void Meetings::PerformFF(const Message_ProgressRange& progress)

@@ -6,8 +6,9 @@
 // before such a place is led there, and one that is handed out in two pieces is joined. Circles that lean on a ball stay
 // circles and get their exact places on it. A curve along a border is told to be that border.
 //
-// Where an edge dips through a face and comes back at once, or only touches it, it is told so (grazes.h). New edges that lie
-// whole turns away from the borders of a round face are brought back to them (roundsOnFaces.h).
+// Where an edge dips through a face and comes back at once, or only touches it, it is told so (grazes.h). So is an ellipse that a
+// face crosses at one of its axes, as a plane through the middle of a slanting hole does. New edges that lie whole turns away from
+// the borders of a round face are brought back to them (roundsOnFaces.h).
 //
 // Along a face that winds around several times, as those of threads do, the engine walks through all turns at once. Where
 // that way leaves a cylinder or a cone at both ends, as it does in a nut, parts of the curve are lost. On a longer cylinder
@@ -42,6 +43,7 @@ public:
   bool areAllFound() const;
 
 protected:
+  void PerformEF(const Message_ProgressRange&) override;
   void PerformFF(const Message_ProgressRange&) override;
 
 private:

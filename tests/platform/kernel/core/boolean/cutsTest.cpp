@@ -6,9 +6,11 @@
 #include "kelBase.h"
 #include "kelSolid.h"
 #include "kelTopo.h"
+#include "measure/extents.h"
 #include "shape/shapes.h"
 #include "solid/primitives.h"
 #include "solid/sheets.h"
+#include "tolerances.h"
 #include "transformed.h"
 
 #include "gePlane.h"
@@ -156,9 +158,17 @@ TEST(Cuts, HalvesLieOnTheirSidesAndMeetInTheSection)
     ASSERT_EQ(halves.front.status, Velt::Ok) << halves.front.why;
     EXPECT_NEAR(kel::volumeOf(halves.front.shape), c.front, 0.01);
     EXPECT_NEAR(kel::volumeOf(halves.back.shape), kel::volumeOf(c.solid) - c.front, 0.01);
+    EXPECT_GT(extentsOf(halves.front.shape).low.X(), c.x - kSamePlace);
+    EXPECT_LT(extentsOf(halves.back.shape).high.X(), c.x + kSamePlace);
     const Outcome section = combine(Combine::intersect, unboundedFace(plane), c.solid);
     ASSERT_EQ(section.status, Velt::Ok) << section.why;
     EXPECT_NEAR(kel::areaOf(section.shape), c.section, 1e-3);
+
+    // A sheet that reaches beyond the solid does the same, but does not part what stands apart.
+    const Halves bySheet = cutBySheet(c.solid, boundedTo(c.solid, unboundedFace(plane)).shape);
+    ASSERT_EQ(bySheet.front.status, Velt::Ok) << bySheet.front.why;
+    EXPECT_NEAR(kel::volumeOf(bySheet.front.shape),
+                entitiesOf(c.solid, TopAbs_SOLID).size() > 1 ? kel::volumeOf(c.solid) : c.front, 0.01);
   }
 }
 
