@@ -32,6 +32,8 @@ FaceTarget::FaceTarget(const TopoDS_Face& face) : m_face(face), m_search(face, P
 {
   if (const BRepAdaptor_Surface surface(face, false); surface.GetType() == GeomAbs_Torus)
     m_ring = surface.Torus();
+  else if (surface.GetType() == GeomAbs_BSplineSurface)
+    m_spline.emplace(face);
 }
 
 std::vector<RayCrossing> FaceTarget::hits(const gp_Lin& line, double from, double to)
@@ -39,6 +41,15 @@ std::vector<RayCrossing> FaceTarget::hits(const gp_Lin& line, double from, doubl
   if (m_ring)
     if (std::optional<std::vector<RayCrossing>> found = hitsOnRing(line, from, to))
       return *std::move(found);
+  std::vector<RayCrossing> found;
+  if (m_spline)
+  {
+    for (const LinePlace& place : m_spline->along(line))
+      if (const gp_Pnt2d at(place.u, place.v);
+          place.t >= from && place.t <= to && m_search.ClassifyUVPoint(at) != TopAbs_OUT)
+        found.push_back({place.t, ElCLib::Value(place.t, line), at});
+    return found;
+  }
   IntCurvesFace_Intersector* search = &m_search;
   try
   {
@@ -52,7 +63,6 @@ std::vector<RayCrossing> FaceTarget::hits(const gp_Lin& line, double from, doubl
     search = &*m_searchWithinBorders;
     search->Perform(line, from, to);
   }
-  std::vector<RayCrossing> found;
   for (int i = 1; search->IsDone() && i <= search->NbPnt(); i++)
     found.push_back({search->WParameter(i), search->Pnt(i), gp_Pnt2d(search->UParameter(i), search->VParameter(i))});
   return found;

@@ -1,6 +1,8 @@
 // Where a line goes through the faces of a body.
 #pragma once
 
+#include "shape/lineSearch.h"
+
 #include <IntCurvesFace_Intersector.hxx>
 #include <TopoDS_Face.hxx>
 #include <gp_Lin.hxx>
@@ -33,6 +35,7 @@ private:
 
   TopoDS_Face m_face;
   std::optional<gp_Torus> m_ring;
+  std::optional<LineSearch> m_spline;   // the engine overlooks lines that pass it near its borders
   IntCurvesFace_Intersector m_search;
   std::optional<IntCurvesFace_Intersector> m_searchWithinBorders;
 };

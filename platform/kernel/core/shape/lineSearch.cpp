@@ -43,7 +43,7 @@ void LineSearch::spreadNets()
       Bnd_Box box;
       BndLib_AddSurface::Add(whole, m_us[i - 1], m_us[i], m_vs[j - 1], m_vs[j], Precision::Confusion(), box);
       if (!box.IsVoid())
-        m_patches.push_back({m_us[i - 1], m_us[i], m_vs[j - 1], m_vs[j], Box(box), nullptr, nullptr});
+        m_patches.push_back({m_us[i - 1], m_us[i], m_vs[j - 1], m_vs[j], Box(box), nullptr, nullptr, nullptr});
     }
 }
 
@@ -69,6 +69,12 @@ std::vector<LinePlace> LineSearch::along(const gp_Lin& line)
 
 void LineSearch::search(Patch& patch, const gp_Lin& line, double from, double to, std::vector<LinePlace>& places) const
 {
+  if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(m_surface); !spline.IsNull())
+  {
+    if (!patch.span)
+      patch.span = std::make_shared<SpanSearch>(spline, std::array{patch.u0, patch.v0}, std::array{patch.u1, patch.v1});
+    return patch.span->addPlaces(line, places);
+  }
   if (!patch.net)
   {
     patch.surface = new GeomAdaptor_Surface(m_surface, patch.u0, patch.u1, patch.v0, patch.v1);

@@ -2,10 +2,12 @@
 //
 // On extruded and revolved surfaces its outline tells. On others the engine spreads one net over a whole face, however long
 // that is. On a spring the net then lies far from the surface, and nearly every piece of it has to be looked at. Here each span
-// of the surface has a net and a box of its own, so that a line costs as much as the spans it comes near.
+// of the surface has a box of its own, so that a line costs as much as the spans it comes near. Splines are searched exactly
+// (spanSearch.h), other surfaces by a net for each span.
 #pragma once
 
 #include "outlineSearch.h"
+#include "spanSearch.h"
 
 #include <Bnd_Box.hxx>
 #include <GeomAdaptor_Surface.hxx>
@@ -69,7 +71,8 @@ private:
   {
     double u0, u1, v0, v1;
     Box box;
-    Handle(GeomAdaptor_Surface) surface;   // made when a line comes near, like the net
+    std::shared_ptr<SpanSearch> span;      // of a spline. All is made when a line comes near.
+    Handle(GeomAdaptor_Surface) surface;   // or of another surface, with its net
     std::shared_ptr<IntCurveSurface_ThePolyhedronOfHInter> net;
   };
   void spreadNets();

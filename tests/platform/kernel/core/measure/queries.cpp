@@ -16,6 +16,7 @@
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
@@ -82,6 +83,24 @@ TEST(Queries, raysMeetFacesEdgesAndVerticesInOrder)
   EXPECT_NEAR(params[1] - params[0], 2 * std::sqrt(3), 1e-9);
   EXPECT_EQ(Analyze::entityRayTest({0, 0, 0}, {0, 0, 0}, 0, ball.get(), hits, params), Velt::InvalidInput);
   EXPECT_EQ(Analyze::entityRayTest({0, 0, 0}, {1, 0, 0}, 0, nullptr, hits, params), Velt::InvalidInput);
+}
+
+// A net over a round face lies within it, so a ray just inside the rim passes the net.
+TEST(Queries, raysMeetFacesOfFreeFormUpToTheirRims)
+{
+  const BodyPtr funnel = bodyFrom(BRepBuilderAPI_NurbsConvert(BRepPrimAPI_MakeCone(25, 45, 45).Shape()).Shape());
+  std::vector<ENTITY*> hits;
+  std::vector<double> params;
+  int odd = 0;
+  constexpr int kRays = 500;
+  for (int i = 0; i < kRays; i++)
+  {
+    const double angle = 2 * M_PI * i / kRays, radius = 45 - 0.1 * (i % 10 + 0.5) / 10;
+    const VxGePoint3d start(radius * std::cos(angle), radius * std::sin(angle), -1);
+    ASSERT_EQ(Analyze::entityRayTest(start, {0, 0, 1}, 1e-7, funnel.get(), hits, params), Velt::Ok);
+    odd += params.size() != 2;
+  }
+  EXPECT_EQ(odd, 0);
 }
 
 TEST(Queries, whatLiesUnderAPick)

@@ -1,0 +1,158 @@
+#include "spanSearch.h"
+
+#include "../tolerances.h"
+
+#include <gp_Ax2.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+namespace kel {
+
+SpanSearch::SpanSearch(const Handle(Geom_BSplineSurface) & surface, const std::array<double, 2>& low,
+                       const std::array<double, 2>& high)
+  : m_surface(surface), m_low(low), m_high(high)
+{
+  const Handle(Geom_BSplineSurface) span = Handle(Geom_BSplineSurface)::DownCast(surface->Copy());
+  span->Segment(low[0], high[0], low[1], high[1]);   // what is left has the poles of one polynomial
+  m_counts = {span->NbUPoles(), span->NbVPoles()};
+  for (int i = 1; i <= m_counts[0]; i++)
+    for (int k = 1; k <= m_counts[1]; k++)
+    {
+      m_weights.push_back(span->Weight(i, k));
+      m_poles.push_back(span->Pole(i, k).XYZ() * m_weights.back());
+    }
+}
+
+bool SpanSearch::isPassedBy(const Part& part) const
+{
+  for (const size_t k : {0, 1})
+    if (std::all_of(part.poles.begin(), part.poles.end(), [=](const Beside& pole) { return pole[k] > kRounding; }) ||
+        std::all_of(part.poles.begin(), part.poles.end(), [=](const Beside& pole) { return pole[k] < -kRounding; }))
+      return false;
+  return true;
+}
+
+// In the direction that was halved less often.
+std::array<SpanSearch::Part, 2> SpanSearch::halves(const Part& part) const
+{
+  const size_t along = size_t(part.halvings % 2);
+  const size_t count = size_t(m_counts[along]), step = along == 0 ? size_t(m_counts[1]) : 1,
+               rows = part.poles.size() / count, toNextRow = along == 0 ? 1 : size_t(m_counts[1]);
+  std::array<Part, 2> both = {part, part};
+  both[0].high[along] = both[1].low[along] = (part.low[along] + part.high[along]) / 2;
+  both[0].halvings = both[1].halvings = part.halvings + 1;
+  for (size_t row = 0; row < rows; row++)
+  {
+    Beside* const first = &both[0].poles[row * toNextRow];
+    Beside* const second = &both[1].poles[row * toNextRow];
+    // The last poles are averaged again and again; the first one of each round is one of the first half.
+    for (size_t round = 1; round < count; round++)
+    {
+      for (size_t i = 0; i + round < count; i++)
+        for (const size_t k : {0, 1})
+          second[i * step][k] = (second[i * step][k] + second[(i + 1) * step][k]) / 2;
+      first[round * step] = second[0];
+    }
+  }
+  return both;
+}
+
+// The surface seen along the line.
+struct SpanSearch::View
+{
+  const SpanSearch& span;
+  gp_XYZ start, ahead, across[2];
+
+  struct Place
+  {
+    gp_XYZ way;   // from the start of the line
+    Beside beside;
+    std::array<Beside, 2> steps;   // how that changes along u and v
+    double turn() const { return steps[0][0] * steps[1][1] - steps[0][1] * steps[1][0]; }
+  };
+
+  Place at(const std::array<double, 2>& place) const
+  {
+    gp_Pnt point;
+    gp_Vec along[2];
+    span.m_surface->D1(place[0], place[1], point, along[0], along[1]);
+    const auto seen = [&](const gp_XYZ& way) { return Beside{way.Dot(across[0]), way.Dot(across[1])}; };
+    const gp_XYZ way = point.XYZ() - start;
+    return {way, seen(way), {seen(along[0].XYZ()), seen(along[1].XYZ())}};
+  }
+
+  // Whether the surface shows the same side all over. Then the line passes it once at most. A span may go all around.
+  bool isOneSided(const Part& part) const
+  {
+    constexpr int kFewestHalvings = 4;
+    if (part.halvings < kFewestHalvings)
+      return false;
+    const std::array<double, 2> middle = {(part.low[0] + part.high[0]) / 2, (part.low[1] + part.high[1]) / 2};
+    const bool isFront = at(middle).turn() > 0;
+    for (const double u : {part.low[0], part.high[0]})
+      for (const double v : {part.low[1], part.high[1]})
+        if ((at({u, v}).turn() > 0) != isFront)
+          return false;
+    return true;
+  }
+
+  // None when the steps from the middle of the part lead out of it.
+  std::optional<LinePlace> placeIn(const Part& part) const
+  {
+    constexpr int kSteps = 12;
+    constexpr double kOnBorder = 1e-6;   // of the part, by rounding
+    std::array<double, 2> now = {(part.low[0] + part.high[0]) / 2, (part.low[1] + part.high[1]) / 2};
+    const auto isBeyond = [&](double share) {
+      const auto isBeyondAlong = [&](size_t k) {
+        const double slack = share * (part.high[k] - part.low[k]);
+        return !(now[k] >= part.low[k] - slack && now[k] <= part.high[k] + slack);
+      };
+      return isBeyondAlong(0) || isBeyondAlong(1);
+    };
+    for (int step = 0; step < kSteps && !isBeyond(1); step++)
+    {
+      const Place place = at(now);
+      if (std::hypot(place.beside[0], place.beside[1]) < kArrived)
+        return isBeyond(kOnBorder) ? std::nullopt : std::optional(LinePlace{place.way.Dot(ahead), now[0], now[1]});
+      const double turn = place.turn();
+      if (turn == 0)
+        return {};
+      const auto& [alongU, alongV] = place.steps;
+      now[0] -= (place.beside[0] * alongV[1] - place.beside[1] * alongV[0]) / turn;
+      now[1] -= (place.beside[1] * alongU[0] - place.beside[0] * alongU[1]) / turn;
+    }
+    return {};
+  }
+};
+
+void SpanSearch::addPlaces(const gp_Lin& line, std::vector<LinePlace>& places) const
+{
+  constexpr int kMostHalvings = 40;
+  constexpr size_t kMostParts = 2000;   // else the line runs along the surface
+  const gp_Ax2 axes(line.Location(), line.Direction());
+  const View view{
+    *this, line.Location().XYZ(), line.Direction().XYZ(), {axes.XDirection().XYZ(), axes.YDirection().XYZ()}};
+  Part whole{{}, m_low, m_high, 0};
+  for (size_t i = 0; i < m_poles.size(); i++)
+  {
+    const gp_XYZ way = m_poles[i] - view.start * m_weights[i];
+    whole.poles.push_back({way.Dot(view.across[0]), way.Dot(view.across[1])});
+  }
+  std::vector<Part> parts = {whole};
+  for (size_t seen = 0; !parts.empty() && seen < kMostParts; seen++)
+  {
+    const Part part = std::move(parts.back());
+    parts.pop_back();
+    if (!isPassedBy(part))
+      continue;
+    if (const std::optional<LinePlace> place = view.isOneSided(part) ? view.placeIn(part) : std::nullopt)
+      places.push_back(*place);
+    else if (part.halvings < kMostHalvings)
+      for (Part& half : halves(part))
+        parts.push_back(std::move(half));
+  }
+}
+
+}   // namespace kel
