@@ -10,11 +10,13 @@
 #include "../tolerances.h"
 #include "attempts.h"
 #include "healing.h"
-#include "measure/extents.h"
+#include "measure/facePatch.h"
 #include "meetings.h"
 #include "movedSeams.h"
 #include "perturbations.h"
 #include "planar.h"
+#include "planeSection.h"
+#include "planeSides.h"
 #include "shift.h"
 #include "splitting.h"
 #include "spotCheck.h"
@@ -80,41 +82,12 @@ double heightOver(const TopoDS_Shape& sheet, const gp_Pnt& point)
   return 0;
 }
 
-// What cuts a body. A plane reaches beyond that on all sides, so each piece has to lie on one side of it.
+// What cuts a body. Where that is a plane which reaches beyond it on all sides, each piece has to lie on one of them.
 struct Cutter
 {
   TopoDS_Shape sheet;
   std::optional<gp_Pln> plane;
-  bool leavesPieces;   // as bodies, which have to be sound. A section takes only the new faces.
 };
-
-enum class Where {
-  front,
-  back,
-  within,   // a face that lies in the sheet
-  across
-};
-
-// On which side of a plane a shape lies, to its last corner. It may reach to the other side by `slack`.
-Where sideOf(const TopoDS_Shape& shape, const gp_Pln& plane, double slack = 0)
-{
-  gp_Trsf upright;
-  upright.SetTransformation(plane.Position());
-  const Extents reach = extentsOf(shape, upright);
-  const double gap = gapOf(shape), above = reach.high.Z(), below = -reach.low.Z();
-  if (std::max(above, below) <= gap)
-    return Where::within;
-  return std::min(above, below) > std::max(gap, slack) ? Where::across : above > below ? Where::front : Where::back;
-}
-
-// Which way a face looks that lies in a plane: 1 as the plane does, -1 the other way. 0 for any other face.
-int lookIn(const gp_Pln& plane, const TopoDS_Shape& face)
-{
-  const std::optional<gp_Pln> own = planeOf(TopoDS::Face(face));
-  if (!own || !own->Axis().IsParallel(plane.Axis(), kParallel) || sideOf(face, plane) != Where::within)
-    return 0;
-  return own->Axis().Direction() * plane.Axis().Direction() > 0 ? 1 : -1;
-}
 
 // Whether a solid on one side of a plane ends there as it should. The engine may leave a film, two faces back to back.
 bool endsCleanly(const TopoDS_Shape& solid, Where side, const gp_Pln& plane)
@@ -126,7 +99,7 @@ bool endsCleanly(const TopoDS_Shape& solid, Where side, const gp_Pln& plane)
 }
 
 // On which side of any other sheet. Where a piece ends there, its inside tells best.
-Where sideOf(const TopoDS_Shape& piece, const TopTools_MapOfShape& onSheet, const TopoDS_Shape& sheet)
+Where besideSheet(const TopoDS_Shape& piece, const TopTools_MapOfShape& onSheet, const TopoDS_Shape& sheet)
 {
   std::optional<gp_Pnt> somewhere;
   for (const TopoDS_Shape& face : entitiesOf(piece, TopAbs_FACE))
@@ -204,7 +177,7 @@ Outcome splitAside(const TopoDS_Shape& body, const Cutter& cutter)
 {
   gp_Trsf move;
   move.SetTranslation(*shiftFor(body, cutter.sheet));
-  const Outcome pieces = split(body, {transformed(cutter.sheet, move).shape, cutter.plane, cutter.leavesPieces});
+  const Outcome pieces = split(body, {transformed(cutter.sheet, move).shape, cutter.plane});
   const std::vector<TopoDS_Shape> parts = partsOf(pieces.shape);
   const bool isNarrow =
     std::any_of(parts.begin(), parts.end(), [&](const TopoDS_Shape& part) { return hasSlivers(part, {body}); });
@@ -256,22 +229,42 @@ Outcome examined(Outcome pieces, const TopoDS_Shape& body, const Cutter& cutter,
   for (const TopoDS_Shape& piece : partsOf(pieces.shape))
   {
     places.push_back(cutter.plane ? sideOf(piece, *cutter.plane, kSpotShare * sizeOf(body))
-                                  : sideOf(piece, onSheet, cutter.sheet));
+                                  : besideSheet(piece, onSheet, cutter.sheet));
     if (places.back() == Where::across)
       return noWay("a piece was overlooked");
     if (solid && cutter.plane && !endsCleanly(piece, places.back(), *cutter.plane))
       return noWay("a film is left on the cut");
   }
-  const std::string flaw =
-    flawOf(cutter.leavesPieces ? pieces.shape : compoundOf({onSheet.cbegin(), onSheet.cend()}), {body});
-  return flaw.empty() ? pieces : noWay(flaw);
+  return accept(std::move(pieces), {body});
 }
 
-// The plane of a sheet without end.
-std::optional<gp_Pln> endlessPlane(const TopoDS_Shape& sheet)
+// The plane of a flat sheet that reaches beyond a body on all sides, as one without end does.
+std::optional<gp_Pln> planeAcross(const TopoDS_Shape& body, const TopoDS_Shape& sheet)
 {
   const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE);
-  return faces.size() == 1 && isUnbounded(faces[0]) ? planeOf(TopoDS::Face(faces[0])) : std::nullopt;
+  const std::optional<gp_Pln> plane = faces.size() == 1 ? planeOf(TopoDS::Face(faces[0])) : std::nullopt;
+  if (!plane || isUnbounded(faces[0]))
+    return plane;
+  const Bnd_Box around = boxOf(body);
+  for (const TopoDS_Shape& border : entitiesOf(sheet, TopAbs_EDGE))
+    if (!boxOf(border).IsOut(around))
+      return {};
+  // So one place of the plane around the body tells for all.
+  const gp_XYZ normal = plane->Axis().Direction().XYZ(), low = around.CornerMin().XYZ(),
+               high = around.CornerMax().XYZ();
+  gp_XYZ before = high, behind = low;
+  for (int i = 1; i <= 3; i++)
+    if (normal.Coord(i) < 0)
+    {
+      before.SetCoord(i, low.Coord(i));
+      behind.SetCoord(i, high.Coord(i));
+    }
+  const double start = normal.Dot(behind - plane->Location().XYZ()), end = normal.Dot(before - plane->Location().XYZ());
+  if (!(start < 0 && end > 0))
+    return {};
+  const FacePatch patch(TopoDS::Face(faces[0]));
+  const std::optional<gp_Pnt2d> foot = patch.foot(behind + (before - behind) * (start / (start - end)));
+  return foot && patch.contains(*foot) ? plane : std::nullopt;
 }
 
 // A body as a sheet parts it.
@@ -281,9 +274,9 @@ struct Parted
   std::vector<Where> places;   // of the pieces
 };
 
-Parted partedBy(const TopoDS_Shape& sheet, const TopoDS_Shape& body, bool leavesPieces)
+Parted partedBy(const TopoDS_Shape& sheet, const TopoDS_Shape& body)
 {
-  const std::optional<gp_Pln> plane = endlessPlane(sheet);
+  const std::optional<gp_Pln> plane = planeAcross(body, sheet);
   Parted parted;
   for (const TopoDS_Shape& part : partsOf(body))
     parted.places.push_back(plane ? sideOf(part, *plane) : Where::across);
@@ -295,7 +288,7 @@ Parted partedBy(const TopoDS_Shape& sheet, const TopoDS_Shape& body, bool leaves
   }
 
   parted.pieces = whereTheyMeet(body, {sheet}, [&](const Workpiece& piece) {
-    Cutter cutter{boundedTo(piece.body, piece.parts[0]).shape, {}, leavesPieces};
+    Cutter cutter{boundedTo(piece.body, piece.parts[0]).shape, {}};
     if (plane)
       cutter.plane = planeOf(TopoDS::Face(entitiesOf(cutter.sheet, TopAbs_FACE)[0]));
     const auto along = [&](const TopoDS_Shape& whole, const TopoDS_Shape&) {
@@ -388,7 +381,7 @@ Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& cutter)
   if (!boxOf(cutter).IsOpen() && boxOf(body).IsOut(boxOf(cutter)))
     return uncut(body);
 
-  const auto [pieces, places] = partedBy(cutter, body, true);
+  const auto [pieces, places] = partedBy(cutter, body);
   if (pieces.status != Velt::Ok)
     return failed(pieces);
   std::vector<TopoDS_Shape> sides[3];
@@ -423,10 +416,21 @@ Halves cutByPlane(const TopoDS_Shape& body, const gp_Pln& plane)
   return cutBySheet(body, unboundedFace(plane));
 }
 
-Outcome sectionByPlane(const TopoDS_Shape& solid, const TopoDS_Shape& plane)
+// As one flat sheet that looks as the plane does.
+static Outcome joinedSection(Outcome parts, const TopoDS_Shape& plane)
 {
-  const gp_Pln ground = *endlessPlane(plane);
-  const auto [pieces, places] = partedBy(plane, solid, false);
+  parts.shape = joinEdges(joinAllPieces(parts.shape, {}).shape, {}).shape;
+  parts.history = new BRepTools_History;
+  for (const TopoDS_Shape& face : entitiesOf(parts.shape, TopAbs_FACE))
+    parts.history->AddModified(entitiesOf(plane, TopAbs_FACE)[0], face);
+  return accept(std::move(parts));
+}
+
+// What the pieces of the solid have in the plane. That takes longer.
+static Outcome sectionOfPieces(const TopoDS_Shape& solid, const TopoDS_Shape& plane)
+{
+  const gp_Pln ground = *planeOf(TopoDS::Face(entitiesOf(plane, TopAbs_FACE)[0]));
+  const auto [pieces, places] = partedBy(plane, solid);
   if (pieces.status != Velt::Ok)
     return pieces;
   TopTools_MapOfShape cut;
@@ -439,20 +443,24 @@ Outcome sectionByPlane(const TopoDS_Shape& solid, const TopoDS_Shape& plane)
     for (const TopoDS_Shape& face : entitiesOf(parts[i], TopAbs_FACE))
       if (cut.Contains(face) ? places[i] == Where::front : lookIn(ground, face) != 0)
         faces.push_back(face);
-  Outcome section;
-  section.shape = compoundOf({});
+  Outcome flat;
+  flat.shape = compoundOf({});
   if (faces.empty())
-    return section;
-  // The engine may have had to move the cut a little.
-  const gp_Pln own(planeOf(TopoDS::Face(faces[0]))->Location(), ground.Axis().Direction());
-  const Outcome flat = laidOn(own, compoundOf(faces));
-  if (flat.status != Velt::Ok)
     return flat;
-  section.shape = joinEdges(joinAllPieces(flat.shape, {}).shape, {}).shape;
-  section.history = new BRepTools_History;
-  for (const TopoDS_Shape& face : entitiesOf(section.shape, TopAbs_FACE))
-    section.history->AddModified(entitiesOf(plane, TopAbs_FACE)[0], face);
-  return accept(std::move(section));
+  // The engine may have had to move the cut a little.
+  flat = laidOn({planeOf(TopoDS::Face(faces[0]))->Location(), ground.Axis().Direction()}, compoundOf(faces));
+  return flat.status == Velt::Ok ? joinedSection(std::move(flat), plane) : flat;
+}
+
+Outcome sectionByPlane(const TopoDS_Shape& solid, const TopoDS_Shape& plane)
+{
+  const auto ofSkin = [&] {
+    return whereTheyMeet(solid, {plane}, [](const Workpiece& piece) {
+      Outcome parts = whateverSeams(piece.body, boundedTo(piece.body, piece.parts[0]).shape, filledParts);
+      return parts.status == Velt::Ok ? joinedSection(std::move(parts), piece.parts[0]) : parts;
+    });
+  };
+  return tryWays({{"of the skin", ofSkin}, {"of the pieces", [&] { return sectionOfPieces(solid, plane); }}});
 }
 
 namespace {

@@ -1,0 +1,141 @@
+#include "planeSection.h"
+
+#include "../shape/pieces.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
+#include "healing.h"
+#include "meetings.h"
+#include "planar.h"
+#include "planeSides.h"
+#include "splitting.h"
+
+#include <BRep_Tool.hxx>
+#include <NCollection_IndexedDataMap.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_ShapeMapHasher.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <limits>
+#include <utility>
+#include <vector>
+
+namespace kel {
+
+namespace {
+
+struct Border
+{
+  std::vector<std::pair<size_t, int>> parts;   // of the plane, each with the edge's sense there
+  int rims[2] = {};                            // how often the skin before and behind the plane ends here, by its sense
+};
+using Borders = NCollection_IndexedDataMap<TopoDS_Shape, Border, TopTools_ShapeMapHasher>;
+
+template<class F>
+void eachBorder(const TopoDS_Shape& face, F&& f)
+{
+  for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+    if (!BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())))
+      if (const TopAbs_Orientation sense = edge.Current().Orientation();
+          sense == TopAbs_FORWARD || sense == TopAbs_REVERSED)
+        f(edge.Current(), sense == TopAbs_FORWARD ? 1 : -1);
+}
+
+Border& at(Borders& borders, const TopoDS_Shape& edge)
+{
+  return borders(borders.Add(edge, {}));
+}
+
+// Which parts have material on one side: from the outermost one, which has none, over one border after the other. None when
+// another way around tells otherwise.
+std::optional<std::vector<int>> materialBeside(const Borders& borders, size_t parts, int side)
+{
+  constexpr int kUnknown = std::numeric_limits<int>::min();
+  std::vector<int> material(parts, kUnknown);
+  const auto rimAt = [=](const Border& border) { return side == 0 ? border.rims[0] : -border.rims[1]; };
+  for (const Border& border : borders)
+    if (border.parts.size() == 1)
+      material[border.parts[0].first] = 0;
+  for (bool goesOn = true; goesOn;)
+  {
+    goesOn = false;
+    for (const Border& border : borders)
+      for (size_t i = 0; border.parts.size() == 2 && i < 2; i++)
+        if (const auto [known, sense] = border.parts[i];
+            material[known] != kUnknown && material[border.parts[1 - i].first] == kUnknown)
+        {
+          material[border.parts[1 - i].first] = material[known] - sense * rimAt(border);
+          goesOn = true;
+        }
+  }
+  const bool isPlain =
+    std::all_of(material.begin(), material.end(), [](int amount) { return amount == 0 || amount == 1; });
+  const auto fits = [&](const Border& border) {
+    int sum = 0;
+    for (const auto& [part, sense] : border.parts)
+      sum += sense * material[part];
+    return sum == rimAt(border);
+  };
+  return isPlain && std::all_of(borders.begin(), borders.end(), fits) ? std::optional(material) : std::nullopt;
+}
+
+}   // namespace
+
+Outcome filledParts(const TopoDS_Shape& solid, const TopoDS_Shape& sheet)
+{
+  const gp_Pln plane = *planeOf(TopoDS::Face(entitiesOf(sheet, TopAbs_FACE)[0]));
+  std::vector<TopoDS_Shape> near;
+  for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
+    if (!boxOf(face).IsOut(plane))
+      near.push_back(face);
+  Outcome result;
+  result.shape = compoundOf({});
+  if (near.empty())
+    return result;
+
+  const TopoDS_Shape skin = compoundOf(near);
+  const Meetings meetings({skin, sheet});
+  if (!meetings.areAllFound())
+    return noWay("not all lines of the section were found");
+  Splitting engine(skin, {sheet}, meetings);
+  if (!engine.isDone())
+    return noWay("the skin cannot be divided");
+
+  Borders borders;
+  std::vector<TopoDS_Shape> parts = piecesOf(sheet, TopAbs_FACE, engine);
+  for (size_t i = 0; i < parts.size(); i++)
+  {
+    if (planeOf(TopoDS::Face(parts[i]))->Axis().Direction() * plane.Axis().Direction() < 0)
+      parts[i].Reverse();
+    eachBorder(parts[i], [&](const TopoDS_Shape& edge, int sense) { at(borders, edge).parts.emplace_back(i, sense); });
+  }
+  for (const TopoDS_Shape& face : piecesOf(skin, TopAbs_FACE, engine))
+  {
+    if (lookIn(plane, face) != 0)
+      continue;
+    const auto [before, behind] = reachBeside(plane, face);
+    if (std::min(before, behind) > gapOf(face))
+      return noWay("a face was not divided");
+    const int side = before > behind ? 0 : 1;
+    eachBorder(face, [&](const TopoDS_Shape& edge, int sense) { at(borders, edge).rims[side] += sense; });
+  }
+  // What has borders with faces farther away does not end at the plane.
+  Borders inPlane;
+  for (int i = 1; i <= borders.Extent(); i++)
+    if (!borders(i).parts.empty() || sideOf(borders.FindKey(i), plane) == Where::within)
+      inPlane.Add(borders.FindKey(i), borders(i));
+
+  const auto before = materialBeside(inPlane, parts.size(), 0), behind = materialBeside(inPlane, parts.size(), 1);
+  if (!before || !behind)
+    return noWay("the borders of the section do not close");
+  std::vector<TopoDS_Shape> filled;
+  for (size_t i = 0; i < parts.size(); i++)
+    if ((*before)[i] || (*behind)[i])
+      filled.push_back(parts[i]);
+  result.shape = compoundOf(filled);
+  result.history = engine.History();
+  dropTouches(result.shape, {solid, sheet}, *result.history);
+  return result;
+}
+
+}   // namespace kel

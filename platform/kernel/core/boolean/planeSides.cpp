@@ -1,0 +1,40 @@
+#include "planeSides.h"
+
+#include "../shape/soundness.h"
+#include "../tolerances.h"
+#include "measure/extents.h"
+#include "planar.h"
+
+#include <TopoDS.hxx>
+#include <gp_Trsf.hxx>
+
+#include <algorithm>
+
+namespace kel {
+
+Reach reachBeside(const gp_Pln& plane, const TopoDS_Shape& shape)
+{
+  gp_Trsf upright;
+  upright.SetTransformation(plane.Position());
+  const Extents extents = extentsOf(shape, upright);
+  return {extents.high.Z(), -extents.low.Z()};
+}
+
+Where sideOf(const TopoDS_Shape& shape, const gp_Pln& plane, double slack)
+{
+  const auto [before, behind] = reachBeside(plane, shape);
+  const double gap = gapOf(shape);
+  if (std::max(before, behind) <= gap)
+    return Where::within;
+  return std::min(before, behind) > std::max(gap, slack) ? Where::across : before > behind ? Where::front : Where::back;
+}
+
+int lookIn(const gp_Pln& plane, const TopoDS_Shape& face)
+{
+  const std::optional<gp_Pln> own = planeOf(TopoDS::Face(face));
+  if (!own || !own->Axis().IsParallel(plane.Axis(), kParallel) || sideOf(face, plane) != Where::within)
+    return 0;
+  return own->Axis().Direction() * plane.Axis().Direction() > 0 ? 1 : -1;
+}
+
+}   // namespace kel
