@@ -3,7 +3,9 @@
 //
 // kernel_piles FIRST LAST [BOOLEANS]          random piles by their numbers
 // kernel_piles turned FIRST LAST [BOOLEANS]   those that have other faces or edges when round tools begin elsewhere
-// kernel_piles "+box 4 4 2 @ 0 0 0; …"        one pile
+// kernel_piles cut FIRST LAST                 parts with round numbers, each cut by planes through its axes, along its
+//                                             faces and along its tangents
+// kernel_piles [cut] "+box 4 4 2 @ 0 0 0; …"  one pile
 #include "piles.h"
 #include "answers.h"
 
@@ -20,27 +22,28 @@ int main(int count, char** arguments)
 {
   VxModeler::modelerInit();
   Answers answers;
-  if (count == 2 && arguments[1][0] == '+')
-  {
-    std::puts(faultOf(pileFrom(arguments[1])).c_str());
-    answers.count(0);
-    answers.print();
-    return 0;
-  }
-  const bool areTurned = count > 1 && std::string(arguments[1]) == "turned";
-  if (areTurned)
+  const std::string mode = count > 1 ? arguments[1] : "";
+  const bool areCut = mode == "cut";
+  const auto fault = areCut ? cutFaultOf : mode == "turned" ? seamFaultOf : faultOf;
+  if (fault != faultOf)
   {
     count--;
     arguments++;
   }
-  const auto fault = areTurned ? seamFaultOf : faultOf;
+  if (count == 2 && arguments[1][0] == '+')
+  {
+    std::puts(fault(pileFrom(arguments[1])).c_str());
+    answers.count(0);
+    answers.print();
+    return 0;
+  }
   const int first = count > 1 ? std::atoi(arguments[1]) : 1, last = count > 2 ? std::atoi(arguments[2]) : first + 9,
             booleans = count > 3 ? std::atoi(arguments[3]) : 40;
-  int wrong = 0;
+  int wrong = 0, refused = 0;
   for (int seed = first; seed <= last; seed++)
   {
     std::mt19937 random{unsigned(seed)};
-    const Pile pile = randomPile(random, booleans);
+    const Pile pile = areCut ? randomPart(random) : randomPile(random, booleans);
     const auto start = std::chrono::steady_clock::now();
     const std::string found = fault(pile);
     const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
@@ -52,11 +55,12 @@ int main(int count, char** arguments)
       continue;
     }
     wrong++;
+    refused += found.rfind("refused", 0) == 0;
     const Pile few = reduced(pile, fault);
     std::printf("%d: %s\n  %s\n  {\"%s\"},\n", seed, found.c_str(), fault(few).c_str(), textOf(few).c_str());
     std::fflush(stdout);
   }
-  std::printf("%d of %d piles wrong\n\n", wrong, last - first + 1);
+  std::printf("%d of %d piles wrong, %d of these refused\n\n", wrong, last - first + 1, refused);
   answers.print();
   return wrong ? 1 : 0;
 }

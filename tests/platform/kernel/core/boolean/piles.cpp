@@ -9,16 +9,21 @@
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "solid/primitives.h"
+#include "surf/loft.h"
 #include "topology.h"
 #include "transformed.h"
 
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
 #include <ElSLib.hxx>
 #include <TopoDS.hxx>
 #include <gp.hxx>
 #include <gp_Ax1.hxx>
+#include <gp_Ax2.hxx>
+#include <gp_Circ.hxx>
 #include <gp_Trsf.hxx>
 
 #include <algorithm>
@@ -29,27 +34,41 @@
 namespace kel::test {
 namespace {
 
-constexpr const char* kNames[] = {"box", "column", "cone", "ball"};
-constexpr int kSizes[] = {3, 2, 3, 1};
+constexpr const char* kNames[] = {"box", "column", "cone", "ball", "ring", "wedge", "loft"};
+constexpr int kSizes[] = {3, 2, 3, 1, 2, 3, 3};
+
+bool isTapered(const PileStep& step)
+{
+  return step.kind == PileStep::cone || step.kind == PileStep::loft;
+}
 
 bool isAlong(const PileStep& step)
 {
-  return step.kind == PileStep::column || step.kind == PileStep::cone;
+  return step.kind == PileStep::column || step.kind == PileStep::ring || isTapered(step);
 }
 
 double heightOf(const PileStep& step)
 {
-  return step.size[step.kind == PileStep::cone ? 2 : 1];
+  return step.size[isTapered(step) ? 2 : 1];
+}
+
+// Of a wedge, from its lowest corner.
+double heightAt(const PileStep& step, double x)
+{
+  return step.size[2] * (step.kind == PileStep::wedge ? 1 - x / step.size[0] : 1);
 }
 
 bool contains(const PileStep& step, const gp_XYZ& point)
 {
   const gp_XYZ p(point.X() - step.place[0], point.Y() - step.place[1], point.Z() - step.place[2]);
-  if (step.kind == PileStep::box)
-    return p.X() > 0 && p.Y() > 0 && p.Z() > 0 && p.X() < step.size[0] && p.Y() < step.size[1] && p.Z() < step.size[2];
+  if (step.kind == PileStep::box || step.kind == PileStep::wedge)
+    return p.X() > 0 && p.Y() > 0 && p.Z() > 0 && p.X() < step.size[0] && p.Y() < step.size[1] &&
+           p.Z() < heightAt(step, p.X());
   if (step.kind == PileStep::ball)
     return p.SquareModulus() < step.size[0] * step.size[0];
   const double along = p.Coord(step.axis + 1), height = heightOf(step);
+  if (step.kind == PileStep::ring)
+    return std::hypot(std::sqrt(p.SquareModulus() - along * along) - step.size[0], along) < step.size[1];
   if (along <= 0 || along >= height)
     return false;
   const double radius =
@@ -84,16 +103,33 @@ void appendCrossings(const PileStep& step, double x, double y, std::vector<doubl
       for (double sign : {-1, 1})
         heights.push_back(z + (-b + sign * std::sqrt(root)) / a);
   };
-  if (step.kind == PileStep::box)
+  if (step.kind == PileStep::box || step.kind == PileStep::wedge)
   {
     if (dx > 0 && dy > 0 && dx < step.size[0] && dy < step.size[1])
-      heights.insert(heights.end(), {z, z + step.size[2]});
+      heights.insert(heights.end(), {z, z + heightAt(step, dx)});
+    return;
+  }
+  if (step.kind == PileStep::ring)
+  {
+    constexpr int kParts = 64;
+    const double reach = step.size[0] + step.size[1];
+    const auto isIn = [&](double height) { return contains(step, {x, y, height}); };
+    for (int i = 0; i < kParts; i++)
+    {
+      double from = z - reach + 2 * reach * i / kParts, to = from + 2 * reach / kParts;
+      const bool atStart = isIn(from);
+      if (isIn(to) == atStart)
+        continue;
+      for (int halving = 0; halving < 40; halving++)
+        (isIn((from + to) / 2) == atStart ? from : to) = (from + to) / 2;
+      heights.push_back(from);
+    }
     return;
   }
   if (step.kind == PileStep::ball)
     return addRoots(1, 0, dx * dx + dy * dy - step.size[0] * step.size[0]);
   const double height = heightOf(step), first = step.size[0],
-               slope = step.kind == PileStep::cone ? (step.size[1] - first) / height : 0;
+               slope = isTapered(step) ? (step.size[1] - first) / height : 0;
   if (step.axis == 2)
   {
     heights.insert(heights.end(), {z, z + height});
@@ -197,6 +233,16 @@ std::string facetFault(const Pile& pile, const Body& body)
   return fault.str();
 }
 
+Outcome loftOf(double radius, double topRadius, double height)
+{
+  const auto circle = [](double z, double size) {
+    return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2({0, 0, z}, gp::DZ()), size))).Wire();
+  };
+  LoftShape shape;
+  shape.solid = shape.ruled = true;
+  return loft({{circle(0, radius), {}}, {circle(height, topRadius), {}}}, shape);
+}
+
 }   // namespace
 
 Pile pileFrom(const std::string& text)
@@ -277,10 +323,13 @@ TopoDS_Shape shapeOf(const PileStep& step)
   switch (step.kind)
   {
   case PileStep::box:
-    made = makeBox(size[0], size[1], size[2]);
+  case PileStep::wedge:
+    made = step.kind == PileStep::box ? makeBox(size[0], size[1], size[2]) : makeWedge(size[0], size[1], size[2]);
     up.SetTranslation({size[0] / 2, size[1] / 2, size[2] / 2});
     break;
   case PileStep::ball: made = makeSphere({}, size[0]); break;
+  case PileStep::ring: made = makeTorus({}, size[0], size[1]); break;
+  case PileStep::loft: made = loftOf(size[0], size[1], height); break;
   default:
     // A cone that only its upper end has a width stands on its head.
     const double top = step.kind == PileStep::cone ? size[1] : size[0];
@@ -290,12 +339,12 @@ TopoDS_Shape shapeOf(const PileStep& step)
     gp_Trsf lift;
     lift.SetTranslation({0, 0, height / 2});
     up.PreMultiply(lift);
-    // z to x, and z to y
-    if (step.axis == 0)
-      turn.SetRotation(gp::OY(), M_PI / 2);
-    else if (step.axis == 1)
-      turn.SetRotation(gp::OX(), -M_PI / 2);
   }
+  // z to x, and z to y
+  if (isAlong(step) && step.axis == 0)
+    turn.SetRotation(gp::OY(), M_PI / 2);
+  else if (isAlong(step) && step.axis == 1)
+    turn.SetRotation(gp::OX(), -M_PI / 2);
   move.SetTranslation({step.place[0], step.place[1], step.place[2]});
   return transformed(made.shape, move * turn * up).shape;
 }
