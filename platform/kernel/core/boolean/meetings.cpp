@@ -428,7 +428,12 @@ void Meetings::PerformEF(const Message_ProgressRange& progress)
 void Meetings::PerformFF(const Message_ProgressRange& progress)
 {
   BOPAlgo_PaveFiller::PerformFF(progress);
-  constexpr double kStepsOfSearch = 500;   // for where free forms meet, without a question
+  // Where free forms meet is searched for without a question, and the longer they are.
+  constexpr double kStepsPerSpan = 200;
+  const auto countSearch = [](const BRepAdaptor_Surface& surface) {
+    const size_t spans = spansOf(surface, true).size() + spansOf(surface, false).size() - 2;
+    Budget::ofOperation().count(kStepsPerSpan * double(spans));
+  };
   std::map<int, bool> known;
   const auto windsAt = [&](int index) {
     const auto [found, isNew] = known.emplace(index, false);
@@ -450,7 +455,10 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
     if (ground.GetType() == GeomAbs_Plane && wall.GetType() == GeomAbs_Plane)
       continue;
     if (std::max(ground.GetType(), wall.GetType()) > GeomAbs_Torus)
-      Budget::ofOperation().count(kStepsOfSearch);
+    {
+      countSearch(ground);
+      countSearch(wall);
+    }
     if (layRingOnPlane(meeting, ground, wall) || layRingAcrossPlane(meeting, ground, wall))
       continue;
     dropSpecks(meeting, ground, wall);
