@@ -91,7 +91,12 @@ void BodyCombination::workAlone(Tool& tool)
 bool BodyCombination::workTogether(Tools::iterator first, Tools::iterator last)
 {
   const std::vector<Row> rows = rowsOf(first, last);
-  if (!m_made.body || 2 * rows.size() > static_cast<size_t>(last - first))
+  size_t operations = rows.size();
+  for (const Row& row : rows)
+    operations += std::any_of(row.begin(), row.end(), [&](const Tool* tool) {
+      return tool->step->operation() != row.front()->step->operation();
+    });
+  if (!m_made.body || 4 * operations > 3 * static_cast<size_t>(last - first))   // it has to be worth it
     return false;
   KelOwner<BODY> made = copyOf(m_made.body.get());
   std::vector<const BODY*> tools;
