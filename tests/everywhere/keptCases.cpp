@@ -134,6 +134,9 @@ const std::vector<KeptCase>& keptCases()
     {"redrill 2 0 1 2 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 1 0 4 0 0 0 0 0 0 0 0 0 0 1 3 0 0 3 0 0 3 0 0 0 0 1 1 18 1 0 0 "
      "0 0 "
      "0 1 0 1 0"},
+    // One of two pieces of an edge is rounded, and goes through a mirror with its sheet.
+    {"redrill 0 1 2 4 2 0 2 1 2 3 0 1 3 1 0 3 1 2 2 0 1 0 11 3 3 0 0 0 0 1 0 0 0 0 0 0 0 0 0 0 0 0 0 1 0 1 0 0 0 0 0 0 "
+     "0 0 2 0 1 0"},
     {"rebuild 0 0 0 0 0 0 0 1 0 0 0 0 1 0 0 7 0 0 0 0 0"},   // a joined border went on beyond the end of its curve
     // Borders that a boolean has joined run the other way in a mirror, where the rounding came out otherwise.
     {"rebuild 3 3 2 1 0 6 0 0 1 12 1 1 1 3 0 0 0 0 0 4 6 1 0 0 1 0 8 1"},
