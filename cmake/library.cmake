@@ -13,6 +13,15 @@ function(vx_library name)
   set_target_properties(${name} PROPERTIES OUTPUT_NAME vx${name})
 endfunction()
 
+# vx_own_engine(TARGET): what it links of the geometry engine is renamed, for another version may be in the same process
+# (tools/privateNames.cpp). Whatever hands the engine's objects to each other must be treated alike.
+function(vx_own_engine target)
+  add_custom_command(TARGET ${target} POST_BUILD VERBATIM
+    COMMAND private_names $<TARGET_FILE_DIR:TKernel> $<TARGET_FILE_DIR:${target}> $<TARGET_FILE:${target}>)
+  # The libraries of the engine find each other by the path of whoever opens them.
+  target_link_options(${target} PRIVATE -Wl,--disable-new-dtags)
+endfunction()
+
 # vx_test(NAME SOURCES folder USES library… [SHARDS n]): one test program that needs neither module nor kernel.
 function(vx_test name)
   cmake_parse_arguments(ARG "" "SOURCES;SHARDS" "USES" ${ARGN})
@@ -23,6 +32,9 @@ function(vx_test name)
   add_executable(${name} ${sources})
   target_link_libraries(${name} PRIVATE ${ARG_USES} GTest::gtest_main)
   target_link_options(${name} PRIVATE -Wl,--allow-shlib-undefined)
+  if(TKernel IN_LIST ARG_USES)
+    vx_own_engine(${name})
+  endif()
   vx_add_shards(${name} "${ARG_SHARDS}" ${name})
 endfunction()
 
