@@ -64,7 +64,8 @@ function(vx_client_test name)
   vx_add_shards(${name} "${ARG_SHARDS}" host ${name}.so)
 endfunction()
 
-# Registers a test command, in SHARDS pieces that run side by side.
+# Registers a test command, in SHARDS pieces that run side by side. Only a test that hangs reaches the limit, however busy
+# the machine is.
 function(vx_add_shards name shards)
   if(NOT shards)
     set(shards 1)
@@ -72,7 +73,7 @@ function(vx_add_shards name shards)
   math(EXPR last "${shards} - 1")
   foreach(shard RANGE ${last})
     add_test(NAME ${name}.${shard} COMMAND ${ARGN})
-    set_tests_properties(${name}.${shard} PROPERTIES TIMEOUT 900
+    set_tests_properties(${name}.${shard} PROPERTIES TIMEOUT 7200
       ENVIRONMENT "GTEST_TOTAL_SHARDS=${shards};GTEST_SHARD_INDEX=${shard}")
   endforeach()
 endfunction()

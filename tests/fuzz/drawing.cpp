@@ -353,7 +353,7 @@ void checkMemory(size_t drawingSize)
 
 extern "C" __attribute__((visibility("default"))) int clientMain(int argc, char** argv)
 {
-  constexpr unsigned longest = 120;       // seconds for a round
+  constexpr unsigned longest = 600;       // seconds for a round, which only a hanging one reaches
   testing::InitGoogleTest(&argc, argv);   // for the helpers of other tests
   modelerStart();
   vxdbiOutputErrorString(false);

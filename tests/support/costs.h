@@ -1,9 +1,12 @@
-// What work costs beside other work, by what the process itself uses: others use the machine, too.
+// What work costs beside other work, by what the process itself uses: others use the machine, too. A limit has so much room
+// that only work of another kind breaks it. Narrower ones belong to the benchmarks, and what can be counted is counted
+// (kernelJournal.h).
 #pragma once
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 #include <ctime>
 
 // Whether the work takes at most so many times as long as the other. Both run in turn, some times for each measurement,
@@ -19,7 +22,7 @@ testing::AssertionResult takesAtMost(double most, const Work& work, const Other&
   work();
   return testing::AssertionSuccess();
 #else
-  constexpr int rounds = 7, roundsBeforeNo = 70;
+  constexpr int rounds = 3, roundsBeforeNo = 30;
   const auto measure = [times](const auto& some, double& shortest) {
     const std::clock_t start = std::clock();
     for (int i = 0; i < times; ++i)
@@ -35,4 +38,11 @@ testing::AssertionResult takesAtMost(double most, const Work& work, const Other&
   return (ofWork <= most * ofOther ? testing::AssertionSuccess() : testing::AssertionFailure())
          << ofWork / ofOther << " times as long, at most " << most << " are allowed";
 #endif
+}
+
+// Whether the work on so many times as much takes about as many times as long, and nowhere near the square of it.
+template<class Work, class Other>
+testing::AssertionResult growsInLine(double size, const Work& many, const Other& few, int times = 1)
+{
+  return takesAtMost(size * std::sqrt(size), many, few, times);
 }

@@ -438,8 +438,8 @@ TEST_F(Evaluation, LongChainsCostWhatTheyAreLong)
     int step = 0;
   };
   Chain ofFew(100), ofMany(1000);
-  EXPECT_TRUE(takesAtMost(
-    40, [&] { ofMany.change(); }, [&] { ofFew.change(); }));
+  EXPECT_TRUE(growsInLine(
+    10, [&] { ofMany.change(); }, [&] { ofFew.change(); }));
 }
 
 // Thousands of actions, made one by one: each costs what it costs, in the undo log as well.
@@ -452,7 +452,7 @@ TEST_F(Evaluation, NetworksTakeInActionsOneByOne)
         Writers::make(Word::add(drawing, L""), Word::add(drawing, L""), 'm');
     };
   };
-  EXPECT_TRUE(takesAtMost(25, making(4000), making(400)));
+  EXPECT_TRUE(growsInLine(10, making(4000), making(400)));
 
   VxDbDatabase drawing;
   const VxDbObjectId input = Word::add(drawing, L"");

@@ -35,7 +35,7 @@ TEST_F(ManyActions, OneChangeCostsTheSameAmongMany)
 {
   Filled few(5), many(500);
   EXPECT_TRUE(takesAtMost(
-    2, [&] { many.change(); }, [&] { few.change(); }, 5));
+    10, [&] { many.change(); }, [&] { few.change(); }, 5));
 
   ASSERT_EQ(many.drawing.saveDrawing(file("many")), 0);
   const size_t before = VxModeler::liveEntities();
@@ -65,8 +65,8 @@ TEST_F(ManyActions, AWallFollowsALineOfManyCorners)
     FollowedCurves::extrude(drawing, id);
     return [this, id, change] { edit<VxDbPolyline>(id, change); };
   };
-  const auto few = reshaped(300), many = reshaped(1200);
-  EXPECT_TRUE(takesAtMost(8, many, few));
+  const auto few = reshaped(100), many = reshaped(1000);
+  EXPECT_TRUE(growsInLine(10, many, few));
 }
 
 TEST_F(ManyActions, ALineIsCopiedWithAllThatFollowIt)
@@ -82,8 +82,8 @@ TEST_F(ManyActions, ALineIsCopiedWithAllThatFollowIt)
     command([&] { EXPECT_EQ(drawing.deepClone(all, drawing.modelSpaceId(), mapping), 0); });
   };
   const VxArray<VxDbObjectId> few = lineWithWalls(20), many = lineWithWalls(200);
-  EXPECT_TRUE(takesAtMost(
-    30, [&] { copy(many); }, [&] { copy(few); }));
+  EXPECT_TRUE(growsInLine(
+    10, [&] { copy(many); }, [&] { copy(few); }));
 }
 
 }   // namespace

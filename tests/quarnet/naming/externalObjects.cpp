@@ -362,12 +362,12 @@ TEST_F(ExternalObjects, AreFollowedInProportionToWhatIsNamed)
       holder->createNewPersSubent(face(i));
     return id;
   };
-  const VxDbObjectId few = withNames(1000), many = withNames(4000);
+  const VxDbObjectId few = withNames(400), many = withNames(4000);
   const auto follow = [](const VxDbObjectId& id) {
     EXPECT_EQ(HolderPtr(id, VxDb::kForWrite)->syncUpWithExternalObject(), 0);
   };
-  EXPECT_TRUE(takesAtMost(
-    6, [&] { follow(many); }, [&] { follow(few); }));
+  EXPECT_TRUE(growsInLine(
+    10, [&] { follow(many); }, [&] { follow(few); }));
 }
 
 }   // namespace

@@ -264,7 +264,7 @@ TEST_F(StepMembers, LongHistoriesAreReadQuickly)
   EXPECT_EQ(change(few, L"Height", 5.0), 0);
   EXPECT_EQ(valueOf<int>(few, L"NumChanges"), bodies + 1) << "one evaluation";
   const auto readHeight = [](const VxDbObjectId& id) { return [id] { EXPECT_NE(valueOf<double>(id, L"Height"), 0); }; };
-  EXPECT_TRUE(takesAtMost(15, readHeight(many), readHeight(few), 50));
+  EXPECT_TRUE(growsInLine(10, readHeight(many), readHeight(few), 50));
 }
 
 }   // namespace

@@ -1,7 +1,6 @@
 // Sections drawn, highlighted and listed; and what the live one means for the solids of the drawing.
 #include "sections.h"
 
-#include "costs.h"
 #include "dbDictionary.h"
 #include "dbImpEntity.h"
 #include "dbMemoryFiler.h"
@@ -9,6 +8,7 @@
 #include "dbStyle.h"
 #include "dbSymbolTables.h"
 #include "giRecorder.h"
+#include "kernelJournal.h"
 #include "mesh/dbSubDMesh.h"
 
 namespace {
@@ -342,12 +342,10 @@ TEST_F(LiveSection, followsBodyAndSection)
   });
   EXPECT_LT(drawn().records().size(), hatched);
 
-  EXPECT_TRUE(takesAtMost(
-    0.4, [&] { drawn(); },
-    [&] {
-      move(section, 0.001);
-      drawn();
-    }));
+  // The kernel cuts once for each place.
+  const size_t again = journalOf([&] { drawn(); }).size();
+  move(section, 0.001);
+  EXPECT_GT(journalOf([&] { drawn(); }).size(), again);
 }
 
 }   // namespace

@@ -369,8 +369,8 @@ TEST_F(EarlierReleases, TimeGrowsWithTheNumberOfSurfaces)
       post(*drawing, VxDbEntity::cast(surface->clone()));
     return drawing;
   };
-  const auto few = withCopies(50), many = withCopies(200);
+  const auto few = withCopies(20), many = withCopies(200);
   const auto save = [&](VxDbDatabase& drawing) { EXPECT_EQ(drawing.saveDrawing(file("many"), earlier), 0); };
-  EXPECT_TRUE(takesAtMost(
-    6, [&] { save(*many); }, [&] { save(*few); }));
+  EXPECT_TRUE(growsInLine(
+    10, [&] { save(*many); }, [&] { save(*few); }));
 }

@@ -185,9 +185,9 @@ TEST_F(SurfaceGrips, TheUserIsToldWhatCannotBeMoved)
 
 TEST_F(SurfaceGrips, TimeGrowsWithTheNumberOfControlPoints)
 {
-  const VxDbObjectId small = hull(flatNurbs(20)), large = hull(flatNurbs(40));
+  const VxDbObjectId small = hull(flatNurbs(10)), large = hull(flatNurbs(40));
   const auto showing = [](const VxDbObjectId& id, int count) {
     return [&id, count] { EXPECT_EQ(VxGripSession(id).grips().length(), count + 1); };
   };
-  EXPECT_TRUE(takesAtMost(6, showing(large, 1600), showing(small, 400), 10));
+  EXPECT_TRUE(growsInLine(16, showing(large, 1600), showing(small, 100), 10));
 }

@@ -288,7 +288,7 @@ TEST_F(NurbSurfaces, NeedOneSplineFace)
 
 TEST_F(NurbSurfaces, TimeGrowsWithTheNumberOfPoints)
 {
-  const NurbSurfacePtr small = flatNurbs(20), large = flatNurbs(40);
+  const NurbSurfacePtr small = flatNurbs(10), large = flatNurbs(40);
   const auto reading = [](const VxDbNurbSurface& surface, int count) {
     return [&surface, count] {
       for (int i = 0; i < count * count; ++i)
@@ -302,6 +302,6 @@ TEST_F(NurbSurfaces, TimeGrowsWithTheNumberOfPoints)
       EXPECT_EQ(surface.setControlPointAt(count / 2, count / 2, {2, 2, height}), 0);
     };
   };
-  EXPECT_TRUE(takesAtMost(6, reading(*large, 40), reading(*small, 20), 50));
-  EXPECT_TRUE(takesAtMost(6, moving(*large, 40), moving(*small, 20), 10));
+  EXPECT_TRUE(growsInLine(16, reading(*large, 40), reading(*small, 10), 10));
+  EXPECT_TRUE(growsInLine(16, moving(*large, 40), moving(*small, 10), 10));
 }

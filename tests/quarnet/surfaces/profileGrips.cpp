@@ -2,12 +2,12 @@
 #include "drawnSurfaces.h"
 
 #include "../profileGripTests.h"
-#include "costs.h"
 #include "dbPolyline.h"
 #include "dbSpline.h"
 #include "giRecorder.h"
 #include "grips/gripView.h"
 #include "kelMeasure.h"
+#include "kernelJournal.h"
 #include "ownProcess.h"
 #include "region/dbRegion.h"
 #include "surfaces/lofts/dbLoftedSurface.h"
@@ -461,23 +461,9 @@ TEST_F(ProfileGrips, NothingIsLeftOfACancelledDrag)
 TEST_F(ProfileGrips, ADragCostsWhatItBuilds)
 {
   const VxDbObjectId id = add(funnel());
-  const auto build = [&] {
-    const VxDbObjectPointer<VxDbSurface> opened(id);
-    const std::unique_ptr<VxRxObject> copy(opened->clone());
-    VxDbLoftedSurface& loft = *VxDbLoftedSurface::cast(copy.get());
-    VxDbLoftOptions options;
-    loft.getLoftOptions(options);
-    EXPECT_EQ(loft.setLoftOptions(options), 0);
-  };
   VxGripSession session(id, &aslant());
   const VxGePoint3d side(3, 0, 10);
   session.pick(gripAt(session, Grip::Section, &side));
-  EXPECT_TRUE(takesAtMost(
-    1.7,
-    [&] {
-      session.drag({-1, 0, 0});
-    },
-    build, 5));
-  EXPECT_TRUE(takesAtMost(
-    1.5, [&] { VxGripSession(id, &aslant()); }, build, 5));
+  EXPECT_EQ(timesAsked("loftProfiles", [&] { session.drag({-1, 0, 0}); }), 1);
+  EXPECT_LE(timesAsked("loftProfiles", [&] { VxGripSession(id, &aslant()); }), 1);
 }

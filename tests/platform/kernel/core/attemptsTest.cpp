@@ -7,6 +7,7 @@
 #include "kelBase.h"
 #include "kelEdit.h"
 #include "kelSolid.h"
+#include "kernelJournal.h"
 #include "kernelTest.h"
 #include "planar.h"
 #include "runtime.h"
@@ -24,9 +25,6 @@
 #include <gtest/gtest.h>
 
 #include <csignal>
-#include <filesystem>
-#include <fstream>
-#include <unistd.h>
 
 using namespace kel;
 
@@ -35,24 +33,6 @@ namespace {
 Outcome cube()
 {
   return makeBox(1, 1, 1);
-}
-
-// What the journal says about the work.
-std::vector<std::string> journalOf(const std::function<void()>& work)
-{
-  const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("ways" + std::to_string(getpid()));
-  std::filesystem::create_directory(folder);
-  VxModeler::Debug::setJournalPath(folder.c_str());
-  VxModeler::Debug::setJournaling(true);
-  work();
-  VxModeler::Debug::setJournaling(false);
-  VxModeler::Debug::setJournalPath("");
-  std::ifstream file(folder / "kernelJournal.txt");
-  std::vector<std::string> lines;
-  for (std::string line; std::getline(file, line);)
-    lines.push_back(line.substr(line.find(" ms  ") + 5));
-  std::filesystem::remove_all(folder);
-  return lines;
 }
 
 }   // namespace

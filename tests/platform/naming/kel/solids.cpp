@@ -520,6 +520,6 @@ TEST(NamingSolids, ResolvingGrowsInLineWithTheFaces)
     uint32_t id = 0;
   };
   Prism small(98), large(898);
-  EXPECT_TRUE(takesAtMost(
-    2 * 900 / 100, [&] { large.resolve(); }, [&] { small.resolve(); }, 10));
+  EXPECT_TRUE(growsInLine(
+    9, [&] { large.resolve(); }, [&] { small.resolve(); }, 10));
 }

@@ -237,9 +237,9 @@ TEST(HiddenLines, drilledEdgesAreWholeWhereASeamDividesThem)
 
 TEST(HiddenLines, eachHoleCostsTheSame)
 {
-  const BodyPtr few = bodyFrom(sieve(7)), many = bodyFrom(sieve(14));
+  const BodyPtr few = bodyFrom(sieve(5)), many = bodyFrom(sieve(15));
   const auto drawing = [](const BodyPtr& body) {
     return [&body] { piecesDrawn({{body.get(), gp_Trsf()}}, gp_Dir(1, 2, 3), Drawn::edgesAndOutlines); };
   };
-  EXPECT_TRUE(takesAtMost(8, drawing(many), drawing(few)));
+  EXPECT_TRUE(growsInLine(9, drawing(many), drawing(few)));
 }

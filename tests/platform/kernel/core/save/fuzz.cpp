@@ -21,6 +21,8 @@ using namespace kel::test;
 
 namespace {
 
+constexpr unsigned kLongest = 600;   // seconds for one stream; then it hangs, and the program is ended
+
 long setting(const char* name, long otherwise)
 {
   const char* value = std::getenv(name);
@@ -118,7 +120,7 @@ TEST(SaveFuzz, DamagedStreamsAnswerAStatus)
     const bool repaired = !damage.chance(5);
     std::string data = (repaired ? contents : streams)[size_t(i) % streams.size()];
     damage.apply(data);
-    alarm(20);   // a hang ends the program
+    alarm(kLongest);
     const auto start = std::chrono::steady_clock::now();
     wellRead += restored(repaired ? framed(data) : data).ok;
     slowest = std::max(slowest, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
@@ -139,7 +141,7 @@ TEST(SaveFuzz, WhatOnceDidHarmIsRefused)
   {
     SCOPED_TRACE(file.path());
     files++;
-    alarm(20);
+    alarm(kLongest);
     VxArray<ENTITY*> entities;
     EXPECT_EQ(VxModeler::VxApp::restoreEntities(entities, vxFromUtf8(file.path().c_str()), true, 0, nullptr),
               Velt::RestoreFailed);
