@@ -1,6 +1,7 @@
 #include "assocVariable.h"
 #include "dbOpen.h"
 #include "expression.h"
+#include "ownNumbers.h"
 #include "vxText.h"
 
 #include <cmath>
@@ -42,6 +43,7 @@ ErrorStatus refuse(const mu::Parser::exception_type& fault, VxString& message)
 ErrorStatus vxdbAssocNamesIn(const VxString& expression, std::vector<VxString>& names, VxString& message)
 {
   names.clear();
+  const OwnNumbers numbers;   // the parser works out constant parts at once
   try
   {
     mu::Parser parser;
@@ -59,6 +61,7 @@ ErrorStatus vxdbAssocNamesIn(const VxString& expression, std::vector<VxString>& 
 ErrorStatus vxdbAssocCompute(const VxString& expression, const std::vector<std::pair<VxString, double>>& values,
                              double& result, VxString& message)
 {
+  const OwnNumbers numbers;
   try
   {
     mu::Parser parser;

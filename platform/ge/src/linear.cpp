@@ -108,10 +108,12 @@ VxGeBoundBlock3d VxGeLinearEnt3d::boundBlock() const
   const VxGeInterval interval = intervalOf(*this);
   for (double t : {interval.lowerBound(), interval.upperBound()})
   {
-    VxGePoint3d end;
-    evaluate(t, end, nullptr, 0);
-    for (int i = 0; i < 3; ++i)
-      end[i] = m_vector[i] == 0 ? m_point[i] : end[i];   // 0 times infinity is no number
+    VxGePoint3d end = m_point;
+    if (std::isfinite(t))
+      evaluate(t, end, nullptr, 0);
+    else
+      for (int i = 0; i < 3; ++i)
+        end[i] += m_vector[i] == 0 ? 0 : m_vector[i] * t;   // 0 times infinity is no number
     block.extend(end);
   }
   return block;

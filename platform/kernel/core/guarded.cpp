@@ -3,6 +3,7 @@
 #include "alarm.h"
 #include "budget.h"
 #include "engineFaults.h"
+#include "ownNumbers.h"
 #include "shape/knownBoxes.h"
 
 #include <Standard_ErrorHandler.hxx>

@@ -102,10 +102,10 @@ void BodyNames::countAlongLine(const ENTITY* entity, PersSubentRecord& record) c
     double gap = groups.size() > 1 ? HUGE_VAL : 0;
     for (size_t i = 1; i < groups.size(); ++i)
       gap = std::min(gap, groups[i].low - groups[i - 1].high);
-    const double share = gap / (groups.back().high - groups.front().low);
-    if (!(share > widest))
+    const double whole = groups.back().high - groups.front().low;
+    if (whole <= 0 || gap <= widest * whole)   // the host may have traps for a division by nothing
       continue;
-    widest = share;
+    widest = gap / whole;
     record.line = line;
     record.runs = static_cast<uint32_t>(groups.size());
     record.rank = 0;
