@@ -1,0 +1,128 @@
+// host other_host.so CLIENT.so [arguments]
+//
+// Runs a client as in a host that has little in common with this one: a crash reporter, traps for floating point, a decimal
+// comma, an engine of its own in another version, and other threads that use the kernel while the client runs on a small stack. What
+// the host has set up must be as it was at the end.
+#include "solid/db3dSolid.h"
+
+#include <atomic>
+#include <cfenv>
+#include <clocale>
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <locale>
+#include <thread>
+
+#include <dlfcn.h>
+#include <pthread.h>
+#include <unistd.h>
+
+// One function stands for the other version.
+class TopoDS_Vertex;
+struct BRep_Tool
+{
+  static double Tolerance(const TopoDS_Vertex&);
+};
+double BRep_Tool::Tolerance(const TopoDS_Vertex&)
+{
+  static const char text[] = "The kernel calls the engine of the host.\n";
+  (void)!write(STDERR_FILENO, text, sizeof text - 1);
+  _exit(4);
+}
+
+namespace {
+
+constexpr int kFaults[] = {SIGSEGV, SIGBUS, SIGFPE, SIGILL};
+constexpr int kTraps = FE_DIVBYZERO | FE_INVALID | FE_OVERFLOW;
+constexpr size_t kStack = 1 << 20;
+
+void reportCrash(int)
+{
+  static const char text[] = "The host's crash reporter: the drawing is lost.\n";
+  (void)!write(STDERR_FILENO, text, sizeof text - 1);
+  _exit(3);
+}
+
+struct Comma : std::numpunct<char>
+{
+  char do_decimal_point() const override { return ','; }
+};
+
+struct Client
+{
+  int (*main)(int, char**);
+  int argc;
+  char** argv;
+  int status = -1;
+};
+
+void* run(void* data)
+{
+  Client& client = *static_cast<Client*>(data);
+  feenableexcept(kTraps);
+  client.status = client.main(client.argc, client.argv);
+  if (fegetexcept() != kTraps)
+  {
+    std::fprintf(stderr, "other_host: the traps for floating point have changed\n");
+    client.status = 1;
+  }
+  return nullptr;
+}
+
+// Bodies of its own: tests count those that there are.
+void measure(const VxDb3dSolid& solid, const std::atomic<bool>& goesOn)
+{
+  double first = 0, area = 0;
+  solid.getArea(first);
+  while (goesOn)
+  {
+    if (solid.getArea(area) || area != first)
+      std::abort();
+    usleep(100);
+  }
+}
+
+}   // namespace
+
+extern "C" __attribute__((visibility("default"))) int clientMain(int argc, char** argv)
+{
+  void* const library = argc > 2 ? dlopen(argv[2], RTLD_LAZY | RTLD_GLOBAL) : nullptr;
+  Client client{library ? reinterpret_cast<int (*)(int, char**)>(dlsym(library, "clientMain")) : nullptr, argc - 2,
+                argv + 2};
+  if (!client.main)
+  {
+    std::fprintf(stderr, "other_host: %s\n", argc > 2 ? dlerror() : "which client?");
+    return 2;
+  }
+  for (const int fault : kFaults)
+    std::signal(fault, reportCrash);
+  std::locale::global(std::locale(std::locale::classic(), new Comma));
+  std::setlocale(LC_NUMERIC, "de_DE.UTF-8");   // where there is one
+
+  std::atomic<bool> goesOn{true};
+  VxDb3dSolid solids[2];
+  std::thread others[2];
+  for (int i = 0; i < 2; i++)
+  {
+    solids[i].createTorus(10 + i, 3);
+    others[i] = std::thread(measure, std::cref(solids[i]), std::cref(goesOn));
+  }
+  pthread_attr_t small;
+  pthread_attr_init(&small);
+  pthread_attr_setstacksize(&small, kStack);
+  pthread_t thread;
+  if (pthread_create(&thread, &small, run, &client) == 0)
+    pthread_join(thread, nullptr);
+  goesOn = false;
+  for (std::thread& other : others)
+    other.join();
+
+  for (const int fault : kFaults)
+    if (std::signal(fault, SIG_DFL) != reportCrash)
+    {
+      std::fprintf(stderr, "other_host: the handler of signal %d is another one\n", fault);
+      client.status = 1;
+    }
+  return client.status;
+}
