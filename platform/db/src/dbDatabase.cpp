@@ -26,8 +26,8 @@ VxDbDatabase::~VxDbDatabase()
   VxDbHostApplicationServices* services = *VxDbHostApplicationServices::getRefPtr();
   if (services && services->workingDatabase() == this)
     services->setWorkingDatabase(nullptr);
-  m_undo = std::make_unique<VxDbUndoLog>(this);   // with the objects that it kept
   m_undo->disable();
+  m_undo->forget();
   for (VxDbStub* stub : m_handles.inHandleOrder())
     delete stub->object;   // which also leaves the stub
 }

@@ -5,6 +5,7 @@
 #include "dbImpEntity.h"
 #include "dbReactor.h"
 #include "dbUnits.h"
+#include "vxStatusOf.h"
 
 VXDB_DEFINE_CLASS(VxDbEntity)
 
@@ -36,12 +37,12 @@ VxCmEntityColor VxDbEntity::entityColor() const
 
 Velt::ErrorStatus VxDbEntity::setColor(const VxCmColor& color, bool doSubents, VxDbDatabase* database)
 {
-  return impEntity()->setColor(color, doSubents, database);
+  return vxStatusOf([&] { return impEntity()->setColor(color, doSubents, database); });
 }
 
 Velt::ErrorStatus VxDbEntity::setColorIndex(UInt16 index, bool doSubents)
 {
-  return impEntity()->setColorIndex(index, doSubents);
+  return vxStatusOf([&] { return impEntity()->setColorIndex(index, doSubents); });
 }
 
 VxDbObjectId VxDbEntity::layerId() const
@@ -51,7 +52,7 @@ VxDbObjectId VxDbEntity::layerId() const
 
 Velt::ErrorStatus VxDbEntity::setLayer(const VxDbObjectId& id, bool doSubents, bool allowHidden)
 {
-  return impEntity()->setLayer(id, doSubents, allowHidden);
+  return vxStatusOf([&] { return impEntity()->setLayer(id, doSubents, allowHidden); });
 }
 
 VxDbObjectId VxDbEntity::linetypeId() const
@@ -61,7 +62,7 @@ VxDbObjectId VxDbEntity::linetypeId() const
 
 Velt::ErrorStatus VxDbEntity::setLinetype(const VxDbObjectId& id, bool doSubents)
 {
-  return impEntity()->setLinetype(id, doSubents);
+  return vxStatusOf([&] { return impEntity()->setLinetype(id, doSubents); });
 }
 
 double VxDbEntity::linetypeScale() const
@@ -71,7 +72,7 @@ double VxDbEntity::linetypeScale() const
 
 Velt::ErrorStatus VxDbEntity::setLinetypeScale(double scale, bool doSubents)
 {
-  return impEntity()->setLinetypeScale(scale, doSubents);
+  return vxStatusOf([&] { return impEntity()->setLinetypeScale(scale, doSubents); });
 }
 
 VxDb::LineWeight VxDbEntity::lineWeight() const
@@ -81,7 +82,7 @@ VxDb::LineWeight VxDbEntity::lineWeight() const
 
 Velt::ErrorStatus VxDbEntity::setLineWeight(VxDb::LineWeight weight, bool doSubents)
 {
-  return impEntity()->setLineWeight(weight, doSubents);
+  return vxStatusOf([&] { return impEntity()->setLineWeight(weight, doSubents); });
 }
 
 VxString VxDbEntity::plotStyleName() const
@@ -91,7 +92,7 @@ VxString VxDbEntity::plotStyleName() const
 
 Velt::ErrorStatus VxDbEntity::setPlotStyleName(const wchar_t* name, bool doSubents)
 {
-  return impEntity()->setPlotStyleName(name, doSubents);
+  return vxStatusOf([&] { return impEntity()->setPlotStyleName(name, doSubents); });
 }
 
 VxCmTransparency VxDbEntity::transparency() const
@@ -101,7 +102,7 @@ VxCmTransparency VxDbEntity::transparency() const
 
 Velt::ErrorStatus VxDbEntity::setTransparency(const VxCmTransparency& transparency, bool doSubents)
 {
-  return impEntity()->setTransparency(transparency, doSubents);
+  return vxStatusOf([&] { return impEntity()->setTransparency(transparency, doSubents); });
 }
 
 VxDb::Visibility VxDbEntity::visibility() const
@@ -111,7 +112,7 @@ VxDb::Visibility VxDbEntity::visibility() const
 
 Velt::ErrorStatus VxDbEntity::setVisibility(VxDb::Visibility visibility, bool doSubents)
 {
-  return impEntity()->setVisibility(visibility, doSubents);
+  return vxStatusOf([&] { return impEntity()->setVisibility(visibility, doSubents); });
 }
 
 VxDbObjectId VxDbEntity::materialId() const
@@ -121,22 +122,22 @@ VxDbObjectId VxDbEntity::materialId() const
 
 Velt::ErrorStatus VxDbEntity::setMaterial(const VxDbObjectId& id, bool doSubents)
 {
-  return impEntity()->setMaterial(id, doSubents);
+  return vxStatusOf([&] { return impEntity()->setMaterial(id, doSubents); });
 }
 
 Velt::ErrorStatus VxDbEntity::setMaterial(const wchar_t* name, bool doSubents)
 {
-  return impEntity()->setMaterial(name, doSubents);
+  return vxStatusOf([&] { return impEntity()->setMaterial(name, doSubents); });
 }
 
 Velt::ErrorStatus VxDbEntity::setMaterialMapper(const VxGiMapper& mapper, bool doSubents)
 {
-  return impEntity()->setMaterialMapper(mapper, doSubents);
+  return vxStatusOf([&] { return impEntity()->setMaterialMapper(mapper, doSubents); });
 }
 
 Velt::ErrorStatus VxDbEntity::setPropertiesFrom(const VxDbEntity* source, bool doSubents)
 {
-  return impEntity()->setPropertiesFrom(source, doSubents);
+  return vxStatusOf([&] { return impEntity()->setPropertiesFrom(source, doSubents); });
 }
 
 // --- shape
@@ -152,12 +153,12 @@ Velt::ErrorStatus VxDbEntity::transformBy(const VxGeMatrix3d& matrix)
 {
   if (transformHook)
     transformHook(this, matrix);
-  return impEntity()->transformBy(matrix);
+  return vxStatusOf([&] { return impEntity()->transformBy(matrix); });
 }
 
 Velt::ErrorStatus VxDbEntity::getTransformedCopy(const VxGeMatrix3d& matrix, VxDbEntity*& copy) const
 {
-  return impEntity()->getTransformedCopy(matrix, copy);
+  return vxStatusOf([&] { return impEntity()->getTransformedCopy(matrix, copy); });
 }
 
 void VxDbEntity::getEcs(VxGeMatrix3d& matrix) const
@@ -167,12 +168,12 @@ void VxDbEntity::getEcs(VxGeMatrix3d& matrix) const
 
 Velt::ErrorStatus VxDbEntity::explode(VxDbVoidPtrArray& entities) const
 {
-  return impEntity()->explode(entities);
+  return vxStatusOf([&] { return impEntity()->explode(entities); });
 }
 
 Velt::ErrorStatus VxDbEntity::getPlane(VxGePlane& plane, VxDb::Planarity& planarity) const
 {
-  return impEntity()->getPlane(plane, planarity);
+  return vxStatusOf([&] { return impEntity()->getPlane(plane, planarity); });
 }
 
 bool VxDbEntity::isPlanar() const
@@ -187,20 +188,21 @@ bool VxDbEntity::bounds(VxDbExtents& extents) const
 
 Velt::ErrorStatus VxDbEntity::getGeomExtents(VxDbExtents& extents) const
 {
-  return impEntity()->geomExtents(extents);
+  return vxStatusOf([&] { return impEntity()->geomExtents(extents); });
 }
 
 Velt::ErrorStatus VxDbEntity::intersectWith(const VxDbEntity* other, VxDb::Intersect type, VxGePoint3dArray& points,
                                             Int64 thisMarker, Int64 otherMarker) const
 {
-  return impEntity()->intersectWith(other, type, points, thisMarker, otherMarker);
+  return vxStatusOf([&] { return impEntity()->intersectWith(other, type, points, thisMarker, otherMarker); });
 }
 
 Velt::ErrorStatus VxDbEntity::intersectWith(const VxDbEntity* other, VxDb::Intersect type,
                                             const VxGePlane& projectionPlane, VxGePoint3dArray& points,
                                             Int64 thisMarker, Int64 otherMarker) const
 {
-  return impEntity()->intersectWith(other, type, projectionPlane, points, thisMarker, otherMarker);
+  return vxStatusOf(
+    [&] { return impEntity()->intersectWith(other, type, projectionPlane, points, thisMarker, otherMarker); });
 }
 
 // --- parts
@@ -214,43 +216,45 @@ Velt::ErrorStatus VxDbEntity::getSubentPathsAtGsMarker(int type, Int64 marker, c
                                                        const VxGeMatrix3d& view, int& count, VxDbFullSubentPath*& paths,
                                                        int insertCount, const VxDbObjectId* inserts) const
 {
-  return impEntity()->getSubentPathsAtGsMarker(type, marker, pick, view, count, paths, insertCount, inserts);
+  return vxStatusOf([&] {
+    return impEntity()->getSubentPathsAtGsMarker(type, marker, pick, view, count, paths, insertCount, inserts);
+  });
 }
 
 Velt::ErrorStatus VxDbEntity::getGsMarkersAtSubentPath(const VxDbFullSubentPath& path, VxArray<Int64>& markers) const
 {
-  return impEntity()->getGsMarkersAtSubentPath(path, markers);
+  return vxStatusOf([&] { return impEntity()->getGsMarkersAtSubentPath(path, markers); });
 }
 
 Velt::ErrorStatus VxDbEntity::getSubentClassId(const VxDbFullSubentPath& path, GUID* id) const
 {
-  return impEntity()->getSubentClassId(path, id);
+  return vxStatusOf([&] { return impEntity()->getSubentClassId(path, id); });
 }
 
 Velt::ErrorStatus VxDbEntity::getSubentPathGeomExtents(const VxDbFullSubentPath& path, VxDbExtents& extents) const
 {
-  return impEntity()->getSubentPathGeomExtents(path, extents);
+  return vxStatusOf([&] { return impEntity()->getSubentPathGeomExtents(path, extents); });
 }
 
 Velt::ErrorStatus VxDbEntity::deleteSubentPaths(const VxArray<VxDbFullSubentPath>& paths)
 {
-  return impEntity()->deleteSubentPaths(paths);
+  return vxStatusOf([&] { return impEntity()->deleteSubentPaths(paths); });
 }
 
 Velt::ErrorStatus VxDbEntity::transformSubentPathsBy(const VxArray<VxDbFullSubentPath>& paths,
                                                      const VxGeMatrix3d& matrix)
 {
-  return impEntity()->transformSubentPathsBy(paths, matrix);
+  return vxStatusOf([&] { return impEntity()->transformSubentPathsBy(paths, matrix); });
 }
 
 Velt::ErrorStatus VxDbEntity::highlight(const VxDbFullSubentPath& path, bool all) const
 {
-  return impEntity()->highlight(path, all);
+  return vxStatusOf([&] { return impEntity()->highlight(path, all); });
 }
 
 Velt::ErrorStatus VxDbEntity::unhighlight(const VxDbFullSubentPath& path, bool all) const
 {
-  return impEntity()->unhighlight(path, all);
+  return vxStatusOf([&] { return impEntity()->unhighlight(path, all); });
 }
 
 // --- snaps and grips
@@ -259,39 +263,40 @@ Velt::ErrorStatus VxDbEntity::getOsnapPoints(int mode, Int64 marker, const VxGeP
                                              const VxGeMatrix3d& view, VxGePoint3dArray& points, VxArray<int>& geomIds,
                                              const VxGeMatrix3d& insertion) const
 {
-  return impEntity()->getOsnapPoints(mode, marker, pick, last, view, points, geomIds, insertion);
+  return vxStatusOf(
+    [&] { return impEntity()->getOsnapPoints(mode, marker, pick, last, view, points, geomIds, insertion); });
 }
 
 Velt::ErrorStatus VxDbEntity::getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
                                             const VxGeVector3d& viewDir, int flags) const
 {
-  return impEntity()->getGripPoints(grips, viewUnit, gripSize, viewDir, flags);
+  return vxStatusOf([&] { return impEntity()->getGripPoints(grips, viewUnit, gripSize, viewDir, flags); });
 }
 
 Velt::ErrorStatus VxDbEntity::getGripPoints(VxGePoint3dArray& points, VxArray<int>& snapModes,
                                             VxArray<int>& geomIds) const
 {
-  return impEntity()->getGripPoints(points, snapModes, geomIds);
+  return vxStatusOf([&] { return impEntity()->getGripPoints(points, snapModes, geomIds); });
 }
 
 Velt::ErrorStatus VxDbEntity::moveGripPointsAt(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags)
 {
-  return impEntity()->moveGripPoints(appData, offset, flags);
+  return vxStatusOf([&] { return impEntity()->moveGripPoints(appData, offset, flags); });
 }
 
 Velt::ErrorStatus VxDbEntity::moveGripPointsAt(const VxArray<int>& indices, const VxGeVector3d& offset)
 {
-  return impEntity()->moveGripPoints(indices, offset);
+  return vxStatusOf([&] { return impEntity()->moveGripPoints(indices, offset); });
 }
 
 Velt::ErrorStatus VxDbEntity::getStretchPoints(VxGePoint3dArray& points) const
 {
-  return impEntity()->getStretchPoints(points);
+  return vxStatusOf([&] { return impEntity()->getStretchPoints(points); });
 }
 
 Velt::ErrorStatus VxDbEntity::moveStretchPointsAt(const VxArray<int>& indices, const VxGeVector3d& offset)
 {
-  return impEntity()->moveStretchPoints(indices, offset);
+  return vxStatusOf([&] { return impEntity()->moveStretchPoints(indices, offset); });
 }
 
 void VxDbEntity::gripStatus(VxDb::GripStat status)
@@ -302,21 +307,22 @@ void VxDbEntity::gripStatus(VxDb::GripStat status)
 Velt::ErrorStatus VxDbEntity::getGripEntityUCS(const void* appData, VxGeVector3d& normal, VxGePoint3d& origin,
                                                VxGeVector3d& xAxis) const
 {
-  return impEntity()->getGripEntityUCS(appData, normal, origin, xAxis);
+  return vxStatusOf([&] { return impEntity()->getGripEntityUCS(appData, normal, origin, xAxis); });
 }
 
 Velt::ErrorStatus VxDbEntity::getGripPointsAtSubentPath(const VxDbFullSubentPath& path, VxArray<VxDbGripData*>& grips,
                                                         double viewUnit, int gripSize, const VxGeVector3d& viewDir,
                                                         int flags) const
 {
-  return impEntity()->getGripPointsAtSubentPath(path, grips, viewUnit, gripSize, viewDir, flags);
+  return vxStatusOf(
+    [&] { return impEntity()->getGripPointsAtSubentPath(path, grips, viewUnit, gripSize, viewDir, flags); });
 }
 
 Velt::ErrorStatus VxDbEntity::moveGripPointsAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths,
                                                           const VxArray<void*>& appData, const VxGeVector3d& offset,
                                                           int flags)
 {
-  return impEntity()->moveGripPointsAtSubentPaths(paths, appData, offset, flags);
+  return vxStatusOf([&] { return impEntity()->moveGripPointsAtSubentPaths(paths, appData, offset, flags); });
 }
 
 void VxDbEntity::subentGripStatus(VxDb::GripStat status, const VxDbFullSubentPath& path)

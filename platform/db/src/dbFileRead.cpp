@@ -8,6 +8,7 @@
 #include "dbUndo.h"
 #include "eachObject.h"
 #include "textDrawing.h"
+#include "vxStatusOf.h"
 
 namespace {
 using NamingServices = VxDbCore2dAssocPersSubentManagerServices;
@@ -89,7 +90,7 @@ void finishRead(VxDbDatabase& database, const std::vector<VxDbObjectId>& readObj
 
 Velt::ErrorStatus VxDbDatabase::readDrawing(const wchar_t* path)
 {
-  return vxdbWithinMemory([&]() -> Velt::ErrorStatus {
+  return vxStatusOf([&]() -> Velt::ErrorStatus {
     if (m_handles.count() > 0)
       return Velt::AlreadyInDatabase;   // a drawing is read into an empty database
     DrawingFile file;
@@ -115,7 +116,7 @@ Velt::ErrorStatus VxDbDatabase::readDrawing(const wchar_t* path)
 
 Velt::ErrorStatus VxDbDatabase::readDxf(const wchar_t* path)
 {
-  return vxdbWithinMemory([&]() -> Velt::ErrorStatus {
+  return vxStatusOf([&]() -> Velt::ErrorStatus {
     if (m_handles.count() > 0)
       return Velt::AlreadyInDatabase;
     ReadSession session(*this);

@@ -12,6 +12,7 @@
 #include "recordReferences.h"
 #include "replacingFile.h"
 #include "textDrawing.h"
+#include "vxStatusOf.h"
 #include "vxText.h"
 
 #include <unordered_map>
@@ -382,10 +383,10 @@ Velt::ErrorStatus save(VxDbDatabase& database, const wchar_t* path, VxDb::VxDbDw
 
 Velt::ErrorStatus VxDbDatabase::saveDrawing(const wchar_t* path, VxDb::VxDbDwgVersion version)
 {
-  return vxdbWithinMemory([&] { return save<BinaryForm>(*this, path, version); });
+  return vxStatusOf([&] { return save<BinaryForm>(*this, path, version); });
 }
 
 Velt::ErrorStatus VxDbDatabase::saveDxf(const wchar_t* path, VxDb::VxDbDwgVersion version)
 {
-  return vxdbWithinMemory([&] { return save<TextForm>(*this, path, version); });
+  return vxStatusOf([&] { return save<TextForm>(*this, path, version); });
 }

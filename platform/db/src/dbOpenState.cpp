@@ -2,6 +2,7 @@
 
 #include "dbDatabase.h"
 #include "dbImpObject.h"
+#include "vxStatusOf.h"
 
 namespace VxDbOpenState {
 namespace {
@@ -67,12 +68,16 @@ Velt::ErrorStatus giveBack(VxDbStub& stub, Kind kind)
     stub.closing = true;
   }
 
-  const Velt::ErrorStatus status = imp->subClose();
+  // Guards close as well: nothing may get out of here.
+  Velt::ErrorStatus status = vxStatusOf([&] { return imp->subClose(); });
 
   // The object may have moved to another place with its opens, or given them to a successor.
   VxDbStub& place = *imp->placeOfOpens();
   if (endsSession)
-    place.object->imp()->endWriteSession();
+    status = vxStatusOf([&] {
+      place.object->imp()->endWriteSession();
+      return status;
+    });
   Guard guard(*VxDbHandleTable::critObj);
   place.closing = false;
   --counter(place, kind);

@@ -106,6 +106,14 @@ VxDbUndoLog::VxDbUndoLog(VxDbDatabase* database) : m_database(database)
 
 VxDbUndoLog::~VxDbUndoLog() = default;
 
+void VxDbUndoLog::forget()
+{
+  m_done.clear();
+  m_undone.clear();
+  m_open.reset();
+  std::exchange(m_replaced, {});   // they look for what else is kept while they go
+}
+
 // --- groups
 
 void VxDbUndoLog::beginGroup()

@@ -52,6 +52,7 @@ public:
   bool isRecording() const;
   void disable() { ++m_disabled; }
   void enable() { --m_disabled; }
+  void forget();   // all groups, and the objects that were kept for them
 
   // --- recording; nothing happens while it is off
 

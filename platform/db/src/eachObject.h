@@ -8,8 +8,6 @@
 #include "dbImpObject.h"
 #include "dbOpen.h"
 
-#include <new>
-
 // All living objects. What an erased object owns is gone with it.
 inline std::vector<VxDbObjectId> vxdbAllObjects(VxDbDatabase& database)
 {
@@ -53,18 +51,4 @@ Velt::ErrorStatus vxdbForEach(const std::vector<VxDbObjectId>& ids, Work work, V
       *obstacle = id;
   }
   return first;
-}
-
-// No exception leaves the library.
-template<class Work>
-Velt::ErrorStatus vxdbWithinMemory(Work work)
-{
-  try
-  {
-    return work();
-  }
-  catch (const std::bad_alloc&)
-  {
-    return Velt::OutOfMemory;
-  }
 }

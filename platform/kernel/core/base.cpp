@@ -3,6 +3,7 @@
 #include "boolean/remembered.h"
 #include "guarded.h"
 #include "shape/shapes.h"
+#include "told.h"
 #include "tolerances.h"
 #include "topology.h"
 #include "transformed.h"
@@ -140,7 +141,9 @@ bool transformEntity(ENTITY* entity, const VxGeMatrix3d& matrix, bool)
   const auto move = [&] {
     return kel::guarded("transformEntity", [&] { return kel::transformed(kel::shapeOf(*body), transform); });
   };
-  return kel::commit(*body, isSimpleSolid(*body) ? kel::remembered(movesOf(*body, matrix), move) : move()) == Velt::Ok;
+  return kel::told([&] {
+           return kel::commit(*body, isSimpleSolid(*body) ? kel::remembered(movesOf(*body, matrix), move) : move());
+         }) == Velt::Ok;
 }
 
 bool reverseBody(BODY* entity)

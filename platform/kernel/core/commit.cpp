@@ -2,10 +2,12 @@
 
 #include "attribs.h"
 #include "guarded.h"
+#include "kelBase.h"
 #include "plan.h"
 #include "rollback.h"
 #include "runtime.h"
 #include "shape/shapes.h"
+#include "told.h"
 
 #include <BRep_Tool.hxx>
 #include <Standard_Failure.hxx>
@@ -414,31 +416,36 @@ Status commit(Body& blank, Outcome&& outcome, const std::vector<const Body*>& to
     reportFailure(outcome);
     return outcome.status;
   }
-  const Ancestors ancestors(blank, tools);
-  const std::unique_ptr<Plan> plan = guarded("commit", std::unique_ptr<Plan>(), [&] {
-    checkReach(outcome.shape);
-    return std::make_unique<Plan>(planFor(outcome, ancestors.before));
-  });
-  if (!plan)
-    return Velt::KernelFailure;
+  return told([&] {
+    const Ancestors ancestors(blank, tools);
+    const std::unique_ptr<Plan> plan = guarded("commit", std::unique_ptr<Plan>(), [&] {
+      checkReach(outcome.shape);
+      return std::make_unique<Plan>(planFor(outcome, ancestors.before));
+    });
+    if (!plan)
+      return Velt::KernelFailure;
 
-  saveForRollback(blank);
-  Assignment(blank, outcome, *plan, ancestors).run();
-  examine(blank, outcome, *plan, ancestors);
-  return Velt::Ok;
+    VxModeler::AutoKelRollback changes(true);
+    saveForRollback(blank);
+    Assignment(blank, outcome, *plan, ancestors).run();
+    changes.keep();
+    examine(blank, outcome, *plan, ancestors);
+    return Velt::Ok;
+  });
 }
 
 Status create(BODY*& body, Outcome&& outcome, const std::vector<const Body*>& sources)
 {
   body = nullptr;
-  std::unique_ptr<Body> made = std::make_unique<Body>();
-  if (const Status status = commit(*made, std::move(outcome), sources); status != Velt::Ok)
-    return status;
-  if (made->faces.empty() && made->edges.empty() && made->vertices.empty())
+  return told([&] {
+    std::unique_ptr<Body> made = std::make_unique<Body>();
+    const Status status = commit(*made, std::move(outcome), sources);
+    if (status != Velt::Ok || (made->faces.empty() && made->edges.empty() && made->vertices.empty()))
+      return status;
+    noteForRollback(*made);
+    body = made.release();
     return Velt::Ok;
-  noteForRollback(*made);
-  body = made.release();
-  return Velt::Ok;
+  });
 }
 
 ENTITY* createPiece(const TopoDS_Shape& shape)

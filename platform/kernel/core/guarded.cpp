@@ -5,12 +5,15 @@
 #include "engineFaults.h"
 #include "ownNumbers.h"
 #include "shape/knownBoxes.h"
+#include "told.h"
 
 #include <Standard_ErrorHandler.hxx>
 #include <Standard_Failure.hxx>
+#include <Standard_OutOfMemory.hxx>
 #include <Standard_Type.hxx>
 
 #include <exception>
+#include <new>
 #include <string>
 #include <vector>
 
@@ -19,6 +22,44 @@ namespace {
 
 thread_local std::vector<const char*> t_calls;   // those that are running, the outermost first
 
+// The reason is short enough to need none.
+Outcome noMemory()
+{
+  return failure("out of memory", Velt::OutOfMemory);
+}
+
+Outcome explained()
+{
+  try
+  {
+    throw;
+  }
+  catch (const Standard_OutOfMemory&)
+  {
+    return noMemory();
+  }
+  catch (const Standard_Failure& thrown)
+  {
+    const std::string text = thrown.GetMessageString();
+    // The modelling throws plain ones, with reasons for the user, the engine its own kinds.
+    if (thrown.DynamicType() == STANDARD_TYPE(Standard_Failure) && !text.empty())
+      return failure(text);
+    return noWay(thrown.DynamicType()->Name() + (text.empty() ? "" : ", " + text));
+  }
+  catch (const std::bad_alloc&)
+  {
+    return noMemory();
+  }
+  catch (const std::exception& thrown)
+  {
+    return noWay(thrown.what());
+  }
+  catch (...)
+  {
+    return noWay("unknown exception");
+  }
+}
+
 std::string run(std::string (*call)(void*), void* data, std::optional<Outcome>& failed)
 {
   try
@@ -26,29 +67,14 @@ std::string run(std::string (*call)(void*), void* data, std::optional<Outcome>& 
     OCC_CATCH_SIGNALS
     return call(data);
   }
-  catch (const Standard_Failure& thrown)
-  {
-    const std::string text = thrown.GetMessageString();
-    // The modelling throws plain ones, with reasons for the user, the engine its own kinds.
-    if (thrown.DynamicType() == STANDARD_TYPE(Standard_Failure) && !text.empty())
-      failed = failure(text);
-    else
-      failed = noWay(thrown.DynamicType()->Name() + (text.empty() ? "" : ", " + text));
-  }
-  catch (const std::exception& thrown)
-  {
-    failed = noWay(thrown.what());
-  }
   catch (...)
   {
-    failed = noWay("unknown exception");
+    failed = failureThrown();
   }
   return failed->why;
 }
 
-}   // namespace
-
-std::optional<Outcome> runGuarded(const char* operation, std::string (*call)(void*), void* data, Guard against)
+std::optional<Outcome> runNoted(const char* operation, std::string (*call)(void*), void* data, Guard against)
 {
   const size_t depth = t_calls.size();
   std::optional<OwnNumbers> numbers;
@@ -75,6 +101,34 @@ std::optional<Outcome> runGuarded(const char* operation, std::string (*call)(voi
     journal(t_calls, why, processorTime() - start);
   t_calls.pop_back();
   return failed;
+}
+
+}   // namespace
+
+Outcome failureThrown() noexcept
+{
+  try
+  {
+    return explained();
+  }
+  catch (...)   // there is no memory even for the reason
+  {
+    return noMemory();
+  }
+}
+
+std::optional<Outcome> runGuarded(const char* operation, std::string (*call)(void*), void* data, Guard against)
+{
+  const size_t depth = t_calls.size();
+  try
+  {
+    return runNoted(operation, call, data, against);
+  }
+  catch (const std::bad_alloc&)   // for the notes
+  {
+    t_calls.resize(depth);
+    return noMemory();
+  }
 }
 
 }   // namespace kel

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "guarded.h"
+#include "told.h"
 
 #include <BRep_ListOfCurveRepresentation.hxx>
 #include <BRep_TEdge.hxx>
@@ -40,12 +41,17 @@ private:
 // A guarded edit that leaves nothing behind when it fails.
 template<class F>
 Outcome guardedEdit(const char* operation, const TopoDS_Shape& body, F&& edit)
+try
 {
   const Restorable before(body);
   Outcome result = guarded(operation, edit);
   if (result.status != Velt::Ok)
     before.restore();
   return result;
+}
+catch (...)   // no memory to note what is there
+{
+  return failureThrown();
 }
 
 }   // namespace kel

@@ -52,22 +52,36 @@ Callbacks& callbacks()
   return state;
 }
 
-void reportError(int number, const std::wstring& text)
+// The host may have no memory for what it does with the text. Then the status alone tells.
+static void tell(int number, const wchar_t* text) noexcept
+try
 {
   const Callbacks& host = callbacks();
   if (host.error)
-    host.error(number, text.c_str(), true);
+    host.error(number, text, true);
   else if (host.print && host.printErrors)
-    host.print((text + L"\n").c_str());
+    host.print((std::wstring(text) + L"\n").c_str());
+}
+catch (...)
+{}
+
+void reportError(int number, const std::wstring& text)
+{
+  tell(number, text.c_str());
 }
 
 void reportFailure(const Outcome& failure)
+try
 {
   std::string sentence = failure.isForUser && !failure.why.empty() ? failure.why : "the shape cannot be worked out";
   sentence[0] = char(std::toupper(sentence[0]));
   if (Budget::ofOperation().hasLeftOut())
     sentence += ", and there was no time to try it another way";
-  reportError(kErrorFailed, vxFromUtf8((sentence + ".").c_str()).c_str());
+  tell(kErrorFailed, vxFromUtf8((sentence + ".").c_str()));
+}
+catch (const std::bad_alloc&)
+{
+  tell(kErrorFailed, L"Out of memory.");
 }
 
 double processorTime()

@@ -3,6 +3,7 @@
 
 #include "giDraw.h"
 
+#include <new>
 #include <optional>
 
 namespace kel {
@@ -31,6 +32,22 @@ public:
   KeptTraits& operator=(const KeptTraits&) = delete;
   ~KeptTraits()
   {
+    try
+    {
+      putBack();
+    }
+    catch (const std::bad_alloc&)   // the picture has no room for them
+    {}
+  }
+
+  const VxDbObjectId& material() const { return m_material; }
+  const VxDbObjectId& visualStyle() const { return m_visualStyle; }
+  const VxGiMapper* mapper() const { return m_mapper ? &*m_mapper : nullptr; }
+  VxGiDrawableTraits* detailed() const { return m_detailed; }   // null when the picture has no such attributes
+
+private:
+  void putBack()
+  {
     m_traits.setTrueColor(m_color);
     m_traits.setMaterial(m_material);
     m_traits.setMapper(mapper());
@@ -42,12 +59,6 @@ public:
       m_detailed->setProperty(VxGiDrawableTraits::kPointSize, m_pointSize);
   }
 
-  const VxDbObjectId& material() const { return m_material; }
-  const VxDbObjectId& visualStyle() const { return m_visualStyle; }
-  const VxGiMapper* mapper() const { return m_mapper ? &*m_mapper : nullptr; }
-  VxGiDrawableTraits* detailed() const { return m_detailed; }   // null when the picture has no such attributes
-
-private:
   VxGiSubEntityTraits& m_traits;
   VxGiDrawableTraits* m_detailed;
   VxCmEntityColor m_color;

@@ -148,6 +148,7 @@ std::optional<Outcome> recall(const Question& question)
 }
 
 void remember(Question question, const Outcome& answer)
+try
 {
   const size_t hash = hashOf(question);
   Memory& all = memory();
@@ -164,6 +165,10 @@ void remember(Question question, const Outcome& answer)
     all.forgetPlace(std::prev(all.entries.end()));
     forgotten.splice(forgotten.begin(), all.entries, std::prev(all.entries.end()));
   }
+}
+catch (...)   // no memory: it may stand in some of the lists alone
+{
+  forgetAll();
 }
 
 void forgetAll()

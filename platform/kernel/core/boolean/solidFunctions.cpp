@@ -15,6 +15,7 @@
 #include "sideBySide.h"
 #include "surf/wires.h"
 #include "surroundings.h"
+#include "told.h"
 #include "topology.h"
 #include "workpiece.h"
 
@@ -126,6 +127,7 @@ Outcome unlessBroken(Outcome result, const TopoDS_Shape& blank, const TopoDS_Sha
 }
 
 Status combineBodies(Combine operation, BODY*& blank, BODY*& tool, bool regions)
+try
 {
   Body *body = asBody(blank), *other = asBody(tool);
   if (!body || !other || body == other)
@@ -156,14 +158,18 @@ Status combineBodies(Combine operation, BODY*& blank, BODY*& tool, bool regions)
     flush = guarded("union", flush, [&] { return flushEdges(result, one, two); });
   if (const Status status = commit(*body, std::move(result), {other}); status != Velt::Ok)
     return status;
-  if (regions)
-    joinRegions(*body);
-  else
-    joinFlushFaces(*body, flush);
+  told([&] {
+    regions ? joinRegions(*body) : joinFlushFaces(*body, flush);
+    return Velt::Ok;   // the bodies are one already
+  });
   consume(tool);
-  if (kindOf(shapeOf(*body)) == BodyKind::empty)
+  if (body->faces.empty() && body->edges.empty() && body->vertices.empty())
     consume(blank);
   return Velt::Ok;
+}
+catch (...)
+{
+  return told([]() -> Status { throw; });
 }
 
 // Profiles are traced piece by piece, each running on from the one before.
@@ -178,9 +184,14 @@ Outcome joinWires(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 }
 
 template<class Make>
-Outcome madeOf(std::vector<double> numbers, Remembered kind, const char* name, const Make& make)
+Outcome madeOf(std::initializer_list<double> numbers, Remembered kind, const char* name, const Make& make)
+try
 {
-  return remembered({kind, {}, std::move(numbers)}, [&] { return guarded(name, make); });
+  return remembered({kind, {}, numbers}, [&] { return guarded(name, make); });
+}
+catch (...)
+{
+  return failureThrown();
 }
 
 }   // namespace

@@ -1,0 +1,29 @@
+// Exceptions that end at an exported function, which promises a status. For what runs outside `guarded`: lists of what callers
+// have given, and the tree of a body.
+#pragma once
+
+#include "outcome.h"
+#include "runtime.h"
+
+namespace kel {
+
+// Within a catch clause: the failure that was thrown.
+Outcome failureThrown() noexcept;
+
+// The status that `f` answers, or that of what it throws, which is reported.
+template<class F>
+Status told(F&& f) noexcept
+{
+  try
+  {
+    return f();
+  }
+  catch (...)
+  {
+    const Outcome failed = failureThrown();
+    reportFailure(failed);
+    return failed.status;
+  }
+}
+
+}   // namespace kel

@@ -1,0 +1,28 @@
+// vxStatusOf.h
+//
+// Where exceptions end: a function that promises a status answers one, also when there is no memory.
+#pragma once
+
+#include "veltStatus.h"
+
+#include <new>
+#include <type_traits>
+
+// What the work answers. A status also tells of what was thrown on the way.
+template<class Work>
+decltype(auto) vxStatusOf(Work&& work)
+{
+  if constexpr (std::is_same_v<decltype(work()), Velt::ErrorStatus>)
+  {
+    try
+    {
+      return work();
+    }
+    catch (const std::bad_alloc&)
+    {
+      return Velt::ErrorStatus(Velt::OutOfMemory);
+    }
+  }
+  else
+    return work();
+}
