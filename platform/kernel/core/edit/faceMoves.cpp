@@ -621,7 +621,7 @@ Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, c
   for (const Move& move : moves)
     if (move.entity.ShapeType() == TopAbs_FACE)
       faces.push_back(move.entity);
-  if (moves.size() == 1 && faces.size() == 1 && moves[0].motion.Form() == gp_Translation &&
+  if (moves.size() == 1 && faces.size() == 1 && isTranslation(moves[0].motion) &&
       passesBody(body, faces[0], moves[0].motion.TranslationPart()))
     return failure("an edge would shrink to nothing");
   if (faces.empty() && !options.triangles)

@@ -218,12 +218,12 @@ TEST(EditFaces, OffsetAlongTheNormal)
 TEST(EditFaces, WhatLeavesTheBodyIsToldAtOnce)
 {
   const TopoDS_Shape part = shapeOf(pileFrom("+box 40 40 5 @ 0 0 0; +box 10 10 10 @ 5 5 4"));
-  const auto push = [&](double distance) {
-    const BodyPtr body = bodyFrom(part);
-    return offset(gp::DZ(), distance)(*body);
-  };
-  EXPECT_TRUE(takesAtMost(
-    1, [&] { EXPECT_NE(push(-20), Velt::Ok); }, [&] { EXPECT_EQ(push(2), Velt::Ok); }));
+  const std::function<Status(Body&)> outs[] = {offset(gp::DZ(), -20),
+                                               move(gp::DZ(), VxGeMatrix3d::translation({0, 0, -20}))};
+  for (const auto& out : outs)
+    EXPECT_TRUE(takesAtMost(
+      1, [&] { EXPECT_NE(out(*bodyFrom(part)), Velt::Ok); },
+      [&] { EXPECT_EQ(offset(gp::DZ(), 2)(*bodyFrom(part)), Velt::Ok); }));
 }
 
 TEST(EditFaces, ABossPassesTheSeamBesideIt)
