@@ -102,6 +102,8 @@ Outcome movedWithout(const Features& features, const TopoDS_Shape& body, double 
     solids = reachingOut(solids, faces, kReach * std::abs(distance));
   if (solids.status != Velt::Ok)
     return solids;
+  if (featuresOf(solids.shape).faces.size() >= faces.size())
+    return noWay("the features would be taken apart without end");
   const Shapes lids = without(entitiesOf(solids.shape, TopAbs_FACE), heirsOfAll(solids.history, faces));
   solids = then(solids, move(solids.shape, areHoles ? -distance : distance, lids));
   if (solids.status != Velt::Ok)
