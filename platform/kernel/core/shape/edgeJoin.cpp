@@ -21,6 +21,7 @@
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
+#include <GeomConvert.hxx>
 #include <GeomConvert_ApproxCurve.hxx>
 #include <GeomConvert_CompCurveToBSplineCurve.hxx>
 #include <Geom_BSplineCurve.hxx>
@@ -115,6 +116,17 @@ std::optional<Span> prolonged(const Span& one, bool atEnd, const Span& other, bo
   return fromItsStart(atEnd ? Span{one.curve, one.first, one.last + way} : Span{one.curve, one.first - way, one.last});
 }
 
+// Splines that were fitted differ by a hair in their way where they go on in each other. With a knot beside that end, the bend
+// from one to the other moves nothing else.
+template<class Spline>
+void addKnotBeside(bool atEnd, Spline& spline)
+{
+  constexpr double kShare = 0.0625;   // of the last span
+  const int spans = spline.NbKnots();
+  const double end = spline.Knot(atEnd ? spans : 1), next = spline.Knot(atEnd ? spans - 1 : 2);
+  spline.InsertKnot(end + kShare * (next - end));
+}
+
 // One spline out of two that run smoothly into each other.
 std::optional<Span> strungTogether(const Span& one, bool atEnd, const Span& other, bool otherFromStart)
 {
@@ -128,9 +140,20 @@ std::optional<Span> strungTogether(const Span& one, bool atEnd, const Span& othe
                onward = other.curve->DN(otherFromStart ? other.first : other.last, 1) * (otherFromStart ? 1 : -1);
   if (way.Magnitude() < gp::Resolution() || onward.Magnitude() < gp::Resolution() || way.Angle(onward) > kSmoothAngle)
     return {};
-  GeomConvert_CompCurveToBSplineCurve spline(new Geom_TrimmedCurve(one.curve, one.first, one.last));
-  if (!spline.Add(new Geom_TrimmedCurve(other.curve, other.first, other.last), kJoinGap, atEnd))
-    return {};
+  const auto partOf = [](const Span& span, bool goesOnAtEnd) {
+    const Handle(Geom_BSplineCurve) part =
+      GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(span.curve, span.first, span.last));
+    addKnotBeside(goesOnAtEnd, *part);
+    return part;
+  };
+  const Handle(Geom_BSplineCurve) start = partOf(one, atEnd), end = partOf(other, !otherFromStart);
+  GeomConvert_CompCurveToBSplineCurve spline(start);
+  if (!spline.Add(end, Precision::Confusion(), atEnd) || spline.BSplineCurve()->Continuity() == GeomAbs_C0)
+  {
+    spline = GeomConvert_CompCurveToBSplineCurve(start);
+    if (!spline.Add(end, kJoinGap, atEnd))
+      return {};
+  }
   Handle(Geom_Curve) whole(spline.BSplineCurve());
   // The engine rounds no edge that runs over a jump in its weights.
   if (whole->Continuity() == GeomAbs_C0)
@@ -236,10 +259,14 @@ Handle(Geom2d_Curve) strungOn(const TopoDS_Face& face, const Portion& one, const
   }
   start->IncreaseDegree(degree);
   end->IncreaseDegree(degree);
+  if (degree > 1)
+  {
+    addKnotBeside(true, *start);
+    addKnotBeside(false, *end);
+  }
   const int before = start->NbPoles(), spans = start->NbKnots();
   if (degree > 1)
   {
-    // Both were fitted, and differ by a hair in their way there.
     const gp_Pnt2d corner = start->EndPoint();
     const gp_Vec2d way = (start->DN(start->LastParameter(), 1) + end->DN(end->FirstParameter(), 1)) / (2. * degree);
     end->SetPole(1, corner);

@@ -194,6 +194,16 @@ TEST(Booleans, CurvesLieInBothFaces)
     }
 }
 
+// Where a border goes on over a seam, two fitted curves become one.
+TEST(Booleans, ABorderOverSeamsIsAsExactAsItsParts)
+{
+  const TopoDS_Shape ring = makeTorus({}, 10, 3).shape;
+  const Outcome united = combine(Combine::unite, ring, at(ring, 8, 0, 1));
+  ASSERT_EQ(united.status, Velt::Ok) << united.why;
+  for (const TopoDS_Shape& edge : entitiesOf(united.shape, TopAbs_EDGE))
+    EXPECT_LT(BRep_Tool::Tolerance(TopoDS::Edge(edge)), 3e-7);
+}
+
 // A rectangle begins where an ellipse is lowest. In a large drawing the engine overlooks that its side crosses there.
 TEST(Booleans, RegionsCrossUprightSidesInAnySize)
 {
