@@ -303,8 +303,19 @@ double roughVolumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after)
 bool looksOut(const TopoDS_Shape& skin)
 {
   constexpr double kThin = 0.01;   // walls around a hollow need it exactly
-  const double rough = roughVolumeChange({}, skin);
-  return (std::abs(rough) > kThin * boxVolumeOf(skin) ? rough : volumeOf(skin)) > 0;
+  const TopExp_Explorer corner(skin, TopAbs_VERTEX);
+  const gp_XYZ origin = corner.More() ? BRep_Tool::Pnt(TopoDS::Vertex(corner.Current())).XYZ() : gp_XYZ();
+  double volume = 0, all = 0;   // of the cones from there to the faces; the other one without their signs
+  for (TopExp_Explorer face(skin, TopAbs_FACE); face.More(); face.Next())
+  {
+    double cone = 0;
+    integrateRoughly(TopoDS::Face(face.Current()), [&](const gp_Pnt& point, const gp_Vec& normal, double weight) {
+      cone += weight * normal.XYZ().Dot(point.XYZ() - origin);
+    });
+    volume += cone;
+    all += std::abs(cone);
+  }
+  return (std::abs(volume) > kThin * all ? volume : volumeOf(skin)) > 0;
 }
 
 double areaOf(const TopoDS_Shape& shape)

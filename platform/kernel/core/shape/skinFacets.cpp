@@ -39,7 +39,8 @@ gp_XY stepOf(const Skin::Place& from, const gp_Vec& way)
 
 }   // namespace
 
-Skin::Skin(const TopoDS_Face& face, double least) : m_face(face), m_least(least), m_surface(face)
+Skin::Skin(const TopoDS_Face& face, double least)
+  : m_face(face), m_borderCount(entitiesOf(face, TopAbs_EDGE).size()), m_least(least), m_surface(face)
 {}
 
 Skin::Place Skin::at(double u, double v) const
@@ -111,11 +112,6 @@ bool Skin::holds(const Place& place, double sine)
   return m_loops->Perform({place.u, place.v}) == TopAbs_IN;
 }
 
-size_t Skin::countBorders()
-{
-  return borders().size();
-}
-
 std::deque<Skin::Border>& Skin::borders()
 {
   if (m_borders.empty())
@@ -131,8 +127,10 @@ Skin::Border::Border(const TopoDS_Edge& edge, double least)
   for (const TopoDS_Shape& vertex : entitiesOf(edge, TopAbs_VERTEX))
     endTolerance = std::max(endTolerance, BRep_Tool::Tolerance(TopoDS::Vertex(vertex)));
 
-  constexpr int kChords = 8, kProbes = 4;   // of each span, and within each chord
-  const std::vector<double> params = alongSpans(curve, kChords * kProbes);
+  // What was fitted bends little in each of its many spans.
+  constexpr int kChords = 8, kProbes = 4;   // at least, and within each chord
+  const int spans = int(spansOf(curve).size()) - 1;
+  const std::vector<double> params = alongSpans(curve, (kChords + spans - 1) / spans * kProbes);
   std::vector<gp_Pnt> points;
   for (const double param : params)
     points.push_back(curve.Value(param));

@@ -50,7 +50,7 @@ public:
 
   // Inside the loops, and farther from them than their tolerance explains where surfaces meet at an angle of that sine.
   bool holds(const Place&, double sine);
-  size_t countBorders();
+  size_t countBorders() const { return m_borderCount; }
 
 private:
   struct Border
@@ -73,6 +73,7 @@ private:
   std::deque<Border>& borders();
 
   TopoDS_Face m_face;
+  size_t m_borderCount;
   double m_least;
   BRepAdaptor_Surface m_surface;
   std::deque<Border> m_borders;   // these two are made when first asked for
