@@ -512,7 +512,8 @@ bool joinAtDoubledFaces(Outcome& united)
   return true;
 }
 
-Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS_Shape& other, bool keepsOutlines)
+Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS_Shape& other, bool keepsOutlines,
+                          bool isExaminedLater)
 {
   std::vector<TopoDS_Shape> pieces;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
@@ -562,7 +563,7 @@ Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS
         else if (!owner->IsSame(solid))
           staying.Add(edge);
   // Where a face is cut, those of the other body lie between its pieces.
-  Outcome joined = joinPieces(result.shape, pieces, staying);
+  Outcome joined = joinPieces(result.shape, pieces, staying, isExaminedLater);
   return joined.status == Velt::Ok ? then(std::move(result), std::move(joined)) : result;
 }
 
@@ -707,7 +708,7 @@ static void addOnce(Pieces& pieces, const TopoDS_Shape& piece)
     pieces.push_back(piece);
 }
 
-static Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands, bool isExaminedLater)
+static Outcome withSeamsAside(Outcome result, const std::vector<TopoDS_Shape>& operands, bool isExaminedLater)
 {
   const TopTools_MapOfShape faces = mapOf(entitiesOf(result.shape, TopAbs_FACE));
   std::vector<Pieces> left;   // of each face that was changed and may have a seam
@@ -804,16 +805,19 @@ static Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shap
 }
 
 // What moves a seam is nearly always right, so it is examined once in the end, and step by step only when that fails.
-Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands)
+Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands, bool isExaminedLater)
 {
-  Outcome moved = guarded("seams", Outcome(noWay("the engine has failed")),
-                          [&] { return withoutSeamsBetween(result, operands, true); });
+  if (isExaminedLater)
+    return withSeamsAside(std::move(result), operands, true);
+  Outcome moved =
+    guarded("seams", Outcome(noWay("the engine has failed")), [&] { return withSeamsAside(result, operands, true); });
   if (moved.status == Velt::Ok && (moved.shape.IsSame(result.shape) || flawOf(moved.shape, {result.shape}).empty()))
     return moved;
-  return withoutSeamsBetween(std::move(result), operands, false);
+  return withSeamsAside(std::move(result), operands, false);
 }
 
-Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
+                                bool isExaminedLater)
 {
   TopTools_MapOfShape corners;
   for (const TopoDS_Shape* operand : {&blank, &tool})
@@ -823,7 +827,7 @@ Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const
       for (const TopoDS_Shape& now : result.history->Modified(corner))
         corners.Add(now);
     }
-  Outcome joined = joinEdges(result.shape, corners);
+  Outcome joined = joinEdges(result.shape, corners, isExaminedLater);
   return then(std::move(result), std::move(joined));
 }
 

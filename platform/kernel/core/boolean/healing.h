@@ -36,14 +36,16 @@ bool joinAtDoubledFaces(Outcome& united);
 // Where the other body only touches a face, along a line or with a face of its own, that may be in pieces, by rounding or
 // not. They become one again. Edges of the body stay, and those of the other one on which it stands there; with `keepsOutlines`
 // all of them.
-Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS_Shape& other, bool keepsOutlines);
+Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS_Shape& other, bool keepsOutlines,
+                          bool isExaminedLater = false);
 
 // A seam divides what is left of a round face on both sides of it, and the borders where it ends. The pieces become one face, and
 // so do the borders, where the surface has a better place for its seam. A ball nearly always has.
-Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands);
+Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands, bool isExaminedLater = false);
 
 // Intersection curves come with vertices that depend on where the body stands. Only vertices that descend from the
 // operands may divide an edge.
-Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
+Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
+                                bool isExaminedLater = false);
 
 }   // namespace kel

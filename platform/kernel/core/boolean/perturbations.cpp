@@ -7,6 +7,7 @@
 #include "../solid/primitives.h"
 #include "attempts.h"
 #include "budget.h"
+#include "guarded.h"
 #include "healing.h"
 #include "meetings.h"
 #include "movedSeams.h"
@@ -136,7 +137,6 @@ TopoDS_Shape turnedLike(const TopoDS_Shape& sheet, const TopoDS_Shape& result, c
   });
 }
 
-// What one of the engine's tools has made of the bodies, when it is right.
 bool isFaceUsedTwice(const TopoDS_Shape& body)
 {
   TopTools_MapOfShape used;
@@ -144,6 +144,19 @@ bool isFaceUsedTwice(const TopoDS_Shape& body)
     if (!used.Add(face.Current()))
       return true;
   return false;
+}
+
+// An answer without what the engine leaves behind: needless corners, edges and seams.
+Outcome tidied(Combine operation, Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
+               bool isExaminedLater)
+{
+  if (hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID))
+  {
+    result = withoutFootprints(std::move(result), blank, tool, operation != Combine::subtract, isExaminedLater);
+    result = withoutFootprints(std::move(result), tool, blank, true, isExaminedLater);
+  }
+  return withoutSeamsBetween(withoutNeedlessVertices(std::move(result), blank, tool, isExaminedLater), {blank, tool},
+                             isExaminedLater);
 }
 
 Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, BOPAlgo_Builder& engine,
@@ -158,11 +171,20 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
   if (!hasEntities(result.shape, TopAbs_SOLID))
     result.shape = turnedLike(hasEntities(blank, TopAbs_SOLID) ? tool : blank, result.shape, engine);
   result = withoutStubs(std::move(result), {blank, tool});
-  std::string flaw = flawOf(result.shape, {blank, tool});
-  if (!flaw.empty() && returnHollows(result.shape))
-    flaw = flawOf(result.shape, {blank, tool});
-  if (!flaw.empty())
-    return noWay(flaw);
+  // What tidies an answer is nearly always right, as the answer is. So both are examined together, and one by one only when that
+  // fails.
+  narrowCorners(result.shape, {blank, tool});
+  const Outcome tidy = guarded("at once", noWay("the engine has failed"), [&] {
+    return accept(tidied(operation, result, blank, tool, true), {blank, tool});
+  });
+  if (tidy.status != Velt::Ok)
+  {
+    std::string flaw = flawOf(result.shape, {blank, tool});
+    if (!flaw.empty() && returnHollows(result.shape))
+      flaw = flawOf(result.shape, {blank, tool});
+    if (!flaw.empty())
+      return noWay(flaw);
+  }
   if (isFaceUsedTwice(result.shape))
     return noWay("two parts would share a face");
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
@@ -188,13 +210,7 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
       isWrongOnSheet(operation, sheet, solid, result.shape, *result.history,
                      kSpotShare * std::min(sizeOf(blank), sizeOf(tool))))
     return noWay("a piece of the sheet was overlooked");
-  narrowCorners(result.shape, {blank, tool});
-  if (solids)
-  {
-    result = withoutFootprints(std::move(result), blank, tool, operation != Combine::subtract);
-    result = withoutFootprints(std::move(result), tool, blank, true);
-  }
-  return withoutSeamsBetween(withoutNeedlessVertices(std::move(result), blank, tool), {blank, tool});
+  return tidy.status == Velt::Ok ? tidy : tidied(operation, std::move(result), blank, tool, false);
 }
 
 // The engine may overlook a small curve where two faces cross, and its answer closes all the same. But then the pieces of

@@ -218,26 +218,25 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
   }
   const double slack = areaInDoubt(between);
   const TopoDS_Face first = TopoDS::Face(pieces[0].Oriented(TopAbs_FORWARD));
+  const auto enclosed = [&](const TopoDS_Face& ground, const Shapes& edges) {
+    return enclosedOn(ground, edges, area, slack);
+  };
   if (!overSeam)
   {
     lendPlaces(pieces);
-    return enclosedOn(first, borders, area, slack);
+    return enclosed(first, borders);
   }
   if (const BRepAdaptor_Surface round(first, false); round.GetType() == GeomAbs_Sphere)
-    if (const TopoDS_Shape whole = partOfBall(
-          round.Sphere(), borders, between, seamsAt.edges,
-          [&](const TopoDS_Face& ground, const Shapes& edges) { return enclosedOn(ground, edges, area, slack); });
+    if (const TopoDS_Shape whole = partOfBall(round.Sphere(), borders, between, seamsAt.edges, enclosed);
         !whole.IsNull())
       return whole;
   if (const std::optional<LaidAside> aside = laidAside(pieces, needless))
-    return enclosedOn(aside->ground, aside->borders, area, slack);
+    return enclosed(aside->ground, aside->borders);
   // Around a pole every place has a seam.
   if (std::any_of(borders.begin(), borders.end(),
                   [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); }))
     return {};
-  return withSeamAtCorner(pieces, seamsAt, [&](const TopoDS_Face& ground, const Shapes& edges) {
-    return enclosedOn(ground, edges, area, slack);
-  });
+  return withSeamAtCorner(pieces, seamsAt, enclosed);
 }
 
 // The edges at the seam and the poles of a part of a ball. Also a border that lies where the ball begins is closed, but met once.
@@ -350,9 +349,10 @@ std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face& face, const SeamsAtCor
   return seam;
 }
 
-Outcome joinPieces(const TopoDS_Shape& body, const Shapes& pieces, const TopTools_MapOfShape& staying)
+Outcome joinPieces(const TopoDS_Shape& body, const Shapes& pieces, const TopTools_MapOfShape& staying,
+                   bool isExaminedLater)
 {
-  return joinBorders(body, pieces, staying, false);
+  return joinBorders(body, pieces, staying, false, {}, isExaminedLater);
 }
 
 Outcome joinOverSeams(const TopoDS_Shape& body, const Shapes& pieces, const TopTools_MapOfShape& settled,

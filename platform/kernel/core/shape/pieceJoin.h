@@ -15,7 +15,7 @@ namespace kel {
 // Pieces that hang together become one face, except across a seam and the edges in `staying`. Those that do not come to one
 // face stay.
 Outcome joinPieces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pieces,
-                   const TopTools_MapOfShape& staying = {});
+                   const TopTools_MapOfShape& staying = {}, bool isExaminedLater = false);
 
 // What lies of a face at its seam and at the poles of its ball, when it divides a border: edges, and corners through which a
 // border leads. They could lie elsewhere.
