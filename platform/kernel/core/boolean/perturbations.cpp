@@ -2,13 +2,16 @@
 
 #include "../shape/knownBoxes.h"
 #include "../shape/pieces.h"
+#include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../solid/primitives.h"
+#include "../tolerances.h"
 #include "attempts.h"
 #include "budget.h"
 #include "guarded.h"
 #include "healing.h"
+#include "measure/facePatch.h"
 #include "meetings.h"
 #include "movedSeams.h"
 #include "nearOrigin.h"
@@ -20,6 +23,7 @@
 
 #include <BOPAlgo_BOP.hxx>
 #include <BOPAlgo_PaveFiller.hxx>
+#include <BOPDS_DS.hxx>
 #include <BOPTools_AlgoTools.hxx>
 #include <BRep_Builder.hxx>
 #include <IntTools_Context.hxx>
@@ -146,6 +150,39 @@ bool isFaceUsedTwice(const TopoDS_Shape& body)
   return false;
 }
 
+// Where one body knows a border that the other does not, faces that lie on each other come out in different pieces. The engine
+// does not know them for the same then, and leaves both: a film within the material.
+bool hasFilm(const TopoDS_Shape& result, BOPAlgo_Builder& engine)
+{
+  const TopTools_MapOfShape left = mapOf(entitiesOf(result, TopAbs_FACE));
+  const auto piecesLeftOf = [&](int face) {
+    std::vector<TopoDS_Shape> pieces = piecesOf(engine.PDS()->Shape(face), TopAbs_FACE, engine);
+    pieces.erase(std::remove_if(pieces.begin(), pieces.end(), [&](const auto& piece) { return !left.Contains(piece); }),
+                 pieces.end());
+    return pieces;
+  };
+  const auto covers = [](const TopoDS_Shape& face, const TopoDS_Shape& other) {
+    const std::optional<FacePoint> place = innerPoint(TopoDS::Face(other));
+    const FacePatch patch(TopoDS::Face(face));
+    const std::optional<gp_Pnt2d> foot = place ? patch.foot(place->point) : std::nullopt;
+    return foot && patch.surface().Value(foot->X(), foot->Y()).Distance(place->point) < kSamePlace &&
+           patch.contains(*foot);
+  };
+  for (const BOPDS_InterfFF& meeting : engine.PDS()->InterfFF())
+  {
+    if (!meeting.TangentFaces())
+      continue;
+    int first = 0, second = 0;
+    meeting.Indices(first, second);
+    const std::vector<TopoDS_Shape> own = piecesLeftOf(first), others = piecesLeftOf(second);
+    for (const TopoDS_Shape& piece : own)
+      for (const TopoDS_Shape& other : others)
+        if (!piece.IsSame(other) && !boxOf(piece).IsOut(boxOf(other)) && (covers(piece, other) || covers(other, piece)))
+          return true;
+  }
+  return false;
+}
+
 // An answer without what the engine leaves behind: needless corners, edges and seams.
 Outcome tidied(Combine operation, Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
                bool isExaminedLater)
@@ -187,6 +224,8 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
   }
   if (isFaceUsedTwice(result.shape))
     return noWay("two parts would share a face");
+  if (hasFilm(result.shape, engine))
+    return noWay("a film is left within the material");
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
   const auto isWrong = [&](const TopoDS_Shape& shape) {
     return solids &&

@@ -160,6 +160,8 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     // Facets: two notches of a wall that end at one height; holes beside one that touches the outline.
     "+box 24 24 12 @ 0 0 0; -column 3 5 x @ 11 13 7; -column 4 3 x @ 14 11 10; -box 6 2 3 @ 8 14 6",
     "+box 24 24 12 @ 0 0 0; -ball 3.75 @ 16 18 -2; -ball 1.75 @ 13 14 0; -box 7 3 5 @ 20 7 -2; +column 3 6 z @ 24 7 0",
+    // A barrel touches the end of a post, and divides it there for one of the bodies alone.
+    "+column 17.5 40 z @ 0 0 50; +column 17.5 35 x @ -17.5 0 107.5; -column 10 95 z @ 5 5 0; +box 20 20 25 @ -10 -5 90",
   };
   for (const char* pile : piles)
     EXPECT_EQ(faultOf(pileFrom(pile)), "") << pile;
