@@ -201,6 +201,19 @@ TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, double a
   return isValid(pinched) && isAsLarge(pinched, area, slack) ? pinched : whole;
 }
 
+// Whether pieces also meet at a line that is no seam, as where another sheet runs into a wall from rim to rim.
+bool arePartedWithin(const Shapes& pieces, const TopTools_MapOfShape& needless)
+{
+  TopTools_DataMapOfShapeShape met;
+  for (const TopoDS_Shape& piece : pieces)
+    for (const TopoDS_Shape& edge : entitiesOf(piece, TopAbs_EDGE))
+      if (const TopoDS_Shape* const other = met.Seek(edge); !other)
+        met.Bind(edge, piece);
+      else if (!needless.Contains(edge) && !isSeam(TopoDS::Edge(edge), *other, piece))
+        return true;
+  return false;
+}
+
 TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool overSeam, const SeamsAtCorners& seamsAt)
 {
   // A piece that was joined before may have a surface of its own. The one with the most borders has that of the body.
@@ -235,6 +248,8 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
   // Around a pole every place has a seam.
   if (std::any_of(borders.begin(), borders.end(),
                   [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); }))
+    return {};
+  if (arePartedWithin(pieces, needless))
     return {};
   return withSeamAtCorner(pieces, seamsAt, enclosed);
 }

@@ -204,6 +204,19 @@ TEST(Booleans, ABorderOverSeamsIsAsExactAsItsParts)
     EXPECT_LT(BRep_Tool::Tolerance(TopoDS::Edge(edge)), 3e-7);
 }
 
+// A cone runs into a pipe from rim to rim. The line is a border of the pipe on both sides, and no place for its seam.
+TEST(Booleans, AWallKeepsTheLineThatPartsIt)
+{
+  const double rise = std::atan(0.25);
+  const TopoDS_Shape cone = BRepBuilderAPI_MakeFace(gp_Cone(gp_Ax3({}, gp::DY()), rise, 10), 0, 2 * pi, 0,
+                                                    20 / std::cos(rise)),
+                     pipe = BRepBuilderAPI_MakeFace(gp_Cylinder(gp_Ax3({5, 5, 0}, gp::DZ()), 20), 0, 2 * pi, 0, 10);
+  const Outcome united = combine(Combine::unite, cone, pipe);
+  ASSERT_EQ(united.status, Velt::Ok) << united.why;
+  EXPECT_EQ(count(united.shape, TopAbs_FACE), 3u);
+  EXPECT_FALSE(crossesItself(united.shape));
+}
+
 // A rectangle begins where an ellipse is lowest. In a large drawing the engine overlooks that its side crosses there.
 TEST(Booleans, RegionsCrossUprightSidesInAnySize)
 {
