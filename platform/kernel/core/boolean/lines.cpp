@@ -24,7 +24,7 @@ Lines::Lines(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const BOPAlgo_
   add(tool, 1);
 }
 
-std::vector<Stretch> Lines::along(const gp_Lin& line, std::vector<double>* flaps)
+std::vector<Stretch> Lines::along(const gp_Lin& line)
 {
   std::vector<std::pair<double, Filled>> crossings;
   for (Side& side : m_sides)
@@ -34,17 +34,8 @@ std::vector<Stretch> Lines::along(const gp_Lin& line, std::vector<double>* flaps
 
   std::vector<Stretch> stretches;
   Filled filled{};
-  bool enters = false, leaves = false;
   for (size_t i = 0; i < crossings.size(); i++)
   {
-    enters |= crossings[i].second[2] > 0;
-    leaves |= crossings[i].second[2] < 0;
-    if (i + 1 == crossings.size() || crossings[i + 1].first - crossings[i].first > Precision::Confusion())
-    {
-      if (flaps && enters && leaves)
-        flaps->push_back(crossings[i].first);
-      enters = leaves = false;
-    }
     for (size_t body = 0; body < filled.size(); body++)
       filled[body] += crossings[i].second[body];
     if (i + 1 < crossings.size() && crossings[i + 1].first - crossings[i].first > Precision::Confusion())
@@ -68,7 +59,7 @@ void Lines::add(const TopoDS_Shape& body, size_t which)
     int* position = m_positions.ChangeSeek(walk.Current());
     if (!position)
     {
-      const int index = which < 2 ? known.Index(walk.Current()) : -1;
+      const int index = known.Index(walk.Current());
       position = m_positions.Bound(walk.Current(), int(m_sides.size()));
       m_sides.push_back({TopoDS::Face(walk.Current().Oriented(TopAbs_FORWARD)),
                          Box(index >= 0 ? known.ShapeInfo(index).Box() : boxOf(walk.Current())),

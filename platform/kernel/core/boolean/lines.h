@@ -24,7 +24,7 @@ inline const gp_Dir kDirections[] = {{0.227, 0.391, 0.892},
                                      {0.619, 0.533, -0.577},
                                      {-0.741, -0.189, 0.644}};
 
-using Filled = std::array<int, 3>;   // how often blank, tool and result have a place inside
+using Filled = std::array<int, 2>;   // how often blank and tool have a place inside
 
 struct Side
 {
@@ -47,13 +47,8 @@ public:
   // Of what the engine was given, it knows the boxes.
   Lines(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const BOPAlgo_Builder& engine);
 
-  void addResult(const TopoDS_Shape& result) { add(result, 2); }
-
-  std::deque<Side>& sides() { return m_sides; }
-
-  // Empty when the line cannot be trusted: it passed a border of an operand. `flaps` are the places where the line enters
-  // and leaves the result at once: a skin around nothing.
-  std::vector<Stretch> along(const gp_Lin& line, std::vector<double>* flaps = nullptr);
+  // Empty when the line cannot be trusted: it passed a border.
+  std::vector<Stretch> along(const gp_Lin& line);
 
 private:
   void add(const TopoDS_Shape& body, size_t which);

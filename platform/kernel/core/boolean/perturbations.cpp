@@ -9,6 +9,7 @@
 #include "../tolerances.h"
 #include "attempts.h"
 #include "budget.h"
+#include "curveSides.h"
 #include "guarded.h"
 #include "healing.h"
 #include "measure/facePatch.h"
@@ -114,14 +115,22 @@ bool addsUp(Combine operation, const TopoDS_Shape& result, const TopoDS_Shape& b
   return !differ(compoundOf(expected), result);
 }
 
-// True when the engine has found neither a common piece nor a common face.
+// True when solids lie beside each other, and the engine has found neither a common piece nor a common face.
 bool onlyTouch(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const BOPAlgo_Builder& engine)
 {
   const std::vector<TopoDS_Shape> own = piecesOf(blank, TopAbs_SOLID, engine),
                                   others = piecesOf(tool, TopAbs_SOLID, engine);
   const TopTools_MapOfShape faces = mapOf(entitiesOf(compoundOf(own), TopAbs_FACE));
   const std::vector<TopoDS_Shape> facing = entitiesOf(compoundOf(others), TopAbs_FACE);
-  return own.size() == entitiesOf(blank, TopAbs_SOLID).size() &&
+  const auto isBeside = [](const TopoDS_Shape& one, const TopoDS_Shape& other) {
+    const Locator locator(one);
+    const std::vector<TopoDS_Shape> solids = entitiesOf(other, TopAbs_SOLID);
+    return std::all_of(solids.begin(), solids.end(), [&](const TopoDS_Shape& solid) {
+      const std::optional<FacePoint> place = innerPoint(TopoDS::Face(entitiesOf(solid, TopAbs_FACE)[0]));
+      return place && locator.locate(place->point) == TopAbs_OUT;
+    });
+  };
+  return isBeside(blank, tool) && isBeside(tool, blank) && own.size() == entitiesOf(blank, TopAbs_SOLID).size() &&
          others.size() == entitiesOf(tool, TopAbs_SOLID).size() &&
          std::none_of(facing.begin(), facing.end(), [&](const TopoDS_Shape& face) { return faces.Contains(face); });
 }
@@ -199,6 +208,9 @@ Outcome tidied(Combine operation, Outcome result, const TopoDS_Shape& blank, con
 Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, BOPAlgo_Builder& engine,
                  bool addsUpAlready)
 {
+  const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
+  if (solids && takesWrongSide(operation, blank, tool, engine))
+    return noWay("a piece lies on the wrong side");
   Outcome result;
   result.shape = bodyForm(engine.Shape());
   result.history = engine.History();
@@ -226,23 +238,16 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
     return noWay("two parts would share a face");
   if (hasFilm(result.shape, engine))
     return noWay("a film is left within the material");
-  const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
-  const auto isWrong = [&](const TopoDS_Shape& shape) {
-    return solids &&
-           isWrongSomewhere(operation, blank, tool, shape, engine, kSpotShare * std::min(sizeOf(blank), sizeOf(tool)));
-  };
   if (!addsUpAlready && !addsUp(operation, result.shape, blank, tool, engine, slackOf(blank, tool)))
   {
     // Of solids that meet in a line the engine may take one for a hollow of the other.
     const TopoDS_Shape both = bodyForm(compoundOf({blank, tool}));
-    if (!solids || operation != Combine::unite || !onlyTouch(blank, tool, engine) || isWrong(both))
+    if (!solids || operation != Combine::unite || !onlyTouch(blank, tool, engine))
       return noWay("the volumes do not add up");
     Outcome apart;
     apart.shape = both;
     return apart;
   }
-  if (isWrong(result.shape))
-    return noWay("faces cross that should not");
   const bool sheetFirst = !hasEntities(blank, TopAbs_SOLID);
   const TopoDS_Shape &sheet = sheetFirst ? blank : tool, &solid = sheetFirst ? tool : blank;
   if (!solids && hasEntities(solid, TopAbs_SOLID) &&

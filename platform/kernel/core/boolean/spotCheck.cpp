@@ -17,17 +17,6 @@ namespace kel {
 
 namespace {
 
-constexpr size_t kMostLines = 40;
-
-bool isWrong(Combine operation, const Filled& filled)
-{
-  const bool blank = filled[0] != 0, tool = filled[1] != 0;
-  const bool expected = operation == Combine::unite       ? blank || tool
-                        : operation == Combine::intersect ? blank && tool
-                                                          : blank && !tool;
-  return filled[2] != int(expected);
-}
-
 // What a round surface runs around at a constant distance; none for planes and surfaces without a formula.
 std::optional<gp_XYZ> spineOf(const BRepAdaptor_Surface& surface, const gp_XYZ& point, double& radius)
 {
@@ -84,27 +73,19 @@ Box common(const Box& one, const Box& other)
   return box;
 }
 
-// Where a round face bulges a little through another one.
-struct Bulge
-{
-  gp_XYZ middle, out;
-  double width;
-};
-
-std::optional<Bulge> bulgeThrough(const Side& round, const Side& other)
+// The middle of where a round face bulges a little through another one.
+std::optional<gp_XYZ> bulgeThrough(const Side& round, const Side& other)
 {
   const Box box = common(round.box, other.box);
-  gp_XYZ point = (box.low + box.high) / 2, out;
-  double radius = 0, depth = 0;
+  gp_XYZ point = (box.low + box.high) / 2;
+  double radius = 0;
   for (int step = 0; step < 5; step++)
   {
     const std::optional<gp_XYZ> spine = spineOf(*round.surface, point, radius);
     const std::optional<gp_XYZ> way = spine ? wayTo(*other.surface, *spine) : std::nullopt;
     if (!way || radius < Precision::Confusion() || way->Modulus() < radius / 2 || way->Modulus() > radius)
       return {};
-    out = way->Normalized();
-    depth = radius - way->Modulus();
-    point = *spine + out * (radius - depth / 2);
+    point = *spine + way->Normalized() * ((radius + way->Modulus()) / 2);
   }
   if (!(point.Modulus() < Precision::Infinite()))
     return {};
@@ -115,29 +96,12 @@ std::optional<Bulge> bulgeThrough(const Side& round, const Side& other)
     const double low = box.low.Coord(i), high = box.high.Coord(i), margin = 0.06 * (high - low);
     near.SetCoord(i, std::clamp(point.Coord(i), low + margin, high - margin));
   }
-  if ((near - point).Modulus() > radius)
-    return {};
-  return Bulge{near, out, 0.3 * std::sqrt(radius * depth)};
-}
-
-// Lines square to both faces: no others would find so small a cap. They stand around its middle, for borders and seams tend
-// to run through that.
-void addBulge(const Side& round, const Side& other, std::vector<gp_Lin>& lines)
-{
-  const std::optional<Bulge> bulge = bulgeThrough(round, other);
-  if (!bulge)
-    return;
-  const gp_Ax2 across(bulge->middle, bulge->out);
-  for (double angle : {0.3, 2.5, 4.4})
-    lines.emplace_back(bulge->middle +
-                         (across.XDirection().XYZ() * std::cos(angle) + across.YDirection().XYZ() * std::sin(angle)) *
-                           bulge->width,
-                       gp_Dir(bulge->out + gp_XYZ(0.0123, 0.0171, 0.0149)));
+  return (near - point).Modulus() > radius ? std::nullopt : std::optional<gp_XYZ>(near);
 }
 
 // Evenly picked, so that large bodies do not cost more.
 template<class Any>
-void thin(std::vector<Any>& all, size_t most = kMostLines)
+void thin(std::vector<Any>& all, size_t most)
 {
   if (all.size() <= most)
     return;
@@ -146,111 +110,7 @@ void thin(std::vector<Any>& all, size_t most = kMostLines)
   all.resize(most);
 }
 
-// Lines through the places where a face of the one body may meet one of the other, and through each lump of the result:
-// it may lie where nothing meets.
-std::vector<gp_Lin> linesToTry(std::deque<Side>& sides, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
-                               const TopoDS_Shape& result)
-{
-  const Box ofBlank(boxOf(blank)), ofTool(boxOf(tool));
-  std::vector<Side*> own, others;
-  for (Side& side : sides)
-  {
-    if (side.change[0] != 0 && side.box.meets(ofTool))
-      own.push_back(&side);
-    if (side.change[1] != 0 && side.box.meets(ofBlank))
-      others.push_back(&side);
-  }
-  std::vector<Box> meetings;
-  std::vector<gp_Lin> lines, bulges;
-  for (Side* one : own)
-    for (Side* other : others)
-      if (one != other && one->box.meets(other->box))
-      {
-        meetings.push_back(common(one->box, other->box));
-        for (Side* side : {one, other})
-          if (!side->surface)
-            side->surface = std::make_shared<BRepAdaptor_Surface>(side->face, false);
-        addBulge(*one, *other, bulges);
-        addBulge(*other, *one, bulges);
-      }
-
-  // Spread over each box, but not in its middle first: things are built symmetrically.
-  constexpr double kStart[] = {0.48, 0.59, 0.70}, kStep[] = {0.819, 0.671, 0.549};
-  const size_t rounds = std::clamp<size_t>(kMostLines / std::max<size_t>(1, meetings.size()), 1, 8);
-  for (size_t round = 0; round < rounds; round++)
-    for (const Box& box : meetings)
-    {
-      gp_XYZ place;
-      for (int i = 0; i < 3; i++)
-      {
-        const double share = std::fmod(kStart[i] + double(round) * kStep[i], 1);
-        place.SetCoord(i + 1, (1 - share) * box.low.Coord(i + 1) + share * box.high.Coord(i + 1));
-      }
-      lines.emplace_back(place, kDirections[lines.size() % std::size(kDirections)]);
-    }
-  thin(lines);
-  thin(bulges);
-  lines.insert(lines.end(), bulges.begin(), bulges.end());
-  if (const std::vector<TopoDS_Shape> lumps = entitiesOf(result, TopAbs_SOLID); lumps.size() > 1)
-  {
-    std::vector<gp_Lin> through;
-    for (const TopoDS_Shape& lump : lumps)
-    {
-      const Box box(boxOf(lump));
-      through.emplace_back((box.low + box.high) / 2, kDirections[through.size() % std::size(kDirections)]);
-    }
-    thin(through);
-    lines.insert(lines.end(), through.begin(), through.end());
-  }
-  return lines;
-}
-
 }   // namespace
-
-bool isWrongSomewhere(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
-                      const TopoDS_Shape& result, const BOPAlgo_Builder& engine, double slack)
-{
-  Lines lines(blank, tool, engine);
-  lines.addResult(result);
-  const auto isWrongAt = [&](const gp_Pnt& place, const gp_Dir& direction) {
-    for (const Stretch& stretch : lines.along({place, direction}))
-      if (stretch.from < -slack && stretch.to > slack)
-        return isWrong(operation, stretch.filled);
-    return false;
-  };
-
-  // Beside the place: through a border all lines enter and leave at once.
-  const auto hasFlapNear = [&](const gp_Pnt& place, size_t direction) {
-    const gp_Vec aside(kDirections[(direction + 2) % std::size(kDirections)]);
-    std::vector<double> flaps;
-    lines.along({place.Translated(aside * slack), kDirections[direction % std::size(kDirections)]}, &flaps);
-    return std::any_of(flaps.begin(), flaps.end(), [=](double at) { return std::abs(at) < 10 * slack; });
-  };
-
-  size_t next = 0;
-  std::vector<double> flaps;
-  for (const gp_Lin& line : linesToTry(lines.sides(), blank, tool, result))
-  {
-    next++;
-    flaps.clear();
-    const std::vector<Stretch> stretches = lines.along(line, &flaps);
-    for (double at : flaps)
-      if (const gp_Pnt suspect = line.Location().Translated(gp_Vec(line.Direction()) * at);
-          hasFlapNear(suspect, next) && hasFlapNear(suspect, next + 1))
-        return true;
-    for (const Stretch& stretch : stretches)
-    {
-      if (stretch.to - stretch.from < 2 * slack || !isWrong(operation, stretch.filled))
-        continue;
-      // A single line may have slipped through between two faces.
-      const gp_Pnt suspect = line.Location().Translated(gp_Vec(line.Direction()) * ((stretch.from + stretch.to) / 2));
-      if (isWrongAt(suspect, kDirections[next % std::size(kDirections)]) &&
-          isWrongAt(suspect, kDirections[(next + 1) % std::size(kDirections)]))
-        return true;
-    }
-  }
-  return false;
-}
 
 bool isWrongOnSheet(Combine operation, const TopoDS_Shape& sheet, const TopoDS_Shape& solid, const TopoDS_Shape& result,
                     BRepTools_History& history, double slack)
@@ -297,8 +157,8 @@ bool isWrongOnSheet(Combine operation, const TopoDS_Shape& sheet, const TopoDS_S
       {
         if (!side.surface)
           side.surface = std::make_shared<BRepAdaptor_Surface>(side.face, false);
-        if (const std::optional<Bulge> bulge = bulgeThrough(side, own))
-          places.push_back(bulge->middle);
+        if (const std::optional<gp_XYZ> bulge = bulgeThrough(side, own))
+          places.push_back(*bulge);
       }
     thin(places, kPlaces);
     const Box box = common(own.box, ofSolid);
