@@ -1,0 +1,196 @@
+// What booleans, slices, blends and shells of round and free forms cost beyond the engine's own work, with all that makes
+// their results sound; and what a refusal costs that a simple measure shows.
+#include "boolean/booleans.h"
+#include "boolean/cuts.h"
+#include "edit/blends.h"
+#include "edit/shells.h"
+#include "guarded.h"
+#include "limits.h"
+#include "shape/shapes.h"
+#include "solid/primitives.h"
+#include "timing.h"
+#include "transformed.h"
+
+#include <BRepAlgoAPI_Cut.hxx>
+#include <BRepAlgoAPI_Fuse.hxx>
+#include <BRepAlgoAPI_Splitter.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepFilletAPI_MakeFillet.hxx>
+#include <BRepOffsetAPI_MakeThickSolid.hxx>
+#include <BRepOffsetAPI_ThruSections.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Wire.hxx>
+#include <gp.hxx>
+#include <gp_Circ.hxx>
+
+#include <cmath>
+#include <functional>
+
+using namespace kel;
+
+namespace {
+
+constexpr int kRounds = 5;   // the fastest counts
+
+TopoDS_Shape at(const TopoDS_Shape& shape, double x, double y, double z)
+{
+  gp_Trsf move;
+  move.SetTranslation({x, y, z});
+  return transformed(shape, move).shape;
+}
+
+TopoDS_Shape lying(const TopoDS_Shape& shape)
+{
+  gp_Trsf lie;
+  lie.SetRotation(gp::OX(), M_PI / 2);
+  return transformed(shape, lie).shape;
+}
+
+// Through circles that lie aside by turns.
+TopoDS_Shape loft()
+{
+  BRepOffsetAPI_ThruSections loft(true);
+  for (int i = 0; i < 4; i++)
+  {
+    const gp_Circ circle(gp_Ax2({double(i % 2), 0, 10. * i}, gp::DZ()), 5 + 2 * (i % 2));
+    loft.AddWire(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(circle)));
+  }
+  return loft.Shape();
+}
+
+// A plate with pins, of so many faces and more.
+TopoDS_Shape pinned(int rows)
+{
+  TopTools_ListOfShape plate, pins;
+  plate.Append(makeBox(10 * rows, 10 * rows, 4).shape);
+  for (int i = 0; i < rows * rows; i++)
+    pins.Append(at(makeFrustum(6, 2, 2, 2).shape, 10 * (i % rows) - 5 * rows + 5, 10 * (i / rows) - 5 * rows + 5, 3));
+  BRepAlgoAPI_Fuse engine;
+  engine.SetArguments(plate);
+  engine.SetTools(pins);
+  engine.Build();
+  return bodyForm(engine.Shape());
+}
+
+std::vector<TopoDS_Edge> uprightEdges(const TopoDS_Shape& body)
+{
+  std::vector<TopoDS_Edge> upright;
+  const double side = boxOf(body).CornerMax().X();
+  for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
+    if (const Bnd_Box box = boxOf(edge); std::abs(box.CornerMin().X()) > side - 0.01 &&
+                                         box.CornerMax().X() - box.CornerMin().X() < 0.01 &&
+                                         box.CornerMax().Y() - box.CornerMin().Y() < 0.01)
+      upright.push_back(TopoDS::Edge(edge));
+  return upright;
+}
+
+Outcome rounded(const TopoDS_Shape& body, double radius)
+{
+  std::vector<Fillet> fillets;
+  for (const TopoDS_Edge& edge : uprightEdges(body))
+    fillets.push_back({edge, radius});
+  return filletEdges(body, fillets);
+}
+
+// Each time with a copy, for what was worked out lately is remembered. No number when it comes out other than expected.
+double costOf(const TopoDS_Shape& body, const std::function<Outcome(const TopoDS_Shape& body)>& work,
+              bool isRefused = false)
+{
+  double least = 1e9;
+  for (int round = 0; round < kRounds; round++)
+  {
+    const TopoDS_Shape copy = BRepBuilderAPI_Copy(body).Shape();
+    Outcome made;
+    least = std::min(least, milliseconds([&] { made = guarded("bench", [&] { return work(copy); }); }));
+    if ((made.status != Velt::Ok) != isRefused)
+      return NAN;
+  }
+  return least;
+}
+
+template<class Engine>
+double engineCost(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+  return shortestOf(kRounds, [&] {
+    TopTools_ListOfShape blanks, tools;
+    blanks.Append(blank);
+    tools.Append(tool);
+    Engine engine;
+    engine.SetArguments(blanks);
+    engine.SetTools(tools);
+    engine.SetNonDestructive(true);
+    engine.Build();
+  });
+}
+
+}   // namespace
+
+int main()
+{
+  const TopoDS_Shape ring = makeTorus({}, 10, 3).shape, rod = makeFrustum(20, 3, 3, 3).shape,
+                     drill = makeFrustum(20, 1, 1, 1).shape, form = loft();
+  const struct
+  {
+    const char* name;
+    TopoDS_Shape blank, tool;
+    double most;
+  } pairs[] = {
+    {"two cylinders across", makeFrustum(20, 4, 4, 4).shape, lying(rod), 2},
+    {"a ring and a cylinder", ring, at(drill, 10, 0, 0), 3},
+    {"two rings", ring, at(ring, 8, 0, 1), 2},
+    {"a loft and a box", form, at(makeBox(20, 40, 6).shape, 10, 0, 11), 3},
+    {"a loft and a cylinder", form, at(lying(makeFrustum(20, 2, 2, 2).shape), 0, 0, 15), 3},
+  };
+  for (const auto& pair : pairs)
+  {
+    std::printf("%s\n", pair.name);
+    for (const Combine operation : {Combine::unite, Combine::subtract})
+    {
+      const bool unites = operation == Combine::unite;
+      const double engine =
+        (unites ? engineCost<BRepAlgoAPI_Fuse> : engineCost<BRepAlgoAPI_Cut>)(pair.blank, pair.tool);
+      expectAtMost(pair.most, unites ? "united" : "subtracted",
+                   costOf(pair.blank, [&](const TopoDS_Shape& blank) { return combine(operation, blank, pair.tool); }) /
+                     engine);
+    }
+  }
+
+  const gp_Pln level({0, 0, 13}, gp::DZ());
+  expectAtMost(4, "a loft sliced",
+               costOf(form, [&](const TopoDS_Shape& body) { return cutByPlane(body, level).front; }) /
+                 engineCost<BRepAlgoAPI_Splitter>(form, BRepBuilderAPI_MakeFace(level, -20, 20, -20, 20)));
+
+  const TopoDS_Shape small = pinned(2), large = pinned(13);
+  const auto engineRounds = [](const TopoDS_Shape& body) {
+    return shortestOf(kRounds, [&] {
+      BRepFilletAPI_MakeFillet engine(body);
+      for (const TopoDS_Edge& edge : uprightEdges(body))
+        engine.Add(1, edge);
+      engine.Build();
+    });
+  };
+  const auto rounds = [](const TopoDS_Shape& body) { return rounded(body, 1); };
+  const double few = costOf(small, rounds);
+  std::printf("%zu faces\n", entitiesOf(large, TopAbs_FACE).size());
+  expectAtMost(4, "four edges rounded", costOf(large, rounds) / engineRounds(large));
+  expectAtMost(2, "a radius that is too large, refused",
+               costOf(
+                 small, [](const TopoDS_Shape& body) { return rounded(body, 30); }, true) /
+                 few);
+
+  const TopoDS_Shape cup = makeFrustum(20, 8, 8, 5).shape;
+  const TopoDS_Shape lid = entitiesOf(cup, TopAbs_FACE).back();
+  expectAtMost(
+    4, "a cup hollowed",
+    costOf(cup, [](const TopoDS_Shape& body) { return shellBody(body, {entitiesOf(body, TopAbs_FACE).back()}, -1); }) /
+      shortestOf(kRounds, [&] {
+        TopTools_ListOfShape open;
+        open.Append(lid);
+        BRepOffsetAPI_MakeThickSolid engine;
+        engine.MakeThickSolidByJoin(cup, open, -1, Precision::Confusion());
+      }));
+  return brokenLimits;
+}
