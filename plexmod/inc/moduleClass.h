@@ -25,6 +25,7 @@
 #include "quarnetApi.h"
 #include "rxClass.h"
 #include "vxHeap.h"
+#include "vxStatusOf.h"
 
 // The registration of the class with this name by its row of the table.
 VxRxClass* registerModuleClass(VxRxClass*& holder, const wchar_t* name);
@@ -103,7 +104,7 @@ protected:                                                                      
 #define QUARNET_FORWARD(function, call)                                                                                \
   function                                                                                                             \
   {                                                                                                                    \
-    return imp()->call;                                                                                                \
+    return vxStatusOf([&]() -> decltype(auto) { return imp()->call; });                                                \
   }
 
 // Reader and writer of a field of the implementation, whose base files by list (dbImpFieldsObject.h).
@@ -114,5 +115,5 @@ protected:                                                                      
   }                                                                                                                    \
   Velt::ErrorStatus Name::write(Type value)                                                                            \
   {                                                                                                                    \
-    return imp()->change(imp()->field, value);                                                                         \
+    return vxStatusOf([&] { return imp()->change(imp()->field, value); });                                             \
   }
