@@ -131,6 +131,7 @@ EngineFaults::EngineFaults()
     takeAll();
   }
   pthread_sigmask(SIG_UNBLOCK, &theFaults().signals, &m_hostMask);
+  m_wasAtWork = t_isEngineAtWork;
   t_isEngineAtWork = true;
 }
 
@@ -138,7 +139,7 @@ EngineFaults::~EngineFaults()
 {
   if (!kTakesSignals)
     return;
-  t_isEngineAtWork = false;
+  t_isEngineAtWork = m_wasAtWork;
   const auto& all = theFaults().all;
   if (std::any_of(std::begin(all), std::end(all),
                   [&](const Fault& fault) { return sigismember(&m_hostMask, fault.signal); }))

@@ -2,6 +2,8 @@
 
 #include "../tolerances.h"
 #include "chart.h"
+#include "engineFaults.h"
+#include "ownNumbers.h"
 #include "regionMesh.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -558,7 +560,10 @@ ShapeMesh::ShapeMesh(const std::vector<TopoDS_Shape>& shapes, FacetSize size) : 
     std::vector<std::vector<int>> crossing(left.size());
     std::atomic<bool> hasFailed = false;
     const auto cutUp = [&](int i) {
-      // What guards the caller does not reach into other threads, and a fault there would end the process.
+      // What guards the caller does not reach into other threads, and a fault there would end the process. Even in this one
+      // shared work is calculated as the host had set when it first shared any.
+      const OwnNumbers numbers;
+      const EngineFaults faults;
       try
       {
         OCC_CATCH_SIGNALS

@@ -1,7 +1,11 @@
 #include "engineFaults.h"
 
 #include "guarded.h"
+#include "mesh/meshing.h"
+#include "shape/shapes.h"
 
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <OSD_Parallel.hxx>
 #include <gtest/gtest.h>
 
 #include <atomic>
@@ -67,6 +71,23 @@ TEST(EngineFaults, AreTakenAndCalculatedWithWhateverTheThreadHasSet)
   fesetround(FE_TONEAREST);
   pthread_sigmask(SIG_SETMASK, &before, &after);
   EXPECT_TRUE(sigismember(&after, SIGSEGV) && sigismember(&after, SIGINT));
+}
+
+// Threads that share work calculate as the one did that first shared any, and so does this one for as long.
+TEST(EngineFaults, LeaveSharedWorkAloneWhereTheHostHasTrapsAndSharesWorkToo)
+{
+  std::thread([] {
+    feenableexcept(FE_INEXACT);
+    OSD_Parallel::For(0, 1000, [](int) { usleep(1); });
+    const size_t cut = guarded("facets", size_t(0), [] {
+      std::vector<TopoDS_Shape> faces;
+      for (int i = 1; i < 20; i++)
+        for (const TopoDS_Shape& face : entitiesOf(BRepPrimAPI_MakeBox(i / 3., 1, 1).Shape(), TopAbs_FACE))
+          faces.push_back(face);
+      return ShapeMesh(faces, {0.1, 0.5}).faces.size();
+    });
+    EXPECT_EQ(cut, 19 * 6);
+  }).join();
 }
 
 #endif
