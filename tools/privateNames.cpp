@@ -69,10 +69,8 @@ std::string_view outermost(std::string_view name)
 class Binary
 {
 public:
-  explicit Binary(const fs::path& path)
+  explicit Binary(const fs::path& path) : m_bytes(bytesOf(path))
   {
-    std::ifstream file(path, std::ios::binary);
-    m_bytes.assign(std::istreambuf_iterator<char>(file), {});
     if (m_bytes.size() < sizeof(Elf64_Ehdr) || m_bytes.compare(0, SELFMAG, ELFMAG) != 0 ||
         m_bytes[EI_CLASS] != ELFCLASS64)
       throw std::runtime_error(path.string() + " is no library or program");
@@ -118,6 +116,7 @@ public:
   std::string_view name(size_t place) const { return m_bytes.c_str() + place; }
   char* change(size_t place) { return &m_bytes[place]; }
 
+  bool isSavedAs(const fs::path& path) const { return bytesOf(path) == m_bytes; }
   // In one go, for others may build against it.
   void save(const fs::path& path, fs::perms mode) const
   {
@@ -130,6 +129,11 @@ public:
   }
 
 private:
+  static std::string bytesOf(const fs::path& path)
+  {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+  }
   template<class T>
   const T& at(size_t place) const
   {
@@ -216,12 +220,10 @@ const Names& namesOf(const std::string& library)
     else if (!owner.empty() && owner != "std" && owner != "tbb" && owner.substr(0, 2) != "__")
       names.classes.emplace(owner);
   }
-  const fs::path own = ownFolder / ownName(library), original = engineFolder / library;
-  if (!fs::exists(own) || fs::last_write_time(own) < fs::last_write_time(original))
-  {
-    rename(binary, names);
+  const fs::path own = ownFolder / ownName(library);
+  rename(binary, names);
+  if (!binary.isSavedAs(own))   // times would not tell: a package that is installed later may be older
     binary.save(own, fs::perms(0644));
-  }
   return names;
 }
 
