@@ -1,9 +1,11 @@
 #include "kelFaceOrder.h"
 
 #include "guarded.h"
+#include "kelBase.h"
 #include "rollback.h"
 #include "shape/cleaning.h"
 #include "shape/shapes.h"
+#include "told.h"
 #include "topology.h"
 
 #include <TopoDS.hxx>
@@ -42,21 +44,28 @@ bool Query::areFlush(const std::vector<std::vector<FACE*>>& lists)
 
 Velt::ErrorStatus VxApp::arrangeFaces(BODY* entity, const std::vector<FACE*>& order)
 {
-  Body* const body = asBody(entity);
-  std::vector<Face*> faces;
-  for (const FACE* one : order)
-    if (Face* const face = asFace(one); face && bodyOf(one) == body)
-      faces.push_back(face);
-  if (!body || faces.size() != order.size() || std::set(faces.begin(), faces.end()).size() != body->faces.size())
-    return Velt::InvalidInput;
-  saveForRollback(*body);
-  body->faces = std::move(faces);
-  for (size_t i = 0; i < order.size(); i++)
-    KelAccess::index(*body->faces[i]) = uint32_t(i);
-  Outcome same;
-  same.shape = shapeOf(*body);
-  same.sameEntities = true;
-  return commit(*body, std::move(same));
+  return told([&]() -> Status {
+    Body* const body = asBody(entity);
+    std::vector<Face*> faces;
+    for (const FACE* one : order)
+      if (Face* const face = asFace(one); face && bodyOf(one) == body)
+        faces.push_back(face);
+    if (!body || faces.size() != order.size() || faces.size() != body->faces.size() ||
+        std::set(faces.begin(), faces.end()).size() != faces.size())
+      return Velt::InvalidInput;
+    AutoKelRollback changes(true);
+    saveForRollback(*body);
+    body->faces = std::move(faces);
+    for (size_t i = 0; i < order.size(); i++)
+      KelAccess::index(*body->faces[i]) = uint32_t(i);
+    Outcome same;
+    same.shape = shapeOf(*body);
+    same.sameEntities = true;
+    const Status status = commit(*body, std::move(same));
+    if (status == Velt::Ok)
+      changes.keep();
+    return status;
+  });
 }
 
 }   // namespace VxModeler

@@ -5,6 +5,7 @@
 #include "guarded.h"
 #include "kelAttribs.h"
 #include "kelBase.h"
+#include "kelFaceOrder.h"
 #include "kelTopo.h"
 #include "runtime.h"
 #include "shape/knownBoxes.h"
@@ -187,6 +188,9 @@ TEST(Changes, FailuresChangeNothing)
 #endif
   setErrFunc(nullptr);
   EXPECT_EQ(reports, (std::vector<std::wstring>{L"Too large.", L"Inside."}));
+  std::vector<FACE*> twice(body->faces.begin(), body->faces.end());
+  twice.push_back(twice.front());
+  EXPECT_EQ(VxApp::arrangeFaces(body.get(), twice), Velt::InvalidInput);
   EXPECT_EQ(describe(*body), before);
   EXPECT_EQ(partsOf(*body), parts);
 }

@@ -1,6 +1,7 @@
 // Memory that ends in the middle of an operation: a status says so, and the body is as it was.
 #include "kelBase.h"
 #include "kelEdit.h"
+#include "kelFaceOrder.h"
 #include "kelSolid.h"
 #include "kernelTest.h"
 #include "shape/shapes.h"
@@ -8,6 +9,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <new>
@@ -62,6 +64,13 @@ TEST(Memory, ItsEndIsAStatus)
        EXPECT_EQ(status == Velt::Ok, box != nullptr);
        Base::deleteEntity(box);
        return status;
+     }},
+    {"arrange",
+     [](BODY* body, BODY*&) {
+       static std::vector<FACE*> order(6);   // made while there is memory
+       const std::vector<Face*>& faces = asBody(body)->faces;
+       std::copy(faces.rbegin(), faces.rend(), order.begin());
+       return VxApp::arrangeFaces(body, order);
      }},
   };
   outputErrorString(false);
