@@ -19,6 +19,8 @@ namespace kel {
 
 namespace {
 
+constexpr double kClearly = 0.02;   // an angle that is no chance
+
 // The pieces into which the faces of a solid were divided, each with its front to the outside.
 TopoDS_Shape skinOf(const TopoDS_Shape& solid, BOPAlgo_Builder& engine)
 {
@@ -39,7 +41,6 @@ TopoDS_Shape skinOf(const TopoDS_Shape& solid, BOPAlgo_Builder& engine)
 // Whether a way from an edge leads into the solid that two faces bound there. None where it runs along one of them.
 std::optional<bool> leadsInto(const gp_Dir& way, const EdgeSide& one, const EdgeSide& other)
 {
-  constexpr double kClearly = 0.02;
   const auto turnTo = [&](const gp_Dir& to) {   // from the one face on through the solid
     const double turn = std::atan2(-to.Dot(one.normal), to.Dot(one.into));
     return turn < 0 ? turn + 2 * M_PI : turn;
@@ -48,6 +49,23 @@ std::optional<bool> leadsInto(const gp_Dir& way, const EdgeSide& one, const Edge
   if (std::min({end, 2 * M_PI - end, at, 2 * M_PI - at, std::abs(at - end)}) < kClearly)
     return {};
   return at < end;
+}
+
+// Whether two faces go through another one at an edge that does not divide it. So the engine leaves a curve that is tiny.
+bool isUndivided(const TopoDS_Edge& edge, const TopTools_ListOfShape& faces, const TopTools_ListOfShape& across)
+{
+  if (faces.Extent() != 1 || across.Extent() != 2)
+    return false;
+  int uses = 0;   // a seam has two
+  for (TopExp_Explorer use(faces.First(), TopAbs_EDGE); use.More(); use.Next())
+    uses += use.Current().IsSame(edge) &&
+            (use.Current().Orientation() == TopAbs_FORWARD || use.Current().Orientation() == TopAbs_REVERSED);
+  const auto ground = sideAt(TopoDS::Face(faces.First()), edge), one = sideAt(TopoDS::Face(across.First()), edge),
+             other = sideAt(TopoDS::Face(across.Last()), edge);
+  if (uses > 1 || !ground || !one || !other)
+    return false;
+  const double up = one->into.Dot(ground->normal), down = other->into.Dot(ground->normal);
+  return up * down < 0 && std::min(std::abs(up), std::abs(down)) > kClearly;
 }
 
 }   // namespace
@@ -72,7 +90,8 @@ bool takesWrongSide(Combine operation, const TopoDS_Shape& blank, const TopoDS_S
     const TopoDS_Edge& edge = TopoDS::Edge(own.FindKey(i));
     const TopTools_ListOfShape* const there = others.Seek(edge);
     if (there && !BRep_Tool::Degenerated(edge) &&
-        (isWrong(edge, own(i), *there, operation == Combine::intersect) ||
+        (isUndivided(edge, own(i), *there) || isUndivided(edge, *there, own(i)) ||
+         isWrong(edge, own(i), *there, operation == Combine::intersect) ||
          isWrong(edge, *there, own(i), operation != Combine::unite)))
       return true;
   }

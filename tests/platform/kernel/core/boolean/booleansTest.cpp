@@ -924,6 +924,31 @@ TEST(Booleans, WiresAreJoinedEndToEnd)
   EXPECT_EQ(outline->edges.size(), 3u);
 }
 
+// Only the tip of a cone comes out of a round body. Where the engine loses so tiny a piece, the cone is not taken for one that
+// stands beside the body.
+TEST(Booleans, TipsThatJustComeThrough)
+{
+  const TopoDS_Shape log = shapeOf(pileFrom("+column 5 20 x @ -10 0 0")),
+                     cone = shapeOf(pileFrom("+cone 2 0 8 z @ 0 0 0"));
+  const double all = volumeOf(log), within = volumeOf(cone);
+  for (const double height : {0.02, 0.07, 0.5})
+  {
+    SCOPED_TRACE(height);
+    gp_Trsf up;
+    up.SetTranslation({0, 1, std::sqrt(24) + height - 8});
+    const TopoDS_Shape tool = BRepBuilderAPI_Transform(cone, up, true).Shape();
+    for (const auto& [operation, volume] :
+         {std::pair(Combine::unite, all), {Combine::subtract, all - within}, {Combine::intersect, within}})
+    {
+      const Outcome made = combine(operation, log, tool);
+      if (made.status == Velt::Ok)
+        EXPECT_NEAR(volumeOf(made.shape), volume, 0.02);
+      else
+        EXPECT_LT(height, 0.1) << made.why;
+    }
+  }
+}
+
 // A column on one with the same outline is a longer one, wherever both begin around their walls.
 TEST(Booleans, BentWallsGoOnInEachOther)
 {
