@@ -14,6 +14,8 @@
 #include <cstdlib>
 #include <new>
 
+#ifndef __SANITIZE_ADDRESS__   // which hands out memory itself
+
 namespace {
 
 constexpr long kEndless = -1;
@@ -104,3 +106,5 @@ TEST(Memory, ItsEndIsAStatus)
   }
   outputErrorString(true);
 }
+
+#endif
