@@ -4,6 +4,8 @@
 // host everywhere.so OPERATION CHOICE…              one case, as this program prints it; the kernel's journals of all its
 //                                                   places are then in the current folder
 // host everywhere.so kept                           those of keptCases.cpp
+// host everywhere.so within FIRST LAST [OPERATION…] random cases at the origin, one after the other within this process, as in
+//                                                   a long session; prints what comes of each
 //
 // What is drawn is the same wherever it stands. So each random case runs here, and then with all its input moved, turned,
 // mirrored and scaled, and must always come out alike. A case that does not is reduced to few and small choices and
@@ -11,8 +13,8 @@
 // refused only after seconds are listed as well. Where the time for looking was over at some places only, that is told, and
 // is no difference.
 //
-// Every run is a process of its own: nothing that one place has left behind can help another, and a run may crash or
-// not end.
+// Otherwise every run is a process of its own: nothing that one place has left behind can help another, and a run may crash
+// or not end.
 #include "stage.h"
 
 #include "../piles/answers.h"
@@ -71,6 +73,14 @@ struct Run
   std::vector<VxGePoint3d> chosenParts;
 };
 
+Run playHere(const Operation& operation, const Choices& choices, const Place& place = allPlaces().front(),
+             const std::vector<VxGePoint3d>& parts = {})
+{
+  Stage stage(choices, place.matrix, parts);
+  operation.play(stage);
+  return {"", stage.status(), stage.results(), stage.story(), stage.complaint(), stage.choices(), stage.chosenParts()};
+}
+
 // --- one run in its own process
 
 void write(int file, const Run& run)
@@ -114,19 +124,14 @@ Run read(const std::string& all)
 
 bool isQuiet = false;   // about what kernel and module say of refusals
 
-[[noreturn]] void playHere(const Operation& operation, const Choices& choices, const Place& place,
-                           const std::vector<VxGePoint3d>& parts, int file)
+[[noreturn]] void playApart(const Operation& operation, const Choices& choices, const Place& place,
+                            const std::vector<VxGePoint3d>& parts, int file)
 {
   constexpr rlimit longest{120, 130};   // seconds of work
   setrlimit(RLIMIT_CPU, &longest);
   if (isQuiet && !std::freopen("/dev/null", "w", stdout))
     std::_Exit(2);
-  {
-    Stage stage(choices, place.matrix, parts);
-    operation.play(stage);
-    write(file, {"", stage.status(), stage.results(), stage.story(), stage.complaint(), stage.choices(),
-                 stage.chosenParts()});
-  }
+  write(file, playHere(operation, choices, place, parts));
   std::fflush(stdout);
   std::_Exit(0);
 }
@@ -140,7 +145,7 @@ Run play(const Operation& operation, const Choices& choices, const Place& place,
   std::fflush(stdout);
   const pid_t child = fork();
   if (child == 0)
-    playHere(operation, choices, place, parts, ends[1]);
+    playApart(operation, choices, place, parts, ends[1]);
   close(ends[1]);
   std::string all;
   char buffer[4096];
@@ -392,6 +397,25 @@ int playRange(int from, int to, const std::vector<Operation>& operations)
   return wrong ? 1 : 0;
 }
 
+int playWithin(int from, int to, const std::vector<Operation>& operations)
+{
+  int wrong = 0;
+  for (int number = from; number <= to; ++number)
+  {
+    const Operation& operation = operations[size_t(number) % operations.size()];
+    const Run run = playHere(operation, Choices(unsigned(number)));
+    const Measures& m = run.measures;
+    std::printf("%d %s: status %d, %d bodies, %d faces, length %.9g, area %.9g, volume %.9g  %s\n", number,
+                operation.name, run.status, m.bodies, m.faces, m.length, m.area, m.volume, run.complaint.c_str());
+    std::fflush(stdout);
+    wrong += !run.complaint.empty();
+  }
+  timespec time;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  std::printf("%d of %d cases are wrong, %ld s of the processor\n", wrong, to - from + 1, long(time.tv_sec));
+  return wrong ? 1 : 0;
+}
+
 }   // namespace
 
 extern "C" __attribute__((visibility("default"))) int clientMain(int count, char** arguments)
@@ -399,6 +423,12 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int count, char
   modelerStart();
   if (count > 2 && std::strcmp(arguments[2], "kept") == 0)
     return playKept();
+  const bool isWithin = count > 2 && std::strcmp(arguments[2], "within") == 0;
+  if (isWithin)
+  {
+    arguments++;
+    count--;
+  }
   if (const Operation* const operation = count > 2 ? operationNamed(arguments[2]) : nullptr)
   {
     std::vector<int> choices;
@@ -419,5 +449,5 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int count, char
                  [](const Operation& operation) { return !operation.isHereOnly; });
   for (Operation& operation : chosen)
     operation.isHereOnly |= isHereOnly;
-  return playRange(first, last, chosen);
+  return isWithin ? playWithin(first, last, chosen) : playRange(first, last, chosen);
 }

@@ -148,6 +148,7 @@ const char* addFile(const VxDb3dSolid& solid, double deviation, Skin& skin)
   if (solid.stlOut(vxFromUtf8(path.c_str()), true, deviation))
     return "no file";
   std::ifstream file(path);
+  file.imbue(std::locale::classic());   // the host's may have a decimal comma
   std::vector<VxGePoint3d> corners;
   for (std::string word; file >> word;)
     if (VxGePoint3d corner; word == "vertex" && file >> corner.x >> corner.y >> corner.z)

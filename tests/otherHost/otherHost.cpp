@@ -79,7 +79,7 @@ void measure(const VxDb3dSolid& solid, const std::atomic<bool>& goesOn)
   {
     if (solid.getArea(area) || area != first)
       std::abort();
-    usleep(100);
+    usleep(1000);   // the client gets the processor's time
   }
 }
 
@@ -88,8 +88,8 @@ void measure(const VxDb3dSolid& solid, const std::atomic<bool>& goesOn)
 extern "C" __attribute__((visibility("default"))) int clientMain(int argc, char** argv)
 {
   void* const library = argc > 2 ? dlopen(argv[2], RTLD_LAZY | RTLD_GLOBAL) : nullptr;
-  Client client{library ? reinterpret_cast<int (*)(int, char**)>(dlsym(library, "clientMain")) : nullptr, argc - 2,
-                argv + 2};
+  Client client{library ? reinterpret_cast<int (*)(int, char**)>(dlsym(library, "clientMain")) : nullptr, argc - 1,
+                argv + 1};
   if (!client.main)
   {
     std::fprintf(stderr, "other_host: %s\n", argc > 2 ? dlerror() : "which client?");
