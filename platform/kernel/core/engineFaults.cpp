@@ -7,8 +7,10 @@
 #include <Standard_NumericError.hxx>
 
 #include <algorithm>
+#include <array>
 #include <iterator>
 #include <mutex>
+#include <utility>
 
 namespace kel {
 
@@ -20,11 +22,16 @@ constexpr bool kTakesSignals = false;   // the sanitizer reports them
 constexpr bool kTakesSignals = true;
 #endif
 
+// The host may set a new handler while ours is in place, and later call the one that it has found, or put it back. So each of
+// the host's has one of ours that stands for it: whoever comes to that one comes to the host's.
+constexpr size_t kHandlers = 8;   // the last one stands for all that come later
+
 struct Fault
 {
   int signal;
-  Handle(Standard_Failure) thrown;   // made while there is peace
-  struct sigaction host = {};        // what it does about it
+  Handle(Standard_Failure) thrown;          // made while there is peace
+  struct sigaction hosts[kHandlers] = {};   // what it has done about it, one after the other
+  size_t count = 1, now = 0;
 };
 
 struct Faults
@@ -43,7 +50,7 @@ struct Faults
     for (Fault& fault : all)
     {
       sigaddset(&signals, fault.signal);
-      sigaction(fault.signal, nullptr, &fault.host);
+      sigaction(fault.signal, nullptr, &fault.hosts[0]);
     }
   }
 };
@@ -58,53 +65,85 @@ Faults& theFaults()
 [[gnu::tls_model("initial-exec")]] thread_local bool t_isEngineAtWork = false;
 
 // As the system would have done.
-void passOn(Fault& fault, siginfo_t* info, void* context)
+void passOn(int signal, const struct sigaction& host, siginfo_t* info, void* context)
 {
-  const struct sigaction host = fault.host;
   const bool isSent = info->si_code <= 0;
   if (host.sa_handler == SIG_IGN && isSent)
     return;
   if (host.sa_handler == SIG_DFL || host.sa_handler == SIG_IGN)
   {
-    std::signal(fault.signal, SIG_DFL);   // a fault happens again
+    std::signal(signal, SIG_DFL);   // a fault happens again
     if (isSent)
-      raise(fault.signal);
+      raise(signal);
     return;
   }
   if (host.sa_flags & int(SA_RESETHAND))
-    fault.host.sa_handler = SIG_DFL;
+    std::signal(signal, SIG_DFL);
   sigset_t mask = host.sa_mask;
   if (!(host.sa_flags & SA_NODEFER))
-    sigaddset(&mask, fault.signal);
+    sigaddset(&mask, signal);
   pthread_sigmask(SIG_BLOCK, &mask, nullptr);   // until this handler is left
   if (host.sa_flags & SA_SIGINFO)
-    host.sa_sigaction(fault.signal, info, context);
+    host.sa_sigaction(signal, info, context);
   else
-    host.sa_handler(fault.signal);
+    host.sa_handler(signal);
 }
 
+template<size_t number>
 void take(int signal, siginfo_t* info, void* context)
 {
-  Fault& fault = *std::find_if(std::begin(theFaults().all), std::end(theFaults().all),
-                               [=](const Fault& one) { return one.signal == signal; });
+  const Fault& fault = *std::find_if(std::begin(theFaults().all), std::end(theFaults().all),
+                                     [=](const Fault& one) { return one.signal == signal; });
   const bool isFromOutside = info->si_code == SI_USER;
   if (t_isEngineAtWork && !isFromOutside && Standard_ErrorHandler::IsInTryBlock())
     fault.thrown->Jump();
-  passOn(fault, info, context);
+  passOn(signal, fault.hosts[number], info, context);
+}
+
+template<size_t... numbers>
+constexpr auto handlers(std::index_sequence<numbers...>)
+{
+  return std::array{take<numbers>...};
+}
+
+constexpr auto kOurs = handlers(std::make_index_sequence<kHandlers>());
+
+// Which of ours it is; kHandlers when it is the host's.
+size_t numberOf(const struct sigaction& handler)
+{
+  return size_t(std::find(kOurs.begin(), kOurs.end(), handler.sa_sigaction) - kOurs.begin());
+}
+
+struct sigaction exchange(int signal, const struct sigaction& fresh)
+{
+  struct sigaction last;
+  sigaction(signal, &fresh, &last);
+  return last;
 }
 
 // Also where others are at work already: the host may have set its own since.
 void takeAll()
 {
   struct sigaction own = {};
-  own.sa_sigaction = take;
   own.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER;   // after a jump it has to come through again
   for (Fault& fault : theFaults().all)
   {
-    struct sigaction last;
-    sigaction(fault.signal, &own, &last);
-    if (last.sa_sigaction != take)   // a thread of the host may have found it, and put it back later
-      fault.host = last;
+    own.sa_sigaction = kOurs[fault.now];
+    const struct sigaction found = exchange(fault.signal, own);
+    size_t number = numberOf(found);
+    if (number == kHandlers)
+    {
+      const auto isFound = [&](const struct sigaction& host) { return host.sa_sigaction == found.sa_sigaction; };
+      const auto end = fault.hosts + fault.count;
+      number = std::min(size_t(std::find_if(fault.hosts, end, isFound) - fault.hosts), kHandlers - 1);
+      fault.count = std::max(fault.count, number + 1);
+      fault.hosts[number] = found;
+    }
+    if (number == fault.now)
+      continue;
+    fault.now = number;
+    own.sa_sigaction = kOurs[number];
+    exchange(fault.signal, own);
   }
 }
 
@@ -112,10 +151,9 @@ void giveBackAll()
 {
   for (const Fault& fault : theFaults().all)
   {
-    struct sigaction last;
-    sigaction(fault.signal, &fault.host, &last);
-    if (last.sa_sigaction != take)   // another thread of the host has set a new one meanwhile
-      sigaction(fault.signal, &last, nullptr);
+    const struct sigaction found = exchange(fault.signal, fault.hosts[fault.now]);
+    if (const size_t number = numberOf(found); number != fault.now)   // the host has set it meanwhile
+      exchange(fault.signal, number < kHandlers ? fault.hosts[number] : found);
   }
 }
 

@@ -27,6 +27,23 @@ void report(int)
   theReports++;
 }
 
+// A crash reporter that goes on to the handler that it has found, in one of the two ways there are.
+struct sigaction theFound;
+std::atomic<int> theCrashes;
+
+void callFound(int signal, siginfo_t* info, void* context)
+{
+  if (theCrashes++ < 3)
+    theFound.sa_sigaction(signal, info, context);
+}
+
+void putFoundBack(int signal, siginfo_t*, void*)
+{
+  sigaction(signal, &theFound, nullptr);
+  if (theCrashes++ < 3)
+    raise(signal);
+}
+
 }   // namespace
 
 TEST(EngineFaults, AreFailuresAndThoseOfTheHostStayItsOwn)
@@ -54,6 +71,32 @@ TEST(EngineFaults, AreFailuresAndThoseOfTheHostStayItsOwn)
     EXPECT_EQ(guarded("set", 0, [=] { return std::signal(signal, SIG_IGN), 1; }), 1);
     EXPECT_EQ(std::signal(signal, before), SIG_IGN);
   }
+}
+
+TEST(EngineFaults, LeaveAReporterItsTurnThatWasSetWhileTheKernelWorks)
+{
+  const auto before = std::signal(SIGSEGV, report);
+  for (const auto reporter : {callFound, putFoundBack})
+  {
+    theReports = theCrashes = 0;
+    EXPECT_EQ(guarded("work", 0,
+                      [=] {
+                        struct sigaction own = {};
+                        own.sa_sigaction = reporter;
+                        own.sa_flags = SA_SIGINFO;
+                        sigaction(SIGSEGV, &own, &theFound);
+                        std::thread([] {
+                          EXPECT_EQ(guarded("fault", -1, [] { return raise(SIGSEGV); }), -1);
+                          raise(SIGSEGV);
+                        }).join();
+                        return 1;
+                      }),
+              1);
+    EXPECT_EQ(theCrashes, 1);
+    EXPECT_EQ(theReports, 1);
+    std::signal(SIGSEGV, report);
+  }
+  std::signal(SIGSEGV, before);
 }
 
 TEST(EngineFaults, AreTakenAndCalculatedWithWhateverTheThreadHasSet)
