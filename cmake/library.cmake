@@ -18,6 +18,7 @@ endfunction()
 function(vx_own_engine target)
   add_custom_command(TARGET ${target} POST_BUILD VERBATIM
     COMMAND private_names $<TARGET_FILE_DIR:TKernel> $<TARGET_FILE_DIR:${target}> $<TARGET_FILE:${target}>)
+  set_property(TARGET ${target} APPEND PROPERTY LINK_DEPENDS $<TARGET_FILE:private_names>)
   # The libraries of the engine find each other by the path of whoever opens them.
   target_link_options(${target} PRIVATE -Wl,--disable-new-dtags)
 endfunction()

@@ -6,6 +6,8 @@
 //
 // Names are changed where they stand. The dynamic linker finds them by a hash, 33 times what it was plus the next letter: one
 // less in a letter and 33 more in the next leave it as it is.
+//
+// The copies are also never torn down: other threads may still work with them while the process ends.
 #include <algorithm>
 #include <cstring>
 #include <elf.h>
@@ -116,6 +118,28 @@ public:
   std::string_view name(size_t place) const { return m_bytes.c_str() + place; }
   char* change(size_t place) { return &m_bytes[place]; }
 
+  // What the library would have done at its end is not noted: the function for that becomes its own `_fini`, which does
+  // nothing. Likewise it does not count as a user of the standard streams, which are flushed when the last one ends.
+  void keepToTheEnd()
+  {
+    Elf64_Addr fini = 0;
+    for (size_t i = 0; i < m_dynamic.sh_size; i += sizeof(Elf64_Dyn))
+      if (const auto& entry = at<Elf64_Dyn>(m_dynamic.sh_offset + i); entry.d_tag == DT_FINI)
+        fini = entry.d_un.d_ptr;
+    if (!fini)
+      throw std::runtime_error("a library without an end");
+    for (size_t i = sizeof(Elf64_Sym); i < m_symbols.sh_size; i += sizeof(Elf64_Sym))
+    {
+      auto symbol = at<Elf64_Sym>(m_symbols.sh_offset + i);
+      const std::string_view called = name(m_names + symbol.st_name);
+      if (called != "__cxa_atexit" && called != "_ZNSt8ios_base4InitC1Ev")
+        continue;
+      symbol.st_value = fini;
+      symbol.st_other = STV_HIDDEN;   // so that it is looked for nowhere else
+      std::memcpy(change(m_symbols.sh_offset + i), &symbol, sizeof symbol);
+    }
+  }
+
   bool isSavedAs(const fs::path& path) const { return bytesOf(path) == m_bytes; }
   // In one go, for others may build against it.
   void save(const fs::path& path, fs::perms mode) const
@@ -222,6 +246,7 @@ const Names& namesOf(const std::string& library)
   }
   const fs::path own = ownFolder / ownName(library);
   rename(binary, names);
+  binary.keepToTheEnd();
   if (!binary.isSavedAs(own))   // times would not tell: a package that is installed later may be older
     binary.save(own, fs::perms(0644));
   return names;
