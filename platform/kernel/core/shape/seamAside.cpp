@@ -5,7 +5,6 @@
 #include "edgeOnSurface.h"
 #include "shapes.h"
 
-#include <BRepAdaptor_Curve2d.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
@@ -239,7 +238,9 @@ std::optional<gp_Pnt2d> placeBesideOpenings(const std::vector<TopoDS_Shape>& fac
       if (!seams.Contains(edge))
       {
         Bnd_Box2d box;
-        BndLib_Add2dCurve::Add(BRepAdaptor_Curve2d(TopoDS::Edge(edge), TopoDS::Face(face)), 0, box);
+        double first = 0, last = 0;
+        const Handle(Geom2d_Curve) border = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge), TopoDS::Face(face), first, last);
+        BndLib_Add2dCurve::AddOptimal(border, first, last, 0, box);
         double low[2], high[2];
         box.Get(low[0], low[1], high[0], high[1]);
         for (const int way : {0, 1})

@@ -217,6 +217,15 @@ TEST(Piles, DoNotShowWhereRoundToolsBegin)
     EXPECT_EQ(seamFaultOf(pileFrom(text)), "") << text;
 }
 
+TEST(Piles, AreHalvedByPlanesAlongThem)
+{
+  for (const char* const text : {
+         // A plane touches a ring from inside, and the curves that cross there begin where the ring does.
+         "+column 20 55 z @ 0 0 0; +ring 12.5 5.625 y @ -18.75 16.25 -16.25; -ball 5 @ -25.625 16.25 -34.375",
+       })
+    EXPECT_EQ(cutFaultOf(pileFrom(text)), "") << text;
+}
+
 TEST(Piles, RandomOnes)
 {
   for (unsigned seed : {1u, 2u, 3u, 4u})
