@@ -17,10 +17,8 @@
 #include "planar.h"
 #include "planeSection.h"
 #include "planeSides.h"
-#include "shift.h"
 #include "splitting.h"
 #include "spotCheck.h"
-#include "transformed.h"
 #include "workpiece.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -172,18 +170,6 @@ Outcome split(const TopoDS_Shape& body, const Cutter& cutter)
   return solid ? withoutFootprints(std::move(result), body, cutter.sheet, false) : result;
 }
 
-// The same with the sheet a little aside, though not off faces that lie in it.
-Outcome splitAside(const TopoDS_Shape& body, const Cutter& cutter)
-{
-  gp_Trsf move;
-  move.SetTranslation(*shiftFor(body, cutter.sheet));
-  const Outcome pieces = split(body, {transformed(cutter.sheet, move).shape, cutter.plane});
-  const std::vector<TopoDS_Shape> parts = partsOf(pieces.shape);
-  const bool isNarrow =
-    std::any_of(parts.begin(), parts.end(), [&](const TopoDS_Shape& part) { return hasSlivers(part, {body}); });
-  return isNarrow ? noWay("the cut touches too closely") : pieces;
-}
-
 // The same by the space in front of a plane. Booleans have more ways, but it takes two of them.
 Outcome splitBySpace(const TopoDS_Shape& body, const Cutter& cutter)
 {
@@ -295,11 +281,9 @@ Parted partedBy(const TopoDS_Shape& sheet, const TopoDS_Shape& body)
       return examined(split(whole, cutter), whole, cutter, parted.places);
     };
     std::vector<Way> ways = {{"by the sheet", [&] { return whateverSeams(piece.body, cutter.sheet, along); }}};
-    const auto with = [&](Outcome (*work)(const TopoDS_Shape&, const Cutter&)) {
-      return [&, work] { return examined(work(piece.body, cutter), piece.body, cutter, parted.places); };
-    };
     if (plane)
-      ways.insert(ways.end(), {{"by the space in front", with(splitBySpace)}, {"a little aside", with(splitAside)}});
+      ways.push_back({"by the space in front",
+                      [&] { return examined(splitBySpace(piece.body, cutter), piece.body, cutter, parted.places); }});
     return tryWays(ways);
   });
   return parted;
