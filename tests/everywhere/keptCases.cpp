@@ -81,7 +81,7 @@ const std::vector<KeptCase>& keptCases()
     // A pocket that has taken edges of a pyramid away is edited apart.
     {"moveFaces 5 2 8 0 2 0 2 6 4 4 11 9 7 0 0 2 3 5 7 7 2 8 2 0 3 1 5 1"},
     {"loft 1 7 1 0 0 6 0 7 0 0 1 0"},                          // a section is cut just at a knot
-    {"shell 5 1 2 1 1 0 7 1 10 1 7 2 7 11 0 2 2 2 5 4 3 0"},   // only comes out leaning
+    {"shell 5 1 2 1 1 0 7 1 10 1 7 2 7 11 0 2 2 2 5 4 3 0"},   // two steep faces beside a wave are open
     {"sweep 1 2 5 3 0 5 3 1"},                        // a twisted pipe is widest between samples of its surface
     {"revolve 2 8 0 0 0"},                            // an ellipse touches the axis,
     {"turning 3 2 0 0 0 0"},                          // where the engine takes a crossing for certain

@@ -1,7 +1,7 @@
 #include "workpiece.h"
 
 #include "attempts.h"
-#include "budget.h"
+#include "guarded.h"
 #include "magnifier.h"
 #include "nearOrigin.h"
 #include "ownPose.h"
@@ -146,17 +146,6 @@ public:
     return isMade ? m_image.back(result, untouched.in(result.shape)) : result;
   }
 
-  Outcome leaning(const Work& work) const
-  {
-    const Budget& budget = Budget::ofOperation();
-    if (budget.left() < budget.spent())   // it would take as long again
-      return noTimeLeft();
-    const Image turned(m_bodies, oddTurn());
-    return m_image.back(
-      turned.back(work({turned(m_bodies[0]), turned(m_parts), oddTurn() * m_way,
-                        [&](const TopoDS_Shape& entity) { return turned(m_image(entity)); }, m_rounding})));
-  }
-
 private:
   Workpiece piece() const { return {m_bodies[0], m_parts, m_way, std::cref(m_image), m_rounding}; }
 
@@ -187,17 +176,17 @@ Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& par
   // Lines alone have no pose of their own, so no grid would make them alike.
   const Laid laid(body, parts, hasEntities(body, TopAbs_FACE) ? Rounding::toGrid() : Rounding::whereRound());
   const bool isRough = areAmongFreeForms(body, parts);
-  const Work examined = [&](const Workpiece& piece) {
-    Outcome result = edit(piece);
-    // Where edges miss their faces by too much, these cross beside them.
-    return isRough && mayCross && result.status == Velt::Ok && crossesItself(result.shape)
-             ? noWay("faces cross that should not")
-             : result;
-  };
-  // What is rough there may no longer fit together in its own size.
-  const auto fitting = [&](Outcome result) { return isRough ? accept(std::move(result), {body}) : result; };
-  return tryWays(
-    {{"laid flat", [&] { return laid.flat(examined); }}, {"leaning", [&] { return laid.leaning(examined); }}}, fitting);
+  return guarded("laid flat", [&] {
+    const Outcome result = laid.flat([&](const Workpiece& piece) {
+      Outcome made = edit(piece);
+      // Where edges miss their faces by too much, these cross beside them.
+      return isRough && mayCross && made.status == Velt::Ok && crossesItself(made.shape)
+               ? noWay("faces cross that should not")
+               : made;
+    });
+    // What is rough there may no longer fit together in its own size.
+    return isRough ? accept(result, {body}) : result;
+  });
 }
 
 Outcome whereTheyMeet(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& given, const Work& work)

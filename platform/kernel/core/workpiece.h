@@ -43,9 +43,8 @@ Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& p
                     bool alwaysAtOneSize = false);
 
 // The same on a body that lies as its own faces say, has the size that all have in common, and round numbers; see ownPose.h
-// and roundNumbers.h. So an edit comes out alike wherever the body stands, also in a mirror and in any unit. What is refused
-// is tried once more in a pose in which no face is parallel to an axis. Among faces of free form all of the result is searched
-// for faces that cross, unless the edit does so itself.
+// and roundNumbers.h. So an edit comes out alike wherever the body stands, also in a mirror and in any unit. Among faces of
+// free form all of the result is searched for faces that cross, unless the edit does so itself.
 Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit,
                   bool mayCross = true);
 
