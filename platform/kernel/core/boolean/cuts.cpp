@@ -143,9 +143,8 @@ Outcome whateverSeams(const TopoDS_Shape& body, const TopoDS_Shape& tool,
 }
 
 // The whole body in pieces.
-Outcome split(const TopoDS_Shape& body, const Cutter& cutter)
+Outcome split(const TopoDS_Shape& body, const Cutter& cutter, const Meetings& meetings)
 {
-  const Meetings meetings({body, cutter.sheet});
   if (!meetings.areAllFound())
     return failure("the body cannot be cut cleanly there");
   Splitting engine(body, {cutter.sheet}, meetings);
@@ -278,7 +277,9 @@ Parted partedBy(const TopoDS_Shape& sheet, const TopoDS_Shape& body)
     if (plane)
       cutter.plane = planeOf(TopoDS::Face(entitiesOf(cutter.sheet, TopAbs_FACE)[0]));
     const auto along = [&](const TopoDS_Shape& whole, const TopoDS_Shape&) {
-      return examined(split(whole, cutter), whole, cutter, parted.places);
+      return whateverTouches({whole, cutter.sheet}, {}, [&](const Meetings& meetings) {
+        return examined(split(whole, cutter, meetings), whole, cutter, parted.places);
+      });
     };
     std::vector<Way> ways = {{"by the sheet", [&] { return whateverSeams(piece.body, cutter.sheet, along); }}};
     if (plane)

@@ -193,27 +193,27 @@ bool isSpeck(const IntTools_Curve& curve, const BRepAdaptor_Surface& one, const 
          std::abs(form->over(middle).value) + std::abs(otherForm->over(middle).value) < kDeepestTouch;
 }
 
-// The circle on which a ring lies on a plane, in two halves that begin in the middle of the ring's face: there both know on
-// which side of the seam they run. None where the ring misses the plane, or passes it.
-std::vector<Handle(Geom_Curve)> circleUnder(const BRepAdaptor_Surface& ring, const gp_Pln& plane)
+// A line of a ring's surface, by its places there and on a plane.
+IntTools_Curve lineOf(const Handle(Geom_Curve) & line, const Handle(Geom2d_Curve) & onRing, const gp_Pln& plane,
+                      bool isRingFirst)
+{
+  const Handle(Geom2d_Curve) onPlane = GeomAPI::To2d(line, plane);
+  return {line, isRingFirst ? onRing : onPlane, isRingFirst ? onPlane : onRing, Precision::Confusion(),
+          Precision::Confusion()};
+}
+
+// The circle on which a ring lies on a plane, from seam to seam. None where the ring misses the plane, or passes it.
+std::optional<IntTools_Curve> circleUnder(const BRepAdaptor_Surface& ring, const gp_Pln& plane, bool isRingFirst)
 {
   const gp_Torus torus = ring.Torus();
-  const gp_Vec up(torus.Axis().Direction());
-  const double side = gp_Vec(torus.Location(), plane.Location()).Dot(up) > 0 ? 1 : -1,
-               half = (ring.LastUParameter() - ring.FirstUParameter()) / 2;
-  const gp_Pnt middle = torus.Location().Translated(up * side * torus.MinorRadius()),
-               start = ring.Value(ring.FirstUParameter() + half, side * M_PI_2);
-  std::vector<Handle(Geom_Curve)> halves;
-  for (const double sense : {1., -1.})
-  {
-    const Handle(Geom_Circle) circle =
-      new Geom_Circle(gp_Ax2(middle, up * sense, gp_Vec(middle, start)), torus.MajorRadius());
-    for (const double turn : {0., M_PI_2, M_PI})
-      if (!(plane.Distance(circle->Value(turn)) < kDeepestTouch))
-        return {};
-    halves.push_back(new Geom_TrimmedCurve(circle, 0, half));
-  }
-  return halves;
+  const double side = gp_Vec(torus.Location(), plane.Location()).Dot(torus.Axis().Direction()) > 0 ? 1 : -1,
+               low = ring.FirstVParameter(), v = ElCLib::InPeriod(side * M_PI_2, low, low + 2 * M_PI),
+               first = ring.FirstUParameter(), last = ring.LastUParameter();
+  for (const double u : {0., M_PI_2, M_PI})
+    if (!(plane.Distance(ring.Value(u, v)) < kDeepestTouch))
+      return {};
+  return lineOf(new Geom_TrimmedCurve(BRep_Tool::Surface(ring.Face())->VIso(v), first, last),
+                new Geom2d_TrimmedCurve(new Geom2d_Line({0, v}, gp::DX2d()), first, last), plane, isRingFirst);
 }
 
 // Where a plane through the axis of a ring with a free outline cuts it: in that outline, in two halves. That on the seam is an
@@ -237,13 +237,9 @@ std::vector<IntTools_Curve> outlinesIn(const gp_Pln& plane, const BRepAdaptor_Su
     if (u < first + Precision::Angular() || u > last - Precision::Angular())
       continue;
     for (const auto& [from, to] : {std::pair(low, middle), std::pair(middle, high)})
-    {
-      const Handle(Geom_Curve) outline = new Geom_TrimmedCurve(surface->UIso(u), from, to);
-      const Handle(Geom2d_Curve) onPlane = GeomAPI::To2d(outline, plane),
-                                 onRing = new Geom2d_TrimmedCurve(new Geom2d_Line({u, 0}, gp::DY2d()), from, to);
-      outlines.emplace_back(outline, isRingFirst ? onRing : onPlane, isRingFirst ? onPlane : onRing,
-                            Precision::Confusion(), Precision::Confusion());
-    }
+      outlines.push_back(lineOf(new Geom_TrimmedCurve(surface->UIso(u), from, to),
+                                new Geom2d_TrimmedCurve(new Geom2d_Line({u, 0}, gp::DY2d()), from, to), plane,
+                                isRingFirst));
   }
   return outlines;
 }
@@ -335,8 +331,9 @@ bool isPastFirstTurn(const TopoDS_Edge& edge)
 }   // namespace
 
 // The engine takes memory for each of many small parts, unless it may have that in large pieces.
-Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& progress)
-  : BOPAlgo_PaveFiller(new NCollection_IncAllocator)
+Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& progress,
+                   bool knowsRingsOnPlanes)
+  : BOPAlgo_PaveFiller(new NCollection_IncAllocator), m_knowsRingsOnPlanes(knowsRingsOnPlanes)
 {
   std::vector<TopoDS_Shape> all = bodies;
   for (const TopoDS_Shape& place : grazedPlaces(bodies))
@@ -347,6 +344,17 @@ Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_Progre
   Perform(progress);
   if (!HasErrors())
     layOnOneRound(*myDS);
+}
+
+Outcome whateverTouches(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& progress,
+                        const std::function<Outcome(const Meetings&)>& make)
+{
+  const Meetings meetings(bodies, progress);
+  Outcome made = make(meetings);
+  if (made.status == Velt::Ok || !meetings.hasRingOnPlane())
+    return made;
+  const Meetings without(bodies, progress, false);
+  return make(without);
 }
 
 void putTogether(BOPAlgo_Builder& engine, const BOPAlgo_PaveFiller& meetings)
@@ -492,15 +500,12 @@ bool Meetings::layRingOnPlane(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface
   const BRepAdaptor_Surface &ring = isFirst ? one : other, &plane = isFirst ? other : one;
   if (ring.GetType() != GeomAbs_Torus || plane.GetType() != GeomAbs_Plane)
     return false;
-  std::vector<IntTools_Curve> curves;
-  for (const Handle(Geom_Curve) & half : circleUnder(ring, plane.Plane()))
-    if (const std::optional<IntTools_Curve> curve = SurfaceCrossing(one, other).along(half))
-      curves.push_back(*curve);
-    else
-      return false;
-  if (!curves.empty())
-    setAll(meeting, curves);
-  return !curves.empty();
+  const std::optional<IntTools_Curve> circle = circleUnder(ring, plane.Plane(), isFirst);
+  if (!circle)
+    return false;
+  m_hasRingOnPlane = m_knowsRingsOnPlanes;
+  setAll(meeting, m_knowsRingsOnPlanes ? std::vector{*circle} : std::vector<IntTools_Curve>());
+  return true;
 }
 
 // The engine may come back from its search along a spline with parts that close nothing.

@@ -15,10 +15,13 @@
 // they are not: there the ends of the face cut the curve as they cut any other.
 #pragma once
 
+#include "outcome.h"
+
 #include <BOPAlgo_PaveFiller.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS_Vertex.hxx>
 
+#include <functional>
 #include <vector>
 
 class BOPAlgo_Builder;
@@ -32,8 +35,11 @@ class SurfaceCrossing;
 class Meetings : public BOPAlgo_PaveFiller
 {
 public:
-  // Leaves the bodies as they are.
-  explicit Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& = {});
+  // Leaves the bodies as they are. Where a ring lies on a plane they share a circle, which parts what only touches there.
+  explicit Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& = {},
+                    bool knowsRingsOnPlanes = true);
+
+  bool hasRingOnPlane() const { return m_hasRingOnPlane; }   // and knows it
 
   // Faces between which a curve may be missing: one that closes within both, for they are bent enough for that. Either no curve
   // of the two is known, or the engine had to search for them, as it does on splines, and may have overlooked one.
@@ -59,7 +65,14 @@ private:
   void addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const TopoDS_Face& one, const TopoDS_Face& other);
   void layOnBorders(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other);
   void meetAnew(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other);
+
+  bool m_knowsRingsOnPlanes, m_hasRingOnPlane = false;
 };
+
+// What is made of bodies by where they meet. The circle of a ring on a plane may also go through what is one: the engine finds no
+// solid around that, and all is made again without the circle.
+Outcome whateverTouches(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange&,
+                        const std::function<Outcome(const Meetings&)>& make);
 
 // What the engine makes of them. It is stopped where it would not end.
 void putTogether(BOPAlgo_Builder& engine, const BOPAlgo_PaveFiller& meetings);

@@ -286,18 +286,13 @@ bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Mee
          !crossesItself(partNear(boxOf(tool), blank)) && !crossesItself(partNear(boxOf(blank), tool));
 }
 
-Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double most)
+Outcome answerFrom(const Meetings& meetings, Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
-  const KnownBoxes known{blank, tool};
-  const Handle(Patience) patience = new Patience(most);
-  const Meetings filler({blank, tool}, patience->Start());
-  if (filler.HasErrors() || patience->UserBreak())   // it asks only now and then
-    return noWay("the bodies could not be intersected");
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
   if (solids)
-    if (Regrouped quick(operation, blank, tool, filler, slackOf(blank, tool)); quick.isDone())
+    if (Regrouped quick(operation, blank, tool, meetings, slackOf(blank, tool)); quick.isDone())
       // An answer that is refused here the engine's own work on solids has never bettered.
-      return quick.leavesCurveOpen() || mayMissCurve(blank, tool, filler, quick)
+      return quick.leavesCurveOpen() || mayMissCurve(blank, tool, meetings, quick)
                ? noWay("a curve may have been overlooked")
                : examined(operation, blank, tool, quick, true);
 
@@ -305,12 +300,24 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   engine.SetOperation(kEngineNames[int(operation)]);
   engine.SetArguments(listOf({blank}));
   engine.SetTools(listOf({tool}));
-  putTogether(engine, filler);
+  putTogether(engine, meetings);
   if (engine.HasErrors() || engine.Shape().IsNull())
     return noWay("the bodies could not be intersected");
-  if (hasEntities(blank, TopAbs_SOLID) == hasEntities(tool, TopAbs_SOLID) && mayMissCurve(blank, tool, filler, engine))
+  if (hasEntities(blank, TopAbs_SOLID) == hasEntities(tool, TopAbs_SOLID) &&
+      mayMissCurve(blank, tool, meetings, engine))
     return noWay("a curve may have been overlooked");
   return examined(operation, blank, tool, engine, false);
+}
+
+Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double most)
+{
+  const KnownBoxes known{blank, tool};
+  const Handle(Patience) patience = new Patience(most);
+  return whateverTouches({blank, tool}, patience->Start(), [&](const Meetings& meetings) {
+    return meetings.HasErrors() || patience->UserBreak()   // it asks only now and then
+             ? noWay("the bodies could not be intersected")
+             : answerFrom(meetings, operation, blank, tool);
+  });
 }
 
 Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)

@@ -222,6 +222,11 @@ TEST(Piles, AreHalvedByPlanesAlongThem)
   for (const char* const text : {
          // A plane touches a ring from inside, and the curves that cross there begin where the ring does.
          "+column 20 55 z @ 0 0 0; +ring 12.5 5.625 y @ -18.75 16.25 -16.25; -ball 5 @ -25.625 16.25 -34.375",
+         // The floor of a groove lies in the plane, and the material around it holds together.
+         "+box 40 40 35 @ 0 0 0; -column 2.5 35 z @ 12 20 0; -ring 5 1.875 z @ 20 20 32.5",
+         "+column 40 60 z @ 0 0 0; -ring 12.5 5.625 z @ 25 5 22.5",
+         // There it falls into two.
+         "+box 40 40 35 @ 0 0 0; -ring 5 1.875 z @ 20 20 35",
        })
     EXPECT_EQ(cutFaultOf(pileFrom(text)), "") << text;
 }
