@@ -83,29 +83,6 @@ TopTools_DataMapOfShapeReal missesAtCorners(const TopoDS_Shape& body)
   return gaps;
 }
 
-// A short edge from whose ends all others go on in its own line, to one side or the other.
-bool isStub(const TopoDS_Edge& edge, double longest, const EdgesAtCorners& edgesAt)
-{
-  if (BRep_Tool::Degenerated(edge))
-    return false;
-  const TopoDS_Vertex start = TopExp::FirstVertex(edge), end = TopExp::LastVertex(edge);
-  const gp_Vec way(BRep_Tool::Pnt(start), BRep_Tool::Pnt(end));
-  if (start.IsSame(end) || way.Magnitude() > longest || way.Magnitude() < gp::Resolution() ||
-      sizeOf(edge) > 2 * longest)
-    return false;
-  for (const TopoDS_Vertex& corner : {start, end})
-    for (const TopoDS_Shape& shape : edgesAt.FindFromKey(corner))
-    {
-      const TopoDS_Edge& other = TopoDS::Edge(shape);
-      if (other.IsSame(edge) || BRep_Tool::Degenerated(other))
-        continue;
-      const gp_Vec along = BRepAdaptor_Curve(other).DN(BRep_Tool::Parameter(corner, other), 1);
-      if (along.Magnitude() < gp::Resolution() || !along.IsParallel(way, kSmoothAngle))
-        return false;
-    }
-  return true;
-}
-
 bool isStubLoop(const TopoDS_Shape& loop, double longest)
 {
   const std::vector<TopoDS_Shape> edges = entitiesOf(loop, TopAbs_EDGE);
@@ -296,23 +273,21 @@ Outcome withoutEnds(const std::vector<TopoDS_Shape>& ends, Outcome joined, bool 
 Outcome withoutStubs(Outcome result, const std::vector<TopoDS_Shape>& operands)
 {
   constexpr double kStubShare = 2e-6;   // of the size of a body: about the root of what numbers are rounded by
-  const double longest = kStubShare * sizeOf(result.shape);
-  TopTools_MapOfShape old;
+  const std::vector<TopoDS_Shape> loops = stubLoopsOf(result.shape, kStubShare * sizeOf(result.shape));
+  if (loops.empty())
+    return result;
+  TopTools_MapOfShape old, joined;
   for (const TopoDS_Shape& operand : operands)
     old.Unite(mapOf(entitiesOf(operand, TopAbs_EDGE)));
-  const EdgesAtCorners edgesAt = edgesAtCorners(result.shape);
 
-  const BRep_Builder builder;
   const Handle(BRepTools_ReShape) exchange = new BRepTools_ReShape;
-  TopTools_MapOfShape joined;
   Outcome healed;
   healed.history = new BRepTools_History;
-  // One edge, or a loop of them.
-  const auto becomesCorner = [&](const TopoDS_Shape& stub) {
-    const std::vector<TopoDS_Shape> edges = entitiesOf(stub, TopAbs_EDGE), ends = entitiesOf(stub, TopAbs_VERTEX);
-    if (std::any_of(edges.begin(), edges.end(), [&](const auto& edge) { return old.Contains(edge); }) ||
-        std::any_of(ends.begin(), ends.end(), [&](const auto& end) { return joined.Contains(end); }))
-      return;
+  for (const TopoDS_Shape& loop : loops)
+  {
+    const std::vector<TopoDS_Shape> edges = entitiesOf(loop, TopAbs_EDGE), ends = entitiesOf(loop, TopAbs_VERTEX);
+    if (old.HasIntersection(mapOf(edges)) || joined.HasIntersection(mapOf(ends)))
+      continue;
     gp_XYZ middle;
     for (const TopoDS_Shape& end : ends)
       middle += BRep_Tool::Pnt(TopoDS::Vertex(end)).XYZ() / double(ends.size());
@@ -321,25 +296,20 @@ Outcome withoutStubs(Outcome result, const std::vector<TopoDS_Shape>& operands)
       reach = std::max(reach, BRep_Tool::Pnt(TopoDS::Vertex(end)).Distance(middle) +
                                 BRep_Tool::Tolerance(TopoDS::Vertex(end)));
     TopoDS_Vertex corner;
-    builder.MakeVertex(corner, middle, reach);
+    BRep_Builder().MakeVertex(corner, middle, reach);
     for (const TopoDS_Shape& end : ends)
     {
       joined.Add(end);
       exchange->Replace(end.Oriented(TopAbs_FORWARD), corner);
       healed.history->AddModified(end, corner);
     }
-    exchange->Remove(stub);
+    exchange->Remove(loop);
     for (const TopoDS_Shape& edge : edges)
     {
       exchange->Remove(edge);
       healed.history->Remove(edge);
     }
-  };
-  for (const TopoDS_Shape& loop : stubLoopsOf(result.shape, longest))
-    becomesCorner(loop);
-  for (const TopoDS_Shape& edge : entitiesOf(result.shape, TopAbs_EDGE))
-    if (isStub(TopoDS::Edge(edge), longest, edgesAt))
-      becomesCorner(edge);
+  }
   if (joined.IsEmpty())
     return result;
   healed.shape = exchange->Apply(result.shape);
@@ -446,32 +416,6 @@ Outcome withTouches(const TopoDS_Shape& body)
   return std::abs(volumeChange(body, result.shape)) < kSameVolume * boxVolumeOf(body)
            ? accept(std::move(result), {body})
            : noWay("the body runs through itself");
-}
-
-bool returnHollows(TopoDS_Shape& result)
-{
-  std::vector<TopoDS_Shape> solids, hollows;
-  for (const TopoDS_Shape& part : partsOf(result))
-    (part.ShapeType() == TopAbs_SOLID && volumeOf(part) < 0 ? hollows : solids).push_back(part);
-  if (hollows.empty())
-    return false;
-  const BRep_Builder builder;
-  for (const TopoDS_Shape& hollow : hollows)
-  {
-    const std::optional<FacePoint> place = innerPoint(TopoDS::Face(entitiesOf(hollow, TopAbs_FACE).front()));
-    const auto around = std::find_if(solids.begin(), solids.end(), [&](const TopoDS_Shape& solid) {
-      return place && solid.ShapeType() == TopAbs_SOLID && Locator(solid).locate(place->point) == TopAbs_IN;
-    });
-    if (around == solids.end())
-      return false;
-    TopoDS_Shape whole = around->EmptyCopied();
-    for (const TopoDS_Shape& solid : {*around, hollow})
-      for (TopoDS_Iterator shell(solid); shell.More(); shell.Next())
-        builder.Add(whole, shell.Value());
-    *around = whole;
-  }
-  result = bodyForm(compoundOf(solids));
-  return true;
 }
 
 bool joinAtDoubledFaces(Outcome& united)

@@ -17,17 +17,12 @@ double widestMiss(const TopoDS_Shape& body);
 // Corners that no operand has become as small as that, as long as the body is still sound.
 void narrowCorners(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands);
 
-// Where a border touches a face, rounding has it cross there twice, and leaves a stub of an edge; where a face touches an edge, a
-// loop of two. What is as short becomes one corner.
+// Where a face touches an edge, rounding has it cross there twice, and leaves a loop of two short edges. It becomes a corner.
 Outcome withoutStubs(Outcome result, const std::vector<TopoDS_Shape>& operands);
 
 // The same body with those vertices and edges put back where faces around a place touch each other: a border of another body
 // that runs through there is otherwise lost. A failure when there are none, or when a face would come to harm.
 Outcome withTouches(const TopoDS_Shape& body);
-
-// Where a hollow touches the skin, the engine may hand it out as a solid of its own, inside out. It goes back to the solid
-// around it. False when there is none.
-bool returnHollows(TopoDS_Shape& result);
 
 // Where flush faces of two solids also touch a hollow, the engine may leave both faces between the solids. They go, and
 // the solids become one. False when there are none.

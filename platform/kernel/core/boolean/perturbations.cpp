@@ -115,26 +115,6 @@ bool addsUp(Combine operation, const TopoDS_Shape& result, const TopoDS_Shape& b
   return !differ(compoundOf(expected), result);
 }
 
-// True when solids lie beside each other, and the engine has found neither a common piece nor a common face.
-bool onlyTouch(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const BOPAlgo_Builder& engine)
-{
-  const std::vector<TopoDS_Shape> own = piecesOf(blank, TopAbs_SOLID, engine),
-                                  others = piecesOf(tool, TopAbs_SOLID, engine);
-  const TopTools_MapOfShape faces = mapOf(entitiesOf(compoundOf(own), TopAbs_FACE));
-  const std::vector<TopoDS_Shape> facing = entitiesOf(compoundOf(others), TopAbs_FACE);
-  const auto isBeside = [](const TopoDS_Shape& one, const TopoDS_Shape& other) {
-    const Locator locator(one);
-    const std::vector<TopoDS_Shape> solids = entitiesOf(other, TopAbs_SOLID);
-    return std::all_of(solids.begin(), solids.end(), [&](const TopoDS_Shape& solid) {
-      const std::optional<FacePoint> place = innerPoint(TopoDS::Face(entitiesOf(solid, TopAbs_FACE)[0]));
-      return place && locator.locate(place->point) == TopAbs_OUT;
-    });
-  };
-  return isBeside(blank, tool) && isBeside(tool, blank) && own.size() == entitiesOf(blank, TopAbs_SOLID).size() &&
-         others.size() == entitiesOf(tool, TopAbs_SOLID).size() &&
-         std::none_of(facing.begin(), facing.end(), [&](const TopoDS_Shape& face) { return faces.Contains(face); });
-}
-
 // The engine turns some pieces of a sheet round, such as those that it shares with a face of the other body. They have to
 // look where the sheet does, or they cannot be joined again.
 TopoDS_Shape turnedLike(const TopoDS_Shape& sheet, const TopoDS_Shape& result, const BOPAlgo_Builder& engine)
@@ -228,9 +208,7 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
   });
   if (tidy.status != Velt::Ok)
   {
-    std::string flaw = flawOf(result.shape, {blank, tool});
-    if (!flaw.empty() && returnHollows(result.shape))
-      flaw = flawOf(result.shape, {blank, tool});
+    const std::string flaw = flawOf(result.shape, {blank, tool});
     if (!flaw.empty())
       return noWay(flaw);
   }
@@ -239,15 +217,7 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
   if (hasFilm(result.shape, engine))
     return noWay("a film is left within the material");
   if (!addsUpAlready && !addsUp(operation, result.shape, blank, tool, engine, slackOf(blank, tool)))
-  {
-    // Of solids that meet in a line the engine may take one for a hollow of the other.
-    const TopoDS_Shape both = bodyForm(compoundOf({blank, tool}));
-    if (!solids || operation != Combine::unite || !onlyTouch(blank, tool, engine))
-      return noWay("the volumes do not add up");
-    Outcome apart;
-    apart.shape = both;
-    return apart;
-  }
+    return noWay("the volumes do not add up");
   const bool sheetFirst = !hasEntities(blank, TopAbs_SOLID);
   const TopoDS_Shape &sheet = sheetFirst ? blank : tool, &solid = sheetFirst ? tool : blank;
   if (!solids && hasEntities(solid, TopAbs_SOLID) &&

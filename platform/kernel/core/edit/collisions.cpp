@@ -213,24 +213,6 @@ bool collide(Candidate& a, Candidate& b, double size)
   return crossesItself(both, isPatch ? kBlendShare * size / sizeOf(both) : kCurveShare);
 }
 
-// A hole that just touches the side of its block does so after any change elsewhere.
-bool touchAsBefore(const TopoDS_Shape& before, const TopoDS_Face& a, const TopoDS_Face& b)
-{
-  if (crossesItself(compoundOf({a, b})))
-    return false;
-  const double size = sizeOf(before);
-  std::vector<Candidate> on[2];
-  for (const TopoDS_Shape& face : entitiesOf(before, TopAbs_FACE))
-    for (const int side : {0, 1})
-      if (lieOnOneSurface(TopoDS::Face(face), side == 0 ? a : b))
-        on[side].emplace_back(face, false);
-  for (Candidate& one : on[0])
-    for (Candidate& other : on[1])
-      if (!one.face().IsSame(other.face()) && collide(one, other, size))
-        return true;
-  return false;
-}
-
 // A face may also pass those behind it without touching any, far aside. Then those that stay do not tell which side is outside.
 bool isTurnedInsideOut(const TopoDS_Shape& body, const TopoDS_Shape& before)
 {
@@ -260,8 +242,7 @@ bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
     if (!faces[i].isChanged())
       continue;
     for (size_t k = 0; k < faces.size(); k++)
-      if (k != i && !(faces[k].isChanged() && k < i) && collide(faces[i], faces[k], size) &&
-          !touchAsBefore(before, faces[i].face(), faces[k].face()))
+      if (k != i && !(faces[k].isChanged() && k < i) && collide(faces[i], faces[k], size))
         return true;
   }
   return false;
