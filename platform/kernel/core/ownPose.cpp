@@ -3,6 +3,7 @@
 #include "nearOrigin.h"
 #include "planar.h"
 #include "shape/shapes.h"
+#include "tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -19,8 +20,6 @@
 namespace kel {
 
 namespace {
-
-constexpr double kRounded = 1e-6;   // of the size: what is closer is equal, whatever was rounded
 
 // Of any surface: those of simple kinds have axes, others lie as their middle does.
 gp_Ax3 axesOf(const BRepAdaptor_Surface& surface)
@@ -59,7 +58,7 @@ gp_Pnt middleOf(const std::vector<TopoDS_Shape>& corners)
 bool isBefore(const std::vector<double>& measures, const std::vector<double>& first, double size)
 {
   for (std::size_t i = 0; i < first.size(); ++i)
-    if (std::abs(measures[i] - first[i]) > kRounded * size)
+    if (std::abs(measures[i] - first[i]) > kSameShare * size)
       return measures[i] > first[i];
   return first.empty();
 }
@@ -134,7 +133,8 @@ OwnPose ownPoseOf(const TopoDS_Shape& body)
   const gp_Pnt corner = corners.empty() ? own.Location() : BRep_Tool::Pnt(TopoDS::Vertex(corners[0]));
   const std::optional<gp_Pln> plane = planeOf(ground);
   const std::optional<gp_Ax1> side = plane ? longestSide(ground, pose.isMirrored, middle, size) : std::nullopt;
-  pose.way.SetTransformation(gp_Ax3(side ? side->Location() : corner, plane ? plane->Axis().Direction() : own.Direction(),
+  pose.way.SetTransformation(gp_Ax3(side ? side->Location() : corner,
+                                    plane ? plane->Axis().Direction() : own.Direction(),
                                     side ? side->Direction() : own.XDirection()));
   return pose;
 }

@@ -1,5 +1,7 @@
 #include "planar.h"
 
+#include "tolerances.h"
+
 #include <BRepBndLib.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
@@ -49,7 +51,6 @@ std::optional<gp_Pln> planeOf(const TopoDS_Face& face)
 
 std::optional<gp_Pln> commonPlane(const std::vector<TopoDS_Face>& faces)
 {
-  constexpr double kPlaneShare = 1e-6;
   if (faces.empty())
     return {};
   const std::optional<gp_Pln> plane = planeOf(faces[0]);
@@ -63,11 +64,11 @@ std::optional<gp_Pln> commonPlane(const std::vector<TopoDS_Face>& faces)
   for (const TopoDS_Face& face : faces)
   {
     const std::optional<gp_Pln> other = planeOf(face);
-    if (!other || !other->Axis().IsParallel(plane->Axis(), kPlaneShare))
+    if (!other || !other->Axis().IsParallel(plane->Axis(), kParallel))
       return {};
     const TopExp_Explorer vertex(face, TopAbs_VERTEX);
     const gp_Pnt point = vertex.More() ? BRep_Tool::Pnt(TopoDS::Vertex(vertex.Current())) : other->Location();
-    if (plane->Distance(point) > kPlaneShare * size)
+    if (plane->Distance(point) > kSameShare * size)
       return {};
   }
   return plane;

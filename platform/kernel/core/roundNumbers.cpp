@@ -1,6 +1,7 @@
 #include "roundNumbers.h"
 
 #include "shape/shapes.h"
+#include "tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -46,8 +47,6 @@ constexpr double kAngularGrid = 0x1p-42;   // stays below what the engine takes 
 constexpr double kRoundStep = 0x1p-12;
 constexpr double kFarNoise = 2e-9;
 constexpr double kFarTurn = 1e-10;   // by which a face leans that was drawn through corners there
-
-constexpr double kNothingOfSize = 1e-6;   // lengths that differ by less are the same
 
 // What was rounded before and has changed its size since lies at simple fractions of a step, often just in the middle. So
 // that is not where one side parts from the other. What runs the other way, or lies
@@ -114,7 +113,7 @@ double unitOf(const std::vector<double>& lengths)
   size_t most = lengths.size() / 3, last = 0;
   for (size_t i = 0, tries = 0; i < lengths.size() && tries < kTries; i++)
   {
-    if (i > 0 && lengths[last] - lengths[i] < kNothingOfSize * lengths.front())
+    if (i > 0 && lengths[last] - lengths[i] < kSameShare * lengths.front())
       continue;
     last = i;
     tries++;
@@ -160,7 +159,7 @@ double growthToRoundNumbers(const std::vector<TopoDS_Shape>& bodies, double good
   if (largest <= 0)
     return 1;
   const double size = std::sqrt(smallest * largest);
-  const std::vector<double> lengths = lengthsOf(bodies, kNothingOfSize * size);
+  const std::vector<double> lengths = lengthsOf(bodies, kSameShare * size);
   const double unit = lengths.empty() ? size : unitOf(lengths);
   return std::exp2(std::round(std::log2(good * unit / size))) / unit;
 }

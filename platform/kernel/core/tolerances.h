@@ -33,6 +33,13 @@ inline constexpr double kMeetingShare = 1e-3;
 // A parallel may be nearer than its distance by this share, for what is fitted and sampled on the way.
 inline constexpr double kDistanceShare = 1e-3;
 
+// Places, sizes and distances of a whole that differ by less of it are equal, whatever was rounded on the way.
+inline constexpr double kSameShare = 1e-6;
+
+// What lies beside a border, a corner or a face is looked at this share away: clear of what curves miss each other by, and near
+// enough to tell.
+inline constexpr double kStepAside = 1e-3;
+
 // --- directions, in radians or as the cosine of nearly a right angle ---
 
 // Faces that meet at less go on smoothly in each other. Fillets and splines are smooth to some ten thousandths.
@@ -60,5 +67,8 @@ inline constexpr double kRounding = 1e-9;
 
 // The same for single steps: below this a divisor or a vector counts as nothing.
 inline constexpr double kNothing = 1e-12;
+
+// And for pivots among sums of squares.
+inline constexpr double kLeastPivot = 1e-14;
 
 }   // namespace kel

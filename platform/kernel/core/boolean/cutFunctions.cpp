@@ -2,7 +2,7 @@
 #include "kelSolid.h"
 
 #include "../shape/shapes.h"
-#include "../solid/primitives.h"
+#include "../tolerances.h"
 #include "cuts.h"
 #include "guarded.h"
 #include "planar.h"
@@ -226,7 +226,7 @@ BODY* Create::planarDiskBody(const VxGePoint3d& center, const VxGeVector3d& norm
 {
   const bool unbounded = radius == -1;
   if (normal.isZeroLength() || !std::isfinite(radius + center.x + center.y + center.z + normal.length()) ||
-      (!unbounded && radius <= kSmallestSize))
+      (!unbounded && radius <= kShortestLength))
     return nullptr;
   BODY* body = nullptr;
   create(body, guarded("planar disk", [&] {

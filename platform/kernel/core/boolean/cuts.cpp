@@ -103,9 +103,8 @@ Where besideSheet(const TopoDS_Shape& piece, const TopTools_MapOfShape& onSheet,
   for (const TopoDS_Shape& face : entitiesOf(piece, TopAbs_FACE))
     if (const auto place = innerPoint(TopoDS::Face(face)))
     {
-      constexpr double kBehind = 1e-3;   // clear of the sheet, and still in the piece
       if (onSheet.Contains(face))
-        return heightOver(sheet, place->point.Translated(gp_Vec(place->normal) * (-kBehind * sizeOf(face)))) > 0
+        return heightOver(sheet, place->point.Translated(gp_Vec(place->normal) * (-kStepAside * sizeOf(face)))) > 0
                  ? Where::front
                  : Where::back;
       if (!somewhere)

@@ -17,7 +17,6 @@ namespace {
 
 constexpr double kMostTurn = 0.2;    // of a curve from one place to the next
 constexpr double kMostShift = 0.5;   // of a parameter that is an angle
-constexpr double kOnSeam = 1e-9;     // angles that differ by less are the same
 constexpr size_t kMostPlaces = 4000;
 
 // The parameters of a face along one side.
@@ -28,7 +27,7 @@ struct Range
   static constexpr double kMargin = 1e-3;   // as a share of the range
 
   double middle() const { return (first + last) / 2; }
-  bool closes() const { return period > 0 && last - first > period - kOnSeam; }
+  bool closes() const { return period > 0 && last - first > period - kRounding; }
   bool holds(double value) const
   {
     const double margin = kMargin * (last - first);
@@ -496,9 +495,8 @@ private:
 // At a tip any parameter will do, but the curve has to come there straight.
 Station Pieces::tipBehind(const gp_XYZ& tip, const Station& neighbour) const
 {
-  constexpr double kNear = 1e-3;
   const gp_XYZ way = (neighbour.point.XYZ() - tip).Normalized();
-  const double distance = kNear * neighbour.point.Distance(tip);
+  const double distance = kStepAside * neighbour.point.Distance(tip);
   const std::optional<gp_XYZ> near = m_tracks.placeBeside(tip + way * distance, way),
                               farther = m_tracks.placeBeside(tip + way * (2 * distance), way);
   if (!near || !farther)
@@ -581,7 +579,7 @@ void Pieces::dropOutermost(std::vector<Station>& stations) const
   const auto areBothBeyond = [&](const Station& end, const Station& inner) {
     for (int side = 0; side < kSides; side++)
       if (const double excess = beyond(end, side, inner), next = beyond(inner, side, inner);
-          std::min(std::abs(excess), std::abs(next)) > kOnSeam && (excess > 0) == (next > 0))
+          std::min(std::abs(excess), std::abs(next)) > kRounding && (excess > 0) == (next > 0))
         return true;
     return false;
   };
@@ -606,9 +604,9 @@ bool Pieces::staysOutside(const std::vector<Station>& stations) const
     }
     // From where the face ends to where it begins (again); what only runs along such a border is not outside.
     const auto isBetween = [&](double from, double to) {
-      return low > from - kOnSeam && high < to + kOnSeam && high > from + kOnSeam && low < to - kOnSeam;
+      return low > from - kRounding && high < to + kRounding && high > from + kRounding && low < to - kRounding;
     };
-    const double turns = all.period > 0 ? all.period * std::floor((low + kOnSeam - all.last) / all.period) : 0;
+    const double turns = all.period > 0 ? all.period * std::floor((low + kRounding - all.last) / all.period) : 0;
     if (isBetween(all.last + turns, all.period > 0 ? all.first + all.period + turns : HUGE_VAL) ||
         (all.period <= 0 && isBetween(-HUGE_VAL, all.first)))
       return true;
@@ -682,7 +680,7 @@ bool Pieces::crossesSeam(const std::vector<Station>& stations, size_t at) const
   for (int side = 0; side < kSides; side++)
     if (const Range& all = range(side); all.closes())
       if (const double here = value(stations[at], side);
-          std::abs(std::remainder(here - all.first, all.period)) <= kOnSeam)
+          std::abs(std::remainder(here - all.first, all.period)) <= kRounding)
         if ((value(stations[at - 1], side) < here) == (here < value(stations[at + 1], side)))
           return true;
   return false;
@@ -745,8 +743,8 @@ std::vector<std::vector<Station>> Pieces::of(const Path& path) const
         const Range& all = range(side);
         if (!all.closes())
           continue;
-        const double low = std::min(value(from, side), value(stations[i], side)) + kOnSeam,
-                     high = std::max(value(from, side), value(stations[i], side)) - kOnSeam,
+        const double low = std::min(value(from, side), value(stations[i], side)) + kRounding,
+                     high = std::max(value(from, side), value(stations[i], side)) - kRounding,
                      seam = all.first + std::ceil((low - all.first) / all.period) * all.period;
         if (seam >= high)
           continue;

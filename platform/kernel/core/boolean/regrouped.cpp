@@ -335,13 +335,12 @@ bool Regrouped::regroup()
     for (const gp_Dir& direction : kDirections)
     {
       const std::vector<Stretch> stretches = lines->along({place->point, direction});
-      constexpr double kBesideFace = 1e-6;
       int before = 0, after = 0;
       for (const Stretch& stretch : stretches)
       {
-        if (stretch.from < -kBesideFace && stretch.to > -kBesideFace)
+        if (stretch.from < -kSamePlace && stretch.to > -kSamePlace)
           before = stretch.filled[which];
-        if (stretch.from < kBesideFace && stretch.to > kBesideFace)
+        if (stretch.from < kSamePlace && stretch.to > kSamePlace)
           after = stretch.filled[which];
       }
       if (!stretches.empty() && before == after && ++votes[after != 0] == 2)

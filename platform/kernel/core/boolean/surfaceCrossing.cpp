@@ -24,7 +24,6 @@ namespace kel {
 
 namespace {
 
-constexpr double kLeastSine = 1e-3;          // of the angle between surfaces that cross; less is a touch,
 constexpr double kLeastSineBetween = 1e-6;   // but not on the way to it
 constexpr size_t kMostStations = 1000;
 constexpr double kExact = 0.5;   // of what counts as one place
@@ -174,7 +173,7 @@ bool SurfaceCrossing::endsBeside(const IntTools_Curve& curve, const std::vector<
 std::optional<SurfaceCrossing::Station> SurfaceCrossing::stationAt(const gp_Pnt& point, const gp_Vec& across,
                                                                    const gp_Pnt2d& one, const gp_Pnt2d& other) const
 {
-  return soughtAt(point, across, one, other, kLeastSine);
+  return soughtAt(point, across, one, other, kSmoothAngle);
 }
 
 std::optional<SurfaceCrossing::Station> SurfaceCrossing::soughtAt(const gp_Pnt& point, const gp_Vec& across,
@@ -215,7 +214,7 @@ std::optional<SurfaceCrossing::Station> SurfaceCrossing::soughtAt(const gp_Pnt& 
 gp_Vec SurfaceCrossing::directionAt(const Station& station) const
 {
   const gp_XYZ along = Place(m_one, station.one).normal().Crossed(Place(m_other, station.other).normal());
-  return along.Modulus() > kLeastSine ? gp_Vec(along.Normalized()) : gp_Vec();
+  return along.Modulus() > kSmoothAngle ? gp_Vec(along.Normalized()) : gp_Vec();
 }
 
 // A place of each surface that is the nearest to the other one's, with the same normal.
@@ -278,7 +277,8 @@ std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchAtCommonBorder(con
     station.other = footNear(m_other, station.other, here.point);
     const Place there(m_other, station.other);
     const gp_XYZ normal = here.normal();
-    if (there.point.Distance(here.point) > kDeepestTouch || normal.Crossed(there.normal()).Modulus() > kLeastSineBetween)
+    if (there.point.Distance(here.point) > kDeepestTouch ||
+        normal.Crossed(there.normal()).Modulus() > kLeastSineBetween)
       return {};
     const gp_XYZ across = normal.Crossed((isAlongU ? here.du : here.dv).Normalized().XYZ());
     return bendOf(m_one, station.one, across, normal) - bendOf(m_other, station.other, across, normal);
@@ -399,8 +399,9 @@ std::optional<IntTools_Curve> SurfaceCrossing::joined(const IntTools_Curve& piec
         std::reverse(more.begin(), more.end());
       // At a seam the places on a surface are a whole turn apart. At a touch any curve might be the next.
       const auto areNear = [](const gp_Pnt2d& one, const gp_Pnt2d& other) { return one.Distance(other) < kBesideSeam; };
-      const bool goesOn = gp_Vec(stations[stations.size() - 2].point, stations.back().point)
-                            .Dot(gp_Vec(more[0].point, more[1].point)) > 0;   // the same curve may come twice
+      const bool goesOn =
+        gp_Vec(stations[stations.size() - 2].point, stations.back().point).Dot(gp_Vec(more[0].point, more[1].point)) >
+        0;   // the same curve may come twice
       if (!goesOn || !areNear(stations.back().one, more.front().one) ||
           !areNear(stations.back().other, more.front().other) || directionAt(stations.back()).Magnitude() == 0)
         return {};

@@ -38,14 +38,12 @@ class Selection
 public:
   Selection(const TopoDS_Shape& body, const Shapes& still, double distance)
     : m_distance(distance), m_body(body),
-      m_clearance(without(entitiesOf(body, TopAbs_FACE), still), std::abs(distance) * (1 - kStep / 2), still)
+      m_clearance(without(entitiesOf(body, TopAbs_FACE), still), std::abs(distance) * (1 - kStepAside / 2), still)
   {}
 
   bool operator()(const TopoDS_Shape& cell) const { return (isFar(cell) && areEdgesFar(cell)) == (m_distance < 0); }
 
 private:
-  static constexpr double kStep = 1e-3;   // away from the border, as a part of the distance
-
   // Whether the cell is on the right side of the body just inside its borders, and far enough from it. What is far enough
   // everywhere is on one side, and one place tells on which.
   bool isFar(const TopoDS_Shape& cell) const
@@ -54,7 +52,7 @@ private:
     for (const TopoDS_Shape& border : entitiesOf(cell, TopAbs_FACE))
       for (const FacePoint& place : placesIn(TopoDS::Face(border)))
       {
-        const gp_Pnt point = place.point.Translated(gp_Vec(place.normal) * (-kStep * std::abs(m_distance)));
+        const gp_Pnt point = place.point.Translated(gp_Vec(place.normal) * (-kStepAside * std::abs(m_distance)));
         if (!m_clearance.isKept(point) ||
             (!isSideKnown && m_body.locate(point) != (m_distance > 0 ? TopAbs_OUT : TopAbs_IN)))
           return false;
@@ -76,7 +74,7 @@ private:
       if (!one || !other || one->normal.Dot(other->normal) < kLeast - 1)
         continue;
       const gp_Vec out = gp_Vec(one->normal) + gp_Vec(other->normal);
-      if (!m_clearance.isKept(one->point.Translated(out * (-kStep * std::abs(m_distance)))))
+      if (!m_clearance.isKept(one->point.Translated(out * (-kStepAside * std::abs(m_distance)))))
         return false;
     }
     return true;
@@ -207,14 +205,13 @@ std::vector<Clearance> leaningBorders(const TopoDS_Shape& sheet, const TopoDS_Sh
 bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double distance, const Shapes& still,
                   bool mayLean)
 {
-  constexpr double kStep = 1e-3;
   const double reach = std::abs(distance);
   const bool isWall = kindOf(body) == BodyKind::sheet, isFilled = isWall || distance > 0;
   const Shapes moving = without(entitiesOf(body, TopAbs_FACE), still);
   const Locator after(result);
   // Over a sheet the wall may end before the distance, where another face is nearer in a sharp corner.
-  const Clearance openings(still, 2 * reach), faces(moving, reach * (1 + kStep / 2)),
-    below(moving, isWall ? reach * (1 - 2 * kStep) : 0);
+  const Clearance openings(still, 2 * reach), faces(moving, reach * (1 + kStepAside / 2)),
+    below(moving, isWall ? reach * (1 - 2 * kStepAside) : 0);
   const std::vector<SharpEdge> edges = sharpEdges(body, distance);
   const std::vector<Clearance> tips = sharpTips(body, distance),
                                leaning = mayLean ? leaningBorders(body, result, distance) : std::vector<Clearance>();
@@ -232,11 +229,11 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double d
       if (!openings.isKept(place.point))
         continue;
       const auto at = [&](double share) { return place.point.Translated(gp_Vec(place.normal) * (distance * share)); };
-      const gp_Pnt near = at(1 - kStep), far = at(1 + kStep);
+      const gp_Pnt near = at(1 - kStepAside), far = at(1 + kStepAside);
       const TopAbs_State within = isFilled ? TopAbs_IN : TopAbs_OUT, beyond = isFilled ? TopAbs_OUT : TopAbs_IN;
       const bool isTooThin = after.locate(near) != within && below.isKept(near) && areKept(leaning, place.point),
-                 isTooThick =
-                   (after.locate(far) != beyond && isBeyond(far)) || (isWall && after.locate(at(-kStep)) == TopAbs_IN);
+                 isTooThick = (after.locate(far) != beyond && isBeyond(far)) ||
+                              (isWall && after.locate(at(-kStepAside)) == TopAbs_IN);
       if (isTooThin || isTooThick)
         return false;
     }

@@ -190,8 +190,8 @@ std::vector<Parted> partedCorners(const TopoDS_Shape& body, double distance, con
   }
   if (parted.empty())
     return {};
-  constexpr double kStep = 1e-3;
-  const Clearance clearance(without(entitiesOf(body, TopAbs_FACE), still), std::abs(distance) * (1 + kStep), still);
+  const Clearance clearance(without(entitiesOf(body, TopAbs_FACE), still), std::abs(distance) * (1 + kStepAside),
+                            still);
   const auto dropCrowded = [&](std::vector<gp_Pnt>& places) {
     places.erase(std::remove_if(places.begin(), places.end(), [&](const gp_Pnt& at) { return !clearance.isKept(at); }),
                  places.end());

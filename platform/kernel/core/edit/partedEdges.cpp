@@ -89,14 +89,15 @@ bool goOnInEachOther(const EdgeWithFaces& a, const EdgeWithFaces& b)
 
 std::optional<Parted> partedEdges(const TopoDS_Shape& body, double distance, const Shapes& still)
 {
-  constexpr double kStep = 1e-3, kPast = 1.1;
+  constexpr double kPast = 1.1;
   std::vector<OpenEdge> open = openEdges(body, distance, still);
   const auto meeting =
     std::stable_partition(open.begin(), open.end(), [](const OpenEdge& edge) { return !edge.meetsAgain(); });
   if (meeting == open.begin())
     return {};
-  const Clearance clearance(without(entitiesOf(body, TopAbs_FACE), still), std::abs(distance) * (1 + kStep / 2), still);
-  const auto hasRoom = [&](const OpenEdge& edge) { return edge.hasRoom(clearance, distance * (1 + kStep)); };
+  const Clearance clearance(without(entitiesOf(body, TopAbs_FACE), still), std::abs(distance) * (1 + kStepAside / 2),
+                            still);
+  const auto hasRoom = [&](const OpenEdge& edge) { return edge.hasRoom(clearance, distance * (1 + kStepAside)); };
   Parted parted;
   std::vector<EdgeWithFaces> edges;
   for (auto edge = open.begin(); edge != meeting; ++edge)

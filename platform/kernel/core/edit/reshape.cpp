@@ -30,8 +30,6 @@ namespace kel {
 
 namespace {
 
-constexpr double kOnIt = 1e-7;   // a corner as near to a line or a plane lies on it
-
 Handle(Geom_Surface) bareSurface(const TopoDS_Face& face)
 {
   Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
@@ -70,8 +68,8 @@ Handle(Geom2d_Curve) wholeLine(const Handle(Geom2d_Curve) & curve, double first,
   const gp_Pnt2d from = curve->Value(first);
   const gp_Vec2d way(from, curve->Value(last));
   const double length = last - first;
-  const bool isLine = std::abs(way.Magnitude() - length) < kOnIt &&
-                      from.Translated(way / 2).Distance(curve->Value((first + last) / 2)) < kOnIt;
+  const bool isLine = std::abs(way.Magnitude() - length) < Precision::Confusion() &&
+                      from.Translated(way / 2).Distance(curve->Value((first + last) / 2)) < Precision::Confusion();
   return isLine ? new Geom2d_Line(from.Translated(way * (-first / length)), way) : curve;
 }
 
@@ -175,7 +173,7 @@ bool Reshape::makeEdge(const TopoDS_Edge& old)
       return fail("an edge would shrink to nothing");
     if (gp_Vec(from, to).Dot(line->Direction()) <= 0)
       return fail("an edge would shrink to nothing");
-    if (line->Distance(from) < kOnIt && line->Distance(to) < kOnIt)
+    if (line->Distance(from) < Precision::Confusion() && line->Distance(to) < Precision::Confusion())
     {
       // The same curves, seen farther or less far.
       change.how = Change::ranged;
@@ -252,7 +250,8 @@ bool Reshape::stretchFace(const TopoDS_Face& old)
     if (now.how == Change::none || now.how == Change::ranged)
       continue;
     const gp_Vec way(now.motion.TranslationPart());
-    if (now.how != Change::carried || !isTranslation(now.motion) || way.Crossed(*ruling).Magnitude() > kOnIt)
+    if (now.how != Change::carried || !isTranslation(now.motion) ||
+        way.Crossed(*ruling).Magnitude() > Precision::Confusion())
       return fail("a bent face cannot follow");
     putOnSurface(TopoDS::Edge(edge), old, m_rebuild.edgeNow(edge), fresh, gp_Vec2d(0, way.Dot(*ruling)));
   }
@@ -297,7 +296,7 @@ bool Reshape::flattenFace(const TopoDS_Face& old)
   gp_Pln plane(origin, area);
   const auto isFlat = [&] {
     return std::all_of(points.begin(), points.end(),
-                       [&](const gp_Pnt& point) { return plane.Distance(point) < kOnIt; });
+                       [&](const gp_Pnt& point) { return plane.Distance(point) < Precision::Confusion(); });
   };
   // An unchanged plane stays exactly what it was.
   const auto before = Handle(Geom_Plane)::DownCast(bareSurface(old));

@@ -202,13 +202,12 @@ public:
   // Whether the cell lies over the sheet: most places just inside its skin stand on a face, not beside a border.
   bool isOver(const TopoDS_Shape& cell) const
   {
-    constexpr double kStep = 1e-3;
     int over = 0, others = 0;
     for (const TopoDS_Shape& skin : entitiesOf(cell, TopAbs_FACE))
       for (const FacePoint& place : placesIn(TopoDS::Face(skin)))
       {
-        const gp_Pnt point = place.point.Translated(gp_Vec(place.normal) * (-kStep * std::abs(m_thickness)));
-        if (const Side side = sideOf(point, std::abs(m_thickness) * (1 - kStep / 2)); side != Side::far)
+        const gp_Pnt point = place.point.Translated(gp_Vec(place.normal) * (-kStepAside * std::abs(m_thickness)));
+        if (const Side side = sideOf(point, std::abs(m_thickness) * (1 - kStepAside / 2)); side != Side::far)
           (side == Side::over ? over : others)++;
       }
     return over > others;

@@ -3,6 +3,7 @@
 #include "facePatch.h"
 #include "shape/shapes.h"
 #include "spans.h"
+#include "tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBndLib.hxx>
@@ -60,12 +61,11 @@ void addTurns(Reach& reach, const BRepAdaptor_Curve& curve)
   {
     const double from = bounds[piece - 1], step = (bounds[piece] - from) / kSteps;
     reach.add(curve.Value(from));
-    constexpr double kBesideKink = 1e-6;   // there may be a kink between two pieces
-    double before = slope(from + step * kBesideKink);
+    double before = slope(from + step * kSameShare);
     for (int i = 1; i <= kSteps; i++)
     {
       double a = from + step * (i - 1), b = a + step;
-      const double after = slope(i < kSteps ? b : b - step * kBesideKink);
+      const double after = slope(i < kSteps ? b : b - step * kSameShare);
       for (int halving = 0; before * after < 0 && halving < 40; halving++)
       {
         const double middle = (a + b) / 2;
@@ -103,7 +103,7 @@ void climb(const Reach& reach, const FacePatch& patch, double side, double& u, d
   gp_Vec du, dv, duu, dvv, duv;
   patch.surface().D2(u, v, point, du, dv, duu, dvv, duv);
   double height = up.XYZ().Dot(point.XYZ());
-  constexpr double kLeastPivot = 1e-14, kLeastDamping = 1e-3;   // as shares of the bend
+  constexpr double kLeastDamping = 1e-3;   // as shares of the bend
   for (int step = 0; step < 50; step++)
   {
     const double gu = up.Dot(du), gv = up.Dot(dv);

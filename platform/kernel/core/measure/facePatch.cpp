@@ -1,6 +1,7 @@
 #include "facePatch.h"
 
 #include "spans.h"
+#include "tolerances.h"
 
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
@@ -14,11 +15,9 @@
 namespace kel {
 namespace {
 
-constexpr double kBeyondRange = 1e-9;   // how far outside its range a parameter still counts as the bound, as a share
-
 bool wrapOne(double& value, double first, double last, double period)
 {
-  const double slack = kBeyondRange * std::max(1.0, last - first);
+  const double slack = kRounding * std::max(1.0, last - first);
   if (period > 0 && (value < first - slack || value > last + slack))
   {
     const double moved = value - std::floor((value - first + slack) / period) * period;

@@ -3,8 +3,8 @@
 #include "crossedLines.h"
 #include "flatLines.h"
 #include "occluders.h"
-#include "shape/shapes.h"
 #include "seamCorners.h"
+#include "shape/shapes.h"
 #include "silhouettes.h"
 #include "tolerances.h"
 #include "windings.h"
@@ -407,7 +407,6 @@ private:
   std::vector<SeenPiece> divide(const Line& line, const PictureLine& shown, std::vector<double> cuts)
   {
     const auto [curve, first, last] = line.curve;
-    constexpr double kShortestLine = 1e-6;
     // Somewhere another line may just touch this one, and in its middle above all, as drawn things are even. So of long edges
     // two places are looked at, and a third one where they say different things; outlines cost too much for that.
     const auto isPartSeen = [&](double from, double to) {
@@ -416,7 +415,7 @@ private:
       const bool isVisible = isSeenAt(0.43), isSure = line.kind == SeenPiece::outline || shown.length(from, to) < kLong;
       return isSure || isSeenAt(0.62) == isVisible ? isVisible : isSeenAt(0.31);
     };
-    const double least = kShortestLine * (last - first);
+    const double least = kSameShare * (last - first);
     cuts.push_back(last);
     std::sort(cuts.begin(), cuts.end());
     std::vector<SeenPiece> parts;

@@ -4,6 +4,7 @@
 
 #include "guarded.h"
 #include "shape/shapes.h"
+#include "tolerances.h"
 #include "topology.h"
 
 #include "geOcct.h"
@@ -24,8 +25,6 @@
 
 namespace kel {
 namespace {
-
-constexpr double kNoShare = 1e-6;   // of the whole line
 
 // Where a loop's edge crosses the line, by the parameter that runs along it. The face reaches `width` across the line.
 void addCrossings(const TopoDS_Face& face, double width, const TopoDS_Edge& edge, bool constantU, double parameter,
@@ -101,7 +100,7 @@ std::vector<CurvePiece> isoPieces(const FacePatch& patch, bool constantU, double
       pieces.push_back({curve, from, reached});
   };
   // A line that touches a hole seems to dip into it for a stretch that is the root of a rounding error.
-  const double noLength = kNoShare * GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve, first, last));
+  const double noLength = kSameShare * GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve, first, last));
   const auto isTouch = [&](double from, double to) {
     const gp_Pnt start = curve->Value(from);
     return start.Distance(curve->Value(to)) <= noLength && start.Distance(curve->Value((from + to) / 2)) <= noLength;

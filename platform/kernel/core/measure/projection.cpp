@@ -128,7 +128,6 @@ public:
   {
     constexpr int kPlaces = 24;   // along each edge
     // As a share of it: at a border one of two neighbours may see past the body.
-    constexpr double kBesideBorder = 1e-3;
     constexpr double kCovered = 1e-2;   // between a line and a place on it
     const std::vector<TopoDS_Shape> lines = entitiesOf(laid, TopAbs_EDGE);
     const auto isOnLine = [&](const gp_Pnt& point, const TopoDS_Shape* butNot) {
@@ -151,7 +150,7 @@ public:
         return std::any_of(seen.begin(), seen.end(), [&](const gp_Pnt& point) { return !isOnLine(point, nullptr); });
       };
       for (int i = 0; i < kPlaces && !isUpright(TopoDS::Edge(edge)); i++)
-        if (const double share = (i + 0.5) / kPlaces; isMissing(share) && isMissing(share + kBesideBorder))
+        if (const double share = (i + 0.5) / kPlaces; isMissing(share) && isMissing(share + kStepAside))
           flaws++;
     }
     return flaws;

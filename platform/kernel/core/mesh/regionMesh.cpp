@@ -25,8 +25,6 @@ gp_XY highOf(const gp_XY& a, const gp_XY& b)
   return {std::max(a.X(), b.X()), std::max(a.Y(), b.Y())};
 }
 
-constexpr double kPolygonsTouch = 1e-6;   // of the size of the region: nearer corners are in one place
-
 bool isSame(const gp_XY& a, const gp_XY& b)
 {
   return a.X() == b.X() && a.Y() == b.Y();
@@ -44,7 +42,7 @@ bool snap(std::vector<gp_XY>& nodes)
     low = lowOf(low, node);
     high = highOf(high, node);
   }
-  const double near = kPolygonsTouch * std::max(high.X() - low.X(), high.Y() - low.Y());
+  const double near = kSameShare * std::max(high.X() - low.X(), high.Y() - low.Y());
   std::sort(order.begin(), order.end(), [&](int a, int b) { return nodes[size_t(a)].X() < nodes[size_t(b)].X(); });
   for (size_t i = 0; i < order.size(); i++)
   {

@@ -1,6 +1,7 @@
 #include "shapes.h"
 #include "skinFacets.h"
 #include "soundness.h"
+#include "tolerances.h"
 
 #include <BOPAlgo_ArgumentAnalyzer.hxx>
 #include <BVH_Traverse.hxx>
@@ -20,8 +21,6 @@ namespace {
 
 using Place = Skin::Place;
 using Polygon = std::vector<gp_Pnt>;
-
-constexpr double kLeastSine = 1e-3;   // of the angle between surfaces that cross; less is a touch
 
 gp_Pnt middleOf(const Polygon& polygon)
 {
@@ -97,7 +96,7 @@ bool crossFrom(Skin& one, Place a, Skin& other, Place b, double farthest)
   {
     const gp_Vec along = a.normal.Crossed(b.normal), gap(a.point, b.point);
     const double sine = along.Magnitude();
-    if (sine < kLeastSine)
+    if (sine < kSmoothAngle)
       return false;
     if (gap.Magnitude() < met)
     {

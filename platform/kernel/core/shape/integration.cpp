@@ -2,6 +2,7 @@
 
 #include "quickSpline.h"
 #include "spans.h"
+#include "tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -249,7 +250,6 @@ private:
   // integrate as all of the face.
   bool staysOnLine(const Geom2dAdaptor_Curve& border) const
   {
-    constexpr double kHair = 1e-9;   // a share of the face
     if (border.GetType() != GeomAbs_BSplineCurve)
       return false;
     const Handle(Geom2d_BSplineCurve) spline = border.BSpline();
@@ -260,7 +260,7 @@ private:
       low = std::min(low, across);
       high = std::max(high, across);
     }
-    return high - low < kHair * (m_across.back() - m_across.front());
+    return high - low < kRounding * (m_across.back() - m_across.front());
   }
 
   gp_Pnt pointAt(double along, double across) const

@@ -102,7 +102,6 @@ struct SpanSearch::View
   std::optional<LinePlace> placeIn(const Part& part) const
   {
     constexpr int kSteps = 12;
-    constexpr double kOnBorder = 1e-6;   // of the part, by rounding
     std::array<double, 2> now = {(part.low[0] + part.high[0]) / 2, (part.low[1] + part.high[1]) / 2};
     const auto isBeyond = [&](double share) {
       const auto isBeyondAlong = [&](size_t k) {
@@ -115,7 +114,7 @@ struct SpanSearch::View
     {
       const Place place = at(now);
       if (std::hypot(place.beside[0], place.beside[1]) < kArrived)
-        return isBeyond(kOnBorder) ? std::nullopt : std::optional(LinePlace{place.way.Dot(ahead), now[0], now[1]});
+        return isBeyond(kSameShare) ? std::nullopt : std::optional(LinePlace{place.way.Dot(ahead), now[0], now[1]});
       const double turn = place.turn();
       if (turn == 0)
         return {};

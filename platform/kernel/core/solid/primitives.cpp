@@ -2,6 +2,7 @@
 
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
+#include "../tolerances.h"
 #include "polyhedron.h"
 
 #include <BRepAdaptor_Surface.hxx>
@@ -34,7 +35,7 @@ namespace {
 
 bool isSize(double value)
 {
-  return std::isfinite(value) && value > kSmallestSize;
+  return std::isfinite(value) && value > kShortestLength;
 }
 
 Outcome badSize()
@@ -160,7 +161,7 @@ Outcome makePyramid(double height, double radiusX, double radiusY, double topRad
     return failure("a pyramid has 3 to 64 sides", Velt::InvalidInput);
 
   const int n = int(sides);
-  const bool pointed = topRadiusX <= kSmallestSize;
+  const bool pointed = topRadiusX <= kShortestLength;
   const double scale = pointed ? 0 : topRadiusX / radiusX;
   Polyhedron pyramid;
   const auto addRing = [&](double z, double size) {
@@ -207,9 +208,9 @@ Outcome makeFrustum(double height, double radiusX, double radiusY, double topRad
     return badSize();
   const gp_Ax2 base(gp_Pnt(0, 0, -height / 2), gp::DZ(), gp::DX());
   const double size = std::max({height, radiusX, radiusY, topRadiusX});
-  const bool pointed = topRadiusX <= kSmallestSize;
-  const bool upright = std::abs(topRadiusX - radiusX) < kSmallestSize;
-  if (std::abs(radiusX - radiusY) < kSmallestSize)
+  const bool pointed = topRadiusX <= kShortestLength;
+  const bool upright = std::abs(topRadiusX - radiusX) < kShortestLength;
+  if (std::abs(radiusX - radiusY) < kShortestLength)
   {
     if (upright)
       return roundSolid(BRepPrimAPI_MakeCylinder(base, radiusX, height).Shape(), size);
@@ -243,9 +244,9 @@ Outcome makeTorus(const gp_Pnt& centre, double ring, double tube)
 {
   if (!isSize(tube) || !isSize(std::abs(ring)) || !std::isfinite(centre.XYZ().SquareModulus()))
     return badSize();
-  if (ring < 0 && -ring + kSmallestSize >= tube)
+  if (ring < 0 && -ring + kShortestLength >= tube)
     return failure("a lemon's tube must reach over the axis", Velt::InvalidInput);
-  if (ring > tube + kSmallestSize)
+  if (ring > tube + kShortestLength)
     return roundSolid(BRepPrimAPI_MakeTorus(gp_Ax2(centre, gp::DZ(), gp::DX()), ring, tube).Shape(),
                       centre.XYZ().Modulus() + ring);
 
@@ -254,7 +255,7 @@ Outcome makeTorus(const gp_Pnt& centre, double ring, double tube)
   const gp_Pnt middle(centre.X() + ring, centre.Y(), centre.Z());
   const gp_Circ circle(gp_Ax2(middle, -gp::DY(), gp::DX()), tube);   // runs from +x towards +z
   BRepBuilderAPI_MakeWire outline;
-  if (half <= kSmallestSize)
+  if (half <= kShortestLength)
     outline.Add(BRepBuilderAPI_MakeEdge(circle, -M_PI, M_PI));
   else
   {

@@ -13,8 +13,6 @@
 
 namespace kel {
 
-inline constexpr double kSmallestSize = 1e-6;
-
 Outcome makeBox(double length, double width, double height);
 Outcome makeWedge(double length, double width, double height);   // a negative size mirrors it
 Outcome makeFrustum(double height, double radiusX, double radiusY, double topRadiusX);

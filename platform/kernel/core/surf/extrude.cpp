@@ -39,8 +39,6 @@ namespace kel {
 
 namespace {
 
-constexpr double kVanished = 1e-6;   // length of a side
-
 // Planes, cylinders and cones tilt as a whole, and meet again in true corners. Fails for other sides.
 Outcome leanSides(Outcome prism, const gp_Vec& path, double taper, const gp_Pln& base)
 {
@@ -76,7 +74,7 @@ std::vector<Handle(Geom_Curve)> sidesOf(const TopoDS_Wire& parallel)
   const std::vector<TopoDS_Edge> edges = edgesAlong(parallel);
   std::vector<Handle(Geom_Curve)> sides;
   for (const TopoDS_Edge& edge : edges)
-    sides.push_back(lengthOf({edge}) > kVanished ? curveAlong(edge) : nullptr);
+    sides.push_back(lengthOf({edge}) > kShortestLength ? curveAlong(edge) : nullptr);
   for (size_t i = 0; i < edges.size(); i++)
   {
     const size_t before = (i + edges.size() - 1) % edges.size(), after = (i + 1) % edges.size();
@@ -206,8 +204,7 @@ Outcome taperInSteps(const Profile& profile, const gp_Vec& path, double taper)
     double share = 0, beyond = 1;
     for (int halving = 0; halving < 50; halving++)
       (reaches((share + beyond) / 2) ? share : beyond) = (share + beyond) / 2;
-    constexpr double kNone = 1e-6;
-    if (share < kNone || share > 1 - kNone)
+    if (share < kSameShare || share > 1 - kSameShare)
       return failure("the taper is too large");
 
     // Up to there, and on from what is left of the outline.
@@ -221,7 +218,7 @@ Outcome taperInSteps(const Profile& profile, const gp_Vec& path, double taper)
     if (lower.status != Velt::Ok)
       return lower;
     // A sliver of an outline used up on all sides at once is no outline: drawn large, any parallel of it seems to close.
-    if (top == lower.made.end() || areaOf(top->what) < kNone * areaOf(face))
+    if (top == lower.made.end() || areaOf(top->what) < kSameShare * areaOf(face))
       return failure("the taper is too large");
     Outcome upper = extrude(top->what, path * (1 - share), taper, true);
     if (upper.status != Velt::Ok)

@@ -34,7 +34,6 @@ struct Measured
 };
 
 // Costs and twists that differ by less are the same: rounding must not decide.
-constexpr double kAsGood = 1e-9;
 
 // A section measured by its length: place 0 is its start, 1 its end.
 class Course
@@ -114,7 +113,7 @@ public:
     {
       const auto [edge, from] = locate(places[i]);
       const double next = places[(i + 1) % places.size()], end = next > places[i] ? next : 1;
-      const double to = end >= m_places[edge + 1] - kSameStart ? m_curves[edge]->LastParameter() : locate(end).second;
+      const double to = end >= m_places[edge + 1] - kRounding ? m_curves[edge]->LastParameter() : locate(end).second;
       result.sides.push_back(new Geom_TrimmedCurve(basis(edge), from, to));
       result.edges.push_back(m_order[edge]);
     }
@@ -122,8 +121,6 @@ public:
   }
 
 private:
-  static constexpr double kSameStart = 1e-9;
-
   // What closes smoothly has no corner where it starts.
   void forgetStart()
   {
@@ -168,14 +165,14 @@ private:
   std::pair<size_t, double> locate(double place) const
   {
     if (m_closed)
-      place -= std::floor(place + kSameStart);
+      place -= std::floor(place + kRounding);
     size_t edge = 0;
-    while (edge + 1 < m_curves.size() && place >= m_places[edge + 1] - kSameStart)
+    while (edge + 1 < m_curves.size() && place >= m_places[edge + 1] - kRounding)
       edge++;
     const double along = std::max(0.0, place - m_places[edge]) * m_length;
     if (along < Precision::Confusion())
       return {edge, m_curves[edge]->FirstParameter()};
-    if (place >= m_places[edge + 1] - kSameStart)
+    if (place >= m_places[edge + 1] - kRounding)
       return {edge, m_curves[edge]->LastParameter()};
     return {edge, m_measured[edge]->lengths.paramAt(along)};
   }
@@ -256,7 +253,7 @@ std::vector<double> placesBeside(const Course& course, const std::vector<double>
   for (int i = 1; i < last; i++)
     for (int k = i, before = i - 1; k < count; k++)
     {
-      if (best[i - 1][k - 1] < best[i - 1][before] - kAsGood)
+      if (best[i - 1][k - 1] < best[i - 1][before] - kRounding)
         before = k - 1;
       const double off = course.placeOfCorner(i) - neighbour[k];
       best[i][k] = best[i - 1][before] + off * off;
@@ -267,7 +264,7 @@ std::vector<double> placesBeside(const Course& course, const std::vector<double>
   {
     const double least = *std::min_element(best.back().begin(), best.back().end());
     at =
-      int(std::find_if(best.back().begin(), best.back().end(), [&](double cost) { return cost <= least + kAsGood; }) -
+      int(std::find_if(best.back().begin(), best.back().end(), [&](double cost) { return cost <= least + kRounding; }) -
           best.back().begin());
   }
   std::vector<int> taken(last);
@@ -314,9 +311,8 @@ std::vector<double> fitTo(const Course& neighbour, const std::vector<double>& pl
     return placesBeside(course, places);
   if (course.canStartAnywhere())
   {
-    constexpr double kSameStart = 1e-6;   // of the way around
     const double best = straightestStart(neighbour, course);
-    if (std::abs(std::remainder(best, 1)) > kSameStart)
+    if (std::abs(std::remainder(best, 1)) > kSameShare)
       course.startAt(best);
     return places;
   }

@@ -1,5 +1,7 @@
 #include "neighbour.h"
 
+#include "tolerances.h"
+
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>
@@ -20,7 +22,6 @@ std::pair<const Neighbour*, double> footOn(const std::vector<Neighbour>& neighbo
 {
   const Neighbour* nearest = nullptr;
   double param = 0, least = std::numeric_limits<double>::infinity(), leastTurn = least;
-  constexpr double kSame = 1e-9;   // for rounding alone
   for (const Neighbour& neighbour : neighbours)
   {
     double first, last;
@@ -32,7 +33,7 @@ std::pair<const Neighbour*, double> footOn(const std::vector<Neighbour>& neighbo
       curve->D1(candidate, place, way);
       const double distance = place.Distance(point), gain = least - distance,
                    turn = way.Magnitude() > 0 ? way.Crossed(along).Magnitude() / way.Magnitude() : 0;
-      if (gain > kSame || (gain > -kSame && turn < leastTurn))
+      if (gain > kRounding || (gain > -kRounding && turn < leastTurn))
       {
         least = distance;
         leastTurn = turn;

@@ -50,13 +50,12 @@ std::vector<TopoDS_Edge> chained(const std::vector<PatchBorder>& borders)
 // Whether the neighbours go on in the plane.
 bool endIn(const gp_Pln& plane, const std::vector<PatchBorder>& borders)
 {
-  constexpr double kAngle = 1e-6;
   for (const PatchBorder& border : borders)
   {
     const BRepAdaptor_Curve curve(border.edge);
     for (const double param : alongSpans(curve, 4))
       if (!border.neighbours.empty() &&
-          !gp_Dir(beyond(border.neighbours, curve.Value(param)).normal).IsParallel(plane.Axis().Direction(), kAngle))
+          !gp_Dir(beyond(border.neighbours, curve.Value(param)).normal).IsParallel(plane.Axis().Direction(), kParallel))
         return false;
   }
   return true;

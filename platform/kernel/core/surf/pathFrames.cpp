@@ -25,7 +25,6 @@ namespace kel {
 namespace {
 
 constexpr double kStep = M_PI / 9;     // of turning or twisting from one station to the next
-constexpr double kStray = 1e-6;        // between the path and a curve through its places, as a part of its size
 constexpr double kLeastStray = 5e-6;   // but a helix is no closer to its spline
 constexpr int kMostRounds = 5;
 constexpr double kUpright = 0.15;   // sine of the smallest angle between the path and the upright direction
@@ -65,8 +64,7 @@ Place placeOn(const BRepAdaptor_Curve& curve, double param, bool reversed)
   if (speed < Precision::Confusion())
   {
     place.tangent = unit(wayAt(curve, param)) * (reversed ? -1 : 1);
-    constexpr double kLookAside = 1e-3;
-    const double before = param - kLookAside * (curve.LastParameter() - curve.FirstParameter());
+    const double before = param - kStepAside * (curve.LastParameter() - curve.FirstParameter());
     const bool turnsBack = before > curve.FirstParameter() &&
                            gp_Vec(curve.Value(before), place.point).Dot(place.tangent) * (reversed ? -1 : 1) < 0;
     if (turnsBack || place.tangent.Magnitude() < 0.5)
@@ -114,7 +112,7 @@ bool tellThePath(const std::vector<Place>& places, const BRepAdaptor_Curve& curv
     params.push_back(place.length);
     box.Add(place.point);
   }
-  const double allowed = std::max(kStray * std::sqrt(box.SquareExtent()), kLeastStray);
+  const double allowed = std::max(kSameShare * std::sqrt(box.SquareExtent()), kLeastStray);
   const PoleCurves drawn = curvesThrough(ribbon, params, kMotionDegree);
   for (size_t i = 1; i < params.size(); i++)
   {

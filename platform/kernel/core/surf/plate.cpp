@@ -1,6 +1,7 @@
 #include "plate.h"
 
 #include "splineSurfaces.h"
+#include "tolerances.h"
 
 #include <BSplCLib.hxx>
 #include <TColStd_Array1OfReal.hxx>
@@ -103,8 +104,6 @@ public:
   }
 
 private:
-  static constexpr double kLeastPivot = 1e-14;
-
   // In four sums side by side, which takes a third of the time.
   static double productOf(const double* one, const double* other, size_t count)
   {

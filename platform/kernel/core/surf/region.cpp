@@ -29,7 +29,6 @@ namespace kel {
 namespace {
 
 // How far a curve may leave its plane, as a part of the size of the whole.
-constexpr double kFlatness = 1e-6;
 
 // A curve that is not quite in the plane gets a tolerance that reaches it.
 void reachPlane(const TopoDS_Wire& wire, const gp_Pln& plane)
@@ -57,7 +56,7 @@ TopoDS_Face faceIn(const gp_Pln& plane, const TopoDS_Wire& wire)
 // Edges fit each other only to within a little, so they may cross just beside their common corner.
 bool crossesItself(const TopoDS_Wire& outline, const gp_Pln& plane)
 {
-  constexpr double kFit = 2e-6;   // of the size
+  constexpr double kFit = 2e-6;                                           // of the size
   const double near = std::max(5 * kSamePlace, kFit * sizeOf(outline));   // some part at a small angle
   const std::vector<TopoDS_Shape> corners = entitiesOf(outline, TopAbs_VERTEX);
   const auto isBesideCorner = [&](const gp_Pnt& point) {
@@ -71,9 +70,8 @@ bool crossesItself(const TopoDS_Wire& outline, const gp_Pln& plane)
     IntRes2d_SequenceOfIntersectionPoint inPlane;
     TColgp_SequenceOfPnt points;
     TColStd_SequenceOfReal errors;
-    if (analysis.CheckSelfIntersectingEdge(i) ||
-        (analysis.CheckIntersectingEdges(i, inPlane, points, errors) &&
-         !std::all_of(points.begin(), points.end(), isBesideCorner)))
+    if (analysis.CheckSelfIntersectingEdge(i) || (analysis.CheckIntersectingEdges(i, inPlane, points, errors) &&
+                                                  !std::all_of(points.begin(), points.end(), isBesideCorner)))
       return true;
   }
   return false;
@@ -121,7 +119,7 @@ gp_Vec areaVector(const TopoDS_Wire& wire)
 
 std::optional<gp_Pln> planeOf(const TopoDS_Shape& shape)
 {
-  const double tolerance = std::max(kFlatness * sizeOf(shape), Precision::Confusion());
+  const double tolerance = std::max(kSameShare * sizeOf(shape), Precision::Confusion());
   const BRepLib_FindSurface found(shape, tolerance, true);
   if (!found.Found())
     return {};

@@ -136,7 +136,6 @@ private:
           for (const gp_Vec& column : columns)
             squares(i, j) += column.Coord(i) * column.Coord(j);
       }
-      constexpr double kLeastPivot = 1e-14;   // squares of slopes
       const math_Gauss solver(squares, kLeastPivot);
       if (!solver.IsDone())
         break;

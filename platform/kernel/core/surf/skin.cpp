@@ -278,9 +278,8 @@ Ribbon refined(const Ribbon& ribbon, int spans)
     if (curve->Degree() < 3)
       curve->IncreaseDegree(3);
     const double first = curve->FirstParameter(), last = curve->LastParameter();
-    constexpr double kSameKnot = 1e-6;
     for (int i = 1; i < spans; i++)
-      curve->InsertKnot(first + (last - first) * i / spans, 1, kSameKnot * (last - first), false);
+      curve->InsertKnot(first + (last - first) * i / spans, 1, kSameShare * (last - first), false);
     result.degree = curve->Degree();
     result.knots.clear();
     result.multiplicities.clear();

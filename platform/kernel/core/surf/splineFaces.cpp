@@ -239,8 +239,7 @@ int boundOf(const TopoDS_Edge& edge, const TopoDS_Face& face)
 {
   double bounds[4], first, last;
   BRepTools::UVBounds(face, bounds[0], bounds[1], bounds[2], bounds[3]);
-  constexpr double kSlack = 1e-6;
-  const double slack = kSlack * (bounds[1] - bounds[0] + bounds[3] - bounds[2]);
+  const double slack = kSameShare * (bounds[1] - bounds[0] + bounds[3] - bounds[2]);
   const Handle(Geom2d_Curve) curve = BRep_Tool::CurveOnSurface(edge, face, first, last);
   const gp_Pnt2d points[] = {curve->Value(first), curve->Value(0.4 * first + 0.6 * last), curve->Value(last)};
   for (int side = 0; side < 4; side++)

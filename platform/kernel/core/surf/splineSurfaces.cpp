@@ -625,7 +625,6 @@ Handle(Geom_BSplineSurface)
     for (int a = 0; a < count; a++)
       for (int b = 0; b < count; b++)
         gram(a + 1, b + 1) += share.value[asked[a]] * share.value[asked[b]];
-  constexpr double kLeastPivot = 1e-14;   // squares of shares
   math_Gauss solver(gram, kLeastPivot);
   if (!solver.IsDone())
     return nullptr;

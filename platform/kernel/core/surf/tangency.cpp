@@ -67,8 +67,7 @@ bool joinAtCorner(Side& before, const RowPoint& end, Side& after, const RowPoint
   const double size = one.Magnitude() + other.Magnitude();
   const gp_Vec along = unit(end.along), onward = unit(start.along);
   const double cosine = along.Dot(onward), sine = 1 - cosine * cosine;
-  constexpr double kAlike = 1e-6;
-  if (sine < kAlike || apart.Magnitude() < kAlike * size)
+  if (sine < kParallel || apart.Magnitude() < kParallel * size)
   {
     if (apart.Magnitude() > kLargestKink * size)
       throw Standard_Failure("two sides leave a section in different ways where it has no corner");
