@@ -8,7 +8,6 @@
 
 #include "../attempts.h"
 #include "../measure/facePatch.h"
-#include "../nearOrigin.h"
 #include "../shape/cleaning.h"
 #include "../shape/edgeJoin.h"
 #include "../shape/places.h"
@@ -354,30 +353,16 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes
   const size_t count = groundsOf(solid, distance, still, Extent::whole).size();
   if (count == 0)
     return noWay("a face has no whole surface at this distance");
-  const Extent widest = count > kMostWhole ? Extent::near : Extent::whole;
-  // A surface may be needed farther from its faces than their own borders tell. And what the engine misses in one pose it finds
-  // in another.
-  bool isSettled = false;
-  const auto asItLies = [&](Extent extent) {
-    if (isSettled)
-      return noWay("there is nothing more to find");
+  // A surface may be needed farther from its faces than their own borders tell.
+  bool isSettled = count > kMostWhole;   // there is nothing more to find
+  const auto within = [&](Extent extent) {
     const Outcome result = openCellsAround(solid, distance, still, extent);
-    isSettled = result.isForUser;
+    isSettled |= result.isForUser;
     return result;
   };
-  const auto turned = [&] {
-    if (isSettled)
-      return noWay("there is nothing more to find");
-    Shapes all = {solid};
-    all.insert(all.end(), still.begin(), still.end());
-    return elsewhere(all, oddTurn(), [&](const Shapes& there) {
-      return openCellsAround(there[0], distance, {there.begin() + 1, there.end()}, widest);
-    });
-  };
-  return tryWays({{"as it lies", [&] { return asItLies(Extent::near); }},
+  return tryWays({{"as it lies", [&] { return within(Extent::near); }},
                   {"of whole surfaces",
-                   [&] { return widest == Extent::whole ? asItLies(widest) : noWay("too many surfaces would cross"); }},
-                  {"turned", turned}});
+                   [&] { return isSettled ? noWay("there is nothing more to find") : within(Extent::whole); }}});
 }
 
 }   // namespace kel

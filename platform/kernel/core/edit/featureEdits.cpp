@@ -96,7 +96,8 @@ TopoDS_Face wideFace(const Handle(Geom_Surface) & surface, const gp_Pnt& place, 
   }
 }
 
-// What the surfaces of the feature enclose where it lies partly outside the body, as half a bore does: all of the bore.
+// What the surfaces of the feature enclose where it lies partly outside the body, as half a bore does, or is in pieces where
+// others cross it: all of the bore.
 Outcome completed(const Outcome& feature, const Shapes& faces, double reach)
 {
   constexpr size_t kMostSheets = 8;   // many large ones cross everywhere
@@ -115,7 +116,9 @@ Outcome completed(const Outcome& feature, const Shapes& faces, double reach)
       continue;
     }
     const Handle(Geom_Surface) surface = contains(own, face) ? BRep_Tool::Surface(face) : offsetSurface(face, reach);
-    const TopoDS_Face sheet = surface.IsNull() ? TopoDS_Face() : wideFace(surface, middleOf(face), size);
+    if (surface.IsNull())
+      continue;   // the wall of a hole that crosses the feature, which goes on through it
+    const TopoDS_Face sheet = wideFace(surface, middleOf(face), size);
     if (sheet.IsNull())
       return noWay("a face has no more than it shows");
     wide.emplace_back(face, sheet);
@@ -150,9 +153,8 @@ public:
     if (!isTimeForAsMuch(before))
       return noTimeLeft();
     const bool isWhole = meant.size() == m_faces.size();
-    // It may have to stand out of its openings, or be whole where others cross it or the body ends.
+    // It may have to stand out of its openings, or be completed where others cross it or the body ends.
     return tryWays({{"standing out of its openings", [&] { return reachingOut(m_parts.feature, m_faces, reach); }},
-                    {"whole", [&] { return withoutCrossings(reach); }},
                     {"completed",
                      [&] {
                        return isWhole && reach > 0 ? completed(m_parts.feature, m_faces, reach)
@@ -197,38 +199,6 @@ private:
   {
     const Outcome same = m_parts.joined(feature.shape);
     return same.status == Velt::Ok && isSame(m_body, same.shape);
-  }
-
-  // A bore that others cross is in pieces. It is whole in the body without them.
-  Outcome withoutCrossings(double reach) const
-  {
-    const FacesAtEdges facesAt = facesAtEdges(m_body);
-    TopTools_MapOfShape known = mapOf(m_faces);
-    Outcome simple;
-    simple.shape = m_body;
-    for (const TopoDS_Shape& face : m_faces)
-      for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-      {
-        const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), face);
-        if (next.IsNull() || known.Contains(next))
-          continue;
-        const Shapes crossing = grown(facesAt, {next}, Over::innerCorners);
-        bool isOther = crossing.size() > 1 || !planeOf(next);
-        for (const TopoDS_Shape& part : crossing)
-          isOther &= known.Add(part);
-        if (!isOther)
-          continue;
-        Outcome less = removeFaces(simple.shape, heirsOfAll(simple.history, crossing));
-        if (less.status == Velt::Ok)
-          simple = then(std::move(simple), std::move(less));
-      }
-    if (simple.shape.IsSame(m_body))
-      return noWay("nothing crosses the feature");
-    const Shapes own = heirsOfAll(simple.history, m_faces);
-    const Parts parts = takenApart(simple.shape, own);
-    if (parts.plain.status != Velt::Ok || parts.isHole != m_parts.isHole || parts.feature.status != Velt::Ok)
-      return noWay("the feature is not whole without what crosses it");
-    return then(std::move(simple), reachingOut(parts.feature, own, reach));
   }
 
   // Whether a flat face has gone out of the body: where that ends before, there is nothing for it to stand on.
