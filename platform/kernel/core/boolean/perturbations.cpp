@@ -5,7 +5,6 @@
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
-#include "../solid/primitives.h"
 #include "../tolerances.h"
 #include "attempts.h"
 #include "budget.h"
@@ -350,8 +349,7 @@ TopoDS_Shape withSolidsOf(const TopoDS_Shape& other, const TopoDS_Shape& shape)
   return changed ? bodyForm(compoundOf(parts)) : shape;
 }
 
-Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, const TopoDS_Shape& sentTool,
-                           size_t count = std::size(kPerturbations))
+Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, const TopoDS_Shape& sentTool)
 {
   const TopoDS_Shape givenTool = withSolidsOf(givenBlank, sentTool);
   // A solid that both bodies hold must stay one and the same: the engine knows it again.
@@ -397,8 +395,8 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
     return isNear ? made : noWay("curves miss their faces");
   };
   std::vector<Way> ways;
-  for (size_t i = 0; i < count; i++)
-    ways.push_back({kPerturbations[i].name, [&attempted, i] { return attempted(kPerturbations[i]); }});
+  for (const Perturbation& way : kPerturbations)
+    ways.push_back({way.name, [&] { return attempted(way); }});
   return tryWays(ways);
 }
 
@@ -479,28 +477,6 @@ Outcome combineOneByOne(Combine operation, const TopoDS_Shape& blank, const Topo
   return accept(std::move(result), {blank, tool});
 }
 
-// What is taken away leaves what lies in the space around the tool. The engine meets the same faces there from the other
-// side, and tells some touches apart that it could not before.
-Outcome subtractByItsSurroundings(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
-{
-  constexpr size_t kQuickPerturbations = 2;
-  Bnd_Box all = boxOf(blank);
-  all.Add(boxOf(tool));
-  const gp_XYZ margin = gp_XYZ(1, 1, 1) * sizeOf(blank), size = all.CornerMax().XYZ() - all.CornerMin().XYZ() + margin;
-  gp_Trsf move;
-  move.SetTranslation((all.CornerMax().XYZ() + all.CornerMin().XYZ()) / 2);
-  const TopoDS_Shape space = transformed(makeBox(size.X(), size.Y(), size.Z()).shape, move).shape;
-
-  Outcome around = underPerturbations(Combine::subtract, space, tool, kQuickPerturbations);
-  if (around.status != Velt::Ok)
-    return around;
-  const Outcome last = underPerturbations(Combine::intersect, blank, around.shape, kQuickPerturbations);
-  Outcome result = then(std::move(around), last);
-  if (result.status == Velt::Ok)
-    result.history = allRoads({blank, tool}, {result, last});
-  return result;
-}
-
 }   // namespace
 
 Outcome combinePerturbed(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
@@ -510,8 +486,6 @@ Outcome combinePerturbed(Combine operation, const TopoDS_Shape& blank, const Top
     ways.push_back({"around hollows", [&] { return combineAroundHollows(operation, blank, tool); }});
   if (hasEntities(blank, TopAbs_SOLID))
     ways.push_back({"one by one", [&] { return combineOneByOne(operation, blank, tool); }});
-  if (operation == Combine::subtract && hasEntities(blank, TopAbs_SOLID))
-    ways.push_back({"by the tool's surroundings", [&] { return subtractByItsSurroundings(blank, tool); }});
   return tryWays(ways);
 }
 
