@@ -160,7 +160,6 @@ Outcome parallelOfSpline(const TopoDS_Shape& sheet, double distance)
 Outcome parallelTogether(const TopoDS_Shape& body, double distance)
 {
   constexpr double kRidgeShare = 1e-2;   // by which patches miss a ridge that arises within them
-  bool mayFollow = false;                // by finer patches; a body that folds goes past its bends
   const Shapes moving = entitiesOf(body, TopAbs_FACE);
   const auto together = [&](Bends bends) {
     Outcome moved = parallelOfQuilt(body, distance, bends);
@@ -168,15 +167,10 @@ Outcome parallelTogether(const TopoDS_Shape& body, double distance)
       return moved;
     if (!keepsDistance(heirsOfAll(moved.history, moving), moving, distance, {},
                        bends == Bends::tight ? kRidgeShare : kDistanceShare))
-    {
-      mayFollow = true;
       return failure("faces would pass each other");
-    }
     return crossesItself(moved.shape, kBlendShare) ? failure("a face would fold") : moved;
   };
   return tryWays({{"patches together", [&] { return together(Bends::wide); }},
-                  {"finer patches together",
-                   [&] { return mayFollow ? together(Bends::narrow) : noWay("finer ones would do the same"); }},
                   {"patches past their bends", [&] { return together(Bends::tight); }}},
                  soundEdit(body, false));
 }
@@ -281,7 +275,8 @@ Outcome parallelByFaces(const TopoDS_Shape& body, double distance, const Shapes&
     ways.push_back({"cells", [&] { return parallelOfCells(body, distance, still); }});
   if (swallowed.empty() && (isSheet || hasFreeForms))
     ways.push_back({"moved by the engine", move});
-  ways.push_back({"without crowded faces", leaveOutCrowded});
+  if (!isSheet)
+    ways.push_back({"without crowded faces", leaveOutCrowded});
   return tryWays(ways, soundEdit(body));
 }
 

@@ -324,7 +324,7 @@ private:
   TopoDS_Shape m_body;
   double m_distance;
   Bends m_bends;
-  bool m_isDivided = m_bends != Bends::wide;   // into finer spans
+  bool m_isDivided = false;   // into finer spans
   FacesAtEdges m_facesAt;
   Rebuild m_rebuild;
   std::deque<QuiltPatch> m_patches;

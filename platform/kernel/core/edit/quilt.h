@@ -9,10 +9,9 @@
 
 namespace kel {
 
-// How patches bend: widely for their size, or so that it takes finer ones to follow; or tightly for the distance, around the point
-// that moves. Past tight bends ridges arise, which patches follow to some thousandths of the distance. There all takes several
-// times as long.
-enum class Bends { wide, narrow, tight };
+// How patches bend: widely for their size, or tightly for the distance, around the point that moves. Past tight bends ridges
+// arise, which patches follow to some thousandths of the distance. There all takes several times as long.
+enum class Bends { wide, tight };
 
 // Does not apply to bodies of other faces, with sharp edges or free borders.
 Outcome parallelOfQuilt(const TopoDS_Shape& body, double distance, Bends);
