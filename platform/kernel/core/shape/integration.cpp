@@ -1,5 +1,6 @@
 #include "integration.h"
 
+#include "../tolerances.h"
 #include "quickSpline.h"
 #include "spans.h"
 #include "tolerances.h"
@@ -9,11 +10,16 @@
 #include <BRep_Tool.hxx>
 #include <Geom2dAdaptor_Curve.hxx>
 #include <Geom2d_BSplineCurve.hxx>
+#include <Geom2d_Line.hxx>
+#include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
+#include <Geom_Line.hxx>
 #include <Geom_Plane.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Edge.hxx>
+#include <TopoDS_Vertex.hxx>
 #include <math.hxx>
 #include <math_Vector.hxx>
 
@@ -157,6 +163,13 @@ std::vector<double> breaksOf(const Geom2dAdaptor_Curve& border, int direction, c
   return breaks;
 }
 
+// Where faces touch, curves may end beside their common corner. A loop that is not closed there would count a strip from the gap
+// to where the lines begin.
+bool isWide(const TopoDS_Vertex& corner)
+{
+  return BRep_Tool::Tolerance(corner) > kJoinGap;
+}
+
 // A face cut into pieces on which the points suffice. By Green's theorem the integral over it is that along its borders,
 // each time over a line from a common start to there. The lines are those of u, but on cylinders, cones and extruded surfaces
 // those of v: they are straight, and few points are exact.
@@ -231,6 +244,8 @@ public:
         });
       for (size_t i = 1; i < breaks.size(); i++)
         besideBorder(border, breaks[i - 1], breaks[i], sense, add);
+      besideGap(border, first, TopExp::FirstVertex(edge), -sense, add);
+      besideGap(border, last, TopExp::LastVertex(edge), sense, add);
     }
   }
 
@@ -348,6 +363,23 @@ private:
     });
   }
 
+  // From the end of a border straight to its corner.
+  void besideGap(const Geom2dAdaptor_Curve& border, double end, const TopoDS_Vertex& corner, double sense,
+                 const AddSample& add) const
+  {
+    if (!isWide(corner))
+      return;
+    const gp_Pnt2d from = border.Value(end);
+    gp_Pnt place;
+    gp_Vec du, dv;
+    m_surface.D1(from.X(), from.Y(), place, du, dv);
+    const gp_Vec gap(place, BRep_Tool::Pnt(corner)), normal = du.Crossed(dv);
+    const gp_Vec2d way(gap.Crossed(dv).Dot(normal), du.Crossed(gap).Dot(normal));
+    const double length = way.Magnitude() / normal.SquareMagnitude();
+    if (length > 0 && std::isfinite(length))
+      besideBorder(Geom2dAdaptor_Curve(new Geom2d_Line(from, way)), 0, length, sense, add);
+  }
+
   TopoDS_Face m_face;
   BRepAdaptor_Surface m_surface;
   double m_side;
@@ -391,7 +423,7 @@ void integrateFlat(const TopoDS_Face& face, const gp_Ax3& frame, const AddSample
       origin = border.Value(breaks.front()).XYZ();
     if (border.GetType() != GeomAbs_Circle && border.GetType() != GeomAbs_Ellipse && !isPolynomial(border))
     {
-      const Integral beside = [&](double from, double to) {
+      const Integral amountBeside = [&](double from, double to) {
         double sum = 0;
         overPiece(fullRule(), from, to, [&](double t, double weight) {
           gp_Pnt at;
@@ -403,20 +435,30 @@ void integrateFlat(const TopoDS_Face& face, const gp_Ax3& frame, const AddSample
       };
       double amount = gp::Resolution();
       for (size_t i = 1; i < breaks.size(); i++)
-        amount += std::abs(beside(breaks[i - 1], breaks[i]));
-      breaks = divided(breaks, amount, beside);
+        amount += std::abs(amountBeside(breaks[i - 1], breaks[i]));
+      breaks = divided(breaks, amount, amountBeside);
     }
-    for (size_t i = 1; i < breaks.size(); i++)
-      overPiece(fullRule(), breaks[i - 1], breaks[i], [&](double t, double weight) {
+    const auto beside = [&](const Adaptor3d_Curve& line, double from, double to, double way) {
+      overPiece(fullRule(), from, to, [&](double t, double weight) {
         gp_Pnt at;
         gp_Vec step;
-        border.D1(t, at, step);
+        line.D1(t, at, step);
         const gp_XYZ offset = at.XYZ() - *origin;
-        const double w = sense * weight * step.XYZ().Dot(y);
+        const double w = way * weight * step.XYZ().Dot(y);
         if (w != 0)
           overPiece(straightRule(), 0, offset.Dot(x),
                     [&](double u, double share) { add(*origin + x * u + y * offset.Dot(y), normal, w * share); });
       });
+    };
+    for (size_t i = 1; i < breaks.size(); i++)
+      beside(border, breaks[i - 1], breaks[i], sense);
+    const auto besideGap = [&](double end, const TopoDS_Vertex& corner, double way) {
+      const gp_Vec gap(border.Value(end), BRep_Tool::Pnt(corner));
+      if (const double length = isWide(corner) ? gap.Magnitude() : 0; length > gp::Resolution())
+        beside(GeomAdaptor_Curve(new Geom_Line(border.Value(end), gap)), 0, length, way);
+    };
+    besideGap(breaks.front(), TopExp::FirstVertex(edge), -sense);
+    besideGap(breaks.back(), TopExp::LastVertex(edge), sense);
   }
 }
 

@@ -128,8 +128,8 @@ static std::optional<double> widestGap(const std::vector<std::pair<double, doubl
     }
     reached = std::max(reached, end);
   }
-  if (gap)
-    *gap -= round * std::floor(*gap / round);
+  if (gap)   // not by a hair less than a round
+    *gap = std::max(0., *gap - round * std::floor(*gap / round + kRounding));
   return gap;
 }
 

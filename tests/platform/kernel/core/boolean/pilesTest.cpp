@@ -227,6 +227,10 @@ TEST(Piles, AreHalvedByPlanesAlongThem)
          "+column 40 60 z @ 0 0 0; -ring 12.5 5.625 z @ 25 5 22.5",
          // There it falls into two.
          "+box 40 40 35 @ 0 0 0; -ring 5 1.875 z @ 20 20 35",
+         // A ring that begins where its own openings leave it, just a whole round on.
+         "+ring 17.5 6.25 z @ 95 0 0; +ring 20 9.375 z @ 98.75 0 0",
+         // Curves end a little beside corners at which faces touch.
+         "+box 40 40 35 @ 0 0 0; -column 2 35 z @ 12 20 0; -ring 5 1.875 z @ 20 20 32.5",
        })
     EXPECT_EQ(cutFaultOf(pileFrom(text)), "") << text;
 }
