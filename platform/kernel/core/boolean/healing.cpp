@@ -97,24 +97,14 @@ bool isStubLoop(const TopoDS_Shape& loop, double longest)
 }
 
 // Short loops beside others of a face, where it just touches an edge. They enclose nothing; which side is within them would be
-// chance. Around a tiny face of its own a loop stays.
+// chance.
 std::vector<TopoDS_Shape> stubLoopsOf(const TopoDS_Shape& body, double longest)
 {
   std::vector<TopoDS_Shape> loops;
-  const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
-  for (const TopoDS_Shape& face : faces)
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     for (TopoDS_Iterator loop(face); face.NbChildren() > 1 && loop.More(); loop.Next())
       if (isStubLoop(loop.Value(), longest))
         loops.push_back(loop.Value());
-  for (size_t i = 0; !loops.empty() && i < faces.size(); i++)
-    if (sizeOf(faces[i]) < longest)
-    {
-      const TopTools_MapOfShape own = mapOf(entitiesOf(faces[i], TopAbs_EDGE));
-      loops.erase(
-        std::remove_if(loops.begin(), loops.end(),
-                       [&](const auto& loop) { return own.HasIntersection(mapOf(entitiesOf(loop, TopAbs_EDGE))); }),
-        loops.end());
-    }
   return loops;
 }
 

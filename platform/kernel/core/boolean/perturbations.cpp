@@ -361,12 +361,6 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
   const TopoDS_Shape tool = shared || ofTool.IsEmpty() ? givenTool : simplestFirst(givenTool);
   const KnownBoxes known{blank, tool};
   const double size = std::min(sizeOf(blank), sizeOf(tool));
-  std::optional<bool> givenSound;   // costly, so asked at need
-  const auto areGivenSound = [&] {
-    if (!givenSound)
-      givenSound = !crossesItself(blank) && !crossesItself(tool);
-    return *givenSound;
-  };
   constexpr double kTolerableMiss = 1e-4;   // of curves beside their faces, as a share of the smaller body
   // The same question takes about as much each time. Between faces that all but touch the engine may go on a hundred times as
   // long, and comes to nothing.
@@ -388,9 +382,6 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
       most = std::max(kTimesAsMuch * taken, kLeast + Budget::kStepsPerFace * double(faces));
     if (made.status != Velt::Ok)
       return made;
-    // Where the engine has stumbled once, it is not trusted again.
-    if (&way != kPerturbations && crossesItself(made.shape) && areGivenSound())
-      return noWay("faces cross that should not");
     const bool isNear = widestMiss(made.shape) <= std::max({kTolerableMiss * size, gapOf(blank), gapOf(tool)});
     return isNear ? made : noWay("curves miss their faces");
   };

@@ -6,7 +6,6 @@
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../solid/primitives.h"
-#include "attempts.h"
 #include "attribs.h"
 #include "booleans.h"
 #include "guarded.h"
@@ -17,7 +16,6 @@
 #include "surroundings.h"
 #include "told.h"
 #include "topology.h"
-#include "workpiece.h"
 
 #include "geOcct.h"
 
@@ -42,21 +40,6 @@ Outcome explained(Outcome refusal, const TopoDS_Shape& blank, const TopoDS_Shape
   return orTell(std::move(refusal), crossesItself(blank) || crossesItself(tool)
                                       ? "one of the bodies runs through itself"
                                       : "the bodies touch in a way that leaves no sound result");
-}
-
-// Far away and in other sizes the engine may not come to an end with what it joins well elsewhere.
-Outcome joinedFlush(const TopoDS_Shape& united, const TopTools_MapOfShape& keep)
-{
-  const auto join = [](const TopoDS_Shape& body, const TopTools_MapOfShape& staying) {
-    Outcome joined = clean(body, staying);
-    return joined.shape.IsSame(body) ? noWay("the faces cannot be joined") : joined;
-  };
-  const auto joinNearby = [&] {
-    return onWorkpiece(united, {}, [&](const Workpiece& piece) {
-      return piece.body.IsSame(united) ? noWay("it stands there already") : join(piece.body, piece.images(keep));
-    });
-  };
-  return tryWays({{"where it stands", [&] { return join(united, keep); }}, {"in a good size", joinNearby}});
 }
 
 // In a union of solids a face that goes on from one to the other becomes one face, as long as both look alike.
@@ -86,7 +69,7 @@ void joinFlushFaces(Body& united, const std::vector<TopoDS_Shape>& flush)
     if (!keep.Contains(edge->shape))
       question.shapes.push_back(edge->shape);
   // A union with needless edges is still right: a failure here is none of the union.
-  const auto join = [&] { return guarded("union", [&] { return joinedFlush(shapeOf(united), keep); }); };
+  const auto join = [&] { return guarded("union", [&] { return clean(shapeOf(united), keep); }); };
   if (Outcome joined = remembered(std::move(question), join); joined.status == Velt::Ok)
     commit(united, std::move(joined));
 }

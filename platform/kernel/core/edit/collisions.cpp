@@ -248,26 +248,12 @@ bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
   return false;
 }
 
-// Those with corners or edges that reach farther.
-static TopoDS_Shape facesBeyond(double gap, const TopoDS_Shape& body)
-{
-  std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
-  faces.erase(std::remove_if(faces.begin(), faces.end(), [&](const auto& face) { return gapOf(face) <= gap; }),
-              faces.end());
-  return compoundOf(faces);
-}
-
 Check soundEdit(const TopoDS_Shape& before, bool mayCross)
 {
   constexpr double kStepsPerSpan = 150;   // several looks at the whole body
   Budget::ofOperation().allowFor(countSpansPassed(before), kStepsPerSpan);
-  // Asked now: the engine widens corners of the body itself, which would excuse those of the result.
-  const double allowed = gapAllowedBy(before);
-  return [before, mayCross, allowed, given = std::make_shared<Restorable>(before)](Outcome result) {
+  return [before, mayCross, given = std::make_shared<Restorable>(before)](Outcome result) {
     result = accept(std::move(result), {before});
-    if (result.status == Velt::Ok && gapOf(result.shape) > allowed &&
-        !flawOf(facesBeyond(allowed, result.shape)).empty())
-      result = noWay("edges or vertices lie too far from their faces");
     if (result.status == Velt::Ok &&
         (isTurnedInsideOut(result.shape, before) || (mayCross && facesCollide(result.shape, before))))
       result = failure("faces would pass each other");

@@ -5,7 +5,6 @@
 #include "descent.h"
 
 #include "../boolean/booleans.h"
-#include "../boolean/surroundings.h"
 #include "../shape/cleaning.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
@@ -17,9 +16,6 @@ Outcome mergeVolume(const TopoDS_Shape& body, const TopoDS_Shape& face, const Dr
   Outcome result = combineAsLaid(remove ? Combine::subtract : Combine::unite, body, volume.solid);
   if (result.status != Velt::Ok)
     return result;
-  // Where edges miss their faces by too much, these cross beside them.
-  if (crossesItself(partNear(boxOf(volume.solid), result.shape)))
-    return noWay("faces cross that should not");
 
   // The far end stays a face of its own: it is the one that was drawn.
   const auto ends = [&] { return volume.end.IsNull() ? Shapes() : heirsOf(result.history, volume.end); };
