@@ -2,6 +2,7 @@
 
 #include "../shape/shapes.h"
 #include "../tolerances.h"
+#include "halving.h"
 
 #include <BOPDS_DS.hxx>
 #include <BOPTools_AlgoTools.hxx>
@@ -41,12 +42,11 @@ struct FaceDivider::Line
   {
     const gp_XY end = at(isStart ? 0 : 1);
     const auto from = [&](double share) { return at(isStart ? share : 1 - share) - end; };
-    double low = 0, high = 1;
+    double high = 1;
     while (high > kSamePlace && from(high / 2).Modulus() > distance)
       high /= 2;
-    for (int step = 0; step < 30; step++)
-      (from((low + high) / 2).Modulus() < distance ? low : high) = (low + high) / 2;
-    const gp_XY way = from(high);
+    const auto isNear = [&](double share) { return from(share).Modulus() < distance; };
+    const gp_XY way = from(halved(0, high, isNear, 30).second);
     return std::atan2(way.Y(), way.X());
   }
   double length() const { return std::max((at(1) - at(0)).Modulus(), (at(0.5) - at(0)).Modulus()); }
@@ -160,9 +160,8 @@ bool FaceDivider::isPinched() const
     if (BRep_Tool::IsClosed(line.edge, myFace))
       ofSeam.Unite(mapOf({line.from, line.to}));
   const std::vector<Corner> all = corners();
-  return std::any_of(all.begin(), all.end(), [&](const Corner& corner) {
-    return !ofSeam.Contains(corner.vertex) && !met.Add(corner.vertex);
-  });
+  return std::any_of(all.begin(), all.end(),
+                     [&](const Corner& corner) { return !ofSeam.Contains(corner.vertex) && !met.Add(corner.vertex); });
 }
 
 bool FaceDivider::holdTogether(const std::function<bool(const TopoDS_Vertex&)>& mayChange)

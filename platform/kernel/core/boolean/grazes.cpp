@@ -3,6 +3,7 @@
 #include "../shape/shapes.h"
 #include "../tolerances.h"
 #include "form.h"
+#include "halving.h"
 #include "measure/facePatch.h"
 #include "spans.h"
 
@@ -59,12 +60,7 @@ private:
   static double turningPoint(double from, double to, const Answer& answer)
   {
     const bool atStart = answer(from);
-    for (int step = 0; step < 60; step++)
-    {
-      const double middle = (from + to) / 2;
-      (answer(middle) == atStart ? from : to) = middle;
-    }
-    return (from + to) / 2;
+    return halved(from, to, [&](double param) { return answer(param) == atStart; }).first;
   }
 
   const BRepAdaptor_Curve& m_curve;

@@ -1,6 +1,7 @@
 #include "crossedLines.h"
 
 #include "../tolerances.h"
+#include "halving.h"
 #include "spans.h"
 
 #include <algorithm>
@@ -110,13 +111,9 @@ std::vector<double> turnsOf(const PictureLine& line)
   const auto middle = [&](size_t i) { return (line.nodes[i - 1].t + line.nodes[i].t) / 2; };
   for (size_t i = 2; i < line.nodes.size(); i++)
   {
-    double same = middle(i - 1), other = middle(i);
-    const gp_Vec2d before = line.way(same);
-    if (before.Dot(line.way(other)) >= 0)
-      continue;
-    for (int halving = 0; halving < 45; halving++)
-      (line.way((same + other) / 2).Dot(before) > 0 ? same : other) = (same + other) / 2;
-    turns.push_back(other);
+    const gp_Vec2d before = line.way(middle(i - 1));
+    if (before.Dot(line.way(middle(i))) < 0)
+      turns.push_back(halved(middle(i - 1), middle(i), [&](double t) { return line.way(t).Dot(before) > 0; }).second);
   }
   return turns;
 }

@@ -1,6 +1,7 @@
 #include "extents.h"
 
 #include "facePatch.h"
+#include "halving.h"
 #include "shape/shapes.h"
 #include "spans.h"
 #include "tolerances.h"
@@ -64,13 +65,11 @@ void addTurns(Reach& reach, const BRepAdaptor_Curve& curve)
     double before = slope(from + step * kSameShare);
     for (int i = 1; i <= kSteps; i++)
     {
-      double a = from + step * (i - 1), b = a + step;
+      const double a = from + step * (i - 1), b = a + step;
       const double after = slope(i < kSteps ? b : b - step * kSameShare);
-      for (int halving = 0; before * after < 0 && halving < 40; halving++)
-      {
-        const double middle = (a + b) / 2;
-        (slope(middle) * before > 0 ? a : b) = middle;
-      }
+      if (before * after < 0)
+        halved(
+          a, b, [&](double t) { return slope(t) * before > 0; }, 40);
       before = after;
     }
   }

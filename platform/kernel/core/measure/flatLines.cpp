@@ -1,5 +1,7 @@
 #include "flatLines.h"
 
+#include "halving.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numeric>
@@ -81,11 +83,7 @@ std::vector<Range> togetherBent(const PictureLine& one, const Range& own, const 
   for (const double end : {others.first, middleOf(others), others.second})
     steps.push_back(footOf(one, own, other.at(end)));
   std::sort(steps.begin(), steps.end());
-  const auto borderBetween = [&](double on, double off) {
-    for (int halving = 0; halving < 30; halving++)
-      (isOn((on + off) / 2) ? on : off) = (on + off) / 2;
-    return on;
-  };
+  const auto borderBetween = [&](double on, double off) { return halved(on, off, isOn, 30).first; };
   std::vector<Range> common;
   double start = 0;
   bool wasOn = false;

@@ -2,6 +2,7 @@
 
 #include "crossedLines.h"
 #include "flatLines.h"
+#include "halving.h"
 #include "occluders.h"
 #include "seamCorners.h"
 #include "shape/shapes.h"
@@ -358,13 +359,10 @@ private:
       };
       for (size_t i = 1; i < shown.nodes.size(); i++)
       {
-        double same = shown.nodes[i - 1].t, other = shown.nodes[i].t;
-        const bool before = faces(same);
-        if (faces(other) == before)
-          continue;
-        for (int halving = 0; halving < 45; halving++)
-          (faces((same + other) / 2) == before ? same : other) = (same + other) / 2;
-        turns.push_back(other);
+        const double from = shown.nodes[i - 1].t, to = shown.nodes[i].t;
+        const auto isSame = [&, before = faces(from)](double t) { return faces(t) == before; };
+        if (!isSame(to))
+          turns.push_back(halved(from, to, isSame).second);
       }
     }
   }

@@ -4,6 +4,7 @@
 
 #include "boolean/meetings.h"
 #include "guarded.h"
+#include "halving.h"
 #include "nearest.h"
 #include "rays.h"
 #include "shape/shapes.h"
@@ -221,12 +222,7 @@ private:
       if (way(param).Magnitude() <= kStill * fastest)
         continue;
       if (before && way(*before).Dot(way(param)) < 0)
-      {
-        double same = *before, other = param;
-        for (int halving = 0; halving < 45; halving++)
-          (way((same + other) / 2).Dot(way(*before)) > 0 ? same : other) = (same + other) / 2;
-        trail.bounds.push_back(other);
-      }
+        trail.bounds.push_back(halved(*before, param, [&](double t) { return way(t).Dot(way(*before)) > 0; }).second);
       before = param;
     }
     trail.bounds.push_back(params.back());

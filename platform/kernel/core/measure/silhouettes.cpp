@@ -3,6 +3,7 @@
 #include "../image.h"
 #include "../magnifier.h"
 #include "../tolerances.h"
+#include "halving.h"
 #include "nearest.h"
 #include "shape/shapes.h"
 #include "spans.h"
@@ -373,13 +374,10 @@ Chain bordersAcross(const FacePatch& patch, const Sight& sight)
         places.push_back(border.Value(end));
     for (size_t i = 1; i < steps.size(); i++)
     {
-      double same = steps[i - 1], other = steps[i];
-      const bool before = isShown(same);
-      if (isShown(other) == before)
-        continue;
-      for (int halving = 0; halving < 30; halving++)
-        (isShown((same + other) / 2) == before ? same : other) = (same + other) / 2;
-      places.push_back(border.Value(same));
+      const bool before = isShown(steps[i - 1]);
+      const auto isSame = [&](double param) { return isShown(param) == before; };
+      if (!isSame(steps[i]))
+        places.push_back(border.Value(halved(steps[i - 1], steps[i], isSame, 30).first));
     }
   }
   return places;

@@ -3,6 +3,7 @@
 #include "../spans.h"
 #include "../tolerances.h"
 #include "edgeOnSurface.h"
+#include "halving.h"
 #include "seamAside.h"
 #include "shapes.h"
 
@@ -274,15 +275,7 @@ std::vector<double> crossingsOf(const Border& border, double seam)
     if (std::abs(angle) < kSameAngle)
       continue;
     if (before * angle < 0 && std::abs(before) < M_PI_2 && std::abs(angle) < M_PI_2)
-    {
-      double low = at, high = parameter;
-      for (int i = 0; i < 60; i++)
-      {
-        const double middle = (low + high) / 2;
-        (from(middle) * before > 0 ? low : high) = middle;
-      }
-      crossings.push_back((low + high) / 2);
-    }
+      crossings.push_back(halved(at, parameter, [&](double place) { return from(place) * before > 0; }).second);
     before = angle;
     at = parameter;
   }

@@ -9,6 +9,7 @@
 #include "attempts.h"
 #include "budget.h"
 #include "guarded.h"
+#include "halving.h"
 #include "parallelWire.h"
 #include "pathFrames.h"
 #include "region.h"
@@ -200,10 +201,7 @@ Outcome taperInSteps(const Profile& profile, const gp_Vec& path, double taper)
       });
       return outlines.status == Velt::Ok;
     };
-    // How far all sides reach, by halving.
-    double share = 0, beyond = 1;
-    for (int halving = 0; halving < 50; halving++)
-      (reaches((share + beyond) / 2) ? share : beyond) = (share + beyond) / 2;
+    const double share = halved(0, 1, reaches).first;
     if (share < kSameShare || share > 1 - kSameShare)
       return failure("the taper is too large");
 

@@ -3,6 +3,7 @@
 #include "../measure/extents.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
+#include "halving.h"
 #include "profile.h"
 #include "spans.h"
 #include "tolerances.h"
@@ -127,11 +128,9 @@ std::vector<double> touchesOf(const GeomAdaptor_Curve& curve, const gp_Ax1& axis
   std::vector<double> touches;
   for (size_t i = 1; i < params.size(); i++)
   {
-    double before = params[i - 1], after = params[i];
-    if (leaves(before) || !leaves(after))
+    if (leaves(params[i - 1]) || !leaves(params[i]))
       continue;
-    for (int halving = 0; halving < 50; halving++)
-      (leaves((before + after) / 2) ? after : before) = (before + after) / 2;
+    const double after = halved(params[i], params[i - 1], leaves).first;
     const gp_Pnt place = curve.Value(after);
     if (place.Distance(onAxis(place, axis)) < Precision::Confusion() &&
         place.Distance(curve.Value(params.front())) > kJoinGap && place.Distance(curve.Value(params.back())) > kJoinGap)

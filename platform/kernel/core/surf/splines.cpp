@@ -1,5 +1,6 @@
 #include "splines.h"
 
+#include "halving.h"
 #include "tolerances.h"
 
 #include <BSplCLib.hxx>
@@ -189,7 +190,7 @@ static Handle(Geom_BoundedCurve) continuation(const Handle(Geom_BSplineCurve) & 
     const Handle(Geom_BezierCurve) last = pieces.Arc(pieces.NbArcs());
     const GeomAdaptor_Curve whole(last);
     // The last piece goes on by its own formula; the step is halved until it is as long as asked.
-    double low = 1, high = 2;
+    double high = 2;
     const auto reach = [&](double to) {
       const Handle(Geom_BezierCurve) piece = Handle(Geom_BezierCurve)::DownCast(last->Copy());
       piece->Segment(1, to);
@@ -197,12 +198,7 @@ static Handle(Geom_BoundedCurve) continuation(const Handle(Geom_BSplineCurve) & 
     };
     while (reach(high).second < length && high < 1e6)
       high = 1 + 2 * (high - 1);
-    for (int i = 0; i < 60; i++)
-    {
-      const double middle = (low + high) / 2;
-      (reach(middle).second < length ? low : high) = middle;
-    }
-    return reach(high).first;
+    return reach(halved(1, high, [&](double to) { return reach(to).second < length; }).second).first;
   }
   if (type == Extension::arc && bend.Magnitude() > Precision::Confusion())
   {
