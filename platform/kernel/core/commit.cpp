@@ -9,9 +9,6 @@
 #include "shape/shapes.h"
 #include "told.h"
 
-#include <BRep_Tool.hxx>
-#include <Standard_Failure.hxx>
-#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
@@ -25,14 +22,20 @@ namespace {
 
 constexpr int kNone = Plan::kNone;
 
-// Bodies that reach further could not be saved, and the engine may look for where they meet for ever.
-constexpr double kFarthest = 1e11;
-
-void checkReach(const TopoDS_Shape& shape)
+std::vector<EdgeLoop> loopsOf(const Face& face)
 {
-  for (TopExp_Explorer vertex(shape, TopAbs_VERTEX); vertex.More(); vertex.Next())
-    if (!(BRep_Tool::Pnt(TopoDS::Vertex(vertex.Current())).XYZ().Modulus() < kFarthest))
-      throw Standard_Failure("the body is too large or too far away");
+  std::vector<EdgeLoop> loops;
+  for (const Loop* loop : face.loops)
+  {
+    EdgeLoop& uses = loops.emplace_back();
+    const Coedge* coedge = loop->first;
+    do
+    {
+      uses.push_back({coedge->edge->shape, coedge->reversed});
+      coedge = coedge->next;
+    } while (coedge != loop->first);
+  }
+  return loops;
 }
 
 // The entities that an operation started from, as nodes beside the shapes of Before.
@@ -65,6 +68,7 @@ private:
     {
       faces.push_back(face);
       before.faces.push_back(face->shape);
+      before.loops.push_back(loopsOf(*face));
     }
     for (const Edge* edge : body.edges)
     {
@@ -418,10 +422,8 @@ Status commit(Body& blank, Outcome&& outcome, const std::vector<const Body*>& to
   }
   return told([&] {
     const Ancestors ancestors(blank, tools);
-    const std::unique_ptr<Plan> plan = guarded("commit", std::unique_ptr<Plan>(), [&] {
-      checkReach(outcome.shape);
-      return std::make_unique<Plan>(planFor(outcome, ancestors.before));
-    });
+    const std::unique_ptr<Plan> plan = guarded(
+      "commit", std::unique_ptr<Plan>(), [&] { return std::make_unique<Plan>(planFor(outcome, ancestors.before)); });
     if (!plan)
       return Velt::KernelFailure;
 

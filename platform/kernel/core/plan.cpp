@@ -1,6 +1,5 @@
 #include "plan.h"
 
-#include "faceLoops.h"
 #include "placeOrder.h"
 #include "sets.h"
 #include "tolerances.h"
@@ -28,6 +27,16 @@ namespace {
 
 constexpr int kNone = Plan::kNone;
 
+// Bodies that reach further could not be saved, and the engine may look for where they meet for ever.
+constexpr double kFarthest = 1e11;
+
+void checkReach(const TopoDS_Shape& shape)
+{
+  for (TopExp_Explorer vertex(shape, TopAbs_VERTEX); vertex.More(); vertex.Next())
+    if (!(BRep_Tool::Pnt(TopoDS::Vertex(vertex.Current())).XYZ().Modulus() < kFarthest))
+      throw Standard_Failure("the body is too large or too far away");
+}
+
 using Positions = NCollection_DataMap<TopoDS_Shape, int, TopTools_ShapeMapHasher>;
 
 int positionOf(const Positions& positions, const TopoDS_Shape& shape)
@@ -46,6 +55,7 @@ public:
     collect(m_outcome.shape);
     joinSheets();
     traceFaces();
+    checkWhatIsNew();
     orderFaces();
     addLoops();
     addWires();
@@ -188,6 +198,27 @@ private:
     findMade(m_facePositions, m_faces);
   }
 
+  // The old face that this one still is, with all that is known of it.
+  template<class Face>
+  int sameBefore(const Face& face) const
+  {
+    const std::vector<int>& parents = face.descent.parents;
+    const auto same = std::find_if(parents.begin(), parents.end(),
+                                   [&](int parent) { return m_before.faces[parent].IsEqual(face.shape); });
+    return same == parents.end() ? kNone : *same;
+  }
+
+  void checkWhatIsNew() const
+  {
+    for (const Raw& face : m_faces)
+      if (sameBefore(face) == kNone)
+        checkReach(face.shape);
+    for (const TopoDS_Shape& wire : m_wires)
+      checkReach(wire);
+    for (const TopoDS_Vertex& point : m_points)
+      checkReach(point);
+  }
+
   // The order in which callers number the faces: what descends from old faces, in their order; then what the operation
   // has listed as made; then what the history calls generated; and last those of which nothing is known, the strangers.
   void orderFaces()
@@ -321,12 +352,15 @@ private:
   void addLoops()
   {
     for (int face = 0; face < int(m_plan.faces.size()); face++)
-      for (const EdgeLoop& loop : loopsOf(m_plan.faces[face].shape))
+    {
+      const int same = sameBefore(m_plan.faces[face]);
+      for (const EdgeLoop& loop : same == kNone ? loopsOf(m_plan.faces[face].shape) : m_before.loops[same])
       {
         m_plan.loops.push_back({face});
         for (const EdgeUse& use : loop)
           addCoedge(use, int(m_plan.loops.size()) - 1, kNone);
       }
+    }
   }
 
   void addWires()

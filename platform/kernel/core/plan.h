@@ -13,6 +13,7 @@
 //   wires     as built
 #pragma once
 
+#include "faceLoops.h"
 #include "outcome.h"
 
 #include <TopoDS_Edge.hxx>
@@ -31,6 +32,7 @@ struct Before
   };
 
   std::vector<TopoDS_Face> faces;
+  std::vector<std::vector<EdgeLoop>> loops;   // of each face
   std::vector<Edge> edges;
   std::vector<TopoDS_Vertex> vertices;
   int ownFaces = 0, ownEdges = 0, ownVertices = 0;   // how many belong to the changed body
