@@ -75,7 +75,7 @@ ES offsetFaces(FACE* const* faces, size_t count, double distance, bool, bool)
   Body* body = commonBody(faces, count);
   if (!body)
     return Velt::InvalidInput;
-  return commit(*body, guardedEdit("offsetFaces", shapeOf(*body), [&] {
+  return commit(*body, guarded("offsetFaces", [&] {
     return inOwnPose(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
       return orTell(kel::offsetFaces(piece.body, piece.parts, piece.length(distance)), kAroundStay);
     });
@@ -90,10 +90,10 @@ ES moveFaces(FACE* const* faces, size_t count, const VxGeMatrix3d& matrix, bool)
   return commit(
     *body,
     orTell(
-      guardedEdit("moveFaces", shapeOf(*body),
-                  [&] {
-                    return moveAll(*body, {faces, faces + count}, std::vector<const VxGeMatrix3d*>(count, &matrix), {});
-                  }),
+      guarded("moveFaces",
+              [&] {
+                return moveAll(*body, {faces, faces + count}, std::vector<const VxGeMatrix3d*>(count, &matrix), {});
+              }),
       kAroundStay));
 }
 
@@ -103,7 +103,7 @@ ES taperFaces(FACE* const* faces, size_t count, const VxGeVector3d& draft, const
   Body* body = commonBody(faces, count);
   if (!body || !isFinite(draft) || !isFinite(base) || draft.isZeroLength())
     return Velt::InvalidInput;
-  return commit(*body, guardedEdit("taperFaces", shapeOf(*body), [&] {
+  return commit(*body, guarded("taperFaces", [&] {
     return inOwnPose(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
       return orTell(kel::taperFaces(piece.body, piece.parts, piece.axis({toGp(base), toGp(draft)}), angle),
                     "the faces around cannot follow a taper by this angle");
@@ -116,7 +116,7 @@ ES removeFaces(FACE* const* faces, size_t count, bool, bool)
   Body* body = commonBody(faces, count);
   if (!body)
     return Velt::InvalidInput;
-  return commit(*body, guardedEdit("removeFaces", shapeOf(*body), [&] {
+  return commit(*body, guarded("removeFaces", [&] {
     return inOwnPose(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
       return orTell(kel::removeFaces(piece.body, piece.parts), "the faces around cannot close the gap");
     });
@@ -164,10 +164,10 @@ ES mergeSweptVolume(BODY*& entity, FACE* face, BODY*& volume, bool remove)
     }
     return mergeVolume(piece.body, piece.image(source), there, remove);
   };
-  const ES status = commit(*body, orTell(guardedEdit("mergeSweptVolume", shapeOf(*body),
-                                                     [&] { return inOwnPose(shapeOf(*body), {drawn.solid}, merge); }),
-                                         remove ? "what is drawn cannot be taken away from the body"
-                                                : "what is drawn cannot be added to the body"));
+  const ES status =
+    commit(*body, orTell(guarded("mergeSweptVolume", [&] { return inOwnPose(shapeOf(*body), {drawn.solid}, merge); }),
+                         remove ? "what is drawn cannot be taken away from the body"
+                                : "what is drawn cannot be added to the body"));
   if (status != Velt::Ok)
     return status;
   consume(volume);
@@ -193,9 +193,9 @@ ES tweakBodySubentities(const VxDbKel::BodySubentityTweakData* records, int coun
   Body* body = commonBody(entities.data(), entities.size());
   if (!body)
     return Velt::InvalidInput;
-  return commit(*body, orTell(guardedEdit("tweakBodySubentities", shapeOf(*body),
-                                          [&] { return moveAll(*body, entities, matrices, options); }),
-                              kAroundStay));
+  return commit(
+    *body,
+    orTell(guarded("tweakBodySubentities", [&] { return moveAll(*body, entities, matrices, options); }), kAroundStay));
 }
 
 int isTweakableEntity(const ENTITY* entity)
