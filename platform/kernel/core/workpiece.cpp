@@ -135,7 +135,14 @@ public:
     std::for_each(m_bodies.begin(), m_bodies.end(), findTolerancesAnew);
   }
 
-  Outcome flat(const Work& work) const { return m_image.back(work(piece())); }
+  // These edges of the bodies come back as the very shapes that were given.
+  Outcome flat(const Work& work, const std::vector<TopoDS_Shape>& borders) const
+  {
+    const TopoDS_Shape images = compoundOf(m_image(borders));
+    TopTools_MapOfShape untouched = mapOf(entitiesOf(images, TopAbs_EDGE));
+    untouched.Unite(mapOf(entitiesOf(images, TopAbs_VERTEX)));
+    return m_image.back(work(piece()), untouched);
+  }
 
   // The same for work that only adds to the bodies and divides them.
   Outcome flatKeeping(const Work& work) const
@@ -171,19 +178,22 @@ Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& p
   return whereItStands(body, parts, edit, alwaysAtOneSize ? INFINITY : 1, kLarge);
 }
 
-Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit, bool mayCross)
+Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit, bool mayCross,
+                  const std::vector<TopoDS_Shape>& borders)
 {
   // Lines alone have no pose of their own, so no grid would make them alike.
   const Laid laid(body, parts, hasEntities(body, TopAbs_FACE) ? Rounding::toGrid() : Rounding::whereRound());
   const bool isRough = areAmongFreeForms(body, parts);
   return guarded("laid flat", [&] {
-    const Outcome result = laid.flat([&](const Workpiece& piece) {
-      Outcome made = edit(piece);
-      // Where edges miss their faces by too much, these cross beside them.
-      return isRough && mayCross && made.status == Velt::Ok && crossesItself(made.shape)
-               ? noWay("faces cross that should not")
-               : made;
-    });
+    const Outcome result = laid.flat(
+      [&](const Workpiece& piece) {
+        Outcome made = edit(piece);
+        // Where edges miss their faces by too much, these cross beside them.
+        return isRough && mayCross && made.status == Velt::Ok && crossesItself(made.shape)
+                 ? noWay("faces cross that should not")
+                 : made;
+      },
+      borders);
     // What is rough there may no longer fit together in its own size.
     return isRough ? accept(result, {body}) : result;
   });

@@ -44,9 +44,10 @@ Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& p
 
 // The same on a body that lies as its own faces say, has the size that all have in common, and round numbers; see ownPose.h
 // and roundNumbers.h. So an edit comes out alike wherever the body stands, also in a mirror and in any unit. Among faces of
-// free form all of the result is searched for faces that cross, unless the edit does so itself.
+// free form all of the result is searched for faces that cross, unless the edit does so itself. The edit works on a copy. Of what
+// it leaves alone, `borders` come back as the very edges that were given: those by which a body hangs together with others.
 Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit,
-                  bool mayCross = true);
+                  bool mayCross = true, const std::vector<TopoDS_Shape>& borders = {});
 
 // The same for work on a body together with others, which are its `parts` there: booleans, cuts, trims. Bodies of planes and
 // cylinders that can only meet in lines, circles and ellipses are worked on where they stand first. That is as good, and

@@ -1,10 +1,11 @@
 #include "blendRequest.h"
 
+#include "amongNeighbours.h"
 #include "blends.h"
 #include "lengths.h"
 
 #include "../budget.h"
-#include "../restorable.h"
+#include "../guarded.h"
 #include "../workpiece.h"
 
 #include "kelBase.h"
@@ -34,6 +35,14 @@ bool drawsBack(const VxArray<double>& setbacks)
   return false;
 }
 
+std::vector<const Edge*> edgesOf(EDGE* const* edges, size_t count)
+{
+  std::vector<const Edge*> all;
+  for (size_t i = 0; i < count; i++)
+    all.push_back(asEdge(edges[i]));
+  return all;
+}
+
 }   // namespace
 
 BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& radii,
@@ -43,7 +52,7 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
   Body* body = commonBody(edges.asArrayPtr(), count);
   if (!body || !fits(radii, count, 1) || !fits(startSetbacks, count, 0) || !fits(endSetbacks, count, 0))
     return {};
-  return {body, guardedEdit("filletEdges", shapeOf(*body), [&] {
+  return {body, guarded("filletEdges", [&] {
             if (drawsBack(startSetbacks) || drawsBack(endSetbacks))   // each corner may try several patches
               Budget::ofOperation().allowMore(Budget::kSteps / 2);
             const auto round = [&](const Workpiece& piece) {
@@ -54,7 +63,8 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
                                    endSetbacks.isEmpty() ? 0 : piece.length(endSetbacks[i])});
               return orTell(filletEdges(piece.body, fillets), "the edges cannot be rounded like this");
             };
-            return inOwnPose(shapeOf(*body), shapesOf(edges.asArrayPtr(), count), round, false);
+            return blendAmongNeighbours(*body, edgesOf(edges.asArrayPtr(), count), shapesOf(edges.asArrayPtr(), count),
+                                        round);
           })};
 }
 
@@ -71,7 +81,7 @@ BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params)
   Body* body = commonBody(edges.data(), edges.size());
   if (!body || commonBody(faces.data(), faces.size()) != body)
     return {};
-  return {body, guardedEdit("chamferEdges", shapeOf(*body), [&] {
+  return {body, guarded("chamferEdges", [&] {
             std::vector<TopoDS_Shape> parts = shapesOf(edges.data(), edges.size());
             for (const FACE* face : faces)
               parts.push_back(shapeOf(face));
@@ -84,7 +94,7 @@ BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params)
                                       piece.length(params[i].baseDist), piece.length(params[i].otherDist)});
               return orTell(chamferEdges(piece.body, chamfers), "the edges cannot be bevelled like this");
             };
-            return inOwnPose(shapeOf(*body), parts, bevel, false);
+            return blendAmongNeighbours(*body, edgesOf(edges.data(), edges.size()), parts, bevel);
           })};
 }
 

@@ -26,6 +26,7 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
@@ -104,6 +105,16 @@ Edges everyEdge(const Body& body)
   return edges;
 }
 
+// Teeth 2 wide and 3 high, 2 apart.
+TopoDS_Shape combWith(int teeth)
+{
+  std::vector<gp_Pnt> outline = {{-2, 0, 0}, {-2, -3, 0}, {4. * teeth, -3, 0}, {4. * teeth, 0, 0}};
+  for (double x = 4 * teeth - 2; x > 0; x -= 4)
+    outline.insert(outline.end(), {{x, 0, 0}, {x, 3, 0}, {x - 2, 3, 0}, {x - 2, 0, 0}});
+  outline.push_back(outline.front());
+  return extrude(region({wireThrough(outline).shape}), gp_Vec(0, 0, 5), 0, true, {}).shape;
+}
+
 Status roundAll(Body& body, double setback, bool alsoAtEnds)
 {
   const Edges edges = everyEdge(body);
@@ -162,11 +173,7 @@ TEST(Blends, WhatFindsNoRoomIsToldAtOnce)
 TEST(Blends, HundredsOfEdgesAtOnce)
 {
   constexpr int kTeeth = 120;
-  std::vector<gp_Pnt> outline = {{-2, 0, 0}, {-2, -3, 0}, {4 * kTeeth, -3, 0}, {4 * kTeeth, 0, 0}};
-  for (double x = 4 * kTeeth - 2; x > 0; x -= 4)
-    outline.insert(outline.end(), {{x, 0, 0}, {x, 3, 0}, {x - 2, 3, 0}, {x - 2, 0, 0}});
-  outline.push_back(outline.front());
-  const TopoDS_Shape comb = extrude(region({wireThrough(outline).shape}), gp_Vec(0, 0, 5), 0, true, {}).shape;
+  const TopoDS_Shape comb = combWith(kTeeth);
   const auto tips = [](const Body& body) {
     Edges edges;
     for (Edge* edge : body.edges)
@@ -176,6 +183,33 @@ TEST(Blends, HundredsOfEdgesAtOnce)
     return edges;
   };
   check({"comb", comb, fillet(tips, {0.5}), volumeOf(comb) - 2 * kTeeth * 5 * 0.25 * (1 - M_PI / 4), 6 * kTeeth + 6});
+}
+
+TEST(Blends, LeaveTheRestOfALargePartAsItIs)
+{
+  const BodyPtr comb = bodyFrom(combWith(20));
+  const auto roundedBy = [](const Body& body, double radius) {
+    return requestFillets(list({edgeAt(body, gp_Pnt(42, 3, 2.5))}), numbers({radius}), kNone, kNone).outcome;
+  };
+  const Outcome rounded = roundedBy(*comb, 1);
+  ASSERT_EQ(rounded.status, Velt::Ok);
+  EXPECT_NEAR(volumeChange(shapeOf(*comb), rounded.shape), -5 * (1 - M_PI / 4), 1e-6);
+  const TopTools_MapOfShape now = mapOf(entitiesOf(rounded.shape, TopAbs_FACE));
+  EXPECT_EQ(
+    std::count_if(comb->faces.begin(), comb->faces.end(), [&](const Face* face) { return now.Contains(face->shape); }),
+    long(comb->faces.size()) - 4);
+
+  // Close under the edge there is a hollow. The blend may open it: then a corner of its square lies outside the unit round.
+  const double side = 0.85, low = std::sqrt(1 - side * side);
+  const auto underRound = [](double x) { return (x * std::sqrt(1 - x * x) + std::asin(x)) / 2; };
+  const double opened = side * (side - low) - underRound(side) + underRound(low);
+  const TopoDS_Shape hollow = BRepPrimAPI_MakeBox(gp_Pnt(41.5, 2.5, 2), gp_Pnt(41 + side, 2 + side, 3)).Shape();
+  const BodyPtr hollowed = bodyFrom(combine(Combine::subtract, shapeOf(*comb), hollow).shape);
+  const auto changeBy = [&](double radius) {
+    return volumeOf(roundedBy(*hollowed, radius).shape) - volumeOf(shapeOf(*hollowed));
+  };
+  EXPECT_NEAR(changeBy(0.1), -0.05 * (1 - M_PI / 4), 1e-6);
+  EXPECT_NEAR(changeBy(1), opened - 5 * (1 - M_PI / 4), 1e-6);
 }
 
 // A wall that goes round to a corner with itself, straight on both sides of it.

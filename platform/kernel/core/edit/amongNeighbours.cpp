@@ -1,0 +1,202 @@
+#include "amongNeighbours.h"
+
+#include "collisions.h"
+#include "descent.h"
+
+#include "../attempts.h"
+#include "../budget.h"
+#include "../shape/edgeSides.h"
+#include "../shape/shapes.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_DataMapOfShapeInteger.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+
+#include <algorithm>
+#include <iterator>
+#include <set>
+
+namespace kel {
+
+namespace {
+
+gp_Vec directionFrom(const Vertex* end, const Edge* edge)
+{
+  const BRepAdaptor_Curve curve(edge->shape);
+  gp_Pnt place;
+  gp_Vec along;
+  curve.D1(edge->start == end ? curve.FirstParameter() : curve.LastParameter(), place, along);
+  return edge->start == end ? along : along.Reversed();
+}
+
+// The faces that have a corner with the edges in common. A blend takes edges along that go on smoothly in these.
+std::set<const Face*> facesAround(std::vector<const Edge*> edges)
+{
+  constexpr double kSmooth = 0.1;   // more than the engine takes for one course
+  std::set<const Face*> faces;
+  std::set<const Edge*> known(edges.begin(), edges.end());
+  const auto addFacesAt = [&](const Edge* edge) {
+    for (const Coedge* use : edge->uses)
+      if (use->loop)
+        faces.insert(use->loop->face);
+  };
+  for (size_t i = 0; i < edges.size(); i++)
+  {
+    const Edge* const edge = edges[i];
+    addFacesAt(edge);
+    for (const Vertex* end : {edge->start, edge->end})
+      for (const Edge* next : end ? end->edges : std::vector<Edge*>())
+      {
+        addFacesAt(next);
+        if (directionFrom(end, next).IsOpposite(directionFrom(end, edge), kSmooth) && known.insert(next).second)
+          edges.push_back(next);
+      }
+  }
+  return faces;
+}
+
+// Their edges to other faces.
+Shapes bordersOf(const std::set<const Face*>& faces)
+{
+  Shapes borders;
+  for (const Face* face : faces)
+    for (const Loop* loop : face->loops)
+    {
+      const Coedge* coedge = loop->first;
+      do
+      {
+        const std::vector<Coedge*>& uses = coedge->edge->uses;
+        if (std::any_of(uses.begin(), uses.end(),
+                        [&](const Coedge* use) { return use->loop && !faces.count(use->loop->face); }))
+          borders.push_back(coedge->edge->shape);
+        coedge = coedge->next;
+      } while (coedge != loop->first);
+    }
+  return borders;
+}
+
+// Whether two sheets end at the same edges, and pass them the same way. Then the one fits where the other was.
+bool endAlike(const TopoDS_Shape& one, const TopoDS_Shape& other)
+{
+  TopTools_DataMapOfShapeInteger balance;
+  int uneven = 0;
+  for (const TopoDS_Shape* sheet : {&one, &other})
+    for (TopExp_Explorer edge(*sheet, TopAbs_EDGE); edge.More(); edge.Next())
+    {
+      if (BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())))
+        continue;
+      if (!balance.IsBound(edge.Current()))
+        balance.Bind(edge.Current(), 0);
+      int& sum = balance(edge.Current());
+      uneven -= sum != 0;
+      sum += (edge.Current().Orientation() == TopAbs_FORWARD) == (sheet == &one) ? 1 : -1;
+      uneven += sum != 0;
+    }
+  return uneven == 0;
+}
+
+// Whether these edges of the sheet belong to their faces as they are, and all that ends at their corners reaches them.
+bool fits(const Shapes& borders, const TopoDS_Shape& sheet)
+{
+  const FacesAtEdges facesAt = facesAtEdges(sheet);
+  double first = 0, last = 0;
+  for (const TopoDS_Shape& border : borders)
+    for (const TopoDS_Shape& face : facesAt.FindFromKey(border))
+      if (BRep_Tool::CurveOnSurface(TopoDS::Edge(border), TopoDS::Face(face), first, last).IsNull())
+        return false;
+  const TopTools_MapOfShape corners = mapOf(entitiesOf(compoundOf(borders), TopAbs_VERTEX));
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    if (const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i)); !BRep_Tool::Degenerated(edge))
+      for (TopExp_Explorer end(edge, TopAbs_VERTEX); end.More(); end.Next())
+        if (const TopoDS_Vertex& corner = TopoDS::Vertex(end.Current()); corners.Contains(corner))
+          if (const gp_Pnt reached = BRepAdaptor_Curve(edge).Value(BRep_Tool::Parameter(corner, edge));
+              reached.Distance(BRep_Tool::Pnt(corner)) > BRep_Tool::Tolerance(corner))
+            return false;
+  return true;
+}
+
+// The body with another skin in the place of one of its own.
+TopoDS_Shape exchanged(const TopoDS_Shape& body, const TopoDS_Shape& skin, const TopoDS_Shape& now)
+{
+  if (body.IsSame(skin))
+    return now;
+  if (body.ShapeType() >= TopAbs_SHELL)
+    return body;
+  TopoDS_Shape result = body.EmptyCopied();
+  for (TopoDS_Iterator part(body, false, false); part.More(); part.Next())
+    BRep_Builder().Add(result, exchanged(part.Value(), skin, now));
+  return result;
+}
+
+Outcome amongNeighbours(const Body& body, const Shell& shell, const std::set<const Face*>& around,
+                        const std::vector<TopoDS_Shape>& parts, const Work& blend)
+{
+  Shapes near, far;
+  for (const Face* face : body.faces)
+    (around.count(face) ? near : far).push_back(face->shape);
+  const TopoDS_Shape sheet = bodyForm(compoundOf(near));
+  const Shapes borders = bordersOf(around);
+  Outcome result = inOwnPose(sheet, parts, blend, false, borders);
+  if (result.status != Velt::Ok)
+    return result;
+  const Shapes now = entitiesOf(result.shape, TopAbs_FACE);
+  const auto isUsedUp = [&](const TopoDS_Shape& face) {
+    const Shapes heirs = heirsOf(result.history, face);
+    return std::none_of(heirs.begin(), heirs.end(), [&](const TopoDS_Shape& heir) { return contains(now, heir); });
+  };
+  if (!endAlike(sheet, result.shape) || !fits(borders, result.shape) || std::any_of(near.begin(), near.end(), isUsedUp))
+    return noWay("the blend reaches faces farther away");
+
+  // Others may lie close behind these, or across a gap.
+  Bnd_Box reach;
+  for (const Made& made : result.made)
+    reach.Add(boxOf(made.what));
+  Shapes others;
+  std::copy_if(far.begin(), far.end(), std::back_inserter(others),
+               [&](const TopoDS_Shape& face) { return !boxOf(face).IsOut(reach); });
+  if (!others.empty() &&
+      facesCollide(compoundOf({compoundOf(others), result.shape}), compoundOf({compoundOf(others), sheet})))
+    return noWay("the blend meets faces farther away");
+
+  const TopoDS_Shape skin = entitiesOf(shapeOf(body), TopAbs_SHELL)[KelAccess::index(shell)];
+  TopoDS_Shape whole = skin.EmptyCopied();
+  for (const Face* face : shell.faces)
+    if (!around.count(face))
+      BRep_Builder().Add(whole, face->shape);
+  for (const TopoDS_Shape& face : now)
+    BRep_Builder().Add(whole, face);
+  whole.Closed(true);
+  result.shape = exchanged(shapeOf(body), skin, whole);
+  return result;
+}
+
+}   // namespace
+
+Outcome blendAmongNeighbours(const Body& body, const std::vector<const Edge*>& edges,
+                             const std::vector<TopoDS_Shape>& parts, const Work& blend)
+{
+  constexpr size_t kFew = 4;   // times as many make it worth while
+  const std::set<const Face*> around = facesAround(edges);
+  const Shell* const shell = around.empty() ? nullptr : (*around.begin())->shell;
+  const auto isOfShell = [&](const Face* face) { return face->shell == shell; };
+  const auto inBody = [&] { return inOwnPose(shapeOf(body), parts, blend, false); };
+  if (!shell || !shell->lump->solid || kFew * around.size() > shell->faces.size() ||
+      !std::all_of(around.begin(), around.end(), isOfShell))
+    return inBody();
+  Budget& budget = Budget::ofOperation();
+  return tryWays({{"among neighbours",
+                   [&] {
+                     const double before = budget.spent();
+                     Outcome result = amongNeighbours(body, *shell, around, parts, blend);
+                     if (result.status != Velt::Ok)
+                       budget.allowMore(budget.spent() - before);
+                     return result;
+                   }},
+                  {"in the body", inBody}});
+}
+
+}   // namespace kel
