@@ -4,18 +4,14 @@
 #include "guarded.h"
 #include "shape/shapes.h"
 #include "told.h"
-#include "tolerances.h"
 #include "topology.h"
 #include "transformed.h"
 
 #include "geOcct.h"
 
 #include <BRep_Builder.hxx>
-#include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
 #include <TopoDS_Wire.hxx>
-
-#include <cmath>
 
 namespace kel {
 namespace {

@@ -6,10 +6,7 @@
 #include "plan.h"
 #include "rollback.h"
 #include "runtime.h"
-#include "shape/shapes.h"
 #include "told.h"
-
-#include <TopoDS.hxx>
 
 #include <algorithm>
 #include <cstdio>

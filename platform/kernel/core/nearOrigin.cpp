@@ -3,7 +3,6 @@
 #include "relocation.h"
 #include "shape/shapes.h"
 
-#include <TopTools_IndexedMapOfShape.hxx>
 #include <gp_Ax1.hxx>
 #include <gp_Trsf.hxx>
 

@@ -2,8 +2,6 @@
 
 #include "shape/shapes.h"
 
-#include <BRep_CurveRepresentation.hxx>
-
 #include <algorithm>
 
 namespace kel {

@@ -3,11 +3,9 @@
 #include "../shape/edgeSides.h"
 #include "../shape/pieces.h"
 #include "../shape/shapes.h"
-#include "../tolerances.h"
 
 #include <BOPTools_AlgoTools.hxx>
 #include <BRep_Tool.hxx>
-#include <IntTools_Context.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 

@@ -20,7 +20,6 @@
 #include <Geom_BSplineCurve.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
-#include <TopoDS_Wire.hxx>
 #include <gp_Circ.hxx>
 
 #include <algorithm>

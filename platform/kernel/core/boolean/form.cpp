@@ -4,10 +4,6 @@
 
 #include <ElSLib.hxx>
 #include <gp_Cone.hxx>
-#include <gp_Cylinder.hxx>
-#include <gp_Pln.hxx>
-#include <gp_Sphere.hxx>
-#include <gp_Torus.hxx>
 
 #include <cmath>
 

@@ -10,7 +10,6 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRep_Tool.hxx>
-#include <Precision.hxx>
 #include <TopoDS.hxx>
 
 #include <cmath>

@@ -14,7 +14,6 @@
 #include <gp_Pln.hxx>
 
 #include <algorithm>
-#include <cmath>
 
 namespace kel {
 

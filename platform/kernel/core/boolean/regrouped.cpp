@@ -23,7 +23,6 @@
 #include <TopoDS_Solid.hxx>
 
 #include <algorithm>
-#include <cmath>
 #include <optional>
 #include <vector>
 

@@ -6,7 +6,6 @@
 
 #include <Precision.hxx>
 #include <TopoDS.hxx>
-#include <gp_Pln.hxx>
 
 #include <algorithm>
 #include <cmath>

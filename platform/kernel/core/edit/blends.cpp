@@ -42,7 +42,6 @@
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 #include <gce_MakeCirc.hxx>
-#include <gp.hxx>
 #include <gp_Circ.hxx>
 
 #include <algorithm>

@@ -3,7 +3,6 @@
 #include "../boolean/form.h"
 #include "../budget.h"
 #include "../restorable.h"
-#include "../shape/cleaning.h"
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"

@@ -5,9 +5,7 @@
 #include "descent.h"
 
 #include "../boolean/booleans.h"
-#include "../shape/cleaning.h"
 #include "../shape/shapes.h"
-#include "../shape/soundness.h"
 
 namespace kel {
 

@@ -13,11 +13,9 @@
 #include "reshape.h"
 #include "resurface.h"
 
-#include "../boolean/booleans.h"
 #include "../boolean/cuts.h"
 #include "../guarded.h"
 #include "../planar.h"
-#include "../shape/cleaning.h"
 #include "../shape/copied.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"

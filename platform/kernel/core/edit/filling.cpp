@@ -7,7 +7,6 @@
 #include "../boolean/cuts.h"
 #include "../budget.h"
 #include "../planar.h"
-#include "../shape/cleaning.h"
 #include "../shape/shapes.h"
 
 #include <BRepPrimAPI_MakeBox.hxx>

@@ -19,8 +19,6 @@
 
 #include "geOcct.h"
 
-#include <TopoDS.hxx>
-
 #include <cmath>
 
 using namespace kel;

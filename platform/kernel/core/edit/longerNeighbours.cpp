@@ -8,7 +8,6 @@
 #include "../surf/splineFaces.h"
 #include "../surf/splineSurfaces.h"
 #include "../surf/splines.h"
-#include "../tolerances.h"
 
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>

@@ -14,7 +14,6 @@
 
 #include "../guarded.h"
 #include "../measure/facePatch.h"
-#include "../shape/cleaning.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"

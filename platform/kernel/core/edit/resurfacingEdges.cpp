@@ -16,7 +16,6 @@
 #include <ElCLib.hxx>
 #include <ElSLib.hxx>
 #include <Geom2dAPI_Interpolate.hxx>
-#include <Geom2d_BSplineCurve.hxx>
 #include <Geom2d_Curve.hxx>
 #include <GeomAPI_IntSS.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>

@@ -9,7 +9,6 @@
 #include "offsets.h"
 #include "parallel.h"
 #include "partsOfPlane.h"
-#include "skins.h"
 #include "uprightWalls.h"
 
 #include "../boolean/booleans.h"
@@ -17,7 +16,6 @@
 #include "../planar.h"
 #include "../shape/cleaning.h"
 #include "../shape/shapes.h"
-#include "../shape/soundness.h"
 #include "../tolerances.h"
 #include "../workpiece.h"
 

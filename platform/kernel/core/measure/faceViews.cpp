@@ -14,12 +14,7 @@
 #include "geOcct.h"
 #include "gePlane.h"
 
-#include <BRepAdaptor_Curve.hxx>
 #include <BRep_Tool.hxx>
-#include <Geom_BSplineCurve.hxx>
-#include <TopoDS.hxx>
-
-#include <memory>
 
 using namespace kel;
 

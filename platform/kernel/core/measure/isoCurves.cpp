@@ -16,7 +16,6 @@
 #include <Geom2d_Line.hxx>
 #include <Geom2d_TrimmedCurve.hxx>
 #include <GeomAdaptor_Curve.hxx>
-#include <Geom_BSplineSurface.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 

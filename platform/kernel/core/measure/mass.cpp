@@ -10,7 +10,6 @@
 #include <math_Matrix.hxx>
 #include <math_Vector.hxx>
 
-#include <algorithm>
 #include <cmath>
 
 namespace kel {

@@ -14,7 +14,6 @@
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 
-#include <algorithm>
 #include <cmath>
 #include <optional>
 

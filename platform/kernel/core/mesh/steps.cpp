@@ -2,7 +2,6 @@
 
 #include "../spans.h"
 
-#include <Geom_BSplineCurve.hxx>
 #include <TColStd_Array1OfReal.hxx>
 #include <gp_Vec.hxx>
 

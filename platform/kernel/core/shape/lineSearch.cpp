@@ -8,7 +8,6 @@
 #include <GeomAdaptor_Curve.hxx>
 #include <Geom_Line.hxx>
 #include <IntCurveSurface_HInter.hxx>
-#include <IntCurveSurface_IntersectionPoint.hxx>
 #include <IntCurveSurface_ThePolygonOfHInter.hxx>
 #include <IntCurveSurface_ThePolyhedronOfHInter.hxx>
 #include <Precision.hxx>

@@ -5,7 +5,6 @@
 #include "../shape/soundness.h"
 #include "sheets.h"
 
-#include <BRepTools_ReShape.hxx>
 #include <ShapeBuild_ReShape.hxx>
 #include <ShapeFix_Shape.hxx>
 

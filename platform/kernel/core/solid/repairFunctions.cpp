@@ -1,7 +1,6 @@
 // The exported functions that clean, check and mend bodies, and those between sheets and solids.
 #include "kelSolid.h"
 
-#include "../boolean/booleans.h"
 #include "../shape/cleaning.h"
 #include "../shape/compare.h"
 #include "../shape/pieceJoin.h"
@@ -24,7 +23,6 @@
 #include "geOcct.h"
 #include "kelEdit.h"
 
-#include <BRepCheck_Analyzer.hxx>
 #include <TopoDS.hxx>
 
 namespace kel {

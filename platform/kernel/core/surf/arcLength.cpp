@@ -3,7 +3,6 @@
 #include "../tolerances.h"
 #include "spans.h"
 
-#include <Precision.hxx>
 #include <gp_Pnt.hxx>
 #include <gp_Vec.hxx>
 #include <math_Function.hxx>

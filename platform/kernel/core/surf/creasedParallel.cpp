@@ -7,7 +7,6 @@
 #include <GeomConvert_ApproxCurve.hxx>
 #include <Geom_OffsetCurve.hxx>
 #include <Geom_TrimmedCurve.hxx>
-#include <Standard_Failure.hxx>
 
 namespace kel {
 

@@ -7,7 +7,6 @@
 #include "wires.h"
 
 #include <BRepAdaptor_Curve.hxx>
-#include <Precision.hxx>
 #include <Standard_Failure.hxx>
 
 #include <algorithm>

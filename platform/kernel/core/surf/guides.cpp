@@ -3,7 +3,6 @@
 #include "crossing.h"
 #include "tolerances.h"
 
-#include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
 

@@ -7,9 +7,7 @@
 #include "geOcct.h"
 
 #include <BRep_Tool.hxx>
-#include <Precision.hxx>
 #include <TopExp.hxx>
-#include <TopoDS.hxx>
 #include <TopoDS_Vertex.hxx>
 
 #include <algorithm>

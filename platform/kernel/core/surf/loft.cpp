@@ -19,7 +19,6 @@
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Vertex.hxx>
 #include <gp_Circ.hxx>
 
 #include <algorithm>

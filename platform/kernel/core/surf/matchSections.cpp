@@ -8,7 +8,6 @@
 #include "wires.h"
 
 #include <Approx_CurvilinearParameter.hxx>
-#include <BRepAdaptor_Curve.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_TrimmedCurve.hxx>

@@ -13,7 +13,6 @@
 #include <Standard_Failure.hxx>
 
 #include <algorithm>
-#include <cmath>
 
 namespace kel {
 

@@ -1,7 +1,6 @@
 // Spline surfaces for callers.
 #include "kelSurf.h"
 
-#include "../shape/shapes.h"
 #include "guarded.h"
 #include "splineFaces.h"
 #include "splineForm.h"
@@ -9,8 +8,6 @@
 #include "topology.h"
 
 #include "geOcct.h"
-
-#include <cmath>
 
 using namespace kel;
 

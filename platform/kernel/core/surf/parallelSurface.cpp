@@ -8,7 +8,6 @@
 #include <Precision.hxx>
 
 #include <algorithm>
-#include <cmath>
 
 namespace kel {
 

@@ -13,7 +13,6 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2dAPI_InterCurveCurve.hxx>
-#include <Geom2d_Curve.hxx>
 #include <GeomAPI.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomConvert_ApproxCurve.hxx>

@@ -9,7 +9,6 @@
 
 #include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Tool.hxx>
-#include <Geom2d_Curve.hxx>
 #include <Geom_OffsetSurface.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>

@@ -26,7 +26,6 @@
 #include <TopoDS_Vertex.hxx>
 
 #include <algorithm>
-#include <cmath>
 #include <functional>
 
 namespace kel {

@@ -16,7 +16,6 @@
 #include <Geom2dAPI_Interpolate.hxx>
 #include <Geom2dAdaptor_Curve.hxx>
 #include <Geom2d_BSplineCurve.hxx>
-#include <Geom2d_Line.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <GeomConvert.hxx>
@@ -158,8 +157,7 @@ public:
         {
           const double time = times[i - 1] + share * (times[i] - times[i - 1]);
           const gp_Pnt2d there = line.Curve()->Value(time), old = border->Value(time);
-          missed =
-            std::max(missed, m_spline->Value(there.X(), there.Y()).Distance(m_surface->Value(old.X(), old.Y())));
+          missed = std::max(missed, m_spline->Value(there.X(), there.Y()).Distance(m_surface->Value(old.X(), old.Y())));
         }
         gap = std::max(gap, missed);
         if (missed > Precision::Confusion() / 2)

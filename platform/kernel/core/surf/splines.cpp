@@ -8,7 +8,6 @@
 #include <Geom2dAdaptor_Curve.hxx>
 #include <Geom2dGcc_Circ2d2TanRad.hxx>
 #include <Geom2dGcc_QualifiedCurve.hxx>
-#include <Geom2d_Curve.hxx>
 #include <GeomAPI.hxx>
 #include <GeomAPI_ExtremaCurveCurve.hxx>
 #include <GeomAdaptor_Curve.hxx>
@@ -28,7 +27,6 @@
 #include <TColStd_Array1OfReal.hxx>
 #include <TColgp_Array1OfPnt.hxx>
 #include <TColgp_Array1OfPnt2d.hxx>
-#include <gp_Circ2d.hxx>
 
 #include <algorithm>
 #include <cmath>

@@ -9,8 +9,6 @@
 
 #include "geOcct.h"
 
-#include <cmath>
-
 using namespace kel;
 
 namespace {
