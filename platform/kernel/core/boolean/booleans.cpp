@@ -10,6 +10,7 @@
 #include "attempts.h"
 #include "budget.h"
 #include "cuts.h"
+#include "farFeatures.h"
 #include "perturbations.h"
 #include "planar.h"
 #include "spans.h"
@@ -68,6 +69,18 @@ TopoDS_Shape bodyOf(const std::vector<Lump>& lumps, size_t first, size_t last)
 
 using Meeting = Outcome (*)(Combine, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
+// Without the features of either that the other one comes nowhere near, where there are many.
+Outcome meetNearby(Meeting meet, Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+  const FarFeatures own(blank, boxOf(tool)), others(tool, boxOf(blank));
+  const auto nearby = [&] {
+    Outcome met = own.back(meet(operation, own.rest(), others.rest()), operation != Combine::intersect);
+    return others.back(std::move(met), operation == Combine::unite);
+  };
+  const auto whole = [&] { return meet(operation, blank, tool); };
+  return own.areMany() || others.areMany() ? tryWays({{"where they are near", nearby}, {"whole", whole}}) : whole();
+}
+
 Outcome meetAnywhere(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
   return whereTheyMeet(blank, {tool},
@@ -124,7 +137,9 @@ Outcome combineBy(Meeting meet, Combine operation, const TopoDS_Shape& blank, co
     };
     return tryWays({{"joined along their borders", stitched}, {"intersected", intersected}});
   }
-  Outcome result = intersected();
+  Outcome result = kindOf(blank) == BodyKind::solid && kindOf(tool) == BodyKind::solid
+                     ? meetNearby(meet, operation, blank, tool)
+                     : intersected();
   // Where two sheets touch in a line or a point, the engine may find a little area in common.
   if (result.status == Velt::Ok && operation == Combine::intersect && sheets &&
       areaOf(result.shape) < kRounding * std::pow(std::min(sizeOf(blank), sizeOf(tool)), 2))

@@ -389,6 +389,57 @@ TEST(Booleans, RandomPairsOnAGridAddUp)
   EXPECT_LE(refused, pairs / 50);
 }
 
+// Holes, pockets and bosses away from the tool do not take part in the work, but all of them have to be there afterwards.
+TEST(Booleans, APlateKeepsWhatIsFarFromTheTool)
+{
+  constexpr int kRows = 6;
+  const auto placeOf = [](int i) { return gp_Pnt(10 * (i % kRows) - 25, 10 * (i / kRows) - 25, 0); };
+  TopoDS_Shape plate = makeBox(60, 60, 4).shape;
+  double volume = 60 * 60 * 4;
+  for (int i = 0; i < kRows * kRows; i++)
+  {
+    const gp_Pnt place = placeOf(i);
+    const bool isBoss = i % 3 == 2;   // the others are holes and pockets
+    const Outcome next = combine(isBoss ? Combine::unite : Combine::subtract, plate,
+                                 at(makeFrustum(6, 2, 2, 2).shape, place.X(), place.Y(), i % 3 == 0 ? 0 : 3));
+    ASSERT_EQ(next.status, Velt::Ok) << next.why;
+    plate = next.shape;
+    volume += (isBoss ? 4 : i % 3 == 0 ? -4 : -2) * 4 * pi;
+  }
+  EXPECT_NEAR(volumeOf(plate), volume, 1e-4);
+  const size_t faces = count(plate, TopAbs_FACE);
+  const TopoDS_Shape post = makeBox(2, 2, 8).shape;
+  const TopoDS_Shape arch = combine(Combine::subtract, makeBox(12, 2, 8).shape, at(makeBox(8, 2, 6).shape, 0, 0, -1)).shape;
+  const TopoDS_Shape bridged = combine(Combine::unite, plate, at(arch, 0, 20, 6)).shape;
+  const struct
+  {
+    const char* name;
+    Combine operation;
+    TopoDS_Shape blank, tool;
+    double volume;
+    size_t solids, faces;
+  } cases[] = {
+    {"one more hole", Combine::subtract, plate, post, volume - 16, 1, faces + 4},
+    {"one more pin", Combine::unite, plate, post, volume + 16, 1, faces + 10},
+    {"what is in a small place", Combine::intersect, plate, post, 16, 1, 6},
+    {"cut in two", Combine::subtract, plate, makeBox(2, 60, 4).shape, volume - 2 * 60 * 4, 2, faces + 6},
+    {"taken from a block", Combine::subtract, at(makeBox(4, 4, 4).shape, 30, 0, 0), plate, 32, 1, 6},
+    {"added to a post", Combine::unite, post, plate, volume + 16, 1, faces + 10},
+    {"cut under a bridge", Combine::subtract, bridged, makeBox(2, 60, 4).shape,
+     volumeOf(bridged) - 2 * 60 * 4, 1, count(bridged, TopAbs_FACE) + 6},
+  };
+  for (const auto& c : cases)
+  {
+    SCOPED_TRACE(c.name);
+    const Outcome result = combine(c.operation, c.blank, c.tool);
+    ASSERT_EQ(result.status, Velt::Ok) << result.why;
+    EXPECT_EQ(flawOf(result.shape), "");
+    EXPECT_NEAR(volumeOf(result.shape), c.volume, 1e-4);
+    EXPECT_EQ(count(result.shape, TopAbs_SOLID), c.solids);
+    EXPECT_EQ(count(result.shape, TopAbs_FACE), c.faces);
+  }
+}
+
 TEST(Booleans, ConsumeTheToolOnlyWhenTheySucceed)
 {
   const size_t before = liveEntities();
