@@ -13,7 +13,6 @@
 #include <Geom2d_Line.hxx>
 #include <Geom_SphericalSurface.hxx>
 #include <Precision.hxx>
-#include <ShapeFix_ShapeTolerance.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
@@ -89,17 +88,21 @@ Handle(Geom_Surface) withSeamClearOf(const gp_Sphere& ball, const std::vector<To
   return new Geom_SphericalSurface(*turned, ball.Radius());
 }
 
-void layOnBall(const Shapes& borders, const TopoDS_Face& ground)
+// False when one has no place there.
+bool layOnBall(const Shapes& borders, const TopoDS_Face& ground)
 {
   for (const TopoDS_Shape& border : borders)
   {
     const TopoDS_Edge& edge = TopoDS::Edge(border);
-    // Near a pole the engine misses the edge by far, and then takes it for as wide. A better place needs less.
-    const double tolerance = std::max(BRep_Tool::Tolerance(edge), kSamePlace);
-    BOPTools_AlgoTools2D::BuildPCurveForEdgeOnFace(edge, ground);
-    ShapeFix_ShapeTolerance().SetTolerance(edge, tolerance, TopAbs_EDGE);
-    layExactly(edge, ground);
+    double first = 0, last = 0;
+    const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
+    Handle(Geom2d_Curve) line = curveOn(BRep_Tool::Surface(ground), curve, first, last);
+    if (line.IsNull())
+      return false;
+    BOPTools_AlgoTools2D::AdjustPCurveOnFace(ground, first, last, line, line);
+    BRep_Builder().UpdateEdge(edge, line, ground, std::max(BRep_Tool::Tolerance(edge), kSamePlace));
   }
+  return true;
 }
 
 // A loop that begins at the seam may reach over it and come back. So each border lies where the one before has ended.
@@ -152,7 +155,8 @@ TopoDS_Shape wholeAroundPole(const gp_Sphere& ball, Shapes borders, const TopoDS
     axes.YReverse();
   const Handle(Geom_SphericalSurface) surface = new Geom_SphericalSurface(axes, ball.Radius());
   const TopoDS_Face ground = BRepBuilderAPI_MakeFace(surface, Precision::Confusion());
-  layOnBall(borders, ground);
+  if (!layOnBall(borders, ground))
+    return {};
   const double height = M_PI_2 - gp_Vec(centre, place).Angle(up);
   unrollFrom(corner, {0, height}, borders, ground);
 
@@ -193,7 +197,8 @@ TopoDS_Shape partOfBall(const gp_Sphere& ball, std::vector<TopoDS_Shape> borders
   if (const Handle(Geom_Surface) clear = withSeamClearOf(ball, borders); !clear.IsNull())
   {
     ground = BRepBuilderAPI_MakeFace(clear, Precision::Confusion());
-    layOnBall(borders, ground);
+    if (!layOnBall(borders, ground))
+      return {};
     if (const TopoDS_Shape whole = enclosedOn(ground, borders); !whole.IsNull())
       return whole;
   }

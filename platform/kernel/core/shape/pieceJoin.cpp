@@ -134,10 +134,24 @@ void lendPlaces(const std::vector<TopoDS_Shape>& pieces)
     }
 }
 
-bool isAsLarge(const TopoDS_Shape& face, double area, double slack)
+// What borders have to enclose on their surface to be the border of these pieces.
+struct Enclosed
 {
-  return std::abs(areaOf(face) - area) <= kSamePlace * area + slack;
-}
+  Shapes pieces;
+  double area, slack;     // roughly
+  bool isExaminedLater;   // then it is enough that the borders close
+
+  // Where both are followed roughly, that mostly tells already.
+  bool isAsLarge(const TopoDS_Shape& face) const
+  {
+    const double most = kSamePlace * area + slack;
+    return std::abs(roughAreaOf(face) - area) <= most || std::abs(areaChange(compoundOf(pieces), face)) <= most;
+  }
+  bool isValid(const TopoDS_Shape& face) const
+  {
+    return !face.IsNull() && BRepCheck_Analyzer(face, !isExaminedLater).IsValid();
+  }
+};
 
 // Corners that reach somewhat farther as long as this lives.
 class WiderCorners
@@ -165,7 +179,7 @@ private:
 };
 
 // What the borders enclose on the surface of a face. Null when that is not one face as large as it should be.
-TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, double area, double slack)
+TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, const Enclosed& wanted)
 {
   const auto enclosed = [&]() -> TopoDS_Shape {
     BOPAlgo_BuilderFace engine;
@@ -179,26 +193,25 @@ TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, double a
     {
       return {};
     }
-    if (engine.HasErrors() || engine.Areas().Extent() != 1 || !isAsLarge(engine.Areas().First(), area, slack))
+    if (engine.HasErrors() || engine.Areas().Extent() != 1 || !wanted.isAsLarge(engine.Areas().First()))
       return {};
     // It may leave out a loop with which the area only begins or ends.
     const TopoDS_Shape whole = engine.Areas().First();
     return mapOf(entitiesOf(whole, TopAbs_EDGE)).Extent() == mapOf(borders).Extent() ? whole : TopoDS_Shape();
   };
-  const auto isValid = [](const TopoDS_Shape& whole) { return !whole.IsNull() && BRepCheck_Analyzer(whole).IsValid(); };
   const TopoDS_Shape whole = enclosed();
-  if (isValid(whole))
+  if (wanted.isValid(whole))
     return whole;
   // Where borders meet at a seam, their places there may differ by more than the corner reaches.
   const TopoDS_Shape withWiderCorners = [&] {
     const WiderCorners wider(borders);
     return enclosed();
   }();
-  if (isValid(withWiderCorners))
+  if (wanted.isValid(withWiderCorners))
     return withWiderCorners;
   // The engine takes a border that passes a corner twice for two.
   const TopoDS_Shape pinched = enclosedByPlaces(face, borders);
-  return isValid(pinched) && isAsLarge(pinched, area, slack) ? pinched : whole;
+  return wanted.isValid(pinched) && wanted.isAsLarge(pinched) ? pinched : whole;
 }
 
 // Whether pieces also meet at a line that is no seam, as where another sheet runs into a wall from rim to rim.
@@ -214,7 +227,8 @@ bool arePartedWithin(const Shapes& pieces, const TopTools_MapOfShape& needless)
   return false;
 }
 
-TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool overSeam, const SeamsAtCorners& seamsAt)
+TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool overSeam, const SeamsAtCorners& seamsAt,
+                     bool isExaminedLater)
 {
   // A piece that was joined before may have a surface of its own. The one with the most borders has that of the body.
   const auto countBorders = [](const TopoDS_Shape& piece) { return entitiesOf(piece, TopAbs_EDGE).size(); };
@@ -222,17 +236,13 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
                    return countBorders(a) < countBorders(b);
                  }));
   Shapes borders, between;
-  double area = 0;
   for (const TopoDS_Shape& piece : pieces)
-  {
-    area += areaOf(piece);
     for (TopExp_Explorer edge(piece.Oriented(TopAbs_FORWARD), TopAbs_EDGE); edge.More(); edge.Next())
       (needless.Contains(edge.Current()) ? between : borders).push_back(edge.Current());
-  }
-  const double slack = areaInDoubt(between);
+  const Enclosed wanted{pieces, roughAreaOf(compoundOf(pieces)), areaInDoubt(between), isExaminedLater};
   const TopoDS_Face first = TopoDS::Face(pieces[0].Oriented(TopAbs_FORWARD));
   const auto enclosed = [&](const TopoDS_Face& ground, const Shapes& edges) {
-    return enclosedOn(ground, edges, area, slack);
+    return enclosedOn(ground, edges, wanted);
   };
   if (!overSeam)
   {
@@ -310,7 +320,7 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
   }
   for (const Shapes& group : groups)
   {
-    const TopoDS_Shape whole = wholeOf(group, needless, overSeam, seamsAt);
+    const TopoDS_Shape whole = wholeOf(group, needless, overSeam, seamsAt, isExaminedLater);
     if (whole.IsNull())
       continue;
     for (const TopoDS_Shape& piece : group)
@@ -349,7 +359,16 @@ std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face& face, const SeamsAtCor
       seam.push_back(edge);
     (twice.Contains(edge) ? endsOfSeam : ends).Unite(mapOf(entitiesOf(edge, TopAbs_VERTEX)));
   }
-  if (!ends.HasIntersection(endsOfSeam))
+  // A border that closes in itself has to begin somewhere.
+  const auto isDivided = [&](const TopoDS_Shape& corner) {
+    Shapes borders;
+    for (const TopoDS_Shape& edge : seamsAt.edges.FindFromKey(corner))
+      if (!twice.Contains(edge) && !seamsAt.movable.Contains(edge))
+        borders.push_back(edge);
+    return borders.size() != 1 || entitiesOf(borders[0], TopAbs_VERTEX).size() > 1;
+  };
+  if (std::none_of(endsOfSeam.cbegin(), endsOfSeam.cend(),
+                   [&](const TopoDS_Shape& corner) { return ends.Contains(corner) && isDivided(corner); }))
     seam.clear();
   // A border that leads right through a pole has left nothing of the seam there.
   if (const BRepAdaptor_Surface surface(face, false); surface.GetType() == GeomAbs_Sphere)

@@ -323,6 +323,15 @@ double areaOf(const TopoDS_Shape& shape)
   return areaChange({}, shape);
 }
 
+double roughAreaOf(const TopoDS_Shape& shape)
+{
+  double sum = 0;
+  for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next())
+    integrateRoughly(TopoDS::Face(face.Current()),
+                     [&](const gp_Pnt&, const gp_Vec& normal, double weight) { sum += weight * normal.Magnitude(); });
+  return sum;
+}
+
 double areaChange(const TopoDS_Shape& before, const TopoDS_Shape& after)
 {
   const auto facesOf = [](const TopoDS_Shape& shape) {

@@ -54,6 +54,7 @@ double volumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after);
 double roughVolumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after);   // quicker; exact to some thousandths
 
 double areaOf(const TopoDS_Shape& shape);
+double roughAreaOf(const TopoDS_Shape& shape);   // as above
 double areaChange(const TopoDS_Shape& before, const TopoDS_Shape& after);   // the same for areas
 
 }   // namespace kel
