@@ -8,6 +8,7 @@
 #include "form.h"
 #include "formCrossing.h"
 #include "grazes.h"
+#include "measure/windings.h"
 #include "roundsOnFaces.h"
 #include "spans.h"
 #include "surfaceCrossing.h"
@@ -45,37 +46,6 @@
 namespace kel {
 
 namespace {
-
-// Whether a face turns more than once from one end to the other.
-bool winds(const BRepAdaptor_Surface& surface, bool alongU)
-{
-  constexpr int kSteps = 4;   // in each span
-  const std::vector<double> spans = spansOf(surface, alongU);
-  const double middle = alongU ? (surface.FirstVParameter() + surface.LastVParameter()) / 2
-                               : (surface.FirstUParameter() + surface.LastUParameter()) / 2;
-  double turned = 0;
-  gp_Vec last;
-  for (size_t span = 1; span < spans.size(); span++)
-    for (int step = 0; step < kSteps; step++)
-    {
-      const double param = spans[span - 1] + (spans[span] - spans[span - 1]) * step / kSteps;
-      gp_Pnt point;
-      gp_Vec u, v;
-      surface.D1(alongU ? param : middle, alongU ? middle : param, point, u, v);
-      const gp_Vec way = alongU ? u : v;
-      if (std::min(way.Magnitude(), last.Magnitude()) > gp::Resolution())
-        turned += last.Angle(way);
-      last = way;
-    }
-  return turned > 2 * M_PI;
-}
-
-bool winds(const TopoDS_Face& face)
-{
-  const BRepAdaptor_Surface surface(face);
-  return surface.GetType() > GeomAbs_Torus && surface.GetType() != GeomAbs_SurfaceOfRevolution &&
-         (winds(surface, true) || winds(surface, false));
-}
 
 // The cylinder or cone under a face, long enough for all of the other one; null when the face is long enough, or another.
 TopoDS_Face lengthened(const TopoDS_Face& face, const TopoDS_Face& other)

@@ -12,6 +12,7 @@
 #include "guarded.h"
 #include "healing.h"
 #include "measure/facePatch.h"
+#include "measure/windings.h"
 #include "meetings.h"
 #include "movedSeams.h"
 #include "nearOrigin.h"
@@ -50,6 +51,7 @@ struct Perturbation
   // The blank has its seams and poles elsewhere, or is told where it touches itself.
   enum { none, seamsMoved, touchesTold } changed = none;
   int aside = 0;            // the tool is moved a little, to or fro: tangents then cross or part
+  bool isWhole = false;     // faces that wind stay in one piece
   double most = INFINITY;   // steps in which the engine may look for where the bodies meet
 };
 
@@ -59,7 +61,8 @@ constexpr Perturbation kPerturbations[] = {{"as they are"},
                                            {"touches told", false, Perturbation::touchesTold},
                                            {"blank's seams moved", false, Perturbation::seamsMoved},
                                            {"moved to", false, Perturbation::none, 1},
-                                           {"moved fro", false, Perturbation::none, -1}};
+                                           {"moved fro", false, Perturbation::none, -1},
+                                           {"windings whole", false, Perturbation::none, 0, true}};
 
 // The same faces in skins that list those with few edges first. The engine tells inside from outside at the first face it
 // comes to, which takes long when that one is full of holes. Which order a body lists its faces in follows from their
@@ -184,21 +187,27 @@ Outcome tidied(Combine operation, Outcome result, const TopoDS_Shape& blank, con
                              isExaminedLater);
 }
 
-Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, BOPAlgo_Builder& engine,
+Outcome examined(Combine operation, const Windings& own, const Windings& other, BOPAlgo_Builder& engine,
                  bool addsUpAlready)
 {
+  const TopoDS_Shape &blank = own.body(), &tool = other.body();
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
-  if (solids && takesWrongSide(operation, blank, tool, engine))
+  if (solids && takesWrongSide(operation, own.parted(), other.parted(), engine))
     return noWay("a piece lies on the wrong side");
   Outcome result;
   result.shape = bodyForm(engine.Shape());
   result.history = engine.History();
-  dropTouches(result.shape, {blank, tool}, *result.history);
+  dropTouches(result.shape, {own.parted(), other.parted()}, *result.history);
   if (operation == Combine::unite && hasEntities(blank, TopAbs_SOLID))
     joinAtDoubledFaces(result);
   if (!hasEntities(result.shape, TopAbs_SOLID))
-    result.shape = turnedLike(hasEntities(blank, TopAbs_SOLID) ? tool : blank, result.shape, engine);
-  result = withoutStubs(std::move(result), {blank, tool});
+    result.shape = turnedLike((hasEntities(blank, TopAbs_SOLID) ? other : own).parted(), result.shape, engine);
+  result = withoutStubs(std::move(result), {own.parted(), other.parted()});
+  if (hasFilm(result.shape, engine))
+    return noWay("a film is left within the material");
+  result = other.joined(own.joined(std::move(result)));
+  if (result.status != Velt::Ok)
+    return result;
   // What tidies an answer is nearly always right, as the answer is. So both are examined together, and one by one only when that
   // fails.
   narrowCorners(result.shape, {blank, tool});
@@ -213,9 +222,7 @@ Outcome examined(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shap
   }
   if (isFaceUsedTwice(result.shape))
     return noWay("two parts would share a face");
-  if (hasFilm(result.shape, engine))
-    return noWay("a film is left within the material");
-  if (!addsUpAlready && !addsUp(operation, result.shape, blank, tool, engine, slackOf(blank, tool)))
+  if (!addsUpAlready && !addsUp(operation, result.shape, own.parted(), other.parted(), engine, slackOf(blank, tool)))
     return noWay("the volumes do not add up");
   const bool sheetFirst = !hasEntities(blank, TopAbs_SOLID);
   const TopoDS_Shape &sheet = sheetFirst ? blank : tool, &solid = sheetFirst ? tool : blank;
@@ -255,15 +262,16 @@ bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Mee
          !crossesItself(partNear(boxOf(tool), blank)) && !crossesItself(partNear(boxOf(blank), tool));
 }
 
-Outcome answerFrom(const Meetings& meetings, Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+Outcome answerFrom(const Meetings& meetings, Combine operation, const Windings& own, const Windings& other)
 {
+  const TopoDS_Shape &blank = own.parted(), &tool = other.parted();
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
   if (solids)
     if (Regrouped quick(operation, blank, tool, meetings, slackOf(blank, tool)); quick.isDone())
       // An answer that is refused here the engine's own work on solids has never bettered.
       return quick.leavesCurveOpen() || mayMissCurve(blank, tool, meetings, quick)
                ? noWay("a curve may have been overlooked")
-               : examined(operation, blank, tool, quick, true);
+               : examined(operation, own, other, quick, true);
 
   BOPAlgo_BOP engine;
   engine.SetOperation(kEngineNames[int(operation)]);
@@ -275,26 +283,27 @@ Outcome answerFrom(const Meetings& meetings, Combine operation, const TopoDS_Sha
   if (hasEntities(blank, TopAbs_SOLID) == hasEntities(tool, TopAbs_SOLID) &&
       mayMissCurve(blank, tool, meetings, engine))
     return noWay("a curve may have been overlooked");
-  return examined(operation, blank, tool, engine, false);
+  return examined(operation, own, other, engine, false);
 }
 
-Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double most)
+Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
 {
-  const KnownBoxes known{blank, tool};
-  const Handle(Patience) patience = new Patience(most);
-  return whateverTouches({blank, tool}, patience->Start(), [&](const Meetings& meetings) {
+  const Windings own(blank, !way.isWhole), other(tool, !way.isWhole);
+  const KnownBoxes known{own.parted(), other.parted()};
+  const Handle(Patience) patience = new Patience(way.most);
+  return whateverTouches({own.parted(), other.parted()}, patience->Start(), [&](const Meetings& meetings) {
     return meetings.HasErrors() || patience->UserBreak()   // it asks only now and then
              ? noWay("the bodies could not be intersected")
-             : answerFrom(meetings, operation, blank, tool);
+             : answerFrom(meetings, operation, own, other);
   });
 }
 
 Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
 {
   if (!way.turned)
-    return attempt(operation, blank, tool, way.most);
+    return attempt(operation, blank, tool, way);
   return elsewhere({blank, tool}, oddTurn(),
-                   [&](const auto& bodies) { return attempt(operation, bodies[0], bodies[1], way.most); });
+                   [&](const auto& bodies) { return attempt(operation, bodies[0], bodies[1], way); });
 }
 
 Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
@@ -312,6 +321,8 @@ Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoD
     move.SetTranslation(*shift * way.aside);
     changed = transformed(tool, move);
   }
+  else if (way.isWhole && Windings(blank).parted().IsSame(blank) && Windings(tool).parted().IsSame(tool))
+    return noWay("nothing winds");
   else
     return attemptTurned(operation, blank, tool, way);
   if (changed.status != Velt::Ok)

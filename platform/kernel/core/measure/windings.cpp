@@ -1,20 +1,56 @@
 #include "windings.h"
 
+#include "../shape/pieceJoin.h"
+#include "../shape/shapes.h"
+#include "../spans.h"
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
 #include <Geom_BSplineSurface.hxx>
+#include <Precision.hxx>
+#include <ShapeBuild_ReShape.hxx>
 #include <ShapeUpgrade_FaceDivide.hxx>
 #include <ShapeUpgrade_ShapeDivide.hxx>
 #include <ShapeUpgrade_SplitSurface.hxx>
 #include <TColStd_HSequenceOfReal.hxx>
+#include <TopoDS.hxx>
 #include <gp_Vec.hxx>
 
+#include <algorithm>
 #include <cmath>
 
 namespace kel {
 namespace {
 
+bool winds(const BRepAdaptor_Surface& surface, bool alongU)
+{
+  constexpr int kSteps = 4;   // in each span
+  const std::vector<double> spans = spansOf(surface, alongU);
+  const double middle = alongU ? (surface.FirstVParameter() + surface.LastVParameter()) / 2
+                               : (surface.FirstUParameter() + surface.LastUParameter()) / 2;
+  double turned = 0;
+  gp_Vec last;
+  for (size_t span = 1; span < spans.size(); span++)
+    for (int step = 0; step < kSteps; step++)
+    {
+      const double param = spans[span - 1] + (spans[span] - spans[span - 1]) * step / kSteps;
+      gp_Pnt point;
+      gp_Vec u, v;
+      surface.D1(alongU ? param : middle, alongU ? middle : param, point, u, v);
+      const gp_Vec way = alongU ? u : v;
+      if (std::min(way.Magnitude(), last.Magnitude()) > gp::Resolution())
+        turned += last.Angle(way);
+      last = way;
+    }
+  return turned > 2 * M_PI;
+}
+
 class Cutter : public ShapeUpgrade_SplitSurface
 {
 public:
+  explicit Cutter(double piece) : m_piece(piece) {}   // how far one may turn
+
   void Compute(bool segment) override
   {
     ShapeUpgrade_SplitSurface::Compute(segment);
@@ -29,7 +65,8 @@ private:
   void cut(bool alongU, TColStd_SequenceOfReal& bounds) const
   {
     constexpr int kSamples = 400;
-    constexpr double kWinding = 2.2 * M_PI, kPiece = 0.7 * M_PI;
+    constexpr double kWinding = 2.2 * M_PI;
+    constexpr double kAside = 0.37;   // of a piece: away from round angles, where seams lie
     if (bounds.Length() != 2)
       return;
     const double first = bounds.First(), length = bounds.Last() - first;
@@ -50,21 +87,104 @@ private:
         turned += before.Angle(way);
       before = way;
     }
-    const int pieces = turned > kWinding ? int(std::ceil(turned / kPiece)) : 1;
+    const int pieces = turned > kWinding ? int(std::ceil(turned / m_piece + kAside)) : 1;
     for (int i = 1; i < pieces; i++)
-      bounds.InsertBefore(bounds.Length(), first + length * i / pieces);
+      bounds.InsertBefore(bounds.Length(), first + length * (i - kAside) / (pieces - kAside));
   }
+
+  double m_piece;
 };
+
+// Parts that lie on one curve become one edge on it again.
+void takeCurveOf(const TopoDS_Edge& whole, const TopoDS_Edge& part)
+{
+  double first = 0, last = 0;
+  const Handle(Geom_Curve) own = BRep_Tool::Curve(part, first, last);
+  double start = 0, end = 0;
+  const Handle(Geom_Curve) curve = BRep_Tool::Curve(whole, start, end);
+  const double middle = (first + last) / 2;
+  if (own.IsNull() || curve.IsNull() || first < start - Precision::PConfusion() || last > end + Precision::PConfusion() ||
+      own->Value(middle).Distance(curve->Value(middle)) > Precision::Confusion())
+    return;
+  const BRep_Builder builder;
+  builder.UpdateEdge(part, curve, BRep_Tool::Tolerance(part));
+  builder.Range(part, first, last, true);
+}
+
+Outcome cut(const TopoDS_Shape& shape, double piece)
+{
+  const Handle(ShapeUpgrade_FaceDivide) faces = new ShapeUpgrade_FaceDivide;
+  faces->SetSplitSurfaceTool(new Cutter(piece));
+  ShapeUpgrade_ShapeDivide division(shape);
+  division.SetSplitFaceTool(faces);
+  Outcome parted;
+  parted.shape = shape;
+  if (!division.Perform())
+    return parted;
+  parted.shape = division.Result();
+  parted.history = new BRepTools_History;
+  for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
+    for (const TopoDS_Shape& old : entitiesOf(shape, kind))
+      if (const TopoDS_Shape now = division.GetContext()->Apply(old); !now.IsNull() && !now.IsSame(old))
+        for (const TopoDS_Shape& part : entitiesOf(now, kind))
+          parted.history->AddModified(old, part);
+  return parted;
+}
 
 }   // namespace
 
+bool winds(const TopoDS_Face& face)
+{
+  const BRepAdaptor_Surface surface(face);
+  return surface.GetType() > GeomAbs_Torus && surface.GetType() != GeomAbs_SurfaceOfRevolution &&
+         (winds(surface, true) || winds(surface, false));
+}
+
+Windings::Windings(const TopoDS_Shape& body, bool isParted) : m_body(body)
+{
+  m_parted.shape = body;
+  const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
+  if (!isParted || std::none_of(faces.begin(), faces.end(), [](const auto& face) { return winds(TopoDS::Face(face)); }))
+    return;
+  m_parted = cut(body, 2 * M_PI);
+  if (m_parted.history.IsNull())
+    return;
+  m_cuts = mapOf(entitiesOf(m_parted.shape, TopAbs_EDGE));
+  for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
+  {
+    m_cuts.Remove(edge);
+    for (const TopoDS_Shape& part : m_parted.history->Modified(edge))
+      m_cuts.Remove(part);
+  }
+}
+
+Outcome Windings::joined(Outcome result) const
+{
+  if (m_cuts.IsEmpty())
+    return result;
+  TopTools_MapOfShape others = mapOf(entitiesOf(result.shape, TopAbs_EDGE));
+  for (TopTools_MapOfShape::Iterator cut(m_cuts); cut.More(); cut.Next())
+  {
+    others.Remove(cut.Value());
+    for (const TopoDS_Shape& part : result.history->Modified(cut.Value()))
+      others.Remove(part);
+  }
+  result = then(m_parted, std::move(result));
+  for (const TopoDS_Shape& edge : entitiesOf(m_body, TopAbs_EDGE))
+    for (const TopoDS_Shape& part : result.history->Modified(edge))
+      takeCurveOf(TopoDS::Edge(edge), TopoDS::Edge(part));
+  for (const TopoDS_Shape& face : entitiesOf(m_body, TopAbs_FACE))
+    if (const TopTools_ListOfShape pieces = result.history->Modified(face); pieces.Extent() > 1)
+      result = then(result, joinPieces(result.shape, {pieces.begin(), pieces.end()}, others, true, TopoDS::Face(face)));
+  const std::vector<TopoDS_Shape> left = entitiesOf(result.shape, TopAbs_EDGE);
+  return std::all_of(left.begin(), left.end(), [&](const TopoDS_Shape& edge) { return others.Contains(edge); })
+           ? result
+           : noWay("a face that winds stays in pieces");
+}
+
 TopoDS_Shape withWindingsCut(const TopoDS_Shape& shape)
 {
-  const Handle(ShapeUpgrade_FaceDivide) faces = new ShapeUpgrade_FaceDivide;
-  faces->SetSplitSurfaceTool(new Cutter);
-  ShapeUpgrade_ShapeDivide division(shape);
-  division.SetSplitFaceTool(faces);
-  return division.Perform() ? division.Result() : shape;
+  return cut(shape, 0.7 * M_PI).shape;
 }
 
 }   // namespace kel

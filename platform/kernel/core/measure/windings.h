@@ -4,11 +4,35 @@
 // everything.
 #pragma once
 
-#include <TopoDS_Shape.hxx>
+#include "../outcome.h"
+
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS_Face.hxx>
 
 namespace kel {
 
 // The shape itself when nothing winds.
 TopoDS_Shape withWindingsCut(const TopoDS_Shape& shape);
+
+// Whether a face turns more than once from one end to the other.
+bool winds(const TopoDS_Face&);
+
+// A body whose windings are parted while others divide it. The engine looks for each place on a whole face at once.
+class Windings
+{
+public:
+  explicit Windings(const TopoDS_Shape& body, bool isParted = true);
+
+  const TopoDS_Shape& body() const { return m_body; }
+  const TopoDS_Shape& parted() const { return m_parted.shape; }   // the body itself when nothing winds
+
+  // What has become of it, without the lines at which it was parted.
+  Outcome joined(Outcome result) const;
+
+private:
+  TopoDS_Shape m_body;
+  Outcome m_parted;
+  TopTools_MapOfShape m_cuts;   // its edges there
+};
 
 }   // namespace kel

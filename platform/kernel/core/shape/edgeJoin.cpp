@@ -94,6 +94,9 @@ Span fromItsStart(Span span)
 // The first span and beyond it, at its end or its start, as far as the other one. None where that leaves the curve.
 std::optional<Span> prolonged(const Span& one, bool atEnd, const Span& other, bool otherFromStart, double slack)
 {
+  if (one.curve == other.curve && !one.curve->IsPeriodic() && one.curve->IsCN(1) && atEnd == otherFromStart &&
+      std::abs(atEnd ? other.first - one.last : one.first - other.last) < Precision::PConfusion())
+    return Span{one.curve, std::min(one.first, other.first), std::max(one.last, other.last)};
   const GeomAdaptor_Curve curve(one.curve);
   const auto far = parameterOn(curve, other.at(otherFromStart ? other.last : other.first)),
              halfway = parameterOn(curve, other.at(other.middle()));

@@ -99,12 +99,11 @@ bool isSeam(const TopoDS_Edge& edge, const TopoDS_Shape& one, const TopoDS_Shape
           isRoundAway(edge, one) != isRoundAway(edge, other));
 }
 
-// The borders of all pieces learn their places on the surface of the first.
-void lendPlaces(const std::vector<TopoDS_Shape>& pieces)
+// The borders of all pieces learn their places on the ground.
+void lendPlaces(const std::vector<TopoDS_Shape>& pieces, const TopoDS_Face& ground)
 {
   TopLoc_Location place;
-  const Handle(Geom_Surface)& surface = BRep_Tool::Surface(TopoDS::Face(pieces[0]), place);
-  const TopoDS_Face ground = TopoDS::Face(pieces[0].Oriented(TopAbs_FORWARD));
+  const Handle(Geom_Surface)& surface = BRep_Tool::Surface(ground, place);
   const BRep_Builder builder;
   TopTools_DataMapOfShapeShape met;   // the piece in which an edge came first, with its direction there
   for (const TopoDS_Shape& piece : pieces)
@@ -228,7 +227,7 @@ bool arePartedWithin(const Shapes& pieces, const TopTools_MapOfShape& needless)
 }
 
 TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool overSeam, const SeamsAtCorners& seamsAt,
-                     bool isExaminedLater)
+                     bool isExaminedLater, const TopoDS_Face& known)
 {
   // A piece that was joined before may have a surface of its own. The one with the most borders has that of the body.
   const auto countBorders = [](const TopoDS_Shape& piece) { return entitiesOf(piece, TopAbs_EDGE).size(); };
@@ -246,8 +245,9 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
   };
   if (!overSeam)
   {
-    lendPlaces(pieces);
-    return enclosed(first, borders);
+    const TopoDS_Face ground = known.IsNull() ? first : TopoDS::Face(known.Oriented(TopAbs_FORWARD));
+    lendPlaces(pieces, ground);
+    return enclosed(ground, borders);
   }
   if (const BRepAdaptor_Surface round(first, false); round.GetType() == GeomAbs_Sphere)
     if (const TopoDS_Shape whole = partOfBall(round.Sphere(), borders, between, seamsAt.edges, enclosed);
@@ -276,7 +276,7 @@ TopTools_MapOfShape metTwice(const TopoDS_Shape& face)
 
 // Those that have borders in common, either within the surface or where it begins and ends.
 Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTools_MapOfShape& staying, bool overSeam,
-                    const TopTools_MapOfShape& settled = {}, bool isExaminedLater = false)
+                    const TopTools_MapOfShape& settled, bool isExaminedLater, const TopoDS_Face& ground = {})
 {
   const TopTools_MapOfShape pieces = mapOf(given);
   TopTools_MapOfShape needless;
@@ -320,7 +320,7 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
   }
   for (const Shapes& group : groups)
   {
-    const TopoDS_Shape whole = wholeOf(group, needless, overSeam, seamsAt, isExaminedLater);
+    const TopoDS_Shape whole = wholeOf(group, needless, overSeam, seamsAt, isExaminedLater, ground);
     if (whole.IsNull())
       continue;
     for (const TopoDS_Shape& piece : group)
@@ -384,9 +384,9 @@ std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face& face, const SeamsAtCor
 }
 
 Outcome joinPieces(const TopoDS_Shape& body, const Shapes& pieces, const TopTools_MapOfShape& staying,
-                   bool isExaminedLater)
+                   bool isExaminedLater, const TopoDS_Face& ground)
 {
-  return joinBorders(body, pieces, staying, false, {}, isExaminedLater);
+  return joinBorders(body, pieces, staying, false, {}, isExaminedLater, ground);
 }
 
 Outcome joinOverSeams(const TopoDS_Shape& body, const Shapes& pieces, const TopTools_MapOfShape& settled,

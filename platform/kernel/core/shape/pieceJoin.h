@@ -13,9 +13,10 @@
 namespace kel {
 
 // Pieces that hang together become one face, except across a seam and the edges in `staying`. Those that do not come to one
-// face stay.
+// face stay. They may know no more than their part of the surface, when there is a `ground` that has all of it.
 Outcome joinPieces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pieces,
-                   const TopTools_MapOfShape& staying = {}, bool isExaminedLater = false);
+                   const TopTools_MapOfShape& staying = {}, bool isExaminedLater = false,
+                   const TopoDS_Face& ground = {});
 
 // What lies of a face at its seam and at the poles of its ball, when it divides a border: edges, and corners through which a
 // border leads. They could lie elsewhere.
