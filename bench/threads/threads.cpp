@@ -1,4 +1,5 @@
-// What threads cost: a bolt with twice as many turns, and a nut, whose thread runs out at both ends, against a bolt.
+// What threads cost: a bolt against the bare engine, with twice as many turns, and a nut, whose thread runs out at both ends,
+// against a bolt.
 // Runs in the host: host bench_threads.so
 #include "../limits.h"
 #include "../timing.h"
@@ -7,6 +8,18 @@
 #include "kernel/kernelRuntime.h"
 #include "solid/db3dSolid.h"
 #include "surfaces/options/dbSweepOptions.h"
+
+#include <BRepAlgoAPI_Cut.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepLib.hxx>
+#include <BRepOffsetAPI_MakePipeShell.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
+#include <Geom2d_Line.hxx>
+#include <Geom_CylindricalSurface.hxx>
+#include <TopoDS_Edge.hxx>
+#include <gp.hxx>
 
 #include <cmath>
 
@@ -52,12 +65,31 @@ double cut(bool isNut, double turns)
   return isCut ? time : NAN;
 }
 
+// The same bolt as a bare shape.
+double cutByEngine(double turns)
+{
+  const Handle(Geom_CylindricalSurface) wall = new Geom_CylindricalSurface(gp::XOY(), radius);
+  const double slope = pitch / (2 * M_PI), length = turns * std::hypot(2 * M_PI, pitch);
+  const TopoDS_Edge helix = BRepBuilderAPI_MakeEdge(new Geom2d_Line(gp::Origin2d(), gp_Dir2d(1, slope)), wall, 0, length);
+  BRepLib::BuildCurve3d(helix);
+  BRepOffsetAPI_MakePipeShell groove(BRepBuilderAPI_MakeWire(helix).Wire());
+  groove.SetMode(gp::DZ());
+  groove.Add(BRepBuilderAPI_MakePolygon({radius + 0.5, 0, -0.9}, {radius + 0.5, 0, 0.9}, {radius - 1, 0, 0}, true).Wire());
+  groove.Build();
+  if (!groove.MakeSolid())
+    return NAN;
+  const TopoDS_Shape bolt =
+    BRepPrimAPI_MakeCylinder(gp_Ax2({0, 0, -2 * pitch}, gp::DZ()), radius, (turns + 4) * pitch).Shape();
+  return milliseconds([&] { BRepAlgoAPI_Cut(bolt, groove.Shape()); });
+}
+
 }   // namespace
 
 extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
 {
   modelerStart();
   const double bolt = cut(false, 15);
+  expectAtMost(4, "a bolt against the bare engine", bolt / cutByEngine(15));
   expectAtMost(4, "a bolt of 15 turns against one of 7.5", bolt / cut(false, 7.5));
   expectAtMost(2, "a nut against a bolt", cut(true, 15) / bolt);
   return brokenLimits;

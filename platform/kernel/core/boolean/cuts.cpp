@@ -192,7 +192,8 @@ Outcome examined(Outcome pieces, const TopoDS_Shape& body, const Cutter& cutter,
   if (pieces.status != Velt::Ok)
     return pieces;
   const bool solid = hasEntities(body, TopAbs_SOLID);
-  if (std::abs(solid ? volumeChange(body, pieces.shape) : areaChange(body, pieces.shape)) > slackOf(body, body))
+  if (const double slack = slackOf(body, body);
+      solid ? !keepsVolume(body, pieces.shape, slack) : std::abs(areaChange(body, pieces.shape)) > slack)
     return failure("the body cannot be cut cleanly there");
 
   TopTools_MapOfShape old, onSheet;
