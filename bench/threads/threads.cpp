@@ -70,11 +70,13 @@ double cutByEngine(double turns)
 {
   const Handle(Geom_CylindricalSurface) wall = new Geom_CylindricalSurface(gp::XOY(), radius);
   const double slope = pitch / (2 * M_PI), length = turns * std::hypot(2 * M_PI, pitch);
-  const TopoDS_Edge helix = BRepBuilderAPI_MakeEdge(new Geom2d_Line(gp::Origin2d(), gp_Dir2d(1, slope)), wall, 0, length);
+  const TopoDS_Edge helix =
+    BRepBuilderAPI_MakeEdge(new Geom2d_Line(gp::Origin2d(), gp_Dir2d(1, slope)), wall, 0, length);
   BRepLib::BuildCurve3d(helix);
   BRepOffsetAPI_MakePipeShell groove(BRepBuilderAPI_MakeWire(helix).Wire());
   groove.SetMode(gp::DZ());
-  groove.Add(BRepBuilderAPI_MakePolygon({radius + 0.5, 0, -0.9}, {radius + 0.5, 0, 0.9}, {radius - 1, 0, 0}, true).Wire());
+  groove.Add(
+    BRepBuilderAPI_MakePolygon({radius + 0.5, 0, -0.9}, {radius + 0.5, 0, 0.9}, {radius - 1, 0, 0}, true).Wire());
   groove.Build();
   if (!groove.MakeSolid())
     return NAN;

@@ -19,7 +19,7 @@ public:
   // Of a solid; the other body lies within `place`.
   FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place);
 
-  bool areMany() const;                               // enough to be worth it
+  bool areMany() const;                                 // enough to be worth it
   const TopoDS_Shape& rest() const { return m_rest; }   // the body without them
 
   // What has become of the rest, as what has become of the body. With `isKept` the operation leaves what is far away. A failure

@@ -8,7 +8,6 @@
 #include "form.h"
 #include "formCrossing.h"
 #include "grazes.h"
-#include "measure/windings.h"
 #include "roundsOnFaces.h"
 #include "spans.h"
 #include "surfaceCrossing.h"
@@ -17,10 +16,8 @@
 #include <BOPDS_DS.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
-#include <ElSLib.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
 #include <Geom2d_Line.hxx>
 #include <Geom2d_TrimmedCurve.hxx>
@@ -30,7 +27,6 @@
 #include <Geom_Circle.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <IntTools_Context.hxx>
-#include <IntTools_FaceFace.hxx>
 #include <IntTools_Tools.hxx>
 #include <NCollection_IncAllocator.hxx>
 #include <Precision.hxx>
@@ -39,45 +35,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 #include <optional>
 #include <vector>
 
 namespace kel {
 
 namespace {
-
-// The cylinder or cone under a face, long enough for all of the other one; null when the face is long enough, or another.
-TopoDS_Face lengthened(const TopoDS_Face& face, const TopoDS_Face& other)
-{
-  const BRepAdaptor_Surface surface(face);
-  const bool isCone = surface.GetType() == GeomAbs_Cone;
-  if (!isCone && surface.GetType() != GeomAbs_Cylinder)
-    return {};
-  const gp_Ax3 axes = isCone ? surface.Cone().Position() : surface.Cylinder().Position();
-  const double lean = isCone ? std::cos(surface.Cone().SemiAngle()) : 1;
-  gp_Trsf upright;
-  upright.SetTransformation(axes);
-  const Bnd_Box reach = boxOf(other).Transformed(upright);
-  const double low = reach.CornerMin().Z() / lean, high = reach.CornerMax().Z() / lean;
-  double first = surface.FirstVParameter(), last = surface.LastVParameter();
-  if (low > first && high < last)
-    return {};
-  const double margin = 0.01 * (high - low);
-  first = std::min(first, low - margin);
-  last = std::max(last, high + margin);
-  if (isCone)
-  {
-    // It ends before its apex.
-    const double apex = -surface.Cone().RefRadius() / std::sin(surface.Cone().SemiAngle());
-    (apex < surface.FirstVParameter() + Precision::Confusion() ? first : last) =
-      apex < surface.FirstVParameter() + Precision::Confusion()
-        ? std::max(first, apex + 0.01 * (surface.LastVParameter() - apex))
-        : std::min(last, apex - 0.01 * (apex - surface.FirstVParameter()));
-  }
-  return BRepBuilderAPI_MakeFace(BRep_Tool::Surface(face), surface.FirstUParameter(), surface.LastUParameter(), first,
-                                 last, BRep_Tool::Tolerance(face));
-}
 
 // How many turns a curve may make on a surface: none on a plane, one all around a cylinder or a cone, any elsewhere.
 int bendOf(const BRepAdaptor_Surface& surface)
@@ -412,13 +375,6 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
     const size_t spans = spansOf(surface, true).size() + spansOf(surface, false).size() - 2;
     Budget::ofOperation().count(kStepsPerSpan * double(spans));
   };
-  std::map<int, bool> known;
-  const auto windsAt = [&](int index) {
-    const auto [found, isNew] = known.emplace(index, false);
-    if (isNew)
-      found->second = winds(TopoDS::Face(myDS->Shape(index)));
-    return found->second;
-  };
   for (BOPDS_InterfFF& meeting : myDS->InterfFF())
   {
     int first = 0, second = 0;
@@ -426,9 +382,6 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
     const TopoDS_Face &one = TopoDS::Face(myDS->Shape(first)), &other = TopoDS::Face(myDS->Shape(second));
     if (meeting.TangentFaces())
       continue;
-    if (!meeting.Curves().IsEmpty() && windsAt(first) != windsAt(second))
-      if (const TopoDS_Face longer = windsAt(first) ? lengthened(other, one) : lengthened(one, other); !longer.IsNull())
-        meetAnew(meeting, windsAt(first) ? one : longer, windsAt(first) ? longer : other);
     const BRepAdaptor_Surface &ground = myContext->SurfaceAdaptor(one), &wall = myContext->SurfaceAdaptor(other);
     if (ground.GetType() == GeomAbs_Plane && wall.GetType() == GeomAbs_Plane)
       continue;
@@ -648,20 +601,6 @@ void Meetings::layOnBorders(BOPDS_InterfFF& meeting, const TopoDS_Face& one, con
         if (curve.Curve().Type() == GeomAbs_BSplineCurve && !BRep_Tool::Degenerated(TopoDS::Edge(edge)))
           if (const std::optional<double> gap = gapBeside(TopoDS::Edge(edge), *curve.Curve().Curve(), *myContext))
             curve.SetTolerance(std::max(curve.Tolerance(), *gap));
-}
-
-void Meetings::meetAnew(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other)
-{
-  IntTools_FaceFace engine;
-  engine.SetParameters(mySectionAttribute.Approximation(), mySectionAttribute.PCurveOnS1(),
-                       mySectionAttribute.PCurveOnS2(), Precision::Confusion());
-  engine.SetFuzzyValue(myFuzzyValue);
-  engine.SetContext(myContext);
-  engine.Perform(one, other);
-  if (!engine.IsDone())
-    return;
-  engine.PrepareLines3D(false);
-  setAll(meeting, {engine.Lines().begin(), engine.Lines().end()});
 }
 
 }   // namespace kel

@@ -9,10 +9,6 @@
 // Where an edge dips through a face and comes back at once, or only touches it, it is told so (grazes.h). So is an ellipse that a
 // face crosses at one of its axes, as a plane through the middle of a slanting hole does. New edges that lie whole turns away from
 // the borders of a round face are brought back to them (roundsOnFaces.h).
-//
-// Along a face that winds around several times, as those of threads do, the engine walks through all turns at once. Where
-// that way leaves a cylinder or a cone at both ends, as it does in a nut, parts of the curve are lost. On a longer cylinder
-// they are not: there the ends of the face cut the curve as they cut any other.
 #pragma once
 
 #include "outcome.h"
@@ -64,7 +60,6 @@ private:
   void layOnBalls(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const std::vector<gp_Pnt>& poles);
   void addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const TopoDS_Face& one, const TopoDS_Face& other);
   void layOnBorders(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other);
-  void meetAnew(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other);
 
   bool m_knowsRingsOnPlanes, m_hasRingOnPlane = false;
 };

@@ -46,6 +46,14 @@ bool winds(const BRepAdaptor_Surface& surface, bool alongU)
   return turned > 2 * M_PI;
 }
 
+// Whether a face turns more than once from one end to the other.
+bool winds(const TopoDS_Face& face)
+{
+  const BRepAdaptor_Surface surface(face);
+  return surface.GetType() > GeomAbs_Torus && surface.GetType() != GeomAbs_SurfaceOfRevolution &&
+         (winds(surface, true) || winds(surface, false));
+}
+
 class Cutter : public ShapeUpgrade_SplitSurface
 {
 public:
@@ -103,7 +111,8 @@ void takeCurveOf(const TopoDS_Edge& whole, const TopoDS_Edge& part)
   double start = 0, end = 0;
   const Handle(Geom_Curve) curve = BRep_Tool::Curve(whole, start, end);
   const double middle = (first + last) / 2;
-  if (own.IsNull() || curve.IsNull() || first < start - Precision::PConfusion() || last > end + Precision::PConfusion() ||
+  if (own.IsNull() || curve.IsNull() || first < start - Precision::PConfusion() ||
+      last > end + Precision::PConfusion() ||
       own->Value(middle).Distance(curve->Value(middle)) > Precision::Confusion())
     return;
   const BRep_Builder builder;
@@ -132,13 +141,6 @@ Outcome cut(const TopoDS_Shape& shape, double piece)
 }
 
 }   // namespace
-
-bool winds(const TopoDS_Face& face)
-{
-  const BRepAdaptor_Surface surface(face);
-  return surface.GetType() > GeomAbs_Torus && surface.GetType() != GeomAbs_SurfaceOfRevolution &&
-         (winds(surface, true) || winds(surface, false));
-}
 
 Windings::Windings(const TopoDS_Shape& body, bool isParted) : m_body(body)
 {

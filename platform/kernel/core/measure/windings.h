@@ -7,15 +7,11 @@
 #include "../outcome.h"
 
 #include <TopTools_MapOfShape.hxx>
-#include <TopoDS_Face.hxx>
 
 namespace kel {
 
 // The shape itself when nothing winds.
 TopoDS_Shape withWindingsCut(const TopoDS_Shape& shape);
-
-// Whether a face turns more than once from one end to the other.
-bool winds(const TopoDS_Face&);
 
 // A body whose windings are parted while others divide it. The engine looks for each place on a whole face at once.
 class Windings

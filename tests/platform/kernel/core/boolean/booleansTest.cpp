@@ -409,7 +409,8 @@ TEST(Booleans, APlateKeepsWhatIsFarFromTheTool)
   EXPECT_NEAR(volumeOf(plate), volume, 1e-4);
   const size_t faces = count(plate, TopAbs_FACE);
   const TopoDS_Shape post = makeBox(2, 2, 8).shape;
-  const TopoDS_Shape arch = combine(Combine::subtract, makeBox(12, 2, 8).shape, at(makeBox(8, 2, 6).shape, 0, 0, -1)).shape;
+  const TopoDS_Shape arch =
+    combine(Combine::subtract, makeBox(12, 2, 8).shape, at(makeBox(8, 2, 6).shape, 0, 0, -1)).shape;
   const TopoDS_Shape bridged = combine(Combine::unite, plate, at(arch, 0, 20, 6)).shape;
   const struct
   {
@@ -425,8 +426,8 @@ TEST(Booleans, APlateKeepsWhatIsFarFromTheTool)
     {"cut in two", Combine::subtract, plate, makeBox(2, 60, 4).shape, volume - 2 * 60 * 4, 2, faces + 6},
     {"taken from a block", Combine::subtract, at(makeBox(4, 4, 4).shape, 30, 0, 0), plate, 32, 1, 6},
     {"added to a post", Combine::unite, post, plate, volume + 16, 1, faces + 10},
-    {"cut under a bridge", Combine::subtract, bridged, makeBox(2, 60, 4).shape,
-     volumeOf(bridged) - 2 * 60 * 4, 1, count(bridged, TopAbs_FACE) + 6},
+    {"cut under a bridge", Combine::subtract, bridged, makeBox(2, 60, 4).shape, volumeOf(bridged) - 2 * 60 * 4, 1,
+     count(bridged, TopAbs_FACE) + 6},
   };
   for (const auto& c : cases)
   {
