@@ -36,6 +36,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <deque>
 #include <optional>
 
 namespace kel {
@@ -145,19 +146,30 @@ bool isFaceUsedTwice(const TopoDS_Shape& body)
 // does not know them for the same then, and leaves both: a film within the material.
 bool hasFilm(const TopoDS_Shape& result, BOPAlgo_Builder& engine)
 {
+  struct Piece
+  {
+    explicit Piece(const TopoDS_Shape& shape)
+      : face(shape), box(boxOf(shape)), patch(TopoDS::Face(shape)), place(innerPoint(TopoDS::Face(shape)))
+    {}
+    bool covers(const Piece& other) const
+    {
+      const std::optional<gp_Pnt2d> foot = other.place ? patch.foot(other.place->point) : std::nullopt;
+      return foot && patch.surface().Value(foot->X(), foot->Y()).Distance(other.place->point) < kSamePlace &&
+             patch.contains(*foot);
+    }
+
+    TopoDS_Shape face;
+    Bnd_Box box;
+    FacePatch patch;
+    std::optional<FacePoint> place;
+  };
   const TopTools_MapOfShape left = mapOf(entitiesOf(result, TopAbs_FACE));
   const auto piecesLeftOf = [&](int face) {
-    std::vector<TopoDS_Shape> pieces = piecesOf(engine.PDS()->Shape(face), TopAbs_FACE, engine);
-    pieces.erase(std::remove_if(pieces.begin(), pieces.end(), [&](const auto& piece) { return !left.Contains(piece); }),
-                 pieces.end());
+    std::deque<Piece> pieces;
+    for (const TopoDS_Shape& piece : piecesOf(engine.PDS()->Shape(face), TopAbs_FACE, engine))
+      if (left.Contains(piece))
+        pieces.emplace_back(piece);
     return pieces;
-  };
-  const auto covers = [](const TopoDS_Shape& face, const TopoDS_Shape& other) {
-    const std::optional<FacePoint> place = innerPoint(TopoDS::Face(other));
-    const FacePatch patch(TopoDS::Face(face));
-    const std::optional<gp_Pnt2d> foot = place ? patch.foot(place->point) : std::nullopt;
-    return foot && patch.surface().Value(foot->X(), foot->Y()).Distance(place->point) < kSamePlace &&
-           patch.contains(*foot);
   };
   for (const BOPDS_InterfFF& meeting : engine.PDS()->InterfFF())
   {
@@ -165,10 +177,11 @@ bool hasFilm(const TopoDS_Shape& result, BOPAlgo_Builder& engine)
       continue;
     int first = 0, second = 0;
     meeting.Indices(first, second);
-    const std::vector<TopoDS_Shape> own = piecesLeftOf(first), others = piecesLeftOf(second);
-    for (const TopoDS_Shape& piece : own)
-      for (const TopoDS_Shape& other : others)
-        if (!piece.IsSame(other) && !boxOf(piece).IsOut(boxOf(other)) && (covers(piece, other) || covers(other, piece)))
+    const std::deque<Piece> own = piecesLeftOf(first), others = piecesLeftOf(second);
+    for (const Piece& piece : own)
+      for (const Piece& other : others)
+        if (!piece.face.IsSame(other.face) && !piece.box.IsOut(other.box) &&
+            (piece.covers(other) || other.covers(piece)))
           return true;
   }
   return false;
