@@ -6,6 +6,7 @@
 #include "dbClass.h"
 #include "rxObject.h"
 
+#include <algorithm>
 #include <vector>
 
 class VxDbDatabase;
@@ -39,13 +40,16 @@ public:
   template<class... Params, class... Args>
   void send(void (VxRxEventReactor::*notification)(Params...), Args&&... args)
   {
-    for (VxRxEventReactor* reactor : std::vector<VxRxEventReactor*>(m_reactors))
-      if (isListening(reactor))
+    const size_t count = m_reactors.size();
+    m_sending++;
+    for (size_t i = 0; i < count; i++)
+      if (VxRxEventReactor* const reactor = m_reactors[i])
         (reactor->*notification)(args...);
+    if (--m_sending == 0)
+      m_reactors.erase(std::remove(m_reactors.begin(), m_reactors.end(), nullptr), m_reactors.end());
   }
 
 private:
-  bool isListening(const VxRxEventReactor* reactor) const;
-
-  std::vector<VxRxEventReactor*> m_reactors;
+  std::vector<VxRxEventReactor*> m_reactors;   // null where one has gone
+  int m_sending = 0;                           // how many notifications are on their way
 };

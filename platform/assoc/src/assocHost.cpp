@@ -82,7 +82,7 @@ class CommandListener : public VxRxEventReactor
 {
 public:
   void commandEnded(VxDbDatabase* database) override { VxDbAssocManager::evaluateTopLevelNetwork(database); }
-  void databaseToBeDestroyed(VxDbDatabase* database) override { vxdbAssocRememberedEntities(database).clear(); }
+  void databaseToBeDestroyed(VxDbDatabase* database) override { vxdbAssocRememberedEntities().erase(database); }
 };
 
 void beforeTransform(VxDbEntity* entity, const VxGeMatrix3d& matrix)

@@ -85,10 +85,10 @@ bool VxDbAssocEvaluationCallback::cancelActionEvaluation()
 
 // --- entities that lost an edit
 
-std::set<VxDbObjectId>& vxdbAssocRememberedEntities(const VxDbDatabase* database)
+std::map<const VxDbDatabase*, std::set<VxDbObjectId>>& vxdbAssocRememberedEntities()
 {
   static auto& all = *new std::map<const VxDbDatabase*, std::set<VxDbObjectId>>;
-  return all[database];
+  return all;
 }
 
 void VxDbAssocPurgeRedundantNoOpActionsEvaluationCallback::rememberEntitiesControlledByAction(const VxDbObjectId& id)
@@ -97,7 +97,7 @@ void VxDbAssocPurgeRedundantNoOpActionsEvaluationCallback::rememberEntitiesContr
   VxArray<VxDbObjectId> objects;
   if (action)
     action->getDependentObjects(false, true, objects);
-  vxdbAssocRememberedEntities(id.database()).insert(objects.begin(), objects.end());
+  vxdbAssocRememberedEntities()[id.database()].insert(objects.begin(), objects.end());
 }
 
 // --- transforms

@@ -215,7 +215,7 @@ private:
   {
     auto* host = VxDbCore2dAssocSurfaceServices::host();
     const VxRxClass* restoring = host ? host->restoreEntityStateActionBodyClass() : nullptr;
-    auto& remembered = vxdbAssocRememberedEntities(m_database);
+    auto& remembered = vxdbAssocRememberedEntities()[m_database];
     for (const VxDbObjectId& entity : restoring ? remembered : std::set<VxDbObjectId>())
     {
       auto chain = vxdbAssocChain(entity);
@@ -328,7 +328,7 @@ Velt::ErrorStatus VxDbAssocManager::evaluateTopLevelNetwork(VxDbDatabase* databa
   vxdbAssocApplyDragData(database);
   const VxDbObjectId top = VxDbAssocNetwork::getInstanceFromDatabase(database, false);
   const VxDbObjectPointer<VxDbAssocNetwork> network(top);
-  if (network && (vxdbAssocNeedsEvaluation(network->status()) || !vxdbAssocRememberedEntities(database).empty()))
+  if (network && (vxdbAssocNeedsEvaluation(network->status()) || !vxdbAssocRememberedEntities()[database].empty()))
     Pass(top, callback).run();
   return Velt::Ok;
 }

@@ -5,6 +5,7 @@
 
 #include "assocManager.h"
 
+#include <map>
 #include <set>
 #include <vector>
 
@@ -29,4 +30,4 @@ protected:
 };
 
 // Entities that an erased action has edited.
-std::set<VxDbObjectId>& vxdbAssocRememberedEntities(const VxDbDatabase* database);
+std::map<const VxDbDatabase*, std::set<VxDbObjectId>>& vxdbAssocRememberedEntities();

@@ -10,18 +10,13 @@ VxDbEventImp* VxDbEventImp::vxDbEventObj()
   return &sender;
 }
 
-bool VxDbEventImp::isListening(const VxRxEventReactor* reactor) const
-{
-  return std::find(m_reactors.begin(), m_reactors.end(), reactor) != m_reactors.end();
-}
-
 void VxDbEventImp::addReactor(VxRxEventReactor* reactor)
 {
-  if (reactor && !isListening(reactor))
+  if (reactor && std::find(m_reactors.begin(), m_reactors.end(), reactor) == m_reactors.end())
     m_reactors.push_back(reactor);
 }
 
 void VxDbEventImp::removeReactor(VxRxEventReactor* reactor)
 {
-  m_reactors.erase(std::remove(m_reactors.begin(), m_reactors.end(), reactor), m_reactors.end());
+  std::replace(m_reactors.begin(), m_reactors.end(), reactor, static_cast<VxRxEventReactor*>(nullptr));
 }

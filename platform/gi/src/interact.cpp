@@ -46,8 +46,8 @@ public:
     if (place == databases.end())
       return;
     databases.erase(place);
-    for (const Callback callback : std::vector<Callback>(callbacks))
-      callback(database);
+    for (size_t i = 0; i < callbacks.size(); i++)   // one may add another
+      callbacks[i](database);
   }
 
   std::vector<VxDbDatabase*> databases;
