@@ -8,7 +8,8 @@
 #include <BRep_Builder.hxx>
 
 #include <algorithm>
-#include <utility>
+#include <iterator>
+#include <memory>
 
 namespace kel {
 
@@ -48,6 +49,25 @@ TopoDS_Shape ownCompound(const TopoDS_Shape& whole)
   return isOwn ? whole : compoundOf(partsOf(whole));
 }
 
+// All of them or, when memory ends, none.
+TopoDS_Shape withParts(const TopoDS_Shape& whole, const std::vector<TopoDS_Shape>& solids)
+{
+  TopoDS_Shape all = ownCompound(whole);
+  auto next = solids.begin();
+  try
+  {
+    for (; next != solids.end(); ++next)
+      BRep_Builder().Add(all, *next);
+  }
+  catch (...)
+  {
+    while (next != solids.begin())
+      BRep_Builder().Remove(all, *--next);
+    throw;
+  }
+  return all;
+}
+
 struct Divided
 {
   TopoDS_Shape front, behind;
@@ -55,15 +75,25 @@ struct Divided
 
 Divided dividedBehind(size_t count, const TopoDS_Shape& whole)
 {
-  Divided parts{ownCompound(whole), {}};
-  std::vector<TopoDS_Shape> solids = partsOf(parts.front);
-  solids.erase(solids.begin(), solids.begin() + long(count));
-  for (const TopoDS_Shape& solid : solids)
-    BRep_Builder().Remove(parts.front, solid);
-  if (count == 1)
-    parts.front = partsOf(parts.front).front();
-  parts.behind = solids.size() == 1 ? solids.front() : compoundOf(solids);
+  const std::vector<TopoDS_Shape> solids = partsOf(whole), rest(solids.begin() + long(count), solids.end());
+  Divided parts{count == 1 ? solids.front() : ownCompound(whole), rest.size() == 1 ? rest.front() : compoundOf(rest)};
+  if (count > 1)
+    for (const TopoDS_Shape& solid : rest)
+      BRep_Builder().Remove(parts.front, solid);   // needs no memory
   return parts;
+}
+
+// Bodies of solids have no wires.
+template<class F>
+void forEachKind(Tree& one, Tree& other, F&& f)
+{
+  f(one.lumps, other.lumps);
+  f(one.shells, other.shells);
+  f(one.faces, other.faces);
+  f(one.loops, other.loops);
+  f(one.coedges, other.coedges);
+  f(one.edges, other.edges);
+  f(one.vertices, other.vertices);
 }
 
 const Lump& lumpOf(const Lump& lump)
@@ -121,35 +151,34 @@ bool unitedApart(Body& blank, Body& tool)
   if (!standApart(blank, tool))
     return false;
   saveForRollback(blank);
-  const TopoDS_Shape united = guarded("side by side", TopoDS_Shape(), [&] {
-    TopoDS_Shape all = ownCompound(blank.shape);
-    for (const TopoDS_Shape& solid : partsOf(tool.shape))
-      BRep_Builder().Add(all, solid);
-    return all;
-  });
-  if (united.IsNull())
-    return false;
-  blank.shape = united;
+  // What needs memory comes first.
   Tree added = copyTree(tool, blank);
   forgetOrigins(added);
-  if (std::exchange(blank.known.mayBeMade, false))
+  if (blank.known.mayBeMade)
     forgetOrigins(blank);
-  const auto append = [](auto& list, const auto& more) {
+  forEachKind(blank, added, [](auto& list, const auto& more) {
+    if (const size_t size = list.size() + more.size(); size > list.capacity())
+      list.reserve(2 * size);
+  });
+  const TopoDS_Shape united = guarded("side by side", TopoDS_Shape(), [&] {
+    for (size_t i = 0; i < tool.known.boxes.size(); i++)
+      blank.known.boxes.add(tool.known.boxes[i]);
+    return withParts(blank.shape, partsOf(tool.shape));
+  });
+  blank.known.mayBeMade = false;
+  if (united.IsNull())
+  {
+    blank.known = {};
+    return false;
+  }
+  blank.shape = united;
+  forEachKind(blank, added, [](auto& list, const auto& more) {
     for (auto* node : more)
     {
       KelAccess::index(*node) = uint32_t(list.size());
       list.push_back(node);
     }
-  };
-  append(blank.lumps, added.lumps);
-  append(blank.shells, added.shells);
-  append(blank.faces, added.faces);
-  append(blank.loops, added.loops);
-  append(blank.coedges, added.coedges);
-  append(blank.edges, added.edges);
-  append(blank.vertices, added.vertices);
-  for (size_t i = 0; i < tool.known.boxes.size(); i++)
-    blank.known.boxes.add(tool.known.boxes[i]);
+  });
   return true;
 }
 
@@ -167,41 +196,40 @@ Body* takenFromBehind(Body& body, size_t count)
     return nullptr;
 
   saveForRollback(body);
-  const Divided parts = guarded("from behind", Divided(), [&] { return dividedBehind(count, body.shape); });
-  if (parts.front.IsNull())
-    return nullptr;
-  body.shape = parts.front;
+  // What needs memory comes first.
   Tree rest;
-  const auto cut = [&](auto& list, auto& behind) {
-    size_t first = list.size();
-    while (first > 0 && isBehind(list[first - 1]))
-      first--;
-    behind.assign(list.begin() + long(first), list.end());
-    list.resize(first);
-  };
-  cut(body.vertices, rest.vertices);
-  cut(body.edges, rest.edges);
-  cut(body.coedges, rest.coedges);
-  cut(body.loops, rest.loops);
-  cut(body.faces, rest.faces);
-  cut(body.shells, rest.shells);
-  cut(body.lumps, rest.lumps);
-  rest.forEachKind([](auto& list) {
+  forEachKind(body, rest, [&](const auto& list, auto& behind) {
+    auto first = list.end();
+    while (first != list.begin() && isBehind(*std::prev(first)))
+      --first;
+    behind.assign(first, list.end());
+  });
+  auto taken = std::make_unique<Body>();
+  noteForRollback(*taken);
+  const auto number = [](auto& list) {
     for (size_t i = 0; i < list.size(); i++)
       KelAccess::index(*list[i]) = uint32_t(i);
+  };
+  rest.forEachKind(number);
+  const Divided parts = guarded("from behind", Divided(), [&] {
+    static_cast<Tree&>(*taken) = copyTree(rest, *taken);
+    return dividedBehind(count, body.shape);
   });
+  if (parts.front.IsNull())
+  {
+    body.forEachKind(number);
+    return nullptr;
+  }
+  body.shape = parts.front;
+  taken->shape = parts.behind;
+  forEachKind(body, rest, [](auto& list, const auto& behind) { list.resize(list.size() - behind.size()); });
   if (body.known.boxes.size() > 0)
     body.known.boxes.leaveFirst(count);
-
-  Body* const taken = new Body;
-  static_cast<Tree&>(*taken) = copyTree(rest, *taken);
   rest.forEachKind([](auto& list) {
     for (auto* node : list)
       KelAccess::retired(*node) = true;
   });
-  taken->shape = parts.behind;
-  noteForRollback(*taken);
-  return taken;
+  return taken.release();
 }
 
 }   // namespace kel

@@ -232,9 +232,11 @@ bool standApart(BODY* one, BODY* other)
 
 ES leaveFirstLumps(BODY* body, int count, BODY*& rest)
 {
-  Body* const whole = asBody(body);
-  rest = whole && count > 0 ? takenFromBehind(*whole, size_t(count)) : nullptr;
-  return rest ? Velt::Ok : Velt::InvalidInput;
+  return told([&]() -> ES {
+    Body* const whole = asBody(body);
+    rest = whole && count > 0 ? takenFromBehind(*whole, size_t(count)) : nullptr;
+    return rest ? Velt::Ok : Velt::InvalidInput;
+  });
 }
 
 ES booleanRegions(int operation, BODY*& own, BODY*& other)

@@ -59,6 +59,18 @@ TEST(Memory, ItsEndIsAStatus)
      }},
     {"offset", [](BODY* body, BODY*&) { return VxApp::offsetBody(body, 1); }},
     {"bore", [](BODY* body, BODY*& tool) { return VxApp::booleanBodies(2, tool, body); }},
+    {"unite apart",
+     [](BODY* body, BODY*& tool) {
+       return Base::transformBody(tool, VxGeMatrix3d::translation({20, 0, 0})) ? VxApp::booleanBodies(0, tool, body)
+                                                                               : ES(Velt::KernelFailure);
+     }},
+    {"take apart",
+     [](BODY* body, BODY*&) {
+       BODY* small = nullptr;
+       const ES status = VxApp::leaveFirstLumps(body, 1, small);
+       Base::deleteEntity(small);
+       return status;
+     }},
     {"new box",
      [](BODY*, BODY*&) {
        BODY* box = nullptr;
@@ -69,20 +81,23 @@ TEST(Memory, ItsEndIsAStatus)
      }},
     {"arrange",
      [](BODY* body, BODY*&) {
-       static std::vector<FACE*> order(6);   // made while there is memory
+       static std::vector<FACE*> order(12);   // made while there is memory
        const std::vector<Face*>& faces = asBody(body)->faces;
        std::copy(faces.rbegin(), faces.rend(), order.begin());
        return VxApp::arrangeFaces(body, order);
      }},
   };
   outputErrorString(false);
+  gp_Trsf away;
+  away.SetTranslation({0, 50, 0});
+  const TopoDS_Shape apart = makeBox(1, 1, 1).shape.Moved(away);
   for (const auto& c : cases)
   {
     constexpr long kPlenty = 1 << 30;
     const auto run = [&](long allocations) {
       SCOPED_TRACE(std::string(c.name) + " with " + std::to_string(allocations));
       modelerTerm();   // and nothing is remembered
-      const test::BodyPtr body = test::bodyFrom(makeBox(10, 10, 10).shape);
+      const test::BodyPtr body = test::bodyFrom(compoundOf({makeBox(10, 10, 10).shape, apart}));
       BODY* tool = test::bodyFrom(makeBox(3, 3, 30).shape).release();
       t_left = allocations;
       ES status = ES(-1);
@@ -95,7 +110,7 @@ TEST(Memory, ItsEndIsAStatus)
       const long used = allocations - std::exchange(t_left, kEndless);
       EXPECT_NE(status, ES(-1)) << "an exception got out";
       EXPECT_EQ(treeFault(*body), "");
-      EXPECT_TRUE(status == Velt::Ok || std::abs(volumeOf(shapeOf(*body)) - 1000) < 1e-9) << status;
+      EXPECT_TRUE(status == Velt::Ok || std::abs(volumeOf(shapeOf(*body)) - 1001) < 1e-9) << status;
       EXPECT_TRUE(status == Velt::Ok || c.work(body.get(), tool) == Velt::Ok) << "it does not work afterwards";
       Base::deleteEntity(tool);
       return used;
