@@ -4,6 +4,8 @@
 //   const Alarm alarm(faces);   // that it handles
 //   engine.Build();
 //
+// A thread has one at a time, around the one call alone.
+//
 // It gives them several times as long as any call takes that comes to a result. So whether it rings does not depend on the
 // machine, and when it does the operation's budget is used up as well.
 //

@@ -17,6 +17,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <utility>
 
 namespace kel {
 
@@ -40,7 +41,8 @@ public:
   void allowMore(double steps) { m_more += steps; }
   void noteFailure() { m_hasFailed = true; }   // of a way
   void noteLeftOut() { m_hasLeftOut = true; }
-  bool hasLeftOut() const { return m_hasLeftOut; }
+  // Told once: a later failure may have no budget of its own.
+  bool takeLeftOut() { return std::exchange(m_hasLeftOut, false); }
 
   void count(double steps) { m_spent += steps; }
   double spent() const { return m_spent; }

@@ -100,6 +100,8 @@ std::optional<Outcome> runNoted(const char* operation, std::string (*call)(void*
   if (isTold)
     journal(t_calls, why, processorTime() - start);
   t_calls.pop_back();
+  if (depth == 0 && why.empty())
+    Budget::ofOperation().takeLeftOut();   // it has come to a result all the same
   return failed;
 }
 

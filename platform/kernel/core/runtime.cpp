@@ -75,7 +75,7 @@ try
 {
   std::string sentence = failure.isForUser && !failure.why.empty() ? failure.why : "the shape cannot be worked out";
   sentence[0] = char(std::toupper(sentence[0]));
-  if (Budget::ofOperation().hasLeftOut())
+  if (Budget::ofOperation().takeLeftOut())
     sentence += ", and there was no time to try it another way";
   tell(kErrorFailed, vxFromUtf8((sentence + ".").c_str()));
 }

@@ -91,10 +91,14 @@ TEST(Attempts, RefusalsForLackOfTimeSaySo)
     return failure("an edge would vanish");
   };
   reportFailure(guarded("edit", [&] { return tryWays({{"slow", slow}, {"sound", cube}}); }));
+  reportFailure(failure("the data is damaged"));   // of what needs no budget
   reportFailure(guarded("edit", [&] { return tryWays({{"slow", slow}}); }));
+  guarded("edit", [&] { return tryWays({{"slow", slow}, {"sound", cube}}), cube(); });
+  reportFailure(failure("the data is damaged"));
   VxModeler::setErrFunc(nullptr);
-  EXPECT_EQ(reports, (std::vector<std::wstring>{L"An edge would vanish, and there was no time to try it another way.",
-                                                L"An edge would vanish."}));
+  EXPECT_EQ(reports,
+            (std::vector<std::wstring>{L"An edge would vanish, and there was no time to try it another way.",
+                                       L"The data is damaged.", L"An edge would vanish.", L"The data is damaged."}));
 }
 
 TEST(Attempts, TheEngineIsStoppedWhereItDoesNotEnd)
