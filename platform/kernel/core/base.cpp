@@ -70,6 +70,7 @@ bool isValidSaveVersion(int version)
 }
 
 bool copyWithOwner(const ENTITY* source, ENTITY*& copy, bool, bool)
+try
 {
   copy = nullptr;
   if (!source)
@@ -83,6 +84,10 @@ bool copyWithOwner(const ENTITY* source, ENTITY*& copy, bool, bool)
   if (copy)
     KelAccess::attribs(*copy) = KelAccess::attribs(*source);
   return copy != nullptr;
+}
+catch (...)
+{
+  return kel::tellThrown() == Velt::Ok;
 }
 
 bool copyWithoutOwner(FACE* source, ENTITY*& copy, bool)

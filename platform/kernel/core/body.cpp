@@ -10,6 +10,7 @@
 #include <TopoDS_Solid.hxx>
 #include <TopoDS_Wire.hxx>
 
+#include <memory>
 #include <mutex>
 #include <unordered_map>
 
@@ -218,13 +219,13 @@ Tree copyTree(const Tree& source, Body& owner)
 
 Body* copyBody(const Body& source)
 {
-  Body* copy = new Body;
+  auto copy = std::make_unique<Body>();
   static_cast<Tree&>(*copy) = copyTree(source, *copy);
   copy->shape = source.shape;
   copy->loose = source.loose;
   KelAccess::attribs(*copy) = KelAccess::attribs(source);
   noteForRollback(*copy);
-  return copy;
+  return copy.release();
 }
 
 void deleteBody(Body* body)

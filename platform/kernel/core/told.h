@@ -10,6 +10,14 @@ namespace kel {
 // Within a catch clause: the failure that was thrown.
 Outcome failureThrown() noexcept;
 
+// Within a catch clause: its status, and it is reported.
+inline Status tellThrown() noexcept
+{
+  const Outcome failed = failureThrown();
+  reportFailure(failed);
+  return failed.status;
+}
+
 // The status that `f` answers, or that of what it throws, which is reported.
 template<class F>
 Status told(F&& f) noexcept
@@ -20,9 +28,7 @@ Status told(F&& f) noexcept
   }
   catch (...)
   {
-    const Outcome failed = failureThrown();
-    reportFailure(failed);
-    return failed.status;
+    return tellThrown();
   }
 }
 

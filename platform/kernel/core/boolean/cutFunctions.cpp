@@ -6,6 +6,7 @@
 #include "cuts.h"
 #include "guarded.h"
 #include "planar.h"
+#include "told.h"
 #include "topology.h"
 
 #include "geOcct.h"
@@ -94,6 +95,7 @@ Outcome copyInPlane(const TopoDS_Edge& edge, const gp_Pln& plane)
 // New bodies for all the parts, or none.
 Status createAll(std::vector<Outcome> parts, const Body& source, std::vector<BODY*>& bodies)
 {
+  bodies.reserve(parts.size());
   for (Outcome& part : parts)
   {
     BODY* body = nullptr;
@@ -148,12 +150,14 @@ ES imprint(ENTITY* tool, BODY* body, bool)
 }
 
 ES separateBody(BODY* body, VxArray<ENTITY*>& lumps)
+try
 {
   Body* whole = asBody(body);
   if (!whole)
     return Velt::InvalidInput;
   const std::vector<TopoDS_Shape> parts = partsOf(shapeOf(*whole));
   std::vector<BODY*> others;
+  VxArray<ENTITY*> all(int(parts.size()));
   if (parts.size() > 1)
   {
     std::vector<Outcome> copies;
@@ -166,14 +170,19 @@ ES separateBody(BODY* body, VxArray<ENTITY*>& lumps)
       return status;
     }
   }
-  lumps.removeAll();
-  lumps.append(body);
+  all.append(body);
   for (BODY* other : others)
-    lumps.append(other);
+    all.append(other);
+  lumps = std::move(all);
   return Velt::Ok;
+}
+catch (...)
+{
+  return tellThrown();
 }
 
 ES explodeBody(BODY* body, std::vector<BODY*>& pieces)
+try
 {
   pieces.clear();
   const Body* whole = asBody(body);
@@ -189,8 +198,13 @@ ES explodeBody(BODY* body, std::vector<BODY*>& pieces)
       parts.push_back(plane ? copyInPlane(edge->shape, *plane) : copyOf(edge->shape));
   return createAll(std::move(parts), *whole, pieces);
 }
+catch (...)
+{
+  return tellThrown();
+}
 
 ES createBodyFromFaces(BODY*& body, FACE* const* faces, size_t count, bool, bool)
+try
 {
   body = nullptr;
   std::vector<const Body*> owners;
@@ -204,6 +218,10 @@ ES createBodyFromFaces(BODY*& body, FACE* const* faces, size_t count, bool, bool
   if (owners.empty())
     return Velt::InvalidInput;
   return create(body, copyOf(compoundOf(shapesOf(faces, count))), owners);
+}
+catch (...)
+{
+  return tellThrown();
 }
 
 }   // namespace VxApp

@@ -152,7 +152,7 @@ try
 }
 catch (...)
 {
-  return told([]() -> Status { throw; });
+  return tellThrown();
 }
 
 // Profiles are traced piece by piece, each running on from the one before.

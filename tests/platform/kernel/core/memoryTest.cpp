@@ -71,6 +71,29 @@ TEST(Memory, ItsEndIsAStatus)
        Base::deleteEntity(small);
        return status;
      }},
+    {"body of a face",
+     [](BODY* body, BODY*&) {
+       FACE* const face = asBody(body)->faces[0];
+       BODY* sheet = nullptr;
+       const ES status = VxApp::createBodyFromFaces(sheet, &face, 1);
+       Base::deleteEntity(sheet);
+       return status;
+     }},
+    {"separate",
+     [](BODY* body, BODY*&) {
+       VxArray<ENTITY*> lumps;
+       const ES status = VxApp::separateBody(body, lumps);
+       for (int i = 1; i < lumps.length(); i++)
+         Base::deleteEntity(lumps[i]);
+       return status;
+     }},
+    {"copy",
+     [](BODY* body, BODY*&) {
+       ENTITY* copy = nullptr;
+       const bool isCopied = Base::copyWithOwner(body, copy);
+       Base::deleteEntity(copy);
+       return isCopied ? ES(Velt::Ok) : ES(Velt::KernelFailure);
+     }},
     {"new box",
      [](BODY*, BODY*&) {
        BODY* box = nullptr;
