@@ -3,6 +3,7 @@
 #include "kelSolid.h"
 
 #include "../shape/cleaning.h"
+#include "../shape/knownBoxes.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../solid/primitives.h"
@@ -125,6 +126,7 @@ try
   const bool areSolids = !regions && kindOf(one) == BodyKind::solid && kindOf(two) == BodyKind::solid;
   const auto work = [&] {
     return guarded("boolean", [&] {
+      const KnownBoxes known{one, two};
       const Magnifier lens({one, two});
       const TopoDS_Shape here = lens(one), there = lens(two);
       Outcome made = (regions ? combineRegions : combine)(operation, here, there);
