@@ -5,6 +5,7 @@
 #include "edgeOnSurface.h"
 #include "shapes.h"
 
+#include <BRepAdaptor_Curve2d.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
@@ -103,7 +104,9 @@ Handle(Geom_Surface) withTubeBegunAt(const Handle(Geom_Surface) & surface, doubl
   return !ring.IsNull() && ring->IsVPeriodic() ? Handle(Geom_Surface)::DownCast(ring->Copy()) : nullptr;
 }
 
-// The middle of the widest gap between stretches of something that closes in itself after a round, on the first one.
+// A place in the widest gap between stretches of something that closes in itself after a round, on the first one. Not its
+// middle, for through that go the planes by which bodies are cut. And not in the last eighth of the round if it can be helped: of
+// a ring whose tube begins there the engine takes a part for the whole when it asks what comes near.
 static std::optional<double> widestGap(const std::vector<std::pair<double, double>>& stretches, double round)
 {
   std::vector<std::pair<double, double>> taken;
@@ -117,20 +120,29 @@ static std::optional<double> widestGap(const std::vector<std::pair<double, doubl
   std::sort(taken.begin(), taken.end());
   taken.emplace_back(taken.front().first + round, taken.front().second + round);
   constexpr double kNarrowest = 1.6e-5;   // as a share of the round
-  double widest = kNarrowest * round, reached = taken.front().second;
-  std::optional<double> gap;
+  double widest = kNarrowest * round, reached = taken.front().second, before = 0;
+  bool isFound = false;
   for (const auto& [start, end] : taken)
   {
     if (start - reached > widest)
     {
       widest = start - reached;
-      gap = (start + reached) / 2;
+      before = reached;
+      isFound = true;
     }
     reached = std::max(reached, end);
   }
-  if (gap)   // not by a hair less than a round
-    *gap = std::max(0., *gap - round * std::floor(*gap / round + kRounding));
-  return gap;
+  if (!isFound)
+    return {};
+  double place = 0;
+  for (const double share : {0.382, 0.618, 0.146, 0.854})
+  {
+    place = before + share * widest;
+    place -= round * std::floor(place / round);
+    if (place < 0.875 * round)
+      break;
+  }
+  return place;
 }
 
 // Whether a face has its places on this surface itself, and not on one that is like it: of free forms a few places tell too little.
@@ -238,9 +250,7 @@ std::optional<gp_Pnt2d> placeBesideOpenings(const std::vector<TopoDS_Shape>& fac
       if (!seams.Contains(edge))
       {
         Bnd_Box2d box;
-        double first = 0, last = 0;
-        const Handle(Geom2d_Curve) border = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge), TopoDS::Face(face), first, last);
-        BndLib_Add2dCurve::AddOptimal(border, first, last, 0, box);
+        BndLib_Add2dCurve::Add(BRepAdaptor_Curve2d(TopoDS::Edge(edge), TopoDS::Face(face)), 0, box);
         double low[2], high[2];
         box.Get(low[0], low[1], high[0], high[1]);
         for (const int way : {0, 1})

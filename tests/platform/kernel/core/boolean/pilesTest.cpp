@@ -227,8 +227,9 @@ TEST(Piles, AreHalvedByPlanesAlongThem)
          "+column 40 60 z @ 0 0 0; -ring 12.5 5.625 z @ 25 5 22.5",
          // There it falls into two.
          "+box 40 40 35 @ 0 0 0; -ring 5 1.875 z @ 20 20 35",
-         // A ring that begins where its own openings leave it, just a whole round on.
+         // Rings begin somewhere between their openings: not at the end of a round, nor in the middle, where the plane goes.
          "+ring 17.5 6.25 z @ 95 0 0; +ring 20 9.375 z @ 98.75 0 0",
+         "+ring 25 11.875 z @ 0 0 0; +ball 20 @ 30 0 11.875; -ring 15 6.25 z @ -20 -13.125 10",
          // Curves end a little beside corners at which faces touch.
          "+box 40 40 35 @ 0 0 0; -column 2 35 z @ 12 20 0; -ring 5 1.875 z @ 20 20 32.5",
        })
