@@ -532,7 +532,7 @@ size_t bordersAt(const FacesAtEdges& facesAt, const TopoDS_Shape& corner)
   return count;
 }
 
-Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, bool mayUseWedges)
 {
   const auto engine = engineFor(body, blends);
   for (const WedgeEdge& blend : blends)
@@ -550,7 +550,7 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
     }
   // The engine may look for the rim of a tip for ever.
   if (hasTip)
-    return soundEdit(body)(blendByWedges(body, chains));
+    return blendByWedges(body, chains);
   const Check isSound = soundEdit(body);
   const auto isAsWide = [&](const Made& blend) {
     std::vector<double> radii;   // of the fillets in this corner
@@ -592,19 +592,18 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
     Outcome narrower = guarded("slightly narrower", [&] { return check(askNarrower()); });
     return narrower.status == Velt::Ok && usedUpBy(narrower) < usedUp ? narrower : made;
   };
-  return tryWays({{"by the engine", ask},
-                  {"by the engine, slightly narrower", askNarrower},
-                  {"wedges", [&] { return blendByWedges(body, chains); }},
-                  {"by the engine, beside seams", [&] { return besideSeams(body, chains, blends, limits); }},
-                  {"by the engine, edges back",
-                   [&] {
-                     const auto runsForward = [](const TopoDS_Edge& edge) { return !runsBack(edge); };
-                     return byEngineOn(withEdgesReversed(body, runsForward), body, blends, limits);
-                   }}},
-                 check);
+  std::vector<Way> ways = {{"by the engine", ask}, {"by the engine, slightly narrower", askNarrower}};
+  if (mayUseWedges)
+    ways.push_back({"wedges", [&] { return blendByWedges(body, chains); }});
+  ways.push_back({"by the engine, beside seams", [&] { return besideSeams(body, chains, blends, limits); }});
+  ways.push_back({"by the engine, edges back", [&] {
+                    const auto runsForward = [](const TopoDS_Edge& edge) { return !runsBack(edge); };
+                    return byEngineOn(withEdgesReversed(body, runsForward), body, blends, limits);
+                  }});
+  return tryWays(ways, check);
 }
 
-Outcome togetherInOneSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+Outcome togetherInOneSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, bool mayUseWedges = true)
 {
   std::vector<TopoDS_Shape> edges;
   for (const WedgeEdge& blend : blends)
@@ -614,7 +613,7 @@ Outcome togetherInOneSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>
     for (WedgeEdge& blend : now)
       if (!blend.base.IsNull())
         blend.base = TopoDS::Face(heirsOf(divided.history, blend.base)[0]);
-    return togetherAsTheyAre(divided.shape, now);
+    return togetherAsTheyAre(divided.shape, now, mayUseWedges);
   });
 }
 
@@ -630,31 +629,27 @@ double fineFactor(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends
 }
 
 // The engine only comes near to some blends that have an exact form, as between balls.
-Outcome exactly(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, const Outcome& near)
+bool comesNear(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains, const Outcome& blended)
 {
-  const std::vector<WedgeChain> chains = chainsOf(*engineFor(body, blends), blends);
   const FacesAtEdges facesAt = facesAtEdges(body);
-  const auto isNear = [&](const WedgeEdge& edge) {
-    return std::any_of(near.made.begin(), near.made.end(),
-                       [&](const Made& made) { return made.sources[0].IsSame(edge.edge) && isFreeForm(made); });
-  };
   bool isAnyNear = false;
   for (const WedgeChain& chain : chains)
     for (const WedgeEdge& edge : chain)
     {
       if (!hasExactBlend(facesAt, edge))
-        return noWay("the blends have no exact form");
-      isAnyNear |= isNear(edge);
+        return false;
+      isAnyNear |= std::any_of(blended.made.begin(), blended.made.end(),
+                               [&](const Made& made) { return made.sources[0].IsSame(edge.edge) && isFreeForm(made); });
     }
-  return isAnyNear ? soundEdit(body)(blendByWedges(body, chains)) : noWay("the blends are exact but for their corners");
+  return isAnyNear;
 }
 
 // What comes out there may not fit together in the body's own size.
-Outcome inFineSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+Outcome inFineSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, bool mayUseWedges)
 {
   const double factor = fineFactor(body, blends);
   if (factor == 1)
-    return togetherInOneSize(body, blends);
+    return togetherInOneSize(body, blends, mayUseWedges);
   gp_Trsf scale;
   scale.SetScaleFactor(factor);
   const Image there({body}, scale);
@@ -667,11 +662,11 @@ Outcome inFineSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blend
     for (double* const size : {&blend.radius, &blend.onBase, &blend.onOther})
       *size *= factor;
   }
-  Outcome fine = togetherInOneSize(there(body), scaled);
+  Outcome fine = togetherInOneSize(there(body), scaled, mayUseWedges);
   if (fine.status != Velt::Ok)
     return fine;
   fine = accept(there.back(std::move(fine)), {body});
-  return fine.status == Velt::Ok ? fine : togetherInOneSize(body, blends);
+  return fine.status == Velt::Ok ? fine : togetherInOneSize(body, blends, mayUseWedges);
 }
 
 Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
@@ -679,17 +674,19 @@ Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
   const FacesAtEdges facesAt = facesAtEdges(body);
   const auto isExact = [&](const WedgeEdge& blend) { return hasExactBlend(facesAt, blend); };
   if (!std::all_of(blends.begin(), blends.end(), isExact))
-    return inFineSize(body, blends);
+    return inFineSize(body, blends, true);
   Budget& budget = Budget::ofOperation();
   const double before = budget.spent();
   Outcome result = togetherInOneSize(body, blends);
   if (result.status != Velt::Ok || std::none_of(result.made.begin(), result.made.end(), isFreeForm))
     return result;
-  Outcome exact = guarded("exactly", [&] { return exactly(body, blends, result); });
-  if (exact.status == Velt::Ok)
-    return exact;
+  const std::vector<WedgeChain> chains = chainsOf(*engineFor(body, blends), blends);
+  const bool isNear = comesNear(body, chains, result);
+  if (isNear)
+    if (Outcome exact = guarded("exactly", [&] { return blendByWedges(body, chains); }); exact.status == Velt::Ok)
+      return exact;
   budget.allowMore(budget.spent() - before);   // what other ways have used up must not decide about the result
-  return inFineSize(body, blends);
+  return inFineSize(body, blends, !isNear);    // wedges are the same in any size
 }
 
 // Edges that turn in before those that stand out: where both meet in a corner, the second kind ends at what the first has

@@ -41,7 +41,7 @@ bool haveRoom(const FacesAtEdges&, const std::vector<WedgeEdge>&);
 // Whether the blend leaves only a point of the flat end of a round body.
 bool leavesTip(const FacesAtEdges&, const WedgeEdge&);
 
-// Fails where a blend would leave one of its two faces, or a step beside it.
+// Sound, and fails where a blend would leave one of its two faces, or a step beside it.
 Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains);
 
 }   // namespace kel
