@@ -37,6 +37,17 @@
 
 namespace kel {
 
+// Whether plainly no place inside is so far from the skin: it would have as much around it on all sides.
+static bool isThinner(const TopoDS_Shape& body, double distance)
+{
+  const Shapes solids = entitiesOf(body, TopAbs_SOLID);
+  return std::all_of(solids.begin(), solids.end(), [&](const TopoDS_Shape& solid) {
+    const Bnd_Box box = boxOf(solid);
+    const gp_XYZ sides = box.CornerMax().XYZ() - box.CornerMin().XYZ();
+    return std::min({sides.X(), sides.Y(), sides.Z()}) < 2 * distance;
+  });
+}
+
 Outcome offsetBody(const TopoDS_Shape& body, double distance)
 {
   if (!isDistance(distance))
@@ -45,6 +56,8 @@ Outcome offsetBody(const TopoDS_Shape& body, double distance)
   if (kind != BodyKind::solid && kind != BodyKind::sheet)
     return failure("only solids and sheets have an offset", Velt::NotApplicable);
   return inOwnPose(body, {}, [&](const Workpiece& piece) {
+    if (kind == BodyKind::solid && isThinner(piece.body, -piece.length(distance)))
+      return failure("the body is too thin for that");
     Outcome moved = parallelBody(piece.body, piece.length(distance));
     if (kind == BodyKind::sheet && moved.status == Velt::Ok && !keepsBorders(piece.body, moved))
       return openedAgain(piece.body, std::move(moved), piece.length(distance));
