@@ -2,13 +2,14 @@
 // their results sound; and what a refusal costs that a simple measure shows.
 #include "boolean/booleans.h"
 #include "boolean/cuts.h"
-#include "edit/blends.h"
+#include "edit/blendRequest.h"
 #include "edit/shells.h"
 #include "guarded.h"
 #include "limits.h"
 #include "shape/shapes.h"
 #include "solid/primitives.h"
 #include "timing.h"
+#include "topology.h"
 #include "transformed.h"
 
 #include <BRepAlgoAPI_Cut.hxx>
@@ -87,12 +88,29 @@ std::vector<TopoDS_Edge> uprightEdges(const TopoDS_Shape& body)
   return upright;
 }
 
-Outcome rounded(const TopoDS_Shape& body, double radius)
+// Of these edges, as callers ask for it. No number when it comes out other than expected.
+double costOfRounds(const TopoDS_Shape& shape, double radius, bool isRefused = false)
 {
-  std::vector<Fillet> fillets;
-  for (const TopoDS_Edge& edge : uprightEdges(body))
-    fillets.push_back({edge, radius});
-  return filletEdges(body, fillets);
+  Outcome whole;
+  whole.shape = shape;
+  BODY* made = nullptr;
+  if (create(made, std::move(whole)) != Velt::Ok)
+    return NAN;
+  Body* const body = asBody(made);
+  VxArray<EDGE*> edges;
+  for (const TopoDS_Edge& upright : uprightEdges(shape))
+    for (Edge* edge : body->edges)
+      if (edge->shape.IsSame(upright))
+        edges.append(edge);
+  VxArray<double> radii, none;
+  radii.append(radius);
+  bool isAsExpected = true;
+  const double cost = shortestOf(kRounds, [&] {
+    const Outcome blended = requestFillets(edges, radii, none, none).outcome;
+    isAsExpected &= (blended.status != Velt::Ok) == isRefused;
+  });
+  deleteBody(body);
+  return isAsExpected ? cost : NAN;
 }
 
 // Each time with a copy, for what was worked out lately is remembered. No number when it comes out other than expected.
@@ -172,14 +190,9 @@ int main()
       engine.Build();
     });
   };
-  const auto rounds = [](const TopoDS_Shape& body) { return rounded(body, 1); };
-  const double few = costOf(small, rounds);
   std::printf("%zu faces\n", entitiesOf(large, TopAbs_FACE).size());
-  expectAtMost(4, "four edges rounded", costOf(large, rounds) / engineRounds(large));
-  expectAtMost(2, "a radius that is too large, refused",
-               costOf(
-                 small, [](const TopoDS_Shape& body) { return rounded(body, 30); }, true) /
-                 few);
+  expectAtMost(2, "four edges rounded", costOfRounds(large, 1) / engineRounds(large));
+  expectAtMost(2, "a radius that is too large, refused", costOfRounds(small, 30, true) / costOfRounds(small, 1));
 
   const TopoDS_Shape cup = makeFrustum(20, 8, 8, 5).shape;
   const TopoDS_Shape lid = entitiesOf(cup, TopAbs_FACE).back();
