@@ -64,9 +64,9 @@ std::vector<Range> librariesOf(Functions*... functions)
 
 const std::vector<Range>& calculation()
 {
-  static const std::vector<Range> ranges = librariesOf(
+  static const auto& ranges = *new std::vector<Range>(librariesOf(
     static_cast<double (*)(double)>(std::sin), ElCLib::AdjustPeriodic, Geom2dAdaptor::MakeCurve, GeomAdaptor::MakeCurve,
-    GeomInt::AdjustPeriodic, IntTools_Tools::HasInternalEdge, BRepOffset::CollapseSingularities);
+    GeomInt::AdjustPeriodic, IntTools_Tools::HasInternalEdge, BRepOffset::CollapseSingularities));
   return ranges;
 }
 

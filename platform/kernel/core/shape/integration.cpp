@@ -57,21 +57,21 @@ void overPiece(const GaussRule& rule, double from, double to, F&& f)
 
 const GaussRule& fullRule()
 {
-  static const GaussRule rule(kPoints);
+  static const GaussRule& rule = *new GaussRule(kPoints);
   return rule;
 }
 
 // On a piece of a circle these are still exact to a ten millionth.
 const GaussRule& roughRule()
 {
-  static const GaussRule rule(4);
+  static const GaussRule& rule = *new GaussRule(4);
   return rule;
 }
 
 // Along a straight line the points of what callers ask for rise with the third power at most.
 const GaussRule& straightRule()
 {
-  static const GaussRule rule(3);
+  static const GaussRule& rule = *new GaussRule(3);
   return rule;
 }
 

@@ -23,6 +23,7 @@ TEST(EndOfTheProcess, LeavesTheEngineToThreadsThatStillWork)
     usleep(useconds_t(1000 * milliseconds));
     std::exit(0);
   };
+  GTEST_FLAG_SET(death_test_style, "threadsafe");   // each in a fresh process
   for (int i = 0; i < 20; i++)
     EXPECT_EXIT(end(20 + i), testing::ExitedWithCode(0), "");
 }
