@@ -13,6 +13,7 @@
 #include "edit/offsets.h"
 #include "edit/parallel.h"
 #include "edit/shells.h"
+#include "edit/wireOffsets.h"
 #include "guarded.h"
 #include "kelBase.h"
 #include "kelEdit.h"
@@ -46,6 +47,7 @@
 #include <GC_MakeArcOfEllipse.hxx>
 #include <GProp_GProps.hxx>
 #include <Geom_BezierCurve.hxx>
+#include <Geom_Circle.hxx>
 #include <TColgp_Array1OfPnt.hxx>
 #include <TopoDS.hxx>
 #include <gp_Elips.hxx>
@@ -1014,6 +1016,14 @@ TEST(Offsets, Wires)
     EXPECT_EQ(owner->edges.size(), 2u);
     EXPECT_NEAR(lengthOf(shapeOf(*owner)), 20 + 2 * up, 1e-6);
   }
+  // A circle drawn in two halves has a whole one beside it.
+  const Handle(Geom_Circle) ring = new Geom_Circle(gp_Ax2(), 3);
+  const Outcome around =
+    offsetWires(wireOf({edgeAlong(ring, 0, M_PI), edgeAlong(ring, M_PI, 2 * M_PI)}).shape, gp::DZ(), 1);
+  ASSERT_EQ(around.status, Velt::Ok) << around.why;
+  EXPECT_EQ(entitiesOf(around.shape, TopAbs_EDGE).size(), 1u);
+  EXPECT_NEAR(lengthOf(around.shape), 8 * M_PI, 1e-6);
+
   ENTITY* wire = nullptr;
   EXPECT_NE(VxApp::offsetWireBody(bend.get(), 1, VxGeVector3d(1, 0, 0), wire), Velt::Ok) << "not across the direction";
   EXPECT_FALSE(wire);

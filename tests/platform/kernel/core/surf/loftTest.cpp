@@ -113,6 +113,29 @@ TEST(Loft, FollowsAPath)
   }
 }
 
+// Quarters of a circle, up from a circle of the same size, lead over a half ball.
+TEST(Loft, FollowsGuidesToAPoint)
+{
+  const TopoDS_Shape tip = BRepBuilderAPI_MakeVertex(gp_Pnt(0, 0, 5)).Vertex();
+  for (const bool isTipFirst : {false, true})
+    for (const bool isDownward : {false, true})
+    {
+      std::vector<TopoDS_Wire> guides;
+      for (const double out : {1, -1})
+      {
+        const gp_Ax2 axes(gp_Pnt(), gp_Dir(0, isDownward ? out : -out, 0), gp_Dir(out, 0, 0));
+        const double first = isDownward ? 3 * pi / 2 : 0;
+        guides.push_back(TopoDS::Wire(wireOf({edgeAlong(new Geom_Circle(axes, 5), first, first + pi / 2)}).shape));
+      }
+      std::vector<LoftRow> rows = {{circle(5), {}}, {tip, {}}};
+      if (isTipFirst)
+        std::swap(rows[0], rows[1]);
+      const Outcome dome = guarded("loft", [&] { return loft(rows, shaped(true), {}, guides); });
+      ASSERT_EQ(dome.status, Velt::Ok) << dome.why;
+      EXPECT_NEAR(volumeOf(dome.shape), 250 * pi / 3, 1e-3);
+    }
+}
+
 TEST(Loft, FollowsGuides)
 {
   // Two circles; on both sides the guides bulge out in arcs.
