@@ -201,21 +201,21 @@ bool isSmaller(const TopoDS_Shape& body, double size)
   return sizeOf(body) < size;
 }
 
-Magnifier::Magnifier(const std::vector<TopoDS_Shape>& bodies, double small, double large, double good)
+Magnifier::Magnifier(const std::vector<TopoDS_Shape>& bodies, double small, double large)
 {
   if (std::all_of(bodies.begin(), bodies.end(), [=](const TopoDS_Shape& body) { return isSmaller(body, small); }))
   {
     if (const double size = sizesOf(bodies).second; size > 0)
-      m_factor = factorTo(good, size);
+      m_factor = factorTo(kGoodSize, size);
   }
   else if (isSmaller(bodies.front(), small))
   {
     if (const double own = sizeOf(bodies.front()), largest = sizesOf(bodies).second; own > 0)
-      m_factor = std::max(1.0, std::min(factorTo(good, own), factorTo(kManageableSize, largest)));
+      m_factor = std::max(1.0, std::min(factorTo(kGoodSize, own), factorTo(kManageableSize, largest)));
   }
   else if (std::any_of(bodies.begin(), bodies.end(), isCurved))
     if (const auto [smallest, largest] = sizesOf(bodies); largest > large && smallest > 0)
-      m_factor = std::min(1.0, std::max(factorTo(kManageableSize, largest), factorTo(good, smallest)));
+      m_factor = std::min(1.0, std::max(factorTo(kManageableSize, largest), factorTo(kGoodSize, smallest)));
   resize(bodies);
 }
 

@@ -20,8 +20,7 @@ public:
   // Bodies smaller than `small` are enlarged, all by the same factor. So are larger ones that a first one so small is worked
   // on with, as far as they allow. Where one is larger than `large` and one is curved they are reduced, as far as the
   // smallest allows.
-  explicit Magnifier(const std::vector<TopoDS_Shape>& bodies, double small = 1, double large = kHuge,
-                     double good = kGoodSize);
+  explicit Magnifier(const std::vector<TopoDS_Shape>& bodies, double small = 1, double large = kHuge);
 
   // The body enlarged so that a detail of this size, as the thickness of a wall, stands well above the tolerances; no more
   // than the body allows.

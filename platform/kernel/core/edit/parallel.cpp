@@ -248,10 +248,7 @@ Outcome parallelByFaces(const TopoDS_Shape& body, double distance, const Shapes&
     // It may work for minutes on a face that has no place left.
     if (!crowded().empty())
       return noWay("a face has no place left");
-    std::vector<FaceMove> stops;
-    for (const TopoDS_Shape& face : still)
-      stops.push_back({face, 0});
-    return whole(moveSkin(body, distance, stops));
+    return whole(moveSkin(body, distance));
   };
   const bool isSheet = kindOf(body) == BodyKind::sheet;
   const bool hasFreeForms = std::any_of(moving.begin(), moving.end(), [](const TopoDS_Shape& face) {
@@ -272,7 +269,7 @@ Outcome parallelByFaces(const TopoDS_Shape& body, double distance, const Shapes&
     ways.push_back({"features apart", featuresApart});
   if (!isSheet)
     ways.push_back({"cells", [&] { return parallelOfCells(body, distance, still); }});
-  if (swallowed.empty() && (isSheet || hasFreeForms))
+  if (swallowed.empty() && still.empty() && (isSheet || hasFreeForms))
     ways.push_back({"moved by the engine", move});
   if (!isSheet)
     ways.push_back({"without crowded faces", leaveOutCrowded});

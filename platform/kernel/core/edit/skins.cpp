@@ -19,12 +19,10 @@
 #include <BRepOffset_MakeOffset.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-#include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <TopoDS_Solid.hxx>
 
-#include <algorithm>
 #include <cmath>
 
 namespace kel {
@@ -42,7 +40,6 @@ public:
   {}
 
   const TopoDS_Shape& shape() const { return m_shape; }
-  TopoDS_Shape of(const TopoDS_Shape& part) const { return m_copy.ModifiedShape(part); }
 
   // Calls f(entity, its copy) for every face, edge and vertex.
   template<class F>
@@ -50,7 +47,7 @@ public:
   {
     for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
       for (const TopoDS_Shape& entity : entitiesOf(m_original, kind))
-        f(entity, of(entity));
+        f(entity, m_copy.ModifiedShape(entity));
   }
 
 private:
@@ -81,23 +78,13 @@ TopoDS_Shape resultOf(BRepOffset_MakeOffset& engine, size_t faces)
   return engine.Shape();
 }
 
-TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const std::vector<FaceMove>& own,
-                       const Handle(BRepTools_History) & history)
+TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const Handle(BRepTools_History) & history)
 {
-  TopTools_MapOfShape here;
-  for (const TopoDS_Shape& face : entitiesOf(shell, TopAbs_FACE))
-    here.Add(face);
-  if (distance == 0 &&
-      std::none_of(own.begin(), own.end(), [&](const FaceMove& move) { return here.Contains(move.face); }))
-    return shell;
-
   const Workpiece work(shell);
   BRepOffset_MakeOffset engine;
   engine.Initialize(work.shape(), distance, kOffsetError, BRepOffset_Skin, false, false, GeomAbs_Intersection);
-  for (const FaceMove& move : own)
-    if (here.Contains(move.face))
-      engine.SetOffsetOnFace(TopoDS::Face(work.of(move.face)), move.distance);
-  const std::vector<TopoDS_Shape> moved = entitiesOf(resultOf(engine, size_t(here.Extent())), TopAbs_SHELL);
+  const std::vector<TopoDS_Shape> moved =
+    entitiesOf(resultOf(engine, entitiesOf(shell, TopAbs_FACE).size()), TopAbs_SHELL);
   if (moved.size() != 1)
     return {};
   work.forEach([&](const TopoDS_Shape& entity, const TopoDS_Shape& copy) {
@@ -174,7 +161,7 @@ bool hasRoom(const TopoDS_Face& face, double distance)
   }
 }
 
-Outcome moveSkin(const TopoDS_Shape& body, double distance, const std::vector<FaceMove>& own)
+Outcome moveSkin(const TopoDS_Shape& body, double distance)
 {
   Outcome result;
   result.history = new BRepTools_History;
@@ -186,7 +173,7 @@ Outcome moveSkin(const TopoDS_Shape& body, double distance, const std::vector<Fa
     builder.MakeSolid(moved);
     for (const TopoDS_Shape& shell : entitiesOf(solid, TopAbs_SHELL))
     {
-      TopoDS_Shape skin = moveShell(shell, distance, own, result.history);
+      TopoDS_Shape skin = moveShell(shell, distance, result.history);
       if (skin.IsNull())
         return failure("the faces would no longer meet");
       skin.Closed(BRep_Tool::IsClosed(skin));
@@ -196,7 +183,7 @@ Outcome moveSkin(const TopoDS_Shape& body, double distance, const std::vector<Fa
   }
   for (const TopoDS_Shape& shell : shellsOf(entitiesOf(body, TopAbs_FACE, TopAbs_SOLID)))
   {
-    lumps.push_back(moveShell(shell, distance, own, result.history));
+    lumps.push_back(moveShell(shell, distance, result.history));
     if (lumps.back().IsNull())
       return failure("the faces would no longer meet");
   }
