@@ -425,6 +425,8 @@ Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
   const Shapes left = without(entitiesOf(body, TopAbs_FACE), faces);
   if (left.empty())
     return failure("nothing would be left", Velt::InvalidInput);
+  if (kindOf(body) == BodyKind::solid && !mayClose(body, faces))
+    return failure("the faces around cannot close the gap");
   if (kindOf(body) != BodyKind::sheet)
     // Fillets that collapse do so in a fiftieth of the time that the engine takes to remove them.
     return tryWays({{"loops left out", [&] { return withoutLoops(body, faces); }},
