@@ -14,8 +14,6 @@ using namespace kel;
 // What is destroyed at the end would be missing there.
 TEST(EndOfTheProcess, LeavesTheEngineToThreadsThatStillWork)
 {
-  // In a process of its own: other tests may have left threads that a copy of this one lacks.
-  testing::FLAGS_gtest_death_test_style = "threadsafe";
   const auto end = [](int milliseconds) {
     std::thread([] {
       const TopoDS_Shape ring = BRepPrimAPI_MakeTorus(10, 3), box = BRepPrimAPI_MakeBox(10, 10, 10);
