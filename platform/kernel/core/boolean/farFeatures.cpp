@@ -143,9 +143,11 @@ FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_res
     m_hosts.push_back({face, withLoops(face, staying), std::move(aside)});
     successors.Bind(face, {m_hosts.back().closed});
   }
-  m_rest = withSuccessors(body, successors);
-  // A feature may have held the body together.
-  if (shellsOf(entitiesOf(m_rest, TopAbs_FACE)).size() != entitiesOf(body, TopAbs_SHELL).size())
+  // A feature may hold the body together, as a tunnel does that leads into a hollow.
+  if (const TopoDS_Shape rest = withSuccessors(body, successors);
+      shellsOf(entitiesOf(rest, TopAbs_FACE)).size() == entitiesOf(body, TopAbs_SHELL).size())
+    m_rest = rest;
+  else
   {
     m_features.clear();
     m_hosts.clear();

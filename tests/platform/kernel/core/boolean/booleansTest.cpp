@@ -412,6 +412,8 @@ TEST(Booleans, APlateKeepsWhatIsFarFromTheTool)
   const TopoDS_Shape arch =
     combine(Combine::subtract, makeBox(12, 2, 8).shape, at(makeBox(8, 2, 6).shape, 0, 0, -1)).shape;
   const TopoDS_Shape bridged = combine(Combine::unite, plate, at(arch, 0, 20, 6)).shape;
+  const TopoDS_Shape hollow = combine(Combine::subtract, makeBox(20, 20, 20).shape, makeBox(16, 16, 16).shape).shape,
+                     tunnelled = combine(Combine::subtract, hollow, at(makeBox(6, 2, 2).shape, 9, 6, 6)).shape;
   const struct
   {
     const char* name;
