@@ -210,9 +210,15 @@ void addFace(Reach (&reaches)[3], const TopoDS_Face& face)
             continue;
           double u = us[i], v = vs[j];
           climb(reach, patch, side, u, v);
-          const gp_Pnt point = patch.surface().Value(u, v);
+          gp_Pnt point;
+          gp_Vec du, dv;
+          patch.surface().D1(u, v, point, du, dv);
+          const auto isLevel = [&](const gp_Vec& way) {
+            return std::abs(reach.direction.Dot(way)) <= kSmoothAngle * way.Magnitude();
+          };
+          // Where it still rises, the face goes on up to its border, which has been counted.
           const double value = reach.along(point.XYZ());
-          if ((value > reach.high || value < reach.low) && patch.contains(gp_Pnt2d(u, v)))
+          if ((value > reach.high || value < reach.low) && isLevel(du) && isLevel(dv) && patch.contains({u, v}))
             reach.add(point);
         }
     }

@@ -230,6 +230,8 @@ TEST(Piles, AreHalvedByPlanesAlongThem)
          // Rings begin somewhere between their openings: not at the end of a round, nor in the middle, where the plane goes.
          "+ring 17.5 6.25 z @ 95 0 0; +ring 20 9.375 z @ 98.75 0 0",
          "+ring 25 11.875 z @ 0 0 0; +ball 20 @ 30 0 11.875; -ring 15 6.25 z @ -20 -13.125 10",
+         // The halves of a ball whose poles lie aslant reach up to the plane.
+         "+ball 35 @ 0 0 0; -loft 10 5 12.5 x @ -35 10 0",
          // Curves end a little beside corners at which faces touch.
          "+box 40 40 35 @ 0 0 0; -column 2 35 z @ 12 20 0; -ring 5 1.875 z @ 20 20 32.5",
        })
