@@ -1,6 +1,7 @@
 #include "windings.h"
 
 #include "../shape/pieceJoin.h"
+#include "../shape/pieces.h"
 #include "../shape/shapes.h"
 #include "../spans.h"
 
@@ -14,6 +15,7 @@
 #include <ShapeUpgrade_ShapeDivide.hxx>
 #include <ShapeUpgrade_SplitSurface.hxx>
 #include <TColStd_HSequenceOfReal.hxx>
+#include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopoDS.hxx>
 #include <gp_Vec.hxx>
 
@@ -140,6 +142,25 @@ Outcome cut(const TopoDS_Shape& shape, double piece)
   return parted;
 }
 
+// Each parted face as it was, where no piece of any has changed; null elsewhere.
+TopoDS_Shape withFacesBack(const TopoDS_Shape& result, const TopoDS_Shape& body, BRepTools_History& parting)
+{
+  TopTools_DataMapOfShapeShape wholes;
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+    for (const TopoDS_Shape& piece : parting.Modified(face))
+      wholes.Bind(piece, face);
+  int untouched = 0;
+  TopTools_MapOfShape back;
+  const TopoDS_Shape whole = withFaces(result, [&](const TopoDS_Shape& piece) -> std::vector<TopoDS_Shape> {
+    const TopoDS_Shape* const face = wholes.Seek(piece);
+    if (!face)
+      return {piece};
+    untouched++;
+    return back.Add(*face) ? std::vector{face->Oriented(piece.Orientation())} : std::vector<TopoDS_Shape>();
+  });
+  return untouched == wholes.Extent() ? whole : TopoDS_Shape();
+}
+
 }   // namespace
 
 Windings::Windings(const TopoDS_Shape& body, bool isParted) : m_body(body)
@@ -164,6 +185,11 @@ Outcome Windings::joined(Outcome result) const
 {
   if (m_cuts.IsEmpty())
     return result;
+  if (const TopoDS_Shape whole = withFacesBack(result.shape, m_body, *m_parted.history); !whole.IsNull())
+  {
+    result.shape = whole;
+    return result;
+  }
   TopTools_MapOfShape others = mapOf(entitiesOf(result.shape, TopAbs_EDGE));
   for (TopTools_MapOfShape::Iterator cut(m_cuts); cut.More(); cut.Next())
   {

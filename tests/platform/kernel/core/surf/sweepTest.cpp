@@ -438,6 +438,14 @@ TEST(Sweep, ThreadsAndSpringsCanBeCut)
     const Outcome cut = guarded("cut", [&] { return combine(Combine::subtract, bolt, groove.shape); });
     ASSERT_EQ(cut.status, Velt::Ok) << cut.why;
     EXPECT_NEAR(volumeOf(cut.shape), 100 * pi * height - taken, 1e-5 * taken);
+
+    // A bore along the axis leaves the thread alone.
+    const TopoDS_Shape bore = BRepPrimAPI_MakeCylinder(gp_Ax2({0, 0, -6}, {0, 0, 1}), 4, height + 2).Shape();
+    const Outcome bored = guarded("bore", [&] { return combine(Combine::subtract, cut.shape, bore); });
+    ASSERT_EQ(bored.status, Velt::Ok) << bored.why;
+    const std::vector<TopoDS_Shape> before = entitiesOf(cut.shape, TopAbs_FACE);
+    const TopTools_MapOfShape after = mapOf(entitiesOf(bored.shape, TopAbs_FACE));
+    EXPECT_EQ(std::count_if(before.begin(), before.end(), [&](const auto& face) { return !after.Contains(face); }), 2);
   }
 
   const TopoDS_Shape stone = BRepPrimAPI_MakeBox(gp_Pnt(-20, -20, -9), gp_Pnt(20, 20, 0.3)).Shape();
