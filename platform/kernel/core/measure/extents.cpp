@@ -213,12 +213,15 @@ void addFace(Reach (&reaches)[3], const TopoDS_Face& face)
           gp_Pnt point;
           gp_Vec du, dv;
           patch.surface().D1(u, v, point, du, dv);
-          const auto isLevel = [&](const gp_Vec& way) {
-            return std::abs(reach.direction.Dot(way)) <= kSmoothAngle * way.Magnitude();
+          // Where it still rises at an end of the surface, the face goes on up to its border, which has been counted. On its way
+          // it may have a ridge.
+          const auto isTop = [&](const gp_Vec& way, double param, double first, double last) {
+            return (param > first && param < last) ||
+                   std::abs(reach.direction.Dot(way)) <= kSmoothAngle * way.Magnitude();
           };
-          // Where it still rises, the face goes on up to its border, which has been counted.
           const double value = reach.along(point.XYZ());
-          if ((value > reach.high || value < reach.low) && isLevel(du) && isLevel(dv) && patch.contains({u, v}))
+          if ((value > reach.high || value < reach.low) && isTop(du, u, patch.uFirst(), patch.uLast()) &&
+              isTop(dv, v, patch.vFirst(), patch.vLast()) && patch.contains({u, v}))
             reach.add(point);
         }
     }
