@@ -2,6 +2,7 @@
 
 #include "collisions.h"
 #include "descent.h"
+#include "passedSkins.h"
 
 #include "../attempts.h"
 #include "../budget.h"
@@ -127,7 +128,7 @@ TopoDS_Shape exchanged(const TopoDS_Shape& body, const TopoDS_Shape& skin, const
   if (body.ShapeType() >= TopAbs_SHELL)
     return body;
   TopoDS_Shape result = body.EmptyCopied();
-  for (TopoDS_Iterator part(body, false, false); part.More(); part.Next())
+  for (TopoDS_Iterator part(body); part.More(); part.Next())
     BRep_Builder().Add(result, exchanged(part.Value(), skin, now));
   return result;
 }
@@ -170,7 +171,7 @@ Outcome amongNeighbours(const Body& body, const Shell& shell, const std::set<con
   for (const TopoDS_Shape& face : now)
     BRep_Builder().Add(whole, face);
   whole.Closed(true);
-  result.shape = exchanged(shapeOf(body), skin, whole);
+  result.shape = withoutSkinsPassed(exchanged(shapeOf(body), skin, whole), shapeOf(body));
   return result;
 }
 

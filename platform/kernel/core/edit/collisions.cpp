@@ -1,5 +1,7 @@
 #include "collisions.h"
 
+#include "passedSkins.h"
+
 #include "../boolean/form.h"
 #include "../budget.h"
 #include "../restorable.h"
@@ -258,6 +260,8 @@ Check soundEdit(const TopoDS_Shape& before, bool mayCross)
       result = failure("faces would pass each other");
     if (result.status != Velt::Ok)
       given->restore();
+    else
+      result.shape = withoutSkinsPassed(result.shape, before);
     return result;
   };
 }

@@ -199,7 +199,8 @@ TEST(Blends, LeaveTheRestOfALargePartAsItIs)
     std::count_if(comb->faces.begin(), comb->faces.end(), [&](const Face* face) { return now.Contains(face->shape); }),
     long(comb->faces.size()) - 4);
 
-  // Close under the edge there is a hollow. The blend may open it: then a corner of its square lies outside the unit round.
+  // Close under the edge there is a hollow. The blend may open it: then a corner of its square lies outside the unit round. A wider
+  // one passes all of it.
   const double side = 0.85, low = std::sqrt(1 - side * side);
   const auto underRound = [](double x) { return (x * std::sqrt(1 - x * x) + std::asin(x)) / 2; };
   const double opened = side * (side - low) - underRound(side) + underRound(low);
@@ -210,6 +211,7 @@ TEST(Blends, LeaveTheRestOfALargePartAsItIs)
   };
   EXPECT_NEAR(changeBy(0.1), -0.05 * (1 - M_PI / 4), 1e-6);
   EXPECT_NEAR(changeBy(1), opened - 5 * (1 - M_PI / 4), 1e-6);
+  EXPECT_NEAR(changeBy(1.9), volumeOf(hollow) - 5 * 1.9 * 1.9 * (1 - M_PI / 4), 1e-6);
 }
 
 // A wall that goes round to a corner with itself, straight on both sides of it.
