@@ -8,12 +8,12 @@
 #include "../budget.h"
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
+#include "../shape/soundness.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <TopExp_Explorer.hxx>
-#include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 
@@ -80,26 +80,6 @@ Shapes bordersOf(const std::set<const Face*>& faces)
   return borders;
 }
 
-// Whether two sheets end at the same edges, and pass them the same way. Then the one fits where the other was.
-bool endAlike(const TopoDS_Shape& one, const TopoDS_Shape& other)
-{
-  TopTools_DataMapOfShapeInteger balance;
-  int uneven = 0;
-  for (const TopoDS_Shape* sheet : {&one, &other})
-    for (TopExp_Explorer edge(*sheet, TopAbs_EDGE); edge.More(); edge.Next())
-    {
-      if (BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())))
-        continue;
-      if (!balance.IsBound(edge.Current()))
-        balance.Bind(edge.Current(), 0);
-      int& sum = balance(edge.Current());
-      uneven -= sum != 0;
-      sum += (edge.Current().Orientation() == TopAbs_FORWARD) == (sheet == &one) ? 1 : -1;
-      uneven += sum != 0;
-    }
-  return uneven == 0;
-}
-
 // Whether these edges of the sheet belong to their faces as they are, and all that ends at their corners reaches them.
 bool fits(const Shapes& borders, const TopoDS_Shape& sheet)
 {
@@ -149,7 +129,9 @@ Outcome amongNeighbours(const Body& body, const Shell& shell, const std::set<con
     const Shapes heirs = heirsOf(result.history, face);
     return std::none_of(heirs.begin(), heirs.end(), [&](const TopoDS_Shape& heir) { return contains(now, heir); });
   };
-  if (!endAlike(sheet, result.shape) || !fits(borders, result.shape) || std::any_of(near.begin(), near.end(), isUsedUp))
+  // A sheet fits where the other was if both close together, one of them turned.
+  if (!isClosedSkin(compoundOf({sheet, result.shape.Reversed()})) || !fits(borders, result.shape) ||
+      std::any_of(near.begin(), near.end(), isUsedUp))
     return noWay("the blend reaches faces farther away");
 
   // Others may lie close behind these, or across a gap.

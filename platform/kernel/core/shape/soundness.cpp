@@ -138,31 +138,6 @@ bool isDisk(const TopoDS_Face& face)
          plane->Axis().Direction().IsEqual(sense > 0 ? axis.Direction() : axis.Direction().Reversed(), kRounding);
 }
 
-// Each edge of a closed skin is passed as often one way as the other.
-bool isClosedSkin(const TopoDS_Shape& shell)
-{
-  TopTools_DataMapOfShapeInteger balance;
-  int uneven = 0;
-  for (TopExp_Explorer face(shell, TopAbs_FACE); face.More(); face.Next())
-  {
-    if (face.Current().Orientation() != TopAbs_FORWARD && face.Current().Orientation() != TopAbs_REVERSED)
-      return false;
-    for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next())
-    {
-      const TopAbs_Orientation side = edge.Current().Orientation();
-      if ((side != TopAbs_FORWARD && side != TopAbs_REVERSED) || BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())))
-        continue;
-      int* sum = balance.ChangeSeek(edge.Current());
-      if (!sum)
-        sum = balance.Bound(edge.Current(), 0);
-      uneven -= *sum != 0;
-      *sum += side == TopAbs_FORWARD ? 1 : -1;
-      uneven += *sum != 0;
-    }
-  }
-  return uneven == 0;
-}
-
 // Where surfaces hardly cross, the engine may "meet" them by a tolerance as large as a face.
 constexpr double kLargestGap = 5e-3;   // as a share of the body's size
 
@@ -473,6 +448,30 @@ bool hasNoLength(const TopoDS_Edge& edge)
 }
 
 }   // namespace
+
+bool isClosedSkin(const TopoDS_Shape& shell)
+{
+  TopTools_DataMapOfShapeInteger balance;
+  int uneven = 0;
+  for (TopExp_Explorer face(shell, TopAbs_FACE); face.More(); face.Next())
+  {
+    if (face.Current().Orientation() != TopAbs_FORWARD && face.Current().Orientation() != TopAbs_REVERSED)
+      return false;
+    for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next())
+    {
+      const TopAbs_Orientation side = edge.Current().Orientation();
+      if ((side != TopAbs_FORWARD && side != TopAbs_REVERSED) || BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())))
+        continue;
+      int* sum = balance.ChangeSeek(edge.Current());
+      if (!sum)
+        sum = balance.Bound(edge.Current(), 0);
+      uneven -= *sum != 0;
+      *sum += side == TopAbs_FORWARD ? 1 : -1;
+      uneven += *sum != 0;
+    }
+  }
+  return uneven == 0;
+}
 
 double gapOf(const TopoDS_Shape& shape)
 {

@@ -17,6 +17,9 @@ Outcome accept(Outcome result, const std::vector<TopoDS_Shape>& inputs = {});
 // What is wrong with the shape; empty when nothing is.
 std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& inputs = {});
 
+// Whether each edge is passed as often one way as the other.
+bool isClosedSkin(const TopoDS_Shape& shell);
+
 // How far edges and vertices may lie from the faces that they bound.
 double gapOf(const TopoDS_Shape& shape);
 // The widest that what is made of a shape may have.
