@@ -76,6 +76,30 @@ size_t count(const TopoDS_Shape& shape, TopAbs_ShapeEnum kind)
   return entitiesOf(shape, kind).size();
 }
 
+struct Combination
+{
+  const char* name;
+  Combine operation;
+  TopoDS_Shape blank, tool;
+  double volume;
+  size_t solids, faces;
+};
+
+TopoDS_Shape asExpected(const Combination& c, double slack)
+{
+  SCOPED_TRACE(c.name);
+  const Outcome result = combine(c.operation, c.blank, c.tool);
+  if (result.status != Velt::Ok)
+  {
+    ADD_FAILURE() << result.why;
+    return {};
+  }
+  EXPECT_NEAR(volumeOf(result.shape), c.volume, slack);
+  EXPECT_EQ(count(result.shape, TopAbs_SOLID), c.solids);
+  EXPECT_EQ(count(result.shape, TopAbs_FACE), c.faces);
+  return result.shape;
+}
+
 }   // namespace
 
 TEST(Booleans, VolumesAndParts)
@@ -83,14 +107,7 @@ TEST(Booleans, VolumesAndParts)
   const TopoDS_Shape box = makeBox(4, 4, 4).shape, small = makeBox(2, 2, 2).shape,
                      drill = makeFrustum(6, 1, 1, 1).shape;
   const TopoDS_Shape ball = makeSphere({}, 2).shape, slab = makeBox(6, 6, 1).shape;
-  const struct
-  {
-    const char* name;
-    Combine operation;
-    TopoDS_Shape blank, tool;
-    double volume;
-    size_t solids, faces;
-  } cases[] = {
+  const Combination cases[] = {
     {"hole", Combine::subtract, box, drill, 64 - 4 * pi, 1, 7},
     {"pin", Combine::unite, box, drill, 64 + 2 * pi, 1, 10},
     {"core", Combine::intersect, box, drill, 4 * pi, 1, 3},
@@ -107,15 +124,8 @@ TEST(Booleans, VolumesAndParts)
     {"ball in the corner", Combine::subtract, box, at(ball, 2, 2, 2), 64 - 4 * pi / 3, 1, 7},
     {"ball that touches from inside", Combine::intersect, box, ball, 32 * pi / 3, 1, 1},
   };
-  for (const auto& c : cases)
-  {
-    SCOPED_TRACE(c.name);
-    const Outcome result = combine(c.operation, c.blank, c.tool);
-    ASSERT_EQ(result.status, Velt::Ok) << result.why;
-    EXPECT_NEAR(volumeOf(result.shape), c.volume, 1e-6 * (1 + c.volume));
-    EXPECT_EQ(count(result.shape, TopAbs_SOLID), c.solids);
-    EXPECT_EQ(count(result.shape, TopAbs_FACE), c.faces);
-  }
+  for (const Combination& c : cases)
+    asExpected(c, 1e-6 * (1 + c.volume));
 }
 
 TEST(Booleans, SheetsAndSolids)
@@ -414,14 +424,7 @@ TEST(Booleans, APlateKeepsWhatIsFarFromTheTool)
   const TopoDS_Shape bridged = combine(Combine::unite, plate, at(arch, 0, 20, 6)).shape;
   const TopoDS_Shape hollow = combine(Combine::subtract, makeBox(20, 20, 20).shape, makeBox(16, 16, 16).shape).shape,
                      tunnelled = combine(Combine::subtract, hollow, at(makeBox(6, 2, 2).shape, 9, 6, 6)).shape;
-  const struct
-  {
-    const char* name;
-    Combine operation;
-    TopoDS_Shape blank, tool;
-    double volume;
-    size_t solids, faces;
-  } cases[] = {
+  const Combination cases[] = {
     {"one more hole", Combine::subtract, plate, post, volume - 16, 1, faces + 4},
     {"one more pin", Combine::unite, plate, post, volume + 16, 1, faces + 10},
     {"what is in a small place", Combine::intersect, plate, post, 16, 1, 6},
@@ -431,16 +434,8 @@ TEST(Booleans, APlateKeepsWhatIsFarFromTheTool)
     {"cut under a bridge", Combine::subtract, bridged, makeBox(2, 60, 4).shape, volumeOf(bridged) - 2 * 60 * 4, 1,
      count(bridged, TopAbs_FACE) + 6},
   };
-  for (const auto& c : cases)
-  {
-    SCOPED_TRACE(c.name);
-    const Outcome result = combine(c.operation, c.blank, c.tool);
-    ASSERT_EQ(result.status, Velt::Ok) << result.why;
-    EXPECT_EQ(flawOf(result.shape), "");
-    EXPECT_NEAR(volumeOf(result.shape), c.volume, 1e-4);
-    EXPECT_EQ(count(result.shape, TopAbs_SOLID), c.solids);
-    EXPECT_EQ(count(result.shape, TopAbs_FACE), c.faces);
-  }
+  for (const Combination& c : cases)
+    EXPECT_EQ(flawOf(asExpected(c, 1e-4)), "") << c.name;
 }
 
 TEST(Booleans, ConsumeTheToolOnlyWhenTheySucceed)
