@@ -44,6 +44,14 @@ std::vector<TopoDS_Shape> Image::operator()(const std::vector<TopoDS_Shape>& giv
   return images;
 }
 
+TopTools_MapOfShape Image::withCorners(const std::vector<TopoDS_Shape>& edges) const
+{
+  const std::vector<TopoDS_Shape> images = (*this)(edges);
+  TopTools_MapOfShape all = mapOf(images);
+  all.Unite(mapOf(entitiesOf(compoundOf(images), TopAbs_VERTEX)));
+  return all;
+}
+
 Outcome Image::back(Outcome result, const TopTools_MapOfShape& untouched) const
 {
   if (m_images.IsEmpty() || result.status != Velt::Ok)

@@ -26,6 +26,7 @@ public:
   // What a body has become, an entity of one, or what holds several together.
   TopoDS_Shape operator()(const TopoDS_Shape&) const;
   std::vector<TopoDS_Shape> operator()(const std::vector<TopoDS_Shape>&) const;
+  TopTools_MapOfShape withCorners(const std::vector<TopoDS_Shape>& edges) const;
 
   // The result as if the work had been done on the bodies themselves.
   // The images in `untouched` come back as the very shapes that were given, all others as copies.

@@ -138,10 +138,7 @@ public:
   // These edges of the bodies come back as the very shapes that were given.
   Outcome flat(const Work& work, const std::vector<TopoDS_Shape>& borders) const
   {
-    const TopoDS_Shape images = compoundOf(m_image(borders));
-    TopTools_MapOfShape untouched = mapOf(entitiesOf(images, TopAbs_EDGE));
-    untouched.Unite(mapOf(entitiesOf(images, TopAbs_VERTEX)));
-    return m_image.back(work(piece()), untouched);
+    return m_image.back(work(piece()), m_image.withCorners(borders));
   }
 
   // The same for work that only adds to the bodies and divides them.

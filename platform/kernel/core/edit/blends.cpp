@@ -644,7 +644,8 @@ bool comesNear(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains, 
   return isAnyNear;
 }
 
-// What comes out there may not fit together in the body's own size.
+// What comes out there may not fit together in the body's own size. A sheet goes on ending at the very same edges, by which it may
+// hang together with others.
 Outcome inFineSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, bool mayUseWedges)
 {
   const double factor = fineFactor(body, blends);
@@ -665,7 +666,7 @@ Outcome inFineSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blend
   Outcome fine = togetherInOneSize(there(body), scaled, mayUseWedges);
   if (fine.status != Velt::Ok)
     return fine;
-  fine = accept(there.back(std::move(fine)), {body});
+  fine = accept(there.back(std::move(fine), there.withCorners(bordersOf(body))), {body});
   return fine.status == Velt::Ok ? fine : togetherInOneSize(body, blends, mayUseWedges);
 }
 
