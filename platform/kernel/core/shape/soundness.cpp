@@ -152,79 +152,76 @@ TopoDS_Shape outerShellOf(const TopoDS_Shape& solid)
   return outer;
 }
 
-// Loops may touch at a common vertex. The engine takes many that do so smoothly for crossing: around there, it cannot tell
-// them apart.
-bool onlyTouch(const TopoDS_Shape& loop, const TopoDS_Shape& other)
-{
-  const TopTools_MapOfShape own = mapOf(entitiesOf(loop, TopAbs_VERTEX));
-  std::vector<gp_Pnt> common;
-  for (const TopoDS_Shape& vertex : entitiesOf(other, TopAbs_VERTEX))
-    if (own.Contains(vertex))
-      common.push_back(BRep_Tool::Pnt(TopoDS::Vertex(vertex)));
-  // Where they touch smoothly, the last digits decide how far from the vertex they are found to meet.
-  const double reach = std::max(kSamePlace, std::sqrt(Precision::Confusion() * std::min(sizeOf(loop), sizeOf(other))));
-  const auto isCommon = [&](const gp_Pnt& point) {
-    return std::any_of(common.begin(), common.end(),
-                       [&](const gp_Pnt& vertex) { return vertex.Distance(point) <= reach; });
-  };
-  for (const TopoDS_Shape& edge : entitiesOf(loop, TopAbs_EDGE))
-    for (const TopoDS_Shape& there : entitiesOf(other, TopAbs_EDGE))
-    {
-      if (edge.IsSame(there))
-        return false;
-      if (boxOf(edge).IsOut(boxOf(there)))
-        continue;
-      const BRepExtrema_DistShapeShape nearest(edge, there);
-      for (int i = 1; nearest.IsDone() && nearest.Value() <= kSamePlace && i <= nearest.NbSolution(); i++)
-        if (!isCommon(nearest.PointOnShape1(i)))
-          return false;
-    }
-  return true;
-}
-
-// Whether an edge lies beside another one all the way from a corner that they have in common.
+// Whether an edge lies beside another one all the way from a corner that they have in common: no farther than both are exact.
 bool isBesideFromCorner(const TopoDS_Edge& edge, const TopoDS_Edge& other, double until)
 {
   constexpr int kLooks = 8;
   const BRepAdaptor_Curve curve(edge);
-  const TopTools_MapOfShape corners = mapOf(entitiesOf(other, TopAbs_VERTEX));
-  const auto isBeside = [&](double at) {
-    return BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(curve.Value(at)), other).Value() <= kSamePlace;
-  };
+  const double slack = std::max(kSamePlace, BRep_Tool::Tolerance(edge) + BRep_Tool::Tolerance(other));
   const auto goesFrom = [&](const TopoDS_Vertex& corner, double from) {
+    const gp_Pnt start = BRep_Tool::Pnt(corner);
+    const double width = BRep_Tool::Tolerance(corner);
+    const auto isThere = [&](const TopoDS_Vertex& end) {
+      return start.Distance(BRep_Tool::Pnt(end)) <= width + BRep_Tool::Tolerance(end);
+    };
+    const auto isBeside = [&](double at) {
+      const gp_Pnt place = curve.Value(at);
+      return place.Distance(start) <= width ||
+             BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(place), other).Value() <= slack;
+    };
     const std::vector<double> way = eachDivided({from, until}, kLooks);
-    return corners.Contains(corner) && std::all_of(way.begin(), way.end(), isBeside);
+    return (isThere(TopExp::FirstVertex(other)) || isThere(TopExp::LastVertex(other))) &&
+           std::all_of(way.begin(), way.end(), isBeside);
   };
   return goesFrom(TopExp::FirstVertex(edge), curve.FirstParameter()) ||
          goesFrom(TopExp::LastVertex(edge), curve.LastParameter());
 }
 
-// Edges that leave a corner side by side are one to the engine for a while, and it takes them for crossing there.
-bool onlyMeetsInCorners(const TopoDS_Shape& loop, const TopoDS_Face& face)
+// An edge as it is passed on its face.
+struct Border
 {
-  std::vector<BRepAdaptor_Curve2d> passed;
-  for (TopExp_Explorer walk(loop, TopAbs_EDGE); walk.More(); walk.Next())
+  BRepAdaptor_Curve2d path;
+  int loop;
+};
+
+std::vector<Border> bordersOf(const TopoDS_Face& face)
+{
+  std::vector<Border> borders;
+  int count = 0;
+  for (TopExp_Explorer loop(face, TopAbs_WIRE); loop.More(); loop.Next(), count++)
+    for (TopExp_Explorer edge(loop.Current(), TopAbs_EDGE); edge.More(); edge.Next())
+      borders.push_back({BRepAdaptor_Curve2d(TopoDS::Edge(edge.Current()), face), count});
+  return borders;
+}
+
+// Where they leave a corner side by side they are one to the engine for a while, and it takes them for crossing there.
+bool onlyMeetInCorners(const Border& one, const Border& other)
+{
+  const Geom2dInt_GInter meetings(one.path, other.path, Precision::PConfusion(), Precision::PConfusion());
+  if (!meetings.IsDone())
+    return false;
+  std::vector<double> places;
+  for (int i = 1; i <= meetings.NbPoints(); i++)
+    places.push_back(meetings.Point(i).ParamOnFirst());
+  for (int i = 1; i <= meetings.NbSegments(); i++)
+    for (const IntRes2d_IntersectionPoint& end : {meetings.Segment(i).FirstPoint(), meetings.Segment(i).LastPoint()})
+      places.push_back(end.ParamOnFirst());
+  return std::all_of(places.begin(), places.end(),
+                     [&](double at) { return isBesideFromCorner(one.path.Edge(), other.path.Edge(), at); });
+}
+
+// Whether no border of a face crosses itself or another one.
+bool onlyMeetInCorners(const TopoDS_Face& face)
+{
+  const std::vector<Border> borders = bordersOf(face);
+  for (const Border& one : borders)
   {
-    const TopoDS_Edge& edge = TopoDS::Edge(walk.Current());
-    const BRepAdaptor_Curve2d path(edge, face);
-    const Geom2dInt_GInter own(path, Precision::PConfusion(), Precision::PConfusion());
-    if (BRep_Tool::Degenerated(edge) || !own.IsDone() || !own.IsEmpty())
+    const Geom2dInt_GInter own(one.path, Precision::PConfusion(), Precision::PConfusion());
+    if (!own.IsDone() || !own.IsEmpty())
       return false;
-    for (const BRepAdaptor_Curve2d& other : passed)
-    {
-      const Geom2dInt_GInter meetings(path, other, Precision::PConfusion(), Precision::PConfusion());
-      std::vector<double> places;
-      for (int i = 1; meetings.IsDone() && i <= meetings.NbPoints(); i++)
-        places.push_back(meetings.Point(i).ParamOnFirst());
-      for (int i = 1; meetings.IsDone() && i <= meetings.NbSegments(); i++)
-        for (const IntRes2d_IntersectionPoint& end :
-             {meetings.Segment(i).FirstPoint(), meetings.Segment(i).LastPoint()})
-          places.push_back(end.ParamOnFirst());
-      if (!meetings.IsDone() || !std::all_of(places.begin(), places.end(),
-                                             [&](double at) { return isBesideFromCorner(edge, other.Edge(), at); }))
+    for (const Border* other = borders.data(); other != &one; other++)
+      if ((one.loop != other->loop && one.path.Edge().IsSame(other->path.Edge())) || !onlyMeetInCorners(one, *other))
         return false;
-    }
-    passed.push_back(path);
   }
   return true;
 }
@@ -277,14 +274,7 @@ bool isValidAsItIs(const TopoDS_Shape& shape)
     }
   if (isAnyCrossed && !isSoundBesidesCrossings(face))
     return false;
-  for (const TopoDS_Shape& loop : loops)
-    if (isCrossed(loop) && !onlyMeetsInCorners(loop, face))
-      return false;
-  for (size_t i = 0; i < loops.size(); i++)
-    for (size_t k = 0; k < i; k++)
-      if (!onlyTouch(loops[i], loops[k]))
-        return false;
-  return true;
+  return onlyMeetInCorners(face);
 }
 
 // Two edges of a face that lie on each other leave it no width there, and the engine does not mind: so end blends that reach
@@ -373,46 +363,15 @@ bool hasLoopsThatCrossUnseen(const TopoDS_Face& given)
   const TopoDS_Face face = TopoDS::Face(given.Oriented(TopAbs_FORWARD));
   if (face.NbChildren() < 2)
     return false;
-  struct Border
-  {
-    BRepAdaptor_Curve2d path;
-    int loop;
-    bool goesBeyond;
+  const auto goesBeyond = [](const BRepAdaptor_Curve2d& path) {
+    return path.FirstParameter() < path.Curve()->FirstParameter() - Precision::PConfusion() ||
+           path.LastParameter() > path.Curve()->LastParameter() + Precision::PConfusion();
   };
-  std::vector<Border> borders;
-  int count = 0;
-  for (TopExp_Explorer loop(face, TopAbs_WIRE); loop.More(); loop.Next(), count++)
-    for (TopExp_Explorer edge(loop.Current(), TopAbs_EDGE); edge.More(); edge.Next())
-    {
-      const BRepAdaptor_Curve2d path(TopoDS::Edge(edge.Current()), face);
-      const Handle(Geom2d_Curve)& curve = path.Curve();
-      borders.push_back({path, count,
-                         path.FirstParameter() < curve->FirstParameter() - Precision::PConfusion() ||
-                           path.LastParameter() > curve->LastParameter() + Precision::PConfusion()});
-    }
-  const auto wayAt = [](const Border& border, double at) {
-    gp_Pnt point;
-    gp_Vec way;
-    BRepAdaptor_Curve(border.path.Edge()).D1(at, point, way);
-    return way;
-  };
-  // Near a corner where two of them touch they may seem to cross.
-  const auto isCrossing = [&](const Border& border, const Border& there, const IntRes2d_IntersectionPoint& point) {
-    const IntRes2d_Transition &one = point.TransitionOfFirst(), &other = point.TransitionOfSecond();
-    const gp_Vec own = wayAt(border, point.ParamOnFirst()), across = wayAt(there, point.ParamOnSecond());
-    return (one.TransitionType() == IntRes2d_In || one.TransitionType() == IntRes2d_Out) &&
-           one.PositionOnCurve() == IntRes2d_Middle && other.PositionOnCurve() == IntRes2d_Middle &&
-           own.CrossMagnitude(across) > kSmoothAngle * own.Magnitude() * across.Magnitude();
-  };
+  const std::vector<Border> borders = bordersOf(face);
   for (const Border& one : borders)
     for (const Border& other : borders)
-      if (one.goesBeyond && one.loop != other.loop)
-      {
-        const Geom2dInt_GInter meetings(one.path, other.path, Precision::PConfusion(), Precision::PConfusion());
-        for (int i = 1; meetings.IsDone() && i <= meetings.NbPoints(); i++)
-          if (isCrossing(one, other, meetings.Point(i)))
-            return true;
-      }
+      if (one.loop != other.loop && goesBeyond(one.path) && !onlyMeetInCorners(one, other))
+        return true;
   return false;
 }
 

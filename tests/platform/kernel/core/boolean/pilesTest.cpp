@@ -219,22 +219,26 @@ TEST(Piles, DoNotShowWhereRoundToolsBegin)
 
 TEST(Piles, AreHalvedByPlanesAlongThem)
 {
-  for (const char* const text : {
-         // A plane touches a ring from inside, and the curves that cross there begin where the ring does.
-         "+column 20 55 z @ 0 0 0; +ring 12.5 5.625 y @ -18.75 16.25 -16.25; -ball 5 @ -25.625 16.25 -34.375",
-         // The floor of a groove lies in the plane, and the material around it holds together.
-         "+box 40 40 35 @ 0 0 0; -column 2.5 35 z @ 12 20 0; -ring 5 1.875 z @ 20 20 32.5",
-         "+column 40 60 z @ 0 0 0; -ring 12.5 5.625 z @ 25 5 22.5",
-         // There it falls into two.
-         "+box 40 40 35 @ 0 0 0; -ring 5 1.875 z @ 20 20 35",
-         // Rings begin somewhere between their openings: not at the end of a round, nor in the middle, where the plane goes.
-         "+ring 17.5 6.25 z @ 95 0 0; +ring 20 9.375 z @ 98.75 0 0",
-         "+ring 25 11.875 z @ 0 0 0; +ball 20 @ 30 0 11.875; -ring 15 6.25 z @ -20 -13.125 10",
-         // The halves of a ball whose poles lie aslant reach up to the plane.
-         "+ball 35 @ 0 0 0; -loft 10 5 12.5 x @ -35 10 0",
-         // Curves end a little beside corners at which faces touch.
-         "+box 40 40 35 @ 0 0 0; -column 2 35 z @ 12 20 0; -ring 5 1.875 z @ 20 20 32.5",
-       })
+  const char* const parts[] = {
+    // A plane touches a ring from inside, and the curves that cross there begin where the ring does.
+    "+column 20 55 z @ 0 0 0; +ring 12.5 5.625 y @ -18.75 16.25 -16.25; -ball 5 @ -25.625 16.25 -34.375",
+    // The floor of a groove lies in the plane, and the material around it holds together.
+    "+box 40 40 35 @ 0 0 0; -column 2.5 35 z @ 12 20 0; -ring 5 1.875 z @ 20 20 32.5",
+    "+column 40 60 z @ 0 0 0; -ring 12.5 5.625 z @ 25 5 22.5",
+    // There it falls into two.
+    "+box 40 40 35 @ 0 0 0; -ring 5 1.875 z @ 20 20 35",
+    // Rings begin somewhere between their openings: not at the end of a round, nor in the middle, where the plane goes.
+    "+ring 17.5 6.25 z @ 95 0 0; +ring 20 9.375 z @ 98.75 0 0",
+    "+ring 25 11.875 z @ 0 0 0; +ball 20 @ 30 0 11.875; -ring 15 6.25 z @ -20 -13.125 10",
+    // The halves of a ball whose poles lie aslant reach up to the plane.
+    "+ball 35 @ 0 0 0; -loft 10 5 12.5 x @ -35 10 0",
+    // Borders touch in a corner, and leave it side by side for a while.
+    "+cone 20 40 55 z @ 0 0 0; +ring 15 5 z @ 0 -40 55; +column 5 9 x @ 20 -20 -5; -column 15 25 y @ 20 -25 15",
+    "+box 60 50 40 @ 0 0 0; -column 17.5 60 x @ 0 0 5; -ring 15 1.25 z @ 50 17.5 22.5; -loft 15 20 37 x @ 5 0 0",
+    // Curves end a little beside corners at which faces touch.
+    "+box 40 40 35 @ 0 0 0; -column 2 35 z @ 12 20 0; -ring 5 1.875 z @ 20 20 32.5",
+  };
+  for (const char* const text : parts)
     EXPECT_EQ(cutFaultOf(pileFrom(text)), "") << text;
 }
 
