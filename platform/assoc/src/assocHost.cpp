@@ -100,6 +100,7 @@ void start()
   for (const Row& row : rows)
     newVxRxClass(row.name, row.parent, 0, row.create, row.dxfName, L"Associative Framework");
   vxrxEndClassObjectInitialization();
+  vxdbAssocRememberedEntities();   // made while there is memory: drawings are closed without
   VxDbEventImp::vxDbEventObj()->addReactor(new CommandListener);
   vxdbSetTransformHook(beforeTransform);
   vxdbAssocInstallCloneHook();

@@ -4,6 +4,7 @@
 #include "dbEntity.h"
 #include "dbImpEntity.h"
 #include "dbOpenState.h"
+#include "vxStatusOf.h"
 
 using VxDbOpenState::Kind;
 
@@ -38,7 +39,7 @@ Velt::ErrorStatus find(VxDbObject*& object, const VxDbObjectId& id, const VxRxCl
   if (!isOf(stub->objectClass, check))
     return Velt::WrongClass;   // without reading its record
   VxDbObject* found = nullptr;
-  if (const Velt::ErrorStatus status = VxDbOpenState::resident(*stub, found))
+  if (const Velt::ErrorStatus status = vxStatusOf([&] { return VxDbOpenState::resident(*stub, found); }))
     return status;
   if (!isOf(found->isA(), check))
     return Velt::WrongClass;
