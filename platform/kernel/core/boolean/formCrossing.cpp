@@ -4,12 +4,15 @@
 #include "form.h"
 #include "surfaceCrossing.h"
 
+#include <IntAna_QuadQuadGeo.hxx>
 #include <Precision.hxx>
 #include <gp_Ax2.hxx>
 
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <type_traits>
+#include <utility>
 
 namespace kel {
 
@@ -143,7 +146,6 @@ public:
 
   // False when a curve gets lost.
   bool find();
-  bool addThrough(const std::vector<gp_XYZ>& places);   // where they lie on curves that are not known yet
   const std::vector<Path>& paths() const { return m_paths; }
 
   std::optional<gp_XYZ> placeBeside(const gp_XYZ& place, const gp_XYZ& across) const
@@ -378,20 +380,14 @@ void Tracks::lookForTouches(const Ground& ground, const Ground& other, int steps
     }
 }
 
+// A curve may be too small for the net of one surface, as that around a thin drill.
 bool Tracks::find()
 {
-  look(m_grounds[m_isFirstSmaller ? 0 : 1], m_grounds[m_isFirstSmaller ? 1 : 0]);
-  return addThrough(m_seeds);
-}
-
-bool Tracks::addThrough(const std::vector<gp_XYZ>& places)
-{
-  const auto known = long(m_paths.size());
-  if (!std::all_of(places.begin(), places.end(), [&](const gp_XYZ& place) { return addFrom(place); }))
+  for (const bool ofSmaller : {true, false})
+    look(m_grounds[ofSmaller == m_isFirstSmaller ? 0 : 1], m_grounds[ofSmaller == m_isFirstSmaller ? 1 : 0]);
+  if (!std::all_of(m_seeds.begin(), m_seeds.end(), [&](const gp_XYZ& place) { return addFrom(place); }))
     return false;
-  const std::vector<Path> added(m_paths.begin() + known, m_paths.end());
-  m_paths.erase(m_paths.begin() + known, m_paths.end());
-  for (const Path& path : added)
+  for (const Path& path : std::exchange(m_paths, {}))
     keepInside(path);
   return true;
 }
@@ -777,12 +773,45 @@ std::vector<std::vector<Station>> Pieces::of(const Path& path) const
   return pieces;
 }
 
+// What `use` says of the surface in its own kind.
+template<class Use>
+bool ofKind(const BRepAdaptor_Surface& surface, const Use& use)
+{
+  switch (surface.GetType())
+  {
+  case GeomAbs_Plane: return use(surface.Plane());
+  case GeomAbs_Cylinder: return use(surface.Cylinder());
+  case GeomAbs_Cone: return use(surface.Cone());
+  case GeomAbs_Sphere: return use(surface.Sphere());
+  case GeomAbs_Torus: return use(surface.Torus());
+  default: return true;
+  }
+}
+
 }   // namespace
+
+bool meetInConics(const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other)
+{
+  if (one.GetType() > other.GetType())
+    return meetInConics(other, one);
+  return ofKind(one, [&](const auto& first) {
+    return ofKind(other, [&](const auto& second) {
+      const auto isByFormula = [](const IntAna_QuadQuadGeo& found) {
+        return found.IsDone() && found.TypeInter() != IntAna_NoGeometricSolution;
+      };
+      if constexpr (std::is_constructible_v<IntAna_QuadQuadGeo, decltype(first), decltype(second), double>)
+        return isByFormula({first, second, Precision::Confusion()});
+      else if constexpr (std::is_constructible_v<IntAna_QuadQuadGeo, decltype(second), decltype(first), double>)
+        return isByFormula({second, first, Precision::Confusion()});
+      else
+        return true;
+    });
+  });
+}
 
 std::optional<std::vector<IntTools_Curve>> curvesBetween(const BRepAdaptor_Surface& one,
                                                          const BRepAdaptor_Surface& other,
-                                                         const std::vector<gp_Pnt>& ends,
-                                                         const std::vector<gp_Pnt>& known)
+                                                         const std::vector<gp_Pnt>& ends)
 {
   const std::optional<Form> form = Form::of(one), otherForm = Form::of(other);
   if (!form || !otherForm)
@@ -794,21 +823,12 @@ std::optional<std::vector<IntTools_Curve>> curvesBetween(const BRepAdaptor_Surfa
   const SurfaceCrossing crossing(one, other);
   const Pieces pieces(ground, wall, tracks, ends);
   std::vector<IntTools_Curve> curves;
-  size_t done = 0;   // paths
-  const auto layAll = [&] {
-    for (; done < tracks.paths().size(); done++)
-      for (const std::vector<Station>& piece : pieces.of(tracks.paths()[done]))
-        if (const std::optional<IntTools_Curve> curve = crossing.through(piece))
-          curves.push_back(*curve);
-        else
-          return false;
-    return true;
-  };
-  std::vector<gp_XYZ> places;
-  for (const gp_Pnt& place : known)
-    places.push_back(place.XYZ());
-  if (!layAll() || (!curves.empty() && (!tracks.addThrough(places) || !layAll())))
-    return {};
+  for (const Path& path : tracks.paths())
+    for (const std::vector<Station>& piece : pieces.of(path))
+      if (const std::optional<IntTools_Curve> curve = crossing.through(piece))
+        curves.push_back(*curve);
+      else
+        return {};
   return curves;
 }
 

@@ -15,11 +15,13 @@
 namespace kel {
 
 // None when a surface has no such formula, or when a curve cannot be followed to its end. Where surfaces only touch, there is
-// no curve. One that runs through a corner of the faces ends there. Around a thin drill one curve may be found and the next be
-// too small for that: those are told by places `known` to lie on them.
+// no curve. One that runs through a corner of the faces ends there.
 std::optional<std::vector<IntTools_Curve>> curvesBetween(const BRepAdaptor_Surface& one,
                                                          const BRepAdaptor_Surface& other,
-                                                         const std::vector<gp_Pnt>& corners,
-                                                         const std::vector<gp_Pnt>& known);
+                                                         const std::vector<gp_Pnt>& corners);
+
+// Whether lines, circles and other conics are all that they may have in common, and the engine knows them by formula. So it is of
+// free forms, too, for here nothing is known of them.
+bool meetInConics(const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
 
 }   // namespace kel

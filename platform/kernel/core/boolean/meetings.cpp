@@ -14,6 +14,8 @@
 
 #include <BOPAlgo_Builder.hxx>
 #include <BOPDS_DS.hxx>
+#include <BOPDS_Iterator.hxx>
+#include <BOPDS_Tools.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>
@@ -368,6 +370,8 @@ void Meetings::PerformEF(const Message_ProgressRange& progress)
 
 void Meetings::PerformFF(const Message_ProgressRange& progress)
 {
+  followByFormula();
+  const int followed = myDS->InterfFF().Length();
   BOPAlgo_PaveFiller::PerformFF(progress);
   // Where free forms meet is searched for without a question, and the longer they are.
   constexpr double kStepsPerSpan = 200;
@@ -375,8 +379,9 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
     const size_t spans = spansOf(surface, true).size() + spansOf(surface, false).size() - 2;
     Budget::ofOperation().count(kStepsPerSpan * double(spans));
   };
-  for (BOPDS_InterfFF& meeting : myDS->InterfFF())
+  for (int i = followed; i < myDS->InterfFF().Length(); i++)
   {
+    BOPDS_InterfFF& meeting = myDS->InterfFF()(i);
     int first = 0, second = 0;
     meeting.Indices(first, second);
     const TopoDS_Face &one = TopoDS::Face(myDS->Shape(first)), &other = TopoDS::Face(myDS->Shape(second));
@@ -393,8 +398,6 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
     if (layRingOnPlane(meeting, ground, wall) || layRingAcrossPlane(meeting, ground, wall))
       continue;
     dropSpecks(meeting, ground, wall);
-    if (followAnew(meeting, ground, wall))
-      continue;
     const SurfaceCrossing crossing(ground, wall);
     refine(meeting, crossing);
     joinPieces(meeting, crossing);
@@ -403,6 +406,60 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
     addLostCurves(meeting, crossing, one, other);
     layOnBorders(meeting, one, other);
   }
+}
+
+// These pairs of faces the engine would search at length. What is left to it may only touch, or has curves that got lost.
+void Meetings::followByFormula()
+{
+  struct Pairs : BOPDS_Iterator
+  {
+    static BOPDS_VectorOfPair& ofFaces(BOPDS_Iterator& all)
+    {
+      return (all.*(&Pairs::myLists))(BOPDS_Tools::TypeToInteger(TopAbs_FACE, TopAbs_FACE));
+    }
+  };
+  const auto surfaceOf = [&](int face) -> const BRepAdaptor_Surface& {
+    return myContext->SurfaceAdaptor(TopoDS::Face(myDS->Shape(face)));
+  };
+  BOPDS_VectorOfPair& pairs = Pairs::ofFaces(*myIterator);
+  std::vector<BOPDS_Pair> searched, left;
+  TColStd_MapOfInteger faces;
+  for (const BOPDS_Pair& pair : pairs)
+  {
+    int first = 0, second = 0;
+    pair.Indices(first, second);
+    const bool isSearched = !meetInConics(surfaceOf(first), surfaceOf(second));
+    (isSearched ? searched : left).push_back(pair);
+    for (const int face : {first, second})
+      if (isSearched && faces.Add(face))
+        myDS->ChangeFaceInfo(face);   // so that there is one
+  }
+  if (searched.empty())
+    return;
+  myDS->UpdateFaceInfoOn(faces);
+  myDS->UpdateFaceInfoIn(faces);
+  BOPDS_VectorOfInterfFF& meetings = myDS->InterfFF();
+  meetings.SetIncrement(pairs.Length());
+  for (const BOPDS_Pair& pair : searched)
+  {
+    int first = 0, second = 0;
+    pair.Indices(first, second);
+    BOPDS_InterfFF meeting;
+    meeting.SetIndices(first, second);
+    const std::optional<std::vector<IntTools_Curve>> curves =
+      curvesBetween(surfaceOf(first), surfaceOf(second), placesOf(commonCorners(meeting)));
+    if (!curves || curves->empty())
+    {
+      left.push_back(pair);
+      continue;
+    }
+    myDS->AddInterf(first, second);
+    meetings.Appended().SetIndices(first, second);
+    setAll(meetings.ChangeLast(), *curves);
+  }
+  pairs.Clear();
+  for (const BOPDS_Pair& pair : left)
+    pairs.Append(pair);
 }
 
 // Where a ball touches another surface, rounding may have them cross in a ring too small to bound anything.
@@ -443,23 +500,6 @@ bool Meetings::layRingAcrossPlane(BOPDS_InterfFF& meeting, const BRepAdaptor_Sur
   if (!outlines.empty())
     setAll(meeting, outlines);
   return !outlines.empty();
-}
-
-bool Meetings::followAnew(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other)
-{
-  const BOPDS_VectorOfCurve& found = meeting.Curves();
-  const auto isFitted = [](const BOPDS_Curve& curve) { return curve.Curve().Type() == GeomAbs_BSplineCurve; };
-  if (!found.IsEmpty() && std::none_of(found.begin(), found.end(), isFitted))
-    return false;
-  std::vector<gp_Pnt> known;
-  for (const BOPDS_Curve& curve : found)
-    known.push_back(middleOf(curve.Curve()));
-  const std::optional<std::vector<IntTools_Curve>> curves =
-    curvesBetween(one, other, placesOf(commonCorners(meeting)), known);
-  if (!curves || curves->empty())
-    return false;
-  setAll(meeting, *curves);
-  return true;
 }
 
 // Where the engine has joined a few points by straight lines, these may lead far from the faces: then the curve is lost.

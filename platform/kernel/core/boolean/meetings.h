@@ -49,12 +49,12 @@ protected:
   void PerformFF(const Message_ProgressRange&) override;
 
 private:
+  void followByFormula();   // what the engine need not search for then
   std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> unmetPairs(bool orSearched) const;
   std::vector<TopoDS_Vertex> commonCorners(const BOPDS_InterfFF& meeting) const;
   void dropSpecks(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
   bool layRingOnPlane(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
   bool layRingAcrossPlane(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
-  bool followAnew(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
   void refine(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
   void joinPieces(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
   void layOnBalls(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const std::vector<gp_Pnt>& poles);
