@@ -165,6 +165,8 @@ Outcome split(const TopoDS_Shape& body, const Cutter& cutter, const Meetings& me
   result.shape = compoundOf(pieces);
   result.history = engine.History();
   dropTouches(result.shape, {body, cutter.sheet}, *result.history);
+  if (gapOf(result.shape) > kJoinGap)   // smaller ones may hold a short edge together
+    narrowCorners(result.shape, {body, cutter.sheet});
   return solid ? withoutFootprints(std::move(result), body, cutter.sheet, false) : result;
 }
 

@@ -17,6 +17,7 @@
 #include <BRepCheck_Result.hxx>
 #include <BRepCheck_Wire.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepLib.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
@@ -375,8 +376,8 @@ bool hasLoopsThatCrossUnseen(const TopoDS_Face& given)
   return false;
 }
 
-// The engine takes the loops of very small faces for crossed. And what just fits may do so no more after a long way, which
-// costs the last digits.
+// The engine takes the loops of very small faces for crossed. What just fits may do so no more after a long way, which costs the
+// last digits. And an arc that has no curve of its own on a plane is taken for away from it where that sees it from the side.
 bool isValid(const TopoDS_Shape& shape)
 {
   constexpr double kGoodSize = 16, kRoundingShare = 0.01;   // of the tolerance
@@ -392,7 +393,10 @@ bool isValid(const TopoDS_Shape& shape)
   const TopoDS_Shape copy = BRepBuilderAPI_Transform(shape, resize * toOrigin, true).Shape();
   const BRep_Builder builder;
   for (const TopoDS_Shape& edge : entitiesOf(copy, TopAbs_EDGE))
+  {
     builder.UpdateEdge(TopoDS::Edge(edge), (1 + kRoundingShare) * BRep_Tool::Tolerance(TopoDS::Edge(edge)));
+    BRepLib::BuildPCurveForEdgeOnPlane(TopoDS::Edge(edge), TopoDS::Face(copy));
+  }
   for (const TopoDS_Shape& vertex : entitiesOf(copy, TopAbs_VERTEX))
     builder.UpdateVertex(TopoDS::Vertex(vertex), (1 + kRoundingShare) * BRep_Tool::Tolerance(TopoDS::Vertex(vertex)));
   return isValidAsItIs(copy);

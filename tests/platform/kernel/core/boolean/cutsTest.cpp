@@ -1,4 +1,5 @@
 #include "../kernelTest.h"
+#include "piles.h"
 
 #include "boolean/booleans.h"
 #include "boolean/cuts.h"
@@ -149,6 +150,11 @@ TEST(Cuts, HalvesLieOnTheirSidesAndMeetInTheSection)
      12.5, 39875, 2300},
     {"a tube with a slanting top", cutByPlane(tube, gp_Pln({12.5, 0, 12.5}, gp_Dir(-1, 0, -1))).front.shape, 0,
      3104.8846, 250},
+    {"it touches a ball in a corner",
+     shapeOf(pileFrom("+ring 35 10 z @ 0 0 0; +wedge 37.5 35 20 @ 0 0 -10; +ball 20 @ -15 35 -10")), 5, 37292.740,
+     1089.0739},
+    {"it touches a column on a ring", shapeOf(pileFrom("+ring 40 15 z @ 0 0 0; +column 5 50 y @ -30.625 0 -15")),
+     -35.625, 154848.571, 2220.004},
   };
   for (const auto& c : cases)
   {
