@@ -15,6 +15,7 @@
 #include "../tolerances.h"
 #include "faceDivider.h"
 #include "meetings.h"
+#include "sets.h"
 
 #include <BOPAlgo_Builder.hxx>
 #include <BOPAlgo_PaveFiller.hxx>
@@ -33,6 +34,7 @@
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeReal.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 
@@ -83,29 +85,14 @@ TopTools_DataMapOfShapeReal missesAtCorners(const TopoDS_Shape& body)
   return gaps;
 }
 
-bool isStubLoop(const TopoDS_Shape& loop, double longest)
+bool isStub(const TopoDS_Edge& edge, double longest)
 {
-  const std::vector<TopoDS_Shape> edges = entitiesOf(loop, TopAbs_EDGE);
-  return std::all_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& shape) {
-    const TopoDS_Edge& edge = TopoDS::Edge(shape);
-    if (BRep_Tool::Degenerated(edge))
-      return false;
-    const BRepAdaptor_Curve curve(edge);
-    const double first = curve.FirstParameter(), last = curve.LastParameter();
-    return curve.Value(first).Distance(curve.Value((first + last) / 2)) < longest && sizeOf(edge) < longest;
-  });
-}
-
-// Short loops beside others of a face, where it just touches an edge. They enclose nothing; which side is within them would be
-// chance.
-std::vector<TopoDS_Shape> stubLoopsOf(const TopoDS_Shape& body, double longest)
-{
-  std::vector<TopoDS_Shape> loops;
-  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-    for (TopoDS_Iterator loop(face); face.NbChildren() > 1 && loop.More(); loop.Next())
-      if (isStubLoop(loop.Value(), longest))
-        loops.push_back(loop.Value());
-  return loops;
+  if (BRep_Tool::Degenerated(edge) ||
+      BRep_Tool::Pnt(TopExp::FirstVertex(edge)).Distance(BRep_Tool::Pnt(TopExp::LastVertex(edge))) > longest)
+    return false;
+  const BRepAdaptor_Curve curve(edge);
+  const double first = curve.FirstParameter(), last = curve.LastParameter();
+  return curve.Value(first).Distance(curve.Value((first + last) / 2)) < longest && sizeOf(edge) < longest;
 }
 
 // What faces and edges have become where parts of the body were exchanged.
@@ -154,6 +141,75 @@ protected:
     divideTouchedFaces(*myDS, myContext, myImages, false);
   }
 };
+
+// Where a face touches an edge, rounding has it cross there twice, and leaves a short edge between, or a loop of them. Each
+// becomes a corner.
+Outcome withoutStubs(Outcome result, const std::vector<TopoDS_Shape>& operands)
+{
+  constexpr double kStubShare = 2e-6;   // of the size of a body: about the root of what numbers are rounded by
+  constexpr double kCornerWidths = 3;   // of a single edge, which may be as small as that and meant
+  const double longest = kStubShare * sizeOf(result.shape);
+  TopTools_MapOfShape stubs;
+  for (const TopoDS_Shape& face : entitiesOf(result.shape, TopAbs_FACE))
+    for (TopoDS_Iterator loop(face); loop.More(); loop.Next())
+    {
+      const std::vector<TopoDS_Shape> edges = entitiesOf(loop.Value(), TopAbs_EDGE);
+      const bool isWhole = face.NbChildren() > 1 && std::all_of(edges.begin(), edges.end(), [=](const auto& edge) {
+                             return isStub(TopoDS::Edge(edge), longest);
+                           });
+      for (const TopoDS_Shape& edge : edges)
+        if (isWhole ||
+            isStub(TopoDS::Edge(edge), std::min(longest, kCornerWidths * BRep_Tool::MaxTolerance(edge, TopAbs_VERTEX))))
+          stubs.Add(edge);
+    }
+  for (const TopoDS_Shape& operand : stubs.IsEmpty() ? std::vector<TopoDS_Shape>() : operands)
+    stubs.Subtract(mapOf(entitiesOf(operand, TopAbs_EDGE)));
+  if (stubs.IsEmpty())
+    return result;
+
+  TopTools_IndexedMapOfShape ends;
+  for (TopTools_MapOfShape::Iterator edge(stubs); edge.More(); edge.Next())
+    TopExp::MapShapes(edge.Value(), TopAbs_VERTEX, ends);
+  Sets places(size_t(ends.Extent()));
+  for (TopTools_MapOfShape::Iterator edge(stubs); edge.More(); edge.Next())
+    places.join(ends.FindIndex(TopExp::FirstVertex(TopoDS::Edge(edge.Value()))) - 1,
+                ends.FindIndex(TopExp::LastVertex(TopoDS::Edge(edge.Value()))) - 1);
+  std::map<int, std::vector<TopoDS_Vertex>> corners;
+  for (int i = 0; i < ends.Extent(); i++)
+    corners[places.of(i)].push_back(TopoDS::Vertex(ends(i + 1)));
+
+  const Handle(BRepTools_ReShape) exchange = new BRepTools_ReShape;
+  Outcome healed;
+  healed.history = new BRepTools_History;
+  for (const auto& [place, all] : corners)
+  {
+    gp_XYZ middle;
+    for (const TopoDS_Vertex& end : all)
+      middle += BRep_Tool::Pnt(end).XYZ() / double(all.size());
+    double reach = 0;
+    for (const TopoDS_Vertex& end : all)
+      reach = std::max(reach, BRep_Tool::Pnt(end).Distance(middle) + BRep_Tool::Tolerance(end));
+    TopoDS_Vertex corner;
+    BRep_Builder().MakeVertex(corner, middle, reach);
+    for (const TopoDS_Vertex& end : all)
+    {
+      exchange->Replace(end.Oriented(TopAbs_FORWARD), corner);
+      healed.history->AddModified(end, corner);
+    }
+  }
+  for (const TopoDS_Shape& loop : entitiesOf(result.shape, TopAbs_WIRE))
+    if (const std::vector<TopoDS_Shape> edges = entitiesOf(loop, TopAbs_EDGE);
+        std::all_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) { return stubs.Contains(edge); }))
+      exchange->Remove(loop);
+  for (TopTools_MapOfShape::Iterator edge(stubs); edge.More(); edge.Next())
+  {
+    exchange->Remove(edge.Value());
+    healed.history->Remove(edge.Value());
+  }
+  healed.shape = exchange->Apply(result.shape);
+  noteExchanges(result.shape, *exchange, *healed.history);
+  return flawOf(healed.shape, operands).empty() ? then(std::move(result), std::move(healed)) : result;
+}
 
 // Borders get corners where the seams of round faces will end.
 Outcome withCornersForSeams(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces,
@@ -259,53 +315,6 @@ Outcome withoutEnds(const std::vector<TopoDS_Shape>& ends, Outcome joined, bool 
 }
 
 }   // namespace
-
-Outcome withoutStubs(Outcome result, const std::vector<TopoDS_Shape>& operands)
-{
-  constexpr double kStubShare = 2e-6;   // of the size of a body: about the root of what numbers are rounded by
-  const std::vector<TopoDS_Shape> loops = stubLoopsOf(result.shape, kStubShare * sizeOf(result.shape));
-  if (loops.empty())
-    return result;
-  TopTools_MapOfShape old, joined;
-  for (const TopoDS_Shape& operand : operands)
-    old.Unite(mapOf(entitiesOf(operand, TopAbs_EDGE)));
-
-  const Handle(BRepTools_ReShape) exchange = new BRepTools_ReShape;
-  Outcome healed;
-  healed.history = new BRepTools_History;
-  for (const TopoDS_Shape& loop : loops)
-  {
-    const std::vector<TopoDS_Shape> edges = entitiesOf(loop, TopAbs_EDGE), ends = entitiesOf(loop, TopAbs_VERTEX);
-    if (old.HasIntersection(mapOf(edges)) || joined.HasIntersection(mapOf(ends)))
-      continue;
-    gp_XYZ middle;
-    for (const TopoDS_Shape& end : ends)
-      middle += BRep_Tool::Pnt(TopoDS::Vertex(end)).XYZ() / double(ends.size());
-    double reach = 0;
-    for (const TopoDS_Shape& end : ends)
-      reach = std::max(reach, BRep_Tool::Pnt(TopoDS::Vertex(end)).Distance(middle) +
-                                BRep_Tool::Tolerance(TopoDS::Vertex(end)));
-    TopoDS_Vertex corner;
-    BRep_Builder().MakeVertex(corner, middle, reach);
-    for (const TopoDS_Shape& end : ends)
-    {
-      joined.Add(end);
-      exchange->Replace(end.Oriented(TopAbs_FORWARD), corner);
-      healed.history->AddModified(end, corner);
-    }
-    exchange->Remove(loop);
-    for (const TopoDS_Shape& edge : edges)
-    {
-      exchange->Remove(edge);
-      healed.history->Remove(edge);
-    }
-  }
-  if (joined.IsEmpty())
-    return result;
-  healed.shape = exchange->Apply(result.shape);
-  noteExchanges(result.shape, *exchange, *healed.history);
-  return flawOf(healed.shape, operands).empty() ? then(std::move(result), std::move(healed)) : result;
-}
 
 void dropTouches(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands, BRepTools_History& history)
 {
@@ -741,13 +750,13 @@ static Outcome withSeamsAside(Outcome result, const std::vector<TopoDS_Shape>& o
 // What moves a seam is nearly always right, so it is examined once in the end, and step by step only when that fails.
 Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands, bool isExaminedLater)
 {
+  const auto moved = [&](bool later) { return withoutStubs(withSeamsAside(result, operands, later), operands); };
   if (isExaminedLater)
-    return withSeamsAside(std::move(result), operands, true);
-  Outcome moved =
-    guarded("seams", Outcome(noWay("the engine has failed")), [&] { return withSeamsAside(result, operands, true); });
-  if (moved.status == Velt::Ok && (moved.shape.IsSame(result.shape) || flawOf(moved.shape, {result.shape}).empty()))
-    return moved;
-  return withSeamsAside(std::move(result), operands, false);
+    return moved(true);
+  Outcome atOnce = guarded("seams", Outcome(noWay("the engine has failed")), [&] { return moved(true); });
+  if (atOnce.status == Velt::Ok && (atOnce.shape.IsSame(result.shape) || flawOf(atOnce.shape, {result.shape}).empty()))
+    return atOnce;
+  return moved(false);
 }
 
 Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool,

@@ -17,9 +17,6 @@ double widestMiss(const TopoDS_Shape& body);
 // Corners that no operand has become as small as that, as long as the body is still sound.
 void narrowCorners(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands);
 
-// Where a face touches an edge, rounding has it cross there twice, and leaves a loop of two short edges. It becomes a corner.
-Outcome withoutStubs(Outcome result, const std::vector<TopoDS_Shape>& operands);
-
 // The same body with those vertices and edges put back where faces around a place touch each other: a border of another body
 // that runs through there is otherwise lost. A failure when there are none, or when a face would come to harm.
 Outcome withTouches(const TopoDS_Shape& body);
@@ -36,6 +33,7 @@ Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS
 
 // A seam divides what is left of a round face on both sides of it, and the borders where it ends. The pieces become one face, and
 // so do the borders, where the surface has a better place for its seam. A ball nearly always has.
+// Then edges go that are as short as numbers are rounded by, as a face leaves where it just touches an edge.
 Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands, bool isExaminedLater = false);
 
 // Intersection curves come with vertices that depend on where the body stands. Only vertices that descend from the

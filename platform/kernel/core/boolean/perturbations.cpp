@@ -215,7 +215,6 @@ Outcome examined(Combine operation, const Windings& own, const Windings& other, 
     joinAtDoubledFaces(result);
   if (!hasEntities(result.shape, TopAbs_SOLID))
     result.shape = turnedLike((hasEntities(blank, TopAbs_SOLID) ? other : own).parted(), result.shape, engine);
-  result = withoutStubs(std::move(result), {own.parted(), other.parted()});
   if (hasFilm(result.shape, engine))
     return noWay("a film is left within the material");
   result = other.joined(own.joined(std::move(result)));

@@ -235,6 +235,8 @@ TEST(Piles, AreHalvedByPlanesAlongThem)
     // Borders touch in a corner, and leave it side by side for a while.
     "+cone 20 40 55 z @ 0 0 0; +ring 15 5 z @ 0 -40 55; +column 5 9 x @ 20 -20 -5; -column 15 25 y @ 20 -25 15",
     "+box 60 50 40 @ 0 0 0; -column 17.5 60 x @ 0 0 5; -ring 15 1.25 z @ 50 17.5 22.5; -loft 15 20 37 x @ 5 0 0",
+    // The seam of a ring ends beside a corner in which the plane touches a border.
+    "+ring 30 10 z @ 0 0 0; -column 7.5 47.5 x @ 10 0 0; +box 2.5 5 15 @ 40 0 -10",
     // Curves end a little beside corners at which faces touch.
     "+box 40 40 35 @ 0 0 0; -column 2 35 z @ 12 20 0; -ring 5 1.875 z @ 20 20 32.5",
   };
