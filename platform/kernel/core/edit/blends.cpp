@@ -4,13 +4,10 @@
 #include "../shape/integration.h"
 #include "cleanBeside.h"
 #include "collisions.h"
-#include "cornerCrossings.h"
-#include "cornerLoops.h"
 #include "descent.h"
 #include "edgeSense.h"
 #include "endPatches.h"
 #include "lengths.h"
-#include "patchSides.h"
 #include "setbacks.h"
 #include "wedges.h"
 
@@ -284,16 +281,6 @@ bool isFreeForm(const Made& blend)
   return kind > GeomAbs_Torus && kind != GeomAbs_SurfaceOfRevolution;
 }
 
-// One that reaches past the middle of its edge's bend runs through itself there.
-bool areFolded(const std::vector<Made>& blends)
-{
-  Shapes free;
-  for (const Made& blend : blends)
-    if (isFreeForm(blend))
-      free.push_back(blend.what);
-  return !free.empty() && crossesItself(compoundOf(free), kBlendShare);
-}
-
 // Hollows of a solid that no blend touches. The engine at times loses them.
 Shapes lostHollows(const TopoDS_Shape& body, const BRepFilletAPI_LocalOperation& engine, const TopoDS_Shape& blended)
 {
@@ -348,8 +335,7 @@ Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine,
       if (face.ShapeType() == TopAbs_FACE)
         result.made.push_back({face, Role::blend, 0, part++, {vertex}});
   }
-  keepBesideFlatFaces(result);
-  if (!limits.areKept(body, result.shape) || !limits.isOnItsSide(body, result) || areFolded(result.made))
+  if (!limits.areKept(body, result.shape) || !limits.isOnItsSide(body, result))
     return failure("the blend does not fit the faces beside it");
   return withFittingPatches(body, std::move(result), limits.width(),
                             [&](const TopoDS_Shape& blended) { return limits.areKept(body, blended); });
@@ -494,35 +480,6 @@ std::vector<WedgeEdge> restOf(const WedgeEdge& blend, const FacesAtEdges& before
   return rest;
 }
 
-// Counts the edges that nobody has chosen and of which the blends leave nothing, though both faces beside them are still there.
-size_t othersUsedUp(const FacesAtEdges& facesAt, const std::vector<WedgeChain>& chains, double width,
-                    const Outcome& blended)
-{
-  constexpr double kNothing = 0.01;   // as a share of the blend's width
-  TopTools_MapOfShape chosen;
-  for (const WedgeChain& chain : chains)
-    for (const WedgeEdge& blend : chain)
-      chosen.Add(blend.edge);
-  const FacesAtEdges now = facesAtEdges(blended.shape);
-  const TopTools_MapOfShape faces = mapOf(entitiesOf(blended.shape, TopAbs_FACE));
-  const auto isFaceLeft = [&](const TopoDS_Shape& face) {
-    const Shapes heirs = heirsOf(blended.history, face);
-    return std::any_of(heirs.begin(), heirs.end(), [&](const TopoDS_Shape& heir) { return faces.Contains(heir); });
-  };
-  const auto isEdgeLeft = [&](const TopoDS_Edge& edge) {
-    const std::vector<WedgeEdge> rest = restOf({edge, 0, {}, 0, 0}, facesAt, blended, now);
-    return std::any_of(rest.begin(), rest.end(),
-                       [&](const WedgeEdge& piece) { return sizeOf(piece.edge) > kNothing * width; });
-  };
-  size_t count = 0;
-  for (int i = 1; i <= facesAt.Extent(); i++)
-    if (const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i));
-        facesAt(i).Extent() == 2 && !chosen.Contains(edge) && !now.Contains(edge) && isFaceLeft(facesAt(i).First()) &&
-        isFaceLeft(facesAt(i).Last()) && !isEdgeLeft(edge))
-      count++;
-  return count;
-}
-
 // The edges between faces that meet in a corner.
 size_t bordersAt(const FacesAtEdges& facesAt, const TopoDS_Shape& corner)
 {
@@ -532,7 +489,7 @@ size_t bordersAt(const FacesAtEdges& facesAt, const TopoDS_Shape& corner)
   return count;
 }
 
-Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, bool mayUseWedges)
+Outcome togetherInOneSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, bool mayUseWedges = true)
 {
   const auto engine = engineFor(body, blends);
   for (const WedgeEdge& blend : blends)
@@ -571,28 +528,11 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
       return noWay("the blend leaves a sliver beside it");
     if (made.status == Velt::Ok && !std::all_of(made.made.begin(), made.made.end(), isAsWide))
       return noWay("the blend is not as wide as asked for");
-    Outcome checked = isSound(made);
-    constexpr double kMost = 1e-3;   // as a share of the blend's width
-    return checked.status == Velt::Ok || made.status != Velt::Ok ||
-               !coverCornerCrossings(made.shape, body, kMost * limits.width())
-             ? checked
-             : isSound(std::move(made));
+    return isSound(std::move(made));
   };
   const auto askNarrower = [&] { return byEngine(body, *engineFor(body, narrowed(blends)), limits); };
-  const auto usedUpBy = [&](const Outcome& made) {
-    return made.status == Velt::Ok ? othersUsedUp(facesAt, chains, limits.width(), made) : 0;
-  };
-  // Where a blend just touches the border of a face, its last digits say whether it ends there, or goes on beyond and along the
-  // next edge.
-  const auto ask = [&] {
-    Outcome made = byEngine(body, *engine, limits);
-    const size_t usedUp = usedUpBy(made);
-    if (usedUp == 0)
-      return made;
-    Outcome narrower = guarded("slightly narrower", [&] { return check(askNarrower()); });
-    return narrower.status == Velt::Ok && usedUpBy(narrower) < usedUp ? narrower : made;
-  };
-  std::vector<Way> ways = {{"by the engine", ask}, {"by the engine, slightly narrower", askNarrower}};
+  std::vector<Way> ways = {{"by the engine", [&] { return byEngine(body, *engine, limits); }},
+                           {"by the engine, slightly narrower", askNarrower}};
   if (mayUseWedges)
     ways.push_back({"wedges", [&] { return blendByWedges(body, chains); }});
   ways.push_back({"by the engine, beside seams", [&] { return besideSeams(body, chains, blends, limits); }});
@@ -601,20 +541,6 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
                     return byEngineOn(withEdgesReversed(body, runsForward), body, blends, limits);
                   }});
   return tryWays(ways, check);
-}
-
-Outcome togetherInOneSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, bool mayUseWedges = true)
-{
-  std::vector<TopoDS_Shape> edges;
-  for (const WedgeEdge& blend : blends)
-    edges.push_back(blend.edge);
-  return withLoopsDivided(body, edges, [&](const Outcome& divided) {
-    std::vector<WedgeEdge> now = blends;
-    for (WedgeEdge& blend : now)
-      if (!blend.base.IsNull())
-        blend.base = TopoDS::Face(heirsOf(divided.history, blend.base)[0]);
-    return togetherAsTheyAre(divided.shape, now, mayUseWedges);
-  });
 }
 
 // The size in which a blend of free form comes out fine, as a factor. The engine fits it to within a length, which has to be

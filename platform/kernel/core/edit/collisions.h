@@ -7,11 +7,11 @@
 
 namespace kel {
 
-// False when every changed face touches others only where they have corners in common.
+// By the judgement of soundness.h, for each pair of faces of which one has changed.
 bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before);
 
 // What every edit of a body's faces has to pass: the result is sound, and no face has run into another. A way that fails leaves
-// the body to the next one as it was. Whoever has looked at all faces of the result already says that none cross.
-Check soundEdit(const TopoDS_Shape& before, bool mayCross = true);
+// the body to the next one as it was.
+Check soundEdit(const TopoDS_Shape& before);
 
 }   // namespace kel

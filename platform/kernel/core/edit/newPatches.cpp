@@ -29,50 +29,6 @@ Handle(Geom_Curve) NewPatches::borderAt(const TopoDS_Edge& old, const TopTools_L
   return nullptr;
 }
 
-void NewPatches::fitToLongerSide(const TopoDS_Edge& old, const TopTools_ListOfShape& faces)
-{
-  if (faces.Extent() != 2 || !m_surfaces.IsBound(faces.First()) || !m_surfaces.IsBound(faces.Last()))
-    return;
-  const auto isWholeSide = [&](const TopoDS_Face& face) {
-    const int side = boundOf(old, face);
-    const std::vector<TopoDS_Shape> edges = entitiesOf(face, TopAbs_EDGE);
-    return std::count_if(edges.begin(), edges.end(),
-                         [&](const TopoDS_Shape& edge) { return boundOf(TopoDS::Edge(edge), face) == side; }) == 1;
-  };
-  const TopoDS_Face one = TopoDS::Face(faces.First()), other = TopoDS::Face(faces.Last());
-  const bool isWhole = isWholeSide(one);
-  if (isWhole == isWholeSide(other))
-    return;
-  const TopoDS_Face &part = isWhole ? one : other, &longer = isWhole ? other : one;
-  double first = 0, last = 0;
-  const Handle(Geom2d_Curve) from = BRep_Tool::CurveOnSurface(old, longer, first, last);
-  const auto curve = Handle(Geom_BSplineCurve)::DownCast(isoUnder(from, first, last, m_surfaces.Find(longer)));
-  const Handle(Geom2d_Curve) to = BRep_Tool::CurveOnSurface(old, part, first, last);
-  const gp_XY way = to->Value(last).XY() - to->Value(first).XY();
-  const Handle(Geom_BSplineSurface)& surface = m_surfaces.ChangeFind(part);
-  const bool alongU = std::abs(way.X()) > std::abs(way.Y());
-  if (curve.IsNull())
-    return;
-  if ((alongU ? way.X() : way.Y()) < 0)
-    curve->Reverse();
-  const TColStd_Array1OfReal &own = alongU ? surface->UKnotSequence() : surface->VKnotSequence(),
-                             &given = curve->KnotSequence();
-  const auto shareOf = [](const TColStd_Array1OfReal& knots, int i) {
-    return (knots(i) - knots.First()) / (knots.Last() - knots.First());
-  };
-  if (own.Length() != given.Length())
-    return;
-  for (int i = 1; i <= own.Length(); i++)
-    if (std::abs(shareOf(own, i) - shareOf(given, i)) > kRounding)
-      return;
-  const int side = boundOf(old, part);
-  for (int i = 1; i <= curve->NbPoles(); i++)
-    if (alongU)
-      surface->SetPole(i, side == 2 ? 1 : surface->NbVPoles(), curve->Pole(i));
-    else
-      surface->SetPole(side == 0 ? 1 : surface->NbUPoles(), i, curve->Pole(i));
-}
-
 void NewPatches::exchangeEdge(const TopoDS_Edge& old, const TopTools_ListOfShape& faces,
                               const Handle(Geom_Curve) & curve, double first, double last) const
 {

@@ -19,9 +19,6 @@ public:
 
   void add(const TopoDS_Shape& face, const Handle(Geom_BSplineSurface) & surface) { m_surfaces.Bind(face, surface); }
 
-  // A patch whose side is a part of a longer one takes the curve of that. Both fit the same places, but not the same way.
-  void fitToLongerSide(const TopoDS_Edge& old, const TopTools_ListOfShape& faces);
-
   // The border of the first new patch at an edge, with the edge's parameters. Null where there is none.
   Handle(Geom_Curve) borderAt(const TopoDS_Edge& old, const TopTools_ListOfShape& faces) const;
 

@@ -167,11 +167,11 @@ Outcome parallelTogether(const TopoDS_Shape& body, double distance)
     if (!keepsDistance(heirsOfAll(moved.history, moving), moving, distance, {},
                        bends == Bends::tight ? kRidgeShare : kDistanceShare))
       return failure("faces would pass each other");
-    return crossesItself(moved.shape, kBlendShare) ? failure("a face would fold") : moved;
+    return moved;
   };
   return tryWays({{"patches together", [&] { return together(Bends::wide); }},
                   {"patches past their bends", [&] { return together(Bends::tight); }}},
-                 soundEdit(body, false));
+                 soundEdit(body));
 }
 
 // Faces without room at the distance are left out, and the rest moves. Where all have room, the surfaces are moved and met

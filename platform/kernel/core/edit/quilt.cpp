@@ -52,8 +52,6 @@ public:
     for (const QuiltPatch& patch : m_patches)
       if (!patch.isFlat() && !movePatch(patch))
         return failure("a face has no room at this distance");
-    for (int i = 1; i <= m_facesAt.Extent(); i++)
-      m_fresh.fitToLongerSide(TopoDS::Edge(m_facesAt.FindKey(i)), m_facesAt(i));
     if (const std::optional<Outcome> moved = isPastBends ? movedWithBent(&Quilt::isStrained) : std::nullopt)
       return *moved;
     for (const bool onPlane : {false, true})   // between corners that borders of bent ones have moved

@@ -405,12 +405,7 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
          return apart.empty() ? noWay("all open faces go on smoothly") : cutOutAndOpened(solid, open, apart, thickness);
        }},
       {"thickened by cells",
-       [&] { return thickened(solid, open, [&](const auto& skin) { return thickenedOfCells(skin, thickness); }); }},
-      {"thickened", [&] {
-         return thickened(solid, open, [&](const auto& skin) {
-           return betweenSkins(skin, parallelBody(skin, thickness, {}, FreeBorders::meetCorners));
-         });
-       }}};
+       [&] { return thickened(solid, open, [&](const auto& skin) { return thickenedOfCells(skin, thickness); }); }}};
     // There an open face can neither stay where it is while others move, nor be cut off exactly.
     if (!open.empty() && areInQuilt(open, solid, around))
       ways.insert(ways.begin(), {"thickened as a whole", [&] {

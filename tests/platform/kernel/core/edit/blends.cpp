@@ -9,7 +9,6 @@
 #include "boolean/booleans.h"
 #include "edit/blendRequest.h"
 #include "edit/blends.h"
-#include "edit/cornerCrossings.h"
 #include "edit/edgeSense.h"
 #include "kelAttribs.h"
 #include "kelEdit.h"
@@ -23,8 +22,6 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
-#include <BRepBuilderAPI_MakeFace.hxx>
-#include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCone.hxx>
@@ -477,22 +474,6 @@ TEST(Blends, OfFreeFormAreAsFineInEverySize)
       EXPECT_NEAR(volume, first, 1e-6 * first) << size;
     }
   }
-}
-
-// The border that comes up from below the other one crosses it just beside the corner.
-TEST(Blends, BordersThatRunIntoACornerSideBySideMayCrossThere)
-{
-  const auto corner = [&] {
-    const gp_Pnt start(0, 0, 0), top(1, 0.5, 0), end(1, 0, 0);
-    const Handle(Geom_Curve) bent = spline(3, {start, {0.3, -0.02, 0}, {0.6, 0.1, 0}, top});
-    BRepBuilderAPI_MakeEdge up(bent), down(top, end), back(end, start);
-    return BRepBuilderAPI_MakeFace(gp_Pln(), BRepBuilderAPI_MakeWire(back, up, down)).Face();
-  };
-  EXPECT_NE(flawOf(corner()), "");
-  const TopoDS_Shape face = corner(), nothing = compoundOf({});
-  EXPECT_FALSE(coverCornerCrossings(face, nothing, 1e-4));
-  EXPECT_TRUE(coverCornerCrossings(face, nothing, 0.01));
-  EXPECT_EQ(flawOf(face), "");
 }
 
 // The blends run over other features, end at them, or turn in and out at one corner.
