@@ -9,7 +9,6 @@
 #include "tolerances.h"
 #include "wires.h"
 
-#include <BRepAdaptor_Curve.hxx>
 #include <BRep_Builder.hxx>
 #include <BSplCLib.hxx>
 #include <Geom2d_Line.hxx>
@@ -357,22 +356,9 @@ TopoDS_Edge RoofBuilder::ridge(const Border& border, const TopoDS_Vertex& start,
 
 }   // namespace
 
-static BentOutline outlineOf(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, double inset)
-{
-  return {wire, planeWithin(wire, face, path).Axis().Direction(), inset};
-}
-
-bool comesToRidges(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, double inset)
-{
-  const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
-  const auto isFree = [](const TopoDS_Edge& edge) { return BRepAdaptor_Curve(edge).GetType() > GeomAbs_Circle; };
-  return isClosed(wire) && std::any_of(edges.begin(), edges.end(), isFree) &&
-         !outlineOf(wire, face, path, inset).sharpBends().empty();
-}
-
 Trace roofTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, double inset)
 {
-  const BentOutline outline = outlineOf(wire, face, path, inset);
+  const BentOutline outline(wire, planeWithin(wire, face, path).Axis().Direction(), inset);
   const RoofBuilder roof(outline, path);
   Trace trace;
   const std::vector<TopoDS_Face> faces = roof.faces();

@@ -8,10 +8,6 @@
 
 namespace kel {
 
-// Whether it takes one since a curve bends more than the inset allows. Lines and arcs may vanish on the way, and what is left
-// goes on from there; such a curve does not.
-bool comesToRidges(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, double inset);
-
 // From a closed wire along a path, on which its material withdraws by the inset, as in parallelWire.h.
 Trace roofTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, double inset);
 

@@ -53,6 +53,13 @@ Ridge::Ridge(const BentOutline& outline, const Meeting& start, double farthest)
     m_clear = kClear * start.distance;
     step = std::min(step, start.distance / 16);
   }
+  // At the end of an edge it may jump: only a short step leads over that.
+  const auto isOver = [&](double from, double to) {
+    return std::any_of(outline.edges().begin(), outline.edges().end(), [&](const BentOutline::Edge& edge) {
+      const double joint = outline.onRoundOf(edge.start, from);
+      return joint > std::min(from, to) && joint < std::max(from, to);
+    });
+  };
   const double most = m_sense < 0 ? start.apart() / 2 : (outline.length() - start.apart()) / 2;
   while (end() < farthest && way + step < most && step > kRounding * outline.length())
   {
@@ -60,7 +67,9 @@ Ridge::Ridge(const BentOutline& outline, const Meeting& start, double farthest)
     const double middle = (last.before + last.after) / 2;
     const std::optional<Meeting> next = meetingAt(way + step, middle - step, middle + step);
     // A step that is too long comes to another ridge: there is nothing between.
-    const bool rises = next && next->distance >= last.distance && meetingBetween(last, *next, way + step / 2);
+    const bool rises =
+      next && next->distance >= last.distance && meetingBetween(last, *next, way + step / 2) &&
+      (step < kSameShare * outline.length() || !(isOver(last.before, next->before) || isOver(last.after, next->after)));
     if (rises)
     {
       m_known.push_back(*next);
