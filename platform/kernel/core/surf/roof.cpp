@@ -10,7 +10,6 @@
 #include "wires.h"
 
 #include <BRep_Builder.hxx>
-#include <BSplCLib.hxx>
 #include <Geom2d_Line.hxx>
 #include <GeomAPI.hxx>
 #include <GeomAdaptor_Curve.hxx>
@@ -19,57 +18,45 @@
 #include <Geom_OffsetCurve.hxx>
 #include <Geom_Plane.hxx>
 #include <Standard_Failure.hxx>
-#include <TColStd_Array1OfInteger.hxx>
-#include <TColStd_Array1OfReal.hxx>
-#include <TColgp_Array1OfPnt.hxx>
 #include <TopoDS_Vertex.hxx>
 
 #include <algorithm>
 #include <functional>
+#include <map>
 
 namespace kel {
 
 namespace {
 
-// Curves through the points that a function tells for each parameter, with common knots. At those in `turns` they may have
-// a corner.
+// Curves through the three points that a function tells for each parameter, with common knots. At those in `turns` they may
+// have a corner.
 std::vector<Handle(Geom_BSplineCurve)> curvesThrough(const std::function<std::vector<gp_Pnt>(double)>& pointsAt,
                                                      const std::vector<double>& knots, const std::vector<double>& turns)
 {
   constexpr int kDegree = 5;
-  std::vector<int> multiplicities;
   std::vector<double> flat;
   for (const double knot : knots)
   {
     const bool isEnd = knot == knots.front() || knot == knots.back();
-    multiplicities.push_back(isEnd ? kDegree + 1 : std::binary_search(turns.begin(), turns.end(), knot) ? kDegree : 1);
-    flat.insert(flat.end(), multiplicities.back(), knot);
+    flat.insert(flat.end(),
+                isEnd                                                  ? kDegree + 1
+                : std::binary_search(turns.begin(), turns.end(), knot) ? kDegree
+                                                                       : 1,
+                knot);
   }
-  const int count = int(flat.size()) - kDegree - 1;
-  const TColStd_Array1OfReal flatKnots(flat.front(), 1, int(flat.size())),
-    allKnots(knots.front(), 1, int(knots.size()));
-  const TColStd_Array1OfInteger allMultiplicities(multiplicities.front(), 1, int(multiplicities.size()));
-  TColStd_Array1OfReal params(1, count);
-  TColStd_Array1OfInteger orders(1, count);
-  orders.Init(0);
-  BSplCLib::BuildSchoenbergPoints(kDegree, flatKnots, params);
-  std::vector<double> numbers;
-  for (const double param : params)
-    for (const gp_Pnt& point : pointsAt(param))
-      numbers.insert(numbers.end(), {point.X(), point.Y(), point.Z()});
-  const int dimension = int(numbers.size()) / count;
-  int problem = 0;
-  BSplCLib::Interpolate(kDegree, flatKnots, params, orders, dimension, numbers.front(), problem);
-  if (problem)
-    throw Standard_Failure("the outline is too irregular");
+  std::map<double, std::vector<gp_Pnt>> known;
   std::vector<Handle(Geom_BSplineCurve)> curves;
-  for (int first = 0; first < dimension; first += 3)
+  for (size_t i = 0; i < 3; i++)
   {
-    TColgp_Array1OfPnt poles(1, count);
-    for (int i = 0; i < count; i++)
-      poles(i + 1) = {numbers[i * dimension + first], numbers[i * dimension + first + 1],
-                      numbers[i * dimension + first + 2]};
-    const Handle(Geom_BSplineCurve) curve = new Geom_BSplineCurve(poles, allKnots, allMultiplicities, kDegree);
+    const auto value = [&](double param) {
+      std::vector<gp_Pnt>& points = known[param];
+      if (points.empty())
+        points = pointsAt(param);
+      return points[i];
+    };
+    const Handle(Geom_BSplineCurve) curve = curveLike(value, kDegree, flat);
+    if (curve.IsNull())
+      throw Standard_Failure("the outline is too irregular");
     for (int knot = curve->NbKnots() - 1; knot > 1; knot--)
       if (curve->Multiplicity(knot) == kDegree)
         curve->RemoveKnot(knot, kDegree - 1, kSamePlace / 10);   // where it goes on evenly
@@ -85,6 +72,7 @@ public:
 
   std::vector<TopoDS_Face> faces() const { return m_faces; }
   size_t edgeUnder(size_t face) const { return m_outline.edges()[m_plan.pieces[face].edge].source; }
+  bool reachesEnd(size_t face) const { return !m_plan.pieces[face].isUsedUp; }
   TopoDS_Wire outline(bool atEnd) const;
 
 private:
@@ -376,6 +364,24 @@ Trace roofTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& 
                    return made;
                  }};
   return trace;
+}
+
+Outcome creasedParallel(const TopoDS_Wire& wire, const gp_Pln& plane, double distance)
+{
+  const gp_Vec up(plane.Axis().Direction());
+  const BentOutline outline(wire, up, distance);
+  const RoofBuilder roof(outline, up);
+  gp_Trsf down;
+  down.SetTranslation(-up);
+  Outcome made = wireOf(edgesAlong(roof.outline(true).Moved(down)));
+  if (made.status != Velt::Ok)
+    return made;
+  made.history = new BRepTools_History;
+  const std::vector<TopoDS_Edge> sources = edgesAlong(wire), now = edgesAlong(made.shape);
+  for (size_t face = 0, i = 0; face < roof.faces().size(); face++)
+    if (roof.reachesEnd(face))
+      made.history->AddModified(sources[roof.edgeUnder(face)], now[i++]);
+  return made;
 }
 
 }   // namespace kel

@@ -1,13 +1,10 @@
 #include "splineForm.h"
 
-#include "../shape/pieces.h"
 #include "../shape/shapes.h"
-#include "attempts.h"
 #include "spans.h"
 #include "splineSurfaces.h"
 #include "tolerances.h"
 
-#include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepTools.hxx>
 #include <BRepTools_Modification.hxx>
 #include <BRepTools_Modifier.hxx>
@@ -276,7 +273,9 @@ private:
   std::vector<std::pair<TopoDS_Edge, double>> m_tolerances;
 };
 
-Outcome exactly(const TopoDS_Shape& body)
+}   // namespace
+
+Outcome onSplines(const TopoDS_Shape& body)
 {
   const Handle(ToSplines) way = new ToSplines;
   BRepTools_Modifier modifier(body, way);
@@ -289,26 +288,6 @@ Outcome exactly(const TopoDS_Shape& body)
   for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
     for (const TopoDS_Shape& old : entitiesOf(body, kind))
       result.history->AddModified(old, modifier.ModifiedShape(old));
-  return result;
-}
-
-// It may lose parts of faces that pass a seam.
-Outcome byEngine(const TopoDS_Shape& body)
-{
-  BRepBuilderAPI_NurbsConvert convert(body, true);
-  Outcome result;
-  result.shape = bodyForm(convert.Shape());
-  result.history = historyOfCopies(body, convert);
-  return std::abs(areaChange(body, result.shape)) > slackOf(body, body) ? failure("parts of the faces are lost")
-                                                                        : result;
-}
-
-}   // namespace
-
-Outcome onSplines(const TopoDS_Shape& body)
-{
-  Outcome result =
-    tryWays({{"exactly", [&] { return exactly(body); }}, {"by the engine", [&] { return byEngine(body); }}});
   result.sameEntities = true;
   return result;
 }
