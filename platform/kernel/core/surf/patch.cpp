@@ -14,7 +14,6 @@
 #include "workpiece.h"
 
 #include <BRepAdaptor_Curve.hxx>
-#include <BRepAdaptor_Surface.hxx>
 #include <ShapeAnalysis_FreeBounds.hxx>
 #include <TopTools_HSequenceOfShape.hxx>
 #include <TopoDS.hxx>
@@ -72,29 +71,6 @@ Outcome labelled(Outcome result)
   return accept(std::move(result));
 }
 
-// A patch can only cross itself where it leans over: seen from above its borders, it shows its back there.
-bool leansOver(const TopoDS_Shape& patch, const gp_Vec& above)
-{
-  constexpr int kLooks = 12;
-  bool isUp = false, isDown = false;
-  for (const TopoDS_Shape& face : entitiesOf(patch, TopAbs_FACE))
-  {
-    const BRepAdaptor_Surface surface(TopoDS::Face(face));
-    const double u = surface.FirstUParameter(), v = surface.FirstVParameter();
-    for (int i = 0; i <= kLooks; i++)
-      for (int j = 0; j <= kLooks; j++)
-      {
-        gp_Pnt point;
-        gp_Vec du, dv;
-        surface.D1(u + (surface.LastUParameter() - u) * i / kLooks, v + (surface.LastVParameter() - v) * j / kLooks,
-                   point, du, dv);
-        const double up = du.Crossed(dv).Dot(above) * (face.Orientation() == TopAbs_REVERSED ? -1 : 1);
-        (up > 0 ? isUp : isDown) = true;
-      }
-  }
-  return isUp && isDown;
-}
-
 Outcome bentPatch(const std::vector<PatchBorder>& borders, const PatchInside& inside, const TopoDS_Wire& outline)
 {
   constexpr double kSteep = 0.5;   // of the neighbours' lean
@@ -122,7 +98,7 @@ Outcome bentPatch(const std::vector<PatchBorder>& borders, const PatchInside& in
   }
   ways.push_back(bent(kMeetingShare));
   return tryWays(ways, [&](Outcome made) {
-    if (made.status == Velt::Ok && leansOver(made.shape, areaVector(outline)) && crossesItself(made.shape))
+    if (made.status == Velt::Ok && crossesItself(made.shape))
       return failure("the patch would cross itself");
     return made.status == Velt::Ok ? labelled(std::move(made)) : made;
   });
