@@ -41,18 +41,23 @@ namespace {
 // in the last digits.
 constexpr double kSameWay = kRounding;
 
-// True when the engine can be trusted to join the face with another one across `edge`.
-bool isSimpleAt(const TopoDS_Shape& face, const TopoDS_Shape& edge)
+// True when the engine can be trusted to join the face with others. Strips of a cylinder between the turns of a thread it would
+// join without end.
+bool isSimple(const TopoDS_Shape& face)
 {
   const GeomAbs_SurfaceType surface = BRepAdaptor_Surface(TopoDS::Face(face), false).GetType();
   if (surface == GeomAbs_Plane)
     return true;
-  if ((surface != GeomAbs_Cylinder && surface != GeomAbs_Cone) ||
-      BRepAdaptor_Curve(TopoDS::Edge(edge)).GetType() > GeomAbs_Circle)
+  if (surface != GeomAbs_Cylinder && surface != GeomAbs_Cone)
     return false;
   int edges = 0, wires = 0;
   for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next())
+  {
     edges++;   // a seam counts twice
+    if (!BRep_Tool::Degenerated(TopoDS::Edge(walk.Current())) &&
+        BRepAdaptor_Curve(TopoDS::Edge(walk.Current())).GetType() > GeomAbs_Circle)
+      return false;
+  }
   for (TopExp_Explorer walk(face, TopAbs_WIRE); walk.More(); walk.Next())
     wires++;
   return edges <= 4 && wires == 1;
@@ -342,7 +347,7 @@ Outcome clean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
   {
     const TopoDS_Shape& edge = facesAt.FindKey(i);
     for (const TopoDS_Shape& face : facesAt(i))
-      if (!isSimpleAt(face, edge))
+      if (!isSimple(face))
       {
         keepWithEnds(edge, all);
         break;
