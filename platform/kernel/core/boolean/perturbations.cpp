@@ -300,7 +300,7 @@ Outcome answerFrom(const Meetings& meetings, Combine operation, const Windings& 
 
 Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
 {
-  const Windings own(blank, !way.isWhole), other(tool, !way.isWhole);
+  const Windings own(blank, tool, !way.isWhole), other(tool, blank, !way.isWhole);
   const KnownBoxes known{own.parted(), other.parted()};
   const Handle(Patience) patience = new Patience(way.most);
   return whateverTouches({own.parted(), other.parted()}, patience->Start(), [&](const Meetings& meetings) {
@@ -333,7 +333,8 @@ Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoD
     move.SetTranslation(*shift * way.aside);
     changed = transformed(tool, move);
   }
-  else if (way.isWhole && Windings(blank).parted().IsSame(blank) && Windings(tool).parted().IsSame(tool))
+  else if (way.isWhole && Windings(blank, tool, true).parted().IsSame(blank) &&
+           Windings(tool, blank, true).parted().IsSame(tool))
     return noWay("nothing winds");
   else
     return attemptTurned(operation, blank, tool, way);

@@ -163,11 +163,15 @@ TopoDS_Shape withFacesBack(const TopoDS_Shape& result, const TopoDS_Shape& body,
 
 }   // namespace
 
-Windings::Windings(const TopoDS_Shape& body, bool isParted) : m_body(body)
+Windings::Windings(const TopoDS_Shape& body, const TopoDS_Shape& other, bool isParted) : m_body(body)
 {
   m_parted.shape = body;
-  const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
-  if (!isParted || std::none_of(faces.begin(), faces.end(), [](const auto& face) { return winds(TopoDS::Face(face)); }))
+  if (!isParted)
+    return;
+  std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
+  faces.erase(std::remove_if(faces.begin(), faces.end(), [](const auto& face) { return !winds(TopoDS::Face(face)); }),
+              faces.end());
+  if (faces.empty() || mapOf(faces).HasIntersection(mapOf(entitiesOf(other, TopAbs_FACE))))
     return;
   m_parted = cut(body, 2 * M_PI);
   if (m_parted.history.IsNull())

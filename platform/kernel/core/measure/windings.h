@@ -13,11 +13,12 @@ namespace kel {
 // The shape itself when nothing winds.
 TopoDS_Shape withWindingsCut(const TopoDS_Shape& shape);
 
-// A body whose windings are parted while others divide it. The engine looks for each place on a whole face at once.
+// A body whose windings are parted while another divides it. The engine looks for each place on a whole face at once. Windings that
+// both have stay whole: it knows them for the same.
 class Windings
 {
 public:
-  explicit Windings(const TopoDS_Shape& body, bool isParted = true);
+  Windings(const TopoDS_Shape& body, const TopoDS_Shape& other, bool isParted);
 
   const TopoDS_Shape& body() const { return m_body; }
   const TopoDS_Shape& parted() const { return m_parted.shape; }   // the body itself when nothing winds
