@@ -294,10 +294,9 @@ void divideTouchedFaces(BOPDS_DS& meetings, const Handle(IntTools_Context) & con
         const std::vector<TopoDS_Shape> pieces = dividedAnew(index, meetings, context, images, mayWiden);
         if (pieces.empty())
           continue;
-        const TopAbs_Orientation side = made->First().Orientation();
-        made->Clear();
+        made->Clear();   // of some the engine has made none
         for (const TopoDS_Shape& piece : pieces)
-          made->Append(piece.Oriented(side));
+          made->Append(piece.Oriented(meetings.Shape(index).Orientation()));
       }
 }
 

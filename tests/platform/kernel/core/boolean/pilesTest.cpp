@@ -237,6 +237,8 @@ TEST(Piles, AreHalvedByPlanesAlongThem)
     "+box 60 50 40 @ 0 0 0; -column 17.5 60 x @ 0 0 5; -ring 15 1.25 z @ 50 17.5 22.5; -loft 15 20 37 x @ 5 0 0",
     // The seam of a ring ends beside a corner in which the plane touches a border.
     "+ring 30 10 z @ 0 0 0; -column 7.5 47.5 x @ 10 0 0; +box 2.5 5 15 @ 40 0 -10",
+    // The end of a hole across the wall lies in the plane.
+    "+column 40 100 z @ 0 0 0; -loft 5 20 2.5 z @ 0 35 0",
     // Curves end a little beside corners at which faces touch.
     "+box 40 40 35 @ 0 0 0; -column 2 35 z @ 12 20 0; -ring 5 1.875 z @ 20 20 32.5",
   };
