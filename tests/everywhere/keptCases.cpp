@@ -69,6 +69,7 @@ const std::vector<KeptCase>& keptCases()
     {"alongPath 1 8 3 4 1 4 2 4 1 1 0 5 2 3 3 9 9 2 6 3 7 0"},   // or touches it in a point of their border
     // The patch between two blends runs out in a tip.
     {"fillet 6 5 7 4 1 1 1 6 1 9 8 8 4 0 1 1 3 1"},
+    {"fillet 8 9 9 1 5 1 5 0 0 1 2"},   // the outline that was turned ends where it begins, in a corner
     {"build 2 5 4 0 4 1 2 1 3 1 0"},   // the holes of a drill are small for the wall of a pipe
     {"sweep 1 7 0 3 7 2 2 2", true},   // only one place of the profile goes back in the bend
     // A side of a leaf leaves a straight border at a small angle.

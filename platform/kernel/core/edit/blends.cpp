@@ -4,6 +4,7 @@
 #include "../shape/integration.h"
 #include "cleanBeside.h"
 #include "collisions.h"
+#include "cornerLoops.h"
 #include "descent.h"
 #include "edgeSense.h"
 #include "endPatches.h"
@@ -489,7 +490,7 @@ size_t bordersAt(const FacesAtEdges& facesAt, const TopoDS_Shape& corner)
   return count;
 }
 
-Outcome togetherInOneSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, bool mayUseWedges = true)
+Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, bool mayUseWedges)
 {
   const auto engine = engineFor(body, blends);
   for (const WedgeEdge& blend : blends)
@@ -541,6 +542,20 @@ Outcome togetherInOneSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>
                     return byEngineOn(withEdgesReversed(body, runsForward), body, blends, limits);
                   }});
   return tryWays(ways, check);
+}
+
+Outcome togetherInOneSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, bool mayUseWedges = true)
+{
+  std::vector<TopoDS_Shape> edges;
+  for (const WedgeEdge& blend : blends)
+    edges.push_back(blend.edge);
+  return withLoopsDivided(body, edges, [&](const Outcome& divided) {
+    std::vector<WedgeEdge> now = blends;
+    for (WedgeEdge& blend : now)
+      if (!blend.base.IsNull())
+        blend.base = TopoDS::Face(heirsOf(divided.history, blend.base)[0]);
+    return togetherAsTheyAre(divided.shape, now, mayUseWedges);
+  });
 }
 
 // The size in which a blend of free form comes out fine, as a factor. The engine fits it to within a length, which has to be
