@@ -392,6 +392,10 @@ Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& cutter)
                  [&](const Made& made) { return mine.Contains(made.what); });
     // By itself: a seam of the other half may end at the cut.
     half = withoutSeamsBetween(withoutNeedlessVertices(std::move(half), body, cutter), {body});
+    // What just fitted together where the cut was made may do so no more in its own size.
+    half = accept(std::move(half), {body});
+    if (half.status != Velt::Ok)
+      return failed(half);
     if (kind == BodyKind::sheet)
       nameCutEdges(half, body);
   }
