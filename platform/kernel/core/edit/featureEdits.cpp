@@ -3,6 +3,7 @@
 #include "collisions.h"
 #include "descent.h"
 #include "featureParts.h"
+#include "grounds.h"
 #include "offsetSurface.h"
 #include "removal.h"
 
@@ -71,31 +72,6 @@ Parts takenApart(const TopoDS_Shape& body, const Shapes& faces)
   return parts;
 }
 
-// All of a surface that a solid may reach around a place. Null for free forms, which have no more than their faces.
-TopoDS_Face wideFace(const Handle(Geom_Surface) & surface, const gp_Pnt& place, double size)
-{
-  const GeomAdaptor_Surface kind(surface);
-  if (kind.GetType() == GeomAbs_Sphere || kind.GetType() == GeomAbs_Torus)
-    return BRepBuilderAPI_MakeFace(surface, Precision::Confusion());
-  double u = 0, v = 0;
-  switch (kind.GetType())
-  {
-  case GeomAbs_Plane:
-    ElSLib::Parameters(kind.Plane(), place, u, v);
-    return BRepBuilderAPI_MakeFace(kind.Plane(), u - size, u + size, v - size, v + size);
-  case GeomAbs_Cylinder:
-    ElSLib::Parameters(kind.Cylinder(), place, u, v);
-    return BRepBuilderAPI_MakeFace(kind.Cylinder(), 0, 2 * M_PI, v - size, v + size);
-  case GeomAbs_Cone: {
-    ElSLib::Parameters(kind.Cone(), place, u, v);
-    const double tip = -kind.Cone().RefRadius() / std::sin(kind.Cone().SemiAngle());
-    return BRepBuilderAPI_MakeFace(kind.Cone(), 0, 2 * M_PI, v > tip ? std::max(v - size, tip) : v - size,
-                                   v > tip ? v + size : std::min(v + size, tip));
-  }
-  default: return {};
-  }
-}
-
 // What the surfaces of the feature enclose where it lies partly outside the body, as half a bore does, or is in pieces where
 // others cross it: all of the bore.
 Outcome completed(const Outcome& feature, const Shapes& faces, double reach)
@@ -118,9 +94,9 @@ Outcome completed(const Outcome& feature, const Shapes& faces, double reach)
     const Handle(Geom_Surface) surface = contains(own, face) ? BRep_Tool::Surface(face) : offsetSurface(face, reach);
     if (surface.IsNull())
       continue;   // the wall of a hole that crosses the feature, which goes on through it
-    const TopoDS_Face sheet = wideFace(surface, middleOf(face), size);
-    if (sheet.IsNull())
+    if (GeomAdaptor_Surface(surface).GetType() > GeomAbs_Torus)
       return noWay("a face has no more than it shows");
+    const TopoDS_Face sheet = wholeSheet(surface, face, face, size);
     wide.emplace_back(face, sheet);
     sheets.push_back(sheet);
     if (sheets.size() > kMostSheets)

@@ -60,34 +60,6 @@ Handle(Geom_Surface) rightHanded(const Handle(Geom_Surface) & surface)
   return Handle(Geom_Surface)(turned);
 }
 
-// As much of the surface as reaches through a ball. `old` is the face that it comes from.
-TopoDS_Face wholeSheet(const Handle(Geom_Surface) & surface, const TopoDS_Face& old, const gp_Pnt& middle, double reach)
-{
-  const GeomAdaptor_Surface kind(surface);
-  double u = 0, v = 0;
-  switch (kind.GetType())
-  {
-  case GeomAbs_Plane:
-    ElSLib::Parameters(kind.Plane(), middle, u, v);
-    return BRepBuilderAPI_MakeFace(surface, u - reach, u + reach, v - reach, v + reach, Precision::Confusion());
-  case GeomAbs_Cylinder:
-    ElSLib::Parameters(kind.Cylinder(), middle, u, v);
-    return BRepBuilderAPI_MakeFace(surface, 0, 2 * M_PI, v - reach, v + reach, Precision::Confusion());
-  case GeomAbs_Cone: {
-    const BRepAdaptor_Surface before(old);
-    const auto tipOf = [](const gp_Cone& cone) { return -cone.RefRadius() / std::sin(cone.SemiAngle()); };
-    // The tip of a slender cone is far away.
-    const double way = kind.Cone().Apex().Distance(middle),
-                 side = (before.FirstVParameter() + before.LastVParameter()) / 2 > tipOf(before.Cone()) ? 1 : -1,
-                 start = tipOf(kind.Cone()) + side * std::max(way - reach, 0.0),
-                 end = tipOf(kind.Cone()) + side * (way + reach);
-    return BRepBuilderAPI_MakeFace(surface, 0, 2 * M_PI, std::min(start, end), std::max(start, end),
-                                   Precision::Confusion());
-  }
-  default: return BRepBuilderAPI_MakeFace(surface, Precision::Confusion());
-  }
-}
-
 // A ring that grows over its hole keeps its outer skin, up to the axis. Null for all others.
 TopoDS_Face withoutHole(const TopoDS_Face& face, double distance)
 {
@@ -120,11 +92,40 @@ TopTools_MapOfShape bordersWithin(const TopoDS_Shape& body, const Shapes& pieces
 
 }   // namespace
 
+TopoDS_Face wholeSheet(const Handle(Geom_Surface) & surface, const TopoDS_Face& face, const TopoDS_Shape& around,
+                       double reach)
+{
+  const Bnd_Box box = boxOf(around);
+  const gp_Pnt middle((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
+  const GeomAdaptor_Surface kind(surface);
+  double u = 0, v = 0;
+  switch (kind.GetType())
+  {
+  case GeomAbs_Plane:
+    ElSLib::Parameters(kind.Plane(), middle, u, v);
+    return BRepBuilderAPI_MakeFace(kind.Plane(), u - reach, u + reach, v - reach, v + reach);
+  case GeomAbs_Cylinder:
+    ElSLib::Parameters(kind.Cylinder(), middle, u, v);
+    return BRepBuilderAPI_MakeFace(kind.Cylinder(), 0, 2 * M_PI, v - reach, v + reach);
+  case GeomAbs_Cone: {
+    const BRepAdaptor_Surface before(face);
+    const auto tipOf = [](const gp_Cone& cone) { return -cone.RefRadius() / std::sin(cone.SemiAngle()); };
+    // The tip of a slender cone is far away.
+    const double way = kind.Cone().Apex().Distance(middle),
+                 side = (before.FirstVParameter() + before.LastVParameter()) / 2 > tipOf(before.Cone()) ? 1 : -1,
+                 start = tipOf(kind.Cone()) + side * std::max(way - reach, 0.0),
+                 end = tipOf(kind.Cone()) + side * (way + reach);
+    return BRepBuilderAPI_MakeFace(kind.Cone(), 0, 2 * M_PI, std::min(start, end), std::max(start, end));
+  }
+  case GeomAbs_Sphere: return BRepBuilderAPI_MakeFace(kind.Sphere());
+  case GeomAbs_Torus: return BRepBuilderAPI_MakeFace(kind.Torus());
+  default: return BRepBuilderAPI_MakeFace(surface, Precision::Confusion());
+  }
+}
+
 std::vector<Ground> groundsOf(const TopoDS_Shape& solid, double distance, const Shapes& still, Extent extent)
 {
   const double reach = sizeOf(solid) + 4 * std::abs(distance);
-  const Bnd_Box box = boxOf(solid);
-  const gp_Pnt middle((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
   std::vector<Ground> grounds;
   for (const TopoDS_Shape& shape : entitiesOf(solid, TopAbs_FACE))
   {
@@ -142,7 +143,7 @@ std::vector<Ground> groundsOf(const TopoDS_Shape& solid, double distance, const 
     if (known != grounds.end())
       known->sources.push_back(face);
     else
-      grounds.push_back({closed.IsNull() ? wholeSheet(surface, face, middle, reach) : closed, {face}});
+      grounds.push_back({closed.IsNull() ? wholeSheet(surface, face, solid, reach) : closed, {face}});
   }
   const MovedBorders borders(solid, distance, still);
   for (Ground& ground : grounds)
@@ -150,7 +151,7 @@ std::vector<Ground> groundsOf(const TopoDS_Shape& solid, double distance, const 
     const Handle(Geom_Surface) surface = BRep_Tool::Surface(ground.sheet);
     const Handle(Geom_Surface) better = withSeamAside(surface, ground.sources);
     if (better != surface)
-      ground.sheet = wholeSheet(better, TopoDS::Face(ground.sources[0]), middle, reach);
+      ground.sheet = wholeSheet(better, TopoDS::Face(ground.sources[0]), solid, reach);
     // What grows beside an opening of a solid may reach over it anywhere.
     const bool isOpening = kindOf(solid) == BodyKind::solid && contains(still, ground.sources[0]);
     if (extent == Extent::near && !isOpening)

@@ -4,9 +4,13 @@
 
 #include "descent.h"
 
+#include <Geom_Surface.hxx>
 #include <TopoDS_Face.hxx>
 
 namespace kel {
+
+// Of a face's surface, or of one at a distance from it, as much as lies within reach of the middle of a shape. All of a free form.
+TopoDS_Face wholeSheet(const Handle(Geom_Surface) &, const TopoDS_Face& face, const TopoDS_Shape& around, double reach);
 
 // A whole surface at the distance, and the faces that have it in common.
 struct Ground

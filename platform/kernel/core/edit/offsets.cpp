@@ -27,7 +27,6 @@
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 
@@ -147,16 +146,6 @@ Outcome sewnTogether(const TopoDS_Shape& sheet, Outcome result)
   return result;
 }
 
-// The engine joins the two rings of a flat wall by an edge across it, which belongs to nothing.
-bool isSlit(const TopoDS_Face& wall)
-{
-  TopTools_MapOfShape passed;
-  for (TopExp_Explorer edge(wall, TopAbs_EDGE); edge.More(); edge.Next())
-    if (!passed.Add(edge.Current()) && !BRep_Tool::IsClosed(TopoDS::Edge(edge.Current()), wall))
-      return true;
-  return false;
-}
-
 Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
 {
   if (!swallowedFaces(sheet, thickness).empty())
@@ -168,11 +157,7 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
     if (solid.status == Velt::Ok && kindOf(solid.shape) != BodyKind::solid)
       return noWay("the walls do not close");
     for (const Made& made : solid.made)
-    {
-      if (isSlit(TopoDS::Face(made.what)))
-        return noWay("a wall is slit");
       loopsOf(TopoDS::Face(made.what));   // throws where the engine left a wall open beside a seam
-    }
     return solid;
   };
   const auto withSkin = [&](FreeBorders borders) {

@@ -11,7 +11,6 @@
 
 #include "../alarm.h"
 #include "../budget.h"
-#include "../measure/facePatch.h"
 #include "../planar.h"
 #include "../shape/cleaning.h"
 #include "../shape/copied.h"
@@ -20,8 +19,6 @@
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
-#include "../tolerances.h"
-#include "../transformed.h"
 
 #include <BOPAlgo_RemoveFeatures.hxx>
 #include <BRepAdaptor_Curve.hxx>
@@ -29,9 +26,7 @@
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
-#include <Geom_Surface.hxx>
 #include <Message_ProgressScope.hxx>
-#include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopTools_MapOfShape.hxx>
@@ -40,8 +35,6 @@
 #include <gp_Lin.hxx>
 
 #include <algorithm>
-#include <array>
-#include <cmath>
 
 namespace kel {
 
@@ -226,26 +219,6 @@ bool isTurnedOver(const TopoDS_Shape& old, const TopoDS_Shape& now)
   return before && before->Dot(place->normal) < 0;
 }
 
-// Whether there is a hole now where a part of the face was. What others have covered has the solid behind it as before.
-bool isPierced(const TopoDS_Face& old, const Shapes& now, const Locator& after)
-{
-  const double size = sizeOf(old), step = 1e-4 * size;
-  if (contains(now, old) || areaOf(compoundOf(now)) > areaOf(old) - kSameVolume * size * size)
-    return false;
-  const FacePatch patch(old);
-  for (const TopoDS_Shape& face : now)
-    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-      if (const auto side = sideAt(TopoDS::Face(face), TopoDS::Edge(edge)))
-      {
-        const gp_Pnt beyond = side->point.Translated(gp_Vec(side->into) * -step);
-        const std::optional<gp_Pnt2d> foot = patch.foot(beyond);
-        if (foot && patch.contains(*foot) &&
-            after.locate(beyond.Translated(gp_Vec(side->normal) * -step)) == TopAbs_OUT)
-          return true;
-      }
-  return false;
-}
-
 // Joins the pieces of each old face that hang together. The borders between old faces stay.
 Outcome withFacesWhole(const TopoDS_Shape& body, const TopTools_DataMapOfShapeShape& origins)
 {
@@ -292,14 +265,7 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   // Faces that were extended may have come out in pieces. Others than the old ones have no reason to be there: then the
   // engine has closed the gap with something else. Nor may it take away more than it was told.
   TopTools_DataMapOfShapeShape origins;
-  const TopTools_MapOfShape after = mapOf(entitiesOf(result.shape, TopAbs_FACE)), removed = mapOf(faces),
-                            gapCorners = mapOf(entitiesOf(compoundOf(faces), TopAbs_VERTEX));
-  const auto isApart = [&](const TopoDS_Shape& face) {
-    const Shapes own = entitiesOf(face, TopAbs_VERTEX);
-    return std::none_of(own.begin(), own.end(),
-                        [&](const TopoDS_Shape& corner) { return gapCorners.Contains(corner); });
-  };
-  const Locator solid(result.shape);
+  const TopTools_MapOfShape after = mapOf(entitiesOf(result.shape, TopAbs_FACE)), removed = mapOf(faces);
   for (const TopoDS_Shape& old : entitiesOf(body, TopAbs_FACE))
   {
     const std::vector<TopoDS_Shape> now = heirsOf(result.history, old);
@@ -308,8 +274,6 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
     if (!removed.Contains(old) &&
         std::none_of(now.begin(), now.end(), [&](const TopoDS_Shape& face) { return after.Contains(face); }))
       return failure("another face would go as well");
-    if (!removed.Contains(old) && isApart(old) && isPierced(TopoDS::Face(old), now, solid))
-      return failure("the faces around cannot close the gap");   // they have come out on another side of the body
   }
   for (const TopoDS_Shape& face : entitiesOf(result.shape, TopAbs_FACE))
     if (const TopoDS_Shape* old = origins.Seek(face); !old || (!face.IsSame(*old) && isTurnedOver(*old, face)))
@@ -331,88 +295,11 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   return joinedWhereTheyMet(body, std::move(result));
 }
 
-// What the engine could not remove in this operation: several of its ways may come to the same.
-class Vain
-{
-public:
-  bool holds(const TopoDS_Shape& body, const Shapes& faces)
-  {
-    if (const int now = Budget::ofOperation().operation(); now != m_operation)
-    {
-      m_removals.clear();
-      m_operation = now;
-    }
-    return std::any_of(m_removals.begin(), m_removals.end(), [&](const auto& removal) {
-      return removal.first.IsEqual(body) && removal.second.size() == faces.size() &&
-             std::all_of(faces.begin(), faces.end(),
-                         [&](const TopoDS_Shape& face) { return contains(removal.second, face); });
-    });
-  }
-  void add(const TopoDS_Shape& body, const Shapes& faces) { m_removals.emplace_back(body, faces); }
-
-private:
-  int m_operation = 0;
-  std::vector<std::pair<TopoDS_Shape, Shapes>> m_removals;
-};
-
-// Whether the faces around a gap would be extended to borders that lie just as far apart as the engine takes two for one: to
-// find out whether they are it would divide them without end. Pieces of one surface come to that. They are extended from the
-// ranges of their borders on it, and a border that was found as a crossing may reach that far beyond.
-bool wouldLieAtTolerance(const TopoDS_Shape& body, const Shapes& faces)
-{
-  const double tolerance = 3 * Precision::Confusion(), near = 0.1 * tolerance;
-  const TopTools_MapOfShape removed = mapOf(faces), corners = mapOf(entitiesOf(compoundOf(faces), TopAbs_VERTEX));
-  using Borders = std::array<gp_Pnt, 4>;   // one place on each
-  std::vector<std::pair<Handle(Geom_Surface), Borders>> around;
-  for (const TopoDS_Shape& shape : entitiesOf(body, TopAbs_FACE))
-  {
-    const TopoDS_Face& face = TopoDS::Face(shape);
-    const Shapes own = entitiesOf(face, TopAbs_VERTEX);
-    if (removed.Contains(face) || planeOf(face) ||
-        std::none_of(own.begin(), own.end(), [&](const TopoDS_Shape& corner) { return corners.Contains(corner); }))
-      continue;
-    TopLoc_Location location;
-    const Handle(Geom_Surface) surface = BRep_Tool::Surface(face, location);
-    double u1 = 0, u2 = 0, v1 = 0, v2 = 0;
-    BRepTools::UVBounds(face, u1, u2, v1, v2);
-    double u = 0, v = 0, end = 0;
-    surface->Bounds(u, end, v, end);
-    u = Precision::IsInfinite(u) ? 0 : u;
-    v = Precision::IsInfinite(v) ? 0 : v;
-    const Borders borders = {surface->Value(u1, v), surface->Value(u2, v), surface->Value(u, v1),
-                             surface->Value(u, v2)};
-    for (const auto& [other, others] : around)
-      if (other == surface)
-        for (size_t i = 0; i < borders.size(); i++)
-          if (std::abs(borders[i].Distance(others[i]) - tolerance) < near)
-            return true;
-    around.emplace_back(surface, borders);
-  }
-  return false;
-}
-
 // The engine writes into the edges that it extends.
 Outcome byEngineOnCopy(const TopoDS_Shape& body, const Shapes& faces)
 {
-  static thread_local Vain vain;
-  if (vain.holds(body, faces))
-    return noWay("the same has failed before");
-  // In another size that distance is another one.
-  gp_Trsf larger;
-  larger.SetScaleFactor(wouldLieAtTolerance(body, faces) ? 2 : 1);
-  const bool isLarger = larger.ScaleFactor() != 1;
-  Outcome copy = isLarger ? transformed(body, larger) : copied(body, true);
-  Shapes copies;
-  for (const TopoDS_Shape& face : faces)
-    copies.push_back(heirsOf(copy.history, face).at(0));
-  Outcome removed = byEngine(copy.shape, copies);
-  if (removed.status != Velt::Ok)
-    vain.add(body, faces);
-  else if (isLarger)
-  {
-    Outcome back = transformed(removed.shape, larger.Inverted());
-    removed = then(std::move(removed), std::move(back));
-  }
+  Outcome copy = copied(body, true);
+  Outcome removed = byEngine(copy.shape, heirsOfAll(copy.history, faces));
   return then(std::move(copy), std::move(removed));
 }
 

@@ -5,6 +5,7 @@
 #include "collisions.h"
 #include "descent.h"
 #include "drawnVolume.h"
+#include "grounds.h"
 
 #include "../boolean/booleans.h"
 #include "../boolean/cuts.h"
@@ -372,36 +373,6 @@ private:
   bool m_isConvex = false;
 };
 
-// Of the surface of a face as much as reaches through a small body. Null for one of free form.
-TopoDS_Shape sheetThrough(const TopoDS_Face& face, const TopoDS_Shape& small)
-{
-  const BRepAdaptor_Surface surface(face, false);
-  const GeomAbs_SurfaceType kind = surface.GetType();
-  if (kind == GeomAbs_Plane)
-    return unboundedFace(surface.Plane());
-  if (kind == GeomAbs_Sphere)
-    return BRepBuilderAPI_MakeFace(surface.Sphere()).Face();
-  if (kind == GeomAbs_Torus)
-    return BRepBuilderAPI_MakeFace(surface.Torus()).Face();
-  if (kind != GeomAbs_Cylinder && kind != GeomAbs_Cone)
-    return {};
-  const Bnd_Box box = boxOf(small);
-  const gp_Pnt middle = box.CornerMin().Translated(gp_Vec(box.CornerMin(), box.CornerMax()) / 2);
-  const double reach = sizeOf(small);
-  if (kind == GeomAbs_Cylinder)
-  {
-    const double v = ElCLib::Parameter(gp_Lin(surface.Cylinder().Axis()), middle);
-    return BRepBuilderAPI_MakeFace(surface.Cylinder(), 0, 2 * M_PI, v - reach, v + reach).Face();
-  }
-  const gp_Cone cone = surface.Cone();
-  double u = 0, v = 0;
-  ElSLib::Parameters(cone, middle, u, v);
-  const double tip = -cone.RefRadius() / std::sin(cone.SemiAngle());   // beyond it the cone opens again
-  return BRepBuilderAPI_MakeFace(cone, 0, 2 * M_PI, v > tip ? std::max(v - reach, tip) : v - reach,
-                                 v > tip ? v + reach : std::min(v + reach, tip))
-    .Face();
-}
-
 // Keeps the one of the pieces in which the edge is.
 bool keepPieceAt(Wedge& wedge, std::initializer_list<const Outcome*> cuts, const gp_Pnt& inside)
 {
@@ -425,11 +396,12 @@ bool keepPieceAt(Wedge& wedge, std::initializer_list<const Outcome*> cuts, const
 // The wedge goes on to the surfaces of the faces at which its edge ends.
 bool endAt(Wedge& wedge, const Shapes& faces, const gp_Pnt& inside)
 {
-  for (const TopoDS_Shape& face : faces)
+  for (const TopoDS_Shape& shape : faces)
   {
-    const TopoDS_Shape sheet = sheetThrough(TopoDS::Face(face), wedge.solid);
-    if (sheet.IsNull())
+    const TopoDS_Face& face = TopoDS::Face(shape);
+    if (BRepAdaptor_Surface(face, false).GetType() > GeomAbs_Torus)
       return false;
+    const TopoDS_Face sheet = wholeSheet(BRep_Tool::Surface(face), face, wedge.solid, sizeOf(wedge.solid));
     const Halves halves = cutBySheet(wedge.solid, sheet);
     if (halves.front.status != Velt::Ok || !keepPieceAt(wedge, {&halves.front, &halves.back}, inside))
       return false;
