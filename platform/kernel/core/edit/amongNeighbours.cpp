@@ -2,7 +2,6 @@
 
 #include "collisions.h"
 #include "descent.h"
-#include "passedSkins.h"
 
 #include "../attempts.h"
 #include "../budget.h"
@@ -125,9 +124,8 @@ Outcome amongNeighbours(const Body& body, const Shell& shell, const std::set<con
   if (result.status != Velt::Ok)
     return result;
   const Shapes now = entitiesOf(result.shape, TopAbs_FACE);
-  const auto isUsedUp = [&](const TopoDS_Shape& face) {
-    const Shapes heirs = heirsOf(result.history, face);
-    return std::none_of(heirs.begin(), heirs.end(), [&](const TopoDS_Shape& heir) { return contains(now, heir); });
+  const auto isUsedUp = [&, there = mapOf(now)](const TopoDS_Shape& face) {
+    return heirsAmong(there, result.history, face).empty();
   };
   // A sheet fits where the other was if both close together, one of them turned.
   if (!isClosedSkin(compoundOf({sheet, result.shape.Reversed()})) || !fits(borders, result.shape) ||

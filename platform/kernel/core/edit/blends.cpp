@@ -13,8 +13,6 @@
 #include "wedges.h"
 
 #include "../alarm.h"
-#include "../boolean/booleans.h"
-#include "../boolean/cuts.h"
 #include "../boolean/healing.h"
 #include "../boolean/movedSeams.h"
 #include "../budget.h"
@@ -22,7 +20,6 @@
 #include "../image.h"
 #include "../measure/facePatch.h"
 #include "../measure/nearest.h"
-#include "../planar.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
@@ -174,8 +171,7 @@ public:
     const TopTools_MapOfShape left = mapOf(entitiesOf(after.shape, TopAbs_FACE));
     for (const TopoDS_Shape& face : entitiesOf(before, TopAbs_FACE))
     {
-      const Shapes heirs = heirsOf(after.history, face);
-      if (std::any_of(heirs.begin(), heirs.end(), [&](const TopoDS_Shape& heir) { return left.Contains(heir); }))
+      if (!heirsAmong(left, after.history, face).empty())
         continue;
       const FacePatch patch(TopoDS::Face(face));
       for (const double u : patch.samples(true, kSteps))
@@ -679,117 +675,6 @@ Outcome inTurns(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
   return then(std::move(result), std::move(next));
 }
 
-// Both halves of a body with their blends, as one body again.
-Outcome reunited(const TopoDS_Shape& body, const Outcome (&halves)[2])
-{
-  Outcome both;
-  both.history = new BRepTools_History;
-  for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
-  {
-    const TopTools_MapOfShape there[2] = {mapOf(entitiesOf(halves[0].shape, kind)),
-                                          mapOf(entitiesOf(halves[1].shape, kind))};
-    for (const TopoDS_Shape& old : entitiesOf(body, kind))
-    {
-      bool isGone = true;
-      for (const int half : {0, 1})
-        for (const TopoDS_Shape& now : heirsOf(halves[half].history, old))
-          if (there[half].Contains(now))
-          {
-            isGone = false;
-            if (!now.IsSame(old))
-              both.history->AddModified(old, now);
-          }
-      if (isGone)
-        both.history->Remove(old);
-    }
-  }
-  for (const Outcome& half : halves)
-    for (const Made& made : half.made)
-      if (made.role == Role::blend)
-        both.made.push_back(made);
-  Outcome united = combineAsLaid(Combine::unite, halves[0].shape, halves[1].shape);
-  if (united.status != Velt::Ok)
-    return united;
-  Outcome joined = joinOver(united.shape, flushEdges(united, halves[0].shape, halves[1].shape));
-  Outcome result = then(std::move(both), then(std::move(united), std::move(joined)));
-
-  // A blend that was divided is one face again.
-  std::vector<Made> once;
-  for (Made& made : result.made)
-    if (std::none_of(once.begin(), once.end(), [&](const Made& other) { return other.what.IsSame(made.what); }))
-    {
-      made.part = uint32_t(std::count_if(once.begin(), once.end(),
-                                         [&](const Made& other) { return other.sources[0].IsSame(made.sources[0]); }));
-      once.push_back(made);
-    }
-  result.made = once;
-  return result;
-}
-
-// Where edges turn in and out by turns all around a face, as at the floor of a slot, the engine fails, but not on a part
-// of them. So the body is divided across the longest, where only flat faces are in the way.
-Outcome inHalves(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
-{
-  const Shapes faces = entitiesOf(body, TopAbs_FACE);
-  const auto meetsBentFaces = [&](const gp_Pln& plane) {
-    return std::any_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
-      return !planeOf(TopoDS::Face(face)) && !boxOf(face).IsOut(plane);
-    });
-  };
-  const auto longest = std::max_element(blends.begin(), blends.end(), [](const WedgeEdge& a, const WedgeEdge& b) {
-    return sizeOf(a.edge) < sizeOf(b.edge);
-  });
-  const BRepAdaptor_Curve curve(longest->edge);
-  std::optional<gp_Pln> plane;
-  for (const double share : {0.5, 0.35, 0.65, 0.2, 0.8})
-    if (curve.GetType() == GeomAbs_Line && !plane)
-    {
-      const double place = curve.FirstParameter() + share * (curve.LastParameter() - curve.FirstParameter());
-      plane = gp_Pln(curve.Value(place), curve.Line().Direction());
-      if (meetsBentFaces(*plane))
-        plane.reset();
-    }
-  if (!plane)
-    return noWay("there is no place to divide the body");
-
-  // Each half with its own pieces of the edges.
-  const Halves cut = cutByPlane(body, *plane);
-  const TopTools_MapOfShape corners = mapOf(entitiesOf(body, TopAbs_VERTEX));
-  Outcome halves[2] = {cut.front, cut.back};
-  for (Outcome& half : halves)
-  {
-    if (half.status != Velt::Ok)
-      return half;
-    const TopTools_MapOfShape edges = mapOf(entitiesOf(half.shape, TopAbs_EDGE));
-    std::vector<WedgeEdge> own;
-    std::vector<TopoDS_Shape> sources;
-    for (const WedgeEdge& blend : blends)
-      for (const TopoDS_Shape& now : heirsOf(half.history, blend.edge))
-        if (edges.Contains(now))
-        {
-          own.push_back(blend);
-          own.back().edge = TopoDS::Edge(now);
-          sources.push_back(blend.edge);
-        }
-    if (own.empty())
-      return noWay("there is no place to divide the body");
-    Outcome rounded = together(half.shape, own);
-    for (Made& made : rounded.made)
-      if (!corners.Contains(made.sources[0]))
-      {
-        const auto source =
-          std::find_if(own.begin(), own.end(), [&](const WedgeEdge& one) { return one.edge.IsSame(made.sources[0]); });
-        if (source == own.end())
-          return failure("a blend goes on beyond its edge");
-        made.sources = {sources[source - own.begin()]};
-      }
-    half = then(half, std::move(rounded));
-    if (half.status != Velt::Ok)
-      return half;
-  }
-  return reunited(body, halves);
-}
-
 // Where an edge ends between others that run along one plane, its blend reaches beyond, and one of these goes on beside it.
 Outcome withoutCornersOfGoneEdges(const TopoDS_Shape& body, Outcome blended)
 {
@@ -805,8 +690,6 @@ Outcome withoutCornersOfGoneEdges(const TopoDS_Shape& body, Outcome blended)
 Outcome blendedAsTheyRun(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
 {
   std::vector<Way> ways = {{"all at once", [&] { return together(body, blends); }}};
-  if (blends.size() > 3 && blends[0].radius > 0 && kindOf(body) == BodyKind::solid)
-    ways.push_back({"in halves", [&] { return soundEdit(body)(inHalves(body, blends)); }});
   if (blends.size() > 1)
     ways.push_back({"concave edges first", [&] { return inTurns(body, blends); }});
   Outcome result = tryWays(ways);

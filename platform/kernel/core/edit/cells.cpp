@@ -141,68 +141,9 @@ std::vector<SharpEdge> sharpEdges(const TopoDS_Shape& solid, double distance)
   return sharp;
 }
 
-// The same for tips of cones.
-std::vector<Clearance> sharpTips(const TopoDS_Shape& solid, double distance)
-{
-  constexpr double kMargin = 1.1;
-  std::vector<Clearance> tips;
-  for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
-  {
-    const BRepAdaptor_Surface surface(TopoDS::Face(face), false);
-    if (surface.GetType() != GeomAbs_Cone || bulgesOut(TopoDS::Face(face)) != (distance > 0))
-      continue;
-    const double reach = kMargin * std::abs(distance / std::sin(surface.Cone().SemiAngle()));
-    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-      if (BRep_Tool::Degenerated(TopoDS::Edge(edge)))
-        tips.emplace_back(entitiesOf(edge, TopAbs_VERTEX), reach);
-  }
-  return tips;
-}
-
-// Along the borders of a sheet, places over which its wall leans away: a corner goes out from all faces around it at once, and
-// takes the walls over its borders along.
-std::vector<Clearance> leaningBorders(const TopoDS_Shape& sheet, const TopoDS_Shape& wall, double distance)
-{
-  constexpr double kMargin = 1.1, kBend = 0.1;   // of faces that bend on the way
-  const FacesAtEdges facesAt = facesAtEdges(sheet);
-  std::vector<EdgeSide> ends;   // of all edges in all their faces
-  for (int i = 1; i <= facesAt.Extent(); i++)
-    for (const TopoDS_Shape& face : facesAt(i))
-      for (const double share : {0., 1.})
-        if (const auto end = sideAt(TopoDS::Face(face), TopoDS::Edge(facesAt.FindKey(i)), share))
-          ends.push_back(*end);
-  const auto leanAt = [&](const EdgeSide& open) {
-    gp_Vec way;   // to the corner of the wall that is at the distance from all of them
-    for (const TopoDS_Shape& vertex : entitiesOf(wall, TopAbs_VERTEX))
-    {
-      const gp_Vec there(open.point, BRep_Tool::Pnt(TopoDS::Vertex(vertex)));
-      const bool isOver = std::all_of(ends.begin(), ends.end(), [&](const EdgeSide& end) {
-        return end.point.Distance(open.point) > kJoinGap ||
-               std::abs(there.Dot(end.normal) - distance) < kBend * std::abs(distance);
-      });
-      if (isOver && (way.Magnitude() == 0 || there.Magnitude() < way.Magnitude()))
-        way = there;
-    }
-    return way.Dot(open.into);
-  };
-  std::vector<Clearance> leaning;
-  for (int i = 1; i <= facesAt.Extent(); i++)
-    if (facesAt(i).Extent() == 1)
-    {
-      double most = 0;
-      for (const double share : {0., 1.})
-        if (const auto end = sideAt(TopoDS::Face(facesAt(i).First()), TopoDS::Edge(facesAt.FindKey(i)), share))
-          most = std::max(most, leanAt(*end));
-      if (most > kJoinGap)
-        leaning.emplace_back(Shapes{facesAt.FindKey(i)}, kMargin * most);
-    }
-  return leaning;
-}
-
 }   // namespace
 
-bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double distance, const Shapes& still,
-                  bool mayLean)
+bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double distance, const Shapes& still)
 {
   const double reach = std::abs(distance);
   const bool isWall = kindOf(body) == BodyKind::sheet, isFilled = isWall || distance > 0;
@@ -212,15 +153,9 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double d
   const Clearance openings(still, 2 * reach), faces(moving, reach * (1 + kStepAside / 2)),
     below(moving, isWall ? reach * (1 - 2 * kStepAside) : 0);
   const std::vector<SharpEdge> edges = sharpEdges(body, distance);
-  const std::vector<Clearance> tips = sharpTips(body, distance),
-                               leaning = mayLean ? leaningBorders(body, result, distance) : std::vector<Clearance>();
-  const auto areKept = [](const std::vector<Clearance>& all, const gp_Pnt& point) {
-    return std::all_of(all.begin(), all.end(), [&](const Clearance& one) { return one.isKept(point); });
-  };
   const auto isBeyond = [&](const gp_Pnt& point) {
-    return faces.isKept(point) && areKept(tips, point) &&
-           std::none_of(edges.begin(), edges.end(),
-                        [&](const SharpEdge& edge) { return edge.mayHold(point, distance); });
+    return faces.isKept(point) && std::none_of(edges.begin(), edges.end(),
+                                               [&](const SharpEdge& edge) { return edge.mayHold(point, distance); });
   };
   for (const TopoDS_Shape& face : moving)
     for (const FacePoint& place : placesIn(TopoDS::Face(face)))
@@ -230,7 +165,7 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double d
       const auto at = [&](double share) { return place.point.Translated(gp_Vec(place.normal) * (distance * share)); };
       const gp_Pnt near = at(1 - kStepAside), far = at(1 + kStepAside);
       const TopAbs_State within = isFilled ? TopAbs_IN : TopAbs_OUT, beyond = isFilled ? TopAbs_OUT : TopAbs_IN;
-      const bool isTooThin = after.locate(near) != within && below.isKept(near) && areKept(leaning, place.point),
+      const bool isTooThin = after.locate(near) != within && below.isKept(near),
                  isTooThick = (after.locate(far) != beyond && isBeyond(far)) ||
                               (isWall && after.locate(at(-kStepAside)) == TopAbs_IN);
       if (isTooThin || isTooThick)

@@ -12,8 +12,8 @@ namespace kel {
 Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const std::vector<TopoDS_Shape>& still = {});
 
 // Whether the solid at the distance begins there over every face that has room, as far as places on it tell. Of a sheet: the
-// one that fills the distance, between walls that stand upright on its borders unless they may lean.
+// one that fills the distance.
 bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double distance,
-                  const std::vector<TopoDS_Shape>& still = {}, bool mayLean = false);
+                  const std::vector<TopoDS_Shape>& still = {});
 
 }   // namespace kel

@@ -1,16 +1,22 @@
 #include "collisions.h"
 
-#include "passedSkins.h"
+#include "descent.h"
 
 #include "../budget.h"
 #include "../restorable.h"
+#include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../spans.h"
 
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
+#include <TopoDS.hxx>
 
 #include <algorithm>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -30,7 +36,68 @@ bool isTurnedInsideOut(const TopoDS_Shape& body, const TopoDS_Shape& before)
   });
 }
 
+Bnd_Box boxOfChange(const Shapes& before, const Shapes& after)
+{
+  const TopTools_MapOfShape old = mapOf(before), now = mapOf(after);
+  Bnd_Box box;
+  for (const TopoDS_Shape& face : before)
+    if (!now.Contains(face))
+      box.Add(boxOf(face));
+  for (const TopoDS_Shape& face : after)
+    if (!old.Contains(face))
+      box.Add(boxOf(face));
+  return box;
+}
+
+TopoDS_Shape solidOf(const TopoDS_Shape& solid, Shapes::const_iterator skin, Shapes::const_iterator end)
+{
+  TopoDS_Shape some = solid.EmptyCopied();
+  for (; skin != end; ++skin)
+    BRep_Builder().Add(some, *skin);
+  return some;
+}
+
 }   // namespace
+
+TopoDS_Shape withoutSkinsPassed(const TopoDS_Shape& body, const TopoDS_Shape& before)
+{
+  if (!hasEntities(body, TopAbs_SOLID) || entitiesOf(body, TopAbs_SHELL).size() == 1)
+    return body;
+  const Shapes old = entitiesOf(before, TopAbs_FACE);
+  const TopTools_MapOfShape known = mapOf(old);
+  const Bnd_Box change = boxOfChange(old, entitiesOf(body, TopAbs_FACE));
+  const auto isChanged = [&](const TopoDS_Shape& part) {
+    const Shapes faces = entitiesOf(part, TopAbs_FACE);
+    return !std::all_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) { return known.Contains(face); });
+  };
+  const auto placeOf = [](const TopoDS_Shape& skin, const Locator& solids) {
+    return solids.locate(BRep_Tool::Pnt(TopoDS::Vertex(TopExp_Explorer(skin, TopAbs_VERTEX).Current())));
+  };
+  Shapes changed = entitiesOf(body, TopAbs_SOLID), left;
+  changed.erase(std::remove_if(changed.begin(), changed.end(), std::not_fn(isChanged)), changed.end());
+  const Locator material(compoundOf(changed));
+
+  bool isAnyPassed = false;
+  for (const TopoDS_Shape& part : partsOf(body))
+  {
+    // Only those that have changed may have passed others.
+    Shapes skins = part.ShapeType() == TopAbs_SOLID ? entitiesOf(part, TopAbs_SHELL) : Shapes();
+    const auto others = std::partition(skins.begin(), skins.end(), isChanged);
+    const Locator around(others == skins.begin() ? TopoDS_Shape() : solidOf(part, skins.begin(), others));
+    bool isBuried = false;
+    const auto end = std::remove_if(others, skins.end(), [&](const TopoDS_Shape& skin) {
+      if (!mayLieWithin(skin, change))
+        return false;
+      const bool isLump = looksOut(skin);
+      isBuried |= isLump && placeOf(skin, material) == TopAbs_IN;
+      return !isLump && others != skins.begin() && placeOf(skin, around) == TopAbs_OUT;
+    });
+    isAnyPassed |= isBuried || end != skins.end();
+    if (!isBuried)
+      left.push_back(end == skins.end() ? part : solidOf(part, skins.begin(), end));
+  }
+  return !isAnyPassed ? body : left.size() == 1 ? left[0] : compoundOf(left);
+}
 
 bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
 {

@@ -10,6 +10,10 @@ namespace kel {
 // By the judgement of soundness.h, for each pair of faces of which one has changed.
 bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before);
 
+// The body without what an edit has passed as a whole, and whose faces do not tell it, for it touches none: hollows that lie outside
+// now, and lumps that lie in the material of others.
+TopoDS_Shape withoutSkinsPassed(const TopoDS_Shape& body, const TopoDS_Shape& before);
+
 // What every edit of a body's faces has to pass: the result is sound, and no face has run into another. A way that fails leaves
 // the body to the next one as it was.
 Check soundEdit(const TopoDS_Shape& before);

@@ -33,6 +33,16 @@ Shapes heirsOf(const Handle(BRepTools_History) & history, const TopoDS_Shape& en
   return history->IsRemoved(entity) ? Shapes() : Shapes{entity};
 }
 
+Shapes heirsAmong(const TopTools_MapOfShape& there, const Handle(BRepTools_History) & history,
+                  const TopoDS_Shape& entity)
+{
+  Shapes heirs = heirsOf(history, entity);
+  heirs.erase(
+    std::remove_if(heirs.begin(), heirs.end(), [&](const TopoDS_Shape& heir) { return !there.Contains(heir); }),
+    heirs.end());
+  return heirs;
+}
+
 Shapes heirsOfAll(const Handle(BRepTools_History) & history, const Shapes& entities)
 {
   Shapes all;
@@ -59,7 +69,8 @@ Outcome withSourcesIn(const TopoDS_Shape& body, const Outcome& first, Outcome ed
     Shapes sources;
     for (const TopoDS_Shape& source : made.sources)
       if (const int* const entry = madeBefore.Seek(source))
-        sources.insert(sources.end(), first.made[size_t(*entry)].sources.begin(), first.made[size_t(*entry)].sources.end());
+        sources.insert(sources.end(), first.made[size_t(*entry)].sources.begin(),
+                       first.made[size_t(*entry)].sources.end());
       else
         sources.push_back(own.IsBound(source) ? own.Find(source) : source);
     made.sources = std::move(sources);

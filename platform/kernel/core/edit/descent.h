@@ -13,6 +13,9 @@ Shapes without(Shapes, const Shapes& others);
 // What an entity of the inputs has become; itself when the history does not know better. Nothing when it is gone.
 Shapes heirsOf(const Handle(BRepTools_History) &, const TopoDS_Shape& entity);
 
+// Those of them that are there: histories also lead to what is gone, or belongs to another part.
+Shapes heirsAmong(const TopTools_MapOfShape& there, const Handle(BRepTools_History) &, const TopoDS_Shape& entity);
+
 // What all of them have become, each once.
 Shapes heirsOfAll(const Handle(BRepTools_History) &, const Shapes& entities);
 

@@ -82,10 +82,9 @@ Outcome pushedTo(const TopoDS_Shape& body, const TopoDS_Shape& face, const Drawn
   Outcome result = mergeVolume(body, face, volume, distance < 0);
   if (result.status != Velt::Ok)
     return result;
-  const Shapes after = entitiesOf(result.shape, TopAbs_FACE), now = heirsOf(result.history, face);
-  const bool lives =
-    std::any_of(now.begin(), now.end(), [&](const TopoDS_Shape& heir) { return contains(after, heir); });
-  return lives ? result : failure("the face would leave the body");
+  return heirsAmong(mapOf(entitiesOf(result.shape, TopAbs_FACE)), result.history, face).empty()
+           ? failure("the face would leave the body")
+           : result;
 }
 
 // Adds what the face sweeps over to the solid, or takes it away.
@@ -114,32 +113,26 @@ struct Slab
   }
 
   // What is left of it in the old plane.
-  Shapes start() const
-  {
-    Shapes left;
-    const Shapes there = entitiesOf(now.shape, TopAbs_FACE);   // histories of cuts lead to both halves
-    for (const TopoDS_Shape& one : heirsOf(now.history, wide))
-      if (contains(there, one))
-        left.push_back(one);
-    return left;
-  }
+  Shapes start() const { return leftOf(wide); }
 
   // The same, with its far end. Its own sides must be gone.
   Outcome pushTo(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
   {
     DrawnVolume volume{now.shape, {}, {}};
-    const Shapes there = entitiesOf(now.shape, TopAbs_FACE);   // histories of cuts lead to both halves
     for (const TopoDS_Shape& edge : entitiesOf(wide, TopAbs_EDGE))
       for (const TopoDS_Shape& side : prism.Generated(edge))
-        for (const TopoDS_Shape& left : heirsOf(now.history, side))
-          if (contains(there, left))
-            return failure("the faces around would no longer meet");
-    for (const TopoDS_Shape& left : heirsOf(now.history, prism.LastShape()))
-      if (contains(there, left))
-        volume.end = left;
-    if (volume.end.IsNull())
+        if (!leftOf(side).empty())
+          return failure("the faces around would no longer meet");
+    const Shapes end = leftOf(prism.LastShape());
+    if (end.empty())
       return failure("the face would vanish");
+    volume.end = end.back();
     return pushedTo(body, face, volume, distance);
+  }
+
+  Shapes leftOf(const TopoDS_Shape& face) const
+  {
+    return heirsAmong(mapOf(entitiesOf(now.shape, TopAbs_FACE)), now.history, face);
   }
 
   TopoDS_Face wide;

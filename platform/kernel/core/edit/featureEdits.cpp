@@ -145,8 +145,7 @@ public:
                      // Some may only have made way for another face in their plane.
                      const TopTools_MapOfShape there = mapOf(entitiesOf(feature.shape, TopAbs_FACE));
                      for (const TopoDS_Shape& face : meant)
-                       if (const Shapes now = heirsOf(feature.history, face); std::none_of(
-                             now.begin(), now.end(), [&](const TopoDS_Shape& heir) { return there.Contains(heir); }))
+                       if (heirsAmong(there, feature.history, face).empty())
                          return noWay("not all of the faces belong to the feature");
                      const Shapes own = asTheyStand(feature.shape, heirsOfAll(feature.history, meant));
                      Outcome changed = edit({feature.shape, own, isWhole, m_parts.isHole});

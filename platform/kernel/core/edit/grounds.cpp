@@ -9,7 +9,6 @@
 #include "../measure/facePatch.h"
 #include "../planar.h"
 #include "../shape/pieceJoin.h"
-#include "../shape/seamAside.h"
 #include "../shape/shapes.h"
 #include "../solid/primitives.h"
 #include "../transformed.h"
@@ -148,10 +147,6 @@ std::vector<Ground> groundsOf(const TopoDS_Shape& solid, double distance, const 
   const MovedBorders borders(solid, distance, still);
   for (Ground& ground : grounds)
   {
-    const Handle(Geom_Surface) surface = BRep_Tool::Surface(ground.sheet);
-    const Handle(Geom_Surface) better = withSeamAside(surface, ground.sources);
-    if (better != surface)
-      ground.sheet = wholeSheet(better, TopoDS::Face(ground.sources[0]), solid, reach);
     // What grows beside an opening of a solid may reach over it anywhere.
     const bool isOpening = kindOf(solid) == BodyKind::solid && contains(still, ground.sources[0]);
     if (extent == Extent::near && !isOpening)

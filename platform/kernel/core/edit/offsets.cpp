@@ -5,7 +5,6 @@
 #include "collisions.h"
 #include "descent.h"
 #include "lengths.h"
-#include "openings.h"
 #include "parallel.h"
 #include "skins.h"
 #include "turnedSheet.h"
@@ -47,6 +46,21 @@ static bool isThinner(const TopoDS_Shape& body, double distance)
   });
 }
 
+// Whether all borders are still there of the faces that are. Those of an opening that reaches over a fold part there.
+static bool keepsBorders(const TopoDS_Shape& sheet, const Outcome& moved)
+{
+  const TopTools_MapOfShape edges = mapOf(entitiesOf(moved.shape, TopAbs_EDGE)),
+                            faces = mapOf(entitiesOf(moved.shape, TopAbs_FACE));
+  const auto livesOn = [&](const TopoDS_Shape& entity, const TopTools_MapOfShape& among) {
+    return !heirsAmong(among, moved.history, entity).empty();
+  };
+  const FacesAtEdges facesAt = facesAtEdges(sheet);
+  const Shapes borders = bordersOf(sheet);
+  return std::all_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) {
+    return livesOn(border, edges) || !livesOn(facesAt.FindFromKey(border).First(), faces);
+  });
+}
+
 Outcome offsetBody(const TopoDS_Shape& body, double distance)
 {
   if (!isDistance(distance))
@@ -59,7 +73,7 @@ Outcome offsetBody(const TopoDS_Shape& body, double distance)
       return failure("the body is too thin for that");
     Outcome moved = parallelBody(piece.body, piece.length(distance));
     if (kind == BodyKind::sheet && moved.status == Velt::Ok && !keepsBorders(piece.body, moved))
-      return openedAgain(piece.body, std::move(moved), piece.length(distance));
+      return failure("an opening reaches over a fold, where its borders would part");
     return moved;
   });
 }
@@ -166,29 +180,25 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
   constexpr double kLoose = 0.05;   // as a share of the thickness
   const double allowed = std::max(kLoose * std::abs(thickness), gapAllowedBy(sheet));
   const Check sound = soundEdit(sheet);
-  const auto check = [&](bool mayLean) -> Check {
-    return [&, mayLean](Outcome made) {
-      Outcome solid = sound(std::move(made));
-      if (solid.status == Velt::Ok && gapOf(solid.shape) > allowed)
-        return noWay("edges or vertices lie too far from their faces");
-      return solid.status == Velt::Ok && !isAtDistance(solid.shape, sheet, thickness, {}, mayLean)
-               ? failure("the sheet would run into itself")
-               : solid;
-    };
+  const auto check = [&](Outcome made) {
+    Outcome solid = sound(std::move(made));
+    if (solid.status == Velt::Ok && gapOf(solid.shape) > allowed)
+      return noWay("edges or vertices lie too far from their faces");
+    return solid.status == Velt::Ok && !isAtDistance(solid.shape, sheet, thickness)
+             ? failure("the sheet would run into itself")
+             : solid;
   };
-  Outcome upright = tryWays({{"turned anew", [&] { return thickenTurned(sheet, thickness); }},
-                             {"by the engine", thickenByEngine},
-                             {"walls over the borders", [&] { return withSkin(FreeBorders::keepPlace); }},
-                             {"cells", [&] { return thickenedOfCells(sheet, thickness); }}},
-                            check(false));
+  std::vector<Way> ways = {{"turned anew", [&] { return thickenTurned(sheet, thickness); }},
+                           {"by the engine", thickenByEngine},
+                           {"walls over the borders", [&] { return withSkin(FreeBorders::keepPlace); }},
+                           {"cells", [&] { return thickenedOfCells(sheet, thickness); }}};
   // Faces of free form cannot go on to where upright walls would meet.
   const Shapes faces = entitiesOf(sheet, TopAbs_FACE);
-  if (upright.status == Velt::Ok || std::none_of(faces.begin(), faces.end(), [](const TopoDS_Shape& face) {
+  if (std::any_of(faces.begin(), faces.end(), [](const TopoDS_Shape& face) {
         return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() > GeomAbs_Torus;
       }))
-    return upright;
-  Outcome leaning = tryWays({{"leaning walls", [&] { return withSkin(FreeBorders::meetCorners); }}}, check(true));
-  return leaning.status == Velt::Ok ? leaning : upright;
+    ways.push_back({"leaning walls", [&] { return withSkin(FreeBorders::meetCorners); }});
+  return tryWays(ways, check);
 }
 
 }   // namespace

@@ -40,20 +40,6 @@ namespace kel {
 
 namespace {
 
-// On a surface that closes the engine stops just before the seam. The rest is too short to leave the surface.
-Handle(Geom_Curve) closedAt(const gp_Pnt& point, const Handle(Geom_Curve) & curve)
-{
-  constexpr double kShortOfSeam = 1e-3;
-  const auto spline = Handle(Geom_BSplineCurve)::DownCast(curve);
-  if (spline.IsNull() || spline->IsPeriodic() || spline->StartPoint().Distance(point) > kShortOfSeam ||
-      spline->EndPoint().Distance(point) > kShortOfSeam)
-    return curve;
-  const Handle(Geom_BSplineCurve) closed = Handle(Geom_BSplineCurve)::DownCast(spline->Copy());
-  closed->SetPole(1, point);
-  closed->SetPole(closed->NbPoles(), point);
-  return Handle(Geom_Curve)(closed);
-}
-
 // As much of a cylinder or cone as may matter. Along endless ones the engine may look for their crossing without end.
 Handle(Geom_Surface) near(const gp_Pnt& place, double reach, const Handle(Geom_Surface) & surface)
 {
@@ -321,8 +307,6 @@ Resurfacing::Stretch Resurfacing::crossing(const TopoDS_Edge& old, const Stretch
   {
     if (const auto part = Handle(Geom_TrimmedCurve)::DownCast(curve); !part.IsNull())
       curve = part->BasisCurve();
-    if (closed)
-      curve = closedAt(from, curve);
     const auto placeOf = [&](const gp_Pnt& point, double& place) {
       const GeomAPI_ProjectPointOnCurve foot(point, curve);
       if (foot.NbPoints() == 0 || foot.LowerDistance() > kJoinGap)

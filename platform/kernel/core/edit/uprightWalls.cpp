@@ -305,9 +305,7 @@ Outcome told(const Walled& walled, const std::vector<Ground>& beyond, const Seen
     return own;
   };
   for (const TopoDS_Shape& face : walled.faces)   // two in one plane may have become one
-    if (const Shapes now = heirsOf(result.history, face);
-        take(face).empty() &&
-        std::none_of(now.begin(), now.end(), [&](const TopoDS_Shape& one) { return after.Contains(one); }))
+    if (take(face).empty() && heirsAmong(after, result.history, face).empty())
       return noWay("the walls do not close");
   const auto tell = [&](const std::vector<Ground>& grounds, Role role) {
     for (const Ground& ground : grounds)

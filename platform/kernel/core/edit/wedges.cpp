@@ -382,11 +382,10 @@ bool keepPieceAt(Wedge& wedge, std::initializer_list<const Outcome*> cuts, const
       if (Locator(piece).locate(inside) != TopAbs_IN)
         continue;
       Shapes blends;
-      const Shapes left = entitiesOf(piece, TopAbs_FACE);
+      const TopTools_MapOfShape left = mapOf(entitiesOf(piece, TopAbs_FACE));
       for (const TopoDS_Shape& blend : wedge.blends)
-        for (const TopoDS_Shape& now : heirsOf(cut->history, blend))
-          if (contains(left, now))
-            blends.push_back(now);
+        for (const TopoDS_Shape& now : heirsAmong(left, cut->history, blend))
+          blends.push_back(now);
       wedge = {piece, blends};
       return true;
     }

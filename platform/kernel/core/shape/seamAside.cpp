@@ -265,13 +265,6 @@ std::optional<gp_Pnt2d> placeBesideOpenings(const std::vector<TopoDS_Shape>& fac
   return u && v ? std::optional(gp_Pnt2d(*u, *v)) : std::nullopt;
 }
 
-Handle(Geom_Surface) withSeamAside(const Handle(Geom_Surface) & surface, const std::vector<TopoDS_Shape>& faces)
-{
-  const std::optional<double> gap = gapBetween(faces, surface);
-  const Handle(Geom_Surface) turned = gap ? withSeamAt(surface, *gap) : nullptr;
-  return turned.IsNull() ? surface : turned;
-}
-
 Handle(Geom_Surface) turnedArc(const gp_Torus& ring, double tube, double first, double last)
 {
   const gp_Ax3& axes = ring.Position();

@@ -30,9 +30,6 @@ Handle(Geom_Surface) withSeamAt(const Handle(Geom_Surface) &, double place);
 // The same around v. Places keep their numbers, up to whole rounds, of which a ring has any number.
 Handle(Geom_Surface) withTubeBegunAt(const Handle(Geom_Surface) &, double place);
 
-// With its seam where it divides none of the faces. The surface as it is when there is no such place.
-Handle(Geom_Surface) withSeamAside(const Handle(Geom_Surface) &, const std::vector<TopoDS_Shape>& faces);
-
 // A ring, or the part of one between two angles around its tube, as an arc that turns about the axis. That may begin anywhere,
 // while the surface of a ring always begins at its widest; and the tube may reach over the axis.
 Handle(Geom_Surface) turnedArc(const gp_Torus& ring, double tube, double first, double last);

@@ -1,8 +1,9 @@
-// Removes faces between flat ones by filling the gap: the faces around go on until they meet, also where whole edges had been
-// taken away with a groove.
+// Gaps that faces leave when they are removed.
 #pragma once
 
-#include "../outcome.h"
+#include <TopoDS_Shape.hxx>
+
+#include <vector>
 
 namespace kel {
 
@@ -10,8 +11,5 @@ namespace kel {
 // solid or into it, to what is filled or taken away, and has to come out of that again: where the surface of a face around
 // passes, or at the solid itself.
 bool mayClose(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape>& faces);
-
-// Fails where a face around is bent, or where the gap would need other faces to close.
-Outcome filledBetweenPlanes(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces);
 
 }   // namespace kel
