@@ -24,7 +24,6 @@
 #include <cmath>
 #include <limits>
 #include <memory>
-#include <numeric>
 
 namespace kel {
 
@@ -98,38 +97,25 @@ public:
         }
   }
 
-  // Cuts the face up. Lines that cross others between their points are to have more of them.
-  std::vector<int> run(const ShapeMesh& mesh)
+  // Cuts the face up.
+  void run(const ShapeMesh& mesh)
   {
-    m_nodes.clear();
-    m_crossing.clear();
-    m_facets = {};
-    m_inner.clear();
     placeBorders(mesh);
     std::vector<std::vector<int>> polygons;
     for (const std::vector<Use>& wire : m_wires)
       addPolygons(wire, polygons);
     if (polygons.empty())
-      return {};
+      return;
     std::vector<gp_XY> nodes;
     for (const Node& node : m_nodes)
       nodes.push_back(m_chart.at(node.place));
     RegionMesh region(std::move(nodes), std::move(polygons));
-    findCrossings(mesh, region);
     if (!m_isFlat)
     {
       fill(region, mesh);
       refine(region);
     }
     write(region);
-    return m_crossing;
-  }
-
-  bool usesAny(const std::vector<char>& lines) const
-  {
-    return std::any_of(m_wires.begin(), m_wires.end(), [&](const std::vector<Use>& wire) {
-      return std::any_of(wire.begin(), wire.end(), [&](const Use& use) { return lines[size_t(use.line)]; });
-    });
   }
 
   // Hands the triangles over, and the points that are only its own.
@@ -240,7 +226,6 @@ private:
     for (std::vector<Use>& wire : m_wires)
       for (Use& use : wire)
       {
-        use.nodes.clear();
         if (use.isPole)
         {
           include(use.curve->Value(use.first).XY());
@@ -323,32 +308,6 @@ private:
         finish();
     }
     finish();
-  }
-
-  // Folds that are thinner than facets are exact do no harm. Where borders touch, there are some however fine they are.
-  void findCrossings(const ShapeMesh& mesh, const RegionMesh& region)
-  {
-    std::vector<char> isCrossed(m_nodes.size());
-    for (size_t i = 0; i < region.size(); i++)
-      if (region.isFolded(i))
-      {
-        const std::array<int, 3> corners = region.triangle(i);
-        const auto side = [&](size_t k) {
-          const auto point = [&](size_t corner) {
-            return mesh.points[size_t(m_nodes[size_t(corners[corner % 3])].point)];
-          };
-          return gp_Vec(point(k), point(k + 1));
-        };
-        const double longest = std::max({side(0).Magnitude(), side(1).Magnitude(), side(2).Magnitude()});
-        if (side(0).CrossMagnitude(side(1)) > m_size.chord * longest)
-          for (const int corner : corners)
-            isCrossed[size_t(corner)] = true;
-      }
-    for (const std::vector<Use>& wire : m_wires)
-      for (const Use& use : wire)
-        if (!use.isPole &&
-            std::any_of(use.nodes.begin(), use.nodes.end(), [&](int node) { return isCrossed[size_t(node)]; }))
-          m_crossing.push_back(use.line);
   }
 
   // What lies between a side of the region and a border that bends in there is no longer the face.
@@ -487,7 +446,6 @@ private:
   std::vector<Node> m_nodes;
   Chart m_chart;
   std::vector<double> m_us, m_vs;   // where surfaces get rows of nodes
-  std::vector<int> m_crossing;
   FaceFacets m_facets;
   size_t m_borderCount = 0;
   std::vector<gp_Pnt> m_inner;
@@ -552,54 +510,25 @@ ShapeMesh::ShapeMesh(const std::vector<TopoDS_Shape>& shapes, FacetSize size) : 
     mesher->followBorders(*this);
 
   constexpr int kSmallBody = 20;   // faces; below it several threads cost more than they bring
-  constexpr int kRounds = 5;       // each time chords stray a quarter as far
-  std::vector<int> left(meshers.size());
-  std::iota(left.begin(), left.end(), 0);
-  for (int round = 0; round < kRounds && !left.empty(); round++)
-  {
-    std::vector<std::vector<int>> crossing(left.size());
-    std::atomic<bool> hasFailed = false;
-    const auto cutUp = [&](int i) {
-      // What guards the caller does not reach into other threads, and a fault there would end the process. Even in this one
-      // shared work is calculated as the host had set when it first shared any.
-      const OwnNumbers numbers;
-      const EngineFaults faults;
-      try
-      {
-        OCC_CATCH_SIGNALS
-        crossing[size_t(i)] = meshers[size_t(left[size_t(i)])]->run(*this);
-      }
-      catch (const Standard_Failure&)
-      {
-        hasFailed = true;
-      }
-    };
-    OSD_Parallel::For(0, int(left.size()), cutUp, int(left.size()) <= kSmallBody);
-    if (hasFailed)
-      throw Standard_Failure("a face cannot be divided into facets");
-    std::vector<char> isFiner(m_lines.size());
-    for (const std::vector<int>& lines : crossing)
-      for (const int line : lines)
-        isFiner[size_t(line)] = true;
-    left.clear();
-    if (round + 1 == kRounds)
-      break;
-    for (size_t line = 0; line < m_lines.size(); line++)
-      if (isFiner[line])
-      {
-        std::vector<double> finer;
-        for (const double parameter : m_lines[line].parameters)
-        {
-          if (!finer.empty())
-            finer.push_back((finer.back() + parameter) / 2);
-          finer.push_back(parameter);
-        }
-        divide(m_lines[line], std::move(finer));
-      }
-    for (size_t i = 0; i < meshers.size(); i++)
-      if (meshers[i]->usesAny(isFiner))
-        left.push_back(int(i));
-  }
+  std::atomic<bool> hasFailed = false;
+  const auto cutUp = [&](int i) {
+    // What guards the caller does not reach into other threads, and a fault there would end the process. Even in this one
+    // shared work is calculated as the host had set when it first shared any.
+    const OwnNumbers numbers;
+    const EngineFaults faults;
+    try
+    {
+      OCC_CATCH_SIGNALS
+      meshers[size_t(i)]->run(*this);
+    }
+    catch (const Standard_Failure&)
+    {
+      hasFailed = true;
+    }
+  };
+  OSD_Parallel::For(0, int(meshers.size()), cutUp, int(meshers.size()) <= kSmallBody);
+  if (hasFailed)
+    throw Standard_Failure("a face cannot be divided into facets");
   for (const auto& mesher : meshers)
     faces.push_back(mesher->take(points));
 }

@@ -519,12 +519,6 @@ std::vector<int> RegionMesh::takeChanged()
   return std::exchange(m_changed, {});
 }
 
-bool RegionMesh::isFolded(size_t i) const
-{
-  const auto [a, b, c] = triangle(i);
-  return area(a, b, c) < 0;
-}
-
 // Whether the two triangles at a side are rounder when they meet in their other diagonal.
 bool RegionMesh::isBetterTurned(int half) const
 {

@@ -27,8 +27,6 @@ public:
   int to(int half) const { return m_corners[size_t(half - half % 3 + (half + 1) % 3)]; }
   int opposite(int half) const { return m_opposite[size_t(half)]; }   // -1 on the border
 
-  bool isFolded(size_t triangle) const;   // where polygons cross
-
   // A new node, or -1 where it would crowd the triangle that it falls into: nearer than `room` to a corner or to the border.
   // The search begins at the last one.
   int insert(const gp_XY& place, double room);
