@@ -14,7 +14,6 @@
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
-#include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <Geom_Line.hxx>
@@ -250,33 +249,7 @@ bool crossesAxis(const TopoDS_Shape& profile, const gp_Ax1& axis)
   return planar && extents.low.X() < -slack;
 }
 
-namespace {
-
-bool hasCornerOnAxis(const TopoDS_Shape& profile, const gp_Ax1& axis)
-{
-  const std::vector<TopoDS_Shape> corners = entitiesOf(profile, TopAbs_VERTEX);
-  return std::any_of(corners.begin(), corners.end(), [line = gp_Lin(axis)](const TopoDS_Shape& corner) {
-    return line.Distance(BRep_Tool::Pnt(TopoDS::Vertex(corner))) < Precision::Confusion();
-  });
-}
-
-// The engine refuses a profile that touches the axis between the ends of an edge. Where one has its corner there, the touch
-// seems to lie beside it, for a smooth curve hardly leaves the axis around there.
-class Revolution : public BRepPrimAPI_MakeRevol
-{
-public:
-  template<class... Angle>
-  Revolution(const TopoDS_Shape& profile, const gp_Ax1& axis, Angle... angle)
-    : BRepPrimAPI_MakeRevol(profile, axis, angle...)
-  {
-    if (IsDone() || !hasCornerOnAxis(profile, axis))
-      return;
-    myShape = BRepSweep_Revol(Revol()).Shape();
-    Done();
-  }
-};
-
-}   // namespace
+namespace {}   // namespace
 
 static Outcome revolveHere(const TopoDS_Shape& shape, const gp_Ax1& axis, double angle, bool solid)
 {
@@ -304,7 +277,7 @@ static Outcome revolveHere(const TopoDS_Shape& shape, const gp_Ax1& axis, double
   Outcome result;
   std::vector<TopoDS_Shape> parts;
   const auto turn = [&](const TopoDS_Shape& part) {
-    Revolution turned = whole ? Revolution(part, axis) : Revolution(part, axis, angle);
+    BRepPrimAPI_MakeRevol turned = whole ? BRepPrimAPI_MakeRevol(part, axis) : BRepPrimAPI_MakeRevol(part, axis, angle);
     parts.push_back(turned.Shape());
     Swept swept = sweptBy(turned, part);
     if (whole)
