@@ -33,12 +33,6 @@ Neighbour neighbourAt(const Coedge& coedge)
           coedge.loop->face->shape};
 }
 
-gp_Pnt middleOf(const TopoDS_Edge& edge)
-{
-  const BRepAdaptor_Curve curve(edge);
-  return curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
-}
-
 double distanceTo(const gp_Pnt& point, const TopoDS_Shape& shape)
 {
   return BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), shape).Value();

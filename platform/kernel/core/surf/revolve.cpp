@@ -43,9 +43,7 @@ gp_Pnt onAxis(const gp_Pnt& point, const gp_Ax1& axis)
 // The face of a body on which an edge runs.
 TopTools_ListOfShape faceUnder(const TopoDS_Shape& body, const TopoDS_Edge& edge)
 {
-  const BRepAdaptor_Curve curve(edge);
-  const TopoDS_Vertex middle =
-    BRepBuilderAPI_MakeVertex(curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2));
+  const TopoDS_Vertex middle = BRepBuilderAPI_MakeVertex(middleOf(edge));
   TopTools_ListOfShape found;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     if (found.IsEmpty() && BRepExtrema_DistShapeShape(middle, face).Value() < kSamePlace)

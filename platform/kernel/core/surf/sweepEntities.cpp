@@ -102,19 +102,6 @@ Status sweepInto(BODY*& result, const ENTITY* profile, const ENTITY* path, const
                            *body);
 }
 
-Status revolveInto(BODY*& result, const ENTITY* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis,
-                   double angle, bool solid)
-{
-  const Body* body = bodyOf(profile);
-  if (!body || !isUsable(axis))
-    return Velt::InvalidInput;
-  const TopoDS_Shape shape = shapeOf(profile);
-  return createFromProfile(
-    result,
-    guarded("revolveEntity", [&] { return revolve(shape, gp_Ax1(toGp(axisPoint), gp_Dir(toGp(axis))), angle, solid); }),
-    *body);
-}
-
 void consumeEntity(const ENTITY* entity)
 {
   deleteBody(bodyOf(entity));
@@ -137,8 +124,15 @@ ES extrudeEntity(ENTITY* profile, const SweepParams& params, const VxGeVector3d&
 ES revolveEntity(ENTITY* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle, bool solid,
                  BODY*& body, bool)
 {
+  const Body* owner = bodyOf(profile);
+  if (!owner || !isUsable(axis))
+    return Velt::InvalidInput;
+  const TopoDS_Shape shape = shapeOf(profile);
+  const gp_Ax1 line(toGp(axisPoint), gp_Dir(toGp(axis)));
   BODY* made = nullptr;
-  if (const ES status = revolveInto(made, profile, axisPoint, axis, angle, solid); status != Velt::Ok)
+  if (const ES status =
+        createFromProfile(made, guarded("revolveEntity", [&] { return revolve(shape, line, angle, solid); }), *owner);
+      status != Velt::Ok)
     return status;
   consumeEntity(profile);
   body = made;

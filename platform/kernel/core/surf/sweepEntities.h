@@ -10,8 +10,6 @@ Status extrudeInto(BODY*& result, const ENTITY* profile, const VxModeler::SweepP
                    bool solid);
 Status sweepInto(BODY*& result, const ENTITY* profile, const ENTITY* path, const VxModeler::SweepParams&,
                  const VxModeler::SweepRail&, bool solid);
-Status revolveInto(BODY*& result, const ENTITY* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis,
-                   double angle, bool solid);
 
 // Sides and borders take the numbers by which names know the profile's edges: those attached to them, else their
 // places.

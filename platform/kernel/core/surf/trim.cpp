@@ -9,9 +9,9 @@
 #include "../shape/soundness.h"
 #include "neighbour.h"
 #include "tolerances.h"
+#include "wires.h"
 #include "workpiece.h"
 
-#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
@@ -47,12 +47,6 @@ TopoDS_Shape knifeOf(const TrimTool& tool, const TopoDS_Shape& blank)
   back.SetTranslation(-reach);
   const TopoDS_Shape start = BRepBuilderAPI_Transform(tool.shape, back, true).Shape();
   return BRepPrimAPI_MakePrism(start, reach * 2).Shape();
-}
-
-gp_Pnt middleOf(const TopoDS_Edge& edge)
-{
-  const BRepAdaptor_Curve curve(edge);
-  return curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
 }
 
 bool isAny(const std::vector<char>& flags)

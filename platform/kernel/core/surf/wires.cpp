@@ -3,6 +3,7 @@
 #include "../shape/shapes.h"
 #include "tolerances.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
@@ -277,6 +278,12 @@ gp_Pnt startOf(const TopoDS_Edge& edge)
 gp_Pnt endOf(const TopoDS_Edge& edge)
 {
   return BRep_Tool::Pnt(TopExp::LastVertex(edge, true));
+}
+
+gp_Pnt middleOf(const TopoDS_Edge& edge)
+{
+  const BRepAdaptor_Curve curve(edge);
+  return curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
 }
 
 bool isClosed(const TopoDS_Wire& wire)

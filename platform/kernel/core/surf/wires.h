@@ -35,6 +35,7 @@ Handle(Geom_Curve) curveAlong(const TopoDS_Edge& edge);   // as far as the edge 
 
 gp_Pnt startOf(const TopoDS_Edge& edge);   // as the edge is oriented
 gp_Pnt endOf(const TopoDS_Edge& edge);
+gp_Pnt middleOf(const TopoDS_Edge& edge);   // by the parameters of its curve
 bool isClosed(const TopoDS_Wire& wire);
 
 }   // namespace kel
