@@ -139,8 +139,7 @@ Clearance::Clearance(const std::vector<TopoDS_Shape>& faces, double least, const
 {
   for (const TopoDS_Shape& face : faces)
   {
-    const bool isFace = face.ShapeType() == TopAbs_FACE;   // not the tip of one
-    m_walls.push_back({face, boxOf(face), isFace ? std::make_shared<const Surface>(TopoDS::Face(face)) : nullptr, {}});
+    m_walls.push_back({face, boxOf(face), std::make_shared<const Surface>(TopoDS::Face(face)), {}});
     m_walls.back().reach.Enlarge(std::max(m_least, 0.0));
   }
   for (const TopoDS_Shape& opening : openings)
@@ -164,7 +163,7 @@ bool Clearance::isKept(const gp_Pnt& point) const
   for (const Wall& wall : m_walls)
     if (m_least > 0 && !wall.reach.IsOut(point))
     {
-      const std::optional<bool> isNearer = wall.surface ? wall.surface->isNearer(point, m_least) : std::nullopt;
+      const std::optional<bool> isNearer = wall.surface->isNearer(point, m_least);
       if (isNearer && !*isNearer)
         continue;
       if (isNearer && wall.openings.empty())

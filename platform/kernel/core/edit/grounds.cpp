@@ -6,8 +6,8 @@
 #include "skins.h"
 
 #include "../guarded.h"
-#include "../measure/facePatch.h"
 #include "../planar.h"
+#include "../shape/cleaning.h"
 #include "../shape/pieceJoin.h"
 #include "../shape/shapes.h"
 #include "../solid/primitives.h"
@@ -17,7 +17,6 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRep_Tool.hxx>
 #include <ElSLib.hxx>
-#include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Geom_ElementarySurface.hxx>
 #include <Precision.hxx>
@@ -30,21 +29,6 @@
 namespace kel {
 
 namespace {
-
-bool isOn(const Handle(Geom_Surface) & surface, const TopoDS_Face& face)
-{
-  const FacePatch patch(face);
-  if (GeomAdaptor_Surface(surface).GetType() != patch.surface().GetType())
-    return false;
-  for (double u : patch.samples(true, 3))
-    for (double v : patch.samples(false, 2))
-    {
-      const GeomAPI_ProjectPointOnSurf foot(patch.surface().Value(u, v), surface);
-      if (foot.NbPoints() == 0 || foot.LowerDistance() > Precision::Confusion())
-        return false;
-    }
-  return true;
-}
 
 // A mirrored body has surfaces whose parameters run the other way round, which the engine does not join as well.
 Handle(Geom_Surface) rightHanded(const Handle(Geom_Surface) & surface)
@@ -137,12 +121,13 @@ std::vector<Ground> groundsOf(const TopoDS_Shape& solid, double distance, const 
       closed.IsNull() ? rightHanded(offsetSurface(face, way)) : BRep_Tool::Surface(closed);
     if (surface.IsNull() || (closed.IsNull() && GeomAdaptor_Surface(surface).GetType() > GeomAbs_Torus))
       return {};
-    const auto known =
-      std::find_if(grounds.begin(), grounds.end(), [&](const Ground& ground) { return isOn(surface, ground.sheet); });
+    const TopoDS_Face sheet = closed.IsNull() ? wholeSheet(surface, face, solid, reach) : closed;
+    const auto known = std::find_if(grounds.begin(), grounds.end(),
+                                    [&](const Ground& ground) { return lieOnOneSurface(sheet, ground.sheet); });
     if (known != grounds.end())
       known->sources.push_back(face);
     else
-      grounds.push_back({closed.IsNull() ? wholeSheet(surface, face, solid, reach) : closed, {face}});
+      grounds.push_back({sheet, {face}});
   }
   const MovedBorders borders(solid, distance, still);
   for (Ground& ground : grounds)
