@@ -13,6 +13,8 @@
 #include "wedges.h"
 
 #include "../alarm.h"
+#include "../boolean/booleans.h"
+#include "../boolean/cuts.h"
 #include "../boolean/healing.h"
 #include "../boolean/movedSeams.h"
 #include "../budget.h"
@@ -20,6 +22,7 @@
 #include "../image.h"
 #include "../measure/facePatch.h"
 #include "../measure/nearest.h"
+#include "../planar.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
@@ -171,7 +174,8 @@ public:
     const TopTools_MapOfShape left = mapOf(entitiesOf(after.shape, TopAbs_FACE));
     for (const TopoDS_Shape& face : entitiesOf(before, TopAbs_FACE))
     {
-      if (!heirsAmong(left, after.history, face).empty())
+      const Shapes heirs = heirsOf(after.history, face);
+      if (std::any_of(heirs.begin(), heirs.end(), [&](const TopoDS_Shape& heir) { return left.Contains(heir); }))
         continue;
       const FacePatch patch(TopoDS::Face(face));
       for (const double u : patch.samples(true, kSteps))
@@ -477,6 +481,35 @@ std::vector<WedgeEdge> restOf(const WedgeEdge& blend, const FacesAtEdges& before
   return rest;
 }
 
+// Counts the edges that nobody has chosen and of which the blends leave nothing, though both faces beside them are still there.
+size_t othersUsedUp(const FacesAtEdges& facesAt, const std::vector<WedgeChain>& chains, double width,
+                    const Outcome& blended)
+{
+  constexpr double kNothing = 0.01;   // as a share of the blend's width
+  TopTools_MapOfShape chosen;
+  for (const WedgeChain& chain : chains)
+    for (const WedgeEdge& blend : chain)
+      chosen.Add(blend.edge);
+  const FacesAtEdges now = facesAtEdges(blended.shape);
+  const TopTools_MapOfShape faces = mapOf(entitiesOf(blended.shape, TopAbs_FACE));
+  const auto isFaceLeft = [&](const TopoDS_Shape& face) {
+    const Shapes heirs = heirsOf(blended.history, face);
+    return std::any_of(heirs.begin(), heirs.end(), [&](const TopoDS_Shape& heir) { return faces.Contains(heir); });
+  };
+  const auto isEdgeLeft = [&](const TopoDS_Edge& edge) {
+    const std::vector<WedgeEdge> rest = restOf({edge, 0, {}, 0, 0}, facesAt, blended, now);
+    return std::any_of(rest.begin(), rest.end(),
+                       [&](const WedgeEdge& piece) { return sizeOf(piece.edge) > kNothing * width; });
+  };
+  size_t count = 0;
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    if (const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i));
+        facesAt(i).Extent() == 2 && !chosen.Contains(edge) && !now.Contains(edge) && isFaceLeft(facesAt(i).First()) &&
+        isFaceLeft(facesAt(i).Last()) && !isEdgeLeft(edge))
+      count++;
+  return count;
+}
+
 // The edges between faces that meet in a corner.
 size_t bordersAt(const FacesAtEdges& facesAt, const TopoDS_Shape& corner)
 {
@@ -528,8 +561,20 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
     return isSound(std::move(made));
   };
   const auto askNarrower = [&] { return byEngine(body, *engineFor(body, narrowed(blends)), limits); };
-  std::vector<Way> ways = {{"by the engine", [&] { return byEngine(body, *engine, limits); }},
-                           {"by the engine, slightly narrower", askNarrower}};
+  const auto usedUpBy = [&](const Outcome& made) {
+    return made.status == Velt::Ok ? othersUsedUp(facesAt, chains, limits.width(), made) : 0;
+  };
+  // Where a blend just touches the border of a face, its last digits say whether it ends there, or goes on beyond and along the
+  // next edge.
+  const auto ask = [&] {
+    Outcome made = byEngine(body, *engine, limits);
+    const size_t usedUp = usedUpBy(made);
+    if (usedUp == 0)
+      return made;
+    Outcome narrower = guarded("slightly narrower", [&] { return check(askNarrower()); });
+    return narrower.status == Velt::Ok && usedUpBy(narrower) < usedUp ? narrower : made;
+  };
+  std::vector<Way> ways = {{"by the engine", ask}, {"by the engine, slightly narrower", askNarrower}};
   if (mayUseWedges)
     ways.push_back({"wedges", [&] { return blendByWedges(body, chains); }});
   ways.push_back({"by the engine, beside seams", [&] { return besideSeams(body, chains, blends, limits); }});
@@ -675,6 +720,117 @@ Outcome inTurns(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
   return then(std::move(result), std::move(next));
 }
 
+// Both halves of a body with their blends, as one body again.
+Outcome reunited(const TopoDS_Shape& body, const Outcome (&halves)[2])
+{
+  Outcome both;
+  both.history = new BRepTools_History;
+  for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
+  {
+    const TopTools_MapOfShape there[2] = {mapOf(entitiesOf(halves[0].shape, kind)),
+                                          mapOf(entitiesOf(halves[1].shape, kind))};
+    for (const TopoDS_Shape& old : entitiesOf(body, kind))
+    {
+      bool isGone = true;
+      for (const int half : {0, 1})
+        for (const TopoDS_Shape& now : heirsOf(halves[half].history, old))
+          if (there[half].Contains(now))
+          {
+            isGone = false;
+            if (!now.IsSame(old))
+              both.history->AddModified(old, now);
+          }
+      if (isGone)
+        both.history->Remove(old);
+    }
+  }
+  for (const Outcome& half : halves)
+    for (const Made& made : half.made)
+      if (made.role == Role::blend)
+        both.made.push_back(made);
+  Outcome united = combineAsLaid(Combine::unite, halves[0].shape, halves[1].shape);
+  if (united.status != Velt::Ok)
+    return united;
+  Outcome joined = joinOver(united.shape, flushEdges(united, halves[0].shape, halves[1].shape));
+  Outcome result = then(std::move(both), then(std::move(united), std::move(joined)));
+
+  // A blend that was divided is one face again.
+  std::vector<Made> once;
+  for (Made& made : result.made)
+    if (std::none_of(once.begin(), once.end(), [&](const Made& other) { return other.what.IsSame(made.what); }))
+    {
+      made.part = uint32_t(std::count_if(once.begin(), once.end(),
+                                         [&](const Made& other) { return other.sources[0].IsSame(made.sources[0]); }));
+      once.push_back(made);
+    }
+  result.made = once;
+  return result;
+}
+
+// Where edges turn in and out by turns all around a face, as at the floor of a slot, the engine fails, but not on a part
+// of them. So the body is divided across the longest, where only flat faces are in the way.
+Outcome inHalves(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+{
+  const Shapes faces = entitiesOf(body, TopAbs_FACE);
+  const auto meetsBentFaces = [&](const gp_Pln& plane) {
+    return std::any_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
+      return !planeOf(TopoDS::Face(face)) && !boxOf(face).IsOut(plane);
+    });
+  };
+  const auto longest = std::max_element(blends.begin(), blends.end(), [](const WedgeEdge& a, const WedgeEdge& b) {
+    return sizeOf(a.edge) < sizeOf(b.edge);
+  });
+  const BRepAdaptor_Curve curve(longest->edge);
+  std::optional<gp_Pln> plane;
+  for (const double share : {0.5, 0.35, 0.65, 0.2, 0.8})
+    if (curve.GetType() == GeomAbs_Line && !plane)
+    {
+      const double place = curve.FirstParameter() + share * (curve.LastParameter() - curve.FirstParameter());
+      plane = gp_Pln(curve.Value(place), curve.Line().Direction());
+      if (meetsBentFaces(*plane))
+        plane.reset();
+    }
+  if (!plane)
+    return noWay("there is no place to divide the body");
+
+  // Each half with its own pieces of the edges.
+  const Halves cut = cutByPlane(body, *plane);
+  const TopTools_MapOfShape corners = mapOf(entitiesOf(body, TopAbs_VERTEX));
+  Outcome halves[2] = {cut.front, cut.back};
+  for (Outcome& half : halves)
+  {
+    if (half.status != Velt::Ok)
+      return half;
+    const TopTools_MapOfShape edges = mapOf(entitiesOf(half.shape, TopAbs_EDGE));
+    std::vector<WedgeEdge> own;
+    std::vector<TopoDS_Shape> sources;
+    for (const WedgeEdge& blend : blends)
+      for (const TopoDS_Shape& now : heirsOf(half.history, blend.edge))
+        if (edges.Contains(now))
+        {
+          own.push_back(blend);
+          own.back().edge = TopoDS::Edge(now);
+          sources.push_back(blend.edge);
+        }
+    if (own.empty())
+      return noWay("there is no place to divide the body");
+    Outcome rounded = together(half.shape, own);
+    for (Made& made : rounded.made)
+      if (!corners.Contains(made.sources[0]))
+      {
+        const auto source =
+          std::find_if(own.begin(), own.end(), [&](const WedgeEdge& one) { return one.edge.IsSame(made.sources[0]); });
+        if (source == own.end())
+          return failure("a blend goes on beyond its edge");
+        made.sources = {sources[source - own.begin()]};
+      }
+    half = then(half, std::move(rounded));
+    if (half.status != Velt::Ok)
+      return half;
+  }
+  return reunited(body, halves);
+}
+
 // Where an edge ends between others that run along one plane, its blend reaches beyond, and one of these goes on beside it.
 Outcome withoutCornersOfGoneEdges(const TopoDS_Shape& body, Outcome blended)
 {
@@ -690,6 +846,8 @@ Outcome withoutCornersOfGoneEdges(const TopoDS_Shape& body, Outcome blended)
 Outcome blendedAsTheyRun(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
 {
   std::vector<Way> ways = {{"all at once", [&] { return together(body, blends); }}};
+  if (blends.size() > 3 && blends[0].radius > 0 && kindOf(body) == BodyKind::solid)
+    ways.push_back({"in halves", [&] { return soundEdit(body)(inHalves(body, blends)); }});
   if (blends.size() > 1)
     ways.push_back({"concave edges first", [&] { return inTurns(body, blends); }});
   Outcome result = tryWays(ways);

@@ -5,6 +5,7 @@
 #include "collisions.h"
 #include "descent.h"
 #include "lengths.h"
+#include "openings.h"
 #include "parallel.h"
 #include "skins.h"
 #include "turnedSheet.h"
@@ -46,21 +47,6 @@ static bool isThinner(const TopoDS_Shape& body, double distance)
   });
 }
 
-// Whether all borders are still there of the faces that are. Those of an opening that reaches over a fold part there.
-static bool keepsBorders(const TopoDS_Shape& sheet, const Outcome& moved)
-{
-  const TopTools_MapOfShape edges = mapOf(entitiesOf(moved.shape, TopAbs_EDGE)),
-                            faces = mapOf(entitiesOf(moved.shape, TopAbs_FACE));
-  const auto livesOn = [&](const TopoDS_Shape& entity, const TopTools_MapOfShape& among) {
-    return !heirsAmong(among, moved.history, entity).empty();
-  };
-  const FacesAtEdges facesAt = facesAtEdges(sheet);
-  const Shapes borders = bordersOf(sheet);
-  return std::all_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) {
-    return livesOn(border, edges) || !livesOn(facesAt.FindFromKey(border).First(), faces);
-  });
-}
-
 Outcome offsetBody(const TopoDS_Shape& body, double distance)
 {
   if (!isDistance(distance))
@@ -73,7 +59,7 @@ Outcome offsetBody(const TopoDS_Shape& body, double distance)
       return failure("the body is too thin for that");
     Outcome moved = parallelBody(piece.body, piece.length(distance));
     if (kind == BodyKind::sheet && moved.status == Velt::Ok && !keepsBorders(piece.body, moved))
-      return failure("an opening reaches over a fold, where its borders would part");
+      return openedAgain(piece.body, std::move(moved), piece.length(distance));
     return moved;
   });
 }

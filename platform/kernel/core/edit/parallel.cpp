@@ -44,13 +44,8 @@ std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distan
   return swallowed;
 }
 
-namespace {
-
-// False when part of the moved faces is nearer to where they started from than the distance: then the skin has passed
-// through itself. One place in each face and edge and all corners are looked at; they may be nearer by this share. What ends
-// at an opening may come nearer there.
 bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<TopoDS_Shape>& from, double distance,
-                   const std::vector<TopoDS_Shape>& openings, double share = kDistanceShare)
+                   const std::vector<TopoDS_Shape>& openings, double share)
 {
   const Clearance clearance(from, std::abs(distance) * (1 - share) - kJoinGap, openings);
   TopTools_MapOfShape seen;
@@ -73,6 +68,8 @@ bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<Top
   }
   return true;
 }
+
+namespace {
 
 // Whether there is such a place among many all over a face.
 template<class Test>

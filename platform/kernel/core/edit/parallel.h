@@ -1,7 +1,8 @@
-// A body whose faces have moved along their normals.
+// A body whose faces have moved along their normals, and what to look at before and after.
 #pragma once
 
 #include "../outcome.h"
+#include "../tolerances.h"
 
 namespace kel {
 
@@ -15,5 +16,11 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const std::vecto
 
 // Rounds, holes and balls that would have no radius left.
 std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distance);
+
+// False when part of the moved faces is nearer to where they started from than the distance: then the skin has passed
+// through itself. One place in each face and edge and all corners are looked at; they may be nearer by this share. What ends
+// at an opening may come nearer there.
+bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<TopoDS_Shape>& from, double distance,
+                   const std::vector<TopoDS_Shape>& openings = {}, double share = kDistanceShare);
 
 }   // namespace kel

@@ -4,8 +4,8 @@
 #include "cleanBeside.h"
 #include "collisions.h"
 #include "descent.h"
+#include "filling.h"
 #include "flatJoin.h"
-#include "gaps.h"
 #include "rebuild.h"
 #include "resurface.h"
 
@@ -21,13 +21,18 @@
 #include "../shape/soundness.h"
 
 #include <BOPAlgo_RemoveFeatures.hxx>
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <ElCLib.hxx>
 #include <Message_ProgressScope.hxx>
+#include <TopExp.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
+#include <gp_Lin.hxx>
 
 #include <algorithm>
 
@@ -56,12 +61,91 @@ public:
   }
 };
 
-// A hole or boss whose borders are whole loops inside other faces: without the loops those faces close over it.
+// The seam of a closed wall from which a feature has taken pieces.
+class Seam
+{
+public:
+  Seam(const TopoDS_Face& wall, const TopTools_MapOfShape& gone) : m_gone(gone)
+  {
+    const TopoDS_Face plain = TopoDS::Face(wall.Oriented(TopAbs_FORWARD));
+    for (const TopoDS_Shape& shape : entitiesOf(plain, TopAbs_EDGE))
+    {
+      const TopoDS_Edge edge = TopoDS::Edge(shape.Oriented(TopAbs_FORWARD));
+      if (!BRep_Tool::IsClosed(edge, plain) || BRepAdaptor_Curve(edge).GetType() != GeomAbs_Line)
+        continue;
+      if (m_parts.empty())
+        m_line = BRepAdaptor_Curve(edge).Line();
+      Part part{edge, TopExp::FirstVertex(edge), TopExp::LastVertex(edge)};
+      if (placeOf(part.last) < placeOf(part.first))
+        std::swap(part.first, part.last);
+      m_parts.push_back(part);
+    }
+    std::sort(m_parts.begin(), m_parts.end(),
+              [&](const Part& one, const Part& other) { return placeOf(one.first) < placeOf(other.first); });
+  }
+
+  // Closes the gaps; edges that are the rest of another one are left out of the wall.
+  void close(Rebuild& rebuild, TopTools_MapOfShape& leftOut) const
+  {
+    for (size_t first = 0, next; first < m_parts.size(); first = next)
+    {
+      for (next = first + 1;
+           next < m_parts.size() && m_gone.Contains(m_parts[next - 1].last) && m_gone.Contains(m_parts[next].first);)
+        next++;
+      if (next == first + 1)
+        continue;
+      BRep_Builder builder;
+      const TopoDS_Edge& old = m_parts[first].edge;
+      TopoDS_Edge whole = TopoDS::Edge(old.EmptyCopied());
+      TopoDS_Vertex ends[] = {m_parts[first].first, m_parts[next - 1].last};
+      const gp_Lin line = BRepAdaptor_Curve(old).Line();
+      double places[] = {ElCLib::Parameter(line, BRep_Tool::Pnt(ends[0])),
+                         ElCLib::Parameter(line, BRep_Tool::Pnt(ends[1]))};
+      if (places[1] < places[0])
+      {
+        std::swap(places[0], places[1]);
+        std::swap(ends[0], ends[1]);
+      }
+      builder.Add(whole, ends[0].Oriented(TopAbs_FORWARD));
+      builder.Add(whole, ends[1].Oriented(TopAbs_REVERSED));
+      builder.Range(whole, places[0], places[1]);
+      for (size_t i = first; i < next; i++)
+      {
+        rebuild.exchangeEdge(m_parts[i].edge, whole);
+        if (i > first)
+          leftOut.Add(m_parts[i].edge);
+      }
+    }
+  }
+
+private:
+  struct Part
+  {
+    TopoDS_Edge edge;
+    TopoDS_Vertex first, last;
+  };
+
+  double placeOf(const TopoDS_Vertex& vertex) const { return ElCLib::Parameter(m_line, BRep_Tool::Pnt(vertex)); }
+
+  const TopTools_MapOfShape& m_gone;   // corners
+  std::vector<Part> m_parts;
+  gp_Lin m_line;
+};
+
+// A hole or boss whose borders are whole loops inside other faces: without the loops those faces close over it. On a closed
+// wall a loop may run over the seam.
 Outcome withoutLoops(const TopoDS_Shape& body, const Shapes& faces)
 {
-  const TopTools_MapOfShape removed = mapOf(faces), borders = mapOf(entitiesOf(compoundOf(faces), TopAbs_EDGE));
-  const BRep_Builder builder;
+  const TopTools_MapOfShape removed = mapOf(faces);
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  const auto isBorder = [&](const TopoDS_Shape& edge) {
+    const TopTools_ListOfShape& faces = facesAt.FindFromKey(edge);
+    return std::any_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) { return removed.Contains(face); });
+  };
+  const TopTools_MapOfShape corners = mapOf(entitiesOf(compoundOf(faces), TopAbs_VERTEX));
+
   Rebuild rebuild(body);
+  BRep_Builder builder;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
   {
     if (removed.Contains(face))
@@ -69,21 +153,42 @@ Outcome withoutLoops(const TopoDS_Shape& body, const Shapes& faces)
       rebuild.exchangeFace(face, {});
       continue;
     }
+    // Loops that border only removed faces go, those without such borders stay. A loop that is one in part runs over
+    // the seam of a closed wall: there the seam is closed, and what is left of the loop must be whole.
     const TopoDS_Shape outline = BRepTools::OuterWire(TopoDS::Face(face));
     TopoDS_Shape whole = face.Oriented(TopAbs_FORWARD).EmptyCopied();
-    bool isChanged = false;
+    bool changed = false;
     for (TopoDS_Iterator wire(face.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next())
     {
       const Shapes edges = entitiesOf(wire.Value(), TopAbs_EDGE);
-      const auto gone =
-        std::count_if(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) { return borders.Contains(edge); });
-      if (gone == 0)
+      const auto borders = std::count_if(edges.begin(), edges.end(), isBorder);
+      if (borders == 0)
+      {
         builder.Add(whole, wire.Value());
-      else if (size_t(gone) < edges.size() || wire.Value().IsSame(outline))
+        continue;
+      }
+      changed = true;
+      if (size_t(borders) == edges.size() && !wire.Value().IsSame(outline))
+        continue;
+      TopTools_MapOfShape leftOut;
+      Seam(TopoDS::Face(face), corners).close(rebuild, leftOut);
+      TopoDS_Shape rest = wire.Value().EmptyCopied();
+      rest.Orientation(TopAbs_FORWARD);
+      for (TopoDS_Iterator edge(wire.Value().Oriented(TopAbs_FORWARD)); edge.More(); edge.Next())
+        if (!isBorder(edge.Value()) && !leftOut.Contains(edge.Value()))
+        {
+          const TopoDS_Edge now = rebuild.edgeNow(edge.Value());
+          for (const TopoDS_Shape& vertex : entitiesOf(now, TopAbs_VERTEX))
+            if (corners.Contains(vertex))
+              return failure("the faces around cannot close the gap");
+          builder.Add(rest, now.Oriented(edge.Value().Orientation()));
+        }
+      if (leftOut.IsEmpty())
         return failure("the faces around cannot close the gap");
-      isChanged |= gone > 0;
+      rest.Closed(true);
+      builder.Add(whole, rest.Oriented(wire.Value().Orientation()));
     }
-    if (isChanged)
+    if (changed)
       rebuild.exchangeFace(face, {whole.Oriented(face.Orientation())});
   }
   return rebuild.build();
@@ -163,9 +268,11 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   const TopTools_MapOfShape after = mapOf(entitiesOf(result.shape, TopAbs_FACE)), removed = mapOf(faces);
   for (const TopoDS_Shape& old : entitiesOf(body, TopAbs_FACE))
   {
-    for (const TopoDS_Shape& face : heirsOf(result.history, old))
+    const std::vector<TopoDS_Shape> now = heirsOf(result.history, old);
+    for (const TopoDS_Shape& face : now)
       origins.Bind(face, old);
-    if (!removed.Contains(old) && heirsAmong(after, result.history, old).empty())
+    if (!removed.Contains(old) &&
+        std::none_of(now.begin(), now.end(), [&](const TopoDS_Shape& face) { return after.Contains(face); }))
       return failure("another face would go as well");
   }
   for (const TopoDS_Shape& face : entitiesOf(result.shape, TopAbs_FACE))
@@ -212,7 +319,8 @@ Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
     return tryWays({{"loops left out", [&] { return withoutLoops(body, faces); }},
                     {"strips collapsed", [&] { return collapse(body, faces); }},
                     {"shrunk to corners", [&] { return shrink(body, faces); }},
-                    {"removed by the engine", [&] { return byEngineOnCopy(body, faces); }}},
+                    {"removed by the engine", [&] { return byEngineOnCopy(body, faces); }},
+                    {"filled between planes", [&] { return filledBetweenPlanes(body, faces); }}},
                    soundEdit(body));
 
   Outcome result;

@@ -545,13 +545,14 @@ TEST(Blends, OnPartsWithFeatures)
     // The groove takes one triangle; the outer edges lose theirs up to it, and share a pyramid at each corner.
     {"a floor, bevelled in and out", "+box 10 10 10 @ 0 0 0; -box 5 10 5 @ 5 0 5", floor, 0, 1,
      5 - 5 - 2 * (2 - 1 / 6.0) + 2 / 3.0},
-    // The patches where rounds of both kinds meet would have a free form.
+    // The patches where rounds of both kinds meet have a free form.
     {"a floor, rounded in and out",
      "+box 40 30 12 @ 0 0 0; -box 3 34 8 @ 30 -2 6",
      {{30, 15, 6}, {33, 15, 6}, {31.5, 0, 6}, {31.5, 30, 6}},
      0.4,
      0,
-     0},
+     (2 * 30 - 2 * 3) * 0.16 * corner,
+     0.4 * 0.4 * 0.4},
     {"up to a ball", "+box 6 4 2 @ 0 0 0; +ball 1.5 @ 6 0 2", {{2.25, 0, 2}}, 0.5, 0, -besideBall},
     {"up to where a rim begins",
      "+column 5 9 z @ 0 0 0; -box 12 8 6 @ -6 1.5 4",

@@ -898,8 +898,8 @@ TEST(Offsets, RoundBordersGoOnToAFold)
   }
 }
 
-// A drill has gone through a folded sheet, right at the fold. There the halves of the opening would part.
-TEST(Offsets, OpeningsOverAFoldAreNotLost)
+// A drill has gone through a folded sheet, right at the fold.
+TEST(Offsets, OpeningsOverABendMoveAlong)
 {
   const BodyPtr solid = bodyFrom(block(20, 20, 20));
   const TopoDS_Shape fold = shellsOf({faceAt(*solid, gp::DZ())->shape, faceAt(*solid, gp::DX())->shape})[0];
@@ -908,8 +908,19 @@ TEST(Offsets, OpeningsOverAFoldAreNotLost)
   const gp_Vec way(10, 0, 10);
   const TopoDS_Shape drill =
     BRepPrimAPI_MakeCylinder(gp_Ax2(middle.Translated(-way), gp_Dir(way)), 3, 2 * way.Magnitude()).Shape();
-  for (const double distance : {1., -1.})
-    EXPECT_NE(offsetSheet(boolean('c', fold, drill).shape, distance).status, Velt::Ok);
+  const TopoDS_Shape sheet = boolean('c', fold, drill).shape;
+  // Each half of the opening is half an ellipse, 3 wide and this long. The fold moves by 1: a strip comes between, or a strip of
+  // the opening goes.
+  const double length = 3 * std::sqrt(2), gone = 1 / length;
+  const double left = std::acos(gone) - gone * std::sqrt(1 - gone * gone);
+  for (const auto& [distance, area] :
+       {std::pair(1., 840 - M_PI * 3 * length - 2 * 6), {-1., 760 - 2 * 3 * length * left}})
+  {
+    const Outcome moved = offsetSheet(sheet, distance);
+    ASSERT_EQ(moved.status, Velt::Ok) << moved.why;
+    EXPECT_EQ(entitiesOf(moved.shape, TopAbs_FACE).size(), 2U);
+    EXPECT_NEAR(areaOf(moved.shape), area, 1e-4);
+  }
 }
 
 // A surface between unlike arcs turns along its borders. They go along their normals as all of it does: then the area changes with
