@@ -3,6 +3,7 @@
 #include "relocation.h"
 #include "shape/shapes.h"
 
+#include <gp_Ax1.hxx>
 #include <gp_Trsf.hxx>
 
 #include <algorithm>
@@ -39,8 +40,11 @@ Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& ope
     }
   }
   const gp_Trsf move = wayToOrigin((low + high) / 2);
-  if (move.Form() == gp_Identity)
-    return operation(bodies);
+  return move.Form() == gp_Identity ? operation(bodies) : elsewhere(bodies, move, operation);
+}
+
+Outcome elsewhere(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& move, const Operation& operation)
+{
   const TopLoc_Location there(move);
   std::vector<TopoDS_Shape> placed;
   for (const TopoDS_Shape& body : bodies)
@@ -52,6 +56,13 @@ Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& ope
       for (const TopoDS_Shape& entity : entitiesOf(body, kind))
         back.knows(entity.Moved(there), entity);
   return back(operation(placed));
+}
+
+gp_Trsf oddTurn()
+{
+  gp_Trsf turn;
+  turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);
+  return turn;
 }
 
 }   // namespace kel

@@ -21,4 +21,10 @@ Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& ope
 // The move that does it, in whole steps: what lies at round places stays there. None for what is near enough.
 gp_Trsf wayToOrigin(const gp_Pnt& middle);
 
+// The same at any other place and turn.
+Outcome elsewhere(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& move, const Operation& operation);
+
+// One after which nothing that anybody would draw is parallel to an axis, or has a round number.
+gp_Trsf oddTurn();
+
 }   // namespace kel

@@ -15,6 +15,7 @@
 #include "measure/windings.h"
 #include "meetings.h"
 #include "movedSeams.h"
+#include "nearOrigin.h"
 #include "regrouped.h"
 #include "shift.h"
 #include "spotCheck.h"
@@ -47,6 +48,7 @@ constexpr BOPAlgo_Operation kEngineNames[] = {BOPAlgo_FUSE, BOPAlgo_COMMON, BOPA
 struct Perturbation
 {
   const char* name;
+  bool turned = false;   // both bodies together, any way
   // The blank has its seams and poles elsewhere, or is told where it touches itself.
   enum { none, seamsMoved, touchesTold } changed = none;
   int aside = 0;            // the tool is moved a little, to or fro: tangents then cross or part
@@ -56,11 +58,12 @@ struct Perturbation
 
 // In the order in which they are tried. Each leads to a result in the table of piles where all others fail.
 constexpr Perturbation kPerturbations[] = {{"as they are"},
-                                           {"touches told", Perturbation::touchesTold},
-                                           {"blank's seams moved", Perturbation::seamsMoved},
-                                           {"moved to", Perturbation::none, 1},
-                                           {"moved fro", Perturbation::none, -1},
-                                           {"windings whole", Perturbation::none, 0, true}};
+                                           {"turned", true},
+                                           {"touches told", false, Perturbation::touchesTold},
+                                           {"blank's seams moved", false, Perturbation::seamsMoved},
+                                           {"moved to", false, Perturbation::none, 1},
+                                           {"moved fro", false, Perturbation::none, -1},
+                                           {"windings whole", false, Perturbation::none, 0, true}};
 
 // The same faces in skins that list those with few edges first. The engine tells inside from outside at the first face it
 // comes to, which takes long when that one is full of holes. Which order a body lists its faces in follows from their
@@ -307,6 +310,14 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   });
 }
 
+Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
+{
+  if (!way.turned)
+    return attempt(operation, blank, tool, way);
+  return elsewhere({blank, tool}, oddTurn(),
+                   [&](const auto& bodies) { return attempt(operation, bodies[0], bodies[1], way); });
+}
+
 Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
 {
   Outcome changed;
@@ -326,10 +337,10 @@ Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoD
            Windings(tool, blank, true).parted().IsSame(tool))
     return noWay("nothing winds");
   else
-    return attempt(operation, blank, tool, way);
+    return attemptTurned(operation, blank, tool, way);
   if (changed.status != Velt::Ok)
     return changed;
-  Outcome result = attempt(operation, ofBlank ? changed.shape : blank, ofBlank ? tool : changed.shape, way);
+  Outcome result = attemptTurned(operation, ofBlank ? changed.shape : blank, ofBlank ? tool : changed.shape, way);
   if (way.aside != 0 && result.status == Velt::Ok && hasEntities(blank, TopAbs_SOLID) &&
       hasSlivers(result.shape, {blank, tool}))
     return noWay("the bodies touch too closely");
