@@ -70,6 +70,8 @@ const std::vector<KeptCase>& keptCases()
     // The patch between two blends runs out in a tip.
     {"fillet 6 5 7 4 1 1 1 6 1 9 8 8 4 0 1 1 3 1"},
     {"fillet 8 9 9 1 5 1 5 0 0 1 2"},   // the outline that was turned ends where it begins, in a corner
+    {"fillet 5 9 7 8 0 2 1 2 3 2"},     // a wedge ends at the slopes beside it
+    {"removeFaces 5 3 2 2 0 1 2 3"},    // two slopes of a pyramid: the others close over them
     {"build 2 5 4 0 4 1 2 1 3 1 0"},   // the holes of a drill are small for the wall of a pipe
     {"sweep 1 7 0 3 7 2 2 2", true},   // only one place of the profile goes back in the bend
     // A side of a leaf leaves a straight border at a small angle.
