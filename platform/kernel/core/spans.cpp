@@ -16,15 +16,16 @@ namespace kel {
 
 namespace {
 
-// The knots of a spline within a range, which may begin anywhere and reach over the end when the spline is periodic.
+// The knots of a spline within a range, which may begin anywhere and reach over the end when the spline is periodic. Nothing
+// goes round more than once, but a face whose border the engine has lost reaches as far as that is wide.
 std::vector<double> knotsWithin(double first, double last, const TColStd_Array1OfReal& knots, bool periodic)
 {
   std::vector<double> bounds = {first};
   const double period = knots.Last() - knots.First(), least = Precision::PConfusion();
-  const int turns = periodic ? int(std::ceil((last - knots.First()) / period)) : 0;
-  for (int turn = periodic ? int(std::floor((first - knots.First()) / period)) : 0; turn <= turns; turn++)
+  const double round = periodic ? std::floor((first - knots.First()) / period) : 0;
+  for (int turn = 0; turn <= (periodic ? 2 : 0); turn++)
     for (const double knot : knots)
-      if (const double param = knot + turn * period; param > bounds.back() + least && param < last - least)
+      if (const double param = knot + (round + turn) * period; param > bounds.back() + least && param < last - least)
         bounds.push_back(param);
   bounds.push_back(last);
   return bounds;

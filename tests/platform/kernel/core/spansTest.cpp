@@ -7,6 +7,9 @@
 #include "surf/revolve.h"
 
 #include "gePlane.h"
+#include "spans.h"
+
+#include <GeomAdaptor_Curve.hxx>
 
 using namespace kel;
 using namespace kel::test;
@@ -47,4 +50,12 @@ TEST(Spans, NoBumpIsOverlooked)
   EXPECT_EQ(edges.length(), 0);
   VxModeler::Geom::getBodyEdgesOnPlane(flat.get(), &ground, edges);
   EXPECT_EQ(edges.length(), 1);
+}
+
+// Where the engine loses a border its tolerance grows to thousands, and the range of the face with it.
+TEST(Spans, OfAFaceWithoutEndAreFew)
+{
+  const Handle(Geom_BSplineCurve) round = spline(2, {{0, 0, 0}, {5, 8, 0}, {10, 0, 0}, {5, -8, 0}, {0, 0, 0}});
+  round->SetPeriodic();
+  EXPECT_LT(spansOf(GeomAdaptor_Curve(round, 0, 1e7)).size(), 20U);
 }
