@@ -171,7 +171,14 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double d
       if (isTooThin || isTooThick)
         return false;
     }
-  return true;
+  // Where surfaces of a sheet swing beyond their faces, a lump may stand beside all of these places.
+  const Shapes skin = isWall ? entitiesOf(result, TopAbs_FACE) : Shapes();
+  return std::none_of(skin.begin(), skin.end(), [&](const TopoDS_Shape& face) {
+    const std::vector<FacePoint> places = placesIn(TopoDS::Face(face));
+    return std::any_of(places.begin(), places.end(), [&](const FacePoint& place) {
+      return openings.isKept(place.point) && isBeyond(place.point);
+    });
+  });
 }
 
 namespace {
