@@ -67,13 +67,16 @@ const std::vector<KeptCase>& keptCases()
     {"fillet 8 4 3 2 3 1 4 2 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 1 16 0 4", true},
     {"alongPath 1 1 4 0 0 0 0 3 2 0"},   // what is taken away goes on smoothly in the body's own wall
     {"alongPath 1 8 3 4 1 4 2 4 1 1 0 5 2 3 3 9 9 2 6 3 7 0"},   // or touches it in a point of their border
+    {"alongPath 1 1 3 1 10 0 0 2 7 5"},                          // or leaves a sliver beside it
+    // What is drawn only grazes the body, and was taken for standing outside.
+    {"alongPath 1 5 4 1 6 2 1 2 1 2 7 0 4 0 2 1 2 1 7 8 1 8 8 2 5 0 5 1"},
     // The patch between two blends runs out in a tip.
     {"fillet 6 5 7 4 1 1 1 6 1 9 8 8 4 0 1 1 3 1"},
     {"fillet 8 9 9 1 5 1 5 0 0 1 2"},   // the outline that was turned ends where it begins, in a corner
     {"fillet 5 9 7 8 0 2 1 2 3 2"},     // a wedge ends at the slopes beside it
     {"removeFaces 5 3 2 2 0 1 2 3"},    // two slopes of a pyramid: the others close over them
-    {"build 2 5 4 0 4 1 2 1 3 1 0"},   // the holes of a drill are small for the wall of a pipe
-    {"sweep 1 7 0 3 7 2 2 2", true},   // only one place of the profile goes back in the bend
+    {"build 2 5 4 0 4 1 2 1 3 1 0"},    // the holes of a drill are small for the wall of a pipe
+    {"sweep 1 7 0 3 7 2 2 2", true},    // only one place of the profile goes back in the bend
     // A side of a leaf leaves a straight border at a small angle.
     {"explode 7 6 7 9 6 4 4 2 1 7 5 0 7 1 8 3 11 8 6 2 1 0 6 7 5 3 1 11 1"},
     // A border begins a little beside the seam.

@@ -526,10 +526,20 @@ std::vector<Station> Pieces::stationsOf(const Path& path) const
 std::optional<Station> Pieces::between(const Station& from, const Station& to, double share) const
 {
   const gp_XYZ chord = to.point.XYZ() - from.point.XYZ();
-  const std::optional<gp_XYZ> place =
-    m_tracks.placeBeside(from.point.XYZ() + chord * share, chord / std::max(chord.Modulus(), gp::Resolution()));
+  const auto placeAt = [&](double at) {
+    return m_tracks.placeBeside(from.point.XYZ() + chord * at, chord / std::max(chord.Modulus(), gp::Resolution()));
+  };
+  std::optional<gp_XYZ> place = placeAt(share);
+  // Surfaces that go on smoothly in each other touch where the curve passes. There it runs between the places aside.
   if (!place)
-    return {};
+  {
+    constexpr double kAside = 0.05;   // that is exact to the fourth power of it
+    const std::optional<gp_XYZ> before = placeAt(share - kAside), after = placeAt(share + kAside),
+                                farBefore = placeAt(share - 2 * kAside), farAfter = placeAt(share + 2 * kAside);
+    if (!before || !after || !farBefore || !farAfter)
+      return {};
+    place = ((*before + *after) * 4 - (*farBefore + *farAfter)) / 6;
+  }
   return stationAt(*place, share < 0.5 ? from : to);
 }
 
@@ -562,8 +572,6 @@ double Pieces::beyond(const Station& station, int side, const Station& inner) co
 
 void Pieces::endAtBorder(const Station& inside, Station& end) const
 {
-  if (!m_grounds[0].holds(inside.point.XYZ()) || !m_grounds[1].holds(inside.point.XYZ()))
-    return;
   for (int side = 0; side < kSides; side++)
     if (const double excess = beyond(end, side, inside); excess != 0)
       if (const std::optional<Station> met = crossing(inside, end, side, value(end, side) - excess))
@@ -675,10 +683,17 @@ bool Pieces::crossesSeam(const std::vector<Station>& stations, size_t at) const
 {
   for (int side = 0; side < kSides; side++)
     if (const Range& all = range(side); all.closes())
-      if (const double here = value(stations[at], side);
-          std::abs(std::remainder(here - all.first, all.period)) <= kRounding)
-        if ((value(stations[at - 1], side) < here) == (here < value(stations[at + 1], side)))
-          return true;
+    {
+      const double here = value(stations[at], side), seam = here - std::remainder(here - all.first, all.period);
+      const auto isBeside = [&](size_t i) { return std::abs(value(stations[i], side) - seam) > kRounding; };
+      // Where it is touched closely, several stations lie on it.
+      size_t next = at + 1;
+      while (next + 1 < stations.size() && !isBeside(next))
+        next++;
+      if (!isBeside(at) && isBeside(at - 1) &&
+          (value(stations[at - 1], side) < seam) == (seam < value(stations[next], side)))
+        return true;
+    }
   return false;
 }
 
