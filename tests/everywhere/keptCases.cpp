@@ -68,7 +68,7 @@ const std::vector<KeptCase>& keptCases()
     {"alongPath 1 1 4 0 0 0 0 3 2 0"},   // what is taken away goes on smoothly in the body's own wall
     {"alongPath 1 8 3 4 1 4 2 4 1 1 0 5 2 3 3 9 9 2 6 3 7 0"},   // or touches it in a point of their border
     {"alongPath 1 1 3 1 10 0 0 2 7 5"},                          // or leaves a sliver beside it
-    // What is drawn only grazes the body, and was taken for standing outside.
+    // What is drawn comes into the body beside a hyperbola, and was taken for standing outside.
     {"alongPath 1 5 4 1 6 2 1 2 1 2 7 0 4 0 2 1 2 1 7 8 1 8 8 2 5 0 5 1"},
     // The patch between two blends runs out in a tip.
     {"fillet 6 5 7 4 1 1 1 6 1 9 8 8 4 0 1 1 3 1"},

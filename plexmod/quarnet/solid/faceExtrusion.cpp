@@ -142,7 +142,15 @@ ErrorStatus VxDbKel::extrudeFaces(VxDb3dSolid* solid, int count, VxDbSubentId* c
     {
       if (!body)
         break;   // everything has been taken away
-      const bool isInside = path ? VxModeler::Analyze::interferesWith(body, volume.get()) : height < 0;
+      bool isInside = path ? VxModeler::Analyze::interferesWith(body, volume.get()) : height < 0;
+      if (path && !isInside)
+      {
+        // That is also what the kernel says when it cannot tell.
+        KelOwner<BODY> common;
+        if (const ErrorStatus untold = intersectBodyCopies(body, volume.get(), common))
+          return untold;
+        isInside = common && !Topo::VxKelBody(common.get()).isEmpty();
+      }
       if (VxModeler::VxApp::mergeSweptVolume(body, face, inOut(volume), isInside))
         return Velt::KernelFailure;
     }
