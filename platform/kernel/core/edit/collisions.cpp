@@ -2,20 +2,29 @@
 
 #include "descent.h"
 
+#include "../boolean/form.h"
 #include "../budget.h"
 #include "../restorable.h"
+#include "../shape/edgeSides.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../spans.h"
+#include "../tolerances.h"
 
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <IntCurvesFace_Intersector.hxx>
+#include <Precision.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
+#include <gp_Lin.hxx>
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 #include <memory>
 #include <vector>
@@ -23,6 +32,189 @@
 namespace kel {
 
 namespace {
+
+// How two surfaces lie to each other, as far as it is plain to see.
+enum class Relation { apart, same, crossing };
+
+Relation relationOf(const BRepAdaptor_Surface& a, const BRepAdaptor_Surface& b)
+{
+  const double least = Precision::Confusion();
+  const auto parallel = [](const gp_Dir& first, const gp_Dir& second) { return first.IsParallel(second, kRounding); };
+  if (a.GetType() == GeomAbs_Plane && b.GetType() == GeomAbs_Plane)
+  {
+    if (!parallel(a.Plane().Axis().Direction(), b.Plane().Axis().Direction()))
+      return Relation::crossing;
+    return a.Plane().Distance(b.Plane().Location()) > least ? Relation::apart : Relation::same;
+  }
+  if (a.GetType() != GeomAbs_Cylinder || b.GetType() != GeomAbs_Cylinder)
+    return Relation::crossing;
+  const gp_Cylinder first = a.Cylinder(), second = b.Cylinder();
+  if (!parallel(first.Axis().Direction(), second.Axis().Direction()))
+    return Relation::crossing;
+  const double between = gp_Lin(first.Axis()).Distance(second.Location());
+  const double inside = std::abs(first.Radius() - second.Radius());
+  if (between > first.Radius() + second.Radius() + least || between < inside - least)
+    return Relation::apart;
+  return between < least && inside < least ? Relation::same : Relation::crossing;
+}
+
+// Whether a plane meets a surface in one line, or in one closed curve.
+bool crossOnce(const BRepAdaptor_Surface& plane, const BRepAdaptor_Surface& other)
+{
+  if (plane.GetType() != GeomAbs_Plane)
+    return false;
+  const gp_Dir normal = plane.Plane().Axis().Direction();
+  switch (other.GetType())
+  {
+  case GeomAbs_Plane:
+  case GeomAbs_Sphere: return true;
+  case GeomAbs_Cylinder: return !normal.IsNormal(other.Cylinder().Axis().Direction(), kParallel);
+  case GeomAbs_Cone: return normal.IsParallel(other.Cone().Axis().Direction(), kParallel);
+  case GeomAbs_SurfaceOfExtrusion: return !normal.IsNormal(other.Direction(), kParallel);
+  default: return false;
+  }
+}
+
+// A border that ends at another face, or meets a border of that, may go on behind it, or not.
+enum class Crossing { none, atBorder, through };
+
+// A face with what is needed to look at it from others, made when first asked for.
+class Candidate
+{
+public:
+  Candidate(const TopoDS_Shape& face, bool changed)
+    : m_face(TopoDS::Face(face)), m_surface(m_face, false), m_box(boxOf(face)), m_changed(changed)
+  {}
+
+  const TopoDS_Face& face() const { return m_face; }
+  const BRepAdaptor_Surface& surface() const { return m_surface; }
+  const Bnd_Box& box() const { return m_box; }
+  bool isChanged() const { return m_changed; }
+
+  // Planes, and planes and walls, cannot pass through each other without one of their borders or seams doing so. Two walls
+  // can: where the one looks out of the other's side.
+  bool hasTellingBorders(const Candidate& other) const
+  {
+    const GeomAbs_SurfaceType one = m_surface.GetType(), two = other.m_surface.GetType();
+    return std::min(one, two) == GeomAbs_Plane && std::max(one, two) <= GeomAbs_Cylinder;
+  }
+
+  // What a border of this face does to the other one, away from their common corners.
+  Crossing crossingOfBorders(Candidate& other)
+  {
+    if (m_edges.empty())
+      for (const TopoDS_Shape& edge : entitiesOf(m_face, TopAbs_EDGE))
+        if (!BRep_Tool::Degenerated(TopoDS::Edge(edge)))
+          m_edges.push_back({TopoDS::Edge(edge), boxOf(edge)});
+    Crossing crossing = Crossing::none;
+    for (const Border& border : m_edges)
+      if (!border.box.IsOut(other.m_box) && !other.hasCornerOf(border.edge))
+        crossing = std::max(crossing, other.crossingOf(border.edge));
+    return crossing;
+  }
+
+  bool hasCornerOf(const TopoDS_Shape& shape)
+  {
+    if (m_corners.IsEmpty())
+      for (const TopoDS_Shape& vertex : entitiesOf(m_face, TopAbs_VERTEX))
+        m_corners.Add(vertex);
+    for (TopExp_Explorer vertex(shape, TopAbs_VERTEX); vertex.More(); vertex.Next())
+      if (m_corners.Contains(vertex.Current()))
+        return true;
+    return false;
+  }
+
+  // Whether the faces have an edge in common, and can meet nowhere else: their surfaces cross in one line or circle alone, or go
+  // on smoothly in each other there.
+  bool onlyBordersOn(const Candidate& other)
+  {
+    if (m_borders.IsEmpty())
+      m_borders = mapOf(entitiesOf(m_face, TopAbs_EDGE));
+    for (TopExp_Explorer walk(other.m_face, TopAbs_EDGE); walk.More(); walk.Next())
+      if (const TopoDS_Edge& edge = TopoDS::Edge(walk.Current()); m_borders.Contains(edge))
+        return crossOnce(m_surface, other.m_surface) || crossOnce(other.m_surface, m_surface) ||
+               meetSmoothly(m_face, other.m_face, edge);
+    return false;
+  }
+
+private:
+  Crossing crossingOf(const TopoDS_Edge& edge)
+  {
+    if (!m_crossings)
+      m_crossings = std::make_shared<IntCurvesFace_Intersector>(m_face, Precision::Confusion());
+    const Handle(BRepAdaptor_Curve) curve = new BRepAdaptor_Curve(edge);
+    m_crossings->Perform(curve, curve->FirstParameter(), curve->LastParameter());
+    Crossing crossing = Crossing::none;
+    for (int i = 1; m_crossings->IsDone() && i <= m_crossings->NbPnt(); i++)
+      if (m_crossings->Transition(i) != IntCurveSurface_Tangent)   // a touch is none
+      {
+        const Crossing own = crossingAt(*curve, m_crossings->WParameter(i));
+        const bool isAtBorder = m_crossings->State(i) == TopAbs_ON;
+        crossing = std::max(crossing, isAtBorder ? std::min(own, Crossing::atBorder) : own);
+      }
+    return crossing;
+  }
+
+  // What a curve does that meets the surface there. Where it only touches, rounding has it dip in: so the sides count on which it
+  // is clear of the surface.
+  Crossing crossingAt(const BRepAdaptor_Curve& curve, double at) const
+  {
+    const double ends[] = {curve.FirstParameter(), curve.LastParameter()};
+    const std::optional<Form> form = Form::of(m_surface);
+    if (!form)
+    {
+      const gp_Pnt point = curve.Value(at);
+      const bool isAtEnd =
+        std::min(point.Distance(curve.Value(ends[0])), point.Distance(curve.Value(ends[1]))) < kSamePlace;
+      return isAtEnd ? Crossing::atBorder : Crossing::through;
+    }
+    const auto heightTowards = [&](double end) {
+      for (double share = 0x1p-20; share <= 1; share *= 2)
+        if (const double height = form->over(curve.Value(at + share * (end - at)).XYZ()).value;
+            std::abs(height) > kSamePlace)
+          return height;
+      return 0.;
+    };
+    const double before = heightTowards(ends[0]), after = heightTowards(ends[1]);
+    return before == 0 || after == 0 ? Crossing::atBorder : before * after > 0 ? Crossing::none : Crossing::through;
+  }
+
+  struct Border
+  {
+    TopoDS_Edge edge;
+    Bnd_Box box;
+  };
+
+  TopoDS_Face m_face;
+  BRepAdaptor_Surface m_surface;
+  Bnd_Box m_box;
+  bool m_changed;
+  std::vector<Border> m_edges;
+  TopTools_MapOfShape m_corners, m_borders;
+  std::shared_ptr<IntCurvesFace_Intersector> m_crossings;
+};
+
+// Faces of a body of that size.
+bool collide(Candidate& a, Candidate& b, double size)
+{
+  if (a.box().IsOut(b.box()))
+    return false;
+  const Relation relation = relationOf(a.surface(), b.surface());
+  if (relation == Relation::apart)
+    return false;
+  const Crossing crossing = std::max(a.crossingOfBorders(b), b.crossingOfBorders(a));
+  if (crossing == Crossing::through)
+    return true;
+  // Borders that begin at a common corner were not asked, and from there the faces may cross.
+  const bool areNeighbours = a.hasCornerOf(b.face());
+  const bool isUnseen = crossing == Crossing::none && relation == Relation::crossing;
+  if (isUnseen && (areNeighbours ? a.onlyBordersOn(b) : a.hasTellingBorders(b)))
+    return false;   // on one surface they may lie side by side or on each other
+  const bool isPatch =
+    isUnseen && areNeighbours && std::max(a.surface().GetType(), b.surface().GetType()) > GeomAbs_Torus;
+  const TopoDS_Shape both = compoundOf({a.face(), b.face()});
+  return crossesItself(both, isPatch ? kBlendShare * size / sizeOf(both) : kCurveShare);
+}
 
 // A face may also pass those behind it without touching any, far aside. Then those that stay do not tell which side is outside.
 bool isTurnedInsideOut(const TopoDS_Shape& body, const TopoDS_Shape& before)
@@ -101,12 +293,23 @@ TopoDS_Shape withoutSkinsPassed(const TopoDS_Shape& body, const TopoDS_Shape& be
 
 bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
 {
-  const TopTools_MapOfShape old = mapOf(entitiesOf(before, TopAbs_FACE));
-  std::vector<TopoDS_Shape> changed, rest;
+  TopTools_MapOfShape old;
+  for (const TopoDS_Shape& face : entitiesOf(before, TopAbs_FACE))
+    old.Add(face);
+  const double size = sizeOf(body);
+  std::vector<Candidate> faces;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-    (old.Contains(face) ? rest : changed).push_back(face);
-  const TopoDS_Shape fresh = compoundOf(changed);
-  return crossesItself(fresh, kBlendShare) || crossEachOther(fresh, compoundOf(rest), false);
+    faces.emplace_back(face, !old.Contains(face));
+
+  for (size_t i = 0; i < faces.size(); i++)
+  {
+    if (!faces[i].isChanged())
+      continue;
+    for (size_t k = 0; k < faces.size(); k++)
+      if (k != i && !(faces[k].isChanged() && k < i) && collide(faces[i], faces[k], size))
+        return true;
+  }
+  return false;
 }
 
 Check soundEdit(const TopoDS_Shape& before)

@@ -7,7 +7,7 @@
 
 namespace kel {
 
-// By the judgement of soundness.h, for each pair of faces of which one has changed.
+// False when every changed face touches others only where they have corners in common.
 bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before);
 
 // The body without what an edit has passed as a whole, and whose faces do not tell it, for it touches none: hollows that lie outside
