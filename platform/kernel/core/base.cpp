@@ -10,7 +10,6 @@
 #include "geOcct.h"
 
 #include <BRep_Builder.hxx>
-#include <TopoDS_Compound.hxx>
 #include <TopoDS_Wire.hxx>
 
 namespace kel {
@@ -22,21 +21,14 @@ ENTITY* counterpart(const ENTITY* part, const ENTITY* other)
   Body* body = bodyOf(other);
   if (!part || !body || !bodyOf(part))
     return nullptr;
-  const size_t index = KelAccess::index(*part);
-  const auto at = [&](const auto& list) -> ENTITY* { return index < list.size() ? list[index] : nullptr; };
-  switch (KelAccess::kind(*part))
-  {
-  case KelAccess::kBody: return body;
-  case KelAccess::kLump: return at(body->lumps);
-  case KelAccess::kShell: return at(body->shells);
-  case KelAccess::kFace: return at(body->faces);
-  case KelAccess::kLoop: return at(body->loops);
-  case KelAccess::kCoedge: return at(body->coedges);
-  case KelAccess::kEdge: return at(body->edges);
-  case KelAccess::kVertex: return at(body->vertices);
-  case KelAccess::kWire: return at(body->wires);
-  }
-  return nullptr;
+  ENTITY* found = KelAccess::kind(*part) == KelAccess::kBody ? body : nullptr;
+  forEachKind(
+    [&, index = KelAccess::index(*part)](const auto& list) {
+      if (index < list.size() && KelAccess::kind(*list[index]) == KelAccess::kind(*part))
+        found = list[index];
+    },
+    *body);
+  return found;
 }
 
 // A body, or a loose piece's. Pieces of a body cannot go their own way.
@@ -154,25 +146,20 @@ bool reverseBody(BODY* entity)
     return false;
   return kel::commit(*body, kel::guarded("reverseBody", [&] {
            const BRep_Builder builder;
-           TopoDS_Compound wires;
-           builder.MakeCompound(wires);
+           std::vector<TopoDS_Shape> wires;
            for (const kel::Wire* wire : body->wires)
            {
              std::vector<TopoDS_Shape> edges;
-             const kel::Coedge* coedge = wire->first;
-             do
-             {
-               edges.push_back(coedge->edge->shape.Oriented(coedge->reversed ? TopAbs_FORWARD : TopAbs_REVERSED));
-               coedge = coedge->next;
-             } while (coedge && coedge != wire->first);
+             for (const kel::Coedge* use : *wire)
+               edges.push_back(use->edge->shape.Oriented(use->reversed ? TopAbs_FORWARD : TopAbs_REVERSED));
              TopoDS_Wire reversed;
              builder.MakeWire(reversed);
              for (auto edge = edges.rbegin(); edge != edges.rend(); ++edge)
                builder.Add(reversed, *edge);
-             builder.Add(wires, reversed);
+             wires.push_back(reversed);
            }
            kel::Outcome result;
-           result.shape = wires;
+           result.shape = kel::compoundOf(wires);
            result.sameEntities = true;
            return result;
          })) == Velt::Ok;

@@ -3,9 +3,9 @@
 #include "kelBase.h"
 #include "pendingSewing.h"
 #include "rollback.h"
+#include "shape/shapes.h"
 
 #include <BRep_Builder.hxx>
-#include <TopoDS_Compound.hxx>
 #include <TopoDS_Shell.hxx>
 #include <TopoDS_Solid.hxx>
 #include <TopoDS_Wire.hxx>
@@ -41,28 +41,6 @@ void complete(const ENTITY& entity)
     sewPending(*body);
 }
 
-template<class Node>
-Node* as(const ENTITY* entity, KelAccess::Kind kind)
-{
-  if (!entity || KelAccess::kind(*entity) != kind)
-    return nullptr;
-  complete(*entity);
-  return KelAccess::retired(*entity) ? nullptr : static_cast<Node*>(const_cast<ENTITY*>(entity));
-}
-
-template<class Node>
-void copyNodes(const std::vector<Node*>& from, std::vector<Node*>& to, Body& body)
-{
-  to.reserve(from.size());
-  for (const Node* node : from)
-  {
-    Node* copy = body.make<Node>();
-    *copy = *node;
-    KelAccess::body(*copy) = &body;
-    to.push_back(copy);
-  }
-}
-
 }   // namespace
 
 Body::Body()
@@ -95,37 +73,12 @@ bool isAlive(const Body* body, uint64_t serial)
   return found != all.bodies.end() && found->second == serial;
 }
 
-Body* asBody(const ENTITY* e)
+ENTITY* living(const ENTITY* entity, KelAccess::Kind kind)
 {
-  return as<Body>(e, KelAccess::kBody);
-}
-Lump* asLump(const ENTITY* e)
-{
-  return as<Lump>(e, KelAccess::kLump);
-}
-Face* asFace(const ENTITY* e)
-{
-  return as<Face>(e, KelAccess::kFace);
-}
-Loop* asLoop(const ENTITY* e)
-{
-  return as<Loop>(e, KelAccess::kLoop);
-}
-Coedge* asCoedge(const ENTITY* e)
-{
-  return as<Coedge>(e, KelAccess::kCoedge);
-}
-Edge* asEdge(const ENTITY* e)
-{
-  return as<Edge>(e, KelAccess::kEdge);
-}
-Vertex* asVertex(const ENTITY* e)
-{
-  return as<Vertex>(e, KelAccess::kVertex);
-}
-Wire* asWire(const ENTITY* e)
-{
-  return as<Wire>(e, KelAccess::kWire);
+  if (!entity || KelAccess::kind(*entity) != kind)
+    return nullptr;
+  complete(*entity);
+  return KelAccess::retired(*entity) ? nullptr : const_cast<ENTITY*>(entity);
 }
 
 Body* bodyOf(const ENTITY* entity)
@@ -160,14 +113,17 @@ TopoDS_Shape shapeOf(const ENTITY* entity)
 Tree copyTree(const Tree& source, Body& owner)
 {
   Tree copy;
-  copyNodes(source.lumps, copy.lumps, owner);
-  copyNodes(source.shells, copy.shells, owner);
-  copyNodes(source.faces, copy.faces, owner);
-  copyNodes(source.loops, copy.loops, owner);
-  copyNodes(source.coedges, copy.coedges, owner);
-  copyNodes(source.edges, copy.edges, owner);
-  copyNodes(source.vertices, copy.vertices, owner);
-  copyNodes(source.wires, copy.wires, owner);
+  forEachKind(
+    [&](const auto& from, auto& to) {
+      to.reserve(from.size());
+      for (const auto* node : from)
+      {
+        to.push_back(owner.make<std::decay_t<decltype(*node)>>());
+        *to.back() = *node;
+        KelAccess::body(*to.back()) = &owner;
+      }
+    },
+    source, copy);
 
   // The copies still point into the source; positions lead to their own neighbours.
   const auto lead = [](auto*& node, const auto& list) {
@@ -267,26 +223,16 @@ TopoDS_Shape assemble(const Tree& tree)
   {
     TopoDS_Wire shape;
     builder.MakeWire(shape);
-    const Coedge* coedge = wire->first;
-    do
-    {
-      builder.Add(shape, coedge->edge->shape.Oriented(coedge->reversed ? TopAbs_REVERSED : TopAbs_FORWARD));
-      coedge = coedge->next;
-    } while (coedge && coedge != wire->first);
-    shape.Closed(coedge != nullptr);
+    for (const Coedge* use : *wire)
+      builder.Add(shape, use->edge->shape.Oriented(use->reversed ? TopAbs_REVERSED : TopAbs_FORWARD));
+    shape.Closed(wire->first->prev);
     parts.push_back(shape);
   }
   for (const Vertex* vertex : tree.vertices)
     if (vertex->edges.empty())
       parts.push_back(vertex->shape);
 
-  if (parts.size() == 1)
-    return parts[0];
-  TopoDS_Compound all;
-  builder.MakeCompound(all);
-  for (const TopoDS_Shape& part : parts)
-    builder.Add(all, part);
-  return all;
+  return parts.size() == 1 ? parts[0] : compoundOf(parts);
 }
 
 }   // namespace kel

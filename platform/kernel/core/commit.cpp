@@ -25,12 +25,8 @@ std::vector<EdgeLoop> loopsOf(const Face& face)
   for (const Loop* loop : face.loops)
   {
     EdgeLoop& uses = loops.emplace_back();
-    const Coedge* coedge = loop->first;
-    do
-    {
-      uses.push_back({coedge->edge->shape, coedge->reversed});
-      coedge = coedge->next;
-    } while (coedge != loop->first);
+    for (const Coedge* use : *loop)
+      uses.push_back({use->edge->shape, use->reversed});
   }
   return loops;
 }
@@ -262,10 +258,7 @@ private:
 
   void retireAll()
   {
-    m_old.forEachKind([](auto& list) {
-      for (auto* node : list)
-        KelAccess::retired(*node) = true;
-    });
+    forEachKind(retire, m_old);
     for (Edge* edge : m_old.edges)
     {
       edge->shape.Nullify();
@@ -285,13 +278,13 @@ private:
       shell->faces.clear();
     for (Lump* lump : m_old.lumps)
       lump->shells.clear();
-    m_new.forEachKind([](auto& list) {
-      for (size_t i = 0; i < list.size(); i++)
-      {
-        KelAccess::retired(*list[i]) = false;
-        KelAccess::index(*list[i]) = uint32_t(i);
-      }
-    });
+    forEachKind(
+      [](const auto& list) {
+        number(list);
+        for (auto* node : list)
+          KelAccess::retired(*node) = false;
+      },
+      m_new);
   }
 
   void writeFaces(const std::vector<std::shared_ptr<const KelAttribs>>& attribs)

@@ -8,12 +8,6 @@
 namespace kel {
 namespace {
 
-template<class Node>
-struct SavedNodes
-{
-  std::vector<std::pair<Node*, Node>> nodes;
-};
-
 struct State
 {
   Body* body;
@@ -21,36 +15,44 @@ struct State
   std::shared_ptr<const KelAttribs> attribs;
   std::vector<BlendRecord> blends;
   TopoDS_Shape shape;
-  std::tuple<SavedNodes<Lump>, SavedNodes<Shell>, SavedNodes<Face>, SavedNodes<Loop>, SavedNodes<Coedge>,
-             SavedNodes<Edge>, SavedNodes<Vertex>, SavedNodes<Wire>>
-    nodes;
+  std::tuple<std::vector<Lump>, std::vector<Shell>, std::vector<Face>, std::vector<Loop>, std::vector<Coedge>,
+             std::vector<Edge>, std::vector<Vertex>, std::vector<Wire>>
+    nodes;   // as they were, in the order of the tree
 
   explicit State(Body& from)
     : body(&from), tree(from), attribs(KelAccess::attribs(from)), blends(from.blends), shape(from.shape)
   {
-    tree.forEachKind([&](auto& list) {
-      using Node = std::remove_pointer_t<typename std::remove_reference_t<decltype(list)>::value_type>;
-      auto& saved = std::get<SavedNodes<Node>>(nodes).nodes;
-      saved.reserve(list.size());
-      for (Node* node : list)
-        saved.emplace_back(node, *node);
-    });
+    forEachKind(
+      [&](const auto& list) {
+        auto& saved = savedOf(list);
+        saved.reserve(list.size());
+        for (const auto* node : list)
+          saved.push_back(*node);
+      },
+      tree);
   }
 
   void restore()
   {
-    body->forEachKind([&](auto& list) {
-      using Node = std::remove_pointer_t<typename std::remove_reference_t<decltype(list)>::value_type>;
-      for (Node* node : list)
-        KelAccess::retired(*node) = true;
-      for (auto& [node, saved] : std::get<SavedNodes<Node>>(nodes).nodes)
-        *node = std::move(saved);
-    });
+    forEachKind(retire, *body);
+    forEachKind(
+      [&](const auto& list) {
+        for (size_t i = 0; i < list.size(); i++)
+          *list[i] = std::move(savedOf(list)[i]);
+      },
+      tree);
     static_cast<Tree&>(*body) = std::move(tree);
     KelAccess::attribs(*body) = std::move(attribs);
     body->blends = std::move(blends);
     body->shape = shape;
     body->known = {};
+  }
+
+private:
+  template<class Node>
+  std::vector<Node>& savedOf(const std::vector<Node*>&)
+  {
+    return std::get<std::vector<Node>>(nodes);
   }
 };
 

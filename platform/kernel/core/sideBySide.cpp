@@ -83,19 +83,6 @@ Divided dividedBehind(size_t count, const TopoDS_Shape& whole)
   return parts;
 }
 
-// Bodies of solids have no wires.
-template<class F>
-void forEachKind(Tree& one, Tree& other, F&& f)
-{
-  f(one.lumps, other.lumps);
-  f(one.shells, other.shells);
-  f(one.faces, other.faces);
-  f(one.loops, other.loops);
-  f(one.coedges, other.coedges);
-  f(one.edges, other.edges);
-  f(one.vertices, other.vertices);
-}
-
 const Lump& lumpOf(const Lump& lump)
 {
   return lump;
@@ -123,6 +110,10 @@ const Lump& lumpOf(const Edge& edge)
 const Lump& lumpOf(const Vertex& vertex)
 {
   return lumpOf(*vertex.edges.front());
+}
+const Lump& lumpOf(const Wire& wire)   // bodies of solids have none
+{
+  return lumpOf(*wire.first);
 }
 
 }   // namespace
@@ -156,10 +147,12 @@ bool unitedApart(Body& blank, Body& tool)
   forgetOrigins(added);
   if (blank.known.mayBeMade)
     forgetOrigins(blank);
-  forEachKind(blank, added, [](auto& list, const auto& more) {
-    if (const size_t size = list.size() + more.size(); size > list.capacity())
-      list.reserve(2 * size);
-  });
+  forEachKind(
+    [](auto& list, const auto& more) {
+      if (const size_t size = list.size() + more.size(); size > list.capacity())
+        list.reserve(2 * size);
+    },
+    blank, added);
   const TopoDS_Shape united = guarded("side by side", TopoDS_Shape(), [&] {
     for (size_t i = 0; i < tool.known.boxes.size(); i++)
       blank.known.boxes.add(tool.known.boxes[i]);
@@ -172,13 +165,15 @@ bool unitedApart(Body& blank, Body& tool)
     return false;
   }
   blank.shape = united;
-  forEachKind(blank, added, [](auto& list, const auto& more) {
-    for (auto* node : more)
-    {
-      KelAccess::index(*node) = uint32_t(list.size());
-      list.push_back(node);
-    }
-  });
+  forEachKind(
+    [](auto& list, const auto& more) {
+      for (auto* node : more)
+      {
+        KelAccess::index(*node) = uint32_t(list.size());
+        list.push_back(node);
+      }
+    },
+    blank, added);
   return true;
 }
 
@@ -198,37 +193,32 @@ Body* takenFromBehind(Body& body, size_t count)
   saveForRollback(body);
   // What needs memory comes first.
   Tree rest;
-  forEachKind(body, rest, [&](const auto& list, auto& behind) {
-    auto first = list.end();
-    while (first != list.begin() && isBehind(*std::prev(first)))
-      --first;
-    behind.assign(first, list.end());
-  });
+  forEachKind(
+    [&](const auto& list, auto& behind) {
+      auto first = list.end();
+      while (first != list.begin() && isBehind(*std::prev(first)))
+        --first;
+      behind.assign(first, list.end());
+    },
+    body, rest);
   auto taken = std::make_unique<Body>();
   noteForRollback(*taken);
-  const auto number = [](auto& list) {
-    for (size_t i = 0; i < list.size(); i++)
-      KelAccess::index(*list[i]) = uint32_t(i);
-  };
-  rest.forEachKind(number);
+  forEachKind(number, rest);
   const Divided parts = guarded("from behind", Divided(), [&] {
     static_cast<Tree&>(*taken) = copyTree(rest, *taken);
     return dividedBehind(count, body.shape);
   });
   if (parts.front.IsNull())
   {
-    body.forEachKind(number);
+    forEachKind(number, body);
     return nullptr;
   }
   body.shape = parts.front;
   taken->shape = parts.behind;
-  forEachKind(body, rest, [](auto& list, const auto& behind) { list.resize(list.size() - behind.size()); });
+  forEachKind([](auto& list, const auto& behind) { list.resize(list.size() - behind.size()); }, body, rest);
   if (body.known.boxes.size() > 0)
     body.known.boxes.leaveFirst(count);
-  rest.forEachKind([](auto& list) {
-    for (auto* node : list)
-      KelAccess::retired(*node) = true;
-  });
+  forEachKind(retire, rest);
   return taken.release();
 }
 

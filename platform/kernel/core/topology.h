@@ -84,12 +84,6 @@ struct Face : FACE
   std::vector<Loop*> loops;   // the outer one first
 };
 
-struct Loop : LOOP
-{
-  Face* face = nullptr;
-  Coedge* first = nullptr;
-};
-
 // One use of an edge, by a loop or by a wire. The coedges of a loop and of a closed wire form a ring.
 struct Coedge : COEDGE
 {
@@ -100,6 +94,31 @@ struct Coedge : COEDGE
   Coedge* prev = nullptr;
   bool reversed = false;
 };
+
+// What a loop and a wire consist of: `for (Coedge* use : *loop)` goes along it once.
+struct UseChain
+{
+  struct Place
+  {
+    Coedge *use, *first;
+
+    Coedge* operator*() const { return use; }
+    void operator++() { use = use->next == first ? nullptr : use->next; }
+    bool operator!=(const Place& other) const { return use != other.use; }
+  };
+  Place begin() const { return {first, first}; }
+  Place end() const { return {nullptr, first}; }
+
+  Coedge* first = nullptr;
+};
+
+struct Loop : LOOP, UseChain
+{
+  Face* face = nullptr;
+};
+
+struct Wire : WIRE, UseChain
+{};
 
 struct Edge : EDGE
 {
@@ -115,11 +134,6 @@ struct Vertex : VERTEX
   std::vector<Edge*> edges;   // a closed edge once
 };
 
-struct Wire : WIRE
-{
-  Coedge* first = nullptr;
-};
-
 // The live nodes in body order. Sub-entity ids are positions in these lists.
 struct Tree
 {
@@ -131,19 +145,31 @@ struct Tree
   std::vector<Edge*> edges;
   std::vector<Vertex*> vertices;
   std::vector<Wire*> wires;
+};
 
-  template<class F>
-  void forEachKind(F&& f)
-  {
-    f(lumps);
-    f(shells);
-    f(faces);
-    f(loops);
-    f(coedges);
-    f(edges);
-    f(vertices);
-    f(wires);
-  }
+// The same list of each tree at a time.
+template<class F, class... Trees>
+void forEachKind(F&& f, Trees&... trees)
+{
+  f(trees.lumps...);
+  f(trees.shells...);
+  f(trees.faces...);
+  f(trees.loops...);
+  f(trees.coedges...);
+  f(trees.edges...);
+  f(trees.vertices...);
+  f(trees.wires...);
+}
+
+inline constexpr auto retire = [](const auto& nodes) {
+  for (auto* node : nodes)
+    KelAccess::retired(*node) = true;
+};
+
+// By their positions.
+inline constexpr auto number = [](const auto& nodes) {
+  for (size_t i = 0; i < nodes.size(); i++)
+    KelAccess::index(*nodes[i]) = uint32_t(i);
 };
 
 struct PendingSewing;   // sheets stitched to a body whose seams nobody has needed yet, see pendingSewing.h
@@ -158,8 +184,8 @@ struct BlendRecord
 // What a union of solids that stand apart has found out about them all, for the next one. Every other change forgets it.
 struct KnownSolids
 {
-  BoxRow boxes;             // of the lumps; none until a union has asked for them and seen that they are solids alone
-  bool mayBeMade = true;    // by the latest operation, some of the entities
+  BoxRow boxes;            // of the lumps; none until a union has asked for them and seen that they are solids alone
+  bool mayBeMade = true;   // by the latest operation, some of the entities
 };
 
 struct Body : BODY, Tree
@@ -195,14 +221,22 @@ private:
 
 // --- from what a caller hands in; null for null, another kind and retired nodes ---
 
-Body* asBody(const ENTITY*);
-Lump* asLump(const ENTITY*);
-Face* asFace(const ENTITY*);
-Loop* asLoop(const ENTITY*);
-Coedge* asCoedge(const ENTITY*);
-Edge* asEdge(const ENTITY*);
-Vertex* asVertex(const ENTITY*);
-Wire* asWire(const ENTITY*);
+ENTITY* living(const ENTITY*, KelAccess::Kind);
+
+template<class Node, KelAccess::Kind kind>
+Node* as(const ENTITY* entity)
+{
+  return static_cast<Node*>(living(entity, kind));
+}
+
+inline constexpr auto asBody = as<Body, KelAccess::kBody>;
+inline constexpr auto asLump = as<Lump, KelAccess::kLump>;
+inline constexpr auto asFace = as<Face, KelAccess::kFace>;
+inline constexpr auto asLoop = as<Loop, KelAccess::kLoop>;
+inline constexpr auto asCoedge = as<Coedge, KelAccess::kCoedge>;
+inline constexpr auto asEdge = as<Edge, KelAccess::kEdge>;
+inline constexpr auto asVertex = as<Vertex, KelAccess::kVertex>;
+inline constexpr auto asWire = as<Wire, KelAccess::kWire>;
 
 Body* bodyOf(const ENTITY*);   // the body itself, or the one a live part belongs to, also a loose piece's
 

@@ -19,18 +19,20 @@ bool holds(const std::vector<T*>& list, const T* item)
 class Inspector
 {
 public:
-  explicit Inspector(const Body& body) : m_body(body), m_tree(body) {}
+  explicit Inspector(const Body& body) : m_body(body) {}
 
   std::string run()
   {
-    m_tree.forEachKind([&](const auto& list) {
-      for (size_t i = 0; i < list.size(); i++)
-      {
-        expect(!KelAccess::retired(*list[i]), "a listed entity is retired");
-        expect(KelAccess::body(*list[i]) == &m_body, "an entity belongs to another body");
-        expect(KelAccess::index(*list[i]) == i, "an entity has a wrong position");
-      }
-    });
+    forEachKind(
+      [&](const auto& list) {
+        for (size_t i = 0; i < list.size(); i++)
+        {
+          expect(!KelAccess::retired(*list[i]), "a listed entity is retired");
+          expect(KelAccess::body(*list[i]) == &m_body, "an entity belongs to another body");
+          expect(KelAccess::index(*list[i]) == i, "an entity has a wrong position");
+        }
+      },
+      m_body);
     if (m_fault.empty())
       checkFaces();
     if (m_fault.empty())
@@ -164,7 +166,6 @@ private:
   }
 
   const Body& m_body;
-  Tree m_tree;
   std::string m_fault;
 };
 

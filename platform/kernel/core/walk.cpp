@@ -18,10 +18,17 @@ namespace VxModeler {
 namespace Topo {
 namespace {
 
-template<class View, class Node>
-std::vector<View> views(const std::vector<Node*>& nodes)
+// Of a list that a part has.
+template<class View, class Owner, class Lists, class Node>
+std::vector<View> views(const Owner* owner, std::vector<Node*> Lists::*list)
 {
-  return std::vector<View>(nodes.begin(), nodes.end());
+  return owner ? std::vector<View>((owner->*list).begin(), (owner->*list).end()) : std::vector<View>();
+}
+
+template<class Owner, class Node>
+Node* neighbour(const Owner* owner, Node* Owner::*node)
+{
+  return owner ? owner->*node : nullptr;
 }
 
 }   // namespace
@@ -65,38 +72,32 @@ bool VxKelBody::isMixedBody() const
 
 std::vector<VxKelLump> VxKelBody::getLumps() const
 {
-  const Body* body = asBody(m_entity);
-  return body ? views<VxKelLump>(body->lumps) : std::vector<VxKelLump>();
+  return views<VxKelLump>(asBody(m_entity), &Body::lumps);
 }
 
 std::vector<WIRE*> VxKelBody::getWires() const
 {
-  const Body* body = asBody(m_entity);
-  return body ? std::vector<WIRE*>(body->wires.begin(), body->wires.end()) : std::vector<WIRE*>();
+  return views<WIRE*>(asBody(m_entity), &Body::wires);
 }
 
 std::vector<VxKelLoop> VxKelBody::getLoops() const
 {
-  const Body* body = asBody(m_entity);
-  return body ? views<VxKelLoop>(body->loops) : std::vector<VxKelLoop>();
+  return views<VxKelLoop>(asBody(m_entity), &Body::loops);
 }
 
 std::vector<VxKelFace> VxKelBody::getFaces() const
 {
-  const Body* body = asBody(m_entity);
-  return body ? views<VxKelFace>(body->faces) : std::vector<VxKelFace>();
+  return views<VxKelFace>(asBody(m_entity), &Body::faces);
 }
 
 std::vector<VxKelEdge> VxKelBody::getEdges(bool) const
 {
-  const Body* body = asBody(m_entity);
-  return body ? views<VxKelEdge>(body->edges) : std::vector<VxKelEdge>();
+  return views<VxKelEdge>(asBody(m_entity), &Body::edges);
 }
 
 std::vector<VxKelVertex> VxKelBody::getVertices() const
 {
-  const Body* body = asBody(m_entity);
-  return body ? views<VxKelVertex>(body->vertices) : std::vector<VxKelVertex>();
+  return views<VxKelVertex>(asBody(m_entity), &Body::vertices);
 }
 
 VxKelFace VxKelBody::getFaceAt(int index) const
@@ -143,14 +144,8 @@ std::vector<VxKelEdge> VxKelLoop::getEdges() const
 {
   std::vector<VxKelEdge> edges;
   if (const Loop* loop = asLoop(m_entity))
-  {
-    const Coedge* coedge = loop->first;
-    do
-    {
-      edges.emplace_back(coedge->edge);
-      coedge = coedge->next;
-    } while (coedge != loop->first);
-  }
+    for (const Coedge* use : *loop)
+      edges.emplace_back(use->edge);
   return edges;
 }
 
@@ -167,26 +162,22 @@ int VxKelLoop::getCoedgeCount() const
 
 VxKelFace VxKelLoop::getFace() const
 {
-  const Loop* loop = asLoop(m_entity);
-  return VxKelFace(loop ? loop->face : nullptr);
+  return VxKelFace(neighbour(asLoop(m_entity), &Loop::face));
 }
 
 VxKelCoedge VxKelCoedge::getNext() const
 {
-  const Coedge* coedge = asCoedge(m_entity);
-  return VxKelCoedge(coedge ? coedge->next : nullptr);
+  return VxKelCoedge(neighbour(asCoedge(m_entity), &Coedge::next));
 }
 
 VxKelCoedge VxKelCoedge::getPrev() const
 {
-  const Coedge* coedge = asCoedge(m_entity);
-  return VxKelCoedge(coedge ? coedge->prev : nullptr);
+  return VxKelCoedge(neighbour(asCoedge(m_entity), &Coedge::prev));
 }
 
 VxKelEdge VxKelCoedge::getEdge() const
 {
-  const Coedge* coedge = asCoedge(m_entity);
-  return VxKelEdge(coedge ? coedge->edge : nullptr);
+  return VxKelEdge(neighbour(asCoedge(m_entity), &Coedge::edge));
 }
 
 VxKelFace VxKelCoedge::getFace() const
@@ -196,8 +187,7 @@ VxKelFace VxKelCoedge::getFace() const
 
 VxKelLoop VxKelCoedge::getLoop() const
 {
-  const Coedge* coedge = asCoedge(m_entity);
-  return VxKelLoop(coedge ? coedge->loop : nullptr);
+  return VxKelLoop(neighbour(asCoedge(m_entity), &Coedge::loop));
 }
 
 bool VxKelCoedge::isReversed() const
@@ -214,8 +204,7 @@ VxGePoint3d VxKelVertex::getPoint() const
 
 std::vector<VxKelEdge> VxKelVertex::getEdges() const
 {
-  const Vertex* vertex = asVertex(m_entity);
-  return vertex ? views<VxKelEdge>(vertex->edges) : std::vector<VxKelEdge>();
+  return views<VxKelEdge>(asVertex(m_entity), &Vertex::edges);
 }
 
 VxKelBody VxKelFace::getBody() const
@@ -225,8 +214,7 @@ VxKelBody VxKelFace::getBody() const
 
 std::vector<VxKelLoop> VxKelFace::getLoops() const
 {
-  const Face* face = asFace(m_entity);
-  return face ? views<VxKelLoop>(face->loops) : std::vector<VxKelLoop>();
+  return views<VxKelLoop>(asFace(m_entity), &Face::loops);
 }
 
 VxKelLoop VxKelFace::getOuterLoop() const
@@ -260,67 +248,60 @@ VxKelCoedge VxKelEdge::getCoedge(const VxKelFace& face) const
 namespace Query {
 namespace {
 
-// Adds entities that the list does not hold yet. Marks by position keep this linear.
-template<class Part>
+// Adds edges that the list does not hold yet. Marks by position keep this linear.
 class Collector
 {
 public:
-  Collector(VxArray<Part*>& list, bool append) : m_list(list)
+  Collector(VxArray<EDGE*>& list, bool append) : m_list(list)
   {
     if (!append)
       list.removeAll();
   }
 
-  template<class Node>
-  void add(Node* node)
+  void add(Edge* edge)
   {
-    const size_t index = KelAccess::index(*node);
+    const size_t index = KelAccess::index(*edge);
     if (m_seen.size() <= index)
       m_seen.resize(index + 1, false);
     if (!m_seen[index])
-      m_list.append(node);
+      m_list.append(edge);
     m_seen[index] = true;
   }
 
+  void add(const UseChain& chain)
+  {
+    for (const Coedge* use : chain)
+      add(use->edge);
+  }
+
 private:
-  VxArray<Part*>& m_list;
+  VxArray<EDGE*>& m_list;
   std::vector<bool> m_seen;
 };
 
-void addLoop(Collector<EDGE>& edges, const Loop* loop)
+// All that a body has of one kind.
+template<class Part, class Node>
+ES addAll(const Body* body, std::vector<Node*> Tree::*list, VxArray<Part*>& parts, bool append)
 {
-  const Coedge* coedge = loop->first;
-  do
-  {
-    edges.add(coedge->edge);
-    coedge = coedge->next;
-  } while (coedge != loop->first);
+  if (!body)
+    return Velt::InvalidInput;
+  if (!append)
+    parts.removeAll();
+  for (Node* node : body->*list)
+    parts.append(node);
+  return Velt::Ok;
 }
 
 }   // namespace
 
 ES getAllFaces(const BODY* entity, VxArray<FACE*>& faces, bool append)
 {
-  const Body* body = asBody(entity);
-  if (!body)
-    return Velt::InvalidInput;
-  if (!append)
-    faces.removeAll();
-  for (Face* face : body->faces)
-    faces.append(face);
-  return Velt::Ok;
+  return addAll(asBody(entity), &Tree::faces, faces, append);
 }
 
 ES getAllEdges(const BODY* entity, VxArray<EDGE*>& edges, bool append)
 {
-  const Body* body = asBody(entity);
-  if (!body)
-    return Velt::InvalidInput;
-  if (!append)
-    edges.removeAll();
-  for (Edge* edge : body->edges)
-    edges.append(edge);
-  return Velt::Ok;
+  return addAll(asBody(entity), &Tree::edges, edges, append);
 }
 
 ES getAllVertices(const BODY* entity, std::vector<Topo::VxKelVertex>& vertices, bool append)
@@ -340,9 +321,9 @@ ES getAllFaceEdges(const FACE* entity, VxArray<EDGE*>& edges, bool append)
   const Face* face = asFace(entity);
   if (!face)
     return Velt::InvalidInput;
-  Collector<EDGE> collector(edges, append);
+  Collector collector(edges, append);
   for (const Loop* loop : face->loops)
-    addLoop(collector, loop);
+    collector.add(*loop);
   return Velt::Ok;
 }
 
@@ -351,7 +332,7 @@ ES getAllFaceEdges(const BODY* entity, VxArray<EDGE*>& edges, bool append)
   const Body* body = asBody(entity);
   if (!body)
     return Velt::InvalidInput;
-  Collector<EDGE> collector(edges, append);
+  Collector collector(edges, append);
   for (Edge* edge : body->edges)
     if (std::any_of(edge->uses.begin(), edge->uses.end(), [](const Coedge* use) { return use->loop; }))
       collector.add(edge);
@@ -363,16 +344,9 @@ ES getAllWireEdges(const BODY* entity, VxArray<EDGE*>& edges, bool append)
   const Body* body = asBody(entity);
   if (!body)
     return Velt::InvalidInput;
-  Collector<EDGE> collector(edges, append);
+  Collector collector(edges, append);
   for (const Wire* wire : body->wires)
-  {
-    const Coedge* coedge = wire->first;
-    do
-    {
-      collector.add(coedge->edge);
-      coedge = coedge->next;
-    } while (coedge && coedge != wire->first);
-  }
+    collector.add(*wire);
   return Velt::Ok;
 }
 
@@ -393,8 +367,8 @@ ES getAllFaceLoopEdges(const FACE* face, const EDGE* edge, VxArray<EDGE*>& edges
   const Coedge* use = asCoedge(Topo::VxKelEdge(edge).getCoedge(Topo::VxKelFace(face)).entity());
   if (!asFace(face) || !use)
     return Velt::InvalidInput;
-  Collector<EDGE> collector(edges, append);
-  addLoop(collector, use->loop);
+  Collector collector(edges, append);
+  collector.add(*use->loop);
   return Velt::Ok;
 }
 
@@ -427,18 +401,14 @@ ES getAllLoopsEdges(const BODY* entity, VxArray<int>& loopsPerFace, VxArray<int>
 ES getCoedges(const ENTITY* entity, std::vector<COEDGE*>& coedges)
 {
   coedges.clear();
-  const auto ring = [&](Coedge* first) {
-    Coedge* coedge = first;
-    do
-    {
-      coedges.push_back(coedge);
-      coedge = coedge->next;
-    } while (coedge && coedge != first);
+  const auto addAll = [&](const UseChain& chain) {
+    for (Coedge* use : chain)
+      coedges.push_back(use);
   };
   if (const Loop* loop = asLoop(entity))
-    ring(loop->first);
+    addAll(*loop);
   else if (const Wire* wire = asWire(entity))
-    ring(wire->first);
+    addAll(*wire);
   else if (const Edge* edge = asEdge(entity))
     coedges.assign(edge->uses.begin(), edge->uses.end());
   else if (const Vertex* vertex = asVertex(entity))
@@ -560,11 +530,9 @@ Velt::ErrorStatus getWireEntityEdges(const ENTITY* entity, EDGE*& first, EDGE*& 
     wire = body->wires.front();
   if (!wire)
     return Velt::InvalidInput;
-  const Coedge* end = wire->first;
-  while (end->next && end->next != wire->first)
-    end = end->next;
   first = wire->first->edge;
-  last = end->edge;
+  for (const Coedge* use : *wire)
+    last = use->edge;
   return Velt::Ok;
 }
 

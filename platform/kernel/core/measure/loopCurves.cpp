@@ -19,15 +19,13 @@ bool VxModeler::Topo::VxKelFace::getCurvesLoops(std::vector<std::vector<VxGeCurv
     for (const Loop* loop : face->loops)
     {
       std::vector<HostCurve>& curves = found.emplace_back();
-      const Coedge* use = loop->first;
-      do
+      for (const Coedge* use : *loop)
       {
         const TopoDS_Shape along = use->edge->shape.Oriented(use->reversed ? TopAbs_REVERSED : TopAbs_FORWARD);
         curves.push_back(hostCurveOf(TopoDS::Edge(along)));
         if (!curves.back())
           return false;
-        use = use->next;
-      } while (use != loop->first);
+      }
     }
     return true;
   });

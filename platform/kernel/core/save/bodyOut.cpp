@@ -169,12 +169,8 @@ private:
     for (const Wire* wire : body.wires)
     {
       std::vector<FiledUse>& uses = m_wires.emplace_back();
-      const Coedge* coedge = wire->first;
-      do
-      {
-        uses.push_back({edgeOf(coedge->edge->shape), coedge->reversed ? TopAbs_REVERSED : TopAbs_FORWARD});
-        coedge = coedge->next;
-      } while (coedge && coedge != wire->first);
+      for (const Coedge* use : *wire)
+        uses.push_back({edgeOf(use->edge->shape), use->reversed ? TopAbs_REVERSED : TopAbs_FORWARD});
     }
   }
 
