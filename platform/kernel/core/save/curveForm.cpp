@@ -75,11 +75,7 @@ template<class Spline>
 void writeSpline(ByteWriter& out, const Spline& spline)
 {
   out.byte(kSpline);
-  Knots knots{spline.Degree(), bool(spline.IsPeriodic()), TColStd_Array1OfReal(1, spline.NbKnots()),
-              TColStd_Array1OfInteger(1, spline.NbKnots())};
-  spline.Knots(knots.values);
-  spline.Multiplicities(knots.multiplicities);
-  write(out, knots);
+  writeKnots(out, spline.Degree(), spline.IsPeriodic(), spline.Knots(), spline.Multiplicities());
   out.byte(spline.IsRational());
   for (int i = 1; i <= spline.NbPoles(); i++)
   {
@@ -124,36 +120,15 @@ Handle(typename In::Spline) approximated(const Handle(typename In::Curve) & curv
 template<class In>
 void writeAny(ByteWriter& out, const Handle(typename In::Curve) & curve, const Range& used)
 {
-  const auto start = [&](CurveKind kind, const auto& position) {
-    out.byte(kind);
-    write(out, position);
-  };
-
-  if (const auto line = Handle(typename In::Line)::DownCast(curve); !line.IsNull())
-    start(kLine, line->Position());
-  else if (const auto circle = Handle(typename In::Circle)::DownCast(curve); !circle.IsNull())
-  {
-    start(kCircle, circle->Position());
-    out.number(circle->Radius());
-  }
-  else if (const auto ellipse = Handle(typename In::Ellipse)::DownCast(curve); !ellipse.IsNull())
-  {
-    start(kEllipse, ellipse->Position());
-    out.number(ellipse->MajorRadius());
-    out.number(ellipse->MinorRadius());
-  }
-  else if (const auto parabola = Handle(typename In::Parabola)::DownCast(curve); !parabola.IsNull())
-  {
-    start(kParabola, parabola->Position());
-    out.number(parabola->Focal());
-  }
-  else if (const auto hyperbola = Handle(typename In::Hyperbola)::DownCast(curve); !hyperbola.IsNull())
-  {
-    start(kHyperbola, hyperbola->Position());
-    out.number(hyperbola->MajorRadius());
-    out.number(hyperbola->MinorRadius());
-  }
-  else if (const auto spline = Handle(typename In::Spline)::DownCast(curve); !spline.IsNull())
+  using Ellipse = typename In::Ellipse;
+  using Hyperbola = typename In::Hyperbola;
+  if (writeForm<typename In::Line>(out, kLine, curve) ||
+      writeForm<typename In::Circle>(out, kCircle, curve, &In::Circle::Radius) ||
+      writeForm<Ellipse>(out, kEllipse, curve, &Ellipse::MajorRadius, &Ellipse::MinorRadius) ||
+      writeForm<typename In::Parabola>(out, kParabola, curve, &In::Parabola::Focal) ||
+      writeForm<Hyperbola>(out, kHyperbola, curve, &Hyperbola::MajorRadius, &Hyperbola::MinorRadius))
+    return;
+  if (const auto spline = Handle(typename In::Spline)::DownCast(curve); !spline.IsNull())
     writeSpline(out, *spline);
   else if (const auto piece = Handle(typename In::Piece)::DownCast(curve); !piece.IsNull())
   {

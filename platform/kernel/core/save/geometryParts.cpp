@@ -16,15 +16,6 @@ Direction readDirection(ByteReader& in)
   return Direction(d);
 }
 
-gp_Dir2d readDirection2d(ByteReader& in)
-{
-  return readDirection<gp_Dir2d, gp_XY>(in);
-}
-gp_Dir readDirection3d(ByteReader& in)
-{
-  return readDirection<gp_Dir, gp_XYZ>(in);
-}
-
 }   // namespace
 
 void write(ByteWriter& out, const gp_XY& xy)
@@ -86,13 +77,13 @@ void read(ByteReader& in, gp_XYZ& xyz)
 void read(ByteReader& in, gp_Ax2d& axis)
 {
   const gp_Pnt2d location = read<gp_Pnt2d>(in);
-  axis = gp_Ax2d(location, readDirection2d(in));
+  axis = gp_Ax2d(location, readDirection<gp_Dir2d, gp_XY>(in));
 }
 
 void read(ByteReader& in, gp_Ax1& axis)
 {
   const gp_Pnt location = read<gp_Pnt>(in);
-  axis = gp_Ax1(location, readDirection3d(in));
+  axis = gp_Ax1(location, readDirection<gp_Dir, gp_XYZ>(in));
 }
 
 void read(ByteReader& in, gp_Ax22d& frame)
@@ -104,7 +95,7 @@ void read(ByteReader& in, gp_Ax22d& frame)
 void read(ByteReader& in, gp_Ax2& frame)
 {
   const gp_Ax1 axis = read<gp_Ax1>(in);
-  const gp_Dir x = readDirection3d(in);
+  const gp_Dir x = readDirection<gp_Dir, gp_XYZ>(in);
   if (!(std::abs(axis.Direction().Dot(x)) < kUnit))
     throw Standard_Failure("the axes of a frame are not at right angles");
   frame = gp_Ax2(axis.Location(), axis.Direction(), x);
@@ -117,15 +108,16 @@ void read(ByteReader& in, gp_Ax3& frame)
     frame.YReverse();
 }
 
-void write(ByteWriter& out, const Knots& knots)
+void writeKnots(ByteWriter& out, int degree, bool isPeriodic, const TColStd_Array1OfReal& values,
+                const TColStd_Array1OfInteger& multiplicities)
 {
-  out.byte(knots.degree);
-  out.byte(knots.periodic);
-  out.whole(knots.values.Length());
-  for (int i = 1; i <= knots.values.Length(); i++)
+  out.byte(degree);
+  out.byte(isPeriodic);
+  out.whole(values.Length());
+  for (int i = 1; i <= values.Length(); i++)
   {
-    out.number(knots.values(i));
-    out.byte(knots.multiplicities(i));
+    out.number(values(i));
+    out.byte(multiplicities(i));
   }
 }
 

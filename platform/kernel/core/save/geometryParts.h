@@ -51,6 +51,19 @@ Part read(ByteReader& in)
   return part;
 }
 
+// A curve or surface of this form: its place and a few numbers. False for any other.
+template<class Form, class Geometry, class... Numbers>
+bool writeForm(ByteWriter& out, unsigned kind, const opencascade::handle<Geometry>& geometry, Numbers... numbers)
+{
+  const auto form = opencascade::handle<Form>::DownCast(geometry);
+  if (form.IsNull())
+    return false;
+  out.byte(kind);
+  write(out, form->Position());
+  (out.number((form.get()->*numbers)()), ...);
+  return true;
+}
+
 // Degree, knots and multiplicities of a spline in one direction.
 struct Knots
 {
@@ -61,7 +74,8 @@ struct Knots
   int poles = 0;
 };
 
-void write(ByteWriter&, const Knots&);
+void writeKnots(ByteWriter&, int degree, bool isPeriodic, const TColStd_Array1OfReal& values,
+                const TColStd_Array1OfInteger& multiplicities);
 Knots readKnots(ByteReader&);
 
 double readWeight(ByteReader&);

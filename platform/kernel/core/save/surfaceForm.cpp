@@ -28,16 +28,8 @@ enum SurfaceKind { kPlane, kCylinder, kCone, kSphere, kTorus, kExtrusion, kRevol
 void writeSpline(ByteWriter& out, const Geom_BSplineSurface& spline)
 {
   out.byte(kSpline);
-  Knots u{spline.UDegree(), bool(spline.IsUPeriodic()), TColStd_Array1OfReal(1, spline.NbUKnots()),
-          TColStd_Array1OfInteger(1, spline.NbUKnots())};
-  spline.UKnots(u.values);
-  spline.UMultiplicities(u.multiplicities);
-  write(out, u);
-  Knots v{spline.VDegree(), bool(spline.IsVPeriodic()), TColStd_Array1OfReal(1, spline.NbVKnots()),
-          TColStd_Array1OfInteger(1, spline.NbVKnots())};
-  spline.VKnots(v.values);
-  spline.VMultiplicities(v.multiplicities);
-  write(out, v);
+  writeKnots(out, spline.UDegree(), spline.IsUPeriodic(), spline.UKnots(), spline.UMultiplicities());
+  writeKnots(out, spline.VDegree(), spline.IsVPeriodic(), spline.VKnots(), spline.VMultiplicities());
 
   const bool rational = spline.IsURational() || spline.IsVRational();
   out.byte(rational);
@@ -182,43 +174,24 @@ Handle(Geom_Surface) readSurface(ByteReader& in, int depth)
 
 void writeSurface(ByteWriter& out, const Handle(Geom_Surface) & surface, const TopoDS_Face& user)
 {
-  const auto start = [&](SurfaceKind kind, const auto& position) {
-    out.byte(kind);
-    write(out, position);
-  };
-
-  if (const auto plane = Handle(Geom_Plane)::DownCast(surface); !plane.IsNull())
-    start(kPlane, plane->Position());
-  else if (const auto cylinder = Handle(Geom_CylindricalSurface)::DownCast(surface); !cylinder.IsNull())
+  using Cone = Geom_ConicalSurface;
+  using Torus = Geom_ToroidalSurface;
+  if (writeForm<Geom_Plane>(out, kPlane, surface) ||
+      writeForm<Geom_CylindricalSurface>(out, kCylinder, surface, &Geom_CylindricalSurface::Radius) ||
+      writeForm<Cone>(out, kCone, surface, &Cone::RefRadius, &Cone::SemiAngle) ||
+      writeForm<Geom_SphericalSurface>(out, kSphere, surface, &Geom_SphericalSurface::Radius) ||
+      writeForm<Torus>(out, kTorus, surface, &Torus::MajorRadius, &Torus::MinorRadius))
+    return;
+  if (const auto extrusion = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(surface); !extrusion.IsNull())
   {
-    start(kCylinder, cylinder->Position());
-    out.number(cylinder->Radius());
-  }
-  else if (const auto cone = Handle(Geom_ConicalSurface)::DownCast(surface); !cone.IsNull())
-  {
-    start(kCone, cone->Position());
-    out.number(cone->RefRadius());
-    out.number(cone->SemiAngle());
-  }
-  else if (const auto sphere = Handle(Geom_SphericalSurface)::DownCast(surface); !sphere.IsNull())
-  {
-    start(kSphere, sphere->Position());
-    out.number(sphere->Radius());
-  }
-  else if (const auto torus = Handle(Geom_ToroidalSurface)::DownCast(surface); !torus.IsNull())
-  {
-    start(kTorus, torus->Position());
-    out.number(torus->MajorRadius());
-    out.number(torus->MinorRadius());
-  }
-  else if (const auto extrusion = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(surface); !extrusion.IsNull())
-  {
-    start(kExtrusion, gp_Ax1(gp::Origin(), extrusion->Direction()));
+    out.byte(kExtrusion);
+    write(out, gp_Ax1(gp::Origin(), extrusion->Direction()));
     writeWhole(out, extrusion->BasisCurve());
   }
   else if (const auto revolution = Handle(Geom_SurfaceOfRevolution)::DownCast(surface); !revolution.IsNull())
   {
-    start(kRevolution, revolution->Axis());
+    out.byte(kRevolution);
+    write(out, revolution->Axis());
     writeWhole(out, revolution->BasisCurve());
   }
   else if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(surface); !spline.IsNull())
