@@ -50,6 +50,14 @@ R guarded(const char* operation, R onFailure, F&& f, Guard against = Guard::faul
   return onFailure;
 }
 
+// What `f` finds, and nothing when it fails.
+template<class R, class F>
+std::optional<R> tried(const char* operation, F&& f, Guard against = Guard::faults)
+{
+  return guarded(
+    operation, std::optional<R>(), [&] { return std::optional<R>(f()); }, against);
+}
+
 // The common case: an operation that answers an Outcome.
 template<class F>
 Outcome guarded(const char* operation, F&& f)

@@ -208,7 +208,7 @@ ES getParamOnAdjSurf(double t, const VxGePoint3d& point, const EDGE* entity, con
     gp_Pnt2d at;
     bool onEdge;
   };
-  const auto place = guarded("getParamOnAdjSurf", std::optional<Place>(), [&]() -> std::optional<Place> {
+  const auto place = tried<Place>("getParamOnAdjSurf", [&] {
     const CurvePlace nearest = nearestOn(BRepAdaptor_Curve(otherEdge->shape), toGp(point));
     const std::optional<gp_Pnt2d> at = FacePatch(otherFace->shape).foot(nearest.point);
     return at ? std::optional<Place>(Place{*at, nearest.distance <= Query::resabs()}) : std::nullopt;

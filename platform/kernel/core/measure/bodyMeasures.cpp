@@ -21,7 +21,7 @@ namespace {
 
 std::optional<Mass> measured(const char* operation, const std::vector<TopoDS_Shape>& shapes)
 {
-  return guarded(operation, std::optional<Mass>(), [&] { return std::optional<Mass>(massOf(shapes)); });
+  return tried<Mass>(operation, [&] { return massOf(shapes); });
 }
 
 double edgeLength(const TopoDS_Edge& edge)
@@ -62,8 +62,7 @@ bool massProps(BODY* const* bodies, size_t count, double& area, double& volume, 
   const std::optional<Mass> mass = measured("massProps", shapes);
   if (!mass || mass->amount() == 0)
     return false;
-  const std::optional<Principal> principal =
-    guarded("massProps", std::optional<Principal>(), [&] { return std::optional<Principal>(principalOf(*mass)); });
+  const auto principal = tried<Principal>("massProps", [&] { return principalOf(*mass); });
   if (!principal)
     return false;
 
@@ -161,7 +160,7 @@ ES getCentroid(const ENTITY* entity, VxGePoint3d& centre)
   const TopoDS_Shape shape = shapeOf(entity);
   if (shape.IsNull())
     return Velt::InvalidInput;
-  const std::optional<gp_Pnt> found = guarded("getCentroid", std::optional<gp_Pnt>(), [&]() -> std::optional<gp_Pnt> {
+  const auto found = tried<gp_Pnt>("getCentroid", [&] {
     double length = 0;
     gp_XYZ sum;
     for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE))

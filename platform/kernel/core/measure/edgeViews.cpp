@@ -2,7 +2,7 @@
 #include "kelMeasure.h"
 #include "kelTopo.h"
 
-#include "guarded.h"
+#include "ask.h"
 #include "kelBase.h"
 #include "nearest.h"
 #include "topology.h"
@@ -22,20 +22,10 @@ namespace VxModeler {
 namespace Topo {
 namespace {
 
-// Answers from the curve of an edge, or `none` for anything else and when the engine fails.
-template<class R, class F>
-R ask(const ENTITY* entity, const char* operation, R none, F&& f, Guard against = Guard::faults)
+std::optional<CurvePlace> nearestOn(const ENTITY* entity, const char* operation, const VxGePoint3d& point)
 {
-  const Edge* edge = asEdge(entity);
-  return edge ? guarded(
-                  operation, none, [&] { return f(BRepAdaptor_Curve(edge->shape)); }, against)
-              : none;
-}
-
-template<class R, class F>
-R readOff(const ENTITY* entity, const char* operation, R none, F&& f)
-{
-  return ask(entity, operation, none, f, Guard::exceptions);
+  return ask<std::optional<CurvePlace>>(
+    asEdge(entity), operation, [&](const BRepAdaptor_Curve& curve) { return kel::nearestOn(curve, toGp(point)); });
 }
 
 VxGePoint3d endPoint(const ENTITY* entity, const char* operation, bool start)
@@ -44,7 +34,7 @@ VxGePoint3d endPoint(const ENTITY* entity, const char* operation, bool start)
   if (const Edge* edge = asEdge(entity))
     if (const Vertex* vertex = start ? edge->start : edge->end)
       return fromGp(BRep_Tool::Pnt(vertex->shape));
-  return readOff(entity, operation, VxGePoint3d(), [&](const BRepAdaptor_Curve& curve) {
+  return readOff<VxGePoint3d>(asEdge(entity), operation, [&](const BRepAdaptor_Curve& curve) {
     return fromGp(curve.Value(start ? curve.FirstParameter() : curve.LastParameter()));
   });
 }
@@ -55,7 +45,7 @@ VxGeVector3d endTangent(const ENTITY* entity, const char* operation, bool start,
   {
     VxGeVector3d tangent, curvature;
   };
-  const Course course = readOff(entity, operation, Course(), [&](const BRepAdaptor_Curve& curve) {
+  const Course course = readOff<Course>(asEdge(entity), operation, [&](const BRepAdaptor_Curve& curve) {
     gp_Pnt point;
     gp_Vec first, second;
     curve.D2(start ? curve.FirstParameter() : curve.LastParameter(), point, first, second);
@@ -82,7 +72,7 @@ VxGePoint3d VxKelEdge::getEndPoint(bool) const
 
 VxGePoint3d VxKelEdge::getMidPoint() const
 {
-  return readOff(m_entity, "getMidPoint", VxGePoint3d(), [](const BRepAdaptor_Curve& curve) {
+  return readOff<VxGePoint3d>(asEdge(m_entity), "getMidPoint", [](const BRepAdaptor_Curve& curve) {
     return fromGp(curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2));
   });
 }
@@ -117,11 +107,11 @@ int VxKelEdge::evaluate(double t, VxGePoint3d& point, std::vector<VxGeVector3d>*
       !(t >= first - kRounding * (last - first) && t <= last + kRounding * (last - first)))
     return -1;
   const size_t wanted = derivatives ? std::min<size_t>(count, 9) : 0;   // the engine has no more for some curves
-  const auto place = readOff(m_entity, "evaluate", std::optional<Place>(), [&](const BRepAdaptor_Curve& curve) {
+  const auto place = readOff<std::optional<Place>>(asEdge(m_entity), "evaluate", [&](const BRepAdaptor_Curve& curve) {
     Place found{fromGp(curve.Value(t)), {}};
     for (size_t order = 1; order <= wanted; order++)
       found.derivatives.push_back(fromGp(curve.DN(t, int(order))));
-    return std::optional<Place>(found);
+    return found;
   });
   if (!place)
     return -1;
@@ -133,9 +123,7 @@ int VxKelEdge::evaluate(double t, VxGePoint3d& point, std::vector<VxGeVector3d>*
 
 bool VxKelEdge::paramOf(const VxGePoint3d& point, double& t, double tolerance) const
 {
-  const auto place = ask(m_entity, "paramOf", std::optional<CurvePlace>(), [&](const BRepAdaptor_Curve& curve) {
-    return std::optional<CurvePlace>(nearestOn(curve, toGp(point)));
-  });
+  const std::optional<CurvePlace> place = nearestOn(m_entity, "paramOf", point);
   if (!place || place->distance > std::max(tolerance, Query::resabs()))
     return false;
   t = place->t;
@@ -144,11 +132,12 @@ bool VxKelEdge::paramOf(const VxGePoint3d& point, double& t, double tolerance) c
 
 bool VxKelEdge::getPerpPoint(const VxGePoint3d& point, VxGePoint3d& foot, double& t, bool, bool) const
 {
-  const auto place = ask(m_entity, "getPerpPoint", std::optional<CurvePlace>(), [&](const BRepAdaptor_Curve& curve) {
+  using Foot = std::optional<CurvePlace>;
+  const Foot place = ask<Foot>(asEdge(m_entity), "getPerpPoint", [&](const BRepAdaptor_Curve& curve) {
     if (curve.GetType() != GeomAbs_Line)
-      return std::optional<CurvePlace>(nearestOn(curve, toGp(point)));
+      return kel::nearestOn(curve, toGp(point));
     const double along = ElCLib::Parameter(curve.Line(), toGp(point));
-    return std::optional<CurvePlace>(CurvePlace{along, ElCLib::Value(along, curve.Line()), 0});
+    return CurvePlace{along, ElCLib::Value(along, curve.Line()), 0};
   });
   if (!place)
     return false;
@@ -159,9 +148,7 @@ bool VxKelEdge::getPerpPoint(const VxGePoint3d& point, VxGePoint3d& foot, double
 
 bool VxKelEdge::distance(const VxGePoint3d& point, double& distance, VxGePoint3d& closest) const
 {
-  const auto place = ask(m_entity, "distance", std::optional<CurvePlace>(), [&](const BRepAdaptor_Curve& curve) {
-    return std::optional<CurvePlace>(nearestOn(curve, toGp(point)));
-  });
+  const std::optional<CurvePlace> place = nearestOn(m_entity, "distance", point);
   if (!place)
     return false;
   distance = place->distance;

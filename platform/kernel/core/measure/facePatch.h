@@ -28,6 +28,7 @@ public:
   const BRepAdaptor_Surface& surface() const { return m_surface; }
 
   // The face's own range, not that of the whole surface.
+  const std::array<double, 4>& range() const;   // u, then v
   double uFirst() const { return range()[0]; }
   double uLast() const { return range()[1]; }
   double vFirst() const { return range()[2]; }
@@ -49,8 +50,6 @@ public:
   std::vector<double> samples(bool u, int steps) const;
 
 private:
-  const std::array<double, 4>& range() const;
-
   TopoDS_Face m_face;
   BRepAdaptor_Surface m_surface;
   // Costly, so made at the first question.

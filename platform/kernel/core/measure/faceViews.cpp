@@ -2,8 +2,8 @@
 #include "kelMeasure.h"
 #include "kelTopo.h"
 
+#include "ask.h"
 #include "facePatch.h"
-#include "guarded.h"
 #include "kelBase.h"
 #include "mass.h"
 #include "nearest.h"
@@ -22,30 +22,9 @@ namespace VxModeler {
 namespace Topo {
 namespace {
 
-// Answers from one face, or `none` for anything else and when the engine fails.
-template<class R, class F>
-R ask(const ENTITY* entity, const char* operation, R none, F&& f, Guard against = Guard::faults)
-{
-  const Face* face = asFace(entity);
-  return face ? guarded(
-                  operation, none, [&] { return R(f(face->shape)); }, against)
-              : none;
-}
-
-template<class R, class F>
-R readOff(const ENTITY* entity, const char* operation, R none, F&& f)
-{
-  return ask(entity, operation, none, f, Guard::exceptions);
-}
-
-std::optional<gp_Pln> planeOfFace(const ENTITY* entity, const char* operation)
-{
-  return readOff(entity, operation, std::optional<gp_Pln>(), [](const TopoDS_Face& face) { return planeOf(face); });
-}
-
 double periodOf(const ENTITY* entity, bool u)
 {
-  return readOff(entity, "period", 0.0, [&](const TopoDS_Face& face) {
+  return readOff<double>(asFace(entity), "period", [&](const TopoDS_Face& face) {
     const BRepAdaptor_Surface surface(face, false);
     return u ? (surface.IsUPeriodic() ? surface.UPeriod() : 0) : (surface.IsVPeriodic() ? surface.VPeriod() : 0);
   });
@@ -54,7 +33,7 @@ double periodOf(const ENTITY* entity, bool u)
 // The face comes back to where it began.
 bool isClosed(const ENTITY* entity, bool u)
 {
-  return ask(entity, "isClosed", false, [&](const TopoDS_Face& face) {
+  return ask<bool>(asFace(entity), "isClosed", [&](const TopoDS_Face& face) {
     const FacePatch patch(face);
     const auto at = [&](double share, double across) {
       return patch.surface().Value(patch.uFirst() + (u ? share : across) * (patch.uLast() - patch.uFirst()),
@@ -73,7 +52,7 @@ bool isClosed(const ENTITY* entity, bool u)
 
 bool isSmooth(const ENTITY* entity, bool u)
 {
-  return ask(entity, "isC1Continuous", false, [&](const TopoDS_Face& face) {
+  return ask<bool>(asFace(entity), "isC1Continuous", [&](const TopoDS_Face& face) {
     const BRepAdaptor_Surface surface(face, true);
     return (u ? surface.NbUIntervals(GeomAbs_C1) : surface.NbVIntervals(GeomAbs_C1)) == 1;
   });
@@ -83,7 +62,7 @@ bool isSmooth(const ENTITY* entity, bool u)
 
 bool VxKelFace::isPlanar(VxGePoint3d* point, VxGeVector3d* normal) const
 {
-  const std::optional<gp_Pln> plane = planeOfFace(m_entity, "isPlanar");
+  const auto plane = readOff<std::optional<gp_Pln>>(asFace(m_entity), "isPlanar", planeOf);
   if (plane && point)
     *point = fromGp(plane->Location());
   if (plane && normal)
@@ -108,7 +87,7 @@ bool VxKelFace::getPlanarFaceNormal(VxGeVector3d& normal) const
 
 bool VxKelFace::isSpline() const
 {
-  return readOff(m_entity, "isSpline", false, [](const TopoDS_Face& face) {
+  return readOff<bool>(asFace(m_entity), "isSpline", [](const TopoDS_Face& face) {
     const GeomAbs_SurfaceType type = BRepAdaptor_Surface(face, false).GetType();
     return type == GeomAbs_BSplineSurface || type == GeomAbs_BezierSurface;
   });
@@ -121,7 +100,7 @@ bool VxKelFace::isDegenerate() const
 
 bool VxKelFace::contains(const VxGePoint3d& point) const
 {
-  return ask(m_entity, "contains", false, [&](const TopoDS_Face& face) {
+  return ask<bool>(asFace(m_entity), "contains", [&](const TopoDS_Face& face) {
     const std::optional<ShapePlace> place = nearestOn(face, toGp(point));
     return place && place->distance <= Query::resabs();
   });
@@ -129,27 +108,27 @@ bool VxKelFace::contains(const VxGePoint3d& point) const
 
 bool VxKelFace::getSnapCenter(VxGePoint3d& centre) const
 {
-  const auto found =
-    ask(m_entity, "getSnapCenter", std::optional<gp_Pnt>(), [](const TopoDS_Face& face) -> std::optional<gp_Pnt> {
-      const FacePatch patch(face);
-      const BRepAdaptor_Surface& surface = patch.surface();
-      // Where the axis of a round face is in the middle of it.
-      const auto onAxis = [&](const gp_Ax1& axis) {
-        const double u = (patch.uFirst() + patch.uLast()) / 2;
-        const gp_Pnt low = surface.Value(u, patch.vFirst()), high = surface.Value(u, patch.vLast());
-        const gp_Vec middle = (gp_Vec(axis.Location(), low) + gp_Vec(axis.Location(), high)) / 2;
-        return axis.Location().Translated(gp_Vec(axis.Direction()) * middle.Dot(axis.Direction()));
-      };
-      switch (surface.GetType())
-      {
-      case GeomAbs_Plane: return massOf({face}).centre;
-      case GeomAbs_Cylinder: return onAxis(surface.Cylinder().Axis());
-      case GeomAbs_Cone: return onAxis(surface.Cone().Axis());
-      case GeomAbs_Sphere: return surface.Sphere().Location();
-      case GeomAbs_Torus: return surface.Torus().Location();
-      default: return {};
-      }
-    });
+  using Centre = std::optional<gp_Pnt>;
+  const Centre found = ask<Centre>(asFace(m_entity), "getSnapCenter", [](const TopoDS_Face& face) -> Centre {
+    const FacePatch patch(face);
+    const BRepAdaptor_Surface& surface = patch.surface();
+    // Where the axis of a round face is in the middle of it.
+    const auto onAxis = [&](const gp_Ax1& axis) {
+      const double u = (patch.uFirst() + patch.uLast()) / 2;
+      const gp_Pnt low = surface.Value(u, patch.vFirst()), high = surface.Value(u, patch.vLast());
+      const gp_Vec middle = (gp_Vec(axis.Location(), low) + gp_Vec(axis.Location(), high)) / 2;
+      return axis.Location().Translated(gp_Vec(axis.Direction()) * middle.Dot(axis.Direction()));
+    };
+    switch (surface.GetType())
+    {
+    case GeomAbs_Plane: return massOf({face}).centre;
+    case GeomAbs_Cylinder: return onAxis(surface.Cylinder().Axis());
+    case GeomAbs_Cone: return onAxis(surface.Cone().Axis());
+    case GeomAbs_Sphere: return surface.Sphere().Location();
+    case GeomAbs_Torus: return surface.Torus().Location();
+    default: return {};
+    }
+  });
   if (found)
     centre = fromGp(*found);
   return found.has_value();
@@ -157,8 +136,8 @@ bool VxKelFace::getSnapCenter(VxGePoint3d& centre) const
 
 bool VxKelFace::paramOf(const VxGePoint3d& point, double& u, double& v) const
 {
-  const auto foot = ask(m_entity, "paramOf", std::optional<gp_Pnt2d>(),
-                        [&](const TopoDS_Face& face) { return FacePatch(face).foot(toGp(point)); });
+  const auto foot = ask<std::optional<gp_Pnt2d>>(
+    asFace(m_entity), "paramOf", [&](const TopoDS_Face& face) { return FacePatch(face).foot(toGp(point)); });
   if (foot)
     foot->Coord(u, v);
   return foot.has_value();
@@ -171,11 +150,12 @@ int VxKelFace::evaluate(double u, double v, VxGePoint3d& point, std::vector<VxGe
     VxGePoint3d point;
     std::vector<VxGeVector3d> derivatives;
   };
-  const auto found = readOff(m_entity, "evaluate", std::optional<Place>(), [&](const TopoDS_Face& face) {
+  using Found = std::optional<Place>;
+  const Found found = readOff<Found>(asFace(m_entity), "evaluate", [&](const TopoDS_Face& face) -> Found {
     const FacePatch patch(face);
     double atU = u, atV = v;
     if (!patch.wrap(atU, atV))
-      return std::optional<Place>();
+      return {};
     gp_Pnt place;
     gp_Vec du, dv, duu, dvv, duv;
     patch.surface().D2(atU, atV, place, du, dv, duu, dvv, duv);
@@ -184,7 +164,7 @@ int VxKelFace::evaluate(double u, double v, VxGePoint3d& point, std::vector<VxGe
       result.derivatives = {fromGp(du), fromGp(dv)};
     if (order > 1)
       result.derivatives.insert(result.derivatives.end(), {fromGp(duu), fromGp(duv), fromGp(dvv)});
-    return std::optional<Place>(result);
+    return result;
   });
   if (!found)
     return -1;
@@ -197,14 +177,14 @@ int VxKelFace::evaluate(double u, double v, VxGePoint3d& point, std::vector<VxGe
 
 bool VxKelFace::evalNormal(double u, double v, VxGeVector3d& normal) const
 {
-  const auto found =
-    readOff(m_entity, "evalNormal", std::optional<gp_Dir>(), [&](const TopoDS_Face& face) -> std::optional<gp_Dir> {
-      const FacePatch patch(face);
-      double atU = u, atV = v;
-      if (!patch.wrap(atU, atV))
-        return {};
-      return patch.normal(atU, atV);
-    });
+  using Found = std::optional<gp_Dir>;
+  const Found found = readOff<Found>(asFace(m_entity), "evalNormal", [&](const TopoDS_Face& face) -> Found {
+    const FacePatch patch(face);
+    double atU = u, atV = v;
+    if (!patch.wrap(atU, atV))
+      return {};
+    return patch.normal(atU, atV);
+  });
   if (found)
     normal = fromGp(*found);
   return found.has_value();
@@ -217,16 +197,16 @@ bool VxKelFace::evalNormalAtPoint(const VxGePoint3d& point, VxGeVector3d& normal
     gp_Pnt point;
     gp_Dir normal;
   };
-  const auto found =
-    ask(m_entity, "evalNormalAtPoint", std::optional<Place>(), [&](const TopoDS_Face& face) -> std::optional<Place> {
-      const std::optional<ShapePlace> place = nearestOn(face, toGp(point));
-      if (!place)
-        return {};
-      const FacePatch patch(face);
-      const std::optional<gp_Pnt2d> at = patch.foot(place->point);
-      const std::optional<gp_Dir> there = at ? patch.normal(at->X(), at->Y()) : std::nullopt;
-      return there ? std::optional<Place>(Place{place->point, *there}) : std::nullopt;
-    });
+  using Found = std::optional<Place>;
+  const Found found = ask<Found>(asFace(m_entity), "evalNormalAtPoint", [&](const TopoDS_Face& face) -> Found {
+    const std::optional<ShapePlace> place = nearestOn(face, toGp(point));
+    if (!place)
+      return {};
+    const FacePatch patch(face);
+    const std::optional<gp_Pnt2d> at = patch.foot(place->point);
+    const std::optional<gp_Dir> there = at ? patch.normal(at->X(), at->Y()) : std::nullopt;
+    return there ? Found({place->point, *there}) : std::nullopt;
+  });
   if (!found)
     return false;
   normal = fromGp(found->normal);
@@ -262,8 +242,8 @@ double VxKelFace::getPeriodV() const
 
 VxGeSurface* VxKelFace::getSurface() const
 {
-  return ask(m_entity, "getSurface", static_cast<VxGeSurface*>(nullptr),
-             [](const TopoDS_Face& face) { return fromGeom(BRep_Tool::Surface(face)); });
+  return ask<VxGeSurface*>(asFace(m_entity), "getSurface",
+                           [](const TopoDS_Face& face) { return fromGeom(BRep_Tool::Surface(face)); });
 }
 
 }   // namespace Topo

@@ -144,13 +144,13 @@ ES isoEdges(const char* operation, const FACE* entity, bool constantU, const std
             std::vector<EDGE*>& edges)
 {
   const Face* face = asFace(entity);
-  const auto shapes = guarded(operation, std::optional<std::vector<TopoDS_Edge>>(), [&] {
+  const auto shapes = tried<std::vector<TopoDS_Edge>>(operation, [&] {
     std::vector<TopoDS_Edge> made;
     const FacePatch patch(face->shape);
     for (double parameter : parameters)
       for (const CurvePiece& piece : isoPieces(patch, constantU, parameter))
         made.push_back(BRepBuilderAPI_MakeEdge(piece.curve, piece.first, piece.last).Edge());
-    return std::optional<std::vector<TopoDS_Edge>>(made);
+    return made;
   });
   if (!shapes)
     return Velt::KernelFailure;

@@ -196,10 +196,8 @@ Velt::ErrorStatus Analyze::entityRayTest(const VxGePoint3d& origin, const VxGeVe
       !std::isfinite(target.x + target.y + target.z) || !(radius >= 0))
     return Velt::InvalidInput;
 
-  const auto found = guarded("entityRayTest", std::optional<std::vector<Hit>>(), [&] {
-    return std::optional<std::vector<Hit>>(
-      shoot(gp_Lin(toGp(origin), toGp(direction)), radius, faces, edges, vertices));
-  });
+  const auto found = tried<std::vector<Hit>>(
+    "entityRayTest", [&] { return shoot(gp_Lin(toGp(origin), toGp(direction)), radius, faces, edges, vertices); });
   if (!found)
     return Velt::KernelFailure;
   hits.clear();
@@ -223,7 +221,7 @@ Velt::ErrorStatus VxApp::getNearestFaceAndUVPoint(const BODY* entity, const VxGe
     size_t face;
     gp_Pnt2d at;
   };
-  const auto found = guarded("getNearestFaceAndUVPoint", std::optional<Place>(), [&]() -> std::optional<Place> {
+  const auto found = tried<Place>("getNearestFaceAndUVPoint", [&] {
     std::optional<Place> nearest;
     double distance = INFINITY;
     if (view.length() > gp::Resolution())

@@ -4,12 +4,12 @@
 
 #include "guarded.h"
 #include "planar.h"
+#include "shape/shapes.h"
 #include "topology.h"
 
 #include "geOcct.h"
 
 #include <BRep_Builder.hxx>
-#include <TopoDS_Compound.hxx>
 #include <TopoDS_Shell.hxx>
 
 #include <algorithm>
@@ -30,7 +30,7 @@ std::optional<Sides> sidesOf(const char* operation, const BODY* entity)
   const Body* body = asBody(entity);
   if (!body || body->faces.empty())
     return {};
-  return guarded(operation, std::optional<Sides>(), [&]() -> std::optional<Sides> {
+  return tried<Sides>(operation, [&]() -> std::optional<Sides> {
     std::vector<TopoDS_Face> faces;
     for (const Face* face : body->faces)
       faces.push_back(face->shape);
@@ -50,8 +50,7 @@ bool turn(const char* operation, BODY* entity, const std::vector<bool>& marked)
   Body& body = *asBody(entity);
   return commit(body, guarded(operation, [&] {
                   const BRep_Builder builder;
-                  TopoDS_Compound all;
-                  builder.MakeCompound(all);
+                  std::vector<TopoDS_Shape> shells;
                   for (const Shell* shell : body.shells)
                   {
                     TopoDS_Shell turned;
@@ -60,10 +59,10 @@ bool turn(const char* operation, BODY* entity, const std::vector<bool>& marked)
                       builder.Add(turned,
                                   marked[KelAccess::index(*face)] ? face->shape.Reversed() : TopoDS_Shape(face->shape));
                     turned.Closed(shell->closed);
-                    builder.Add(all, turned);
+                    shells.push_back(turned);
                   }
                   Outcome result;
-                  result.shape = all;
+                  result.shape = compoundOf(shells);
                   result.sameEntities = true;
                   return result;
                 })) == Velt::Ok;

@@ -52,15 +52,14 @@ Handle(Geom_BSplineSurface) splineOf(const TopoDS_Face& face)
 template<class F>
 Velt::ErrorStatus splinePoints(const char* operation, const FACE* entity, VxArray<VxGePoint3d>& points, F&& collect)
 {
-  using Points = std::vector<gp_Pnt>;
   const Face* face = asFace(entity);
   if (!face)
     return Velt::InvalidInput;
-  const std::optional<Points> found = guarded(operation, std::optional<Points>(), [&] {
-    Points all;
+  const auto found = tried<std::vector<gp_Pnt>>(operation, [&] {
+    std::vector<gp_Pnt> all;
     if (const Handle(Geom_BSplineSurface) spline = splineOf(face->shape); !spline.IsNull())
       collect(*spline, all);
-    return std::optional<Points>(all);
+    return all;
   });
   if (!found)
     return Velt::KernelFailure;
@@ -76,7 +75,7 @@ bool Geom::getFaceHelpPoint(const BODY* entity, VxGePoint3d& point, FACE*& found
 {
   if (const Body* body = asBody(entity))
     for (Face* face : body->faces)
-      if (const auto inner = guarded("getFaceHelpPoint", std::optional<gp_Pnt>(), [&] { return pointOn(face->shape); }))
+      if (const auto inner = tried<gp_Pnt>("getFaceHelpPoint", [&] { return pointOn(face->shape); }))
       {
         point = fromGp(*inner);
         found = face;
@@ -88,8 +87,7 @@ bool Geom::getFaceHelpPoint(const BODY* entity, VxGePoint3d& point, FACE*& found
 bool Geom::distance(const ENTITY& entity, const VxGePoint3d& point, double& distance, VxGePoint3d& closest)
 {
   const TopoDS_Shape shape = shapeOf(&entity);
-  const std::optional<ShapePlace> place =
-    guarded("distance", std::optional<ShapePlace>(), [&] { return nearestOn(shape, toGp(point)); });
+  const auto place = tried<ShapePlace>("distance", [&] { return nearestOn(shape, toGp(point)); });
   if (!place)
     return false;
   distance = place->distance;
@@ -101,21 +99,15 @@ namespace VxApp {
 
 ES surfaceGetParamRange(const FACE* entity, VxGeInterval& u, VxGeInterval& v)
 {
-  struct Range
-  {
-    double u[2], v[2];
-  };
   const Face* face = asFace(entity);
   if (!face)
     return Velt::InvalidInput;
-  const std::optional<Range> range = guarded("surfaceGetParamRange", std::optional<Range>(), [&] {
-    const FacePatch patch(face->shape);
-    return std::optional<Range>(Range{{patch.uFirst(), patch.uLast()}, {patch.vFirst(), patch.vLast()}});
-  });
+  const auto range =
+    tried<std::array<double, 4>>("surfaceGetParamRange", [&] { return FacePatch(face->shape).range(); });
   if (!range)
     return Velt::KernelFailure;
-  u = VxGeInterval(range->u[0], range->u[1]);
-  v = VxGeInterval(range->v[0], range->v[1]);
+  u = VxGeInterval((*range)[0], (*range)[1]);
+  v = VxGeInterval((*range)[2], (*range)[3]);
   return Velt::Ok;
 }
 
@@ -127,8 +119,7 @@ ES getSamplePointAboutEntity(const ENTITY* entity, VxGePoint3d& point)
     point = Topo::VxKelEdge(entity).getMidPoint();
   else if (const Face* face = asFace(entity))
   {
-    const auto inner =
-      guarded("getSamplePointAboutEntity", std::optional<gp_Pnt>(), [&] { return pointOn(face->shape); });
+    const auto inner = tried<gp_Pnt>("getSamplePointAboutEntity", [&] { return pointOn(face->shape); });
     if (!inner)
       return Velt::KernelFailure;
     point = fromGp(*inner);
@@ -164,7 +155,7 @@ ES getGripPoints(const BODY* entity, VxArray<VxGePoint3d>& points, VxArray<int>&
   for (const Vertex* vertex : body->vertices)
     add(fromGp(BRep_Tool::Pnt(vertex->shape)), kEnd);
   for (const Edge* edge : body->edges)
-    if (const auto centre = guarded("getGripPoints", std::optional<gp_Pnt>(), [&]() -> std::optional<gp_Pnt> {
+    if (const auto centre = tried<gp_Pnt>("getGripPoints", [&] {
           const BRepAdaptor_Curve curve(edge->shape);
           return curve.GetType() == GeomAbs_Circle ? std::optional<gp_Pnt>(curve.Circle().Location()) : std::nullopt;
         }))
