@@ -19,80 +19,19 @@ namespace {
 
 constexpr int kNone = Plan::kNone;
 
-std::vector<EdgeLoop> loopsOf(const Face& face)
-{
-  std::vector<EdgeLoop> loops;
-  for (const Loop* loop : face.loops)
-  {
-    EdgeLoop& uses = loops.emplace_back();
-    for (const Coedge* use : *loop)
-      uses.push_back({use->edge->shape, use->reversed});
-  }
-  return loops;
-}
-
-// The entities that an operation started from, as nodes beside the shapes of Before.
-struct Ancestors
-{
-  Before before;
-  std::vector<const ENTITY*> faces, edges, vertices;
-
-  Ancestors(const Body& blank, const std::vector<const Body*>& tools)
-  {
-    add(blank);
-    before.ownFaces = int(faces.size());
-    before.ownEdges = int(edges.size());
-    before.ownVertices = int(vertices.size());
-    for (const Body* tool : tools)
-      if (tool && tool != &blank)
-        add(*tool);
-  }
-
-  const ENTITY* at(const Plan::Source& source) const
-  {
-    return (source.kind == TopAbs_FACE ? faces : source.kind == TopAbs_EDGE ? edges : vertices)[source.index];
-  }
-
-private:
-  void add(const Body& body)
-  {
-    const int firstFace = int(faces.size());
-    for (const Face* face : body.faces)
-    {
-      faces.push_back(face);
-      before.faces.push_back(face->shape);
-      before.loops.push_back(loopsOf(*face));
-    }
-    for (const Edge* edge : body.edges)
-    {
-      edges.push_back(edge);
-      Before::Edge& shape = before.edges.emplace_back();
-      shape.shape = edge->shape;
-      for (const Coedge* use : edge->uses)
-        if (use->loop)
-          shape.faces.push_back(firstFace + int(KelAccess::index(*use->loop->face)));
-    }
-    for (const Vertex* vertex : body.vertices)
-    {
-      vertices.push_back(vertex);
-      before.vertices.push_back(vertex->shape);
-    }
-  }
-};
-
 // Puts a plan into a tree. Every node that the plan keeps is found before the first one changes.
 class Assignment
 {
 public:
-  Assignment(Body& body, const Outcome& outcome, const Plan& plan, const Ancestors& ancestors)
-    : m_body(body), m_outcome(outcome), m_plan(plan), m_ancestors(ancestors), m_old(body)
+  Assignment(Body& body, const Outcome& outcome, const Plan& plan, const Before& before)
+    : m_body(body), m_outcome(outcome), m_plan(plan), m_before(before), m_old(body)
   {}
 
   void run()
   {
-    const auto faceAttribs = attribsFor(m_plan.faces, m_ancestors.faces);
-    const auto edgeAttribs = attribsFor(m_plan.edges, m_ancestors.edges);
-    const auto vertexAttribs = attribsFor(m_plan.vertices, m_ancestors.vertices);
+    const auto faceAttribs = attribsFor(m_plan.faces, m_before.faces);
+    const auto edgeAttribs = attribsFor(m_plan.edges, m_before.edges);
+    const auto vertexAttribs = attribsFor(m_plan.vertices, m_before.vertices);
     std::vector<BlendRecord> blends = findBlends();
 
     keep(m_plan.faces, m_old.faces, m_new.faces);
@@ -120,9 +59,9 @@ public:
 private:
   // --- what is read before anything changes ---
 
-  template<class Parts>
+  template<class Parts, class Node>
   std::vector<std::shared_ptr<const KelAttribs>> attribsFor(const std::vector<Parts>& parts,
-                                                            const std::vector<const ENTITY*>& ancestors) const
+                                                            const std::vector<const Node*>& ancestors) const
   {
     std::vector<std::shared_ptr<const KelAttribs>> result;
     result.reserve(parts.size());
@@ -146,13 +85,22 @@ private:
     return result;
   }
 
+  const ENTITY& entityAt(const Plan::Source& source) const
+  {
+    if (source.kind == TopAbs_FACE)
+      return *m_before.faces[source.index];
+    if (source.kind == TopAbs_EDGE)
+      return *m_before.edges[source.index];
+    return *m_before.vertices[source.index];
+  }
+
   VxModeler::Origin originOf(int index) const
   {
     const Made& made = m_outcome.made[index];
     VxModeler::Origin origin{uint32_t(made.role), made.index, made.part, {}};
     for (const Plan::Source& source : m_plan.sources[index])
     {
-      const KelAttribs& attribs = attribsOf(*m_ancestors.at(source));
+      const KelAttribs& attribs = attribsOf(entityAt(source));
       const std::vector<VxModeler::NamingId>& from = attribs.origin ? attribs.origin->from : attribs.names;
       origin.from.insert(origin.from.end(), from.begin(), from.end());
     }
@@ -170,7 +118,7 @@ private:
       BlendRecord& blend = blends.emplace_back();
       m_blendFaces.push_back(face);
       for (const Plan::Source& source : m_plan.sources[made])
-        if (source.kind == TopAbs_EDGE && source.index < m_ancestors.before.ownEdges)
+        if (source.kind == TopAbs_EDGE && source.index < int(m_old.edges.size()))
           blend.edges.push_back(m_old.edges[source.index]);
     }
     return blends;
@@ -368,7 +316,7 @@ private:
   Body& m_body;
   const Outcome& m_outcome;
   const Plan& m_plan;
-  const Ancestors& m_ancestors;
+  const Before& m_before;
   Tree m_old;
   Tree m_new;
   std::vector<size_t> m_blendFaces;
@@ -376,7 +324,7 @@ private:
 
 // Debug builds stop at the operation that breaks a tree or loses a history, not where that shows.
 void examine([[maybe_unused]] const Body& body, [[maybe_unused]] const Outcome& outcome,
-             [[maybe_unused]] const Plan& plan, [[maybe_unused]] const Ancestors& ancestors)
+             [[maybe_unused]] const Plan& plan, [[maybe_unused]] const Before& before)
 {
 #ifdef KEL_CHECK_TREES
   std::string fault = treeFault(body);
@@ -385,13 +333,13 @@ void examine([[maybe_unused]] const Body& body, [[maybe_unused]] const Outcome& 
     const int made = part.descent.made;
     return made != kNone && plan.sources[made].size() < outcome.made[made].sources.size();
   };
-  if (!ancestors.faces.empty() && (std::any_of(plan.faces.begin(), plan.faces.end(), lostSources) ||
-                                   std::any_of(plan.edges.begin(), plan.edges.end(), lostSources)))
+  if (!before.faces.empty() && (std::any_of(plan.faces.begin(), plan.faces.end(), lostSources) ||
+                                std::any_of(plan.edges.begin(), plan.edges.end(), lostSources)))
     fault = "something in `made` comes from an entity that none of the bodies has";
   for (const Plan::Face& face : plan.faces)
     if (!face.descent.parents.empty() && face.descent.made != kNone)
       fault = "a face descends from an old one and is listed in `made` as well";
-  if (fault.empty() && plan.strangers && !ancestors.faces.empty())
+  if (fault.empty() && plan.strangers && !before.faces.empty())
     fault = std::to_string(plan.strangers) + " new faces have neither a history nor an entry in `made`";
   if (!fault.empty())
   {
@@ -411,17 +359,17 @@ Status commit(Body& blank, Outcome&& outcome, const std::vector<const Body*>& to
     return outcome.status;
   }
   return told([&] {
-    const Ancestors ancestors(blank, tools);
-    const std::unique_ptr<Plan> plan = guarded(
-      "commit", std::unique_ptr<Plan>(), [&] { return std::make_unique<Plan>(planFor(outcome, ancestors.before)); });
+    const Before before(blank, tools);
+    const std::unique_ptr<Plan> plan =
+      guarded("commit", std::unique_ptr<Plan>(), [&] { return std::make_unique<Plan>(planFor(outcome, before)); });
     if (!plan)
       return Velt::KernelFailure;
 
     VxModeler::AutoKelRollback changes(true);
     saveForRollback(blank);
-    Assignment(blank, outcome, *plan, ancestors).run();
+    Assignment(blank, outcome, *plan, before).run();
     changes.keep();
-    examine(blank, outcome, *plan, ancestors);
+    examine(blank, outcome, *plan, before);
     return Velt::Ok;
   });
 }

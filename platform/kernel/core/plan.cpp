@@ -45,6 +45,18 @@ int positionOf(const Positions& positions, const TopoDS_Shape& shape)
   return found ? *found : kNone;
 }
 
+std::vector<EdgeLoop> knownLoopsOf(const Face& face)
+{
+  std::vector<EdgeLoop> loops;
+  for (const Loop* loop : face.loops)
+  {
+    EdgeLoop& uses = loops.emplace_back();
+    for (const Coedge* use : *loop)
+      uses.push_back({use->edge->shape, use->reversed});
+  }
+  return loops;
+}
+
 class Planner
 {
 public:
@@ -54,13 +66,17 @@ public:
   {
     collect(m_outcome.shape);
     joinSheets();
-    traceFaces();
+    trace(m_before.faces, m_facePositions, m_faces);
     checkWhatIsNew();
     orderFaces();
+    keepNodes(m_plan.faces, m_before.blank.faces.size());
     addLoops();
     addWires();
-    traceEdges();
-    traceVertices();
+    trace(m_before.edges, m_edgePositions, m_plan.edges);
+    adoptEdges();
+    keepNodes(m_plan.edges, m_before.blank.edges.size());
+    trace(m_before.vertices, m_vertexPositions, m_plan.vertices);
+    keepNodes(m_plan.vertices, m_before.blank.vertices.size());
     closeShells();
     findSources();
     return std::move(m_plan);
@@ -146,34 +162,41 @@ private:
 
   // --- descent ---
 
-  // Tells each heir its parent.
-  template<class Descents>
-  void trace(const TopoDS_Shape& old, int index, const Positions& positions, Descents&& descentOf) const
+  // Tells each heir its parents, and what it was listed as.
+  template<class Node, class Entities>
+  void trace(const std::vector<const Node*>& before, const Positions& positions, Entities& entities) const
   {
-    const auto add = [&](const TopoDS_Shape& heir) {
-      const int position = positionOf(positions, heir);
-      if (position == kNone)
-        return;
-      std::vector<int>& parents = descentOf(position).parents;
-      if (parents.empty() || parents.back() != index)
-        parents.push_back(index);
-    };
-    add(old);
-    if (!m_outcome.history.IsNull())
-      for (const TopoDS_Shape& heir : m_outcome.history->Modified(old))
-        add(heir);
+    for (int i = 0; i < int(before.size()); i++)
+    {
+      const auto add = [&](const TopoDS_Shape& heir) {
+        const int position = positionOf(positions, heir);
+        if (position == kNone)
+          return;
+        std::vector<int>& parents = entities[position].descent.parents;
+        if (parents.empty() || parents.back() != i)
+          parents.push_back(i);
+      };
+      add(before[i]->shape);
+      if (!m_outcome.history.IsNull())
+        for (const TopoDS_Shape& heir : m_outcome.history->Modified(before[i]->shape))
+          add(heir);
+    }
+    for (int i = 0; i < int(m_outcome.made.size()); i++)
+      if (const int position = positionOf(positions, m_outcome.made[i].what); position != kNone)
+        if (int& made = entities[position].descent.made; made == kNone)
+          made = i;
   }
 
   // Each old entity of the changed body keeps its node in its first heir that is still free.
   template<class Entities>
-  static void keepNodes(Entities& entities, int own)
+  static void keepNodes(Entities& entities, size_t own)
   {
     std::vector<std::vector<int>> heirs(own);
     for (int i = 0; i < int(entities.size()); i++)
       for (int parent : entities[i].descent.parents)
-        if (parent < own)
+        if (size_t(parent) < own)
           heirs[parent].push_back(i);
-    for (int parent = 0; parent < own; parent++)
+    for (int parent = 0; parent < int(own); parent++)
       for (int heir : heirs[parent])
         if (entities[heir].descent.keeps == kNone)
         {
@@ -182,29 +205,13 @@ private:
         }
   }
 
-  template<class Entities>
-  void findMade(const Positions& positions, Entities& entities) const
-  {
-    for (int i = 0; i < int(m_outcome.made.size()); i++)
-      if (const int position = positionOf(positions, m_outcome.made[i].what); position != kNone)
-        if (int& made = entities[position].descent.made; made == kNone)
-          made = i;
-  }
-
-  void traceFaces()
-  {
-    for (int i = 0; i < int(m_before.faces.size()); i++)
-      trace(m_before.faces[i], i, m_facePositions, [&](int face) -> Plan::Descent& { return m_faces[face].descent; });
-    findMade(m_facePositions, m_faces);
-  }
-
   // The old face that this one still is, with all that is known of it.
   template<class Face>
   int sameBefore(const Face& face) const
   {
     const std::vector<int>& parents = face.descent.parents;
     const auto same = std::find_if(parents.begin(), parents.end(),
-                                   [&](int parent) { return m_before.faces[parent].IsEqual(face.shape); });
+                                   [&](int parent) { return m_before.faces[parent]->shape.IsEqual(face.shape); });
     return same == parents.end() ? kNone : *same;
   }
 
@@ -242,7 +249,7 @@ private:
     for (size_t parent = 0; parent < parts.size(); parent++)
     {
       if (parts[parent].size() > 1)
-        sortParts(m_before.faces[parent], parts[parent]);
+        sortParts(m_before.faces[parent]->shape, parts[parent]);
       for (int face : parts[parent])
         place(face);
     }
@@ -250,16 +257,14 @@ private:
       place(positionOf(m_facePositions, made.what));
     if (order.size() < m_faces.size() && !m_outcome.history.IsNull())
     {
-      const auto placeGenerated = [&](const TopoDS_Shape& source) {
-        for (const TopoDS_Shape& face : m_outcome.history->Generated(source))
-          place(positionOf(m_facePositions, face));
+      const auto placeGenerated = [&](const auto& sources) {
+        for (const auto* source : sources)
+          for (const TopoDS_Shape& face : m_outcome.history->Generated(source->shape))
+            place(positionOf(m_facePositions, face));
       };
-      for (const TopoDS_Face& face : m_before.faces)
-        placeGenerated(face);
-      for (const Before::Edge& edge : m_before.edges)
-        placeGenerated(edge.shape);
-      for (const TopoDS_Vertex& vertex : m_before.vertices)
-        placeGenerated(vertex);
+      placeGenerated(m_before.faces);
+      placeGenerated(m_before.edges);
+      placeGenerated(m_before.vertices);
     }
     m_plan.strangers = m_faces.size() - order.size();
     for (int i = 0; i < int(m_faces.size()); i++)
@@ -283,7 +288,6 @@ private:
       }
       m_plan.faces.push_back({face.shape, shells[face.shell], std::move(face.descent)});
     }
-    keepNodes(m_plan.faces, m_before.ownFaces);
   }
 
   // By the place of a point inside each part on the surface they are cut from.
@@ -354,7 +358,8 @@ private:
     for (int face = 0; face < int(m_plan.faces.size()); face++)
     {
       const int same = sameBefore(m_plan.faces[face]);
-      for (const EdgeLoop& loop : same == kNone ? loopsOf(m_plan.faces[face].shape) : m_before.loops[same])
+      for (const EdgeLoop& loop :
+           same == kNone ? loopsOf(m_plan.faces[face].shape) : knownLoopsOf(*m_before.faces[same]))
       {
         m_plan.loops.push_back({face});
         for (const EdgeUse& use : loop)
@@ -389,16 +394,6 @@ private:
       vertexOf(point);
   }
 
-  void traceEdges()
-  {
-    const auto descentOf = [&](int edge) -> Plan::Descent& { return m_plan.edges[edge].descent; };
-    for (int i = 0; i < int(m_before.edges.size()); i++)
-      trace(m_before.edges[i].shape, i, m_edgePositions, descentOf);
-    findMade(m_edgePositions, m_plan.edges);
-    adoptEdges();
-    keepNodes(m_plan.edges, m_before.ownEdges);
-  }
-
   void adoptEdges()
   {
     std::vector<char> lives(m_before.edges.size(), false);
@@ -429,8 +424,8 @@ private:
     std::vector<Pair> pairs;
     for (int old = 0; old < int(m_before.edges.size()); old++)
     {
-      const std::vector<int>& faces = m_before.edges[old].faces;
-      if (lives[old] || faces.empty() || faces.size() > 2)
+      const std::vector<int> faces = lives[old] ? std::vector<int>() : m_before.facesAt(*m_before.edges[old]);
+      if (faces.empty() || faces.size() > 2)
         continue;
       for (int face : successors[faces[0]])
         for (int edge : edgesOf[face])
@@ -445,7 +440,7 @@ private:
               continue;
           }
           const double apart =
-            middleOf(m_before.edges[old].shape).Distance(middleOf(m_plan.edges[edge].shape)) / kSamePlace;
+            middleOf(m_before.edges[old]->shape).Distance(middleOf(m_plan.edges[edge].shape)) / kSamePlace;
           pairs.push_back({std::round(apart), old, edge});
         }
     }
@@ -463,15 +458,6 @@ private:
     double first = 0, last = 0;
     const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
     return curve.IsNull() ? gp_Pnt() : curve->Value((first + last) / 2);
-  }
-
-  void traceVertices()
-  {
-    const auto descentOf = [&](int vertex) -> Plan::Descent& { return m_plan.vertices[vertex].descent; };
-    for (int i = 0; i < int(m_before.vertices.size()); i++)
-      trace(m_before.vertices[i], i, m_vertexPositions, descentOf);
-    findMade(m_vertexPositions, m_plan.vertices);
-    keepNodes(m_plan.vertices, m_before.ownVertices);
   }
 
   // A shell is closed when each of its edges is used an even number of times. Only an unbounded face has no edge at all.
@@ -508,12 +494,13 @@ private:
                     [](const Made& made) { return made.sources.empty(); }))
       return;
     NCollection_DataMap<TopoDS_Shape, Plan::Source, TopTools_ShapeMapHasher> known;
-    for (int i = 0; i < int(m_before.faces.size()); i++)
-      known.Bind(m_before.faces[i], {TopAbs_FACE, i});
-    for (int i = 0; i < int(m_before.edges.size()); i++)
-      known.Bind(m_before.edges[i].shape, {TopAbs_EDGE, i});
-    for (int i = 0; i < int(m_before.vertices.size()); i++)
-      known.Bind(m_before.vertices[i], {TopAbs_VERTEX, i});
+    const auto bind = [&](const auto& nodes, TopAbs_ShapeEnum kind) {
+      for (int i = 0; i < int(nodes.size()); i++)
+        known.Bind(nodes[i]->shape, {kind, i});
+    };
+    bind(m_before.faces, TopAbs_FACE);
+    bind(m_before.edges, TopAbs_EDGE);
+    bind(m_before.vertices, TopAbs_VERTEX);
     for (size_t i = 0; i < m_outcome.made.size(); i++)
       for (const TopoDS_Shape& source : m_outcome.made[i].sources)
         if (const Plan::Source* found = source.IsNull() ? nullptr : known.Seek(source))
@@ -534,6 +521,31 @@ private:
 };
 
 }   // namespace
+
+Before::Before(const Body& changed, const std::vector<const Body*>& tools) : blank(changed)
+{
+  add(blank);
+  for (const Body* tool : tools)
+    if (tool && tool != &blank)
+      add(*tool);
+}
+
+void Before::add(const Body& body)
+{
+  m_firstFaces.emplace(&body, int(faces.size()));
+  faces.insert(faces.end(), body.faces.begin(), body.faces.end());
+  edges.insert(edges.end(), body.edges.begin(), body.edges.end());
+  vertices.insert(vertices.end(), body.vertices.begin(), body.vertices.end());
+}
+
+std::vector<int> Before::facesAt(const Edge& edge) const
+{
+  std::vector<int> positions;
+  for (const Coedge* use : edge.uses)
+    if (use->loop)
+      positions.push_back(m_firstFaces.at(KelAccess::body(edge)) + int(KelAccess::index(*use->loop->face)));
+  return positions;
+}
 
 Plan planFor(const Outcome& outcome, const Before& before)
 {

@@ -1,4 +1,4 @@
-// What a body becomes by an operation, worked out on shapes alone: its parts in body order, and for each face, edge and
+// What a body becomes by an operation, worked out in advance: its parts in body order, and for each face, edge and
 // vertex which old ones it descends from. Making the plan may fail and changes nothing; `commit` then only assigns.
 //
 // Descent. An old entity lives on in the shapes that the history calls its modifications, and in itself when the result
@@ -15,27 +15,28 @@
 
 #include "faceLoops.h"
 #include "outcome.h"
+#include "topology.h"
 
-#include <TopoDS_Edge.hxx>
-#include <TopoDS_Face.hxx>
-#include <TopoDS_Vertex.hxx>
+#include <map>
 
 namespace kel {
 
 // The entities that the operation started from, in body order: those of the body it changes first.
 struct Before
 {
-  struct Edge
-  {
-    TopoDS_Edge shape;
-    std::vector<int> faces;
-  };
+  Before(const Body& blank, const std::vector<const Body*>& tools);
 
-  std::vector<TopoDS_Face> faces;
-  std::vector<std::vector<EdgeLoop>> loops;   // of each face
-  std::vector<Edge> edges;
-  std::vector<TopoDS_Vertex> vertices;
-  int ownFaces = 0, ownEdges = 0, ownVertices = 0;   // how many belong to the changed body
+  std::vector<int> facesAt(const Edge&) const;   // their positions
+
+  const Body& blank;
+  std::vector<const Face*> faces;
+  std::vector<const Edge*> edges;
+  std::vector<const Vertex*> vertices;
+
+private:
+  void add(const Body&);
+
+  std::map<const BODY*, int> m_firstFaces;
 };
 
 struct Plan

@@ -83,37 +83,26 @@ Divided dividedBehind(size_t count, const TopoDS_Shape& whole)
   return parts;
 }
 
-const Lump& lumpOf(const Lump& lump)
+// The one that it is a part of. Bodies of solids have no wires.
+template<class Node>
+const Lump& lumpOf(const Node& node)
 {
-  return lump;
-}
-const Lump& lumpOf(const Shell& shell)
-{
-  return *shell.lump;
-}
-const Lump& lumpOf(const Face& face)
-{
-  return lumpOf(*face.shell);
-}
-const Lump& lumpOf(const Loop& loop)
-{
-  return lumpOf(*loop.face);
-}
-const Lump& lumpOf(const Coedge& coedge)
-{
-  return lumpOf(*coedge.loop);
-}
-const Lump& lumpOf(const Edge& edge)
-{
-  return lumpOf(*edge.uses.front());
-}
-const Lump& lumpOf(const Vertex& vertex)
-{
-  return lumpOf(*vertex.edges.front());
-}
-const Lump& lumpOf(const Wire& wire)   // bodies of solids have none
-{
-  return lumpOf(*wire.first);
+  if constexpr (std::is_same_v<Node, Lump>)
+    return node;
+  else if constexpr (std::is_same_v<Node, Shell>)
+    return *node.lump;
+  else if constexpr (std::is_same_v<Node, Face>)
+    return lumpOf(*node.shell);
+  else if constexpr (std::is_same_v<Node, Loop>)
+    return lumpOf(*node.face);
+  else if constexpr (std::is_same_v<Node, Coedge>)
+    return lumpOf(*node.loop);
+  else if constexpr (std::is_same_v<Node, Edge>)
+    return lumpOf(*node.uses.front());
+  else if constexpr (std::is_same_v<Node, Vertex>)
+    return lumpOf(*node.edges.front());
+  else
+    return lumpOf(*node.first);
 }
 
 }   // namespace
