@@ -2,8 +2,8 @@
 #include "kelMeasure.h"
 #include "kelTopo.h"
 
+#include "ask.h"
 #include "extents.h"
-#include "guarded.h"
 #include "mass.h"
 #include "shape/integration.h"
 #include "shape/shapes.h"
@@ -19,9 +19,10 @@ using namespace kel;
 
 namespace {
 
-std::optional<Mass> measured(const char* operation, const std::vector<TopoDS_Shape>& shapes)
+template<class Node>
+std::optional<Mass> measured(const char* operation, const Node* node)
 {
-  return tried<Mass>(operation, [&] { return massOf(shapes); });
+  return ask<std::optional<Mass>>(node, operation, [](const TopoDS_Shape& shape) { return massOf({shape}); });
 }
 
 double edgeLength(const TopoDS_Edge& edge)
@@ -59,7 +60,7 @@ bool massProps(BODY* const* bodies, size_t count, double& area, double& volume, 
       shapes.push_back(body->shape);
     else
       return false;
-  const std::optional<Mass> mass = measured("massProps", shapes);
+  const std::optional<Mass> mass = tried<Mass>("massProps", [&] { return massOf(shapes); });
   if (!mass || mass->amount() == 0)
     return false;
   const auto principal = tried<Principal>("massProps", [&] { return principalOf(*mass); });
@@ -80,8 +81,7 @@ bool massProps(BODY* const* bodies, size_t count, double& area, double& volume, 
 
 bool area(const BODY* entity, double& result, double)
 {
-  const Body* body = asBody(entity);
-  const std::optional<Mass> mass = body ? measured("area", {body->shape}) : std::nullopt;
+  const std::optional<Mass> mass = measured("area", asBody(entity));
   if (mass)
     result = mass->area;
   return mass.has_value();
@@ -106,8 +106,7 @@ bool length(const BODY* entity, double& result)
 
 bool centroid(const FACE* entity, VxGePoint3d& centre, double)
 {
-  const Face* face = asFace(entity);
-  const std::optional<Mass> mass = face ? measured("centroid", {face->shape}) : std::nullopt;
+  const std::optional<Mass> mass = measured("centroid", asFace(entity));
   if (!mass || mass->area <= 0)
     return false;
   centre = fromGp(mass->centre);
@@ -120,8 +119,7 @@ namespace Topo {
 
 double VxKelBody::getVolume(double) const
 {
-  const Body* body = asBody(m_entity);
-  const std::optional<Mass> mass = body ? measured("getVolume", {body->shape}) : std::nullopt;
+  const std::optional<Mass> mass = measured("getVolume", asBody(m_entity));
   return mass ? mass->volume : 0;
 }
 
@@ -132,8 +130,7 @@ bool VxKelBody::getBoundingBox(VxGeBoundBlock3d& block) const
 
 bool VxKelBody::getCentroid(VxGePoint3d& centre, double) const
 {
-  const Body* body = asBody(m_entity);
-  const std::optional<Mass> mass = body ? measured("getCentroid", {body->shape}) : std::nullopt;
+  const std::optional<Mass> mass = measured("getCentroid", asBody(m_entity));
   if (!mass || mass->amount() == 0)
     return false;
   centre = fromGp(mass->centre);

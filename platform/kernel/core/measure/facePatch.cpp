@@ -33,6 +33,13 @@ bool wrapOne(double& value, double first, double last, double period)
 
 }   // namespace
 
+double periodOf(const BRepAdaptor_Surface& surface, bool alongU)
+{
+  if (alongU)
+    return surface.IsUPeriodic() ? surface.UPeriod() : 0;
+  return surface.IsVPeriodic() ? surface.VPeriod() : 0;
+}
+
 FacePatch::FacePatch(const TopoDS_Face& face) : m_face(face), m_surface(face, false)
 {}
 
@@ -48,8 +55,8 @@ const std::array<double, 4>& FacePatch::range() const
 
 bool FacePatch::wrap(double& u, double& v) const
 {
-  const bool inU = wrapOne(u, uFirst(), uLast(), m_surface.IsUPeriodic() ? m_surface.UPeriod() : 0);
-  const bool inV = wrapOne(v, vFirst(), vLast(), m_surface.IsVPeriodic() ? m_surface.VPeriod() : 0);
+  const bool inU = wrapOne(u, uFirst(), uLast(), periodOf(m_surface, true));
+  const bool inV = wrapOne(v, vFirst(), vLast(), periodOf(m_surface, false));
   return inU && inV;
 }
 

@@ -17,6 +17,9 @@
 
 namespace kel {
 
+// 0 where the surface does not come round along u, or else v.
+double periodOf(const BRepAdaptor_Surface&, bool alongU);
+
 class FacePatch
 {
 public:

@@ -24,10 +24,8 @@ namespace {
 
 double periodOf(const ENTITY* entity, bool u)
 {
-  return readOff<double>(asFace(entity), "period", [&](const TopoDS_Face& face) {
-    const BRepAdaptor_Surface surface(face, false);
-    return u ? (surface.IsUPeriodic() ? surface.UPeriod() : 0) : (surface.IsVPeriodic() ? surface.VPeriod() : 0);
-  });
+  return readOff<double>(asFace(entity), "period",
+                         [&](const TopoDS_Face& face) { return kel::periodOf(BRepAdaptor_Surface(face, false), u); });
 }
 
 // The face comes back to where it began.

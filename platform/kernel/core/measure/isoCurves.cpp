@@ -57,14 +57,6 @@ void addCrossings(const TopoDS_Face& face, double width, const TopoDS_Edge& edge
     add(search.Point(i));
 }
 
-// 0 where the surface does not come round.
-double periodOf(const BRepAdaptor_Surface& surface, bool alongU)
-{
-  if (alongU)
-    return surface.IsUPeriodic() ? surface.UPeriod() : 0;
-  return surface.IsVPeriodic() ? surface.VPeriod() : 0;
-}
-
 }   // namespace
 
 std::vector<CurvePiece> isoPieces(const FacePatch& patch, bool constantU, double parameter)

@@ -144,17 +144,16 @@ std::optional<double> passing(const TopoDS_Edge& edge, const gp_Lin& ray, double
   return nearest <= radius ? std::optional<double>(at) : std::nullopt;
 }
 
-std::vector<Hit> shoot(const gp_Lin& ray, double radius, const std::vector<Face*>& faces,
-                       const std::vector<Edge*>& edges, const std::vector<Vertex*>& vertices)
+std::vector<Hit> shoot(const gp_Lin& ray, double radius, const Tree& targets)
 {
   std::vector<Hit> hits;
-  for (Face* face : faces)
+  for (Face* face : targets.faces)
     for (const RayCrossing& crossing : crossingsOf(face->shape, ray, 0))
       hits.push_back({face, crossing.t});
-  for (Edge* edge : edges)
+  for (Edge* edge : targets.edges)
     if (const std::optional<double> t = passing(edge->shape, ray, radius))
       hits.push_back({edge, *t});
-  for (Vertex* vertex : vertices)
+  for (Vertex* vertex : targets.vertices)
   {
     const gp_Pnt point = BRep_Tool::Pnt(vertex->shape);
     const double t = ElCLib::Parameter(ray, point);
@@ -175,29 +174,23 @@ namespace VxModeler {
 Velt::ErrorStatus Analyze::entityRayTest(const VxGePoint3d& origin, const VxGeVector3d& direction, double radius,
                                          const ENTITY* entity, std::vector<ENTITY*>& hits, std::vector<double>& params)
 {
-  std::vector<Face*> faces;
-  std::vector<Edge*> edges;
-  std::vector<Vertex*> vertices;
-  if (const Body* body = asBody(entity))
-  {
-    faces = body->faces;
-    edges = body->edges;
-    vertices = body->vertices;
-  }
-  else if (Face* face = asFace(entity))
-    faces.push_back(face);
+  Tree single;
+  if (Face* face = asFace(entity))
+    single.faces.push_back(face);
   else if (Edge* edge = asEdge(entity))
-    edges.push_back(edge);
+    single.edges.push_back(edge);
   else if (Vertex* vertex = asVertex(entity))
-    vertices.push_back(vertex);
+    single.vertices.push_back(vertex);
+  const Body* body = asBody(entity);
+  const Tree& targets = body ? static_cast<const Tree&>(*body) : single;
   const double length = direction.length();
   const VxGePoint3d target = origin + direction;
-  if ((faces.empty() && edges.empty() && vertices.empty()) || !(length > gp::Resolution()) ||
+  if ((targets.faces.empty() && targets.edges.empty() && targets.vertices.empty()) || !(length > gp::Resolution()) ||
       !std::isfinite(target.x + target.y + target.z) || !(radius >= 0))
     return Velt::InvalidInput;
 
   const auto found = tried<std::vector<Hit>>(
-    "entityRayTest", [&] { return shoot(gp_Lin(toGp(origin), toGp(direction)), radius, faces, edges, vertices); });
+    "entityRayTest", [&] { return shoot(gp_Lin(toGp(origin), toGp(direction)), radius, targets); });
   if (!found)
     return Velt::KernelFailure;
   hits.clear();

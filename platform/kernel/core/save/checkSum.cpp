@@ -3,6 +3,7 @@
 #include "kelSave.h"
 
 #include "guarded.h"
+#include "shape/shapes.h"
 #include "topology.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -15,8 +16,6 @@
 #include <BRep_Tool.hxx>
 #include <GProp_GProps.hxx>
 #include <GProp_PrincipalProps.hxx>
-#include <TopExp.hxx>
-#include <TopTools_IndexedMapOfShape.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
@@ -39,59 +38,56 @@ struct CheckSum
 
 // Where a turned shape lies elsewhere, however round it is: places on the first face, else along the first and last
 // edge.
-std::array<gp_Pnt, kPoints> pointsOn(const TopTools_IndexedMapOfShape& faces, const TopTools_IndexedMapOfShape& edges,
-                                     const TopTools_IndexedMapOfShape& vertices)
+std::array<gp_Pnt, kPoints> pointsOn(const std::vector<TopoDS_Shape>& faces, const std::vector<TopoDS_Shape>& edges,
+                                     const std::vector<TopoDS_Shape>& vertices)
 {
   constexpr double kPlaces[kPoints][2] = {{0.2, 0.3}, {0.7, 0.4}, {0.4, 0.8}};
   std::array<gp_Pnt, kPoints> points;
-  if (!faces.IsEmpty())
+  if (!faces.empty())
   {
-    const TopoDS_Face& face = TopoDS::Face(faces(1));
+    const TopoDS_Face& face = TopoDS::Face(faces.front());
     double u1, u2, v1, v2;
     BRepTools::UVBounds(face, u1, u2, v1, v2);
     const BRepAdaptor_Surface surface(face, false);
     for (int i = 0; i < kPoints; i++)
       points[i] = surface.Value(u1 + kPlaces[i][0] * (u2 - u1), v1 + kPlaces[i][1] * (v2 - v1));
   }
-  else if (!edges.IsEmpty())
+  else if (!edges.empty())
   {
     for (int i = 0; i < kPoints; i++)
     {
-      const BRepAdaptor_Curve curve(TopoDS::Edge(edges(i == 1 ? edges.Extent() : 1)));
+      const BRepAdaptor_Curve curve(TopoDS::Edge(i == 1 ? edges.back() : edges.front()));
       points[i] =
         curve.Value(curve.FirstParameter() + kPlaces[i][1] * (curve.LastParameter() - curve.FirstParameter()));
     }
   }
-  else if (!vertices.IsEmpty())
-    points.fill(BRep_Tool::Pnt(TopoDS::Vertex(vertices(1))));
+  else if (!vertices.empty())
+    points.fill(BRep_Tool::Pnt(TopoDS::Vertex(vertices.front())));
   return points;
 }
 
 CheckSum checkSumOf(const TopoDS_Shape& shape)
 {
-  TopTools_IndexedMapOfShape faces, edges, vertices;
-  TopExp::MapShapes(shape, TopAbs_FACE, faces);
-  TopExp::MapShapes(shape, TopAbs_EDGE, edges);
-  TopExp::MapShapes(shape, TopAbs_VERTEX, vertices);
+  const std::vector<TopoDS_Shape> faces = entitiesOf(shape, TopAbs_FACE), edges = entitiesOf(shape, TopAbs_EDGE),
+                                  vertices = entitiesOf(shape, TopAbs_VERTEX);
   CheckSum sum;
-  sum.counts = {faces.Extent(), edges.Extent(), vertices.Extent()};
+  sum.counts = {int(faces.size()), int(edges.size()), int(vertices.size())};
   sum.counts.resize(3 + GeomAbs_OtherSurface + 1);
-  for (int i = 1; i <= faces.Extent(); i++)
-    sum.counts[3 + BRepAdaptor_Surface(TopoDS::Face(faces(i)), false).GetType()]++;
+  for (const TopoDS_Shape& face : faces)
+    sum.counts[3 + BRepAdaptor_Surface(TopoDS::Face(face), false).GetType()]++;
   sum.points = pointsOn(faces, edges, vertices);
 
   // Measured from a point nearby: moments of a shape far out would lose their digits.
   GProp_GProps area(sum.points[0]), length(sum.points[0]);
-  for (int i = 1; i <= faces.Extent(); i++)
+  for (const TopoDS_Shape& face : faces)
   {
-    const TopoDS_Face& face = TopoDS::Face(faces(i));
-    BRepGProp_Face surface(face);
-    BRepGProp_Domain domain(face);
+    BRepGProp_Face surface(TopoDS::Face(face));
+    BRepGProp_Domain domain(TopoDS::Face(face));
     area.Add(BRepGProp_Sinert(surface, domain, sum.points[0]));
   }
-  for (int i = 1; i <= edges.Extent(); i++)
-    if (!BRep_Tool::Degenerated(TopoDS::Edge(edges(i))))
-      length.Add(BRepGProp_Cinert(BRepAdaptor_Curve(TopoDS::Edge(edges(i))), sum.points[0]));
+  for (const TopoDS_Shape& edge : edges)
+    if (!BRep_Tool::Degenerated(TopoDS::Edge(edge)))
+      length.Add(BRepGProp_Cinert(BRepAdaptor_Curve(TopoDS::Edge(edge)), sum.points[0]));
   double* fixed = sum.fixed.data();
   for (const GProp_GProps* props : {&area, &length})
   {
