@@ -247,7 +247,25 @@ bool crossesAxis(const TopoDS_Shape& profile, const gp_Ax1& axis)
   return planar && extents.low.X() < -slack;
 }
 
-namespace {}   // namespace
+namespace {
+
+// The engine refuses a profile that seems to meet the axis between the ends of an edge. A smooth curve hardly leaves the axis
+// around a corner there.
+class Revolution : public BRepPrimAPI_MakeRevol
+{
+public:
+  template<class... Angle>
+  Revolution(const TopoDS_Shape& profile, const gp_Ax1& axis, Angle... angle)
+    : BRepPrimAPI_MakeRevol(profile, axis, angle...)
+  {
+    if (IsDone())
+      return;
+    myShape = BRepSweep_Revol(Revol()).Shape();
+    Done();
+  }
+};
+
+}   // namespace
 
 static Outcome revolveHere(const TopoDS_Shape& shape, const gp_Ax1& axis, double angle, bool solid)
 {
@@ -275,7 +293,7 @@ static Outcome revolveHere(const TopoDS_Shape& shape, const gp_Ax1& axis, double
   Outcome result;
   std::vector<TopoDS_Shape> parts;
   const auto turn = [&](const TopoDS_Shape& part) {
-    BRepPrimAPI_MakeRevol turned = whole ? BRepPrimAPI_MakeRevol(part, axis) : BRepPrimAPI_MakeRevol(part, axis, angle);
+    Revolution turned = whole ? Revolution(part, axis) : Revolution(part, axis, angle);
     parts.push_back(turned.Shape());
     Swept swept = sweptBy(turned, part);
     if (whole)

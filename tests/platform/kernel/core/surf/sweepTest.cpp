@@ -266,6 +266,10 @@ TEST(Revolve, VolumesAndAreas)
                      at = polygon({{0, 0, 0}, {5, 0, 0}, {5, 1, 0}, {0, 1, 0}});
   const TopoDS_Shape open = polygon({{0, 0, 0}, {5, 0, 0}, {5, 1, 0}, {0, 1, 0}}, false),
                      off = polygon({{4, 0, 0}, {4, 2, 0}}, false);
+  const Handle(Geom_Curve) waist = spline(2, {{3, -3, 0}, {0, -1, 0}, {0, 1, 0}, {3, 3, 0}});
+  const TopoDS_Shape touching =
+    wireOf({edgeAlong(waist, 0, 2), TopoDS::Edge(entitiesOf(polygon({{3, 3, 0}, {3, -3, 0}}, false), TopAbs_EDGE)[0])})
+      .shape;
   check({
     {"ring", revolve(away, y, 0, true), BodyKind::solid, 16 * pi, 4},
     {"whole turn by its angle", revolve(away, y, 2 * pi, true), BodyKind::solid, 16 * pi, 4},
@@ -277,6 +281,7 @@ TEST(Revolve, VolumesAndAreas)
     {"ends beside the axis", revolve(off, y, 0, true), BodyKind::solid, 32 * pi, 3},
     {"open sheet", revolve(off, y, pi, false), BodyKind::sheet, 8 * pi, 1},
     {"torus", revolve(circle(1, gp_Ax2({4, 0, 0}, {0, 0, 1})), y, 0, true), BodyKind::solid, 8 * pi * pi, 1},
+    {"smooth curve that touches the axis", revolve(touching, y, 0, true), BodyKind::solid, 40.8 * pi, 3},
   });
   EXPECT_EQ(rolesOf(revolve(away, y, 1, true)), "side0 side1 side2 side3 bottom0 top0");
   EXPECT_EQ(rolesOf(revolve(away, y, 0, true)), "side0 side1 side2 side3");
