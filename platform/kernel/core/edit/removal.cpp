@@ -11,6 +11,7 @@
 
 #include "../alarm.h"
 #include "../budget.h"
+#include "../measure/facePatch.h"
 #include "../planar.h"
 #include "../shape/cleaning.h"
 #include "../shape/copied.h"
@@ -19,6 +20,7 @@
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
+#include "../tolerances.h"
 
 #include <BOPAlgo_RemoveFeatures.hxx>
 #include <BRepAdaptor_Curve.hxx>
@@ -219,6 +221,26 @@ bool isTurnedOver(const TopoDS_Shape& old, const TopoDS_Shape& now)
   return before && before->Dot(place->normal) < 0;
 }
 
+// Whether there is a hole now where a part of the face was. What others have covered has the solid behind it as before.
+bool isPierced(const TopoDS_Face& old, const Shapes& now, const Locator& after)
+{
+  const double size = sizeOf(old), step = 1e-4 * size;
+  if (contains(now, old) || areaOf(compoundOf(now)) > areaOf(old) - kSameVolume * size * size)
+    return false;
+  const FacePatch patch(old);
+  for (const TopoDS_Shape& face : now)
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+      if (const auto side = sideAt(TopoDS::Face(face), TopoDS::Edge(edge)))
+      {
+        const gp_Pnt beyond = side->point.Translated(gp_Vec(side->into) * -step);
+        const std::optional<gp_Pnt2d> foot = patch.foot(beyond);
+        if (foot && patch.contains(*foot) &&
+            after.locate(beyond.Translated(gp_Vec(side->normal) * -step)) == TopAbs_OUT)
+          return true;
+      }
+  return false;
+}
+
 // Joins the pieces of each old face that hang together. The borders between old faces stay.
 Outcome withFacesWhole(const TopoDS_Shape& body, const TopTools_DataMapOfShapeShape& origins)
 {
@@ -265,7 +287,14 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   // Faces that were extended may have come out in pieces. Others than the old ones have no reason to be there: then the
   // engine has closed the gap with something else. Nor may it take away more than it was told.
   TopTools_DataMapOfShapeShape origins;
-  const TopTools_MapOfShape after = mapOf(entitiesOf(result.shape, TopAbs_FACE)), removed = mapOf(faces);
+  const TopTools_MapOfShape after = mapOf(entitiesOf(result.shape, TopAbs_FACE)), removed = mapOf(faces),
+                            gapCorners = mapOf(entitiesOf(compoundOf(faces), TopAbs_VERTEX));
+  const auto isApart = [&](const TopoDS_Shape& face) {
+    const Shapes own = entitiesOf(face, TopAbs_VERTEX);
+    return std::none_of(own.begin(), own.end(),
+                        [&](const TopoDS_Shape& corner) { return gapCorners.Contains(corner); });
+  };
+  const Locator solid(result.shape);
   for (const TopoDS_Shape& old : entitiesOf(body, TopAbs_FACE))
   {
     const std::vector<TopoDS_Shape> now = heirsOf(result.history, old);
@@ -274,6 +303,8 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
     if (!removed.Contains(old) &&
         std::none_of(now.begin(), now.end(), [&](const TopoDS_Shape& face) { return after.Contains(face); }))
       return failure("another face would go as well");
+    if (!removed.Contains(old) && isApart(old) && isPierced(TopoDS::Face(old), now, solid))
+      return failure("the faces around cannot close the gap");   // they have come out on another side of the body
   }
   for (const TopoDS_Shape& face : entitiesOf(result.shape, TopAbs_FACE))
     if (const TopoDS_Shape* old = origins.Seek(face); !old || (!face.IsSame(*old) && isTurnedOver(*old, face)))

@@ -727,6 +727,8 @@ TEST(EditFaces, Remove)
     };
   };
   const TopoDS_Shape apart = boolean('u', block(10, 20, 30), BRepPrimAPI_MakeSphere(gp_Pnt(50, 0, 0), 4).Shape()).shape;
+  const TopoDS_Shape blind =
+    boolean('c', block(20, 20, 20), BRepPrimAPI_MakeCylinder(gp_Ax2({10, 10, 8}, gp::DZ()), 4, 12).Shape()).shape;
   const EditCase cases[] = {
     {"hole", plate, remove(bentFace), 16000, 6},
     {"ball that stands apart", apart, remove(bentFace), 6000, 6},
@@ -736,6 +738,14 @@ TEST(EditFaces, Remove)
     {"floor of a pocket", shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; -box 5 7 5 @ 1 10 0")), remove([](const Body& body) {
        return *std::find_if(body.faces.begin(), body.faces.end(), [](const Face* face) {
          return std::abs(areaOf(face->shape) - 35) < 1e-6 && boxOf(face->shape).CornerMin().Z() > 4;
+       });
+     }),
+     0},
+    {"tip of a drilled hole",
+     boolean('c', blind, BRepPrimAPI_MakeCone(gp_Ax2({10, 10, 5}, gp::DZ()), 0, 4, 3).Shape()).shape,
+     remove([](const Body& body) {
+       return *std::find_if(body.faces.begin(), body.faces.end(), [](const Face* face) {
+         return BRepAdaptor_Surface(TopoDS::Face(face->shape)).GetType() == GeomAbs_Cone;
        });
      }),
      0},
