@@ -120,6 +120,16 @@ bool foldsUp(const TopoDS_Shape& face, const TopoDS_Shape& body, double distance
   });
 }
 
+// Whether the moved faces are far enough also from those that have been left out. All over: they were moved without them.
+bool isClearOf(const Shapes& gone, const Shapes& moved, double distance, const Shapes& still)
+{
+  const Clearance clearance(gone, std::abs(distance) * (1 - kDistanceShare) - kJoinGap, still);
+  return std::none_of(moved.begin(), moved.end(), [&](const TopoDS_Shape& face) {
+    return anyPlaceIn(
+      face, [&](const FacePatch& patch, double u, double v) { return !clearance.isKept(patch.surface().Value(u, v)); });
+  });
+}
+
 // The body without the faces that have no place at the distance, moved.
 Outcome parallelWithout(const Shapes& gone, const TopoDS_Shape& body, double distance, const Shapes& still,
                         FreeBorders borders)
@@ -177,8 +187,9 @@ Outcome parallelByFaces(const TopoDS_Shape& body, double distance, const Shapes&
   };
   const auto leaveOut = [&](const Shapes& gone) {
     Outcome moved = parallelWithout(gone, body, distance, still, borders);
-    if (moved.status == Velt::Ok && kindOf(body) == BodyKind::solid &&
-        !isAtDistance(moved.shape, body, distance, still))
+    if (moved.status == Velt::Ok &&
+        !(kindOf(body) == BodyKind::solid ? isAtDistance(moved.shape, body, distance, still)
+                                          : isClearOf(gone, heirsOfAll(moved.history, moving), distance, still)))
       return failure("a face has no room at this distance, and those around it cannot close the gap");
     return moved;
   };

@@ -970,6 +970,10 @@ TEST(Offsets, SheetsAreMadeFromTheirSources)
 
   EXPECT_NE(VxApp::offsetSheets(sheets, -5, results), Velt::Ok);
   EXPECT_EQ(results.length(), 2);
+
+  const BodyPtr can = bodyFrom(BRepPrimAPI_MakeCylinder(2, 12).Shape());
+  const TopoDS_Shape cup = shellsOf({bentFace(*can)->shape, faceAt(*can, -gp::DZ())->shape})[0];
+  EXPECT_NE(offsetSheet(cup, -2).status, Velt::Ok) << "its floor does not stay where the wall has come to the axis";
 }
 
 TEST(Offsets, Wires)
