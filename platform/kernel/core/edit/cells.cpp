@@ -141,6 +141,29 @@ std::vector<SharpEdge> sharpEdges(const TopoDS_Shape& solid, double distance)
   return sharp;
 }
 
+struct SharpTip
+{
+  gp_Pnt place;
+  double reach;
+};
+
+// The same for tips of cones.
+std::vector<SharpTip> sharpTips(const TopoDS_Shape& solid, double distance)
+{
+  constexpr double kMargin = 1.1;
+  std::vector<SharpTip> tips;
+  for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
+  {
+    const BRepAdaptor_Surface surface(TopoDS::Face(face), false);
+    if (surface.GetType() != GeomAbs_Cone || bulgesOut(TopoDS::Face(face)) != (distance > 0))
+      continue;
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+      if (BRep_Tool::Degenerated(TopoDS::Edge(edge)))
+        tips.push_back({surface.Cone().Apex(), kMargin * std::abs(distance / std::sin(surface.Cone().SemiAngle()))});
+  }
+  return tips;
+}
+
 }   // namespace
 
 bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double distance, const Shapes& still)
@@ -153,9 +176,13 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double d
   const Clearance openings(still, 2 * reach), faces(moving, reach * (1 + kStepAside / 2)),
     below(moving, isWall ? reach * (1 - 2 * kStepAside) : 0);
   const std::vector<SharpEdge> edges = sharpEdges(body, distance);
+  const std::vector<SharpTip> tips = sharpTips(body, distance);
   const auto isBeyond = [&](const gp_Pnt& point) {
-    return faces.isKept(point) && std::none_of(edges.begin(), edges.end(),
-                                               [&](const SharpEdge& edge) { return edge.mayHold(point, distance); });
+    return faces.isKept(point) &&
+           std::none_of(tips.begin(), tips.end(),
+                        [&](const SharpTip& tip) { return tip.place.Distance(point) < tip.reach; }) &&
+           std::none_of(edges.begin(), edges.end(),
+                        [&](const SharpEdge& edge) { return edge.mayHold(point, distance); });
   };
   for (const TopoDS_Shape& face : moving)
     for (const FacePoint& place : placesIn(TopoDS::Face(face)))
@@ -175,9 +202,8 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double d
   const Shapes skin = isWall ? entitiesOf(result, TopAbs_FACE) : Shapes();
   return std::none_of(skin.begin(), skin.end(), [&](const TopoDS_Shape& face) {
     const std::vector<FacePoint> places = placesIn(TopoDS::Face(face));
-    return std::any_of(places.begin(), places.end(), [&](const FacePoint& place) {
-      return openings.isKept(place.point) && isBeyond(place.point);
-    });
+    return std::any_of(places.begin(), places.end(),
+                       [&](const FacePoint& place) { return openings.isKept(place.point) && isBeyond(place.point); });
   });
 }
 

@@ -761,7 +761,8 @@ TEST(Offsets, MouthsOfGroovesAndNecksOfBossesStayOpen)
 TEST(Offsets, ThickSheets)
 {
   const TopoDS_Shape box = block(10, 20, 30);
-  const BodyPtr solid = bodyFrom(box), round = bodyFrom(BRepPrimAPI_MakeCylinder(5, 20).Shape());
+  const BodyPtr solid = bodyFrom(box), round = bodyFrom(BRepPrimAPI_MakeCylinder(5, 20).Shape()),
+                halfCone = bodyFrom(BRepPrimAPI_MakeCone(5, 0, 5, M_PI).Shape());
   const TopoDS_Shape top = faceAt(*solid, gp::DZ())->shape, tube = bentFace(*round)->shape;
   const TopoDS_Shape fold = shellsOf({top, faceAt(*solid, gp::DX())->shape})[0];
   const auto sideAt = [&](const gp_Dir& way) { return faceAt(*solid, way)->shape; };
@@ -841,6 +842,8 @@ TEST(Offsets, ThickSheets)
     {"folded", fold, thicken(1), 20 * (10 + 30 + 1), 10},
     {"tube inwards", tube, thicken(-2), M_PI * (25 - 9) * 20, 4},
     {"tube past its axis", tube, thicken(-6), 0},
+    {"half a cone up to its tip", bentFace(*halfCone)->shape, thicken(1),
+     M_PI * (std::sqrt(50) * (2.5 + std::sqrt(0.125)) + std::sqrt(0.5) / 6), 5},
     {"square pipe inwards", pipe, thicken(-4), 30 * (200 - 2 * 12), 16},
     {"square pipe inwards until its walls lie on each other", pipe, thicken(-5), 0},
     {"no sheet", box, thicken(1), 0},
