@@ -772,8 +772,15 @@ std::vector<std::vector<Station>> Pieces::of(const Path& path) const
     if (i + 1 < stations.size() && (isEnd(stations[i]) || crossesSeam(stations, i)))
       pieces.push_back({stations[i]});
   }
-  // A closed path begins anywhere.
-  if (path.isClosed && pieces.size() > 1)
+  // A closed path begins anywhere. Close beside the pole of a ball it has to be divided at the seam: there a hair in space is a
+  // wide angle.
+  constexpr double kBesidePole = 0.01;   // of the way around the ball
+  const Station before = stationAt(stations[stations.size() - 2].point.XYZ(), stations.front());
+  bool isBesidePole = false;
+  for (int side = 0; side < kSides; side++)
+    if (const double turn = std::abs(value(stations[1], side) - value(before, side)); range(side).closes())
+      isBesidePole |= before.point.Distance(stations[1].point) < kBesidePole * turn * m_grounds[side / 2].size();
+  if (path.isClosed && pieces.size() > 1 && !(isBesidePole && crossesSeam({before, stations[0], stations[1]}, 1)))
   {
     std::vector<Station>& last = pieces.back();
     for (size_t i = 1; i < pieces.front().size(); i++)

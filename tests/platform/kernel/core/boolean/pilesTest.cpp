@@ -17,6 +17,7 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
   const char* const piles[] = {
     "+box 40 40 20 @ 0 0 0; -ball 2.25 @ 30 16 3; -column 3 3 z @ 32 15 0",
     "+box 24 24 12 @ 0 0 0; +column 2 5 z @ 26 12 3; -box 4 8 4 @ 22 8 4",
+    "+cone 0 6.5 25.5 x @ 0 0 0; +ball 6 @ 12.75 0 9.251",
     "+box 24 24 12 @ 0 0 0; +box 4 6 7 @ 24 1 6; -column 3 3 x @ 15 4 3; -cone 3 2 3 x @ 21 8 10; -cone 4 2 6 z @ 13 0 "
     "0; "
     "-column 4 1 y @ 11 2 4; +box 7 4 1 @ 11 1 3",
