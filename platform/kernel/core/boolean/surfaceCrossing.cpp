@@ -26,7 +26,7 @@ namespace {
 
 constexpr double kLeastSineBetween = 1e-6;   // but not on the way to it
 constexpr size_t kMostStations = 1000;
-constexpr double kMostGap = 5e-8;   // half of what counts as one place
+constexpr double kExact = 0.5;   // of what counts as one place
 constexpr double kBesideSeam = 1e-3;
 
 struct Place
@@ -465,74 +465,44 @@ std::optional<IntTools_Curve> SurfaceCrossing::followed(const Station& start, co
   return {};
 }
 
-std::optional<SurfaceCrossing::Station> SurfaceCrossing::between(const Station& from, const Station& to,
-                                                                 double share) const
+std::optional<SurfaceCrossing::Station> SurfaceCrossing::between(const Station& from, const Station& to) const
 {
-  const auto mixed = [&](const auto& a, const auto& b) { return a * (1 - share) + b * share; };
-  return soughtAt(mixed(from.point.XYZ(), to.point.XYZ()), gp_Vec(from.point, to.point),
-                  mixed(from.one.XY(), to.one.XY()), mixed(from.other.XY(), to.other.XY()), kLeastSineBetween);
+  const auto middle = [](const gp_Pnt2d& a, const gp_Pnt2d& b) { return gp_Pnt2d((a.XY() + b.XY()) / 2); };
+  return soughtAt(gp_Pnt((from.point.XYZ() + to.point.XYZ()) / 2), gp_Vec(from.point, to.point),
+                  middle(from.one, to.one), middle(from.other, to.other), kLeastSineBetween);
 }
 
-// How long the step may be at each station for a smooth curve to be exact: it misses by the fifth power of that, and by more at its
-// ends.
-std::vector<double> SurfaceCrossing::stepsFor(const std::vector<Station>& stations)
+// A curve swings where a long stretch between stations comes beside a short one.
+bool SurfaceCrossing::evenOut(std::vector<Station>& stations) const
 {
-  constexpr double kMostTurn = 0.1, kMostBend = 1e-5, kLeastSteps = 4, kAtEnds = 0.35;
-  std::vector<double> chords = {0};
-  for (size_t i = 1; i < stations.size(); i++)
-    chords.push_back(stations[i].point.Distance(stations[i - 1].point));
-  const double longest = std::accumulate(chords.begin(), chords.end(), 0.0) / kLeastSteps;
-  std::vector<double> steps(stations.size(), longest);
-  for (size_t i = 1; i + 1 < stations.size(); i++)
+  constexpr double kMostGrowth = 3;
+  for (bool isEven = false; !isEven && stations.size() < kMostStations;)
   {
-    const gp_Vec before(stations[i - 1].point, stations[i].point), after(stations[i].point, stations[i + 1].point);
-    if (const double bend = 2 * before.Angle(after) / (chords[i] + chords[i + 1]); bend > 0)
-      steps[i] = std::min({longest, kMostTurn / bend, std::pow(kMostBend / std::pow(bend, 4), 0.2)});
+    const auto stretch = [&](size_t i) {
+      return i == 0 || i == stations.size() ? INFINITY : stations[i].point.Distance(stations[i - 1].point);
+    };
+    std::vector<Station> more = {stations.front()};
+    for (size_t i = 1; i < stations.size(); i++)
+    {
+      if (stretch(i) > kMostGrowth * std::min(stretch(i - 1), stretch(i + 1)))
+      {
+        const std::optional<Station> station = between(stations[i - 1], stations[i]);
+        if (!station)
+          return false;
+        more.push_back(*station);
+      }
+      more.push_back(stations[i]);
+    }
+    isEven = more.size() == stations.size();
+    stations = std::move(more);
   }
-  steps.front() = kAtEnds * steps[1];
-  steps.back() = kAtEnds * steps[stations.size() - 2];
-  return steps;
-}
-
-// The same way in such steps. A curve swings where a long one comes beside a short one, so they only grow little by little.
-bool SurfaceCrossing::walk(std::vector<Station>& stations, std::vector<double>& steps) const
-{
-  constexpr double kGrowth = 0.3;   // as a share of the way
-  const auto chord = [&](size_t i) { return stations[i].point.Distance(stations[i - 1].point); };
-  for (size_t i = 1; i < stations.size(); i++)
-    steps[i] = std::min(steps[i], steps[i - 1] + kGrowth * chord(i));
-  for (size_t i = stations.size() - 1; i > 0; i--)
-    steps[i - 1] = std::min(steps[i - 1], steps[i] + kGrowth * chord(i));
-  std::vector<double> done = {0};   // steps to each station
-  for (size_t i = 1; i < stations.size(); i++)
-    done.push_back(done.back() + chord(i) * (1 / steps[i - 1] + 1 / steps[i]) / 2);
-  const double count = std::ceil(done.back());
-  if (!(count < kMostStations))
-    return false;
-  std::vector<Station> now = {stations.front()};
-  std::vector<double> next = {steps.front()};
-  for (size_t step = 1, i = 1; step < count; step++)
-  {
-    const double there = done.back() * double(step) / count;
-    while (done[i] < there)
-      i++;
-    const double share = (there - done[i - 1]) / (done[i] - done[i - 1]);
-    const std::optional<Station> station = between(stations[i - 1], stations[i], share);
-    if (!station)
-      return false;
-    now.push_back(*station);
-    next.push_back(steps[i - 1] * (1 - share) + steps[i] * share);
-  }
-  now.push_back(stations.back());
-  next.push_back(steps.back());
-  stations = std::move(now);
-  steps = std::move(next);
   return true;
 }
 
-double SurfaceCrossing::gapAt(const gp_Pnt& point, const gp_Pnt2d& one, const gp_Pnt2d& other) const
+bool SurfaceCrossing::misses(const gp_Pnt& point, const gp_Pnt2d& one, const gp_Pnt2d& other) const
 {
-  return std::max(m_one.Value(one.X(), one.Y()).Distance(point), m_other.Value(other.X(), other.Y()).Distance(point));
+  return std::max(m_one.Value(one.X(), one.Y()).Distance(point), m_other.Value(other.X(), other.Y()).Distance(point)) >
+         kExact * Precision::Confusion();
 }
 
 std::optional<IntTools_Curve> SurfaceCrossing::along(const Handle(Geom_Curve) & curve) const
@@ -567,7 +537,7 @@ std::optional<IntTools_Curve> SurfaceCrossing::along(const Handle(Geom_Curve) & 
     for (size_t i = 1; i < times.size(); i++)
     {
       if (const double halfway = (times[i - 1] + times[i]) / 2;
-          gapAt(curve->Value(halfway), course.one->Value(halfway), course.other->Value(halfway)) > kMostGap)
+          misses(curve->Value(halfway), course.one->Value(halfway), course.other->Value(halfway)))
         finer.push_back(halfway);
       finer.push_back(times[i]);
     }
@@ -580,27 +550,28 @@ std::optional<IntTools_Curve> SurfaceCrossing::along(const Handle(Geom_Curve) & 
 
 std::optional<IntTools_Curve> SurfaceCrossing::through(std::vector<Station> stations) const
 {
-  constexpr double kSure = 0.9;
-  std::vector<double> steps = stepsFor(stations);
-  while (walk(stations, steps))
+  while (evenOut(stations) && stations.size() < kMostStations)
   {
+    for (size_t i = 1; i < stations.size(); i++)
+      if (stations[i].point.Distance(stations[i - 1].point) < Precision::Confusion())
+        return {};
     const Course course(stations);
-    bool isExact = true;
+    std::vector<Station> finer = {stations.front()};
     for (size_t i = 1; i < stations.size(); i++)
     {
       const double halfway = (course.times[i - 1] + course.times[i]) / 2;
-      if (course.times[i] - course.times[i - 1] < Precision::Confusion())
-        return {};
-      const double gap = gapAt(course.curve->Value(halfway), course.one->Value(halfway), course.other->Value(halfway));
-      if (gap <= kMostGap)
-        continue;
-      isExact = false;
-      const double step = kSure * std::pow(kMostGap / gap, 0.2) * (course.times[i] - course.times[i - 1]);
-      for (const size_t end : {i - 1, i})
-        steps[end] = std::min(steps[end], step);
+      if (misses(course.curve->Value(halfway), course.one->Value(halfway), course.other->Value(halfway)))
+      {
+        const std::optional<Station> station = between(stations[i - 1], stations[i]);
+        if (!station)
+          return {};
+        finer.push_back(*station);
+      }
+      finer.push_back(stations[i]);
     }
-    if (isExact)
+    if (finer.size() == stations.size())
       return IntTools_Curve(course.curve, course.one, course.other, Precision::Confusion(), Precision::Confusion());
+    stations = std::move(finer);
   }
   return {};
 }

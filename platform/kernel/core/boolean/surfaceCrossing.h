@@ -60,16 +60,15 @@ public:
   std::optional<IntTools_Curve> along(const Handle(Geom_Curve) &) const;
 
 private:
-  double gapAt(const gp_Pnt&, const gp_Pnt2d& one, const gp_Pnt2d& other) const;
+  bool misses(const gp_Pnt&, const gp_Pnt2d& one, const gp_Pnt2d& other) const;
   std::optional<Station> soughtAt(const gp_Pnt&, const gp_Vec& across, const gp_Pnt2d& one, const gp_Pnt2d& other,
                                   double leastSine) const;
   std::optional<Station> touchNear(const Station& start) const;
   std::optional<Station> touchInPoint(const Station& start) const;
   std::optional<Station> touchAtCommonBorder(const Station& start) const;
   std::vector<Station> stationsAlong(const IntTools_Curve& rough) const;
-  std::optional<Station> between(const Station& from, const Station& to, double share) const;
-  static std::vector<double> stepsFor(const std::vector<Station>& stations);
-  bool walk(std::vector<Station>& stations, std::vector<double>& steps) const;
+  std::optional<Station> between(const Station& from, const Station& to) const;
+  bool evenOut(std::vector<Station>& stations) const;
 
   const BRepAdaptor_Surface &m_one, &m_other;
   std::optional<Form> m_form, m_otherForm;   // where both surfaces have one, places need no parameters
