@@ -6,7 +6,7 @@
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
-#include "../surf/smoothPatch.h"
+#include "../surf/patchWays.h"
 #include "../tolerances.h"
 
 #include <BRepAdaptor_Surface.hxx>

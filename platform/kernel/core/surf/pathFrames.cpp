@@ -1,7 +1,6 @@
 #include "pathFrames.h"
 
 #include "arcLength.h"
-#include "skin.h"
 #include "spans.h"
 #include "tolerances.h"
 #include "wires.h"
@@ -518,6 +517,38 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
     }
   }
   return stations;
+}
+
+std::vector<Pole> moved(const std::vector<Pole>& row, const gp_GTrsf& motion)
+{
+  std::vector<Pole> result = row;
+  for (Pole& pole : result)
+    pole.weighted = motion.VectorialPart() * pole.weighted + motion.TranslationPart() * pole.weight;
+  return result;
+}
+
+SurfaceGrid carriedAlong(const std::vector<Ribbon>& sections, const std::vector<double>& lengths,
+                         const std::vector<std::vector<PathStation>>& strips)
+{
+  SurfaceGrid surfaces;
+  for (const Ribbon& side : sections)
+  {
+    const PoleCurves change = curvesThrough(side, lengths);
+    std::vector<Handle(Geom_BSplineSurface)>& column = surfaces.emplace_back();
+    for (const std::vector<PathStation>& strip : strips)
+    {
+      Ribbon ribbon = side;
+      ribbon.rows.clear();
+      std::vector<double> params;
+      for (const PathStation& station : strip)
+      {
+        ribbon.rows.push_back(moved(change.at(station.length), station.motion));
+        params.push_back(station.length);
+      }
+      column.push_back(surfaceThrough(ribbon, params, {}, false, kMotionDegree));
+    }
+  }
+  return surfaces;
 }
 
 }   // namespace kel

@@ -6,6 +6,9 @@
 // lies in the plane that halves the corner, sheared so that both pieces meet there.
 #pragma once
 
+#include "patchwork.h"
+#include "skin.h"
+
 #include <TopoDS_Edge.hxx>
 #include <gp_GTrsf.hxx>
 #include <gp_Vec.hxx>
@@ -38,6 +41,14 @@ inline constexpr int kMotionDegree = 5;
 // motion.
 std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edge>& path, bool closed,
                                                     const PathMotion& motion);
+
+// Sections carried along a path, changing from one to the next on their way. Section k stands at lengths[k] of the path.
+// `sections` holds it as it would look at the path's start, one ribbon for each side. One strip of surfaces for each strip of
+// stations.
+SurfaceGrid carriedAlong(const std::vector<Ribbon>& sections, const std::vector<double>& lengths,
+                         const std::vector<std::vector<PathStation>>& strips);
+
+std::vector<Pole> moved(const std::vector<Pole>& row, const gp_GTrsf& motion);
 
 double lengthOf(const std::vector<TopoDS_Edge>& path);
 gp_Vec tangentAtStart(const std::vector<TopoDS_Edge>& path);

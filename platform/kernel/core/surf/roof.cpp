@@ -68,12 +68,78 @@ std::vector<Handle(Geom_BSplineCurve)> curvesThrough(const std::function<std::ve
 class RoofBuilder
 {
 public:
-  RoofBuilder(const BentOutline& outline, const gp_Vec& path);
+  RoofBuilder(const BentOutline& outline, const gp_Vec& path)
+    : m_outline(outline), m_path(path), m_distance(outline.distance()), m_plan(roofPlan(outline)),
+      m_corners(m_plan.corners)
+  {
+    const size_t count = m_plan.pieces.size();
+    for (size_t i = 0; i < count; i++)
+    {
+      m_surfaces.push_back(surfaceOf(i));
+      m_planes.push_back(planeUnder(m_surfaces[i]));
+      m_builder.MakeFace(m_faces.emplace_back(),
+                         m_planes[i] ? Handle(Geom_Surface)(new Geom_Plane(*m_planes[i])) : m_surfaces[i], kSamePlace);
+    }
+    // Upwards, on both sides of each face.
+    std::vector<std::vector<TopoDS_Edge>> onLeft(count), onRight(count);
+    for (const Border& border : m_plan.borders)
+    {
+      if (border.start == border.end)
+        continue;
+      std::vector<TopoDS_Edge> edges;
+      TopoDS_Vertex start = cornerAt(border.start, border.from);
+      const TopoDS_Vertex end = cornerAt(border.end, border.to);
+      const double bend = border.ridge ? std::min(border.ridge->start(), border.to.distance) : border.to.distance;
+      if (bend > border.from.distance)
+      {
+        TopoDS_Vertex top = end;
+        if (bend < border.to.distance)
+          m_builder.MakeVertex(top, pointOf({border.from.before, border.from.after, bend}), kSamePlace);
+        edges.push_back(straight(border, bend / m_distance, start, top));
+        start = top;
+      }
+      if (bend < border.to.distance)
+        edges.push_back(ridge(border, start, end));
+      onLeft[border.after].insert(onLeft[border.after].end(), edges.begin(), edges.end());
+      onRight[border.before].insert(onRight[border.before].end(), edges.begin(), edges.end());
+    }
+    for (size_t i = 0; i < count; i++)
+    {
+      const RoofPlan::Piece& piece = m_plan.pieces[i];
+      const Border &from = m_plan.borders[i], &to = m_plan.borders[(i + 1) % count];   // at the outline
+      const Border &left = m_plan.borders[piece.left], &right = m_plan.borders[piece.right];
+      TopoDS_Wire wire;
+      m_builder.MakeWire(wire);
+      m_low.push_back(level(i, 0, from.from, to.from, m_corners[from.start], m_corners[to.start]));
+      m_builder.Add(wire, m_low.back());
+      for (const TopoDS_Edge& edge : onRight[i])
+        m_builder.Add(wire, edge);
+      if (!piece.isUsedUp)
+      {
+        m_high.push_back(level(i, 1, left.to, right.to, m_corners[left.end], m_corners[right.end]));
+        m_builder.Add(wire, m_high.back().Reversed());
+      }
+      else if (piece.radius <= left.to.distance + kJoinGap)
+        m_builder.Add(wire, pole(i, left, right).Reversed());
+      for (auto edge = onLeft[i].rbegin(); edge != onLeft[i].rend(); ++edge)
+        m_builder.Add(wire, edge->Reversed());
+      wire.Closed(true);
+      m_builder.Add(m_faces[i], wire);
+    }
+  }
 
   std::vector<TopoDS_Face> faces() const { return m_faces; }
   size_t edgeUnder(size_t face) const { return m_outline.edges()[m_plan.pieces[face].edge].source; }
   bool reachesEnd(size_t face) const { return !m_plan.pieces[face].isUsedUp; }
-  TopoDS_Wire outline(bool atEnd) const;
+  TopoDS_Wire outline(bool atEnd) const
+  {
+    TopoDS_Wire wire;
+    m_builder.MakeWire(wire);
+    for (const TopoDS_Edge& edge : atEnd ? m_high : m_low)
+      m_builder.Add(wire, edge);
+    wire.Closed(true);
+    return wire;
+  }
 
 private:
   using Border = RoofPlan::Border;
@@ -85,18 +151,166 @@ private:
     Handle(Geom2d_Curve) place;
   };
 
-  double paramOn(size_t piece, double place) const;
-  Handle(Geom_BSplineSurface) surfaceOf(size_t piece) const;
-  gp_Pnt pointOf(const Meeting&) const;
-  TopoDS_Vertex cornerAt(size_t corner, const Meeting&);
-  TopoDS_Edge edgeBetween(const TopoDS_Vertex& start, const TopoDS_Vertex& end, const Handle(Geom_Curve) &,
-                          double first, double last, const std::vector<OnFace>&, double tolerance = kSamePlace) const;
+  double paramOn(size_t piece, double place) const
+  {
+    const RoofPlan::Piece& on = m_plan.pieces[piece];
+    return m_outline.paramAt(m_outline.onRoundOf(place, (on.first + on.last) / 2), on.edge);
+  }
+
+  // Straight from the outline to its parallel at the end, also where that runs back: there the face ends before. No row has
+  // weights, which would let it rise unevenly.
+  Handle(Geom_BSplineSurface) surfaceOf(size_t piece) const
+  {
+    const auto& [edge, first, last, radius, left, right, isUsedUp] = m_plan.pieces[piece];
+    const Handle(Geom_BSplineCurve) outline =
+      splineOf(m_outline.edges()[edge].curve, m_outline.paramAt(first, edge), m_outline.paramAt(last, edge));
+    const auto fitted = [](const Handle(Geom_Curve) & curve) -> Handle(Geom_Curve) {
+      GeomConvert_ApproxCurve fit(curve, kSamePlace / 10, GeomAbs_C1, 200, 8);
+      if (!fit.HasResult())
+        throw Standard_Failure("the outline is too irregular");
+      return fit.Curve();
+    };
+    const Handle(Geom_Curve) low = fitted(outline),
+                             high = fitted(new Geom_OffsetCurve(outline, -m_distance, m_outline.up()));
+    high->Translate(m_path);
+    return ruledSurfaces(ribbonOf({low, high})).front();
+  }
+
+  gp_Pnt pointOf(const Meeting& meeting) const
+  {
+    const BentOutline::Place before = m_outline.at(meeting.before, true), after = m_outline.at(meeting.after, false);
+    const gp_XYZ both =
+      before.point.XYZ() + after.point.XYZ() + (before.inward + after.inward).XYZ() * meeting.distance;
+    return gp_Pnt(both / 2).Translated(m_path * (meeting.distance / m_distance));
+  }
+
+  TopoDS_Vertex cornerAt(size_t corner, const Meeting& meeting)
+  {
+    if (m_corners[corner].IsNull())
+      m_builder.MakeVertex(m_corners[corner], pointOf(meeting), 2 * kSamePlace);
+    return m_corners[corner];
+  }
+
+  TopoDS_Edge edgeBetween(const TopoDS_Vertex& start, const TopoDS_Vertex& end, const Handle(Geom_Curve) & curve,
+                          double first, double last, const std::vector<OnFace>& places) const
+  {
+    TopoDS_Edge edge;
+    const bool isFlat =
+      std::all_of(places.begin(), places.end(), [&](const OnFace& place) { return m_planes[place.piece].has_value(); });
+    if (isFlat)
+    {
+      const gp_Pnt from = curve->Value(first);
+      const gp_Vec whole(from, curve->Value(last));
+      m_builder.MakeEdge(edge, new Geom_Line(from, gp_Dir(whole)), kSamePlace);
+      m_builder.Range(edge, 0, whole.Magnitude());
+    }
+    else
+    {
+      m_builder.MakeEdge(edge, curve, kSamePlace);
+      m_builder.Range(edge, first, last);
+      for (const auto& [piece, place] : places)
+        if (!m_planes[piece])
+        {
+          m_builder.UpdateEdge(edge, place, m_faces[piece], kSamePlace);
+          m_builder.Range(edge, m_faces[piece], first, last);
+        }
+    }
+    m_builder.Add(edge, start.Oriented(TopAbs_FORWARD));
+    m_builder.Add(edge, end.Oriented(TopAbs_REVERSED));
+    return edge;
+  }
+
+  // Along the outline, or along what is left of its parallel at the end.
   TopoDS_Edge level(size_t piece, double height, const Meeting& from, const Meeting& to, const TopoDS_Vertex& start,
-                    const TopoDS_Vertex& end) const;
-  TopoDS_Edge pole(size_t piece, const Border& left, const Border& right) const;
-  TopoDS_Edge straight(const Border&, double height, const TopoDS_Vertex& start, const TopoDS_Vertex& end) const;
-  std::vector<double> turnsOf(const Border&) const;
-  TopoDS_Edge ridge(const Border&, const TopoDS_Vertex& start, const TopoDS_Vertex& end) const;
+                    const TopoDS_Vertex& end) const
+  {
+    return edgeBetween(start, end, m_surfaces[piece]->VIso(height), paramOn(piece, from.after),
+                       paramOn(piece, to.before), {{piece, new Geom2d_Line({0, height}, {1, 0})}});
+  }
+
+  // At the centre of an arc, where all lines of its surface meet.
+  TopoDS_Edge pole(size_t piece, const Border& left, const Border& right) const
+  {
+    TopoDS_Edge edge;
+    m_builder.MakeEdge(edge);
+    m_builder.Degenerated(edge, true);
+    m_builder.UpdateEdge(edge, new Geom2d_Line({0, left.to.distance / m_distance}, {1, 0}), m_faces[piece], kSamePlace);
+    m_builder.Range(edge, m_faces[piece], paramOn(piece, left.to.after), paramOn(piece, right.to.before));
+    m_builder.Add(edge, m_corners[left.end].Oriented(TopAbs_FORWARD));
+    m_builder.Add(edge, m_corners[right.end].Oriented(TopAbs_REVERSED));
+    return edge;
+  }
+
+  TopoDS_Edge straight(const Border& border, double height, const TopoDS_Vertex& start, const TopoDS_Vertex& end) const
+  {
+    const double before = paramOn(border.before, border.from.before), after = paramOn(border.after, border.from.after);
+    return edgeBetween(
+      start, end, m_surfaces[border.after]->UIso(after), 0, height,
+      {{border.before, new Geom2d_Line({before, 0}, {0, 1})}, {border.after, new Geom2d_Line({after, 0}, {0, 1})}});
+  }
+
+  // Where the curve of a ridge takes a turn, since the bend of the outline below does.
+  std::vector<double> turnsOf(const Border& border) const
+  {
+    std::vector<double> turns;
+    for (const bool arriving : {true, false})
+    {
+      const size_t edge = m_plan.pieces[arriving ? border.before : border.after].edge;
+      for (const double knot : spansOf(GeomAdaptor_Curve(m_outline.edges()[edge].curve)))
+        if (const std::optional<double> way = border.ridge->wayOver(m_outline.placeAt(knot, edge), arriving))
+          turns.push_back(*way);
+    }
+    std::sort(turns.begin(), turns.end());
+    return turns;
+  }
+
+  // The curve in space and those on both faces are made at once, so that they run alike.
+  TopoDS_Edge ridge(const Border& border, const TopoDS_Vertex& start, const TopoDS_Vertex& end) const
+  {
+    const auto onFace = [&](size_t piece, double place, double distance) {
+      return gp_Pnt(paramOn(piece, place), distance / m_distance, 0);
+    };
+    const auto at = [&](double way) -> std::vector<gp_Pnt> {
+      const Meeting meeting = border.ridge->at(way);
+      return {pointOf(meeting), onFace(border.before, meeting.before, meeting.distance),
+              onFace(border.after, meeting.after, meeting.distance)};
+    };
+    const double whole = border.ridge->wayTo(border.to), shortest = 1e-4 * whole;
+    const std::vector<double> turns = turnsOf(border);
+    std::vector<double> knots = {0};
+    for (const double turn : turns)
+      if (turn - knots.back() > shortest && whole - turn > shortest)
+        knots.push_back(turn);
+    knots.push_back(whole);
+    for (;;)
+    {
+      const std::vector<Handle(Geom_BSplineCurve)> curves = curvesThrough(at, knots, turns);
+      const auto missAt = [&](double way) {
+        const gp_Pnt point = curves[0]->Value(way), one = curves[1]->Value(way), other = curves[2]->Value(way);
+        return std::max(point.Distance(m_surfaces[border.before]->Value(one.X(), one.Y())),
+                        point.Distance(m_surfaces[border.after]->Value(other.X(), other.Y())));
+      };
+      std::vector<double> more;
+      for (size_t i = 1; i < knots.size(); i++)
+      {
+        constexpr int kLooks = 5;
+        const double step = knots[i] - knots[i - 1];
+        double miss = 0;
+        for (int look = 0; look < kLooks; look++)
+          miss = std::max(miss, missAt(knots[i - 1] + step * (look + 0.5) / kLooks));
+        if (miss > kSamePlace / 2)
+          more.push_back(knots[i - 1] + step / 2);
+        if (miss > kSamePlace / 2 && step < shortest)
+          throw Standard_Failure("the outline is too irregular");
+      }
+      if (more.empty())
+        return edgeBetween(
+          start, end, curves[0], 0, whole,
+          {{border.before, GeomAPI::To2d(curves[1], gp_Pln())}, {border.after, GeomAPI::To2d(curves[2], gp_Pln())}});
+      knots.insert(knots.end(), more.begin(), more.end());
+      std::sort(knots.begin(), knots.end());
+    }
+  }
 
   const BentOutline& m_outline;
   const gp_Vec m_path;
@@ -109,238 +323,6 @@ private:
   std::vector<TopoDS_Face> m_faces;
   std::vector<TopoDS_Edge> m_low, m_high;
 };
-
-RoofBuilder::RoofBuilder(const BentOutline& outline, const gp_Vec& path)
-  : m_outline(outline), m_path(path), m_distance(outline.distance()), m_plan(roofPlan(outline)),
-    m_corners(m_plan.corners)
-{
-  const size_t count = m_plan.pieces.size();
-  for (size_t i = 0; i < count; i++)
-  {
-    m_surfaces.push_back(surfaceOf(i));
-    m_planes.push_back(planeUnder(m_surfaces[i]));
-    m_builder.MakeFace(m_faces.emplace_back(),
-                       m_planes[i] ? Handle(Geom_Surface)(new Geom_Plane(*m_planes[i])) : m_surfaces[i], kSamePlace);
-  }
-  // Upwards, on both sides of each face.
-  std::vector<std::vector<TopoDS_Edge>> onLeft(count), onRight(count);
-  for (const Border& border : m_plan.borders)
-  {
-    if (border.start == border.end)
-      continue;
-    std::vector<TopoDS_Edge> edges;
-    TopoDS_Vertex start = cornerAt(border.start, border.from);
-    const TopoDS_Vertex end = cornerAt(border.end, border.to);
-    const double bend = border.ridge ? std::min(border.ridge->start(), border.to.distance) : border.to.distance;
-    if (bend > border.from.distance)
-    {
-      TopoDS_Vertex top = end;
-      if (bend < border.to.distance)
-        m_builder.MakeVertex(top, pointOf({border.from.before, border.from.after, bend}), kSamePlace);
-      edges.push_back(straight(border, bend / m_distance, start, top));
-      start = top;
-    }
-    if (bend < border.to.distance)
-      edges.push_back(ridge(border, start, end));
-    onLeft[border.after].insert(onLeft[border.after].end(), edges.begin(), edges.end());
-    onRight[border.before].insert(onRight[border.before].end(), edges.begin(), edges.end());
-  }
-  for (size_t i = 0; i < count; i++)
-  {
-    const RoofPlan::Piece& piece = m_plan.pieces[i];
-    const Border &from = m_plan.borders[i], &to = m_plan.borders[(i + 1) % count];   // at the outline
-    const Border &left = m_plan.borders[piece.left], &right = m_plan.borders[piece.right];
-    TopoDS_Wire wire;
-    m_builder.MakeWire(wire);
-    m_low.push_back(level(i, 0, from.from, to.from, m_corners[from.start], m_corners[to.start]));
-    m_builder.Add(wire, m_low.back());
-    for (const TopoDS_Edge& edge : onRight[i])
-      m_builder.Add(wire, edge);
-    if (!piece.isUsedUp)
-    {
-      m_high.push_back(level(i, 1, left.to, right.to, m_corners[left.end], m_corners[right.end]));
-      m_builder.Add(wire, m_high.back().Reversed());
-    }
-    else if (piece.radius <= left.to.distance + kJoinGap)
-      m_builder.Add(wire, pole(i, left, right).Reversed());
-    for (auto edge = onLeft[i].rbegin(); edge != onLeft[i].rend(); ++edge)
-      m_builder.Add(wire, edge->Reversed());
-    wire.Closed(true);
-    m_builder.Add(m_faces[i], wire);
-  }
-}
-
-TopoDS_Wire RoofBuilder::outline(bool atEnd) const
-{
-  TopoDS_Wire wire;
-  m_builder.MakeWire(wire);
-  for (const TopoDS_Edge& edge : atEnd ? m_high : m_low)
-    m_builder.Add(wire, edge);
-  wire.Closed(true);
-  return wire;
-}
-
-double RoofBuilder::paramOn(size_t piece, double place) const
-{
-  const RoofPlan::Piece& on = m_plan.pieces[piece];
-  return m_outline.paramAt(m_outline.onRoundOf(place, (on.first + on.last) / 2), on.edge);
-}
-
-// Straight from the outline to its parallel at the end, also where that runs back: there the face ends before. No row has
-// weights, which would let it rise unevenly.
-Handle(Geom_BSplineSurface) RoofBuilder::surfaceOf(size_t piece) const
-{
-  const auto& [edge, first, last, radius, left, right, isUsedUp] = m_plan.pieces[piece];
-  const Handle(Geom_BSplineCurve) outline =
-    splineOf(m_outline.edges()[edge].curve, m_outline.paramAt(first, edge), m_outline.paramAt(last, edge));
-  const auto fitted = [](const Handle(Geom_Curve) & curve) -> Handle(Geom_Curve) {
-    GeomConvert_ApproxCurve fit(curve, kSamePlace / 10, GeomAbs_C1, 200, 8);
-    if (!fit.HasResult())
-      throw Standard_Failure("the outline is too irregular");
-    return fit.Curve();
-  };
-  const Handle(Geom_Curve) low = fitted(outline),
-                           high = fitted(new Geom_OffsetCurve(outline, -m_distance, m_outline.up()));
-  high->Translate(m_path);
-  return ruledSurfaces(ribbonOf({low, high})).front();
-}
-
-gp_Pnt RoofBuilder::pointOf(const Meeting& meeting) const
-{
-  const BentOutline::Place before = m_outline.at(meeting.before, true), after = m_outline.at(meeting.after, false);
-  const gp_XYZ both = before.point.XYZ() + after.point.XYZ() + (before.inward + after.inward).XYZ() * meeting.distance;
-  return gp_Pnt(both / 2).Translated(m_path * (meeting.distance / m_distance));
-}
-
-TopoDS_Vertex RoofBuilder::cornerAt(size_t corner, const Meeting& meeting)
-{
-  if (m_corners[corner].IsNull())
-    m_builder.MakeVertex(m_corners[corner], pointOf(meeting), 2 * kSamePlace);
-  return m_corners[corner];
-}
-
-TopoDS_Edge RoofBuilder::edgeBetween(const TopoDS_Vertex& start, const TopoDS_Vertex& end,
-                                     const Handle(Geom_Curve) & curve, double first, double last,
-                                     const std::vector<OnFace>& places, double tolerance) const
-{
-  TopoDS_Edge edge;
-  const bool isFlat =
-    std::all_of(places.begin(), places.end(), [&](const OnFace& place) { return m_planes[place.piece].has_value(); });
-  if (isFlat)
-  {
-    const gp_Pnt from = curve->Value(first);
-    const gp_Vec whole(from, curve->Value(last));
-    m_builder.MakeEdge(edge, new Geom_Line(from, gp_Dir(whole)), kSamePlace);
-    m_builder.Range(edge, 0, whole.Magnitude());
-  }
-  else
-  {
-    m_builder.MakeEdge(edge, curve, tolerance);
-    m_builder.Range(edge, first, last);
-    for (const auto& [piece, place] : places)
-      if (!m_planes[piece])
-      {
-        m_builder.UpdateEdge(edge, place, m_faces[piece], tolerance);
-        m_builder.Range(edge, m_faces[piece], first, last);
-      }
-  }
-  m_builder.Add(edge, start.Oriented(TopAbs_FORWARD));
-  m_builder.Add(edge, end.Oriented(TopAbs_REVERSED));
-  return edge;
-}
-
-// Along the outline, or along what is left of its parallel at the end.
-TopoDS_Edge RoofBuilder::level(size_t piece, double height, const Meeting& from, const Meeting& to,
-                               const TopoDS_Vertex& start, const TopoDS_Vertex& end) const
-{
-  return edgeBetween(start, end, m_surfaces[piece]->VIso(height), paramOn(piece, from.after), paramOn(piece, to.before),
-                     {{piece, new Geom2d_Line({0, height}, {1, 0})}});
-}
-
-// At the centre of an arc, where all lines of its surface meet.
-TopoDS_Edge RoofBuilder::pole(size_t piece, const Border& left, const Border& right) const
-{
-  TopoDS_Edge edge;
-  m_builder.MakeEdge(edge);
-  m_builder.Degenerated(edge, true);
-  m_builder.UpdateEdge(edge, new Geom2d_Line({0, left.to.distance / m_distance}, {1, 0}), m_faces[piece], kSamePlace);
-  m_builder.Range(edge, m_faces[piece], paramOn(piece, left.to.after), paramOn(piece, right.to.before));
-  m_builder.Add(edge, m_corners[left.end].Oriented(TopAbs_FORWARD));
-  m_builder.Add(edge, m_corners[right.end].Oriented(TopAbs_REVERSED));
-  return edge;
-}
-
-TopoDS_Edge RoofBuilder::straight(const Border& border, double height, const TopoDS_Vertex& start,
-                                  const TopoDS_Vertex& end) const
-{
-  const double before = paramOn(border.before, border.from.before), after = paramOn(border.after, border.from.after);
-  return edgeBetween(
-    start, end, m_surfaces[border.after]->UIso(after), 0, height,
-    {{border.before, new Geom2d_Line({before, 0}, {0, 1})}, {border.after, new Geom2d_Line({after, 0}, {0, 1})}});
-}
-
-// Where the curve of a ridge takes a turn, since the bend of the outline below does.
-std::vector<double> RoofBuilder::turnsOf(const Border& border) const
-{
-  std::vector<double> turns;
-  for (const bool arriving : {true, false})
-  {
-    const size_t edge = m_plan.pieces[arriving ? border.before : border.after].edge;
-    for (const double knot : spansOf(GeomAdaptor_Curve(m_outline.edges()[edge].curve)))
-      if (const std::optional<double> way = border.ridge->wayOver(m_outline.placeAt(knot, edge), arriving))
-        turns.push_back(*way);
-  }
-  std::sort(turns.begin(), turns.end());
-  return turns;
-}
-
-// The curve in space and those on both faces are made at once, so that they run alike.
-TopoDS_Edge RoofBuilder::ridge(const Border& border, const TopoDS_Vertex& start, const TopoDS_Vertex& end) const
-{
-  const auto onFace = [&](size_t piece, double place, double distance) {
-    return gp_Pnt(paramOn(piece, place), distance / m_distance, 0);
-  };
-  const auto at = [&](double way) -> std::vector<gp_Pnt> {
-    const Meeting meeting = border.ridge->at(way);
-    return {pointOf(meeting), onFace(border.before, meeting.before, meeting.distance),
-            onFace(border.after, meeting.after, meeting.distance)};
-  };
-  const double whole = border.ridge->wayTo(border.to), shortest = 1e-4 * whole;
-  const std::vector<double> turns = turnsOf(border);
-  std::vector<double> knots = {0};
-  for (const double turn : turns)
-    if (turn - knots.back() > shortest && whole - turn > shortest)
-      knots.push_back(turn);
-  knots.push_back(whole);
-  for (;;)
-  {
-    const std::vector<Handle(Geom_BSplineCurve)> curves = curvesThrough(at, knots, turns);
-    const auto missAt = [&](double way) {
-      const gp_Pnt point = curves[0]->Value(way), one = curves[1]->Value(way), other = curves[2]->Value(way);
-      return std::max(point.Distance(m_surfaces[border.before]->Value(one.X(), one.Y())),
-                      point.Distance(m_surfaces[border.after]->Value(other.X(), other.Y())));
-    };
-    std::vector<double> more;
-    for (size_t i = 1; i < knots.size(); i++)
-    {
-      constexpr int kLooks = 5;
-      const double step = knots[i] - knots[i - 1];
-      double miss = 0;
-      for (int look = 0; look < kLooks; look++)
-        miss = std::max(miss, missAt(knots[i - 1] + step * (look + 0.5) / kLooks));
-      if (miss > kSamePlace / 2)
-        more.push_back(knots[i - 1] + step / 2);
-      if (miss > kSamePlace / 2 && step < shortest)
-        throw Standard_Failure("the outline is too irregular");
-    }
-    if (more.empty())
-      return edgeBetween(
-        start, end, curves[0], 0, whole,
-        {{border.before, GeomAPI::To2d(curves[1], gp_Pln())}, {border.after, GeomAPI::To2d(curves[2], gp_Pln())}});
-    knots.insert(knots.end(), more.begin(), more.end());
-    std::sort(knots.begin(), knots.end());
-  }
-}
 
 }   // namespace
 

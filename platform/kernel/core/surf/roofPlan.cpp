@@ -185,9 +185,63 @@ private:
   using Piece = RoofPlan::Piece;
   using Border = RoofPlan::Border;
 
-  void divide();
-  bool useUpNext();
-  void checkRoom() const;
+  void divide()
+  {
+    const double whole = m_outline.length(), same = kParallel * whole;
+    std::vector<double> places;
+    for (const BentOutline::Edge& edge : m_outline.edges())
+      places.push_back(edge.start);
+    std::vector<BentOutline::Bend> bends;
+    for (BentOutline::Bend bend : m_outline.sharpBends())
+    {
+      if (bend.radius > m_distance - kJoinGap)
+        continue;   // there is hardly a ridge
+      const auto known = std::find_if(places.begin(), places.end(), [&](double place) {
+        return std::abs(m_outline.onRoundOf(bend.place, place) - place) < same;
+      });
+      if (known == places.end())
+        places.push_back(bend.place);
+      else
+        bend.place = *known;
+      bends.push_back(bend);
+    }
+    if (places.size() == 1)
+      places.push_back(whole / 2);   // a face must not border on itself
+    std::sort(places.begin(), places.end());
+
+    const size_t count = places.size();
+    for (size_t i = 0; i < count; i++)
+    {
+      const double place = places[i];
+      size_t edge = m_outline.edges().size() - 1;
+      while (m_outline.edges()[edge].start > place)
+        edge--;
+      const double next = i + 1 < count ? places[i + 1] : whole;
+      const BentOutline::Place inside = m_outline.at((place + next) / 2, false);
+      m_plan.pieces.push_back(
+        {edge, place, next,
+         inside.isOnArc && inside.bend > 0 ? 1 / inside.bend : std::numeric_limits<double>::infinity(), i,
+         (i + 1) % count});
+
+      Border border;
+      border.before = (i + count - 1) % count;
+      border.after = i;
+      border.from = {place, place, 0};
+      border.start = m_plan.corners++;
+      const std::vector<BentOutline::Edge>& edges = m_outline.edges();
+      if (place == edges[edge].start)
+        border.from = {edge ? edges[edge - 1].last : edges.back().last - whole, edges[edge].first, 0};
+      const gp_Vec arriving = m_outline.at(border.from.before, true).inward,
+                   leaving = m_outline.at(border.from.after, false).inward;
+      const auto bend = std::find_if(bends.begin(), bends.end(), [&](const auto& one) { return one.place == place; });
+      if (arriving.Angle(leaving) > kCornerAngle)
+        border.ridge.emplace(m_outline, border.from, m_distance);
+      else if (bend != bends.end())
+        border.ridge.emplace(m_outline, Meeting{place, place, bend->radius}, m_distance);
+      m_plan.borders.push_back(std::move(border));
+      m_rising.push_back(i);
+    }
+  }
 
   double reachOf(const Border& border) const { return border.ridge ? border.ridge->end() : m_distance; }
   Meeting at(const Border& border, double distance) const
@@ -196,7 +250,6 @@ private:
     meeting.distance = distance;
     return meeting;
   }
-  double usedUpAt(const Border& before, const Border& after) const;
   gp_Pnt pointOf(const Meeting& meeting) const
   {
     const BentOutline::Place place = m_outline.at(meeting.before, true);
@@ -208,174 +261,117 @@ private:
     border.end = corner;
   }
 
+  // The distance at which nothing is left of the piece between two borders; infinite where that does not come.
+  double usedUpAt(const Border& before, const Border& after) const
+  {
+    const Piece& piece = m_plan.pieces[before.after];
+    const double middle = (piece.first + piece.last) / 2;
+    const auto room = [&](double distance) {
+      return m_outline.onRoundOf(at(after, distance).before, middle) -
+             m_outline.onRoundOf(at(before, distance).after, middle);
+    };
+    const double low = std::max(before.from.distance, after.from.distance),
+                 high = std::min({reachOf(before), reachOf(after), piece.radius});
+    return room(high) <= 0                  ? zeroBetween(room, low, high)
+           : high > piece.radius - kJoinGap ? high   // all of an arc comes to its centre at once
+                                            : std::numeric_limits<double>::infinity();
+  }
+
+  bool useUpNext()
+  {
+    const size_t count = m_rising.size();
+    double lowest = m_distance;
+    size_t which = count;
+    for (size_t i = 0; i < count; i++)
+    {
+      const std::pair<size_t, size_t> sides(m_rising[i], m_rising[(i + 1) % count]);
+      if (!m_usedUp.count(sides))
+        m_usedUp[sides] = usedUpAt(m_plan.borders[sides.first], m_plan.borders[sides.second]);
+      if (m_usedUp[sides] < lowest)
+      {
+        lowest = m_usedUp[sides];
+        which = i;
+      }
+    }
+    if (which == count)
+      return false;
+    if (count == 2)
+      throw Standard_Failure("the taper is too large");
+
+    const size_t next = (which + 1) % count;
+    Border &before = m_plan.borders[m_rising[which]], &after = m_plan.borders[m_rising[next]];
+    const size_t piece = before.after;
+    m_plan.pieces[piece].isUsedUp = true;
+    // Where three meet at once, the one between the first two comes to nothing.
+    size_t corner = m_plan.corners;
+    for (const Border* border : {&before, &after})
+      if (border->from.distance > 0 && pointOf(border->from).Distance(pointOf(at(*border, lowest))) < kJoinGap)
+        corner = border->start;
+    if (corner == m_plan.corners)
+      m_plan.corners++;
+    end(before, lowest, corner);
+    end(after, lowest, corner);
+
+    Border merged;
+    merged.before = before.before;
+    merged.after = after.after;
+    merged.from = {before.to.before, m_outline.onRoundOf(after.to.after, before.to.before), lowest};
+    if (merged.from.after < merged.from.before)
+      merged.from.after += m_outline.length();
+    merged.ridge.emplace(m_outline, merged.from, m_distance);
+    merged.start = corner;
+    m_rising[which] = m_plan.pieces[merged.before].right = m_plan.pieces[merged.after].left = m_plan.borders.size();
+    m_rising.erase(m_rising.begin() + next);
+    m_plan.borders.push_back(std::move(merged));
+    return true;
+  }
+
+  // Parts that are far from each other on the outline may meet as well, and ridges that cannot go on have met some.
+  void checkRoom() const
+  {
+    constexpr int kSteps = 24, kLooks = 16;
+    std::vector<gp_Pnt> outline;
+    for (size_t edge = 0; edge < m_outline.edges().size(); edge++)
+    {
+      const auto& [curve, start, length, first, last, source, isArc] = m_outline.edges()[edge];
+      const GeomAdaptor_Curve onWire(curve, m_outline.paramAt(first, edge), m_outline.paramAt(last, edge));
+      for (const double param : alongSpans(onWire, kSteps))
+        outline.push_back(curve->Value(param));
+    }
+    const auto isClear = [&](const Meeting& meeting) {
+      const double least = (1 - kDistanceShare) * meeting.distance;
+      const gp_Pnt point = pointOf(meeting);
+      return std::none_of(outline.begin(), outline.end(),
+                          [&](const gp_Pnt& other) { return other.SquareDistance(point) < least * least; });
+    };
+    constexpr char kApart[] = "the outline would fall apart";
+    const auto check = [](bool isSo, const char* why) {
+      if (!isSo)
+        throw Standard_Failure(why);
+    };
+    for (const Border& border : m_plan.borders)
+    {
+      const bool isMovingCorner = border.from.distance == 0 && border.from.apart() > 0;
+      check(reachOf(border) >= border.to.distance, isMovingCorner ? "a corner cannot be kept" : kApart);
+      check(isClear(border.to), kApart);
+    }
+    for (size_t i = 0; i < m_rising.size(); i++)
+    {
+      const double from = m_plan.borders[m_rising[i]].to.after;
+      double to = m_outline.onRoundOf(m_plan.borders[m_rising[(i + 1) % m_rising.size()]].to.before, from);
+      if (to < from)
+        to += m_outline.length();
+      for (int look = 1; look < kLooks; look++)
+        check(isClear({from + (to - from) * look / kLooks, 0, m_distance}), kApart);
+    }
+  }
+
   const BentOutline& m_outline;
   const double m_distance;
   RoofPlan m_plan;
   std::vector<size_t> m_rising;                           // borders that have not ended yet, as they follow each other
   std::map<std::pair<size_t, size_t>, double> m_usedUp;   // distances at which pieces between two of them are
 };
-
-void Planner::divide()
-{
-  const double whole = m_outline.length(), same = kParallel * whole;
-  std::vector<double> places;
-  for (const BentOutline::Edge& edge : m_outline.edges())
-    places.push_back(edge.start);
-  std::vector<BentOutline::Bend> bends;
-  for (BentOutline::Bend bend : m_outline.sharpBends())
-  {
-    if (bend.radius > m_distance - kJoinGap)
-      continue;   // there is hardly a ridge
-    const auto known = std::find_if(places.begin(), places.end(), [&](double place) {
-      return std::abs(m_outline.onRoundOf(bend.place, place) - place) < same;
-    });
-    if (known == places.end())
-      places.push_back(bend.place);
-    else
-      bend.place = *known;
-    bends.push_back(bend);
-  }
-  if (places.size() == 1)
-    places.push_back(whole / 2);   // a face must not border on itself
-  std::sort(places.begin(), places.end());
-
-  const size_t count = places.size();
-  for (size_t i = 0; i < count; i++)
-  {
-    const double place = places[i];
-    size_t edge = m_outline.edges().size() - 1;
-    while (m_outline.edges()[edge].start > place)
-      edge--;
-    const double next = i + 1 < count ? places[i + 1] : whole;
-    const BentOutline::Place inside = m_outline.at((place + next) / 2, false);
-    m_plan.pieces.push_back(
-      {edge, place, next, inside.isOnArc && inside.bend > 0 ? 1 / inside.bend : std::numeric_limits<double>::infinity(),
-       i, (i + 1) % count});
-
-    Border border;
-    border.before = (i + count - 1) % count;
-    border.after = i;
-    border.from = {place, place, 0};
-    border.start = m_plan.corners++;
-    const std::vector<BentOutline::Edge>& edges = m_outline.edges();
-    if (place == edges[edge].start)
-      border.from = {edge ? edges[edge - 1].last : edges.back().last - whole, edges[edge].first, 0};
-    const gp_Vec arriving = m_outline.at(border.from.before, true).inward,
-                 leaving = m_outline.at(border.from.after, false).inward;
-    const auto bend = std::find_if(bends.begin(), bends.end(), [&](const auto& one) { return one.place == place; });
-    if (arriving.Angle(leaving) > kCornerAngle)
-      border.ridge.emplace(m_outline, border.from, m_distance);
-    else if (bend != bends.end())
-      border.ridge.emplace(m_outline, Meeting{place, place, bend->radius}, m_distance);
-    m_plan.borders.push_back(std::move(border));
-    m_rising.push_back(i);
-  }
-}
-
-// The distance at which nothing is left of the piece between two borders; infinite where that does not come.
-double Planner::usedUpAt(const Border& before, const Border& after) const
-{
-  const Piece& piece = m_plan.pieces[before.after];
-  const double middle = (piece.first + piece.last) / 2;
-  const auto room = [&](double distance) {
-    return m_outline.onRoundOf(at(after, distance).before, middle) -
-           m_outline.onRoundOf(at(before, distance).after, middle);
-  };
-  const double low = std::max(before.from.distance, after.from.distance),
-               high = std::min({reachOf(before), reachOf(after), piece.radius});
-  return room(high) <= 0                  ? zeroBetween(room, low, high)
-         : high > piece.radius - kJoinGap ? high   // all of an arc comes to its centre at once
-                                          : std::numeric_limits<double>::infinity();
-}
-
-bool Planner::useUpNext()
-{
-  const size_t count = m_rising.size();
-  double lowest = m_distance;
-  size_t which = count;
-  for (size_t i = 0; i < count; i++)
-  {
-    const std::pair<size_t, size_t> sides(m_rising[i], m_rising[(i + 1) % count]);
-    if (!m_usedUp.count(sides))
-      m_usedUp[sides] = usedUpAt(m_plan.borders[sides.first], m_plan.borders[sides.second]);
-    if (m_usedUp[sides] < lowest)
-    {
-      lowest = m_usedUp[sides];
-      which = i;
-    }
-  }
-  if (which == count)
-    return false;
-  if (count == 2)
-    throw Standard_Failure("the taper is too large");
-
-  const size_t next = (which + 1) % count;
-  Border &before = m_plan.borders[m_rising[which]], &after = m_plan.borders[m_rising[next]];
-  const size_t piece = before.after;
-  m_plan.pieces[piece].isUsedUp = true;
-  // Where three meet at once, the one between the first two comes to nothing.
-  size_t corner = m_plan.corners;
-  for (const Border* border : {&before, &after})
-    if (border->from.distance > 0 && pointOf(border->from).Distance(pointOf(at(*border, lowest))) < kJoinGap)
-      corner = border->start;
-  if (corner == m_plan.corners)
-    m_plan.corners++;
-  end(before, lowest, corner);
-  end(after, lowest, corner);
-
-  Border merged;
-  merged.before = before.before;
-  merged.after = after.after;
-  merged.from = {before.to.before, m_outline.onRoundOf(after.to.after, before.to.before), lowest};
-  if (merged.from.after < merged.from.before)
-    merged.from.after += m_outline.length();
-  merged.ridge.emplace(m_outline, merged.from, m_distance);
-  merged.start = corner;
-  m_rising[which] = m_plan.pieces[merged.before].right = m_plan.pieces[merged.after].left = m_plan.borders.size();
-  m_rising.erase(m_rising.begin() + next);
-  m_plan.borders.push_back(std::move(merged));
-  return true;
-}
-
-// Parts that are far from each other on the outline may meet as well, and ridges that cannot go on have met some.
-void Planner::checkRoom() const
-{
-  constexpr int kSteps = 24, kLooks = 16;
-  std::vector<gp_Pnt> outline;
-  for (size_t edge = 0; edge < m_outline.edges().size(); edge++)
-  {
-    const auto& [curve, start, length, first, last, source, isArc] = m_outline.edges()[edge];
-    const GeomAdaptor_Curve onWire(curve, m_outline.paramAt(first, edge), m_outline.paramAt(last, edge));
-    for (const double param : alongSpans(onWire, kSteps))
-      outline.push_back(curve->Value(param));
-  }
-  const auto isClear = [&](const Meeting& meeting) {
-    const double least = (1 - kDistanceShare) * meeting.distance;
-    const gp_Pnt point = pointOf(meeting);
-    return std::none_of(outline.begin(), outline.end(),
-                        [&](const gp_Pnt& other) { return other.SquareDistance(point) < least * least; });
-  };
-  constexpr char kApart[] = "the outline would fall apart";
-  const auto check = [](bool isSo, const char* why) {
-    if (!isSo)
-      throw Standard_Failure(why);
-  };
-  for (const Border& border : m_plan.borders)
-  {
-    const bool isMovingCorner = border.from.distance == 0 && border.from.apart() > 0;
-    check(reachOf(border) >= border.to.distance, isMovingCorner ? "a corner cannot be kept" : kApart);
-    check(isClear(border.to), kApart);
-  }
-  for (size_t i = 0; i < m_rising.size(); i++)
-  {
-    const double from = m_plan.borders[m_rising[i]].to.after;
-    double to = m_outline.onRoundOf(m_plan.borders[m_rising[(i + 1) % m_rising.size()]].to.before, from);
-    if (to < from)
-      to += m_outline.length();
-    for (int look = 1; look < kLooks; look++)
-      check(isClear({from + (to - from) * look / kLooks, 0, m_distance}), kApart);
-  }
-}
 
 }   // namespace
 

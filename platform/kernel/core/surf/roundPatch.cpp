@@ -1,4 +1,4 @@
-#include "roundPatch.h"
+#include "patchWays.h"
 
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"

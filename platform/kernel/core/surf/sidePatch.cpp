@@ -1,4 +1,4 @@
-#include "sidePatch.h"
+#include "patchWays.h"
 
 #include "../shape/shapes.h"
 #include "matchSections.h"

@@ -1,7 +1,6 @@
-#include "smoothPatch.h"
+#include "patchWays.h"
 
 #include "../shape/shapes.h"
-#include "dome.h"
 #include "pathFrames.h"
 #include "plate.h"
 #include "spans.h"

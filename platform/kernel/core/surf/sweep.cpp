@@ -3,7 +3,6 @@
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "attempts.h"
-#include "carried.h"
 #include "extrude.h"
 #include "guarded.h"
 #include "magnifier.h"

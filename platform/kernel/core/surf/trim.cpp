@@ -19,12 +19,14 @@
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
+#include <IntCurvesFace_ShapeIntersector.hxx>
 #include <Precision.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Vertex.hxx>
+#include <gp_Lin.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -303,6 +305,28 @@ size_t pieceAt(const TrimPieces& pieces, const gp_Pnt& point)
         nearest = distance;
         found = i;
       }
+  return found;
+}
+
+std::optional<gp_Pnt> seenAt(const TopoDS_Shape& sheet, const gp_Pnt& pick, const gp_Vec& view)
+{
+  const double length = view.Magnitude();
+  if (length < Precision::Confusion() || !std::isfinite(length + pick.XYZ().Modulus()))
+    return {};   // the intersector would search for ever
+  IntCurvesFace_ShapeIntersector hits;
+  hits.Load(sheet, Precision::Confusion());
+  hits.Perform(gp_Lin(pick, gp_Dir(view)), -Precision::Infinite(), Precision::Infinite());
+  std::optional<gp_Pnt> found;
+  double place = 0;   // along the line of sight
+  for (int i = 1; hits.IsDone() && i <= hits.NbPnt(); i++)
+  {
+    const double here = hits.WParameter(i), farther = std::abs(here) - std::abs(place);
+    if (!found || farther < -kSamePlace || (farther < kSamePlace && here > place))
+    {
+      place = here;
+      found = hits.Pnt(i);
+    }
+  }
   return found;
 }
 

@@ -8,6 +8,7 @@
 #include <gp_Vec.hxx>
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 namespace kel {
@@ -62,5 +63,9 @@ Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
 Outcome keepSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSide);
 
 size_t pieceAt(const TrimPieces& pieces, const gp_Pnt& point);   // the nearest one
+
+// Where the line of sight through a picked point meets the sheet, nearest to the point; of places as near as each other
+// the one on the side of the viewer, to whom `view` points. Nothing where it does not, or without a direction.
+std::optional<gp_Pnt> seenAt(const TopoDS_Shape& sheet, const gp_Pnt& pick, const gp_Vec& view);
 
 }   // namespace kel

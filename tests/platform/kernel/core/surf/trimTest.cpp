@@ -1,7 +1,6 @@
 // Sheets cut apart: into the same pieces wherever they stand and in whatever unit.
 #include "profiles.h"
 
-#include "surf/pick.h"
 #include "surf/trim.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>

@@ -1,17 +1,30 @@
-// What bounds the piece of a surface that a user picked.
+// What users do with surfaces that they pick: fillets between two, and what bounds the piece of one that is to be trimmed.
 #include "kelSurf.h"
 
 #include "../shape/shapes.h"
 #include "guarded.h"
-#include "pick.h"
+#include "surfaceFillet.h"
 #include "topology.h"
 #include "trim.h"
 
 #include "geOcct.h"
 
+#include <BRepAdaptor_Surface.hxx>
+
+#include <functional>
+
 using namespace kel;
 
 namespace {
+
+enum { kTrimFirst = 1, kTrimSecond = 2 };
+
+// Each sheet where it was picked.
+SurfaceFillet rounded(const TopoDS_Shape (&sheets)[2], double radius, const std::function<gp_Pnt(int sheet)>& pick)
+{
+  return guarded("filletSurfaces", SurfaceFillet{failure({}), {}, {}},
+                 [&] { return filletBetween(sheets[0], pick(0), sheets[1], pick(1), radius); });
+}
 
 TopoDS_Shape shapeIn(const VxArray<BODY*>& bodies, int index)
 {
@@ -53,8 +66,63 @@ Picked pickedOf(const VxArray<BODY*>& bodies, const gp_Pnt& pick, const gp_Vec& 
 
 namespace VxModeler::VxApp {
 
-// The picked blank is cut by all tools that apply to it. What bounds the picked piece is the answer.
+ES filletSurfaces(BODY*& first, const VxGePoint3d& firstPick, BODY*& second, const VxGePoint3d& secondPick,
+                  double radius, int trim, const VxGeVector3d& view, BODY*& fillet)
+{
+  fillet = nullptr;
+  const Body *one = asBody(first), *other = asBody(second);
+  if (!one || !other || one == other)
+    return Velt::InvalidInput;
+  const TopoDS_Shape shapes[] = {shapeOf(*one), shapeOf(*other)};
+  SurfaceFillet made = rounded(shapes, radius, [&](int sheet) {
+    const gp_Pnt pick = toGp(sheet ? secondPick : firstPick);
+    return seenAt(shapes[sheet], pick, toGp(view)).value_or(pick);
+  });
+  BODY *made1 = nullptr, *made2 = nullptr;
+  ES status = create(fillet, std::move(made.fillet), {one, other});
+  if (status == Velt::Ok && (trim & kTrimFirst))
+    status = create(made1, std::move(made.first), {one});
+  if (status == Velt::Ok && (trim & kTrimSecond))
+    status = create(made2, std::move(made.second), {other});
+  if (status != Velt::Ok)
+  {
+    for (BODY** body : {&fillet, &made1, &made2})
+      consume(*body);
+    return status;
+  }
+  if (made1)
+    first = made1;
+  if (made2)
+    second = made2;
+  return Velt::Ok;
+}
 
+ES filletSurfaces(BODY*& first, FACE* firstFace, double firstU, double firstV, BODY*& second, FACE* secondFace,
+                  double secondU, double secondV, double radius, int trim, BODY*& fillet)
+{
+  fillet = nullptr;
+  Body *one = asBody(first), *other = asBody(second);
+  if (!one || !other || one == other || one->faces.empty() || other->faces.empty())
+    return Velt::InvalidInput;
+  const Face *face = firstFace ? asFace(firstFace) : one->faces.front(),
+             *otherFace = secondFace ? asFace(secondFace) : other->faces.front();
+  if (!face || !otherFace)
+    return Velt::InvalidInput;
+  SurfaceFillet made = rounded({shapeOf(*one), shapeOf(*other)}, radius, [&](int sheet) {
+    return sheet ? BRepAdaptor_Surface(otherFace->shape, false).Value(secondU, secondV)
+                 : BRepAdaptor_Surface(face->shape, false).Value(firstU, firstV);
+  });
+  ES status = create(fillet, std::move(made.fillet), {one, other});
+  if (status == Velt::Ok && (trim & kTrimFirst))
+    status = commit(*one, std::move(made.first));
+  if (status == Velt::Ok && (trim & kTrimSecond))
+    status = commit(*other, std::move(made.second));
+  if (status != Velt::Ok)
+    consume(fillet);
+  return status;
+}
+
+// The picked blank is cut by all tools that apply to it. What bounds the picked piece is the answer.
 ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tools, VxArray<BODY*> curves,
                               const VxArray<VxArray<int>>& curveIndices, const VxArray<VxGeVector3d>& projections,
                               const VxGePoint3d& pick, const VxGeVector3d& view, bool, int, int& blank,
