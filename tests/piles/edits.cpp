@@ -125,10 +125,10 @@ public:
       return;
     m_part = part;
     const std::vector<TopoDS_Shape> edges = entitiesOf(part, TopAbs_EDGE);
-    std::vector<Fillet> fillets(size_t(pick(1, 5)));
+    std::vector<EdgeBlend> fillets(size_t(pick(1, 5)));
     const double radius = pick(1, 4) / 2.;
-    for (Fillet& fillet : fillets)
-      fillet = {TopoDS::Edge(edges[m_random() % edges.size()]), radius, 0, 0};
+    for (EdgeBlend& fillet : fillets)
+      fillet = {TopoDS::Edge(edges[m_random() % edges.size()]), radius};
     const auto edgesOf = [](const auto& blends) {
       std::vector<TopoDS_Shape> all;
       for (const auto& blend : blends)
@@ -136,7 +136,7 @@ public:
       return all;
     };
     const Outcome rounded = attempt(
-      "fillet", [&] { return filletEdges(part, fillets); },
+      "fillet", [&] { return blendEdges(part, fillets); },
       [&](const TopoDS_Shape& result) { return test::faultOfBlended(part, result, edgesOf(fillets), 4 * radius); });
     if (pick(0, 2) == 0 && rounded.status == Velt::Ok)
       m_part = rounded.shape;
@@ -145,14 +145,14 @@ public:
       editFaces(round);
     const std::vector<TopoDS_Shape> borders = entitiesOf(m_part, TopAbs_EDGE);
     const FacesAtEdges facesAt = facesAtEdges(m_part);
-    std::vector<Chamfer> chamfers(size_t(pick(1, 4)));
-    for (Chamfer& chamfer : chamfers)
+    std::vector<EdgeBlend> chamfers(size_t(pick(1, 4)));
+    for (EdgeBlend& chamfer : chamfers)
     {
       const TopoDS_Edge edge = TopoDS::Edge(borders[m_random() % borders.size()]);
-      chamfer = {edge, TopoDS::Face(facesAt.FindFromKey(edge).First()), pick(1, 4) / 4., pick(1, 4) / 4.};
+      chamfer = {edge, 0, TopoDS::Face(facesAt.FindFromKey(edge).First()), pick(1, 4) / 4., pick(1, 4) / 4.};
     }
     attempt(
-      "chamfer", [&] { return chamferEdges(m_part, chamfers); },
+      "chamfer", [&] { return blendEdges(m_part, chamfers); },
       [&](const TopoDS_Shape& result) { return test::faultOfBlended(m_part, result, edgesOf(chamfers), 4); });
     const gp_Dir across(1, pick(0, 2) / 2., 0);
     const gp_Pnt place{pick(1, 20) + 0., pick(1, 20) + 0., 6};

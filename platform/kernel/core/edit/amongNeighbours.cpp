@@ -24,15 +24,6 @@ namespace kel {
 
 namespace {
 
-gp_Vec directionFrom(const Vertex* end, const Edge* edge)
-{
-  const BRepAdaptor_Curve curve(edge->shape);
-  gp_Pnt place;
-  gp_Vec along;
-  curve.D1(edge->start == end ? curve.FirstParameter() : curve.LastParameter(), place, along);
-  return edge->start == end ? along : along.Reversed();
-}
-
 // The faces that have a corner with the edges in common. A blend takes edges along that go on smoothly in these.
 std::set<const Face*> facesAround(std::vector<const Edge*> edges)
 {
@@ -52,7 +43,8 @@ std::set<const Face*> facesAround(std::vector<const Edge*> edges)
       for (const Edge* next : end ? end->edges : std::vector<Edge*>())
       {
         addFacesAt(next);
-        if (directionFrom(end, next).IsOpposite(directionFrom(end, edge), kSmooth) && known.insert(next).second)
+        if (leaving(next->shape, end->shape).IsOpposite(leaving(edge->shape, end->shape), kSmooth) &&
+            known.insert(next).second)
           edges.push_back(next);
       }
   }
@@ -65,17 +57,13 @@ Shapes bordersOf(const std::set<const Face*>& faces)
   Shapes borders;
   for (const Face* face : faces)
     for (const Loop* loop : face->loops)
-    {
-      const Coedge* coedge = loop->first;
-      do
+      for (const Coedge* coedge : *loop)
       {
         const std::vector<Coedge*>& uses = coedge->edge->uses;
         if (std::any_of(uses.begin(), uses.end(),
                         [&](const Coedge* use) { return use->loop && !faces.count(use->loop->face); }))
           borders.push_back(coedge->edge->shape);
-        coedge = coedge->next;
-      } while (coedge != loop->first);
-    }
+      }
   return borders;
 }
 

@@ -56,12 +56,16 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
             if (drawsBack(startSetbacks) || drawsBack(endSetbacks))   // each corner may try several patches
               Budget::ofOperation().allowMore(Budget::kSteps / 2);
             const auto round = [&](const Workpiece& piece) {
-              std::vector<Fillet> fillets;
+              std::vector<EdgeBlend> fillets;
               for (int i = 0; i < count; i++)
-                fillets.push_back({TopoDS::Edge(piece.parts[i]), piece.length(radii[radii.length() == 1 ? 0 : i]),
+                fillets.push_back({TopoDS::Edge(piece.parts[i]),
+                                   piece.length(radii[radii.length() == 1 ? 0 : i]),
+                                   {},
+                                   0,
+                                   0,
                                    startSetbacks.isEmpty() ? 0 : piece.length(startSetbacks[i]),
                                    endSetbacks.isEmpty() ? 0 : piece.length(endSetbacks[i])});
-              return orTell(filletEdges(piece.body, fillets), "the edges cannot be rounded like this");
+              return orTell(blendEdges(piece.body, fillets), "the edges cannot be rounded like this");
             };
             return blendAmongNeighbours(*body, edgesOf(edges.asArrayPtr(), count), shapesOf(edges.asArrayPtr(), count),
                                         round);
@@ -86,13 +90,13 @@ BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params)
             for (const FACE* face : faces)
               parts.push_back(shapeOf(face));
             const auto bevel = [&](const Workpiece& piece) {
-              std::vector<Chamfer> chamfers;
+              std::vector<EdgeBlend> chamfers;
               for (int i = 0; i < params.length(); i++)
                 for (int k = 0; k < params[i].edges.length(); k++)
-                  chamfers.push_back({TopoDS::Edge(piece.parts[chamfers.size()]),
+                  chamfers.push_back({TopoDS::Edge(piece.parts[chamfers.size()]), 0,
                                       TopoDS::Face(piece.parts[edges.size() + size_t(i)]),
                                       piece.length(params[i].baseDist), piece.length(params[i].otherDist)});
-              return orTell(chamferEdges(piece.body, chamfers), "the edges cannot be bevelled like this");
+              return orTell(blendEdges(piece.body, chamfers), "the edges cannot be bevelled like this");
             };
             return blendAmongNeighbours(*body, edgesOf(edges.data(), edges.size()), parts, bevel);
           })};

@@ -27,6 +27,7 @@
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../shape/strayCurves.h"
+#include "../surf/wires.h"
 #include "../tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -174,8 +175,7 @@ public:
     const TopTools_MapOfShape left = mapOf(entitiesOf(after.shape, TopAbs_FACE));
     for (const TopoDS_Shape& face : entitiesOf(before, TopAbs_FACE))
     {
-      const Shapes heirs = heirsOf(after.history, face);
-      if (std::any_of(heirs.begin(), heirs.end(), [&](const TopoDS_Shape& heir) { return left.Contains(heir); }))
+      if (!heirsAmong(left, after.history, face).empty())
         continue;
       const FacePatch patch(TopoDS::Face(face));
       for (const double u : patch.samples(true, kSteps))
@@ -291,8 +291,8 @@ Shapes lostHollows(const TopoDS_Shape& body, const BRepFilletAPI_LocalOperation&
   const TopTools_MapOfShape left = mapOf(entitiesOf(blended, TopAbs_FACE));
   for (const TopoDS_Shape& shell : entitiesOf(body, TopAbs_SHELL))
   {
-    const Shapes faces = entitiesOf(shell, TopAbs_FACE), edges = entitiesOf(shell, TopAbs_EDGE);
-    if (std::none_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) { return left.Contains(face); }) &&
+    const Shapes edges = entitiesOf(shell, TopAbs_EDGE);
+    if (!left.HasIntersection(mapOf(entitiesOf(shell, TopAbs_FACE))) &&
         std::none_of(edges.begin(), edges.end(),
                      [&](const TopoDS_Shape& edge) { return engine.Contour(TopoDS::Edge(edge)) > 0; }))
       lost.push_back(shell);
@@ -343,11 +343,11 @@ Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine,
 }
 
 template<class Engine, class Add>
-std::unique_ptr<Engine> engineWith(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, Add&& add)
+std::unique_ptr<Engine> engineWith(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, Add&& add)
 {
   // The engine follows smooth edges until it is back at the first one. Where others lead into a ring, it never is.
   auto engine = std::make_unique<Engine>(body);
-  for (const WedgeEdge& blend : blends)
+  for (const EdgeBlend& blend : blends)
     if (engine->Contour(blend.edge) == 0)
     {
       const Alarm alarm;
@@ -356,30 +356,30 @@ std::unique_ptr<Engine> engineWith(const TopoDS_Shape& body, const std::vector<W
   return engine;
 }
 
-std::unique_ptr<BRepFilletAPI_LocalOperation> engineFor(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+std::unique_ptr<BRepFilletAPI_LocalOperation> engineFor(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   if (blends[0].radius > 0)
     return engineWith<BRepFilletAPI_MakeFillet>(
-      body, blends, [](auto& engine, const WedgeEdge& blend) { engine.Add(blend.radius, blend.edge); });
-  return engineWith<BRepFilletAPI_MakeChamfer>(body, blends, [](auto& engine, const WedgeEdge& blend) {
+      body, blends, [](auto& engine, const EdgeBlend& blend) { engine.Add(blend.radius, blend.edge); });
+  return engineWith<BRepFilletAPI_MakeChamfer>(body, blends, [](auto& engine, const EdgeBlend& blend) {
     engine.Add(blend.onBase, blend.onOther, blend.edge, blend.base);
   });
 }
 
 // A blend that just fits comes through or not by the last digits of its size. Slightly narrower it does, by less than what the
 // engine takes for a width.
-std::vector<WedgeEdge> narrowed(std::vector<WedgeEdge> blends)
+std::vector<EdgeBlend> narrowed(std::vector<EdgeBlend> blends)
 {
-  for (WedgeEdge& blend : blends)
+  for (EdgeBlend& blend : blends)
     for (double* const size : {&blend.radius, &blend.onBase, &blend.onOther})
       *size -= std::min(10 * kRounding * *size, 0.5 * Precision::Confusion());
   return blends;
 }
 
 // The same on a body whose parts were exchanged one by one.
-std::vector<WedgeEdge> blendsOf(const Outcome& exchanged, std::vector<WedgeEdge> blends)
+std::vector<EdgeBlend> blendsOf(const Outcome& exchanged, std::vector<EdgeBlend> blends)
 {
-  for (WedgeEdge& blend : blends)
+  for (EdgeBlend& blend : blends)
   {
     blend.edge = TopoDS::Edge(heirsOf(exchanged.history, blend.edge)[0]);
     if (!blend.base.IsNull())
@@ -389,7 +389,7 @@ std::vector<WedgeEdge> blendsOf(const Outcome& exchanged, std::vector<WedgeEdge>
 }
 
 // On a body that is the same but for how it is described.
-Outcome byEngineOn(Outcome there, const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, const Limits& limits)
+Outcome byEngineOn(Outcome there, const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const Limits& limits)
 {
   if (there.status != Velt::Ok)
     return there;
@@ -400,11 +400,11 @@ Outcome byEngineOn(Outcome there, const TopoDS_Shape& body, const std::vector<We
 
 // With the seams of round faces away from where the edges end, where the engine takes them for borders.
 Outcome besideSeams(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains,
-                    const std::vector<WedgeEdge>& blends, const Limits& limits)
+                    const std::vector<EdgeBlend>& blends, const Limits& limits)
 {
   TopTools_MapOfShape ends;
   for (const WedgeChain& chain : chains)
-    for (const WedgeEdge& blend : chain)
+    for (const EdgeBlend& blend : chain)
       ends.Unite(mapOf(entitiesOf(blend.edge, TopAbs_VERTEX)));
   Grounds grounds;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
@@ -421,10 +421,10 @@ Outcome besideSeams(const TopoDS_Shape& body, const std::vector<WedgeChain>& cha
 }
 
 // Edges that continue each other smoothly, with the size of the first one given.
-std::vector<WedgeChain> chainsOf(const BRepFilletAPI_LocalOperation& engine, const std::vector<WedgeEdge>& blends)
+std::vector<WedgeChain> chainsOf(const BRepFilletAPI_LocalOperation& engine, const std::vector<EdgeBlend>& blends)
 {
   std::vector<WedgeChain> chains(engine.NbContours());
-  for (const WedgeEdge& blend : blends)
+  for (const EdgeBlend& blend : blends)
     if (WedgeChain& chain = chains[engine.Contour(blend.edge) - 1]; chain.empty())
       for (int i = 1; i <= engine.NbEdges(engine.Contour(blend.edge)); i++)
       {
@@ -444,8 +444,8 @@ bool leavesEdge(const std::vector<WedgeChain>& chains, const TopoDS_Shape& blend
 {
   std::vector<gp_Pnt> middles;
   for (const WedgeChain& chain : chains)
-    for (const WedgeEdge& blend : chain)
-      middles.push_back(pointAlong(blend.edge, 0.5));
+    for (const EdgeBlend& blend : chain)
+      middles.push_back(middleOf(blend.edge));
   for (const TopoDS_Shape& shape : entitiesOf(blended, TopAbs_EDGE))
     if (const TopoDS_Edge& edge = TopoDS::Edge(shape); !BRep_Tool::Degenerated(edge))
       if (std::any_of(middles.begin(), middles.end(), [&, box = boxOf(edge)](const gp_Pnt& middle) {
@@ -456,28 +456,22 @@ bool leavesEdge(const std::vector<WedgeChain>& chains, const TopoDS_Shape& blend
 }
 
 // What is left of an edge after another blend has shortened it.
-std::vector<WedgeEdge> restOf(const WedgeEdge& blend, const FacesAtEdges& before, const Outcome& after,
-                              const FacesAtEdges& now)
+std::vector<EdgeBlend> restOf(const EdgeBlend& blend, const FacesAtEdges& before, const Outcome& after,
+                              const std::vector<EdgeWithFaces>& now)
 {
   const TopTools_ListOfShape& faces = before.FindFromKey(blend.edge);
   const Shapes one = heirsOf(after.history, faces.First()), other = heirsOf(after.history, faces.Last());
   const Shapes base = blend.base.IsNull() ? Shapes() : heirsOf(after.history, blend.base);
-  std::vector<WedgeEdge> rest;
-  for (int i = 1; i <= now.Extent(); i++)
-  {
-    if (now(i).Extent() != 2)
-      continue;
-    const TopoDS_Shape &a = now(i).First(), &b = now(i).Last();
-    if (!(contains(one, a) && contains(other, b)) && !(contains(one, b) && contains(other, a)))
-      continue;
-    const TopoDS_Edge& edge = TopoDS::Edge(now.FindKey(i));
-    if (!runsThrough(blend.edge, pointAlong(edge, 0.5)))
-      continue;
-    rest.push_back(blend);
-    rest.back().edge = edge;
-    if (!blend.base.IsNull())
-      rest.back().base = TopoDS::Face(contains(base, a) ? a : b);
-  }
+  std::vector<EdgeBlend> rest;
+  for (const auto& [edge, a, b] : now)
+    if (((contains(one, a) && contains(other, b)) || (contains(one, b) && contains(other, a))) &&
+        runsThrough(blend.edge, middleOf(edge)))
+    {
+      rest.push_back(blend);
+      rest.back().edge = edge;
+      if (!blend.base.IsNull())
+        rest.back().base = contains(base, a) ? a : b;
+    }
   return rest;
 }
 
@@ -488,41 +482,27 @@ size_t othersUsedUp(const FacesAtEdges& facesAt, const std::vector<WedgeChain>& 
   constexpr double kNothing = 0.01;   // as a share of the blend's width
   TopTools_MapOfShape chosen;
   for (const WedgeChain& chain : chains)
-    for (const WedgeEdge& blend : chain)
+    for (const EdgeBlend& blend : chain)
       chosen.Add(blend.edge);
   const FacesAtEdges now = facesAtEdges(blended.shape);
+  const std::vector<EdgeWithFaces> borders = edgesBetween(facesAt), bordersNow = edgesBetween(now);
   const TopTools_MapOfShape faces = mapOf(entitiesOf(blended.shape, TopAbs_FACE));
-  const auto isFaceLeft = [&](const TopoDS_Shape& face) {
-    const Shapes heirs = heirsOf(blended.history, face);
-    return std::any_of(heirs.begin(), heirs.end(), [&](const TopoDS_Shape& heir) { return faces.Contains(heir); });
-  };
+  const auto isFaceLeft = [&](const TopoDS_Face& face) { return !heirsAmong(faces, blended.history, face).empty(); };
   const auto isEdgeLeft = [&](const TopoDS_Edge& edge) {
-    const std::vector<WedgeEdge> rest = restOf({edge, 0, {}, 0, 0}, facesAt, blended, now);
+    const std::vector<EdgeBlend> rest = restOf({edge}, facesAt, blended, bordersNow);
     return std::any_of(rest.begin(), rest.end(),
-                       [&](const WedgeEdge& piece) { return sizeOf(piece.edge) > kNothing * width; });
+                       [&](const EdgeBlend& piece) { return sizeOf(piece.edge) > kNothing * width; });
   };
-  size_t count = 0;
-  for (int i = 1; i <= facesAt.Extent(); i++)
-    if (const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i));
-        facesAt(i).Extent() == 2 && !chosen.Contains(edge) && !now.Contains(edge) && isFaceLeft(facesAt(i).First()) &&
-        isFaceLeft(facesAt(i).Last()) && !isEdgeLeft(edge))
-      count++;
-  return count;
+  return std::count_if(borders.begin(), borders.end(), [&](const EdgeWithFaces& border) {
+    return !chosen.Contains(border.edge) && !now.Contains(border.edge) && isFaceLeft(border.one) &&
+           isFaceLeft(border.other) && !isEdgeLeft(border.edge);
+  });
 }
 
-// The edges between faces that meet in a corner.
-size_t bordersAt(const FacesAtEdges& facesAt, const TopoDS_Shape& corner)
-{
-  size_t count = 0;
-  for (int i = 1; i <= facesAt.Extent(); i++)
-    count += facesAt(i).Extent() == 2 && contains(entitiesOf(facesAt.FindKey(i), TopAbs_VERTEX), corner);
-  return count;
-}
-
-Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, bool mayUseWedges)
+Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool mayUseWedges)
 {
   const auto engine = engineFor(body, blends);
-  for (const WedgeEdge& blend : blends)
+  for (const EdgeBlend& blend : blends)
     if (engine->Contour(blend.edge) == 0)
       return failure("an edge does not lie between two faces that meet at an angle");
   const std::vector<WedgeChain> chains = chainsOf(*engine, blends);
@@ -530,7 +510,7 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
   Limits limits(body);
   bool hasTip = false;
   for (const WedgeChain& chain : chains)
-    for (const WedgeEdge& edge : chain)
+    for (const EdgeBlend& edge : chain)
     {
       limits.add(edge.edge, facesAt, std::max({edge.radius, edge.onBase, edge.onOther}));
       hasTip |= leavesTip(facesAt, edge);
@@ -542,13 +522,13 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
   const auto isAsWide = [&](const Made& blend) {
     std::vector<double> radii;   // of the fillets in this corner
     for (const WedgeChain& chain : chains)
-      for (const WedgeEdge& edge : chain)
+      for (const EdgeBlend& edge : chain)
         if (blend.sources[0].IsSame(edge.edge))
           return hasItsWidth(facesAt, edge, TopoDS::Face(blend.what));
         else if (contains(entitiesOf(edge.edge, TopAbs_VERTEX), blend.sources[0]))
           radii.push_back(edge.radius);
     const bool isOfBalls = radii.size() == 3 && radii[0] > 0 && radii[1] == radii[0] && radii[2] == radii[0] &&
-                           limits.areEven() && bordersAt(facesAt, blend.sources[0]) == 3;
+                           limits.areEven() && facesAtCorners(body).FindFromKey(blend.sources[0]).Extent() == 3;
     return !isOfBalls || isOnBall(TopoDS::Face(blend.what), radii[0]);
   };
   const auto check = [&](Outcome made) {
@@ -585,27 +565,23 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<WedgeEdge>
   return tryWays(ways, check);
 }
 
-Outcome togetherInOneSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, bool mayUseWedges = true)
+Outcome togetherInOneSize(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool mayUseWedges = true)
 {
   std::vector<TopoDS_Shape> edges;
-  for (const WedgeEdge& blend : blends)
+  for (const EdgeBlend& blend : blends)
     edges.push_back(blend.edge);
   return withLoopsDivided(body, edges, [&](const Outcome& divided) {
-    std::vector<WedgeEdge> now = blends;
-    for (WedgeEdge& blend : now)
-      if (!blend.base.IsNull())
-        blend.base = TopoDS::Face(heirsOf(divided.history, blend.base)[0]);
-    return togetherAsTheyAre(divided.shape, now, mayUseWedges);
+    return togetherAsTheyAre(divided.shape, blendsOf(divided, blends), mayUseWedges);
   });
 }
 
 // The size in which a blend of free form comes out fine, as a factor. The engine fits it to within a length, which has to be
 // little beside the blend.
-double fineFactor(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+double fineFactor(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   constexpr double kFineWidth = 24, kManageableSize = 1024;
   double width = HUGE_VAL;
-  for (const WedgeEdge& blend : blends)
+  for (const EdgeBlend& blend : blends)
     width = std::min(width, std::max({blend.radius, blend.onBase, blend.onOther}));
   return std::exp2(std::round(std::log2(std::min(kFineWidth / width, kManageableSize / sizeOf(body)))));
 }
@@ -616,7 +592,7 @@ bool comesNear(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains, 
   const FacesAtEdges facesAt = facesAtEdges(body);
   bool isAnyNear = false;
   for (const WedgeChain& chain : chains)
-    for (const WedgeEdge& edge : chain)
+    for (const EdgeBlend& edge : chain)
     {
       if (!hasExactBlend(facesAt, edge))
         return false;
@@ -628,7 +604,7 @@ bool comesNear(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains, 
 
 // What comes out there may not fit together in the body's own size. A sheet goes on ending at the very same edges, by which it may
 // hang together with others.
-Outcome inFineSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends, bool mayUseWedges)
+Outcome inFineSize(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool mayUseWedges)
 {
   const double factor = fineFactor(body, blends);
   if (factor == 1)
@@ -636,8 +612,8 @@ Outcome inFineSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blend
   gp_Trsf scale;
   scale.SetScaleFactor(factor);
   const Image there({body}, scale);
-  std::vector<WedgeEdge> scaled = blends;
-  for (WedgeEdge& blend : scaled)
+  std::vector<EdgeBlend> scaled = blends;
+  for (EdgeBlend& blend : scaled)
   {
     blend.edge = TopoDS::Edge(there(blend.edge));
     if (!blend.base.IsNull())
@@ -652,10 +628,10 @@ Outcome inFineSize(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blend
   return fine.status == Velt::Ok ? fine : togetherInOneSize(body, blends, mayUseWedges);
 }
 
-Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+Outcome together(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
-  const auto isExact = [&](const WedgeEdge& blend) { return hasExactBlend(facesAt, blend); };
+  const auto isExact = [&](const EdgeBlend& blend) { return hasExactBlend(facesAt, blend); };
   if (!std::all_of(blends.begin(), blends.end(), isExact))
     return inFineSize(body, blends, true);
   Budget& budget = Budget::ofOperation();
@@ -674,11 +650,11 @@ Outcome together(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
 
 // Edges that turn in before those that stand out: where both meet in a corner, the second kind ends at what the first has
 // left.
-Outcome inTurns(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+Outcome inTurns(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   const FacesAtEdges before = facesAtEdges(body);
-  std::vector<WedgeEdge> first, second;
-  for (const WedgeEdge& blend : blends)
+  std::vector<EdgeBlend> first, second;
+  for (const EdgeBlend& blend : blends)
   {
     const TopTools_ListOfShape& faces = before.FindFromKey(blend.edge);
     const auto one = sideAt(TopoDS::Face(faces.First()), blend.edge);
@@ -692,12 +668,12 @@ Outcome inTurns(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
   if (result.status != Velt::Ok)
     return result;
 
-  const FacesAtEdges now = facesAtEdges(result.shape);
-  std::vector<WedgeEdge> left;
+  const std::vector<EdgeWithFaces> now = edgesBetween(facesAtEdges(result.shape));
+  std::vector<EdgeBlend> left;
   std::vector<TopoDS_Shape> sources;   // of those that are left
-  for (const WedgeEdge& blend : second)
+  for (const EdgeBlend& blend : second)
   {
-    const std::vector<WedgeEdge> rest = restOf(blend, before, result, now);
+    const std::vector<EdgeBlend> rest = restOf(blend, before, result, now);
     if (rest.empty())
       return failure("a blend leaves nothing of another edge");
     left.insert(left.end(), rest.begin(), rest.end());
@@ -707,12 +683,12 @@ Outcome inTurns(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
   for (int contour = 1; contour <= engine->NbContours(); contour++)
     for (int i = 1; i <= engine->NbEdges(contour); i++)
       if (std::none_of(left.begin(), left.end(),
-                       [&](const WedgeEdge& one) { return one.edge.IsSame(engine->Edge(contour, i)); }))
+                       [&](const EdgeBlend& one) { return one.edge.IsSame(engine->Edge(contour, i)); }))
         return failure("a blend would go on where another one has rounded a corner");
   Outcome next = together(result.shape, left);
   for (Made& made : next.made)
   {
-    const auto source = std::find_if(left.begin(), left.end(), [&](const WedgeEdge& one) {
+    const auto source = std::find_if(left.begin(), left.end(), [&](const EdgeBlend& one) {
       return one.edge.IsSame(made.sources[0]) || contains(entitiesOf(one.edge, TopAbs_VERTEX), made.sources[0]);
     });
     made.sources = {sources[source == left.end() ? 0 : source - left.begin()]};
@@ -769,7 +745,7 @@ Outcome reunited(const TopoDS_Shape& body, const Outcome (&halves)[2])
 
 // Where edges turn in and out by turns all around a face, as at the floor of a slot, the engine fails, but not on a part
 // of them. So the body is divided across the longest, where only flat faces are in the way.
-Outcome inHalves(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+Outcome inHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   const Shapes faces = entitiesOf(body, TopAbs_FACE);
   const auto meetsBentFaces = [&](const gp_Pln& plane) {
@@ -777,7 +753,7 @@ Outcome inHalves(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
       return !planeOf(TopoDS::Face(face)) && !boxOf(face).IsOut(plane);
     });
   };
-  const auto longest = std::max_element(blends.begin(), blends.end(), [](const WedgeEdge& a, const WedgeEdge& b) {
+  const auto longest = std::max_element(blends.begin(), blends.end(), [](const EdgeBlend& a, const EdgeBlend& b) {
     return sizeOf(a.edge) < sizeOf(b.edge);
   });
   const BRepAdaptor_Curve curve(longest->edge);
@@ -802,9 +778,9 @@ Outcome inHalves(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
     if (half.status != Velt::Ok)
       return half;
     const TopTools_MapOfShape edges = mapOf(entitiesOf(half.shape, TopAbs_EDGE));
-    std::vector<WedgeEdge> own;
+    std::vector<EdgeBlend> own;
     std::vector<TopoDS_Shape> sources;
-    for (const WedgeEdge& blend : blends)
+    for (const EdgeBlend& blend : blends)
       for (const TopoDS_Shape& now : heirsOf(half.history, blend.edge))
         if (edges.Contains(now))
         {
@@ -819,7 +795,7 @@ Outcome inHalves(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
       if (!corners.Contains(made.sources[0]))
       {
         const auto source =
-          std::find_if(own.begin(), own.end(), [&](const WedgeEdge& one) { return one.edge.IsSame(made.sources[0]); });
+          std::find_if(own.begin(), own.end(), [&](const EdgeBlend& one) { return one.edge.IsSame(made.sources[0]); });
         if (source == own.end())
           return failure("a blend goes on beyond its edge");
         made.sources = {sources[source - own.begin()]};
@@ -843,7 +819,7 @@ Outcome withoutCornersOfGoneEdges(const TopoDS_Shape& body, Outcome blended)
   return straightenedAt(corners, std::move(blended));
 }
 
-Outcome blendedAsTheyRun(const TopoDS_Shape& body, const std::vector<WedgeEdge>& blends)
+Outcome blendedAsTheyRun(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   std::vector<Way> ways = {{"all at once", [&] { return together(body, blends); }}};
   if (blends.size() > 3 && blends[0].radius > 0 && kindOf(body) == BodyKind::solid)
@@ -856,7 +832,7 @@ Outcome blendedAsTheyRun(const TopoDS_Shape& body, const std::vector<WedgeEdge>&
 
 // Edges that a boolean has joined run one way here and the other way in a mirror. With all of them running forward the engine
 // takes the same way through.
-Outcome blended(const TopoDS_Shape& body, std::vector<WedgeEdge> blends)
+Outcome blended(const TopoDS_Shape& body, std::vector<EdgeBlend> blends)
 {
   if (!haveRoom(facesAtEdges(body), blends))
     return failure("the blend is wider than a face beside it");
@@ -869,39 +845,22 @@ Outcome blended(const TopoDS_Shape& body, std::vector<WedgeEdge> blends)
 
 }   // namespace
 
-Outcome filletEdges(const TopoDS_Shape& body, const std::vector<Fillet>& fillets)
+Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
-  if (fillets.empty())
-    return failure("no edge to round", Velt::InvalidInput);
-  const FacesAtEdges faces = facesAtEdges(body);
-  std::vector<WedgeEdge> blends;
-  for (const Fillet& fillet : fillets)
+  if (blends.empty())
+    return failure("no edge to blend", Velt::InvalidInput);
+  const TopTools_MapOfShape edges = mapOf(entitiesOf(body, TopAbs_EDGE));
+  for (const EdgeBlend& blend : blends)
   {
-    if (!isLength(fillet.radius) || !faces.Contains(fillet.edge))
-      return failure("a radius or an edge makes no sense", Velt::InvalidInput);
-    blends.push_back({fillet.edge, fillet.radius, {}, 0, 0});
+    const bool isChamfer = !blend.base.IsNull();
+    if (!(isChamfer ? isLength(blend.onBase) && isLength(blend.onOther) : isLength(blend.radius)) ||
+        !edges.Contains(blend.edge))
+      return failure("a size or an edge makes no sense", Velt::InvalidInput);
+    if (isChamfer && !contains(entitiesOf(blend.base, TopAbs_EDGE), blend.edge))
+      return failure("an edge does not lie on its base face", Velt::InvalidInput);
   }
   Outcome result = blended(body, blends);
-  return result.status == Velt::Ok ? drawBack(body, fillets, std::move(result)) : result;
-}
-
-Outcome chamferEdges(const TopoDS_Shape& body, const std::vector<Chamfer>& chamfers)
-{
-  if (chamfers.empty())
-    return failure("no edge to bevel", Velt::InvalidInput);
-  const FacesAtEdges faces = facesAtEdges(body);
-  std::vector<WedgeEdge> blends;
-  for (const Chamfer& chamfer : chamfers)
-  {
-    const auto isBase = [&](const TopoDS_Shape& face) { return face.IsSame(chamfer.base); };
-    if (!isLength(chamfer.onBase) || !isLength(chamfer.onOther) || !faces.Contains(chamfer.edge))
-      return failure("a distance or an edge makes no sense", Velt::InvalidInput);
-    const TopTools_ListOfShape& beside = faces.FindFromKey(chamfer.edge);
-    if (std::none_of(beside.begin(), beside.end(), isBase))
-      return failure("an edge does not lie on its base face", Velt::InvalidInput);
-    blends.push_back({chamfer.edge, 0, chamfer.base, chamfer.onBase, chamfer.onOther});
-  }
-  return blended(body, blends);
+  return result.status == Velt::Ok ? drawBack(body, blends, std::move(result)) : result;
 }
 
 }   // namespace kel

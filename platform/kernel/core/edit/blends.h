@@ -14,22 +14,16 @@
 
 namespace kel {
 
-struct Fillet
+struct EdgeBlend
 {
   TopoDS_Edge edge;
-  double radius = 0;
-  double startSetback = 0, endSetback = 0;   // along the edge's own direction; see setbacks.h
+  double radius = 0;       // of a fillet; 0: a chamfer
+  TopoDS_Face base = {};   // of a chamfer, which is so wide on this face, and on the other one
+  double onBase = 0, onOther = 0;
+  double startSetback = 0, endSetback = 0;   // of a fillet, along the edge's own direction; see setbacks.h
 };
 
-struct Chamfer
-{
-  TopoDS_Edge edge;
-  TopoDS_Face base;
-  double onBase = 0;
-  double onOther = 0;
-};
-
-Outcome filletEdges(const TopoDS_Shape& body, const std::vector<Fillet>&);
-Outcome chamferEdges(const TopoDS_Shape& body, const std::vector<Chamfer>&);
+// All fillets, or all chamfers.
+Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>&);
 
 }   // namespace kel

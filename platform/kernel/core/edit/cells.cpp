@@ -85,58 +85,45 @@ private:
 };
 
 // An edge that stays sharp at the distance: there the body reaches beyond it.
-class SharpEdge
+struct SharpEdge : EdgeWithFaces
 {
-public:
-  SharpEdge(const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other)
-    : m_edge(edge), m_faces{one, other}
-  {}
-
   // Whether a place that is farther from all faces may still belong to the corner.
   bool mayHold(const gp_Pnt& point, double distance) const
   {
     constexpr double kMargin = 0.1, kLongest = 1.5;   // of faces that bend on the way; where the edge ends
-    const BRepExtrema_DistShapeShape gap(BRepBuilderAPI_MakeVertex(point).Vertex(), m_edge);
+    const BRepExtrema_DistShapeShape gap(BRepBuilderAPI_MakeVertex(point).Vertex(), edge);
     if (!gap.IsDone())
       return true;
-    const BRepAdaptor_Curve curve(m_edge);
+    const BRepAdaptor_Curve curve(edge);
     const double first = curve.FirstParameter(), last = curve.LastParameter();
     const gp_Pnt foot = gap.PointOnShape2(1);
     double at = foot.Distance(curve.Value(first)) < foot.Distance(curve.Value(last)) ? first : last;
     if (gap.SupportTypeShape2(1) == BRepExtrema_IsOnEdge)
       gap.ParOnEdgeS2(1, at);
     const double share = std::clamp((at - first) / (last - first), 0.01, 0.99);
-    const auto one = sideAt(m_faces[0], m_edge, share), other = sideAt(m_faces[1], m_edge, share);
-    if (!one || !other)
+    const auto here = sideAt(one, edge, share), there = sideAt(other, edge, share);
+    if (!here || !there)
       return true;
     // The way there, in parts of the distance, is put together of both normals.
-    const gp_Vec way = gp_Vec(foot, point) / distance, a(one->normal), b(other->normal), along = a.Crossed(b);
+    const gp_Vec way = gp_Vec(foot, point) / distance, a(here->normal), b(there->normal), along = a.Crossed(b);
     const double slant = a.Dot(b), across = along.SquareMagnitude(), overA = way.Dot(a), overB = way.Dot(b);
     const bool isFlat = across < kSmoothAngle * kSmoothAngle;   // as on the edge of a blade
     return overA <= 1 + kMargin && overB <= 1 + kMargin &&
            (isFlat || (overA - slant * overB >= -kMargin * across && overB - slant * overA >= -kMargin * across &&
                        std::abs(way.Dot(along)) <= kLongest * std::sqrt(across)));
   }
-
-private:
-  TopoDS_Edge m_edge;
-  TopoDS_Face m_faces[2];
 };
 
 std::vector<SharpEdge> sharpEdges(const TopoDS_Shape& solid, double distance)
 {
   std::vector<SharpEdge> sharp;
-  const FacesAtEdges facesAt = facesAtEdges(solid);
-  for (int i = 1; i <= facesAt.Extent(); i++)
+  for (const EdgeWithFaces& border : edgesBetween(facesAtEdges(solid)))
   {
-    const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i));
-    if (facesAt(i).Extent() != 2 || BRep_Tool::Degenerated(edge))
-      continue;
-    const TopoDS_Face &one = TopoDS::Face(facesAt(i).First()), &other = TopoDS::Face(facesAt(i).Last());
+    const auto& [edge, one, other] = border;
     const auto here = sideAt(one, edge), there = sideAt(other, edge);
     const bool opens = !here || !there || here->normal.Dot(there->into) * distance < 0;
-    if (opens && !one.IsSame(other) && !meetSmoothly(one, other, edge))
-      sharp.emplace_back(edge, one, other);
+    if (opens && !meetSmoothly(one, other, edge))
+      sharp.push_back({border});
   }
   return sharp;
 }

@@ -1,19 +1,16 @@
 #include "cleanBeside.h"
 
 #include "../shape/edgeSides.h"
+#include "descent.h"
 #include "flatJoin.h"
 
 #include "../planar.h"
-#include "../sets.h"
 #include "../shape/cleaning.h"
 #include "../shape/edgeJoin.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 
-#include <TopExp.hxx>
-#include <TopoDS.hxx>
-
-#include <map>
+#include <algorithm>
 
 namespace kel {
 
@@ -42,40 +39,22 @@ Outcome straightenedAt(const TopTools_MapOfShape& corners, Outcome edited)
 
 Outcome cleanBeside(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& newFaces)
 {
-  TopTools_MapOfShape fresh;
-  for (const TopoDS_Shape& face : newFaces)
-    fresh.Add(face);
-  TopTools_IndexedMapOfShape faces;
-  TopExp::MapShapes(body, TopAbs_FACE, faces);
-
-  Sets sets(faces.Extent() + 1);   // faces that become one
-  std::vector<std::pair<int, int>> oldBorders;
-  const FacesAtEdges facesAt = facesAtEdges(body);
-  for (int i = 1; i <= facesAt.Extent(); i++)
-  {
-    if (facesAt(i).Extent() != 2)
-      continue;
-    const TopoDS_Shape &a = facesAt(i).First(), &b = facesAt(i).Last();
-    const int first = faces.FindIndex(a), second = faces.FindIndex(b);
-    if (!fresh.Contains(a) && !fresh.Contains(b))
-      oldBorders.emplace_back(first, second);
-    else if (commonPlane({TopoDS::Face(a), TopoDS::Face(b)}))
-      sets.join(first, second);
-  }
+  const TopTools_MapOfShape fresh = mapOf(newFaces);
+  const auto isOld = [&](const TopoDS_Face& one, const TopoDS_Face& other) {
+    return !fresh.Contains(one) && !fresh.Contains(other);
+  };
+  std::vector<Shapes> groups =
+    facesInOne(body, [&](const TopoDS_Edge&, const TopoDS_Face& one, const TopoDS_Face& other) {
+      return !isOld(one, other) && commonPlane({one, other});
+    });
   // Two old faces with a border between them stay apart, and so does what would have joined both.
-  std::vector<char> apart(faces.Extent() + 1, false);
-  for (const auto& [first, second] : oldBorders)
-    if (sets.of(first) == sets.of(second))
-      apart[sets.of(first)] = true;
-
-  std::map<int, std::vector<TopoDS_Shape>> members;
-  for (int i = 1; i <= faces.Extent(); i++)
-    if (!apart[sets.of(i)])
-      members[sets.of(i)].push_back(faces(i));
-  std::vector<std::vector<TopoDS_Shape>> groups;
-  for (auto& set : members)
-    if (set.second.size() > 1)
-      groups.push_back(std::move(set.second));
+  const std::vector<EdgeWithFaces> borders = edgesBetween(facesAtEdges(body));
+  const auto hasOldBorder = [&](const Shapes& group) {
+    return std::any_of(borders.begin(), borders.end(), [&](const EdgeWithFaces& border) {
+      return isOld(border.one, border.other) && contains(group, border.one) && contains(group, border.other);
+    });
+  };
+  groups.erase(std::remove_if(groups.begin(), groups.end(), hasOldBorder), groups.end());
 
   Outcome unchanged;
   unchanged.shape = body;
@@ -86,21 +65,17 @@ Outcome cleanBeside(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& n
     return unchanged;
 
   TopTools_MapOfShape corners;
-  for (const auto& group : groups)
+  for (const Shapes& group : groups)
     for (const TopoDS_Shape& face : group)
       if (fresh.Contains(face))
-        for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
-          corners.Add(vertex);
+        corners.Unite(mapOf(entitiesOf(face, TopAbs_VERTEX)));
   return straightenedAt(corners, std::move(joined));
 }
 
 Outcome joinOver(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& edges)
 {
-  TopTools_MapOfShape keep, ends;
-  const TopTools_MapOfShape seams = mapOf(edges);
-  for (const TopoDS_Shape& edge : edges)
-    for (const TopoDS_Shape& vertex : entitiesOf(edge, TopAbs_VERTEX))
-      ends.Add(vertex);
+  TopTools_MapOfShape keep;
+  const TopTools_MapOfShape seams = mapOf(edges), ends = mapOf(entitiesOf(compoundOf(edges), TopAbs_VERTEX));
   const FacesAtEdges faces = facesAtEdges(body);
   for (int i = 1; i <= faces.Extent(); i++)
     if (faces(i).Extent() > 1 && !seams.Contains(faces.FindKey(i)))   // where a face closes it may close anew

@@ -228,19 +228,6 @@ bool isTurnedInsideOut(const TopoDS_Shape& body, const TopoDS_Shape& before)
   });
 }
 
-Bnd_Box boxOfChange(const Shapes& before, const Shapes& after)
-{
-  const TopTools_MapOfShape old = mapOf(before), now = mapOf(after);
-  Bnd_Box box;
-  for (const TopoDS_Shape& face : before)
-    if (!now.Contains(face))
-      box.Add(boxOf(face));
-  for (const TopoDS_Shape& face : after)
-    if (!old.Contains(face))
-      box.Add(boxOf(face));
-  return box;
-}
-
 TopoDS_Shape solidOf(const TopoDS_Shape& solid, Shapes::const_iterator skin, Shapes::const_iterator end)
 {
   TopoDS_Shape some = solid.EmptyCopied();
@@ -255,9 +242,12 @@ TopoDS_Shape withoutSkinsPassed(const TopoDS_Shape& body, const TopoDS_Shape& be
 {
   if (!hasEntities(body, TopAbs_SOLID) || entitiesOf(body, TopAbs_SHELL).size() == 1)
     return body;
-  const Shapes old = entitiesOf(before, TopAbs_FACE);
-  const TopTools_MapOfShape known = mapOf(old);
-  const Bnd_Box change = boxOfChange(old, entitiesOf(body, TopAbs_FACE));
+  const TopTools_MapOfShape known = mapOf(entitiesOf(before, TopAbs_FACE));
+  TopTools_MapOfShape inOne;   // of the bodies
+  inOne.Difference(known, mapOf(entitiesOf(body, TopAbs_FACE)));
+  Bnd_Box change;
+  for (TopTools_MapOfShape::Iterator face(inOne); face.More(); face.Next())
+    change.Add(boxOf(face.Value()));
   const auto isChanged = [&](const TopoDS_Shape& part) {
     const Shapes faces = entitiesOf(part, TopAbs_FACE);
     return !std::all_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) { return known.Contains(face); });
@@ -293,9 +283,7 @@ TopoDS_Shape withoutSkinsPassed(const TopoDS_Shape& body, const TopoDS_Shape& be
 
 bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
 {
-  TopTools_MapOfShape old;
-  for (const TopoDS_Shape& face : entitiesOf(before, TopAbs_FACE))
-    old.Add(face);
+  const TopTools_MapOfShape old = mapOf(entitiesOf(before, TopAbs_FACE));
   const double size = sizeOf(body);
   std::vector<Candidate> faces;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))

@@ -16,12 +16,6 @@ struct Strip
   TopoDS_Shape source;   // a face beside it
 };
 
-struct EdgeWithFaces
-{
-  TopoDS_Edge edge;
-  TopoDS_Face one, other;
-};
-
 // Edges that go on in each other have one strip. None at all where an edge is too intricate for one.
 std::vector<Strip> stripsOver(const std::vector<EdgeWithFaces>& edges, double distance);
 

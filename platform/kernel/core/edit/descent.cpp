@@ -23,6 +23,15 @@ Shapes without(Shapes shapes, const Shapes& others)
   return shapes;
 }
 
+Shapes withAnyOf(const TopTools_MapOfShape& corners, Shapes shapes)
+{
+  const auto hasNone = [&](const TopoDS_Shape& shape) {
+    return !corners.HasIntersection(mapOf(entitiesOf(shape, TopAbs_VERTEX)));
+  };
+  shapes.erase(std::remove_if(shapes.begin(), shapes.end(), hasNone), shapes.end());
+  return shapes;
+}
+
 Shapes heirsOf(const Handle(BRepTools_History) & history, const TopoDS_Shape& entity)
 {
   if (history.IsNull())
@@ -80,24 +89,17 @@ Outcome withSourcesIn(const TopoDS_Shape& body, const Outcome& first, Outcome ed
 
 Shapes asTheyStand(const TopoDS_Shape& body, const Shapes& faces)
 {
-  const Shapes all = entitiesOf(body, TopAbs_FACE);
-  Shapes standing;
-  for (const TopoDS_Shape& face : faces)
-  {
-    const auto own = std::find_if(all.begin(), all.end(), [&](const TopoDS_Shape& one) { return one.IsSame(face); });
-    standing.push_back(own == all.end() ? face : *own);
-  }
+  TopTools_MapOfShape all = mapOf(entitiesOf(body, TopAbs_FACE));
+  Shapes standing = faces;
+  for (TopoDS_Shape& face : standing)
+    face = all.Added(face);   // the one that is there, if it is
   return standing;
 }
 
 void addNewFaces(Outcome& outcome, const TopoDS_Shape& before, const std::vector<Made>& added)
 {
-  TopTools_MapOfShape there, known;
-  for (const TopoDS_Shape& face : entitiesOf(outcome.shape, TopAbs_FACE))
-    there.Add(face);
-  for (const TopoDS_Shape& old : entitiesOf(before, TopAbs_FACE))
-    for (const TopoDS_Shape& now : heirsOf(outcome.history, old))
-      known.Add(now);
+  const TopTools_MapOfShape there = mapOf(entitiesOf(outcome.shape, TopAbs_FACE));
+  TopTools_MapOfShape known = mapOf(heirsOfAll(outcome.history, entitiesOf(before, TopAbs_FACE)));
   for (const Made& made : outcome.made)
     known.Add(made.what);
   for (const Made& face : added)

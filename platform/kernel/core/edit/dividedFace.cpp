@@ -1,6 +1,7 @@
 #include "dividedFace.h"
 
 #include "../planar.h"
+#include "../surf/wires.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepTools.hxx>
@@ -39,26 +40,14 @@ struct Loop
 
   Loop(const Rebuild& now, const TopoDS_Shape& wire)
   {
-    for (TopoDS_Iterator walk(wire); walk.More(); walk.Next())
+    for (const TopoDS_Edge& old : edgesAlong(wire))
     {
-      const TopoDS_Edge edge = now.edgeNow(walk.Value());
-      still &= !now.isExchanged(walk.Value());
+      const TopoDS_Edge edge = now.edgeNow(old);
+      still &= !now.isExchanged(old);
       straight &= BRepAdaptor_Curve(edge).GetType() == GeomAbs_Line;
-      edges.push_back(TopoDS::Edge(edge.Oriented(walk.Value().Orientation())));
-      const TopoDS_Vertex start = TopExp::FirstVertex(TopoDS::Edge(walk.Value()), true);
+      edges.push_back(TopoDS::Edge(edge.Oriented(old.Orientation())));
+      const TopoDS_Vertex start = TopExp::FirstVertex(old, true);
       corners.push_back({now.vertexNow(start), BRep_Tool::Pnt(start), now.isMoved(start)});
-    }
-    // The engine keeps no order in a wire. Corners follow each other along the edges.
-    for (size_t i = 0; i + 1 < corners.size(); i++)
-    {
-      const TopoDS_Vertex end = TopExp::LastVertex(edges[i], true);
-      for (size_t k = i + 1; k < corners.size(); k++)
-        if (corners[k].vertex.IsSame(end))
-        {
-          std::swap(corners[i + 1], corners[k]);
-          std::swap(edges[i + 1], edges[k]);
-          break;
-        }
     }
   }
 };

@@ -17,12 +17,8 @@ Outcome mergeVolume(const TopoDS_Shape& body, const TopoDS_Shape& face, const Dr
 
   // The far end stays a face of its own: it is the one that was drawn.
   const auto ends = [&] { return volume.end.IsNull() ? Shapes() : heirsOf(result.history, volume.end); };
-  Shapes seams;
-  const Shapes borders = entitiesOf(compoundOf(ends()), TopAbs_EDGE);
-  for (const TopoDS_Shape& edge : flushEdges(result, body, volume.solid))
-    if (!contains(borders, edge))
-      seams.push_back(edge);
-  if (!seams.empty())
+  if (const Shapes seams = without(flushEdges(result, body, volume.solid), entitiesOf(compoundOf(ends()), TopAbs_EDGE));
+      !seams.empty())
   {
     Outcome joined = joinOver(result.shape, seams);
     result = then(std::move(result), std::move(joined));

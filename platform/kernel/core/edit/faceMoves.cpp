@@ -148,8 +148,7 @@ Outcome pushedBetween(const TopoDS_Shape& body, const TopoDS_Shape& face, double
   if (!middle)
     return failure("the face is too thin");
   Slab slab(*middle, 2 * sizeOf(body) + 10 * std::abs(distance), distance);
-  TopTools_IndexedDataMapOfShapeListOfShape facesAt;
-  TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_FACE, facesAt);
+  const auto facesAt = facesAtCorners(body);
   TopTools_MapOfShape known;
   known.Add(face);
   for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
@@ -339,24 +338,26 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
 
 // --- any motion ---
 
-struct Request
+Shapes facesAmong(const std::vector<Move>& moves)
 {
-  const TopoDS_Shape& body;
-  const std::vector<Move>& moves;
-  Shapes faces;   // those that are moved as such
-  bool onlyFaces = true;
-  bool sameMotion = true;
-};
+  Shapes faces;
+  for (const Move& move : moves)
+    if (move.entity.ShapeType() == TopAbs_FACE)
+      faces.push_back(move.entity);
+  return faces;
+}
 
-// The distance by which the motion just pushes all moved faces along their normals.
-std::optional<double> pushOf(const Request& request)
+bool areAlike(const std::vector<Move>& moves)
 {
-  const gp_Trsf& motion = request.moves[0].motion;
-  if (!request.onlyFaces || !request.sameMotion || !isTranslation(motion))
-    return {};
-  const gp_Vec way(motion.TranslationPart());
+  return std::all_of(moves.begin(), moves.end(),
+                     [&](const Move& move) { return isSameMotion(move.motion, moves[0].motion); });
+}
+
+// The distance by which a shift just pushes all faces along their normals.
+std::optional<double> pushOf(const Shapes& faces, const gp_Vec& way)
+{
   double distance = 0;
-  for (const TopoDS_Shape& face : request.faces)
+  for (const TopoDS_Shape& face : faces)
   {
     const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
     if (!plane || way.Crossed(plane->Axis().Direction()).Magnitude() > Precision::Confusion())
@@ -408,42 +409,38 @@ std::optional<gp_Pln> turnedToMeet(const gp_Pln& old, const std::vector<gp_Pnt>&
   return gp_Pln(far, normal.Dot(old.Axis().Direction()) < 0 ? -normal : normal);
 }
 
-// The same of flat faces that are moved together, each along its own normal. Nothing where a motion would do more.
-std::vector<Push> pushesOf(const Request& request)
+// The same of flat faces, each along its own normal. Nothing where the shift would do more.
+std::vector<Push> pushesOf(const Shapes& faces, const gp_Vec& way)
 {
-  const gp_Trsf& motion = request.moves[0].motion;
-  if (!request.onlyFaces || !request.sameMotion || !isTranslation(motion))
-    return {};
   std::vector<Push> pushes;
-  for (const TopoDS_Shape& face : request.faces)
+  for (const TopoDS_Shape& face : faces)
   {
     const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
     if (!plane)
       return {};
-    if (const double distance = gp_Vec(motion.TranslationPart()).Dot(plane->Axis().Direction());
-        std::abs(distance) > Precision::Confusion())
+    if (const double distance = way.Dot(plane->Axis().Direction()); std::abs(distance) > Precision::Confusion())
       pushes.push_back({face, distance});
   }
   return pushes;
 }
 
 // The surfaces that moved faces take along. A moved edge or corner turns the planes at it.
-std::vector<NewSurface> movedSurfaces(const Request& request)
+std::vector<NewSurface> movedSurfaces(const TopoDS_Shape& body, const std::vector<Move>& moves)
 {
   NCollection_DataMap<TopoDS_Shape, gp_Pnt, TopTools_ShapeMapHasher> points;
-  for (const Move& move : request.moves)
+  for (const Move& move : moves)
     if (move.entity.ShapeType() != TopAbs_FACE)
       for (const TopoDS_Shape& vertex : entitiesOf(move.entity, TopAbs_VERTEX))
         points.Bind(vertex, BRep_Tool::Pnt(TopoDS::Vertex(vertex)).Transformed(move.motion));
 
   // A moved face takes its surface along; a face at moved corners is turned to meet them.
   std::vector<NewSurface> planes;
-  for (const TopoDS_Shape& face : entitiesOf(request.body, TopAbs_FACE))
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
   {
     const std::optional<gp_Pln> old = planeOf(TopoDS::Face(face));
-    const auto moved = std::find_if(request.moves.begin(), request.moves.end(),
-                                    [&](const Move& move) { return move.entity.IsSame(face); });
-    if (moved != request.moves.end())
+    const auto moved =
+      std::find_if(moves.begin(), moves.end(), [&](const Move& move) { return move.entity.IsSame(face); });
+    if (moved != moves.end())
     {
       planes.push_back(
         {face,
@@ -478,39 +475,33 @@ std::vector<NewSurface> movedSurfaces(const Request& request)
 
 Outcome moveAlone(const TopoDS_Shape& body, const std::vector<Move>& moves, const MoveOptions& options)
 {
-  Request request{body, moves, {}};
-  for (const Move& move : moves)
-  {
-    if (move.entity.ShapeType() == TopAbs_FACE)
-      request.faces.push_back(move.entity);
-    else
-      request.onlyFaces = false;
-    request.sameMotion &= isSameMotion(move.motion, moves[0].motion);
-  }
-  if (request.onlyFaces && request.sameMotion && request.faces.size() == entitiesOf(body, TopAbs_FACE).size())
-    return transformed(body, moves[0].motion);
-  if (const std::optional<double> distance = pushOf(request); distance && !options.triangles)
-    return pushFaces(body, request.faces, *distance, options.newTopology);
+  const Shapes faces = facesAmong(moves);
+  const gp_Trsf& motion = moves[0].motion;
+  const bool areFaces = faces.size() == moves.size(), areTogether = areFaces && areAlike(moves);
+  if (areTogether && faces.size() == entitiesOf(body, TopAbs_FACE).size())
+    return transformed(body, motion);
+  const bool areShifted = areTogether && !options.triangles && isTranslation(motion);
+  if (const auto distance = areShifted ? pushOf(faces, motion.TranslationPart()) : std::nullopt)
+    return pushFaces(body, faces, *distance, options.newTopology);
 
   const auto carry = [&] { return carried(body, moves, options.triangles); };
   const auto turn = [&] {
-    const std::vector<NewSurface> surfaces = movedSurfaces(request);
+    const std::vector<NewSurface> surfaces = movedSurfaces(body, moves);
     return surfaces.empty() ? failure("a bent face cannot follow") : resurface(body, surfaces);
   };
   // A feature and a tilted face leave the surfaces around them where they are. A flat face that is shifted aside takes
   // them along: by itself it would not show that it has moved.
-  const auto isAside = [&] {
-    return moves.size() == 1 && isTranslation(moves[0].motion) && planeOf(TopoDS::Face(moves[0].entity));
-  };
-  if (request.onlyFaces && !options.triangles && !isAside())
+  const bool isAside = moves.size() == 1 && areShifted && planeOf(TopoDS::Face(faces[0]));
+  if (areFaces && !options.triangles && !isAside)
   {
+    const std::vector<Push> pushes =
+      areShifted && options.newTopology ? pushesOf(faces, motion.TranslationPart()) : std::vector<Push>();
     std::vector<Way> ways = {{"surfaces moved", turn}};
     if (moves.size() == 1)   // carried together they would have those around them lean
       ways.push_back({"corners carried", carry});
-    else if (const std::vector<Push> pushes = pushesOf(request); options.newTopology && !pushes.empty())
-      ways.push_back({"in turn", [&, pushes] {
-                        return areFeature(body, request.faces) ? noWay("the faces are a feature")
-                                                               : pushedInTurn(body, pushes);
+    else if (!pushes.empty())
+      ways.push_back({"in turn", [&] {
+                        return areFeature(body, faces) ? noWay("the faces are a feature") : pushedInTurn(body, pushes);
                       }});
     return tryWays(ways, soundEdit(body));
   }
@@ -602,16 +593,13 @@ Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, c
 {
   if (moves.empty())
     return failure("nothing to move", Velt::InvalidInput);
-  if (std::all_of(moves.begin(), moves.end(), [](const Move& move) { return isSameMotion(move.motion, {}); }))
+  if (areAlike(moves) && isSameMotion(moves[0].motion, {}))
   {
     Outcome unchanged;
     unchanged.shape = body;
     return unchanged;
   }
-  Shapes faces;
-  for (const Move& move : moves)
-    if (move.entity.ShapeType() == TopAbs_FACE)
-      faces.push_back(move.entity);
+  const Shapes faces = facesAmong(moves);
   if (moves.size() == 1 && faces.size() == 1 && isTranslation(moves[0].motion) &&
       passesBody(body, faces[0], moves[0].motion.TranslationPart()))
     return failure("an edge would shrink to nothing");
@@ -630,8 +618,7 @@ Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, c
     });
   };
   const gp_Trsf& motion = moves[0].motion;
-  if (!options.newTopology ||
-      std::any_of(moves.begin(), moves.end(), [&](const Move& move) { return !isSameMotion(move.motion, motion); }))
+  if (!options.newTopology || !areAlike(moves))
     return inPlace();
   double reach = 0;
   for (const TopoDS_Shape& vertex : entitiesOf(compoundOf(faces), TopAbs_VERTEX))
@@ -664,15 +651,13 @@ bool isMovable(const TopoDS_Shape& body, const TopoDS_Shape& entity)
     return true;
   }
   // A corner or edge moves when only flat faces meet there.
-  TopTools_IndexedDataMapOfShapeListOfShape facesAt;
-  TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_FACE, facesAt);
+  const auto facesAt = facesAtCorners(body);
   for (const TopoDS_Shape& vertex : entitiesOf(entity, TopAbs_VERTEX))
   {
-    if (!facesAt.Contains(vertex))
+    const TopTools_ListOfShape* const faces = facesAt.Seek(vertex);
+    if (!faces ||
+        !std::all_of(faces->begin(), faces->end(), [](const auto& face) { return planeOf(TopoDS::Face(face)); }))
       return false;
-    for (const TopoDS_Shape& face : facesAt.FindFromKey(vertex))
-      if (!planeOf(TopoDS::Face(face)))
-        return false;
   }
   return true;
 }

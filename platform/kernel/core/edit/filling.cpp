@@ -28,15 +28,7 @@ namespace {
 
 Shapes facesBeside(const TopoDS_Shape& body, const Shapes& faces)
 {
-  const TopTools_MapOfShape corners = mapOf(entitiesOf(compoundOf(faces), TopAbs_VERTEX));
-  Shapes beside;
-  for (const TopoDS_Shape& face : without(entitiesOf(body, TopAbs_FACE), faces))
-  {
-    const Shapes own = entitiesOf(face, TopAbs_VERTEX);
-    if (std::any_of(own.begin(), own.end(), [&](const TopoDS_Shape& corner) { return corners.Contains(corner); }))
-      beside.push_back(face);
-  }
-  return beside;
+  return withAnyOf(mapOf(entitiesOf(compoundOf(faces), TopAbs_VERTEX)), without(entitiesOf(body, TopAbs_FACE), faces));
 }
 
 // Whether a line comes through the surface of a face, however far that goes on. One without a formula is taken to be anywhere.

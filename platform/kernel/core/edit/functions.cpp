@@ -38,18 +38,30 @@ bool isFinite(const VxGePoint3d& p)
   return std::isfinite(p.x) && std::isfinite(p.y) && std::isfinite(p.z);
 }
 
-// Only motions that keep angles: a stretched face would no longer fit its neighbours.
-Outcome moveAll(const Body& body, const std::vector<ENTITY*>& entities,
-                const std::vector<const VxGeMatrix3d*>& matrices, const MoveOptions& options)
+// `why` is for a refusal that has no reason for the user.
+template<class Entity>
+ES editParts(const char* operation, Entity* const* entities, size_t count, const char* why, const Work& edit)
 {
-  std::vector<gp_Trsf> motions(matrices.size());
-  for (size_t i = 0; i < matrices.size(); i++)
-    if (!toGp(*matrices[i], motions[i]))
-      return failure("the matrix does more than move, turn, mirror and scale evenly");
-  return inOwnPose(shapeOf(body), shapesOf(entities.data(), entities.size()), [&](const Workpiece& piece) {
+  Body* body = commonBody(entities, count);
+  if (!body)
+    return Velt::InvalidInput;
+  return commit(
+    *body, orTell(guarded(operation, [&] { return inOwnPose(shapeOf(*body), shapesOf(entities, count), edit); }), why));
+}
+
+// Only motions that keep angles: a stretched face would no longer fit its neighbours.
+ES moveAll(const char* operation, const std::vector<ENTITY*>& entities,
+           const std::vector<const VxGeMatrix3d*>& matrices, const MoveOptions& options)
+{
+  return editParts(operation, entities.data(), entities.size(), kAroundStay, [&](const Workpiece& piece) {
     std::vector<Move> moves;
-    for (size_t i = 0; i < motions.size(); i++)
-      moves.push_back({piece.parts[i], piece.motion(motions[i])});
+    for (const VxGeMatrix3d* matrix : matrices)
+    {
+      gp_Trsf motion;
+      if (!toGp(*matrix, motion))
+        return failure("the matrix does more than move, turn, mirror and scale evenly");
+      moves.push_back({piece.parts[moves.size()], piece.motion(motion)});
+    }
     return moveEntities(piece.body, moves, options);
   });
 }
@@ -70,55 +82,31 @@ ES offsetBody(BODY* entity, double distance)
 
 ES offsetFaces(FACE* const* faces, size_t count, double distance, bool, bool)
 {
-  Body* body = commonBody(faces, count);
-  if (!body)
-    return Velt::InvalidInput;
-  return commit(*body, guarded("offsetFaces", [&] {
-    return inOwnPose(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
-      return orTell(kel::offsetFaces(piece.body, piece.parts, piece.length(distance)), kAroundStay);
-    });
-  }));
+  return editParts("offsetFaces", faces, count, kAroundStay, [&](const Workpiece& piece) {
+    return kel::offsetFaces(piece.body, piece.parts, piece.length(distance));
+  });
 }
 
 ES moveFaces(FACE* const* faces, size_t count, const VxGeMatrix3d& matrix, bool)
 {
-  Body* body = commonBody(faces, count);
-  if (!body)
-    return Velt::InvalidInput;
-  return commit(
-    *body,
-    orTell(
-      guarded("moveFaces",
-              [&] {
-                return moveAll(*body, {faces, faces + count}, std::vector<const VxGeMatrix3d*>(count, &matrix), {});
-              }),
-      kAroundStay));
+  return moveAll("moveFaces", {faces, faces + count}, std::vector<const VxGeMatrix3d*>(count, &matrix), {});
 }
 
 ES taperFaces(FACE* const* faces, size_t count, const VxGeVector3d& draft, const VxGePoint3d& base, double angle, bool,
               Anno::PointerTrackerFaceTaper*)
 {
-  Body* body = commonBody(faces, count);
-  if (!body || !isFinite(draft) || !isFinite(base) || draft.isZeroLength())
+  if (!isFinite(draft) || !isFinite(base) || draft.isZeroLength())
     return Velt::InvalidInput;
-  return commit(*body, guarded("taperFaces", [&] {
-    return inOwnPose(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
-      return orTell(kel::taperFaces(piece.body, piece.parts, piece.axis({toGp(base), toGp(draft)}), angle),
-                    "the faces around cannot follow a taper by this angle");
-    });
-  }));
+  return editParts("taperFaces", faces, count, "the faces around cannot follow a taper by this angle",
+                   [&](const Workpiece& piece) {
+                     return kel::taperFaces(piece.body, piece.parts, piece.axis({toGp(base), toGp(draft)}), angle);
+                   });
 }
 
 ES removeFaces(FACE* const* faces, size_t count, bool, bool)
 {
-  Body* body = commonBody(faces, count);
-  if (!body)
-    return Velt::InvalidInput;
-  return commit(*body, guarded("removeFaces", [&] {
-    return inOwnPose(shapeOf(*body), shapesOf(faces, count), [&](const Workpiece& piece) {
-      return orTell(kel::removeFaces(piece.body, piece.parts), "the faces around cannot close the gap");
-    });
-  }));
+  return editParts("removeFaces", faces, count, "the faces around cannot close the gap",
+                   [](const Workpiece& piece) { return kel::removeFaces(piece.body, piece.parts); });
 }
 
 ES shellBody(BODY* entity, FACE* const* openFaces, size_t count, double thickness)
@@ -188,12 +176,7 @@ ES tweakBodySubentities(const VxDbKel::BodySubentityTweakData* records, int coun
     if (!asFace(records[i].entity) && !asEdge(records[i].entity) && !asVertex(records[i].entity))
       return Velt::InvalidInput;
   }
-  Body* body = commonBody(entities.data(), entities.size());
-  if (!body)
-    return Velt::InvalidInput;
-  return commit(
-    *body,
-    orTell(guarded("tweakBodySubentities", [&] { return moveAll(*body, entities, matrices, options); }), kAroundStay));
+  return moveAll("tweakBodySubentities", entities, matrices, options);
 }
 
 int isTweakableEntity(const ENTITY* entity)

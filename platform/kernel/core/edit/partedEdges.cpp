@@ -48,21 +48,17 @@ struct OpenEdge : EdgeWithFaces
 std::vector<OpenEdge> openEdges(const TopoDS_Shape& body, double distance, const Shapes& still)
 {
   std::vector<OpenEdge> open;
-  const FacesAtEdges facesAt = facesAtEdges(body);
-  for (int i = 1; i <= facesAt.Extent(); i++)
+  for (const EdgeWithFaces& border : edgesBetween(facesAtEdges(body)))
   {
-    const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i));
-    if (facesAt(i).Extent() != 2 || BRep_Tool::Degenerated(edge))
-      continue;
-    const TopoDS_Face &one = TopoDS::Face(facesAt(i).First()), &other = TopoDS::Face(facesAt(i).Last());
+    const auto& [edge, one, other] = border;
     const auto here = sideAt(one, edge), there = sideAt(other, edge);
-    if (one.IsSame(other) || contains(still, one) || contains(still, other) || !here || !there ||
+    if (contains(still, one) || contains(still, other) || !here || !there ||
         here->normal.Dot(there->into) * distance > -kSmoothAngle * std::abs(distance))
       continue;
     const Handle(Geom_Surface) first = offsetSurface(one, distance), second = offsetSurface(other, distance);
     const gp_Vec both = gp_Vec(here->normal) + gp_Vec(there->normal);
     if (!first.IsNull() && !second.IsNull())
-      open.push_back({{edge, one, other},
+      open.push_back({border,
                       *here,
                       *there,
                       {first, second},

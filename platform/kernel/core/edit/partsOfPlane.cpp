@@ -8,6 +8,7 @@
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../solid/sheets.h"
+#include "../surf/wires.h"
 #include "../tolerances.h"
 #include "descent.h"
 #include "drawnVolume.h"
@@ -39,15 +40,9 @@ Shapes bordersToOthers(const TopoDS_Shape& face, const Shapes& plane)
   return borders;
 }
 
-// How an edge leaves one of its ends.
-gp_Vec leaving(const TopoDS_Edge& edge, const TopoDS_Shape& end)
+bool isOn(const TopoDS_Shape& shape, const gp_Pnt& point)
 {
-  const BRepAdaptor_Curve curve(edge);
-  const bool isFirst = TopExp::FirstVertex(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD))).IsSame(end);
-  gp_Pnt place;
-  gp_Vec along;
-  curve.D1(isFirst ? curve.FirstParameter() : curve.LastParameter(), place, along);
-  return along.Normalized() * (isFirst ? 1 : -1);
+  return BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), shape).Value() < kSamePlace;
 }
 
 // Where a border goes on beyond the plane, since what lies over that may be wider: straight on, or between both sides of a corner.
@@ -66,22 +61,15 @@ gp_Vec beyond(const TopoDS_Edge& border, const TopoDS_Shape& end, const Shapes& 
     return sides.Normalized() * (sides.Dot(inward) < 0 ? 1 : -1);
   if (along.CrossMagnitude(inward) >= kSmoothAngle)
     return -inward;
-  const BRepAdaptor_Curve curve(border);
-  const gp_Vec across = along.Crossed(up), chord(BRep_Tool::Pnt(TopoDS::Vertex(end)),
-                                                 curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2));
+  const gp_Vec across = along.Crossed(up), chord(BRep_Tool::Pnt(TopoDS::Vertex(end)), middleOf(border));
   return across * (across.Dot(chord) < 0 ? 1 : -1);
 }
 
 // The borders of a face to the others of its plane, longer by `reach` where the face comes to the outline of the plane.
 Shapes longerBorders(const TopoDS_Shape& face, const Shapes& plane, double reach, const gp_Dir& up)
 {
-  const Shapes borders = bordersToOthers(face, plane);
-  Shapes outline;
-  const FacesAtEdges facesAt = facesAtEdges(compoundOf(plane));
-  for (int i = 1; i <= facesAt.Extent(); i++)
-    if (facesAt(i).Extent() == 1)
-      outline.push_back(facesAt.FindKey(i));
-  const Shapes own = without(entitiesOf(face, TopAbs_EDGE), borders);
+  const Shapes borders = bordersToOthers(face, plane), outline = bordersOf(compoundOf(plane)),
+               own = without(entitiesOf(face, TopAbs_EDGE), borders);
   const TopTools_MapOfShape atEnd = mapOf(entitiesOf(compoundOf(own), TopAbs_VERTEX));
   Shapes all;
   for (const TopoDS_Shape& border : borders)
@@ -114,13 +102,12 @@ Outcome lookingAway(const TopoDS_Shape& wall, const TopoDS_Face& face, const Sha
   for (const TopoDS_Shape& border : bordersToOthers(face, plane))
     if (const auto side = sideAt(face, TopoDS::Edge(border)))
       for (const TopoDS_Shape& part : entitiesOf(even.shape, TopAbs_FACE))
-        if (BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(side->point).Vertex(), part).Value() < kSamePlace)
-          if (const std::optional<gp_Dir> out = normalAt(TopoDS::Face(part), side->point))
-          {
-            if (out->Dot(side->into) > 0)
-              even.shape.Reverse();
-            return even;
-          }
+        if (const auto out = isOn(part, side->point) ? normalAt(TopoDS::Face(part), side->point) : std::nullopt)
+        {
+          if (out->Dot(side->into) > 0)
+            even.shape.Reverse();
+          return even;
+        }
   return noWay("a border is too short");
 }
 
@@ -141,9 +128,7 @@ DrawnVolume drawn(const TopoDS_Shape& piece, const TopoDS_Shape& face, const Fac
       continue;
     }
     const auto isUnder = [&](const TopoDS_Shape& border) {
-      const BRepAdaptor_Curve curve(TopoDS::Edge(border));
-      const gp_Pnt over = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2).Translated(way / 2);
-      return BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(over).Vertex(), side).Value() < kSamePlace;
+      return isOn(side, middleOf(TopoDS::Edge(border)).Translated(way / 2));
     };
     const auto border = std::find_if(borders.begin(), borders.end(), isUnder);
     const bool isWall = border != borders.end();
@@ -169,8 +154,7 @@ Outcome partOver(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>& plan
   const TopoDS_Shape borders = compoundOf(longerBorders(face, plane, reach, middle->normal));
   const TopoDS_Shape walls = BRepPrimAPI_MakePrism(borders.Moved(below), up * (2 * reach), true).Shape();
   const auto isOver = [&](const TopoDS_Shape& part, const FacePoint& foot) {
-    const TopoDS_Shape place = BRepBuilderAPI_MakeVertex(foot.point.Translated(up * height)).Vertex();
-    return BRepExtrema_DistShapeShape(place, part).Value() < kSamePlace;
+    return isOn(part, foot.point.Translated(up * height));
   };
   const auto isThere = [&](const TopoDS_Shape& one) { return hasEntities(one, TopAbs_FACE) && isOver(one, *middle); };
   // All at once: around a hole it takes two to cut anything off.

@@ -113,8 +113,7 @@ private:
         faces.push_back(m_groundOf.Find(face));
       m_edges.emplace_back(TopoDS::Edge(m_facesAt.FindKey(i)), faces);
     }
-    TopTools_IndexedDataMapOfShapeListOfShape edgesAround;
-    TopExp::MapShapesAndUniqueAncestors(m_body, TopAbs_VERTEX, TopAbs_EDGE, edgesAround);
+    const EdgesAtCorners edgesAround = edgesAtCorners(m_body);
     for (int i = 1; i <= edgesAround.Extent(); i++)
       m_corners.emplace_back(TopoDS::Vertex(edgesAround.FindKey(i)),
                              Shapes(edgesAround(i).begin(), edgesAround(i).end()));

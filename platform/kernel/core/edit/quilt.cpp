@@ -152,8 +152,7 @@ private:
   // Corners go along the mean normal of the patches around, but flat ones stay flat.
   bool takeWays()
   {
-    TopTools_IndexedDataMapOfShapeListOfShape facesAround;
-    TopExp::MapShapesAndUniqueAncestors(m_body, TopAbs_VERTEX, TopAbs_FACE, facesAround);
+    const auto facesAround = facesAtCorners(m_body);
     OfShape<gp_Vec> ways;
     for (int i = 1; i <= facesAround.Extent(); i++)
     {

@@ -10,6 +10,7 @@
 #include "../measure/nearest.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
+#include "../surf/wires.h"
 #include "../tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -46,6 +47,21 @@ std::optional<double> radiusOf(const BRepAdaptor_Surface& surface)
   return {};
 }
 
+TopoDS_Face smoothNeighbour(const FacesAtEdges& facesAt, const TopoDS_Shape& face, const TopoDS_Edge& edge)
+{
+  const TopoDS_Face next = faceAcross(facesAt, edge, face);
+  return !next.IsNull() && meetSmoothly(TopoDS::Face(face), next, edge) ? next : TopoDS_Face();
+}
+
+// Between which a face may be a fillet.
+int countRounded(const FacesAtEdges& facesAt, const TopoDS_Face& fillet)
+{
+  const Shapes edges = entitiesOf(fillet, TopAbs_EDGE);
+  return int(std::count_if(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
+    return roundsAlong(fillet, TopoDS::Edge(edge)) && !smoothNeighbour(facesAt, fillet, TopoDS::Edge(edge)).IsNull();
+  }));
+}
+
 // A fillet of an edge, between two faces; or of a corner, between other fillets.
 struct Blend
 {
@@ -76,7 +92,7 @@ public:
   {
     for (const TopoDS_Shape& face : faces)
       for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-        if (const TopoDS_Face next = smoothNeighbour(face, edge); !next.IsNull())
+        if (const TopoDS_Face next = smoothNeighbour(m_facesAt, face, TopoDS::Edge(edge)); !next.IsNull())
           add(next);
     for (size_t i = 0; i < m_blends.size(); i++)
       lookAround(i);
@@ -117,7 +133,7 @@ public:
         blend.edge = onlyHeir(edited.history, blend.edge);
         if (blend.edge.IsNull())
           return failure("an edge that was rounded is gone");
-        blend.place = middleOf(blend.edge);
+        blend.place = middleOf(TopoDS::Edge(blend.edge));
       }
     result = then(std::move(result), std::move(edited));
 
@@ -136,20 +152,6 @@ public:
   }
 
 private:
-  TopoDS_Face smoothNeighbour(const TopoDS_Shape& face, const TopoDS_Shape& edge) const
-  {
-    const TopoDS_Face next = faceAcross(m_facesAt, TopoDS::Edge(edge), face);
-    return !next.IsNull() && meetSmoothly(TopoDS::Face(face), next, TopoDS::Edge(edge)) ? next : TopoDS_Face();
-  }
-
-  bool isFilletBetweenFaces(const TopoDS_Face& face) const
-  {
-    int smoothSides = 0;
-    for (const TopoDS_Shape& edge : face.IsNull() ? Shapes() : entitiesOf(face, TopAbs_EDGE))
-      smoothSides += roundsAlong(face, TopoDS::Edge(edge)) && !smoothNeighbour(face, edge).IsNull();
-    return smoothSides == 2;
-  }
-
   // Corners between unequal fillets and those that were drawn back are filled by splines, smooth to some hundredths.
   bool isFreeCorner(const TopoDS_Face& face, const TopoDS_Edge& edge) const
   {
@@ -180,10 +182,11 @@ private:
     {
       const TopoDS_Edge& edge = TopoDS::Edge(shape);
       m_freeCorners |= isFreeCorner(face, edge);
-      const TopoDS_Face next = smoothNeighbour(face, edge);
+      const TopoDS_Face next = smoothNeighbour(m_facesAt, face, edge);
       if (next.IsNull())
       {
-        if (const TopoDS_Face against = faceAcross(m_facesAt, edge, face); m_all && isFilletBetweenFaces(against))
+        if (const TopoDS_Face against = faceAcross(m_facesAt, edge, face);
+            m_all && !against.IsNull() && countRounded(m_facesAt, against) == 2)
           add(against);
         continue;
       }
@@ -203,14 +206,8 @@ private:
     return heirs.size() == 1 ? heirs[0] : TopoDS_Shape();
   }
 
-  static gp_Pnt middleOf(const TopoDS_Shape& edge)
-  {
-    const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
-    return curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
-  }
-
   // Where the faces on both sides of a fillet meet, nearest to its place.
-  TopoDS_Shape edgeOf(const Blend& blend, const Outcome& state, const FacesAtEdges& facesAt)
+  TopoDS_Shape edgeOf(const Blend& blend, const Outcome& state, const std::vector<EdgeWithFaces>& edges)
   {
     const auto now = [&](const TopoDS_Shape& face) {
       const Blend* other = find(face);
@@ -219,27 +216,20 @@ private:
     const Shapes one = now(blend.between[0]), two = now(blend.between[1]);
     TopoDS_Shape nearest;
     double least = HUGE_VAL;
-    for (int i = 1; i <= facesAt.Extent(); i++)
-    {
-      if (facesAt(i).Extent() != 2)
-        continue;
-      const TopoDS_Shape &a = facesAt(i).First(), &b = facesAt(i).Last();
-      if (!(contains(one, a) && contains(two, b)) && !(contains(one, b) && contains(two, a)))
-        continue;
-      const double distance = nearestOn(BRepAdaptor_Curve(TopoDS::Edge(facesAt.FindKey(i))), blend.place).distance;
-      if (distance < least)
-      {
-        least = distance;
-        nearest = facesAt.FindKey(i);
-      }
-    }
+    for (const auto& [edge, a, b] : edges)
+      if ((contains(one, a) && contains(two, b)) || (contains(one, b) && contains(two, a)))
+        if (const double distance = nearestOn(BRepAdaptor_Curve(edge), blend.place).distance; distance < least)
+        {
+          least = distance;
+          nearest = edge;
+        }
     return nearest;
   }
 
   // In the body without the fillets. Those that run over others have no edge there yet.
   bool findEdges(const Outcome& plain)
   {
-    const FacesAtEdges facesAt = facesAtEdges(plain.shape);
+    const std::vector<EdgeWithFaces> edges = edgesBetween(facesAtEdges(plain.shape));
     for (Blend& blend : m_blends)
     {
       const std::optional<FacePoint> middle = innerPoint(blend.face);
@@ -248,7 +238,7 @@ private:
       blend.place = middle->point;
       if (blend.isCorner() || find(blend.between[0]) || find(blend.between[1]))
         continue;
-      blend.edge = edgeOf(blend, plain, facesAt);
+      blend.edge = edgeOf(blend, plain, edges);
       if (blend.edge.IsNull())
         return false;
     }
@@ -272,30 +262,24 @@ private:
 
   Outcome roundAgain(const Outcome& state, int round, int& left)
   {
-    const FacesAtEdges facesAt = facesAtEdges(state.shape);
-    std::vector<Fillet> fillets;
+    const std::vector<EdgeWithFaces> edges = edgesBetween(facesAtEdges(state.shape));
+    std::vector<EdgeBlend> fillets;
     for (Blend& blend : m_blends)
       if (blend.round == round && !blend.isCorner())
       {
-        blend.edge = edgeOf(blend, state, facesAt);
+        blend.edge = edgeOf(blend, state, edges);
         if (blend.edge.IsNull())
           return failure("an edge that was rounded is gone");
         fillets.push_back({TopoDS::Edge(blend.edge), *radiusOf(BRepAdaptor_Surface(blend.face, false))});
       }
     if (fillets.empty())
       return failure("the fillets beside the faces hang together in a way that is not known");
-    Outcome rounded = filletEdges(state.shape, fillets);
+    Outcome rounded = blendEdges(state.shape, fillets);
     if (rounded.status != Velt::Ok)
       return rounded;
 
     for (Blend& blend : m_blends)
-    {
-      Shapes now;
-      for (const TopoDS_Shape& face : blend.now)
-        for (const TopoDS_Shape& heir : heirsOf(rounded.history, face))
-          now.push_back(heir);
-      blend.now = now;
-    }
+      blend.now = heirsOfAll(rounded.history, blend.now);
     std::vector<Made> strangers;
     for (const Made& made : rounded.made)
     {
@@ -343,16 +327,8 @@ private:
 std::optional<FacePoint> middleOfFillet(const TopoDS_Shape& body, const TopoDS_Face& face, const gp_Pnt& near)
 {
   const FacePatch patch(face);
-  const FacesAtEdges facesAt = facesAtEdges(body);
-  int smoothSides = 0;
-  for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
-  {
-    const TopoDS_Edge& edge = TopoDS::Edge(shape);
-    const TopoDS_Face next = roundsAlong(face, edge) ? faceAcross(facesAt, edge, face) : TopoDS_Face();
-    smoothSides += !next.IsNull() && meetSmoothly(face, next, edge);
-  }
   const std::optional<gp_Pnt2d> foot = patch.foot(near);
-  if (!radiusOf(patch.surface()) || smoothSides < 2 || !foot)
+  if (!radiusOf(patch.surface()) || countRounded(facesAtEdges(body), face) < 2 || !foot)
     return {};
   const bool acrossU = patch.surface().GetType() == GeomAbs_Cylinder;
   const double u =

@@ -138,13 +138,9 @@ private:
 // wall a loop may run over the seam.
 Outcome withoutLoops(const TopoDS_Shape& body, const Shapes& faces)
 {
-  const TopTools_MapOfShape removed = mapOf(faces);
-  const FacesAtEdges facesAt = facesAtEdges(body);
-  const auto isBorder = [&](const TopoDS_Shape& edge) {
-    const TopTools_ListOfShape& faces = facesAt.FindFromKey(edge);
-    return std::any_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) { return removed.Contains(face); });
-  };
-  const TopTools_MapOfShape corners = mapOf(entitiesOf(compoundOf(faces), TopAbs_VERTEX));
+  const TopTools_MapOfShape removed = mapOf(faces), borders = mapOf(entitiesOf(compoundOf(faces), TopAbs_EDGE)),
+                            corners = mapOf(entitiesOf(compoundOf(faces), TopAbs_VERTEX));
+  const auto isBorder = [&](const TopoDS_Shape& edge) { return borders.Contains(edge); };
 
   Rebuild rebuild(body);
   BRep_Builder builder;
@@ -163,14 +159,14 @@ Outcome withoutLoops(const TopoDS_Shape& body, const Shapes& faces)
     for (TopoDS_Iterator wire(face.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next())
     {
       const Shapes edges = entitiesOf(wire.Value(), TopAbs_EDGE);
-      const auto borders = std::count_if(edges.begin(), edges.end(), isBorder);
-      if (borders == 0)
+      const auto count = std::count_if(edges.begin(), edges.end(), isBorder);
+      if (count == 0)
       {
         builder.Add(whole, wire.Value());
         continue;
       }
       changed = true;
-      if (size_t(borders) == edges.size() && !wire.Value().IsSame(outline))
+      if (size_t(count) == edges.size() && !wire.Value().IsSame(outline))
         continue;
       TopTools_MapOfShape leftOut;
       Seam(TopoDS::Face(face), corners).close(rebuild, leftOut);
@@ -180,9 +176,8 @@ Outcome withoutLoops(const TopoDS_Shape& body, const Shapes& faces)
         if (!isBorder(edge.Value()) && !leftOut.Contains(edge.Value()))
         {
           const TopoDS_Edge now = rebuild.edgeNow(edge.Value());
-          for (const TopoDS_Shape& vertex : entitiesOf(now, TopAbs_VERTEX))
-            if (corners.Contains(vertex))
-              return failure("the faces around cannot close the gap");
+          if (corners.HasIntersection(mapOf(entitiesOf(now, TopAbs_VERTEX))))
+            return failure("the faces around cannot close the gap");
           builder.Add(rest, now.Oriented(edge.Value().Orientation()));
         }
       if (leftOut.IsEmpty())
@@ -200,13 +195,10 @@ Outcome withoutLoops(const TopoDS_Shape& body, const Shapes& faces)
 Outcome joinedWhereTheyMet(const TopoDS_Shape& body, Outcome result)
 {
   const TopTools_MapOfShape oldEdges = mapOf(heirsOfAll(result.history, entitiesOf(body, TopAbs_EDGE)));
-  const FacesAtEdges facesAt = facesAtEdges(result.shape);
   Shapes seams;
-  for (int i = 1; i <= facesAt.Extent(); i++)
-    if (const TopTools_ListOfShape& both = facesAt(i);
-        both.Extent() == 2 && !oldEdges.Contains(facesAt.FindKey(i)) &&
-        lieOnOneSurface(TopoDS::Face(both.First()), TopoDS::Face(both.Last())))
-      seams.push_back(facesAt.FindKey(i));
+  for (const auto& [edge, one, other] : edgesBetween(facesAtEdges(result.shape)))
+    if (!oldEdges.Contains(edge) && lieOnOneSurface(one, other))
+      seams.push_back(edge);
   if (seams.empty())
     return result;
   Outcome whole = joinOver(result.shape, seams);
@@ -288,22 +280,18 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   // engine has closed the gap with something else. Nor may it take away more than it was told.
   TopTools_DataMapOfShapeShape origins;
   const TopTools_MapOfShape after = mapOf(entitiesOf(result.shape, TopAbs_FACE)), removed = mapOf(faces),
-                            gapCorners = mapOf(entitiesOf(compoundOf(faces), TopAbs_VERTEX));
-  const auto isApart = [&](const TopoDS_Shape& face) {
-    const Shapes own = entitiesOf(face, TopAbs_VERTEX);
-    return std::none_of(own.begin(), own.end(),
-                        [&](const TopoDS_Shape& corner) { return gapCorners.Contains(corner); });
-  };
+                            corners = mapOf(entitiesOf(compoundOf(faces), TopAbs_VERTEX));
   const Locator solid(result.shape);
   for (const TopoDS_Shape& old : entitiesOf(body, TopAbs_FACE))
   {
-    const std::vector<TopoDS_Shape> now = heirsOf(result.history, old);
+    const Shapes now = heirsOf(result.history, old);
     for (const TopoDS_Shape& face : now)
       origins.Bind(face, old);
-    if (!removed.Contains(old) &&
-        std::none_of(now.begin(), now.end(), [&](const TopoDS_Shape& face) { return after.Contains(face); }))
+    if (removed.Contains(old))
+      continue;
+    if (!after.HasIntersection(mapOf(now)))
       return failure("another face would go as well");
-    if (!removed.Contains(old) && isApart(old) && isPierced(TopoDS::Face(old), now, solid))
+    if (!corners.HasIntersection(mapOf(entitiesOf(old, TopAbs_VERTEX))) && isPierced(TopoDS::Face(old), now, solid))
       return failure("the faces around cannot close the gap");   // they have come out on another side of the body
   }
   for (const TopoDS_Shape& face : entitiesOf(result.shape, TopAbs_FACE))
@@ -313,15 +301,8 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   result = then(std::move(result), std::move(joined));
 
   // Edges that ended at a removed face now go on beyond its corners, and the engine has divided some on the way.
-  TopTools_MapOfShape corners, keep;
-  for (const TopoDS_Shape& face : faces)
-    for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
-      corners.Add(vertex);
-  for (const TopoDS_Shape& vertex : entitiesOf(body, TopAbs_VERTEX))
-    if (!corners.Contains(vertex))
-      for (const TopoDS_Shape& now : heirsOf(result.history, vertex))
-        keep.Add(now);
-  Outcome straightened = joinEdges(result.shape, keep);
+  const Shapes others = without(entitiesOf(body, TopAbs_VERTEX), entitiesOf(compoundOf(faces), TopAbs_VERTEX));
+  Outcome straightened = joinEdges(result.shape, mapOf(heirsOfAll(result.history, others)));
   result = then(std::move(result), std::move(straightened));
   return joinedWhereTheyMet(body, std::move(result));
 }

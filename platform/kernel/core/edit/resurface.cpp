@@ -252,8 +252,7 @@ TopTools_MapOfShape passedInThemselves(const Outcome& result, const std::vector<
 // Faces whose seams end at corners of those that move. Such a corner may leave the seam.
 TopTools_MapOfShape tiedToCorners(const TopoDS_Shape& body, const std::vector<NewSurface>& moved)
 {
-  TopTools_IndexedDataMapOfShapeListOfShape facesAround;
-  TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_FACE, facesAround);
+  const auto facesAround = facesAtCorners(body);
   TopTools_MapOfShape corners, tied;
   for (const NewSurface& entry : moved)
     for (const TopoDS_Shape& corner : entitiesOf(entry.face, TopAbs_VERTEX))

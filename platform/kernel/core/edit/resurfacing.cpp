@@ -25,10 +25,9 @@
 namespace kel {
 
 Resurfacing::Resurfacing(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces)
-  : m_body(body), m_rebuild(body), m_facesAt(facesAtEdges(body))
+  : m_body(body), m_rebuild(body), m_facesAt(facesAtEdges(body)), m_facesAround(facesAtCorners(body)),
+    m_edgesAround(edgesAtCorners(body))
 {
-  TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_FACE, m_facesAround);
-  TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_EDGE, m_edgesAround);
   for (const NewSurface& entry : surfaces)
   {
     m_surfaces.Bind(entry.face, entry.surface);

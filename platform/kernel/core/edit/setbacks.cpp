@@ -41,7 +41,7 @@ struct End
 };
 
 // Where the fillet ends; null when it does not reach that far.
-std::optional<End> endOf(const Fillet& fillet, const TopoDS_Vertex& corner, const Outcome& blended)
+std::optional<End> endOf(const EdgeBlend& fillet, const TopoDS_Vertex& corner, const Outcome& blended)
 {
   const BRepAdaptor_Curve curve(fillet.edge);
   const bool atStart = TopExp::FirstVertex(TopoDS::Edge(fillet.edge.Oriented(TopAbs_FORWARD))).IsSame(corner);
@@ -164,12 +164,12 @@ Outcome fillAgain(const TopoDS_Shape& body, const Shapes& inside, const TopTools
   return result;
 }
 
-Outcome drawBackCorner(const TopoDS_Shape& body, const TopoDS_Vertex& corner, const std::vector<Fillet>& fillets,
+Outcome drawBackCorner(const TopoDS_Shape& body, const TopoDS_Vertex& corner, const std::vector<EdgeBlend>& fillets,
                        const Outcome& blended)
 {
   TopoDS_Shape lines, middle;
   std::vector<End> ends;
-  for (const Fillet& fillet : fillets)
+  for (const EdgeBlend& fillet : fillets)
     if (contains(entitiesOf(fillet.edge, TopAbs_VERTEX), corner))
     {
       const std::optional<End> end = endOf(fillet, corner, blended);
@@ -218,10 +218,10 @@ Outcome drawBackCorner(const TopoDS_Shape& body, const TopoDS_Vertex& corner, co
 
 }   // namespace
 
-Outcome drawBack(const TopoDS_Shape& body, const std::vector<Fillet>& fillets, Outcome blended)
+Outcome drawBack(const TopoDS_Shape& body, const std::vector<EdgeBlend>& fillets, Outcome blended)
 {
   std::vector<TopoDS_Vertex> corners;
-  for (const Fillet& fillet : fillets)
+  for (const EdgeBlend& fillet : fillets)
   {
     TopoDS_Vertex start, end;
     TopExp::Vertices(TopoDS::Edge(fillet.edge.Oriented(TopAbs_FORWARD)), start, end);
@@ -233,7 +233,7 @@ Outcome drawBack(const TopoDS_Shape& body, const std::vector<Fillet>& fillets, O
   }
   for (const TopoDS_Vertex& corner : corners)
   {
-    const auto arriving = std::count_if(fillets.begin(), fillets.end(), [&](const Fillet& fillet) {
+    const auto arriving = std::count_if(fillets.begin(), fillets.end(), [&](const EdgeBlend& fillet) {
       return contains(entitiesOf(fillet.edge, TopAbs_VERTEX), corner);
     });
     if (arriving < 2)

@@ -9,6 +9,6 @@ namespace kel {
 // `blended` is the body with the fillets, without setbacks. Where a fillet ends alone there is no corner, and its setback does
 // nothing. Fails where two fillets or more meet in a corner with other edges, or between bent faces, and where a setback
 // reaches beyond its fillet.
-Outcome drawBack(const TopoDS_Shape& body, const std::vector<Fillet>&, Outcome blended);
+Outcome drawBack(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, Outcome blended);
 
 }   // namespace kel

@@ -8,6 +8,7 @@
 #include "../alarm.h"
 #include "../budget.h"
 #include "../magnifier.h"
+#include "../shape/copied.h"
 #include "../shape/edgeOnSurface.h"
 #include "../shape/pieces.h"
 #include "../shape/shapes.h"
@@ -15,7 +16,7 @@
 #include "tolerances.h"
 
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepBuilderAPI_Copy.hxx>
+
 #include <BRepOffset_MakeOffset.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
@@ -31,30 +32,14 @@ namespace {
 
 constexpr double kOffsetError = 1e-4;
 
-// The engine writes into the edges it is given. So it works on a copy.
-class Workpiece
+// Calls f(entity, its copy) for every face, edge and vertex. The engine writes into the edges it is given, and so works on a copy.
+template<class F>
+void forEachCopied(const TopoDS_Shape& original, const Outcome& copy, F&& f)
 {
-public:
-  explicit Workpiece(const TopoDS_Shape& original)
-    : m_original(original), m_copy(original, false), m_shape(m_copy.Shape())
-  {}
-
-  const TopoDS_Shape& shape() const { return m_shape; }
-
-  // Calls f(entity, its copy) for every face, edge and vertex.
-  template<class F>
-  void forEach(F&& f) const
-  {
-    for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
-      for (const TopoDS_Shape& entity : entitiesOf(m_original, kind))
-        f(entity, m_copy.ModifiedShape(entity));
-  }
-
-private:
-  TopoDS_Shape m_original;
-  BRepBuilderAPI_Copy m_copy;
-  TopoDS_Shape m_shape;
-};
+  for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
+    for (const TopoDS_Shape& entity : entitiesOf(original, kind))
+      f(entity, heirsOf(copy.history, entity)[0]);
+}
 
 // What the engine calls generated from an entity, as far as it is of the same kind: its moved self.
 template<class F>
@@ -80,15 +65,15 @@ TopoDS_Shape resultOf(BRepOffset_MakeOffset& engine, size_t faces)
 
 TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const Handle(BRepTools_History) & history)
 {
-  const Workpiece work(shell);
+  const Outcome copy = copied(shell);
   BRepOffset_MakeOffset engine;
-  engine.Initialize(work.shape(), distance, kOffsetError, BRepOffset_Skin, false, false, GeomAbs_Intersection);
+  engine.Initialize(copy.shape, distance, kOffsetError, BRepOffset_Skin, false, false, GeomAbs_Intersection);
   const std::vector<TopoDS_Shape> moved =
     entitiesOf(resultOf(engine, entitiesOf(shell, TopAbs_FACE).size()), TopAbs_SHELL);
   if (moved.size() != 1)
     return {};
-  work.forEach([&](const TopoDS_Shape& entity, const TopoDS_Shape& copy) {
-    forMoved(engine, copy, [&](const TopoDS_Shape& now) { history->AddModified(entity, now); });
+  forEachCopied(shell, copy, [&](const TopoDS_Shape& entity, const TopoDS_Shape& own) {
+    forMoved(engine, own, [&](const TopoDS_Shape& now) { history->AddModified(entity, now); });
   });
   return moved[0];
 }
@@ -198,21 +183,21 @@ Outcome thickenSkin(const TopoDS_Shape& sheet, double distance)
   std::vector<TopoDS_Shape> lumps;
   for (const TopoDS_Shape& shell : shellsOf(entitiesOf(sheet, TopAbs_FACE)))
   {
-    const Workpiece work(shell);
+    const Outcome copy = copied(shell);
     BRepOffset_MakeOffset engine;
-    engine.Initialize(work.shape(), distance, kOffsetError, BRepOffset_Skin, false, false, GeomAbs_Intersection, true);
+    engine.Initialize(copy.shape, distance, kOffsetError, BRepOffset_Skin, false, false, GeomAbs_Intersection, true);
     const TopoDS_Shape solid = resultOf(engine, entitiesOf(shell, TopAbs_FACE).size());
     if (solid.IsNull())
       return failure("the sheet cannot be made that thick");
     const FacesAtEdges faces = facesAtEdges(solid);
-    work.forEach([&](const TopoDS_Shape& entity, const TopoDS_Shape& copy) {
-      result.history->AddModified(entity, copy);
-      forMoved(engine, copy, [&](const TopoDS_Shape& moved) {
+    forEachCopied(shell, copy, [&](const TopoDS_Shape& entity, const TopoDS_Shape& own) {
+      result.history->AddModified(entity, own);
+      forMoved(engine, own, [&](const TopoDS_Shape& moved) {
         if (moved.ShapeType() == TopAbs_FACE)
           result.made.push_back({moved, Role::offset, 0, 0, {entity}});
         // The wall over a border stands between the border and its moved self.
-        if (moved.ShapeType() == TopAbs_EDGE && faces.Contains(copy) && faces.Contains(moved))
-          for (const TopoDS_Shape& wall : faces.FindFromKey(copy))
+        if (moved.ShapeType() == TopAbs_EDGE && faces.Contains(own) && faces.Contains(moved))
+          for (const TopoDS_Shape& wall : faces.FindFromKey(own))
             for (const TopoDS_Shape& other : faces.FindFromKey(moved))
               if (wall.IsSame(other))
                 result.made.push_back({wall, Role::side, 0, 0, {entity}});

@@ -131,15 +131,11 @@ std::vector<Ground> beyondSlantedBorders(const TopoDS_Shape& sheet, const Shapes
   constexpr double kReach = 4.1;   // odd, not to end on other faces
   constexpr double kAlong = 0.1;
   const double reach = kReach * std::abs(thickness);
-  const FacesAtEdges facesAt = facesAtEdges(sheet);
   std::vector<Ground> planes;
-  TopTools_MapOfShape folded;
-  for (int i = 1; i <= facesAt.Extent(); i++)
+  TopTools_MapOfShape ends;   // of folds
+  for (const auto& [fold, left, right] : edgesBetween(facesAtEdges(sheet)))
   {
-    const TopoDS_Edge& fold = TopoDS::Edge(facesAt.FindKey(i));
-    const TopTools_ListOfShape& beside = facesAt(i);
-    if (beside.Extent() != 2 || BRep_Tool::Degenerated(fold) ||
-        meetSmoothly(TopoDS::Face(beside.First()), TopoDS::Face(beside.Last()), fold))
+    if (meetSmoothly(left, right, fold))
       continue;
     for (const auto& [corner, end] : endsOf(fold))
     {
@@ -151,10 +147,8 @@ std::vector<Ground> beyondSlantedBorders(const TopoDS_Shape& sheet, const Shapes
       const gp_Dir along = end.Direction();
       if (std::all_of(ways.begin(), ways.end(), [&](const gp_Dir& way) { return way.IsNormal(along, kSmoothAngle); }))
         continue;
-      for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
-        if (contains(entitiesOf(face, TopAbs_VERTEX), corner))
-          folded.Add(face);
-      const auto one = sideAt(TopoDS::Face(beside.First()), fold), other = sideAt(TopoDS::Face(beside.Last()), fold);
+      ends.Add(corner);
+      const auto one = sideAt(left, fold), other = sideAt(right, fold);
       const bool isFollowed = std::any_of(ways.begin(), ways.end(),
                                           [&](const gp_Dir&way) { return way.IsParallel(along, kAlong); }),
                  isCutOver =
@@ -172,11 +166,9 @@ std::vector<Ground> beyondSlantedBorders(const TopoDS_Shape& sheet, const Shapes
       }
     }
   }
-  if (folded.IsEmpty())
+  if (ends.IsEmpty())
     return {};
-  Shapes faces = entitiesOf(sheet, TopAbs_FACE);
-  faces.erase(std::remove_if(faces.begin(), faces.end(), [&](const auto& face) { return !folded.Contains(face); }),
-              faces.end());
+  const Shapes faces = withAnyOf(ends, entitiesOf(sheet, TopAbs_FACE));
   std::vector<Ground> all = groundsOf(bodyForm(compoundOf(faces)), thickness, faces, Extent::near);
   all.insert(all.end(), planes.begin(), planes.end());
   return all;

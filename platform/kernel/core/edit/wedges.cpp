@@ -80,34 +80,25 @@ std::optional<Trace> traceOf(const TopoDS_Face& face, const EdgeSide& side, cons
     return surface.GetType() == GeomAbs_Plane ? std::optional(trace) : std::nullopt;
 
   const gp_Ax1 axis = edge.Circle().Axis();
+  bool isEven = false;   // all around the axis
   switch (surface.GetType())
   {
-  case GeomAbs_Plane:
-    if (!surface.Plane().Axis().IsParallel(axis, Precision::Angular()))
-      return {};
-    return trace;
-  case GeomAbs_Cylinder:
-    if (!areCoaxial(axis, surface.Cylinder().Axis()))
-      return {};
-    return trace;
-  case GeomAbs_Cone:
-    if (!areCoaxial(axis, surface.Cone().Axis()))
-      return {};
-    return trace;
+  case GeomAbs_Plane: isEven = surface.Plane().Axis().IsParallel(axis, Precision::Angular()); break;
+  case GeomAbs_Cylinder: isEven = areCoaxial(axis, surface.Cylinder().Axis()); break;
+  case GeomAbs_Cone: isEven = areCoaxial(axis, surface.Cone().Axis()); break;
   case GeomAbs_Sphere:
-    if (gp_Lin(axis).Distance(surface.Sphere().Location()) > Precision::Confusion())
-      return {};
+    isEven = gp_Lin(axis).Distance(surface.Sphere().Location()) <= Precision::Confusion();
     trace.centre = surface.Sphere().Location();
-    return trace;
+    break;
   case GeomAbs_Torus: {
-    if (!areCoaxial(axis, surface.Torus().Axis()))
-      return {};
+    isEven = areCoaxial(axis, surface.Torus().Axis());
     const gp_Dir outward = gp_Vec(footOn(axis, side.point), side.point);
     trace.centre = surface.Torus().Location().Translated(gp_Vec(outward) * surface.Torus().MajorRadius());
-    return trace;
+    break;
   }
-  default: return {};
+  default: break;
   }
+  return isEven ? std::optional(trace) : std::nullopt;
 }
 
 // Where the blend begins on each face, and the way from there.
@@ -176,7 +167,7 @@ struct Wedge
 class WedgeMaker
 {
 public:
-  WedgeMaker(const FacesAtEdges& facesAt, const WedgeEdge& size) : m_size(size), m_curve(size.edge)
+  WedgeMaker(const FacesAtEdges& facesAt, const EdgeBlend& size) : m_size(size), m_curve(size.edge)
   {
     const int index = facesAt.FindIndex(size.edge);
     if (index && facesAt(index).Extent() == 2)
@@ -364,7 +355,7 @@ private:
     return wedge;
   }
 
-  WedgeEdge m_size;
+  EdgeBlend m_size;
   BRepAdaptor_Curve m_curve;
   TopoDS_Face m_faces[2];
   Trace m_traces[2];
@@ -511,7 +502,7 @@ enum class Reach { toEnds, besideFaces };
 // An edge to blend, in its chain.
 struct Task
 {
-  const WedgeEdge& size;
+  const EdgeBlend& size;
   const WedgeChain& chain;
   WedgeMaker maker;
 };
@@ -525,7 +516,7 @@ Outcome wedgeFor(const Task& task, Reach reach, const TopTools_IndexedDataMapOfS
   {
     const TopoDS_Edge forward = TopoDS::Edge(task.size.edge.Oriented(TopAbs_FORWARD));
     const TopoDS_Vertex vertex = end == 0 ? TopExp::FirstVertex(forward) : TopExp::LastVertex(forward);
-    goesOn[end] = std::any_of(task.chain.begin(), task.chain.end(), [&](const WedgeEdge& other) {
+    goesOn[end] = std::any_of(task.chain.begin(), task.chain.end(), [&](const EdgeBlend& other) {
       return !other.edge.IsSame(task.size.edge) && contains(entitiesOf(other.edge, TopAbs_VERTEX), vertex);
     });
     if (!goesOn[end] && !BRep_Tool::IsClosed(task.size.edge))
@@ -550,16 +541,14 @@ bool meetsItsFaces(const Task& task, const Outcome& result, const FacesAtEdges& 
   Shapes blends;   // those of edges that go on in each other may have become one
   for (const Made& made : result.made)
     if (std::any_of(task.chain.begin(), task.chain.end(),
-                    [&](const WedgeEdge& size) { return made.sources[0].IsSame(size.edge); }))
+                    [&](const EdgeBlend& size) { return made.sources[0].IsSame(size.edge); }))
       blends.push_back(made.what);
   const TopTools_MapOfShape all = mapOf(entitiesOf(result.shape, TopAbs_FACE));
   for (const int side : {0, 1})
   {
     // What fills a concave edge would leave a step beyond the end of a face. So it ends with it where they do not touch.
     const Shapes now = heirsOfAll(result.history, withNextOnSurface(facesAt, task.maker.face(side)));
-    const bool isLeft =
-      std::any_of(now.begin(), now.end(), [&](const TopoDS_Shape& face) { return all.Contains(face); });
-    if (!touch(now, blends) && !task.maker.usesUp(side) && (task.maker.isConvex() || !isLeft))
+    if (!touch(now, blends) && !task.maker.usesUp(side) && (task.maker.isConvex() || !all.HasIntersection(mapOf(now))))
       return false;
   }
   return true;
@@ -574,15 +563,14 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
   const FacesAtEdges facesAt = facesAtEdges(body);
   std::vector<Task> tasks;
   for (const WedgeChain& chain : chains)
-    for (const WedgeEdge& size : chain)
+    for (const EdgeBlend& size : chain)
     {
       tasks.push_back({size, chain, WedgeMaker(facesAt, size)});
       if (!tasks.back().maker.prepare())
         return noWay("the faces beside an edge are of changing shape");
     }
 
-  TopTools_IndexedDataMapOfShapeListOfShape facesAtVertices;
-  TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_FACE, facesAtVertices);
+  const auto facesAtVertices = facesAtCorners(body);
   std::optional<Outcome> tools[2];   // to add, to take away; with the blends as made
   for (const Task& task : tasks)
   {
@@ -622,7 +610,7 @@ bool haveRoundCorner(const std::vector<WedgeChain>& chains)
 {
   TopTools_DataMapOfShapeInteger uses;
   for (const WedgeChain& chain : chains)
-    for (const WedgeEdge& edge : chain)
+    for (const EdgeBlend& edge : chain)
       for (const TopoDS_Shape& vertex : entitiesOf(edge.edge, TopAbs_VERTEX))
       {
         if (!uses.IsBound(vertex))
@@ -635,34 +623,34 @@ bool haveRoundCorner(const std::vector<WedgeChain>& chains)
 
 }   // namespace
 
-bool hasExactBlend(const FacesAtEdges& facesAt, const WedgeEdge& edge)
+bool hasExactBlend(const FacesAtEdges& facesAt, const EdgeBlend& edge)
 {
   return WedgeMaker(facesAt, edge).prepare();
 }
 
-bool hasItsWidth(const FacesAtEdges& facesAt, const WedgeEdge& edge, const TopoDS_Face& blend)
+bool hasItsWidth(const FacesAtEdges& facesAt, const EdgeBlend& edge, const TopoDS_Face& blend)
 {
   WedgeMaker maker(facesAt, edge);
   return BRepAdaptor_Surface(blend, false).GetType() > GeomAbs_Torus || !maker.prepare() ||
          maker.reaches(BRep_Tool::Surface(blend));
 }
 
-bool haveRoom(const FacesAtEdges& facesAt, const std::vector<WedgeEdge>& blends)
+bool haveRoom(const FacesAtEdges& facesAt, const std::vector<EdgeBlend>& blends)
 {
   struct Strip
   {
     std::shared_ptr<const WedgeMaker> maker;
     int side;
   };
-  WedgeEdge least = blends[0];   // of edges that continue each other one alone says how wide the blend is
-  for (const WedgeEdge& blend : blends)
+  EdgeBlend least = blends[0];   // of edges that continue each other one alone says how wide the blend is
+  for (const EdgeBlend& blend : blends)
   {
     least.radius = std::min(least.radius, blend.radius);
     least.onBase = std::min({least.onBase, blend.onBase, blend.onOther});
   }
   least.onOther = least.onBase;
   NCollection_DataMap<TopoDS_Shape, std::vector<Strip>, TopTools_ShapeMapHasher> stripsOn;
-  for (const WedgeEdge& blend : blends)
+  for (const EdgeBlend& blend : blends)
   {
     least.edge = blend.edge;
     const auto maker = std::make_shared<WedgeMaker>(facesAt, least);
@@ -685,7 +673,7 @@ bool haveRoom(const FacesAtEdges& facesAt, const std::vector<WedgeEdge>& blends)
   return true;
 }
 
-bool leavesTip(const FacesAtEdges& facesAt, const WedgeEdge& edge)
+bool leavesTip(const FacesAtEdges& facesAt, const EdgeBlend& edge)
 {
   WedgeMaker maker(facesAt, edge);
   return BRepAdaptor_Curve(edge.edge).GetType() == GeomAbs_Circle && maker.prepare() &&

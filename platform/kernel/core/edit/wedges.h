@@ -6,40 +6,26 @@
 // cylinders, cones, balls and rings about the edge's own axis.
 #pragma once
 
-#include "../outcome.h"
 #include "../shape/edgeSides.h"
-
-#include <TopoDS_Edge.hxx>
-#include <TopoDS_Face.hxx>
-
-#include <vector>
+#include "blends.h"
 
 namespace kel {
 
-struct WedgeEdge
-{
-  TopoDS_Edge edge;
-  double radius = 0;   // of a fillet; 0: a chamfer
-  TopoDS_Face base;    // of a chamfer
-  double onBase = 0;
-  double onOther = 0;
-};
-
 // Edges of one chain continue each other smoothly.
-using WedgeChain = std::vector<WedgeEdge>;
+using WedgeChain = std::vector<EdgeBlend>;
 
 // Whether the edge and its faces are such that its blend can be put together.
-bool hasExactBlend(const FacesAtEdges&, const WedgeEdge&);
+bool hasExactBlend(const FacesAtEdges&, const EdgeBlend&);
 
 // Whether a blend of simple shape that was made for the edge begins on both faces where it should. True where that is not known
 // exactly.
-bool hasItsWidth(const FacesAtEdges&, const WedgeEdge&, const TopoDS_Face& blend);
+bool hasItsWidth(const FacesAtEdges&, const EdgeBlend&, const TopoDS_Face& blend);
 
 // False when a blend of a convex edge would leave nothing of a face beside it, as far as the sizes of simple faces tell.
-bool haveRoom(const FacesAtEdges&, const std::vector<WedgeEdge>&);
+bool haveRoom(const FacesAtEdges&, const std::vector<EdgeBlend>&);
 
 // Whether the blend leaves only a point of the flat end of a round body.
-bool leavesTip(const FacesAtEdges&, const WedgeEdge&);
+bool leavesTip(const FacesAtEdges&, const EdgeBlend&);
 
 // Sound, and fails where a blend would leave one of its two faces, or a step beside it.
 Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains);

@@ -4,6 +4,7 @@
 
 #include "../planar.h"
 #include "../shape/shapes.h"
+#include "../surf/wires.h"
 #include "../tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -76,31 +77,6 @@ bool append(Piece& piece, const Piece& next)
   return true;
 }
 
-std::vector<TopoDS_Edge> inOrder(const TopoDS_Wire& wire)
-{
-  std::vector<TopoDS_Edge> edges;
-  for (TopoDS_Iterator edge(wire); edge.More(); edge.Next())
-    edges.push_back(TopoDS::Edge(edge.Value()));
-  // An open wire starts where no other edge ends.
-  const auto startOf = [](const TopoDS_Edge& edge) { return TopExp::FirstVertex(edge, true); };
-  const auto endOf = [](const TopoDS_Edge& edge) { return TopExp::LastVertex(edge, true); };
-  for (size_t i = 0; i < edges.size(); i++)
-    if (std::none_of(edges.begin(), edges.end(),
-                     [&](const TopoDS_Edge& edge) { return endOf(edge).IsSame(startOf(edges[i])); }))
-    {
-      std::swap(edges[0], edges[i]);
-      break;
-    }
-  for (size_t i = 0; i + 1 < edges.size(); i++)
-    for (size_t k = i + 1; k < edges.size(); k++)
-      if (startOf(edges[k]).IsSame(endOf(edges[i])))
-      {
-        std::swap(edges[i + 1], edges[k]);
-        break;
-      }
-  return edges;
-}
-
 TopoDS_Wire wireOf(const std::vector<Piece>& pieces, bool closed, std::vector<Made>& made)
 {
   BRep_Builder builder;
@@ -130,7 +106,7 @@ TopoDS_Wire wireOf(const std::vector<Piece>& pieces, bool closed, std::vector<Ma
 double turnOf(const std::vector<TopoDS_Edge>& edges, const gp_Dir& normal)
 {
   double area = 0;
-  const gp_Pnt origin = BRep_Tool::Pnt(TopExp::FirstVertex(edges[0], true));
+  const gp_Pnt origin = startOf(edges[0]);
   for (const TopoDS_Edge& edge : edges)
   {
     const BRepAdaptor_Curve curve(edge);
@@ -154,10 +130,9 @@ double turnOf(const std::vector<TopoDS_Edge>& edges, const gp_Dir& normal)
 // shows that the parallel crosses itself. Closed wires go on beginning at their first edge.
 Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distance, Gap gap)
 {
-  const std::vector<TopoDS_Edge> edges = inOrder(wire);
-  const gp_Pnt start = BRep_Tool::Pnt(TopExp::FirstVertex(edges[0], true));
-  const bool closed = TopExp::FirstVertex(edges.front(), true).IsSame(TopExp::LastVertex(edges.back(), true));
-  const gp_Pln plane(start, closed && turnOf(edges, normal) < 0 ? normal.Reversed() : normal);
+  const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
+  const bool closed = isClosed(wire);
+  const gp_Pln plane(startOf(edges[0]), closed && turnOf(edges, normal) < 0 ? normal.Reversed() : normal);
   for (const TopoDS_Edge& edge : edges)
   {
     const BRepAdaptor_Curve curve(edge);
@@ -194,7 +169,7 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
   for (const TopoDS_Shape& found : entitiesOf(engine.Shape(), TopAbs_WIRE))
   {
     std::vector<Piece> pieces;
-    for (const TopoDS_Edge& edge : inOrder(TopoDS::Wire(found)))
+    for (const TopoDS_Edge& edge : edgesAlong(found))
     {
       Piece piece;
       piece.curve = BRep_Tool::Curve(edge, piece.first, piece.last);
@@ -274,7 +249,7 @@ Outcome offsetBorders(const TopoDS_Face& face, double distance, Gap gap)
   for (TopoDS_Iterator wire(face); wire.More(); wire.Next())
   {
     // A hole's own outside is the face.
-    const bool hole = turnOf(inOrder(TopoDS::Wire(wire.Value())), plane->Axis().Direction()) < 0;
+    const bool hole = turnOf(edgesAlong(wire.Value()), plane->Axis().Direction()) < 0;
     results.push_back(
       offsetWire(TopoDS::Wire(wire.Value()), plane->Axis().Direction(), hole ? -distance : distance, gap));
   }

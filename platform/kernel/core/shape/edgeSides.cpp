@@ -4,6 +4,7 @@
 #include "../tolerances.h"
 #include "shapes.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Geom_Curve.hxx>
@@ -12,6 +13,7 @@
 #include <TopExp_Explorer.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Vertex.hxx>
 
 #include <algorithm>
 #include <map>
@@ -59,11 +61,35 @@ FacesAtEdges facesAtEdges(const TopoDS_Shape& body)
   return faces;
 }
 
+std::vector<EdgeWithFaces> edgesBetween(const FacesAtEdges& facesAt)
+{
+  std::vector<EdgeWithFaces> between;
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    if (const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i));
+        facesAt(i).Extent() == 2 && !BRep_Tool::Degenerated(edge))
+      between.push_back({edge, TopoDS::Face(facesAt(i).First()), TopoDS::Face(facesAt(i).Last())});
+  return between;
+}
+
 EdgesAtCorners edgesAtCorners(const TopoDS_Shape& body)
 {
   EdgesAtCorners edges;
   TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_EDGE, edges);
   return edges;
+}
+
+TopTools_IndexedDataMapOfShapeListOfShape facesAtCorners(const TopoDS_Shape& body)
+{
+  TopTools_IndexedDataMapOfShapeListOfShape faces;
+  TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_FACE, faces);
+  return faces;
+}
+
+gp_Vec leaving(const TopoDS_Edge& edge, const TopoDS_Shape& end)
+{
+  const BRepAdaptor_Curve curve(edge);
+  const bool isFirst = TopExp::FirstVertex(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD))).IsSame(end);
+  return curve.DN(isFirst ? curve.FirstParameter() : curve.LastParameter(), 1).Normalized() * (isFirst ? 1 : -1);
 }
 
 std::vector<TopoDS_Shape> bordersOf(const TopoDS_Shape& sheet)
@@ -85,12 +111,9 @@ std::vector<std::vector<TopoDS_Shape>> facesInOne(
   TopTools_IndexedMapOfShape faces;
   TopExp::MapShapes(body, TopAbs_FACE, faces);
   Sets sets(size_t(faces.Extent()) + 1);
-  const FacesAtEdges facesAt = facesAtEdges(body);
-  for (int i = 1; i <= facesAt.Extent(); i++)
-    if (const TopTools_ListOfShape& both = facesAt(i);
-        both.Extent() == 2 &&
-        isWithin(TopoDS::Edge(facesAt.FindKey(i)), TopoDS::Face(both.First()), TopoDS::Face(both.Last())))
-      sets.join(faces.FindIndex(both.First()), faces.FindIndex(both.Last()));
+  for (const auto& [edge, one, other] : edgesBetween(facesAtEdges(body)))
+    if (isWithin(edge, one, other))
+      sets.join(faces.FindIndex(one), faces.FindIndex(other));
   std::map<int, std::vector<TopoDS_Shape>> groups;   // by their first faces
   for (int i = 1; i <= faces.Extent(); i++)
     if (const int first = sets.of(i); first != i)

@@ -6,6 +6,7 @@
 #include <TopoDS_Face.hxx>
 #include <gp_Dir.hxx>
 #include <gp_Pnt.hxx>
+#include <gp_Vec.hxx>
 
 #include <functional>
 #include <optional>
@@ -29,9 +30,22 @@ using FacesAtEdges = TopTools_IndexedDataMapOfShapeListOfShape;
 
 FacesAtEdges facesAtEdges(const TopoDS_Shape& body);
 
+struct EdgeWithFaces
+{
+  TopoDS_Edge edge;
+  TopoDS_Face one, other;
+};
+
+// Those that lie between two faces.
+std::vector<EdgeWithFaces> edgesBetween(const FacesAtEdges&);
+
 using EdgesAtCorners = TopTools_IndexedDataMapOfShapeListOfShape;
 
 EdgesAtCorners edgesAtCorners(const TopoDS_Shape& body);
+TopTools_IndexedDataMapOfShapeListOfShape facesAtCorners(const TopoDS_Shape& body);
+
+// In which direction an edge leaves one of its ends, with length 1.
+gp_Vec leaving(const TopoDS_Edge&, const TopoDS_Shape& end);
 
 // Edges at which a sheet ends.
 std::vector<TopoDS_Shape> bordersOf(const TopoDS_Shape& sheet);

@@ -618,7 +618,7 @@ TEST(Booleans, ASeamDividesNothing)
       EXPECT_EQ(count(half.shape, TopAbs_EDGE), 6u) << turn;
       // Two of them pass where the seam was.
       for (const TopoDS_Shape& edge : turn == 1 ? entitiesOf(half.shape, TopAbs_EDGE) : std::vector<TopoDS_Shape>())
-        EXPECT_EQ(filletEdges(half.shape, {{TopoDS::Edge(edge), 0.2}}).status, Velt::Ok);
+        EXPECT_EQ(blendEdges(half.shape, {{TopoDS::Edge(edge), 0.2}}).status, Velt::Ok);
     }
 
   const Outcome pipe = thickenSheet(revolve(bow, gp::OZ(), 0, false).shape, 0.3);

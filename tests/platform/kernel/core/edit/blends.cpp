@@ -367,14 +367,14 @@ TEST(Blends, BevelsOfConesAreAsWideAsAsked)
     for (const bool endIsBase : {true, false})
     {
       const FacesAtEdges facesAt = facesAtEdges(cone);
-      Chamfer chamfer{{}, {}, endIsBase ? onEnd : onSide, endIsBase ? onSide : onEnd};
+      EdgeBlend chamfer{{}, 0, {}, endIsBase ? onEnd : onSide, endIsBase ? onSide : onEnd};
       for (const TopoDS_Shape& edge : entitiesOf(cone, TopAbs_EDGE))
         if (std::abs(boxOf(edge).CornerMax().Z()) < 1e-3)
           chamfer.edge = TopoDS::Edge(edge);
       for (const TopoDS_Shape& face : facesAt.FindFromKey(chamfer.edge))
         if (endIsBase == (BRepAdaptor_Surface(TopoDS::Face(face)).GetType() == GeomAbs_Plane))
           chamfer.base = TopoDS::Face(face);
-      const Outcome bevelled = chamferEdges(cone, {chamfer});
+      const Outcome bevelled = blendEdges(cone, {chamfer});
       ASSERT_EQ(bevelled.status, Velt::Ok) << bevelled.why;
       const double high = onSide * kHeight / slope, in = onSide * (kFoot - kTop) / slope;
       const double middle = kFoot - (onEnd + in) / 3;   // of the triangle that goes around the axis
@@ -386,15 +386,15 @@ TEST(Blends, BevelsOfConesAreAsWideAsAsked)
 TEST(Blends, PatchesStayOnTheirSideOfAFlatFace)
 {
   const TopoDS_Shape part = shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; -column 4 8 z @ -2 22 7"));
-  std::vector<Fillet> fillets;
+  std::vector<EdgeBlend> fillets;
   for (const TopoDS_Shape& shape : entitiesOf(part, TopAbs_EDGE))
     if (const BRepAdaptor_Curve edge(TopoDS::Edge(shape));
         std::abs(edge.Value(edge.FirstParameter()).Z() - 7) + std::abs(edge.Value(edge.LastParameter()).Z() - 7) <
           1e-6 &&
         !boxOf(shape).IsOut(gp_Pnt(std::sqrt(12) - 2, 24, 7)))
-      fillets.push_back({TopoDS::Edge(shape), 0.5, 0, 0});
+      fillets.push_back({TopoDS::Edge(shape), 0.5});
   ASSERT_EQ(fillets.size(), 2u);
-  const Outcome rounded = filletEdges(part, fillets);
+  const Outcome rounded = blendEdges(part, fillets);
   ASSERT_EQ(rounded.status, Velt::Ok) << rounded.why;
   EXPECT_FALSE(crossesItself(rounded.shape));
 }
@@ -405,13 +405,13 @@ TEST(Blends, PatchesDoNotPassTheWallBesideTheirTip)
 {
   const TopoDS_Shape part =
     shapeOf(pileFrom("+column 12 12 z @ 0 0 -6; -box 25 4 8 @ -19.5 -9 -4; -box 12 4 6 @ 3.5 5 3"));
-  std::vector<Fillet> fillets;
+  std::vector<EdgeBlend> fillets;
   for (const TopoDS_Shape& edge : entitiesOf(part, TopAbs_EDGE))
     if (const Bnd_Box box = boxOf(edge); std::abs(box.CornerMin().Z() - 3) + std::abs(box.CornerMax().Z() - 3) < 1e-3 &&
                                          !box.IsOut(gp_Pnt(std::sqrt(63), 9, 3)))
-      fillets.push_back({TopoDS::Edge(edge), 1, 0, 0});
+      fillets.push_back({TopoDS::Edge(edge), 1});
   ASSERT_EQ(fillets.size(), 2u);
-  const Outcome rounded = filletEdges(part, fillets);
+  const Outcome rounded = blendEdges(part, fillets);
   ASSERT_EQ(rounded.status, Velt::Ok) << rounded.why;
   EXPECT_FALSE(crossesItself(rounded.shape, kBlendShare));
 }

@@ -269,11 +269,11 @@ TEST(EditFaces, ABossPassesTheSeamBesideIt)
 TEST(EditFaces, FilletsBesideThemFollow)
 {
   const auto rounded = [](const TopoDS_Shape& body, double radius, std::function<bool(const Bnd_Box&)> isMeant) {
-    std::vector<Fillet> fillets;
+    std::vector<EdgeBlend> fillets;
     for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
       if (isMeant(boxOf(edge)))
         fillets.push_back({TopoDS::Edge(edge), radius});
-    return filletEdges(body, fillets).shape;
+    return blendEdges(body, fillets).shape;
   };
   const auto every = [](const Bnd_Box&) { return true; };
   const auto upright = [](const Bnd_Box& box) { return box.CornerMax().Z() - box.CornerMin().Z() > 25; };
@@ -621,7 +621,7 @@ TEST(EditFaces, Taper)
   for (const TopoDS_Shape& edge : entitiesOf(box, TopAbs_EDGE))
     if (boxOf(edge).CornerMin().X() > 9 && boxOf(edge).CornerMin().Z() > 29)
       border = TopoDS::Edge(edge);
-  const TopoDS_Shape soft = filletEdges(box, {{border, 2, 0, 0}}).shape;
+  const TopoDS_Shape soft = blendEdges(box, {{border, 2}}).shape;
   const double section = 300 - 4 + M_PI, moment = 4500 - 4 * 29 + M_PI * 28 + 8 / 3.0;
   const auto taperEnd = [&](Body& body) {
     FACE* end = faceAt(body, -gp::DY());
@@ -646,10 +646,10 @@ TEST(EditFaces, Taper)
 TEST(EditFaces, ATaperOfARoundedCornerEnds)
 {
   const BodyPtr body = bodyFrom(block(24, 24, 12));
-  std::vector<Fillet> fillets;
+  std::vector<EdgeBlend> fillets;
   for (const gp_Pnt& middle : {gp_Pnt(24, 12, 12), gp_Pnt(24, 24, 6)})
-    fillets.push_back({edgeAt(*body, middle)->shape, 1.5, 0, 0});
-  const TopoDS_Shape soft = filletEdges(body->shape, fillets).shape;
+    fillets.push_back({edgeAt(*body, middle)->shape, 1.5});
+  const TopoDS_Shape soft = blendEdges(body->shape, fillets).shape;
   std::vector<TopoDS_Shape> upright;
   for (const TopoDS_Shape& face : entitiesOf(soft, TopAbs_FACE))
     if (const gp_Pnt low = boxOf(face).CornerMin(); std::max(low.X(), low.Y()) > 22 && low.Z() < 1)
@@ -784,10 +784,10 @@ TEST(EditFaces, PartsOfAPlaneMoveAlone)
   };
   const TopoDS_Shape box = block(10, 20, 30), frustum = BRepPrimAPI_MakeWedge(10, 10, 10, 2, 2, 8, 8).Shape();
   const BodyPtr solid = bodyFrom(box);
-  std::vector<Fillet> rounds;
+  std::vector<EdgeBlend> rounds;
   for (const gp_Pnt& middle : {gp_Pnt(0, 10, 30), gp_Pnt(10, 10, 30), gp_Pnt(5, 0, 30), gp_Pnt(5, 20, 30)})
-    rounds.push_back({TopoDS::Edge(edgeAt(*solid, middle)->shape), 2, 0, 0});
-  const TopoDS_Shape soft = filletEdges(box, rounds).shape;
+    rounds.push_back({TopoDS::Edge(edgeAt(*solid, middle)->shape), 2});
+  const TopoDS_Shape soft = blendEdges(box, rounds).shape;
   const gp_Pnt left(0, 10, 30), right(10, 10, 30), low(5, 10, 2), high(5, 10, 8);
   const TopoDS_Shape halfRound = halved(soft, {2, 10, 30}, {8, 10, 30}), halfSteep = halved(frustum, low, high);
   const double steep = volumeOf(frustum), layer = (std::pow(6, 3) - std::pow(5.6, 3)) / (3 * 0.4);
@@ -881,18 +881,18 @@ TEST(EditFaces, RimsTakenAway)
     return edges;
   };
   const TopoDS_Shape box = block(10, 20, 30);
-  std::vector<Fillet> uprights, rim;
+  std::vector<EdgeBlend> uprights, rim;
   for (const TopoDS_Edge& edge : edgesOf(box, true))
     uprights.push_back({edge, 3});
-  const TopoDS_Shape column = filletEdges(box, uprights).shape;   // its sides continue each other
-  std::vector<Chamfer> slopes;
+  const TopoDS_Shape column = blendEdges(box, uprights).shape;   // its sides continue each other
+  std::vector<EdgeBlend> slopes;
   const BodyPtr plain = bodyFrom(column);
   for (const TopoDS_Edge& edge : edgesOf(column, false))
   {
     rim.push_back({edge, 1});
-    slopes.push_back({edge, faceAt(*plain, gp::DZ())->shape, 1, 1});
+    slopes.push_back({edge, 0, faceAt(*plain, gp::DZ())->shape, 1, 1});
   }
-  for (const Outcome& rimmed : {filletEdges(column, rim), chamferEdges(column, slopes)})
+  for (const Outcome& rimmed : {blendEdges(column, rim), blendEdges(column, slopes)})
   {
     ASSERT_EQ(rimmed.status, Velt::Ok);
     const BodyPtr body = bodyFrom(rimmed.shape);

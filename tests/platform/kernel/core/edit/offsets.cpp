@@ -489,13 +489,13 @@ TEST(Offsets, ShellsOpenAnywhere)
   for (const Case& c : cases)
   {
     TopoDS_Shape body = shapeOf(pileFrom(c.pile));
-    std::vector<Fillet> rounds;
+    std::vector<EdgeBlend> rounds;
     for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
       if (const Bnd_Box box = boxOf(edge);
           c.rounds > 0 && box.CornerMin().Z() > 11.9 && box.CornerMax().Z() > 19.9 && box.CornerMin().Z() < 12.1)
         rounds.push_back({TopoDS::Edge(edge), c.rounds});
     if (!rounds.empty())
-      body = filletEdges(body, rounds).shape;
+      body = blendEdges(body, rounds).shape;
     std::vector<TopoDS_Shape> open;
     for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
       for (const gp_Pnt& place : {c.open, c.also.value_or(c.open)})
@@ -780,11 +780,11 @@ TEST(Offsets, ThickSheets)
                                                                             middle.X() > 3.1 && middle.X() < 7.1 &&
                                                                             middle.Y() > 4.9 && middle.Y() < 15.1)
       pocket.push_back(face->shape);
-  const auto edge = [&](const gp_Pnt& middle) { return Fillet{TopoDS::Edge(edgeAt(*solid, middle)->shape), 2, 0, 0}; };
+  const auto edge = [&](const gp_Pnt& middle) { return EdgeBlend{TopoDS::Edge(edgeAt(*solid, middle)->shape), 2}; };
   const TopoDS_Shape crate = shellsOf(walls)[0],
-                     rounded = filletEdges(box, {edge({10, 20, 15}), edge({10, 10, 0})}).shape;
+                     rounded = blendEdges(box, {edge({10, 20, 15}), edge({10, 10, 0})}).shape;
   // Where the rounds of two upright edges begin, walls of both kinds of borders end in one corner.
-  const BodyPtr smooth = bodyFrom(filletEdges(box, {edge({10, 0, 15}), edge({10, 20, 15})}).shape);
+  const BodyPtr smooth = bodyFrom(blendEdges(box, {edge({10, 0, 15}), edge({10, 20, 15})}).shape);
   std::vector<TopoDS_Shape> left;
   for (const Face* face : smooth->faces)
     if (!planeOf(face->shape) || std::abs(planeOf(face->shape)->Axis().Direction().Y()) < 0.5)
@@ -887,8 +887,7 @@ TEST(Offsets, RoundBordersGoOnToAFold)
 {
   const TopoDS_Shape box = block(10, 20, 30);
   const BodyPtr solid = bodyFrom(box);
-  const BodyPtr round =
-    bodyFrom(filletEdges(box, {{TopoDS::Edge(edgeAt(*solid, {10, 20, 15})->shape), 5, 0, 0}}).shape);
+  const BodyPtr round = bodyFrom(blendEdges(box, {{TopoDS::Edge(edgeAt(*solid, {10, 20, 15})->shape), 5}}).shape);
   const TopoDS_Shape fold = shellsOf({faceAt(*round, gp::DZ())->shape, faceAt(*round, gp::DX())->shape})[0];
   // At the fold the round border goes out with it, and along its way ever less.
   const double area = areaOf(fold), corner = 15 + 5 / M_PI;

@@ -134,17 +134,17 @@ TEST(Silhouettes, linesOfARingLieOnIt)
 // Where edges with different bends meet, roundings end in surfaces of splines that are hardly wider than their outlines.
 TEST(Silhouettes, linesOfRoundedCornersStayThere)
 {
-  const TopoDS_Shape notched = boolean('c', BRepPrimAPI_MakeBox(4, 4, 4).Shape(),
-                                       BRepPrimAPI_MakeBox(gp_Pnt(2, 2, 2), gp_Pnt(4, 4, 4)).Shape())
-                                 .shape;
-  std::vector<Fillet> fillets;
+  const TopoDS_Shape notched =
+    boolean('c', BRepPrimAPI_MakeBox(4, 4, 4).Shape(), BRepPrimAPI_MakeBox(gp_Pnt(2, 2, 2), gp_Pnt(4, 4, 4)).Shape())
+      .shape;
+  std::vector<EdgeBlend> fillets;
   for (const TopoDS_Shape& edge : entitiesOf(notched, TopAbs_EDGE))
     for (const gp_Pnt& middle : {gp_Pnt(0, 2, 4), gp_Pnt(3, 2, 4), gp_Pnt(2, 2, 3)})
       if (const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
           curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2).Distance(middle) < 1e-6)
-        fillets.push_back({TopoDS::Edge(edge), 0.25, 0, 0});
+        fillets.push_back({TopoDS::Edge(edge), 0.25});
   ASSERT_EQ(fillets.size(), 3u);
-  const Outcome rounded = filletEdges(notched, fillets);
+  const Outcome rounded = blendEdges(notched, fillets);
   ASSERT_EQ(rounded.status, Velt::Ok);
   for (const gp_Vec& view : {gp_Vec(1, 1, 1), gp_Vec(1, 0, 1), gp_Vec(-2, 1, 3)})
     for (const TopoDS_Shape& face : entitiesOf(rounded.shape, TopAbs_FACE))
@@ -155,10 +155,10 @@ TEST(Silhouettes, linesOfRoundedCornersStayThere)
 TEST(Silhouettes, smallBodiesShowThoseOfLargeOnes)
 {
   const TopoDS_Shape box = BRepPrimAPI_MakeBox(8, 6, 5).Shape();
-  std::vector<Fillet> fillets;
+  std::vector<EdgeBlend> fillets;
   for (const TopoDS_Shape& edge : entitiesOf(box, TopAbs_EDGE))
-    fillets.push_back({TopoDS::Edge(edge), 0.3, 0, 0});
-  const Outcome rounded = filletEdges(box, fillets);
+    fillets.push_back({TopoDS::Edge(edge), 0.3});
+  const Outcome rounded = blendEdges(box, fillets);
   ASSERT_EQ(rounded.status, Velt::Ok);
   const double size = 1e-3;   // as a drawing in metres has what is measured in millimetres
   gp_Trsf smaller;
