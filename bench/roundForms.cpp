@@ -3,7 +3,7 @@
 #include "boolean/booleans.h"
 #include "boolean/cuts.h"
 #include "edit/blendRequest.h"
-#include "edit/shells.h"
+#include "edit/offsets.h"
 #include "guarded.h"
 #include "limits.h"
 #include "shape/shapes.h"

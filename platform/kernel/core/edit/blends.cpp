@@ -2,14 +2,11 @@
 
 #include "../shape/edgeSides.h"
 #include "../shape/integration.h"
+#include "blendSteps.h"
 #include "cleanBeside.h"
 #include "collisions.h"
-#include "cornerLoops.h"
 #include "descent.h"
-#include "edgeSense.h"
-#include "endPatches.h"
 #include "lengths.h"
-#include "setbacks.h"
 #include "wedges.h"
 
 #include "../alarm.h"

@@ -20,7 +20,7 @@ struct EdgeBlend
   double radius = 0;       // of a fillet; 0: a chamfer
   TopoDS_Face base = {};   // of a chamfer, which is so wide on this face, and on the other one
   double onBase = 0, onOther = 0;
-  double startSetback = 0, endSetback = 0;   // of a fillet, along the edge's own direction; see setbacks.h
+  double startSetback = 0, endSetback = 0;   // of a fillet, along the edge's own direction; see drawBack
 };
 
 // All fillets, or all chamfers.

@@ -1,4 +1,4 @@
-#include "cells.h"
+#include "parallelWays.h"
 
 #include "../shape/edgeSides.h"
 #include "clearance.h"

@@ -1,5 +1,6 @@
-#include "cornerLoops.h"
+#include "blendSteps.h"
 
+#include "cleanBeside.h"
 #include "descent.h"
 
 #include "../shape/shapes.h"
@@ -54,48 +55,6 @@ TopoDS_Shape halvesOf(const TopoDS_Edge& loop)
   return halves;
 }
 
-// Two edges on one curve that meet at one of the vertices become one.
-Outcome joinedAt(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& vertices)
-{
-  const BRep_Builder builder;
-  TopTools_IndexedDataMapOfShapeListOfShape edgesAt;
-  TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_EDGE, edgesAt);
-  const Handle(BRepTools_ReShape) exchange = new BRepTools_ReShape;
-  Outcome joined;
-  joined.shape = body;
-  joined.sameEntities = true;
-  joined.history = new BRepTools_History;
-  for (const TopoDS_Shape& vertex : vertices)
-  {
-    if (!edgesAt.Contains(vertex) || edgesAt.FindFromKey(vertex).Extent() != 2)
-      continue;
-    TopoDS_Edge first = TopoDS::Edge(edgesAt.FindFromKey(vertex).First().Oriented(TopAbs_FORWARD));
-    TopoDS_Edge last = TopoDS::Edge(edgesAt.FindFromKey(vertex).Last().Oriented(TopAbs_FORWARD));
-    if (TopExp::FirstVertex(first).IsSame(vertex))
-      std::swap(first, last);
-    double from = 0, half = 0, again = 0, to = 0;
-    TopLoc_Location place, otherPlace;
-    if (BRep_Tool::Curve(first, place, from, half) != BRep_Tool::Curve(last, otherPlace, again, to) ||
-        place != otherPlace || half != again)
-      continue;
-    TopoDS_Edge whole = TopoDS::Edge(first.EmptyCopied());
-    builder.Add(whole, TopExp::FirstVertex(first).Oriented(TopAbs_FORWARD));
-    builder.Add(whole, TopExp::LastVertex(last).Oriented(TopAbs_REVERSED));
-    builder.Range(whole, from, to);
-    exchange->Replace(first, whole);
-    exchange->Remove(last);
-    for (const TopoDS_Edge& half : {first, last})
-      joined.history->AddModified(half, whole);
-  }
-  if (!joined.history->HasModified())
-    return joined;
-  joined.shape = exchange->Apply(body);
-  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-    if (const TopoDS_Shape now = exchange->Value(face); !now.IsSame(face))
-      joined.history->AddModified(face, now);
-  return joined;
-}
-
 }   // namespace
 
 Outcome withLoopsDivided(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& edges,
@@ -123,9 +82,8 @@ Outcome withLoopsDivided(const TopoDS_Shape& body, const std::vector<TopoDS_Shap
   Outcome result = then(divided, withSourcesIn(body, divided, edit(divided)));
   if (result.status != Velt::Ok)
     return result;
-  Outcome joined =
-    joinedAt(result.shape, without(entitiesOf(divided.shape, TopAbs_VERTEX), entitiesOf(body, TopAbs_VERTEX)));
-  return then(std::move(result), std::move(joined));
+  const Shapes middles = without(entitiesOf(divided.shape, TopAbs_VERTEX), entitiesOf(body, TopAbs_VERTEX));
+  return straightenedAt(mapOf(middles), std::move(result));
 }
 
 }   // namespace kel

@@ -3,7 +3,6 @@
 
 #include "../shape/edgeSides.h"
 
-#include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 
 #include <vector>

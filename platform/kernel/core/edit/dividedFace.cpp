@@ -1,4 +1,4 @@
-#include "dividedFace.h"
+#include "reshape.h"
 
 #include "../planar.h"
 #include "../surf/wires.h"

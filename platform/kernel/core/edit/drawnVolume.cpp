@@ -1,6 +1,5 @@
 #include "drawnVolume.h"
 
-#include "../shape/edgeSides.h"
 #include "cleanBeside.h"
 #include "descent.h"
 

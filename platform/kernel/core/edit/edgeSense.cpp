@@ -1,4 +1,4 @@
-#include "edgeSense.h"
+#include "blendSteps.h"
 
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"

@@ -1,4 +1,4 @@
-#include "endPatches.h"
+#include "blendSteps.h"
 
 #include "rebuild.h"
 

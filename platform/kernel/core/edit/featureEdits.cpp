@@ -16,11 +16,8 @@
 #include "../solid/sheets.h"
 #include "../tolerances.h"
 
-#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRep_Tool.hxx>
-#include <ElSLib.hxx>
 #include <GeomAdaptor_Surface.hxx>
-#include <Precision.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>

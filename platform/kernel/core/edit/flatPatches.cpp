@@ -1,4 +1,4 @@
-#include "flatPatches.h"
+#include "quiltPatch.h"
 
 #include "../faceLoops.h"
 #include "../shape/shapes.h"

@@ -1,4 +1,4 @@
-#include "longerNeighbours.h"
+#include "resurfacing.h"
 
 #include "surfaceGap.h"
 
@@ -17,28 +17,19 @@
 #include <TopoDS.hxx>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <map>
 
 namespace kel {
 
 namespace {
 
-struct Bound
-{
-  int direction;
-  bool atEnd;
+// By how much a surface has to be longer at the start and the end of u, then of v.
+using Missing = std::array<std::array<double, 2>, 2>;
 
-  bool operator<(const Bound& other) const
-  {
-    return std::make_pair(direction, atEnd) < std::make_pair(other.direction, other.atEnd);
-  }
-};
-
-// By how much the surface has to be longer at which of its bounds, for a neighbour of the face that has gone away from their
-// edge.
+// For a neighbour of the face that has gone away from their edge.
 void addMissing(const TopoDS_Face& face, const TopoDS_Edge& edge, const Handle(Geom_Surface) & neighbour,
-                std::map<Bound, double>& missing)
+                Missing& missing)
 {
   constexpr double kMostLean = 0.02;   // of a face beside its neighbour: they would meet far away
   double first = 0, last = 0;
@@ -64,37 +55,33 @@ void addMissing(const TopoDS_Face& face, const TopoDS_Edge& edge, const Handle(G
     const bool atEnd = along[direction].Dot(side->into) < 0;
     place.ChangeCoord().SetCoord(direction + 1, bounds[direction][atEnd]);
     const double there = surface->Value(place.X(), place.Y()).Distance(point);
-    if (const double more = std::abs(gap.distance) / nearing - there; more > 0)
-      missing[{direction, atEnd}] = std::max(missing[{direction, atEnd}], more);
+    missing[direction][atEnd] = std::max(missing[direction][atEnd], std::abs(gap.distance) / nearing - there);
   }
 }
 
 // The borders beside may lead across the bounds.
-void reachAside(std::map<Bound, double>& missing)
+void reachAside(Missing& missing)
 {
-  double most[2] = {};   // across each direction
-  for (const auto& [bound, length] : missing)
-    most[1 - bound.direction] = std::max(most[1 - bound.direction], length);
+  const double across[] = {std::max(missing[1][0], missing[1][1]), std::max(missing[0][0], missing[0][1])};
   for (const int direction : {0, 1})
-    for (const bool atEnd : {false, true})
-      if (most[direction] > 0)
-        missing[{direction, atEnd}] = std::max(missing[{direction, atEnd}], most[direction]);
+    for (double& length : missing[direction])
+      length = std::max(length, across[direction]);
 }
 
 // Null where it cannot go on, or has no bound there.
-Handle(Geom_Surface) longer(const Handle(Geom_Surface) & surface, const Bound& bound, double length)
+Handle(Geom_Surface) longer(const Handle(Geom_Surface) & surface, int direction, bool atEnd, double length)
 {
   const ClosedWays closed(surface);
-  if (bound.direction ? closed.v : closed.u)
+  if (direction ? closed.v : closed.u)
     return {};
   if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(surface); !spline.IsNull())
-    return prolonged(spline, bound.direction, bound.atEnd, length);
+    return prolonged(spline, direction, atEnd, length);
   const auto swept = Handle(Geom_SweptSurface)::DownCast(surface);
   if (swept.IsNull())
     return {};
   const Handle(Geom_Curve) line = swept->BasisCurve();
   const Handle(Geom_BSplineCurve) more =
-    extended(splineOf(line, line->FirstParameter(), line->LastParameter()), length, bound.atEnd, Extension::line);
+    extended(splineOf(line, line->FirstParameter(), line->LastParameter()), length, atEnd, Extension::line);
   if (more.IsNull())
     return {};
   if (const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(surface); !turned.IsNull())
@@ -111,7 +98,7 @@ std::vector<NewSurface> withLongerNeighbours(const TopoDS_Shape& body, std::vect
   TopTools_MapOfShape moving;
   for (const NewSurface& entry : surfaces)
     moving.Add(entry.face);
-  std::vector<std::pair<TopoDS_Shape, std::map<Bound, double>>> missing;
+  std::vector<std::pair<TopoDS_Shape, Missing>> missing;
   for (const NewSurface& entry : surfaces)
     for (const TopoDS_Shape& edge : entitiesOf(entry.face, TopAbs_EDGE))
     {
@@ -130,9 +117,11 @@ std::vector<NewSurface> withLongerNeighbours(const TopoDS_Shape& body, std::vect
     Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(face));
     if (GeomAdaptor_Surface(surface).GetType() == GeomAbs_BSplineSurface && !fillsItsBounds(TopoDS::Face(face)))
       reachAside(bounds);
-    for (const auto& [bound, length] : bounds)
-      if (const Handle(Geom_Surface) more = longer(surface, bound, kMargin * length); !more.IsNull())
-        surface = more;
+    for (const int direction : {0, 1})
+      for (const bool atEnd : {false, true})
+        if (const double length = bounds[direction][atEnd]; length > 0)
+          if (const Handle(Geom_Surface) more = longer(surface, direction, atEnd, kMargin * length); !more.IsNull())
+            surface = more;
     if (surface != BRep_Tool::Surface(TopoDS::Face(face)))
     {
       surfaces.push_back({face, surface});

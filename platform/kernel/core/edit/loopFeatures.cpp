@@ -1,4 +1,4 @@
-#include "loopFeatures.h"
+#include "parallelWays.h"
 
 #include "descent.h"
 #include "featureParts.h"

@@ -2,18 +2,15 @@
 
 #include "../shape/shapes.h"
 #include "../surf/splineFaces.h"
-#include "../tolerances.h"
 
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
-#include <Geom_BSplineCurve.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
-#include <cmath>
 
 namespace kel {
 
@@ -63,27 +60,6 @@ void NewPatches::exchangeEdge(const TopoDS_Edge& old, const TopTools_ListOfShape
   const TopoDS_Edge fresh = m_rebuild.edgeBetweenEnds(old, curve, first, last);
   builder.UpdateEdge(fresh, gap);
   m_rebuild.exchangeEdge(old, fresh);
-}
-
-void NewPatches::exchangeFace(const TopoDS_Face& old) const
-{
-  const BRep_Builder builder;
-  TopoDS_Face fresh;
-  builder.MakeFace(fresh, m_surfaces.Find(old), Precision::Confusion());
-  for (const TopoDS_Shape& edge : entitiesOf(old, TopAbs_EDGE))
-  {
-    const TopoDS_Edge now = m_rebuild.edgeNow(edge);
-    const auto placed = [&](TopAbs_Orientation side) {
-      double first = 0, last = 0;
-      return BRep_Tool::CurveOnSurface(TopoDS::Edge(edge.Oriented(side)), TopoDS::Face(old.Oriented(TopAbs_FORWARD)),
-                                       first, last);
-    };
-    if (BRep_Tool::IsClosed(TopoDS::Edge(edge), old))
-      builder.UpdateEdge(now, placed(TopAbs_FORWARD), placed(TopAbs_REVERSED), fresh, BRep_Tool::Tolerance(now));
-    else
-      builder.UpdateEdge(now, placed(TopAbs_FORWARD), fresh, BRep_Tool::Tolerance(now));
-  }
-  m_rebuild.exchangeFace(old, {m_rebuild.bounded(old, fresh)});
 }
 
 }   // namespace kel

@@ -25,7 +25,7 @@ public:
   // Edges before their faces. A corner that has not moved yet goes to the first curve that comes there.
   void exchangeEdge(const TopoDS_Edge& old, const TopTools_ListOfShape& faces, const Handle(Geom_Curve) &, double first,
                     double last) const;
-  void exchangeFace(const TopoDS_Face& old) const;
+  void exchangeFace(const TopoDS_Face& old) const { m_rebuild.exchangeSurface(old, m_surfaces.Find(old)); }
 
 private:
   Rebuild& m_rebuild;

@@ -1,15 +1,14 @@
 #include "offsets.h"
 
 #include "../shape/edgeSides.h"
-#include "cells.h"
 #include "collisions.h"
 #include "descent.h"
 #include "lengths.h"
 #include "openings.h"
 #include "parallel.h"
+#include "parallelWays.h"
 #include "skins.h"
-#include "turnedSheet.h"
-#include "uprightWalls.h"
+#include "thickWays.h"
 
 #include "../faceLoops.h"
 #include "../magnifier.h"
@@ -26,7 +25,6 @@
 #include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRep_Builder.hxx>
-#include <BRep_Tool.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 

@@ -1,4 +1,4 @@
-// Bodies and sheets at a distance from others: grown and shrunk solids, parallel and thickened sheets.
+// Bodies and sheets at a distance from others: grown, shrunk and hollowed solids, parallel and thickened sheets.
 //
 // Positive distances go along the faces' normals, out of a solid. Corners stay sharp. What has no room left at the
 // distance goes: a fillet that the offset swallows becomes a sharp edge, a hole or slot that closes is gone, and so is a
@@ -11,6 +11,10 @@ namespace kel {
 
 // The same faces at a distance.
 Outcome offsetBody(const TopoDS_Shape& body, double distance);
+
+// Walls of the given thickness, inside the solid for a negative one. Open faces leave a rim; without any the hollow is
+// closed. The solid's faces live on, the other side of each wall is made from its face.
+Outcome shellBody(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& openFaces, double thickness);
 
 // New faces and borders, made from those of the sheet.
 Outcome offsetSheet(const TopoDS_Shape& sheet, double distance);

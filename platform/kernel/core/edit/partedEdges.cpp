@@ -6,9 +6,6 @@
 #include "offsetSurface.h"
 #include "surfaceGap.h"
 
-#include <BRep_Tool.hxx>
-#include <TopoDS.hxx>
-
 #include <algorithm>
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "patchBody.h"
+#include "parallelWays.h"
 
 #include "../budget.h"
 #include "../shape/edgeOnSurface.h"

@@ -1,4 +1,4 @@
-#include "patchGround.h"
+#include "patchEdge.h"
 
 #include "../planar.h"
 #include "../shape/shapes.h"

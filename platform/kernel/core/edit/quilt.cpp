@@ -1,4 +1,4 @@
-#include "quilt.h"
+#include "parallelWays.h"
 
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
@@ -7,7 +7,6 @@
 #include "../surf/splineSurfaces.h"
 #include "../tolerances.h"
 #include "descent.h"
-#include "flatPatches.h"
 #include "newPatches.h"
 #include "offsetSurface.h"
 #include "quiltPatch.h"

@@ -1,9 +1,10 @@
-// One of the patches that make a smooth body (quilt.h): where it is nearest to a point, and in which direction its points go.
+// One of the patches that make a smooth body (parallelOfQuilt): where it is nearest to a point, and in which direction its points go.
 #pragma once
 
 #include "smoothWays.h"
 
 #include "../measure/facePatch.h"
+#include "../outcome.h"
 #include "../shape/splineSearch.h"
 
 #include <Geom_BSplineSurface.hxx>
@@ -11,6 +12,10 @@
 #include <functional>
 
 namespace kel {
+
+// Flat faces as patches that may bend themselves, on splines of so many spans in both directions: past a ridge that arises nothing
+// stays flat. A failure when one has other than four corners, or borders that run along it unevenly.
+Outcome withFlatOnesAsPatches(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& flat, int spans);
 
 class QuiltPatch
 {

@@ -1,5 +1,6 @@
 #include "rebuild.h"
 
+#include "../shape/edgeOnSurface.h"
 #include "../shape/shapes.h"
 
 #include <BRep_Builder.hxx>
@@ -29,6 +30,15 @@ void Rebuild::joinVertices(const std::vector<TopoDS_Shape>& old, const gp_Pnt& p
 void Rebuild::exchangeFace(const TopoDS_Shape& old, const std::vector<TopoDS_Shape>& fresh)
 {
   m_faces.Bind(old, listOf(fresh));
+}
+
+void Rebuild::exchangeSurface(const TopoDS_Face& old, const Handle(Geom_Surface) & surface)
+{
+  TopoDS_Face fresh;
+  BRep_Builder().MakeFace(fresh, surface, BRep_Tool::Tolerance(old));
+  for (const TopoDS_Shape& edge : entitiesOf(old, TopAbs_EDGE))
+    layAsBefore(TopoDS::Edge(edge), old, fresh);
+  exchangeFace(old, {bounded(old, fresh)});
 }
 
 TopoDS_Vertex Rebuild::vertexNow(const TopoDS_Shape& old) const
@@ -64,6 +74,20 @@ TopoDS_Edge Rebuild::edgeBetweenEnds(const TopoDS_Edge& old, const Handle(Geom_C
     builder.Add(fresh, vertexNow(end).Oriented(TopAbs_REVERSED));
   builder.Range(fresh, first, last);
   return fresh;
+}
+
+void Rebuild::layAsBefore(const TopoDS_Edge& old, const TopoDS_Face& oldFace, const TopoDS_Face& fresh,
+                          const gp_Vec2d& aside) const
+{
+  const auto path = [&](TopAbs_Orientation side) {
+    const Handle(Geom2d_Curve) before = pathOf(old.Oriented(side), oldFace);
+    return before.IsNull() ? before : Handle(Geom2d_Curve)::DownCast(before->Translated(aside));
+  };
+  const BRep_Builder builder;
+  if (BRep_Tool::IsClosed(old, oldFace))
+    builder.UpdateEdge(edgeNow(old), path(TopAbs_FORWARD), path(TopAbs_REVERSED), fresh, BRep_Tool::Tolerance(old));
+  else
+    builder.UpdateEdge(edgeNow(old), path(TopAbs_FORWARD), fresh, BRep_Tool::Tolerance(old));
 }
 
 TopoDS_Face Rebuild::bounded(const TopoDS_Face& old, TopoDS_Face fresh) const

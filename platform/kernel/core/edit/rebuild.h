@@ -5,12 +5,14 @@
 #include "../outcome.h"
 
 #include <Geom_Curve.hxx>
+#include <Geom_Surface.hxx>
 #include <TopTools_DataMapOfShapeListOfShape.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Vertex.hxx>
 #include <gp_Pnt.hxx>
+#include <gp_Vec2d.hxx>
 
 namespace kel {
 
@@ -25,6 +27,7 @@ public:
   void joinVertices(const std::vector<TopoDS_Shape>& old, const gp_Pnt&);
   void exchangeEdge(const TopoDS_Shape& old, const TopoDS_Edge& fresh) { m_edges.Bind(old, fresh); }
   void exchangeFace(const TopoDS_Shape& old, const std::vector<TopoDS_Shape>& fresh);
+  void exchangeSurface(const TopoDS_Face& old, const Handle(Geom_Surface) &);   // for one with the same parameters
 
   // What stands there now, running or facing forward.
   TopoDS_Vertex vertexNow(const TopoDS_Shape& old) const;
@@ -34,6 +37,9 @@ public:
 
   // An edge of the curve between the new ends of an old edge.
   TopoDS_Edge edgeBetweenEnds(const TopoDS_Edge& old, const Handle(Geom_Curve) &, double first, double last) const;
+  // What stands for an old edge now, laid on a bare new face where the old one lay on its own, or aside; a seam with both its places.
+  void layAsBefore(const TopoDS_Edge& old, const TopoDS_Face& oldFace, const TopoDS_Face& fresh,
+                   const gp_Vec2d& aside = {}) const;
   // A bare new face in the borders of the old one, as they are now.
   TopoDS_Face bounded(const TopoDS_Face& old, TopoDS_Face fresh) const;
 

@@ -3,7 +3,6 @@
 #include "../planar.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
-#include "dividedFace.h"
 
 #include <BRep_Builder.hxx>
 #include <BRep_GCurve.hxx>
@@ -86,24 +85,6 @@ void freeStraightPcurves(const TopoDS_Edge& edge)
     if (entry->IsCurveOnClosedSurface())
       entry->PCurve2(wholeLine(entry->PCurve2(), first, last));
   }
-}
-
-// A pcurve of `edge` on `face` put on a surface of its own; both of a seam.
-void putOnSurface(const TopoDS_Edge& edge, const TopoDS_Face& face, const TopoDS_Edge& fresh,
-                  const TopoDS_Face& surface, const gp_Vec2d& shift)
-{
-  const TopoDS_Face plain = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
-  const auto curveOf = [&](TopAbs_Orientation side) {
-    double first = 0, last = 0;
-    const Handle(Geom2d_Curve) curve = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge.Oriented(side)), plain, first, last);
-    return curve.IsNull() ? curve : Handle(Geom2d_Curve)::DownCast(curve->Translated(shift));
-  };
-  BRep_Builder builder;
-  const double tolerance = BRep_Tool::Tolerance(edge);
-  if (BRep_Tool::IsClosed(edge, plain))
-    builder.UpdateEdge(fresh, curveOf(TopAbs_FORWARD), curveOf(TopAbs_REVERSED), surface, tolerance);
-  else
-    builder.UpdateEdge(fresh, curveOf(TopAbs_FORWARD), surface, tolerance);
 }
 
 }   // namespace
@@ -223,13 +204,7 @@ bool Reshape::carryFace(const TopoDS_Face& old)
   if (!motion || std::abs(motion->ScaleFactor() - 1) > kRounding)
     return fail("a bent face can only be moved and turned");
 
-  BRep_Builder builder;
-  TopoDS_Face fresh;
-  builder.MakeFace(fresh, Handle(Geom_Surface)::DownCast(BRep_Tool::Surface(old)->Transformed(*motion)),
-                   BRep_Tool::Tolerance(old));
-  for (const TopoDS_Shape& edge : entitiesOf(old, TopAbs_EDGE))
-    putOnSurface(TopoDS::Edge(edge), old, m_rebuild.edgeNow(edge), fresh, {});
-  m_rebuild.exchangeFace(old, {m_rebuild.bounded(old, fresh)});
+  m_rebuild.exchangeSurface(old, Handle(Geom_Surface)::DownCast(BRep_Tool::Surface(old)->Transformed(*motion)));
   return true;
 }
 
@@ -253,7 +228,7 @@ bool Reshape::stretchFace(const TopoDS_Face& old)
     if (now.how != Change::carried || !isTranslation(now.motion) ||
         way.Crossed(*ruling).Magnitude() > Precision::Confusion())
       return fail("a bent face cannot follow");
-    putOnSurface(TopoDS::Edge(edge), old, m_rebuild.edgeNow(edge), fresh, gp_Vec2d(0, way.Dot(*ruling)));
+    m_rebuild.layAsBefore(TopoDS::Edge(edge), old, fresh, gp_Vec2d(0, way.Dot(*ruling)));
   }
   m_rebuild.exchangeFace(old, {m_rebuild.bounded(old, fresh)});
   return true;

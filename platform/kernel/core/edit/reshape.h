@@ -20,6 +20,14 @@ namespace kel {
 bool isSameMotion(const gp_Trsf&, const gp_Trsf&);
 bool isTranslation(const gp_Trsf&);
 
+// A flat face whose corners no longer lie in one plane, divided into flat pieces, which share the edges between them. None when
+// that cannot be done, `why` has the reason then.
+//
+// Triangles are cut off until no moved corner is left, and the rest stays in its plane, holes and all. A corner may be cut
+// off when it is an ear: the triangle of it and its two neighbours lies in the face and holds neither another corner nor
+// one of a hole. All that is decided in the old places, where the face is flat; only the pieces are built in the new ones.
+std::vector<TopoDS_Shape> dividedFace(const Rebuild& now, const TopoDS_Face& old, const char*& why);
+
 class Reshape
 {
 public:

@@ -1,7 +1,6 @@
 #include "resurfacing.h"
 
 #include "descent.h"
-#include "longerNeighbours.h"
 #include "surfaceGap.h"
 
 #include "../attempts.h"
@@ -17,7 +16,6 @@
 #include <BRep_Tool.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Precision.hxx>
-#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>

@@ -20,6 +20,10 @@
 
 namespace kel {
 
+// The new surfaces, and longer ones for the faces beside that end before these: splines, and what a spline sweeps, have no more than
+// their faces show. They go on as they arrive there, along straight lines. So a cup of free form grows as a round one does.
+std::vector<NewSurface> withLongerNeighbours(const TopoDS_Shape& body, std::vector<NewSurface> surfaces);
+
 class Resurfacing
 {
 public:

@@ -1,4 +1,4 @@
-#include "setbacks.h"
+#include "blendSteps.h"
 
 #include "../shape/edgeSides.h"
 #include "descent.h"

@@ -1,4 +1,4 @@
-#include "shells.h"
+#include "offsets.h"
 
 #include "../shape/edgeSides.h"
 #include "cleanBeside.h"
@@ -6,10 +6,9 @@
 #include "descent.h"
 #include "flatJoin.h"
 #include "lengths.h"
-#include "offsets.h"
 #include "parallel.h"
 #include "partsOfPlane.h"
-#include "uprightWalls.h"
+#include "thickWays.h"
 
 #include "../boolean/booleans.h"
 #include "../guarded.h"

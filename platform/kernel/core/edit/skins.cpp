@@ -4,13 +4,12 @@
 #include "descent.h"
 #include "lengths.h"
 #include "offsetSurface.h"
+#include "rebuild.h"
 
 #include "../alarm.h"
 #include "../budget.h"
 #include "../magnifier.h"
 #include "../shape/copied.h"
-#include "../shape/edgeOnSurface.h"
-#include "../shape/pieces.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "tolerances.h"
@@ -78,33 +77,14 @@ TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const Handle(
   return moved[0];
 }
 
-// Faces keep their borders, and these their places.
 Outcome withSweptFaces(const TopoDS_Shape& body)
 {
-  const BRep_Builder builder;
-  Outcome result;
-  result.history = new BRepTools_History;
+  Rebuild rebuild(body);
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+    if (const Handle(Geom_Surface) surface = asSwept(BRep_Tool::Surface(TopoDS::Face(face))); !surface.IsNull())
+      rebuild.exchangeSurface(TopoDS::Face(face), surface);
+  Outcome result = rebuild.build();
   result.sameEntities = true;
-  result.shape = withFaces(body, [&](const TopoDS_Shape& shape) -> std::vector<TopoDS_Shape> {
-    const TopoDS_Face& face = TopoDS::Face(shape);
-    const Handle(Geom_Surface) surface = asSwept(BRep_Tool::Surface(face));
-    if (surface.IsNull())
-      return {face};
-    TopoDS_Face fresh;
-    builder.MakeFace(fresh, surface, BRep_Tool::Tolerance(face));
-    for (const TopoDS_Shape& part : entitiesOf(face, TopAbs_EDGE))
-    {
-      const TopoDS_Edge edge = TopoDS::Edge(part.Oriented(TopAbs_FORWARD));
-      if (BRep_Tool::IsClosed(edge, face))
-        builder.UpdateEdge(edge, pathOf(edge, face), pathOf(edge.Reversed(), face), fresh, BRep_Tool::Tolerance(edge));
-      else
-        builder.UpdateEdge(edge, pathOf(edge, face), fresh, BRep_Tool::Tolerance(edge));
-    }
-    for (TopoDS_Iterator wire(face.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next())
-      builder.Add(fresh, wire.Value());
-    result.history->AddModified(face, fresh);
-    return {fresh.Oriented(face.Orientation())};
-  });
   return result;
 }
 

@@ -10,7 +10,6 @@
 
 #include "../alarm.h"
 #include "../boolean/cuts.h"
-#include "../budget.h"
 #include "../planar.h"
 #include "../shape/copied.h"
 #include "../shape/shapes.h"

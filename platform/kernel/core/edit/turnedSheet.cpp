@@ -1,4 +1,4 @@
-#include "turnedSheet.h"
+#include "thickWays.h"
 
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"

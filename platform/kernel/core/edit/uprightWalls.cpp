@@ -1,4 +1,4 @@
-#include "uprightWalls.h"
+#include "thickWays.h"
 
 #include "grounds.h"
 #include "skins.h"

@@ -27,7 +27,6 @@
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
-#include <ElSLib.hxx>
 #include <GC_MakeArcOfCircle.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <NCollection_DataMap.hxx>

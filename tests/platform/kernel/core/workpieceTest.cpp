@@ -1,7 +1,7 @@
 #include "workpiece.h"
 
 #include "boolean/booleans.h"
-#include "edit/edgeSense.h"
+#include "edit/blendSteps.h"
 #include "guarded.h"
 #include "kernelTest.h"
 #include "shape/shapes.h"

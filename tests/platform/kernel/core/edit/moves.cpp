@@ -8,7 +8,7 @@
 #include "boolean/cuts.h"
 #include "edit/blends.h"
 #include "edit/faceMoves.h"
-#include "edit/shells.h"
+#include "edit/offsets.h"
 #include "edit/taper.h"
 #include "guarded.h"
 #include "kelEdit.h"

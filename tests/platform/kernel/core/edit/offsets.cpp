@@ -12,7 +12,6 @@
 #include "edit/descent.h"
 #include "edit/offsets.h"
 #include "edit/parallel.h"
-#include "edit/shells.h"
 #include "edit/wireOffsets.h"
 #include "guarded.h"
 #include "kelBase.h"

@@ -2,7 +2,7 @@
 #include "../kernelTest.h"
 
 #include "costs.h"
-#include "edit/shells.h"
+#include "edit/offsets.h"
 #include "kelBase.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
