@@ -33,7 +33,7 @@ public:
 
   ENTITY* entity() const { return m_entity; }
   Status status() const { return m_status; }
-  void consume() { consumeEntity(std::exchange(m_entity, nullptr)); }
+  void consume() { deleteBody(bodyOf(std::exchange(m_entity, nullptr))); }
 
 private:
   ENTITY* m_entity;

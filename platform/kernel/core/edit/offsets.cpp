@@ -16,6 +16,7 @@
 #include "../shape/soundness.h"
 #include "../solid/sheets.h"
 #include "../surf/patchwork.h"
+#include "../surf/revolve.h"
 #include "../surf/skin.h"
 #include "../surf/wires.h"
 #include "../workpiece.h"

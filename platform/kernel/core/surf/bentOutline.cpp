@@ -73,7 +73,7 @@ BentOutline::BentOutline(const TopoDS_Wire& wire, const gp_Dir& up, double dista
   double start = 0;
   for (const auto& [along, source, before, after] : parts)
   {
-    Handle(Geom_BSplineCurve) curve = splineOf(along, along->FirstParameter(), along->LastParameter());
+    Handle(Geom_BSplineCurve) curve = splineOf(along);
     double first = curve->FirstParameter(), last = curve->LastParameter();
     if (const double more = std::max(before, after); more > 0)
     {

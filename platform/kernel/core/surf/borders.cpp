@@ -5,6 +5,7 @@
 #include "extend.h"
 #include "guarded.h"
 #include "neighbour.h"
+#include "splines.h"
 #include "topology.h"
 #include "wires.h"
 #include "workpiece.h"
@@ -27,34 +28,19 @@ using namespace kel;
 
 namespace {
 
-Neighbour neighbourAt(const Coedge& coedge)
-{
-  return {TopoDS::Edge(coedge.edge->shape.Oriented(coedge.reversed ? TopAbs_REVERSED : TopAbs_FORWARD)),
-          coedge.loop->face->shape};
-}
-
 double distanceTo(const gp_Pnt& point, const TopoDS_Shape& shape)
 {
   return BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), shape).Value();
 }
 
-// The end of an edge, as seen from within: where it is, in which direction it is left, and how the edge bends there.
-struct End
-{
-  gp_Pnt point;
-  gp_Vec outward, bend;
-};
-
-End endOf(const TopoDS_Edge& edge, bool atEnd)
+// As seen from within.
+CurveRun leavingAt(const TopoDS_Edge& edge, bool atEnd)
 {
   const BRepAdaptor_Curve curve(edge);
-  End end;
-  gp_Vec first, second;
-  curve.D2(atEnd ? curve.LastParameter() : curve.FirstParameter(), end.point, first, second);
-  const double speed = first.Magnitude();
-  end.outward = first / (atEnd ? speed : -speed);
-  end.bend = (second - end.outward * second.Dot(end.outward)) / (speed * speed);
-  return end;
+  CurveRun run = runAt(curve, atEnd ? curve.LastParameter() : curve.FirstParameter());
+  if (!atEnd)
+    run.along.Reverse();
+  return run;
 }
 
 }   // namespace
@@ -100,7 +86,8 @@ ES createBlendCurve(const EDGE* first, const EDGE* second, int continuity, bool 
     return Velt::InvalidInput;
   constexpr int kDegree = 5;
   return guarded("createBlendCurve", Status(Velt::KernelFailure), [&]() -> Status {
-    const End from = endOf(TopoDS::Edge(shapes[0]), atEnd), to = endOf(TopoDS::Edge(shapes[1]), otherAtEnd);
+    const CurveRun from = leavingAt(TopoDS::Edge(shapes[0]), atEnd),
+                   to = leavingAt(TopoDS::Edge(shapes[1]), otherAtEnd);
     const double gap = from.point.Distance(to.point);
     if (gap < Precision::Confusion())
       return Velt::InvalidInput;
@@ -109,13 +96,12 @@ ES createBlendCurve(const EDGE* first, const EDGE* second, int continuity, bool 
     if (continuity > 0)
     {
       const double step = gap / (continuity > 1 ? 5 : 3);
-      poles.insert(poles.begin() + 1,
-                   {from.point.Translated(from.outward * step), to.point.Translated(to.outward * step)});
+      poles.insert(poles.begin() + 1, {from.point.Translated(from.along * step), to.point.Translated(to.along * step)});
     }
     if (continuity > 1)
     {
-      const auto next = [&](const End& end) {
-        return end.point.Translated(end.outward * (2 * gap / 5) + end.bend * (gap * gap / 20));
+      const auto next = [&](const CurveRun& end) {
+        return end.point.Translated(end.along * (2 * gap / 5) + end.bend * (gap * gap / 20));
       };
       poles.insert(poles.begin() + 2, {next(from), next(to)});
     }

@@ -29,6 +29,8 @@ struct Piece
   TopoDS_Edge edge;
   Handle(Geom_Curve) curve;
   double first = 0, last = 0;
+
+  Handle(Geom_BSplineCurve) spline() const { return splineOf(curve, first, last); }
 };
 
 // The only edge of a wire, an edge itself or a body of one edge.
@@ -48,7 +50,7 @@ std::optional<Piece> singleCurve(const TopoDS_Shape& shape)
 Handle(Geom_BSplineCurve) editable(const Piece& piece)
 {
   const Handle(Geom_BSplineCurve) spline = Handle(Geom_BSplineCurve)::DownCast(piece.curve);
-  return !spline.IsNull() && spline->IsPeriodic() ? spline : splineOf(piece.curve, piece.first, piece.last);
+  return !spline.IsNull() && spline->IsPeriodic() ? spline : piece.spline();
 }
 
 // Puts an edited curve into the place of the old one.
@@ -66,13 +68,8 @@ Status editSpline(BODY* wire, const char* operation, Edit&& edit)
     const Handle(Geom_BSplineCurve) edited = edit(*piece);
     if (edited.IsNull())
       return failure("the curve cannot be changed like this");
-    const TopoDS_Edge edge = edgeAlong(edited, edited->FirstParameter(), edited->LastParameter());
-    if (edge.IsNull())
-      return failure("nothing of the curve would be left");
-    Outcome result = wireOf({edge});
-    result.history = new BRepTools_History;
-    result.history->AddModified(piece->edge, edgesAlong(result.shape).front());
-    return result;
+    const TopoDS_Edge edge = edgeAlong(edited);
+    return edge.IsNull() ? failure("nothing of the curve would be left") : wireOf({edge}, {piece->edge});
   }));
 }
 
@@ -144,10 +141,7 @@ bool filletSplines(const BODY* first, double firstPick, const BODY* second, doub
     if (!curves[0] || !curves[1] || !pieces[0] || !pieces[1])
       return false;
     const gp_Pnt picks[] = {toGp(curves[0]->evalPoint(firstPick)), toGp(curves[1]->evalPoint(secondPick))};
-    const auto trimmed = [](const Piece& piece) -> Handle(Geom_Curve) {
-      return splineOf(piece.curve, piece.first, piece.last);
-    };
-    const std::optional<Touching> found = circleBetween(trimmed(*pieces[0]), picks[0], trimmed(*pieces[1]), picks[1],
+    const std::optional<Touching> found = circleBetween(pieces[0]->spline(), picks[0], pieces[1]->spline(), picks[1],
                                                         gp_Pln(picks[0], gp_Dir(toGp(normal))), radius);
     if (!found)
       return false;
@@ -228,9 +222,8 @@ namespace VxModeler::VxApp {
 
 ES extendSplineByLength(BODY* wire, double length, int end, CurveUtils::ExtensionType type, bool)
 {
-  return editSpline(wire, "extendSplineByLength", [&](const Piece& piece) {
-    return extended(splineOf(piece.curve, piece.first, piece.last), length, end != 0, Extension(type));
-  });
+  return editSpline(wire, "extendSplineByLength",
+                    [&](const Piece& piece) { return extended(piece.spline(), length, end != 0, Extension(type)); });
 }
 
 ES extendSplineCurve(BODY* wire, const VxArray<ENTITY*>& extendable, const VxArray<ENTITY*>& fixed,
@@ -256,7 +249,7 @@ ES extendSplineCurve(BODY* wire, const VxArray<ENTITY*>& extendable, const VxArr
         const bool whole = which == 0 && !curve->IsKind(STANDARD_TYPE(Geom_BoundedCurve));
         boundaries.push_back(whole ? curve : curveAlong(TopoDS::Edge(edge)));
       }
-    return extendedTo(splineOf(piece.curve, piece.first, piece.last), boundaries, Extension(type), view);
+    return extendedTo(piece.spline(), boundaries, Extension(type), view);
   });
 }
 

@@ -19,7 +19,7 @@
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepLib.hxx>
 #include <BRepTools.hxx>
-#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>

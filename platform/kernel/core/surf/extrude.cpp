@@ -24,7 +24,6 @@
 #include <BRep_Tool.hxx>
 #include <Standard_Failure.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Iterator.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -67,10 +66,7 @@ int bentAtCorners(const TopoDS_Wire& wire)
   for (size_t i = isClosed(wire) ? 0 : 1; i < edges.size(); i++)
   {
     const TopoDS_Edge &before = edges[i ? i - 1 : edges.size() - 1], &after = edges[i];
-    const Handle(Geom_Curve) one = curveAlong(before), other = curveAlong(after);
-    const gp_Vec arriving = one->DN(one->LastParameter(), 1), leaving = other->DN(other->FirstParameter(), 1);
-    if (arriving.Magnitude() > gp::Resolution() && leaving.Magnitude() > gp::Resolution() &&
-        arriving.Angle(leaving) > kCornerAngle)
+    if (turnBetween(before, after) > kCornerAngle)
       most = std::max(most, isBent(before) + isBent(after));
   }
   return most;

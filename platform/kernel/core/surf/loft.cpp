@@ -6,13 +6,11 @@
 #include "guides.h"
 #include "pathFrames.h"
 #include "region.h"
-#include "spans.h"
 #include "tolerances.h"
 #include "trace.h"
 #include "wires.h"
 #include "workpiece.h"
 
-#include <BRepAdaptor_Curve.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
 #include <Geom_Circle.hxx>
@@ -38,13 +36,12 @@ gp_Pnt middleOf(const TopoDS_Shape& section)
   double length = 0;
   for (const TopoDS_Edge& edge : edgesAlong(section))
   {
-    const BRepAdaptor_Curve curve(edge);
-    const std::vector<double> params = alongSpans(curve, 16);
-    for (size_t i = 1; i < params.size(); i++)
+    const std::vector<gp_Pnt> points = pointsAlong(edge, 16);
+    for (size_t i = 1; i < points.size(); i++)
     {
-      const gp_Pnt from = curve.Value(params[i - 1]), to = curve.Value(params[i]);
-      sum += (from.XYZ() + to.XYZ()) * (from.Distance(to) / 2);
-      length += from.Distance(to);
+      const double step = points[i].Distance(points[i - 1]);
+      sum += (points[i].XYZ() + points[i - 1].XYZ()) * (step / 2);
+      length += step;
     }
   }
   return sum / length;
@@ -127,7 +124,7 @@ Profile profileOf(const TopoDS_Wire& section, const MatchedSection& sides)
   Profile profile;
   std::vector<TopoDS_Edge> pieces;
   for (const Handle(Geom_Curve) & side : sides.sides)
-    pieces.push_back(edgeAlong(side, side->FirstParameter(), side->LastParameter()));
+    pieces.push_back(edgeAlong(side));
   const Outcome wire = wireOf(pieces);
   if (wire.status != Velt::Ok)
     throw Standard_Failure(wire.why.c_str());
@@ -144,10 +141,7 @@ Profile profileOf(const TopoDS_Wire& section, const MatchedSection& sides)
 // first.
 std::optional<gp_Circ> ringThrough(const std::vector<LoftRow>& rows)
 {
-  const auto isWire = [](const LoftRow& row) {
-    return !row.section.IsNull() && row.section.ShapeType() == TopAbs_WIRE;
-  };
-  if (rows.size() != 2 || !isWire(rows[0]) || !isWire(rows[1]))
+  if (rows.size() != 2)
     return {};
   const std::optional<gp_Pln> planes[] = {planeOf(rows[0].section), planeOf(rows[1].section)};
   const gp_Pnt start = middleOf(rows[0].section), end = middleOf(rows[1].section);
@@ -164,9 +158,9 @@ std::optional<gp_Circ> ringThrough(const std::vector<LoftRow>& rows)
 }
 
 // What speaks against these sections; empty when nothing does.
-const char* flawOf(const std::vector<LoftRow>& rows, const LoftShape& shape, bool isRing)
+const char* flawOf(const std::vector<LoftRow>& rows, const LoftShape& shape)
 {
-  if (rows.size() < (shape.closed && !isRing ? 3 : 2))
+  if (rows.size() < 2)
     return "there are too few sections";
   int open = 0, closed = 0;
   for (size_t i = 0; i < rows.size(); i++)
@@ -408,9 +402,11 @@ Outcome loftHere(const std::vector<LoftRow>& all, const LoftShape& shape, const 
                  const std::vector<TopoDS_Wire>& guides)
 {
   const std::vector<LoftRow> given = withoutRepetition(all, shape.closed);
-  const std::optional<gp_Circ> ring = shape.closed && !shape.ruled ? ringThrough(given) : std::nullopt;
-  if (const std::string flaw = flawOf(given, shape, ring.has_value()); !flaw.empty())
+  if (const std::string flaw = flawOf(given, shape); !flaw.empty())
     return failure(flaw, Velt::InvalidInput);
+  const std::optional<gp_Circ> ring = shape.closed && !shape.ruled ? ringThrough(given) : std::nullopt;
+  if (shape.closed && !ring && given.size() < 3)
+    return failure("a loft without ends needs three sections", Velt::InvalidInput);
   const std::vector<TopoDS_Wire> paths = wiresOf(path);
   if (!path.IsNull() && paths.size() != 1)
     return failure("the path is not one line", Velt::InvalidInput);

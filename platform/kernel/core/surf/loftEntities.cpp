@@ -31,9 +31,7 @@ std::vector<Neighbour> neighboursOf(const std::vector<COEDGE*>& coedges)
   std::vector<Neighbour> neighbours;
   for (const COEDGE* entity : coedges)
     if (const Coedge* coedge = asCoedge(entity); coedge && coedge->loop)
-      neighbours.push_back(
-        {TopoDS::Edge(coedge->edge->shape.Oriented(coedge->reversed ? TopAbs_REVERSED : TopAbs_FORWARD)),
-         coedge->loop->face->shape});
+      neighbours.push_back(neighbourAt(*coedge));
   return neighbours;
 }
 

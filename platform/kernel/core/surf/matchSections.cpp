@@ -32,7 +32,15 @@ struct Measured
   ArcLength lengths;
 };
 
-// Costs and twists that differ by less are the same: rounding must not decide.
+// What lies between two corners.
+struct Piece
+{
+  Handle(Geom_Curve) curve;   // trimmed
+  int edge;                   // of the section
+  std::shared_ptr<const Measured> measured = std::make_shared<Measured>(curve);
+
+  Handle(Geom_Curve) basis() const { return Handle(Geom_TrimmedCurve)::DownCast(curve)->BasisCurve(); }
+};
 
 // A section measured by its length: place 0 is its start, 1 its end.
 class Course
@@ -43,26 +51,23 @@ public:
     const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
     for (size_t i = 0; i < edges.size(); i++)
       for (const TopoDS_Edge& piece : smoothPieces({edges[i]}))
-      {
-        m_curves.push_back(curveAlong(piece));
-        m_order.push_back(int(i));
-      }
+        m_pieces.push_back({curveAlong(piece), int(i)});
     if (m_closed)
       m_normal = areaVector(wire);
-    if (m_closed && m_curves.size() == 1 && !hasCorners(edges, true))
+    if (m_closed && m_pieces.size() == 1 && !hasCorners(edges, true))
       forgetStart();
     measure();
   }
 
   bool isClosed() const { return m_closed; }
-  int corners() const { return int(m_curves.size()); }   // where edges begin
+  int corners() const { return int(m_pieces.size()); }   // where edges begin
   bool canStartAnywhere() const { return m_canStartAnywhere; }
-  bool isCircle() const { return canStartAnywhere() && basis(0)->IsKind(STANDARD_TYPE(Geom_Circle)); }
+  bool isCircle() const { return canStartAnywhere() && m_pieces[0].basis()->IsKind(STANDARD_TYPE(Geom_Circle)); }
 
   gp_Pnt pointAt(double place) const
   {
     const auto [edge, param] = locate(place);
-    return m_curves[edge]->Value(param);
+    return m_pieces[edge].curve->Value(param);
   }
   double placeOfCorner(int corner) const { return m_places[corner]; }
   gp_XYZ middle() const { return m_middle; }
@@ -71,35 +76,28 @@ public:
 
   void reverse()
   {
-    std::reverse(m_curves.begin(), m_curves.end());
-    std::reverse(m_order.begin(), m_order.end());
-    for (Handle(Geom_Curve) & curve : m_curves)
-    {
-      curve = Handle(Geom_Curve)::DownCast(curve->Copy());
-      curve->Reverse();
-    }
+    std::reverse(m_pieces.begin(), m_pieces.end());
+    for (Piece& piece : m_pieces)
+      piece = {piece.curve->Reversed(), piece.edge};
     m_normal.Reverse();
-    m_measured.clear();
     measure();
   }
   void startAtCorner(int corner)
   {
-    std::rotate(m_curves.begin(), m_curves.begin() + corner, m_curves.end());
-    std::rotate(m_order.begin(), m_order.begin() + corner, m_order.end());
-    std::rotate(m_measured.begin(), m_measured.begin() + corner, m_measured.end());
+    std::rotate(m_pieces.begin(), m_pieces.begin() + corner, m_pieces.end());
     measure();
   }
   void startAt(double place)   // of a section that can start anywhere
   {
     double param = locate(place).second;
-    const double period = basis(0)->Period();
+    const Handle(Geom_Curve) ring = m_pieces[0].basis();
+    const double period = ring->Period();
     constexpr double kCrumb = 1e-5;   // of the way around, which would be left between the start and a knot
-    if (const auto spline = Handle(Geom_BSplineCurve)::DownCast(basis(0)); !spline.IsNull())
+    if (const auto spline = Handle(Geom_BSplineCurve)::DownCast(ring); !spline.IsNull())
       for (const double knot : spline->Knots())
         if (const double aside = std::remainder(knot - param, period); std::abs(aside) < kCrumb * period)
           param += aside;
-    m_curves[0] = new Geom_TrimmedCurve(basis(0), param, param + period);
-    m_measured.clear();
+    m_pieces[0] = {new Geom_TrimmedCurve(ring, param, param + period), m_pieces[0].edge};
     measure();
   }
 
@@ -112,9 +110,10 @@ public:
     {
       const auto [edge, from] = locate(places[i]);
       const double next = places[(i + 1) % places.size()], end = next > places[i] ? next : 1;
-      const double to = end >= m_places[edge + 1] - kRounding ? m_curves[edge]->LastParameter() : locate(end).second;
-      result.sides.push_back(new Geom_TrimmedCurve(basis(edge), from, to));
-      result.edges.push_back(m_order[edge]);
+      const double to =
+        end >= m_places[edge + 1] - kRounding ? m_pieces[edge].curve->LastParameter() : locate(end).second;
+      result.sides.push_back(new Geom_TrimmedCurve(m_pieces[edge].basis(), from, to));
+      result.edges.push_back(m_pieces[edge].edge);
     }
     return result;
   }
@@ -123,30 +122,21 @@ private:
   // What closes smoothly has no corner where it starts.
   void forgetStart()
   {
-    const Handle(Geom_Curve)& whole = m_curves.front();
-    if (!basis(0)->IsPeriodic() && basis(0)->IsKind(STANDARD_TYPE(Geom_BSplineCurve)))
+    Piece& whole = m_pieces.front();
+    if (!whole.basis()->IsPeriodic() && whole.basis()->IsKind(STANDARD_TYPE(Geom_BSplineCurve)))
     {
-      const Handle(Geom_BSplineCurve) ring =
-        withEvenEnds(splineOf(whole, whole->FirstParameter(), whole->LastParameter()));
+      const Handle(Geom_BSplineCurve) ring = withEvenEnds(splineOf(whole.curve));
       ring->SetPeriodic();
-      m_curves.front() = new Geom_TrimmedCurve(ring, ring->FirstParameter(), ring->LastParameter());
+      whole = {new Geom_TrimmedCurve(ring, ring->FirstParameter(), ring->LastParameter()), whole.edge};
     }
-    m_canStartAnywhere = basis(0)->IsPeriodic();
-  }
-
-  Handle(Geom_Curve) basis(size_t edge) const
-  {
-    return Handle(Geom_TrimmedCurve)::DownCast(m_curves[edge])->BasisCurve();
+    m_canStartAnywhere = whole.basis()->IsPeriodic();
   }
 
   void measure()
   {
-    if (m_measured.empty())
-      for (const Handle(Geom_Curve) & curve : m_curves)
-        m_measured.push_back(std::make_shared<Measured>(curve));
     m_places = {0};
-    for (const auto& one : m_measured)
-      m_places.push_back(m_places.back() + one->lengths.whole());
+    for (const Piece& piece : m_pieces)
+      m_places.push_back(m_places.back() + piece.measured->lengths.whole());
     const double length = m_places.back();
     if (length < Precision::Confusion())
       throw Standard_Failure("a section has no length");
@@ -166,19 +156,17 @@ private:
     if (m_closed)
       place -= std::floor(place + kRounding);
     size_t edge = 0;
-    while (edge + 1 < m_curves.size() && place >= m_places[edge + 1] - kRounding)
+    while (edge + 1 < m_pieces.size() && place >= m_places[edge + 1] - kRounding)
       edge++;
     const double along = std::max(0.0, place - m_places[edge]) * m_length;
     if (along < Precision::Confusion())
-      return {edge, m_curves[edge]->FirstParameter()};
+      return {edge, m_pieces[edge].curve->FirstParameter()};
     if (place >= m_places[edge + 1] - kRounding)
-      return {edge, m_curves[edge]->LastParameter()};
-    return {edge, m_measured[edge]->lengths.paramAt(along)};
+      return {edge, m_pieces[edge].curve->LastParameter()};
+    return {edge, m_pieces[edge].measured->lengths.paramAt(along)};
   }
 
-  std::vector<Handle(Geom_Curve)> m_curves;   // trimmed
-  std::vector<int> m_order;
-  std::vector<std::shared_ptr<const Measured>> m_measured;
+  std::vector<Piece> m_pieces;
   std::vector<double> m_places;   // of the corners, with both ends
   double m_length = 0, m_radius = 0;
   gp_XYZ m_middle;

@@ -1,6 +1,7 @@
 #include "neighbour.h"
 
 #include "tolerances.h"
+#include "topology.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -51,6 +52,12 @@ std::pair<const Neighbour*, double> footOn(const std::vector<Neighbour>& neighbo
 }
 
 }   // namespace
+
+Neighbour neighbourAt(const Coedge& use)
+{
+  return {TopoDS::Edge(use.edge->shape.Oriented(use.reversed ? TopAbs_REVERSED : TopAbs_FORWARD)),
+          use.loop->face->shape};
+}
 
 Neighbour imageOf(const Neighbour& neighbour, const std::function<TopoDS_Shape(const TopoDS_Shape&)>& image)
 {

@@ -18,6 +18,9 @@ struct Neighbour
   TopoDS_Face face;
 };
 
+struct Coedge;
+Neighbour neighbourAt(const Coedge& use);   // of a face
+
 // The same in the image of a body. In a mirrored one a face still looks outwards, so its border runs the other way.
 Neighbour imageOf(const Neighbour& neighbour, const std::function<TopoDS_Shape(const TopoDS_Shape&)>& image);
 

@@ -3,8 +3,10 @@
 #include "../shape/shapes.h"
 #include "crossing.h"
 #include "skin.h"
+#include "spans.h"
 #include "splineFaces.h"
 #include "splineSurfaces.h"
+#include "splines.h"
 #include "tolerances.h"
 #include "wires.h"
 
@@ -47,14 +49,6 @@ private:
   PoleCurves m_curves;
 };
 
-// One of the two families, sorted by how the others cross them.
-struct Family
-{
-  std::vector<Handle(Geom_BSplineCurve)> curves;
-  std::vector<Timetable> params;   // of each curve, from the common ones
-  std::vector<double> places;      // of the curves among the others, from 0 to 1
-};
-
 using Table = std::vector<std::vector<double>>;   // [curve][crossing] parameters
 
 // Common places of the crossings: the mean over all curves.
@@ -75,15 +69,6 @@ void requireRising(const Table& params)
     for (size_t i = 1; i < row.size(); i++)
       if (row[i] - row[i - 1] < Precision::PConfusion())
         throw Standard_Failure("the curves do not cross each other in one order");
-}
-
-std::vector<double> evenKnots(int spans, int degree)
-{
-  std::vector<double> knots(degree, 0);
-  for (int i = 0; i <= spans; i++)
-    knots.push_back(double(i) / spans);
-  knots.insert(knots.end(), degree, 1);
-  return knots;
 }
 
 }   // namespace
@@ -156,8 +141,8 @@ Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::ve
     return gp_Pnt(sum);
   };
   const int degrees[] = {3, 3};
-  const std::vector<double> knots[] = {evenKnots(kSamplesPerSpan * int(vs.size() - 1), 3),
-                                       evenKnots(kSamplesPerSpan * int(us.size() - 1), 3)};
+  const std::vector<double> knots[] = {knotsOver(eachDivided({0, 1}, kSamplesPerSpan * int(vs.size() - 1)), 3),
+                                       knotsOver(eachDivided({0, 1}, kSamplesPerSpan * int(us.size() - 1)), 3)};
   return wholeFace(surfaceLike(value, degrees, knots));
 }
 

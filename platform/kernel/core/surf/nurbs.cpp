@@ -3,7 +3,6 @@
 
 #include "guarded.h"
 #include "splineFaces.h"
-#include "splineForm.h"
 #include "splineSurfaces.h"
 #include "topology.h"
 

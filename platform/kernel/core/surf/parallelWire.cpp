@@ -153,20 +153,7 @@ struct CornerMove
 
 CornerMove moveOfCorner(const TopoDS_Edge& before, const TopoDS_Edge& after, double distance)
 {
-  const Handle(Geom_Curve) one = curveAlong(before), other = curveAlong(after);
-  const gp_Vec arriving = one->DN(one->LastParameter(), 1), leaving = other->DN(other->FirstParameter(), 1);
-  if (arriving.Magnitude() < gp::Resolution() || leaving.Magnitude() < gp::Resolution())
-    return {distance, std::numeric_limits<double>::infinity()};
-  return {distance, distance / std::max(std::cos(arriving.Angle(leaving) / 2), kRounding)};
-}
-
-// True for a spline that comes back to its start at an angle.
-bool hasCornerAtStart(const TopoDS_Edge& edge)
-{
-  const Handle(Geom_Curve) curve = curveAlong(edge);
-  const gp_Vec leaving = curve->DN(curve->FirstParameter(), 1), arriving = curve->DN(curve->LastParameter(), 1);
-  return leaving.Magnitude() > gp::Resolution() && arriving.Magnitude() > gp::Resolution() &&
-         leaving.Angle(arriving) > kCornerAngle;
+  return {distance, distance / std::max(std::cos(turnBetween(before, after) / 2), kRounding)};
 }
 
 // In two halves, which meet at the corner as any two edges do, and then as one edge again.
@@ -180,12 +167,7 @@ Outcome parallelLoop(const TopoDS_Edge& edge, const gp_Pln& plane, double distan
   const Outcome parallel = parallelWire(TopoDS::Wire(halves.shape), plane, distance);
   if (parallel.status != Velt::Ok)
     return parallel;
-  const Handle(Geom_BSplineCurve) whole = oneCurve(TopoDS::Wire(parallel.shape));
-  Outcome made = wireOf({edgeAlong(whole, whole->FirstParameter(), whole->LastParameter())});
-  made.history = new BRepTools_History;
-  if (made.status == Velt::Ok)
-    made.history->AddModified(edge, edgesAlong(made.shape).front());
-  return made;
+  return wireOf({edgeAlong(oneCurve(TopoDS::Wire(parallel.shape)))}, {edge});
 }
 
 }   // namespace
@@ -217,7 +199,7 @@ Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, const std::ve
 {
   const gp_Vec normal(plane.Axis().Direction());
   const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
-  if (edges.size() == 1 && isClosed(wire) && hasCornerAtStart(edges.front()))
+  if (edges.size() == 1 && isClosed(wire) && hasCorners(edges, true))
     return parallelLoop(edges.front(), plane, distances.front());
   const size_t count = edges.size(), firstCorner = isClosed(wire) && count > 1 ? 0 : 1;
   const auto before = [&](size_t edge) { return edge ? edge - 1 : count - 1; };
@@ -256,14 +238,7 @@ Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, const std::ve
       return failure("an edge vanishes");
     result.push_back(side.reversed ? TopoDS::Edge(edge.Reversed()) : edge);
   }
-  Outcome made = wireOf(result);
-  if (made.status != Velt::Ok)
-    return made;
-  made.history = new BRepTools_History;
-  const std::vector<TopoDS_Edge> now = edgesAlong(made.shape);
-  for (size_t i = 0; i < edges.size(); i++)
-    made.history->AddModified(edges[i], now[i]);
-  return made;
+  return wireOf(result, edges);
 }
 
 std::optional<gp_Pln> planeOfSection(const TopoDS_Shape& section, const gp_Vec& direction)

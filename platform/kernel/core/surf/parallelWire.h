@@ -41,9 +41,7 @@ std::optional<gp_Pln> planeOfSection(const TopoDS_Shape& section, const gp_Vec& 
 // there is none.
 gp_Pln planeWithin(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction);
 
-// The same for a section on its way: with a positive distance its material withdraws from the wire. `face` is the
-// region that the wire bounds; without one a closed wire bounds its inside, and an open one has its material to the
-// left, seen against the direction. Throws where there is no such wire.
+// The wire there: with a positive distance its material withdraws. Throws where there is no such wire.
 TopoDS_Wire narrowed(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance);
 
 }   // namespace kel

@@ -6,12 +6,10 @@
 #include "image.h"
 #include "patchWays.h"
 #include "region.h"
-#include "spans.h"
 #include "tolerances.h"
 #include "wires.h"
 #include "workpiece.h"
 
-#include <BRepAdaptor_Curve.hxx>
 #include <ShapeAnalysis_FreeBounds.hxx>
 #include <TopTools_HSequenceOfShape.hxx>
 #include <TopoDS.hxx>
@@ -25,19 +23,12 @@ namespace {
 
 constexpr double kExactShare = 1e-5;   // of its size; a patch that misses its boundary by less has no need of corners
 
-// The same curve as an edge that belongs to no body: the engine writes into what it is given.
-TopoDS_Edge alone(const TopoDS_Edge& edge)
-{
-  const Handle(Geom_Curve) curve = curveAlong(edge);
-  return edgeAlong(curve, curve->FirstParameter(), curve->LastParameter());
-}
-
 // The edges as one chain; nothing when they are none.
 std::vector<TopoDS_Edge> chained(const std::vector<PatchBorder>& borders)
 {
   Handle(TopTools_HSequenceOfShape) edges = new TopTools_HSequenceOfShape, wires;
   for (const PatchBorder& border : borders)
-    edges->Append(alone(border.edge));
+    edges->Append(edgeAlong(curveAlong(border.edge)));   // the engine writes into what it is given
   ShapeAnalysis_FreeBounds::ConnectEdgesToWires(edges, kJoinGap, false, wires);
   if (wires.IsNull() || wires->Length() != 1)
     return {};
@@ -48,13 +39,10 @@ std::vector<TopoDS_Edge> chained(const std::vector<PatchBorder>& borders)
 bool endIn(const gp_Pln& plane, const std::vector<PatchBorder>& borders)
 {
   for (const PatchBorder& border : borders)
-  {
-    const BRepAdaptor_Curve curve(border.edge);
-    for (const double param : alongSpans(curve, 4))
+    for (const gp_Pnt& point : pointsAlong(border.edge, 4))
       if (!border.neighbours.empty() &&
-          !gp_Dir(beyond(border.neighbours, curve.Value(param)).normal).IsParallel(plane.Axis().Direction(), kParallel))
+          !gp_Dir(beyond(border.neighbours, point).normal).IsParallel(plane.Axis().Direction(), kParallel))
         return false;
-  }
   return true;
 }
 
@@ -115,31 +103,10 @@ TopoDS_Shape together(const std::vector<PatchBorder>& borders, const PatchInside
   return compoundOf(all);
 }
 
-// The same elsewhere.
-template<class F>
-std::pair<std::vector<PatchBorder>, PatchInside> imageOf(std::vector<PatchBorder> borders, PatchInside inside,
-                                                         const F& image, const gp_Trsf& way)
-{
-  for (PatchBorder& border : borders)
-  {
-    border.edge = TopoDS::Edge(image(border.edge));
-    for (Neighbour& neighbour : border.neighbours)
-      neighbour = imageOf(neighbour, image);
-  }
-  for (TopoDS_Edge& edge : inside.edges)
-    edge = TopoDS::Edge(image(edge));
-  for (gp_Pnt& point : inside.points)
-    point.Transform(way);
-  return {std::move(borders), std::move(inside)};
-}
-
 Outcome patchHere(const std::vector<PatchBorder>& borders, const PatchInside& inside)
 {
-  const auto outlineOf = [](const std::vector<PatchBorder>& around) {
-    const std::vector<TopoDS_Edge> chain = chained(around);
-    return chain.empty() ? failure("the boundary is not one line", Velt::InvalidInput) : wireOf(chain);
-  };
-  const Outcome outline = outlineOf(borders);
+  const std::vector<TopoDS_Edge> chain = chained(borders);
+  const Outcome outline = chain.empty() ? failure("the boundary is not one line", Velt::InvalidInput) : wireOf(chain);
   if (outline.status != Velt::Ok)
     return outline;
   const TopoDS_Wire wire = TopoDS::Wire(outline.shape);
@@ -148,7 +115,6 @@ Outcome patchHere(const std::vector<PatchBorder>& borders, const PatchInside& in
   const std::optional<gp_Pln> plane = planeOf(wire);
   if (plane && inside.edges.empty() && inside.points.empty() && endIn(*plane, borders))
     return regionOf({wire});
-
   return bentPatch(borders, inside, wire);
 }
 
@@ -161,7 +127,18 @@ Outcome patch(const std::vector<PatchBorder>& borders, const PatchInside& inside
   return onWorkpiece(
     together(borders, inside), {},
     [&](const Workpiece& piece) {
-      const auto [there, within] = imageOf(borders, inside, piece.image, piece.there);
+      std::vector<PatchBorder> there = borders;
+      for (PatchBorder& border : there)
+      {
+        border.edge = TopoDS::Edge(piece.image(border.edge));
+        for (Neighbour& neighbour : border.neighbours)
+          neighbour = imageOf(neighbour, piece.image);
+      }
+      PatchInside within = inside;
+      for (TopoDS_Edge& edge : within.edges)
+        edge = TopoDS::Edge(piece.image(edge));
+      for (gp_Pnt& point : within.points)
+        point.Transform(piece.there);
       return patchHere(there, within);
     },
     true);

@@ -10,9 +10,9 @@
 #include <Geom_Line.hxx>
 #include <Geom_Plane.hxx>
 #include <Precision.hxx>
+#include <ShapeFix_ShapeTolerance.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Iterator.hxx>
 #include <TopoDS_Vertex.hxx>
 
 #include <algorithm>
@@ -215,9 +215,7 @@ private:
     }
     if (2 * miss < BRep_Tool::Tolerance(border) || 2 * miss > kJoinGap)
       return;
-    m_builder.UpdateEdge(border, 2 * miss);
-    for (TopoDS_Iterator end(border); end.More(); end.Next())
-      m_builder.UpdateVertex(TopoDS::Vertex(end.Value()), 2 * miss);
+    ShapeFix_ShapeTolerance().LimitTolerance(border, 2 * miss);
   }
 
   void widenBorders(const TopoDS_Face& face) const
@@ -289,22 +287,6 @@ private:
   Patchwork m_result;
 };
 
-TopoDS_Wire wireOfBorders(const std::vector<TopoDS_Edge>& borders, bool closed)
-{
-  const BRep_Builder builder{};
-  TopoDS_Wire wire;
-  for (const TopoDS_Edge& border : borders)
-    if (!BRep_Tool::Degenerated(border))
-    {
-      if (wire.IsNull())
-        builder.MakeWire(wire);
-      builder.Add(wire, border);
-    }
-  if (!wire.IsNull())
-    wire.Closed(closed);
-  return wire;
-}
-
 }   // namespace
 
 std::optional<gp_Pln> planeUnder(const Handle(Geom_BSplineSurface) & surface)
@@ -324,10 +306,18 @@ std::optional<gp_Pln> planeUnder(const Handle(Geom_BSplineSurface) & surface)
 
 TopoDS_Wire Patchwork::lineAcross(size_t strip) const
 {
-  std::vector<TopoDS_Edge> borders;
-  for (const auto& side : across)
-    borders.push_back(side[strip]);
-  return wireOfBorders(borders, closedAcross);
+  const BRep_Builder builder{};
+  TopoDS_Wire wire;
+  for (const std::vector<TopoDS_Edge>& side : across)
+    if (!BRep_Tool::Degenerated(side[strip]))
+    {
+      if (wire.IsNull())
+        builder.MakeWire(wire);
+      builder.Add(wire, side[strip]);
+    }
+  if (!wire.IsNull())
+    wire.Closed(closedAcross);
+  return wire;
 }
 
 Patchwork patchworkOf(const SurfaceGrid& surfaces, bool planes)

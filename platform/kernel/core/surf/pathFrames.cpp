@@ -2,6 +2,7 @@
 
 #include "arcLength.h"
 #include "spans.h"
+#include "splines.h"
 #include "tolerances.h"
 #include "wires.h"
 
@@ -33,7 +34,7 @@ struct Place
   gp_Pnt point;
   gp_Vec tangent, bend;   // unit tangent; curvature vector
   double length = 0;
-  gp_Vec x, y;       // the frame that rolls least
+  gp_Vec x{}, y{};   // the frame that rolls least
   double roll = 0;   // of the section in that frame
 };
 
@@ -56,11 +57,9 @@ gp_Vec wayAt(const Adaptor3d_Curve& curve, double param)
 
 Place placeOn(const BRepAdaptor_Curve& curve, double param, bool reversed)
 {
-  Place place;
-  gp_Vec first, second;
-  curve.D2(param, place.point, first, second);
-  const double speed = first.Magnitude();
-  if (speed < Precision::Confusion())
+  const auto [point, along, bend] = runAt(curve, param);
+  Place place{point, along * (reversed ? -1 : 1), bend};
+  if (along.Magnitude() < 0.5)
   {
     place.tangent = unit(wayAt(curve, param)) * (reversed ? -1 : 1);
     const double before = param - kStepAside * (curve.LastParameter() - curve.FirstParameter());
@@ -70,8 +69,6 @@ Place placeOn(const BRepAdaptor_Curve& curve, double param, bool reversed)
       throw Standard_Failure("the path has a cusp");
     return place;
   }
-  place.tangent = first * ((reversed ? -1 : 1) / speed);
-  place.bend = (second - place.tangent * second.Dot(place.tangent)) / (speed * speed);
   return place;
 }
 

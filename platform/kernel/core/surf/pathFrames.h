@@ -13,7 +13,6 @@
 #include <gp_GTrsf.hxx>
 #include <gp_Vec.hxx>
 
-#include <string>
 #include <vector>
 
 namespace kel {

@@ -1,10 +1,11 @@
 #include "plate.h"
 
+#include "spans.h"
 #include "splineSurfaces.h"
+#include "splines.h"
 #include "tolerances.h"
 
 #include <BSplCLib.hxx>
-#include <TColStd_Array1OfReal.hxx>
 #include <math_Matrix.hxx>
 
 #include <algorithm>
@@ -16,15 +17,6 @@ namespace {
 
 constexpr int kOrder = Plate::kDegree + 1;   // points that count in one cell, each way
 
-std::vector<double> knotsOver(int cells)
-{
-  std::vector<double> knots(Plate::kDegree, 0);
-  for (int i = 0; i <= cells; i++)
-    knots.push_back(i);
-  knots.insert(knots.end(), Plate::kDegree, cells);
-  return knots;
-}
-
 // What each point counts at a parameter, and in the derivatives there.
 struct Shares
 {
@@ -34,10 +26,9 @@ struct Shares
 
 Shares sharesAt(const std::vector<double>& knots, double param)
 {
-  const TColStd_Array1OfReal flat(knots.front(), 1, int(knots.size()));
   math_Matrix basis(1, 4, 1, kOrder);
   Shares shares{};
-  BSplCLib::EvalBsplineBasis(3, kOrder, flat, param, shares.first, basis);
+  BSplCLib::EvalBsplineBasis(3, kOrder, arrayOf(knots), param, shares.first, basis);
   shares.first--;
   for (int k = 0; k < 4; k++)
     for (int i = 0; i < kOrder; i++)
@@ -135,7 +126,9 @@ struct Row
 }   // namespace
 
 Plate::Plate(int columns, int rows, int resistance, const std::function<bool(int column, int row)>& isWanted)
-  : m_count{columns + kDegree, rows + kDegree}, m_alongU(columns < rows), m_knots{knotsOver(columns), knotsOver(rows)},
+  : m_count{columns + kDegree, rows + kDegree},
+    m_alongU(columns < rows), m_knots{knotsOver(eachDivided({0, double(columns)}, columns), kDegree),
+                                      knotsOver(eachDivided({0, double(rows)}, rows), kDegree)},
     m_band(size_t(kDegree * (std::min(columns, rows) + kDegree) + kDegree))
 {
   constexpr double kUnwanted = 1e-4;   // still holds its points

@@ -2,7 +2,6 @@
 
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
-#include "spans.h"
 #include "tolerances.h"
 #include "wires.h"
 
@@ -17,9 +16,9 @@
 #include <IntRes2d_SequenceOfIntersectionPoint.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Wire.hxx>
+#include <ShapeFix_ShapeTolerance.hxx>
 #include <TColStd_SequenceOfReal.hxx>
 #include <TColgp_SequenceOfPnt.hxx>
-#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
@@ -28,23 +27,16 @@ namespace kel {
 
 namespace {
 
-// How far a curve may leave its plane, as a part of the size of the whole.
-
 // A curve that is not quite in the plane gets a tolerance that reaches it.
 void reachPlane(const TopoDS_Wire& wire, const gp_Pln& plane)
 {
-  BRep_Builder builder;
   for (const TopoDS_Edge& edge : edgesAlong(wire))
   {
-    const BRepAdaptor_Curve curve(edge);
     double gap = 0;
-    for (const double param : alongSpans(curve, 8))
-      gap = std::max(gap, plane.Distance(curve.Value(param)));
-    if (gap <= 0.5 * Precision::Confusion())
-      continue;
-    builder.UpdateEdge(edge, 2 * gap);
-    for (TopExp_Explorer vertex(edge, TopAbs_VERTEX); vertex.More(); vertex.Next())
-      builder.UpdateVertex(TopoDS::Vertex(vertex.Current()), 2 * gap);
+    for (const gp_Pnt& point : pointsAlong(edge, 8))
+      gap = std::max(gap, plane.Distance(point));
+    if (gap > 0.5 * Precision::Confusion())
+      ShapeFix_ShapeTolerance().LimitTolerance(edge, 2 * gap);
   }
 }
 
@@ -104,12 +96,8 @@ gp_Vec areaVector(const TopoDS_Wire& wire)
   std::vector<gp_Pnt> points;
   for (const TopoDS_Edge& edge : edgesAlong(wire))
   {
-    const BRepAdaptor_Curve curve(edge);
-    std::vector<double> params = alongSpans(curve, 24);
-    if (edge.Orientation() == TopAbs_REVERSED)
-      std::reverse(params.begin(), params.end());
-    for (size_t i = 0; i + 1 < params.size(); i++)   // the end belongs to the next edge
-      points.push_back(curve.Value(params[i]));
+    const std::vector<gp_Pnt> there = pointsAlong(edge, 24);
+    points.insert(points.end(), there.begin(), there.end() - 1);   // the end belongs to the next edge
   }
   gp_Vec sum;
   for (size_t i = 1; i + 1 < points.size(); i++)

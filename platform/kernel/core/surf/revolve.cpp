@@ -1,6 +1,8 @@
 #include "revolve.h"
 
+#include "../edit/offsetSurface.h"
 #include "../measure/extents.h"
+#include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "halving.h"
@@ -10,13 +12,15 @@
 #include "wires.h"
 #include "workpiece.h"
 
-#include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
+#include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
+#include <Geom2d_Curve.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <Geom_Line.hxx>
+#include <Geom_SurfaceOfRevolution.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
@@ -104,23 +108,24 @@ Outcome closedProfile(const TopoDS_Shape& shape, const gp_Ax1& axis)
   return result;
 }
 
-// From the axis to the farthest of some points of the curve.
-gp_Vec armOf(const Adaptor3d_Curve& curve, const std::vector<double>& params, const gp_Ax1& axis)
+// From the axis to the farthest of some points.
+gp_Vec armOf(const std::vector<gp_Pnt>& points, const gp_Ax1& axis)
 {
   gp_Vec arm;
-  for (const double param : params)
-    if (const gp_Vec here(onAxis(curve.Value(param), axis), curve.Value(param)); here.Magnitude() > arm.Magnitude())
+  for (const gp_Pnt& point : points)
+    if (const gp_Vec here(onAxis(point, axis), point); here.Magnitude() > arm.Magnitude())
       arm = here;
   return arm;
 }
 
 // Where a curve beside the axis touches it between its ends. The engine knows what becomes of lines and circles.
-std::vector<double> touchesOf(const GeomAdaptor_Curve& curve, const gp_Ax1& axis)
+std::vector<double> touchesOf(const TopoDS_Edge& edge, const gp_Ax1& axis)
 {
+  const GeomAdaptor_Curve curve(curveAlong(edge));
   if (curve.GetType() == GeomAbs_Line || curve.GetType() == GeomAbs_Circle)
     return {};
   const std::vector<double> params = alongSpans(curve, 16);
-  const gp_Vec arm = armOf(curve, params, axis);
+  const gp_Vec arm = armOf(pointsAlong(edge, 16), axis);
   const auto leaves = [&](double param) { return curve.DN(param, 1).Dot(arm) >= 0; };
   std::vector<double> touches;
   for (size_t i = 1; i < params.size(); i++)
@@ -140,12 +145,11 @@ std::vector<double> touchesOf(const GeomAdaptor_Curve& curve, const gp_Ax1& axis
 std::vector<TopoDS_Edge> cutAtAxis(const TopoDS_Edge& edge, const gp_Ax1& axis)
 {
   const Handle(Geom_Curve) curve = curveAlong(edge);
-  std::vector<double> breaks = touchesOf(GeomAdaptor_Curve(curve), axis);
+  std::vector<double> breaks = touchesOf(edge, axis);
   if (breaks.empty())
     return {edge};
   const double first = curve->FirstParameter(), last = curve->LastParameter();
-  const auto trimmed = Handle(Geom_TrimmedCurve)::DownCast(curve);
-  const Handle(Geom_Curve) whole = trimmed.IsNull() ? curve : trimmed->BasisCurve();
+  const Handle(Geom_Curve) whole = Handle(Geom_TrimmedCurve)::DownCast(curve)->BasisCurve();
   const bool isRing = whole->IsPeriodic() && std::abs(last - first - whole->Period()) < Precision::PConfusion();
   if (isRing)
     breaks.push_back(breaks.front() + whole->Period());
@@ -167,9 +171,8 @@ Outcome withCornersOnAxis(const TopoDS_Shape& shape, const gp_Ax1& axis)
   Outcome result;
   result.shape = shape;
   const std::vector<TopoDS_Shape> edges = entitiesOf(shape, TopAbs_EDGE);
-  if (std::none_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
-        return !touchesOf(GeomAdaptor_Curve(curveAlong(TopoDS::Edge(edge))), axis).empty();
-      }))
+  if (std::none_of(edges.begin(), edges.end(),
+                   [&](const TopoDS_Shape& edge) { return !touchesOf(TopoDS::Edge(edge), axis).empty(); }))
     return result;
   std::vector<TopoDS_Shape> wires;
   result.history = new BRepTools_History;
@@ -182,13 +185,11 @@ Outcome withCornersOnAxis(const TopoDS_Shape& shape, const gp_Ax1& axis)
         pieces.push_back(piece);
         origins.push_back(edge);
       }
-    const Outcome cut = wireOf(pieces);
+    const Outcome cut = wireOf(pieces, origins);
     if (cut.status != Velt::Ok)
       return cut;
-    const std::vector<TopoDS_Edge> now = edgesAlong(cut.shape);
-    for (size_t i = 0; i < now.size(); i++)
-      result.history->AddModified(origins[i], now[i]);
-    wires.push_back(TopoDS::Wire(cut.shape));
+    result.history->Merge(cut.history);
+    wires.push_back(cut.shape);
   }
   result.shape = compoundOf(wires);
   return result;
@@ -232,11 +233,8 @@ bool crossesAxis(const TopoDS_Shape& profile, const gp_Ax1& axis)
 {
   gp_Vec arm;
   for (const TopoDS_Shape& edge : entitiesOf(profile, TopAbs_EDGE))
-  {
-    const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
-    if (const gp_Vec here = armOf(curve, alongSpans(curve, 8), axis); here.Magnitude() > arm.Magnitude())
+    if (const gp_Vec here = armOf(pointsAlong(TopoDS::Edge(edge), 8), axis); here.Magnitude() > arm.Magnitude())
       arm = here;
-  }
   const double slack = std::max(kParallel * arm.Magnitude(), Precision::Confusion());
   if (arm.Magnitude() <= slack)
     return false;
@@ -321,6 +319,60 @@ Outcome revolve(const TopoDS_Shape& shape, const gp_Ax1& axis, double angle, boo
     return failure("the angle or the axis is no number", Velt::InvalidInput);
   return inOwnPose(shape, {},
                    [&](const Workpiece& piece) { return revolveHere(piece.body, piece.axis(axis), angle, solid); });
+}
+
+Outcome thickenTurned(const TopoDS_Shape& sheet, double thickness)
+{
+  const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE);
+  std::vector<TopoDS_Shape> borders = bordersOf(sheet);
+  const TopoDS_Face face = TopoDS::Face(faces.front());
+  const auto surface = Handle(Geom_SurfaceOfRevolution)::DownCast(BRep_Tool::Surface(face));
+  const double aside = face.Orientation() == TopAbs_REVERSED ? -thickness : thickness;
+  const auto parallel =
+    Handle(Geom_SurfaceOfRevolution)::DownCast(surface.IsNull() ? nullptr : parallelSwept(surface, aside));
+  if (faces.size() != 1 || borders.size() != 2 || entitiesOf(face, TopAbs_EDGE).size() != 3 || parallel.IsNull())
+    return noWay("it is not turned all around");
+  double heights[2];
+  for (const size_t i : {0, 1})
+  {
+    double first = 0, last = 0;
+    const Handle(Geom2d_Curve) path = BRep_Tool::CurveOnSurface(TopoDS::Edge(borders[i]), face, first, last);
+    heights[i] = path->Value(first).Y();
+    for (const double share : {0.3, 0.6, 1.})
+      if (std::abs(path->Value(first + (last - first) * share).Y() - heights[i]) > kSamePlace)
+        return noWay("its borders are no circles");
+  }
+  if (heights[0] > heights[1])
+  {
+    std::swap(heights[0], heights[1]);
+    std::swap(borders[0], borders[1]);
+  }
+
+  const auto across = [&](double height) {
+    const gp_Pnt from = surface->BasisCurve()->Value(height), to = parallel->BasisCurve()->Value(height);
+    return edgeAlong(new Geom_Line(from, gp_Dir(gp_Vec(from, to))), 0, from.Distance(to));
+  };
+  const TopoDS_Edge outline = edgeAlong(surface->BasisCurve(), heights[0], heights[1]),
+                    moved = edgeAlong(parallel->BasisCurve(), heights[0], heights[1]);
+  const Outcome around = wireOf({outline, across(heights[1]), moved, across(heights[0])});
+  Outcome result = around.status == Velt::Ok ? revolveHere(around.shape, surface->Axis(), 0, true) : around;
+  if (result.status != Velt::Ok)
+    return result;
+  std::vector<TopoDS_Shape> sides(4);
+  for (const Made& made : result.made)
+    sides[made.index] = made.what;
+  result.history = new BRepTools_History;
+  result.history->AddModified(face, sides[0]);
+  result.made = {{sides[2], Role::offset, 0, 0, {face}}};
+  for (const size_t i : {0, 1})
+  {
+    const TopoDS_Shape& wall = sides[i ? 1 : 3];
+    for (const TopoDS_Shape& circle : entitiesOf(wall, TopAbs_EDGE))
+      if (mapOf(entitiesOf(sides[0], TopAbs_EDGE)).Contains(circle))
+        result.history->AddModified(borders[i], circle);
+    result.made.push_back({wall, Role::side, 0, 0, {borders[i]}});
+  }
+  return result;
 }
 
 }   // namespace kel

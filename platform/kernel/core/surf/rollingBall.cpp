@@ -1,11 +1,13 @@
 #include "rollingBall.h"
 
+#include "../shape/edgeOnSurface.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
 #include "edgeOnFace.h"
 #include "neighbour.h"
 #include "pathFrames.h"
 #include "skin.h"
+#include "splines.h"
 
 #include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Tool.hxx>
@@ -17,7 +19,6 @@
 #include <math_Matrix.hxx>
 
 #include <algorithm>
-#include <cmath>
 
 namespace kel {
 
@@ -94,14 +95,9 @@ public:
     return m_surfaces[side]->Value(touch.at[side].X(), touch.at[side].Y());
   }
   // A place of the first round as it is met at the end of that round.
-  gp_Pnt2d nextRound(int side, gp_Pnt2d place, const gp_Pnt2d& reached) const
+  gp_Pnt2d nextRound(int side, const gp_Pnt2d& place, const gp_Pnt2d& reached) const
   {
-    const Geom_Surface& surface = *m_surfaces[side];
-    if (surface.IsUPeriodic())
-      place.SetX(place.X() + std::round((reached.X() - place.X()) / surface.UPeriod()) * surface.UPeriod());
-    if (surface.IsVPeriodic())
-      place.SetY(place.Y() + std::round((reached.Y() - place.Y()) / surface.VPeriod()) * surface.VPeriod());
-    return place;
+    return place.Translated(roundsBetween(m_surfaces[side], place, reached));
   }
 
 private:
@@ -192,7 +188,7 @@ RolledFillet rollAround(const Corner& corner, double radius)
   }
 
   RolledFillet result;
-  Ribbon arcs{2, {0, 1}, {3, 3}, {}};
+  Ribbon arcs{2, knotsOver({0, 1}, 2), {}};
   std::vector<double> lengths = {0};
   for (size_t i = 0; i < touches.size(); i++)
   {

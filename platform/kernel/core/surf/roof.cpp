@@ -355,15 +355,12 @@ Outcome creasedParallel(const TopoDS_Wire& wire, const gp_Pln& plane, double dis
   const RoofBuilder roof(outline, up);
   gp_Trsf down;
   down.SetTranslation(-up);
-  Outcome made = wireOf(edgesAlong(roof.outline(true).Moved(down)));
-  if (made.status != Velt::Ok)
-    return made;
-  made.history = new BRepTools_History;
-  const std::vector<TopoDS_Edge> sources = edgesAlong(wire), now = edgesAlong(made.shape);
-  for (size_t face = 0, i = 0; face < roof.faces().size(); face++)
+  const std::vector<TopoDS_Edge> sources = edgesAlong(wire);
+  std::vector<TopoDS_Edge> origins;
+  for (size_t face = 0; face < roof.faces().size(); face++)
     if (roof.reachesEnd(face))
-      made.history->AddModified(sources[roof.edgeUnder(face)], now[i++]);
-  return made;
+      origins.push_back(sources[roof.edgeUnder(face)]);
+  return wireOf(edgesAlong(roof.outline(true).Moved(down)), origins);
 }
 
 }   // namespace kel

@@ -1,7 +1,6 @@
 #include "patchWays.h"
 
 #include "../shape/shapes.h"
-#include "../shape/soundness.h"
 #include "patchwork.h"
 #include "skin.h"
 #include "wires.h"
@@ -78,15 +77,12 @@ Outcome roundPatchOver(const TopoDS_Wire& outline, const Footprint& footprint, c
   const Patchwork patchwork = patchworkOf(surfaces, false);
   Outcome result;
   std::vector<TopoDS_Shape> faces;
-  for (uint32_t i = 0; i < patchwork.faces.size(); i++)
-  {
-    faces.push_back(patchwork.faces[i][0]);
-    result.made.push_back({faces.back(), Role::side, i, 0, {}});
-  }
+  for (const std::vector<TopoDS_Face>& side : patchwork.faces)
+    faces.push_back(side[0]);
   for (uint32_t i = 0; i < patchwork.across.size(); i++)
     result.made.push_back({patchwork.across[i][0], Role::border, i, 0, {}});
   result.shape = bodyForm(compoundOf(faces));
-  return accept(std::move(result));
+  return result;
 }
 
 }   // namespace kel

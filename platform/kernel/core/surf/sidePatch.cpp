@@ -62,10 +62,7 @@ TopoDS_Wire wireAlong(const std::vector<TopoDS_Edge>& side, bool backward)
 {
   std::vector<TopoDS_Edge> edges;
   for (const TopoDS_Edge& edge : side)
-  {
-    const Handle(Geom_Curve) curve = backward ? curveAlong(edge)->Reversed() : curveAlong(edge);
-    edges.push_back(edgeAlong(curve, curve->FirstParameter(), curve->LastParameter()));
-  }
+    edges.push_back(edgeAlong(backward ? curveAlong(edge)->Reversed() : curveAlong(edge)));
   if (backward)
     std::reverse(edges.begin(), edges.end());
   return TopoDS::Wire(wireOf(edges).shape);
@@ -84,17 +81,12 @@ struct Pair
     sides[1] = matched[1].sides;
     places = {0};
     for (size_t i = 0; i < count(); i++)
-      places.push_back(places.back() + lengthOf({edgeOver(0, i)}) + lengthOf({edgeOver(1, i)}));
+      places.push_back(places.back() + lengthOf({edgeAlong(sides[0][i]), edgeAlong(sides[1][i])}));
     for (double& place : places)
       place /= places.back();   // the last one comes last
   }
 
   size_t count() const { return sides[0].size(); }
-  TopoDS_Edge edgeOver(int side, size_t piece) const
-  {
-    const Handle(Geom_Curve)& curve = sides[side][piece];
-    return edgeAlong(curve, curve->FirstParameter(), curve->LastParameter());
-  }
   gp_XYZ at(int side, size_t piece, double share) const
   {
     const Handle(Geom_Curve)& curve = sides[side][piece];

@@ -5,15 +5,10 @@
 #include "tolerances.h"
 
 #include <BSplCLib.hxx>
-#include <Geom_BSplineCurve.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
-#include <TColStd_Array1OfInteger.hxx>
 #include <TColStd_Array1OfReal.hxx>
-#include <TColStd_Array2OfReal.hxx>
 #include <TColgp_Array1OfPnt.hxx>
-#include <TColgp_Array2OfPnt.hxx>
-#include <gp_Vec.hxx>
 
 #include <algorithm>
 #include <iterator>
@@ -59,13 +54,8 @@ PoleCurves interpolate(const Conditions& conditions, int degree = 3)
   }
   curves.flatKnots.insert(curves.flatKnots.end(), curves.degree + 1, last);
 
-  int problem = 0;
-  const TColStd_Array1OfReal knots(curves.flatKnots.front(), 1, int(curves.flatKnots.size()));
-  const TColStd_Array1OfReal params(conditions.params.front(), 1, count);
-  const TColStd_Array1OfInteger orders(conditions.orders.front(), 1, count);
-  BSplCLib::Interpolate(curves.degree, knots, params, orders, int(curves.numbers.size()) / count,
-                        curves.numbers.front(), problem);
-  if (problem)
+  if (!passThrough(curves.numbers.data(), int(curves.numbers.size()) / count, conditions.params, curves.flatKnots,
+                   curves.degree, conditions.orders))
     throw Standard_Failure("no surface passes the sections");
   return curves;
 }
@@ -84,44 +74,29 @@ std::pair<std::vector<Pole>, std::vector<Pole>> evaluate(const PoleCurves& curve
   const size_t numbers = curves.numbers.size() / (curves.flatKnots.size() - curves.degree - 1);
   std::vector<double> result(2 * numbers);
   int extrapolate = 0;
-  const TColStd_Array1OfReal knots(curves.flatKnots.front(), 1, int(curves.flatKnots.size()));
-  BSplCLib::Eval(param, false, 1, extrapolate, curves.degree, knots, int(numbers),
+  BSplCLib::Eval(param, false, 1, extrapolate, curves.degree, arrayOf(curves.flatKnots), int(numbers),
                  const_cast<double&>(curves.numbers.front()), result.front());
   return {polesFrom(&result[0], numbers / kDimension), polesFrom(&result[numbers], numbers / kDimension)};
 }
 
 Handle(Geom_BSplineSurface) surfaceOf(const Ribbon& ribbon, const PoleCurves& along)
 {
-  const int across = int(ribbon.rows.front().size());
-  const int count = int(along.numbers.size()) / (across * kDimension);
-  TColgp_Array2OfPnt poles(1, across, 1, count);
-  TColStd_Array2OfReal weights(1, across, 1, count);
-  const double* value = along.numbers.data();
-  for (int j = 1; j <= count; j++)
-    for (int i = 1; i <= across; i++, value += kDimension)
+  const size_t across = ribbon.rows.front().size(), count = along.numbers.size() / (across * kDimension);
+  SplineNumbers numbers{
+    {ribbon.degree, along.degree}, {int(across), int(count)}, {ribbon.knots, along.flatKnots}, {}, {}};
+  for (size_t i = 0; i < across; i++)
+    for (size_t j = 0; j < count; j++)
     {
-      const double weight = value[3];
+      const double *const value = &along.numbers[(j * across + i) * kDimension], weight = value[3];
       if (!(weight > kLeastWeight))
         throw Standard_Failure("the sections are too different to pass them smoothly");
-      weights(i, j) = weight;
-      poles(i, j) = gp_Pnt(value[0] / weight, value[1] / weight, value[2] / weight);
+      numbers.points.emplace_back(value[0] / weight, value[1] / weight, value[2] / weight);
+      numbers.weights.push_back(weight);
     }
-
-  std::vector<double> knots;
-  std::vector<int> multiplicities;
-  for (double knot : along.flatKnots)
-    if (!knots.empty() && knot - knots.back() <= kNothing * (along.flatKnots.back() - along.flatKnots.front()))
-      multiplicities.back()++;
-    else
-    {
-      knots.push_back(knot);
-      multiplicities.push_back(1);
-    }
-  const TColStd_Array1OfReal uKnots(ribbon.knots.front(), 1, int(ribbon.knots.size())),
-    vKnots(knots.front(), 1, int(knots.size()));
-  const TColStd_Array1OfInteger uMults(ribbon.multiplicities.front(), 1, int(ribbon.multiplicities.size())),
-    vMults(multiplicities.front(), 1, int(multiplicities.size()));
-  return new Geom_BSplineSurface(poles, weights, uKnots, vKnots, uMults, vMults, ribbon.degree, along.degree);
+  const Handle(Geom_BSplineSurface) surface = surfaceFrom(numbers);
+  if (surface.IsNull())
+    throw Standard_Failure("no surface passes the sections");
+  return surface;
 }
 
 // How a ring passes its first row: from the rows on both sides of it.
@@ -142,10 +117,7 @@ std::vector<Pole> speedsAtSeam(const Ribbon& ribbon, const std::vector<double>& 
 // A row as a curve of its own.
 PoleCurves curveOf(const Ribbon& ribbon, size_t row)
 {
-  PoleCurves curve;
-  curve.degree = ribbon.degree;
-  for (size_t i = 0; i < ribbon.knots.size(); i++)
-    curve.flatKnots.insert(curve.flatKnots.end(), ribbon.multiplicities[i], ribbon.knots[i]);
+  PoleCurves curve{ribbon.degree, ribbon.knots, {}};
   for (const Pole& pole : ribbon.rows[row])
     curve.numbers.insert(curve.numbers.end(), {pole.weighted.X(), pole.weighted.Y(), pole.weighted.Z(), pole.weight});
   return curve;
@@ -212,11 +184,22 @@ void shareKnots(std::vector<Handle(Geom_BSplineCurve)>& curves)
   {
     curves[i]->SetKnots(knots[i]);
     if (!shared.empty())
-      curves[i]->InsertKnots(TColStd_Array1OfReal(shared.front(), 1, int(shared.size())),
-                             TColStd_Array1OfInteger(multiplicities.front(), 1, int(shared.size())), 0, false);
+      curves[i]->InsertKnots(arrayOf(shared), arrayOf(multiplicities), 0, false);
     if (curves[i]->NbPoles() != curves.front()->NbPoles())
       throw Standard_Failure("the sections cannot be brought to the same knots");
   }
+}
+
+// The next row of a ribbon, which takes over the knots that all of them have.
+void addRow(const Handle(Geom_BSplineCurve) & curve, Ribbon& ribbon)
+{
+  ribbon.degree = curve->Degree();
+  ribbon.knots.assign(curve->KnotSequence().begin(), curve->KnotSequence().end());
+  std::vector<Pole>& row = ribbon.rows.emplace_back();
+  // Neighbouring ribbons must have the same weights along their border, so all have 1 there.
+  const double first = curve->Weight(1);
+  for (int i = 1; i <= curve->NbPoles(); i++)
+    row.push_back({curve->Pole(i).XYZ() * (curve->Weight(i) / first), curve->Weight(i) / first});
 }
 
 }   // namespace
@@ -225,21 +208,12 @@ Ribbon ribbonOf(const std::vector<Handle(Geom_Curve)>& curves)
 {
   std::vector<Handle(Geom_BSplineCurve)> rows;
   for (const Handle(Geom_Curve) & curve : curves)
-    rows.push_back(withEvenEnds(splineOf(curve, curve->FirstParameter(), curve->LastParameter())));
+    rows.push_back(withEvenEnds(splineOf(curve)));
   shareKnots(rows);
 
   Ribbon ribbon;
-  ribbon.degree = rows.front()->Degree();
-  ribbon.knots.assign(rows.front()->Knots().begin(), rows.front()->Knots().end());
-  ribbon.multiplicities.assign(rows.front()->Multiplicities().begin(), rows.front()->Multiplicities().end());
   for (const Handle(Geom_BSplineCurve) & row : rows)
-  {
-    std::vector<Pole>& line = ribbon.rows.emplace_back();
-    // Neighbouring ribbons must have the same weights along their border, so all have 1 there.
-    const double first = row->Weight(1);
-    for (int i = 1; i <= row->NbPoles(); i++)
-      line.push_back({row->Pole(i).XYZ() * (row->Weight(i) / first), row->Weight(i) / first});
-  }
+    addRow(row, ribbon);
   return ribbon;
 }
 
@@ -256,11 +230,7 @@ Handle(Geom_BSplineCurve) rowCurve(const Ribbon& ribbon, size_t row)
     poles(i) = gp_Pnt(line[i - 1].weighted / line[i - 1].weight);
     isPoint = isPoint && poles(i).Distance(poles(1)) < Precision::Confusion();
   }
-  if (isPoint)
-    return nullptr;
-  return new Geom_BSplineCurve(
-    poles, weights, TColStd_Array1OfReal(ribbon.knots.front(), 1, int(ribbon.knots.size())),
-    TColStd_Array1OfInteger(ribbon.multiplicities.front(), 1, int(ribbon.multiplicities.size())), ribbon.degree);
+  return isPoint ? nullptr : curveFrom(poles, weights, ribbon.knots, ribbon.degree);
 }
 
 Ribbon refined(const Ribbon& ribbon, int spans)
@@ -280,17 +250,7 @@ Ribbon refined(const Ribbon& ribbon, int spans)
     const double first = curve->FirstParameter(), last = curve->LastParameter();
     for (int i = 1; i < spans; i++)
       curve->InsertKnot(first + (last - first) * i / spans, 1, kSameShare * (last - first), false);
-    result.degree = curve->Degree();
-    result.knots.clear();
-    result.multiplicities.clear();
-    for (int i = 1; i <= curve->NbKnots(); i++)
-    {
-      result.knots.push_back(curve->Knot(i));
-      result.multiplicities.push_back(curve->Multiplicity(i));
-    }
-    std::vector<Pole>& line = result.rows.emplace_back();
-    for (int i = 1; i <= curve->NbPoles(); i++)
-      line.push_back({curve->Pole(i).XYZ() * curve->Weight(i), curve->Weight(i)});
+    addRow(curve, result);
   }
   // A point has as many poles as its neighbours, with their weights.
   for (size_t row = 0; row < ribbon.rows.size(); row++)
@@ -312,7 +272,7 @@ double distanceBetween(const std::vector<Ribbon>& ribbons, size_t one, size_t ot
   {
     const PoleCurves curve = curveOf(ribbon, one), next = curveOf(ribbon, other);
     for (size_t span = 1; span < ribbon.knots.size(); span++)
-      for (int i = 0; i < kSteps; i++)
+      for (int i = 0; i < kSteps && ribbon.knots[span] > ribbon.knots[span - 1]; i++)
       {
         const double from = ribbon.knots[span - 1], width = ribbon.knots[span] - from;
         const RowPoint a = pointOn(curve, from + width * (i + 0.5) / kSteps),
@@ -327,34 +287,23 @@ double distanceBetween(const std::vector<Ribbon>& ribbons, size_t one, size_t ot
 
 RowContact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRow& value)
 {
-  PoleCurves curve = curveOf(ribbon, row);
-  const int count = int(ribbon.rows[row].size());
-  TColStd_Array1OfReal params(1, count);
-  TColStd_Array1OfInteger orders(1, count);
-  orders.Init(0);
+  const PoleCurves curve = curveOf(ribbon, row);
+  const std::vector<double> params = placesOfPoles(curve.flatKnots, curve.degree);
   const auto weightedAt = [&](double param) {
     return value(pointOn(curve, param)).XYZ() * evaluate(curve, param).first[0].weight;
   };
-  PoleCurves across = curve;
-  across.numbers.clear();
-  for (int i = 1; i <= count; i++)
+  PoleCurves across{curve.degree, curve.flatKnots, {}};
+  for (const double param : params)
   {
-    double sum = 0;
-    for (int k = 0; k < curve.degree; k++)
-      sum += curve.flatKnots[i + k];
-    params(i) = sum / curve.degree;
-    const gp_XYZ there = weightedAt(params(i));
+    const gp_XYZ there = weightedAt(param);
     across.numbers.insert(across.numbers.end(), {there.X(), there.Y(), there.Z(), 0});
   }
-  const TColStd_Array1OfReal knots(curve.flatKnots.front(), 1, int(curve.flatKnots.size()));
-  int problem = 0;
-  BSplCLib::Interpolate(curve.degree, knots, params, orders, kDimension, across.numbers.front(), problem);
-  if (problem)
+  if (!passThrough(across.numbers.data(), kDimension, params, across.flatKnots, across.degree))
     throw Standard_Failure("a section is too irregular to leave it in a given direction");
-  RowContact contact{row, order, polesFrom(across.numbers.data(), size_t(count))};
-  for (int i = 1; i < count; i++)
+  RowContact contact{row, order, polesFrom(across.numbers.data(), params.size())};
+  for (size_t i = 1; i < params.size(); i++)
   {
-    const double between = (params(i) + params(i + 1)) / 2;
+    const double between = (params[i - 1] + params[i]) / 2;
     contact.miss =
       std::max(contact.miss, (evaluate(across, between).first[0].weighted - weightedAt(between)).Modulus());
   }

@@ -24,8 +24,7 @@ struct Pole
 struct Ribbon
 {
   int degree = 0;
-  std::vector<double> knots;
-  std::vector<int> multiplicities;
+  std::vector<double> knots;   // each as often as it counts
   std::vector<std::vector<Pole>> rows;
 };
 

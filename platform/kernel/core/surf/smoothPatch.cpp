@@ -18,12 +18,11 @@
 #include <Geom_Line.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
+#include <ShapeFix_ShapeTolerance.hxx>
 #include <Standard_Failure.hxx>
 #include <TColStd_Array1OfInteger.hxx>
 #include <TColStd_Array1OfReal.hxx>
 #include <TColgp_Array1OfPnt2d.hxx>
-#include <TopoDS.hxx>
-#include <TopoDS_Iterator.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -39,7 +38,7 @@ constexpr int kSteps = 16;              // in each span of a border
 class Chart
 {
 public:
-  Chart(const Footprint& footprint, const std::vector<gp_Pnt>& around, int cellsAcross) : m_axes(footprint.axes)
+  Chart(const Footprint& footprint, const std::vector<gp_Pnt>& around, int cellsAcross) : m_footprint(footprint)
   {
     gp_XY low(INFINITY, INFINITY), high(-INFINITY, -INFINITY);
     for (const gp_Pnt& point : around)
@@ -57,10 +56,10 @@ public:
 
   gp_XY at(const gp_Pnt& point) const { return (flat(point) - m_low) / m_cell; }
   // Where a place of the chart lies in the footprint, in lengths and widths.
-  gp_XY inFootprint(double u, double v, const Footprint& footprint) const
+  gp_XY inFootprint(double u, double v) const
   {
     const gp_XY place = m_low + gp_XY(u, v) * m_cell;
-    return {place.X() / footprint.length, place.Y() / footprint.width};
+    return {place.X() / m_footprint.length, place.Y() / m_footprint.width};
   }
 
   int cells[2] = {};
@@ -71,11 +70,11 @@ private:
 
   gp_XY flat(const gp_Pnt& point) const
   {
-    const gp_Vec to(m_axes.Location(), point);
-    return {to.Dot(m_axes.XDirection()), to.Dot(m_axes.YDirection())};
+    const gp_XY at = m_footprint.at(point);
+    return {at.X() * m_footprint.length, at.Y() * m_footprint.width};
   }
 
-  gp_Ax3 m_axes;
+  const Footprint& m_footprint;
   gp_XY m_low;
   double m_cell = 1;
 };
@@ -133,11 +132,8 @@ public:
     if (hasCorners(edgesAlong(outline), true))
       m_rise.lean = 0;
     for (const TopoDS_Edge& edge : edgesAlong(outline))
-    {
-      const BRepAdaptor_Curve curve(edge);
-      for (const double param : alongSpans(curve, kSteps))
-        m_around.push_back(curve.Value(param));
-    }
+      for (const gp_Pnt& point : pointsAlong(edge, kSteps))
+        m_around.push_back(point);
   }
 
   // With ever smaller cells, as long as that helps.
@@ -168,12 +164,8 @@ private:
   // The border that an edge of the outline was made from.
   const PatchBorder& borderOf(const TopoDS_Edge& edge) const
   {
-    const BRepAdaptor_Curve curve(edge);
-    const gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
-    const auto missOf = [&](const PatchBorder& border) {
-      const BRepAdaptor_Curve own(border.edge);
-      return own.Value((own.FirstParameter() + own.LastParameter()) / 2).SquareDistance(middle);
-    };
+    const gp_Pnt middle = middleOf(edge);
+    const auto missOf = [&](const PatchBorder& border) { return middleOf(border.edge).SquareDistance(middle); };
     return *std::min_element(m_borders.begin(), m_borders.end(), [&](const PatchBorder& one, const PatchBorder& other) {
       return missOf(one) < missOf(other);
     });
@@ -229,7 +221,7 @@ private:
     const auto isWithin = cellsWithin(chart, places);
     const Plate plate(chart.cells[0], chart.cells[1], m_inside.withCurvature && isSmooth ? 3 : 2, isWithin);
     const Handle(Geom_BSplineSurface) ground =
-      plate.like([&](double u, double v) { return domeAt(m_footprint, m_rise, chart.inFootprint(u, v, m_footprint)); });
+      plate.like([&](double u, double v) { return domeAt(m_footprint, m_rise, chart.inFootprint(u, v)); });
     std::vector<PlateCondition> conditions;
     for (const RimPoint& place : places)
     {
@@ -313,11 +305,7 @@ private:
     Handle(Geom_BSplineCurve) spline = Handle(Geom_BSplineCurve)::DownCast(curve);
     if (spline.IsNull())
     {
-      std::vector<double> knots(kDegree + 1, first);
-      for (int i = 1; i < kSpans; i++)
-        knots.push_back(first + (last - first) * i / kSpans);
-      knots.insert(knots.end(), kDegree + 1, last);
-      spline = rebuilt(curve, first, last, kDegree, knots);
+      spline = rebuilt(curve, first, last, kDegree, knotsOver(eachDivided({first, last}, kSpans), kDegree));
       if (spline.IsNull())
         throw Standard_Failure("a border is too irregular");
     }
@@ -359,8 +347,7 @@ private:
       }
       const double gap = std::max(2 * miss, Precision::Confusion());
       builder.UpdateEdge(edge, place, face, gap);
-      for (TopoDS_Iterator end(edge); end.More(); end.Next())
-        builder.UpdateVertex(TopoDS::Vertex(end.Value()), gap);
+      ShapeFix_ShapeTolerance().LimitTolerance(edge, gap);
     }
     builder.Add(face, outline);
     Outcome result;

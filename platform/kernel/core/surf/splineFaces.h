@@ -16,6 +16,9 @@ Outcome wholeFace(const Handle(Geom_BSplineSurface) & surface);
 // The same face on another surface: its borders keep their parameters.
 Outcome movedOnto(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & surface);
 
+// The same body with all its faces on spline surfaces.
+Outcome onSplines(const TopoDS_Shape& body);
+
 // The line on a surface over a straight way along one of its directions, at the pace of that way; null for others. The
 // engine would approach it, and lose long ones.
 Handle(Geom_Curve)

@@ -1,13 +1,11 @@
 #include "splineSurfaces.h"
 
+#include "splines.h"
 #include "tolerances.h"
 
 #include <BRep_Tool.hxx>
-#include <BSplCLib.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Precision.hxx>
-#include <TColStd_Array1OfInteger.hxx>
-#include <TColStd_Array1OfReal.hxx>
 #include <TColStd_Array2OfReal.hxx>
 #include <TColgp_Array1OfPnt.hxx>
 #include <TColgp_Array2OfPnt.hxx>
@@ -93,15 +91,9 @@ Handle(Geom_BSplineSurface) surfaceFrom(const SplineNumbers& numbers)
       poles(i + 1, j + 1) = point;
       weights(i + 1, j + 1) = weight;
     }
-  const auto reals = [](const std::vector<double>& list) {
-    return TColStd_Array1OfReal(list.front(), 1, int(list.size()));
-  };
-  const auto integers = [](const std::vector<int>& list) {
-    return TColStd_Array1OfInteger(list.front(), 1, int(list.size()));
-  };
-  const Handle(Geom_BSplineSurface) surface = new Geom_BSplineSurface(
-    poles, weights, reals(u->values), reals(v->values), integers(u->multiplicities), integers(v->multiplicities),
-    numbers.degree[0], numbers.degree[1], u->periodic, v->periodic);
+  const Handle(Geom_BSplineSurface) surface =
+    new Geom_BSplineSurface(poles, weights, arrayOf(u->values), arrayOf(v->values), arrayOf(u->multiplicities),
+                            arrayOf(v->multiplicities), numbers.degree[0], numbers.degree[1], u->periodic, v->periodic);
   // Loose ends of the knots lie outside the surface; without them it begins and ends in its outer points.
   const bool loose =
     (!u->periodic &&
@@ -296,79 +288,35 @@ Handle(Geom_BSplineSurface) begunAt(double place, int direction, const Handle(Ge
 
 namespace {
 
-// A direction of a surface that is to pass given points: for each of its control points the parameter of one of them.
-struct Axis
+// The same as passThrough for a periodic direction: the engine has that for open curves alone. How much a control point counts
+// somewhere is the value there of a curve on which it is 1 and all others are 0.
+bool passAround(double* rows, int rowLength, const std::vector<double>& params, const Knots& knots, int degree)
 {
-  int degree = 0;
-  std::vector<double> knots;
-  bool isPeriodic = false;
-  std::vector<double> params;
-
-  int count() const { return int(knots.size()) - (isPeriodic ? 1 : degree + 1); }
-  // The value is where the knots that shape a control point have their mean.
-  void placeParams()
+  const int count = int(params.size());
+  math_Matrix shares(1, count, 1, count);
+  const Handle(Geom_BSplineCurve) curve = new Geom_BSplineCurve(TColgp_Array1OfPnt(1, count), arrayOf(knots.values),
+                                                                arrayOf(knots.multiplicities), degree, true);
+  for (int pole = 1; pole <= count; pole++)
   {
-    const int spans = int(knots.size()) - 1;
-    const double period = knots.back() - knots.front();
-    const auto knot = [&](int i) { return isPeriodic ? knots[i % spans] + i / spans * period : knots[i]; };
-    for (int i = 0; i < count(); i++)
-    {
-      double sum = 0;
-      for (int k = 1; k <= degree; k++)
-        sum += knot(i + k);
-      const double param = sum / degree;
-      params.push_back(isPeriodic && param >= knots.back() ? knots.front() + std::fmod(param - knots.front(), period)
-                                                           : param);
-    }
+    curve->SetPole(pole, {1, 0, 0});
+    for (int i = 0; i < count; i++)
+      shares(i + 1, pole) = curve->Value(params[i]).X();
+    curve->SetPole(pole, {});
   }
-  // Turns the rows of points into control points.
-  bool solve(double* values, int rowLength) const
+  const math_Gauss solver(shares, kNothing);
+  if (!solver.IsDone())
+    return false;
+  math_Vector wanted(1, count), solved(1, count);
+  for (int column = 0; column < rowLength; column++)
   {
-    if (isPeriodic)
-      return solvePeriodic(values, rowLength);
-    TColStd_Array1OfInteger orders(1, count());
-    orders.Init(0);
-    int problem = 0;
-    BSplCLib::Interpolate(degree, TColStd_Array1OfReal(knots.front(), 1, int(knots.size())),
-                          TColStd_Array1OfReal(params.front(), 1, count()), orders, rowLength, *values, problem);
-    return problem == 0;
+    for (int i = 0; i < count; i++)
+      wanted(i + 1) = rows[size_t(i) * rowLength + column];
+    solver.Solve(wanted, solved);
+    for (int i = 0; i < count; i++)
+      rows[size_t(i) * rowLength + column] = solved(i + 1);
   }
-
-private:
-  // The engine has this for open curves alone. How much a control point counts somewhere is the value there of a curve
-  // on which it is 1 and all others are 0.
-  bool solvePeriodic(double* values, int rowLength) const
-  {
-    const std::optional<Knots> grouped = group(knots, degree, count());
-    if (!grouped)
-      return false;
-    math_Matrix shares(1, count(), 1, count());
-    TColgp_Array1OfPnt poles(1, count());
-    const Handle(Geom_BSplineCurve) curve = new Geom_BSplineCurve(
-      poles, TColStd_Array1OfReal(grouped->values.front(), 1, int(grouped->values.size())),
-      TColStd_Array1OfInteger(grouped->multiplicities.front(), 1, int(grouped->multiplicities.size())), degree, true);
-    for (int pole = 1; pole <= count(); pole++)
-    {
-      curve->SetPole(pole, {1, 0, 0});
-      for (int i = 0; i < count(); i++)
-        shares(i + 1, pole) = curve->Value(params[i]).X();
-      curve->SetPole(pole, {});
-    }
-    const math_Gauss solver(shares, kNothing);
-    if (!solver.IsDone())
-      return false;
-    math_Vector wanted(1, count()), solved(1, count());
-    for (int column = 0; column < rowLength; column++)
-    {
-      for (int i = 0; i < count(); i++)
-        wanted(i + 1) = values[size_t(i) * rowLength + column];
-      solver.Solve(wanted, solved);
-      for (int i = 0; i < count(); i++)
-        values[size_t(i) * rowLength + column] = solved(i + 1);
-    }
-    return true;
-  }
-};
+  return true;
+}
 
 // A surface with the given numbers at as many places as it has control points. They may be more than coordinates. Empty
 // where there is none.
@@ -385,32 +333,35 @@ Fit fitTo(const std::function<Values(double u, double v)>& value, const int degr
 {
   Fit fit;
   SplineNumbers& numbers = fit.numbers;
-  Axis axes[2];
+  std::optional<Knots> grouped[2];
+  std::vector<double> params[2];
   for (const int direction : {0, 1})
   {
-    Axis& axis = axes[direction];
-    axis.degree = degrees[direction];
-    axis.knots = knots[direction];
-    axis.isPeriodic = isPeriodic[direction];
-    if (axis.count() < 2 || !group(axis.knots, axis.degree, axis.count()))
+    numbers.degree[direction] = degrees[direction];
+    numbers.knots[direction] = knots[direction];
+    numbers.count[direction] = int(knots[direction].size()) - (isPeriodic[direction] ? 1 : degrees[direction] + 1);
+    grouped[direction] = group(knots[direction], degrees[direction], numbers.count[direction]);
+    if (!grouped[direction])
       return {};
-    axis.placeParams();
-    numbers.degree[direction] = axis.degree;
-    numbers.count[direction] = axis.count();
-    numbers.knots[direction] = axis.knots;
+    params[direction] = placesOfPoles(knots[direction], degrees[direction], isPeriodic[direction]);
   }
+  const auto pass = [&](int direction, double* rows, int rowLength) {
+    return isPeriodic[direction]
+             ? passAround(rows, rowLength, params[direction], *grouped[direction], degrees[direction])
+             : passThrough(rows, rowLength, params[direction], knots[direction], degrees[direction]);
+  };
   // First every row of places across v, then all rows at once across u.
-  for (const double u : axes[0].params)
-    for (const double v : axes[1].params)
+  for (const double u : params[0])
+    for (const double v : params[1])
     {
       const Values here = value(u, v);
       fit.values.insert(fit.values.end(), here.begin(), here.end());
     }
   const int row = int(fit.values.size()) / numbers.count[0];
   for (int i = 0; i < numbers.count[0]; i++)
-    if (!axes[1].solve(&fit.values[size_t(i) * row], row / numbers.count[1]))
+    if (!pass(1, &fit.values[size_t(i) * row], row / numbers.count[1]))
       return {};
-  return axes[0].solve(fit.values.data(), row) ? fit : Fit();
+  return pass(0, fit.values.data(), row) ? fit : Fit();
 }
 
 }   // namespace
@@ -607,24 +558,17 @@ Handle(Geom_BSplineSurface)
     }
 
   // The conditions: the place, and the derivatives that are asked for.
-  std::vector<int> asked = {0};
-  std::vector<gp_Vec> change = {gp_Vec(at, point)};
+  std::vector<std::pair<int, gp_Vec>> asked = {{0, gp_Vec(at, point)}};
   if (alongU)
-  {
-    asked.push_back(1);
-    change.push_back(*alongU - du);
-  }
+    asked.emplace_back(1, *alongU - du);
   if (alongV)
-  {
-    asked.push_back(2);
-    change.push_back(*alongV - dv);
-  }
+    asked.emplace_back(2, *alongV - dv);
   const int count = int(asked.size());
   math_Matrix gram(1, count, 1, count, 0);
   for (const Share& share : shares)
     for (int a = 0; a < count; a++)
       for (int b = 0; b < count; b++)
-        gram(a + 1, b + 1) += share.value[asked[a]] * share.value[asked[b]];
+        gram(a + 1, b + 1) += share.value[asked[a].first] * share.value[asked[b].first];
   math_Gauss solver(gram, kLeastPivot);
   if (!solver.IsDone())
     return nullptr;
@@ -635,7 +579,7 @@ Handle(Geom_BSplineSurface)
   {
     math_Vector wanted(1, count), solved(1, count);
     for (int a = 0; a < count; a++)
-      wanted(a + 1) = change[a].Coord(axis);
+      wanted(a + 1) = asked[a].second.Coord(axis);
     solver.Solve(wanted, solved);
     for (int a = 0; a < count; a++)
       factors[a].SetCoord(axis, solved(a + 1));
@@ -644,7 +588,7 @@ Handle(Geom_BSplineSurface)
   {
     gp_XYZ shift;
     for (int a = 0; a < count; a++)
-      shift += factors[a] * share.value[asked[a]];
+      shift += factors[a] * share.value[asked[a].first];
     result->SetPole(share.i, share.j, surface->Pole(share.i, share.j).Translated(gp_Vec(shift)));
   }
   return result;

@@ -34,6 +34,20 @@
 
 namespace kel {
 
+CurveRun runAt(const Adaptor3d_Curve& curve, double param)
+{
+  CurveRun run;
+  gp_Vec first, second;
+  curve.D2(param, run.point, first, second);
+  const double speed = first.Magnitude();
+  if (speed >= Precision::Confusion())
+  {
+    run.along = first / speed;
+    run.bend = (second - run.along * second.Dot(run.along)) / (speed * speed);
+  }
+  return run;
+}
+
 Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve) & curve, double first, double last)
 {
   Handle(Geom_BSplineCurve) spline =
@@ -44,6 +58,11 @@ Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve) & curve, double firs
     spline->Segment(spline->FirstParameter(), spline->LastParameter());   // knots beyond the range would stay
   }
   return spline;
+}
+
+Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve) & curve)
+{
+  return splineOf(curve, curve->FirstParameter(), curve->LastParameter());
 }
 
 Handle(Geom2d_BSplineCurve) straightPath(const gp_Pnt2d& from, const gp_Pnt2d& to, double first, double last)
@@ -86,37 +105,64 @@ Handle(Geom_BSplineCurve) withEvenEnds(const Handle(Geom_BSplineCurve) & curve)
   return new Geom_BSplineCurve(poles, weights, knots, multiplicities, degree);
 }
 
+std::vector<double> knotsOver(std::vector<double> spans, int degree)
+{
+  spans.insert(spans.begin(), size_t(degree), spans.front());
+  spans.insert(spans.end(), size_t(degree), spans.back());
+  return spans;
+}
+
+std::vector<double> placesOfPoles(const std::vector<double>& flatKnots, int degree, bool isPeriodic)
+{
+  const int spans = int(flatKnots.size()) - 1, count = isPeriodic ? spans : spans - degree;
+  const double first = flatKnots[isPeriodic ? 0 : degree], last = flatKnots[count], period = last - first;
+  std::vector<double> places;
+  for (int i = 0; i < count; i++)
+  {
+    double sum = 0;
+    for (int k = i + 1; k <= i + degree; k++)
+      sum += isPeriodic ? flatKnots[k % spans] + k / spans * period : flatKnots[k];
+    const double place = sum / degree;
+    places.push_back(isPeriodic && place >= last ? first + std::fmod(place - first, period)
+                                                 : std::clamp(place, first, last));
+  }
+  return places;
+}
+
+bool passThrough(double* rows, int rowLength, const std::vector<double>& params, const std::vector<double>& flatKnots,
+                 int degree, const std::vector<int>& given)
+{
+  const std::vector<int> orders = given.empty() ? std::vector<int>(params.size(), 0) : given;
+  int problem = 0;
+  BSplCLib::Interpolate(degree, arrayOf(flatKnots), arrayOf(params), arrayOf(orders), rowLength, *rows, problem);
+  return problem == 0;
+}
+
+Handle(Geom_BSplineCurve) curveFrom(const TColgp_Array1OfPnt& poles, const TColStd_Array1OfReal& weights,
+                                    const std::vector<double>& flatKnots, int degree)
+{
+  const TColStd_Array1OfReal all = arrayOf(flatKnots);
+  TColStd_Array1OfReal knots(1, BSplCLib::KnotsLength(all));
+  TColStd_Array1OfInteger multiplicities(1, knots.Length());
+  BSplCLib::Knots(all, knots, multiplicities);
+  return new Geom_BSplineCurve(poles, weights, knots, multiplicities, degree);
+}
+
 Handle(Geom_BSplineCurve)
   curveLike(const std::function<gp_Pnt(double)>& value, int degree, const std::vector<double>& flatKnots)
 {
-  const int poles = int(flatKnots.size()) - degree - 1;
-  if (degree < 1 || degree > Geom_BSplineCurve::MaxDegree() || poles < degree + 1 ||
-      !std::is_sorted(flatKnots.begin(), flatKnots.end()))
+  const int count = int(flatKnots.size()) - degree - 1;
+  if (degree < 1 || degree > Geom_BSplineCurve::MaxDegree() || count < degree + 1 ||
+      !std::is_sorted(flatKnots.begin(), flatKnots.end()) ||
+      !(flatKnots[count] - flatKnots[degree] > Precision::PConfusion()))
     return nullptr;
-  const double from = flatKnots[degree], to = flatKnots[poles];
-  if (!(to - from > Precision::PConfusion()))
-    return nullptr;
-
-  TColStd_Array1OfReal params(1, poles), knots(flatKnots.front(), 1, int(flatKnots.size()));
-  TColStd_Array1OfInteger orders(1, poles);
-  TColgp_Array1OfPnt points(1, poles);
-  for (int i = 1; i <= poles; i++)
-  {
-    double sum = 0;
-    for (int k = 0; k < degree; k++)
-      sum += flatKnots[i + k];
-    params(i) = std::clamp(sum / degree, from, to);
-    orders(i) = 0;
-    points(i) = value(params(i));
-  }
-  int problem = 0;
-  BSplCLib::Interpolate(degree, knots, params, orders, points, problem);
-  if (problem)
-    return nullptr;
-  TColStd_Array1OfReal distinct(1, BSplCLib::KnotsLength(knots));
-  TColStd_Array1OfInteger multiplicities(1, distinct.Length());
-  BSplCLib::Knots(knots, distinct, multiplicities);
-  return new Geom_BSplineCurve(points, distinct, multiplicities, degree);
+  const std::vector<double> places = placesOfPoles(flatKnots, degree);
+  TColgp_Array1OfPnt points(1, count);
+  std::transform(places.begin(), places.end(), points.begin(), value);
+  TColStd_Array1OfReal weights(1, count);
+  weights.Init(1);
+  const bool isMade = passThrough(points.ChangeFirst().ChangeCoord().ChangeData(), 3, places, flatKnots, degree);
+  return isMade ? curveFrom(points, weights, flatKnots, degree) : nullptr;
 }
 
 Handle(Geom_BSplineCurve)
@@ -162,26 +208,12 @@ Handle(Geom_BSplineCurve) movedThrough(const Handle(Geom_BSplineCurve) & curve, 
   return result->Value(param).Distance(point) < Precision::Confusion() ? result : nullptr;
 }
 
-static double bendAtEnd(const Handle(Geom_BSplineCurve) & curve)
-{
-  gp_Pnt end;
-  gp_Vec first, second;
-  curve->D2(curve->LastParameter(), end, first, second);
-  return first.Crossed(second).Magnitude() / std::pow(first.Magnitude(), 3);
-}
-
 // What is to be added at the end of a curve.
 static Handle(Geom_BoundedCurve) continuation(const Handle(Geom_BSplineCurve) & curve, double length, Extension type)
 {
-  gp_Pnt end;
-  gp_Vec first, second;
-  curve->D2(curve->LastParameter(), end, first, second);
-  const double speed = first.Magnitude();
-  if (speed < Precision::Confusion())
+  const auto [end, along, bend] = runAt(GeomAdaptor_Curve(curve), curve->LastParameter());
+  if (along.Magnitude() < 0.5)
     return nullptr;
-  const gp_Vec along = first / speed;
-  const gp_Vec bend = (second - along * second.Dot(along)) / (speed * speed);
-
   if (type == Extension::natural && curve->Degree() > 1)
   {
     GeomConvert_BSplineCurveToBezierCurve pieces(curve);
@@ -287,7 +319,8 @@ Handle(Geom_BSplineCurve)
       Handle(Geom_Curve) way = continuation(turned, reach, type);
       const bool isWholeTurn = way.IsNull() && type == Extension::arc;
       if (isWholeTurn)   // nearly a whole circle is as far as an arc can go
-        way = continuation(turned, 1.99 * M_PI / bendAtEnd(turned), type);
+        way = continuation(
+          turned, 1.99 * M_PI / runAt(GeomAdaptor_Curve(turned), turned->LastParameter()).bend.Magnitude(), type);
       length = way.IsNull() ? 0 : distanceToFirst(way, boundaries, view);
       if (isWholeTurn)
         break;

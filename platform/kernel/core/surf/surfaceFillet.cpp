@@ -42,17 +42,19 @@ namespace kel {
 
 namespace {
 
+// What the engine has left of a face or an edge.
+template<class Engine>
+TopTools_ListOfShape leftOf(const TopoDS_Shape& part, Engine& engine)
+{
+  return engine.Modified(part).IsEmpty() ? listOf({part}) : engine.Modified(part);
+}
+
 std::vector<TopoDS_Shape> partsOf(const TopoDS_Shape& sheet, BRepAlgoAPI_BuilderAlgo& engine)
 {
   std::vector<TopoDS_Shape> parts;
   for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
-  {
-    const TopTools_ListOfShape& modified = engine.Modified(face);
-    if (modified.IsEmpty())
-      parts.push_back(face);
-    for (const TopoDS_Shape& part : modified)
+    for (const TopoDS_Shape& part : leftOf(face, engine))
       parts.push_back(part);
-  }
   return parts;
 }
 
@@ -98,7 +100,8 @@ TopoDS_Face withArcsAlongV(const TopoDS_Face& face, const TopTools_MapOfShape& r
 {
   const std::vector<TopoDS_Shape> edges = entitiesOf(face, TopAbs_EDGE);
   const bool turned = std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
-    return rails.Contains(edge) && boundOf(TopoDS::Edge(edge), face) / 2 == 0 && boundOf(TopoDS::Edge(edge), face) >= 0;
+    const int bound = boundOf(TopoDS::Edge(edge), face);
+    return rails.Contains(edge) && (bound == 0 || bound == 1);
   });
   if (!turned || !fillsItsBounds(face))
     return face;
@@ -137,9 +140,7 @@ Rounding byEngine(const TopoDS_Shell& shell, const std::vector<TopoDS_Shape>& co
         result.blends.push_back(face);
   if (result.blends.empty())
     throw Standard_Failure("there is nothing between the surfaces");
-  result.left = [engine](const TopoDS_Shape& face) {
-    return engine->Modified(face).IsEmpty() ? listOf({face}) : engine->Modified(face);
-  };
+  result.left = [engine](const TopoDS_Shape& face) { return leftOf(face, *engine); };
   for (const TopoDS_Shape& edge : entitiesOf(compoundOf(result.blends), TopAbs_EDGE))
     for (TopTools_MapOfShape& rails : result.rails)
       rails.Add(edge);
@@ -156,8 +157,7 @@ Rounding byRolling(const std::vector<TopoDS_Shape> (&kept)[2], const std::vector
     throw Standard_Failure("the corner has ends");
   for (const int side : {0, 1})
     for (const TopoDS_Shape& face : kept[side])
-      if (const auto own = entitiesOf(face, TopAbs_EDGE);
-          std::any_of(own.begin(), own.end(), [&](const TopoDS_Shape& edge) { return edge.IsSame(edges.front()); }))
+      if (mapOf(entitiesOf(face, TopAbs_EDGE)).Contains(edges.front()))
         corner.faces[side] = TopoDS::Face(face);
   const RolledFillet rolled = rollAround(corner, radius);
 
@@ -173,9 +173,7 @@ Rounding byRolling(const std::vector<TopoDS_Shape> (&kept)[2], const std::vector
     splitter.Build();
     if (splitter.HasErrors())
       throw Standard_Failure("a surface cannot be cut along the fillet");
-    for (const TopoDS_Shape& rail : splitter.Modified(rolled.rails[side]).IsEmpty()
-                                      ? listOf({rolled.rails[side]})
-                                      : splitter.Modified(rolled.rails[side]))
+    for (const TopoDS_Shape& rail : leftOf(rolled.rails[side], splitter))
       result.rails[side].Add(rail);
     for (const TopoDS_Shape& part :
          around(partsOf(corner.faces[side], splitter), rolled.beyond[side], result.rails[side]))
@@ -194,27 +192,18 @@ Rounding byRolling(const std::vector<TopoDS_Shape> (&kept)[2], const std::vector
 Outcome cutBack(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& kept, bool reversed,
                 BRepAlgoAPI_BuilderAlgo& cutting, const Rounding& rounding, uint32_t which)
 {
-  TopTools_MapOfShape keeps;
-  for (const TopoDS_Shape& part : kept)
-    keeps.Add(part);
+  const TopTools_MapOfShape keeps = mapOf(kept);
   Outcome result;
   result.history = new BRepTools_History;
   std::vector<TopoDS_Shape> faces;
   for (const TopoDS_Shape& old : entitiesOf(sheet, TopAbs_FACE))
-  {
-    const TopTools_ListOfShape parts = cutting.Modified(old).IsEmpty() ? listOf({old}) : cutting.Modified(old);
-    for (const TopoDS_Shape& part : parts)
-    {
-      if (!keeps.Contains(part))
-        continue;
-      for (const TopoDS_Shape& face : rounding.left(part))
+    for (const TopoDS_Shape& part : leftOf(old, cutting))
+      for (const TopoDS_Shape& face : keeps.Contains(part) ? rounding.left(part) : TopTools_ListOfShape())
       {
         faces.push_back(reversed ? face.Reversed() : face);
         if (!face.IsSame(old))
           result.history->AddModified(old, face);
       }
-    }
-  }
   result.shape = bodyForm(compoundOf(faces));
   for (const TopoDS_Shape& edge : entitiesOf(result.shape, TopAbs_EDGE))
     if (rounding.rails[which].Contains(edge))
@@ -259,9 +248,9 @@ SurfaceFillet filletAlong(const TopoDS_Shape& first, const gp_Pnt& firstPick, co
     return failed("the surfaces could not be intersected");
   const std::vector<TopoDS_Shape> parts[] = {partsOf(first, cutting), partsOf(second, cutting)};
   TopTools_MapOfShape common;
-  const std::vector<TopoDS_Shape> others = entitiesOf(compoundOf(parts[1]), TopAbs_EDGE);
+  const TopTools_MapOfShape others = mapOf(entitiesOf(compoundOf(parts[1]), TopAbs_EDGE));
   for (const TopoDS_Shape& edge : entitiesOf(compoundOf(parts[0]), TopAbs_EDGE))
-    if (std::any_of(others.begin(), others.end(), [&](const TopoDS_Shape& other) { return other.IsSame(edge); }))
+    if (others.Contains(edge))
       common.Add(edge);
   if (common.IsEmpty())
     return failed("the surfaces do not meet");

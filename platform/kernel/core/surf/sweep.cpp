@@ -9,7 +9,6 @@
 #include "nearOrigin.h"
 #include "parallelWire.h"
 #include "region.h"
-#include "spans.h"
 #include "trace.h"
 #include "wires.h"
 
@@ -83,15 +82,6 @@ Outcome traceAlong(const Path& path, const Profile& profile, const SweepShape& s
   });
 }
 
-double farthest(const TopoDS_Edge& edge, const gp_Pnt& from)
-{
-  const BRepAdaptor_Curve curve(edge);
-  double distance = 0;
-  for (const double param : alongSpans(curve, 16))
-    distance = std::max(distance, from.Distance(curve.Value(param)));
-  return distance;
-}
-
 // Whether a part of the profile goes back while the path goes on: beyond the centre of a bend it does.
 bool runsBack(const Path& path, const Profile& profile, const PathMotion& motion)
 {
@@ -111,17 +101,14 @@ bool runsBack(const Path& path, const Profile& profile, const PathMotion& motion
   };
   const gp_Pnt start = startOf(path.edges.front());
   for (const TopoDS_Shape& edge : profile.sources)
-  {
-    const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
-    for (const double param : alongSpans(curve, kPlaces))
+    for (const gp_Pnt& point : pointsAlong(TopoDS::Edge(edge), kPlaces))
       for (const std::vector<PathStation>& strip : stations)
         for (size_t i = 1; i < strip.size(); i++)
         {
           const gp_XYZ ahead = wayOf(start, strip[i - 1], strip[i]);
-          if (wayOf(curve.Value(param), strip[i - 1], strip[i]).Dot(ahead) < -Precision::Confusion() * ahead.Modulus())
+          if (wayOf(point, strip[i - 1], strip[i]).Dot(ahead) < -Precision::Confusion() * ahead.Modulus())
             return true;
         }
-  }
   return false;
 }
 
@@ -180,7 +167,8 @@ Outcome sweepAsItIs(const TopoDS_Shape& section, const TopoDS_Shape& pathShape, 
   const auto mayCross = [&] {
     double reach = 0;
     for (const TopoDS_Shape& edge : profile.sources)
-      reach = std::max(reach, farthest(TopoDS::Edge(edge), startOf(path.edges.front())));
+      for (const gp_Pnt& point : pointsAlong(TopoDS::Edge(edge), 16))
+        reach = std::max(reach, point.Distance(startOf(path.edges.front())));
     return mayMeetItself(path.edges, path.closed, reach * std::max(1.0, options.motion.scale));
   };
   const bool isSuspect = options.checkCrossing && mayCross();

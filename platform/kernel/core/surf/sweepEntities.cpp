@@ -102,11 +102,6 @@ Status sweepInto(BODY*& result, const ENTITY* profile, const ENTITY* path, const
                            *body);
 }
 
-void consumeEntity(const ENTITY* entity)
-{
-  deleteBody(bodyOf(entity));
-}
-
 }   // namespace kel
 
 namespace VxModeler::VxApp {
@@ -116,7 +111,7 @@ ES extrudeEntity(ENTITY* profile, const SweepParams& params, const VxGeVector3d&
   BODY* made = nullptr;
   if (const ES status = extrudeInto(made, profile, params, direction, solid); status != Velt::Ok)
     return status;
-  consumeEntity(profile);
+  deleteBody(bodyOf(profile));
   body = made;
   return Velt::Ok;
 }
@@ -134,7 +129,7 @@ ES revolveEntity(ENTITY* profile, const VxGePoint3d& axisPoint, const VxGeVector
         createFromProfile(made, guarded("revolveEntity", [&] { return revolve(shape, line, angle, solid); }), *owner);
       status != Velt::Ok)
     return status;
-  consumeEntity(profile);
+  deleteBody(bodyOf(profile));
   body = made;
   return Velt::Ok;
 }
@@ -177,8 +172,7 @@ bool VxSweeper::extrudePlanarFace(ENTITY* face, double height)
 
 bool VxSweeper::extrudePlanarFace(ENTITY* face, const VxGeVector3d& direction)
 {
-  deleteBody(asBody(m_body));
-  m_body = nullptr;
+  consume(m_body);
   SweepParams params;
   params.draftAngle = -m_draftAngle;   // here a positive angle widens
   m_error = extrudeInto(m_body, face, params, direction, !m_surface);
@@ -187,8 +181,7 @@ bool VxSweeper::extrudePlanarFace(ENTITY* face, const VxGeVector3d& direction)
 
 bool VxSweeper::perpendicularSweep(ENTITY* profile, BODY* path, int)
 {
-  deleteBody(asBody(m_body));
-  m_body = nullptr;
+  consume(m_body);
   SweepParams params;
   params.draftAngle = -m_draftAngle;
   m_error = sweepInto(m_body, profile, path, params, {}, !m_surface);

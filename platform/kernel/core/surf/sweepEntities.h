@@ -15,7 +15,4 @@ Status sweepInto(BODY*& result, const ENTITY* profile, const ENTITY* path, const
 // places.
 void numberByProfile(Outcome&, const Body& profile);
 
-// Deletes the body that an entity is or belongs to; a loose piece with it.
-void consumeEntity(const ENTITY*);
-
 }   // namespace kel

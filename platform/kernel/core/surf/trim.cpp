@@ -20,10 +20,11 @@
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
 #include <IntCurvesFace_ShapeIntersector.hxx>
+#include <NCollection_DataMap.hxx>
 #include <Precision.hxx>
 #include <TopExp_Explorer.hxx>
-#include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopTools_MapOfShape.hxx>
+#include <TopTools_ShapeMapHasher.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Vertex.hxx>
 #include <gp_Lin.hxx>
@@ -73,14 +74,13 @@ bool touches(const Cut& cut, const TopoDS_Edge& edge, const TopoDS_Face& face)
 struct Division
 {
   Outcome state;
-  TopTools_DataMapOfShapeInteger indexOf;   // of the edges on tools
-  std::vector<std::vector<Cut>> cuts;
+  NCollection_DataMap<TopoDS_Shape, std::vector<Cut>, TopTools_ShapeMapHasher> cuts;
 
   const std::vector<Cut>& cutsAt(const TopoDS_Shape& edge) const
   {
     static const std::vector<Cut> none;
-    const int* const index = indexOf.Seek(edge);
-    return index ? cuts[size_t(*index)] : none;
+    const std::vector<Cut>* const here = cuts.Seek(edge);
+    return here ? *here : none;
   }
 
   void add(const TopoDS_Edge& edge, size_t tool, size_t face, const TopoDS_Face& part)
@@ -89,12 +89,9 @@ struct Division
     const Handle(Geom2d_Curve) line = BRep_Tool::CurveOnSurface(edge, part, first, last);
     if (line.IsNull())
       return;
-    if (!indexOf.IsBound(edge))
-    {
-      indexOf.Bind(edge, int(cuts.size()));
-      cuts.emplace_back();
-    }
-    std::vector<Cut>& here = cuts[size_t(indexOf.Find(edge))];
+    if (!cuts.IsBound(edge))
+      cuts.Bind(edge, {});
+    std::vector<Cut>& here = cuts(edge);
     if (!here.empty() && here.back().tool == tool)
       return;
     const gp_Pnt2d middle = line->Value((first + last) / 2);

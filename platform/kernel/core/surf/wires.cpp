@@ -1,6 +1,7 @@
 #include "wires.h"
 
 #include "../shape/shapes.h"
+#include "spans.h"
 #include "tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -161,10 +162,14 @@ TopoDS_Edge edgeAlong(const Handle(Geom_Curve) & curve, double first, double las
   return edges.front();
 }
 
-Outcome wireOf(const std::vector<TopoDS_Edge>& given)
+TopoDS_Edge edgeAlong(const Handle(Geom_Curve) & curve)
+{
+  return edgeAlong(curve, curve->FirstParameter(), curve->LastParameter());
+}
+
+Outcome wireOf(const std::vector<TopoDS_Edge>& given, const std::vector<TopoDS_Edge>& origins)
 {
   std::vector<Piece> pieces;
-  std::vector<TopoDS_Edge> sources;
   for (const TopoDS_Edge& edge : given)
   {
     Piece piece;
@@ -173,7 +178,6 @@ Outcome wireOf(const std::vector<TopoDS_Edge>& given)
     if (piece.curve.IsNull())
       return failure("an edge has no curve", Velt::InvalidInput);
     pieces.push_back(piece);
-    sources.push_back(edge);
   }
   if (pieces.empty())
     return failure("a wire needs at least one edge", Velt::InvalidInput);
@@ -185,7 +189,7 @@ Outcome wireOf(const std::vector<TopoDS_Edge>& given)
   result.shape = join(pieces, edges);
   result.history = new BRepTools_History;
   for (size_t i = 0; i < edges.size(); i++)
-    result.history->AddModified(sources[i], edges[i]);
+    result.history->AddModified((origins.empty() ? given : origins)[i], edges[i]);
   return result;
 }
 
@@ -269,6 +273,17 @@ Handle(Geom_Curve) curveAlong(const TopoDS_Edge& edge)
   if (edge.Orientation() == TopAbs_REVERSED)
     piece->Reverse();
   return piece;
+}
+
+std::vector<gp_Pnt> pointsAlong(const TopoDS_Edge& edge, int steps)
+{
+  const BRepAdaptor_Curve curve(edge);
+  std::vector<gp_Pnt> points;
+  for (const double param : alongSpans(curve, steps))
+    points.push_back(curve.Value(param));
+  if (edge.Orientation() == TopAbs_REVERSED)
+    std::reverse(points.begin(), points.end());
+  return points;
 }
 
 gp_Pnt startOf(const TopoDS_Edge& edge)

@@ -13,14 +13,14 @@
 
 namespace kel {
 
-// Curves that follow each other with a gap up to this are joined; the vertex between them is as large as the gap.
-
 // The piece of a curve between two parameters; null when it has no length or no end.
 TopoDS_Edge edgeAlong(const Handle(Geom_Curve) & curve, double first, double last);
+TopoDS_Edge edgeAlong(const Handle(Geom_Curve) & curve);   // all of it
 
 // One wire of edges that follow each other in the order given, each forward or backward. It closes when the last one
-// ends where the first begins. The history leads from each edge to the one that took its place.
-Outcome wireOf(const std::vector<TopoDS_Edge>& edges);
+// ends where the first begins. The history leads from each edge to the one that took its place; from its origin when these
+// are given.
+Outcome wireOf(const std::vector<TopoDS_Edge>& edges, const std::vector<TopoDS_Edge>& origins = {});
 
 // Straight from point to point; equal neighbours count once.
 Outcome wireThrough(const std::vector<gp_Pnt>& points);
@@ -32,6 +32,9 @@ std::vector<TopoDS_Edge> edgesAlong(const TopoDS_Shape& wire);
 std::vector<TopoDS_Wire> wiresOf(const TopoDS_Shape& shape);
 
 Handle(Geom_Curve) curveAlong(const TopoDS_Edge& edge);   // as far as the edge reaches, the way it is oriented
+
+// Places close enough to tell what the edge does, the way it is oriented: `steps` in each span.
+std::vector<gp_Pnt> pointsAlong(const TopoDS_Edge& edge, int steps);
 
 gp_Pnt startOf(const TopoDS_Edge& edge);   // as the edge is oriented
 gp_Pnt endOf(const TopoDS_Edge& edge);
