@@ -1,9 +1,8 @@
 #include "bodyForm.h"
 
 #include "attribs.h"
-#include "bodyParts.h"
 #include "edgeCheck.h"
-#include "geometryParts.h"
+#include "geometryForm.h"
 
 #include <BRep_Builder.hxx>
 #include <BRep_CurveOn2Surfaces.hxx>
@@ -42,7 +41,9 @@ public:
       if (!m_taken[i])
         m_builder.Add(m_all, m_filed.faces[i]);
     readWires();
-    addPoints();
+    for (size_t i = 0; i < m_used.size(); i++)
+      if (!m_used[i])
+        m_builder.Add(m_all, m_filed.vertices[i]);
     m_filed.shape = m_all;
     checkKind();
     readAttribs();
@@ -94,10 +95,9 @@ private:
       const gp_Pnt point = read<gp_Pnt>(m_in);
       const double tolerance = readTolerance();
       m_check.addVertex(point, tolerance);
-      m_points.push_back(point);
       m_builder.MakeVertex(m_filed.vertices.emplace_back(), point, tolerance);
     }
-    m_used.resize(m_points.size());
+    m_used.resize(m_filed.vertices.size());
   }
 
   void readEdges()
@@ -109,14 +109,14 @@ private:
       const Range range = readRange();
       const double tolerance = readTolerance();
       const int flags = m_in.below(kEdgeFlagsEnd);
-      const int start = m_in.below(m_points.size()), end = m_in.below(m_points.size());
+      const int start = m_in.below(m_used.size()), end = m_in.below(m_used.size());
       const bool hasLength = !(flags & kNoLength);
       if (hasLength && curve.IsNull())
         throw Standard_Failure("an edge has no curve");
       if (!hasLength && start != end)
         throw Standard_Failure("an edge without length has two ends");
       const TopoDS_Vertex &first = m_filed.vertices[start], &last = m_filed.vertices[end];
-      m_check.begin(curve, range, m_points[start], m_points[end],
+      m_check.begin(curve, range, BRep_Tool::Pnt(first), BRep_Tool::Pnt(last),
                     std::max({tolerance, BRep_Tool::Tolerance(first), BRep_Tool::Tolerance(last)}),
                     flags & kSameParameter);
 
@@ -193,13 +193,20 @@ private:
   static int notNone(int count)
   {
     if (count == 0)
-      throw Standard_Failure("a shell or solid is empty");
+      throw Standard_Failure("a border, wire, shell or solid is empty");
     return count;
   }
 
   std::vector<FiledUse> readUses()
   {
-    std::vector<FiledUse> uses = kel::readUses(m_in, m_filed.edges.size());
+    std::vector<FiledUse> uses;
+    for (int count = notNone(m_in.count(1)); count > 0; count--)
+    {
+      const int code = m_in.below(m_filed.edges.size() << 2);
+      if ((code & 3) == TopAbs_EXTERNAL)
+        throw Standard_Failure("an edge is used in no way that there is");
+      uses.push_back({code >> 2, TopAbs_Orientation(code & 3)});
+    }
     spend(uses.size() * kPerUse);
     return uses;
   }
@@ -288,13 +295,6 @@ private:
     }
   }
 
-  void addPoints()
-  {
-    for (size_t i = 0; i < m_used.size(); i++)
-      if (!m_used[i])
-        m_builder.Add(m_all, m_filed.vertices[i]);
-  }
-
   void checkKind() const
   {
     const size_t faces = m_filed.faces.size(), edges = m_filed.edges.size(), vertices = m_filed.vertices.size();
@@ -342,21 +342,22 @@ private:
 
   void readAttribs()
   {
+    const auto countTo = [&](size_t most, size_t bytesEach) {
+      const int count = m_in.count(bytesEach);
+      if (size_t(count) > most)
+        throw Standard_Failure("there are more attributes than entities");
+      return count;
+    };
     std::vector<FiledEntity::Attribs> sets(1);   // the first one stands for none
-    const int count = m_in.count(kSet);
-    if (size_t(count) > m_filed.faces.size() + m_filed.edges.size() + m_filed.vertices.size() + 1)
-      throw Standard_Failure("there are more attributes than entities");
-    for (int i = 0; i < count; i++)
+    const size_t entities = m_filed.faces.size() + m_filed.edges.size() + m_filed.vertices.size() + 1;
+    for (int count = countTo(entities, kSet); count > 0; count--)
       sets.push_back(readSet());
     const auto readOne = [&] { return sets[m_in.below(sets.size())]; };
     m_filed.attribs = readOne();
     if (m_filed.kind != FiledKind::body)
       return;
     const auto readAll = [&](std::vector<FiledEntity::Attribs>& attribs, size_t most) {
-      const int count = m_in.count(1);
-      if (size_t(count) > most)
-        throw Standard_Failure("there are more attributes than entities");
-      for (int i = 0; i < count; i++)
+      for (int count = countTo(most, 1); count > 0; count--)
         attribs.push_back(readOne());
     };
     readAll(m_filed.faceAttribs, m_filed.faces.size());
@@ -372,7 +373,6 @@ private:
   std::vector<Handle(Geom_Curve)> m_curves;
   std::vector<Handle(Geom2d_Curve)> m_curves2d;
   std::vector<Handle(Geom_Surface)> m_surfaces;
-  std::vector<gp_Pnt> m_points;
   std::vector<FiledEnds> m_ends;                // of each edge
   std::vector<std::vector<int>> m_surfacesOf;   // on which each edge has a curve
   std::vector<char> m_used;                     // vertices that an edge has

@@ -1,13 +1,10 @@
 #include "bodyForm.h"
 
 #include "attribs.h"
-#include "bodyParts.h"
 #include "geometryForm.h"
-#include "geometryParts.h"
 
 #include <BRep_CurveRepresentation.hxx>
 #include <BRep_GCurve.hxx>
-#include <BRep_ListIteratorOfListOfCurveRepresentation.hxx>
 #include <BRep_TEdge.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_TrimmedCurve.hxx>
@@ -36,6 +33,11 @@ public:
     TopLoc_Location place;
     Range used;         // of a curve
     TopoDS_Face user;   // of a surface
+
+    Handle(Geometry) placed() const
+    {
+      return place.IsIdentity() ? geometry : Handle(Geometry)::DownCast(geometry->Transformed(place.Transformation()));
+    }
   };
 
   int find(const Handle(Geometry) & geometry, const TopLoc_Location& place) const
@@ -47,14 +49,17 @@ public:
     return kNone;
   }
 
-  int add(const Handle(Geometry) & geometry, const TopLoc_Location& place = {})
+  int add(const Handle(Geometry) & geometry, const TopLoc_Location& place, const Range& used = {})
   {
-    const int known = find(geometry, place);
-    if (known != kNone)
-      return known;
-    m_positions.emplace(geometry.get(), int(m_entries.size()));
-    m_entries.push_back({geometry, place, {}, {}});
-    return int(m_entries.size()) - 1;
+    int position = find(geometry, place);
+    if (position == kNone)
+    {
+      position = int(m_entries.size());
+      m_positions.emplace(geometry.get(), position);
+      m_entries.push_back({geometry, place, {}, {}});
+    }
+    m_entries[position].used.add(used.first, used.last);
+    return position;
   }
 
   Entry& operator[](int i) { return m_entries[i]; }
@@ -63,41 +68,6 @@ public:
 private:
   std::vector<Entry> m_entries;
   std::unordered_multimap<const Geometry*, int> m_positions;
-};
-
-// An edge on a surface. A seam runs there twice.
-struct OnSurface
-{
-  int surface = kNone;
-  int curves[2] = {kNone, kNone};
-  Range range;
-};
-
-// Two surfaces that pass into each other smoothly along an edge.
-struct Smooth
-{
-  int surfaces[2];
-  GeomAbs_Shape continuity;
-};
-
-struct Stretch
-{
-  int curve = kNone;   // an edge without length may have none
-  Range range;
-};
-
-struct EdgeRecord
-{
-  Stretch own;
-  std::vector<OnSurface> onSurfaces;
-  std::vector<Smooth> smooth;
-};
-
-struct FaceRecord
-{
-  TopoDS_Face shape;
-  int surface;
-  std::vector<std::vector<FiledUse>> wires;
 };
 
 // An edge has a range of its own, which may have grown beyond the piece of a curve that it was made on.
@@ -111,43 +81,46 @@ Handle(Curve) wholeOf(const Handle(Curve) & curve)
 class BodyOut
 {
 public:
-  BodyOut(ByteWriter& out, const ENTITY& entity) : m_out(out), m_entity(entity) {}
-
-  void run()
+  void run(const ENTITY& entity, ByteWriter& out)
   {
-    m_out.byte(unsigned(collect()));
-    if (m_vertices.IsEmpty() && m_faces.empty())
+    out.byte(unsigned(add(entity)));
+    if (m_vertices.IsEmpty() && m_faces.count() == 0)
       throw Standard_Failure("an empty body cannot be saved");
-    findCurves();
-
-    writeGeometry();
-    writeVertices();
-    writeEdges();
-    writeFaces();
-    writeSolids();
-    writeWires();
-    writeAttribs();
+    ByteList edges, vertices;
+    for (int i = 1; i <= m_edges.Extent(); i++)
+      writeEdge(edges.next(), TopoDS::Edge(m_edges(i)), m_ends[i - 1]);
+    for (int i = 1; i <= m_vertices.Extent(); i++)
+    {
+      const TopoDS_Vertex& vertex = TopoDS::Vertex(m_vertices(i));
+      ByteWriter& item = vertices.next();
+      write(item, BRep_Tool::Pnt(vertex));
+      item.number(BRep_Tool::Tolerance(vertex));
+    }
+    writeGeometry(out);
+    for (const ByteList* list : {&vertices, &edges, &m_faces, &m_solids, &m_wires})
+      list->writeTo(out);
+    writeAttribs(out, entity);
   }
 
 private:
-  FiledKind collect()
+  FiledKind add(const ENTITY& entity)
   {
-    if (const Body* body = asBody(&m_entity))
+    if (const Body* body = asBody(&entity))
     {
-      collect(*body);
+      addParts(*body);
       return FiledKind::body;
     }
-    if (const Face* face = asFace(&m_entity))
+    if (const Face* face = asFace(&entity))
     {
       addFace(face->shape);
       return FiledKind::face;
     }
-    if (const Edge* edge = asEdge(&m_entity))
+    if (const Edge* edge = asEdge(&entity))
     {
-      m_wires.push_back({{edgeOf(edge->shape), TopAbs_FORWARD}});
+      writeUses(m_wires.next(), {{edgeOf(edge->shape), TopAbs_FORWARD}});
       return FiledKind::edge;
     }
-    if (const Vertex* vertex = asVertex(&m_entity))
+    if (const Vertex* vertex = asVertex(&entity))
     {
       vertexOf(vertex->shape);
       return FiledKind::vertex;
@@ -155,7 +128,7 @@ private:
     throw Standard_Failure("only bodies, faces, edges and vertices can be saved");
   }
 
-  void collect(const Body& body)
+  void addParts(const Body& body)
   {
     for (const Vertex* vertex : body.vertices)
       vertexOf(vertex->shape);
@@ -165,12 +138,22 @@ private:
       addFace(face->shape);
     for (const Lump* lump : body.lumps)
       if (lump->solid)
-        m_solids.push_back(lump);
+      {
+        ByteWriter& solid = m_solids.next();
+        solid.whole(lump->shells.size());
+        for (const Shell* shell : lump->shells)
+        {
+          solid.whole(shell->faces.size());
+          for (const Face* face : shell->faces)
+            solid.whole(KelAccess::index(*face));
+        }
+      }
     for (const Wire* wire : body.wires)
     {
-      std::vector<FiledUse>& uses = m_wires.emplace_back();
+      std::vector<FiledUse> uses;
       for (const Coedge* use : *wire)
         uses.push_back({edgeOf(use->edge->shape), use->reversed ? TopAbs_REVERSED : TopAbs_FORWARD});
+      writeUses(m_wires.next(), uses);
     }
   }
 
@@ -189,13 +172,14 @@ private:
     return m_edges.Add(edge) - 1;
   }
 
-  void addFace(const TopoDS_Face& shape)
+  void addFace(const TopoDS_Face& face)
   {
     TopLoc_Location place;
-    const Handle(Geom_Surface)& surface = BRep_Tool::Surface(shape, place);
-    FaceRecord face{shape, m_surfaces.add(surface, place), {}};
-    m_surfaces[face.surface].user = shape;
-    for (TopoDS_Iterator wire(shape.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next())
+    const Handle(Geom_Surface)& surface = BRep_Tool::Surface(face, place);
+    const int position = m_surfaces.add(surface, place);
+    m_surfaces[position].user = face;
+    ByteList borders;
+    for (TopoDS_Iterator wire(face.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next())
     {
       if (wire.Value().ShapeType() != TopAbs_WIRE)
         continue;
@@ -206,45 +190,61 @@ private:
           uses.push_back(use);
       refuseCrowds(uses, m_ends);
       if (!uses.empty())
-        face.wires.push_back(std::move(uses));
+        writeUses(borders.next(), uses);
     }
-    m_faces.push_back(std::move(face));
+    ByteWriter& out = m_faces.next();
+    out.whole(position);
+    out.number(BRep_Tool::Tolerance(face));
+    out.byte(kReversedFace * (face.Orientation() == TopAbs_REVERSED) |
+             kNaturalBorders * BRep_Tool::NaturalRestriction(face));
+    borders.writeTo(out);
   }
 
-  void findCurves()
+  static void writeUses(ByteWriter& out, const std::vector<FiledUse>& uses)
   {
-    for (int i = 1; i <= m_edges.Extent(); i++)
-    {
-      const TopoDS_Edge& edge = TopoDS::Edge(m_edges(i));
-      m_edgeRecords.push_back({addCurve(edge), {}, {}});
-      findSurfaces(edge, m_edgeRecords.back());
-    }
+    out.whole(uses.size());
+    for (const FiledUse& use : uses)
+      out.whole(uint64_t(use.edge) << 2 | use.orientation);
   }
 
-  Stretch addCurve(const TopoDS_Edge& edge)
+  static void writeRange(ByteWriter& out, const Range& range)
   {
-    Stretch own;
+    out.number(range.first);
+    out.number(range.last);
+  }
+
+  void writeEdge(ByteWriter& out, const TopoDS_Edge& edge, const FiledEnds& ends)
+  {
+    Range range;
+    out.whole(addCurve(edge, range) + 1);
+    writeRange(out, range);
+    out.number(BRep_Tool::Tolerance(edge));
+    out.byte(kSameParameter * BRep_Tool::SameParameter(edge) | kSameRange * BRep_Tool::SameRange(edge) |
+             kNoLength * BRep_Tool::Degenerated(edge));
+    out.whole(ends.start);
+    out.whole(ends.end);
+    writeOnSurfaces(out, edge, range);
+  }
+
+  int addCurve(const TopoDS_Edge& edge, Range& range)
+  {
     TopLoc_Location place;
-    const Handle(Geom_Curve)& curve = BRep_Tool::Curve(edge, place, own.range.first, own.range.last);
+    const Handle(Geom_Curve)& curve = BRep_Tool::Curve(edge, place, range.first, range.last);
     if (!curve.IsNull())
-    {
-      own.curve = m_curves.add(wholeOf<Geom_TrimmedCurve>(curve), place);
-      m_curves[own.curve].used.add(own.range.first, own.range.last);
-      return own;
-    }
+      return m_curves.add(wholeOf<Geom_TrimmedCurve>(curve), place, range);
     if (!BRep_Tool::Degenerated(edge))
       throw Standard_Failure("an edge without a curve cannot be saved");
-    BRep_Tool::Range(edge, own.range.first, own.range.last);
-    return own;
+    BRep_Tool::Range(edge, range.first, range.last);
+    return kNone;
   }
 
   // Among those of the faces at hand. What an edge remembers of faces that are gone is left behind.
-  void findSurfaces(const TopoDS_Edge& edge, EdgeRecord& record)
+  void writeOnSurfaces(ByteWriter& out, const TopoDS_Edge& edge, const Range& edgeRange)
   {
+    ByteList places, smooth;
     const Handle(BRep_TEdge) core = Handle(BRep_TEdge)::DownCast(edge.TShape());
-    for (BRep_ListIteratorOfListOfCurveRepresentation it(core->Curves()); it.More(); it.Next())
+    for (const Handle(BRep_CurveRepresentation) & form : core->Curves())
     {
-      const Handle(BRep_CurveRepresentation)& form = it.Value();
       if (!form->IsCurveOnSurface() && !form->IsRegularity())
         continue;
       const int surface = m_surfaces.find(form->Surface(), edge.Location() * form->Location());
@@ -252,140 +252,45 @@ private:
         continue;
       if (form->IsCurveOnSurface())
       {
-        OnSurface on;
-        on.surface = surface;
-        Handle(BRep_GCurve)::DownCast(form)->Range(on.range.first, on.range.last);
-        on.curves[0] = addOnSurface(form->PCurve(), on.range);
-        on.curves[1] = form->IsCurveOnClosedSurface() ? addOnSurface(form->PCurve2(), on.range) : kNone;
-        record.onSurfaces.push_back(on);
+        Range range;
+        Handle(BRep_GCurve)::DownCast(form)->Range(range.first, range.last);
+        const auto add = [&](const Handle(Geom2d_Curve) & curve) {
+          return m_curves2d.add(wholeOf<Geom2d_TrimmedCurve>(curve), {}, range);
+        };
+        ByteWriter& item = places.next();
+        item.whole(surface);
+        item.whole(add(form->PCurve()));
+        item.whole(form->IsCurveOnClosedSurface() ? add(form->PCurve2()) + 1 : 0);
+        const bool isSame = range.first == edgeRange.first && range.last == edgeRange.last;
+        item.byte(isSame);
+        if (!isSame)
+          writeRange(item, range);
       }
       if (form->IsRegularity() && form->Continuity() != GeomAbs_C0)
-      {
-        const int other = m_surfaces.find(form->Surface2(), edge.Location() * form->Location2());
-        if (other != kNone)
-          record.smooth.push_back({surface, other, form->Continuity()});
-      }
+        if (const int other = m_surfaces.find(form->Surface2(), edge.Location() * form->Location2()); other != kNone)
+        {
+          ByteWriter& item = smooth.next();
+          item.whole(surface);
+          item.whole(other);
+          item.byte(form->Continuity());
+        }
     }
-    refuseCrowd(record.onSurfaces.size() + record.smooth.size());
+    refuseCrowd(places.count() + smooth.count());
+    places.writeTo(out);
+    smooth.writeTo(out);
   }
 
-  int addOnSurface(const Handle(Geom2d_Curve) & curve, const Range& range)
+  void writeGeometry(ByteWriter& out) const
   {
-    const int position = m_curves2d.add(wholeOf<Geom2d_TrimmedCurve>(curve));
-    m_curves2d[position].used.add(range.first, range.last);
-    return position;
-  }
-
-  // --- writing ---
-
-  template<class Geometry>
-  static Handle(Geometry) placed(const typename Table<Geometry>::Entry& entry)
-  {
-    return entry.place.IsIdentity()
-             ? entry.geometry
-             : Handle(Geometry)::DownCast(entry.geometry->Transformed(entry.place.Transformation()));
-  }
-
-  void writeGeometry()
-  {
-    m_out.whole(m_curves.entries().size());
+    out.whole(m_curves.entries().size());
     for (const auto& entry : m_curves.entries())
-      writeCurve(m_out, placed<Geom_Curve>(entry), entry.used);
-    m_out.whole(m_curves2d.entries().size());
+      writeCurve(out, entry.placed(), entry.used);
+    out.whole(m_curves2d.entries().size());
     for (const auto& entry : m_curves2d.entries())
-      writeCurve2d(m_out, entry.geometry, entry.used);
-    m_out.whole(m_surfaces.entries().size());
+      writeCurve2d(out, entry.geometry, entry.used);
+    out.whole(m_surfaces.entries().size());
     for (const auto& entry : m_surfaces.entries())
-      writeSurface(m_out, placed<Geom_Surface>(entry), entry.user);
-  }
-
-  void writeRange(const Range& range)
-  {
-    m_out.number(range.first);
-    m_out.number(range.last);
-  }
-
-  void writeVertices()
-  {
-    m_out.whole(m_vertices.Extent());
-    for (int i = 1; i <= m_vertices.Extent(); i++)
-    {
-      const TopoDS_Vertex& vertex = TopoDS::Vertex(m_vertices(i));
-      write(m_out, BRep_Tool::Pnt(vertex));
-      m_out.number(BRep_Tool::Tolerance(vertex));
-    }
-  }
-
-  void writeEdges()
-  {
-    m_out.whole(m_edges.Extent());
-    for (int i = 0; i < m_edges.Extent(); i++)
-    {
-      const TopoDS_Edge& edge = TopoDS::Edge(m_edges(i + 1));
-      const EdgeRecord& record = m_edgeRecords[i];
-      m_out.whole(record.own.curve + 1);
-      writeRange(record.own.range);
-      m_out.number(BRep_Tool::Tolerance(edge));
-      m_out.byte(kSameParameter * BRep_Tool::SameParameter(edge) | kSameRange * BRep_Tool::SameRange(edge) |
-                 kNoLength * BRep_Tool::Degenerated(edge));
-      m_out.whole(m_ends[i].start);
-      m_out.whole(m_ends[i].end);
-      m_out.whole(record.onSurfaces.size());
-      for (const OnSurface& on : record.onSurfaces)
-      {
-        m_out.whole(on.surface);
-        m_out.whole(on.curves[0]);
-        m_out.whole(on.curves[1] + 1);
-        const bool sameRange = on.range.first == record.own.range.first && on.range.last == record.own.range.last;
-        m_out.byte(sameRange);
-        if (!sameRange)
-          writeRange(on.range);
-      }
-      m_out.whole(record.smooth.size());
-      for (const Smooth& smooth : record.smooth)
-      {
-        m_out.whole(smooth.surfaces[0]);
-        m_out.whole(smooth.surfaces[1]);
-        m_out.byte(smooth.continuity);
-      }
-    }
-  }
-
-  void writeFaces()
-  {
-    m_out.whole(m_faces.size());
-    for (const FaceRecord& face : m_faces)
-    {
-      m_out.whole(face.surface);
-      m_out.number(BRep_Tool::Tolerance(face.shape));
-      m_out.byte(kReversedFace * (face.shape.Orientation() == TopAbs_REVERSED) |
-                 kNaturalBorders * BRep_Tool::NaturalRestriction(face.shape));
-      m_out.whole(face.wires.size());
-      for (const std::vector<FiledUse>& wire : face.wires)
-        write(m_out, wire);
-    }
-  }
-
-  void writeSolids()
-  {
-    m_out.whole(m_solids.size());
-    for (const Lump* solid : m_solids)
-    {
-      m_out.whole(solid->shells.size());
-      for (const Shell* shell : solid->shells)
-      {
-        m_out.whole(shell->faces.size());
-        for (const Face* face : shell->faces)
-          m_out.whole(KelAccess::index(*face));
-      }
-    }
-  }
-
-  void writeWires()
-  {
-    m_out.whole(m_wires.size());
-    for (const std::vector<FiledUse>& wire : m_wires)
-      write(m_out, wire);
+      writeSurface(out, entry.placed(), entry.user);
   }
 
   // --- attributes ---
@@ -395,86 +300,69 @@ private:
     return set.color || set.material || set.mapper || set.visualStyle || !set.numbers.empty() || !set.names.empty();
   }
 
-  void writeSet(const KelAttribs& set)
+  static void writeSet(ByteWriter& out, const KelAttribs& set)
   {
-    m_out.byte(kColor * set.color.has_value() | kMaterial * set.material.has_value() |
-               kMapper * set.mapper.has_value() | kVisualStyle * set.visualStyle.has_value());
+    out.byte(kColor * set.color.has_value() | kMaterial * set.material.has_value() | kMapper * set.mapper.has_value() |
+             kVisualStyle * set.visualStyle.has_value());
     if (set.color)
-      m_out.whole(*set.color);
+      out.whole(*set.color);
     if (set.material)
-      m_out.whole(*set.material);
+      out.whole(*set.material);
     if (set.mapper)
     {
       for (int16_t kind : set.mapper->kinds)
-        m_out.whole(uint16_t(kind));
+        out.whole(uint16_t(kind));
       for (double value : set.mapper->matrix)
-        m_out.bits(value);
+        out.bits(value);
     }
     if (set.visualStyle)
-      m_out.whole(*set.visualStyle);
-    m_out.whole(set.numbers.size());
+      out.whole(*set.visualStyle);
+    out.whole(set.numbers.size());
     for (const auto& [name, value] : set.numbers)
     {
-      m_out.text(name);
-      m_out.whole(uint64_t(value));
+      out.text(name);
+      out.whole(uint64_t(value));
     }
-    m_out.whole(set.names.size());
+    out.whole(set.names.size());
     for (const VxModeler::NamingId& name : set.names)
-    {
-      m_out.whole(name.step);
-      m_out.whole(name.a);
-      m_out.whole(name.b);
-    }
+      for (uint32_t part : {name.step, name.a, name.b})
+        out.whole(part);
   }
 
   // Entities share sets, and go on sharing them.
-  void writeAttribs()
+  static void writeAttribs(ByteWriter& out, const ENTITY& entity)
   {
-    std::vector<const KelAttribs*> sets;
-    std::unordered_map<const KelAttribs*, int> positions;
+    ByteList sets;
+    std::unordered_map<const KelAttribs*, size_t> positions{{nullptr, 0}};
     ByteWriter references;
-    const auto refer = [&](const ENTITY& entity) {
-      const KelAttribs* set = KelAccess::attribs(entity).get();
-      if (!set || !isFiled(*set))
-      {
-        references.whole(0);
-        return;
-      }
-      const auto [known, added] = positions.emplace(set, int(sets.size()) + 1);
-      if (added)
-        sets.push_back(set);
+    const auto refer = [&](const ENTITY& one) {
+      const KelAttribs* set = KelAccess::attribs(one).get();
+      const auto [known, isNew] = positions.emplace(set && isFiled(*set) ? set : nullptr, positions.size());
+      if (isNew)
+        writeSet(sets.next(), *set);
       references.whole(known->second);
     };
-
     const auto referAll = [&](const auto& nodes) {
       references.whole(nodes.size());
       for (const auto* node : nodes)
         refer(*node);
     };
-
-    refer(m_entity);
-    if (const Body* body = asBody(&m_entity))
+    refer(entity);
+    if (const Body* body = asBody(&entity))
     {
       referAll(body->faces);
       referAll(body->edges);
       referAll(body->vertices);
     }
-    m_out.whole(sets.size());
-    for (const KelAttribs* set : sets)
-      writeSet(*set);
-    m_out.append(references);
+    sets.writeTo(out);
+    out.append(references);
   }
 
   using Shapes = NCollection_IndexedMap<TopoDS_Shape, TopTools_ShapeMapHasher>;
 
-  ByteWriter& m_out;
-  const ENTITY& m_entity;
   Shapes m_vertices, m_edges;
   std::vector<FiledEnds> m_ends;   // of each edge
-  std::vector<EdgeRecord> m_edgeRecords;
-  std::vector<FaceRecord> m_faces;
-  std::vector<const Lump*> m_solids;
-  std::vector<std::vector<FiledUse>> m_wires;
+  ByteList m_faces, m_solids, m_wires;
   Table<Geom_Curve> m_curves;
   Table<Geom2d_Curve> m_curves2d;
   Table<Geom_Surface> m_surfaces;
@@ -484,7 +372,7 @@ private:
 
 void writeEntity(ByteWriter& out, const ENTITY& entity)
 {
-  BodyOut(out, entity).run();
+  BodyOut().run(entity, out);
 }
 
 }   // namespace kel

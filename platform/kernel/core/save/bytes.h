@@ -60,6 +60,29 @@ private:
   std::string m_bytes;
 };
 
+// A list that is written before anybody knows how long it becomes.
+class ByteList
+{
+public:
+  size_t count() const { return m_count; }
+
+  ByteWriter& next()   // for one more item
+  {
+    m_count++;
+    return m_items;
+  }
+
+  void writeTo(ByteWriter& out) const
+  {
+    out.whole(m_count);
+    out.append(m_items);
+  }
+
+private:
+  size_t m_count = 0;
+  ByteWriter m_items;
+};
+
 class ByteReader
 {
 public:

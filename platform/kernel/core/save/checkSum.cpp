@@ -31,9 +31,22 @@ constexpr int kPoints = 3;
 
 struct CheckSum
 {
-  std::vector<int> counts;   // faces, edges, vertices, faces of each kind
+  std::array<double, 3 + GeomAbs_OtherSurface + 1> counts{};   // faces, edges, vertices, faces of each kind
   std::array<double, 8> fixed{};
   std::array<gp_Pnt, kPoints> points;
+
+  // In the order of the text.
+  template<class F>
+  void forEach(F&& f)
+  {
+    for (double& count : counts)
+      f(count);
+    for (double& value : fixed)
+      f(value);
+    for (gp_Pnt& point : points)
+      for (int i = 1; i <= 3; i++)
+        f(point.ChangeCoord().ChangeCoord(i));
+  }
 };
 
 // Where a turned shape lies elsewhere, however round it is: places on the first face, else along the first and last
@@ -71,8 +84,7 @@ CheckSum checkSumOf(const TopoDS_Shape& shape)
   const std::vector<TopoDS_Shape> faces = entitiesOf(shape, TopAbs_FACE), edges = entitiesOf(shape, TopAbs_EDGE),
                                   vertices = entitiesOf(shape, TopAbs_VERTEX);
   CheckSum sum;
-  sum.counts = {int(faces.size()), int(edges.size()), int(vertices.size())};
-  sum.counts.resize(3 + GeomAbs_OtherSurface + 1);
+  sum.counts = {double(faces.size()), double(edges.size()), double(vertices.size())};
   for (const TopoDS_Shape& face : faces)
     sum.counts[3 + BRepAdaptor_Surface(TopoDS::Face(face), false).GetType()]++;
   sum.points = pointsOn(faces, edges, vertices);
@@ -100,17 +112,12 @@ CheckSum checkSumOf(const TopoDS_Shape& shape)
   return sum;
 }
 
-std::string textOf(const CheckSum& sum)
+std::string textOf(CheckSum sum)
 {
   std::ostringstream text;
   text.imbue(std::locale::classic());
   text << std::setprecision(17);
-  for (int count : sum.counts)
-    text << count << ' ';
-  for (double value : sum.fixed)
-    text << value << ' ';
-  for (const gp_Pnt& point : sum.points)
-    text << point.X() << ' ' << point.Y() << ' ' << point.Z() << ' ';
+  sum.forEach([&](double value) { text << value << ' '; });
   std::string result = text.str();
   result.pop_back();
   return result;
@@ -120,17 +127,7 @@ bool read(const std::string& from, CheckSum& sum)
 {
   std::istringstream text(from);
   text.imbue(std::locale::classic());
-  for (int& count : sum.counts)
-    text >> count;
-  for (double& value : sum.fixed)
-    text >> value;
-  for (gp_Pnt& point : sum.points)
-    for (int i = 1; i <= 3; i++)
-    {
-      double value = 0;
-      text >> value;
-      point.SetCoord(i, value);
-    }
+  sum.forEach([&](double& value) { text >> value; });
   return !text.fail();
 }
 
@@ -177,11 +174,10 @@ bool areSameEntities(ENTITY& entity, const std::string& checkSum, EntityDiffType
   if (shape.IsNull())
     return false;
   return guarded("areSameEntities", false, [&] {
-    const CheckSum now = checkSumOf(shape);
-    CheckSum before = now;
+    CheckSum before;
     if (!read(checkSum, before))
       return false;
-    difference = compare(before, now);
+    difference = compare(before, checkSumOf(shape));
     return difference == EntityDiffType::same;
   });
 }

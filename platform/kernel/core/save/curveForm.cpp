@@ -1,7 +1,5 @@
 #include "geometryForm.h"
 
-#include "geometryParts.h"
-
 #include <Geom2dConvert.hxx>
 #include <Geom2dConvert_ApproxCurve.hxx>
 #include <Geom2d_BSplineCurve.hxx>

@@ -1,4 +1,4 @@
-#include "geometryParts.h"
+#include "geometryForm.h"
 
 #include <BSplCLib.hxx>
 
@@ -7,10 +7,10 @@ namespace {
 
 constexpr double kUnit = 1e-6;   // how far directions may be from length one and from a right angle
 
-template<class Direction, class Coordinates>
+template<class Direction, class Point>
 Direction readDirection(ByteReader& in)
 {
-  const Coordinates d = read<Coordinates>(in);
+  const auto d = read<Point>(in).Coord();
   if (!(std::abs(d.SquareModulus() - 1) < kUnit))
     throw Standard_Failure("a direction has not the length one");
   return Direction(d);
@@ -18,17 +18,17 @@ Direction readDirection(ByteReader& in)
 
 }   // namespace
 
-void write(ByteWriter& out, const gp_XY& xy)
+void write(ByteWriter& out, const gp_Pnt2d& point)
 {
-  out.number(xy.X());
-  out.number(xy.Y());
+  out.number(point.X());
+  out.number(point.Y());
 }
 
-void write(ByteWriter& out, const gp_XYZ& xyz)
+void write(ByteWriter& out, const gp_Pnt& point)
 {
-  out.number(xyz.X());
-  out.number(xyz.Y());
-  out.number(xyz.Z());
+  out.number(point.X());
+  out.number(point.Y());
+  out.number(point.Z());
 }
 
 void write(ByteWriter& out, const gp_Ax2d& axis)
@@ -62,28 +62,28 @@ void write(ByteWriter& out, const gp_Ax3& frame)
   out.byte(frame.Direct());
 }
 
-void read(ByteReader& in, gp_XY& xy)
+void read(ByteReader& in, gp_Pnt2d& point)
 {
   const double x = in.number();
-  xy.SetCoord(x, in.number());
+  point.SetCoord(x, in.number());
 }
 
-void read(ByteReader& in, gp_XYZ& xyz)
+void read(ByteReader& in, gp_Pnt& point)
 {
   const double x = in.number(), y = in.number();
-  xyz.SetCoord(x, y, in.number());
+  point.SetCoord(x, y, in.number());
 }
 
 void read(ByteReader& in, gp_Ax2d& axis)
 {
   const gp_Pnt2d location = read<gp_Pnt2d>(in);
-  axis = gp_Ax2d(location, readDirection<gp_Dir2d, gp_XY>(in));
+  axis = gp_Ax2d(location, readDirection<gp_Dir2d, gp_Pnt2d>(in));
 }
 
 void read(ByteReader& in, gp_Ax1& axis)
 {
   const gp_Pnt location = read<gp_Pnt>(in);
-  axis = gp_Ax1(location, readDirection<gp_Dir, gp_XYZ>(in));
+  axis = gp_Ax1(location, readDirection<gp_Dir, gp_Pnt>(in));
 }
 
 void read(ByteReader& in, gp_Ax22d& frame)
@@ -95,7 +95,7 @@ void read(ByteReader& in, gp_Ax22d& frame)
 void read(ByteReader& in, gp_Ax2& frame)
 {
   const gp_Ax1 axis = read<gp_Ax1>(in);
-  const gp_Dir x = readDirection<gp_Dir, gp_XYZ>(in);
+  const gp_Dir x = readDirection<gp_Dir, gp_Pnt>(in);
   if (!(std::abs(axis.Direction().Dot(x)) < kUnit))
     throw Standard_Failure("the axes of a frame are not at right angles");
   frame = gp_Ax2(axis.Location(), axis.Direction(), x);

@@ -5,7 +5,6 @@
 #include "guarded.h"
 #include "kelBase.h"
 #include "replacingFile.h"
-#include "textForm.h"
 
 #include "vxFile.h"
 #include "vxText.h"
@@ -69,25 +68,22 @@ std::string contentOf(ENTITY* const* entities, int count, const wchar_t* product
   });
 }
 
-Filed parse(const std::string& content)
+std::optional<Filed> parsed(const std::string& content)
 {
-  constexpr size_t kLeastEntity = 40;
-  ByteReader in(content);
-  Filed filed;
-  const int major = in.below(kMajors);
-  filed.version = major * 10 + in.below(kMinors);
-  in.text();   // the product
-  filed.scale = in.number();
-  for (int count = in.count(kLeastEntity); count > 0; count--)
-    filed.entities.push_back(readEntity(in));
-  if (filed.entities.empty() || in.left() > 0)
-    throw Standard_Failure("the data holds no entity, or more than entities");
-  return filed;
-}
-
-std::shared_ptr<Filed> parsed(const std::string& content)
-{
-  return guarded("restoreEntities", std::shared_ptr<Filed>(), [&] { return std::make_shared<Filed>(parse(content)); });
+  return tried<Filed>("restoreEntities", [&] {
+    constexpr size_t kLeastEntity = 40;
+    ByteReader in(content);
+    Filed filed;
+    const int major = in.below(kMajors);
+    filed.version = major * 10 + in.below(kMinors);
+    in.text();   // the product
+    filed.scale = in.number();
+    for (int count = in.count(kLeastEntity); count > 0; count--)
+      filed.entities.push_back(readEntity(in));
+    if (filed.entities.empty() || in.left() > 0)
+      throw Standard_Failure("the data holds no entity, or more than entities");
+    return filed;
+  });
 }
 
 void checkReadable([[maybe_unused]] const std::string& content)
@@ -110,7 +106,7 @@ bool restore(const VxModeler::Base::ReadFunction& read, std::vector<ENTITY*>& en
     reportFailure(failure("the data is damaged"));
     return false;
   }
-  const std::shared_ptr<Filed> filed = parsed(content);
+  const std::optional<Filed> filed = parsed(content);
   if (!filed)
     return false;
   for (const FiledEntity& entity : filed->entities)

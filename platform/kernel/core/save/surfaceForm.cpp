@@ -1,7 +1,5 @@
 #include "geometryForm.h"
 
-#include "geometryParts.h"
-
 #include <BRepTools.hxx>
 #include <GeomConvert.hxx>
 #include <GeomConvert_ApproxSurface.hxx>
