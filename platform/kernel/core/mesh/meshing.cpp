@@ -9,6 +9,7 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>
+#include <Bnd_Box2d.hxx>
 #include <ElSLib.hxx>
 #include <Geom2d_Line.hxx>
 #include <Geom2d_TrimmedCurve.hxx>
@@ -16,13 +17,13 @@
 #include <Standard_ErrorHandler.hxx>
 #include <Standard_Failure.hxx>
 #include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 
 #include <algorithm>
 #include <atomic>
 #include <cmath>
-#include <limits>
 #include <memory>
 
 namespace kel {
@@ -49,32 +50,22 @@ public:
       m_isFlat(m_surface.GetType() == GeomAbs_Plane),
       m_isTurned((face.Orientation() == TopAbs_REVERSED) != face.Location().Transformation().IsNegative())
   {
-    for (TopoDS_Iterator wire(m_face); wire.More(); wire.Next())
-      if (wire.Value().ShapeType() == TopAbs_WIRE)
+    int wire = 0;
+    for (TopExp_Explorer loop(m_face, TopAbs_WIRE); loop.More(); loop.Next(), wire++)
+      for (TopoDS_Iterator walk(loop.Current()); walk.More(); walk.Next())
       {
-        std::vector<Use>& uses = m_wires.emplace_back();
-        for (TopoDS_Iterator walk(wire.Value()); walk.More(); walk.Next())
-        {
-          const TopoDS_Edge& edge = TopoDS::Edge(walk.Value());
-          if ((edge.Orientation() != TopAbs_FORWARD && edge.Orientation() != TopAbs_REVERSED) ||
-              (m_isFlat && BRep_Tool::Degenerated(edge)))   // on a plane it takes no room
-            continue;
-          const Line& line = mesh.lineOf(edge);
-          Use use{int(&line - mesh.m_lines.data()),
-                  edge.Orientation() == TopAbs_REVERSED,
-                  BRep_Tool::Degenerated(edge),
-                  {},
-                  0,
-                  0,
-                  {}};
-          if (!m_isFlat)
-          {
-            use.curve = BRep_Tool::CurveOnSurface(edge, m_face, use.first, use.last);
-            if (use.curve.IsNull())
-              throw Standard_Failure("an edge has no place on its face");
-          }
-          uses.push_back(std::move(use));
-        }
+        const TopoDS_Edge& edge = TopoDS::Edge(walk.Value());
+        const bool isReversed = edge.Orientation() == TopAbs_REVERSED, isPole = BRep_Tool::Degenerated(edge);
+        if ((edge.Orientation() != TopAbs_FORWARD && !isReversed) ||
+            (m_isFlat && isPole))   // on a plane it takes no room
+          continue;
+        const Line& line = mesh.lineOf(edge);
+        Use& use = m_uses.emplace_back(Use{wire, int(&line - mesh.m_lines.data()), isReversed, isPole});
+        if (m_isFlat)
+          continue;
+        use.curve = BRep_Tool::CurveOnSurface(edge, m_face, use.first, use.last);
+        if (use.curve.IsNull())
+          throw Standard_Failure("an edge has no place on its face");
       }
   }
 
@@ -84,17 +75,16 @@ public:
     if (m_isFlat)
       return;
     chooseChart(mesh);
-    for (const std::vector<Use>& wire : m_wires)
-      for (const Use& use : wire)
-        if (isBent(use))
-        {
-          Line& line = mesh.m_lines[size_t(use.line)];
-          std::vector<double> finer = {line.parameters.front()};
-          for (size_t i = 1; i < line.parameters.size(); i++)
-            follow(*use.curve, line.parameters[i - 1], line.parameters[i], 0, finer);
-          if (finer.size() > line.parameters.size())
-            mesh.divide(line, std::move(finer));
-        }
+    for (const Use& use : m_uses)
+      if (isBent(use))
+      {
+        Line& line = mesh.m_lines[use.line];
+        std::vector<double> finer = {line.parameters.front()};
+        for (size_t i = 1; i < line.parameters.size(); i++)
+          follow(*use.curve, line.parameters[i - 1], line.parameters[i], 0, finer);
+        if (finer.size() > line.parameters.size())
+          mesh.divide(line, std::move(finer));
+      }
   }
 
   // Cuts the face up.
@@ -102,8 +92,17 @@ public:
   {
     placeBorders(mesh);
     std::vector<std::vector<int>> polygons;
-    for (const std::vector<Use>& wire : m_wires)
-      addPolygons(wire, polygons);
+    for (auto use = m_uses.begin(); use != m_uses.end();)
+    {
+      std::vector<std::vector<int>> lines;
+      for (const int wire = use->wire; use != m_uses.end() && use->wire == wire; ++use)
+      {
+        lines.push_back(use->nodes);
+        if (use->isReversed)
+          std::reverse(lines.back().begin(), lines.back().end());
+      }
+      addPolygons(std::move(lines), polygons);
+    }
     if (polygons.empty())
       return;
     std::vector<gp_XY> nodes;
@@ -121,23 +120,22 @@ public:
   // Hands the triangles over, and the points that are only its own.
   FaceFacets take(std::vector<gp_Pnt>& points)
   {
-    for (int& point : m_facets.points)
-      if (point < 0)
-      {
-        point = int(points.size());
-        points.push_back(m_inner[size_t(&point - m_facets.points.data()) - m_borderCount]);
-      }
+    for (const gp_Pnt& point : m_inner)
+    {
+      m_facets.points.push_back(int(points.size()));
+      points.push_back(point);
+    }
     return std::move(m_facets);
   }
 
 private:
   struct Use
   {
-    int line;
+    int wire, line;
     bool isReversed, isPole;
-    Handle(Geom2d_Curve) curve;   // not on planes
-    double first, last;
-    std::vector<int> nodes;   // along the edge
+    Handle(Geom2d_Curve) curve = {};   // not on planes
+    double first = 0, last = 0;
+    std::vector<int> nodes = {};   // along the edge
   };
   struct Node
   {
@@ -154,41 +152,35 @@ private:
   void chooseChart(const ShapeMesh& mesh)
   {
     const auto isAlong = [](const Use& use) { return isStraight(use.curve); };
-    if (m_surface.GetType() != GeomAbs_Sphere || std::all_of(m_wires.begin(), m_wires.end(), [&](const auto& wire) {
-          return std::all_of(wire.begin(), wire.end(), isAlong);
-        }))
+    if (m_surface.GetType() != GeomAbs_Sphere || std::all_of(m_uses.begin(), m_uses.end(), isAlong))
       return;
     std::vector<std::pair<gp_XY, gp_XY>> sides;
-    for (const std::vector<Use>& wire : m_wires)
-      for (const Use& use : wire)
-      {
-        std::vector<double> parameters = mesh.m_lines[size_t(use.line)].parameters;
-        if (use.isPole)
-          parameters = {use.first, use.last};
-        // Beside a pole, straight on by the parameters is a long way round.
-        constexpr int kParts = 8;
-        for (size_t i = 1; i < parameters.size(); i++)
-          for (int part = 0; part < kParts; part++)
-          {
-            const auto at = [&](int end) {
-              return use.curve->Value(parameters[i - 1] + (parameters[i] - parameters[i - 1]) * end / kParts).XY();
-            };
-            sides.emplace_back(at(part + use.isReversed), at(part + !use.isReversed));
-          }
-      }
+    for (const Use& use : m_uses)
+    {
+      std::vector<double> parameters = mesh.m_lines[use.line].parameters;
+      if (use.isPole)
+        parameters = {use.first, use.last};
+      // Beside a pole, straight on by the parameters is a long way round.
+      constexpr int kParts = 8;
+      for (size_t i = 1; i < parameters.size(); i++)
+        for (int part = 0; part < kParts; part++)
+        {
+          const auto at = [&](int end) {
+            return use.curve->Value(parameters[i - 1] + (parameters[i] - parameters[i - 1]) * end / kParts).XY();
+          };
+          sides.emplace_back(at(part + use.isReversed), at(part + !use.isReversed));
+        }
+    }
     const auto chart = Chart::ofBall(m_surface.Sphere().Radius(), m_size, sides);
     if (!chart)
       return;
     m_chart = *chart;
     // Seams and poles are places like others now.
     std::vector<int> uses(mesh.m_lines.size());
-    for (const std::vector<Use>& wire : m_wires)
-      for (const Use& use : wire)
-        uses[size_t(use.line)]++;
-    for (std::vector<Use>& wire : m_wires)
-      wire.erase(std::remove_if(wire.begin(), wire.end(),
-                                [&](const Use& use) { return use.isPole || uses[size_t(use.line)] > 1; }),
-                 wire.end());
+    for (const Use& use : m_uses)
+      uses[use.line]++;
+    const auto isInner = [&](const Use& use) { return use.isPole || uses[use.line] > 1; };
+    m_uses.erase(std::remove_if(m_uses.begin(), m_uses.end(), isInner), m_uses.end());
   }
 
   void follow(const Geom2d_Curve& curve, double from, double to, int depth, std::vector<double>& finer) const
@@ -217,69 +209,54 @@ private:
 
   void placeBorders(const ShapeMesh& mesh)
   {
-    const double far = std::numeric_limits<double>::max();
-    gp_XY low(far, far), high(-far, -far);
-    const auto include = [&](const gp_XY& place) {
-      low = {std::min(low.X(), place.X()), std::min(low.Y(), place.Y())};
-      high = {std::max(high.X(), place.X()), std::max(high.Y(), place.Y())};
-    };
-    for (std::vector<Use>& wire : m_wires)
-      for (Use& use : wire)
+    Bnd_Box2d reach;
+    for (Use& use : m_uses)
+    {
+      if (use.isPole)
       {
-        if (use.isPole)
-        {
-          include(use.curve->Value(use.first).XY());
-          include(use.curve->Value(use.last).XY());
-          continue;
-        }
-        const Line& line = mesh.m_lines[size_t(use.line)];
-        for (size_t i = 0; i < line.parameters.size(); i++)
-        {
-          gp_XY place;
-          if (m_isFlat)
-            ElSLib::Parameters(m_surface.Plane(), mesh.points[size_t(line.points[i])], place.ChangeCoord(1),
-                               place.ChangeCoord(2));
-          else
-            place = use.curve->Value(line.parameters[i]).XY();
-          use.nodes.push_back(add(place, line.points[i]));
-          include(place);
-        }
+        reach.Add(use.curve->Value(use.first));
+        reach.Add(use.curve->Value(use.last));
+        continue;
       }
-    if (m_isFlat)
+      const Line& line = mesh.m_lines[use.line];
+      for (size_t i = 0; i < line.parameters.size(); i++)
+      {
+        gp_XY place;
+        if (m_isFlat)
+          ElSLib::Parameters(m_surface.Plane(), mesh.points[line.points[i]], place.ChangeCoord(1),
+                             place.ChangeCoord(2));
+        else
+          place = use.curve->Value(line.parameters[i]).XY();
+        use.nodes.push_back(add(place, line.points[i]));
+        reach.Add(gp_Pnt2d(place));
+      }
+    }
+    if (m_isFlat || m_uses.empty())
       return;
     if (!m_chart.isOfBall())
     {
-      const SurfacePart part{low.X(), high.X(), low.Y(), high.Y()};
+      SurfacePart part;
+      reach.Get(part.uFirst, part.vFirst, part.uLast, part.vLast);
       m_us = stepsAcross(m_surface, part, true, m_size);
       m_vs = stepsAcross(m_surface, part, false, m_size);
-      m_chart = Chart(gp_XY(double(m_us.size() - 1) / std::max(high.X() - low.X(), kNothing),
-                            double(m_vs.size() - 1) / std::max(high.Y() - low.Y(), kNothing)));
+      m_chart = Chart(gp_XY(double(m_us.size() - 1) / std::max(part.uLast - part.uFirst, kNothing),
+                            double(m_vs.size() - 1) / std::max(part.vLast - part.vFirst, kNothing)));
     }
-    for (std::vector<Use>& wire : m_wires)
-      for (Use& use : wire)
-        if (use.isPole)
-        {
-          const gp_XY from = use.curve->Value(use.first).XY(), to = use.curve->Value(use.last).XY();
-          const int steps = std::max(1, int(std::round((m_chart.at(to) - m_chart.at(from)).Modulus())));
-          const int point = mesh.m_lines[size_t(use.line)].points.front();
-          for (int i = 0; i <= steps; i++)
-            use.nodes.push_back(add(from + (to - from) * i / steps, point));
-        }
+    for (Use& use : m_uses)
+      if (use.isPole)
+      {
+        const gp_XY from = use.curve->Value(use.first).XY(), to = use.curve->Value(use.last).XY();
+        const int steps = std::max(1, int(std::round((m_chart.at(to) - m_chart.at(from)).Modulus())));
+        const int point = mesh.m_lines[use.line].points.front();
+        for (int i = 0; i <= steps; i++)
+          use.nodes.push_back(add(from + (to - from) * i / steps, point));
+      }
   }
 
   // The nodes of a wire in its direction. Its edges follow each other by their places on the surface; without a seam it may
   // close more than once.
-  void addPolygons(const std::vector<Use>& wire, std::vector<std::vector<int>>& polygons) const
+  void addPolygons(std::vector<std::vector<int>> lines, std::vector<std::vector<int>>& polygons) const
   {
-    std::vector<std::vector<int>> lines;
-    for (const Use& use : wire)
-    {
-      lines.push_back(use.nodes);
-      if (use.isReversed)
-        std::reverse(lines.back().begin(), lines.back().end());
-    }
-    if (lines.empty())
-      return;
     std::vector<int> polygon;
     const auto finish = [&] {
       if (polygon.size() > 1)
@@ -293,7 +270,7 @@ private:
       lines.erase(lines.begin() + long(next));
       // Past an edge that is hardly longer than the gaps between places, only the common corner shows the way.
       const auto gapTo = [&](int node) {
-        const Node &from = m_nodes[size_t(end)], &to = m_nodes[size_t(node)];
+        const Node &from = m_nodes[end], &to = m_nodes[node];
         return std::pair(from.point != to.point, (m_chart.at(to.place) - m_chart.at(from.place)).SquareModulus());
       };
       const auto nearest = std::min_element(lines.begin(), lines.end(), [&](const auto& one, const auto& other) {
@@ -313,20 +290,18 @@ private:
   // What lies between a side of the region and a border that bends in there is no longer the face.
   void addBays(const ShapeMesh& mesh, std::vector<std::pair<gp_XY, gp_XY>>& sides) const
   {
-    for (const std::vector<Use>& wire : m_wires)
-      for (const Use& use : wire)
-        if (isBent(use))
+    for (const Use& use : m_uses)
+      if (isBent(use))
+      {
+        const std::vector<double>& parameters = mesh.m_lines[use.line].parameters;
+        for (size_t i = 1; i < parameters.size(); i++)
         {
-          const std::vector<double>& parameters = mesh.m_lines[size_t(use.line)].parameters;
-          for (size_t i = 1; i < parameters.size(); i++)
-          {
-            const gp_XY from = m_chart.at(m_nodes[size_t(use.nodes[i - 1])].place),
-                        to = m_chart.at(m_nodes[size_t(use.nodes[i])].place),
-                        between = m_chart.at(use.curve->Value((parameters[i - 1] + parameters[i]) / 2).XY());
-            if (((to - from).Crossed(between - from) > 0) != use.isReversed)
-              sides.insert(sides.end(), {{from, between}, {between, to}, {to, from}});
-          }
+          const gp_XY from = m_chart.at(m_nodes[use.nodes[i - 1]].place), to = m_chart.at(m_nodes[use.nodes[i]].place),
+                      between = m_chart.at(use.curve->Value((parameters[i - 1] + parameters[i]) / 2).XY());
+          if (((to - from).Crossed(between - from) > 0) != use.isReversed)
+            sides.insert(sides.end(), {{from, between}, {between, to}, {to, from}});
         }
+      }
   }
 
   // Nodes where the lines of the surface cross, or all over a ball, as far as they lie inside.
@@ -338,8 +313,7 @@ private:
     std::vector<std::pair<gp_XY, gp_XY>> sides;
     for (size_t half = 0; half < 3 * region.size(); half++)
       if (region.opposite(int(half)) < 0)
-        sides.emplace_back(region.nodes()[size_t(region.from(int(half)))],
-                           region.nodes()[size_t(region.to(int(half)))]);
+        sides.emplace_back(region.nodes()[region.from(int(half))], region.nodes()[region.to(int(half))]);
     addBays(mesh, sides);
     const auto crossingsAt = [&](double v) {
       std::vector<double> crossings;
@@ -382,16 +356,15 @@ private:
         for (int half = 3 * triangle; half < 3 * triangle + 3; half++)
           if (const int other = region.opposite(half); other >= 0 && region.from(half) < region.to(half))
           {
-            const gp_Pnt &a = points[size_t(region.from(half))], &b = points[size_t(region.to(half))];
-            const gp_XY middle =
-              (region.nodes()[size_t(region.from(half))] + region.nodes()[size_t(region.to(half))]) / 2;
+            const gp_Pnt &a = points[region.from(half)], &b = points[region.to(half)];
+            const gp_XY middle = (region.nodes()[region.from(half)] + region.nodes()[region.to(half)]) / 2;
             const gp_Vec aside(gp_Pnt((a.XYZ() + b.XYZ()) / 2), valueAt(m_chart.placeOf(middle)));
             if (aside.SquareMagnitude() <= m_size.chord * m_size.chord)
               continue;
             const auto normal = [&](int of) {
               const auto corners = region.triangle(size_t(of / 3));
-              return gp_Vec(points[size_t(corners[0])], points[size_t(corners[1])])
-                .Crossed(gp_Vec(points[size_t(corners[0])], points[size_t(corners[2])]));
+              return gp_Vec(points[corners[0]], points[corners[1]])
+                .Crossed(gp_Vec(points[corners[0]], points[corners[2]]));
             };
             // Aside within the surface does no harm. But triangles that cut through a bend know nothing of its direction, and
             // two that lie flat, as beside a pole, have none.
@@ -406,22 +379,20 @@ private:
       goesOn = false;
       for (const auto& [half, ends] : far)
         if (region.from(half) == ends.first && region.to(half) == ends.second)
-          goesOn |= region.halve(half, kRoom * m_chart.step(region.nodes()[size_t(ends.first)])) >= 0;
+          goesOn |= region.halve(half, kRoom * m_chart.step(region.nodes()[ends.first])) >= 0;
     }
   }
 
   void write(const RegionMesh& region)
   {
-    m_borderCount = m_nodes.size();
     for (const Node& node : m_nodes)
     {
       m_facets.points.push_back(node.point);
       m_facets.places.emplace_back(node.place);
     }
-    for (size_t i = m_borderCount; i < region.nodes().size(); i++)
+    for (size_t i = m_nodes.size(); i < region.nodes().size(); i++)
     {
       const gp_XY place = m_chart.placeOf(region.nodes()[i]);
-      m_facets.points.push_back(-1);
       m_facets.places.emplace_back(place);
       m_inner.push_back(valueAt(place));
     }
@@ -431,9 +402,11 @@ private:
       if (m_isTurned)
         std::swap(corners[1], corners[2]);
       // At a pole one side has no length.
-      const auto point = [&](int k) { return m_facets.points[size_t(corners[size_t(k)])]; };
-      const auto isSame = [&](int k, int l) { return point(k) >= 0 && point(k) == point(l); };
-      if (!isSame(0, 1) && !isSame(1, 2) && !isSame(2, 0))
+      const auto isSame = [&](int one, int other) {
+        return size_t(std::max(one, other)) < m_nodes.size() && m_nodes[one].point == m_nodes[other].point;
+      };
+      const auto [a, b, c] = corners;
+      if (!isSame(a, b) && !isSame(b, c) && !isSame(c, a))
         m_facets.triangles.push_back(corners);
     }
   }
@@ -442,13 +415,12 @@ private:
   BRepAdaptor_Surface m_surface;
   FacetSize m_size;
   bool m_isFlat, m_isTurned;
-  std::vector<std::vector<Use>> m_wires;
+  std::vector<Use> m_uses;   // wire by wire
   std::vector<Node> m_nodes;
   Chart m_chart;
   std::vector<double> m_us, m_vs;   // where surfaces get rows of nodes
   FaceFacets m_facets;
-  size_t m_borderCount = 0;
-  std::vector<gp_Pnt> m_inner;
+  std::vector<gp_Pnt> m_inner;   // points that no border has
 };
 
 int ShapeMesh::pointOf(const TopoDS_Vertex& vertex)
@@ -463,7 +435,7 @@ int ShapeMesh::pointOf(const TopoDS_Vertex& vertex)
 ShapeMesh::Line& ShapeMesh::lineOf(const TopoDS_Edge& edge)
 {
   if (const int* const known = m_lineOf.Seek(edge))
-    return m_lines[size_t(*known)];
+    return m_lines[*known];
   m_lineOf.Bind(edge, int(m_lines.size()));
   Line& line = m_lines.emplace_back(Line{TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)), {}, {}});
   if (!BRep_Tool::Degenerated(edge))
@@ -519,7 +491,7 @@ ShapeMesh::ShapeMesh(const std::vector<TopoDS_Shape>& shapes, FacetSize size) : 
     try
     {
       OCC_CATCH_SIGNALS
-      meshers[size_t(i)]->run(*this);
+      meshers[i]->run(*this);
     }
     catch (const Standard_Failure&)
     {

@@ -43,13 +43,13 @@ bool snap(std::vector<gp_XY>& nodes)
     high = highOf(high, node);
   }
   const double near = kSameShare * std::max(high.X() - low.X(), high.Y() - low.Y());
-  std::sort(order.begin(), order.end(), [&](int a, int b) { return nodes[size_t(a)].X() < nodes[size_t(b)].X(); });
+  std::sort(order.begin(), order.end(), [&](int a, int b) { return nodes[a].X() < nodes[b].X(); });
   for (size_t i = 0; i < order.size(); i++)
   {
-    const gp_XY& one = nodes[size_t(order[i])];
+    const gp_XY& one = nodes[order[i]];
     for (size_t k = i + 1; k < order.size(); k++)
     {
-      gp_XY& other = nodes[size_t(order[k])];
+      gp_XY& other = nodes[order[k]];
       if (other.X() > one.X() + near)
         break;
       if (std::abs(other.Y() - one.Y()) <= near)
@@ -74,10 +74,8 @@ public:
   {
     const auto area = [&](const std::vector<int>& polygon) {
       double sum = 0;
-      for (size_t i = 0; i < polygon.size(); i++)
-        sum +=
-          (m_mesh.m_nodes[size_t(polygon[i])] - m_mesh.m_nodes[size_t(polygon[0])])
-            .Crossed(m_mesh.m_nodes[size_t(polygon[(i + 1) % polygon.size()])] - m_mesh.m_nodes[size_t(polygon[0])]);
+      for (size_t i = 1; i < polygon.size(); i++)
+        sum += m_mesh.area(polygon[0], polygon[i - 1], polygon[i]);
       return sum;
     };
     std::vector<std::pair<double, size_t>> areas;
@@ -123,21 +121,15 @@ private:
   // The other bank of a bridge.
   static int bankOf(int corner) { return -2 - corner; }
 
-  const gp_XY& place(int corner) const { return m_mesh.m_nodes[size_t(m_corners[size_t(corner)].node)]; }
-  Corner& at(int corner) { return m_corners[size_t(corner)]; }
-  const Corner& at(int corner) const { return m_corners[size_t(corner)]; }
-
-  double turnAt(int corner) const
-  {
-    const gp_XY &a = place(at(corner).before), &b = place(corner), &c = place(at(corner).after);
-    return (b - a).Crossed(c - a);
-  }
+  const gp_XY& place(int corner) const { return m_mesh.m_nodes[m_corners[corner].node]; }
+  Corner& at(int corner) { return m_corners[corner]; }
+  const Corner& at(int corner) const { return m_corners[corner]; }
 
   int add(const std::vector<int>& polygon)
   {
     const int first = int(m_corners.size()), count = int(polygon.size());
     for (int i = 0; i < count; i++)
-      m_corners.push_back({polygon[size_t(i)], first + (i + count - 1) % count, first + (i + 1) % count});
+      m_corners.push_back({polygon[i], first + (i + count - 1) % count, first + (i + 1) % count});
     return count;
   }
 
@@ -166,9 +158,8 @@ private:
     if (const int touched = touchedBy(hole); touched >= 0)
       return touched;
     double reach = -std::numeric_limits<double>::max();
-    int found = -1, corner = m_start;
-    do
-    {
+    int found = -1;
+    alongRing(m_start, [&](int corner) {
       const gp_XY &a = place(corner), &b = place(at(corner).after);
       if (a.Y() >= eye.Y() && b.Y() <= eye.Y() && a.Y() > b.Y())
         if (const double x = a.X() + (eye.Y() - a.Y()) * (b.X() - a.X()) / (b.Y() - a.Y()); x <= eye.X() && x > reach)
@@ -176,22 +167,19 @@ private:
           reach = x;
           found = a.X() < b.X() ? corner : at(corner).after;
         }
-      corner = at(corner).after;
-    } while (corner != m_start);
+    });
     if (found < 0)
-      return nearestTo(eye);
+      return leastFrom(m_start, [&](int corner) { return (place(corner) - eye).SquareModulus(); });
 
     const gp_XY seen(reach, eye.Y()), head = place(found);
-    const bool isBelow = head.Y() < eye.Y();
+    const double side = head.Y() < eye.Y() ? 1 : -1;
     double least = std::numeric_limits<double>::max();
     const int first = found;
-    corner = at(first).after;
-    for (; corner != first; corner = at(corner).after)
+    for (int corner = at(first).after; corner != first; corner = at(corner).after)
     {
       const gp_XY& p = place(corner);
       if (p.X() > eye.X() || p.X() < head.X() || p.X() == eye.X())
         continue;
-      const double side = isBelow ? 1 : -1;
       if ((seen - eye).Crossed(p - eye) * side < 0 || (head - seen).Crossed(p - seen) * side < 0 ||
           (eye - head).Crossed(p - head) * side < 0)
         continue;
@@ -208,23 +196,20 @@ private:
   int touchedBy(int hole) const
   {
     const gp_XY &eye = place(hole), &next = place(at(hole).after);
-    int found = -1, corner = m_start;
-    do
-    {
+    int found = -1;
+    alongRing(m_start, [&](int corner) {
       if (isSame(place(corner), eye) && (found < 0 || looksAt(corner, next)))
         found = corner;
-      corner = at(corner).after;
-    } while (corner != m_start);
+    });
     return found;
   }
 
-  int nearestTo(const gp_XY& point) const
+  // The first corner from there on of which `amount` is least.
+  template<class F>
+  int leastFrom(int start, F&& amount) const
   {
-    int nearest = m_start;
-    for (int corner = at(m_start).after; corner != m_start; corner = at(corner).after)
-      if ((place(corner) - point).SquareModulus() < (place(nearest) - point).SquareModulus())
-        nearest = corner;
-    return nearest;
+    const std::vector<int> ring = ringFrom(start);
+    return *std::min_element(ring.begin(), ring.end(), [&](int a, int b) { return amount(a) < amount(b); });
   }
 
   // Over the bridge, around the hole, and back.
@@ -242,11 +227,21 @@ private:
     at(hole).before = head;
   }
 
+  template<class F>
+  void alongRing(int start, F&& f) const
+  {
+    int corner = start;
+    do
+    {
+      f(corner);
+      corner = at(corner).after;
+    } while (corner != start);
+  }
+
   std::vector<int> ringFrom(int start) const
   {
-    std::vector<int> ring = {start};
-    for (int corner = at(start).after; corner != start; corner = at(corner).after)
-      ring.push_back(corner);
+    std::vector<int> ring;
+    alongRing(start, [&](int corner) { ring.push_back(corner); });
     return ring;
   }
 
@@ -309,8 +304,8 @@ private:
     gp_XY high = m_low = place(m_start);
     for (const Corner& corner : m_corners)
     {
-      m_low = lowOf(m_low, m_mesh.m_nodes[size_t(corner.node)]);
-      high = highOf(high, m_mesh.m_nodes[size_t(corner.node)]);
+      m_low = lowOf(m_low, m_mesh.m_nodes[corner.node]);
+      high = highOf(high, m_mesh.m_nodes[corner.node]);
     }
     m_side = int(std::sqrt(m_count / 2.0));
     m_pace = {m_side / std::max(high.X() - m_low.X(), kNothing), m_side / std::max(high.Y() - m_low.Y(), kNothing)};
@@ -318,7 +313,7 @@ private:
     for (int corner = 0; corner < int(m_corners.size()); corner++)
     {
       const auto [column, row] = cellOf(place(corner));
-      m_cells[size_t(row * m_side + column)].push_back(corner);
+      m_cells[row * m_side + column].push_back(corner);
     }
   }
 
@@ -331,11 +326,14 @@ private:
   template<class F>
   bool isAnyWithin(const gp_XY& low, const gp_XY& high, int from, int until, F&& test) const
   {
+    const auto isMet = [&](int corner) {
+      const gp_XY& p = place(corner);
+      return p.X() >= low.X() && p.X() <= high.X() && p.Y() >= low.Y() && p.Y() <= high.Y() && test(corner);
+    };
     if (m_cells.empty())
     {
       for (int corner = from; corner != until; corner = at(corner).after)
-        if (const gp_XY& p = place(corner);
-            p.X() >= low.X() && p.X() <= high.X() && p.Y() >= low.Y() && p.Y() <= high.Y() && test(corner))
+        if (isMet(corner))
           return true;
       return false;
     }
@@ -343,9 +341,8 @@ private:
     const auto [right, top] = cellOf(high);
     for (int row = bottom; row <= top; row++)
       for (int column = left; column <= right; column++)
-        for (const int corner : m_cells[size_t(row * m_side + column)])
-          if (const gp_XY& p = place(corner); !at(corner).isGone && p.X() >= low.X() && p.X() <= high.X() &&
-                                              p.Y() >= low.Y() && p.Y() <= high.Y() && test(corner))
+        for (const int corner : m_cells[row * m_side + column])
+          if (!at(corner).isGone && isMet(corner))
             return true;
     return false;
   }
@@ -394,13 +391,17 @@ private:
         corner = at(corner).after;
         continue;
       }
-      cut(failures > m_count ? flattest() : corner);
+      // Polygons that cross leave no ear. The corner that turns least does the least harm.
+      const auto turnAt = [&](int one) {
+        return std::abs(m_mesh.area(at(at(one).before).node, at(one).node, at(at(one).after).node));
+      };
+      cut(failures > m_count ? leastFrom(m_last, turnAt) : corner);
       failures = 0;
       for (int tip = m_last; m_count > 2 && (isNothing(tip) || isNothing(tip = at(m_last).after)); tip = m_last)
         cut(tip);
       corner = at(at(m_last).after).after;   // ears come from all sides
     }
-    join(m_last, at(m_last).after);
+    join(at(m_last).beyond, at(at(m_last).after).beyond);   // two corners are left, and one side
   }
 
   // There and back again, or no way at all, as between polygons that touch.
@@ -410,31 +411,14 @@ private:
     return isSame(place(at(corner).before), next) || isSame(place(corner), next);
   }
 
-  // Polygons that cross leave no ear. The corner that turns least does the least harm.
-  int flattest() const
-  {
-    int found = m_last, corner = m_last;
-    double least = std::numeric_limits<double>::max();
-    do
-    {
-      if (const double turn = std::abs(turnAt(corner)); turn < least)
-      {
-        least = turn;
-        found = corner;
-      }
-      corner = at(corner).after;
-    } while (corner != m_last);
-    return found;
-  }
-
   void cut(int corner)
   {
     const int before = at(corner).before, after = at(corner).after, half = int(m_mesh.m_corners.size());
     for (const int one : {before, corner, after})
       m_mesh.m_corners.push_back(at(one).node);
     m_mesh.m_opposite.insert(m_mesh.m_opposite.end(), 3, kBorder);
-    pass(before, half);
-    pass(corner, half + 1);
+    join(at(before).beyond, half);
+    join(at(corner).beyond, half + 1);
     at(before).beyond = half + 2;
     at(before).after = after;
     at(after).before = before;
@@ -443,26 +427,15 @@ private:
     m_count--;
   }
 
-  // The side after a corner now belongs to a triangle.
-  void pass(int corner, int half)
-  {
-    const int beyond = at(corner).beyond;
-    if (beyond < kBorder)
-      at(bankOf(beyond)).beyond = half;
-    else
-      m_mesh.link(half, beyond);
-  }
-
-  // Two corners are left, with two sides between them that are one.
+  // What lies beyond two sides that are one: halves of it, or other banks.
   void join(int one, int other)
   {
-    const int a = at(one).beyond, b = at(other).beyond;
-    if (a < kBorder)
-      at(bankOf(a)).beyond = b;
-    if (b < kBorder)
-      at(bankOf(b)).beyond = a;
-    if (a >= kBorder && b >= kBorder)
-      m_mesh.link(a, b);
+    if (one < kBorder)
+      at(bankOf(one)).beyond = other;
+    if (other < kBorder)
+      at(bankOf(other)).beyond = one;
+    if (one >= kBorder && other >= kBorder)
+      m_mesh.link(one, other);
   }
 
   RegionMesh& m_mesh;
@@ -487,21 +460,21 @@ RegionMesh::RegionMesh(std::vector<gp_XY> nodes, std::vector<std::vector<int>> p
 
 double RegionMesh::area(int a, int b, int c) const
 {
-  return areaAt(a, b, m_nodes[size_t(c)]);
+  return areaAt(a, b, m_nodes[c]);
 }
 
 double RegionMesh::areaAt(int a, int b, const gp_XY& c) const
 {
-  const gp_XY& from = m_nodes[size_t(a)];
-  return (m_nodes[size_t(b)] - from).Crossed(c - from);
+  const gp_XY& from = m_nodes[a];
+  return (m_nodes[b] - from).Crossed(c - from);
 }
 
 void RegionMesh::link(int half, int other)
 {
   if (half >= 0)
-    m_opposite[size_t(half)] = other;
+    m_opposite[half] = other;
   if (other >= 0)
-    m_opposite[size_t(other)] = half;
+    m_opposite[other] = half;
 }
 
 void RegionMesh::touch(size_t triangle)
@@ -515,30 +488,28 @@ void RegionMesh::touch(size_t triangle)
 std::vector<int> RegionMesh::takeChanged()
 {
   for (const int triangle : m_changed)
-    m_isChanged[size_t(triangle)] = false;
+    m_isChanged[triangle] = false;
   return std::exchange(m_changed, {});
 }
 
 // Whether the two triangles at a side are rounder when they meet in their other diagonal.
 bool RegionMesh::isBetterTurned(int half) const
 {
-  const int other = m_opposite[size_t(half)];
+  const int other = m_opposite[half];
   if (other < 0)
     return false;
-  const int right = from(half), left = to(half), tip = to(half - half % 3 + (half + 1) % 3),
-            otherTip = to(other - other % 3 + (other + 1) % 3);
+  const int right = from(half), left = to(half), tip = to(next(half)), otherTip = to(next(other));
   // Between two corners in one place lies a triangle without area. It is to reach no farther than to the next node.
   const auto isNearer = [&](int corner, int twin, int far, int next) {
-    const gp_XY& here = m_nodes[size_t(corner)];
-    return isSame(here, m_nodes[size_t(twin)]) && std::abs(area(corner, far, next)) > 0 &&
-           (m_nodes[size_t(next)] - here).SquareModulus() < (m_nodes[size_t(far)] - here).SquareModulus();
+    const gp_XY& here = m_nodes[corner];
+    return isSame(here, m_nodes[twin]) && std::abs(area(corner, far, next)) > 0 &&
+           (m_nodes[next] - here).SquareModulus() < (m_nodes[far] - here).SquareModulus();
   };
   for (const auto& [one, twin] : {std::pair(tip, otherTip), std::pair(otherTip, tip)})
     if (isNearer(left, one, right, twin) || isNearer(right, one, left, twin))
       return true;
-  const gp_XY a = m_nodes[size_t(right)] - m_nodes[size_t(tip)], b = m_nodes[size_t(left)] - m_nodes[size_t(tip)],
-              c = m_nodes[size_t(left)] - m_nodes[size_t(otherTip)],
-              d = m_nodes[size_t(right)] - m_nodes[size_t(otherTip)];
+  const gp_XY a = m_nodes[right] - m_nodes[tip], b = m_nodes[left] - m_nodes[tip],
+              c = m_nodes[left] - m_nodes[otherTip], d = m_nodes[right] - m_nodes[otherTip];
   const double sine = a.Crossed(b), cosine = a.Dot(b), otherSine = c.Crossed(d), otherCosine = c.Dot(d);
   // Where polygons cross, triangles are to cover as little as they can.
   if (sine < 0 || otherSine < 0)
@@ -560,18 +531,16 @@ void RegionMesh::settle(std::vector<int> halves)
     halves.pop_back();
     if (!isBetterTurned(half))
       continue;
-    const int other = m_opposite[size_t(half)];
-    const int next = half - half % 3 + (half + 1) % 3, last = half - half % 3 + (half + 2) % 3;
-    const int otherNext = other - other % 3 + (other + 1) % 3, otherLast = other - other % 3 + (other + 2) % 3;
-    const int tip = from(last), otherTip = from(otherLast);
-    m_corners[size_t(half)] = otherTip;
-    m_corners[size_t(other)] = tip;
-    link(half, m_opposite[size_t(otherLast)]);
-    link(other, m_opposite[size_t(last)]);
+    const int other = m_opposite[half];
+    const int last = next(next(half)), otherLast = next(next(other)), tip = from(last), otherTip = from(otherLast);
+    m_corners[half] = otherTip;
+    m_corners[other] = tip;
+    link(half, m_opposite[otherLast]);
+    link(other, m_opposite[last]);
     link(last, otherLast);
     touch(size_t(half / 3));
     touch(size_t(other / 3));
-    halves.insert(halves.end(), {half, next, other, otherNext});
+    halves.insert(halves.end(), {half, next(half), other, next(other)});
   }
 }
 
@@ -595,7 +564,7 @@ int RegionMesh::locate(const gp_XY& place) const
         way = half;
     if (way < 0)
       break;
-    entered = m_opposite[size_t(way)];
+    entered = m_opposite[way];
     if (entered < 0)
       break;
     triangle = entered / 3;
@@ -610,12 +579,12 @@ bool RegionMesh::isCrowded(size_t triangle, const gp_XY& place, double room) con
 {
   for (int half = int(3 * triangle); half < int(3 * triangle + 3); half++)
   {
-    const gp_XY side = m_nodes[size_t(to(half))] - m_nodes[size_t(from(half))];
-    const gp_XY way = place - m_nodes[size_t(from(half))];
+    const gp_XY side = m_nodes[to(half)] - m_nodes[from(half)];
+    const gp_XY way = place - m_nodes[from(half)];
     if (way.SquareModulus() < room * room)
       return true;
     const double across = side.Crossed(way), along = side.Dot(way), square = side.SquareModulus();
-    if (m_opposite[size_t(half)] < 0 && across * std::abs(across) < room * room * square && along > 0 && along < square)
+    if (m_opposite[half] < 0 && across * std::abs(across) < room * room * square && along > 0 && along < square)
       return true;
   }
   return false;
@@ -633,8 +602,8 @@ int RegionMesh::insert(const gp_XY& place, double room)
   m_nodes.push_back(place);
   const auto [a, b, c] = this->triangle(size_t(triangle));
   const int first = 3 * triangle, second = int(m_corners.size()), third = second + 3;
-  const int afterB = m_opposite[size_t(first + 1)], afterC = m_opposite[size_t(first + 2)];
-  m_corners[size_t(first + 2)] = node;
+  const int afterB = m_opposite[first + 1], afterC = m_opposite[first + 2];
+  m_corners[first + 2] = node;
   m_corners.insert(m_corners.end(), {b, c, node, c, a, node});
   m_opposite.insert(m_opposite.end(), 6, kBorder);
   link(second, afterB);
@@ -650,8 +619,8 @@ int RegionMesh::insert(const gp_XY& place, double room)
 
 int RegionMesh::halve(int half, double room)
 {
-  const int other = m_opposite[size_t(half)], start = from(half), end = to(half);
-  const gp_XY middle = (m_nodes[size_t(start)] + m_nodes[size_t(end)]) / 2;
+  const int other = m_opposite[half], start = from(half), end = to(half);
+  const gp_XY middle = (m_nodes[start] + m_nodes[end]) / 2;
   if (isCrowded(size_t(half / 3), middle, room) || isCrowded(size_t(other / 3), middle, room))
     return -1;
   const int node = int(m_nodes.size());
@@ -659,13 +628,12 @@ int RegionMesh::halve(int half, double room)
   std::vector<int> around;
   // Each triangle keeps the half at the start of its own side; a new one takes the rest.
   const auto cut = [&](int side) {
-    const int next = side - side % 3 + (side + 1) % 3, last = side - side % 3 + (side + 2) % 3;
-    const int rest = int(m_corners.size());
-    m_corners.insert(m_corners.end(), {node, from(next), from(last)});
+    const int after = next(side), last = next(after), rest = int(m_corners.size());
+    m_corners.insert(m_corners.end(), {node, from(after), from(last)});
     m_opposite.insert(m_opposite.end(), 3, kBorder);
-    link(rest + 1, m_opposite[size_t(next)]);
-    m_corners[size_t(next)] = node;
-    link(next, rest + 2);
+    link(rest + 1, m_opposite[after]);
+    m_corners[after] = node;
+    link(after, rest + 2);
     touch(size_t(side / 3));
     touch(size_t(rest / 3));
     around.insert(around.end(), {last, rest + 1});

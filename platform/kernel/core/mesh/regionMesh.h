@@ -23,9 +23,9 @@ public:
   std::array<int, 3> triangle(size_t i) const { return {m_corners[3 * i], m_corners[3 * i + 1], m_corners[3 * i + 2]}; }
 
   // Half a side is what one triangle has of it: from corner `half % 3` of triangle `half / 3` to its next one.
-  int from(int half) const { return m_corners[size_t(half)]; }
-  int to(int half) const { return m_corners[size_t(half - half % 3 + (half + 1) % 3)]; }
-  int opposite(int half) const { return m_opposite[size_t(half)]; }   // -1 on the border
+  int from(int half) const { return m_corners[half]; }
+  int to(int half) const { return from(next(half)); }
+  int opposite(int half) const { return m_opposite[half]; }   // -1 on the border
 
   // A new node, or -1 where it would crowd the triangle that it falls into: nearer than `room` to a corner or to the border.
   // The search begins at the last one.
@@ -39,7 +39,8 @@ public:
 private:
   class Cutter;
 
-  double area(int a, int b, int c) const;   // twice
+  static int next(int half) { return half - half % 3 + (half + 1) % 3; }   // of the same triangle
+  double area(int a, int b, int c) const;                                  // twice
   double areaAt(int a, int b, const gp_XY& c) const;
   void link(int half, int other);
   void touch(size_t triangle);
