@@ -7,8 +7,8 @@
 
 #include "kelDraw.h"
 
+#include "measure/facets.h"
 #include "measure/silhouettes.h"
-#include "measure/wireframe.h"
 
 #include <gp_Trsf.hxx>
 

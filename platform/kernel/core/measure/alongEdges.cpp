@@ -111,9 +111,7 @@ std::optional<gp_Vec> course(const Edge& edge, const Face& face, const gp_Pnt& n
     if (use->loop && use->loop->face == &face)
     {
       const BRepAdaptor_Curve curve(edge.shape);
-      gp_Pnt point;
-      gp_Vec tangent;
-      curve.D1(nearestOn(curve, near).t, point, tangent);
+      const gp_Vec tangent = curve.DN(nearestOn(curve, near).t, 1);
       return use->reversed ? -tangent : tangent;
     }
   return {};

@@ -1,12 +1,15 @@
 // Boxes, areas, volumes, centres and moments of whole bodies and of single faces.
+//
+// All come from the same samples on the faces. Solids count by their volume. Where there is none, faces count by their area,
+// each once.
 #include "kelMeasure.h"
 #include "kelTopo.h"
 
 #include "ask.h"
 #include "extents.h"
-#include "mass.h"
 #include "shape/integration.h"
 #include "shape/shapes.h"
+#include "tolerances.h"
 #include "topology.h"
 
 #include "geEntities.h"
@@ -14,22 +17,147 @@
 
 #include <BRep_Tool.hxx>
 #include <TopoDS.hxx>
+#include <gp_Mat.hxx>
+#include <math_Jacobi.hxx>
+#include <math_Matrix.hxx>
+
+#include <algorithm>
+#include <cmath>
 
 using namespace kel;
 
 namespace {
 
+struct Mass
+{
+  double area = 0;     // of all faces
+  double volume = 0;   // of all solids
+  gp_Pnt centre;
+  gp_Mat second;   // integrals of x·x, x·y … about the world's axes
+
+  double amount() const { return volume != 0 ? volume : area; }
+};
+
+gp_Mat product(const gp_XYZ& a, const gp_XYZ& b)
+{
+  return {a.X() * b.X(), a.X() * b.Y(), a.X() * b.Z(), a.Y() * b.X(), a.Y() * b.Y(),
+          a.Y() * b.Z(), a.Z() * b.X(), a.Z() * b.Y(), a.Z() * b.Z()};
+}
+
+// An amount with its first and second moments.
+struct Moments
+{
+  double amount = 0;
+  gp_XYZ first{0, 0, 0};
+  double xx = 0, xy = 0, xz = 0, yy = 0, yz = 0, zz = 0;
+
+  void add(const gp_XYZ& p, double w, double w1, double w2)
+  {
+    amount += w;
+    first += p * w1;
+    xx += w2 * p.X() * p.X();
+    xy += w2 * p.X() * p.Y();
+    xz += w2 * p.X() * p.Z();
+    yy += w2 * p.Y() * p.Y();
+    yz += w2 * p.Y() * p.Z();
+    zz += w2 * p.Z() * p.Z();
+  }
+  gp_Mat second() const { return {xx, xy, xz, xy, yy, yz, xz, yz, zz}; }
+};
+
+Mass massOf(const std::vector<TopoDS_Shape>& bodies)
+{
+  // Near the bodies, so that far from the world's origin no digits are lost.
+  Bnd_Box box;
+  for (const TopoDS_Shape& body : bodies)
+    box.Add(boxOf(body));
+  const gp_XYZ origin = box.IsVoid() ? gp_XYZ() : (box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2;
+
+  Moments skin, inside;
+  for (const TopoDS_Shape& body : bodies)
+  {
+    const TopTools_MapOfShape open = mapOf(entitiesOf(body, TopAbs_FACE, TopAbs_SOLID));
+    for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+    {
+      const bool bounds = !open.Contains(face);   // a solid
+      integrate(TopoDS::Face(face), [&](const gp_Pnt& point, const gp_Vec& normal, double weight) {
+        const gp_XYZ p = point.XYZ() - origin;
+        const double area = weight * normal.Magnitude();
+        skin.add(p, area, area, area);
+        if (bounds)
+        {
+          // A function of degree n, integrated over a solid, is that of the function times p·normal over the skin,
+          // divided by n + 3.
+          const double through = weight * p.Dot(normal.XYZ());
+          inside.add(p, through / 3, through / 4, through / 5);
+        }
+      });
+    }
+  }
+
+  Mass mass;
+  mass.area = skin.amount;
+  mass.volume = inside.amount;
+  const Moments& counted = mass.volume != 0 ? inside : skin;
+  if (counted.amount == 0)
+    return mass;
+  mass.centre = gp_Pnt(origin + counted.first / counted.amount);
+  mass.second = counted.second() + product(origin, counted.first) + product(counted.first, origin) +
+                product(origin, origin) * counted.amount;
+  return mass;
+}
+
+struct Principal
+{
+  double moments[3];
+  gp_Dir axes[3];   // right-handed, as near to the world's axes as they can be
+};
+
+// The axes about which nothing wobbles, through the centre.
+Principal principalOf(const Mass& mass)
+{
+  const gp_Mat second = mass.second - product(mass.centre.XYZ(), mass.centre.XYZ()) * mass.amount();
+  const double trace = second(1, 1) + second(2, 2) + second(3, 3);
+  math_Matrix inertia(1, 3, 1, 3);
+  for (int i = 1; i <= 3; i++)
+    for (int j = 1; j <= 3; j++)
+    {
+      // Rounding must not turn the axes of a body that lies along the world's.
+      constexpr double kUpright = 1e-10;
+      const double product = std::abs(second(i, j)) < kUpright * trace ? 0 : second(i, j);
+      inertia(i, j) = i == j ? trace - second(i, j) : -product;
+    }
+  const math_Jacobi solver(inertia);
+
+  const math_Matrix& ways = solver.Vectors();   // one in each column
+  int order[3] = {1, 2, 3}, best[3] = {};
+  double bestSum = -1;
+  do
+  {
+    const double sum = std::abs(ways(1, order[0])) + std::abs(ways(2, order[1])) + std::abs(ways(3, order[2]));
+    if (sum > bestSum + kNothing)
+    {
+      bestSum = sum;
+      std::copy_n(order, 3, best);
+    }
+  } while (std::next_permutation(order, order + 3));
+  Principal principal;
+  for (int i = 0; i < 3; i++)
+  {
+    principal.moments[i] = solver.Value(best[i]);
+    principal.axes[i] = gp_Dir(ways(1, best[i]), ways(2, best[i]), ways(3, best[i]));
+    if (ways(i + 1, best[i]) < 0)
+      principal.axes[i].Reverse();
+  }
+  if (principal.axes[0].Crossed(principal.axes[1]).Dot(principal.axes[2]) < 0)
+    principal.axes[2].Reverse();
+  return principal;
+}
+
 template<class Node>
 std::optional<Mass> measured(const char* operation, const Node* node)
 {
   return ask<std::optional<Mass>>(node, operation, [](const TopoDS_Shape& shape) { return massOf({shape}); });
-}
-
-double edgeLength(const TopoDS_Edge& edge)
-{
-  double length = 0;
-  integrate(edge, [&](const gp_Pnt&, double weight) { length += weight; });
-  return length;
 }
 
 }   // namespace
@@ -60,22 +188,23 @@ bool massProps(BODY* const* bodies, size_t count, double& area, double& volume, 
       shapes.push_back(body->shape);
     else
       return false;
-  const std::optional<Mass> mass = tried<Mass>("massProps", [&] { return massOf(shapes); });
-  if (!mass || mass->amount() == 0)
-    return false;
-  const auto principal = tried<Principal>("massProps", [&] { return principalOf(*mass); });
-  if (!principal)
+  const auto found = tried<std::pair<Mass, Principal>>("massProps", [&] {
+    const Mass mass = massOf(shapes);
+    return std::pair(mass, principalOf(mass));
+  });
+  if (!found || found->first.amount() == 0)
     return false;
 
-  area = mass->area;
-  volume = mass->volume;
-  centroid = fromGp(mass->centre);
-  const gp_Mat& second = mass->second;
+  const auto& [mass, principal] = *found;
+  area = mass.area;
+  volume = mass.volume;
+  centroid = fromGp(mass.centre);
+  const gp_Mat& second = mass.second;
   moments = {second(2, 2) + second(3, 3), second(1, 1) + second(3, 3), second(1, 1) + second(2, 2)};
   products = {second(1, 2), second(1, 3), second(2, 3)};
-  principalMoments = {principal->moments[0], principal->moments[1], principal->moments[2]};
+  principalMoments = {principal.moments[0], principal.moments[1], principal.moments[2]};
   for (int i = 0; i < 3; i++)
-    principalAxes[i] = fromGp(principal->axes[i]);
+    principalAxes[i] = fromGp(principal.axes[i]);
   return true;
 }
 
@@ -96,7 +225,7 @@ bool length(const BODY* entity, double& result)
     double all = 0;
     for (const Edge* edge : body->edges)
       if (edge->uses.size() == 1 || !edge->uses[0]->loop)
-        all += edgeLength(edge->shape);
+        integrate(edge->shape, [&](const gp_Pnt&, double weight) { all += weight; });
     return all;
   });
   if (sum >= 0)

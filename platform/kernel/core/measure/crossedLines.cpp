@@ -31,11 +31,6 @@ Sides sidesOf(const Bnd_Box2d& box)
   return {{x, y}, {toX, toY}};
 }
 
-double cross(const gp_Vec2d& a, const gp_Vec2d& b)
-{
-  return a.Crossed(b);
-}
-
 // Where two lines cross, from a place where their straight pieces do. Those of lines that run along each other do so all the
 // way.
 std::optional<std::pair<double, double>> refined(const PictureLine& one, double s, const PictureLine& other, double t)
@@ -43,10 +38,10 @@ std::optional<std::pair<double, double>> refined(const PictureLine& one, double 
   for (int step = 0; step < kSteps; step++)
   {
     const gp_Vec2d apart(one.at(s), other.at(t)), own = one.way(s), others = other.way(t);
-    const double sine = cross(own, others);
+    const double sine = own.Crossed(others);
     if (std::abs(sine) <= kAlong * own.Magnitude() * others.Magnitude())
       return {};
-    const double ds = cross(apart, others) / sine, dt = cross(apart, own) / sine;
+    const double ds = apart.Crossed(others) / sine, dt = apart.Crossed(own) / sine;
     s = std::clamp(s + ds, one.nodes.front().t, one.nodes.back().t);
     t = std::clamp(t + dt, other.nodes.front().t, other.nodes.back().t);
     if (std::abs(ds) * own.Magnitude() + std::abs(dt) * others.Magnitude() < kRounding)
@@ -76,11 +71,11 @@ void meet(const PictureLine& one, const PictureLine& other, std::vector<double>&
       if (isBeside(c.at, d.at))
         continue;
       const gp_Vec2d ab(a.at, b.at), cd(c.at, d.at), ac(a.at, c.at);
-      const double sine = cross(ab, cd);
+      const double sine = ab.Crossed(cd);
       if (std::abs(sine) <= kAlong * ab.Magnitude() * cd.Magnitude())
         continue;
       constexpr double kBeyond = 0.05;   // straight pieces may just miss each other
-      const double along = cross(ac, cd) / sine, across = cross(ac, ab) / sine;
+      const double along = ac.Crossed(cd) / sine, across = ac.Crossed(ab) / sine;
       if (std::min(along, across) < -kBeyond || std::max(along, across) > 1 + kBeyond)
         continue;
       const double s = a.t + std::clamp(along, 0.0, 1.0) * (b.t - a.t);
@@ -199,29 +194,36 @@ bool PictureLine::isPoint() const
                      [&](const Node& node) { return node.at.Distance(nodes.front().at) < kSamePoint; });
 }
 
+std::vector<std::pair<size_t, size_t>> pairsMeeting(const std::vector<Bnd_Box2d>& boxes)
+{
+  std::vector<size_t> fromLeft(boxes.size());
+  std::iota(fromLeft.begin(), fromLeft.end(), 0);
+  const auto leftOf = [&](size_t box) { return sidesOf(boxes[box]).low.X(); };
+  std::sort(fromLeft.begin(), fromLeft.end(), [&](size_t a, size_t b) { return leftOf(a) < leftOf(b); });
+  std::vector<std::pair<size_t, size_t>> pairs;
+  for (auto one = fromLeft.begin(); one != fromLeft.end(); ++one)
+    for (auto other = one + 1; other != fromLeft.end() && leftOf(*other) <= sidesOf(boxes[*one]).high.X(); ++other)
+      if (!boxes[*one].IsOut(boxes[*other]))
+        pairs.emplace_back(*one, *other);
+  return pairs;
+}
+
 std::vector<std::vector<double>> meetingsOf(const std::vector<PictureLine>& lines)
 {
-  std::vector<std::vector<double>> meetings(lines.size());
-  std::vector<size_t> fromLeft(lines.size());
-  std::iota(fromLeft.begin(), fromLeft.end(), 0);
-  const auto leftOf = [&](size_t line) { return sidesOf(lines[line].box).low.X(); };
-  std::sort(fromLeft.begin(), fromLeft.end(), [&](size_t a, size_t b) { return leftOf(a) < leftOf(b); });
-  for (size_t i = 0; i < fromLeft.size(); i++)
+  std::vector<std::vector<double>> meetings;
+  std::vector<Bnd_Box2d> boxes;
+  for (const PictureLine& line : lines)
   {
-    const size_t one = fromLeft[i];
-    meetings[one].insert(meetings[one].end(), lines[one].turns.begin(), lines[one].turns.end());
-    meet(lines[one], lines[one], meetings[one], meetings[one]);
-    const double right = sidesOf(lines[one].box).high.X();
-    for (size_t j = i + 1; j < fromLeft.size() && leftOf(fromLeft[j]) <= right; j++)
-    {
-      const size_t other = fromLeft[j];
-      if (lines[one].box.IsOut(lines[other].box))
-        continue;
-      meet(lines[one], lines[other], meetings[one], meetings[other]);
-      for (const auto& [line, ending] : {std::pair(one, other), std::pair(other, one)})
-        for (const Node& end : {lines[ending].nodes.front(), lines[ending].nodes.back()})
-          addFeet(lines[line], end.at, meetings[line]);
-    }
+    boxes.push_back(line.box);
+    std::vector<double>& own = meetings.emplace_back(line.turns);
+    meet(line, line, own, own);
+  }
+  for (const auto& [one, other] : pairsMeeting(boxes))
+  {
+    meet(lines[one], lines[other], meetings[one], meetings[other]);
+    for (const auto& [line, ending] : {std::pair(one, other), std::pair(other, one)})
+      for (const Node& end : {lines[ending].nodes.front(), lines[ending].nodes.back()})
+        addFeet(lines[line], end.at, meetings[line]);
   }
   return meetings;
 }

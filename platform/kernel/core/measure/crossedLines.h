@@ -41,6 +41,9 @@ struct PictureLine
   Bnd_Box2d box;
 };
 
+// All that lie over each other, by their places.
+std::vector<std::pair<size_t, size_t>> pairsMeeting(const std::vector<Bnd_Box2d>&);
+
 // For each line the parameters at which another one crosses it or ends on it, and where it turns back; in no order, and
 // some of them may be nothing of the kind.
 std::vector<std::vector<double>> meetingsOf(const std::vector<PictureLine>&);

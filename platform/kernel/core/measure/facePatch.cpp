@@ -40,6 +40,15 @@ double periodOf(const BRepAdaptor_Surface& surface, bool alongU)
   return surface.IsVPeriodic() ? surface.VPeriod() : 0;
 }
 
+std::optional<gp_Vec2d> stepOver(const gp_Vec& du, const gp_Vec& dv, const gp_Vec& way)
+{
+  const gp_Vec across = du.Crossed(dv);
+  const double size = across.SquareMagnitude();
+  if (size < gp::Resolution())
+    return {};
+  return gp_Vec2d(way.Crossed(dv).Dot(across) / size, du.Crossed(way).Dot(across) / size);
+}
+
 FacePatch::FacePatch(const TopoDS_Face& face) : m_face(face), m_surface(face, false)
 {}
 

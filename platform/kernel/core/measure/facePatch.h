@@ -10,6 +10,7 @@
 #include <TopoDS_Face.hxx>
 #include <gp_Pnt2d.hxx>
 #include <gp_Vec.hxx>
+#include <gp_Vec2d.hxx>
 
 #include <array>
 #include <optional>
@@ -19,6 +20,9 @@ namespace kel {
 
 // 0 where the surface does not come round along u, or else v.
 double periodOf(const BRepAdaptor_Surface&, bool alongU);
+
+// The step in u and v that leads over a surface as `way` does, by its derivatives there; none where they show no plane.
+std::optional<gp_Vec2d> stepOver(const gp_Vec& du, const gp_Vec& dv, const gp_Vec& way);
 
 class FacePatch
 {

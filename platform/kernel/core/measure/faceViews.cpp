@@ -5,9 +5,9 @@
 #include "ask.h"
 #include "facePatch.h"
 #include "kelBase.h"
-#include "mass.h"
 #include "nearest.h"
 #include "planar.h"
+#include "surf/hostCurves.h"
 #include "topology.h"
 
 #include "geCurveBase.h"
@@ -15,6 +15,7 @@
 #include "gePlane.h"
 
 #include <BRep_Tool.hxx>
+#include <TopoDS.hxx>
 
 using namespace kel;
 
@@ -107,7 +108,7 @@ bool VxKelFace::contains(const VxGePoint3d& point) const
 bool VxKelFace::getSnapCenter(VxGePoint3d& centre) const
 {
   using Centre = std::optional<gp_Pnt>;
-  const Centre found = ask<Centre>(asFace(m_entity), "getSnapCenter", [](const TopoDS_Face& face) -> Centre {
+  const Centre found = ask<Centre>(asFace(m_entity), "getSnapCenter", [&](const TopoDS_Face& face) -> Centre {
     const FacePatch patch(face);
     const BRepAdaptor_Surface& surface = patch.surface();
     // Where the axis of a round face is in the middle of it.
@@ -119,7 +120,7 @@ bool VxKelFace::getSnapCenter(VxGePoint3d& centre) const
     };
     switch (surface.GetType())
     {
-    case GeomAbs_Plane: return massOf({face}).centre;
+    case GeomAbs_Plane: return Analyze::centroid(entity(), centre, 0) ? Centre(toGp(centre)) : Centre();
     case GeomAbs_Cylinder: return onAxis(surface.Cylinder().Axis());
     case GeomAbs_Cone: return onAxis(surface.Cone().Axis());
     case GeomAbs_Sphere: return surface.Sphere().Location();
@@ -242,6 +243,38 @@ VxGeSurface* VxKelFace::getSurface() const
 {
   return ask<VxGeSurface*>(asFace(m_entity), "getSurface",
                            [](const TopoDS_Face& face) { return fromGeom(BRep_Tool::Surface(face)); });
+}
+
+bool VxKelFace::getCurvesLoops(std::vector<std::vector<VxGeCurve3d*>>& loops, bool) const
+{
+  using Loops = std::vector<std::vector<HostCurve>>;
+  const Face* face = asFace(m_entity);
+  if (!face)
+    return false;
+  loops.clear();
+  std::optional<Loops> found = tried<Loops>("getCurvesLoops", [&]() -> std::optional<Loops> {
+    Loops all;
+    for (const Loop* loop : face->loops)
+    {
+      all.emplace_back();
+      for (const Coedge* use : *loop)
+      {
+        const TopoDS_Shape along = use->edge->shape.Oriented(use->reversed ? TopAbs_REVERSED : TopAbs_FORWARD);
+        if (!all.back().emplace_back(hostCurveOf(TopoDS::Edge(along))))
+          return {};
+      }
+    }
+    return all;
+  });
+  if (!found)
+    return false;
+  for (std::vector<HostCurve>& curves : *found)
+  {
+    loops.emplace_back();
+    for (HostCurve& curve : curves)
+      loops.back().push_back(curve.release());
+  }
+  return true;
 }
 
 }   // namespace Topo

@@ -22,7 +22,7 @@ using Side = std::pair<int, int>;
 
 Side sideOf(const std::array<int, 3>& corners, int i)
 {
-  return std::minmax(corners[size_t(i)], corners[size_t((i + 1) % 3)]);
+  return std::minmax(corners[i], corners[(i + 1) % 3]);
 }
 
 // Halves sides that are too long, the longest first: each is then the longest of its triangles, which keep their form. So
@@ -30,9 +30,7 @@ Side sideOf(const std::array<int, 3>& corners, int i)
 void divide(std::vector<Triangle>& triangles, std::vector<gp_Pnt>& points, const MeshRules& rules)
 {
   const double ratio = rules.longestToShort > 0 ? std::max(rules.longestToShort, kLeastRatio) : 0;
-  const auto length = [&](const Side& side) {
-    return points[size_t(side.first)].Distance(points[size_t(side.second)]);
-  };
+  const auto length = [&](const Side& side) { return points[side.first].Distance(points[side.second]); };
   std::map<Side, std::vector<size_t>> users;
   std::priority_queue<std::pair<double, Side>> tooLong;
   const auto enter = [&](size_t i) {
@@ -66,7 +64,7 @@ void divide(std::vector<Triangle>& triangles, std::vector<gp_Pnt>& points, const
     const std::vector<size_t> sharing = std::move(found->second);
     users.erase(found);
     const int middle = int(points.size());
-    points.push_back(gp_Pnt((points[size_t(side.first)].XYZ() + points[size_t(side.second)].XYZ()) / 2));
+    points.push_back(gp_Pnt((points[side.first].XYZ() + points[side.second].XYZ()) / 2));
     for (size_t i : sharing)
     {
       Triangle& triangle = triangles[i];
@@ -123,12 +121,12 @@ std::vector<FacetMesh::Polygon> paired(const std::vector<Triangle>& triangles, c
     if (users.size() != 2 || triangles[users[0].first].face != triangles[users[1].first].face)
       continue;
     const auto corner = [&](int user, int step) {
-      return triangles[users[size_t(user)].first].corners[size_t((users[size_t(user)].second + step) % 3)];
+      return triangles[users[user].first].corners[(users[user].second + step) % 3];
     };
     // Along the one triangle from the end of the common side to its start, then the other's far corner.
     const std::array<int, 4> corners{corner(0, 1), corner(0, 2), corner(0, 0), corner(1, 2)};
     std::array<gp_Pnt, 4> places;
-    std::transform(corners.begin(), corners.end(), places.begin(), [&](int i) { return points[size_t(i)]; });
+    std::transform(corners.begin(), corners.end(), places.begin(), [&](int i) { return points[i]; });
     if (const double amount = flaw(places, chord); amount < 0.8)
       pairs.push_back({amount, users[0].first, users[1].first, corners});
   }
@@ -161,7 +159,7 @@ FacetMesh meshOf(Facets facets, const MeshRules& rules)
     {
       Triangle triangle{{}, int(face)};
       for (size_t i = 0; i < 3; i++)
-        triangle.corners[i] = facets.faces[face].points[size_t(corners[i])];
+        triangle.corners[i] = facets.faces[face].points[corners[i]];
       triangles.push_back(triangle);
     }
 
@@ -181,11 +179,11 @@ FacetMesh meshOf(Facets facets, const MeshRules& rules)
   for (FacetMesh::Polygon& polygon : mesh.polygons)
     for (int& corner : polygon.corners)
     {
-      int& place = places[size_t(corner)];
+      int& place = places[corner];
       if (place < 0)
       {
         place = int(used.size());
-        used.push_back(mesh.points[size_t(corner)]);
+        used.push_back(mesh.points[corner]);
       }
       corner = place;
     }

@@ -1,7 +1,11 @@
 #include "facets.h"
 
+#include "isoCurves.h"
 #include "shape/shapes.h"
 
+#include <BRepAdaptor_Curve.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <Geom_BSplineSurface.hxx>
 #include <Precision.hxx>
 
 #include <algorithm>
@@ -11,6 +15,29 @@ namespace {
 
 constexpr double kChordShare = 5e-4, kSmallestChordShare = 1e-5;
 constexpr double kAngle = 0.35, kSmallestAngle = 0.01;
+
+std::vector<double> parametersOf(const FacePatch& patch, bool constantU, const LineRules& rules)
+{
+  const GeomAbs_SurfaceType type = patch.surface().GetType();
+  if (type == GeomAbs_Plane && !rules.flatToo)
+    return {};
+  if (type == GeomAbs_BSplineSurface && rules.alongKnots)
+  {
+    const Handle(Geom_BSplineSurface) spline = patch.surface().BSpline();
+    std::vector<double> knots;
+    for (int i = 1; i <= (constantU ? spline->NbUKnots() : spline->NbVKnots()); i++)
+    {
+      const double knot = constantU ? spline->UKnot(i) : spline->VKnot(i);
+      if (knot > (constantU ? patch.uFirst() : patch.vFirst()) && knot < (constantU ? patch.uLast() : patch.vLast()))
+        knots.push_back(knot);
+    }
+    return knots;
+  }
+  const bool ruled = type == GeomAbs_Cylinder || type == GeomAbs_Cone || type == GeomAbs_SurfaceOfExtrusion;
+  if (!constantU && ruled && !rules.flatToo)
+    return {};
+  return isoParameters(patch, constantU, constantU ? rules.uCount : rules.vCount);
+}
 
 }   // namespace
 
@@ -33,10 +60,7 @@ std::vector<gp_Pnt> polylineOf(const Adaptor3d_Curve& curve, FacetSize size)
 Facets facetsOf(const Body& body, FacetSize asked)
 {
   const FacetSize size = usable(asked, sizeOf(body.shape));
-  std::vector<TopoDS_Shape> faces;
-  for (const Face* face : body.faces)
-    faces.push_back(face->shape);
-  ShapeMesh mesh(faces, size);
+  ShapeMesh mesh(shapesOf(body.faces.data(), body.faces.size()), size);
   Facets facets;
   for (const Edge* edge : body.edges)
     facets.edges.push_back(mesh.along(edge->shape));
@@ -44,6 +68,24 @@ Facets facetsOf(const Body& body, FacetSize asked)
   facets.faces = std::move(mesh.faces);
   facets.chord = size.chord;
   return facets;
+}
+
+Wireframe wireframeOf(const Body& body, const LineRules& rules, FacetSize asked)
+{
+  const FacetSize size = usable(asked, sizeOf(body.shape));
+  Wireframe wireframe;
+  for (const Edge* edge : body.edges)
+    wireframe.edges.push_back(polylineOf(BRepAdaptor_Curve(edge->shape), size));
+  for (size_t face = 0; face < body.faces.size(); face++)
+  {
+    const FacePatch patch(body.faces[face]->shape);
+    for (bool constantU : {true, false})
+      for (double parameter : parametersOf(patch, constantU, rules))
+        for (const CurvePiece& piece : isoPieces(patch, constantU, parameter))
+          wireframe.lines.push_back(
+            {int(face), polylineOf(GeomAdaptor_Curve(piece.curve, piece.first, piece.last), size)});
+  }
+  return wireframe;
 }
 
 }   // namespace kel

@@ -1,4 +1,4 @@
-// A body as a mesh of triangles whose faces join without gaps: the points on an edge belong to all its faces.
+// Bodies as they are drawn: as triangles or as lines.
 #pragma once
 
 #include "mesh/meshing.h"
@@ -8,6 +8,7 @@
 
 namespace kel {
 
+// A mesh whose faces join without gaps: the points on an edge belong to all its faces.
 struct Facets
 {
   std::vector<gp_Pnt> points;
@@ -24,5 +25,32 @@ std::vector<gp_Pnt> polylineOf(const Adaptor3d_Curve&, FacetSize);
 
 // Chord and angle as they will be kept for a body of this size: bounded, so that no request can fill the memory.
 FacetSize usable(FacetSize, double bodySize);
+
+struct LineRules
+{
+  int uCount = 4, vCount = 4;   // lines on each face; those of one direction on a surface of straight lines
+  bool flatToo = false;         // on flat faces as well
+  bool alongKnots = false;      // spline faces show their own spans instead
+
+  bool operator==(const LineRules& o) const
+  {
+    return uCount == o.uCount && vCount == o.vCount && flatToo == o.flatToo && alongKnots == o.alongKnots;
+  }
+};
+
+// Edges, and lines on curved faces that show their form.
+struct Wireframe
+{
+  struct Line
+  {
+    int face;   // in body order
+    std::vector<gp_Pnt> points;
+  };
+
+  std::vector<std::vector<gp_Pnt>> edges;   // in body order, from start to end
+  std::vector<Line> lines;
+};
+
+Wireframe wireframeOf(const Body&, const LineRules&, FacetSize);
 
 }   // namespace kel

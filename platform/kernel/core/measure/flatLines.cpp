@@ -1,10 +1,10 @@
 #include "flatLines.h"
 
 #include "halving.h"
+#include "spans.h"
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 
 namespace kel {
 namespace {
@@ -16,18 +16,9 @@ constexpr double kCrumb = 0.01;      // what is left over where two lines part
 
 using Range = FlatLines::Range;
 
-double middleOf(const Range& range)
-{
-  return (range.first + range.second) / 2;
-}
-
 std::vector<double> stepsAlong(const Range& range)
 {
-  constexpr int kSteps = 32;
-  std::vector<double> steps;
-  for (int i = 0; i <= kSteps; i++)
-    steps.push_back(range.first + (range.second - range.first) * i / kSteps);
-  return steps;
+  return eachDivided({range.first, range.second}, 32);
 }
 
 bool isStraight(const PictureLine& line, const Range& range)
@@ -80,7 +71,7 @@ std::vector<Range> togetherBent(const PictureLine& one, const Range& own, const 
   };
   const auto isOn = [&](double t) { return distance(t) <= kSame; };
   std::vector<double> steps = stepsAlong(own);
-  for (const double end : {others.first, middleOf(others), others.second})
+  for (const double end : {others.first, (others.first + others.second) / 2, others.second})
     steps.push_back(footOf(one, own, other.at(end)));
   std::sort(steps.begin(), steps.end());
   const auto borderBetween = [&](double on, double off) { return halved(on, off, isOn, 30).first; };
@@ -165,21 +156,14 @@ FlatLines::FlatLines(const std::vector<PictureLine>& lines) : m_ofLine(lines.siz
       stretch.box.Enlarge(kSame);
     }
   }
-  std::vector<size_t> fromLeft(m_stretches.size());
-  std::iota(fromLeft.begin(), fromLeft.end(), 0);
-  const auto sides = [&](size_t stretch) {
-    double x, y, toX, toY;
-    m_stretches[stretch].box.Get(x, y, toX, toY);
-    return Range(x, toX);
-  };
-  std::sort(fromLeft.begin(), fromLeft.end(), [&](size_t a, size_t b) { return sides(a).first < sides(b).first; });
-  for (size_t i = 0; i < fromLeft.size(); i++)
-    for (size_t j = i + 1; j < fromLeft.size() && sides(fromLeft[j]).first <= sides(fromLeft[i]).second; j++)
-      if (!m_stretches[fromLeft[i]].box.IsOut(m_stretches[fromLeft[j]].box))
-      {
-        m_stretches[fromLeft[i]].beside.push_back(fromLeft[j]);
-        m_stretches[fromLeft[j]].beside.push_back(fromLeft[i]);
-      }
+  std::vector<Bnd_Box2d> boxes;
+  for (const Stretch& stretch : m_stretches)
+    boxes.push_back(stretch.box);
+  for (const auto& [one, other] : pairsMeeting(boxes))
+  {
+    m_stretches[one].beside.push_back(other);
+    m_stretches[other].beside.push_back(one);
+  }
 }
 
 const std::vector<Range>& FlatLines::together(size_t one, size_t other)

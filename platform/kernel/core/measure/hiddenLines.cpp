@@ -3,13 +3,14 @@
 #include "crossedLines.h"
 #include "flatLines.h"
 #include "halving.h"
+#include "magnifier.h"
 #include "occluders.h"
 #include "seamCorners.h"
 #include "shape/shapes.h"
 #include "silhouettes.h"
+#include "spans.h"
 #include "tolerances.h"
 #include "windings.h"
-#include "workPlace.h"
 
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRep_Tool.hxx>
@@ -17,6 +18,7 @@
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Surface.hxx>
 #include <Precision.hxx>
+#include <ShapeFix_ShapeTolerance.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopoDS.hxx>
@@ -32,7 +34,8 @@ namespace {
 // An edge is seen where one of its faces is seen just beside it, an outline where the space is free just outside of the
 // face. So no line of sight begins on a face or runs along one. For bodies about 100 in size:
 constexpr double kAside = 1e-3, kAbove = 1e-4, kOutside = 1e-2;
-constexpr double kFacing = 1e-7;   // cosine between a face and the view below which it is seen from the side
+constexpr double kWorkSize = 100;   // about
+constexpr double kFacing = 1e-7;    // cosine between a face and the view below which it is seen from the side
 
 // A face along one of its edges.
 class Flank
@@ -63,14 +66,12 @@ public:
     gp_Pnt point;
     gp_Vec du, dv;
     m_surface->D1(edge.X(), edge.Y(), point, du, dv);
-    const gp_Vec across = du.Crossed(dv);
-    const double size = across.SquareMagnitude();
-    gp_Vec into = (m_isTurned ? -across : across).Crossed(m_isBack ? -along : along);   // a face is left of its borders
-    if (size < gp::Resolution() || into.Magnitude() < gp::Resolution())
+    const gp_Vec into =
+      du.Crossed(dv).Crossed(m_isTurned == m_isBack ? along : -along);   // a face is left of its borders
+    const auto step = into.Magnitude() < gp::Resolution() ? std::nullopt : stepOver(du, dv, into.Normalized() * kAside);
+    if (!step)
       return {};
-    into = into.Normalized() * kAside;
-    const auto [aside, normal] =
-      normalAt(edge.Translated(gp_Vec2d(into.Crossed(dv).Dot(across) / size, du.Crossed(into).Dot(across) / size)));
+    const auto [aside, normal] = normalAt(edge.Translated(*step));
     if (normal.Magnitude() < gp::Resolution())
       return {};
     return std::pair(aside, gp_Dir(normal));
@@ -129,13 +130,12 @@ bool isHollow(const FacePatch& patch, const gp_Pnt& point, const gp_Dir& toViewe
   gp_Pnt there;
   gp_Vec du, dv, duu, dvv, duv;
   patch.surface().D2(place->X(), place->Y(), there, du, dv, duu, dvv, duv);
-  const gp_Vec across = du.Crossed(dv), view(toViewer);
-  const double size = across.SquareMagnitude();
-  if (size < gp::Resolution())
+  const std::optional<gp_Vec2d> step = stepOver(du, dv, toViewer);
+  if (!step)
     return false;
-  const double u = view.Crossed(dv).Dot(across) / size, v = du.Crossed(view).Dot(across) / size;
+  const auto [u, v] = std::pair(step->X(), step->Y());
   constexpr double kLeastBend = 1e-5;   // of bodies about 100 in size
-  return (duu * (u * u) + duv * (2 * u * v) + dvv * (v * v)).Dot(gp_Vec(*outward)) > kLeastBend;
+  return (duu * (u * u) + duv * (2 * u * v) + dvv * (v * v)).Dot(*outward) > kLeastBend;
 }
 
 // One of the two opposite directions: outlines are the same from behind.
@@ -160,6 +160,30 @@ Handle(Geom_Curve) ringOf(const Handle(Geom_Curve) & curve, double first, double
   return Handle(Geom_Curve)(ring);
 }
 
+// Lines are looked for around the origin and in one size. On small bodies, and far away, they get lost between tolerances.
+gp_Trsf toWorkPlace(const Bnd_Box& box)
+{
+  gp_Trsf move, resize;
+  if (box.IsVoid() || box.IsOpen())
+    return move;
+  move.SetTranslation(gp_Vec((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / -2));
+  if (const double size = std::sqrt(box.SquareExtent()); size > Precision::Confusion())
+    resize.SetScaleFactor(std::exp2(std::round(std::log2(kWorkSize / size))));   // no digit changes
+  return resize * move;
+}
+
+// The tolerances of a small body have grown with it on the way there. This gives the copy those of a body of that size, or
+// its faces would reach beyond their borders.
+void sharpen(const TopoDS_Shape& copy, const gp_Trsf& toWork)
+{
+  constexpr double kVague = 1e-4;   // what remains of true gaps
+  constexpr double kMuch = 100;     // beyond it all tolerances are vague
+  if (toWork.ScaleFactor() > kMuch)
+    findTolerancesAnew(copy);
+  else if (toWork.ScaleFactor() > 1)   // otherwise the copy shares its edges with the body
+    ShapeFix_ShapeTolerance().LimitTolerance(copy, Precision::Confusion(), kVague);
+}
+
 struct Line
 {
   CurvePiece curve;
@@ -179,29 +203,23 @@ public:
     BRepBuilderAPI_Transform copy(one.body->shape, toWork * one.placement);
     const TopoDS_Shape shape = copy.Shape();
     sharpen(shape, toWork);
-    const TopTools_MapOfShape inSolids = [&] {
-      std::vector<TopoDS_Shape> faces;
-      for (const TopoDS_Shape& solid : entitiesOf(shape, TopAbs_SOLID))
-        for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
-          faces.push_back(face);
-      return mapOf(faces);
-    }();
-
+    const TopTools_MapOfShape open = mapOf(entitiesOf(shape, TopAbs_FACE, TopAbs_SOLID));
     TopTools_IndexedMapOfShape edges;
     for (const Edge* edge : one.body->edges)
       edges.Add(copy.ModifiedShape(edge->shape));
-    m_seamCorners.add(shape, edges);
+    for (const gp_Pnt& corner : seamCornersOf(shape, edges))
+      m_seamCorners.push_back(corner);
     std::vector<std::vector<Flank>> flanks(size_t(edges.Extent()));
     for (const TopoDS_Shape& known : entitiesOf(shape, TopAbs_FACE))
     {
       const TopoDS_Face& face = TopoDS::Face(known);
-      const bool isOpen = !inSolids.Contains(face);
+      const bool isOpen = open.Contains(face);
       for (const TopoDS_Shape& piece : entitiesOf(withWindingsCut(face), TopAbs_FACE))
         m_occluders.add(TopoDS::Face(piece));
       for (TopExp_Explorer use(face, TopAbs_EDGE); use.More(); use.Next())
         if (const int edge = edges.FindIndex(use.Current()))
           if (const Flank flank(face, TopoDS::Edge(use.Current()), isOpen); flank.isKnown())
-            flanks[size_t(edge - 1)].push_back(flank);
+            flanks[edge - 1].push_back(flank);
       const auto patch = std::make_shared<const FacePatch>(face);
       for (const CurvePiece& piece : silhouettesOf(*patch, {fromOneSide(m_view.toViewer()), {}}))
         m_lines.push_back({piece, SeenPiece::outline, index, {}, isOpen ? nullptr : patch});
@@ -212,7 +230,7 @@ public:
       const Handle(Geom_Curve) curve = BRep_Tool::Curve(TopoDS::Edge(edges(i)), first, last);
       if (curve.IsNull())
         continue;
-      std::vector<Flank>& sides = flanks[size_t(i - 1)];
+      std::vector<Flank>& sides = flanks[i - 1];
       const SeenPiece::Kind kind = isSmooth(sides, first, last) ? SeenPiece::smoothEdge : SeenPiece::edge;
       m_lines.push_back({{ringOf(curve, first, last), first, last}, kind, index, std::move(sides), nullptr});
     }
@@ -274,7 +292,7 @@ public:
         all.back().curve.first = first;
         all.back().curve.last = last;
       }
-    return m_seamCorners.joined(std::move(all));
+    return joinedAt(m_seamCorners, std::move(all));
   }
 
 private:
@@ -296,14 +314,12 @@ private:
   // The same wherever the bodies stand and however they are turned, so that lines are told apart in the same way.
   double size() const
   {
-    constexpr int kSteps = 8;
     std::vector<gp_XYZ> points;
     gp_XYZ middle;
     for (const Line& line : m_lines)
-      for (int i = 0; i <= kSteps; i++)
+      for (const double t : eachDivided({line.curve.first, line.curve.last}, 8))
       {
-        const auto& [curve, first, last] = line.curve;
-        points.push_back(curve->Value(first + (last - first) * i / kSteps).XYZ());
+        points.push_back(line.curve.curve->Value(t).XYZ());
         middle += points.back();
       }
     middle /= double(std::max<size_t>(points.size(), 1));
@@ -351,12 +367,7 @@ private:
   {
     for (const Flank& flank : line.flanks)
     {
-      const auto faces = [&](double t) {
-        gp_Pnt point;
-        gp_Vec along;
-        line.curve.curve->D1(t, point, along);
-        return flank.turned(t, along, m_view) > 0;
-      };
+      const auto faces = [&](double t) { return flank.turned(t, line.curve.curve->DN(t, 1), m_view) > 0; };
       for (size_t i = 1; i < shown.nodes.size(); i++)
       {
         const double from = shown.nodes[i - 1].t, to = shown.nodes[i].t;
@@ -395,9 +406,7 @@ private:
   {
     if (line.kind != SeenPiece::smoothEdge)
       return line.kind;
-    gp_Pnt point;
-    gp_Vec along;
-    line.curve.curve->D1(t, point, along);
+    const gp_Vec along = line.curve.curve->DN(t, 1);
     const Flank &one = line.flanks[0], &other = line.flanks[1];
     return one.facing(t, along, m_view) != other.facing(t, along, m_view) ? SeenPiece::outline : SeenPiece::smoothEdge;
   }
@@ -437,7 +446,7 @@ private:
 
   View m_view, m_picture;   // the second in one size
   Occluders m_occluders;
-  SeamCorners m_seamCorners;
+  std::vector<gp_Pnt> m_seamCorners;
   std::vector<Line> m_lines;
   std::vector<PictureLine> m_shown;   // all but those seen end on
 };
@@ -449,18 +458,13 @@ std::vector<SeenPiece> pictured(const std::vector<PlacedBody>& bodies, const gp_
   Bnd_Box box;
   for (const PlacedBody& one : bodies)
     box.Add(boxOf(one.body->shape).Transformed(one.placement));
-  const gp_Trsf toWork = toWorkPlace(box), back = toWork.Inverted();
+  const gp_Trsf toWork = toWorkPlace(box);
   Picture picture(toViewer);
   for (size_t i = 0; i < bodies.size(); i++)
     picture.add(bodies[i], i, toWork);
   std::vector<SeenPiece> pieces = piecesOf(picture);
   for (SeenPiece& piece : pieces)
-  {
-    CurvePiece& line = piece.curve;
-    line.first = line.curve->TransformedParameter(line.first, back);
-    line.last = line.curve->TransformedParameter(line.last, back);
-    line.curve = Handle(Geom_Curve)::DownCast(line.curve->Transformed(back));
-  }
+    piece.curve = piece.curve.transformed(toWork.Inverted());
   return pieces;
 }
 

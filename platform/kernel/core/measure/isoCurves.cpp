@@ -59,6 +59,12 @@ void addCrossings(const TopoDS_Face& face, double width, const TopoDS_Edge& edge
 
 }   // namespace
 
+CurvePiece CurvePiece::transformed(const gp_Trsf& by) const
+{
+  return {Handle(Geom_Curve)::DownCast(curve->Transformed(by)), curve->TransformedParameter(first, by),
+          curve->TransformedParameter(last, by)};
+}
+
 std::vector<CurvePiece> isoPieces(const FacePatch& patch, bool constantU, double parameter)
 {
   const double first = constantU ? patch.vFirst() : patch.uFirst(), last = constantU ? patch.vLast() : patch.uLast();
@@ -132,16 +138,21 @@ using namespace kel;
 namespace VxModeler::VxApp {
 namespace {
 
-ES isoEdges(const char* operation, const FACE* entity, bool constantU, const std::vector<double>& parameters,
-            std::vector<EDGE*>& edges)
+// The lines at the parameters that `parametersOf` names in each direction.
+template<class F>
+ES isoEdges(const char* operation, const FACE* entity, std::vector<EDGE*>& edges, F&& parametersOf)
 {
   const Face* face = asFace(entity);
+  edges.clear();
+  if (!face)
+    return Velt::InvalidInput;
   const auto shapes = tried<std::vector<TopoDS_Edge>>(operation, [&] {
     std::vector<TopoDS_Edge> made;
     const FacePatch patch(face->shape);
-    for (double parameter : parameters)
-      for (const CurvePiece& piece : isoPieces(patch, constantU, parameter))
-        made.push_back(BRepBuilderAPI_MakeEdge(piece.curve, piece.first, piece.last).Edge());
+    for (const bool constantU : {true, false})
+      for (const double parameter : parametersOf(patch, constantU))
+        for (const CurvePiece& piece : isoPieces(patch, constantU, parameter))
+          made.push_back(BRepBuilderAPI_MakeEdge(piece.curve, piece.first, piece.last).Edge());
     return made;
   });
   if (!shapes)
@@ -152,48 +163,31 @@ ES isoEdges(const char* operation, const FACE* entity, bool constantU, const std
   return Velt::Ok;
 }
 
-ES isoEdgesAt(const char* operation, const FACE* entity, bool constantU, double parameter, std::vector<EDGE*>& edges)
-{
-  const Face* face = asFace(entity);
-  edges.clear();
-  if (!face)
-    return Velt::InvalidInput;
-  const bool inside = guarded(operation, false, [&] {
-    const FacePatch patch(face->shape);
-    double other = constantU ? patch.vFirst() : patch.uFirst();
-    return constantU ? patch.wrap(parameter, other) : patch.wrap(other, parameter);
-  });
-  return inside ? isoEdges(operation, entity, constantU, {parameter}, edges) : Velt::Ok;
-}
-
 }   // namespace
 
 ES getIsoCurvesAtU(const FACE* face, double u, std::vector<EDGE*>& edges)
 {
-  return isoEdgesAt("getIsoCurvesAtU", face, true, u, edges);
+  return isoEdges("getIsoCurvesAtU", face, edges, [&](const FacePatch& patch, bool constantU) {
+    double v = patch.vFirst();
+    return constantU && patch.wrap(u, v) ? std::vector{u} : std::vector<double>();
+  });
 }
 
 ES getIsoCurvesAtV(const FACE* face, double v, std::vector<EDGE*>& edges)
 {
-  return isoEdgesAt("getIsoCurvesAtV", face, false, v, edges);
+  return isoEdges("getIsoCurvesAtV", face, edges, [&](const FacePatch& patch, bool constantU) {
+    double u = patch.uFirst();
+    return !constantU && patch.wrap(u, v) ? std::vector{v} : std::vector<double>();
+  });
 }
 
-ES getIsoLinesAtUV(int uCount, int vCount, const FACE* entity, std::vector<EDGE*>& edges)
+ES getIsoLinesAtUV(int uCount, int vCount, const FACE* face, std::vector<EDGE*>& edges)
 {
   constexpr int kMost = 10000;
-  const Face* face = asFace(entity);
-  edges.clear();
-  if (!face || uCount < 0 || vCount < 0 || uCount > kMost || vCount > kMost)
-    return Velt::InvalidInput;
-  for (bool constantU : {true, false})
-  {
-    const std::vector<double> parameters = guarded("getIsoLinesAtUV", std::vector<double>(), [&] {
-      return isoParameters(FacePatch(face->shape), constantU, constantU ? uCount : vCount);
-    });
-    if (const ES status = isoEdges("getIsoLinesAtUV", entity, constantU, parameters, edges); status != Velt::Ok)
-      return status;
-  }
-  return Velt::Ok;
+  const bool canBeMade = uCount >= 0 && vCount >= 0 && uCount <= kMost && vCount <= kMost;
+  return isoEdges("getIsoLinesAtUV", canBeMade ? face : nullptr, edges, [&](const FacePatch& patch, bool constantU) {
+    return isoParameters(patch, constantU, constantU ? uCount : vCount);
+  });
 }
 
 }   // namespace VxModeler::VxApp

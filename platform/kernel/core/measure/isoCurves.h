@@ -13,6 +13,8 @@ struct CurvePiece
 {
   Handle(Geom_Curve) curve;
   double first, last;
+
+  CurvePiece transformed(const gp_Trsf&) const;
 };
 
 // Where u, or else v, has this value. Pieces without length are left out.

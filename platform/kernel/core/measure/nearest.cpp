@@ -70,12 +70,6 @@ std::optional<ShapePlace> nearestOnSpline(const TopoDS_Face& face, const gp_Pnt&
   return nearest;
 }
 
-bool isSpline(const TopoDS_Shape& shape)
-{
-  return shape.ShapeType() == TopAbs_FACE &&
-         BRepAdaptor_Surface(TopoDS::Face(shape), false).GetType() == GeomAbs_BSplineSurface;
-}
-
 }   // namespace
 
 std::optional<ShapePlace> nearestOn(const TopoDS_Shape& shape, const gp_Pnt& point)
@@ -89,7 +83,8 @@ std::optional<ShapePlace> nearestOn(const TopoDS_Shape& shape, const gp_Pnt& poi
     growth.SetScaleFactor(kGrowth);
   const TopoDS_Shape grown = growth.Form() == gp_Identity ? shape : Relocation(growth)(shape);
   std::optional<ShapePlace> place;
-  if (isSpline(grown))
+  if (grown.ShapeType() == TopAbs_FACE &&
+      BRepAdaptor_Surface(TopoDS::Face(grown), false).GetType() == GeomAbs_BSplineSurface)
     place = nearestOnSpline(TopoDS::Face(grown), point.Transformed(growth));
   else if (BRepExtrema_DistShapeShape search(BRepBuilderAPI_MakeVertex(point.Transformed(growth)).Vertex(), grown);
            search.IsDone() && search.NbSolution() > 0)

@@ -62,6 +62,9 @@ public:
     Bnd_Box box = boxOf(body);
     box.Add(boxOf(curve));
     m_reach = 2 * std::sqrt(box.SquareExtent()) + 1;
+    for (const TopoDS_Shape& edge : entitiesOf(curve, TopAbs_EDGE))
+      if (!isUpright(TopoDS::Edge(edge)))   // that would fall on a point
+        m_edges.push_back(TopoDS::Edge(edge));
   }
 
   // Each edge hangs down as so many curtains.
@@ -69,19 +72,18 @@ public:
   {
     const gp_Vec reach = gp_Vec(m_direction) * m_reach;
     std::vector<TopoDS_Shape> curtains;
-    for (const TopoDS_Shape& edge : entitiesOf(m_curve, TopAbs_EDGE))
+    for (const TopoDS_Edge& edge : m_edges)
     {
-      if (isUpright(TopoDS::Edge(edge)))
-        continue;   // falls on a point
       gp_Trsf back;
       back.SetTranslation(-reach);
       double first, last;
-      const Handle(Geom_Curve) curve = BRep_Tool::Curve(TopoDS::Edge(edge), first, last);
+      const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
       const double step = (last - first) / perEdge;
       for (int i = 0; i < perEdge; i++)
       {
-        const TopoDS_Shape part =
-          perEdge == 1 ? edge : BRepBuilderAPI_MakeEdge(curve, first + i * step, first + (i + 1) * step).Shape();
+        const TopoDS_Shape part = perEdge == 1
+                                    ? TopoDS_Shape(edge)
+                                    : BRepBuilderAPI_MakeEdge(curve, first + i * step, first + (i + 1) * step).Shape();
         curtains.push_back(BRepPrimAPI_MakePrism(part.Moved(back), reach * 2).Shape());
       }
     }
@@ -141,15 +143,15 @@ public:
       const BRepAdaptor_Curve curve(TopoDS::Edge(line));
       flaws += isOnLine(curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2), &line);
     }
-    for (const TopoDS_Shape& edge : entitiesOf(m_curve, TopAbs_EDGE))
+    for (const TopoDS_Edge& edge : m_edges)
     {
-      const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
+      const BRepAdaptor_Curve curve(edge);
       const double first = curve.FirstParameter(), range = curve.LastParameter() - first;
       const auto isMissing = [&](double share) {
         const std::vector<gp_Pnt> seen = seenFrom(curve.Value(first + share * range));
         return std::any_of(seen.begin(), seen.end(), [&](const gp_Pnt& point) { return !isOnLine(point, nullptr); });
       };
-      for (int i = 0; i < kPlaces && !isUpright(TopoDS::Edge(edge)); i++)
+      for (int i = 0; i < kPlaces; i++)
         if (const double share = (i + 0.5) / kPlaces; isMissing(share) && isMissing(share + kStepAside))
           flaws++;
     }
@@ -285,6 +287,7 @@ private:
   TopoDS_Shape m_body;
   std::vector<TopoDS_Shape> m_faces;
   TopoDS_Shape m_curve;
+  std::vector<TopoDS_Edge> m_edges;   // of it
   gp_Dir m_direction;
   double m_reach;
 };

@@ -6,6 +6,7 @@
 #include "guarded.h"
 #include "nearest.h"
 #include "shape/places.h"
+#include "surf/splineSurfaces.h"
 #include "topology.h"
 
 #include "geBase.h"
@@ -14,7 +15,6 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRep_Tool.hxx>
 #include <GeomConvert.hxx>
-#include <Geom_BSplineSurface.hxx>
 #include <Geom_BezierSurface.hxx>
 
 using namespace kel;
@@ -33,20 +33,13 @@ std::optional<gp_Pnt> pointOn(const TopoDS_Face& face)
   return inner ? std::optional<gp_Pnt>(inner->point) : std::nullopt;
 }
 
-// The spline of a spline face, with the face's own place and without periods; null for other faces.
+// The spline of a spline face, without periods; null for other faces.
 Handle(Geom_BSplineSurface) splineOf(const TopoDS_Face& face)
 {
-  const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
-  if (const Handle(Geom_BezierSurface) patch = Handle(Geom_BezierSurface)::DownCast(surface); !patch.IsNull())
+  if (const auto patch = Handle(Geom_BezierSurface)::DownCast(BRep_Tool::Surface(face)); !patch.IsNull())
     return GeomConvert::SurfaceToBSplineSurface(patch);
-  Handle(Geom_BSplineSurface) spline = Handle(Geom_BSplineSurface)::DownCast(surface);
-  if (!spline.IsNull() && (spline->IsUPeriodic() || spline->IsVPeriodic()))
-  {
-    spline = Handle(Geom_BSplineSurface)::DownCast(spline->Copy());
-    spline->SetUNotPeriodic();
-    spline->SetVNotPeriodic();
-  }
-  return spline;
+  const Handle(Geom_BSplineSurface) spline = splineUnder(face);
+  return spline.IsNull() ? spline : clamped(spline);
 }
 
 template<class F>

@@ -25,18 +25,10 @@ bool goesOn(const TopoDS_Edge& one, const TopoDS_Edge& other, const TopoDS_Verte
 {
   constexpr double kKink = 0.01;   // curves of two surfaces are less exact at their ends
   const auto wayOf = [&](const TopoDS_Edge& edge) {
-    gp_Pnt point;
-    gp_Vec way;
-    BRepAdaptor_Curve(edge).D1(BRep_Tool::Parameter(corner, edge), point, way);
-    return way;
+    return BRepAdaptor_Curve(edge).DN(BRep_Tool::Parameter(corner, edge), 1);
   };
   const gp_Vec way = wayOf(one), onward = wayOf(other);
   return !one.IsSame(other) && way.Crossed(onward).Magnitude() <= kKink * way.Magnitude() * onward.Magnitude();
-}
-
-bool isAt(const SeenPiece& piece, bool atStart, const gp_Pnt& corner)
-{
-  return piece.curve.curve->Value(atStart ? piece.curve.first : piece.curve.last).Distance(corner) <= kSamePlace;
 }
 
 // The first one with the other added at its start or end.
@@ -59,8 +51,9 @@ std::optional<CurvePiece> together(const CurvePiece& one, bool atStart, const Cu
 
 }   // namespace
 
-void SeamCorners::add(const TopoDS_Shape& body, const TopTools_IndexedMapOfShape& edges)
+std::vector<gp_Pnt> seamCornersOf(const TopoDS_Shape& body, const TopTools_IndexedMapOfShape& edges)
 {
+  std::vector<gp_Pnt> corners;
   TopTools_IndexedDataMapOfShapeListOfShape edgesAt;
   for (int i = 1; i <= edges.Extent(); i++)
     TopExp::MapShapesAndAncestors(edges(i), TopAbs_VERTEX, TopAbs_EDGE, edgesAt);
@@ -73,17 +66,19 @@ void SeamCorners::add(const TopoDS_Shape& body, const TopTools_IndexedMapOfShape
           if (const TopTools_ListOfShape* const meeting = edgesAt.Seek(end.Current());
               meeting && met.Add(end.Current()) && meeting->Extent() == 2 &&
               goesOn(TopoDS::Edge(meeting->First()), TopoDS::Edge(meeting->Last()), TopoDS::Vertex(end.Current())))
-            m_corners.push_back(BRep_Tool::Pnt(TopoDS::Vertex(end.Current())));
+            corners.push_back(BRep_Tool::Pnt(TopoDS::Vertex(end.Current())));
+  return corners;
 }
 
-std::vector<SeenPiece> SeamCorners::joined(std::vector<SeenPiece> pieces) const
+std::vector<SeenPiece> joinedAt(const std::vector<gp_Pnt>& corners, std::vector<SeenPiece> pieces)
 {
-  for (const gp_Pnt& corner : m_corners)
+  for (const gp_Pnt& corner : corners)
   {
     std::vector<std::pair<size_t, bool>> ends;
     for (size_t i = 0; i < pieces.size(); i++)
       for (const bool atStart : {true, false})
-        if (isAt(pieces[i], atStart, corner))
+        if (const auto& [curve, first, last] = pieces[i].curve;
+            curve->Value(atStart ? first : last).Distance(corner) <= kSamePlace)
           ends.emplace_back(i, atStart);
     if (ends.size() != 2 || ends[0].first == ends[1].first)
       continue;
@@ -94,7 +89,7 @@ std::vector<SeenPiece> SeamCorners::joined(std::vector<SeenPiece> pieces) const
     if (const auto whole = together(one.curve, ends[0].second, other.curve))
     {
       one.curve = *whole;
-      pieces.erase(pieces.begin() + std::ptrdiff_t(ends[1].first));
+      pieces.erase(pieces.begin() + ends[1].first);
     }
   }
   return pieces;

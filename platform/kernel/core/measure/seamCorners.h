@@ -8,17 +8,10 @@
 
 namespace kel {
 
-class SeamCorners
-{
-public:
-  // The edges are those that callers know.
-  void add(const TopoDS_Shape& body, const TopTools_IndexedMapOfShape& edges);
+// The edges are those that callers know.
+std::vector<gp_Pnt> seamCornersOf(const TopoDS_Shape& body, const TopTools_IndexedMapOfShape& edges);
 
-  // Two pieces that meet there and look the same become one.
-  std::vector<SeenPiece> joined(std::vector<SeenPiece>) const;
-
-private:
-  std::vector<gp_Pnt> m_corners;
-};
+// Two pieces that meet there and look the same become one.
+std::vector<SeenPiece> joinedAt(const std::vector<gp_Pnt>& corners, std::vector<SeenPiece>);
 
 }   // namespace kel

@@ -31,28 +31,6 @@ namespace {
 constexpr int kSteps = 24, kHalvings = 5;
 constexpr double kEdgeOn = 1e-8;   // cosine below which a face counts as seen from the side
 
-// How much the surface faces the viewer: 1 fully, 0 along a silhouette, negative when turned away.
-double facing(const FacePatch& patch, const Sight& sight, const gp_Pnt2d& at)
-{
-  gp_Pnt point;
-  gp_Vec du, dv;
-  patch.surface().D1(at.X(), at.Y(), point, du, dv);
-  const gp_Vec normal = du.Crossed(dv), view = sight.from(point);
-  const double size = normal.Magnitude() * view.Magnitude();
-  return size > gp::Resolution() ? normal.Dot(view) / size : 0;
-}
-
-// The place between two others, one facing the viewer and one not, where the surface turns.
-gp_Pnt2d turningPlace(const FacePatch& patch, const Sight& sight, gp_Pnt2d shown, gp_Pnt2d hidden)
-{
-  for (int halving = 0; halving < 45; halving++)
-  {
-    const gp_Pnt2d middle((shown.XY() + hidden.XY()) / 2);
-    (facing(patch, sight, middle) > kEdgeOn ? shown : hidden) = middle;
-  }
-  return gp_Pnt2d((shown.XY() + hidden.XY()) / 2);
-}
-
 // Beyond its ends a spline surface runs off to anywhere.
 bool isOnSurface(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at)
 {
@@ -60,37 +38,65 @@ bool isOnSurface(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at)
          (surface.IsVPeriodic() || (at.Y() >= surface.FirstVParameter() && at.Y() <= surface.LastVParameter()));
 }
 
-// Where the surface turns beside the middle of two such places, and how far beside, as a share of the way between the two: 0
-// also when it turns nowhere near.
-std::pair<gp_Pnt2d, double> turnBetween(const FacePatch& patch, const Sight& sight, const gp_Pnt2d& a,
-                                        const gp_Pnt2d& b)
+// A face as the viewer sees it.
+struct SeenFace
 {
-  constexpr double kNearest = 0.02, kFarthest = 0.5;
-  const gp_Pnt2d middle((a.XY() + b.XY()) / 2);
-  gp_Pnt point;
-  gp_Vec du, dv;
-  patch.surface().D1(middle.X(), middle.Y(), point, du, dv);
-  const gp_Vec normal = du.Crossed(dv), along = du * (b.X() - a.X()) + dv * (b.Y() - a.Y());
-  const double size = normal.SquareMagnitude();
-  if (size < gp::Resolution())
+  const FacePatch& patch;
+  const Sight& sight;
+
+  gp_Pnt pointAt(const gp_Pnt2d& at) const { return patch.surface().Value(at.X(), at.Y()); }
+
+  // How much the surface faces him: 1 fully, 0 along a silhouette, negative when turned away.
+  double facing(const gp_Pnt2d& at) const
+  {
+    gp_Pnt point;
+    gp_Vec du, dv;
+    patch.surface().D1(at.X(), at.Y(), point, du, dv);
+    const gp_Vec normal = du.Crossed(dv), view = sight.from(point);
+    const double size = normal.Magnitude() * view.Magnitude();
+    return size > gp::Resolution() ? normal.Dot(view) / size : 0;
+  }
+  bool isShown(const gp_Pnt2d& at) const { return facing(at) > kEdgeOn; }
+
+  // The place between two others, one facing him and one not, where the surface turns.
+  gp_Pnt2d turningPlace(gp_Pnt2d shown, gp_Pnt2d hidden) const
+  {
+    for (int halving = 0; halving < 45; halving++)
+    {
+      const gp_Pnt2d middle((shown.XY() + hidden.XY()) / 2);
+      (isShown(middle) ? shown : hidden) = middle;
+    }
+    return gp_Pnt2d((shown.XY() + hidden.XY()) / 2);
+  }
+
+  // Where the surface turns beside the middle of two such places, and how far beside, as a share of the way between the two: 0
+  // also when it turns nowhere near.
+  std::pair<gp_Pnt2d, double> turnBetween(const gp_Pnt2d& a, const gp_Pnt2d& b) const
+  {
+    constexpr double kNearest = 0.02, kFarthest = 0.5;
+    const gp_Pnt2d middle((a.XY() + b.XY()) / 2);
+    gp_Pnt point;
+    gp_Vec du, dv;
+    patch.surface().D1(middle.X(), middle.Y(), point, du, dv);
+    const gp_Vec normal = du.Crossed(dv), along = du * (b.X() - a.X()) + dv * (b.Y() - a.Y());
+    const std::optional<gp_Vec2d> aside = stepOver(du, dv, normal.Crossed(along));
+    if (!aside)
+      return {middle, 0};
+    const bool shown = isShown(middle);
+    for (double share = kNearest; share <= kFarthest; share *= 2)
+      for (const double side : {share, -share})
+        if (const gp_Pnt2d other = middle.Translated(*aside * (side / normal.Magnitude()));
+            isOnSurface(patch.surface(), other) && isShown(other) != shown)
+          return {turningPlace(shown ? middle : other, shown ? other : middle), share};
     return {middle, 0};
-  const gp_Vec across = normal.Crossed(along) / std::sqrt(size);   // as long as the way
-  const gp_Vec2d aside(across.Crossed(dv).Dot(normal) / size, du.Crossed(across).Dot(normal) / size);
-  const auto isShown = [&](const gp_Pnt2d& at) { return facing(patch, sight, at) > kEdgeOn; };
-  const bool shown = isShown(middle);
-  for (double share = kNearest; share <= kFarthest; share *= 2)
-    for (const double side : {share, -share})
-      if (const gp_Pnt2d other = middle.Translated(aside * side);
-          isOnSurface(patch.surface(), other) && isShown(other) != shown)
-        return {turningPlace(patch, sight, shown ? middle : other, shown ? other : middle), share};
-  return {middle, 0};
-}
+  }
+};
 
 // With places between where the surface turns away and back again within a step.
-std::vector<double> withShortTurns(const FacePatch& patch, const Sight& sight, double v, const std::vector<double>& us)
+std::vector<double> withShortTurns(const SeenFace& face, double v, const std::vector<double>& us)
 {
   constexpr int kHalvings = 20;
-  const auto at = [&](double u) { return facing(patch, sight, gp_Pnt2d(u, v)); };
+  const auto at = [&](double u) { return face.facing(gp_Pnt2d(u, v)); };
   std::vector<double> all = us;
   for (size_t i = 0; i < us.size(); i++)
   {
@@ -122,26 +128,23 @@ std::vector<double> withShortTurns(const FacePatch& patch, const Sight& sight, d
 }
 
 // Surfaces of straight lines turn along whole lines: it is enough to look along one that crosses them.
-std::vector<CurvePiece> alongRulings(const FacePatch& patch, const Sight& sight)
+std::vector<CurvePiece> alongRulings(const SeenFace& face)
 {
-  // Not through the tip of a cone.
-  gp_Pnt point;
-  gp_Vec low, high, dv;
-  const double middle = (patch.uFirst() + patch.uLast()) / 2;
-  patch.surface().D1(middle, patch.vFirst(), point, low, dv);
-  patch.surface().D1(middle, patch.vLast(), point, high, dv);
-  const double v = low.Magnitude() > high.Magnitude() ? patch.vFirst() : patch.vLast();
+  const double middle = (face.patch.uFirst() + face.patch.uLast()) / 2, low = face.patch.vFirst(),
+               high = face.patch.vLast();
+  const auto widthAt = [&](double v) { return face.patch.surface().DN(middle, v, 1, 0).Magnitude(); };
+  const double v = widthAt(low) > widthAt(high) ? low : high;   // not through the tip of a cone
 
   std::vector<CurvePiece> pieces;
-  const std::vector<double> us = withShortTurns(patch, sight, v, patch.samples(true, kSteps));
+  const std::vector<double> us = withShortTurns(face, v, face.patch.samples(true, kSteps));
   for (size_t i = 1; i < us.size(); i++)
   {
     const gp_Pnt2d a(us[i - 1], v), b(us[i], v);
-    const bool shown = facing(patch, sight, a) > kEdgeOn;
-    if (shown == (facing(patch, sight, b) > kEdgeOn))
+    const bool shown = face.isShown(a);
+    if (shown == face.isShown(b))
       continue;
-    const double u = turningPlace(patch, sight, shown ? a : b, shown ? b : a).X();
-    for (const CurvePiece& piece : isoPieces(patch, true, u))
+    const double u = face.turningPlace(shown ? a : b, shown ? b : a).X();
+    for (const CurvePiece& piece : isoPieces(face.patch, true, u))
       pieces.push_back(piece);
   }
   return pieces;
@@ -153,14 +156,14 @@ using Chain = std::vector<gp_Pnt2d>;
 class Follower
 {
 public:
-  Follower(const FacePatch& patch, const Sight& sight)
-    : m_patch(patch), m_sight(sight), m_us(patch.samples(true, kSteps)), m_vs(patch.samples(false, kSteps))
+  explicit Follower(const SeenFace& face)
+    : m_face(face), m_us(face.patch.samples(true, kSteps)), m_vs(face.patch.samples(false, kSteps))
   {
     // Even surfaces turn just along a row of places, as a spring does seen along its axis. Those count alike there, or the line
     // would weave about the row.
     for (double u : m_us)
       for (double v : m_vs)
-        m_shown.push_back(facing(patch, sight, gp_Pnt2d(u, v)) > kParallel);
+        m_shown.push_back(face.facing(gp_Pnt2d(u, v)) > kParallel);
   }
 
   std::vector<Chain> chains()
@@ -181,7 +184,7 @@ private:
   using Side = std::array<int, 3>;   // column, row, and 0 for the side along u or 1 along v
 
   bool shown(int i, int j) const { return m_shown[size_t(i) * m_vs.size() + size_t(j)]; }
-  gp_Pnt2d node(int i, int j) const { return {m_us[size_t(i)], m_vs[size_t(j)]}; }
+  gp_Pnt2d node(int i, int j) const { return {m_us[i], m_vs[j]}; }
 
   void join(const Side& a, const Side& b)
   {
@@ -193,21 +196,16 @@ private:
   {
     const Side low{i, j, 0}, right{i + 1, j, 1}, high{i, j + 1, 0}, left{i, j, 1};
     std::vector<Side> crossed;
-    if (shown(i, j) != shown(i + 1, j))
-      crossed.push_back(low);
-    if (shown(i + 1, j) != shown(i + 1, j + 1))
-      crossed.push_back(right);
-    if (shown(i, j + 1) != shown(i + 1, j + 1))
-      crossed.push_back(high);
-    if (shown(i, j) != shown(i, j + 1))
-      crossed.push_back(left);
+    for (const Side& side : {low, right, high, left})
+      if (const auto [column, row, isV] = side; shown(column, row) != shown(column + !isV, row + isV))
+        crossed.push_back(side);
     if (crossed.size() == 2)
       join(crossed[0], crossed[1]);
     else if (crossed.size() == 4)
     {
       // Two lines pass; the middle of the cell tells which corners belong together.
       const gp_Pnt2d middle((node(i, j).XY() + node(i + 1, j + 1).XY()) / 2);
-      const bool likeFirst = (facing(m_patch, m_sight, middle) > kEdgeOn) == shown(i, j);
+      const bool likeFirst = m_face.isShown(middle) == shown(i, j);
       join(low, likeFirst ? right : left);
       join(high, likeFirst ? left : right);
     }
@@ -215,33 +213,29 @@ private:
 
   gp_Pnt2d placeOn(const Side& side) const
   {
-    const int i = side[0], j = side[1], i2 = i + (side[2] == 0), j2 = j + (side[2] == 1);
-    return shown(i, j) ? turningPlace(m_patch, m_sight, node(i, j), node(i2, j2))
-                       : turningPlace(m_patch, m_sight, node(i2, j2), node(i, j));
+    const auto [column, row, isV] = side;
+    const gp_Pnt2d from = node(column, row), to = node(column + !isV, row + isV);
+    return shown(column, row) ? m_face.turningPlace(from, to) : m_face.turningPlace(to, from);
   }
 
   Chain follow(Side side)
   {
     Chain chain;
     const Side start = side;
-    for (bool more = true; more;)
+    while (!m_done[side])
     {
       m_done[side] = true;
       chain.push_back(placeOn(side));
-      more = false;
-      for (const Side& next : m_next[side])
-        if (!m_done[next])
-        {
-          side = next;
-          more = true;
-          break;
-        }
+      const std::vector<Side>& next = m_next[side];
+      if (const auto open = std::find_if(next.begin(), next.end(), [&](const Side& one) { return !m_done[one]; });
+          open != next.end())
+        side = *open;
     }
     if (chain.size() > 2 && m_next[start].size() == 2)
       chain.push_back(chain.front());
     for (size_t i = 1; i < chain.size(); i++)
       if (const auto corner = cornerBetween(chain[i - 1], chain[i]))
-        chain.insert(chain.begin() + std::ptrdiff_t(i++), *corner);
+        chain.insert(chain.begin() + i++, *corner);
     Bends bends{{chain.front()}, {}};
     for (size_t i = 1; i < chain.size(); i++)
       append(bends, chain[i], kHalvings);
@@ -258,7 +252,7 @@ private:
   void append(Bends& bends, const gp_Pnt2d& next, int halvings) const
   {
     constexpr double kStraight = 0.02;
-    const auto [between, aside] = turnBetween(m_patch, m_sight, bends.places.back(), next);
+    const auto [between, aside] = m_face.turnBetween(bends.places.back(), next);
     if (halvings > 0 && aside > kStraight)
     {
       append(bends, between, halvings - 1);
@@ -274,14 +268,13 @@ private:
   {
     constexpr double kExact = 1e-6;   // as a share of how far the line reaches
     constexpr int kRounds = 4;
-    const auto at = [&](const gp_Pnt2d& place) { return m_patch.surface().Value(place.X(), place.Y()); };
     for (int round = 0; round < kRounds && bends.places.size() > 3; round++)
     {
       std::vector<gp_Pnt> points;
       double reach = 0;
       for (const gp_Pnt2d& place : bends.places)
       {
-        points.push_back(at(place));
+        points.push_back(m_face.pointAt(place));
         reach = std::max(reach, points.front().Distance(points.back()));
       }
       Bends finer{{bends.places.front()}, {}};
@@ -289,11 +282,11 @@ private:
       {
         const gp_Pnt2d &between = bends.between[i - 1], &next = bends.places[i];
         const size_t first = std::min(i < 2 ? 0 : i - 2, points.size() - 4);
-        if (missOf(&points[first], i - 1 - first, at(between)) > kExact * reach)
+        if (missOf(&points[first], i - 1 - first, m_face.pointAt(between)) > kExact * reach)
         {
-          finer.between.push_back(turnBetween(m_patch, m_sight, finer.places.back(), between).first);
+          finer.between.push_back(m_face.turnBetween(finer.places.back(), between).first);
           finer.places.push_back(between);
-          finer.between.push_back(turnBetween(m_patch, m_sight, between, next).first);
+          finer.between.push_back(m_face.turnBetween(between, next).first);
         }
         else
           finer.between.push_back(between);
@@ -332,25 +325,21 @@ private:
   {
     constexpr double kBend = 0.1;      // much more than lines bend within a cell
     constexpr double kOnLine = 1e-4;   // compared with the middle between the lines
-    const auto isShown = [&](const gp_Pnt2d& at) { return facing(m_patch, m_sight, at) > kEdgeOn; };
     const gp_Pnt2d middle((a.XY() + b.XY()) / 2);
-    const bool shown = isShown(middle);
+    const bool shown = m_face.isShown(middle);
     for (const gp_Pnt2d& aside : {gp_Pnt2d(a.X(), b.Y()), gp_Pnt2d(b.X(), a.Y())})
-      if (const bool isOnBoth =
-            std::abs(facing(m_patch, m_sight, aside)) < kOnLine * std::abs(facing(m_patch, m_sight, middle));
-          isOnBoth || isShown(aside) != shown)
+      if (const bool isOnBoth = std::abs(m_face.facing(aside)) < kOnLine * std::abs(m_face.facing(middle));
+          isOnBoth || m_face.isShown(aside) != shown)
       {
-        const gp_Pnt2d turn =
-          isOnBoth ? aside : turningPlace(m_patch, m_sight, shown ? middle : aside, shown ? aside : middle);
-        const auto at = [&](const gp_Pnt2d& place) { return m_patch.surface().Value(place.X(), place.Y()); };
-        if (at(turn).Distance(at(middle)) > kBend * at(a).Distance(at(b)))
+        const gp_Pnt2d turn = isOnBoth ? aside : m_face.turningPlace(shown ? middle : aside, shown ? aside : middle);
+        if (m_face.pointAt(turn).Distance(m_face.pointAt(middle)) >
+            kBend * m_face.pointAt(a).Distance(m_face.pointAt(b)))
           return turn;
       }
     return {};
   }
 
-  const FacePatch& m_patch;
-  const Sight& m_sight;
+  const SeenFace& m_face;
   std::vector<double> m_us, m_vs;
   std::vector<bool> m_shown;
   std::map<Side, std::vector<Side>> m_next;
@@ -358,18 +347,18 @@ private:
 };
 
 // Where the borders of a face cross its outlines, or end on them.
-Chain bordersAcross(const FacePatch& patch, const Sight& sight)
+Chain bordersAcross(const SeenFace& face)
 {
   constexpr int kPerSpan = 4;
   Chain places;
-  for (TopExp_Explorer edge(patch.face(), TopAbs_EDGE); edge.More(); edge.Next())
+  for (TopExp_Explorer edge(face.patch.face(), TopAbs_EDGE); edge.More(); edge.Next())
   {
-    const BRepAdaptor_Curve2d border(TopoDS::Edge(edge.Current()), patch.face());
-    const auto isShown = [&](double at) { return facing(patch, sight, border.Value(at)) > kEdgeOn; };
+    const BRepAdaptor_Curve2d border(TopoDS::Edge(edge.Current()), face.patch.face());
+    const auto isShown = [&](double at) { return face.isShown(border.Value(at)); };
     const std::vector<double> spans = spansOf(border);
     const std::vector<double> steps = eachDivided(spans, std::max(kPerSpan, kSteps / int(spans.size() - 1)));
     for (const double end : {steps.front(), steps.back()})
-      if (std::abs(facing(patch, sight, border.Value(end))) < kParallel)
+      if (std::abs(face.facing(border.Value(end))) < kParallel)
         places.push_back(border.Value(end));
     for (size_t i = 1; i < steps.size(); i++)
     {
@@ -383,7 +372,7 @@ Chain bordersAcross(const FacePatch& patch, const Sight& sight)
 }
 
 // A hole may lie between two places of a chain, and so may a bridge between holes. Each gets a place of its own.
-Chain withPlacesBetween(const Chain& crossings, const FacePatch& patch, const Sight& sight, const Chain& chain)
+Chain withPlacesBetween(const Chain& crossings, const SeenFace& face, const Chain& chain)
 {
   constexpr double kBesideChain = 0.25, kApart = 1e-3;   // as shares of the way from place to place
   Chain finer = {chain.front()};
@@ -398,14 +387,14 @@ Chain withPlacesBetween(const Chain& crossings, const FacePatch& patch, const Si
         met.emplace(to.Dot(way) / square, crossing);
     for (auto one = met.begin(), next = one; one != met.end() && ++next != met.end(); one = next)
       if (next->first - one->first > kApart)
-        finer.push_back(turnBetween(patch, sight, one->second, next->second).first);
+        finer.push_back(face.turnBetween(one->second, next->second).first);
     finer.push_back(chain[i]);
   }
   return finer;
 }
 
 // The parts of a chain that lie inside the loops.
-std::vector<Chain> trimmed(const FacePatch& patch, const Sight& sight, const Chain& chain)
+std::vector<Chain> trimmed(const SeenFace& face, const Chain& chain)
 {
   std::vector<Chain> parts;
   Chain part;
@@ -413,21 +402,21 @@ std::vector<Chain> trimmed(const FacePatch& patch, const Sight& sight, const Cha
     // Two places would make a straight line of any outline, and three tell no circle.
     while (part.size() > 1 && part.size() < 4)
       for (size_t i = part.size() - 1; i > 0; i--)
-        part.insert(part.begin() + std::ptrdiff_t(i), turnBetween(patch, sight, part[i - 1], part[i]).first);
+        part.insert(part.begin() + i, face.turnBetween(part[i - 1], part[i]).first);
     if (part.size() > 1)
       parts.push_back(part);
     part.clear();
   };
   for (size_t i = 0; i < chain.size(); i++)
   {
-    const bool inside = patch.contains(chain[i]);
+    const bool inside = face.patch.contains(chain[i]);
     if (i > 0 && inside != !part.empty())
     {
       gp_Pnt2d in = chain[inside ? i : i - 1], out = chain[inside ? i - 1 : i];
       for (int halving = 0; halving < 30; halving++)
       {
-        const gp_Pnt2d middle = turnBetween(patch, sight, in, out).first;
-        (patch.contains(middle) ? in : out) = middle;
+        const gp_Pnt2d middle = face.turnBetween(in, out).first;
+        (face.patch.contains(middle) ? in : out) = middle;
       }
       part.push_back(in);
       if (!inside)
@@ -466,7 +455,7 @@ std::vector<std::vector<gp_Pnt>> smoothParts(const std::vector<gp_Pnt>& line)
       i++;
     else
     {
-      points.erase(points.begin() + std::ptrdiff_t(bendAt(i) < bendAt(i - 1) ? i : i - 1));
+      points.erase(points.begin() + (bendAt(i) < bendAt(i - 1) ? i : i - 1));
       i = std::max<size_t>(i - 1, 1);
     }
 
@@ -527,7 +516,7 @@ CurvePiece curveThrough(const std::vector<gp_Pnt>& points)
   const int count = int(points.size()) - (closed ? 1 : 0);
   Handle(TColgp_HArray1OfPnt) nodes = new TColgp_HArray1OfPnt(1, count);
   for (int i = 0; i < count; i++)
-    nodes->SetValue(i + 1, points[size_t(i)]);
+    nodes->SetValue(i + 1, points[i]);
   GeomAPI_Interpolate spline(nodes, closed, Precision::Confusion());
   spline.Perform();
   const Handle(Geom_Curve) curve(spline.Curve());
@@ -538,13 +527,13 @@ CurvePiece curveThrough(const std::vector<gp_Pnt>& points)
 class Borders
 {
 public:
-  Borders(const FacePatch& patch, const Sight& sight) : m_patch(patch), m_sight(sight)
+  explicit Borders(const SeenFace& face) : m_face(face)
   {
-    for (const TopoDS_Shape& shape : entitiesOf(patch.face(), TopAbs_EDGE))
+    for (const TopoDS_Shape& shape : entitiesOf(face.patch.face(), TopAbs_EDGE))
       if (const TopoDS_Edge& edge = TopoDS::Edge(shape);
-          !BRep_Tool::Degenerated(edge) && !BRep_Tool::IsClosed(edge, patch.face()))
-        m_edges.push_back({BRepAdaptor_Curve(edge), BRepAdaptor_Curve2d(edge, patch.face()), boxOf(edge)});
-    for (const TopoDS_Shape& corner : entitiesOf(patch.face(), TopAbs_VERTEX))
+          !BRep_Tool::Degenerated(edge) && !BRep_Tool::IsClosed(edge, face.patch.face()))
+        m_edges.push_back({BRepAdaptor_Curve(edge), BRepAdaptor_Curve2d(edge, face.patch.face()), boxOf(edge)});
+    for (const TopoDS_Shape& corner : entitiesOf(face.patch.face(), TopAbs_VERTEX))
       m_corners.push_back(BRep_Tool::Pnt(TopoDS::Vertex(corner)));
   }
 
@@ -558,9 +547,8 @@ public:
       if (around.IsOut(point))
         return false;
       const gp_Pnt2d nearest = border.place.Value(nearestOn(border.curve, point).t);
-      const double distance = m_patch.surface().Value(nearest.X(), nearest.Y()).Distance(point);
-      return distance <= kJoinGap ||
-             (distance <= tolerance && std::abs(facing(m_patch, m_sight, nearest)) <= kParallel);
+      const double distance = m_face.pointAt(nearest).Distance(point);
+      return distance <= kJoinGap || (distance <= tolerance && std::abs(m_face.facing(nearest)) <= kParallel);
     });
   }
 
@@ -604,40 +592,36 @@ private:
     BRepAdaptor_Curve2d place;
     Bnd_Box box;
   };
-  const FacePatch& m_patch;
-  const Sight& m_sight;
+  const SeenFace& m_face;
   std::vector<Border> m_edges;
   std::vector<gp_Pnt> m_corners;
 };
 
 // A followed line in space, without what runs along the borders.
-std::vector<std::vector<gp_Pnt>> besideBorders(const FacePatch& patch, const Sight& sight, const Chain& chain,
-                                               const Borders& borders)
+std::vector<std::vector<gp_Pnt>> besideBorders(const SeenFace& face, const Chain& chain, const Borders& borders)
 {
   std::vector<gp_Pnt> points;
   for (const gp_Pnt2d& at : chain)
-    points.push_back(patch.surface().Value(at.X(), at.Y()));
+    points.push_back(face.pointAt(at));
   double length = 0;
   for (size_t i = 1; i < points.size(); i++)
     length += points[i].Distance(points[i - 1]);
   constexpr double kAstray = 1e-4;   // as a share: where lines cross, the surface hardly turns, and so they are vague
   const double tolerance = std::max(kJoinGap, kAstray * length);
 
-  const auto isBeside = [&](const gp_Pnt2d& at, double least) {
-    return !borders.contain(patch.surface().Value(at.X(), at.Y()), least);
-  };
+  const auto isBeside = [&](const gp_Pnt2d& at, double least) { return !borders.contain(face.pointAt(at), least); };
   // Where a line comes to a border to run along it; the way to the next place would go too far. None where it only ends.
   const auto arrival = [&](gp_Pnt2d beside, gp_Pnt2d on) -> std::optional<gp_Pnt> {
     constexpr int kHalvings = 25;
     constexpr double kAlong = 10;   // tolerances
-    const gp_Pnt end = patch.surface().Value(on.X(), on.Y());
+    const gp_Pnt end = face.pointAt(on);
     const double least = isBeside(on, kJoinGap) ? tolerance : kJoinGap;
     for (int halving = 0; halving < kHalvings; halving++)
     {
-      const gp_Pnt2d middle = turnBetween(patch, sight, beside, on).first;
+      const gp_Pnt2d middle = face.turnBetween(beside, on).first;
       (isBeside(middle, least) ? beside : on) = middle;
     }
-    const gp_Pnt place = patch.surface().Value(on.X(), on.Y());
+    const gp_Pnt place = face.pointAt(on);
     return place.Distance(end) > kAlong * tolerance ? std::optional(place) : std::nullopt;
   };
 
@@ -650,7 +634,7 @@ std::vector<std::vector<gp_Pnt>> besideBorders(const FacePatch& patch, const Sig
   for (size_t i = 0; i < points.size(); i++)
   {
     const bool isOn = borders.contain(points[i], tolerance);
-    if (i > 0 && isOn && wasOn && !isBeside(turnBetween(patch, sight, chain[i - 1], chain[i]).first, tolerance))
+    if (i > 0 && isOn && wasOn && !isBeside(face.turnBetween(chain[i - 1], chain[i]).first, tolerance))
       lines.emplace_back();
     else if (i > 0 && isOn != wasOn)
       if (const auto place = arrival(chain[isOn ? i - 1 : i], chain[isOn ? i : i - 1]))
@@ -673,22 +657,22 @@ std::vector<std::vector<gp_Pnt>> besideBorders(const FacePatch& patch, const Sig
 }
 
 // Lengths tell here which places are the same, and suit no face that is much smaller than one.
-std::vector<CurvePiece> outlinesOf(const FacePatch& patch, const Sight& sight)
+std::vector<CurvePiece> outlinesOf(const SeenFace& face)
 {
-  const Borders borders(patch, sight);
+  const Borders borders(face);
   std::vector<CurvePiece> pieces;
-  switch (patch.surface().GetType())
+  switch (face.patch.surface().GetType())
   {
   case GeomAbs_Cylinder:
   case GeomAbs_Cone:
-  case GeomAbs_SurfaceOfExtrusion: pieces = alongRulings(patch, sight); break;
+  case GeomAbs_SurfaceOfExtrusion: pieces = alongRulings(face); break;
   default:
     std::vector<std::vector<gp_Pnt>> lines;
-    const std::vector<Chain> chains = Follower(patch, sight).chains();
-    const Chain crossings = chains.empty() ? Chain() : bordersAcross(patch, sight);
+    const std::vector<Chain> chains = Follower(face).chains();
+    const Chain crossings = chains.empty() ? Chain() : bordersAcross(face);
     for (const Chain& chain : chains)
-      for (const Chain& part : trimmed(patch, sight, withPlacesBetween(crossings, patch, sight, chain)))
-        for (std::vector<gp_Pnt>& line : besideBorders(patch, sight, part, borders))
+      for (const Chain& part : trimmed(face, withPlacesBetween(crossings, face, chain)))
+        for (std::vector<gp_Pnt>& line : besideBorders(face, part, borders))
           lines.push_back(std::move(line));
     // A line that runs over a seam was followed in two parts.
     for (size_t i = 0; i < lines.size(); i++)
@@ -704,7 +688,7 @@ std::vector<CurvePiece> outlinesOf(const FacePatch& patch, const Sight& sight)
         if (!meet(one.back(), other.front()))
           continue;
         one.insert(one.end(), other.begin() + 1, other.end());
-        lines.erase(lines.begin() + std::ptrdiff_t(j));
+        lines.erase(lines.begin() + j);
         j = i;
       }
     for (const std::vector<gp_Pnt>& line : lines)
@@ -726,17 +710,15 @@ std::vector<CurvePiece> silhouettesOf(const FacePatch& patch, const Sight& sight
   if (patch.surface().GetType() == GeomAbs_Plane)
     return {};
   if (!isSmaller(patch.face(), kSmall))
-    return outlinesOf(patch, sight);
+    return outlinesOf({patch, sight});
   gp_Trsf larger;
   larger.SetScale(boxOf(patch.face()).CornerMin(), 1 / std::max(sizeOf(patch.face()), kShortestLength));
   const Image enlarged({patch.face()}, larger);
-  std::vector<CurvePiece> outlines =
-    outlinesOf(FacePatch(TopoDS::Face(enlarged(patch.face()))),
-               {sight.direction, sight.eye ? std::optional(sight.eye->Transformed(larger)) : std::nullopt});
-  const gp_Trsf back = larger.Inverted();
+  const FacePatch there(TopoDS::Face(enlarged(patch.face())));
+  const Sight from{sight.direction, sight.eye ? std::optional(sight.eye->Transformed(larger)) : std::nullopt};
+  std::vector<CurvePiece> outlines = outlinesOf({there, from});
   for (CurvePiece& piece : outlines)
-    piece = {Handle(Geom_Curve)::DownCast(piece.curve->Transformed(back)),
-             piece.curve->TransformedParameter(piece.first, back), piece.curve->TransformedParameter(piece.last, back)};
+    piece = piece.transformed(larger.Inverted());
   return outlines;
 }
 

@@ -11,7 +11,6 @@
 #include <array>
 #include <charconv>
 #include <cmath>
-#include <cstring>
 
 using namespace kel;
 
@@ -120,7 +119,7 @@ Velt::ErrorStatus writeStlFile(const BODY* entity, const VxGeMatrix3d& matrix, F
       Triangle triangle;
       for (size_t i = 0; i < 3; i++)
       {
-        const gp_Pnt& point = facets->points[size_t(face.points[size_t(corners[mirrored ? 2 - i : i])])];
+        const gp_Pnt& point = facets->points[face.points[corners[mirrored ? 2 - i : i]]];
         triangle.corners[i] = matrix * VxGePoint3d(point.X(), point.Y(), point.Z());
       }
       triangles.push_back(triangle);

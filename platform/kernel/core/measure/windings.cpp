@@ -8,6 +8,7 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <GeomAdaptor_Surface.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Precision.hxx>
 #include <ShapeBuild_ReShape.hxx>
@@ -25,35 +26,39 @@
 namespace kel {
 namespace {
 
-bool winds(const BRepAdaptor_Surface& surface, bool alongU)
+// How far a surface turns between these places, along a line through its middle.
+double turnAlong(const Adaptor3d_Surface& surface, bool isU, const std::vector<double>& places)
 {
-  constexpr int kSteps = 4;   // in each span
-  const std::vector<double> spans = spansOf(surface, alongU);
-  const double middle = alongU ? (surface.FirstVParameter() + surface.LastVParameter()) / 2
-                               : (surface.FirstUParameter() + surface.LastUParameter()) / 2;
+  const double middle = isU ? (surface.FirstVParameter() + surface.LastVParameter()) / 2
+                            : (surface.FirstUParameter() + surface.LastUParameter()) / 2;
   double turned = 0;
-  gp_Vec last;
-  for (size_t span = 1; span < spans.size(); span++)
-    for (int step = 0; step < kSteps; step++)
-    {
-      const double param = spans[span - 1] + (spans[span] - spans[span - 1]) * step / kSteps;
-      gp_Pnt point;
-      gp_Vec u, v;
-      surface.D1(alongU ? param : middle, alongU ? middle : param, point, u, v);
-      const gp_Vec way = alongU ? u : v;
-      if (std::min(way.Magnitude(), last.Magnitude()) > gp::Resolution())
-        turned += last.Angle(way);
-      last = way;
-    }
-  return turned > 2 * M_PI;
+  gp_Vec before;
+  for (const double place : places)
+  {
+    gp_Pnt point;
+    gp_Vec u, v;
+    surface.D1(isU ? place : middle, isU ? middle : place, point, u, v);
+    const gp_Vec way = isU ? u : v;
+    if (way.Magnitude() <= gp::Resolution())
+      continue;
+    if (before.Magnitude() > gp::Resolution())
+      turned += before.Angle(way);
+    before = way;
+  }
+  return turned;
 }
 
 // Whether a face turns more than once from one end to the other.
 bool winds(const TopoDS_Face& face)
 {
   const BRepAdaptor_Surface surface(face);
+  const auto windsAlong = [&](bool isU) {
+    std::vector<double> places = eachDivided(spansOf(surface, isU), 4);
+    places.pop_back();   // a ring has turned once there
+    return turnAlong(surface, isU, places) > 2 * M_PI;
+  };
   return surface.GetType() > GeomAbs_Torus && surface.GetType() != GeomAbs_SurfaceOfRevolution &&
-         (winds(surface, true) || winds(surface, false));
+         (windsAlong(true) || windsAlong(false));
 }
 
 class Cutter : public ShapeUpgrade_SplitSurface
@@ -72,7 +77,7 @@ public:
 
 private:
   // A ring closes after one turn; what goes on winds.
-  void cut(bool alongU, TColStd_SequenceOfReal& bounds) const
+  void cut(bool isU, TColStd_SequenceOfReal& bounds) const
   {
     constexpr int kSamples = 400;
     constexpr double kWinding = 2.2 * M_PI;
@@ -80,23 +85,9 @@ private:
     if (bounds.Length() != 2)
       return;
     const double first = bounds.First(), length = bounds.Last() - first;
-    const double across = alongU ? (myVSplitValues->First() + myVSplitValues->Last()) / 2
-                                 : (myUSplitValues->First() + myUSplitValues->Last()) / 2;
-    double turned = 0;
-    gp_Vec before;
-    for (int i = 0; i <= kSamples; i++)
-    {
-      const double t = first + length * i / kSamples;
-      gp_Pnt point;
-      gp_Vec du, dv;
-      mySurface->D1(alongU ? t : across, alongU ? across : t, point, du, dv);
-      const gp_Vec way = alongU ? du : dv;
-      if (way.Magnitude() <= gp::Resolution())
-        continue;
-      if (i > 0 && before.Magnitude() > gp::Resolution())
-        turned += before.Angle(way);
-      before = way;
-    }
+    const GeomAdaptor_Surface surface(mySurface, myUSplitValues->First(), myUSplitValues->Last(),
+                                      myVSplitValues->First(), myVSplitValues->Last());
+    const double turned = turnAlong(surface, isU, eachDivided({first, bounds.Last()}, kSamples));
     const int pieces = turned > kWinding ? int(std::ceil(turned / m_piece + kAside)) : 1;
     for (int i = 1; i < pieces; i++)
       bounds.InsertBefore(bounds.Length(), first + length * (i - kAside) / (pieces - kAside));
