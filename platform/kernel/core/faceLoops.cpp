@@ -1,6 +1,7 @@
 #include "faceLoops.h"
 
 #include "placeOrder.h"
+#include "shape/shapes.h"
 #include "tolerances.h"
 
 #include <BRepTools.hxx>
@@ -361,6 +362,21 @@ private:
 std::vector<EdgeLoop> loopsOf(const TopoDS_Face& face)
 {
   return Boundary(face).loops(face.Orientation() == TopAbs_REVERSED);
+}
+
+bool hasClosedBorders(const TopoDS_Shape& shape, const TopTools_MapOfShape& known)
+{
+  try
+  {
+    for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
+      if (!known.Contains(face))
+        loopsOf(TopoDS::Face(face));
+    return true;
+  }
+  catch (const Standard_Failure&)
+  {
+    return false;
+  }
 }
 
 }   // namespace kel

@@ -12,6 +12,7 @@
 // it, makes a loop that runs there and back.
 #pragma once
 
+#include <TopTools_MapOfShape.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 
@@ -32,5 +33,8 @@ using EdgeLoop = std::vector<EdgeUse>;
 // sorted by these middles.
 // Throws when the boundary does not close.
 std::vector<EdgeLoop> loopsOf(const TopoDS_Face&);
+
+// Whether the boundaries of all faces close, as a body needs them; known ones do.
+bool hasClosedBorders(const TopoDS_Shape& shape, const TopTools_MapOfShape& known = {});
 
 }   // namespace kel

@@ -22,6 +22,19 @@ Handle(BRepTools_History) historyOfCopies(const TopoDS_Shape& input, const BRepB
   return history;
 }
 
+TopTools_MapOfShape withHeirs(const std::vector<TopoDS_Shape>& entities, const Outcome& result)
+{
+  TopTools_MapOfShape all;
+  for (const TopoDS_Shape& entity : entities)
+  {
+    all.Add(entity);
+    if (!result.history.IsNull())
+      for (const TopoDS_Shape& now : result.history->Modified(entity))
+        all.Add(now);
+  }
+  return all;
+}
+
 Outcome then(Outcome first, Outcome next)
 {
   if (first.status != Velt::Ok || next.status != Velt::Ok)

@@ -27,11 +27,13 @@
 
 #include <BRepTools_History.hxx>
 #include <TopTools_ListOfShape.hxx>
+#include <TopTools_MapOfShape.hxx>
 #include <TopoDS_Shape.hxx>
 
 #include <cstdint>
 #include <initializer_list>
 #include <string>
+#include <utility>
 #include <vector>
 
 class BRepBuilderAPI_ModifyShape;
@@ -54,6 +56,11 @@ struct Made
 
 struct Outcome
 {
+  Outcome() = default;
+  explicit Outcome(TopoDS_Shape made, Handle(BRepTools_History) from = {})
+    : shape(std::move(made)), history(std::move(from))
+  {}
+
   Status status = Velt::Ok;   // otherwise nothing but the reason counts
   std::string why;
   bool isForUser = true;               // otherwise only the journal shows the reason
@@ -92,6 +99,17 @@ inline Outcome orTell(Outcome result, const char* why)
   }
   return result;
 }
+
+// What has only been cleaned, moved or put together anew.
+inline Outcome sameEntities(TopoDS_Shape shape, Handle(BRepTools_History) history = {})
+{
+  Outcome same(std::move(shape), std::move(history));
+  same.sameEntities = true;
+  return same;
+}
+
+// Entities of the inputs, and all that they have become.
+TopTools_MapOfShape withHeirs(const std::vector<TopoDS_Shape>& entities, const Outcome&);
 
 // Appends a later step: `first` ends with the shape on which `next` worked. A failure of either is the answer.
 Outcome then(Outcome first, Outcome next);

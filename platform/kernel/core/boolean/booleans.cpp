@@ -1,6 +1,7 @@
 #include "booleans.h"
 
 #include "../shape/cleaning.h"
+#include "../shape/edgeSides.h"
 #include "../shape/knownBoxes.h"
 #include "../shape/shapes.h"
 #include "../shape/wallJoin.h"
@@ -16,9 +17,7 @@
 #include "spans.h"
 #include "workpiece.h"
 
-#include <TopExp.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
-#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
@@ -36,36 +35,26 @@ bool applies(Combine operation, BodyKind blank, BodyKind tool)
          (operation == Combine::subtract && tool == BodyKind::solid);
 }
 
-struct Lump
+std::vector<Bnd_Box> boxesOf(const std::vector<TopoDS_Shape>& lumps)
 {
-  TopoDS_Shape shape;
-  Bnd_Box box;
+  std::vector<Bnd_Box> boxes;
+  for (const TopoDS_Shape& lump : lumps)
+    boxes.push_back(boxOf(lump));
+  return boxes;
+}
+
+// By whether they come near one of the other body.
+struct Lumps
+{
+  std::vector<TopoDS_Shape> near, far;
+
+  Lumps(const std::vector<TopoDS_Shape>& all, const std::vector<Bnd_Box>& boxes, const std::vector<Bnd_Box>& others)
+  {
+    for (size_t i = 0; i < all.size(); i++)
+      (std::any_of(others.begin(), others.end(), [&](const Bnd_Box& box) { return !boxes[i].IsOut(box); }) ? near : far)
+        .push_back(all[i]);
+  }
 };
-
-std::vector<Lump> lumpsOf(const TopoDS_Shape& body)
-{
-  std::vector<Lump> lumps;
-  for (const TopoDS_Shape& part : partsOf(body))
-    lumps.push_back({part, boxOf(part)});
-  return lumps;
-}
-
-// The lumps that come near one of the others, in front of those that come near none.
-size_t sortedByNearness(std::vector<Lump>& lumps, const std::vector<Lump>& others)
-{
-  const auto isNear = [&](const Lump& lump) {
-    return std::any_of(others.begin(), others.end(), [&](const Lump& other) { return !lump.box.IsOut(other.box); });
-  };
-  return size_t(std::stable_partition(lumps.begin(), lumps.end(), isNear) - lumps.begin());
-}
-
-TopoDS_Shape bodyOf(const std::vector<Lump>& lumps, size_t first, size_t last)
-{
-  std::vector<TopoDS_Shape> shapes;
-  for (size_t i = first; i < last; i++)
-    shapes.push_back(lumps[i].shape);
-  return bodyForm(compoundOf(shapes));
-}
 
 using Meeting = Outcome (*)(Combine, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
@@ -109,21 +98,21 @@ Outcome combineBy(Meeting meet, Combine operation, const TopoDS_Shape& blank, co
   const KnownBoxes known{blank, tool};
   // What stands apart stays as it is. So lumps that come near none of the other body keep out of the engine, which would
   // work through all of them each time.
-  std::vector<Lump> own = lumpsOf(blank), others = lumpsOf(tool);
-  const std::vector<Lump> all = own;
-  const size_t near = sortedByNearness(own, others), othersNear = sortedByNearness(others, all);
-  if (near < own.size() || othersNear < others.size())
+  const std::vector<TopoDS_Shape> lumps = partsOf(blank), otherLumps = partsOf(tool);
+  const std::vector<Bnd_Box> boxes = boxesOf(lumps), otherBoxes = boxesOf(otherLumps);
+  Lumps own(lumps, boxes, otherBoxes);
+  const Lumps others(otherLumps, otherBoxes, boxes);
+  if (!own.far.empty() || !others.far.empty())
   {
-    Outcome result;
-    result.shape = compoundOf({});
-    if (near > 0 && othersNear > 0)
-      result = combineBy(meet, operation, bodyOf(own, 0, near), bodyOf(others, 0, othersNear));
+    Outcome result(compoundOf({}));
+    if (!own.near.empty() && !others.near.empty())
+      result = combineBy(meet, operation, bodyForm(compoundOf(own.near)), bodyForm(compoundOf(others.near)));
     if (result.status != Velt::Ok || operation == Combine::intersect)
       return result;
-    std::vector<TopoDS_Shape> parts = {bodyOf(own, near, own.size()), result.shape};
+    own.far.push_back(result.shape);
     if (operation == Combine::unite)
-      parts.push_back(bodyOf(others, othersNear, others.size()));
-    result.shape = bodyForm(compoundOf(parts));
+      own.far.insert(own.far.end(), others.far.begin(), others.far.end());
+    result.shape = bodyForm(compoundOf(own.far));
     return result;
   }
   // Patches of a mesh are united one by one; the engine would work through all of them each time.
@@ -147,10 +136,7 @@ Outcome combineBy(Meeting meet, Combine operation, const TopoDS_Shape& blank, co
   // A sheet that only crosses another loses nothing, and is not to be divided either.
   if (result.status == Velt::Ok && operation == Combine::subtract && sheets &&
       std::abs(areaChange(blank, result.shape)) < kSameVolume * areaOf(blank))
-  {
-    result = Outcome();
-    result.shape = blank;
-  }
+    return Outcome(blank);
   return result;
 }
 
@@ -204,13 +190,12 @@ std::vector<TopoDS_Shape> flushEdges(const Outcome& united, const TopoDS_Shape& 
     owner = 2;
   }
 
-  TopTools_IndexedDataMapOfShapeListOfShape facesAt;
-  TopExp::MapShapesAndAncestors(united.shape, TopAbs_EDGE, TopAbs_FACE, facesAt);
+  const FacesAtEdges facesAt = facesAtEdges(united.shape);
   std::vector<TopoDS_Shape> flush;
   for (int i = 1; i <= facesAt.Extent(); i++)
   {
     const TopTools_ListOfShape& faces = facesAt(i);
-    if (faces.Extent() != 2 || faces.First().IsSame(faces.Last()))
+    if (faces.Extent() != 2)
       continue;
     const int *one = owners.Seek(faces.First()), *other = owners.Seek(faces.Last());
     if (one && other && (*one | *other) == 3 &&

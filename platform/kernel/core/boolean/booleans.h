@@ -6,7 +6,7 @@
 //
 // Everything else does not apply (Velt::NotApplicable). An empty result is a success.
 //
-// No answer of the engine is taken on trust; see perturbations.h and curveSides.h.
+// No answer of the engine is taken on trust; see perturbations.h and wrongSides.h.
 #pragma once
 
 #include "../outcome.h"

@@ -24,7 +24,6 @@
 #include <gp_Circ.hxx>
 
 #include <algorithm>
-#include <iterator>
 
 namespace kel {
 namespace {
@@ -57,15 +56,6 @@ Halves guardedHalves(const char* operation, F&& f)
   return done.status == Velt::Ok ? halves : Halves{done, done};
 }
 
-// A copy of parts of a body. Its entities are found again by their shapes, so they keep everything they carry.
-Outcome copyOf(const TopoDS_Shape& part)
-{
-  Outcome copy;
-  copy.shape = part;
-  copy.sameEntities = true;
-  return copy;
-}
-
 // A copy of an edge of a flat face. A spline leaves the plane by as much as edges may miss their faces, and then would not
 // count as flat without the face.
 Outcome copyInPlane(const TopoDS_Edge& edge, const gp_Pln& plane)
@@ -73,7 +63,7 @@ Outcome copyInPlane(const TopoDS_Edge& edge, const gp_Pln& plane)
   double first, last;
   const Handle(Geom_BSplineCurve) given = Handle(Geom_BSplineCurve)::DownCast(BRep_Tool::Curve(edge, first, last));
   if (given.IsNull())
-    return copyOf(edge);
+    return sameEntities(edge);
   const Handle(Geom_BSplineCurve) spline = Handle(Geom_BSplineCurve)::DownCast(given->Copy());
   for (int i = 1; i <= spline->NbPoles(); i++)
   {
@@ -86,8 +76,7 @@ Outcome copyInPlane(const TopoDS_Edge& edge, const gp_Pln& plane)
   builder.UpdateEdge(flat, spline, BRep_Tool::Tolerance(edge));
   for (TopoDS_Iterator vertex(edge.Oriented(TopAbs_FORWARD)); vertex.More(); vertex.Next())
     builder.Add(flat, vertex.Value());
-  Outcome copy = copyOf(flat.Oriented(edge.Orientation()));
-  copy.history = new BRepTools_History;
+  Outcome copy = sameEntities(flat.Oriented(edge.Orientation()), new BRepTools_History);
   copy.history->AddModified(edge, copy.shape);
   return copy;
 }
@@ -161,10 +150,11 @@ try
   if (parts.size() > 1)
   {
     std::vector<Outcome> copies;
-    std::transform(parts.begin() + 1, parts.end(), std::back_inserter(copies), copyOf);
+    for (size_t i = 1; i < parts.size(); i++)
+      copies.push_back(sameEntities(parts[i]));   // found again by their shapes, entities keep what they carry
     if (const Status status = createAll(std::move(copies), *whole, others); status != Velt::Ok)
       return status;
-    if (const Status status = commit(*whole, copyOf(parts[0])); status != Velt::Ok)
+    if (const Status status = commit(*whole, sameEntities(parts[0])); status != Velt::Ok)
     {
       std::for_each(others.begin(), others.end(), consume);
       return status;
@@ -191,11 +181,11 @@ try
   std::vector<Outcome> parts;
   if (whole->faces.size() > 1)
     for (const Face* face : whole->faces)
-      parts.push_back(copyOf(face->shape));
+      parts.push_back(sameEntities(face->shape));
   else if (const auto plane = whole->faces.empty() ? std::nullopt : planeOf(whole->faces[0]->shape);
            plane || whole->faces.empty())
     for (const Edge* edge : whole->edges)
-      parts.push_back(plane ? copyInPlane(edge->shape, *plane) : copyOf(edge->shape));
+      parts.push_back(plane ? copyInPlane(edge->shape, *plane) : sameEntities(edge->shape));
   return createAll(std::move(parts), *whole, pieces);
 }
 catch (...)
@@ -217,7 +207,7 @@ try
   }
   if (owners.empty())
     return Velt::InvalidInput;
-  return create(body, copyOf(compoundOf(shapesOf(faces, count))), owners);
+  return create(body, sameEntities(compoundOf(shapesOf(faces, count))), owners);
 }
 catch (...)
 {

@@ -17,9 +17,8 @@
 #include "planar.h"
 #include "planeSection.h"
 #include "planeSides.h"
-#include "splitting.h"
-#include "spotCheck.h"
 #include "workpiece.h"
+#include "wrongSides.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>

@@ -32,37 +32,36 @@ TopoDS_Shape withSuccessors(const TopoDS_Shape& body, const Successors& successo
   });
 }
 
-// The loops of a flat face but the one around it.
-std::vector<TopoDS_Shape> openingsOf(const TopoDS_Shape& face)
+// The loops of a face but the one around it.
+std::vector<TopoDS_Shape> holesOf(const TopoDS_Shape& face)
 {
-  std::vector<TopoDS_Shape> loops;
-  for (TopoDS_Iterator loop(face); loop.More(); loop.Next())
-    loops.push_back(loop.Value());
-  if (loops.size() < 2 || !planeOf(TopoDS::Face(face)))
-    return {};
+  std::vector<TopoDS_Shape> loops = entitiesOf(face, TopAbs_WIRE);
   std::vector<double> sizes;
   for (const TopoDS_Shape& loop : loops)
     sizes.push_back(sizeOf(loop));
-  loops.erase(loops.begin() + (std::max_element(sizes.begin(), sizes.end()) - sizes.begin()));
+  if (!loops.empty())
+    loops.erase(loops.begin() + (std::max_element(sizes.begin(), sizes.end()) - sizes.begin()));
   return loops;
 }
 
-// The same face with some of its loops.
-TopoDS_Shape withLoops(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>& loops)
+// The same face without some of its loops.
+TopoDS_Shape withoutLoops(const TopoDS_Shape& face, const TopTools_MapOfShape& gone)
 {
   const BRep_Builder builder;
-  TopoDS_Shape copy = face.EmptyCopied();
-  for (const TopoDS_Shape& loop : loops)
-    builder.Add(copy, loop);
-  return copy;
+  TopoDS_Shape rest = face.EmptyCopied();
+  for (TopoDS_Iterator loop(face); loop.More(); loop.Next())
+    if (!gone.Contains(loop.Value()))
+      builder.Add(rest, loop.Value());
+  return rest;
 }
+
+constexpr size_t kMany = 12;   // holes or features: below, the engine is as quick
 
 }   // namespace
 
 FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_rest(body)
 {
   // What has a corner in common belongs together: faces far away, loops within near ones, and the rest of these.
-  constexpr int kNear = 0;
   const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
   struct Part
   {
@@ -70,8 +69,8 @@ FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_res
     int host;   // of a loop
     Bnd_Box box;
   };
-  std::vector<Part> parts(1);
-  std::vector<std::pair<TopoDS_Shape, int>> near;
+  std::vector<Part> parts(1);   // the first one stands for all that is near
+  std::vector<TopoDS_Shape> near;
   for (size_t i = 0; i < faces.size(); i++)
   {
     if (const Bnd_Box box = boxOf(faces[i]); box.IsOut(place))
@@ -79,13 +78,13 @@ FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_res
       parts.push_back({faces[i], -1, box});
       continue;
     }
-    const std::vector<TopoDS_Shape> openings = openingsOf(faces[i]);
-    const TopTools_MapOfShape inside = mapOf(openings);
+    const bool hasOpenings = faces[i].NbChildren() > 1 && planeOf(TopoDS::Face(faces[i]));
+    const TopTools_MapOfShape inside = mapOf(hasOpenings ? holesOf(faces[i]) : std::vector<TopoDS_Shape>());
     for (TopoDS_Iterator loop(faces[i]); loop.More(); loop.Next())
       if (const Bnd_Box box = boxOf(loop.Value()); inside.Contains(loop.Value()) && box.IsOut(place))
         parts.push_back({loop.Value(), int(i), box});
       else
-        near.emplace_back(loop.Value(), kNear);
+        near.push_back(loop.Value());
   }
   Sets sets(parts.size());
   TopTools_DataMapOfShapeInteger partAt;
@@ -96,8 +95,8 @@ FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_res
       else
         partAt.Bind(corner.Current(), part);
   };
-  for (const auto& [shape, part] : near)
-    join(shape, part);
+  for (const TopoDS_Shape& loop : near)
+    join(loop, 0);
   for (size_t i = 1; i < parts.size(); i++)
     join(parts[i].shape, int(i));
 
@@ -116,7 +115,7 @@ FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_res
   }
   std::map<int, size_t> features;
   for (const auto& [set, what] : found)
-    if (set != sets.of(kNear) && what.hasLoops && what.box.IsOut(place))
+    if (set != sets.of(0) && what.hasLoops && what.box.IsOut(place))
       features.emplace(set, features.size());
   m_features.resize(features.size());
   std::map<int, std::vector<Loop>> loops;
@@ -136,11 +135,10 @@ FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_res
   for (auto& [index, aside] : loops)
   {
     const TopoDS_Shape& face = faces[size_t(index)];
-    std::vector<TopoDS_Shape> staying;
-    for (TopoDS_Iterator loop(face); loop.More(); loop.Next())
-      if (std::none_of(aside.begin(), aside.end(), [&](const Loop& one) { return one.border.IsSame(loop.Value()); }))
-        staying.push_back(loop.Value());
-    m_hosts.push_back({face, withLoops(face, staying), std::move(aside)});
+    TopTools_MapOfShape gone;
+    for (const Loop& loop : aside)
+      gone.Add(loop.border);
+    m_hosts.push_back({face, withoutLoops(face, gone), std::move(aside)});
     successors.Bind(face, {m_hosts.back().closed});
   }
   // A feature may hold the body together, as a tunnel does that leads into a hollow.
@@ -156,7 +154,6 @@ FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_res
 
 bool FarFeatures::areMany() const
 {
-  constexpr size_t kMany = 12;   // below, the engine is as quick
   return m_features.size() >= kMany;
 }
 
@@ -173,9 +170,7 @@ Outcome FarFeatures::back(Outcome result, bool isKept) const
     solids++;
   }
 
-  Outcome whole;
-  whole.history = new BRepTools_History;
-  whole.sameEntities = true;
+  Outcome whole = sameEntities({}, new BRepTools_History);
   Successors successors;
   std::vector<int> solidOf(m_features.size(), -1);
   for (const Host& host : m_hosts)
@@ -205,12 +200,11 @@ Outcome FarFeatures::back(Outcome result, bool isKept) const
       if (loops[i].empty())
         continue;
       const TopoDS_Shape& piece = pieces[i];
-      std::vector<TopoDS_Shape> borders, successor;
-      for (TopoDS_Iterator border(piece); border.More(); border.Next())
-        borders.push_back(border.Value());
+      std::vector<TopoDS_Shape> successor;
+      TopoDS_Shape opened = withoutLoops(piece, {});
       for (const Loop& loop : loops[i])
       {
-        borders.push_back(loop.border);
+        BRep_Builder().Add(opened, loop.border);
         int& solid = solidOf[loop.feature];
         if (solid < 0)
           successor.insert(successor.end(), m_features[loop.feature].begin(), m_features[loop.feature].end());
@@ -218,7 +212,7 @@ Outcome FarFeatures::back(Outcome result, bool isKept) const
           return noWay("a feature holds two solids together");
         solid = left(piece).second;
       }
-      successor.push_back(piece.IsSame(host.closed) ? host.face : withLoops(piece, borders));
+      successor.push_back(piece.IsSame(host.closed) ? host.face : opened);
       whole.history->AddModified(piece, successor.back());
       successors.Bind(piece, successor);
     }
@@ -230,6 +224,23 @@ Outcome FarFeatures::back(Outcome result, bool isKept) const
       if (!piece.IsSame(host.face))
         whole.history->AddModified(host.face, piece);
   return whole;
+}
+
+TopoDS_Shape partNear(const Bnd_Box& place, const TopoDS_Shape& body)
+{
+  std::vector<TopoDS_Shape> faces;
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+  {
+    if (boxOf(face).IsOut(place))
+      continue;
+    TopTools_MapOfShape far;
+    if (face.NbChildren() > int(kMany))
+      for (const TopoDS_Shape& hole : holesOf(face))
+        if (boxOf(hole).IsOut(place))
+          far.Add(hole);
+    faces.push_back(far.IsEmpty() ? face : withoutLoops(face, far));
+  }
+  return compoundOf(faces);
 }
 
 }   // namespace kel

@@ -43,4 +43,8 @@ private:
   TopoDS_Shape m_rest;
 };
 
+// The faces of a body that come near a place, without most of the holes that do not: questions about what is there cost no more on
+// a large body than on a small one.
+TopoDS_Shape partNear(const Bnd_Box& place, const TopoDS_Shape& body);
+
 }   // namespace kel

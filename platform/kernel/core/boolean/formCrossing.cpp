@@ -2,6 +2,7 @@
 
 #include "../tolerances.h"
 #include "form.h"
+#include "halving.h"
 #include "surfaceCrossing.h"
 
 #include <IntAna_QuadQuadGeo.hxx>
@@ -81,6 +82,31 @@ struct Ground
         size = std::max(size, (at(double(i) / kSteps, double(k) / kSteps) - first).Modulus());
     return size;
   }
+};
+
+// The crossings of a net that is spread over the ground, and the other surface there.
+struct Net
+{
+  static constexpr int kSteps = 48;
+  struct Knot
+  {
+    gp_XYZ place;
+    double height, sine;
+  };
+
+  Net(const Ground& ground, const Ground& other)
+  {
+    for (int i = 0; i <= kSteps; i++)
+      for (int k = 0; k <= kSteps; k++)
+      {
+        const gp_XYZ place = ground.at(double(i) / kSteps, double(k) / kSteps);
+        const Form::Height over = other.form.over(place);
+        knots.push_back({place, over.value, ground.form.over(place).normal.Crossed(over.normal).Modulus()});
+      }
+  }
+  const Knot& at(int i, int k) const { return knots[size_t(i * (kSteps + 1) + k)]; }
+
+  std::vector<Knot> knots;
 };
 
 struct Path
@@ -165,7 +191,7 @@ private:
   bool isKnown(const gp_XYZ& place) const;
   bool addFrom(const gp_XYZ& seed);
   void look(const Ground& ground, const Ground& other);
-  void lookForTouches(const Ground& ground, const Ground& other, int steps);
+  void lookForTouches(const Ground& ground, const Ground& other, const Net& net);
   End follow(const gp_XYZ& start, gp_XYZ way, std::vector<gp_XYZ>& places) const;
 
   bool isFar(const gp_XYZ& place) const { return (place - m_middle).Modulus() > 2 * m_size; }
@@ -229,7 +255,7 @@ Tracks::End Tracks::follow(const gp_XYZ& start, gp_XYZ way, std::vector<gp_XYZ>&
       step = std::min(step, distance / 2);
     }
     const gp_XYZ ahead = last + way * step;
-    const std::optional<gp_XYZ> next = placeOnBoth(m_grounds[0].form, m_grounds[1].form, ahead, ahead, way);
+    const std::optional<gp_XYZ> next = placeBeside(ahead, way);
     const auto goesOn = [&] {
       if (!next || (*next - ahead).Modulus() > 0.3 * step)
         return false;
@@ -298,64 +324,43 @@ bool Tracks::addFrom(const gp_XYZ& seed)
 // Places on the ground where the other surface passes, from the sides on which the crossings of a net lie.
 void Tracks::look(const Ground& ground, const Ground& other)
 {
-  constexpr int kSteps = 48;
-  std::vector<double> heights;
-  for (int i = 0; i <= kSteps; i++)
-    for (int k = 0; k <= kSteps; k++)
-      heights.push_back(other.form.over(ground.at(double(i) / kSteps, double(k) / kSteps)).value);
-  const auto heightAt = [&](int i, int k) { return heights[size_t(i * (kSteps + 1) + k)]; };
+  const Net net(ground, other);
   const auto compare = [&](int i, int k, int alongU) {
     const int atI = i + alongU, atK = k + 1 - alongU;
-    if (atI > kSteps || atK > kSteps || (heightAt(i, k) > 0) == (heightAt(atI, atK) > 0))
+    const bool isOver = net.at(i, k).height > 0;
+    if (atI > Net::kSteps || atK > Net::kSteps || isOver == (net.at(atI, atK).height > 0))
       return;
-    double low = 0, high = 1;
-    const bool rises = heightAt(atI, atK) > 0;
     gp_XYZ place;
-    for (int step = 0; step < 20; step++)
-    {
-      const double between = (low + high) / 2;
-      place = ground.at((i + alongU * between) / kSteps, (k + (1 - alongU) * between) / kSteps);
-      ((other.form.over(place).value > 0) == rises ? high : low) = between;
-    }
+    const auto isBefore = [&](double share) {
+      place = ground.at((i + alongU * share) / Net::kSteps, (k + (1 - alongU) * share) / Net::kSteps);
+      return (other.form.over(place).value > 0) == isOver;
+    };
+    halved(0, 1, isBefore, 20);
     m_seeds.push_back(place);
   };
-  for (int i = 0; i <= kSteps; i++)
-    for (int k = 0; k <= kSteps; k++)
+  for (int i = 0; i <= Net::kSteps; i++)
+    for (int k = 0; k <= Net::kSteps; k++)
       for (const int alongU : {0, 1})
         compare(i, k, alongU);
-  lookForTouches(ground, other, kSteps);
+  lookForTouches(ground, other, net);
 }
 
 // Where both surfaces have one tangent plane they may touch, and curves cross there. Or one of them just passes the other, in
 // a loop that the net is too coarse for.
-void Tracks::lookForTouches(const Ground& ground, const Ground& other, int steps)
+void Tracks::lookForTouches(const Ground& ground, const Ground& other, const Net& net)
 {
   constexpr double kNearlyFlat = 0.3;
-  struct Knot
-  {
-    gp_XYZ place;
-    double height, sine;
-  };
-  std::vector<Knot> net;
-  for (int i = 0; i <= steps; i++)
-    for (int k = 0; k <= steps; k++)
+  for (int i = 0; i <= Net::kSteps; i++)
+    for (int k = 0; k <= Net::kSteps; k++)
     {
-      const gp_XYZ place = ground.at(double(i) / steps, double(k) / steps);
-      const Form::Height over = other.form.over(place);
-      net.push_back({place, over.value, ground.form.over(place).normal.Crossed(over.normal).Modulus()});
-    }
-  const auto knot = [&](int i, int k) -> const Knot& { return net[size_t(i * (steps + 1) + k)]; };
-  for (int i = 0; i <= steps; i++)
-    for (int k = 0; k <= steps; k++)
-    {
-      const Knot& here = knot(i, k);
+      const Net::Knot& here = net.at(i, k);
       bool isLeast = here.sine < kNearlyFlat;
       double cell = 0;
-      for (int atI = std::max(i - 1, 0); isLeast && atI <= std::min(i + 1, steps); atI++)
-        for (int atK = std::max(k - 1, 0); atK <= std::min(k + 1, steps); atK++)
+      for (int atI = std::max(i - 1, 0); isLeast && atI <= std::min(i + 1, Net::kSteps); atI++)
+        for (int atK = std::max(k - 1, 0); atK <= std::min(k + 1, Net::kSteps); atK++)
         {
-          isLeast = isLeast && knot(atI, atK).sine >= here.sine;
-          cell = std::max(cell, (knot(atI, atK).place - here.place).Modulus());
+          isLeast = isLeast && net.at(atI, atK).sine >= here.sine;
+          cell = std::max(cell, (net.at(atI, atK).place - here.place).Modulus());
         }
       if (!isLeast || std::abs(here.height) > cell)
         continue;
@@ -367,14 +372,12 @@ void Tracks::lookForTouches(const Ground& ground, const Ground& other, int steps
         m_ends.push_back(*touch);
       else if ((height > 0) != (here.height > 0))
       {
-        double low = 0, high = 1;
         gp_XYZ between;
-        for (int step = 0; step < 30; step++)
-        {
-          const double share = (low + high) / 2;
+        const auto isBefore = [&](double share) {
           between = placeOn(ground.form, *touch * (1 - share) + here.place * share);
-          ((other.form.over(between).value > 0) == (height > 0) ? low : high) = share;
-        }
+          return (other.form.over(between).value > 0) == (height > 0);
+        };
+        halved(0, 1, isBefore, 30);
         m_seeds.push_back(between);
       }
     }

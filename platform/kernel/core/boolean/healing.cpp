@@ -13,12 +13,9 @@
 #include "../shape/soundness.h"
 #include "../solid/sheets.h"
 #include "../tolerances.h"
-#include "faceDivider.h"
 #include "meetings.h"
 #include "sets.h"
 
-#include <BOPAlgo_Builder.hxx>
-#include <BOPAlgo_PaveFiller.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepTools.hxx>
@@ -95,15 +92,6 @@ bool isStub(const TopoDS_Edge& edge, double longest)
   return curve.Value(first).Distance(curve.Value((first + last) / 2)) < longest && sizeOf(edge) < longest;
 }
 
-// What faces and edges have become where parts of the body were exchanged.
-void noteExchanges(const TopoDS_Shape& body, BRepTools_ReShape& exchange, BRepTools_History& history)
-{
-  for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE})
-    for (const TopoDS_Shape& part : entitiesOf(body, kind))
-      if (const TopoDS_Shape now = exchange.Value(part); !now.IsNull() && !now.IsSame(part))
-        history.AddModified(part, now);
-}
-
 // The body with copies in the place of some edges.
 Outcome withCopiesOf(const std::vector<TopoDS_Shape>& edges, const TopoDS_Shape& body)
 {
@@ -117,30 +105,9 @@ Outcome withCopiesOf(const std::vector<TopoDS_Shape>& edges, const TopoDS_Shape&
       builder.Add(copy, corner.Value());
     exchange->Replace(forward, copy);
   }
-  Outcome result;
-  result.history = new BRepTools_History;
-  result.shape = exchange->Apply(body);
-  noteExchanges(body, *exchange, *result.history);
-  return result;
+  const TopoDS_Shape result = exchange->Apply(body);
+  return Outcome(result, exchange->History());
 }
-
-// Faces with the lines in which they meet each other.
-class DividedFaces : public BOPAlgo_Builder
-{
-public:
-  DividedFaces(const std::vector<TopoDS_Shape>& faces, const BOPAlgo_PaveFiller& meetings)
-  {
-    SetArguments(listOf(faces));
-    putTogether(*this, meetings);
-  }
-
-protected:
-  void BuildSplitFaces(const Message_ProgressRange& progress) override
-  {
-    BOPAlgo_Builder::BuildSplitFaces(progress);
-    divideTouchedFaces(*myDS, myContext, myImages, false);
-  }
-};
 
 // Where a face touches an edge, rounding has it cross there twice, and leaves a short edge between, or a loop of them. Each
 // becomes a corner.
@@ -179,8 +146,6 @@ Outcome withoutStubs(Outcome result, const std::vector<TopoDS_Shape>& operands)
     corners[places.of(i)].push_back(TopoDS::Vertex(ends(i + 1)));
 
   const Handle(BRepTools_ReShape) exchange = new BRepTools_ReShape;
-  Outcome healed;
-  healed.history = new BRepTools_History;
   for (const auto& [place, all] : corners)
   {
     gp_XYZ middle;
@@ -192,23 +157,16 @@ Outcome withoutStubs(Outcome result, const std::vector<TopoDS_Shape>& operands)
     TopoDS_Vertex corner;
     BRep_Builder().MakeVertex(corner, middle, reach);
     for (const TopoDS_Vertex& end : all)
-    {
       exchange->Replace(end.Oriented(TopAbs_FORWARD), corner);
-      healed.history->AddModified(end, corner);
-    }
   }
   for (const TopoDS_Shape& loop : entitiesOf(result.shape, TopAbs_WIRE))
     if (const std::vector<TopoDS_Shape> edges = entitiesOf(loop, TopAbs_EDGE);
         std::all_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) { return stubs.Contains(edge); }))
       exchange->Remove(loop);
   for (TopTools_MapOfShape::Iterator edge(stubs); edge.More(); edge.Next())
-  {
     exchange->Remove(edge.Value());
-    healed.history->Remove(edge.Value());
-  }
-  healed.shape = exchange->Apply(result.shape);
-  noteExchanges(result.shape, *exchange, *healed.history);
-  return flawOf(healed.shape, operands).empty() ? then(std::move(result), std::move(healed)) : result;
+  const TopoDS_Shape healed = exchange->Apply(result.shape);
+  return flawOf(healed, operands).empty() ? then(std::move(result), Outcome(healed, exchange->History())) : result;
 }
 
 // Borders get corners where the seams of round faces will end.
@@ -230,8 +188,6 @@ Outcome withCornersForSeams(const TopoDS_Shape& body, const std::vector<TopoDS_S
   const BRep_Builder builder;
   const Handle(BRepTools_ReShape) exchange = new BRepTools_ReShape;
   TopTools_MapOfShape met;
-  Outcome result;
-  result.history = new BRepTools_History;
   for (const std::vector<TopoDS_Shape>& group : groups)
     if (const std::optional<SeamPlace> place = betterSeam(group, seamsAt))
       for (const auto& [border, parameter] : place->crossings)
@@ -254,15 +210,13 @@ Outcome withCornersForSeams(const TopoDS_Shape& body, const std::vector<TopoDS_S
                                     : TopExp::LastVertex(TopoDS::Edge(forward)).Oriented(TopAbs_REVERSED));
           builder.Range(part, isFirst ? first : parameter, isFirst ? parameter : last);
           builder.Add(both, part);
-          result.history->AddModified(forward, part);
         }
         exchange->Replace(forward, both);
       }
-  result.shape = met.IsEmpty() ? body : exchange->Apply(body);
-  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-    if (const TopoDS_Shape now = exchange->Value(face); !now.IsNull() && !now.IsSame(face))
-      result.history->AddModified(face, now);
-  return result;
+  if (met.IsEmpty())
+    return Outcome(body);
+  const TopoDS_Shape result = exchange->Apply(body);
+  return Outcome(result, exchange->History());
 }
 
 // The edges at which faces begin and end, and those of their tips.
@@ -318,16 +272,13 @@ Outcome withoutEnds(const std::vector<TopoDS_Shape>& ends, Outcome joined, bool 
 
 void dropTouches(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands, BRepTools_History& history)
 {
-  TopTools_MapOfShape drawn, old;
-  for (const TopoDS_Shape& operand : operands)
-  {
-    for (const TopoDS_Shape& face : entitiesOf(operand, TopAbs_FACE))
-      old.Add(face);
-    for (TopExp_Explorer edge(operand, TopAbs_EDGE); edge.More(); edge.Next())
-      if (boundsNothing(edge.Current()) && drawn.Add(edge.Current()))
-        for (const TopoDS_Shape& part : history.Modified(edge.Current()))
-          drawn.Add(part);
-  }
+  const TopoDS_Shape before = compoundOf(operands);
+  const TopTools_MapOfShape old = mapOf(entitiesOf(before, TopAbs_FACE));
+  TopTools_MapOfShape drawn;
+  for (TopExp_Explorer edge(before, TopAbs_EDGE); edge.More(); edge.Next())
+    if (boundsNothing(edge.Current()) && drawn.Add(edge.Current()))
+      for (const TopoDS_Shape& part : history.Modified(edge.Current()))
+        drawn.Add(part);
 
   const BRep_Builder builder;
   const std::function<void(TopoDS_Shape)> strip = [&](TopoDS_Shape holder) {
@@ -371,9 +322,8 @@ void narrowCorners(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& 
   TopTools_DataMapOfShapeReal misses = missesAtCorners(result);
   if (misses.IsEmpty())
     return;
-  for (const TopoDS_Shape& operand : operands)
-    for (TopExp_Explorer corner(operand, TopAbs_VERTEX); corner.More(); corner.Next())
-      misses.UnBind(corner.Current());
+  for (TopExp_Explorer corner(compoundOf(operands), TopAbs_VERTEX); corner.More(); corner.Next())
+    misses.UnBind(corner.Current());
   std::vector<std::pair<TopoDS_Shape, double>> before;
   for (TopTools_DataMapOfShapeReal::Iterator corner(misses); corner.More(); corner.Next())
   {
@@ -396,12 +346,12 @@ Outcome withTouches(const TopoDS_Shape& body)
   meetings.SetArguments(listOf(faces));
   meetings.SetNonDestructive(true);
   meetings.Perform();
-  DividedFaces engine(faces, meetings);
+  Dividing<BOPAlgo_Builder> engine;
+  engine.SetArguments(listOf(faces));
+  putTogether(engine, meetings);
   if (meetings.HasErrors() || engine.HasErrors())
     return noWay("the faces could not be intersected");
-  Outcome result;
-  result.history = engine.History();
-  result.sameEntities = true;
+  Outcome result = sameEntities({}, engine.History());
   if (std::none_of(faces.begin(), faces.end(),
                    [&](const auto& face) { return !result.history->Modified(face).IsEmpty(); }))
     return noWay("the body touches itself nowhere");
@@ -524,27 +474,12 @@ static std::vector<TopoDS_Shape> nowOf(std::vector<TopoDS_Shape> parts, const Ou
   return parts;
 }
 
-// Whether the borders of all faces close that are new.
-static bool haveWholeBorders(const TopoDS_Shape& body, const TopoDS_Shape& before)
-{
-  const TopTools_MapOfShape known = mapOf(entitiesOf(before, TopAbs_FACE));
-  return guarded("borders", false, [&] {
-    for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-      if (!known.Contains(face))
-        loopsOf(TopoDS::Face(face));   // throws where one does not
-    return true;
-  });
-}
-
 // These faces with their seams where they divide fewer borders. The same body when there is no such place. `ends`: where seams
 // have ended so far. A border may go on there only once the face on its other side has moved its seam, too.
 static Outcome withSeamsElsewhere(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces,
                                   const std::vector<TopoDS_Shape>& operands, const std::vector<TopoDS_Shape>& settled,
                                   std::vector<TopoDS_Shape>& ends, bool isExaminedLater)
 {
-  Outcome unchanged;
-  unchanged.shape = body;
-  unchanged.sameEntities = true;
   const SeamsAtCorners seamsAt(body, mapOf(settled));
   TopTools_MapOfShape seams;
   for (const TopoDS_Shape& face : faces)
@@ -568,7 +503,7 @@ static Outcome withSeamsElsewhere(const TopoDS_Shape& body, const std::vector<To
   own = then(std::move(own), std::move(cornered));
   Outcome joined = joinOverSeams(own.shape, ready, mapOf(stay), isExaminedLater);
   if (joined.status != Velt::Ok || joined.shape.IsSame(own.shape))
-    return unchanged;
+    return sameEntities(body);
   const TopTools_MapOfShape edges = mapOf(entitiesOf(joined.shape, TopAbs_EDGE)),
                             corners = mapOf(entitiesOf(body, TopAbs_VERTEX));
   const std::vector<TopoDS_Shape> endsBefore = ends;
@@ -584,10 +519,10 @@ static Outcome withSeamsElsewhere(const TopoDS_Shape& body, const std::vector<To
     if (!corners.Contains(corner))
       ends.push_back(corner);
   joined = withoutEnds(ends, std::move(joined), isExaminedLater);
-  if (!haveWholeBorders(joined.shape, body))
+  if (!hasClosedBorders(joined.shape, mapOf(entitiesOf(body, TopAbs_FACE))))
   {
     ends = endsBefore;
-    return unchanged;
+    return sameEntities(body);
   }
   return then(std::move(own), std::move(joined));
 }
@@ -762,14 +697,8 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
 Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
                                 bool isExaminedLater)
 {
-  TopTools_MapOfShape corners;
-  for (const TopoDS_Shape* operand : {&blank, &tool})
-    for (const TopoDS_Shape& corner : drawnCornersOf(*operand))
-    {
-      corners.Add(corner);
-      for (const TopoDS_Shape& now : result.history->Modified(corner))
-        corners.Add(now);
-    }
+  TopTools_MapOfShape corners = withHeirs(drawnCornersOf(blank), result);
+  corners.Unite(withHeirs(drawnCornersOf(tool), result));
   Outcome joined = joinEdges(result.shape, corners, isExaminedLater);
   return then(std::move(result), std::move(joined));
 }

@@ -8,11 +8,9 @@
 #include "form.h"
 #include "formCrossing.h"
 #include "grazes.h"
-#include "roundsOnFaces.h"
 #include "spans.h"
 #include "surfaceCrossing.h"
 
-#include <BOPAlgo_Builder.hxx>
 #include <BOPDS_DS.hxx>
 #include <BOPDS_Iterator.hxx>
 #include <BOPDS_Tools.hxx>
@@ -138,7 +136,7 @@ IntTools_Curve lineOf(const Handle(Geom_Curve) & line, const Handle(Geom2d_Curve
 }
 
 // The circle on which a ring lies on a plane, from seam to seam. None where the ring misses the plane, or passes it.
-std::optional<IntTools_Curve> circleUnder(const BRepAdaptor_Surface& ring, const gp_Pln& plane, bool isRingFirst)
+std::vector<IntTools_Curve> circleUnder(const BRepAdaptor_Surface& ring, const gp_Pln& plane, bool isRingFirst)
 {
   const gp_Torus torus = ring.Torus();
   const double side = gp_Vec(torus.Location(), plane.Location()).Dot(torus.Axis().Direction()) > 0 ? 1 : -1,
@@ -147,8 +145,8 @@ std::optional<IntTools_Curve> circleUnder(const BRepAdaptor_Surface& ring, const
   for (const double u : {0., M_PI_2, M_PI})
     if (!(plane.Distance(ring.Value(u, v)) < kDeepestTouch))
       return {};
-  return lineOf(new Geom_TrimmedCurve(BRep_Tool::Surface(ring.Face())->VIso(v), first, last),
-                new Geom2d_TrimmedCurve(new Geom2d_Line({0, v}, gp::DX2d()), first, last), plane, isRingFirst);
+  return {lineOf(new Geom_TrimmedCurve(BRep_Tool::Surface(ring.Face())->VIso(v), first, last),
+                 new Geom2d_TrimmedCurve(new Geom2d_Line({0, v}, gp::DX2d()), first, last), plane, isRingFirst)};
 }
 
 // Where a plane through the axis of a ring with a free outline cuts it: in that outline, in two halves. That on the seam is an
@@ -298,6 +296,14 @@ void putTogether(BOPAlgo_Builder& engine, const BOPAlgo_PaveFiller& meetings)
   engine.PerformWithFiller(meetings);
 }
 
+Splitting::Splitting(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& tools,
+                     const BOPAlgo_PaveFiller& meetings)
+{
+  SetArguments(listOf({body}));
+  SetTools(listOf(tools));
+  putTogether(*this, meetings);
+}
+
 std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> Meetings::unmetPairs(bool orSearched) const
 {
   constexpr int kLeastBend = 2;
@@ -395,7 +401,7 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
       countSearch(ground);
       countSearch(wall);
     }
-    if (layRingOnPlane(meeting, ground, wall) || layRingAcrossPlane(meeting, ground, wall))
+    if (layRing(meeting, ground, wall))
       continue;
     dropSpecks(meeting, ground, wall);
     const SurfaceCrossing crossing(ground, wall);
@@ -473,33 +479,29 @@ void Meetings::dropSpecks(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& on
     setAll(meeting, curves);
 }
 
-// By rounding the engine finds one circle there, two beside each other, or none.
-bool Meetings::layRingOnPlane(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other)
+// Where a ring lies on a plane, the engine finds by rounding one circle, two beside each other, or none. And where a plane cuts one
+// along its axis, it may come back from its search along a spline with parts that close nothing.
+bool Meetings::layRing(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other)
 {
-  const bool isFirst = one.GetType() == GeomAbs_Torus;
+  const bool isFirst = one.GetType() != GeomAbs_Plane;
   const BRepAdaptor_Surface &ring = isFirst ? one : other, &plane = isFirst ? other : one;
-  if (ring.GetType() != GeomAbs_Torus || plane.GetType() != GeomAbs_Plane)
+  if (plane.GetType() != GeomAbs_Plane)
     return false;
-  const std::optional<IntTools_Curve> circle = circleUnder(ring, plane.Plane(), isFirst);
-  if (!circle)
+  std::vector<IntTools_Curve> curves;
+  if (ring.GetType() == GeomAbs_SurfaceOfRevolution)
+    curves = outlinesIn(plane.Plane(), ring, isFirst);
+  else if (ring.GetType() == GeomAbs_Torus)
+    curves = circleUnder(ring, plane.Plane(), isFirst);
+  if (curves.empty())
     return false;
-  m_hasRingOnPlane = m_knowsRingsOnPlanes;
-  setAll(meeting, m_knowsRingsOnPlanes ? std::vector{*circle} : std::vector<IntTools_Curve>());
+  if (ring.GetType() == GeomAbs_Torus)
+  {
+    m_hasRingOnPlane = m_knowsRingsOnPlanes;
+    if (!m_knowsRingsOnPlanes)
+      curves.clear();
+  }
+  setAll(meeting, curves);
   return true;
-}
-
-// The engine may come back from its search along a spline with parts that close nothing.
-bool Meetings::layRingAcrossPlane(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one,
-                                  const BRepAdaptor_Surface& other)
-{
-  const bool isFirst = one.GetType() == GeomAbs_SurfaceOfRevolution;
-  const BRepAdaptor_Surface &ring = isFirst ? one : other, &plane = isFirst ? other : one;
-  if (ring.GetType() != GeomAbs_SurfaceOfRevolution || plane.GetType() != GeomAbs_Plane)
-    return false;
-  const std::vector<IntTools_Curve> outlines = outlinesIn(plane.Plane(), ring, isFirst);
-  if (!outlines.empty())
-    setAll(meeting, outlines);
-  return !outlines.empty();
 }
 
 // Where the engine has joined a few points by straight lines, these may lead far from the faces: then the curve is lost.

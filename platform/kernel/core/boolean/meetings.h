@@ -8,19 +8,20 @@
 //
 // Where an edge dips through a face and comes back at once, or only touches it, it is told so (grazes.h). So is an ellipse that a
 // face crosses at one of its axes, as a plane through the middle of a slanting hole does. New edges that lie whole turns away from
-// the borders of a round face are brought back to them (roundsOnFaces.h).
+// the borders of a round face are brought back to them (faceDivider.h).
 #pragma once
 
+#include "faceDivider.h"
 #include "outcome.h"
 
 #include <BOPAlgo_PaveFiller.hxx>
+#include <BOPAlgo_Splitter.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS_Vertex.hxx>
 
 #include <functional>
 #include <vector>
 
-class BOPAlgo_Builder;
 class BOPDS_InterfFF;
 class BRepAdaptor_Surface;
 
@@ -53,8 +54,7 @@ private:
   std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> unmetPairs(bool orSearched) const;
   std::vector<TopoDS_Vertex> commonCorners(const BOPDS_InterfFF& meeting) const;
   void dropSpecks(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
-  bool layRingOnPlane(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
-  bool layRingAcrossPlane(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
+  bool layRing(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
   void refine(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
   void joinPieces(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
   void layOnBalls(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const std::vector<gp_Pnt>& poles);
@@ -71,5 +71,26 @@ Outcome whateverTouches(const std::vector<TopoDS_Shape>& bodies, const Message_P
 
 // What the engine makes of them. It is stopped where it would not end.
 void putTogether(BOPAlgo_Builder& engine, const BOPAlgo_PaveFiller& meetings);
+
+// An engine that divides faces better on which lines touch (faceDivider.h).
+template<class Engine, bool mayWiden = false>
+class Dividing : public Engine
+{
+protected:
+  void BuildSplitFaces(const Message_ProgressRange& progress) override
+  {
+    Engine::BuildSplitFaces(progress);
+    divideTouchedFaces(*this->myDS, this->myContext, this->myImages, mayWiden);
+  }
+};
+
+// A body divided by others, of which nothing stays in the result. The meetings have to know all of these.
+class Splitting : public Dividing<BOPAlgo_Splitter, true>
+{
+public:
+  Splitting(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& tools, const BOPAlgo_PaveFiller& meetings);
+
+  bool isDone() const { return !HasErrors() && !myShape.IsNull(); }
+};
 
 }   // namespace kel

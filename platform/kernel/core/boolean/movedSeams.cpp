@@ -202,9 +202,7 @@ Outcome laidAnew(const TopoDS_Shape& body, const Grounds& grounds)
     return noWay("no solid");
   if (grounds.IsEmpty())
     return noWay("no round faces");
-  Outcome laid;
-  laid.history = new BRepTools_History;
-  laid.sameEntities = true;
+  Outcome laid = sameEntities({}, new BRepTools_History);
   std::vector<TopoDS_Shape> faces;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
   {
@@ -307,9 +305,7 @@ Outcome sheetWithSeamMoved(const TopoDS_Shape& sheet)
   if (turned.IsNull())
     return noWay("no round face");
   std::vector<TopoDS_Shape> parts = relaid(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), turned);
-  Outcome laid;
-  laid.history = new BRepTools_History;
-  laid.sameEntities = true;
+  Outcome laid = sameEntities({}, new BRepTools_History);
   for (TopoDS_Shape& part : parts)
   {
     part.Orientation(face.Orientation());

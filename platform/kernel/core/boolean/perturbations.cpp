@@ -8,7 +8,7 @@
 #include "../tolerances.h"
 #include "attempts.h"
 #include "budget.h"
-#include "curveSides.h"
+#include "farFeatures.h"
 #include "guarded.h"
 #include "healing.h"
 #include "measure/facePatch.h"
@@ -17,21 +17,23 @@
 #include "movedSeams.h"
 #include "nearOrigin.h"
 #include "regrouped.h"
-#include "shift.h"
-#include "spotCheck.h"
-#include "surroundings.h"
 #include "transformed.h"
+#include "wrongSides.h"
 
 #include <BOPAlgo_BOP.hxx>
 #include <BOPAlgo_PaveFiller.hxx>
 #include <BOPDS_DS.hxx>
 #include <BOPTools_AlgoTools.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
 #include <IntTools_Context.hxx>
+#include <Precision.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
+#include <gp_Pln.hxx>
 #include <gp_Trsf.hxx>
 
 #include <algorithm>
@@ -64,6 +66,61 @@ constexpr Perturbation kPerturbations[] = {{"as they are"},
                                            {"moved to", false, Perturbation::none, 1},
                                            {"moved fro", false, Perturbation::none, -1},
                                            {"windings whole", false, Perturbation::none, 0, true}};
+
+constexpr double kShift = 1e-5;   // so that what only touches another body parts from it or crosses it
+
+// A way for the tool along which no flush faces part; none when they leave no direction free.
+std::optional<gp_Vec> shiftFor(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+  std::vector<gp_Pln> planes;
+  for (const TopoDS_Shape& face : entitiesOf(blank, TopAbs_FACE))
+    if (const BRepAdaptor_Surface surface(TopoDS::Face(face), false); surface.GetType() == GeomAbs_Plane)
+      planes.push_back(surface.Plane());
+  gp_Vec shift(0.6, 0.5, 0.7);
+  std::vector<gp_Dir> taken;
+  for (const TopoDS_Shape& face : entitiesOf(tool, TopAbs_FACE))
+  {
+    const BRepAdaptor_Surface surface(TopoDS::Face(face), false);
+    if (surface.GetType() != GeomAbs_Plane)
+      continue;
+    const gp_Pln plane = surface.Plane();
+    const gp_Dir normal = plane.Axis().Direction();
+    if (std::any_of(planes.begin(), planes.end(),
+                    [&](const gp_Pln& other) {
+                      return normal.IsParallel(other.Axis().Direction(), Precision::Angular()) &&
+                             other.Distance(plane.Location()) < Precision::Confusion();
+                    }) &&
+        std::none_of(taken.begin(), taken.end(),
+                     [&](const gp_Dir& old) { return old.IsParallel(normal, kSmoothAngle); }))
+      taken.push_back(normal);
+  }
+  if (taken.size() == 1)
+    shift -= gp_Vec(taken[0]) * shift.Dot(taken[0]);
+  else if (taken.size() == 2)
+    shift = gp_Vec(taken[0]).Crossed(taken[1]).Normalized();
+  return taken.size() < 3 ? std::optional<gp_Vec>(shift * kShift) : std::nullopt;
+}
+
+// Whether a solid has walls, gaps or edges as small as the shift, which then is what made them.
+bool hasSlivers(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands)
+{
+  const TopTools_MapOfShape old = mapOf(entitiesOf(compoundOf(operands), TopAbs_FACE));
+  for (const TopoDS_Shape& edge : entitiesOf(result, TopAbs_EDGE))
+    if (!BRep_Tool::Degenerated(TopoDS::Edge(edge)) && sizeOf(edge) < 3 * kShift)
+      return true;
+  const Locator locator(result);
+  for (const TopoDS_Shape& face : entitiesOf(result, TopAbs_FACE))
+  {
+    if (old.Contains(face))
+      continue;
+    const std::optional<FacePoint> place = innerPoint(TopoDS::Face(face));
+    const gp_Vec step = place ? gp_Vec(place->normal) * (3 * kShift) : gp_Vec();
+    if (!place || locator.locate(place->point.Translated(step)) != TopAbs_OUT ||
+        locator.locate(place->point.Translated(-step)) != TopAbs_IN)
+      return true;
+  }
+  return false;
+}
 
 // The same faces in skins that list those with few edges first. The engine tells inside from outside at the first face it
 // comes to, which takes long when that one is full of holes. Which order a body lists its faces in follows from their
@@ -415,27 +472,6 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
   return tryWays(ways);
 }
 
-}   // namespace
-
-Handle(BRepTools_History) allRoads(const std::vector<TopoDS_Shape>& operands, const std::vector<Outcome>& roads)
-{
-  const Handle(BRepTools_History) history = new BRepTools_History;
-  for (const TopoDS_Shape& operand : operands)
-    for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
-      for (const TopoDS_Shape& old : entitiesOf(operand, kind))
-      {
-        TopTools_MapOfShape heirs;
-        for (const Outcome& road : roads)
-          if (!road.history.IsNull())
-            for (const TopoDS_Shape& heir : road.history->Modified(old))
-              if (heirs.Add(heir))
-                history->AddModified(old, heir);
-      }
-  return history;
-}
-
-namespace {
-
 // Where a hollow touches the skin, the engine cannot tell the faces around that line apart. Without the hollow it can: it is
 // taken out again afterwards, as far as the tool has not filled it.
 Outcome combineAroundHollows(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
@@ -502,6 +538,23 @@ Outcome combinePerturbed(Combine operation, const TopoDS_Shape& blank, const Top
   if (hasEntities(blank, TopAbs_SOLID))
     ways.push_back({"one by one", [&] { return combineOneByOne(operation, blank, tool); }});
   return tryWays(ways);
+}
+
+Handle(BRepTools_History) allRoads(const std::vector<TopoDS_Shape>& operands, const std::vector<Outcome>& roads)
+{
+  const Handle(BRepTools_History) history = new BRepTools_History;
+  for (const TopoDS_Shape& operand : operands)
+    for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
+      for (const TopoDS_Shape& old : entitiesOf(operand, kind))
+      {
+        TopTools_MapOfShape heirs;
+        for (const Outcome& road : roads)
+          if (!road.history.IsNull())
+            for (const TopoDS_Shape& heir : road.history->Modified(old))
+              if (heirs.Add(heir))
+                history->AddModified(old, heir);
+      }
+  return history;
 }
 
 }   // namespace kel

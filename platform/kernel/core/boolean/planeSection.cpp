@@ -7,7 +7,6 @@
 #include "meetings.h"
 #include "planar.h"
 #include "planeSides.h"
-#include "splitting.h"
 
 #include <BRep_Tool.hxx>
 #include <NCollection_IndexedDataMap.hxx>

@@ -1,21 +1,27 @@
 #include "regrouped.h"
 
+#include "../shape/lineSearch.h"
 #include "../shape/pieces.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
+#include "../shape/soundness.h"
 #include "../tolerances.h"
-#include "faceDivider.h"
-#include "lines.h"
-#include "meetings.h"
 #include "sets.h"
 
 #include <BOPAlgo_PaveFiller.hxx>
 #include <BOPDS_DS.hxx>
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
+#include <IntAna_IntConicQuad.hxx>
+#include <IntAna_IntLinTorus.hxx>
+#include <IntAna_Quadric.hxx>
+#include <IntTools_Context.hxx>
+#include <IntTools_FClass2d.hxx>
 #include <NCollection_DataMap.hxx>
+#include <Precision.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopTools_ShapeMapHasher.hxx>
@@ -23,6 +29,8 @@
 #include <TopoDS_Solid.hxx>
 
 #include <algorithm>
+#include <deque>
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -47,7 +55,7 @@ public:
       const TopAbs_Orientation side = walk.Current().Orientation();
       if (side != TopAbs_FORWARD && side != TopAbs_REVERSED)
         continue;
-      m_uses.push_back({index, side == TopAbs_FORWARD ? 1 : -1, m_latest[edge - 1]});
+      m_uses.push_back({index, m_latest[edge - 1]});
       m_latest[edge - 1] = int(m_uses.size()) - 1;
     }
   }
@@ -79,26 +87,10 @@ public:
     });
   }
 
-  // Whether each set passes each edge as often one way as the other.
-  bool areClosed(Sets& sets) const
-  {
-    for (int latest : m_latest)
-      for (const Use* one = useAt(latest); one; one = useAt(one->before))
-      {
-        int balance = 0;
-        for (const Use* other = useAt(latest); other; other = useAt(other->before))
-          if (sets.of(one->face) == sets.of(other->face))
-            balance += other->sense;
-        if (balance != 0)
-          return false;
-      }
-    return true;
-  }
-
 private:
   struct Use
   {
-    int face, sense;
+    int face;
     int before;   // another one of the same edge
   };
 
@@ -118,28 +110,27 @@ std::optional<std::vector<TopoDS_Shape>> solidsFrom(const std::vector<TopoDS_Sha
     creases.add(faces[i], int(i));
   Sets sets(faces.size());
   creases.join(sets, [](const TopoDS_Shape&) { return true; });
-  if (!creases.areClosed(sets))
-    return {};
-
   const BRep_Builder builder;
-  std::vector<TopoDS_Shell> shells;
-  std::vector<size_t> shellOf(faces.size());
+  std::map<int, TopoDS_Shell> skins;   // by their first faces
   for (size_t i = 0; i < faces.size(); i++)
   {
-    const size_t first = size_t(sets.of(int(i)));
-    if (first == i)
-    {
-      shellOf[i] = shells.size();
-      builder.MakeShell(shells.emplace_back());
-      shells.back().Closed(true);
-    }
-    shellOf[i] = shellOf[first];
-    builder.Add(shells[shellOf[i]], faces[i]);
+    TopoDS_Shell& skin = skins[sets.of(int(i))];
+    if (skin.IsNull())
+      builder.MakeShell(skin);
+    builder.Add(skin, faces[i]);
+  }
+  std::vector<TopoDS_Shape> shells;
+  for (auto& [first, skin] : skins)
+  {
+    if (!isClosedSkin(skin))
+      return {};
+    skin.Closed(true);
+    shells.push_back(skin);
   }
 
   // What no other box surrounds is no hollow.
   std::vector<Bnd_Box> boxes;
-  for (const TopoDS_Shell& shell : shells)
+  for (const TopoDS_Shape& shell : shells)
     boxes.push_back(shells.size() > 1 ? boxOf(shell) : Bnd_Box());
   const auto surrounds = [&](size_t outer, size_t inner) {
     return outer != inner && mayLieWithin(shells[inner], boxes[outer]);
@@ -174,6 +165,124 @@ std::optional<std::vector<TopoDS_Shape>> solidsFrom(const std::vector<TopoDS_Sha
   return solids;
 }
 
+// Tells inside from outside of a body, by what straight lines through a place enter and leave.
+class Inside
+{
+public:
+  Inside(const TopoDS_Shape& body, const BOPDS_DS& known, const Handle(IntTools_Context) & context) : m_context(context)
+  {
+    for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next())
+      if (const TopAbs_Orientation sense = face.Current().Orientation();
+          sense == TopAbs_FORWARD || sense == TopAbs_REVERSED)
+        m_sides.emplace_back(face.Current(), known.ShapeInfo(known.Index(face.Current())).Box());
+  }
+
+  // Two lines have to agree, and none may say otherwise.
+  std::optional<bool> has(const gp_Pnt& place)
+  {
+    // Along no axis and no diagonal.
+    static const gp_Dir kDirections[] = {{0.227, 0.391, 0.892},
+                                         {0.871, -0.263, 0.415},
+                                         {-0.337, 0.879, 0.338},
+                                         {0.619, 0.533, -0.577},
+                                         {-0.741, -0.189, 0.644}};
+    int votes[2] = {};
+    for (const gp_Dir& direction : kDirections)
+      if (const std::optional<bool> vote = startsInside({place, direction}); vote && ++votes[*vote] == 2)
+        return votes[!*vote] == 0 ? vote : std::nullopt;
+    return {};
+  }
+
+private:
+  struct Side
+  {
+    Side(const TopoDS_Shape& shape, const Bnd_Box& around)
+      : face(TopoDS::Face(shape.Oriented(TopAbs_FORWARD))), box(around),
+        isTurned(shape.Orientation() == TopAbs_REVERSED)
+    {}
+
+    TopoDS_Face face;
+    Box box;
+    bool isTurned;
+    // Made when a line comes near.
+    std::optional<BRepAdaptor_Surface> surface;
+    std::optional<LineSearch> search;   // for surfaces without a formula
+  };
+  using Crossing = std::pair<double, int>;   // place on a line, and how much deeper that is from there on
+
+  // None when the line cannot be trusted: it passed a border, or starts on the skin.
+  std::optional<bool> startsInside(const gp_Lin& line)
+  {
+    std::vector<Crossing> crossings;
+    for (Side& side : m_sides)
+      if (side.box.meets(line))
+        cross(side, line, crossings);
+    std::sort(crossings.begin(), crossings.end());
+    int depth = 0, before = 0, after = 0;
+    for (size_t i = 0; i < crossings.size(); i++)
+    {
+      const double at = crossings[i].first;
+      depth += crossings[i].second;
+      if ((depth < 0 || depth > 1) && i + 1 < crossings.size() && crossings[i + 1].first - at > Precision::Confusion())
+        return {};
+      before = at < -kSamePlace ? depth : before;
+      after = at < kSamePlace ? depth : after;
+    }
+    return depth == 0 && before == after ? std::optional(after != 0) : std::nullopt;
+  }
+
+  // By formula on planes and round surfaces, by a search on others. What lies beyond the borders of the face does not count.
+  void cross(Side& side, const gp_Lin& line, std::vector<Crossing>& crossings) const
+  {
+    if (!side.surface)
+      side.surface.emplace(side.face, false);
+    const BRepAdaptor_Surface& surface = *side.surface;
+    const auto pass = [&](double t, const gp_Pnt2d& at) {
+      if (m_context->FClass2d(side.face).Perform(at) != TopAbs_IN)
+        return;
+      gp_Pnt point;
+      gp_Vec du, dv;
+      surface.D1(at.X(), at.Y(), point, du, dv);
+      crossings.emplace_back(t, (du.Crossed(dv).Dot(line.Direction()) < 0) == side.isTurned ? -1 : 1);
+    };
+    const auto meet = [&](double t) {
+      pass(t, footOn(surface, line.Location().Translated(gp_Vec(line.Direction()) * t)));
+    };
+    const auto meetQuadric = [&](const IntAna_Quadric& quadric) {
+      const IntAna_IntConicQuad meeting(line, quadric);
+      if (meeting.IsDone() && !meeting.IsInQuadric() && !meeting.IsParallel())
+        for (int i = 1; i <= meeting.NbPoints(); i++)
+          meet(meeting.ParamOnConic(i));
+    };
+    switch (surface.GetType())
+    {
+    case GeomAbs_Plane: {
+      const gp_Ax1 axis = surface.Plane().Axis();
+      if (const double speed = axis.Direction().Dot(line.Direction()); speed != 0)
+        meet(gp_Vec(line.Location(), axis.Location()).Dot(axis.Direction()) / speed);
+      break;
+    }
+    case GeomAbs_Cylinder: meetQuadric(surface.Cylinder()); break;
+    case GeomAbs_Cone: meetQuadric(surface.Cone()); break;
+    case GeomAbs_Sphere: meetQuadric(surface.Sphere()); break;
+    case GeomAbs_Torus: {
+      const IntAna_IntLinTorus meeting(line, surface.Torus());
+      for (int i = 1; meeting.IsDone() && i <= meeting.NbPoints(); i++)
+        meet(meeting.ParamOnLine(i));
+      break;
+    }
+    default:
+      if (!side.search)
+        side.search.emplace(side.face);
+      for (const LinePlace& place : side.search->along(line))
+        pass(place.t, {place.u, place.v});
+    }
+  }
+
+  Handle(IntTools_Context) m_context;
+  std::deque<Side> m_sides;
+};
+
 }   // namespace
 
 // The skin of a body in the pieces that the other one leaves of it.
@@ -195,12 +304,6 @@ Regrouped::Regrouped(Combine operation, const TopoDS_Shape& blank, const TopoDS_
 {
   SetArguments(filler.Arguments());
   putTogether(*this, filler);
-}
-
-void Regrouped::BuildSplitFaces(const Message_ProgressRange& progress)
-{
-  BOPAlgo_Builder::BuildSplitFaces(progress);
-  divideTouchedFaces(*myDS, myContext, myImages, false);
 }
 
 void Regrouped::PerformInternal1(const BOPAlgo_PaveFiller& filler, const Message_ProgressRange&)
@@ -320,38 +423,11 @@ bool Regrouped::regroup()
       own.states[i] = other.states[size_t(*there)] =
         own.faces[i].Orientation() == other.faces[size_t(*there)].Orientation() ? Skin::sameSide : Skin::otherSide;
 
-  // A point of the face is looked at along lines in several directions. Two of them have to agree, and none may say
-  // otherwise.
-  std::optional<Lines> lines;
-  // Whether the other body has a face of this one inside; none when lines disagree.
-  const auto isInside = [&](const TopoDS_Shape& face, size_t which) -> std::optional<bool> {
-    const std::optional<FacePoint> place = innerPoint(TopoDS::Face(face));
-    if (!place)
-      return {};
-    if (!lines)
-      lines.emplace(m_blank, m_tool, *this);
-    int votes[2] = {};
-    for (const gp_Dir& direction : kDirections)
-    {
-      const std::vector<Stretch> stretches = lines->along({place->point, direction});
-      int before = 0, after = 0;
-      for (const Stretch& stretch : stretches)
-      {
-        if (stretch.from < -kSamePlace && stretch.to > -kSamePlace)
-          before = stretch.filled[which];
-        if (stretch.from < kSamePlace && stretch.to > kSamePlace)
-          after = stretch.filled[which];
-      }
-      if (!stretches.empty() && before == after && ++votes[after != 0] == 2)
-        return votes[0] == 0 || votes[1] == 0 ? std::optional<bool>(after != 0) : std::nullopt;
-    }
-    return {};
-  };
-
   // Areas: faces joined across all edges that are none of the other skin.
   for (Skin* skin : {&own, &other})
   {
     const Skin& across = skin == &own ? other : own;
+    std::optional<Inside> there;
     Sets areas(skin->faces.size());
     skin->creases.join(areas, [&](const TopoDS_Shape& edge) { return !across.creases.contains(edge); });
     // Where a single face is away from the other body, the whole area is outside.
@@ -364,7 +440,10 @@ bool Regrouped::regroup()
       Skin::State& state = skin->states[size_t(areas.of(int(i)))];
       if (state == Skin::unknown)
       {
-        const std::optional<bool> answer = isInside(skin->faces[i], skin == &own ? 1 : 0);
+        if (!there)
+          there.emplace(skin == &own ? m_tool : m_blank, *myDS, myContext);
+        const std::optional<FacePoint> place = innerPoint(TopoDS::Face(skin->faces[i]));
+        const std::optional<bool> answer = place ? there->has(place->point) : std::nullopt;
         if (!answer)
           return false;
         state = *answer ? Skin::inside : Skin::outside;

@@ -7,14 +7,11 @@
 #pragma once
 
 #include "booleans.h"
-
-#include <BOPAlgo_Builder.hxx>
-
-#include <vector>
+#include "meetings.h"
 
 namespace kel {
 
-class Regrouped : public BOPAlgo_Builder
+class Regrouped : public Dividing<BOPAlgo_Builder>
 {
 public:
   // The bodies as the filler was given them. `slack` is the volume that may be lost when faces are divided.
@@ -26,7 +23,6 @@ public:
   bool leavesCurveOpen() const { return m_leavesCurveOpen; }
 
 protected:
-  void BuildSplitFaces(const Message_ProgressRange&) override;
   void PerformInternal1(const BOPAlgo_PaveFiller& filler, const Message_ProgressRange&) override;
 
 private:

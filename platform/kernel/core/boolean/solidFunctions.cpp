@@ -9,12 +9,12 @@
 #include "../solid/primitives.h"
 #include "attribs.h"
 #include "booleans.h"
+#include "farFeatures.h"
 #include "guarded.h"
 #include "magnifier.h"
 #include "remembered.h"
 #include "sideBySide.h"
 #include "surf/wires.h"
-#include "surroundings.h"
 #include "told.h"
 #include "topology.h"
 

@@ -171,14 +171,8 @@ bool SurfaceCrossing::endsBeside(const IntTools_Curve& curve, const std::vector<
 }
 
 std::optional<SurfaceCrossing::Station> SurfaceCrossing::stationAt(const gp_Pnt& point, const gp_Vec& across,
-                                                                   const gp_Pnt2d& one, const gp_Pnt2d& other) const
-{
-  return soughtAt(point, across, one, other, kSmoothAngle);
-}
-
-std::optional<SurfaceCrossing::Station> SurfaceCrossing::soughtAt(const gp_Pnt& point, const gp_Vec& across,
-                                                                  const gp_Pnt2d& one, const gp_Pnt2d& other,
-                                                                  double leastSine) const
+                                                                   const gp_Pnt2d& one, const gp_Pnt2d& other,
+                                                                   double leastSine) const
 {
   constexpr int kMostSteps = 12;
   if (across.Magnitude() < gp::Resolution())
@@ -468,8 +462,8 @@ std::optional<IntTools_Curve> SurfaceCrossing::followed(const Station& start, co
 std::optional<SurfaceCrossing::Station> SurfaceCrossing::between(const Station& from, const Station& to) const
 {
   const auto middle = [](const gp_Pnt2d& a, const gp_Pnt2d& b) { return gp_Pnt2d((a.XY() + b.XY()) / 2); };
-  return soughtAt(gp_Pnt((from.point.XYZ() + to.point.XYZ()) / 2), gp_Vec(from.point, to.point),
-                  middle(from.one, to.one), middle(from.other, to.other), kLeastSineBetween);
+  return stationAt(gp_Pnt((from.point.XYZ() + to.point.XYZ()) / 2), gp_Vec(from.point, to.point),
+                   middle(from.one, to.one), middle(from.other, to.other), kLeastSineBetween);
 }
 
 // A curve swings where a long stretch between stations comes beside a short one.

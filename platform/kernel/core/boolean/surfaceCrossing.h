@@ -5,6 +5,7 @@
 // curve ends.
 #pragma once
 
+#include "../tolerances.h"
 #include "form.h"
 
 #include <BRepAdaptor_Surface.hxx>
@@ -31,8 +32,8 @@ public:
   };
 
   // The one in the plane through a point across a direction, sought from parameters near it.
-  std::optional<Station> stationAt(const gp_Pnt&, const gp_Vec& across, const gp_Pnt2d& one,
-                                   const gp_Pnt2d& other) const;
+  std::optional<Station> stationAt(const gp_Pnt&, const gp_Vec& across, const gp_Pnt2d& one, const gp_Pnt2d& other,
+                                   double leastSine = kSmoothAngle) const;
 
   // Where the curve leads from a station; 0 where the surfaces touch.
   gp_Vec directionAt(const Station&) const;
@@ -61,8 +62,6 @@ public:
 
 private:
   bool misses(const gp_Pnt&, const gp_Pnt2d& one, const gp_Pnt2d& other) const;
-  std::optional<Station> soughtAt(const gp_Pnt&, const gp_Vec& across, const gp_Pnt2d& one, const gp_Pnt2d& other,
-                                  double leastSine) const;
   std::optional<Station> touchNear(const Station& start) const;
   std::optional<Station> touchInPoint(const Station& start) const;
   std::optional<Station> touchAtCommonBorder(const Station& start) const;

@@ -3,11 +3,11 @@
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../tolerances.h"
-#include "polyhedron.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepOffsetAPI_ThruSections.hxx>
@@ -19,17 +19,77 @@
 #include <BRepPrimAPI_MakeTorus.hxx>
 #include <BRep_Builder.hxx>
 #include <Geom_Circle.hxx>
+#include <Precision.hxx>
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Edge.hxx>
 #include <TopoDS_Shell.hxx>
-#include <TopoDS_Solid.hxx>
+#include <TopoDS_Wire.hxx>
 #include <gp_Circ.hxx>
 #include <gp_Elips.hxx>
+#include <gp_Pln.hxx>
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_map>
 
 namespace kel {
+
+PolyhedronShapes shapesOf(const Polyhedron& polyhedron)
+{
+  const BRep_Builder builder;
+  PolyhedronShapes shapes;
+  shapes.vertices.resize(polyhedron.points.size());
+  std::unordered_map<uint64_t, TopoDS_Edge> edges;
+
+  for (const std::vector<int>& face : polyhedron.faces)
+  {
+    gp_Vec across;   // twice as long as the area is large
+    const gp_Pnt& origin = polyhedron.points[face[0]];
+    for (size_t i = 1; i + 1 < face.size(); i++)
+      across += gp_Vec(origin, polyhedron.points[face[i]]).Crossed(gp_Vec(origin, polyhedron.points[face[i + 1]]));
+    shapes.faces.emplace_back();
+    if (across.Magnitude() < 2 * Precision::SquareConfusion())
+      continue;
+
+    gp_XYZ middle;
+    for (int corner : face)
+      middle += polyhedron.points[corner].XYZ();
+    const gp_Pln plane(gp_Pnt(middle / double(face.size())), gp_Dir(across));
+
+    TopoDS_Wire wire;
+    builder.MakeWire(wire);
+    for (size_t i = 0; i < face.size(); i++)
+    {
+      const int from = face[i], to = face[(i + 1) % face.size()];
+      if (from == to)
+        continue;
+      const int low = std::min(from, to), high = std::max(from, to);
+      for (int corner : {low, high})
+        if (shapes.vertices[corner].IsNull())
+          builder.MakeVertex(shapes.vertices[corner], polyhedron.points[corner], Precision::Confusion());
+      TopoDS_Edge& edge = edges[uint64_t(low) << 32 | uint64_t(high)];
+      if (edge.IsNull())
+      {
+        BRepBuilderAPI_MakeEdge line(shapes.vertices[low], shapes.vertices[high]);
+        if (!line.IsDone())
+          break;   // two points in one place
+        edge = line.Edge();
+      }
+      const double gap = std::max(plane.Distance(polyhedron.points[from]), plane.Distance(polyhedron.points[to]));
+      if (gap > Precision::Confusion())
+      {
+        builder.UpdateEdge(edge, 1.01 * gap);
+        builder.UpdateVertex(shapes.vertices[low], 1.01 * gap);
+        builder.UpdateVertex(shapes.vertices[high], 1.01 * gap);
+      }
+      builder.Add(wire, from < to ? edge : TopoDS::Edge(edge.Reversed()));
+    }
+    wire.Closed(true);
+    shapes.faces.back() = BRepBuilderAPI_MakeFace(plane, wire, false).Face();
+  }
+  return shapes;
+}
 
 namespace {
 
@@ -58,46 +118,36 @@ struct Label
   uint32_t index = 0;
 };
 
-Outcome solidFrom(const std::vector<TopoDS_Face>& faces, const std::vector<Label>& labels)
-{
-  const BRep_Builder builder;
-  TopoDS_Shell shell;
-  builder.MakeShell(shell);
-  Outcome result;
-  for (size_t i = 0; i < faces.size(); i++)
-  {
-    builder.Add(shell, faces[i]);
-    result.made.push_back({faces[i], labels[i].role, labels[i].index, 0, {}});
-  }
-  shell.Closed(true);
-  TopoDS_Solid solid;
-  builder.MakeSolid(solid);
-  builder.Add(solid, shell);
-  result.shape = solid;
-  return result;
-}
-
 Outcome solidFrom(Polyhedron polyhedron, const std::vector<Label>& labels, bool mirrored = false)
 {
   if (mirrored)
     for (std::vector<int>& face : polyhedron.faces)
       std::reverse(face.begin(), face.end());
   const std::vector<TopoDS_Face> faces = shapesOf(polyhedron).faces;
-  for (const TopoDS_Face& face : faces)
-    if (face.IsNull())
+  const BRep_Builder builder;
+  TopoDS_Shell shell;
+  builder.MakeShell(shell);
+  Outcome result;
+  for (size_t i = 0; i < faces.size(); i++)
+  {
+    if (faces[i].IsNull())
       return badSize();
+    builder.Add(shell, faces[i]);
+    result.made.push_back({faces[i], labels[i].role, labels[i].index, 0, {}});
+  }
+  shell.Closed(true);
+  result.shape = BRepBuilderAPI_MakeSolid(shell).Shape();
   double size = 0;
   for (const gp_Pnt& point : polyhedron.points)
     size = std::max({size, std::abs(point.X()), std::abs(point.Y()), std::abs(point.Z())});
-  return exact(solidFrom(faces, labels), size);
+  return exact(std::move(result), size);
 }
 
 // A body of revolution around z, or like one: its caps are the planar faces, its side is the rest. Without a size it is
 // not exact.
 Outcome roundSolid(const TopoDS_Shape& solid, double size = HUGE_VAL)
 {
-  Outcome result;
-  result.shape = solid;
+  Outcome result(solid);
   std::vector<Made> caps;
   for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
   {

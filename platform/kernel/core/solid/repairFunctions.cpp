@@ -3,6 +3,7 @@
 
 #include "../shape/cleaning.h"
 #include "../shape/compare.h"
+#include "../shape/copied.h"
 #include "../shape/pieceJoin.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
@@ -11,8 +12,7 @@
 #include "guarded.h"
 #include "nearOrigin.h"
 #include "pendingSewing.h"
-#include "polyhedron.h"
-#include "repair.h"
+#include "primitives.h"
 #include "rollback.h"
 #include "sheets.h"
 #include "stitch.h"
@@ -23,6 +23,8 @@
 #include "geOcct.h"
 #include "kelEdit.h"
 
+#include <ShapeBuild_ReShape.hxx>
+#include <ShapeFix_Shape.hxx>
 #include <TopoDS.hxx>
 
 namespace kel {
@@ -56,27 +58,9 @@ Status sewBodies(BODY*& result, BODY* const* sheets, size_t count, bool solid)
                 sources);
 }
 
-// Whether the borders of all faces close, as a body needs them.
-bool hasClosedBorders(const TopoDS_Shape& shape)
-{
-  try
-  {
-    for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
-      loopsOf(TopoDS::Face(face));
-  }
-  catch (const Standard_Failure&)
-  {
-    return false;
-  }
-  return true;
-}
-
 // In a size in which the engine knows what is one. A body with nothing to join stays the very same.
 Outcome cleanedInGoodSize(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
 {
-  Outcome same;
-  same.shape = body;
-  same.sameEntities = true;
   bool isChanged = false;
   Outcome cleaned = onWorkpiece(body, {}, [&](const Workpiece& piece) {
     const TopTools_MapOfShape staying = piece.images(keep);
@@ -88,7 +72,26 @@ Outcome cleanedInGoodSize(const TopoDS_Shape& body, const TopTools_MapOfShape& k
     isChanged = !result.shape.IsSame(piece.body);
     return result;
   });
-  return isChanged && cleaned.status == Velt::Ok && hasClosedBorders(cleaned.shape) ? cleaned : same;
+  return isChanged && cleaned.status == Velt::Ok && hasClosedBorders(cleaned.shape) ? cleaned : sameEntities(body);
+}
+
+// A damaged body without its gaps, wrong directions and edges off their faces. Fails when it is not sound even so.
+Outcome repaired(const TopoDS_Shape& body)
+{
+  if (flawOf(body).empty())
+    return sameEntities(body);
+  Outcome copy = copied(body, true);   // the engine mends in place
+  ShapeFix_Shape engine(copy.shape);
+  engine.Perform();
+  Outcome result = then(std::move(copy), sameEntities(bodyForm(engine.Shape()), engine.Context()->History()));
+
+  // A solid whose faces are right may still be open by a hair or inside out.
+  if (kindOf(body) == BodyKind::solid && !flawOf(result.shape).empty())
+  {
+    Outcome solid = solidOf(sheetOf(result.shape).shape);
+    result = then(std::move(result), std::move(solid));
+  }
+  return accept(std::move(result));
 }
 
 }   // namespace
@@ -318,7 +321,8 @@ bool checkEntity(const ENTITY* entity, int level)
 Status repairBody(BODY* body)
 {
   Body* damaged = asBody(body);
-  return damaged ? commit(*damaged, guarded("repair", [&] { return repair(shapeOf(*damaged)); })) : Velt::InvalidInput;
+  return damaged ? commit(*damaged, guarded("repair", [&] { return repaired(shapeOf(*damaged)); }))
+                 : Velt::InvalidInput;
 }
 
 Status orientFaces(BODY* body)

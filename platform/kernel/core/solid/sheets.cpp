@@ -4,6 +4,7 @@
 #include "../boolean/healing.h"
 #include "../boolean/meetings.h"
 #include "../shape/copied.h"
+#include "../shape/edgeSides.h"
 #include "../shape/pieceJoin.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
@@ -14,6 +15,7 @@
 #include "planar.h"
 
 #include <BOPAlgo_MakerVolume.hxx>
+#include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
@@ -22,7 +24,6 @@
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
-#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
@@ -44,15 +45,14 @@ int senseOf(const TopoDS_Shape& face, const TopoDS_Shape& edge)
   return sense;
 }
 
-bool isClosed(const std::vector<TopoDS_Shape>& faces)
+bool isClosed(const TopoDS_Shape& sheet)
 {
-  const TopoDS_Shape all = compoundOf(faces);
-  TopTools_IndexedDataMapOfShapeListOfShape facesAt;
-  TopExp::MapShapesAndAncestors(all, TopAbs_EDGE, TopAbs_FACE, facesAt);
-  for (int i = 1; i <= facesAt.Extent(); i++)
-    if (facesAt(i).Extent() % 2 != 0 && !BRep_Tool::Degenerated(TopoDS::Edge(facesAt.FindKey(i))))
-      return false;
-  return !faces.empty();
+  TopTools_MapOfShape open;   // edges that are used an odd number of times
+  for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
+    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+      if (!BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())) && !open.Add(edge.Current()))
+        open.Remove(edge.Current());
+  return open.IsEmpty() && hasEntities(sheet, TopAbs_FACE);
 }
 
 struct Skin
@@ -64,15 +64,6 @@ struct Skin
   double volume = 0;
 };
 
-TopoDS_Solid solidWithin(const TopoDS_Shape& shell)
-{
-  const BRep_Builder builder;
-  TopoDS_Solid solid;
-  builder.MakeSolid(solid);
-  builder.Add(solid, shell);
-  return solid;
-}
-
 // Every skin of a closed sheet as a solid of its own, looking outward.
 std::vector<Skin> skinsWithin(const TopoDS_Shape& sheet)
 {
@@ -83,7 +74,7 @@ std::vector<Skin> skinsWithin(const TopoDS_Shape& sheet)
     Skin skin;
     skin.shell = looksOut(shell) ? shell : shell.Reversed();
     skin.volume = shells.size() > 1 ? std::abs(volumeOf(shell)) : 0;
-    skin.solid = solidWithin(skin.shell);
+    skin.solid = BRepBuilderAPI_MakeSolid(TopoDS::Shell(skin.shell));
     skins.push_back(skin);
   }
   // A skin is inside another when a point of it is; closed skins do not cross.
@@ -107,14 +98,6 @@ std::vector<Skin> skinsWithin(const TopoDS_Shape& sheet)
   return skins;
 }
 
-Outcome asSolids(const std::vector<TopoDS_Shape>& solids)
-{
-  Outcome result;
-  result.shape = solids.size() == 1 ? solids[0] : compoundOf(solids);
-  result.sameEntities = true;
-  return result;
-}
-
 }   // namespace
 
 Outcome orientFaces(const TopoDS_Shape& sheet)
@@ -123,8 +106,7 @@ Outcome orientFaces(const TopoDS_Shape& sheet)
   TopTools_DataMapOfShapeInteger places;
   for (size_t i = 0; i < faces.size(); i++)
     places.Bind(faces[i], int(i));
-  TopTools_IndexedDataMapOfShapeListOfShape facesAt;
-  TopExp::MapShapesAndAncestors(sheet, TopAbs_EDGE, TopAbs_FACE, facesAt);
+  const FacesAtEdges facesAt = facesAtEdges(sheet);
 
   std::vector<int> turn(faces.size(), 0);   // 1 stays, -1 turns, 0 not reached yet
   std::vector<int> reached;
@@ -162,10 +144,7 @@ Outcome orientFaces(const TopoDS_Shape& sheet)
   std::vector<TopoDS_Shape> turned;
   for (size_t i = 0; i < faces.size(); i++)
     turned.push_back(turn[i] < 0 ? faces[i].Reversed() : faces[i]);
-  Outcome result;
-  result.shape = bodyForm(compoundOf(turned));
-  result.sameEntities = true;
-  return result;
+  return sameEntities(bodyForm(compoundOf(turned)));
 }
 
 Outcome laidOn(const gp_Pln& plane, const TopoDS_Shape& sheet)
@@ -173,8 +152,7 @@ Outcome laidOn(const gp_Pln& plane, const TopoDS_Shape& sheet)
   const BRep_Builder builder;
   const Handle(Geom_Plane) surface = new Geom_Plane(plane);
   const double near = kSamePlace * std::max(1.0, sizeOf(sheet));
-  Outcome result;
-  result.history = new BRepTools_History;
+  const Handle(BRepTools_History) history = new BRepTools_History;
   std::vector<TopoDS_Shape> faces;
   for (const TopoDS_Shape& old : entitiesOf(sheet, TopAbs_FACE))
   {
@@ -191,11 +169,9 @@ Outcome laidOn(const gp_Pln& plane, const TopoDS_Shape& sheet)
     for (TopoDS_Iterator wire(forward); wire.More(); wire.Next())
       builder.Add(face, opposite ? wire.Value().Reversed() : wire.Value());
     faces.push_back(face);
-    result.history->AddModified(old, face);
+    history->AddModified(old, face);
   }
-  result.shape = bodyForm(compoundOf(faces));
-  result.sameEntities = true;
-  return result;
+  return sameEntities(bodyForm(compoundOf(faces)), history);
 }
 
 Handle(BRepTools_History) historyOfSewing(const TopoDS_Shape& input, const BRepBuilderAPI_Sewing& engine)
@@ -223,9 +199,7 @@ Outcome sew(const TopoDS_Shape& sheets, double distance)
   BRepBuilderAPI_Sewing engine(distance);
   engine.Add(copy.shape);
   engine.Perform();
-  Outcome sewn;
-  sewn.shape = bodyForm(engine.SewedShape());
-  sewn.history = historyOfSewing(copy.shape, engine);
+  Outcome sewn(bodyForm(engine.SewedShape()), historyOfSewing(copy.shape, engine));
   return accept(then(std::move(copy), std::move(sewn)));
 }
 
@@ -233,11 +207,10 @@ Outcome sew(const TopoDS_Shape& sheets, double distance)
 // of the smallest around it.
 Outcome solidOf(const TopoDS_Shape& sheet)
 {
-  const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE);
-  if (!isClosed(faces))
+  if (!isClosed(sheet))
   {
     Outcome sewn = sew(sheet, std::max(10 * Precision::Confusion(), kSamePlace * sizeOf(sheet)));
-    if (sewn.status != Velt::Ok || !isClosed(entitiesOf(sewn.shape, TopAbs_FACE)))
+    if (sewn.status != Velt::Ok || !isClosed(sewn.shape))
       return failure("the sheet does not close", Velt::NotApplicable);
     Outcome solid = solidOf(sewn.shape);
     return then(std::move(sewn), std::move(solid));
@@ -256,15 +229,12 @@ Outcome solidOf(const TopoDS_Shape& sheet)
     if (skin.depth % 2 == 0)
       solids.push_back(skin.solid);
 
-  return accept(asSolids(solids), {sheet});
+  return accept(sameEntities(bodyForm(compoundOf(solids))), {sheet});
 }
 
 Outcome sheetOf(const TopoDS_Shape& body)
 {
-  Outcome result;
-  result.shape = bodyForm(compoundOf(entitiesOf(body, TopAbs_FACE)));
-  result.sameEntities = true;
-  return result;
+  return sameEntities(bodyForm(compoundOf(entitiesOf(body, TopAbs_FACE))));
 }
 
 Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets)
@@ -284,34 +254,26 @@ Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets)
   }
   if (engine.HasErrors())
     return failure("the sheets could not be intersected");
-  Outcome result;
-  result.shape = compoundOf(entitiesOf(engine.Shape(), TopAbs_SOLID));
-  result.history = new BRepTools_History(listOf(sheets), engine);
+  Outcome result(compoundOf(entitiesOf(engine.Shape(), TopAbs_SOLID)), new BRepTools_History(listOf(sheets), engine));
   dropTouches(result.shape, sheets, *result.history);   // where a sheet ends within a cell, in the walls
   return result;
 }
 
 static Outcome united(const std::vector<TopoDS_Shape>& cells)
 {
-  Outcome result;
-  result.sameEntities = true;
+  const TopoDS_Shape all = compoundOf(cells);
   if (cells.empty())
-  {
-    result.shape = compoundOf({});
-    return result;
-  }
+    return sameEntities(all);
   // Walls between cells go, what is left is the skin of the whole.
-  TopTools_DataMapOfShapeInteger uses;
-  for (const TopoDS_Shape& cell : cells)
-    for (TopExp_Explorer face(cell, TopAbs_FACE); face.More(); face.Next())
-      if (!uses.Bind(face.Current(), 1))
-        uses.ChangeFind(face.Current())++;
-  std::vector<TopoDS_Shape> skin;
-  for (const TopoDS_Shape& cell : cells)
-    for (TopExp_Explorer face(cell, TopAbs_FACE); face.More(); face.Next())
-      if (uses.Find(face.Current()) == 1)
-        skin.push_back(face.Current());
-  return solidOf(compoundOf(skin));
+  TopTools_MapOfShape skin;
+  for (TopExp_Explorer face(all, TopAbs_FACE); face.More(); face.Next())
+    if (!skin.Add(face.Current()))
+      skin.Remove(face.Current());
+  std::vector<TopoDS_Shape> faces;
+  for (const TopoDS_Shape& face : entitiesOf(all, TopAbs_FACE))
+    if (skin.Contains(face))
+      faces.push_back(face);
+  return solidOf(compoundOf(faces));
 }
 
 Outcome unitedCells(const std::vector<TopoDS_Shape>& sheets, const std::function<bool(const TopoDS_Shape&)>& belongs)
@@ -344,7 +306,8 @@ static Outcome skinsOf(const std::vector<TopoDS_Shape>& sheets)
   for (const Skin& skin : skins)
     if (skin.depth == 0)
       outermost.push_back(skin.solid);
-  return outermost.size() == skins.size() ? solids : then(std::move(solids), asSolids(outermost));
+  return outermost.size() == skins.size() ? solids
+                                          : then(std::move(solids), sameEntities(bodyForm(compoundOf(outermost))));
 }
 
 static Outcome unitedBetween(const std::vector<TopoDS_Shape>& sheets)
@@ -357,13 +320,7 @@ static Outcome unitedBetween(const std::vector<TopoDS_Shape>& sheets)
   if (whole.status != Velt::Ok)
     return whole;
   // Where sheets ran on within, they have divided others. Lines that were on these stay.
-  TopTools_MapOfShape drawn;
-  for (const TopoDS_Shape& edge : entitiesOf(compoundOf(sheets), TopAbs_EDGE))
-  {
-    drawn.Add(edge);
-    for (const TopoDS_Shape& now : whole.history->Modified(edge))
-      drawn.Add(now);
-  }
+  const TopTools_MapOfShape drawn = withHeirs(entitiesOf(compoundOf(sheets), TopAbs_EDGE), whole);
   Outcome joined = joinAllPieces(whole.shape, drawn);
   return joined.status == Velt::Ok ? then(std::move(whole), std::move(joined)) : whole;
 }

@@ -316,23 +316,16 @@ Outcome stitchWithin(double near, const TopoDS_Shape& blank, const TopoDS_Shape&
         faces.push_back(face);
   if (const std::string flaw = flawOf(compoundOf(changed)); !flaw.empty())
     return failure(flaw);
-  Outcome result;
-  result.shape = compoundOf(faces);
-  result.history = changes->History();
-  result.sameEntities = true;
-  return result;
+  return sameEntities(compoundOf(faces), changes->History());
 }
 
 // Two groups of patches as one, joined where they meet.
 Outcome together(Outcome one, Outcome other, double near)
 {
-  Outcome both;
-  both.shape = compoundOf({one.shape, other.shape});
-  both.history = new BRepTools_History;
+  Outcome both = sameEntities(compoundOf({one.shape, other.shape}), new BRepTools_History);
   for (const Outcome* part : {&one, &other})
     if (!part->history.IsNull())
       both.history->Merge(part->history);
-  both.sameEntities = true;
   Outcome joints = stitchWithin(near, one.shape, other.shape, Contact::anywhere);
   if (joints.status == Velt::NotApplicable)
     return both;   // others may lie between them
@@ -406,11 +399,7 @@ Outcome Patches::joined() const
 {
   std::vector<Outcome> groups;
   for (const TopoDS_Shape& patch : m_state->patches)
-  {
-    groups.emplace_back();
-    groups.back().shape = patch;
-    groups.back().sameEntities = true;
-  }
+    groups.push_back(sameEntities(patch));
   while (groups.size() > 1)
   {
     std::vector<Outcome> larger;
@@ -429,10 +418,7 @@ Outcome Patches::joined() const
 
 Outcome Patches::apart() const
 {
-  Outcome result;
-  result.shape = compoundOf(m_state->patches);
-  result.sameEntities = true;
-  return result;
+  return sameEntities(compoundOf(m_state->patches));
 }
 
 }   // namespace kel

@@ -2,7 +2,6 @@
 
 #include "../boolean/healing.h"
 #include "../boolean/meetings.h"
-#include "../boolean/splitting.h"
 #include "../shape/edgeSides.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"

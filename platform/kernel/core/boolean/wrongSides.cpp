@@ -1,10 +1,16 @@
-#include "spotCheck.h"
+#include "wrongSides.h"
 
+#include "../shape/edgeSides.h"
+#include "../shape/lineSearch.h"
+#include "../shape/pieces.h"
 #include "../shape/places.h"
-#include "lines.h"
+#include "../shape/shapes.h"
 #include "measure/facePatch.h"
 
+#include <BOPTools_AlgoTools.hxx>
+#include <BRep_Tool.hxx>
 #include <Precision.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
@@ -15,6 +21,95 @@
 namespace kel {
 
 namespace {
+
+constexpr double kClearly = 0.02;   // an angle that is no chance
+
+// The pieces into which the faces of a solid were divided, each with its front to the outside.
+TopoDS_Shape skinOf(const TopoDS_Shape& solid, BOPAlgo_Builder& engine)
+{
+  std::vector<TopoDS_Shape> skin;
+  for (const TopoDS_Shape& shape : entitiesOf(solid, TopAbs_FACE))
+    for (const TopoDS_Shape& piece : piecesOf(shape, TopAbs_FACE, engine))
+    {
+      // A piece that both bodies have lies on the surface of one of them.
+      const TopoDS_Face &face = TopoDS::Face(shape), &part = TopoDS::Face(piece);
+      const bool isOwn = BRep_Tool::Surface(face) == BRep_Tool::Surface(part);
+      skin.push_back(isOwn ? part.Oriented(face.Orientation())
+                     : BOPTools_AlgoTools::IsSplitToReverse(part, face, engine.Context()) ? part.Reversed()
+                                                                                          : TopoDS_Shape(part));
+    }
+  return compoundOf(skin);
+}
+
+// Whether a way from an edge leads into the solid that two faces bound there. None where it runs along one of them.
+std::optional<bool> leadsInto(const gp_Dir& way, const EdgeSide& one, const EdgeSide& other)
+{
+  const auto turnTo = [&](const gp_Dir& to) {   // from the one face on through the solid
+    const double turn = std::atan2(-to.Dot(one.normal), to.Dot(one.into));
+    return turn < 0 ? turn + 2 * M_PI : turn;
+  };
+  const double end = turnTo(other.into), at = turnTo(way);
+  if (std::min({end, 2 * M_PI - end, at, 2 * M_PI - at, std::abs(at - end)}) < kClearly)
+    return {};
+  return at < end;
+}
+
+// Whether two faces go through another one at an edge that does not divide it. So the engine leaves a curve that is tiny.
+bool isUndivided(const TopoDS_Edge& edge, const TopTools_ListOfShape& faces, const TopTools_ListOfShape& across)
+{
+  if (faces.Extent() != 1 || across.Extent() != 2)
+    return false;
+  int uses = 0;   // a seam has two
+  for (TopExp_Explorer use(faces.First(), TopAbs_EDGE); use.More(); use.Next())
+    uses += use.Current().IsSame(edge) &&
+            (use.Current().Orientation() == TopAbs_FORWARD || use.Current().Orientation() == TopAbs_REVERSED);
+  const auto ground = sideAt(TopoDS::Face(faces.First()), edge), one = sideAt(TopoDS::Face(across.First()), edge),
+             other = sideAt(TopoDS::Face(across.Last()), edge);
+  if (uses > 1 || !ground || !one || !other)
+    return false;
+  const double up = one->into.Dot(ground->normal), down = other->into.Dot(ground->normal);
+  return up * down < 0 && std::min(std::abs(up), std::abs(down)) > kClearly;
+}
+
+}   // namespace
+
+bool takesWrongSide(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, BOPAlgo_Builder& engine)
+{
+  const TopTools_MapOfShape taken = mapOf(entitiesOf(engine.Shape(), TopAbs_FACE));
+  const FacesAtEdges own = facesAtEdges(skinOf(blank, engine)), others = facesAtEdges(skinOf(tool, engine));
+  const auto isWrong = [&](const TopoDS_Edge& edge, const TopTools_ListOfShape& pieces,
+                           const TopTools_ListOfShape& across, bool wantsInside) {
+    if (across.Extent() != 2)
+      return false;
+    const auto one = sideAt(TopoDS::Face(across.First()), edge), other = sideAt(TopoDS::Face(across.Last()), edge);
+    return one && other && std::any_of(pieces.begin(), pieces.end(), [&](const TopoDS_Shape& piece) {
+             const std::optional<EdgeSide> side = sideAt(TopoDS::Face(piece), edge);
+             const std::optional<bool> isInside = side ? leadsInto(side->into, *one, *other) : std::nullopt;
+             return isInside && taken.Contains(piece) != (*isInside == wantsInside);
+           });
+  };
+  for (int i = 1; i <= own.Extent(); i++)
+  {
+    const TopoDS_Edge& edge = TopoDS::Edge(own.FindKey(i));
+    const TopTools_ListOfShape* const there = others.Seek(edge);
+    if (there && !BRep_Tool::Degenerated(edge) &&
+        (isUndivided(edge, own(i), *there) || isUndivided(edge, *there, own(i)) ||
+         isWrong(edge, own(i), *there, operation == Combine::intersect) ||
+         isWrong(edge, *there, own(i), operation != Combine::unite)))
+      return true;
+  }
+  return false;
+}
+
+namespace {
+
+struct Side
+{
+  explicit Side(const TopoDS_Shape& face) : box(boxOf(face)), surface(TopoDS::Face(face), false) {}
+
+  Box box;
+  BRepAdaptor_Surface surface;
+};
 
 // What a round surface runs around at a constant distance; none for planes and surfaces without a formula.
 std::optional<gp_XYZ> spineOf(const BRepAdaptor_Surface& surface, const gp_XYZ& point, double& radius)
@@ -80,8 +175,8 @@ std::optional<gp_XYZ> bulgeThrough(const Side& round, const Side& other)
   double radius = 0;
   for (int step = 0; step < 5; step++)
   {
-    const std::optional<gp_XYZ> spine = spineOf(*round.surface, point, radius);
-    const std::optional<gp_XYZ> way = spine ? wayTo(*other.surface, *spine) : std::nullopt;
+    const std::optional<gp_XYZ> spine = spineOf(round.surface, point, radius);
+    const std::optional<gp_XYZ> way = spine ? wayTo(other.surface, *spine) : std::nullopt;
     if (!way || radius < Precision::Confusion() || way->Modulus() < radius / 2 || way->Modulus() > radius)
       return {};
     point = *spine + way->Normalized() * ((radius + way->Modulus()) / 2);
@@ -98,17 +193,6 @@ std::optional<gp_XYZ> bulgeThrough(const Side& round, const Side& other)
   return (near - point).Modulus() > radius ? std::nullopt : std::optional<gp_XYZ>(near);
 }
 
-// Evenly picked, so that large bodies do not cost more.
-template<class Any>
-void thin(std::vector<Any>& all, size_t most)
-{
-  if (all.size() <= most)
-    return;
-  for (size_t i = 0; i < most; i++)
-    all[i] = all[i * all.size() / most];
-  all.resize(most);
-}
-
 }   // namespace
 
 bool isWrongOnSheet(Combine operation, const TopoDS_Shape& sheet, const TopoDS_Shape& solid, const TopoDS_Shape& result,
@@ -118,8 +202,8 @@ bool isWrongOnSheet(Combine operation, const TopoDS_Shape& sheet, const TopoDS_S
   constexpr double kSteps[] = {0.819, 0.671, 0.549};
   const Box ofSolid(boxOf(solid));
   std::vector<Side> sides;
-  for (const TopoDS_Shape& side : entitiesOf(solid, TopAbs_FACE))
-    sides.push_back({TopoDS::Face(side), Box(boxOf(side)), {}, nullptr, nullptr});
+  for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
+    sides.emplace_back(face);
   std::vector<TopoDS_Face> near;
   for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
     if (Box(boxOf(face)).meets(ofSolid))
@@ -149,17 +233,16 @@ bool isWrongOnSheet(Combine operation, const TopoDS_Shape& sheet, const TopoDS_S
              isLeft != ((state == TopAbs_IN) == (operation == Combine::intersect));
     };
     // Spread over all that may be cut, and where a round face of the solid reaches just through the sheet.
-    const Side own{near[i], Box(boxOf(near[i])), {}, std::make_shared<BRepAdaptor_Surface>(face.surface()), nullptr};
+    const Side own(near[i]);
     std::vector<gp_XYZ> places;
-    for (Side& side : sides)
+    for (const Side& side : sides)
       if (side.box.meets(own.box))
-      {
-        if (!side.surface)
-          side.surface = std::make_shared<BRepAdaptor_Surface>(side.face, false);
         if (const std::optional<gp_XYZ> bulge = bulgeThrough(side, own))
           places.push_back(*bulge);
-      }
-    thin(places, kPlaces);
+    // Evenly picked, so that large bodies do not cost more.
+    for (size_t k = 0; k < kPlaces && places.size() > kPlaces; k++)
+      places[k] = places[k * places.size() / kPlaces];
+    places.resize(std::min(places.size(), kPlaces));
     const Box box = common(own.box, ofSolid);
     for (size_t k = 0; k < kPlaces; k++)
     {
