@@ -3,8 +3,8 @@
 
 #include "guarded.h"
 #include "kelTopo.h"
-#include "surf/edgeOnFace.h"
 #include "surf/hostCurves.h"
+#include "surf/wires.h"
 #include "topology.h"
 
 #include "dbConvert.h"

@@ -5,7 +5,6 @@
 #include "../planar.h"
 #include "../shape/edgeOnSurface.h"
 #include "../shape/seamAside.h"
-#include "../surf/parallelSurface.h"
 #include "../surf/splineSurfaces.h"
 #include "../surf/splines.h"
 

@@ -14,7 +14,6 @@
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
-#include "../surf/parallelSurface.h"
 #include "../surf/splineFaces.h"
 #include "../surf/splineSurfaces.h"
 #include "../tolerances.h"

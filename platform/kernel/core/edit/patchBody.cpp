@@ -5,7 +5,6 @@
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
 #include "../spans.h"
-#include "../surf/parallelSurface.h"
 #include "../surf/splineSurfaces.h"
 #include "../surf/splines.h"
 #include "../tolerances.h"

@@ -37,7 +37,8 @@ private:
 
 }   // namespace
 
-ArcLength::ArcLength(const Adaptor3d_Curve& curve) : m_curve(curve), m_params(alongSpans(curve, kStepsInSpan))
+ArcLength::ArcLength(const Adaptor3d_Curve& curve)
+  : m_curve(curve.ShallowCopy()), m_params(alongSpans(curve, kStepsInSpan))
 {
   m_lengths.push_back(0);
   for (size_t i = 1; i < m_params.size(); i++)
@@ -47,7 +48,7 @@ ArcLength::ArcLength(const Adaptor3d_Curve& curve) : m_curve(curve), m_params(al
 double ArcLength::between(double from, double to) const
 {
   constexpr int kOrder = 8;
-  Speed speed(m_curve);
+  Speed speed(*m_curve);
   return math_GaussSingleIntegration(speed, from, to, kOrder).Value();
 }
 
@@ -73,7 +74,7 @@ double ArcLength::paramAt(double length) const
     const double miss = length - m_lengths[next - 1] - between(m_params[next - 1], param);
     (miss > 0 ? low : high) = param;
     double speed = 0;
-    Speed(m_curve).Value(param, speed);
+    Speed(*m_curve).Value(param, speed);
     if (std::abs(miss) < kArrived || high - low < 4 * std::numeric_limits<double>::epsilon() * std::abs(high))
       break;
     const double better = speed > gp::Resolution() ? param + miss / speed : low;

@@ -11,7 +11,7 @@ namespace kel {
 class ArcLength
 {
 public:
-  explicit ArcLength(const Adaptor3d_Curve& curve);   // must outlive this
+  explicit ArcLength(const Adaptor3d_Curve& curve);
 
   double whole() const { return m_lengths.back(); }
   double at(double param) const;         // from the curve's start
@@ -20,7 +20,7 @@ public:
 private:
   double between(double from, double to) const;   // near to each other
 
-  const Adaptor3d_Curve& m_curve;
+  Handle(Adaptor3d_Curve) m_curve;
   std::vector<double> m_params, m_lengths;
 };
 

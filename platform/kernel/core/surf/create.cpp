@@ -62,12 +62,7 @@ BODY* wireFromEdges(const VxArray<EDGE*>& edges)
 {
   std::vector<TopoDS_Edge> shapes;
   for (const EDGE* edge : edges)
-  {
-    const TopoDS_Shape shape = shapeOf(edge);
-    if (shape.IsNull())
-      return nullptr;
-    shapes.push_back(TopoDS::Edge(shape));
-  }
+    shapes.push_back(TopoDS::Edge(shapeOf(edge)));
   return bodyOrNull(guarded("wireFromEdges", [&] { return wireOf(shapes); }));
 }
 

@@ -113,8 +113,7 @@ Outcome growFlat(const TopoDS_Face& face, const std::vector<Neighbour>& borders,
     return failure("the borders would cross each other");
   std::vector<TopoDS_Wire> wires = {TopoDS::Wire(grown.shape)};
   Outcome result;
-  result.history = new BRepTools_History;
-  result.history->Merge(grown.history);
+  result.history = grown.history;
   for (TopoDS_Iterator wire(face); wire.More(); wire.Next())
     if (!wire.Value().IsSame(outline))
     {

@@ -43,19 +43,14 @@ struct Section
   double roundness = 0;   // how widely the surface bends around a point; 1 is natural, 0 leaves it sharp
 };
 
-// False for a section without entity and edges, or with stale ones.
+// False for a section without entity and edges.
 bool read(const LoftSection* given, Section& section)
 {
   if (!given)
     return false;
   section.entity = shapeOf(given->entity);
   for (const EDGE* edge : given->edges)
-  {
-    const TopoDS_Shape shape = shapeOf(edge);
-    if (shape.IsNull())
-      return false;
-    section.edges.push_back(TopoDS::Edge(shape));
-  }
+    section.edges.push_back(TopoDS::Edge(shapeOf(edge)));
   section.tangency.neighbours = neighboursOf(given->coedges);
   const double strength = given->bulge > 0 ? given->bulge / kNaturalBulge : 1;
   if (given->continuity > 0 && !section.tangency.neighbours.empty())

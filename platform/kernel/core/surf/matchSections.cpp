@@ -24,20 +24,12 @@ namespace kel {
 
 namespace {
 
-struct Measured
-{
-  explicit Measured(const Handle(Geom_Curve) & given) : curve(given), lengths(curve) {}
-  Measured(const Measured&) = delete;
-  GeomAdaptor_Curve curve;
-  ArcLength lengths;
-};
-
 // What lies between two corners.
 struct Piece
 {
   Handle(Geom_Curve) curve;   // trimmed
   int edge;                   // of the section
-  std::shared_ptr<const Measured> measured = std::make_shared<Measured>(curve);
+  std::shared_ptr<const ArcLength> lengths = std::make_shared<ArcLength>(GeomAdaptor_Curve(curve));
 
   Handle(Geom_Curve) basis() const { return Handle(Geom_TrimmedCurve)::DownCast(curve)->BasisCurve(); }
 };
@@ -136,7 +128,7 @@ private:
   {
     m_places = {0};
     for (const Piece& piece : m_pieces)
-      m_places.push_back(m_places.back() + piece.measured->lengths.whole());
+      m_places.push_back(m_places.back() + piece.lengths->whole());
     const double length = m_places.back();
     if (length < Precision::Confusion())
       throw Standard_Failure("a section has no length");
@@ -163,7 +155,7 @@ private:
       return {edge, m_pieces[edge].curve->FirstParameter()};
     if (place >= m_places[edge + 1] - kRounding)
       return {edge, m_pieces[edge].curve->LastParameter()};
-    return {edge, m_pieces[edge].measured->lengths.paramAt(along)};
+    return {edge, m_pieces[edge].lengths->paramAt(along)};
   }
 
   std::vector<Piece> m_pieces;

@@ -39,16 +39,11 @@ SplineNumbers numbersFrom(int uDegree, int vDegree, bool rational, int uCount, i
           rational ? flat(weights) : std::vector<double>()};
 }
 
-Handle(Geom_BSplineSurface) surfaceOf(const FACE* face)
+// In the old form without periods.
+Handle(Geom_BSplineSurface) surfaceOf(const FACE* face, bool oldForm = false)
 {
   const Face* node = asFace(face);
-  return node ? splineUnder(node->shape) : nullptr;
-}
-
-// The surface as callers of the old form know it, without periods.
-Handle(Geom_BSplineSurface) surfaceOf(const FACE* face, bool oldForm)
-{
-  const Handle(Geom_BSplineSurface) surface = surfaceOf(face);
+  const Handle(Geom_BSplineSurface) surface = node ? splineUnder(node->shape) : nullptr;
   return surface.IsNull() || !oldForm
            ? surface
            : guarded("getNurbsData", Handle(Geom_BSplineSurface)(), [&] { return clamped(surface); });

@@ -1,7 +1,6 @@
-#include "parallelSurface.h"
+#include "splineSurfaces.h"
 
 #include "../spans.h"
-#include "splineSurfaces.h"
 
 #include <GeomAdaptor_Surface.hxx>
 #include <GeomLib.hxx>

@@ -151,11 +151,6 @@ struct CornerMove
   double beyond() const { return std::clamp(way, 3 * distance, 20 * distance); }
 };
 
-CornerMove moveOfCorner(const TopoDS_Edge& before, const TopoDS_Edge& after, double distance)
-{
-  return {distance, distance / std::max(std::cos(turnBetween(before, after) / 2), kRounding)};
-}
-
 // In two halves, which meet at the corner as any two edges do, and then as one edge again.
 Outcome parallelLoop(const TopoDS_Edge& edge, const gp_Pln& plane, double distance)
 {
@@ -206,9 +201,9 @@ Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, const std::ve
   std::vector<CornerMove> corners;   // at which the edges begin
   for (size_t i = 0; i < count; i++)
   {
-    const double own = std::abs(distances[i]), others = std::abs(distances[before(i)]);
-    corners.push_back(i < firstCorner ? CornerMove{own, own}
-                                      : moveOfCorner(edges[before(i)], edges[i], std::max(own, others)));
+    const double distance = std::max(std::abs(distances[i]), std::abs(distances[before(i)])),
+                 turn = i < firstCorner ? 0 : turnBetween(edges[before(i)], edges[i]);
+    corners.push_back({distance, distance / std::max(std::cos(turn / 2), kRounding)});
   }
 
   std::vector<Side> sides;

@@ -3,11 +3,11 @@
 #include "../shape/edgeOnSurface.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
-#include "edgeOnFace.h"
 #include "neighbour.h"
 #include "pathFrames.h"
 #include "skin.h"
 #include "splines.h"
+#include "wires.h"
 
 #include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Tool.hxx>

@@ -44,19 +44,22 @@ std::vector<Handle(Geom_BSplineCurve)> curvesThrough(const std::function<std::ve
                                                                        : 1,
                 knot);
   }
-  std::map<double, std::vector<gp_Pnt>> known;
+  const std::vector<double> places = placesOfPoles(flat, kDegree);
+  std::vector<double> rows;
+  for (const double place : places)
+    for (const gp_Pnt& point : pointsAt(place))
+      rows.insert(rows.end(), {point.X(), point.Y(), point.Z()});
+  if (!passThrough(rows.data(), 9, places, flat, kDegree))
+    throw Standard_Failure("the outline is too irregular");
+  TColgp_Array1OfPnt poles(1, int(places.size()));
+  TColStd_Array1OfReal weights(1, poles.Length());
+  weights.Init(1);
   std::vector<Handle(Geom_BSplineCurve)> curves;
   for (size_t i = 0; i < 3; i++)
   {
-    const auto value = [&](double param) {
-      std::vector<gp_Pnt>& points = known[param];
-      if (points.empty())
-        points = pointsAt(param);
-      return points[i];
-    };
-    const Handle(Geom_BSplineCurve) curve = curveLike(value, kDegree, flat);
-    if (curve.IsNull())
-      throw Standard_Failure("the outline is too irregular");
+    for (size_t k = 0; k < places.size(); k++)
+      poles(int(k) + 1) = {rows[9 * k + 3 * i], rows[9 * k + 3 * i + 1], rows[9 * k + 3 * i + 2]};
+    const Handle(Geom_BSplineCurve) curve = curveFrom(poles, weights, flat, kDegree);
     for (int knot = curve->NbKnots() - 1; knot > 1; knot--)
       if (curve->Multiplicity(knot) == kDegree)
         curve->RemoveKnot(knot, kDegree - 1, kSamePlace / 10);   // where it goes on evenly

@@ -315,16 +315,13 @@ private:
       spline->SetNotPeriodic();
     }
     TColgp_Array1OfPnt2d poles(1, spline->NbPoles());
-    TColStd_Array1OfReal weights(1, spline->NbPoles()), knots(1, spline->NbKnots());
-    TColStd_Array1OfInteger multiplicities(1, spline->NbKnots());
+    TColStd_Array1OfReal weights(1, spline->NbPoles());
     for (int i = 1; i <= spline->NbPoles(); i++)
     {
       poles(i) = chart.at(spline->Pole(i));
       weights(i) = spline->Weight(i);
     }
-    spline->Knots(knots);
-    spline->Multiplicities(multiplicities);
-    return new Geom2d_BSplineCurve(poles, weights, knots, multiplicities, spline->Degree());
+    return new Geom2d_BSplineCurve(poles, weights, spline->Knots(), spline->Multiplicities(), spline->Degree());
   }
 
   Outcome faceOn(const Handle(Geom_BSplineSurface) & surface, const Chart& chart) const

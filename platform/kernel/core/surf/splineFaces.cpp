@@ -5,6 +5,7 @@
 #include "patchwork.h"
 #include "spans.h"
 #include "splineSurfaces.h"
+#include "splines.h"
 #include "tolerances.h"
 
 #include <Adaptor3d_CurveOnSurface.hxx>
@@ -66,8 +67,7 @@ Handle(Geom_Curve)
     line->Reverse();
   // The engine's own function for this takes knots below 0 for others.
   const double start0 = line->FirstParameter(), pace = (last - first) / (line->LastParameter() - start0);
-  TColStd_Array1OfReal knots(1, line->NbKnots());
-  line->Knots(knots);
+  TColStd_Array1OfReal knots = line->Knots();
   for (double& knot : knots)
     knot = first + (knot - start0) * pace;
   line->SetKnots(knots);
@@ -386,15 +386,10 @@ public:
       times = eachDivided(times, kFirstSteps);
     while (times.size() < kMost)
     {
-      const int count = int(times.size());
-      const Handle(TColStd_HArray1OfReal) at = new TColStd_HArray1OfReal(1, count);
-      const Handle(TColgp_HArray1OfPnt2d) places = new TColgp_HArray1OfPnt2d(1, count);
-      for (int i = 1; i <= count; i++)
-      {
-        at->SetValue(i, times[size_t(i) - 1]);
-        places->SetValue(i, placeOf(border->Value(times[size_t(i) - 1])));
-      }
-      Geom2dAPI_Interpolate line(places, at, false, Precision::PConfusion());
+      const Handle(TColgp_HArray1OfPnt2d) places = new TColgp_HArray1OfPnt2d(1, int(times.size()));
+      std::transform(times.begin(), times.end(), places->begin(),
+                     [&](double time) { return placeOf(border->Value(time)); });
+      Geom2dAPI_Interpolate line(places, new TColStd_HArray1OfReal(arrayOf(times)), false, Precision::PConfusion());
       line.Perform();
       if (!line.IsDone())
         return {};

@@ -460,19 +460,15 @@ namespace {
 Handle(Geom_BSplineSurface) weightedLike(const Handle(Geom_BSplineSurface) & surface, const int degrees[2],
                                          const std::vector<double> knots[2], const std::array<bool, 2>& isPeriodic)
 {
-  SplineNumbers above = numbersOf(surface), below = above;
-  above.weights.clear();
-  below.weights.clear();
-  for (size_t i = 0; i < above.points.size(); i++)
-  {
-    const double weight = surface->Weight(int(i) / above.count[1] + 1, int(i) % above.count[1] + 1);
-    above.points[i] = above.points[i].XYZ() * weight;
-    below.points[i] = gp_Pnt(weight, 0, 0);
-  }
-  const Handle(Geom_BSplineSurface) weighted = surfaceFrom(above), weights = surfaceFrom(below);
+  SplineNumbers ofWeights = numbersOf(surface);   // as places on a line
+  std::transform(ofWeights.weights.begin(), ofWeights.weights.end(), ofWeights.points.begin(),
+                 [](double weight) { return gp_Pnt(weight, 0, 0); });
+  ofWeights.weights.clear();
+  const Handle(Geom_BSplineSurface) weights = surfaceFrom(ofWeights);
   const auto value = [&](double u, double v) {
-    const gp_Pnt point = weighted->Value(u, v);
-    return Values{point.X(), point.Y(), point.Z(), weights->Value(u, v).X()};
+    const double weight = weights->Value(u, v).X();
+    const gp_XYZ point = surface->Value(u, v).XYZ() * weight;
+    return Values{point.X(), point.Y(), point.Z(), weight};
   };
   auto [numbers, values] = fitTo(value, degrees, knots, isPeriodic);
   for (size_t i = 0; i < values.size(); i += 4)

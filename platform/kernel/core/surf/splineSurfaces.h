@@ -53,6 +53,12 @@ Handle(Geom_BSplineSurface)
   rebuilt(const Handle(Geom_BSplineSurface) &, const int degrees[2], const std::vector<double> knots[2]);
 // Goes on beyond a bound as it arrives there, along straight lines. None is shorter than the length.
 Handle(Geom_BSplineSurface) prolonged(const Handle(Geom_BSplineSurface) &, int direction, bool atEnd, double length);
+// At a distance along the normals, or against them below 0, with the same parameters. It bends where the other does not run
+// evenly through a knot, as surfaces of arcs do. Null where there are no normals, and for surfaces with creases.
+Handle(Geom_BSplineSurface) parallelSurface(const Handle(Geom_BSplineSurface) &, double distance);
+// The same between these bounds of u, then of v. Beyond its own the surface goes on as in its last spans.
+Handle(Geom_BSplineSurface)
+  parallelSurface(const Handle(Geom_BSplineSurface) &, double distance, const std::array<double, 4>& bounds);
 // Passes the point, and with the derivatives that are given, by the smallest change of its points.
 Handle(Geom_BSplineSurface) movedThrough(const Handle(Geom_BSplineSurface) &, double u, double v, const gp_Pnt& point,
                                          const std::optional<gp_Vec>& alongU, const std::optional<gp_Vec>& alongV);

@@ -89,11 +89,7 @@ Handle(Geom_BSplineCurve) withEvenEnds(const Handle(Geom_BSplineCurve) & curve)
   const double c = std::pow(ratio, 1.0 / degree), first = curve->FirstParameter(),
                range = curve->LastParameter() - first;
   const auto pace = [=](double knot) { return 1 + (c - 1) * (knot - first) / range; };
-  TColgp_Array1OfPnt poles(1, count);
   TColStd_Array1OfReal weights(1, count), knots(1, curve->NbKnots());
-  TColStd_Array1OfInteger multiplicities(1, curve->NbKnots());
-  curve->Poles(poles);
-  curve->Multiplicities(multiplicities);
   for (int i = 1; i <= count; i++)
   {
     weights(i) = curve->Weight(i);
@@ -102,7 +98,7 @@ Handle(Geom_BSplineCurve) withEvenEnds(const Handle(Geom_BSplineCurve) & curve)
   }
   for (int i = 1; i <= knots.Length(); i++)
     knots(i) = first + c * (curve->Knot(i) - first) / pace(curve->Knot(i));
-  return new Geom_BSplineCurve(poles, weights, knots, multiplicities, degree);
+  return new Geom_BSplineCurve(curve->Poles(), weights, knots, curve->Multiplicities(), degree);
 }
 
 std::vector<double> knotsOver(std::vector<double> spans, int degree)

@@ -59,26 +59,21 @@ Trace traceByEngine(const TopoDS_Wire& wire, const Path& path)
 
 using Stations = std::vector<std::vector<PathStation>>;
 
-// The section may become another one on its way, with as many edges.
-Trace traceBySections(const TopoDS_Wire& wire, const TopoDS_Wire& atStart, const TopoDS_Wire& atEnd,
-                      const Stations& stations)
-{
-  const std::vector<TopoDS_Edge> edges = edgesAlong(atStart), lastEdges = edgesAlong(atEnd);
-  std::vector<Ribbon> sections;
-  for (size_t i = 0; i < edges.size(); i++)
-    sections.push_back(ribbonOf({curveAlong(edges[i]), curveAlong(lastEdges[i])}));
-  return traceOf(wire, patchworkOf(carriedAlong(sections, {0, stations.back().back().length}, stations)));
-}
-
 Outcome traceAlong(const Path& path, const Profile& profile, const SweepShape& shape)
 {
   const Stations stations = stationsAlong(path.edges, path.closed, shape.motion);
-  const double taper = stations.back().back().length * std::tan(shape.taper);
+  const double whole = stations.back().back().length, taper = whole * std::tan(shape.taper);
   return traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) {
     const auto inset = [&](double distance) {
       return distance == 0 ? wire : narrowed(wire, face, tangentAtStart(path.edges), distance);
     };
-    return traceBySections(wire, inset(shape.insets.atStart), inset(shape.insets.atEnd + taper), stations);
+    // The section may become another one on its way, with as many edges.
+    const std::vector<TopoDS_Edge> first = edgesAlong(inset(shape.insets.atStart)),
+                                   last = edgesAlong(inset(shape.insets.atEnd + taper));
+    std::vector<Ribbon> sections;
+    for (size_t i = 0; i < first.size(); i++)
+      sections.push_back(ribbonOf({curveAlong(first[i]), curveAlong(last[i])}));
+    return traceOf(wire, patchworkOf(carriedAlong(sections, {0, whole}, stations)));
   });
 }
 

@@ -6,8 +6,10 @@
 
 #include <Geom_Curve.hxx>
 #include <TopoDS_Edge.hxx>
+#include <TopoDS_Face.hxx>
 #include <TopoDS_Wire.hxx>
 #include <gp_Pnt.hxx>
+#include <gp_Pnt2d.hxx>
 
 #include <vector>
 
@@ -16,6 +18,10 @@ namespace kel {
 // The piece of a curve between two parameters; null when it has no length or no end.
 TopoDS_Edge edgeAlong(const Handle(Geom_Curve) & curve, double first, double last);
 TopoDS_Edge edgeAlong(const Handle(Geom_Curve) & curve);   // all of it
+
+// A smooth line on the surface of the face through places given by their parameters; straight between two. Equal neighbours
+// count once. Null when fewer than two are left, or one is no number.
+TopoDS_Edge edgeOnFace(const TopoDS_Face& face, const std::vector<gp_Pnt2d>& places);
 
 // One wire of edges that follow each other in the order given, each forward or backward. It closes when the last one
 // ends where the first begins. The history leads from each edge to the one that took its place; from its origin when these
