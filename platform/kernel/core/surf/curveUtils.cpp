@@ -73,11 +73,6 @@ Status editSpline(BODY* wire, const char* operation, Edit&& edit)
   }));
 }
 
-std::vector<double> flat(const VxGeKnotVector& knots)
-{
-  return {knots.asArrayPtr(), knots.asArrayPtr() + knots.length()};
-}
-
 }   // namespace
 
 namespace VxModeler::CurveUtils {
@@ -204,7 +199,8 @@ int intersectCurveWithSelf(const BODY* wire, CurveIntxnPtList* points)
 bool splineRebuild(BODY* wire, int degree, const VxGeKnotVector& knots, bool, bool, bool)
 {
   return editSpline(wire, "splineRebuild", [&](const Piece& piece) {
-           return rebuilt(piece.curve, piece.first, piece.last, degree, flat(knots));
+           return rebuilt(piece.curve, piece.first, piece.last, degree,
+                          {knots.asArrayPtr(), knots.asArrayPtr() + knots.length()});
          }) == Velt::Ok;
 }
 

@@ -1,6 +1,7 @@
 #include "guides.h"
 
 #include "crossing.h"
+#include "spans.h"
 #include "tolerances.h"
 
 #include <Precision.hxx>
@@ -9,12 +10,13 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numeric>
 
 namespace kel {
 
 namespace {
 
-constexpr int kRowsBetween = 12;                  // from one section to the next
+constexpr int kRowsBetween = 12;                  // from one section to the next, with the first of them
 constexpr int kLeastSpans = 8, kMostSpans = 64;   // in each ribbon, so that it can bend towards its guides
 constexpr double kSpansToNext = 3;                // from a guide to the next one
 
@@ -25,11 +27,6 @@ struct Guide
   std::vector<double> places;   // at each section
   std::vector<double> params;
 };
-
-double shareOf(const Handle(Geom_BSplineCurve) & row, double param)
-{
-  return (param - row->FirstParameter()) / (row->LastParameter() - row->FirstParameter());
-}
 
 Guide guideThrough(const TopoDS_Wire& wire, const std::vector<Ribbon>& ribbons)
 {
@@ -60,7 +57,8 @@ Guide guideThrough(const TopoDS_Wire& wire, const std::vector<Ribbon>& ribbons)
       {
         gap = crossing.gap;
         param = crossing.second;
-        place = double(i) + shareOf(section, crossing.first);
+        place = double(i) +
+                (crossing.first - section->FirstParameter()) / (section->LastParameter() - section->FirstParameter());
       }
     }
     if (gap > kMeetingShare * size)
@@ -85,18 +83,12 @@ Guide guideThrough(const TopoDS_Wire& wire, const std::vector<Ribbon>& ribbons)
   return guide;
 }
 
-double fade(double x)
-{
-  return x * x * (3 - 2 * x);
-}   // from 0 to 1, level at both ends
-
 // How much each guide counts at a place: all at its own, nothing at the next one's.
 std::vector<double> sharesAt(double place, const std::vector<double>& guides, double around)
 {
   std::vector<double> shares(guides.size(), 0);
   std::vector<size_t> order(guides.size());
-  for (size_t i = 0; i < order.size(); i++)
-    order[i] = i;
+  std::iota(order.begin(), order.end(), 0);
   std::sort(order.begin(), order.end(), [&](size_t a, size_t b) { return guides[a] < guides[b]; });
   const auto next = std::find_if(order.begin(), order.end(), [&](size_t guide) { return guides[guide] > place; });
   const bool beyondEnds = next == order.begin() || next == order.end();
@@ -113,7 +105,8 @@ std::vector<double> sharesAt(double place, const std::vector<double>& guides, do
     gap += around;
     step += step < 0 ? around : 0;
   }
-  const double share = gap > Precision::PConfusion() ? fade(std::clamp(step / gap, 0.0, 1.0)) : 0;
+  const double way = gap > Precision::PConfusion() ? std::clamp(step / gap, 0.0, 1.0) : 0,
+               share = way * way * (3 - 2 * way);   // level at both ends
   shares[after] += share;
   shares[before] += 1 - share;
   return shares;
@@ -213,10 +206,8 @@ void pullTo(const std::vector<Placed>& guides, std::vector<Ribbon>& ribbons, siz
 
 }   // namespace
 
-// Between two sections, rows are added that the free surface would have there, and each is pulled to the places where
-// the guides pass. The shift at a guide fades out towards the guides beside it.
-GuidedRibbons guided(const std::vector<Ribbon>& given, const std::vector<double>& params,
-                     const std::vector<TopoDS_Wire>& wires, bool closed)
+SurfaceGrid guidedSurfaces(const std::vector<Ribbon>& given, const std::vector<double>& params,
+                           const std::vector<TopoDS_Wire>& wires, bool closed)
 {
   std::vector<Guide> guides;
   for (const TopoDS_Wire& wire : wires)
@@ -237,50 +228,44 @@ GuidedRibbons guided(const std::vector<Ribbon>& given, const std::vector<double>
           nearest = std::min(nearest, std::abs(one.places[row] - other.places[row]));
   const int spans = int(std::clamp(kSpansToNext / nearest, double(kLeastSpans), double(kMostSpans)));
   std::vector<Ribbon> ribbons;
+  std::vector<PoleCurves> free;   // the surface without guides
   for (const Ribbon& ribbon : given)
-    ribbons.push_back(refined(ribbon, spans));
-
-  // The free surface, and when each guide passes.
-  GuidedRibbons result;
-  std::vector<PoleCurves> free;
-  for (const Ribbon& ribbon : ribbons)
   {
-    free.push_back(curvesThrough(ribbon, params));
-    result.ribbons.push_back(ribbon);
-    result.ribbons.back().rows.clear();
+    ribbons.push_back(refined(ribbon, spans));
+    free.push_back(curvesThrough(ribbons.back(), params));
+    ribbons.back().rows.clear();
   }
-  std::vector<Timetable> times;
+  std::vector<Timetable> times;   // when each guide passes
   for (const Guide& guide : guides)
     times.emplace_back(params, guide.params);
 
-  for (size_t section = 0; section + 1 < params.size(); section++)
+  const std::vector<double> between = eachDivided(params, kRowsBetween);
+  for (size_t row = 0; row < between.size(); row++)
   {
-    const bool last = section + 2 == params.size();
-    for (int step = 0; step < kRowsBetween + (last ? 1 : 0); step++)
-    {
-      const double share = double(step) / kRowsBetween,
-                   at = params[section] * (1 - share) + params[section + 1] * share;
-      result.params.push_back(at);
-      for (size_t i = 0; i < ribbons.size(); i++)
-        result.ribbons[i].rows.push_back(free[i].at(at));
-      if (step == 0 || step == kRowsBetween)
-        continue;   // a section itself
+    for (size_t i = 0; i < ribbons.size(); i++)
+      ribbons[i].rows.push_back(free[i].at(between[row]));
+    const size_t section = row / kRowsBetween;
+    const double share = double(row % kRowsBetween) / kRowsBetween;
+    if (share == 0)
+      continue;   // a section itself
 
-      std::vector<Placed> here;
-      for (size_t g = 0; g < guides.size(); g++)
-      {
-        const double place = guides[g].places[section] * (1 - share) + guides[g].places[section + 1] * share;
-        here.push_back(
-          {closed ? place - around * std::floor(place / around) : place, guides[g].curve->Value(times[g].at(at))});
-      }
-      // What neither takes on at once it does in the next rounds.
-      for (int round = 0; round < 2; round++)
-        stretchTo(here, result.ribbons, result.params.size() - 1);
-      for (int round = 0; round < 3; round++)
-        pullTo(here, result.ribbons, result.params.size() - 1, around);
+    std::vector<Placed> here;
+    for (size_t g = 0; g < guides.size(); g++)
+    {
+      const double place = guides[g].places[section] * (1 - share) + guides[g].places[section + 1] * share;
+      here.push_back({closed ? place - around * std::floor(place / around) : place,
+                      guides[g].curve->Value(times[g].at(between[row]))});
     }
+    // What neither takes on at once it does in the next rounds.
+    for (int round = 0; round < 2; round++)
+      stretchTo(here, ribbons, row);
+    for (int round = 0; round < 3; round++)
+      pullTo(here, ribbons, row, around);
   }
-  return result;
+  SurfaceGrid surfaces;
+  for (const Ribbon& ribbon : ribbons)
+    surfaces.push_back({surfaceThrough(ribbon, between)});
+  return surfaces;
 }
 
 }   // namespace kel

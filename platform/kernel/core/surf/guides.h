@@ -5,6 +5,7 @@
 // out towards the neighbouring guides. On the sections a guide misses by nothing, so they stay as they are.
 #pragma once
 
+#include "patchwork.h"
 #include "skin.h"
 
 #include <TopoDS_Wire.hxx>
@@ -13,15 +14,9 @@
 
 namespace kel {
 
-struct GuidedRibbons
-{
-  std::vector<Ribbon> ribbons;
-  std::vector<double> params;
-};
-
-// As many more rows as it takes. The rows of the ribbons stand at `params`; with `closed` the last ribbon meets the
-// first. Throws when a guide misses a section.
-GuidedRibbons guided(const std::vector<Ribbon>& ribbons, const std::vector<double>& params,
-                     const std::vector<TopoDS_Wire>& guides, bool closed);
+// The rows of the ribbons stand at `params`; with `closed` the last ribbon meets the first. Throws when a guide misses a
+// section.
+SurfaceGrid guidedSurfaces(const std::vector<Ribbon>& ribbons, const std::vector<double>& params,
+                           const std::vector<TopoDS_Wire>& guides, bool closed);
 
 }   // namespace kel

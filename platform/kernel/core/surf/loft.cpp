@@ -380,16 +380,6 @@ SurfaceGrid surfacesAround(const gp_Circ& ring, const std::vector<MatchedSection
                       stationsAlong({edgeAlong(new Geom_Circle(ring), 0, 2 * M_PI)}, true, {}));
 }
 
-SurfaceGrid guidedSurfaces(const std::vector<Ribbon>& ribbons, const std::vector<TopoDS_Wire>& guides,
-                           bool closedSections)
-{
-  const GuidedRibbons bent = guided(ribbons, spacing(ribbons), guides, closedSections);
-  SurfaceGrid surfaces;
-  for (const Ribbon& ribbon : bent.ribbons)
-    surfaces.push_back({surfaceThrough(ribbon, bent.params)});
-  return surfaces;
-}
-
 SurfaceGrid straightSurfaces(const std::vector<Ribbon>& ribbons)
 {
   spacing(ribbons);   // refuses sections in one place
@@ -444,7 +434,7 @@ Outcome loftHere(const std::vector<LoftRow>& all, const LoftShape& shape, const 
   if (!path.IsNull())
     return bodyOf(surfacesAlong(smoothPieces(edgesAlong(paths.front())), ribbons, rows));
   if (!guides.empty())
-    return bodyOf(guidedSurfaces(ribbons, guides, isClosed(wires.front())));
+    return bodyOf(guidedSurfaces(ribbons, spacing(ribbons), guides, isClosed(wires.front())));
   if (shape.ruled)
     return bodyOf(straightSurfaces(ribbons));
   const Passages passages = passagesOf(ribbons, rows, shape.closed);

@@ -52,7 +52,9 @@ public:
   }
 
   bool isClosed() const { return m_closed; }
-  int corners() const { return int(m_pieces.size()); }   // where edges begin
+  // Places where edges begin, and where an open section ends.
+  std::vector<double> corners() const { return {m_places.begin(), m_places.end() - m_closed}; }
+  int edges() const { return int(m_pieces.size()); }
   bool canStartAnywhere() const { return m_canStartAnywhere; }
   bool isCircle() const { return canStartAnywhere() && m_pieces[0].basis()->IsKind(STANDARD_TYPE(Geom_Circle)); }
 
@@ -61,7 +63,6 @@ public:
     const auto [edge, param] = locate(place);
     return m_pieces[edge].curve->Value(param);
   }
-  double placeOfCorner(int corner) const { return m_places[corner]; }
   gp_XYZ middle() const { return m_middle; }
   double radius() const { return m_radius; }
   const gp_Vec& normal() const { return m_normal; }   // a closed section runs counter-clockwise around it; else zero
@@ -222,7 +223,8 @@ double straightestStart(const Course& neighbour, const Course& course)
 // Which of the neighbour's places each corner takes: in order, the first one the first, and as near as can be.
 std::vector<double> placesBeside(const Course& course, const std::vector<double>& neighbour)
 {
-  const int corners = course.corners(), count = int(neighbour.size()), last = course.isClosed() ? corners : corners + 1;
+  const std::vector<double> corners = course.corners();
+  const int count = int(neighbour.size()), last = int(corners.size());
   // best[i][k]: cost of corner i at place k, with those before it placed. Of places as near as each other the first is
   // taken.
   const double infinite = std::numeric_limits<double>::infinity();
@@ -234,7 +236,7 @@ std::vector<double> placesBeside(const Course& course, const std::vector<double>
     {
       if (best[i - 1][k - 1] < best[i - 1][before] - kRounding)
         before = k - 1;
-      const double off = course.placeOfCorner(i) - neighbour[k];
+      const double off = corners[i] - neighbour[k];
       best[i][k] = best[i - 1][before] + off * off;
       from[i][k] = before;
     }
@@ -257,7 +259,7 @@ std::vector<double> placesBeside(const Course& course, const std::vector<double>
   for (int i = 0; i < last; i++)
   {
     const int here = taken[i], next = i + 1 < last ? taken[i + 1] : count;
-    const double start = course.placeOfCorner(i), end = i + 1 <= corners ? course.placeOfCorner(i + 1) : 1;
+    const double start = corners[i], end = i + 1 < last ? corners[i + 1] : 1;
     const double from = neighbour[here], to = next < count ? neighbour[next] : 1;
     for (int k = here; k < next; k++)
       places[k] = k == here ? start : start + (end - start) * (neighbour[k] - from) / (to - from);
@@ -272,14 +274,6 @@ std::vector<double> startingAt(std::vector<double> places, size_t start)
   const double first = places.front();
   for (double& place : places)
     place += place < first ? 1 - first : -first;
-  return places;
-}
-
-std::vector<double> cornersOf(const Course& course)
-{
-  std::vector<double> places;
-  for (int i = 0; i < course.corners() + (course.isClosed() ? 0 : 1); i++)
-    places.push_back(course.placeOfCorner(i));
   return places;
 }
 
@@ -300,7 +294,7 @@ std::vector<double> fitTo(const Course& neighbour, const std::vector<double>& pl
   std::vector<double> taken;
   double least = std::numeric_limits<double>::infinity();
   for (size_t start = 0; start < places.size(); start++)
-    for (int corner = 0; corner < course.corners(); corner++)
+    for (int corner = 0; corner < course.edges(); corner++)
     {
       Course turned = course;
       turned.startAtCorner(corner);
@@ -363,12 +357,12 @@ std::vector<MatchedSection> matchSections(const std::vector<TopoDS_Wire>& sectio
   // Where several are equally rich the first one leads, so that its edges stay whole. A circle never leads others: where
   // it starts follows from how it lies in the world, and the surface must not.
   const auto richest = std::max_element(courses.begin(), courses.end(), [](const Course& a, const Course& b) {
-    return a.corners() != b.corners() ? a.corners() < b.corners() : a.isCircle() && !b.isCircle();
+    return a.edges() != b.edges() ? a.edges() < b.edges() : a.isCircle() && !b.isCircle();
   });
   const int lead = int(richest - courses.begin()), count = int(courses.size());
 
   std::vector<std::vector<double>> places(count);
-  places[lead] = cornersOf(courses[lead]);
+  places[lead] = courses[lead].corners();
   for (const int step : {1, -1})
     for (int i = lead + step; i >= 0 && i < count; i += step)
     {

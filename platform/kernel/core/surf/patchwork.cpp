@@ -1,5 +1,7 @@
 #include "patchwork.h"
 
+#include "../shape/edgeOnSurface.h"
+#include "../shape/shapes.h"
 #include "tolerances.h"
 
 #include <BRep_Builder.hxx>
@@ -10,8 +12,6 @@
 #include <Geom_Line.hxx>
 #include <Geom_Plane.hxx>
 #include <Precision.hxx>
-#include <ShapeFix_ShapeTolerance.hxx>
-#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Vertex.hxx>
 
@@ -198,30 +198,11 @@ private:
   }
 
   // Neighbours come from curves that were fitted one by one: their common border may miss the one by a little more.
-  void widen(const TopoDS_Edge& border, const TopoDS_Face& face) const
+  static void coverGaps(const TopoDS_Face& face)
   {
-    double first = 0, last = 0;
-    const Handle(Geom_Curve) curve = BRep_Tool::Curve(border, first, last);
-    const Handle(Geom2d_Curve) place = BRep_Tool::CurveOnSurface(border, face, first, last);
-    if (curve.IsNull())
-      return;
-    constexpr int kLooks = 16;
-    double miss = 0;
-    for (int i = 0; i <= kLooks; i++)
-    {
-      const double at = first + i * (last - first) / kLooks;
-      const gp_Pnt2d there = place->Value(at);
-      miss = std::max(miss, curve->Value(at).Distance(BRep_Tool::Surface(face)->Value(there.X(), there.Y())));
-    }
-    if (2 * miss < BRep_Tool::Tolerance(border) || 2 * miss > kJoinGap)
-      return;
-    ShapeFix_ShapeTolerance().LimitTolerance(border, 2 * miss);
-  }
-
-  void widenBorders(const TopoDS_Face& face) const
-  {
-    for (TopExp_Explorer border(face, TopAbs_EDGE); border.More(); border.Next())
-      widen(TopoDS::Edge(border.Current()), face);
+    for (const TopoDS_Shape& border : entitiesOf(face, TopAbs_EDGE))
+      if (!BRep_Tool::Degenerated(TopoDS::Edge(border)))
+        coverGap(TopoDS::Edge(border), face);
   }
 
   // Lays the borders at the lower and the upper end of one parameter on the surface.
@@ -263,7 +244,7 @@ private:
     {
       m_builder.MakeFace(face, new Geom_Plane(*m_planes[i][j]), Precision::Confusion());
       m_builder.Add(face, wire);
-      widenBorders(face);
+      coverGaps(face);
       return face;
     }
     m_builder.MakeFace(face, surface, kSamePlace);
@@ -274,7 +255,7 @@ private:
 
     m_builder.Add(face, wire);
     m_builder.NaturalRestriction(face, true);
-    widenBorders(face);
+    coverGaps(face);
     return face;
   }
 

@@ -426,12 +426,7 @@ bool mayMeetItself(const std::vector<TopoDS_Edge>& path, bool closed, double rea
   return false;
 }
 
-// Where a section goes while it follows the path: one motion for each place, in strips between the path's corners.
-//
-// A frame (x, y, tangent) is carried along without turning more than the path does; `roll` is the angle by which the
-// section stands turned in it. That angle follows from what is asked: upright, banking, or closed again after a whole
-// round. Twist and scale come on top. At a corner the section lies in the plane that halves it, which shears the strips
-// on both sides.
+// A frame (x, y, tangent) is carried along; `roll` is the angle by which the section stands turned in it.
 std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edge>& path, bool closed,
                                                     const PathMotion& motion)
 {

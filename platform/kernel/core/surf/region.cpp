@@ -121,8 +121,6 @@ std::optional<gp_Pln> planeOf(const TopoDS_Shape& shape)
   return plane;
 }
 
-// Outlines in one plane become faces with holes: an outline within an odd number of others is a hole in the smallest
-// around it, one within an even number a face of its own.
 Outcome regionOf(const std::vector<TopoDS_Wire>& wires)
 {
   if (wires.empty())

@@ -336,12 +336,11 @@ Trace roofTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& 
   Trace trace;
   const std::vector<TopoDS_Face> faces = roof.faces();
   trace.faces.assign(faces.begin(), faces.end());
-  trace.first = roof.outline(false);
-  trace.last = roof.outline(true);
   std::vector<size_t> under;   // edges
   for (size_t i = 0; i < faces.size(); i++)
     under.push_back(roof.edgeUnder(i));
-  trace.swept = {wire, trace.first, trace.last, [faces, under, edges = edgesAlong(wire)](const TopoDS_Shape& part) {
+  trace.swept = {wire, roof.outline(false), roof.outline(true),
+                 [faces, under, edges = edgesAlong(wire)](const TopoDS_Shape& part) {
                    TopTools_ListOfShape made;
                    for (size_t i = 0; i < faces.size(); i++)
                      if (part.IsSame(edges[under[i]]))

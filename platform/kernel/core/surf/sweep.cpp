@@ -44,15 +44,10 @@ Trace traceByEngine(const TopoDS_Wire& wire, const Path& path)
   if (!engine->IsDone())
     throw Standard_Failure("the profile cannot follow the path");
 
-  Trace trace;
-  trace.faces = entitiesOf(engine->Shape(), TopAbs_FACE);
-  if (!path.closed)
-  {
-    trace.first = TopoDS::Wire(engine->FirstShape());
-    trace.last = TopoDS::Wire(engine->LastShape());
-  }
-  trace.swept = {wire, trace.first, trace.last, [engine](const TopoDS_Shape& part) { return engine->Generated(part); }};
-  return trace;
+  const bool hasEnds = !path.closed;
+  return {{wire, hasEnds ? engine->FirstShape() : TopoDS_Shape(), hasEnds ? engine->LastShape() : TopoDS_Shape(),
+           [engine](const TopoDS_Shape& part) { return engine->Generated(part); }},
+          entitiesOf(engine->Shape(), TopAbs_FACE)};
 }
 
 // --- by sections ---

@@ -19,8 +19,9 @@ namespace kel {
 namespace {
 
 // The wire as a cap must use it: each edge the other way than the side beside it.
-TopoDS_Wire forCap(const TopoDS_Wire& wire, const Trace& trace)
+TopoDS_Wire forCap(const TopoDS_Shape& line, const Trace& trace)
 {
+  const TopoDS_Wire wire = TopoDS::Wire(line);
   if (wire.IsNull())
     return wire;
   const TopoDS_Shape edge = TopoDS_Iterator(wire).Value();
@@ -38,14 +39,15 @@ Trace traceOf(const TopoDS_Wire& wire, const Patchwork& patchwork)
   Trace trace;
   for (const auto& side : patchwork.faces)
     trace.faces.insert(trace.faces.end(), side.begin(), side.end());
+  TopoDS_Wire first, last;
   if (!patchwork.closedAlong)
   {
-    trace.first = patchwork.lineAcross(0);
-    trace.last = patchwork.lineAcross(patchwork.faces.front().size());
+    first = patchwork.lineAcross(0);
+    last = patchwork.lineAcross(patchwork.faces.front().size());
   }
   const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
   const TopoDS_Vertex start = TopExp::FirstVertex(edges.front(), true);
-  trace.swept = {wire, trace.first, trace.last, [=](const TopoDS_Shape& part) {
+  trace.swept = {wire, first, last, [=](const TopoDS_Shape& part) {
                    TopTools_ListOfShape made;
                    if (part.ShapeType() == TopAbs_VERTEX)
                      for (const TopoDS_Edge& rail :
@@ -70,9 +72,9 @@ Outcome solidInside(std::vector<Trace> traces, const Profile& profile)
   std::vector<TopoDS_Wire> bottom, top;
   for (Trace& trace : traces)
   {
+    TopoDS_Wire first = forCap(trace.swept.first, trace), last = forCap(trace.swept.last, trace);
     trace.swept.first = trace.swept.last = {};   // these borders disappear under the caps
     describe(trace.swept, profile, result.made);
-    TopoDS_Wire first = forCap(trace.first, trace), last = forCap(trace.last, trace);
     if (!bottom.empty() && areaVector(first).Dot(areaVector(bottom.front())) > 0)
     {   // a hole runs the other way
       for (TopoDS_Shape& face : trace.faces)

@@ -8,9 +8,9 @@ namespace kel {
 
 struct Trace
 {
-  Swept swept;                       // where each face came from
+  Swept
+    swept;   // where each face came from; it starts and ends in wires of their own edges, or in a point: these are null
   std::vector<TopoDS_Shape> faces;   // all facing the same way, in or out
-  TopoDS_Wire first, last;           // of the faces' own edges; null at a point, and both where the way closes
 };
 
 // Side i of the patchwork belongs to edge i of the wire.
