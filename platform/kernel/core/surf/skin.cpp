@@ -8,7 +8,9 @@
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
 #include <TColStd_Array1OfReal.hxx>
+#include <TColStd_Array2OfReal.hxx>
 #include <TColgp_Array1OfPnt.hxx>
+#include <TColgp_Array2OfPnt.hxx>
 
 #include <algorithm>
 #include <iterator>
@@ -50,7 +52,9 @@ PoleCurves interpolate(const Conditions& conditions, int degree = 3)
     double knot = 0;
     for (int k = 0; k < curves.degree; k++)
       knot += conditions.params[i + k];
-    curves.flatKnots.push_back(knot / curves.degree);
+    knot /= curves.degree;
+    curves.flatKnots.push_back(knot - curves.flatKnots.back() > kNothing * (last - first) ? knot
+                                                                                          : curves.flatKnots.back());
   }
   curves.flatKnots.insert(curves.flatKnots.end(), curves.degree + 1, last);
 
@@ -81,22 +85,21 @@ std::pair<std::vector<Pole>, std::vector<Pole>> evaluate(const PoleCurves& curve
 
 Handle(Geom_BSplineSurface) surfaceOf(const Ribbon& ribbon, const PoleCurves& along)
 {
-  const size_t across = ribbon.rows.front().size(), count = along.numbers.size() / (across * kDimension);
-  SplineNumbers numbers{
-    {ribbon.degree, along.degree}, {int(across), int(count)}, {ribbon.knots, along.flatKnots}, {}, {}};
-  for (size_t i = 0; i < across; i++)
-    for (size_t j = 0; j < count; j++)
+  const int across = int(ribbon.rows.front().size());
+  const int count = int(along.numbers.size()) / (across * kDimension);
+  TColgp_Array2OfPnt poles(1, across, 1, count);
+  TColStd_Array2OfReal weights(1, across, 1, count);
+  const double* value = along.numbers.data();
+  for (int j = 1; j <= count; j++)
+    for (int i = 1; i <= across; i++, value += kDimension)
     {
-      const double *const value = &along.numbers[(j * across + i) * kDimension], weight = value[3];
-      if (!(weight > kLeastWeight))
+      weights(i, j) = value[3];
+      if (!(value[3] > kLeastWeight))
         throw Standard_Failure("the sections are too different to pass them smoothly");
-      numbers.points.emplace_back(value[0] / weight, value[1] / weight, value[2] / weight);
-      numbers.weights.push_back(weight);
+      poles(i, j) = gp_XYZ(value[0], value[1], value[2]) / value[3];
     }
-  const Handle(Geom_BSplineSurface) surface = surfaceFrom(numbers);
-  if (surface.IsNull())
-    throw Standard_Failure("no surface passes the sections");
-  return surface;
+  const DistinctKnots u(ribbon.knots), v(along.flatKnots);
+  return new Geom_BSplineSurface(poles, weights, u.values, v.values, u.counts, v.counts, ribbon.degree, along.degree);
 }
 
 // How a ring passes its first row: from the rows on both sides of it.

@@ -134,14 +134,17 @@ bool passThrough(double* rows, int rowLength, const std::vector<double>& params,
   return problem == 0;
 }
 
+DistinctKnots::DistinctKnots(const std::vector<double>& flatKnots)
+  : values(1, BSplCLib::KnotsLength(arrayOf(flatKnots))), counts(1, values.Length())
+{
+  BSplCLib::Knots(arrayOf(flatKnots), values, counts);
+}
+
 Handle(Geom_BSplineCurve) curveFrom(const TColgp_Array1OfPnt& poles, const TColStd_Array1OfReal& weights,
                                     const std::vector<double>& flatKnots, int degree)
 {
-  const TColStd_Array1OfReal all = arrayOf(flatKnots);
-  TColStd_Array1OfReal knots(1, BSplCLib::KnotsLength(all));
-  TColStd_Array1OfInteger multiplicities(1, knots.Length());
-  BSplCLib::Knots(all, knots, multiplicities);
-  return new Geom_BSplineCurve(poles, weights, knots, multiplicities, degree);
+  const DistinctKnots knots(flatKnots);
+  return new Geom_BSplineCurve(poles, weights, knots.values, knots.counts, degree);
 }
 
 Handle(Geom_BSplineCurve)

@@ -4,6 +4,7 @@
 #include <Adaptor3d_Curve.hxx>
 #include <Geom2d_BSplineCurve.hxx>
 #include <Geom_BSplineCurve.hxx>
+#include <TColStd_Array1OfInteger.hxx>
 #include <TColStd_Array1OfReal.hxx>
 #include <TColgp_Array1OfPnt.hxx>
 #include <gp_Pln.hxx>
@@ -54,6 +55,13 @@ std::vector<double> placesOfPoles(const std::vector<double>& flatKnots, int degr
 // given orders. False where no spline has them.
 bool passThrough(double* rows, int rowLength, const std::vector<double>& params, const std::vector<double>& flatKnots,
                  int degree, const std::vector<int>& orders = {});
+// Each knot once, and how often it counts.
+struct DistinctKnots
+{
+  explicit DistinctKnots(const std::vector<double>& flatKnots);
+  TColStd_Array1OfReal values;
+  TColStd_Array1OfInteger counts;
+};
 Handle(Geom_BSplineCurve) curveFrom(const TColgp_Array1OfPnt& poles, const TColStd_Array1OfReal& weights,
                                     const std::vector<double>& flatKnots, int degree);
 
