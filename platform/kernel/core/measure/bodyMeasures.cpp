@@ -1,13 +1,15 @@
-// Boxes, areas, volumes, centres and moments of whole bodies and of single faces.
+// Boxes, areas, volumes, centres and moments of whole bodies and of single faces, and the space that bodies share.
 //
-// All come from the same samples on the faces. Solids count by their volume. Where there is none, faces count by their area,
+// Masses all come from the same samples on the faces. Solids count by their volume. Where there is none, faces count by their area,
 // each once.
 #include "kelMeasure.h"
 #include "kelTopo.h"
 
 #include "ask.h"
+#include "boolean/booleans.h"
 #include "extents.h"
 #include "shape/integration.h"
+#include "shape/places.h"
 #include "shape/shapes.h"
 #include "tolerances.h"
 #include "topology.h"
@@ -23,6 +25,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <stdexcept>
 
 using namespace kel;
 
@@ -160,6 +163,35 @@ std::optional<Mass> measured(const char* operation, const Node* node)
   return ask<std::optional<Mass>>(node, operation, [](const TopoDS_Shape& shape) { return massOf({shape}); });
 }
 
+bool comesInto(const Locator& other, const TopoDS_Shape& body)
+{
+  for (const TopoDS_Shape& vertex : entitiesOf(body, TopAbs_VERTEX))
+    if (other.locate(BRep_Tool::Pnt(TopoDS::Vertex(vertex))) == TopAbs_IN)
+      return true;
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+    if (const std::optional<FacePoint> inner = innerPoint(TopoDS::Face(face)))
+      if (other.locate(inner->point) == TopAbs_IN)
+        return true;
+  return false;
+}
+
+// Bodies that touch have at most a skin in common.
+bool shareSpace(const TopoDS_Shape& one, const TopoDS_Shape& other)
+{
+  if (boxOf(one).IsOut(boxOf(other)))
+    return false;
+  const Locator inOne(one), inOther(other);
+  if (comesInto(inOther, one) || comesInto(inOne, other))
+    return true;
+
+  const Outcome common = combine(Combine::intersect, one, other);
+  if (common.status != Velt::Ok)
+    throw std::runtime_error(common.why);
+  if (kindOf(one) == BodyKind::solid && kindOf(other) == BodyKind::solid)
+    return hasEntities(common.shape, TopAbs_SOLID);
+  return comesInto(inOne, common.shape) || comesInto(inOther, common.shape);
+}
+
 }   // namespace
 
 namespace VxModeler {
@@ -240,6 +272,12 @@ bool centroid(const FACE* entity, VxGePoint3d& centre, double)
     return false;
   centre = fromGp(mass->centre);
   return true;
+}
+
+bool interferesWith(const BODY* one, const BODY* other, void*, bool)
+{
+  const Body *first = asBody(one), *second = asBody(other);
+  return first && second && guarded("interferesWith", false, [&] { return shareSpace(first->shape, second->shape); });
 }
 
 }   // namespace Analyze

@@ -2,6 +2,7 @@
 
 #include "facePatch.h"
 #include "halving.h"
+#include "mesh/steps.h"
 #include "shape/shapes.h"
 #include "spans.h"
 #include "tolerances.h"
@@ -137,13 +138,6 @@ void climb(const Reach& reach, const FacePatch& patch, double side, double& u, d
   }
 }
 
-// What a surface made of straight lines reaches, its edges reach too.
-bool bulges(GeomAbs_SurfaceType type)
-{
-  return type != GeomAbs_Plane && type != GeomAbs_Cylinder && type != GeomAbs_Cone &&
-         type != GeomAbs_SurfaceOfExtrusion;
-}
-
 bool sticksOut(const Bnd_Box& box, const Reach& reach)
 {
   const gp_XYZ low = box.CornerMin().XYZ(), high = box.CornerMax().XYZ();
@@ -156,8 +150,8 @@ bool sticksOut(const Bnd_Box& box, const Reach& reach)
 
 void addFace(Reach (&reaches)[3], const TopoDS_Face& face)
 {
-  if (!bulges(BRepAdaptor_Surface(face, false).GetType()))
-    return;
+  if (isStraight(BRepAdaptor_Surface(face, false), false))
+    return;   // what straight lines reach, its edges reach too
   Bnd_Box box;
   BRepBndLib::Add(face, box, false);
   // The engine's box may end before the face does.

@@ -115,8 +115,7 @@ std::optional<gp_Pnt2d> FacePatch::foot(const gp_Pnt& point) const
 
 std::vector<double> FacePatch::samples(bool u, int steps) const
 {
-  const std::vector<double> bounds =
-    u ? spansOf(m_surface, u, uFirst(), uLast()) : spansOf(m_surface, u, vFirst(), vLast());
+  const std::vector<double> bounds = spansOf(m_surface, u, first(u), last(u));
   return eachDivided(bounds, std::max(3, steps / int(bounds.size() - 1)));
 }
 

@@ -2,10 +2,10 @@
 
 #include "isoCurves.h"
 #include "shape/shapes.h"
+#include "spans.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <GeomAdaptor_Curve.hxx>
-#include <Geom_BSplineSurface.hxx>
 #include <Precision.hxx>
 
 #include <algorithm>
@@ -18,24 +18,14 @@ constexpr double kAngle = 0.35, kSmallestAngle = 0.01;
 
 std::vector<double> parametersOf(const FacePatch& patch, bool constantU, const LineRules& rules)
 {
-  const GeomAbs_SurfaceType type = patch.surface().GetType();
-  if (type == GeomAbs_Plane && !rules.flatToo)
+  if (!rules.flatToo && isStraight(patch.surface(), constantU))
     return {};
-  if (type == GeomAbs_BSplineSurface && rules.alongKnots)
+  if (rules.alongKnots && patch.surface().GetType() == GeomAbs_BSplineSurface)
   {
-    const Handle(Geom_BSplineSurface) spline = patch.surface().BSpline();
-    std::vector<double> knots;
-    for (int i = 1; i <= (constantU ? spline->NbUKnots() : spline->NbVKnots()); i++)
-    {
-      const double knot = constantU ? spline->UKnot(i) : spline->VKnot(i);
-      if (knot > (constantU ? patch.uFirst() : patch.vFirst()) && knot < (constantU ? patch.uLast() : patch.vLast()))
-        knots.push_back(knot);
-    }
-    return knots;
+    const double first = patch.first(constantU), last = patch.last(constantU);
+    const std::vector<double> knots = spansOf(patch.surface(), constantU, first, last);
+    return {knots.begin() + 1, knots.end() - 1};
   }
-  const bool ruled = type == GeomAbs_Cylinder || type == GeomAbs_Cone || type == GeomAbs_SurfaceOfExtrusion;
-  if (!constantU && ruled && !rules.flatToo)
-    return {};
   return isoParameters(patch, constantU, constantU ? rules.uCount : rules.vCount);
 }
 

@@ -52,11 +52,7 @@ public:
   bool isKnown() const { return !m_place.IsNull(); }
 
   // Towards the outside, of the length of the surface's own derivatives; at the edge itself.
-  gp_Vec normal(double t) const
-  {
-    const gp_Pnt2d at = m_place->Value(t);
-    return normalAt(at).second;
-  }
+  gp_Vec normal(double t) const { return normalAt(m_place->Value(t)).second; }
 
   // The face just beside the edge, which runs `along` there: a point, and the direction to the outside. Where the outline of
   // the face is its edge, only this tells on which side it lies.
@@ -133,7 +129,7 @@ bool isHollow(const FacePatch& patch, const gp_Pnt& point, const gp_Dir& toViewe
   const std::optional<gp_Vec2d> step = stepOver(du, dv, toViewer);
   if (!step)
     return false;
-  const auto [u, v] = std::pair(step->X(), step->Y());
+  const double u = step->X(), v = step->Y();
   constexpr double kLeastBend = 1e-5;   // of bodies about 100 in size
   return (duu * (u * u) + duv * (2 * u * v) + dvv * (v * v)).Dot(*outward) > kLeastBend;
 }

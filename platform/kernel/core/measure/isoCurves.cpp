@@ -33,10 +33,10 @@ void addCrossings(const TopoDS_Face& face, double width, const TopoDS_Edge& edge
   const Handle(Geom2d_Curve) border = BRep_Tool::CurveOnSurface(edge, face, first, last);
   if (border.IsNull() || !(first < last))
     return;
-  const auto add = [&](const gp_Pnt2d& at) { crossings.push_back(constantU ? at.Y() : at.X()); };
+  const int across = constantU ? 1 : 2, along = 3 - across;
+  const auto add = [&](const gp_Pnt2d& at) { crossings.push_back(at.Coord(along)); };
   const gp_Pnt2d start = border->Value(first), end = border->Value(last);
-  const double before = (constantU ? start.X() : start.Y()) - parameter,
-               after = (constantU ? end.X() : end.Y()) - parameter;
+  const double before = start.Coord(across) - parameter, after = end.Coord(across) - parameter;
   // Through a corner it may just pass the borders on both sides, and along a seam it runs with one. A place too many does no
   // harm.
   constexpr double kBesideCorner = 1e-4;
@@ -67,11 +67,11 @@ CurvePiece CurvePiece::transformed(const gp_Trsf& by) const
 
 std::vector<CurvePiece> isoPieces(const FacePatch& patch, bool constantU, double parameter)
 {
-  const double first = constantU ? patch.vFirst() : patch.uFirst(), last = constantU ? patch.vLast() : patch.uLast();
+  const double first = patch.first(!constantU), last = patch.last(!constantU);
   std::vector<double> bounds{first, last};
   const TopoDS_Face face = TopoDS::Face(patch.face().Oriented(TopAbs_FORWARD));
   // On a face that comes round or passes its seam the line has borders a whole turn on.
-  const double low = constantU ? patch.uFirst() : patch.vFirst(), high = constantU ? patch.uLast() : patch.vLast(),
+  const double low = patch.first(constantU), high = patch.last(constantU),
                period = periodOf(patch.surface(), constantU);
   std::vector<double> turns{parameter};
   for (const double there : {parameter - period, parameter + period})
@@ -121,9 +121,8 @@ std::vector<CurvePiece> isoPieces(const FacePatch& patch, bool constantU, double
 
 std::vector<double> isoParameters(const FacePatch& patch, bool constantU, int count)
 {
-  const BRepAdaptor_Surface& surface = patch.surface();
-  const double first = constantU ? patch.uFirst() : patch.vFirst(), last = constantU ? patch.uLast() : patch.vLast();
-  const double period = periodOf(surface, constantU);
+  const double first = patch.first(constantU), last = patch.last(constantU),
+               period = periodOf(patch.surface(), constantU);
   const bool round = period > 0 && last - first > period - Precision::PConfusion();
   std::vector<double> parameters;
   for (int i = 0; i < count; i++)

@@ -38,17 +38,35 @@ FaceTarget::FaceTarget(const TopoDS_Face& face) : m_face(face), m_search(face, P
 
 std::vector<RayCrossing> FaceTarget::hits(const gp_Lin& line, double from, double to)
 {
-  if (m_ring)
-    if (std::optional<std::vector<RayCrossing>> found = hitsOnRing(line, from, to))
-      return *std::move(found);
   std::vector<RayCrossing> found;
+  const auto add = [&](double t, const gp_Pnt2d& at) {
+    if (t >= from && t <= to && m_search.ClassifyUVPoint(at) != TopAbs_OUT)
+      found.push_back({t, ElCLib::Value(t, line), at});
+  };
   if (m_spline)
   {
     for (const LinePlace& place : m_spline->along(line))
-      if (const gp_Pnt2d at(place.u, place.v);
-          place.t >= from && place.t <= to && m_search.ClassifyUVPoint(at) != TopAbs_OUT)
-        found.push_back({place.t, ElCLib::Value(place.t, line), at});
+      add(place.t, {place.u, place.v});
     return found;
+  }
+  if (m_ring)
+  {
+    // The engine overlooks places on rings that are some thousands large. So it gets one with a size of 1.
+    const double size = m_ring->MajorRadius() + m_ring->MinorRadius(),
+                 middle = ElCLib::Parameter(line, m_ring->Location());
+    const gp_Pnt start(gp_Vec(m_ring->Location(), ElCLib::Value(middle, line)).XYZ() / size);
+    gp_Ax3 axes = m_ring->Position();
+    axes.SetLocation(gp_Pnt());
+    const IntAna_IntLinTorus search(gp_Lin(start, line.Direction()),
+                                    gp_Torus(axes, m_ring->MajorRadius() / size, m_ring->MinorRadius() / size));
+    for (int i = 1; search.IsDone() && i <= search.NbPoints(); i++)
+    {
+      double u = 0, v = 0;
+      search.ParamOnTorus(i, u, v);
+      add(middle + search.ParamOnLine(i) * size, {u, v});
+    }
+    if (search.IsDone())
+      return found;
   }
   IntCurvesFace_Intersector* search = &m_search;
   try
@@ -65,30 +83,6 @@ std::vector<RayCrossing> FaceTarget::hits(const gp_Lin& line, double from, doubl
   }
   for (int i = 1; search->IsDone() && i <= search->NbPnt(); i++)
     found.push_back({search->WParameter(i), search->Pnt(i), gp_Pnt2d(search->UParameter(i), search->VParameter(i))});
-  return found;
-}
-
-// The engine overlooks places on rings that are some thousands large. So it gets one with a size of 1.
-std::optional<std::vector<RayCrossing>> FaceTarget::hitsOnRing(const gp_Lin& line, double from, double to) const
-{
-  const double size = m_ring->MajorRadius() + m_ring->MinorRadius(),
-               middle = ElCLib::Parameter(line, m_ring->Location());
-  const gp_Pnt start(gp_Vec(m_ring->Location(), ElCLib::Value(middle, line)).XYZ() / size);
-  gp_Ax3 axes = m_ring->Position();
-  axes.SetLocation(gp_Pnt());
-  const IntAna_IntLinTorus search(gp_Lin(start, line.Direction()),
-                                  gp_Torus(axes, m_ring->MajorRadius() / size, m_ring->MinorRadius() / size));
-  if (!search.IsDone())
-    return {};
-  std::vector<RayCrossing> found;
-  for (int i = 1; i <= search.NbPoints(); i++)
-  {
-    const double t = middle + search.ParamOnLine(i) * size;
-    double u = 0, v = 0;
-    search.ParamOnTorus(i, u, v);
-    if (t >= from && t <= to && m_search.ClassifyUVPoint(gp_Pnt2d(u, v)) != TopAbs_OUT)
-      found.push_back({t, ElCLib::Value(t, line), gp_Pnt2d(u, v)});
-  }
   return found;
 }
 

@@ -31,8 +31,6 @@ public:
   std::vector<RayCrossing> hits(const gp_Lin&, double from, double to);
 
 private:
-  std::optional<std::vector<RayCrossing>> hitsOnRing(const gp_Lin&, double from, double to) const;
-
   TopoDS_Face m_face;
   std::optional<gp_Torus> m_ring;
   std::optional<LineSearch> m_spline;   // the engine overlooks lines that pass it near its borders

@@ -4,15 +4,12 @@
 
 #include "guarded.h"
 #include "planar.h"
-#include "shape/shapes.h"
+#include "shape/pieces.h"
 #include "topology.h"
 
 #include "geOcct.h"
 
-#include <BRep_Builder.hxx>
-#include <TopoDS_Shell.hxx>
-
-#include <algorithm>
+#include <TopTools_MapOfShape.hxx>
 
 using namespace kel;
 
@@ -21,8 +18,8 @@ namespace {
 
 struct Sides
 {
-  gp_Pln plane;                // of the first face
-  std::vector<bool> against;   // faces that look the other way
+  gp_Pln plane;                  // of the first face
+  TopTools_MapOfShape against;   // faces that look the other way
 };
 
 std::optional<Sides> sidesOf(const char* operation, const BODY* entity)
@@ -39,32 +36,23 @@ std::optional<Sides> sidesOf(const char* operation, const BODY* entity)
       return {};
     Sides sides{*plane, {}};
     for (const TopoDS_Face& face : faces)
-      sides.against.push_back(planeOf(face)->Axis().Direction().Dot(plane->Axis().Direction()) < 0);
+      if (planeOf(face)->Axis().Direction().Dot(plane->Axis().Direction()) < 0)
+        sides.against.Add(face);
     return sides;
   });
 }
 
-// Turns the marked faces round.
-bool turn(const char* operation, BODY* entity, const std::vector<bool>& marked)
+// Turns these faces round, or all when there are none.
+bool turn(const char* operation, BODY* entity, const TopTools_MapOfShape& faces)
 {
   Body& body = *asBody(entity);
   return commit(body, guarded(operation, [&] {
-                  const BRep_Builder builder;
-                  std::vector<TopoDS_Shape> shells;
-                  for (const Shell* shell : body.shells)
-                  {
-                    TopoDS_Shell turned;
-                    builder.MakeShell(turned);
-                    for (const Face* face : shell->faces)
-                      builder.Add(turned,
-                                  marked[KelAccess::index(*face)] ? face->shape.Reversed() : TopoDS_Shape(face->shape));
-                    turned.Closed(shell->closed);
-                    shells.push_back(turned);
-                  }
-                  Outcome result;
-                  result.shape = compoundOf(shells);
-                  result.sameEntities = true;
-                  return result;
+                  Outcome turned;
+                  turned.shape = withFaces(body.shape, [&](const TopoDS_Shape& face) {
+                    return std::vector{faces.IsEmpty() || faces.Contains(face) ? face.Reversed() : face};
+                  });
+                  turned.sameEntities = true;
+                  return turned;
                 })) == Velt::Ok;
 }
 
@@ -83,17 +71,12 @@ int getRegionOriginAndNormal(const BODY* body, VxGePoint3d& origin, VxGeVector3d
 bool orientRegionBody(BODY* body)
 {
   const std::optional<Sides> sides = sidesOf("orientRegionBody", body);
-  if (!sides || !Topo::VxKelBody(body).isSheetBody())
-    return false;
-  const bool mixed = std::find(sides->against.begin(), sides->against.end(), true) != sides->against.end();
-  return turn("orientRegionBody", body, mixed ? sides->against : std::vector<bool>(sides->against.size(), true));
+  return sides && Topo::VxKelBody(body).isSheetBody() && turn("orientRegionBody", body, sides->against);
 }
 
 bool reverseBodyFaceNormal(BODY* body)
 {
-  const Topo::VxKelBody view(body);
-  return view.isSheetBody() &&
-         turn("reverseBodyFaceNormal", body, std::vector<bool>(size_t(view.getFaceCount()), true));
+  return Topo::VxKelBody(body).isSheetBody() && turn("reverseBodyFaceNormal", body, {});
 }
 
 }   // namespace VxModeler::Geom

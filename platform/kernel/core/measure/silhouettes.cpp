@@ -4,6 +4,7 @@
 #include "../magnifier.h"
 #include "../tolerances.h"
 #include "halving.h"
+#include "mesh/steps.h"
 #include "nearest.h"
 #include "shape/shapes.h"
 #include "spans.h"
@@ -69,7 +70,7 @@ struct SeenFace
     return gp_Pnt2d((shown.XY() + hidden.XY()) / 2);
   }
 
-  // Where the surface turns beside the middle of two such places, and how far beside, as a share of the way between the two: 0
+  // Where the surface turns beside the middle of two places at which it does, and how far beside, as a share of the way: 0
   // also when it turns nowhere near.
   std::pair<gp_Pnt2d, double> turnBetween(const gp_Pnt2d& a, const gp_Pnt2d& b) const
   {
@@ -661,12 +662,10 @@ std::vector<CurvePiece> outlinesOf(const SeenFace& face)
 {
   const Borders borders(face);
   std::vector<CurvePiece> pieces;
-  switch (face.patch.surface().GetType())
+  if (isStraight(face.patch.surface(), false))
+    pieces = alongRulings(face);
+  else
   {
-  case GeomAbs_Cylinder:
-  case GeomAbs_Cone:
-  case GeomAbs_SurfaceOfExtrusion: pieces = alongRulings(face); break;
-  default:
     std::vector<std::vector<gp_Pnt>> lines;
     const std::vector<Chain> chains = Follower(face).chains();
     const Chain crossings = chains.empty() ? Chain() : bordersAcross(face);

@@ -107,6 +107,8 @@ std::vector<double> smoothStepsAlong(const Adaptor3d_Curve& curve, const FacetSi
   return isSpline ? halvedWhereFar(curve, steps, size.chord) : steps;
 }
 
+}   // namespace
+
 bool isStraight(const Adaptor3d_Surface& surface, bool u)
 {
   switch (surface.GetType())
@@ -118,8 +120,6 @@ bool isStraight(const Adaptor3d_Surface& surface, bool u)
   default: return false;
   }
 }
-
-}   // namespace
 
 std::vector<double> stepsAlong(const Adaptor3d_Curve& curve, FacetSize size)
 {

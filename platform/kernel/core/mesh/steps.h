@@ -17,6 +17,9 @@ struct FacetSize
 // Rising parameters from end to end of a curve. The lines between those places stray no farther than the size allows.
 std::vector<double> stepsAlong(const Adaptor3d_Curve&, FacetSize);
 
+// Whether a surface runs straight on where u, or else v, grows.
+bool isStraight(const Adaptor3d_Surface&, bool u);
+
 // A part of a surface: the ranges of its parameters.
 struct SurfacePart
 {

@@ -104,16 +104,6 @@ bool readBounds(ByteReader& in, double& first, double& last)
   return true;
 }
 
-void writePatch(ByteWriter& out, const Geom_RectangularTrimmedSurface& patch, const TopoDS_Face& user)
-{
-  double u1, u2, v1, v2;
-  patch.Bounds(u1, u2, v1, v2);
-  out.byte(kPatch);
-  writeBounds(out, u1, u2);
-  writeBounds(out, v1, v2);
-  writeSurface(out, patch.BasisSurface(), user);
-}
-
 Handle(Geom_Surface) readSurface(ByteReader& in, int depth);
 
 Handle(Geom_Surface) readPatch(ByteReader& in, int depth)
@@ -201,7 +191,14 @@ void writeSurface(ByteWriter& out, const Handle(Geom_Surface) & surface, const T
     writeSurface(out, offset->BasisSurface(), user);
   }
   else if (const auto patch = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface); !patch.IsNull())
-    writePatch(out, *patch, user);
+  {
+    double u1, u2, v1, v2;
+    patch->Bounds(u1, u2, v1, v2);
+    out.byte(kPatch);
+    writeBounds(out, u1, u2);
+    writeBounds(out, v1, v2);
+    writeSurface(out, patch->BasisSurface(), user);
+  }
   else if (surface->IsKind(STANDARD_TYPE(Geom_BezierSurface)))
     writeSpline(out, *GeomConvert::SurfaceToBSplineSurface(surface));
   else
