@@ -1,5 +1,6 @@
 #include "clearance.h"
 
+#include "../boolean/form.h"
 #include "../measure/facePatch.h"
 #include "../shape/outlineSearch.h"
 #include "../shape/places.h"
@@ -16,7 +17,6 @@
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
 #include <TopoDS.hxx>
-#include <gp_Lin.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -43,7 +43,7 @@ double heightOver(const TopoDS_Face& face, const gp_Pnt& point)
 class Clearance::Surface
 {
 public:
-  explicit Surface(const TopoDS_Face& face) : m_face(face)
+  explicit Surface(const TopoDS_Face& face) : m_face(face), m_form(Form::of(BRepAdaptor_Surface(face)))
   {
     const GeomAdaptor_Surface whole(BRep_Tool::Surface(face));
     if (whole.GetType() == GeomAbs_SurfaceOfExtrusion ||
@@ -70,32 +70,8 @@ private:
   // From the whole surface: the face is no nearer.
   double leastDistance(const gp_Pnt& point) const
   {
-    const BRepAdaptor_Surface& surface = m_face.surface();
-    switch (surface.GetType())
-    {
-    case GeomAbs_Plane: return surface.Plane().Distance(point);
-    case GeomAbs_Cylinder:
-      return std::abs(gp_Lin(surface.Cylinder().Axis()).Distance(point) - surface.Cylinder().Radius());
-    case GeomAbs_Sphere: return std::abs(surface.Sphere().Location().Distance(point) - surface.Sphere().Radius());
-    case GeomAbs_Cone: {
-      const gp_Lin axis(surface.Cone().Apex(), surface.Cone().Axis().Direction());
-      const double lean = std::abs(surface.Cone().SemiAngle()),
-                   height = std::abs(gp_Vec(axis.Location(), point).Dot(axis.Direction()));
-      return std::abs(axis.Distance(point) * std::cos(lean) - height * std::sin(lean));
-    }
-    case GeomAbs_Torus: {
-      const gp_Lin axis(surface.Torus().Axis());
-      const double major = surface.Torus().MajorRadius(), minor = surface.Torus().MinorRadius(),
-                   height = gp_Vec(axis.Location(), point).Dot(axis.Direction()), out = axis.Distance(point);
-      // A tube that reaches over the axis may be nearer on its far side.
-      return std::min(std::abs(std::hypot(out - major, height) - minor),
-                      std::abs(std::hypot(out + major, height) - minor));
-    }
-    default: {
-      const std::optional<gp_Pnt2d> foot = footOf(point);
-      return foot ? distanceAt(*foot, point) : 0;
-    }
-    }
+    const std::optional<gp_Pnt2d> foot = m_outline ? m_outline->footOf(point) : std::nullopt;
+    return m_form ? std::abs(m_form->over(point.XYZ()).value) : foot ? distanceAt(*foot, point) : 0;
   }
 
   // Whether a place of the face that the point stands square to is as near. There may be a nearer one.
@@ -129,6 +105,7 @@ private:
   }
 
   FacePatch m_face;
+  std::optional<Form> m_form;
   std::optional<OutlineSearch> m_outline;
   mutable std::optional<SplineSearch> m_spline;   // made at the first question
   mutable bool m_isWhole = false;                 // the spline, as far as it reaches

@@ -3,11 +3,11 @@
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
 #include "../spans.h"
+#include "../surf/wires.h"
 #include "../tolerances.h"
 #include "rebuild.h"
 
 #include <BRepAdaptor_Curve.hxx>
-#include <BRepTools_WireExplorer.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_GCurve.hxx>
 #include <BRep_ListIteratorOfListOfCurveRepresentation.hxx>
@@ -115,37 +115,20 @@ bool comesBefore(const gp_Pnt& one, const gp_Pnt& other)
 TopoDS_Face inOrder(const TopoDS_Face& face)
 {
   const BRep_Builder builder;
-  const TopoDS_Face forward = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
+  const TopoDS_Shape forward = face.Oriented(TopAbs_FORWARD);
   TopoDS_Shape ordered = forward.EmptyCopied();
   for (TopoDS_Iterator border(forward); border.More(); border.Next())
   {
-    std::vector<std::pair<gp_Pnt, TopoDS_Shape>> edges;
-    for (TopoDS_Iterator edge(border.Value().Oriented(TopAbs_FORWARD)); edge.More(); edge.Next())
-      if (edge.Value().ShapeType() == TopAbs_EDGE && !BRep_Tool::Degenerated(TopoDS::Edge(edge.Value())))
-      {
-        const BRepAdaptor_Curve curve(TopoDS::Edge(edge.Value()));
-        edges.emplace_back(curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2), edge.Value());
-      }
-    TopoDS_Shape wire = border.Value();
-    if (const auto first = std::min_element(edges.begin(), edges.end(),
-                                            [](const auto& a, const auto& b) { return comesBefore(a.first, b.first); });
-        first != edges.end() && int(edges.size()) == wire.NbChildren())
-    {
-      std::rotate(edges.begin(), first, edges.end());
-      TopoDS_Wire turned, walked;
-      builder.MakeWire(turned);
-      builder.MakeWire(walked);
-      for (const auto& [middle, edge] : edges)
-        builder.Add(turned, edge);
-      for (BRepTools_WireExplorer walk(turned, forward); walk.More(); walk.Next())
-        builder.Add(walked, walk.Current());
-      if (walked.NbChildren() == wire.NbChildren())
-      {
-        walked.Closed(wire.Closed());
-        wire = walked.Oriented(wire.Orientation());
-      }
-    }
-    builder.Add(ordered, wire);
+    std::vector<TopoDS_Edge> edges = edgesAlong(border.Value().Oriented(TopAbs_FORWARD));
+    std::rotate(edges.begin(),
+                std::min_element(edges.begin(), edges.end(),
+                                 [](const auto& a, const auto& b) { return comesBefore(middleOf(a), middleOf(b)); }),
+                edges.end());
+    TopoDS_Shape wire = border.Value().EmptyCopied().Oriented(TopAbs_FORWARD);
+    for (const TopoDS_Edge& edge : edges)
+      builder.Add(wire, edge);
+    wire.Closed(border.Value().Closed());
+    builder.Add(ordered, wire.Oriented(border.Value().Orientation()));
   }
   return TopoDS::Face(ordered.Oriented(face.Orientation()));
 }

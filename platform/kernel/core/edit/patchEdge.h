@@ -54,7 +54,7 @@ struct PatchSeat
 enum class Aside { free, calm };
 
 // The move that meets the conditions best.
-gp_XYZ moveBy(const std::vector<Condition>& conditions);
+gp_XYZ moveBy(const std::vector<Condition>& conditions, Aside = Aside::free);
 
 // The point near this one that has its distance from each face.
 gp_XYZ settled(gp_XYZ point, std::vector<PatchSeat> seats, Aside);

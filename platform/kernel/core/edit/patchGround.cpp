@@ -80,10 +80,9 @@ bool PatchGround::isAtDistance(const gp_Pnt& point, gp_Pnt2d near, double most) 
   return std::abs(missAt(point.XYZ(), near).length) <= most;
 }
 
-namespace {
-
-gp_XYZ moveBy(const std::vector<Condition>& conditions, double calm)
+gp_XYZ moveBy(const std::vector<Condition>& conditions, Aside aside)
 {
+  const double calm = aside == Aside::free ? 1e-6 : 1e-3;
   gp_Mat directions;
   directions.SetDiagonal(calm, calm, calm);
   gp_XYZ pull;
@@ -95,15 +94,6 @@ gp_XYZ moveBy(const std::vector<Condition>& conditions, double calm)
   return pull * directions.Inverted();
 }
 
-constexpr double kFree = 1e-6, kCalm = 1e-3;
-
-}   // namespace
-
-gp_XYZ moveBy(const std::vector<Condition>& conditions)
-{
-  return moveBy(conditions, kFree);
-}
-
 gp_XYZ settled(gp_XYZ point, std::vector<PatchSeat> seats, Aside aside)
 {
   constexpr int kMostSteps = 60;
@@ -112,7 +102,7 @@ gp_XYZ settled(gp_XYZ point, std::vector<PatchSeat> seats, Aside aside)
     std::vector<Condition> misses;
     for (PatchSeat& seat : seats)
       misses.push_back(seat.ground->missAt(point, seat.foot));
-    const gp_XYZ move = moveBy(misses, aside == Aside::free ? kFree : kCalm);
+    const gp_XYZ move = moveBy(misses, aside);
     point += move;
     if (move.Modulus() < kArrived)
       break;

@@ -274,9 +274,8 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, cons
 
   Shapes fresh;
   for (const Made& side : sides)
-    for (const TopoDS_Shape& now : heirsOf(result.history, side.what))
-      fresh.push_back(now);
-  Outcome joined = cleanBeside(result.shape, fresh);
+    fresh.push_back(side.what);
+  Outcome joined = cleanBeside(result.shape, heirsOfAll(result.history, fresh));
   result = then(std::move(result), std::move(joined));
   const TopTools_MapOfShape after = mapOf(entitiesOf(result.shape, TopAbs_FACE));
   for (const auto& [face, rim] : rims)
@@ -367,23 +366,16 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
   std::vector<TopoDS_Shape> lumps;
   for (const TopoDS_Shape& solid : entitiesOf(body, TopAbs_SOLID))
   {
-    TopTools_MapOfShape own;
-    for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
-      own.Add(face);
-    std::vector<TopoDS_Shape> open;
-    for (const TopoDS_Shape& face : openFaces)
-      if (own.Contains(face))
-        open.push_back(face);
-    if (int(open.size()) == own.Extent())
+    const Shapes own = entitiesOf(solid, TopAbs_FACE), open = without(openFaces, without(openFaces, own));
+    if (open.size() == own.size())
       return failure("no wall would be left");
     std::optional<Outcome> known;
     const auto moved = [&]() -> const Outcome& {
       return known ? *known : known.emplace(guarded("walls", [&] { return parallelBody(solid, thickness, open); }));
     };
     const auto withWalls = [&](Outcome hollow) {
-      const bool any =
-        std::any_of(hollow.made.begin(), hollow.made.end(), [](const Made& made) { return made.role == Role::offset; });
-      if (hollow.status == Velt::Ok && !any)
+      if (hollow.status == Velt::Ok && std::none_of(hollow.made.begin(), hollow.made.end(),
+                                                    [](const Made& made) { return made.role == Role::offset; }))
         return failure("no room is left for a hollow");
       return hollow.status == Velt::Ok && leavesClosed(hollow, open)
                ? failure("the hollow does not reach a face that is to be open")

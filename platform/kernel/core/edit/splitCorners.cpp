@@ -3,7 +3,6 @@
 #include "../shape/shapes.h"
 #include "rebuild.h"
 
-#include <BRepAdaptor_Curve.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_BezierCurve.hxx>
@@ -30,15 +29,10 @@ CornerOfFour CornerOfFour::next() const
 
 double CornerOfFour::roomFor(const gp_XYZ& way) const
 {
-  const auto leaving = [&](const TopoDS_Edge& edge) {
-    const BRepAdaptor_Curve curve(edge);
-    const double at = BRep_Tool::Parameter(corner, edge);
-    const bool isStart = at < (curve.FirstParameter() + curve.LastParameter()) / 2;
-    return curve.DN(at, 1).Normalized().XYZ() * (isStart ? 1 : -1);
-  };
+
   // They cross where the way leads on along the one and back along the other.
   const auto between = [&](const TopoDS_Edge& one, const TopoDS_Edge& other) {
-    const gp_XYZ on = leaving(one), back = leaving(other);
+    const gp_XYZ on = leaving(one, corner).XYZ(), back = leaving(other, corner).XYZ();
     const double both = on.Dot(back);
     return std::max(way.Dot(back) * both - way.Dot(on), way.Dot(back) - way.Dot(on) * both) / (1 - both * both);
   };

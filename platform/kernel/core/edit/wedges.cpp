@@ -415,9 +415,8 @@ bool keepBeside(Wedge& wedge, const WedgeMaker& maker)
 
 bool touch(const Shapes& faces, const Shapes& others)
 {
-  const Shapes borders = entitiesOf(compoundOf(others), TopAbs_EDGE);
-  const Shapes edges = entitiesOf(compoundOf(faces), TopAbs_EDGE);
-  return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) { return contains(borders, edge); });
+  return mapOf(entitiesOf(compoundOf(faces), TopAbs_EDGE))
+    .HasIntersection(mapOf(entitiesOf(compoundOf(others), TopAbs_EDGE)));
 }
 
 // A face with those that continue it on the same surface, as beyond a seam.
