@@ -209,12 +209,11 @@ Outcome bodyBetween(const Shapes& sheets, const TopoDS_Shape& solid, double dist
 // space, of which those are taken that keep the distance; the needless borders that surfaces have left where they ran on; and
 // which old face each new one comes from.
 Outcome cellsAround(const TopoDS_Shape& solid, double distance, const Shapes& still, Extent extent,
-                    const std::vector<Strip>& strips = {})
+                    const std::vector<Ground>& strips = {})
 {
   const Shapes faces = entitiesOf(solid, TopAbs_FACE);
   std::vector<Ground> grounds = groundsOf(solid, distance, still, extent);
-  for (const Strip& strip : strips)
-    grounds.push_back({strip.sheet, {strip.source}});
+  grounds.insert(grounds.end(), strips.begin(), strips.end());
   Shapes sheets;
   for (const Ground& ground : grounds)
     sheets.push_back(ground.sheet);
@@ -270,7 +269,7 @@ Outcome openCellsAround(const TopoDS_Shape& solid, double distance, const Shapes
     return std::any_of(places.begin(), places.end(),
                        [&](const gp_Pnt& place) { return after.locate(place) != before.locate(place); });
   };
-  std::vector<Strip> strips;
+  std::vector<Ground> strips;
   std::vector<gp_Pnt> past;
   const auto add = [&](const Parted& parted) {
     strips.insert(strips.end(), parted.strips.begin(), parted.strips.end());

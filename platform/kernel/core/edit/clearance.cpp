@@ -121,16 +121,12 @@ Clearance::Clearance(const std::vector<TopoDS_Shape>& faces, double least, const
   }
   for (const TopoDS_Shape& opening : openings)
   {
-    for (const TopAbs_ShapeEnum kind : {TopAbs_EDGE, TopAbs_VERTEX})
-      for (const TopoDS_Shape& border : entitiesOf(opening, kind))
-        m_gates.Add(border);
     const TopTools_MapOfShape corners = mapOf(entitiesOf(opening, TopAbs_VERTEX));
+    m_gates.Unite(mapOf(entitiesOf(opening, TopAbs_EDGE)));
+    m_gates.Unite(corners);
     for (Wall& wall : m_walls)
-    {
-      const std::vector<TopoDS_Shape> own = entitiesOf(wall.face, TopAbs_VERTEX);
-      if (std::any_of(own.begin(), own.end(), [&](const TopoDS_Shape& corner) { return corners.Contains(corner); }))
+      if (corners.HasIntersection(mapOf(entitiesOf(wall.face, TopAbs_VERTEX))))
         wall.openings.push_back(TopoDS::Face(opening));
-    }
   }
 }
 

@@ -222,8 +222,7 @@ bool isTurnedInsideOut(const TopoDS_Shape& body, const TopoDS_Shape& before)
   const TopTools_MapOfShape old = mapOf(entitiesOf(before, TopAbs_FACE));
   const std::vector<TopoDS_Shape> solids = entitiesOf(body, TopAbs_SOLID);
   return std::any_of(solids.begin(), solids.end(), [&](const TopoDS_Shape& solid) {
-    const std::vector<TopoDS_Shape> faces = entitiesOf(solid, TopAbs_FACE);
-    const bool isNew = std::none_of(faces.begin(), faces.end(), [&](const auto& face) { return old.Contains(face); });
+    const bool isNew = !old.HasIntersection(mapOf(entitiesOf(solid, TopAbs_FACE)));
     return !isNew && !looksOut(solid);   // of new ones that is known (soundness.h)
   });
 }
@@ -249,8 +248,7 @@ TopoDS_Shape withoutSkinsPassed(const TopoDS_Shape& body, const TopoDS_Shape& be
   for (TopTools_MapOfShape::Iterator face(inOne); face.More(); face.Next())
     change.Add(boxOf(face.Value()));
   const auto isChanged = [&](const TopoDS_Shape& part) {
-    const Shapes faces = entitiesOf(part, TopAbs_FACE);
-    return !std::all_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) { return known.Contains(face); });
+    return !known.Contains(mapOf(entitiesOf(part, TopAbs_FACE)));
   };
   const auto placeOf = [](const TopoDS_Shape& skin, const Locator& solids) {
     return solids.locate(BRep_Tool::Pnt(TopoDS::Vertex(TopExp_Explorer(skin, TopAbs_VERTEX).Current())));

@@ -1,4 +1,4 @@
-#include "cornerStrips.h"
+#include "partedEdges.h"
 
 #include "../surf/skin.h"
 #include "../tolerances.h"
@@ -176,13 +176,13 @@ TopoDS_Face bentStrip(Rungs rungs, double distance)
 
 }   // namespace
 
-std::vector<Strip> stripsOver(const std::vector<EdgeWithFaces>& corners, double distance)
+std::vector<Ground> stripsOver(const std::vector<EdgeWithFaces>& corners, double distance)
 {
-  std::vector<Strip> strips;
+  std::vector<Ground> strips;
   std::vector<std::pair<Rungs, TopoDS_Face>> bent;
   for (const EdgeWithFaces& corner : corners)
     if (const TopoDS_Face strip = evenStrip(corner, distance); !strip.IsNull())
-      strips.push_back({strip, corner.one});
+      strips.push_back({strip, {corner.one}});
     else if (const Rungs rungs = rungsOver(corner, distance); rungs.size() > 1)
       bent.emplace_back(rungs, corner.one);
     else
@@ -208,7 +208,7 @@ std::vector<Strip> stripsOver(const std::vector<EdgeWithFaces>& corners, double 
     if (parts.empty())
       return {};
     for (const Rungs& part : parts)
-      strips.push_back({bentStrip(part, distance), source});
+      strips.push_back({bentStrip(part, distance), {source}});
   }
   return strips;
 }

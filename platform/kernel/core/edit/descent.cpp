@@ -23,6 +23,14 @@ Shapes without(Shapes shapes, const Shapes& others)
   return shapes;
 }
 
+Shapes thoseIn(const TopTools_MapOfShape& there, Shapes shapes)
+{
+  shapes.erase(
+    std::remove_if(shapes.begin(), shapes.end(), [&](const TopoDS_Shape& shape) { return !there.Contains(shape); }),
+    shapes.end());
+  return shapes;
+}
+
 Shapes withAnyOf(const TopTools_MapOfShape& corners, Shapes shapes)
 {
   const auto hasNone = [&](const TopoDS_Shape& shape) {
@@ -45,11 +53,7 @@ Shapes heirsOf(const Handle(BRepTools_History) & history, const TopoDS_Shape& en
 Shapes heirsAmong(const TopTools_MapOfShape& there, const Handle(BRepTools_History) & history,
                   const TopoDS_Shape& entity)
 {
-  Shapes heirs = heirsOf(history, entity);
-  heirs.erase(
-    std::remove_if(heirs.begin(), heirs.end(), [&](const TopoDS_Shape& heir) { return !there.Contains(heir); }),
-    heirs.end());
-  return heirs;
+  return thoseIn(there, heirsOf(history, entity));
 }
 
 Shapes heirsOfAll(const Handle(BRepTools_History) & history, const Shapes& entities)

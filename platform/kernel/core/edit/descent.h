@@ -9,6 +9,7 @@ using Shapes = std::vector<TopoDS_Shape>;
 
 bool contains(const Shapes&, const TopoDS_Shape&);
 Shapes without(Shapes, const Shapes& others);
+Shapes thoseIn(const TopTools_MapOfShape& there, Shapes);
 Shapes withAnyOf(const TopTools_MapOfShape& corners, Shapes);   // those that have one of them
 
 // What an entity of the inputs has become; itself when the history does not know better. Nothing when it is gone.

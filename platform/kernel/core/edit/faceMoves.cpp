@@ -17,6 +17,7 @@
 #include "../guarded.h"
 #include "../planar.h"
 #include "../shape/copied.h"
+#include "../shape/faceReach.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
@@ -544,22 +545,13 @@ Outcome movedInPlane(const TopoDS_Shape& region, const std::vector<Move>& moves,
 bool passesBody(const TopoDS_Shape& body, const TopoDS_Shape& face, const gp_Vec& way)
 {
   const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
-  const gp_Vec in = plane ? gp_Vec(plane->Axis().Direction()).Reversed() : gp_Vec();
-  const double depth = way.Dot(in);
-  const auto isDeeper = [&](const gp_Pnt& point) { return gp_Vec(plane->Location(), point).Dot(in) > depth; };
-  const auto reachesDeeper = [&](const TopoDS_Shape& other) {
-    if (planeOf(TopoDS::Face(other)))
-    {
-      const Shapes corners = entitiesOf(other, TopAbs_VERTEX);
-      return std::any_of(corners.begin(), corners.end(),
-                         [&](const TopoDS_Shape& corner) { return isDeeper(BRep_Tool::Pnt(TopoDS::Vertex(corner))); });
-    }
-    const gp_Pnt low = boxOf(other).CornerMin(), high = boxOf(other).CornerMax();
-    return isDeeper(
-      {in.X() > 0 ? high.X() : low.X(), in.Y() > 0 ? high.Y() : low.Y(), in.Z() > 0 ? high.Z() : low.Z()});
-  };
+  if (!plane || way.Dot(plane->Axis().Direction()) >= 0 || kindOf(body) != BodyKind::solid)
+    return false;
+  const gp_Dir in = plane->Axis().Direction().Reversed();
+  const double end = (plane->Location().XYZ() + way.XYZ()).Dot(in.XYZ());
   const Shapes all = entitiesOf(body, TopAbs_FACE), borders = entitiesOf(face, TopAbs_EDGE);
-  if (depth <= 0 || kindOf(body) != BodyKind::solid || std::any_of(all.begin(), all.end(), reachesDeeper))
+  if (std::any_of(all.begin(), all.end(),
+                  [&](const TopoDS_Shape& other) { return FaceReach(TopoDS::Face(other)).along(in).high > end; }))
     return false;
   const FacesAtEdges facesAt = facesAtEdges(body);
   return std::all_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) {

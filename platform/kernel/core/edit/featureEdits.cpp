@@ -33,40 +33,11 @@ gp_Pnt middleOf(const TopoDS_Shape& face)
   return gp_Pnt((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
 }
 
-// A body without its feature, and the feature itself.
-struct Parts
-{
-  Outcome plain, feature;
-  bool isHole = false;
-
-  Outcome joined(const TopoDS_Shape& solid) const
-  {
-    return combineAsLaid(isHole ? Combine::subtract : Combine::unite, plain.shape, solid);
-  }
-};
-
 // Whether what comes next may take as long as what has been done since.
 bool isTimeForAsMuch(double since)
 {
   const Budget& budget = Budget::ofOperation();
   return budget.left() > budget.spent() - since;
-}
-
-Parts takenApart(const TopoDS_Shape& body, const Shapes& faces)
-{
-  const double before = Budget::ofOperation().spent();
-  Parts parts;
-  parts.plain = removeFaces(body, faces);
-  if (parts.plain.status == Velt::Ok && !isTimeForAsMuch(before))
-    parts.plain = noTimeLeft();
-  if (parts.plain.status != Velt::Ok)
-    return parts;
-  parts.isHole = volumeChange(body, parts.plain.shape) > 0;
-  parts.feature = parts.isHole ? combineAsLaid(Combine::subtract, parts.plain.shape, body)
-                               : combineAsLaid(Combine::subtract, body, parts.plain.shape);
-  if (parts.feature.status == Velt::Ok && !hasEntities(parts.feature.shape, TopAbs_SOLID))
-    parts.feature = noWay("the faces are no feature that could be edited apart");
-  return parts;
 }
 
 // What the surfaces of the feature enclose where it lies partly outside the body, as half a bore does, or is in pieces where
@@ -110,6 +81,7 @@ Outcome completed(const Outcome& feature, const Shapes& faces, double reach)
   return then(feature, then(std::move(all), std::move(solid)));
 }
 
+// A body without its feature, and the feature itself.
 class Apart
 {
 public:
@@ -118,22 +90,20 @@ public:
   Outcome edited(const Shapes& meant, double reach, const FeatureEdit& edit)
   {
     const double before = Budget::ofOperation().spent();
-    m_parts = takenApart(m_body, m_faces);
-    if (m_parts.plain.status != Velt::Ok)
-      return noWay(m_parts.plain.why);   // nobody has asked for faces to be taken away
-    if (m_parts.feature.status != Velt::Ok)
-      return m_parts.feature;
+    const Outcome own = takenOut();
+    if (own.status != Velt::Ok)
+      return own;
     if (!isTimeForAsMuch(before))
       return noTimeLeft();
     const bool isWhole = meant.size() == m_faces.size();
     // It may have to stand out of its openings, or be completed where others cross it or the body ends.
-    return tryWays({{"standing out of its openings", [&] { return reachingOut(m_parts.feature, m_faces, reach); }},
+    return tryWays({{"standing out of its openings", [&] { return reachingOut(own, m_faces, reach); }},
                     {"completed",
                      [&] {
-                       return isWhole && reach > 0 ? completed(m_parts.feature, m_faces, reach)
+                       return isWhole && reach > 0 ? completed(own, m_faces, reach)
                                                    : noWay("the feature stays in its place");
                      }},
-                    {"as it is", [&] { return m_parts.feature; }}},
+                    {"as it is", [&] { return own; }}},
                    [&](const Outcome& feature) {
                      if (feature.status != Velt::Ok)
                        return feature;
@@ -144,8 +114,8 @@ public:
                      for (const TopoDS_Shape& face : meant)
                        if (heirsAmong(there, feature.history, face).empty())
                          return noWay("not all of the faces belong to the feature");
-                     const Shapes own = asTheyStand(feature.shape, heirsOfAll(feature.history, meant));
-                     Outcome changed = edit({feature.shape, own, isWhole, m_parts.isHole});
+                     const Shapes faces = asTheyStand(feature.shape, heirsOfAll(feature.history, meant));
+                     Outcome changed = edit({feature.shape, faces, isWhole, m_isHole});
                      if (changed.status != Velt::Ok)
                        return changed;
                      const auto stays = [&](const TopoDS_Shape& face) {
@@ -162,6 +132,27 @@ public:
   }
 
 private:
+  Outcome takenOut()
+  {
+    const double before = Budget::ofOperation().spent();
+    m_plain = removeFaces(m_body, m_faces);
+    if (m_plain.status != Velt::Ok)
+      return noWay(m_plain.why);   // nobody has asked for faces to be taken away
+    if (!isTimeForAsMuch(before))
+      return noTimeLeft();
+    m_isHole = volumeChange(m_body, m_plain.shape) > 0;
+    const Outcome feature = m_isHole ? combineAsLaid(Combine::subtract, m_plain.shape, m_body)
+                                     : combineAsLaid(Combine::subtract, m_body, m_plain.shape);
+    return feature.status == Velt::Ok && !hasEntities(feature.shape, TopAbs_SOLID)
+             ? noWay("the faces are no feature that could be edited apart")
+             : feature;
+  }
+
+  Outcome joinedWith(const TopoDS_Shape& feature) const
+  {
+    return combineAsLaid(m_isHole ? Combine::subtract : Combine::unite, m_plain.shape, feature);
+  }
+
   bool isSame(const TopoDS_Shape& one, const TopoDS_Shape& other) const
   {
     return std::abs(volumeChange(one, other)) < kSameVolume * boxVolumeOf(m_body);
@@ -169,7 +160,7 @@ private:
 
   bool makesTheSame(const Outcome& feature) const
   {
-    const Outcome same = m_parts.joined(feature.shape);
+    const Outcome same = joinedWith(feature.shape);
     return same.status == Velt::Ok && isSame(m_body, same.shape);
   }
 
@@ -186,14 +177,14 @@ private:
 
   Outcome setIn(const Outcome& feature) const
   {
-    Outcome plain = m_parts.plain;
+    Outcome plain = m_plain;
     plain.history = new BRepTools_History;
-    if (!m_parts.plain.history.IsNull())
-      plain.history->Merge(m_parts.plain.history);
-    const Outcome set = m_parts.joined(feature.shape);
+    if (!m_plain.history.IsNull())
+      plain.history->Merge(m_plain.history);
+    const Outcome set = joinedWith(feature.shape);
     if (set.status != Velt::Ok)
       return set;
-    if (isSame(m_parts.plain.shape, set.shape) ||
+    if (isSame(plain.shape, set.shape) ||
         entitiesOf(set.shape, TopAbs_SOLID).size() != entitiesOf(m_body, TopAbs_SOLID).size())
       return failure("the feature would leave the body");
 
@@ -203,11 +194,8 @@ private:
     std::vector<std::pair<TopoDS_Shape, Shapes>> heirs;
     for (const TopoDS_Shape& face : m_faces)
     {
-      Shapes now;
-      for (const TopoDS_Shape& heir : heirsOfAll(set.history, heirsOf(feature.history, face)))
-        if (contains(after, heir))
-          now.push_back(heir);
-      if (now.empty() && m_parts.isHole && comesOut(face, heirsOf(feature.history, face)))
+      Shapes now = thoseIn(mapOf(after), heirsOfAll(set.history, heirsOf(feature.history, face)));
+      if (now.empty() && m_isHole && comesOut(face, heirsOf(feature.history, face)))
         return failure("a face would leave the body");
       if (now.empty())
         continue;   // it lies outside, or in another feature
@@ -239,7 +227,8 @@ private:
 
   TopoDS_Shape m_body;
   Shapes m_faces;
-  Parts m_parts;
+  Outcome m_plain;
+  bool m_isHole = false;
 };
 
 }   // namespace

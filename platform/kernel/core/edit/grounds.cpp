@@ -59,18 +59,14 @@ TopoDS_Face withoutHole(const TopoDS_Face& face, double distance)
   return TopoDS::Face(entitiesOf(transformed(whole.shape, place).shape, TopAbs_FACE).front());
 }
 
-// Borders between pieces of the same sheet.
-TopTools_MapOfShape bordersWithin(const TopoDS_Shape& body, const Shapes& pieces)
+// Whether some of the pieces lie side by side.
+bool touchEachOther(const TopoDS_Shape& body, const Shapes& pieces)
 {
   const TopTools_MapOfShape own = mapOf(pieces);
-  const FacesAtEdges facesAt = facesAtEdges(body);
-  TopTools_MapOfShape borders;
-  for (int i = 1; i <= facesAt.Extent(); i++)
-    if (const TopTools_ListOfShape& beside = facesAt(i); beside.Extent() == 2 && own.Contains(beside.First()) &&
-                                                         own.Contains(beside.Last()) &&
-                                                         !beside.First().IsSame(beside.Last()))
-      borders.Add(facesAt.FindKey(i));
-  return borders;
+  const std::vector<EdgeWithFaces> edges = edgesBetween(facesAtEdges(body));
+  return std::any_of(edges.begin(), edges.end(), [&](const EdgeWithFaces& border) {
+    return own.Contains(border.one) && own.Contains(border.other);
+  });
 }
 
 }   // namespace
@@ -148,7 +144,7 @@ Outcome joined(Outcome body, const TopoDS_Face& sheet)
   const std::vector<Join> ways =
     planeOf(sheet) ? std::vector<Join>{cleanBeside} : std::vector<Join>{ownPieces, overSeams};
   for (const Join& join : ways)
-    if (const Shapes pieces = heirsOf(body.history, sheet); !bordersWithin(body.shape, pieces).IsEmpty())
+    if (const Shapes pieces = heirsOf(body.history, sheet); touchEachOther(body.shape, pieces))
       if (Outcome whole = guarded("joined", [&] { return join(body.shape, pieces); }); whole.status == Velt::Ok)
         body = then(std::move(body), std::move(whole));
   return body;

@@ -32,8 +32,7 @@ std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> lostBorders(const TopoDS_Shap
   const TopTools_MapOfShape edges = mapOf(entitiesOf(moved.shape, TopAbs_EDGE)),
                             faces = mapOf(entitiesOf(moved.shape, TopAbs_FACE));
   const auto livesOn = [&](const TopoDS_Shape& entity, const TopTools_MapOfShape& among) {
-    const Shapes heirs = heirsOf(moved.history, entity);
-    return std::any_of(heirs.begin(), heirs.end(), [&](const TopoDS_Shape& heir) { return among.Contains(heir); });
+    return !heirsAmong(among, moved.history, entity).empty();
   };
   std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> lost;
   const FacesAtEdges facesAt = facesAtEdges(sheet);

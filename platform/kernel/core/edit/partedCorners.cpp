@@ -87,7 +87,7 @@ public:
       width = kFarthest * std::abs(m_distance);
     }
     const gp_Pln across(placeOver(*parted, way, 1), parted->on);
-    return Parted{{{BRepBuilderAPI_MakeFace(across, -width, width, -width, width), parted->one.face}},
+    return Parted{{{BRepBuilderAPI_MakeFace(across, -width, width, -width, width), {parted->one.face}}},
                   {placeOver(*parted, std::max(way, reach) + kPast, kUnder)},
                   {placeOver(*parted, way + kPast, kUnder)}};
   }

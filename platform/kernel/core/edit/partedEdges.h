@@ -2,8 +2,8 @@
 // mouth of a round groove, cut through the neck of a boss, or bring back the edge of a block where a ball has taken it off.
 #pragma once
 
-#include "cornerStrips.h"
-#include "descent.h"
+#include "../shape/edgeSides.h"
+#include "grounds.h"
 
 #include <gp_Pnt.hxx>
 
@@ -12,9 +12,13 @@
 
 namespace kel {
 
+// Strips that cut the corner over sharp edges off, as far from these as the faces beside them are moved. Each comes from such a
+// face. Edges that go on in each other have one strip. None at all where an edge is too intricate for one.
+std::vector<Ground> stripsOver(const std::vector<EdgeWithFaces>& edges, double distance);
+
 struct Parted
 {
-  std::vector<Strip> strips;   // cut it off; none where an edge is too intricate
+  std::vector<Ground> strips;
   // Places with room all around. Where it goes on, `beyond` is on its other side: no corner reaches as far, not even that of the
   // tangent planes. `past` lies right behind the strips.
   std::vector<gp_Pnt> beyond, past;

@@ -32,12 +32,7 @@ namespace {
 
 Shapes bordersToOthers(const TopoDS_Shape& face, const Shapes& plane)
 {
-  const Shapes own = entitiesOf(face, TopAbs_EDGE);
-  const TopTools_MapOfShape others = mapOf(entitiesOf(compoundOf(without(plane, {face})), TopAbs_EDGE));
-  Shapes borders;
-  std::copy_if(own.begin(), own.end(), std::back_inserter(borders),
-               [&](const TopoDS_Shape& edge) { return others.Contains(edge); });
-  return borders;
+  return thoseIn(mapOf(entitiesOf(compoundOf(without(plane, {face})), TopAbs_EDGE)), entitiesOf(face, TopAbs_EDGE));
 }
 
 bool isOn(const TopoDS_Shape& shape, const gp_Pnt& point)

@@ -272,8 +272,9 @@ std::vector<Handle(Geom_Curve)> Resurfacing::linesBetween(const TopoDS_Edge& old
     one->Bounds(u0, u1, v0, v1);
     return {ClosedWays(BRep_Tool::Surface(TopoDS::Face(faces.First()))).u ? one->UIso(u0) : one->VIso(v0)};
   }
-  std::vector<Handle(Geom_Curve)> lines;
-  if (faces.Extent() == 2 && !planeOf(TopoDS::Face(faces.First())) && !planeOf(TopoDS::Face(faces.Last())))
+  if (faces.Extent() != 2)
+    return {};
+  if (!planeOf(TopoDS::Face(faces.First())) && !planeOf(TopoDS::Face(faces.Last())))
   {
     const BRepAdaptor_Curve edge(old);
     const gp_Pnt place = edge.Value(edge.FirstParameter());
@@ -281,13 +282,12 @@ std::vector<Handle(Geom_Curve)> Resurfacing::linesBetween(const TopoDS_Edge& old
     one = near(place, reach, one);
     other = near(place, reach, other);
   }
-  if (faces.Extent() != 2)
-    return lines;
   GeomAPI_IntSS section;
   {
     const Alarm alarm;   // it may look without end
     section.Perform(one, other, Precision::Confusion());
   }
+  std::vector<Handle(Geom_Curve)> lines;
   for (int i = 1; section.IsDone() && i <= section.NbLines(); i++)
     lines.push_back(section.Line(i));
   return lines;

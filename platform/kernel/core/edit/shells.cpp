@@ -197,10 +197,9 @@ bool grows(const FacesAtEdges& around, const TopoDS_Shape& face, double thicknes
 
 bool hasBentBorder(const TopoDS_Shape& face, const Shapes& others)
 {
-  const TopTools_MapOfShape beside = mapOf(entitiesOf(compoundOf(others), TopAbs_EDGE));
-  const Shapes own = entitiesOf(face, TopAbs_EDGE);
-  return std::any_of(own.begin(), own.end(), [&](const TopoDS_Shape& edge) {
-    return beside.Contains(edge) && BRepAdaptor_Curve(TopoDS::Edge(edge)).GetType() != GeomAbs_Line;
+  const Shapes common = thoseIn(mapOf(entitiesOf(compoundOf(others), TopAbs_EDGE)), entitiesOf(face, TopAbs_EDGE));
+  return std::any_of(common.begin(), common.end(), [](const TopoDS_Shape& edge) {
+    return BRepAdaptor_Curve(TopoDS::Edge(edge)).GetType() != GeomAbs_Line;
   });
 }
 
@@ -366,7 +365,7 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
   std::vector<TopoDS_Shape> lumps;
   for (const TopoDS_Shape& solid : entitiesOf(body, TopAbs_SOLID))
   {
-    const Shapes own = entitiesOf(solid, TopAbs_FACE), open = without(openFaces, without(openFaces, own));
+    const Shapes own = entitiesOf(solid, TopAbs_FACE), open = thoseIn(mapOf(own), openFaces);
     if (open.size() == own.size())
       return failure("no wall would be left");
     std::optional<Outcome> known;

@@ -12,6 +12,7 @@
 #include "../budget.h"
 #include "../planar.h"
 #include "../shape/cleaning.h"
+#include "../shape/faceReach.h"
 #include "../shape/pieceJoin.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
@@ -270,19 +271,8 @@ public:
     if (m_traces[side].centre || (m_curve.GetType() == GeomAbs_Circle &&
                                   !into.IsParallel(m_curve.Circle().Axis().Direction(), Precision::Angular())))
       return true;
-    const double width = m_corner.Distance(m_feet.on[side]) - kSamePlace;
-    const Shapes borders = entitiesOf(m_faces[side], TopAbs_EDGE);
-    return std::any_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) {
-      const BRepAdaptor_Curve curve(TopoDS::Edge(border));
-      if (curve.GetType() == GeomAbs_Line)
-        return std::max(gp_Vec(m_corner, curve.Value(curve.FirstParameter())).Dot(into),
-                        gp_Vec(m_corner, curve.Value(curve.LastParameter())).Dot(into)) > width;
-      const Bnd_Box box = boxOf(border);
-      const gp_Pnt low = box.CornerMin(), high = box.CornerMax();
-      return gp_Vec(m_corner, {into.X() > 0 ? high.X() : low.X(), into.Y() > 0 ? high.Y() : low.Y(),
-                               into.Z() > 0 ? high.Z() : low.Z()})
-               .Dot(into) > width;
-    });
+    const double end = m_corner.XYZ().Dot(into.XYZ()) + m_corner.Distance(m_feet.on[side]) - kSamePlace;
+    return FaceReach(m_faces[side]).along(into).high > end;
   }
 
   // Whether the blends of two straight edges take all of the flat face between them, if only somewhere.
