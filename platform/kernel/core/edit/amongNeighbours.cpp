@@ -1,4 +1,4 @@
-#include "amongNeighbours.h"
+#include "blendRequest.h"
 
 #include "collisions.h"
 #include "descent.h"

@@ -1,12 +1,10 @@
 #include "blendRequest.h"
 
-#include "amongNeighbours.h"
 #include "blends.h"
 #include "lengths.h"
 
 #include "../budget.h"
 #include "../guarded.h"
-#include "../workpiece.h"
 
 #include "kelBase.h"
 #include "kelEdit.h"

@@ -2,7 +2,9 @@
 
 #include "rebuild.h"
 
+#include "../boolean/healing.h"
 #include "../guarded.h"
+#include "../restorable.h"
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
@@ -144,11 +146,7 @@ Outcome withFittingPatches(const TopoDS_Shape& body, Outcome blended, double wid
   const FacesAtEdges facesAt = facesAtEdges(blended.shape);
   Rebuild rebuild(blended.shape);
   std::vector<TopoDS_Face> fresh;
-  TopTools_MapOfShape old;   // of the body, which stays as it is
-  for (const TopAbs_ShapeEnum kind : {TopAbs_EDGE, TopAbs_VERTEX})
-    for (const TopoDS_Shape& part : entitiesOf(body, kind))
-      old.Add(part);
-  const auto isOld = [&](const TopoDS_Shape& part) { return old.Contains(part); };
+  const TopTools_MapOfShape old = mapOf(entitiesOf(body, TopAbs_EDGE));   // which stay as they are
   for (const Made& made : blended.made)
   {
     if (made.sources[0].ShapeType() != TopAbs_VERTEX || made.what.NbChildren() != 1 ||
@@ -157,7 +155,7 @@ Outcome withFittingPatches(const TopoDS_Shape& body, Outcome blended, double wid
     const TopoDS_Face& patch = TopoDS::Face(made.what);
     const TopoDS_Face bounded = withoutPoles(patch);
     const std::vector<TopoDS_Shape> edges = entitiesOf(bounded, TopAbs_EDGE);
-    if (edges.size() < 3 || std::any_of(edges.begin(), edges.end(), isOld) ||
+    if (edges.size() < 3 || old.HasIntersection(mapOf(edges)) ||
         (missOf(bounded) < kWorstShare * width && !passesNeighbours(patch, facesAt)))
       continue;
     const Outcome better = filled(patch, facesAt);
@@ -177,43 +175,20 @@ Outcome withFittingPatches(const TopoDS_Shape& body, Outcome blended, double wid
   Outcome result = then(blended, std::move(exchanged));
 
   // Their edges and corners are new, too, and need not reach as far any more.
+  const Restorable before(compoundOf({fresh.begin(), fresh.end()}));
   const FacesAtEdges now = facesAtEdges(result.shape);
-  const EdgesAtCorners edgesAt = edgesAtCorners(result.shape);
-  ShapeFix_ShapeTolerance tolerances;
-  std::vector<std::pair<TopoDS_Shape, double>> before;
-  const auto fit = [&](const TopoDS_Shape& part, double tolerance) {
-    before.push_back({part, part.ShapeType() == TopAbs_EDGE ? BRep_Tool::Tolerance(TopoDS::Edge(part))
-                                                            : BRep_Tool::Tolerance(TopoDS::Vertex(part))});
-    tolerances.SetTolerance(part, tolerance, part.ShapeType());
-  };
   for (const TopoDS_Face& face : fresh)
     for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
     {
       double miss = 0;
       for (const TopoDS_Shape& side : now.FindFromKey(edge))
         miss = std::max(miss, missOf(TopoDS::Edge(edge), TopoDS::Face(side)));
-      fit(edge, std::max(2 * miss, Precision::Confusion()));
+      ShapeFix_ShapeTolerance().SetTolerance(edge, std::max(2 * miss, Precision::Confusion()), TopAbs_EDGE);
     }
-  for (const TopoDS_Face& face : fresh)
-    for (const TopoDS_Shape& corner : entitiesOf(face, TopAbs_VERTEX))
-    {
-      if (isOld(corner))
-        continue;
-      const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(corner));
-      double reach = Precision::Confusion();
-      for (const TopoDS_Shape& edge : edgesAt.FindFromKey(corner))
-      {
-        double first = 0, last = 0;
-        const Handle(Geom_Curve) curve = BRep_Tool::Curve(TopoDS::Edge(edge), first, last);
-        const double gap = std::min(point.Distance(curve->Value(first)), point.Distance(curve->Value(last)));
-        reach = std::max(reach, gap + BRep_Tool::Tolerance(TopoDS::Edge(edge)));
-      }
-      fit(corner, reach);
-    }
+  narrowCorners(result.shape, {body});
   if (flawOf(result.shape, {body}).empty())
     return result;
-  std::for_each(before.rbegin(), before.rend(),
-                [&](const auto& was) { tolerances.SetTolerance(was.first, was.second, was.first.ShapeType()); });
+  before.restore();
   return blended;
 }
 

@@ -1,7 +1,7 @@
 #include "parallelWays.h"
 
 #include "descent.h"
-#include "featureParts.h"
+#include "featureEdits.h"
 #include "removal.h"
 
 #include "../boolean/booleans.h"

@@ -58,7 +58,7 @@ private:
   bool staysSmooth(const TopoDS_Edge& edge, const gp_Pnt& point);
   bool settle(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& now);
 
-  // Edges (resurfacingEdges.cpp).
+  // Edges and faces (resurfacingEdges.cpp).
   struct Stretch
   {
     Handle(Geom_Curve) curve;
@@ -82,7 +82,7 @@ private:
   Stretch followed(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to) const;
   bool liesOnBoth(const TopoDS_Edge& old, const Stretch& stretch, double tolerance) const;
 
-  // Faces (resurfacingFaces.cpp).
+  // Faces.
   void makeFace(const TopoDS_Face& old);
   void putOnSurface(const TopoDS_Edge& old, const TopoDS_Face& face, const TopoDS_Face& fresh) const;
 
