@@ -34,7 +34,7 @@
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
-#include <GeomAPI_ProjectPointOnCurve.hxx>
+
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 #include <gce_MakeCirc.hxx>
@@ -65,17 +65,8 @@ struct BlendFace
   }
   void consider(const TopoDS_Edge& edge, int number)
   {
-    double first = 0, last = 0;
-    const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
-    const auto take = [&](double at, double away) {
-      if (away < distance)
-        maker = number, place = at, distance = away;
-    };
-    for (const double end : {first, last})
-      take(end, middle.Distance(curve->Value(end)));
-    const GeomAPI_ProjectPointOnCurve feet(middle, curve, first, last);
-    if (feet.NbPoints())
-      take(feet.LowerDistanceParameter(), feet.LowerDistance());
+    if (const CurvePlace nearest = nearestOn(BRepAdaptor_Curve(edge), middle); nearest.distance < distance)
+      maker = number, place = nearest.t, distance = nearest.distance;
   }
 
   TopoDS_Shape face;

@@ -427,7 +427,7 @@ std::vector<Push> pushesOf(const Shapes& faces, const gp_Vec& way)
 // The surfaces that moved faces take along. A moved edge or corner turns the planes at it.
 std::vector<NewSurface> movedSurfaces(const TopoDS_Shape& body, const std::vector<Move>& moves)
 {
-  NCollection_DataMap<TopoDS_Shape, gp_Pnt, TopTools_ShapeMapHasher> points;
+  OfShape<gp_Pnt> points;
   for (const Move& move : moves)
     if (move.entity.ShapeType() != TopAbs_FACE)
       for (const TopoDS_Shape& vertex : entitiesOf(move.entity, TopAbs_VERTEX))

@@ -10,10 +10,8 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-#include <NCollection_DataMap.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
-#include <TopTools_ShapeMapHasher.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <gp_Vec.hxx>
@@ -82,7 +80,7 @@ public:
 
 private:
   std::vector<gp_Pnt> m_corners;
-  NCollection_DataMap<TopoDS_Shape, gp_XY, TopTools_ShapeMapHasher> m_places;
+  OfShape<gp_XY> m_places;
 };
 
 bool runsEvenly(const TopoDS_Edge& edge)
@@ -112,7 +110,7 @@ Outcome withFlatOnesAsPatches(const TopoDS_Shape& body, const std::vector<TopoDS
     }
     return rebuild.edgeNow(old);
   };
-  NCollection_DataMap<TopoDS_Shape, TopoDS_Face, TopTools_ShapeMapHasher> fresh;
+  OfShape<TopoDS_Face> fresh;
   for (const TopoDS_Shape& face : flat)
   {
     const Square square(TopoDS::Face(face));

@@ -1,5 +1,6 @@
 #include "resurfacing.h"
 
+#include "offsetSurface.h"
 #include "surfaceGap.h"
 
 #include "../shape/edgeOnSurface.h"
@@ -12,8 +13,7 @@
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
-#include <Geom_SurfaceOfLinearExtrusion.hxx>
-#include <Geom_SurfaceOfRevolution.hxx>
+#include <Geom_SweptSurface.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
@@ -80,13 +80,8 @@ Handle(Geom_Surface) longer(const Handle(Geom_Surface) & surface, int direction,
   if (swept.IsNull())
     return {};
   const Handle(Geom_Curve) line = swept->BasisCurve();
-  const Handle(Geom_BSplineCurve) more =
-    extended(splineOf(line, line->FirstParameter(), line->LastParameter()), length, atEnd, Extension::line);
-  if (more.IsNull())
-    return {};
-  if (const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(surface); !turned.IsNull())
-    return new Geom_SurfaceOfRevolution(more, turned->Axis());
-  return new Geom_SurfaceOfLinearExtrusion(more, swept->Direction());
+  return sweptLike(
+    swept, extended(splineOf(line, line->FirstParameter(), line->LastParameter()), length, atEnd, Extension::line));
 }
 
 }   // namespace

@@ -6,9 +6,7 @@
 
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_Curve.hxx>
-#include <NCollection_DataMap.hxx>
 #include <TopTools_ListOfShape.hxx>
-#include <TopTools_ShapeMapHasher.hxx>
 
 namespace kel {
 
@@ -29,7 +27,7 @@ public:
 
 private:
   Rebuild& m_rebuild;
-  NCollection_DataMap<TopoDS_Shape, Handle(Geom_BSplineSurface), TopTools_ShapeMapHasher> m_surfaces;
+  OfShape<Handle(Geom_BSplineSurface)> m_surfaces;
 };
 
 }   // namespace kel

@@ -34,6 +34,23 @@ Handle(Geom_Surface) flatSurface(const TopoDS_Face& face, const gp_Pln& plane)
   return new Geom_Plane(plane.Location(), face.Orientation() == TopAbs_REVERSED ? out.Reversed() : out);
 }
 
+Handle(Geom_Surface) bareSurface(const TopoDS_Face& face)
+{
+  Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
+  if (const auto trimmed = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface); !trimmed.IsNull())
+    surface = trimmed->BasisSurface();
+  return surface;
+}
+
+Handle(Geom_Surface) sweptLike(const Handle(Geom_SweptSurface) & swept, const Handle(Geom_Curve) & outline)
+{
+  if (outline.IsNull())
+    return {};
+  if (const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(swept); !turned.IsNull())
+    return new Geom_SurfaceOfRevolution(outline, turned->Axis());
+  return new Geom_SurfaceOfLinearExtrusion(outline, swept->Direction());
+}
+
 namespace {
 
 // An open curve that goes on at both ends, but for one that lies on the axis.
@@ -73,28 +90,16 @@ std::optional<gp_Dir> acrossOutline(const Handle(Geom_SweptSurface) & swept)
   return normal.Magnitude() < Precision::Confusion() ? std::nullopt : std::optional(gp_Dir(normal));
 }
 
-Handle(Geom_Surface) sweptLike(const Handle(Geom_SweptSurface) & swept, const Handle(Geom_Curve) & outline)
-{
-  if (outline.IsNull())
-    return {};
-  if (const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(swept); !turned.IsNull())
-    return new Geom_SurfaceOfRevolution(outline, turned->Axis());
-  return new Geom_SurfaceOfLinearExtrusion(outline, swept->Direction());
-}
-
 // A curve moved along a line or turned about an axis: the same done with the curve's parallel. It goes on beyond the face's
 // borders, to where the faces around may have moved.
 Handle(Geom_Surface) offsetSwept(const TopoDS_Face& face, double distance)
 {
-  Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
-  if (const auto part = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface); !part.IsNull())
-    surface = part->BasisSurface();
-  const auto swept = Handle(Geom_SweptSurface)::DownCast(surface);
+  const auto swept = Handle(Geom_SweptSurface)::DownCast(bareSurface(face));
   const std::optional<gp_Dir> across = swept.IsNull() ? std::nullopt : acrossOutline(swept);
   if (!across)
     return {};
   return sweptLike(swept, parallelCurve(longer(swept->BasisCurve(), 4 * std::abs(distance),
-                                               Handle(Geom_SurfaceOfRevolution)::DownCast(surface)),
+                                               Handle(Geom_SurfaceOfRevolution)::DownCast(swept)),
                                         face.Orientation() == TopAbs_REVERSED ? -distance : distance, *across));
 }
 

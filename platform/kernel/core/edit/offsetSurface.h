@@ -11,6 +11,11 @@ namespace kel {
 // A plane for a flat face, its axis pointing out of the solid.
 Handle(Geom_Surface) flatSurface(const TopoDS_Face&, const gp_Pln&);
 
+Handle(Geom_Surface) bareSurface(const TopoDS_Face&);   // all of one of which a face knows a part
+
+// What another outline sweeps over in the same way. Null for none.
+Handle(Geom_Surface) sweptLike(const Handle(Geom_SweptSurface) &, const Handle(Geom_Curve) & outline);
+
 // Null for surfaces of other kinds, and for round ones that would have no radius left.
 Handle(Geom_Surface) offsetSurface(const TopoDS_Face&, double distance);
 

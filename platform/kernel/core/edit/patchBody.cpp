@@ -21,10 +21,8 @@
 #include <GeomAdaptor_Surface.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_Line.hxx>
-#include <NCollection_DataMap.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
-#include <TopTools_ShapeMapHasher.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
@@ -83,9 +81,6 @@ public:
   bool missesEdges() const { return m_missesEdges; }
 
 private:
-  template<class Value>
-  using OfShape = NCollection_DataMap<TopoDS_Shape, Value, TopTools_ShapeMapHasher>;
-
   static bool isPatch(const PatchGround& ground) { return !ground.spline.IsNull(); }
 
   Outcome metAgain()

@@ -16,10 +16,8 @@
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom_Line.hxx>
-#include <NCollection_DataMap.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
-#include <TopTools_ShapeMapHasher.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
@@ -63,9 +61,6 @@ public:
   }
 
 private:
-  template<class Value>
-  using OfShape = NCollection_DataMap<TopoDS_Shape, Value, TopTools_ShapeMapHasher>;
-
   bool takePatches()
   {
     bool anyBent = false;

@@ -1,5 +1,7 @@
 #include "reshape.h"
 
+#include "offsetSurface.h"
+
 #include "../planar.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
@@ -14,7 +16,6 @@
 #include <Geom_CylindricalSurface.hxx>
 #include <Geom_Line.hxx>
 #include <Geom_Plane.hxx>
-#include <Geom_RectangularTrimmedSurface.hxx>
 #include <Geom_SurfaceOfLinearExtrusion.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
@@ -28,14 +29,6 @@
 namespace kel {
 
 namespace {
-
-Handle(Geom_Surface) bareSurface(const TopoDS_Face& face)
-{
-  Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
-  if (const auto trimmed = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface); !trimmed.IsNull())
-    surface = trimmed->BasisSurface();
-  return surface;
-}
 
 // The direction in which a bent surface is straight, its v running along it by length.
 std::optional<gp_Dir> rulingOf(const TopoDS_Face& face)

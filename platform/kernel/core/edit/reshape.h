@@ -46,8 +46,6 @@ private:
     How how = none;
     gp_Trsf motion;
   };
-  using Motions = NCollection_DataMap<TopoDS_Shape, gp_Trsf, TopTools_ShapeMapHasher>;
-  using Changes = NCollection_DataMap<TopoDS_Shape, Change, TopTools_ShapeMapHasher>;
 
   bool makeEdge(const TopoDS_Edge&);
   bool makeFace(const TopoDS_Face&, bool triangles);
@@ -63,9 +61,9 @@ private:
 
   TopoDS_Shape m_body;
   Rebuild m_rebuild;
-  Motions m_motions;       // of carried edges and faces
-  Changes m_changes;       // of all edges
-  bool m_isTorn = false;   // something was to be carried in two ways
+  OfShape<gp_Trsf> m_motions;   // of carried edges and faces
+  OfShape<Change> m_changes;    // of all edges
+  bool m_isTorn = false;        // something was to be carried in two ways
   const char* m_why = "";
 };
 

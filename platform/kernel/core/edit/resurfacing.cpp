@@ -68,7 +68,7 @@ Outcome Resurfacing::run()
 {
   if (!m_gone.IsEmpty())
     m_anyMoved = true;
-  for (Surfaces::Iterator face(m_surfaces); face.More(); face.Next())
+  for (OfShape<Handle(Geom_Surface)>::Iterator face(m_surfaces); face.More(); face.Next())
     for (const TopoDS_Shape& vertex : entitiesOf(face.Key(), TopAbs_VERTEX))
       if (m_done.Add(vertex) && !placeCorner({vertex}))
         return failure("the faces around would no longer meet in corners");
@@ -77,7 +77,7 @@ Outcome Resurfacing::run()
       m_rebuild.exchangeEdge(edge, tipEdge(TopoDS::Edge(edge)));
     else if (!m_twins.IsBound(edge) && isAffected(edge, m_facesAt(i)) && !makeEdge(TopoDS::Edge(edge)))
       return failure(m_why);
-  for (Twins::Iterator twin(m_twins); twin.More(); twin.Next())
+  for (OfShape<TopoDS_Shape>::Iterator twin(m_twins); twin.More(); twin.Next())
     if (!followTwin(TopoDS::Edge(twin.Key()), TopoDS::Edge(twin.Value())))
       return failure("an edge would shrink to nothing");
   if (!m_anyMoved)

@@ -11,9 +11,7 @@
 
 #include <Geom2d_Curve.hxx>
 #include <Geom_Curve.hxx>
-#include <NCollection_DataMap.hxx>
 #include <TopTools_MapOfShape.hxx>
-#include <TopTools_ShapeMapHasher.hxx>
 #include <gp_Circ.hxx>
 
 #include <optional>
@@ -37,9 +35,6 @@ public:
   Outcome run();
 
 private:
-  using Surfaces = NCollection_DataMap<TopoDS_Shape, Handle(Geom_Surface), TopTools_ShapeMapHasher>;
-  using Twins = NCollection_DataMap<TopoDS_Shape, TopoDS_Shape, TopTools_ShapeMapHasher>;
-
   // Corners.
   bool joinCorners(const std::vector<TopoDS_Shape>& vanished, int least = 0);
   bool narrow(const TopoDS_Face& strip);
@@ -96,15 +91,15 @@ private:
   Rebuild m_rebuild;
   FacesAtEdges m_facesAt;
   TopTools_IndexedDataMapOfShapeListOfShape m_facesAround, m_edgesAround;   // of vertices
-  Surfaces m_surfaces;
-  NCollection_DataMap<TopoDS_Shape, gp_Trsf, TopTools_ShapeMapHasher> m_motions;   // of faces
-  NCollection_DataMap<TopoDS_Shape, bool, TopTools_ShapeMapHasher> m_smooth;       // edges looked at
-  NCollection_DataMap<TopoDS_Shape, gp_Pnt, TopTools_ShapeMapHasher> m_places;     // of corners that are known
-  TopTools_MapOfShape m_moving;             // faces with others than their old surfaces
-  TopTools_MapOfShape m_leading;            // faces that lead their borders
-  TopTools_MapOfShape m_gone, m_vanished;   // strips that are taken away, and edges with them
-  Twins m_twins;                            // the second border of a strip to the first
-  NCollection_DataMap<TopoDS_Shape, TopTools_ListOfShape, TopTools_ShapeMapHasher> m_between;   // of the first one
+  OfShape<Handle(Geom_Surface)> m_surfaces;
+  OfShape<gp_Trsf> m_motions;                // of faces
+  OfShape<bool> m_smooth;                    // edges looked at
+  OfShape<gp_Pnt> m_places;                  // of corners that are known
+  TopTools_MapOfShape m_moving;              // faces with others than their old surfaces
+  TopTools_MapOfShape m_leading;             // faces that lead their borders
+  TopTools_MapOfShape m_gone, m_vanished;    // strips that are taken away, and edges with them
+  OfShape<TopoDS_Shape> m_twins;             // the second border of a strip to the first
+  OfShape<TopTools_ListOfShape> m_between;   // of the first one
   TopTools_MapOfShape m_done;
   TopTools_MapOfShape m_loose;   // edges known only to within a tolerance
   bool m_anyMoved = false;

@@ -7,11 +7,9 @@
 #include <BRep_Tool.hxx>
 #include <Geom2d_BezierCurve.hxx>
 #include <Geom_BezierCurve.hxx>
-#include <NCollection_DataMap.hxx>
 #include <TColgp_Array1OfPnt.hxx>
 #include <TColgp_Array1OfPnt2d.hxx>
 #include <TopExp.hxx>
-#include <TopTools_ShapeMapHasher.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 
@@ -87,8 +85,6 @@ public:
   }
 
 private:
-  template<class Value>
-  using OfShape = NCollection_DataMap<TopoDS_Shape, Value, TopTools_ShapeMapHasher>;
   using Ends = std::array<TopoDS_Vertex, 2>;
 
   void split(const CornerOfFour& old)

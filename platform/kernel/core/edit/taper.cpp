@@ -25,7 +25,6 @@
 #include <GeomLib.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_ConicalSurface.hxx>
-#include <Geom_RectangularTrimmedSurface.hxx>
 #include <Geom_SurfaceOfLinearExtrusion.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
@@ -105,10 +104,7 @@ Handle(Geom_Surface) leaningWall(const TopoDS_Face& face, const gp_Ax1& draft, d
 {
   const gp_Dir up = draft.Direction();
   const auto heightOf = [&](const gp_Pnt& point) { return gp_Vec(draft.Location(), point).Dot(up); };
-  Handle(Geom_Surface) bare = BRep_Tool::Surface(face);
-  if (const auto part = Handle(Geom_RectangularTrimmedSurface)::DownCast(bare); !part.IsNull())
-    bare = part->BasisSurface();
-  const auto wall = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(bare);
+  const auto wall = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(bareSurface(face));
   if (wall.IsNull() || !wall->Direction().IsParallel(up, Precision::Angular()))
     return {};
 
