@@ -4,6 +4,7 @@
 
 #include "../planar.h"
 #include "../shape/shapes.h"
+#include "../surf/region.h"
 #include "../surf/wires.h"
 #include "../tolerances.h"
 
@@ -101,29 +102,6 @@ TopoDS_Wire wireOf(const std::vector<Piece>& pieces, bool closed, std::vector<Ma
   return wire;
 }
 
-// Twice the area that a closed wire runs around, positive when it does so counter-clockwise.
-double turnOf(const std::vector<TopoDS_Edge>& edges, const gp_Dir& normal)
-{
-  double area = 0;
-  const gp_Pnt origin = startOf(edges[0]);
-  for (const TopoDS_Edge& edge : edges)
-  {
-    const BRepAdaptor_Curve curve(edge);
-    const bool reversed = edge.Orientation() == TopAbs_REVERSED;
-    constexpr int kSteps = 16;
-    gp_Pnt last = curve.Value(reversed ? curve.LastParameter() : curve.FirstParameter());
-    for (int i = 1; i <= kSteps; i++)
-    {
-      const double share = double(reversed ? kSteps - i : i) / kSteps;
-      const gp_Pnt next =
-        curve.Value(curve.FirstParameter() + share * (curve.LastParameter() - curve.FirstParameter()));
-      area += gp_Vec(origin, last).Crossed(gp_Vec(origin, next)).Dot(normal);
-      last = next;
-    }
-  }
-  return area;
-}
-
 // The engine finds the parallel and what it is made from. Then its pieces are looked at one by one: those at a corner
 // get the form that was asked for, those that continue each other become one, and a piece that comes too near the wire
 // shows that the parallel crosses itself. Closed wires go on beginning at their first edge.
@@ -131,7 +109,7 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
 {
   const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
   const bool closed = isClosed(wire);
-  const gp_Pln plane(startOf(edges[0]), closed && turnOf(edges, normal) < 0 ? normal.Reversed() : normal);
+  const gp_Pln plane(startOf(edges[0]), closed && areaVector(wire).Dot(normal) < 0 ? normal.Reversed() : normal);
   for (const TopoDS_Edge& edge : edges)
   {
     const BRepAdaptor_Curve curve(edge);
@@ -248,7 +226,7 @@ Outcome offsetBorders(const TopoDS_Face& face, double distance, Gap gap)
   for (TopoDS_Iterator wire(face); wire.More(); wire.Next())
   {
     // A hole's own outside is the face.
-    const bool hole = turnOf(edgesAlong(wire.Value()), plane->Axis().Direction()) < 0;
+    const bool hole = areaVector(TopoDS::Wire(wire.Value())).Dot(plane->Axis().Direction()) < 0;
     results.push_back(
       offsetWire(TopoDS::Wire(wire.Value()), plane->Axis().Direction(), hole ? -distance : distance, gap));
   }
