@@ -4,10 +4,11 @@
 #include "../surf/wires.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-#include <Geom_Line.hxx>
+
 #include <Geom_Plane.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
@@ -189,15 +190,8 @@ private:
       if (start.IsSame(to) && end.IsSame(from))
         return TopoDS::Edge(edge.Reversed());
     }
-    const BRep_Builder builder;
-    const gp_Pnt start = BRep_Tool::Pnt(from), end = BRep_Tool::Pnt(to);
-    TopoDS_Edge edge;
-    builder.MakeEdge(edge, new Geom_Line(start, gp_Vec(start, end)), Precision::Confusion());
-    builder.Add(edge, from.Oriented(TopAbs_FORWARD));
-    builder.Add(edge, to.Oriented(TopAbs_REVERSED));
-    builder.Range(edge, 0, start.Distance(end));
-    m_edges.push_back(edge);
-    return edge;
+    m_edges.push_back(BRepBuilderAPI_MakeEdge(from, to));
+    return m_edges.back();
   }
 
   std::vector<TopoDS_Shape> fail(const char* why)

@@ -19,7 +19,6 @@
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 
-#include <algorithm>
 #include <map>
 
 namespace kel {

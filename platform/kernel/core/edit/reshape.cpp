@@ -4,8 +4,11 @@
 
 #include "../planar.h"
 #include "../shape/shapes.h"
+#include "../spans.h"
+#include "../surf/region.h"
 #include "../tolerances.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_GCurve.hxx>
 #include <BRep_TEdge.hxx>
@@ -229,39 +232,23 @@ bool Reshape::stretchFace(const TopoDS_Face& old)
 
 bool Reshape::flattenFace(const TopoDS_Face& old)
 {
-  // Points along all borders; the sum over the loops is the face's area, turned along its normal.
-  std::vector<gp_Pnt> points;
-  gp_Vec area;
-  gp_Pnt origin;
-  bool first = true;
-  for (TopoDS_Iterator wire(old.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next())
-    for (TopoDS_Iterator walk(wire.Value()); walk.More(); walk.Next())
-    {
-      const TopoDS_Edge edge = m_rebuild.edgeNow(walk.Value());
-      double low = 0, high = 0;
-      const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, low, high);
-      if (curve.IsNull())
-        continue;
-      const int steps = GeomAdaptor_Curve(curve).GetType() == GeomAbs_Line ? 1 : 16;
-      const bool reversed = walk.Value().Orientation() == TopAbs_REVERSED;
-      gp_Pnt last = curve->Value(reversed ? high : low);
-      if (first)
-        origin = last;
-      first = false;
-      points.push_back(last);
-      for (int i = 1; i <= steps; i++)
-      {
-        const double share = double(i) / steps;
-        const gp_Pnt next = curve->Value(reversed ? high + share * (low - high) : low + share * (high - low));
-        area += gp_Vec(origin, last).Crossed(gp_Vec(origin, next));
-        last = next;
-        points.push_back(last);
-      }
-    }
+  TopoDS_Face bare;
+  BRep_Builder().MakeFace(bare);
+  const TopoDS_Shape borders = m_rebuild.bounded(old, bare).Oriented(TopAbs_FORWARD);
+  gp_Vec area;   // of the borders as they are now, turned along the face's normal
+  for (TopoDS_Iterator wire(borders); wire.More(); wire.Next())
+    area += areaVector(TopoDS::Wire(wire.Value()));
   if (area.Magnitude() < Precision::Confusion())
     return fail("a face would shrink to nothing");
+  std::vector<gp_Pnt> points;
+  for (const TopoDS_Shape& edge : entitiesOf(borders, TopAbs_EDGE))
+  {
+    const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
+    for (const double at : alongSpans(curve, 16))
+      points.push_back(curve.Value(at));
+  }
 
-  gp_Pln plane(origin, area);
+  gp_Pln plane(points[0], area);
   const auto isFlat = [&] {
     return std::all_of(points.begin(), points.end(),
                        [&](const gp_Pnt& point) { return plane.Distance(point) < Precision::Confusion(); });
