@@ -20,7 +20,6 @@
 #include "edit/faceMoves.h"
 #include "edit/offsets.h"
 #include "edit/removal.h"
-#include "edit/taper.h"
 #include "kelBase.h"
 #include "mesh/meshing.h"
 #include "planar.h"

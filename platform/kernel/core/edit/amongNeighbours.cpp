@@ -51,22 +51,6 @@ std::set<const Face*> facesAround(std::vector<const Edge*> edges)
   return faces;
 }
 
-// Their edges to other faces.
-Shapes bordersOf(const std::set<const Face*>& faces)
-{
-  Shapes borders;
-  for (const Face* face : faces)
-    for (const Loop* loop : face->loops)
-      for (const Coedge* coedge : *loop)
-      {
-        const std::vector<Coedge*>& uses = coedge->edge->uses;
-        if (std::any_of(uses.begin(), uses.end(),
-                        [&](const Coedge* use) { return use->loop && !faces.count(use->loop->face); }))
-          borders.push_back(coedge->edge->shape);
-      }
-  return borders;
-}
-
 // Whether these edges of the sheet belong to their faces as they are, and all that ends at their corners reaches them.
 bool fits(const Shapes& borders, const TopoDS_Shape& sheet)
 {
@@ -107,7 +91,7 @@ Outcome amongNeighbours(const Body& body, const Shell& shell, const std::set<con
   for (const Face* face : body.faces)
     (around.count(face) ? near : far).push_back(face->shape);
   const TopoDS_Shape sheet = bodyForm(compoundOf(near));
-  const Shapes borders = bordersOf(around);
+  const Shapes borders = bordersOf(sheet);
   Outcome result = inOwnPose(sheet, parts, blend, false, borders);
   if (result.status != Velt::Ok)
     return result;

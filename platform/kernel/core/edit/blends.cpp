@@ -34,7 +34,6 @@
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
-
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 #include <gce_MakeCirc.hxx>

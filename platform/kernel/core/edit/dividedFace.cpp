@@ -8,7 +8,6 @@
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-
 #include <Geom_Plane.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>

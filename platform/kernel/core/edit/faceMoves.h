@@ -21,6 +21,7 @@
 
 #include "../outcome.h"
 
+#include <gp_Ax1.hxx>
 #include <gp_Trsf.hxx>
 
 namespace kel {
@@ -41,6 +42,11 @@ Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>&, const M
 
 // Each face along its own normal, positive out of a solid.
 Outcome offsetFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, double distance);
+
+// Faces leaning against a direction, as a part needs them to leave its mould. Afterwards they lean by `angle` against `draft`;
+// where they cross the plane through its origin they stay. A positive angle leans into the solid, so that a block becomes narrower
+// along the direction and a hole wider.
+Outcome taperFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const gp_Ax1& draft, double angle);
 
 // Whether the entity has a chance to move at all: a quick look at what is around it.
 bool isMovable(const TopoDS_Shape& body, const TopoDS_Shape& entity);

@@ -1,4 +1,4 @@
-#include "filling.h"
+#include "removal.h"
 
 #include "cleanBeside.h"
 #include "descent.h"

@@ -7,7 +7,6 @@
 #include "offsets.h"
 #include "reblend.h"
 #include "removal.h"
-#include "taper.h"
 #include "wireOffsets.h"
 
 #include "../attribs.h"

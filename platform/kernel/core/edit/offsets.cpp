@@ -4,11 +4,9 @@
 #include "collisions.h"
 #include "descent.h"
 #include "lengths.h"
-#include "openings.h"
 #include "parallel.h"
 #include "parallelWays.h"
 #include "skins.h"
-#include "thickWays.h"
 
 #include "../faceLoops.h"
 #include "../magnifier.h"
@@ -57,9 +55,9 @@ Outcome offsetBody(const TopoDS_Shape& body, double distance)
     if (kind == BodyKind::solid && isThinner(piece.body, -piece.length(distance)))
       return failure("the body is too thin for that");
     Outcome moved = parallelBody(piece.body, piece.length(distance));
-    if (kind == BodyKind::sheet && moved.status == Velt::Ok && !keepsBorders(piece.body, moved))
-      return openedAgain(piece.body, std::move(moved), piece.length(distance));
-    return moved;
+    return kind == BodyKind::sheet && moved.status == Velt::Ok
+             ? openedAgain(piece.body, std::move(moved), piece.length(distance))
+             : moved;
   });
 }
 

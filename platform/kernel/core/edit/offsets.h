@@ -21,6 +21,11 @@ Outcome offsetSheet(const TopoDS_Shape& sheet, double distance);
 
 Outcome thickenSheet(const TopoDS_Shape& sheet, double thickness);
 
+// The same put together of cells, with walls that stand upright on its borders, also where these end at corners that cannot move to
+// one place. For planes, cylinders, cones, balls and rings. The sheet's faces live on, the others are made from them and from its
+// borders.
+Outcome thickenedOfCells(const TopoDS_Shape& sheet, double thickness);
+
 // The bare solid between one connected sheet, what it has become as part of a moved body, and walls over its borders.
 Outcome betweenSkins(const TopoDS_Shape& sheet, const Outcome& moved);
 

@@ -1,4 +1,4 @@
-#include "openings.h"
+#include "parallel.h"
 
 #include "../boolean/booleans.h"
 #include "../shape/edgeSides.h"
@@ -6,20 +6,17 @@
 #include "../shape/soundness.h"
 #include "../solid/sheets.h"
 #include "../surf/extend.h"
+#include "../surf/wires.h"
 #include "descent.h"
 #include "offsets.h"
-#include "parallel.h"
 #include "tolerances.h"
 
-#include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRep_Tool.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
-
-#include <map>
 
 namespace kel {
 
@@ -51,8 +48,7 @@ Outcome cutOver(const TopoDS_Shape& opening, const TopoDS_Shape& borders, const 
   Outcome cut;
   cut.shape = bodyForm(movedFace);
   const auto isBorder = [&](const TopoDS_Shape& edge) {
-    const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
-    const gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+    const gp_Pnt middle = middleOf(TopoDS::Edge(edge));
     return BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(middle).Vertex(), borders).Value() < kJoinGap;
   };
   std::vector<Neighbour> ends;   // at the bend
@@ -78,31 +74,27 @@ Outcome cutOver(const TopoDS_Shape& opening, const TopoDS_Shape& borders, const 
 
 }   // namespace
 
-bool keepsBorders(const TopoDS_Shape& sheet, const Outcome& moved)
-{
-  return lostBorders(sheet, moved).empty();
-}
-
 Outcome openedAgain(const TopoDS_Shape& sheet, Outcome moved, double distance)
 {
+  const auto lost = lostBorders(sheet, moved);
+  if (lost.empty())
+    return moved;
   const Outcome closed = parallelBody(moved.shape, -distance);   // the sheet as it was, without these openings
   if (closed.status != Velt::Ok)
     return failure("an opening would close");
-  std::map<int, Shapes> bordersOf;   // by the number of their face
-  const Shapes faces = entitiesOf(sheet, TopAbs_FACE);
-  for (const auto& [edge, face] : lostBorders(sheet, moved))
-    for (size_t i = 0; i < faces.size(); i++)
-      if (faces[i].IsSame(face))
-        bordersOf[int(i)].push_back(edge);
-
   Outcome cut;
   cut.history = new BRepTools_History;
   Shapes open = entitiesOf(moved.shape, TopAbs_FACE);
-  for (const auto& [i, borders] : bordersOf)
-    for (const TopoDS_Shape& there : heirsOf(moved.history, faces[i]))
+  for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
+  {
+    Shapes borders;
+    for (const auto& [edge, own] : lost)
+      if (own.IsSame(face))
+        borders.push_back(edge);
+    for (const TopoDS_Shape& there : borders.empty() ? Shapes() : heirsOf(moved.history, face))
     {
       const Outcome opening =
-        combineAsLaid(Combine::subtract, bodyForm(compoundOf(heirsOf(closed.history, there))), bodyForm(faces[i]));
+        combineAsLaid(Combine::subtract, bodyForm(compoundOf(heirsOf(closed.history, there))), bodyForm(face));
       if (opening.status != Velt::Ok)
         return opening;
       const Outcome rest = cutOver(opening.shape, compoundOf(borders), there, distance);
@@ -113,6 +105,7 @@ Outcome openedAgain(const TopoDS_Shape& sheet, Outcome moved, double distance)
       open.insert(open.end(), left.begin(), left.end());
       cut.history->Merge(rest.history);
     }
+  }
   cut.shape = compoundOf(open);
 
   BRepBuilderAPI_Sewing sewing(kJoinGap);

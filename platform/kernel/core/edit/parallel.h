@@ -14,6 +14,11 @@ enum class FreeBorders { keepPlace, meetCorners };
 Outcome parallelBody(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still = {},
                      FreeBorders = FreeBorders::keepPlace);
 
+// Openings of a sheet that reach over a bend: their borders part there when the faces move. `moved` is the sheet at the distance,
+// maybe without some of these. They are cut again: on each face where they lay before, moved along its normals, and straight on from
+// there to the bend.
+Outcome openedAgain(const TopoDS_Shape& sheet, Outcome moved, double distance);
+
 // Rounds, holes and balls that would have no radius left.
 std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distance);
 

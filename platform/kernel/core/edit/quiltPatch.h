@@ -1,4 +1,5 @@
-// One of the patches that make a smooth body (parallelOfQuilt): where it is nearest to a point, and in which direction its points go.
+// One of the patches that make a smooth body (parallelOfQuilt): where it is nearest to a point, and in which direction its points
+// go.
 #pragma once
 
 #include "smoothWays.h"

@@ -42,7 +42,7 @@ public:
 
   // An edge of the curve between the new ends of an old edge.
   TopoDS_Edge edgeBetweenEnds(const TopoDS_Edge& old, const Handle(Geom_Curve) &, double first, double last) const;
-  // What stands for an old edge now, laid on a bare new face where the old one lay on its own, or aside; a seam with both its places.
+  // Lays what stands for an old edge now on a bare new face where the old one lay on its own, or aside. A seam has two places.
   void layAsBefore(const TopoDS_Edge& old, const TopoDS_Face& oldFace, const TopoDS_Face& fresh,
                    const gp_Vec2d& aside = {}) const;
   // A bare new face in the borders of the old one, as they are now.

@@ -4,7 +4,6 @@
 #include "cleanBeside.h"
 #include "collisions.h"
 #include "descent.h"
-#include "filling.h"
 #include "flatJoin.h"
 #include "rebuild.h"
 #include "resurface.h"

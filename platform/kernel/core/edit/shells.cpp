@@ -8,7 +8,6 @@
 #include "lengths.h"
 #include "parallel.h"
 #include "partsOfPlane.h"
-#include "thickWays.h"
 
 #include "../boolean/booleans.h"
 #include "../guarded.h"

@@ -15,7 +15,6 @@
 #include "tolerances.h"
 
 #include <BRepAdaptor_Surface.hxx>
-
 #include <BRepOffset_MakeOffset.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>

@@ -1,4 +1,4 @@
-#include "taper.h"
+#include "faceMoves.h"
 
 #include "collisions.h"
 #include "descent.h"

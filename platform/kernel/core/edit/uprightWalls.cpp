@@ -1,4 +1,4 @@
-#include "thickWays.h"
+#include "offsets.h"
 
 #include "grounds.h"
 #include "skins.h"

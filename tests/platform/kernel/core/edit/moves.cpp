@@ -9,7 +9,6 @@
 #include "edit/blends.h"
 #include "edit/faceMoves.h"
 #include "edit/offsets.h"
-#include "edit/taper.h"
 #include "guarded.h"
 #include "kelEdit.h"
 #include "kelSurf.h"
