@@ -177,7 +177,6 @@ std::vector<IntTools_Curve> outlinesIn(const gp_Pln& plane, const BRepAdaptor_Su
   return outlines;
 }
 
-// The two of each ball, one after the other.
 std::vector<gp_Pnt> polesOf(std::initializer_list<const BRepAdaptor_Surface*> surfaces)
 {
   std::vector<gp_Pnt> poles;
@@ -188,27 +187,20 @@ std::vector<gp_Pnt> polesOf(std::initializer_list<const BRepAdaptor_Surface*> su
   return poles;
 }
 
-// A part of a circle, cut at the poles that it passes. None for other curves, and for circles around the poles or from one to
-// the other: those run straight in the terms of a ball, and the engine lays them well.
+// A part of a circle, cut at the poles that it passes. None for other curves, and for those that the engine has laid well.
 std::vector<Handle(Geom_Curve)> arcsBetween(const std::vector<gp_Pnt>& poles, const IntTools_Curve& curve)
 {
   if (curve.Type() != GeomAbs_Circle)
     return {};
   const gp_Circ circle = GeomAdaptor_Curve(curve.Curve()).Circle();
-  const double first = curve.Curve()->FirstParameter(), last = curve.Curve()->LastParameter();
+  const double first = curve.Curve()->FirstParameter(), last = curve.Curve()->LastParameter(),
+               angle = Precision::Confusion() / circle.Radius();
   std::vector<double> ends;
-  bool isStraight = true;
-  for (size_t i = 0; i < poles.size(); i++)
-  {
-    const double distance = circle.Distance(poles[i]), angle = Precision::Confusion() / circle.Radius();
-    const gp_Pnt& opposite = poles[i ^ 1];
-    isStraight &= circle.Axis().Direction().IsParallel(gp_Vec(poles[i], opposite), kRounding) ||
-                  std::max(distance, circle.Distance(opposite)) < Precision::Confusion();
-    if (const double at = ElCLib::InPeriod(ElCLib::Parameter(circle, poles[i]), first, first + 2 * M_PI);
-        distance < Precision::Confusion() && at > first + angle && at < last - angle)
+  for (const gp_Pnt& pole : poles)
+    if (const double at = ElCLib::InPeriod(ElCLib::Parameter(circle, pole), first, first + 2 * M_PI);
+        circle.Distance(pole) < Precision::Confusion() && at > first + angle && at < last - angle)
       ends.push_back(at);
-  }
-  if (isStraight)
+  if (ends.empty() && curve.Tolerance() <= kSamePlace)
     return {};
   std::sort(ends.begin(), ends.end());
   // A whole circle through one pole stays whole, and begins there.

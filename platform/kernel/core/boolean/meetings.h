@@ -3,8 +3,8 @@
 // Where planes, cylinders, cones, balls and rings cross in other curves than lines and circles, these are followed exactly
 // (formCrossing.h). Of other surfaces, curves that miss their faces are found anew, and so are those that the engine has lost
 // on their way: where a border of one face passes the other, a curve has to end (surfaceCrossing.h). One that stops just
-// before such a place is led there, and one that is handed out in two pieces is joined. Circles that lean on a ball stay
-// circles and get their exact places on it. A curve along a border is told to be that border.
+// before such a place is led there, and one that is handed out in two pieces is joined. Circles that come near the pole of a
+// ball stay circles and get their exact places on it. A curve along a border is told to be that border.
 //
 // Where an edge dips through a face and comes back at once, or only touches it, it is told so (grazes.h). So is an ellipse that a
 // face crosses at one of its axes, as a plane through the middle of a slanting hole does. New edges that lie whole turns away from
