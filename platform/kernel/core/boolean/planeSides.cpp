@@ -2,23 +2,13 @@
 
 #include "../shape/soundness.h"
 #include "../tolerances.h"
-#include "measure/extents.h"
 #include "planar.h"
 
 #include <TopoDS.hxx>
-#include <gp_Trsf.hxx>
 
 #include <algorithm>
 
 namespace kel {
-
-Reach reachBeside(const gp_Pln& plane, const TopoDS_Shape& shape)
-{
-  gp_Trsf upright;
-  upright.SetTransformation(plane.Position());
-  const Extents extents = extentsOf(shape, upright);
-  return {extents.high.Z(), -extents.low.Z()};
-}
 
 Where sideOf(const TopoDS_Shape& shape, const gp_Pln& plane, double slack)
 {

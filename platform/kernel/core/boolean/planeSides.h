@@ -1,8 +1,7 @@
 // On which side of a plane things lie, to their last corner.
 #pragma once
 
-#include <TopoDS_Shape.hxx>
-#include <gp_Pln.hxx>
+#include "measure/extents.h"
 
 namespace kel {
 
@@ -12,13 +11,6 @@ enum class Where {
   within,   // a face that lies in the sheet
   across
 };
-
-// How far a shape reaches to both sides.
-struct Reach
-{
-  double before, behind;
-};
-Reach reachBeside(const gp_Pln& plane, const TopoDS_Shape& shape);
 
 // It may reach to the other side by `slack`.
 Where sideOf(const TopoDS_Shape& shape, const gp_Pln& plane, double slack = 0);

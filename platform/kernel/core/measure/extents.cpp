@@ -25,7 +25,7 @@ namespace {
 constexpr int kSteps = 8;   // samples in each smooth piece; two turning points closer than that are taken for none
 
 // How far a body reaches along one direction.
-struct Reach
+struct Stretch
 {
   gp_Vec direction;
   double low = INFINITY, high = -INFINITY;
@@ -39,7 +39,7 @@ struct Reach
   }
 };
 
-void addConic(Reach& reach, const gp_Ax2& axes, double major, double minor, const BRepAdaptor_Curve& curve)
+void addConic(Stretch& reach, const gp_Ax2& axes, double major, double minor, const BRepAdaptor_Curve& curve)
 {
   const double first = curve.FirstParameter(), last = curve.LastParameter();
   double t = std::atan2(minor * reach.direction.Dot(axes.YDirection()), major * reach.direction.Dot(axes.XDirection()));
@@ -49,14 +49,15 @@ void addConic(Reach& reach, const gp_Ax2& axes, double major, double minor, cons
 
 // Finds where the curve turns back by the sign of its derivative, and closes in on the place. Every place that it looks at
 // counts, so one at which the curve just turns needs no change of sign.
-void addTurns(Reach& reach, const BRepAdaptor_Curve& curve)
+void addTurns(Stretch& reach, const BRepAdaptor_Curve& curve)
 {
   const auto slope = [&](double t) {
     gp_Pnt point;
     gp_Vec tangent;
     curve.D1(t, point, tangent);
     reach.add(point);
-    return reach.direction.Dot(tangent);
+    const double rise = reach.direction.Dot(tangent);
+    return std::abs(rise) > kRounding * tangent.Magnitude() ? rise : 0;   // a level curve has no turns
   };
   const std::vector<double> bounds = spansOf(curve);
   for (size_t piece = 1; piece < bounds.size(); piece++)
@@ -76,12 +77,12 @@ void addTurns(Reach& reach, const BRepAdaptor_Curve& curve)
   }
 }
 
-void addEdge(Reach (&reaches)[3], const TopoDS_Edge& edge)
+void addEdge(std::vector<Stretch>& reaches, const TopoDS_Edge& edge)
 {
   if (BRep_Tool::Degenerated(edge))
     return;   // its vertex is counted
   const BRepAdaptor_Curve curve(edge);
-  for (Reach& reach : reaches)
+  for (Stretch& reach : reaches)
   {
     reach.add(curve.Value(curve.FirstParameter()));
     reach.add(curve.Value(curve.LastParameter()));
@@ -95,7 +96,7 @@ void addEdge(Reach (&reaches)[3], const TopoDS_Edge& edge)
 }
 
 // Goes uphill (`side` 1) or downhill (-1) until the surface turns back.
-void climb(const Reach& reach, const FacePatch& patch, double side, double& u, double& v)
+void climb(const Stretch& reach, const FacePatch& patch, double side, double& u, double& v)
 {
   const gp_Vec up = reach.direction * side;
   double damping = 0;
@@ -138,7 +139,7 @@ void climb(const Reach& reach, const FacePatch& patch, double side, double& u, d
   }
 }
 
-bool sticksOut(const Bnd_Box& box, const Reach& reach)
+bool sticksOut(const Bnd_Box& box, const Stretch& reach)
 {
   const gp_XYZ low = box.CornerMin().XYZ(), high = box.CornerMax().XYZ();
   const gp_XYZ middle = (low + high) / 2, half = (high - low) / 2;
@@ -148,7 +149,7 @@ bool sticksOut(const Bnd_Box& box, const Reach& reach)
   return reach.along(middle) + across > reach.high || reach.along(middle) - across < reach.low;
 }
 
-void addFace(Reach (&reaches)[3], const TopoDS_Face& face)
+void addFace(std::vector<Stretch>& reaches, const TopoDS_Face& face)
 {
   if (isStraight(BRepAdaptor_Surface(face, false), false))
     return;   // what straight lines reach, its edges reach too
@@ -158,10 +159,11 @@ void addFace(Reach (&reaches)[3], const TopoDS_Face& face)
   constexpr double kBoxSlack = 0.05;
   if (!box.IsVoid() && !box.IsOpen())
     box.Enlarge(kBoxSlack * std::sqrt(box.SquareExtent()));
-  bool out[3];
-  for (int axis = 0; axis < 3; axis++)
-    out[axis] = box.IsVoid() || box.IsOpen() || sticksOut(box, reaches[axis]);
-  if (!out[0] && !out[1] && !out[2])
+  std::vector<Stretch*> shorter;
+  for (Stretch& reach : reaches)
+    if (box.IsVoid() || box.IsOpen() || sticksOut(box, reach))
+      shorter.push_back(&reach);
+  if (shorter.empty())
     return;
 
   const FacePatch patch(face);
@@ -171,12 +173,10 @@ void addFace(Reach (&reaches)[3], const TopoDS_Face& face)
   for (double u : us)
     for (double v : vs)
       points.push_back(patch.surface().Value(u, v).XYZ());
-  for (int axis = 0; axis < 3; axis++)
+  for (Stretch* const longest : shorter)
     for (double side : {1.0, -1.0})
     {
-      if (!out[axis])
-        continue;
-      Reach& reach = reaches[axis];
+      Stretch& reach = *longest;
       const auto height = [&](int i, int j) { return side * reach.along(points[i * columns + j]); };
       // Along a ridge that runs between the samples, the highest place may lie beside lower ones. A parabola through three
       // even samples rises above the middle one by an eighth of how far it bends; this allows for twice that.
@@ -221,29 +221,40 @@ void addFace(Reach (&reaches)[3], const TopoDS_Face& face)
     }
 }
 
-}   // namespace
-
-Extents extentsOf(const TopoDS_Shape& shape, const gp_GTrsf& frame)
+void addAll(std::vector<Stretch>& reaches, const TopoDS_Shape& shape)
 {
-  Reach reaches[3];
-  for (int axis = 0; axis < 3; axis++)
-    reaches[axis].direction = gp_Vec(frame.Value(axis + 1, 1), frame.Value(axis + 1, 2), frame.Value(axis + 1, 3));
-
   for (const TopoDS_Shape& vertex : entitiesOf(shape, TopAbs_VERTEX))
-    for (Reach& reach : reaches)
+    for (Stretch& reach : reaches)
       reach.add(BRep_Tool::Pnt(TopoDS::Vertex(vertex)));
   for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE))
     addEdge(reaches, TopoDS::Edge(edge));
   for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
     addFace(reaches, TopoDS::Face(face));
+}
 
+}   // namespace
+
+Extents extentsOf(const TopoDS_Shape& shape, const gp_GTrsf& frame)
+{
+  std::vector<Stretch> reaches;
+  for (int axis = 1; axis <= 3; axis++)
+    reaches.push_back({gp_Vec(frame.Value(axis, 1), frame.Value(axis, 2), frame.Value(axis, 3))});
+  addAll(reaches, shape);
   Extents extents;
-  for (int axis = 0; axis < 3; axis++)
+  for (int axis = 1; axis <= 3; axis++)
   {
-    extents.low.SetCoord(axis + 1, reaches[axis].low + frame.Value(axis + 1, 4));
-    extents.high.SetCoord(axis + 1, reaches[axis].high + frame.Value(axis + 1, 4));
+    extents.low.SetCoord(axis, reaches[size_t(axis) - 1].low + frame.Value(axis, 4));
+    extents.high.SetCoord(axis, reaches[size_t(axis) - 1].high + frame.Value(axis, 4));
   }
   return extents;
+}
+
+Reach reachBeside(const gp_Pln& plane, const TopoDS_Shape& shape)
+{
+  std::vector<Stretch> stretch = {{plane.Axis().Direction()}};
+  addAll(stretch, shape);
+  const double height = stretch[0].along(plane.Location().XYZ());
+  return {stretch[0].high - height, height - stretch[0].low};
 }
 
 }   // namespace kel

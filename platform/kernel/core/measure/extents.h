@@ -7,6 +7,7 @@
 
 #include <TopoDS_Shape.hxx>
 #include <gp_GTrsf.hxx>
+#include <gp_Pln.hxx>
 #include <gp_XYZ.hxx>
 
 namespace kel {
@@ -21,5 +22,12 @@ struct Extents
 
 // Of the shape as `frame` maps it.
 Extents extentsOf(const TopoDS_Shape&, const gp_GTrsf& frame = gp_GTrsf());
+
+// How far a shape reaches to both sides of a plane.
+struct Reach
+{
+  double before, behind;
+};
+Reach reachBeside(const gp_Pln& plane, const TopoDS_Shape& shape);
 
 }   // namespace kel

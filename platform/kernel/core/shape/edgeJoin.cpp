@@ -176,13 +176,13 @@ double missOf(const Span& span, const Handle(Geom_Surface) & surface, const Hand
 {
   double most = 0;
   // A place is fitted in more spans than a hyperbola has.
-  for (const std::vector<double>& spans : {spansOf(GeomAdaptor_Curve(span.curve, span.first, span.last)),
-                                           spansOf(Geom2dAdaptor_Curve(path, span.first, span.last))})
-    for (const double at : eachDivided(spans, looks))
-    {
-      const gp_Pnt2d place = path->Value(at);
-      most = std::max(most, surface->Value(place.X(), place.Y()).Distance(span.at(at)));
-    }
+  const std::vector<double> own = spansOf(GeomAdaptor_Curve(span.curve, span.first, span.last)),
+                            there = spansOf(Geom2dAdaptor_Curve(path, span.first, span.last));
+  for (const double at : eachDivided(own.size() > there.size() ? own : there, looks))
+  {
+    const gp_Pnt2d place = path->Value(at);
+    most = std::max(most, surface->Value(place.X(), place.Y()).Distance(span.at(at)));
+  }
   return kMissMargin * most;
 }
 
