@@ -176,10 +176,20 @@ int main()
     }
   }
 
-  const gp_Pln level({0, 0, 13}, gp::DZ());
-  expectAtMost(4, "a loft sliced",
-               costOf(form, [&](const TopoDS_Shape& body) { return cutByPlane(body, level).front; }) /
-                 engineCost<BRepAlgoAPI_Splitter>(form, BRepBuilderAPI_MakeFace(level, -20, 20, -20, 20)));
+  const gp_Pln level({0, 0, 13}, gp::DZ()), askew({0.5, 0.3, 0.2}, {0.3, 0.2, 1});
+  const struct
+  {
+    const char* name;
+    TopoDS_Shape body;
+    gp_Pln plane;
+    double most;
+  } slices[] = {{"a loft sliced", form, level, 4},
+                {"a ball sliced askew", makeSphere({}, 4).shape, askew, 2.5},
+                {"a ring sliced askew", ring, askew, 2.5}};
+  for (const auto& [name, body, plane, most] : slices)
+    expectAtMost(most, name,
+                 costOf(body, [&plane = plane](const TopoDS_Shape& copy) { return cutByPlane(copy, plane).front; }) /
+                   engineCost<BRepAlgoAPI_Splitter>(body, BRepBuilderAPI_MakeFace(plane, -20, 20, -20, 20)));
 
   const TopoDS_Shape small = pinned(2), large = pinned(13);
   const auto engineRounds = [](const TopoDS_Shape& body) {

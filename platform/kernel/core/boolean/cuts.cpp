@@ -9,6 +9,7 @@
 #include "../solid/sheets.h"
 #include "../tolerances.h"
 #include "attempts.h"
+#include "guarded.h"
 #include "healing.h"
 #include "measure/facePatch.h"
 #include "meetings.h"
@@ -96,13 +97,13 @@ bool endsCleanly(const TopoDS_Shape& solid, Where side, const gp_Pln& plane)
 }
 
 // On which side of any other sheet. Where a piece ends there, its inside tells best.
-Where besideSheet(const TopoDS_Shape& piece, const TopTools_MapOfShape& onSheet, const TopoDS_Shape& sheet)
+Where besideSheet(const TopoDS_Shape& piece, const TopTools_MapOfShape& old, const TopoDS_Shape& sheet)
 {
   std::optional<gp_Pnt> somewhere;
   for (const TopoDS_Shape& face : entitiesOf(piece, TopAbs_FACE))
     if (const auto place = innerPoint(TopoDS::Face(face)))
     {
-      if (onSheet.Contains(face))
+      if (!old.Contains(face))
         return heightOver(sheet, place->point.Translated(gp_Vec(place->normal) * (-kStepAside * sizeOf(face)))) > 0
                  ? Where::front
                  : Where::back;
@@ -188,7 +189,8 @@ Outcome splitBySpace(const TopoDS_Shape& body, const Cutter& cutter)
 }
 
 // The pieces when they are all of the body and lie on one side each: in `places`. `made` lists what the cutter added.
-Outcome examined(Outcome pieces, const TopoDS_Shape& body, const Cutter& cutter, std::vector<Where>& places)
+Outcome examined(Outcome pieces, const TopoDS_Shape& body, const Cutter& cutter, std::vector<Where>& places,
+                 bool isExaminedLater)
 {
   if (pieces.status != Velt::Ok)
     return pieces;
@@ -197,31 +199,22 @@ Outcome examined(Outcome pieces, const TopoDS_Shape& body, const Cutter& cutter,
       solid ? !keepsVolume(body, pieces.shape, slack) : std::abs(areaChange(body, pieces.shape)) > slack)
     return failure("the body cannot be cut cleanly there");
 
-  TopTools_MapOfShape old, onSheet;
-  for (const TopoDS_Shape& part : entitiesOf(body, TopAbs_FACE))
-  {
-    old.Add(part);
-    for (const TopoDS_Shape& now : pieces.history->Modified(part))
-      old.Add(now);
-  }
+  const TopTools_MapOfShape old = withHeirs(entitiesOf(body, TopAbs_FACE), pieces);
   uint32_t index = 0;
   for (const TopoDS_Shape& face : entitiesOf(pieces.shape, TopAbs_FACE))
     if (!old.Contains(face))
-    {
       pieces.made.push_back({face, Role::cut, index++, 0, {}});
-      onSheet.Add(face);
-    }
   places.clear();
   for (const TopoDS_Shape& piece : partsOf(pieces.shape))
   {
     places.push_back(cutter.plane ? sideOf(piece, *cutter.plane, kSpotShare * sizeOf(body))
-                                  : besideSheet(piece, onSheet, cutter.sheet));
+                                  : besideSheet(piece, old, cutter.sheet));
     if (places.back() == Where::across)
       return noWay("a piece was overlooked");
     if (solid && cutter.plane && !endsCleanly(piece, places.back(), *cutter.plane))
       return noWay("a film is left on the cut");
   }
-  return accept(std::move(pieces), {body});
+  return isExaminedLater ? pieces : accept(std::move(pieces), {body});
 }
 
 // The plane of a flat sheet that reaches beyond a body on all sides, as one without end does.
@@ -236,20 +229,15 @@ std::optional<gp_Pln> planeAcross(const TopoDS_Shape& body, const TopoDS_Shape& 
     if (!boxOf(border).IsOut(around))
       return {};
   // So one place of the plane around the body tells for all.
-  const gp_XYZ normal = plane->Axis().Direction().XYZ(), low = around.CornerMin().XYZ(),
-               high = around.CornerMax().XYZ();
-  gp_XYZ before = high, behind = low;
-  for (int i = 1; i <= 3; i++)
-    if (normal.Coord(i) < 0)
-    {
-      before.SetCoord(i, low.Coord(i));
-      behind.SetCoord(i, high.Coord(i));
-    }
-  const double start = normal.Dot(behind - plane->Location().XYZ()), end = normal.Dot(before - plane->Location().XYZ());
-  if (!(start < 0 && end > 0))
+  const gp_XYZ low = around.CornerMin().XYZ(), high = around.CornerMax().XYZ(), middle = (low + high) / 2;
+  const gp_Dir normal = plane->Axis().Direction();
+  const gp_XYZ way(std::copysign(high.X() - middle.X(), normal.X()), std::copysign(high.Y() - middle.Y(), normal.Y()),
+                   std::copysign(high.Z() - middle.Z(), normal.Z()));
+  const double height = normal.XYZ().Dot(plane->Location().XYZ() - middle), reach = normal.XYZ().Dot(way);
+  if (!(std::abs(height) < reach))
     return {};
   const FacePatch patch(TopoDS::Face(faces[0]));
-  const std::optional<gp_Pnt2d> foot = patch.foot(behind + (before - behind) * (start / (start - end)));
+  const std::optional<gp_Pnt2d> foot = patch.foot(middle + way * (height / reach));
   return foot && patch.contains(*foot) ? plane : std::nullopt;
 }
 
@@ -260,7 +248,8 @@ struct Parted
   std::vector<Where> places;   // of the pieces
 };
 
-Parted partedBy(const TopoDS_Shape& sheet, const TopoDS_Shape& body)
+// With `isExaminedLater` the caller finds out whether the pieces are sound.
+Parted partedBy(const TopoDS_Shape& sheet, const TopoDS_Shape& body, bool isExaminedLater)
 {
   const std::optional<gp_Pln> plane = planeAcross(body, sheet);
   Parted parted;
@@ -279,13 +268,15 @@ Parted partedBy(const TopoDS_Shape& sheet, const TopoDS_Shape& body)
       cutter.plane = planeOf(TopoDS::Face(entitiesOf(cutter.sheet, TopAbs_FACE)[0]));
     const auto along = [&](const TopoDS_Shape& whole, const TopoDS_Shape&) {
       return whateverTouches({whole, cutter.sheet}, {}, [&](const Meetings& meetings) {
-        return examined(split(whole, cutter, meetings), whole, cutter, parted.places);
+        return examined(split(whole, cutter, meetings), whole, cutter, parted.places, isExaminedLater);
       });
     };
     std::vector<Way> ways = {{"by the sheet", [&] { return whateverSeams(piece.body, cutter.sheet, along); }}};
     if (plane)
-      ways.push_back({"by the space in front",
-                      [&] { return examined(splitBySpace(piece.body, cutter), piece.body, cutter, parted.places); }});
+      ways.push_back({"by the space in front", [&] {
+                        return examined(splitBySpace(piece.body, cutter), piece.body, cutter, parted.places,
+                                        isExaminedLater);
+                      }});
     return tryWays(ways);
   });
   return parted;
@@ -307,19 +298,52 @@ Halves failed(const Outcome& why)
 // Free edges along the cut carry the cut's name.
 void nameCutEdges(Outcome& half, const TopoDS_Shape& body)
 {
-  TopTools_MapOfShape old;
-  for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
-  {
-    old.Add(edge);
-    for (const TopoDS_Shape& now : half.history->Modified(edge))
-      old.Add(now);
-  }
+  const TopTools_MapOfShape old = withHeirs(entitiesOf(body, TopAbs_EDGE), half);
   TopTools_IndexedDataMapOfShapeListOfShape facesAt;
   TopExp::MapShapesAndAncestors(half.shape, TopAbs_EDGE, TopAbs_FACE, facesAt);
   uint32_t index = 0;
   for (int i = 1; i <= facesAt.Extent(); i++)
     if (facesAt(i).Extent() == 1 && !old.Contains(facesAt.FindKey(i)))
       half.made.push_back({facesAt.FindKey(i), Role::cut, index++, 0, {}});
+}
+
+// What parts and tidies a body is nearly always right. So the halves are examined once in the end, in their own size, and step by
+// step only when that fails.
+Halves halvesOf(const TopoDS_Shape& body, const TopoDS_Shape& cutter, bool isExaminedLater)
+{
+  const auto [pieces, places] = partedBy(cutter, body, isExaminedLater);
+  if (pieces.status != Velt::Ok)
+    return failed(pieces);
+  std::vector<TopoDS_Shape> sides[3];
+  const std::vector<TopoDS_Shape> parts = partsOf(pieces.shape);
+  if (!boxOf(cutter).IsOpen() && parts.size() == partsOf(body).size())
+    return uncut(body);   // it only passes between them
+  for (size_t i = 0; i < parts.size(); i++)
+    sides[int(places[i])].push_back(parts[i]);
+  if (sides[0].empty() || sides[1].empty())
+    return uncut(body);
+  sides[1].insert(sides[1].end(), sides[2].begin(), sides[2].end());
+
+  Halves halves;
+  for (int side : {0, 1})
+  {
+    Outcome& half = side == 0 ? halves.front : halves.back;
+    half.shape = bodyForm(compoundOf(sides[side]));
+    half.history = pieces.history;
+    const TopTools_MapOfShape mine = mapOf(entitiesOf(half.shape, TopAbs_FACE));
+    std::copy_if(pieces.made.begin(), pieces.made.end(), std::back_inserter(half.made),
+                 [&](const Made& made) { return mine.Contains(made.what); });
+    // By itself: a seam of the other half may end at the cut.
+    half = guarded("tidied", [&] {
+      Outcome tidy = withoutNeedlessVertices(half, body, cutter, isExaminedLater);
+      return accept(withoutSeamsBetween(std::move(tidy), {body}, isExaminedLater), {body});
+    });
+    if (half.status != Velt::Ok)
+      return isExaminedLater ? halvesOf(body, cutter, false) : failed(half);
+    if (kindOf(body) == BodyKind::sheet)
+      nameCutEdges(half, body);
+  }
+  return halves;
 }
 
 }   // namespace
@@ -367,38 +391,7 @@ Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& cutter)
   if (!boxOf(cutter).IsOpen() && boxOf(body).IsOut(boxOf(cutter)))
     return uncut(body);
 
-  const auto [pieces, places] = partedBy(cutter, body);
-  if (pieces.status != Velt::Ok)
-    return failed(pieces);
-  std::vector<TopoDS_Shape> sides[3];
-  const std::vector<TopoDS_Shape> parts = partsOf(pieces.shape);
-  if (!boxOf(cutter).IsOpen() && parts.size() == partsOf(body).size())
-    return uncut(body);   // it only passes between them
-  for (size_t i = 0; i < parts.size(); i++)
-    sides[int(places[i])].push_back(parts[i]);
-  if (sides[0].empty() || sides[1].empty())
-    return uncut(body);
-  sides[1].insert(sides[1].end(), sides[2].begin(), sides[2].end());
-
-  Halves halves;
-  for (int side : {0, 1})
-  {
-    Outcome& half = side == 0 ? halves.front : halves.back;
-    half.shape = bodyForm(compoundOf(sides[side]));
-    half.history = pieces.history;
-    const TopTools_MapOfShape mine = mapOf(entitiesOf(half.shape, TopAbs_FACE));
-    std::copy_if(pieces.made.begin(), pieces.made.end(), std::back_inserter(half.made),
-                 [&](const Made& made) { return mine.Contains(made.what); });
-    // By itself: a seam of the other half may end at the cut.
-    half = withoutSeamsBetween(withoutNeedlessVertices(std::move(half), body, cutter), {body});
-    // What just fitted together where the cut was made may do so no more in its own size.
-    half = accept(std::move(half), {body});
-    if (half.status != Velt::Ok)
-      return failed(half);
-    if (kind == BodyKind::sheet)
-      nameCutEdges(half, body);
-  }
-  return halves;
+  return halvesOf(body, cutter, true);
 }
 
 Halves cutByPlane(const TopoDS_Shape& body, const gp_Pln& plane)
@@ -420,7 +413,7 @@ static Outcome joinedSection(Outcome parts, const TopoDS_Shape& plane)
 static Outcome sectionOfPieces(const TopoDS_Shape& solid, const TopoDS_Shape& plane)
 {
   const gp_Pln ground = *planeOf(TopoDS::Face(entitiesOf(plane, TopAbs_FACE)[0]));
-  const auto [pieces, places] = partedBy(plane, solid);
+  const auto [pieces, places] = partedBy(plane, solid, false);
   if (pieces.status != Velt::Ok)
     return pieces;
   TopTools_MapOfShape cut;
