@@ -1,6 +1,7 @@
 // What callers ask about the borders of surfaces and the ends of curves: going on beyond them, and how they are left.
 #include "kelSurf.h"
 
+#include "../measure/nearest.h"
 #include "../shape/shapes.h"
 #include "extend.h"
 #include "guarded.h"
@@ -13,8 +14,6 @@
 #include "geOcct.h"
 
 #include <BRepAdaptor_Curve.hxx>
-#include <BRepBuilderAPI_MakeVertex.hxx>
-#include <BRepExtrema_DistShapeShape.hxx>
 #include <Geom_BezierCurve.hxx>
 #include <Precision.hxx>
 #include <TColgp_Array1OfPnt.hxx>
@@ -27,11 +26,6 @@
 using namespace kel;
 
 namespace {
-
-double distanceTo(const gp_Pnt& point, const TopoDS_Shape& shape)
-{
-  return BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), shape).Value();
-}
 
 // As seen from within.
 CurveRun leavingAt(const TopoDS_Edge& edge, bool atEnd)
@@ -170,10 +164,10 @@ ES getDraftAngleVector(const BODY* entity, const VxGePoint3d& at, bool isPoint, 
     // Several faces may meet at the section's edge: the one that leaves the section counts, not the cap within it.
     double nearest = Precision::Infinite(), steepest = -1;
     for (const Neighbour& use : uses)
-      nearest = std::min(nearest, distanceTo(point, use.edge));
+      nearest = std::min(nearest, nearestOn(BRepAdaptor_Curve(use.edge), point).distance);
     const gp_Vec away = toGp(view).Crossed(toGp(across));
     for (const Neighbour& use : uses)
-      if (distanceTo(point, use.edge) < nearest + Precision::Approximation())
+      if (nearestOn(BRepAdaptor_Curve(use.edge), point).distance < nearest + Precision::Approximation())
       {
         const Continuation there = beyond({use}, point);
         if (const double rise = std::abs(there.direction.Dot(away)); rise > steepest)

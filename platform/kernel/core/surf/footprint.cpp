@@ -129,10 +129,8 @@ gp_Pnt domeAt(const Footprint& footprint, const Rise& rise, const gp_XY& place)
 {
   const double lean = rise.lean, far = place.SquareModulus();
   const double shrink = 1 + lean * lean * far, wide = (1 + lean * lean) / shrink;
-  return footprint.axes.Location().Translated(
-    gp_Vec(footprint.axes.XDirection()) * (place.X() * wide * footprint.length) +
-    gp_Vec(footprint.axes.YDirection()) * (place.Y() * wide * footprint.width) +
-    gp_Vec(footprint.axes.Direction()) * (lean * (1 - far) / shrink * rise.height));
+  return footprint.over(place * wide)
+    .Translated(gp_Vec(footprint.axes.Direction()) * (lean * (1 - far) / shrink * rise.height));
 }
 
 gp_XY placeOver(const Rise& rise, const gp_XY& inFootprint)

@@ -4,6 +4,7 @@
 
 #include "patch.h"
 
+#include <ElSLib.hxx>
 #include <TopoDS_Wire.hxx>
 #include <gp_Ax3.hxx>
 
@@ -22,11 +23,7 @@ struct Footprint
     return {to.Dot(axes.XDirection()) / length, to.Dot(axes.YDirection()) / width};
   }
   // The other way round, in the plane of its axes.
-  gp_Pnt over(const gp_XY& place) const
-  {
-    return axes.Location().Translated(gp_Vec(axes.XDirection()) * (place.X() * length) +
-                                      gp_Vec(axes.YDirection()) * (place.Y() * width));
-  }
+  gp_Pnt over(const gp_XY& place) const { return ElSLib::PlaneValue(place.X() * length, place.Y() * width, axes); }
 };
 
 // Throws for an outline that encloses nothing.

@@ -66,20 +66,11 @@ std::vector<double> spacing(const std::vector<Ribbon>& ribbons)
 SurfaceGrid surfacesAlong(std::vector<TopoDS_Edge> path, std::vector<Ribbon> sections,
                           const std::vector<SectionRow>& rows)
 {
-  const auto lengthsOn = [&](const std::vector<TopoDS_Edge>& edges) {
-    std::vector<double> lengths;
-    for (const SectionRow& row : rows)
-      lengths.push_back(nearestLength(edges, row.middle));
-    return lengths;
-  };
-  std::vector<double> lengths = lengthsOn(path);
-  if (lengths.back() < lengths.front())
-  {
-    std::reverse(path.begin(), path.end());
-    for (TopoDS_Edge& edge : path)
-      edge.Reverse();
-    lengths = lengthsOn(path);
-  }
+  if (nearestLength(path, rows.back().middle) < nearestLength(path, rows.front().middle))
+    path = turnedRound(path);
+  std::vector<double> lengths;
+  for (const SectionRow& row : rows)
+    lengths.push_back(nearestLength(path, row.middle));
   for (size_t i = 1; i < lengths.size(); i++)
     if (lengths[i] - lengths[i - 1] < Precision::Confusion())
       throw Standard_Failure("the sections do not follow each other along the path");

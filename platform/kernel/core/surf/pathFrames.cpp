@@ -1,5 +1,6 @@
 #include "pathFrames.h"
 
+#include "../measure/nearest.h"
 #include "arcLength.h"
 #include "spans.h"
 #include "splines.h"
@@ -8,7 +9,6 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <Bnd_Box.hxx>
-#include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
@@ -351,22 +351,13 @@ double nearestLength(const std::vector<TopoDS_Edge>& path, const gp_Pnt& point)
   double nearest = 0, least = std::numeric_limits<double>::infinity(), done = 0;
   for (const TopoDS_Edge& edge : path)
   {
-    const Handle(Geom_Curve) piece = curveAlong(edge);
-    const GeomAdaptor_Curve curve(piece);
+    const BRepAdaptor_Curve curve(edgeAlong(curveAlong(edge)));   // the way it is oriented
     const ArcLength lengths(curve);
-    const auto consider = [&](double param) {
-      const double distance = curve.Value(param).Distance(point);
-      if (distance < least - Precision::Confusion())
-      {
-        least = distance;
-        nearest = done + lengths.at(param);
-      }
-    };
-    consider(curve.FirstParameter());
-    GeomAPI_ProjectPointOnCurve foot(point, piece);
-    for (int i = 1; i <= foot.NbPoints(); i++)
-      consider(foot.Parameter(i));
-    consider(curve.LastParameter());
+    if (const CurvePlace foot = nearestOn(curve, point); foot.distance < least - Precision::Confusion())
+    {
+      least = foot.distance;
+      nearest = done + lengths.at(foot.t);
+    }
     done += lengths.whole();
   }
   return nearest;

@@ -40,23 +40,17 @@ uint32_t numberOf(const Body& body, const TopoDS_Shape& face)
   return 0;
 }
 
-struct Picked
+// The body that is seen at the pick, the nearest one, and where; -1 for none.
+std::pair<int, gp_Pnt> pickedOf(const VxArray<BODY*>& bodies, const gp_Pnt& pick, const gp_Vec& view)
 {
-  int index = -1;
-  gp_Pnt point;
-};
-
-// The body that is seen at the pick, the nearest one.
-Picked pickedOf(const VxArray<BODY*>& bodies, const gp_Pnt& pick, const gp_Vec& view)
-{
-  Picked picked;
+  std::pair<int, gp_Pnt> picked = {-1, {}};
   for (int i = 0; i < bodies.length(); i++)
   {
     const TopoDS_Shape shape = shapeIn(bodies, i);
     const std::optional<gp_Pnt> seen = shape.IsNull() ? std::nullopt
                                                       : guarded("trimSurfaceCollectTrimInfo", std::optional<gp_Pnt>(),
                                                                 [&] { return seenAt(shape, pick, view); });
-    if (seen && (picked.index < 0 || seen->Distance(pick) < picked.point.Distance(pick)))
+    if (seen && (picked.first < 0 || seen->Distance(pick) < picked.second.Distance(pick)))
       picked = {i, *seen};
   }
   return picked;
@@ -130,8 +124,8 @@ ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tools, VxArr
 {
   blank = -1;
   records.removeAll();
-  const Picked picked = pickedOf(blanks, toGp(pick), toGp(view));
-  blank = picked.index;
+  const std::pair<int, gp_Pnt> picked = pickedOf(blanks, toGp(pick), toGp(view));
+  blank = picked.first;
   if (blank < 0)
     return Velt::Ok;
 
@@ -159,7 +153,7 @@ ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tools, VxArr
   const TopoDS_Shape shape = shapeIn(blanks, blank);
   const Outcome divided = guarded("trimSurfaceCollectTrimInfo", [&] {
     return cutApart(shape, knives, [&](const TrimPieces& cut, const gp_Trsf& there) {
-      for (const TrimBound& bound : cut.pieces[pieceAt(cut, picked.point.Transformed(there))].bounds)
+      for (const TrimBound& bound : cut.pieces[pieceAt(cut, picked.second.Transformed(there))].bounds)
       {
         TrimRecord record = found[bound.tool];
         record.relation = bound.isOnNormalSide() ? 0 : 1;

@@ -2,6 +2,7 @@
 
 #include "../edit/offsetSurface.h"
 #include "../measure/extents.h"
+#include "../measure/nearest.h"
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
@@ -12,8 +13,6 @@
 #include "wires.h"
 #include "workpiece.h"
 
-#include <BRepBuilderAPI_MakeVertex.hxx>
-#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
@@ -26,7 +25,6 @@
 #include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Vertex.hxx>
 #include <gp_Lin.hxx>
 
 #include <algorithm>
@@ -47,10 +45,9 @@ gp_Pnt onAxis(const gp_Pnt& point, const gp_Ax1& axis)
 // The face of a body on which an edge runs.
 TopTools_ListOfShape faceUnder(const TopoDS_Shape& body, const TopoDS_Edge& edge)
 {
-  const TopoDS_Vertex middle = BRepBuilderAPI_MakeVertex(middleOf(edge));
   TopTools_ListOfShape found;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-    if (found.IsEmpty() && BRepExtrema_DistShapeShape(middle, face).Value() < kSamePlace)
+    if (found.IsEmpty() && nearestOn(face, middleOf(edge))->distance < kSamePlace)
       found.Append(face);
   return found;
 }

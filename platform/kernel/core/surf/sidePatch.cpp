@@ -58,25 +58,16 @@ bool isStraight(const std::vector<TopoDS_Edge>& side)
   return side.size() == 1 && GeomAdaptor_Curve(curveAlong(side[0])).GetType() == GeomAbs_Line;
 }
 
-TopoDS_Wire wireAlong(const std::vector<TopoDS_Edge>& side, bool backward)
-{
-  std::vector<TopoDS_Edge> edges;
-  for (const TopoDS_Edge& edge : side)
-    edges.push_back(edgeAlong(backward ? curveAlong(edge)->Reversed() : curveAlong(edge)));
-  if (backward)
-    std::reverse(edges.begin(), edges.end());
-  return TopoDS::Wire(wireOf(edges).shape);
-}
-
 // Two sides that lie opposite each other, in as many pieces.
 struct Pair
 {
   std::vector<Handle(Geom_Curve)> sides[2];
   std::vector<double> places;   // where the pieces begin and end, from 0 to 1
 
-  Pair(const TopoDS_Wire& one, const TopoDS_Wire& other)
+  Pair(const std::vector<TopoDS_Edge>& one, const std::vector<TopoDS_Edge>& other)
   {
-    const std::vector<MatchedSection> matched = matchSections({one, other}, {false, false, false});
+    const std::vector<MatchedSection> matched =
+      matchSections({TopoDS::Wire(wireOf(one).shape), TopoDS::Wire(wireOf(other).shape)}, {false, false, false});
     sides[0] = matched[0].sides;
     sides[1] = matched[1].sides;
     places = {0};
@@ -162,11 +153,10 @@ Outcome patchBetweenSides(const TopoDS_Wire& outline)
     return failure("the patch would reach far beyond its boundary");
   if (sides.size() == 4 && isStraight(sides[0]) && isStraight(sides[2]))
     std::rotate(sides.begin(), sides.begin() + 1, sides.end());
-  const Pair across(wireAlong(sides[0], false), wireAlong(sides[sides.size() / 2], true));
+  const Pair across(sides[0], turnedRound(sides[sides.size() / 2]));
   const bool isRuled = sides.size() == 2 || (isStraight(sides[1]) && isStraight(sides[3]));
   const Patchwork patchwork =
-    patchworkOf(isRuled ? surfacesBetween(across)
-                        : surfacesBetween(across, Pair(wireAlong(sides[3], true), wireAlong(sides[1], false))));
+    patchworkOf(isRuled ? surfacesBetween(across) : surfacesBetween(across, Pair(turnedRound(sides[3]), sides[1])));
   std::vector<TopoDS_Shape> faces;
   for (const std::vector<TopoDS_Face>& column : patchwork.faces)
     faces.insert(faces.end(), column.begin(), column.end());

@@ -4,6 +4,7 @@
 #include "tolerances.h"
 
 #include <BSplCLib.hxx>
+#include <ElSLib.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
 #include <Geom2dAdaptor_Curve.hxx>
 #include <Geom2dGcc_Circ2d2TanRad.hxx>
@@ -342,10 +343,7 @@ std::optional<Touching> circleBetween(const Handle(Geom_Curve) & first, const gp
 
   std::optional<Touching> best;
   double nearest = std::numeric_limits<double>::infinity();
-  const auto inSpace = [&](const gp_Pnt2d& point) {
-    return plane.Location().Translated(gp_Vec(plane.XAxis().Direction()) * point.X() +
-                                       gp_Vec(plane.YAxis().Direction()) * point.Y());
-  };
+  const auto inSpace = [&](const gp_Pnt2d& point) { return ElSLib::Value(point.X(), point.Y(), plane); };
   for (int i = 1; i <= circles.NbSolutions(); i++)
   {
     double onCircle, onCurve;

@@ -1,4 +1,4 @@
-// Edits of spline curves. Each gives a new curve; null when the edit cannot be done.
+// Spline curves: what they are made of, and edits of them. Each edit gives a new curve; null when it cannot be done.
 #pragma once
 
 #include <Adaptor3d_Curve.hxx>

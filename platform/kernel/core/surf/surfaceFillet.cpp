@@ -1,6 +1,7 @@
 #include "surfaceFillet.h"
 
 #include "../boolean/movedSeams.h"
+#include "../measure/nearest.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "alarm.h"
@@ -14,7 +15,6 @@
 
 #include <BRepAlgoAPI_BuilderAlgo.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
-#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepTools.hxx>
@@ -31,7 +31,6 @@
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Shell.hxx>
-#include <TopoDS_Vertex.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -62,13 +61,12 @@ std::vector<TopoDS_Shape> partsOf(const TopoDS_Shape& sheet, BRepAlgoAPI_Builder
 std::vector<TopoDS_Shape> around(const std::vector<TopoDS_Shape>& faces, const gp_Pnt& pick,
                                  const TopTools_MapOfShape& fences)
 {
-  const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(pick);
   size_t start = 0;
   double nearest = Precision::Infinite();
   for (size_t i = 0; i < faces.size(); i++)
-    if (const double distance = BRepExtrema_DistShapeShape(point, faces[i]).Value(); distance < nearest)
+    if (const auto place = nearestOn(faces[i], pick); place && place->distance < nearest)
     {
-      nearest = distance;
+      nearest = place->distance;
       start = i;
     }
   TopTools_IndexedDataMapOfShapeListOfShape facesAt;

@@ -121,18 +121,18 @@ RowContact contactAtPoint(const Ribbon& ribbon, size_t index, const SectionRow& 
   return contact;
 }
 
-// The contacts of all sides after they were joined at their corners. `turned` tells that some had to change their ways.
-std::vector<RowContact> joinedWays(const std::vector<Ribbon>& ribbons, size_t row, std::vector<Side>& sides,
-                                   const std::vector<Joint>& joints, bool& turned)
+// The contacts of all sides after they were joined at their corners, and whether some had to change their ways.
+std::pair<std::vector<RowContact>, bool> joinedWays(const std::vector<Ribbon>& ribbons, size_t row,
+                                                    std::vector<Side>& sides, const std::vector<Joint>& joints)
 {
-  turned = false;
+  bool turned = false;
   for (const auto& [before, after] : joints)
     if (joinAtCorner(sides[before], endOf(ribbons[before], row, 1), sides[after], endOf(ribbons[after], row, 0)))
       turned = true;
   std::vector<RowContact> contacts;
   for (size_t i = 0; i < ribbons.size(); i++)
     contacts.push_back(contactAt(ribbons[i], row, 1, [&](const RowPoint& at) { return sides[i].wayAt(at); }));
-  return contacts;
+  return {contacts, turned};
 }
 
 }   // namespace
@@ -185,8 +185,7 @@ std::vector<std::vector<RowContact>> contactsAt(const std::vector<Ribbon>& ribbo
   std::vector<Joint> joints;
   for (size_t i = isClosed(row.wire) ? 0 : 1; i < ribbons.size(); i++)
     joints.emplace_back(i ? i - 1 : ribbons.size() - 1, i);
-  bool turned = false;
-  const std::vector<RowContact> ways = joinedWays(ribbons, index, sides, joints, turned);
+  const auto [ways, turned] = joinedWays(ribbons, index, sides, joints);
   for (size_t i = 0; i < ribbons.size(); i++)
   {
     contacts[i].push_back(ways[i]);
@@ -207,8 +206,7 @@ std::vector<RowContact> waysBeyond(const std::vector<Ribbon>& ribbons, const std
   for (const Neighbour& neighbour : neighbours)
     sides.push_back(
       {[=](const RowPoint& at) { return beyond({neighbour}, at.point, at.along).direction * distance; }, {}, {}});
-  bool turned = false;
-  return joinedWays(ribbons, 0, sides, joints, turned);
+  return joinedWays(ribbons, 0, sides, joints).first;
 }
 
 }   // namespace kel

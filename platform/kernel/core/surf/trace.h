@@ -8,8 +8,8 @@ namespace kel {
 
 struct Trace
 {
-  Swept
-    swept;   // where each face came from; it starts and ends in wires of their own edges, or in a point: these are null
+  // Where each face came from. It starts and ends in wires of the faces' own edges; null at a point, and where the way closes.
+  Swept swept;
   std::vector<TopoDS_Shape> faces;   // all facing the same way, in or out
 };
 

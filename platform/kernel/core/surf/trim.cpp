@@ -2,6 +2,7 @@
 
 #include "../boolean/healing.h"
 #include "../boolean/meetings.h"
+#include "../measure/nearest.h"
 #include "../shape/edgeSides.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
@@ -12,9 +13,7 @@
 #include "workpiece.h"
 
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
-#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
@@ -25,7 +24,6 @@
 #include <TopTools_MapOfShape.hxx>
 #include <TopTools_ShapeMapHasher.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Vertex.hxx>
 #include <gp_Lin.hxx>
 
 #include <algorithm>
@@ -291,14 +289,13 @@ Outcome keepSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSid
 
 size_t pieceAt(const TrimPieces& pieces, const gp_Pnt& point)
 {
-  const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(point);
   size_t found = 0;
   double nearest = Precision::Infinite();
   for (size_t i = 0; i < pieces.pieces.size(); i++)
     for (const TopoDS_Shape& face : pieces.pieces[i].faces)
-      if (const double distance = BRepExtrema_DistShapeShape(vertex, face).Value(); distance < nearest)
+      if (const auto place = nearestOn(face, point); place && place->distance < nearest)
       {
-        nearest = distance;
+        nearest = place->distance;
         found = i;
       }
   return found;

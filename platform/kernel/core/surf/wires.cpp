@@ -285,6 +285,14 @@ std::vector<TopoDS_Edge> edgesAlong(const TopoDS_Shape& wire)
   return edges;
 }
 
+std::vector<TopoDS_Edge> turnedRound(std::vector<TopoDS_Edge> path)
+{
+  std::reverse(path.begin(), path.end());
+  for (TopoDS_Edge& edge : path)
+    edge.Reverse();
+  return path;
+}
+
 std::vector<TopoDS_Wire> wiresOf(const TopoDS_Shape& shape)
 {
   std::vector<TopoDS_Wire> wires;

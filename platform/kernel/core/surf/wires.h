@@ -34,6 +34,8 @@ Outcome wireThrough(const std::vector<gp_Pnt>& points);
 // The edges of a wire as they follow each other, each oriented the way the wire runs.
 std::vector<TopoDS_Edge> edgesAlong(const TopoDS_Shape& wire);
 
+std::vector<TopoDS_Edge> turnedRound(std::vector<TopoDS_Edge> path);   // from its end to its start
+
 // All chains of edges that belong to no face: wires as they are, and loose edges joined where they meet.
 std::vector<TopoDS_Wire> wiresOf(const TopoDS_Shape& shape);
 
