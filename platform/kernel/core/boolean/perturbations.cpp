@@ -264,9 +264,7 @@ Outcome examined(Combine operation, const Windings& own, const Windings& other, 
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
   if (solids && takesWrongSide(operation, own.parted(), other.parted(), engine))
     return noWay("a piece lies on the wrong side");
-  Outcome result;
-  result.shape = bodyForm(engine.Shape());
-  result.history = engine.History();
+  Outcome result(bodyForm(engine.Shape()), engine.History());
   dropTouches(result.shape, {own.parted(), other.parted()}, *result.history);
   if (operation == Combine::unite && hasEntities(blank, TopAbs_SOLID))
     joinAtDoubledFaces(result);
@@ -522,10 +520,7 @@ Outcome combineOneByOne(Combine operation, const TopoDS_Shape& blank, const Topo
     for (const TopoDS_Shape& part : partsOf(roads.back().shape))
       parts.push_back(part);
   }
-  Outcome result;
-  result.shape = bodyForm(compoundOf(parts));
-  result.history = allRoads({blank, tool}, roads);
-  return accept(std::move(result), {blank, tool});
+  return accept(Outcome(bodyForm(compoundOf(parts)), allRoads({blank, tool}, roads)), {blank, tool});
 }
 
 }   // namespace

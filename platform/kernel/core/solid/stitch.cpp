@@ -22,9 +22,9 @@
 #include <TopoDS_Iterator.hxx>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <deque>
-#include <unordered_map>
+#include <map>
 
 namespace kel {
 
@@ -51,29 +51,24 @@ class BorderFinder
 public:
   explicit BorderFinder(double near) : m_near(near) {}
 
-  void add(const Border& border)
-  {
-    m_borders.push_back(border);
-    m_cells.emplace(keyOf(cellOf(border.between, 0, 0, 0)), m_borders.size() - 1);
-  }
+  void add(const Border& border) { m_borders.emplace(cellOf(border.between), border); }
 
   // `reversed` tells whether the found one runs the other way.
   const Border* find(const Border& border, bool& reversed) const
   {
+    const Cell middle = cellOf(border.between);
     const auto same = [&](const gp_Pnt& a, const gp_Pnt& b) { return a.SquareDistance(b) < m_near * m_near; };
     for (int dx : {0, -1, 1})
       for (int dy : {0, -1, 1})
         for (int dz : {0, -1, 1})
         {
-          const auto [first, last] = m_cells.equal_range(keyOf(cellOf(border.between, dx, dy, dz)));
-          for (auto cell = first; cell != last; ++cell)
-          {
-            const Border& other = m_borders[cell->second];
-            if (((same(other.start, border.start) && same(other.end, border.end)) ||
+          const auto [first, last] = m_borders.equal_range({middle[0] + dx, middle[1] + dy, middle[2] + dz});
+          for (auto found = first; found != last; ++found)
+            if (const Border& other = found->second;
+                ((same(other.start, border.start) && same(other.end, border.end)) ||
                  (same(other.start, border.end) && same(other.end, border.start))) &&
                 runsAlong(border, other, reversed))
               return &other;
-          }
         }
     return nullptr;
   }
@@ -97,25 +92,16 @@ private:
     return true;
   }
 
-  struct Cell
-  {
-    int64_t x, y, z;
-  };
+  using Cell = std::array<double, 3>;   // whole numbers
 
-  Cell cellOf(const gp_Pnt& p, int dx, int dy, int dz) const
+  Cell cellOf(const gp_Pnt& p) const
   {
     const double width = 2 * m_near;
-    return {int64_t(std::floor(p.X() / width)) + dx, int64_t(std::floor(p.Y() / width)) + dy,
-            int64_t(std::floor(p.Z() / width)) + dz};
-  }
-  static uint64_t keyOf(const Cell& cell)   // cells that share a key cost time, nothing else
-  {
-    return uint64_t(cell.x) * 73856093u ^ uint64_t(cell.y) * 19349663u ^ uint64_t(cell.z) * 83492791u;
+    return {std::floor(p.X() / width), std::floor(p.Y() / width), std::floor(p.Z() / width)};
   }
 
   double m_near;
-  std::deque<Border> m_borders;   // found ones stay where they are
-  std::unordered_multimap<uint64_t, size_t> m_cells;
+  std::multimap<Cell, Border> m_borders;
 };
 
 // Corners that meet become one vertex, an old one where it reaches that far.
