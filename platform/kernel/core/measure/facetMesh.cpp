@@ -20,7 +20,8 @@ struct Triangle
 
 using Side = std::pair<int, int>;
 
-Side sideOf(const std::array<int, 3>& corners, int i)
+template<class Corners>
+Side sideOf(const Corners& corners, int i)
 {
   return std::minmax(corners[i], corners[(i + 1) % 3]);
 }
@@ -102,9 +103,10 @@ double flaw(const std::array<gp_Pnt, 4>& corners, double chord)
   return worst;
 }
 
-std::vector<FacetMesh::Polygon> paired(const std::vector<Triangle>& triangles, const std::vector<gp_Pnt>& points,
-                                       double chord)
+// Makes one polygon of two triangles of a face where that is a good rectangle, the best ones first.
+void pairUp(FacetMesh& mesh, double chord)
 {
+  std::vector<FacetMesh::Polygon>& polygons = mesh.polygons;
   struct Pair
   {
     double flaw;
@@ -112,41 +114,38 @@ std::vector<FacetMesh::Polygon> paired(const std::vector<Triangle>& triangles, c
     std::array<int, 4> corners;
   };
   std::map<Side, std::vector<std::pair<size_t, int>>> sides;
-  for (size_t i = 0; i < triangles.size(); i++)
+  for (size_t i = 0; i < polygons.size(); i++)
     for (int k = 0; k < 3; k++)
-      sides[sideOf(triangles[i].corners, k)].push_back({i, k});
+      sides[sideOf(polygons[i].corners, k)].push_back({i, k});
   std::vector<Pair> pairs;
   for (const auto& [side, users] : sides)
   {
-    if (users.size() != 2 || triangles[users[0].first].face != triangles[users[1].first].face)
+    if (users.size() != 2 || polygons[users[0].first].face != polygons[users[1].first].face)
       continue;
     const auto corner = [&](int user, int step) {
-      return triangles[users[user].first].corners[(users[user].second + step) % 3];
+      return polygons[users[user].first].corners[(users[user].second + step) % 3];
     };
     // Along the one triangle from the end of the common side to its start, then the other's far corner.
     const std::array<int, 4> corners{corner(0, 1), corner(0, 2), corner(0, 0), corner(1, 2)};
     std::array<gp_Pnt, 4> places;
-    std::transform(corners.begin(), corners.end(), places.begin(), [&](int i) { return points[i]; });
+    std::transform(corners.begin(), corners.end(), places.begin(), [&](int i) { return mesh.points[i]; });
     if (const double amount = flaw(places, chord); amount < 0.8)
       pairs.push_back({amount, users[0].first, users[1].first, corners});
   }
   std::stable_sort(pairs.begin(), pairs.end(),
                    [](const Pair& a, const Pair& b) { return a.flaw < b.flaw - kRounding; });
 
-  std::vector<FacetMesh::Polygon> polygons(triangles.size());
-  std::vector<bool> taken(triangles.size(), false);
   for (const Pair& pair : pairs)
-    if (!taken[pair.one] && !taken[pair.other])
+  {
+    std::vector<int>&first = polygons[pair.one].corners, &second = polygons[pair.other].corners;
+    if (first.size() == 3 && second.size() == 3)
     {
-      taken[pair.one] = taken[pair.other] = true;
-      polygons[std::min(pair.one, pair.other)] = {{pair.corners.begin(), pair.corners.end()}, triangles[pair.one].face};
+      first.assign(pair.corners.begin(), pair.corners.end());
+      second.clear();
     }
-  for (size_t i = 0; i < triangles.size(); i++)
-    if (!taken[i])
-      polygons[i] = {{triangles[i].corners.begin(), triangles[i].corners.end()}, triangles[i].face};
+  }
   polygons.erase(std::remove_if(polygons.begin(), polygons.end(), [](const auto& p) { return p.corners.empty(); }),
                  polygons.end());
-  return polygons;
 }
 
 }   // namespace
@@ -167,11 +166,10 @@ FacetMesh meshOf(Facets facets, const MeshRules& rules)
   mesh.points = std::move(facets.points);
   if (rules.longestEdge > 0 || rules.longestToShort > 0)
     divide(triangles, mesh.points, rules);
+  for (const Triangle& triangle : triangles)
+    mesh.polygons.push_back({{triangle.corners.begin(), triangle.corners.end()}, triangle.face});
   if (rules.quads)
-    mesh.polygons = paired(triangles, mesh.points, facets.chord);
-  else
-    for (const Triangle& triangle : triangles)
-      mesh.polygons.push_back({{triangle.corners.begin(), triangle.corners.end()}, triangle.face});
+    pairUp(mesh, facets.chord);
 
   // Points that no polygon uses, as those of wires, would be strangers in the mesh.
   std::vector<int> places(mesh.points.size(), -1);

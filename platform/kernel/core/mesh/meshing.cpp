@@ -9,7 +9,6 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>
-#include <Bnd_Box2d.hxx>
 #include <ElSLib.hxx>
 #include <Geom2d_Line.hxx>
 #include <Geom2d_TrimmedCurve.hxx>
@@ -235,12 +234,12 @@ private:
       return;
     if (!m_chart.isOfBall())
     {
-      SurfacePart part;
-      reach.Get(part.uFirst, part.vFirst, part.uLast, part.vLast);
-      m_us = stepsAcross(m_surface, part, true, m_size);
-      m_vs = stepsAcross(m_surface, part, false, m_size);
-      m_chart = Chart(gp_XY(double(m_us.size() - 1) / std::max(part.uLast - part.uFirst, kNothing),
-                            double(m_vs.size() - 1) / std::max(part.vLast - part.vFirst, kNothing)));
+      m_us = stepsAcross(m_surface, reach, true, m_size);
+      m_vs = stepsAcross(m_surface, reach, false, m_size);
+      const auto scaleOf = [](const std::vector<double>& steps) {
+        return double(steps.size() - 1) / std::max(steps.back() - steps.front(), kNothing);
+      };
+      m_chart = Chart({scaleOf(m_us), scaleOf(m_vs)});
     }
     for (Use& use : m_uses)
       if (use.isPole)

@@ -137,9 +137,10 @@ std::vector<double> stepsAlong(const Adaptor3d_Curve& curve, FacetSize size)
   return steps;
 }
 
-std::vector<double> stepsAcross(const Adaptor3d_Surface& surface, const SurfacePart& part, bool u, FacetSize size)
+std::vector<double> stepsAcross(const Adaptor3d_Surface& surface, const Bnd_Box2d& part, bool u, FacetSize size)
 {
-  const double first = u ? part.uFirst : part.vFirst, last = u ? part.uLast : part.vLast;
+  double first, last, low, high;   // along the lines, and from line to line
+  u ? part.Get(first, low, last, high) : part.Get(low, first, high, last);
   if (isStraight(surface, u))
     return {first, last};
   const std::vector<double> looks = eachDivided(spansOf(surface, u, first, last), looksPerSpan(surface, u));
@@ -149,8 +150,7 @@ std::vector<double> stepsAcross(const Adaptor3d_Surface& surface, const SurfaceP
   double lengths[kLines + 1] = {};
   for (int line = 0; line <= kLines; line++)
   {
-    const double other = u ? part.vFirst + (part.vLast - part.vFirst) * line / kLines
-                           : part.uFirst + (part.uLast - part.uFirst) * line / kLines;
+    const double other = low + (high - low) * line / kLines;
     for (size_t i = 0; i < looks.size(); i++)
     {
       lines[line].push_back(u ? surface.Value(looks[i], other) : surface.Value(other, looks[i]));

@@ -3,6 +3,7 @@
 
 #include <Adaptor3d_Curve.hxx>
 #include <Adaptor3d_Surface.hxx>
+#include <Bnd_Box2d.hxx>
 
 #include <vector>
 
@@ -20,13 +21,7 @@ std::vector<double> stepsAlong(const Adaptor3d_Curve&, FacetSize);
 // Whether a surface runs straight on where u, or else v, grows.
 bool isStraight(const Adaptor3d_Surface&, bool u);
 
-// A part of a surface: the ranges of its parameters.
-struct SurfacePart
-{
-  double uFirst, uLast, vFirst, vLast;
-};
-
-// The same for the lines of a surface in which u, or else v, grows; together for all of them.
-std::vector<double> stepsAcross(const Adaptor3d_Surface&, const SurfacePart&, bool u, FacetSize);
+// The same for the lines of a surface in which u, or else v, grows; together for all of them within a part.
+std::vector<double> stepsAcross(const Adaptor3d_Surface&, const Bnd_Box2d& part, bool u, FacetSize);
 
 }   // namespace kel

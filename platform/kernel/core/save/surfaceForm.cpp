@@ -104,20 +104,6 @@ bool readBounds(ByteReader& in, double& first, double& last)
   return true;
 }
 
-Handle(Geom_Surface) readSurface(ByteReader& in, int depth);
-
-Handle(Geom_Surface) readPatch(ByteReader& in, int depth)
-{
-  double u1 = 0, u2 = 0, v1 = 0, v2 = 0;
-  const bool inU = readBounds(in, u1, u2), inV = readBounds(in, v1, v2);
-  const Handle(Geom_Surface) whole = readSurface(in, depth + 1);
-  if (inU && inV)
-    return new Geom_RectangularTrimmedSurface(whole, u1, u2, v1, v2);
-  if (inU || inV)
-    return new Geom_RectangularTrimmedSurface(whole, inU ? u1 : v1, inU ? u2 : v2, inU);
-  return whole;
-}
-
 Handle(Geom_Surface) readSurface(ByteReader& in, int depth)
 {
   constexpr int kDeepest = 2;   // an offset of a patch, or a patch of an offset
@@ -139,7 +125,16 @@ Handle(Geom_Surface) readSurface(ByteReader& in, int depth)
     const double distance = in.number();
     return new Geom_OffsetSurface(readSurface(in, depth + 1), distance, true);
   }
-  case kPatch: return readPatch(in, depth);
+  case kPatch: {
+    double u1 = 0, u2 = 0, v1 = 0, v2 = 0;
+    const bool inU = readBounds(in, u1, u2), inV = readBounds(in, v1, v2);
+    const Handle(Geom_Surface) whole = readSurface(in, depth + 1);
+    if (inU && inV)
+      return new Geom_RectangularTrimmedSurface(whole, u1, u2, v1, v2);
+    if (inU || inV)
+      return new Geom_RectangularTrimmedSurface(whole, inU ? u1 : v1, inU ? u2 : v2, inU);
+    return whole;
+  }
   }
   if (kind > kTorus)
     throw Standard_Failure("no such kind of surface");
