@@ -108,15 +108,21 @@ Outcome filledParts(const TopoDS_Shape& solid, const TopoDS_Shape& sheet)
       parts[i].Reverse();
     eachBorder(parts[i], [&](const TopoDS_Shape& edge, int sense) { at(borders, edge).parts.emplace_back(i, sense); });
   }
-  for (const TopoDS_Shape& face : piecesOf(skin, TopAbs_FACE, engine))
+  for (const TopoDS_Shape& whole : near)
   {
-    if (lookIn(plane, face) != 0)
-      continue;
-    const auto [before, behind] = reachBeside(plane, face);
-    if (std::min(before, behind) > gapOf(face))
-      return noWay("a face was not divided");
-    const int side = before > behind ? 0 : 1;
-    eachBorder(face, [&](const TopoDS_Shape& edge, int sense) { at(borders, edge).rims[side] += sense; });
+    const std::vector<TopoDS_Shape> pieces = piecesOf(whole, TopAbs_FACE, engine);
+    if (pieces.empty())
+      return noWay("a face was lost");
+    for (const TopoDS_Shape& face : pieces)
+    {
+      if (lookIn(plane, face) != 0)
+        continue;
+      const auto [before, behind] = reachBeside(plane, face);
+      if (std::min(before, behind) > gapOf(face))
+        return noWay("a face was not divided");
+      const int side = before > behind ? 0 : 1;
+      eachBorder(face, [&](const TopoDS_Shape& edge, int sense) { at(borders, edge).rims[side] += sense; });
+    }
   }
   // What has borders with faces farther away does not end at the plane.
   Borders inPlane;

@@ -242,6 +242,8 @@ TEST(Piles, AreHalvedByPlanesAlongThem)
     "+column 40 100 z @ 0 0 0; -loft 5 20 2.5 z @ 0 35 0",
     // Curves end a little beside corners at which faces touch.
     "+box 40 40 35 @ 0 0 0; -column 2 35 z @ 12 20 0; -ring 5 1.875 z @ 20 20 32.5",
+    // A column that leaves a ball touches the plane.
+    "+ball 25 @ 0 0 0; +column 15 30 x @ 0 5 0",
   };
   for (const char* const text : parts)
     EXPECT_EQ(cutFaultOf(pileFrom(text)), "") << text;
