@@ -196,7 +196,8 @@ Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& par
   });
 }
 
-Outcome whereTheyMeet(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& given, const Work& work)
+Outcome whereTheyMeet(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& given, const Work& work,
+                      const Check& check)
 {
   std::vector<TopoDS_Shape> others;   // a single face or edge is a body, too
   for (const TopoDS_Shape& other : given)
@@ -206,7 +207,7 @@ Outcome whereTheyMeet(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>&
     {"where they stand", [&] { return whereItStands(body, others, work, 1, Magnifier::kHuge); }}};
   if (meetPlainly(body, others))
     std::swap(ways[0], ways[1]);
-  return tryWays(ways);
+  return tryWays(ways, check);
 }
 
 }   // namespace kel

@@ -7,7 +7,7 @@
 //   });
 #pragma once
 
-#include "outcome.h"
+#include "attempts.h"
 #include "roundNumbers.h"
 
 #include <TopTools_MapOfShape.hxx>
@@ -51,7 +51,8 @@ Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& par
 
 // The same for work on a body together with others, which are its `parts` there: booleans, cuts, trims. Bodies of planes and
 // cylinders that can only meet in lines, circles and ellipses are worked on where they stand first. That is as good, and
-// quicker. Faces that the work does not reach stay the very same (untouched.h).
-Outcome whereTheyMeet(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& others, const Work& work);
+// quicker. Faces that the work does not reach stay the very same (untouched.h). `check` judges the result in its own size.
+Outcome whereTheyMeet(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& others, const Work& work,
+                      const Check& check = {});
 
 }   // namespace kel

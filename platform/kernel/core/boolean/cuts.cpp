@@ -207,7 +207,7 @@ Outcome examined(Outcome pieces, const TopoDS_Shape& body, const Cutter& cutter,
   places.clear();
   for (const TopoDS_Shape& piece : partsOf(pieces.shape))
   {
-    places.push_back(cutter.plane ? sideOf(piece, *cutter.plane, kSpotShare * sizeOf(body))
+    places.push_back(cutter.plane ? sideOf(piece, *cutter.plane, kJoinGap)   // where two touch, it may have been moved
                                   : besideSheet(piece, old, cutter.sheet));
     if (places.back() == Where::across)
       return noWay("a piece was overlooked");
@@ -262,7 +262,7 @@ Parted partedBy(const TopoDS_Shape& sheet, const TopoDS_Shape& body, bool isExam
     return parted;
   }
 
-  parted.pieces = whereTheyMeet(body, {sheet}, [&](const Workpiece& piece) {
+  const auto part = [&](const Workpiece& piece) {
     Cutter cutter{boundedTo(piece.body, piece.parts[0]).shape, {}};
     if (plane)
       cutter.plane = planeOf(TopoDS::Face(entitiesOf(cutter.sheet, TopAbs_FACE)[0]));
@@ -278,7 +278,15 @@ Parted partedBy(const TopoDS_Shape& sheet, const TopoDS_Shape& body, bool isExam
                                         isExaminedLater);
                       }});
     return tryWays(ways);
-  });
+  };
+  // What fits together where the cut is made may do so no more in its own size.
+  const auto areSound = [&](Outcome pieces) {
+    for (const TopoDS_Shape& one : partsOf(pieces.shape))
+      if (const std::string flaw = flawOf(one, {body}); !flaw.empty())
+        return noWay(flaw);
+    return pieces;
+  };
+  parted.pieces = whereTheyMeet(body, {sheet}, part, isExaminedLater ? Check() : areSound);
   return parted;
 }
 
@@ -334,12 +342,14 @@ Halves halvesOf(const TopoDS_Shape& body, const TopoDS_Shape& cutter, bool isExa
     std::copy_if(pieces.made.begin(), pieces.made.end(), std::back_inserter(half.made),
                  [&](const Made& made) { return mine.Contains(made.what); });
     // By itself: a seam of the other half may end at the cut.
-    half = guarded("tidied", [&] {
-      Outcome tidy = withoutNeedlessVertices(half, body, cutter, isExaminedLater);
-      return accept(withoutSeamsBetween(std::move(tidy), {body}, isExaminedLater), {body});
+    Outcome tidy = guarded("tidied", [&] {
+      Outcome straight = withoutNeedlessVertices(half, body, cutter, isExaminedLater);
+      return accept(withoutSeamsBetween(std::move(straight), {body}, isExaminedLater), {body});
     });
-    if (half.status != Velt::Ok)
-      return isExaminedLater ? halvesOf(body, cutter, false) : failed(half);
+    if (tidy.status == Velt::Ok)
+      half = std::move(tidy);
+    else if (isExaminedLater)
+      return halvesOf(body, cutter, false);   // otherwise it is sound as it was cut
     if (kindOf(body) == BodyKind::sheet)
       nameCutEdges(half, body);
   }

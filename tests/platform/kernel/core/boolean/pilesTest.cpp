@@ -244,6 +244,11 @@ TEST(Piles, AreHalvedByPlanesAlongThem)
     "+box 40 40 35 @ 0 0 0; -column 2 35 z @ 12 20 0; -ring 5 1.875 z @ 20 20 32.5",
     // A column that leaves a ball touches the plane.
     "+ball 25 @ 0 0 0; +column 15 30 x @ 0 5 0",
+    // Grooves touch it from below.
+    "+ball 30 @ 0 0 0; -ring 17.5 3.75 x @ 0 25 0",
+    "+box 45 25 20 @ 0 0 0; +column 10 45 x @ 0 25 -10; -ring 15 6.875 z @ 0 30 -20",
+    // A thin wall, which belongs to the other half, reaches to where the plane touches a ring.
+    "+ring 25 11.875 z @ 0 0 0; -loft 10 20 2.5 y @ 25 0 0",
   };
   for (const char* const text : parts)
     EXPECT_EQ(cutFaultOf(pileFrom(text)), "") << text;
