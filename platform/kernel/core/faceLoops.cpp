@@ -313,19 +313,12 @@ private:
     for (int i = 0; i < kSamples; i++)
     {
       const double t = first + (i + 0.5) / kSamples * (last - first);
-      const gp_Vec a = normalAt(left->Value(t)), b = normalAt(right->Value(t));
+      const gp_Vec a = tangentPlaneAt(*m_surface, left->Value(t)).normal(),
+                   b = tangentPlaneAt(*m_surface, right->Value(t)).normal();
       if (a.Magnitude() > gp::Resolution() && b.Magnitude() > gp::Resolution() && a.Angle(b) > kSmoothAngle)
         return false;
     }
     return true;
-  }
-
-  gp_Vec normalAt(const gp_Pnt2d& place) const
-  {
-    gp_Pnt point;
-    gp_Vec du, dv;
-    m_surface->D1(place.X(), place.Y(), point, du, dv);
-    return du.Crossed(dv);
   }
 
   int nextVisible(int use) const

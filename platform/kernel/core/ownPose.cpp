@@ -33,10 +33,8 @@ gp_Ax3 axesOf(const BRepAdaptor_Surface& surface)
   case GeomAbs_Torus: return surface.Torus().Position();
   default: break;
   }
-  gp_Pnt point;
-  gp_Vec du, dv;
-  surface.D1((surface.FirstUParameter() + surface.LastUParameter()) / 2,
-             (surface.FirstVParameter() + surface.LastVParameter()) / 2, point, du, dv);
+  const auto [point, du, dv] = tangentPlaneAt(surface, (surface.FirstUParameter() + surface.LastUParameter()) / 2,
+                                              (surface.FirstVParameter() + surface.LastVParameter()) / 2);
   const gp_Vec normal = du.Crossed(dv);
   if (normal.Magnitude() < gp::Resolution())
     return {};

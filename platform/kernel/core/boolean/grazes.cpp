@@ -29,9 +29,7 @@ public:
   double height(double param) const { return m_ground.over(at(param).XYZ()).value; }
   double slope(double param) const
   {
-    gp_Pnt place;
-    gp_Vec way;
-    m_curve.D1(param, place, way);
+    const auto [place, way] = tangentAt(m_curve, param);
     return m_ground.over(place.XYZ()).normal.Dot(way.XYZ());
   }
 

@@ -223,10 +223,8 @@ bool leadsTo(const gp_Vec& way, const IntTools_Curve& curve, const gp_Pnt& corne
 {
   if (curve.Type() != GeomAbs_BSplineCurve)
     return true;
-  gp_Pnt start, end;
-  gp_Vec fromStart, toEnd;
-  curve.Curve()->D1(curve.Curve()->FirstParameter(), start, fromStart);
-  curve.Curve()->D1(curve.Curve()->LastParameter(), end, toEnd);
+  const auto [start, fromStart] = tangentAt(*curve.Curve(), curve.Curve()->FirstParameter());
+  const auto [end, toEnd] = tangentAt(*curve.Curve(), curve.Curve()->LastParameter());
   const bool starts = start.Distance(corner) < kJoinGap, ends = end.Distance(corner) < kJoinGap;
   return (!starts && !ends) || (starts && fromStart.Dot(way) > 0) || (ends && toEnd.Dot(way) < 0);
 }

@@ -240,9 +240,7 @@ private:
     const auto pass = [&](double t, const gp_Pnt2d& at) {
       if (m_context->FClass2d(side.face).Perform(at) != TopAbs_IN)
         return;
-      gp_Pnt point;
-      gp_Vec du, dv;
-      surface.D1(at.X(), at.Y(), point, du, dv);
+      const auto [point, du, dv] = tangentPlaneAt(surface, at);
       crossings.emplace_back(t, (du.Crossed(dv).Dot(line.Direction()) < 0) == side.isTurned ? -1 : 1);
     };
     const auto meet = [&](double t) {

@@ -2,6 +2,7 @@
 
 #include "../spans.h"
 #include "../tolerances.h"
+#include "shape/shapes.h"
 
 #include <BSplCLib.hxx>
 #include <Geom2d_BSplineCurve.hxx>
@@ -329,9 +330,7 @@ std::vector<SurfaceCrossing::Station> SurfaceCrossing::stationsAlong(const IntTo
   bool beginsLate = false, endsEarly = false;
   for (const double at : alongSpans(GeomAdaptor_Curve(rough.Curve()), 4))
   {
-    gp_Pnt point;
-    gp_Vec along;
-    rough.Curve()->D1(at, point, along);
+    const auto [point, along] = tangentAt(*rough.Curve(), at);
     const std::optional<Station> station =
       stationAt(point, along, rough.FirstCurve2d()->Value(at), rough.SecondCurve2d()->Value(at));
     if (station)
@@ -506,9 +505,7 @@ std::optional<IntTools_Curve> SurfaceCrossing::along(const Handle(Geom_Curve) & 
   constexpr int kFirstSteps = 16;
   const double first = curve->FirstParameter(), last = curve->LastParameter();
   const auto placeOn = [&](const Form& form, double time, const gp_Pnt2d& near) {
-    gp_Pnt point;
-    gp_Vec way;
-    curve->D1(time, point, way);
+    const auto [point, way] = tangentAt(*curve, time);
     gp_Pnt2d place = form.parametersNear(point.XYZ(), near);
     // At a tip any parameter will do, but the curve has to come there straight.
     for (const gp_XYZ& tip : form.tips())

@@ -258,9 +258,7 @@ bool isWrongOnSheet(Combine operation, const TopoDS_Shape& sheet, const TopoDS_S
       if (!foot || !isWrongAt(*foot))
         continue;
       // Beside a border a place may count for either side.
-      gp_Pnt point;
-      gp_Vec du, dv;
-      face.surface().D1(foot->X(), foot->Y(), point, du, dv);
+      const auto [point, du, dv] = tangentPlaneAt(face.surface(), *foot);
       const double u = slack / std::max(du.Magnitude(), slack), v = slack / std::max(dv.Magnitude(), slack);
       if (isWrongAt({foot->X() + u, foot->Y() + v}) && isWrongAt({foot->X() - u, foot->Y() - v}) &&
           isWrongAt({foot->X() + u, foot->Y() - v}) && isWrongAt({foot->X() - u, foot->Y() + v}))

@@ -23,10 +23,7 @@ bool closesInCorner(const TopoDS_Edge& edge)
   if (BRep_Tool::Degenerated(edge) || !TopExp::FirstVertex(edge).IsSame(TopExp::LastVertex(edge)))
     return false;
   const BRepAdaptor_Curve curve(edge);
-  gp_Pnt point;
-  gp_Vec start, end;
-  curve.D1(curve.FirstParameter(), point, start);
-  curve.D1(curve.LastParameter(), point, end);
+  const gp_Vec start = tangentAt(curve, curve.FirstParameter()).way, end = tangentAt(curve, curve.LastParameter()).way;
   return start.Magnitude() > Precision::Confusion() && end.Magnitude() > Precision::Confusion() &&
          start.Angle(end) > kCornerAngle;
 }

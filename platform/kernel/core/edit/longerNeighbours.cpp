@@ -47,12 +47,9 @@ void addMissing(const TopoDS_Face& face, const TopoDS_Edge& edge, const Handle(G
     if (nearing < kMostLean)
       continue;
     gp_Pnt2d place = places->Value(first + share * (last - first));
-    gp_Pnt point;
-    gp_Vec along[2];
-    surface->D1(place.X(), place.Y(), point, along[0], along[1]);
-    const int direction =
-      std::abs(along[0].Normalized().Dot(side->into)) > std::abs(along[1].Normalized().Dot(side->into)) ? 0 : 1;
-    const bool atEnd = along[direction].Dot(side->into) < 0;
+    const auto [point, du, dv] = tangentPlaneAt(*surface, place);
+    const int direction = std::abs(du.Normalized().Dot(side->into)) > std::abs(dv.Normalized().Dot(side->into)) ? 0 : 1;
+    const bool atEnd = (direction ? dv : du).Dot(side->into) < 0;
     place.ChangeCoord().SetCoord(direction + 1, bounds[direction][atEnd]);
     const double there = surface->Value(place.X(), place.Y()).Distance(point);
     missing[direction][atEnd] = std::max(missing[direction][atEnd], std::abs(gap.distance) / nearing - there);

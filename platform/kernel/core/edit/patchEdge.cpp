@@ -138,9 +138,7 @@ std::vector<PatchSeat> PatchEdge::seatsAt(double at) const
 PatchEdge::View PatchEdge::viewFrom(double at) const
 {
   constexpr double kAlmostSmooth = 0.2;
-  gp_Pnt point;
-  gp_Vec way;
-  m_curve.D1(at, point, way);
+  const auto [point, way] = tangentAt(m_curve, at);
   const auto unit = [](const gp_XYZ& vector) {
     return vector.Modulus() > gp::Resolution() ? vector.Normalized() : gp_XYZ();
   };

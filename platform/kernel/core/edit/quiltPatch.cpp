@@ -88,10 +88,8 @@ void QuiltPatch::addPieces(std::vector<SmoothWays::Piece>& to, double size) cons
       if (const gp_Pnt2d place(low(0) + (i + 0.5) * sides[0], low(1) + (k + 0.5) * sides[1]);
           !isFlat() || m_range.contains(place))
       {
-        gp_Pnt point;
-        gp_Vec du, dv;
-        m_range.surface().D1(place.X(), place.Y(), point, du, dv);
-        to.push_back({point.XYZ(), normal(place).XYZ(), du.Crossed(dv).Magnitude() * sides[0] * sides[1]});
+        const TangentPlane here = tangentPlaneAt(m_range.surface(), place);
+        to.push_back({here.point.XYZ(), normal(place).XYZ(), here.normal().Magnitude() * sides[0] * sides[1]});
       }
 }
 

@@ -166,13 +166,11 @@ bool Resurfacing::followTwin(const TopoDS_Edge& edge, const TopoDS_Edge& twin)
   const BRepAdaptor_Curve old(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)));
   double first = 0, last = 0;
   const Handle(Geom_Curve) curve = BRep_Tool::Curve(now, first, last);
-  gp_Pnt point;
-  gp_Vec way, wayNow;
-  old.D1((old.FirstParameter() + old.LastParameter()) / 2, point, way);
+  const auto [point, way] = tangentAt(old, (old.FirstParameter() + old.LastParameter()) / 2);
   const GeomAPI_ProjectPointOnCurve foot(point, curve);
   if (foot.NbPoints() == 0)
     return false;
-  curve->D1(foot.LowerDistanceParameter(), point, wayNow);
+  const gp_Vec wayNow = tangentAt(*curve, foot.LowerDistanceParameter()).way;
   m_rebuild.exchangeEdge(edge, TopoDS::Edge(now.Oriented(way.Dot(wayNow) > 0 ? TopAbs_FORWARD : TopAbs_REVERSED)));
   if (m_loose.Contains(twin))
     m_loose.Add(edge);

@@ -301,9 +301,7 @@ std::vector<Handle(Geom_Curve)> Resurfacing::linesBetween(const TopoDS_Edge& old
 Resurfacing::Stretch Resurfacing::crossing(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from,
                                            const gp_Pnt& to, bool closed) const
 {
-  gp_Pnt middle;
-  gp_Vec way;
-  before.curve->D1((before.first + before.last) / 2, middle, way);
+  const auto [middle, way] = tangentAt(*before.curve, (before.first + before.last) / 2);
   // A seam cuts the crossing into pieces with the same ends: the nearest one is meant.
   Stretch nearest;
   double least = HUGE_VAL;
@@ -323,13 +321,10 @@ Resurfacing::Stretch Resurfacing::crossing(const TopoDS_Edge& old, const Stretch
     const bool hasOwnEnds = closed && !curve->IsPeriodic();
     if (beside.NbPoints() == 0 || (!hasOwnEnds && !(placeOf(from, first) && placeOf(to, last))))
       continue;
-    gp_Pnt point;
-    gp_Vec along;
     double halfway = beside.LowerDistanceParameter();
-    curve->D1(halfway, point, along);
     const bool isBack = closed
                           ? turnOf({curve, curve->FirstParameter(), curve->LastParameter()}).Dot(turnOf(before)) < 0
-                          : along.Dot(way) < 0;
+                          : tangentAt(*curve, halfway).way.Dot(way) < 0;
     if (isBack)
     {
       first = curve->ReversedParameter(first);
@@ -407,9 +402,7 @@ Resurfacing::Stretch Resurfacing::followed(const TopoDS_Edge& old, const Stretch
   BRepAdaptor_Surface one, other;
   const gp_Pnt2d here = near(faces.First(), one), there = near(faces.Last(), other);
   const SurfaceCrossing crossing(one, other);
-  gp_Pnt point;
-  gp_Vec way;
-  before.curve->D1(before.first, point, way);
+  const gp_Vec way = tangentAt(*before.curve, before.first).way;
   const std::optional<SurfaceCrossing::Station> start = crossing.stationAt(from, way, here, there);
   gp_Vec along = start ? crossing.directionAt(*start) : gp_Vec();
   if (along.Magnitude() < gp::Resolution())

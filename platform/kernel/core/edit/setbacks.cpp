@@ -48,9 +48,7 @@ std::optional<End> endOf(const EdgeBlend& fillet, const TopoDS_Vertex& corner, c
   const double setback = atStart ? fillet.startSetback : fillet.endSetback;
   const GCPnts_AbscissaPoint place(curve, atStart ? setback : -setback,
                                    atStart ? curve.FirstParameter() : curve.LastParameter());
-  gp_Pnt point;
-  gp_Vec along;
-  curve.D1(place.Parameter(), point, along);
+  const auto [point, along] = tangentAt(curve, place.Parameter());
   const gp_Dir away = atStart ? along : -along;
 
   Shapes faces;

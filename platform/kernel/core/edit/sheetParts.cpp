@@ -188,16 +188,13 @@ TopoDS_Face partOver(const Shapes& faces, const TopoDS_Face& sheet, const MovedB
     for (const auto& [border, way, margin] : borders.of(patch.face()))
     {
       const gp_Pnt2d place = footOn(surface, border), before = footOn(patch.surface(), border);
-      gp_Pnt foot;
-      gp_Vec alongU, alongV, oldU, oldV;
-      patch.surface().D1(before.X(), before.Y(), foot, oldU, oldV);
-      surface.D1(place.X(), place.Y(), foot, alongU, alongV);
+      const TangentPlane old = tangentPlaneAt(patch.surface(), before), now = tangentPlaneAt(surface, place);
       const auto step = [&way = way, &margin = margin](const gp_Vec& along, const gp_Vec& old) {
         const double speed = along.Magnitude();
         return (way.Dot(along) / speed + margin.Dot(along) / std::max(speed, old.Magnitude())) / speed;
       };
-      us.reachTo(us.add(place.X(), us.middle()) + step(alongU, oldU));
-      vs.reachTo(vs.add(place.Y(), vs.middle()) + step(alongV, oldV));
+      us.reachTo(us.add(place.X(), us.middle()) + step(now.du, old.du));
+      vs.reachTo(vs.add(place.Y(), vs.middle()) + step(now.dv, old.dv));
     }
   }
   const auto [uFirst, uLast] = us.within(surface.FirstUParameter(), surface.LastUParameter());

@@ -57,11 +57,7 @@ bool isLoop(const Geom_Curve& curve)
 // Whether a closed curve comes back to its start from another direction.
 bool hasKink(const Geom_Curve& curve)
 {
-  gp_Pnt point;
-  gp_Vec leaving, arriving;
-  curve.D1(curve.FirstParameter(), point, leaving);
-  curve.D1(curve.LastParameter(), point, arriving);
-  return leaving.Angle(arriving) > kSmoothAngle;
+  return tangentAt(curve, curve.FirstParameter()).way.Angle(tangentAt(curve, curve.LastParameter()).way) > kSmoothAngle;
 }
 
 // A wall that goes round to a corner with itself, in two halves which can lean against each other.
@@ -91,9 +87,7 @@ Handle(Geom_Curve) longer(const Handle(Geom_Curve) & curve, double length)
   Handle(Geom_BoundedCurve) result = GeomConvert::CurveToBSplineCurve(curve);
   for (const bool after : {false, true})
   {
-    gp_Pnt end;
-    gp_Vec way;
-    result->D1(after ? result->LastParameter() : result->FirstParameter(), end, way);
+    const auto [end, way] = tangentAt(*result, after ? result->LastParameter() : result->FirstParameter());
     GeomLib::ExtendCurveToPoint(result, end.Translated(way.Normalized() * (after ? length : -length)), 2, after);
   }
   return result;

@@ -113,9 +113,7 @@ std::array<std::pair<TopoDS_Vertex, gp_Ax1>, 2> endsOf(const TopoDS_Edge& edge)
   const BRepAdaptor_Curve curve(edge);
   const TopoDS_Edge forward = TopoDS::Edge(edge.Oriented(TopAbs_FORWARD));
   const auto wayAt = [&](double parameter) {
-    gp_Pnt place;
-    gp_Vec along;
-    curve.D1(parameter, place, along);
+    const auto [place, along] = tangentAt(curve, parameter);
     return gp_Ax1(place, along);
   };
   return {std::pair(TopExp::FirstVertex(forward), wayAt(curve.FirstParameter())),

@@ -2,6 +2,7 @@
 
 #include "../tolerances.h"
 #include "halving.h"
+#include "shape/shapes.h"
 #include "spans.h"
 
 #include <algorithm>
@@ -145,10 +146,7 @@ PictureLine::PictureLine(const View& seenFrom, const GeomAdaptor_Curve& shown) :
 
 gp_Vec2d PictureLine::way(double t) const
 {
-  gp_Pnt point;
-  gp_Vec along;
-  curve.D1(t, point, along);
-  return {gp_Pnt2d(), (*view)(gp_Pnt(along.XYZ()))};
+  return {gp_Pnt2d(), (*view)(gp_Pnt(tangentAt(curve, t).way.XYZ()))};
 }
 
 double PictureLine::length(double from, double to) const

@@ -52,9 +52,7 @@ void addConic(Stretch& reach, const gp_Ax2& axes, double major, double minor, co
 void addTurns(Stretch& reach, const BRepAdaptor_Curve& curve)
 {
   const auto slope = [&](double t) {
-    gp_Pnt point;
-    gp_Vec tangent;
-    curve.D1(t, point, tangent);
+    const auto [point, tangent] = tangentAt(curve, t);
     reach.add(point);
     const double rise = reach.direction.Dot(tangent);
     return std::abs(rise) > kRounding * tangent.Magnitude() ? rise : 0;   // a level curve has no turns
@@ -204,9 +202,7 @@ void addFace(std::vector<Stretch>& reaches, const TopoDS_Face& face)
             continue;
           double u = us[i], v = vs[j];
           climb(reach, patch, side, u, v);
-          gp_Pnt point;
-          gp_Vec du, dv;
-          patch.surface().D1(u, v, point, du, dv);
+          const auto [point, du, dv] = tangentPlaneAt(patch.surface(), u, v);
           // Where it still rises at an end of the surface, the face goes on up to its border, which has been counted. On its way
           // it may have a ridge.
           const auto isTop = [&](const gp_Vec& way, double param, double first, double last) {

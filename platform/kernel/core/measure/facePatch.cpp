@@ -1,5 +1,6 @@
 #include "facePatch.h"
 
+#include "shape/shapes.h"
 #include "spans.h"
 #include "tolerances.h"
 
@@ -81,9 +82,7 @@ bool FacePatch::contains(const gp_Pnt2d& place) const
 
 std::optional<gp_Dir> FacePatch::normal(double u, double v) const
 {
-  gp_Pnt point;
-  gp_Vec du, dv;
-  m_surface.D1(u, v, point, du, dv);
+  const auto [point, du, dv] = tangentPlaneAt(m_surface, u, v);
   const gp_Vec across = du.Crossed(dv);
   gp_Dir normal;
   constexpr double kAcross = 1e-10;   // less is no angle between the derivatives

@@ -59,9 +59,7 @@ public:
   std::optional<std::pair<gp_Pnt, gp_Dir>> beside(double t, const gp_Vec& along) const
   {
     const gp_Pnt2d edge = m_place->Value(t);
-    gp_Pnt point;
-    gp_Vec du, dv;
-    m_surface->D1(edge.X(), edge.Y(), point, du, dv);
+    const auto [point, du, dv] = tangentPlaneAt(*m_surface, edge);
     const gp_Vec into =
       du.Crossed(dv).Crossed(m_isTurned == m_isBack ? along : -along);   // a face is left of its borders
     const auto step = into.Magnitude() < gp::Resolution() ? std::nullopt : stepOver(du, dv, into.Normalized() * kAside);
@@ -105,9 +103,7 @@ public:
 private:
   std::pair<gp_Pnt, gp_Vec> normalAt(const gp_Pnt2d& at) const
   {
-    gp_Pnt point;
-    gp_Vec du, dv;
-    m_surface->D1(at.X(), at.Y(), point, du, dv);
+    const auto [point, du, dv] = tangentPlaneAt(*m_surface, at);
     return {point, m_isTurned ? dv.Crossed(du) : du.Crossed(dv)};
   }
 
@@ -376,9 +372,7 @@ private:
 
   bool isSeen(const Line& line, double t)
   {
-    gp_Pnt point;
-    gp_Vec along;
-    line.curve.curve->D1(t, point, along);
+    const auto [point, along] = tangentAt(*line.curve.curve, t);
     if (line.kind != SeenPiece::outline)
       return std::any_of(line.flanks.begin(), line.flanks.end(),
                          [&](const Flank& flank) {

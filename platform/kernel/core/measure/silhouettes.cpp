@@ -50,9 +50,7 @@ struct SeenFace
   // How much the surface faces him: 1 fully, 0 along a silhouette, negative when turned away.
   double facing(const gp_Pnt2d& at) const
   {
-    gp_Pnt point;
-    gp_Vec du, dv;
-    patch.surface().D1(at.X(), at.Y(), point, du, dv);
+    const auto [point, du, dv] = tangentPlaneAt(patch.surface(), at);
     const gp_Vec normal = du.Crossed(dv), view = sight.from(point);
     const double size = normal.Magnitude() * view.Magnitude();
     return size > gp::Resolution() ? normal.Dot(view) / size : 0;
@@ -76,9 +74,7 @@ struct SeenFace
   {
     constexpr double kNearest = 0.02, kFarthest = 0.5;
     const gp_Pnt2d middle((a.XY() + b.XY()) / 2);
-    gp_Pnt point;
-    gp_Vec du, dv;
-    patch.surface().D1(middle.X(), middle.Y(), point, du, dv);
+    const auto [point, du, dv] = tangentPlaneAt(patch.surface(), middle);
     const gp_Vec normal = du.Crossed(dv), along = du * (b.X() - a.X()) + dv * (b.Y() - a.Y());
     const std::optional<gp_Vec2d> aside = stepOver(du, dv, normal.Crossed(along));
     if (!aside)

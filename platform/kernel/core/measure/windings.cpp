@@ -35,9 +35,7 @@ double turnAlong(const Adaptor3d_Surface& surface, bool isU, const std::vector<d
   gp_Vec before;
   for (const double place : places)
   {
-    gp_Pnt point;
-    gp_Vec u, v;
-    surface.D1(isU ? place : middle, isU ? middle : place, point, u, v);
+    const auto [point, u, v] = tangentPlaneAt(surface, isU ? place : middle, isU ? middle : place);
     const gp_Vec way = isU ? u : v;
     if (way.Magnitude() <= gp::Resolution())
       continue;

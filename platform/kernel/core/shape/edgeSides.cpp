@@ -35,12 +35,9 @@ std::optional<EdgeSide> sideAt(const TopoDS_Face& face, const TopoDS_Edge& edge,
       return {};
     const double t = first + share * (last - first);
     EdgeSide side;
-    gp_Vec along, du, dv;
+    gp_Vec along;
     curve->D1(t, side.point, along);
-    const gp_Pnt2d uv = place->Value(t);
-    gp_Pnt foot;
-    BRep_Tool::Surface(face)->D1(uv.X(), uv.Y(), foot, du, dv);
-    gp_Vec normal = du.Crossed(dv);
+    gp_Vec normal = tangentPlaneAt(*BRep_Tool::Surface(face), place->Value(t)).normal();
     if (along.Magnitude() < gp::Resolution() || normal.Magnitude() < Precision::SquareConfusion())
       return {};
     if (face.Orientation() == TopAbs_REVERSED)

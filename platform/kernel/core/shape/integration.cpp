@@ -2,8 +2,8 @@
 
 #include "../tolerances.h"
 #include "quickSpline.h"
+#include "shapes.h"
 #include "spans.h"
-#include "tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -370,9 +370,7 @@ private:
     if (!isWide(corner))
       return;
     const gp_Pnt2d from = border.Value(end);
-    gp_Pnt place;
-    gp_Vec du, dv;
-    m_surface.D1(from.X(), from.Y(), place, du, dv);
+    const auto [place, du, dv] = tangentPlaneAt(m_surface, from);
     const gp_Vec gap(place, BRep_Tool::Pnt(corner)), normal = du.Crossed(dv);
     const gp_Vec2d way(gap.Crossed(dv).Dot(normal), du.Crossed(gap).Dot(normal));
     const double length = way.Magnitude() / normal.SquareMagnitude();
@@ -426,9 +424,7 @@ void integrateFlat(const TopoDS_Face& face, const gp_Ax3& frame, const AddSample
       const Integral amountBeside = [&](double from, double to) {
         double sum = 0;
         overPiece(fullRule(), from, to, [&](double t, double weight) {
-          gp_Pnt at;
-          gp_Vec step;
-          border.D1(t, at, step);
+          const auto [at, step] = tangentAt(border, t);
           sum += weight * step.XYZ().Dot(y) * (at.XYZ() - *origin).Dot(x);
         });
         return sum;
@@ -440,9 +436,7 @@ void integrateFlat(const TopoDS_Face& face, const gp_Ax3& frame, const AddSample
     }
     const auto beside = [&](const Adaptor3d_Curve& line, double from, double to, double way) {
       overPiece(fullRule(), from, to, [&](double t, double weight) {
-        gp_Pnt at;
-        gp_Vec step;
-        line.D1(t, at, step);
+        const auto [at, step] = tangentAt(line, t);
         const gp_XYZ offset = at.XYZ() - *origin;
         const double w = way * weight * step.XYZ().Dot(y);
         if (w != 0)
@@ -490,9 +484,7 @@ void integrate(const TopoDS_Edge& edge, const std::function<void(const gp_Pnt& p
   const std::vector<double> params = alongSpans(curve, kPiecesInSpan);
   for (size_t i = 1; i < params.size(); i++)
     overPiece(fullRule(), params[i - 1], params[i], [&](double param, double weight) {
-      gp_Pnt point;
-      gp_Vec along;
-      curve.D1(param, point, along);
+      const auto [point, along] = tangentAt(curve, param);
       add(point, weight * along.Magnitude());
     });
 }

@@ -1,5 +1,6 @@
 #include "outlineSearch.h"
 
+#include "shapes.h"
 #include "spans.h"
 
 #include <ElCLib.hxx>
@@ -97,9 +98,7 @@ OutlineSearch::OutlineSearch(const GeomAdaptor_Surface& surface, const std::vect
 
 OutlineSearch::Station OutlineSearch::stationAt(double at) const
 {
-  gp_Pnt point;
-  gp_Vec step;
-  m_outline->D1(at, point, step);
+  const auto [point, step] = tangentAt(*m_outline, at);
   return {at, point.XYZ(), step.XYZ()};
 }
 

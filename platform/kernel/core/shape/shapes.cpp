@@ -201,10 +201,8 @@ Bnd_Box newBoxOf(const TopoDS_Shape& shape)
     if (curve.IsNull() ||
         !(curve->IsKind(STANDARD_TYPE(Geom_Hyperbola)) || curve->IsKind(STANDARD_TYPE(Geom_Parabola))))
       continue;
-    gp_Pnt start, end;
-    gp_Vec leaving, arriving;
-    curve->D1(first, start, leaving);
-    curve->D1(last, end, arriving);
+    const auto [start, leaving] = tangentAt(*curve, first);
+    const auto [end, arriving] = tangentAt(*curve, last);
     const gp_Vec across = leaving.Crossed(arriving);
     const double along = gp_Vec(start, end).Crossed(arriving).Dot(across) / across.SquareMagnitude();
     if (std::isfinite(along))

@@ -1,4 +1,5 @@
-// Small questions about shapes that every operation asks, and the form in which operations hand out their results.
+// Small questions about shapes, curves and surfaces that every operation asks, and the form in which operations hand out their
+// results.
 //
 // A shape that stands for a body holds solids, shells, wires and vertices; several of them lie in one compound, a single
 // one stands alone. Faces that bound no solid form sheets: one shell for each connected piece.
@@ -10,6 +11,8 @@
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Shape.hxx>
+#include <gp_Pnt2d.hxx>
+#include <gp_Vec.hxx>
 
 #include <vector>
 
@@ -54,7 +57,45 @@ double volumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after);
 double roughVolumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after);   // quicker; exact to some thousandths
 
 double areaOf(const TopoDS_Shape& shape);
-double roughAreaOf(const TopoDS_Shape& shape);   // as above
+double roughAreaOf(const TopoDS_Shape& shape);                              // as above
 double areaChange(const TopoDS_Shape& before, const TopoDS_Shape& after);   // the same for areas
+
+// Where a curve is, and how it goes on there. For the engine's curves and its adaptors.
+struct Tangent
+{
+  gp_Pnt point;
+  gp_Vec way;   // by the parameter
+};
+
+template<class Curve>
+Tangent tangentAt(const Curve& curve, double at)
+{
+  Tangent tangent;
+  curve.D1(at, tangent.point, tangent.way);
+  return tangent;
+}
+
+// The same for surfaces.
+struct TangentPlane
+{
+  gp_Pnt point;
+  gp_Vec du, dv;
+
+  gp_Vec normal() const { return du.Crossed(dv); }
+};
+
+template<class Surface>
+TangentPlane tangentPlaneAt(const Surface& surface, double u, double v)
+{
+  TangentPlane plane;
+  surface.D1(u, v, plane.point, plane.du, plane.dv);
+  return plane;
+}
+
+template<class Surface>
+TangentPlane tangentPlaneAt(const Surface& surface, const gp_Pnt2d& at)
+{
+  return tangentPlaneAt(surface, at.X(), at.Y());
+}
 
 }   // namespace kel

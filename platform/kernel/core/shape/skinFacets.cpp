@@ -161,9 +161,7 @@ bool Skin::Border::passes(const gp_Pnt& place, double distance) const
     double at = chord.first + share * (chord.last - chord.first);
     for (int step = 0; step < kMostSteps; step++)
     {
-      gp_Pnt point;
-      gp_Vec along;
-      curve.D1(at, point, along);
+      const auto [point, along] = tangentAt(curve, at);
       const gp_Vec way(point, place);
       if (way.Magnitude() < distance)
         return true;

@@ -1,6 +1,7 @@
 #include "spanSearch.h"
 
 #include "../tolerances.h"
+#include "shapes.h"
 
 #include <gp_Ax2.hxx>
 
@@ -75,12 +76,10 @@ struct SpanSearch::View
 
   Place at(const std::array<double, 2>& place) const
   {
-    gp_Pnt point;
-    gp_Vec along[2];
-    span.m_surface->D1(place[0], place[1], point, along[0], along[1]);
+    const auto [point, du, dv] = tangentPlaneAt(*span.m_surface, place[0], place[1]);
     const auto seen = [&](const gp_XYZ& way) { return Beside{way.Dot(across[0]), way.Dot(across[1])}; };
     const gp_XYZ way = point.XYZ() - start;
-    return {way, seen(way), {seen(along[0].XYZ()), seen(along[1].XYZ())}};
+    return {way, seen(way), {seen(du.XYZ()), seen(dv.XYZ())}};
   }
 
   // Whether the surface shows the same side all over. Then the line passes it once at most. A span may go all around.

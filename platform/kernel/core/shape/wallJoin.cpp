@@ -48,11 +48,8 @@ std::optional<WayOver> wayOver(const TopoDS_Edge& between, const TopoDS_Face& fr
   double first = 0, last = 0;
   BRep_Tool::Range(between, first, last);
   const gp_Pnt2d start = path->Value((first + last) / 2), end = there->Value((first + last) / 2);
-  gp_Pnt point;
-  gp_Vec alongU, alongV, otherU, otherV;
-  own.D1(start.X(), start.Y(), point, alongU, alongV);
-  other.D1(end.X(), end.Y(), point, otherU, otherV);
-  const bool isUTurned = alongU * otherU < 0, isVTurned = alongV * otherV < 0;
+  const TangentPlane here = tangentPlaneAt(own, start), beyond = tangentPlaneAt(other, end);
+  const bool isUTurned = here.du * beyond.du < 0, isVTurned = here.dv * beyond.dv < 0;
   WayOver way;
   way.isTurnedOver = isUTurned != isVTurned;
   if (way.isTurnedOver)

@@ -1,6 +1,7 @@
 #include "arcLength.h"
 
 #include "../tolerances.h"
+#include "shape/shapes.h"
 #include "spans.h"
 
 #include <gp_Pnt.hxx>
@@ -24,10 +25,7 @@ public:
   explicit Speed(const Adaptor3d_Curve& curve) : m_curve(curve) {}
   Standard_Boolean Value(const double param, double& speed) override
   {
-    gp_Pnt point;
-    gp_Vec first;
-    m_curve.D1(param, point, first);
-    speed = first.Magnitude();
+    speed = tangentAt(m_curve, param).way.Magnitude();
     return true;
   }
 

@@ -156,10 +156,8 @@ TopoDS_Face growRound(const TopoDS_Face& face, bool grows[4], double distance)
     {
       const double* const across = isU ? old + 2 : old;
       const double beside = across[0] + (across[1] - across[0]) * i / kPlaces;
-      gp_Pnt point;
-      gp_Vec alongU, alongV;
-      surface->D1(isU ? old[side] : beside, isU ? beside : old[side], point, alongU, alongV);
-      speed = std::max(speed, (isU ? alongU : alongV).Magnitude());
+      const TangentPlane there = tangentPlaneAt(*surface, isU ? old[side] : beside, isU ? beside : old[side]);
+      speed = std::max(speed, (isU ? there.du : there.dv).Magnitude());
     }
     const double period = isU ? surface->UPeriod() : surface->VPeriod(), *const range = isU ? bounds : bounds + 2;
     const double step = std::min(distance / speed, period - (range[1] - range[0]));

@@ -295,9 +295,7 @@ bool arrivesFromBeyond(const Geom_BSplineSurface& surface, double end, double ne
   for (int i = 0; i <= kPlaces; i++)
   {
     const double u = u0 + (u1 - u0) * i / kPlaces;
-    gp_Pnt point;
-    gp_Vec along, onward;
-    surface.D1(u, end, point, along, onward);
+    const auto [point, along, onward] = tangentPlaneAt(surface, u, end);
     const gp_Vec way(surface.Value(u, neighbour), point);
     if (way.Dot(onward) * (end - neighbour) < -kNotAtAll * std::abs(end - neighbour) * way.Magnitude())
       return true;

@@ -1,5 +1,6 @@
 #include "neighbour.h"
 
+#include "shape/shapes.h"
 #include "tolerances.h"
 #include "topology.h"
 
@@ -28,9 +29,7 @@ std::pair<const Neighbour*, double> footOn(const std::vector<Neighbour>& neighbo
     const Handle(Geom_Curve) curve = BRep_Tool::Curve(neighbour.edge, first, last);
     GeomAPI_ProjectPointOnCurve foot(point, curve, first, last);
     const auto consider = [&](double candidate) {
-      gp_Pnt place;
-      gp_Vec way;
-      curve->D1(candidate, place, way);
+      const auto [place, way] = tangentAt(*curve, candidate);
       const double distance = place.Distance(point), gain = least - distance,
                    turn = way.Magnitude() > 0 ? way.Crossed(along).Magnitude() / way.Magnitude() : 0;
       if (gain > kRounding || (gain > -kRounding && turn < leastTurn))
@@ -80,9 +79,8 @@ Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& poin
   double first, last;
   const gp_Pnt2d at = BRep_Tool::CurveOnSurface(nearest->edge, nearest->face, first, last)->Value(param);
   gp_Pnt place;
-  gp_Vec u, v, uu, vv, uv, along;
+  gp_Vec u, v, uu, vv, uv, along = tangentAt(edge, param).way;
   surface.D2(at.X(), at.Y(), place, u, v, uu, vv, uv);
-  edge.D1(param, place, along);
   if (nearest->edge.Orientation() == TopAbs_REVERSED)
     along.Reverse();
   const gp_Vec normal = u.Crossed(v) * (nearest->face.Orientation() == TopAbs_REVERSED ? -1 : 1);

@@ -276,13 +276,10 @@ std::optional<gp_Pln> planeUnder(const Handle(Geom_BSplineSurface) & surface)
   if (!test.IsPlanar())
     return {};
   const Bounds b = boundsOf(surface);
-  gp_Pnt point;
-  gp_Vec alongU, alongV;
-  surface->D1((b.u[0] + b.u[1]) / 2, (b.v[0] + b.v[1]) / 2, point, alongU, alongV);
-  const gp_Vec normal = alongU.Crossed(alongV);
-  if (normal.Magnitude() < gp::Resolution())
+  const TangentPlane middle = tangentPlaneAt(*surface, (b.u[0] + b.u[1]) / 2, (b.v[0] + b.v[1]) / 2);
+  if (middle.normal().Magnitude() < gp::Resolution())
     return {};
-  return gp_Pln(point, gp_Dir(normal));
+  return gp_Pln(middle.point, middle.normal());
 }
 
 TopoDS_Wire Patchwork::lineAcross(size_t strip) const

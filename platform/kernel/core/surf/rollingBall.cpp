@@ -70,18 +70,17 @@ public:
   // A length further on its way. Tells the direction of that way.
   gp_Vec roll(Touch& touch, double length) const
   {
-    gp_Pnt centre;
-    gp_Vec u[2], v[2];
-    for (const int side : {0, 1})
-      m_offsets[side]->D1(touch.at[side].X(), touch.at[side].Y(), centre, u[side], v[side]);
-    const gp_Vec way = u[0].Crossed(v[0]).Crossed(u[1].Crossed(v[1]));
+    const TangentPlane planes[] = {tangentPlaneAt(*m_offsets[0], touch.at[0]),
+                                   tangentPlaneAt(*m_offsets[1], touch.at[1])};
+    const gp_Vec way = planes[0].normal().Crossed(planes[1].normal());
     if (way.Magnitude() < gp::Resolution())
       throw Standard_Failure("the surfaces do not hold the ball");
     const gp_Vec step = way.Normalized() * length;
     for (const int side : {0, 1})
     {
-      const double uu = u[side].Dot(u[side]), uv = u[side].Dot(v[side]), vv = v[side].Dot(v[side]),
-                   along = step.Dot(u[side]), across = step.Dot(v[side]), determinant = uu * vv - uv * uv;
+      const auto& [centre, u, v] = planes[side];
+      const double uu = u.Dot(u), uv = u.Dot(v), vv = v.Dot(v), along = step.Dot(u), across = step.Dot(v),
+                   determinant = uu * vv - uv * uv;
       touch.at[side].SetX(touch.at[side].X() + (along * vv - across * uv) / determinant);
       touch.at[side].SetY(touch.at[side].Y() + (across * uu - along * uv) / determinant);
     }
@@ -101,27 +100,19 @@ public:
   }
 
 private:
-  gp_Vec normalAt(int side, const gp_Pnt2d& at) const
-  {
-    gp_Pnt point;
-    gp_Vec u, v;
-    m_surfaces[side]->D1(at.X(), at.Y(), point, u, v);
-    return u.Crossed(v);
-  }
+  gp_Vec normalAt(int side, const gp_Pnt2d& at) const { return tangentPlaneAt(*m_surfaces[side], at).normal(); }
 
   // Both surfaces at the ball's distance have its centre in common: by the smallest change of the parameters.
   void settle(Touch& touch) const
   {
     for (int round = 0; round < 20; round++)
     {
-      gp_Pnt centres[2];
-      gp_Vec u[2], v[2];
-      for (const int side : {0, 1})
-        m_offsets[side]->D1(touch.at[side].X(), touch.at[side].Y(), centres[side], u[side], v[side]);
-      const gp_Vec gap(centres[0], centres[1]);
+      const TangentPlane one = tangentPlaneAt(*m_offsets[0], touch.at[0]),
+                         other = tangentPlaneAt(*m_offsets[1], touch.at[1]);
+      const gp_Vec gap(one.point, other.point);
       if (gap.Magnitude() < kArrived)
         return;
-      const gp_Vec columns[] = {u[0], v[0], -u[1], -v[1]};
+      const gp_Vec columns[] = {one.du, one.dv, -other.du, -other.dv};
       math_Matrix squares(1, 3, 1, 3, 0);
       math_Vector wanted(1, 3), solved(1, 3);
       for (int i = 1; i <= 3; i++)

@@ -248,9 +248,7 @@ private:
     for (const RimPoint& place : places)
     {
       const gp_XY at = chart.at(place.point);
-      gp_Pnt there;
-      gp_Vec u, v;
-      surface->D1(at.X(), at.Y(), there, u, v);
+      const auto [there, u, v] = tangentPlaneAt(*surface, at);
       m_gap = std::max(m_gap, there.Distance(place.point));
       if (place.isSmooth())
       {

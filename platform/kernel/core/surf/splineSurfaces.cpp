@@ -1,5 +1,6 @@
 #include "splineSurfaces.h"
 
+#include "shape/shapes.h"
 #include "splines.h"
 #include "tolerances.h"
 
@@ -245,19 +246,17 @@ bool closesSmoothly(const Handle(Geom_BSplineSurface) & surface, int direction)
   surface->Bounds(bounds[0], bounds[1], bounds[2], bounds[3]);
   const double* const along = bounds + 2 * direction;
   const double* const across = bounds + 2 * (1 - direction);
-  const auto at = [&](double param, double beside, gp_Pnt& point, gp_Vec& way) {
-    gp_Vec other;
-    direction ? surface->D1(beside, param, point, other, way) : surface->D1(param, beside, point, way, other);
+  const auto at = [&](double param, double beside) {
+    const auto [point, du, dv] = tangentPlaneAt(*surface, direction ? beside : param, direction ? param : beside);
+    return Tangent{point, direction ? dv : du};
   };
   constexpr int kPlaces = 7;
   double length = 0;
   for (int i = 0; i < kPlaces; i++)
   {
     const double beside = across[0] + i * (across[1] - across[0]) / (kPlaces - 1);
-    gp_Pnt start, end;
-    gp_Vec leaving, arriving;
-    at(along[0], beside, start, leaving);
-    at(along[1], beside, end, arriving);
+    const auto [start, leaving] = at(along[0], beside);
+    const auto [end, arriving] = at(along[1], beside);
     if (start.Distance(end) > Precision::Confusion() ||
         (leaving - arriving).Magnitude() > kParallel * (leaving.Magnitude() + arriving.Magnitude()))
       return false;
@@ -535,18 +534,14 @@ Handle(Geom_BSplineSurface)
     double value[3];
   };
   std::vector<Share> shares;
-  gp_Pnt at;
-  gp_Vec du, dv;
-  surface->D1(u, v, at, du, dv);
+  const auto [at, du, dv] = tangentPlaneAt(*surface, u, v);
   const Handle(Geom_BSplineSurface) probe = copyOf(surface);
   for (int i = 1; i <= surface->NbUPoles(); i++)
     for (int j = 1; j <= surface->NbVPoles(); j++)
     {
       const gp_Pnt pole = surface->Pole(i, j);
-      gp_Pnt moved;
-      gp_Vec movedU, movedV;
       probe->SetPole(i, j, pole.Translated(gp_Vec(1, 0, 0)));
-      probe->D1(u, v, moved, movedU, movedV);
+      const auto [moved, movedU, movedV] = tangentPlaneAt(*probe, u, v);
       probe->SetPole(i, j, pole);
       const Share share{i, j, {moved.X() - at.X(), movedU.X() - du.X(), movedV.X() - dv.X()}};
       if (std::abs(share.value[0]) + std::abs(share.value[1]) + std::abs(share.value[2]) > kNothing)

@@ -92,10 +92,8 @@ struct Division
     if (!here.empty() && here.back().tool == tool)
       return;
     const gp_Pnt2d middle = line->Value((first + last) / 2);
-    gp_Pnt at;
-    gp_Vec du, dv;
-    BRepAdaptor_Surface(part, false).D1(middle.X(), middle.Y(), at, du, dv);
-    here.push_back({tool, face, du.Crossed(dv) * (part.Orientation() == TopAbs_REVERSED ? -1 : 1)});
+    const gp_Vec normal = tangentPlaneAt(BRepAdaptor_Surface(part, false), middle).normal();
+    here.push_back({tool, face, normal * (part.Orientation() == TopAbs_REVERSED ? -1 : 1)});
   }
 };
 
