@@ -6,11 +6,11 @@
 #include "edit/offsets.h"
 #include "guarded.h"
 #include "limits.h"
+#include "relocation.h"
 #include "shape/shapes.h"
 #include "solid/primitives.h"
 #include "timing.h"
 #include "topology.h"
-#include "transformed.h"
 
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepAlgoAPI_Fuse.hxx>

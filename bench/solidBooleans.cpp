@@ -4,11 +4,11 @@
 #include "boolean/booleans.h"
 #include "kelSolid.h"
 #include "limits.h"
+#include "relocation.h"
 #include "shape/shapes.h"
 #include "solid/primitives.h"
 #include "timing.h"
 #include "topology.h"
-#include "transformed.h"
 
 #include <BRepAlgoAPI_BooleanOperation.hxx>
 #include <BRepBuilderAPI_Copy.hxx>

@@ -2,10 +2,9 @@
 
 #include "boolean/remembered.h"
 #include "guarded.h"
+#include "relocation.h"
 #include "shape/shapes.h"
-#include "told.h"
 #include "topology.h"
-#include "transformed.h"
 
 #include "geOcct.h"
 
@@ -39,7 +38,6 @@ Body* ownBody(ENTITY* entity)
 }
 
 }   // namespace
-
 }   // namespace kel
 
 namespace VxModeler {
@@ -158,10 +156,7 @@ bool reverseBody(BODY* entity)
                builder.Add(reversed, *edge);
              wires.push_back(reversed);
            }
-           kel::Outcome result;
-           result.shape = kel::compoundOf(wires);
-           result.sameEntities = true;
-           return result;
+           return kel::sameEntities(kel::compoundOf(wires));
          })) == Velt::Ok;
 }
 

@@ -53,9 +53,7 @@ Body::Body()
 
 Body::~Body()
 {
-  Registry& all = registry();
-  std::lock_guard lock(all.mutex);
-  all.bodies.erase(this);
+  forget(*this);
 }
 
 void forget(const Body& body)

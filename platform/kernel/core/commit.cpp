@@ -6,7 +6,6 @@
 #include "plan.h"
 #include "rollback.h"
 #include "runtime.h"
-#include "told.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -390,10 +389,8 @@ Status create(BODY*& body, Outcome&& outcome, const std::vector<const Body*>& so
 
 ENTITY* createPiece(const TopoDS_Shape& shape)
 {
-  Outcome outcome;
-  outcome.shape = shape;
   BODY* made = nullptr;
-  if (shape.IsNull() || create(made, std::move(outcome)) != Velt::Ok || !made)
+  if (shape.IsNull() || create(made, Outcome(shape)) != Velt::Ok || !made)
     return nullptr;
   Body* body = static_cast<Body*>(made);
   body->loose = true;

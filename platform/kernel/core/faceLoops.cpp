@@ -1,6 +1,5 @@
 #include "faceLoops.h"
 
-#include "placeOrder.h"
 #include "shape/shapes.h"
 #include "tolerances.h"
 
@@ -8,6 +7,7 @@
 #include <BRep_Tool.hxx>
 #include <ElSLib.hxx>
 #include <Geom2d_Curve.hxx>
+#include <GeomAdaptor_Surface.hxx>
 #include <Geom_Curve.hxx>
 #include <Geom_Plane.hxx>
 #include <Geom_Surface.hxx>
@@ -22,9 +22,26 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numeric>
 
 namespace kel {
 namespace {
+
+constexpr double kShareOfPeriod = 1e-4;
+constexpr double kShareOfExtent = 1e-3;
+
+double wrapped(double value, double period)
+{
+  return value - std::floor(value / period + kShareOfPeriod) * period;
+}
+
+// Across an extruded curve the places count as the curve does, and along it they are lengths. 0 for other surfaces.
+double curveRange(const Handle(Geom_Surface) & surface)
+{
+  const GeomAdaptor_Surface ground(surface);
+  const double range = ground.LastUParameter() - ground.FirstUParameter();
+  return ground.GetType() == GeomAbs_SurfaceOfExtrusion && !Precision::IsInfinite(range) ? range : 0;
+}
 
 constexpr int kNone = -1;
 
@@ -282,11 +299,9 @@ private:
         gp_Pnt point = curve->Value(first + (reversed ? 1 - share : share) * (last - first));
         if (location != m_location)
           point.Transform(m_location.Transformation().Inverted().Multiplied(location.Transformation()));
-        gp_Pnt2d place;
         double u, v;
         ElSLib::Parameters(m_plane->Pln(), point, u, v);
-        place.SetCoord(u, v);
-        return place;
+        return {u, v};
       }
     }
     const Handle(Geom2d_Curve) curve = BRep_Tool::CurveOnSurface(use.edge, m_face, first, last);
@@ -370,6 +385,39 @@ bool hasClosedBorders(const TopoDS_Shape& shape, const TopTools_MapOfShape& know
   {
     return false;
   }
+}
+
+std::vector<int> orderOf(std::vector<gp_Pnt2d> places, const Handle(Geom_Surface) & surface)
+{
+  std::vector<int> order(places.size());
+  std::iota(order.begin(), order.end(), 0);
+  if (places.size() < 2)
+    return order;
+
+  const double uPeriod = surface->IsUPeriodic() ? surface->UPeriod() : 0;
+  const double vPeriod = surface->IsVPeriodic() ? surface->VPeriod() : 0;
+  gp_Pnt2d low(INFINITY, INFINITY), high(-INFINITY, -INFINITY);
+  for (gp_Pnt2d& place : places)
+  {
+    place.SetCoord(uPeriod ? wrapped(place.X(), uPeriod) : place.X(),
+                   vPeriod ? wrapped(place.Y(), vPeriod) : place.Y());
+    low.SetCoord(std::min(low.X(), place.X()), std::min(low.Y(), place.Y()));
+    high.SetCoord(std::max(high.X(), place.X()), std::max(high.Y(), place.Y()));
+  }
+  const double range = curveRange(surface),
+               extent = range > 0 ? range : std::max(high.X() - low.X(), high.Y() - low.Y()),
+               near = uPeriod ? uPeriod * kShareOfPeriod : extent * kShareOfExtent;
+
+  std::sort(order.begin(), order.end(), [&](int a, int b) { return places[a].X() < places[b].X(); });
+  for (auto first = order.begin(); first != order.end();)
+  {
+    auto last = first + 1;
+    while (last != order.end() && places[*last].X() - places[last[-1]].X() <= near)
+      ++last;
+    std::sort(first, last, [&](int a, int b) { return places[a].Y() < places[b].Y(); });
+    first = last;
+  }
+  return order;
 }
 
 }   // namespace kel

@@ -5,7 +5,6 @@
 #include "rollback.h"
 #include "shape/cleaning.h"
 #include "shape/shapes.h"
-#include "told.h"
 #include "topology.h"
 
 #include <TopoDS.hxx>
@@ -58,10 +57,7 @@ Velt::ErrorStatus VxApp::arrangeFaces(BODY* entity, const std::vector<FACE*>& or
     body->faces = std::move(faces);
     for (size_t i = 0; i < order.size(); i++)
       KelAccess::index(*body->faces[i]) = uint32_t(i);
-    Outcome same;
-    same.shape = shapeOf(*body);
-    same.sameEntities = true;
-    const Status status = commit(*body, std::move(same));
+    const Status status = commit(*body, sameEntities(shapeOf(*body)));
     if (status == Velt::Ok)
       changes.keep();
     return status;

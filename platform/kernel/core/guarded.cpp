@@ -5,7 +5,6 @@
 #include "engineFaults.h"
 #include "ownNumbers.h"
 #include "shape/knownBoxes.h"
-#include "told.h"
 
 #include <Standard_ErrorHandler.hxx>
 #include <Standard_Failure.hxx>

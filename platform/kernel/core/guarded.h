@@ -65,4 +65,31 @@ Outcome guarded(const char* operation, F&& f)
   return guarded(operation, failure({}), std::forward<F>(f));
 }
 
+// --- for what runs outside: lists of what callers have given, and the tree of a body ---
+
+// Within a catch clause: the failure that was thrown.
+Outcome failureThrown() noexcept;
+
+// Within a catch clause: its status, and it is reported.
+inline Status tellThrown() noexcept
+{
+  const Outcome failed = failureThrown();
+  reportFailure(failed);
+  return failed.status;
+}
+
+// The status that `f` answers, or that of what it throws, which is reported.
+template<class F>
+Status told(F&& f) noexcept
+{
+  try
+  {
+    return f();
+  }
+  catch (...)
+  {
+    return tellThrown();
+  }
+}
+
 }   // namespace kel

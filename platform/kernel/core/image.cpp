@@ -2,9 +2,17 @@
 
 #include "relocation.h"
 #include "shape/shapes.h"
+#include "tolerances.h"
 
 #include <BRep_Builder.hxx>
+#include <BRep_TEdge.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom_Plane.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
+
+#include <algorithm>
 
 namespace kel {
 
@@ -64,6 +72,96 @@ Outcome Image::back(Outcome result, const TopTools_MapOfShape& untouched) const
       here.keeps(image.Value(), image.Key());
   }
   return here(std::move(result));
+}
+
+namespace {
+
+Handle(Geom_Surface) groundOf(const TopoDS_Shape& face)
+{
+  TopLoc_Location place;
+  return BRep_Tool::Surface(TopoDS::Face(face), place);
+}
+
+bool isBentAndPlaced(const TopoDS_Shape& face)
+{
+  TopLoc_Location place;
+  return !BRep_Tool::Surface(TopoDS::Face(face), place)->IsKind(STANDARD_TYPE(Geom_Plane)) && !place.IsIdentity();
+}
+
+}   // namespace
+
+Untouched::State Untouched::stateOf(const TopoDS_Shape& shape)
+{
+  State state;
+  if (shape.ShapeType() == TopAbs_VERTEX)
+    state.tolerance = BRep_Tool::Tolerance(TopoDS::Vertex(shape));
+  else if (const Handle(BRep_TEdge) edge = Handle(BRep_TEdge)::DownCast(shape.TShape()); !edge.IsNull())
+  {
+    state.tolerance = edge->Tolerance();
+    state.curves = edge->Curves().Extent();
+  }
+  return state;
+}
+
+Untouched::Untouched(const Image& image, double growth)
+{
+  using Images = TopTools_DataMapOfShapeShape::Iterator;
+  for (Images one(image.all()); one.More(); one.Next())
+    if (one.Key().ShapeType() >= TopAbs_FACE && one.Key().ShapeType() != TopAbs_WIRE)
+    {
+      State state = stateOf(one.Value());
+      state.isAsWide = stateOf(one.Key()).tolerance * growth >= state.tolerance * (1 - kRounding);
+      m_states.Bind(one.Value(), std::move(state));
+    }
+  for (Images one(image.all()); one.More(); one.Next())
+    if (one.Key().ShapeType() == TopAbs_FACE)
+      for (TopExp_Explorer edge(one.Value(), TopAbs_EDGE); edge.More(); edge.Next())
+      {
+        State& state = m_states(edge.Current());
+        state.grounds.push_back(groundOf(one.Value()));
+        state.isPlaced |= isBentAndPlaced(one.Key());
+      }
+}
+
+bool Untouched::isAsItWas(const TopoDS_Shape& shape) const
+{
+  const State* const before = m_states.Seek(shape);
+  const State now = stateOf(shape);
+  return before && !before->isPlaced && now.tolerance == before->tolerance && now.curves == before->curves;
+}
+
+// What is new was made to fit the images. So a corner at which a new edge ends, and an edge that has come onto another surface,
+// need as much tolerance as their images have. Whatever holds one that cannot come back cannot either.
+TopTools_MapOfShape Untouched::in(const TopoDS_Shape& result) const
+{
+  const std::vector<TopoDS_Shape> faces = entitiesOf(result, TopAbs_FACE), edges = entitiesOf(result, TopAbs_EDGE);
+  TopTools_MapOfShape tooNarrow, untouched;
+  for (const TopoDS_Shape& face : faces)
+    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+      if (const State* const state = m_states.Seek(edge.Current());
+          state && !state->isAsWide &&
+          std::find(state->grounds.begin(), state->grounds.end(), groundOf(face)) == state->grounds.end())
+        tooNarrow.Add(edge.Current());
+  for (const TopoDS_Shape& edge : edges)
+    if (!isAsItWas(edge) || tooNarrow.Contains(edge))
+      for (TopExp_Explorer corner(edge, TopAbs_VERTEX); corner.More(); corner.Next())
+        if (const State* const state = m_states.Seek(corner.Current()); state && !state->isAsWide)
+          tooNarrow.Add(corner.Current());
+
+  const auto takeThoseOf = [&](const std::vector<TopoDS_Shape>& shapes, TopAbs_ShapeEnum parts) {
+    for (const TopoDS_Shape& shape : shapes)
+    {
+      bool isUntouched = isAsItWas(shape) && !tooNarrow.Contains(shape);
+      for (TopExp_Explorer part(shape, parts); isUntouched && part.More(); part.Next())
+        isUntouched = untouched.Contains(part.Current());
+      if (isUntouched)
+        untouched.Add(shape);
+    }
+  };
+  takeThoseOf(entitiesOf(result, TopAbs_VERTEX), TopAbs_SHAPE);   // they have no parts
+  takeThoseOf(edges, TopAbs_VERTEX);
+  takeThoseOf(faces, TopAbs_EDGE);
+  return untouched;
 }
 
 }   // namespace kel

@@ -11,14 +11,9 @@
 
 namespace kel {
 
-namespace {
-
-constexpr double kNear = 1000;
-
-}   // namespace
-
 gp_Trsf wayToOrigin(const gp_Pnt& middle)
 {
+  constexpr double kNear = 1000;
   gp_Trsf move;
   if (middle.XYZ().Modulus() >= kNear)
     move.SetTranslation({-std::round(middle.X()), -std::round(middle.Y()), -std::round(middle.Z())});

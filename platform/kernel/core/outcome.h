@@ -7,9 +7,7 @@
 //   {
 //     …
 //     if (!fillet.IsDone()) return failure("the radius is too large");
-//     Outcome result;
-//     result.shape = fillet.Shape();
-//     result.history = historyOf({body}, fillet);
+//     Outcome result(fillet.Shape(), new BRepTools_History(listOf({body}), fillet));
 //     result.made.push_back({blendFace, Role::blend, 0, 0, {edge}});
 //     return result;
 //   }
@@ -113,16 +111,6 @@ TopTools_MapOfShape withHeirs(const std::vector<TopoDS_Shape>& entities, const O
 
 // Appends a later step: `first` ends with the shape on which `next` worked. A failure of either is the answer.
 Outcome then(Outcome first, Outcome next);
-
-// The history of one algorithm of the engine (boolean, fillet, shell, sweep …) over the shapes it was given.
-template<class Algorithm>
-Handle(BRepTools_History) historyOf(std::initializer_list<TopoDS_Shape> inputs, Algorithm& algorithm)
-{
-  TopTools_ListOfShape arguments;
-  for (const TopoDS_Shape& input : inputs)
-    arguments.Append(input);
-  return new BRepTools_History(arguments, algorithm);
-}
 
 // The history of an algorithm that maps each face, edge and vertex to exactly one other.
 Handle(BRepTools_History) historyOfCopies(const TopoDS_Shape& input, const BRepBuilderAPI_ModifyShape& algorithm);

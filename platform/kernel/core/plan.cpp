@@ -1,7 +1,6 @@
 #include "plan.h"
 
-#include "placeOrder.h"
-#include "sets.h"
+#include "shape/shapes.h"
 #include "tolerances.h"
 
 #include <BOPTools_AlgoTools3D.hxx>
@@ -83,14 +82,6 @@ public:
   }
 
 private:
-  // A face as the shape holds it. Shells of sheets are formed later.
-  struct Raw
-  {
-    TopoDS_Face shape;
-    int shell;
-    Plan::Descent descent;
-  };
-
   void collect(const TopoDS_Shape& shape)
   {
     if (shape.IsNull())
@@ -129,34 +120,16 @@ private:
   // Faces that bound no volume make one sheet as far as they share edges.
   void joinSheets()
   {
-    Sets sets(m_faces.size());
-    Positions byEdge;
-    for (int i = 0; i < int(m_faces.size()); i++)
+    std::vector<TopoDS_Shape> loose;
+    for (const Plan::Face& face : m_faces)
+      if (face.shell == kNone)
+        loose.push_back(face.shape);
+    for (const TopoDS_Shape& sheet : shellsOf(loose))
     {
-      if (m_faces[i].shell != kNone)
-        continue;
-      for (TopExp_Explorer edge(m_faces[i].shape, TopAbs_EDGE); edge.More(); edge.Next())
-      {
-        if (const int* other = byEdge.Seek(edge.Current()))
-          sets.join(i, *other);
-        else
-          byEdge.Bind(edge.Current(), i);
-      }
-    }
-
-    std::vector<int> shellOf(m_faces.size(), kNone);
-    for (int i = 0; i < int(m_faces.size()); i++)
-    {
-      if (m_faces[i].shell != kNone)
-        continue;
-      int& shell = shellOf[sets.of(i)];
-      if (shell == kNone)
-      {
-        shell = int(m_shells.size());
-        m_shells.push_back({int(m_lumps.size()), false});
-        m_lumps.push_back({false});
-      }
-      m_faces[i].shell = shell;
+      for (TopoDS_Iterator face(sheet); face.More(); face.Next())
+        m_faces[positionOf(m_facePositions, face.Value())].shell = int(m_shells.size());
+      m_shells.push_back({int(m_lumps.size()), false});
+      m_lumps.push_back({false});
     }
   }
 
@@ -206,8 +179,7 @@ private:
   }
 
   // The old face that this one still is, with all that is known of it.
-  template<class Face>
-  int sameBefore(const Face& face) const
+  int sameBefore(const Plan::Face& face) const
   {
     const std::vector<int>& parents = face.descent.parents;
     const auto same = std::find_if(parents.begin(), parents.end(),
@@ -217,7 +189,7 @@ private:
 
   void checkWhatIsNew() const
   {
-    for (const Raw& face : m_faces)
+    for (const Plan::Face& face : m_faces)
       if (sameBefore(face) == kNone)
         checkReach(face.shape);
     for (const TopoDS_Shape& wire : m_wires)
@@ -274,7 +246,7 @@ private:
     std::vector<int> lumps(m_lumps.size(), kNone), shells(m_shells.size(), kNone);
     for (int i : order)
     {
-      Raw& face = m_faces[i];
+      Plan::Face& face = m_faces[i];
       const Plan::Shell& shell = m_shells[face.shell];
       if (lumps[shell.lump] == kNone)
       {
@@ -415,13 +387,7 @@ private:
       }
 
     // Two faces may meet in several edges. The nearest ones belong together, whichever of the others has gone.
-    struct Pair
-    {
-      double apart;
-      int old, edge;
-      bool operator<(const Pair& o) const { return std::tie(apart, old, edge) < std::tie(o.apart, o.old, o.edge); }
-    };
-    std::vector<Pair> pairs;
+    std::vector<std::tuple<double, int, int>> pairs;   // how far apart, the old and the new one
     for (int old = 0; old < int(m_before.edges.size()); old++)
     {
       const std::vector<int> faces = lives[old] ? std::vector<int>() : m_before.facesAt(*m_before.edges[old]);
@@ -441,15 +407,15 @@ private:
           }
           const double apart =
             middleOf(m_before.edges[old]->shape).Distance(middleOf(m_plan.edges[edge].shape)) / kSamePlace;
-          pairs.push_back({std::round(apart), old, edge});
+          pairs.emplace_back(std::round(apart), old, edge);
         }
     }
     std::sort(pairs.begin(), pairs.end());
-    for (const Pair& pair : pairs)
-      if (std::vector<int>& parents = m_plan.edges[pair.edge].descent.parents; !lives[pair.old] && parents.empty())
+    for (const auto& [apart, old, edge] : pairs)
+      if (std::vector<int>& parents = m_plan.edges[edge].descent.parents; !lives[old] && parents.empty())
       {
-        parents.push_back(pair.old);
-        lives[pair.old] = true;
+        parents.push_back(old);
+        lives[old] = true;
       }
   }
 
@@ -511,7 +477,7 @@ private:
   const Before& m_before;
   Plan m_plan;
 
-  std::vector<Raw> m_faces;
+  std::vector<Plan::Face> m_faces;   // as the shape holds them
   std::vector<Plan::Lump> m_lumps;
   std::vector<Plan::Shell> m_shells;
   std::vector<TopoDS_Shape> m_wires;   // wires and single edges

@@ -4,6 +4,7 @@
 #include "tolerances.h"
 
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_CurveOn2Surfaces.hxx>
 #include <BRep_CurveOnClosedSurface.hxx>
@@ -354,6 +355,24 @@ Handle(Geom_Surface) Relocation::moved(const Handle(Geom_Surface) & surface, Top
   if (m_rounding)
     m_rounding->apply(known.back().second);
   return known.back().second;
+}
+
+Outcome transformed(const TopoDS_Shape& shape, const gp_Trsf& transform)
+{
+  Relocation there(transform);
+  Outcome result = sameEntities(there(shape), new BRepTools_History);
+  for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
+    for (const TopoDS_Shape& entity : entitiesOf(shape, kind))
+      result.history->AddModified(entity, there(entity));
+  return result;
+}
+
+Outcome copied(const TopoDS_Shape& body, bool withGeometry)
+{
+  if (withGeometry)
+    return transformed(body, gp_Trsf());
+  BRepBuilderAPI_Copy copy(body, false);
+  return sameEntities(copy.Shape(), historyOfCopies(body, copy));
 }
 
 }   // namespace kel

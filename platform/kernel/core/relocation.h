@@ -74,4 +74,12 @@ private:
   std::map<Handle(Geom_Surface), std::vector<PlacedSurface>> m_surfaces;
 };
 
+// Moved, turned, mirrored or in another size. Always new geometry: no shape in a tree carries a placement of its own.
+Outcome transformed(const TopoDS_Shape&, const gp_Trsf&);
+
+// The body again with faces, edges and vertices of its own, for algorithms of the engine that write into what they are given.
+// Nodes of a body and other bodies share shapes, and nobody may change them. `withGeometry` is for algorithms that write into
+// curves and surfaces, too.
+Outcome copied(const TopoDS_Shape& body, bool withGeometry = false);
+
 }   // namespace kel

@@ -4,7 +4,6 @@
 #pragma once
 
 #include "guarded.h"
-#include "told.h"
 
 #include <BRep_ListOfCurveRepresentation.hxx>
 #include <BRep_TEdge.hxx>

@@ -65,11 +65,6 @@ try
 catch (...)
 {}
 
-void reportError(int number, const std::wstring& text)
-{
-  tell(number, text.c_str());
-}
-
 void reportFailure(const Outcome& failure)
 try
 {
@@ -216,9 +211,9 @@ namespace KelUtils {
 
 void showError(int number, const wchar_t* text)
 {
-  kel::reportError(number, text                             ? std::wstring(text)
-                           : number == kel::kErrorCancelled ? L"Cancelled by the user"
-                                                            : L"Modeling error " + std::to_wstring(number));
+  const std::wstring known =
+    number == kel::kErrorCancelled ? L"Cancelled by the user" : L"Modeling error " + std::to_wstring(number);
+  kel::tell(number, text ? text : known.c_str());
 }
 
 }   // namespace KelUtils

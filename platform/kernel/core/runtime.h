@@ -20,8 +20,6 @@ struct Callbacks
 
 Callbacks& callbacks();
 
-void reportError(int number, const std::wstring& text);
-
 // Tells the host in one sentence why an operation has failed.
 void reportFailure(const Outcome& failure);
 

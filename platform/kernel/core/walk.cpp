@@ -10,6 +10,7 @@
 #include <BRep_Tool.hxx>
 
 #include <algorithm>
+#include <unordered_set>
 
 using namespace kel;
 
@@ -248,36 +249,19 @@ VxKelCoedge VxKelEdge::getCoedge(const VxKelFace& face) const
 namespace Query {
 namespace {
 
-// Adds edges that the list does not hold yet. Marks by position keep this linear.
-class Collector
+// Those of loops or wires, each once.
+template<class Chain>
+ES addEdges(const std::vector<Chain*>& chains, VxArray<EDGE*>& edges, bool append)
 {
-public:
-  Collector(VxArray<EDGE*>& list, bool append) : m_list(list)
-  {
-    if (!append)
-      list.removeAll();
-  }
-
-  void add(Edge* edge)
-  {
-    const size_t index = KelAccess::index(*edge);
-    if (m_seen.size() <= index)
-      m_seen.resize(index + 1, false);
-    if (!m_seen[index])
-      m_list.append(edge);
-    m_seen[index] = true;
-  }
-
-  void add(const UseChain& chain)
-  {
-    for (const Coedge* use : chain)
-      add(use->edge);
-  }
-
-private:
-  VxArray<EDGE*>& m_list;
-  std::vector<bool> m_seen;
-};
+  if (!append)
+    edges.removeAll();
+  std::unordered_set<const Edge*> seen;
+  for (const Chain* chain : chains)
+    for (const Coedge* use : *chain)
+      if (seen.insert(use->edge).second)
+        edges.append(use->edge);
+  return Velt::Ok;
+}
 
 // All that a body has of one kind.
 template<class Part, class Node>
@@ -319,12 +303,7 @@ ES getAllVertices(const BODY* entity, std::vector<Topo::VxKelVertex>& vertices, 
 ES getAllFaceEdges(const FACE* entity, VxArray<EDGE*>& edges, bool append)
 {
   const Face* face = asFace(entity);
-  if (!face)
-    return Velt::InvalidInput;
-  Collector collector(edges, append);
-  for (const Loop* loop : face->loops)
-    collector.add(*loop);
-  return Velt::Ok;
+  return face ? addEdges(face->loops, edges, append) : Velt::InvalidInput;
 }
 
 ES getAllFaceEdges(const BODY* entity, VxArray<EDGE*>& edges, bool append)
@@ -332,22 +311,18 @@ ES getAllFaceEdges(const BODY* entity, VxArray<EDGE*>& edges, bool append)
   const Body* body = asBody(entity);
   if (!body)
     return Velt::InvalidInput;
-  Collector collector(edges, append);
+  if (!append)
+    edges.removeAll();
   for (Edge* edge : body->edges)
     if (std::any_of(edge->uses.begin(), edge->uses.end(), [](const Coedge* use) { return use->loop; }))
-      collector.add(edge);
+      edges.append(edge);
   return Velt::Ok;
 }
 
 ES getAllWireEdges(const BODY* entity, VxArray<EDGE*>& edges, bool append)
 {
   const Body* body = asBody(entity);
-  if (!body)
-    return Velt::InvalidInput;
-  Collector collector(edges, append);
-  for (const Wire* wire : body->wires)
-    collector.add(*wire);
-  return Velt::Ok;
+  return body ? addEdges(body->wires, edges, append) : Velt::InvalidInput;
 }
 
 ES getAllEdgeFaces(const EDGE* entity, VxArray<FACE*>& faces, bool append)
@@ -365,11 +340,7 @@ ES getAllEdgeFaces(const EDGE* entity, VxArray<FACE*>& faces, bool append)
 ES getAllFaceLoopEdges(const FACE* face, const EDGE* edge, VxArray<EDGE*>& edges, bool append)
 {
   const Coedge* use = asCoedge(Topo::VxKelEdge(edge).getCoedge(Topo::VxKelFace(face)).entity());
-  if (!asFace(face) || !use)
-    return Velt::InvalidInput;
-  Collector collector(edges, append);
-  collector.add(*use->loop);
-  return Velt::Ok;
+  return asFace(face) && use ? addEdges<Loop>({use->loop}, edges, append) : Velt::InvalidInput;
 }
 
 ES getAllLoopsEdges(const BODY* entity, VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop,

@@ -1,5 +1,5 @@
 // Where modelling works on a body: not where it stands, but where the engine does it well. Edits, booleans and cuts lay
-// the body as its own faces say (ownPose.h); other work only brings it near the origin (nearOrigin.h). Both
+// the body as its own faces say (`OwnPose`); other work only brings it near the origin (nearOrigin.h). Both
 // choose a size that suits (magnifier.h).
 //
 //   return inOwnPose(body, faces, [&](const Workpiece& piece) {
@@ -42,7 +42,7 @@ using Work = std::function<Outcome(const Workpiece&)>;
 Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit,
                     bool alwaysAtOneSize = false);
 
-// The same on a body that lies as its own faces say, has the size that all have in common, and round numbers; see ownPose.h
+// The same on a body that lies as its own faces say, has the size that all have in common, and round numbers; see `OwnPose`
 // and roundNumbers.h. So an edit comes out alike wherever the body stands, also in a mirror and in any unit. Among faces of
 // free form all of the result is searched for faces that cross, unless the edit does so itself. The edit works on a copy. Of what
 // it leaves alone, `borders` come back as the very edges that were given: those by which a body hangs together with others.
@@ -51,7 +51,7 @@ Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& par
 
 // The same for work on a body together with others, which are its `parts` there: booleans, cuts, trims. Bodies of planes and
 // cylinders that can only meet in lines, circles and ellipses are worked on where they stand first. That is as good, and
-// quicker. Faces that the work does not reach stay the very same (untouched.h). `check` judges the result in its own size.
+// quicker. Faces that the work does not reach stay the very same (`Untouched`). `check` judges the result in its own size.
 Outcome whereTheyMeet(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& others, const Work& work,
                       const Check& check = {});
 

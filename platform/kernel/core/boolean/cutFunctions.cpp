@@ -6,7 +6,6 @@
 #include "cuts.h"
 #include "guarded.h"
 #include "planar.h"
-#include "told.h"
 #include "topology.h"
 
 #include "geOcct.h"

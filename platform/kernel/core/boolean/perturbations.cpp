@@ -17,7 +17,7 @@
 #include "movedSeams.h"
 #include "nearOrigin.h"
 #include "regrouped.h"
-#include "transformed.h"
+#include "relocation.h"
 #include "wrongSides.h"
 
 #include <BOPAlgo_BOP.hxx>

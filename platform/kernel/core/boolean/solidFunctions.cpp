@@ -15,7 +15,6 @@
 #include "remembered.h"
 #include "sideBySide.h"
 #include "surf/wires.h"
-#include "told.h"
 #include "topology.h"
 
 #include "geOcct.h"

@@ -1,5 +1,6 @@
 #include "blends.h"
 
+#include "../shape/edgeOnSurface.h"
 #include "../shape/edgeSides.h"
 #include "../shape/integration.h"
 #include "blendSteps.h"
@@ -23,7 +24,6 @@
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
-#include "../shape/strayCurves.h"
 #include "../surf/wires.h"
 #include "../tolerances.h"
 
@@ -313,7 +313,8 @@ Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine,
   const Shapes hollows = lostHollows(body, engine, result.shape);
   if (!hollows.empty())
     result.shape = withHollows(result.shape, hollows);
-  result.history = historyOf({compoundOf(without(entitiesOf(body, TopAbs_SHELL), hollows))}, engine);
+  result.history =
+    new BRepTools_History(listOf({compoundOf(without(entitiesOf(body, TopAbs_SHELL), hollows))}), engine);
   for (int contour = 1; contour <= engine.NbContours(); contour++)
     tellBlends(engine, contour, result.made);
   for (const TopoDS_Shape& vertex : entitiesOf(body, TopAbs_VERTEX))

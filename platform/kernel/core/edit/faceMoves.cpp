@@ -16,12 +16,11 @@
 #include "../boolean/cuts.h"
 #include "../guarded.h"
 #include "../planar.h"
-#include "../shape/copied.h"
 #include "../shape/faceReach.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
-#include "../transformed.h"
+#include "relocation.h"
 
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>

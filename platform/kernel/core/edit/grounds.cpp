@@ -7,11 +7,11 @@
 
 #include "../guarded.h"
 #include "../planar.h"
+#include "../relocation.h"
 #include "../shape/cleaning.h"
 #include "../shape/pieceJoin.h"
 #include "../shape/shapes.h"
 #include "../solid/primitives.h"
-#include "../transformed.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>

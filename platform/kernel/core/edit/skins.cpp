@@ -9,7 +9,7 @@
 #include "../alarm.h"
 #include "../budget.h"
 #include "../magnifier.h"
-#include "../shape/copied.h"
+#include "../relocation.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "tolerances.h"

@@ -11,7 +11,7 @@
 #include "../alarm.h"
 #include "../boolean/cuts.h"
 #include "../planar.h"
-#include "../shape/copied.h"
+#include "../relocation.h"
 #include "../shape/shapes.h"
 #include "../surf/skin.h"
 #include "../surf/splines.h"

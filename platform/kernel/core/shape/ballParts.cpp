@@ -10,7 +10,6 @@
 #include <BRepCheck_Analyzer.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-#include <Geom2d_Line.hxx>
 #include <Geom_SphericalSurface.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
@@ -160,22 +159,10 @@ TopoDS_Shape wholeAroundPole(const gp_Sphere& ball, Shapes borders, const TopoDS
   const double height = M_PI_2 - gp_Vec(centre, place).Angle(up);
   unrollFrom(corner, {0, height}, borders, ground);
 
-  const BRep_Builder builder;
   TopoDS_Vertex pole;
-  builder.MakeVertex(pole, surface->Value(0, M_PI_2), Precision::Confusion());
-  TopoDS_Edge seam, tip;
-  builder.MakeEdge(seam, surface->UIso(0), Precision::Confusion());
-  builder.UpdateEdge(seam, new Geom2d_Line({2 * M_PI, 0}, {0, 1}), new Geom2d_Line({0, 0}, {0, 1}), ground,
-                     Precision::Confusion());
-  builder.Add(seam, corner.Oriented(TopAbs_FORWARD));
-  builder.Add(seam, pole.Oriented(TopAbs_REVERSED));
-  builder.Range(seam, height, M_PI_2);
-  builder.MakeEdge(tip);
-  builder.UpdateEdge(tip, new Geom2d_Line({0, M_PI_2}, {1, 0}), ground, Precision::Confusion());
-  builder.Add(tip, pole.Oriented(TopAbs_FORWARD));
-  builder.Add(tip, pole.Oriented(TopAbs_REVERSED));
-  builder.Range(tip, 0, 2 * M_PI);
-  builder.Degenerated(tip, true);
+  BRep_Builder().MakeVertex(pole, surface->Value(0, M_PI_2), Precision::Confusion());
+  const TopoDS_Edge seam = seamOn(ground, false, 0, {height, corner}, {M_PI_2, pole}),
+                    tip = tipOn(ground, pole, M_PI_2, 0, 2 * M_PI);
   for (const TopoDS_Shape& edge :
        {seam.Oriented(TopAbs_FORWARD), seam.Oriented(TopAbs_REVERSED), tip.Oriented(TopAbs_REVERSED)})
     borders.push_back(edge);

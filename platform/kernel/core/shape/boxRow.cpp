@@ -4,62 +4,32 @@
 
 namespace kel {
 
-namespace {
-
-constexpr size_t kGroup = 8;
-
-}   // namespace
+static constexpr size_t kFew = 64;
 
 void BoxRow::add(const Bnd_Box& box)
 {
-  size_t at = size();
-  for (size_t level = 0; level == 0 || at > 0; level++)
-  {
-    if (level > 0)
-      at /= kGroup;
-    if (level == m_levels.size())
-      m_levels.push_back(level == 0 ? std::vector<Bnd_Box>() : std::vector<Bnd_Box>{m_levels[level - 1].front()});
-    if (at == m_levels[level].size())
-      m_levels[level].push_back(box);
-    else
-      m_levels[level][at].Add(box);
-  }
+  if (size() % kFew == 0)
+    m_around.emplace_back();
+  m_around.back().Add(box);
+  m_boxes.push_back(box);
 }
 
 void BoxRow::leaveFirst(size_t count)
 {
-  size_t level = 0;
-  for (; count > 0; level++)
-  {
-    std::vector<Bnd_Box>& boxes = m_levels[level];
-    boxes.resize(count);
-    if (level > 0)
-    {
-      const std::vector<Bnd_Box>& below = m_levels[level - 1];
-      boxes.back().SetVoid();
-      for (size_t i = (count - 1) * kGroup; i < below.size(); i++)
-        boxes.back().Add(below[i]);
-    }
-    count = count == 1 ? 0 : (count - 1) / kGroup + 1;
-  }
-  m_levels.resize(level);
+  m_boxes.resize(count);
+  m_around.resize((count + kFew - 1) / kFew);
+  m_around.back().SetVoid();
+  for (size_t i = (m_around.size() - 1) * kFew; i < count; i++)
+    m_around.back().Add(m_boxes[i]);
 }
 
 bool BoxRow::isOut(const Bnd_Box& box) const
 {
-  return size() == 0 || isOut(box, m_levels.size() - 1, 0);
-}
-
-bool BoxRow::isOut(const Bnd_Box& box, size_t level, size_t at) const
-{
-  if (m_levels[level][at].IsOut(box))
-    return true;
-  if (level == 0)
-    return false;
-  const size_t first = at * kGroup, last = std::min(first + kGroup, m_levels[level - 1].size());
-  for (size_t i = first; i < last; i++)
-    if (!isOut(box, level - 1, i))
-      return false;
+  for (size_t few = 0; few < m_around.size(); few++)
+    if (!m_around[few].IsOut(box))
+      for (size_t i = few * kFew; i < std::min(size(), (few + 1) * kFew); i++)
+        if (!m_boxes[i].IsOut(box))
+          return false;
   return true;
 }
 

@@ -97,10 +97,7 @@ public:
         else
           gone.emplace_back(original, copy);
       }
-    Outcome result;
-    result.shape = originals->Apply(changed);
-    result.sameEntities = true;
-    result.history = new BRepTools_History;
+    Outcome result = sameEntities(originals->Apply(changed), new BRepTools_History);
     for (const auto& [original, copy] : gone)
     {
       const TopTools_ListOfShape& heirs = staying.Contains(copy) ? listOf({copy}) : history->Modified(copy);
@@ -194,14 +191,6 @@ TopoDS_Shape withPart(const TopoDS_Shape& body, const TopoDS_Shape& before, cons
   });
 }
 
-Outcome unchanged(const TopoDS_Shape& body)
-{
-  Outcome result;
-  result.shape = body;
-  result.sameEntities = true;
-  return result;
-}
-
 // The engine hands out round edges that run a whole turn further on one of their faces than on the other, and says so. Past the
 // pole of a ball they may miss their face, and it says nothing.
 void alignNewEdges(const TopoDS_Shape& result, const TopoDS_Shape& before)
@@ -257,10 +246,7 @@ Outcome joinByEngine(const TopoDS_Shape& shape, const TopTools_MapOfShape& keep)
   // It loses corners of some faces that close, or goes round their borders without end.
   const Alarm alarm(entitiesOf(shape, TopAbs_FACE).size());
   engine.Build();
-  Outcome built;
-  built.shape = engine.Shape();
-  built.history = engine.History();
-  return built;
+  return Outcome(engine.Shape(), engine.History());
 }
 
 // Works on that part of the body alone.
@@ -276,7 +262,7 @@ Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, const TopT
   if (joined.status != Velt::Ok)
     return failure("the faces cannot be joined");
   if (joined.shape.IsNull() || joined.shape.IsSame(copy.shape()))
-    return unchanged(body);
+    return sameEntities(body);
 
   Outcome result = copy.putBack(joined.shape, joined.history);
   alignNewEdges(result.shape, part);
@@ -310,7 +296,7 @@ Outcome unify(const TopoDS_Shape& body, const TopTools_MapOfShape& keep, Join jo
     if (result.status == Velt::Ok)
       return result;
   }
-  return unchanged(body);
+  return sameEntities(body);
 }
 
 }   // namespace
@@ -326,7 +312,7 @@ static Outcome withoutBordersInWalls(const TopoDS_Shape& body, const TopTools_Ma
         isOneWallAt(edge, TopoDS::Face(facesAt(i).First()), TopoDS::Face(facesAt(i).Last())))
       keepWithEnds(edge, loose);
   if (loose.IsEmpty())
-    return unchanged(body);
+    return sameEntities(body);
   TopTools_MapOfShape staying = keep;
   for (const TopAbs_ShapeEnum kind : {TopAbs_EDGE, TopAbs_VERTEX})
     for (const TopoDS_Shape& part : entitiesOf(body, kind))

@@ -1,20 +1,19 @@
 #include "compare.h"
 
 #include "../tolerances.h"
+#include "edgeSides.h"
 #include "integration.h"
+#include "sets.h"
 #include "shapes.h"
 
 #include <BRepGProp.hxx>
 #include <BRep_Tool.hxx>
 #include <GProp_GProps.hxx>
-#include <TopExp.hxx>
-#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
 #include <cmath>
 #include <map>
-#include <numeric>
 
 namespace kel {
 
@@ -60,11 +59,9 @@ Marks marksOf(const TopoDS_Shape& shape)
   for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
     marks.faces.push_back(markOf(face));
 
-  TopTools_IndexedDataMapOfShapeListOfShape facesAt, edgesAt;
-  TopExp::MapShapesAndUniqueAncestors(shape, TopAbs_EDGE, TopAbs_FACE, facesAt);
-  TopExp::MapShapesAndUniqueAncestors(shape, TopAbs_VERTEX, TopAbs_EDGE, edgesAt);
-  std::vector<int> borderOf(size_t(facesAt.Extent()) + 1);
-  std::iota(borderOf.begin(), borderOf.end(), 0);
+  const FacesAtEdges facesAt = facesAtEdges(shape);
+  const EdgesAtCorners edgesAt = edgesAtCorners(shape);
+  Sets borders(size_t(facesAt.Extent()) + 1);
   const auto areBesideTheSame = [&](const TopoDS_Shape& one, const TopoDS_Shape& other) {
     const TopTools_ListOfShape &faces = facesAt.FindFromKey(one), &others = facesAt.FindFromKey(other);
     return !faces.IsEmpty() && faces.Extent() == others.Extent() &&
@@ -76,24 +73,20 @@ Marks marksOf(const TopoDS_Shape& shape)
     if (edges.Extent() == 1 && BRep_Tool::IsClosed(edges.First()))
       continue;
     if (edges.Extent() == 2 && areBesideTheSame(edges.First(), edges.Last()))
-    {
-      const int kept = borderOf[size_t(facesAt.FindIndex(edges.First()))],
-                joined = borderOf[size_t(facesAt.FindIndex(edges.Last()))];
-      std::replace(borderOf.begin(), borderOf.end(), joined, kept);
-      continue;
-    }
-    marks.vertices.push_back(markOf(edgesAt.FindKey(i)));
+      borders.join(facesAt.FindIndex(edges.First()), facesAt.FindIndex(edges.Last()));
+    else
+      marks.vertices.push_back(markOf(edgesAt.FindKey(i)));
   }
-  std::map<int, Mark> borders;
+  std::map<int, Mark> wholes;
   for (int i = 1; i <= facesAt.Extent(); i++)
     if (const TopoDS_Shape& edge = facesAt.FindKey(i); !BRep_Tool::Degenerated(TopoDS::Edge(edge)))
     {
       const Mark piece = markOf(edge);
-      Mark& whole = borders.try_emplace(borderOf[size_t(i)], Mark{0, {}}).first->second;
+      Mark& whole = wholes.try_emplace(borders.of(i), Mark{0, {}}).first->second;
       whole.middle = (whole.middle * whole.extent + piece.middle * piece.extent) / (whole.extent + piece.extent);
       whole.extent += piece.extent;
     }
-  for (const auto& [border, mark] : borders)
+  for (const auto& [border, mark] : wholes)
     marks.edges.push_back(mark);
   return marks;
 }

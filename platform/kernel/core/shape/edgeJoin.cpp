@@ -174,16 +174,10 @@ constexpr double kMissMargin = 2;   // for what is between the points that are l
 // How far a curve and its place on a surface lie apart, with some more.
 double missOf(const Span& span, const Handle(Geom_Surface) & surface, const Handle(Geom2d_Curve) & path, int looks = 16)
 {
-  double most = 0;
   // A place is fitted in more spans than a hyperbola has.
   const std::vector<double> own = spansOf(GeomAdaptor_Curve(span.curve, span.first, span.last)),
                             there = spansOf(Geom2dAdaptor_Curve(path, span.first, span.last));
-  for (const double at : eachDivided(own.size() > there.size() ? own : there, looks))
-  {
-    const gp_Pnt2d place = path->Value(at);
-    most = std::max(most, surface->Value(place.X(), place.Y()).Distance(span.at(at)));
-  }
-  return kMissMargin * most;
+  return kMissMargin * gapAlong(span.curve, path, surface, eachDivided(own.size() > there.size() ? own : there, looks));
 }
 
 // Lets a place on a surface begin and end exactly where those of its parts do: a hair beside that would be a gap in the border.
@@ -442,9 +436,7 @@ std::vector<Passage> passagesAt(const TopoDS_Vertex& corner, const TopTools_List
 
 Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep, bool isExaminedLater)
 {
-  Outcome unchanged;
-  unchanged.shape = body;
-  unchanged.sameEntities = true;
+  Outcome unchanged = sameEntities(body);
   const EdgesAtCorners edgesAt = edgesAtCorners(body);
   const FacesAtEdges facesAt = facesAtEdges(body);
   std::vector<Passage> passages;

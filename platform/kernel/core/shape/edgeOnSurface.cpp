@@ -2,6 +2,7 @@
 
 #include "../spans.h"
 #include "../tolerances.h"
+#include "shapes.h"
 
 #include <Adaptor3d_CurveOnSurface.hxx>
 #include <BRepAdaptor_Curve.hxx>
@@ -9,6 +10,7 @@
 #include <BRepLib_ValidateEdge.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <ElSLib.hxx>
 #include <Geom2dAPI_Interpolate.hxx>
 #include <Geom2dAdaptor_Curve.hxx>
 #include <Geom2d_BSplineCurve.hxx>
@@ -23,7 +25,10 @@
 #include <ShapeConstruct_ProjectCurveOnSurface.hxx>
 #include <TColStd_HArray1OfReal.hxx>
 #include <TColgp_HArray1OfPnt2d.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Edge.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -190,16 +195,7 @@ Handle(Geom2d_Curve)
                                                   flat->LastParameter() < last - Precision::PConfusion())))
       return HUGE_VAL;
     constexpr int kLooks = 8;
-    double most = 0;
-    const std::vector<double> spans = spansOf(Geom2dAdaptor_Curve(flat, first, last));
-    for (size_t span = 1; span < spans.size(); span++)
-      for (int i = 0; i <= kLooks; i++)
-      {
-        const double at = spans[span - 1] + (spans[span] - spans[span - 1]) * i / kLooks;
-        const gp_Pnt2d place = flat->Value(at);
-        most = std::max(most, surface->Value(place.X(), place.Y()).Distance(curve->Value(at)));
-      }
-    return most;
+    return gapAlong(curve, flat, surface, eachDivided(spansOf(Geom2dAdaptor_Curve(flat, first, last)), kLooks));
   };
   for (const auto straight : {alongEnd, alongParameter})
     if (const Handle(Geom2d_Curve) line = straight(surface, curve, first, last); !line.IsNull())
@@ -256,22 +252,29 @@ gp_Vec2d roundsBetween(const Handle(Geom_Surface) & surface, const gp_Pnt2d& fro
   return Rounds(surface).between(from, to);
 }
 
-// Whether an edge has its place beside the face.
-static bool misses(const TopoDS_Edge& edge, const TopoDS_Face& face)
+double gapAlong(const Handle(Geom_Curve) & curve, const Handle(Geom2d_Curve) & path,
+                const Handle(Geom_Surface) & surface, const std::vector<double>& parameters)
 {
-  constexpr int kLooks = 16;
-  const BRepAdaptor_Surface ground(face, false);
-  const BRepAdaptor_Curve curve(edge);
-  double first = 0, last = 0;
-  const Handle(Geom2d_Curve) path = BRep_Tool::CurveOnSurface(edge, face, first, last);
-  for (int i = 0; i <= kLooks && ground.GetType() != GeomAbs_Plane; i++)
+  double most = 0;
+  for (const double at : parameters)
   {
-    const double at = first + (last - first) * i / kLooks;
     const gp_Pnt2d place = path->Value(at);
-    if (ground.Value(place.X(), place.Y()).Distance(curve.Value(at)) > kSamePlace + BRep_Tool::Tolerance(edge))
-      return true;
+    most = std::max(most, surface->Value(place.X(), place.Y()).Distance(curve->Value(at)));
   }
-  return false;
+  return most;
+}
+
+TopoDS_Edge tipOn(const TopoDS_Face& ground, const TopoDS_Vertex& corner, double v, double first, double last)
+{
+  const BRep_Builder builder;
+  TopoDS_Edge tip;
+  builder.MakeEdge(tip);
+  builder.UpdateEdge(tip, new Geom2d_Line({0, v}, gp::DX2d()), ground, Precision::Confusion());
+  builder.Add(tip, corner.Oriented(TopAbs_FORWARD));
+  builder.Add(tip, corner.Oriented(TopAbs_REVERSED));
+  builder.Range(tip, first, last);
+  builder.Degenerated(tip, true);
+  return tip;
 }
 
 TopoDS_Edge seamOn(const TopoDS_Face& ground, bool isAlongU, double begin, const SeamEnd& start, const SeamEnd& end)
@@ -286,18 +289,12 @@ TopoDS_Edge seamOn(const TopoDS_Face& ground, bool isAlongU, double begin, const
     return isAlongU ? gp_Pnt2d(along, across) : gp_Pnt2d(across, along);
   };
   const Handle(Geom_Curve) curve = isAlongU ? surface->VIso(begin) : surface->UIso(begin);
-  double miss = 0;   // of surfaces at a distance the engine only fits such curves
-  for (int i = 0; i <= kLooks; i++)
-  {
-    const double along = start.place + (end.place - start.place) * i / kLooks;
-    const gp_Pnt2d place = placeAt(begin, along);
-    miss = std::max(miss, surface->Value(place.X(), place.Y()).Distance(curve->Value(along)));
-  }
-  const double tolerance = std::max(kMargin * miss, Precision::Confusion());
-
   const gp_Dir2d way = isAlongU ? gp::DX2d() : gp::DY2d();
   const Handle(Geom2d_Curve) here = new Geom2d_Line(placeAt(begin, 0), way),
                              around = new Geom2d_Line(placeAt(begin + high[isAlongU] - low[isAlongU], 0), way);
+  // Of surfaces at a distance the engine only fits such curves.
+  const double miss = gapAlong(curve, here, surface, eachDivided({start.place, end.place}, kLooks)),
+               tolerance = std::max(kMargin * miss, Precision::Confusion());
   TopoDS_Edge seam;
   builder.MakeEdge(seam, curve, tolerance);
   // Running on, it has the face to its left.
@@ -325,19 +322,54 @@ void coverGap(const TopoDS_Edge& edge, const TopoDS_Face& face)
 
 void layExactly(const TopoDS_Edge& edge, const TopoDS_Face& face)
 {
-  if (!misses(edge, face))
-    return;
+  constexpr int kLooks = 16;
   double first = 0, last = 0;
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
   const Handle(Geom2d_Curve) before = BRep_Tool::CurveOnSurface(edge, face, first, last);
   const double middle = (first + last) / 2;
   const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
-  const Handle(Geom2d_Curve) line = curve.IsNull() ? nullptr : curveOn(surface, curve, first, last);
+  if (curve.IsNull() || GeomAdaptor_Surface(surface).GetType() == GeomAbs_Plane ||
+      gapAlong(curve, before, surface, eachDivided({first, last}, kLooks)) <= kSamePlace + BRep_Tool::Tolerance(edge))
+    return;
+  const Handle(Geom2d_Curve) line = curveOn(surface, curve, first, last);
   if (line.IsNull())
     return;
   const gp_Vec2d rounds = roundsBetween(surface, line->Value(middle), before->Value(middle));
   BRep_Builder().UpdateEdge(edge, Handle(Geom2d_Curve)::DownCast(line->Translated(rounds)), face,
                             BRep_Tool::Tolerance(edge));
+}
+
+// Whether its place on a plane lies elsewhere.
+static bool isStray(const TopoDS_Edge& edge, const TopoDS_Face& face, const gp_Pln& plane)
+{
+  double first = 0, last = 0, from = 0, to = 0;
+  bool isKept = false;
+  const Handle(Geom2d_Curve) there = BRep_Tool::CurveOnSurface(edge, face, first, last, &isKept);
+  const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, from, to);
+  if (!isKept || there.IsNull() || curve.IsNull())
+    return false;
+  constexpr double kFar = 100;   // times the edge's tolerance
+  const auto isOff = [&](double onPlane, double own) {
+    const gp_Pnt2d place = there->Value(onPlane);
+    return ElSLib::Value(place.X(), place.Y(), plane).Distance(curve->Value(own)) > kFar * BRep_Tool::Tolerance(edge);
+  };
+  return isOff(first, from) || isOff(last, to);
+}
+
+void dropStrayCurves(const TopoDS_Shape& made, const TopoDS_Shape& before)
+{
+  const TopTools_MapOfShape old = mapOf(entitiesOf(before, TopAbs_EDGE));
+  for (const TopoDS_Shape& shape : entitiesOf(made, TopAbs_FACE))
+  {
+    const TopoDS_Face face = TopoDS::Face(shape);
+    const BRepAdaptor_Surface surface(face, false);
+    if (surface.GetType() != GeomAbs_Plane)
+      continue;
+    for (TopExp_Explorer item(face, TopAbs_EDGE); item.More(); item.Next())
+      if (const TopoDS_Edge edge = TopoDS::Edge(item.Current());
+          !old.Contains(edge) && isStray(edge, face, surface.Plane()))
+        BRep_Builder().UpdateEdge(edge, Handle(Geom2d_Curve)(), face, BRep_Tool::Tolerance(edge));
+  }
 }
 
 }   // namespace kel

@@ -8,6 +8,8 @@
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Vertex.hxx>
 
+#include <vector>
+
 namespace kel {
 
 // In which ways a surface closes. It says no itself as soon as its ends differ by rounding, as they do when it was turned.
@@ -39,10 +41,22 @@ struct SeamEnd
 };
 TopoDS_Edge seamOn(const TopoDS_Face& ground, bool isAlongU, double begin, const SeamEnd& start, const SeamEnd& end);
 
+// The edge without length at a tip or pole, along u from one place to another.
+TopoDS_Edge tipOn(const TopoDS_Face& ground, const TopoDS_Vertex& corner, double v, double first, double last);
+
+// How far a curve is from its place on a surface, at the worst of these parameters.
+double gapAlong(const Handle(Geom_Curve) & curve, const Handle(Geom2d_Curve) & path,
+                const Handle(Geom_Surface) & surface, const std::vector<double>& parameters);
+
 // What few looks have found on a face may still miss it between those by a little more than the edge says. Then it says more.
 void coverGap(const TopoDS_Edge& edge, const TopoDS_Face& face);
 
 // Gives an edge whose place misses the face a better one, on the same round.
 void layExactly(const TopoDS_Edge& edge, const TopoDS_Face& face);
+
+// An edge has its place on a plane by itself. The engine keeps a curve there all the same, and its blends leave some that lie
+// elsewhere on the plane: most of the engine never looks at them, the rest goes astray. This takes them from the edges of `made`
+// that `before` has not had.
+void dropStrayCurves(const TopoDS_Shape& made, const TopoDS_Shape& before);
 
 }   // namespace kel

@@ -112,29 +112,16 @@ std::vector<double> divided(const std::vector<double>& spans, double amount, con
 // One formula all around is cut in arcs.
 std::vector<double> arcsOf(const std::vector<double>& range)
 {
-  if (range.size() > 2)
-    return range;
-  const int arcs = int(std::ceil((range.back() - range.front()) / kLargestAngle));
-  std::vector<double> breaks;
-  for (int i = 0; i <= arcs; i++)
-    breaks.push_back(range.front() + (range.back() - range.front()) * i / arcs);
-  return breaks;
+  const double arcs = std::ceil((range.back() - range.front()) / kLargestAngle);
+  return range.size() > 2 ? range : eachDivided(range, std::max(1, int(arcs)));
 }
 
 // Where a border has to be divided: at its own knots, and in arcs.
 template<class Border>
 std::vector<double> breaksOf(const Border& border)
 {
-  std::vector<double> breaks = spansOf(border);
-  const double first = breaks.front(), last = breaks.back();
-  if (border.GetType() == GeomAbs_Circle || border.GetType() == GeomAbs_Ellipse)
-  {
-    const int parts = std::max(1, int(std::ceil((last - first) / kLargestAngle)));
-    for (int part = 1; part < parts; part++)
-      breaks.push_back(first + (last - first) * part / parts);
-  }
-  std::sort(breaks.begin(), breaks.end());
-  return breaks;
+  const bool isRound = border.GetType() == GeomAbs_Circle || border.GetType() == GeomAbs_Ellipse;
+  return isRound ? arcsOf(spansOf(border)) : spansOf(border);
 }
 
 // Also where a straight border crosses a break of the surface in one of its directions, 1 or 2. Where that is an angle, a bent

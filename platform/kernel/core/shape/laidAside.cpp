@@ -9,7 +9,6 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-#include <Geom2d_Line.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
 #include <TopExp.hxx>
@@ -160,16 +159,8 @@ void joinTips(LaidAside& aside)
     }
     height = path->Value(first).Y();
   }
-  const BRep_Builder builder;
   const TopoDS_Vertex corner = TopExp::FirstVertex(TopoDS::Edge(tips[0]));
-  TopoDS_Edge whole;
-  builder.MakeEdge(whole);
-  builder.UpdateEdge(whole, new Geom2d_Line({0, height}, gp::DX2d()), aside.ground, Precision::Confusion());
-  builder.Add(whole, corner.Oriented(TopAbs_FORWARD));
-  builder.Add(whole, corner.Oriented(TopAbs_REVERSED));
-  builder.Range(whole, start, end);
-  builder.Degenerated(whole, true);
-  tips[0] = whole.Oriented(tips[0].Orientation());
+  tips[0] = tipOn(aside.ground, corner, height, start, end).Oriented(tips[0].Orientation());
   aside.borders.pop_back();
 }
 

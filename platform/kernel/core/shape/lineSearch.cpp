@@ -16,12 +16,6 @@
 
 namespace kel {
 
-namespace {
-
-constexpr int kNet = 6;   // pieces of a span's net each way
-
-}   // namespace
-
 LineSearch::LineSearch(const TopoDS_Face& face) : m_surface(BRep_Tool::Surface(face))
 {
   double u0 = 0, u1 = 0, v0 = 0, v1 = 0;
@@ -76,6 +70,7 @@ void LineSearch::search(Patch& patch, const gp_Lin& line, double from, double to
   }
   if (!patch.net)
   {
+    constexpr int kNet = 6;   // pieces of a span's net each way
     patch.surface = new GeomAdaptor_Surface(m_surface, patch.u0, patch.u1, patch.v0, patch.v1);
     patch.net = std::make_shared<IntCurveSurface_ThePolyhedronOfHInter>(patch.surface, kNet, kNet, patch.u0, patch.v0,
                                                                         patch.u1, patch.v1);

@@ -6,7 +6,6 @@
 #include "edgeSides.h"
 #include "laidAside.h"
 #include "pieces.h"
-#include "pinchedFace.h"
 #include "seamAside.h"
 #include "seamPlace.h"
 #include "shapes.h"
@@ -25,9 +24,12 @@
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Wire.hxx>
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace kel {
 
@@ -177,6 +179,61 @@ private:
   std::vector<std::pair<TopoDS_Shape, double>> m_before;
 };
 
+// A part of the border as it runs.
+struct Border
+{
+  TopoDS_Edge edge;
+  gp_Pnt2d start, end;
+};
+
+bool areNear(const gp_Pnt2d& one, const gp_Pnt2d& other)
+{
+  constexpr double kNear = 1e-3;   // another round is far more, what curves miss each other by far less
+  return one.Distance(other) < kNear;
+}
+
+// What the borders enclose on the surface of a face, seen from its front to their left; null when they do not close. The face may be
+// as narrow as one corner somewhere, so that its border passes that twice. The parameters of the surface tell how it goes on there.
+TopoDS_Shape enclosedByPlaces(const TopoDS_Face& ground, const std::vector<TopoDS_Shape>& given)
+{
+  std::vector<Border> borders;
+  for (const TopoDS_Shape& edge : given)
+  {
+    double from = 0, to = 0;
+    const Handle(Geom2d_Curve) path = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge), ground, from, to);
+    if (path.IsNull())
+      return {};
+    if (edge.Orientation() == TopAbs_REVERSED)
+      std::swap(from, to);
+    borders.push_back({TopoDS::Edge(edge), path->Value(from), path->Value(to)});
+  }
+  const BRep_Builder builder;
+  TopoDS_Shape whole = ground.EmptyCopied();
+  while (!borders.empty())
+  {
+    TopoDS_Wire loop;
+    builder.MakeWire(loop);
+    const gp_Pnt2d start = borders.front().start;
+    gp_Pnt2d here = start;
+    TopoDS_Vertex corner = TopExp::FirstVertex(borders.front().edge, true);
+    do
+    {
+      const auto next = std::find_if(borders.begin(), borders.end(), [&](const Border& border) {
+        return TopExp::FirstVertex(border.edge, true).IsSame(corner) && areNear(border.start, here);
+      });
+      if (next == borders.end())
+        return {};
+      builder.Add(loop, next->edge);
+      here = next->end;
+      corner = TopExp::LastVertex(next->edge, true);
+      borders.erase(next);
+    } while (!areNear(here, start));
+    loop.Closed(true);
+    builder.Add(whole, loop);
+  }
+  return whole;
+}
+
 // What the borders enclose on the surface of a face. Null when that is not one face as large as it should be.
 TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, const Enclosed& wanted)
 {
@@ -285,9 +342,7 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
            isSeam(edge, one, other) == overSeam && (!overSeam || haveOneSurface(one, other)) && needless.Add(edge);
   };
 
-  Outcome result;
-  result.history = new BRepTools_History;
-  result.sameEntities = true;
+  Outcome result = sameEntities(body, new BRepTools_History);
   TopTools_DataMapOfShapeShape wholes;   // null for all but the first piece of each
   Shapes ordered = entitiesOf(body, TopAbs_FACE);
   ordered.erase(
@@ -329,7 +384,6 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
       result.history->AddModified(piece, whole);
     }
   }
-  result.shape = body;
   if (wholes.IsEmpty())
     return result;
   result.shape = withFaces(body, [&](const TopoDS_Shape& face) -> Shapes {
@@ -400,9 +454,7 @@ Outcome joinAllPieces(const TopoDS_Shape& body, const TopTools_MapOfShape& stayi
   const auto isKnown = [](const TopoDS_Face& face) {
     return BRepAdaptor_Surface(face, false).GetType() <= GeomAbs_Torus;
   };
-  Outcome result;
-  result.shape = body;
-  result.sameEntities = true;
+  Outcome result = sameEntities(body);
   for (const Shapes& pieces :
        facesInOne(body, [&](const TopoDS_Edge&edge, const TopoDS_Face&one, const TopoDS_Face&other) {
          return !staying.Contains(edge) && isKnown(one) && haveOneSurface(one, other);

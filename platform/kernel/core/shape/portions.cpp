@@ -2,6 +2,7 @@
 
 #include "../tolerances.h"
 #include "planar.h"
+#include "sets.h"
 #include "shapes.h"
 
 #include <BRepTools.hxx>
@@ -15,6 +16,7 @@
 #include <TopoDS_Iterator.hxx>
 
 #include <algorithm>
+#include <map>
 #include <optional>
 
 namespace kel {
@@ -62,36 +64,20 @@ std::vector<Loop> loopsOf(const TopoDS_Face& forward)
   return isOutline ? loops : std::vector<Loop>();
 }
 
-// Holes whose boxes touch, also by way of others, make a group. They are found by a sweep along the longer side of the face:
-// holes are taken in the order of their near sides, and `open` holds the groups that still reach the place where the sweep is.
-std::vector<std::vector<const Loop*>> groupsOf(const Loop& outline, std::vector<Loop>& holes)
+// Holes whose boxes touch, also by way of others, make a group, named by its first one. Along the longer side of the face each is
+// compared with those that begin before it ends.
+std::map<int, std::vector<const Loop*>> groupsOf(const Loop& outline, std::vector<Loop>& holes)
 {
   const int along = outline.high[0] - outline.low[0] >= outline.high[1] - outline.low[1] ? 0 : 1;
   std::sort(holes.begin(), holes.end(), [=](const Loop& a, const Loop& b) { return a.low[along] < b.low[along]; });
-  std::vector<std::vector<const Loop*>> groups;
-  std::vector<size_t> open;
-  for (const Loop& hole : holes)
-  {
-    std::vector<const Loop*> group = {&hole};
-    std::vector<size_t> still;
-    for (const size_t index : open)
-    {
-      std::vector<const Loop*>& other = groups[index];
-      if (std::any_of(other.begin(), other.end(), [&](const Loop* one) { return one->touches(hole); }))
-      {
-        group.insert(group.end(), other.begin(), other.end());
-        other.clear();
-      }
-      else if (std::any_of(other.begin(), other.end(),
-                           [&](const Loop* one) { return one->high[along] >= hole.low[along]; }))
-        still.push_back(index);
-    }
-    still.push_back(groups.size());
-    groups.push_back(std::move(group));
-    open = std::move(still);
-  }
-  groups.erase(std::remove_if(groups.begin(), groups.end(), [](const auto& group) { return group.empty(); }),
-               groups.end());
+  Sets sets(holes.size());
+  for (size_t i = 0; i < holes.size(); i++)
+    for (size_t k = i + 1; k < holes.size() && holes[k].low[along] <= holes[i].high[along]; k++)
+      if (holes[i].touches(holes[k]))
+        sets.join(int(i), int(k));
+  std::map<int, std::vector<const Loop*>> groups;
+  for (size_t i = 0; i < holes.size(); i++)
+    groups[sets.of(int(i))].push_back(&holes[i]);
   return groups;
 }
 
@@ -111,7 +97,7 @@ std::vector<TopoDS_Shape> inPortions(const TopoDS_Face& face)
   const BRep_Builder builder;
   std::vector<TopoDS_Shape> portions;
   size_t held = 0;
-  for (const std::vector<const Loop*>& group : groupsOf(outline, holes))
+  for (const auto& [first, group] : groupsOf(outline, holes))
   {
     if (portions.empty() || held + group.size() > kHolesAtOnce)
     {

@@ -5,6 +5,7 @@
 #include "edgeOnSurface.h"
 #include "halving.h"
 #include "seamAside.h"
+#include "sets.h"
 #include "shapes.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -14,7 +15,6 @@
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2dAdaptor_Curve.hxx>
-#include <Geom2d_Line.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
@@ -352,26 +352,22 @@ bool cutsOff(const RoundFace& face, double angle, const std::vector<Stop>& stops
   const std::vector<Border>& borders = face.borders();
   if (std::any_of(borders.begin(), borders.end(), [=](const Border& border) { return touches(border, angle); }))
     return true;
-  std::vector<size_t> loops(borders.size());   // those that hang together have the same number
-  std::iota(loops.begin(), loops.end(), 0);
-  const auto join = [&](size_t one, size_t other) {
-    const size_t from = loops[one], to = loops[other];
-    std::replace(loops.begin(), loops.end(), from, to);
-  };
+  Sets loops(borders.size());   // of those that hang together
   TopTools_DataMapOfShapeInteger met;
   for (size_t i = 0; i < borders.size(); i++)
     for (const TopoDS_Shape& corner : entitiesOf(borders[i].edge, TopAbs_VERTEX))
       if (const int* const other = met.Seek(corner))
-        join(i, size_t(*other));
+        loops.join(int(i), *other);
       else
         met.Bind(corner, int(i));
   for (size_t i = 1; i < stops.size(); i++)
   {
     if (!face.isWithin(angle, stops[i - 1].height, stops[i].height))
       continue;
-    if (loops[stops[i - 1].border] == loops[stops[i].border])
+    const int one = int(stops[i - 1].border), other = int(stops[i].border);
+    if (loops.of(one) == loops.of(other))
       return true;
-    join(stops[i - 1].border, stops[i].border);
+    loops.join(one, other);
   }
   return false;
 }
@@ -596,13 +592,7 @@ TopoDS_Shape withSeamAtCorner(
     }
     if (const TopoDS_Vertex& tip = face.tip(); !tip.IsNull())
     {
-      TopoDS_Edge edge;
-      builder.MakeEdge(edge);
-      builder.UpdateEdge(edge, new Geom2d_Line({0, heightOfTip(old)}, {1, 0}), ground, Precision::Confusion());
-      builder.Add(edge, tip.Oriented(TopAbs_FORWARD));
-      builder.Add(edge, tip.Oriented(TopAbs_REVERSED));
-      builder.Range(edge, 0, kTurn);
-      builder.Degenerated(edge, true);
+      const TopoDS_Edge edge = tipOn(ground, tip, heightOfTip(old), 0, kTurn);
       borders.push_back(edge.Oriented(ends.back().second.IsSame(tip) ? TopAbs_REVERSED : TopAbs_FORWARD));
     }
     if (const TopoDS_Shape whole = enclosedOn(ground, borders); !whole.IsNull())

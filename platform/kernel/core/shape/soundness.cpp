@@ -1,7 +1,6 @@
 #include "soundness.h"
 
 #include "../tolerances.h"
-#include "integration.h"
 #include "planar.h"
 #include "portions.h"
 #include "shapes.h"
@@ -60,10 +59,7 @@ bool isTurnedInsideOut(const TopoDS_Face& face)
   const BRepAdaptor_Surface surface(face, false);
   if (face.NbChildren() == 1 && !surface.IsUPeriodic() && !surface.IsVPeriodic())
     return false;
-  double area = 0;
-  integrateRoughly(face,
-                   [&](const gp_Pnt&, const gp_Vec& normal, double weight) { area += weight * normal.Magnitude(); });
-  return area < 0 && areaOf(face) < -Precision::Confusion() * sizeOf(face);
+  return roughAreaOf(face) < 0 && areaOf(face) < -Precision::Confusion() * sizeOf(face);
 }
 
 // Whether a border has its place on a round surface whole turns away from the next one. The engine believes it to close, and

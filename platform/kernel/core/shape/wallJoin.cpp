@@ -142,9 +142,7 @@ bool isOneWallAt(const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_F
 
 Outcome joinWalls(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
 {
-  Outcome result;
-  result.shape = body;
-  result.sameEntities = true;
+  Outcome result = sameEntities(body);
   TopTools_MapOfShape staying = keep;
   const std::vector<std::vector<TopoDS_Shape>> groups =
     facesInOne(body, [&](const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other) {

@@ -3,7 +3,6 @@
 
 #include "../shape/cleaning.h"
 #include "../shape/compare.h"
-#include "../shape/copied.h"
 #include "../shape/pieceJoin.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
@@ -13,6 +12,7 @@
 #include "nearOrigin.h"
 #include "pendingSewing.h"
 #include "primitives.h"
+#include "relocation.h"
 #include "rollback.h"
 #include "sheets.h"
 #include "stitch.h"

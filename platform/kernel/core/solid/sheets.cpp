@@ -3,7 +3,6 @@
 #include "../alarm.h"
 #include "../boolean/healing.h"
 #include "../boolean/meetings.h"
-#include "../shape/copied.h"
 #include "../shape/edgeSides.h"
 #include "../shape/pieceJoin.h"
 #include "../shape/places.h"
@@ -13,6 +12,7 @@
 #include "attempts.h"
 #include "budget.h"
 #include "planar.h"
+#include "relocation.h"
 
 #include <BOPAlgo_MakerVolume.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>

@@ -7,10 +7,10 @@
 #include "kelBase.h"
 #include "kelFaceOrder.h"
 #include "kelTopo.h"
+#include "relocation.h"
 #include "runtime.h"
 #include "shape/knownBoxes.h"
 #include "shape/shapes.h"
-#include "transformed.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>

@@ -159,7 +159,7 @@ Outcome rounded(const TopoDS_Shape& body, const TopoDS_Edge& edge, double radius
     return failure("the radius is too large");
   Outcome result;
   result.shape = fillet.Shape();
-  result.history = historyOf({body}, fillet);
+  result.history = new BRepTools_History(listOf({body}), fillet);
   result.made.push_back({fillet.Generated(edge).First(), Role::blend, 0, 0, {edge}});
   return result;
 }
@@ -351,7 +351,7 @@ TEST(Identity, HollowedAndTaperedBodiesKeepWhatStillExists)
   ASSERT_TRUE(shell.IsDone());
   Outcome hollow;
   hollow.shape = shell.Shape();
-  hollow.history = historyOf({shapeOf(*box)}, shell);
+  hollow.history = new BRepTools_History(listOf({shapeOf(*box)}), shell);
   ASSERT_EQ(commit(*box, std::move(hollow)), Velt::Ok);
   EXPECT_EQ(box->faces.size(), 11u);
   expectAll();   // of the opened face the rim is left

@@ -4,10 +4,10 @@
 #include "edit/blendSteps.h"
 #include "guarded.h"
 #include "kernelTest.h"
+#include "relocation.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "solid/primitives.h"
-#include "transformed.h"
 
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCone.hxx>

@@ -8,6 +8,7 @@
 #include "kelBase.h"
 #include "kelSolid.h"
 #include "planar.h"
+#include "relocation.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "solid/primitives.h"
@@ -16,7 +17,6 @@
 #include "surf/revolve.h"
 #include "surf/wires.h"
 #include "tolerances.h"
-#include "transformed.h"
 
 #include "geMatrix.h"
 

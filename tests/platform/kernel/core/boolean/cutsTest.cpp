@@ -8,11 +8,11 @@
 #include "kelSolid.h"
 #include "kelTopo.h"
 #include "measure/extents.h"
+#include "relocation.h"
 #include "shape/shapes.h"
 #include "solid/primitives.h"
 #include "solid/sheets.h"
 #include "tolerances.h"
-#include "transformed.h"
 
 #include "gePlane.h"
 

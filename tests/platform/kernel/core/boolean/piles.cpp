@@ -5,13 +5,13 @@
 #include "kelMeasure.h"
 #include "kelSolid.h"
 #include "measure/facets.h"
+#include "relocation.h"
 #include "shape/edgeSides.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "solid/primitives.h"
 #include "surf/loft.h"
 #include "topology.h"
-#include "transformed.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>

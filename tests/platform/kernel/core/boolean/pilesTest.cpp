@@ -1,9 +1,9 @@
 #include "piles.h"
 
 #include "guarded.h"
+#include "relocation.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
-#include "transformed.h"
 
 #include <gtest/gtest.h>
 

@@ -12,12 +12,12 @@
 #include "edit/blends.h"
 #include "kelAttribs.h"
 #include "kelEdit.h"
+#include "relocation.h"
 #include "shape/cleaning.h"
 #include "shape/edgeSides.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "surf/extrude.h"
-#include "transformed.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>

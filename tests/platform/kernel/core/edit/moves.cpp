@@ -13,13 +13,13 @@
 #include "kelEdit.h"
 #include "kelSurf.h"
 #include "planar.h"
+#include "relocation.h"
 #include "shape/places.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "solid/primitives.h"
 #include "surf/loft.h"
 #include "surf/wires.h"
-#include "transformed.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>

@@ -5,9 +5,9 @@
 #include "boolean/booleans.h"
 #include "kelDraw.h"
 #include "measure/facetMesh.h"
+#include "relocation.h"
 #include "shape/shapes.h"
 #include "solid/primitives.h"
-#include "transformed.h"
 
 #include "geMatrix.h"
 

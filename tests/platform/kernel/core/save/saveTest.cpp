@@ -5,8 +5,8 @@
 #include "guarded.h"
 #include "kelBase.h"
 #include "kelSave.h"
+#include "shape/edgeOnSurface.h"
 #include "shape/shapes.h"
-#include "shape/strayCurves.h"
 #include "vxText.h"
 
 #include <BRepAdaptor_Surface.hxx>

@@ -2,11 +2,11 @@
 
 #include "edit/collisions.h"
 #include "mesh/meshing.h"
+#include "relocation.h"
 #include "shape/soundness.h"
 #include "solid/primitives.h"
 #include "surf/hostCurves.h"
 #include "surf/loft.h"
-#include "transformed.h"
 
 #include "geCurve.h"
 

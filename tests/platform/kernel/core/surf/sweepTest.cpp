@@ -3,11 +3,11 @@
 
 #include "boolean/booleans.h"
 #include "planar.h"
+#include "relocation.h"
 #include "surf/extrude.h"
 #include "surf/hostCurves.h"
 #include "surf/revolve.h"
 #include "surf/sweep.h"
-#include "transformed.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
