@@ -159,14 +159,16 @@ EDGE* projectCurve(const EDGE* edge, const VxGePoint3d& planePoint, const VxGeVe
   if (shape.IsNull() || !(std::abs(across) > kRounding * planeNormal.length() * direction.length()))
     return nullptr;
   return asEdge(createPiece(guarded("projectCurve", TopoDS_Edge(), [&] {
-    const VxGePlane plane(planePoint, planeNormal);
-    const auto projected = [&](const VxGeVector3d& from) {
-      return (VxGePoint3d::kOrigin + from).project(plane, direction);
-    };
-    const VxGePoint3d origin = projected({});
+    // x - direction * (x - point) . normal / (direction . normal)
     VxGeMatrix3d along;
-    along.setCoordSystem(origin, projected(VxGeVector3d::kXAxis) - origin, projected(VxGeVector3d::kYAxis) - origin,
-                         projected(VxGeVector3d::kZAxis) - origin);
+    const double n[] = {planeNormal.x, planeNormal.y, planeNormal.z}, d[] = {direction.x, direction.y, direction.z};
+    const double level = planeNormal.dotProduct(planePoint - VxGePoint3d::kOrigin) / across;
+    for (int row = 0; row < 3; row++)
+    {
+      for (int column = 0; column < 3; column++)
+        along(row, column) -= d[row] * n[column] / across;
+      along(row, 3) = d[row] * level;
+    }
     const HostCurve curve = hostCurveOf(shape);
     const HostCurve image(curve ? curve->affineImage(along) : nullptr);
     return image ? edgeAlong(*image) : TopoDS_Edge();
