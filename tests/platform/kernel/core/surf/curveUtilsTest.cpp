@@ -147,6 +147,15 @@ TEST(CurveUtils, ProjectsAlongADirection)
   const VxGeNurbCurve3d line = splineIn(reinterpret_cast<BODY*>(image));
   EXPECT_LT(line.controlPointAt(0).distanceTo({-4, 0, 1}), 1e-9);
   EXPECT_LT(line.controlPointAt(1).distanceTo({0, 0, 1}), 1e-9);
+
+  const VxGePoint3d far(1e6, -2e6, 5e5);
+  const VxGePlane plane(far + VxGeVector3d(1, 1, 1), {1, 2, 3});
+  const BodyPtr there = wireOfCurve(VxGeLineSeg3d(far, far + VxGeVector3d(10, 3, 4)));
+  image = CurveUtils::projectCurve(there->edges[0], plane.pointOnPlane(), plane.normal(), {0.3, -0.2, 1});
+  ASSERT_TRUE(image);
+  const BodyPtr farOwner(bodyOf(image));
+  EXPECT_NEAR(plane.signedDistanceTo(splineIn(reinterpret_cast<BODY*>(image)).controlPointAt(1)), 0, 1e-8);
+
   EXPECT_FALSE(CurveUtils::projectCurve(wire->edges[0], {0, 0, 1}, {0, 0, 1}, {1, 0, 0})) << "along the plane";
   EXPECT_FALSE(CurveUtils::projectCurve(wire->edges[0], {0, 0, 1}, {1, 0, 0}, {1, 0, 0})) << "seen from its end";
 }
