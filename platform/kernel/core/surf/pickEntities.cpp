@@ -1,4 +1,5 @@
 // What users do with surfaces that they pick: fillets between two, and what bounds the piece of one that is to be trimmed.
+#include "kelBase.h"
 #include "kelSurf.h"
 
 #include "../shape/shapes.h"
@@ -106,13 +107,16 @@ ES filletSurfaces(BODY*& first, FACE* firstFace, double firstU, double firstV, B
     return sheet ? BRepAdaptor_Surface(otherFace->shape, false).Value(secondU, secondV)
                  : BRepAdaptor_Surface(face->shape, false).Value(firstU, firstV);
   });
+  AutoKelRollback untilAllFit(true);
   ES status = create(fillet, std::move(made.fillet), {one, other});
   if (status == Velt::Ok && (trim & kTrimFirst))
     status = commit(*one, std::move(made.first));
   if (status == Velt::Ok && (trim & kTrimSecond))
     status = commit(*other, std::move(made.second));
-  if (status != Velt::Ok)
-    consume(fillet);
+  if (status == Velt::Ok)
+    untilAllFit.keep();
+  else
+    fillet = nullptr;
   return status;
 }
 
