@@ -63,6 +63,12 @@ const std::array<double, 4>& FacePatch::range() const
   return *m_range;
 }
 
+bool FacePatch::comesRound(bool u) const
+{
+  const double period = periodOf(m_surface, u);
+  return period > 0 && last(u) - first(u) > period - Precision::PConfusion();
+}
+
 bool FacePatch::wrap(double& u, double& v) const
 {
   const bool inU = wrapOne(u, uFirst(), uLast(), periodOf(m_surface, true));

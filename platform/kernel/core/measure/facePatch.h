@@ -42,6 +42,7 @@ public:
   double vLast() const { return range()[3]; }
   double first(bool u) const { return range()[u ? 0 : 2]; }   // of u, or else of v
   double last(bool u) const { return range()[u ? 1 : 3]; }
+  bool comesRound(bool u) const;
 
   // Brings parameters of a periodic surface into the range by whole turns. False when they lie outside all the same.
   bool wrap(double& u, double& v) const;

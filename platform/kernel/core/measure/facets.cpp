@@ -22,8 +22,10 @@ std::vector<double> parametersOf(const FacePatch& patch, bool constantU, const L
     return {};
   if (rules.alongKnots && patch.surface().GetType() == GeomAbs_BSplineSurface)
   {
-    const double first = patch.first(constantU), last = patch.last(constantU);
-    const std::vector<double> knots = spansOf(patch.surface(), constantU, first, last);
+    // On a ring that begins at a knot, this one counts as well, and once.
+    const double aside = patch.comesRound(constantU) ? Precision::Confusion() : 0;
+    const std::vector<double> knots =
+      spansOf(patch.surface(), constantU, patch.first(constantU) - aside, patch.last(constantU) - aside);
     return {knots.begin() + 1, knots.end() - 1};
   }
   return isoParameters(patch, constantU, constantU ? rules.uCount : rules.vCount);

@@ -121,9 +121,8 @@ std::vector<CurvePiece> isoPieces(const FacePatch& patch, bool constantU, double
 
 std::vector<double> isoParameters(const FacePatch& patch, bool constantU, int count)
 {
-  const double first = patch.first(constantU), last = patch.last(constantU),
-               period = periodOf(patch.surface(), constantU);
-  const bool round = period > 0 && last - first > period - Precision::PConfusion();
+  const double first = patch.first(constantU), last = patch.last(constantU);
+  const bool round = patch.comesRound(constantU);
   std::vector<double> parameters;
   for (int i = 0; i < count; i++)
     parameters.push_back(first + (last - first) * (round ? double(i) / count : double(i + 1) / (count + 1)));

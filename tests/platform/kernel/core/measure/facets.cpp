@@ -8,6 +8,7 @@
 #include "relocation.h"
 #include "shape/shapes.h"
 #include "solid/primitives.h"
+#include "surf/splineFaces.h"
 
 #include "geMatrix.h"
 
@@ -115,6 +116,21 @@ TEST(Facets, linesAlongSplinesStayWithinTheChord)
 }
 
 // A disk with a round hole that touches its outline, and a vertex where another body once touched it.
+// The second one is bitten, and so its face begins beside the knots.
+TEST(Facets, ringsShowEachOfTheirSpans)
+{
+  const TopoDS_Shape ring = BRepPrimAPI_MakeTorus(5, 1).Shape();
+  const TopoDS_Shape bite = BRepPrimAPI_MakeBox(gp_Pnt(5.1, -1, -9), gp_Pnt(9, 1, 9)).Shape();
+  LineRules rules;
+  rules.alongKnots = true;
+  for (const TopoDS_Shape& shape : {ring, combine(Combine::subtract, ring, bite).shape})
+  {
+    const BodyPtr body = bodyFrom(onSplines(shape).shape);
+    const size_t bitten = shape.IsSame(ring) ? 0 : 1;   // this line has two parts
+    EXPECT_EQ(wireframeOf(*body, rules, {}).lines.size(), 3 + 3 + bitten);
+  }
+}
+
 TEST(Facets, facesThatAreTouched)
 {
   const TopoDS_Vertex common = BRepBuilderAPI_MakeVertex(gp_Pnt(5, 0, 0));
