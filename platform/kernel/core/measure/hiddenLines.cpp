@@ -228,14 +228,6 @@ public:
     }
   }
 
-  std::vector<SeenPiece> pieces()
-  {
-    std::vector<SeenPiece> all;
-    for (const std::vector<SeenPiece>& ofLine : linesDivided())
-      all.insert(all.end(), ofLine.begin(), ofLine.end());
-    return all;
-  }
-
   std::vector<SeenPiece> drawn(Drawn what)
   {
     struct Part
@@ -441,9 +433,10 @@ private:
   std::vector<PictureLine> m_shown;   // all but those seen end on
 };
 
+}   // namespace
+
 // Around the origin and in a size of its own; the pieces come back to where the bodies are.
-template<class F>
-std::vector<SeenPiece> pictured(const std::vector<PlacedBody>& bodies, const gp_Dir& toViewer, F&& piecesOf)
+std::vector<SeenPiece> piecesDrawn(const std::vector<PlacedBody>& bodies, const gp_Dir& toViewer, Drawn what)
 {
   Bnd_Box box;
   for (const PlacedBody& one : bodies)
@@ -452,22 +445,10 @@ std::vector<SeenPiece> pictured(const std::vector<PlacedBody>& bodies, const gp_
   Picture picture(toViewer);
   for (size_t i = 0; i < bodies.size(); i++)
     picture.add(bodies[i], i, toWork);
-  std::vector<SeenPiece> pieces = piecesOf(picture);
+  std::vector<SeenPiece> pieces = picture.drawn(what);
   for (SeenPiece& piece : pieces)
     piece.curve = piece.curve.transformed(toWork.Inverted());
   return pieces;
-}
-
-}   // namespace
-
-std::vector<SeenPiece> piecesSeen(const std::vector<PlacedBody>& bodies, const gp_Dir& toViewer)
-{
-  return pictured(bodies, toViewer, [](Picture& picture) { return picture.pieces(); });
-}
-
-std::vector<SeenPiece> piecesDrawn(const std::vector<PlacedBody>& bodies, const gp_Dir& toViewer, Drawn what)
-{
-  return pictured(bodies, toViewer, [&](Picture& picture) { return picture.drawn(what); });
 }
 
 }   // namespace kel

@@ -26,11 +26,8 @@ struct SeenPiece
   size_t body;   // position among the placed ones
 };
 
-// `toViewer`: the view is along parallel lines.
-std::vector<SeenPiece> piecesSeen(const std::vector<PlacedBody>&, const gp_Dir& toViewer);
-
-// The same for a flat drawing, in which no line lies on another: hidden ones give way to visible ones, and short ones to long
-// ones. Smooth edges are a drawing of their own. No piece turns back in the picture.
+// For a flat drawing along parallel lines, in which no line lies on another: hidden ones give way to visible ones, and short
+// ones to long ones. Smooth edges are a drawing of their own. No piece turns back in the picture.
 enum class Drawn { edgesAndOutlines, visibleSmoothEdges };
 std::vector<SeenPiece> piecesDrawn(const std::vector<PlacedBody>&, const gp_Dir& toViewer, Drawn);
 

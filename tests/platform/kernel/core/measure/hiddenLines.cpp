@@ -89,20 +89,20 @@ TEST(HiddenLines, lengthsSeenAndHidden)
     boolean('i', BRepPrimAPI_MakeTorus(5, 1).Shape(), BRepPrimAPI_MakeBox(gp_Pnt(-9, 0, -9), gp_Pnt(9, 9, 9)).Shape())
       .shape;
   const Case cases[] = {
-    {"extruded wall", {wall}, gp_Dir(0, 1, 0), 40, 40, 0},
+    {"extruded wall", {wall}, gp_Dir(0, 1, 0), 40, 0, 0},
     {"box from a corner", {box}, gp_Dir(1, 2, 3), 18, 6, 0},
     {"box behind a larger one",
      {box, BRepPrimAPI_MakeBox(gp_Pnt(-5, -5, 5), gp_Pnt(5, 5, 6)).Shape()},
      gp_Dir(0, 0, 1),
      40,
-     16 + 40,
+     8,
      0},   // upright edges are points
-    {"cylinder", {cylinder}, gp_Dir(0, 1, 0), 2 * M_PI, 2 * M_PI, 8},
-    {"cylinder from above", {cylinder}, gp_Dir(0, 0, 1), 2 * M_PI, 2 * M_PI, 0},
+    {"cylinder", {cylinder}, gp_Dir(0, 1, 0), 2 * M_PI, 0, 8},
+    {"cylinder from above", {cylinder}, gp_Dir(0, 0, 1), 2 * M_PI, 0, 0},
     // Its sides are seen edge on: where they meet the upper roundings, the outline runs, and a hidden one at the lower ones.
-    {"rounded box from above", {rounded()}, gp_Dir(0, 0, 1), 32 + 8 * M_PI / 2, 32 + 8 * M_PI / 2, 32 + 4 * M_PI / 2},
+    {"rounded box from above", {rounded()}, gp_Dir(0, 0, 1), 32 + 8 * M_PI / 2, 0, 32 + 4 * M_PI / 2},
     // Its top and bottom lie edge on, where their outlines cross those of the sides. The inner half of those is hidden.
-    {"ring from its side", {BRepPrimAPI_MakeTorus(5, 1).Shape()}, gp_Dir(1, 0, 0), 0, 0, 2 * (10 * M_PI + M_PI)},
+    {"ring from its side", {BRepPrimAPI_MakeTorus(5, 1).Shape()}, gp_Dir(1, 0, 0), 0, 0, 2 * (5 * M_PI + M_PI)},
     // Its outline there is its edge: the outer half of each circle is seen, the inner one lies behind the ring.
     {"half a ring along its cut", {halfRing}, gp_Dir(0, 1, 0), 2 * M_PI, 2 * M_PI, 10 * M_PI},
     {"ball", {BRepPrimAPI_MakeSphere(2).Shape()}, gp_Dir(1, 2, 3), 0, 0, 4 * M_PI},
@@ -124,16 +124,17 @@ TEST(HiddenLines, lengthsSeenAndHidden)
         placed.push_back({bodies.back().get(), placement});
       }
       double edges = 0, hidden = 0, outlines = 0;
-      for (const SeenPiece& piece : piecesSeen(placed, one.toViewer))
-      {
-        const double length =
-          GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve.curve, piece.curve.first, piece.curve.last)) /
-          placement.ScaleFactor();
-        if (piece.kind == SeenPiece::outline)
-          outlines += piece.visible ? length : 0;
-        else
-          (piece.visible ? edges : hidden) += length;
-      }
+      for (const Drawn what : {Drawn::edgesAndOutlines, Drawn::visibleSmoothEdges})
+        for (const SeenPiece& piece : piecesDrawn(placed, one.toViewer, what))
+        {
+          const double length =
+            GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve.curve, piece.curve.first, piece.curve.last)) /
+            placement.ScaleFactor();
+          if (piece.kind == SeenPiece::outline)
+            outlines += piece.visible ? length : 0;
+          else
+            (piece.visible ? edges : hidden) += length;
+        }
       EXPECT_NEAR(edges, one.edges, 1e-4 * (1 + one.edges));
       EXPECT_NEAR(hidden, one.hiddenEdges, 1e-4 * (1 + one.hiddenEdges));
       EXPECT_NEAR(outlines, one.outlines, 1e-4 * one.outlines);
@@ -150,7 +151,8 @@ TEST(HiddenLines, springsLookTheSameInEachPose)
   for (const gp_Trsf& pose : {gp_Trsf(), turn})
   {
     double edges = 0, seen = 0;
-    for (const SeenPiece& piece : piecesSeen({{body.get(), pose}}, gp_Dir(0, 1, 0).Transformed(pose)))
+    for (const SeenPiece& piece :
+         piecesDrawn({{body.get(), pose}}, gp_Dir(0, 1, 0).Transformed(pose), Drawn::edgesAndOutlines))
     {
       const double length =
         GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve.curve, piece.curve.first, piece.curve.last));
@@ -186,7 +188,7 @@ TEST(HiddenLines, sweptSectionsOfOneCurve)
     ASSERT_EQ(made.status, Velt::Ok) << made.why;
     double lengths[3] = {};
     const BodyPtr body = bodyFrom(made.shape);
-    for (const SeenPiece& piece : piecesSeen({{body.get(), gp_Trsf()}}, gp_Dir(0, 1, 0)))
+    for (const SeenPiece& piece : piecesDrawn({{body.get(), gp_Trsf()}}, gp_Dir(0, 1, 0), Drawn::edgesAndOutlines))
       lengths[piece.kind] +=
         GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve.curve, piece.curve.first, piece.curve.last));
     EXPECT_EQ(lengths[SeenPiece::smoothEdge], 0);
