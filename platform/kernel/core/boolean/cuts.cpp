@@ -22,7 +22,6 @@
 #include "wrongSides.h"
 
 #include <BRepAdaptor_Curve.hxx>
-#include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Section.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -39,8 +38,6 @@
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <TopoDS_Solid.hxx>
-#include <gp.hxx>
-#include <gp_Ax2.hxx>
 
 #include <algorithm>
 #include <cmath>

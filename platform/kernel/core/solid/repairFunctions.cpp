@@ -25,7 +25,6 @@
 
 #include <ShapeBuild_ReShape.hxx>
 #include <ShapeFix_Shape.hxx>
-#include <TopoDS.hxx>
 
 namespace kel {
 namespace {

@@ -354,7 +354,7 @@ Outcome thickenTurned(const TopoDS_Shape& sheet, double thickness)
   const Outcome around = wireOf({outline, across(heights[1]), moved, across(heights[0])});
   Outcome result = around.status == Velt::Ok ? revolveHere(around.shape, surface->Axis(), 0, true) : around;
   if (result.status != Velt::Ok)
-    return result;
+    return noWay(result.why);   // nobody has drawn this outline
   std::vector<TopoDS_Shape> sides(4);
   for (const Made& made : result.made)
     sides[made.index] = made.what;
