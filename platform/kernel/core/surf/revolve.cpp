@@ -47,7 +47,8 @@ TopTools_ListOfShape faceUnder(const TopoDS_Shape& body, const TopoDS_Edge& edge
 {
   TopTools_ListOfShape found;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-    if (found.IsEmpty() && nearestOn(face, middleOf(edge))->distance < kSamePlace)
+    if (const auto place = found.IsEmpty() ? nearestOn(face, middleOf(edge)) : std::nullopt;
+        place && place->distance < kSamePlace)
       found.Append(face);
   return found;
 }
