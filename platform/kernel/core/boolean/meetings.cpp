@@ -187,8 +187,16 @@ std::vector<gp_Pnt> polesOf(std::initializer_list<const BRepAdaptor_Surface*> su
   return poles;
 }
 
-// A part of a circle, cut at the poles that it passes. None for other curves, and for those that the engine has laid well.
-std::vector<Handle(Geom_Curve)> arcsBetween(const std::vector<gp_Pnt>& poles, const IntTools_Curve& curve)
+// Whether a face goes on over the seam of its ball. The engine lays curves within the first turn, and so beside a part of the face.
+bool passesSeam(const BRepAdaptor_Surface& surface)
+{
+  return surface.GetType() == GeomAbs_Sphere &&
+         (surface.FirstUParameter() < -kSamePlace || surface.LastUParameter() > 2 * M_PI + kSamePlace);
+}
+
+// A part of a circle, cut at the poles that it passes. None for other curves, and with `mayStay` for those that the engine has laid
+// well.
+std::vector<Handle(Geom_Curve)> arcsBetween(const std::vector<gp_Pnt>& poles, const IntTools_Curve& curve, bool mayStay)
 {
   if (curve.Type() != GeomAbs_Circle)
     return {};
@@ -200,7 +208,7 @@ std::vector<Handle(Geom_Curve)> arcsBetween(const std::vector<gp_Pnt>& poles, co
     if (const double at = ElCLib::InPeriod(ElCLib::Parameter(circle, pole), first, first + 2 * M_PI);
         circle.Distance(pole) < Precision::Confusion() && at > first + angle && at < last - angle)
       ends.push_back(at);
-  if (ends.empty() && curve.Tolerance() <= kSamePlace)
+  if (mayStay && ends.empty() && curve.Tolerance() <= kSamePlace)
     return {};
   std::sort(ends.begin(), ends.end());
   // A whole circle through one pole stays whole, and begins there.
@@ -397,8 +405,7 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
     const SurfaceCrossing crossing(ground, wall);
     refine(meeting, crossing);
     joinPieces(meeting, crossing);
-    if (const std::vector<gp_Pnt> poles = polesOf({&ground, &wall}); !poles.empty())
-      layOnBalls(meeting, crossing, poles);
+    layOnBalls(meeting, ground, wall, crossing);
     addLostCurves(meeting, crossing, one, other);
     layOnBorders(meeting, one, other);
   }
@@ -547,14 +554,19 @@ void Meetings::joinPieces(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossi
     setAll(meeting, curves);
 }
 
-void Meetings::layOnBalls(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing, const std::vector<gp_Pnt>& poles)
+void Meetings::layOnBalls(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other,
+                          const SurfaceCrossing& crossing)
 {
+  const std::vector<gp_Pnt> poles = polesOf({&one, &other});
+  if (poles.empty())
+    return;
+  const bool mayStay = !passesSeam(one) && !passesSeam(other);
   std::vector<IntTools_Curve> curves;
   bool isChanged = false;
   for (const BOPDS_Curve& found : meeting.Curves())
   {
     std::vector<IntTools_Curve> exact;
-    const std::vector<Handle(Geom_Curve)> arcs = arcsBetween(poles, found.Curve());
+    const std::vector<Handle(Geom_Curve)> arcs = arcsBetween(poles, found.Curve(), mayStay);
     for (const Handle(Geom_Curve) & arc : arcs)
       if (const std::optional<IntTools_Curve> placed = crossing.along(arc))
         exact.push_back(*placed);

@@ -57,7 +57,8 @@ private:
   bool layRing(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
   void refine(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
   void joinPieces(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
-  void layOnBalls(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const std::vector<gp_Pnt>& poles);
+  void layOnBalls(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other,
+                  const SurfaceCrossing&);
   void addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const TopoDS_Face& one, const TopoDS_Face& other);
   void layOnBorders(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other);
 

@@ -27,6 +27,7 @@
 #include <gp_Circ.hxx>
 #include <gp_Pln.hxx>
 
+#include <algorithm>
 #include <cmath>
 
 using namespace kel;
@@ -115,6 +116,28 @@ TEST(Cuts, APlaneThroughThePoleOfABallHalvesIt)
     EXPECT_NEAR(volumeOf(back), pi * depth * depth * (3 - depth) / 3 + 2 * 0.5 * 0.5 / 2, 1e-6) << turn;
     EXPECT_EQ(back->lumps.size(), 2u);
   }
+}
+
+// What a slot has left of it goes on over the seam of the ball.
+TEST(Cuts, APlaneHalvesPartsOfBalls)
+{
+  BODY *ball = nullptr, *slot = nullptr;
+  ASSERT_EQ(VxApp::sphere({}, 5, ball), Velt::Ok);
+  ASSERT_EQ(VxApp::box(6, 5, 12, slot), Velt::Ok);
+  ASSERT_TRUE(Base::transformBody(slot, VxGeMatrix3d::rotation(2.8, {1, 1, 1}) * VxGeMatrix3d::translation({2, 1, 2})));
+  ASSERT_EQ(VxApp::booleanBodies(2, slot, ball), Velt::Ok);
+  const BodyPtr rest(asBody(ball));
+  const auto round =
+    std::find_if(rest->faces.begin(), rest->faces.end(), [](FACE* face) { return !Topo::VxKelFace(face).isPlanar(); });
+  ASSERT_NE(round, rest->faces.end());
+  FACE* const faces[] = {*round};
+  BODY* sheet = nullptr;
+  ASSERT_EQ(VxApp::createBodyFromFaces(sheet, faces, 1), Velt::Ok);
+  BodyPtr front(asBody(sheet));
+  const double whole = areaOf(front);
+  const BodyPtr back = halve(front, {{3, -2, 3}, {-1, 1, 1}});
+  ASSERT_TRUE(back);
+  EXPECT_NEAR(areaOf(front) + areaOf(back), whole, 1e-5);
 }
 
 // Planes along faces and through axes, where lines on the cut touch others.
