@@ -91,7 +91,8 @@ Outcome amongNeighbours(const Body& body, const Shell& shell, const std::set<con
   for (const Face* face : body.faces)
     (around.count(face) ? near : far).push_back(face->shape);
   const TopoDS_Shape sheet = bodyForm(compoundOf(near));
-  const Shapes borders = bordersOf(sheet);
+  // Where the solid touches itself along an edge, two faces on each side have it.
+  const Shapes borders = thoseIn(mapOf(entitiesOf(compoundOf(far), TopAbs_EDGE)), entitiesOf(sheet, TopAbs_EDGE));
   Outcome result = inOwnPose(sheet, parts, blend, false, borders);
   if (result.status != Velt::Ok)
     return result;

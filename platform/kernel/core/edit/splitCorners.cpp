@@ -27,7 +27,6 @@ CornerOfFour CornerOfFour::next() const
 
 double CornerOfFour::roomFor(const gp_XYZ& way) const
 {
-
   // They cross where the way leads on along the one and back along the other.
   const auto between = [&](const TopoDS_Edge& one, const TopoDS_Edge& other) {
     const gp_XYZ on = leaving(one, corner).XYZ(), back = leaving(other, corner).XYZ();

@@ -211,6 +211,22 @@ TEST(Blends, LeaveTheRestOfALargePartAsItIs)
   EXPECT_NEAR(changeBy(1.9), volumeOf(hollow) - 5 * 1.9 * 1.9 * (1 - M_PI / 4), 1e-6);
 }
 
+// Two bosses that touch along an edge: all faces beside it on the one of them are rebuilt, those on the other are not.
+TEST(Blends, LeaveTheEdgeAtWhichAPartTouchesItself)
+{
+  TopoDS_Shape part = combWith(20);
+  for (const TopoDS_Shape& boss : {BRepPrimAPI_MakeBox(gp_Pnt(10, -2, 4), gp_Pnt(11, -1, 7)).Shape(),
+                                   BRepPrimAPI_MakeBox(gp_Pnt(11, -1, 4), gp_Pnt(12, -0.5, 6)).Shape()})
+    part = combine(Combine::unite, part, boss).shape;
+  const BodyPtr body = bodyFrom(part);
+  const Outcome rounded = requestFillets(list({edgeAt(*body, gp_Pnt(10, -1.5, 7)), edgeAt(*body, gp_Pnt(10.5, -2, 7))}),
+                                         numbers({0.2}), kNone, kNone)
+                            .outcome;
+  ASSERT_EQ(rounded.status, Velt::Ok);
+  const FacesAtEdges faces = facesAtEdges(rounded.shape);
+  EXPECT_TRUE(std::any_of(faces.begin(), faces.end(), [](const auto& beside) { return beside.Extent() == 4; }));
+}
+
 // A wall that goes round to a corner with itself, straight on both sides of it.
 TEST(Blends, TheEdgeOfADrop)
 {
