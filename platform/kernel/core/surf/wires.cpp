@@ -21,12 +21,15 @@
 #include <Precision.hxx>
 #include <TColgp_HArray1OfPnt2d.hxx>
 #include <TopExp.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+#include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <TopoDS_Vertex.hxx>
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 namespace kel {
 
@@ -267,20 +270,36 @@ std::vector<TopoDS_Edge> edgesAlong(const TopoDS_Shape& wire)
   const auto gap = std::adjacent_find(edges.begin(), edges.end(),
                                       [](const TopoDS_Edge& a, const TopoDS_Edge& b) { return !follows(a, b); });
   if (gap == edges.end())
-    return edges;   // as wires are nearly always stored
+    return edges;   // as wires are stored, but not all borders of faces
 
+  TopTools_MapOfShape ends;
+  for (const TopoDS_Edge& edge : edges)
+    ends.Add(TopExp::LastVertex(edge, true));
   // An open wire begins where no other edge ends.
   const auto first = std::find_if(edges.begin(), edges.end(), [&](const TopoDS_Edge& edge) {
-    return std::none_of(edges.begin(), edges.end(), [&](const TopoDS_Edge& other) { return follows(other, edge); });
+    return !ends.Contains(TopExp::FirstVertex(edge, true));
   });
   if (first != edges.end())
     std::iter_swap(edges.begin(), first);
+
+  // Faces may list hundreds of edges in any order. So the places of those that are left are known by their first corners.
+  TopTools_IndexedMapOfShape corners;
+  std::vector<std::set<size_t>> places(edges.size() + 1);
+  const auto placesWith = [&](const TopoDS_Edge& edge) -> std::set<size_t>& {
+    return places[size_t(corners.Add(TopExp::FirstVertex(edge, true)))];
+  };
+  for (size_t i = 1; i < edges.size(); i++)
+    placesWith(edges[i]).insert(i);
   for (size_t i = 1; i < edges.size(); i++)
   {
-    const auto next = std::find_if(edges.begin() + i, edges.end(),
-                                   [&](const TopoDS_Edge& edge) { return follows(edges[i - 1], edge); });
-    if (next != edges.end())
-      std::iter_swap(edges.begin() + i, next);
+    const std::set<size_t>& next = places[size_t(corners.FindIndex(TopExp::LastVertex(edges[i - 1], true)))];
+    const size_t from = next.empty() ? i : *next.begin();
+    placesWith(edges[from]).erase(from);
+    if (from == i)
+      continue;
+    placesWith(edges[i]).erase(i);
+    placesWith(edges[i]).insert(from);
+    std::swap(edges[i], edges[from]);
   }
   return edges;
 }
