@@ -48,11 +48,10 @@ Outcome cleanBeside(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& n
       return !isOld(one, other) && commonPlane({one, other});
     });
   // Two old faces with a border between them stay apart, and so does what would have joined both.
-  const std::vector<EdgeWithFaces> borders = edgesBetween(facesAtEdges(body));
   const auto hasOldBorder = [&](const Shapes& group) {
-    return std::any_of(borders.begin(), borders.end(), [&](const EdgeWithFaces& border) {
-      return isOld(border.one, border.other) && contains(group, border.one) && contains(group, border.other);
-    });
+    const std::vector<EdgeWithFaces> borders = edgesBetween(facesAtEdges(compoundOf(group)));
+    return std::any_of(borders.begin(), borders.end(),
+                       [&](const EdgeWithFaces& border) { return isOld(border.one, border.other); });
   };
   groups.erase(std::remove_if(groups.begin(), groups.end(), hasOldBorder), groups.end());
 
