@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <iterator>
 #include <mutex>
 #include <utility>
@@ -31,7 +32,8 @@ struct Fault
   int signal;
   Handle(Standard_Failure) thrown;          // made while there is peace
   struct sigaction hosts[kHandlers] = {};   // what it has done about it, one after the other
-  size_t count = 1, now = 0;
+  size_t count = 1;
+  std::atomic<size_t> now{0};
 };
 
 struct Faults
@@ -163,10 +165,17 @@ EngineFaults::EngineFaults()
 {
   if (!kTakesSignals)
     return;
+  const auto isTaken = [](const Fault& fault) {
+    struct sigaction found;
+    return sigaction(fault.signal, nullptr, &found) == 0 && numberOf(found) == fault.now;
+  };
+  // Asked before the others are made to wait: many threads draw at a time.
+  const auto& all = theFaults().all;
+  const bool areTaken = std::all_of(std::begin(all), std::end(all), isTaken);
   {
     const std::lock_guard lock(theFaults().mutex);
-    theFaults().users++;
-    takeAll();
+    if (theFaults().users++ == 0 || !areTaken)
+      takeAll();
   }
   pthread_sigmask(SIG_UNBLOCK, &theFaults().signals, &m_hostMask);
   m_wasAtWork = t_isEngineAtWork;
