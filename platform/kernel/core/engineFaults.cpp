@@ -110,6 +110,8 @@ constexpr auto handlers(std::index_sequence<numbers...>)
 
 constexpr auto kOurs = handlers(std::make_index_sequence<kHandlers>());
 
+constexpr int kOurFlags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER;   // after a jump it has to come through again
+
 // Which of ours it is; kHandlers when it is the host's.
 size_t numberOf(const struct sigaction& handler)
 {
@@ -127,7 +129,7 @@ struct sigaction exchange(int signal, const struct sigaction& fresh)
 void takeAll()
 {
   struct sigaction own = {};
-  own.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER;   // after a jump it has to come through again
+  own.sa_flags = kOurFlags;
   for (Fault& fault : theFaults().all)
   {
     own.sa_sigaction = kOurs[fault.now];
@@ -167,7 +169,8 @@ EngineFaults::EngineFaults()
     return;
   const auto isTaken = [](const Fault& fault) {
     struct sigaction found;
-    return sigaction(fault.signal, nullptr, &found) == 0 && numberOf(found) == fault.now;
+    return sigaction(fault.signal, nullptr, &found) == 0 && numberOf(found) == fault.now &&
+           (found.sa_flags & kOurFlags) == kOurFlags;   // signal() puts it back without them
   };
   // Asked before the others are made to wait: many threads draw at a time.
   const auto& all = theFaults().all;
