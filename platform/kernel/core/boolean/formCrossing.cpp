@@ -84,6 +84,38 @@ struct Ground
   }
 };
 
+// The stretches of a ground that another one may reach. On a bar that is long and thin, a net over all of it is too coarse for
+// the curves around another one.
+std::vector<Ground> reachedBy(const Ground& other, const Ground& ground)
+{
+  constexpr double kLong = 10, kMostParts = 1000;
+  constexpr double kBetween = 1.1;   // times as far as the places by which a size is told
+  const size_t along = ground.ranges[1].period > 0 ? 0 : 1;
+  const auto partOf = [&](double from, double to) {
+    Ground part = ground;
+    const auto& [first, last, period] = ground.ranges[along];
+    part.ranges[along] = {first + from * (last - first), first + to * (last - first), period};
+    return part;
+  };
+  const double length = ground.size() / partOf(0.5, 0.5).size();   // in widths
+  if (length < kLong)
+    return {ground};
+  const int count = int(std::min(length / 2, kMostParts));
+  std::vector<Ground> stretches;
+  bool goesOn = false;
+  for (int i = 0; i < count; i++)
+  {
+    const Ground part = partOf(double(i) / count, double(i + 1) / count);
+    const bool isReached = std::abs(other.form.over(part.at(0, 0)).value) < kBetween * part.size();
+    if (isReached && goesOn)
+      stretches.back().ranges[along].last = part.ranges[along].last;
+    else if (isReached)
+      stretches.push_back(part);
+    goesOn = isReached;
+  }
+  return stretches;
+}
+
 // The crossings of a net that is spread over the ground, and the other surface there.
 struct Net
 {
@@ -387,7 +419,12 @@ void Tracks::lookForTouches(const Ground& ground, const Ground& other, const Net
 bool Tracks::find()
 {
   for (const bool ofSmaller : {true, false})
-    look(m_grounds[ofSmaller == m_isFirstSmaller ? 0 : 1], m_grounds[ofSmaller == m_isFirstSmaller ? 1 : 0]);
+  {
+    const Ground &ground = m_grounds[ofSmaller == m_isFirstSmaller ? 0 : 1],
+                 &other = m_grounds[ofSmaller == m_isFirstSmaller ? 1 : 0];
+    for (const Ground& stretch : reachedBy(other, ground))
+      look(stretch, other);
+  }
   if (!std::all_of(m_seeds.begin(), m_seeds.end(), [&](const gp_XYZ& place) { return addFrom(place); }))
     return false;
   for (const Path& path : std::exchange(m_paths, {}))

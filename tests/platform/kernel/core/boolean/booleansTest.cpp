@@ -204,6 +204,20 @@ TEST(Booleans, CurvesLieInBothFaces)
     }
 }
 
+// Where bars are that much longer than thick, the curves around them are small.
+TEST(Booleans, LongBarsMeetWhereverTheyCross)
+{
+  const auto barThrough = [](const gp_Pnt& place, const gp_Dir& way) {
+    return BRepPrimAPI_MakeCylinder(gp_Ax2(place.Translated(gp_Vec(way) * -1560), way), 5, 4500).Shape();
+  };
+  const Combination cases[] = {
+    {"a post", Combine::unite, makeFrustum(1000, 21, 21, 21).shape, barThrough({0, 0, 100}, {1.7, 0, 1}), 0, 1, 7},
+    {"a hoop on both sides", Combine::unite, makeTorus({}, 800, 10).shape, barThrough({0, 300, 2}, gp::DX()), 0, 1, 6},
+  };
+  for (const Combination& c : cases)
+    asExpected(c, HUGE_VAL);
+}
+
 // Where a border goes on over a seam, two fitted curves become one.
 TEST(Booleans, ABorderOverSeamsIsAsExactAsItsParts)
 {
