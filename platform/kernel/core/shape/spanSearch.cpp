@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <optional>
 
 namespace kel {
@@ -101,6 +102,7 @@ struct SpanSearch::View
   std::optional<LinePlace> placeIn(const Part& part) const
   {
     constexpr int kSteps = 12;
+    constexpr double kDigits = 8 * std::numeric_limits<double>::epsilon();
     std::array<double, 2> now = {(part.low[0] + part.high[0]) / 2, (part.low[1] + part.high[1]) / 2};
     const auto isBeyond = [&](double share) {
       const auto isBeyondAlong = [&](size_t k) {
@@ -112,7 +114,8 @@ struct SpanSearch::View
     for (int step = 0; step < kSteps && !isBeyond(1); step++)
     {
       const Place place = at(now);
-      if (std::hypot(place.beside[0], place.beside[1]) < kArrived)
+      const double far = start.Modulus() + place.way.Modulus();   // there numbers are less exact
+      if (std::hypot(place.beside[0], place.beside[1]) < std::max(kArrived, kDigits * far))
         return isBeyond(kSameShare) ? std::nullopt : std::optional(LinePlace{place.way.Dot(ahead), now[0], now[1]});
       const double turn = place.turn();
       if (turn == 0)

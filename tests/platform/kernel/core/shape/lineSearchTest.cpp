@@ -39,6 +39,11 @@ TEST(LineSearch, FindsEveryCrossing)
   const Outcome vase = guarded("revolve", [&] { return revolve(outline, gp_Ax1(), 2 * pi, false); });
   ASSERT_EQ(vase.status, Velt::Ok) << vase.why;
 
+  const gp_Lin up({-9.9, 0.1, 0}, {0.001, 0.002, 1});
+  gp_Trsf away;   // seen from the origin all turns lie behind each other
+  away.SetDisplacement(gp_Ax3(), gp_Ax3({4.5e6, 5.7e6, 1.1e6}, {4.5, 5.7, 1.1}));
+  const TopoDS_Shape farCoil = coil.shape.Moved(away);
+
   const TopoDS_Shape column = BRepBuilderAPI_MakeFace(
     new Geom_SurfaceOfLinearExtrusion(new Geom_Ellipse(gp_Elips(gp::XOY(), 4, 3)), gp::DZ()), 0, 2 * pi, -9, 9, 1e-7);
   const gp_XYZ out(0.8, 0.6, 0);
@@ -51,7 +56,8 @@ TEST(LineSearch, FindsEveryCrossing)
     gp_Lin line;
     size_t crossings;
   } cases[] = {
-    {"up through all turns", coil.shape, {{-9.9, 0.1, 0}, {0.001, 0.002, 1}}, 2 * kTurns},
+    {"up through all turns", coil.shape, up, 2 * kTurns},
+    {"from far away", farCoil, up.Translated(gp_Vec(up.Direction()) * -7.3e6).Transformed(away), 2 * kTurns},
     {"past them", coil.shape, {{0.1, 0.1, 0}, {0.001, 0.002, 1}}, 0},
     {"across the vase", vase.shape, {{0.1, 0.2, 5}, {1, 0.1, 0.01}}, 2},
     {"square to its axis", vase.shape, {{0.1, 0.2, 5}, {1, 0.1, 0}}, 2},
