@@ -477,10 +477,14 @@ public:
   Standard_Boolean NewCurve2d(const TopoDS_Edge& edge, const TopoDS_Face& face, const TopoDS_Edge&, const TopoDS_Face&,
                               Handle(Geom2d_Curve) & curve, double& tolerance) override
   {
-    if (!splineUnder(face).IsNull())
-      return false;
     double first, last, gap = 0;
     const Handle(Geom2d_Curve) border = BRep_Tool::CurveOnSurface(edge, face, first, last);
+    if (!splineUnder(face).IsNull())   // it stays, but the edge is a new one
+    {
+      curve = border;
+      tolerance = BRep_Tool::Tolerance(edge);
+      return !curve.IsNull();
+    }
     curve = groundOf(face).placesOf(border, first, last, gap);
     tolerance = BRep_Tool::Tolerance(edge) + gap;
     m_tolerances.emplace_back(edge, tolerance);

@@ -223,5 +223,6 @@ TEST(Nurbs, ConversionKeepsEntities)
   EXPECT_EQ(describe(*box), before);
   EXPECT_EQ(Topo::VxKelSplineFace(faces[0]).degreeU(), 1);
   EXPECT_NEAR(volumeOf(shapeOf(*box)), 6, 1e-9);
+  EXPECT_EQ(VxApp::convertToSpline(box.get()), Velt::Ok) << "of splines";
   EXPECT_EQ(VxApp::convertToSpline(nullptr), Velt::InvalidInput);
 }
