@@ -8,6 +8,7 @@
 #include "flatJoin.h"
 #include "lengths.h"
 #include "offsetSurface.h"
+#include "parallel.h"
 #include "partsOfPlane.h"
 #include "reblend.h"
 #include "reshape.h"
@@ -290,11 +291,16 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
 {
   const FacesAtEdges around = facesAtEdges(body);
   std::vector<NewSurface> surfaces;
-  bool upright = true, known = true;
+  bool upright = true, known = true, isFree = false;
   gp_Dir normal;
   for (const TopoDS_Shape& face : faces)
   {
     surfaces.push_back({face, offsetSurface(TopoDS::Face(face), distance)});
+    if (surfaces.back().surface.IsNull())
+    {
+      surfaces.back().surface = offsetSpline(TopoDS::Face(face), distance);
+      isFree = true;
+    }
     known &= !surfaces.back().surface.IsNull();
     const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
     upright &= plane && isBetweenUprights(around, face, plane->Axis().Direction(), distance);
@@ -302,7 +308,16 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
       normal = plane->Axis().Direction();
   }
   const auto meetAgain = [&] {
-    return known ? resurface(body, surfaces) : failure("a round face has no room at this distance");
+    if (!known)
+      return failure("a round face has no room at this distance");
+    Outcome moved = resurface(body, surfaces);
+    // A waist may have passed its own axis.
+    const auto isPast = [&](const TopoDS_Shape& face) {
+      return !keepsDistance(heirsOf(moved.history, face), {face}, distance);
+    };
+    if (moved.status == Velt::Ok && isFree && std::any_of(faces.begin(), faces.end(), isPast))
+      return failure("faces would pass each other");
+    return moved;
   };
   const auto push = [&] {
     return newTopology && upright && faces.size() == 1 ? pushed(body, faces[0], normal, distance)

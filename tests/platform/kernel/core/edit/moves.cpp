@@ -174,6 +174,11 @@ TEST(EditFaces, OffsetAlongTheNormal)
   const auto dented = [](const gp_Pnt& middle, double radius) {
     return boolean('c', block(24, 24, 12), BRepPrimAPI_MakeSphere(middle, radius).Shape()).shape;
   };
+  LoftShape solid;
+  solid.solid = true;
+  const TopoDS_Shape waist =
+    loft({{outline({24, 24, 12}, 0), {}}, {outline({12, 12, 6}, 12), {}}, {outline({20, 20, 10}, 24), {}}}, solid)
+      .shape;
   const double restOfDent = M_PI * 1.25 * 1.25 * (3 * 3.25 - 1.25) / 3;
   const EditCase cases[] = {
     {"top of a box", box, offset(z, 3), 200 * 33},
@@ -196,6 +201,9 @@ TEST(EditFaces, OffsetAlongTheNormal)
     {"a ball inside", boolean('c', block(24, 24, 12), BRepPrimAPI_MakeSphere(gp_Pnt(4, 16, 5), 3.25).Shape()).shape,
      offsetBent(0.25), 24 * 24 * 12 - 36 * M_PI},
     {"side of a cylinder", cylinder, offsetBent(2), M_PI * 49 * 20},
+    {"side of a cone of free form", shapeOf(pileFrom("+loft 5 2 4 z @ 0 0 0")), offsetBent(0.4),
+     M_PI * 4 / 3 * (5.5 * 5.5 + 5.5 * 2.5 + 2.5 * 2.5)},
+    {"side of a waist past its axis", waist, offsetBent(-7.2), 0},
     {"top of a cylinder of splines", BRepBuilderAPI_NurbsConvert(cylinder).Shape(), offset(z, 2), M_PI * 25 * 22},
     {"side of a cylinder to its axis", cylinder, offsetBent(-5), 0},
     {"hole made smaller", plate, offsetBent(2), 16000 - M_PI * 4 * 10},
