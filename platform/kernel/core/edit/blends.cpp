@@ -636,9 +636,9 @@ Outcome together(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
   return inFineSize(body, blends, !isNear);    // wedges are the same in any size
 }
 
-// Edges that turn in before those that stand out: where both meet in a corner, the second kind ends at what the first has
-// left.
-Outcome inTurns(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
+// Edges that turn in before those that stand out, or after them: where both meet in a corner, the second kind ends at what the
+// first has left.
+Outcome inTurns(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool isConvexFirst)
 {
   const FacesAtEdges before = facesAtEdges(body);
   std::vector<EdgeBlend> first, second;
@@ -648,10 +648,19 @@ Outcome inTurns(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
     const auto one = sideAt(TopoDS::Face(faces.First()), blend.edge);
     const auto other = sideAt(TopoDS::Face(faces.Last()), blend.edge, 0.5, faces.Extent() == 1);
     const bool isConvex = one && other && one->normal.Dot(other->into) < 0;
-    (isConvex ? second : first).push_back(blend);
+    (isConvex == isConvexFirst ? first : second).push_back(blend);
   }
   if (first.empty() || second.empty())
     return noWay("all edges are of one kind");
+  const auto cornersOf = [](const std::vector<EdgeBlend>& edges) {
+    std::vector<TopoDS_Shape> corners;
+    for (const EdgeBlend& one : edges)
+      for (const TopoDS_Shape& corner : entitiesOf(one.edge, TopAbs_VERTEX))
+        corners.push_back(corner);
+    return mapOf(corners);
+  };
+  if (isConvexFirst && !cornersOf(first).HasIntersection(cornersOf(second)))
+    return noWay("both kinds meet nowhere, and the other order has been tried");
   Outcome result = together(body, first);
   if (result.status != Velt::Ok)
     return result;
@@ -668,17 +677,28 @@ Outcome inTurns(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
     sources.resize(left.size(), blend.edge);
   }
   const auto engine = engineFor(result.shape, left);
+  const std::vector<EdgeWithFaces> old = edgesBetween(before);
+  const auto isOld = [&](const TopoDS_Edge& edge) {
+    return std::any_of(old.begin(), old.end(),
+                       [&](const EdgeWithFaces& one) { return runsThrough(one.edge, middleOf(edge)); });
+  };
   for (int contour = 1; contour <= engine->NbContours(); contour++)
     for (int i = 1; i <= engine->NbEdges(contour); i++)
-      if (std::none_of(left.begin(), left.end(),
-                       [&](const EdgeBlend& one) { return one.edge.IsSame(engine->Edge(contour, i)); }))
+      if (const TopoDS_Edge edge = engine->Edge(contour, i);
+          std::none_of(left.begin(), left.end(), [&](const EdgeBlend& one) { return one.edge.IsSame(edge); }) &&
+          isOld(edge))
         return failure("a blend would go on where another one has rounded a corner");
   Outcome next = together(result.shape, left);
   for (Made& made : next.made)
   {
-    const auto source = std::find_if(left.begin(), left.end(), [&](const EdgeBlend& one) {
-      return one.edge.IsSame(made.sources[0]) || contains(entitiesOf(one.edge, TopAbs_VERTEX), made.sources[0]);
+    const TopoDS_Shape& from = made.sources[0];
+    auto source = std::find_if(left.begin(), left.end(), [&](const EdgeBlend& one) {
+      return one.edge.IsSame(from) || contains(entitiesOf(one.edge, TopAbs_VERTEX), from);
     });
+    if (source == left.end() && from.ShapeType() == TopAbs_EDGE)   // where the blend has gone on
+      source = std::find_if(left.begin(), left.end(), [&](const EdgeBlend& one) {
+        return engine->Contour(one.edge) == engine->Contour(TopoDS::Edge(from));
+      });
     made.sources = {sources[source == left.end() ? 0 : source - left.begin()]};
   }
   return then(std::move(result), std::move(next));
@@ -813,7 +833,10 @@ Outcome blendedAsTheyRun(const TopoDS_Shape& body, const std::vector<EdgeBlend>&
   if (blends.size() > 3 && blends[0].radius > 0 && kindOf(body) == BodyKind::solid)
     ways.push_back({"in halves", [&] { return soundEdit(body)(inHalves(body, blends)); }});
   if (blends.size() > 1)
-    ways.push_back({"concave edges first", [&] { return inTurns(body, blends); }});
+  {
+    ways.push_back({"concave edges first", [&] { return inTurns(body, blends, false); }});
+    ways.push_back({"convex edges first", [&] { return inTurns(body, blends, true); }});
+  }
   Outcome result = tryWays(ways);
   return result.status == Velt::Ok ? withoutCornersOfGoneEdges(body, std::move(result)) : result;
 }

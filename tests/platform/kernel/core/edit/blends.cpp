@@ -538,6 +538,13 @@ TEST(Blends, OnPartsWithFeatures)
     const double y = (i + 0.5) / kSteps;
     underBoss += (1 - y) * std::sqrt(6 * y - y * y) / kSteps;
   }
+  // Around the end of a rounded rim the round of an inner edge goes on, up to the end of the wall.
+  double besideRim = 0;
+  for (int i = 0; i < kSteps; i++)
+  {
+    const double away = 1 + (i + 0.5) / kSteps;
+    besideRim += (1 - std::sqrt(1 - (2 - away) * (2 - away))) * away * std::asin(1 / away) / kSteps;
+  }
   const std::vector<gp_Pnt> floor = {{7.5, 0, 5}, {7.5, 10, 5}, {10, 5, 5}, {5, 5, 5}};
   const Case cases[] = {
     {"a foot over a hole",
@@ -569,6 +576,12 @@ TEST(Blends, OnPartsWithFeatures)
      0,
      (2 * 30 - 2 * 3) * 0.16 * corner,
      0.4 * 0.4 * 0.4},
+    {"an angle, rounded within and at both rims",
+     "+box 60 40 10 @ 0 0 0; +box 8 40 30 @ 0 0 10",
+     {{8, 20, 10}, {34, 0, 10}, {34, 40, 10}},
+     1,
+     0,
+     (38 - 2 * 52) * corner + 2 * besideRim},
     {"up to a ball", "+box 6 4 2 @ 0 0 0; +ball 1.5 @ 6 0 2", {{2.25, 0, 2}}, 0.5, 0, -besideBall},
     {"up to where a rim begins",
      "+column 5 9 z @ 0 0 0; -box 12 8 6 @ -6 1.5 4",
