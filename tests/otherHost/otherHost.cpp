@@ -1,8 +1,8 @@
 // host other_host.so CLIENT.so [arguments]
 //
 // Runs a client as in a host that has little in common with this one: a crash reporter, traps for floating point, a decimal
-// comma, an engine of its own in another version, and other threads that use the kernel while the client runs on a small stack. What
-// the host has set up must be as it was at the end.
+// comma, an engine of its own in another version, no key left for variables of threads, and other threads that use the kernel while
+// the client runs on a small stack. What the host has set up must be as it was at the end.
 #include "solid/db3dSolid.h"
 
 #include <atomic>
@@ -97,6 +97,8 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int argc, char*
   }
   for (const int fault : kFaults)
     std::signal(fault, reportCrash);
+  for (pthread_key_t key; pthread_key_create(&key, nullptr) == 0;)
+    ;
   std::locale::global(std::locale(std::locale::classic(), new Comma));
   std::setlocale(LC_NUMERIC, "de_DE.UTF-8");   // where there is one
 

@@ -45,6 +45,10 @@ struct Faults
                   {SIGFPE, new Standard_NumericError},
                   {SIGILL, new OSD_SIGILL}};
   sigset_t signals;
+  // Threads in which the engine is at work. The handler asks in any thread, where nothing may be allocated for it; and a
+  // variable that every thread has from the start would take room that is short for libraries opened late.
+  pthread_key_t atWork;
+  const bool hasKey = pthread_key_create(&atWork, nullptr) == 0;   // others may have used them up
 
   Faults()
   {
@@ -63,8 +67,17 @@ Faults& theFaults()
   return state;
 }
 
-// Read by the handler in any thread, where nothing may be allocated for it.
-[[gnu::tls_model("initial-exec")]] thread_local bool t_isEngineAtWork = false;
+// Without a key the engine's own marks of its threads have to do, for which a handler may have to wait.
+bool isEngineAtWork()
+{
+  return !theFaults().hasKey || pthread_getspecific(theFaults().atWork);
+}
+
+void setEngineAtWork(bool isAtWork)
+{
+  if (theFaults().hasKey)
+    pthread_setspecific(theFaults().atWork, isAtWork ? &theFaults() : nullptr);
+}
 
 // As the system would have done.
 void passOn(int signal, const struct sigaction& host, siginfo_t* info, void* context)
@@ -97,7 +110,7 @@ void take(int signal, siginfo_t* info, void* context)
   const Fault& fault = *std::find_if(std::begin(theFaults().all), std::end(theFaults().all),
                                      [=](const Fault& one) { return one.signal == signal; });
   const bool isFromOutside = info->si_code == SI_USER;
-  if (t_isEngineAtWork && !isFromOutside && Standard_ErrorHandler::IsInTryBlock())
+  if (isEngineAtWork() && !isFromOutside && Standard_ErrorHandler::IsInTryBlock())
     fault.thrown->Jump();
   passOn(signal, fault.hosts[number], info, context);
 }
@@ -125,40 +138,52 @@ struct sigaction exchange(int signal, const struct sigaction& fresh)
   return last;
 }
 
+// Sets what `wanted` makes of the handler that stands. The host may set another at any moment: then what it makes of that.
+template<class F>
+void replace(int signal, F&& wanted)
+{
+  struct sigaction found;
+  sigaction(signal, nullptr, &found);
+  struct sigaction expected = found;
+  for (;;)
+  {
+    const struct sigaction fresh = wanted(found);
+    found = exchange(signal, fresh);
+    if (found.sa_sigaction == expected.sa_sigaction)
+      return;
+    expected = fresh;
+  }
+}
+
 // Also where others are at work already: the host may have set its own since.
 void takeAll()
 {
-  struct sigaction own = {};
-  own.sa_flags = kOurFlags;
   for (Fault& fault : theFaults().all)
-  {
-    own.sa_sigaction = kOurs[fault.now];
-    const struct sigaction found = exchange(fault.signal, own);
-    size_t number = numberOf(found);
-    if (number == kHandlers)
-    {
-      const auto isFound = [&](const struct sigaction& host) { return host.sa_sigaction == found.sa_sigaction; };
-      const auto end = fault.hosts + fault.count;
-      number = std::min(size_t(std::find_if(fault.hosts, end, isFound) - fault.hosts), kHandlers - 1);
-      fault.count = std::max(fault.count, number + 1);
-      fault.hosts[number] = found;
-    }
-    if (number == fault.now)
-      continue;
-    fault.now = number;
-    own.sa_sigaction = kOurs[number];
-    exchange(fault.signal, own);
-  }
+    replace(fault.signal, [&](const struct sigaction& found) {
+      size_t number = numberOf(found);
+      if (number == kHandlers)
+      {
+        const auto isFound = [&](const struct sigaction& host) { return host.sa_sigaction == found.sa_sigaction; };
+        const auto end = fault.hosts + fault.count;
+        number = std::min(size_t(std::find_if(fault.hosts, end, isFound) - fault.hosts), kHandlers - 1);
+        fault.count = std::max(fault.count, number + 1);
+        fault.hosts[number] = found;
+      }
+      fault.now = number;
+      struct sigaction own = {};
+      own.sa_flags = kOurFlags;
+      own.sa_sigaction = kOurs[number];
+      return own;
+    });
 }
 
 void giveBackAll()
 {
   for (const Fault& fault : theFaults().all)
-  {
-    const struct sigaction found = exchange(fault.signal, fault.hosts[fault.now]);
-    if (const size_t number = numberOf(found); number != fault.now)   // the host has set it meanwhile
-      exchange(fault.signal, number < kHandlers ? fault.hosts[number] : found);
-  }
+    replace(fault.signal, [&](const struct sigaction& found) {
+      const size_t number = numberOf(found);
+      return number < kHandlers ? fault.hosts[number] : found;   // the host has set it meanwhile
+    });
 }
 
 }   // namespace
@@ -181,15 +206,15 @@ EngineFaults::EngineFaults()
       takeAll();
   }
   pthread_sigmask(SIG_UNBLOCK, &theFaults().signals, &m_hostMask);
-  m_wasAtWork = t_isEngineAtWork;
-  t_isEngineAtWork = true;
+  m_wasAtWork = isEngineAtWork();
+  setEngineAtWork(true);
 }
 
 EngineFaults::~EngineFaults()
 {
   if (!kTakesSignals)
     return;
-  t_isEngineAtWork = m_wasAtWork;
+  setEngineAtWork(m_wasAtWork);
   const auto& all = theFaults().all;
   if (std::any_of(std::begin(all), std::end(all),
                   [&](const Fault& fault) { return sigismember(&m_hostMask, fault.signal); }))

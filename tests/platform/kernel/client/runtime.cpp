@@ -8,8 +8,10 @@
 #include "rxLinker.h"
 #include "vxString.h"
 
+#include <dlfcn.h>
 #include <filesystem>
 #include <fstream>
+#include <link.h>
 
 using namespace VxModeler;
 using kelclient::BodyPtr;
@@ -52,6 +54,17 @@ TEST(KernelRuntime, StartsAgainAndKeepsBodies)
   EXPECT_TRUE(Base::isValidSaveVersion(2230));
   EXPECT_FALSE(Base::isValidSaveVersion(-1));
   EXPECT_EQ(Query::resabs(), 1e-6);
+}
+
+// What threads have from the start is little, and shared by all libraries that are opened late.
+TEST(KernelRuntime, TakesNoRoomThatIsShortForLibrariesOpenedLate)
+{
+  void* const library = dlopen("libbrepk26.so", RTLD_NOW | RTLD_NOLOAD);
+  link_map* map = nullptr;
+  ASSERT_TRUE(library && dlinfo(library, RTLD_DI_LINKMAP, &map) == 0);
+  for (const ElfW(Dyn)* entry = map->l_ld; entry->d_tag != DT_NULL; entry++)
+    EXPECT_FALSE(entry->d_tag == DT_FLAGS && (entry->d_un.d_val & DF_STATIC_TLS));
+  dlclose(library);
 }
 
 TEST(KernelRuntime, FailuresAreToldAndJournalled)
