@@ -110,7 +110,8 @@ public:
   }
 
 private:
-  // The borders of a joined face know their places on it as copies only. There they stay, and so do the faces beside them.
+  // The borders of a joined face know their places on it as copies only, or one of the two that a seam has. There the copies stay,
+  // and so do the faces beside them.
   TopTools_MapOfShape stayingCopies(const TopoDS_Shape& changed) const
   {
     TopTools_DataMapOfShapeShape originals;
@@ -122,15 +123,18 @@ private:
     TopTools_MapOfShape staying;
     for (int i = 1; i <= facesAt.Extent(); i++)
     {
-      const TopoDS_Shape* original = originals.Seek(facesAt.FindKey(i));
-      const auto isStranger = [&](const TopoDS_Shape& face) {
+      const TopoDS_Edge& copy = TopoDS::Edge(facesAt.FindKey(i));
+      const TopoDS_Shape* original = originals.Seek(copy);
+      const auto isStranger = [&](const TopoDS_Shape& shape) {
+        const TopoDS_Face& face = TopoDS::Face(shape);
+        const TopoDS_Edge& edge = TopoDS::Edge(*original);
         double first, last;
-        return !originals.IsBound(face) &&
-               BRep_Tool::CurveOnSurface(TopoDS::Edge(*original), TopoDS::Face(face), first, last).IsNull();
+        return !originals.IsBound(face) && (BRep_Tool::CurveOnSurface(edge, face, first, last).IsNull() ||
+                                            BRep_Tool::IsClosed(copy, face) != BRep_Tool::IsClosed(edge, face));
       };
       if (!original || std::none_of(facesAt(i).begin(), facesAt(i).end(), isStranger))
         continue;
-      staying.Add(facesAt.FindKey(i));
+      staying.Add(copy);
       for (const TopoDS_Shape& face : facesAt(i))
         if (originals.IsBound(face))
           staying.Add(face);

@@ -1029,7 +1029,8 @@ TEST(Booleans, BentWallsGoOnInEachOther)
                      drilled = shapeOf(pileFrom("+column 2 4 z @ 0 0 0; -column 0.5 10 x @ -5 0 2")),
                      round = shapeOf(pileFrom("+column 2 4 z @ 0 0 0")),
                      cone = shapeOf(pileFrom("+cone 2 4 4 z @ 0 0 0")),
-                     tip = shapeOf(pileFrom("+cone 0 2 4 z @ 0 0 0"));
+                     tip = shapeOf(pileFrom("+cone 0 2 4 z @ 0 0 0")),
+                     beside = shapeOf(pileFrom("+column 2 4 z @ 0 0 0; -box 2 4 4 @ -2 -2 0"));
   gp_Trsf up, half, mirrored, wider;
   up.SetTranslation({0, 0, 4});
   half.SetRotation(gp::OZ(), M_PI);
@@ -1050,6 +1051,7 @@ TEST(Booleans, BentWallsGoOnInEachOther)
     {"different closed splines", wave, wave, up * mirrored, 8},
     {"circles, the lower column drilled", drilled, round, up, 4},
     {"cones", tip, cone, up, 2},
+    {"halves of a column", beside, beside, mirrored * half, 3},
   };
   for (const auto& c : cases)
   {
