@@ -179,6 +179,7 @@ public:
 
   const TopoDS_Face& face(int side) const { return m_faces[side]; }
   bool isConvex() const { return m_isConvex; }
+  bool isStraight() const { return m_curve.GetType() == GeomAbs_Line; }
 
   // Whether of the face on this side, the flat end of a round body, only a point is left.
   bool usesUp(int side) const
@@ -275,19 +276,37 @@ public:
     return FaceReach(m_faces[side]).along(into).high > end;
   }
 
-  // Whether the blends of two straight edges take all of the flat face between them, if only somewhere.
-  bool coversWith(const WedgeMaker& other, int side, int otherSide) const
+  // How much of the face between two edges their blends leave where they are beside each other; less than nothing when they cross.
+  // Told of parallel straight edges, and of circles about one axis.
+  double leftBetween(const WedgeMaker& other, int side, int otherSide) const
   {
-    const gp_Vec &into = m_traces[side].into, between(m_corner, other.m_corner);
-    if (m_curve.GetType() != GeomAbs_Line || other.m_curve.GetType() != GeomAbs_Line || m_traces[side].centre ||
-        !m_curve.Line().Direction().IsParallel(other.m_curve.Line().Direction(), kParallel) ||
-        into.Dot(other.m_traces[otherSide].into) > 0)
-      return false;
-    const double gap = between.Dot(into), along = std::abs(between.Dot(m_curve.Line().Direction())),
+    if (m_curve.GetType() != other.m_curve.GetType() || m_traces[side].centre)
+      return INFINITY;
+    double along = 0;   // from the middle of the other edge to that of this one
+    gp_Trsf turn;       // brings them beside each other
+    if (m_curve.GetType() == GeomAbs_Line)
+    {
+      const gp_Dir way = m_curve.Line().Direction();
+      if (!way.IsParallel(other.m_curve.Line().Direction(), kParallel))
+        return INFINITY;
+      along = gp_Vec(other.m_corner, m_corner).Dot(way);
+    }
+    else
+    {
+      const gp_Ax1 axis = m_curve.Circle().Axis();
+      if (!areCoaxial(axis, other.m_curve.Circle().Axis()))
+        return INFINITY;
+      const gp_Vec out(footOn(axis, m_corner), m_corner), otherOut(footOn(axis, other.m_corner), other.m_corner);
+      along = otherOut.AngleWithRef(out, axis.Direction());
+      turn.SetRotation(axis, along);
+    }
+    const gp_Vec &into = m_traces[side].into, otherInto = other.m_traces[otherSide].into.Transformed(turn);
+    const double gap = gp_Vec(m_corner, other.m_corner.Transformed(turn)).Dot(into),
                  lengths = m_curve.LastParameter() - m_curve.FirstParameter() + other.m_curve.LastParameter() -
                            other.m_curve.FirstParameter();
-    return gap > 0 && along < lengths / 2 - kSamePlace &&
-           m_corner.Distance(m_feet.on[side]) + other.m_corner.Distance(other.m_feet.on[otherSide]) > gap + kSamePlace;
+    return gap > 0 && into.Dot(otherInto) <= 0 && std::abs(along) < lengths / 2 - kSamePlace
+             ? gap - m_corner.Distance(m_feet.on[side]) - other.m_corner.Distance(other.m_feet.on[otherSide])
+             : INFINITY;
   }
 
   // A place in the wedge, beside the middle of the edge.
@@ -523,8 +542,19 @@ Outcome wedgeFor(const Task& task, Reach reach, const TopTools_IndexedDataMapOfS
   return result;
 }
 
+// Whether the blend of another edge begins where this one ends on the face between them, so that nothing is left of that.
+bool meetsOtherBlend(const Task& task, int side, const std::vector<Task>& tasks)
+{
+  const TopoDS_Face& face = task.maker.face(side);
+  return std::any_of(tasks.begin(), tasks.end(), [&](const Task& other) {
+    const int otherSide = other.maker.face(0).IsSame(face) ? 0 : 1;
+    return other.maker.face(otherSide).IsSame(face) &&
+           std::abs(task.maker.leftBetween(other.maker, side, otherSide)) < kSamePlace;
+  });
+}
+
 // Whether the blend touches both faces beside its edge, as far as they are left.
-bool meetsItsFaces(const Task& task, const Outcome& result, const FacesAtEdges& facesAt)
+bool meetsItsFaces(const Task& task, const Outcome& result, const FacesAtEdges& facesAt, const std::vector<Task>& tasks)
 {
   Shapes blends;   // those of edges that go on in each other may have become one
   for (const Made& made : result.made)
@@ -536,7 +566,8 @@ bool meetsItsFaces(const Task& task, const Outcome& result, const FacesAtEdges& 
   {
     // What fills a concave edge would leave a step beyond the end of a face. So it ends with it where they do not touch.
     const Shapes now = heirsOfAll(result.history, withNextOnSurface(facesAt, task.maker.face(side)));
-    if (!touch(now, blends) && !task.maker.usesUp(side) && (task.maker.isConvex() || !all.HasIntersection(mapOf(now))))
+    if (!touch(now, blends) && !task.maker.usesUp(side) && !meetsOtherBlend(task, side, tasks) &&
+        (task.maker.isConvex() || !all.HasIntersection(mapOf(now))))
       return false;
   }
   return true;
@@ -588,8 +619,8 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
       result = then(result, applied(result.shape, *tools[remove], remove));
   if (result.status != Velt::Ok)
     return result;
-  const bool areWhole =
-    std::all_of(tasks.begin(), tasks.end(), [&](const Task& task) { return meetsItsFaces(task, result, facesAt); });
+  const bool areWhole = std::all_of(tasks.begin(), tasks.end(),
+                                    [&](const Task& task) { return meetsItsFaces(task, result, facesAt, tasks); });
   return areWhole ? result : failure("the blend is wider than a face beside it");
 }
 
@@ -638,27 +669,42 @@ bool haveRoom(const FacesAtEdges& facesAt, const std::vector<EdgeBlend>& blends)
   }
   least.onOther = least.onBase;
   NCollection_DataMap<TopoDS_Shape, std::vector<Strip>, TopTools_ShapeMapHasher> stripsOn;
+  std::vector<std::shared_ptr<const WedgeMaker>> makers;
   for (const EdgeBlend& blend : blends)
   {
     least.edge = blend.edge;
     const auto maker = std::make_shared<WedgeMaker>(facesAt, least);
-    if (!maker->prepare() || !maker->isConvex())
+    if (!maker->prepare())
       continue;
+    makers.push_back(maker);
     for (const int side : {0, 1})
     {
-      const TopoDS_Face& face = maker->face(side);
-      if (!maker->hasRoomOn(side) && !goOnSmoothly(facesAt, {face}))
-        return false;
-      if (!stripsOn.IsBound(face))
-        stripsOn.Bind(face, {});
-      std::vector<Strip>& strips = stripsOn(face);
-      if (std::any_of(strips.begin(), strips.end(),
-                      [&](const Strip& other) { return maker->coversWith(*other.maker, side, other.side); }))
-        return false;
-      strips.push_back({maker, side});
+      if (!stripsOn.IsBound(maker->face(side)))
+        stripsOn.Bind(maker->face(side), {});
+      stripsOn(maker->face(side)).push_back({maker, side});
     }
   }
-  return true;
+  const auto crosses = [&](const WedgeMaker& maker, const auto& isSought) {
+    const auto crossesOn = [&](int side) {
+      const std::vector<Strip>& strips = stripsOn(maker.face(side));
+      return std::any_of(strips.begin(), strips.end(), [&](const Strip& other) {
+        return maker.leftBetween(*other.maker, side, other.side) < -kSamePlace && isSought(*other.maker);
+      });
+    };
+    return crossesOn(0) || crossesOn(1);
+  };
+  // Around a shaft, what fills a concave edge may lead the blend of another one past the face between them.
+  const auto isOnItsOwn = [&](const WedgeMaker& maker) {
+    return maker.isConvex() &&
+           (maker.isStraight() || !crosses(maker, [](const WedgeMaker& other) { return !other.isConvex(); }));
+  };
+  return std::none_of(makers.begin(), makers.end(), [&](const auto& maker) {
+    const auto hasNoRoomOn = [&](int side) {
+      return !maker->hasRoomOn(side) && !goOnSmoothly(facesAt, {maker->face(side)});
+    };
+    return maker->isConvex() &&
+           (hasNoRoomOn(0) || hasNoRoomOn(1) || (isOnItsOwn(*maker) && crosses(*maker, isOnItsOwn)));
+  });
 }
 
 bool leavesTip(const FacesAtEdges& facesAt, const EdgeBlend& edge)

@@ -21,7 +21,8 @@ bool hasExactBlend(const FacesAtEdges&, const EdgeBlend&);
 // exactly.
 bool hasItsWidth(const FacesAtEdges&, const EdgeBlend&, const TopoDS_Face& blend);
 
-// False when a blend of a convex edge would leave nothing of a face beside it, as far as the sizes of simple faces tell.
+// False when a blend of a convex edge would be wider than a face beside it, or cross another one there, as far as the sizes of
+// simple faces tell.
 bool haveRoom(const FacesAtEdges&, const std::vector<EdgeBlend>&);
 
 // Whether the blend leaves only a point of the flat end of a round body.

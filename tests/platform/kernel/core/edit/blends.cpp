@@ -141,7 +141,7 @@ TEST(Blends, FilletsAndChamfers)
     {"rim of a cylinder", cylinder, fillet(rim, {1}), M_PI * 25 * 20 - 2 * M_PI * (4.5 - M_PI - (1.0 / 3)), 4},
     {"end of a cylinder, which becomes a dome", cylinder, fillet(rim, {5}), M_PI * 25 * 15 + 2 * M_PI / 3 * 125, 3},
     {"wider than the face", box, fillet(long20, {11}), 0},
-    {"two that leave nothing of the face between them", box, fillet(upper20, {5}), 0},
+    {"two that leave nothing of the face between them", box, fillet(upper20, {5}), 6000 - 20 * 50 * corner, 7},
     {"no radius", box, fillet(long20, {0}), 0},
     {"two radii for one edge", box, fillet(long20, {1, 2}), 0},
     {"a null edge", box, fillet(withNull, {1}), 0},
@@ -154,16 +154,19 @@ TEST(Blends, FilletsAndChamfers)
     check(c);
 }
 
-// Two edges of a face that is 10 wide cannot both be rounded by 6.
+// Two edges of a face that is 10 wide cannot both be rounded by 6, be they straight or round.
 TEST(Blends, WhatFindsNoRoomIsToldAtOnce)
 {
-  const BodyPtr body = bodyFrom(block(10, 20, 30));
-  const auto roundedBy = [&](double radius) {
-    const Edges uprights = list({edgeAt(*body, gp_Pnt(0, 0, 15)), edgeAt(*body, gp_Pnt(10, 0, 15))});
-    return requestFillets(uprights, numbers({radius}), kNone, kNone).outcome.status;
-  };
-  EXPECT_TRUE(takesAtMost(
-    1, [&] { EXPECT_NE(roundedBy(6), Velt::Ok); }, [&] { EXPECT_EQ(roundedBy(2), Velt::Ok); }));
+  const BodyPtr plate = bodyFrom(block(10, 20, 30)), disc = bodyFrom(shapeOf(pileFrom("+column 20 10 z @ 0 0 0")));
+  for (const Edges& edges : {list({edgeAt(*plate, gp_Pnt(0, 0, 15)), edgeAt(*plate, gp_Pnt(10, 0, 15))}),
+                             list({disc->edges[0], disc->edges[1]})})
+  {
+    const auto roundedBy = [&](double radius) {
+      return requestFillets(edges, numbers({radius}), kNone, kNone).outcome.status;
+    };
+    EXPECT_TRUE(takesAtMost(
+      1, [&] { EXPECT_NE(roundedBy(6), Velt::Ok); }, [&] { EXPECT_EQ(roundedBy(2), Velt::Ok); }));
+  }
 }
 
 // Each one takes the engine the longer the more there are.
