@@ -119,6 +119,9 @@ Clearance::Clearance(const std::vector<TopoDS_Shape>& faces, double least, const
     m_walls.push_back({face, boxOf(face), std::make_shared<const Surface>(TopoDS::Face(face)), {}});
     m_walls.back().reach.Enlarge(std::max(m_least, 0.0));
   }
+  // One that is near says enough, and those with many holes take long.
+  std::stable_sort(m_walls.begin(), m_walls.end(),
+                   [](const Wall& a, const Wall& b) { return a.face.NbChildren() < b.face.NbChildren(); });
   for (const TopoDS_Shape& opening : openings)
   {
     const TopTools_MapOfShape corners = mapOf(entitiesOf(opening, TopAbs_VERTEX));

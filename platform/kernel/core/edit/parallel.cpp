@@ -81,22 +81,46 @@ bool anyPlaceIn(const TopoDS_Shape& face, Test&& isSuch)
   return false;
 }
 
+// Whether others leave the face a place at the distance, and within the solid where one is given.
+bool hasPlace(const TopoDS_Shape& face, double distance, const Clearance& others, const Locator* solid = nullptr)
+{
+  const double beyond = distance * (1 + kDistanceShare);   // walls that just meet are gone as well
+  return anyPlaceIn(face, [&](const FacePatch& patch, double u, double v) {
+    const std::optional<gp_Dir> normal = patch.normal(u, v);
+    if (!normal)
+      return false;
+    const gp_Pnt place = patch.surface().Value(u, v).Translated(gp_Vec(*normal) * beyond);
+    return others.isKept(place) && (!solid || solid->locate(place) != TopAbs_OUT);
+  });
+}
+
+// What is near to faces at the distance.
+Clearance roomBetween(const Shapes& faces, double distance, const Shapes& still)
+{
+  constexpr double kInside = 0.1 * kDistanceShare;   // of walls that just meet
+  return Clearance(faces, std::abs(distance) * (1 + kInside), still);
+}
+
 // Faces that have no place left at the distance because others are as near: the walls of a slot that closes, the top of a
 // rib that becomes too thin.
 Shapes crowdedFaces(const TopoDS_Shape& body, double distance, const Shapes& still)
 {
-  const double beyond = distance * (1 + kDistanceShare);   // walls that just meet are gone as well
   const Shapes faces = without(entitiesOf(body, TopAbs_FACE), still);
-  constexpr double kInside = 0.1 * kDistanceShare;   // of walls that just meet
-  const Clearance clearance(faces, std::abs(distance) * (1 + kInside), still);
+  const Clearance others = roomBetween(faces, distance, still);
   Shapes crowded;
-  std::copy_if(faces.begin(), faces.end(), std::back_inserter(crowded), [&](const TopoDS_Shape& face) {
-    return !anyPlaceIn(face, [&](const FacePatch& patch, double u, double v) {
-      const std::optional<gp_Dir> normal = patch.normal(u, v);
-      return normal && clearance.isKept(patch.surface().Value(u, v).Translated(gp_Vec(*normal) * beyond));
-    });
-  });
+  std::copy_if(faces.begin(), faces.end(), std::back_inserter(crowded),
+               [&](const TopoDS_Shape& face) { return !hasPlace(face, distance, others); });
   return crowded;
+}
+
+// Whether no face has a place left at the distance but past an opening.
+bool isTooThin(const TopoDS_Shape& solid, double distance, const Shapes& openings)
+{
+  const Shapes faces = without(entitiesOf(solid, TopAbs_FACE), openings);
+  const Clearance others = roomBetween(faces, distance, openings);
+  const Locator inside(solid);
+  return std::none_of(faces.begin(), faces.end(),
+                      [&](const TopoDS_Shape& face) { return hasPlace(face, distance, others, &inside); });
 }
 
 // Whether a spline or another free surface would bend back on itself where no other face is in its way.
@@ -234,6 +258,8 @@ Outcome parallelByFaces(const TopoDS_Shape& body, double distance, const Shapes&
     return checked(movedApart(body, distance, still, alone));
   };
   const auto leaveOutCrowded = [&] {
+    if (distance < 0 && isTooThin(body, distance, still))
+      return failure("the body is too thin for that");
     Shapes gone = without(crowded(), swallowed);
     if (gone.empty())
       return swallowed.empty() ? noWay("every face has room") : failure("a round face has no room at this distance");

@@ -1,5 +1,6 @@
 // Bodies, sheets and wires at a distance.
 #include "../boolean/piles.h"
+#include "costs.h"
 #include "editTest.h"
 
 #include "solid/primitives.h"
@@ -694,6 +695,31 @@ TEST(Offsets, PartsMayHaveManyFaces)
     ASSERT_EQ(moved.status, Velt::Ok) << moved.why;
     EXPECT_NEAR(volumeOf(moved.shape), volumeOf(plate(distance)), 1e-4);
   }
+}
+
+// Walls of 7 leave no hollow in bosses that are 10 wide, on a plate that is 5 thick.
+TEST(Offsets, WallsWithoutRoomAreToldSoon)
+{
+  Shapes bosses;
+  for (int i = 0; i < 64; i++)
+  {
+    const gp_Pnt low(i / 8 * 20 + 5, i % 8 * 20 + 5, 4);
+    bosses.push_back(BRepPrimAPI_MakeBox(low, 10, 10, 10).Shape());
+  }
+  const BodyPtr part = bodyFrom(boolean('u', block(160, 160, 5), compoundOf(bosses)).shape);
+  for (const Shapes& open : {Shapes(), Shapes{faceAt(*part, -gp::DZ())->shape}})
+    EXPECT_TRUE(takesAtMost(
+      5, [&] { EXPECT_NE(shellBody(part->shape, open, -7).status, Velt::Ok); },
+      [&] { EXPECT_EQ(shellBody(part->shape, open, -2).status, Velt::Ok); }));
+}
+
+// Past its opening a wall of 4 has room for a hollow that leaves 4.5, but no wall.
+TEST(Offsets, HollowsBreakThroughNoWall)
+{
+  const BodyPtr channel = bodyFrom(shapeOf(pileFrom("+box 40 60 30 @ 0 0 0; -box 32 60 26 @ 4 0 4")));
+  const Shapes open = {faceAt(*channel, gp::DX())->shape, faceAt(*channel, gp::DY())->shape};
+  EXPECT_NE(shellBody(channel->shape, open, -4.5).status, Velt::Ok);
+  EXPECT_EQ(shellBody(channel->shape, open, -1).status, Velt::Ok);
 }
 
 // The engine loses a corner while it joins faces of this one.
