@@ -82,14 +82,14 @@ bool areAmongFreeForms(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>
   return false;
 }
 
-// The directions of the cylinders of a body; none when it has other bent faces, or edges of free form.
-std::optional<std::vector<gp_Dir>> axesIfPlain(const TopoDS_Shape& body)
+// The directions of the cylinders of a body; none when it has bent faces of another kind than is said, or edges of free form.
+std::optional<std::vector<gp_Dir>> axesIfPlain(const TopoDS_Shape& body, GeomAbs_SurfaceType bent = GeomAbs_Cylinder)
 {
   std::vector<gp_Dir> axes;
   for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next())
   {
     const BRepAdaptor_Surface surface(TopoDS::Face(face.Current()), false);
-    if (surface.GetType() > GeomAbs_Cylinder)
+    if (surface.GetType() != GeomAbs_Plane && surface.GetType() != bent)
       return {};
     if (surface.GetType() == GeomAbs_Cylinder)
       if (const gp_Dir axis = surface.Cylinder().Axis().Direction();
@@ -97,7 +97,8 @@ std::optional<std::vector<gp_Dir>> axesIfPlain(const TopoDS_Shape& body)
         axes.push_back(axis);
   }
   for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next())
-    if (BRepAdaptor_Curve(TopoDS::Edge(edge.Current())).GetType() > GeomAbs_Ellipse)
+    if (const TopoDS_Edge& border = TopoDS::Edge(edge.Current());
+        !BRep_Tool::Degenerated(border) && BRepAdaptor_Curve(border).GetType() > GeomAbs_Ellipse)
       return {};
   return axes;
 }
@@ -105,6 +106,10 @@ std::optional<std::vector<gp_Dir>> axesIfPlain(const TopoDS_Shape& body)
 // Whether bodies can only meet in lines, circles and ellipses. The engine has these by formula, wherever they lie.
 bool meetPlainly(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& others)
 {
+  constexpr size_t kMany = 24;   // faces: to lay fewer takes less than the engine needs more for large balls
+  if (entitiesOf(body, TopAbs_FACE).size() >= kMany && axesIfPlain(body, GeomAbs_Sphere) &&
+      axesIfPlain(compoundOf(others), GeomAbs_Sphere))
+    return true;
   const auto own = axesIfPlain(body), theirs = axesIfPlain(compoundOf(others));
   if (!own || !theirs)
     return false;

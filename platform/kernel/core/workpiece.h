@@ -50,8 +50,8 @@ Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& par
                   bool mayCross = true, const std::vector<TopoDS_Shape>& borders = {});
 
 // The same for work on a body together with others, which are its `parts` there: booleans, cuts, trims. Bodies of planes and
-// cylinders that can only meet in lines, circles and ellipses are worked on where they stand first. That is as good, and
-// quicker. Faces that the work does not reach stay the very same (`Untouched`). `check` judges the result in its own size.
+// cylinders, or of many balls, that can only meet in lines, circles and ellipses are worked on where they stand first. That is as
+// good, and quicker. Faces that the work does not reach stay the very same (`Untouched`). `check` judges the result in its own size.
 Outcome whereTheyMeet(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& others, const Work& work,
                       const Check& check = {});
 
