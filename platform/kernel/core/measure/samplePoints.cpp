@@ -2,6 +2,7 @@
 #include "kelMeasure.h"
 #include "kelTopo.h"
 
+#include "ask.h"
 #include "facePatch.h"
 #include "guarded.h"
 #include "nearest.h"
@@ -148,8 +149,7 @@ ES getGripPoints(const BODY* entity, VxArray<VxGePoint3d>& points, VxArray<int>&
   for (const Vertex* vertex : body->vertices)
     add(fromGp(BRep_Tool::Pnt(vertex->shape)), kEnd);
   for (const Edge* edge : body->edges)
-    if (const auto centre = tried<gp_Pnt>("getGripPoints", [&] {
-          const BRepAdaptor_Curve curve(edge->shape);
+    if (const auto centre = readOff<std::optional<gp_Pnt>>(edge, "getGripPoints", [](const BRepAdaptor_Curve& curve) {
           return curve.GetType() == GeomAbs_Circle ? std::optional<gp_Pnt>(curve.Circle().Location()) : std::nullopt;
         }))
       add(fromGp(*centre), kCentre);

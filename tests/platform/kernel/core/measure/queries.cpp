@@ -1,4 +1,5 @@
 // Rays, distances, iso curves, chains, regions: questions about bodies whose answers follow from their measures.
+#include "costs.h"
 #include "drilled.h"
 
 #include "kelBase.h"
@@ -258,6 +259,21 @@ TEST(Queries, facesBesideAnEdge)
     EXPECT_TRUE(VxApp::isSameSurfaceOrientation(edge.entity(), faces[0].entity(), edge.entity(), faces[1].entity()));
     EXPECT_FALSE(VxApp::isSameSurfaceOrientation(edge.entity(), faces[0].entity(), edge.entity(), faces[0].entity()));
   }
+}
+
+TEST(Queries, gripsCostWhatTheirEdgesDo)
+{
+  const BodyPtr box = bodyFrom(BRepPrimAPI_MakeBox(1, 2, 3).Shape());
+  const auto middles = [&] {
+    for (const EDGE* edge : box->edges)
+      Topo::VxKelEdge(edge).getMidPoint();
+  };
+  const auto grips = [&] {
+    VxArray<VxGePoint3d> points;
+    VxArray<int> modes;
+    VxApp::getGripPoints(box.get(), points, modes);
+  };
+  EXPECT_TRUE(takesAtMost(5, grips, middles, 1000));
 }
 
 TEST(Queries, pointsThatStandForParts)
