@@ -14,6 +14,7 @@
 
 #include <cmath>
 #include <optional>
+#include <utility>
 
 namespace kel {
 
@@ -109,10 +110,24 @@ void addGrazes(const BRepAdaptor_Curve& curve, const std::vector<double>& params
   }
 }
 
+using Boxed = std::vector<std::pair<TopoDS_Shape, Bnd_Box>>;
+
+Boxed boxed(const std::vector<TopoDS_Shape>& shapes)
+{
+  Boxed all;
+  for (const TopoDS_Shape& shape : shapes)
+    all.emplace_back(shape, boxOf(shape));
+  return all;
+}
+
 }   // namespace
 
 std::vector<TopoDS_Shape> grazedPlaces(const std::vector<TopoDS_Shape>& bodies)
 {
+  std::vector<Boxed> faces;   // of each body
+  for (const TopoDS_Shape& body : bodies)
+    faces.push_back(boxed(entitiesOf(body, TopAbs_FACE)));
+  const Boxed all = boxed(bodies);
   std::vector<TopoDS_Shape> vertices;
   for (const TopoDS_Shape& body : bodies)
     for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
@@ -123,10 +138,10 @@ std::vector<TopoDS_Shape> grazedPlaces(const std::vector<TopoDS_Shape>& bodies)
       constexpr int kSteps = 8;   // in each span
       const std::vector<double> params = eachDivided(spansOf(curve), kSteps);
       const Bnd_Box reach = boxOf(edge);
-      for (const TopoDS_Shape& other : bodies)
-        if (!other.IsSame(body) && !boxOf(other).IsOut(reach))
-          for (const TopoDS_Shape& face : entitiesOf(other, TopAbs_FACE))
-            if (!boxOf(face).IsOut(reach))
+      for (size_t i = 0; i < all.size(); i++)
+        if (!all[i].first.IsSame(body) && !all[i].second.IsOut(reach))
+          for (const auto& [face, box] : faces[i])
+            if (!box.IsOut(reach))
               addGrazes(curve, params, TopoDS::Face(face), vertices);
     }
   return vertices;

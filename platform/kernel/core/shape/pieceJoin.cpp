@@ -44,9 +44,10 @@ bool haveOneSurface(const TopoDS_Face& one, const TopoDS_Face& other)
   TopLoc_Location place, otherPlace;
   if (BRep_Tool::Surface(one, place) == BRep_Tool::Surface(other, otherPlace) && place == otherPlace)
     return true;
-  const BRepAdaptor_Surface a(one), b(other);
-  if (a.GetType() != b.GetType() || a.GetType() > GeomAbs_Torus)
+  const GeomAbs_SurfaceType kind = BRepAdaptor_Surface(one, false).GetType();   // bounds take long to find
+  if (kind != BRepAdaptor_Surface(other, false).GetType() || kind > GeomAbs_Torus)
     return false;
+  const BRepAdaptor_Surface a(one), b(other);
   for (const double u : {0.1, 0.5, 0.9})
     for (const double v : {0.2, 0.7})
     {

@@ -1,14 +1,18 @@
-#include "../kernelTest.h"
+#include "../measure/drilled.h"
+#include "costs.h"
 #include "piles.h"
 
 #include "boolean/booleans.h"
 #include "boolean/cuts.h"
+#include "boolean/grazes.h"
 #include "kelAttribs.h"
 #include "kelBase.h"
 #include "kelSolid.h"
 #include "kelTopo.h"
 #include "measure/extents.h"
 #include "relocation.h"
+#include "shape/edgeSides.h"
+#include "shape/pieceJoin.h"
 #include "shape/shapes.h"
 #include "solid/primitives.h"
 #include "solid/sheets.h"
@@ -498,4 +502,20 @@ TEST(Cuts, BodiesComeToPieces)
   EXPECT_NEAR(areaOf(both), 32, 1e-9);
   faces[1] = nullptr;
   EXPECT_EQ(VxApp::createBodyFromFaces(sheet, faces, 2), Velt::InvalidInput);
+}
+
+TEST(Cuts, EachHoleCostsTheSame)
+{
+  gp_Trsf higher;
+  higher.SetTranslation({0.1, 0.1, 0.1});
+  const TopoDS_Shape few = sieve(4), many = sieve(12);
+  const auto looking = [&](const TopoDS_Shape& plate) {
+    return [bodies = std::vector{plate, plate.Moved(higher)}] { grazedPlaces(bodies); };
+  };
+  EXPECT_TRUE(growsInLine(9, looking(many), looking(few)));
+
+  const auto asking = [](const TopoDS_Shape& plate) {
+    return [rim = edgesBetween(facesAtEdges(plate)).back()] { meetAtSeam(rim.edge, rim.one, rim.other); };
+  };
+  EXPECT_TRUE(takesAtMost(3, asking(many), asking(few), 1000));
 }

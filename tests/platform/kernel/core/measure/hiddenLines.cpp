@@ -1,7 +1,7 @@
 // What is seen and what is hidden, by lengths that geometry tells.
-#include "../kernelTest.h"
 #include "../surf/profiles.h"
 #include "costs.h"
+#include "drilled.h"
 
 #include "measure/hiddenLines.h"
 
@@ -55,18 +55,6 @@ TopoDS_Shape prismOver(const TopoDS_Shape& outline)
 {
   BRepBuilderAPI_MakeFace face(gp_Pln(gp::XOY()), TopoDS::Wire(outline));
   return BRepPrimAPI_MakePrism(face.Face(), gp_Vec(0, 0, 4)).Shape();
-}
-
-TopoDS_Shape sieve(int rows)
-{
-  BRepBuilderAPI_MakeFace face(gp_Pln(gp::XOY()), 0, rows, 0, rows);
-  for (int hole = 0; hole < rows * rows; hole++)
-  {
-    const gp_Pnt middle(hole % rows + 0.5, hole / rows + 0.5, 0);
-    BRepBuilderAPI_MakeEdge round(gp_Circ(gp_Ax2(middle, -gp::DZ()), 0.3));
-    face.Add(BRepBuilderAPI_MakeWire(round.Edge()).Wire());
-  }
-  return BRepPrimAPI_MakePrism(face.Face(), gp_Vec(0, 0, 0.4)).Shape();
 }
 
 }   // namespace
