@@ -159,6 +159,7 @@ int main()
     {"two cylinders across", makeFrustum(20, 4, 4, 4).shape, lying(rod), 2},
     {"a ring and a cylinder", ring, at(drill, 10, 0, 0), 3},
     {"two rings", ring, at(ring, 8, 0, 1), 2},
+    {"a ball and a cylinder aside", makeSphere({}, 5).shape, at(drill, 2, 0, 0), 3},
     {"a loft and a box", form, at(makeBox(20, 40, 6).shape, 10, 0, 11), 3},
     {"a loft and a cylinder", form, at(lying(makeFrustum(20, 2, 2, 2).shape), 0, 0, 15), 3},
   };

@@ -20,6 +20,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <utility>
 
 namespace kel {
 
@@ -130,27 +131,50 @@ void unrollFrom(const TopoDS_Vertex& corner, gp_Pnt2d place, Shapes borders, con
   }
 }
 
-// With a seam that leads from a corner to a pole in the middle.
-TopoDS_Shape wholeAroundPole(const gp_Sphere& ball, Shapes borders, const TopoDS_Vertex& corner,
-                             const Enclose& enclosedOn)
+// Up to the pole that the borders go around; null where they surely go around none.
+gp_Vec poleWithin(const gp_Sphere& ball, const Shapes& borders)
 {
-  const gp_Pnt centre = ball.Location(), place = BRep_Tool::Pnt(corner);
-  const bool isDirect = ball.Position().Direct();
-  gp_Vec up;   // what the borders go around
+  std::vector<std::pair<gp_Vec, gp_Vec>> steps;
   for (const TopoDS_Shape& border : borders)
   {
     constexpr int kSteps = 24;
     const BRepAdaptor_Curve curve(TopoDS::Edge(border));
     const double first = curve.FirstParameter(), step = (curve.LastParameter() - first) / kSteps;
-    const double sense = (border.Orientation() == TopAbs_REVERSED) == isDirect ? -1 : 1;
     for (int i = 0; i < kSteps; i++)
-      up +=
-        gp_Vec(centre, curve.Value(first + i * step)).Crossed({centre, curve.Value(first + (i + 1) * step)}) * sense;
+    {
+      gp_Vec from(ball.Location(), curve.Value(first + i * step)),
+        to(ball.Location(), curve.Value(first + (i + 1) * step));
+      if ((border.Orientation() == TopAbs_REVERSED) == ball.Position().Direct())
+        std::swap(from, to);
+      steps.emplace_back(from, to);
+    }
   }
-  if (up.Magnitude() < kSamePlace * ball.Area() || up.IsParallel({centre, place}, kSmoothAngle))
+  gp_Vec up;
+  for (const auto& [from, to] : steps)
+    up += from.Crossed(to);
+  if (up.Magnitude() < kSamePlace * ball.Area())
+    return {};
+  const gp_Vec axis = up.Normalized();
+  double turn = 0, largest = 0;
+  for (const auto& [from, to] : steps)
+  {
+    const double angle = std::atan2(from.Crossed(to).Dot(axis), from.Dot(to) - from.Dot(axis) * to.Dot(axis));
+    turn += angle;
+    largest = std::max(largest, std::abs(angle));
+  }
+  // Who goes around one pole alone makes a whole turn. Large steps may have passed a pole on the wrong side.
+  return largest < 1 && std::abs(turn) < 1 ? gp_Vec() : up;
+}
+
+// With a seam that leads from a corner to a pole in the middle.
+TopoDS_Shape wholeAroundPole(const gp_Sphere& ball, const gp_Vec& up, Shapes borders, const TopoDS_Vertex& corner,
+                             const Enclose& enclosedOn)
+{
+  const gp_Pnt centre = ball.Location(), place = BRep_Tool::Pnt(corner);
+  if (up.IsParallel({centre, place}, kSmoothAngle))
     return {};
   gp_Ax3 axes(centre, up, gp_Vec(centre, place));
-  if (!isDirect)
+  if (!ball.Position().Direct())
     axes.YReverse();
   const Handle(Geom_SphericalSurface) surface = new Geom_SphericalSurface(axes, ball.Radius());
   const TopoDS_Face ground = BRepBuilderAPI_MakeFace(surface, Precision::Confusion());
@@ -199,10 +223,11 @@ TopoDS_Shape partOfBall(const gp_Sphere& ball, std::vector<TopoDS_Shape> borders
     return !ends.Contains(corner) ||
            std::any_of(edges.begin(), edges.end(), [&](const auto& edge) { return !own.Contains(edge); });
   });
-  for (const TopoDS_Shape& corner : corners)
-    if (const TopoDS_Shape whole = wholeAroundPole(ball, borders, TopoDS::Vertex(corner), enclosedOn);
-        !whole.IsNull() && BRepCheck_Analyzer(whole).IsValid())
-      return whole;
+  if (const gp_Vec up = poleWithin(ball, borders); up.Magnitude() > 0)
+    for (const TopoDS_Shape& corner : corners)
+      if (const TopoDS_Shape whole = wholeAroundPole(ball, up, borders, TopoDS::Vertex(corner), enclosedOn);
+          !whole.IsNull() && BRepCheck_Analyzer(whole).IsValid())
+        return whole;
   if (ground.IsNull())
     return {};
   // Or all of it.
