@@ -4,7 +4,7 @@
 #include "kelDraw.h"
 #include "kelTopo.h"
 #include "naming/dbAssocPersSubentManager.h"
-#include "nodes/dbShHistoryNode.h"
+#include "nodes/dbShPrimitive.h"
 #include "primitiveIndex.h"
 
 #include <algorithm>
@@ -30,7 +30,10 @@ Velt::ErrorStatus VxDbShSubents::resolve() const
   const int step = hasPrimitiveIndex() ? PrimitiveIndex::of(*m_ids[0]) : 0;
   const bool doAgree = std::all_of(m_ids.begin(), m_ids.end(),
                                    [step](const VxDbSubentId* id) { return id && PrimitiveIndex::of(*id) == step; });
-  const bool isThere = !step || m_stepBody || (m_history && m_history->imp()->nodeIdFromPrimitiveIndex(step));
+  const VxDbImpShHistory* const history = m_history ? m_history->imp() : nullptr;
+  const bool isThere =
+    !step || m_stepBody ||
+    (history && history->openNode<VxDbShPrimitive>(history->nodeIdFromPrimitiveIndex(step), VxDb::kForRead));
   return doAgree && isThere ? Velt::Ok : Velt::InvalidInput;
 }
 

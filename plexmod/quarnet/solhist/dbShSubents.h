@@ -26,7 +26,7 @@ public:
   // Or they are those of this body, which need not be in the solid.
   void setStepBody(BODY* body) { m_stepBody = body; }
 
-  // InvalidInput when the ids do not agree, or mean a step that is not there.
+  // InvalidInput when the ids do not agree, or mean a step that is no primitive.
   Velt::ErrorStatus resolve() const;
   bool hasPrimitiveIndex() const;   // the first means a step
   const BODY* solidBody() const { return m_body; }

@@ -110,7 +110,7 @@ TEST_F(Looks, facesOfSteps)
     EXPECT_EQ(colors, expected);
     EXPECT_EQ(stepsOf(cube).length(), steps);
   };
-  EXPECT_EQ(paint(3, 1), Velt::KernelFailure);
+  EXPECT_EQ(paint(3, 1), Velt::InvalidInput);
   EXPECT_EQ(paint(2, 1), 0);
   expectColors({1, none}, 3);
   setHeight(cube, 12);

@@ -97,7 +97,7 @@ TEST_F(HistoryOperations, WhereNothingIs)
   const VxDbObjectId cube = cubeWithPin();
   const VxDbObjectPointer<VxDbShHistory> history(historyOf(cube), VxDb::kForWrite);
   const VxDbSubentId beyond(VxDb::kFaceSubentType, 1);
-  for (const auto& [place, status] : {std::pair(2, 0), {4, 3}})
+  for (const auto& [place, status] : {std::pair(2, 0), {3, 3}, {4, 3}})
   {
     const VxDbSubentId id = PrimitiveIndex::with(beyond, place);
     VxDbShSubents face(nullptr, id);
