@@ -97,7 +97,7 @@ struct Settings
 // edges and vertices, and those pointers stay as they are. NullBody without a body.
 KEL_API Velt::ErrorStatus getBodyFacets(const BODY*, VxDbDatabase*, const Settings&, VxArray<VxGePoint3d>& points,
                                         VxArray<int>& faceList, VxGiFaceData*&, VxGiEdgeData*&, VxGiVertexData*&);
-// Far from the origin, where the numbers of such a file are too coarse, the body is moved nearer by round numbers.
+// Numbers in binary files are coarse. So far from the origin that they do not tell all corners apart: KernelFailure.
 KEL_API Velt::ErrorStatus writeStlFile(const BODY*, const VxGeMatrix3d&, FILE*, bool ascii, double tolerance,
                                        int& error);
 

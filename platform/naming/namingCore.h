@@ -167,7 +167,7 @@ public:
   uint32_t addPersSubent(PersSubentRecord);   // the new persistent id; 0 when the numbers are used up
   const PersSubentRecord* persSubent(uint32_t id) const;
   bool isMirrored(uint32_t step) const;
-  // Mirrored in a former session, which took every arc to run the other way then.
+  // Mirrored in a drawing saved before corners said how a profile runs. Every arc was taken to run the other way then.
   bool turnsArcs(uint32_t step) const;
   void keepArcs(uint32_t step);   // no longer
   bool wasIssued(uint32_t id) const;   // also when it was deleted since

@@ -119,7 +119,9 @@ public:
   void convertToPrimitive(BODY* body, UInt32 stepId);   // step 0 takes a new one
   // Of these steps those of solids' histories, or all others.
   void mirrorStepIds(const VxArray<UInt32>& stepIds, bool ofSolids);
-  void keepArcs(UInt32 stepId);   // a former session has mirrored the body, but not the profile that it is built from
+  // The arcs of this step run as they did: its body is mirrored, and the profile that it is built from is not. For drawings saved
+  // before these were told apart.
+  void keepArcs(UInt32 stepId);
 
   // What a persistent id stands for now: several entities after a split, none when it is gone.
   void getEntitiesFromPersSubentId(UInt32 id, const BODY* body, VxDbEntity* owner, VxArray<ENTITY*>& entities);

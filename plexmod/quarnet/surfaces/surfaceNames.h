@@ -25,7 +25,8 @@ bool areKept(const VxDbImpObject& surface);
 using GiveNames = std::function<void(VxDbAssocPersSubentManager& manager, UInt32 step)>;
 void give(VxDbImpObject& surface, BODY* body, const GiveNames& giveNames);
 
-// The surface stands in a mirror, and the profile that it is built from does not. Former sessions took it for mirrored, too.
+// The surface stands in a mirror, and the profile that it is built from does not. In drawings saved before these were told
+// apart it counts as mirrored, too.
 void keepArcs(VxDbImpObject& surface);
 
 // By what numbers names know the lines that come in the place of others. The former lie where the surface has been moved

@@ -126,7 +126,7 @@ TEST(NamingSweeps, MirroredArcKeepsItsRails)
     BodyPtr body = sweep.extrude(arc(true), 4, {}, false);
     const uint32_t rail = sweep.names.idOf(body, at<EDGE>(body, {2, 0, 2}));
     const uint32_t side = sweep.names.idOf(body, at<FACE>(body, {1, 1, 2}));
-    if (ids.back() == last)   // in files of former sessions the mark of the step said it all
+    if (ids.back() == last)   // in drawings saved before corners said it, the mark of the step did
     {
       WordsOut written;
       sweep.names.manager.mirrorStepIds(&all, nullptr);
