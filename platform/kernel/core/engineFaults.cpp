@@ -138,19 +138,25 @@ struct sigaction exchange(int signal, const struct sigaction& fresh)
   return last;
 }
 
-// Sets what `wanted` makes of the handler that stands. The host may set another at any moment: then what it makes of that.
-template<class F>
-void replace(int signal, F&& wanted)
+struct sigaction standing(int signal)
 {
   struct sigaction found;
   sigaction(signal, nullptr, &found);
+  return found;
+}
+
+// Sets what `wanted` makes of the handler that stands, as it was found. The host may set another at any moment: then what it
+// makes of that. Returns what it has replaced.
+template<class F>
+struct sigaction replace(int signal, struct sigaction found, F&& wanted)
+{
   struct sigaction expected = found;
   for (;;)
   {
     const struct sigaction fresh = wanted(found);
     found = exchange(signal, fresh);
     if (found.sa_sigaction == expected.sa_sigaction)
-      return;
+      return found;
     expected = fresh;
   }
 }
@@ -159,7 +165,10 @@ void replace(int signal, F&& wanted)
 void takeAll()
 {
   for (Fault& fault : theFaults().all)
-    replace(fault.signal, [&](const struct sigaction& found) {
+  {
+    // Looking first takes time. It is for hosts that change their handlers: they may keep the one of ours that they find.
+    const struct sigaction likely = fault.count == 1 ? fault.hosts[0] : standing(fault.signal);
+    const struct sigaction last = replace(fault.signal, likely, [&](const struct sigaction& found) {
       size_t number = numberOf(found);
       if (number == kHandlers)
       {
@@ -175,15 +184,22 @@ void takeAll()
       own.sa_sigaction = kOurs[number];
       return own;
     });
+    if (numberOf(last) == kHandlers)
+      fault.hosts[fault.now] = last;   // maybe set again with other flags
+  }
 }
 
 void giveBackAll()
 {
   for (const Fault& fault : theFaults().all)
-    replace(fault.signal, [&](const struct sigaction& found) {
+  {
+    struct sigaction own = {};
+    own.sa_sigaction = kOurs[fault.now];
+    replace(fault.signal, own, [&](const struct sigaction& found) {
       const size_t number = numberOf(found);
       return number < kHandlers ? fault.hosts[number] : found;   // the host has set it meanwhile
     });
+  }
 }
 
 }   // namespace
@@ -193,8 +209,8 @@ EngineFaults::EngineFaults()
   if (!kTakesSignals)
     return;
   const auto isTaken = [](const Fault& fault) {
-    struct sigaction found;
-    return sigaction(fault.signal, nullptr, &found) == 0 && numberOf(found) == fault.now &&
+    const struct sigaction found = standing(fault.signal);
+    return numberOf(found) == fault.now &&
            (found.sa_flags & kOurFlags) == kOurFlags;   // signal() puts it back without them
   };
   // Asked before the others are made to wait: many threads draw at a time.
