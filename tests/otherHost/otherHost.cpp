@@ -70,11 +70,14 @@ void* run(void* data)
   return nullptr;
 }
 
-// Bodies of its own: tests count those that there are.
-void measure(const VxDb3dSolid& solid, const std::atomic<bool>& goesOn)
+// Bodies of its own: tests count those that there are. The first of all threads loads the kernel for the others.
+void measure(std::atomic<int>& ready, const std::atomic<bool>& goesOn)
 {
+  VxDb3dSolid solid;
   double first = 0, area = 0;
-  solid.getArea(first);
+  if (solid.createTorus(10, 3) || solid.getArea(first))
+    std::abort();
+  ++ready;
   while (goesOn)
   {
     if (solid.getArea(area) || area != first)
@@ -103,13 +106,12 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int argc, char*
   std::setlocale(LC_NUMERIC, "de_DE.UTF-8");   // where there is one
 
   std::atomic<bool> goesOn{true};
-  VxDb3dSolid solids[2];
+  std::atomic<int> ready{0};
   std::thread others[2];
-  for (int i = 0; i < 2; i++)
-  {
-    solids[i].createTorus(10 + i, 3);
-    others[i] = std::thread(measure, std::cref(solids[i]), std::cref(goesOn));
-  }
+  for (std::thread& other : others)
+    other = std::thread(measure, std::ref(ready), std::cref(goesOn));
+  while (ready < 2)
+    usleep(1000);
   pthread_attr_t small;
   pthread_attr_init(&small);
   pthread_attr_setstacksize(&small, kStack);

@@ -11,13 +11,17 @@
 #include "vxSystem.h"
 #include "vxText.h"
 
+#include <chrono>
+#include <mutex>
+
 namespace {
 
 enum TextId { Loaded = 7999, CannotLoad = 8000, DidNotStart = 8001, Loading = 8002 };
 
-// One thread at a time loads, starts and ends the kernel.
+// One thread at a time loads and starts the kernel.
 struct Runtime
 {
+  std::recursive_timed_mutex starting;
   VxRxSharedObject library;
   bool residentLoaded = false;   // stands for the library in a process that has the kernel from the start
   bool initialised = false;      // it may be called
@@ -31,6 +35,13 @@ struct Runtime
 };
 Runtime runtime;
 const VxModeler::EntityBridge* bridge = nullptr;
+
+// Others wait, but not for ever: the host may need them for what the loading thread asks of it.
+std::unique_lock<std::recursive_timed_mutex> turnToStart()
+{
+  constexpr std::chrono::seconds kPatience{10};
+  return {runtime.starting, kPatience};
+}
 
 // The text arrives complete; whatever it holds is only data.
 void reportModelerAbort(const wchar_t* text)
@@ -107,7 +118,8 @@ void modelerLoad()
 
 void addReference()
 {
-  if (runtime.references == 0)
+  const auto turn = turnToStart();
+  if (turn && runtime.references == 0)
     modelerLoad();
   ++runtime.references;
 }
@@ -163,7 +175,8 @@ bool vxdbIsModelerStarted2()
 
 void modelerStart()
 {
-  if (runtime.started && !runtime.terminated)
+  const auto turn = turnToStart();
+  if (!turn || (runtime.started && !runtime.terminated))
     return;
   runtime.started = true;
   runtime.ended = false;
