@@ -6,10 +6,13 @@
 #include "neighbour.h"
 #include "pathFrames.h"
 #include "skin.h"
+#include "splineSurfaces.h"
 #include "splines.h"
 #include "wires.h"
 
+#include <BRepTools.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>
+#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom_OffsetSurface.hxx>
 #include <Precision.hxx>
@@ -32,6 +35,20 @@ struct Touch
   gp_Pnt2d at[2];
 };
 
+// A surface that closes smoothly goes on from its end: the ball comes past that on its way.
+Handle(Geom_Surface) goingOn(const Handle(Geom_Surface) & surface)
+{
+  auto spline = Handle(Geom_BSplineSurface)::DownCast(surface);
+  for (const int direction : {0, 1})
+    if (!spline.IsNull() && !(direction ? spline->IsVPeriodic() : spline->IsUPeriodic()) &&
+        closesSmoothly(spline, direction))
+    {
+      spline = Handle(Geom_BSplineSurface)::DownCast(spline->Copy());
+      direction ? spline->SetVPeriodic() : spline->SetUPeriodic();
+    }
+  return spline.IsNull() ? surface : spline;
+}
+
 class Ball
 {
 public:
@@ -44,7 +61,7 @@ public:
     gp_Vec into[2];
     for (const int side : {0, 1})
     {
-      m_surfaces[side] = BRep_Tool::Surface(corner.faces[side]);
+      m_surfaces[side] = goingOn(BRep_Tool::Surface(corner.faces[side]));
       m_start.at[side] = BRep_Tool::CurveOnSurface(edge, corner.faces[side], first, last)->Value(middle);
       for (const TopoDS_Shape& use : entitiesOf(corner.faces[side], TopAbs_EDGE))
         if (use.IsSame(edge))
@@ -93,10 +110,17 @@ public:
   {
     return m_surfaces[side]->Value(touch.at[side].X(), touch.at[side].Y());
   }
-  // A place of the first round as it is met at the end of that round.
-  gp_Pnt2d nextRound(int side, const gp_Pnt2d& place, const gp_Pnt2d& reached) const
+  // The same place on the round of another one.
+  gp_Pnt2d onRoundOf(int side, const gp_Pnt2d& place, const gp_Pnt2d& other) const
   {
-    return place.Translated(roundsBetween(m_surfaces[side], place, reached));
+    return place.Translated(roundsBetween(m_surfaces[side], place, other));
+  }
+  // All of the surface on which it rolls.
+  TopoDS_Face ground(int side) const
+  {
+    TopoDS_Face face;
+    BRep_Builder().MakeFace(face, m_surfaces[side], Precision::Confusion());
+    return face;
   }
 
 private:
@@ -152,7 +176,7 @@ std::vector<Touch> wayOf(const Ball& ball, const Touch& first, double step)
     {
       Touch& last = touches.emplace_back(first);
       for (const int side : {0, 1})
-        last.at[side] = ball.nextRound(side, last.at[side], next.at[side]);
+        last.at[side] = ball.onRoundOf(side, last.at[side], next.at[side]);
       return touches;
     }
     touches.push_back(next);
@@ -173,8 +197,12 @@ RolledFillet rollAround(const Corner& corner, double radius)
   for (const int side : {0, 1})
   {
     BRepTopAdaptor_FClass2d inside(corner.faces[side], Precision::Confusion());
-    if (std::any_of(touches.begin(), touches.end(),
-                    [&](const Touch& touch) { return inside.Perform(touch.at[side]) != TopAbs_IN; }))
+    double low[2], high[2];
+    BRepTools::UVBounds(corner.faces[side], low[0], high[0], low[1], high[1]);
+    const gp_Pnt2d middle((low[0] + high[0]) / 2, (low[1] + high[1]) / 2);
+    if (std::any_of(touches.begin(), touches.end(), [&](const Touch& touch) {
+          return inside.Perform(ball.onRoundOf(side, touch.at[side], middle)) != TopAbs_IN;
+        }))
       throw Standard_Failure("the radius does not fit between the surfaces");
   }
 
@@ -205,7 +233,7 @@ RolledFillet rollAround(const Corner& corner, double radius)
     std::vector<gp_Pnt2d> places;
     for (const Touch& touch : touches)
       places.push_back(touch.at[side]);
-    result.rails[side] = edgeOnFace(corner.faces[side], places);
+    result.rails[side] = edgeOnFace(ball.ground(side), places);
     if (result.rails[side].IsNull())
       throw Standard_Failure("the ball leaves no line on a surface");
   }

@@ -2,6 +2,7 @@
 #include "profiles.h"
 
 #include "surf/extrude.h"
+#include "surf/loft.h"
 #include "surf/surfaceFillet.h"
 
 #include <BRepAdaptor_Surface.hxx>
@@ -80,6 +81,16 @@ TEST(SurfaceFillet, RoundsCrossingTubes)
       EXPECT_NEAR(areaOf(made.fillet.shape), c.area, 1e-4);
       EXPECT_NEAR(areaOf(made.first.shape), c.left, 1e-3);
     }
+}
+
+// A lofted surface has no places beyond its seam, over which the ball comes halfway.
+TEST(SurfaceFillet, RollsOverTheSeamOfALoft)
+{
+  const auto ring = [](double height) { return circle(3, gp_Ax2({0, 0, height}, gp::DZ())); };
+  const SurfaceFillet made = filletBetween(region({rectangle(20, 20)}), {8, 0, 0},
+                                           loft({{ring(-5), {}}, {ring(5), {}}}, {}).shape, {3, 0, 4}, 1);
+  ASSERT_EQ(made.fillet.status, Velt::Ok) << made.fillet.why;
+  EXPECT_NEAR(areaOf(made.fillet.shape), 2 * pi * (4 * pi / 2 - 1), 1e-5);
 }
 
 // A tube of radius 3 ends on one of radius 4: inside it the ball goes far from the line in which they meet.
