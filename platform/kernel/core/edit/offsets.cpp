@@ -143,6 +143,20 @@ Outcome sewnTogether(const TopoDS_Shape& sheet, Outcome result)
   return result;
 }
 
+// Whether walls meet at an angle that runs out along their edge, as those of a loft from a square to a circle do. Once moved they
+// cross at next to none there, and the engine may look for their line without end.
+bool haveCornersThatRunOut(const TopoDS_Shape& sheet)
+{
+  const std::vector<EdgeWithFaces> edges = edgesBetween(facesAtEdges(sheet));
+  return std::any_of(edges.begin(), edges.end(), [](const EdgeWithFaces& corner) {
+    const auto isSmoothAt = [&](double share) {
+      const auto one = sideAt(corner.one, corner.edge, share), other = sideAt(corner.other, corner.edge, share);
+      return one && other && one->normal.Angle(other->normal) < kPatchKink;
+    };
+    return isSmoothAt(0) != isSmoothAt(1);
+  });
+}
+
 Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
 {
   if (!swallowedFaces(sheet, thickness).empty())
@@ -150,6 +164,8 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
   const auto thickenByEngine = [&] {
     if (bordersOf(sheet).empty())
       return noWay("the sheet is closed");   // the engine takes it for a solid
+    if (haveCornersThatRunOut(sheet))
+      return noWay("walls meet at angles that run out");
     Outcome solid = thickenSkin(sheet, thickness);
     if (solid.status == Velt::Ok && kindOf(solid.shape) != BodyKind::solid)
       return noWay("the walls do not close");

@@ -281,7 +281,7 @@ Outcome parallelByFaces(const TopoDS_Shape& body, double distance, const Shapes&
     ways.push_back({"without rounds", [&] { return leaveOut(swallowed); }});
   if (swallowed.empty() && isSheet)
     ways.push_back({"one spline", [&] { return checked(parallelOfSpline(body, distance)); }});
-  if (swallowed.empty() && !isSheet && hasFreeForms)
+  if (swallowed.empty() && hasFreeForms)
     for (const auto& [name, corners] :
          {std::pair("patches between their edges", Corners::whole), {"patches whose corners split", Corners::split}})
       ways.push_back({name, [&, kind = corners] { return whole(parallelOfPatches(body, distance, still, kind)); }});

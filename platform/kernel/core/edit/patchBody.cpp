@@ -317,7 +317,10 @@ private:
     double first = 0, last = 0;
     BRep_Tool::Range(old, first, last);
     Handle(Geom_Curve) curve = m_fresh.borderAt(old, faces);
-    if (std::any_of(faces.begin(), faces.end(), [&](const auto& face) { return isPatch(*m_groundOf.Find(face)); }))
+    // Where planes meet it is straight, but not where a flat face of a sheet ends.
+    const bool isBentBorder = faces.Extent() == 1 && BRepAdaptor_Curve(old).GetType() != GeomAbs_Line;
+    if (isBentBorder ||
+        std::any_of(faces.begin(), faces.end(), [&](const auto& face) { return isPatch(*m_groundOf.Find(face)); }))
       curve = curve.IsNull() ? curveOver(old) : curve;
     else
     {
@@ -351,6 +354,15 @@ private:
     const BRepAdaptor_Curve before(old);
     const double first = before.FirstParameter(), last = before.LastParameter();
     const auto place = [&](double at) { return gp_Pnt(before.Value(at).XYZ() + edgeAt(old).moveAt(at)); };
+    const gp_XYZ shift = edgeAt(old).moveAt(first);
+    const std::vector<double> looks = eachDivided({first, last}, kFewestSpans);
+    const bool isOnlyShifted = std::all_of(
+      looks.begin(), looks.end(), [&](double at) { return (edgeAt(old).moveAt(at) - shift).Modulus() < kSamePlace; });
+    if (isOnlyShifted)   // a circle stays one
+    {
+      double from = 0, to = 0;
+      return Handle(Geom_Curve)::DownCast(BRep_Tool::Curve(old, from, to)->Translated(gp_Vec(shift)));
+    }
     Handle(Geom_BSplineCurve) curve;
     double off = INFINITY;
     for (int spans = kFewestSpans; spans <= kMostSpans && off > kSamePlace; spans *= 2)

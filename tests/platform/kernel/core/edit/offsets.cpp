@@ -26,6 +26,7 @@
 #include "surf/wires.h"
 #include "tolerances.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
@@ -384,6 +385,43 @@ TEST(Offsets, WallsWhoseCornersRunOut)
           }
       }
   }
+}
+
+// Nothing but the walls. What is between them and those at a distance is as much as their areas on the way.
+TEST(Offsets, SheetsWhoseCornersRunOut)
+{
+  const TopoDS_Shape sheet = loft({{outline({12, 12, 0}, 0), {}}, {outline({4, 4, 2}, 8), {}}}, {}).shape;
+  for (const double thickness : {-0.5, 0.5})
+  {
+    SCOPED_TRACE(thickness);
+    const Outcome halfway = offsetSheet(sheet, thickness / 2), moved = offsetSheet(sheet, thickness),
+                  solid = thickenSheet(sheet, thickness);
+    for (const Outcome* made : {&halfway, &moved, &solid})
+      ASSERT_EQ(made->status, Velt::Ok) << made->why;
+    EXPECT_EQ(entitiesOf(solid.shape, TopAbs_FACE).size(), 16u);
+    EXPECT_NEAR(volumeOf(solid.shape), (areaOf(sheet) + 4 * areaOf(halfway.shape) + areaOf(moved.shape)) / 12, 1e-4);
+  }
+}
+
+// With a lid on it, and without one of its walls: there the lid ends in an arc, also when it has moved.
+TEST(Offsets, FlatFacesOfSheetsEndInArcs)
+{
+  LoftShape solid;
+  solid.solid = true;
+  Shapes faces =
+    entitiesOf(loft({{outline({12, 12, 0}, 0), {}}, {outline({4, 4, 2}, 8), {}}}, solid).shape, TopAbs_FACE);
+  const auto isBent = [](const TopoDS_Shape& face) { return !planeOf(TopoDS::Face(face)); };
+  faces.erase(std::find_if(faces.begin(), faces.end(), isBent));
+  const TopoDS_Shape sheet = shellsOf(faces)[0];
+  const auto straightIn = [](const TopoDS_Shape& shape) {
+    const Shapes edges = entitiesOf(shape, TopAbs_EDGE);
+    return std::count_if(edges.begin(), edges.end(), [](const TopoDS_Shape& edge) {
+      return BRepAdaptor_Curve(TopoDS::Edge(edge)).GetType() == GeomAbs_Line;
+    });
+  };
+  const Outcome moved = offsetSheet(sheet, 0.3);
+  ASSERT_EQ(moved.status, Velt::Ok) << moved.why;
+  EXPECT_EQ(straightIn(moved.shape), straightIn(sheet));
 }
 
 // What stands in the walls of a loft moves along with them.
