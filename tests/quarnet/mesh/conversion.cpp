@@ -239,6 +239,35 @@ TEST(MeshConversion, smoothSolidsGrowAndAreHollowed)
   EXPECT_NEAR(hollowed(*round, {}), 0.5 * areaOf(*surfaceOf(*round, true)), 0.15 * walls);
 }
 
+// At its corners an open mesh has but one face, whose sides go on in each other there.
+TEST(MeshConversion, smoothSurfacesAreThickened)
+{
+  const MeshPtr hill = meshOf({{0, 0, 0},
+                               {1000, 0, 0},
+                               {2000, 0, 0},
+                               {0, 600, 0},
+                               {1000, 600, 400},
+                               {2000, 600, 0},
+                               {0, 1200, 0},
+                               {1000, 1200, 0},
+                               {2000, 1200, 0}},
+                              {4, 0, 1, 4, 3, 4, 1, 2, 5, 4, 4, 3, 4, 7, 6, 4, 4, 5, 8, 7});
+  const SurfacePtr surface = surfaceOf(*hill, true);
+  const auto areaAt = [&](double distance) {
+    VxDbEntity* moved = nullptr;
+    EXPECT_EQ(VxDbSurface::createOffsetSurface(surface.get(), distance, moved), 0);
+    const SurfacePtr owned(VxDbSurface::cast(moved));
+    return owned ? areaOf(*owned) : 0;
+  };
+  for (const double thickness : {100., -100.})
+  {
+    VxDb3dSolid* solid = nullptr;
+    ASSERT_EQ(surface->thicken(thickness, false, solid), 0);
+    const double areas = areaOf(*surface) + 4 * areaAt(thickness / 2) + areaAt(thickness);
+    EXPECT_NEAR(volumeOf(*SolidPtr(solid)), areas / 6 * 100, 1e4);
+  }
+}
+
 // Patches that bend widely, ones that meet in pointed corners, and rims and edges narrower than the distance.
 TEST(MeshConversion, smoothSolidsOfAllShapesGrow)
 {

@@ -54,10 +54,14 @@ Outcome offsetBody(const TopoDS_Shape& body, double distance)
   return inOwnPose(body, {}, [&](const Workpiece& piece) {
     if (kind == BodyKind::solid && isThinner(piece.body, -piece.length(distance)))
       return failure("the body is too thin for that");
-    Outcome moved = parallelBody(piece.body, piece.length(distance));
-    return kind == BodyKind::sheet && moved.status == Velt::Ok
-             ? openedAgain(piece.body, std::move(moved), piece.length(distance))
-             : moved;
+    if (bordersOf(piece.body).empty())   // parallelBody tries patches together first
+      return parallelBody(piece.body, piece.length(distance));
+    const auto byFaces = [&] {
+      Outcome moved = parallelBody(piece.body, piece.length(distance));
+      return moved.status == Velt::Ok ? openedAgain(piece.body, std::move(moved), piece.length(distance)) : moved;
+    };
+    return tryWays({{"by faces", byFaces},
+                    {"patches together", [&] { return parallelTogether(piece.body, piece.length(distance)); }}});
   });
 }
 
@@ -197,7 +201,9 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
         return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() > GeomAbs_Torus;
       }))
     ways.push_back({"leaning walls", [&] { return withSkin(FreeBorders::meetCorners); }});
-  return tryWays(ways, check);
+  // Whether patches that move together keep the distance has been looked at on the way.
+  const auto together = [&] { return sound(betweenSkins(sheet, parallelTogether(sheet, thickness))); };
+  return tryWays({{"by faces", [&] { return tryWays(ways, check); }}, {"patches together", together}});
 }
 
 }   // namespace

@@ -11,6 +11,7 @@
 
 #include "../guarded.h"
 #include "../measure/facePatch.h"
+#include "../shape/edgeSides.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
@@ -175,25 +176,6 @@ Outcome parallelOfSpline(const TopoDS_Shape& sheet, double distance)
   return moved;
 }
 
-// Of a body that is smooth all around: there is nothing that its faces could do alone.
-Outcome parallelTogether(const TopoDS_Shape& body, double distance)
-{
-  constexpr double kRidgeShare = 1e-2;   // by which patches miss a ridge that arises within them
-  const Shapes moving = entitiesOf(body, TopAbs_FACE);
-  const auto together = [&](Bends bends) {
-    Outcome moved = parallelOfQuilt(body, distance, bends);
-    if (moved.status != Velt::Ok)
-      return moved;
-    if (!keepsDistance(heirsOfAll(moved.history, moving), moving, distance, {},
-                       bends == Bends::tight ? kRidgeShare : kDistanceShare))
-      return failure("faces would pass each other");
-    return moved;
-  };
-  return tryWays({{"patches together", [&] { return together(Bends::wide); }},
-                  {"patches past their bends", [&] { return together(Bends::tight); }}},
-                 soundEdit(body));
-}
-
 // Faces without room at the distance are left out, and the rest moves. Where all have room, the surfaces are moved and met
 // again, which keeps every face. Where faces come to meet others, the cells are exact. The engine serves for free forms alone:
 // of other solids it has never found one that the ways before it had not.
@@ -300,9 +282,27 @@ Outcome parallelByFaces(const TopoDS_Shape& body, double distance, const Shapes&
 
 }   // namespace
 
+Outcome parallelTogether(const TopoDS_Shape& body, double distance)
+{
+  constexpr double kRidgeShare = 1e-2;   // by which patches miss a ridge that arises within them
+  const Shapes moving = entitiesOf(body, TopAbs_FACE);
+  const auto together = [&](Bends bends) {
+    Outcome moved = parallelOfQuilt(body, distance, bends);
+    if (moved.status != Velt::Ok)
+      return moved;
+    if (!keepsDistance(heirsOfAll(moved.history, moving), moving, distance, {},
+                       bends == Bends::tight ? kRidgeShare : kDistanceShare))
+      return failure("faces would pass each other");
+    return moved;
+  };
+  return tryWays({{"patches together", [&] { return together(Bends::wide); }},
+                  {"patches past their bends", [&] { return together(Bends::tight); }}},
+                 soundEdit(body));
+}
+
 Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& still, FreeBorders borders)
 {
-  if (still.empty())
+  if (still.empty() && bordersOf(body).empty())
     if (Outcome together = parallelTogether(body, distance); together.status == Velt::Ok || together.isForUser)
       return together;
   return parallelByFaces(body, distance, still, borders);

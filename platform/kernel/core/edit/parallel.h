@@ -14,6 +14,10 @@ enum class FreeBorders { keepPlace, meetCorners };
 Outcome parallelBody(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still = {},
                      FreeBorders = FreeBorders::keepPlace);
 
+// The same of a body whose faces are smooth patches all over: there is nothing that they could do alone. Borders of a sheet move along
+// normals between its corners.
+Outcome parallelTogether(const TopoDS_Shape& body, double distance);
+
 // Openings of a sheet that reach over a bend: their borders part there when the faces move. `moved` is the sheet at the distance,
 // maybe without some of these. They are cut again: on each face where they lay before, moved along its normals, and straight on from
 // there to the bend.

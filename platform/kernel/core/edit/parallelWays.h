@@ -45,7 +45,7 @@ Outcome parallelOfPatches(const TopoDS_Shape& body, double distance, const std::
 // Patches bend widely for their size, or tightly for the distance, around the point that moves. Past tight bends ridges arise,
 // which patches follow to some thousandths of the distance. There all takes several times as long.
 //
-// Does not apply to bodies of other faces, with sharp edges or free borders.
+// Does not apply to bodies of other faces or with sharp edges.
 enum class Bends { wide, tight };
 Outcome parallelOfQuilt(const TopoDS_Shape& body, double distance, Bends);
 

@@ -82,8 +82,10 @@ private:
 
   static bool isSmooth(const TopoDS_Edge& edge, const TopTools_ListOfShape& faces)
   {
-    if (BRep_Tool::Degenerated(edge) || faces.Extent() != 2)
-      return false;   // along a free border ways would lead aside, and a patch that meets itself has no corners
+    if (BRep_Tool::Degenerated(edge) || faces.Extent() > 2 || BRep_Tool::IsClosed(edge, TopoDS::Face(faces.First())))
+      return false;   // a patch that meets itself has no corners
+    if (faces.Extent() == 1)
+      return true;
     constexpr double kCornerKink = 0.3;   // near corners at which the mesh was pointed
     for (const auto& [share, kink] : {std::pair(0.1, kCornerKink), {0.5, kPatchKink}, {0.9, kCornerKink}})
     {
@@ -173,7 +175,8 @@ private:
         {
           const gp_Pnt2d place = patch.placeOf(BRep_Tool::Pnt(TopoDS::Vertex(vertex)));
           const gp_XY shares = patch.sharesOf(place);
-          const auto isEnd = [](double share) { return std::min(share, 1 - share) < kSamePlace; };
+          // A corner whose sides go on in each other is only found nearly.
+          const auto isEnd = [](double share) { return std::min(share, 1 - share) < kStepAside; };
           if (isEnd(shares.X()) && isEnd(shares.Y()))
             patch.setWay(shares.X() > 0.5, shares.Y() > 0.5, ways.Find(vertex));
           else if (!patch.isFlat())

@@ -2,6 +2,7 @@
 
 #include "../shape/shapes.h"
 #include "../surf/splineSurfaces.h"
+#include "../tolerances.h"
 
 #include <ElSLib.hxx>
 
@@ -36,7 +37,13 @@ double QuiltPatch::spanSize() const
 
 gp_Vec QuiltPatch::normal(const gp_Pnt2d& place) const
 {
-  const std::optional<gp_Dir> normal = m_range.normal(place.X(), place.Y());
+  // At a corner where its sides go on in each other a patch has none, but just inside.
+  constexpr double kFlatCorner = 1e-2;
+  const TangentPlane here = tangentPlaneAt(m_range.surface(), place);
+  gp_XY at = place.XY();
+  if (here.normal().Magnitude() < kFlatCorner * here.du.Magnitude() * here.dv.Magnitude())
+    at += (gp_XY(low(0) + high(0), low(1) + high(1)) / 2 - at) * kFlatCorner;
+  const std::optional<gp_Dir> normal = m_range.normal(at.X(), at.Y());
   return normal ? gp_Vec(*normal) : gp_Vec();
 }
 

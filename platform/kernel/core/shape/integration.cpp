@@ -359,6 +359,8 @@ private:
     const gp_Pnt2d from = border.Value(end);
     const auto [place, du, dv] = tangentPlaneAt(m_surface, from);
     const gp_Vec gap(place, BRep_Tool::Pnt(corner)), normal = du.Crossed(dv);
+    if (normal.Magnitude() < kSmoothAngle * du.Magnitude() * dv.Magnitude())
+      return;   // at a corner whose sides go on in each other
     const gp_Vec2d way(gap.Crossed(dv).Dot(normal), du.Crossed(gap).Dot(normal));
     const double length = way.Magnitude() / normal.SquareMagnitude();
     if (length > 0 && std::isfinite(length))
