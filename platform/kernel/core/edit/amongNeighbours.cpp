@@ -18,7 +18,9 @@
 
 #include <algorithm>
 #include <iterator>
+#include <optional>
 #include <set>
+#include <utility>
 
 namespace kel {
 
@@ -131,26 +133,36 @@ Outcome amongNeighbours(const Body& body, const Shell& shell, const std::set<con
 }   // namespace
 
 Outcome blendAmongNeighbours(const Body& body, const std::vector<const Edge*>& edges,
-                             const std::vector<TopoDS_Shape>& parts, const Work& blend)
+                             const std::vector<TopoDS_Shape>& parts, const BlendsIn& blendsIn, const char* refusal)
 {
   constexpr size_t kFew = 4;   // times as many make it worth while
   const std::set<const Face*> around = facesAround(edges);
   const Shell* const shell = around.empty() ? nullptr : (*around.begin())->shell;
   const auto isOfShell = [&](const Face* face) { return face->shell == shell; };
+  const auto blend = [&](const Workpiece& piece) { return orTell(blendEdges(piece.body, blendsIn(piece)), refusal); };
   const auto inBody = [&] { return inOwnPose(shapeOf(body), parts, blend, false); };
   if (!shell || !shell->lump->solid || kFew * around.size() > shell->faces.size() ||
       !std::all_of(around.begin(), around.end(), isOfShell))
     return inBody();
   Budget& budget = Budget::ofOperation();
-  return tryWays({{"among neighbours",
-                   [&] {
-                     const double before = budget.spent();
-                     Outcome result = amongNeighbours(body, *shell, around, parts, blend);
-                     if (result.status != Velt::Ok)
-                       budget.allowMore(budget.spent() - before);
-                     return result;
-                   }},
-                  {"in the body", inBody}});
+  std::optional<Outcome> near;   // serves where the whole solid gets no blend at all
+  const auto alone = [&] {
+    bool isNear = false;
+    const auto blendAndLook = [&](const Workpiece& piece) {
+      Outcome result = blend(piece);
+      isNear = result.status == Velt::Ok && isOnlyNear(piece.body, blendsIn(piece), result);
+      return result;
+    };
+    const double before = budget.spent();
+    Outcome result = amongNeighbours(body, *shell, around, parts, blendAndLook);
+    if (result.status == Velt::Ok && isNear)
+      near = std::exchange(result, noWay("the whole solid may get a more exact blend"));
+    if (result.status != Velt::Ok)
+      budget.allowMore(budget.spent() - before);
+    return result;
+  };
+  Outcome result = tryWays({{"among neighbours", alone}, {"in the body", inBody}});
+  return result.status != Velt::Ok && near ? *near : result;
 }
 
 }   // namespace kel

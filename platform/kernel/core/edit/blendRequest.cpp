@@ -1,6 +1,5 @@
 #include "blendRequest.h"
 
-#include "blends.h"
 #include "lengths.h"
 
 #include "../budget.h"
@@ -53,7 +52,7 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
   return {body, guarded("filletEdges", [&] {
             if (drawsBack(startSetbacks) || drawsBack(endSetbacks))   // each corner may try several patches
               Budget::ofOperation().allowMore(Budget::kSteps / 2);
-            const auto round = [&](const Workpiece& piece) {
+            const auto filletsIn = [&](const Workpiece& piece) {
               std::vector<EdgeBlend> fillets;
               for (int i = 0; i < count; i++)
                 fillets.push_back({TopoDS::Edge(piece.parts[i]),
@@ -63,10 +62,10 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
                                    0,
                                    startSetbacks.isEmpty() ? 0 : piece.length(startSetbacks[i]),
                                    endSetbacks.isEmpty() ? 0 : piece.length(endSetbacks[i])});
-              return orTell(blendEdges(piece.body, fillets), "the edges cannot be rounded like this");
+              return fillets;
             };
             return blendAmongNeighbours(*body, edgesOf(edges.asArrayPtr(), count), shapesOf(edges.asArrayPtr(), count),
-                                        round);
+                                        filletsIn, "the edges cannot be rounded like this");
           })};
 }
 
@@ -87,16 +86,17 @@ BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params)
             std::vector<TopoDS_Shape> parts = shapesOf(edges.data(), edges.size());
             for (const FACE* face : faces)
               parts.push_back(shapeOf(face));
-            const auto bevel = [&](const Workpiece& piece) {
+            const auto chamfersIn = [&](const Workpiece& piece) {
               std::vector<EdgeBlend> chamfers;
               for (int i = 0; i < params.length(); i++)
                 for (int k = 0; k < params[i].edges.length(); k++)
                   chamfers.push_back({TopoDS::Edge(piece.parts[chamfers.size()]), 0,
                                       TopoDS::Face(piece.parts[edges.size() + size_t(i)]),
                                       piece.length(params[i].baseDist), piece.length(params[i].otherDist)});
-              return orTell(blendEdges(piece.body, chamfers), "the edges cannot be bevelled like this");
+              return chamfers;
             };
-            return blendAmongNeighbours(*body, edgesOf(edges.data(), edges.size()), parts, bevel);
+            return blendAmongNeighbours(*body, edgesOf(edges.data(), edges.size()), parts, chamfersIn,
+                                        "the edges cannot be bevelled like this");
           })};
 }
 

@@ -4,6 +4,9 @@
 #include "../outcome.h"
 #include "../topology.h"
 #include "../workpiece.h"
+#include "blends.h"
+
+#include <functional>
 
 namespace kel {
 
@@ -17,10 +20,14 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
                             const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks);
 BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params);
 
+// The blends of a request, as they are in a piece of work.
+using BlendsIn = std::function<std::vector<EdgeBlend>(const Workpiece&)>;
+
 // Edges of a large solid are blended among the faces around them alone, an open sheet that then takes its old place. The rest of
-// the solid stays the very same: so a blend costs as much as it changes. `parts` are what the blend is about. What reaches farther,
-// and what is small, is worked on as a whole.
+// the solid stays the very same: so a blend costs as much as it changes. `parts` are what the blends are about. What reaches
+// farther, what only comes near there, and what is small, is worked on as a whole. `refusal` is for failures that give the user no
+// reason.
 Outcome blendAmongNeighbours(const Body&, const std::vector<const Edge*>&, const std::vector<TopoDS_Shape>& parts,
-                             const Work& blend);
+                             const BlendsIn&, const char* refusal);
 
 }   // namespace kel

@@ -874,4 +874,20 @@ Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blend
   return result.status == Velt::Ok ? drawBack(body, blends, std::move(result)) : result;
 }
 
+bool isOnlyNear(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const Outcome& blended)
+{
+  // Between the faces beside its edge a blend is as good as exact.
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  const auto runsOn = [&](const Made& blend) {
+    if (!isFreeForm(blend) || !facesAt.Contains(blend.sources[0]))
+      return false;
+    const TopTools_ListOfShape& beside = facesAt.FindFromKey(blend.sources[0]);
+    const Shapes others = without(entitiesOf(body, TopAbs_FACE), Shapes(beside.begin(), beside.end()));
+    return mapOf(entitiesOf(blend.what, TopAbs_EDGE))
+      .HasIntersection(mapOf(entitiesOf(compoundOf(heirsOfAll(blended.history, others)), TopAbs_EDGE)));
+  };
+  return std::any_of(blended.made.begin(), blended.made.end(), runsOn) &&
+         comesNear(body, chainsOf(*engineFor(body, blends), blends), blended);
+}
+
 }   // namespace kel

@@ -26,4 +26,7 @@ struct EdgeBlend
 // All fillets, or all chamfers.
 Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>&);
 
+// Whether the engine has only come near to a blend that has an exact form, as it does on sheets. Solids get the exact one.
+bool isOnlyNear(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Outcome& blended);
+
 }   // namespace kel

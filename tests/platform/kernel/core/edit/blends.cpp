@@ -214,6 +214,29 @@ TEST(Blends, LeaveTheRestOfALargePartAsItIs)
   EXPECT_NEAR(changeBy(1.9), volumeOf(hollow) - 5 * 1.9 * 1.9 * (1 - M_PI / 4), 1e-6);
 }
 
+// The rim of a bore in the side runs over that of one from above: what the engine makes of both together only comes near.
+TEST(Blends, AreAsExactInALargePart)
+{
+  const auto bore = [](const gp_Pnt& from, const gp_Dir& way, double radius, double depth) {
+    return BRepPrimAPI_MakeCylinder(gp_Ax2(from, way, gp::DX()), radius, depth).Shape();
+  };
+  std::vector<TopoDS_Shape> bores = {bore({20, -1, 15}, gp::DY(), 3, 13), bore({20, 30, -1}, gp::DZ(), 6, 22)};
+  for (int i = 0; i < 48; i++)
+    bores.push_back(bore({56 + 6. * (i % 6), 50 + 6. * (i / 6), -1}, gp::DZ(), 2, 22));
+  const BodyPtr plate =
+    bodyFrom(combine(Combine::subtract, BRepPrimAPI_MakeBox(100, 100, 20).Shape(), compoundOf(bores)).shape);
+  const auto changeBy = [&](const std::vector<gp_Pnt>& middles) {
+    VxArray<EDGE*> rims;
+    for (const gp_Pnt& middle : middles)
+      rims.append(edgeAt(*plate, middle));
+    const Outcome rounded = requestFillets(rims, numbers({3}), kNone, kNone).outcome;
+    EXPECT_EQ(rounded.status, Velt::Ok) << rounded.why;
+    return volumeChange(shapeOf(*plate), rounded.shape);
+  };
+  const gp_Pnt side(17, 0, 15), top(14, 30, 20);
+  EXPECT_NEAR(changeBy({side, top}), changeBy({side}) + changeBy({top}), 1e-4);
+}
+
 // Two bosses that touch along an edge: all faces beside it on the one of them are rebuilt, those on the other are not.
 TEST(Blends, LeaveTheEdgeAtWhichAPartTouchesItself)
 {
