@@ -180,6 +180,10 @@ public:
   const TopoDS_Face& face(int side) const { return m_faces[side]; }
   bool isConvex() const { return m_isConvex; }
   bool isStraight() const { return m_curve.GetType() == GeomAbs_Line; }
+  bool goesAround() const
+  {
+    return !isStraight() && m_curve.LastParameter() - m_curve.FirstParameter() > 2 * M_PI - Precision::Angular();
+  }
 
   // Whether of the face on this side, the flat end of a round body, only a point is left.
   bool usesUp(int side) const
@@ -238,13 +242,12 @@ public:
     const gp_Ax1 axis = m_curve.Circle().Axis();
     if (!staysBeside(axis))
       return {};
-    const double full = 2 * M_PI;
-    if (last - first > full - Precision::Angular())
+    if (goesAround())
     {
       BRepPrimAPI_MakeRevol sweep(profile, axis);
       return finished(sweep, blend);
     }
-    const double more = std::min(beyond / m_curve.Circle().Radius(), 0.45 * (full - (last - first)));
+    const double more = std::min(beyond / m_curve.Circle().Radius(), 0.45 * (2 * M_PI - (last - first)));
     const double start = first - (goesOn[0] ? 0 : more), end = last + (goesOn[1] ? 0 : more);
     back.SetRotation(axis, start - middle);
     BRepBuilderAPI_Transform moved(profile, back, true);
@@ -693,10 +696,12 @@ bool haveRoom(const FacesAtEdges& facesAt, const std::vector<EdgeBlend>& blends)
     };
     return crossesOn(0) || crossesOn(1);
   };
-  // Around a shaft, what fills a concave edge may lead the blend of another one past the face between them.
+  // Around a shaft, what fills a concave edge may lead the blend of another one past the face between them. Around the eye of a
+  // link, blends that cross end at each other.
   const auto isOnItsOwn = [&](const WedgeMaker& maker) {
     return maker.isConvex() &&
-           (maker.isStraight() || !crosses(maker, [](const WedgeMaker& other) { return !other.isConvex(); }));
+           (maker.isStraight() ||
+            (maker.goesAround() && !crosses(maker, [](const WedgeMaker& other) { return !other.isConvex(); })));
   };
   return std::none_of(makers.begin(), makers.end(), [&](const auto& maker) {
     const auto hasNoRoomOn = [&](int side) {

@@ -169,6 +169,28 @@ TEST(Blends, WhatFindsNoRoomIsToldAtOnce)
   }
 }
 
+// Around the eye, which is thinner than both rounds, they end at each other.
+TEST(Blends, OutlineAndHoleOfALink)
+{
+  const Pile plate = pileFrom("+column 8 6 z @ 0 0 0; +box 20 16 6 @ 0 -8 0"),
+             drill = pileFrom("+column 5 8 z @ 0 0 -1");
+  const TopoDS_Shape link = combine(Combine::subtract, clean(shapeOf(plate)).shape, shapeOf(drill)).shape;
+  const auto edges = [](std::initializer_list<gp_Pnt> middles) {
+    return [=](const Body& body) {
+      Edges found;
+      for (const gp_Pnt& middle : middles)
+        found.append(edgeAt(body, middle));
+      return found;
+    };
+  };
+  const gp_Pnt round(-8, 0, 6), left(10, -8, 6), right(10, 8, 6), mouth(-5, 0, 6);
+  const BodyPtr outside = bodyFrom(link), within = bodyFrom(link);
+  ASSERT_EQ(fillet(edges({round, left, right}), {2})(*outside), Velt::Ok);
+  ASSERT_EQ(fillet(edges({mouth}), {2})(*within), Velt::Ok);
+  const TopoDS_Shape both = combine(Combine::intersect, shapeOf(*outside), shapeOf(*within)).shape;
+  check({"link", link, fillet(edges({round, left, right, mouth}), {2}), volumeOf(both), 11});
+}
+
 // Each one takes the engine the longer the more there are.
 TEST(Blends, HundredsOfEdgesAtOnce)
 {
