@@ -113,6 +113,33 @@ TEST_F(LiveEdits, TrimsStayWhenTheirCurvesAreTurnedAround)
   }
 }
 
+// They keep their curves themselves.
+TEST_F(LiveEdits, TrimsMadeForGoodStayInMirrors)
+{
+  const VxDbObjectId surface = add(square()), line = post(drawing, new VxDbLine({3, -1, 4}, {3, 11, 4}));
+  trim(surface, {line}, false);
+  const double area = areaAt(surface);
+  EXPECT_GT(std::abs(area - 50), 10) << "the pieces are unequal";
+  for (const VxGeVector3d& axis : {VxGeVector3d::kXAxis, VxGeVector3d::kYAxis, VxGeVector3d::kZAxis})
+  {
+    edit<VxDbSurface>(surface, [&](VxDbSurface& surface) {
+      surface.transformBy(VxGeMatrix3d::mirroring({{30, 30, 0}, axis}));
+    });
+    EXPECT_NEAR(areaAt(surface), area, 1e-6);
+  }
+
+  // The surface may also stand where it stood, when only its profile is mirrored.
+  const VxDbObjectId profile = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0})),
+                     follower = extrude(drawing, profile, {0, 10, 0});
+  trim(follower, {line}, false);
+  const VxDbExtents left = extentsOf(follower);
+  edit<VxDbLine>(profile, [](VxDbLine& line) {
+    line.transformBy(VxGeMatrix3d::mirroring({{5, 0, 0}, VxGeVector3d::kXAxis}));
+  });
+  EXPECT_TRUE(extentsOf(follower).minPoint().isEqualTo(left.minPoint(), VxGeTol(1e-6)));
+  EXPECT_TRUE(extentsOf(follower).maxPoint().isEqualTo(left.maxPoint(), VxGeTol(1e-6)));
+}
+
 // A roof with a round hole in its ridge, of which one piece is rounded.
 TEST_F(LiveEdits, RoundedEdgesBesideHolesStayInMirrors)
 {

@@ -246,7 +246,11 @@ Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
       {
         placed[i].shape = piece.parts[i];
         if (placed[i].projection.Magnitude() >= Precision::Confusion())
+        {
           placed[i].projection = piece.axis({{}, placed[i].projection}).Direction();
+          if (piece.there.IsNegative())   // what is left of a curve stays so
+            placed[i].projection.Reverse();
+        }
       }
       const TrimPieces pieces = piecesOf(piece.body, placed);
       if (pieces.state.status != Velt::Ok)

@@ -153,7 +153,8 @@ std::optional<ErrorStatus> Imp::rebuild()
   return mayFallApart() ? fallApart() : ErrorStatus(Velt::Ok);
 }
 
-// What has brought the curve and the surface to where they are, if they went together.
+// What has brought the curve and the surface to where they are, if they went together. Curves that are kept here go with the
+// surface when it is moved, and not when it follows its profile.
 VxGeMatrix3d Imp::commonMoves(const VxDbAssocActionParam& curve)
 {
   const auto movesOf = [](const VxDbObjectId& id) {
@@ -163,7 +164,9 @@ VxGeMatrix3d Imp::commonMoves(const VxDbAssocActionParam& curve)
   VxArray<VxDbObjectId> inputs;
   curve.getDependencies(true, false, inputs);
   const VxGeMatrix3d moves = movesOf(resultingSurfaceDep(false, false));
-  return !inputs.isEmpty() && movesOf(inputs[0]) == moves ? moves : VxGeMatrix3d();
+  const bool wentTogether =
+    inputs.isEmpty() ? curve.status() != VxDbAssocStatus::upToDate : movesOf(inputs[0]) == moves;
+  return wentTogether ? moves : VxGeMatrix3d();
 }
 
 // A curve that runs the other way now still trims what it has trimmed. Curves come first among the tools.

@@ -105,6 +105,19 @@ TEST(CutApart, ACurveThatAlsoTouchesWallsCutsTheRest)
   }
 }
 
+TEST(CutApart, OfASheetFromAMirrorTheSameSideIsLeftOfACurve)
+{
+  gp_Trsf mirror;
+  mirror.SetMirror(gp_Ax2({}, gp::DX()));   // the box comes to lie where it was
+  const TopoDS_Shape box = BRepPrimAPI_MakeBox(gp_Pnt(-1, -1, -1), 2, 2, 2).Shell();
+  const auto leftOf = [](const TopoDS_Shape& sheet) {
+    return areaOf(cutApart(sheet, {{drop(), true, {0, 0, -1}}}, [](const TrimPieces& pieces, const gp_Trsf&) {
+                    return keepSides(pieces, {true});
+                  }).shape);
+  };
+  EXPECT_NEAR(leftOf(BRepBuilderAPI_Transform(box, mirror, true).Shape()), leftOf(box), 1e-6);
+}
+
 TEST(SeenAt, TakesTheViewersSideOfWhatIsAsNear)
 {
   const TopoDS_Shape ball = BRepPrimAPI_MakeSphere(1.5).Shell();
