@@ -6,6 +6,8 @@
 #include "dbImpAssocPathBasedSurfaceActionBody.h"
 #include "surfaces/fromProfiles/drivingAction.h"
 
+#include <vector>
+
 class VxDbImpAssocLegacySurfaceActionBody : public VxDbImpAssocPathBasedSurfaceActionBody, public ProfileDriver
 {
 public:
@@ -17,4 +19,15 @@ public:
   Velt::ErrorStatus getReferenceEntities(VxArray<VxDbEntity*>& entities) const;
   // What the surface keeps of them. New ones, the caller's.
   virtual Velt::ErrorStatus getBoundaryEntitiesFromSurface(VxArray<VxDbEntity*>& entities) = 0;
+
+protected:
+  // A surface that stands in a mirror stands there together with its profiles: alone it would have lost the action.
+  template<class Shape, class Create>
+  Velt::ErrorStatus createAnew(Shape& shape, const std::vector<VxDbEntity*>& profiles, const Create& create) const
+  {
+    if (shape.transform().det() < 0 && !hasTransformAfterInitialCreation())
+      return shape.createInFrontOf(shape.transform(), profiles, create);
+    const Velt::ErrorStatus status = create(VxGeMatrix3d::kIdentity);
+    return status ? status : transformEntityAfterInitialCreation(shape.publicSelf());
+  }
 };

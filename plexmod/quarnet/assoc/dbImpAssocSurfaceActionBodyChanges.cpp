@@ -74,6 +74,12 @@ bool VxDbImpAssocSurfaceActionBody::isResultingSurfaceTransformed() const
   return result && result->transformMark() != 0;
 }
 
+VxGeMatrix3d VxDbImpAssocSurfaceActionBody::movesOfResultingSurface() const
+{
+  const VxDbObjectPointer<VxDbAssocDependency> result(m_resultingSurfaceDep);
+  return result ? static_cast<VxDbImpAssocDependency*>(result->imp())->moves() : VxGeMatrix3d();
+}
+
 bool VxDbImpAssocSurfaceActionBody::areInputEntitiesTransformed(bool allOfThem) const
 {
   int inputs = 0, transformed = 0;

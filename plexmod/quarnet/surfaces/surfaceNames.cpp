@@ -66,6 +66,11 @@ SurfaceNames::MirroredProfile::MirroredProfile(const VxGeMatrix3d& mirror)
   : m_before(std::exchange(mirrorOfProfile, mirror))
 {}
 
+SurfaceNames::MirroredProfile SurfaceNames::MirroredProfile::inFrontOf(const VxGeMatrix3d& mirror)
+{
+  return MirroredProfile(mirror.inverse() * mirrorOfProfile * mirror);
+}
+
 SurfaceNames::MirroredProfile::~MirroredProfile()
 {
   mirrorOfProfile = m_before;

@@ -40,6 +40,8 @@ class MirroredProfile
 {
 public:
   explicit MirroredProfile(const VxGeMatrix3d& mirror);
+  // What the present one is in front of a further mirror, in which all stands.
+  static MirroredProfile inFrontOf(const VxGeMatrix3d& mirror);
   ~MirroredProfile();
   MirroredProfile(const MirroredProfile&) = delete;
   MirroredProfile& operator=(const MirroredProfile&) = delete;

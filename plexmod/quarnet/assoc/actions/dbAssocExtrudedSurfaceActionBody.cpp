@@ -49,14 +49,15 @@ std::optional<ErrorStatus> Imp::rebuild()
     return surface.status();
   takeStepIdOf(surface.object());
   VxDbImpExtrudedSurface& shape = *surface->imp();
-  VxDbImpSweepOptions options = shape.options();
-  if (surface->database())
-    options.setSweepEntityTransform(profile->entity(), false);   // the profile may lie elsewhere now
-  VxGeVector3d vector = shape.vector();
-  if (hasTransformAfterInitialCreation())   // it has been moved, but its length is the action's own
-    vector = (transformAfterInitialCreation().inverse() * vector).normal() * vector.length();
-  const ErrorStatus status = shape.createExtrudedSurface(profile->entity(), vector, options);
-  return status ? status : transformEntityAfterInitialCreation(surface.object());
+  return createAnew(shape, {profile->entity()}, [&](const VxGeMatrix3d&) {
+    VxDbImpSweepOptions options = shape.options();
+    if (surface->database())
+      options.setSweepEntityTransform(profile->entity(), false);   // the profile may lie elsewhere now
+    VxGeVector3d vector = shape.vector();
+    if (hasTransformAfterInitialCreation())   // it has been moved, but its length is the action's own
+      vector = (transformAfterInitialCreation().inverse() * vector).normal() * vector.length();
+    return shape.createExtrudedSurface(profile->entity(), vector, options);
+  });
 }
 
 ErrorStatus Imp::getBoundaryEntitiesFromSurface(VxArray<VxDbEntity*>& entities)

@@ -66,7 +66,9 @@ std::optional<ErrorStatus> VxDbImpAssocLoftedSurfaceActionBody::rebuild()
   takeStepIdOf(surface.object());
   VxDbLoftOptions options;
   surface->getLoftOptions(options);
-  return surface->imp()->createFromProfileData(profiles.sections, profiles.guides, profiles.path, options);
+  return createAnew(*surface->imp(), profiles, [&] {
+    return surface->imp()->createFromProfileData(profiles.sections, profiles.guides, profiles.path, options);
+  });
 }
 
 namespace {
@@ -130,7 +132,8 @@ std::optional<ErrorStatus> VxDbImpAssocNetworkSurfaceActionBody::rebuild()
   if (!surface)
     return surface.status();
   takeStepIdOf(surface.object());
-  return surface->imp()->createNetworkSurface(profiles.sections, profiles.guides);
+  return createAnew(*surface->imp(), profiles,
+                    [&] { return surface->imp()->createNetworkSurface(profiles.sections, profiles.guides); });
 }
 
 void VxDbImpAssocNetworkSurfaceActionBody::listHeading()

@@ -79,16 +79,28 @@ std::optional<ErrorStatus> Imp::rebuild()
   RevolvedSurfaceInputs turn = shape.inputs();
   // The profile of a surface that was moved alone is still where it was made from, and so is the axis.
   const bool isMovedAlone = isResultingSurfaceTransformed() && !areInputEntitiesTransformed(true);
-  const VxGeMatrix3d& moved = isMovedAlone ? shape.transform() : transformAfterInitialCreation();
+  const bool isInMirror = shape.transform().det() < 0;   // with all that it is made from
+  const VxGeMatrix3d moved = !isMovedAlone ? transformAfterInitialCreation()
+                             : isInMirror  ? movesOfResultingSurface()
+                                           : shape.transform();
   if (!moved.isEqualTo(VxGeMatrix3d::kIdentity))
     if (const ErrorStatus status = turn.transformBy(moved.inverse()))
       return status;
-  if (const auto axis = axisEntity(); axis && !findAxis(*axis, turn.axisPoint, turn.direction))
+  const std::unique_ptr<VxDbEntity> axis = axisEntity();
+  if (axis && !findAxis(*axis, turn.axisPoint, turn.direction))
     return std::nullopt;
   takeStepIdOf(surface.object());
-  const ErrorStatus status = shape.createRevolvedSurface(profile->entity(), turn.axisPoint, turn.direction, turn.angle,
-                                                         turn.startAngle, turn.options);
-  return status ? status : transformEntityAfterInitialCreation(surface.object());
+  std::vector<VxDbEntity*> lines{profile->entity()};
+  if (axis)
+    lines.push_back(axis.get());
+  return createAnew(shape, lines, [&](const VxGeMatrix3d& way) {
+    if (const ErrorStatus status = turn.transformBy(way))
+      return status;
+    if (axis)
+      findAxis(*axis, turn.axisPoint, turn.direction);
+    return shape.createRevolvedSurface(profile->entity(), turn.axisPoint, turn.direction, turn.angle, turn.startAngle,
+                                       turn.options);
+  });
 }
 
 ErrorStatus Imp::getBoundaryEntitiesFromSurface(VxArray<VxDbEntity*>& entities)

@@ -56,9 +56,10 @@ std::optional<ErrorStatus> Imp::rebuild()
     return surface.status();
   takeStepIdOf(surface.object());
   VxDbImpSweptSurface& shape = *surface->imp();
-  const ErrorStatus status = shape.createSweptSurface(inputs[0]->entity(), inputs[1]->entity(),
-                                                      VxDbImpSweepOptions(shape.inputs().options), nullptr, true);
-  return status ? status : transformEntityAfterInitialCreation(surface.object());
+  return createAnew(shape, {inputs[0]->entity(), inputs[1]->entity()}, [&](const VxGeMatrix3d&) {
+    return shape.createSweptSurface(inputs[0]->entity(), inputs[1]->entity(),
+                                    VxDbImpSweepOptions(shape.inputs().options), nullptr, true);
+  });
 }
 
 ErrorStatus Imp::getBoundaryEntitiesFromSurface(VxArray<VxDbEntity*>& entities)

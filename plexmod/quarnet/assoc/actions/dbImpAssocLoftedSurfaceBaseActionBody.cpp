@@ -281,6 +281,17 @@ ErrorStatus Base::getProfiles(LoftProfiles& sections, LoftProfiles& guides, VxDb
   return Velt::Ok;
 }
 
+// Edges have faces beside them that it may go on from, and those stay where they are.
+ErrorStatus Base::createAnew(VxDbImpLoftedSurface& shape, LoftProfileSet& profiles, const Create& create)
+{
+  if (shape.transform().det() > 0 || hasEdgeOrPointProfile(profiles.sections, profiles.guides, profiles.path))
+    return create();
+  return shape.createInFrontOf(shape.transform(), {}, [&](const VxGeMatrix3d& way) {
+    const ErrorStatus status = profiles.transformBy(way);
+    return status ? status : create();
+  });
+}
+
 ErrorStatus Base::getBoundaryEntitiesFromSurface(VxArray<VxDbEntity*>& entities)
 {
   entities.removeAll();

@@ -9,6 +9,10 @@
 #include "dbAssocNetworkSurfaceActionBody.h"
 #include "surfaces/lofts/loftDriver.h"
 
+#include <functional>
+
+class VxDbImpLoftedSurface;
+
 class VxDbImpAssocLoftedSurfaceBaseActionBody : public VxDbImpAssocLegacySurfaceActionBody, public LoftDriver
 {
 public:
@@ -52,6 +56,9 @@ public:
 protected:
   Velt::ErrorStatus addInput(const VxDbGeomRef& input, const wchar_t* name);
   Velt::ErrorStatus addInputs(const VxArray<VxDbPathRef>& guides, const VxDbPathRef& path);
+
+  using Create = std::function<Velt::ErrorStatus()>;
+  static Velt::ErrorStatus createAnew(VxDbImpLoftedSurface& shape, LoftProfileSet& profiles, const Create& create);
 
   virtual void listHeading() {}
 

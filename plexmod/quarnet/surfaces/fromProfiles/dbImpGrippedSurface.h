@@ -6,6 +6,7 @@
 
 #include "profileGrips.h"
 #include "surfaces/dbImpSurface.h"
+#include "surfaces/surfaceNames.h"
 
 class VxDbImpGrippedSurface : public VxDbImpSurface, public ProfileGripOwner
 {
@@ -25,6 +26,29 @@ public:
   void takeTypedValue(const ShPrimitiveAppData& grip, double value) override;
 
   virtual GripsOfProfiles& gripsOfProfiles() = 0;
+
+  // Makes the surface anew that a mirror has brought here, as it has the profiles: in front of the mirror, where it turns,
+  // twists and leans as it did. `create` hears of the way there, and the profiles stay there. Lengths are the same there.
+  template<class Create>
+  Velt::ErrorStatus createInFrontOf(const VxGeMatrix3d& moves, const std::vector<VxDbEntity*>& profiles,
+                                    const Create& create)
+  {
+    return withoutExtendedData([&, mirror = moves * VxGeMatrix3d::scaling(1 / moves.scale())] {
+      const VxGeMatrix3d way = mirror.inverse();
+      Velt::ErrorStatus status = transformBy(way);
+      if (status)
+        return status;
+      for (size_t i = 0; i < profiles.size() && !status; ++i)
+        status = profiles[i]->transformBy(way);
+      if (!status)
+      {
+        const SurfaceNames::MirroredProfile seen = SurfaceNames::MirroredProfile::inFrontOf(mirror);
+        status = create(way);
+      }
+      const Velt::ErrorStatus back = transformBy(mirror);
+      return status ? status : back;
+    });
+  }
 
 protected:
   // The surface with its inputs, as a whole or not at all. `moves` sums them up.

@@ -165,7 +165,10 @@ ErrorStatus VxDbImpLoftedSurface::build(VxDbImpLoftOptions& options, LoftProfile
 {
   const Type type = loftSurfaceType();
   const OpenDriver<LoftDriver> driver(self());
-  const bool isMoved = !driver && !m_transform.isEqualTo(VxGeMatrix3d::kIdentity) && !m_transform.isSingular();
+  const bool isInMirror =
+    m_transform.det() < 0 && !hasEdgeOrPointProfile(profiles.sections, profiles.guides, profiles.path);
+  const bool isMoved =
+    (!driver || isInMirror) && !m_transform.isEqualTo(VxGeMatrix3d::kIdentity) && !m_transform.isSingular();
   ErrorStatus status = isMoved ? profiles.transformBy(m_transform.inverse()) : Velt::Ok;
   if (status)
     return status;

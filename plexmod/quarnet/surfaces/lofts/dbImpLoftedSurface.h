@@ -31,6 +31,7 @@ public:
   // --- what it is made from
 
   const LoftInputs& inputs() const { return m_inputs; }
+  const VxGeMatrix3d& transform() const { return m_transform; }
   void getProfiles(LoftProfileSet& profiles) const;
   LoftInputs presentInputs() const;   // with the curves that the profiles have now
   Velt::ErrorStatus setLoftOptions(VxDbImpLoftOptions options);

@@ -1,0 +1,77 @@
+// Surfaces that are mirrored together with the curves that they follow.
+#include "followedCurves.h"
+
+#include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/profiles/dbLoftProfile.h"
+#include "surfaces/sweeps/dbRevolvedSurface.h"
+#include "surfaces/sweeps/dbSweptSurface.h"
+
+namespace {
+
+using Mirrors = FollowedCurves;
+
+// What leans, turns, twists or keeps a distance does so to the other side there, and goes on with that when a curve changes.
+TEST_F(Mirrors, SurfacesStayOnTheSideOfTheirCurves)
+{
+  VxDbSweepOptions plain, leaning, twisting;
+  VxDbRevolveOptions turning;
+  VxDbLoftOptions bent;
+  leaning.setDraftAngle(0.2);
+  twisting.setTwistAngle(0.5);
+  bent.setNormal(VxDbLoftOptions::kUseDraftAngles);
+  bent.setDraftStart(1.2);
+  bent.setDraftStartMag(3);
+  VxDb3dProfile line, path;
+  VxDbObjectId id;
+  const std::function<int()> kinds[] = {
+    [&] {
+      return VxDbSurface::createExtrudedSurface(&line, {0, 0, 5}, plain, true, id);
+    },
+    [&] {
+      return VxDbSurface::createExtrudedSurface(&line, {0, 0, 5}, leaning, true, id);
+    },
+    [&] { return VxDbSurface::createRevolvedSurface(&line, &path, false, 1, 0, turning, true, id); },
+    [&] { return VxDbSurface::createSweptSurface(&line, &path, twisting, true, id); },
+    [&] {
+      VxDbPathRef lines[2];
+      line.getPathRef(lines[0]);
+      path.getPathRef(lines[1]);
+      VxDbLoftProfile first(lines[0]), last(lines[1]);
+      return VxDbSurface::createLoftedSurface(listOf({&first, &last}), VxArray<VxDbLoftProfile*>(), nullptr, bent, true,
+                                              id);
+    },
+  };
+  for (const auto& create : kinds)
+  {
+    SCOPED_TRACE(&create - kinds);
+    VxDbExtents seen[2];
+    for (const bool isMirrored : {false, true})
+    {
+      WorkingDrawing working;
+      VxDbDatabase& there = working.drawing;
+      const VxDbObjectId first = post(there, new VxDbLine({3, 0, 0}, {9, 1, 0})),
+                         second = post(there, new VxDbLine({2, 0, 0}, {2, 1, 8}));
+      VxDbObjectId offset;
+      line.set(pathOf(first));
+      path.set(pathOf(second));
+      command(there, [&] { ASSERT_EQ(create(), 0); });
+      command(there, [&] {
+        const VxDbObjectPointer<VxDbEntity> surface(id);
+        ASSERT_EQ(VxDbSurface::createOffsetSurface(surface.object(), 1, true, offset), 0);
+      });
+      const double way = isMirrored ? -1 : 1;
+      if (isMirrored)
+        command(there, [&] {
+          for (const VxDbObjectId& one : {first, second, id, offset})
+            VxDbObjectPointer<VxDbEntity>(one, VxDb::kForWrite)->transformBy(VxGeMatrix3d::mirroring({{}, {1, 0, 0}}));
+        });
+      command(there, [&] { VxDbObjectPointer<VxDbLine>(first, VxDb::kForWrite)->setEndPoint({10 * way, 2, 0}); });
+      seen[isMirrored] = extentsOf(offset);
+    }
+    const VxGePoint3d low = seen[0].minPoint(), high = seen[0].maxPoint();
+    EXPECT_TRUE(seen[1].minPoint().isEqualTo({-high.x, low.y, low.z}, VxGeTol(1e-3)));
+    EXPECT_TRUE(seen[1].maxPoint().isEqualTo({-low.x, high.y, high.z}, VxGeTol(1e-3)));
+  }
+}
+
+}   // namespace
