@@ -24,6 +24,7 @@
 #include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 
@@ -44,6 +45,33 @@ static bool isThinner(const TopoDS_Shape& body, double distance)
   });
 }
 
+static bool hasFreeForms(const TopoDS_Shape& body)
+{
+  const Shapes faces = entitiesOf(body, TopAbs_FACE);
+  return std::any_of(faces.begin(), faces.end(), [](const TopoDS_Shape& face) {
+    return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() > GeomAbs_Torus;
+  });
+}
+
+// Whether a border of a sheet goes on in a fold, as beside a flap. When the fold moves it would have to break off there, and
+// cannot lean over to it.
+static bool goOnInFolds(const TopoDS_Shape& sheet)
+{
+  const EdgesAtCorners edgesAt = edgesAtCorners(sheet);
+  const Shapes borders = bordersOf(sheet);
+  return std::any_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) {
+    const Shapes corners = entitiesOf(border, TopAbs_VERTEX);
+    return std::any_of(corners.begin(), corners.end(), [&](const TopoDS_Shape& corner) {
+      const TopTools_ListOfShape& edges = edgesAt.FindFromKey(corner);
+      const gp_Vec way = leaving(TopoDS::Edge(border), corner);
+      return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
+        return !contains(borders, edge) && !BRep_Tool::Degenerated(TopoDS::Edge(edge)) &&
+               way.IsOpposite(leaving(TopoDS::Edge(edge), corner), kParallel);
+      });
+    });
+  });
+}
+
 Outcome offsetBody(const TopoDS_Shape& body, double distance)
 {
   if (!isDistance(distance))
@@ -60,8 +88,13 @@ Outcome offsetBody(const TopoDS_Shape& body, double distance)
       Outcome moved = parallelBody(piece.body, piece.length(distance));
       return moved.status == Velt::Ok ? openedAgain(piece.body, std::move(moved), piece.length(distance)) : moved;
     };
-    return tryWays({{"by faces", byFaces},
-                    {"patches together", [&] { return parallelTogether(piece.body, piece.length(distance)); }}});
+    const auto together = [&] { return parallelTogether(piece.body, piece.length(distance)); };
+    const auto leaning = [&] {
+      return hasFreeForms(piece.body) || goOnInFolds(piece.body)
+               ? noWay("the borders cannot lean")
+               : parallelBody(piece.body, piece.length(distance), {}, FreeBorders::meetCorners);
+    };
+    return tryWays({{"by faces", byFaces}, {"patches together", together}, {"borders that meet", leaning}});
   });
 }
 
@@ -191,16 +224,15 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
              ? failure("the sheet would run into itself")
              : solid;
   };
-  std::vector<Way> ways = {{"turned anew", [&] { return thickenTurned(sheet, thickness); }},
-                           {"by the engine", thickenByEngine},
-                           {"walls over the borders", [&] { return withSkin(FreeBorders::keepPlace); }},
-                           {"cells", [&] { return thickenedOfCells(sheet, thickness); }}};
-  // Faces of free form cannot go on to where upright walls would meet.
-  const Shapes faces = entitiesOf(sheet, TopAbs_FACE);
-  if (std::any_of(faces.begin(), faces.end(), [](const TopoDS_Shape& face) {
-        return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() > GeomAbs_Torus;
-      }))
-    ways.push_back({"leaning walls", [&] { return withSkin(FreeBorders::meetCorners); }});
+  const auto leaning = [&] {
+    return !hasFreeForms(sheet) && goOnInFolds(sheet) ? noWay("the borders cannot lean")
+                                                      : withSkin(FreeBorders::meetCorners);
+  };
+  const std::vector<Way> ways = {{"turned anew", [&] { return thickenTurned(sheet, thickness); }},
+                                 {"by the engine", thickenByEngine},
+                                 {"walls over the borders", [&] { return withSkin(FreeBorders::keepPlace); }},
+                                 {"cells", [&] { return thickenedOfCells(sheet, thickness); }},
+                                 {"leaning walls", leaning}};
   // Whether patches that move together keep the distance has been looked at on the way.
   const auto together = [&] { return sound(betweenSkins(sheet, parallelTogether(sheet, thickness))); };
   return tryWays({{"by faces", [&] { return tryWays(ways, check); }}, {"patches together", together}});

@@ -269,11 +269,13 @@ Outcome parallelByFaces(const TopoDS_Shape& body, double distance, const Shapes&
       ways.push_back({name, [&, kind = corners] { return whole(parallelOfPatches(body, distance, still, kind)); }});
   if (swallowed.empty())
     ways.push_back({"surfaces moved", meetAgain});
+  if (swallowed.empty() && !hasFreeForms && borders == FreeBorders::meetCorners)
+    ways.push_back({"corners split", [&] { return whole(parallelOfPatches(body, distance, still, Corners::split)); }});
   if (swallowed.empty() && !isSheet && hasFreeForms)
     ways.push_back({"features apart", featuresApart});
   if (!isSheet)
     ways.push_back({"cells", [&] { return parallelOfCells(body, distance, still); }});
-  if (swallowed.empty() && still.empty() && (isSheet || hasFreeForms))
+  if (swallowed.empty() && still.empty() && ((isSheet && borders == FreeBorders::keepPlace) || hasFreeForms))
     ways.push_back({"moved by the engine", move});
   if (!isSheet)
     ways.push_back({"without crowded faces", leaveOutCrowded});

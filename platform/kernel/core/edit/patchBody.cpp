@@ -44,10 +44,9 @@ public:
   {
     for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
       m_groundOf.Bind(face, &m_grounds.emplace_back(TopoDS::Face(face), contains(still, face) ? 0 : distance));
-    m_isWhole = std::any_of(m_grounds.begin(), m_grounds.end(), isPatch) &&
-                std::all_of(m_grounds.begin(), m_grounds.end(), [](PatchGround& ground) {
-                  return isPatch(ground) ? ground.takeSides() : ground.plane.has_value();
-                });
+    m_isWhole = std::all_of(m_grounds.begin(), m_grounds.end(), [](PatchGround& ground) {
+      return isPatch(ground) ? ground.takeSides() : ground.plane.has_value();
+    });
   }
 
   bool isMadeOfWholePatches() const { return m_isWhole; }

@@ -8,6 +8,7 @@
 #include "../tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
@@ -37,6 +38,7 @@ Resurfacing::Resurfacing(const TopoDS_Shape& body, const std::vector<NewSurface>
       m_moving.Add(entry.face);
     if (entry.leadsBorders)
       m_leading.Add(entry.face);
+    m_hasFreeForms |= BRepAdaptor_Surface(TopoDS::Face(entry.face), false).GetType() > GeomAbs_Torus;
     for (const auto& [corner, place] : entry.corners)
       m_places.Bind(corner, place);
   }
@@ -253,7 +255,7 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
     return settle(vertices, *place);
   // Seams and free borders keep to the upright plane that they stand in. So does an edge where faces continue each
   // other: the surfaces alone would let it slip sideways.
-  std::vector<gp_Ax1> guides;
+  std::vector<gp_Ax1> guides, led;
   for (const TopoDS_Shape& vertex : vertices)
     for (const TopoDS_Shape& edge : m_edgesAround.FindFromKey(vertex))
     {
@@ -270,8 +272,19 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
         continue;
       const bool atStart = TopExp::FirstVertex(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD))).IsSame(vertex);
       if (const auto side = sideAt(TopoDS::Face(faces.First()), TopoDS::Edge(edge), atStart ? 0 : 1))
+      {
         guides.push_back(gp_Ax1(BRep_Tool::Pnt(TopoDS::Vertex(vertex)), side->into).Transformed(commonMotion(faces)));
+        if (faces.Extent() == 1 && m_leading.Contains(faces.First()) && !m_hasFreeForms)
+          led.push_back(guides.back());
+      }
     }
+  // Borders that lead to several places on a fold: none of them goes out beyond where it stands upright.
+  const auto within = [&](std::optional<gp_Pnt> corner) {
+    for (const gp_Ax1& border : led)
+      if (corner && gp_Vec(border.Location(), *corner).Dot(border.Direction()) < -kJoinGap)
+        corner = commonPlace(*corner, surfaces, {border});
+    return corner;
+  };
 
   std::vector<gp_Pnt> starts = {point};
   for (const TopoDS_Shape& face : m_facesAround.FindFromKey(vertices[0]))
@@ -285,7 +298,7 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
   // A plane through the axis of a round face meets it on both sides.
   std::optional<gp_Pnt> found;
   for (const gp_Pnt& start : starts)
-    if (const std::optional<gp_Pnt> corner = commonPlace(start, surfaces, guides))
+    if (const std::optional<gp_Pnt> corner = within(commonPlace(start, surfaces, guides)))
     {
       if (isOnWay(vertices, *corner))
         return settle(vertices, *corner);

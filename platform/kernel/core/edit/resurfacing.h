@@ -102,6 +102,7 @@ private:
   OfShape<TopTools_ListOfShape> m_between;   // of the first one
   TopTools_MapOfShape m_done;
   TopTools_MapOfShape m_loose;   // edges known only to within a tolerance
+  bool m_hasFreeForms = false;   // among the new surfaces: their corners follow one border
   bool m_anyMoved = false;
   const char* m_why = "";
 };

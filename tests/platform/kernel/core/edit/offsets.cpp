@@ -32,6 +32,7 @@
 #include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
@@ -401,6 +402,88 @@ TEST(Offsets, SheetsWhoseCornersRunOut)
     EXPECT_EQ(entitiesOf(solid.shape, TopAbs_FACE).size(), 16u);
     EXPECT_NEAR(volumeOf(solid.shape), (areaOf(sheet) + 4 * areaOf(halfway.shape) + areaOf(moved.shape)) / 12, 1e-4);
   }
+}
+
+// Walls of a hopper lean in several ways: square to them no two borders lead to the same place on a fold, nor do four walls meet
+// again where a duct goes on. The outer side gains what the inner one lacks.
+TEST(Offsets, HoppersAreMadeThick)
+{
+  constexpr double kThickness = 0.5;
+  LoftShape ruled;
+  ruled.ruled = true;
+  for (const std::vector<RoundRectangle>& sections :
+       {std::vector<RoundRectangle>{{60, 40, 0}, {16, 10, 0}}, {{30, 40, 0}, {10, 8, 0}, {10, 8, 0}}})
+  {
+    std::vector<LoftRow> rows;
+    for (const RoundRectangle& section : sections)
+      rows.push_back({outline(section, 20 * double(rows.size())), {}});
+    const TopoDS_Shape sheet = loft(rows, ruled).shape;
+    const Outcome outer = thickenSheet(sheet, kThickness), inner = thickenSheet(sheet, -kThickness);
+    for (const Outcome* made : {&outer, &inner})
+    {
+      ASSERT_EQ(made->status, Velt::Ok) << made->why;
+      EXPECT_EQ(entitiesOf(made->shape, TopAbs_FACE).size(), 8 * rows.size());
+    }
+    EXPECT_NEAR((volumeOf(outer.shape) + volumeOf(inner.shape)) / (2 * kThickness * areaOf(sheet)), 1, 2e-3);
+  }
+}
+
+// Beside a flap the border of a plate goes on in the fold. Once that has moved it would have to break off there: it does not slant
+// over to it instead.
+TEST(Offsets, BordersBesideFlapsDoNotSlant)
+{
+  const auto flat = [](const std::vector<gp_Pnt>& corners) {
+    BRepBuilderAPI_MakePolygon outline;
+    for (const gp_Pnt& corner : corners)
+      outline.Add(corner);
+    outline.Close();
+    return BRepBuilderAPI_MakeFace(outline.Wire()).Face();
+  };
+  BRepBuilderAPI_Sewing sewing;
+  sewing.Add(flat({{0, 0, 0}, {10, 0, 0}, {30, 0, 0}, {40, 0, 0}, {40, 30, 0}, {0, 30, 0}}));
+  sewing.Add(flat({{30, 0, 0}, {10, 0, 0}, {10, 0, 15}, {30, 0, 15}}));
+  sewing.Perform();
+  const TopoDS_Shape sheet = bodyForm(sewing.SewedShape());
+  for (const double distance : {2., -2.})
+  {
+    EXPECT_NE(offsetSheet(sheet, distance).status, Velt::Ok);
+    EXPECT_EQ(thickenSheet(sheet, distance).status, Velt::Ok);
+  }
+}
+
+// Where the first control points of a spline lie at one place it has no direction.
+TEST(Offsets, FlatSheetsWithBordersWithoutDirection)
+{
+  TColgp_Array1OfPnt points(1, 4);
+  points(1) = points(2) = {0, 0, 0};
+  points(3) = {10, 6, 0};
+  points(4) = {20, 0, 0};
+  BRepBuilderAPI_MakeWire outline(BRepBuilderAPI_MakeEdge(new Geom_BezierCurve(points)),
+                                  BRepBuilderAPI_MakeEdge(points(4), points(1)));
+  const TopoDS_Shape sheet = BRepBuilderAPI_MakeFace(outline.Wire()).Face();
+  EXPECT_EQ(offsetSheet(sheet, 1).status, Velt::Ok);
+  const Outcome thick = thickenSheet(sheet, 1);
+  ASSERT_EQ(thick.status, Velt::Ok) << thick.why;
+  EXPECT_NEAR(volumeOf(thick.shape), areaOf(sheet), 1e-6);
+}
+
+// A pipe that leans, of flat walls that are no planes. Both its ends move alike: the outer side gains what the inner one lacks.
+TEST(Offsets, LeaningPipesOfStraightCurves)
+{
+  const gp_Pnt corners[] = {{15, 0, 0}, {0, 20, 0}, {-18, 0, 0}, {0, -13, 0}};
+  BRepBuilderAPI_MakeWire outline;
+  for (int i = 0; i < 4; i++)
+  {
+    TColgp_Array1OfPnt ends(1, 2);
+    ends(1) = corners[i];
+    ends(2) = corners[(i + 1) % 4];
+    outline.Add(BRepBuilderAPI_MakeEdge(new Geom_BezierCurve(ends)));
+  }
+  const TopoDS_Shape pipe = BRepPrimAPI_MakePrism(outline.Wire(), gp_Vec(5, 0, 20)).Shape();
+  const Outcome outer = thickenSheet(pipe, 0.5), inner = thickenSheet(pipe, -0.5);
+  ASSERT_EQ(outer.status, Velt::Ok) << outer.why;
+  ASSERT_EQ(inner.status, Velt::Ok) << inner.why;
+  EXPECT_NEAR(volumeOf(outer.shape) + volumeOf(inner.shape), areaOf(pipe), 1e-3);
 }
 
 // With a lid on it, and without one of its walls: there the lid ends in an arc, also when it has moved.
