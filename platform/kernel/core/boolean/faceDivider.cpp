@@ -280,11 +280,22 @@ std::vector<TopoDS_Shape> dividedAnew(int index, BOPDS_DS& meetings, const Handl
                                       const TopTools_DataMapOfShapeListOfShape& images, bool mayWiden)
 {
   const TopoDS_Face face = TopoDS::Face(meetings.Shape(index).Oriented(TopAbs_FORWARD));
+  // Where lines are drawn, earlier ones that end within the face stay. Solids that are combined lose them.
+  const TopTools_ListOfShape& all = meetings.Arguments();
+  const bool isDrawnOn =
+    std::any_of(all.begin(), all.end(), [](const TopoDS_Shape& one) { return one.ShapeType() == TopAbs_EDGE; });
   std::vector<TopoDS_Shape> lines;
   for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next())
   {
     const TopoDS_Edge& border = TopoDS::Edge(walk.Current());
     const TopTools_ListOfShape* const parts = images.Seek(border);
+    if (isDrawnOn && border.Orientation() == TopAbs_INTERNAL)
+    {
+      for (const TopoDS_Shape& part : parts ? *parts : listOf({border}))
+        for (const TopAbs_Orientation way : {TopAbs_FORWARD, TopAbs_REVERSED})
+          lines.push_back(part.Oriented(way));
+      continue;
+    }
     if (!parts)
       lines.push_back(border);
     else

@@ -5,7 +5,9 @@
 #include "wires.h"
 
 #include <BRepBuilderAPI_Copy.hxx>
+#include <BRep_Builder.hxx>
 #include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
@@ -15,12 +17,18 @@
 
 namespace kel {
 
+// A line that was drawn on a face and ends within it is none.
+static bool isBorder(const TopoDS_Shape& wire)
+{
+  return TopExp_Explorer(wire, TopAbs_EDGE).Current().Orientation() != TopAbs_INTERNAL;
+}
+
 std::vector<TopoDS_Wire> outlinesOf(const TopoDS_Shape& shape)
 {
   std::vector<TopoDS_Wire> wires = wiresOf(shape);
   for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
     for (TopoDS_Iterator wire(face); wire.More(); wire.Next())
-      if (wire.Value().ShapeType() == TopAbs_WIRE)
+      if (wire.Value().ShapeType() == TopAbs_WIRE && isBorder(wire.Value()))
         wires.push_back(TopoDS::Wire(wire.Value()));
   return wires;
 }
@@ -44,8 +52,14 @@ Profile profileOf(const TopoDS_Shape& shape, bool solid)
   {
     BRepBuilderAPI_Copy copy(shape, false);
     remember([&](const TopoDS_Shape& edge) { return listOf({copy.ModifiedShape(edge)}); });
-    for (const TopoDS_Shape& face : entitiesOf(copy.Shape(), TopAbs_FACE))
+    for (TopoDS_Shape face : entitiesOf(copy.Shape(), TopAbs_FACE))
+    {
+      face.Free(true);
+      for (const TopoDS_Shape& wire : entitiesOf(face, TopAbs_WIRE))
+        if (!isBorder(wire))
+          BRep_Builder().Remove(face, wire);
       profile.faces.push_back(TopoDS::Face(face));
+    }
     return profile;
   }
 

@@ -375,6 +375,33 @@ TEST(Cuts, ImprintsDivideFaces)
   }
 }
 
+TEST(Cuts, LinesAreImprintedOneByOne)
+{
+  const struct
+  {
+    const char* name;
+    TopoDS_Shape line;
+    size_t faces, edges;
+  } cases[] = {
+    {"ends inside", BRepBuilderAPI_MakeEdge(gp_Pnt(-1, 0, 2), gp_Pnt(1, 0, 2)).Shape(), 6, 13},
+    {"crosses the first", BRepBuilderAPI_MakeEdge(gp_Pnt(0, -1, 2), gp_Pnt(0, 1, 2)).Shape(), 6, 16},
+    {"goes on to a border", BRepBuilderAPI_MakeEdge(gp_Pnt(1, 0, 2), gp_Pnt(2, 0, 2)).Shape(), 6, 18},
+    {"goes on to the other", BRepBuilderAPI_MakeEdge(gp_Pnt(-1, 0, 2), gp_Pnt(-2, 0, 2)).Shape(), 7, 20},
+    {"touches all borders", BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2(gp_Pnt(0, 0, 2), gp::DZ()), 2)).Shape(), 11, 26},
+  };
+  const BodyPtr body = box(4, 4, 4);
+  for (const auto& c : cases)
+  {
+    SCOPED_TRACE(c.name);
+    const BodyPtr tool = bodyFrom(c.line);
+    EXPECT_EQ(VxApp::imprint(tool.get(), body.get()), Velt::Ok);
+    EXPECT_EQ(body->faces.size(), c.faces);
+    EXPECT_EQ(body->edges.size(), c.edges);
+    EXPECT_NEAR(areaOf(body), 96, 1e-9);
+    EXPECT_NEAR(volumeOf(body), 64, 1e-9);
+  }
+}
+
 // Two sides of a block draw a patch each on the column, the other two only touch it: a line there comes and goes with rounding.
 TEST(Cuts, TouchesDrawNothingAndAllElseCanBeCleaned)
 {

@@ -2,6 +2,7 @@
 #include "profiles.h"
 
 #include "boolean/booleans.h"
+#include "boolean/cuts.h"
 #include "planar.h"
 #include "relocation.h"
 #include "surf/extrude.h"
@@ -56,8 +57,11 @@ TEST(Extrude, VolumesAndAreas)
 {
   const double lean = 0.1, inset = 4 * std::tan(lean);
   const TopoDS_Shape square = rectangle(10, 10), holed = region({rectangle(10, 10), circle(2)});
+  const Outcome drawnOn = imprint(region({square}), polygon({{-1, 0, 0}, {1, 0, 0}}, false));
   check({
     {"square", extrude(square, {0, 0, 4}, 0, true), BodyKind::solid, 400, 6},
+    {"line drawn within", extrude(drawnOn.shape, {0, 0, 4}, 0, true), BodyKind::solid, 400, 6},
+    {"line drawn within, as a sheet", extrude(drawnOn.shape, {0, 0, 4}, 0, false), BodyKind::sheet, 160, 4},
     {"downwards", extrude(square, {0, 0, -4}, 0, true), BodyKind::solid, 400, 6},
     {"slanting", extrude(square, {3, 0, 4}, 0, true), BodyKind::solid, 400, 6},
     {"hole", extrude(holed, {0, 0, 4}, 0, true), BodyKind::solid, 4 * (100 - 4 * pi), 7},
