@@ -14,9 +14,14 @@ Outcome mergeVolume(const TopoDS_Shape& body, const TopoDS_Shape& face, const Dr
   if (result.status != Velt::Ok)
     return result;
 
-  // The far end stays a face of its own: it is the one that was drawn.
+  // The far end stays a face of its own: it is the one that was drawn. So does a blend.
   const auto ends = [&] { return volume.end.IsNull() ? Shapes() : heirsOf(result.history, volume.end); };
-  if (const Shapes seams = without(flushEdges(result, body, volume.solid), entitiesOf(compoundOf(ends()), TopAbs_EDGE));
+  Shapes own = ends();
+  for (const Made& face : volume.rest)
+    if (face.role == Role::blend)
+      for (const TopoDS_Shape& now : heirsOf(result.history, face.what))
+        own.push_back(now);
+  if (const Shapes seams = without(flushEdges(result, body, volume.solid), entitiesOf(compoundOf(own), TopAbs_EDGE));
       !seams.empty())
   {
     Outcome joined = joinOver(result.shape, seams);

@@ -10,6 +10,7 @@
 #include "../boolean/booleans.h"
 #include "../boolean/cuts.h"
 #include "../budget.h"
+#include "../measure/nearest.h"
 #include "../planar.h"
 #include "../shape/cleaning.h"
 #include "../shape/faceReach.h"
@@ -263,6 +264,15 @@ public:
       const GeomAPI_ProjectPointOnSurf nearest(foot, blend);
       return nearest.NbPoints() == 0 || nearest.LowerDistance() < std::max(kShare * reach(), kSamePlace);
     });
+  }
+
+  // Whether the blend ends along this edge of the face on this side.
+  bool endsAlong(const TopoDS_Edge& edge, int side) const
+  {
+    const BRepAdaptor_Curve curve(edge);
+    return curve.GetType() == m_curve.GetType() && nearestOn(curve, m_feet.on[side]).distance < kSamePlace &&
+           (isStraight() ? curve.Line().Direction().IsParallel(m_curve.Line().Direction(), kParallel)
+                         : areCoaxial(curve.Circle().Axis(), m_curve.Circle().Axis()));
   }
 
   // Whether the blend ends within the face on this side, if only somewhere. Told of straight edges on planes, and of circles
@@ -556,6 +566,18 @@ bool meetsOtherBlend(const Task& task, int side, const std::vector<Task>& tasks)
   });
 }
 
+// Whether the blend ends right where the face on this side goes on smoothly in another one, as in a former fillet.
+bool meetsNextFace(const Task& task, int side, const FacesAtEdges& facesAt)
+{
+  const TopoDS_Face& face = task.maker.face(side);
+  const Shapes edges = entitiesOf(face, TopAbs_EDGE);
+  return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& shape) {
+    const TopoDS_Edge& edge = TopoDS::Edge(shape);
+    const TopoDS_Face next = faceAcross(facesAt, edge, face);
+    return !next.IsNull() && task.maker.endsAlong(edge, side) && meetSmoothly(face, next, edge);
+  });
+}
+
 // Whether the blend touches both faces beside its edge, as far as they are left.
 bool meetsItsFaces(const Task& task, const Outcome& result, const FacesAtEdges& facesAt, const std::vector<Task>& tasks)
 {
@@ -570,10 +592,31 @@ bool meetsItsFaces(const Task& task, const Outcome& result, const FacesAtEdges& 
     // What fills a concave edge would leave a step beyond the end of a face. So it ends with it where they do not touch.
     const Shapes now = heirsOfAll(result.history, withNextOnSurface(facesAt, task.maker.face(side)));
     if (!touch(now, blends) && !task.maker.usesUp(side) && !meetsOtherBlend(task, side, tasks) &&
-        (task.maker.isConvex() || !all.HasIntersection(mapOf(now))))
+        !meetsNextFace(task, side, facesAt) && (task.maker.isConvex() || !all.HasIntersection(mapOf(now))))
       return false;
   }
   return true;
+}
+
+// A blend that goes on in a former one becomes part of it. Beside one, with a line along the edge between them, it stays a face
+// of its own.
+Outcome goneOnInFormer(const TopoDS_Shape& body, const std::vector<Task>& tasks, Outcome result)
+{
+  Shapes blends, ends;
+  for (const Made& made : result.made)
+    blends.push_back(made.what);
+  for (const auto& [edge, one, other] : edgesBetween(facesAtEdges(result.shape)))
+    if (contains(blends, one) != contains(blends, other) && lieOnOneSurface(one, other) &&
+        std::none_of(tasks.begin(), tasks.end(), [&, &edge = edge](const Task& task) {
+          return task.maker.endsAlong(edge, 0) || task.maker.endsAlong(edge, 1);
+        }))
+      ends.push_back(edge);
+  if (ends.empty())
+    return result;
+  result = then(result, joinOver(result.shape, ends));
+  const std::vector<Made> made = std::exchange(result.made, {});
+  addNewFaces(result, body, made);
+  return result;
 }
 
 // One wedge for each edge. Those that fill concave edges are united to one tool, those that take convex ones off to
@@ -624,7 +667,8 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
     return result;
   const bool areWhole = std::all_of(tasks.begin(), tasks.end(),
                                     [&](const Task& task) { return meetsItsFaces(task, result, facesAt, tasks); });
-  return areWhole ? result : failure("the blend is wider than a face beside it");
+  return areWhole ? goneOnInFormer(body, tasks, std::move(result))
+                  : failure("the blend is wider than a face beside it");
 }
 
 // Wedges leave a tip where three fillets meet.

@@ -134,6 +134,13 @@ TEST(Blends, FilletsAndChamfers)
   const double rounded = 8 * 18 * 28 + 2 * (8 * 18 + 18 * 28 + 8 * 28) + M_PI * (8 + 18 + 28) + 4 * M_PI / 3;
   const auto withNull = [](const Body& body) { return list({edgeAt(body, gp_Pnt(10, 10, 30)), nullptr}); };
   const auto rim = [](const Body& body) { return list({body.edges[0]}); };
+  const BodyPtr half = bodyFrom(box);   // of the face at its top one half is rounded away
+  ASSERT_EQ(fillet([](const Body& body) { return list({edgeAt(body, gp_Pnt(0, 10, 30))}); }, {5})(*half), Velt::Ok);
+  const BodyPtr begun = bodyFrom(box);   // and made longer
+  ASSERT_EQ(fillet(long20, {2})(*begun), Velt::Ok);
+  const TopoDS_Shape longer =
+    clean(combine(Combine::unite, shapeOf(*begun), shapeOf(pileFrom("+box 10 5 30 @ 0 20 0"))).shape).shape;
+  const auto added5 = [](const Body& body) { return list({edgeAt(body, gp_Pnt(10, 22.5, 30))}); };
   const EditCase cases[] = {
     {"one edge", box, fillet(long20, {2}), 6000 - 20 * 4 * corner, 7},
     {"all edges", box, fillet(everyEdge, {1}), rounded, 26},
@@ -142,6 +149,9 @@ TEST(Blends, FilletsAndChamfers)
     {"end of a cylinder, which becomes a dome", cylinder, fillet(rim, {5}), M_PI * 25 * 15 + 2 * M_PI / 3 * 125, 3},
     {"wider than the face", box, fillet(long20, {11}), 0},
     {"two that leave nothing of the face between them", box, fillet(upper20, {5}), 6000 - 20 * 50 * corner, 7},
+    {"as wide as another one has left the face", shapeOf(*half), fillet(long20, {5}), 6000 - 20 * 50 * corner, 7},
+    {"wider than that", shapeOf(*half), fillet(long20, {5.001}), 0},
+    {"on along a former one", longer, fillet(added5, {2}), 7500 - 25 * 4 * corner, 7},
     {"no radius", box, fillet(long20, {0}), 0},
     {"two radii for one edge", box, fillet(long20, {1, 2}), 0},
     {"a null edge", box, fillet(withNull, {1}), 0},
