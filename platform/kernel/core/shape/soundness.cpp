@@ -207,14 +207,29 @@ bool onlyMeetInCorners(const Border& one, const Border& other)
                      [&](double at) { return isBesideFromCorner(one.path.Edge(), other.path.Edge(), at); });
 }
 
+// One that closes in itself also meets itself in its corner.
+bool onlyMeetsItselfInCorner(const BRepAdaptor_Curve2d& path)
+{
+  const Geom2dInt_GInter meetings(path, Precision::PConfusion(), Precision::PConfusion());
+  if (!meetings.IsDone() || meetings.NbSegments() > 0)
+    return false;
+  for (int i = 1; i <= meetings.NbPoints(); i++)
+  {
+    const IntRes2d_IntersectionPoint& place = meetings.Point(i);
+    const auto [start, end] = std::minmax({place.ParamOnFirst(), place.ParamOnSecond()});
+    if (start > path.FirstParameter() + Precision::PConfusion() || end < path.LastParameter() - Precision::PConfusion())
+      return false;
+  }
+  return true;
+}
+
 // Whether no border of a face crosses itself or another one.
 bool onlyMeetInCorners(const TopoDS_Face& face)
 {
   const std::vector<Border> borders = bordersOf(face);
   for (const Border& one : borders)
   {
-    const Geom2dInt_GInter own(one.path, Precision::PConfusion(), Precision::PConfusion());
-    if (!own.IsDone() || !own.IsEmpty())
+    if (!onlyMeetsItselfInCorner(one.path))
       return false;
     for (const Border* other = borders.data(); other != &one; other++)
       if ((one.loop != other->loop && one.path.Edge().IsSame(other->path.Edge())) || !onlyMeetInCorners(one, *other))

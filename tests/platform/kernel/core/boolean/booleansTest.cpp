@@ -1077,6 +1077,24 @@ TEST(Booleans, BentWallsGoOnInEachOther)
   }
 }
 
+// Between the spokes that were cut, the seam of the rim touches the border around another one where that closes in itself.
+TEST(Booleans, HalvesOfAWheelJoin)
+{
+  gp_Trsf mirrored;
+  mirrored.SetMirror(gp::ZOX());
+  for (const char* const text : {"+ring 30 2 z @ 0 0 0; +column 1 60 x @ -30 0 0; +column 1 60 y @ 0 -30 0",
+                                 "+ring 41 4 z @ 0 0 0; +column 3 82 x @ -41 0 0; +column 3 82 y @ 0 -41 0"})
+  {
+    const TopoDS_Shape wheel = shapeOf(pileFrom(text)),
+                       half = combine(Combine::subtract, wheel, at(makeBox(99, 50, 9).shape, 0, 25, 0)).shape;
+    BODY *blank = bodyFrom(half).release(), *tool = bodyFrom(transformed(half, mirrored).shape).release();
+    ASSERT_EQ(VxApp::booleanBodies(0, tool, blank), Velt::Ok) << text;
+    const BodyPtr body(asBody(blank));
+    EXPECT_EQ(body->faces.size(), count(wheel, TopAbs_FACE)) << text;
+    EXPECT_NEAR(volumeOf(body->shape), volumeOf(wheel), 1e-3) << text;
+  }
+}
+
 // Two blocks side by side become one, but a face keeps its colour to itself.
 TEST(Booleans, FlushFacesOfAUnionJoinUnlessTheyLookDifferent)
 {
