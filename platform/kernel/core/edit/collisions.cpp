@@ -250,8 +250,17 @@ TopoDS_Shape withoutSkinsPassed(const TopoDS_Shape& body, const TopoDS_Shape& be
   const auto isChanged = [&](const TopoDS_Shape& part) {
     return !known.Contains(mapOf(entitiesOf(part, TopAbs_FACE)));
   };
-  const auto placeOf = [](const TopoDS_Shape& skin, const Locator& solids) {
-    return solids.locate(BRep_Tool::Pnt(TopoDS::Vertex(TopExp_Explorer(skin, TopAbs_VERTEX).Current())));
+  // Corners may also touch. And at the tip of a cone the engine may be wrong.
+  const auto isAt = [](TopAbs_State place, const TopoDS_Shape& skin, const Locator& solids) {
+    bool isAnyThere = false;
+    for (const TopoDS_Shape& corner : entitiesOf(skin, TopAbs_VERTEX))
+    {
+      const TopAbs_State here = solids.locate(BRep_Tool::Pnt(TopoDS::Vertex(corner)));
+      if (here != place && here != TopAbs_ON)
+        return false;
+      isAnyThere |= here == place;
+    }
+    return isAnyThere;
   };
   Shapes changed = entitiesOf(body, TopAbs_SOLID), left;
   changed.erase(std::remove_if(changed.begin(), changed.end(), std::not_fn(isChanged)), changed.end());
@@ -269,8 +278,8 @@ TopoDS_Shape withoutSkinsPassed(const TopoDS_Shape& body, const TopoDS_Shape& be
       if (!mayLieWithin(skin, change))
         return false;
       const bool isLump = looksOut(skin);
-      isBuried |= isLump && placeOf(skin, material) == TopAbs_IN;
-      return !isLump && others != skins.begin() && placeOf(skin, around) == TopAbs_OUT;
+      isBuried |= isLump && isAt(TopAbs_IN, skin, material);
+      return !isLump && others != skins.begin() && isAt(TopAbs_OUT, skin, around);
     });
     isAnyPassed |= isBuried || end != skins.end();
     if (!isBuried)

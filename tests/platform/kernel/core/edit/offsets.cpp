@@ -314,6 +314,8 @@ TEST(Offsets, Shells)
     {"open at two faces that meet", box, shell({z, x}, -1), 6000 - 9 * 18 * 29, 10},
     {"hollow", box, shell({}, -1), 6000 - 8 * 18 * 28, 12},
     {"hollow around the old body", box, shell({}, 1), 12 * 22 * 32 - 6000, 12},
+    {"hollow around a pointed cone", BRepPrimAPI_MakeCone(3, 0, 4).Shape(), shell({}, 0.3),
+     coneVolume(3.6, 0, 4.8) - coneVolume(3, 0, 4), 4},
     {"hollow, rounds smaller than the walls", soft, shell({}, -2), volumeOf(soft) - 6 * 16 * 26, 32},
     {"open between rounds", soft, shell({z}, -2), volumeOf(soft) - 6 * 16 * 28, 31},
     {"walls that meet", box, shell({z}, -5), 0},
