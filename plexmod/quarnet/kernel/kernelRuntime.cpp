@@ -11,6 +11,7 @@
 #include "vxSystem.h"
 #include "vxText.h"
 
+#include <atomic>
 #include <chrono>
 #include <mutex>
 
@@ -18,10 +19,10 @@ namespace {
 
 enum TextId { Loaded = 7999, CannotLoad = 8000, DidNotStart = 8001, Loading = 8002 };
 
-// One thread at a time loads and starts the kernel.
+// One thread at a time loads, starts and ends the kernel.
 struct Runtime
 {
-  std::recursive_timed_mutex starting;
+  std::recursive_timed_mutex turn;
   VxRxSharedObject library;
   bool residentLoaded = false;   // stands for the library in a process that has the kernel from the start
   bool initialised = false;      // it may be called
@@ -36,11 +37,14 @@ struct Runtime
 Runtime runtime;
 const VxModeler::EntityBridge* bridge = nullptr;
 
-// Others wait, but not for ever: the host may need them for what the loading thread asks of it.
-std::unique_lock<std::recursive_timed_mutex> turnToStart()
+// Others wait, but not for ever: the host may need them for what the loading thread asks of it. Then one long wait is enough.
+std::unique_lock<std::recursive_timed_mutex> takeTurn()
 {
-  constexpr std::chrono::seconds kPatience{10};
-  return {runtime.starting, kPatience};
+  constexpr std::chrono::milliseconds kPatience{30000}, kLittlePatience{100};
+  static std::atomic<bool> wasInVain{false};
+  std::unique_lock turn(runtime.turn, wasInVain ? kLittlePatience : kPatience);
+  wasInVain = !turn;
+  return turn;
 }
 
 // The text arrives complete; whatever it holds is only data.
@@ -118,28 +122,20 @@ void modelerLoad()
 
 void addReference()
 {
-  const auto turn = turnToStart();
+  const auto turn = takeTurn();
   if (turn && runtime.references == 0)
     modelerLoad();
   ++runtime.references;
 }
 
-void releaseReference(bool mayTerminate)
+void releaseReference()
 {
-  if (runtime.references == 0 || --runtime.references > 0 || !mayTerminate || !runtime.initialised)
+  const auto turn = takeTurn();
+  if (runtime.references == 0 || --runtime.references > 0 || !runtime.terminateAtEnd || !runtime.initialised)
     return;
   VxModeler::modelerTerm();
   runtime.initialised = false;
   runtime.terminated = true;
-}
-
-void endStart(bool mayTerminate)
-{
-  if (!runtime.started)
-    return;
-  releaseReference(mayTerminate);
-  runtime.started = false;
-  runtime.ended = true;
 }
 
 }   // namespace
@@ -175,7 +171,7 @@ bool vxdbIsModelerStarted2()
 
 void modelerStart()
 {
-  const auto turn = turnToStart();
+  const auto turn = takeTurn();
   if (!turn || (runtime.started && !runtime.terminated))
     return;
   runtime.started = true;
@@ -185,8 +181,13 @@ void modelerStart()
 
 void modelerEnd(bool terminate)
 {
+  const auto turn = takeTurn();
   runtime.terminateAtEnd = terminate;
-  endStart(terminate);
+  if (!runtime.started)
+    return;
+  releaseReference();
+  runtime.started = false;
+  runtime.ended = true;
 }
 
 void vxdbModelerStart()
@@ -195,7 +196,7 @@ void vxdbModelerStart()
 }
 void vxdbModelerEnd()
 {
-  releaseReference(runtime.terminateAtEnd);
+  releaseReference();
 }
 void vxdbModelerStart2()
 {
@@ -204,8 +205,7 @@ void vxdbModelerStart2()
 
 void vxdbModelerEnd2()
 {
-  runtime.terminateAtEnd = false;
-  endStart(false);
+  modelerEnd(false);
 }
 
 Velt::ErrorStatus vxdbModelerSetColor(ENTITY* entity, const VxCmColor& color, bool flag)

@@ -9,6 +9,8 @@
 #include "solid/db3dSolid.h"
 #include "vxText.h"
 
+#include <thread>
+
 namespace {
 
 double volumeOfNewBox()
@@ -86,6 +88,24 @@ void endOnceTooOften()
   EXPECT_EQ(VxDb3dSolid().createBox(2, 3, 4), 0);
 }
 
+void startAndEndInManyThreads()
+{
+  std::thread threads[4];
+  for (std::thread& thread : threads)
+    thread = std::thread([] {
+      for (int i = 0; i < 20000; ++i)
+      {
+        vxdbModelerStart();
+        modelerStart();
+        modelerEnd(false);
+        vxdbModelerEnd();
+      }
+    });
+  for (std::thread& thread : threads)
+    thread.join();
+  EXPECT_FALSE(vxdbIsModelerStarted2());
+}
+
 }   // namespace
 
 TEST(KernelRuntime, StartsEndsAndStartsAgain)
@@ -99,4 +119,8 @@ TEST(KernelRuntime, SecondFormOfEndNeverTerminates)
 TEST(KernelRuntime, ComesBackAfterOneEndTooMany)
 {
   RUN_IN_OWN_PROCESS(endOnceTooOften());
+}
+TEST(KernelRuntime, CountsUsersInManyThreads)
+{
+  RUN_IN_OWN_PROCESS(startAndEndInManyThreads());
 }
