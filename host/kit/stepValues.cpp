@@ -7,6 +7,8 @@
 
 Velt::ErrorStatus setStepValue(VxDb3dSolid& solid, int step, const wchar_t* name, const VxRxValue& value)
 {
+  if (!solid.isWriteEnabled())
+    return Velt::NotOpenForWrite;
   auto* const parts = vxrxCast<VxDbSubEntityProvider>(solid.queryX(VxDbSubEntityProvider::desc()));
   if (!parts)
     return Velt::NotApplicable;

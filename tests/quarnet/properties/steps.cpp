@@ -6,6 +6,7 @@
 #include "dbPolyline.h"
 #include "properties/valueTypes.h"
 #include "solhist/nodes/dbShLoft.h"
+#include "stepValues.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
@@ -133,6 +134,19 @@ TEST_F(StepMembers, TellWhatCannotBeChanged)
   };
   for (const auto& c : refused)
     EXPECT_EQ(change(c.solid, c.member, c.value), c.status) << vxToUtf8(c.member);
+}
+
+// The host's own way to them, host/kit.
+TEST_F(StepMembers, AreSetByTheNumberOfTheStep)
+{
+  const VxDbObjectId cube = box(10, 10, 10);
+  const auto set = [&](VxDb::OpenMode mode) {
+    return setStepValue(*VxDbObjectPointer<VxDb3dSolid>(cube, mode).object(), 1, L"Length", 20.0);
+  };
+  EXPECT_EQ(set(VxDb::kForRead), Velt::NotOpenForWrite);
+  EXPECT_NEAR(volumeAt(cube), 1000, 1e-6);
+  EXPECT_EQ(set(VxDb::kForWrite), Velt::Ok);
+  EXPECT_NEAR(volumeAt(cube), 2000, 1e-6);
 }
 
 // How a loft leaves a point is a matter of smooth ones.
