@@ -87,7 +87,7 @@ ErrorStatus VxDbImpShHistory::moveSteps(const VxArray<Int64>& places, const VxGe
 
 namespace {
 
-// What a primitive's body becomes when these parts of it are changed.
+// What a primitive's body becomes when these parts of it are changed. A null part is one that it does not have.
 template<class Change>
 ErrorStatus changeCopy(const VxDbShPrimitive& node, const std::vector<VxDbSubentId>& ids, const Change& change,
                        KelOwner<BODY>& changed)
@@ -99,7 +99,7 @@ ErrorStatus changeCopy(const VxDbShPrimitive& node, const std::vector<VxDbSubent
   VxArray<ENTITY*> parts;
   for (const VxDbSubentId& id : ids)
     parts.append(places.kelSubentPtr(id));
-  return parts.contains(nullptr) ? Velt::NoObject : change(parts);
+  return change(parts);
 }
 
 }   // namespace
@@ -168,7 +168,9 @@ ErrorStatus VxDbImpShHistory::moveParts(const VxArray<VxDbFullSubentPath>& paths
                                         KelOwner<BODY>& body)
 {
   return changeParts(
-    paths, [&](const VxArray<ENTITY*>& parts) { return ::moveParts(parts, move); }, body);
+    paths,
+    [&](const VxArray<ENTITY*>& parts) { return parts.contains(nullptr) ? Velt::NoObject : ::moveParts(parts, move); },
+    body);
 }
 
 ErrorStatus VxDbImpShHistory::removeParts(const VxArray<VxDbFullSubentPath>& paths, KelOwner<BODY>& body)
@@ -188,7 +190,12 @@ ErrorStatus VxDbImpShHistory::removeParts(const VxArray<VxDbFullSubentPath>& pat
       return Velt::Ok;
   }
   return changeParts(
-    paths, [](const VxArray<ENTITY*>& parts) { return VxModeler::VxApp::cleanBodyEntities(parts); }, body);
+    paths,
+    [](VxArray<ENTITY*> parts) {
+      parts.setLogicalLength(int(std::remove(parts.begin(), parts.end(), nullptr) - parts.begin()));
+      return parts.isEmpty() ? Velt::InvalidInput : VxModeler::VxApp::cleanBodyEntities(parts);
+    },
+    body);
 }
 
 bool VxDbImpShHistory::isOneBodyWithLooks() const

@@ -114,6 +114,14 @@ TEST_F(SolidGrips, everyShape)
   }
 }
 
+TEST_F(SolidGrips, heightsAreMarkedTheSameWayRound)
+{
+  const VxGripSession session(made(makeBox), &view);
+  for (const int grip : {5, 6})
+    EXPECT_EQ(static_cast<const ShPrimitiveAppData*>(session.grips()[place(session, grip)]->appData)->side,
+              VxGeVector3d::kZAxis.crossProduct(view.viewDir()));
+}
+
 TEST_F(SolidGrips, otherSideStays)
 {
   const VxDbObjectId id = made(makeBox);

@@ -2,6 +2,7 @@
 #include "giMarker.h"
 #include "giRecorder.h"
 #include "grips/solidGripData.h"
+#include "solhist/primitiveIndex.h"
 #include "solid/db3dSolidSubentXformationPE.h"
 #include "solidPartTests.h"
 
@@ -48,6 +49,21 @@ TEST_F(SolidSteps, ofAStep)
   EXPECT_EQ(stepsOf(cube)[0].objectClass(), VxDbShBox::desc());
   EXPECT_EQ(resize(cube, 0, 20), 0);
   EXPECT_NEAR(volumeAt(cube), 2000 - 40 * M_PI, 1e-3);
+}
+
+// Of a body without numbers, those that there are.
+TEST_F(SolidSteps, facesDeleted)
+{
+  const VxDbObjectId plate = box(20, 20, 2);
+  ASSERT_EQ(combine(plate, VxDb::kBoolUnite, drilledCube(false)), 0);
+  const auto ofTheCube = [&](int face) {
+    return VxDbFullSubentPath(plate, PrimitiveIndex::with({VxDb::kFaceSubentType, face}, 2));
+  };
+  constexpr int bore = 7, none = 8;
+  EXPECT_EQ(erase(plate, listOf({ofTheCube(none)})), Velt::InvalidInput);
+  EXPECT_NEAR(volumeAt(plate), 1600 - 32 * M_PI, 1e-3);
+  EXPECT_EQ(erase(plate, listOf({ofTheCube(none), ofTheCube(bore)})), 0);
+  EXPECT_NEAR(volumeAt(plate), 1600, 1e-3);
 }
 
 TEST_F(SolidSteps, stepsDeleted)

@@ -51,7 +51,7 @@ ErrorStatus VxDbImpShPrimitive::getGripPoints(double gripLength, const VxGeVecto
     own->place = system;
     own->point = system * one.point;
     own->direction = system * one.direction;
-    own->side = one.side.isZeroLength() ? own->direction.crossProduct(viewDir) : system * one.side;
+    own->side = one.side.isZeroLength() ? axis.crossProduct(viewDir) : system * one.side;
     if (moves && !seesBase)   // its mark lies in the base, and would not be seen either
     {
       own->side = view ? view->yAxis() : own->direction.crossProduct(viewDir);
