@@ -7,6 +7,9 @@
 //   sheet.add(drawing, VxGiViewport::along({2, -3, 2}, {0, 0, 1}), {0, 0, 900, 600});
 //   sheet.save("part.png");
 //
+// Round faces are as smooth as facetres says (VxDbDatabase::setFacetres): that of the drawing that the host works in, or
+// else of the one that is shown.
+//
 // A sheet keeps colours alone. It never changes a drawing. Pictures of lines, with the hidden ones apart, are made by
 // VxDbKel::flattenAHL (kernel/gatewayFlatten.h).
 #pragma once

@@ -4,7 +4,9 @@
 // be changed at any time. Everything else about it is a spline, which runs along the exact helix more closely than
 // anybody can see and follows every change.
 //
-// A new helix has no curve yet. Its parameters can be set in any order; createHelix then makes the curve.
+// A new helix has no curve yet: createHelix makes it when the parameters have been set, the axis first. Height, turns and
+// turn height depend on each other. For a number of turns, begin with setConstrain(kTurns) and setTurns; the height or the
+// turn height comes next.
 #pragma once
 
 #include "dbSpline.h"
@@ -33,7 +35,7 @@ public:
   virtual double height() const;
   virtual Velt::ErrorStatus setHeight(double height);   // a negative one turns the axis round
   virtual double baseRadius() const;
-  virtual Velt::ErrorStatus setBaseRadius(double radius);
+  virtual Velt::ErrorStatus setBaseRadius(double radius);   // the top keeps its own
   virtual double topRadius() const;
   virtual Velt::ErrorStatus setTopRadius(double radius);
   virtual double turns() const;

@@ -93,7 +93,8 @@ public:
 
   // Within a drawing the current section type of the settings says whether all lies flat in the plane of the section.
   // Of one entity, of several, or of bodies with their number of placements, the placements' transforms and the bodies'
-  // classes. The new entities are the caller's. Degenerate when a body could not be cut: its lines are not all there.
+  // classes. Meshes leave no trace. The new entities are the caller's; the objects, block and file that the settings name
+  // are not looked at. Degenerate when a body could not be cut, as by a line of a single point: its lines are not all there.
   using Entities = VxArray<VxDbEntity*>;
   Velt::ErrorStatus generateSectionGeometry(VxDbEntity* entity, Entities& intersectionBoundary,
                                             Entities& intersectionFill, Entities& backgroundLines,

@@ -99,7 +99,8 @@ public:
                                         VxDbExtents& extents) const;
   virtual bool isNull() const;
   virtual Velt::ErrorStatus getSection(const VxGePlane& plane, VxDbRegion*& region);   // the region is the caller's
-  // Triangles that stay this close to the skin; 0: as fine as the drawing is shown that the host works in.
+  // Triangles that stay this close to the skin; 0: as fine as facetres says in the solid's drawing, or in the one that the
+  // host works in. NoDatabase where there is neither.
   virtual Velt::ErrorStatus stlOut(const wchar_t* fileName, bool ascii, double deviation) const;
   // The id of a part of the body, as the functions here take it. transformSubentPathsBy moves parts of steps: of a solid
   // with several of them, the id comes from solid/solidParts.h.
@@ -109,7 +110,8 @@ public:
   // --- edits. Distances count outwards: what is negative shrinks, or becomes a hollow. Of all edits only booleans and blends
   // are steps of a history; any other one ends it.
 
-  // The other solid gives its body away and is empty afterwards.
+  // The other solid gives its body away and is empty afterwards. The steps that it has recorded come along; without any,
+  // its body becomes one step that has no sizes.
   virtual Velt::ErrorStatus booleanOper(VxDb::BoolOperType operation, VxDb3dSolid* other);
   // What lies on the side of the normal is kept. The other half comes out as a new solid where it is wanted; it is the
   // caller's, as is everything that the following ones hand out.
@@ -151,7 +153,8 @@ public:
   virtual Velt::ErrorStatus convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths);
 
   // --- blends. Of a bevel the first distance is measured on the base face. A single radius is that of all edges, else there
-  // is one for each; so it is with setbacks, by which the blends end before a corner, and none is 0.
+  // is one for each; so it is with setbacks, by which the blends end before a corner, and none is 0. The locked body lists
+  // its edges (VxModeler::Topo::VxKelBody::getEdges, kelTopo.h), and internalSubentId gives their ids.
 
   virtual Velt::ErrorStatus chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace,
                                          double baseDist, double otherDist);
