@@ -79,7 +79,7 @@ public:
   virtual bool isInputSurfaceChanged();
   virtual bool isResultingSurfaceDirectlyChanged();
   bool isResultingSurfaceTransformed() const;
-  VxGeMatrix3d movesOfResultingSurface() const;   // since the action ran
+  static VxGeMatrix3d movesOf(const VxDbObjectId& dependency);   // of what it refers to, since the action ran
   bool areInputEntitiesTransformed(bool allOfThem) const;
   virtual bool areInputAndResultingSurfaceAllChanged();
   virtual bool isChangingAgainstAssociativity();   // in a drag the surface is changed, and an input is not

@@ -74,10 +74,10 @@ bool VxDbImpAssocSurfaceActionBody::isResultingSurfaceTransformed() const
   return result && result->transformMark() != 0;
 }
 
-VxGeMatrix3d VxDbImpAssocSurfaceActionBody::movesOfResultingSurface() const
+VxGeMatrix3d VxDbImpAssocSurfaceActionBody::movesOf(const VxDbObjectId& dependency)
 {
-  const VxDbObjectPointer<VxDbAssocDependency> result(m_resultingSurfaceDep);
-  return result ? static_cast<VxDbImpAssocDependency*>(result->imp())->moves() : VxGeMatrix3d();
+  const VxDbObjectPointer<VxDbAssocDependency> open(dependency);
+  return open ? static_cast<VxDbImpAssocDependency*>(open->imp())->moves() : VxGeMatrix3d();
 }
 
 bool VxDbImpAssocSurfaceActionBody::areInputEntitiesTransformed(bool allOfThem) const

@@ -81,7 +81,7 @@ std::optional<ErrorStatus> Imp::rebuild()
   const bool isMovedAlone = isResultingSurfaceTransformed() && !areInputEntitiesTransformed(true);
   const bool isInMirror = shape.transform().det() < 0;   // with all that it is made from
   const VxGeMatrix3d moved = !isMovedAlone ? transformAfterInitialCreation()
-                             : isInMirror  ? movesOfResultingSurface()
+                             : isInMirror  ? movesOf(resultingSurfaceDep(false, false))
                                            : shape.transform();
   if (!moved.isEqualTo(VxGeMatrix3d::kIdentity))
     if (const ErrorStatus status = turn.transformBy(moved.inverse()))

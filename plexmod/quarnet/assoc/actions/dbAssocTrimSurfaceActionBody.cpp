@@ -157,10 +157,6 @@ std::optional<ErrorStatus> Imp::rebuild()
 // surface when it is moved, and not when it follows its profile.
 VxGeMatrix3d Imp::commonMoves(const VxDbAssocActionParam& curve)
 {
-  const auto movesOf = [](const VxDbObjectId& id) {
-    const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
-    return dependency ? static_cast<VxDbImpAssocDependency*>(dependency->imp())->moves() : VxGeMatrix3d();
-  };
   VxArray<VxDbObjectId> inputs;
   curve.getDependencies(true, false, inputs);
   const VxGeMatrix3d moves = movesOf(resultingSurfaceDep(false, false));
