@@ -1,9 +1,9 @@
 // dbUndo.h
 //
 // Undo and redo of a database. What happens between the begin and the end of a group is undone together; an edit outside a
-// group is undone alone, from the first change of an object to its close. What follows other objects, as a surface does its
-// curves, is brought up to date when a group ends, and not by an edit outside one. Objects record their changes by
-// themselves (VxDbImpObject::assertWriteEnabled and undoFiler).
+// group is undone alone, from its first change until no object is open for writing any more. What follows other objects, as
+// a surface does its curves, is brought up to date when a group ends, and not by an edit outside one. Objects record their
+// changes by themselves (VxDbImpObject::assertWriteEnabled and undoFiler).
 #pragma once
 
 #include "veltStatus.h"

@@ -3,6 +3,7 @@
 #include "dbClass.h"
 #include "dbEvent.h"
 #include "dbImpObject.h"
+#include "dbOpenState.h"
 #include "dbServices.h"
 #include "dbUndo.h"
 #include "dbUndoLog.h"
@@ -46,8 +47,8 @@ Velt::ErrorStatus VxDbDatabase::addVxDbObject(VxDbObject* object, VxDbObjectId& 
     return Velt::AlreadyInDatabase;
   VxDbStub* stub = m_handles.insertNext();
   object->imp()->attachToStub(stub);
-  stub->writes = 1;
-  object->imp()->setFlags(VxDbImpObject::kWriteSession | VxDbImpObject::kModified);
+  VxDbOpenState::take(*stub, VxDbOpenState::Kind::Write);
+  object->imp()->setFlags(VxDbImpObject::kModified);
   id = VxDbObjectId(stub);
   m_undo->recordAdded(*object->imp());
   object->imp()->connectToStub(stub, true);

@@ -115,7 +115,6 @@ void VxDbImpObject::endWriteSession()
       if (m_flags & bit)
         vxdbNotifyReactors(notice, m_self);
   m_flags &= ~(kGraphicsModified | kModified | kErasing | kUnErasing);
-  m_stub->database->undoLog().endSession(m_stub);
 }
 
 Velt::ErrorStatus VxDbObject::erase(bool erasing)

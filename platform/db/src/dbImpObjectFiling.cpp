@@ -8,6 +8,7 @@
 #include "dbDxf.h"
 #include "dbImpObjectExtras.h"
 #include "dbMemoryFiler.h"
+#include "dbOpenState.h"
 #include "dbResbuf.h"
 #include "dbUndoLog.h"
 #include "groupValues.h"
@@ -239,8 +240,8 @@ Velt::ErrorStatus VxDbImpObject::deepClone(VxDbObject* owner, VxDbObject*& clone
   }
   VxDbStub* place = pair.value().stub();
   copy->imp()->attachToStub(place);
-  place->writes = 1;
-  copy->imp()->setFlags(kWriteSession | kModified);
+  VxDbOpenState::take(*place, VxDbOpenState::Kind::Write);
+  copy->imp()->setFlags(kModified);
   mapping.destination()->undoLog().recordAdded(*copy->imp());
 
   VxDbMappingFiler filer(VxDb::FilerType(mapping.kind()), database(), mapping);

@@ -2,6 +2,7 @@
 
 #include "dbDatabase.h"
 #include "dbImpObject.h"
+#include "dbUndoLog.h"
 #include "vxStatusOf.h"
 
 namespace VxDbOpenState {
@@ -28,6 +29,15 @@ void showInFlags(VxDbStub& stub)
     imp->setFlags(session | notify);
   }
 }
+
+void count(VxDbStub& stub, Kind kind, int change)
+{
+  const bool wasWritten = stub.writes;
+  counter(stub, kind) += UInt16(change);
+  if (wasWritten != bool(stub.writes))
+    stub.database->undoLog().countWritten(change);
+  showInFlags(stub);
+}
 }   // namespace
 
 Velt::ErrorStatus resident(VxDbStub& stub, VxDbObject*& object)
@@ -46,8 +56,7 @@ Velt::ErrorStatus resident(VxDbStub& stub, VxDbObject*& object)
 void take(VxDbStub& stub, Kind kind)
 {
   Guard guard(*VxDbHandleTable::critObj);
-  ++counter(stub, kind);
-  showInFlags(stub);
+  count(stub, kind, 1);
 }
 
 Velt::ErrorStatus giveBack(VxDbStub& stub, Kind kind)
@@ -61,8 +70,7 @@ Velt::ErrorStatus giveBack(VxDbStub& stub, Kind kind)
     // An object that is still being read is not closed by those who need it meanwhile.
     if (stub.closing || !(endsSession || last) || imp->isReading())
     {
-      --counter(stub, kind);
-      showInFlags(stub);
+      count(stub, kind, -1);
       return Velt::Ok;
     }
     stub.closing = true;
@@ -78,10 +86,13 @@ Velt::ErrorStatus giveBack(VxDbStub& stub, Kind kind)
       place.object->imp()->endWriteSession();
       return status;
     });
-  Guard guard(*VxDbHandleTable::critObj);
-  place.closing = false;
-  --counter(place, kind);
-  showInFlags(place);
+  {
+    Guard guard(*VxDbHandleTable::critObj);
+    place.closing = false;
+    count(place, kind, -1);
+  }
+  if (endsSession)
+    place.database->undoLog().endEdit();
   return status;
 }
 

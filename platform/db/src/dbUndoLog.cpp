@@ -131,19 +131,18 @@ Velt::ErrorStatus VxDbUndoLog::endGroup()
   return Velt::Ok;
 }
 
-void VxDbUndoLog::endSession(const VxDbStub* stub)
+void VxDbUndoLog::endEdit()
 {
-  if (!m_depth && !s_undoing && m_open && m_open->session == stub)
+  if (!m_written && !m_depth && !s_undoing)
     closeGroup();
 }
 
-VxDbUndoLog::Group& VxDbUndoLog::openGroup(const VxDbStub* session)
+VxDbUndoLog::Group& VxDbUndoLog::openGroup()
 {
   if (!m_open)
   {
     m_open = std::make_unique<Group>();
     m_open->number = ++m_lastNumber;
-    m_open->session = session;
   }
   return *m_open;
 }
@@ -182,7 +181,7 @@ Velt::ErrorStatus VxDbUndoLog::takeBackLast(Groups& from, Groups& to)
 size_t VxDbUndoLog::beginTrial()
 {
   beginGroup();
-  openGroup(nullptr).number = ++m_lastNumber;
+  openGroup().number = ++m_lastNumber;
   return m_open->steps.size();
 }
 
@@ -205,7 +204,7 @@ void VxDbUndoLog::endTrial(size_t mark)
 Velt::ErrorStatus VxDbUndoLog::takeBack(Group& group)
 {
   ++s_undoing;
-  openGroup(nullptr);
+  openGroup();
 
   std::vector<VxDbStub*> opened;
   std::unordered_set<VxDbStub*> known;
@@ -245,18 +244,18 @@ bool VxDbUndoLog::isRecording() const
   return !m_disabled && !m_database->isReading();
 }
 
-void VxDbUndoLog::record(std::unique_ptr<VxDbUndoStep> step, const VxDbStub* session)
+void VxDbUndoLog::record(std::unique_ptr<VxDbUndoStep> step)
 {
-  openGroup(session).steps.push_back(std::move(step));
+  openGroup().steps.push_back(std::move(step));
 }
 
 void VxDbUndoLog::recordImage(VxDbImpObject& object)
 {
-  if (!isRecording() || object.hasImageOf(openGroup(object.stub()).number))
+  if (!isRecording() || object.hasImageOf(openGroup().number))
     return;
   auto image = std::make_unique<Image>(object.stub());
   object.self()->dwgOut(&image->filer());
-  record(std::move(image), object.stub());
+  record(std::move(image));
   object.noteImage(m_open->number);
 }
 
@@ -266,14 +265,14 @@ VxDbDwgFiler* VxDbUndoLog::beginPartialRecord(VxDbImpObject& object)
     return nullptr;
   auto partial = std::make_unique<PartialRecord>(object.stub());
   VxDbDwgFiler* filer = &partial->filer();
-  record(std::move(partial), object.stub());
+  record(std::move(partial));
   return filer;
 }
 
 void VxDbUndoLog::recordErase(VxDbImpObject& object)
 {
   if (isRecording())
-    record(std::make_unique<Erasure>(object.stub(), object.stub()->erased), object.stub());
+    record(std::make_unique<Erasure>(object.stub(), object.stub()->erased));
 }
 
 // To undo it is to erase the object, which keeps its contents for a redo: nothing of them needs an image.
@@ -281,7 +280,7 @@ void VxDbUndoLog::recordAdded(VxDbImpObject& object)
 {
   if (!isRecording())
     return;
-  record(std::make_unique<Erasure>(object.stub(), true), object.stub());
+  record(std::make_unique<Erasure>(object.stub(), true));
   object.noteImage(m_open->number);
 }
 
@@ -289,10 +288,9 @@ void VxDbUndoLog::recordExchange(std::function<void()> exchange, std::vector<VxD
 {
   if (!isRecording())
     return;
-  record(std::make_unique<Exchange>(*this, std::move(exchange), std::move(objects)), nullptr);
+  record(std::make_unique<Exchange>(*this, std::move(exchange), std::move(objects)));
   // A change of a setting outside all groups is a group by itself.
-  if (!m_depth && !s_undoing && !m_open->session)
-    closeGroup();
+  endEdit();
 }
 
 void VxDbUndoLog::keepReplaced(std::unique_ptr<VxDbObject> object)

@@ -10,6 +10,7 @@
 
 #include "dbTypes.h"
 
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <vector>
@@ -45,8 +46,8 @@ public:
   void endTrial(size_t mark);
   Velt::ErrorStatus undo() { return takeBackLast(m_done, m_undone); }
   Velt::ErrorStatus redo() { return takeBackLast(m_undone, m_done); }
-  // The write session of an object has ended: a change outside all groups is complete.
-  void endSession(const VxDbStub* stub);
+  void endEdit();   // a change outside all groups is complete when no object is open for write any more
+  void countWritten(int change) { m_written += change; }
 
   static bool isUndoing() { return s_undoing; }
   bool isRecording() const;
@@ -70,13 +71,12 @@ private:
   struct Group
   {
     UInt32 number = 0;
-    const VxDbStub* session = nullptr;   // whose write session it lasts for
     std::vector<std::unique_ptr<VxDbUndoStep>> steps;
   };
   using Groups = std::vector<Group>;
 
-  void record(std::unique_ptr<VxDbUndoStep> step, const VxDbStub* session);
-  Group& openGroup(const VxDbStub* session);
+  void record(std::unique_ptr<VxDbUndoStep> step);
+  Group& openGroup();
   void closeGroup();
   Velt::ErrorStatus takeBackLast(Groups& from, Groups& to);
   Velt::ErrorStatus takeBack(Group& group);   // the reverse goes to the open group
@@ -88,6 +88,7 @@ private:
   std::unique_ptr<Group> m_open;   // where records go now
   int m_depth = 0;
   int m_disabled = 0;
+  std::atomic<int> m_written{0};   // objects that are open for write
   UInt32 m_lastNumber = 0;
 
   std::vector<std::unique_ptr<VxDbObject>> m_replaced;

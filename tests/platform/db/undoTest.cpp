@@ -196,6 +196,26 @@ TEST_F(Undo, anEditOutsideGroupsIsAGroupFromOpenToClose)
   EXPECT_FALSE(id.isErased());
   edit(id, [](Part& p) { p.setSize(7); });
   EXPECT_EQ(vxdbRedo(&database), Velt::NotFound);   // the old future is gone
+
+  // What it changes on the way belongs to it, as the steps of a solid do.
+  const VxDbObjectId step = addPart(database, 1);
+  edit(id, [&](Part& p) {
+    edit(step, [](Part& s) { s.setSize(2); });
+    p.setSize(8);
+  });
+  vxdbUndo(&database);
+  EXPECT_EQ(size(step), 1);
+  EXPECT_EQ(size(id), 7);
+
+  // Objects that are still being read are closed without notice.
+  VxDbImpObject* imp = id.stub()->object->imp();
+  imp->setFlags(VxDbImpObject::kReading);
+  edit(id, [](Part&) {});
+  imp->setFlags(VxDbImpObject::kReading, false);
+  for (int size : {3, 4})
+    edit(step, [size](Part& s) { s.setSize(size); });
+  vxdbUndo(&database);
+  EXPECT_EQ(size(step), 3);
 }
 
 TEST_F(Undo, aSessionThatSpansGroupsIsCutWhereTheyMeet)
