@@ -5,6 +5,7 @@
 #include "dbImpShHistory.h"
 #include "hostHelpers.h"
 #include "kelTopo.h"
+#include "kernel/gatewayTopology.h"
 #include "nodes/bodyCombination.h"
 #include "nodes/dbImpShBoolean.h"
 #include "nodes/dbImpShBrep.h"
@@ -38,7 +39,9 @@ ErrorStatus VxDbImpShHistory::addPrimitiveNode(std::unique_ptr<VxDbShHistoryNode
   imp.ensureStep(database());
   imp.evaluate(nullptr);
   KelOwner<BODY> made = copyOf<BODY>(imp.body());
-  const ErrorStatus status = made ? setOnlyNode(std::move(node)) : Velt::NodeFailed;
+  const ErrorStatus status = !made                                 ? Velt::NodeFailed
+                             : !VxDbKel::isClosedSolid(made.get()) ? Velt::InvalidInput
+                                                                   : setOnlyNode(std::move(node));
   if (!status)
     body = std::move(made);
   else if (node)

@@ -446,6 +446,13 @@ TEST_F(ProfileSteps, Refusals)
     VxDbLoftOptions loft;
     EXPECT_EQ(solid->createExtrudedSolid(&bent, {0, 0, 5}, sweep), Velt::NotPlanar);
     EXPECT_EQ(solid->createLoftedSolid(one, none, nullptr, loft), Velt::InvalidInput);
+
+    // Options come back with the place of the profile: later ones are no longer looked at before they are drawn out.
+    VxDb3dSolid other;
+    VxDbArc open({}, {0, 0, 1}, 2, 0, 1);
+    EXPECT_EQ(other.setRecordHistory(true), 0);
+    EXPECT_EQ(other.createExtrudedSolid(&only, {0, 0, 5}, sweep), 0);
+    EXPECT_EQ(solid->createExtrudedSolid(&open, {0, 0, 5}, sweep), Velt::InvalidInput);
     EXPECT_TRUE(solid->recordHistory());
   }
   EXPECT_EQ(toStep(id, shapes()[0].change), 0);
