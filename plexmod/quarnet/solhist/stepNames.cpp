@@ -68,12 +68,8 @@ ErrorStatus StepNames::nameBody(VxDbDatabase* drawing, UInt32 step, BODY* body)
 
 ErrorStatus StepNames::completeNames(VxDbDatabase* drawing, UInt32 step, BODY* body)
 {
-  if (!VxDbAssocPersSubentManager::doesBodyHaveSomePersSubentNamingData(body))
-    return nameBody(drawing, step, body);
-  if (!associativePersistenceIsOff() && !VxDbAssocPersSubentManager::doesBodyHaveAllMandatoryPersSubentNamingData(body))
-    VxDbAssocPersSubentManager::assignMandatoryPersSubentNamingDataToEntitiesWithoutAny(body, VxDbObjectId(), step,
-                                                                                        false);
-  return Velt::Ok;
+  return nameBody(drawing, step,
+                  [=](VxDbAssocPersSubentManager& manager) { manager.reevaluatePrimitive(step, true, body); });
 }
 
 bool StepNames::mirror(VxDbDatabase* drawing, const VxArray<UInt32>& steps)

@@ -24,7 +24,7 @@ Velt::ErrorStatus nameBody(VxDbDatabase* drawing, UInt32 step, BODY* body);
 // The same in a way of its own.
 using GiveNames = std::function<void(VxDbAssocPersSubentManager& manager)>;
 Velt::ErrorStatus nameBody(VxDbDatabase* drawing, UInt32 step, const GiveNames& giveNames);
-// Parts without a name get one; those that have some keep them.
+// Every part gets a name from the step; those from before stay, for others may refer to it by them.
 Velt::ErrorStatus completeNames(VxDbDatabase* drawing, UInt32 step, BODY* body);
 // After the bodies of these steps were mirrored. False where no names are kept.
 bool mirror(VxDbDatabase* drawing, const VxArray<UInt32>& steps);

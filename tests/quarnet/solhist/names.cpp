@@ -388,3 +388,44 @@ TEST_F(RecordedSolids, PartsOfSteps)
   EXPECT_TRUE(center.isEqualTo({5, 0, 0}));
   EXPECT_EQ(leftOf(2, {0, 0, 10}), 0u) << "the cut has used it up";
 }
+
+// One that was in the drawing has names from there already, and others know its parts by these.
+TEST_F(RecordedSolids, PartsOfABodyThatEntersAsItIs)
+{
+  const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20, false);
+  const VxGePoint3d end(2, 0, 10);
+  const VxDbLine acrossTop({-2, 0, 10}, end);
+  ASSERT_EQ(VxDbObjectPointer<VxDb3dSolid>(b, VxDb::kForWrite)->imprintEntity(&acrossTop), 0);
+  UInt32 corner = 0;
+  {
+    BodyOf owner(b);
+    for (const auto& vertex : owner.topology().getVertices())
+      if (ENTITY* entity = vertex.entity(); vertex.getPoint().isEqualTo(end))
+        corner = managerOf(*drawing)->createNewPersSubent(owner.body, entity, owner.solid.object(), false);
+  }
+  ASSERT_EQ(combine(a, VxDb::kBoolUnite, b), 0);
+  for (const double length : {10, 12})
+  {
+    EXPECT_EQ(resize(a, 0, length), 0);
+    const BodyOf owner(a);
+    int ofSecond = 0;
+    for (const auto& face : owner.topology().getFaces())
+      ofSecond += VxDbShHistory::primitiveIndex(internalSubentId(owner.solid.object(), face.entity())) == 2;
+    EXPECT_EQ(ofSecond, 11);
+    VxArray<ENTITY*> found;
+    managerOf(*drawing)->getEntitiesFromPersSubentId(corner, owner.body, owner.solid.object(), found);
+    ASSERT_EQ(found.length(), 1);
+    EXPECT_TRUE(VxModeler::Topo::VxKelVertex(found[0]).getPoint().isEqualTo(end));
+  }
+
+  // Each time that such a body enters, the former step's names make room for the new ones.
+  BodyOf owner(a);
+  VxArray<UInt32> steps[2];
+  for (VxArray<UInt32>& list : steps)
+  {
+    const ManagerPtr manager = managerOf(*drawing);
+    manager->reevaluatePrimitive(manager->createNewStep(true), true, owner.body);
+    Manager::getStepIdsFromEntity(owner.topology().getFaces()[0].entity(), false, list);
+  }
+  EXPECT_EQ(steps[0].length(), steps[1].length());
+}

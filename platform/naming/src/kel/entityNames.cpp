@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 
 using namespace VxModeler::Topo;
 using VxModeler::Origin;
@@ -41,6 +42,15 @@ bool isNew(const ENTITY* entity, Origin& origin)
     return false;
   const Role role = static_cast<Role>(origin.role);
   return role != Role::given && role != Role::ordinal;
+}
+
+// Marks the name that a step adds to those from before. The next such step's takes its place, or they would grow with every
+// history.
+constexpr uint32_t kAdded = 1;
+
+bool isAdded(const ExplicitId& name)
+{
+  return name.a >> kRoleShift == static_cast<uint32_t>(Role::ordinal) && name.b == kAdded;
 }
 
 bool isOfStep(const ExplicitIds& names, uint32_t step)
@@ -242,6 +252,7 @@ Places placeByParents(PersSubentManager* manager, uint32_t step)
 void nameFresh(BODY* body, uint32_t step, const Places& placesOf, bool addToNamed)
 {
   uint32_t ordinal = nextOrdinal(entitiesToName(body), step);
+  std::map<ExplicitIds, uint32_t> ordinals;   // pieces of what was one face share this name as well
   const auto name = [&](ENTITY* entity) {
     ExplicitIds names = namesOf(entity);
     if (addToNamed && isOfStep(names, step))
@@ -261,7 +272,12 @@ void nameFresh(BODY* body, uint32_t step, const Places& placesOf, bool addToName
           std::find(names.begin(), names.end(), one) == names.end())
         names.push_back(one);
     if (places.empty())
-      names.push_back(nameFor(step, static_cast<uint32_t>(Role::ordinal), ordinal++, 0));
+    {
+      names.erase(std::remove_if(names.begin(), names.end(), isAdded), names.end());
+      const uint32_t own = names.empty() ? ordinal : ordinals.emplace(names, ordinal).first->second;
+      ordinal = std::max(ordinal, own + 1);
+      names.push_back(nameFor(step, static_cast<uint32_t>(Role::ordinal), own, names.empty() ? 0 : kAdded));
+    }
     setNames(entity, names);
   };
   const std::vector<ENTITY*> faces = facesOf(body);

@@ -215,6 +215,8 @@ void nameSwept(PersSubentManager* manager, uint32_t step, BODY* body, FACE* cons
 
 void reevaluatePrimitive(PersSubentManager*, uint32_t step, bool addToNamed, BODY* body)
 {
+  if (addToNamed && KELInterface::doesBodyHaveSomeExplicitIds(body))
+    VxModeler::clearOrigins(body);   // of what changed it since: several faces may have the same
   nameFresh(body, step, ownPlace, addToNamed);
 }
 
