@@ -487,6 +487,27 @@ size_t othersUsedUp(const FacesAtEdges& facesAt, const std::vector<WedgeChain>& 
   });
 }
 
+// Where an edge ends at a step down to a former blend, the engine may go on and put a wider one in the place of that.
+bool goesOverFormer(const TopoDS_Shape& body, const FacesAtEdges& facesAt, const std::vector<WedgeChain>& chains,
+                    const Outcome& blended)
+{
+  Shapes edges;
+  for (const WedgeChain& chain : chains)
+    for (const EdgeBlend& blend : chain)
+      edges.push_back(blend.edge);
+  const TopTools_MapOfShape ends = mapOf(entitiesOf(compoundOf(edges), TopAbs_VERTEX)),
+                            left = mapOf(entitiesOf(blended.shape, TopAbs_FACE));
+  const auto isGone = [&](const TopoDS_Shape& face) {
+    return !face.IsNull() && heirsAmong(left, blended.history, face).empty();
+  };
+  for (const TopoDS_Shape& step : withAnyOf(ends, entitiesOf(body, TopAbs_FACE)))
+    if (const Shapes borders = entitiesOf(step, TopAbs_EDGE); borders.size() == 3 && isGone(step))
+      for (const TopoDS_Shape& border : without(borders, withAnyOf(ends, borders)))
+        if (isGone(faceAcross(facesAt, TopoDS::Edge(border), step)))
+          return true;
+  return false;
+}
+
 Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool mayUseWedges)
 {
   const auto engine = engineFor(body, blends);
@@ -522,6 +543,8 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<EdgeBlend>
   const auto check = [&](Outcome made) {
     if (made.status == Velt::Ok && leavesEdge(chains, made.shape))
       return noWay("an edge has no blend");
+    if (made.status == Velt::Ok && goesOverFormer(body, facesAt, chains, made))
+      return noWay("the blend goes on over a former one");
     if (made.status == Velt::Ok && limits.leavesSliver(body, made.shape))
       return noWay("the blend leaves a sliver beside it");
     if (made.status == Velt::Ok && !std::all_of(made.made.begin(), made.made.end(), isAsWide))

@@ -464,6 +464,15 @@ Outcome continued(const TopoDS_Shape& body, Outcome result)
 
   const FacesAtEdges facesAt = facesAtEdges(result.shape);
   const Shapes old = entitiesOf(body, TopAbs_FACE);
+  const TopTools_MapOfShape there = mapOf(entitiesOf(result.shape, TopAbs_FACE));
+  Shapes edges;
+  for (const Made& blend : result.made)
+    edges.push_back(blend.sources[0]);
+  // Where an edge has ended at a step down to a former blend, between three faces, a wider one leaves a step up.
+  const auto wasStepAtEnd = [&](const TopoDS_Shape& face) {
+    return entitiesOf(face, TopAbs_EDGE).size() == 3 && !touch({face}, edges) &&
+           heirsAmong(there, result.history, face).empty();
+  };
   Handle(BRepTools_History) history = new BRepTools_History;
   if (!result.history.IsNull())
     history->Merge(result.history);
@@ -491,6 +500,9 @@ Outcome continued(const TopoDS_Shape& body, Outcome result)
           history->AddModified(source, own);
         }
     }
+    for (const TopoDS_Shape& face : old)
+      if (source.IsNull() && lieOnOneSurface(TopoDS::Face(face), own) && wasStepAtEnd(face))
+        history->AddModified(source = face, own);
     if (source.IsNull())
       return failure("the blend would leave a step beside it");
   }

@@ -28,7 +28,8 @@ bool haveRoom(const FacesAtEdges&, const std::vector<EdgeBlend>&);
 // Whether the blend leaves only a point of the flat end of a round body.
 bool leavesTip(const FacesAtEdges&, const EdgeBlend&);
 
-// Sound, and fails where a blend would leave one of its two faces, or a step beside it.
+// Sound, and fails where a blend would leave one of its two faces, or a step beside it. Only a narrower blend that goes on at the end
+// of an edge leaves one.
 Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains);
 
 }   // namespace kel

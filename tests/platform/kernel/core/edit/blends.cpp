@@ -152,6 +152,7 @@ TEST(Blends, FilletsAndChamfers)
     {"as wide as another one has left the face", shapeOf(*half), fillet(long20, {5}), 6000 - 20 * 50 * corner, 7},
     {"wider than that", shapeOf(*half), fillet(long20, {5.001}), 0},
     {"on along a former one", longer, fillet(added5, {2}), 7500 - 25 * 4 * corner, 7},
+    {"up to a narrower one that goes on", longer, fillet(added5, {3}), 7500 - (20 * 4 + 5 * 9) * corner, 9},
     {"no radius", box, fillet(long20, {0}), 0},
     {"two radii for one edge", box, fillet(long20, {1, 2}), 0},
     {"a null edge", box, fillet(withNull, {1}), 0},
