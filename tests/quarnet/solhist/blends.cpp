@@ -99,6 +99,31 @@ TEST_F(Blends, filletFollows)
   }
 }
 
+// The two are one face, until one of them gets another size. What was made at the end of the later one stays there.
+TEST_F(Blends, filletThatGoesOnInAFormerOne)
+{
+  const VxDbObjectId bar = box(10, 10, 10), added = box(10, 10, 10);
+  ASSERT_EQ(VxDbObjectPointer<VxDb3dSolid>(added, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({0, 10, 0})),
+            0);
+  ASSERT_EQ(round(bar, upperEdge, 2), 0);
+  ASSERT_EQ(combine(bar, VxDb::kBoolUnite, added), 0);
+  ASSERT_EQ(round(bar, {5, 10, 5}, 2), 0);
+  const KelOwner<BODY> joined = copyOf<BODY>(VxDbObjectPointer<VxDb3dSolid>(bar)->getLockedKELBody());
+  EXPECT_EQ(VxModeler::Topo::VxKelBody(joined.get()).getFaces().size(), 7u);
+  const auto atEnd = [](double radius) {
+    return VxGePoint3d(5 - radius * (1 - M_SQRT1_2), 15, 5 - radius * (1 - M_SQRT1_2));
+  };
+  ASSERT_EQ(round(bar, atEnd(2), 0.5), 0);
+  const int later = stepsOf(bar).length() - 2;
+  for (const double radius : {1.5, 2.})
+  {
+    change<VxDbShFillet>(bar, later, [&](VxDbShFillet& step) { step.setRadius(radius); });
+    Heard heard;
+    EXPECT_EQ(rebuild(bar, &heard), 0);
+    EXPECT_EQ(heard.words.find("failed"), std::string::npos) << heard.words;
+  }
+}
+
 // A cone with a step has two edges between the same faces, and nothing else tells one side from the other.
 TEST_F(Blends, ofSymmetricBodiesStayAtTheirEdgeInAMirror)
 {

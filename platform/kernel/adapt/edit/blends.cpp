@@ -37,6 +37,7 @@ ES compute(BlendRequest&& request, const Look& operand, const Look& node, bool* 
     if (node.material != operand.material)
       VxDbKel::setMaterial(blend.face, node.material.handle());
   }
+  joinWithFormer(*request.body);
   return Velt::Ok;
 }
 

@@ -1,16 +1,24 @@
 #include "blendRequest.h"
 
+#include "cleanBeside.h"
 #include "lengths.h"
 
+#include "../attribs.h"
 #include "../budget.h"
 #include "../guarded.h"
+#include "../shape/cleaning.h"
+#include "../sideBySide.h"
 
 #include "kelBase.h"
 #include "kelEdit.h"
 
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <Precision.hxx>
 #include <TopoDS.hxx>
 
 #include <cmath>
+#include <set>
 
 namespace kel {
 
@@ -40,7 +48,54 @@ std::vector<const Edge*> edgesOf(EDGE* const* edges, size_t count)
   return all;
 }
 
+// Beside a former blend, with a line along the edge between them, a blend stays a face of its own.
+bool runsAlong(const TopoDS_Edge& border, const TopoDS_Face& blend)
+{
+  const BRepAdaptor_Curve curve(border);
+  const BRepAdaptor_Surface surface(blend, false);
+  const auto goesAround = [&](const gp_Ax1& axis) {
+    return curve.GetType() == GeomAbs_Circle && curve.Circle().Axis().IsParallel(axis, Precision::Angular());
+  };
+  switch (surface.GetType())
+  {
+  case GeomAbs_Cylinder: return curve.GetType() == GeomAbs_Line;
+  case GeomAbs_Torus: return goesAround(surface.Torus().Axis());
+  case GeomAbs_Sphere: return goesAround(surface.Sphere().Position().Axis());
+  default: return false;
+  }
+}
+
+std::vector<TopoDS_Shape> endsInFormer(const Body& body)
+{
+  std::set<const Face*> latest;
+  for (const BlendRecord& blend : body.blends)
+    latest.insert(blend.face);
+  const TopTools_MapOfShape apart = keptApart(body);
+  std::vector<TopoDS_Shape> ends;
+  for (const Edge* edge : body.edges)
+    if (edge->uses.size() == 2 && !apart.Contains(edge->shape))
+    {
+      const Face *one = edge->uses[0]->loop->face, *other = edge->uses[1]->loop->face;
+      if (latest.count(one) != latest.count(other) && lieOnOneSurface(one->shape, other->shape) &&
+          !runsAlong(edge->shape, one->shape))
+        ends.push_back(edge->shape);
+    }
+  return ends;
+}
+
 }   // namespace
+
+void joinWithFormer(Body& body)
+{
+  if (!isOnlySolids(body))
+    return;
+  const auto ends = guarded("ends in former blends", std::vector<TopoDS_Shape>(), [&] { return endsInFormer(body); });
+  if (ends.empty())
+    return;
+  Outcome joined = guarded("join blends", [&] { return joinOver(shapeOf(body), ends); });
+  if (joined.status == Velt::Ok)   // the blends are right without
+    commit(body, std::move(joined));
+}
 
 BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& radii,
                             const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks)

@@ -20,6 +20,9 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
                             const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks);
 BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params);
 
+// The latest blends of a body that go on in former ones become part of these, as long as both look alike.
+void joinWithFormer(Body&);
+
 // The blends of a request, as they are in a piece of work.
 using BlendsIn = std::function<std::vector<EdgeBlend>(const Workpiece&)>;
 

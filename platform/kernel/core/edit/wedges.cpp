@@ -610,27 +610,6 @@ bool meetsItsFaces(const Task& task, const Outcome& result, const FacesAtEdges& 
   return true;
 }
 
-// A blend that goes on in a former one becomes part of it. Beside one, with a line along the edge between them, it stays a face
-// of its own.
-Outcome goneOnInFormer(const TopoDS_Shape& body, const std::vector<Task>& tasks, Outcome result)
-{
-  Shapes blends, ends;
-  for (const Made& made : result.made)
-    blends.push_back(made.what);
-  for (const auto& [edge, one, other] : edgesBetween(facesAtEdges(result.shape)))
-    if (contains(blends, one) != contains(blends, other) && lieOnOneSurface(one, other) &&
-        std::none_of(tasks.begin(), tasks.end(), [&, &edge = edge](const Task& task) {
-          return task.maker.endsAlong(edge, 0) || task.maker.endsAlong(edge, 1);
-        }))
-      ends.push_back(edge);
-  if (ends.empty())
-    return result;
-  result = then(result, joinOver(result.shape, ends));
-  const std::vector<Made> made = std::exchange(result.made, {});
-  addNewFaces(result, body, made);
-  return result;
-}
-
 // One wedge for each edge. Those that fill concave edges are united to one tool, those that take convex ones off to
 // another; the first is added to the body, then the second taken away. At last each blend has to touch both faces
 // beside its edge.
@@ -679,8 +658,7 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
     return result;
   const bool areWhole = std::all_of(tasks.begin(), tasks.end(),
                                     [&](const Task& task) { return meetsItsFaces(task, result, facesAt, tasks); });
-  return areWhole ? goneOnInFormer(body, tasks, std::move(result))
-                  : failure("the blend is wider than a face beside it");
+  return areWhole ? result : failure("the blend is wider than a face beside it");
 }
 
 // Wedges leave a tip where three fillets meet.

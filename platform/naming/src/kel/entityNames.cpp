@@ -262,7 +262,9 @@ void nameFresh(BODY* body, uint32_t step, const Places& placesOf, bool addToName
     if (isNew(entity, origin))
     {
       places = placesOf(origin);
-      if (!addToNamed && static_cast<Role>(origin.role) != Role::cut)   // a border may be cut just where it was
+      // A border may be cut just where it was, and a blend go on in a former one.
+      const Role role = static_cast<Role>(origin.role);
+      if (!addToNamed && role != Role::cut && role != Role::blend)
         names.clear();
     }
     if (places.empty() && !names.empty() && !addToNamed)

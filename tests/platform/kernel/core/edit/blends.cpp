@@ -62,7 +62,10 @@ VxArray<double> numbers(std::initializer_list<double> values)
 Status answer(Body& body, BlendRequest&& request)
 {
   EXPECT_TRUE(!request.body || request.body == &body);
-  return request.body ? commit(body, std::move(request.outcome)) : Velt::InvalidInput;
+  const Status status = request.body ? commit(body, std::move(request.outcome)) : Velt::InvalidInput;
+  if (status == Velt::Ok)
+    joinWithFormer(body);
+  return status;
 }
 
 std::function<Status(Body&)> fillet(std::function<Edges(const Body&)> edges, std::initializer_list<double> radii)
@@ -151,7 +154,7 @@ TEST(Blends, FilletsAndChamfers)
     {"two that leave nothing of the face between them", box, fillet(upper20, {5}), 6000 - 20 * 50 * corner, 7},
     {"as wide as another one has left the face", shapeOf(*half), fillet(long20, {5}), 6000 - 20 * 50 * corner, 7},
     {"wider than that", shapeOf(*half), fillet(long20, {5.001}), 0},
-    {"on along a former one", longer, fillet(added5, {2}), 7500 - 25 * 4 * corner, 7},
+    {"on along a former one, which has a colour", longer, fillet(added5, {2}), 7500 - 25 * 4 * corner, 8},
     {"up to a narrower one that goes on", longer, fillet(added5, {3}), 7500 - (20 * 4 + 5 * 9) * corner, 9},
     {"no radius", box, fillet(long20, {0}), 0},
     {"two radii for one edge", box, fillet(long20, {1, 2}), 0},
