@@ -578,7 +578,8 @@ bool meetsOtherBlend(const Task& task, int side, const std::vector<Task>& tasks)
   });
 }
 
-// Whether the blend ends right where the face on this side goes on smoothly in another one, as in a former fillet.
+// Whether the blend ends right where the face on this side goes on smoothly in another one, as in a former fillet. A chamfer may
+// also end where the next face is at an obtuse angle, as a former chamfer is.
 bool meetsNextFace(const Task& task, int side, const FacesAtEdges& facesAt)
 {
   const TopoDS_Face& face = task.maker.face(side);
@@ -586,7 +587,12 @@ bool meetsNextFace(const Task& task, int side, const FacesAtEdges& facesAt)
   return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& shape) {
     const TopoDS_Edge& edge = TopoDS::Edge(shape);
     const TopoDS_Face next = faceAcross(facesAt, edge, face);
-    return !next.IsNull() && task.maker.endsAlong(edge, side) && meetSmoothly(face, next, edge);
+    if (next.IsNull() || !task.maker.endsAlong(edge, side))
+      return false;
+    if (task.size.radius > 0)
+      return meetSmoothly(face, next, edge);
+    const auto one = sideAt(face, edge), other = sideAt(next, edge);
+    return one && other && one->normal.Dot(other->normal) > Precision::Angular();
   });
 }
 

@@ -143,6 +143,8 @@ TEST(Blends, FilletsAndChamfers)
   ASSERT_EQ(fillet(long20, {2})(*begun), Velt::Ok);
   const TopoDS_Shape longer =
     clean(combine(Combine::unite, shapeOf(*begun), shapeOf(pileFrom("+box 10 5 30 @ 0 20 0"))).shape).shape;
+  const std::vector<gp_Pnt> corners = {{0, 0, 0}, {10, 0, 0}, {10, 0, 30}, {5, 0, 30}, {0, 0, 25}, {0, 0, 0}};
+  const TopoDS_Shape bevelled = extrude(region({wireThrough(corners).shape}), gp_Vec(0, 20, 0), 0, true, {}).shape;
   const auto added5 = [](const Body& body) { return list({edgeAt(body, gp_Pnt(10, 22.5, 30))}); };
   const EditCase cases[] = {
     {"one edge", box, fillet(long20, {2}), 6000 - 20 * 4 * corner, 7},
@@ -161,6 +163,8 @@ TEST(Blends, FilletsAndChamfers)
     {"a null edge", box, fillet(withNull, {1}), 0},
     {"no edge", box, fillet([](const Body&) { return Edges(); }, {1}), 0},
     {"chamfer", box, chamfer(gp::DZ(), 3, 2), 6000 - 20 * 3, 7},
+    {"chamfer as wide as another one has left the face", bevelled, chamfer(gp::DZ(), 5, 5), 6000 - 20 * 25, 7},
+    {"chamfer as wide as the face", box, chamfer(gp::DZ(), 10, 2), 0},
     {"chamfer wider than the face", box, chamfer(gp::DZ(), 11, 2), 0},
     {"chamfer from a face elsewhere", box, chamfer(gp::DY(), 3, 2), 0},
   };
