@@ -774,34 +774,27 @@ Outcome reunited(const TopoDS_Shape& body, const Outcome (&halves)[2])
   return result;
 }
 
-// Where edges turn in and out by turns all around a face, as at the floor of a slot, the engine fails, but not on a part
-// of them. So the body is divided across the longest, where only flat faces are in the way.
-Outcome inHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
+// Whether a blend ends at a plane that none of its edges reaches.
+bool isAnyCutOff(const std::vector<Made>& blends, const gp_Pln& plane)
 {
-  const Shapes faces = entitiesOf(body, TopAbs_FACE);
-  const auto meetsBentFaces = [&](const gp_Pln& plane) {
-    return std::any_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
-      return !planeOf(TopoDS::Face(face)) && !boxOf(face).IsOut(plane);
-    });
+  const auto liesThere = [&](const TopoDS_Shape& border) {
+    const TopoDS_Edge& edge = TopoDS::Edge(border);
+    return std::max(plane.Distance(pointAlong(edge, 0.3)), plane.Distance(pointAlong(edge, 0.6))) <
+           Precision::Confusion();
   };
-  const auto longest = std::max_element(blends.begin(), blends.end(), [](const EdgeBlend& a, const EdgeBlend& b) {
-    return sizeOf(a.edge) < sizeOf(b.edge);
+  return std::any_of(blends.begin(), blends.end(), [&](const Made& blend) {
+    const Shapes borders = entitiesOf(blend.what, TopAbs_EDGE);
+    return std::any_of(borders.begin(), borders.end(), liesThere) &&
+           std::none_of(blends.begin(), blends.end(), [&](const Made& same) {
+             return same.what.IsSame(blend.what) && !boxOf(same.sources[0]).IsOut(plane);
+           });
   });
-  const BRepAdaptor_Curve curve(longest->edge);
-  std::optional<gp_Pln> plane;
-  for (const double share : {0.5, 0.35, 0.65, 0.2, 0.8})
-    if (curve.GetType() == GeomAbs_Line && !plane)
-    {
-      const double place = curve.FirstParameter() + share * (curve.LastParameter() - curve.FirstParameter());
-      plane = gp_Pln(curve.Value(place), curve.Line().Direction());
-      if (meetsBentFaces(*plane))
-        plane.reset();
-    }
-  if (!plane)
-    return noWay("there is no place to divide the body");
+}
 
-  // Each half with its own pieces of the edges.
-  const Halves cut = cutByPlane(body, *plane);
+// Each half of a body with its own pieces of the edges. Nothing where the plane cuts off a blend that only reaches it.
+std::optional<Outcome> inHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const gp_Pln& plane)
+{
+  const Halves cut = cutByPlane(body, plane);
   const TopTools_MapOfShape corners = mapOf(entitiesOf(body, TopAbs_VERTEX));
   Outcome halves[2] = {cut.front, cut.back};
   for (Outcome& half : halves)
@@ -822,6 +815,8 @@ Outcome inHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
     if (own.empty())
       return noWay("there is no place to divide the body");
     Outcome rounded = together(half.shape, own);
+    if (isAnyCutOff(rounded.made, plane))
+      return {};
     for (Made& made : rounded.made)
       if (!corners.Contains(made.sources[0]))
       {
@@ -836,6 +831,32 @@ Outcome inHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
       return half;
   }
   return reunited(body, halves);
+}
+
+// Where edges turn in and out by turns all around a face, as at the floor of a slot, the engine fails, but not on a part
+// of them. So the body is divided across the longest, where only flat faces are in the way.
+Outcome inHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
+{
+  const Shapes faces = entitiesOf(body, TopAbs_FACE);
+  const auto meetsBentFaces = [&](const gp_Pln& plane) {
+    return std::any_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
+      return !planeOf(TopoDS::Face(face)) && !boxOf(face).IsOut(plane);
+    });
+  };
+  const auto longest = std::max_element(blends.begin(), blends.end(), [](const EdgeBlend& a, const EdgeBlend& b) {
+    return sizeOf(a.edge) < sizeOf(b.edge);
+  });
+  const BRepAdaptor_Curve curve(longest->edge);
+  for (const double share : {0.5, 0.35, 0.65, 0.2, 0.8, 0.1, 0.9})
+    if (curve.GetType() == GeomAbs_Line)
+    {
+      const double place = curve.FirstParameter() + share * (curve.LastParameter() - curve.FirstParameter());
+      const gp_Pln plane(curve.Value(place), curve.Line().Direction());
+      if (!meetsBentFaces(plane))
+        if (std::optional<Outcome> result = inHalves(body, blends, plane))
+          return *result;
+    }
+  return noWay("there is no place to divide the body");
 }
 
 // Where an edge ends between others that run along one plane, its blend reaches beyond, and one of these goes on beside it.

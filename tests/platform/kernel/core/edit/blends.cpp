@@ -187,26 +187,56 @@ TEST(Blends, WhatFindsNoRoomIsToldAtOnce)
   }
 }
 
-// Around the eye, which is thinner than both rounds, they end at each other.
-TEST(Blends, OutlineAndHoleOfALink)
+// Around an eye that is thinner than both rounds they end at each other: together they leave what each alone does.
+TEST(Blends, OutlinesAndHolesThatAreClose)
 {
-  const Pile plate = pileFrom("+column 8 6 z @ 0 0 0; +box 20 16 6 @ 0 -8 0"),
+  struct Case
+  {
+    const char* name;
+    TopoDS_Shape body;
+    std::vector<std::vector<gp_Pnt>> loops;
+    double radius;
+    size_t faces;
+  };
+  const Pile link = pileFrom("+column 8 6 z @ 0 0 0; +box 20 16 6 @ 0 -8 0"),
              drill = pileFrom("+column 5 8 z @ 0 0 -1");
-  const TopoDS_Shape link = combine(Combine::subtract, clean(shapeOf(plate)).shape, shapeOf(drill)).shape;
-  const auto edges = [](std::initializer_list<gp_Pnt> middles) {
-    return [=](const Body& body) {
+  const TopoDS_Shape plate = extrude(region({outline({60, 40, 6}, 0)}), gp_Vec(0, 0, 10), 0, true, {}).shape;
+  const double x = 24 + 6 * std::sqrt(0.5), y = 14 + 6 * std::sqrt(0.5);   // of the middles of its corners
+  const Case cases[] = {
+    {"link",
+     combine(Combine::subtract, clean(shapeOf(link)).shape, shapeOf(drill)).shape,
+     {{{-8, 0, 6}, {10, -8, 6}, {10, 8, 6}}, {{-5, 0, 6}}},
+     2,
+     11},
+    // The round of the hole in the middle reaches as far as the middle of the plate.
+    {"plate",
+     drilled(drilled(plate, -21.5, 0, 4), 2, 0, 4),
+     {{{0, -20, 10}, {30, 0, 10}, {0, 20, 10}, {-30, 0, 10}, {x, y, 10}, {-x, y, 10}, {x, -y, 10}, {-x, -y, 10}},
+      {{-25.5, 0, 10}},
+      {{-2, 0, 10}}},
+     3,
+     22},
+  };
+  for (const Case& c : cases)
+  {
+    const auto edgesAt = [](const Body& body, const std::vector<gp_Pnt>& middles) {
       Edges found;
       for (const gp_Pnt& middle : middles)
         found.append(edgeAt(body, middle));
       return found;
     };
-  };
-  const gp_Pnt round(-8, 0, 6), left(10, -8, 6), right(10, 8, 6), mouth(-5, 0, 6);
-  const BodyPtr outside = bodyFrom(link), within = bodyFrom(link);
-  ASSERT_EQ(fillet(edges({round, left, right}), {2})(*outside), Velt::Ok);
-  ASSERT_EQ(fillet(edges({mouth}), {2})(*within), Velt::Ok);
-  const TopoDS_Shape both = combine(Combine::intersect, shapeOf(*outside), shapeOf(*within)).shape;
-  check({"link", link, fillet(edges({round, left, right, mouth}), {2}), volumeOf(both), 11});
+    TopoDS_Shape common = c.body;
+    std::vector<gp_Pnt> all;
+    for (const std::vector<gp_Pnt>& loop : c.loops)
+    {
+      const BodyPtr alone = bodyFrom(c.body);
+      ASSERT_EQ(fillet([&](const Body& body) { return edgesAt(body, loop); }, {c.radius})(*alone), Velt::Ok);
+      common = combine(Combine::intersect, common, shapeOf(*alone)).shape;
+      all.insert(all.end(), loop.begin(), loop.end());
+    }
+    check({c.name, c.body, fillet([&](const Body& body) { return edgesAt(body, all); }, {c.radius}), volumeOf(common),
+           c.faces});
+  }
 }
 
 // Each one takes the engine the longer the more there are.
