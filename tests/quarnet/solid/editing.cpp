@@ -244,6 +244,41 @@ TEST_F(Editing, TheTopOfALoftGoesDownBetweenItsSides)
   EXPECT_EQ(shapeOf(solid).faces, 10);
 }
 
+// The rounded edge ends in a tip at the circle.
+TEST_F(Editing, TheFootOfARoundedHoodIsPulled)
+{
+  const double x = 6, y = 10. / 3;
+  VxDbPolyline foot;
+  for (const VxGePoint2d& corner : {VxGePoint2d(-x, -y), {x, -y}, {x, y}, {-x, y}})
+    foot.addVertexAt(foot.numVerts(), corner);
+  foot.setClosed(true);
+  VxDbCircle head({0, 0, 3}, up, 2.5);
+  VxArray<VxDbEntity*> sections = listOf<VxDbEntity>(foot, head), guides;
+  VxDbLoftOptions options;
+  VxDb3dSolid solid;
+  ASSERT_EQ(solid.createLoftedSolid(sections, guides, nullptr, options), 0);
+  SubentIds slope;
+  slope.add(VxDbSubentId(VxDb::kEdgeSubentType, 3));
+  ASSERT_EQ(solid.filletEdges(slope, numbers({0.5}), none, none), 0);
+  const double before = volumeOf(solid);
+  ASSERT_EQ(solid.extrudeFaces(facesTowards(solid, -up), 0.1, 0), 0);
+  EXPECT_NEAR(volumeOf(solid), before + 0.1 * 4 * x * y, 1e-2);
+}
+
+TEST_F(Editing, ARodGoesThroughARoundedConeBesideItsTip)
+{
+  VxDb3dSolid solid, rod;
+  ASSERT_EQ(solid.createFrustum(3.5, 17. / 3, 17. / 3, 0), 0);
+  SubentIds foot;
+  foot.add(VxDbSubentId(VxDb::kEdgeSubentType, 1));
+  ASSERT_EQ(solid.filletEdges(foot, numbers({0.3}), none, none), 0);
+  ASSERT_EQ(solid.extrudeFaces(facesTowards(solid, -up), -0.07 / 3, 0), 0);
+  ASSERT_EQ(rod.createFrustum(40, 1, 1, 1), 0);
+  rod.transformBy(VxGeMatrix3d::translation({0, 1, 0}));
+  ASSERT_EQ(solid.booleanOper(VxDb::kBoolUnite, &rod), 0);
+  EXPECT_NEAR(volumeOf(solid), 226.616, 1e-2);
+}
+
 // Beyond their ends, surfaces at a distance from splines may be nowhere. The look for faces that cross comes there all the same.
 TEST_F(Editing, TheFootOfAHollowLoftMovesOut)
 {

@@ -252,6 +252,13 @@ private:
 
   void addLoop(const std::vector<size_t>& lines)
   {
+    // A tip encloses nothing by itself: the piece that it belongs to has lost it. Cones and balls do without.
+    if (const TopoDS_Edge& first = m_lines[lines[0]].edge; lines.size() == 1 && BRep_Tool::Degenerated(first) &&
+                                                           BRepAdaptor_Surface(myFace, false).GetType() > GeomAbs_Torus)
+    {
+      myShapesToAvoid.Add(first);
+      return;
+    }
     const BRep_Builder builder;
     TopoDS_Wire loop;
     builder.MakeWire(loop);

@@ -307,6 +307,23 @@ TEST(Blends, AreAsExactInALargePart)
   EXPECT_NEAR(changeBy({side, top}), changeBy({side}) + changeBy({top}), 1e-4);
 }
 
+// At both ends of the cut, patches between the rounds run out in tips.
+TEST(Blends, TheFloorOfHalfACupAlsoInALargePart)
+{
+  const std::string cup = "+column 8 34 z @ 0 0 -4; -column 6 40 z @ 0 0 0; -box 10 20 40 @ -10 -10 -5";
+  std::string plate = "; +box 60 12 4 @ 6 -6 -4";
+  for (int i = 0; i < 10; i++)
+    plate += "; -box 2 2 6 @ " + std::to_string(18 + 4 * i) + " -1 -5";
+  const auto changeOf = [](const std::string& text) {
+    const BodyPtr body = bodyFrom(clean(shapeOf(pileFrom(text))).shape);
+    const double before = volumeOf(shapeOf(*body));
+    const Edges floor = list({edgeAt(*body, {0, 0, 0}), edgeAt(*body, {6, 0, 0})});
+    EXPECT_EQ(answer(*body, requestFillets(floor, numbers({2.5}), kNone, kNone)), Velt::Ok);
+    return volumeOf(shapeOf(*body)) - before;
+  };
+  EXPECT_NEAR(changeOf(cup + plate), changeOf(cup), 1e-6);
+}
+
 // Two bosses that touch along an edge: all faces beside it on the one of them are rebuilt, those on the other are not.
 TEST(Blends, LeaveTheEdgeAtWhichAPartTouchesItself)
 {
