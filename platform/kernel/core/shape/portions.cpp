@@ -1,5 +1,6 @@
 #include "portions.h"
 
+#include "../measure/facePatch.h"
 #include "../tolerances.h"
 #include "planar.h"
 #include "sets.h"
@@ -123,8 +124,8 @@ bool haveSameGround(const TopoDS_Face& one, const TopoDS_Face& other)
 }
 
 // The face without the holes of which nothing has to be examined: they were in one face of the inputs, on the same ground,
-// and no new edge comes near them. Null when nothing is new. With one more hole in a plate, or a piece more at its border,
-// only the holes around are left.
+// and no new edge comes near them or has passed them. Null when nothing is new. With one more hole in a plate, or a piece more
+// at its border, only the holes around are left.
 TopoDS_Shape withoutKnownHoles(const TopoDS_Face& face, const std::vector<TopoDS_Shape>& inputs)
 {
   const TopoDS_Shape forward = face.Oriented(TopAbs_FORWARD);
@@ -177,16 +178,31 @@ TopoDS_Shape withoutKnownHoles(const TopoDS_Face& face, const std::vector<TopoDS
   const BRep_Builder builder;
   builder.Add(rest, outline->wire);
   bool isNew = !outline->isKnown;
+  std::vector<TopoDS_Shape> far;
   for (const Border& loop : loops)
   {
     const bool isFar =
       loop.isKnown && std::all_of(fresh.begin(), fresh.end(), [&](const Bnd_Box& box) { return box.IsOut(loop.box); });
-    if (&loop == &*outline || isFar)
+    if (&loop == &*outline)
       continue;
-    builder.Add(rest, loop.wire);
-    isNew = true;
+    if (isFar)
+      far.push_back(loop.wire);
+    else
+      builder.Add(rest, loop.wire);
+    isNew |= !isFar;
   }
-  return isNew ? rest : TopoDS_Shape();
+  if (!isNew)
+    return {};
+  // A border that has moved past a hole may lie far from it now.
+  const FacePatch ground(TopoDS::Face(rest));
+  const auto isInside = [&](const TopoDS_Shape& hole) {
+    const auto foot = ground.foot(BRep_Tool::Pnt(TopoDS::Vertex(entitiesOf(hole, TopAbs_VERTEX)[0])));
+    return foot && ground.contains(*foot);
+  };
+  far.erase(std::remove_if(far.begin(), far.end(), isInside), far.end());
+  for (const TopoDS_Shape& hole : far)
+    builder.Add(rest, hole);
+  return rest;
 }
 
 }   // namespace

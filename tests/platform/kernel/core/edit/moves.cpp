@@ -142,6 +142,9 @@ TEST(EditFaces, OffsetAlongTheNormal)
   const TopoDS_Shape box = block(10, 20, 30), plate = drilled(block(40, 40, 10), 20, 20, 4);
   const TopoDS_Shape frustum = BRepPrimAPI_MakeWedge(10, 10, 10, 2, 2, 8, 8).Shape();   // 10 x 10, at the top 6 x 6
   const TopoDS_Shape cylinder = BRepPrimAPI_MakeCylinder(5, 20).Shape(), cone = BRepPrimAPI_MakeCone(5, 2, 10).Shape();
+  TopoDS_Shape sieve = block(50, 50, 10);
+  for (int i = 0; i < 16; i++)
+    sieve = drilled(sieve, 10 + 10 * (i % 4), 10 + 10 * (i / 4), 3);
   gp_Trsf twice;
   twice.SetScale(gp::Origin(), 2);
   const gp_Dir x = gp::DX(), y = gp::DY(), z = gp::DZ();
@@ -223,6 +226,7 @@ TEST(EditFaces, OffsetAlongTheNormal)
     {"a side with a notch, around another face in its plane",
      shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; -box 1 6 1 @ 23 18 0; /box 3 4 3 @ 23 8 4")), offset(x, 2),
      26 * 24 * 12 - 6 * 3 - 4 * 3 * 2, 14},
+    {"side of a sieve past some of its holes", sieve, offset(x, -15), 35 * 50 * 10 - 12 * M_PI * 9 * 10, 18},
   };
   for (const EditCase& c : cases)
     check(c);
