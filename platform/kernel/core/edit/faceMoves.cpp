@@ -33,6 +33,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <iterator>
 
 namespace kel {
@@ -77,11 +78,39 @@ bool isBetweenUprights(const FacesAtEdges& faces, const TopoDS_Shape& face, cons
   return true;
 }
 
+// What a flat face leaves of the body when it is pushed in. A boss that stood on no more than what is gone, and that the face has
+// passed as a whole, goes with it. What is more than that, or than the rest, stays: the face was pushed through it.
+TopoDS_Shape withoutBossesPassed(const TopoDS_Shape& left, const TopoDS_Shape& body, const gp_Pln& plane,
+                                 double distance)
+{
+  Shapes parts = partsOf(left);
+  if (parts.size() == 1)
+    return left;
+  const TopTools_MapOfShape old = mapOf(entitiesOf(body, TopAbs_FACE));
+  const gp_Dir out = plane.Axis().Direction();
+  const double start = plane.Location().XYZ().Dot(out.XYZ());
+  const auto isPassed = [&](const TopoDS_Shape& part) {
+    const Shapes faces = entitiesOf(part, TopAbs_FACE);
+    return !old.Contains(mapOf(faces)) && std::all_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
+      const FaceReach::Range reach = FaceReach(TopoDS::Face(face)).along(out);
+      return reach.low > start + distance - kJoinGap && reach.high < start + kJoinGap;
+    });
+  };
+  const auto passed = std::stable_partition(parts.begin(), parts.end(), std::not_fn(isPassed));
+  if (passed == parts.end())
+    return left;
+  const TopoDS_Shape rest = bodyForm(compoundOf({parts.begin(), passed}));
+  const double most = std::min(-volumeChange(body, left), volumeOf(rest));
+  return volumeOf(compoundOf({passed, parts.end()})) < most ? rest : left;
+}
+
 Outcome pushedTo(const TopoDS_Shape& body, const TopoDS_Shape& face, const DrawnVolume& volume, double distance)
 {
   Outcome result = mergeVolume(body, face, volume, distance < 0);
   if (result.status != Velt::Ok)
     return result;
+  if (const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face)); plane && distance < 0)
+    result.shape = withoutBossesPassed(result.shape, body, *plane, distance);
   return heirsAmong(mapOf(entitiesOf(result.shape, TopAbs_FACE)), result.history, face).empty()
            ? failure("the face would leave the body")
            : result;
