@@ -44,6 +44,7 @@ std::pair<const Neighbour*, double> footOn(const std::vector<Neighbour>& neighbo
       consider(foot.Parameter(i));
     consider(first);
     consider(last);
+    consider((first + last) / 2);   // often asked for, and lost by the engine at the tip of an ellipse
   }
   if (!nearest)
     throw Standard_Failure("a section has no face beside it");

@@ -6,6 +6,7 @@
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
 #include <GeomAPI_Interpolate.hxx>
@@ -116,6 +117,20 @@ TEST(CutApart, OfASheetFromAMirrorTheSameSideIsLeftOfACurve)
                   }).shape);
   };
   EXPECT_NEAR(leftOf(BRepBuilderAPI_Transform(box, mirror, true).Shape()), leftOf(box), 1e-6);
+}
+
+// The walls are cut along ellipses, and the middle of a cut may be the tip of one.
+TEST(CutApart, AHoleGoesThroughAllWallsOfALeaningTube)
+{
+  const gp_Vec up(1, -2, 12);
+  const gp_Dir across = gp_Vec(gp::DX()).Crossed(up);   // square to the first wall
+  const TopoDS_Shape tube = BRepPrimAPI_MakePrism(polygon({{-6, 0, 0}, {6, 0, 0}, {0, 6, 0}}), up).Shape();
+  const TopoDS_Shape curve = circle(1, gp_Ax2(gp_Pnt(up.XYZ() / 2), across));
+  const Outcome hole = cutApart(tube, {{curve, true, across}},
+                                [](const TrimPieces& pieces, const gp_Trsf&) { return keepSides(pieces, {true}); });
+  ASSERT_EQ(hole.status, Velt::Ok) << hole.why;
+  EXPECT_GT(areaOf(hole.shape), 2 * pi) << "of the other walls no less than of the first";
+  EXPECT_LT(areaOf(hole.shape), 3 * pi);
 }
 
 TEST(SeenAt, TakesTheViewersSideOfWhatIsAsNear)
