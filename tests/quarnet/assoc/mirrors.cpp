@@ -1,6 +1,7 @@
 // Surfaces that are mirrored together with the curves that they follow.
 #include "followedCurves.h"
 
+#include "assoc/actions/dbAssocOffsetSurfaceActionBody.h"
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/profiles/dbLoftProfile.h"
 #include "surfaces/sweeps/dbRevolvedSurface.h"
@@ -22,7 +23,7 @@ TEST_F(Mirrors, SurfacesStayOnTheSideOfTheirCurves)
   bent.setDraftStart(1.2);
   bent.setDraftStartMag(3);
   VxDb3dProfile line, path;
-  VxDbObjectId id;
+  VxDbObjectId id, wall, floor;
   const std::function<int()> kinds[] = {
     [&] {
       return VxDbSurface::createExtrudedSurface(&line, {0, 0, 5}, plain, true, id);
@@ -38,6 +39,12 @@ TEST_F(Mirrors, SurfacesStayOnTheSideOfTheirCurves)
       path.getPathRef(lines[1]);
       VxDbLoftProfile first(lines[0]), last(lines[1]);
       return VxDbSurface::createLoftedSurface(listOf({&first, &last}), VxArray<VxDbLoftProfile*>(), nullptr, bent, true,
+                                              id);
+    },
+    [&] {
+      VxDbSurface::createExtrudedSurface(&line, {0, 0, 5}, plain, true, wall);
+      VxDbSurface::createExtrudedSurface(&line, {0, 5, 0}, plain, true, floor);
+      return VxDbSurface::createFilletSurface(wall, {6, 0.5, 3}, floor, {6, 3, 0}, 2, VxDb::kTrimNone, {0, 0, 1}, true,
                                               id);
     },
   };
@@ -62,8 +69,9 @@ TEST_F(Mirrors, SurfacesStayOnTheSideOfTheirCurves)
       const double way = isMirrored ? -1 : 1;
       if (isMirrored)
         command(there, [&] {
-          for (const VxDbObjectId& one : {first, second, id, offset})
-            VxDbObjectPointer<VxDbEntity>(one, VxDb::kForWrite)->transformBy(VxGeMatrix3d::mirroring({{}, {1, 0, 0}}));
+          for (const VxDbObjectId& one : {first, second, wall, floor, id, offset})
+            if (const VxDbObjectPointer<VxDbEntity> open(one, VxDb::kForWrite); open)
+              open->transformBy(VxGeMatrix3d::mirroring({{}, {1, 0, 0}}));
         });
       command(there, [&] { VxDbObjectPointer<VxDbLine>(first, VxDb::kForWrite)->setEndPoint({10 * way, 2, 0}); });
       seen[isMirrored] = extentsOf(offset);
@@ -72,6 +80,22 @@ TEST_F(Mirrors, SurfacesStayOnTheSideOfTheirCurves)
     EXPECT_TRUE(seen[1].minPoint().isEqualTo({-high.x, low.y, low.z}, VxGeTol(1e-3)));
     EXPECT_TRUE(seen[1].maxPoint().isEqualTo({-low.x, high.y, high.z}, VxGeTol(1e-3)));
   }
+}
+
+TEST_F(Mirrors, OffsetsGoToTheSideThatIsSetMeanwhile)
+{
+  const VxDbObjectId line = post(drawing, new VxDbLine({}, {10, 0, 0})), wall = extrude(drawing, line),
+                     offset = post(drawing, new VxDbSurface);
+  VxDbObjectId action;
+  command(
+    [&] { EXPECT_EQ(VxDbAssocSurfaceActionFactory::createOffsetSurfaceAction(offset, wall, 1, action, true), 0); });
+  const double before = extentsOf(offset).minPoint().y;
+  command([&] {
+    for (const VxDbObjectId& one : {line, wall, offset})
+      VxDbObjectPointer<VxDbEntity>(one, VxDb::kForWrite)->transformBy(VxGeMatrix3d::mirroring({{}, {1, 0, 0}}));
+    VxDbObjectPointer<VxDbAssocOffsetSurfaceActionBody>(makerOf(offset), VxDb::kForWrite)->setDistance(-1);
+  });
+  EXPECT_NEAR(extentsOf(offset).minPoint().y, -before, 1e-3);
 }
 
 }   // namespace

@@ -6,12 +6,16 @@
 #include "grips/gripView.h"
 #include "hostHelpers.h"
 #include "kelEdit.h"
+#include "kelMeasure.h"
 #include "kelTopo.h"
 #include "naming/openedNames.h"
 #include "namingKel.h"
 #include "surfaceListing.h"
 #include "surfaces/dbImpSurface.h"
 #include "surfaces/fromSurfaces/offsetSurfaces.h"
+
+#include <algorithm>
+#include <cmath>
 
 using Velt::ErrorStatus;
 using Body = VxDbAssocOffsetSurfaceActionBody;
@@ -71,6 +75,32 @@ BODY* Imp::inputBody() const
 
 // --- evaluation
 
+// An input that is made anew in a mirror may look to the other side there, while the surface lies where it belongs.
+bool Imp::isInputTurnedInMirror(const VxDbSurface& surface, const BODY* input, double distance)
+{
+  VxArray<VxDbObjectId> inputs;
+  publicSelf()->getDependencies(true, false, inputs);
+  const VxDbObjectId* const mirrored =
+    std::find_if(inputs.begin(), inputs.end(), [](const VxDbObjectId& id) { return movesOf(id).det() < 0; });
+  if (mirrored == inputs.end())
+    return false;
+  const VxDbKelBodyLockGuard lock(*surface.imp());
+  const VxGeMatrix3d moves = movesOf(*mirrored) * movesOf(resultingSurfaceDep(false, false)).inverse();
+  VxGePoint3d point, foot;
+  VxGeVector3d before, normal;
+  FACE* face = nullptr;
+  double u = 0, v = 0;
+  if (!lock.body() || !VxModeler::Geom::getFaceHelpPoint(lock.body(), point, face) ||
+      !VxModeler::Topo::VxKelFace(face).evalNormalAtPoint(point, before))
+    return false;
+  point.transformBy(moves);
+  if (VxModeler::VxApp::getNearestFaceAndUVPoint(input, point, {}, face, u, v))
+    return false;
+  return VxModeler::Topo::VxKelFace(face).evalNormalAtPoint(point, normal, &foot) &&
+         normal.dotProduct(before.transformBy(moves)) < 0 &&
+         point.distanceTo(foot - normal * distance) < std::abs(distance) / 2;
+}
+
 std::optional<ErrorStatus> Imp::rebuild()
 {
   if (m_draggedDistance)
@@ -87,6 +117,12 @@ std::optional<ErrorStatus> Imp::rebuild()
   const Surface surface(resultingSurface(), VxDb::kForWrite);
   if (!surface)
     return surface.status();
+  if (isInputTurnedInMirror(*surface.object(), input, distance))
+  {
+    distance = -distance;
+    setNumber(ActionParam::kOffsetDistance, distance,
+              expression.isEmpty() ? expression : VxString::format(L"-(%ls)", expression.c_str()), evaluatorId);
+  }
 
   PersSubentNaming::OffsetAnnoCallback callback(offsetOfSurfaces);
   KelOwner<BODY> offset;

@@ -40,6 +40,7 @@ protected:
 
 private:
   BODY* inputBody() const;
+  bool isInputTurnedInMirror(const VxDbSurface& surface, const BODY* input, double distance);
   void nameParts(VxDbSurface& surface, PersSubentNaming::AnnotationData* annotation);
 
   bool m_repair = false;
