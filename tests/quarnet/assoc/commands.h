@@ -3,6 +3,7 @@
 
 #include "../surfaces/surfaceShapes.h"
 #include "assocManager.h"
+#include "dbClone.h"
 
 #include <optional>
 
@@ -36,6 +37,14 @@ protected:
   void move(const VxDbObjectId& id, const VxGeVector3d& by)
   {
     edit<VxDbEntity>(id, [&](VxDbEntity& entity) { EXPECT_EQ(entity.transformBy(VxGeMatrix3d::translation(by)), 0); });
+  }
+  // Without what it follows.
+  VxDbObjectId copyAlone(const VxDbObjectId& id)
+  {
+    VxDbIdMapping mapping(&drawing, &drawing);
+    command([&] { ASSERT_EQ(drawing.deepClone(listOf({id}), id.ownerId(), mapping), 0); });
+    VxDbIdPair pair(id);
+    return mapping.compute(pair) ? pair.value() : VxDbObjectId();
   }
   void erase(const VxDbObjectId& id)
   {

@@ -239,6 +239,33 @@ TEST_F(LiveEdits, FilesAndCopies)
   EXPECT_NEAR(areaAt(offset), 100, 1e-6);
 }
 
+// The line stays behind, and the circle of a live hole.
+TEST_F(LiveEdits, MoveWithCopiesOfTheirSurfaceAlone)
+{
+  const VxDbObjectId line = post(drawing, new VxDbLine({}, {10, 0, 0})), circle = addCircle(2);
+  enum Edit { Extension, Hole, HoleForGood };
+  for (const std::vector<Edit>& edits : {std::vector{Extension}, {HoleForGood}, {Hole, Extension}})
+  {
+    const VxDbObjectId surface = extrude(drawing, line, {0, 10, 0});
+    for (const Edit one : edits)
+      if (one != Extension)
+        trim(surface, {circle}, one == Hole);
+      else
+        edit<VxDbSurface>(surface, [&](VxDbSurface& open) {
+          VxArray<VxDbFullSubentPath> edge;
+          edge.append(VxDbFullSubentPath(surface, VxDb::kEdgeSubentType, 1));
+          EXPECT_EQ(open.extendEdges(edge, 3, VxDbSurface::kExtendEdge, true), 0);
+        });
+    const VxDbObjectId copy = copyAlone(surface);
+    for (const double way : {20, 40})
+    {
+      move(copy, {20, 0, 0});
+      EXPECT_NEAR(areaAt(copy), areaAt(surface), 1e-6) << edits.front();
+      EXPECT_NEAR(extentsOf(copy).minPoint().x, extentsOf(surface).minPoint().x + way, 1e-3) << edits.front();
+    }
+  }
+}
+
 TEST_F(LiveEdits, AChainRunsFromItsBeginning)
 {
   const VxDbObjectId line = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0})), circle = addCircle(2);

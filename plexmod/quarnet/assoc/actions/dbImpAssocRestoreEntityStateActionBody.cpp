@@ -16,6 +16,7 @@
 #include <algorithm>
 
 using Velt::ErrorStatus;
+using Body = VxDbAssocRestoreEntityStateActionBody;
 using Imp = VxDbImpAssocRestoreEntityStateActionBody;
 using Status = VxDbAssocStatus;
 
@@ -375,14 +376,19 @@ ErrorStatus Imp::addMoreObjectsToDeepCloneOverride(VxDbIdMapping&, VxArray<VxDbO
 ErrorStatus Imp::postProcessAfterDeepCloneOverride(VxDbIdMapping& mapping)
 {
   const VxDbObjectId actionId = publicSelf()->parentAction(), entity = controlledEntity();
+  const VxDbObjectId clone = VxDbAssocDeepCloning::getCloneOf(actionId, mapping, true);
   const VxArray<VxDbObjectId> writers = writersOn(VxDbAssocDeepCloning::getCloneOf(entity, mapping, true));
-  if (std::all_of(writers.begin(), writers.end(), isBackup))
+  const int place = writers.find(clone);
+  if (place < 0 || place + 1 == writers.length() || isBackup(writers[place + 1]))
   {
-    // The edits stayed behind.
-    const VxDbObjectPointer<VxDbAssocAction> clone(VxDbAssocDeepCloning::getCloneOf(actionId, mapping, true),
-                                                   VxDb::kForWrite);
-    return clone ? clone->erase() : Velt::Ok;
+    // The edit stayed behind that starts from here.
+    const VxDbObjectPointer<VxDbAssocAction> idle(clone, VxDb::kForWrite);
+    return idle ? idle->erase() : Velt::Ok;
   }
+  // Where whoever made the entity stayed behind, too, the copy begins with this state, which then has to move with it.
+  if (std::all_of(writers.begin(), writers.begin() + place, isBackup))
+    if (const VxDbObjectPointer<Body> first(VxDbAssocAction::actionBody(clone), VxDb::kForWrite); first)
+      first->imp()->makeInitialStateBackup();
   VxDbObjectId network;
   VxDbAssocDeepCloning::addClonedActionToSameBTRNetworkAsClonedEntity(actionId, entity, network, mapping);
   const VxDbObjectId copy = VxDbAssocDeepCloning::getCloneOf(m_backup, mapping, true);
