@@ -1,6 +1,7 @@
 #include "dbImpSurface.h"
 
 #include "assoc/actions/dbAssocImpliedSurfaceOrSolidActionBody.h"
+#include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
 #include "assoc/dbAssocSurfaceActionBody.h"
 #include "assocManager.h"
 #include "dbDatabase.h"
@@ -88,7 +89,7 @@ ErrorStatus VxDbImpSurface::setOwnShape(KelOwner<BODY> body)
   const ErrorStatus status = setRebuiltBody(std::move(body));
   if (!status)
     VxDbAssocImpliedSurfaceOrSolidActionBody::notifyAboutControlledEntityJustEvaluated(self());
-  return status;
+  return reshaped(status);
 }
 
 ErrorStatus VxDbImpSurface::editedByHand(ErrorStatus status)
@@ -96,6 +97,13 @@ ErrorStatus VxDbImpSurface::editedByHand(ErrorStatus status)
   if (!status && isResident() && !VxDbAssocManager::isActionEvaluationInProgress(database()))
     VxDbAssocAction::removeActionsControllingObject(objectId());
   return status;
+}
+
+ErrorStatus VxDbImpSurface::reshaped(ErrorStatus status)
+{
+  if (status || !isResident())
+    return status;
+  return VxDbAssocRestoreEntityStateActionBody::updateFromExplicitlyChangedEntity(objectId());
 }
 
 std::unique_ptr<VxDbSurface> VxDbImpSurface::plainSurfaceOf(KelOwner<BODY> body)

@@ -175,6 +175,8 @@ public:
   Velt::ErrorStatus setOwnShape(KelOwner<BODY> body);      // what the surface has built from its inputs
   // Ends an edit by hand: the actions that make the surface would take it back, so they go. Nothing while an action runs.
   Velt::ErrorStatus editedByHand(Velt::ErrorStatus status);
+  // Ends a change of what is below all live edits: they go on from the new shape.
+  Velt::ErrorStatus reshaped(Velt::ErrorStatus status);
   static std::unique_ptr<VxDbSurface> plainSurfaceOf(KelOwner<BODY> body);
   std::unique_ptr<VxDbSurface> plainCopy();   // of the same shape and look
 

@@ -52,4 +52,40 @@ TEST_F(ImpliedActions, WhoGetsOne)
   EXPECT_NEAR(volumeAt(solid), 6, 1e-6);
 }
 
+// They would take back what the edit has done, which stays behind with its circle or tool.
+TEST_F(ImpliedActions, AreNotCopiedWithoutLaterEdits)
+{
+  VxDbLine profile({0, 0, 0}, {10, 0, 0});
+  VxDbSweepOptions options;
+  auto* const extruded = new VxDbExtrudedSurface;
+  ASSERT_EQ(extruded->createExtrudedSurface(&profile, {0, 10, 0}, options), 0);
+  const VxDbObjectId surface = post(drawing, extruded), solid = postBox(drawing, 10, 10, 10),
+                     tool = postBox(drawing, 4, 4, 4);
+  trim(surface, {post(drawing, new VxDbCircle({5, 5, 4}, VxGeVector3d::kZAxis, 2))});
+  edit<VxDb3dSolid>(solid, [](VxDb3dSolid& solid) { EXPECT_EQ(solid.setRecordHistory(true), 0); });
+  move(tool, {5, 5, 5});
+  VxArray<VxDbObjectId> operands[] = {listOf({solid}), listOf({tool})}, actions;
+  command(
+    [&] { EXPECT_EQ(VxDbAssocSurfaceActionFactory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0); });
+  const double area = areaAt(surface), volume = volumeAt(solid);
+  EXPECT_NEAR(area, 100 - 4 * pi, 1e-6);
+  EXPECT_NEAR(volume, 992, 1e-6);
+  const VxDbObjectId copies[] = {copyAlone(surface), copyAlone(solid)};
+  for (const VxDbObjectId& copy : copies)
+    edit<VxDbEntity>(copy, [](VxDbEntity& copy) { EXPECT_EQ(copy.setColorIndex(1), 0); });
+  EXPECT_NEAR(areaAt(copies[0]), area, 1e-6);
+  EXPECT_NEAR(volumeAt(copies[1]), volume, 1e-6);
+
+  // Where a solid keeps some of the edits, its steps have to go on below them.
+  const VxDbObjectId kept = postBox(drawing, 20, 1, 1);
+  operands[1] = listOf({kept});
+  command(
+    [&] { EXPECT_EQ(VxDbAssocSurfaceActionFactory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0); });
+  VxDbIdMapping mapping(&drawing, &drawing);
+  command([&] { EXPECT_EQ(drawing.deepClone(listOf({solid, kept}), solid.ownerId(), mapping), 0); });
+  VxDbIdPair pair(solid);
+  ASSERT_TRUE(mapping.compute(pair));
+  EXPECT_FALSE(Implied::needsToAddToEntity(pair.value()));
+}
+
 }   // namespace

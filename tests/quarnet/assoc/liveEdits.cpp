@@ -263,6 +263,14 @@ TEST_F(LiveEdits, MoveWithCopiesOfTheirSurfaceAlone)
       EXPECT_NEAR(areaAt(copy), areaAt(surface), 1e-6) << edits.front();
       EXPECT_NEAR(extentsOf(copy).minPoint().x, extentsOf(surface).minPoint().x + way, 1e-3) << edits.front();
     }
+    edit<VxDbExtrudedSurface>(copy, [](VxDbExtrudedSurface& copy) { EXPECT_EQ(copy.setHeight(12), 0); });
+    EXPECT_NEAR(extentsOf(copy).maxPoint().y, extentsOf(surface).maxPoint().y + 2, 1e-3) << edits.front();
+    edit<VxDbExtrudedSurface>(copy, [](VxDbExtrudedSurface& copy) {
+      VxDbLine other({0, 0, 0}, {5, 0, 0});
+      VxDbSweepOptions options;
+      EXPECT_EQ(copy.createExtrudedSurface(&other, {0, 20, 0}, options), 0);
+    });
+    EXPECT_NEAR(extentsOf(copy).maxPoint().y, extentsOf(surface).maxPoint().y + 10, 1e-3) << edits.front();
   }
 }
 

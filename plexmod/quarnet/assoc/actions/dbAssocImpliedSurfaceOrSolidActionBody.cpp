@@ -2,6 +2,7 @@
 
 #include "assoc/actionMaking.h"
 #include "assoc/assocEvaluationObjectPointer.h"
+#include "assoc/copiedTogether.h"
 #include "assoc/dbImpAssocSurfaceActionBody.h"
 #include "assoc/runningEvaluation.h"
 #include "assocManager.h"
@@ -9,9 +10,11 @@
 #include "hostHelpers.h"
 #include "naming/dbAssocPersSubentManager.h"
 #include "openedOnAnyLayer.h"
+#include "solid/db3dSolid.h"
 #include "surfaces/dbImpSurface.h"
 #include "surfaces/fromProfiles/profileSurfaces.h"
 
+#include <algorithm>
 #include <utility>
 
 using Velt::ErrorStatus;
@@ -24,9 +27,10 @@ public:
   using VxDbImpAssocActionBody::VxDbImpAssocActionBody;
 
   void evaluateOverride() override;
-  ErrorStatus addMoreObjectsToDeepCloneOverride(VxDbIdMapping&, VxArray<VxDbObjectId>& ids) override
+  ErrorStatus addMoreObjectsToDeepCloneOverride(VxDbIdMapping& mapping, VxArray<VxDbObjectId>& ids) override
   {
-    ids.append(publicSelf()->parentAction());
+    if (isCopiedWithAllEntities(*publicSelf(), mapping) || isSolidCopiedWithSomeEdit(mapping))
+      ids.append(publicSelf()->parentAction());
     return Velt::Ok;
   }
 
@@ -44,6 +48,7 @@ protected:
 
 private:
   VxDbObjectId controlledEntity() const { return static_cast<Body*>(self())->controlledEntity(); }
+  bool isSolidCopiedWithSomeEdit(const VxDbIdMapping& mapping) const;
   bool isCalledForInDrag() const;
   ErrorStatus build();
 };
@@ -157,6 +162,19 @@ void VxDbImpAssocImpliedSurfaceOrSolidActionBody::evaluateOverride()
   body.evaluateDependencies();
   if (!isCalledForInDrag() || !reportEvaluationError(build()))
     body.setStatus(Status::upToDate);
+}
+
+// Later steps of the solid have to come in below the live edits that it keeps.
+bool VxDbImpAssocImpliedSurfaceOrSolidActionBody::isSolidCopiedWithSomeEdit(const VxDbIdMapping& mapping) const
+{
+  const VxDbObjectPointer<VxDb3dSolid> solid(controlledEntity());
+  VxArray<VxDbObjectId> writers;
+  if (solid)
+    VxDbAssocAction::getActionsDependentOnObject(solid.object(), false, true, writers);
+  return std::any_of(writers.begin(), writers.end(), [&](const VxDbObjectId& id) {
+    const VxDbObjectPointer<VxDbAssocActionBody> edit(VxDbAssocAction::actionBody(id));
+    return edit && isCopiedWithAllEntities(*edit.object(), mapping);
+  });
 }
 
 bool VxDbImpAssocImpliedSurfaceOrSolidActionBody::isCalledForInDrag() const

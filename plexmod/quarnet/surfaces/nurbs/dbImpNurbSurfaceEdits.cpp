@@ -21,8 +21,7 @@ ErrorStatus VxDbImpNurbSurface::installEdit(BODY* body)
 {
   if (!body)
     return Velt::KernelFailure;
-  const ErrorStatus status = setDoubleSidedBody(KelOwner<BODY>(body));
-  return status || !isResident() ? status : RestoreAction::updateFromExplicitlyChangedEntity(objectId());
+  return reshaped(setDoubleSidedBody(KelOwner<BODY>(body)));
 }
 
 // What an edit starts from: the surface as it was before its trims, as long as these are live. They follow the edit.
