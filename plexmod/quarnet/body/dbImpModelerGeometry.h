@@ -87,6 +87,7 @@ public:
 
   // Anew from what the entity keeps of how it was made; nothing happens when it does not know.
   virtual Velt::ErrorStatus regenerateBody() { return Velt::Ok; }
+  virtual bool isAsItBuildsItself() { return true; }   // else that would undo edits made for good
   virtual bool isMadeAnewBySteps() { return false; }
 
   // --- faces, edges and vertices

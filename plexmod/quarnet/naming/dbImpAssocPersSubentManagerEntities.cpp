@@ -99,7 +99,13 @@ ErrorStatus VxDbImpAssocPersSubentManager::insureEntityIsNamed(VxDbEntity* entit
   VxDbObjectId backup;
   if (addActions)
   {
-    ImpliedAction::addToEntityIfNeeded(id);
+    VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
+    if (ImpliedAction::needsToAddToEntity(id) && holder->isAsItBuildsItself())
+    {
+      ImpliedAction::addToEntityIfNeeded(id);
+      if (ImpliedAction::isLegacySurface(entity))   // while the steps of a solid may have changed since they ran
+        ImpliedAction::notifyAboutControlledEntityJustEvaluated(entity);
+    }
     StateBackup::addInitialStateBackupToEntityIfNeeded(id, backup);
   }
   if (isNamed(body))

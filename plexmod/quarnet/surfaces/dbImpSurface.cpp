@@ -9,6 +9,7 @@
 #include "dbOpen.h"
 #include "hostHelpers.h"
 #include "kelMeasure.h"
+#include "kelSave.h"
 #include "kelSolid.h"
 #include "kelTopo.h"
 #include "surfaceNames.h"
@@ -90,6 +91,20 @@ ErrorStatus VxDbImpSurface::setOwnShape(KelOwner<BODY> body)
   if (!status)
     VxDbAssocImpliedSurfaceOrSolidActionBody::notifyAboutControlledEntityJustEvaluated(self());
   return reshaped(status);
+}
+
+bool VxDbImpSurface::isAsItBuildsItself()
+{
+  if (!publicSelf()->creationActionBodyId().isNull())
+    return true;   // the action builds it anyway
+  const std::unique_ptr<VxDbSurface> copy(VxDbSurface::cast(self()->clone()));
+  if (!copy || copy->imp()->regenerateBody())
+    return false;
+  const KelOwner<BODY> now = copyBody(), anew = copy->imp()->copyBody();
+  auto difference = VxModeler::Debug::EntityDiffType::changed;
+  return (!now && !anew) ||
+         (now && anew &&
+          VxModeler::Debug::areSameEntities(*now, VxModeler::Debug::getEntityCheckSum(*anew), difference));
 }
 
 ErrorStatus VxDbImpSurface::editedByHand(ErrorStatus status)

@@ -173,6 +173,7 @@ public:
   Velt::ErrorStatus setDoubleSidedBody(KelOwner<BODY> body);
   Velt::ErrorStatus setRebuiltBody(KelOwner<BODY> body);   // made anew in place of the former, whose looks it gets
   Velt::ErrorStatus setOwnShape(KelOwner<BODY> body);      // what the surface has built from its inputs
+  bool isAsItBuildsItself() override;
   // Ends an edit by hand: the actions that make the surface would take it back, so they go. Nothing while an action runs.
   Velt::ErrorStatus editedByHand(Velt::ErrorStatus status);
   // Ends a change of what is below all live edits: they go on from the new shape.

@@ -103,7 +103,7 @@ bool SurfaceNames::rebuild(VxDbImpSurface& surface, const std::function<void(BOD
     if (Manager::doesBodyHaveSomePersSubentNamingData(lock.body()))
       return false;
   }
-  return !surface.regenerateBody();
+  return surface.isAsItBuildsItself() && !surface.regenerateBody();
 }
 
 namespace {

@@ -51,8 +51,8 @@ private:
 };
 
 // Names the parts of a surface in a drawing that have no names. A shape made before the surface came there still knows how
-// it came about; any other is built anew. False when that fails, where no names are kept, and when some parts have names: the
-// others have come by an edit, which would be lost.
+// it came about; any other is built anew. False when that fails, where no names are kept, and when an edit would be lost:
+// some parts have names already, or the new shape is another.
 bool rebuild(VxDbImpSurface& surface, const std::function<void(BODY* body)>& nameParts);
 // Faces and edges of a new shape take the colours, materials and mappers that they had on the former one. Where names are
 // missing, shapes with as many parts have them in the same order.

@@ -1,7 +1,9 @@
 // Entities that know how they were made get an action for it when others need one.
 #include "followedCurves.h"
 
+#include "../surfaces/edgeRefs.h"
 #include "assoc/actions/dbAssocImpliedSurfaceOrSolidActionBody.h"
+#include "kernelJournal.h"
 #include "naming/dbAssocPersSubentManager.h"
 
 namespace {
@@ -50,6 +52,68 @@ TEST_F(ImpliedActions, WhoGetsOne)
   command([] {});
   EXPECT_NEAR(areaAt(surface), 50, 1e-6);
   EXPECT_NEAR(volumeAt(solid), 6, 1e-6);
+}
+
+// The surface is built again only when it gets another size, and then its live edits follow. So are those of copies.
+TEST_F(ImpliedActions, LeaveWhatWasDoneForGood)
+{
+  const VxDbObjectId surface = extrude(drawing, post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0})), {0, 10, 0}),
+                     wall = extrude(drawing, post(drawing, new VxDbLine({0, 0, 0}, {0, 0, 10})), {0, 10, 0});
+  for (const bool isLive : {false, true})
+  {
+    auto edges = listOf({edgeAt<VxDbSurface>(surface, isLive ? VxGePoint3d(6, 10, 0) : VxGePoint3d(10, 5, 0))});
+    edit<VxDbSurface>(surface, [&](VxDbSurface& surface) {
+      EXPECT_EQ(surface.extendEdges(edges, 2, VxDbSurface::kExtendEdge, isLive), 0);
+    });
+    command([&] {
+      VxDbObjectId action;
+      EXPECT_EQ(VxDbAssocSurfaceActionFactory::createFilletSurfaceAction(post(drawing, new VxDbSurface), surface,
+                                                                         {6, 5, 0}, wall, {0, 5, 6}, 2, VxDb::kTrimNone,
+                                                                         {}, action, true),
+                0);
+    });
+    EXPECT_NEAR(areaAt(surface), isLive ? 144 : 120, 1e-6);
+  }
+  const VxDbObjectId copy = copyAlone(surface);
+  for (const VxDbObjectId& id : {surface, copy})
+  {
+    edit<VxDbExtrudedSurface>(id, [](VxDbExtrudedSurface& surface) { EXPECT_EQ(surface.setHeight(20), 0); });
+    EXPECT_NEAR(areaAt(id), 220, 1e-6);
+  }
+}
+
+TEST_F(ImpliedActions, LeaveWhatWasDoneOutsideTheDrawing)
+{
+  VxDbLine profile({0, 0, 0}, {10, 0, 0});
+  VxDbSweepOptions options;
+  auto* const extruded = new VxDbExtrudedSurface;
+  ASSERT_EQ(extruded->createExtrudedSurface(&profile, {0, 10, 0}, options), 0);
+  auto edges = listOf({VxDbFullSubentPath(VxDbObjectId(), VxDb::kEdgeSubentType, 1)});
+  ASSERT_EQ(extruded->extendEdges(edges, 2, VxDbSurface::kExtendEdge, false), 0);
+  const VxDbObjectId surface = post(drawing, extruded);
+  EXPECT_NEAR(areaAt(surface), 120, 1e-6);
+  edit<VxDbSurface>(surface, [&](VxDbSurface& surface) {
+    edges = listOf({VxDbFullSubentPath(surface.objectId(), VxDb::kEdgeSubentType, 1)});
+    EXPECT_EQ(surface.extendEdges(edges, 1, VxDbSurface::kExtendEdge, true), 0);
+  });
+  EXPECT_GT(areaAt(surface), 129);
+}
+
+TEST_F(ImpliedActions, CostOneBuild)
+{
+  VxDbLine profile({0, 0, 0}, {10, 0, 0});
+  VxDbSweepOptions options;
+  auto* const extruded = new VxDbExtrudedSurface;
+  ASSERT_EQ(extruded->createExtrudedSurface(&profile, {0, 10, 0}, options), 0);
+  const VxDbObjectId surface = post(drawing, extruded);
+  const auto extend = [&] {
+    edit<VxDbSurface>(surface, [&](VxDbSurface& surface) {
+      auto edges = listOf({VxDbFullSubentPath(surface.objectId(), VxDb::kEdgeSubentType, 1)});
+      EXPECT_EQ(surface.extendEdges(edges, 2, VxDbSurface::kExtendEdge, true), 0);
+    });
+  };
+  EXPECT_EQ(timesAsked("extrudeEntity", extend), 1);
+  EXPECT_FALSE(Implied::needsToAddToEntity(surface));
 }
 
 // They would take back what the edit has done, which stays behind with its circle or tool.
