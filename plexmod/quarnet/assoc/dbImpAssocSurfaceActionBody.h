@@ -125,6 +125,7 @@ protected:
   // The work itself, after the values have gone to the surface. No status at all: there was nothing to work with, and the
   // action stays as it is.
   virtual std::optional<Velt::ErrorStatus> rebuild() { return Velt::Ok; }
+  VxDbObjectId stateLeftOf(const VxDbObjectId& object) const;   // itself, or a copy as it was after this action
   // Whether the surface is unlike what the action would make now, and has lost its actions for that: one that is
   // semi-associative, or has an input without its actions.
   bool givesUpSurfaceUnlike(const BODY* made);

@@ -134,14 +134,19 @@ bool VxDbImpAssocSurfaceActionBody::hasInputWithoutItsActions() const
   });
 }
 
-// Others may have edited the surface since the action left it: they keep the state that counts.
-bool VxDbImpAssocSurfaceActionBody::givesUpSurfaceUnlike(const BODY* made)
+// Others may have edited the object since the action left it: they keep the state that counts.
+VxDbObjectId VxDbImpAssocSurfaceActionBody::stateLeftOf(const VxDbObjectId& object) const
 {
   using Restore = VxDbAssocRestoreEntityStateActionBody;
-  const VxDbObjectId result = resultingSurface();
   const VxDbObjectPointer<Restore> next(VxDbAssocAction::actionBody(
-    Restore::getPrecedingOrFollowingTheGivenAction(result, publicSelf()->parentAction(), true)));
-  if (const VxDbAssocEvaluationObjectPointer<VxDbSurface> left(next ? next->backupEntity() : result); left)
+    Restore::getPrecedingOrFollowingTheGivenAction(object, publicSelf()->parentAction(), true)));
+  return next ? next->backupEntity() : object;
+}
+
+bool VxDbImpAssocSurfaceActionBody::givesUpSurfaceUnlike(const BODY* made)
+{
+  const VxDbObjectId result = resultingSurface();
+  if (const VxDbAssocEvaluationObjectPointer<VxDbSurface> left(stateLeftOf(result)); left)
   {
     const VxDbKelBodyLockGuard lock(*left->imp());
     m_isSatisfied = VxModeler::VxApp::areIdenticalBodies(made, lock.body());

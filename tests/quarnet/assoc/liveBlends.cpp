@@ -35,6 +35,18 @@ protected:
       EXPECT_EQ(surface.filletEdges(edgesAt(surface, &innerEdge), radius, true), 0);
     });
   }
+  void extend(const VxDbObjectId& surface, const VxGePoint3d& edgeMiddle)
+  {
+    edit<VxDbSurface>(surface, [&](VxDbSurface& surface) {
+      VxArray<VxDbFullSubentPath> edges;
+      const VxModeler::Topo::VxKelBody body(surface.getLockedKELBody());
+      for (const auto& edge : body.getEdges())
+        if (edge.getMidPoint().isEqualTo(edgeMiddle, VxGeTol(1e-6)))
+          edges.append(VxDbFullSubentPath(surface.objectId(), surface.internalSubentId(edge.entity())));
+      surface.unlockKELBody();
+      EXPECT_EQ(surface.extendEdges(edges, 3, VxDbSurface::kExtendEdge, true), 0);
+    });
+  }
   void setRadius(VxDbDatabase& drawing, const VxDbObjectId& surface, double radius)
   {
     command(drawing, [&] {
@@ -107,15 +119,7 @@ TEST_F(LiveBlends, EdgesFollowTheirRadius)
   EXPECT_NEAR(areaAt(surface), rounded(2), 1e-3);
 
   // The next edit starts from the result of this one.
-  edit<VxDbSurface>(surface, [](VxDbSurface& surface) {
-    VxArray<VxDbFullSubentPath> edges;
-    const VxModeler::Topo::VxKelBody body(surface.getLockedKELBody());
-    for (const auto& edge : body.getEdges())
-      if (edge.getMidPoint().isEqualTo({10, 5, 0}, VxGeTol(1e-6)))
-        edges.append(VxDbFullSubentPath(surface.objectId(), surface.internalSubentId(edge.entity())));
-    surface.unlockKELBody();
-    EXPECT_EQ(surface.extendEdges(edges, 3, VxDbSurface::kExtendEdge, true), 0);
-  });
+  extend(surface, {10, 5, 0});
   EXPECT_NEAR(areaAt(surface), rounded(2) + 30, 1e-3);
   setRadius(drawing, surface, 1);
   EXPECT_NEAR(areaAt(surface), rounded(1) + 30, 1e-3);
@@ -261,6 +265,48 @@ TEST_F(LiveBlends, FilletsFollowTheirSurfaces)
     EXPECT_NEAR(areaAt(copies[1]), 80, 1e-3);
     EXPECT_NEAR(areaAt(copies[2]), 80, 1e-3);
   });
+}
+
+// Also where the walls get other parameters, as longer and larger ones do, and where one has been edited since.
+TEST_F(LiveBlends, FilletsStayInTheirCorners)
+{
+  for (const int corner : {0, 1, 2, 3, 4, 5, 6, 7})
+  {
+    SCOPED_TRACE(corner);
+    const bool isEdited = corner & 4;
+    const double x = corner & 1 ? -1 : 1, y = corner & 2 ? -1 : 1;
+    const VxDbObjectId line = post(drawing, new VxDbLine({-8, 0, 0}, {8, 0, 0})),
+                       other = post(drawing, new VxDbLine({0, -8, 0}, {0, 8, 0})), wall = extrude(line),
+                       otherWall = extrude(other), fillet = addFloor();
+    command([&] {
+      VxDbObjectId action;
+      EXPECT_EQ(VxDbAssocSurfaceActionFactory::createFilletSurfaceAction(
+                  fillet, wall, {4 * x, 0, 2}, otherWall, {0, 4 * y, 2}, 1,
+                  isEdited ? VxDb::kTrimNone : VxDb::kTrimBoth, {}, action, true),
+                0);
+    });
+    if (isEdited)
+      extend(wall, {8, 0, 2.5});
+    inCopiesOf({fillet, wall, otherWall, line, other}, [&](VxDbDatabase& where, const std::vector<VxDbObjectId>& all) {
+      const auto expectInCorner = [&](double size) {
+        const VxDbExtents extents = extentsOf(all[0]);
+        EXPECT_TRUE(extents.minPoint().isEqualTo({std::min(x * size, 0.), std::min(y * size, 0.), 0}, VxGeTol(1e-3)));
+        EXPECT_NEAR(extents.maxPoint().x - extents.minPoint().x, size, 1e-3);
+      };
+      const auto enlarge = [&](size_t first) {
+        command(where, [&] {
+          for (size_t i = first; i < all.size(); ++i)
+            VxDbObjectPointer<VxDbEntity>(all[i], VxDb::kForWrite)->transformBy(VxGeMatrix3d::scaling(2));
+        });
+      };
+      command(where, [&] { VxDbObjectPointer<VxDbLine>(all[3], VxDb::kForWrite)->setStartPoint({-30, 0, 0}); });
+      expectInCorner(1);
+      enlarge(0);
+      expectInCorner(2);
+      enlarge(3);   // the lines alone
+      expectInCorner(2);
+    });
+  }
 }
 
 // Then an input may change, and nothing comes back that was cut off.

@@ -14,6 +14,7 @@
 #include "surfaces/dbImpSurface.h"
 #include "surfaces/fromSurfaces/filletSurfaces.h"
 
+#include <algorithm>
 #include <deque>
 
 using Velt::ErrorStatus;
@@ -21,6 +22,7 @@ using Body = VxDbAssocFilletSurfaceActionBody;
 using Entity = VxDbAssocEvaluationObjectPointer<VxDbEntity>;
 using FaceParam = VxDbAssocFaceActionParam;
 using Imp = VxDbImpAssocFilletSurfaceActionBody;
+using KelFace = VxModeler::Topo::VxKelFace;
 using Manager = VxDbAssocPersSubentManager;
 using Restore = VxDbAssocRestoreEntityStateActionBody;
 using Surface = VxDbAssocEvaluationObjectPointer<VxDbSurface>;
@@ -84,7 +86,7 @@ ErrorStatus Imp::setInputAndResultingSurfaces(VxDb::FilletTrimMode mode, const V
   return setTrimMode(mode, true);
 }
 
-ErrorStatus Imp::readInput(int input, Input& read) const
+ErrorStatus Imp::readInput(int input, Input& read, bool asLeft) const
 {
   const VxDbObjectPointer<FaceParam> param(inputParam(input));
   if (!param)
@@ -96,14 +98,17 @@ ErrorStatus Imp::readInput(int input, Input& read) const
     return status;
   if (!faces.isEmpty())
     read.face = faces[0].subentId();
-  const Entity entity(read.object.leafId());
+  const Entity entity(asLeft ? stateLeftOf(read.object.leafId()) : read.object.leafId());
   if (!entity)
     return entity.status();
   VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(entity.object());
   if (!holder)
     return Velt::WrongClass;
   read.body = holder->copyBody();
-  return read.body ? Velt::Ok : Velt::NullOutput;
+  if (!read.body)
+    return Velt::NullOutput;
+  read.picked = static_cast<FACE*>(VxModeler::BodySubentIds(read.body.get()).kelSubentPtr(read.face));
+  return Velt::Ok;
 }
 
 bool Imp::isInputSurfaceChanged()
@@ -200,15 +205,68 @@ ErrorStatus Imp::getHintPoints(VxGePoint3d* points) const
     Input input;
     if (const ErrorStatus status = readInput(i, input))
       return status;
-    FACE* face = static_cast<FACE*>(VxModeler::BodySubentIds(input.body.get()).kelSubentPtr(input.face));
-    const bool isPicked =
-      face && VxModeler::Topo::VxKelFace(face).evaluate(m_places[i].x, m_places[i].y, points[i]) != -1;
-    if (!isPicked && !VxModeler::Geom::getFaceHelpPoint(input.body.get(), points[i], face))
+    const bool isPicked = KelFace(input.picked).evaluate(m_places[i].x, m_places[i].y, points[i]) != -1;
+    if (!isPicked && !VxModeler::Geom::getFaceHelpPoint(input.body.get(), points[i], input.picked))
       return Velt::InvalidInput;
     if (VxGeMatrix3d transform; !input.object.getTransform(transform))
       points[i].transformBy(transform);
   }
   return Velt::Ok;
+}
+
+namespace {
+
+// What an input is about to go through: one that is made from a curve goes with the curve.
+VxGeMatrix3d comingMoves(const VxDbObjectId& input, const VxDbObjectId& dependency)
+{
+  const VxDbObjectPointer<VxDbAssocActionBody> maker(
+    VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(input, true, true));
+  VxArray<VxDbObjectId> sources;
+  if (maker)
+    maker->getDependencies(true, false, sources);
+  return VxDbImpAssocSurfaceActionBody::movesOf(sources.isEmpty() ? dependency : sources[0]);
+}
+
+}   // namespace
+
+// Before any action runs. A surface that is made anew may get other parameters, so meanwhile the picks are points.
+ErrorStatus Imp::getDependentActionsToEvaluateOverride(VxDbAssocMarkCallback* callback)
+{
+  for (const int i : {0, 1})
+  {
+    m_comingPicks[i].reset();
+    Input input;
+    VxGePoint3d pick;
+    VxArray<VxDbObjectId> dependencies;
+    const VxDbObjectPointer<FaceParam> param(inputParam(i));
+    if (!param || param->getDependencies(true, true, dependencies) || dependencies.isEmpty() ||
+        readInput(i, input, true))
+      continue;
+    if (const VxDbObjectId id = input.object.leafId(); stateLeftOf(id) == id)   // copies do not go along
+      VxModeler::Base::transformEntity(input.body.get(), movesOf(dependencies[0]).inverse());
+    if (KelFace(input.picked).evaluate(m_places[i].x, m_places[i].y, pick) != -1)
+      m_comingPicks[i] = comingMoves(input.object.leafId(), dependencies[0]) * pick;
+  }
+  return VxDbImpAssocSurfaceActionBody::getDependentActionsToEvaluateOverride(callback);
+}
+
+// Where a surface does not lie at its point, it has been redrawn elsewhere, and only the parameters still tell.
+void Imp::followPicks(const Input (&inputs)[2])
+{
+  VxGePoint2d places[2];
+  const VxGeTol near(number(ActionParam::kFilletRadius) * 1e-3);
+  for (const int i : {0, 1})
+  {
+    const KelFace face(inputs[i].picked);
+    VxGePoint3d foot;
+    if (!m_comingPicks[i] || !face.paramOf(*m_comingPicks[i], places[i].x, places[i].y) ||
+        face.evaluate(places[i].x, places[i].y, foot) == -1 || !foot.isEqualTo(*m_comingPicks[i], near))
+      return;
+  }
+  if (places[0].distanceTo(m_places[0]) + places[1].distanceTo(m_places[1]) < VxGeContext::gTol.equalPoint())
+    return;
+  assertWriteEnabled();
+  std::copy(places, places + 2, m_places);
 }
 
 ErrorStatus Imp::setRadius(double radius, const VxString& expression, const VxString& evaluatorId)
@@ -259,20 +317,17 @@ ErrorStatus installBody(VxDbEntity* entity, KelOwner<BODY> body)
 std::optional<ErrorStatus> Imp::rebuild()
 {
   Input inputs[2];
-  FACE* faces[2];
   for (const int i : {0, 1})
-  {
     if (const ErrorStatus status = readInput(i, inputs[i]))
       return status;
-    faces[i] = static_cast<FACE*>(VxModeler::BodySubentIds(inputs[i].body.get()).kelSubentPtr(inputs[i].face));
-  }
+  followPicks(inputs);
   const Surface surface(resultingSurface(), VxDb::kForWrite);
   if (!surface)
     return surface.status();
   KelOwner<BODY> fillet;
   if (const ErrorStatus status = VxModeler::VxApp::filletSurfaces(
-        inOut(inputs[0].body), faces[0], m_places[0].x, m_places[0].y, inOut(inputs[1].body), faces[1], m_places[1].x,
-        m_places[1].y, number(ActionParam::kFilletRadius), m_trimMode, inOut(fillet)))
+        inOut(inputs[0].body), inputs[0].picked, m_places[0].x, m_places[0].y, inOut(inputs[1].body), inputs[1].picked,
+        m_places[1].x, m_places[1].y, number(ActionParam::kFilletRadius), m_trimMode, inOut(fillet)))
     return status;
 
   const bool isToBeCompared =

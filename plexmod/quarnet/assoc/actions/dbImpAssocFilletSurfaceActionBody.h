@@ -25,6 +25,7 @@ public:
                                         VxGeVector3d& secondDirection) const;
 
   bool isInputSurfaceChanged() override;
+  Velt::ErrorStatus getDependentActionsToEvaluateOverride(VxDbAssocMarkCallback* callback) override;
   Velt::ErrorStatus moveGripPoints(const VxArray<void*>&, const VxGeVector3d&, int) override;
   Velt::ErrorStatus moveGripPoints(const VxArray<int>&, const VxGeVector3d&) override;
   void list() override;
@@ -39,15 +40,19 @@ private:
     VxDbCompoundObjectId object;
     VxDbSubentId face;   // null: no face was picked, or it is gone
     KelOwner<BODY> body;
+    FACE* picked = nullptr;
   };
 
   static bool isTrimmed(int input, int mode) { return mode & (input ? VxDb::kTrimSecond : VxDb::kTrimFirst); }
   VxDbObjectId inputParam(int input) const;
   Velt::ErrorStatus bindInput(int input, const VxDbCompoundObjectId& object, const VxDbSubentId& face);
-  Velt::ErrorStatus readInput(int input, Input& read) const;   // with a copy of its body
+  // With a copy of its body; if asked for, as this action left it, without what others have made of it since.
+  Velt::ErrorStatus readInput(int input, Input& read, bool asLeft = false) const;
+  void followPicks(const Input (&inputs)[2]);
   Velt::ErrorStatus keepStateOf(const VxDbObjectId& input) const;
   void nameParts(VxDbSurface& surface, const Input (&inputs)[2]);
 
   VxDb::FilletTrimMode m_trimMode = VxDb::kTrimNone;
-  VxGePoint2d m_places[2];   // of the picks, in the parameters of their faces
+  VxGePoint2d m_places[2];                       // of the picks, in the parameters of their faces
+  std::optional<VxGePoint3d> m_comingPicks[2];   // where they will be when the action runs
 };
