@@ -1,7 +1,10 @@
 #include "surfaceFillet.h"
 
+#include "../boolean/cuts.h"
 #include "../boolean/movedSeams.h"
 #include "../measure/nearest.h"
+#include "../shape/edgeSides.h"
+#include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "alarm.h"
@@ -15,6 +18,7 @@
 
 #include <BRepAlgoAPI_BuilderAlgo.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepTools.hxx>
@@ -231,11 +235,70 @@ Outcome withSeamAwayFrom(const TopoDS_Shape& other, const TopoDS_Shape& sheet)
   return same;
 }
 
+// The given edges of the faces, and the lines on the sheet that lead on straight those that end within a face.
+std::vector<TopoDS_Shape> partingLines(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& faces,
+                                       const TopTools_MapOfShape& edges)
+{
+  std::vector<TopoDS_Shape> lines;
+  const EdgesAtCorners edgesAt = edgesAtCorners(compoundOf(faces));
+  const double reach = sizeOf(sheet);
+  for (const TopoDS_Shape& face : faces)
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+    {
+      if (!edges.Contains(edge))
+        continue;
+      lines.push_back(edge);
+      if (useOf(edge, {face}) != TopAbs_INTERNAL)
+        continue;
+      for (const TopoDS_Shape& end : entitiesOf(edge, TopAbs_VERTEX))
+      {
+        const gp_Pnt place = BRep_Tool::Pnt(TopoDS::Vertex(end));
+        const std::optional<gp_Dir> up = normalAt(TopoDS::Face(face), place);
+        if (edgesAt.FindFromKey(end).Extent() > 1 || !up)
+          continue;
+        const gp_Dir ahead = -leaving(TopoDS::Edge(edge), end);
+        const gp_Pln upright(gp_Ax3(place, up->Crossed(ahead), ahead));
+        const Outcome met = sectionCurves(sheet, BRepBuilderAPI_MakeFace(upright, 0, reach, -reach, reach));
+        for (const TopoDS_Shape& line : entitiesOf(met.shape, TopAbs_WIRE))
+          if (nearestOn(line, place)->distance < Precision::Approximation())
+            lines.push_back(line);
+      }
+    }
+  return lines;
+}
+
+// A low wall does not part a high one. So the lines between them are led on to the border; the whole sheet stays where
+// it hangs together around such a line.
+Outcome pickedSide(const TopoDS_Shape& sheet, const gp_Pnt& pick, const std::vector<TopoDS_Shape>& faces,
+                   const TopTools_MapOfShape& common)
+{
+  const std::vector<TopoDS_Shape> lines = partingLines(sheet, faces, common);
+  BRepAlgoAPI_Splitter cutting;
+  cutting.SetArguments(listOf({sheet}));
+  cutting.SetTools(listOf(lines));
+  cutting.SetNonDestructive(true);
+  cutting.Build();
+  if (cutting.HasErrors())
+    return sameEntities(sheet);
+  TopTools_MapOfShape fences, met;
+  for (const TopoDS_Shape& edge : entitiesOf(compoundOf(lines), TopAbs_EDGE))
+    for (const TopoDS_Shape& part : leftOf(edge, cutting))
+      fences.Add(part);
+  const std::vector<TopoDS_Shape> kept = around(partsOf(sheet, cutting), pick, fences);
+  for (const TopoDS_Shape& face : kept)
+    for (TopExp_Explorer use(face, TopAbs_EDGE); use.More(); use.Next())
+      if (fences.Contains(use.Current()) && !met.Add(use.Current()))
+        return sameEntities(sheet);
+  const Rounding none = {{}, [](const TopoDS_Shape& face) { return listOf({face}); }, {}};
+  Outcome side = cutBack(sheet, kept, false, cutting, none, 0);
+  return side.status == Velt::Ok ? side : sameEntities(sheet);
+}
+
 // Both surfaces are cut where they meet, and the picked parts are kept. The edges that these have in common are the
 // corner to be rounded. Then a ball is rolled along it, or the engine rounds it, and both surfaces are cut back to the
 // fillet.
 SurfaceFillet filletAlong(const TopoDS_Shape& first, const gp_Pnt& firstPick, const TopoDS_Shape& second,
-                          const gp_Pnt& secondPick, double radius)
+                          const gp_Pnt& secondPick, double radius, bool areParted = false)
 {
   const auto failed = [](const char* why) { return SurfaceFillet{failure(why), {}, {}}; };
   BRepAlgoAPI_BuilderAlgo cutting;
@@ -251,7 +314,19 @@ SurfaceFillet filletAlong(const TopoDS_Shape& first, const gp_Pnt& firstPick, co
     if (others.Contains(edge))
       common.Add(edge);
   if (common.IsEmpty())
-    return failed("the surfaces do not meet");
+    return failed(areParted ? "the picked parts do not meet" : "the surfaces do not meet");
+  const auto endsWithin = [&](const TopoDS_Shape& edge) {
+    return useOf(edge, parts[0]) == TopAbs_INTERNAL || useOf(edge, parts[1]) == TopAbs_INTERNAL;
+  };
+  if (!areParted && std::any_of(common.cbegin(), common.cend(), endsWithin))
+  {
+    Outcome one = pickedSide(first, firstPick, parts[0], common),
+            other = pickedSide(second, secondPick, parts[1], common);
+    SurfaceFillet result = filletAlong(one.shape, firstPick, other.shape, secondPick, radius, true);
+    result.first = then(std::move(one), std::move(result.first));
+    result.second = then(std::move(other), std::move(result.second));
+    return result;
+  }
 
   std::vector<TopoDS_Shape> kept[] = {around(parts[0], firstPick, common), around(parts[1], secondPick, common)};
   std::vector<TopoDS_Shape> corner;   // the edges that both parts still have

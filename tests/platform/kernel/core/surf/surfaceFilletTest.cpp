@@ -34,6 +34,38 @@ TEST(SurfaceFillet, PicksChooseTheQuadrant)
     }
 }
 
+// A low wall leaves a high one in one piece.
+TEST(SurfaceFillet, PicksChooseTheQuadrantBesideALowWall)
+{
+  const TopoDS_Shape high = extrude(polygon({{-8, 0, 0}, {9, 0, 0}}, false), {0, 0, 5}, 0, false).shape,
+                     low = extrude(polygon({{0, -8, 0}, {0, 9, 0}}, false), {0, 0, 4}, 0, false).shape;
+  for (const double x : {5., -5.})
+    for (const double y : {5., -5.})
+    {
+      SCOPED_TRACE(testing::Message() << x << " " << y);
+      const SurfaceFillet made = filletBetween(high, {x, 0, 2}, low, {0, y, 2}, 1);
+      ASSERT_EQ(made.fillet.status, Velt::Ok) << made.fillet.why;
+      EXPECT_NEAR(areaOf(made.fillet.shape), 4.5 * pi / 2, 1e-5);
+      EXPECT_NEAR(areaOf(made.first.shape), 5 * (x > 0 ? 8 : 7), 1e-6);
+      EXPECT_NEAR(areaOf(made.second.shape), 4 * (y > 0 ? 8 : 7), 1e-6);
+      const Bnd_Box box = boxOf(made.fillet.shape);
+      EXPECT_GT((box.CornerMin().X() + box.CornerMax().X()) * x, 0);
+      EXPECT_GT((box.CornerMin().Y() + box.CornerMax().Y()) * y, 0);
+    }
+}
+
+// Cut off at one side of the room, the wall no longer parts the other.
+TEST(SurfaceFillet, PicksChooseTheQuadrantWhereAHighWallCrossesARoom)
+{
+  const TopoDS_Shape around = polygon({{-5, -4, 0}, {5, -4, 0}, {5, 4, 0}, {-5, 4, 0}}, true),
+                     room = extrude(around, {0, 0, 4}, 0, false).shape,
+                     wall = extrude(polygon({{0, -9, 0}, {0, 9, 0}}, false), {0, 0, 5}, 0, false).shape;
+  const SurfaceFillet made = filletBetween(room, {5, 0, 2}, wall, {0, -7, 2}, 1);
+  ASSERT_EQ(made.fillet.status, Velt::Ok) << made.fillet.why;
+  EXPECT_NEAR(areaOf(made.first.shape), 4 * (5 + 8 + 4), 1e-6);
+  EXPECT_NEAR(areaOf(made.second.shape), 5 * 4, 1e-6);
+}
+
 TEST(SurfaceFillet, RefusesWhatCannotBeRounded)
 {
   const TopoDS_Shape floor = region({rectangle(10, 10)}),
