@@ -122,7 +122,8 @@ void reevaluateFilletChamfer(PersSubentManager*, uint32_t step, BODY*, const std
 // `before`: the edges as they were. A new border takes over from the nearest one that is gone.
 void reevaluateExtend(PersSubentManager*, uint32_t step, BODY*, const std::vector<EdgeStartMidEndPublic>& before);
 void reevaluateOffset(PersSubentManager*, uint32_t step, const std::vector<BODY*>&, AnnotationData*);
-// Borders are named by the input, an edge or a wire body, on which they lie. Inputs may be null.
+// Borders are named by the input, an edge or a wire body, on which they lie. Where the edges of a wire bear numbers as
+// profiles have them, these tell its borders apart. Inputs may be null.
 void reevaluateFromEdges(PersSubentManager*, uint32_t step, BODY*, const std::vector<ENTITY*>& inputs);
 
 }   // namespace SurfaceReevaluate

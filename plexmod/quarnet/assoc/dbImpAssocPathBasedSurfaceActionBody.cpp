@@ -3,6 +3,10 @@
 #include "assocDrag.h"
 #include "assocParamExchange.h"
 #include "dbSymbolTables.h"
+#include "kelAttribs.h"
+#include "kelTopo.h"
+#include "naming/cuttingCurve.h"
+#include "namingKel.h"
 #include "runningEvaluation.h"
 #include "surfaces/dbSurface.h"
 
@@ -384,6 +388,34 @@ ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::dragStatusOverride(VxDb::Dra
       break;
     }
   return Velt::Ok;
+}
+
+void VxDbImpAssocPathBasedSurfaceActionBody::numberEdges(const VxArray<ENTITY*>& wires)
+{
+  namespace Naming = PersSubentNaming::KELInterface;
+  Ids curves;
+  at<PathParam>(*publicSelf(), 0, VxDb::kForRead, [&](const PathParam& path) {
+    curves = path.ownedParams();
+    return Velt::Ok;
+  });
+  for (int i = 0; i < wires.length() && wires.length() == curves.length(); ++i)
+  {
+    const auto* const wire = VxModeler::Query::isEntityBody(wires[i]) ? static_cast<BODY*>(wires[i]) : nullptr;
+    std::vector<EDGE*> edges;
+    std::vector<bool> reversed;
+    Naming::getProfileEdgesFromProfileBody(wire, edges, reversed);
+    const VxDbObjectPointer<VxDbAssocActionParam> curve(curves[i], VxDb::kForWrite);
+    if (!curve || edges.size() < 2)
+      continue;
+    Ids inputs;
+    curve->getDependencies(true, false, inputs);
+    const VxGeMatrix3d moves = movesOf(inputs.isEmpty() ? resultingSurfaceDep(false, false) : inputs[0]);
+    const bool isSampled = isSample(draggingState(*publicSelf()));
+    const CuttingCurve line = followCuttingCurve(*curve.object(), wire, VxGeVector3d(), isSampled, moves);
+    for (size_t edge = 0; edge < edges.size(); ++edge)
+      for (const UInt32 number : line.numbers[edge])
+        VxModeler::VxApp::attachIntAttribToEntity(edges[edge], Naming::getProfileEdgeIndexAttribName(), number);
+  }
 }
 
 void VxDbImpAssocPathBasedSurfaceActionBody::listFields(VxDbFields& fields)

@@ -12,6 +12,8 @@
 #include "dbAssocPathBasedSurfaceActionBody.h"
 #include "dbImpAssocSurfaceActionBody.h"
 
+class ENTITY;
+
 class VxDbImpAssocPathBasedSurfaceActionBody : public VxDbImpAssocSurfaceActionBody
 {
 public:
@@ -66,6 +68,8 @@ public:
 
 protected:
   void listFields(VxDbFields& fields) override;
+  // These wires are the curves of the first path. Their edges get numbers that they keep when a curve is drawn anew.
+  void numberEdges(const VxArray<ENTITY*>& wires);
 
 private:
   Velt::ErrorStatus markChanged();

@@ -61,6 +61,21 @@ void keep(VxDbObject& owner, const Line& line)
   NamedXData::write(owner, record, values);
 }
 
+// As many corners, of which none has taken the place of another, are the same ones however far some have gone.
+bool haveSameCorners(const ProfileOutlines::Points& before, const ProfileOutlines::Points& now)
+{
+  constexpr double samePlace = 1e-6;
+  bool hasOneStayed = false;
+  for (size_t i = 0; i < now.size() && before.size() == now.size(); i += 2)
+    if (now[i].distanceTo(before[i]) < samePlace)
+      hasOneStayed = true;
+    else
+      for (size_t other = 0; other < before.size(); other += 2)
+        if (now[i].distanceTo(before[other]) < samePlace)
+          return false;
+  return hasOneStayed;
+}
+
 }   // namespace
 
 CuttingCurve followCuttingCurve(VxDbObject& owner, const BODY* curve, const VxGeVector3d& projection, bool isSample,
@@ -79,7 +94,8 @@ CuttingCurve followCuttingCurve(VxDbObject& owner, const BODY* curve, const VxGe
     for (VxGePoint3d& point : there)
       point.transformBy(moves);
     const ProfileOutlines old({there});
-    numbers.follow(old, outlines);
+    if (!haveSameCorners(there, now.points))
+      numbers.follow(old, outlines);
     const std::vector<OutlineMatch> matches = matchOutlines(old, outlines);
     const bool isReversed = !matches.empty() && matches[0].isReversed;
     result.isTurned = !before.turn && !now.turn && isReversed != isInMirror;

@@ -2,7 +2,7 @@
 //
 // A curve that cuts, as it goes on from what it was at the last cut: by what numbers names know its edges, and whether it has
 // been turned around. Whoever cuts with it only sees what it has become, so the line of the last time is kept beside the
-// numbers, in the extended data of the owner.
+// numbers, in the extended data of the owner. Curves around flat surfaces have such numbers, too.
 #pragma once
 
 #include "profileEdgeNumbers.h"

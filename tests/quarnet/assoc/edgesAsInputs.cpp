@@ -91,6 +91,100 @@ TEST_F(EdgesAsInputs, ASurfaceStaysOnTheEdgeOfOneWhoseLineIsTurnedOrMirrored)
   }
 }
 
+// Around a flat surface there may be one line alone, of which every border is a side.
+TEST_F(EdgesAsInputs, ASurfaceStaysOnItsSideOfTheLineAroundAFlatOne)
+{
+  const std::function<void(VxDbPolyline&)> changes[] = {
+    [](VxDbPolyline& line) {
+      line.setPointAt(1, {15, 8});
+      line.setPointAt(2, {15, 12});
+    },
+    [](VxDbPolyline& line) { line.transformBy(VxGeMatrix3d::rotation(pi / 2, VxGeVector3d::kZAxis)); },
+    [](VxDbPolyline& line) {
+      line.transformBy(VxGeMatrix3d::mirroring(VxGePlane({20, 0, 0}, {1, 0.5, 0})));
+    },
+    [](VxDbPolyline& line) { line.reverseCurve(); },
+    [](VxDbPolyline& line) {
+      for (int side = 0; side < 6; side += 2)
+      {
+        VxGePoint2d start, end;
+        line.getPointAt(side, start);
+        line.getPointAt(side + 1, end);
+        line.addVertexAt(side + 1, start + (end - start) / 2);
+      }
+    },
+  };
+  for (const bool isPatch : {false, true})
+  {
+    SCOPED_TRACE(isPatch);
+    auto* const outline = new VxDbPolyline;
+    for (const VxGePoint2d& corner : {VxGePoint2d(0, 0), VxGePoint2d(10, 0), VxGePoint2d(10, 4), VxGePoint2d(1, 6)})
+      outline->addVertexAt(outline->numVerts(), corner);
+    outline->setClosed(true);
+    const VxDbObjectId line = post(*drawing, outline), flat = post(*drawing, new VxDbPlaneSurface);
+    const VxDbPathRef border = FollowedCurves::pathOf(line);
+    VxDbObjectId action;
+    command([&] {
+      EXPECT_EQ(isPatch ? Factory::createPatchSurfaceAction(flat, border.edgeRefs(), VxArray<VxDbEdgeRef>(),
+                                                            VxArray<VxDbVertexRef>(), action, true)
+                        : Factory::createPlaneSurfaceAction(flat, border, action, true),
+                0);
+    });
+    VxDbLine edge({10, 0, 0}, {10, 4, 0});
+    const VxDbObjectId wall = extrude(edge, FollowedCurves::pathOf(flat, edgeThrough(flat, {10, 2, 0})));
+    for (const auto& change : changes)
+    {
+      command([&] { change(*VxDbObjectPointer<VxDbPolyline>(line, VxDb::kForWrite).object()); });
+      EXPECT_NEAR(areaAt(wall), 20, 1e-6) << &change - changes;
+    }
+  }
+}
+
+// The sides of the flat surface itself are gone then, and each of them has another cut next to it when the line has moved.
+TEST_F(EdgesAsInputs, ASurfaceStaysOnItsSideOfTheLineThatCutsOutAFlatOne)
+{
+  const auto drawn = [&](std::initializer_list<VxGePoint2d> corners) {
+    auto* const line = new VxDbPolyline;
+    for (const VxGePoint2d& corner : corners)
+      line->addVertexAt(line->numVerts(), corner);
+    line->setClosed(true);
+    return post(*drawing, line);
+  };
+  const auto cutOut = [&](const VxDbObjectId& outline, const VxDbObjectId& cut) {
+    const VxDbObjectId flat = post(*drawing, new VxDbPlaneSurface);
+    command([&] {
+      VxDbObjectId action;
+      EXPECT_EQ(Factory::createPlaneSurfaceAction(flat, FollowedCurves::pathOf(outline), action, true), 0);
+    });
+    command([&] {
+      VxDbSurfaceTrimInfo trim;
+      trim.setTrimInfo(VxDbCompoundObjectId(cut), -VxGeVector3d::kZAxis, VxDbSurfaceTrimInfo::kKeepOtherSide);
+      VxArray<VxDbObjectId> actions;
+      EXPECT_EQ(Factory::createTrimSurfaceAction(flat, listOf({trim}), false, actions, true), 0);
+    });
+    return flat;
+  };
+  const auto move = [&](const VxDbObjectId& line, const VxGeVector3d& way) {
+    command([&] { VxDbObjectPointer<VxDbEntity>(line, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation(way)); });
+  };
+  const VxDbObjectId outline = drawn({{-40, -40}, {40, -40}, {40, 40}, {-40, 40}}),
+                     cut = drawn({{13, 2}, {3, 12}, {-7, 2}, {3, -8}}), flat = cutOut(outline, cut);
+  ASSERT_NEAR(areaAt(flat), 200, 1e-6);
+  VxDbLine edge({3, -8, 0}, {13, 2, 0});
+  const VxDbObjectId wall = extrude(edge, FollowedCurves::pathOf(flat, edgeThrough(flat, {8, -3, 0})));
+  move(cut, {-6, -4, 0});
+  EXPECT_TRUE(extentsOf(wall).minPoint().isEqualTo({-3, -12, 0}, VxGeTol(1e-6)));
+
+  // A side that a cut runs along is still there when the cut has gone.
+  const VxDbObjectId room = drawn({{0, 0}, {10, 0}, {10, 8}, {0, 8}}), part = drawn({{0, 0}, {6, 0}, {6, 5}, {0, 5}}),
+                     floor = cutOut(room, part);
+  VxDbLine side({0, 0, 0}, {0, 5, 0});
+  const VxDbObjectId sideWall = extrude(side, FollowedCurves::pathOf(floor, edgeThrough(floor, {0, 2, 0})));
+  move(part, {-2, 0, 0});
+  move(room, {-1, 0, 0});
+  EXPECT_NEAR(extentsOf(sideWall).maxPoint().x, -1, 1e-6);
+}
+
 // With a corner more in its last side, a line still ends where it did.
 TEST_F(EdgesAsInputs, ASurfaceStaysOnTheEndOfOneWhoseLineIsDrawnAnew)
 {

@@ -2,6 +2,7 @@
 #include "kelSurf.h"
 
 #include "../entities/bridge.h"
+#include "edit/descent.h"
 #include "guarded.h"
 #include "kelBase.h"
 #include "shape/shapes.h"
@@ -12,7 +13,21 @@
 
 using namespace kel;
 
-namespace {}   // namespace
+namespace {
+
+// A cut may run along a border of the surface.
+void addBordersAsSources(const Body& surface, Outcome& trimmed)
+{
+  for (const Edge* border : surface.edges)
+  {
+    const Shapes parts = heirsOf(trimmed.history, border->shape);
+    for (Made& cut : trimmed.made)
+      if (contains(parts, cut.what))
+        cut.sources.push_back(border->shape);
+  }
+}
+
+}   // namespace
 
 namespace VxModeler::VxApp {
 
@@ -47,11 +62,13 @@ ES TrimSurfaceWithTrimInfo::start(const VxDbObjectId& surface, const VxArray<Tri
   const TopoDS_Shape shape = shapeOf(body);
   std::vector<char> ends, misses;
   Outcome kept = guarded("trimSurface", [&] {
-    return cutApart(shape, tools, [&](const TrimPieces& pieces, const gp_Trsf&) {
+    Outcome trimmed = cutApart(shape, tools, [&](const TrimPieces& pieces, const gp_Trsf&) {
       ends = pieces.ends;
       misses = pieces.misses;
       return keepSides(pieces, sides);
     });
+    addBordersAsSources(body, trimmed);
+    return trimmed;
   });
   const std::vector<Made> cuts = kept.made;
   if (const ES status = commit(body, std::move(kept)); status != Velt::Ok)

@@ -88,6 +88,11 @@ bool isOfCorner(const ExplicitId& name)
   return name.a >> kRoleShift == static_cast<uint32_t>(Role::side) && ((name.a | name.b) & kProfileCorner);
 }
 
+bool isOfSide(const ExplicitId& name)
+{
+  return name.a >> kRoleShift == static_cast<uint32_t>(Role::border) && (name.b & kFurtherNameBit);
+}
+
 bool areByOrder(const ExplicitIds& names)
 {
   return !names.empty() && std::all_of(names.begin(), names.end(), [](const ExplicitId& name) {

@@ -15,6 +15,7 @@ ExplicitIds namesOf(const ENTITY*);
 void setNames(ENTITY*, const ExplicitIds&);
 bool isOfCorner(const ExplicitId&);    // the name of a profile's corner on the two sides that meet there
 bool isOfEnd(const ExplicitId&);       // that of the end of an open profile on the edge that begins there
+bool isOfSide(const ExplicitId&);      // that of a border on one side of the line around a flat surface
 bool areByOrder(const ExplicitIds&);   // nothing but a step and a number
 // One as the other: a line may go on beyond its end, or end at what was a corner.
 ExplicitId cornerForEnd(ExplicitId);

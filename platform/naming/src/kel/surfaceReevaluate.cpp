@@ -44,13 +44,22 @@ std::vector<EDGE*> bordersOf(const BODY* body)
   return borders;
 }
 
+// No edge bulges out by so many times its length: of a curve with many of them, the rest need not be searched.
+bool isInReach(const EDGE* edge, const double (&point)[3])
+{
+  constexpr double reach = 10;
+  const EdgeStartMidEndPublic one = placeOf(edge);
+  return distance(one.mid, point) <= reach * (distance(one.start, one.mid) + distance(one.mid, one.end));
+}
+
 bool liesOn(const EdgeStartMidEndPublic& place, const std::vector<EDGE*>& edges)
 {
   const auto isNear = [&edges](const double(&p)[3]) {
-    return std::any_of(edges.begin(), edges.end(), [&p](const EDGE* edge) {
+    return std::any_of(edges.begin(), edges.end(), [&](const EDGE* edge) {
       double distance;
       VxGePoint3d closest;
-      return VxKelEdge(edge).distance(VxGePoint3d(p[0], p[1], p[2]), distance, closest) && distance < kSamePlace;
+      return (edges.size() == 1 || isInReach(edge, p)) &&
+             VxKelEdge(edge).distance(VxGePoint3d(p[0], p[1], p[2]), distance, closest) && distance < kSamePlace;
     });
   };
   return isNear(place.start) && isNear(place.mid) && isNear(place.end);
@@ -111,6 +120,18 @@ std::vector<uint32_t> profileNumbersOf(const EDGE* cut)
   return {numbers.begin(), numbers.end()};
 }
 
+// By what further names a border is known that lies on one of several edges.
+ExplicitIds sidesOf(const std::vector<EDGE*>& edges, const EdgeStartMidEndPublic& border)
+{
+  ExplicitIds sides;
+  for (EDGE* edge : edges)
+    if (const std::vector<uint32_t> numbers = profileNumbersOf(edge);
+        !numbers.empty() && isInReach(edge, border.mid) && liesOn(border, {edge}))
+      for (const uint32_t number : numbers)
+        sides.push_back(asFurtherName({0, 0, number + 1}));
+  return sides;
+}
+
 }   // namespace
 
 void reevaluateNetwork(PersSubentManager*, uint32_t step, BODY* body, COEDGE* first)
@@ -134,9 +155,15 @@ void reevaluateTrim(PersSubentManager* manager, uint32_t step, BODY* body, const
   VxModeler::Origin origin;
   for (size_t i = 0; i < cutEdges.size(); ++i)
     if (VxModeler::getOrigin(cutEdges[i], origin))
+    {
+      // Unless it runs along a side, it has taken the place of the nearest one that is gone. That may be another one next time.
+      if (const ExplicitIds names = namesOf(cutEdges[i]);
+          origin.from.empty() && std::any_of(names.begin(), names.end(), isOfSide))
+        setNames(cutEdges[i], {});
       if (std::vector<uint32_t>& known = numbers[{origin.index, origin.part}]; known.empty())
         known = i < faces.size() && !faces[i].empty() ? sourceNumbersOf(faces[i][0], manager, step)
                                                       : profileNumbersOf(cutEdges[i]);
+    }
   nameFresh(body, step, [&](const VxModeler::Origin& cut) {
     const auto known = numbers.find({cut.index, cut.part});
     if (known == numbers.end() || known->second.empty())
@@ -204,9 +231,18 @@ void reevaluateFromEdges(PersSubentManager*, uint32_t step, BODY* body, const st
     const EdgeStartMidEndPublic place = placeOf(border);
     const auto input =
       std::find_if(edges.begin(), edges.end(), [&place](const std::vector<EDGE*>& one) { return liesOn(place, one); });
-    setOrigin(border, Role::border, input == edges.end() ? other++ : static_cast<uint32_t>(input - edges.begin()));
+    if (input == edges.end())
+      setOrigin(border, Role::border, other++);
+    else
+      setOrigin(border, Role::border, static_cast<uint32_t>(input - edges.begin()), sidesOf(*input, place));
   }
-  nameFresh(body, step, ownPlace);
+  nameFresh(body, step, [](const VxModeler::Origin& origin) {
+    std::vector<Place> places = ownPlace(origin);
+    if (static_cast<Role>(origin.role) == Role::border)
+      for (const VxModeler::NamingId& side : origin.from)
+        places.push_back({origin.index, side.b});
+    return places;
+  });
 }
 
 }   // namespace SurfaceReevaluate

@@ -190,6 +190,7 @@ void Imp::nameParts(const VxArray<ENTITY*>& madeFrom)
   const UInt32 step = surface ? getActionStepId(true) : 0;
   if (step)
   {
+    numberEdges(madeFrom);
     const OpenedNames manager(database());
     surface->imp()->assertWriteEnabled();
     const VxDbKelBodyLockGuard lock(*surface->imp(), false);

@@ -79,6 +79,7 @@ void Imp::nameParts(const VxArray<VxDbEntity*>& boundary)
   VxArray<ENTITY*> wires;
   Manager::makeWireBodyArrayFromVxDbEntityArray(boundary, wires);
   std::vector<KelOwner<ENTITY>> owned(wires.begin(), wires.end());
+  numberEdges(wires);
   const VxDbKelBodyLockGuard lock(shape, false);
   manager->reevaluateSurfaceFromEdges(getActionStepId(true), lock.writableBody(), wires);
 }
