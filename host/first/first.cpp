@@ -1,4 +1,4 @@
-// A first client: a block that is drilled, saved, made longer by its first step, and pictured. README.md shows it.
+// A first client: a block that is drilled, made longer by its first step, saved and pictured. README.md shows it.
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"

@@ -2,7 +2,8 @@
 //
 // The sizes of a solid's steps. A solid that records its history counts its steps from 1, in the order in which they were
 // made: of a box with a drill subtracted, 1 is the box, 2 the drill and 3 the subtraction. A step's sizes are members with
-// names, the same that palettes show: stepProperties.cpp and profileStepProperties.cpp in plexmod/quarnet/properties.
+// names, the same that palettes show: stepProperties.cpp and profileStepProperties.cpp in plexmod/quarnet/properties. What
+// belongs to options is named with them: L"SweepOptions/ScaleFactor" of a sweep.
 //
 //   setStepValue(solid, 1, L"Length", 60.0);   // a box as first step becomes 60 long, and the solid is rebuilt
 #pragma once

@@ -4,7 +4,8 @@
 // others hold it, and the caller gives back exactly what he took.
 //
 // Whoever holds a write open or write access may change the object. The write session lasts from the first of them to
-// the last; at its end the object's subClose runs and its reactors hear of the change.
+// the last; at its end the object's subClose runs and its reactors hear of the change. A change without write access ends
+// the process: ask isWriteEnabled where it is not certain.
 #pragma once
 
 #include "dbObject.h"

@@ -1,6 +1,7 @@
 // dbSweepOptions.h
 //
-// How a profile is extruded or swept along a path, as callers set it. A value: copies share nothing.
+// How a profile is extruded or swept along a path, as callers set it. A value: copies share nothing. A solid that records
+// its steps gives the options back with the places of profile and path. What stands elsewhere needs options of its own.
 #pragma once
 
 #include "dbEntity.h"
