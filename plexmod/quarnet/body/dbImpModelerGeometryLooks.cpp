@@ -143,8 +143,11 @@ ErrorStatus VxDbImpModelerGeometry::getSubentMaterial(const VxDbSubentId& id, Vx
 {
   return readPart(id, isFace(id), [&](const ENTITY* face) {
     VxDbHandle handle;
-    const ErrorStatus status = VxDbKel::getMaterial(face, handle);
-    return status ? status : findStyle(StyleKind::Material, handle, material);
+    if (const ErrorStatus status = VxDbKel::getMaterial(face, handle))
+      return status;
+    material.setNull();
+    return handle.isNull() ? Velt::NoMapper   // taken away: like a face that never had one
+                           : findStyle(StyleKind::Material, handle, material);
   });
 }
 

@@ -3,6 +3,7 @@
 
 #include "../mesh/boxes.h"
 #include "dbCurves.h"
+#include "dbHeader.h"
 #include "dbHyperlink.h"
 #include "dbResbuf.h"
 #include "mesh/subDMeshCreaseType.h"
@@ -54,6 +55,22 @@ TEST_F(PartMembers, OfASolidLookAsTheSolidUntilTheyAreToldOtherwise)
   const PartObject face(*solid.object(), top());
   ASSERT_TRUE(get<VxDbHyperlink*>(*face, L"Hyperlink"));
   EXPECT_EQ(get<VxDbHyperlink*>(*face, L"Hyperlink")->name(), VxString(L"http://a"));
+}
+
+TEST_F(PartMembers, FacesWhoseMaterialIsTakenAwayHaveThatOfTheSolid)
+{
+  const VxDbObjectId own = drawing->header()->globalMaterial();
+  for (const bool records : {true, false})
+  {
+    SCOPED_TRACE(records);
+    const VxDbObjectPointer<VxDb3dSolid> solid(box(10, 4, 2, records), VxDb::kForWrite);
+    ASSERT_NE(own, solid->materialId());
+    const PartObject part(*solid.object(), face(1));
+    EXPECT_EQ(set(*part, L"Material", own), 0);
+    EXPECT_EQ(get<VxDbObjectId>(*part, L"Material"), own);
+    EXPECT_EQ(set(*part, L"Material", VxDbObjectId()), 0);
+    EXPECT_EQ(get<VxDbObjectId>(*part, L"Material"), solid->materialId());
+  }
 }
 
 TEST_F(PartMembers, AreOpenedByTheirTypes)
