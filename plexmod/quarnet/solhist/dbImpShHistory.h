@@ -104,6 +104,8 @@ public:
   VxDbSubentId subentIdOfEntity(const ENTITY* part) const;
   // In memory it is named for the drawing that it is about to join.
   bool insureSinglePrimitiveIsNamed(VxDbDatabase* joining = nullptr);
+  // Those of a session without names have none. True when one got its number now, which no body knows yet.
+  bool insurePrimitivesHaveNumbers();
   // With the place of each. Ends when the function answers true; nodes that do not open are passed over.
   using Visit = std::function<bool(VxDbShHistoryNode& node, int primitiveIndex)>;
   void visitNodes(VxDb::OpenMode mode, const Visit& visit) const;

@@ -110,6 +110,24 @@ bool VxDbImpShHistory::insureSinglePrimitiveIsNamed(VxDbDatabase* joining)
   return true;
 }
 
+bool VxDbImpShHistory::insurePrimitivesHaveNumbers()
+{
+  NodeIds without;
+  visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int) {
+    if (VxDbShPrimitive::cast(&node) && !node.stepId())
+      without.append(node.nodeId());
+    return false;
+  });
+  bool isAnyNew = false;
+  for (const VxDbEvalNodeId id : without)
+    if (const auto primitive = openNode<VxDbShPrimitive>(id, VxDb::kForWrite); primitive)
+    {
+      primitive->imp()->ensureStep(database());
+      isAnyNew = isAnyNew || primitive->stepId();
+    }
+  return isAnyNew;
+}
+
 // --- steps that give up their numbers
 
 ErrorStatus VxDbImpShHistory::convertNodeToBrep(VxDbEvalNodeId id, KelOwner<BODY> body)

@@ -5,7 +5,7 @@
 #include "kelAttribs.h"
 #include "kernel/gatewayEdit.h"
 #include "naming/dbAssocPersSubentManager.h"
-#include "solhist/dbShHistory.h"
+#include "solhist/dbImpShHistory.h"
 #include "solhist/dbShSubents.h"
 
 using Velt::ErrorStatus;
@@ -17,6 +17,13 @@ ErrorStatus VxDbImp3dSolid::addStep(const AddStep& add)
     return status;
   const bool isBegun = historyNodeCount() == 0;
   if (const ErrorStatus status = recordPresentBody())
+    return status;
+  // Steps of a session without names get theirs now, or the new one would not find its parts after the next change.
+  const HistoryChange nameSteps = [](VxDbShHistory& history, BODY*& made) {
+    const bool isBuiltAnew = history.imp()->insurePrimitivesHaveNumbers();
+    return isBuiltAnew && history.reevaluate(made, true, nullptr) ? Velt::NodeFailed : Velt::Ok;
+  };
+  if (const ErrorStatus status = changeByHistory(nameSteps))
     return status;
   // The edges get names from those of the body's faces.
   if (!VxDbAssocPersSubentManager::doesBodyHaveSomePersSubentNamingData(VxDbKelBodyLockGuard(*this).body()))

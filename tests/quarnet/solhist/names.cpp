@@ -298,6 +298,27 @@ TEST_F(RecordedSolids, StepWithoutNumberGetsOneWhenItIsNeeded)
   EXPECT_TRUE(placesOf(id, a)[0].isEqualTo({6, 0, 5}));
 }
 
+TEST_F(RecordedSolids, StepsWithoutNumbersGetThemBeforeABlend)
+{
+  for (const bool isRebuiltBefore : {false, true})
+  {
+    SCOPED_TRACE(isRebuiltBefore);
+    managerOf(*drawing)->setStatus(Manager::kOff);
+    const VxDbObjectId id = box(10, 10, 10);
+    ASSERT_EQ(combine(id, VxDb::kBoolSubtract, box(4, 4, 20)), 0);
+    managerOf(*drawing)->setStatus(Manager::kFull);
+    EXPECT_EQ(isRebuiltBefore ? rebuild(id) : Velt::Ok, 0);
+    {
+      const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+      SubentIds ids;
+      ids.add(edgeThrough(*solid.object(), {5, 5, 0}));
+      EXPECT_EQ(solid->filletEdges(ids, ::listOf({1.0}), VxArray<double>(), VxArray<double>()), 0);
+    }
+    EXPECT_EQ(resize(id, 0, 20), 0);
+    EXPECT_NEAR(volumeAt(id), 1840 - 10 * (1 - M_PI / 4), 1e-6);
+  }
+}
+
 // Nothing but the names tells the side of the tool from that of the plate, in whose plane it lies.
 TEST_F(RecordedSolids, ToolsFromMemoryAreNamedWithoutAWorkingDrawing)
 {
