@@ -1,5 +1,6 @@
 // The members of solids and of what they were made of, as a palette uses them.
 #include "../section/sections.h"
+#include "lastingChanges.h"
 #include "solidMembers.h"
 
 #include "body/dbBody.h"
@@ -98,6 +99,24 @@ TEST_F(SolidMembers, ReshapeEveryPrimitive)
     {pyramid, 500 / 3.0, L"Sides", 6, 125 * std::sqrt(3)},
   };
   expectChanges(changes, 1e-6);
+}
+
+TEST_F(SolidMembers, ChangesLast)
+{
+  const Make shapes[] = {boxOf(10, 4, 2),
+                         frustumOf(10, 3, 3),
+                         frustumOf(10, 4, 2),
+                         [](VxDb3dSolid& solid) { return solid.createFrustum(10, 4, 2, 4); },
+                         [](VxDb3dSolid& solid) { return solid.createFrustum(10, 4, 2, 1); },
+                         [](VxDb3dSolid& solid) { return solid.createWedge(10, 4, 2); },
+                         [](VxDb3dSolid& solid) { return solid.createPyramid(10, 5, 5, 1); },
+                         [](VxDb3dSolid& solid) { return solid.createSphere(3); },
+                         [](VxDb3dSolid& solid) { return solid.createTorus(5, 2); }};
+  for (const Make& shape : shapes)
+  {
+    SCOPED_TRACE(&shape - shapes);
+    expectLastingChanges(*drawing, made(shape), file("shape"));
+  }
 }
 
 TEST_F(SolidMembers, NegativeHeightTurnsTheSolidOver)
