@@ -89,6 +89,7 @@ void VxDbImpModelerGeometry::setStateBackupEntity(VxDbEntity* backup)
 void VxDbImpModelerGeometry::commitWritableKELBody()
 {
   forgetLiveCut(*this);
+  m_extents.reset();
   m_kept.unlockToWrite(true);
 }
 

@@ -8,6 +8,7 @@
 #include "dbServices.h"
 #include "giInteract.h"
 #include "giMarker.h"
+#include "kelEdit.h"
 #include "kelSurf.h"
 #include "region/dbRegion.h"
 #include "surfaces/dbSurface.h"
@@ -197,6 +198,9 @@ TEST_F(PartsOfEntities, LengthsAndExtentsFollowTheBody)
   EXPECT_NEAR(right(), 10, closeBy);
   ASSERT_EQ(m_box->createBox(2, 2, 2), 0);
   EXPECT_NEAR(right(), 1, closeBy);
+  EXPECT_EQ(VxModeler::VxApp::offsetBody(m_box->getLockedWritableKELBody(), 1), 0);
+  m_box->commitWritableKELBody();
+  EXPECT_NEAR(right(), 2, closeBy) << "another module has changed the body";
 }
 
 TEST_F(PartsOfEntities, SnapsOfEdgesAndFaces)
