@@ -2,6 +2,7 @@
 
 #include "assoc/params/dbAssocFaceActionParam.h"
 #include "body/dbImpModelerGeometry.h"
+#include "body/partKinds.h"
 #include "convert/kernelCurves.h"
 #include "convert/wireBodies.h"
 #include "dbConvert.h"
@@ -107,11 +108,19 @@ ErrorStatus VxDbCore2dKelHost::convertToKestrinEdgeId(BODY* body, VxDbSubentId s
 
 namespace {
 
-// Of a surface its own body, else the one that the reference brought along.
-const BODY* bodyOf(const VxDbFaceRef& face, const VxDbEntity* entity)
+// Of a surface the face that the reference names, else the first; a reference without one has brought its face along.
+const FACE* faceOf(const VxDbFaceRef& face, const VxDbEntity* entity)
 {
-  return VxDbSurface::cast(entity) ? VxDbKelBodyLockGuard(*VxDbImpModelerGeometry::getImpModelerGeometry(entity)).body()
-                                   : face.body();
+  const BODY* body = face.body();
+  if (VxDbSurface::cast(entity))
+  {
+    VxDbImpModelerGeometry& surface = *VxDbImpModelerGeometry::getImpModelerGeometry(entity);
+    if (const ENTITY* const named = isFace(face.subentId()) ? surface.kelSubentPtr(face.subentId()) : nullptr)
+      return static_cast<const FACE*>(named);
+    body = VxDbKelBodyLockGuard(surface).body();
+  }
+  VxArray<FACE*> faces;
+  return !body || VxModeler::Query::getAllFaces(body, faces, false) || faces.isEmpty() ? nullptr : faces[0];
 }
 
 }   // namespace
@@ -125,10 +134,8 @@ ErrorStatus VxDbCore2dKelHost::getFaceNormalAtPoint(const VxGePoint3d& point, co
   const VxDbObjectPointer<VxDbEntity> entity(face.entity().leafId());
   if (const VxDbRegion* const region = VxDbRegion::cast(entity.object()))
     return region->getNormal(normal);
-  VxArray<FACE*> faces;
-  const BODY* const body = bodyOf(face, entity.object());
-  if (!body || VxModeler::Query::getAllFaces(body, faces, false) || faces.isEmpty() ||
-      !VxModeler::Topo::VxKelFace(faces[0]).evalNormalAtPoint(point, normal, &pointOnFace))
+  const FACE* const found = faceOf(face, entity.object());
+  if (!found || !VxModeler::Topo::VxKelFace(found).evalNormalAtPoint(point, normal, &pointOnFace))
     return Velt::InvalidInput;
   normal.normalize();
   return Velt::Ok;

@@ -101,13 +101,36 @@ TEST_F(Core2dHost, Fillets)
 TEST_F(Core2dHost, ReferencesToFaces)
 {
   VxDbDatabase drawing;
-  const VxDbObjectId id = post(drawing, wall(3).release());
-  const VxDbFaceRef face(VxDbFullSubentPath(id, VxDbSubentId(VxDb::kFaceSubentType, 0)));
+  VxDbPolyline corner;
+  for (const VxGePoint2d& point : {VxGePoint2d(0, 0), {10, 0}, {10, 10}})
+    corner.addVertexAt(corner.numVerts(), point);
+  VxDbCircle circle({}, VxGeVector3d::kZAxis, 5);
+  VxDbSweepOptions options;
+  auto* const walls = new VxDbExtrudedSurface;
+  ASSERT_EQ(walls->createExtrudedSurface(&corner, {0, 0, 5}, options), 0);
+  const VxDbObjectId id = post(drawing, wall(3).release()), wallsId = post(drawing, walls),
+                     diskId = post(drawing, host.createRegionFromCurve(&circle));
+  const auto faceOf = [](const VxDbObjectId& entity, int number) {
+    return VxDbFaceRef(VxDbFullSubentPath(entity, VxDbSubentId(VxDb::kFaceSubentType, number)));
+  };
+  const VxDbFaceRef face = faceOf(id, 0);
+  const struct
+  {
+    VxDbFaceRef face;
+    VxGeVector3d normal;   // either way
+    VxGePoint3d foot;
+  } cases[] = {{face, VxGeVector3d::kXAxis, {3, 5, 1}},
+               {faceOf(wallsId, 1), VxGeVector3d::kYAxis, {7, 0, 1}},
+               {faceOf(wallsId, 2), VxGeVector3d::kXAxis, {10, 5, 1}},
+               {faceOf(diskId, 1), VxGeVector3d::kZAxis, {7, 5, 1}}};
   VxGeVector3d normal;
   VxGePoint3d foot;
-  EXPECT_EQ(host.getFaceNormalAtPoint({7, 5, 1}, face, normal, foot), 0);
-  EXPECT_NEAR(std::abs(normal.x), 1, 1e-9);
-  EXPECT_TRUE(foot.isEqualTo({3, 5, 1}));
+  for (const auto& one : cases)
+  {
+    EXPECT_EQ(host.getFaceNormalAtPoint({7, 5, 1}, one.face, normal, foot), 0);
+    EXPECT_NEAR(std::abs(normal.dotProduct(one.normal)), 1, 1e-9);
+    EXPECT_TRUE(foot.isEqualTo(one.foot));
+  }
   EXPECT_EQ(host.getFaceNormalAtPoint({7, 5, 1}, VxDbFaceRef(), normal, foot), Velt::InvalidInput);
 
   VxDbAssocActionParam* made = nullptr;
