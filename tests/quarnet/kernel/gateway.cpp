@@ -225,7 +225,11 @@ TEST_F(Gateway, FacesAndEdgesAnswerAboutTheirShape)
   ASSERT_EQ(VxDbKel::surfaceGetParameter(top, {0.25, 0.5, 2}, u, v), 0);
   ASSERT_EQ(VxDbKel::surfaceEvaluatePoint(top, u, v, point), 0);
   expectPoint(point, {0.25, 0.5, 2});
-  EXPECT_EQ(VxDbKel::surfaceEvaluatePoint(top, 1000, v, point), Velt::InvalidInput) << "outside the face";
+  for (const double nowhere : {1000., std::nan("")})
+  {
+    EXPECT_EQ(VxDbKel::surfaceEvaluatePoint(top, nowhere, v, point), Velt::InvalidInput);
+    EXPECT_FALSE(VxDbKel::paramOf(edges[0], {nowhere, 0, 2}, from, 1e-6));
+  }
 
   VxArray<void*> isolines;
   isolines.append(top);

@@ -124,7 +124,7 @@ int VxKelEdge::evaluate(double t, VxGePoint3d& point, std::vector<VxGeVector3d>*
 bool VxKelEdge::paramOf(const VxGePoint3d& point, double& t, double tolerance) const
 {
   const std::optional<CurvePlace> place = nearestOn(m_entity, "paramOf", point);
-  if (!place || place->distance > std::max(tolerance, Query::resabs()))
+  if (!place || !(place->distance <= std::max(tolerance, Query::resabs())))
     return false;
   t = place->t;
   return true;

@@ -26,7 +26,7 @@ bool wrapOne(double& value, double first, double last, double period)
     if (moved <= last + slack)
       value = moved;
   }
-  if (value < first - slack || value > last + slack)
+  if (!(value >= first - slack && value <= last + slack))   // nor what is no number
     return false;
   value = std::clamp(value, first, last);
   return true;
