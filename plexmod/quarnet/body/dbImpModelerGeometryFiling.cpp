@@ -97,6 +97,8 @@ ErrorStatus VxDbImpModelerGeometry::dwgOutFields(VxDbDwgFiler* filer)
     {
       const VxDbKelBodyLockGuard lock(*this);
       const int saveVersion = vxdbGetModelerDwgVer(release.version, self());
+      if (!lock.body())
+        m_kept.writtenAsEmpty();
       // Saving changes nothing in the body.
       if (const ErrorStatus status =
             vxdbModelerSaveEntityToDwgFiler(filer, const_cast<BODY*>(lock.body()), database(), saveVersion))

@@ -64,10 +64,10 @@ bool KeptBody::lock(VxDsRecordAccessor::Mode mode)
   if (!m_accessor)
   {
     m_accessor.emplace(m_record.record(), mode);
-    if (m_accessor->status())
+    m_isOutOfReach = m_accessor->status() != Velt::Ok;
+    if (m_isOutOfReach)
     {
       m_accessor.reset();
-      m_isUnreadable = true;
       return false;
     }
   }
@@ -109,7 +109,7 @@ void KeptBody::unlockToRead()
 void KeptBody::unlockToWrite(bool changed)
 {
   const auto guard = lockHandleTable();
-  changed = changed && !m_isUnreadable;
+  changed = changed && !isUnreadable();
   m_isNewer = m_isNewer || changed;
   if (!m_accessor)
     return;
@@ -147,9 +147,8 @@ void KeptBody::bringIntoMemory()
   if (m_shown || !findRecord())
     return;
   const VxDsRecordAccessor accessor(m_record.record(), VxDsRecordAccessor::Read);
-  if (accessor.status())
-    m_isUnreadable = true;
-  else
+  m_isOutOfReach = accessor.status() != Velt::Ok;
+  if (!m_isOutOfReach)
     load(accessor);
 }
 
@@ -173,7 +172,7 @@ void KeptBody::replace(ShownBody body)
   if (findRecord())
     m_owner.detachVxDsRecord(m_record.record());
   m_record.reset();
-  m_isUnreadable = false;
+  m_isUnreadable = m_isOutOfReach = false;
   m_shown = std::move(body);
   m_isNewer = true;
 }

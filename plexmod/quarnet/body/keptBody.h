@@ -5,7 +5,8 @@
 //
 // - The record is open exactly as long as somebody holds the body.
 // - A body in memory that has not changed since it came, or since it was saved, is what the record has.
-// - A record that cannot be read stays as it is until another body takes its place; until then the entity looks empty.
+// - A record that cannot be read stays as it is until another body takes its place; until then the entity looks empty. One
+//   whose file was out of reach is tried again, unless the entity has been written down as empty since.
 //
 // Drawing threads may ask for the same body at the same time: what lends it out and copies it works under the lock of the
 // handle table.
@@ -40,13 +41,15 @@ public:
   ShownBody& inMemory() { return m_shown; }
   const ShownBody& inMemory() const { return m_shown; }
   bool isAtHand() const;   // false while it waits in its record
-  bool isUnreadable() const { return m_isUnreadable; }
+  bool isUnreadable() const { return m_isUnreadable || m_isOutOfReach; }
   ShownBody copy();
   KelOwner<BODY> copyBody();   // without its picture
 
   void replace(ShownBody body);          // an empty one, too; the record of the body before goes
   void changed() { m_isNewer = true; }   // in place, without a lock
   void leaveToRecord();                  // memory forgets the body, the record keeps it
+  // For an undo, say: what could not be read then must not come back later.
+  void writtenAsEmpty() { m_isUnreadable = isUnreadable(); }
 
   // Into the record, in the release of the drawing, unless that has it already.
   Velt::ErrorStatus save(int version, int maintenance);
@@ -66,4 +69,5 @@ private:
   int m_writers = 0;
   bool m_isNewer = false;        // than its record
   bool m_isUnreadable = false;   // the record is there, but no body comes out of it
+  bool m_isOutOfReach = false;   // its file did not answer at the last try
 };

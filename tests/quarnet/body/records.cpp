@@ -10,6 +10,7 @@
 #include "dbMemoryFiler.h"
 #include "dbResbuf.h"
 #include "ownProcess.h"
+#include "throughFile.h"
 
 #include <sys/resource.h>
 
@@ -110,6 +111,28 @@ TEST_F(DrawnSolids, DamagedBodyReadsAsNoneAndIsKept)
     EXPECT_NEAR(volumeAt(counterpart(mended, damaged)), 5, 1e-9);
   }
   vxdbiOutputErrorString(true);
+}
+
+// As on a network that is away for a moment. What is edited meanwhile goes into the undo as empty, so it stays empty until
+// the drawing is read again.
+TEST_F(DrawnSolids, BodiesComeBackWithTheirFile)
+{
+  VxDbDatabase drawing, read(false), again(false);
+  const VxDbObjectId seen = postBox(drawing, 2), edited = postBox(drawing, 3);
+  ASSERT_EQ(throughFile(drawing, file("away.dwg"), false, read), 0);
+  const std::filesystem::path path = vxPath(file("away.dwg"));
+  const std::string bytes(std::istreambuf_iterator<char>(std::ifstream(path, std::ios::binary).rdbuf()), {});
+  std::filesystem::resize_file(path, 0);
+  EXPECT_EQ(volumeAt(counterpart(read, seen)), 0);
+  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(counterpart(read, edited), VxDb::kForWrite)->setColorIndex(1), 0);
+  std::fstream(path, std::ios::in | std::ios::out | std::ios::binary) << bytes;
+  EXPECT_NEAR(volumeAt(counterpart(read, seen)), 2, 1e-9);
+
+  EXPECT_EQ(volumeAt(counterpart(read, edited)), 0);
+  EXPECT_EQ(vxdbUndo(&read), 0);
+  ASSERT_EQ(throughFile(read, file("again.dwg"), false, again), 0);
+  EXPECT_NEAR(volumeAt(counterpart(again, seen)), 2, 1e-9);
+  EXPECT_NEAR(volumeAt(counterpart(again, edited)), 3, 1e-9);
 }
 
 TEST_F(DrawnSolids, EmbeddedSolidKeepsItsBodyInItsData)
