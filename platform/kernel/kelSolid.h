@@ -54,7 +54,7 @@ KEL_API ES explodeBody(BODY*, std::vector<BODY*>& pieces);
 KEL_API ES cleanEntity(ENTITY*);   // merges faces and edges that need not be apart and do not look different
 KEL_API ES
 cleanBodyEntities(const VxArray<ENTITY*>&);   // removes faces, and edges or vertices that the shape can spare
-// The volume that sheets enclose. Sheets are VxArray<BODY*> entries as untyped pointers.
+// The volume that sheets (BODY*) enclose, null where they enclose none. They are consumed on success.
 KEL_API ES sculptWithSheets(BODY* body, bool, bool, double, const VxArray<void*>& sheets, const VxArray<int>& flags,
                             BODY*& result);
 KEL_API ES createBodyFromFaces(BODY*&, FACE* const* faces, size_t count, bool = false, bool = true);   // copies them

@@ -16,7 +16,8 @@
 // A step that cannot be made with the new size, such as a rounding wider than its face, is passed over until it can.
 //
 // Bodies that go out by KELBodyCopy are the caller's, those that come in by setKELBody become the solid's. Whoever locks
-// the body gives it back: a read lock by unlockKELBody, a write lock by commitWritableKELBody.
+// the body gives it back: a read lock by unlockKELBody, a write lock by commitWritableKELBody. What is changed under a write
+// lock can be undone if assertWriteEnabled was called before.
 #pragma once
 
 #include "dbEntity.h"
