@@ -197,7 +197,8 @@ bool VxDbImpSubDMesh::drawAsBuffer(VxGiWorldDraw& draw, const Shell& shell) cons
   VxGiRenderBuffer buffer(primitive, withNormals, 0);
   buffer.setVertices(values.data(), int(values.size()));
   buffer.setIndices(triangles.data(), int(triangles.size()));
-  return geometry->draw(buffer);
+  geometry->draw(buffer);   // like other primitives it does not answer whether it was drawn
+  return true;
 }
 
 // Values that the user gave to the vertices are shown on the plain mesh, as long as they still fit it.

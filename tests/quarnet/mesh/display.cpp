@@ -326,6 +326,22 @@ TEST_F(MeshDisplay, aLargeMeshIsDraggedInRanges)
   EXPECT_EQ(dragged.records().back().faces.markers.length(), 9 * 64);
   EXPECT_EQ(dragged.records().back().nesting, 1);
 
+  // A display that takes triangles gets these, and nothing twice.
+  VxGiRecorder buffers;
+  buffers.regenType(4).dragging(true).renderBuffers(true).draw(mesh.object());
+  EXPECT_TRUE(buffers.complaints().empty());
+  EXPECT_EQ(buffers.records().size(), 20u);
+  double enclosed = 0;
+  for (const VxGiRecord& record : buffers.records())
+  {
+    const VxArray<UInt32> corners = record.buffer ? record.buffer->indices() : VxArray<UInt32>();
+    for (int i = 0; i < corners.length(); i += 3)
+      enclosed += record.points[corners[i]].asVector().dotProduct(
+                    record.points[corners[i + 1]].asVector().crossProduct(record.points[corners[i + 2]].asVector())) /
+                  6;
+  }
+  EXPECT_NEAR(enclosed, volume(*mesh.object()), 1e-3);
+
   VxGePoint3dArray points;
   mesh->getVertices(points);
   int middle = 0;   // of the top
