@@ -256,9 +256,10 @@ ErrorStatus VxDbImpSubDMesh::lowerLevel()
 {
   const ErrorStatus status = change(kShape, kNever, m_level - 1,
                                     [this](ZqSdPolygonMesh&) { return m_level > 0 ? Velt::Ok : Velt::NotApplicable; });
-  if (status == Velt::SizeOutOfRange)
-    --m_level;
-  return status;
+  if (status != Velt::SizeOutOfRange)
+    return status;
+  --m_level;
+  return Velt::Ok;
 }
 
 ErrorStatus VxDbImpSubDMesh::refine(ZqSdPolygonMesh& mesh)

@@ -290,6 +290,16 @@ TEST(MeshFiling, taggedRecord)
   ASSERT_EQ(readGroups(partial, ofLevelOne), 0);
   EXPECT_EQ(level(ofLevelOne), 1);
 
+  // At a level that it is too large for it has no shape, but can be lowered.
+  std::vector<Group> deep = groups;
+  deep[placeOf(groups, 91)].value = Int32(20);
+  VxDbSubDMesh tooSmooth;
+  VxDbExtents extents;
+  ASSERT_EQ(readGroups(deep, tooSmooth), 0);
+  EXPECT_EQ(tooSmooth.getGeomExtents(extents), Velt::NoMeshData);
+  EXPECT_EQ(tooSmooth.subdDivideDown(), 0);
+  EXPECT_EQ(level(tooSmooth), 19);
+
   const struct
   {
     int code;
