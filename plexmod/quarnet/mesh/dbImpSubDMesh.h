@@ -43,8 +43,7 @@ public:
 
   using Builder = std::function<Velt::ErrorStatus(ZqSdPolygonMesh&)>;
 
-  // The entity is emptied and gets what the builder makes; the builder's failure leaves it empty. When the level is
-  // refused the new mesh stays, with the old level and not smoothed.
+  // What the builder makes takes the place of the whole mesh. When it fails or the level is refused, all stays as it was.
   Velt::ErrorStatus create(int level, const Builder& build);
   // NotApplicable for a level beyond the host's limit, SizeOutOfRange for one that gives too many faces.
   Velt::ErrorStatus checkSubdLevel(const ZqSdPolygonMesh& mesh, int level) const;
