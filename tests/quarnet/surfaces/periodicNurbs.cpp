@@ -92,6 +92,35 @@ TEST_F(PeriodicNurbs, RowsBesideAParameterOfAClosedSurface)
   }
 }
 
+// Whatever the degree, and at the seam too: the hull is beside the surface, which does not turn when a row is added there.
+TEST_F(PeriodicNurbs, RowsAreWhereTheyAreShown)
+{
+  const auto turn = [](const VxGePoint3d& from, const VxGePoint3d& to) {
+    return std::remainder(std::atan2(to.y, to.x) - std::atan2(from.y, from.x), 2 * pi);
+  };
+  const auto shownAt = [](const VxDbNurbSurface& surface, double u) {
+    VxGePoint3d point;
+    EXPECT_EQ(surface.evaluate(u, 0, point), 0);
+    return point;
+  };
+  const NurbSurfacePtr converted = nurbsOf(tube());
+  for (const int degree : {0, 1, 2, 3, 4, 5})   // 0: as it was converted
+    for (const double u : {0.0, 0.1, 1.7, 3.3, 4.6, 6.1, 2 * pi})
+    {
+      SCOPED_TRACE("degree " + std::to_string(degree) + " at " + std::to_string(u));
+      const NurbSurfacePtr surface(VxDbNurbSurface::cast(converted->clone()));
+      ASSERT_EQ(degree ? surface->rebuild(degree, 1, 8, 2, false) : Velt::Ok, 0);
+      const NurbSurfacePtr before(VxDbNurbSurface::cast(surface->clone()));
+      VxArray<VxGePoint3d> hull;
+      ASSERT_EQ(vxdbiGetHullPointsOnNurbsSurfaceInV(surface.get(), u, hull), 0);
+      EXPECT_NEAR(turn(shownAt(*before, u), hull[0]), 0, 0.25);
+      const bool hasRoom = degree > 1 || (u > 0 && u < 2 * pi);   // among the knots where it closes
+      ASSERT_EQ(surface->InsertControlPointsAtU(u, hull, VxArray<double>()), hasRoom ? Velt::Ok : Velt::KernelFailure);
+      for (int i = 0; i < 12; ++i)
+        EXPECT_NEAR(turn(shownAt(*before, i * pi / 6), shownAt(*surface, i * pi / 6)), 0, 0.5) << i;
+    }
+}
+
 TEST_F(PeriodicNurbs, StayPeriodicWhenRebuilt)
 {
   const NurbSurfacePtr surface = nurbsOf(tube());

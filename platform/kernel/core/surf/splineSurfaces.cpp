@@ -190,15 +190,21 @@ Handle(Geom_BSplineSurface) withRow(const Handle(Geom_BSplineSurface) & surface,
 {
   const SplineNumbers old = numbersOf(surface);
   std::vector<double> knots = old.knots[direction];
+  const int count = old.count[direction];
   const size_t across = size_t(old.count[1 - direction]);
-  if (index < 0 || index > old.count[direction] || points.size() != across ||
+  const bool periodic = isPeriodic(surface, direction);
+  if (index < 0 || (index > count && !periodic) || points.size() != across ||
       (!weights.empty() && weights.size() != across) || !(knot >= knots.front() && knot <= knots.back()))
     return nullptr;
+  if (periodic && knots.back() - knot <= kRounding * (knots.back() - knots.front()))
+    knot = knots.front();
   knots.insert(std::upper_bound(knots.begin(), knots.end(), knot), knot);
   std::vector<int> rows;
-  for (int i = 0; i < old.count[direction]; i++)
+  for (int i = 0; i < count; i++)
     rows.push_back(i);
-  rows.insert(rows.begin() + index, -1);
+  // A row that is counted on beyond the last one makes the first one the last, so that all others keep their knots.
+  std::rotate(rows.begin(), rows.begin() + index / (count + 1) % count, rows.end());
+  rows.insert(rows.begin() + index % (count + 1), -1);
   return withRows(old, direction, rows, knots, points, weights);
 }
 

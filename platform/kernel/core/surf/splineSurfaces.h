@@ -39,7 +39,8 @@ Handle(Geom_BSplineSurface) begunAt(double place, int direction, const Handle(Ge
 // Lower weights let a surface run away.
 inline constexpr double kLeastWeight = 1e-6;
 
-// A row of points more, at a place among the old rows, and a knot more.
+// A row of points more, at a place among the old rows, and a knot more. A periodic direction counts on after its last row,
+// where the first one comes again.
 Handle(Geom_BSplineSurface) withRow(const Handle(Geom_BSplineSurface) &, int direction, int index, double knot,
                                     const std::vector<gp_Pnt>& points, const std::vector<double>& weights);
 Handle(Geom_BSplineSurface) withoutRow(const Handle(Geom_BSplineSurface) &, int direction, int index);

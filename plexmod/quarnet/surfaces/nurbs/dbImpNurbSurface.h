@@ -64,6 +64,15 @@ public:
   // like it or like their face. After a failure all is as it was.
   Velt::ErrorStatus fallApart();   // dbImpSurfaceToNurbs.cpp
 
+  // The rows of control points beside a parameter, by where each has most effect; one row where that is just there. A
+  // periodic direction counts on after its last row, where the first one comes again.
+  struct RowsBeside
+  {
+    int low = 0, high = 0;
+    double share = 0;   // of the way from the low row to the high one
+  };
+  static RowsBeside rowsBeside(const VxGeKnotVector& knots, int degree, int count, double param);
+
   // --- the hull of control points
 
   bool isCvHullShown() const { return m_showsHull; }

@@ -9,6 +9,7 @@
 #include "kelSurf.h"
 #include "kernel/kernelRuntime.h"
 
+#include <algorithm>
 #include <cmath>
 
 using Velt::ErrorStatus;
@@ -128,23 +129,42 @@ VxGeKnotVector knotsOf(const FACE* face, VxDbImpNurbSurface::Direction direction
   return VxGeKnotVector(knots.length(), knots.asArrayPtr());
 }
 
-// Where among the rows one belongs that is shaped by a new knot.
-int placeOfRow(const VxGeKnotVector& knots, int degree, double param, bool isPeriodic)
+// The middle of the knots that shape each row. As many knots as the degree says do, and the last of the first row's is the
+// last one at the start.
+VxArray<double> placesOfPeriodicRows(const VxGeKnotVector& knots, int degree, int count)
 {
-  int low = 0, high = 0;
-  if (!isPeriodic)
-  {
-    VxArray<double> places;
-    vxgeiGetBlossomAverage(knots, degree, places);
-    vxgeiGetContainingIntervalIndices(places, param, low, high);
-    return std::max(low, high);
-  }
-  const int rows = knots.length() - 1;
-  vxgeiGetContainingIntervalIndices(knots, param, low, high);
-  return high + 1 > rows ? high + 1 - rows : high + 1;
+  const double period = knots.endParam() - knots.startParam();
+  const auto knotAt = [&](int i) {
+    const int turns = (i < 0 ? i - count + 1 : i) / count;
+    return knots[i - turns * count] + turns * period;
+  };
+  const int first = knots.multiplicityAt(0) - degree;
+  VxArray<double> places;
+  for (int row = 0; row <= count + degree; ++row)   // until beyond the end
+    places.append((knotAt(row + first + (degree - 1) / 2) + knotAt(row + first + degree / 2)) / 2);
+  return places;
 }
 
 }   // namespace
+
+VxDbImpNurbSurface::RowsBeside VxDbImpNurbSurface::rowsBeside(const VxGeKnotVector& knots, int degree, int count,
+                                                              double param)
+{
+  VxArray<double> places;
+  if (knots.length() > count + 1)
+    vxgeiGetBlossomAverage(knots, degree, places);
+  else
+  {
+    places = placesOfPeriodicRows(knots, degree, count);
+    if (param <= knots.startParam() + knots.tolerance())   // there a new row counts on from the last one
+      param = knots.endParam();
+  }
+  RowsBeside rows;
+  vxgeiGetContainingIntervalIndices(places, param, rows.low, rows.high);
+  if (rows.high == rows.low + 1 && places[rows.high] > places[rows.low])
+    rows.share = std::clamp((param - places[rows.low]) / (places[rows.high] - places[rows.low]), 0.0, 1.0);
+  return rows;
+}
 
 ErrorStatus VxDbImpNurbSurface::insertKnot(Direction direction, double param)
 {
@@ -184,7 +204,8 @@ ErrorStatus VxDbImpNurbSurface::insertControlPoints(Direction direction, double 
     for (int i = 0; i < points.length(); ++i)
       used.append(1.0);
   }
-  const int index = placeOfRow(knots, degree, param, inU ? spline.isPeriodicU() : spline.isPeriodicV());
+  const int count = inU ? spline.getNumberOfControlPointsInU() : spline.getNumberOfControlPointsInV();
+  const int index = rowsBeside(knots, degree, count, param).high;
   BODY* body = nullptr;
   inU ? SurfUtils::nurbsSurfaceInsertControlPointsAtU(face, index, param, points, used, body, true)
       : SurfUtils::nurbsSurfaceInsertControlPointsAtV(face, index, param, points, used, body, true);

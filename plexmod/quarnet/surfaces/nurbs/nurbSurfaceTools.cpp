@@ -24,15 +24,19 @@ public:
   {
     if (!surface)
       return;
-    VxGeKnotVector knots;
     int uDegree = 0, vDegree = 0;
     VxGeKnotVector uKnots, vKnots;
     VxArray<double> weights;
     bool isRational = false;
     status = surface->get(uDegree, vDegree, isRational, m_counts[0], m_counts[1], m_points, weights, uKnots, vKnots);
-    if (!status)
-      find(direction == VxDbImpNurbSurface::U ? uKnots : vKnots, direction == VxDbImpNurbSurface::U ? uDegree : vDegree,
-           param);
+    if (status)
+      return;
+    const int count = m_counts[direction];
+    const bool inU = direction == VxDbImpNurbSurface::U;
+    const auto beside = VxDbImpNurbSurface::rowsBeside(inU ? uKnots : vKnots, inU ? uDegree : vDegree, count, param);
+    low = beside.low % count;
+    high = beside.high % count;
+    share = beside.share;
   }
 
   ErrorStatus status = Velt::InvalidInput;
@@ -49,25 +53,6 @@ public:
   }
 
 private:
-  void find(const VxGeKnotVector& knots, int degree, double param)
-  {
-    const int count = m_counts[m_direction];
-    const bool isPeriodic = knots.length() == count + 1;
-    VxArray<double> places;
-    if (isPeriodic)
-      for (int i = 0; i < knots.length(); ++i)
-        places.append(knots[i]);
-    else
-      vxgeiGetBlossomAverage(knots, degree, places);
-    vxgeiGetContainingIntervalIndices(places, param, low, high);
-    if (high == low + 1 && places[high] > places[low])
-      share = std::clamp((param - places[low]) / (places[high] - places[low]), 0.0, 1.0);
-    if (isPeriodic)   // the first knot belongs to the second row
-    {
-      low = (low + 1) % count;
-      high = (high + 1) % count;
-    }
-  }
   const VxGePoint3d& at(int row, int column) const
   {
     return m_points[m_direction == VxDbImpNurbSurface::U ? row * m_counts[1] + column : column * m_counts[1] + row];
