@@ -114,7 +114,7 @@ TEST_F(SweepFrames, GoAlongToNewInputs)
       ASSERT_TRUE(options.getPathEntityTransform(before));
       const auto newProfile = movedCopy(surface.getSweepEntity(), move),
                  newPath = movedCopy(surface.getPathEntity(), move);
-      ASSERT_EQ(surface.imp()->createSweptSurface(newProfile.get(), newPath.get(), options.record(), nullptr, true), 0);
+      ASSERT_EQ(surface.imp()->createSweptSurface(newProfile.get(), newPath.get(), options.record(), true), 0);
       EXPECT_NEAR(areaOf(surface), area, 1e-6);
       VxDbExtents there, wanted;
       EXPECT_EQ(surface.getSweepEntity()->getGeomExtents(there), 0);
@@ -131,7 +131,7 @@ TEST_F(SweepFrames, GoAlongToNewInputs)
   ASSERT_EQ(surface.createSweptSurface(&circle, &quarter, options), 0);
   surface.getSweepOptions(options);
   VxDbCircle larger({1, 2, 3}, x, 2);
-  ASSERT_EQ(surface.imp()->createSweptSurface(&larger, &line, options.record(), nullptr, true), 0);
+  ASSERT_EQ(surface.imp()->createSweptSurface(&larger, &line, options.record(), true), 0);
   EXPECT_NEAR(areaOf(surface), 40 * M_PI, 1e-6);
 }
 

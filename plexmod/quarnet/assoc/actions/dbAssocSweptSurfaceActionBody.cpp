@@ -58,7 +58,7 @@ std::optional<ErrorStatus> Imp::rebuild()
   VxDbImpSweptSurface& shape = *surface->imp();
   return createAnew(shape, {inputs[0]->entity(), inputs[1]->entity()}, [&](const VxGeMatrix3d&) {
     return shape.createSweptSurface(inputs[0]->entity(), inputs[1]->entity(),
-                                    VxDbImpSweepOptions(shape.inputs().options), nullptr, true);
+                                    VxDbImpSweepOptions(shape.inputs().options), true);
   });
 }
 

@@ -80,8 +80,7 @@ ErrorStatus VxDbImpSweepSurface::decomposeForSave(VxDb::VxDbDwgVersion version, 
 // --- extruded
 
 ErrorStatus VxDbImpExtrudedSurface::createExtrudedSurface(const VxDbEntity* profile, const VxGeVector3d& vector,
-                                                          const VxDbImpSweepOptions& options,
-                                                          const VxGeMatrix3d* matrix)
+                                                          const VxDbImpSweepOptions& options)
 {
   SweptSurfaceInputs next;
   next.profile = OwnEntity(makeProfileEntityCopy(profile));
@@ -90,9 +89,7 @@ ErrorStatus VxDbImpExtrudedSurface::createExtrudedSurface(const VxDbEntity* prof
   next.options.solid = false;
   if (!next.profile || (!isFlat(next.profile.get()) && hasPieceAlong(*next.profile.get(), vector)))
     return Velt::InvalidInput;
-  ErrorStatus status = matrix ? next.profile.transformBy(*matrix) : Velt::Ok;
-  if (!status)
-    status = next.options.prepareSweepEntities(next.profile.get(), nullptr);
+  const ErrorStatus status = next.options.prepareSweepEntities(next.profile.get(), nullptr);
   return status ? status : make(std::move(next));
 }
 
@@ -151,8 +148,7 @@ void VxDbImpExtrudedSurface::list()
 // --- swept
 
 ErrorStatus VxDbImpSweptSurface::createSweptSurface(const VxDbEntity* profile, const VxDbEntity* path,
-                                                    const VxDbImpSweepOptions& options, const VxGeMatrix3d* matrix,
-                                                    bool isUpdate)
+                                                    const VxDbImpSweepOptions& options, bool isUpdate)
 {
   SweptSurfaceInputs next;
   next.profile = OwnEntity(makeProfileEntityCopy(profile));
@@ -161,16 +157,12 @@ ErrorStatus VxDbImpSweptSurface::createSweptSurface(const VxDbEntity* profile, c
     return Velt::InvalidInput;
   next.options = options;
   next.options.solid = false;
-  ErrorStatus status = matrix ? next.profile.transformBy(*matrix) : Velt::Ok;
-  if (!status && matrix)
-    status = next.path.transformBy(*matrix);
-
+  ErrorStatus status = Velt::Ok;
   if (isUpdate && inputs().profile && inputs().path)
   {
     const VxGeMatrix3d oldPathFrame =
       options.pathEntityTransformSet ? options.pathEntityTransform : VxGeMatrix3d::kIdentity;
-    if (!status)
-      status = next.options.transferPathEntityTransform(*inputs().path.get(), *next.path.get());
+    status = next.options.transferPathEntityTransform(*inputs().path.get(), *next.path.get());
     if (!status)
       status = next.options.transferSweepEntityTransform(*inputs().profile.get(), *next.profile.get(), *next.path.get(),
                                                          oldPathFrame);

@@ -32,9 +32,8 @@ class VxDbImpExtrudedSurface : public VxDbImpSweepSurface
 public:
   using VxDbImpSweepSurface::VxDbImpSweepSurface;
 
-  // The copy of the profile passes through the matrix first, if there is one.
   Velt::ErrorStatus createExtrudedSurface(const VxDbEntity* profile, const VxGeVector3d& vector,
-                                          const VxDbImpSweepOptions& options, const VxGeMatrix3d* matrix = nullptr);
+                                          const VxDbImpSweepOptions& options);
   const VxGeVector3d& vector() const { return inputs().direction; }
   Velt::ErrorStatus setExtrude(const VxGeVector3d& vector, const VxDbImpSweepOptions& options, bool tellsAction);
   Velt::ErrorStatus setHeight(double height, bool tellsAction);
@@ -51,11 +50,9 @@ class VxDbImpSweptSurface : public VxDbImpSweepSurface
 public:
   using VxDbImpSweepSurface::VxDbImpSweepSurface;
 
-  // Copies of both pass through the matrix first, if there is one. With isUpdate they take the place of those that the
-  // surface has, and the frames of the options go along.
+  // With isUpdate copies of both take the place of those that the surface has, and the frames of the options go along.
   Velt::ErrorStatus createSweptSurface(const VxDbEntity* profile, const VxDbEntity* path,
-                                       const VxDbImpSweepOptions& options, const VxGeMatrix3d* matrix = nullptr,
-                                       bool isUpdate = false);
+                                       const VxDbImpSweepOptions& options, bool isUpdate = false);
 
   void list() override;
 

@@ -30,16 +30,12 @@ ErrorStatus RevolvedSurfaceInputs::build(KelOwner<BODY>& body, KelOwner<BODY>* n
 
 ErrorStatus VxDbImpRevolvedSurface::createRevolvedSurface(const VxDbEntity* profile, const VxGePoint3d& axisPoint,
                                                           const VxGeVector3d& axis, double angle, double startAngle,
-                                                          const VxDbImpRevolveOptions& options,
-                                                          const VxGeMatrix3d* matrix)
+                                                          const VxDbImpRevolveOptions& options)
 {
   RevolvedSurfaceInputs next;
   next.profile = OwnEntity(makeProfileEntityCopy(profile));
   if (!next.profile)
     return Velt::InvalidInput;
-  if (matrix)
-    if (const ErrorStatus status = next.profile.transformBy(*matrix))
-      return status;
   next.axisPoint = getAxisPointNearProfile(*next.profile.get(), axisPoint, axis);
   next.direction = axis;
   next.angle = angle;

@@ -19,10 +19,9 @@ class VxDbImpRevolvedSurface : public VxDbImpProfileSurface<RevolvedSurfaceInput
 public:
   using VxDbImpProfileSurface::VxDbImpProfileSurface;
 
-  // The copy of the profile passes through the matrix first, if there is one.
   Velt::ErrorStatus createRevolvedSurface(const VxDbEntity* profile, const VxGePoint3d& axisPoint,
                                           const VxGeVector3d& axis, double angle, double startAngle,
-                                          const VxDbImpRevolveOptions& options, const VxGeMatrix3d* matrix = nullptr);
+                                          const VxDbImpRevolveOptions& options);
   VxDb3dProfile* revolveProfile() const;   // new, or null
   Velt::ErrorStatus setRevolve(const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
                                const VxDbImpRevolveOptions& options);
