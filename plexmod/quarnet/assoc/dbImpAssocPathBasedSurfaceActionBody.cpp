@@ -350,8 +350,11 @@ ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::makeAllVertexParamsConstant(
 
 // --- semi-associative actions and drags
 
+// One that was moved by itself has left what it was made from.
 bool VxDbImpAssocPathBasedSurfaceActionBody::isSemiAssociativitySatisfiedOverride()
 {
+  if (isResultingSurfaceMovedAlone())
+    return false;
   return eachOf<PathParam>(*publicSelf(), VxDb::kForRead, [](const PathParam& param) {
            return impOf(param).compareOriginalToReferenceGeometries() ? Velt::Ok : Velt::ValuesDiffer;
          }) == Velt::Ok;

@@ -79,6 +79,7 @@ public:
   virtual bool isInputSurfaceChanged();
   virtual bool isResultingSurfaceDirectlyChanged();
   bool isResultingSurfaceTransformed() const;
+  bool isResultingSurfaceMovedAlone() const;                     // without any of its inputs
   static VxGeMatrix3d movesOf(const VxDbObjectId& dependency);   // of what it refers to, since the action ran
   bool areInputEntitiesTransformed(bool allOfThem) const;
   virtual bool areInputAndResultingSurfaceAllChanged();

@@ -74,6 +74,11 @@ bool VxDbImpAssocSurfaceActionBody::isResultingSurfaceTransformed() const
   return result && result->transformMark() != 0;
 }
 
+bool VxDbImpAssocSurfaceActionBody::isResultingSurfaceMovedAlone() const
+{
+  return isResultingSurfaceTransformed() && !areInputEntitiesTransformed(false);
+}
+
 VxGeMatrix3d VxDbImpAssocSurfaceActionBody::movesOf(const VxDbObjectId& dependency)
 {
   const VxDbObjectPointer<VxDbAssocDependency> open(dependency);
@@ -149,7 +154,9 @@ bool VxDbImpAssocSurfaceActionBody::givesUpSurfaceUnlike(const BODY* made)
   if (const VxDbAssocEvaluationObjectPointer<VxDbSurface> left(stateLeftOf(result)); left)
   {
     const VxDbKelBodyLockGuard lock(*left->imp());
-    m_isSatisfied = VxModeler::VxApp::areIdenticalBodies(made, lock.body());
+    // A state from before later edits has not moved with the surface.
+    m_isSatisfied = !(isSemiAssociative() && isResultingSurfaceMovedAlone()) &&
+                    VxModeler::VxApp::areIdenticalBodies(made, lock.body());
     if (m_isSatisfied)
       return false;
   }

@@ -1,12 +1,14 @@
 // Lofts, networks and blends stay as their curves and values say. The surfaces get their first shape from their actions.
 #include "followedCurves.h"
 
+#include "../surfaces/edgeRefs.h"
 #include "assoc/actions/dbAssocBlendSurfaceActionBody.h"
 #include "assoc/actions/dbAssocLoftedSurfaceActionBody.h"
 #include "giGripSession.h"
 #include "surfaces/lofts/dbLoftedSurface.h"
 #include "surfaces/options/dbBlendOptions.h"
 #include "surfaces/options/dbLoftOptions.h"
+#include "surfaces/profiles/dbLoftProfile.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
 #include "throughFile.h"
 
@@ -130,6 +132,40 @@ TEST_F(LoftedActions, BlendsBetweenTwoCurves)
     VxGePoint3d first, last;
     EXPECT_EQ(action->getContinuityGripPoints(first, last), 0);
     EXPECT_EQ(last, VxGePoint3d(9, 2, 3));
+  }
+}
+
+// Their action only guards what they were made from, and goes when they leave it.
+TEST_F(LoftedActions, MayBeMovedWhenTheyFollowNothing)
+{
+  const VxDbObjectId low = post(drawing, square(-10).release()), high = post(drawing, square(5, 3).release()),
+                     pipe = post(drawing, tube().release());
+  VxDbPathRef first = pathRef(edgeAt<VxDbSurface>(low, {0, 5, 0})),
+              second = pathRef(edgeAt<VxDbSurface>(high, {5, 5, 3}));
+  const VxDbLoftProfile start(first), end(second);
+  const VxDbObjectId surfaces[] = {
+    loft(drawing, first, second, false), make<VxDbLoftedSurface>([&](const VxDbObjectId& id, VxDbObjectId& action) {
+      return VxDbAssocBlendSurfaceActionBody::createInstance(id, &start, &end, VxDbBlendOptions(), false, action);
+    }),
+    make([&](const VxDbObjectId& id, VxDbObjectId& action) {
+      return Factory::createPatchSurfaceAction(id, pathRef(edgeAt<VxDbSurface>(pipe, {-2, 0, 5})).edgeRefs(),
+                                               VxArray<VxDbEdgeRef>(), VxArray<VxDbVertexRef>(), action, false);
+    })};
+  for (const VxDbObjectId& surface : surfaces)
+  {
+    const double area = areaAt(surface);
+    const VxGePoint3d corner = extentsOf(surface).minPoint();
+    EXPECT_GT(area, 12);
+    for (const VxGeMatrix3d& way : {VxGeMatrix3d::translation({20, 0, 0}), VxGeMatrix3d::scaling(2, {0, 0, 9})})
+    {
+      edit<VxDbSurface>(surface, [&](VxDbSurface& surface) { EXPECT_EQ(surface.transformBy(way), 0); });
+      EXPECT_NEAR(areaAt(surface), area * way.scale() * way.scale(), 1e-3);
+      EXPECT_TRUE(extentsOf(surface).minPoint().isEqualTo(way * corner, VxGeTol(1e-3)));
+      EXPECT_TRUE(makerOf(surface).isNull());
+      ASSERT_EQ(vxdbUndo(&drawing), 0);
+      EXPECT_FALSE(makerOf(surface).isNull());
+      EXPECT_TRUE(extentsOf(surface).minPoint().isEqualTo(corner, VxGeTol(1e-3)));
+    }
   }
 }
 

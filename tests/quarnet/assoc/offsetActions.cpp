@@ -50,6 +50,25 @@ TEST_F(OffsetActions, KeepTheDistance)
   }
 }
 
+// It takes along what it was given for good.
+TEST_F(OffsetActions, AreMovedAwayWhenTheyOnlyGuard)
+{
+  const VxDbObjectId input = add(square()), offset = add(square(0, 2)),
+                     hole = post(drawing, new VxDbCircle({5, 5, 4}, VxGeVector3d::kZAxis, 1));
+  VxDbObjectId action;
+  command([&] { EXPECT_EQ(Factory::createOffsetSurfaceAction(offset, input, 2, action, false), 0); });
+  command([&] {
+    for (const VxDbObjectId& id : {input, offset})
+      VxDbObjectPointer<VxDbSurface>(id, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({0, 0, 1}));
+  });
+  EXPECT_FALSE(makerOf(offset).isNull()) << "its input has come along";
+  trim(offset, {hole}, false);
+  move(offset, {0, 0, 3});
+  EXPECT_TRUE(makerOf(offset).isNull());
+  EXPECT_NEAR(extentsOf(offset).minPoint().z, 6, 1e-6);
+  EXPECT_NEAR(areaAt(offset), 100 - pi, 1e-6);
+}
+
 // The arrow on the face pulls it away; typing beside it says how far.
 TEST_F(OffsetActions, HaveAGrip)
 {
