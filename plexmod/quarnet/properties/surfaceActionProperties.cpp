@@ -20,7 +20,8 @@ VxDbObjectId makerOf(const VxDbSurface& surface)
   return VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(&surface);
 }
 
-// A new value only marks the action: the surface is open, and rebuilt when the command ends.
+// A new value only marks the action: the surface is open, and rebuilt when the command ends. Copies outside the drawing
+// read the action of their original, and never change it.
 template<class Member>
 class MakerProperty : public Member
 {
@@ -42,7 +43,7 @@ protected:
     const auto* const surface = vxrxCast<VxDbSurface>(object);
     if (!surface)
       return Velt::WrongClass;
-    const Maker maker(makerOf(*surface), VxDb::kForWrite);
+    const Maker maker(surface->objectId().isNull() ? VxDbObjectId() : makerOf(*surface), VxDb::kForWrite);
     return maker ? Member::subSetValue(maker.object(), value) : maker.status();
   }
 };

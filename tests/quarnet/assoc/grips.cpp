@@ -2,6 +2,7 @@
 #include "followedCurves.h"
 
 #include "../profileGripTests.h"
+#include "assoc/actions/dbAssocLoftedSurfaceActionBody.h"
 #include "giRecorder.h"
 #include "surfaces/dbPlaneSurface.h"
 #include "surfaces/lofts/dbLoftedSurface.h"
@@ -19,6 +20,7 @@ protected:
     VxGripSession session(id, &aslant());
     if (const int refused = session.pick(gripAt(session, kind, at)))
       return refused;
+    EXPECT_EQ(session.drag(offset / 2), 0);
     EXPECT_EQ(session.drag(offset), 0);
     return session.commit();
   }
@@ -82,14 +84,47 @@ TEST_F(GripsWithActions, LoftedApartFromItsCurves)
   const VxDbObjectId surface = loft(drawing, first, second, false);
   EXPECT_NEAR(areaAt(surface), 128.152, 1e-2);
   const VxGePoint3d side(3, 0, 10);
-  EXPECT_EQ(drag(surface, Grip::Section, {-2, 0, 0}, &side), 0);
-  EXPECT_NEAR(areaAt(surface), 62.832, 1e-2);
+  {
+    VxGripSession session(surface, &aslant());
+    session.pick(gripAt(session, Grip::Section, &side));
+    EXPECT_EQ(session.drag({5, 0, 0}), 0);
+    session.cancel();
+  }
+  EXPECT_EQ(drag(surface, Grip::Section, {-1, 0, 0}, &side), 0);
+  EXPECT_NEAR(areaAt(surface), 94.718, 1e-2);
   EXPECT_EQ(VxDbObjectPointer<VxDbCircle>(large)->radius(), 3);
   edit<VxDbCircle>(large, [](VxDbCircle& circle) { circle.setRadius(5); });
-  EXPECT_NEAR(areaAt(surface), 62.832, 1e-2);
+  EXPECT_NEAR(areaAt(surface), 94.718, 1e-2);
   ASSERT_EQ(vxdbUndo(&drawing), 0);
   ASSERT_EQ(vxdbUndo(&drawing), 0);
   EXPECT_NEAR(areaAt(surface), 128.152, 1e-2);
+}
+
+// Guides go along with the sections, a path is moved by itself, and the action goes on with them.
+TEST_F(GripsWithActions, LoftedAlongCurvesOfItsOwn)
+{
+  const auto add = [&](const VxGePoint3d& start, const VxGePoint3d& end) {
+    return pathOf(post(drawing, new VxDbLine(start, end)));
+  };
+  VxDbPathRef near = add({0, 0, 0}, {10, 0, 0}), far = add({0, 10, 0}, {10, 10, 0});
+  const VxArray<VxDbPathRef> guides = listOf({add({0, 0, 0}, {0, 10, 0}), add({10, 0, 0}, {10, 10, 0})});
+  const VxDbPathRef path = add({5, 0, 0}, {5, 10, 0});
+  for (const auto& [kind, at] : {std::pair(Grip::Section, VxGePoint3d(5, 10, 0)), {Grip::LoftPath, {5, 5, 0}}})
+  {
+    const bool hasPath = kind == Grip::LoftPath;
+    const VxDbObjectId surface = make<VxDbLoftedSurface>([&](const VxDbObjectId& id, VxDbObjectId& action) {
+      return VxDbAssocLoftedSurfaceActionBody::createInstance(
+        id, listOf<VxDbGeomRef*>({&near, &far}), hasPath ? VxArray<VxDbPathRef>() : guides,
+        hasPath ? path : VxDbPathRef(), VxDbLoftOptions(), VxArray<int>(), VxArray<double>(), false, action);
+    });
+    EXPECT_EQ(drag(surface, kind, {0, 0, 2}, &at), 0);
+    edit<VxDbAssocActionBody>(makerOf(surface),
+                              [](VxDbAssocActionBody& maker) { maker.setStatus(VxDbAssocStatus::changedDirectly); });
+    const VxGePoint3d moved = at + VxGeVector3d(0, 0, 2);
+    EXPECT_GE(gripAt(VxGripSession(surface, &aslant()), kind, &moved), 0) << hasPath;
+    EXPECT_NEAR(extentsOf(surface).minPoint().z, hasPath ? 0 : 2, 1e-6);
+    EXPECT_NEAR(areaAt(surface), 100, 1e-6);
+  }
 }
 
 // Its corners move a flat one as a whole. One that follows its border is moved by that.

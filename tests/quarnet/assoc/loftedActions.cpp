@@ -44,6 +44,9 @@ TEST_F(LoftedActions, BetweenCircles)
   using Action = VxDbAssocLoftedSurfaceActionBody;
   edit<VxDbLoftedSurface>(surface,
                           [](VxDbLoftedSurface& surface) { EXPECT_EQ(surface.setEndMagnitude(0.25, true), 0); });
+  const std::unique_ptr<VxRxObject> copy(VxDbObjectPointer<VxDbLoftedSurface>(surface)->clone());
+  EXPECT_EQ(static_cast<VxDbLoftedSurface&>(*copy).setEndMagnitude(0.75, true), Velt::NullId)
+    << "the value is that of the original";
   const VxDbObjectPointer<Action> action(makerOf(surface));
   VxString text;
   double bulge = 0;

@@ -92,6 +92,12 @@ TEST_F(AssociativeSurfaceMembers, ValuesOfTheActionRebuildTheSurface)
   EXPECT_EQ(radius->getValue(parallel.object(), value), Velt::WrongClass);
   EXPECT_EQ(radius->getValue(plain.object(), value), Velt::NullId);
   EXPECT_EQ(property(plain.object(), L"FilletRadius"), nullptr);
+
+  // A copy reads them; to write them would change the surface that it came from.
+  const std::unique_ptr<VxRxObject> copy(round->clone());
+  EXPECT_EQ(get<double>(*copy, L"FilletRadius"), 1);
+  EXPECT_EQ(set(*copy, L"FilletRadius", 2.0), Velt::NullId);
+  EXPECT_EQ(valueOf<double>(fillet, L"FilletRadius"), 1);
 }
 
 TEST_F(AssociativeSurfaceMembers, ExtrusionsKeepTheirNewVector)
