@@ -2,6 +2,7 @@
 #include "followedCurves.h"
 
 #include "../profileGripTests.h"
+#include "../surfaces/edgeRefs.h"
 #include "assoc/actions/dbAssocLoftedSurfaceActionBody.h"
 #include "giRecorder.h"
 #include "surfaces/dbPlaneSurface.h"
@@ -125,6 +126,22 @@ TEST_F(GripsWithActions, LoftedAlongCurvesOfItsOwn)
     EXPECT_NEAR(extentsOf(surface).minPoint().z, hasPath ? 0 : 2, 1e-6);
     EXPECT_NEAR(areaAt(surface), 100, 1e-6);
   }
+}
+
+// Where it is moved away from an edge, it is shown so, too.
+TEST_F(GripsWithActions, LoftedFromAnEdge)
+{
+  const VxDbObjectId floor = post(drawing, square().release()),
+                     line = post(drawing, new VxDbLine({10, 0, 4}, {10, 10, 4}));
+  VxDbPathRef edge = pathRef(edgeAt<VxDbSurface>(floor, {10, 5, 0})), above = pathOf(line);
+  const VxDbObjectId surface = loft(drawing, edge, above, false);
+  const VxGePoint3d middle(10, 5, 0);
+  VxGripSession session(surface, &aslant());
+  ASSERT_EQ(session.pick(gripAt(session, Grip::Section, &middle)), 0);
+  EXPECT_EQ(session.drag({0, 0, 1}), 0);
+  EXPECT_NEAR(areaOf(*VxDbSurface::cast(session.image())), 30, 1e-6);
+  EXPECT_EQ(session.commit(), 0);
+  EXPECT_NEAR(areaAt(surface), 30, 1e-6);
 }
 
 // Its corners move a flat one as a whole. One that follows its border is moved by that.

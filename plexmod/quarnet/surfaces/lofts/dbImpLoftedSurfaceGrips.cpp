@@ -52,14 +52,23 @@ ErrorStatus VxDbImpLoftedSurface::moveGrips(const GripDrag& drag)
     loftSurfaceType() == Surface::kLoftNetworkSurf ? next.moveNetworkGrips(drag) : next.moveGrips(drag);
   if (status)
     return status;
-  const auto replace = [](const LoftProfiles& of, const VxArray<OwnEntity>& by) {
-    for (int i = 0; i < of.length(); ++i)
-      of[i]->setEntity(by[i].copy(), false);
+  const bool isWhole = loftSurfaceType() == Surface::kLoftSurf && !next.guides.isEmpty();
+  const auto hasMoved = [&](ProfileGrip::Kind kind, int place) {
+    return isWhole || std::any_of(drag.grips.begin(), drag.grips.end(), [=](const ShPrimitiveAppData* grip) {
+             return grip->profile.kind == kind && grip->profile.place == place;
+           });
   };
-  replace(profiles.sections, next.sections);
-  replace(profiles.guides, next.guides);
+  const auto replace = [&](VxDbLoftProfileData& profile, const OwnEntity& entity, ProfileGrip::Kind kind, int place) {
+    if (hasMoved(kind, place))   // away from the edge that it was
+      profile.nullify();
+    profile.setEntity(entity.copy(), false);
+  };
+  for (int i = 0; i < profiles.sections.length(); ++i)
+    replace(*profiles.sections[i], next.sections[i], ProfileGrip::Section, i);
+  for (int i = 0; i < profiles.guides.length(); ++i)
+    replace(*profiles.guides[i], next.guides[i], ProfileGrip::Guide, i);
   if (profiles.path)
-    profiles.path->setEntity(next.path.copy(), false);
+    replace(*profiles.path, next.path, ProfileGrip::LoftPath, 0);
   KelOwner<BODY> body;
   status = build(next.options, profiles, body);
   if (!status)
@@ -71,12 +80,6 @@ ErrorStatus VxDbImpLoftedSurface::moveGrips(const GripDrag& drag)
   // An action that does not follow curves of the drawing keeps them as well.
   if (const OpenDriver<LoftDriver> driver(self(), VxDb::kForWrite); driver && !driver->isFullyAssociative())
   {
-    const bool isWhole = driver->loftSurfaceType() == Surface::kLoftSurf && !m_inputs.guides.isEmpty();
-    const auto hasMoved = [&](ProfileGrip::Kind kind, int place) {
-      return isWhole || std::any_of(drag.grips.begin(), drag.grips.end(), [=](const ShPrimitiveAppData* grip) {
-               return grip->profile.kind == kind && grip->profile.place == place;
-             });
-    };
     for (int i = 0; i < m_inputs.sections.length() && !status; ++i)
       if (hasMoved(ProfileGrip::Section, i))
         status = driver->updateCrossSection(i, m_inputs.sections[i].get());
