@@ -601,7 +601,10 @@ TEST_F(LiveEdits, DraggedToolsTrimAStandIn)
 TEST_F(LiveEdits, TrimmedSurfacesKeepTheirHoleInADrag)
 {
   const VxDbObjectId line = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0})), circle = addCircle(2);
-  const VxDbObjectId surfaces[] = {add(square()), extrude(drawing, line, {0, 10, 0})};
+  auto buildsItself = std::make_unique<VxDbExtrudedSurface>();
+  VxDbSweepOptions options;
+  EXPECT_EQ(buildsItself->createExtrudedSurface(VxDbObjectPointer<VxDbLine>(line).object(), {0, 10, 0}, options), 0);
+  const VxDbObjectId surfaces[] = {add(square()), extrude(drawing, line, {0, 10, 0}), add(std::move(buildsItself))};
   for (const VxDbObjectId& surface : surfaces)
     trim(surface, {circle});
   for (const Int16 option : {1, 2})

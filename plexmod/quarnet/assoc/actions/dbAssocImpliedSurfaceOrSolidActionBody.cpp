@@ -184,9 +184,15 @@ bool VxDbImpAssocImpliedSurfaceOrSolidActionBody::isCalledForInDrag() const
   if (const DragFollowers followers = dragFollowers(); followers != DragFollowers::Needed)
     return followers == DragFollowers::All;
   const VxDbObjectPointer<VxDbAssocDependency> dependency(static_cast<Body*>(self())->controlledEntityDep(false));
-  return dependency && (dependency->status() == Status::changedDirectly ||
-                        VxDbImpAssocSurfaceActionBody::shouldAnyModificationActionEvaluateDuringDragging(
-                          dependency->dependentOnObject()));
+  const VxDbObjectPointer<VxDbEntity> entity(dependency ? dependency->dependentOnObject() : VxDbObjectId());
+  if (!entity)
+    return false;
+  // Without the edits that follow, the entity would only lose what they have made.
+  VxArray<VxDbObjectId> edits;
+  VxDbAssocActionBodyUtils::getModificationActionBodiesOnObject(entity.object(), edits);
+  return edits.isEmpty()
+           ? dependency->status() == Status::changedDirectly
+           : VxDbImpAssocSurfaceActionBody::shouldAnyModificationActionEvaluateDuringDragging(entity->objectId());
 }
 
 ErrorStatus VxDbImpAssocImpliedSurfaceOrSolidActionBody::build()
