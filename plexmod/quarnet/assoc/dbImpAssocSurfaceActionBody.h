@@ -84,6 +84,7 @@ public:
   bool areInputEntitiesTransformed(bool allOfThem) const;
   virtual bool areInputAndResultingSurfaceAllChanged();
   virtual bool isChangingAgainstAssociativity();   // in a drag the surface is changed, and an input is not
+  bool isDraggedWithItsInputs() const;             // the surface, by the same way as they
   bool isLastActionOnSurface() const;
   bool hasInputWithoutItsActions() const;   // it was changed by actions, and none is left
 

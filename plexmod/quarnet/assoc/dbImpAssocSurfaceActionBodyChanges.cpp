@@ -1,6 +1,7 @@
 // What has changed since the action ran, told by the marks of its dependencies.
 
 #include "actions/dbAssocRestoreEntityStateActionBody.h"
+#include "assocDrag.h"
 #include "assocEvaluationObjectPointer.h"
 #include "assocParams.h"
 #include "dbEntity.h"
@@ -35,6 +36,25 @@ template<class List, class Test>
 bool anyOf(const List& list, const Test& test)
 {
   return std::any_of(list.begin(), list.end(), [&](const auto& one) { return test(*one.object()); });
+}
+
+// As far as their extents tell. A stretch may lengthen a curve, and move its surface.
+bool areDraggedAlike(const VxDbObjectId& one, const VxDbObjectId& other)
+{
+  std::vector<VxGeVector3d> ways;
+  for (const VxDbObjectId& id : {one, other})
+  {
+    const VxDbObjectPointer<VxDbEntity> entity(id);
+    const VxDbAssocEvaluationObjectPointer<VxDbEntity> image(id);
+    VxDbExtents before, now;
+    if (!entity || !image || entity->getGeomExtents(before) || image->getGeomExtents(now))
+      return false;
+    ways.push_back(now.minPoint() - before.minPoint());
+    ways.push_back(now.maxPoint() - before.maxPoint());
+  }
+  const VxGeTol rounding(1e-6, 1e-6);
+  return std::all_of(ways.begin(), ways.end(),
+                     [&](const VxGeVector3d& way) { return way.isEqualTo(ways[0], rounding); });
 }
 
 }   // namespace
@@ -117,6 +137,20 @@ bool VxDbImpAssocSurfaceActionBody::isChangingAgainstAssociativity()
     const VxRxClass* const kind = dependency.dependentOnObject().objectClass();
     return kind && kind->isDerivedFrom(VxDbEntity::desc()) && dependency.status() != Status::changedDirectly;
   });
+}
+
+// Then it is where it belongs. A rebuild would lose what edits have made that stand back in the drag, and leave behind
+// what the action keeps itself.
+bool VxDbImpAssocSurfaceActionBody::isDraggedWithItsInputs() const
+{
+  const VxDbObjectPointer<VxDbAssocDependency> result(m_resultingSurfaceDep);
+  return result && !result->isReadDependency() && result->status() == Status::changedDirectly &&
+         !isGripEditingResultingSurface() &&
+         !VxDbAssocDeferUpdateDragData::directlyModifiedDuringDragging(publicSelf()->parentAction()) &&
+         !anyOf(openDependencies(*publicSelf(), true, false), [this](const VxDbAssocDependency& dependency) {
+           const VxDbObjectId input = dependency.dependentOnObject();
+           return isObjectOfClass(input, L"VxDbEntity") && !areDraggedAlike(input, resultingSurface());
+         });
 }
 
 bool VxDbImpAssocSurfaceActionBody::isLastActionOnSurface() const

@@ -239,7 +239,7 @@ bool VxDbImpAssocSurfaceActionBody::shouldEvaluateThisActionDuringDragging(bool 
     return true;
   const auto isCalledFor = [this] {
     if (const DragFollowers followers = dragFollowers(); followers != DragFollowers::Needed)
-      return followers == DragFollowers::All;
+      return followers == DragFollowers::All && !isDraggedWithItsInputs();
     if (VxDbAssocDeferUpdateDragData::directlyModifiedDuringDragging(publicSelf()->parentAction()))
       return true;
     if (!hasWriteOnlyDependency())
@@ -247,7 +247,8 @@ bool VxDbImpAssocSurfaceActionBody::shouldEvaluateThisActionDuringDragging(bool 
     if (isGripEditingResultingSurface() && !isGripEditingHandledBySurfaceItself())
       return true;
     VxArray<VxDbObjectId> readers;
-    publicSelf()->getDependencies(true, false, readers);
+    if (!isDraggedWithItsInputs())
+      publicSelf()->getDependencies(true, false, readers);
     for (const VxDbObjectId& id : readers)
       if (const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
           dependency && dependency->status() == Status::changedDirectly)

@@ -60,6 +60,47 @@ TEST_F(Drags, SamplesShowTheSurfaceOnACopy)
   EXPECT_NEAR(areaAt(surface), 50, 1e-6) << "nothing has happened";
 }
 
+// The tip is no point of the drawing. One that is loose keeps the circle itself, too.
+TEST_F(Drags, WhatASurfaceKeepsItselfComesAlong)
+{
+  const VxDbObjectId low = post(drawing, new VxDbCircle({}, VxGeVector3d::kZAxis, 2));
+  VxDbPathRef rim = pathOf(low);
+  VxDbVertexRef tip(VxGePoint3d(0, 0, 3));
+  for (const bool associative : {true, false})
+  {
+    const VxDbObjectId cone = loft(drawing, rim, tip, associative);
+    for (const Int16 option : {0, 1, 2})
+    {
+      SCOPED_TRACE(option);
+      const DragSetting setting(option);
+      VxDbAssocDragSession drag(associative ? listOf({cone, low}) : listOf({cone}));
+      drag.sample([](VxDbEntity& entity) { entity.transformBy(VxGeMatrix3d::translation({0, 0, 5})); });
+      VxDbExtents extents;
+      ASSERT_TRUE(drag.image(cone));
+      EXPECT_EQ(drag.image(cone)->getGeomExtents(extents), 0);
+      EXPECT_NEAR(extents.minPoint().z, 5, 1e-6);
+      EXPECT_NEAR(extents.maxPoint().z, 8, 1e-6);
+    }
+  }
+}
+
+// It lengthens the line and moves the surface as a whole.
+TEST_F(Drags, AStretchReshapesWhatFollows)
+{
+  for (const Int16 option : {1, 2})
+  {
+    const DragSetting setting(option);
+    VxDbAssocDragSession drag(listOf({line, surface}));
+    drag.sample([](VxDbEntity& entity) {
+      if (VxDbLine* const line = VxDbLine::cast(&entity))
+        line->setEndPoint({12, 0, 0});
+      else
+        entity.transformBy(VxGeMatrix3d::translation({2, 0, 0}));
+    });
+    EXPECT_NEAR(areaOf(*VxDbSurface::cast(drag.image(surface))), 60, 1e-6) << option;
+  }
+}
+
 // Their edges are those of copies, too.
 TEST_F(Drags, SurfacesOnSurfacesFollow)
 {

@@ -609,11 +609,12 @@ TEST_F(LiveEdits, TrimmedSurfacesKeepTheirHoleInADrag)
     trim(surface, {circle});
   for (const Int16 option : {1, 2})
     for (const VxDbObjectId& surface : surfaces)
-      for (const VxDbObjectId& dragged : {surface, circle})
+      for (const VxArray<VxDbObjectId>& dragged :
+           {listOf({surface}), listOf({circle}), listOf({surface, line, circle})})
       {
         SCOPED_TRACE(option);
         const DragSetting setting(option);
-        VxDbAssocDragSession drag(listOf({dragged}));
+        VxDbAssocDragSession drag(dragged);
         drag.sample([](VxDbEntity& entity) { entity.transformBy(VxGeMatrix3d::translation({1, 0, 0})); });
         const auto* const image = VxDbSurface::cast(drag.image(surface));
         EXPECT_NEAR(image ? areaOf(*image) : areaAt(surface), holed(100, 2), 1e-6);
