@@ -92,6 +92,43 @@ TEST_F(Booleans, ToolsShowAgainWhenNobodyUsesThem)
   EXPECT_FALSE(isShown(tool));
 }
 
+// The old ones are what they were, and the new ones are used at once.
+TEST_F(Booleans, MayGetOtherOperands)
+{
+  const VxDbObjectId surface = post(drawing, square().release()), first = postBox(drawing, 4, 4, 4),
+                     second = postBox(drawing, 2, 2, 2), other = post(drawing, square(0, 0.5).release());
+  VxArray<VxDbObjectId> operands[2], actions;
+  operands[0].append(surface);
+  operands[1].append(first);
+  command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0); });
+  const auto expectAreas = [&](double area, double otherArea, bool usesFirst) {
+    EXPECT_NEAR(areaAt(surface), area, 1e-6);
+    EXPECT_NEAR(areaAt(other), otherArea, 1e-6);
+    EXPECT_EQ(isShown(first), !usesFirst);
+    EXPECT_EQ(isShown(second), usesFirst);
+  };
+  expectAreas(96, 100, true);
+  const auto setUp = [&] {
+    edit<VxDbAssocBoolOperActionBody>(
+      VxDbAssocAction::actionBody(actions.last()),
+      [&](VxDbAssocBoolOperActionBody& body) { EXPECT_EQ(body.setup(VxDb::kBoolSubtract, operands), 0); });
+  };
+  operands[1][0] = second;
+  setUp();
+  expectAreas(99, 100, false);
+  operands[0][0] = other;
+  setUp();
+  expectAreas(100, 99, false);
+  move(second, {0, 2, 0});
+  expectAreas(100, 98, false);
+  operands[0][0] = surface;
+  setUp();
+  expectAreas(98, 100, false);
+  for (int i = 0; i < 4; ++i)
+    ASSERT_EQ(vxdbUndo(&drawing), 0);
+  expectAreas(96, 100, true);
+}
+
 // A change of one operand does not end what makes the other.
 TEST_F(Booleans, OperandsMayFollowCurves)
 {

@@ -5,6 +5,7 @@
 #include "assoc/runningEvaluation.h"
 #include "assocManager.h"
 #include "booleanSteps.h"
+#include "dbAssocRestoreEntityStateActionBody.h"
 #include "dbDatabase.h"
 #include "openedOnAnyLayer.h"
 
@@ -38,6 +39,7 @@ private:
   ErrorStatus addOperand(const VxDbObjectId& entity);
   Ids tools() const;
   void showTools() const;
+  void releaseOperands() const;
 
   Int32 m_operation = VxDb::kBoolUnite;
   Int32 m_counts[2] = {0, 0};
@@ -67,6 +69,7 @@ ErrorStatus Imp::setup(VxDb::BoolOperType operation, const Ids* operands)
     if (const ErrorStatus status = checkBooleanStep(step))
       return status;
   assertWriteEnabled();
+  releaseOperands();
   publicSelf()->removeAllDependencies(true);
   m_operation = operation;
   m_counts[0] = m_counts[1] = 0;
@@ -76,7 +79,15 @@ ErrorStatus Imp::setup(VxDb::BoolOperType operation, const Ids* operands)
     for (int i = 0; i < operands[set].length(); ++i)
     {
       const VxDbObjectId& id = operands[set][i];
-      if (const bool isTarget = set == 0 && i == 0; !isTarget)
+      if (const bool isTarget = set == 0 && i == 0; isTarget)
+      {
+        // Each run starts from its own shape.
+        VxDbObjectId backup;
+        if (const ErrorStatus status = VxDbAssocRestoreEntityStateActionBody::addToEntityIfNeeded(
+              id, true, publicSelf()->parentAction(), backup))
+          return status;
+      }
+      else
       {
         const VxDbObjectPointer<VxDbEntity> entity(id, VxDb::kForWrite);
         if (!entity)
@@ -87,6 +98,7 @@ ErrorStatus Imp::setup(VxDb::BoolOperType operation, const Ids* operands)
         return status;
     }
   }
+  publicSelf()->setStatus(Status::changedDirectly);
   return Velt::Ok;
 }
 
@@ -178,13 +190,16 @@ void Imp::showTools() const
 }
 
 // The operands go back to what they were.
+void Imp::releaseOperands() const
+{
+  showTools();
+  releaseObjectsOf(*publicSelf());
+}
+
 ErrorStatus Imp::subErase(bool erasing)
 {
   if (erasing && !isUndoing())
-  {
-    showTools();
-    releaseObjectsOf(*publicSelf());
-  }
+    releaseOperands();
   return VxDbImpAssocActionBody::subErase(erasing);
 }
 
