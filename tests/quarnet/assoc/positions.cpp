@@ -109,6 +109,39 @@ TEST_F(Positions, EntitiesLeaveOneByOne)
   EXPECT_TRUE(action.isErased());
 }
 
+// What is set on a living action holds at the end of the command.
+TEST_F(Positions, EntitiesAndPlacesMayChange)
+{
+  const VxDbObjectId first = postBox(drawing, 1), second = postBox(drawing, 1);
+  const VxDbCoordSystemRef origin(VxGeMatrix3d::kIdentity), there(VxGeMatrix3d::translation({10, 0, 0}));
+  using Body = VxDbAssocPositionEntityActionBody;
+  VxDbObjectId action;
+  command([&] { EXPECT_EQ(Body::createInstance(listOf({first}), origin, there, action), 0); });
+  const VxDbObjectId id = VxDbAssocAction::actionBody(action);
+  int index = -1;
+  edit<Body>(id, [&](Body& body) {
+    EXPECT_EQ(body.addPositionedEntity(second, index), 0);
+    EXPECT_EQ(body.getPositionedEntity(index), second);
+    EXPECT_EQ(body.addPositionedEntity(VxDbObjectId(), index), Velt::NullId);
+    EXPECT_EQ(index, -1);
+  });
+  EXPECT_CENTRE(first, 10, 0, 0);
+  EXPECT_CENTRE(second, 10, 0, 0);
+  const VxGeMatrix3d below = VxGeMatrix3d::translation({10, 0, -1});
+  edit<Body>(id, [&](Body& body) {
+    EXPECT_EQ(body.removePositionedEntity(0), 0);
+    EXPECT_EQ(body.removePositionedEntity(1), Velt::OutOfRange);
+    EXPECT_EQ(body.setSourceCoordSystem(there), 0);
+    EXPECT_EQ(body.setTargetCoordSystem(VxDbCoordSystemRef(below)), 0);
+  });
+  EXPECT_CENTRE(first, 10, 0, 0);
+  EXPECT_CENTRE(second, 10, 0, -1);
+  move(second, {0, 0, 3});
+  EXPECT_CENTRE(second, 10, 0, 1);
+  edit<Body>(id, [](Body& body) { EXPECT_EQ(body.setIsMirror(true), 0); });
+  EXPECT_CENTRE(second, 10, 0, -3);
+}
+
 TEST_F(Positions, WhatCannotFollowIsReported)
 {
   const VxDbObjectId box = postBox(drawing, 10, 10, 10), plate = postBox(drawing, 20, 20, 2);
@@ -199,7 +232,21 @@ TEST_F(Positions, ClonesFollowTheirSources)
   EXPECT_CENTRE(clonePair.value(), 7, 0, -6);
   EXPECT_CENTRE(clone, 0, 0, -5);
 
+  const VxDbObjectId box = postBox(drawing, 1), like = postBox(drawing, 3), id = VxDbAssocAction::actionBody(action);
+  int index = -1;
+  edit<Body>(id, [&](Body& body) { EXPECT_EQ(body.addEntityPair(box, like, index), 0); });
+  EXPECT_NEAR(volumeAt(like), 1, 1e-6);
+  edit<Body>(id, [&](Body& body) {
+    EXPECT_EQ(body.setTargetCoordSystem(VxDbCoordSystemRef(VxGeMatrix3d::translation({0, 0, 1}))), 0);
+  });
+  EXPECT_CENTRE(like, 0, 0, 2);
+  edit<Body>(id, [](Body& body) { EXPECT_EQ(body.setIsMirror(false), 0); });
+  EXPECT_CENTRE(like, 0, 0, 1);
+  EXPECT_CENTRE(clone, 0, 0, 6);
+  edit<Body>(id, [&](Body& body) { EXPECT_EQ(body.removeEntityPair(index), 0); });
+
   erase(source);
   EXPECT_TRUE(clone.isErased());
   EXPECT_TRUE(action.isErased());
+  EXPECT_FALSE(like.isErased());
 }

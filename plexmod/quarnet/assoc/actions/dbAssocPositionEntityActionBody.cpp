@@ -37,8 +37,9 @@ ErrorStatus Imp::addPositionedEntity(const VxDbObjectId& entity, bool writeOnly,
   index = -1;
   if (entity.isNull() || entity.isErased())
     return Velt::NullId;
-  return m_positioned.addObject(publicSelf(), entity, !writeOnly, true, writeOnly ? VxDbAssocDependency::kFirst : 0,
-                                index);
+  const ErrorStatus status =
+    m_positioned.addObject(publicSelf(), entity, !writeOnly, true, writeOnly ? VxDbAssocDependency::kFirst : 0, index);
+  return status ? status : publicSelf()->setStatus(Status::changedDirectly);
 }
 
 ErrorStatus Imp::removePositionedEntity(int index)
@@ -81,7 +82,7 @@ ErrorStatus Imp::setIsMirror(bool mirror)
   assertWriteEnabled();
   m_isMirror = mirror;
   const SystemPtr target(paramAtName(systemNames[kTarget]));
-  return target ? target->setStatus(Status::changedDirectly, false, false) : Velt::Ok;
+  return target ? target->setStatus(Status::changedDirectly) : Velt::Ok;
 }
 
 bool Imp::hasTransformChanged() const
