@@ -1,5 +1,6 @@
 // Rounded and cut off edges, and fillets between surfaces, that follow what they are made from.
 #include "../modelledSolids.h"
+#include "../surfaces/edgeRefs.h"
 #include "followedCurves.h"
 
 #include "assoc/actions/dbAssocEdgeChamferActionBody.h"
@@ -123,6 +124,35 @@ TEST_F(LiveBlends, EdgesFollowTheirRadius)
   EXPECT_NEAR(areaAt(surface), rounded(2) + 30, 1e-3);
   setRadius(drawing, surface, 1);
   EXPECT_NEAR(areaAt(surface), rounded(1) + 30, 1e-3);
+}
+
+TEST_F(LiveBlends, MayMoveToOtherEdges)
+{
+  using Fillet = VxDbAssocEdgeFilletActionBody;
+  auto* const bent = new VxDbPolyline;
+  for (const VxGePoint2d& corner : {VxGePoint2d(0, 0), {10, 0}, {10, 10}, {20, 10}})
+    bent->addVertexAt(int(bent->numVerts()), corner);
+  const VxDbObjectId surface = extrude(drawing, post(drawing, bent), {0, 0, 10}), other = addCorner();
+  const VxDbFullSubentPath first = edgeAt<VxDbSurface>(surface, {10, 0, 5});
+  VxDbObjectId action;
+  command([&] { EXPECT_EQ(Fillet::createInstance(listOf({first}), 2, true, action), 0); });
+  const auto expectRoundedAt = [&](double y) {
+    EXPECT_NEAR(areaAt(surface), 100 + rounded(2), 1e-3);
+    edgeAt<VxDbSurface>(surface, {10, 10 - y, 5});   // still there
+  };
+  expectRoundedAt(0);
+  edit<Fillet>(VxDbAssocAction::actionBody(action), [&](Fillet& fillet) {
+    EXPECT_EQ(fillet.setInputEdges(listOf({edgeAt<VxDbSurface>(other, innerEdge)})), Velt::InvalidInput);
+    EXPECT_NE(fillet.setInputEdges(listOf({VxDbFullSubentPath(surface, VxDb::kEdgeSubentType, 99)})), 0);
+    fillet.setStatus(VxDbAssocStatus::changedDirectly);
+  });
+  expectRoundedAt(0);
+  edit<Fillet>(VxDbAssocAction::actionBody(action), [&](Fillet& fillet) {
+    EXPECT_EQ(fillet.setInputEdges(listOf({edgeAt<VxDbSurface>(surface, {10, 10, 5})})), 0);
+  });
+  expectRoundedAt(10);
+  ASSERT_EQ(vxdbUndo(&drawing), 0);
+  expectRoundedAt(0);
 }
 
 TEST_F(LiveBlends, AFilletGoesWithItsFace)

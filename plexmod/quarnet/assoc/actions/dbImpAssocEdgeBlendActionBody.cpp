@@ -3,6 +3,7 @@
 #include "assoc/actionParamNames.h"
 #include "assoc/assocEvaluationObjectPointer.h"
 #include "assoc/dbAssocSurfaceActionFactory.h"
+#include "assocParamExchange.h"
 #include "kelEdit.h"
 #include "kernel/gatewayEdit.h"
 #include "naming/dbAssocKelBasedEntityPersSubentId.h"
@@ -69,11 +70,15 @@ ErrorStatus Imp::setInputEdges(const VxArray<VxDbFullSubentPath>& edges)
       return Velt::InvalidInput;
     references.append(VxDbEdgeRef(edge));
   }
-  if (resultingSurface().isNull())
+  if (const VxDbObjectId present = resultingSurface(); present.isNull())
+  {
     if (const ErrorStatus status = setResultingSurface(edges[0].leafId(), false))
       return status;
-  removeAllPathParams();
-  return addInputPath(VxDbPathRef(references), ActionParam::kFilletChamferEdge);
+  }
+  else if (present != edges[0].leafId())
+    return Velt::InvalidInput;
+  return exchangeParams(*this, VxArray<VxDbObjectId>(ownedParams()),
+                        [&] { return addInputPath(VxDbPathRef(references), ActionParam::kFilletChamferEdge); });
 }
 
 ErrorStatus VxDbImpAssocEdgeChamferActionBody::setBaseFace(const VxDbSubentId& face)
