@@ -53,8 +53,8 @@ TEST_F(LoftedActions, BetweenCircles)
   int continuity = -1;
   EXPECT_EQ(action->getBulge(Action::kEndCrossSection, bulge, text, text), 0);
   EXPECT_EQ(bulge, 0.25);
-  EXPECT_EQ(action->getContinuity(Action::kStartGuide, continuity, text, text), Velt::InvalidInput);
-  EXPECT_EQ(action->getContinuity(Action::ProfileType(3), continuity, text, text), Velt::InvalidInput);
+  for (const int none : {int(Action::kStartGuide), int(Action::kEndGuide), 3})
+    EXPECT_EQ(action->getContinuity(Action::ProfileType(none), continuity, text, text), Velt::InvalidInput) << none;
   EXPECT_EQ(continuity, 0);
 }
 

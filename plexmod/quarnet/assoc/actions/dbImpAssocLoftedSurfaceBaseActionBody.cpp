@@ -166,7 +166,7 @@ int Base::placeOf(ProfileType type) const
   case VxDbAssocLoftedSurfaceActionBody::kStartCrossSection: return 0;
   case VxDbAssocLoftedSurfaceActionBody::kEndCrossSection: return numCrossSections() - 1;
   case VxDbAssocLoftedSurfaceActionBody::kStartGuide: return numCrossSections();
-  case VxDbAssocLoftedSurfaceActionBody::kEndGuide: return numCrossSections() + numGuides() - 1;
+  case VxDbAssocLoftedSurfaceActionBody::kEndGuide: return numGuides() ? numCrossSections() + numGuides() - 1 : -1;
   }
   return -1;
 }
