@@ -94,14 +94,22 @@ TEST_F(OffsetActions, HaveAGrip)
     EXPECT_EQ(session.commit(), 0);
   }
   EXPECT_NEAR(height(), 5, 1e-3);
+
+  // A distance without a sign counts to the side on which the grip is then.
+  const struct
+  {
+    double dragged, typed, expected;
+  } cases[] = {{-3, 4, 4}, {-6, 4, -4}, {1, 6, -6}, {8, 2, 2}, {0, -1, -1}};
+  for (const auto& one : cases)
   {
     VxGripSession session(offset, &view);
     session.pick(0);
+    session.drag({0, 0, one.dragged});
     ASSERT_EQ(session.dimensions().length(), 1);
-    EXPECT_TRUE(session.type(session.dimensions()[0], 4));
+    EXPECT_TRUE(session.type(session.dimensions()[0], one.typed));
     EXPECT_EQ(session.commit(), 0);
+    EXPECT_NEAR(height(), one.expected, 1e-3);
   }
-  EXPECT_NEAR(height(), 4, 1e-3);
 }
 
 // Their source was trimmed since, and goes on with the hole alone: its line is gone, or was not copied.

@@ -15,7 +15,7 @@ namespace {
 
 using Maker = VxDbObjectPointer<VxDbAssocOffsetSurfaceActionBody>;
 
-// A typed distance counts to the side to which the grip is dragged.
+// A typed distance without a sign counts to the side on which the grip is.
 VxGeVector3d takeTypedDistance(VxDbDimData* dimension, VxDbEntity* entity, double value, const VxGeVector3d& offset)
 {
   const VxDynDimRecord* const record = dimension ? dimension->appRecord() : nullptr;
@@ -24,7 +24,8 @@ VxGeVector3d takeTypedDistance(VxDbDimData* dimension, VxDbEntity* entity, doubl
     return offset;
   const auto& own = *static_cast<const OffsetSurfaceAppData*>(record->gripAppData);
   double factor = 1;
-  if (!gripDragScaleFactor(own.point, own.point + own.direction, offset, factor, true, false) && factor < 0)
+  gripDragScaleFactor(own.base(), own.point, offset, factor, true, false);
+  if (value > 0 && factor * own.distance < 0)
     value = -value;
   if (const Maker maker(surface->creationActionBodyId(), VxDb::kForWrite); maker)
     maker->setDistance(value);
