@@ -1,7 +1,9 @@
 // Surfaces follow while a curve is dragged, on copies: the drawing changes when the drag ends.
 #include "followedCurves.h"
 
+#include "../profileGripTests.h"
 #include "../surfaces/edgeRefs.h"
+#include "assoc/actions/dbAssocOffsetSurfaceActionBody.h"
 #include "assocDrag.h"
 #include "giGripSession.h"
 #include "rxVariables.h"
@@ -115,6 +117,36 @@ TEST_F(Drags, SurfacesOnSurfacesFollow)
   ASSERT_TRUE(image);
   EXPECT_NEAR(areaOf(*image), 40, 1e-6);
   EXPECT_TRUE(ear.heard.empty());
+}
+
+// Dragged or typed. Seen from above, the arrow cannot be dragged.
+TEST_F(Drags, CancelledDistancesAreForgotten)
+{
+  using Maker = VxDbAssocOffsetSurfaceActionBody;
+  const VxDbObjectId input = post(drawing, square().release());
+  const VxDbObjectId offset = make(
+    [&](const VxDbObjectId& id, VxDbObjectId& action) { return Maker::createInstance(id, input, 2, true, action); });
+  const VxGiViewport above = VxGiViewport::top();
+  for (const Int16 option : {0, 1, 2})
+    for (const bool isTyped : {false, true})
+    {
+      const DragSetting setting(option);
+      const double height = extentsOf(offset).minPoint().z;
+      {
+        VxGripSession session(offset, isTyped ? &above : &aslant());
+        EXPECT_EQ(session.pick(0), 0);
+        if (isTyped)
+          EXPECT_TRUE(session.type(session.dimensions()[0], 3));
+        else
+          EXPECT_EQ(session.drag({0, 0, 1}), 0);
+        VxDbExtents image;
+        EXPECT_EQ(session.image()->getGeomExtents(image), 0);
+        EXPECT_NEAR(image.minPoint().z, option ? height + 1 : height, 1e-3);
+        session.cancel();
+      }
+      move(input, {0, 0, 1});
+      EXPECT_NEAR(extentsOf(offset).minPoint().z, height + 1, 1e-3) << option << isTyped;
+    }
 }
 
 TEST_F(Drags, GripsOfTheLineMoveTheSurfaceInOneStep)

@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 using Velt::ErrorStatus;
 using Body = VxDbAssocOffsetSurfaceActionBody;
@@ -103,8 +104,9 @@ bool Imp::isInputTurnedInMirror(const VxDbSurface& surface, const BODY* input, d
 
 std::optional<ErrorStatus> Imp::rebuild()
 {
-  if (m_draggedDistance)
-    setDistance(double(*m_draggedDistance), VxString(), VxString());
+  // One that is left from a cancelled drag does not count.
+  if (const auto dragged = std::exchange(m_draggedDistance, std::nullopt); dragged && isGripEditingResultingSurface())
+    setDistance(*dragged, VxString(), VxString());
   VxDbEvalVariant value;
   VxString expression, evaluatorId;
   double distance = 0;
@@ -173,7 +175,12 @@ ErrorStatus Imp::getGripPoints(VxArray<VxDbGripData*>& grips, double, int, const
   return Velt::Ok;
 }
 
-// The next evaluation takes the distance over.
+void Imp::dragTo(double distance)
+{
+  setGripEditingResultingSurface();
+  m_draggedDistance = distance;
+}
+
 ErrorStatus Imp::moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int)
 {
   if (appData.length() != 1 || !appData[0])
@@ -183,7 +190,7 @@ ErrorStatus Imp::moveGripPoints(const VxArray<void*>& appData, const VxGeVector3
   double factor = 1;
   if (const ErrorStatus status = gripDragScaleFactor(grip.base(), grip.point, offset, factor, true, false))
     return status;
-  m_draggedDistance = factor * grip.distance;
+  dragTo(factor * grip.distance);
   grip.showDistance(*m_draggedDistance);
   return Velt::Ok;
 }

@@ -31,6 +31,7 @@ public:
   using VxDbImpAssocSurfaceActionBody::moveGripPoints;
   Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags) override;
   void gripStatus(VxDb::GripStat status) override;
+  void dragTo(double distance);   // the next evaluation takes it over
   void keepDimensionRecord(VxRxObject* record) { m_dimensionRecords.emplace_back(record); }
   void list() override;
 

@@ -15,7 +15,7 @@ namespace {
 
 using Maker = VxDbObjectPointer<VxDbAssocOffsetSurfaceActionBody>;
 
-// A typed distance without a sign counts to the side on which the grip is.
+// A typed distance without a sign counts to the side on which the grip is. Until the drag ends it is only shown.
 VxGeVector3d takeTypedDistance(VxDbDimData* dimension, VxDbEntity* entity, double value, const VxGeVector3d& offset)
 {
   const VxDynDimRecord* const record = dimension ? dimension->appRecord() : nullptr;
@@ -27,7 +27,10 @@ VxGeVector3d takeTypedDistance(VxDbDimData* dimension, VxDbEntity* entity, doubl
   gripDragScaleFactor(own.base(), own.point, offset, factor, true, false);
   if (value > 0 && factor * own.distance < 0)
     value = -value;
-  if (const Maker maker(surface->creationActionBodyId(), VxDb::kForWrite); maker)
+  const bool isImage = surface->objectId().isNull();
+  if (const Maker maker(surface->creationActionBodyId(), isImage ? VxDb::kForRead : VxDb::kForWrite); maker && isImage)
+    maker->imp()->dragTo(value);
+  else if (maker)
     maker->setDistance(value);
   return offset;
 }
