@@ -56,7 +56,8 @@ ErrorStatus VxDbImpSection::setViewingDirection(const VxGeVector3d& direction)
   const bool isNormal = direction.isCodirectionalTo(normal);
   if (!isNormal && !direction.isCodirectionalTo(-normal))
     return Velt::InvalidInput;
-  return change(m_sectionFlags, isNormal ? m_sectionFlags | kLooksAlongNormal : m_sectionFlags & ~kLooksAlongNormal);
+  beginChange();
+  return isNormal == isViewDirectionNormal() ? Velt::Ok : turnRound();
 }
 
 ErrorStatus VxDbImpSection::setVerticalDirection(const VxGeVector3d& direction)
@@ -64,7 +65,9 @@ ErrorStatus VxDbImpSection::setVerticalDirection(const VxGeVector3d& direction)
   const VxGeVector3d line = sectionLineDirection();
   if (direction.isZeroLength() || (!line.isZeroLength() && !direction.isPerpendicularTo(line)))
     return Velt::InvalidInput;
-  return change(m_vertical, direction.normal());
+  change(m_vertical, direction.normal());
+  lookAtBackLine();
+  return Velt::Ok;
 }
 
 ErrorStatus VxDbImpSection::plane(VxGeVector3d& lineDirection, VxGeVector3d& verticalDirection) const

@@ -37,10 +37,7 @@ int pickGrip(VxDbGripData* grip, const VxDbObjectId& id, int context)
   const VxDbObjectPointer<VxDbSection> section(id, VxDb::kForWrite);
   if (!section)
     return VxDbGripData::kFailed;
-  section->imp()->edit([](SectionShape& shape) {
-    shape.turnRound();
-    return Velt::Ok;
-  });
+  section->imp()->edit([](SectionShape& shape) { return shape.turnRound(); });
   return VxDbGripData::kAskAgain;
 }
 

@@ -48,6 +48,7 @@ public:
 
   VxGeVector3d normal() const;
   VxGeVector3d viewingDirection() const;   // the normal or its opposite
+  // The back line comes along.
   Velt::ErrorStatus setViewingDirection(const VxGeVector3d& direction);
   VxGeVector3d verticalDirection() const;
   Velt::ErrorStatus setVerticalDirection(const VxGeVector3d& direction);   // at a right angle to the line

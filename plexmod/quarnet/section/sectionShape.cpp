@@ -295,7 +295,22 @@ bool SectionShape::hasUsableBackLine() const
   SectionShape closed = *this;
   closed.m_vertices.append(m_backLine);
   closed.m_state = VxDbSection::kBoundary;
-  return m_backLine.length() == 2 && closed.isValidShape();
+  return m_backLine.length() == 2 && closed.isValidShape() && !closed.looksAway();
+}
+
+bool SectionShape::looksAway() const
+{
+  VxGeVector3d area;
+  for (int i = 2; i < m_vertices.length(); ++i)
+    area += (m_vertices[i - 1] - m_vertices[0]).crossProduct(m_vertices[i] - m_vertices[0]);
+  const double turn = area.dotProduct(m_vertical);
+  return isBounded() && (isViewDirectionNormal() ? turn < 0 : turn > 0);
+}
+
+void SectionShape::lookAtBackLine()
+{
+  if (looksAway())
+    m_sectionFlags ^= kLooksAlongNormal;
 }
 
 void SectionShape::addBackVertices()
@@ -356,8 +371,14 @@ void SectionShape::mirrorBackLine()
   setBackLinePoints(back);
 }
 
-void SectionShape::turnRound()
+ErrorStatus SectionShape::turnRound()
 {
+  const SectionShape before = *this;
+  const auto isRight = [this] { return !isBounded() || (isValidShape() && !looksAway()); };
   m_sectionFlags ^= kLooksAlongNormal;
-  mirrorBackLine();
+  if (!isBounded() || looksAway())
+    mirrorBackLine();
+  if (!isRight())   // the line reaches farther to this side
+    resetBackVertices();
+  return isRight() ? Velt::Ok : restore(before);
 }

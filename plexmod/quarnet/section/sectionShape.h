@@ -8,7 +8,7 @@
 // Velt::InvalidInput. A shape without vertices or without vertical direction has no directions: they read as zero.
 //
 // F0 .. Fk are the vertices of the section line, B0 and B1 the back vertices: the outline runs F0 .. Fk, B0, B1 and
-// back to F0. Segment i begins at vertex i.
+// back to F0. Segment i begins at vertex i. The section looks to the side on which the back vertices lie.
 #pragma once
 
 #include "dbSection.h"
@@ -79,7 +79,7 @@ public:
   // --- the whole
 
   Velt::ErrorStatus transformShape(const VxGeMatrix3d& matrix);
-  void turnRound();   // to look the other way, back line and all
+  Velt::ErrorStatus turnRound();   // to look the other way, back line and all
 
   // --- vertices and segments
 
@@ -105,6 +105,7 @@ public:
 protected:
   int leastVertices() const { return isBounded() ? 4 : 2; }
   void setDefaultThicknessDepth();
+  void lookAtBackLine();
 
   Int32 m_state = VxDbSection::kPlane;
   UInt32 m_sectionFlags = kLooksAlongNormal;
@@ -131,6 +132,7 @@ private:
   void keepBackVertices();   // for a plane section, which has none: they can come back
   void resetBackVertices();
   void mirrorBackLine();
+  bool looksAway() const;   // from what its outline encloses
 
   bool straightenSegments(int from, int to);
   void turnAboutFirstVertex(const VxGeVector3d& offset);

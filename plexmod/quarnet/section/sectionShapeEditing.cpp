@@ -147,6 +147,7 @@ ErrorStatus SectionShape::setVertices(const VxGePoint3dArray& points)
   if (!straightenSegments(0, -1) || !isValidShape())
     return restore(before);
   removeCollinearVertices();
+  lookAtBackLine();
   return Velt::Ok;
 }
 
@@ -179,6 +180,7 @@ ErrorStatus SectionShape::moveVertex(int index, const VxGeVector3d& offset, bool
     return restore(before);
   if (cleanUp)
     removeCollinearVertices();
+  lookAtBackLine();
   return Velt::Ok;
 }
 
@@ -284,6 +286,7 @@ ErrorStatus SectionShape::moveSegment(int index, const VxGeVector3d& offset)
   if (!keepsDirection() || !straightenSegments(index, index + 1) || !isValidShape())
     return restore(before);
 
+  lookAtBackLine();
   if (isSlice() && m_vertices.length() == 4)
     m_thickness = m_vertices[0].distanceTo(m_vertices[3]);
   return Velt::Ok;

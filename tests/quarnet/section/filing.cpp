@@ -151,6 +151,23 @@ TEST_F(SectionFiling, groupsInAnyOrder)
   vxutRelRb(chain);
 }
 
+// Earlier releases let a section look away from its back line. Turned round, it looks there.
+TEST_F(SectionFiling, lookingAway)
+{
+  const std::initializer_list<VxGePoint3d> outline = {{0, 0, 0}, {10, 0, 0}, {10, 5, 0}, {0, 5, 0}};
+  const VxGePoint3d* const points = outline.begin();
+  resbuf* const chain = vxutBuildList(100, L"VxDbSection", 90, 2, 91, 0, 10, upwards, 11, points[0], 11, points[1], 12,
+                                      points[2], 12, points[3], 0);
+  VxLyDxfInFiler filer(nullptr, chain);
+  VxDbSection section;
+  EXPECT_EQ(section.dxfInFields(&filer), 0);
+  vxutRelRb(chain);
+  EXPECT_EQ(section.viewingDirection(), VxGeVector3d(0, -1, 0));
+  EXPECT_EQ(section.setViewingDirection({0, 1, 0}), 0);
+  EXPECT_EQ(section.viewingDirection(), VxGeVector3d(0, 1, 0));
+  expectVertices(section, outline);
+}
+
 // Damaged data is an error, soon.
 TEST_F(SectionFiling, damagedRecords)
 {

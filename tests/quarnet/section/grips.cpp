@@ -69,6 +69,65 @@ TEST_F(SectionGrips, dragged)
   EXPECT_DOUBLE_EQ(VxDbObjectPointer<VxDbSection>(id)->bottomPlane(), 6);
 }
 
+// As far as the neighbours reach, and beyond: there these fold over. A back line is looked at on either side.
+TEST_F(SectionGrips, segmentsDraggedAcross)
+{
+  const struct
+  {
+    VxDbSection::State state;
+    std::initializer_list<VxGePoint3d> before;
+    int segment;
+    VxGeVector3d way;
+    std::initializer_list<VxGePoint3d> after;
+    double view;
+  } cases[] = {
+    {VxDbSection::kPlane,
+     {{0, 0, 0}, {4, 0, 0}, {4, 3, 0}, {10, 3, 0}},
+     2,
+     {0, -5, 0},
+     {{0, 0, 0}, {4, 0, 0}, {4, -2, 0}, {10, -2, 0}},
+     1},
+    {VxDbSection::kPlane,
+     {{0, 0, 0}, {4, 0, 0}, {6, 3, 0}, {10, 3, 0}},
+     2,
+     {0, -6, 0},
+     {{0, 0, 0}, {4, 0, 0}, {6, -3, 0}, {10, -3, 0}},
+     1},
+    {VxDbSection::kPlane,
+     {{0, 0, 0}, {4, 0, 0}, {4, 3, 0}, {10, 3, 0}},
+     1,
+     {-5, 0, 0},   // before the line begins
+     {{0, 0, 0}, {4, 0, 0}, {4, 3, 0}, {10, 3, 0}},
+     1},
+    {VxDbSection::kBoundary,
+     {{0, 0, 0}, {10, 0, 0}, {10, 4, 0}, {0, 4, 0}},
+     2,
+     {0, -7, 0},
+     {{0, 0, 0}, {10, 0, 0}, {10, -3, 0}, {0, -3, 0}},
+     -1},
+  };
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    {
+      const VxDbObjectPointer<VxDbSection> section(id, VxDb::kForWrite);
+      section->setState(one.state);
+      ASSERT_EQ(section->setVertices(pointsOf(one.before)), 0);
+    }
+    drag(Data::kSegment, one.segment, one.way);
+    const VxDbObjectPointer<VxDbSection> section(id);
+    expectVertices(*section.object(), one.after);
+    EXPECT_EQ(section->viewingDirection(), VxGeVector3d(0, one.view, 0));
+  }
+
+  // A plane that has gone past the back line that it remembers gets another one.
+  VxDbObjectPointer<VxDbSection>(id, VxDb::kForWrite)->setState(VxDbSection::kPlane);
+  drag(Data::kSegment, 0, {0, -5, 0});
+  const VxDbObjectPointer<VxDbSection> section(id, VxDb::kForWrite);
+  section->setState(VxDbSection::kBoundary);
+  expectVertices(*section.object(), {{0, -5, 0}, {10, -5, 0}, {10, -15, 0}, {0, -15, 0}});
+}
+
 TEST_F(SectionGrips, turnedRound)
 {
   VxDbObjectPointer<VxDbSection>(id, VxDb::kForWrite)->setState(VxDbSection::kBoundary);

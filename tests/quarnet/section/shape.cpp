@@ -4,6 +4,8 @@
 #include "giGrip.h"
 #include "section/dbSectionGripData.h"
 
+#include <functional>
+
 namespace {
 
 TEST(SectionShapes, directionsAndPlane)
@@ -79,6 +81,31 @@ TEST(SectionShapes, states)
   EXPECT_EQ(verticesOf(jogged)[1], VxGePoint3d(10, 2, 0));
 }
 
+// The back line is mirrored, unless the line of the section reaches farther to that side.
+TEST(SectionShapes, turnedRound)
+{
+  const struct
+  {
+    std::initializer_list<VxGePoint3d> line, bounded, turned;
+  } cases[] = {
+    {{{0, 0, 0}, {5, 0, 0}, {5, -12, 0}, {10, -12, 0}},
+     {{0, 0, 0}, {5, 0, 0}, {5, -12, 0}, {10, -12, 0}, {10, 10, 0}, {0, 10, 0}},
+     {{0, 0, 0}, {5, 0, 0}, {5, -12, 0}, {10, -12, 0}, {10, -18, 0}, {0, -18, 0}}},
+    {{{0, 0, 0}, {10, 0, 0}, {10, 4, 0}},   // it goes on a little after a jog at its end
+     {{0, 0, 0}, {10, 0, 0}, {10, 4, 0}, {10.5, 4, 0}, {10.5, 10, 0}, {0, 10, 0}},
+     {{0, 0, 0}, {10, 0, 0}, {10, 4, 0}, {10.5, 4, 0}, {10.5, -10, 0}, {0, -10, 0}}},
+  };
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    VxDbSection section(pointsOf(one.line), upwards);
+    section.setState(VxDbSection::kBoundary);
+    expectVertices(section, one.bounded);
+    EXPECT_EQ(section.setViewingDirection(-section.viewingDirection()), 0);
+    expectVertices(section, one.turned);
+  }
+}
+
 TEST(SectionShapes, transformed)
 {
   const auto section = straightSection();
@@ -88,12 +115,30 @@ TEST(SectionShapes, transformed)
   EXPECT_DOUBLE_EQ(section->bottomPlane(), 10);
   EXPECT_EQ(section->verticalDirection(), upwards);
 
-  // It looks at its back line, whatever mirrors it.
-  for (const VxGeVector3d& normal : {VxGeVector3d(1, 0, 0), VxGeVector3d(0, 1, 0), VxGeVector3d(0, 0, 1)})
+  // It looks at its back line, whatever brings that to the other side. Drawings would show it from outside otherwise.
+  using S = VxDbSection;
+  const auto mirror = [](const VxGeVector3d& normal) {
+    return [normal](S& s) { return s.transformBy(VxGeMatrix3d::mirroring(VxGePlane({}, normal))); };
+  };
+  const std::function<Velt::ErrorStatus(S&)> changes[] = {
+    mirror({1, 0, 0}),
+    mirror({0, 1, 0}),
+    mirror({0, 0, 1}),
+    [](S& s) { return s.setVerticalDirection(-s.verticalDirection()); },
+    [](S& s) { return s.setViewingDirection(-s.viewingDirection()); },
+    [](S& s) {
+      VxGePoint3dArray points = verticesOf(s);
+      const VxGeVector3d depth = points[3] - points[0];
+      points[2] = points[1] - depth;
+      points[3] = points[0] - depth;
+      return s.setVertices(points);
+    },
+  };
+  for (const auto& change : changes)
   {
-    ASSERT_EQ(section->transformBy(VxGeMatrix3d::mirroring(VxGePlane({}, normal))), 0);
+    ASSERT_EQ(change(*section), 0);
     const VxGePoint3dArray points = verticesOf(*section);
-    EXPECT_EQ(section->viewingDirection(), (points[3] - points[0]).normal());
+    EXPECT_EQ(section->viewingDirection(), (points[3] - points[0]).normal()) << &change - changes;
   }
 }
 
@@ -240,6 +285,10 @@ TEST(SectionEditing, boundary)
   const VxGePoint3dArray points = verticesOf(*section);
   EXPECT_EQ((points[3] - points[2]).normal(), side);
   EXPECT_DOUBLE_EQ(points[3].y, 15);
+
+  ASSERT_EQ(section->setVertices(pointsOf({{0, 0, 0}, {10, 0, 0}, {10, 5, 0}, {0, 5, 0}})), 0);
+  EXPECT_EQ(section->setVertex(3, {12, -4, 0}), 0);
+  EXPECT_EQ(section->viewingDirection(), VxGeVector3d(0, -1, 0)) << "there is what it encloses now";
 }
 
 TEST(SectionEditing, hitsAndIntersections)
