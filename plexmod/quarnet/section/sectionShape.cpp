@@ -274,7 +274,7 @@ void SectionShape::computeDefaultBackVertices(VxGePoint3dArray& back)
   if (isSlice() && !(m_thickness > kSmallest))
     setDefaultThicknessDepth();
   double depth = isSlice() ? m_thickness : extent;
-  if (jogs > depth)
+  if (jogs > depth - kSmallest)
     depth = behindJogs * jogs;
 
   const int lastVertex = numSectionLineVertices() - 1;
