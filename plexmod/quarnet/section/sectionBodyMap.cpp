@@ -91,6 +91,12 @@ void* VxDbKel::Internal::obtainBodyPointer(VxDbEntity* entity, VxDbEntity*& conv
 
 // --- the map
 
+SectionBodyMap::Record::~Record()
+{
+  if (made && !made->objectId().isNull())
+    made.release();
+}
+
 void SectionBodyMap::addInstance(void* body, const VxGeMatrix3d& transform, const VxDbObjectId& layer, VxRxClass* kind,
                                  std::unique_ptr<VxDbEntity> made)
 {

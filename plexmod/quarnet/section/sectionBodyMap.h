@@ -48,6 +48,9 @@ public:
 private:
   struct Record
   {
+    Record() = default;
+    ~Record();   // what has come into a drawing stays there
+
     VxRxClass* kind = nullptr;
     std::unique_ptr<VxDbEntity> made;
     VxArray<VxGeMatrix3d> transforms;

@@ -470,6 +470,27 @@ TEST_F(SectionGeometries, whoHasABody)
   }
 }
 
+// The picture takes the place of what was made for it and posted, until it is undone.
+TEST_F(SectionGeometries, postedSourcesAreTheDrawings)
+{
+  VxDbEntity* const solid = cube().release();
+  const VxDbObjectId id = post(drawing(), solid);
+  vxdbBeginUndoGroup(&drawing());
+  {
+    VxDbKel::Internal::SectionBodyMap map;
+    VxDbEntity* converted = nullptr;
+    map.addInstance(VxDbKel::Internal::obtainBodyPointer(solid, converted, VxDbKel::Internal::kSolid), {}, {},
+                    VxDb3dSolid::desc(), std::unique_ptr<VxDbEntity>(solid));
+    auto lines = listOf<VxDbEntity*>({new VxDbLine({0, 0, 0}, {1, 0, 0})});
+    EXPECT_EQ(VxDbKel::ReplaceFlattenedEntities(&drawing(), map, lines), 0);
+    EXPECT_TRUE(lines.isEmpty());
+  }
+  vxdbEndUndoGroup(&drawing());
+  EXPECT_TRUE(id.isErased());
+  ASSERT_EQ(vxdbUndo(&drawing()), 0);
+  EXPECT_NEAR(volumeAt(id), 1000, 1e-6);
+}
+
 // A drawing as one flat picture; the cube in a block that stands twice.
 TEST_F(SectionGeometries, wholeDrawing)
 {
