@@ -421,6 +421,36 @@ TEST_F(EdgesAsInputs, ALinkThatOnlyGuardsEndsWhenTheEdgeMoves)
   EXPECT_NEAR(areaAt(surface), 40, 1e-6);
 }
 
+// It goes on in all of its pieces, also in those that lie between others.
+TEST_F(EdgesAsInputs, ASurfaceStaysOnAnArcThatWasDivided)
+{
+  using Corners = std::vector<VxDbVertex2d>;
+  const auto drawn = [](const Corners& corners) {
+    auto line = std::make_unique<VxDbPolyline>();
+    for (const VxDbVertex2d& corner : corners)
+      line->addVertexAt(line->numVerts(), corner.point, corner.bulge);
+    line->setClosed(true);
+    return line;
+  };
+  const double third = std::tan(pi / 12), across = 4 * std::cos(pi / 6);
+  const VxDbObjectId line = post(*drawing, drawn({{{0, 0}}, {{10, 0}, 1}, {{10, 8}}, {{0, 8}}}).release()),
+                     flat = post(*drawing, new VxDbPlaneSurface);
+  command([&] {
+    VxDbObjectId action;
+    EXPECT_EQ(Factory::createPlaneSurfaceAction(flat, FollowedCurves::pathOf(line), action, true), 0);
+  });
+  VxDbArc edge({10, 4, 0}, VxGeVector3d::kZAxis, 4, -pi / 2, pi / 2);
+  const VxDbObjectId wall = extrude(edge, FollowedCurves::pathOf(flat, edgeThrough(flat, {14, 4, 0})));
+  const auto divided =
+    drawn({{{0, 0}}, {{10, 0}, third}, {{10 + across, 2}, third}, {{10 + across, 6}, third}, {{10, 8}}, {{0, 8}}});
+  command([&] { VxDbObjectPointer<VxDbEntity>(line, VxDb::kForWrite)->copyFrom(divided.get()); });
+  command([&] {
+    VxDbObjectPointer<VxDbEntity>(line, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({0, 0, 7}));
+  });
+  EXPECT_NEAR(extentsOf(wall).minPoint().z, 7, 1e-6);
+  EXPECT_NEAR(areaAt(wall), 4 * pi * 5, 1e-6);
+}
+
 TEST_F(EdgesAsInputs, ASurfaceThatHasBuiltItselfIsNotBuiltAgain)
 {
   const VxDbObjectId line = post(*drawing, new VxDbLine({0, 0, 0}, {10, 0, 0}));

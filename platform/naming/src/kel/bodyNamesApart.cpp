@@ -43,7 +43,10 @@ std::set<ExplicitId> BodyNames::namesBeside(int part) const
 bool BodyNames::isOneOf(const PersSubentRecord& record, int part, Sure sure) const
 {
   const std::vector<ExplicitIds>& others = record.others;
-  const std::set<ExplicitId> beside = others.empty() ? std::set<ExplicitId>() : namesBeside(part);
+  std::set<ExplicitId> beside = others.empty() ? std::set<ExplicitId>() : namesBeside(part);
+  if (record.count == 1)   // nobody else had all of these: another piece of the same lies there
+    for (const ExplicitId& name : record.own)
+      beside.erase(name);
   const auto isBeside = [&beside](const ExplicitId& name) { return beside.count(name) > 0; };
   // What lay beside it may be one with it now, or with what lies around it.
   const auto wasJoined = [&](const ExplicitId& name) {
