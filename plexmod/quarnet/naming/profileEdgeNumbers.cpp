@@ -236,8 +236,11 @@ private:
         return {side};
     if (before.size() == 1 && before.front()->start.isEqualTo(before.front()->end))
       return {before.front()};   // a circle, which is all around
-    // A side that was only cut back goes on in what is left of it, not in the new one beside that.
-    const Side* const beside = place == 0 ? before.front() : place == last ? before.back() : nullptr;
+    // A side that was only cut back goes on in what is left of it, not in the new one beside that. When nothing is left,
+    // it goes on in all that has taken its place.
+    const Side* beside = place == last ? before.back() : nullptr;
+    if (place == 0 || before.size() == 1)
+      beside = before.front();
     if (!beside || std::any_of(stretch.after.begin(), stretch.after.end(),
                                [&](const Side* side) { return side->liesOn(*beside); }))
       return {};

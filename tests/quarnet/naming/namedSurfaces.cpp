@@ -131,6 +131,7 @@ TEST_F(NamedSurfaces, LastWhenTheProfileIsDrawnAnew)
     size_t pieces[3];   // of each edge
   } redraws[] = {
     {pointsOf({{10, 0, 0}, {15, -3, 0}, {20, 0, 0}, {20, 6, 0}, {26, 6, 0}}), {2, 1, 1}},
+    {pointsOf({{10, 0, 0}, {13, -3, 0}, {17, -3, 0}, {20, 0, 0}, {20, 6, 0}, {26, 6, 0}}), {3, 1, 1}},
     {pointsOf({{26, 6, 0}, {20, 6, 0}, {20, 0, 0}, {10, 0, 0}}), {1, 1, 1}},
     {pointsOf({{20, 0, 0}, {20, 6, 0}, {26, 6, 0}}), {0, 1, 1}},
     {pointsOf({{10, 0, 0}, {20, 0, 0}}), {1, 0, 0}},
@@ -184,6 +185,36 @@ TEST_F(NamedSurfaces, LastWhenTheProfileIsDrawnAnew)
   }
 }
 
+// Also when one of them is divided again.
+TEST_F(NamedSurfaces, PaintStaysOnAllPiecesOfASide)
+{
+  VxDbSweepOptions options;
+  auto* const surface = new VxDbExtrudedSurface;
+  const auto extrude = [&](const VxGePoint3dArray& corners) {
+    VxDb3dPolyline line(VxDb::kSimplePoly, corners, false);
+    ASSERT_EQ(surface->createExtrudedSurface(&line, {0, 0, 6}, options), 0);
+  };
+  const VxCmColor red = VxCmColor::fromIndex(1);
+  extrude(pointsOf({{0, 6, 0}, {0, 0, 0}, {20, 0, 0}}));
+  ASSERT_EQ(surface->setSubentColor(VxDbSubentId(VxDb::kFaceSubentType, 2), red), 0);
+  const VxDbObjectId id = ::post(drawing, surface);
+  for (const auto& [corners, pieces] :
+       {std::pair(pointsOf({{0, 6, 0}, {0, 0, 0}, {5, -5, 0}, {15, -5, 0}, {20, 0, 0}}), 3),
+        {pointsOf({{0, 6, 0}, {0, 0, 0}, {5, -5, 0}, {15, -5, 0}, {16, -4, 0}, {18, -4, 0}, {19, -1, 0}, {20, 0, 0}}),
+         4}})
+  {
+    const VxDbObjectPointer<VxDbSurface> opened(id, VxDb::kForWrite);
+    extrude(corners);
+    int painted = 0;
+    for (int i = 1; i < corners.length(); ++i)
+    {
+      VxCmColor color;
+      painted += !surface->getSubentColor(VxDbSubentId(VxDb::kFaceSubentType, i), color) && color == red;
+    }
+    EXPECT_EQ(painted, pieces);
+  }
+}
+
 // Its ends have no other numbers than the line itself.
 TEST_F(NamedSurfaces, EndsOfASingleLineAreNotConfused)
 {
@@ -212,6 +243,28 @@ TEST_F(NamedSurfaces, EndsOfASingleLineAreNotConfused)
   EXPECT_TRUE(placesOnSurface(atStart, id).empty());
   EXPECT_PLACE(atEnd, id, 10, 0, 3);
   EXPECT_PLACE(corner, id, 10, 0, 3);
+}
+
+// A circle has no corners by which anything could be told, so it lives on in all sides of what takes its place.
+TEST_F(NamedSurfaces, ACircleLivesOnAllAround)
+{
+  VxDbCircle circle({0, 0, 0}, VxGeVector3d::kZAxis, 5);
+  VxDb3dPolyline square(VxDb::kSimplePoly, pointsOf({{4, 4, 0}, {-4, 4, 0}, {-4, -4, 0}, {4, -4, 0}}), true);
+  VxDbSweepOptions options;
+  auto* const surface = new VxDbExtrudedSurface;
+  ASSERT_EQ(surface->createExtrudedSurface(&circle, {0, 0, 6}, options), 0);
+  const VxDbObjectId id = ::post(drawing, surface);
+  const UInt32 rim = idOfEdgeAt(id, {-5, 0, 6});
+  ASSERT_TRUE(rim);
+  for (const auto& [profile, pieces] : {std::pair<VxDbEntity*, size_t>(&square, 4), {&circle, 1}})
+  {
+    const VxDbObjectPointer<VxDbSurface> opened(id, VxDb::kForWrite);
+    ASSERT_EQ(surface->createExtrudedSurface(profile, {0, 0, 6}, options), 0);
+    const std::vector<VxGePoint3d> places = placesOnSurface(rim, id);
+    EXPECT_EQ(places.size(), pieces);
+    for (const VxGePoint3d& place : places)
+      EXPECT_NEAR(place.z, 6, 1e-9);
+  }
 }
 
 // So does a path, from whichever end the profile goes along it.

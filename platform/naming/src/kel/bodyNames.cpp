@@ -243,10 +243,12 @@ std::vector<ENTITY*> BodyNames::find(const PersSubentRecord& record, bool isKnow
 {
   const std::vector<int> all = candidatesFor(record);
   std::vector<int> found = withoutOthers(all, record, isKnownToBeMirrored);
-  if (record.count > 1)
+  if (record.count > 1)   // one that was alone is found in all of its pieces, wherever they lie
+  {
     found = closest(found, record);
-  if (found.size() > 1)
-    keepNear(found, record.further);
+    if (found.size() > 1)
+      keepNear(found, record.further);
+  }
   if (found.size() > 1)
     keepLikely(found, record);
   if (found.size() > 1 && record.ties > 1)
