@@ -81,6 +81,11 @@ SectionCutting::Points SectionCutting::outlineAround(const Box& box) const
     double deepest = depthOf(box.centre);
     for (const VxGePoint3d& point : outline)
       deepest = std::max(deepest, depthOf(point));
+    // A line that ends towards the viewer has everything beside that end behind it.
+    const int last = m_points.length() - 1;
+    if ((m_points[last] - m_points[last - 1]).dotProduct(m_viewing) < 0)
+      outline.append(outline.last() + (m_points[1] - m_points[0]).normal() *
+                                        (box.centre.distanceTo(outline.last()) + farBeyond * box.radius));
     const VxGePoint3d ends[] = {outline.last(), outline.first()};
     for (const VxGePoint3d& end : ends)
       outline.append(end + m_viewing * (deepest + farBeyond * box.radius - depthOf(end)));

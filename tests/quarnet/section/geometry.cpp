@@ -270,6 +270,18 @@ TEST_F(SectionGeometries, jogs)
   EXPECT_GT(lengthOf(divided.boundary), lengthOf(flat.boundary) + 1);
 }
 
+// Then all that lies beside its end is behind it.
+TEST_F(SectionGeometries, lineThatEndsTowardsTheViewer)
+{
+  const SolidPtr solid = cube();
+  for (const auto& [end, volume] : {std::pair(VxGePoint3d(0, -20, 0), 750.0), {VxGePoint3d(2, -20, 0), 737.5}})
+  {
+    Made made;
+    make(section({{-15, 0, 0}, {0, 0, 0}, end}, Settings::k3dSection), {solid.get()}, made);
+    EXPECT_NEAR(volumeOfAll(made.background), volume, 1e-6);
+  }
+}
+
 // The line jumps by more than the body is large, or away.
 TEST_F(SectionGeometries, jogFarBehindTheBody)
 {
