@@ -279,7 +279,7 @@ void SectionShape::computeDefaultBackVertices(VxGePoint3dArray& back)
 
   const int lastVertex = numSectionLineVertices() - 1;
   if (lastVertex >= 2 && getSegmentDirection(lastVertex - 1).isParallelTo(viewing))
-    addVertex(-1, m_vertices[lastVertex] + line * (pastLastJog * extent));
+    m_vertices.insertAt(lastVertex + 1, m_vertices[lastVertex] + line * (pastLastJog * extent));
 
   const VxGePoint3d first = m_vertices[0] + viewing * depth;
   const VxGePoint3d last = m_vertices[numSectionLineVertices() - 1];

@@ -119,7 +119,7 @@ protected:
 
 private:
   bool isFinite() const;
-  bool isValidShape() const;
+  bool isValidShape(bool withClosingSide = true) const;   // which may cross others on the way of an edit
   Velt::ErrorStatus restore(const SectionShape& before);
   void translateBy(const VxGeVector3d& offset);
   Velt::ErrorStatus applyThicknessDepth(double depth);

@@ -45,25 +45,24 @@ bool SectionShape::isFinite() const
                      [](const VxGePoint3d& vertex) { return std::isfinite(vertex.x + vertex.y + vertex.z); });
 }
 
-bool SectionShape::isValidShape() const
+bool SectionShape::isValidShape(bool withClosingSide) const
 {
   if (m_vertices.length() < leastVertices() || !isFinite())
     return false;
   for (int i = 0; i < numSegments(); ++i)
     if (getSegmentDirection(i).isZeroLength())
       return false;
-  const int lines = m_vertices.length() - 1;   // without the closing one
-  for (int i = 1; i < lines; ++i)
-    if (getSegmentDirection(i - 1).isCodirectionalTo(-getSegmentDirection(i)))
+  const int count = m_vertices.length(), sides = isBounded() && withClosingSide ? count : count - 1;
+  const auto side = [&](int i) { return VxGeLineSeg3d(m_vertices[i], m_vertices[(i + 1) % count]); };
+  for (int i = 0; i < sides; ++i)
+  {
+    const int next = (i + 1) % count;
+    if (next < sides && getSegmentDirection(i).isCodirectionalTo(-getSegmentDirection(next)))
       return false;
-  for (int i = 0; i < lines; ++i)
-    for (int j = i + 2; j < lines; ++j)
-    {
-      VxGePoint3d crossing;
-      if (VxGeLineSeg3d(m_vertices[i], m_vertices[i + 1])
-            .intersectWith(VxGeLineSeg3d(m_vertices[j], m_vertices[j + 1]), crossing))
+    for (int j = i + 2; j < sides && j - i < count - 1; ++j)   // the closing one ends where the first begins
+      if (VxGePoint3d crossing; side(i).intersectWith(side(j), crossing))
         return false;
-    }
+  }
   return true;
 }
 
@@ -266,7 +265,7 @@ ErrorStatus SectionShape::moveSegment(int index, const VxGeVector3d& offset)
   if ((hasPrevious && !meet(atStart, m_vertices[index])) || (hasNext && !meet(atEnd, m_vertices[end])))
     return restore(before);
   const auto keepsDirection = [&] { return getSegmentDirection(index).isCodirectionalTo(direction); };
-  if (!keepsDirection() || !isValidShape())
+  if (!keepsDirection() || !isValidShape(false))
     return restore(before);
 
   // A neighbour that would run back is folded over to the other side.

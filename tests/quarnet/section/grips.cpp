@@ -100,6 +100,12 @@ TEST_F(SectionGrips, segmentsDraggedAcross)
      {{0, 0, 0}, {4, 0, 0}, {4, 3, 0}, {10, 3, 0}},
      1},
     {VxDbSection::kBoundary,
+     {{0, 0, 0}, {5, 0, 0}, {10, -5, 0}, {15, -5, 0}, {15, 15, 0}, {0, 15, 0}},
+     2,
+     {0, 11, 0},   // without the fold it would end beyond the other side of the outline
+     {{0, 0, 0}, {5, 0, 0}, {11, 6, 0}, {15, 6, 0}, {15, 15, 0}, {0, 15, 0}},
+     1},
+    {VxDbSection::kBoundary,
      {{0, 0, 0}, {10, 0, 0}, {10, 4, 0}, {0, 4, 0}},
      2,
      {0, -7, 0},
@@ -130,12 +136,25 @@ TEST_F(SectionGrips, segmentsDraggedAcross)
 
 TEST_F(SectionGrips, turnedRound)
 {
+  const auto turn = [&] {
+    VxGripSession session(id, &view);
+    EXPECT_EQ(session.pick(gripOf(session, Data::kFlip, 0)), VxDbGripData::kAskAgain);
+  };
   VxDbObjectPointer<VxDbSection>(id, VxDb::kForWrite)->setState(VxDbSection::kBoundary);
-  VxGripSession session(id, &view);
-  EXPECT_EQ(session.pick(gripOf(session, Data::kFlip, 0)), VxDbGripData::kAskAgain);
+  turn();
+  {
+    const VxDbObjectPointer<VxDbSection> section(id, VxDb::kForWrite);
+    EXPECT_EQ(section->viewingDirection(), VxGeVector3d(0, -1, 0));
+    expectVertices(*section.object(), {{0, 5, 0}, {10, 5, 0}, {10, -5, 0}, {0, -5, 0}});
+    ASSERT_EQ(section->setVertices(pointsOf({{0, 0, 0}, {3, 0, 0}, {11, -1, 0}, {11, 5, 0}, {0, 5, 0}})), 0);
+  }
+
+  // A line that runs back below its beginning has no other side.
+  drag(Data::kSegment, 4, {5, 0, 0});
+  turn();
   const VxDbObjectPointer<VxDbSection> section(id);
   EXPECT_EQ(section->viewingDirection(), VxGeVector3d(0, -1, 0));
-  expectVertices(*section.object(), {{0, 5, 0}, {10, 5, 0}, {10, -5, 0}, {0, -5, 0}});
+  expectVertices(*section.object(), {{5, 0, 0}, {3, 0, 0}, {11, -1, 0}, {11, 5, 0}, {5, 5, 0}});
 }
 
 TEST_F(SectionGrips, menu)

@@ -288,10 +288,16 @@ TEST(SectionEditing, boundary)
   const VxGePoint3dArray points = verticesOf(*section);
   EXPECT_EQ((points[3] - points[2]).normal(), side);
   EXPECT_DOUBLE_EQ(points[3].y, 15);
+  EXPECT_EQ(section->setVertex(4, {16, 9, 0}), Velt::InvalidInput) << "what closes the outline would cross it";
 
   ASSERT_EQ(section->setVertices(pointsOf({{0, 0, 0}, {10, 0, 0}, {10, 5, 0}, {0, 5, 0}})), 0);
   EXPECT_EQ(section->setVertex(3, {12, -4, 0}), 0);
   EXPECT_EQ(section->viewingDirection(), VxGeVector3d(0, -1, 0)) << "there is what it encloses now";
+
+  // The mirrored back line would close the outline across the end of the line, which goes on a little instead.
+  ASSERT_EQ(section->setVertices(pointsOf({{-8, 0, 0}, {5, 0, 0}, {5, 8, 0}, {-1, 10, 0}, {-8, 10, 0}})), 0);
+  EXPECT_EQ(section->setViewingDirection({0, -1, 0}), 0);
+  expectVertices(*section, {{-8, 0, 0}, {5, 0, 0}, {5, 8, 0}, {5.65, 8, 0}, {5.65, -13, 0}, {-8, -13, 0}});
 }
 
 TEST(SectionEditing, hitsAndIntersections)
