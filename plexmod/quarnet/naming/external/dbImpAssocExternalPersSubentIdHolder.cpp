@@ -6,8 +6,6 @@
 using Velt::ErrorStatus;
 using Imp = VxDbImpAssocExternalPersSubentIdHolder;
 
-namespace {}
-
 Imp::VxDbImpAssocExternalPersSubentIdHolder(VxDbEntity* self) : VxDbFiledByList(self), m_table(self)
 {
   m_revision.enable(nullptr, true);
