@@ -31,7 +31,8 @@ NodeIds VxDbImpShHistory::displayNodesOf(const BODY* own, const ENTITY* part, co
   return found;
 }
 
-// A part that has a step for its look already keeps it, with another value.
+// A part that has a step for its look already keeps it, with another value. Colours also paint the edges of a face, which
+// later steps may have changed or painted: unless nothing came after it, a step for a colour makes room for the new one.
 ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode> node, BODY* own, ENTITY* part,
                                                KelOwner<BODY>& body)
 {
@@ -39,15 +40,16 @@ ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode
     return Velt::NoObject;
   assertWriteEnabled();
   VxDbImpShSubentDisplay& display = *displayOf(*node);
-  if (const NodeIds present = displayNodesOf(own, part, display); !present.isEmpty())
+  const NodeIds present = displayNodesOf(own, part, display);
+  if (!present.isEmpty() && display.isNull())
   {
-    if (display.isNull())
-    {
-      NodeIds last;
-      last.append(present.last());
-      const ErrorStatus status = removeSteps(last);
-      return status ? status : reevaluate(body, false, nullptr);
-    }
+    NodeIds last;
+    last.append(present.last());
+    const ErrorStatus status = removeSteps(last);
+    return status ? status : reevaluate(body, false, nullptr);
+  }
+  if (!present.isEmpty() && (present.last() == m_sink || !VxDbShSubentColor::cast(node.get())))
+  {
     const auto opened = openNode(present.last(), VxDb::kForWrite);
     if (!opened)
       return opened.status();
@@ -68,7 +70,8 @@ ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode
     return status;
   }
   VxDbObjectId id;
-  return addOperation(std::move(node), own, body, id);
+  const ErrorStatus status = addOperation(std::move(node), own, body, id);
+  return status ? status : removeSteps(present);
 }
 
 ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode> node, const VxDbSubentId& id,

@@ -94,6 +94,24 @@ TEST_F(Looks, faceKeepsItsColour)
   }
 }
 
+// Faces are painted together with their edges. What is painted last covers the others, also when it is painted anew.
+TEST_F(Looks, lastColourStays)
+{
+  const VxDbObjectId cube = box(10, 10, 10);
+  const VxGePoint3d right(5, 0, 0), back(0, 5, 0), between(5, 5, 0);
+  for (const auto& [face, color] : {std::pair(right, 1), {back, 2}, {right, 3}})
+    ASSERT_EQ(paintFace(cube, face, color), 0);
+  EXPECT_EQ(stepsOf(cube).length(), 3);
+  for (const double height : {10, 20})
+  {
+    setHeight(cube, height);
+    const VxDbObjectPointer<VxDb3dSolid> solid(cube);
+    VxCmColor color;
+    EXPECT_EQ(solid->getSubentColor(edgesAt(*solid.object(), &between)[0], color), 0);
+    EXPECT_EQ(color.colorIndex(), 3);
+  }
+}
+
 // An explicit body carries the colour itself; any other gets a step right behind it.
 TEST_F(Looks, facesOfSteps)
 {
