@@ -251,18 +251,21 @@ ErrorStatus VxDbImpShHistory::setMaterial(const VxDbObjectId& material, const Vx
     return node.nodeMaterialId() == *former || node.imp()->ownMaterial() == *former;
   };
   const NodeIds meant = former ? stepsLike(hadIt) : nodeIds();
+  NodeIds idle;   // steps that would give a part no material
   ErrorStatus result = Velt::Ok;
   visitNodes(VxDb::kForWrite, [&](VxDbShHistoryNode& node, int) {
     if (!meant.contains(node.nodeId()))
       return false;
     ErrorStatus status = node.setNodeMaterialId(material);
-    VxDbShSubentMaterial* const part = VxDbShSubentMaterial::cast(&node);
-    if (part && !former && !material.isNull() && !status)
+    VxDbShSubentMaterial* const part = former ? nullptr : VxDbShSubentMaterial::cast(&node);
+    if (part && !material.isNull() && !status)
       status = part->setMaterial(material);
+    if (part && material.isNull() && !part->imp()->mapper())
+      idle.append(node.nodeId());
     if (VxDbShBrep* const brep = VxDbShBrep::cast(&node); brep && !former && brep->imp()->body())
       VxDbKel::removeMaterial(brep->imp()->body());
     result = result ? result : status;
     return false;
   });
-  return result;
+  return result ? result : removeSteps(idle);
 }

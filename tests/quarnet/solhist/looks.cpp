@@ -347,11 +347,17 @@ TEST_F(Looks, materialComesAndGoes)
   EXPECT_NEAR(volumeAt(cube), 700, 1e-9);
   EXPECT_TRUE(ofTop().isNull());
   VxDbObjectPointer<VxDbObject>(oak, VxDb::kForWrite, true)->erase(false);
-  ASSERT_EQ(coverTop({}), 0);
-  EXPECT_EQ(stepsOf(cube).length(), 1);
-  setHeight(cube, 6);
-  EXPECT_TRUE(ofTop().isNull());
-  EXPECT_NEAR(volumeAt(cube), 600, 1e-9);
+  for (const bool wholly : {false, true})
+  {
+    ASSERT_EQ(coverTop(oak), 0);
+    ASSERT_EQ(wholly ? VxDbObjectPointer<VxDb3dSolid>(cube, VxDb::kForWrite)->setMaterial(VxDbObjectId(), true)
+                     : coverTop({}),
+              0);
+    EXPECT_EQ(stepsOf(cube).length(), 1);
+    setHeight(cube, 6);
+    EXPECT_TRUE(ofTop().isNull());
+    EXPECT_NEAR(volumeAt(cube), 600, 1e-9);
+  }
 }
 
 // Given before the solid comes into the drawing, and to the whole alone.
