@@ -248,13 +248,17 @@ ErrorStatus VxDbImpShHistory::setMaterial(const VxDbObjectId& material, const Vx
 {
   // A step without a material answers that of the drawing.
   const auto hadIt = [=](const VxDbShHistoryNode& node) {
-    return node.nodeMaterialId() == *former || node.imp()->ownMaterial() == *former;
+    return !former || node.nodeMaterialId() == *former || node.imp()->ownMaterial() == *former;
   };
-  const NodeIds meant = former ? stepsLike(hadIt) : nodeIds();
+  // The faces before a blend look like the solid, whatever the blend has itself.
+  const auto leadsOn = [&](const VxDbShHistoryNode& node) {
+    return hadIt(node) || dynamic_cast<const VxDbImpShOperation*>(node.imp());
+  };
+  const NodeIds meant = former ? stepsLike(leadsOn) : nodeIds();
   NodeIds idle;   // steps that would give a part no material
   ErrorStatus result = Velt::Ok;
   visitNodes(VxDb::kForWrite, [&](VxDbShHistoryNode& node, int) {
-    if (!meant.contains(node.nodeId()))
+    if (!meant.contains(node.nodeId()) || !hadIt(node))
       return false;
     ErrorStatus status = node.setNodeMaterialId(material);
     VxDbShSubentMaterial* const part = former ? nullptr : VxDbShSubentMaterial::cast(&node);

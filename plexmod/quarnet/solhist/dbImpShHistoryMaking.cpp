@@ -108,6 +108,9 @@ ErrorStatus VxDbImpShHistory::booleanOper(const BODY* own, const BODY* others, V
   ShOperand first = lastStep(own), second = other.lastStep(others);
   if (!first.body || !second.body)
     return Velt::NoFinalBody;
+  for (const auto& [history, operand] : {std::pair(this, &first), {&other, &second}})
+    if (const Graph graph(*history, VxDb::kForRead); graph)
+      operand->material = materialOfFaces(*graph, history->m_sink);
   auto node = std::make_unique<VxDbShBoolean>();
   takeCurrentLook(*node);
   node->setOperation(operation);

@@ -1,6 +1,7 @@
 #include "historyGraph.h"
 
 #include "dbOpen.h"
+#include "nodes/dbImpShOperation.h"
 
 using Velt::ErrorStatus;
 
@@ -70,6 +71,30 @@ NodeIds acceptedFrom(const VxDbEvalGraph& graph, VxDbEvalNodeId last,
       waiting.push_back(edge->from());
   }
   return accepted;
+}
+
+VxDbEvalNodeId behindOperations(const VxDbEvalGraph& graph, VxDbEvalNodeId last)
+{
+  NodeIds passed;   // a damaged file may lead round in a circle
+  while (!passed.contains(last))
+  {
+    const OpenedPart<VxDbShHistoryNode> node(graph, last, VxDb::kForRead);
+    const auto* const operation = node ? dynamic_cast<const VxDbImpShOperation*>(node->imp()) : nullptr;
+    if (!operation)
+      break;
+    passed.append(last);
+    last = operation->operandId();
+  }
+  return last;
+}
+
+VxDbObjectId materialOfFaces(const VxDbEvalGraph& graph, VxDbEvalNodeId last)
+{
+  const OpenedPart<VxDbShHistoryNode> made(graph, behindOperations(graph, last), VxDb::kForRead);
+  if (made && !made->imp()->ownMaterial().isNull())
+    return made->imp()->ownMaterial();
+  const OpenedPart<VxDbShHistoryNode> node(graph, last, VxDb::kForRead);
+  return node ? node->nodeMaterialId() : VxDbObjectId();
 }
 
 VxDbEvalNodeId onlyUser(const VxDbEvalGraph& graph, VxDbEvalNodeId id)

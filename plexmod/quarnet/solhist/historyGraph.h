@@ -77,6 +77,10 @@ VxDbEvalNodeId onlySourceNodeId(const VxDbEvalGraph& graph);   // 0 when there a
 // With all that it uses, directly or not, as far as each of them and its users are accepted.
 NodeIds acceptedFrom(const VxDbEvalGraph& graph, VxDbEvalNodeId last,
                      const std::function<bool(const VxDbShHistoryNode& node)>& isAccepted);
+// Behind blends and looks of parts, which only work on the body of another.
+VxDbEvalNodeId behindOperations(const VxDbEvalGraph& graph, VxDbEvalNodeId last);
+// Of faces that have none of their own: blends leave them that of the solid, whatever they have themselves.
+VxDbObjectId materialOfFaces(const VxDbEvalGraph& graph, VxDbEvalNodeId last);
 VxDbEvalNodeId onlyUser(const VxDbEvalGraph& graph, VxDbEvalNodeId id);   // 0 when there is none or several
 // Also the nodes that a source feeds directly.
 Velt::ErrorStatus collectSourceAndFedNodeIds(const VxDbEvalGraph& graph, NodeIds& sources, NodeIds& fed);

@@ -47,6 +47,15 @@ protected:
     VxGiMapper mapper;
     return solid->getSubentMaterialMapper(facesTowards(*solid.object(), up)[0], mapper) ? 0 : int(mapper.projection);
   }
+  VxDbObjectId newMaterial()
+  {
+    auto* const material = new VxDbMaterial;
+    VxDbObjectId id;
+    const VxDbObjectPointer<VxDbDictionary> materials(drawing->materialDictionaryId(), VxDb::kForWrite);
+    EXPECT_EQ(materials->setAt(L"Oak", material, id), 0);
+    material->close();
+    return id;
+  }
   static void setHeight(const VxDbObjectId& id, double height)
   {
     VxDbObjectPointer<VxDbShBox>(stepsOf(id)[0], VxDb::kForWrite)->setHeight(height);
@@ -312,14 +321,7 @@ TEST_F(Looks, refused)
 
 TEST_F(Looks, materialComesAndGoes)
 {
-  auto* material = new VxDbMaterial;
-  VxDbObjectId oak;
-  {
-    VxDbObjectPointer<VxDbDictionary> materials(drawing->materialDictionaryId(), VxDb::kForWrite);
-    ASSERT_EQ(materials->setAt(L"Oak", material, oak), 0);
-    material->close();
-  }
-  const VxDbObjectId cube = box(10, 10, 10);
+  const VxDbObjectId oak = newMaterial(), cube = box(10, 10, 10);
   const auto coverTop = [&](const VxDbObjectId& with) {
     const VxDbObjectPointer<VxDb3dSolid> solid(cube, VxDb::kForWrite);
     return solid->setSubentMaterial(facesTowards(*solid.object(), up)[0], with);
@@ -360,15 +362,44 @@ TEST_F(Looks, materialComesAndGoes)
   }
 }
 
-// Given before the solid comes into the drawing, and to the whole alone.
+// Whenever the whole gets its material: in memory or in the drawing, also behind a blend that has another.
 TEST_F(Looks, materialOfTheWholeStaysInABoolean)
 {
-  VxDbObjectId oak;
+  const VxDbObjectId oak = newMaterial();
+  using Change = std::function<void(VxDb3dSolid&)>;
+  const auto cover = [](const VxDbObjectId& material) {
+    return [=](VxDb3dSolid& solid) { EXPECT_EQ(solid.setMaterial(material, false), 0); };
+  };
+  const Change round = [](VxDb3dSolid& solid) {
+    const VxGePoint3d edge(5, 0, 5);
+    VxArray<double> radii, none;
+    radii.append(1);
+    EXPECT_EQ(solid.filletEdges(edgesAt(solid, &edge), radii, none, none), 0);
+  };
+  const struct
   {
-    auto* const material = new VxDbMaterial;
-    VxDbObjectPointer<VxDbDictionary> materials(drawing->materialDictionaryId(), VxDb::kForWrite);
-    ASSERT_EQ(materials->setAt(L"Oak", material, oak), 0);
-    material->close();
+    std::vector<Change> inMemory, inDrawing;
+  } cases[] = {{{cover(oak)}, {}}, {{cover(oak)}, {round}}, {{cover(drawing->globalMaterial())}, {round, cover(oak)}}};
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    auto* const cube = new VxDb3dSolid;
+    EXPECT_EQ(cube->setRecordHistory(true), 0);
+    EXPECT_EQ(cube->createBox(10, 10, 10), 0);
+    for (const Change& change : one.inMemory)
+      change(*cube);
+    const VxDbObjectId id = post(*drawing, cube);
+    for (const Change& change : one.inDrawing)
+      change(*VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite).object());
+    ASSERT_EQ(combine(id, VxDb::kBoolSubtract, box(4, 4, 20)), 0);
+    for (const bool isRebuilt : {false, true})
+    {
+      EXPECT_EQ(isRebuilt ? rebuild(id) : Velt::Ok, 0);
+      const VxDbObjectPointer<VxDb3dSolid> solid(id);
+      VxDbObjectId found;
+      solid->getSubentMaterial(facesTowards(*solid.object(), up)[0], found);
+      EXPECT_EQ(found, oak);
+    }
   }
   auto* const cube = new VxDb3dSolid;
   ASSERT_EQ(cube->setRecordHistory(true), 0);

@@ -71,6 +71,17 @@ bool VxDbImpShBoolean::isToolNew(const VxDbEvalGraph& graph) const
   return tool && tool->imp()->isReshaped();
 }
 
+namespace {
+
+ErrorStatus take(const VxDbEvalGraph& graph, VxDbEvalNodeId id, ShOperand& operand)
+{
+  const ErrorStatus status = operand.take(graph, id);
+  operand.material = materialOfFaces(graph, id);
+  return status;
+}
+
+}   // namespace
+
 // What the booleans before left to this one comes first.
 ErrorStatus VxDbImpShBoolean::combine(const VxDbEvalGraph& graph, bool isOnlySeen,
                                       std::optional<BodyCombination>& bodies)
@@ -80,9 +91,9 @@ ErrorStatus VxDbImpShBoolean::combine(const VxDbEvalGraph& graph, bool isOnlySee
   ErrorStatus status = Velt::Ok;
   if (const OpenedPart<VxDbShBoolean> before(graph, m_first, VxDb::kForRead); before && before->imp()->m_isLeftToUser)
     status = before->imp()->combine(graph, isOnlySeen, bodies);
-  else if (!(status = first.take(graph, m_first)))
+  else if (!(status = take(graph, m_first, first)))
     bodies.emplace(std::move(first), isOnlySeen);
-  if (!status && !(status = second.take(graph, m_second)))
+  if (!status && !(status = take(graph, m_second, second)))
     bodies->add(*this, std::move(second), isOnlySeen && isToolNew(graph));
   return status;
 }
