@@ -93,6 +93,7 @@ public:
   Velt::ErrorStatus takeMappersOf(BODY* own);             // as steps
   Velt::ErrorStatus setColor(const VxCmColor& color, const VxCmColor* former);
   Velt::ErrorStatus setMaterial(const VxDbObjectId& material, const VxDbObjectId* former);
+  void followLook(const VxCmColor& color, const VxDbObjectId& material);   // of the solid
 
   // --- steps by their places (dbImpShHistorySteps.cpp)
 

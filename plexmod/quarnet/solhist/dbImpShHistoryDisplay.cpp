@@ -273,3 +273,20 @@ ErrorStatus VxDbImpShHistory::setMaterial(const VxDbObjectId& material, const Vx
   });
   return result ? result : removeSteps(idle);
 }
+
+// Some come to a solid past its steps: the defaults of a drawing, or the material that it gets when it joins one.
+void VxDbImpShHistory::followLook(const VxCmColor& color, const VxDbObjectId& material)
+{
+  VxCmColor formerColor = color;
+  VxDbObjectId formerMaterial = material;
+  if (const Graph graph(*this, VxDb::kForRead); graph)
+    if (const auto made = openNode(behindOperations(*graph, m_sink), VxDb::kForRead); made)
+    {
+      formerColor = made->color();
+      formerMaterial = made->imp()->ownMaterial();
+    }
+  if (color != formerColor)
+    setColor(color, &formerColor);
+  if (!material.isNull() && material != formerMaterial)
+    setMaterial(material, &formerMaterial);
+}

@@ -300,7 +300,7 @@ private:
   PartMove partMove(const VxArray<VxDbFullSubentPath>& paths, const VxGeMatrix3d& matrix, bool byGrip) const;
   Velt::ErrorStatus getStepsAtGsMarker(Int64 marker, int& count, VxDbFullSubentPath*& paths);
   void highlightAgain();
-  Velt::ErrorStatus recordPresentBody();   // as the first step of a history that has none
+  Velt::ErrorStatus recordPresentBody();   // as the first step of a history that has none; others learn the look
   Velt::ErrorStatus booleanByHistory(VxDb::BoolOperType operation, VxDbImp3dSolid& tool);
   bool listSingleStep();
   template<class Draw>

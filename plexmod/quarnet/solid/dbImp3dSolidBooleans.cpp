@@ -6,7 +6,7 @@
 #include "kelSolid.h"
 #include "kelTopo.h"
 #include "kernel/gatewayTopology.h"
-#include "solhist/dbShHistory.h"
+#include "solhist/dbImpShHistory.h"
 
 using Velt::ErrorStatus;
 
@@ -116,8 +116,13 @@ ErrorStatus VxDbImp3dSolid::recordPresentBody()
   if (const ErrorStatus status = ensureHistory())
     return status;
   const OpenedHistory history(m_history, VxDb::kForWrite);
-  if (!history || !history->isEmpty())
+  if (!history)
     return history.status();
+  if (!history->isEmpty())
+  {
+    history->imp()->followLook(color(), materialId());
+    return Velt::Ok;
+  }
   const VxDbObjectId material = materialId().isNull() ? CurrentLook(*this).material : materialId();
   const VxDbKelBodyLockGuard lock(*this);
   return history->createBrep(color(), material, lock.body());

@@ -362,14 +362,24 @@ TEST_F(Looks, materialComesAndGoes)
   }
 }
 
-// Whenever the whole gets its material: in memory or in the drawing, also behind a blend that has another.
-TEST_F(Looks, materialOfTheWholeStaysInABoolean)
+// Whenever the whole gets its look: in memory or in the drawing, past its steps or behind a blend.
+TEST_F(Looks, ofTheWholeStaysInABoolean)
 {
-  const VxDbObjectId oak = newMaterial();
+  const VxDbObjectId oak = newMaterial(), usualMaterial = drawing->cmaterial();
+  const VxCmColor usualColor = drawing->cecolor();
   using Change = std::function<void(VxDb3dSolid&)>;
-  const auto cover = [](const VxDbObjectId& material) {
-    return [=](VxDb3dSolid& solid) { EXPECT_EQ(solid.setMaterial(material, false), 0); };
+  const Change give = [&](VxDb3dSolid& solid) {
+    EXPECT_EQ(solid.setColorIndex(1, false), 0);
+    EXPECT_EQ(solid.setMaterial(oak, false), 0);
   };
+  const Change giveCurrent = [&](VxDb3dSolid& solid) {
+    drawing->setCecolor(VxCmColor::fromIndex(1));
+    drawing->setCmaterial(oak);
+    solid.setDatabaseDefaults(drawing.get());
+    drawing->setCecolor(usualColor);
+    drawing->setCmaterial(usualMaterial);
+  };
+  const Change cover = [&](VxDb3dSolid& solid) { EXPECT_EQ(solid.setMaterial(drawing->globalMaterial(), false), 0); };
   const Change round = [](VxDb3dSolid& solid) {
     const VxGePoint3d edge(5, 0, 5);
     VxArray<double> radii, none;
@@ -379,7 +389,9 @@ TEST_F(Looks, materialOfTheWholeStaysInABoolean)
   const struct
   {
     std::vector<Change> inMemory, inDrawing;
-  } cases[] = {{{cover(oak)}, {}}, {{cover(oak)}, {round}}, {{cover(drawing->globalMaterial())}, {round, cover(oak)}}};
+    bool isGiven = true;
+  } cases[] = {{{give}, {}},      {{giveCurrent}, {}},      {{}, {giveCurrent}},
+               {{give}, {round}}, {{cover}, {round, give}}, {{}, {}, false}};
   for (const auto& one : cases)
   {
     SCOPED_TRACE(&one - cases);
@@ -395,10 +407,11 @@ TEST_F(Looks, materialOfTheWholeStaysInABoolean)
     for (const bool isRebuilt : {false, true})
     {
       EXPECT_EQ(isRebuilt ? rebuild(id) : Velt::Ok, 0);
+      EXPECT_EQ(colorsTowards(id, up), Colors{one.isGiven ? UInt16(1) : none});
       const VxDbObjectPointer<VxDb3dSolid> solid(id);
       VxDbObjectId found;
       solid->getSubentMaterial(facesTowards(*solid.object(), up)[0], found);
-      EXPECT_EQ(found, oak);
+      EXPECT_EQ(found, one.isGiven ? oak : VxDbObjectId());
     }
   }
   auto* const cube = new VxDb3dSolid;
