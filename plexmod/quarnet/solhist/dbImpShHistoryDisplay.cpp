@@ -48,8 +48,7 @@ ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode
     const ErrorStatus status = removeSteps(last);
     return status ? status : reevaluate(body, false, nullptr);
   }
-  if (!present.isEmpty() && (present.last() == m_sink || !VxDbShSubentColor::cast(node.get())))
-  {
+  const auto changePresent = [&] {
     const auto opened = openNode(present.last(), VxDb::kForWrite);
     if (!opened)
       return opened.status();
@@ -57,8 +56,10 @@ ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode
     known.takeValueOf(display);
     body = copyOf<BODY>(own);
     return known.showOn(body.get());
-  }
-  if (display.isNull() && !display.hasLook(part))
+  };
+  if (!present.isEmpty() && (present.last() == m_sink || !VxDbShSubentColor::cast(node.get())))
+    return changePresent();
+  if (display.isNeedless(part))
   {
     body = copyOf<BODY>(own);
     return Velt::Ok;
@@ -67,7 +68,7 @@ ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode
   if (const ErrorStatus status = display.setSubent(own, part))
   {
     display.deleteStep();
-    return status;
+    return present.isEmpty() ? status : changePresent();   // which has its name already
   }
   VxDbObjectId id;
   const ErrorStatus status = addOperation(std::move(node), own, body, id);

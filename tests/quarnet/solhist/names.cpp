@@ -276,6 +276,23 @@ TEST_F(RecordedSolids, PaintStaysWithOneOfTwoEqualBlends)
   expectPaintAt(-1);
 }
 
+TEST_F(RecordedSolids, PaintedFacesGetOtherColoursWithoutNewNames)
+{
+  const VxDbObjectId id = box(10, 10, 10);
+  const VxGePoint3d right(5, 0, 0), back(0, 5, 0);
+  for (const auto& [face, color] : {std::pair(right, 1), {back, 2}, {right, 3}})
+  {
+    managerOf(*drawing)->setStatus(color == 3 ? Manager::kNoNewIds : Manager::kFull);
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    EXPECT_EQ(solid->setSubentColor(faceAt(*solid.object(), face), VxCmColor::fromIndex(color)), 0);
+  }
+  EXPECT_EQ(rebuild(id), 0);
+  const VxDbObjectPointer<VxDb3dSolid> solid(id);
+  VxCmColor color;
+  EXPECT_EQ(solid->getSubentColor(faceAt(*solid.object(), right), color), 0);
+  EXPECT_EQ(color.colorIndex(), 3);
+}
+
 // A box made while no numbers were given gets its step when one of its edges is named, and is built again with it.
 TEST_F(RecordedSolids, StepWithoutNumberGetsOneWhenItIsNeeded)
 {

@@ -21,7 +21,7 @@ public:
   virtual void takeValueOf(const VxDbImpShSubentDisplay& other) = 0;   // of the same kind
   virtual bool isNull() const { return false; }                        // takes away what the part has
   virtual Velt::ErrorStatus show(ENTITY* part) = 0;
-  virtual bool hasLook(const ENTITY* part) const = 0;   // of this kind
+  virtual bool isNeedless(const ENTITY*) const { return false; }   // it would take away what the part does not have
   virtual bool isShownBy(const ENTITY* part) const = 0;
   bool isHidden(const BODY* body) const;   // by later looks of all its parts
 
@@ -44,7 +44,6 @@ public:
   Velt::ErrorStatus setSubent(BODY* body, ENTITY* part) override;   // a face with its edges
   void takeValueOf(const VxDbImpShSubentDisplay& other) override;
   Velt::ErrorStatus show(ENTITY* part) override;
-  bool hasLook(const ENTITY* part) const override;
   bool isShownBy(const ENTITY* part) const override;
 
   VxCmColor m_value;
@@ -67,7 +66,7 @@ public:
   Velt::ErrorStatus setMapper(const VxGiMapper& mapper, VxDbDatabase* drawing);
   std::optional<VxGiMapper> mapper() const;
   Velt::ErrorStatus show(ENTITY* part) override;
-  bool hasLook(const ENTITY* part) const override;
+  bool isNeedless(const ENTITY* part) const override;
   bool isShownBy(const ENTITY* part) const override;
 
   VxDbObjectId m_value;

@@ -117,11 +117,6 @@ ErrorStatus VxDbImpShSubentColor::show(ENTITY* part)
   return status;
 }
 
-bool VxDbImpShSubentColor::hasLook(const ENTITY* part) const
-{
-  return VxDbKel::hasColor(part);
-}
-
 bool VxDbImpShSubentColor::isShownBy(const ENTITY* part) const
 {
   VxCmColor color;
@@ -210,9 +205,9 @@ ErrorStatus VxDbImpShSubentMaterial::show(ENTITY* part)
   return VxDbKel::setMaterial(part, isThere ? m_value.nonForwardedHandle() : VxDbHandle());
 }
 
-bool VxDbImpShSubentMaterial::hasLook(const ENTITY* part) const
+bool VxDbImpShSubentMaterial::isNeedless(const ENTITY* part) const
 {
-  return mapper() ? VxDbKel::hasMaterialMapper(part) : VxDbKel::hasMaterial(part);
+  return isNull() && !(mapper() ? VxDbKel::hasMaterialMapper(part) : VxDbKel::hasMaterial(part));
 }
 
 bool VxDbImpShSubentMaterial::isShownBy(const ENTITY* part) const
