@@ -5,25 +5,36 @@
 #include "assoc/surfaceValueProviders.h"
 #include "surfaces/sweeps/dbSweptSurface.h"
 
+#include <cmath>
+
 namespace {
 
-using SweptActions = FollowedCurves;
+class SweptActions : public FollowedCurves
+{
+protected:
+  VxDbObjectId sweep(const VxDbObjectId& profile, const VxDbObjectId& path,
+                     VxDbSweepOptions::AlignOption align = VxDbSweepOptions::kNoAlignment)
+  {
+    VxDbObjectId surface, action;
+    command([&] {
+      const VxDbObjectPointer<VxDbEntity> swept(profile), along(path);
+      VxDbSweepOptions options;
+      options.setAlign(align);
+      auto* const made = new VxDbSweptSurface;
+      EXPECT_EQ(made->createSweptSurface(swept.object(), along.object(), options), 0);
+      surface = post(drawing, made);
+      EXPECT_EQ(VxDbAssocSurfaceActionFactory::createSweptSurfaceAction(surface, pathOf(profile), pathOf(path), options,
+                                                                        true, action),
+                0);
+    });
+    return surface;
+  }
+};
 
 TEST_F(SweptActions, FollowPathAndScale)
 {
   const VxDbObjectId circle = post(drawing, new VxDbCircle({0, 0, 0}, VxGeVector3d::kZAxis, 1));
-  const VxDbObjectId path = post(drawing, new VxDbLine({0, 0, 0}, {0, 0, 10}));
-  VxDbObjectId surface, action;
-  command([&] {
-    const VxDbObjectPointer<VxDbEntity> profile(circle), along(path);
-    VxDbSweepOptions options;
-    auto* const swept = new VxDbSweptSurface;
-    EXPECT_EQ(swept->createSweptSurface(profile.object(), along.object(), options), 0);
-    surface = post(drawing, swept);
-    EXPECT_EQ(VxDbAssocSurfaceActionFactory::createSweptSurfaceAction(surface, pathOf(circle), pathOf(path), options,
-                                                                      true, action),
-              0);
-  });
+  const VxDbObjectId path = post(drawing, new VxDbLine({0, 0, 0}, {0, 0, 10})), surface = sweep(circle, path);
   EXPECT_NEAR(areaAt(surface), 62.832, 1e-3);
   edit<VxDbLine>(path, [](VxDbLine& line) { line.setEndPoint({0, 0, 20}); });
   EXPECT_NEAR(areaAt(surface), 125.664, 1e-3);
@@ -40,6 +51,73 @@ TEST_F(SweptActions, FollowPathAndScale)
   EXPECT_NEAR(areaOf(*open.object()), 125.664, 1e-3);
   EXPECT_EQ(provider->setValue(open.object(), L"ScaleFactor", L"1"), Velt::WrongKind);
   EXPECT_FALSE(provider->canSetValue(open.object(), L"scalefactor"));
+}
+
+// A strip around its path: half a turn on the way, or a quarter from the start.
+TEST_F(SweptActions, TurnTheirProfile)
+{
+  using Maker = VxDbAssocSweptSurfaceActionBody;
+  const VxDbObjectId line = post(drawing, new VxDbLine({-1, 0, 0}, {1, 0, 0})),
+                     path = post(drawing, new VxDbLine({0, 0, 0}, {0, 0, 10}));
+  VxDbObjectId surface, action;
+  command([&] {
+    VxDbSweepOptions options;
+    auto* const swept = new VxDbSweptSurface;
+    EXPECT_EQ(swept->createSweptSurface(VxDbObjectPointer<VxDbEntity>(line).object(),
+                                        VxDbObjectPointer<VxDbEntity>(path).object(), options),
+              0);
+    surface = post(drawing, swept);
+    EXPECT_EQ(Maker::createInstance(surface, pathOf(line), pathOf(path), options, true, action), 0);
+  });
+  const auto expect = [&](double area, const VxGePoint3d& corner) {
+    EXPECT_NEAR(areaAt(surface), area, 1e-3);
+    EXPECT_TRUE(extentsOf(surface).maxPoint().isEqualTo(corner, VxGeTol(1e-3)));
+  };
+  VxString text;
+  const double slope = pi / 10;   // of a helicoid at its rim
+  edit<Maker>(makerOf(surface), [](Maker& maker) { EXPECT_EQ(maker.setTwistAngle(pi), 0); });
+  expect(10 * (std::sqrt(1 + slope * slope) + std::asinh(slope) / slope), {1, 1, 10});
+  edit<Maker>(makerOf(surface), [&](Maker& maker) {
+    EXPECT_EQ(maker.twistAngle(text, text), pi);
+    EXPECT_EQ(maker.setTwistAngle(0), 0);
+    EXPECT_EQ(maker.setAlignAngle(pi / 2), 0);
+  });
+  expect(20, {0, 1, 10});
+}
+
+TEST_F(SweptActions, ProfilesStayAcrossThePath)
+{
+  // A straight polyline gets a corner, and loses it again.
+  const auto postPolyline = [&] {
+    auto* const polyline = new VxDbPolyline;
+    polyline->addVertexAt(0, {2, 0});
+    polyline->addVertexAt(1, {0, 0});
+    return post(drawing, polyline);
+  };
+  const VxDbObjectId profile = postPolyline(), leaning = post(drawing, new VxDbLine({}, {0, 3, 4}));
+  const VxDbObjectId walls = sweep(profile, leaning, VxDbSweepOptions::kAlignSweepEntityToPath);
+  EXPECT_NEAR(areaAt(walls), 10, 1e-6);
+  edit<VxDbPolyline>(profile, [](VxDbPolyline& line) { line.addVertexAt(2, {0, 1}); });
+  EXPECT_NEAR(areaAt(walls), 15, 1e-6);
+  edit<VxDbPolyline>(profile, [](VxDbPolyline& line) { line.removeVertexAt(2); });
+  EXPECT_NEAR(areaAt(walls), 10, 1e-6);
+
+  // On a path that leads down, too, the corner is where it was drawn.
+  const VxDbObjectId hanging = postPolyline(), down = post(drawing, new VxDbLine({}, {0, 0, -5}));
+  const VxDbObjectId curtain = sweep(hanging, down, VxDbSweepOptions::kAlignSweepEntityToPath);
+  edit<VxDbPolyline>(hanging, [](VxDbPolyline& line) { line.addVertexAt(2, {0, 1}); });
+  EXPECT_NEAR(extentsOf(curtain).maxPoint().y, 1, 1e-6);
+
+  // An arc gets another radius, and the strip beside it stays upright on its plane.
+  const VxDbObjectId arc = post(drawing, new VxDbArc({-10, 0, 0}, {0, -1, 0}, 10, 0, 1));
+  const VxDbObjectId strip =
+    sweep(post(drawing, new VxDbLine({}, {0, 2, 0})), arc, VxDbSweepOptions::kAlignSweepEntityToPath);
+  EXPECT_NEAR(areaAt(strip), 20, 1e-6);
+  edit<VxDbArc>(arc, [](VxDbArc& path) {
+    path.setCenter({-20, 0, 0});
+    path.setRadius(20);
+  });
+  EXPECT_NEAR(areaAt(strip), 40, 1e-6);
 }
 
 }   // namespace

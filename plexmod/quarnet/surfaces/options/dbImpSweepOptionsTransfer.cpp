@@ -204,8 +204,9 @@ ErrorStatus VxDbImpSweepOptions::followReshapedProfile(const VxDbEntity& newProf
       return before.isLinear ? setSweepEntityTransform(&newProfile, false) : status;
     if (before.isLinear)
     {
-      if (oldLine.isPerpendicularTo(profile.z) && oldLine.isPerpendicularTo(shape.normal))
-        turn(profile, profile.z.angleTo(shape.normal), oldLine, before.points[0]);
+      const bool isAcross = shape.normal.isParallelTo(profile.z);   // whichever way it looks
+      if (!isAcross && oldLine.isPerpendicularTo(profile.z) && oldLine.isPerpendicularTo(shape.normal))
+        turn(profile, profile.z.angleTo(shape.normal, oldLine), oldLine, before.points[0]);
       if (hasMoved)
         profile.origin = shape.point;
     }
