@@ -12,6 +12,8 @@
 #include "region/dbRegion.h"
 #include "surfaces/dbSurface.h"
 
+#include <cmath>
+
 namespace {
 
 using kelclient::BodyPtr;
@@ -59,6 +61,30 @@ TEST_F(EdgeCurves, BordersOfFacesMovedInTheirPlane)
       vxdbiCreateOffsetEdgesEntity(faceOf(box, 0), {}, {}, one.distance, one.flip, GapClosureType::extended, curve), 0);
     const std::unique_ptr<VxDbEntity> owned(curve);
     EXPECT_NEAR(enclosedArea(curve), one.area, 1e-6);
+  }
+}
+
+TEST_F(EdgeCurves, RoundBordersKeepTheirCorners)
+{
+  VxDbLine base({-3, 0, 0}, {3, 0, 0});
+  VxDbArc arc({}, 3, 0, pi);
+  VxDbEllipse ellipse({}, {0, 0, 1}, {3, 0, 0}, 0.5, 0, pi);
+  const double border = 6 + 6 * std::comp_ellint_2(std::sqrt(0.75));
+  const struct
+  {
+    VxDbCurve& curve;
+    double area;   // at a distance of 1
+  } cases[] = {{arc, 8 * pi + std::sqrt(15) + 16 * std::asin(0.25)}, {ellipse, 2.25 * pi + border + pi / 2 + 2}};
+  for (const auto& one : cases)
+  {
+    VxArray<VxDbRegion*> regions;
+    ASSERT_EQ(VxDbRegion::createFromCurves(listOf<VxDbEntity*>({&base, &one.curve}), regions), 0);
+    const std::unique_ptr<VxDbRegion> region(regions[0]);
+    const BodyPtr body(region->KELBodyCopy());
+    VxDbEntity* moved = nullptr;
+    ASSERT_EQ(vxdbiCreateOffsetEdgesEntity(faceOf(body, 0), {}, {}, 1, false, GapClosureType::extended, moved), 0);
+    const std::unique_ptr<VxDbEntity> owned(moved);
+    EXPECT_NEAR(enclosedArea(moved), one.area, 1e-4);
   }
 }
 

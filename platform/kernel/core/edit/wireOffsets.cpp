@@ -26,6 +26,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 namespace kel {
 
@@ -42,6 +43,26 @@ struct Piece
   gp_Pnt start() const { return curve->Value(reversed ? last : first); }
   gp_Pnt end() const { return curve->Value(reversed ? first : last); }
 };
+
+Piece segment(const gp_Pnt& from, const gp_Pnt& to)
+{
+  return {new Geom_Line(from, gp_Vec(from, to)), 0, from.Distance(to), false, {}};
+}
+
+// An arc about a corner becomes what was asked for: a straight line, or its tangents up to where they meet.
+std::vector<Piece> closingGap(const Piece& arc, Gap gap)
+{
+  const gp_Pnt from = arc.start(), to = arc.end(), corner = GeomAdaptor_Curve(arc.curve).Circle().Location();
+  if (gap == Gap::round)
+    return {arc};
+  if (gap == Gap::straight)
+    return {segment(from, to)};
+  const gp_Vec across(corner, from.Translated(gp_Vec(from, to) / 2));
+  if (across.Magnitude() < kSamePlace)
+    return {};   // the wire turns back, and they never meet
+  const gp_Pnt tip = corner.Translated(across * (corner.SquareDistance(from) / across.SquareMagnitude()));
+  return {segment(from, tip), segment(tip, to)};
+}
 
 // The engine divides edges at places of its own. Straight pieces and arcs that continue each other become one.
 bool append(Piece& piece, const Piece& next)
@@ -93,6 +114,8 @@ TopoDS_Wire wireOf(const std::vector<Piece>& pieces, bool closed, std::vector<Ma
     builder.Add(edge, (piece.reversed ? end : start).Oriented(TopAbs_FORWARD));
     builder.Add(edge, (piece.reversed ? start : end).Oriented(TopAbs_REVERSED));
     builder.Range(edge, piece.first, piece.last);
+    for (const auto& [corner, place] : {std::pair(start, piece.start()), {end, piece.end()}})
+      builder.UpdateVertex(corner, 1.01 * place.Distance(BRep_Tool::Pnt(corner)));   // pieces may all but meet
     if (!piece.sources.empty())
       made.push_back({edge, Role::offset, 0, 0, piece.sources});
     builder.Add(wire, edge.Oriented(piece.reversed ? TopAbs_REVERSED : TopAbs_FORWARD));
@@ -105,7 +128,7 @@ TopoDS_Wire wireOf(const std::vector<Piece>& pieces, bool closed, std::vector<Ma
 // The engine finds the parallel and what it is made from. Then its pieces are looked at one by one: those at a corner
 // get the form that was asked for, those that continue each other become one, and a piece that comes too near the wire
 // shows that the parallel crosses itself. Closed wires go on beginning at their first edge.
-Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distance, Gap gap)
+Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distance, Gap gap, GeomAbs_JoinType join)
 {
   const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
   const bool closed = isClosed(wire);
@@ -126,7 +149,7 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
   builder.MakeFace(ground, new Geom_Plane(plane), Precision::Confusion());
   builder.Add(ground, copy.Shape());
   BRepOffsetAPI_MakeOffset engine;
-  engine.Init(ground, gap == Gap::extended ? GeomAbs_Intersection : GeomAbs_Arc, !closed);
+  engine.Init(ground, join, !closed);
   engine.Perform(distance);
   if (!engine.IsDone() || engine.Shape().IsNull())
     return failure("nothing of the wire is left at this distance");
@@ -141,6 +164,13 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
     for (const TopoDS_Shape& around : engine.Generated(copy.ModifiedShape(vertex)))
       aroundCorners.Add(around);
 
+  const auto isTooNear = [&](const gp_Pnt& place) {
+    const BRepExtrema_DistShapeShape away(BRepBuilderAPI_MakeVertex(place).Vertex(), wire);
+    return !away.IsDone() || away.Value() < std::abs(distance) * (1 - kDistanceShare) - kSamePlace;
+  };
+  // Beside a bend that is hardly a corner the engine closes no gap.
+  const auto meet = [near = std::max(kSamePlace, kCornerAngle * std::abs(distance))](
+                      const Piece& one, const Piece& next) { return one.end().Distance(next.start()) < near; };
   Outcome result;
   std::vector<TopoDS_Shape> wires;
   for (const TopoDS_Shape& found : entitiesOf(engine.Shape(), TopAbs_WIRE))
@@ -151,23 +181,25 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
       Piece piece;
       piece.curve = BRep_Tool::Curve(edge, piece.first, piece.last);
       piece.reversed = edge.Orientation() == TopAbs_REVERSED;
-      const gp_Pnt middle = piece.curve->Value((piece.first + piece.last) / 2);
-      const BRepExtrema_DistShapeShape away(BRepBuilderAPI_MakeVertex(middle).Vertex(), wire);
-      if (!away.IsDone() || away.Value() < std::abs(distance) * (1 - kDistanceShare) - kSamePlace)
+      if (isTooNear(piece.curve->Value((piece.first + piece.last) / 2)))
         return failure("the wire would cross itself at this distance");
-      if (gap == Gap::straight && aroundCorners.Contains(edge))
-      {
-        const gp_Pnt from = piece.start(), to = piece.end();
-        piece = {new Geom_Line(from, gp_Vec(from, to)), 0, from.Distance(to), false, {}};
-      }
+      std::vector<Piece> next{piece};
+      if (join == GeomAbs_Arc && aroundCorners.Contains(edge))
+        next = closingGap(piece, gap);
       else if (const TopoDS_Shape* source = sourceOf.Seek(edge))
-        piece.sources.push_back(*source);
-      if (pieces.empty() || !append(pieces.back(), piece))
-        pieces.push_back(piece);
+        next[0].sources.push_back(*source);
+      if (next.empty() || (next.size() > 1 && isTooNear(next[0].end())))
+        return failure("the wire has no room for its corners at this distance");
+      for (const Piece& one : next)
+        if (pieces.empty() || !append(pieces.back(), one))
+          pieces.push_back(one);
     }
     if (pieces.empty())
       continue;
-    const bool ring = pieces.front().start().Distance(pieces.back().end()) < kSamePlace;
+    const bool ring = meet(pieces.back(), pieces.front());
+    const bool torn = std::adjacent_find(pieces.begin(), pieces.end(), std::not_fn(meet)) != pieces.end();
+    if (torn || (closed && !ring))
+      return failure("the parallel of the wire has gaps");
     if (ring && pieces.size() > 1 && append(pieces.back(), pieces.front()))
       pieces.erase(pieces.begin());
     if (ring)
@@ -182,6 +214,15 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
     return failure("nothing of the wire is left at this distance");
   result.shape = compoundOf(wires);
   return result;
+}
+
+// The engine makes lines and arcs longer until they meet. Other curves go on straight.
+Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distance, Gap gap)
+{
+  Outcome result = offsetWire(wire, normal, distance, gap, gap == Gap::extended ? GeomAbs_Intersection : GeomAbs_Arc);
+  return gap == Gap::extended && result.status == Velt::KernelFailure
+           ? offsetWire(wire, normal, distance, gap, GeomAbs_Arc)
+           : result;
 }
 
 // Puts the results for several wires together. One that vanishes leaves the others.

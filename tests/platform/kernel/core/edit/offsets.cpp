@@ -1177,6 +1177,19 @@ TEST(Offsets, Wires)
   ASSERT_EQ(around.status, Velt::Ok) << around.why;
   EXPECT_EQ(entitiesOf(around.shape, TopAbs_EDGE).size(), 1u);
   EXPECT_NEAR(lengthOf(around.shape), 8 * M_PI, 1e-6);
+  // A lid that goes on in the wall but for a thousandth leaves no gap there.
+  TColgp_Array1OfPnt lid(1, 4);
+  lid(1) = gp_Pnt(10, 5, 0);
+  lid(2) = gp_Pnt(10.004, 10, 0);
+  lid(3) = gp_Pnt(3, 10, 0);
+  lid(4) = gp_Pnt(0, 5, 0);
+  const Outcome chest = wireOf(
+    {BRepBuilderAPI_MakeEdge(gp_Pnt(0, 0, 0), gp_Pnt(10, 0, 0)), BRepBuilderAPI_MakeEdge(gp_Pnt(10, 0, 0), lid(1)),
+     BRepBuilderAPI_MakeEdge(new Geom_BezierCurve(lid)), BRepBuilderAPI_MakeEdge(lid(4), gp_Pnt(0, 0, 0))});
+  const Outcome aroundChest = offsetWires(chest.shape, gp::DZ(), 4, kel::Gap::round);
+  ASSERT_EQ(aroundChest.status, Velt::Ok) << aroundChest.why;
+  EXPECT_NEAR(lengthOf(aroundChest.shape), lengthOf(chest.shape) + 8 * M_PI, 0.01);
+  EXPECT_EQ(flawOf(aroundChest.shape), "");
 
   ENTITY* wire = nullptr;
   EXPECT_NE(VxApp::offsetWireBody(bend.get(), 1, VxGeVector3d(1, 0, 0), wire), Velt::Ok) << "not across the direction";
