@@ -71,6 +71,7 @@ KEL_API ES getNearestFaceAndUVPoint(const BODY*, const VxGePoint3d&, const VxGeV
 KEL_API ES getIsoCurvesAtU(const FACE*, double u, std::vector<EDGE*>&);
 KEL_API ES getIsoCurvesAtV(const FACE*, double v, std::vector<EDGE*>&);
 KEL_API ES getIsoLinesAtUV(int uCount, int vCount, const FACE*, std::vector<EDGE*>&);
+// Velt::NothingToOffer for a face that is no spline.
 KEL_API ES getSurfaceControlPoints(const FACE*, VxArray<VxGePoint3d>&);
 KEL_API ES getNURBSKnotPoints(const FACE*, VxArray<VxGePoint3d>&);
 

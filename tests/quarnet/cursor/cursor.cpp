@@ -5,6 +5,7 @@
 #include "cursor/osnap3d.h"
 #include "dbPolyline.h"
 #include "dbSpline.h"
+#include "giMarker.h"
 #include "mesh/dbSubDMesh.h"
 #include "solid/solidSamples.h"
 
@@ -26,10 +27,10 @@ protected:
     cubes[1] = post(drawing(), mesh);
   }
   static int snap(VxDbEntity& entity, int mode, const VxGePoint3d& pick, VxGePoint3dArray& points,
-                  const VxGePoint3d& last = {3, -2, 20})
+                  const VxGePoint3d& last = {3, -2, 20}, Int64 marker = 0)
   {
     VxArray<int> ids;
-    return vxdb3dOsnapCustomGetOsnapInfo(mode, &entity, 0, pick, last, {}, points, ids, VxArray<VxGeCurve3d*>(),
+    return vxdb3dOsnapCustomGetOsnapInfo(mode, &entity, marker, pick, last, {}, points, ids, VxArray<VxGeCurve3d*>(),
                                          VxArray<int>());
   }
 
@@ -64,6 +65,15 @@ TEST_F(Cursor, snapsToFaces)
     ASSERT_EQ(points.length(), 1);
     EXPECT_LT(points[0].distanceTo({100.0 / 105, 200.0 / 105, 5}), 1e-6);
     EXPECT_EQ(snap(*cube.object(), 5, {1, 2, 0}, points), 2);
+
+    // Corners and middles of edges are those of the entity's own snaps.
+    VxGePoint3dArray ends, middle;
+    const Int64 edge = SolidGsMarker::indexToEdgeMarker(1, 0);
+    EXPECT_EQ(snap(*cube.object(), 2, {1, 2, 0}, ends, {}, edge), 0);
+    EXPECT_EQ(snap(*cube.object(), 4, {1, 2, 0}, middle, {}, edge), 0);
+    ASSERT_TRUE(ends.length() == 2 && middle.length() == 1);
+    EXPECT_NEAR(ends[0].distanceTo(middle[0]), 5, 1e-9);
+    EXPECT_NEAR(ends[1].distanceTo(ends[0]), 10, 1e-9);
   }
 
   // Control points and knots of the face, the nearest one.

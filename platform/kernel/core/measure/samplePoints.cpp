@@ -60,7 +60,7 @@ Velt::ErrorStatus splinePoints(const char* operation, const FACE* entity, VxArra
   points.removeAll();
   for (const gp_Pnt& point : *found)
     points.append(fromGp(point));
-  return Velt::Ok;
+  return points.isEmpty() ? Velt::NothingToOffer : Velt::Ok;
 }
 
 }   // namespace

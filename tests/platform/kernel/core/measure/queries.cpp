@@ -290,7 +290,7 @@ TEST(Queries, pointsThatStandForParts)
   EXPECT_TRUE(points[0] == VxGePoint3d());
 
   const Topo::VxKelFace round = Topo::VxKelBody(ball.get()).getFaceAt(0);
-  ASSERT_EQ(VxApp::getSurfaceControlPoints(round.entity(), points), Velt::Ok);
+  EXPECT_EQ(VxApp::getSurfaceControlPoints(round.entity(), points), Velt::NothingToOffer);
   EXPECT_EQ(points.length(), 0);
   const BodyPtr splines = bodyFrom(BRepBuilderAPI_NurbsConvert(BRepPrimAPI_MakeSphere(2).Shape(), true).Shape());
   const Topo::VxKelFace spline = Topo::VxKelBody(splines.get()).getFaceAt(0);
