@@ -230,6 +230,34 @@ TEST_F(MadeOfProfiles, Swept)
   EXPECT_EQ(none.createSweptSurface(&atArc, nullptr, plain), Velt::InvalidInput);
 }
 
+// Flat rings, tubes and cones, wherever they stand.
+TEST_F(MadeOfProfiles, LinesAreSweptUprightAlongRings)
+{
+  VxDbSweepOptions aligned, moved;
+  aligned.setAlign(VxDbSweepOptions::kAlignSweepEntityToPath);
+  moved.setAlign(VxDbSweepOptions::kTranslateSweepEntityToPath);
+  const struct
+  {
+    VxGePoint3d start, end;
+    VxDbSweepOptions& options;
+    double area;
+  } cases[] = {{{10, 0, 0}, {12, 0, 0}, aligned, 44 * pi},
+               {{0, 10, 0}, {0, 12, 0}, aligned, 44 * pi},
+               {{10, 0, -2}, {10, 0, 3}, aligned, 100 * pi},
+               {{10, 0, 0}, {13, 0, 4}, aligned, 115 * pi},
+               {{30, 0, 0}, {33, 0, 0}, moved, 60 * pi}};
+  for (const VxGeMatrix3d& place : {VxGeMatrix3d(), VxGeMatrix3d::rotation(0.9, {1, 0, 0}),
+                                    VxGeMatrix3d::translation({3, 4, 5}) * VxGeMatrix3d::rotation(1.2, {1, 2, 3})})
+    for (const auto& one : cases)
+    {
+      VxDbLine line(one.start, one.end);
+      VxDbCircle ring({}, up, 10);
+      line.transformBy(place);
+      ring.transformBy(place);
+      EXPECT_NEAR(areaOf(*swept(line, ring, one.options)), one.area, 1e-4) << &one - cases;
+    }
+}
+
 // However the surface is built anew, in a drawing with names or without: a face stays the one at the same piece of the
 // profile.
 TEST_F(MadeOfProfiles, FacesKeepTheirColours)

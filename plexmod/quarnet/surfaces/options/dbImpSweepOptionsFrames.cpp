@@ -164,10 +164,29 @@ bool VxDbImpSweepOptions::findMeeting(const VxDbEntity& profile, const VxDbCurve
 
 namespace {
 
+// Brings one direction to another, as far as a turn about the plane's normal can.
 VxGeMatrix3d turnInPlane(const VxGePlane& plane, const VxGeVector3d& from, const VxGeVector3d& to,
                          const VxGePoint3d& centre)
 {
-  return VxGeMatrix3d::rotation(from.angleTo(to, plane.normal()), plane.normal(), centre);
+  const VxGeVector3d normal = plane.normal(), before = from.orthoProject(normal), after = to.orthoProject(normal);
+  const bool canTurn = !before.isZeroLength() && !after.isZeroLength();
+  return VxGeMatrix3d::rotation(canTurn ? before.angleTo(after, normal) : 0, normal, centre);
+}
+
+// Where a flat or straight profile leads to beside a path in this plane.
+std::optional<VxGeVector3d> asideOf(const VxDbEntity& profile, const VxGePlane& pathPlane)
+{
+  if (const std::optional<VxGePlane> plane = planeOf(profile))
+    return pathPlane.normal().crossProduct(plane->normal());
+  const std::unique_ptr<VxGeCurve3d> curve = curveOf(&profile);
+  VxGeLine3d line;
+  return curve && curve->isLinear(line) ? std::optional(line.direction()) : std::nullopt;
+}
+
+// Rounding does not decide at a right angle.
+VxGeVector3d nearerSide(const VxGeVector3d& side, const VxGeVector3d& to)
+{
+  return side.dotProduct(to) < -VxGeContext::gTol.equalVector() ? -side : side;
 }
 
 }   // namespace
@@ -203,10 +222,10 @@ ErrorStatus VxDbImpSweepOptions::prepareSweepEntities(VxDbEntity* profile, VxDbE
   if (pathPlanarity == VxDb::kPlanar)
   {
     move.preMultBy(turnInPlane(pathPlane, along, tangent, meeting));
-    const VxGeVector3d normal = sweepEntityPlane.normal();
-    const bool isOpposite = std::abs(normal.angleTo(along) - M_PI) < VxModeler::Query::resabs();
-    if (align != VxDbSweepOptions::kTranslateSweepEntityToPath && curve->isClosed() && !isOpposite)
-      move.preMultBy(turnInPlane(pathPlane, normal, along, meeting));
+    const VxGeVector3d across = pathPlane.normal(),
+                       aside = asideOf(*profile, pathPlane).value_or(across.crossProduct(sweepEntityPlane.normal()));
+    if (align != VxDbSweepOptions::kTranslateSweepEntityToPath && curve->isClosed())
+      move.preMultBy(turnInPlane(pathPlane, aside, nearerSide(across.crossProduct(along), aside), meeting));
   }
   return profile->transformBy(move.preMultBy(VxGeMatrix3d::translation(start - meeting)));
 }
@@ -252,8 +271,10 @@ ErrorStatus VxDbImpSweepOptions::alignWithPath(VxDbEntity& profile, VxDbCurve& p
   VxGeVector3d tangent;
   if (status || !path.isClosed() || pathPlanarity != VxDb::kPlanar || startOfPath(path, alignStart, start, tangent))
     return status;
-  VxGeVector3d normal = sweepEntityPlane.normal();
-  if (const std::optional<VxGePlane> plane = isFirst ? std::nullopt : planeOf(profile))
-    normal = plane->normal().dotProduct(tangent) < 0 ? -plane->normal() : plane->normal();
-  return profile.transformBy(turnInPlane(pathPlane, normal, tangent, start));
+  const bool isNewArea = isFirst && sweepEntityPlanarity != VxDb::kLinear;
+  const std::optional<VxGeVector3d> aside = isNewArea ? std::nullopt : asideOf(profile, pathPlane);
+  if (!aside)
+    return profile.transformBy(turnInPlane(pathPlane, sweepEntityPlane.normal(), tangent, start));
+  const VxGeVector3d across = pathPlane.normal().crossProduct(tangent);
+  return profile.transformBy(turnInPlane(pathPlane, *aside, nearerSide(across, *aside), start));
 }
