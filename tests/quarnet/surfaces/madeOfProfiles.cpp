@@ -230,10 +230,10 @@ TEST_F(MadeOfProfiles, Swept)
   EXPECT_EQ(none.createSweptSurface(&atArc, nullptr, plain), Velt::InvalidInput);
 }
 
-// Flat rings, tubes and cones, wherever they stand.
+// Flat rings, tubes and cones, wherever they stand and the path begins.
 TEST_F(MadeOfProfiles, LinesAreSweptUprightAlongRings)
 {
-  VxDbSweepOptions aligned, moved;
+  VxDbSweepOptions plain, aligned, moved;
   aligned.setAlign(VxDbSweepOptions::kAlignSweepEntityToPath);
   moved.setAlign(VxDbSweepOptions::kTranslateSweepEntityToPath);
   const struct
@@ -241,11 +241,9 @@ TEST_F(MadeOfProfiles, LinesAreSweptUprightAlongRings)
     VxGePoint3d start, end;
     VxDbSweepOptions& options;
     double area;
-  } cases[] = {{{10, 0, 0}, {12, 0, 0}, aligned, 44 * pi},
-               {{0, 10, 0}, {0, 12, 0}, aligned, 44 * pi},
-               {{10, 0, -2}, {10, 0, 3}, aligned, 100 * pi},
-               {{10, 0, 0}, {13, 0, 4}, aligned, 115 * pi},
-               {{30, 0, 0}, {33, 0, 0}, moved, 60 * pi}};
+  } cases[] = {{{10, 0, 0}, {12, 0, 0}, aligned, 44 * pi},   {{0, 10, 0}, {0, 12, 0}, aligned, 44 * pi},
+               {{10, 0, -2}, {10, 0, 3}, aligned, 100 * pi}, {{10, 0, 0}, {13, 0, 4}, aligned, 115 * pi},
+               {{-12, 0, 0}, {-10, 0, 0}, plain, 44 * pi},   {{30, 0, 0}, {33, 0, 0}, moved, 60 * pi}};
   for (const VxGeMatrix3d& place : {VxGeMatrix3d(), VxGeMatrix3d::rotation(0.9, {1, 0, 0}),
                                     VxGeMatrix3d::translation({3, 4, 5}) * VxGeMatrix3d::rotation(1.2, {1, 2, 3})})
     for (const auto& one : cases)

@@ -72,7 +72,8 @@ Outcome traceAlong(const Path& path, const Profile& profile, const SweepShape& s
   });
 }
 
-// Whether a part of the profile goes back while the path goes on: beyond the centre of a bend it does.
+// Whether the profile goes on in one place and back in another: beyond the centre of a bend it goes back. What lies beyond the
+// centre all the way round a smooth ring does nothing but that, and is sound. At corners the pieces would miss each other.
 bool runsBack(const Path& path, const Profile& profile, const PathMotion& motion)
 {
   // In short pieces, or a sharp bend may lie between two stations. At corners the section leans, and is ahead of such a piece.
@@ -90,13 +91,18 @@ bool runsBack(const Path& path, const Profile& profile, const PathMotion& motion
     return after - before;
   };
   const gp_Pnt start = startOf(path.edges.front());
+  bool goesOn = false, goesBack = false;
   for (const TopoDS_Shape& edge : profile.sources)
     for (const gp_Pnt& point : pointsAlong(TopoDS::Edge(edge), kPlaces))
       for (const std::vector<PathStation>& strip : stations)
         for (size_t i = 1; i < strip.size(); i++)
         {
           const gp_XYZ ahead = wayOf(start, strip[i - 1], strip[i]);
-          if (wayOf(point, strip[i - 1], strip[i]).Dot(ahead) < -Precision::Confusion() * ahead.Modulus())
+          const double way = wayOf(point, strip[i - 1], strip[i]).Dot(ahead),
+                       least = Precision::Confusion() * ahead.Modulus();
+          goesOn |= way > least;
+          goesBack |= way < -least;
+          if (goesBack && (goesOn || !isSmooth))
             return true;
         }
   return false;

@@ -522,6 +522,10 @@ TEST(Sweep, FindsBodiesThatRunThroughThemselves)
     const TopoDS_Shape ring = circle(radius, gp_Ax2({10, 0, 0}, {0, 1, 0}));
     EXPECT_EQ(guarded("sweep", [&] { return sweep(ring, bend, {}, false); }).status == Velt::Ok, radius < 10);
   }
+  // Beside the far side of a frame.
+  const TopoDS_Shape frame = polygon({{0, 0, 0}, {10, 0, 0}, {10, 20, 0}, {0, 20, 0}});
+  const TopoDS_Shape beyond = polygon({{5, 22, 0}, {5, 22, 2}}, false);
+  EXPECT_EQ(guarded("sweep", [&] { return sweep(beyond, frame, {}, false); }).status, Velt::KernelFailure);
   SweepShape shrinking, bad;
   shrinking.motion.scale = 0;
   bad.motion.twist = 1e7;   // a million turns would fill the memory
