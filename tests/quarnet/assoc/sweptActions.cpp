@@ -120,4 +120,42 @@ TEST_F(SweptActions, ProfilesStayAcrossThePath)
   EXPECT_NEAR(areaAt(strip), 40, 1e-6);
 }
 
+// Outward or inward as it is drawn, wherever that is on the ring. When this goes away, its surfaces keep their shape.
+TEST_F(SweptActions, ProfilesStayOnTheirSideOfARing)
+{
+  const VxGeVector3d up = VxGeVector3d::kZAxis;
+  for (const double angle : {0., 2., 4.})
+    for (const VxDbSweepOptions::AlignOption align :
+         {VxDbSweepOptions::kAlignSweepEntityToPath, VxDbSweepOptions::kTranslateSweepEntityToPath,
+          VxDbSweepOptions::kTranslatePathToSweepEntity})
+    {
+      SCOPED_TRACE(testing::Message() << angle << ' ' << align);
+      const VxGeVector3d outward(std::cos(angle), std::sin(angle), 0);
+      const VxDbObjectId ring = post(drawing, new VxDbCircle({}, up, 10)),
+                         line = post(drawing, new VxDbLine(VxGePoint3d() + outward * 10, VxGePoint3d() + outward * 12)),
+                         bow =
+                           post(drawing, new VxDbArc(VxGePoint3d() + outward * 11, outward.crossProduct(up), 1, 0, pi));
+      const VxDbObjectId strip = sweep(line, ring, align), gutter = sweep(bow, ring, align);
+      EXPECT_NEAR(areaAt(strip), 44 * pi, 1e-4);
+      EXPECT_NEAR(areaAt(gutter), 22 * pi * pi, 1e-4);
+      edit<VxDbLine>(line, [&](VxDbLine& line) { line.setEndPoint(VxGePoint3d() + outward * 13); });
+      EXPECT_NEAR(areaAt(strip), 69 * pi, 1e-4);
+      edit<VxDbCircle>(ring, [](VxDbCircle& ring) { ring.setCenter({1, 2, 3}); });
+      EXPECT_NEAR(areaAt(strip), 69 * pi, 1e-4);
+      EXPECT_NEAR(areaAt(gutter), 22 * pi * pi, 1e-4);
+    }
+
+  // Turned round where it stands, a profile leads inward.
+  for (const double angle : {0., 2., 4.})
+  {
+    const VxGePoint3d foot(10 * std::cos(angle), 10 * std::sin(angle), 0);
+    const VxGeVector3d outward = foot.asVector() / 10;
+    const VxDbObjectId bow = post(drawing, new VxDbArc(foot + outward, outward.crossProduct(up), 1, 0, pi)),
+                       gutter = sweep(bow, post(drawing, new VxDbCircle({}, up, 10)),
+                                      VxDbSweepOptions::kTranslateSweepEntityToPath);
+    edit<VxDbArc>(bow, [&](VxDbArc& bow) { bow.transformBy(VxGeMatrix3d::rotation(pi, up, foot)); });
+    EXPECT_NEAR(areaAt(gutter), 18 * pi * pi, 1e-4) << angle;
+  }
+}
+
 }   // namespace

@@ -89,7 +89,7 @@ public:
   // --- other inputs for the same sweep (dbImpSweepOptionsTransfer.cpp)
 
   // The frames go along from the inputs that the sweep had, as it has left them, to new ones: first that of the path. What
-  // was moved as a whole takes its frame with it.
+  // was moved as a whole takes its frame with it. A profile left without one is placed as in a new sweep.
   Velt::ErrorStatus transferPathEntityTransform(const VxDbEntity& oldPath, const VxDbEntity& newPath);
   Velt::ErrorStatus transferSweepEntityTransform(const VxDbEntity& oldProfile, const VxDbEntity& newProfile,
                                                  const VxDbEntity& newPath, const VxGeMatrix3d& oldPathFrame);

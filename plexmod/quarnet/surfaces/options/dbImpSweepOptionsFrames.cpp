@@ -266,15 +266,18 @@ ErrorStatus VxDbImpSweepOptions::alignWithPath(VxDbEntity& profile, VxDbCurve& p
     pathEntityTransform.preMultBy(move.inverse());
   }
   // On a closed path the profile must stand upright, or the sweep would not come back to it. One that an earlier sweep has
-  // left stands so, on whichever side.
+  // left stands as it did there.
   VxGePoint3d start;
   VxGeVector3d tangent;
   if (status || !path.isClosed() || pathPlanarity != VxDb::kPlanar || startOfPath(path, alignStart, start, tangent))
     return status;
-  const bool isNewArea = isFirst && sweepEntityPlanarity != VxDb::kLinear;
-  const std::optional<VxGeVector3d> aside = isNewArea ? std::nullopt : asideOf(profile, pathPlane);
-  if (!aside)
+  if (isFirst && sweepEntityPlanarity != VxDb::kLinear)
     return profile.transformBy(turnInPlane(pathPlane, sweepEntityPlane.normal(), tangent, start));
-  const VxGeVector3d across = pathPlane.normal().crossProduct(tangent);
-  return profile.transformBy(turnInPlane(pathPlane, *aside, nearerSide(across, *aside), start));
+  const std::optional<VxGeVector3d> aside = asideOf(profile, pathPlane);
+  if (!aside)
+    return profile.transformBy(turnInPlane(pathPlane, base.z, target.z, start));
+  const VxGeVector3d up = pathPlane.normal(), former = (base.moveTo(target) * *aside).orthoProject(up);
+  const bool isNew = isFirst || former.isZeroLength();
+  return profile.transformBy(
+    turnInPlane(pathPlane, *aside, isNew ? nearerSide(up.crossProduct(tangent), *aside) : former, start));
 }

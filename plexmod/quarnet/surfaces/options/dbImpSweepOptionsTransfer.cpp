@@ -158,24 +158,32 @@ ErrorStatus VxDbImpSweepOptions::transferSweepEntityTransform(const VxDbEntity& 
     return setSweepEntityTransform(&newProfile, false);
 
   const Frame profile(sweepEntityTransform), oldStart(oldPathFrame);
+  const VxDbCurve* const path = VxDbCurve::cast(&newPath);
+  const bool isAligned = align == VxDbSweepOptions::kAlignSweepEntityToPath, isOnRing = path && path->isClosed();
   if (from->isLinear && to->isLinear)
     from->shareNormal(*to);
   if (const VxGeMatrix3d move = from->frame.moveTo(to->frame); isMoved(*oldCurve, *newCurve, move))
   {
     // The old profile stood where the sweep had put it: on the path, and turned upon it or not.
-    const VxDbCurve* const path = VxDbCurve::cast(&newPath);
-    const bool isTurned = align == VxDbSweepOptions::kAlignSweepEntityToPath || (path && path->isClosed());
+    const bool isTurned = isAligned || isOnRing;
     sweepEntityTransform = move * (isTurned ? oldStart : Frame(oldStart.origin, profile.x, profile.z)).matrix();
-    return Velt::Ok;
   }
-
-  // Back from the path to where its frame describes it.
-  oldCurve->transformBy(oldStart.moveTo(profile));
-  Ends before{{}, from->isLinear}, now{{}, to->isLinear};
-  if (!oldCurve->hasStartPoint(before.points[0]) || !oldCurve->hasEndPoint(before.points[1]) ||
-      !newCurve->hasStartPoint(now.points[0]) || !newCurve->hasEndPoint(now.points[1]))
-    return Velt::InvalidInput;
-  return followReshapedProfile(newProfile, before, now);
+  else
+  {
+    // Back from the path to where its frame describes it.
+    oldCurve->transformBy(oldStart.moveTo(profile));
+    Ends before{{}, from->isLinear}, now{{}, to->isLinear};
+    if (!oldCurve->hasStartPoint(before.points[0]) || !oldCurve->hasEndPoint(before.points[1]) ||
+        !newCurve->hasStartPoint(now.points[0]) || !newCurve->hasEndPoint(now.points[1]))
+      return Velt::InvalidInput;
+    if (const ErrorStatus status = followReshapedProfile(newProfile, before, now))
+      return status;
+  }
+  // Drawn on a ring, it goes outward or inward as it is drawn now.
+  const std::unique_ptr<VxGeCurve3d> ring = isOnRing && !isAligned && planeOf(newPath) ? curveOf(path) : nullptr;
+  if (ring && ring->closestPointTo(basePoint()) == basePoint())
+    sweepEntityTransformSet = false;
+  return Velt::Ok;
 }
 
 ErrorStatus VxDbImpSweepOptions::followReshapedProfile(const VxDbEntity& newProfile, const Ends& before,
