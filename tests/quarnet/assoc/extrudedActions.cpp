@@ -4,7 +4,12 @@
 #include "assocClone.h"
 #include "assocVariable.h"
 #include "dbClone.h"
+#include "dbDictionary.h"
+#include "dbStyle.h"
+#include "giMapper.h"
 #include "throughFile.h"
+
+#include <cmath>
 
 namespace {
 
@@ -63,6 +68,46 @@ TEST_F(ExtrudedActions, FollowsTheLine)
   EXPECT_NEAR(areaAt(surface), 70, 1e-6) << "the link lasts through undo and redo";
 }
 
+// Also when they are built anew, and with how these lie there.
+TEST_F(ExtrudedActions, FacesKeepTheirMaterials)
+{
+  const VxDbSubentId face(VxDb::kFaceSubentType, 1);
+  VxGiMapper mapper;
+  mapper.projection = 2;
+  mapper.uTiling = 3;
+  VxDbObjectId steel;
+  {
+    const VxDbObjectPointer<VxDbDictionary> materials(drawing.materialDictionaryId(), VxDb::kForWrite);
+    auto* const material = new VxDbMaterial;
+    ASSERT_EQ(materials->setAt(L"Steel", material, steel), 0);
+    material->close();
+  }
+  const auto expectLooks = [&](const VxDbObjectId& id, bool areThere) {
+    const VxDbObjectPointer<VxDbSurface> open(id);
+    VxDbObjectId material;
+    VxGiMapper found;
+    EXPECT_EQ(open->getSubentMaterial(face, material) == 0, areThere);
+    EXPECT_EQ(material.handle() == steel.handle(), areThere);
+    EXPECT_EQ(open->getSubentMaterialMapper(face, found) == 0, areThere);
+    EXPECT_EQ(found == mapper, areThere);
+  };
+  edit<VxDbSurface>(surface, [&](VxDbSurface& surface) {
+    EXPECT_EQ(surface.setSubentMaterial(face, steel), 0);
+    EXPECT_EQ(surface.setSubentMaterialMapper(face, mapper), 0);
+  });
+  stretch(line, 12);
+  expectLooks(surface, true);
+  for (const bool asText : {false, true})
+  {
+    VxDbDatabase read(false);
+    ASSERT_EQ(throughFile(drawing, file("looks"), asText, read), 0);
+    expectLooks(counterpart(read, surface), true);
+  }
+  for (int i = 0; i < 2; ++i)
+    ASSERT_EQ(vxdbUndo(&drawing), 0);
+  expectLooks(surface, false);
+}
+
 TEST_F(ExtrudedActions, NothingFollowsALineOfAnotherDrawing)
 {
   VxDbDatabase other;
@@ -110,6 +155,17 @@ TEST_F(ExtrudedActions, ValuesRuleTheSurfaceAndFollowIt)
     stretch(line, length);
     EXPECT_NEAR(extentsOf(surface).minPoint().z, -2, 1e-3);
   }
+}
+
+TEST_F(ExtrudedActions, TaperedOnesStaySo)
+{
+  const VxDbObjectId circle = post(drawing, new VxDbCircle({}, VxGeVector3d::kZAxis, 2)), tower = extrude(circle);
+  edit<VxDbAssocExtrudedSurfaceActionBody>(makerOf(tower), [](VxDbAssocExtrudedSurfaceActionBody& maker) {
+    EXPECT_EQ(maker.setTaperAngle(std::atan(0.2)), 0);
+  });
+  EXPECT_NEAR(areaAt(tower), pi * (2 + 1) * std::sqrt(26), 1e-3);
+  edit<VxDbCircle>(circle, [](VxDbCircle& circle) { circle.setRadius(4); });
+  EXPECT_NEAR(areaAt(tower), pi * (4 + 3) * std::sqrt(26), 1e-3);
 }
 
 TEST_F(ExtrudedActions, AValueIsSetThoughOneThatDependsOnItIsDamaged)

@@ -173,8 +173,7 @@ TEST_F(LiveEdits, RoundedEdgesBesideHolesStayInMirrors)
 
 TEST_F(LiveEdits, TrimsFollowTheirTools)
 {
-  const VxDbObjectId surface = add(square()), circle = addCircle(2);
-  trim(surface, {circle});
+  const VxDbObjectId surface = add(square()), circle = addCircle(2), action = trim(surface, {circle});
   EXPECT_NEAR(areaAt(surface), holed(100, 2), 1e-6);
   double trimmed = 0;
   EXPECT_EQ(getTrimmedArea(VxDbObjectPointer<VxDbSurface>(surface).object(), trimmed), 0);
@@ -185,6 +184,17 @@ TEST_F(LiveEdits, TrimsFollowTheirTools)
   EXPECT_NEAR(areaAt(surface), holed(100, 2), 1e-6);
   ASSERT_EQ(vxdbRedo(&drawing), 0);
   EXPECT_NEAR(areaAt(surface), holed(100, 1), 1e-6);
+
+  // One more, beside the first.
+  const VxDbObjectId other = post(drawing, new VxDbCircle({1, 1, 4}, VxGeVector3d::kZAxis, 0.5));
+  VxArray<VxDbSurfaceTrimInfo> trims;
+  trims.append(VxDbSurfaceTrimInfo());
+  trims.last().setTrimInfo(VxDbCompoundObjectId(other), -VxGeVector3d::kZAxis, VxDbSurfaceTrimInfo::kKeepNormalSide);
+  editAction<VxDbAssocTrimSurfaceActionBody>(
+    action, [&](VxDbAssocTrimSurfaceActionBody& trim) { EXPECT_EQ(trim.setTrimInfo(trims, false), 0); });
+  EXPECT_NEAR(areaAt(surface), holed(holed(100, 1), 0.5), 1e-6);
+  resize(other, 0.25);
+  EXPECT_NEAR(areaAt(surface), holed(holed(100, 1), 0.25), 1e-6);
 }
 
 // Files and copies have their own tools, actions and backups.

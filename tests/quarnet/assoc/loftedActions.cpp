@@ -12,6 +12,8 @@
 #include "surfaces/profiles/dbLoftProfileData.h"
 #include "throughFile.h"
 
+#include <cmath>
+
 namespace {
 
 using Factory = VxDbAssocSurfaceActionFactory;
@@ -135,6 +137,35 @@ TEST_F(LoftedActions, BlendsBetweenTwoCurves)
     VxGePoint3d first, last;
     EXPECT_EQ(action->getContinuityGripPoints(first, last), 0);
     EXPECT_EQ(last, VxGePoint3d(9, 2, 3));
+  }
+}
+
+TEST_F(LoftedActions, BlendsHaveValuesForBothEnds)
+{
+  using Maker = VxDbAssocBlendSurfaceActionBody;
+  VxDbLoftProfile start(pathRef(edgeAt<VxDbSurface>(post(drawing, square(-10).release()), {0, 5, 0}))),
+    end(pathRef(edgeAt<VxDbSurface>(post(drawing, square(5, 3).release()), {5, 5, 3})));
+  start.setContinuity(1);
+  end.setContinuity(1);
+  const VxDbObjectId surface = make<VxDbLoftedSurface>([&](const VxDbObjectId& id, VxDbObjectId& action) {
+    return Maker::createInstance(id, &start, &end, VxDbBlendOptions(), true, action);
+  });
+  const double straight = 10 * std::sqrt(34), smooth = areaAt(surface);
+  EXPECT_GT(smooth, straight + 1);
+  edit<Maker>(makerOf(surface), [](Maker& maker) { EXPECT_EQ(maker.setStartEdgeBulge(2), 0); });
+  EXPECT_GT(areaAt(surface), smooth + 1);
+  edit<Maker>(makerOf(surface), [](Maker& maker) {
+    EXPECT_EQ(maker.setStartEdgeContinuity(0), 0);
+    EXPECT_EQ(maker.setEndEdgeContinuity(0), 0);
+  });
+  EXPECT_NEAR(areaAt(surface), straight, 1e-3);
+  VxDbLoftProfile* found[2] = {};
+  EXPECT_EQ(VxDbObjectPointer<Maker>(makerOf(surface))->getProfiles(found[0], found[1]), 0);
+  for (const int i : {0, 1})
+  {
+    const std::unique_ptr<VxDbLoftProfile> profile(found[i]);
+    EXPECT_EQ(profile->continuity(), 0);
+    EXPECT_EQ(profile->magnitude(), i ? end.magnitude() : 2);
   }
 }
 

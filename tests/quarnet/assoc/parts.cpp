@@ -165,6 +165,46 @@ TEST_F(Parts, AnswerForTheirGeometry)
   EXPECT_FALSE(isKnown());
 }
 
+// That of an entity, or one that the parameter keeps.
+TEST_F(Parts, ABodyAsInput)
+{
+  const VxDbObjectId solid = box(2, 2, 2);
+  const Reader<VxDbAssocKelBodyActionParam> reader(solid);
+  const auto expectVolume = [](const VxDbObjectId& param, double volume, const VxDbObjectId& entity = VxDbObjectId()) {
+    const VxDbObjectPointer<VxDbAssocKelBodyActionParam> open(param);
+    const BODY* const body = open->body(false);
+    EXPECT_NEAR(body ? volumeOf(body) : 0, volume, 1e-6);
+    VxDbCompoundObjectId object;
+    open->getDependentOnCompoundObject(object);
+    EXPECT_EQ(object.topId(), entity);
+  };
+  vxdbBeginUndoGroup(drawing.get());
+  {
+    const auto param = reader.open(VxDb::kForWrite);
+    VxDb3dSolid loose, empty;
+    EXPECT_EQ(loose.createBox(3, 1, 1), 0);
+    EXPECT_EQ(param->setBody(&loose, true, false, 0), 0);
+    EXPECT_EQ(param->setBody(&empty, true, false, 0), Velt::InvalidInput);
+    expectVolume(reader.param, 3);
+    EXPECT_EQ(param->setBody(VxDbObjectPointer<VxDbEntity>(solid).object(), true, false, 0), 0);
+    expectVolume(reader.param, 8, solid);
+    EXPECT_EQ(param->makeParamConstant(), 0);
+    EXPECT_EQ(param->transformConstantGeometry(VxGeMatrix3d::scaling(0.5)), 0);
+  }
+  vxdbEndUndoGroup(drawing.get());
+  expectVolume(reader.param, 1);
+  ASSERT_EQ(vxdbUndo(drawing.get()), 0);
+  expectVolume(reader.param, 0);
+  ASSERT_EQ(vxdbRedo(drawing.get()), 0);
+  for (const bool asText : {false, true})
+  {
+    const VxString path = file("bodies");
+    VxDbDatabase read(false);
+    ASSERT_EQ(throughFile(*drawing, path, asText, read), 0);
+    expectVolume(counterpart(read, reader.param), 1);
+  }
+}
+
 TEST_F(Parts, AFaceAsInput)
 {
   const VxDbObjectId id = box(10, 10, 10);

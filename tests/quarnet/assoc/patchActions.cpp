@@ -32,6 +32,8 @@ TEST_F(PatchActions, FollowTheirBorder)
   VxArray<VxDbGripData*> grips;
   EXPECT_EQ(action->getGripPoints(grips, 1, 1, VxGeVector3d::kZAxis, 0), 0);
   EXPECT_EQ(grips.length(), 0);
+  VxGePoint3dArray stretched;
+  EXPECT_EQ(VxDbObjectPointer<VxDbSurface>(surface)->getStretchPoints(stretched), Velt::NothingToOffer);
   VxGePoint3d point;
   EXPECT_EQ(action->getContinuityGripPoint(point), Velt::NotApplicable) << "no edge of a body is in it";
 }
@@ -76,6 +78,28 @@ TEST_F(PatchActions, PointsInsideAreFollowedLikeTheBorder)
   EXPECT_NEAR(extentsOf(loose).maxPoint().z, 1, 1e-3);
   move(loose, {0, 0, 5});
   EXPECT_NEAR(extentsOf(loose).maxPoint().z, 6, 1e-3) << "its own points come along";
+}
+
+TEST_F(PatchActions, GoThroughWhatLiesInside)
+{
+  using Maker = VxDbAssocPatchSurfaceActionBody;
+  const VxDbObjectId circle = addCircle(), line = post(drawing, new VxDbLine({-1, 0, 1}, {1, 0, 1}));
+  const VxArray<VxDbVertexRef> tip = listOf({VxDbVertexRef(VxGePoint3d(0, -1, 1))});
+  const VxArray<VxDbEdgeRef> none;
+  const VxDbObjectId follower = make([&](const VxDbObjectId& id, VxDbObjectId& action) {
+    return Maker::createInstance(id, pathOf(circle).edgeRefs(), none, tip, true, action);
+  });
+  const auto expectHeight = [&](double height) { EXPECT_NEAR(extentsOf(follower).maxPoint().z, height, 0.2); };
+  expectHeight(1);
+  edit<Maker>(makerOf(follower), [&](Maker& maker) {
+    EXPECT_EQ(maker.setConstraintPoints(VxArray<VxDbVertexRef>()), 0);
+    EXPECT_EQ(maker.setConstraintCurves(pathOf(line).edgeRefs()), 0);
+  });
+  expectHeight(1);
+  edit<VxDbLine>(line, [](VxDbLine& line) { line.transformBy(VxGeMatrix3d::translation({0, 0, 1})); });
+  expectHeight(2);
+  edit<Maker>(makerOf(follower), [&](Maker& maker) { EXPECT_EQ(maker.setConstraintCurves(none), 0); });
+  expectHeight(0);
 }
 
 TEST_F(PatchActions, GripsChangeWhatThePatchHasKept)

@@ -203,6 +203,23 @@ TEST_F(PartsOfEntities, LengthsAndExtentsFollowTheBody)
   EXPECT_NEAR(right(), 2, closeBy) << "another module has changed the body";
 }
 
+TEST_F(PartsOfEntities, ChangesOfLentBodiesAreUndone)
+{
+  VxDbDatabase drawing;
+  auto* const made = new VxDbBody;
+  ASSERT_EQ(made->setKELBody(kelclient::box(2, 2, 2).release()), 0);
+  const VxDbObjectId id = post(drawing, made);
+  {
+    const VxDbObjectPointer<VxDbBody> body(id, VxDb::kForWrite);
+    body->assertWriteEnabled();   // for the undo
+    EXPECT_EQ(VxModeler::VxApp::offsetBody(body->getLockedWritableKELBody(), 1), 0);
+    body->commitWritableKELBody();
+    EXPECT_NEAR(shapeOf(*body.object()).volume, 64, closeBy);
+  }
+  EXPECT_EQ(vxdbUndo(&drawing), 0);
+  EXPECT_NEAR(shapeOf(*VxDbObjectPointer<VxDbBody>(id).object()).volume, 8, closeBy);
+}
+
 TEST_F(PartsOfEntities, SnapsOfEdgesAndFaces)
 {
   VxDb3dSolid cylinder, cone;
@@ -225,6 +242,7 @@ TEST_F(PartsOfEntities, SnapsOfEdgesAndFaces)
     {"perpendicular, seen end on", *m_box, 8, upright, {}, {0, 0, 4}, fromTop, {{5, 10, 4}}},
     {"nearest", *m_box, 10, upright, {7, -50, 3}, {}, fromFront, {{5, 10, 3}}},
     {"nearest beyond the end", *m_box, 10, upright, {7, -50, 40}, {}, fromFront, {{5, 10, 15}}},
+    {"nearest, seen end on", *m_box, 10, upright, {5, 10, 99}, {}, fromTop, {{5, 10, -15}}},
     {"no centre on a line", *m_box, 3, upright, {}, {}, fromFront, {}},
     {"no such mode", *m_box, 4, upright, {}, {}, fromFront, {}},
     {"centre of the rim", cylinder, 3, rim, {}, {}, fromTop, {{0, 0, 10}}},

@@ -1,4 +1,5 @@
 // A helix edited by its grips, as a host does it. It is seen from the front, so heights are dragged along the screen.
+#include "../drawnSolids.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
@@ -13,6 +14,12 @@ namespace {
 
 enum Grip { Start, End, Axis, Top, Bottom };
 const VxGiViewport front = VxGiViewport::along({0, -1, 0}, {0, 0, 1}, 0.1);
+
+struct Size
+{
+  double base, top, turns, height;
+  VxGePoint3d center, topCenter;
+};
 
 class HelixGrips : public KernelTest
 {
@@ -33,13 +40,18 @@ protected:
   }
   static VxGePoint3d topOf(const VxDbHelix& helix) { return helix.axisPoint() + helix.axisVector() * helix.height(); }
 
-  VxDbDatabase drawing;
-};
+  static void expectSize(const VxDbHelix& helix, const Size& size)
+  {
+    EXPECT_NEAR(helix.baseRadius(), size.base, 1e-9);
+    EXPECT_NEAR(helix.topRadius(), size.top, 1e-9);
+    EXPECT_NEAR(helix.turns(), size.turns, 1e-9);
+    EXPECT_NEAR(helix.height(), size.height, 1e-9);
+    expectNear(helix.axisPoint(), size.center);
+    expectNear(topOf(helix), size.topCenter);
+    EXPECT_NEAR(lengthOf(helix), helix.totalLength(), 0.1);
+  }
 
-struct Size
-{
-  double base, top, turns, height;
-  VxGePoint3d center, topCenter;
+  VxDbDatabase drawing;
 };
 
 TEST_F(HelixGrips, dragged)
@@ -69,23 +81,14 @@ TEST_F(HelixGrips, dragged)
   {
     SCOPED_TRACE(c.name);
     const VxDbObjectId id = add(c.coil);
-    const auto check = [&](const VxDbHelix& helix, const Size& size) {
-      EXPECT_NEAR(helix.baseRadius(), size.base, 1e-9);
-      EXPECT_NEAR(helix.topRadius(), size.top, 1e-9);
-      EXPECT_NEAR(helix.turns(), size.turns, 1e-9);
-      EXPECT_NEAR(helix.height(), size.height, 1e-9);
-      expectNear(helix.axisPoint(), size.center);
-      expectNear(topOf(helix), size.topCenter);
-      EXPECT_NEAR(lengthOf(helix), helix.totalLength(), 0.1);
-    };
     VxGripSession session(id, &front);
     ASSERT_EQ(session.grips().length(), 5);
     ASSERT_EQ(session.pick(only(c.grip)), 0);
     for (const double part : {0.3, 2.0, 1.0})
       EXPECT_EQ(session.drag(c.offset * part), 0);
-    check(*VxDbHelix::cast(session.image()), c.size);
+    expectSize(*VxDbHelix::cast(session.image()), c.size);
     EXPECT_EQ(session.commit(), 0);
-    check(*VxDbObjectPointer<VxDbHelix>(id).object(), c.size);
+    expectSize(*VxDbObjectPointer<VxDbHelix>(id).object(), c.size);
     EXPECT_EQ(vxdbUndo(&drawing), 0);
     expectSame(*VxDbObjectPointer<VxDbHelix>(id).object(), *HelixPtr(c.coil.make()));
   }
@@ -124,6 +127,10 @@ TEST_F(HelixGrips, heightsNeedAView)
 
 TEST_F(HelixGrips, dimensionsShowTheSize)
 {
+  WorkingDrawing working;
+  constexpr int architectural = 4;
+  working.drawing.setLunits(architectural);
+  working.drawing.setLuprec(2);
   const double sizes[][3] = {{2, 0, 4}, {2, 0, 3}, {15, 0, 15}, {15, 0, 22}, {15, 0, 8}};
   const VxGeVector3d offsets[] = {{2, 0, 0}, {1, 0, 0}, {1, 0, 0}, {0, 0, 7}, {0, 0, 7}};
   for (const int grip : {Start, End, Axis, Top, Bottom})
@@ -142,6 +149,8 @@ TEST_F(HelixGrips, dimensionsShowTheSize)
     session.drag(offsets[grip]);
     EXPECT_NEAR(dimensions[0]->dimension()->measurement(), sizes[grip][2], 1e-9);
     EXPECT_NEAR(dimensions[1]->dimension()->measurement(), grip == Start ? 0 : offsets[grip].length(), 1e-9);
+    EXPECT_EQ(dimensions[0]->dimension()->unitFormat(), architectural);
+    EXPECT_EQ(dimensions[0]->dimension()->precision(), 2);
   }
 }
 
@@ -248,46 +257,59 @@ TEST_F(HelixGrips, twoSessions)
 TEST_F(HelixGrips, trianglesAreNotSeenEdgeOn)
 {
   const VxDbObjectId id = add();
-  VxGripSession session(id, &front);
-  VxGiRecorder picture;
-  session.recordGrips(picture);
-  std::vector<VxGiGlyph> triangles;
-  for (const VxGiRecord& record : picture.records())
-    if (record.kind == VxGiRecord::Glyph && record.glyph.name == L"triangle")
-      triangles.push_back(record.glyph);
-  ASSERT_EQ(triangles.size(), 3u);
-  for (const VxGiGlyph& upright : {triangles[1], triangles[2]})
-    EXPECT_LT(std::fabs(upright.dir2.dotProduct(front.viewDir())), 0.3);
-  expectNear(session.grips()[Bottom]->point, {0, 0, -1});
+  for (const VxGiViewport& view : {front, VxGiViewport::along({1, 0, 0}, {0, 0, 1}, 0.1)})
+  {
+    VxGripSession session(id, &view);
+    VxGiRecorder picture;
+    session.recordGrips(picture);
+    std::vector<VxGiGlyph> triangles;
+    for (const VxGiRecord& record : picture.records())
+      if (record.kind == VxGiRecord::Glyph && record.glyph.name == L"triangle")
+        triangles.push_back(record.glyph);
+    ASSERT_EQ(triangles.size(), 3u);
+    for (const VxGiGlyph& upright : {triangles[1], triangles[2]})
+      EXPECT_LT(std::fabs(upright.dir2.dotProduct(view.viewDir())), 0.3);
+    expectNear(session.grips()[Bottom]->point, {0, 0, -1});
+  }
 }
 
 // --- grips by number
 
 TEST_F(HelixGrips, byNumber)
 {
-  const VxDbObjectId id = add();
-  VxDbObjectPointer<VxDbHelix> helix(id, VxDb::kForWrite);
   const VxGiScopedViewport view(nullptr, &front), ofDrawing(&drawing, &front);
+  using Move = Velt::ErrorStatus (VxDbHelix::*)(const VxArray<int>&, const VxGeVector3d&);
+  const Move grip = &VxDbHelix::moveGripPointsAt, stretch = &VxDbHelix::moveStretchPointsAt;
+  const struct
+  {
+    Move move;
+    int index;
+    Size size;
+  } cases[] = {
+    {grip, 0, {2, 2, 3, 15, {1, 0, 3}, {1, 0, 18}}},      {grip, 1, {3, 3, 3, 15, {0, 0, 0}, {0, 0, 15}}},
+    {grip, 2, {2, 2, 3.6, 18, {0, 0, 0}, {0, 0, 18}}},    {grip, 3, {2, 3, 3, 15, {0, 0, 0}, {0, 0, 15}}},
+    {stretch, 0, {3, 3, 3, 15, {0, 0, 0}, {0, 0, 15}}},   {stretch, 1, {2, 3, 3, 15, {0, 0, 0}, {0, 0, 15}}},
+    {stretch, 2, {2, 2, 3.6, 18, {0, 0, 0}, {0, 0, 18}}}, {stretch, 3, {2, 2, 2.4, 12, {0, 0, 3}, {0, 0, 15}}}};
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    const VxDbObjectPointer<VxDbHelix> helix(add(), VxDb::kForWrite);
+    EXPECT_EQ((*helix.object().*one.move)(only(one.index), {1, 0, 3}), 0);
+    expectSize(*helix.object(), one.size);
+  }
+
+  const VxDbObjectPointer<VxDbHelix> helix(add(), VxDb::kForWrite);
   VxGePoint3dArray points;
   VxArray<int> modes, ids;
   ASSERT_EQ(helix->getGripPoints(points, modes, ids), 0);
   ASSERT_EQ(points.length(), 4);
   expectNear(points[2], {0, 0, 15});
+  ASSERT_EQ(helix->getStretchPoints(points), 0);
+  EXPECT_EQ(points.length(), 7);
+  EXPECT_EQ(helix->moveGripPointsAt(only(4), {1, 0, 0}), Velt::OutOfRange);
   const auto* const curve = helix->imp()->curve();
   EXPECT_EQ(helix->moveGripPointsAt(VxArray<int>(), {1, 0, 0}), 0);
   EXPECT_NE(helix->imp()->curve(), curve) << "made anew";
-  EXPECT_EQ(helix->moveGripPointsAt(only(0), {1, 0, 0}), 0);
-  expectNear(helix->startPoint(), {3, 0, 0});
-  EXPECT_EQ(helix->moveGripPointsAt(only(3), {1, 0, 0}), 0);
-  EXPECT_NEAR(helix->topRadius(), 3, 1e-9);
-  EXPECT_EQ(helix->moveGripPointsAt(only(4), {1, 0, 0}), Velt::OutOfRange);
-
-  points.removeAll();
-  ASSERT_EQ(helix->getStretchPoints(points), 0);
-  EXPECT_EQ(points.length(), 3);
-  EXPECT_EQ(helix->moveStretchPointsAt(only(0), {2, 0, 0}), 0);
-  EXPECT_NEAR(helix->baseRadius(), 4, 1e-9);
-  EXPECT_NEAR(helix->topRadius(), 6, 1e-9);
 }
 
 // --- without associative persistence a helix is a mere curve

@@ -1,9 +1,11 @@
 #include "kernel/gateway.h"
 #include "dbColor.h"
+#include "dbCurves.h"
 #include "dbDatabase.h"
 #include "dbTypes.h"
 #include "gePlane.h"
 #include "kelAttribs.h"
+#include "kelMeasure.h"
 #include "kernel/gatewayEdit.h"
 #include "kernel/gatewayGeometry.h"
 #include "kernel/gatewaySolid.h"
@@ -11,10 +13,13 @@
 #include "kernelTest.h"
 #include "surfaces/gatewaySurface.h"
 
+#include <cmath>
+
 namespace {
 
 using Gateway = KernelTest;
 using kelclient::BodyPtr;
+constexpr double closeBy = 1e-6;
 
 BodyPtr box(double length, double width, double height)
 {
@@ -58,6 +63,38 @@ EDGE* edgeBetween(FACE* first, FACE* second)
 void expectPoint(const VxGePoint3d& found, const VxGePoint3d& expected)
 {
   EXPECT_LT(found.distanceTo(expected), 1e-9) << found.x << ' ' << found.y << ' ' << found.z;
+}
+
+// Upright, with radius 1 and height 4.
+BodyPtr cylinder()
+{
+  BODY* made = nullptr;
+  EXPECT_EQ(VxDbKel::frustum(4, 1, 1, 1, made), 0);
+  return BodyPtr(made);
+}
+
+FACE* curvedFace(const BodyPtr& body)
+{
+  for (FACE* face : facesOf(body))
+    if (!VxDbKel::isPlanarFace(face, nullptr, nullptr))
+      return face;
+  return nullptr;
+}
+
+// Deletes what was made. The size is the volume of a solid, the area of a sheet or the length of wires.
+void expectMade(Velt::ErrorStatus status, BODY*& made, double size, const VxGePoint3d& middle = {})
+{
+  ASSERT_EQ(status, 0);
+  const BodyPtr body(std::exchange(made, nullptr));
+  double found = volumeOf(body.get());
+  if (found == 0)
+    VxModeler::Analyze::area(body.get(), found, 1e-9);
+  if (found == 0)
+    VxModeler::Analyze::length(body.get(), found);
+  EXPECT_NEAR(found, size, closeBy);
+  VxDbExtents extents;
+  EXPECT_EQ(VxDbKel::getBodyExtents(body.get(), extents, false), 0);
+  EXPECT_TRUE((extents.minPoint() + (extents.maxPoint() - extents.minPoint()) / 2).isEqualTo(middle, VxGeTol(closeBy)));
 }
 
 }   // namespace
@@ -143,6 +180,61 @@ TEST_F(Gateway, EdgesAreRoundedAndCutOff)
   }
 }
 
+TEST_F(Gateway, BodiesOfNumbersCurvesAndSheets)
+{
+  BODY* made = nullptr;
+  const VxDbCircle circle({1, 2, 3}, VxGeVector3d::kZAxis, 2);
+  expectMade(VxDbKel::wedge(2, 3, 4, made), made, 12);
+  expectMade(VxDbKel::sphere({1, 2, 3}, 3, made), made, 36 * pi, {1, 2, 3});
+  expectMade(VxDbKel::torus({1, 2, 3}, 5, 2, made), made, 40 * pi * pi, {1, 2, 3});
+  expectMade(VxDbKel::pyramid(3, 2, 2, 0, 4, made), made, 8);
+  expectMade(VxDbKel::wireFromVxDbCurve(&circle, made), made, 4 * pi, {1, 2, 3});
+
+  const BodyPtr tube = cylinder(), cube = box(2, 2, 2);
+  FACE* const wall = curvedFace(tube);
+  BODY* skin = nullptr;
+  ASSERT_EQ(VxDbKel::createBodyFromFaces(skin, &wall, 1, false, true), 0);
+  expectMade(VxDbKel::offsetSheet(skin, 1, made, false, nullptr), made, 16 * pi);
+  expectMade(VxDbKel::thickenSheet(skin, 1, false), skin, 12 * pi);
+
+  std::vector<BODY*> sides;
+  ASSERT_EQ(VxDbKel::explodeBody(cube.get(), sides), 0);
+  ASSERT_EQ(sides.size(), 6u);
+  expectMade(VxDbKel::stitchSurfaces(made, sides.data(), 5, false), made, 20);
+  expectMade(VxDbKel::stitchToSolid(made, sides.data(), 6, false), made, 8);
+  VxArray<void*> consumed;
+  for (BODY* const side : sides)
+    consumed.append(side);
+  expectMade(VxDbKel::sculptWithSheets(nullptr, true, false, 0, consumed, VxArray<int>(), made), made, 8);
+}
+
+TEST_F(Gateway, SolidsGrowAndShrinkAtTheirFaces)
+{
+  const auto volumeAfter = [](const auto& change) {
+    const BodyPtr body = box(2, 3, 4);
+    BODY* solid = body.get();
+    EXPECT_EQ(change(solid, faceTowards(body, VxGeVector3d::kXAxis)), 0);
+    return volumeOf(solid);
+  };
+  EXPECT_NEAR(volumeAfter([](BODY* solid, FACE*) { return VxDbKel::offsetBody(solid, 0.5); }), 3 * 4 * 5, closeBy);
+  EXPECT_NEAR(volumeAfter([](BODY*, FACE* side) { return VxDbKel::offsetFaces(&side, 1, 1, false); }), 3 * 3 * 4,
+              closeBy);
+  EXPECT_NEAR(volumeAfter([](BODY*& solid, FACE* side) { return VxDbKel::shellBody(solid, &side, 1, -0.5); }),
+              24 - 1.5 * 2 * 3, closeBy);
+  EXPECT_NEAR(volumeAfter([](BODY*, FACE* side) {
+                return VxDbKel::taperFaces(&side, 1, VxGeVector3d::kZAxis, {0, 0, -2}, 0.1, false, nullptr);
+              }),
+              24 * (1 - std::tan(0.1)), closeBy);
+  EXPECT_NEAR(volumeAfter([](BODY*, FACE* side) {
+                VxDbKel::OffsetReblend steps;
+                EXPECT_EQ(steps.start(listOf({side})), 0);
+                EXPECT_EQ(steps.doOffset(1), 0);
+                EXPECT_EQ(steps.doOffset(0.5), 0);
+                return steps.stop(true);
+              }),
+              3.5 * 3 * 4, closeBy);
+}
+
 TEST_F(Gateway, PlaneCutsWithAndWithoutKeepingTheRest)
 {
   for (const bool keep : {true, false})
@@ -195,10 +287,8 @@ TEST_F(Gateway, ColoursAndMaterialsOfFaces)
 
 TEST_F(Gateway, FacesAndEdgesAnswerAboutTheirShape)
 {
-  BODY* made = nullptr;
-  ASSERT_EQ(VxDbKel::frustum(4, 1, 1, 1, made), 0);
-  const BodyPtr cylinder(made);
-  FACE* const top = faceTowards(cylinder, VxGeVector3d::kZAxis);
+  const BodyPtr body = cylinder();
+  FACE* const top = faceTowards(body, VxGeVector3d::kZAxis);
   ASSERT_NE(top, nullptr);
 
   // Only the top is planar at its border, whichever face the edge names first.

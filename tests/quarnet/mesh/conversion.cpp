@@ -109,6 +109,33 @@ TEST(MeshConversion, facesOfDifferentColoursStayApart)
   EXPECT_EQ(redParts(*smooth, 1, 10), 1);
 }
 
+TEST(MeshConversion, facesKeepTheirMaterials)
+{
+  VxDbDatabase drawing;
+  const VxDbObjectPointer<VxDbSubDMesh> mesh(post(drawing, box10(0).release()), VxDb::kForWrite);
+  EXPECT_EQ(mesh->setSubentMaterial(face(2), drawing.globalMaterial()), 0);
+  for (const bool smooth : {false, true})
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(post(drawing, solidOf(*mesh.object(), smooth).release()));
+    int covered = 0;
+    for (int i = 1; i <= 6; ++i)
+    {
+      VxDbObjectId material;
+      covered += !solid->getSubentMaterial(face(i), material) && material == drawing.globalMaterial();
+    }
+    EXPECT_EQ(covered, 1);
+  }
+}
+
+TEST(MeshConversion, facesThatCrossEncloseNoSolid)
+{
+  const MeshPtr mesh = box10(0);
+  VxGePoint3d corner;
+  ASSERT_EQ(mesh->getVertexAt(0, corner), 0);
+  ASSERT_EQ(mesh->setVertexAt(0, {corner.x / 5, corner.y / 5, -1.2 * corner.z}), 0);
+  solidOf(*mesh, false, false, Velt::KernelFailure);
+}
+
 TEST(MeshConversion, openMeshesAreSurfaces)
 {
   const MeshPtr twisted = meshOf({{0, 0, 0}, {1, 0, 0}, {1, 1, 1}, {0, 1, 0}}, {4, 0, 1, 2, 3});

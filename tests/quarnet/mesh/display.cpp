@@ -66,8 +66,13 @@ protected:
 
 TEST(MeshDrawing, facesEdgesAndVertices)
 {
+  const VxDbDatabase drawing;
   VxDbSubDMesh mesh;
+  VxGiMapper cylinder;
+  cylinder.projection = 3;
   setBox10(mesh, 2);
+  EXPECT_EQ(mesh.setSubentMaterial(face(1), drawing.globalMaterial()), 0);
+  EXPECT_EQ(mesh.setSubentMaterialMapper(face(4), cylinder), 0);
   mesh.setSubentColor(edge(3), red);
   mesh.setSubentColor(face(2), red);
   VxGiRecorder shaded, wires, edges;
@@ -80,6 +85,8 @@ TEST(MeshDrawing, facesEdgesAndVertices)
   {
     EXPECT_EQ(shell.faces.markers[i], 8 * (i / 16) + 1);
     EXPECT_EQ(shell.faces.trueColors[i] == red.entityColor(), i / 16 == 2);
+    EXPECT_EQ(shell.faces.materials[i], i / 16 == 1 ? drawing.globalMaterial() : mesh.materialId());
+    EXPECT_EQ(shell.faces.mappers[i] == cylinder, i / 16 == 4);
   }
   EXPECT_EQ(shell.traits.drawFlags, 4100u);
   VxGiRecorder dragged;
@@ -156,7 +163,7 @@ TEST_F(MeshDisplay, picking)
 
 TEST_F(MeshDisplay, draggedByGrips)
 {
-  int common = -1;
+  int common = -1, corner = -1;
   {
     const VxDbObjectPointer<VxDbSubDMesh> mesh(id);
     VxArray<VxDbFullSubentPath> ofTop, ofRight;
@@ -165,13 +172,16 @@ TEST_F(MeshDisplay, draggedByGrips)
     for (const VxDbFullSubentPath& path : ofTop)
       if (ofRight.contains(path))
         common = int(path.subentId().index());
+    VxArray<int> ends;
+    mesh->getEdgeArray(ends);
+    corner = ends[2 * common];
   }
   const struct
   {
     VxDbSubentId part;
     VxGeVector3d offset;
     double volume;
-  } cases[] = {{face(top), {0, 0, 5}, 1500}, {edge(common), {0, 0, 2}, 1100}};
+  } cases[] = {{face(top), {0, 0, 5}, 1500}, {edge(common), {0, 0, 2}, 1100}, {vertex(corner), {0, 0, 3}, 1050}};
   for (const auto& one : cases)
   {
     VxGripSession session(part(one.part));
@@ -204,6 +214,11 @@ TEST_F(MeshDisplay, draggedByGrips)
   VxGripSession whole(id);
   ASSERT_EQ(whole.grips().length(), 1);
   EXPECT_EQ(whole.grips()[0]->point, VxGePoint3d(0, 0, 0));
+  EXPECT_EQ(whole.pick(0), 0);
+  EXPECT_EQ(whole.drag({9, 9, 9}), 0);
+  EXPECT_EQ(whole.drag({1, 2, 3}), 0);
+  EXPECT_EQ(whole.commit(), 0);
+  EXPECT_EQ(whole.grips()[0]->point, VxGePoint3d(1, 2, 3));
 }
 
 // The mesh itself shows a drag, but whatever keeps it for later gets it as it was.
@@ -244,12 +259,23 @@ TEST_F(MeshDisplay, stretchedAndTakenApart)
   EXPECT_EQ(mesh->moveStretchPointsAt(upper, {0, 0, 5}), 0);
   EXPECT_NEAR(volume(*mesh.object()), 1500, 1e-9);
 
+  const auto countPieces = [&] {
+    VxDbVoidPtrArray pieces;
+    EXPECT_EQ(mesh->explode(pieces), 0);
+    for (void* piece : pieces)
+      delete static_cast<VxDbEntity*>(piece);
+    return pieces.length();
+  };
   setBox10(*mesh.object(), 1);
-  VxDbVoidPtrArray pieces;
-  EXPECT_EQ(mesh->explode(pieces), 0);
-  EXPECT_EQ(pieces.length(), 24);
-  for (void* piece : pieces)
-    delete static_cast<VxDbEntity*>(piece);
+  EXPECT_EQ(countPieces(), 24);
+  VxArray<int> pentagon;
+  for (const int number : {5, 0, 1, 2, 3, 4})
+    pentagon.append(number);
+  points.removeAll();
+  for (const VxGePoint3d& point : {VxGePoint3d(0, 0, 0), {2, 0, 0}, {2, 2, 0}, {1, 3, 0}, {0, 2, 0}})
+    points.append(point);
+  ASSERT_EQ(mesh->setSubDMesh(points, pentagon, 0), 0);
+  EXPECT_EQ(countPieces(), 3) << "pieces have four corners at most";
 
   setBox10(*mesh.object(), 0);
   EXPECT_EQ(mesh->deleteSubentPaths(part(face(top))), 0);
@@ -351,6 +377,9 @@ TEST_F(MeshDisplay, aLargeMeshIsDraggedInRanges)
   EXPECT_EQ(mesh->setVertexAt(middle, points[middle] + VxGeVector3d(0, 0, 1)), 0);
   EXPECT_GE(updates.changed, 1);
   EXPECT_LE(updates.changed, 4);
+  updates.changed = 0;
+  EXPECT_EQ(mesh->setSubentColor(face(9), red), 0);
+  EXPECT_EQ(updates.changed, 1);
   EXPECT_EQ(picture(true).records().size(), 20u);
   mesh->dragStatus(VxDb::kDragEnd);
   EXPECT_EQ(updates.gone, 20);
@@ -388,6 +417,16 @@ TEST_F(MeshDisplay, snappedToMetAndListed)
   EXPECT_EQ(met.length(), 2);
   EXPECT_EQ(mesh->intersectWith(&across, VxDb::kOnBothOperands, met, marker, 0), 0);
   EXPECT_EQ(met.length(), 3);
+  const VxDbLine above({-20, 1, 30}, {20, 1, 30});
+  met.removeAll();
+  EXPECT_EQ(mesh->intersectWith(&above, VxDb::kOnBothOperands, met, 0, 0), 0);
+  EXPECT_TRUE(met.isEmpty());
+  EXPECT_EQ(mesh->intersectWith(&above, VxDb::kOnBothOperands, VxGePlane(), met, marker, 0), 0);
+  ASSERT_EQ(met.length(), 2) << "as seen from above";
+  EXPECT_EQ(met[0].z, 5);
+  met.removeAll();
+  EXPECT_EQ(mesh->intersectWith(&above, VxDb::kOnBothOperands, VxGePlane(), met, 0, 0), 0);
+  EXPECT_EQ(met.length(), 4) << "edges above each other";
 
   VxDbExtents extents;
   EXPECT_EQ(mesh->getSubentPathGeomExtents(part(face(top))[0], extents), 0);

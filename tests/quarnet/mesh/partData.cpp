@@ -81,6 +81,7 @@ TEST(MeshPartData, arraysOfVertices)
   VxDbDatabase drawing;
   VxDbSubDMesh* mesh = postedBox(drawing);
   VxArray<VxGeVector3d> normals;
+  VxArray<VxGePoint3d> textures, foundTextures;
   VxArray<VxCmEntityColor> colors, found;
   EXPECT_EQ(mesh->getVertexColorArray(found), 0);
   EXPECT_TRUE(found.isEmpty());
@@ -88,9 +89,11 @@ TEST(MeshPartData, arraysOfVertices)
   {
     EXPECT_EQ(mesh->setVertexNormalArray(normals), Velt::OutOfRange);
     normals.append(VxGeVector3d(0, 0, 1));
+    textures.append(VxGePoint3d(i, 0.5, 0));
     colors.append(VxCmEntityColor(UInt8(200 + i), 2, 3));
   }
   EXPECT_EQ(mesh->setVertexNormalArray(normals), 0);
+  EXPECT_EQ(mesh->setVertexTextureArray(textures), 0);
   EXPECT_EQ(mesh->setVertexColorArray(colors), 0);
 
   // They turn with the mesh, and outlive a change of its faces as they were.
@@ -99,6 +102,8 @@ TEST(MeshPartData, arraysOfVertices)
   EXPECT_EQ(mesh->getVertexNormalArray(normals), 0);
   ASSERT_EQ(normals.length(), 8);
   EXPECT_EQ(normals[5], VxGeVector3d(0, -1, 0));
+  EXPECT_EQ(mesh->getVertexTextureArray(foundTextures), 0);
+  expectSameArray(foundTextures, textures);
   EXPECT_EQ(mesh->getVertexColorArray(found), 0);
   expectSameArray(found, colors);
 

@@ -1,4 +1,5 @@
 // Copies of named solids have names of their own, wherever they are made.
+#include "../solhist/recordedSolids.h"
 #include "assocDependency.h"
 #include "body/dbBody.h"
 #include "dbAdaptors.h"
@@ -7,6 +8,7 @@
 #include "dbExtensions.h"
 #include "dbLongTransaction.h"
 #include "namedSolids.h"
+#include "naming/dbAssocKelBasedEntityPersSubentId.h"
 #include "throughFile.h"
 
 namespace {
@@ -92,9 +94,11 @@ TEST_F(CopiedSolids, WithinADrawing)
     EXPECT_EQ(stepsOn(pair.value()), stepsOn(solid));
   }
 
-  const auto cloners = Manager::getPreviouslyUsedCloners();
-  ASSERT_EQ(cloners.length(), 1);
-  EXPECT_EQ(Manager::remapPersSubentIdToReferToClones(edge, cloners[0]), 0);
+  // Whoever refers to the edge may go on with that of the copy.
+  auto* const parts = vxrxCast<VxDbAssocPersSubentIdPE>(VxDb3dSolid::desc()->queryX(VxDbAssocPersSubentIdPE::desc()));
+  VxDbAssocKelBasedEntityPersSubentId reference(VxDb::kEdgeSubentType, edge);
+  const VxDbObjectPointer<VxDb3dSolid> from(solid), to(copy);
+  EXPECT_EQ(parts->transferPersSubent(from.object(), &drawing, to.object(), &drawing, &reference), 0);
   EXPECT_EQ(placesOf(edge, solid), Places());
   EXPECT_EQ(placesOf(edge, copy), halves);
   Manager::setKeepClonersForFutureUse(false, true, nullptr);
@@ -161,6 +165,36 @@ TEST_F(CopiedSolids, CheckedOutAndInAgain)
     expectValid(solid);
     EXPECT_EQ(placesOf(edge, solid), halves);
   }
+}
+
+// The original goes with all its steps, which are those of the one that comes back.
+TEST_F(RecordedSolids, CheckedOutAndInAgain)
+{
+  const auto onlySolidIn = [](VxDbDatabase& there) {
+    for (VxDbHandleTableIterator walk(&there); !walk.done(); walk.step())
+      if (walk.id().objectClass() == VxDb3dSolid::desc() && !walk.id().isErased())
+        return walk.id();
+    return VxDbObjectId();
+  };
+  const auto roundedVolume = [](double length) { return (100 - (4 - pi)) * length; };
+  VxDbDatabase other;
+  const VxDbObjectId solid = box(10, 10, 10);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> opened(solid, VxDb::kForWrite);
+    const VxGePoint3d edge(0, 5, 5);
+    ASSERT_EQ(opened->filletEdges(edgesAt(*opened.object(), &edge), listOf({2.}), VxArray<double>(), VxArray<double>()),
+              0);
+  }
+  VxDbObjectId transaction;
+  ASSERT_EQ(vxdbCheckOut(only(solid), other.modelSpaceId(), transaction), 0);
+  EXPECT_EQ(resize(onlySolidIn(other), 0, 20), 0);
+  ASSERT_EQ(vxdbCheckIn(transaction), 0);
+  EXPECT_TRUE(solid.isErased());
+  const VxDbObjectId back = onlySolidIn(*drawing);
+  EXPECT_NEAR(volumeAt(back), roundedVolume(20), 1e-6);
+  expectValid(back);
+  EXPECT_EQ(resize(back, 0, 30), 0);
+  EXPECT_NEAR(volumeAt(back), roundedVolume(30), 1e-6);
 }
 
 TEST_F(CopiedSolids, ThroughEarlierReleases)

@@ -3,7 +3,7 @@
 
 #include "dbCurves.h"
 #include "dbExtensions.h"
-#include "members.h"
+#include "lastingChanges.h"
 #include "properties/valueTypes.h"
 
 class SectionMembers : public KernelTest
@@ -47,6 +47,11 @@ TEST_F(SectionMembers, ReadAndMoveTheSection)
     EXPECT_EQ(set(*section, c.name, c.value), c.status) << vxToUtf8(c.name);
   EXPECT_EQ(get<double>(*section, L"ThicknessDepth"), 2);
   EXPECT_EQ(get<int>(*section, L"NumVertices"), 4);
+}
+
+TEST_F(InWorkingDrawing, ChangesOfSectionsLast)
+{
+  expectLastingChanges(drawing(), postSection(drawing()), file("section"));
 }
 
 TEST_F(SectionMembers, VerticesByTheirPlaces)

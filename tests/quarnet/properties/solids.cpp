@@ -85,6 +85,8 @@ TEST_F(SolidMembers, OfTheStepItselfWaitForTheNextEvaluation)
 TEST_F(SolidMembers, ReshapeEveryPrimitive)
 {
   const Make pyramid = [](VxDb3dSolid& solid) { return solid.createPyramid(10, 4, 5, 0); };
+  const Make ellipticalCylinder = [](VxDb3dSolid& solid) { return solid.createFrustum(10, 4, 2, 4); };
+  const Make ellipticalCone = [](VxDb3dSolid& solid) { return solid.createFrustum(10, 2, 4, 1); };
   const Change changes[] = {
     {boxOf(10, 4, 2), 80, L"Length", 20.0, 160},
     {boxOf(10, 4, 2), 80, L"Height", -5.0, 200},
@@ -92,6 +94,11 @@ TEST_F(SolidMembers, ReshapeEveryPrimitive)
     {[](VxDb3dSolid& solid) { return solid.createWedge(10, 4, 2); }, 40, L"Length", -3.0, 12},
     {frustumOf(10, 3, 3), 90 * M_PI, L"Radius", 6.0, 360 * M_PI},
     {frustumOf(10, 4, 2), 280 / 3.0 * M_PI, L"TopRadius", 4.0, 160 * M_PI},
+    {ellipticalCylinder, 80 * M_PI, L"MajorRadius", 5.0, 100 * M_PI},
+    {ellipticalCylinder, 80 * M_PI, L"MinorRadius", 1.0, 40 * M_PI},
+    {ellipticalCone, 140 / 3.0 * M_PI, L"BaseMajorRadius", 8.0, 280 / 3.0 * M_PI},
+    {ellipticalCone, 140 / 3.0 * M_PI, L"TopMajorRadius", 4.0, 80 * M_PI},
+    {ellipticalCone, 140 / 3.0 * M_PI, L"TopMinorRadius", 2.0, 80 * M_PI},
     {[](VxDb3dSolid& solid) { return solid.createSphere(3); }, 36 * M_PI, L"Diameter", 2.0, 4 / 3.0 * M_PI},
     {[](VxDb3dSolid& solid) { return solid.createTorus(5, 2); }, 40 * M_PI * M_PI, L"TubeRadius", 1.0,
      10 * M_PI * M_PI},

@@ -1,4 +1,5 @@
 // Solids made of profiles, and single steps of a history, as a palette shows and changes them.
+#include "lastingChanges.h"
 #include "solidMembers.h"
 
 #include "costs.h"
@@ -92,6 +93,12 @@ TEST_F(StepMembers, ReshapeSolidsMadeOfProfiles)
     {loftBarrel, 383.27, L"NormalType", kLoftedSurfaceSmooth, 412.18},
   };
   expectChanges(changes, 0.01);
+}
+
+TEST_F(StepMembers, ChangesLast)
+{
+  for (const Make& make : {Make(extrudeRectangle), Make(revolve), Make(sweep), Make(loftCone)})
+    expectLastingChanges(*drawing, made(make), file("profile"));
 }
 
 TEST_F(StepMembers, TellWhatCannotBeChanged)
@@ -241,7 +248,8 @@ TEST_F(StepMembers, BlendsAreChangedLater)
     const wchar_t* member;
     double before, value, changed;
   } cases[] = {{round, L"Radius", 1000 - 10 * (1 - M_PI / 4), 2, 1000 - 40 * (1 - M_PI / 4)},
-               {cut, L"SecondDistance", 990, 4, 980}};
+               {cut, L"SecondDistance", 990, 4, 980},
+               {cut, L"FirstDistance", 980, 2, 960}};
   for (const auto& c : cases)
   {
     SCOPED_TRACE(vxToUtf8(c.member));

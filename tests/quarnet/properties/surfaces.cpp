@@ -3,7 +3,7 @@
 
 #include "dbCurves.h"
 #include "dbExtensions.h"
-#include "members.h"
+#include "lastingChanges.h"
 #include "properties/valueTypes.h"
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/profiles/db3dProfile.h"
@@ -121,6 +121,14 @@ TEST_F(SurfaceMembers, ReshapeWhatWasMadeOfProfiles)
   EXPECT_EQ(set(*extruded(), L"Direction", up), Velt::NotApplicable);
   EXPECT_EQ(get<double>(*swept(), L"PathLength"), 10);
   EXPECT_EQ(set(*swept(), L"SweepOptions/Bank", true), Velt::NotApplicable) << "its path stays in a plane";
+}
+
+TEST_F(InWorkingDrawing, ChangesOfSurfacesLast)
+{
+  for (SurfacePtr (*const make)() : {extruded, revolved, swept})
+    expectLastingChanges(drawing(), post(drawing(), make().release()), file("surface"));
+  expectLastingChanges(drawing(), post(drawing(), lofted().release()), file("surface"));
+  expectLastingChanges(drawing(), post(drawing(), flatNurbs().release()), file("surface"));
 }
 
 TEST_F(SurfaceMembers, LoftsShowWhatTheirKindHas)

@@ -95,6 +95,15 @@ TEST_F(RegionsFromCurves, Areas)
     Velt::ErrorStatus status;
   } cases[] = {
     {"four lines", rectangle(0, 0, 10, 5), {50}, Velt::Ok},
+    {"a half disc", {new VxDbArc({0, 0, 0}, 2, 0, M_PI), line(-2, 0, 2, 0)}, {2 * M_PI}, Velt::Ok},
+    {"a crescent",
+     {new VxDbArc({0, 1, 0}, 1, -M_PI / 2, M_PI / 2), new VxDbArc({0, 2, 0}, 2, -M_PI / 2, 0), line(0, 2, 2, 2)},
+     {M_PI / 2},
+     Velt::Ok},
+    {"two squares, and first a line between them",
+     joined({{line(1, 0, 3, 0)}, rectangle(0, 0, 1, 1), rectangle(3, 0, 2, 2)}),
+     {1, 4},
+     Velt::Ok},
     {"with a tail", joined({{line(-2, 0, -1, 0), line(-1, 0, 0, 0)}, rectangle(0, 0, 10, 5)}), {50}, Velt::Ok},
     {"with a line across",
      {line(0, 0, 4, 0), line(4, 0, 10, 0), line(10, 0, 10, 5), line(10, 5, 4, 5), line(4, 5, 0, 5), line(0, 5, 0, 0),
@@ -142,6 +151,32 @@ TEST_F(RegionsFromCurves, Areas)
     for (size_t i = 0; i < areas.size(); ++i)
       EXPECT_NEAR(areas[i], one.areas[i], 1e-5);
   }
+}
+
+TEST_F(RegionsFromCurves, LoopsLookTowardsTheUser)
+{
+  const VxGeVector3d x = VxGeVector3d::kXAxis, y = VxGeVector3d::kYAxis, z = VxGeVector3d::kZAxis;
+  const struct
+  {
+    VxGeVector3d axis, normal;
+  } cases[] = {{z, z}, {x, y}, {y, x}};
+  for (const auto& one : cases)
+    for (const double angle : {M_PI / 2, -M_PI / 2})
+    {
+      VxArray<VxDbEntity*> sides;
+      std::vector<EntityPtr> owned;
+      for (VxDbEntity* side : rectangle(0, 0, 4, 3))
+      {
+        side->transformBy(VxGeMatrix3d::rotation(angle, one.axis));
+        sides.append(owned.emplace_back(side).get());
+      }
+      VxArray<VxDbRegion*> regions;
+      ASSERT_EQ(VxDbRegion::createFromCurves(sides, regions), 0);
+      const std::unique_ptr<VxDbRegion> region(regions[0]);
+      VxGeVector3d normal;
+      EXPECT_EQ(region->getNormal(normal), 0);
+      EXPECT_TRUE(normal.isEqualTo(one.normal)) << normal.x << ' ' << normal.y << ' ' << normal.z;
+    }
 }
 
 TEST_F(RegionsFromCurves, ARegionIsCopied)

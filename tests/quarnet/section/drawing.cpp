@@ -71,6 +71,10 @@ TEST_F(SectionDrawing, wallAndLines)
   section->unhighlight();
   EXPECT_TRUE(vxgiHighlights(id).empty());
 
+  EXPECT_EQ(section->setIndicatorFillColor(VxCmColor::fromIndex(3)), 0);
+  picture.clear();
+  picture.draw(section.object());
+  EXPECT_EQ(picture.records()[0].traits.color.colorIndex(), 3);
   EXPECT_EQ(section->setIndicatorTransparency(30), 0);
   const VxDbObjectPointer<VxDbVisualStyle> style(picture.records()[0].traits.visualStyle);
   double opacity = 0;

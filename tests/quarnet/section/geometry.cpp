@@ -7,6 +7,7 @@
 #include "flatRegions.h"
 #include "helix/dbHelix.h"
 #include "kelDraw.h"
+#include "kelMeasure.h"
 #include "mesh/dbSubDMesh.h"
 #include "section/sectionBodyMap.h"
 #include "surfaces/dbSurface.h"
@@ -455,19 +456,23 @@ TEST_F(SectionGeometries, whoHasABody)
 {
   using namespace VxDbKel::Internal;
   const SolidPtr solid = cube();
+  const RegionPtr region = rectangle({0, 0, 0}, 2, 3);
   VxDbLine line;
-  VxDbSubDMesh closed;
+  VxDbSubDMesh closed, open;
   ASSERT_EQ(closed.setBox(2, 3, 4, 1, 1, 1, 0), 0);
+  ASSERT_EQ(open.setSubDMesh(pointsOf({{0, 0, 0}, {2, 0, 0}, {2, 5, 0}, {0, 5, 0}}), listOf({4, 0, 1, 2, 3}), 0), 0);
   const struct
   {
     VxDbEntity* entity;
     int kinds;
-    double volume;
+    double area;
     bool isMade;
-  } cases[] = {{solid.get(), kAllProviders, 1000, false},
+  } cases[] = {{solid.get(), kAllProviders, 600, false},
                {solid.get(), kSurface, 0, false},
-               {&closed, kMesh, 24, true},
+               {region.get(), kAllProviders, 6, false},
+               {&closed, kMesh, 52, true},
                {&closed, kSolid, 0, false},
+               {&open, kAllProviders, 10, true},
                {&line, kAllProviders, 0, false},
                {nullptr, kAllProviders, 0, false}};
   for (const auto& one : cases)
@@ -476,9 +481,11 @@ TEST_F(SectionGeometries, whoHasABody)
     VxDbEntity* converted = nullptr;
     const auto* const body = static_cast<const BODY*>(obtainBodyPointer(one.entity, converted, one.kinds));
     const std::unique_ptr<VxDbEntity> owner(converted);
-    EXPECT_EQ(isKnownBodyProvider(one.entity, one.kinds), one.volume > 0);
+    EXPECT_EQ(isKnownBodyProvider(one.entity, one.kinds), one.area > 0);
     EXPECT_EQ(converted != nullptr, one.isMade);
-    EXPECT_NEAR(body ? volumeOf(body) : 0, one.volume, 1e-6);
+    double area = 0;
+    EXPECT_EQ(body && VxModeler::Analyze::area(body, area, 1e-9), one.area > 0);
+    EXPECT_NEAR(area, one.area, 1e-6);
   }
 }
 
@@ -570,4 +577,19 @@ TEST_F(SectionGeometries, SmoothEdgesBehindTheCutAreHidden)
   Made made;
   make(section({{-90, 0, 0}, {90, 0, 0}}, Settings::k2dSection), {cup.get()}, made);
   EXPECT_TRUE(made.tangency.isEmpty());
+}
+
+TEST_F(SectionGeometries, SmoothEdgesBesideTheCutAreShown)
+{
+  const SolidPtr solid = cube();
+  ASSERT_EQ(solid->booleanOper(VxDb::kBoolUnite, box(30, 10, 10, {0, 10, 0}).get()), 0);
+  const VxGePoint3d corner(15, 5, 0);
+  ASSERT_EQ(solid->filletEdges(edgesAt(*solid, &corner), listOf({3.}), VxArray<double>(), VxArray<double>()), 0);
+  Made made;
+  make(section({{-40, 0, 0}, {40, 0, 0}}, Settings::k2dSection), {solid.get()}, made);
+  ASSERT_EQ(made.tangency.length(), 1);
+  EXPECT_NEAR(lengthOf(made.tangency), 10, 1e-6);
+  VxDbExtents extents;
+  EXPECT_EQ(made.tangency[0]->getGeomExtents(extents), 0);
+  EXPECT_NEAR(extents.minPoint().x, 12, 1e-6);
 }

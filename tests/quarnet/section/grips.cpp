@@ -170,13 +170,25 @@ TEST_F(SectionGrips, menu)
     EXPECT_EQ(get<Menu::State>(*menu, L"State"), state);
   }
   EXPECT_EQ(set(*menu, L"State", 8), Velt::InvalidInput);
+
+  // A slice has no jogs: the user is asked first.
+  struct Answer : VeltInternalServices
   {
-    const VxDbObjectPointer<VxDbSection> section(id, VxDb::kForWrite);
-    EXPECT_EQ(section->setState(VxDbSection::kBoundary), 0);
-    EXPECT_EQ(section->setIsSlice(true), 0);
-    EXPECT_EQ(get<Menu::State>(*menu, L"State"), Menu::kSlice);
-    EXPECT_EQ(section->erase(), 0);
+    bool askSliceJogged(bool, bool) override { return isYes; }
+    bool isYes = false;
+  } answer;
+  ASSERT_EQ((VxDbObjectPointer<VxDbSection>(id, VxDb::kForWrite)->createJog({5, 5, 0})), 0);
+  VxDbHostApplicationServices& host = **VxDbHostApplicationServices::getRefPtr();
+  VeltInternalServices* const before = host.internalServices();
+  host.setInternalServices(&answer);
+  for (const Menu::State state : {Menu::kPlane, Menu::kSlice})
+  {
+    EXPECT_EQ(set(*menu, L"State", Menu::kSlice), 0);
+    EXPECT_EQ(get<Menu::State>(*menu, L"State"), state);
+    answer.isYes = true;
   }
+  host.setInternalServices(before);
+  EXPECT_EQ((VxDbObjectPointer<VxDbSection>(id, VxDb::kForWrite)->erase()), 0);
   EXPECT_EQ(get<Menu::State>(*menu, L"State"), Menu::kSlice) << "nobody can be asked any more";
 }
 

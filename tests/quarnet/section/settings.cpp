@@ -153,19 +153,23 @@ TEST(SectionSettings, sourcesUndoAndStyles)
     EXPECT_EQ(settings->setSourceObjects(Settings::k2dSection, sources), 0);
     EXPECT_EQ(settings->setDestinationBlock(Settings::k2dSection, solid), Velt::InvalidInput);
     EXPECT_EQ(settings->setFaceTransparency(Settings::kLiveSection, Settings::kForegroundLines, 30), 0);
+    EXPECT_EQ(settings->setFaceTransparency(Settings::kLiveSection, Settings::kIntersectionFill, 40), 0);
   }
   VxDbObjectIdArray found;
   found.append(line);
   EXPECT_EQ(VxDbObjectPointer<Settings>(id)->getSourceObjects(Settings::k2dSection, found), 0);
   ASSERT_EQ(found.length(), 1);
   EXPECT_EQ(found[0], solid);
-  VxDbVisualStyle* style = nullptr;
   const VxDbObjectPointer<VxDbDictionary> styles(drawing.visualStyleDictionaryId());
-  ASSERT_EQ(styles->getAt(L"VxLiveSectionForeground", style), 0);
-  double opacity = 0;
-  style->trait(VxGiVisualStyle::kFaceOpacity, opacity);
-  EXPECT_DOUBLE_EQ(opacity, 0.7);
-  style->close();
+  for (const auto& [name, expected] : {std::pair(L"VxLiveSectionForeground", 0.7), {L"VxLiveSectionFill", 0.6}})
+  {
+    VxDbVisualStyle* style = nullptr;
+    ASSERT_EQ(styles->getAt(name, style), 0);
+    double opacity = 0;
+    style->trait(VxGiVisualStyle::kFaceOpacity, opacity);
+    EXPECT_DOUBLE_EQ(opacity, expected);
+    style->close();
+  }
 
   EXPECT_EQ(vxdbUndo(&drawing), 0);
   found.removeAll();

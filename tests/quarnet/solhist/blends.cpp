@@ -511,6 +511,9 @@ TEST_F(Blends, filletThatDoesNotFit)
   EXPECT_NEAR(volumeAt(cube), rounded, 1e-6);
   change<VxDbShBox>(cube, 0, [](VxDbShBox& box) { box.setHeight(2); });
   EXPECT_NEAR(volumeAt(cube), 200, 1e-6);
+  Heard heard;
+  EXPECT_EQ(rebuild(cube, &heard), 0);
+  EXPECT_EQ(heard.words, "started succeeded started message node:150 failed all:0 ");
   change<VxDbShBox>(cube, 0, [](VxDbShBox& box) { box.setHeight(10); });
   EXPECT_NEAR(volumeAt(cube), rounded, 1e-6);
   EXPECT_EQ(vxdbUndo(drawing.get()), 0);

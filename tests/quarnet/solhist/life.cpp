@@ -15,6 +15,7 @@
 #include "throughFile.h"
 
 #include <chrono>
+#include <deque>
 #include <functional>
 #include <future>
 
@@ -320,10 +321,20 @@ TEST_F(RecordedSolids, LoftsAndSweepsComeBackFromEarlierReleases)
   const auto outline = rectangle(-2, 2, 5);
   VxDb3dPolyline bent(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {0, 0, 12}, {8, 0, 20}}), false);
   VxDbSweepOptions sweep;
-  VxDbLoftOptions loft;
+  VxDbLoftOptions loft, closed;
+  closed.setClosed(true);
+  closed.setPeriodic(true);
   VxArray<VxDbEntity*> cornered = listOf<VxDbEntity*>({outline.get(), &wave}),
-                       round = listOf<VxDbEntity*>({&ellipse, &wave}), guides;
+                       round = listOf<VxDbEntity*>({&ellipse, &wave}), around, guides;
+  std::deque<VxDbCircle> rings;
+  for (int i = 0; i < 4; ++i)
+  {
+    const double turn = i * M_PI / 2;
+    around.append(&rings.emplace_back(VxGePoint3d(10 * std::cos(turn), 10 * std::sin(turn), 0),
+                                      VxGeVector3d(-std::sin(turn), std::cos(turn), 0), 2));
+  }
   const std::function<Velt::ErrorStatus(VxDb3dSolid&)> kinds[] = {
+    [&](VxDb3dSolid& solid) { return solid.createLoftedSolid(around, guides, nullptr, closed); },
     [&](VxDb3dSolid& solid) { return solid.createLoftedSolid(cornered, guides, nullptr, loft); },
     [&](VxDb3dSolid& solid) { return solid.createLoftedSolid(round, guides, nullptr, loft); },
     [&](VxDb3dSolid& solid) { return solid.createSweptSolid(&ellipse, &bent, sweep); },
@@ -336,10 +347,35 @@ TEST_F(RecordedSolids, LoftsAndSweepsComeBackFromEarlierReleases)
     EXPECT_EQ(make(*solid), Velt::Ok);
     solids.push_back(post(*drawing, solid));
   }
-  VxDbDatabase read(false);
-  ASSERT_EQ(throughFile(*drawing, file("drawing"), false, read, 24), Velt::Ok);
-  for (const VxDbObjectId& solid : solids)
-    EXPECT_TRUE(VxDbObjectPointer<VxDb3dSolid>(counterpart(read, solid))->recordHistory()) << &solid - solids.data();
+  for (const int release : {24, 27})
+  {
+    VxDbDatabase read(false);
+    ASSERT_EQ(throughFile(*drawing, file("drawing"), false, read, release), Velt::Ok);
+    for (const VxDbObjectId& solid : solids)
+      EXPECT_TRUE(VxDbObjectPointer<VxDb3dSolid>(counterpart(read, solid))->recordHistory()) << &solid - solids.data();
+  }
+}
+
+// A session without names carries the steps of an early drawing along for one that can use them.
+TEST_F(RecordedSolids, WaitForASessionThatUsesThem)
+{
+  const VxDbObjectId id = box(2, 3, 4);
+  for (const bool asText : {false, true})
+  {
+    VxDbDatabase without(false), with(false);
+    host().setAssociativePersistenceOff(true);
+    EXPECT_EQ(throughFile(*drawing, file("early"), asText, without, 24), Velt::Ok);
+    host().setAssociativePersistenceOff(false);
+    EXPECT_FALSE(VxDbObjectPointer<VxDb3dSolid>(counterpart(without, id))->recordHistory());
+    ASSERT_EQ(throughFile(without, file("later"), asText, with), Velt::Ok);
+    host().setWorkingDatabase(&with);
+    const VxDbObjectId there = counterpart(with, id);
+    EXPECT_TRUE(VxDbObjectPointer<VxDb3dSolid>(there)->recordHistory());
+    ASSERT_EQ(stepsOf(there).length(), 1);
+    EXPECT_EQ(resize(there, 0, 5), 0);
+    EXPECT_NEAR(volumeAt(there), 60, 1e-9);
+    host().setWorkingDatabase(drawing.get());
+  }
 }
 
 // Large drawings open fast because nobody builds what nobody asks for.

@@ -1,5 +1,6 @@
 // Colours and materials that survive every change of a solid's steps.
 #include "../modelledSolids.h"
+#include "dbAdaptors.h"
 #include "dbClone.h"
 #include "dbDictionary.h"
 #include "dbStyle.h"
@@ -168,6 +169,35 @@ TEST_F(Looks, facesOfSteps)
   expectColors({1, 8}, 4);
   EXPECT_EQ(rebuild(cube), 0);
   expectColors({1, 8}, 4);
+}
+
+TEST_F(Looks, materialsOfFacesOfSteps)
+{
+  const VxDbObjectId oak = newMaterial(), cube = box(10, 10, 10), pin = box(4, 4, 20, false);
+  ASSERT_EQ(combine(cube, VxDb::kBoolUnite, pin), 0);
+  const VxDbSubentId top = facesTowards(*::box(4, 4, 20), up)[0];   // of any box
+  VxGiMapper round;
+  round.projection = 3;
+  for (const int place : {1, 2})
+    for (const auto& [material, mapper] : {std::pair(oak, round), {VxDbObjectId(), VxGiMapper::kIdentity}})
+    {
+      SCOPED_TRACE(place);
+      const VxDbSubentId face = PrimitiveIndex::with(top, place);
+      {
+        const VxDbObjectPointer<VxDb3dSolid> solid(cube, VxDb::kForWrite);
+        EXPECT_EQ(solid->setSubentMaterial(face, material), 0);
+        EXPECT_EQ(solid->setSubentMaterialMapper(face, mapper), 0);
+      }
+      EXPECT_EQ(rebuild(cube), 0);
+      const VxDbObjectPointer<VxDb3dSolid> solid(cube);
+      VxDbObjectId found;
+      VxGiMapper foundMapper;
+      solid->getSubentMaterial(face, found);
+      solid->getSubentMaterialMapper(face, foundMapper);
+      EXPECT_EQ(found, material);
+      EXPECT_TRUE(foundMapper == mapper);
+    }
+  EXPECT_EQ(stepsOf(cube).length(), 3);
 }
 
 TEST_F(Looks, mapperStaysAndGoes)
@@ -414,16 +444,24 @@ TEST_F(Looks, ofTheWholeStaysInABoolean)
       EXPECT_EQ(found, one.isGiven ? oak : VxDbObjectId());
     }
   }
-  auto* const cube = new VxDb3dSolid;
-  ASSERT_EQ(cube->setRecordHistory(true), 0);
-  ASSERT_EQ(cube->createBox(10, 10, 10), 0);
-  ASSERT_EQ(cube->setMaterial(oak, false), 0);
-  const VxDbObjectId id = post(*drawing, cube);
-  ASSERT_EQ(combine(id, VxDb::kBoolSubtract, box(4, 4, 20)), 0);
-  const VxDbObjectPointer<VxDb3dSolid> solid(id);
-  VxDbObjectId found;
-  solid->imp()->getSubentMaterial(facesTowards(*solid.object(), up)[0], found);
-  EXPECT_EQ(found, oak);
+}
+
+// Other modules give a single step its material.
+TEST_F(Looks, materialOfAStep)
+{
+  const VxDbObjectId oak = newMaterial(), cube = box(10, 10, 10);
+  ASSERT_EQ(combine(cube, VxDb::kBoolSubtract, box(4, 4, 20)), 0);
+  IVxDbCore2dKelHost& modules = *VxDbCore2dKelServices::host();
+  EXPECT_EQ(modules.setPrimitiveNodeMaterialId(cube, oak), Velt::WrongClass) << "no step";
+  EXPECT_EQ(modules.setPrimitiveNodeMaterialId(stepsOf(cube)[1], oak), 0);
+  EXPECT_EQ(rebuild(cube), 0);
+  const VxDbObjectPointer<VxDb3dSolid> solid(cube);
+  for (const auto& [place, expected] : {std::pair(VxGePoint3d(2, 0, 0), oak), {{4, 4, 5}, VxDbObjectId()}})
+  {
+    VxDbObjectId found;
+    solid->getSubentMaterial(faceAt(*solid.object(), place), found);
+    EXPECT_EQ(found, expected);
+  }
 }
 
 }   // namespace

@@ -5,6 +5,7 @@
 #include "dbExtensions.h"
 #include "dbFile.h"
 #include "dbPolyline.h"
+#include "dbSpline.h"
 #include "recordedSolids.h"
 #include "rxVariables.h"
 #include "solhist/nodes/dbShLoft.h"
@@ -40,6 +41,25 @@ Velt::ErrorStatus loft(VxDb3dSolid& solid, VxDbEntity* first, VxDbEntity* last)
   sections.append(first);
   sections.append(last);
   VxDbLoftOptions options = ruled();
+  return solid.createLoftedSolid(sections, guides, nullptr, options);
+}
+
+// A square prism, its edges bent outwards: at the share u of its height, sides are longer by 4u(1 - u).
+Velt::ErrorStatus loftWithGuides(VxDb3dSolid& solid)
+{
+  const auto low = square(4, 0), high = square(4, 10);
+  std::vector<std::unique_ptr<VxDbSpline>> edges;
+  VxArray<VxDbEntity*> sections, guides;
+  sections.append(low.get());
+  sections.append(high.get());
+  for (const VxGeVector3d& corner : {VxGeVector3d(-2, -2, 0), {2, -2, 0}, {2, 2, 0}, {-2, 2, 0}})
+  {
+    const VxGePoint3d start = VxGePoint3d::kOrigin + corner;
+    edges.push_back(std::make_unique<VxDbSpline>(
+      pointsOf({start, start + corner * 0.25 + VxGeVector3d(0, 0, 5), start + VxGeVector3d(0, 0, 10)})));
+    guides.append(edges.back().get());
+  }
+  VxDbLoftOptions options;
   return solid.createLoftedSolid(sections, guides, nullptr, options);
 }
 
@@ -105,6 +125,21 @@ const std::vector<Shape>& shapes()
      [](VxDbObject& step) {
        return VxDbShRevolve::cast(&step)->setAxisPoint({4, 0, 0});
      }},
+    {"revolved from a start of its own",
+     [](VxDb3dSolid& solid) {
+       VxDbRevolveOptions options;
+       return solid.createRevolvedSolid(rectangle(3, 5, 1).get(), {0, 0, 0}, {0, 1, 0}, M_PI, 1, options);
+     },
+     25.133,
+     [](VxDbObject& step) {
+       VxDbShRevolve& revolve = *VxDbShRevolve::cast(&step);
+       EXPECT_EQ(revolve.startAngle(), 1);
+       return revolve.setRevolve(revolve.axisPoint(), revolve.direction(), 2 * M_PI, VxDbRevolveOptions());
+     },
+     50.265,
+     [](VxDbObject& step) {
+       return VxDbShRevolve::cast(&step)->setDirection({0, 0, 1});
+     }},
     {"lofted", [](VxDb3dSolid& solid) { return loft(solid, square(10, 0).get(), square(4, 6).get()); }, 312,
      [](VxDbObject& step) {
        const auto low = square(10, 0), high = square(10, 6);
@@ -127,6 +162,20 @@ const std::vector<Shape>& shapes()
        return loftAgain(step, &tip, &base);
      },
      50.265, [](VxDbObject& step) { return VxDbShLoft::cast(&step)->setEndMagnitude(1); }, true},
+    {"lofted between guides", loftWithGuides, 656 / 3.0,
+     [](VxDbObject& step) {
+       VxDbShLoft& loft = *VxDbShLoft::cast(&step);
+       VxArray<VxDbLoftProfileData*> sections, guides;
+       loft.getCrossSections(sections);
+       loft.getGuides(guides);
+       EXPECT_EQ(guides.length(), 4);
+       const Velt::ErrorStatus status = loft.setProfiles(sections, BorrowedProfiles(), nullptr);
+       for (const VxArray<VxDbLoftProfileData*>* all : {&sections, &guides})
+         for (VxDbLoftProfileData* const one : *all)
+           delete one;
+       return status;
+     },
+     160, [](VxDbObject& step) { return VxDbShLoft::cast(&step)->setEndContinuity(1); }},
     {"drawn in farther than it bends",
      [](VxDb3dSolid& solid) {
        VxDbSweepOptions options;

@@ -34,7 +34,7 @@ struct Heard : VxDbShEvaluateCallback
   {
     say(node ? "node:" + std::to_string(status) : "all:" + std::to_string(status));
   }
-  void messageReported(VxDbShHistoryNode*, int, const wchar_t*) override {}
+  void messageReported(VxDbShHistoryNode*, int, const wchar_t*) override { say("message"); }
   void say(const std::string& word) { words += word + ' '; }
   std::string words;
 };

@@ -7,6 +7,7 @@
 
 #include "opmx/bodyRecord.h"
 #include "ownProcess.h"
+#include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
 #include "vxFile.h"
 
@@ -15,6 +16,7 @@
 #include <csignal>
 #include <cstring>
 #include <fstream>
+#include <functional>
 #include <sstream>
 #include <sys/resource.h>
 
@@ -164,7 +166,7 @@ TEST_F(SolidData, Listing)
     vxutSetOutput({});
     return text;
   };
-  const auto expectListed = [&](const VxDb3dSolid& solid, std::initializer_list<const wchar_t*> parts) {
+  const auto expectListed = [&](const VxDb3dSolid& solid, const std::vector<const wchar_t*>& parts) {
     const std::wstring text = listingOf(solid);
     for (const wchar_t* expected : parts)
       EXPECT_NE(text.find(expected), std::wstring::npos) << vxToUtf8(text.c_str());
@@ -185,6 +187,30 @@ TEST_F(SolidData, Listing)
   ASSERT_EQ(drawnOut.setRecordHistory(true), 0);
   ASSERT_EQ(drawnOut.createExtrudedSolid(&disk, {0, 0, 7}, options), 0);
   expectListed(drawnOut, {L"History: Recorded", L"Height: 7.0000", L"X = 2.0000  Y = 2.0000  Z = 7.0000"});
+
+  const struct
+  {
+    std::function<Velt::ErrorStatus(VxDb3dSolid&)> make;
+    std::vector<const wchar_t*> parts;
+  } shapes[] = {
+    {[](VxDb3dSolid& solid) { return solid.createFrustum(10, 3, 3, 1); },
+     {L"Shape: Cone", L"Position:  X = 0.0000  Y = 0.0000  Z = -5.0000", L"Base radius: 3.0000",
+      L"Top radius: 1.0000"}},
+    {[](VxDb3dSolid& solid) { return solid.createPyramid(10, 4, 5, 2); },
+     {L"Base to corner: 5.0000", L"Base to edge: 3.5355", L"Top to edge: 1.4142", L"Sides: 4"}},
+    {[&](VxDb3dSolid& solid) {
+       VxDbRevolveOptions turn;
+       return solid.createRevolvedSolid(&disk, {5, 0, 0}, {0, 1, 0}, M_PI, M_PI / 2, turn);
+     },
+     {L"Shape: Revolution", L"Start angle: 90", L"Angle: 180", L"Axis:  X = 0.0000  Y = 1.0000  Z = 0.0000"}},
+  };
+  for (const auto& shape : shapes)
+  {
+    VxDb3dSolid solid;
+    ASSERT_EQ(solid.setRecordHistory(true), 0);
+    ASSERT_EQ(shape.make(solid), 0);
+    expectListed(solid, shape.parts);
+  }
 
   // A sphere looks the same however it is turned.
   for (const bool isRound : {false, true})

@@ -4,6 +4,7 @@
 #include "body/bodyMeasures.h"
 #include "dbCurves.h"
 #include "dbPolyline.h"
+#include "kernel/gatewayTopology.h"
 #include "solid/dbImp3dSolid.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
@@ -27,9 +28,9 @@ VxArray<double> numbers(std::initializer_list<double> list)
   return values;
 }
 
-Velt::ErrorStatus alongLine(VxDb3dSolid& solid, const VxGePoint3d& end)
+Velt::ErrorStatus alongLine(VxDb3dSolid& solid, const VxGePoint3d& end, const VxGePoint3d& start = {0, 0, 5})
 {
-  auto* const line = new VxDbLine(VxGePoint3d(0, 0, 5), end);
+  auto* const line = new VxDbLine(start, end);
   EXPECT_EQ(vxdbPostToDb(line, solid.database()), 0);
   const Velt::ErrorStatus status = solid.extrudeFacesAlongPath(facesTowards(solid, up), line);
   line->close();
@@ -88,6 +89,16 @@ TEST_F(Editing, EveryEditOfACube)
        return alongLine(s, {0, 0, 0});
      },
      500, 6},
+    {"along a line that ends at it",
+     [](auto& s) {
+       return alongLine(s, {0, 0, 5}, {0, 0, 10});
+     },
+     1500, 6},
+    {"along a line beside it",
+     [](auto& s) {
+       return alongLine(s, {50, 0, 8}, {50, 0, 7});
+     },
+     1100, 6},
     {"face offset", [](auto& s) { return s.offsetFaces(facesTowards(s, up), 2); }, 1200, 6},
     {"face moved", [](auto& s) { return s.transformFaces(facesTowards(s, up), VxGeMatrix3d::translation(up * 2)); },
      1200, 6},
@@ -150,16 +161,14 @@ TEST_F(Editing, ABodyWithAPoleShrinks)
   EXPECT_TRUE(vxdbIsValidModel(&solid));
 }
 
-// Its foot meets the ball where that is closed.
 // The pipes go on smoothly in the rounding between them, which is a spline and has moved as nearly as can be.
 TEST_F(Editing, ARoundedBranchOfAPipeShrinks)
 {
   VxDb3dSolid pipe, branch;
   ASSERT_EQ(pipe.createFrustum(200, 30, 30, 30), 0);
   ASSERT_EQ(branch.createFrustum(100, 20, 20, 20), 0);
-  ASSERT_EQ(branch.transformBy(VxGeMatrix3d::rotation(1.1, VxGeVector3d::kXAxis) *
-                               VxGeMatrix3d::translation({0, 0, 50})),
-            0);
+  ASSERT_EQ(
+    branch.transformBy(VxGeMatrix3d::rotation(1.1, VxGeVector3d::kXAxis) * VxGeMatrix3d::translation({0, 0, 50})), 0);
   ASSERT_EQ(pipe.booleanOper(VxDb::kBoolUnite, &branch), 0);
   SubentIds crossing;
   for (const auto& edge : VxModeler::Topo::VxKelBody(pipe.getLockedKELBody()).getEdges())
@@ -176,6 +185,7 @@ TEST_F(Editing, ARoundedBranchOfAPipeShrinks)
   EXPECT_NEAR(volume - volumeOf(pipe), (before + after) / 2, 20);   // but for a little at the rims
 }
 
+// Its foot meets the ball where that is closed.
 TEST_F(Editing, ABossOnABallIsTapered)
 {
   VxDb3dSolid ball, boss;
@@ -464,6 +474,18 @@ TEST_F(Editing, EdgesAreCopiedAsCurves)
   ASSERT_NE(line, nullptr);
   EXPECT_NEAR(line->startPoint().distanceTo(line->endPoint()), 10, 1e-9);
   EXPECT_EQ(solid->copyEdge(facesTowards(*solid, up)[0], entity), Velt::InvalidInput);
+}
+
+TEST_F(Editing, SmoothEdgesAreFoundFromOneOfThem)
+{
+  const SolidPtr solid = cube();
+  ASSERT_EQ(fillet(*solid, 1), 0);
+  const VxGePoint3d behind(-0.5, 5, 5);
+  VxArray<VxDbSubentId> chain;
+  EXPECT_EQ(VxDbKel::getSmoothEdgeChain(solid.get(), edgesAt(*solid, &behind)[0], chain), 0);
+  EXPECT_EQ(chain.length(), 3);
+  EXPECT_EQ(VxDbKel::getSmoothEdgeChain(solid.get(), facesTowards(*solid, up)[0], chain), Velt::InvalidInput);
+  EXPECT_TRUE(chain.isEmpty());
 }
 
 TEST_F(Editing, ATransientFilletTellsItsFaces)

@@ -135,6 +135,19 @@ TEST_F(SolidGrips, otherSideStays)
   EXPECT_EQ(extents(id).minPoint(), VxGePoint3d(-4, 0, -1));
 }
 
+TEST_F(SolidGrips, knowTheirShapesAxes)
+{
+  const VxDbObjectId id = made(makeBox);
+  const VxGeMatrix3d upright = VxGeMatrix3d::rotation(pi / 2, VxGeVector3d::kXAxis);
+  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite)->transformBy(upright), 0);
+  const VxGripSession session(id, &view);
+  VxGeVector3d normal, x;
+  VxGePoint3d origin;
+  EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(id)->getGripEntityUCS(session.grips()[0]->appData, normal, origin, x), 0);
+  EXPECT_TRUE(normal.isEqualTo(-VxGeVector3d::kYAxis));
+  EXPECT_TRUE(x.isEqualTo(VxGeVector3d::kXAxis));
+}
+
 TEST_F(SolidGrips, refused)
 {
   enum { polar = 2 };
@@ -176,6 +189,20 @@ TEST_F(SolidGrips, byView)
   VxGripSession(id, &view).recordGrips(picture);
   EXPECT_FALSE(picture.records().empty());
   EXPECT_TRUE(picture.complaints().empty());
+}
+
+// Half as high again to the eye is half as high again, also where lines of sight do not run side by side.
+TEST_F(SolidGrips, inPerspective)
+{
+  const VxGePoint3d eye(30, 20, 10), base(0, 0, -1), top(0, 0, 1);
+  view = VxGiViewport::perspective(eye, {}, {0, 0, 1}, 0.01);
+  const auto seen = [&](const VxGePoint3d& point) {   // in the plane of the target
+    const VxGeVector3d sight = point - eye;
+    return eye - sight * (eye.asVector().dotProduct(view.viewDir()) / sight.dotProduct(view.viewDir()));
+  };
+  const VxDbObjectId id = made(makeBox);
+  EXPECT_EQ(drag(id, 5, seen(base) + (seen(top) - seen(base)) * 1.5 - top), 0);
+  EXPECT_NEAR(volumeAt(id), 120, 1e-6);
 }
 
 TEST_F(SolidGrips, dimensions)

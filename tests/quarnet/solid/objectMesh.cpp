@@ -100,3 +100,73 @@ TEST(ObjectMesh, solidsThatAreOneShape)
   EXPECT_EQ(colors.length(), 48);
   EXPECT_TRUE(materials.isEmpty());
 }
+
+// Each face of the solid gets the colour of its number. The mesh of the same shape has it where it looks the same way.
+TEST(ObjectMesh, coloursComeAlong)
+{
+  const WorkingDrawing working;
+  const VxDbMeshPrimitiveSettings parts = {{1, 2, 3}, {8, 2, 1}, {8, 2, 1}, {8, 4}, {8, 4}, {1, 2, 3, 1, 2}, {1, 2, 2}};
+  const struct
+  {
+    Velt::ErrorStatus (*makeSolid)(VxDb3dSolid&);
+    Velt::ErrorStatus (*makeMesh)(VxDbSubDMesh&, const VxDbMeshPrimitiveSettings&);
+    int type;
+  } shapes[] = {
+    {[](VxDb3dSolid& s) { return s.createBox(10, 4, 2); },
+     [](VxDbSubDMesh& m, const auto& p) { return m.setBox(10, 4, 2, p.box[0], p.box[1], p.box[2], 0); },
+     VxDbMeshPrimitiveData::kBox},
+    {[](VxDb3dSolid& s) { return s.createWedge(10, 4, 2); },
+     [](VxDbSubDMesh& m, const auto& p) {
+       return m.setWedge(10, 4, 2, p.wedge[0], p.wedge[1], p.wedge[2], p.wedge[3], p.wedge[4], 0);
+     },
+     VxDbMeshPrimitiveData::kWedge},
+    {[](VxDb3dSolid& s) { return s.createFrustum(10, 3, 3, 3); },
+     [](VxDbSubDMesh& m, const auto& p) {
+       return m.setCylinder(3, 3, 10, p.cylinder[0], p.cylinder[1], p.cylinder[2], 0);
+     },
+     VxDbMeshPrimitiveData::kCylinder},
+    {[](VxDb3dSolid& s) { return s.createFrustum(10, 3, 3, 1); },
+     [](VxDbSubDMesh& m, const auto& p) { return m.setCone(3, 3, 10, p.cone[0], p.cone[1], p.cone[2], 1, 0); },
+     VxDbMeshPrimitiveData::kCone},
+    {[](VxDb3dSolid& s) { return s.createTorus(5, 2); },
+     [](VxDbSubDMesh& m, const auto& p) { return m.setTorus(1, p.torus[0], p.torus[1], 5, 2, 0); },
+     VxDbMeshPrimitiveData::kTorus},
+    {[](VxDb3dSolid& s) { return s.createPyramid(10, 4, 5, 0); },
+     [](VxDbSubDMesh& m, const auto& p) {
+       return m.setPyramid(5, 10, p.pyramid[0], p.pyramid[1], p.pyramid[2], 4, 0, 0);
+     },
+     VxDbMeshPrimitiveData::kPyramid},
+  };
+  for (const auto& shape : shapes)
+  {
+    SCOPED_TRACE(shape.type);
+    VxDb3dSolid solid;
+    VxDbSubDMesh mesh;
+    EXPECT_EQ(solid.setRecordHistory(true), 0);
+    ASSERT_EQ(shape.makeSolid(solid), 0);
+    ASSERT_EQ(shape.makeMesh(mesh, parts), 0);
+    std::vector<VxGeVector3d> normals(1);   // none for curved faces
+    for (const auto& face : VxModeler::Topo::VxKelBody(solid.getLockedWritableKELBody()).getFaces())
+    {
+      VxDbKel::setColor(face.entity(), VxCmColor::fromIndex(UInt16(normals.size())));
+      normals.emplace_back();
+      face.isPlanar(nullptr, &normals.back());
+    }
+    solid.commitWritableKELBody();
+
+    VxGeMatrix3d transform;
+    VxDbMeshPrimitiveData data;
+    VxArray<VxCmEntityColor> colors;
+    VxArray<VxDbObjectId> materials;
+    ASSERT_EQ(vxsdGetKelPrimitiveData(&solid, parts, transform, data, colors, materials), 0);
+    EXPECT_EQ(data.type, shape.type);
+    VxArray<VxGeVector3d> seen;
+    EXPECT_EQ(mesh.getNormalArray(seen), 0);
+    ASSERT_EQ(colors.length(), seen.length());
+    for (int i = 0; i < seen.length(); ++i)
+    {
+      const VxGeVector3d& normal = normals[size_t(colors[i].colorIndex())];
+      EXPECT_EQ(seen[i].isEqualTo(normal), !normal.isZeroLength()) << i;
+    }
+  }
+}

@@ -2,6 +2,8 @@
 #include "../modelledSolids.h"
 
 #include "dbPolyline.h"
+#include "dbSpline.h"
+#include "mesh/dbSubDMesh.h"
 #include "region/dbRegion.h"
 #include "solid/dbImp3dSolid.h"
 #include "solid/extrusionPath.h"
@@ -85,6 +87,9 @@ TEST_F(Profiles, RegionsDrawnAlongPaths)
     backwards(VxDb::kSimplePoly, pointsOf({far, corner, origin}), false);
   const VxDbLine away({50, 0, 0}, {50, 0, 10}), flat(origin, {10, 0, 0});
   const VxDbCircle ring({10, 0, 0}, VxGeVector3d::kYAxis, 10);
+  const VxDbSpline wave(pointsOf({origin, {3, 0, 10}, {0, 0, 20}}), up, up);
+  double end = 0, length = 0;
+  ASSERT_FALSE(wave.getEndParam(end) || wave.getDistAtParam(end, length));
   const struct
   {
     const VxDbCurve& path;
@@ -92,13 +97,10 @@ TEST_F(Profiles, RegionsDrawnAlongPaths)
     Velt::ErrorStatus status;
     double volume;
   } cases[] = {
-    {arc, 0, Velt::Ok, 49.348},
-    {bent, 0, Velt::Ok, 62.832},
-    {backwards, 0, Velt::Ok, 62.832},
-    {away, 0, Velt::Ok, 10 * pi},
-    {ring, 0.1, Velt::Ok, 20 * pi * pi},
-    {flat, 0, Velt::KernelFailure, 0},
-    {bent, pi / 2, Velt::SizeOutOfRange, 0},
+    {arc, 0, Velt::Ok, 49.348},          {bent, 0, Velt::Ok, 62.832},
+    {backwards, 0, Velt::Ok, 62.832},    {away, 0, Velt::Ok, 10 * pi},
+    {ring, 0.1, Velt::Ok, 20 * pi * pi}, {wave, 0, Velt::Ok, length * pi},
+    {flat, 0, Velt::KernelFailure, 0},   {bent, pi / 2, Velt::SizeOutOfRange, 0},
   };
   for (const auto& one : cases)
   {
@@ -115,21 +117,24 @@ TEST_F(Profiles, PathsAreChecked)
   {
     VxArray<VxGePoint3d> points;
     bool closed, isPath;
+    VxDb::PolyType type = VxDb::kSimplePoly;
   } cases[] = {
     {pointsOf({{0, 0, 0}, {9, 0, 0}, {9, 9, 5}}), false, true},
     {pointsOf({{0, 0, 0}, {9, 0, 0}, {9, 9, 5}, {0, 9, 0}}), true, false},
+    {pointsOf({{0, 0, 0}, {9, 0, 0}, {9, 9, 5}, {0, 9, 0}}), false, false, VxDb::kCubicSplinePoly},
     {pointsOf({{0, 0, 0}, {9, 0, 0}, {9, 9, 0}, {5, -5, 0}}), false, false},
   };
   for (const auto& one : cases)
   {
     BODY* wire = nullptr;
-    const VxDb3dPolyline path(VxDb::kSimplePoly, one.points, one.closed);
+    const VxDb3dPolyline path(one.type, one.points, one.closed);
     EXPECT_EQ(pathIsValid(&path, wire), one.isPath) << &one - cases;
     EXPECT_EQ(wire != nullptr, one.isPath);
     VxModeler::Base::deleteEntity(wire);
   }
   BODY* wire = nullptr;
   EXPECT_FALSE(pathIsValid(nullptr, wire));
+  EXPECT_FALSE(pathIsValid(std::make_unique<VxDbSpline>(cases[3].points).get(), wire)) << "a loop";
 }
 
 TEST_F(Profiles, RegionsTurned)
@@ -192,6 +197,18 @@ TEST_F(Profiles, SurfacesThatClose)
   EXPECT_EQ(solid.createFrom(&closed), 0);
   EXPECT_NEAR(volumeOf(solid), 1000, 1e-6);
   EXPECT_EQ(solid.createFrom(&closed), Velt::InvalidInput) << "only into an empty solid";
+}
+
+TEST_F(Profiles, MeshesBecomeSmooth)
+{
+  VxDbSubDMesh mesh;
+  VxDb3dSolid solid;
+  EXPECT_EQ(solid.createFrom(&mesh), Velt::NoMeshData);
+  ASSERT_EQ(mesh.setBox(10, 10, 10, 1, 1, 1, 4), 0);
+  double volume = 0;
+  EXPECT_EQ(mesh.computeVolume(volume), 0);
+  EXPECT_EQ(solid.createFrom(&mesh), 0);
+  EXPECT_NEAR(volumeOf(solid), volume, 0.01 * volume);
 }
 
 TEST_F(Profiles, WhatEntitiesEnclose)

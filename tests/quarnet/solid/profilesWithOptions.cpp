@@ -5,6 +5,7 @@
 #include "dbPolyline.h"
 #include "dbSpline.h"
 #include "region/dbRegion.h"
+#include "surfaces/dbPlaneSurface.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
@@ -97,14 +98,6 @@ TEST_F(ProfilesWithOptions, Extruded)
   EXPECT_NEAR(volumeOf(solid), 1250 / 3.0, 1e-6);
   EXPECT_EQ(solid.createExtrudedSolid(&floor, {0, 0, 6}, options), Velt::KernelFailure);
   EXPECT_EQ(solid.createExtrudedSolid(&halfDisk, {0, 0, 2}, options), Velt::KernelFailure);
-
-  const SolidPtr block = cube();
-  VxDb3dSolid cylinder;
-  ASSERT_EQ(cylinder.createFrustum(5, 2, 2, 2), 0);
-  options = {};
-  EXPECT_EQ(solid.createExtrudedSolid(block.get(), facesTowards(*block, up)[0], 3.0, options), 0);
-  EXPECT_NEAR(volumeOf(solid), 300, 1e-6);
-  EXPECT_EQ(solid.createExtrudedSolid(&cylinder, curvedFaces(cylinder)[0], 3.0, options), Velt::InvalidInput);
 }
 
 TEST_F(ProfilesWithOptions, Swept)
@@ -277,6 +270,55 @@ TEST_F(ProfilesWithOptions, AProfileLiesTheSameOnEveryPath)
   {
     EXPECT_LT(one.minPoint().distanceTo(extents[0].minPoint()), 0.01);
     EXPECT_LT(one.maxPoint().distanceTo(extents[0].maxPoint()), 0.01);
+  }
+}
+
+TEST_F(ProfilesWithOptions, FacesOfOthers)
+{
+  const SolidPtr block = cube();
+  VxDb3dSolid drill, solid;
+  ASSERT_EQ(drill.createFrustum(20, 2, 2, 2), 0);
+  ASSERT_EQ(block->booleanOper(VxDb::kBoolSubtract, &drill), 0);
+  const VxDbSubentId top = facesTowards(*block, up)[0], side = facesTowards(*block, VxGeVector3d::kXAxis)[0],
+                     bore = curvedFaces(*block)[0];
+  const double area = 100 - 4 * pi;
+  VxDbLine path({0, 0, 5}, {0, 0, 12});
+  VxDbSweepOptions sweep;
+  VxDbRevolveOptions turn;
+  EXPECT_EQ(solid.createExtrudedSolid(block.get(), top, 3.0, sweep), 0);
+  EXPECT_NEAR(volumeOf(solid), 3 * area, 1e-6);
+  EXPECT_EQ(solid.createExtrudedSolid(block.get(), top, VxGeVector3d(1, 0, 2), sweep), 0);
+  EXPECT_NEAR(volumeOf(solid), 2 * area, 1e-6);
+  EXPECT_EQ(solid.createSweptSolid(block.get(), top, &path, sweep), 0);
+  EXPECT_NEAR(volumeOf(solid), 7 * area, 1e-6);
+  EXPECT_EQ(solid.createRevolvedSolid(block.get(), side, {5, 10, 0}, up, pi, 0, turn), 0);
+  EXPECT_NEAR(volumeOf(solid), 1000 * pi, 1e-6);
+  EXPECT_EQ(solid.createExtrudedSolid(block.get(), bore, 3.0, sweep), Velt::InvalidInput);
+  EXPECT_EQ(solid.createExtrudedSolid(block.get(), bore, up, sweep), Velt::NotPlanar);
+}
+
+// Where the path runs through an area, this slides along it to the start and stands upright there.
+TEST_F(ProfilesWithOptions, AreasOnPathsThroughThem)
+{
+  const auto area = squareArea({}, true);
+  VxDbPlaneSurface sheet;
+  ASSERT_EQ(sheet.createFromRegion(area.get()), 0);
+  const VxGePoint3d centre(-10, 0, 0);
+  const VxGeVector3d aside(0, -1, 0);
+  VxDbArc through(centre, aside, 10, -0.5, 0.5);
+  VxDbCircle ring(centre, aside, 10), beginsBehind({10, 0, 0}, aside, 10);
+  VxDbSweepOptions aligned, plain;
+  aligned.setAlign(VxDbSweepOptions::kAlignSweepEntityToPath);
+  for (VxDbEntity* profile : std::initializer_list<VxDbEntity*>{area.get(), &sheet})
+  {
+    VxDb3dSolid solid;
+    ASSERT_EQ(solid.createSweptSolid(profile, &beginsBehind, plain), 0);
+    EXPECT_NEAR(volumeOf(solid), 3 * 20 * pi, 1e-5);
+    ASSERT_EQ(profile->transformBy(VxGeMatrix3d::rotation(0.4, aside)), 0);
+    ASSERT_EQ(solid.createSweptSolid(profile, &through, aligned), 0);
+    EXPECT_NEAR(volumeOf(solid), 3 * 10, 1e-6);
+    ASSERT_EQ(solid.createSweptSolid(profile, &ring, aligned), 0);
+    EXPECT_NEAR(volumeOf(solid), 3 * 20 * pi, 1e-5);
   }
 }
 

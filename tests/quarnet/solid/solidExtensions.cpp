@@ -43,6 +43,20 @@ TEST_F(SolidExtensions, WhatTwoHaveInCommon)
   ASSERT_EQ(common.length(), 1);
   const SolidPtr volume(VxDb3dSolid::cast(common[0]));
   EXPECT_NEAR(volumeOf(*volume), 500, 1e-6);
+
+  VxDbPlaneSurface sheet;
+  ASSERT_EQ(sheet.createFromRegion(rectangle({}, 20, 3).get()), 0);
+  for (VxArray<VxDbEntity*> pair :
+       {listOf<VxDbEntity*>({solid.get(), &sheet}), listOf<VxDbEntity*>({&sheet, solid.get()})})
+  {
+    common.removeAll();
+    EXPECT_EQ(extension->createInterferenceObjects(common, pair[0], pair[1], 0), 0);
+    ASSERT_EQ(common.length(), 1);
+    const std::unique_ptr<VxDbSurface> inside(VxDbSurface::cast(common[0]));
+    double area = 0;
+    EXPECT_EQ(inside->getArea(area), 0);
+    EXPECT_NEAR(area, 15, 1e-6);
+  }
 }
 
 TEST_F(SolidExtensions, ACurveIsCutThroughASolid)

@@ -1,4 +1,6 @@
 // Steps of a solid's history as parts of it: moved, deleted, picked and highlighted.
+#include "dbCurves.h"
+#include "dbHeader.h"
 #include "giMarker.h"
 #include "giRecorder.h"
 #include "grips/solidGripData.h"
@@ -165,6 +167,82 @@ TEST_F(SolidSteps, picked)
   EXPECT_NEAR(extents.maxPoint().z, 10, 1e-6);
   EXPECT_EQ(solid->getSubentPathGeomExtents(step(cube, 3), extents), Velt::NoNodeBody);
   EXPECT_EQ(solid->getSubentPathGeomExtents(top(cube), extents), Velt::NothingToOffer);
+}
+
+// Alone within its solid, with what was done to its parts.
+TEST_F(SolidSteps, stepMirrored)
+{
+  const VxDbObjectId plate = box(20, 20, 2), wedge = post(*drawing, new VxDb3dSolid);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(wedge, VxDb::kForWrite);
+    EXPECT_EQ(solid->setRecordHistory(true), 0);
+    EXPECT_EQ(solid->createWedge(6, 4, 8), 0);
+    EXPECT_EQ(solid->transformBy(shift(2, 0, 3)), 0);
+  }
+  ASSERT_EQ(combine(plate, VxDb::kBoolUnite, wedge), 0);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(plate, VxDb::kForWrite);
+    EXPECT_EQ(solid->setSubentColor(faceAt(*solid.object(), {-1, 0, 4}), VxCmColor::fromIndex(1)), 0);
+  }
+  EXPECT_EQ(move(plate, listOf({step(plate, 2)}), VxGeMatrix3d::mirroring(VxGePlane({}, VxGeVector3d::kXAxis))), 0);
+  EXPECT_EQ(rebuild(plate), 0);
+  const VxDbObjectPointer<VxDb3dSolid> solid(plate);
+  VxCmColor color;
+  EXPECT_EQ(solid->getSubentColor(faceAt(*solid.object(), {1, 0, 4}), color), 0);
+  EXPECT_EQ(color.colorIndex(), 1);
+}
+
+// Corners of two boxes: the smaller one would be turned inside out.
+TEST_F(SolidSteps, draggedTogetherOrNotAtAll)
+{
+  constexpr int corner = 3;
+  const VxDbObjectId both = box(20, 20, 10);
+  ASSERT_EQ(combine(both, VxDb::kBoolUnite, box(10, 10, 20)), 0);
+  VxGripSession session(listOf({step(both, 1), step(both, 2)}), &view);
+  VxArray<int> corners;
+  for (int i = 0; i < session.grips().length(); ++i)
+    if (static_cast<const ShPrimitiveAppData*>(session.grips()[i]->appData)->index == corner)
+      corners.append(i);
+  ASSERT_EQ(corners.length(), 2);
+  session.pick(corners);
+  EXPECT_EQ(session.drag({-12, -12, 0}), Velt::InvalidInput);
+  EXPECT_EQ(session.commit(), Velt::InvalidInput);
+  EXPECT_EQ(rebuild(both), 0);
+  EXPECT_NEAR(volumeAt(both), 5000, 1e-6);
+}
+
+// Where the history is shown, each step by its own parts.
+TEST_F(SolidSteps, pickedAsTheyAreDrawn)
+{
+  const VxDbObjectId cube = drilledCube();
+  const VxDbObjectPointer<VxDb3dSolid> solid(cube, VxDb::kForWrite);
+  EXPECT_EQ(solid->setShowHistory(true), 0);
+  drawing->setDispSilh(true);
+  VxGiRecorder picture;
+  picture.viewport(&view).draw(solid.object());
+  int sidesOfDrill = 0;
+  for (const VxGiRecord& record : picture.records())
+    sidesOfDrill += record.inViewportDraw && SolidGsMarker::primitiveIndexFromGsMarker(record.traits.marker) == 2;
+  EXPECT_EQ(sidesOfDrill, 2);
+
+  int edgesOfCube = 0;
+  for (const Int64 marker : picture.markers(SolidGsMarker::kEdge))
+  {
+    if (SolidGsMarker::primitiveIndexFromGsMarker(marker) != 1)
+      continue;
+    int count = 0;
+    VxDbFullSubentPath* paths = nullptr;
+    EXPECT_EQ(solid->getSubentPathsAtGsMarker(VxDb::kFaceSubentType, marker, {}, {}, count, paths),
+              Velt::WrongSubentType);
+    ASSERT_EQ(solid->getSubentPathsAtGsMarker(VxDb::kEdgeSubentType, marker, {}, {}, count, paths), 0);
+    const std::unique_ptr<VxDbFullSubentPath[]> owner(paths);
+    VxArray<Int64> markers;
+    EXPECT_EQ(solid->getGsMarkersAtSubentPath(paths[0], markers), 0);
+    EXPECT_TRUE(markers.contains(marker));
+    const std::unique_ptr<VxDbEntity> edge(solid->subentPtr(paths[0]));
+    edgesOfCube += VxDbLine::cast(edge.get()) != nullptr;
+  }
+  EXPECT_EQ(edgesOfCube, 12);
 }
 
 TEST_F(SolidSteps, highlighted)

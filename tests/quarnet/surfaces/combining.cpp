@@ -81,6 +81,12 @@ TEST_F(SurfaceCombining, WithSolids)
   EXPECT_NEAR(areaOf(*common), 4, 1e-6);
   EXPECT_EQ(results.count(), 0);
   EXPECT_EQ(made, nullptr);
+
+  const auto planar = square<VxDbPlaneSurface>();
+  EXPECT_EQ(planar->intersectWithSolid(cube.get(), results), 0);
+  ASSERT_TRUE(results.at<VxDbSurface>(0));
+  EXPECT_NEAR(areaOf(*results.at<VxDbSurface>(0)), 4, 1e-6);
+  EXPECT_NEAR(areaOf(*planar), 100, 1e-6);
 }
 
 TEST_F(SurfaceCombining, SheetsThatCrossHaveALineInCommon)

@@ -219,7 +219,7 @@ TEST_F(EarlierReleases, BlendsStayTiedToTheirBorders)
 }
 
 // Each rebuilds from its bent profile afterwards.
-TEST_F(EarlierReleases, SweptAndRevolvedSurfacesKeepTheirProfiles)
+TEST_F(EarlierReleases, SurfacesKeepTheirBentProfiles)
 {
   VxDbDatabase drawing;
   VxDb3dPolyline bent(VxDb::kSimplePoly, pointsOf({{3, 0, 0}, {3, 0, 4}, {4, 1, 6}}));
@@ -228,9 +228,13 @@ TEST_F(EarlierReleases, SweptAndRevolvedSurfacesKeepTheirProfiles)
   VxDbSweepOptions sweep;
   auto* const vase = new VxDbRevolvedSurface;
   auto* const wing = new VxDbSweptSurface;
+  auto* const sail = new VxDbLoftedSurface;
   ASSERT_EQ(vase->createRevolvedSurface(&bent, {}, VxGeVector3d::kZAxis, pi, 0, turn), 0);
   ASSERT_EQ(wing->createSweptSurface(&bent, &path, sweep), 0);
-  const VxDbObjectId ids[] = {post(drawing, vase), post(drawing, wing)};
+  VxDbLoftOptions loft;
+  const VxArray<VxDbEntity*> none;
+  ASSERT_EQ(sail->createLoftedSurface(listOf<VxDbEntity*>({&bent, &path}), none, nullptr, loft), 0);
+  const VxDbObjectId ids[] = {post(drawing, vase), post(drawing, wing), post(drawing, sail)};
   for (const bool asText : {false, true})
   {
     const VxString path = file("bent");
@@ -238,6 +242,7 @@ TEST_F(EarlierReleases, SweptAndRevolvedSurfacesKeepTheirProfiles)
     ASSERT_EQ(throughFile(drawing, path, asText, read, earlier), 0);
     EXPECT_TRUE(isA<VxDbRevolvedSurface>(counterpart(read, ids[0])));
     EXPECT_TRUE(isA<VxDbSweptSurface>(counterpart(read, ids[1])));
+    EXPECT_TRUE(isA<VxDbLoftedSurface>(counterpart(read, ids[2])));
     for (const VxDbObjectId& id : ids)
     {
       const VxDbObjectPointer<VxDbSurface> surface(counterpart(read, id), VxDb::kForWrite), before(id);

@@ -5,6 +5,7 @@
 #include "dbDictionary.h"
 #include "dbResbuf.h"
 #include "dbSymbolTables.h"
+#include "giRecorder.h"
 #include "surfaces/dbImpSurface.h"
 #include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/plainSurface.h"
@@ -56,6 +57,19 @@ TEST_F(EdgeBlends, RoundAndCutOff)
   VxDbSurface empty;
   EXPECT_EQ(empty.filletEdges(SubentIds(), 1, false), Velt::NoMeshData);
   EXPECT_EQ(empty.chamferEdges(SubentIds(), VxDbSubentId(), 1, 1, true), Velt::NoMeshData);
+}
+
+// A floor between two walls.
+TEST_F(EdgeBlends, EachEdgeHasItsOwnRadius)
+{
+  const SurfacePtr trough = corner();
+  VxDbSurface* apart = nullptr;
+  ASSERT_EQ(trough->unionWith(surfaceAround({{10, 0, 0}, {10, 10, 0}, {10, 10, 10}, {10, 0, 10}}).get(), apart), 0);
+  const VxGePoint3d otherEdge(10, 5, 0);
+  SubentIds edges = edgesAt(*trough, &innerEdge);
+  edges.add(edgesAt(*trough, &otherEdge)[0]);
+  EXPECT_EQ(trough->filletEdges(edges, listOf({1.0, 2.0}), listOf({0.0, 0.0}), listOf({0.0, 0.0})), 0);
+  EXPECT_NEAR(areaOf(*trough), 300 - 20 * 3 + 10 * pi / 2 * 3, 1e-3);
 }
 
 namespace {
@@ -148,4 +162,26 @@ TEST_F(PlainSurfaces, AnalysisAndHighlighting)
     EXPECT_EQ(vxdbiSetInputHighlightingOption(VxDbObjectId(), option, true), Velt::InvalidInput);
   EXPECT_FALSE(VxDbImpSurface::refreshInputSurface(add(square())));
   EXPECT_FALSE(VxDbImpSurface::refreshInputSurface(VxDbObjectId()));
+}
+
+// Of all faces that were shaded with an analysis. Without any, the numbers stay.
+TEST_F(PlainSurfaces, CurvatureOfWhatWasShown)
+{
+  VxDb3dSolid ring;
+  ASSERT_EQ(ring.createTorus(3, 1), 0);
+  double largest = 7, smallest = 7, deviation = 7, mean = 7;
+  const auto shade = [&](UInt32 type) {
+    vxdbiSetAnalysisType(&ring, type);
+    vxdbiSurfaceAnalysisGetResetCurvCalculation();
+    VxGiRecorder().regenType(VxGi::kShaded).draw(&ring);
+    vxdbiSurfaceAnalysisGetMaxMinCurvature(largest, smallest);
+    vxdbiSurfaceAnalysisGetStdDeviationCurvature(deviation, mean);
+  };
+  shade(0);
+  EXPECT_TRUE(largest == 7 && smallest == 7 && deviation == 7 && mean == 7);
+  shade(2);
+  EXPECT_NEAR(largest, 0.25, 1e-3);
+  EXPECT_NEAR(smallest, -0.5, 0.02);
+  EXPECT_NEAR(mean, 0, 0.05) << "inside it is as much as outside";
+  EXPECT_NEAR(deviation, 0.25, 0.05);
 }

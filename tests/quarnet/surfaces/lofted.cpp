@@ -85,6 +85,16 @@ TEST_F(Lofted, LastAndRebuild)
     return surface.setLoftOptions(options);
   };
   expectToLast(barrel(), file("barrel"), makeStraight, 8 * pi * std::hypot(2, 5));
+
+  VxDbCircle start({10, 0, 0}, VxGeVector3d::kYAxis, 1), end({0, 10, 0}, VxGeVector3d::kXAxis, 1);
+  VxDbArc bend({}, up, 10, 0, pi / 2);
+  VxDbLoftOptions options;
+  auto elbow = std::make_unique<VxDbLoftedSurface>();
+  ASSERT_EQ(elbow->createLoftedSurface(listOf(start, end), listOf(), &bend, options), 0);
+  const double area = areaOf(*elbow);
+  EXPECT_NEAR(area, 10 * pi * pi, 0.01);
+  const auto makeAnew = [&](VxDbLoftedSurface& surface) { return surface.setLoftOptions(options); };
+  expectToLast(std::move(elbow), file("elbow"), makeAnew, area);
 }
 
 // A persistent id stands for the same border after moves and rebuilds.
@@ -138,13 +148,18 @@ TEST_F(Lofted, LargeSplines)
   for (const double x : {0, 60, 150, 250})
     points.append(VxGePoint3d(x, 2000, 0));
   VxDbSpline low(points), high(points);
-  ASSERT_EQ(high.transformBy(VxGeMatrix3d::translation({0, 0, 10})), 0);
-  const LoftedPtr surface = loft(listOf(low, high));
-  EXPECT_NEAR(areaOf(*surface), 2500, 1e-4);
-  VxDbExtents extents;
-  ASSERT_EQ(surface->getGeomExtents(extents), 0);
-  EXPECT_TRUE(extents.minPoint().isEqualTo({0, 2000, 0}, VxGeTol(1e-6)));
-  EXPECT_TRUE(extents.maxPoint().isEqualTo({250, 2000, 10}, VxGeTol(1e-6)));
+  VxDb3dPolyline lowFitted(VxDb::kCubicSplinePoly, points, false), highFitted(VxDb::kCubicSplinePoly, points, false);
+  for (VxDbEntity* const one : listOf(high, highFitted))
+    ASSERT_EQ(one->transformBy(VxGeMatrix3d::translation({0, 0, 10})), 0);
+  for (const auto& sections : {listOf(low, high), listOf(lowFitted, highFitted)})
+  {
+    const LoftedPtr surface = loft(sections);
+    EXPECT_NEAR(areaOf(*surface), 2500, 1e-4);
+    VxDbExtents extents;
+    ASSERT_EQ(surface->getGeomExtents(extents), 0);
+    EXPECT_TRUE(extents.minPoint().isEqualTo({0, 2000, 0}, VxGeTol(1e-6)));
+    EXPECT_TRUE(extents.maxPoint().isEqualTo({250, 2000, 10}, VxGeTol(1e-6)));
+  }
 }
 
 // The numbers of a matrix may come under any group, but they must be numbers.

@@ -118,6 +118,32 @@ TEST_F(LoftedCreators, FollowWhatTheyAreMadeFrom)
   EXPECT_NEAR(areaAt(loose), pi * 4 * std::hypot(2, 10), 1e-3);
 }
 
+TEST_F(LoftedCreators, ConesFollowTheirTip)
+{
+  const VxDbObjectId base = post(drawing(), new VxDbCircle({}, {0, 0, 1}, 2)),
+                     point = post(drawing(), new VxDbPoint({0, 0, 6})), cube = postBox(drawing(), 2, 2, 2);
+  VxDbLoftProfile corner;
+  corner.setContinuity(0);
+  ASSERT_EQ(corner.set(VxDbVertexRef(VxDbFullSubentPath(cube, VxDbSubentId(VxDb::kVertexSubentType, 1)))), 0);
+  const VxDbPoint* const place = VxDbPoint::cast(corner.entity());
+  ASSERT_TRUE(place);
+  const LoftProfiles none, onPoint(pathRef({base, VxDbSubentId()}), VxDbObjectPointer<VxDbPoint>(point).object()),
+    onCorner(pathRef({base, VxDbSubentId()}), corner);
+  const VxGeVector3d shift = VxGePoint3d(0, 0, 12) - place->position();
+  VxDbLoftOptions options;
+  VxDbObjectId toPoint, toCorner;
+  ASSERT_EQ(VxDbSurface::createLoftedSurface(onPoint, none, nullptr, options, true, toPoint), 0);
+  ASSERT_EQ(VxDbSurface::createLoftedSurface(onCorner, none, nullptr, options, true, toCorner), 0);
+  EXPECT_NEAR(areaAt(toPoint), 2 * pi * std::hypot(2, 6), 1e-3);
+
+  ASSERT_EQ(vxdbBeginUndoGroup(&drawing()), 0);
+  VxDbObjectPointer<VxDbPoint>(point, VxDb::kForWrite)->setPosition({0, 0, 12});
+  VxDbObjectPointer<VxDb3dSolid>(cube, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation(shift));
+  ASSERT_EQ(vxdbEndUndoGroup(&drawing()), 0);
+  for (const VxDbObjectId& cone : {toPoint, toCorner})
+    EXPECT_NEAR(areaAt(cone), 2 * pi * std::hypot(2, 12), 1e-3);
+}
+
 // No action can follow an area. The surface stays as it was made.
 TEST_F(LoftedCreators, AreasAsSections)
 {
@@ -208,6 +234,20 @@ TEST_F(LoftedCreators, Networks)
   vs.add(&round);
   EXPECT_EQ(VxDbSurface::createNetworkSurface(us, vs, made), Velt::InvalidInput);
   EXPECT_FALSE(made);
+
+  // Curves with a corner are smoothed, and stay as far apart as they were.
+  Profiles<VxDb3dProfile> ends, bent;
+  for (const double at : {0.0, 10.0})
+  {
+    VxDbPolyline line;
+    line.addVertexAt(0, {at, 0}, 0.2);
+    line.addVertexAt(1, {at + 2, 5});
+    line.addVertexAt(2, {at, 10});
+    bent.add(&line);
+    ends.add(&lines.emplace_back(VxGePoint3d(0, at, 0), VxGePoint3d(10, at, 0)));
+  }
+  ASSERT_EQ(VxDbSurface::createNetworkSurface(ends, bent, made), 0);
+  EXPECT_NEAR(areaOf(*SurfacePtr(made)), 100, 1e-3);
 }
 
 // From the end of a floor up to the foot of a wall.

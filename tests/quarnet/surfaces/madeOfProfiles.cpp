@@ -3,6 +3,7 @@
 
 #include "dbCurves.h"
 #include "dbDictionary.h"
+#include "dbExtensions.h"
 #include "dbResbuf.h"
 #include "dbSpline.h"
 #include "geEntities.h"
@@ -118,6 +119,13 @@ TEST_F(MadeOfProfiles, ExtrudedArea)
   VxDbSweepOptions options;
   ASSERT_EQ(surface.createExtrudedSurface(areas[0].get(), {0, 0, 3}, options), 0);
   EXPECT_NEAR(areaOf(surface), 168, 1e-6);
+
+  // Of a bent sheet each border does.
+  VxDbArc half({}, up, 2, 0, pi);
+  VxDbExtrudedSurface bent, walls;
+  ASSERT_EQ(bent.createExtrudedSurface(&half, {0, 0, 5}, options), 0);
+  ASSERT_EQ(walls.createExtrudedSurface(&bent, {0, 10, 0}, options), 0);
+  EXPECT_NEAR(areaOf(walls), 2 * 4 * 10 + 2 * 5 * 10, 1e-6);
 }
 
 TEST_F(MadeOfProfiles, Revolved)
@@ -228,6 +236,34 @@ TEST_F(MadeOfProfiles, Swept)
   }
   VxDbSweptSurface none;
   EXPECT_EQ(none.createSweptSurface(&atArc, nullptr, plain), Velt::InvalidInput);
+  VxDb3dPolyline rising(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {5, 0, 0}, {5, 0, 5}, {5, 5, 5}}), false);
+  EXPECT_EQ(none.createSweptSurface(&rising, &rise, plain), Velt::InvalidInput) << "a piece of it lies along the path";
+}
+
+// With the path of a sweep or loft and the axis of a revolution, a quarter longer at both ends.
+TEST_F(MadeOfProfiles, HandOutTheirCurves)
+{
+  VxDbLine side({3, 0, 0}, {3, 0, 10}), path({}, {0, 0, 10});
+  VxDbCircle low({}, up, 1), high({0, 0, 10}, up, 1);
+  VxDbRevolveOptions revolve;
+  VxDbLoftOptions options;
+  VxDbRevolvedSurface turned;
+  VxDbLoftedSurface lofted;
+  ASSERT_EQ(turned.createRevolvedSurface(&side, {0, 0, 99}, up, pi, 0, revolve), 0);
+  ASSERT_EQ(lofted.createLoftedSurface(listOf(low, high), listOf(), &path, options), 0);
+  const auto curvesOf = [](VxDbSurface& surface) {
+    VxArray<VxDbCurve*> curves;
+    static_cast<VxDb3dProfilePE*>(surface.queryX(VxDb3dProfilePE::desc()))
+      ->getProfileCurves(&surface, VxDbSubentId(), curves);
+    return std::vector<std::unique_ptr<VxDbCurve>>(curves.begin(), curves.end());
+  };
+  EXPECT_EQ(curvesOf(*swept(low, path)).size(), 2u);
+  EXPECT_EQ(curvesOf(lofted).size(), 3u);
+  const auto withAxis = curvesOf(turned);
+  ASSERT_EQ(withAxis.size(), 2u);
+  VxDbExtents axis;
+  EXPECT_EQ(withAxis[1]->getGeomExtents(axis), 0);
+  EXPECT_TRUE(axis.minPoint().isEqualTo({0, 0, -2.5}) && axis.maxPoint().isEqualTo({0, 0, 12.5}));
 }
 
 // Flat rings, tubes and cones, wherever they stand and the path begins.
@@ -267,7 +303,8 @@ TEST_F(MadeOfProfiles, FacesKeepTheirColours)
   VxDbSweepOptions plain, narrowing, growing;
   narrowing.setDraftAngle(0.1);
   growing.setScaleFactor(2);
-  VxDbRevolveOptions revolve;
+  VxDbRevolveOptions revolve, leaning;
+  leaning.setDraftAngle(0.05);
   VxDbLoftOptions loft, ruled;
   ruled.setRuled(true);
 
@@ -292,7 +329,9 @@ TEST_F(MadeOfProfiles, FacesKeepTheirColours)
      {change(&extruded, [](VxDbExtrudedSurface& one) { return one.setHeight(7); }),
       change(&extruded, [&](VxDbExtrudedSurface& one) { return one.setSweepOptions(narrowing); }),
       change(&extruded, [](VxDbExtrudedSurface& one) { return one.setHeight(-3); })}},
-    {revolved, {change(&revolved, [](VxDbRevolvedSurface& one) { return one.setRevolveAngle(-2); })}},
+    {revolved,
+     {change(&revolved, [](VxDbRevolvedSurface& one) { return one.setRevolveAngle(-2); }),
+      change(&revolved, [&](VxDbRevolvedSurface& one) { return one.setRevolveOptions(leaning); })}},
     {lofted, {change(&lofted, [&](VxDbLoftedSurface& one) { return one.setLoftOptions(ruled); })}},
     {swept, {change(&swept, [&](VxDbSweptSurface& one) { return one.setSweepOptions(growing); })}},
   };

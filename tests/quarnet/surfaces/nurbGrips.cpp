@@ -64,6 +64,29 @@ TEST_F(SurfaceGrips, APlainSurfaceIsMovedByItsMiddle)
   EXPECT_TRUE(VxGripSession(post(new VxDbSurface)).grips().isEmpty());
 }
 
+TEST_F(SurfaceGrips, AnyPointStretchesTheWhole)
+{
+  const struct
+  {
+    VxDbObjectId id;
+    int points;
+  } cases[] = {
+    {post(square().release()), 1}, {post(flatNurbs().release()), 1}, {post(square<VxDbPlaneSurface>().release()), 4}};
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    const VxDbObjectPointer<VxDbSurface> surface(one.id, VxDb::kForWrite);
+    VxGePoint3dArray points;
+    EXPECT_EQ(surface->getStretchPoints(points), 0);
+    EXPECT_EQ(points.length(), one.points);
+    EXPECT_EQ(surface->moveStretchPointsAt(listOf({0}), {0, 0, 3}), 0);
+    EXPECT_EQ(surface->moveGripPointsAt(listOf({0}), {0, 0, 2}), 0) << "by their numbers";
+    VxDbExtents extents;
+    EXPECT_EQ(surface->getGeomExtents(extents), 0);
+    EXPECT_NEAR(extents.minPoint().z, 5, 1e-6);
+  }
+}
+
 TEST_F(SurfaceGrips, ControlPointsAreGripsWhileTheyAreShown)
 {
   const VxDbObjectId id = post(flatNurbs().release());

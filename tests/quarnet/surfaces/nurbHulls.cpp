@@ -48,6 +48,8 @@ TEST_F(NurbHulls, ShowTheirHullUntilCopiedOrOpened)
     ASSERT_TRUE(VxDbPoint::cast(point.get()));
     EXPECT_EQ(VxDbPoint::cast(point.get())->position(), controlPointAt(*surface.object(), 2, 3));
     EXPECT_FALSE(surface->internalSubentPtr(path.subentId())) << "it names no vertex of the body";
+    const std::unique_ptr<VxDbEntity> border(surface->subentPtr({id, VxDb::kEdgeSubentType, 1}));
+    EXPECT_TRUE(VxDbCurve::cast(border.get())) << "edges are still those of the body";
     VxDbNurbSurface copy;
     EXPECT_EQ(copy.copyFrom(surface.object()), 0);
     EXPECT_FALSE(vxdbiGetNurbsSurfaceCVHullDisplay(&copy));
@@ -80,6 +82,15 @@ TEST_F(NurbHulls, ShowTheirHullUntilCopiedOrOpened)
   EXPECT_FALSE(isShown(id));
   ASSERT_EQ(vxdbUndo(&drawing), 0);
   EXPECT_TRUE(isShown(id));
+
+  VxDbEntManipTool* tool = nullptr;
+  const VxDbObjectPointer<VxDbNurbSurface> surface(id, VxDb::kForWrite);
+  ASSERT_EQ(vxdbGetManipTool(surface.object(), VxDbEntManipTool::kControlFrame, tool, false), 0);
+  for (const bool isErased : {true, false})
+  {
+    EXPECT_EQ(surface->erase(isErased), 0);
+    EXPECT_EQ(tool->isShown(), !isErased);
+  }
 }
 
 TEST_F(NurbHulls, AreListed)

@@ -60,6 +60,57 @@ TEST_F(NurbSurfaces, GiveBackWhatTheyWereMadeOf)
   }
 }
 
+TEST_F(NurbSurfaces, AreMeasuredAnywhere)
+{
+  VxDbNurbSurface surface;
+  ASSERT_EQ(hill().write(surface), 0);
+  const auto at = [&](double u, double v) {
+    VxGePoint3d point;
+    EXPECT_EQ(surface.evaluate(u, v, point), 0);
+    return point;
+  };
+  constexpr double u = 0.37, v = 1.3, step = 1e-4;
+  VxGePoint3d point;
+  VxGeVector3d normal, found[5];
+  ASSERT_EQ(surface.evaluate(u, v, point, found[0], found[1], found[2], found[3], found[4]), 0);
+  EXPECT_EQ(point, at(u, v));
+  const VxGePoint3d left = at(u - step, v), right = at(u + step, v), below = at(u, v - step), above = at(u, v + step);
+  const VxGeVector3d rises = at(u + step, v + step) - at(u + step, v - step),
+                     risesBefore = at(u - step, v + step) - at(u - step, v - step);
+  const VxGeVector3d differences[] = {
+    (right - left) / (2 * step), (above - below) / (2 * step), ((right - point) - (point - left)) / (step * step),
+    (rises - risesBefore) / (4 * step * step), ((above - point) - (point - below)) / (step * step)};
+  for (int i = 0; i < 5; ++i)
+    EXPECT_LT((found[i] - differences[i]).length(), 1e-5) << i;
+  EXPECT_EQ(surface.getNormal(u, v, normal), 0);
+  EXPECT_LT((normal - found[0].crossProduct(found[1]).normal()).length(), 1e-9);
+
+  VxArray<VxDbCurve*> isolines;
+  ASSERT_FALSE(surface.getIsolineAtU(u, isolines) || surface.getIsolineAtV(v, isolines));
+  ASSERT_EQ(isolines.length(), 2);
+  const VxGePoint3d ends[2][2] = {{at(u, 0), at(u, 2)}, {at(0, v), at(1, v)}};
+  for (const int i : {0, 1})
+  {
+    const std::unique_ptr<VxDbCurve> isoline(isolines[i]);
+    VxGePoint3d start, end, closest;
+    ASSERT_FALSE(isoline->getStartPoint(start) || isoline->getEndPoint(end) ||
+                 isoline->getClosestPointTo(point, closest));
+    EXPECT_TRUE(start.isEqualTo(ends[i][0], VxGeTol(1e-8)) && end.isEqualTo(ends[i][1], VxGeTol(1e-8)));
+    EXPECT_LT(closest.distanceTo(point), 1e-8);
+  }
+
+  bool isOn = false, isPlanar = true;
+  for (const double height : {0.0, 0.01})
+  {
+    EXPECT_EQ(surface.isPointOnSurface(point + normal * height, isOn), 0);
+    EXPECT_EQ(isOn, height == 0);
+  }
+  EXPECT_EQ(surface.isPlanar(isPlanar, point, normal), 0);
+  EXPECT_FALSE(isPlanar);
+  EXPECT_EQ(flatNurbs()->isPlanar(isPlanar, point, normal), 0);
+  EXPECT_TRUE(isPlanar && std::abs(normal.z) == 1);
+}
+
 TEST_F(NurbSurfaces, KeepTheirShapeWhenNumbersDoNotFit)
 {
   const std::function<void(NurbData&)> faults[] = {
@@ -91,7 +142,16 @@ TEST_F(NurbSurfaces, AreEditedByPointsAndWeights)
   double weight = 0;
   EXPECT_EQ(VxDbObjectPointer<VxDbNurbSurface>(id)->getWeight(2, 2, weight), 0);
   EXPECT_EQ(weight, 2);
-  for (const double height : {0.25, 0.0})
+  const auto liftAll = [](VxDbNurbSurface& one) {
+    int uCount = 0, vCount = 0;
+    VxArray<VxGePoint3d> points;
+    EXPECT_EQ(one.getControlPoints(uCount, vCount, points), 0);
+    for (VxGePoint3d& point : points)
+      point.z += 3;
+    return one.setControlPoints(uCount, vCount, points);
+  };
+  EXPECT_NEAR(edit(liftAll), 3.4, 1e-9);
+  for (const double height : {0.4, 0.25, 0.0})
   {
     ASSERT_EQ(vxdbUndo(&working.drawing), 0);
     EXPECT_NEAR(middleOf(*VxDbObjectPointer<VxDbNurbSurface>(id).object()).z, height, 1e-9) << "one step for each edit";
@@ -138,54 +198,64 @@ TEST_F(NurbSurfaces, EditsThatAreNoneAndThoseThatAreRefused)
 
 TEST_F(NurbSurfaces, ChangeTheirNumbersAndLeadThroughPoints)
 {
-  const NurbSurfacePtr surface = flatNurbs();
-  VxGeKnotVector knots;
-  int count = 0;
-  ASSERT_EQ(surface->getUKnots(knots), 0);
-  const double size = knots.endParam() - knots.startParam();
-  EXPECT_EQ(surface->setControlPointAt(2, 2, {2, 2, 1}), 0);
-  EXPECT_EQ(surface->InsertKnotAtU(knots.startParam() + 0.3 * size), 0);
-  EXPECT_EQ(surface->getNumberOfControlPointsInU(count), 0);
-  EXPECT_EQ(count, 6);
-  EXPECT_EQ(surface->getNumberOfSpansInU(count), 0);
-  EXPECT_EQ(count, 3);
-  EXPECT_NEAR(middleOf(*surface).z, 0.25, 1e-9);
+  using Surface = VxDbNurbSurface;
+  const struct
+  {
+    Velt::ErrorStatus (Surface::*getCount)(int&) const;
+    Velt::ErrorStatus (Surface::*getSpans)(int&) const;
+    Velt::ErrorStatus (Surface::*insertKnot)(double);
+    Velt::ErrorStatus (Surface::*insertRow)(double, const Surface::Points&, const Surface::Numbers&);
+    Velt::ErrorStatus (Surface::*removeRow)(int);
+  } directions[] = {{&Surface::getNumberOfControlPointsInU, &Surface::getNumberOfSpansInU, &Surface::InsertKnotAtU,
+                     &Surface::InsertControlPointsAtU, &Surface::RemoveControlPointsAtU},
+                    {&Surface::getNumberOfControlPointsInV, &Surface::getNumberOfSpansInV, &Surface::InsertKnotAtV,
+                     &Surface::InsertControlPointsAtV, &Surface::RemoveControlPointsAtV}};
+  for (const auto& direction : directions)
+  {
+    const bool inU = &direction == directions;
+    SCOPED_TRACE(inU ? "U" : "V");
+    const NurbSurfacePtr surface = flatNurbs();
+    const auto count = [&](Velt::ErrorStatus (Surface::*query)(int&) const) {
+      int found = -1;
+      EXPECT_EQ((*surface.*query)(found), 0);
+      return found;
+    };
+    VxGeKnotVector knots;
+    ASSERT_EQ(inU ? surface->getUKnots(knots) : surface->getVKnots(knots), 0);
+    const double size = knots.endParam() - knots.startParam();
+    EXPECT_EQ(surface->setControlPointAt(2, 2, {2, 2, 1}), 0);
+    EXPECT_EQ((*surface.*direction.insertKnot)(knots.startParam() + 0.3 * size), 0);
+    EXPECT_EQ(count(direction.getCount), 6);
+    EXPECT_EQ(count(direction.getSpans), 3);
+    EXPECT_NEAR(middleOf(*surface).z, 0.25, 1e-9);
 
-  VxArray<VxGePoint3d> row;
-  for (int v = 0; v < 5; ++v)
-    row.append({2.4, double(v), 0});
-  EXPECT_EQ(surface->InsertControlPointsAtU(knots.startParam() + 0.6 * size, row, noWeights), 0);
-  EXPECT_EQ(surface->getNumberOfControlPointsInU(count), 0);
-  EXPECT_EQ(count, 7);
-  int place = 0;
-  while (place < 7 && !(controlPointAt(*surface, place, 2) == row[2]))
-    ++place;
-  EXPECT_EQ(surface->RemoveControlPointsAtU(place), 0);
-  EXPECT_EQ(surface->getNumberOfControlPointsInU(count), 0);
-  EXPECT_EQ(count, 6);
+    VxArray<VxGePoint3d> row;
+    for (int i = 0; i < 5; ++i)
+      row.append(inU ? VxGePoint3d(2.4, i, 0) : VxGePoint3d(i, 2.4, 0));
+    EXPECT_EQ((*surface.*direction.insertRow)(knots.startParam() + 0.6 * size, row, noWeights), 0);
+    EXPECT_EQ(count(direction.getCount), 7);
+    int place = 0;
+    while (place < 7 && !(controlPointAt(*surface, inU ? place : 2, inU ? 2 : place) == row[2]))
+      ++place;
+    EXPECT_EQ((*surface.*direction.removeRow)(place), 0);
+    EXPECT_EQ(count(direction.getCount), 6);
 
-  const VxGeVector3d along(4, 0, 1);
-  VxGePoint3d point;
-  VxGeVector3d du, dv;
-  const double u = knots.startParam() + 0.4 * size;
-  EXPECT_EQ(surface->modifyPositionAndTangent(u, u, {1.5, 1.5, 2}, &along, nullptr), 0);
-  EXPECT_EQ(surface->evaluate(u, u, point, du, dv), 0);
-  EXPECT_LT(point.distanceTo({1.5, 1.5, 2}), 1e-9);
-  EXPECT_LT((du - along).length(), 1e-9);
+    const VxGeVector3d along = inU ? VxGeVector3d(4, 0, 1) : VxGeVector3d(0, 4, 1);
+    VxGePoint3d point;
+    VxGeVector3d du, dv;
+    const double middle = knots.startParam() + 0.4 * size;
+    EXPECT_EQ(
+      surface->modifyPositionAndTangent(middle, middle, {1.5, 1.5, 2}, inU ? &along : nullptr, inU ? nullptr : &along),
+      0);
+    EXPECT_EQ(surface->evaluate(middle, middle, point, du, dv), 0);
+    EXPECT_LT(point.distanceTo({1.5, 1.5, 2}), 1e-9);
+    EXPECT_LT(((inU ? du : dv) - along).length(), 1e-9);
+  }
 }
 
-TEST_F(NurbSurfaces, IsolinesDeviationAndRows)
+TEST_F(NurbSurfaces, DeviationAndRows)
 {
   const NurbSurfacePtr flat = flatNurbs(), raised = flatNurbs();
-  VxArray<VxDbCurve*> curves;
-  ASSERT_EQ(flat->getIsolineAtU(1, curves), 0);
-  ASSERT_EQ(curves.length(), 1);
-  const std::unique_ptr<VxDbCurve> line(curves[0]);
-  double end = 0, length = 0;
-  EXPECT_EQ(line->getEndParam(end), 0);
-  EXPECT_EQ(line->getDistAtParam(end, length), 0);
-  EXPECT_NEAR(length, 4, 1e-9);
-
   double u = 0, v = 0, deviation = 0;
   ASSERT_EQ(raised->setControlPointAt(2, 2, {2, 2, 1}), 0);
   ASSERT_EQ(vxdbiGetNurbsSurfaceMaximumDeviation(raised.get(), flat.get(), u, v, deviation), 0);

@@ -326,6 +326,19 @@ TEST_F(Fillets, TrimWhatTheyAreAskedTo)
     }
 }
 
+// A surface that is there takes the shape.
+TEST_F(Fillets, ReshapeSurfaces)
+{
+  const SurfacePtr ground = square(), side = sideWall(), fillet = square();
+  EXPECT_EQ(vxdbUpdateFilletSurface(ground.get(), onFloor, side.get(), onWall, 3, VxDb::kTrimBoth, {}, fillet.get()),
+            0);
+  EXPECT_NEAR(areaOf(*fillet), 15 * pi, 1e-3);
+  EXPECT_NEAR(areaOf(*ground), 70, 1e-3);
+  EXPECT_EQ(vxdbUpdateFilletSurface(ground.get(), onFloor, side.get(), onWall, 20, VxDb::kTrimNone, {}, fillet.get()),
+            Velt::KernelFailure);
+  EXPECT_NEAR(areaOf(*fillet), 15 * pi, 1e-3);
+}
+
 // Nothing changes, and no surface comes out.
 TEST_F(Fillets, Refusals)
 {

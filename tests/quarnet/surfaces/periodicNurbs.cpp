@@ -121,6 +121,27 @@ TEST_F(PeriodicNurbs, RowsAreWhereTheyAreShown)
     }
 }
 
+// The point has two thirds of the effect around the tube, and half of it along.
+TEST_F(PeriodicNurbs, DeviateMostWhereAPointWasMoved)
+{
+  const NurbSurfacePtr before = nurbsOf(tube()), moved = nurbsOf(tube());
+  for (VxDbNurbSurface* const surface : {before.get(), moved.get()})
+    ASSERT_EQ(surface->rebuild(3, 3, 8, 5, false), 0);
+  ASSERT_EQ(moved->setControlPointAt(3, 2, controlPointAt(*moved, 3, 2) + VxGeVector3d(3, 0, 0)), 0);
+  double u = 0, v = 0, deviation = 0;
+  for (const int version : {0, 2})
+  {
+    const PeriodicVersion form(version);
+    ASSERT_EQ(vxdbiGetNurbsSurfaceMaximumDeviation(moved.get(), before.get(), u, v, deviation), 0);
+    EXPECT_NEAR(deviation, 1, 1e-9);
+    VxGePoint3d from, to;
+    ASSERT_FALSE(before->evaluate(u, v, from) || moved->evaluate(u, v, to));
+    EXPECT_TRUE(to.isEqualTo(from + VxGeVector3d(1, 0, 0), VxGeTol(1e-9)));
+  }
+  EXPECT_EQ(vxdbiGetNurbsSurfaceMaximumDeviation(moved.get(), flatNurbs().get(), u, v, deviation), Velt::InvalidInput)
+    << "with other parameters";
+}
+
 TEST_F(PeriodicNurbs, StayPeriodicWhenRebuilt)
 {
   const NurbSurfacePtr surface = nurbsOf(tube());

@@ -37,10 +37,9 @@ std::unique_ptr<VxDbSurface> extrude(VxDbEntity& profile, const VxGeVector3d& di
   return surface;
 }
 
-std::unique_ptr<VxDbSurface> sweep(VxDbEntity& profile, VxDbEntity& path)
+std::unique_ptr<VxDbSurface> sweep(VxDbEntity& profile, VxDbEntity& path, VxDbSweepOptions options = {})
 {
   auto surface = std::make_unique<VxDbSweptSurface>();
-  VxDbSweepOptions options;
   EXPECT_EQ(surface->createSweptSurface(&profile, &path, options), 0);
   return surface;
 }
@@ -75,6 +74,38 @@ std::unique_ptr<VxDbSurface> funnel()
   EXPECT_EQ(surface->createLoftedSurface(listOf<VxDbEntity*>({&low, &high}), VxArray<VxDbEntity*>(), nullptr, options),
             0);
   return surface;
+}
+
+// Between equal circles, by way of a point beside the line between them.
+std::unique_ptr<VxDbSurface> bentTube()
+{
+  VxDbCircle low({}, up, 1), high({0, 0, 10}, up, 1);
+  VxDbSpline path(pointsOf({{0, 0, 0}, {1, 0, 5}, {0, 0, 10}}));
+  VxDbLoftOptions options;
+  auto surface = std::make_unique<VxDbLoftedSurface>();
+  EXPECT_EQ(surface->createLoftedSurface(listOf<VxDbEntity*>({&low, &high}), VxArray<VxDbEntity*>(), &path, options),
+            0);
+  return surface;
+}
+
+std::unique_ptr<VxDbSurface> network()
+{
+  VxDbLine low({}, {10, 0, 0}), high({0, 10, 0}, {10, 10, 0}), left({}, {0, 10, 0}), right({10, 0, 0}, {10, 10, 0});
+  VxDb3dProfile rows[] = {VxDb3dProfile(&low), VxDb3dProfile(&high)},
+                columns[] = {VxDb3dProfile(&left), VxDb3dProfile(&right)};
+  VxDbSurface* made = nullptr;
+  EXPECT_EQ(VxDbSurface::createNetworkSurface(listOf({&rows[0], &rows[1]}), listOf({&columns[0], &columns[1]}), made),
+            0);
+  return std::unique_ptr<VxDbSurface>(made);
+}
+
+std::unique_ptr<VxDbSurface> elbow(VxDbSweepOptions::AlignOption align)
+{
+  VxDbCircle circle({30, 5, 7}, {1, 2, 3}, 1);
+  VxDbArc quarter({}, 10, 0, pi / 2);
+  VxDbSweepOptions options;
+  options.setAlign(align);
+  return sweep(circle, quarter, options);
 }
 
 class ProfileGrips : public SurfacesFromSurfaces
@@ -139,6 +170,8 @@ TEST_F(ProfileGrips, EveryKindIsDragged)
     {quarterOfTube, 18.850, 5, {Grip::Axis, {}, {1, 5, 0}}, 12.566},
     {quarterOfTube, 18.850, 5, {Grip::TurnedProfile, {3, 0, 0}, {1, 0, 0}}, 22.668},
     {funnel, 128.152, 10, {Grip::Section, {3, 0, 10}, {-2, 0, 0}}, 62.832},
+    {bentTube, 62.188, 13, {Grip::LoftPath, {1, 0, 5}, {-1, 0, 0}}, 62.832},
+    {network, 100, 12, {Grip::Guide, {0, 10, 0}, {1, 0, 0}}, 95},
   };
   for (const auto& one : cases)
   {
@@ -205,6 +238,46 @@ TEST_F(ProfileGrips, TheTaperGripStaysOnTheWall)
       }
     }
     EXPECT_NEAR(reached, 0, 1e-9);
+  }
+}
+
+// In which the user works while he drags them.
+TEST_F(ProfileGrips, HaveTheirCoordinateSystems)
+{
+  const double slant = std::sqrt(0.5);
+  struct
+  {
+    std::unique_ptr<VxDbSurface> surface;
+    Grip::Kind kind;
+    VxGePoint3d origin;
+    VxGeVector3d x, normal;
+  } cases[] = {
+    {tubeOfCircle(), Grip::Profile, {0, 0, 0}, {1, 0, 0}, up},
+    {tubeOfCircle(), Grip::Height, {0, 0, 0}, {1, 0, 0}, up},
+    {tubeOfCircle(), Grip::Draft, {-2 * slant, -2 * slant, 0}, up, {-slant, slant, 0}},
+    {quarterOfTube(), Grip::TurnedProfile, {3, 0, 2}, {1, 0, 0}, {0, -1, 0}},
+    {quarterOfTube(), Grip::Turn, {0, 0, 2.4}, {1, 0, 0}, up},
+    {elbow(VxDbSweepOptions::kAlignSweepEntityToPath), Grip::Profile, {10, 0, 0}, {-1, 0, 0}, {0, 1, 0}},
+    {elbow(VxDbSweepOptions::kTranslateSweepEntityToPath),
+     Grip::Profile,
+     {10, 0, 0},
+     VxGeVector3d(-2, 1, 0).normal(),
+     VxGeVector3d(1, 2, 3).normal()},
+    {elbow(VxDbSweepOptions::kAlignSweepEntityToPath), Grip::Path, {10, 0, 0}, {0, 1, 0}, up},
+    {bentTube(), Grip::Section, {0, 0, 0}, {1, 0, 0}, up},
+  };
+  for (auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    const VxDbObjectId id = add(std::move(one.surface));
+    VxGripSession session(id, &aslant());
+    const int grip = gripAt(session, one.kind);
+    ASSERT_GE(grip, 0);
+    VxGePoint3d origin;
+    VxGeVector3d x, normal;
+    EXPECT_EQ(VxDbObjectPointer<VxDbSurface>(id)->getGripEntityUCS(session.grips()[grip]->appData, normal, origin, x),
+              0);
+    EXPECT_TRUE(origin.isEqualTo(one.origin) && x.isEqualTo(one.x) && normal.isEqualTo(one.normal));
   }
 }
 
@@ -401,6 +474,15 @@ TEST_F(ProfileGrips, OfUnusualProfiles)
     EXPECT_EQ(session.commit(), 0);
     EXPECT_NEAR(areaAt(tube), 20 * pi, 1e-3);
   }
+  // A loft is pulled longer by its tip.
+  VxDbPoint tip({0, 0, 4});
+  VxDbLoftOptions options;
+  auto cone = std::make_unique<VxDbLoftedSurface>();
+  ASSERT_EQ(cone->createLoftedSurface(listOf<VxDbEntity*>({&circle, &tip}), VxArray<VxDbEntity*>(), nullptr, options),
+            0);
+  const VxDbObjectId pointed = add(std::move(cone));
+  expectDrag(pointed, {Grip::Section, {0, 0, 4}, {0, 0, 2}}, 4, 6, 1e-6,
+             [](const VxDbObjectId& id) { return extentsOf(id).maxPoint().z; });
   // A path in space lies in no plane.
   VxDb3dPolyline path(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {0, 0, 10}, {10, 0, 10}, {10, 10, 10}}), false);
   VxDbCircle disk({}, up, 1);

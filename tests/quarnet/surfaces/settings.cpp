@@ -48,6 +48,16 @@ TEST_F(SurfaceSettings, Measures)
   EXPECT_EQ(planarity, VxDb::kNonPlanar);
   EXPECT_EQ(areaOf(*empty), 0);
   EXPECT_EQ(empty->getPlane(plane, planarity), Velt::InvalidInput);
+
+  // One plane for all faces, or none.
+  for (const double step : {0.0, 3.0})
+  {
+    const SurfacePtr pair = square();
+    VxDbSurface* apart = nullptr;
+    ASSERT_EQ(pair->unionWith(square(20, step).get(), apart), 0);
+    EXPECT_EQ(pair->getPlane(plane, planarity), 0);
+    EXPECT_EQ(planarity, step ? VxDb::kNonPlanar : VxDb::kPlanar);
+  }
 }
 
 TEST_F(SurfaceSettings, NewSurfacesTakeTheWorkingDrawings)

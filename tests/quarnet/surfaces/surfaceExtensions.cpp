@@ -5,6 +5,8 @@
 #include "dbHeader.h"
 #include "flatRegions.h"
 #include "surfaceShapes.h"
+#include "surfaces/options/dbSweepOptions.h"
+#include "surfaces/sweeps/dbExtrudedSurface.h"
 
 namespace {
 
@@ -112,6 +114,27 @@ TEST_F(SurfaceExtensions, CutsAndRays)
   ASSERT_EQ(points.length(), 2);
   EXPECT_TRUE(points[0].isEqualTo({-2, 0, 1}, VxGeTol(1e-6, 1e-6)) &&
               points[1].isEqualTo({2, 0, 1}, VxGeTol(1e-6, 1e-6)));
+}
+
+// It has its profile whole, so a cut makes two others of it.
+TEST_F(SurfaceExtensions, AnExtrudedOneStaysBesideItsHalves)
+{
+  VxDbLine line({}, {10, 0, 0}), across({5, 0, 0}, {5, 0, 5});
+  VxDbSweepOptions options;
+  VxDbExtrudedSurface surface;
+  ASSERT_EQ(surface.createExtrudedSurface(&line, {0, 0, 5}, options), 0);
+  Results halves;
+  VxDbEntity* made = nullptr;
+  const SurfacePtr cutter = surfaceAround({{3, -5, -5}, {3, 5, -5}, {3, 5, 10}, {3, -5, 10}});
+  ASSERT_EQ(extension<VxDbSlicePE>().sliceBySurface(&surface, cutter.get(), halves, made), 0);
+  const std::unique_ptr<VxDbEntity> kept(made);
+  ASSERT_TRUE(VxDbSurface::cast(made) && halves.at<VxDbSurface>(0));
+  EXPECT_NEAR(areaOf(*VxDbSurface::cast(made)), 35, 1e-6);
+  EXPECT_NEAR(areaOf(*halves.at<VxDbSurface>(0)), 15, 1e-6);
+  EXPECT_NEAR(areaOf(surface), 50, 1e-6);
+
+  EXPECT_EQ(extension<VxDbImprintPE>().imprint(&surface, &across), 0);
+  EXPECT_EQ(shapeOf(surface).faces, 2);
 }
 
 TEST_F(SurfaceExtensions, WithoutADrawingNothingIsChanged)

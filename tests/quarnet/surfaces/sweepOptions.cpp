@@ -37,10 +37,14 @@ TEST_F(SweepOptions, ChecksSayWhy)
   for (const VxGePoint3d& corner :
        {VxGePoint3d(0, 0, 0), VxGePoint3d(4, 4, 0), VxGePoint3d(4, 0, 0), VxGePoint3d(0, 4, 0)})
     corners.append(corner);
-  VxDb3dPolyline eight(VxDb::kSimplePoly, corners, true);
+  VxDb3dPolyline eight(VxDb::kSimplePoly, corners, true), zigzag(VxDb::kSimplePoly, corners, false);
 
   VxDbSweepOptions sweep, scaled;
   scaled.setScaleFactor(2);
+  VxDbLoftOptions closed, closedWithDraft;
+  closed.setClosed(true);
+  closedWithDraft.setClosed(true);
+  closedWithDraft.setNormal(VxDbLoftOptions::kUseDraftAngles);
   VxDb::Planarity planarity = VxDb::kNonPlanar;
   VxGePoint3d point;
   VxGeVector3d normal;
@@ -52,13 +56,14 @@ TEST_F(SweepOptions, ChecksSayWhy)
   const auto turn = [&](VxDbEntity& entity, const VxGeVector3d& axis) {
     return VxDbRevolveOptions().checkRevolveCurve(&entity, {}, axis, first, second, third, true);
   };
-  const auto loft = [&](const std::vector<VxDbEntity*>& entities, bool withRails = false) {
+  const auto loft = [&](const std::vector<VxDbEntity*>& entities, bool withRails = false,
+                        VxDbLoftOptions options = {}) {
     VxArray<VxDbEntity*> sections, guides;
     for (VxDbEntity* entity : entities)
       sections.append(entity);
     if (withRails)
       guides.append(&line);
-    return VxDbLoftOptions().checkLoftCurves(sections, guides, withRails ? &line : nullptr, first, second, third, true);
+    return options.checkLoftCurves(sections, guides, withRails ? &line : nullptr, first, second, third, true);
   };
   const struct
   {
@@ -70,6 +75,8 @@ TEST_F(SweepOptions, ChecksSayWhy)
     {L"The object cannot be a profile.\n", [&] { return profile(tip); }},
     {L"The path crosses itself.\n", [&] { return sweep.checkPathCurve(&eight, true); }},
     {L"A profile cannot be scaled along a closed path.\n", [&] { return scaled.checkPathCurve(&disk, true); }},
+    {L"The object cannot be a path.\n", [&] { return sweep.checkPathCurve(&tip, true); }},
+    {L"A profile cannot be scaled along a 3D polyline.\n", [&] { return scaled.checkPathCurve(&zigzag, true); }},
     {L"", [&] { return turn(beside, y); }},
     {L"The profile lies on both sides of the axis.\n", [&] { return turn(disk, y); }},
     {L"The axis cuts the profile.\n", [&] { return turn(line, y); }},
@@ -91,6 +98,11 @@ TEST_F(SweepOptions, ChecksSayWhy)
      [&] {
        return loft({&disk, &tip, &beside});
      }},
+    {L"A closed loft needs three cross sections.\n",
+     [&] {
+       return loft({&disk, &beside}, false, closed);
+     }},
+    {L"A closed loft cannot have draft angles.\n", [&] { return closedWithDraft.checkOptions(true); }},
     {L"Give either guides or a path.\n",
      [&] {
        return loft({&disk, &beside}, true);
@@ -107,4 +119,42 @@ TEST_F(SweepOptions, ChecksSayWhy)
   EXPECT_EQ(profile(disk), 0);
   EXPECT_TRUE(isClosed && planarity == VxDb::kPlanar && point == VxGePoint3d() && normal == up);
   EXPECT_NEAR(length, 4 * M_PI, 1e-9);
+}
+
+// Longer profiles weigh more. Those in different planes have no frame of their own.
+TEST_F(SweepOptions, SeveralProfilesHaveOneFrame)
+{
+  const VxGeVector3d x(1, 0, 0), z(0, 0, 1);
+  VxDbCircle small({}, z, 1), large({9, 0, 0}, -z, 2), above({0, 0, 5}, z, 1);
+  VxDbLine low({0, 0, 0}, {1, 0, 0}), high({0, 2, 0}, {1, 2, 0}), upright({0, 0, 0}, {0, 0, 4});
+  VxDbPoint point({1, 1, 1});
+  const struct
+  {
+    std::vector<VxDbEntity*> profiles;
+    VxGePoint3d origin;
+    VxGeVector3d x, z;
+  } cases[] = {{{&small, &large}, {6, 0, 0}, x, z},
+               {{&high, &low}, {0.5, 1, 0}, x, z},
+               {{&small, &high, &point}, {0.5 / (1 + 2 * pi), 2 / (1 + 2 * pi), 0}, x, z},
+               {{&upright}, {0, 0, 2}, z, x},
+               {{&small, &above}, {}, x, z}};
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    VxArray<VxDbEntity*> profiles;
+    for (VxDbEntity* const profile : one.profiles)
+      profiles.append(profile);
+    VxDbSweepOptions options;
+    VxGeMatrix3d frame;
+    EXPECT_EQ(options.setSweepEntityTransform(profiles, false), 0);
+    ASSERT_TRUE(options.getSweepEntityTransform(frame));
+    VxGePoint3d origin;
+    VxGeVector3d xAxis, yAxis, zAxis;
+    frame.getCoordSystem(origin, xAxis, yAxis, zAxis);
+    EXPECT_TRUE(origin.isEqualTo(one.origin) && xAxis.isEqualTo(one.x) && zAxis.isEqualTo(one.z));
+  }
+  VxDbSweepOptions options;
+  VxGeMatrix3d frame;
+  EXPECT_EQ(options.setSweepEntityTransform(listOf<VxDbEntity*>({&point}), false), Velt::InvalidInput);
+  EXPECT_FALSE(options.getSweepEntityTransform(frame));
 }

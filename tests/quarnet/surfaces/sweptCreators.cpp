@@ -3,6 +3,7 @@
 
 #include "assocGeomRef.h"
 #include "dbCurves.h"
+#include "region/dbRegion.h"
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/profiles/db3dProfile.h"
@@ -106,4 +107,12 @@ TEST_F(SweptCreators, FreeAndPosted)
   EXPECT_EQ(swept, nullptr);
   EXPECT_EQ(VxDbSurface::createRevolvedSurface(&wall, &noAxis, false, pi, 0, revolve, turned), Velt::InvalidInput);
   EXPECT_EQ(turned, nullptr);
+
+  // No action follows an area.
+  VxArray<VxDbRegion*> regions;
+  ASSERT_EQ(VxDbRegion::createFromCurves(listOf<VxDbEntity*>({circle.entity()}), regions), 0);
+  VxDb3dProfile area = profileOf(post(working.drawing, regions[0]));
+  EXPECT_EQ(VxDbSurface::createExtrudedSurface(&area, {0, 0, 5}, sweep, true, id), 0);
+  EXPECT_NEAR(areaAt(id), 20 * pi, 1e-6);
+  EXPECT_TRUE(VxDbObjectPointer<VxDbSurface>(id)->creationActionBodyId().isNull());
 }
