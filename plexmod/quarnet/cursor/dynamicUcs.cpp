@@ -22,7 +22,7 @@ const VxGiViewport* currentView()
   return hostInternalServices() ? hostInternalServices()->vxGetDocsCurVP(hostServicesGlobals()) : nullptr;
 }
 
-// The nearest of the edges that are offered.
+// The nearest of the edges that are offered, the first of those that meet in the nearest point.
 class ClosestEdge
 {
 public:
@@ -33,8 +33,9 @@ public:
   void offer(const VxGePoint3d& nearest, const VxGePoint3d& start, const VxGePoint3d& end,
              const VxGeVector3d& startDirection)
   {
+    constexpr double rounding = 1e-7;
     const double distance = nearest.distanceTo(m_cursor);
-    if (startDirection.isZeroLength() || (m_isFound && distance >= m_distance))
+    if (startDirection.isZeroLength() || (m_isFound && distance > m_distance - rounding))
       return;
     m_isFound = true;
     m_distance = distance;
@@ -100,10 +101,10 @@ bool planeFromClosestFaceEdge(VxDbEntity& solid, const VxGePoint3d& cursor, cons
   for (EDGE* const one : edges)
   {
     const VxModeler::Topo::VxKelEdge edge(one);
-    VxGePoint3d foot;
-    double at = 0.0;
-    if (edge.getPerpPoint(cursor, foot, at))
-      closest.offer(foot, edge.getStartPoint(), edge.getEndPoint(), edge.getStartTangent());
+    VxGePoint3d nearest;
+    double away = 0.0;
+    if (edge.distance(cursor, away, nearest))
+      closest.offer(nearest, edge.getStartPoint(), edge.getEndPoint(), edge.getStartTangent());
   }
   return closest.getPlane(plane, distance);
 }

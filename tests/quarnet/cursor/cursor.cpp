@@ -150,6 +150,23 @@ TEST_F(Cursor, coordinateSystemInAFace)
   }
   VxArray<VxGePlane> none;
   double distance = 0, size = 0;
+
+  // Nearest is the inner corner of a notch, not where its sides would pass if they went on. The same one always counts.
+  const SolidPtr notched = box(40, 40, 10), notch = box(20, 20, 20, {20, 7, 0});
+  ASSERT_EQ(notched->booleanOper(VxDb::kBoolSubtract, notch.get()), 0);
+  const VxGeMatrix3d turn = VxGeMatrix3d::rotation(0.7, {0, 0, 1}, view.pointOnPlane());
+  VxGePoint3d top(-15, 0, 5), origin;
+  for (int i = 0; i < 9; ++i)
+  {
+    VxArray<VxGePlane> planes;
+    ASSERT_EQ(ask(*notched, faceAt(*notched, top), planes, distance, size), 0);
+    EXPECT_NEAR(distance, std::sqrt(82), 1e-9);
+    EXPECT_TRUE(i == 0 || planes[0].pointOnPlane().isEqualTo(origin, VxGeTol(1e-6)));
+    origin = turn * planes[0].pointOnPlane();
+    top.transformBy(turn);
+    ASSERT_EQ(notched->transformBy(turn), 0);
+  }
+
   VxDb3dSolid cylinder;
   ASSERT_EQ(cylinder.createFrustum(10, 3, 3, 3), 0);
   EXPECT_EQ(ask(cylinder, curvedFaces(cylinder)[0], none, distance, size), Velt::NotApplicable);
