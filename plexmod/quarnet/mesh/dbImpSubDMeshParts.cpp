@@ -233,6 +233,7 @@ bool meetsTriangle(const VxGePoint3d& start, const VxGeVector3d& direction, cons
                    const VxGePoint3d& c, double& parameter)
 {
   constexpr double alongFace = 1e-10;   // against the size of the triangle
+  constexpr double beside = 1e-8;       // rounding must not leave a gap between neighbours
   const VxGeVector3d ab = b - a, ac = c - a, from = start - a;
   const VxGeVector3d across = direction.crossProduct(ac), over = from.crossProduct(ab);
   const double det = ab.dotProduct(across);
@@ -240,7 +241,7 @@ bool meetsTriangle(const VxGePoint3d& start, const VxGeVector3d& direction, cons
     return false;
   const double u = from.dotProduct(across) / det, v = direction.dotProduct(over) / det;
   parameter = ac.dotProduct(over) / det;
-  return u >= 0.0 && v >= 0.0 && u + v <= 1.0;
+  return u >= -beside && v >= -beside && u + v <= 1.0 + beside;
 }
 
 }   // namespace

@@ -316,6 +316,21 @@ TEST_F(MeshDisplay, metByRays)
   ASSERT_EQ(grain.setBox(1e-6, 1e-6, 1e-6, 1, 1, 1, 0), 0);
   EXPECT_EQ(grain.computeRayIntersection({1e-7, 2e-7, 1}, {0, 0, -1}, met, at, points), 0);
   EXPECT_EQ(at.length(), 2) << "small faces are met, too";
+
+  // Between neighbours is no gap, however the mesh stands.
+  VxDbSubDMesh turned;
+  ASSERT_EQ(turned.setBox(10, 10, 10, 7, 7, 1, 0), 0);
+  ASSERT_EQ(turned.transformBy(VxGeMatrix3d::rotation(0.5, {0, 0, 1})), 0);
+  VxArray<VxGePoint3d> corners;
+  VxArray<int> edges;
+  ASSERT_TRUE(!turned.getVertices(corners) && !turned.getEdgeArray(edges));
+  for (int i = 0; i < edges.length(); i += 2)
+  {
+    const VxGePoint3d from = corners[edges[i]], middle = from + (corners[edges[i + 1]] - from) / 2;
+    ASSERT_EQ(turned.computeRayIntersection({middle.x, middle.y, 20}, {0, 0, -1}, met, at, points), 0);
+    ASSERT_FALSE(at.isEmpty());
+    EXPECT_NEAR(at.first(), 15, 1e-9);
+  }
 }
 
 // While it is dragged a large mesh is drawn in pieces, so that only what has changed is drawn anew.
