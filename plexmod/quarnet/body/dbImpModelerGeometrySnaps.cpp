@@ -3,7 +3,10 @@
 #include "dbImpModelerGeometry.h"
 
 #include "bodyKinds.h"
+#include "dbConvert.h"
+#include "dbSpline.h"
 #include "entityFromKernel.h"
+#include "geEntities.h"
 #include "giMarker.h"
 #include "grips/gripView.h"
 #include "kelMeasure.h"
@@ -53,6 +56,51 @@ void snapToLine(const VxKelEdge& edge, int mode, const VxGePoint3d& pick, const 
   case Nearest: points.append(nearestToSight(start, end, pick, sight)); break;
   default: break;
   }
+}
+
+// A line, arc or circle that runs as the spline does; null when there is none.
+std::unique_ptr<VxGeCurve3d> straightOrRound(const VxGeCurve3d& spline)
+{
+  constexpr int stepsOfSpan = 12;
+  constexpr double farAway = 1000;   // nobody looks for the centre of what is almost straight
+  const VxGeTol samePlace(1e-7);
+  VxArray<double> knots;
+  spline.getSpans(knots);
+  if (knots.isEmpty())
+    return nullptr;
+  const int steps = stepsOfSpan * knots.length();
+  const auto pointAt = [&](int step) {
+    return spline.evalPoint(knots.first() + (knots.last() - knots.first()) * step / steps);
+  };
+  const VxGePoint3d start = pointAt(0), third = pointAt(steps / 3), end = spline.evalPoint(knots.last());
+  VxGeLine3d line;
+  if (spline.isLinear(line, samePlace))
+    return std::make_unique<VxGeLineSeg3d>(start, end);
+
+  const bool isClosed = start.isEqualTo(end, samePlace);
+  VxGeCircArc3d arc;
+  if (!arc.set(start, third, isClosed ? pointAt(2 * steps / 3) : end) ||
+      arc.radius() > farAway * start.distanceTo(third))
+    return nullptr;
+  if (isClosed)
+    arc = VxGeCircArc3d(arc.center(), arc.normal(), arc.radius());
+  for (int step = 1; step < steps; ++step)   // most splines miss it at once
+    if (!arc.isOn(pointAt(step), samePlace))
+      return nullptr;
+  return std::make_unique<VxGeCircArc3d>(arc);
+}
+
+// Lofts and sweeps end in splines also where these run straight or round. Then they have a middle or a centre as well.
+std::unique_ptr<VxDbEntity> plainCurveOf(const VxDbEntity& curve)
+{
+  VxGeCurve3d* geometry = nullptr;
+  if (!VxDbSpline::cast(&curve) || static_cast<const VxDbCurve&>(curve).getGelibCurve(geometry))
+    return nullptr;
+  const std::unique_ptr<VxGeCurve3d> spline(geometry), plain = straightOrRound(*spline);
+  VxDbCurve* made = nullptr;
+  if (plain)
+    vxdbConvertGelibCurveToVxDbCurve(plain.get(), made);
+  return std::unique_ptr<VxDbEntity>(made);
 }
 
 }   // namespace
@@ -108,7 +156,14 @@ ErrorStatus VxDbImpModelerGeometry::getOsnapPoints(int mode, Int64 marker, const
   else
   {
     const std::unique_ptr<VxDbEntity> curve = entityOf(part);
-    return curve ? curve->getOsnapPoints(mode, 0, pick, last, view, points, geomIds, insertion) : Velt::KernelFailure;
+    const int before = points.length();
+    const auto snapTo = [&](const VxDbEntity& one) {
+      return one.getOsnapPoints(mode, 0, pick, last, view, points, geomIds, insertion);
+    };
+    if (const ErrorStatus status = curve ? snapTo(*curve) : Velt::KernelFailure; status || points.length() > before)
+      return status;
+    const std::unique_ptr<VxDbEntity> plain = plainCurveOf(*curve);
+    return plain ? snapTo(*plain) : Velt::Ok;
   }
   for (const VxGePoint3d& point : own)
     points.append(insertion * point);

@@ -2,6 +2,7 @@
 #include "../drawnSolids.h"
 #include "body/dbBody.h"
 #include "body/dbImpModelerGeometry.h"
+#include "costs.h"
 #include "dbBlockReference.h"
 #include "dbCurves.h"
 #include "dbPolyline.h"
@@ -12,6 +13,7 @@
 #include "kelSurf.h"
 #include "region/dbRegion.h"
 #include "surfaces/dbSurface.h"
+#include "surfaces/options/dbLoftOptions.h"
 
 #include <map>
 
@@ -222,8 +224,15 @@ TEST_F(PartsOfEntities, ChangesOfLentBodiesAreUndone)
 
 TEST_F(PartsOfEntities, SnapsOfEdgesAndFaces)
 {
-  VxDb3dSolid cylinder, cone;
+  VxDb3dSolid cylinder, funnel;
   ASSERT_EQ(cylinder.createFrustum(20, 5, 5, 5), 0);
+  VxDb3dPolyline square(VxDb::kSimplePoly, pointsOf({{-9, -9, 0}, {9, -9, 0}, {9, 9, 0}, {-9, 9, 0}}), true);
+  VxDbCircle mouth({0, 0, 30}, {0, 0, 1}, 5), foot({}, {0, 0, 1}, 9);
+  VxArray<VxDbEntity*> sections = listOf(square, mouth), rounds = listOf(foot, mouth), guides;
+  VxDbLoftOptions options;
+  ASSERT_EQ(funnel.createLoftedSolid(sections, guides, nullptr, options), 0);
+  VxDb3dSolid vase;
+  ASSERT_EQ(vase.createLoftedSolid(rounds, guides, nullptr, options), 0);
   const Int64 upright = edgeThrough(*m_box, {5, 10, 0}), rim = edgeThrough(cylinder, {5, 0, 10});
   const VxGeMatrix3d fromFront = VxGiViewport::along({0, -1, 0}, {0, 0, 1}).viewTransform(), fromTop;
   const struct
@@ -247,6 +256,9 @@ TEST_F(PartsOfEntities, SnapsOfEdgesAndFaces)
     {"no such mode", *m_box, 4, upright, {}, {}, fromFront, {}},
     {"centre of the rim", cylinder, 3, rim, {}, {}, fromTop, {{0, 0, 10}}},
     {"quadrants of the rim", cylinder, 5, rim, {}, {}, fromTop, {{-5, 0, 10}, {0, -5, 10}, {0, 5, 10}, {5, 0, 10}}},
+    {"centre of a lofted rim", funnel, 3, edgeThrough(funnel, {5, 0, 30}), {}, {}, fromTop, {{0, 0, 30}}},
+    {"where a lofted rim begins", vase, 1, edgeThrough(vase, {9, 0, 0}), {}, {}, fromTop, {{9, 0, 0}}},
+    {"middle of a lofted side", funnel, 2, edgeThrough(funnel, {3, -9, 0}), {}, {}, fromTop, {{0, -9, 0}}},
     {"centre of a face", *m_box, 3, SolidGsMarker::indexToFaceMarker(1, 0), {}, {}, fromTop, {{0, 0, 15}}},
     {"nothing else of a face", *m_box, 2, SolidGsMarker::indexToFaceMarker(1, 0), {}, {}, fromTop, {}},
   };
@@ -264,6 +276,23 @@ TEST_F(PartsOfEntities, SnapsOfEdgesAndFaces)
     for (int i = 0; i < points.length(); ++i)
       EXPECT_LT(points[i].distanceTo(one.points[size_t(i)]), closeBy);
   }
+}
+
+TEST_F(PartsOfEntities, CurvesWithoutAMiddleCostNothing)
+{
+  VxDb3dSolid ball, drill;
+  ASSERT_TRUE(!ball.createSphere(5) && !drill.createFrustum(20, 1, 1, 1));
+  ASSERT_EQ(drill.transformBy(VxGeMatrix3d::translation({2, 0, 0})), 0);
+  ASSERT_EQ(ball.booleanOper(VxDb::kBoolSubtract, &drill), 0);
+  const Int64 rim = edgeThrough(ball, {3, 0, 4});
+  const auto snap = [&](int mode, int count) {
+    VxGePoint3dArray points;
+    VxArray<int> geomIds;
+    EXPECT_EQ(ball.getOsnapPoints(mode, rim, {3, 0, 4}, {}, {}, points, geomIds), 0);
+    EXPECT_EQ(points.length(), count);
+  };
+  EXPECT_TRUE(takesAtMost(
+    0.2, [&] { snap(2, 0); }, [&] { snap(10, 1); }, 20));
 }
 
 // The sight leaves the eye here, whatever the direction of view.
