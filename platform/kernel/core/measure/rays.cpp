@@ -22,18 +22,47 @@
 #include <IntAna_IntLinTorus.hxx>
 #include <Precision.hxx>
 #include <Standard_NullObject.hxx>
+#include <TopoDS.hxx>
 
 #include <algorithm>
 #include <cmath>
 
 namespace kel {
 
-FaceTarget::FaceTarget(const TopoDS_Face& face) : m_face(face), m_search(face, Precision::Confusion())
+namespace {
+
+// The engine squares coordinates: the farther out a round face stands, the more it misses it. This leads to the origin from
+// amid its corners, for its axis may begin anywhere.
+gp_Vec toOrigin(const TopoDS_Face& face)
 {
-  if (const BRepAdaptor_Surface surface(face, false); surface.GetType() == GeomAbs_Torus)
+  const GeomAbs_SurfaceType kind = BRepAdaptor_Surface(face, false).GetType();
+  gp_Vec way;
+  if (kind != GeomAbs_Cylinder && kind != GeomAbs_Cone && kind != GeomAbs_Sphere)
+    return way;
+  const std::vector<TopoDS_Shape> corners = entitiesOf(face, TopAbs_VERTEX);
+  for (const TopoDS_Shape& corner : corners)
+    way -= gp_Vec(BRep_Tool::Pnt(TopoDS::Vertex(corner)).XYZ()) / double(corners.size());
+  return way;
+}
+
+TopoDS_Face movedBy(const gp_Vec& way, const TopoDS_Face& face)
+{
+  if (way.SquareMagnitude() == 0)
+    return face;   // a moved one takes longer
+  gp_Trsf move;
+  move.SetTranslation(way);
+  return TopoDS::Face(face.Moved(move));
+}
+
+}   // namespace
+
+FaceTarget::FaceTarget(const TopoDS_Face& face)
+  : m_way(toOrigin(face)), m_face(movedBy(m_way, face)), m_search(m_face, Precision::Confusion())
+{
+  if (const BRepAdaptor_Surface surface(m_face, false); surface.GetType() == GeomAbs_Torus)
     m_ring = surface.Torus();
   else if (surface.GetType() == GeomAbs_BSplineSurface)
-    m_spline.emplace(face);
+    m_spline.emplace(m_face);
 }
 
 std::vector<RayCrossing> FaceTarget::hits(const gp_Lin& line, double from, double to)
@@ -69,9 +98,10 @@ std::vector<RayCrossing> FaceTarget::hits(const gp_Lin& line, double from, doubl
       return found;
   }
   IntCurvesFace_Intersector* search = &m_search;
+  const gp_Lin moved = line.Translated(m_way);
   try
   {
-    search->Perform(line, from, to);
+    search->Perform(moved, from, to);
   }
   catch (const Standard_NullObject&)
   {
@@ -79,10 +109,11 @@ std::vector<RayCrossing> FaceTarget::hits(const gp_Lin& line, double from, doubl
     if (!m_searchWithinBorders)
       m_searchWithinBorders.emplace(m_face, Precision::Confusion(), true, false);
     search = &*m_searchWithinBorders;
-    search->Perform(line, from, to);
+    search->Perform(moved, from, to);
   }
   for (int i = 1; search->IsDone() && i <= search->NbPnt(); i++)
-    found.push_back({search->WParameter(i), search->Pnt(i), gp_Pnt2d(search->UParameter(i), search->VParameter(i))});
+    found.push_back({search->WParameter(i), search->Pnt(i).Translated(-m_way),
+                     gp_Pnt2d(search->UParameter(i), search->VParameter(i))});
   return found;
 }
 

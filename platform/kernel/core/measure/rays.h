@@ -8,6 +8,7 @@
 #include <gp_Lin.hxx>
 #include <gp_Pnt2d.hxx>
 #include <gp_Torus.hxx>
+#include <gp_Vec.hxx>
 
 #include <optional>
 #include <vector>
@@ -31,6 +32,7 @@ public:
   std::vector<RayCrossing> hits(const gp_Lin&, double from, double to);
 
 private:
+  gp_Vec m_way;   // from where the face stands to where it is searched
   TopoDS_Face m_face;
   std::optional<gp_Torus> m_ring;
   std::optional<LineSearch> m_spline;   // the engine overlooks lines that pass it near its borders

@@ -16,6 +16,7 @@
 #include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_NurbsConvert.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
@@ -82,6 +83,34 @@ TEST(Queries, raysMeetFacesEdgesAndVerticesInOrder)
   ASSERT_EQ(Analyze::entityRayTest({-5, 0, 1}, {1, 0, 0}, 0, ball.get(), hits, params), Velt::Ok);
   ASSERT_EQ(params.size(), 2u);
   EXPECT_NEAR(params[1] - params[0], 2 * std::sqrt(3), 1e-9);
+
+  // As exactly where drawings of sites lie as at the origin.
+  const VxGeVector3d toSite(500000, 4500000, 0), slanting(3, 2, 1);
+  gp_Trsf move;
+  move.SetTranslation({toSite.x, toSite.y, toSite.z});
+  const gp_Ax2 upright(gp_Pnt(0, 0, -1), gp_Dir(0, 0, 1));
+  for (const TopoDS_Shape& shape : {BRepPrimAPI_MakeSphere(2).Shape(), BRepPrimAPI_MakeCylinder(upright, 2, 3).Shape(),
+                                    BRepPrimAPI_MakeCone(upright, 2.5, 1, 3).Shape()})
+  {
+    const BodyPtr here = bodyFrom(shape), there = bodyFrom(BRepBuilderAPI_Transform(shape, move, true).Shape());
+    const VxGePoint3d start = VxGePoint3d(0.1, 0.2, 0.3) - slanting * 4;
+    std::vector<double> same;
+    ASSERT_EQ(Analyze::entityRayTest(start, slanting, 0, here.get(), hits, params), Velt::Ok);
+    ASSERT_EQ(Analyze::entityRayTest(start + toSite, slanting, 0, there.get(), hits, same), Velt::Ok);
+    ASSERT_TRUE(params.size() == 2 && same.size() == 2);
+    EXPECT_NEAR(params[0], same[0], 1e-8);
+    EXPECT_NEAR(params[1], same[1], 1e-8);
+  }
+  // Nor does it matter where the axis of a round face begins.
+  const gp_Dir along(1, 2, 3);
+  const gp_Cylinder pipe(gp_Ax3(gp_Pnt(along.XYZ() * -1e6), along), 2);
+  const BodyPtr piece = bodyFrom(BRepBuilderAPI_MakeFace(pipe, 0, 2 * M_PI, 1e6 - 3, 1e6 + 3).Face());
+  const VxGeVector3d across = VxGeVector3d(2, -1, 0).normal();
+  ASSERT_EQ(Analyze::entityRayTest(VxGePoint3d() - across * 9, across, 0, piece.get(), hits, params), Velt::Ok);
+  ASSERT_EQ(params.size(), 2u);
+  EXPECT_NEAR(params[0], 7, 1e-8);
+  EXPECT_NEAR(params[1], 11, 1e-8);
+
   EXPECT_EQ(Analyze::entityRayTest({0, 0, 0}, {0, 0, 0}, 0, ball.get(), hits, params), Velt::InvalidInput);
   EXPECT_EQ(Analyze::entityRayTest({0, 0, 0}, {1, 0, 0}, 0, nullptr, hits, params), Velt::InvalidInput);
 }
