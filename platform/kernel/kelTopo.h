@@ -127,6 +127,7 @@ public:
   bool isDegenerate() const;
   bool contains(const VxGePoint3d&) const;
   bool getSnapCenter(VxGePoint3d&) const;
+  std::vector<VxGePoint3d> getTips() const;   // as that of a cone, where no edge needs to end; none on a ball
 
   bool paramOf(const VxGePoint3d&, double& u, double& v) const;
   // Derivatives du, dv for order 1, then duu, duv, dvv for order 2. The number of them, or -1 outside the face's range.

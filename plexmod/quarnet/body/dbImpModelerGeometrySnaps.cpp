@@ -17,6 +17,7 @@
 
 using Velt::ErrorStatus;
 using VxModeler::Topo::VxKelEdge;
+using VxModeler::Topo::VxKelFace;
 
 namespace {
 
@@ -142,9 +143,13 @@ ErrorStatus VxDbImpModelerGeometry::getOsnapPoints(int mode, Int64 marker, const
   VxGePoint3dArray own;
   if (type == SolidGsMarker::kFace)
   {
+    const VxKelFace face(part);
     VxGePoint3d center;
-    if (mode == Center && VxModeler::Topo::VxKelFace(part).getSnapCenter(center))
+    if (mode == Center && face.getSnapCenter(center))
       own.append(center);
+    if (mode == End)
+      for (const VxGePoint3d& tip : face.getTips())
+        own.append(tip);
   }
   else if (VxModeler::Query::isEntityLine(part))
     snapToLine(VxKelEdge(part), mode, back * pick, back * last, back * sightThrough(pick, view), own);

@@ -224,8 +224,10 @@ TEST_F(PartsOfEntities, ChangesOfLentBodiesAreUndone)
 
 TEST_F(PartsOfEntities, SnapsOfEdgesAndFaces)
 {
-  VxDb3dSolid cylinder, funnel;
+  VxDb3dSolid cylinder, cone, ball, funnel;
   ASSERT_EQ(cylinder.createFrustum(20, 5, 5, 5), 0);
+  ASSERT_EQ(cone.createFrustum(20, 5, 5, 0), 0);
+  ASSERT_EQ(ball.createSphere(5), 0);
   VxDb3dPolyline square(VxDb::kSimplePoly, pointsOf({{-9, -9, 0}, {9, -9, 0}, {9, 9, 0}, {-9, 9, 0}}), true);
   VxDbCircle mouth({0, 0, 30}, {0, 0, 1}, 5), foot({}, {0, 0, 1}, 9);
   VxArray<VxDbEntity*> sections = listOf(square, mouth), rounds = listOf(foot, mouth), guides;
@@ -260,6 +262,8 @@ TEST_F(PartsOfEntities, SnapsOfEdgesAndFaces)
     {"where a lofted rim begins", vase, 1, edgeThrough(vase, {9, 0, 0}), {}, {}, fromTop, {{9, 0, 0}}},
     {"middle of a lofted side", funnel, 2, edgeThrough(funnel, {3, -9, 0}), {}, {}, fromTop, {{0, -9, 0}}},
     {"centre of a face", *m_box, 3, SolidGsMarker::indexToFaceMarker(1, 0), {}, {}, fromTop, {{0, 0, 15}}},
+    {"tip of a cone", cone, 1, SolidGsMarker::indexToFaceMarker(1, 0), {}, {}, fromTop, {{0, 0, 10}}},
+    {"no tip on a ball", ball, 1, SolidGsMarker::indexToFaceMarker(1, 0), {}, {}, fromTop, {}},
     {"nothing else of a face", *m_box, 2, SolidGsMarker::indexToFaceMarker(1, 0), {}, {}, fromTop, {}},
   };
   for (const auto& one : cases)

@@ -7,14 +7,18 @@
 #include "kelBase.h"
 #include "nearest.h"
 #include "planar.h"
+#include "shape/shapes.h"
 #include "surf/hostCurves.h"
+#include "tolerances.h"
 #include "topology.h"
 
 #include "geCurveBase.h"
 #include "geOcct.h"
 #include "gePlane.h"
 
+#include <BRepAdaptor_Curve2d.hxx>
 #include <BRep_Tool.hxx>
+#include <TopExp.hxx>
 #include <TopoDS.hxx>
 
 using namespace kel;
@@ -55,6 +59,18 @@ bool isSmooth(const ENTITY* entity, bool u)
     const BRepAdaptor_Surface surface(face, true);
     return (u ? surface.NbUIntervals(GeomAbs_C1) : surface.NbVIntervals(GeomAbs_C1)) == 1;
   });
+}
+
+// A ball leaves its pole in one plane all around, a cone its tip does not.
+bool isRoundAt(const BRepAdaptor_Surface& surface, const BRepAdaptor_Curve2d& pole)
+{
+  const double first = pole.FirstParameter(), third = (pole.LastParameter() - first) / 3;
+  const auto wayAt = [&](int i) {
+    const TangentPlane there = tangentPlaneAt(surface, pole.Value(first + i * third));
+    return (there.du + there.dv).Normalized();   // along the pole there is none
+  };
+  const gp_Vec middle = wayAt(1), one = wayAt(0).Crossed(middle), other = middle.Crossed(wayAt(2));
+  return one.Magnitude() > kSmoothAngle && other.Magnitude() > kSmoothAngle && one.Angle(other) < kSmoothAngle;
 }
 
 }   // namespace
@@ -131,6 +147,20 @@ bool VxKelFace::getSnapCenter(VxGePoint3d& centre) const
   if (found)
     centre = fromGp(*found);
   return found.has_value();
+}
+
+std::vector<VxGePoint3d> VxKelFace::getTips() const
+{
+  using Tips = std::vector<VxGePoint3d>;
+  return readOff<Tips>(asFace(m_entity), "getTips", [](const TopoDS_Face& face) {
+    const BRepAdaptor_Surface surface(face, false);
+    Tips tips;
+    for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
+      if (const TopoDS_Edge& edge = TopoDS::Edge(shape);
+          BRep_Tool::Degenerated(edge) && !isRoundAt(surface, BRepAdaptor_Curve2d(edge, face)))
+        tips.push_back(fromGp(BRep_Tool::Pnt(TopExp::FirstVertex(edge))));
+    return tips;
+  });
 }
 
 bool VxKelFace::paramOf(const VxGePoint3d& point, double& u, double& v) const
