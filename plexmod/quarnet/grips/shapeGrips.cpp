@@ -59,9 +59,8 @@ ErrorStatus GripPull::drag(const VxGeMatrix3d& place, const VxGePoint3d& grip, c
 {
   const VxGeVector3d along = axis(place);
   const double dragged = along.dotProduct(offset);
-  const bool isExact = flags & GripMove::Exact;
   double made = length();
-  if (isExact || m_rule == Side || m_rule == Corner || m_rule == Radius)
+  if (flags & GripMove::Exact || !isMeasuredOnScreen())
   {
     if (canBeNothing() && std::fabs(dragged) < nothing)
       return Velt::InvalidInput;
@@ -120,7 +119,12 @@ void GripPull::resize(ShapeMeasures& measures, double length) const
 
 ErrorStatus GripPull::type(ShapeMeasures& measures, double value, bool isChange, const VxGeVector3d& offset) const
 {
-  const double dragged = axis(measures.place).dotProduct(offset);
+  const VxGeMatrix3d& place = measures.place;
+  double dragged = axis(place).dotProduct(offset), factor = 1;
+  // Over the ground a height is dragged without a way along its axis: it goes where it is seen to go.
+  if (std::fabs(dragged) < nothing && isMeasuredOnScreen() &&
+      !gripDragScaleFactor(place * m_from, place * m_to, offset, factor, true, true))
+    dragged = (factor - 1) * length();
   if (!isChange)
   {
     if (value < (canBeNothing() ? 0 : nothing))
@@ -128,7 +132,7 @@ ErrorStatus GripPull::type(ShapeMeasures& measures, double value, bool isChange,
     resize(measures, m_rule == Height && length() + dragged < 0 ? -value : value);
     return Velt::Ok;
   }
-  const double made = present(measures) + (dragged < 0 && value > 0 ? -value : value);
+  const double made = present(measures) + (dragged < -nothing && value > 0 ? -value : value);
   if (std::fabs(value) < nothing || made < (canBeNothing() ? 0 : nothing))
     return Velt::InvalidInput;
   resize(measures, made);

@@ -49,6 +49,7 @@ public:
 
 private:
   bool otherEndStays() const { return m_rule == Side || m_rule == Corner || m_rule == Height; }
+  bool isMeasuredOnScreen() const { return m_rule == Height || m_rule == Scaled || canBeNothing(); }
 
   Rule m_rule;
   VxGePoint3d m_from, m_to;

@@ -253,6 +253,38 @@ TEST_F(SolidGrips, dimensions)
   }
 }
 
+// Towards the viewer over the ground is down on the screen.
+TEST_F(SolidGrips, typedValuesGoWhereTheShapeIsSeenToGo)
+{
+  enum { size, change };
+  constexpr int snapped = 1;
+  const auto makeSphere = [](VxDb3dSolid& s) { return s.createSphere(1); };
+  const struct
+  {
+    Make make;
+    int grip;
+    VxGeVector3d offset;
+    int flags, dimension;
+    double value, low, high;
+  } cases[] = {
+    {makeBox, 5, {0.5, 0.5, 0}, 0, change, 0.5, -1, 0.5}, {makeBox, 5, {-0.5, -0.5, 0}, 0, change, 0.5, -1, 1.5},
+    {makeBox, 5, {0.5, 0.5, 0}, 0, size, 3, -1, 2},       {makeBox, 5, {3, 3, 0}, 0, size, 3, -4, -1},
+    {makeSphere, 3, {}, 0, change, 0.5, -1.5, 1.5},       {makeBox, 5, {-3, -3, -1}, snapped, change, 0.5, -1, 0.5},
+  };
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    const VxDbObjectId id = made(one.make);
+    VxGripSession session(id, &view);
+    session.pick(place(session, one.grip));
+    EXPECT_EQ(session.drag(one.offset, one.flags), 0);
+    EXPECT_TRUE(session.type(session.dimensions()[one.dimension], one.value));
+    EXPECT_EQ(session.commit(), 0);
+    EXPECT_NEAR(extents(id).minPoint().z, one.low, 1e-6);
+    EXPECT_NEAR(extents(id).maxPoint().z, one.high, 1e-6);
+  }
+}
+
 TEST_F(SolidGrips, pyramidsHaveNoNegativeHeight)
 {
   const VxDbObjectId id = made([](VxDb3dSolid& s) { return s.createPyramid(10, 4, 5, 0); });
