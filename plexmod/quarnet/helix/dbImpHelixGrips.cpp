@@ -196,6 +196,9 @@ ErrorStatus VxDbImpHelix::moveStretchPoints(const VxArray<int>& indices, const V
     return Velt::Ok;
   if (!areAllBelow(indices, StretchPointCount))
     return Velt::OutOfRange;
+  // With all of its points it is moved, not stretched.
+  if (indices.contains(StretchStart) && indices.contains(StretchEnd) && indices.contains(StretchTop))
+    return setAxisPoint(axisPoint() + offset, true);
   m_data.makeTurnHeightPositive();
   for (const int index : indices)
     switch (index)

@@ -298,6 +298,13 @@ TEST_F(HelixGrips, byNumber)
     expectSize(*helix.object(), one.size);
   }
 
+  const VxDbObjectPointer<VxDbHelix> moved(add(), VxDb::kForWrite);
+  VxArray<int> all = only(0);
+  all.append(1);
+  all.append(2);
+  EXPECT_EQ(moved->moveStretchPointsAt(all, {1, 0, 3}), 0);
+  expectSize(*moved.object(), {2, 2, 3, 15, {1, 0, 3}, {1, 0, 18}});
+
   const VxDbObjectPointer<VxDbHelix> helix(add(), VxDb::kForWrite);
   VxGePoint3dArray points;
   VxArray<int> modes, ids;
