@@ -147,10 +147,12 @@ private:
   double curveTolerance() const;
   void takeDirectionFromCurve();   // which has been read along with the parameters
 
-  void dragGrip(const VxGripHelixAppData& grip, const VxGeVector3d& offset);
+  void dragGrip(const VxGripHelixAppData& grip, const VxGeVector3d& offset, bool isSnapped);
   void dragEnd(const VxGeVector3d& offset);
-  void dragTop(const VxGeVector3d& offset);
-  void dragBottom(const VxGeVector3d& offset);
+  void dragTop(const VxGeVector3d& offset, const VxGePoint3d* snappedTo = nullptr);
+  void dragBottom(const VxGeVector3d& offset, const VxGePoint3d* snappedTo = nullptr);
+  double draggedHeight(const VxGePoint3d& from, const VxGePoint3d& to, const VxGeVector3d& offset,
+                       const VxGePoint3d* snappedTo) const;
 
   VxDbHelixData m_data;
   double m_tolerance = 0.0;   // lengths up to it count as nothing

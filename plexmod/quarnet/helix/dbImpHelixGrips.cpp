@@ -123,7 +123,7 @@ void VxDbImpHelix::gripStatus(VxDb::GripStat status)
 
 // --- dragging
 
-ErrorStatus VxDbImpHelix::moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int)
+ErrorStatus VxDbImpHelix::moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags)
 {
   beginChange();
   if (appData.isEmpty() || offset.isZeroLength())
@@ -135,9 +135,11 @@ ErrorStatus VxDbImpHelix::moveGripPoints(const VxArray<void*>& appData, const Vx
 
   m_data.makeTurnHeightPositive();
   const VxDbHelixData before = m_data;
+  // Of several grips only one is at the point.
+  const bool isSnapped = flags & (GripMove::Snapped | GripMove::Tracked) && appData.length() == 1;
   beginCreateHelixScope();
   for (void* const grip : appData)
-    dragGrip(*static_cast<VxGripHelixAppData*>(grip), offset);
+    dragGrip(*static_cast<VxGripHelixAppData*>(grip), offset, isSnapped);
   if (const ErrorStatus status = endCreateHelixScope())
   {
     m_data = before;
@@ -152,8 +154,10 @@ ErrorStatus VxDbImpHelix::moveGripPoints(const VxArray<void*>& appData, const Vx
   return Velt::Ok;
 }
 
-void VxDbImpHelix::dragGrip(const VxGripHelixAppData& grip, const VxGeVector3d& offset)
+void VxDbImpHelix::dragGrip(const VxGripHelixAppData& grip, const VxGeVector3d& offset, bool isSnapped)
 {
+  const VxGePoint3d point = grip.point + offset;
+  const VxGePoint3d* const snappedTo = isSnapped ? &point : nullptr;
   switch (grip.index)
   {
   case VxGripHelixAppData::Start:
@@ -161,8 +165,8 @@ void VxDbImpHelix::dragGrip(const VxGripHelixAppData& grip, const VxGeVector3d& 
     break;
   case VxGripHelixAppData::End: dragEnd(offset); break;
   case VxGripHelixAppData::Axis: setAxisPoint(axisPoint() + offset, true); break;
-  case VxGripHelixAppData::Top: dragTop(offset); break;
-  case VxGripHelixAppData::Bottom: dragBottom(offset); break;
+  case VxGripHelixAppData::Top: dragTop(offset, snappedTo); break;
+  case VxGripHelixAppData::Bottom: dragBottom(offset, snappedTo); break;
   }
 }
 
@@ -233,16 +237,24 @@ double VxDbImpHelix::topDragFactor(const VxGeVector3d& offset) const
   return factor;
 }
 
-void VxDbImpHelix::dragTop(const VxGeVector3d& offset)
-{
-  setHeight(height() * topDragFactor(offset));
-}
-
-void VxDbImpHelix::dragBottom(const VxGeVector3d& offset)
+// Heights are measured on the screen. An end that is snapped to a point lies as high as that, unless the other end does.
+double VxDbImpHelix::draggedHeight(const VxGePoint3d& from, const VxGePoint3d& to, const VxGeVector3d& offset,
+                                   const VxGePoint3d* snappedTo) const
 {
   double factor = 1.0;
-  gripDragScaleFactor(m_data.topCenter(), axisPoint(), offset, factor, true, true);
-  setHeightFromBottom(height() * factor);
+  const bool isSeen = !gripDragScaleFactor(from, to, offset, factor, true, true);
+  const double snapped = isSeen && snappedTo ? (to - from).normal().dotProduct(*snappedTo - from) : 0.0;
+  return std::fabs(snapped) > m_tolerance ? snapped : height() * factor;
+}
+
+void VxDbImpHelix::dragTop(const VxGeVector3d& offset, const VxGePoint3d* snappedTo)
+{
+  setHeight(draggedHeight(axisPoint(), m_data.topCenter(), offset, snappedTo));
+}
+
+void VxDbImpHelix::dragBottom(const VxGeVector3d& offset, const VxGePoint3d* snappedTo)
+{
+  setHeightFromBottom(draggedHeight(m_data.topCenter(), axisPoint(), offset, snappedTo));
 }
 
 void VxDbImpHelix::setHeightFromBottom(double height)

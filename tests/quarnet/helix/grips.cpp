@@ -13,6 +13,7 @@
 namespace {
 
 enum Grip { Start, End, Axis, Top, Bottom };
+constexpr int snapped = 1;   // how a grip is dragged
 const VxGiViewport front = VxGiViewport::along({0, -1, 0}, {0, 0, 1}, 0.1);
 
 struct Size
@@ -108,6 +109,31 @@ TEST_F(HelixGrips, startMovesWithTheAxis)
   expectNear(helix.startPoint(), {6, 0, 0});
 }
 
+// A point on the ground, as high as the base, does not say how high the helix is to be.
+TEST_F(HelixGrips, endsWhereItIsSnappedTo)
+{
+  const VxGiViewport aslant = VxGiViewport::along({1, -2, 1}, {0, 0, 1}, 0.1);
+  const struct
+  {
+    int grip;
+    VxGePoint3d point;
+    Size size;
+  } cases[] = {{Top, {7, 9, 30}, {2, 2, 6, 30, {0, 0, 0}, {0, 0, 30}}},
+               {Top, {7, 9, -5}, {2, 2, 1, 5, {0, 0, 0}, {0, 0, -5}}},
+               {Top, {-30, 60, 0}, {2, 2, 6, 30, {0, 0, 0}, {0, 0, 30}}},
+               {Bottom, {-9, 7, -15}, {2, 2, 6, 30, {0, 0, -15}, {0, 0, 15}}}};
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    const VxDbObjectId id = add();
+    VxGripSession session(id, &aslant);
+    session.pick(only(one.grip));
+    EXPECT_EQ(session.dragTo(one.point, VxDbGripData::kObjectSnap), 0);
+    EXPECT_EQ(session.commit(), 0);
+    expectSize(*VxDbObjectPointer<VxDbHelix>(id).object(), one.size);
+  }
+}
+
 // Heights are measured on the screen.
 TEST_F(HelixGrips, heightsNeedAView)
 {
@@ -115,12 +141,13 @@ TEST_F(HelixGrips, heightsNeedAView)
   const VxGiViewport above = VxGiViewport::top();
   for (const VxGiViewport* view : {&above, static_cast<const VxGiViewport*>(nullptr)})
     for (const int grip : {Top, Bottom})
-    {
-      VxGripSession session(id, view);
-      session.pick(only(grip));
-      EXPECT_EQ(session.drag({0, 0, 7}), 0);
-      EXPECT_EQ(VxDbHelix::cast(session.image())->height(), 15);
-    }
+      for (const int flags : {0, snapped})
+      {
+        VxGripSession session(id, view);
+        session.pick(only(grip));
+        EXPECT_EQ(session.drag({0, 0, 7}, flags), 0);
+        EXPECT_EQ(VxDbHelix::cast(session.image())->height(), 15);
+      }
 }
 
 // --- dimensions
@@ -229,10 +256,10 @@ TEST_F(HelixGrips, severalAtOnce)
 {
   const VxDbObjectId id = add();
   VxGripSession session(id, &front);
-  VxArray<int> grips = only(Top);
+  VxArray<int> grips = only(Bottom);
   grips.append(End);
   session.pick(grips);
-  EXPECT_EQ(session.drag({1, 0, 15}), 0);
+  EXPECT_EQ(session.drag({1, 0, -15}, snapped), 0);
   EXPECT_EQ(VxDbHelix::cast(session.image())->height(), 30);
   EXPECT_NEAR(VxDbHelix::cast(session.image())->topRadius(), 3, 1e-9);
   EXPECT_TRUE(session.dimensions()[0]->flags & VxDbDimData::kHidden);
