@@ -60,7 +60,8 @@ void setTypedValue(VxDbImpHelix& helix, VxGripHelixAppData& grip, int id, double
   case HeightChange:
   case BottomHeightChange: {
     // Downwards makes a helix lower at its top and higher at its bottom.
-    const double change = helix.topDragFactor(offset) < 1.0 ? -value : value;
+    constexpr double undragged = 1.0 - 1e-9;   // but for rounding
+    const double change = helix.topDragFactor(offset) < undragged ? -value : value;
     const double height = std::fabs(helix.height()) + (id == HeightChange ? change : -change);
     if (height == 0.0)
       break;

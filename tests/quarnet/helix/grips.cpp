@@ -228,6 +228,22 @@ TEST_F(HelixGrips, typedValues)
   }
 }
 
+// Wherever it stands in the view.
+TEST_F(HelixGrips, growsByATypedChangeWithoutADrag)
+{
+  const VxGiViewport view = VxGiViewport::perspective({100, 100, 100}, {}, {0, 0, 1}, 0.1);
+  for (double x = 0; x < 10; ++x)
+  {
+    SCOPED_TRACE(x);
+    const VxDbObjectId id = add();
+    EXPECT_EQ(VxDbObjectPointer<VxDbHelix>(id, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({x, 0, 0})), 0);
+    VxGripSession session(id, &view);
+    session.pick(only(Top));
+    EXPECT_TRUE(session.type(session.dimensions()[1], 5));
+    EXPECT_NEAR(VxDbHelix::cast(session.image())->height(), 20, 1e-9);
+  }
+}
+
 TEST_F(HelixGrips, typedRadiusAndAngleHold)
 {
   const VxDbObjectId id = add();
