@@ -44,10 +44,12 @@ private:
 void VxDbImpAssocSurfaceActionBody::evaluateOverride()
 {
   const GripEditingEnd inTheEnd(*this);
-  if (checkConditionsAndRemoveAssociativityIfNeeded(draggingState(*publicSelf())))
+  const VxDbAssocDraggingState state = draggingState(*publicSelf());
+  if (checkConditionsAndRemoveAssociativityIfNeeded(state))
     return;
   beginEvaluation();
-  if (!shouldEvaluateThisActionDuringDragging(true))
+  const bool isEditMissing = isSample(state) && isReshapedInDrag(resultingSurface()) && !hasWriteOnlyDependency();
+  if (!isEditMissing && !shouldEvaluateThisActionDuringDragging(true))
     return;
   const SurfaceNames::MirroredProfile mirrored(takeMirrorOfProfile());
   publicSelf()->evaluateDependencies();

@@ -2,7 +2,9 @@
 
 #include "assocAction.h"
 #include "assocActionBody.h"
+#include "assocEvaluationObjectPointer.h"
 #include "assocManager.h"
+#include "body/dbImpModelerGeometry.h"
 #include "dbAssocSurfaceActionFactory.h"
 
 VxDbAssocDraggingState draggingState(const VxDbAssocActionBody& action)
@@ -22,6 +24,15 @@ DragFollowers dragFollowers()
   if (option == 1)
     return DragFollowers::Needed;
   return option > 1 ? DragFollowers::All : DragFollowers::None;
+}
+
+bool isReshapedInDrag(const VxDbObjectId& entity)
+{
+  if (dragFollowers() != DragFollowers::Needed)
+    return false;
+  const VxDbAssocEvaluationObjectPointer<VxDbEntity> image(entity);
+  const VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(image.object());
+  return holder && !holder->isResident() && holder->hasNamingCheckMark();
 }
 
 void releaseObjectsOf(const VxDbAssocActionBody& action)

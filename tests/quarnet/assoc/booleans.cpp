@@ -285,7 +285,15 @@ TEST_F(Booleans, OfSolids)
     EXPECT_NEAR(volumeAt(target), 991, 1e-6);
     if (isRecorded)
     {
-      edit<VxDb3dSolid>(target, [](VxDb3dSolid& solid) { EXPECT_EQ(solid.createBox(12, 12, 12), 0); });
+      VxDb3dSolid* larger = nullptr;
+      const auto enlarge = [&](VxDbEntity& solid) {
+        larger = VxDb3dSolid::cast(&solid);
+        EXPECT_EQ(larger->createBox(12, 12, 12), 0);
+      };
+      VxDbAssocDragSession drag(listOf({target}));
+      drag.sample(enlarge);
+      EXPECT_NEAR(shapeOf(*larger).volume, 1728 - 8 - 27, 1e-6);
+      drag.end(enlarge);
       EXPECT_NEAR(volumeAt(target), 1728 - 8 - 27, 1e-6);
       ASSERT_EQ(vxdbUndo(&drawing), 0);
     }

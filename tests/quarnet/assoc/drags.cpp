@@ -5,6 +5,7 @@
 #include "../surfaces/edgeRefs.h"
 #include "assoc/actions/dbAssocOffsetSurfaceActionBody.h"
 #include "assocDrag.h"
+#include "dbPolyline.h"
 #include "giGripSession.h"
 #include "rxVariables.h"
 
@@ -32,6 +33,15 @@ protected:
     FollowedCurves::SetUp();
     line = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0}));
     surface = extrude(line);
+  }
+
+  // Without an action.
+  VxDbObjectId addWall(const VxDbObjectId& profile)
+  {
+    auto* const wall = new VxDbExtrudedSurface;
+    VxDbSweepOptions options;
+    EXPECT_EQ(wall->createExtrudedSurface(VxDbObjectPointer<VxDbEntity>(profile).object(), {0, 0, 5}, options), 0);
+    return post(drawing, wall);
   }
 
   VxDbObjectId line, surface;
@@ -86,6 +96,24 @@ TEST_F(Drags, WhatASurfaceKeepsItselfComesAlong)
   }
 }
 
+// The action still knows the circle as it was.
+TEST_F(Drags, GripsReshapeWhatASurfaceKeepsItself)
+{
+  VxDbPathRef rim = pathOf(post(drawing, new VxDbCircle({}, VxGeVector3d::kZAxis, 2)));
+  VxDbVertexRef tip(VxGePoint3d(0, 0, 3));
+  const VxDbObjectId cone = loft(drawing, rim, tip, false);
+  for (const Int16 option : {0, 1, 2})
+  {
+    const DragSetting setting(option);
+    VxGripSession session(cone, &aslant());
+    EXPECT_EQ(session.pick(0), 0);
+    EXPECT_EQ(session.drag({0, 0, -2}), 0);
+    VxDbExtents extents;
+    EXPECT_EQ(session.image()->getGeomExtents(extents), 0);
+    EXPECT_NEAR(extents.minPoint().z, -2, 1e-6) << option;
+  }
+}
+
 // It lengthens the line and moves the surface as a whole.
 TEST_F(Drags, AStretchReshapesWhatFollows)
 {
@@ -101,6 +129,42 @@ TEST_F(Drags, AStretchReshapesWhatFollows)
     });
     EXPECT_NEAR(areaOf(*VxDbSurface::cast(drag.image(surface))), 60, 1e-6) << option;
   }
+}
+
+// A rounded edge, and a cut by a solid, in either order. The wall builds itself, or an action does.
+TEST_F(Drags, ASurfaceWithAnotherSizeKeepsItsEdits)
+{
+  auto* const bend = new VxDbPolyline;
+  for (const VxGePoint2d& corner : {VxGePoint2d(0, 0), {6, 0}, {6, 6}})
+    bend->addVertexAt(static_cast<int>(bend->numVerts()), corner);
+  const VxDbObjectId outline = post(drawing, bend);
+  VxDbHostApplicationServices& host = **VxDbHostApplicationServices::getRefPtr();
+  host.setWorkingDatabase(&drawing);
+  for (const bool isDriven : {false, true})
+    for (const bool isCutFirst : {false, true})
+    {
+      const VxDbObjectId wall = isDriven ? extrude(outline) : addWall(outline), box = postBox(drawing, 1);
+      move(box, {2, 0, 2});
+      for (const bool isCut : {isCutFirst, !isCutFirst})
+        if (isCut)
+        {
+          VxArray<VxDbObjectId> operands[] = {listOf({wall}), listOf({box})}, actions;
+          command([&] {
+            EXPECT_EQ(VxDbAssocSurfaceActionFactory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0);
+          });
+        }
+        else
+        {
+          VxDbSubentId edge = edgeAt<VxDbSurface>(wall, {6, 0, 2.5}).subentId();
+          edit<VxDbSurface>(
+            wall, [&](VxDbSurface& wall) { EXPECT_EQ(wall.filletEdges(listOf<VxDbSubentId*>({&edge}), 1, true), 0); });
+        }
+      VxGripSession session(wall, &aslant());
+      EXPECT_EQ(session.pick(gripAt(session, ProfileGrip::Height)), 0);
+      EXPECT_TRUE(session.type(session.dimensions()[0], 7));
+      EXPECT_NEAR(areaOf(*VxDbSurface::cast(session.image())), 7 * (10 + pi / 2) - 1, 1e-6) << isDriven << isCutFirst;
+    }
+  host.setWorkingDatabase(nullptr);
 }
 
 // Their edges are those of copies, too.

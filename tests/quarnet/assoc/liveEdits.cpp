@@ -1,6 +1,7 @@
 // Trims and extensions that follow what they were made with.
 #include "followedCurves.h"
 
+#include "../profileGripTests.h"
 #include "../surfaces/nurbShapes.h"
 #include "assoc/actions/dbAssocExtendSurfaceActionBody.h"
 #include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
@@ -14,6 +15,7 @@
 #include "ownProcess.h"
 #include "rxVariables.h"
 #include "section/sectionBodyMap.h"
+#include "surfaces/dbPlaneSurface.h"
 #include "surfaces/fromSurfaces/dbSurfaceTrimInfo.h"
 #include "throughFile.h"
 
@@ -611,22 +613,50 @@ TEST_F(LiveEdits, DraggedToolsTrimAStandIn)
 TEST_F(LiveEdits, TrimmedSurfacesKeepTheirHoleInADrag)
 {
   const VxDbObjectId line = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0})), circle = addCircle(2);
+  auto* const border = new VxDbPolyline;
+  for (const VxGePoint2d& corner : {VxGePoint2d(0, 0), {10, 0}, {10, 10}, {0, 10}})
+    border->addVertexAt(static_cast<int>(border->numVerts()), corner);
+  border->setClosed(true);
+  const VxDbObjectId outline = post(drawing, border);
   auto buildsItself = std::make_unique<VxDbExtrudedSurface>();
   VxDbSweepOptions options;
   EXPECT_EQ(buildsItself->createExtrudedSurface(VxDbObjectPointer<VxDbLine>(line).object(), {0, 10, 0}, options), 0);
-  const VxDbObjectId surfaces[] = {add(square()), extrude(drawing, line, {0, 10, 0}), add(std::move(buildsItself))};
-  for (const VxDbObjectId& surface : surfaces)
-    trim(surface, {circle});
+  const VxDbObjectId flat = make<VxDbPlaneSurface>([&](const VxDbObjectId& id, VxDbObjectId& action) {
+    return VxDbAssocSurfaceActionFactory::createPlaneSurfaceAction(id, pathOf(outline), action, true);
+  });
+  const struct
+  {
+    VxDbObjectId surface, input;
+    bool hasHeight;
+  } rows[] = {{add(square()), line, false},
+              {flat, outline, false},
+              {extrude(drawing, line, {0, 10, 0}), line, true},
+              {add(std::move(buildsItself)), line, true}};
+  for (const auto& row : rows)
+    trim(row.surface, {circle});
   for (const Int16 option : {1, 2})
-    for (const VxDbObjectId& surface : surfaces)
-      for (const VxArray<VxDbObjectId>& dragged :
-           {listOf({surface}), listOf({circle}), listOf({surface, line, circle})})
-      {
-        SCOPED_TRACE(option);
-        const DragSetting setting(option);
+    for (const auto& [surface, input, hasHeight] : rows)
+    {
+      SCOPED_TRACE(option);
+      const DragSetting setting(option);
+      const auto areaAfter = [&id = surface](const Ids& dragged, const VxGeMatrix3d& way) {
         VxDbAssocDragSession drag(dragged);
-        drag.sample([](VxDbEntity& entity) { entity.transformBy(VxGeMatrix3d::translation({1, 0, 0})); });
-        const auto* const image = VxDbSurface::cast(drag.image(surface));
-        EXPECT_NEAR(image ? areaOf(*image) : areaAt(surface), holed(100, 2), 1e-6);
+        drag.sample([&](VxDbEntity& entity) { entity.transformBy(way); });
+        const auto* const image = VxDbSurface::cast(drag.image(id));
+        return image ? areaOf(*image) : areaAt(id);
+      };
+      if (surface == rows[3].surface)   // the others go back, or show the hole until the drop
+      {
+        EXPECT_NEAR(areaAfter(listOf({surface}), VxGeMatrix3d::translation({20, 0, 0})), 100, 1e-6);
       }
+      const Ids all = listOf({surface, input, circle});
+      for (const Ids& dragged : {listOf({surface}), listOf({circle}), listOf({input}), all})
+        EXPECT_NEAR(areaAfter(dragged, VxGeMatrix3d::translation({1, 0, 0})), holed(100, 2), 1e-6);
+      if (!hasHeight)
+        continue;
+      VxGripSession session(surface, &aslant());
+      EXPECT_EQ(session.pick(gripAt(session, ProfileGrip::Height)), 0);
+      EXPECT_TRUE(session.type(session.dimensions()[0], 12));
+      EXPECT_NEAR(areaOf(*VxDbSurface::cast(session.image())), holed(120, 2), 1e-6);
+    }
 }

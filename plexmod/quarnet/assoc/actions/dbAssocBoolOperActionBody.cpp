@@ -1,12 +1,14 @@
 #include "dbAssocBoolOperActionBody.h"
 
 #include "assoc/actionMaking.h"
+#include "assoc/assocEvaluationObjectPointer.h"
 #include "assoc/copiedTogether.h"
 #include "assoc/runningEvaluation.h"
 #include "assocManager.h"
 #include "booleanSteps.h"
 #include "dbAssocRestoreEntityStateActionBody.h"
 #include "dbDatabase.h"
+#include "naming/dbAssocPersSubentManager.h"
 #include "openedOnAnyLayer.h"
 
 #include <algorithm>
@@ -135,13 +137,21 @@ void Imp::evaluateOverride()
     return;
   }
   publicSelf()->evaluateDependencies();
-  if (isSample(draggingState(*publicSelf())) && dragFollowers() != DragFollowers::All)
-  {
-    publicSelf()->setStatus(Status::upToDate);
-    return;
-  }
   Ids sets[2];
-  if (reportEvaluationError(getEntitySets(sets)))
+  const ErrorStatus status = getEntitySets(sets);
+  if (isSample(draggingState(*publicSelf())))
+  {
+    const VxDbObjectId target = sets[0].isEmpty() ? VxDbObjectId() : sets[0][0];
+    if (dragFollowers() != DragFollowers::All && !isReshapedInDrag(target))
+    {
+      publicSelf()->setStatus(Status::upToDate);
+      return;
+    }
+    // One that grips have reshaped has no names yet. What follows it would have it built anew for them, without the cut.
+    if (const VxDbAssocEvaluationObjectPointer<VxDbEntity> image(target); image)
+      VxDbAssocPersSubentManager::insureBodyHasMandatoryPersSubentNamingData(database(), image.object(), false);
+  }
+  if (reportEvaluationError(status))
     return;
   for (const BooleanStep& step : booleanStepsOf(m_operation, sets))
     if (reportEvaluationError(runBooleanStep(step)))

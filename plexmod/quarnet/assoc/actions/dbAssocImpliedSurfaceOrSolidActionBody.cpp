@@ -177,6 +177,24 @@ bool VxDbImpAssocImpliedSurfaceOrSolidActionBody::isSolidCopiedWithSomeEdit(cons
   });
 }
 
+namespace {
+
+// Whether a drag moves an entity, but not all that these edits cut it with.
+bool isAnyToolLeftBehind(const VxArray<VxDbObjectId>& edits)
+{
+  VxArray<VxDbObjectId> all, some;
+  for (const VxDbObjectId& edit : edits)
+    if (const VxDbObjectPointer<VxDbAssocActionBody> body(edit); body && !body->getDependencies(true, true, some))
+      all.append(some);
+  return std::any_of(all.begin(), all.end(), [](const VxDbObjectId& id) {
+    const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
+    return dependency && isObjectOfClass(dependency->dependentOnObject(), L"VxDbEntity") &&
+           dependency->status() != Status::changedDirectly;
+  });
+}
+
+}   // namespace
+
 bool VxDbImpAssocImpliedSurfaceOrSolidActionBody::isCalledForInDrag() const
 {
   if (!isSample(draggingState(*publicSelf())))
@@ -187,12 +205,12 @@ bool VxDbImpAssocImpliedSurfaceOrSolidActionBody::isCalledForInDrag() const
   const VxDbObjectPointer<VxDbEntity> entity(dependency ? dependency->dependentOnObject() : VxDbObjectId());
   if (!entity)
     return false;
-  // Without the edits that follow, the entity would only lose what they have made.
+  // Moved together with all that cuts it, the entity is as it will be.
   VxArray<VxDbObjectId> edits;
   VxDbAssocActionBodyUtils::getModificationActionBodiesOnObject(entity.object(), edits);
-  return edits.isEmpty()
-           ? dependency->status() == Status::changedDirectly
-           : VxDbImpAssocSurfaceActionBody::shouldAnyModificationActionEvaluateDuringDragging(entity->objectId());
+  return (dependency->status() == Status::changedDirectly && (edits.isEmpty() || isAnyToolLeftBehind(edits))) ||
+         isReshapedInDrag(entity->objectId()) ||
+         VxDbImpAssocSurfaceActionBody::shouldAnyModificationActionEvaluateDuringDragging(entity->objectId());
 }
 
 ErrorStatus VxDbImpAssocImpliedSurfaceOrSolidActionBody::build()

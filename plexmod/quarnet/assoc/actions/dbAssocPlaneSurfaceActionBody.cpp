@@ -9,7 +9,7 @@
 #include "region/dbRegion.h"
 #include "region/regionsFromCurves.h"
 #include "surfaceListing.h"
-#include "surfaces/dbImpSurface.h"
+#include "surfaces/dbImpPlaneSurface.h"
 #include "surfaces/dbPlaneSurface.h"
 
 using Velt::ErrorStatus;
@@ -62,6 +62,7 @@ std::optional<ErrorStatus> Imp::rebuild()
       return surface.status();
     if (const ErrorStatus status = surface->createFromRegion(regions[0].get()))
       return status;
+    surface->imp()->setNamingCheckMark();   // in a drag this tells that edits have to run again
   }
   nameParts(boundary);
   return Velt::Ok;
