@@ -38,23 +38,17 @@ bool anyOf(const List& list, const Test& test)
   return std::any_of(list.begin(), list.end(), [&](const auto& one) { return test(*one.object()); });
 }
 
-// As far as their extents tell. A stretch may lengthen a curve, and move its surface.
-bool areDraggedAlike(const VxDbObjectId& one, const VxDbObjectId& other)
+// As far as its extents tell. A stretch may lengthen a curve, and move its surface.
+bool isDraggedBy(const VxGeMatrix3d& moves, const VxDbObjectId& id)
 {
-  std::vector<VxGeVector3d> ways;
-  for (const VxDbObjectId& id : {one, other})
-  {
-    const VxDbObjectPointer<VxDbEntity> entity(id);
-    const VxDbAssocEvaluationObjectPointer<VxDbEntity> image(id);
-    VxDbExtents before, now;
-    if (!entity || !image || entity->getGeomExtents(before) || image->getGeomExtents(now))
-      return false;
-    ways.push_back(now.minPoint() - before.minPoint());
-    ways.push_back(now.maxPoint() - before.maxPoint());
-  }
+  const VxDbObjectPointer<VxDbEntity> entity(id);
+  const VxDbAssocEvaluationObjectPointer<VxDbEntity> image(id);
+  const std::unique_ptr<VxDbEntity> moved(entity && image ? VxDbEntity::cast(entity->clone()) : nullptr);
+  VxDbExtents expected, found;
   const VxGeTol rounding(1e-6, 1e-6);
-  return std::all_of(ways.begin(), ways.end(),
-                     [&](const VxGeVector3d& way) { return way.isEqualTo(ways[0], rounding); });
+  return moved && !moved->transformBy(moves) && !moved->getGeomExtents(expected) && !image->getGeomExtents(found) &&
+         expected.minPoint().isEqualTo(found.minPoint(), rounding) &&
+         expected.maxPoint().isEqualTo(found.maxPoint(), rounding);
 }
 
 }   // namespace
@@ -144,13 +138,17 @@ bool VxDbImpAssocSurfaceActionBody::isChangingAgainstAssociativity()
 bool VxDbImpAssocSurfaceActionBody::isDraggedWithItsInputs() const
 {
   const VxDbObjectPointer<VxDbAssocDependency> result(m_resultingSurfaceDep);
-  return result && !result->isReadDependency() && result->status() == Status::changedDirectly &&
-         !isGripEditingResultingSurface() &&
-         !VxDbAssocDeferUpdateDragData::directlyModifiedDuringDragging(publicSelf()->parentAction()) &&
-         !anyOf(openDependencies(*publicSelf(), true, false), [this](const VxDbAssocDependency& dependency) {
-           const VxDbObjectId input = dependency.dependentOnObject();
-           return isObjectOfClass(input, L"VxDbEntity") && !areDraggedAlike(input, resultingSurface());
-         });
+  if (!result || result->isReadDependency() || result->status() != Status::changedDirectly ||
+      isGripEditingResultingSurface() ||
+      VxDbAssocDeferUpdateDragData::directlyModifiedDuringDragging(publicSelf()->parentAction()))
+    return false;
+  const VxDbAssocEvaluationObjectPointer<VxDbSurface> image(resultingSurface());
+  const VxGeMatrix3d moves = image ? image->imp()->movesAsCopy() : VxGeMatrix3d();
+  const bool isMoved = !moves.isEqualTo(VxGeMatrix3d::kIdentity);   // and not reshaped where it is
+  return !anyOf(openDependencies(*publicSelf(), true, false), [&](const VxDbAssocDependency& dependency) {
+    const VxDbObjectId input = dependency.dependentOnObject();
+    return isObjectOfClass(input, L"VxDbEntity") && !(isMoved && isDraggedBy(moves, input));
+  });
 }
 
 bool VxDbImpAssocSurfaceActionBody::isLastActionOnSurface() const

@@ -67,7 +67,8 @@ public:
   // A copy outside all drawings knows where it came from.
   const VxDbObjectId& originalObject() const { return m_originalObject; }
   void setOriginalObject(const VxDbObjectId& original) { m_originalObject = original; }
-  VxDbDatabase* originalObjectDatabase() const;   // its own, when it is in one
+  const VxGeMatrix3d& movesAsCopy() const { return m_movesAsCopy; }   // by which it has left its original
+  VxDbDatabase* originalObjectDatabase() const;                       // its own, when it is in one
   // While the entity is dragged: a copy from before all edits by actions, or null.
   const VxDbEntity* stateBackupEntity() const { return m_stateBackup.get(); }
   void setStateBackupEntity(VxDbEntity* backup);   // takes it
@@ -281,6 +282,7 @@ private:
   UInt32 m_analysisType = 0;
   bool m_copyingOwnFields = false;   // only those of derived classes are copied
   VxDbObjectId m_originalObject;
+  VxGeMatrix3d m_movesAsCopy;
   std::unique_ptr<VxDbEntity> m_stateBackup;
   UInt32 m_changeCount = 0;
   std::optional<UInt32> m_namedAt;   // the change since which all parts are known to have names

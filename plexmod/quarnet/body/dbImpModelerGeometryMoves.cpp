@@ -48,6 +48,8 @@ ErrorStatus VxDbImpModelerGeometry::transformBy(const VxGeMatrix3d& matrix)
   isMoved ? commitWritableKELBody() : unlockWritableKELBody();
   if (!isMoved)
     return Velt::KernelFailure;
+  if (!isResident())
+    m_movesAsCopy.preMultBy(matrix);
   modified(false, false, true);
   if (!needsImage)
     writeMoveRecord(*this, matrix);   // last, so that an undo ends with the revision of before

@@ -652,6 +652,10 @@ TEST_F(LiveEdits, TrimmedSurfacesKeepTheirHoleInADrag)
       const Ids all = listOf({surface, input, circle});
       for (const Ids& dragged : {listOf({surface}), listOf({circle}), listOf({input}), all})
         EXPECT_NEAR(areaAfter(dragged, VxGeMatrix3d::translation({1, 0, 0})), holed(100, 2), 1e-6);
+      if (option == 1)   // else the curve cuts anew, in a direction that turns with the drop alone
+      {
+        EXPECT_NEAR(areaAfter(all, VxGeMatrix3d::rotation(pi / 2, VxGeVector3d::kXAxis, {})), holed(100, 2), 1e-6);
+      }
       if (!hasHeight)
         continue;
       VxGripSession session(surface, &aslant());
