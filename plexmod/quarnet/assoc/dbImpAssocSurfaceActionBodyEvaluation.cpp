@@ -216,13 +216,8 @@ bool VxDbImpAssocSurfaceActionBody::checkConditionsAndRemoveAssociativityIfNeede
   if (isChangingAgainstAssociativity())
   {
     if (!isSemiAssociative())
-    {
       tellCallback(Velt::ResultChanged);
-      standBack();
-      if (isSample(state))
-        return true;
-    }
-    if (isSample(state) && canRemoveAssociativity())
+    if (isSample(state) && (!isSemiAssociative() || canRemoveAssociativity()))
     {
       standBack();
       return true;

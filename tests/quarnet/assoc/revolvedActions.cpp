@@ -2,6 +2,7 @@
 #include "followedCurves.h"
 
 #include "assoc/actions/dbAssocRevolvedSurfaceActionBody.h"
+#include "assocDrag.h"
 #include "dbSymbolTables.h"
 #include "gePlane.h"
 #include "surfaces/options/dbRevolveOptions.h"
@@ -75,22 +76,27 @@ TEST_F(RevolvedActions, MovesKeepTheSize)
                                 VxGeMatrix3d::mirroring(VxGePlane({5, 0, 0}, VxGeVector3d::kXAxis))};
   VxGeMatrix3d all;
   for (const VxGeMatrix3d& move : moves)
-    for (const bool together : {false, true})
-    {
-      SCOPED_TRACE(together);
-      if (!together && move.det() < 0)
-        continue;   // a surface that is mirrored alone is given up
-      command([&] {
-        for (const VxDbObjectId& id : {surface, line})
-          if (together || id == surface)
-            VxDbObjectPointer<VxDbEntity>(id, VxDb::kForWrite)->transformBy(move);
-      });
-      if (together)
-        all.preMultBy(move);
-      EXPECT_NEAR(areaAt(surface), 18.850, 1e-3);
-      const VxDbObjectPointer<VxDbRevolvedSurface> turned(surface);
-      EXPECT_TRUE(turned->getAxisPnt().isEqualTo(all * VxGePoint3d(0, 0, 2), VxGeTol(1e-6)));
-    }
+    for (const bool isDragged : {false, true})
+      for (const bool together : {false, true})
+      {
+        SCOPED_TRACE(together);
+        if (!together && move.det() < 0)
+          continue;   // a surface that is mirrored alone is given up
+        const VxArray<VxDbObjectId> ids = together ? listOf({surface, line}) : listOf({surface});
+        const auto transform = [&](VxDbEntity& entity) { EXPECT_EQ(entity.transformBy(move), 0); };
+        if (isDragged)
+          VxDbAssocDragSession(ids).end(transform);
+        else
+          command([&] {
+            for (const VxDbObjectId& id : ids)
+              transform(*VxDbObjectPointer<VxDbEntity>(id, VxDb::kForWrite).object());
+          });
+        if (together)
+          all.preMultBy(move);
+        EXPECT_NEAR(areaAt(surface), 18.850, 1e-3) << isDragged;
+        const VxDbObjectPointer<VxDbRevolvedSurface> turned(surface);
+        EXPECT_TRUE(turned->getAxisPnt().isEqualTo(all * VxGePoint3d(0, 0, 2), VxGeTol(1e-6)));
+      }
 }
 
 // Drawings of other programs have surfaces that lie apart from what they are made of: every rebuild moves them there.
