@@ -205,6 +205,8 @@ bool VxDbImpAssocSurfaceActionBody::checkConditionsAndRemoveAssociativityIfNeede
 {
   if (VxArray<VxString> names; publicSelf()->dependentValueParamChangedDirectly(names))
     tellCallback(Velt::ValueChanged);
+  if (isSample(state))
+    insureInputsAreNamed();   // a stand-in that grips have reshaped has no names yet
   if (publicSelf()->hasAnyErasedOrBrokenDependencies() && canRemoveAssociativity())
   {
     tellCallback(Velt::InputsBroken);

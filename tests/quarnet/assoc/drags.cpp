@@ -183,6 +183,22 @@ TEST_F(Drags, SurfacesOnSurfacesFollow)
   EXPECT_TRUE(ear.heard.empty());
 }
 
+// The wall builds itself, and the names of its edges go on.
+TEST_F(Drags, SurfacesOnASurfaceWithAnotherSizeFollow)
+{
+  const VxDbObjectId wall = addWall(line), above = post(drawing, new VxDbLine({0, 0, 20}, {10, 0, 20}));
+  VxDbPathRef rim = pathRef(edgeAt<VxDbSurface>(wall, {5, 0, 5})), top = pathOf(above);
+  const VxDbObjectId roof = loft(drawing, rim, top);
+  const Ear ear;
+  VxDbAssocDragSession drag(listOf({wall}));
+  const std::unique_ptr<VxRxObject> higher(VxDbObjectPointer<VxDbEntity>(wall)->clone());
+  EXPECT_EQ(VxDbExtrudedSurface::cast(higher.get())->setHeight(7), 0);
+  drag.sample(VxDbEntity::cast(higher.get()));
+  const auto* const image = VxDbSurface::cast(drag.image(roof));
+  EXPECT_NEAR(image ? areaOf(*image) : areaAt(roof), 130, 1e-6);
+  EXPECT_TRUE(ear.heard.empty());
+}
+
 // Dragged or typed. Seen from above, the arrow cannot be dragged.
 TEST_F(Drags, CancelledDistancesAreForgotten)
 {
