@@ -45,7 +45,7 @@ ES add(BODY* entity, std::optional<Value> KelAttribs::*value, const Value& own, 
     return Velt::InvalidInput;
   if (own != current)
     for (Face* face : body->faces)
-      if (!(attribsOf(*face).*value))
+      if (!(attribsOf(*face).*value).value_or(0))   // a null one is none
         set(face, value, own);
   return Velt::Ok;
 }

@@ -64,12 +64,20 @@ TEST_F(PartMembers, FacesWhoseMaterialIsTakenAwayHaveThatOfTheSolid)
   {
     SCOPED_TRACE(records);
     const VxDbObjectPointer<VxDb3dSolid> solid(box(10, 4, 2, records), VxDb::kForWrite);
-    ASSERT_NE(own, solid->materialId());
-    const PartObject part(*solid.object(), face(1));
-    EXPECT_EQ(set(*part, L"Material", own), 0);
-    EXPECT_EQ(get<VxDbObjectId>(*part, L"Material"), own);
-    EXPECT_EQ(set(*part, L"Material", VxDbObjectId()), 0);
-    EXPECT_EQ(get<VxDbObjectId>(*part, L"Material"), solid->materialId());
+    const VxDbObjectId usual = solid->materialId();
+    ASSERT_NE(own, usual);
+    for (const VxDbObjectId& given : {own, VxDbObjectId()})
+    {
+      const PartObject part(*solid.object(), face(1));
+      EXPECT_EQ(set(*part, L"Material", given), 0);
+      EXPECT_EQ(get<VxDbObjectId>(*part, L"Material"), given.isNull() ? usual : given);
+    }
+    // The next cut gives the solid the current material, and leaves its faces what they show.
+    drawing->setCmaterial(own);
+    EXPECT_EQ(combine(solid->objectId(), VxDb::kBoolSubtract, box(1, 1, 3, records)), 0);
+    drawing->setCmaterial(usual);
+    EXPECT_EQ(solid->materialId(), own);
+    EXPECT_EQ(get<VxDbObjectId>(*PartObject(*solid.object(), face(1)), L"Material"), usual);
   }
 }
 
