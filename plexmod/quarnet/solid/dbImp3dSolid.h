@@ -300,7 +300,9 @@ private:
   PartMove partMove(const VxArray<VxDbFullSubentPath>& paths, const VxGeMatrix3d& matrix, bool byGrip) const;
   Velt::ErrorStatus getStepsAtGsMarker(Int64 marker, int& count, VxDbFullSubentPath*& paths);
   void highlightAgain();
-  Velt::ErrorStatus recordPresentBody();   // as the first step of a history that has none; others learn the look
+  // As the first step of a history that has none; others learn the look. Solids outside a drawing have no material, and get
+  // that of the place where they go on.
+  Velt::ErrorStatus recordPresentBody(const VxDbObjectId& materialOfPlace = {});
   Velt::ErrorStatus booleanByHistory(VxDb::BoolOperType operation, VxDbImp3dSolid& tool);
   bool listSingleStep();
   template<class Draw>

@@ -76,6 +76,7 @@ ErrorStatus VxDbImp3dSolid::booleanByHistory(VxDb::BoolOperType operation, VxDbI
   if (isNull() || tool.isNull())
     return Velt::KernelFailure;   // which no step can hold
   const bool shows = showHistory() || tool.showHistory();
+  const CurrentLook look(*this);
   std::vector<VxDbImp3dSolid*> begun;
   const auto refuse = [&](ErrorStatus status) {
     for (VxDbImp3dSolid* const solid : begun)
@@ -86,7 +87,7 @@ ErrorStatus VxDbImp3dSolid::booleanByHistory(VxDb::BoolOperType operation, VxDbI
   {
     if (solid->historyNodeCount() == 0)
       begun.push_back(solid);
-    if (const ErrorStatus status = solid->recordPresentBody())
+    if (const ErrorStatus status = solid->recordPresentBody(look.material))
       return refuse(status);
   }
   KelOwner<BODY> result;
@@ -102,7 +103,7 @@ ErrorStatus VxDbImp3dSolid::booleanByHistory(VxDb::BoolOperType operation, VxDbI
   }
   if (status)
     return refuse(status);
-  CurrentLook(*this).giveTo(*this);
+  look.giveTo(*this);
   setBody(std::move(result));
   tool.setBody(nullptr);
   setRecordHistory(true);
@@ -111,19 +112,19 @@ ErrorStatus VxDbImp3dSolid::booleanByHistory(VxDb::BoolOperType operation, VxDbI
   return Velt::Ok;
 }
 
-ErrorStatus VxDbImp3dSolid::recordPresentBody()
+ErrorStatus VxDbImp3dSolid::recordPresentBody(const VxDbObjectId& materialOfPlace)
 {
   if (const ErrorStatus status = ensureHistory())
     return status;
   const OpenedHistory history(m_history, VxDb::kForWrite);
   if (!history)
     return history.status();
+  const VxDbObjectId material = materialId().isNull() ? materialOfPlace : materialId();
   if (!history->isEmpty())
   {
-    history->imp()->followLook(color(), materialId());
+    history->imp()->followLook(color(), material);
     return Velt::Ok;
   }
-  const VxDbObjectId material = materialId().isNull() ? CurrentLook(*this).material : materialId();
   const VxDbKelBodyLockGuard lock(*this);
   return history->createBrep(color(), material, lock.body());
 }

@@ -224,20 +224,30 @@ TEST_F(Combining, FacesKeepTheirColours)
   EXPECT_NEAR(volumeAt(otherId), 288 * pi, 1e-3);
 }
 
-// They have no material that their faces would have to keep, so all go on in each other.
+// They have no material that their faces would have to keep, so all go on in each other; also where the host works in another
+// drawing with a current material of its own.
 TEST_F(Combining, ToolsOutsideTheDrawing)
 {
-  VxDbDatabase drawing;
-  (*VxDbHostApplicationServices::getRefPtr())->setWorkingDatabase(&drawing);
-  for (const bool records : {false, true})
-  {
-    const VxDbObjectId id = post(drawing, cube().release());
-    const VxDbObjectPointer<VxDb3dSolid> bar(id, VxDb::kForWrite);
-    EXPECT_EQ(bar->setRecordHistory(records), 0);
-    for (const double place : {20., 10.})
-      EXPECT_EQ(bar->booleanOper(VxDb::kBoolUnite, cube({place, 0, 0}).get()), 0);
-    EXPECT_EQ(shapeOf(*bar.object()).faces, 6);
-  }
+  VxDbDatabase drawing, elsewhere;
+  elsewhere.setCmaterial(elsewhere.globalMaterial());
+  for (VxDbDatabase* const working : {&drawing, &elsewhere})
+    for (const bool records : {false, true})
+      for (const bool toolsRecord : {false, true})
+      {
+        (*VxDbHostApplicationServices::getRefPtr())->setWorkingDatabase(working);
+        const VxDbObjectId id = post(drawing, cube().release());
+        const VxDbObjectPointer<VxDb3dSolid> bar(id, VxDb::kForWrite);
+        EXPECT_EQ(bar->setRecordHistory(records), 0);
+        for (const double place : {20., 10.})
+        {
+          VxDb3dSolid tool;
+          EXPECT_EQ(tool.setRecordHistory(toolsRecord), 0);
+          EXPECT_EQ(tool.createBox(10, 10, 10), 0);
+          EXPECT_EQ(tool.transformBy(VxGeMatrix3d::translation({place, 0, 0})), 0);
+          EXPECT_EQ(bar->booleanOper(VxDb::kBoolUnite, &tool), 0);
+        }
+        EXPECT_EQ(shapeOf(*bar.object()).faces, 6);
+      }
   (*VxDbHostApplicationServices::getRefPtr())->setWorkingDatabase(nullptr);
 }
 
