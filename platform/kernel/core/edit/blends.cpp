@@ -313,6 +313,9 @@ Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine,
   const Shapes hollows = lostHollows(body, engine, result.shape);
   if (!hollows.empty())
     result.shape = withHollows(result.shape, hollows);
+  // Before any blend is measured, for one that fits badly may have no end to its area.
+  if (!limits.areKept(body, result.shape))
+    return failure("the blend does not fit the faces beside it");
   result.history =
     new BRepTools_History(listOf({compoundOf(without(entitiesOf(body, TopAbs_SHELL), hollows))}), engine);
   for (int contour = 1; contour <= engine.NbContours(); contour++)
@@ -324,7 +327,7 @@ Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine,
       if (face.ShapeType() == TopAbs_FACE)
         result.made.push_back({face, Role::blend, 0, part++, {vertex}});
   }
-  if (!limits.areKept(body, result.shape) || !limits.isOnItsSide(body, result))
+  if (!limits.isOnItsSide(body, result))
     return failure("the blend does not fit the faces beside it");
   return withFittingPatches(body, std::move(result), limits.width(),
                             [&](const TopoDS_Shape& blended) { return limits.areKept(body, blended); });

@@ -795,6 +795,23 @@ TEST(Blends, OnPartsWithFeatures)
     }
 }
 
+// The rim of a column between a ring and a block. Where the ring is open, the engine first leaves a face whose border goes round
+// it a hundred thousand times.
+TEST(Blends, AGapOnTheFarSideOfARingChangesNothing)
+{
+  std::vector<double> taken;
+  for (const std::string ring : {"+ring 24 3.5 @ 0 0 0", "+ring 24 3.5 @ 0 0 0; -ball 11 @ -24 0 0"})
+  {
+    const BodyPtr body = bodyFrom(shapeOf(pileFrom(ring + "; +box 10 9 26 @ 16 4 -19; +column 6 37 z @ 23 6 -35")));
+    const double before = volumeOf(shapeOf(*body));
+    const Edges rim = list({edgeAt(*body, gp_Pnt(18.8045323, 1.71070509, 2))});
+    ASSERT_EQ(answer(*body, requestFillets(rim, numbers({1}), kNone, kNone)), Velt::Ok);
+    taken.push_back(before - volumeOf(shapeOf(*body)));
+  }
+  EXPECT_GT(taken[0], 0);
+  EXPECT_NEAR(taken[0], taken[1], 1e-4);
+}
+
 // Where it touches, the blend is as narrow as a corner.
 TEST(Blends, GoAroundAHoleThatTouchesASideInOneFace)
 {
