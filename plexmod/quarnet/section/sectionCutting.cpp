@@ -246,7 +246,7 @@ bool SectionCutting::takeSectionSheets(const BODY* back, std::vector<KelOwner<BO
   KelOwner<BODY> sheet(made);
   if (side.dotProduct(m_viewing) > 0 && !VxModeler::Geom::reverseBodyFaceNormal(made))
     return false;
-  VxDbKel::removeColor(made);
+  makePlain(*made);
   faces.push_back(std::move(sheet));
   return true;
 }

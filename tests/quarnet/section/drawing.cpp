@@ -1,6 +1,7 @@
 // Sections drawn, highlighted and listed; and what the live one means for the solids of the drawing.
 #include "sections.h"
 
+#include "../modelledSolids.h"
 #include "dbDictionary.h"
 #include "dbImpEntity.h"
 #include "dbMemoryFiler.h"
@@ -312,6 +313,30 @@ TEST_F(LiveSection, boundedSections)
     EXPECT_LT(shown.minPoint().distanceTo(one.low), 1e-6);
     EXPECT_LT(shown.maxPoint().distanceTo(one.high), 1e-6);
   }
+}
+
+TEST_F(LiveSection, linesWhereItCuts)
+{
+  const VxCmColor own = VxCmColor::fromIndex(4);
+  change([&](VxDbSectionSettings& settings) {
+    settings.setColor(VxDbSectionSettings::kLiveSection, VxDbSectionSettings::kIntersectionBoundary, own);
+  });
+  const auto lengthOn = [&](const VxDbObjectId& id) {
+    VxGiRecorder picture;
+    picture.regenType(VxGi::kShaded).draw(VxDbObjectPointer<VxDbEntity>(id).object());
+    double length = 0;
+    for (const VxGiRecord& record : picture.records())
+      for (size_t i = 1; record.traits.color.colorIndex() == own.colorIndex() && i < record.points.size(); ++i)
+        length += record.points[i].distanceTo(record.points[i - 1]);
+    return length;
+  };
+  // A step whose upright face lies in the section: one area, with no line across it.
+  {
+    const VxDbObjectPointer<VxDb3dSolid> step(solid, VxDb::kForWrite);
+    ASSERT_EQ(step->createBox(10, 10, 10), 0);
+    ASSERT_EQ(step->booleanOper(VxDb::kBoolUnite, box(10, 5, 10, {0, 2.5, 10}).get()), 0);
+  }
+  EXPECT_NEAR(lengthOn(solid), 60, 1e-6);
 }
 
 // Whatever the picture follows from counts at the next draw. While nothing changes, nothing is cut.
