@@ -11,6 +11,7 @@
 #include "dbSectionSettings.h"
 #include "dbSymbolTables.h"
 #include "giDraw.h"
+#include "kelTopo.h"
 #include "liveSection.h"
 #include "sectionCutting.h"
 #include "sectionFill.h"
@@ -143,13 +144,14 @@ struct LiveCut
 {
   SectionCutting cutting;
   const BODY* body;
+  bool isSolid;   // anything else is cut in lines
   bool hasFront;
   ErrorStatus status = Velt::Ok;
   ShownBody back, front;
   std::vector<CutFace> faces;
 
   LiveCut(const SectionCutting& cutting, const BODY* body, bool withFront)
-    : cutting(cutting), body(body), hasFront(withFront)
+    : cutting(cutting), body(body), isSolid(VxModeler::Topo::VxKelBody(body).isClosedSolid()), hasFront(withFront)
   {
     KelOwner<BODY> behind, before;
     status = cutting.cutBodyWithSectionLine(body, behind, withFront ? &before : nullptr);
@@ -157,7 +159,7 @@ struct LiveCut
     front.set(std::move(before));
     std::vector<KelOwner<BODY>> sheets;
     if (!status && !cutting.takeSectionSheets(back.body(), sheets))
-      cutting.cutBodyWithSectionSheets(body, sheets);
+      cutting.cutBodyWithSectionSheets(body, sheets, isSolid);
     for (KelOwner<BODY>& sheet : sheets)
       faces.emplace_back(std::move(sheet));
   }
@@ -270,7 +272,7 @@ bool VxDbImpModelerGeometry::drawCutBy(const VxDbSection& section, VxGiWorldDraw
       const LookOf boundary(*draw, *settings.object(), Settings::kIntersectionBoundary, drawing);
       VxModeler::Draw::worldDrawBodyEdges(face.sheet(), draw);
     }
-    if (!settings->visibility(live, Settings::kIntersectionFill))
+    if (!cut->isSolid || !settings->visibility(live, Settings::kIntersectionFill))
       continue;
     LookOf fill(*draw, *settings.object(), Settings::kIntersectionFill, drawing);
     fill.useStyle(drawing, liveFillStyle);

@@ -8,9 +8,11 @@
 #include "dbStub.h"
 #include "dbStyle.h"
 #include "dbSymbolTables.h"
+#include "flatRegions.h"
 #include "giRecorder.h"
 #include "kernelJournal.h"
 #include "mesh/dbSubDMesh.h"
+#include "surfaces/dbSurface.h"
 
 namespace {
 
@@ -337,6 +339,12 @@ TEST_F(LiveSection, linesWhereItCuts)
     ASSERT_EQ(step->booleanOper(VxDb::kBoolUnite, box(10, 5, 10, {0, 2.5, 10}).get()), 0);
   }
   EXPECT_NEAR(lengthOn(solid), 60, 1e-6);
+
+  VxDbRegion* const region = rectangle({-5, -5, 0}, 10, 10).release();
+  VxDbSurface* surface = nullptr;
+  ASSERT_EQ(VxDbSurface::createFrom(region, surface), 0);
+  for (VxDbEntity* const flat : {static_cast<VxDbEntity*>(region), static_cast<VxDbEntity*>(surface)})
+    EXPECT_NEAR(lengthOn(post(drawing(), flat)), 10, 1e-6);
 }
 
 // Whatever the picture follows from counts at the next draw. While nothing changes, nothing is cut.
