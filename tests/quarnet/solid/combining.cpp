@@ -396,6 +396,34 @@ TEST_F(Combining, Sections)
   }
 }
 
+// What is scaled up has larger gaps between its edges, of which the curves of its sections show none.
+TEST_F(Combining, CurvesOfSectionsMeet)
+{
+  const SolidPtr plate = box(60, 40, 10, {0, 0, 5});
+  VxDb3dSolid boss;
+  ASSERT_EQ(boss.createFrustum(20, 12, 12, 12), 0);
+  ASSERT_EQ(boss.transformBy(VxGeMatrix3d::translation({0, 0, 15})), 0);
+  ASSERT_EQ(plate->booleanOper(VxDb::kBoolUnite, &boss), 0);
+  ASSERT_EQ(plate->transformBy(VxGeMatrix3d::scaling(100)), 0);
+  VxDbRegion* made = nullptr;
+  ASSERT_EQ(plate->getSection(VxGePlane({}, {0, 0.7, 0.7}), made), 0);
+  const std::unique_ptr<VxDbRegion> section(made);
+  VxDbVoidPtrArray curves;
+  ASSERT_EQ(section->explode(curves), 0);
+  std::vector<VxGePoint3d> ends;
+  for (void* const one : curves)
+  {
+    const std::unique_ptr<VxDbCurve> curve(VxDbCurve::cast(static_cast<VxDbEntity*>(one)));
+    ASSERT_TRUE(curve);
+    curve->getStartPoint(ends.emplace_back());
+    curve->getEndPoint(ends.emplace_back());
+  }
+  EXPECT_EQ(ends.size(), 12u);
+  for (const VxGePoint3d& end : ends)
+    EXPECT_EQ(std::count_if(ends.begin(), ends.end(), [&](const VxGePoint3d& o) { return end.distanceTo(o) < 1e-8; }),
+              2);
+}
+
 TEST_F(Combining, LumpsBecomeSolids)
 {
   const SolidPtr solid = cube();

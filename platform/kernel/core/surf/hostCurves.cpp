@@ -19,21 +19,34 @@ namespace {
 
 // Edges end at their vertices only to within a tolerance, which curves of the drawing have not: these would leave gaps. So
 // lines and splines are drawn to both vertices; a spline by as much as it misses them, and less and less on the way to the
-// other end. Arcs keep their shape.
+// other end. Arcs keep their shape, and end beside the vertices.
 void drawTo(const VxGePoint3d& start, const VxGePoint3d& end, HostCurve& curve)
 {
   if (curve->type() == VxGe::kLineSeg3d)
     curve = std::make_unique<VxGeLineSeg3d>(start, end);
-  if (curve->type() != VxGe::kSplineEnt3d)
+  const bool isArc = curve->type() == VxGe::kCircArc3d || curve->type() == VxGe::kEllipArc3d;
+  if (!isArc && curve->type() != VxGe::kSplineEnt3d)
     return;
-  const auto& spline = static_cast<const VxGeNurbCurve3d&>(*curve);
   VxGeInterval range;
   VxGePoint3d ends[2];
-  spline.getInterval(range);
-  spline.evaluate(range.lowerBound(), ends[0], nullptr, 0);
-  spline.evaluate(range.upperBound(), ends[1], nullptr, 0);
+  VxGeVector3d ways[2];
+  curve->getInterval(range);
+  curve->evaluate(range.lowerBound(), ends[0], &ways[0], 1);
+  curve->evaluate(range.upperBound(), ends[1], &ways[1], 1);
   const VxGeVector3d atStart = start - ends[0], atEnd = end - ends[1];
-  if (spline.isPeriodic() || std::max(atStart.length(), atEnd.length()) < kRounding)
+  if (std::max(atStart.length(), atEnd.length()) < kRounding)
+    return;
+  if (isArc)
+  {
+    auto& arc = static_cast<VxGeArcEnt3d&>(*curve);
+    const double first = arc.startAng() + atStart.dotProduct(ways[0]) / ways[0].lengthSqrd();
+    const double last = arc.endAng() + atEnd.dotProduct(ways[1]) / ways[1].lengthSqrd();
+    if (first < last && !start.isEqualTo(end))   // else a speck, or all the way round
+      arc.setAngles(first, last);
+    return;
+  }
+  const auto& spline = static_cast<const VxGeNurbCurve3d&>(*curve);
+  if (spline.isPeriodic())
     return;
   const VxGeKnotVector knots = spline.knots();
   VxGePoint3dArray points;
