@@ -199,6 +199,19 @@ TEST_F(Hatching, bricksAreHalfAsLongUpAsAcross)
   EXPECT_NEAR(filled(), 8 * 4 + 8 * 4 / 2, tiny);
 }
 
+// As those of cut faces do, in the order and the ways in which they come.
+TEST_F(Hatching, edgesMayMissEachOther)
+{
+  constexpr double size = 4000, gap = 5e-5;
+  VxArray<void*> edges;
+  edges.append(new VxGeLineSeg3d({size, gap, 0}, {0, 0, 0}));
+  edges.append(new VxGeLineSeg3d({size, 0, 0}, {size, size, 0}));
+  edges.append(new VxGeLineSeg3d({0, size, 0}, {size, size - gap, 0}));
+  edges.append(new VxGeLineSeg3d({gap, size, 0}, {gap, 0, 0}));
+  ASSERT_EQ(hatch.appendLoop(VxDbHatch::kExternal, edges, VxArray<int>()), Velt::Ok);
+  EXPECT_NEAR(filled(), size * size, size * hatch.patternSpace());
+}
+
 TEST_F(Hatching, whatIsRefused)
 {
   EXPECT_EQ(hatch.evaluateHatch(), Velt::InvalidInput);

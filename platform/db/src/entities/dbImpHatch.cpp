@@ -4,7 +4,6 @@
 #include "dbFields.h"
 #include "geEntities.h"
 #include "geMatrix.h"
-#include "geUtil.h"
 #include "giDraw.h"
 #include "hatchLines.h"
 #include "wires.h"
@@ -80,24 +79,43 @@ Velt::ErrorStatus VxDbImpHatch::setElevation(double elevation)
   return Velt::Ok;
 }
 
+namespace {
+struct Ends
+{
+  explicit Ends(const VxGeCurve3d& edge)
+  {
+    edge.hasStartPoint(start);
+    edge.hasEndPoint(end);
+  }
+  double distanceTo(const VxGePoint3d& point) const { return std::min(start.distanceTo(point), end.distanceTo(point)); }
+
+  VxGePoint3d start, end;
+};
+
+// Edges of faces miss each other by what the kernel lets pass, and by more where a part was scaled up.
+bool closes(const VxGeCurve3d& outline)
+{
+  constexpr double least = 1e-6, share = 1e-8;
+  VxGeInterval range;
+  outline.getInterval(range);
+  return outline.isClosed(VxGeTol(std::max(least, share * outline.length(range.lowerBound(), range.upperBound()))));
+}
+}   // namespace
+
 Velt::ErrorStatus VxDbImpHatch::appendLoop(int type, const VxArray<VxGeCurve3d*>& edges)
 {
   // Edges of a boundary may come running either way; each is turned to follow the one before.
-  VxGePoint3d end, start;
-  for (int i = 0; i < edges.length(); ++i)
+  for (int i = 0; i < edges.length() && edges.length() > 1; ++i)
   {
-    const VxGeCurve3d* next = edges[(i + 1) % edges.length()];
-    const bool turnFirst = i == 0 && edges.length() > 1 && edges[0]->hasEndPoint(end) && next->hasStartPoint(start) &&
-                           !fuzzeqpt(end, start) && next->hasEndPoint(start) && !fuzzeqpt(end, start);
-    const bool turnOther = i > 0 && edges[i]->hasStartPoint(start) && !fuzzeqpt(end, start);
-    if (turnFirst || turnOther)
+    const Ends own(*edges[i]), other(*edges[i ? i - 1 : 1]);
+    if (i ? own.end.distanceTo(other.end) < own.start.distanceTo(other.end)
+          : other.distanceTo(own.start) < other.distanceTo(own.end))
       edges[i]->reverseParam();
-    edges[i]->hasEndPoint(end);
   }
   const auto outline = vxdbChainOf(edges);
   const VxGePlane plane(VxGePoint3d() + m_normal * m_elevation, m_normal);
   const std::unique_ptr<VxGeCurve3d> flat(outline->affineImage(vxdbFlattening(plane)));
-  if (!flat || !flat->isClosed(VxGeTol(1e-6)))
+  if (!flat || !closes(*flat))
     return Velt::InvalidInput;
   beginChange();
   m_lineEnds.removeAll();
