@@ -32,14 +32,14 @@ ErrorStatus VxDbImp3dSolid::getSlice(const VxGePlane& plane, bool keepOther, VxD
   if (!VxDbKel::isClosedSolid(kept.get()))
     return Velt::KernelFailure;
 
-  // The half that stays keeps its look, the other one shows that of new entities.
   const CurrentLook look(*this);
   std::unique_ptr<VxDb3dSolid> otherHalf;
   if (keepOther)
   {
-    VxDbKel::addColor(cutOff.get(), look.color, color());
+    VxDbKel::addColor(cutOff.get(), color(), look.color);
     otherHalf = std::make_unique<VxDb3dSolid>();
     otherHalf->copyFrom(self());
+    otherHalf->setPropertiesFrom(self());   // which a copy lacks while the host works in another drawing
     if (otherHalf->imp()->adoptBody(std::move(cutOff)))
       return Velt::KernelFailure;
   }

@@ -347,6 +347,42 @@ TEST_F(Combining, CutsByPlaneAndBySurface)
     }
 }
 
+TEST_F(Combining, BothHalvesKeepTheirColours)
+{
+  const WorkingDrawing working;   // its new entities have the colour of their layer
+  const SolidPtr solid = cube();
+  ASSERT_EQ(solid->setColorIndex(3), 0);
+  ASSERT_EQ(solid->setSubentColor(faceAt(*solid, {0, 0, 5}), VxCmColor::fromIndex(2)), 0);
+  VxDb3dSolid* made = nullptr;
+  ASSERT_EQ(solid->getSlice(VxGePlane({}, VxGeVector3d::kXAxis), true, made), 0);
+  const SolidPtr other(made);
+  for (const double side : {-5., 5.})
+  {
+    VxDb3dSolid& half = side < 0 ? *other : *solid;
+    VxCmColor color;
+    EXPECT_EQ(half.getSubentColor(faceAt(half, {side, 0, 0}), color), 0);
+    EXPECT_EQ(color.colorIndex(), 3);
+    EXPECT_EQ(half.getSubentColor(faceAt(half, {side / 2, 0, 5}), color), 0);
+    EXPECT_EQ(color.colorIndex(), 2);
+  }
+}
+
+// The colour of the solid is that of new entities here, so no face has to keep it.
+TEST_F(Combining, HalvesLookAlikeWhereTheHostWorksInAnotherDrawing)
+{
+  const WorkingDrawing elsewhere;
+  VxDbDatabase drawing;
+  drawing.setCecolor(VxCmColor::fromIndex(3));
+  const VxDbObjectPointer<VxDb3dSolid> solid(post(drawing, cube().release()), VxDb::kForWrite);
+  ASSERT_EQ(solid->setColorIndex(3), 0);
+  ASSERT_EQ(solid->setMaterial(drawing.globalMaterial()), 0);
+  VxDb3dSolid* made = nullptr;
+  ASSERT_EQ(solid->getSlice(VxGePlane({}, VxGeVector3d::kXAxis), true, made), 0);
+  const SolidPtr other(made);
+  EXPECT_EQ(other->colorIndex(), 3);
+  EXPECT_EQ(other->materialId(), drawing.globalMaterial());
+}
+
 TEST_F(Combining, APlaneBesideTheSolidChangesNothing)
 {
   const SolidPtr solid = cube();
