@@ -125,7 +125,10 @@ void SectionGeometry::addCutFace(KelOwner<BODY> face, bool isOfSolid)
   const bool isFlat = m_type == Settings::k2dSection;
   if (isFlat && normal.isPerpendicularTo(m_plane.normal()))
     return;   // seen from its edge
-  VxModeler::Geom::orientRegionBody(face.get());
+  // All look to the side of the section's normal, so that their hatches lean alike; those square to it are turned as well.
+  constexpr double square = 1e-6;
+  if (normal.dotProduct(m_plane.normal()) < square)
+    VxModeler::Geom::reverseBodyFaceNormal(face.get());
   const std::unique_ptr<VxDbEntity> region = entityWith(classOf(BodyKind::Region), std::move(face));
   Entities hatches;
   createSectionFillHatch(region.get(), m_settings.get(), isFlat ? &m_plane : nullptr, false, hatches);

@@ -324,6 +324,9 @@ TEST_F(SectionGeometries, bounded)
   Made made;
   make(slice, {solid.get()}, made);
   EXPECT_NEAR(volumeOfAll(made.background), 120, 1e-6);
+  EXPECT_EQ(made.fill.length(), 2);
+  for (VxDbEntity* const hatch : made.fill)   // both lean alike
+    EXPECT_TRUE(static_cast<VxDbHatch*>(hatch)->normal().isCodirectionalTo(VxGeVector3d::kYAxis));
 }
 
 TEST_F(SectionGeometries, regionsAndRefusals)
