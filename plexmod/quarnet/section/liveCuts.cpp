@@ -11,6 +11,7 @@
 #include "dbSectionSettings.h"
 #include "dbSymbolTables.h"
 #include "giDraw.h"
+#include "kelMeasure.h"
 #include "kelTopo.h"
 #include "liveSection.h"
 #include "sectionCutting.h"
@@ -102,14 +103,15 @@ public:
   explicit CutFace(KelOwner<BODY> sheet) : m_sheet(std::move(sheet)) {}
 
   const BODY* sheet() const { return m_sheet.get(); }
-  void drawFill(VxGiWorldDraw& draw, const Settings& settings)
+  // Where the section looks against its normal, the face is seen from behind, and turned for the hatch to lean as set.
+  void drawFill(VxGiWorldDraw& draw, const Settings& settings, bool isSeenFromBehind)
   {
     const HatchLook look(settings);
     if (!m_look || !(*m_look == look))
     {
       m_hatches.clear();
       m_look.reset();
-      if (hatch(settings))
+      if (hatch(settings, isSeenFromBehind))
         m_look = look;
     }
     for (const std::unique_ptr<VxDbEntity>& hatch : m_hatches)
@@ -120,12 +122,13 @@ public:
   }
 
 private:
-  bool hatch(const Settings& settings)
+  bool hatch(const Settings& settings, bool isTurned)
   {
     const std::unique_ptr<VxDbEntity> region = newEntity(BodyKind::Region);
     auto* const imp = region ? static_cast<VxDbImpModelerGeometry*>(region->imp()) : nullptr;
     KelOwner<BODY> face = copyOf<BODY>(m_sheet.get());
-    if (!imp || !face || imp->setKELBody(face.get()))
+    if (!imp || !face || (isTurned && !VxModeler::Geom::reverseBodyFaceNormal(face.get())) ||
+        imp->setKELBody(face.get()))
       return false;
     face.release();
     VxArray<VxDbEntity*> hatches;
@@ -276,7 +279,7 @@ bool VxDbImpModelerGeometry::drawCutBy(const VxDbSection& section, VxGiWorldDraw
       continue;
     LookOf fill(*draw, *settings.object(), Settings::kIntersectionFill, drawing);
     fill.useStyle(drawing, liveFillStyle);
-    face.drawFill(*draw, *settings.object());
+    face.drawFill(*draw, *settings.object(), !section.imp()->isViewDirectionNormal());
   }
   m_drawnAsLiveSection = true;
   return true;

@@ -347,6 +347,41 @@ TEST_F(LiveSection, linesWhereItCuts)
     EXPECT_NEAR(lengthOn(post(drawing(), flat)), 10, 1e-6);
 }
 
+// For who looks at the cut, from the one side or the other.
+TEST_F(LiveSection, hatchesLeanAsSet)
+{
+  constexpr double angle = 0.5;
+  change([](VxDbSectionSettings& settings) {
+    constexpr auto live = VxDbSectionSettings::kLiveSection;
+    constexpr auto fill = VxDbSectionSettings::kIntersectionFill;
+    settings.setHatchPattern(live, fill, VxDbHatch::kPreDefined, L"LINES");
+    settings.setHatchAngle(live, fill, angle);
+  });
+  VxDbObjectId style;
+  VxDbObjectPointer<VxDbDictionary>(drawing().visualStyleDictionaryId())->getAt(L"VxLiveSectionFill", style);
+  for (const bool isSlice : {false, true})
+    for (const VxGeVector3d& viewing : {VxGeVector3d::kYAxis, -VxGeVector3d::kYAxis})
+    {
+      {
+        const VxDbObjectPointer<VxDbSection> edited(section, VxDb::kForWrite);
+        EXPECT_EQ(edited->setViewingDirection(viewing), 0);
+        EXPECT_EQ(edited->setIsSlice(isSlice), 0);
+      }
+      std::set<bool> seen;
+      const VxGiRecorder picture = drawn();
+      for (const VxGiRecord& record : picture.records())
+        if (record.traits.visualStyle == style)
+        {
+          const bool isInFront = std::abs(record.points[0].y) < 1e-6;   // the other face of a slice is seen from behind
+          const VxGeVector3d towards = isInFront ? -viewing : viewing;
+          EXPECT_TRUE(
+            (record.points[1] - record.points[0]).isParallelTo(towards.perpVector().rotateBy(angle, towards)));
+          seen.insert(isInFront);
+        }
+      EXPECT_EQ(seen.size(), isSlice ? 2u : 1u);
+    }
+}
+
 // Whatever the picture follows from counts at the next draw. While nothing changes, nothing is cut.
 TEST_F(LiveSection, followsBodyAndSection)
 {
