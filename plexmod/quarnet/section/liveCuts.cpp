@@ -11,6 +11,7 @@
 #include "dbSectionSettings.h"
 #include "dbSymbolTables.h"
 #include "giDraw.h"
+#include "kelBase.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
 #include "liveSection.h"
@@ -111,7 +112,7 @@ public:
     {
       m_hatches.clear();
       m_look.reset();
-      if (hatch(settings, isSeenFromBehind))
+      if (hatch(settings, draw.geometry().modelToWorld(), isSeenFromBehind))
         m_look = look;
     }
     for (const std::unique_ptr<VxDbEntity>& hatch : m_hatches)
@@ -122,19 +123,22 @@ public:
   }
 
 private:
-  bool hatch(const Settings& settings, bool isTurned)
+  // Also within a block in the lengths and directions of the drawing. No face can follow where the block is stretched.
+  bool hatch(const Settings& settings, const VxGeMatrix3d& modelToWorld, bool isSeenFromBehind)
   {
+    const VxGeMatrix3d place = modelToWorld.isUniScaledOrtho() ? modelToWorld : VxGeMatrix3d::kIdentity;
+    const bool isTurned = isSeenFromBehind != (place.det() < 0);
     const std::unique_ptr<VxDbEntity> region = newEntity(BodyKind::Region);
     auto* const imp = region ? static_cast<VxDbImpModelerGeometry*>(region->imp()) : nullptr;
     KelOwner<BODY> face = copyOf<BODY>(m_sheet.get());
-    if (!imp || !face || (isTurned && !VxModeler::Geom::reverseBodyFaceNormal(face.get())) ||
-        imp->setKELBody(face.get()))
+    if (!imp || !face || !VxModeler::Base::transformBody(face.get(), place) ||
+        (isTurned && !VxModeler::Geom::reverseBodyFaceNormal(face.get())) || imp->setKELBody(face.get()))
       return false;
     face.release();
     VxArray<VxDbEntity*> hatches;
     const ErrorStatus status = createSectionFillHatch(region.get(), &settings, nullptr, true, hatches);
     for (VxDbEntity* const hatch : hatches)
-      m_hatches.emplace_back(hatch);
+      m_hatches.emplace_back(hatch)->transformBy(place.inverse());
     return !status;
   }
 

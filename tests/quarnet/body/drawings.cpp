@@ -194,6 +194,27 @@ TEST_F(DrawnSolids, StretchedBlocksShowWhatTheyHold)
   }
 }
 
+TEST_F(DrawnSolids, OutlinesInTurnedBlocks)
+{
+  WorkingDrawing working;
+  VxDbDatabase& drawing = working.drawing;
+  drawing.setDispSilh(true);
+  auto* const column = new VxDb3dSolid;
+  ASSERT_EQ(column->createFrustum(20, 5, 5, 5), 0);
+  const VxDbObjectId block = drawing.paperSpaceId();
+  ASSERT_EQ(VxDbObjectPointer<VxDbBlockTableRecord>(block, VxDb::kForWrite)->appendVxDbEntity(column), 0);
+  column->close();
+  VxDbBlockReference lying({}, block);
+  ASSERT_EQ(lying.setBlockTransform(VxGeMatrix3d::rotation(M_PI / 2, VxGeVector3d::kXAxis)), 0);
+  VxGiRecorder picture;   // from above
+  picture.draw(&lying);
+  double length = 0;
+  for (const VxGiRecord& record : picture.records())
+    if (record.inViewportDraw)
+      length += record.points.front().distanceTo(record.points.back());
+  EXPECT_NEAR(length, 2 * 20, 1e-6);
+}
+
 TEST_F(DrawnSolids, FarMovesAndStrongScalesAreUndone)
 {
   VxDbDatabase drawing;

@@ -1,5 +1,6 @@
 // Meshes as they are drawn, picked and dragged by their parts.
 #include "boxes.h"
+#include "dbBlockReference.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbExtensions.h"
@@ -130,6 +131,20 @@ TEST_F(MeshDisplay, arraysOfVertices)
   EXPECT_TRUE(changed.records().at(0).vertices.trueColors.isEmpty());
 }
 
+// A display that leaves out what looks away must be told that a mirror turns the faces round.
+TEST_F(MeshDisplay, mirroredByABlock)
+{
+  VxDbBlockReference reference({}, drawing.modelSpaceId());
+  ASSERT_EQ(reference.setBlockTransform(VxGeMatrix3d::mirroring(VxGePlane({}, {1, 0, 0}))), 0);
+  VxGiRecorder picture;
+  picture.regenType(VxGi::kShaded).draw(&reference);
+  ASSERT_EQ(picture.records().size(), 1u);
+  const VxGiRecord& box = picture.records()[0];
+  const auto corner = [&](size_t i) { return box.points[size_t(box.faceList[i])]; };
+  const VxGeVector3d normal = (corner(2) - corner(1)).crossProduct(corner(3) - corner(1));
+  EXPECT_LT(normal.dotProduct(corner(1).asVector()), 0);
+  EXPECT_EQ(box.vertices.orientation, VxGiVertexData::kClockwise);
+}
 TEST_F(MeshDisplay, picking)
 {
   const VxDbObjectPointer<VxDbSubDMesh> mesh(id);

@@ -2,6 +2,7 @@
 #include "sections.h"
 
 #include "../modelledSolids.h"
+#include "dbBlockReference.h"
 #include "dbDictionary.h"
 #include "dbImpEntity.h"
 #include "dbMemoryFiler.h"
@@ -277,18 +278,26 @@ TEST_F(LiveSection, solidsBesideIt)
   EXPECT_TRUE(drawn().records().empty());
 }
 
-// A mesh is cut as the solid that it converts to; no part of it can be picked then.
+// A mesh is cut as the solid that it converts to, also within a block; no part of it can be picked then.
 TEST_F(LiveSection, meshesAreCutToo)
 {
   auto* const box = new VxDbSubDMesh;
   ASSERT_EQ(box->setBox(10, 10, 10, 1, 1, 1, 0), 0);
   box->setCrease(-1);
-  const VxDbObjectId id = post(drawing(), box);
+  auto* const inBlock = new VxDbSubDMesh;
+  inBlock->copyFrom(box);
+  const VxDbObjectId block = drawing().paperSpaceId();
+  ASSERT_EQ(VxDbObjectPointer<VxDbBlockTableRecord>(block, VxDb::kForWrite)->appendVxDbEntity(inBlock), 0);
+  inBlock->close();
+  const VxDbObjectId id = post(drawing(), box), reference = post(drawing(), new VxDbBlockReference({}, block));
+  for (const VxDbObjectId& shown : {id, reference})
+  {
+    VxGiRecorder picture;
+    picture.regenType(VxGi::kShaded).draw(VxDbObjectPointer<VxDbEntity>(shown).object());
+    EXPECT_NEAR(picture.extents().minPoint().y, 0, 1e-6);
+    EXPECT_NEAR(picture.extents().maxPoint().y, 5, 1e-6);
+  }
   const VxDbObjectPointer<VxDbSubDMesh> mesh(id);
-  VxGiRecorder picture;
-  picture.regenType(VxGi::kShaded).draw(mesh.object());
-  EXPECT_NEAR(picture.extents().minPoint().y, 0, 1e-6);
-  EXPECT_NEAR(picture.extents().maxPoint().y, 5, 1e-6);
   int count = 0;
   VxDbFullSubentPath* paths = nullptr;
   EXPECT_EQ(mesh->getSubentPathsAtGsMarker(1, 9, {}, {}, count, paths, 0, nullptr), Velt::NoMeshData);
@@ -347,7 +356,7 @@ TEST_F(LiveSection, linesWhereItCuts)
     EXPECT_NEAR(lengthOn(post(drawing(), flat)), 10, 1e-6);
 }
 
-// For who looks at the cut, from the one side or the other.
+// For who looks at the cut, from the one side or the other; within blocks as beside them.
 TEST_F(LiveSection, hatchesLeanAsSet)
 {
   constexpr double angle = 0.5;
@@ -359,6 +368,9 @@ TEST_F(LiveSection, hatchesLeanAsSet)
   });
   VxDbObjectId style;
   VxDbObjectPointer<VxDbDictionary>(drawing().visualStyleDictionaryId())->getAt(L"VxLiveSectionFill", style);
+  const VxGeMatrix3d places[] = {VxGeMatrix3d::kIdentity, VxGeMatrix3d::mirroring(VxGePlane({}, VxGeVector3d::kXAxis)) *
+                                                            VxGeMatrix3d::rotation(M_PI / 2, VxGeVector3d::kYAxis) *
+                                                            VxGeMatrix3d::scaling(2)};
   for (const bool isSlice : {false, true})
     for (const VxGeVector3d& viewing : {VxGeVector3d::kYAxis, -VxGeVector3d::kYAxis})
     {
@@ -367,18 +379,25 @@ TEST_F(LiveSection, hatchesLeanAsSet)
         EXPECT_EQ(edited->setViewingDirection(viewing), 0);
         EXPECT_EQ(edited->setIsSlice(isSlice), 0);
       }
-      std::set<bool> seen;
-      const VxGiRecorder picture = drawn();
-      for (const VxGiRecord& record : picture.records())
-        if (record.traits.visualStyle == style)
-        {
-          const bool isInFront = std::abs(record.points[0].y) < 1e-6;   // the other face of a slice is seen from behind
-          const VxGeVector3d towards = isInFront ? -viewing : viewing;
-          EXPECT_TRUE(
-            (record.points[1] - record.points[0]).isParallelTo(towards.perpVector().rotateBy(angle, towards)));
-          seen.insert(isInFront);
-        }
-      EXPECT_EQ(seen.size(), isSlice ? 2u : 1u);
+      for (const VxGeMatrix3d& place : places)
+      {
+        std::set<bool> seen;
+        double length = 0;
+        const VxGiRecorder picture = drawn(place);
+        for (const VxGiRecord& record : picture.records())
+          if (record.traits.visualStyle == style)
+          {
+            const VxGePoint3d start = place * record.points[0], end = place * record.points[1];
+            const bool isInFront = std::abs(start.y) < 1e-6;   // the other face of a slice is seen from behind
+            const VxGeVector3d towards = isInFront ? -viewing : viewing;
+            EXPECT_TRUE((end - start).isParallelTo(towards.perpVector().rotateBy(angle, towards)));
+            length += start.distanceTo(end);
+            seen.insert(isInFront);
+          }
+        EXPECT_EQ(seen.size(), isSlice ? 2u : 1u);
+        const double area = seen.size() * 60 * std::pow(place.scale(), 2);
+        EXPECT_NEAR(length, area, 0.1 * area) << "one apart";
+      }
     }
 }
 

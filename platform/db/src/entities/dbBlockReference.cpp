@@ -157,9 +157,8 @@ public:
   {
     VxDbImpFieldsEntity::worldDraw(draw);
     forEach([&](VxDbEntity& entity) {
-      std::unique_ptr<VxDbEntity> copy;
       PlacedDrawable placed(entity, placement);
-      draw->geometry().draw(placedCopy(entity, copy) ? static_cast<VxGiDrawable*>(&placed) : copy.get());
+      draw->geometry().draw(&placed);
       return Velt::Ok;
     });
     for (const VxDbObjectId& id : attributes)

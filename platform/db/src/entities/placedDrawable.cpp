@@ -22,11 +22,13 @@ public:
     for (VxArray<VxGeVector3d>* normals : {&placedFaces.normals, &placedVertices.normals})
       for (VxGeVector3d& normal : *normals)
         normal = placed(normal);
+    using Vertices = VxGiVertexData;
+    // A mirror turns faces round, also those of which nobody says which way they run.
     if (m_placement.det() < 0)
-      placedVertices.orientation = VxGiVertexData::Orientation(-placedVertices.orientation);
+      placedVertices.orientation =
+        placedVertices.orientation == Vertices::kClockwise ? Vertices::kCounterClockwise : Vertices::kClockwise;
     return m_outer.shell(pointCount, placed(pointCount, points).data(), faceListLength, faceList, edges,
-                         faces ? &placedFaces : nullptr, vertices ? &placedVertices : nullptr, extra,
-                         autoStandardEdges);
+                         faces ? &placedFaces : nullptr, &placedVertices, extra, autoStandardEdges);
   }
   bool polyline(int pointCount, const VxGePoint3d* points, const VxGeVector3d* normal, Int64 baseMarker) override
   {
@@ -80,35 +82,19 @@ public:
   VxGiContext* context() override { return m_outer.context(); }
   VxGiWorldGeometry& geometry() override { return m_geometry; }
 
-private:
+protected:
   Draw& m_outer;
+
+private:
   PlacedGeometry m_geometry;
 };
 
-// The outline of a placed shape is the placed outline of the shape as it is seen from the viewer's place before.
+// Views stay in the world's coordinates: the geometry tells the way there.
 class PlacedViewportDraw final : public PlacedDraw<VxGiViewportDraw>
 {
 public:
-  PlacedViewportDraw(VxGiViewportDraw& outer, const VxGeMatrix3d& placement)
-    : PlacedDraw(outer, placement), m_view(viewBefore(outer.viewport(), placement.inverse()))
-  {}
-  const VxGiViewport& viewport() const override { return m_view; }
-
-private:
-  static VxGiViewport viewBefore(const VxGiViewport& view, const VxGeMatrix3d& back)
-  {
-    const VxGePoint3d target = back * view.target();
-    const VxGeVector3d up = back * view.yAxis();
-    const double pixel = view.unitsPerPixel() * back.scale();
-    VxGiViewport before =
-      view.isPerspective()
-        ? VxGiViewport::perspective(back * (view.target() + view.viewDir() * view.eyeDistance()), target, up, pixel)
-        : VxGiViewport::along(back * view.viewDir(), up, pixel, target);
-    before.setVisualStyle(view.visualStyle());
-    return before;
-  }
-
-  VxGiViewport m_view;
+  using PlacedDraw::PlacedDraw;
+  const VxGiViewport& viewport() const override { return m_outer.viewport(); }
 };
 }   // namespace
 

@@ -1,7 +1,7 @@
 // placedDrawable.h
 //
-// Something drawn where a matrix puts it, for what cannot follow the matrix itself: a solid has no stretched copy, but
-// its picture has. An entity is open while this is drawn, and stays as it is.
+// Something drawn where a matrix puts it, as a block's entities are where the block stands: a solid has no stretched copy,
+// but its picture has. An entity is open while this is drawn, and stays as it is.
 #pragma once
 
 #include "geMatrix.h"
