@@ -86,9 +86,14 @@ TEST_F(ProfilesWithOptions, Extruded)
   options.setDraftAngle(std::atan(0.2));
   EXPECT_EQ(solid.createExtrudedSolid(&disk, {0, 0, 5}, options), 0);
   EXPECT_NEAR(volumeOf(solid), pi * 5 / 3 * (4 + 2 + 1), 1e-6);
+  VxDb3dPolyline floor(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {0, 10, 0}}), true);
+  for (const VxGeVector3d& way : {VxGeVector3d(0, 0, 5), {3, 2, 5}, {-8, 0, -5}})
+  {
+    EXPECT_EQ(solid.createExtrudedSolid(&floor, way, options), 0);
+    EXPECT_NEAR(volumeOf(solid), 2570 / 3.0, 1e-6) << "the sides withdraw alike, wherever it goes";
+  }
 
   // A taper that just fits ends in a ridge; there is nothing beyond.
-  VxDb3dPolyline floor(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {0, 10, 0}}), true);
   VxDbPolyline halfDisk;
   halfDisk.addVertexAt(0, {0, -2.5}, 1);
   halfDisk.addVertexAt(1, {0, 2.5});

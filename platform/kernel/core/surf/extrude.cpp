@@ -182,11 +182,12 @@ Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper,
   const std::optional<gp_Pln> base = isFree ? planeOf(shape) : std::nullopt;
   if (isFree && !base)
     return failure("only a planar profile can be tapered");
-  // Where two cones meet at a corner, the engine may look for their crossing without end.
+  // Sides are leant against the path, and withdraw alike only where that is upright. Where two cones meet at a corner, the
+  // engine may look for their crossing without end.
   const std::vector<TopoDS_Shape> wires = entitiesOf(shape, TopAbs_WIRE), edges = entitiesOf(shape, TopAbs_EDGE);
-  const bool mayLean = isFree && std::all_of(wires.begin(), wires.end(), [](const TopoDS_Shape& wire) {
-                         return bentAtCorners(TopoDS::Wire(wire)) < 2;
-                       });
+  const bool mayLean = isFree && gp_Vec(base->Axis().Direction()).IsParallel(path, kParallel) &&
+                       std::all_of(wires.begin(), wires.end(),
+                                   [](const TopoDS_Shape& wire) { return bentAtCorners(TopoDS::Wire(wire)) < 2; });
   const auto tapered = [&](const gp_Vec& way) {
     const auto lean = [&] { return leanSides(extrudeStraight(profile, way), way, taper, *base); };
     const auto trace = [&] {
