@@ -90,6 +90,25 @@ TEST_F(LoftedCreators, Lofts)
   EXPECT_NEAR(areaOf(*surface), area, 1e-3);
 }
 
+// Until somebody wants it round.
+TEST_F(LoftedCreators, ATipIsSharpHoweverItIsGiven)
+{
+  const VxDbPoint tip(VxGePoint3d(0, 0, 4));
+  VxDbCircle base({}, {0, 0, 1}, 3);
+  const VxDbObjectId id = post(drawing(), new VxDbPoint(tip.position()));
+  VxDbLoftProfile assigned;
+  assigned = VxDb3dProfile(VxDbFullSubentPath(id, VxDbSubentId()));
+  const LoftProfiles none;
+  VxDbLoftOptions options;
+  for (const VxDbLoftProfile& end : {VxDbLoftProfile(&tip), VxDbLoftProfile(tip.position()),
+                                     VxDbLoftProfile(pathRef({id, VxDbSubentId()})), assigned})
+  {
+    VxDbSurface* made = nullptr;
+    ASSERT_EQ(VxDbSurface::createLoftedSurface(LoftProfiles(&base, end), none, nullptr, options, made), 0);
+    EXPECT_NEAR(areaOf(*SurfacePtr(made)), 15 * pi, 1e-3);
+  }
+}
+
 TEST_F(LoftedCreators, FollowWhatTheyAreMadeFrom)
 {
   const VxDbObjectId low = post(drawing(), new VxDbCircle({}, {0, 0, 1}, 1));

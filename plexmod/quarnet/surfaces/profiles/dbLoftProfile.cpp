@@ -8,16 +8,26 @@ using Velt::ErrorStatus;
 
 QUARNET_DEFINE_CLASS(VxDbLoftProfile)
 
+namespace {
+
+void sharpenTip(VxDbLoftProfile& profile)
+{
+  if (VxDbPoint::cast(profile.entity()))
+    profile.setContinuity(0);
+}
+
+}   // namespace
+
 VxDbLoftProfile::VxDbLoftProfile(const VxDbEntity* entity) : VxDb3dProfile(std::make_unique<VxDbLoftProfileData>())
 {
   set(entity);
-  if (VxDbPoint::cast(entity))
-    setContinuity(0);
+  sharpenTip(*this);
 }
 
 VxDbLoftProfile::VxDbLoftProfile(const VxDbPathRef& path) : VxDb3dProfile(std::make_unique<VxDbLoftProfileData>())
 {
   set(path);
+  sharpenTip(*this);
 }
 
 VxDbLoftProfile::VxDbLoftProfile(const VxGePoint3d& point) : VxDb3dProfile(std::make_unique<VxDbLoftProfileData>(point))
@@ -45,10 +55,13 @@ VxDbLoftProfile& VxDbLoftProfile::operator=(const VxDbLoftProfile& other)
 
 VxDbLoftProfile& VxDbLoftProfile::operator=(const VxDb3dProfile& other)
 {
-  if (const VxDb3dProfileData* const theirs = VxDb3dProfileData::profileData(&other))
-    ownLoftData() = *theirs;
-  else
+  const VxDb3dProfileData* const theirs = VxDb3dProfileData::profileData(&other);
+  if (!theirs)
     m_data.reset();
+  else if (loftData())
+    *loftData() = *theirs;
+  else
+    m_data = std::make_unique<VxDbLoftProfileData>(*theirs);
   return *this;
 }
 
