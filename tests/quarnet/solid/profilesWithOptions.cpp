@@ -391,6 +391,27 @@ TEST_F(ProfilesWithOptions, Lofted)
   EXPECT_EQ(loft(solid, listOf(start, end), listOf(bend), &bend), Velt::InvalidInput);
 }
 
+// Angles below a right one lead outwards, also where a section runs the other way round.
+TEST_F(ProfilesWithOptions, LoftsLeanAlikeHoweverTheirSectionsAreDrawn)
+{
+  VxDbCircle low = circle(5), high = circle(5, 20), lowTurned({}, -up, 5), highTurned({0, 0, 20}, -up, 5);
+  VxArray<VxDbEntity*> none;
+  VxDbLoftOptions options;
+  options.setNormal(VxDbLoftOptions::kUseDraftAngles);
+  options.setDraftStart(pi / 3);
+  options.setDraftEnd(pi / 3);
+  VxDb3dSolid barrel;
+  VxArray<VxDbEntity*> alike = listOf(low, high);
+  ASSERT_EQ(barrel.createLoftedSolid(alike, none, nullptr, options), 0);
+  EXPECT_GT(volumeOf(barrel), 600 * pi);
+  for (VxArray<VxDbEntity*> sections : {listOf(low, highTurned), listOf(lowTurned, high), listOf(highTurned, low)})
+  {
+    VxDb3dSolid solid;
+    ASSERT_EQ(solid.createLoftedSolid(sections, none, nullptr, options), 0);
+    EXPECT_NEAR(volumeOf(solid), volumeOf(barrel), 1e-3);
+  }
+}
+
 TEST_F(ProfilesWithOptions, Areas)
 {
   const auto pierced = squareArea({5, 0, 0}, true), low = squareArea({}, false), high = squareArea({0, 0, 3}, false);

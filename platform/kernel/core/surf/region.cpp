@@ -99,9 +99,14 @@ gp_Vec areaVector(const TopoDS_Wire& wire)
     const std::vector<gp_Pnt> there = pointsAlong(edge, 24);
     points.insert(points.end(), there.begin(), there.end() - 1);   // the end belongs to the next edge
   }
+  return areaVector(points);
+}
+
+gp_Vec areaVector(const std::vector<gp_Pnt>& corners)
+{
   gp_Vec sum;
-  for (size_t i = 1; i + 1 < points.size(); i++)
-    sum += gp_Vec(points[0], points[i]).Crossed(gp_Vec(points[0], points[i + 1]));
+  for (size_t i = 1; i + 1 < corners.size(); i++)
+    sum += gp_Vec(corners[0], corners[i]).Crossed(gp_Vec(corners[0], corners[i + 1]));
   return sum;
 }
 

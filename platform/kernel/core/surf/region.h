@@ -26,6 +26,7 @@ std::optional<gp_Dir> normalOf(const TopoDS_Face& face);
 
 // Twice the area inside the wire, as a vector around which it runs counter-clockwise. Curves count by samples.
 gp_Vec areaVector(const TopoDS_Wire& wire);
+gp_Vec areaVector(const std::vector<gp_Pnt>& corners);
 
 // The planar face that these very wires bound: the outline first, then its holes, which run the other way. It looks the
 // way in which the outline runs counter-clockwise. Null when they lie in no plane.

@@ -60,6 +60,21 @@ RowPoint endOf(const Ribbon& ribbon, size_t row, double share)
   return end;
 }
 
+// As the ribbons run around it: the section itself may have been drawn the other way.
+gp_Vec areaWithin(const std::vector<Ribbon>& ribbons, size_t row)
+{
+  constexpr int kPlaces = 24;
+  std::vector<gp_Pnt> points;
+  for (const Ribbon& ribbon : ribbons)
+  {
+    const Handle(Geom_BSplineCurve) curve = rowCurve(ribbon, row);
+    const double start = curve->FirstParameter(), length = curve->LastParameter() - start;
+    for (int i = 0; i < kPlaces; i++)
+      points.push_back(curve->Value(start + length * i / kPlaces));
+  }
+  return areaVector(points);
+}
+
 // Lets two sides leave their common corner the same way. True when they did not do so by themselves.
 bool joinAtCorner(Side& before, const RowPoint& end, Side& after, const RowPoint& start)
 {
@@ -171,7 +186,7 @@ std::vector<std::vector<RowContact>> contactsAt(const std::vector<Ribbon>& ribbo
         contacts[i] = {contactAtPoint(ribbons[i], index, row, axis, straight, aside)};
       return contacts;
     }
-    const double side = isClosed(row.wire) && areaVector(row.wire).Dot(axis) < 0 ? -1 : 1;
+    const double side = isClosed(row.wire) && areaWithin(ribbons, index).Dot(axis) < 0 ? -1 : 1;
     for (Side& one : sides)
       one.way = [=](const RowPoint& at) { return straight + unit(at.along.Crossed(axis)) * (side * aside); };
   }
