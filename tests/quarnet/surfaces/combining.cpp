@@ -11,6 +11,8 @@
 #include "surfaces/lofts/dbLoftedSurface.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
+#include "surfaces/sweeps/dbExtrudedSurface.h"
 #include "surfaces/sweeps/dbRevolvedSurface.h"
 
 #include <tuple>
@@ -35,6 +37,19 @@ SurfacePtr ring()
   VxDbRevolveOptions options;
   EXPECT_EQ(surface->createRevolvedSurface(&circle, {}, {0, 0, 1}, 2 * pi, 0, options), 0);
   return surface;
+}
+
+// What pipes gain on one side they lack on the other.
+void expectBothSides(const VxDbSurface& pipes)
+{
+  double volume = 0;
+  for (const double thickness : {0.5, -0.5})
+  {
+    VxDb3dSolid* solid = nullptr;
+    ASSERT_EQ(pipes.thicken(thickness, false, solid), 0) << thickness;
+    volume += volumeOf(*SolidPtr(solid));
+  }
+  EXPECT_NEAR(volume, areaOf(pipes), 1e-3);
 }
 
 }   // namespace
@@ -251,6 +266,28 @@ TEST_F(SurfaceCombining, SheetsWithCornersAreThickenedOnBothSides)
     volume += shapeOf(*SolidPtr(solid)).volume;
   }
   EXPECT_NEAR(volume, 0.4 * areaOf(surface), 0.01 * volume);
+}
+
+// As the walls of an area with a hole stand. Towards each other they have less room.
+TEST_F(SurfaceCombining, PipesWithinEachOtherAreThickenedTogether)
+{
+  const auto areaIn = [](VxDbEntity&& outline) {
+    VxArray<VxDbRegion*> areas;
+    EXPECT_EQ(VxDbRegion::createFromCurves(listOf(outline), areas), 0);
+    return std::unique_ptr<VxDbRegion>(areas[0]);
+  };
+  const VxGePoint3d middle(20, 5, 0);
+  const auto area = areaIn(VxDbEllipse(middle, VxGeVector3d::kZAxis, {6, 0, 0}, 0.8)),
+             hole = areaIn(VxDbCircle(middle, VxGeVector3d::kZAxis, 2));
+  ASSERT_EQ(area->booleanOper(VxDb::kBoolSubtract, hole.get()), 0);
+  VxDbExtrudedSurface pipes;
+  VxDbSweepOptions options;
+  ASSERT_EQ(pipes.createExtrudedSurface(area.get(), {0, 0, 10}, options), 0);
+  expectBothSides(pipes);
+  VxDb3dSolid* solid = nullptr;
+  EXPECT_EQ(pipes.thicken(1.5, false, solid), Velt::KernelFailure);
+  EXPECT_EQ(pipes.thicken(-1.5, false, solid), 0);
+  const SolidPtr owner(solid);
 }
 
 TEST_F(SurfaceCombining, Regions)

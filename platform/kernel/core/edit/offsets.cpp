@@ -8,11 +8,14 @@
 #include "parallelWays.h"
 #include "skins.h"
 
+#include "../budget.h"
 #include "../faceLoops.h"
 #include "../magnifier.h"
+#include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../solid/sheets.h"
+#include "../spans.h"
 #include "../surf/patchwork.h"
 #include "../surf/revolve.h"
 #include "../surf/skin.h"
@@ -238,6 +241,52 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
   return tryWays({{"by faces", [&] { return tryWays(ways, check); }}, {"patches together", together}});
 }
 
+// Whether one lies in the material of another, and so touches none of its faces.
+bool lieInEachOther(const Shapes& solids)
+{
+  return std::any_of(solids.begin(), solids.end(), [&](const TopoDS_Shape& solid) {
+    const Locator material(solid);
+    const Bnd_Box box = boxOf(solid);
+    const auto isWithin = [&](const TopoDS_Shape& skin) {
+      return mayLieWithin(skin, box) &&
+             material.locate(BRep_Tool::Pnt(TopoDS::Vertex(entitiesOf(skin, TopAbs_VERTEX)[0]))) == TopAbs_IN;
+    };
+    return std::any_of(solids.begin(), solids.end(), [&](const TopoDS_Shape& other) {
+      const Shapes skins = entitiesOf(other, TopAbs_SHELL);
+      return !other.IsSame(solid) && std::any_of(skins.begin(), skins.end(), isWithin);
+    });
+  });
+}
+
+// Sheets that do not hang together, as the walls of a pipe inside and outside, become as many solids.
+Outcome thickenEach(const TopoDS_Shape& sheets, double thickness)
+{
+  Budget::ofOperation().allowFor(countSpansPassed(sheets), Budget::kStepsPerFace);
+  Outcome result;
+  result.history = new BRepTools_History;
+  Shapes solids;
+  for (const TopoDS_Shape& part : partsOf(sheets))
+  {
+    Outcome solid = thickenInThisSize(part, thickness);
+    if (solid.status != Velt::Ok)
+      return solid;
+    solids.push_back(solid.shape);
+    result.made.insert(result.made.end(), solid.made.begin(), solid.made.end());
+    if (!solid.history.IsNull())
+      result.history->Merge(solid.history);
+  }
+  result.shape = bodyForm(compoundOf(solids));
+  return crossesItself(result.shape) || lieInEachOther(solids) ? failure("the sheet would run into itself") : result;
+}
+
+// A wall that stands on another, and has no edge in common with it, becomes one with that.
+Outcome thickenAll(const TopoDS_Shape& sheets, double thickness)
+{
+  const auto together = [&] { return thickenInThisSize(sheets, thickness); };
+  const auto each = [&] { return thickenEach(sheets, thickness); };
+  return partsOf(sheets).size() == 1 ? together() : tryWays({{"together", together}, {"each by itself", each}});
+}
+
 }   // namespace
 
 Outcome betweenSkins(const TopoDS_Shape& sheet, const Outcome& moved)
@@ -257,7 +306,7 @@ Outcome thickenSheet(const TopoDS_Shape& sheet, double thickness)
   return inOwnPose(sheet, {}, [&](const Workpiece& piece) {
     const double here = piece.length(thickness);
     const Magnifier lens = Magnifier::forDetail(piece.body, std::abs(here));
-    return lens.back(thickenInThisSize(lens(piece.body), here * lens.factor()));
+    return lens.back(thickenAll(lens(piece.body), here * lens.factor()));
   });
 }
 

@@ -1196,6 +1196,31 @@ TEST(Offsets, Wires)
   EXPECT_FALSE(wire);
 }
 
+// Room ends where the inner skin, once thick, would pass into the material of the outer one.
+TEST(Offsets, SkinsWithinEachOtherAreThickened)
+{
+  const auto skinOf = [](double side) {
+    const gp_Pnt corner(-side / 2, -side / 2, -side / 2);
+    return shellsOf(entitiesOf(BRepPrimAPI_MakeBox(corner, side, side, side).Shape(), TopAbs_FACE))[0];
+  };
+  const TopoDS_Shape skins = compoundOf({skinOf(20), skinOf(10)});
+  const Outcome walls = thickenSheet(skins, 3);
+  ASSERT_EQ(walls.status, Velt::Ok) << walls.why;
+  EXPECT_NEAR(volumeOf(walls.shape), std::pow(26, 3) - std::pow(20, 3) + std::pow(16, 3) - std::pow(10, 3), 1e-6);
+  EXPECT_NE(thickenSheet(skins, 6).status, Velt::Ok);
+}
+
+TEST(Offsets, AWallThatStandsOnAFloorBecomesOneWithIt)
+{
+  const auto sheet = [](const gp_Ax3& place, double length, double width) {
+    return shellsOf({BRepBuilderAPI_MakeFace(gp_Pln(place), 0, length, 0, width).Face()})[0];
+  };
+  const TopoDS_Shape floor = sheet(gp_Ax3(), 4, 4), wall = sheet(gp_Ax3({2, 1, 0}, gp::DX(), gp::DY()), 2, 1);
+  const Outcome both = thickenSheet(compoundOf({floor, wall}), 0.1);
+  ASSERT_EQ(both.status, Velt::Ok) << both.why;
+  EXPECT_NEAR(volumeOf(both.shape), 1.6 + 0.2 - 0.02, 1e-6);
+}
+
 // A sheet thinner than a hundredth of its size is still as thick everywhere.
 TEST(Offsets, ThinWallsOnTrimmedSheets)
 {
