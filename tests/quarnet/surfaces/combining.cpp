@@ -39,7 +39,7 @@ SurfacePtr ring()
   return surface;
 }
 
-// What pipes gain on one side they lack on the other.
+// What pipes gain on one side they lack on the other. Rims are whole and flat, so there are as many edges as faces.
 void expectBothSides(const VxDbSurface& pipes)
 {
   double volume = 0;
@@ -47,7 +47,15 @@ void expectBothSides(const VxDbSurface& pipes)
   {
     VxDb3dSolid* solid = nullptr;
     ASSERT_EQ(pipes.thicken(thickness, false, solid), 0) << thickness;
-    volume += volumeOf(*SolidPtr(solid));
+    const SolidPtr owner(solid);
+    volume += volumeOf(*solid);
+    const VxModeler::Topo::VxKelBody body(solid->getLockedKELBody());
+    EXPECT_EQ(body.getEdgeCount(), body.getFaceCount()) << thickness;
+    int rims = 0;
+    for (const VxModeler::Topo::VxKelFace& face : body.getFaces())
+      rims += face.isPlanar();
+    EXPECT_EQ(2 * rims, body.getFaceCount()) << thickness;
+    solid->unlockKELBody();
   }
   EXPECT_NEAR(volume, areaOf(pipes), 1e-3);
 }
@@ -266,6 +274,20 @@ TEST_F(SurfaceCombining, SheetsWithCornersAreThickenedOnBothSides)
     volume += shapeOf(*SolidPtr(solid)).volume;
   }
   EXPECT_NEAR(volume, 0.4 * areaOf(surface), 0.01 * volume);
+}
+
+TEST_F(SurfaceCombining, OvalPipesAreThickenedHoweverTheyStand)
+{
+  for (const double angle : {0., 1.2})
+  {
+    SCOPED_TRACE(angle);
+    VxDbEllipse outline({20, 5, 0}, VxGeVector3d::kZAxis, {6, 0, 0}, 0.5);
+    ASSERT_EQ(outline.transformBy(VxGeMatrix3d::rotation(angle, VxGeVector3d(1, 2, 3).normal())), 0);
+    VxDbExtrudedSurface pipe;
+    VxDbSweepOptions options;
+    ASSERT_EQ(pipe.createExtrudedSurface(&outline, outline.normal() * 10, options), 0);
+    expectBothSides(pipe);
+  }
 }
 
 // As the walls of an area with a hole stand. Towards each other they have less room.

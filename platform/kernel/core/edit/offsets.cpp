@@ -17,6 +17,7 @@
 #include "../solid/sheets.h"
 #include "../spans.h"
 #include "../surf/patchwork.h"
+#include "../surf/region.h"
 #include "../surf/revolve.h"
 #include "../surf/skin.h"
 #include "../surf/wires.h"
@@ -25,9 +26,11 @@
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 
@@ -124,12 +127,19 @@ Outcome offsetSheet(const TopoDS_Shape& sheet, double distance)
 
 namespace {
 
-// A ruled face from an edge to its moved self.
+// A face from an edge to its moved self: between two rings in one plane a flat one, else a ruled one.
 TopoDS_Face wallOver(const TopoDS_Shape& edge, const TopoDS_Shape& moved)
 {
-  const Ribbon ribbon = ribbonOf({curveAlong(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD))),
-                                  curveAlong(TopoDS::Edge(moved.Oriented(TopAbs_FORWARD)))});
-  return patchworkOf({ruledSurfaces(ribbon)}).faces[0][0];
+  const TopoDS_Edge from = TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)),
+                    to = TopoDS::Edge(moved.Oriented(TopAbs_FORWARD));
+  if (BRep_Tool::IsClosed(from) && BRep_Tool::IsClosed(to))
+  {
+    const Outcome ring = regionOf({BRepBuilderAPI_MakeWire(from), BRepBuilderAPI_MakeWire(to)});
+    const Shapes faces = ring.status == Velt::Ok ? entitiesOf(ring.shape, TopAbs_FACE) : Shapes();
+    if (faces.size() == 1)
+      return TopoDS::Face(faces[0]);
+  }
+  return patchworkOf({ruledSurfaces(ribbonOf({curveAlong(from), curveAlong(to)}))}).faces[0][0];
 }
 
 // The moved sheet. What closes the space between is listed as made.
@@ -197,6 +207,17 @@ bool haveCornersThatRunOut(const TopoDS_Shape& sheet)
   });
 }
 
+// Whether a flat face runs there and back along an edge, as the engine leaves the wall over a border that closes. In some
+// places such a face counts as open.
+bool isCutOpen(const TopoDS_Shape& face)
+{
+  size_t uses = 0;
+  for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+    uses++;
+  return uses > entitiesOf(face, TopAbs_EDGE).size() &&
+         BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_Plane;
+}
+
 Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
 {
   if (!swallowedFaces(sheet, thickness).empty())
@@ -210,7 +231,11 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
     if (solid.status == Velt::Ok && kindOf(solid.shape) != BodyKind::solid)
       return noWay("the walls do not close");
     for (const Made& made : solid.made)
+    {
+      if (isCutOpen(made.what))
+        return noWay("a wall is cut open");
       loopsOf(TopoDS::Face(made.what));   // throws where the engine left a wall open beside a seam
+    }
     return solid;
   };
   const auto withSkin = [&](FreeBorders borders) {
