@@ -144,8 +144,8 @@ Outcome sweepAsItIs(const TopoDS_Shape& section, const TopoDS_Shape& pathShape, 
                isPlain(options) &&
                (isStraight(path.edges) ? isFlat || !path.closed : isFlat && !hasCorners(path.edges, path.closed));
   SweepShape shape = options;
-  if (isForEngine && !isFlat)
-    shape.motion.roll = PathMotion::Roll::least;   // as the engine turns the section there
+  if (!isFlat && !path.closed && path.edges.size() > 1 && isStraight(path.edges) && !options.followsUp)
+    shape.motion.roll = PathMotion::Roll::least;   // as the engine turns the section there; a twist adds to that
   std::vector<Way> ways;
   if (isPlain(options) && path.edges.size() == 1 && isStraight(path.edges))
     ways.push_back({"straight", [&] {

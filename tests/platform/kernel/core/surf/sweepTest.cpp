@@ -417,6 +417,21 @@ TEST(Sweep, RollsAlongPathsThatLeaveTheirPlane)
     }
 }
 
+// A duct does not turn over when it gets a little of a twist.
+TEST(Sweep, ATwistAddsToHowAPolylineTurnsTheProfile)
+{
+  const TopoDS_Shape path = polygon({{0, 0, 0}, {0, 0, 40}, {30, 20, 60}, {70, 20, 40}}, false);
+  SweepShape plain;
+  plain.motion.roll = PathMotion::Roll::upright;
+  plain.motion.up = {1, 0, 0};
+  SweepShape twisted = plain;
+  twisted.motion.twist = 1e-3;
+  const Bnd_Box before = boxOf(sweep(rectangle(6, 2), path, plain, true).shape),
+                after = boxOf(sweep(rectangle(6, 2), path, twisted, true).shape);
+  EXPECT_LT(before.CornerMin().Distance(after.CornerMin()), 0.01);
+  EXPECT_LT(before.CornerMax().Distance(after.CornerMax()), 0.01);
+}
+
 TEST(Sweep, AProfileMayLeanAgainstAPolyline)
 {
   // Every piece is an oblique prism: the area as seen along it, times its length.
