@@ -3,6 +3,7 @@
 #include "assoc/actions/dbAssocBoolOperActionBody.h"
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "assocDrag.h"
+#include "dbSymbolTables.h"
 #include "followedCurves.h"
 #include "liveCuts.h"
 #include "region/dbRegion.h"
@@ -146,6 +147,33 @@ TEST_F(Booleans, OperandsMayFollowCurves)
   EXPECT_NEAR(areaAt(surfaces[0]), 180, 1e-6);
   command([&] { VxDbObjectPointer<VxDbLine>(lines[0], VxDb::kForWrite)->setStartPoint({-2, 0, 0}); });
   EXPECT_NEAR(areaAt(surfaces[0]), 200, 1e-6);
+}
+
+// Nothing happens to the tool itself.
+TEST_F(Booleans, TheToolMayLieOnALockedLayer)
+{
+  const VxDbObjectId line = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0})), tool = postBox(drawing, 4, 4, 4),
+                     surface = FollowedCurves::extrude(drawing, line, {0, 10, 0});
+  VxArray<VxDbObjectId> operands[2], actions;
+  operands[0].append(surface);
+  operands[1].append(tool);
+  command([&] {
+    EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0);
+    auto* const layer = new VxDbLayerTableRecord;
+    layer->setName(L"Tools");
+    EXPECT_EQ(VxDbObjectPointer<VxDbLayerTable>(drawing.layerTableId(), VxDb::kForWrite)->add(layer), 0);
+    EXPECT_EQ(VxDbObjectPointer<VxDbEntity>(tool, VxDb::kForWrite)->setLayer(L"Tools"), 0);
+    layer->setIsLocked(true);
+    layer->close();
+  });
+  EXPECT_NEAR(areaAt(surface), 96, 1e-6);
+  // It cannot be hidden, so a boolean that is to get it stays as it was.
+  edit<VxDbAssocBoolOperActionBody>(
+    VxDbAssocAction::actionBody(actions.last()),
+    [&](VxDbAssocBoolOperActionBody& body) { EXPECT_NE(body.setup(VxDb::kBoolSubtract, operands), 0); });
+  EXPECT_NEAR(areaAt(surface), 96, 1e-6);
+  command([&] { VxDbObjectPointer<VxDbLine>(line, VxDb::kForWrite)->setEndPoint({12, 0, 0}); });
+  EXPECT_NEAR(areaAt(surface), 116, 1e-6);
 }
 
 // Who looks at a surface that builds itself finds it as the boolean has left it.

@@ -104,7 +104,7 @@ ErrorStatus checkBooleanStep(const BooleanStep& step)
 
 ErrorStatus runBooleanStep(const BooleanStep& step)
 {
-  const VxDbAssocObjectInUse target(step.target, VxDb::kForWrite), tool(step.tool, VxDb::kForWrite);
+  const VxDbAssocObjectInUse target(step.target, VxDb::kForWrite), tool(step.tool);   // which may lie on a locked layer
   if (target.status() || tool.status())
     return target.status() ? target.status() : tool.status();
   VxDbEntity *const first = target.as<VxDbEntity>(), *const second = tool.as<VxDbEntity>();

@@ -68,8 +68,12 @@ ErrorStatus Imp::addOperand(const VxDbObjectId& entity)
 ErrorStatus Imp::setup(VxDb::BoolOperType operation, const Ids* operands)
 {
   for (const BooleanStep& step : booleanStepsOf(operation, operands))
+  {
     if (const ErrorStatus status = checkBooleanStep(step))
       return status;
+    if (const VxDbObjectPointer<VxDbEntity> tool(step.tool, VxDb::kForWrite); !tool)   // it could not be hidden
+      return tool.status();
+  }
   assertWriteEnabled();
   releaseOperands();
   publicSelf()->removeAllDependencies(true);
