@@ -51,6 +51,40 @@ TEST_F(Regions, Combined)
     }
 }
 
+// The last one has a border in common with the others, and meets them in other places too.
+TEST_F(Regions, UnitedWhereNotAllBordersAreAlike)
+{
+  struct Place
+  {
+    double left, right, low, high;
+  };
+  const struct
+  {
+    std::vector<Place> places;
+    double area, perimeter;
+  } cases[] = {
+    {{{2, 8, 1, 5}, {3, 9, 3, 9}, {8, 10, 1, 3}}, 54, 32},                // along a part of a border
+    {{{2, 3, 1, 4}, {0, 1, 1, 3}, {0, 2, 2, 8}, {1, 6, 1, 2}}, 20, 26},   // on a face
+  };
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    RegionPtr all;
+    for (const Place& at : one.places)
+    {
+      RegionPtr next = rectangle({at.left, at.low, 0}, at.right - at.left, at.high - at.low);
+      if (all)
+        ASSERT_EQ(all->booleanOper(VxDb::kBoolUnite, next.get()), 0);
+      else
+        all = std::move(next);
+    }
+    double perimeter = 0;
+    EXPECT_EQ(all->getPerimeter(perimeter), 0);
+    EXPECT_NEAR(areaOf(*all), one.area, 1e-6);
+    EXPECT_NEAR(perimeter, one.perimeter, 1e-6);
+  }
+}
+
 TEST_F(Regions, LengthAroundANarrowEllipse)
 {
   VxDbEllipse ellipse({}, VxGeVector3d::kZAxis, {10, 0, 0}, 0.1);

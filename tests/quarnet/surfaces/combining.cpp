@@ -92,6 +92,17 @@ TEST_F(SurfaceCombining, Unions)
   }
 }
 
+// Corners that were rounded to the digits of a file do not divide the face beside them.
+TEST_F(SurfaceCombining, BordersThatAllButMeetAreJoined)
+{
+  const SurfacePtr floor = square(), side = sideWall();
+  ASSERT_EQ(side->transformBy(VxGeMatrix3d::translation({1e-4, 0, 0})), 0);
+  VxDbSurface* made = nullptr;
+  ASSERT_EQ(floor->unionWith(side.get(), made), 0);
+  EXPECT_EQ(made, nullptr);
+  EXPECT_EQ(shapeOf(*floor).faces, 2);
+}
+
 TEST_F(SurfaceCombining, WithSolids)
 {
   const SolidPtr cube = box(4, 4, 4);

@@ -255,6 +255,37 @@ std::vector<Joint> jointsBetween(const TopoDS_Shape& blank, const TopoDS_Shape& 
   return joints;
 }
 
+// A corner of one of the others lies on a border, but at none of its ends.
+bool anyEndsWithin(const std::vector<TopoDS_Edge>& borders, const std::vector<TopoDS_Edge>& others, double near)
+{
+  return std::any_of(borders.begin(), borders.end(), [&](const TopoDS_Edge& border) {
+    double first, last;
+    const Handle(Geom_Curve) line = BRep_Tool::Curve(border, first, last);
+    const Bnd_Box box = boxOf(border);
+    const auto contains = [&](const gp_Pnt& corner) {
+      if (box.IsOut(corner) || line->Value(first).Distance(corner) < near || line->Value(last).Distance(corner) < near)
+        return false;
+      const GeomAPI_ProjectPointOnCurve foot(corner, line, first, last);
+      return foot.NbPoints() > 0 && foot.LowerDistance() < Precision::Confusion();
+    };
+    return std::any_of(others.begin(), others.end(), [&](const TopoDS_Edge& other) {
+      return contains(BRep_Tool::Pnt(TopExp::FirstVertex(other))) ||
+             contains(BRep_Tool::Pnt(TopExp::LastVertex(other)));
+    });
+  });
+}
+
+// Borders then run along each other for a part of their length, which no joint takes up.
+bool meetWithinBorders(const TopoDS_Shape& blank, const TopoDS_Shape& tool, double near)
+{
+  const std::vector<TopoDS_Edge> others = borderOf(facesAtEdges(tool));
+  std::vector<TopoDS_Edge> own = borderOf(facesAtEdges(blank));
+  const Bnd_Box reach = boxOf(tool);
+  own.erase(std::remove_if(own.begin(), own.end(), [&](const TopoDS_Edge& edge) { return boxOf(edge).IsOut(reach); }),
+            own.end());
+  return anyEndsWithin(own, others, near) || anyEndsWithin(others, own, near);
+}
+
 Corners cornersOf(const std::vector<Joint>& joints)
 {
   Corners corners;
@@ -288,13 +319,15 @@ Outcome stitchWithin(double near, const TopoDS_Shape& blank, const TopoDS_Shape&
   corners.replaceIn(*changes);
 
   const Bnd_Box reach = boxOf(tool);
-  std::vector<TopoDS_Shape> faces, changed;
+  std::vector<TopoDS_Shape> faces, changed, beside;   // beside the joints: those of the blank
   for (const TopoDS_Shape* sheet : {&blank, &tool})
     for (const TopoDS_Shape& face : entitiesOf(*sheet, TopAbs_FACE))
       if (corners.touch(face))
       {
         faces.push_back(changes->Apply(face));
         changed.push_back(faces.back());
+        if (sheet == &blank)
+          beside.push_back(faces.back());
       }
       else if (contact == Contact::onlyThere && sheet == &blank && !boxOf(face).IsOut(reach))
         return apart;
@@ -302,6 +335,9 @@ Outcome stitchWithin(double near, const TopoDS_Shape& blank, const TopoDS_Shape&
         faces.push_back(face);
   if (const std::string flaw = flawOf(compoundOf(changed)); !flaw.empty())
     return failure(flaw);
+  if (contact == Contact::onlyThere &&
+      (meetWithinBorders(blank, tool, near) || crossEachOther(compoundOf(beside), changes->Apply(tool), false)))
+    return apart;
   return sameEntities(compoundOf(faces), changes->History());
 }
 
