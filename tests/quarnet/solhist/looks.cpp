@@ -122,6 +122,28 @@ TEST_F(Looks, lastColourStays)
   }
 }
 
+// Also while both lie in one plane.
+TEST_F(Looks, floorsOfPocketsKeepTheirs)
+{
+  const VxDbObjectId block = box(10, 10, 10);
+  for (const double side : {-1, 1})
+  {
+    const VxDbObjectId tool = box(2, 4, 5 + side);
+    VxDbObjectPointer<VxDb3dSolid>(tool, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({side, 0, 5}));
+    ASSERT_EQ(combine(block, VxDb::kBoolSubtract, tool), 0);
+  }
+  ASSERT_EQ(paintFace(block, {-1, 0, 3}, 1), 0);
+  ASSERT_EQ(paintFace(block, {1, 0, 2}, 5), 0);
+  for (const double height : {4, 6, 4})
+  {
+    VxDbObjectPointer<VxDbShBox>(stepsOf(block)[3], VxDb::kForWrite)->setHeight(height);
+    EXPECT_EQ(rebuild(block), 0);
+    Colors colors = colorsTowards(block, up);
+    std::sort(colors.begin(), colors.end());
+    EXPECT_EQ(colors, (Colors{1, 5, none})) << height;
+  }
+}
+
 // An explicit body carries the colour itself; any other gets a step right behind it.
 TEST_F(Looks, facesOfSteps)
 {
