@@ -106,11 +106,14 @@ TEST_F(PatchActions, GripsChangeWhatThePatchHasKept)
 {
   const VxDbObjectId circle = addCircle();
   const VxDbObjectId surface = patch(pathOf(circle), VxArray<VxDbVertexRef>(), false);
-  VxArray<VxDbGripData*> grips;
-  EXPECT_EQ(VxDbObjectPointer<VxDbAssocPatchSurfaceActionBody>(makerOf(surface))
-              ->getGripPoints(grips, 1, 1, VxGeVector3d::kZAxis, 0),
-            0);
+  VxArray<VxDbGripData*> grips, ofAnotherView;
+  for (VxArray<VxDbGripData*>* const asked : {&grips, &ofAnotherView})
+    EXPECT_EQ(VxDbObjectPointer<VxDbAssocPatchSurfaceActionBody>(makerOf(surface))
+                ->getGripPoints(*asked, 1, 1, VxGeVector3d::kZAxis, 0),
+              0);
   ASSERT_EQ(grips.length(), 5);
+  for (VxDbGripData* const grip : ofAnotherView)
+    delete grip;
   VxArray<void*> picked;
   for (VxDbGripData* const grip : grips)
   {

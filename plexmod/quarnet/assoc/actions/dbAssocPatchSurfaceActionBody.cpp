@@ -231,7 +231,6 @@ ErrorStatus Imp::getGripPoints(VxArray<VxDbGripData*>& grips, double, int, const
     return status;
   if (m_border.length() != 1)
     return Velt::NotApplicable;
-  gripStatus(VxDb::kGripsToBeDeleted);
   for (const bool isBorder : {true, false})
   {
     const VxArray<OwnEntity>& entities = isBorder ? m_border : m_inside;
