@@ -106,7 +106,7 @@ bool readBounds(ByteReader& in, double& first, double& last)
 
 Handle(Geom_Surface) readSurface(ByteReader& in, int depth)
 {
-  constexpr int kDeepest = 2;   // an offset of a patch, or a patch of an offset
+  constexpr int kDeepest = 3;   // a patch of an offset of a patch. The engine joins what would lie deeper
   if (depth > kDeepest)
     throw Standard_Failure("a surface is built upon too many others");
   const unsigned kind = in.byte();

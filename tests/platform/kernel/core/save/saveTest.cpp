@@ -2,14 +2,19 @@
 #include "samples.h"
 
 #include "attribs.h"
+#include "edit/offsets.h"
 #include "guarded.h"
 #include "kelBase.h"
 #include "kelSave.h"
 #include "shape/edgeOnSurface.h"
 #include "shape/shapes.h"
+#include "surf/loft.h"
 #include "vxText.h"
 
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepGProp.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
@@ -185,6 +190,22 @@ TEST(Save, FilesInBothForms)
   EXPECT_EQ(VxModeler::VxApp::restoreEntities(none, path, true, 0, nullptr), Velt::CannotOpenFile);
   EXPECT_EQ(VxModeler::VxApp::saveEntities(entities, 1, vxFromUtf8((folder + "/no/such").c_str()), L"", true, 1, 0, 0),
             Velt::CannotOpenFile);
+}
+
+// Inside a tip the engine takes a patch of the offset of a patch.
+TEST(Save, ParallelsOfPointedLofts)
+{
+  const TopoDS_Shape foot = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(gp::XOY(), 4))).Wire(),
+                     tip = BRepBuilderAPI_MakeVertex(gp_Pnt(0, 0, 6)).Vertex();
+  const TopoDS_Shape sheet = loft({{foot, {}}, {tip, {}}}, {}).shape;
+  for (const double distance : {-0.5, 0.5})
+  {
+    const Outcome moved = offsetSheet(sheet, distance);
+    ASSERT_EQ(moved.status, Velt::Ok) << moved.why;
+    const Restored back = restored(saved({bodyFrom(moved.shape).get()}));
+    ASSERT_TRUE(back.ok);
+    EXPECT_NEAR(areaOf(back.bodies[0]->shape), areaOf(moved.shape), 1e-7);
+  }
 }
 
 TEST(Save, ReadsNothingBehindAFailedSave)
