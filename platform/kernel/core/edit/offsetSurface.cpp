@@ -5,8 +5,10 @@
 #include "../planar.h"
 #include "../shape/edgeOnSurface.h"
 #include "../shape/seamAside.h"
+#include "../shape/shapes.h"
 #include "../surf/splineSurfaces.h"
 #include "../surf/splines.h"
+#include "../tolerances.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>
@@ -21,6 +23,7 @@
 #include <Geom_SurfaceOfRevolution.hxx>
 #include <Geom_ToroidalSurface.hxx>
 #include <Precision.hxx>
+#include <TopoDS.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -90,6 +93,46 @@ std::optional<gp_Dir> acrossOutline(const Handle(Geom_SweptSurface) & swept)
   return normal.Magnitude() < Precision::Confusion() ? std::nullopt : std::optional(gp_Dir(normal));
 }
 
+// An outline may end on the axis at an angle. Its parallel has then passed the axis, or does not come as far, and is made to end
+// there again.
+Handle(Geom_BSplineCurve)
+  endingOn(const gp_Ax1& axis, const gp_Dir& across, const Geom_Curve& outline, Handle(Geom_BSplineCurve) parallel)
+{
+  constexpr int kHalvings = 60;
+  const gp_Vec side = axis.Direction().Crossed(across);
+  const double middle = (outline.FirstParameter() + outline.LastParameter()) / 2;
+  const double sense = gp_Vec(axis.Location(), outline.Value(middle)).Dot(side) > 0 ? 1 : -1;
+  const auto radiusAt = [&](double at) { return sense * gp_Vec(axis.Location(), parallel->Value(at)).Dot(side); };
+  for (const bool atEnd : {false, true})
+  {
+    const auto endOf = [&](const Geom_Curve& curve) { return atEnd ? curve.LastParameter() : curve.FirstParameter(); };
+    const double gap = radiusAt(endOf(*parallel));
+    if (gp_Lin(axis).Distance(outline.Value(endOf(outline))) > Precision::Confusion() || 2 * std::abs(gap) < kJoinGap)
+      continue;
+    const gp_Vec way = tangentAt(*parallel, endOf(*parallel)).way;
+    const double speed = way.Dot(side) * sense * (atEnd ? -1 : 1);
+    if (gap > 0 && speed > 0)
+      if (const auto more = extended(parallel, 2 * gap * way.Magnitude() / speed, atEnd, Extension::natural);
+          !more.IsNull())
+      {
+        // What is added before the beginning shifts all places, and borders know theirs by the old numbers.
+        const double shift = atEnd ? 0 : parallel->LastParameter() - more->LastParameter();
+        TColStd_Array1OfReal knots = more->Knots();
+        for (double& knot : knots)
+          knot += shift;
+        more->SetKnots(knots);
+        parallel = more;
+      }
+    double inside = (parallel->FirstParameter() + parallel->LastParameter()) / 2, beyond = endOf(*parallel);
+    if (radiusAt(inside) < 0 || radiusAt(beyond) > 0)
+      continue;
+    for (int i = 0; i < kHalvings; i++)
+      (radiusAt((inside + beyond) / 2) > 0 ? inside : beyond) = (inside + beyond) / 2;
+    parallel->Segment(atEnd ? parallel->FirstParameter() : inside, atEnd ? inside : parallel->LastParameter());
+  }
+  return parallel;
+}
+
 // A curve moved along a line or turned about an axis: the same done with the curve's parallel. It goes on beyond the face's
 // borders, to where the faces around may have moved.
 Handle(Geom_Surface) offsetSwept(const TopoDS_Face& face, double distance)
@@ -98,9 +141,17 @@ Handle(Geom_Surface) offsetSwept(const TopoDS_Face& face, double distance)
   const std::optional<gp_Dir> across = swept.IsNull() ? std::nullopt : acrossOutline(swept);
   if (!across)
     return {};
-  return sweptLike(swept, parallelCurve(longer(swept->BasisCurve(), 4 * std::abs(distance),
-                                               Handle(Geom_SurfaceOfRevolution)::DownCast(swept)),
-                                        face.Orientation() == TopAbs_REVERSED ? -distance : distance, *across));
+  const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(swept);
+  const Handle(Geom_BSplineCurve) parallel =
+    parallelCurve(longer(swept->BasisCurve(), 4 * std::abs(distance), turned),
+                  face.Orientation() == TopAbs_REVERSED ? -distance : distance, *across);
+  const std::vector<TopoDS_Shape> borders = entitiesOf(face, TopAbs_EDGE);
+  const bool hasTip = std::any_of(borders.begin(), borders.end(), [](const TopoDS_Shape& border) {
+    return BRep_Tool::Degenerated(TopoDS::Edge(border));
+  });
+  return sweptLike(swept, turned.IsNull() || parallel.IsNull() || !hasTip
+                            ? parallel
+                            : endingOn(turned->Axis(), *across, *swept->BasisCurve(), parallel));
 }
 
 }   // namespace

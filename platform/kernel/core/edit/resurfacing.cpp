@@ -229,6 +229,17 @@ TopoDS_Edge Resurfacing::tipEdge(const TopoDS_Edge& vanished) const
   return {};
 }
 
+// Where a cone or a turned curve ends on its axis.
+static std::optional<gp_Pnt> tipNear(const GeomAdaptor_Surface& surface, const gp_Pnt& point)
+{
+  if (surface.GetType() == GeomAbs_Cone)
+    return surface.Cone().Apex();
+  if (surface.GetType() != GeomAbs_SurfaceOfRevolution)
+    return {};
+  const gp_Pnt first = surface.Value(0, surface.FirstVParameter()), last = surface.Value(0, surface.LastVParameter());
+  return first.Distance(point) < last.Distance(point) ? first : last;
+}
+
 // One corner, or several that become one.
 bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
 {
@@ -262,8 +273,8 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
       if (BRep_Tool::Degenerated(TopoDS::Edge(edge)))
       {
         for (const Handle(Geom_Surface) & surface : surfaces)
-          if (const GeomAdaptor_Surface cone(surface); cone.GetType() == GeomAbs_Cone)
-            return settle(vertices, cone.Cone().Apex());
+          if (const std::optional<gp_Pnt> tip = tipNear(GeomAdaptor_Surface(surface), point))
+            return settle(vertices, *tip);
         continue;
       }
       const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(edge);

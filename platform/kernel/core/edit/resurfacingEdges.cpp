@@ -482,6 +482,8 @@ void Resurfacing::putOnSurface(const TopoDS_Edge& old, const TopoDS_Face& face, 
         const auto away = [&](double v) { return turned.Value(start.X(), v).Distance(pole); };
         const double ends[] = {turned.FirstVParameter(), turned.LastVParameter()};
         start.SetY(ends[away(ends[0]) > away(ends[1])]);
+        if (turned.Value(start.X() + M_PI, start.Y()).Distance(pole) > kJoinGap)
+          throw Standard_Failure("a tip would open");
       }
       return new Geom2d_Line(start.Translated(way * -low), way);
     }

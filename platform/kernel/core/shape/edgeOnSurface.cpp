@@ -125,9 +125,12 @@ Handle(Geom2d_Curve)
   const Handle(TColgp_HArray1OfPnt2d) places = new TColgp_HArray1OfPnt2d(1, count);
   ShapeAnalysis_Surface finder(surface);
   const Rounds rounds(surface);
-  // A place on a seam has two, of which the one beside the last is meant.
+  const bool hasTips = GeomAdaptor_Surface(surface).GetType() != GeomAbs_SurfaceOfExtrusion;
+  // A place on a seam has two, of which the one beside the last is meant. A tip or pole lies anywhere around.
   const auto next = [&](const gp_Pnt2d& last, int i) {
-    const gp_Pnt2d place = finder.NextValueOfUV(last, curve->Value(at->Value(i)), Precision::Confusion());
+    gp_Pnt2d place = finder.NextValueOfUV(last, curve->Value(at->Value(i)), Precision::Confusion());
+    if (hasTips && tangentPlaneAt(*surface, place).du.Magnitude() < Precision::Confusion())
+      place.SetX(last.X());
     return place.Translated(rounds.between(place, last));
   };
   places->SetValue(middle, finder.ValueOfUV(curve->Value(at->Value(middle)), Precision::Confusion()));

@@ -430,6 +430,40 @@ TEST(Offsets, HoppersAreMadeThick)
   }
 }
 
+// An arc turned about an axis on which it ends at an angle, or all but smoothly. Its parallels end there, too. Without the tip they
+// are as good.
+TEST(Offsets, PointedBowls)
+{
+  constexpr double kRadius = 4, kTop = 0.9, kCut = 1;
+  const struct
+  {
+    double beside, distance;   // of the arc's centre from the axis
+    bool isOpen = false;
+  } cases[] = {{1, 1}, {1, 0.5}, {1, -0.5}, {4e-6, 1}, {0.4, -0.5}, {1, 0.5, true}};
+  for (const auto& [beside, distance, isOpen] : cases)
+  {
+    SCOPED_TRACE(testing::Message() << beside << ' ' << distance << (isOpen ? ", open" : ""));
+    const auto areaAt = [beside = beside, isOpen = isOpen](double radius) {
+      const double tip = isOpen ? std::asin(kCut / kRadius) : std::acos(beside / radius);
+      return 2 * M_PI * radius * (radius * (std::sin(kTop) + std::sin(tip)) - beside * (kTop + tip));
+    };
+    const gp_Circ circle(gp_Ax2({-beside, 0, 0}, gp::DZ(), gp::DX()), kRadius);
+    const TopoDS_Edge arc = BRepBuilderAPI_MakeEdge(circle, -std::acos(beside / kRadius), kTop);
+    TopoDS_Shape bowl = BRepPrimAPI_MakeRevol(arc, gp::OY()).Shape();
+    if (isOpen)
+      bowl = combine(Combine::subtract, bowl,
+                     BRepPrimAPI_MakeCylinder(gp_Ax2({0, -kCut, 0}, -gp::DY()), 2 * kRadius, kRadius).Shape())
+               .shape;
+    const Outcome moved = offsetSheet(bowl, distance);
+    ASSERT_EQ(moved.status, Velt::Ok) << moved.why;
+    const double radius = kRadius + distance;
+    EXPECT_NEAR(areaOf(moved.shape), areaAt(radius), 1e-4);
+    const Outcome thick = thickenSheet(moved.shape, 0.3);
+    ASSERT_EQ(thick.status, Velt::Ok) << thick.why;
+    EXPECT_NEAR(volumeOf(thick.shape), (areaAt(radius) + 4 * areaAt(radius + 0.15) + areaAt(radius + 0.3)) / 20, 1e-3);
+  }
+}
+
 // Beside a flap the border of a plate goes on in the fold. Once that has moved it would have to break off there: it does not slant
 // over to it instead.
 TEST(Offsets, BordersBesideFlapsDoNotSlant)
