@@ -1,5 +1,6 @@
 #include "splineFaces.h"
 
+#include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "patchwork.h"
@@ -12,6 +13,7 @@
 #include <BRepTools.hxx>
 #include <BRepTools_Modification.hxx>
 #include <BRepTools_Modifier.hxx>
+#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2dAPI_Interpolate.hxx>
 #include <Geom2dAdaptor_Curve.hxx>
@@ -88,10 +90,36 @@ public:
   }
 };
 
+// An edge on the seam of a surface has a curve for each side. Where the face passes it only once, the engine puts in place of the
+// other curve a line that lies anywhere, and the body could not be read again. A second face on the same surface brings that curve
+// itself.
+void dropOtherSides(const TopoDS_Shape& body)
+{
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  for (const TopoDS_Shape& one : entitiesOf(body, TopAbs_FACE))
+  {
+    const TopoDS_Face face = TopoDS::Face(one.Oriented(TopAbs_FORWARD));
+    const auto sharesSurface = [&](const TopoDS_Shape& other) {
+      return !other.IsSame(face) && BRep_Tool::Surface(TopoDS::Face(other)) == BRep_Tool::Surface(face);
+    };
+    for (const TopoDS_Shape& border : entitiesOf(face, TopAbs_EDGE))
+    {
+      const TopoDS_Edge& edge = TopoDS::Edge(border);
+      const TopTools_ListOfShape& around = facesAt.FindFromKey(edge);
+      double first, last;
+      if (BRep_Tool::IsClosed(edge, face) && !BRepTools::IsReallyClosed(edge, face) &&
+          std::none_of(around.begin(), around.end(), sharesSurface))
+        BRep_Builder().UpdateEdge(edge, BRep_Tool::CurveOnSurface(edge, face, first, last), face,
+                                  BRep_Tool::Tolerance(edge));
+    }
+  }
+}
+
 Outcome resurfaced(const TopoDS_Shape& shape, BRepTools_Modifier& made)
 {
   Outcome result;
   result.shape = bodyForm(made.ModifiedShape(shape));
+  dropOtherSides(result.shape);
   result.sameEntities = true;
   result.history = new BRepTools_History;
   for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})

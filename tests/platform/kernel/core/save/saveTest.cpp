@@ -9,10 +9,12 @@
 #include "shape/edgeOnSurface.h"
 #include "shape/shapes.h"
 #include "surf/loft.h"
+#include "surf/splineFaces.h"
 #include "vxText.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepCheck_Analyzer.hxx>
@@ -27,6 +29,11 @@
 #include <BRep_Tool.hxx>
 #include <GProp_GProps.hxx>
 #include <Geom2d_Curve.hxx>
+#include <Geom2d_Line.hxx>
+#include <GeomConvert.hxx>
+#include <Geom_BSplineSurface.hxx>
+#include <Geom_CylindricalSurface.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 
@@ -205,6 +212,25 @@ TEST(Save, ParallelsOfPointedLofts)
     const Restored back = restored(saved({bodyFrom(moved.shape).get()}));
     ASSERT_TRUE(back.ok);
     EXPECT_NEAR(areaOf(back.bodies[0]->shape), areaOf(moved.shape), 1e-7);
+  }
+}
+
+// A face that begins at the seam of its surface, with an edge that knows both sides.
+TEST(Save, SplinesBesideASeam)
+{
+  const Handle(Geom_Surface) pipe = GeomConvert::SurfaceToBSplineSurface(
+    new Geom_RectangularTrimmedSurface(new Geom_CylindricalSurface(gp::XOY(), 2), 0., 2 * M_PI, 0., 5.));
+  const TopoDS_Face half = BRepBuilderAPI_MakeFace(pipe, 0, M_PI, 0, 5, Precision::Confusion());
+  for (const TopoDS_Shape& edge : entitiesOf(half, TopAbs_EDGE))
+    if (boundOf(TopoDS::Edge(edge), half) == 0)
+      BRep_Builder().UpdateEdge(TopoDS::Edge(edge), new Geom2d_Line({2 * M_PI, 0}, {0, 1}),
+                                new Geom2d_Line({0, 0}, {0, 1}), half, Precision::Confusion());
+  for (const Outcome& outcome :
+       {onSplines(half), movedOnto(half, Handle(Geom_BSplineSurface)::DownCast(pipe->Translated({1, 0, 0})))})
+  {
+    const Restored back = restored(saved({bodyFrom(outcome.shape).get()}));
+    ASSERT_TRUE(back.ok);
+    EXPECT_NEAR(areaOf(back.bodies[0]->shape), 10 * M_PI, 1e-6);
   }
 }
 
