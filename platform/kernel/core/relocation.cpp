@@ -18,6 +18,8 @@
 #include <Geom2d_Parabola.hxx>
 #include <Geom2d_TrimmedCurve.hxx>
 #include <GeomLib.hxx>
+#include <Geom_OffsetSurface.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
@@ -340,6 +342,15 @@ Handle(BRep_CurveRepresentation) Relocation::moved(const Handle(BRep_CurveRepres
   return result;
 }
 
+// The normals at the poles of an offset still come from where it was, until it is given its own ground again.
+static void renewNormals(const Handle(Geom_Surface) & surface)
+{
+  const auto patch = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface);
+  const auto offset = Handle(Geom_OffsetSurface)::DownCast(patch.IsNull() ? surface : patch->BasisSurface());
+  if (!offset.IsNull())
+    offset->SetBasisSurface(offset->BasisSurface(), true);
+}
+
 // The same handle for the same surface at the same place: edges know their faces by it. One surface may serve faces at
 // several places, such as bottom and top of what was extruded.
 Handle(Geom_Surface) Relocation::moved(const Handle(Geom_Surface) & surface, TopLoc_Location& place)
@@ -354,6 +365,7 @@ Handle(Geom_Surface) Relocation::moved(const Handle(Geom_Surface) & surface, Top
   known.emplace_back(old, placedAt(old, surface));
   if (m_rounding)
     m_rounding->apply(known.back().second);
+  renewNormals(known.back().second);
   return known.back().second;
 }
 

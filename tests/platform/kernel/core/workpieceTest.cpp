@@ -9,11 +9,20 @@
 #include "shape/soundness.h"
 #include "solid/primitives.h"
 
+#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
+#include <BRep_Tool.hxx>
 #include <BinTools.hxx>
+#include <GeomConvert.hxx>
+#include <Geom_BSplineSurface.hxx>
+#include <Geom_OffsetSurface.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
+#include <Geom_SphericalSurface.hxx>
+#include <Precision.hxx>
+#include <TopoDS.hxx>
 #include <gtest/gtest.h>
 
 #include <sstream>
@@ -148,5 +157,20 @@ TEST(Workpiece, WhatFailsInOnePlaceIsTriedInTheOther)
       });
     });
     EXPECT_EQ(stoodThere, (std::vector<bool>{isPlain, !isPlain}));
+  }
+}
+
+TEST(Relocation, OffsetsKeepTheirPoles)
+{
+  const Handle(Geom_Surface) dome = GeomConvert::SurfaceToBSplineSurface(
+    new Geom_RectangularTrimmedSurface(new Geom_SphericalSurface(gp::XOY(), 5), 0, M_PI, 0, M_PI_2));
+  const TopoDS_Shape sheet = BRepBuilderAPI_MakeFace(new Geom_OffsetSurface(dome, 1), Precision::Confusion()).Face();
+  for (const gp_Trsf& way : {turned(gp::DX(), M_PI_2), mirrored(), scaled(2), turned(gp_Dir(1, 2, 3), 1)})
+  {
+    const TopoDS_Shape there = transformed(sheet, way).shape;
+    const Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(entitiesOf(there, TopAbs_FACE)[0]));
+    double left = 0, right = 0, low = 0, high = 0;
+    surface->Bounds(left, right, low, high);
+    EXPECT_LT(surface->Value((left + right) / 2, high).Distance(gp_Pnt(0, 0, 6).Transformed(way)), 1e-6);
   }
 }
