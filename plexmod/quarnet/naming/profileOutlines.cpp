@@ -308,6 +308,41 @@ OutlineMatch matchCorners(const ClosedOutline& before, const ClosedOutline& afte
   return match;
 }
 
+// A line in other sizes keeps its corners, however far they have gone: all its sides run as they did, one after the other. What
+// was found by place holds for any other line; and for one where it leads to another corner between sides that run alike, as
+// when a notch has gone, and one has come.
+OutlineMatch matchSizes(const ClosedOutline& before, const ClosedOutline& after, OutlineMatch byPlace)
+{
+  const size_t count = before.sides.size();
+  if (count < 3 || after.sides.size() != count)
+    return byPlace;
+  // Twice around, for the line may begin elsewhere. The side that closes an open line has no direction.
+  const auto directionsOf = [count](const ClosedOutline& outline) {
+    std::vector<VxGeVector3d> directions(2 * count);
+    for (size_t i = 0; i < 2 * count; ++i)
+      if (const ClosedOutline::Side& side = outline.sides[i % count]; side.edge >= 0)
+        directions[i] = (side.end - side.start).normal();
+    return directions;
+  };
+  const auto isAlike = [](const VxGeVector3d& one, const VxGeVector3d& other) {
+    return (one - other).length() < samePlace;
+  };
+  const std::vector<VxGeVector3d> old = directionsOf(before),
+                                  next = directionsOf(byPlace.isReversed ? after.reversed() : after);
+  const auto first = std::search(next.begin(), next.end(), old.begin(), old.begin() + count, isAlike);
+  if (first == next.end())
+    return byPlace;
+  OutlineMatch match{0, 0, byPlace.isReversed, std::vector<int>(count)};
+  for (size_t i = 0; i < count; ++i)
+    match.partners[(first - next.begin() + i) % count] = static_cast<int>(i);
+  for (size_t i = 0; i < count; ++i)
+    if (const int corner = byPlace.partners[i]; corner >= 0 && corner != match.partners[i] &&
+                                                isAlike(old[corner], next[i]) &&
+                                                isAlike(old[corner + count - 1], next[i + count - 1]))
+      return byPlace;
+  return match;
+}
+
 // Most corners of one outline stand where the other has one, too.
 bool hasStayed(const ClosedOutline& before, const ClosedOutline& after)
 {
@@ -405,6 +440,7 @@ std::vector<OutlineMatch> matchOutlines(const ProfileOutlines& before, const Pro
       if (matches.empty())
         moved = between;
     }
+    match = matchSizes(old[oldOne], next[newOne], std::move(match));
     pairTheRest(match.partners, static_cast<int>(old[oldOne].sides.size()));
     match.before = oldOne;
     match.after = newOne;

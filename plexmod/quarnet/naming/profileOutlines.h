@@ -1,7 +1,8 @@
 // profileOutlines.h
 //
 // The closed lines that a profile consists of, and which of them, corner by corner, go on from those of another profile
-// that was drawn in its place. What lies where it lay is the same; then neighbours count, and how far things have moved.
+// that was drawn in its place. What lies where it lay is the same; then neighbours count, and how far things have moved. A line
+// in other sizes keeps its corners.
 #pragma once
 
 #include "geBase.h"

@@ -215,6 +215,69 @@ TEST_F(NamedSurfaces, PaintStaysOnAllPiecesOfASide)
   }
 }
 
+// A side of a profile in other sizes goes on however far it has gone, also onto the place of another. So does one of a
+// profile that was drawn elsewhere from another corner on, and one beside a notch that has gone while another has come.
+TEST_F(NamedSurfaces, SidesOfAProfileDrawnAnewStayTheSame)
+{
+  const auto tee = [](double left, double web, double reach, double thickness) {
+    return pointsOf({{left, 0, 0},
+                     {left + web, 0, 0},
+                     {left + web, 30, 0},
+                     {left + reach, 30, 0},
+                     {left + reach, 30 + thickness, 0},
+                     {left - 20, 30 + thickness, 0},
+                     {left - 20, 30, 0},
+                     {left, 30, 0}});
+  };
+  const auto notched = [](double one, double other) {
+    VxGePoint3dArray corners = pointsOf({{100, 20, 0}, {0, 20, 0}, {0, 0, 0}});
+    for (const double at : {one, other})
+      corners.append(pointsOf({{at, 0, 0}, {at, 5, 0}, {at + 10, 5, 0}, {at + 10, 0, 0}}));
+    corners.append({100, 0, 0});
+    return corners;
+  };
+  const VxGePoint3dArray first = tee(0, 20, 40, 15);
+  const std::vector<int> same = {1, 2, 3, 4, 5, 6, 7, 8};
+  const struct
+  {
+    const char* name;
+    VxGePoint3dArray before, after;
+    std::vector<int> sides;   // which ones they were; 0: is not asked
+  } redraws[] = {
+    {"stretched", first, tee(0, 40, 60, 15), same},
+    {"in other sizes", first, tee(0, 10, 90, 40), same},
+    {"elsewhere in other sizes", first, tee(200, 60, 70, 5), same},
+    {"elsewhere from the second corner on",
+     pointsOf({{0, 0, 0}, {30, 0, 0}, {30, 30, 0}, {0, 30, 0}}),
+     pointsOf({{230, 0, 0}, {230, 30, 0}, {200, 30, 0}, {200, 0, 0}}),
+     {2, 3, 4, 1}},
+    {"another notch", notched(20, 40), notched(40, 70), {1, 2, 0, 8, 9, 10, 0, 0, 0, 0, 0, 12}},
+  };
+  VxDbSweepOptions options;
+  for (const auto& [name, before, after, sides] : redraws)
+  {
+    auto* const surface = new VxDbExtrudedSurface;
+    const auto extrude = [&](const VxGePoint3dArray& corners) {
+      VxDb3dPolyline line(VxDb::kSimplePoly, corners, true);
+      ASSERT_EQ(surface->createExtrudedSurface(&line, {0, 0, 6}, options), 0);
+    };
+    extrude(before);
+    const int count = before.length();
+    for (int side = 1; side <= count; ++side)
+      ASSERT_EQ(surface->setSubentColor(VxDbSubentId(VxDb::kFaceSubentType, side), VxCmColor::fromIndex(UInt16(side))),
+                0);
+    const VxDbObjectPointer<VxDbSurface> opened(::post(drawing, surface), VxDb::kForWrite);
+    extrude(after);
+    for (int side = 1; side <= count; ++side)
+      if (const int was = sides[side - 1])
+      {
+        VxCmColor color;
+        surface->getSubentColor(VxDbSubentId(VxDb::kFaceSubentType, side), color);
+        EXPECT_EQ(color.colorIndex(), was) << name << ", side " << side;
+      }
+  }
+}
+
 // Its ends have no other numbers than the line itself.
 TEST_F(NamedSurfaces, EndsOfASingleLineAreNotConfused)
 {
