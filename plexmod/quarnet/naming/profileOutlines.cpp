@@ -450,6 +450,24 @@ std::vector<OutlineMatch> matchOutlines(const ProfileOutlines& before, const Pro
   if (add(0, 0) > samePlace * old.size() * old[0].sides.size() && isMoved(old, next))
     return inOrder(old);
 
+  const auto centresOf = [](const std::vector<ClosedOutline>& outlines) {
+    std::vector<VxGePoint3d> centres;
+    for (const ClosedOutline& outline : outlines)
+      centres.push_back(outline.centre());
+    return centres;
+  };
+  const std::vector<VxGePoint3d> oldCentres = centresOf(old), newCentres = centresOf(next);
+  // How many holes stand where old ones would that had gone that way.
+  const auto countMet = [&](const VxGeVector3d& way) {
+    int count = 0;
+    for (size_t i = 1; i < old.size(); ++i)
+      for (size_t j = 1; j < next.size(); ++j)
+        count += meet(oldCentres[i] + way, newCentres[j]);
+    return count;
+  };
+  // They may have stayed while the line around them got another size.
+  const bool haveStayed = countMet({}) > countMet(moved);
+
   // A hole is still the same when it touches where it was, or has its shape.
   struct Pair
   {
@@ -461,7 +479,9 @@ std::vector<OutlineMatch> matchOutlines(const ProfileOutlines& before, const Pro
   for (size_t i = 1; i < old.size(); ++i)
     for (size_t j = 1; j < next.size(); ++j)
     {
-      const double distance = (old[i].centre() + moved).distanceTo(next[j].centre()), size = old[i].size(),
+      // It comes before another one that would stand there had it gone along with the line around them.
+      const bool isInPlace = haveStayed && meet(oldCentres[i], newCentres[j]);
+      const double distance = isInPlace ? -1 : (oldCentres[i] + moved).distanceTo(newCentres[j]), size = old[i].size(),
                    newSize = next[j].size();
       if (distance < (size + newSize) / 2 ||
           (old[i].sides.size() == next[j].sides.size() && std::abs(size - newSize) < samePlace * (1 + size)))

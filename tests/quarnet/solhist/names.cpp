@@ -3,6 +3,7 @@
 #include "dbUndo.h"
 #include "giMarker.h"
 #include "recordedSolids.h"
+#include "region/dbRegion.h"
 #include "solhist/nodes/dbShSweep.h"
 #include "solid/orphanedSteps.h"
 #include "solid/solidParts.h"
@@ -236,6 +237,59 @@ TEST_F(RecordedSolids, NewSidesOfAProfileAreNotPainted)
       painted += !solid->getSubentColor(faces[i], color) && color.colorIndex() == 1;
     }
     EXPECT_EQ(painted, one.painted) << one.change;
+  }
+}
+
+// A plate in another size, whose holes have stayed or gone along with its middle.
+TEST_F(RecordedSolids, PaintStaysInItsHole)
+{
+  constexpr double high = 10, radius = 3;
+  const auto plate = [](const VxGeVector2d& size, const std::vector<VxGePoint2d>& holes) {
+    const auto regionOf = [](VxDbEntity& line) {
+      VxArray<VxDbRegion*> regions;
+      EXPECT_EQ(VxDbRegion::createFromCurves(::listOf(line), regions), 0);
+      return std::unique_ptr<VxDbRegion>(regions[0]);
+    };
+    VxDb3dPolyline outline(VxDb::kSimplePoly,
+                           pointsOf({{0, 0, 0}, {size.x, 0, 0}, {size.x, size.y, 0}, {0, size.y, 0}}), true);
+    std::unique_ptr<VxDbRegion> region = regionOf(outline);
+    for (const VxGePoint2d& hole : holes)
+    {
+      VxDbCircle circle({hole.x, hole.y, 0}, VxGeVector3d::kZAxis, radius);
+      EXPECT_EQ(region->booleanOper(VxDb::kBoolSubtract, regionOf(circle).get()), 0);
+    }
+    return region;
+  };
+  // The painted one would stand where the last one does, had it gone along.
+  const std::vector<VxGePoint2d> holes = {{10, 10}, {10, 20}, {25, 10}, {25, 20},
+                                          {40, 10}, {40, 20}, {55, 10}, {55, 20}};
+  constexpr size_t painted = 2;
+  for (const VxGeVector2d& gone : {VxGeVector2d(0, 0), VxGeVector2d(30, 10)})
+  {
+    const VxDbObjectId id = post(*drawing, new VxDb3dSolid);
+    const auto wall = [&](const VxGePoint2d& hole) { return VxGePoint3d(hole.x + radius, hole.y, high / 2); };
+    {
+      const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+      VxDbSweepOptions options;
+      ASSERT_EQ(solid->setRecordHistory(true), 0);
+      ASSERT_EQ(solid->createExtrudedSolid(plate({65, 30}, holes).get(), {0, 0, high}, options), 0);
+      ASSERT_EQ(solid->setSubentColor(faceAt(*solid.object(), wall(holes[painted])), VxCmColor::fromIndex(1)), 0);
+    }
+    std::vector<VxGePoint2d> next;
+    for (const VxGePoint2d& hole : holes)
+      next.push_back(hole + gone);
+    EXPECT_EQ(VxDbObjectPointer<VxDbShExtrusion>(stepsOf(id)[0], VxDb::kForWrite)
+                ->setSweepEntity(plate({125, 50}, next).release()),
+              0);
+    EXPECT_EQ(rebuild(id), 0);
+    const VxDbObjectPointer<VxDb3dSolid> solid(id);
+    for (const VxGePoint2d& hole : next)
+    {
+      VxCmColor color;
+      EXPECT_EQ(!solid->getSubentColor(faceAt(*solid.object(), wall(hole)), color) && color.colorIndex() == 1,
+                &hole == &next[painted])
+        << gone.x << ", hole at " << hole.x << ", " << hole.y;
+    }
   }
 }
 
