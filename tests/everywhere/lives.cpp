@@ -472,9 +472,11 @@ private:
   void audit(const Edit& edit)
   {
     const Portraits after = make(edit.make);
-    const auto withoutBody = std::count_if(after.begin(), after.end(), [](const auto& one) {
-      return one.second.kind == "VxDb3dSolid" && one.second.numbers.at("faces") == 0;
-    });
+    int withoutBody = 0;   // also in blocks
+    for (VxDbHandleTableIterator walk(&m_drawing); !walk.done(); walk.step())
+      if (const VxDbObjectPointer<VxDb3dSolid> solid(walk.id().isEffectivelyErased() ? VxDbObjectId() : walk.id());
+          solid)
+        withoutBody += solid->isNull();
     VxDbAuditInfo info(true);
     m_drawing.audit(&info);
     if (info.numErrors() > withoutBody)

@@ -562,7 +562,7 @@ private:
       std::remove_if(m_followers.begin(), m_followers.end(), [](const auto& one) { return !isFollower(one.second); }),
       m_followers.end());
     for (const auto& [key, surface] : m_followers)
-      if (const VxDbObjectId wanted = surfaceOn(afresh, key); !wanted.isNull())
+      if (const VxDbObjectId wanted = mayHaveMetTwin(key) ? VxDbObjectId() : surfaceOn(afresh, key); !wanted.isNull())
       {
         const std::string difference = differenceOf(m_on.measured(*VxDbObjectPointer<VxDbSurface>(surface).object()),
                                                     m_on.measured(*VxDbObjectPointer<VxDbSurface>(wanted).object()));
@@ -608,6 +608,13 @@ private:
     });
   }
 
+  // Where both meet there may be something else now.
+  bool mayHaveMetTwin(const PartKey& key) const
+  {
+    return m_model.twins && m_model.features[size_t(key.feature)].kind == Feature::plate &&
+           (key.place % 4 == 0 || key.place == 9);
+  }
+
   // --- names
 
   void refer()
@@ -637,8 +644,7 @@ private:
     const VxDbObjectPointer<Manager> manager(Manager::getInstanceFromDatabase(m_drawing, true), VxDb::kForRead);
     for (const auto& [key, name] : m_names)
     {
-      if (m_model.twins && m_model.features[size_t(key.feature)].kind == Feature::plate &&
-          (key.place % 4 == 0 || key.place == 9))   // where both meet there may be something else now
+      if (mayHaveMetTwin(key))
         continue;
       VxArray<ENTITY*> found;
       manager->getEntitiesFromPersSubentId(name, body, solid.object(), found);
