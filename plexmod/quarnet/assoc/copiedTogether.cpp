@@ -36,21 +36,23 @@ public:
   }
 
 private:
-  // What edits the object afterwards knows how it was before. Without that the copy has its last shape alone.
+  // What edits the object afterwards knows how it was before. Without that the copy has its last shape alone. The next edit
+  // asks for those after it.
   bool laterEditsCome(const VxDbAssocDependency& dependency)
   {
-    VxArray<VxDbObjectId> chain, edits;
+    VxArray<VxDbObjectId> chain;
     const VxDbObjectPointer<VxDbObject> object(dependency.dependentOnObject(), VxDb::kForRead, true);
     VxDbAssocDependency::getDependenciesOnObject(object.object(), true, true, chain);
-    VxDbAssocDependency::getDependenciesOnObject(object.object(), false, true, edits);
     const int place = chain.find(dependency.objectId());
-    return place < 0 || std::all_of(edits.begin(), edits.end(), [&](const VxDbObjectId& id) {
-             if (chain.find(id) <= place)
-               return true;
-             const VxDbObjectPointer<VxDbAssocDependency> later(id);
-             const VxDbObjectPointer<VxDbAssocActionBody> body(VxDbAssocAction::actionBody(later->owningAction()));
-             return !body || holdsFor(*body.object());
-           });
+    for (int i = place + 1; place >= 0 && i < chain.length(); ++i)
+    {
+      const VxDbObjectPointer<VxDbAssocDependency> later(chain[i]);
+      const VxDbObjectPointer<VxDbAssocActionBody> body(
+        later->isWriteDependency() ? VxDbAssocAction::actionBody(later->owningAction()) : VxDbObjectId());
+      if (body)
+        return holdsFor(*body.object());
+    }
+    return true;
   }
 
   const VxDbIdMapping& m_mapping;

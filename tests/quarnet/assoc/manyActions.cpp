@@ -86,4 +86,25 @@ TEST_F(ManyActions, ALineIsCopiedWithAllThatFollowIt)
     10, [&] { copy(many); }, [&] { copy(few); }));
 }
 
+TEST_F(ManyActions, ASurfaceIsCopiedWithAllItsCuts)
+{
+  const auto withCuts = [&](int count) {
+    VxArray<VxDbObjectId> all = listOf({post(drawing, square().release())});
+    for (int i = 0; i < count; ++i)
+    {
+      all.append(post(drawing, new VxDbCircle({5, 5, 1}, {0, 0, 1}, 1 + 3.0 * i / count)));
+      trim(all[0], {all.last()});
+    }
+    return all;
+  };
+  const auto copy = [&](const VxArray<VxDbObjectId>& all) {
+    VxDbIdMapping mapping;
+    command([&] { EXPECT_EQ(drawing.deepClone(all, drawing.modelSpaceId(), mapping), 0); });
+    EXPECT_EQ(writersOn(all[0]).size(), writersOn(mapping.pairs().front().value()).size());
+  };
+  const VxArray<VxDbObjectId> few = withCuts(10), many = withCuts(100);
+  EXPECT_TRUE(takesAtMost(
+    100, [&] { copy(many); }, [&] { copy(few); }));
+}
+
 }   // namespace
