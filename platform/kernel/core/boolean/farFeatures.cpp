@@ -16,6 +16,7 @@
 #include <TopoDS_Iterator.hxx>
 
 #include <algorithm>
+#include <deque>
 #include <map>
 
 namespace kel {
@@ -161,18 +162,19 @@ Outcome FarFeatures::back(Outcome result, bool isKept) const
 {
   if (result.status != Velt::Ok)
     return result;
-  NCollection_DataMap<TopoDS_Shape, std::pair<TopoDS_Shape, int>, TopTools_ShapeMapHasher> left;   // with their solids
-  int solids = 0;
-  for (const TopoDS_Shape& solid : entitiesOf(result.shape, TopAbs_SOLID))
+  const TopAbs_ShapeEnum kind = hasEntities(result.shape, TopAbs_SOLID) ? TopAbs_SOLID : TopAbs_SHELL;
+  NCollection_DataMap<TopoDS_Shape, std::pair<TopoDS_Shape, int>, TopTools_ShapeMapHasher> left;   // with their parts
+  int parts = 0;
+  for (const TopoDS_Shape& part : entitiesOf(result.shape, kind))
   {
-    for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
-      left.Bind(face, {face, solids});
-    solids++;
+    for (const TopoDS_Shape& face : entitiesOf(part, TopAbs_FACE))
+      left.Bind(face, {face, parts});
+    parts++;
   }
 
   Outcome whole = sameEntities({}, new BRepTools_History);
   Successors successors;
-  std::vector<int> solidOf(m_features.size(), -1);
+  std::vector<int> partOf(m_features.size(), -1);
   for (const Host& host : m_hosts)
   {
     std::vector<TopoDS_Shape> pieces;
@@ -182,35 +184,39 @@ Outcome FarFeatures::back(Outcome result, bool isKept) const
       for (const TopoDS_Shape& piece : result.history->Modified(host.closed))
         if (left.IsBound(piece))
           pieces.push_back(left(piece).first);
+    std::deque<FacePatch> patches;
+    for (const TopoDS_Shape& piece : pieces)
+      patches.emplace_back(TopoDS::Face(piece));
     std::vector<std::vector<Loop>> loops(pieces.size());
     for (const Loop& loop : isKept ? host.loops : std::vector<Loop>())
     {
       const gp_Pnt corner = BRep_Tool::Pnt(TopoDS::Vertex(entitiesOf(loop.border, TopAbs_VERTEX)[0]));
-      const auto around = std::find_if(pieces.begin(), pieces.end(), [&](const TopoDS_Shape& piece) {
-        const FacePatch patch(TopoDS::Face(piece));
-        const std::optional<gp_Pnt2d> foot = pieces.size() > 1 ? patch.foot(corner) : std::nullopt;
-        return pieces.size() == 1 || (foot && patch.contains(*foot));
+      const auto around = std::find_if(patches.begin(), patches.end(), [&](const FacePatch& patch) {
+        const std::optional<gp_Pnt2d> foot = patches.size() > 1 ? patch.foot(corner) : std::nullopt;
+        return patches.size() == 1 || (foot && patch.contains(*foot));
       });
-      if (around == pieces.end())
+      if (around == patches.end())
         return noWay("the face around a feature was lost");
-      loops[size_t(around - pieces.begin())].push_back(loop);
+      loops[size_t(around - patches.begin())].push_back(loop);
     }
     for (size_t i = 0; i < pieces.size(); i++)
     {
       if (loops[i].empty())
         continue;
       const TopoDS_Shape& piece = pieces[i];
+      if (piece.Orientation() != host.closed.Orientation())
+        return noWay("a face with features was turned round");
       std::vector<TopoDS_Shape> successor;
       TopoDS_Shape opened = withoutLoops(piece, {});
       for (const Loop& loop : loops[i])
       {
         BRep_Builder().Add(opened, loop.border);
-        int& solid = solidOf[loop.feature];
-        if (solid < 0)
+        int& part = partOf[loop.feature];
+        if (part < 0)
           successor.insert(successor.end(), m_features[loop.feature].begin(), m_features[loop.feature].end());
-        else if (solid != left(piece).second)
-          return noWay("a feature holds two solids together");
-        solid = left(piece).second;
+        else if (part != left(piece).second)
+          return noWay("a feature holds two parts together");
+        part = left(piece).second;
       }
       successor.push_back(piece.IsSame(host.closed) ? host.face : opened);
       whole.history->AddModified(piece, successor.back());

@@ -1,4 +1,4 @@
-// Holes, pockets and bosses that the other body of a boolean comes nowhere near.
+// Holes, pockets and bosses that the other body of a boolean, or the tools of a trim, come nowhere near.
 //
 // A plate may have hundreds of them, and the engine would look at all again for every further one. Such a feature hangs together
 // and ends in whole loops within flat faces. Without it these go on over its place, and the body is as closed as before. So it is
@@ -16,14 +16,14 @@ namespace kel {
 class FarFeatures
 {
 public:
-  // Of a solid; the other body lies within `place`.
+  // Of a solid or a sheet; the other body lies within `place`.
   FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place);
 
   bool areMany() const;                                 // enough to be worth it
   const TopoDS_Shape& rest() const { return m_rest; }   // the body without them
 
   // What has become of the rest, as what has become of the body. With `isKept` the operation leaves what is far away. A failure
-  // when a feature would hold two solids together.
+  // when a feature would hold two solids or shells together, or have to turn round with its sheet.
   Outcome back(Outcome result, bool isKept) const;
 
 private:

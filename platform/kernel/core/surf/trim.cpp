@@ -1,5 +1,6 @@
 #include "trim.h"
 
+#include "../boolean/farFeatures.h"
 #include "../boolean/healing.h"
 #include "../boolean/meetings.h"
 #include "../measure/nearest.h"
@@ -98,7 +99,7 @@ struct Division
 };
 
 // The tools are divided along with the sheet, so both share the edges in which they meet. Null tools are passed over.
-Division split(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& knives)
+Division divide(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& knives)
 {
   Division result;
   result.state.shape = sheet;
@@ -135,6 +136,23 @@ Division split(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& knive
     }
   }
   return result;
+}
+
+// Without the holes that no tool comes near, where there are many.
+Division split(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& knives)
+{
+  Bnd_Box place;
+  for (const TopoDS_Shape& knife : knives)
+    if (!knife.IsNull())
+      place.Add(boxOf(knife));
+  if (const FarFeatures others(sheet, place); !place.IsVoid() && others.areMany())
+  {
+    Division nearby = divide(others.rest(), knives);
+    nearby.state = others.back(std::move(nearby.state), true);
+    if (nearby.state.status == Velt::Ok)
+      return nearby;
+  }
+  return divide(sheet, knives);
 }
 
 // Which tools cut into the sheet, and which of them end within a face. There an edge hangs inside the face, unless the tool

@@ -21,7 +21,8 @@ inline TopoDS_Shape drilled()
     .shape;
 }
 
-inline TopoDS_Shape sieve(int rows)
+// A flat sheet with a round hole in each square of side 1.
+inline TopoDS_Face punched(int rows)
 {
   BRepBuilderAPI_MakeFace face(gp_Pln(gp::XOY()), 0, rows, 0, rows);
   for (int hole = 0; hole < rows * rows; hole++)
@@ -30,7 +31,12 @@ inline TopoDS_Shape sieve(int rows)
     BRepBuilderAPI_MakeEdge round(gp_Circ(gp_Ax2(middle, -gp::DZ()), 0.3));
     face.Add(BRepBuilderAPI_MakeWire(round.Edge()).Wire());
   }
-  return BRepPrimAPI_MakePrism(face.Face(), gp_Vec(0, 0, 0.4)).Shape();
+  return face.Face();
+}
+
+inline TopoDS_Shape sieve(int rows)
+{
+  return BRepPrimAPI_MakePrism(punched(rows), gp_Vec(0, 0, 0.4)).Shape();
 }
 
 }   // namespace kel::test

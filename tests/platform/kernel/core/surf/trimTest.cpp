@@ -1,6 +1,8 @@
 // Sheets cut apart: into the same pieces wherever they stand and in whatever unit.
+#include "../measure/drilled.h"
 #include "profiles.h"
 
+#include "costs.h"
 #include "surf/trim.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -131,6 +133,20 @@ TEST(CutApart, AHoleGoesThroughAllWallsOfALeaningTube)
   ASSERT_EQ(hole.status, Velt::Ok) << hole.why;
   EXPECT_GT(areaOf(hole.shape), 2 * pi) << "of the other walls no less than of the first";
   EXPECT_LT(areaOf(hole.shape), 3 * pi);
+}
+
+TEST(CutApart, AHoleCostsTheSameAmongMany)
+{
+  const auto drilling = [](int rows) {
+    return [rows, sheet = bodyForm(punched(rows)), hole = circle(0.2, gp_Ax2({1, 1, 0}, gp::DZ()))] {
+      const Outcome cut = cutApart(sheet, {{hole, true, {0, 0, -1}}}, [](const TrimPieces& pieces, const gp_Trsf&) {
+        EXPECT_EQ(pieces.pieces.size(), 2u);
+        return keepSides(pieces, {pieces.pieces[pieceAt(pieces, {2, 1, 0})].bounds.at(0).isOnNormalSide()});
+      });
+      EXPECT_NEAR(areaOf(cut.shape), rows * rows * (1 - 0.09 * pi) - 0.04 * pi, 1e-6);
+    };
+  };
+  EXPECT_TRUE(takesAtMost(12, drilling(30), drilling(3)));
 }
 
 TEST(SeenAt, TakesTheViewersSideOfWhatIsAsNear)
