@@ -117,7 +117,7 @@ Outcome combineBy(Meeting meet, Combine operation, const TopoDS_Shape& blank, co
   }
   // Patches of a mesh are united one by one; the engine would work through all of them each time.
   const bool sheets = kindOf(tool) == BodyKind::sheet && kindOf(blank) == BodyKind::sheet;
-  const auto intersected = [&] { return meet(operation, blank, tool); };
+  const auto intersected = [&] { return meetNearby(meet, operation, blank, tool); };
   if (operation == Combine::unite && sheets)
   {
     const auto stitched = [&] {
@@ -126,9 +126,7 @@ Outcome combineBy(Meeting meet, Combine operation, const TopoDS_Shape& blank, co
     };
     return tryWays({{"joined along their borders", stitched}, {"intersected", intersected}});
   }
-  Outcome result = kindOf(blank) == BodyKind::solid && kindOf(tool) == BodyKind::solid
-                     ? meetNearby(meet, operation, blank, tool)
-                     : intersected();
+  Outcome result = intersected();
   // Where two sheets touch in a line or a point, the engine may find a little area in common.
   if (result.status == Velt::Ok && operation == Combine::intersect && sheets &&
       areaOf(result.shape) < kRounding * std::pow(std::min(sizeOf(blank), sizeOf(tool)), 2))

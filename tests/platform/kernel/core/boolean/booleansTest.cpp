@@ -1,7 +1,8 @@
-#include "../kernelTest.h"
+#include "../measure/drilled.h"
 #include "piles.h"
 
 #include "boolean/booleans.h"
+#include "costs.h"
 #include "edit/blends.h"
 #include "edit/offsets.h"
 #include "kelAttribs.h"
@@ -450,6 +451,35 @@ TEST(Booleans, APlateKeepsWhatIsFarFromTheTool)
   };
   for (const Combination& c : cases)
     EXPECT_EQ(flawOf(asExpected(c, 1e-4)), "") << c.name;
+}
+
+TEST(Booleans, ASheetKeepsWhatIsFarFromTheTool)
+{
+  const double opening = 0.09 * pi;
+  const TopoDS_Shape sheet = bodyForm(punched(6));
+  gp_Trsf over;
+  over.SetRotation(gp::OX(), pi);
+  for (const TopoDS_Shape& other : {at(sheet, 5, 0, 0), at(transformed(sheet, over).shape, 5, 6, 0)})
+  {
+    const Outcome united = combine(Combine::unite, sheet, other);
+    EXPECT_NEAR(areaOf(united.shape), 66 * (1 - opening), 1e-6) << "whichever way it faces";
+    EXPECT_EQ(flawOf(united.shape), "");
+  }
+
+  TopoDS_Shape skin = at(entitiesOf(sieve(6), TopAbs_SHELL)[0], -3, -3, 0);
+  for (int wall = 0; wall < 4; wall++)
+    skin = combine(Combine::subtract, skin, spun(at(makeBox(0.2, 8, 2).shape, 3, 0, 0), wall * pi / 2)).shape;
+  EXPECT_NEAR(areaOf(skin), 2 * (5.8 * 5.8 - 36 * opening) + 36 * 0.6 * pi * 0.4, 1e-6);
+  EXPECT_EQ(count(skin, TopAbs_SHELL), 1u) << "held together by its tunnels alone";
+
+  const auto drilling = [&](int rows) {
+    return [&, rows, plate = bodyForm(punched(rows)),
+            piece = at(BRepBuilderAPI_MakeFace(gp_Pln(), 0, 0.2, 0, 0.2), 1, 1, 0)] {
+      EXPECT_NEAR(areaOf(combineRegions(Combine::subtract, plate, piece).shape), rows * rows * (1 - opening) - 0.04,
+                  1e-6);
+    };
+  };
+  EXPECT_TRUE(takesAtMost(12, drilling(30), drilling(3)));
 }
 
 TEST(Booleans, ConsumeTheToolOnlyWhenTheySucceed)
