@@ -19,6 +19,7 @@
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
 #include <TopoDS_Solid.hxx>
 
 #include <cmath>
@@ -29,7 +30,38 @@ namespace {
 
 constexpr double kOffsetError = 1e-4;
 
-// Calls f(entity, its copy) for every face, edge and vertex. The engine writes into the edges it is given, and so works on a copy.
+// What the engine works on: it writes into the edges it is given, and loses its way where a border is turned as a whole and
+// not edge by edge.
+Outcome copyForEngine(const TopoDS_Shape& shell)
+{
+  Outcome copy = copied(shell);
+  BRep_Builder builder;
+  for (const TopoDS_Shape& own : entitiesOf(copy.shape, TopAbs_FACE))
+  {
+    TopoDS_Shape face = own.Oriented(TopAbs_FORWARD);
+    std::vector<TopoDS_Shape> borders;
+    for (TopoDS_Iterator part(face); part.More(); part.Next())
+      borders.push_back(part.Value());
+    face.Free(true);
+    for (const TopoDS_Shape& border : borders)
+    {
+      TopoDS_Shape turned = border;
+      if (border.Orientation() == TopAbs_REVERSED)
+      {
+        turned = border.EmptyCopied().Oriented(TopAbs_FORWARD);
+        for (TopoDS_Iterator edge(border); edge.More(); edge.Next())
+          builder.Add(turned, edge.Value());
+        turned.Closed(border.Closed());
+      }
+      builder.Remove(face, border);
+      builder.Add(face, turned);
+    }
+    face.Free(false);
+  }
+  return copy;
+}
+
+// Calls f(entity, its copy) for every face, edge and vertex.
 template<class F>
 void forEachCopied(const TopoDS_Shape& original, const Outcome& copy, F&& f)
 {
@@ -62,7 +94,7 @@ TopoDS_Shape resultOf(BRepOffset_MakeOffset& engine, size_t faces)
 
 TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const Handle(BRepTools_History) & history)
 {
-  const Outcome copy = copied(shell);
+  const Outcome copy = copyForEngine(shell);
   BRepOffset_MakeOffset engine;
   engine.Initialize(copy.shape, distance, kOffsetError, BRepOffset_Skin, false, false, GeomAbs_Intersection);
   const std::vector<TopoDS_Shape> moved =
@@ -161,7 +193,7 @@ Outcome thickenSkin(const TopoDS_Shape& sheet, double distance)
   std::vector<TopoDS_Shape> lumps;
   for (const TopoDS_Shape& shell : shellsOf(entitiesOf(sheet, TopAbs_FACE)))
   {
-    const Outcome copy = copied(shell);
+    const Outcome copy = copyForEngine(shell);
     BRepOffset_MakeOffset engine;
     engine.Initialize(copy.shape, distance, kOffsetError, BRepOffset_Skin, false, false, GeomAbs_Intersection, true);
     const TopoDS_Shape solid = resultOf(engine, entitiesOf(shell, TopAbs_FACE).size());

@@ -303,7 +303,13 @@ TEST(Offsets, Shells)
     FACE* const face = *std::find_if(body.faces.begin(), body.faces.end(), isCorner);
     return VxApp::shellBody(&body, &face, 1, 1);
   };
+  // 20 long up its side, and 3 thick.
+  const auto ring = [](double radius, double height) {
+    return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ({{0, 0, height}, gp::DZ()}, radius))).Wire();
+  };
+  const TopoDS_Shape lampshade = thickenSheet(loft({{ring(20, 0), {}}, {ring(8, 16), {}}}, {}).shape, 3).shape;
   const EditCase cases[] = {
+    {"thick lampshade", lampshade, shell({}, -1), volumeOf(lampshade) * (20 * 3 - 18 * 1) / (20 * 3), 8},
     {"corner beside an arc", imprint(box, compoundOf({arc})).shape, openCorner,
      12 * 22 * 32 - 6000 - (36 - 9 * M_PI) - 7 - 6, 16},
     {"cone open below", cone, shell({-z}, -1), coneVolume(10, 5, 10) - coneVolume(10 - wall, 5.5 - wall, 9), 5},
