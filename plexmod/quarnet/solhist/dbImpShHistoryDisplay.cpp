@@ -41,7 +41,21 @@ ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode
   assertWriteEnabled();
   VxDbImpShSubentDisplay& display = *displayOf(*node);
   const NodeIds present = displayNodesOf(own, part, display);
-  if (!present.isEmpty() && display.isNull())
+  // What the body that it comes from has there, or a step gives to other parts as well, would show again without the part's
+  // own step.
+  const auto coversAnother = [&] {
+    const ENTITY* const origin = internalSubentPtr(subentIdOfEntity(part));
+    if (origin && !display.isNeedless(origin))
+      return true;
+    bool isFound = false;
+    visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int) {
+      const VxDbImpShSubentDisplay* const other = displayOf(node);
+      isFound = other && other->isLike(display) && node.nodeId() != present.last() && other->shows(own, part);
+      return isFound;
+    });
+    return isFound;
+  };
+  if (!present.isEmpty() && display.isNull() && !coversAnother())
   {
     NodeIds last;
     last.append(present.last());

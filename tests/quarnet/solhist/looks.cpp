@@ -48,12 +48,12 @@ protected:
     VxGiMapper mapper;
     return solid->getSubentMaterialMapper(facesTowards(*solid.object(), up)[0], mapper) ? 0 : int(mapper.projection);
   }
-  VxDbObjectId newMaterial()
+  VxDbObjectId newMaterial(const wchar_t* name = L"Oak")
   {
     auto* const material = new VxDbMaterial;
     VxDbObjectId id;
     const VxDbObjectPointer<VxDbDictionary> materials(drawing->materialDictionaryId(), VxDb::kForWrite);
-    EXPECT_EQ(materials->setAt(L"Oak", material, id), 0);
+    EXPECT_EQ(materials->setAt(name, material, id), 0);
     material->close();
     return id;
   }
@@ -220,6 +220,40 @@ TEST_F(Looks, materialsOfFacesOfSteps)
       EXPECT_TRUE(foundMapper == mapper);
     }
   EXPECT_EQ(stepsOf(cube).length(), 3);
+}
+
+// The first material lies on the whole top: on the body that the solid began with, or as a step.
+TEST_F(Looks, materialOfHalfAFaceGoes)
+{
+  const VxDbObjectId oak = newMaterial(), ash = newMaterial(L"Ash"), none;
+  for (const bool records : {false, true})
+  {
+    const VxDbObjectId cube = box(10, 10, 10, records);
+    const auto give = [&](const VxGePoint3d& place, const VxDbObjectId& material) {
+      const VxDbObjectPointer<VxDb3dSolid> solid(cube, VxDb::kForWrite);
+      return solid->setSubentMaterial(faceAt(*solid.object(), place), material);
+    };
+    const auto materialAt = [&](double x) {
+      const VxDbObjectPointer<VxDb3dSolid> solid(cube);
+      VxDbObjectId found;
+      solid->getSubentMaterial(faceAt(*solid.object(), {x, 0, 5}), found);
+      return found;
+    };
+    EXPECT_EQ(give({0, 0, 5}, oak), 0);
+    ASSERT_EQ(combine(cube, VxDb::kBoolSubtract, box(2, 20, 20)), 0);
+    for (const VxDbObjectId& material : {ash, none, none})
+    {
+      EXPECT_EQ(give({3, 0, 5}, material), 0);
+      EXPECT_EQ(materialAt(3), material);
+      EXPECT_EQ(rebuild(cube), 0);
+      EXPECT_EQ(materialAt(3), material);
+      EXPECT_EQ(materialAt(-3), oak);
+    }
+    const int steps = stepsOf(cube).length();
+    for (const VxDbObjectId& material : {ash, none})
+      EXPECT_EQ(give({5, 0, 0}, material), 0);
+    EXPECT_EQ(stepsOf(cube).length(), steps) << "a side that never had another";
+  }
 }
 
 TEST_F(Looks, mapperStaysAndGoes)

@@ -16,6 +16,7 @@ public:
 
   virtual Velt::ErrorStatus setSubent(BODY* body, ENTITY* part);
   Velt::ErrorStatus showOn(BODY* body);
+  bool shows(const BODY* body, const ENTITY* part) const;
   bool showsOnly(const BODY* body, const ENTITY* part) const;
   virtual bool isLike(const VxDbImpShSubentDisplay& other) const;      // the same kind of look
   virtual void takeValueOf(const VxDbImpShSubentDisplay& other) = 0;   // of the same kind

@@ -40,6 +40,11 @@ ErrorStatus VxDbImpShSubentDisplay::showOn(BODY* body)
   return result;
 }
 
+bool VxDbImpShSubentDisplay::shows(const BODY* body, const ENTITY* part) const
+{
+  return partsOf(body, m_part).contains(const_cast<ENTITY*>(part));
+}
+
 bool VxDbImpShSubentDisplay::showsOnly(const BODY* body, const ENTITY* part) const
 {
   const VxArray<ENTITY*> parts = partsOf(body, m_part);
