@@ -362,19 +362,17 @@ TEST_F(Booleans, OfRegions)
 
 TEST_F(Booleans, WhatCannotBeCombinedStaysAsItIs)
 {
-  const VxDbObjectId line = post(drawing, new VxDbLine({0, 0, 0}, {1, 0, 0})), tool = postBox(drawing, 4);
-  VxArray<VxDbObjectId> operands[2], actions;
-  operands[0].append(line);
-  operands[1].append(tool);
-  command(
-    [&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), Velt::InvalidInput); });
-  operands[0][0] = tool;
-  command([&] {
-    EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), Velt::InvalidInput)
-      << "from itself";
-  });
-  EXPECT_TRUE(isShown(tool));
-  EXPECT_TRUE(writersOn(line).empty() && writersOn(tool).empty());
+  VxDbDatabase other;
+  const VxDbObjectId line = post(drawing, new VxDbLine({0, 0, 0}, {1, 0, 0})), box = postBox(drawing, 4);
+  for (const auto& [target, tool] : {std::pair(line, box), {box, box}, {box, postBox(other, 4)}})
+  {
+    VxArray<VxDbObjectId> operands[2], actions;
+    operands[0].append(target);
+    operands[1].append(tool);
+    command(
+      [&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), Velt::InvalidInput); });
+    EXPECT_TRUE(isShown(tool) && writersOn(target).empty() && writersOn(tool).empty());
+  }
 }
 
 // The tool builds itself, so it needs no copy to go back to.

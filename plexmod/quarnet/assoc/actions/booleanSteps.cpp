@@ -94,8 +94,8 @@ ErrorStatus checkBooleanStep(const BooleanStep& step)
   const VxDbObjectPointer<VxDbEntity> target(step.target), tool(step.tool);
   if (!target || !tool)
     return target ? tool.status() : target.status();
-  if (step.target == step.tool)
-    return Velt::InvalidInput;   // it would hide itself
+  if (step.target == step.tool || step.target.database() != step.tool.database())
+    return Velt::InvalidInput;   // it would be hidden, and cut nothing
   const VxRxClass* const extension = step.operation == VxDb::kBoolIntersect  ? VxDbIntersectPE::desc()
                                      : step.operation == VxDb::kBoolSubtract ? VxDbSubtractPE::desc()
                                                                              : VxDbUnionPE::desc();
