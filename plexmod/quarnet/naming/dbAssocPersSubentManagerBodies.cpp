@@ -9,7 +9,6 @@
 #include "engineArrays.h"
 #include "namingKel.h"
 #include "openedNames.h"
-#include "openedOnAnyLayer.h"
 
 using Velt::ErrorStatus;
 using Manager = VxDbAssocPersSubentManager;
@@ -27,9 +26,11 @@ void Manager::assignMandatoryPersSubentNamingDataToEntitiesWithoutAny(BODY* body
   const auto name = [&](BODY* named) {
     Names::assignMandatoryExplicitIdsToEntitiesWithoutAny(named, stepId, true, flag);
   };
-  const OpenedOnAnyLayer<VxDbObject> object(owner);
+  const VxDbObjectPointer<VxDbObject> object(owner);
   if (VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(object.object()))
   {
+    // Ends here and not with others who read the object: by then it would count as a change of its shape.
+    const VxDbWriteAccessGuard writing(object.object(), true, true);
     holder->assertWriteEnabled();   // names are undone with the body
     const VxDbKelBodyLockGuard lock(*holder, false);
     name(lock.writableBody());

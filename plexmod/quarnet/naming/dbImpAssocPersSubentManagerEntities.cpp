@@ -4,6 +4,7 @@
 
 #include "assoc/actions/dbAssocImpliedSurfaceOrSolidActionBody.h"
 #include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
+#include "assocDependency.h"
 #include "assocManager.h"
 #include "body/dbImpModelerGeometry.h"
 #include "dbAssocPersSubentManager.h"
@@ -22,6 +23,18 @@ namespace {
 bool isNamed(const BODY* body)
 {
   return Manager::doesBodyHaveAllMandatoryPersSubentNamingData(body);
+}
+
+// Names are no change. But whoever waits for what actions make of the entity goes on from it as it is now, as if a user had
+// edited it: otherwise he would stop following it where those actions are gone.
+void tellWaitingReaders(const VxDbEntity& entity)
+{
+  VxArray<VxDbObjectId> readers;
+  VxDbAssocDependency::getDependenciesOnObject(&entity, true, false, readers);
+  for (const VxDbObjectId& id : readers)
+    if (const VxDbObjectPointer<VxDbAssocDependency> reader(id);
+        reader->status() == VxDbAssocStatus::changedThroughAction)
+      reader->setStatus(VxDbAssocStatus::changedDirectly);
 }
 
 }   // namespace
@@ -117,5 +130,6 @@ ErrorStatus VxDbImpAssocPersSubentManager::insureEntityIsNamed(VxDbEntity* entit
     if (const ErrorStatus failure = stepForBodyOf(entity, step))
       return failure;
   Manager::assignMandatoryPersSubentNamingDataToEntitiesWithoutAny(body, id, step, false);
+  tellWaitingReaders(*entity);
   return backup.isNull() ? Velt::Ok : StateBackup::updateFromExplicitlyChangedEntity(id);
 }

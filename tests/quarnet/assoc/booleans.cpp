@@ -194,6 +194,66 @@ TEST_F(Booleans, OthersGoOnFromTheResult)
   EXPECT_NEAR(areaAt(offset), 99, 1e-6);
 }
 
+// What only gets names for them has not changed.
+TEST_F(Booleans, RestWhileOthersGoOnFromTheResult)
+{
+  VxDbSweepOptions tapered;
+  tapered.setDraftAngle(0.1);
+  const VxDbObjectId circle = post(drawing, new VxDbCircle({0, 0, 0}, {0, 0, 1}, 4)), tool = postBox(drawing, 2, 20, 2);
+  const VxDbObjectId cone = FollowedCurves::extrude(drawing, circle, {0, 0, 5}, tapered);
+  const VxDbObjectId offset = post(drawing, square().release());
+  VxArray<VxDbObjectId> operands[2], actions;
+  VxDbObjectId action;
+  operands[0].append(cone);
+  operands[1].append(tool);
+  command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0); });
+  command([&] { EXPECT_EQ(Factory::createOffsetSurfaceAction(offset, cone, 0.5, action, true), 0); });
+  for (const VxDbObjectId& writer : writersOn(cone))
+    EXPECT_EQ(VxDbObjectPointer<VxDbAssocAction>(writer)->status(), VxDbAssocStatus::upToDate);
+}
+
+// With the line that the surface was made from, the boolean ends as well.
+TEST_F(Booleans, LeaveTheResultToThoseWhoUsedAnEarlierShape)
+{
+  const VxDbObjectId line = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0})), tool = postBox(drawing, 4, 4, 4);
+  const VxDbObjectId surface = FollowedCurves::extrude(drawing, line, {0, 10, 0});
+  const VxDbObjectId offsets[] = {post(drawing, square().release()), post(drawing, square().release())};
+  VxArray<VxDbObjectId> operands[2], actions;
+  VxDbObjectId action;
+  for (const VxDbObjectId& offset : offsets)
+    command([&] { EXPECT_EQ(Factory::createOffsetSurfaceAction(offset, surface, 1, action, true), 0); });
+  operands[0].append(surface);
+  operands[1].append(tool);
+  command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0); });
+  EXPECT_NEAR(areaAt(offsets[0]), 100, 1e-6);
+  erase(line);
+  for (const VxDbObjectId& offset : offsets)
+    EXPECT_NEAR(areaAt(offset), 96, 1e-6);
+}
+
+TEST_F(Booleans, StayWhenAnEarlierFilletIsMadeAnew)
+{
+  const VxDbObjectId line = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0})),
+                     edge = post(drawing, new VxDbLine({0, 0, 0}, {0, 10, 0})), tool = postBox(drawing, 4, 4, 4),
+                     fillet = post(drawing, square().release());
+  const VxDbObjectId floor = FollowedCurves::extrude(drawing, line, {0, 10, 0}),
+                     wall = FollowedCurves::extrude(drawing, edge, {0, 0, 10});
+  VxArray<VxDbObjectId> operands[2], actions;
+  VxDbObjectId action;
+  command([&] {
+    EXPECT_EQ(Factory::createFilletSurfaceAction(fillet, floor, {6, 5, 0}, wall, {0, 5, 6}, 2, VxDb::kTrimBoth, {},
+                                                 action, true),
+              0);
+  });
+  move(tool, {10, 10, 0});
+  operands[0].append(floor);
+  operands[1].append(tool);
+  command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0); });
+  EXPECT_NEAR(areaAt(floor), 76, 1e-6);
+  command([&] { VxDbObjectPointer<VxDbLine>(line, VxDb::kForWrite)->setEndPoint({11, 0, 0}); });
+  EXPECT_NEAR(areaAt(floor), 84, 1e-6);
+}
+
 TEST_F(Booleans, EndWithTheirTarget)
 {
   VxArray<VxDbObjectId> operands[2], actions;

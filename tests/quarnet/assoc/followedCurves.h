@@ -38,12 +38,11 @@ class FollowedCurves : public Commands
 public:
   // Follows the line that it is extruded from.
   static VxDbObjectId extrude(VxDbDatabase& drawing, const VxDbObjectId& line,
-                              const VxGeVector3d& direction = {0, 0, 5})
+                              const VxGeVector3d& direction = {0, 0, 5}, VxDbSweepOptions options = VxDbSweepOptions())
   {
     VxDbObjectId id, action;
     command(drawing, [&] {
       const VxDbObjectPointer<VxDbEntity> profile(line);
-      VxDbSweepOptions options;
       auto* const surface = new VxDbExtrudedSurface;
       EXPECT_EQ(surface->createExtrudedSurface(profile.object(), direction, options), 0);
       id = post(drawing, surface);
