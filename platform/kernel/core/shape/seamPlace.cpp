@@ -52,8 +52,14 @@ struct Round
   }
 };
 
-struct Border
+class Border
 {
+public:
+  struct Look
+  {
+    double parameter, angle;
+  };
+
   TopoDS_Edge edge;   // as it runs around the face seen from its front
   Handle(Geom2d_Curve) path;
   Geom2dAdaptor_Curve course;   // the same, quicker to follow
@@ -65,6 +71,29 @@ struct Border
 
   double from(double seam, double parameter) const { return round.between(seam, angleAt(parameter)); }
 
+  // Along the whole border. Many seams are tried, so each place is looked up once.
+  const std::vector<Look>& looks() const
+  {
+    constexpr int kLooks = 16;   // in each span
+    if (m_looks.empty())
+    {
+      for (const double parameter : eachDivided(spansOf(Geom2dAdaptor_Curve(path, first, last)), kLooks))
+        m_looks.push_back({parameter, angleAt(parameter)});
+      const auto [least, most] = std::minmax_element(
+        m_looks.begin(), m_looks.end(), [](const Look& one, const Look& other) { return one.angle < other.angle; });
+      m_middle = (least->angle + most->angle) / 2;
+      m_reach = (most->angle - least->angle) / round.length * kTurn;
+    }
+    return m_looks;
+  }
+
+  // Whether a seam there is clearly beside the border, on one side of all of it.
+  bool isBeside(double seam) const
+  {
+    looks();
+    return m_reach < M_PI_4 && std::abs(round.between(seam, m_middle)) > m_reach + 2 * kSameAngle;
+  }
+
   // Where it is clearly on one side, also when it touches the seam on its way.
   double farthestFrom(double seam) const
   {
@@ -73,6 +102,10 @@ struct Border
       return std::abs(from(seam, one)) < std::abs(from(seam, other));
     });
   }
+
+private:
+  mutable std::vector<Look> m_looks;
+  mutable double m_middle = 0, m_reach = 0;   // twice as far as the looks, for what lies between them
 };
 
 // An end of a border.
@@ -173,9 +206,10 @@ public:
   // Whether only seams divide the border there, also those of the faces beside.
   bool isNeedless(const TopoDS_Shape& corner) const
   {
+    if (edgesAt(corner).Extent() < 3 || countBordersAt(corner) != 2)
+      return false;
     const std::vector<End> ends = endsAt(corner);
-    if (edgesAt(corner).Extent() < 3 || countBordersAt(corner) != 2 || ends.size() != 2 ||
-        ends[0].border == ends[1].border)
+    if (ends.size() != 2 || ends[0].border == ends[1].border)
       return false;
     gp_Vec ways[2];
     for (const int i : {0, 1})
@@ -264,18 +298,18 @@ private:
 // Where a seam would lead across a border, away from its ends.
 std::vector<double> crossingsOf(const Border& border, double seam)
 {
-  constexpr int kLooks = 16;
   const auto from = [&](double parameter) { return border.from(seam, parameter); };
   std::vector<double> crossings;
+  if (border.isBeside(seam))
+    return crossings;
   double before = 0, at = border.first;   // the last place clearly on one side
-  for (const double parameter :
-       eachDivided(spansOf(Geom2dAdaptor_Curve(border.path, border.first, border.last)), kLooks))
+  for (const auto& [parameter, place] : border.looks())
   {
-    const double angle = from(parameter);
+    const double angle = border.round.between(seam, place);
     if (std::abs(angle) < kSameAngle)
       continue;
     if (before * angle < 0 && std::abs(before) < M_PI_2 && std::abs(angle) < M_PI_2)
-      crossings.push_back(halved(at, parameter, [&](double place) { return from(place) * before > 0; }).second);
+      crossings.push_back(halved(at, parameter, [&](double middle) { return from(middle) * before > 0; }).second);
     before = angle;
     at = parameter;
   }
@@ -285,7 +319,9 @@ std::vector<double> crossingsOf(const Border& border, double seam)
 // Whether a seam would touch a border on its way and stay on one side of it.
 bool touches(const Border& border, double seam)
 {
-  constexpr int kLooks = 16, kSteps = 60;
+  constexpr int kSteps = 60;
+  if (border.isBeside(seam))
+    return false;
   const auto from = [&](double parameter) { return border.from(seam, parameter); };
   const auto nearest = [&](double low, double high) {
     for (int step = 0; step < kSteps; step++)
@@ -295,16 +331,16 @@ bool touches(const Border& border, double seam)
     }
     return from(low);
   };
-  const std::vector<double> places =
-    eachDivided(spansOf(Geom2dAdaptor_Curve(border.path, border.first, border.last)), kLooks);
+  const std::vector<Border::Look>& places = border.looks();
+  const auto angleAt = [&](size_t i) { return border.round.between(seam, places[i].angle); };
   double before = 0;   // the last one clearly on one side
   bool isNear = false;
   for (size_t i = 0; i < places.size(); i++)
   {
-    double angle = from(places[i]);
-    if (i > 0 && i + 1 < places.size() && std::abs(angle) < std::abs(from(places[i - 1])) &&
-        std::abs(angle) < std::abs(from(places[i + 1])))
-      angle = nearest(places[i - 1], places[i + 1]);
+    double angle = angleAt(i);
+    if (i > 0 && i + 1 < places.size() && std::abs(angle) < std::abs(angleAt(i - 1)) &&
+        std::abs(angle) < std::abs(angleAt(i + 1)))
+      angle = nearest(places[i - 1].parameter, places[i + 1].parameter);
     if (std::abs(angle) < kSameAngle)
     {
       isNear = before != 0;
@@ -378,7 +414,8 @@ double betweenEnds(const RoundFace& face, double angle)
   const std::vector<Stop> stops = stopsAt(face, angle);
   std::vector<double> ways;
   for (size_t i = 1; i < stops.size(); i++)
-    if (face.isWithin(angle, stops[i - 1].height, stops[i].height))
+    if (!(stops[i - 1].corner.IsNull() && stops[i].corner.IsNull()) &&
+        face.isWithin(angle, stops[i - 1].height, stops[i].height))
       for (const Stop* const stop : {&stops[i - 1], &stops[i]})
         if (!stop->corner.IsNull())
           ways.push_back(face.borders()[stop->border].from(angle, stop->parameter));
