@@ -12,6 +12,7 @@
 #include "budget.h"
 #include "cuts.h"
 #include "farFeatures.h"
+#include "healing.h"
 #include "perturbations.h"
 #include "planar.h"
 #include "spans.h"
@@ -56,24 +57,29 @@ struct Lumps
   }
 };
 
-using Meeting = Outcome (*)(Combine, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
+using Meeting = Outcome (*)(Combine, const TopoDS_Shape& blank, const TopoDS_Shape& tool, bool seamsStay);
 
 // Without the features of either that the other one comes nowhere near, where there are many.
 Outcome meetNearby(Meeting meet, Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
   const FarFeatures own(blank, boxOf(tool)), others(tool, boxOf(blank));
+  const bool areKept = operation != Combine::intersect, areOthersKept = operation == Combine::unite;
   const auto nearby = [&] {
-    Outcome met = own.back(meet(operation, own.rest(), others.rest()), operation != Combine::intersect);
-    return others.back(std::move(met), operation == Combine::unite);
+    // A seam has to find its way between all holes, so it waits for them.
+    const bool seamsStay = (areKept && own.areInBends()) || (areOthersKept && others.areInBends());
+    Outcome met = own.back(meet(operation, own.rest(), others.rest(), seamsStay), areKept);
+    met = others.back(std::move(met), areOthersKept);
+    return seamsStay && met.status == Velt::Ok ? withoutNewSeamsBetween(std::move(met), {blank, tool}) : met;
   };
-  const auto whole = [&] { return meet(operation, blank, tool); };
+  const auto whole = [&] { return meet(operation, blank, tool, false); };
   return own.areMany() || others.areMany() ? tryWays({{"where they are near", nearby}, {"whole", whole}}) : whole();
 }
 
-Outcome meetAnywhere(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+Outcome meetAnywhere(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, bool seamsStay)
 {
-  return whereTheyMeet(blank, {tool},
-                       [&](const Workpiece& piece) { return combinePerturbed(operation, piece.body, piece.parts[0]); });
+  return whereTheyMeet(blank, {tool}, [&](const Workpiece& piece) {
+    return combinePerturbed(operation, piece.body, piece.parts[0], seamsStay);
+  });
 }
 
 // Here a combination gets as small as it can be: unbounded sheets are cut to size, lumps that come near none of the

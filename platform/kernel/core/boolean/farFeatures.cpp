@@ -13,6 +13,7 @@
 #include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopTools_ShapeMapHasher.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Edge.hxx>
 #include <TopoDS_Iterator.hxx>
 
 #include <algorithm>
@@ -33,10 +34,48 @@ TopoDS_Shape withSuccessors(const TopoDS_Shape& body, const Successors& successo
   });
 }
 
+// Whether the face goes on all around a loop of it, by its places on the surface. A border runs the other way, holds the seam, or
+// leads around the whole wall.
+bool isHoleInBend(const TopoDS_Shape& loop, const TopoDS_Face& face)
+{
+  constexpr int kSteps = 8;   // along each edge
+  gp_Vec2d way;
+  double area = 0;
+  for (TopoDS_Iterator part(loop); part.More(); part.Next())
+  {
+    const TopoDS_Edge& edge = TopoDS::Edge(part.Value());
+    double first = 0, last = 0;
+    const Handle(Geom2d_Curve) path = BRep_Tool::CurveOnSurface(edge, face, first, last);
+    if (path.IsNull() || edge.Orientation() > TopAbs_REVERSED || BRep_Tool::IsClosed(edge, face))
+      return false;
+    if (edge.Orientation() == TopAbs_REVERSED)
+      std::swap(first, last);
+    gp_Pnt2d before = path->Value(first);
+    for (int i = 1; i <= kSteps; i++)
+    {
+      const gp_Pnt2d here = path->Value(first + (last - first) * i / kSteps);
+      way += gp_Vec2d(before, here);
+      area += (before.X() + here.X()) / 2 * (here.Y() - before.Y());
+      before = here;
+    }
+  }
+  double left = 0, right = 0, low = 0, high = 0;
+  BRep_Tool::Surface(face)->Bounds(left, right, low, high);
+  return area < 0 && std::abs(way.X()) < (right - left) / 2 && std::abs(way.Y()) < (high - low) / 2;
+}
+
 // The loops of a face but the one around it.
 std::vector<TopoDS_Shape> holesOf(const TopoDS_Shape& face)
 {
   std::vector<TopoDS_Shape> loops = entitiesOf(face, TopAbs_WIRE);
+  if (const TopoDS_Face ground = TopoDS::Face(face.Oriented(TopAbs_FORWARD)); !planeOf(ground))
+  {
+    loops = entitiesOf(ground, TopAbs_WIRE);
+    loops.erase(
+      std::remove_if(loops.begin(), loops.end(), [&](const auto& loop) { return !isHoleInBend(loop, ground); }),
+      loops.end());
+    return loops;
+  }
   std::vector<double> sizes;
   for (const TopoDS_Shape& loop : loops)
     sizes.push_back(sizeOf(loop));
@@ -54,6 +93,14 @@ TopoDS_Shape withoutLoops(const TopoDS_Shape& face, const TopTools_MapOfShape& g
     if (!gone.Contains(loop.Value()))
       builder.Add(rest, loop.Value());
   return rest;
+}
+
+// Borders of a bent face have their places on its very surface.
+bool isOnGroundOf(const TopoDS_Shape& face, const TopoDS_Shape& piece)
+{
+  TopLoc_Location own, other;
+  const Handle(Geom_Surface)& surface = BRep_Tool::Surface(TopoDS::Face(face), own);
+  return (BRep_Tool::Surface(TopoDS::Face(piece), other) == surface && own == other) || planeOf(TopoDS::Face(face));
 }
 
 constexpr size_t kMany = 12;   // holes or features: below, the engine is as quick
@@ -79,8 +126,8 @@ FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_res
       parts.push_back({faces[i], -1, box});
       continue;
     }
-    const bool hasOpenings = faces[i].NbChildren() > 1 && planeOf(TopoDS::Face(faces[i]));
-    const TopTools_MapOfShape inside = mapOf(hasOpenings ? holesOf(faces[i]) : std::vector<TopoDS_Shape>());
+    const TopTools_MapOfShape inside =
+      mapOf(faces[i].NbChildren() > 1 ? holesOf(faces[i]) : std::vector<TopoDS_Shape>());
     for (TopoDS_Iterator loop(faces[i]); loop.More(); loop.Next())
       if (const Bnd_Box box = boxOf(loop.Value()); inside.Contains(loop.Value()) && box.IsOut(place))
         parts.push_back({loop.Value(), int(i), box});
@@ -114,9 +161,17 @@ FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_res
     set.box.Add(parts[i].box);
     set.hasLoops |= parts[i].host >= 0;
   }
+  found.erase(sets.of(0));
+  // A hollow would be left outside the rest without the feature that it lies in.
+  const auto holdsHollow = [&](const Set& feature) {
+    return std::any_of(found.begin(), found.end(), [&](const auto& other) {
+      const Bnd_Box& box = other.second.box;
+      return !other.second.hasLoops && !feature.box.IsOut(gp_Pnt((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2));
+    });
+  };
   std::map<int, size_t> features;
   for (const auto& [set, what] : found)
-    if (set != sets.of(0) && what.hasLoops && what.box.IsOut(place))
+    if (what.hasLoops && what.box.IsOut(place) && !holdsHollow(what))
       features.emplace(set, features.size());
   m_features.resize(features.size());
   std::map<int, std::vector<Loop>> loops;
@@ -158,14 +213,19 @@ bool FarFeatures::areMany() const
   return m_features.size() >= kMany;
 }
 
+bool FarFeatures::areInBends() const
+{
+  return std::any_of(m_hosts.begin(), m_hosts.end(),
+                     [](const Host& host) { return !planeOf(TopoDS::Face(host.face)); });
+}
+
 Outcome FarFeatures::back(Outcome result, bool isKept) const
 {
   if (result.status != Velt::Ok)
     return result;
-  const TopAbs_ShapeEnum kind = hasEntities(result.shape, TopAbs_SOLID) ? TopAbs_SOLID : TopAbs_SHELL;
   NCollection_DataMap<TopoDS_Shape, std::pair<TopoDS_Shape, int>, TopTools_ShapeMapHasher> left;   // with their parts
   int parts = 0;
-  for (const TopoDS_Shape& part : entitiesOf(result.shape, kind))
+  for (const TopoDS_Shape& part : entitiesOf(result.shape, TopAbs_SHELL))
   {
     for (const TopoDS_Shape& face : entitiesOf(part, TopAbs_FACE))
       left.Bind(face, {face, parts});
@@ -206,6 +266,8 @@ Outcome FarFeatures::back(Outcome result, bool isKept) const
       const TopoDS_Shape& piece = pieces[i];
       if (piece.Orientation() != host.closed.Orientation())
         return noWay("a face with features was turned round");
+      if (!isOnGroundOf(host.face, piece))
+        return noWay("a face with features lies on another surface");
       std::vector<TopoDS_Shape> successor;
       TopoDS_Shape opened = withoutLoops(piece, {});
       for (const Loop& loop : loops[i])

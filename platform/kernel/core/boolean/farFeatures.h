@@ -1,7 +1,7 @@
 // Holes, pockets and bosses that the other body of a boolean, or the tools of a trim, come nowhere near.
 //
 // A plate may have hundreds of them, and the engine would look at all again for every further one. Such a feature hangs together
-// and ends in whole loops within flat faces. Without it these go on over its place, and the body is as closed as before. So it is
+// and ends in whole loops within faces. Without it these go on over its place, and the body is as closed as before. So it is
 // put aside for the work and comes back the very same.
 #pragma once
 
@@ -20,6 +20,7 @@ public:
   FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place);
 
   bool areMany() const;                                 // enough to be worth it
+  bool areInBends() const;                              // some of them: those faces have to stay on their very surfaces
   const TopoDS_Shape& rest() const { return m_rest; }   // the body without them
 
   // What has become of the rest, as what has become of the body. With `isKept` the operation leaves what is far away. A failure

@@ -694,6 +694,35 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
   return moved(false);
 }
 
+// The corners at which seams divide borders.
+static std::vector<TopoDS_Shape> dividedBySeams(const TopoDS_Shape& body)
+{
+  const TopTools_MapOfShape seams = seamsOf(body);
+  const EdgesAtCorners edgesAt = edgesAtCorners(body);
+  std::vector<TopoDS_Shape> corners = entitiesOf(compoundOf({seams.cbegin(), seams.cend()}), TopAbs_VERTEX);
+  // A border that closes in itself only begins there.
+  const auto isBeginning = [&](const TopoDS_Shape& corner) {
+    const TopTools_ListOfShape& edges = edgesAt.FindFromKey(corner);
+    return std::count_if(edges.begin(), edges.end(), [&](const auto& edge) { return !seams.Contains(edge); }) < 2;
+  };
+  corners.erase(std::remove_if(corners.begin(), corners.end(), isBeginning), corners.end());
+  return corners;
+}
+
+Outcome withoutNewSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands)
+{
+  const TopoDS_Shape before = compoundOf(operands);
+  const TopTools_MapOfShape faces = mapOf(entitiesOf(before, TopAbs_FACE)),
+                            known = withHeirs(dividedBySeams(before), result);
+  const std::vector<TopoDS_Shape> divided = dividedBySeams(result.shape);
+  // Pieces of a face that has changed may go together now, also where they could not before.
+  const std::vector<Pieces> parted = facesInOne(result.shape, meetAtSeam);
+  const bool isNew =
+    std::any_of(parted.begin(), parted.end(), [&](const Pieces& pieces) { return !faces.Contains(mapOf(pieces)); }) ||
+    std::any_of(divided.begin(), divided.end(), [&](const auto& corner) { return !known.Contains(corner); });
+  return isNew ? withoutSeamsBetween(std::move(result), operands) : result;
+}
+
 Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
                                 bool isExaminedLater)
 {

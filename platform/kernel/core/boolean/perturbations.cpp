@@ -56,6 +56,7 @@ struct Perturbation
   int aside = 0;            // the tool is moved a little, to or fro: tangents then cross or part
   bool isWhole = false;     // faces that wind stay in one piece
   double most = INFINITY;   // steps in which the engine may look for where the bodies meet
+  bool seamsStay = false;
 };
 
 // In the order in which they are tried. Each leads to a result in the table of piles where all others fail.
@@ -245,7 +246,7 @@ bool hasFilm(const TopoDS_Shape& result, BOPAlgo_Builder& engine)
 }
 
 // An answer without what the engine leaves behind: needless corners, edges and seams.
-Outcome tidied(Combine operation, Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
+Outcome tidied(Combine operation, Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool, bool seamsStay,
                bool isExaminedLater)
 {
   if (hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID))
@@ -253,11 +254,11 @@ Outcome tidied(Combine operation, Outcome result, const TopoDS_Shape& blank, con
     result = withoutFootprints(std::move(result), blank, tool, operation != Combine::subtract, isExaminedLater);
     result = withoutFootprints(std::move(result), tool, blank, true, isExaminedLater);
   }
-  return withoutSeamsBetween(withoutNeedlessVertices(std::move(result), blank, tool, isExaminedLater), {blank, tool},
-                             isExaminedLater);
+  result = withoutNeedlessVertices(std::move(result), blank, tool, isExaminedLater);
+  return seamsStay ? result : withoutSeamsBetween(std::move(result), {blank, tool}, isExaminedLater);
 }
 
-Outcome examined(Combine operation, const Windings& own, const Windings& other, BOPAlgo_Builder& engine,
+Outcome examined(Combine operation, const Windings& own, const Windings& other, BOPAlgo_Builder& engine, bool seamsStay,
                  bool addsUpAlready)
 {
   const TopoDS_Shape &blank = own.body(), &tool = other.body();
@@ -279,7 +280,7 @@ Outcome examined(Combine operation, const Windings& own, const Windings& other, 
   // fails.
   narrowCorners(result.shape, {blank, tool});
   const Outcome tidy = guarded("at once", noWay("the engine has failed"), [&] {
-    return accept(tidied(operation, result, blank, tool, true), {blank, tool});
+    return accept(tidied(operation, result, blank, tool, seamsStay, true), {blank, tool});
   });
   if (tidy.status != Velt::Ok)
   {
@@ -297,7 +298,7 @@ Outcome examined(Combine operation, const Windings& own, const Windings& other, 
       isWrongOnSheet(operation, sheet, solid, result.shape, *result.history,
                      kSpotShare * std::min(sizeOf(blank), sizeOf(tool))))
     return noWay("a piece of the sheet was overlooked");
-  return tidy.status == Velt::Ok ? tidy : tidied(operation, std::move(result), blank, tool, false);
+  return tidy.status == Velt::Ok ? tidy : tidied(operation, std::move(result), blank, tool, seamsStay, false);
 }
 
 // The engine may overlook a small curve where two faces cross, and its answer closes all the same. But then the pieces of
@@ -329,7 +330,8 @@ bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Mee
          !crossesItself(partNear(boxOf(tool), blank)) && !crossesItself(partNear(boxOf(blank), tool));
 }
 
-Outcome answerFrom(const Meetings& meetings, Combine operation, const Windings& own, const Windings& other)
+Outcome answerFrom(const Meetings& meetings, Combine operation, const Windings& own, const Windings& other,
+                   bool seamsStay)
 {
   const TopoDS_Shape &blank = own.parted(), &tool = other.parted();
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
@@ -338,7 +340,7 @@ Outcome answerFrom(const Meetings& meetings, Combine operation, const Windings& 
       // An answer that is refused here the engine's own work on solids has never bettered.
       return quick.leavesCurveOpen() || mayMissCurve(blank, tool, meetings, quick)
                ? noWay("a curve may have been overlooked")
-               : examined(operation, own, other, quick, true);
+               : examined(operation, own, other, quick, seamsStay, true);
 
   BOPAlgo_BOP engine;
   engine.SetOperation(kEngineNames[int(operation)]);
@@ -350,7 +352,7 @@ Outcome answerFrom(const Meetings& meetings, Combine operation, const Windings& 
   if (hasEntities(blank, TopAbs_SOLID) == hasEntities(tool, TopAbs_SOLID) &&
       mayMissCurve(blank, tool, meetings, engine))
     return noWay("a curve may have been overlooked");
-  return examined(operation, own, other, engine, false);
+  return examined(operation, own, other, engine, seamsStay, false);
 }
 
 Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
@@ -361,7 +363,7 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   return whateverTouches({own.parted(), other.parted()}, patience->Start(), [&](const Meetings& meetings) {
     return meetings.HasErrors() || patience->UserBreak()   // it asks only now and then
              ? noWay("the bodies could not be intersected")
-             : answerFrom(meetings, operation, own, other);
+             : answerFrom(meetings, operation, own, other, way.seamsStay);
   });
 }
 
@@ -428,7 +430,8 @@ TopoDS_Shape withSolidsOf(const TopoDS_Shape& other, const TopoDS_Shape& shape)
   return changed ? bodyForm(compoundOf(parts)) : shape;
 }
 
-Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, const TopoDS_Shape& sentTool)
+Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, const TopoDS_Shape& sentTool,
+                           bool seamsStay)
 {
   const TopoDS_Shape givenTool = withSolidsOf(givenBlank, sentTool);
   // A solid that both bodies hold must stay one and the same: the engine knows it again.
@@ -453,6 +456,7 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
       return noWay("the engine goes on for too long");
     Perturbation limited = way;
     limited.most = most;
+    limited.seamsStay = seamsStay;
     const double before = budget.spent();
     Outcome made = attemptChanged(operation, blank, tool, limited);
     const double taken = budget.spent() - before;
@@ -472,7 +476,7 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
 
 // Where a hollow touches the skin, the engine cannot tell the faces around that line apart. Without the hollow it can: it is
 // taken out again afterwards, as far as the tool has not filled it.
-Outcome combineAroundHollows(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+Outcome combineAroundHollows(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, bool seamsStay)
 {
   std::vector<TopoDS_Shape> skins;
   if (blank.ShapeType() == TopAbs_SOLID)
@@ -490,13 +494,13 @@ Outcome combineAroundHollows(Combine operation, const TopoDS_Shape& blank, const
     builder.Add(solids.back(), solids.size() == 1 ? skin : skin.Reversed());
   }
 
-  Outcome around = underPerturbations(operation, solids.front(), tool), hollows;
+  Outcome around = underPerturbations(operation, solids.front(), tool, seamsStay), hollows;
   hollows.shape = bodyForm(compoundOf({solids.begin() + 1, solids.end()}));
   if (operation == Combine::unite)
-    hollows = underPerturbations(Combine::subtract, hollows.shape, tool);
+    hollows = underPerturbations(Combine::subtract, hollows.shape, tool, seamsStay);
   if (around.status != Velt::Ok || hollows.status != Velt::Ok)
     return noWay("the body cannot be built around its hollows");
-  const Outcome last = underPerturbations(Combine::subtract, around.shape, hollows.shape);
+  const Outcome last = underPerturbations(Combine::subtract, around.shape, hollows.shape, seamsStay);
   Outcome result = then(around, last);
   if (result.status == Velt::Ok)
     result.history = allRoads({blank, tool}, {result, then(hollows, last)});
@@ -505,7 +509,7 @@ Outcome combineAroundHollows(Combine operation, const TopoDS_Shape& blank, const
 
 // Solids that touch each other in a line are one body, and the engine may take them for one where the tool comes to that line.
 // What becomes of the one does not depend on the others.
-Outcome combineOneByOne(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+Outcome combineOneByOne(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, bool seamsStay)
 {
   const std::vector<TopoDS_Shape> solids = entitiesOf(blank, TopAbs_SOLID);
   if (solids.size() < 2 || operation == Combine::unite)
@@ -514,7 +518,7 @@ Outcome combineOneByOne(Combine operation, const TopoDS_Shape& blank, const Topo
   std::vector<TopoDS_Shape> parts;
   for (const TopoDS_Shape& solid : solids)
   {
-    roads.push_back(underPerturbations(operation, solid, tool));
+    roads.push_back(underPerturbations(operation, solid, tool, seamsStay));
     if (roads.back().status != Velt::Ok)
       return roads.back();
     for (const TopoDS_Shape& part : partsOf(roads.back().shape))
@@ -525,13 +529,13 @@ Outcome combineOneByOne(Combine operation, const TopoDS_Shape& blank, const Topo
 
 }   // namespace
 
-Outcome combinePerturbed(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+Outcome combinePerturbed(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, bool seamsStay)
 {
-  std::vector<Way> ways = {{"directly", [&] { return underPerturbations(operation, blank, tool); }}};
+  std::vector<Way> ways = {{"directly", [&] { return underPerturbations(operation, blank, tool, seamsStay); }}};
   if (hasEntities(tool, TopAbs_SOLID))
-    ways.push_back({"around hollows", [&] { return combineAroundHollows(operation, blank, tool); }});
+    ways.push_back({"around hollows", [&] { return combineAroundHollows(operation, blank, tool, seamsStay); }});
   if (hasEntities(blank, TopAbs_SOLID))
-    ways.push_back({"one by one", [&] { return combineOneByOne(operation, blank, tool); }});
+    ways.push_back({"one by one", [&] { return combineOneByOne(operation, blank, tool, seamsStay); }});
   return tryWays(ways);
 }
 

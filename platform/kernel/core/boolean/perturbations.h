@@ -9,7 +9,8 @@
 
 namespace kel {
 
-Outcome combinePerturbed(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
+// With `seamsStay` they go on dividing borders, for who knows more of the bodies than is given here.
+Outcome combinePerturbed(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, bool seamsStay);
 
 // What became of the operands by all roads that lead to one result.
 Handle(BRepTools_History) allRoads(const std::vector<TopoDS_Shape>& operands, const std::vector<Outcome>& roads);

@@ -482,6 +482,113 @@ TEST(Booleans, ASheetKeepsWhatIsFarFromTheTool)
   EXPECT_TRUE(takesAtMost(12, drilling(30), drilling(3)));
 }
 
+// Holes far away are then all that leads into the hollow.
+TEST(Booleans, APlugClosesOneOfTheHolesInAHollowBall)
+{
+  constexpr int kRound = 15;
+  gp_Trsf down;
+  down.SetRotation(gp::OY(), pi / 2);
+  const TopoDS_Shape drill = at(transformed(makeFrustum(6, 1, 1, 1).shape, down).shape, 9, 0, 0);
+  std::vector<TopoDS_Shape> drills = {at(makeFrustum(6, 1, 1, 1).shape, 0, 0, 9)};
+  for (int i = 0; i < kRound; i++)
+    drills.push_back(spun(drill, (i + 0.5) * 2 * pi / kRound));
+  const TopoDS_Shape hollow = combine(Combine::subtract, makeSphere({}, 10).shape, makeSphere({}, 8).shape).shape,
+                     ball = combine(Combine::subtract, hollow, compoundOf(drills)).shape,
+                     plug = at(makeFrustum(6, 2, 2, 2).shape, 0, 0, 9);
+  const double common = volumeOf(combine(Combine::intersect, ball, plug).shape);
+  const Combination plugged = {"", Combine::unite, ball, plug, volumeOf(ball) + volumeOf(plug) - common, 1, kRound + 6};
+  EXPECT_EQ(flawOf(asExpected(plugged, 1e-4)), "");
+}
+
+// Between the two plates the ball has small hollows, which end on one of them.
+TEST(Booleans, HollowsStayWithTheFeatureThatTheyLieIn)
+{
+  const auto plate = [](double angle) { return spun(at(makeBox(30, 1, 80).shape, 15, 0, 0), angle * pi / 180); };
+  gp_Trsf down;
+  down.SetRotation(gp::OY(), pi / 2);
+  const TopoDS_Shape drill = transformed(makeFrustum(8, 1.3, 1.3, 1.3).shape, down).shape;
+  std::vector<TopoDS_Shape> drills;
+  for (const double height : {-6, 0, 6})
+    for (int i = 0; i < 8; i++)
+      drills.push_back(spun(at(drill, std::sqrt(121 - height * height), 0, height), (i + 0.5) * pi / 4));
+  TopoDS_Shape ball = combine(Combine::subtract, makeSphere({}, 12).shape, compoundOf(drills)).shape;
+  ball = combine(Combine::subtract, ball, plate(150)).shape;
+  ball = combine(Combine::unite, ball, plate(120)).shape;
+  const double common = volumeOf(combine(Combine::intersect, ball, plate(240)).shape);
+  asExpected({"", Combine::subtract, ball, plate(240), volumeOf(ball) - common, 2, 79}, 1e-3);
+}
+
+TEST(Booleans, ATubeKeepsWhatIsFarFromTheTool)
+{
+  constexpr int kRows = 6, kRound = 8, kHoles = kRows * kRound;
+  constexpr double kInner = 8, kOuter = 10;
+  gp_Trsf down;
+  down.SetRotation(gp::OY(), pi / 2);
+  const TopoDS_Shape drill = at(transformed(makeFrustum(6, 1, 1, 1).shape, down).shape, 9, 0, 0);
+  // Only the last row comes to the seams.
+  const auto drillAt = [&](int i) {
+    const double step = i % kRound + (i / kRound < kRows - 1 ? 0.5 : 0);
+    return at(spun(drill, step * 2 * pi / kRound), 0, 0, 5 * (i / kRound));
+  };
+  double hole = 0;   // by thin slices along the axis of the tube
+  for (int i = 0; i < 1000; i++)
+  {
+    const double angle = (i + 0.5) * pi / 1000, aside = std::cos(angle);
+    hole += 2 * std::pow(std::sin(angle), 2) * pi / 1000 *
+            (std::sqrt(kOuter * kOuter - aside * aside) - std::sqrt(kInner * kInner - aside * aside));
+  }
+  const auto pipe = [&](double radius) {
+    return at(makeFrustum(5 * kRows, radius, radius, radius).shape, 0, 0, 2.5 * (kRows - 1));
+  };
+  const TopoDS_Shape plain = combine(Combine::subtract, pipe(kOuter), pipe(kInner)).shape;
+  const double ring = 5 * pi * (kOuter * kOuter - kInner * kInner);
+
+  TopoDS_Shape tube = plain;
+  for (int i = 0; i < kHoles; i++)
+  {
+    const Outcome next = combine(Combine::subtract, tube, drillAt(i));
+    ASSERT_EQ(next.status, Velt::Ok) << next.why;
+    tube = next.shape;
+  }
+  const double volume = kRows * ring - kHoles * hole;
+  const size_t faces = 4 + kHoles;
+  EXPECT_NEAR(volumeOf(tube), volume, 1e-4);
+  const TopoDS_Shape between = at(spun(drill, pi / kRound), 0, 0, 2.5);
+  const Combination cases[] = {
+    {"one more hole", Combine::subtract, tube, between, volume - hole, 1, faces + 1},
+    {"one more pin", Combine::unite, tube, between, volume + 6 * pi - hole, 1, faces + 4},
+    {"what is in a small place", Combine::intersect, tube, between, hole, 1, 3},
+    {"cut in two", Combine::subtract, tube, at(makeBox(40, 40, 1).shape, 0, 0, 7.5), volume - ring / 5, 2, faces + 4},
+    {"taken from a pin", Combine::subtract, between, tube, 6 * pi - hole, 2, 6},
+  };
+  for (const Combination& c : cases)
+    EXPECT_EQ(flawOf(asExpected(c, 1e-4)), "") << c.name;
+
+  // The seams lead from one notch to the other, and no border gets a corner that it did not have. Beside a slit each wall is still
+  // one face.
+  const TopoDS_Shape slit = at(makeBox(10, 0.5, 40).shape, 10, 0, 12.5);
+  TopoDS_Shape notched = tube;
+  for (const double end : {-2.5, 27.5})
+    notched = combine(Combine::subtract, notched, spun(at(makeBox(10, 0.5, 1).shape, 10, 0, end), pi / 16)).shape;
+  const TopoDS_Shape open = combine(Combine::subtract, notched, spun(slit, pi + pi / 16)).shape;
+  EXPECT_EQ(entitiesOf(notched, TopAbs_FACE).size(), faces + 6);
+  EXPECT_EQ(entitiesOf(open, TopAbs_FACE).size(), faces + 10);
+
+  // The rim of half a ball leads through its poles, and is one edge for all that.
+  constexpr int kDimples = 18;
+  TopoDS_Shape dimpled = plain;
+  for (int i = 0; i < kDimples; i++)
+    dimpled = combine(Combine::subtract, dimpled,
+                      spun(at(makeSphere({}, 1).shape, 10, 0, 5 * (i / kRound)), (i % kRound + 0.5) * 2 * pi / kRound))
+                .shape;
+  EXPECT_EQ(entitiesOf(dimpled, TopAbs_EDGE).size(), entitiesOf(plain, TopAbs_EDGE).size() + kDimples);
+
+  const auto drilling = [&](const TopoDS_Shape& body) {
+    return [&] { EXPECT_EQ(combine(Combine::subtract, body, between).status, Velt::Ok); };
+  };
+  EXPECT_TRUE(takesAtMost(12, drilling(tube), drilling(plain)));
+}
+
 TEST(Booleans, ConsumeTheToolOnlyWhenTheySucceed)
 {
   const size_t before = liveEntities();
