@@ -6,8 +6,13 @@
 #include "planar.h"
 #include "sets.h"
 
+#include <BRepAdaptor_Curve2d.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <BndLib_Add2dCurve.hxx>
+#include <Bnd_Box2d.hxx>
+#include <Geom_BSplineCurve.hxx>
 #include <NCollection_DataMap.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
@@ -17,6 +22,7 @@
 #include <TopoDS_Iterator.hxx>
 
 #include <algorithm>
+#include <cmath>
 #include <deque>
 #include <map>
 
@@ -84,6 +90,49 @@ std::vector<TopoDS_Shape> holesOf(const TopoDS_Shape& face)
   return loops;
 }
 
+// Of a loop. What bounds a round wall are splines with many spans, which lie among their poles; a closer look takes much longer.
+Bnd_Box roughBoxOf(const TopoDS_Shape& loop)
+{
+  Bnd_Box box;
+  for (TopoDS_Iterator part(loop); part.More(); part.Next())
+  {
+    TopLoc_Location place;
+    double first = 0, last = 0;
+    const TopoDS_Edge& edge = TopoDS::Edge(part.Value());
+    const auto spline = Handle(Geom_BSplineCurve)::DownCast(BRep_Tool::Curve(edge, place, first, last));
+    if (spline.IsNull())
+      return boxOf(loop);
+    Bnd_Box own;
+    for (const gp_Pnt& pole : spline->Poles())
+      own.Add(pole.Transformed(place.Transformation()));
+    own.Enlarge(BRep_Tool::Tolerance(edge));
+    box.Add(own);
+  }
+  for (const TopoDS_Shape& corner : entitiesOf(loop, TopAbs_VERTEX))
+    box.Enlarge(BRep_Tool::Tolerance(TopoDS::Vertex(corner)));
+  return box;
+}
+
+// Of a hole, and of the wall that goes on over its place: a bent one may reach farther than the border does.
+Bnd_Box closedBoxOf(const TopoDS_Shape& hole, const TopoDS_Face& face)
+{
+  Bnd_Box box = roughBoxOf(hole);
+  if (planeOf(face))
+    return box;
+  Bnd_Box2d range;
+  for (TopoDS_Iterator part(hole); part.More(); part.Next())
+    BndLib_Add2dCurve::Add(BRepAdaptor_Curve2d(TopoDS::Edge(part.Value()), face), 0, range);
+  double left = 0, right = 0, low = 0, high = 0;
+  range.Get(left, low, right, high);
+  const BRepAdaptor_Surface surface(face, false);
+  constexpr int kSteps = 8;
+  for (int i = 1; i < kSteps; i++)
+    for (int j = 1; j < kSteps; j++)
+      box.Add(surface.Value(left + (right - left) * i / kSteps, low + (high - low) * j / kSteps));
+  box.Enlarge(std::sqrt(box.SquareExtent()) / (kSteps * kSteps));   // for what bulges between these places
+  return box;
+}
+
 // The same face without some of its loops.
 TopoDS_Shape withoutLoops(const TopoDS_Shape& face, const TopTools_MapOfShape& gone)
 {
@@ -129,7 +178,8 @@ FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_res
     const TopTools_MapOfShape inside =
       mapOf(faces[i].NbChildren() > 1 ? holesOf(faces[i]) : std::vector<TopoDS_Shape>());
     for (TopoDS_Iterator loop(faces[i]); loop.More(); loop.Next())
-      if (const Bnd_Box box = boxOf(loop.Value()); inside.Contains(loop.Value()) && box.IsOut(place))
+      if (const Bnd_Box box = inside.Contains(loop.Value()) ? closedBoxOf(loop.Value(), TopoDS::Face(faces[i])) : place;
+          box.IsOut(place))
         parts.push_back({loop.Value(), int(i), box});
       else
         near.push_back(loop.Value());
@@ -304,7 +354,7 @@ TopoDS_Shape partNear(const Bnd_Box& place, const TopoDS_Shape& body)
     TopTools_MapOfShape far;
     if (face.NbChildren() > int(kMany))
       for (const TopoDS_Shape& hole : holesOf(face))
-        if (boxOf(hole).IsOut(place))
+        if (closedBoxOf(hole, TopoDS::Face(face)).IsOut(place))
           far.Add(hole);
     faces.push_back(far.IsEmpty() ? face : withoutLoops(face, far));
   }

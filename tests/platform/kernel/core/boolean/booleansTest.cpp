@@ -589,6 +589,30 @@ TEST(Booleans, ATubeKeepsWhatIsFarFromTheTool)
   EXPECT_TRUE(takesAtMost(12, drilling(tube), drilling(plain)));
 }
 
+// Over a hole in the middle of a bulge the wall would reach farther than the border of the hole does.
+TEST(Booleans, AToolCutsNothingWhereABulgeHasAHole)
+{
+  constexpr int kRound = 15;
+  const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 9);
+  for (int i = 0; i <= 8; i++)
+    points->SetValue(i + 1, {11.5 - 1.5 * std::cos(i * pi / 2), 0, 5. * i});
+  GeomAPI_Interpolate outline(points, false, 1e-7);
+  outline.Perform();
+  const TopoDS_Wire wave = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(outline.Curve()));
+  const TopoDS_Shape plain = revolve(wave, gp::OZ(), 0, true).shape;
+  gp_Trsf down;
+  down.SetRotation(gp::OY(), pi / 2);
+  const TopoDS_Shape drill = at(transformed(makeFrustum(6, 1, 1, 1).shape, down).shape, 11, 0, 10);
+  std::vector<TopoDS_Shape> drills;
+  for (int i = 0; i < kRound; i++)
+    drills.push_back(spun(drill, i * 2 * pi / kRound));
+  const TopoDS_Shape column = combine(Combine::subtract, plain, compoundOf(drills)).shape;
+  const TopoDS_Shape wall = at(makeBox(4, 40, 60).shape, 14.98, 0, 20);   // it barely enters both bulges
+  const double caps = volumeOf(combine(Combine::intersect, plain, wall).shape);
+  EXPECT_GT(caps, 1e-4);
+  asExpected({"", Combine::subtract, column, wall, volumeOf(column) - caps / 2, 1, kRound * 2 + 4}, 1e-6);
+}
+
 TEST(Booleans, ConsumeTheToolOnlyWhenTheySucceed)
 {
   const size_t before = liveEntities();
