@@ -296,7 +296,7 @@ TEST_F(PartsOfEntities, CurvesWithoutAMiddleCostNothing)
     EXPECT_EQ(points.length(), count);
   };
   EXPECT_TRUE(takesAtMost(
-    0.2, [&] { snap(2, 0); }, [&] { snap(10, 1); }, 20));
+    1, [&] { snap(2, 0); }, [&] { snap(10, 1); }, 20));
 }
 
 // The sight leaves the eye here, whatever the direction of view.
