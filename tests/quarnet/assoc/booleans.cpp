@@ -12,8 +12,19 @@
 
 namespace {
 
-using Booleans = Actions;
 using Factory = VxDbAssocSurfaceActionFactory;
+
+class Booleans : public Actions
+{
+protected:
+  void subtract(const VxDbObjectId& target, const VxDbObjectId& tool)
+  {
+    VxArray<VxDbObjectId> operands[2], actions;
+    operands[0].append(target);
+    operands[1].append(tool);
+    command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0); });
+  }
+};
 
 bool isShown(const VxDbObjectId& id)
 {
@@ -182,11 +193,8 @@ TEST_F(Booleans, OthersGoOnFromTheResult)
   const VxDbObjectId line = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0}));
   const VxDbObjectId surface = FollowedCurves::extrude(drawing, line, {0, 10, 0}), tool = postBox(drawing, 4, 4, 4);
   const VxDbObjectId offset = post(drawing, square().release());
-  VxArray<VxDbObjectId> operands[2], actions;
   VxDbObjectId action;
-  operands[0].append(surface);
-  operands[1].append(tool);
-  command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0); });
+  subtract(surface, tool);
   command([&] { EXPECT_EQ(Factory::createOffsetSurfaceAction(offset, surface, 1, action, true), 0); });
   EXPECT_NEAR(areaAt(surface), 96, 1e-6);
   EXPECT_NEAR(areaAt(offset), 96, 1e-6);
@@ -202,11 +210,8 @@ TEST_F(Booleans, RestWhileOthersGoOnFromTheResult)
   const VxDbObjectId circle = post(drawing, new VxDbCircle({0, 0, 0}, {0, 0, 1}, 4)), tool = postBox(drawing, 2, 20, 2);
   const VxDbObjectId cone = FollowedCurves::extrude(drawing, circle, {0, 0, 5}, tapered);
   const VxDbObjectId offset = post(drawing, square().release());
-  VxArray<VxDbObjectId> operands[2], actions;
   VxDbObjectId action;
-  operands[0].append(cone);
-  operands[1].append(tool);
-  command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0); });
+  subtract(cone, tool);
   command([&] { EXPECT_EQ(Factory::createOffsetSurfaceAction(offset, cone, 0.5, action, true), 0); });
   for (const VxDbObjectId& writer : writersOn(cone))
     EXPECT_EQ(VxDbObjectPointer<VxDbAssocAction>(writer)->status(), VxDbAssocStatus::upToDate);
@@ -218,13 +223,10 @@ TEST_F(Booleans, LeaveTheResultToThoseWhoUsedAnEarlierShape)
   const VxDbObjectId line = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0})), tool = postBox(drawing, 4, 4, 4);
   const VxDbObjectId surface = FollowedCurves::extrude(drawing, line, {0, 10, 0});
   const VxDbObjectId offsets[] = {post(drawing, square().release()), post(drawing, square().release())};
-  VxArray<VxDbObjectId> operands[2], actions;
   VxDbObjectId action;
   for (const VxDbObjectId& offset : offsets)
     command([&] { EXPECT_EQ(Factory::createOffsetSurfaceAction(offset, surface, 1, action, true), 0); });
-  operands[0].append(surface);
-  operands[1].append(tool);
-  command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0); });
+  subtract(surface, tool);
   EXPECT_NEAR(areaAt(offsets[0]), 100, 1e-6);
   erase(line);
   for (const VxDbObjectId& offset : offsets)
@@ -238,7 +240,6 @@ TEST_F(Booleans, StayWhenAnEarlierFilletIsMadeAnew)
                      fillet = post(drawing, square().release());
   const VxDbObjectId floor = FollowedCurves::extrude(drawing, line, {0, 10, 0}),
                      wall = FollowedCurves::extrude(drawing, edge, {0, 0, 10});
-  VxArray<VxDbObjectId> operands[2], actions;
   VxDbObjectId action;
   command([&] {
     EXPECT_EQ(Factory::createFilletSurfaceAction(fillet, floor, {6, 5, 0}, wall, {0, 5, 6}, 2, VxDb::kTrimBoth, {},
@@ -246,9 +247,7 @@ TEST_F(Booleans, StayWhenAnEarlierFilletIsMadeAnew)
               0);
   });
   move(tool, {10, 10, 0});
-  operands[0].append(floor);
-  operands[1].append(tool);
-  command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0); });
+  subtract(floor, tool);
   EXPECT_NEAR(areaAt(floor), 76, 1e-6);
   command([&] { VxDbObjectPointer<VxDbLine>(line, VxDb::kForWrite)->setEndPoint({11, 0, 0}); });
   EXPECT_NEAR(areaAt(floor), 84, 1e-6);
@@ -309,10 +308,7 @@ TEST_F(Booleans, ValuesAreSetThroughTheResult)
 TEST_F(Booleans, ShowOnCopiesWhatADragMakes)
 {
   const VxDbObjectId surface = post(drawing, square().release()), tool = postBox(drawing, 4, 4, 4);
-  VxArray<VxDbObjectId> operands[2], actions;
-  operands[0].append(surface);
-  operands[1].append(tool);
-  command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0); });
+  subtract(surface, tool);
   VxDbHostApplicationServices& host = **VxDbHostApplicationServices::getRefPtr();
   host.setWorkingDatabase(&drawing);
   const auto away = [](VxDbEntity& entity) { entity.transformBy(VxGeMatrix3d::translation({-1, -1, 0})); };
@@ -410,10 +406,7 @@ TEST_F(Booleans, OfRegions)
     ASSERT_EQ(VxDbRegion::createFromCurves(outlines, made), 0);
     regions[i] = post(drawing, made[0]);
   }
-  VxArray<VxDbObjectId> operands[2], actions;
-  operands[0].append(regions[0]);
-  operands[1].append(regions[1]);
-  command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0); });
+  subtract(regions[0], regions[1]);
   move(regions[1], {-2, 0, 0});
   double area = 0;
   EXPECT_EQ(VxDbObjectPointer<VxDbRegion>(regions[0])->getArea(area), 0);
@@ -444,10 +437,7 @@ TEST_F(Booleans, ToolsMayHaveAHistory)
   ASSERT_EQ(solid->setRecordHistory(true), 0);
   ASSERT_EQ(solid->createBox(4, 4, 4), 0);
   ASSERT_EQ(solid->close(), 0);
-  VxArray<VxDbObjectId> operands[2], actions;
-  operands[0].append(surface);
-  operands[1].append(tool);
-  command([&] { EXPECT_EQ(Factory::createBoolOperAction(VxDb::kBoolSubtract, operands, actions), 0); });
+  subtract(surface, tool);
   EXPECT_NEAR(areaAt(surface), 96, 1e-6);
   move(tool, {-1, -1, 0});
   EXPECT_NEAR(areaAt(surface), 99, 1e-6);

@@ -73,10 +73,10 @@ bool isHoleInBend(const TopoDS_Shape& loop, const TopoDS_Face& face)
 // The loops of a face but the one around it.
 std::vector<TopoDS_Shape> holesOf(const TopoDS_Shape& face)
 {
-  std::vector<TopoDS_Shape> loops = entitiesOf(face, TopAbs_WIRE);
-  if (const TopoDS_Face ground = TopoDS::Face(face.Oriented(TopAbs_FORWARD)); !planeOf(ground))
+  const TopoDS_Face ground = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
+  std::vector<TopoDS_Shape> loops = entitiesOf(ground, TopAbs_WIRE);
+  if (!planeOf(ground))
   {
-    loops = entitiesOf(ground, TopAbs_WIRE);
     loops.erase(
       std::remove_if(loops.begin(), loops.end(), [&](const auto& loop) { return !isHoleInBend(loop, ground); }),
       loops.end());
