@@ -87,11 +87,26 @@ ProfileOutlines::ProfileOutlines(const BODY* profile)
   close();
 }
 
+namespace {
+
+// Files may hold places that are no numbers, or from which no distance is one.
+bool isAnywhere(const ProfileOutlines::Points& line)
+{
+  constexpr double farthest = 1e100;
+  return std::all_of(line.begin(), line.end(),
+                     [](const VxGePoint3d& point) { return point.asVector().length() < farthest; });
+}
+
+}   // namespace
+
 ProfileOutlines::ProfileOutlines(const std::vector<Points>& kept)
 {
   for (const Points& line : kept)
-    for (size_t i = 0; i + 2 < line.size(); i += 2)
-      add({0, nullptr, line[i], line[i + 1], line[i + 2]});
+    if (isAnywhere(line) && (!m_all.empty() || &line == &kept.front()))   // holes need the line around them
+      for (size_t i = 0; i + 2 < line.size(); i += 2)
+        add({0, nullptr, line[i], line[i + 1], line[i + 2]});
+    else
+      m_edgeCount += line.size() / 2;   // those of the others keep their places
   close();
 }
 

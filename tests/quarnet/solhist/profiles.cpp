@@ -5,8 +5,10 @@
 #include "dbExtensions.h"
 #include "dbFile.h"
 #include "dbPolyline.h"
+#include "dbResbuf.h"
 #include "dbSpline.h"
 #include "recordedSolids.h"
+#include "region/dbRegion.h"
 #include "rxVariables.h"
 #include "solhist/nodes/dbShLoft.h"
 #include "solhist/nodes/dbShRevolve.h"
@@ -16,6 +18,7 @@
 #include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/profiles/borrowedProfiles.h"
 #include "surfaces/profiles/dbLoftProfile.h"
+#include "throughFile.h"
 
 #include <cmath>
 
@@ -423,6 +426,103 @@ TEST_F(ProfileSteps, ProfileOfItsOwn)
   EXPECT_EQ(rebuild(id, &heard), Velt::NoFinalBody);
   EXPECT_EQ(heard.words, "started node:20075 node:3 failed all:0 ");
   EXPECT_NEAR(volumeAt(id), 40 * M_PI, 1e-3);
+}
+
+// Files keep the lines of the latest body until there is another one, and may say anything there.
+TEST_F(ProfileSteps, KeptLinesMayBeNowhere)
+{
+  const auto use = [](const VxDbObjectId& id, VxDbEntity* profile) {
+    return toStep(id, [=](VxDbObject& step) { return VxDbShExtrusion::cast(&step)->setSweepEntity(profile); });
+  };
+  for (const double place : {std::nan(""), 1e200})
+  {
+    const VxDbObjectId id = make(shapes()[0]);
+    EXPECT_EQ(use(id, nullptr), 0);
+    const auto move = [=](VxDbObject& step) {
+      const VxResbufOwner data(step.xData(L"VELT"));
+      for (resbuf* item = data.get(); item; item = item->next)
+        if (item->get<double>())
+          item->value = place;
+      return step.setXData(data.get());
+    };
+    EXPECT_EQ(toStep(id, move), 0);
+    VxDbDatabase read(false);
+    ASSERT_EQ(throughFile(*drawing, file("nowhere"), false, read), 0);
+    host().setWorkingDatabase(&read);
+    const VxDbObjectId there = counterpart(read, id);
+    EXPECT_EQ(use(there, rectangle(0, 12, 5).release()), 0);
+    EXPECT_EQ(rebuild(there), 0);
+    EXPECT_NEAR(volumeAt(there), 600, 1e-6);
+    host().setWorkingDatabase(drawing.get());
+  }
+}
+
+// Of two holes, one is nowhere: the other one stays what it was.
+TEST_F(ProfileSteps, KeptLinesBesideOneThatIsNowhere)
+{
+  const auto plate = [] {
+    const auto outline = rectangle(0, 30, 10);
+    VxDbCircle first({5, 5, 0}, {0, 0, 1}, 1), second({15, 5, 0}, {0, 0, 1}, 1);
+    std::unique_ptr<VxDbRegion> region;
+    for (VxDbEntity* const line :
+         {static_cast<VxDbEntity*>(outline.get()), static_cast<VxDbEntity*>(&first), static_cast<VxDbEntity*>(&second)})
+    {
+      VxArray<VxDbRegion*> made;
+      EXPECT_EQ(VxDbRegion::createFromCurves(listOf({line}), made), 0);
+      std::unique_ptr<VxDbRegion> one(made[0]);
+      if (region)
+        EXPECT_EQ(region->booleanOper(VxDb::kBoolSubtract, one.get()), 0);
+      else
+        region = std::move(one);
+    }
+    return region;
+  };
+  const VxDbObjectId id = make({"plate", [&](VxDb3dSolid& solid) {
+                                  VxDbSweepOptions options;
+                                  return solid.createExtrudedSolid(plate().get(), {0, 0, 10}, options);
+                                }});
+  const auto wallAt = [](VxDb3dSolid& solid, double x) {
+    VxDbSubentId wall;
+    for (const auto& face : VxModeler::Topo::VxKelBody(solid.getLockedKELBody()).getFaces())
+      if (face.contains({x, 5, 5}))
+        wall = solid.internalSubentId(face.entity());
+    solid.unlockKELBody();
+    return wall;
+  };
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    EXPECT_EQ(solid->setSubentColor(wallAt(*solid.object(), 16), VxCmColor::fromIndex(5)), 0);
+  }
+  const auto use = [](const VxDbObjectId& id, VxDbEntity* profile) {
+    return toStep(id, [=](VxDbObject& step) { return VxDbShExtrusion::cast(&step)->setSweepEntity(profile); });
+  };
+  EXPECT_EQ(use(id, nullptr), 0);
+  EXPECT_EQ(toStep(id,
+                   [](VxDbObject& step) {
+                     const VxResbufOwner data(step.xData(L"VELT"));
+                     std::vector<resbuf*> numbers;
+                     for (resbuf* item = data.get(); item; item = item->next)
+                       if (item->get<double>())
+                         numbers.push_back(item);
+                     for (size_t i = 0; i + 2 < numbers.size(); i += 3)
+                       if (std::abs(*numbers[i]->get<double>() - 5) < 1.1)
+                         numbers[i]->value = std::nan("");
+                     return step.setXData(data.get());
+                   }),
+            0);
+  VxDbDatabase read(false);
+  ASSERT_EQ(throughFile(*drawing, file("nowhere"), false, read), 0);
+  host().setWorkingDatabase(&read);
+  const VxDbObjectId there = counterpart(read, id);
+  EXPECT_EQ(use(there, plate().release()), 0);
+  EXPECT_EQ(rebuild(there), 0);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(there);
+    VxCmColor color;
+    EXPECT_EQ(solid->getSubentColor(wallAt(*solid.object(), 16), color), 0);
+    EXPECT_EQ(color.colorIndex(), 5);
+  }
+  host().setWorkingDatabase(drawing.get());
 }
 
 // A solid that goes on smoothly from the mantle of another: no step could do that again, and it looks the same without.
