@@ -120,14 +120,15 @@ std::optional<Span> prolonged(const Span& one, bool atEnd, const Span& other, bo
 }
 
 // Splines that were fitted differ by a hair in their way where they go on in each other. With a knot beside that end, the bend
-// from one to the other moves nothing else.
+// from one to the other moves nothing else. An edge that is divided again and again in one place has it from the first time.
 template<class Spline>
 void addKnotBeside(bool atEnd, Spline& spline)
 {
   constexpr double kShare = 0.0625;   // of the last span
-  const int spans = spline.NbKnots();
-  const double end = spline.Knot(atEnd ? spans : 1), next = spline.Knot(atEnd ? spans - 1 : 2);
-  spline.InsertKnot(end + kShare * (next - end));
+  const int last = spline.NbKnots();
+  const double end = spline.Knot(atEnd ? last : 1), next = spline.Knot(atEnd ? last - 1 : 2);
+  if (last == 2 || std::abs(next - end) > 2 * kShare * std::abs(spline.Knot(atEnd ? last - 2 : 3) - next))
+    spline.InsertKnot(end + kShare * (next - end));
 }
 
 // One spline out of two that run smoothly into each other.

@@ -10,6 +10,7 @@
 #include "kelSolid.h"
 #include "planar.h"
 #include "relocation.h"
+#include "shape/edgeJoin.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "solid/primitives.h"
@@ -35,6 +36,7 @@
 #include <BRep_Builder.hxx>
 #include <GeomAPI_Interpolate.hxx>
 #include <GeomAPI_PointsToBSpline.hxx>
+#include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Ellipse.hxx>
 #include <TColgp_Array1OfPnt.hxx>
@@ -227,6 +229,35 @@ TEST(Booleans, ABorderOverSeamsIsAsExactAsItsParts)
   ASSERT_EQ(united.status, Velt::Ok) << united.why;
   for (const TopoDS_Shape& edge : entitiesOf(united.shape, TopAbs_EDGE))
     EXPECT_LT(BRep_Tool::Tolerance(TopoDS::Edge(edge)), 3e-7);
+}
+
+// As the rim of a hole is that lies where a tube begins, with every further hole.
+TEST(Booleans, AnEdgeDividedAgainAndAgainGetsNoMoreSpans)
+{
+  TColgp_Array1OfPnt places(1, 5);
+  for (int i = 1; i <= 5; i++)
+    places(i) = {double(i), i * (6. - i), 0};
+  Handle(Geom_BSplineCurve) curve = GeomAPI_PointsToBSpline(places).Curve();
+  const gp_Pnt corner = curve->Value(0.4);
+  int spans = 0;
+  for (int i = 0; i < 12; i++)
+  {
+    const double middle = GeomAPI_ProjectPointOnCurve(corner, curve).LowerDistanceParameter();
+    const auto part = [&](double first, double last) {
+      const Handle(Geom_BSplineCurve) own = Handle(Geom_BSplineCurve)::DownCast(curve->Copy());
+      own->Segment(first, last);
+      return BRepBuilderAPI_MakeEdge(own).Edge();
+    };
+    BRepBuilderAPI_MakeWire border(part(curve->FirstParameter(), middle), part(middle, curve->LastParameter()),
+                                   BRepBuilderAPI_MakeEdge(places(5), places(1)));
+    const Outcome joined = joinEdges(bodyForm(BRepBuilderAPI_MakeFace(gp_Pln(), border).Face()), {}, true);
+    ASSERT_EQ(count(joined.shape, TopAbs_EDGE), 2u) << i;
+    for (const TopoDS_Shape& edge : entitiesOf(joined.shape, TopAbs_EDGE))
+      if (const BRepAdaptor_Curve whole(TopoDS::Edge(edge)); whole.GetType() == GeomAbs_BSplineCurve)
+        curve = whole.BSpline();
+    spans = i ? spans : curve->NbKnots();
+  }
+  EXPECT_EQ(curve->NbKnots(), spans);
 }
 
 // A cone runs into a pipe from rim to rim. The line is a border of the pipe on both sides, and no place for its seam.
