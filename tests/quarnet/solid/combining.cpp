@@ -52,6 +52,41 @@ TEST_F(Combining, Booleans)
   }
 }
 
+// Where the side of a drill begins is nothing to the hole, also where the curve around it happens to begin there.
+TEST_F(Combining, ThinDrillsGoRightThrough)
+{
+  constexpr double radius = 10;
+  const struct
+  {
+    double height, top, length, place, angle;   // of a bar or a stump, and of the drill
+  } cases[] = {
+    {20, radius, 30, 1, 0},
+    {20, radius, 30, -4, M_PI_4},
+    {30, radius, 40, -4, M_PI},
+    {30, radius / 2, 40, -1.5, M_PI_4},
+  };
+  for (const auto& one : cases)
+    for (const VxDb::BoolOperType operation : {VxDb::kBoolSubtract, VxDb::kBoolUnite})
+    {
+      SCOPED_TRACE(testing::Message() << &one - cases << ' ' << operation);
+      double volumes[2];
+      for (const int turn : {0, 1})
+      {
+        VxDb3dSolid form, drill;
+        ASSERT_EQ(form.createFrustum(one.height, radius, radius, one.top), 0);
+        ASSERT_EQ(drill.createFrustum(one.length, 1, 1, 1), 0);
+        ASSERT_EQ(drill.transformBy(VxGeMatrix3d::translation({0, 0, one.place}) *
+                                    VxGeMatrix3d::rotation(one.angle, VxGeVector3d::kZAxis) *
+                                    VxGeMatrix3d::rotation(M_PI_2, VxGeVector3d::kYAxis) *
+                                    VxGeMatrix3d::rotation(turn, VxGeVector3d::kZAxis)),
+                  0);
+        EXPECT_EQ(form.booleanOper(operation, &drill), 0);
+        volumes[turn] = volumeOf(form);
+      }
+      EXPECT_NEAR(volumes[0], volumes[1], 1e-3);
+    }
+}
+
 TEST_F(Combining, NothingIsLostToABrokenSolid)
 {
   const SolidPtr broken = crossingCubes(), small = box(1, 1, 1, {-2, -2, -2});

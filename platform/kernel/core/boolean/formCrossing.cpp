@@ -517,7 +517,7 @@ private:
   bool staysOutside(const std::vector<Station>& stations) const;
   // The places where a parameter turns round beside a seam.
   void addTurns(std::vector<Station>& stations) const;
-  void addEnds(std::vector<Station>& stations) const;
+  void addEnds(std::vector<Station>& stations, bool isClosed) const;
   bool isEnd(const Station&) const;
   bool crossesSeam(const std::vector<Station>& stations, size_t at) const;
   static void thinOut(std::vector<Station>& piece);
@@ -690,7 +690,7 @@ void Pieces::addTurns(std::vector<Station>& stations) const
 }
 
 // Corners of the faces through which the path runs.
-void Pieces::addEnds(std::vector<Station>& stations) const
+void Pieces::addEnds(std::vector<Station>& stations, bool isClosed) const
 {
   for (const gp_Pnt& end : m_ends)
     for (size_t i = 1; i < stations.size(); i++)
@@ -703,10 +703,13 @@ void Pieces::addEnds(std::vector<Station>& stations) const
       if (!there || there->point.Distance(end) > Precision::Confusion())
         continue;
       const Station station = stationAt(end.XYZ(), *there);
-      if (stations[i - 1].point.Distance(end) < kSamePlace)
-        stations[i - 1] = station;
-      else if (stations[i].point.Distance(end) < kSamePlace)
-        stations[i] = station;
+      const size_t nearest = stations[i - 1].point.Distance(end) < kSamePlace ? i - 1 : i, last = stations.size() - 1;
+      if (stations[nearest].point.Distance(end) < kSamePlace)
+      {
+        stations[nearest] = station;
+        if (isClosed && nearest % last == 0)   // it ends where it begins
+          stations[last - nearest] = stationAt(end.XYZ(), stations[last - nearest]);
+      }
       else
         stations.insert(stations.begin() + long(i), station);
       break;
@@ -780,7 +783,7 @@ std::vector<std::vector<Station>> Pieces::of(const Path& path) const
     endAtBorder(stations[stations.size() - 2], stations.back());
   }
   addTurns(stations);
-  addEnds(stations);
+  addEnds(stations, path.isClosed);
   std::vector<std::vector<Station>> pieces = {{stations.front()}};
   for (size_t i = 1; i < stations.size(); i++)
   {
