@@ -547,6 +547,28 @@ TEST_F(LiveEdits, Extensions)
   }
 }
 
+// What cannot be made anew is left as it is, also by the edits that come after.
+TEST_F(LiveEdits, ExtensionsGrowNoMoreWhereTheSurfaceCannotBeMade)
+{
+  const VxDbObjectId line = post(drawing, new VxDbLine({}, {10, 0, 0})), surface = extrude(line);
+  VxArray<VxDbFullSubentPath> edge;
+  edge.append(VxDbFullSubentPath(surface, VxDb::kEdgeSubentType, 1));
+  edit<VxDbSurface>(
+    surface, [&](VxDbSurface& surface) { EXPECT_EQ(surface.extendEdges(edge, 3, VxDbSurface::kExtendEdge, true), 0); });
+  const double extended = areaAt(surface);
+  EXPECT_GT(extended, 64);
+  for (const double place : {0, 1, 2})
+  {
+    edit<VxDbLine>(line, [=](VxDbLine& line) {
+      line.setStartPoint({place, 0, 0});
+      line.setEndPoint({place, 0, 0});
+    });
+    EXPECT_NEAR(areaAt(surface), extended, 1e-6);
+  }
+  stretch(line, 10);
+  EXPECT_NEAR(areaAt(surface), extended, 1e-6);
+}
+
 // The surface is not made by its line any more, which would take them back.
 TEST_F(LiveEdits, EditsByHandLast)
 {

@@ -74,6 +74,11 @@ std::optional<ErrorStatus> Imp::rebuild()
   VxArray<VxDbFullSubentPath> edges;
   if (const ErrorStatus status = getEdges(edges))
     return status;
+  // What could not be made anew has been extended already.
+  const VxDbObjectPointer<VxDbAssocActionBody> maker(
+    VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(resultingSurface()));
+  if (!has(VxDbSurface::kNewSurface) && getActionStepId(false) && maker && maker->status() == VxDbAssocStatus::failed)
+    return Velt::Ok;
   const Surface surface(resultingSurface(), VxDb::kForWrite);
   if (!surface)
     return surface.status();
