@@ -92,7 +92,7 @@ public:
   static Velt::ErrorStatus createEdgeChamferAction(const VxArray<VxDbFullSubentPath>& edges,
                                                    const VxDbSubentId& baseFace, double baseDistance,
                                                    double otherDistance, VxDbObjectId& action, bool associative);
-  // operands: the two sets.
+  // operands: two sets. A union or an intersection works within each of them, a subtraction takes the second from the first.
   static Velt::ErrorStatus createBoolOperAction(VxDb::BoolOperType operation, const VxArray<VxDbObjectId>* operands,
                                                 VxArray<VxDbObjectId>& actions);
 
