@@ -129,11 +129,17 @@ double reachOf(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at)
          place.dv.Magnitude() * (surface.LastVParameter() - surface.FirstVParameter());
 }
 
+// A search that comes to a pole ends there.
 gp_Pnt2d footNear(const BRepAdaptor_Surface& surface, gp_Pnt2d at, const gp_Pnt& point)
 {
   constexpr int kSteps = 20;
   for (int step = 0; step < kSteps; step++)
-    at = Place(surface, at).towards(point.XYZ());
+  {
+    const gp_Pnt2d next = Place(surface, at).towards(point.XYZ());
+    if (!std::isfinite(next.X() + next.Y()))
+      break;
+    at = next;
+  }
   return at;
 }
 
@@ -265,14 +271,14 @@ std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchAtCommonBorder(con
 {
   constexpr int kMostSteps = 20;
   constexpr double kNear = 0.1;   // as a share of the range
-  // How much more the first surface bends at a place of its border, across this. None where they do not touch.
+  // How much more the first surface bends at a place of its border, across this. None at a pole, and where they do not touch.
   const auto surplusAt = [&](Station& station, bool isAlongU) -> std::optional<double> {
     const Place here(m_one, station.one);
     station.point = here.point;
     station.other = footNear(m_other, station.other, here.point);
     const Place there(m_other, station.other);
     const gp_XYZ normal = here.normal();
-    if (there.point.Distance(here.point) > kDeepestTouch ||
+    if (normal.Dot(there.normal()) == 0 || there.point.Distance(here.point) > kDeepestTouch ||
         normal.Crossed(there.normal()).Modulus() > kLeastSineBetween)
       return {};
     const gp_XYZ across = normal.Crossed((isAlongU ? here.du : here.dv).Normalized().XYZ());

@@ -20,15 +20,22 @@
 
 #include "gePlane.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
+#include <GeomAPI_Interpolate.hxx>
+#include <Precision.hxx>
+#include <TColgp_HArray1OfPnt.hxx>
 #include <gp.hxx>
 #include <gp_Ax1.hxx>
 #include <gp_Circ.hxx>
+#include <gp_Elips.hxx>
 #include <gp_Pln.hxx>
 
 #include <algorithm>
@@ -221,6 +228,52 @@ TEST(Cuts, HalvesOfAColumnHaveOneWallEach)
         EXPECT_EQ(entitiesOf(half.shape, TopAbs_EDGE).size(), 6u);
       }
     }
+}
+
+// An elliptic dome, a bowl that comes to its axis at an angle, and a bullet. With its mirror image a half is the whole again.
+// The wall of a rod may go through the pole.
+TEST(Cuts, DomesAndBowlsAreDividedUpToTheirPole)
+{
+  const Handle(TColgp_HArray1OfPnt) places = new TColgp_HArray1OfPnt(1, 4);
+  places->SetValue(1, {40, 0, 80});
+  places->SetValue(2, {45, 0, 40});
+  places->SetValue(3, {30, 0, 8});
+  places->SetValue(4, {0, 0, 0});
+  GeomAPI_Interpolate bowl(places, false, Precision::Confusion());
+  bowl.Perform();
+  const TopoDS_Edge outlines[] = {
+    BRepBuilderAPI_MakeEdge(gp_Elips({gp::Origin(), -gp::DY(), gp::DX()}, 300, 150), 0, pi / 2),
+    BRepBuilderAPI_MakeEdge(bowl.Curve()),
+    BRepBuilderAPI_MakeEdge(gp_Circ({{-80, 0, 0}, -gp::DY(), gp::DX()}, 100), 0, std::acos(0.8))};
+  for (const TopoDS_Edge& outline : outlines)
+  {
+    const BRepAdaptor_Curve curve(outline);
+    const gp_Pnt rim = curve.Value(curve.FirstParameter()), tip = curve.Value(curve.LastParameter()),
+                 middle(0, 0, rim.Z());
+    const TopoDS_Wire border =
+      BRepBuilderAPI_MakeWire(outline, BRepBuilderAPI_MakeEdge(tip, middle), BRepBuilderAPI_MakeEdge(middle, rim));
+    const auto turned = [&](double angle) {
+      return bodyForm(BRepPrimAPI_MakeRevol(BRepBuilderAPI_MakeFace(border).Face(), gp::OZ(), angle).Shape());
+    };
+    const TopoDS_Shape whole = turned(2 * pi);
+    std::vector<std::pair<TopoDS_Shape, gp_Dir>> halves = {{turned(pi), gp::DY()}};
+    for (const gp_Dir& across : {gp::DX(), gp::DY(), gp_Dir(1, 3, 0)})
+      halves.emplace_back(cutByPlane(whole, gp_Pln(gp::Origin(), across)).front.shape, across);
+    for (const auto& [half, across] : halves)
+    {
+      EXPECT_NEAR(kel::volumeOf(half) / kel::volumeOf(whole), 0.5, 1e-8);
+      gp_Trsf mirror;
+      mirror.SetMirror(gp_Ax2(gp::Origin(), across));
+      const Outcome joined = combine(Combine::unite, half, transformed(half, mirror).shape);
+      ASSERT_EQ(joined.status, Velt::Ok) << joined.why;
+      EXPECT_NEAR(kel::areaOf(joined.shape) / kel::areaOf(whole), 1, 1e-8);
+    }
+    const TopoDS_Shape rod = BRepPrimAPI_MakeCylinder(gp_Ax2({4, 0, -1}, gp::DZ()), 4, 200).Shape();
+    const Outcome core = combine(Combine::intersect, whole, rod), rest = combine(Combine::subtract, whole, rod);
+    ASSERT_EQ(core.status, Velt::Ok) << core.why;
+    ASSERT_EQ(rest.status, Velt::Ok) << rest.why;
+    EXPECT_NEAR((kel::volumeOf(core.shape) + kel::volumeOf(rest.shape)) / kel::volumeOf(whole), 1, 1e-8);
+  }
 }
 
 // The ends of the block just touch the inside of the ring: the lines drawn there cross in that point.
