@@ -330,8 +330,11 @@ Outcome FarFeatures::back(Outcome result, bool isKept) const
           return noWay("a feature holds two parts together");
         part = left(piece).second;
       }
-      successor.push_back(piece.IsSame(host.closed) ? host.face : opened);
-      whole.history->AddModified(piece, successor.back());
+      // A face that was not reached is the very same. Named as an heir of the closed one, it would lose what it becomes later.
+      const bool isUntouched = piece.IsSame(host.closed);
+      successor.push_back(isUntouched ? host.face : opened);
+      if (!isUntouched)
+        whole.history->AddModified(piece, opened);
       successors.Bind(piece, successor);
     }
   }
@@ -339,8 +342,7 @@ Outcome FarFeatures::back(Outcome result, bool isKept) const
   whole = then(std::move(result), std::move(whole));
   for (const Host& host : m_hosts)
     for (const TopoDS_Shape& piece : TopTools_ListOfShape(whole.history->Modified(host.closed)))
-      if (!piece.IsSame(host.face))
-        whole.history->AddModified(host.face, piece);
+      whole.history->AddModified(host.face, piece);
   return whole;
 }
 

@@ -100,6 +100,9 @@ TopoDS_Shape asExpected(const Combination& c, double slack)
   EXPECT_NEAR(volumeOf(result.shape), c.volume, slack);
   EXPECT_EQ(count(result.shape, TopAbs_SOLID), c.solids);
   EXPECT_EQ(count(result.shape, TopAbs_FACE), c.faces);
+  const TopTools_MapOfShape heirs = withHeirs(entitiesOf(compoundOf({c.blank, c.tool}), TopAbs_FACE), result);
+  for (const TopoDS_Shape& face : entitiesOf(result.shape, TopAbs_FACE))
+    EXPECT_TRUE(heirs.Contains(face)) << "it would lose its name and colour";
   return result.shape;
 }
 
@@ -585,12 +588,17 @@ TEST(Booleans, ATubeKeepsWhatIsFarFromTheTool)
   const size_t faces = 4 + kHoles;
   EXPECT_NEAR(volumeOf(tube), volume, 1e-4);
   const TopoDS_Shape between = at(spun(drill, pi / kRound), 0, 0, 2.5);
+  gp_Trsf aslant;
+  aslant.SetRotation(gp::OY(), 0.3);
+  const TopoDS_Shape notch = at(transformed(makeFrustum(80, 1, 1, 1).shape, aslant).shape, kOuter, 0, 0);
+  const double common = volumeOf(combine(Combine::intersect, plain, notch).shape);
   const Combination cases[] = {
     {"one more hole", Combine::subtract, tube, between, volume - hole, 1, faces + 1},
     {"one more pin", Combine::unite, tube, between, volume + 6 * pi - hole, 1, faces + 4},
     {"what is in a small place", Combine::intersect, tube, between, hole, 1, 3},
     {"cut in two", Combine::subtract, tube, at(makeBox(40, 40, 1).shape, 0, 0, 7.5), volume - ring / 5, 2, faces + 4},
     {"taken from a pin", Combine::subtract, between, tube, 6 * pi - hole, 2, 6},
+    {"a notch that moves both seams", Combine::subtract, tube, notch, volume - common, 1, faces + 1},
   };
   for (const Combination& c : cases)
     EXPECT_EQ(flawOf(asExpected(c, 1e-4)), "") << c.name;
