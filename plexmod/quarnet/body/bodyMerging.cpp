@@ -49,9 +49,12 @@ ErrorStatus combineBodies(VxDbImpModelerGeometry& blank, VxDbImpModelerGeometry&
       return Velt::Ok;
     });
   });
-  if (!status)
-    look.giveTo(blank);
-  return status;
+  if (status)
+    return status;
+  look.giveTo(blank);
+  blank.keepEdit();
+  tool.keepEdit();
+  return Velt::Ok;
 }
 
 ErrorStatus intersectBodyCopies(const BODY* first, const BODY* second, KelOwner<BODY>& common)

@@ -1,5 +1,7 @@
 #include "dbImpModelerGeometry.h"
 
+#include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
+#include "assocManager.h"
 #include "bodyKinds.h"
 #include "dbDatabase.h"
 #include "hostHelpers.h"
@@ -133,6 +135,12 @@ ErrorStatus VxDbImpModelerGeometry::changeBody(const BodyChange& change)
     setBody(KelOwner<BODY>(body));
   }
   return Velt::Ok;
+}
+
+void VxDbImpModelerGeometry::keepEdit()
+{
+  if (isResident() && !isUndoing() && !VxDbAssocManager::isActionEvaluationInProgress(database()))
+    VxDbAssocRestoreEntityStateActionBody::keepExplicitChange(objectId());
 }
 
 // Another entity's body with everything that was worked out about it. Ids, owner and history stay this one's own.

@@ -58,12 +58,17 @@ bool VxDbImpModelerGeometry::takeBeside(VxDbImpModelerGeometry& other)
       return false;
   }
   after.addExt(before);
-  return !putBeside({before, after}, true, [&](BODY*& body) {
+  const ErrorStatus status = putBeside({before, after}, true, [&](BODY*& body) {
     return other.changeBody([&](BODY*& tool) {
       keepLook(tool, other, look);
       return VxModeler::VxApp::booleanBodies(VxDb::kBoolUnite, tool, body);
     });
   });
+  if (status)
+    return false;
+  keepEdit();
+  other.keepEdit();
+  return true;
 }
 
 ErrorStatus VxDbImpModelerGeometry::putBeside(const BoxChange& box, bool newRevision, const BodyChange& unite)

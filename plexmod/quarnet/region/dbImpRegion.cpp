@@ -27,6 +27,7 @@ ErrorStatus VxDbImpRegion::setKELBody(BODY* body)
     return Velt::InvalidInput;
   VxModeler::Topo::convertToDoubleSidedSheet(body);
   setBody(KelOwner<BODY>(body));
+  keepEdit();
   return Velt::Ok;
 }
 
@@ -127,13 +128,16 @@ BODY* VxDbImpRegion::copyRegionBody()
 
 ErrorStatus VxDbImpRegion::transformSubentPathsBy(const VxArray<VxDbFullSubentPath>& paths, const VxGeMatrix3d& matrix)
 {
-  return changeBody([&](BODY*&) {
+  const ErrorStatus status = changeBody([&](BODY*&) {
     VxArray<ENTITY*> edges;
     for (const VxDbFullSubentPath& path : paths)
       if (path.subentId().type() == VxDb::kEdgeSubentType)
         edges.append(kelSubentPtr(path.subentId()));
     return edges.contains(nullptr) ? Velt::NoObject : moveParts(edges, {matrix});
   });
+  if (!status)
+    keepEdit();
+  return status;
 }
 
 ErrorStatus VxDbImpRegion::getSubentPathsAtGsMarker(int type, Int64 marker, const VxGePoint3d& pick,

@@ -13,6 +13,7 @@ ErrorStatus VxDbImp3dSolid::internalSetBody(BODY* body, bool keepHistory)
   if (hadBody && !keepHistory)
     stopRecordingAndPurgeHistory();
   setBody(KelOwner<BODY>(body));
+  keepEdit();
   return Velt::Ok;
 }
 
@@ -29,7 +30,7 @@ void VxDbImp3dSolid::replaceBody(KelOwner<BODY> body)
 {
   stopRecordingAndPurgeHistory();
   setBody(std::move(body));
-  setNamingCheckMark();
+  shapeEdited();
 }
 
 ErrorStatus VxDbImp3dSolid::area(double& area)

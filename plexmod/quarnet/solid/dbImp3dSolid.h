@@ -154,6 +154,7 @@ public:
   // solid may come from the history that it has. The second ends the history; null empties the solid.
   Velt::ErrorStatus adoptBody(KelOwner<BODY> body, bool keepHistory = false);
   void replaceBody(KelOwner<BODY> body);
+  void shapeEdited();   // the end of every edit: new parts get names, and live edits do not take it back
   ENTITY* internalSubentPtr(const VxDbSubentId& id) override;
   FACE* faceAt(const VxDbSubentId* id);   // null for everything that is no face
 

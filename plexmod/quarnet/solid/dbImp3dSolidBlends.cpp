@@ -45,7 +45,7 @@ ErrorStatus VxDbImp3dSolid::addStep(const AddStep& add)
     return status;
   }
   setBody(std::move(result));
-  setNamingCheckMark();
+  shapeEdited();
   return Velt::Ok;
 }
 

@@ -106,9 +106,10 @@ ErrorStatus VxDbImp3dSolid::booleanByHistory(VxDb::BoolOperType operation, VxDbI
   look.giveTo(*this);
   setBody(std::move(result));
   tool.setBody(nullptr);
+  tool.keepEdit();
   setRecordHistory(true);
   setShowHistory(shows);
-  setNamingCheckMark();
+  shapeEdited();
   return Velt::Ok;
 }
 

@@ -52,7 +52,7 @@ ErrorStatus VxDbImp3dSolid::edit(bool isChecked, const BodyChange& change)
   if (isEmpty || status)
     return status;
   stopRecordingAndPurgeHistory();
-  setNamingCheckMark();
+  shapeEdited();
   return Velt::Ok;
 }
 

@@ -240,8 +240,14 @@ ErrorStatus VxDbImp3dSolid::changeByHistory(const HistoryChange& change)
     return Velt::InvalidInput;
   setBody(std::move(body));
   if (!status)
-    setNamingCheckMark();
+    shapeEdited();
   return status;
+}
+
+void VxDbImp3dSolid::shapeEdited()
+{
+  setNamingCheckMark();
+  keepEdit();
 }
 
 ErrorStatus VxDbImp3dSolid::purgeHistoryGraph()

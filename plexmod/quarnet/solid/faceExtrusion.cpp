@@ -161,7 +161,7 @@ ErrorStatus VxDbKel::extrudeFaces(VxDb3dSolid* solid, int count, VxDbSubentId* c
   if (status)
     return status;
   own.stopRecordingAndPurgeHistory();
-  own.setNamingCheckMark();
+  own.shapeEdited();
   look.giveTo(own);
   return Velt::Ok;
 }

@@ -1,4 +1,5 @@
 // Unions, intersections and subtractions that follow their operands, and values set by whoever knows the result.
+#include "../modelledSolids.h"
 #include "assoc/actionValues.h"
 #include "assoc/actions/dbAssocBoolOperActionBody.h"
 #include "assoc/dbAssocSurfaceActionFactory.h"
@@ -394,23 +395,120 @@ TEST_F(Booleans, OfSolids)
   }
 }
 
+// Who changes a solid by hand would lose that with the next run, so its cut ends. Where it is a tool it stays one.
+TEST_F(Booleans, EndWhenTheirSolidIsEdited)
+{
+  const auto side = [](VxDb3dSolid& solid) {
+    SubentIds ids;
+    ids.add(faceAt(solid, {5, 0, 0}));
+    return ids;
+  };
+  const auto drill = [](VxDb3dSolid& solid) {
+    return solid.booleanOper(VxDb::kBoolSubtract, box(1, 1, 20, {3, 3, 0}).get());
+  };
+  const auto round = [](VxDb3dSolid& solid) {
+    const VxGePoint3d middle(5, 5, 0);
+    return solid.filletEdges(edgesAt(solid, &middle), listOf({1.0}), listOf({0.0}), listOf({0.0}));
+  };
+  const struct
+  {
+    const char* name;
+    double growth;
+    std::function<Velt::ErrorStatus(VxDb3dSolid&)> edit;
+    bool isRecorded = false;
+  } rows[] = {
+    {"drill", -10, drill},
+    {"drill, recorded", -10, drill, true},
+    {"add apart", 1,
+     [&](VxDb3dSolid& solid) {
+       const VxDbObjectPointer<VxDb3dSolid> other(post(drawing, box(1, 1, 1, {8, 0, 0}).release()), VxDb::kForWrite);
+       return solid.booleanOper(VxDb::kBoolUnite, other.object());
+     }},
+    {"round", -10 + 2.5 * pi, round},
+    {"round, recorded", -10 + 2.5 * pi, round, true},
+    {"slice", -480,
+     [](VxDb3dSolid& solid) {
+       VxDb3dSolid* other = nullptr;
+       return solid.getSlice(VxGePlane({0, 0, 0}, {1, 0, 0}), false, other);
+     }},
+    {"extrude", 100, [&](VxDb3dSolid& solid) { return solid.extrudeFaces(side(solid), 1, 0); }},
+    {"set", 40, [](VxDb3dSolid& solid) { return solid.setKELBody(cube()->KELBodyCopy()); }},
+    {"use up", -960, [](VxDb3dSolid& solid) { return cube()->booleanOper(VxDb::kBoolUnite, &solid); }},
+  };
+  for (const auto& row : rows)
+  {
+    SCOPED_TRACE(row.name);
+    const VxDbObjectId solid = postBox(drawing, 10, 10, 10), tool = postBox(drawing, 2, 2, 20),
+                       mould = postBox(drawing, 20, 20, 20);
+    subtract(solid, tool);
+    subtract(mould, solid);
+    const auto expect = [&](double volume, bool isLive) {
+      EXPECT_NEAR(volumeAt(solid), volume, 1e-6);
+      EXPECT_NEAR(volumeAt(mould), 8000 - volume, 1e-6);
+      EXPECT_EQ(isShown(tool), !isLive);
+    };
+    edit<VxDb3dSolid>(solid, [&](VxDb3dSolid& solid) { EXPECT_NE(solid.offsetFaces(side(solid), -20), 0); });
+    expect(960, true);
+    edit<VxDb3dSolid>(solid, [&](VxDb3dSolid& solid) {
+      EXPECT_EQ(solid.setRecordHistory(row.isRecorded), 0);
+      EXPECT_EQ(row.edit(solid), 0);
+    });
+    expect(960 + row.growth, false);
+    ASSERT_EQ(vxdbUndo(&drawing), 0);
+    expect(960, true);
+    ASSERT_EQ(vxdbRedo(&drawing), 0);
+    move(tool, {5, 0, 0});
+    expect(960 + row.growth, false);
+    for (int i = 0; i < 2; ++i)
+      ASSERT_EQ(vxdbUndo(&drawing), 0);
+    move(tool, {5, 0, 0});
+    expect(980, true);
+  }
+}
+
+TEST_F(Booleans, StartFromWhatIsEditedBeforeTheirFirstRun)
+{
+  const VxDbObjectId solid = postBox(drawing, 10, 10, 10), tool = postBox(drawing, 2, 2, 20);
+  command([&] {
+    subtract(solid, tool);
+    edit<VxDb3dSolid>(solid, [](VxDb3dSolid& solid) {
+      EXPECT_EQ(solid.booleanOper(VxDb::kBoolSubtract, box(1, 1, 20, {3, 3, 0}).get()), 0);
+    });
+  });
+  EXPECT_NEAR(volumeAt(solid), 950, 1e-6);
+  move(tool, {5, 0, 0});
+  EXPECT_NEAR(volumeAt(solid), 970, 1e-6);
+}
+
 TEST_F(Booleans, OfRegions)
 {
-  VxDbObjectId regions[2];
-  for (const int i : {0, 1})
-  {
-    VxDbCircle outline({5.0 * i, 0, 0}, VxGeVector3d::kZAxis, i ? 1 : 5);
-    VxArray<VxDbEntity*> outlines;
+  const auto disk = [](double x, double radius) {
+    VxDbCircle outline({x, 0, 0}, VxGeVector3d::kZAxis, radius);
     VxArray<VxDbRegion*> made;
-    outlines.append(&outline);
-    ASSERT_EQ(VxDbRegion::createFromCurves(outlines, made), 0);
-    regions[i] = post(drawing, made[0]);
-  }
-  subtract(regions[0], regions[1]);
-  move(regions[1], {-2, 0, 0});
-  double area = 0;
-  EXPECT_EQ(VxDbObjectPointer<VxDbRegion>(regions[0])->getArea(area), 0);
-  EXPECT_NEAR(area, 24 * pi, 1e-6);
+    EXPECT_EQ(VxDbRegion::createFromCurves(listOf<VxDbEntity*>({&outline}), made), 0);
+    return made[0];
+  };
+  const VxDbObjectId region = post(drawing, disk(0, 5)), tool = post(drawing, disk(5, 1));
+  const auto expectArea = [&](double circles) {
+    double area = 0;
+    EXPECT_EQ(VxDbObjectPointer<VxDbRegion>(region)->getArea(area), 0);
+    EXPECT_NEAR(area, circles * pi, 1e-6);
+  };
+  const auto drill = [&](const VxDbObjectId& id, double radius) {
+    edit<VxDbRegion>(id, [&](VxDbRegion& region) {
+      const std::unique_ptr<VxDbRegion> drill(disk(3, radius));
+      EXPECT_EQ(region.booleanOper(VxDb::kBoolSubtract, drill.get()), 0);
+    });
+  };
+  subtract(region, tool);
+  move(tool, {-2, 0, 0});
+  expectArea(24);
+  drill(tool, 0.5);
+  expectArea(24.25);
+  EXPECT_FALSE(isShown(tool));
+  drill(region, 2);
+  expectArea(21);
+  EXPECT_TRUE(isShown(tool));
 }
 
 TEST_F(Booleans, WhatCannotBeCombinedStaysAsItIs)

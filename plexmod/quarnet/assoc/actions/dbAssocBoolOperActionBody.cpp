@@ -29,6 +29,7 @@ public:
   ErrorStatus getDependencySets(Ids* sets) const;
   ErrorStatus getEntitySets(Ids* sets) const;
   VxDb::BoolOperType boolOperType() const { return VxDb::BoolOperType(m_operation); }
+  bool hasChanged(const VxDbObjectId& entity) const;
 
   void evaluateOverride() override;
   ErrorStatus addMoreObjectsToDeepCloneOverride(VxDbIdMapping& mapping, Ids& ids) override;
@@ -45,6 +46,7 @@ private:
 
   Int32 m_operation = VxDb::kBoolUnite;
   Int32 m_counts[2] = {0, 0};
+  bool m_waits = false;   // for its first run: the target is as others have made it
 };
 
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocBoolOperActionBody, VxDbImpAssocBoolOperActionBody)
@@ -53,6 +55,7 @@ QUARNET_FORWARD(ErrorStatus Body::setup(VxDb::BoolOperType operation, const Ids*
 QUARNET_FORWARD(ErrorStatus Body::getDependencySets(Ids* sets) const, getDependencySets(sets))
 QUARNET_FORWARD(ErrorStatus Body::getEntitySets(Ids* sets) const, getEntitySets(sets))
 QUARNET_FORWARD(VxDb::BoolOperType Body::boolOperType() const, boolOperType())
+QUARNET_FORWARD(bool Body::hasChanged(const VxDbObjectId& entity) const, hasChanged(entity))
 
 // --- operands
 
@@ -77,6 +80,7 @@ ErrorStatus Imp::setup(VxDb::BoolOperType operation, const Ids* operands)
   assertWriteEnabled();
   releaseOperands();
   publicSelf()->removeAllDependencies(true);
+  m_waits = m_counts[0] == 0;   // else the operands of before have run
   m_operation = operation;
   m_counts[0] = m_counts[1] = 0;
   for (int set = 0; set < 2; ++set)
@@ -131,6 +135,16 @@ ErrorStatus Imp::getEntitySets(Ids* sets) const
   return status;
 }
 
+bool Imp::hasChanged(const VxDbObjectId& entity) const
+{
+  if (m_waits)
+    return false;
+  Ids sets[2];
+  getEntitySets(sets);
+  const std::vector<BooleanStep> steps = booleanStepsOf(m_operation, sets);
+  return std::any_of(steps.begin(), steps.end(), [&](const BooleanStep& step) { return step.target == entity; });
+}
+
 // --- evaluation
 
 void Imp::evaluateOverride()
@@ -157,6 +171,7 @@ void Imp::evaluateOverride()
   }
   if (reportEvaluationError(status))
     return;
+  m_waits = false;
   for (const BooleanStep& step : booleanStepsOf(m_operation, sets))
     if (reportEvaluationError(runBooleanStep(step)))
       return;

@@ -19,6 +19,7 @@ public:
   Velt::ErrorStatus getDependencySets(VxArray<VxDbObjectId>* sets) const;
   Velt::ErrorStatus getEntitySets(VxArray<VxDbObjectId>* sets) const;   // null for an operand that is gone
   VxDb::BoolOperType boolOperType() const;
+  bool hasChanged(const VxDbObjectId& entity) const;   // others it only uses
 
   // InvalidInput without a first entity. A failure leaves nothing behind but hidden operands.
   static Velt::ErrorStatus createAndPostToDatabase(VxDb::BoolOperType operation, const VxArray<VxDbObjectId>* operands,

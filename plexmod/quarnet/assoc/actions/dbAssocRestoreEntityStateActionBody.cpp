@@ -4,12 +4,15 @@
 
 #include "assoc/actionMaking.h"
 #include "assocObjectInUse.h"
+#include "dbAssocBoolOperActionBody.h"
 #include "dbAssocImpliedSurfaceOrSolidActionBody.h"
 #include "dbEntity.h"
 #include "dbImpAssocRestoreEntityStateActionBody.h"
 #include "dbSymbolTables.h"
 #include "naming/dbAssocPersSubentManager.h"
 #include "openedOnAnyLayer.h"
+
+#include <algorithm>
 
 using Velt::ErrorStatus;
 using Body = VxDbAssocRestoreEntityStateActionBody;
@@ -189,6 +192,24 @@ ErrorStatus Body::updateFromExplicitlyChangedEntity(const VxDbObjectId& entity)
     return status;
   const BodyPtr body(id, VxDb::kForWrite);
   return body ? body->setBackupEntityFromControlledEntity(entity) : body.status();
+}
+
+ErrorStatus Body::keepExplicitChange(const VxDbObjectId& entity)
+{
+  if (getFromEntityIfFirst(entity).isNull())
+    return Velt::Ok;
+  VxArray<VxDbObjectId> actions;
+  VxDbAssocAction::getActionsDependentOnObject(VxDbObjectPointer<VxDbEntity>(entity).object(), false, true, actions);
+  const auto goesOn = [&](const VxDbObjectId& action) {
+    const VxDbObjectPointer<VxDbAssocBoolOperActionBody> boolean(VxDbAssocAction::actionBody(action));
+    return boolean && !boolean->hasChanged(entity);
+  };
+  if (std::none_of(actions.begin(), actions.end(), goesOn))
+    return VxDbAssocAction::removeActionsControllingObject(entity);
+  for (int i = actions.length(); i-- > 1;)
+    if (const VxDbObjectPointer<VxDbAssocAction> edit(actions[i], VxDb::kForWrite); edit && !goesOn(actions[i]))
+      edit->erase();
+  return updateFromExplicitlyChangedEntity(entity);
 }
 
 ErrorStatus Body::updateControlledEntityFromFirstRestoreAction(const VxDbObjectId& id)
