@@ -23,18 +23,11 @@ QUARNET_DEFINE_CLASS(SurfaceRayIntersectPE)
 
 namespace {
 
-// A running action starts from its operands again: the one that it works into, and tools, which it has hidden. In a drag
-// both are stand-ins that belong to no drawing.
-bool isNeededByAction(const VxDbEntity& entity, bool isTool)
+// What cannot be opened for write stays. So do the operands of a running action, which starts from them again; in a drag
+// they are stand-ins that belong to no drawing.
+void eraseUsed(VxDbEntity& entity)
 {
-  return VxDbAssocManager::isActionEvaluationInProgress(databaseAtHand(entity.imp())) &&
-         (!isTool || entity.visibility() == VxDb::kInvisible);
-}
-
-// What cannot be opened for write stays.
-void eraseUsed(VxDbEntity& entity, bool isTool)
-{
-  if (isNeededByAction(entity, isTool))
+  if (VxDbAssocManager::isActionEvaluationInProgress(databaseAtHand(entity.imp())))
     return;
   if (entity.isWriteEnabled() || !entity.upgradeOpen())
     entity.erase();
@@ -59,9 +52,9 @@ ErrorStatus VxDbSurfaceUnionPE::unite(VxDbEntity* first, VxDbEntity* second, VxD
     return status;
   if (const ErrorStatus status = surface->unionWith(VxDbSurface::cast(second), made))
     return status;
-  eraseUsed(*second, true);
+  eraseUsed(*second);
   if (made)
-    eraseUsed(*first, false);
+    eraseUsed(*first);
   newEntity = made;
   return Velt::Ok;
 }
@@ -78,9 +71,9 @@ ErrorStatus VxDbSurfaceSubtractPE::subtract(VxDbEntity* entity, VxDbEntity* tool
     return status;
   // Commands hide what they still need.
   if (tool->visibility() != VxDb::kInvisible)
-    eraseUsed(*tool, true);
+    eraseUsed(*tool);
   if (made)
-    eraseUsed(*entity, false);
+    eraseUsed(*entity);
   newEntity = made;
   return Velt::Ok;
 }
@@ -101,8 +94,8 @@ ErrorStatus VxDbSurfaceIntersectPE::intersect(VxDbEntity* first, VxDbEntity* sec
     results.append(entity);
   }
   if (!made.isEmpty())
-    eraseUsed(*first, false);
-  eraseUsed(*second, true);
+    eraseUsed(*first);
+  eraseUsed(*second);
   return Velt::Ok;
 }
 

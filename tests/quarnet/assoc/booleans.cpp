@@ -67,6 +67,9 @@ TEST_F(Booleans, FollowTheirOperands)
     ASSERT_EQ(vxdbRedo(&drawing), 0);
     EXPECT_NEAR(areaAt(surface), row.before, 1e-6);
 
+    // Who shows everything that is hidden shows tools, too.
+    edit<VxDbEntity>(row.tool, [](VxDbEntity& tool) { EXPECT_EQ(tool.setVisibility(VxDb::kVisible), 0); });
+    ASSERT_FALSE(row.tool.isErased());
     for (const bool asText : {false, true})
     {
       const VxString path = file("booleans");
