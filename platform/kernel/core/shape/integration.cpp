@@ -361,9 +361,13 @@ private:
     const gp_Vec gap(place, BRep_Tool::Pnt(corner)), normal = du.Crossed(dv);
     if (normal.Magnitude() < kSmoothAngle * du.Magnitude() * dv.Magnitude())
       return;   // at a corner whose sides go on in each other
+    // Beside a pole the least gap would lead far around it, or even beyond the surface.
+    const auto middle = tangentPlaneAt(m_surface, {(m_surface.FirstUParameter() + m_surface.LastUParameter()) / 2,
+                                                   (m_surface.FirstVParameter() + m_surface.LastVParameter()) / 2});
+    if (du.Magnitude() < kStepAside * middle.du.Magnitude() || dv.Magnitude() < kStepAside * middle.dv.Magnitude())
+      return;
     const gp_Vec2d way = gp_Vec2d(gap.Crossed(dv).Dot(normal), du.Crossed(gap).Dot(normal)) / normal.SquareMagnitude();
     const double length = way.Magnitude();
-    // Beside a pole the least gap would lead far beyond the surface.
     if (length > 0 && std::abs(way.X()) <= m_surface.LastUParameter() - m_surface.FirstUParameter() &&
         std::abs(way.Y()) <= m_surface.LastVParameter() - m_surface.FirstVParameter())
       besideBorder(Geom2dAdaptor_Curve(new Geom2d_Line(from, way)), 0, length, sense, add);

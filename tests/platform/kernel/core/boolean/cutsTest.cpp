@@ -129,6 +129,28 @@ TEST(Cuts, APlaneThroughThePoleOfABallHalvesIt)
   }
 }
 
+// As large as a roof in millimetres. The halves know its tip only roughly, and beside that a hair is a wide angle.
+TEST(Cuts, HalvesOfASpireHaveHalfItsVolume)
+{
+  const double radius = 1000, height = 2000, half = pi * radius * radius * height / 6;
+  const double skin = pi * radius * (radius + std::hypot(radius, height)) / 2 + radius * height;
+  for (const double turn : {0., 1.})
+  {
+    BODY* cone = nullptr;
+    ASSERT_EQ(VxApp::frustum(height, radius, radius, 0, cone), Velt::Ok);
+    const VxGeMatrix3d pose = VxGeMatrix3d::translation({0, 0, 300}) * VxGeMatrix3d::rotation(turn, {0, 0, 1});
+    ASSERT_TRUE(Base::transformBody(cone, pose));
+    BodyPtr front(asBody(cone));
+    BodyPtr back = halve(front, {pose * VxGePoint3d(), pose * VxGeVector3d(1, 1, 0)});
+    ASSERT_TRUE(back) << turn;
+    for (const BodyPtr* part : {&front, &back})
+    {
+      EXPECT_NEAR(volumeOf(*part), half, 1e-7 * half) << turn;
+      EXPECT_NEAR(areaOf(*part), skin, 1e-7 * skin) << turn;
+    }
+  }
+}
+
 // What a slot has left of it goes on over the seam of the ball.
 TEST(Cuts, APlaneHalvesPartsOfBalls)
 {
