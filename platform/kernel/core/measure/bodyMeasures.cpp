@@ -36,7 +36,7 @@ struct Mass
   double area = 0;     // of all faces
   double volume = 0;   // of all solids
   gp_Pnt centre;
-  gp_Mat second;   // integrals of x·x, x·y … about the world's axes
+  gp_Mat second;   // integrals of x·x, x·y … about axes through the centre
 
   double amount() const { return volume != 0 ? volume : area; }
 };
@@ -105,8 +105,7 @@ Mass massOf(const std::vector<TopoDS_Shape>& bodies)
   if (counted.amount == 0)
     return mass;
   mass.centre = gp_Pnt(origin + counted.first / counted.amount);
-  mass.second = counted.second() + product(origin, counted.first) + product(counted.first, origin) +
-                product(origin, origin) * counted.amount;
+  mass.second = counted.second() - product(counted.first, counted.first) / counted.amount;
   return mass;
 }
 
@@ -119,7 +118,7 @@ struct Principal
 // The axes about which nothing wobbles, through the centre.
 Principal principalOf(const Mass& mass)
 {
-  const gp_Mat second = mass.second - product(mass.centre.XYZ(), mass.centre.XYZ()) * mass.amount();
+  const gp_Mat& second = mass.second;
   const double trace = second(1, 1) + second(2, 2) + second(3, 3);
   math_Matrix inertia(1, 3, 1, 3);
   for (int i = 1; i <= 3; i++)
@@ -231,7 +230,7 @@ bool massProps(BODY* const* bodies, size_t count, double& area, double& volume, 
   area = mass.area;
   volume = mass.volume;
   centroid = fromGp(mass.centre);
-  const gp_Mat& second = mass.second;
+  const gp_Mat second = mass.second + product(mass.centre.XYZ(), mass.centre.XYZ()) * mass.amount();
   moments = {second(2, 2) + second(3, 3), second(1, 1) + second(3, 3), second(1, 1) + second(2, 2)};
   products = {second(1, 2), second(1, 3), second(2, 3)};
   principalMoments = {principal.moments[0], principal.moments[1], principal.moments[2]};

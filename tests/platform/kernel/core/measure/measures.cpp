@@ -281,6 +281,14 @@ TEST(Measures, momentsOfSolidsAndSheets)
   ASSERT_TRUE(Analyze::length(one.get(), length));
   EXPECT_NEAR(length, 12, 1e-9);
 
+  // A small part of a site keeps its digits.
+  const gp_Vec site(512345.678, 5123456.789, 0);
+  const BodyPtr part = bodyFrom(moved(BRepPrimAPI_MakeBox(1, 1, 1).Shape(), site));
+  bodies[0] = part.get();
+  ASSERT_TRUE(Analyze::massProps(bodies, 1, area, volume, centre, moments, products, principal, axes, 0.001));
+  EXPECT_NEAR(principal.x, 1 / 6.0, 1e-6);
+  EXPECT_NEAR(principal.z, 1 / 6.0, 1e-6);
+
   bodies[0] = nullptr;
   EXPECT_FALSE(Analyze::massProps(bodies, 1, area, volume, centre, moments, products, principal, axes, 0.001));
   EXPECT_FALSE(Analyze::area(nullptr, area, 0.001));
