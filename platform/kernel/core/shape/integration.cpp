@@ -76,8 +76,9 @@ const GaussRule& straightRule()
 }
 
 // Divides spans until the halves of each agree with the whole, to a small share of what the face amounts to. Those that agree
-// least come first: on a surface that is rough all over there is no end to it.
-using Integral = std::function<double(double from, double to)>;
+// least come first: on a surface that is rough all over there is no end to it. Several integrals can be looked at in one go, as
+// coordinates: in a sum, the errors of one could hide those of another.
+using Integral = std::function<gp_XYZ(double from, double to)>;
 
 std::vector<double> divided(const std::vector<double>& spans, double amount, const Integral& integral)
 {
@@ -85,13 +86,16 @@ std::vector<double> divided(const std::vector<double>& spans, double amount, con
   constexpr size_t kMostDivisions = 100;
   struct Piece
   {
-    double from, to, halves[2], error;
+    double from, to;
+    gp_XYZ halves[2];
+    double error;
     double middle() const { return (from + to) / 2; }
     bool operator<(const Piece& other) const { return error < other.error; }
   };
-  const auto pieceOf = [&](double from, double to, double whole) {
-    const double middle = (from + to) / 2, first = integral(from, middle), second = integral(middle, to);
-    return Piece{from, to, {first, second}, std::abs(first + second - whole)};
+  const auto pieceOf = [&](double from, double to, const gp_XYZ& whole) {
+    const double middle = (from + to) / 2;
+    const gp_XYZ first = integral(from, middle), second = integral(middle, to);
+    return Piece{from, to, {first, second}, (first + second - whole).Modulus()};
   };
   std::priority_queue<Piece> pieces;
   for (size_t i = 1; i < spans.size(); i++)
@@ -202,7 +206,7 @@ public:
       });
     };
     for (size_t i = 1; i < m_along.size(); i++)
-      m_amount += std::abs(overLines(m_along[i - 1], m_along[i]));
+      m_amount += overLines(m_along[i - 1], m_along[i]).Modulus();
     m_amount = std::max(m_amount, kThinnest * m_reach * m_reach);
     m_along = divided(m_along, m_amount, overLines);
   }
@@ -237,13 +241,17 @@ public:
   }
 
 private:
-  // An integral as hard to find as any that callers may ask for: of the area, and the flux as seen from near by.
+  // Integrals as hard to find as any that callers may ask for: of the area, and of the flux and its second moment as seen from
+  // near by.
   template<class F>
-  double sound(F&& integrateWith) const
+  gp_XYZ sound(F&& integrateWith) const
   {
-    double sum = 0;
+    static const gp_Dir aslant(2, 3, 4);   // on most bodies nothing is even that way
+    gp_XYZ sum;
     integrateWith([&](const gp_Pnt& point, const gp_Vec& normal, double weight) {
-      sum += weight * (normal.Magnitude() + gp_Vec(m_centre, point).Dot(normal) / m_reach);
+      const gp_Vec way = gp_Vec(m_centre, point) / m_reach;
+      const double through = way.Dot(normal), aside = way.Dot(aslant);
+      sum += gp_XYZ(normal.Magnitude(), through, through * aside * aside) * weight;
     });
     return sum;
   }
@@ -422,11 +430,11 @@ void integrateFlat(const TopoDS_Face& face, const gp_Ax3& frame, const AddSample
           const auto [at, step] = tangentAt(border, t);
           sum += weight * step.XYZ().Dot(y) * (at.XYZ() - *origin).Dot(x);
         });
-        return sum;
+        return gp_XYZ(sum, 0, 0);
       };
       double amount = gp::Resolution();
       for (size_t i = 1; i < breaks.size(); i++)
-        amount += std::abs(amountBeside(breaks[i - 1], breaks[i]));
+        amount += amountBeside(breaks[i - 1], breaks[i]).Modulus();
       breaks = divided(breaks, amount, amountBeside);
     }
     const auto beside = [&](const Adaptor3d_Curve& line, double from, double to, double way) {

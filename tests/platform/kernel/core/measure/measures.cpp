@@ -22,12 +22,14 @@
 #include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
 #include <Geom_BezierCurve.hxx>
 #include <Geom_Hyperbola.hxx>
 #include <Geom_Parabola.hxx>
 #include <gp_Circ.hxx>
+#include <gp_Elips.hxx>
 #include <gp_Quaternion.hxx>
 
 #include <algorithm>
@@ -288,6 +290,16 @@ TEST(Measures, momentsOfSolidsAndSheets)
   ASSERT_TRUE(Analyze::massProps(bodies, 1, area, volume, centre, moments, products, principal, axes, 0.001));
   EXPECT_NEAR(principal.x, 1 / 6.0, 1e-6);
   EXPECT_NEAR(principal.z, 1 / 6.0, 1e-6);
+
+  // A turned knob counts fully at the end of a long lever.
+  const gp_Elips outline(gp_Ax2(gp::Origin(), gp::DY(), gp::DZ()), 2, 1);
+  const TopoDS_Wire half = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(outline, 0, M_PI),
+                                                   BRepBuilderAPI_MakeEdge(gp_Pnt(0, 0, -2), gp_Pnt(0, 0, 2)));
+  const BodyPtr knob = bodyFrom(BRepPrimAPI_MakeRevol(BRepBuilderAPI_MakeFace(half), gp::OZ()).Shape()),
+                weight = bodyFrom(moved(BRepPrimAPI_MakeBox(2, 2, 2).Shape(), gp_Vec(99, -1, -1)));
+  BODY* lever[] = {knob.get(), weight.get()};
+  ASSERT_TRUE(Analyze::massProps(lever, 2, area, volume, centre, moments, products, principal, axes, 0.001));
+  EXPECT_NEAR(moments.x, 8 * M_PI / 3 * (1 + 4) / 5 + 8 * 8 / 12.0, 1e-6);
 
   bodies[0] = nullptr;
   EXPECT_FALSE(Analyze::massProps(bodies, 1, area, volume, centre, moments, products, principal, axes, 0.001));
