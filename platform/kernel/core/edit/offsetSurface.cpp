@@ -225,8 +225,9 @@ Handle(Geom_Surface) offsetSurface(const TopoDS_Face& face, double distance)
       torus.SetMinorRadius(tube);
       return new Geom_ToroidalSurface(torus);
     }
-    // The engine knows no ring without a hole. What is left of it is an arc.
-    const double end = std::acos(std::max(-ring / tube, -1.0));
+    // The engine knows no ring without a hole. What is left of it is an arc, up to the axis; not where it would close there.
+    constexpr double kOpen = 0.95 * M_PI;
+    const double end = std::min(std::acos(std::max(-ring / tube, -1.0)), kOpen);
     return turnedArc(torus, tube, -end, end);
   }
   case GeomAbs_SurfaceOfExtrusion:

@@ -149,6 +149,26 @@ double eighthAndMore(double radius)
   return radius < 1 / std::sin(M_PI / 8) ? 2 * M_PI - 4 * std::acos(1 / radius) : M_PI_4 + 2 * std::asin(1 / radius);
 }
 
+// A lid from the floor up, whose walls lean inwards by this angle: first its corners are rounded, then its top.
+TopoDS_Shape lid(double length, double width, double height, double draft, double corner, double top)
+{
+  const double in = height * std::tan(draft);
+  TopoDS_Shape body = bodyForm(BRepPrimAPI_MakeWedge(gp_Ax2({}, gp::DY().Reversed(), gp::DX()), length, height, width,
+                                                     in, in, length - in, width - in)
+                                 .Shape());
+  for (const double radius : {corner, top})
+  {
+    std::vector<EdgeBlend> edges;
+    for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
+      if (const Bnd_Box box = boxOf(edge);
+          radius > 0 && box.CornerMax().Z() > height - 1e-3 && (box.CornerMin().Z() < 1e-3) == (radius == corner))
+        edges.push_back({TopoDS::Edge(edge), radius});
+    if (!edges.empty())
+      body = blendEdges(body, edges).shape;
+  }
+  return body;
+}
+
 std::function<Status(Body&)> offset(double distance)
 {
   return [=](Body& body) { return VxApp::offsetBody(&body, distance); };
@@ -672,6 +692,32 @@ TEST(Offsets, ShellsOpenAnywhere)
     {
       EXPECT_NEAR(volumeOf(body) - volumeOf(shell.shape), c.hollow, 1e-6 * c.hollow) << c.name;
     }
+  }
+}
+
+// The hollow of a lid is a smaller lid.
+TEST(Offsets, LidsAreHollow)
+{
+  const struct
+  {
+    double draft, corner, top, wall;
+  } cases[] = {
+    {0, 8, 5, 2},             // inside, the top's rounds close their rings at the corners
+  };
+  for (const auto& c : cases)
+  {
+    SCOPED_TRACE(testing::Message() << c.draft << ", " << c.corner << ", " << c.top << ", " << c.wall);
+    const TopoDS_Shape body = lid(100, 60, 30, c.draft, c.corner, c.top);
+    const double less = 2 * c.wall / std::cos(c.draft);
+    const double room =
+      volumeOf(lid(100 - less, 60 - less, 30 - c.wall, c.draft, c.corner - c.wall, std::max(c.top - c.wall, 0.0)));
+    TopoDS_Shape floor;
+    for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+      if (boxOf(face).CornerMax().Z() < 1e-3)
+        floor = face;
+    const Outcome hollow = shellBody(body, {floor}, -c.wall);
+    ASSERT_EQ(hollow.status, Velt::Ok) << hollow.why;
+    EXPECT_NEAR(volumeOf(body) - volumeOf(hollow.shape), room, 1e-6 * room);
   }
 }
 
