@@ -414,8 +414,9 @@ bool Resurfacing::isSmooth(const TopoDS_Edge& edge)
 }
 
 // Where faces continued each other they still have to: the edge has no other reason to be there.
-bool Resurfacing::staysSmooth(const TopoDS_Edge& edge, const gp_Pnt& point)
+bool Resurfacing::staysSmooth(const TopoDS_Edge& edge, const Stretch& now)
 {
+  const gp_Pnt point = now.curve->Value((now.first + now.last) / 2);
   const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(edge);
   return gapTo(surfaceOf(faces.First()), point).away.Crossed(gapTo(surfaceOf(faces.Last()), point).away).Magnitude() <
          kSmoothAngle;

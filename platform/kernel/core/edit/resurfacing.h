@@ -50,7 +50,6 @@ private:
   gp_Trsf commonMotion(const TopTools_ListOfShape& faces) const;
   bool isBetweenForms(const TopoDS_Shape& edge) const;
   bool isSmooth(const TopoDS_Edge& edge);
-  bool staysSmooth(const TopoDS_Edge& edge, const gp_Pnt& point);
   bool settle(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& now);
 
   // Edges and faces (resurfacingEdges.cpp).
@@ -60,6 +59,7 @@ private:
     double first = 0, last = 0;
   };
   bool makeEdge(const TopoDS_Edge& edge);
+  bool staysSmooth(const TopoDS_Edge& edge, const Stretch& now);
   static gp_Vec turnOf(const Stretch& loop);
   static bool liesBetween(const Stretch& stretch, const gp_Pnt& from, const gp_Pnt& to);
   static Stretch prolongedTo(const Stretch& before, const gp_Pnt& from, const gp_Pnt& to, double allowed);

@@ -115,8 +115,8 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
       now = overOldPlace(before, surfaceOf(face), from, to);
     if (!isFree && !liesOnBoth(old, now, kJoinGap))
       now = followed(old, before, from, to);
-    // Faces that go on smoothly in each other hardly cross: their edge stays over its old place.
-    if (!isFree && isSmooth(old) && !liesOnBoth(old, now, kJoinGap))
+    // Faces that go on smoothly in each other hardly cross, or do so beside where they touch: their edge stays over its old place.
+    if (!isFree && isSmooth(old) && (!liesOnBoth(old, now, kJoinGap) || !staysSmooth(old, now)))
       now = overOldPlace(before, surfaceOf(facesOf(old).First()), from, to);
     if (!liesOnBoth(old, now, kJoinGap))
       return fail("the faces at an edge would no longer meet");
@@ -132,7 +132,7 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
   };
   if (now.last - now.first < Precision::PConfusion() || wayOf(before).Dot(wayOf(now)) <= 0)
     return fail("an edge would shrink to nothing");
-  if (isSmooth(old) && !staysSmooth(old, now.curve->Value((now.first + now.last) / 2)))
+  if (isSmooth(old) && !staysSmooth(old, now))
     return fail("a face continues its neighbour smoothly and cannot move alone");
   m_rebuild.exchangeEdge(old, m_rebuild.edgeBetweenEnds(old, now.curve, now.first, now.last));
   return true;

@@ -15,6 +15,7 @@
 #include "tolerances.h"
 
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepLProp_SLProps.hxx>
 #include <BRepOffset_MakeOffset.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
@@ -22,7 +23,10 @@
 #include <TopoDS_Iterator.hxx>
 #include <TopoDS_Solid.hxx>
 
+#include <algorithm>
+#include <array>
 #include <cmath>
+#include <optional>
 
 namespace kel {
 
@@ -118,6 +122,33 @@ Outcome withSweptFaces(const TopoDS_Shape& body)
   return result;
 }
 
+// How much a free form bends that rounds an edge, such as where a leaning round corner meets a flat top: across the edge that is the
+// same all over.
+std::optional<double> bendAcross(const BRepAdaptor_Surface& surface)
+{
+  constexpr std::array<double, 3> kShares{0.1, 0.5, 0.9};
+  std::array<double, 2> least{HUGE_VAL, HUGE_VAL}, most{-HUGE_VAL, -HUGE_VAL};
+  for (const double u : kShares)
+    for (const double v : kShares)
+    {
+      BRepLProp_SLProps place(surface, surface.FirstUParameter() * (1 - u) + surface.LastUParameter() * u,
+                              surface.FirstVParameter() * (1 - v) + surface.LastVParameter() * v, 2,
+                              Precision::Confusion());
+      if (!place.IsCurvatureDefined())
+        return {};
+      const std::array<double, 2> bends{place.MinCurvature(), place.MaxCurvature()};
+      for (const size_t way : {0, 1})
+      {
+        least[way] = std::min(least[way], bends[way]);
+        most[way] = std::max(most[way], bends[way]);
+      }
+    }
+  for (const size_t way : {0, 1})
+    if (most[way] - least[way] < kDistanceShare * std::abs(most[way]))
+      return most[way];
+  return {};
+}
+
 }   // namespace
 
 bool bulgesOut(const TopoDS_Face& face)
@@ -152,7 +183,11 @@ bool hasRoom(const TopoDS_Face& face, double distance)
     const double radius = radiusAfter(surface.Torus().MinorRadius());
     return radius > kShortestLength && surface.Torus().MajorRadius() + radius * inward > kShortestLength;
   }
-  default: return true;
+  case GeomAbs_Plane: return true;
+  default: {
+    const std::optional<double> bend = bendAcross(surface);
+    return !bend || 1 - (face.Orientation() == TopAbs_REVERSED ? -distance : distance) * *bend > kDistanceShare;
+  }
   }
 }
 

@@ -698,11 +698,16 @@ TEST(Offsets, ShellsOpenAnywhere)
 // The hollow of a lid is a smaller lid.
 TEST(Offsets, LidsAreHollow)
 {
+  constexpr double kDegree = M_PI / 180;
   const struct
   {
     double draft, corner, top, wall;
   } cases[] = {
     {0, 8, 5, 2},             // inside, the top's rounds close their rings at the corners
+    {1 * kDegree, 8, 2, 3},   // and are gone
+    {1 * kDegree, 8, 2, 2},   // just so
+    {3 * kDegree, 8, 4, 2},   // smaller, of a free form at the corners
+    {2 * kDegree, 12, 2, 1},
   };
   for (const auto& c : cases)
   {
