@@ -8,6 +8,7 @@
 #include "collisions.h"
 #include "descent.h"
 #include "lengths.h"
+#include "reblend.h"
 #include "wedges.h"
 
 #include "../alarm.h"
@@ -917,7 +918,10 @@ Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blend
     if (isChamfer && !contains(entitiesOf(blend.base, TopAbs_EDGE), blend.edge))
       return failure("an edge does not lie on its base face", Velt::InvalidInput);
   }
-  Outcome result = blended(body, blends);
+  std::vector<Way> ways = {{"as they end", [&] { return blended(body, blends); }}};
+  if (blends[0].radius > 0 && kindOf(body) == BodyKind::solid)
+    ways.push_back({"below others", [&] { return soundEdit(body)(blendBelowOthers(body, blends, blended)); }});
+  Outcome result = tryWays(ways);
   return result.status == Velt::Ok ? drawBack(body, blends, std::move(result)) : result;
 }
 

@@ -2,8 +2,10 @@
 
 #include "../shape/edgeSides.h"
 #include "blends.h"
+#include "collisions.h"
 #include "descent.h"
 #include "removal.h"
+#include "resurface.h"
 
 #include "../attempts.h"
 #include "../measure/facePatch.h"
@@ -60,6 +62,22 @@ int countRounded(const FacesAtEdges& facesAt, const TopoDS_Face& fillet)
   return int(std::count_if(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
     return roundsAlong(fillet, TopoDS::Edge(edge)) && !smoothNeighbour(facesAt, fillet, TopoDS::Edge(edge)).IsNull();
   }));
+}
+
+// Where one of some faces meets one of others, nearest to a place.
+TopoDS_Shape nearestBetween(const std::vector<EdgeWithFaces>& edges, const Shapes& one, const Shapes& two,
+                            const gp_Pnt& place)
+{
+  TopoDS_Shape nearest;
+  double least = HUGE_VAL;
+  for (const auto& [edge, a, b] : edges)
+    if ((contains(one, a) && contains(two, b)) || (contains(one, b) && contains(two, a)))
+      if (const double distance = nearestOn(BRepAdaptor_Curve(edge), place).distance; distance < least)
+      {
+        least = distance;
+        nearest = edge;
+      }
+  return nearest;
 }
 
 // A fillet of an edge, between two faces; or of a corner, between other fillets.
@@ -213,17 +231,7 @@ private:
       const Blend* other = find(face);
       return other ? other->now : heirsOf(state.history, face);
     };
-    const Shapes one = now(blend.between[0]), two = now(blend.between[1]);
-    TopoDS_Shape nearest;
-    double least = HUGE_VAL;
-    for (const auto& [edge, a, b] : edges)
-      if ((contains(one, a) && contains(two, b)) || (contains(one, b) && contains(two, a)))
-        if (const double distance = nearestOn(BRepAdaptor_Curve(edge), blend.place).distance; distance < least)
-        {
-          least = distance;
-          nearest = edge;
-        }
-    return nearest;
+    return nearestBetween(edges, now(blend.between[0]), now(blend.between[1]), blend.place);
   }
 
   // In the body without the fillets. Those that run over others have no edge there yet.
@@ -322,7 +330,139 @@ private:
   bool m_all, m_freeCorners = false;
 };
 
+// A fillet, or an edge that becomes one.
+struct Rounding
+{
+  TopoDS_Shape what;
+  Shapes between;   // the faces that meet in the edge
+  gp_Pnt place;
+  double radius;
+};
+
+std::optional<Rounding> roundingOf(const FacesAtEdges& facesAt, const TopoDS_Face& face)
+{
+  Shapes between;
+  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+    if (const TopoDS_Face next = smoothNeighbour(facesAt, face, TopoDS::Edge(edge));
+        !next.IsNull() && roundsAlong(face, TopoDS::Edge(edge)))
+      between.push_back(next);
+  const std::optional<double> radius = radiusOf(BRepAdaptor_Surface(face, false));
+  const std::optional<FacePoint> middle = innerPoint(face);
+  if (!radius || !middle || between.size() != 2)
+    return {};
+  return Rounding{face, between, middle->point, *radius};
+}
+
+// The fillets at the ends of edges that are no wider than what these become, and all that continue them or meet them.
+std::vector<Rounding> filletsAtEnds(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
+{
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  Shapes edges, known;
+  double widest = 0;
+  for (const EdgeBlend& blend : blends)
+  {
+    edges.push_back(blend.edge);
+    widest = std::max(widest, blend.radius);
+  }
+  std::vector<Rounding> fillets;
+  const auto add = [&](const TopoDS_Face& face, double most) {
+    if (contains(known, face))
+      return;
+    known.push_back(face);
+    if (std::optional<Rounding> fillet = roundingOf(facesAt, face); fillet && fillet->radius < most)
+      fillets.push_back(std::move(*fillet));
+  };
+  const TopTools_MapOfShape chosen = mapOf(edges), ends = mapOf(entitiesOf(compoundOf(edges), TopAbs_VERTEX));
+  for (const TopoDS_Shape& face : withAnyOf(ends, entitiesOf(body, TopAbs_FACE)))
+    if (!chosen.HasIntersection(mapOf(entitiesOf(face, TopAbs_EDGE))))
+      add(TopoDS::Face(face), widest * (1 + kSameShare));
+  for (size_t i = 0; i < fillets.size(); i++)
+    for (const TopoDS_Shape& edge : entitiesOf(fillets[i].what, TopAbs_EDGE))
+      if (const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), fillets[i].what);
+          !next.IsNull() && !contains(fillets[i].between, next))
+        add(next, HUGE_VAL);
+  return fillets;
+}
+
+// Their edges as they are now. Nothing where one is gone.
+std::vector<EdgeBlend> edgesNow(const Outcome& state, const std::vector<Rounding>& roundings)
+{
+  const std::vector<EdgeWithFaces> edges = edgesBetween(facesAtEdges(state.shape));
+  std::vector<EdgeBlend> now;
+  for (const Rounding& one : roundings)
+  {
+    const TopoDS_Shape edge =
+      nearestBetween(edges, heirsOf(state.history, one.between[0]), heirsOf(state.history, one.between[1]), one.place);
+    if (edge.IsNull())
+      return {};
+    now.push_back({TopoDS::Edge(edge), one.radius});
+  }
+  return now;
+}
+
 }   // namespace
+
+Outcome blendBelowOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const Blender& blend)
+{
+  const std::vector<Rounding> others = filletsAtEnds(body, blends);
+  if (others.empty())
+    return noWay("no fillet lies at the ends of the edges");
+  Shapes strips;
+  for (const Rounding& other : others)
+    strips.push_back(other.what);
+  Outcome result = soundEdit(body)(collapse(body, strips));
+  if (result.status != Velt::Ok)
+    return noWay("the fillets at the ends cannot be taken away");
+
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  std::vector<Rounding> own;
+  for (const EdgeBlend& one : blends)
+  {
+    const TopTools_ListOfShape& faces = facesAt.FindFromKey(one.edge);
+    own.push_back({one.edge, {faces.First(), faces.Last()}, middleOf(one.edge), one.radius});
+  }
+  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> again;
+  for (const std::vector<Rounding>* const roundings : {&std::as_const(own), &others})
+  {
+    const std::vector<EdgeBlend> edges = edgesNow(result, *roundings);
+    if (edges.empty())
+      return failure("the blend leaves nothing of another edge");
+    Outcome next = blend(result.shape, edges);
+    if (next.status != Velt::Ok)
+      return next;
+    std::vector<Made> fresh;
+    for (Made& made : next.made)
+    {
+      const TopoDS_Shape& from = made.sources[0];
+      const auto edge =
+        std::find_if(edges.begin(), edges.end(), [&](const EdgeBlend& one) { return one.edge.IsSame(from); });
+      const auto below = std::find_if(result.made.begin(), result.made.end(), [&](const Made& one) {
+        return contains(entitiesOf(one.what, from.ShapeType()), from);
+      });
+      if (edge != edges.end())
+        made.sources = {(*roundings)[size_t(edge - edges.begin())].what};
+      else if (below != result.made.end())
+        made.sources = below->sources;
+      else if (roundings == &own)
+        made.sources = {blends[0].edge};
+      else
+        return failure("the fillets at the ends would run on along other edges");
+      if (made.sources[0].ShapeType() == TopAbs_FACE)
+        again.emplace_back(made.sources[0], made.what);
+      else
+        fresh.push_back(made);
+    }
+    next.made = fresh;
+    result = then(std::move(result), std::move(next));
+  }
+  for (const auto& [old, now] : again)
+    result.history->AddModified(old, now);
+  for (size_t i = 0; i < result.made.size(); i++)
+    result.made[i].part =
+      uint32_t(std::count_if(result.made.begin(), result.made.begin() + std::ptrdiff_t(i),
+                             [&](const Made& other) { return other.sources[0].IsSame(result.made[i].sources[0]); }));
+  return result;
+}
 
 std::optional<FacePoint> middleOfFillet(const TopoDS_Shape& body, const TopoDS_Face& face, const gp_Pnt& near)
 {

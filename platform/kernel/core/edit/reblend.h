@@ -7,6 +7,7 @@
 
 #include "../outcome.h"
 #include "../shape/places.h"
+#include "blends.h"
 
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
@@ -27,5 +28,11 @@ std::optional<FacePoint> middleOfFillet(const TopoDS_Shape& body, const TopoDS_F
 
 // Edits the faces as they are, and between the fillets where that fails.
 Outcome alsoBetweenBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit&);
+
+using Blender = std::function<Outcome(const TopoDS_Shape& body, const std::vector<EdgeBlend>&)>;
+
+// Fillets of edges that end at others, where a wider one, or one as wide, finds no place. So the others are taken away and made
+// again as if they had come later, also along the new ones. `blend` makes each kind by itself.
+Outcome blendBelowOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Blender& blend);
 
 }   // namespace kel

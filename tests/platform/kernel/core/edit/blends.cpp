@@ -172,6 +172,44 @@ TEST(Blends, FilletsAndChamfers)
     check(c);
 }
 
+// Upright edges that end at the rounded ones of the top, which live on.
+TEST(Blends, InAnyOrder)
+{
+  const TopoDS_Shape box = block(10, 20, 30);
+  const auto edgesFrom = [](const Body& body, double height) {
+    Edges edges;
+    for (Edge* edge : body.edges)
+      if (const Bnd_Box reach = boxOf(shapeOf(edge));
+          std::abs(reach.CornerMin().Z() - height) < 0.1 && reach.CornerMax().Z() > 27)
+        edges.append(edge);
+    return edges;
+  };
+  const auto top = [&](const Body& body) { return edgesFrom(body, 30); };
+  const auto upright = [&](const Body& body) { return edgesFrom(body, 0); };
+  const auto firstUpright = [&](const Body& body) { return list({upright(body)[0]}); };
+  for (const double radius : {2.0, 4.0})
+    for (const auto& edges :
+         {std::function<Edges(const Body&)>(upright), std::function<Edges(const Body&)>(firstUpright)})
+    {
+      const BodyPtr usual = bodyFrom(box), later = bodyFrom(box);
+      ASSERT_EQ(fillet(edges, {radius})(*usual), Velt::Ok);
+      ASSERT_EQ(fillet(top, {2})(*usual), Velt::Ok);
+      ASSERT_EQ(fillet(top, {2})(*later), Velt::Ok);
+      const std::vector<Face*> before = later->faces;
+      ASSERT_EQ(fillet(edges, {radius})(*later), Velt::Ok) << radius;
+      EXPECT_NEAR(volumeOf(shapeOf(*later)), volumeOf(shapeOf(*usual)), 1e-4) << radius;
+      EXPECT_EQ(later->faces.size(), usual->faces.size()) << radius;
+      for (const Face* face : before)
+        EXPECT_NE(std::find(later->faces.begin(), later->faces.end(), face), later->faces.end()) << radius;
+    }
+
+  // The others would run on along an edge of the top that was left sharp.
+  const BodyPtr partly = bodyFrom(box);
+  const auto threeOfTop = [&](const Body& body) { return list({top(body)[0], top(body)[1], top(body)[2]}); };
+  ASSERT_EQ(fillet(threeOfTop, {2})(*partly), Velt::Ok);
+  EXPECT_NE(fillet(upright, {4})(*partly), Velt::Ok);
+}
+
 // Two edges of a face that is 10 wide cannot both be rounded by 6, be they straight or round.
 TEST(Blends, WhatFindsNoRoomIsToldAtOnce)
 {
@@ -185,6 +223,22 @@ TEST(Blends, WhatFindsNoRoomIsToldAtOnce)
     EXPECT_TRUE(takesAtMost(
       1, [&] { EXPECT_NE(roundedBy(6), Velt::Ok); }, [&] { EXPECT_EQ(roundedBy(2), Velt::Ok); }));
   }
+
+  // A smooth edge stays as it is, whatever fillets end there.
+  const BodyPtr rounded = bodyFrom(block(10, 20, 30));
+  const auto ofTop = [](const Body& body) { return list({edgeAt(body, gp_Pnt(5, 0, 30))}); };
+  const auto upright = [](const Body& body) {
+    return list({edgeAt(body, gp_Pnt(0, 0, 14.5)), edgeAt(body, gp_Pnt(10, 0, 14.5)), edgeAt(body, gp_Pnt(0, 20, 15)),
+                 edgeAt(body, gp_Pnt(10, 20, 15))});
+  };
+  ASSERT_EQ(fillet(ofTop, {1})(*rounded), Velt::Ok);
+  ASSERT_EQ(fillet(upright, {2})(*rounded), Velt::Ok);
+  const auto roundedAt = [](const Body& body, const gp_Pnt& place) {
+    return requestFillets(list({edgeAt(body, place)}), numbers({1}), kNone, kNone).outcome.status;
+  };
+  EXPECT_TRUE(takesAtMost(
+    300, [&] { EXPECT_NE(roundedAt(*rounded, gp_Pnt(8, 10.5, 30)), Velt::Ok); },
+    [&] { EXPECT_EQ(roundedAt(*plate, gp_Pnt(0, 0, 15)), Velt::Ok); }));
 }
 
 // Around an eye that is thinner than both rounds they end at each other: together they leave what each alone does.
