@@ -577,6 +577,15 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<EdgeBlend>
                     const auto runsForward = [](const TopoDS_Edge& edge) { return !runsBack(edge); };
                     return byEngineOn(withEdgesReversed(body, runsForward), body, blends, limits);
                   }});
+  // Where fillets of several radii meet in a corner, it depends on their order whether the engine finds the patch between them.
+  if (std::any_of(chains.begin(), chains.end(),
+                  [&](const WedgeChain& chain) { return chain[0].radius != chains[0][0].radius; }))
+    ways.push_back({"by the engine, last edges first", [&] {
+                      std::vector<EdgeBlend> turned;
+                      for (auto chain = chains.rbegin(); chain != chains.rend(); ++chain)
+                        turned.insert(turned.end(), chain->begin(), chain->end());
+                      return byEngine(body, *engineFor(body, turned), limits);
+                    }});
   return tryWays(ways, check);
 }
 

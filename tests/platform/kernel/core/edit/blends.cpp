@@ -172,6 +172,27 @@ TEST(Blends, FilletsAndChamfers)
     check(c);
 }
 
+// The edges of a corner have radii of their own, and may be chosen in any order.
+TEST(Blends, OfSeveralRadiiInACorner)
+{
+  const TopoDS_Shape cube = shapeOf(pileFrom("+box 40 40 40 @ 0 0 0"));
+  const std::array<gp_Pnt, 3> middles{{{20, 40, 40}, {40, 20, 40}, {40, 40, 20}}};
+  for (const size_t narrow : {0, 1, 2})
+  {
+    std::array<size_t, 3> order{0, 1, 2};
+    do
+    {
+      const BodyPtr body = bodyFrom(cube);
+      const auto edges = [&](const Body& of) {
+        return list({edgeAt(of, middles[order[0]]), edgeAt(of, middles[order[1]]), edgeAt(of, middles[order[2]])});
+      };
+      const auto radius = [&](size_t place) { return order[place] == narrow ? 1.0 : 2.0; };
+      ASSERT_EQ(fillet(edges, {radius(0), radius(1), radius(2)})(*body), Velt::Ok) << narrow;
+      EXPECT_NEAR(volumeOf(shapeOf(*body)), 64000 - (1 - M_PI_4) * 40 * (1 + 4 + 4), 5);
+    } while (std::next_permutation(order.begin(), order.end()));
+  }
+}
+
 // Upright edges that end at the rounded ones of the top, which live on.
 TEST(Blends, InAnyOrder)
 {
