@@ -25,16 +25,37 @@
 
 namespace kel {
 
+namespace {
+
+struct Ring
+{
+  gp_Ax1 axis;
+  double tube;
+};
+
+// Also of what is left of a ring that has no hole: an arc turned about its axis.
+std::optional<Ring> ringOf(const BRepAdaptor_Surface& surface)
+{
+  if (surface.GetType() == GeomAbs_Torus)
+    return Ring{surface.Torus().Axis(), surface.Torus().MinorRadius()};
+  if (surface.GetType() == GeomAbs_SurfaceOfRevolution && surface.BasisCurve()->GetType() == GeomAbs_Circle)
+    return Ring{surface.AxeOfRevolution(), surface.BasisCurve()->Circle().Radius()};
+  return {};
+}
+
+}   // namespace
+
 bool roundsAlong(const TopoDS_Face& face, const TopoDS_Edge& edge)
 {
   const BRepAdaptor_Surface surface(face, false);
   const BRepAdaptor_Curve border(edge);
   if (surface.GetType() == GeomAbs_Cylinder)
     return border.GetType() == GeomAbs_Line;
-  return surface.GetType() == GeomAbs_Torus && border.GetType() == GeomAbs_Circle &&
-         surface.Torus().Axis().IsCoaxial(gp_Ax1(border.Circle().Location(), surface.Torus().Axis().Direction()),
-                                          Precision::Angular(), Precision::Confusion()) &&
-         surface.Torus().Axis().IsParallel(border.Circle().Axis(), Precision::Angular());
+  const std::optional<Ring> ring = ringOf(surface);
+  return ring && border.GetType() == GeomAbs_Circle &&
+         ring->axis.IsCoaxial(gp_Ax1(border.Circle().Location(), ring->axis.Direction()), Precision::Angular(),
+                              Precision::Confusion()) &&
+         ring->axis.IsParallel(border.Circle().Axis(), Precision::Angular());
 }
 
 namespace {
@@ -44,9 +65,8 @@ std::optional<double> radiusOf(const BRepAdaptor_Surface& surface)
 {
   if (surface.GetType() == GeomAbs_Cylinder)
     return surface.Cylinder().Radius();
-  if (surface.GetType() == GeomAbs_Torus)
-    return surface.Torus().MinorRadius();
-  return {};
+  const std::optional<Ring> ring = ringOf(surface);
+  return ring ? std::optional(ring->tube) : std::nullopt;
 }
 
 TopoDS_Face smoothNeighbour(const FacesAtEdges& facesAt, const TopoDS_Shape& face, const TopoDS_Edge& edge)
@@ -174,7 +194,9 @@ private:
   bool isFreeCorner(const TopoDS_Face& face, const TopoDS_Edge& edge) const
   {
     const TopoDS_Face next = faceAcross(m_facesAt, edge, face);
-    if (next.IsNull() || BRepAdaptor_Surface(next, false).GetType() <= GeomAbs_Torus)
+    if (next.IsNull())
+      return false;
+    if (const BRepAdaptor_Surface surface(next, false); surface.GetType() <= GeomAbs_Torus || ringOf(surface))
       return false;
     const auto here = sideAt(face, edge), there = sideAt(next, edge);
     return here && there && here->normal.Angle(there->normal) < kPatchKink;

@@ -313,6 +313,9 @@ TEST(EditFaces, FilletsBesideThemFollow)
   const double cut = 1 - M_PI / 4;   // off a unit square by a unit round
   // What a rim of 1 takes off a rod: a unit square turned about the axis, without the quarter disc inside it.
   const auto rim = [&](double radius) { return 2 * M_PI * (radius * cut - (5.0 / 6 - M_PI / 4)); };
+  // At its corners the tubes are wider than their rings.
+  const BodyPtr shrunk = bodyFrom(rounded(rounded(box, 4, upright), 3, upper));
+  ASSERT_EQ(VxApp::offsetBody(shrunk.get(), -1), Velt::Ok);
   const auto widen = [](Body& body) {
     FACE* side = bentFace(body);
     return VxApp::offsetFaces(&side, 1, 1);
@@ -329,6 +332,8 @@ TEST(EditFaces, FilletsBesideThemFollow)
     {"rounds that run over others", rimmed, offset(gp::DX(), 3), volumeOf(rimmed) + 3 * 600 - 6 * cut},
     {"top of a rod", rod, offset(gp::DZ(), 3), M_PI * 25 * 23 - rim(5)},
     {"side of a rod", rod, widen, M_PI * 36 * 20 - rim(6)},
+    {"rounds whose rings have no hole", shapeOf(*shrunk), offset(gp::DZ(), 3),
+     volumeOf(shapeOf(*shrunk)) + 3 * (8 * 18 - 36 * cut)},
     {"rounds that others run against", against, offset(gp::DX(), 3), volumeOf(against) + 3 * (600 - 8 * cut)},
   };
   for (const EditCase& c : cases)
