@@ -185,6 +185,35 @@ TEST_F(Editing, ARoundedBranchOfAPipeShrinks)
   EXPECT_NEAR(volume - volumeOf(pipe), (before + after) / 2, 20);   // but for a little at the rims
 }
 
+// They mirror each other. What the engine makes of one of them at first is a face without end.
+TEST_F(Editing, BothRimsOfAClampingHoleAreRounded)
+{
+  VxDb3dSolid hub, slot, hole;
+  ASSERT_EQ(hub.createFrustum(20, 14, 14, 14), 0);
+  ASSERT_EQ(slot.createBox(20, 2, 40), 0);
+  ASSERT_EQ(slot.transformBy(VxGeMatrix3d::translation({-10, 0, 0})), 0);
+  ASSERT_EQ(hole.createFrustum(60, 2.1, 2.1, 2.1), 0);
+  VxGeMatrix3d across;
+  across.setCoordSystem({-11, 0, 4}, -right, up, VxGeVector3d::kYAxis);
+  ASSERT_EQ(hole.transformBy(across), 0);
+  ASSERT_EQ(hub.booleanOper(VxDb::kBoolSubtract, &slot), 0);
+  ASSERT_EQ(hub.booleanOper(VxDb::kBoolSubtract, &hole), 0);
+  std::vector<double> taken;
+  for (const auto& edge : VxModeler::Topo::VxKelBody(hub.getLockedKELBody()).getEdges())
+    if (const auto faces = edge.getFaces(); !faces[0].isPlanar() && !faces.back().isPlanar())
+    {
+      const SolidPtr rounded(static_cast<VxDb3dSolid*>(hub.clone()));
+      SubentIds rim;
+      rim.add(hub.internalSubentId(edge.entity()));
+      EXPECT_EQ(rounded->filletEdges(rim, numbers({0.3}), none, none), 0);
+      taken.push_back(volumeOf(hub) - volumeOf(*rounded));
+    }
+  hub.unlockKELBody();
+  ASSERT_EQ(taken.size(), 2u);
+  EXPECT_GT(taken[0], 0);
+  EXPECT_NEAR(taken[0], taken[1], 1e-3);
+}
+
 // Its foot meets the ball where that is closed.
 TEST_F(Editing, ABossOnABallIsTapered)
 {

@@ -146,7 +146,9 @@ public:
     // First, for what fits badly has no end to its volume.
     if (gapOf(after) >= std::max({0.02 * m_width, 2 * m_gap, 10 * Precision::Confusion()}))
       return false;
-    const double change = kindOf(before) == BodyKind::solid ? volumeChange(before, after) : 0;
+    // The faces of a solid around an edge may stand for it: with the same border they enclose what the blend changes.
+    const bool hasVolume = kindOf(before) == BodyKind::solid || isClosedSkin(compoundOf({before, after.Reversed()}));
+    const double change = hasVolume ? volumeChange(before, after) : 0;
     const double rounding = kSameVolume * boxVolumeOf(before);
     return change < (m_adds ? m_volume : rounding) && -change < (m_takesAway ? m_volume : rounding);
   }
