@@ -1,6 +1,8 @@
 #include "occluders.h"
 
 #include "shape/shapes.h"
+#include "spans.h"
+#include "tolerances.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepTools.hxx>
@@ -14,8 +16,29 @@
 
 namespace kel {
 
+// Whether a free form is seen from the side all over, as the tips of a helical gear's teeth along its axis.
+static bool isSeenEndOn(const TopoDS_Face& face, const gp_Dir& toViewer)
+{
+  constexpr int kLooks = 5;   // in each span, and not at its quarters: a twisted oval column is upright at those alone
+  const BRepAdaptor_Surface surface(face);
+  if (surface.GetType() <= GeomAbs_Torus)
+    return false;
+  for (const double u : eachDivided(spansOf(surface, true), kLooks))
+    for (const double v : eachDivided(spansOf(surface, false), kLooks))
+    {
+      const auto [point, du, dv] = tangentPlaneAt(surface, u, v);
+      const gp_Vec normal = du.Crossed(dv);
+      if (std::abs(normal.Dot(toViewer)) > kParallel * normal.Magnitude())
+        return false;
+    }
+  return true;
+}
+
 void Occluders::add(const TopoDS_Face& face)
 {
+  // It hides nothing, and lines along it would be searched for long.
+  if (isSeenEndOn(face, m_view.toViewer()))
+    return;
   const Bnd_Box box = boxOf(face);
   if (box.IsVoid() || box.IsOpen())
     return;

@@ -14,10 +14,17 @@ namespace kel {
 
 SpanSearch::SpanSearch(const Handle(Geom_BSplineSurface) & surface, const std::array<double, 2>& low,
                        const std::array<double, 2>& high)
-  : m_surface(surface), m_low(low), m_high(high)
+  : m_low(low), m_high(high)
 {
   const Handle(Geom_BSplineSurface) span = Handle(Geom_BSplineSurface)::DownCast(surface->Copy());
   span->Segment(low[0], high[0], low[1], high[1]);   // what is left has the poles of one polynomial
+  // On a further round of a surface that closes it would have the parameters of the first one.
+  const double uEnds[] = {low[0], high[0]}, vEnds[] = {low[1], high[1]};
+  span->SetUKnots(TColStd_Array1OfReal(uEnds[0], 1, 2));
+  span->SetVKnots(TColStd_Array1OfReal(vEnds[0], 1, 2));
+  const TColStd_Array1OfReal &us = span->UKnotSequence(), &vs = span->VKnotSequence();
+  m_surface = new BSplSLib_Cache(span->UDegree(), false, us, span->VDegree(), false, vs, span->Weights());
+  m_surface->BuildCache(low[0], low[1], us, vs, span->Poles(), span->Weights());
   m_counts = {span->NbUPoles(), span->NbVPoles()};
   for (int i = 1; i <= m_counts[0]; i++)
     for (int k = 1; k <= m_counts[1]; k++)

@@ -6,6 +6,7 @@
 
 #include "outlineSearch.h"
 
+#include <BSplSLib_Cache.hxx>
 #include <Geom_BSplineSurface.hxx>
 
 #include <array>
@@ -32,7 +33,7 @@ private:
   bool isPassedBy(const Part&) const;
   std::array<Part, 2> halves(const Part&) const;
 
-  Handle(Geom_BSplineSurface) m_surface;
+  Handle(BSplSLib_Cache) m_surface;   // the span as a polynomial: far quicker than the whole
   std::array<double, 2> m_low, m_high;
   std::array<int, 2> m_counts;   // of poles
   std::vector<gp_XYZ> m_poles;   // times their weights

@@ -4,6 +4,7 @@
 #include "drilled.h"
 
 #include "measure/hiddenLines.h"
+#include "surf/sweep.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -19,6 +20,7 @@
 #include <GeomAPI_Interpolate.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <Geom_BSplineCurve.hxx>
+#include <Geom_Ellipse.hxx>
 #include <TColgp_HArray1OfPnt.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -55,6 +57,16 @@ TopoDS_Shape prismOver(const TopoDS_Shape& outline)
 {
   BRepBuilderAPI_MakeFace face(gp_Pln(gp::XOY()), TopoDS::Wire(outline));
   return BRepPrimAPI_MakePrism(face.Face(), gp_Vec(0, 0, 4)).Shape();
+}
+
+BodyPtr twistedOver(const TopoDS_Shape& outline, double twist)
+{
+  const TopoDS_Shape path = wireOf({BRepBuilderAPI_MakeEdge(gp_Pnt(0, 0, 0), gp_Pnt(0, 0, 8)).Edge()}).shape;
+  SweepShape shape;
+  shape.motion.twist = twist;
+  const Outcome made = guarded("sweep", [&] { return sweep(outline, path, shape, true); });
+  EXPECT_EQ(made.status, Velt::Ok) << made.why;
+  return bodyFrom(made.shape);
 }
 
 }   // namespace
@@ -232,4 +244,41 @@ TEST(HiddenLines, eachHoleCostsTheSame)
     return [&body] { piecesDrawn({{body.get(), gp_Trsf()}}, gp_Dir(1, 2, 3), Drawn::edgesAndOutlines); };
   };
   EXPECT_TRUE(growsInLine(9, drawing(many), drawing(few)));
+}
+
+// Along its axis the tips of a helical gear's teeth are seen end on, and they are free forms.
+TEST(HiddenLines, AHelicalGearFromAbove)
+{
+  constexpr int kTeeth = 6;
+  BRepBuilderAPI_MakeWire outline;
+  const auto at = [](double radius, double angle) { return gp_Pnt(radius * cos(angle), radius * sin(angle), 0); };
+  for (int i = 0; i < kTeeth; i++)
+  {
+    const double start = 2 * pi * i / kTeeth, middle = start + pi / kTeeth, end = start + 2 * pi / kTeeth;
+    outline.Add(BRepBuilderAPI_MakeEdge(gp_Circ(gp::XOY(), 10), start, middle).Edge());
+    outline.Add(BRepBuilderAPI_MakeEdge(at(10, middle), at(8, middle)).Edge());
+    outline.Add(BRepBuilderAPI_MakeEdge(gp_Circ(gp::XOY(), 8), middle, end).Edge());
+    outline.Add(BRepBuilderAPI_MakeEdge(at(8, end), at(10, end)).Edge());
+  }
+  const BodyPtr helical = twistedOver(outline.Wire(), 0.25), spur = twistedOver(outline.Wire(), 0);
+  const auto drawing = [](const BodyPtr& body) {
+    return [&body] { piecesDrawn({{body.get(), gp_Trsf()}}, gp::DZ(), Drawn::edgesAndOutlines); };
+  };
+  EXPECT_TRUE(takesAtMost(100, drawing(helical), drawing(spur)));
+}
+
+// From each end of its longer axis on, the wall of an oval column leans out over the line in which it stands on a plate.
+TEST(HiddenLines, ATwistedColumnFromAbove)
+{
+  constexpr double kTwist = 0.1;
+  const gp_Elips oval(gp::XOY(), 10, 6);
+  const BodyPtr column = twistedOver(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(oval)).Wire(), kTwist);
+  const TopoDS_Shape plate = BRepPrimAPI_MakeBox(gp_Pnt(-20, -20, -2), gp_Pnt(20, 20, 0)).Shape();
+  const BodyPtr both = bodyFrom(boolean('u', shapeOf(*column), plate).shape);
+  double hidden = 0;
+  for (const SeenPiece& piece : piecesDrawn({{both.get(), gp_Trsf()}}, gp::DZ(), Drawn::edgesAndOutlines))
+    if (!piece.visible && piece.kind == SeenPiece::edge)
+      hidden += GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve.curve, piece.curve.first, piece.curve.last));
+  const double last = pi - std::atan(10 / (6 * std::tan(kTwist / 2)));   // half the twist past the shorter axis
+  EXPECT_NEAR(hidden, 2 * GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(new Geom_Ellipse(oval), 0, last)), 1e-2);
 }

@@ -10,7 +10,10 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRep_Tool.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
+#include <GeomConvert.hxx>
+#include <Geom_CylindricalSurface.hxx>
 #include <Geom_Ellipse.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
 #include <Geom_SurfaceOfLinearExtrusion.hxx>
 #include <Geom_SurfaceOfRevolution.hxx>
 #include <gp.hxx>
@@ -46,6 +49,10 @@ TEST(LineSearch, FindsEveryCrossing)
 
   const TopoDS_Shape column = BRepBuilderAPI_MakeFace(
     new Geom_SurfaceOfLinearExtrusion(new Geom_Ellipse(gp_Elips(gp::XOY(), 4, 3)), gp::DZ()), 0, 2 * pi, -9, 9, 1e-7);
+  const Handle(Geom_Surface) pipe = GeomConvert::SurfaceToBSplineSurface(
+    new Geom_RectangularTrimmedSurface(new Geom_CylindricalSurface(gp_Ax3(), 4), -9, 9, false));
+  ASSERT_TRUE(pipe->IsUPeriodic());
+  const TopoDS_Shape turned = BRepBuilderAPI_MakeFace(pipe, 5, 5 + 2 * pi, -9, 9, 1e-7);
   const gp_XYZ out(0.8, 0.6, 0);
   const double reach = std::hypot(4 * out.X(), 3 * out.Y());   // of the column that way
 
@@ -64,6 +71,7 @@ TEST(LineSearch, FindsEveryCrossing)
     {"along its side", vase.shape, {{3.5, 0.1, 0}, {0.001, 0.002, 1}}, 5},
     {"through a column", column, {{0, 0, 1}, {1, 2, 3}}, 2},
     {"over its end", column, {{0, 0, 8}, {1, 2, 3}}, 1},
+    {"through a pipe that begins elsewhere", turned, {{0, 0, 1}, {1, 2, 3}}, 2},
     {"just through its side", column, {out * (reach - 1e-5), {-0.6, 0.8, 0.3}}, 2},
     {"just past it", column, {out * (reach + 1e-5), {-0.6, 0.8, 0.3}}, 0},
   };
