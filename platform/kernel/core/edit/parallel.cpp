@@ -248,11 +248,19 @@ Outcome parallelByFaces(const TopoDS_Shape& body, double distance, const Shapes&
     gone.insert(gone.end(), swallowed.begin(), swallowed.end());
     return leaveOut(gone);
   };
+  bool isRefused = false;
+  const auto sound = [&, check = soundEdit(body)](Outcome moved) {
+    Outcome result = check(std::move(moved));
+    isRefused |= result.status != Velt::Ok && result.isForUser;
+    return result;
+  };
   const auto move = [&] {
     // It may work for minutes on a face that has no place left.
     if (!crowded().empty())
       return noWay("a face has no place left");
-    return whole(moveSkin(body, distance));
+    if (isRefused && !still.empty())   // such as for faces that would pass each other, which the engine may hide
+      return noWay("another way has been refused for a reason");
+    return whole(moveSkin(body, distance, still));
   };
   const bool isSheet = kindOf(body) == BodyKind::sheet;
   const bool hasFreeForms = std::any_of(moving.begin(), moving.end(), [](const TopoDS_Shape& face) {
@@ -275,11 +283,11 @@ Outcome parallelByFaces(const TopoDS_Shape& body, double distance, const Shapes&
     ways.push_back({"features apart", featuresApart});
   if (!isSheet)
     ways.push_back({"cells", [&] { return parallelOfCells(body, distance, still); }});
-  if (swallowed.empty() && still.empty() && ((isSheet && borders == FreeBorders::keepPlace) || hasFreeForms))
+  if (swallowed.empty() && ((isSheet && still.empty() && borders == FreeBorders::keepPlace) || hasFreeForms))
     ways.push_back({"moved by the engine", move});
   if (!isSheet)
     ways.push_back({"without crowded faces", leaveOutCrowded});
-  return tryWays(ways, soundEdit(body));
+  return tryWays(ways, sound);
 }
 
 }   // namespace

@@ -12,6 +12,7 @@
 #include "../relocation.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
+#include "../surf/splineSurfaces.h"
 #include "tolerances.h"
 
 #include <BRepAdaptor_Surface.hxx>
@@ -19,6 +20,8 @@
 #include <BRepOffset_MakeOffset.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <Geom_BSplineSurface.hxx>
+#include <Geom_OffsetSurface.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <TopoDS_Solid.hxx>
@@ -96,11 +99,14 @@ TopoDS_Shape resultOf(BRepOffset_MakeOffset& engine, size_t faces)
   return engine.Shape();
 }
 
-TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const Handle(BRepTools_History) & history)
+TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const Shapes& still, GeomAbs_JoinType join,
+                       const Handle(BRepTools_History) & history)
 {
   const Outcome copy = copyForEngine(shell);
   BRepOffset_MakeOffset engine;
-  engine.Initialize(copy.shape, distance, kOffsetError, BRepOffset_Skin, false, false, GeomAbs_Intersection);
+  engine.Initialize(copy.shape, distance, kOffsetError, BRepOffset_Skin, false, false, join);
+  for (const TopoDS_Shape& face : thoseIn(mapOf(still), entitiesOf(shell, TopAbs_FACE)))
+    engine.SetOffsetOnFace(TopoDS::Face(heirsOf(copy.history, face)[0]), 0);
   const std::vector<TopoDS_Shape> moved =
     entitiesOf(resultOf(engine, entitiesOf(shell, TopAbs_FACE).size()), TopAbs_SHELL);
   if (moved.size() != 1)
@@ -111,11 +117,21 @@ TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const Handle(
   return moved[0];
 }
 
-Outcome withSweptFaces(const TopoDS_Shape& body)
+// A spline or a swept surface in the place of the parallel of one, with the same parameters. Null for others.
+Handle(Geom_Surface) asPlain(const Handle(Geom_Surface) & surface)
+{
+  if (const Handle(Geom_Surface) swept = asSwept(surface); !swept.IsNull())
+    return swept;
+  const auto moved = Handle(Geom_OffsetSurface)::DownCast(surface);
+  const auto spline = moved.IsNull() ? nullptr : Handle(Geom_BSplineSurface)::DownCast(moved->BasisSurface());
+  return spline.IsNull() ? nullptr : parallelSurface(spline, moved->Offset());
+}
+
+Outcome withSurfaces(const TopoDS_Shape& body, Handle(Geom_Surface) (*as)(const Handle(Geom_Surface) &))
 {
   Rebuild rebuild(body);
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-    if (const Handle(Geom_Surface) surface = asSwept(BRep_Tool::Surface(TopoDS::Face(face))); !surface.IsNull())
+    if (const Handle(Geom_Surface) surface = as(BRep_Tool::Surface(TopoDS::Face(face))); !surface.IsNull())
       rebuild.exchangeSurface(TopoDS::Face(face), surface);
   Outcome result = rebuild.build();
   result.sameEntities = true;
@@ -191,19 +207,24 @@ bool hasRoom(const TopoDS_Face& face, double distance)
   }
 }
 
-Outcome moveSkin(const TopoDS_Shape& body, double distance)
+Outcome moveSkin(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still)
 {
   Outcome result;
   result.history = new BRepTools_History;
   std::vector<TopoDS_Shape> lumps;
   BRep_Builder builder;
+  // Where faces go on in each other smoothly, the engine may find no line between them, but rolls around it.
+  const auto move = [&](const TopoDS_Shape& shell) {
+    const TopoDS_Shape skin = moveShell(shell, distance, still, GeomAbs_Intersection, result.history);
+    return skin.IsNull() ? moveShell(shell, distance, still, GeomAbs_Arc, result.history) : skin;
+  };
   for (const TopoDS_Shape& solid : entitiesOf(body, TopAbs_SOLID))
   {
     TopoDS_Solid moved;
     builder.MakeSolid(moved);
     for (const TopoDS_Shape& shell : entitiesOf(solid, TopAbs_SHELL))
     {
-      TopoDS_Shape skin = moveShell(shell, distance, result.history);
+      TopoDS_Shape skin = move(shell);
       if (skin.IsNull())
         return failure("the faces would no longer meet");
       skin.Closed(BRep_Tool::IsClosed(skin));
@@ -213,12 +234,15 @@ Outcome moveSkin(const TopoDS_Shape& body, double distance)
   }
   for (const TopoDS_Shape& shell : shellsOf(entitiesOf(body, TopAbs_FACE, TopAbs_SOLID)))
   {
-    lumps.push_back(moveShell(shell, distance, result.history));
+    lumps.push_back(move(shell));
     if (lumps.back().IsNull())
       return failure("the faces would no longer meet");
   }
   result.shape = bodyForm(compoundOf(lumps));
-  return result;
+  // Where the parallel of a spline meets a plane, the engine finds no line.
+  Outcome plain = withSurfaces(result.shape, asPlain);
+  findTolerancesAnew(plain.shape);
+  return then(std::move(result), std::move(plain));
 }
 
 Outcome thickenSkin(const TopoDS_Shape& sheet, double distance)
@@ -251,7 +275,7 @@ Outcome thickenSkin(const TopoDS_Shape& sheet, double distance)
     lumps.push_back(solid);
   }
   result.shape = bodyForm(compoundOf(lumps));
-  Outcome swept = withSweptFaces(result.shape);
+  Outcome swept = withSurfaces(result.shape, asSwept);
   return then(std::move(result), std::move(swept));
 }
 

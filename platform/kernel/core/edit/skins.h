@@ -15,8 +15,9 @@ bool bulgesOut(const TopoDS_Face&);
 // False for a round, hole or ball that would have no radius left at the distance, and for a ring that would close.
 bool hasRoom(const TopoDS_Face&, double distance);
 
-// Positive is along the normal, out of a solid. Solids stay solids; all old entities live on in their moved ones.
-Outcome moveSkin(const TopoDS_Shape& body, double distance);
+// Positive is along the normal, out of a solid. Solids stay solids; all old entities live on in their moved ones. Faces in
+// `still` keep their surfaces.
+Outcome moveSkin(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still = {});
 
 // The solid between a sheet and its moved copy. The sheet's faces live on, the others are made from them and from its
 // borders.

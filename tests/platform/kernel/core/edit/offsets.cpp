@@ -416,6 +416,67 @@ TEST(Offsets, WallsWhoseCornersRunOut)
   }
 }
 
+// The rounded foot goes on smoothly into walls that lean, and those end in the opening. The halves of such a cup are one again.
+TEST(Offsets, CupsWithARoundedFoot)
+{
+  constexpr double kLow = 40, kHigh = 60, kHeight = 60, kFoot = 3, kWall = 2;
+  const auto ring = [](double radius, double height) {
+    const gp_Circ circle(gp_Ax2({0, 0, height}, gp::DZ()), radius);
+    return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(circle)).Wire();
+  };
+  // Of a round cup so far within the outside.
+  const auto room = [](double inward) {
+    constexpr int kSteps = 10000;
+    const double slope = (kHigh - kLow) / kHeight, lean = std::hypot(1, slope), round = kFoot - inward;
+    double sum = 0;
+    for (int i = 0; i < kSteps; i++)
+    {
+      const double z = inward + (kHeight - inward) * (i + 0.5) / kSteps, below = kFoot - z;
+      const double radius = below > round * slope / lean
+                              ? kLow + slope * kFoot - kFoot * lean + std::sqrt(round * round - below * below)
+                              : kLow + slope * z - inward * lean;
+      sum += M_PI * radius * radius * (kHeight - inward) / kSteps;
+    }
+    return sum;
+  };
+  const struct
+  {
+    TopoDS_Shape low, high;
+    double volume;   // 0: no formula
+    size_t faces;
+  } cups[] = {{ring(kLow, 0), ring(kHigh, kHeight), room(0) - room(kWall), 7},
+              {outline({80, 56, 15}, 0), outline({120, 84, 15}, kHeight), 0, 35}};
+  for (const auto& [low, high, volume, faces] : cups)
+  {
+    SCOPED_TRACE(faces);
+    LoftShape solid;
+    solid.solid = true;
+    const TopoDS_Shape body = loft({{low, {}}, {high, {}}}, solid).shape;
+    std::vector<EdgeBlend> foot;
+    for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
+      if (boxOf(edge).CornerMax().Z() < 1)
+        foot.push_back({TopoDS::Edge(edge), kFoot});
+    const Outcome rounded = blendEdges(body, foot);
+    ASSERT_EQ(rounded.status, Velt::Ok) << rounded.why;
+    std::vector<TopoDS_Shape> open;
+    for (const TopoDS_Shape& face : entitiesOf(rounded.shape, TopAbs_FACE))
+      if (boxOf(face).CornerMin().Z() > kHeight - 1)
+        open.push_back(face);
+    const Outcome cup = shellBody(rounded.shape, open, -kWall);
+    ASSERT_EQ(cup.status, Velt::Ok) << cup.why;
+    EXPECT_EQ(entitiesOf(cup.shape, TopAbs_FACE).size(), faces);
+    if (volume > 0)
+    {
+      EXPECT_NEAR(volumeOf(cup.shape), volume, 1e-4 * volume);
+    }
+    const Halves halves = cutByPlane(cup.shape, gp_Pln(gp::Origin(), gp::DX()));
+    ASSERT_EQ(halves.front.status, Velt::Ok) << halves.front.why;
+    EXPECT_NEAR(volumeOf(halves.front.shape), volumeOf(cup.shape) / 2, 1e-4 * volumeOf(cup.shape));
+    EXPECT_NEAR(volumeOf(combine(Combine::unite, halves.front.shape, halves.back.shape).shape), volumeOf(cup.shape),
+                1e-4 * volumeOf(cup.shape));
+  }
+}
+
 // Nothing but the walls. What is between them and those at a distance is as much as their areas on the way.
 TEST(Offsets, SheetsWhoseCornersRunOut)
 {
