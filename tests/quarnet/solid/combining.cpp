@@ -1,6 +1,7 @@
 // Solids combined, tested for common volume, cut and taken apart.
 #include "../modelledSolids.h"
 
+#include "dbCurves.h"
 #include "dbHeader.h"
 #include "dbPolyline.h"
 #include "helix/dbHelix.h"
@@ -8,6 +9,7 @@
 #include "naming/dbAssocPersSubentManager.h"
 #include "region/dbRegion.h"
 #include "surfaces/dbSurface.h"
+#include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
 
@@ -85,6 +87,27 @@ TEST_F(Combining, ThinDrillsGoRightThrough)
       }
       EXPECT_NEAR(volumes[0], volumes[1], 1e-3);
     }
+}
+
+// Typed heights are rounded: one stands in the other by next to nothing, and its oval foot within the round top.
+TEST_F(Combining, StackedFreeFormsAreBothLeft)
+{
+  const auto horn = [] {
+    VxDbEllipse foot({0, 0, 0}, VxGeVector3d::kZAxis, {10, 0, 0}, 0.6);
+    VxDbCircle top({0, 0, 12}, VxGeVector3d::kZAxis, 10);
+    VxArray<VxDbEntity*> sections, guides;
+    sections.append(&foot);
+    sections.append(&top);
+    VxDbLoftOptions options;
+    auto solid = std::make_unique<VxDb3dSolid>();
+    EXPECT_EQ(solid->createLoftedSolid(sections, guides, nullptr, options), 0);
+    return solid;
+  };
+  const SolidPtr lower = horn(), upper = horn();
+  const double volume = volumeOf(*lower);
+  ASSERT_EQ(upper->transformBy(VxGeMatrix3d::translation({3, 1.2, 12 - 1e-5})), 0);
+  ASSERT_EQ(lower->booleanOper(VxDb::kBoolUnite, upper.get()), 0);
+  EXPECT_NEAR(volumeOf(*lower), 2 * volume, 1e-3 * volume);
 }
 
 TEST_F(Combining, NothingIsLostToABrokenSolid)

@@ -448,6 +448,16 @@ bool Regrouped::regroup()
       }
       skin->states[i] = state;
     }
+    // Where bodies overlap by next to nothing, the curve may be missing that ends an area. Then its last face is outside.
+    std::vector<bool> isSure(skin->faces.size());
+    for (size_t i = skin->faces.size(); i-- > 0;)
+      if (const size_t area = size_t(areas.of(int(i))); there && skin->states[i] == Skin::inside && !isSure[area])
+      {
+        const std::optional<FacePoint> place = innerPoint(TopoDS::Face(skin->faces[i]));
+        if (place && there->has(place->point) == false)
+          return false;
+        isSure[area] = true;
+      }
   }
 
   // What the operation wants, closed to solids.
