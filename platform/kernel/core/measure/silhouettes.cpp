@@ -487,10 +487,14 @@ CurvePiece curveThrough(const std::vector<gp_Pnt>& points)
     if (std::all_of(points.begin(), points.end(), isOn))
       return {new Geom_Line(line), 0, first.Distance(last)};
   }
-  if (points.size() > 3)
+  const gp_Pnt &second = closed ? points[points.size() / 3] : middle,
+               &third = closed ? points[points.size() * 2 / 3] : last;
+  // Of a line that is all but straight, these may lie exactly in a row. There the engine throws.
+  const gp_Vec on(first, second), further(second, third);
+  const bool isBent = on.Crossed(further).Magnitude() > kNothing * on.Magnitude() * further.Magnitude();
+  if (points.size() > 3 && isBent)
   {
-    const GC_MakeCircle circle(first, closed ? points[points.size() / 3] : middle,
-                               closed ? points[points.size() * 2 / 3] : last);
+    const GC_MakeCircle circle(first, second, third);
     if (circle.IsDone())
     {
       const gp_Circ& round = circle.Value()->Circ();

@@ -168,6 +168,34 @@ TEST(HiddenLines, springsLookTheSameInEachPose)
   EXPECT_GT(outlines[0], 4 * 10 * M_PI) << "at least the outer half of each turn, on both sides";
 }
 
+// From their side such slabs have straight outlines, of which three places lie exactly in a row in some poses.
+TEST(HiddenLines, windingSlabsLookTheSameInEachPose)
+{
+  VxGeHelix helix;
+  helix.set({0, 0, 0}, {0, 0, 1}, {590, 0, 0}, 590, 2100, 0.75, true);
+  const VxGeCurve3d* const curve = &helix;
+  SweepShape upright;
+  upright.checkCrossing = false;
+  upright.motion.roll = PathMotion::Roll::upright;
+  upright.motion.up = {0, 0, 1};
+  const TopoDS_Shape section = polygon({{80, 0, 0}, {1100, 0, 0}, {1100, 0, 120}, {80, 0, 120}});
+  const BodyPtr body = bodyFrom(sweep(section, wireAlong(&curve, 1).shape, upright, true).shape);
+  double first = 0;
+  for (int i = 0; i < 12; i++)
+  {
+    gp_Trsf pose;
+    pose.SetRotation(gp_Ax1(gp_Pnt(), i % 3 == 0 ? gp::DX() : i % 3 == 1 ? gp::DY() : gp::DZ()), 0.7 * i);
+    double seen = 0;
+    for (const SeenPiece& piece :
+         piecesDrawn({{body.get(), pose}}, gp_Dir(0, 1, 0).Transformed(pose), Drawn::edgesAndOutlines))
+      if (piece.visible)
+        seen += GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve.curve, piece.curve.first, piece.curve.last));
+    if (i == 0)
+      first = seen;
+    EXPECT_NEAR(seen, first, 1e-3 * first) << i;
+  }
+}
+
 // Their side is one face: it shows two outlines, and a line where the section has a corner.
 TEST(HiddenLines, sweptSectionsOfOneCurve)
 {
