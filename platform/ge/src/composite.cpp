@@ -199,9 +199,10 @@ bool VxGeCompositeCurve3d::isPlanar(VxGePlane& plane, const VxGeTol& tol) const
     piece->getSamplePoints(piece->isLinear(straight, tol) ? 2 : 9, own);
     points.append(own);
   }
+  if (points.isEmpty())
+    return false;
   VxGePlane fitted;
-  const double allowed =
-    vxge::shapeTolerance(tol.equalPoint(), m_pieces.empty() ? 0.0 : m_bounds.back() - m_bounds.front());
+  const double allowed = vxge::shapeTolerance(vxge::pointTolerance(tol, points[0]), m_bounds.back() - m_bounds.front());
   if (!vxge::planeThrough(points, allowed, fitted))
     return false;
   for (const Piece& piece : m_pieces)

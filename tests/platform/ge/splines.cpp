@@ -492,6 +492,12 @@ TEST(Composite, PiecesAndParameters)
     {"there and back", pointsOf({{0, 0, 0}, {3, 3, 3}, {1, 1, 1}}), false, true},
     {"flat", pointsOf({{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {5, 1, 0}}), false, true},
     {"bent", pointsOf({{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {1, 1, 1}}), false, false},
+    {"flat, small and far away",
+     pointsOf({{5e5, 5e6, 0},
+               {5e5 + 0.02, 5e6 + 0.01, 0},
+               {5e5 + 0.013, 5e6 + 0.0065, 0.1},
+               {5e5 + 0.007, 5e6 + 0.0035, 0.1}}),
+     false, true},
   };
   for (const auto& s : shapes)
   {
