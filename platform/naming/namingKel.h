@@ -45,8 +45,9 @@ uint32_t createNewPersSubent(PersSubentManager*, const BODY*, const ENTITY*, boo
 // What the id stands for in this body, in body order: several after a split, nothing when it is gone.
 void getEntitiesFromPersSubentId(PersSubentManager*, uint32_t id, const BODY*, IsToBeHandedCallback*,
                                  std::vector<ENTITY*>& entities);
-// What has the same name as an entity of another state of the body.
+// What has the same name as an entity of another state of the body. Of many, all at once costs little more than of one.
 void findEntitiesInOtherBody(const ENTITY*, const BODY* other, std::vector<ENTITY*>& entities);
+std::vector<std::vector<ENTITY*>> findEntitiesInOtherBody(const std::vector<const ENTITY*>&, const BODY* other);
 
 // The steps in an entity's own names, each once; `around` adds for an edge or vertex those of the faces around it.
 void getStepIdsFromEntity(const ENTITY*, bool around, std::vector<uint32_t>& steps);

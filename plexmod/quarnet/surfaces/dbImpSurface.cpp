@@ -12,7 +12,7 @@
 #include "kelSave.h"
 #include "kelSolid.h"
 #include "kelTopo.h"
-#include "surfaceNames.h"
+#include "naming/keptLooks.h"
 
 using Velt::ErrorStatus;
 
@@ -80,7 +80,7 @@ ErrorStatus VxDbImpSurface::setRebuiltBody(KelOwner<BODY> body)
 {
   {
     const VxDbKelBodyLockGuard former(*this);
-    SurfaceNames::keepLooks(former.body(), body.get());
+    keepLooks(former.body(), body.get());
   }
   return setDoubleSidedBody(std::move(body));
 }

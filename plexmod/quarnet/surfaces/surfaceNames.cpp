@@ -1,10 +1,8 @@
 #include "surfaceNames.h"
 
 #include "assocManager.h"
-#include "dbColor.h"
 #include "dbImpSurface.h"
 #include "dbOpen.h"
-#include "giMapper.h"
 #include "hostHelpers.h"
 #include "kelAttribs.h"
 #include "kelTopo.h"
@@ -104,55 +102,4 @@ bool SurfaceNames::rebuild(VxDbImpSurface& surface, const std::function<void(BOD
       return false;
   }
   return surface.isAsItBuildsItself() && !surface.regenerateBody();
-}
-
-namespace {
-
-bool hasLooks(const ENTITY* part)
-{
-  return VxDbKel::hasColor(part) || VxDbKel::hasMaterial(part) || VxDbKel::hasMaterialMapper(part);
-}
-
-void copyLooks(const ENTITY* from, ENTITY* to)
-{
-  VxCmEntityColor color;
-  VxDbHandle material;
-  VxGiMapper mapper;
-  if (!VxDbKel::getColor(from, color))
-    VxDbKel::setColor(to, color);
-  if (!VxDbKel::getMaterial(from, material))
-    VxDbKel::setMaterial(to, material);
-  if (!VxDbKel::getMaterialMapper(from, mapper))
-    VxDbKel::setMaterialMapper(to, mapper);
-}
-
-template<class Parts>
-void keepLooksOf(const Parts& former, const Parts& parts, const BODY* namedShape)
-{
-  for (size_t i = 0; i < former.size(); ++i)
-  {
-    const ENTITY* const part = former[i].entity();
-    VxArray<ENTITY*> now;
-    if (!hasLooks(part))
-      continue;
-    if (namedShape)
-      Manager::findEntitiesInOtherBody(part, namedShape, now);
-    else if (parts.size() == former.size())
-      now.append(parts[i].entity());
-    for (ENTITY* const entity : now)
-      copyLooks(part, entity);
-  }
-}
-
-}   // namespace
-
-void SurfaceNames::keepLooks(const BODY* former, BODY* shape)
-{
-  if (!former || !shape || !hasLooks(former))
-    return;
-  const bool areNamed =
-    Manager::doesBodyHaveSomePersSubentNamingData(former) && Manager::doesBodyHaveSomePersSubentNamingData(shape);
-  const VxModeler::Topo::VxKelBody before(former), now(shape);
-  keepLooksOf(before.getFaces(), now.getFaces(), areNamed ? shape : nullptr);
-  keepLooksOf(before.getEdges(), now.getEdges(), areNamed ? shape : nullptr);
 }

@@ -54,8 +54,5 @@ private:
 // it came about; any other is built anew. False when that fails, where no names are kept, and when an edit would be lost:
 // some parts have names already, or the new shape is another.
 bool rebuild(VxDbImpSurface& surface, const std::function<void(BODY* body)>& nameParts);
-// Faces and edges of a new shape take the colours, materials and mappers that they had on the former one. Where names are
-// missing, shapes with as many parts have them in the same order.
-void keepLooks(const BODY* former, BODY* shape);
 
 }   // namespace SurfaceNames

@@ -469,6 +469,68 @@ TEST_F(Booleans, EndWhenTheirSolidIsEdited)
   }
 }
 
+// Also where an edit by hand has left something new.
+TEST_F(Booleans, TheirToolsCanBePainted)
+{
+  const VxDbObjectId mould = postBox(drawing, 20, 20, 20), tool = postBox(drawing, 10, 10, 10);
+  subtract(mould, tool);
+  edit<VxDb3dSolid>(
+    tool, [](VxDb3dSolid& tool) { EXPECT_EQ(tool.booleanOper(VxDb::kBoolSubtract, box(2, 2, 20).get()), 0); });
+  for (const VxGePoint3d& place : {VxGePoint3d(5, 0, 0), {1, 0, 0}})
+  {
+    edit<VxDb3dSolid>(tool, [&](VxDb3dSolid& tool) {
+      EXPECT_EQ(tool.setSubentColor(faceAt(tool, place), VxCmColor::fromIndex(5)), 0);
+    });
+    edit<VxDb3dSolid>(tool, [&](VxDb3dSolid& tool) {
+      VxCmColor color;
+      EXPECT_EQ(tool.getSubentColor(faceAt(tool, place), color), 0);
+      EXPECT_EQ(color.colorIndex(), 5);
+    });
+  }
+}
+
+// What is painted later is painted in the shape, too, that the cut starts from.
+TEST_F(Booleans, TheirTargetsCanBePainted)
+{
+  const VxDbSubentId face(VxDb::kFaceSubentType, 1);
+  const auto check = [&](auto* kind, const VxDbObjectId& target, const VxDbObjectId& tool) {
+    using Entity = std::remove_pointer_t<decltype(kind)>;
+    const auto paint = [&] {
+      edit<Entity>(target, [&](Entity& entity) { EXPECT_EQ(entity.setSubentColor(face, VxCmColor::fromIndex(5)), 0); });
+    };
+    const auto expectPaint = [&](bool isThere) {
+      VxCmColor color;
+      const bool isFound = !VxDbObjectPointer<Entity>(target)->getSubentColor(face, color);
+      EXPECT_EQ(isFound && color.colorIndex() == 5, isThere);
+    };
+    subtract(target, tool);
+    paint();
+    expectPaint(true);
+    ASSERT_EQ(vxdbUndo(&drawing), 0);
+    move(tool, {1, 0, 0});
+    expectPaint(false);
+    paint();
+    move(tool, {1, 0, 0});
+    expectPaint(true);
+    edit<Entity>(target, [](Entity& entity) { EXPECT_EQ(entity.setColorIndex(3), 0); });
+    move(tool, {1, 0, 0});
+    expectPaint(false);
+    paint();
+    edit<Entity>(target, [](Entity& entity) { EXPECT_EQ(entity.setColorIndex(4, false), 0); });
+    erase(writersOn(target).back());
+    expectPaint(true);
+  };
+  VxDb3dSolid* const solid = nullptr;
+  VxDbSurface* const surface = nullptr;
+  const VxDbObjectId target = post(drawing, cube().release());
+  // A copy has parts of the same names.
+  const VxDbObjectId copy = post(drawing, VxDbEntity::cast(VxDbObjectPointer<VxDb3dSolid>(target)->clone()));
+  edit<VxDb3dSolid>(copy, [&](VxDb3dSolid& copy) { EXPECT_EQ(copy.setSubentColor(face, VxCmColor::fromIndex(7)), 0); });
+  move(copy, {5, 5, -5});
+  check(solid, target, copy);
+  check(surface, post(drawing, square().release()), postBox(drawing, 4, 4, 40));
+}
+
 TEST_F(Booleans, StartFromWhatIsEditedBeforeTheirFirstRun)
 {
   const VxDbObjectId solid = postBox(drawing, 10, 10, 10), tool = postBox(drawing, 2, 2, 20);

@@ -44,7 +44,7 @@ TEST_F(ManyActions, OneChangeCostsTheSameAmongMany)
   EXPECT_EQ(VxModeler::liveEntities(), before) << "no body was restored, no action has run";
 }
 
-TEST_F(ManyActions, AWallFollowsALineOfManyCorners)
+TEST_F(ManyActions, PaintedWallsFollowALineOfManyCorners)
 {
   const auto reshaped = [&](int corners) {
     auto* const line = new VxDbPolyline;
@@ -62,7 +62,11 @@ TEST_F(ManyActions, AWallFollowsALineOfManyCorners)
     std::function<void(VxDbPolyline&)> change = bend;
     change(*line);
     const VxDbObjectId id = post(drawing, line);
-    FollowedCurves::extrude(drawing, id);
+    edit<VxDbSurface>(FollowedCurves::extrude(drawing, id), [corners](VxDbSurface& walls) {
+      for (int i = 1; i <= corners; ++i)
+        EXPECT_EQ(walls.setSubentColor(VxDbSubentId(VxDb::kFaceSubentType, i), VxCmColor::fromIndex(UInt16(i % 200))),
+                  0);
+    });
     return [this, id, change] { edit<VxDbPolyline>(id, change); };
   };
   const auto few = reshaped(100), many = reshaped(1000);

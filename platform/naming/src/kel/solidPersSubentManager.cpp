@@ -47,15 +47,24 @@ void getEntitiesFromPersSubentId(PersSubentManager* manager, uint32_t id, const 
     entities = BodyNames(body).find(*record, hasOutside && isInMirror(*manager, *record) != wasInMirror(*record));
 }
 
+std::vector<std::vector<ENTITY*>> findEntitiesInOtherBody(const std::vector<const ENTITY*>& entities, const BODY* other)
+{
+  std::vector<std::vector<ENTITY*>> found(entities.size());
+  if (entities.empty())
+    return found;
+  const BodyNames names(KELInterface::getOwningBody(entities.front())), others(other);
+  for (size_t i = 0; i < entities.size(); ++i)
+    if (PersSubentRecord record; names.describe(entities[i], record))
+    {
+      names.tellApart(entities[i], record);
+      found[i] = others.find(record);
+    }
+  return found;
+}
+
 void findEntitiesInOtherBody(const ENTITY* entity, const BODY* other, std::vector<ENTITY*>& entities)
 {
-  entities.clear();
-  PersSubentRecord record;
-  const BodyNames names(KELInterface::getOwningBody(entity));
-  if (!names.describe(entity, record))
-    return;
-  names.tellApart(entity, record);
-  entities = BodyNames(other).find(record);
+  entities = findEntitiesInOtherBody(std::vector<const ENTITY*>{entity}, other).front();
 }
 
 void getStepIdsFromEntity(const ENTITY* entity, bool around, std::vector<uint32_t>& steps)

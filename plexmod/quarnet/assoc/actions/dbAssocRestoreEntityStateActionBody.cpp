@@ -190,6 +190,9 @@ ErrorStatus Body::updateFromExplicitlyChangedEntity(const VxDbObjectId& entity)
   VxDbObjectId id;
   if (const ErrorStatus status = firstRestoringBody(entity, id); status || id.isNull())
     return status;
+  // What is painted later is found there by its name.
+  VxDbAssocPersSubentManager::insureBodyHasMandatoryPersSubentNamingData(
+    entity.database(), VxDbObjectPointer<VxDbEntity>(entity).object(), false);
   const BodyPtr body(id, VxDb::kForWrite);
   return body ? body->setBackupEntityFromControlledEntity(entity) : body.status();
 }

@@ -11,6 +11,7 @@
 #include "dbResbuf.h"
 #include "dbSymbolTables.h"
 #include "hostHelpers.h"
+#include "naming/keptLooks.h"
 #include "openedOnAnyLayer.h"
 
 #include <algorithm>
@@ -264,6 +265,28 @@ ErrorStatus Imp::transformBackupEntity(const VxGeMatrix3d& matrix)
 
 // --- evaluation
 
+// Edits start from the backup, so what was painted after them is painted there, too.
+void Imp::takeLooks() const
+{
+  const VxDbObjectPointer<VxDbAssocDependency> dependency(controlledEntityDep());
+  if (!dependency || dependency->status() != Status::changedDirectly)
+    return;
+  KelOwner<BODY> body;
+  {
+    const VxDbObjectPointer<VxDbEntity> entity(controlledEntity()), backup(m_backup);
+    VxDbImpModelerGeometry* const shown = VxDbImpModelerGeometry::getImpModelerGeometry(entity.object());
+    VxDbImpModelerGeometry* const kept = VxDbImpModelerGeometry::getImpModelerGeometry(backup.object());
+    if (!shown || !kept)
+      return;
+    body = kept->copyBody();
+    const VxDbKelBodyLockGuard lock(*shown);
+    if (!keepLooks(lock.body(), body.get(), true))
+      return;
+  }
+  if (const Opened backup(m_backup); backup)
+    VxDbImpModelerGeometry::getImpModelerGeometry(backup.object())->setBody(std::move(body));
+}
+
 ErrorStatus Imp::restore() const
 {
   const VxDbAssocObjectInUse entity(controlledEntity(), VxDb::kForWrite);
@@ -311,6 +334,8 @@ void Imp::evaluateOverride()
     if (holder && !holder->stateBackupEntity())
       keepStateForDrag(*entity.object());
   }
+  if (!isDragged && !isIntermediate)
+    takeLooks();
   ErrorStatus status = Velt::Ok;
   if (publicSelf()->status() == Status::runAgain || (!isDragged && !isIntermediate))
     status = restore();
