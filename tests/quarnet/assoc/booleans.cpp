@@ -529,6 +529,13 @@ TEST_F(Booleans, TheirTargetsCanBePainted)
   move(copy, {5, 5, -5});
   check(solid, target, copy);
   check(surface, post(drawing, square().release()), postBox(drawing, 4, 4, 40));
+  // One wall of it is gone.
+  const VxDbObjectId input = post(drawing, corner().release()), offset = post(drawing, square().release());
+  VxDbObjectId action;
+  command([&] { EXPECT_EQ(Factory::createOffsetSurfaceAction(offset, input, 1, action, true), 0); });
+  const VxDbObjectId tool = postBox(drawing, 10, 40, 40);
+  move(tool, {-4.5, 0, 0});
+  check(surface, offset, tool);
 }
 
 TEST_F(Booleans, StartFromWhatIsEditedBeforeTheirFirstRun)

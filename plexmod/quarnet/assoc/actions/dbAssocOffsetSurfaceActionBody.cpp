@@ -140,24 +140,20 @@ std::optional<ErrorStatus> Imp::rebuild()
     return std::nullopt;
   if (VxModeler::Topo::VxKelBody(offset.get()).isEmpty())
     return Velt::Ok;
-  if (const ErrorStatus status = surface->imp()->setRebuiltBody(std::move(offset)))
-    return status;
   PersSubentNaming::AnnotationData* annotation = callback.releaseAnnotationData();
-  nameParts(*surface.object(), annotation);
+  nameParts(offset.get(), annotation);   // by which they get their looks
   PersSubentNaming::deleteAnnotationData(annotation);
-  return Velt::Ok;
+  return surface->imp()->setRebuiltBody(std::move(offset));
 }
 
-void Imp::nameParts(VxDbSurface& surface, PersSubentNaming::AnnotationData* annotation)
+void Imp::nameParts(BODY* offset, PersSubentNaming::AnnotationData* annotation)
 {
   const OpenedNames manager(database());
   if (!manager)
     return;
-  const UInt32 step = getActionStepId(true);
-  const VxDbKelBodyLockGuard lock(*surface.imp(), false);
   VxArray<BODY*> bodies;
-  bodies.append(lock.writableBody());
-  manager->reevaluateOffset(step, bodies, annotation);
+  bodies.append(offset);
+  manager->reevaluateOffset(getActionStepId(true), bodies, annotation);
 }
 
 // --- grips

@@ -42,7 +42,7 @@ protected:
 private:
   BODY* inputBody() const;
   bool isInputTurnedInMirror(const VxDbSurface& surface, const BODY* input, double distance);
-  void nameParts(VxDbSurface& surface, PersSubentNaming::AnnotationData* annotation);
+  void nameParts(BODY* offset, PersSubentNaming::AnnotationData* annotation);
 
   bool m_repair = false;
   std::optional<double> m_draggedDistance;   // by a grip, and not yet in the action's value
