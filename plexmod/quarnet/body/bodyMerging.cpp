@@ -7,9 +7,10 @@
 
 using Velt::ErrorStatus;
 
-CurrentLook::CurrentLook(const VxDbImpEntity& entity) : color(entity.color()), material(entity.materialId())
+CurrentLook::CurrentLook(const VxDbImpEntity& entity, bool isKept)
+  : color(entity.color()), material(entity.materialId())
 {
-  if (const VxDbHeader* const header = databaseHeaderOf(&entity))
+  if (const VxDbHeader* const header = isKept ? nullptr : databaseHeaderOf(&entity))
   {
     color = header->cecolor();
     material = header->cmaterial();

@@ -13,8 +13,8 @@
 // How new entities of a drawing look: what the result of a combination takes.
 struct CurrentLook
 {
-  // Of the entity's drawing, else the working one, else the entity itself.
-  explicit CurrentLook(const VxDbImpEntity& entity);
+  // Of the entity's drawing, else the working one, else the entity itself. `isKept`: the last, for what is made anew.
+  explicit CurrentLook(const VxDbImpEntity& entity, bool isKept = false);
   // Its faces keep their own looks, and so do the steps of a history.
   void giveTo(VxDbImpModelerGeometry& entity) const;
 

@@ -1,12 +1,14 @@
 // Surfaces together with surfaces, solids and regions. All work is done on copies: the other entity stays as it is.
 
 #include "assocAction.h"
+#include "assocManager.h"
 #include "body/bodyMerging.h"
 #include "bodyKinds.h"
 #include "convert/edgeCurves.h"
 #include "convert/entityConversion.h"
 #include "dbImpSurface.h"
 #include "dbPlaneSurface.h"
+#include "hostHelpers.h"
 #include "kelSolid.h"
 #include "kelTopo.h"
 
@@ -86,7 +88,7 @@ ErrorStatus VxDbImpSurface::combine(VxDb::BoolOperType operation, const VxDbEnti
   VxDbImpModelerGeometry& theirs = *getImpModelerGeometry(other);
   if (theirs.isNull())
     return Velt::NotApplicable;
-  const CurrentLook look(*this);
+  const CurrentLook look(*this, VxDbAssocManager::isActionEvaluationInProgress(databaseAtHand(this)));
   KelOwner<BODY> result = copyBody(), tool = theirs.copyBody();
   if (!result || !tool)
     return Velt::KernelFailure;

@@ -51,6 +51,7 @@ TEST_F(Booleans, FollowTheirOperands)
   {
     SCOPED_TRACE(row.operation);
     const VxDbObjectId surface = post(drawing, square().release());
+    edit<VxDbSurface>(surface, [](VxDbSurface& surface) { EXPECT_EQ(surface.setColorIndex(6), 0); });
     VxArray<VxDbObjectId> operands[2], actions;
     operands[0].append(surface);
     operands[row.operation == VxDb::kBoolSubtract ? 1 : 0].append(row.tool);
@@ -84,6 +85,7 @@ TEST_F(Booleans, FollowTheirOperands)
 
     erase(actions.last());
     EXPECT_NEAR(areaAt(surface), 100, 1e-6);
+    EXPECT_EQ(VxDbObjectPointer<VxDbSurface>(surface)->colorIndex(), 6) << "not that of new ones";
     EXPECT_TRUE(writersOn(surface).empty());
     EXPECT_TRUE(isShown(row.tool));
   }

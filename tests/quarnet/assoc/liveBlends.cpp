@@ -126,6 +126,23 @@ TEST_F(LiveBlends, EdgesFollowTheirRadius)
   EXPECT_NEAR(areaAt(surface), rounded(1) + 30, 1e-3);
 }
 
+// As those of any other blend.
+TEST_F(LiveBlends, NewFacesLookLikeNewEntities)
+{
+  drawing.setCecolor(VxCmColor::fromIndex(2));
+  const VxDbObjectId surface = addCorner();
+  fillet(surface, 2);
+  int painted = 0;
+  for (int face = 1; face <= 3; ++face)
+  {
+    VxCmColor color;
+    painted +=
+      !VxDbObjectPointer<VxDbSurface>(surface)->getSubentColor(VxDbSubentId(VxDb::kFaceSubentType, face), color) &&
+      color.colorIndex() == 2;
+  }
+  EXPECT_EQ(painted, 1);
+}
+
 TEST_F(LiveBlends, MayMoveToOtherEdges)
 {
   using Fillet = VxDbAssocEdgeFilletActionBody;
