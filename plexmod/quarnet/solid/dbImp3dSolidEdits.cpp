@@ -88,9 +88,17 @@ ErrorStatus VxDbImp3dSolid::copyEdge(const VxDbSubentId& id, VxDbEntity*& entity
 
 // --- as a whole
 
+// A plain solid with nothing to join is left as it is, and so are its live edits.
 ErrorStatus VxDbImp3dSolid::cleanBody()
 {
-  return edit(false, [](BODY* body) { return VxApp::cleanEntity(body); });
+  const bool isPlain = !recordHistory() && historyNodeCount() == 0;
+  const ErrorStatus status = edit(false, [isPlain](BODY* body) {
+    const int edges = VxModeler::Topo::VxKelBody(body).getEdgeCount();
+    const ErrorStatus status = VxApp::cleanEntity(body);
+    const bool isSame = VxModeler::Topo::VxKelBody(body).getEdgeCount() == edges;
+    return status || !isPlain || !isSame ? status : Velt::NothingToOffer;
+  });
+  return status == Velt::NothingToOffer ? Velt::Ok : status;
 }
 
 ErrorStatus VxDbImp3dSolid::offsetBody(double distance)

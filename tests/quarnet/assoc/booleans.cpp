@@ -452,7 +452,10 @@ TEST_F(Booleans, EndWhenTheirSolidIsEdited)
       EXPECT_NEAR(volumeAt(mould), 8000 - volume, 1e-6);
       EXPECT_EQ(isShown(tool), !isLive);
     };
-    edit<VxDb3dSolid>(solid, [&](VxDb3dSolid& solid) { EXPECT_NE(solid.offsetFaces(side(solid), -20), 0); });
+    edit<VxDb3dSolid>(solid, [&](VxDb3dSolid& solid) {
+      EXPECT_NE(solid.offsetFaces(side(solid), -20), 0);
+      EXPECT_EQ(solid.cleanBody(), 0) << "there is nothing to clean";
+    });
     expect(960, true);
     edit<VxDb3dSolid>(solid, [&](VxDb3dSolid& solid) {
       EXPECT_EQ(solid.setRecordHistory(row.isRecorded), 0);
