@@ -53,7 +53,6 @@ ErrorStatus combineBodies(VxDbImpModelerGeometry& blank, VxDbImpModelerGeometry&
   if (status)
     return status;
   look.giveTo(blank);
-  blank.keepEdit();
   tool.keepEdit();
   return Velt::Ok;
 }

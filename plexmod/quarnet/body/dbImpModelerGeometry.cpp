@@ -137,10 +137,10 @@ ErrorStatus VxDbImpModelerGeometry::changeBody(const BodyChange& change)
   return Velt::Ok;
 }
 
-void VxDbImpModelerGeometry::keepEdit()
+void VxDbImpModelerGeometry::keepEdit(bool isMadeAnew)
 {
   if (isResident() && !isUndoing() && !VxDbAssocManager::isActionEvaluationInProgress(database()))
-    VxDbAssocRestoreEntityStateActionBody::keepExplicitChange(objectId());
+    VxDbAssocRestoreEntityStateActionBody::keepExplicitChange(objectId(), isMadeAnew);
 }
 
 // Another entity's body with everything that was worked out about it. Ids, owner and history stay this one's own.

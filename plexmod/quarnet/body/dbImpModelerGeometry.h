@@ -45,9 +45,9 @@ public:
   void unlockWritableKELBody() { m_kept.unlockToWrite(false); }   // the body was consumed, or stayed as it was
   bool isNull() { return m_kept.isEmpty(); }
   KelOwner<BODY> copyBody() { return m_kept.copyBody(); }
-  void setBody(KelOwner<BODY> body);   // null empties the entity. The undo image is made here
-  void keepEdit();                     // the end of every edit by hand: actions would take it back
-  void dropKelBody();                  // forgets a body that somebody else has deleted or taken
+  void setBody(KelOwner<BODY> body);        // null empties the entity. The undo image is made here
+  void keepEdit(bool isMadeAnew = false);   // the end of every edit by hand: actions would take it back
+  void dropKelBody();                       // forgets a body that somebody else has deleted or taken
   // For a body from outside, which each kind of entity looks at: one that it refuses stays the caller's.
   virtual Velt::ErrorStatus setKELBody(BODY* body) = 0;
   // Changes the body where it is, so what is left of its parts keeps its address. The operation gets null from an empty

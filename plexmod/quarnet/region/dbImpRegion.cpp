@@ -35,8 +35,12 @@ ErrorStatus VxDbImpRegion::booleanOper(VxDb::BoolOperType operation, VxDbRegion*
 {
   if (!other || other == self())
     return Velt::InvalidInput;
-  return combineBodies(*this, *other->imp(),
-                       [operation](BODY*& own, BODY*& used) { return VxDbKel::booleanRegions(operation, own, used); });
+  const ErrorStatus status = combineBodies(*this, *other->imp(), [operation](BODY*& own, BODY*& used) {
+    return VxDbKel::booleanRegions(operation, own, used);
+  });
+  if (!status)
+    keepEdit();
+  return status;
 }
 
 ErrorStatus VxDbImpRegion::subClose()

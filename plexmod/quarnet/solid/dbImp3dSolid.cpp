@@ -4,7 +4,7 @@
 
 using Velt::ErrorStatus;
 
-ErrorStatus VxDbImp3dSolid::internalSetBody(BODY* body, bool keepHistory)
+ErrorStatus VxDbImp3dSolid::setClosedBody(BODY* body, bool keepHistory)
 {
   if (!VxDbKel::isClosedSolid(body))
     return Velt::InvalidInput;
@@ -13,16 +13,24 @@ ErrorStatus VxDbImp3dSolid::internalSetBody(BODY* body, bool keepHistory)
   if (hadBody && !keepHistory)
     stopRecordingAndPurgeHistory();
   setBody(KelOwner<BODY>(body));
-  keepEdit();
   return Velt::Ok;
+}
+
+ErrorStatus VxDbImp3dSolid::internalSetBody(BODY* body, bool keepHistory)
+{
+  const ErrorStatus status = setClosedBody(body, keepHistory);
+  if (!status)
+    keepEdit();
+  return status;
 }
 
 ErrorStatus VxDbImp3dSolid::adoptBody(KelOwner<BODY> body, bool keepHistory)
 {
-  if (const ErrorStatus status = body ? internalSetBody(body.get(), keepHistory) : Velt::KernelFailure)
+  if (const ErrorStatus status = body ? setClosedBody(body.get(), keepHistory) : Velt::KernelFailure)
     return status;
   body.release();
   setNamingCheckMark();
+  keepEdit(true);
   return Velt::Ok;
 }
 

@@ -183,6 +183,7 @@ public:
     return !getHistoryId(history) && !history.isNull();
   }
   Velt::ErrorStatus regenerateBody() override { return reevaluateHistory(true, nullptr); }
+  bool isAsItBuildsItself() override { return historyNodeCount() > 0; }   // one that has just begun to record does not
   Velt::ErrorStatus stopRecordingAndPurgeHistory();
   Velt::ErrorStatus purgeHistoryGraph();
   void eraseHistory();
@@ -277,6 +278,7 @@ private:
   Velt::ErrorStatus createPrimitive(ByHistory byHistory, ByKernel byKernel);
   template<class Step>
   Velt::ErrorStatus createConical(Step step, double height, double xRadius, double yRadius, double topXRadius);
+  Velt::ErrorStatus setClosedBody(BODY* body, bool keepHistory);
   // What all edits have in common. A checked one is refused when its result is not sound.
   using FaceChange = std::function<Velt::ErrorStatus(BODY*& body, FACE* const* faces, size_t count)>;
   Velt::ErrorStatus edit(bool isChecked, const BodyChange& change);

@@ -63,7 +63,7 @@ ErrorStatus VxDbImp3dSolid::booleanOper(VxDb::BoolOperType operation, VxDb3dSoli
   if (!wasEmpty || !isNull())
   {
     stopRecordingAndPurgeHistory();
-    setNamingCheckMark();
+    shapeEdited();
   }
   return Velt::Ok;
 }

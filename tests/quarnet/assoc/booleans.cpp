@@ -543,6 +543,54 @@ TEST_F(Booleans, TheirTargetsCanBePainted)
   check(surface, offset, tool);
 }
 
+// One that records is made anew by its steps, as long as it has any.
+TEST_F(Booleans, CutOneHoleInASolidThatRecords)
+{
+  for (const bool hasSteps : {true, false})
+  {
+    SCOPED_TRACE(hasSteps);
+    const VxDbObjectId solid = post(drawing, new VxDb3dSolid), tool = postBox(drawing, 2, 2, 20);
+    edit<VxDb3dSolid>(solid, [=](VxDb3dSolid& solid) {
+      EXPECT_EQ(solid.setRecordHistory(hasSteps), 0);
+      EXPECT_EQ(solid.createBox(10, 10, 10), 0);
+      EXPECT_EQ(solid.setRecordHistory(true), 0);
+    });
+    subtract(solid, tool);
+    edit<VxDb3dSolid>(solid, [](VxDb3dSolid& solid) { EXPECT_EQ(solid.setColorIndex(1), 0); });
+    move(tool, {5, 0, 0});
+    EXPECT_NEAR(volumeAt(solid), 980, 1e-6);
+    // Not a step: what there is stays, and the tool is free.
+    edit<VxDb3dSolid>(solid, [](VxDb3dSolid& solid) {
+      SubentIds side;
+      side.add(faceAt(solid, {-5, 0, 0}));
+      EXPECT_EQ(solid.offsetFaces(side, 1), 0);
+    });
+    EXPECT_TRUE(isShown(tool));
+    move(tool, {-5, 0, 0});
+    EXPECT_NEAR(volumeAt(solid), 1080, 1e-6);
+    for (int i = 0; i < 2; ++i)
+      ASSERT_EQ(vxdbUndo(&drawing), 0);
+    move(tool, {-5, 0, 0});
+    EXPECT_NEAR(volumeAt(solid), 960, 1e-6);
+    // Made anew it is cut as before, where it stands then. A body from outside may have the hole already.
+    edit<VxDb3dSolid>(solid, [](VxDb3dSolid& solid) {
+      EXPECT_EQ(solid.createBox(12, 12, 12), 0);
+      EXPECT_EQ(solid.transformBy(VxGeMatrix3d::translation({6, 0, 0})), 0);
+    });
+    EXPECT_NEAR(volumeAt(solid), 1704, 1e-6);
+    ASSERT_EQ(vxdbUndo(&drawing), 0);
+    edit<VxDb3dSolid>(solid, [](VxDb3dSolid& solid) { EXPECT_EQ(solid.setKELBody(solid.KELBodyCopy()), 0); });
+    move(tool, {3, 0, 0});
+    EXPECT_NEAR(volumeAt(solid), 960, 1e-6);
+    // Now it is a plain one.
+    subtract(solid, tool);
+    edit<VxDb3dSolid>(solid,
+                      [](VxDb3dSolid& solid) { EXPECT_EQ(solid.cleanBody(), 0) << "there is nothing to clean"; });
+    move(tool, {20, 0, 0});
+    EXPECT_NEAR(volumeAt(solid), 960, 1e-6);
+  }
+}
+
 TEST_F(Booleans, StartFromWhatIsEditedBeforeTheirFirstRun)
 {
   const VxDbObjectId solid = postBox(drawing, 10, 10, 10), tool = postBox(drawing, 2, 2, 20);

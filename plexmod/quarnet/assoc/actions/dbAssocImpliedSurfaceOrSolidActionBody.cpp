@@ -92,6 +92,16 @@ ErrorStatus Body::addToEntityIfNeeded(const VxDbObjectId& entity)
   return createAndPostToDatabase(entity, action);
 }
 
+void Body::removeIfIdle(const VxDbObjectId& entity)
+{
+  const VxDbObjectPointer<Body> body(VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(entity, false, false));
+  const VxDbObjectPointer<VxDbEntity> opened(entity);
+  if (!body || !opened || VxDbImpModelerGeometry::getImpModelerGeometry(opened.object())->isAsItBuildsItself())
+    return;
+  if (const VxDbObjectPointer<VxDbAssocAction> action(body->parentAction(), VxDb::kForWrite); action)
+    action->erase();
+}
+
 ErrorStatus Body::createAndPostToDatabase(const VxDbObjectId& entity, VxDbObjectId& action)
 {
   action.setNull();

@@ -23,6 +23,7 @@ public:
   static bool isLegacySurfaceOrSolidWithHistory(const VxDbObjectId& entity);
   static bool needsToAddToEntity(const VxDbObjectId& entity);
   static Velt::ErrorStatus addToEntityIfNeeded(const VxDbObjectId& entity);
+  static void removeIfIdle(const VxDbObjectId& entity);   // where the entity cannot build itself any more
   static Velt::ErrorStatus createAndPostToDatabase(const VxDbObjectId& entity, VxDbObjectId& action);
 
   // The entity has built itself by its own means: the next evaluation need not do it again.

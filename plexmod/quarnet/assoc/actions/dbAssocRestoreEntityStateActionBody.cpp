@@ -194,11 +194,19 @@ ErrorStatus Body::updateFromExplicitlyChangedEntity(const VxDbObjectId& entity)
   VxDbAssocPersSubentManager::insureBodyHasMandatoryPersSubentNamingData(
     entity.database(), VxDbObjectPointer<VxDbEntity>(entity).object(), false);
   const BodyPtr body(id, VxDb::kForWrite);
-  return body ? body->setBackupEntityFromControlledEntity(entity) : body.status();
+  if (!body)
+    return body.status();
+  // Whoever made the entity may have gone just now: from here on the backup moves with it.
+  if (body->isIntermediateStateBackup())
+    body->imp()->makeInitialStateBackup();
+  return body->setBackupEntityFromControlledEntity(entity);
 }
 
-ErrorStatus Body::keepExplicitChange(const VxDbObjectId& entity)
+ErrorStatus Body::keepExplicitChange(const VxDbObjectId& entity, bool isMadeAnew)
 {
+  ImpliedAction::removeIfIdle(entity);
+  if (isMadeAnew)
+    return updateFromExplicitlyChangedEntity(entity);
   if (getFromEntityIfFirst(entity).isNull())
     return Velt::Ok;
   VxArray<VxDbObjectId> actions;

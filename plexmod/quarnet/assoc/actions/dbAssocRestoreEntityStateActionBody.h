@@ -45,8 +45,8 @@ public:
   // The user has changed the entity itself: that is its initial state now.
   static Velt::ErrorStatus updateFromExplicitlyChangedEntity(const VxDbObjectId& entity);
   // The user has changed the shape that edits have left. They end, or they would take that back; booleans that have not
-  // changed the entity go on with its new shape.
-  static Velt::ErrorStatus keepExplicitChange(const VxDbObjectId& entity);
+  // changed the entity go on with its new shape. All do when it was made anew, without what they have done.
+  static Velt::ErrorStatus keepExplicitChange(const VxDbObjectId& entity, bool isMadeAnew);
   static Velt::ErrorStatus updateControlledEntityFromFirstRestoreAction(const VxDbObjectId& entity);
   static Velt::ErrorStatus updateControlledEntityFromRestoreAction(const VxDbObjectId& action);
 
