@@ -110,8 +110,8 @@ public:
   }
 
 private:
-  // The borders of a joined face know their places on it as copies only, or one of the two that a seam has. There the copies stay,
-  // and so do the faces beside them.
+  // The borders of a joined face know their places on it as copies only, or one of the two that a seam has, or those on another
+  // round. There the copies stay, and so do the faces beside them.
   TopTools_MapOfShape stayingCopies(const TopoDS_Shape& changed) const
   {
     TopTools_DataMapOfShapeShape originals;
@@ -127,10 +127,15 @@ private:
       const TopoDS_Shape* original = originals.Seek(copy);
       const auto isStranger = [&](const TopoDS_Shape& shape) {
         const TopoDS_Face& face = TopoDS::Face(shape);
-        const TopoDS_Edge& edge = TopoDS::Edge(*original);
-        double first, last;
-        return !originals.IsBound(face) && (BRep_Tool::CurveOnSurface(edge, face, first, last).IsNull() ||
-                                            BRep_Tool::IsClosed(copy, face) != BRep_Tool::IsClosed(edge, face));
+        if (originals.IsBound(face))
+          return false;
+        const Handle(Geom2d_Curve) here = pathOf(copy.Oriented(TopAbs_FORWARD), face),
+                                   before = pathOf(original->Oriented(TopAbs_FORWARD), face);
+        double first = 0, last = 0;
+        BRep_Tool::Range(copy, first, last);
+        return before.IsNull() || here.IsNull() ||
+               BRep_Tool::IsClosed(copy, face) != BRep_Tool::IsClosed(TopoDS::Edge(*original), face) ||
+               here->Value(first).Distance(before->Value(first)) > kSamePlace;
       };
       if (!original || std::none_of(facesAt(i).begin(), facesAt(i).end(), isStranger))
         continue;

@@ -1277,21 +1277,32 @@ TEST(Booleans, BentWallsGoOnInEachOther)
   }
 }
 
-// Between the spokes that were cut, the seam of the rim touches the border around another one where that closes in itself.
-TEST(Booleans, HalvesOfAWheelJoin)
+// Cut in the middle, each half is joined with the other one and with its own mirror image.
+TEST(Booleans, HalvesJoinToWholeFaces)
 {
   gp_Trsf mirrored;
   mirrored.SetMirror(gp::ZOX());
-  for (const char* const text : {"+ring 30 2 z @ 0 0 0; +column 1 60 x @ -30 0 0; +column 1 60 y @ 0 -30 0",
-                                 "+ring 41 4 z @ 0 0 0; +column 3 82 x @ -41 0 0; +column 3 82 y @ 0 -41 0"})
+  for (const char* const text : {
+         // Between the spokes that were cut, the seam of the rim touches the border around another one where that closes in itself.
+         "+ring 30 2 z @ 0 0 0; +column 1 60 x @ -30 0 0; +column 1 60 y @ 0 -30 0",
+         "+ring 41 4 z @ 0 0 0; +column 3 82 x @ -41 0 0; +column 3 82 y @ 0 -41 0",
+         // The walls of chambers find their seams where borders end, a round away from where these lay before.
+         "+box 60 40 40 @ -30 -20 -20; -column 8 60 x @ -30 0 0; -column 11 8 x @ -14 0 0; -column 11 8 x @ 6 0 0; "
+         "-column 6 20 z @ -10 0 0; -column 6 20 z @ 10 0 -20",
+       })
   {
-    const TopoDS_Shape wheel = shapeOf(pileFrom(text)),
-                       half = combine(Combine::subtract, wheel, at(makeBox(99, 50, 9).shape, 0, 25, 0)).shape;
-    BODY *blank = bodyFrom(half).release(), *tool = bodyFrom(transformed(half, mirrored).shape).release();
-    ASSERT_EQ(VxApp::booleanBodies(0, tool, blank), Velt::Ok) << text;
-    const BodyPtr body(asBody(blank));
-    EXPECT_EQ(body->faces.size(), count(wheel, TopAbs_FACE)) << text;
-    EXPECT_NEAR(volumeOf(body->shape), volumeOf(wheel), 1e-3) << text;
+    const TopoDS_Shape whole = shapeOf(pileFrom(text)), side = at(makeBox(99, 50, 99).shape, 0, 25, 0),
+                       half = combine(Combine::subtract, whole, side).shape;
+    for (const TopoDS_Shape& other :
+         {transformed(half, mirrored).shape, combine(Combine::intersect, whole, side).shape})
+    {
+      BODY *blank = bodyFrom(half).release(), *tool = bodyFrom(other).release();
+      ASSERT_EQ(VxApp::booleanBodies(0, tool, blank), Velt::Ok) << text;
+      const BodyPtr body(asBody(blank));
+      EXPECT_EQ(body->faces.size(), count(whole, TopAbs_FACE)) << text;
+      EXPECT_NEAR(volumeOf(body->shape), volumeOf(whole), 1e-3) << text;
+      EXPECT_EQ(treeFault(*body), "") << text;
+    }
   }
 }
 
