@@ -6,6 +6,7 @@
 
 #include <BOPTools_AlgoTools2D.hxx>
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRep_Builder.hxx>
@@ -28,10 +29,19 @@ namespace {
 
 using Shapes = std::vector<TopoDS_Shape>;
 
-// A ball whose seam and poles keep clear of borders on it. Null where there is no way between them.
-Handle(Geom_Surface) withSeamClearOf(const gp_Sphere& ball, const std::vector<TopoDS_Shape>& borders)
+// How far a place on a ball is from half a circle that leads from pole to pole: it lies so far beside the circle, towards the
+// middle of this half, and towards a pole.
+double angleFromHalf(double aside, double ahead, double up)
 {
-  constexpr int kPlaces = 24, kTurns = 6;
+  return ahead > 0 ? std::asin(std::min(1., std::abs(aside))) : std::acos(std::min(1., std::abs(up)));
+}
+
+// A ball whose seam and poles keep clear of borders on it. Null where no way between them is found, in steps of a part of a right
+// angle.
+Handle(Geom_Surface) withSeamClearOf(const gp_Sphere& ball, const std::vector<TopoDS_Shape>& borders, int steps)
+{
+  constexpr int kPlaces = 24;
+  const int turns = 6 * steps;
   constexpr double kLeast = 0.02;   // radians
   const gp_XYZ middle = ball.Location().XYZ();
   std::vector<std::vector<gp_XYZ>> lines;
@@ -50,9 +60,8 @@ Handle(Geom_Surface) withSeamClearOf(const gp_Sphere& ball, const std::vector<To
     for (const std::vector<gp_XYZ>& line : lines)
       for (size_t i = 0; i < line.size(); i++)
       {
-        const double aside = line[i].Dot(across), ahead = line[i].Dot(out.XYZ()), up = line[i].Dot(pole.XYZ());
-        nearest = std::min(nearest, ahead > 0 ? std::asin(std::min(1., std::abs(aside)))
-                                              : std::acos(std::min(1., std::abs(up))));
+        const double aside = line[i].Dot(across), ahead = line[i].Dot(out.XYZ());
+        nearest = std::min(nearest, angleFromHalf(aside, ahead, line[i].Dot(pole.XYZ())));
         if (i > 0 && aside * line[i - 1].Dot(across) <= 0 && ahead + line[i - 1].Dot(out.XYZ()) > 0)
           return 0.;
       }
@@ -62,17 +71,17 @@ Handle(Geom_Surface) withSeamClearOf(const gp_Sphere& ball, const std::vector<To
   const double hand = axes.Direct() ? 1 : -1;   // a mirrored body has the other
   double best = kLeast;
   std::optional<gp_Ax3> turned;
-  for (const double x : {-1., 0., 1.})
-    for (const double y : {-1., 0., 1.})
-      for (const double z : {-1., 0., 1.})
+  for (int x = -steps; x <= steps; x++)
+    for (int y = -steps; y <= steps; y++)
+      for (int z = -steps; z <= steps; z++)
       {
-        if (x == 0 && y == 0 && z == 0)
+        if (std::max({std::abs(x), std::abs(y), std::abs(z)}) < steps)
           continue;
         const gp_Dir out(axes.XDirection().XYZ() * x + axes.YDirection().XYZ() * y + axes.Direction().XYZ() * z);
         const gp_Dir side = out.XYZ().Crossed((x == 0 && y == 0 ? axes.XDirection() : axes.Direction()).XYZ()) * hand;
-        for (int i = 0; i < kTurns; i++)
+        for (int i = 0; i < turns; i++)
         {
-          const gp_Dir pole = side.Rotated(gp_Ax1(ball.Location(), out), hand * M_PI * i / kTurns);
+          const gp_Dir pole = side.Rotated(gp_Ax1(ball.Location(), out), hand * M_PI * i / turns);
           // Of several that are as good the first: it is the same wherever the ball stands.
           if (const double clear = clearOf(out, pole); clear > best + kSamePlace)
           {
@@ -131,10 +140,12 @@ void unrollFrom(const TopoDS_Vertex& corner, gp_Pnt2d place, Shapes borders, con
   }
 }
 
-// Up to the pole that the borders go around; null where they surely go around none.
-gp_Vec poleWithin(const gp_Sphere& ball, const Shapes& borders)
+// Borders as short steps on the ball, counter-clockwise around what they enclose.
+using Steps = std::vector<std::pair<gp_Vec, gp_Vec>>;
+
+Steps stepsAlong(const gp_Sphere& ball, const Shapes& borders)
 {
-  std::vector<std::pair<gp_Vec, gp_Vec>> steps;
+  Steps steps;
   for (const TopoDS_Shape& border : borders)
   {
     constexpr int kSteps = 24;
@@ -149,21 +160,82 @@ gp_Vec poleWithin(const gp_Sphere& ball, const Shapes& borders)
       steps.emplace_back(from, to);
     }
   }
+  return steps;
+}
+
+struct Turn
+{
+  double sum = 0, largest = 0;   // of all steps, and of one of them
+};
+
+Turn turnAround(const gp_Vec& axis, const Steps& steps)
+{
+  Turn turn;
+  for (const auto& [from, to] : steps)
+  {
+    const double angle = std::atan2(from.Crossed(to).Dot(axis), from.Dot(to) - from.Dot(axis) * to.Dot(axis));
+    turn.sum += angle;
+    turn.largest = std::max(turn.largest, std::abs(angle));
+  }
+  return turn;
+}
+
+// Up to the pole that the borders go around; null where they surely go around none.
+gp_Vec poleWithin(const gp_Sphere& ball, const Steps& steps)
+{
   gp_Vec up;
   for (const auto& [from, to] : steps)
     up += from.Crossed(to);
   if (up.Magnitude() < kSamePlace * ball.Area())
     return {};
-  const gp_Vec axis = up.Normalized();
-  double turn = 0, largest = 0;
-  for (const auto& [from, to] : steps)
-  {
-    const double angle = std::atan2(from.Crossed(to).Dot(axis), from.Dot(to) - from.Dot(axis) * to.Dot(axis));
-    turn += angle;
-    largest = std::max(largest, std::abs(angle));
-  }
   // Who goes around one pole alone makes a whole turn. Large steps may have passed a pole on the wrong side.
-  return largest < 1 && std::abs(turn) < 1 ? gp_Vec() : up;
+  const Turn turn = turnAround(up.Normalized(), steps);
+  return turn.largest < 1 && std::abs(turn.sum) < 1 ? gp_Vec() : up;
+}
+
+// Up to a pole within the borders from where half a circle leads by way of the corner to the other pole, clear of all borders but
+// there. Null when there is none.
+gp_Vec poleBeyond(const gp_Vec& corner, const Steps& steps)
+{
+  constexpr int kWays = 24;
+  constexpr double kLeast = 0.02, kAtCorner = 1e-6;   // radians
+  const gp_Dir out(corner);
+  double best = kLeast;
+  gp_Vec pole;
+  for (int way = 0; way < kWays; way++)
+  {
+    const gp_Dir across = gp_Ax2({}, out).XDirection().Rotated({{}, out}, 2 * M_PI * way / kWays);
+    const gp_Dir ahead = across.Crossed(out);
+    // All around, from the corner to where the first border is met, and back from there to the last one.
+    double first = M_PI, last = M_PI;
+    for (const auto& [from, to] : steps)
+    {
+      const double here = from.Dot(across), there = to.Dot(across);
+      if ((here < 0) == (there < 0))
+        continue;
+      const gp_Vec crossing = from * std::abs(there) + to * std::abs(here);
+      double angle = std::atan2(crossing.Dot(ahead), crossing.Dot(out));
+      if (std::abs(angle) < kAtCorner)
+        continue;
+      angle += angle < 0 ? 2 * M_PI : 0;
+      first = std::min(first, angle);
+      last = std::max(last, angle);
+    }
+    if (last - M_PI > first)
+      continue;
+    const double up = (last - M_PI + first) / 2;
+    const gp_Dir top = out.Rotated({{}, across}, up), middle = out.Rotated({{}, across}, up - M_PI_2);
+    double clear = M_PI;   // as a share of the way from the corner: there its borders begin
+    for (const auto& [from, to] : steps)
+      if (const gp_Dir place(from); place.Angle(out) > kAtCorner)
+        clear = std::min(clear, angleFromHalf(place.Dot(across), place.Dot(middle), place.Dot(top)) / place.Angle(out));
+    if (clear > best + kSamePlace && turnAround(top, steps).sum > M_PI)
+    {
+      best = clear;
+      pole = top;
+    }
+  }
+  return pole;
 }
 
 // With a seam that leads from a corner to a pole in the middle.
@@ -195,9 +267,17 @@ TopoDS_Shape wholeAroundPole(const gp_Sphere& ball, const gp_Vec& up, Shapes bor
 
 }   // namespace
 
+bool lieOnOneBall(const TopoDS_Face& a, const TopoDS_Face& b)
+{
+  const BRepAdaptor_Surface one(a, false), other(b, false);
+  return one.GetType() == GeomAbs_Sphere && other.GetType() == GeomAbs_Sphere &&
+         std::abs(one.Sphere().Radius() - other.Sphere().Radius()) < Precision::Confusion() &&
+         one.Sphere().Location().Distance(other.Sphere().Location()) < Precision::Confusion();
+}
+
 TopoDS_Shape partOfBall(const gp_Sphere& ball, std::vector<TopoDS_Shape> borders,
                         const std::vector<TopoDS_Shape>& oldSeam, const EdgesAtCorners& edgesAt,
-                        const Enclose& enclosedOn)
+                        const Enclose& enclosedOn, bool areHalves)
 {
   borders.erase(std::remove_if(borders.begin(), borders.end(),
                                [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); }),
@@ -205,14 +285,17 @@ TopoDS_Shape partOfBall(const gp_Sphere& ball, std::vector<TopoDS_Shape> borders
   if (borders.empty())
     return {};
   TopoDS_Face ground;
-  if (const Handle(Geom_Surface) clear = withSeamClearOf(ball, borders); !clear.IsNull())
-  {
-    ground = BRepBuilderAPI_MakeFace(clear, Precision::Confusion());
-    if (!layOnBall(borders, ground))
+  bool canBeLaid = true;
+  const auto enclosedClearOfSeam = [&](int steps) -> TopoDS_Shape {
+    const Handle(Geom_Surface) clear = withSeamClearOf(ball, borders, steps);
+    if (clear.IsNull())
       return {};
-    if (const TopoDS_Shape whole = enclosedOn(ground, borders); !whole.IsNull())
-      return whole;
-  }
+    ground = BRepBuilderAPI_MakeFace(clear, Precision::Confusion());
+    canBeLaid = layOnBall(borders, ground);
+    return canBeLaid ? enclosedOn(ground, borders) : TopoDS_Shape();
+  };
+  if (const TopoDS_Shape whole = enclosedClearOfSeam(1); !whole.IsNull() || !canBeLaid)
+    return whole;
   // Half a ball and more has some of the seam. That can end in a corner that is there anyway, from where the way is clear.
   Shapes corners = entitiesOf(compoundOf(borders), TopAbs_VERTEX);
   const TopTools_MapOfShape ends = mapOf(entitiesOf(compoundOf(oldSeam), TopAbs_VERTEX));
@@ -223,14 +306,34 @@ TopoDS_Shape partOfBall(const gp_Sphere& ball, std::vector<TopoDS_Shape> borders
     return !ends.Contains(corner) ||
            std::any_of(edges.begin(), edges.end(), [&](const auto& edge) { return !own.Contains(edge); });
   });
-  if (const gp_Vec up = poleWithin(ball, borders); up.Magnitude() > 0)
+  const Steps steps = stepsAlong(ball, borders);
+  const auto wholeFrom = [&](const TopoDS_Shape& corner, const gp_Vec& up) {
+    const TopoDS_Shape whole = wholeAroundPole(ball, up, borders, TopoDS::Vertex(corner), enclosedOn);
+    return !whole.IsNull() && BRepCheck_Analyzer(whole).IsValid() ? whole : TopoDS_Shape();
+  };
+  if (areHalves)
+  {
+    // Trying a corner takes long, and parts with many holes have many: only one from where the way is clear is tried.
     for (const TopoDS_Shape& corner : corners)
-      if (const TopoDS_Shape whole = wholeAroundPole(ball, up, borders, TopoDS::Vertex(corner), enclosedOn);
-          !whole.IsNull() && BRepCheck_Analyzer(whole).IsValid())
+      if (const gp_Vec up = poleBeyond({ball.Location(), BRep_Tool::Pnt(TopoDS::Vertex(corner))}, steps);
+          up.Magnitude() > 0)
+      {
+        if (const TopoDS_Shape whole = wholeFrom(corner, up); !whole.IsNull())
+          return whole;
+        break;   // what stands against it, does so from everywhere
+      }
+  }
+  else if (const gp_Vec up = poleWithin(ball, steps); up.Magnitude() > 0)
+    for (const TopoDS_Shape& corner : corners)
+      if (const TopoDS_Shape whole = wholeFrom(corner, up); !whole.IsNull())
         return whole;
-  if (ground.IsNull())
+  // Or all of it, where there is a way between all borders.
+  constexpr int kSmallSteps = 4;
+  if (ground.IsNull() && !areHalves)
     return {};
-  // Or all of it.
+  if (ground.IsNull())
+    if (const TopoDS_Shape whole = enclosedClearOfSeam(kSmallSteps); !whole.IsNull() || ground.IsNull() || !canBeLaid)
+      return whole;
   for (TopExp_Explorer edge(ground, TopAbs_EDGE); edge.More(); edge.Next())
     borders.push_back(edge.Current());
   return enclosedOn(ground, borders);

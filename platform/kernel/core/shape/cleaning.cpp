@@ -4,6 +4,7 @@
 #include "../budget.h"
 #include "../guarded.h"
 #include "../tolerances.h"
+#include "ballParts.h"
 #include "edgeOnSurface.h"
 #include "edgeSides.h"
 #include "faceLoops.h"
@@ -375,9 +376,7 @@ bool lieOnOneSurface(const TopoDS_Face& a, const TopoDS_Face& b)
     return std::abs(std::abs(cone.SemiAngle()) - std::abs(same.SemiAngle())) < kSameWay &&
            cone.Apex().Distance(same.Apex()) < Precision::Confusion() && areCoaxial(cone.Axis(), same.Axis());
   }
-  case GeomAbs_Sphere:
-    return areNear(one.Sphere().Radius(), other.Sphere().Radius()) &&
-           one.Sphere().Location().Distance(other.Sphere().Location()) < Precision::Confusion();
+  case GeomAbs_Sphere: return lieOnOneBall(a, b);
   case GeomAbs_Torus:
     return areNear(one.Torus().MajorRadius(), other.Torus().MajorRadius()) &&
            areNear(one.Torus().MinorRadius(), other.Torus().MinorRadius()) &&

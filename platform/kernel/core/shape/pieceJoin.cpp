@@ -13,10 +13,12 @@
 
 #include <BOPAlgo_BuilderFace.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
+#include <Geom_SphericalSurface.hxx>
 #include <Precision.hxx>
 #include <ShapeFix_ShapeTolerance.hxx>
 #include <Standard_Failure.hxx>
@@ -332,6 +334,31 @@ TopTools_MapOfShape metTwice(const TopoDS_Shape& face)
   return twice;
 }
 
+// The body with one face in the place of the pieces in each group, as far as `wholeOf` answers one.
+template<class WholeOf>
+Outcome withWholes(const TopoDS_Shape& body, const std::vector<Shapes>& groups, const WholeOf& wholeOf)
+{
+  Outcome result = sameEntities(body, new BRepTools_History);
+  TopTools_DataMapOfShapeShape wholes;   // null for all but the first piece of each
+  for (const Shapes& group : groups)
+  {
+    const TopoDS_Shape whole = wholeOf(group);
+    if (whole.IsNull())
+      continue;
+    for (const TopoDS_Shape& piece : group)
+    {
+      wholes.Bind(piece, piece.IsSame(group[0]) ? whole.Oriented(piece.Orientation()) : TopoDS_Shape());
+      result.history->AddModified(piece, whole);
+    }
+  }
+  if (!wholes.IsEmpty())
+    result.shape = withFaces(body, [&](const TopoDS_Shape& face) -> Shapes {
+      const TopoDS_Shape* const whole = wholes.Seek(face);
+      return !whole ? Shapes{face} : whole->IsNull() ? Shapes{} : Shapes{*whole};
+    });
+  return result;
+}
+
 // Those that have borders in common, either within the surface or where it begins and ends.
 Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTools_MapOfShape& staying, bool overSeam,
                     const TopTools_MapOfShape& settled, bool isExaminedLater, const TopoDS_Face& ground = {})
@@ -343,8 +370,6 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
            isSeam(edge, one, other) == overSeam && (!overSeam || haveOneSurface(one, other)) && needless.Add(edge);
   };
 
-  Outcome result = sameEntities(body, new BRepTools_History);
-  TopTools_DataMapOfShapeShape wholes;   // null for all but the first piece of each
   Shapes ordered = entitiesOf(body, TopAbs_FACE);
   ordered.erase(
     std::remove_if(ordered.begin(), ordered.end(), [&](const auto& face) { return !pieces.Contains(face); }),
@@ -374,24 +399,31 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
           needless.Unite(mapOf(seam));
         }
   }
-  for (const Shapes& group : groups)
-  {
-    const TopoDS_Shape whole = wholeOf(group, needless, overSeam, seamsAt, isExaminedLater, ground);
-    if (whole.IsNull())
-      continue;
-    for (const TopoDS_Shape& piece : group)
-    {
-      wholes.Bind(piece, piece.IsSame(group[0]) ? whole.Oriented(piece.Orientation()) : TopoDS_Shape());
-      result.history->AddModified(piece, whole);
-    }
-  }
-  if (wholes.IsEmpty())
-    return result;
-  result.shape = withFaces(body, [&](const TopoDS_Shape& face) -> Shapes {
-    const TopoDS_Shape* const whole = wholes.Seek(face);
-    return !whole ? Shapes{face} : whole->IsNull() ? Shapes{} : Shapes{*whole};
+  const Outcome result = withWholes(body, groups, [&](const Shapes& group) {
+    return wholeOf(group, needless, overSeam, seamsAt, isExaminedLater, ground);
   });
-  return isExaminedLater ? result : accept(std::move(result), {body});
+  return isExaminedLater || result.shape.IsSame(body) ? result : accept(result, {body});
+}
+
+// The part of a ball that its pieces cover. The first one says which side of it is the front.
+TopoDS_Shape wholeOnBall(const Shapes& pieces, const TopTools_MapOfShape& needless, const EdgesAtCorners& edgesAt)
+{
+  Shapes borders, between;
+  for (const TopoDS_Shape& piece : pieces)
+  {
+    const bool isAlike = piece.Orientation() == pieces[0].Orientation();
+    for (TopExp_Explorer edge(piece.Oriented(isAlike ? TopAbs_FORWARD : TopAbs_REVERSED), TopAbs_EDGE); edge.More();
+         edge.Next())
+      (needless.Contains(edge.Current()) ? between : borders).push_back(edge.Current());
+  }
+  const gp_Sphere ball = BRepAdaptor_Surface(TopoDS::Face(pieces[0]), false).Sphere();
+  if (borders.empty())
+    return BRepBuilderAPI_MakeFace(new Geom_SphericalSurface(ball), Precision::Confusion()).Face();
+  const Enclosed wanted{pieces, roughAreaOf(compoundOf(pieces)), areaInDoubt(between), false};
+  const auto enclosed = [&](const TopoDS_Face& ground, const Shapes& edges) {
+    return enclosedOn(ground, edges, wanted);
+  };
+  return partOfBall(ball, borders, between, edgesAt, enclosed, true);
 }
 
 }   // namespace
@@ -448,6 +480,24 @@ Outcome joinOverSeams(const TopoDS_Shape& body, const Shapes& pieces, const TopT
                       bool isExaminedLater)
 {
   return joinBorders(body, pieces, {}, true, settled, isExaminedLater);
+}
+
+Outcome joinOnBalls(const TopoDS_Shape& body, const Shapes& pieces, const TopTools_MapOfShape& staying)
+{
+  const TopTools_MapOfShape known = mapOf(pieces);
+  TopTools_MapOfShape needless;
+  const std::vector<Shapes> groups =
+    facesInOne(body, [&](const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other) {
+      return known.Contains(one) && known.Contains(other) && !staying.Contains(edge) && lieOnOneBall(one, other) &&
+             needless.Add(edge);
+    });
+  for (const Shapes& group : groups)
+    for (const TopoDS_Shape& piece : group)
+      needless.Unite(metTwice(piece));
+  const EdgesAtCorners edgesAt = edgesAtCorners(body);
+  const Outcome result =
+    withWholes(body, groups, [&](const Shapes& group) { return wholeOnBall(group, needless, edgesAt); });
+  return result.shape.IsSame(body) ? result : accept(result, {body});
 }
 
 Outcome joinAllPieces(const TopoDS_Shape& body, const TopTools_MapOfShape& staying)

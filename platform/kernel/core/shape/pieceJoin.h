@@ -30,6 +30,10 @@ bool meetAtSeam(const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&);
 Outcome joinOverSeams(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pieces,
                       const TopTools_MapOfShape& settled = {}, bool isExaminedLater = false);
 
+// Pieces that hang together on one ball, which may begin elsewhere for each, become one face, but for the edges in `staying`.
+Outcome joinOnBalls(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pieces,
+                    const TopTools_MapOfShape& staying);
+
 // What joinPieces does, for all faces that lie on one and the same surface, as lines drawn on a body leave them; not for those
 // of free form.
 Outcome joinAllPieces(const TopoDS_Shape& body, const TopTools_MapOfShape& staying);

@@ -1,6 +1,7 @@
 #include "wallJoin.h"
 
 #include "../spans.h"
+#include "ballParts.h"
 #include "edgeJoin.h"
 #include "edgeOnSurface.h"
 #include "edgeSides.h"
@@ -34,12 +35,12 @@ struct WayOver
   bool isTurnedOver = false;   // the other surface faces the other way
 };
 
-// None when the face does not lie on the surface of the other one.
+// None when the face does not lie on the surface of the other one, or both on a ball.
 std::optional<WayOver> wayOver(const TopoDS_Edge& between, const TopoDS_Face& from, const TopoDS_Face& to)
 {
   const BRepAdaptor_Surface own(from, false), other(to, false);
   const GeomAbs_SurfaceType kind = own.GetType();
-  if (kind != other.GetType() || kind == GeomAbs_Plane ||
+  if (kind != other.GetType() || kind == GeomAbs_Plane || kind == GeomAbs_Sphere ||
       (kind > GeomAbs_Torus && kind != GeomAbs_SurfaceOfExtrusion && kind != GeomAbs_SurfaceOfRevolution))
     return {};
   const Handle(Geom2d_Curve) path = pathOf(between, from), there = pathOf(between, to);
@@ -137,7 +138,7 @@ std::vector<LaidWall> laidOnOne(const std::vector<TopoDS_Shape>& walls)
 
 bool isOneWallAt(const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other)
 {
-  return wayOver(edge, one, other).has_value();
+  return lieOnOneBall(one, other) || wayOver(edge, one, other);
 }
 
 Outcome joinWalls(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
@@ -146,7 +147,7 @@ Outcome joinWalls(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
   TopTools_MapOfShape staying = keep;
   const std::vector<std::vector<TopoDS_Shape>> groups =
     facesInOne(body, [&](const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other) {
-      const bool goesOn = !keep.Contains(edge) && wayOver(edge, one, other);
+      const bool goesOn = !keep.Contains(edge) && isOneWallAt(edge, one, other);
       if (!goesOn)
         staying.Add(edge);
       return goesOn;
@@ -155,9 +156,13 @@ Outcome joinWalls(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
     return result;
 
   std::vector<LaidWall> walls;
+  std::vector<TopoDS_Shape> onBalls;
   for (const std::vector<TopoDS_Shape>& group : groups)
-    for (LaidWall& wall : laidOnOne(group))
-      walls.push_back(std::move(wall));
+    if (BRepAdaptor_Surface(TopoDS::Face(group[0]), false).GetType() == GeomAbs_Sphere)
+      onBalls.insert(onBalls.end(), group.begin(), group.end());
+    else
+      for (LaidWall& wall : laidOnOne(group))
+        walls.push_back(std::move(wall));
   TopTools_DataMapOfShapeShape laid, originals;
   std::vector<TopoDS_Shape> pieces;
   for (const LaidWall& one : walls)
@@ -180,6 +185,9 @@ Outcome joinWalls(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
   for (const LaidWall& one : walls)
     for (const TopoDS_Shape& whole : joined.history->Modified(one.laid))
       result.history->AddModified(one.wall, whole);
+
+  if (Outcome balls = joinOnBalls(result.shape, onBalls, staying); balls.status == Velt::Ok)
+    result = then(std::move(result), std::move(balls));
 
   // Borders go on where those between the walls have ended.
   const TopTools_MapOfShape left = mapOf(entitiesOf(result.shape, TopAbs_EDGE));

@@ -1280,16 +1280,22 @@ TEST(Booleans, BentWallsGoOnInEachOther)
 // Cut in the middle, each half is joined with the other one and with its own mirror image.
 TEST(Booleans, HalvesJoinToWholeFaces)
 {
+  const char* const wholes[] = {
+    // Between the spokes that were cut, the seam of the rim touches the border around another one where that closes in itself.
+    "+ring 30 2 z @ 0 0 0; +column 1 60 x @ -30 0 0; +column 1 60 y @ 0 -30 0",
+    "+ring 41 4 z @ 0 0 0; +column 3 82 x @ -41 0 0; +column 3 82 y @ 0 -41 0",
+    // The walls of chambers find their seams where borders end, a round away from where these lay before.
+    "+box 60 40 40 @ -30 -20 -20; -column 8 60 x @ -30 0 0; -column 11 8 x @ -14 0 0; -column 11 8 x @ 6 0 0; "
+    "-column 6 20 z @ -10 0 0; -column 6 20 z @ 10 0 -20",
+    // Each half of a dome has poles of its own.
+    "+ball 30 @ 0 0 0; &box 60 60 30 @ -30 -30 0",
+    "+ball 30 @ 0 0 0; &box 60 60 30 @ -30 -30 0; -column 4 30 z @ 0 0 0",
+    "+ball 30 @ 0 0 0; &box 60 60 30 @ -30 -30 0; -column 4 30 z @ 10 0 0",
+    "+ball 12 @ 0 0 0; +column 7.5 38 x @ -19 0 0; +column 7.5 38 y @ 0 -19 0",
+  };
   gp_Trsf mirrored;
   mirrored.SetMirror(gp::ZOX());
-  for (const char* const text : {
-         // Between the spokes that were cut, the seam of the rim touches the border around another one where that closes in itself.
-         "+ring 30 2 z @ 0 0 0; +column 1 60 x @ -30 0 0; +column 1 60 y @ 0 -30 0",
-         "+ring 41 4 z @ 0 0 0; +column 3 82 x @ -41 0 0; +column 3 82 y @ 0 -41 0",
-         // The walls of chambers find their seams where borders end, a round away from where these lay before.
-         "+box 60 40 40 @ -30 -20 -20; -column 8 60 x @ -30 0 0; -column 11 8 x @ -14 0 0; -column 11 8 x @ 6 0 0; "
-         "-column 6 20 z @ -10 0 0; -column 6 20 z @ 10 0 -20",
-       })
+  for (const char* const text : wholes)
   {
     const TopoDS_Shape whole = shapeOf(pileFrom(text)), side = at(makeBox(99, 50, 99).shape, 0, 25, 0),
                        half = combine(Combine::subtract, whole, side).shape;
