@@ -1,14 +1,17 @@
 // Solids combined, tested for common volume, cut and taken apart.
 #include "../modelledSolids.h"
 
+#include "costs.h"
 #include "dbCurves.h"
 #include "dbHeader.h"
 #include "dbPolyline.h"
+#include "dbSpline.h"
 #include "helix/dbHelix.h"
 #include "kelAttribs.h"
 #include "naming/dbAssocPersSubentManager.h"
 #include "region/dbRegion.h"
 #include "surfaces/dbSurface.h"
+#include "surfaces/lofts/dbLoftedSurface.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
@@ -108,6 +111,63 @@ TEST_F(Combining, StackedFreeFormsAreBothLeft)
   ASSERT_EQ(upper->transformBy(VxGeMatrix3d::translation({3, 1.2, 12 - 1e-5})), 0);
   ASSERT_EQ(lower->booleanOper(VxDb::kBoolUnite, upper.get()), 0);
   EXPECT_NEAR(volumeOf(*lower), 2 * volume, 1e-3 * volume);
+}
+
+// A helical gear becomes a herringbone one with its mirror image. Its flanks are free forms, which meet in edges alone.
+TEST_F(Combining, TwistedHalvesAreJoinedNearlyAsFastAsStraightOnes)
+{
+  constexpr int teeth = 10;
+  constexpr double width = 8, inner = 8, outer = 10;
+  VxDbPolyline outline;
+  for (int i = 0; i < 2 * teeth; i++)
+  {
+    const double angle = M_PI * i / teeth, radius = i % 2 ? inner : outer;
+    outline.addVertexAt(i, {radius * std::cos(angle), radius * std::sin(angle)});
+  }
+  outline.setClosed(true);
+  const double volume = 2 * width * teeth * inner * outer * std::sin(M_PI / teeth);
+  const auto join = [&](double twist) {
+    VxDbLine path({0, 0, 0}, {0, 0, width});
+    VxDbSweepOptions options;
+    options.setTwistAngle(twist);
+    VxDb3dSolid half;
+    ASSERT_EQ(half.createSweptSolid(&outline, &path, options), 0);
+    const SolidPtr other(static_cast<VxDb3dSolid*>(half.clone()));
+    ASSERT_EQ(other->transformBy(VxGeMatrix3d::mirroring({VxGePoint3d(), VxGeVector3d::kZAxis})), 0);
+    ASSERT_EQ(half.booleanOper(VxDb::kBoolUnite, other.get()), 0);
+    EXPECT_NEAR(volumeOf(half), volume, 1e-4 * volume);
+  };
+  EXPECT_TRUE(takesAtMost(
+    10, [&] { join(0.3); }, [&] { join(0); }));
+}
+
+// A seat is a thick sheet of free form. Wherever a plane has cut it, its halves meet in borders alone.
+TEST_F(Combining, HalvesOfASeatAreJoinedAboutAsFastAsTheyAreCut)
+{
+  const auto make = [&](bool isJoined) {
+    const auto rib = [](double x) {
+      VxGePoint3dArray points;
+      for (int i = -5; i <= 5; i++)
+        points.append({x, 40. * i, 0.0006 * x * x + 1.92 * i * i});
+      return VxDbSpline(points);
+    };
+    VxDbSpline back = rib(-200), middle = rib(0), front = rib(200);
+    VxDbLoftedSurface sheet;
+    VxDbLoftOptions options;
+    ASSERT_EQ(sheet.createLoftedSurface(listOf(back, middle, front), VxArray<VxDbEntity*>(), nullptr, options), 0);
+    VxDb3dSolid *seat = nullptr, *half = nullptr;
+    ASSERT_EQ(sheet.thicken(8, false, seat), 0);
+    const SolidPtr owner(seat);
+    const double volume = volumeOf(*seat);
+    ASSERT_EQ(seat->getSlice(VxGePlane({}, VxGeVector3d(4, 10, 3).normal()), true, half), 0);
+    const SolidPtr other(half);
+    if (!isJoined)
+      return;
+    ASSERT_EQ(seat->booleanOper(VxDb::kBoolUnite, half), 0);
+    EXPECT_NEAR(volumeOf(*seat), volume, 1e-6 * volume);
+  };
+  EXPECT_TRUE(takesAtMost(
+    3, [&] { make(true); }, [&] { make(false); }));
 }
 
 TEST_F(Combining, NothingIsLostToABrokenSolid)

@@ -8,6 +8,8 @@
 #include "form.h"
 #include "formCrossing.h"
 #include "grazes.h"
+#include "planar.h"
+#include "planeSides.h"
 #include "spans.h"
 #include "surfaceCrossing.h"
 
@@ -253,6 +255,55 @@ std::optional<double> gapBeside(const TopoDS_Edge& edge, const Geom_Curve& curve
   return kBetweenShares * farthest;
 }
 
+// Faces of free form in two bodies that lie on the two sides of a plane, in which both have faces. They have nothing in common with
+// the other body but borders: these are edges, and known. The engine would search long for more.
+TopTools_MapOfShape formsBesidePlane(const std::vector<TopoDS_Shape>& bodies)
+{
+  TopTools_MapOfShape forms;
+  if (bodies.size() != 2)
+    return forms;
+  for (const TopoDS_Shape& body : bodies)
+    for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+      if (BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() > GeomAbs_Torus && !planeOf(TopoDS::Face(face)))
+        forms.Add(face);
+  if (forms.IsEmpty())
+    return forms;
+  const auto cornersOf = [](const TopoDS_Shape& body) {
+    std::vector<gp_XYZ> corners;
+    for (const TopoDS_Shape& corner : entitiesOf(body, TopAbs_VERTEX))
+      corners.push_back(BRep_Tool::Pnt(TopoDS::Vertex(corner)).XYZ());
+    return corners;
+  };
+  const std::vector<gp_XYZ> corners = cornersOf(bodies[0]), others = cornersOf(bodies[1]);
+  for (const TopoDS_Shape& face : entitiesOf(bodies[0], TopAbs_FACE))
+  {
+    const std::optional<gp_Pln> end = planeOf(TopoDS::Face(face));   // its axis leads out of the body
+    const auto isBefore = [&](const gp_XYZ& place, double least) {
+      return end->Axis().Direction().XYZ().Dot(place - end->Location().XYZ()) > least;
+    };
+    if (!end || std::any_of(corners.begin(), corners.end(), [&](const auto& at) { return isBefore(at, kSamePlace); }) ||
+        !std::all_of(others.begin(), others.end(), [&](const auto& at) { return isBefore(at, -kSamePlace); }))
+      continue;
+    // Few come as far as this, and one tells for all.
+    const std::vector<TopoDS_Shape> beyond = entitiesOf(bodies[1], TopAbs_FACE);
+    const bool doBorder =
+      sideOf(bodies[0], *end) == Where::back && sideOf(bodies[1], *end) == Where::front &&
+      std::any_of(beyond.begin(), beyond.end(), [&](const TopoDS_Shape& other) { return lookIn(*end, other) < 0; });
+    return doBorder ? forms : TopTools_MapOfShape();
+  }
+  return {};
+}
+
+// What the engine is going to look at.
+BOPDS_VectorOfPair& pairsOf(BOPDS_Iterator& all, TopAbs_ShapeEnum one, TopAbs_ShapeEnum other)
+{
+  struct Pairs : BOPDS_Iterator
+  {
+    static BOPDS_VectorOfPair& at(BOPDS_Iterator& all, int kinds) { return (all.*(&Pairs::myLists))(kinds); }
+  };
+  return Pairs::at(all, BOPDS_Tools::TypeToInteger(one, other));
+}
+
 bool isPastFirstTurn(const TopoDS_Edge& edge)
 {
   const BRepAdaptor_Curve curve(edge);
@@ -264,7 +315,8 @@ bool isPastFirstTurn(const TopoDS_Edge& edge)
 // The engine takes memory for each of many small parts, unless it may have that in large pieces.
 Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& progress,
                    bool knowsRingsOnPlanes)
-  : BOPAlgo_PaveFiller(new NCollection_IncAllocator), m_knowsRingsOnPlanes(knowsRingsOnPlanes)
+  : BOPAlgo_PaveFiller(new NCollection_IncAllocator), m_bordering(formsBesidePlane(bodies)),
+    m_knowsRingsOnPlanes(knowsRingsOnPlanes)
 {
   std::vector<TopoDS_Shape> all = bodies;
   for (const TopoDS_Shape& place : grazedPlaces(bodies))
@@ -346,6 +398,18 @@ bool Meetings::areAllFound() const
 // ellipse with a range past its first turn it does not find the ends of the axes.
 void Meetings::PerformEF(const Message_ProgressRange& progress)
 {
+  BOPDS_VectorOfPair& pairs = pairsOf(*myIterator, TopAbs_EDGE, TopAbs_FACE);
+  std::vector<BOPDS_Pair> searched;
+  for (const BOPDS_Pair& pair : pairs)
+  {
+    int one = 0, other = 0;
+    pair.Indices(one, other);
+    if (!m_bordering.Contains(myDS->Shape(one)) && !m_bordering.Contains(myDS->Shape(other)))
+      searched.push_back(pair);
+  }
+  pairs.Clear();
+  for (const BOPDS_Pair& pair : searched)
+    pairs.Append(pair);
   BOPAlgo_PaveFiller::PerformEF(progress);
   TColStd_MapOfInteger undivided;
   for (const BOPDS_InterfEF& meeting : myDS->InterfEF())
@@ -414,30 +478,25 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
 // These pairs of faces the engine would search at length. What is left to it may only touch, or has curves that got lost.
 void Meetings::followByFormula()
 {
-  struct Pairs : BOPDS_Iterator
-  {
-    static BOPDS_VectorOfPair& ofFaces(BOPDS_Iterator& all)
-    {
-      return (all.*(&Pairs::myLists))(BOPDS_Tools::TypeToInteger(TopAbs_FACE, TopAbs_FACE));
-    }
-  };
   const auto surfaceOf = [&](int face) -> const BRepAdaptor_Surface& {
     return myContext->SurfaceAdaptor(TopoDS::Face(myDS->Shape(face)));
   };
-  BOPDS_VectorOfPair& pairs = Pairs::ofFaces(*myIterator);
+  BOPDS_VectorOfPair& pairs = pairsOf(*myIterator, TopAbs_FACE, TopAbs_FACE);
   std::vector<BOPDS_Pair> searched, left;
   TColStd_MapOfInteger faces;
   for (const BOPDS_Pair& pair : pairs)
   {
     int first = 0, second = 0;
     pair.Indices(first, second);
-    const bool isSearched = !meetInConics(surfaceOf(first), surfaceOf(second));
-    (isSearched ? searched : left).push_back(pair);
+    const bool isKnown = m_bordering.Contains(myDS->Shape(first)) || m_bordering.Contains(myDS->Shape(second)),
+               isSearched = !isKnown && !meetInConics(surfaceOf(first), surfaceOf(second));
+    if (!isKnown)
+      (isSearched ? searched : left).push_back(pair);
     for (const int face : {first, second})
-      if (isSearched && faces.Add(face))
+      if ((isKnown || isSearched) && faces.Add(face))
         myDS->ChangeFaceInfo(face);   // so that there is one
   }
-  if (searched.empty())
+  if (faces.IsEmpty())
     return;
   myDS->UpdateFaceInfoOn(faces);
   myDS->UpdateFaceInfoIn(faces);

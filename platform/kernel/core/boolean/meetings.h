@@ -62,6 +62,7 @@ private:
   void addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const TopoDS_Face& one, const TopoDS_Face& other);
   void layOnBorders(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other);
 
+  TopTools_MapOfShape m_bordering;   // faces that meet the other body in borders alone
   bool m_knowsRingsOnPlanes, m_hasRingOnPlane = false;
 };
 
