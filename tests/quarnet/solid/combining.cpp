@@ -141,6 +141,29 @@ TEST_F(Combining, TwistedHalvesAreJoinedNearlyAsFastAsStraightOnes)
     10, [&] { join(0.3); }, [&] { join(0); }));
 }
 
+// The tip that a drill has left is one again, and what was cut around it.
+TEST_F(Combining, HalvesOfACentreDrilledShaftJoin)
+{
+  const auto pin = [](double height, double radius, double top, double middle) {
+    auto solid = std::make_unique<VxDb3dSolid>();
+    EXPECT_EQ(solid->createFrustum(height, radius, radius, top), 0);
+    EXPECT_EQ(solid->transformBy(VxGeMatrix3d::translation({0, 0, middle})), 0);
+    return solid;
+  };
+  constexpr double bore = 2.12, drill = 1;
+  const SolidPtr shaft = pin(60, 15, 15, 30), countersink = pin(2 * bore, bore, 0, bore),
+                 hole = pin(5.8, drill, drill, 1.9), tip = pin(0.6, drill, 0, 5.1);
+  ASSERT_EQ(shaft->booleanOper(VxDb::kBoolSubtract, countersink.get()), 0);
+  ASSERT_EQ(hole->booleanOper(VxDb::kBoolUnite, tip.get()), 0);
+  ASSERT_EQ(shaft->booleanOper(VxDb::kBoolSubtract, hole.get()), 0);
+  const int faces = shapeOf(*shaft).faces;
+  VxDb3dSolid* half = nullptr;
+  ASSERT_EQ(shaft->getSlice(VxGePlane({}, VxGeVector3d::kYAxis), true, half), 0);
+  const SolidPtr other(half);
+  ASSERT_EQ(shaft->booleanOper(VxDb::kBoolUnite, half), 0);
+  EXPECT_EQ(shapeOf(*shaft).faces, faces);
+}
+
 // A seat is a thick sheet of free form. Wherever a plane has cut it, its halves meet in borders alone.
 TEST_F(Combining, HalvesOfASeatAreJoinedAboutAsFastAsTheyAreCut)
 {

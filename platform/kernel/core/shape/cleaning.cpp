@@ -222,28 +222,6 @@ void alignNewEdges(const TopoDS_Shape& result, const TopoDS_Shape& before)
     }
 }
 
-// At the tip of a cone or the pole of a ball the engine may lay the edge without length anew, and the wrong way round.
-bool keepsTips(const TopoDS_Shape& result, const TopoDS_Shape& before)
-{
-  const TopTools_MapOfShape old = mapOf(entitiesOf(before, TopAbs_FACE));
-  for (const TopoDS_Shape& face : entitiesOf(result, TopAbs_FACE))
-  {
-    const std::vector<TopoDS_Shape> edges = entitiesOf(face, TopAbs_EDGE);
-    const auto isTip = [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); };
-    if (old.Contains(face) || std::none_of(edges.begin(), edges.end(), isTip))
-      continue;
-    try
-    {
-      loopsOf(TopoDS::Face(face));
-    }
-    catch (const Standard_Failure&)
-    {
-      return false;
-    }
-  }
-  return true;
-}
-
 // What joins the faces and edges of a shape, but for some.
 using Join = Outcome (&)(const TopoDS_Shape& shape, const TopTools_MapOfShape& keep);
 
@@ -276,8 +254,10 @@ Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, const TopT
 
   Outcome result = copy.putBack(joined.shape, joined.history);
   alignNewEdges(result.shape, part);
-  if (!keepsTips(result.shape, part))
-    return failure("a face would lose its tip");
+  // At the tip of a cone or the pole of a ball the engine may lay the edge without length anew, and the wrong way round. Holes that
+  // touch it takes for one.
+  if (!hasClosedBorders(result.shape, mapOf(entitiesOf(part, TopAbs_FACE))))
+    return failure("the border of a face would not close");
   if (!part.IsSame(body))
     result.shape = withPart(body, part, result);
   const auto isSameSheet = [&] {

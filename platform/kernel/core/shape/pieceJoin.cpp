@@ -286,6 +286,35 @@ bool arePartedWithin(const Shapes& pieces, const TopTools_MapOfShape& needless)
   return false;
 }
 
+// At the tip of a cone each piece has a part of the edge without length. Most of the engine expects one.
+Shapes withOneTip(const TopoDS_Face& ground, Shapes borders)
+{
+  const auto tips = std::stable_partition(borders.begin(), borders.end(), [](const TopoDS_Shape& edge) {
+    return !BRep_Tool::Degenerated(TopoDS::Edge(edge));
+  });
+  if (borders.end() - tips < 2 || BRepAdaptor_Surface(ground, false).GetType() != GeomAbs_Cone)
+    return borders;
+  double low = INFINITY, high = -INFINITY, sum = 0, height = 0;
+  for (auto tip = tips; tip != borders.end(); ++tip)
+  {
+    double first = 0, last = 0;
+    const Handle(Geom2d_Curve) path = BRep_Tool::CurveOnSurface(TopoDS::Edge(*tip), ground, first, last);
+    if (path.IsNull())
+      return borders;
+    const gp_Pnt2d start = path->Value(first), end = path->Value(last);
+    low = std::min({low, start.X(), end.X()});
+    high = std::max({high, start.X(), end.X()});
+    sum += (end.X() - start.X()) * (tip->Orientation() == TopAbs_REVERSED ? -1 : 1);
+    height = start.Y();
+  }
+  if (std::abs(std::abs(sum) - (high - low)) > kSamePlace)
+    return borders;
+  const TopoDS_Shape whole = tipOn(ground, TopExp::FirstVertex(TopoDS::Edge(*tips)), height, low, high);
+  borders.erase(tips, borders.end());
+  borders.push_back(whole.Oriented(sum > 0 ? TopAbs_FORWARD : TopAbs_REVERSED));
+  return borders;
+}
+
 TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool overSeam, const SeamsAtCorners& seamsAt,
                      bool isExaminedLater, const TopoDS_Face& known)
 {
@@ -307,7 +336,7 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
   {
     const TopoDS_Face ground = known.IsNull() ? first : TopoDS::Face(known.Oriented(TopAbs_FORWARD));
     lendPlaces(pieces, ground);
-    return enclosed(ground, borders);
+    return enclosed(ground, withOneTip(ground, borders));
   }
   if (const BRepAdaptor_Surface round(first, false); round.GetType() == GeomAbs_Sphere)
     if (const TopoDS_Shape whole = partOfBall(round.Sphere(), borders, between, seamsAt.edges, enclosed);
