@@ -3,11 +3,13 @@
 #include "relocation.h"
 #include "shape/shapes.h"
 
+#include <Precision.hxx>
 #include <gp_Ax1.hxx>
 #include <gp_Trsf.hxx>
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace kel {
 
@@ -23,18 +25,27 @@ gp_Trsf wayToOrigin(const gp_Pnt& middle)
 Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& operation)
 {
   gp_XYZ low(-1e100, -1e100, -1e100), high = low * -1;   // of what their boxes have in common
+  bool isEndless = false;
   for (const TopoDS_Shape& body : bodies)
   {
     const Bnd_Box box = boxOf(body);
-    if (box.IsVoid() || box.IsOpen())
+    if (box.IsVoid())
       return operation(bodies);
+    isEndless |= box.IsOpen();
+    if (box.IsOpen())
+      continue;   // it is there as well
     for (int i = 1; i <= 3; i++)
     {
       low.SetCoord(i, std::max(low.Coord(i), box.CornerMin().Coord(i)));
       high.SetCoord(i, std::min(high.Coord(i), box.CornerMax().Coord(i)));
     }
   }
-  const gp_Trsf move = wayToOrigin((low + high) / 2);
+  // Cuts by a sheet without end fit together where the bodies stand, and are quicker there, until numbers are coarser than
+  // what the engine takes for one point.
+  const gp_XYZ middle = (low + high) / 2;
+  if (isEndless && middle.Modulus() < Precision::Confusion() / (8 * std::numeric_limits<double>::epsilon()))
+    return operation(bodies);
+  const gp_Trsf move = wayToOrigin(middle);
   return move.Form() == gp_Identity ? operation(bodies) : elsewhere(bodies, move, operation);
 }
 

@@ -566,6 +566,21 @@ TEST(Cuts, FarFromTheOriginAsNearIt)
   }
 }
 
+// A drawing in millimetres at the coordinates of its country: numbers there are coarser than the engine takes for one point.
+TEST(Cuts, HalvesAreAsSoundAsTheWholeFarAway)
+{
+  for (const double angle : {0.5, 1.0, 2.0})
+  {
+    SCOPED_TRACE(angle);
+    const VxGeMatrix3d pose = VxGeMatrix3d::translation({5e8, 5.4e9, 1e5}) * VxGeMatrix3d::rotation(angle, {0, 0, 1});
+    BodyPtr wall = box(6000, 300, 4000);
+    ASSERT_TRUE(Base::transformBody(wall.get(), pose));
+    const BodyPtr other = halve(wall, VxGePlane(pose * VxGePoint3d(), pose * VxGeVector3d::kXAxis));
+    for (const Body* half : {wall.get(), other.get()})
+      EXPECT_TRUE(Repair::checkEntity(half, 0));
+  }
+}
+
 TEST(Cuts, BodiesComeToPieces)
 {
   BodyPtr body = box(4, 4, 4);
