@@ -37,12 +37,10 @@ VxGePoint3d nearestToSight(const VxGePoint3d& start, const VxGePoint3d& end, con
   return start + (end - start) * std::clamp(place, 0.0, 1.0);
 }
 
-void snapToLine(const VxKelEdge& edge, int mode, const VxGePoint3d& pick, const VxGePoint3d& last,
-                const VxGeVector3d& sight, VxGePoint3dArray& points)
+// Between its ends as they are shown: a block may be stretched, and then angles differ from those in its own space.
+void snapToLine(const VxGePoint3d& start, const VxGePoint3d& end, int mode, const VxGePoint3d& pick,
+                const VxGePoint3d& last, const VxGeVector3d& sight, VxGePoint3dArray& points)
 {
-  const VxGePoint3d start = edge.getStartPoint(), end = edge.getEndPoint();
-  VxGePoint3d foot;
-  double t = 0;
   switch (mode)
   {
   case End:
@@ -50,10 +48,7 @@ void snapToLine(const VxKelEdge& edge, int mode, const VxGePoint3d& pick, const 
     points.append(end);
     break;
   case Middle: points.append(start + (end - start) * 0.5); break;
-  case Perpendicular:
-    if (edge.getPerpPoint(last, foot, t))
-      points.append(foot);
-    break;
+  case Perpendicular: points.append(VxGeLine3d(start, end).closestPointTo(last)); break;
   case Nearest: points.append(nearestToSight(start, end, pick, sight)); break;
   default: break;
   }
@@ -139,7 +134,6 @@ ErrorStatus VxDbImpModelerGeometry::getOsnapPoints(int mode, Int64 marker, const
     return Velt::KernelFailure;
 
   // The insertion leads from the entity's space to that of the points.
-  const VxGeMatrix3d back = insertion.inverse();
   VxGePoint3dArray own;
   if (type == SolidGsMarker::kFace)
   {
@@ -152,7 +146,8 @@ ErrorStatus VxDbImpModelerGeometry::getOsnapPoints(int mode, Int64 marker, const
         own.append(tip);
   }
   else if (VxModeler::Query::isEntityLine(part))
-    snapToLine(VxKelEdge(part), mode, back * pick, back * last, back * sightThrough(pick, view), own);
+    snapToLine(insertion * VxKelEdge(part).getStartPoint(), insertion * VxKelEdge(part).getEndPoint(), mode, pick, last,
+               sightThrough(pick, view), points);
   else if (VxModeler::Query::isDegenerate(part))
   {
     if (mode == End || mode == Nearest)

@@ -282,6 +282,20 @@ TEST_F(PartsOfEntities, SnapsOfEdgesAndFaces)
   }
 }
 
+// As windows are drawn wider: what is square to a slanted edge there is not so in the block's own space.
+TEST_F(PartsOfEntities, PerpendicularInAStretchedBlock)
+{
+  VxDb3dSolid wedge;
+  ASSERT_EQ(wedge.createWedge(10, 10, 10), 0);
+  VxGeMatrix3d insertion;
+  insertion(0, 0) = 2;
+  VxGePoint3dArray points;
+  VxArray<int> geomIds;
+  EXPECT_EQ(wedge.getOsnapPoints(8, edgeThrough(wedge, {0, 5, 0}), {}, {1, 9, 2}, {}, points, geomIds, insertion), 0);
+  ASSERT_EQ(points.length(), 1);
+  EXPECT_LT(points[0].distanceTo({0, 5, 0}), closeBy);
+}
+
 TEST_F(PartsOfEntities, CurvesWithoutAMiddleCostNothing)
 {
   VxDb3dSolid ball, drill;
