@@ -7,6 +7,7 @@
 #include "solhist/nodes/dbShFillet.h"
 #include "solhist/nodes/dbShSubentDisplay.h"
 #include "solhist/primitiveIndex.h"
+#include "surfaces/options/dbSweepOptions.h"
 #include "throughFile.h"
 
 namespace {
@@ -482,6 +483,36 @@ TEST_F(Blends, oneOfTwoEqualRims)
   vxdbEndUndoGroup(drawing.get());
   EXPECT_EQ(vxdbUndo(drawing.get()), 0);
   moveAround(ball, 1);
+}
+
+// The wall beside a flute that winds around more than once is cut by its seam, an edge that no step has named. Where it ends,
+// what is known of the corner fits others better.
+TEST_F(Blends, besideAFluteWithMoreThanOneTurn)
+{
+  const VxDbObjectPointer<VxDb3dSolid> drill(post(*drawing, new VxDb3dSolid), VxDb::kForWrite);
+  VxDb3dSolid flute, shank;
+  VxDbCircle profile({5, 0, -5}, VxGeVector3d::kZAxis, 0.5);
+  VxDbLine path({0, 0, -5}, {0, 0, 5});
+  VxDbSweepOptions options;
+  options.setTwistAngle(7);
+  options.setBasePoint({0, 0, -5});
+  ASSERT_EQ(drill->setRecordHistory(true), 0);
+  ASSERT_EQ(drill->createFrustum(10, 5, 5, 5), 0);
+  ASSERT_EQ(flute.createSweptSolid(&profile, &path, options), 0);
+  ASSERT_EQ(drill->booleanOper(VxDb::kBoolSubtract, &flute), 0);
+  ASSERT_EQ(shank.createFrustum(5, 5, 5, 5), 0);
+  ASSERT_EQ(shank.transformBy(VxGeMatrix3d::translation({0, 0, -7.5})), 0);
+  ASSERT_EQ(drill->booleanOper(VxDb::kBoolUnite, &shank), 0);
+  const double before = volumeOf(*drill.object());
+  SubentIds rim;
+  VxArray<double> radii, none;
+  rim.add(edgeThrough(*drill.object(), {0, 5, -10}));
+  radii.append(0.5);
+  ASSERT_EQ(drill->filletEdges(rim, radii, none, none), 0);
+  const double after = before - fillet(2 * M_PI * (5 - 0.5 * (10 - 3 * M_PI) / (12 - 3 * M_PI)), 0.5);
+  EXPECT_NEAR(volumeOf(*drill.object()), after, 1e-4);
+  EXPECT_EQ(imp(drill).reevaluateHistory(true, nullptr), 0);
+  EXPECT_NEAR(volumeOf(*drill.object()), after, 1e-4);
 }
 
 #ifndef __SANITIZE_ADDRESS__   // which takes such signals for itself

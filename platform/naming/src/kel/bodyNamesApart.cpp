@@ -117,8 +117,10 @@ void BodyNames::tellApart(const ENTITY* entity, PersSubentRecord& record) const
   }
   if (record.ties > 1)
     tied = closest(tied, record);
-  std::vector<std::set<ExplicitId>> names = namesBeyond(tied);
   const size_t own = std::find(tied.begin(), tied.end(), numberOf(entity)) - tied.begin();
+  if (own == tied.size())   // others may fit its names better
+    return;
+  std::vector<std::set<ExplicitId>> names = namesBeyond(tied);
   for (size_t i = 0; i < tied.size(); ++i)
     if (i != own)
       for (const ExplicitId& name : names[i])

@@ -92,7 +92,7 @@ void BodyNames::countAlongLine(const ENTITY* entity, PersSubentRecord& record) c
 {
   const int number = numberOf(entity);
   const std::vector<int> tied = closest(candidatesFor(record), record);
-  if (tied.size() < 2 || tied.size() > kMostCounted)
+  if (tied.size() < 2 || tied.size() > kMostCounted || !contains(tied, number))   // others may fit its names better
     return;
   double widest = 0.01;   // as a share of the whole
   const size_t sides = record.kind == SubentKind::face ? 1 : record.around.size();
