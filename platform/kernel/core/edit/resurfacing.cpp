@@ -191,6 +191,13 @@ Handle(Geom_Surface) Resurfacing::surfaceOf(const TopoDS_Shape& face) const
   return fresh ? *fresh : BRep_Tool::Surface(TopoDS::Face(face));
 }
 
+SurfaceGaps& Resurfacing::gapsTo(const TopoDS_Shape& face)
+{
+  if (!m_gaps.IsBound(face))
+    m_gaps.Bind(face, std::make_shared<SurfaceGaps>(surfaceOf(face)));
+  return *m_gaps.Find(face);
+}
+
 bool Resurfacing::isAffected(const TopoDS_Shape& edge, const TopTools_ListOfShape& faces) const
 {
   for (const TopoDS_Shape& face : faces)
@@ -418,8 +425,7 @@ bool Resurfacing::staysSmooth(const TopoDS_Edge& edge, const Stretch& now)
 {
   const gp_Pnt point = now.curve->Value((now.first + now.last) / 2);
   const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(edge);
-  return gapTo(surfaceOf(faces.First()), point).away.Crossed(gapTo(surfaceOf(faces.Last()), point).away).Magnitude() <
-         kSmoothAngle;
+  return gapsTo(faces.First()).to(point).away.Crossed(gapsTo(faces.Last()).to(point).away).Magnitude() < kSmoothAngle;
 }
 
 bool Resurfacing::settle(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& now)

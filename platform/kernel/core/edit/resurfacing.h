@@ -6,6 +6,7 @@
 
 #include "rebuild.h"
 #include "resurface.h"
+#include "surfaceGap.h"
 
 #include "../shape/edgeSides.h"
 
@@ -14,6 +15,7 @@
 #include <TopTools_MapOfShape.hxx>
 #include <gp_Circ.hxx>
 
+#include <memory>
 #include <optional>
 
 namespace kel {
@@ -41,6 +43,7 @@ private:
   bool followTwin(const TopoDS_Edge& edge, const TopoDS_Edge& twin);
   const TopTools_ListOfShape& facesOf(const TopoDS_Shape& edge) const;
   Handle(Geom_Surface) surfaceOf(const TopoDS_Shape& face) const;
+  SurfaceGaps& gapsTo(const TopoDS_Shape& face);
   bool isAffected(const TopoDS_Shape& edge, const TopTools_ListOfShape& faces) const;
   bool placeCorner(const std::vector<TopoDS_Shape>& vertices);
   std::optional<gp_Pnt> tipAt(const std::vector<TopoDS_Shape>& vertices) const;
@@ -75,7 +78,7 @@ private:
   Stretch crossing(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to,
                    bool closed) const;
   Stretch followed(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to) const;
-  bool liesOnBoth(const TopoDS_Edge& old, const Stretch& stretch, double tolerance) const;
+  bool liesOnBoth(const TopoDS_Edge& old, const Stretch& stretch, double tolerance);
 
   // Faces.
   void makeFace(const TopoDS_Face& old);
@@ -92,14 +95,15 @@ private:
   FacesAtEdges m_facesAt;
   TopTools_IndexedDataMapOfShapeListOfShape m_facesAround, m_edgesAround;   // of vertices
   OfShape<Handle(Geom_Surface)> m_surfaces;
-  OfShape<gp_Trsf> m_motions;                // of faces
-  OfShape<bool> m_smooth;                    // edges looked at
-  OfShape<gp_Pnt> m_places;                  // of corners that are known
-  TopTools_MapOfShape m_moving;              // faces with others than their old surfaces
-  TopTools_MapOfShape m_leading;             // faces that lead their borders
-  TopTools_MapOfShape m_gone, m_vanished;    // strips that are taken away, and edges with them
-  OfShape<TopoDS_Shape> m_twins;             // the second border of a strip to the first
-  OfShape<TopTools_ListOfShape> m_between;   // of the first one
+  OfShape<std::shared_ptr<SurfaceGaps>> m_gaps;   // to those that were looked at
+  OfShape<gp_Trsf> m_motions;                     // of faces
+  OfShape<bool> m_smooth;                         // edges looked at
+  OfShape<gp_Pnt> m_places;                       // of corners that are known
+  TopTools_MapOfShape m_moving;                   // faces with others than their old surfaces
+  TopTools_MapOfShape m_leading;                  // faces that lead their borders
+  TopTools_MapOfShape m_gone, m_vanished;         // strips that are taken away, and edges with them
+  OfShape<TopoDS_Shape> m_twins;                  // the second border of a strip to the first
+  OfShape<TopTools_ListOfShape> m_between;        // of the first one
   TopTools_MapOfShape m_done;
   TopTools_MapOfShape m_loose;   // edges known only to within a tolerance
   bool m_hasFreeForms = false;   // among the new surfaces: their corners follow one border

@@ -413,17 +413,17 @@ Resurfacing::Stretch Resurfacing::followed(const TopoDS_Edge& old, const Stretch
   return curve ? Stretch{curve->Curve(), curve->Curve()->FirstParameter(), curve->Curve()->LastParameter()} : Stretch();
 }
 
-bool Resurfacing::liesOnBoth(const TopoDS_Edge& old, const Stretch& stretch, double tolerance) const
+bool Resurfacing::liesOnBoth(const TopoDS_Edge& old, const Stretch& stretch, double tolerance)
 {
   if (stretch.curve.IsNull())
     return false;
   for (const TopoDS_Shape& face : facesOf(old))
   {
-    const Handle(Geom_Surface) surface = surfaceOf(face);
+    SurfaceGaps& gaps = gapsTo(face);
     for (double share : {0.15, 0.4, 0.65, 0.9})
     {
       const gp_Pnt point = stretch.curve->Value(stretch.first + share * (stretch.last - stretch.first));
-      if (!(std::abs(gapTo(surface, point).distance) < tolerance))
+      if (!(std::abs(gaps.to(point).distance) < tolerance))
         return false;
     }
   }

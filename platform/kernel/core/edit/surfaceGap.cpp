@@ -6,7 +6,6 @@
 #include "spans.h"
 
 #include <BRepAdaptor_Surface.hxx>
-#include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <GeomLib.hxx>
 #include <Precision.hxx>
@@ -59,38 +58,46 @@ private:
   int m_count = 0;
 };
 
+}   // namespace
+
 // The engine takes fifty times as long where an outline tells.
-gp_Pnt2d footOn(const Handle(Geom_Surface) & surface, const gp_Pnt& point)
+gp_Pnt2d SurfaceGaps::footOf(const gp_Pnt& point)
 {
-  const GeomAdaptor_Surface whole(surface);
+  const GeomAdaptor_Surface whole(m_surface);
   if (whole.GetType() == GeomAbs_SurfaceOfExtrusion || whole.GetType() == GeomAbs_SurfaceOfRevolution)
     if (const auto foot = OutlineSearch(whole, spansOf(whole, true), spansOf(whole, false)).footOf(point))
       return *foot;
-  const GeomAPI_ProjectPointOnSurf search(point, surface);
-  if (search.NbPoints() == 0)
+  if (m_search)
+    m_search->Perform(point);
+  else
+    m_search.emplace(point, m_surface);
+  if (m_search->NbPoints() == 0)
     throw Standard_DomainError("a corner lies beside its surface");
   double u = 0, v = 0;
-  search.LowerDistanceParameters(u, v);
+  m_search->LowerDistanceParameters(u, v);
   return {u, v};
 }
 
-}   // namespace
-
-SurfaceGap gapTo(const Handle(Geom_Surface) & surface, const gp_Pnt& point)
+SurfaceGap SurfaceGaps::to(const gp_Pnt& point)
 {
   BRepAdaptor_Surface adaptor;
-  adaptor.ChangeSurface().Load(surface);
+  adaptor.ChangeSurface().Load(m_surface);
   if (const std::optional<Form> form = Form::of(adaptor))
   {
     const Form::Height height = form->over(point.XYZ());
     return {height.value, height.normal};
   }
-  const gp_Pnt2d foot = footOn(surface, point);
-  const gp_Pnt on = surface->Value(foot.X(), foot.Y());
+  const gp_Pnt2d foot = footOf(point);
+  const gp_Pnt on = m_surface->Value(foot.X(), foot.Y());
   gp_Dir normal;   // also at a pole
-  if (GeomLib::NormEstim(surface, foot, Precision::Confusion(), normal) > 1)
+  if (GeomLib::NormEstim(m_surface, foot, Precision::Confusion(), normal) > 1)
     throw Standard_DomainError("a surface has no direction at a corner");
   return {gp_Vec(on, point).Dot(normal), normal};
+}
+
+SurfaceGap gapTo(const Handle(Geom_Surface) & surface, const gp_Pnt& point)
+{
+  return SurfaceGaps(surface).to(point);
 }
 
 bool lieAt(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& point, double tolerance)
@@ -106,14 +113,15 @@ std::optional<gp_Pnt> commonPlace(gp_Pnt point, const std::vector<Handle(Geom_Su
                                   const std::vector<gp_Ax1>& guides)
 {
   constexpr int kSteps = 30;
+  std::vector<SurfaceGaps> gaps(surfaces.begin(), surfaces.end());
   try
   {
     for (int i = 0; i < kSteps; i++)
     {
       Step step(point);
-      for (const Handle(Geom_Surface) & surface : surfaces)
+      for (SurfaceGaps& each : gaps)
       {
-        const SurfaceGap gap = gapTo(surface, point);
+        const SurfaceGap gap = each.to(point);
         step.add(gap.away, gap.distance);
       }
       for (const gp_Ax1& guide : guides)

@@ -1,6 +1,7 @@
 // How far a point lies off a surface, and where surfaces meet.
 #pragma once
 
+#include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <Geom_Surface.hxx>
 #include <Precision.hxx>
 #include <gp_Ax1.hxx>
@@ -20,6 +21,22 @@ struct SurfaceGap
 
 // From the whole surface, exact for planes and round ones. Throws where the surface has no direction.
 SurfaceGap gapTo(const Handle(Geom_Surface) & surface, const gp_Pnt& point);
+
+// Those of several points. The engine looks at a free form with many spans for far longer than at a point.
+class SurfaceGaps
+{
+public:
+  explicit SurfaceGaps(const Handle(Geom_Surface) & surface) : m_surface(surface) {}
+  SurfaceGaps(const SurfaceGaps&) = delete;   // the search points into itself
+
+  SurfaceGap to(const gp_Pnt& point);
+
+private:
+  gp_Pnt2d footOf(const gp_Pnt& point);
+
+  Handle(Geom_Surface) m_surface;
+  std::optional<GeomAPI_ProjectPointOnSurf> m_search;   // once it was needed
+};
 
 // Whether the point is on all of the surfaces.
 bool lieAt(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& point,

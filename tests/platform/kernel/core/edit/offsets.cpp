@@ -13,6 +13,7 @@
 #include "edit/descent.h"
 #include "edit/offsets.h"
 #include "edit/parallel.h"
+#include "edit/surfaceGap.h"
 #include "edit/wireOffsets.h"
 #include "guarded.h"
 #include "kelBase.h"
@@ -48,9 +49,12 @@
 #include <GC_MakeArcOfCircle.hxx>
 #include <GC_MakeArcOfEllipse.hxx>
 #include <GProp_GProps.hxx>
+#include <GeomAPI_PointsToBSplineSurface.hxx>
+#include <Geom_BSplineSurface.hxx>
 #include <Geom_BezierCurve.hxx>
 #include <Geom_Circle.hxx>
 #include <TColgp_Array1OfPnt.hxx>
+#include <TColgp_Array2OfPnt.hxx>
 #include <TopoDS.hxx>
 #include <gp_Elips.hxx>
 
@@ -1371,6 +1375,29 @@ TEST(Offsets, AWallThatStandsOnAFloorBecomesOneWithIt)
   const Outcome both = thickenSheet(compoundOf({floor, wall}), 0.1);
   ASSERT_EQ(both.status, Velt::Ok) << both.why;
   EXPECT_NEAR(volumeOf(both.shape), 1.6 + 0.2 - 0.02, 1e-6);
+}
+
+// As along a pipe that was swept on its way through many bends.
+TEST(Offsets, FurtherPointsOverAFreeFormCostLessThanTheFirst)
+{
+  constexpr int kBends = 80, kPoints = 20;
+  TColgp_Array2OfPnt net(1, kBends, 1, 6);
+  for (int i = 1; i <= kBends; i++)
+    for (int k = 1; k <= 6; k++)
+      net(i, k) = {double(i), double(k), std::sin(i) * std::cos(k)};
+  const Handle(Geom_Surface) surface(GeomAPI_PointsToBSplineSurface(net).Surface());
+  const auto pointAt = [](int i) { return gp_Pnt(3.5 * (i + 1), 3.3, 0.1 * i); };
+  SurfaceGaps gaps(surface);
+  for (int i = 0; i < kPoints; i++)
+    EXPECT_EQ(gaps.to(pointAt(i)).distance, gapTo(surface, pointAt(i)).distance);
+  const auto measuring = [&](int count) {
+    return [&surface, &pointAt, count] {
+      SurfaceGaps over(surface);
+      for (int i = 0; i < count; i++)
+        over.to(pointAt(i));
+    };
+  };
+  EXPECT_TRUE(takesAtMost(0.75 * kPoints, measuring(kPoints), measuring(1)));
 }
 
 // A sheet thinner than a hundredth of its size is still as thick everywhere.
