@@ -679,7 +679,8 @@ bool isMovable(const TopoDS_Shape& body, const TopoDS_Shape& entity)
     {
       const TopoDS_Face across = faceAcross(around, TopoDS::Edge(edge), entity);
       if (!across.IsNull() && meetSmoothly(TopoDS::Face(entity), across, TopoDS::Edge(edge)) &&
-          !roundsAlong(across, TopoDS::Edge(edge)) && !areFlush(TopoDS::Face(entity), across, TopoDS::Edge(edge)))
+          !roundsAlong(around, across, TopoDS::Edge(edge)) &&
+          !areFlush(TopoDS::Face(entity), across, TopoDS::Edge(edge)))
         return false;
     }
     return true;

@@ -5,8 +5,10 @@
 #include "descent.h"
 #include "offsetSurface.h"
 #include "parallelWays.h"
+#include "reblend.h"
 #include "removal.h"
 #include "resurface.h"
+#include "roundForm.h"
 #include "skins.h"
 
 #include "../guarded.h"
@@ -34,10 +36,16 @@ namespace kel {
 
 std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distance)
 {
+  const FacesAtEdges facesAt = facesAtEdges(body);
   std::vector<TopoDS_Shape> swallowed;
-  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-    if (!hasRoom(TopoDS::Face(face), distance))
+  for (const TopoDS_Shape& shape : entitiesOf(body, TopAbs_FACE))
+  {
+    const TopoDS_Face& face = TopoDS::Face(shape);
+    const std::optional<RoundForm> fillet = roundFormOf(facesAt, face);
+    if (fillet ? fillet->radius + (fillet->bulgesOut ? distance : -distance) <= kShortestLength
+               : !hasRoom(face, distance))
       swallowed.push_back(face);
+  }
   return swallowed;
 }
 
@@ -205,9 +213,11 @@ Outcome parallelByFaces(const TopoDS_Shape& body, double distance, const Shapes&
   const Shapes swallowed = without(swallowedFaces(body, distance), still);
   if (swallowed.empty())
   {
+    const FacesAtEdges facesAt = facesAtEdges(body);
     Shapes folding;
-    std::copy_if(moving.begin(), moving.end(), std::back_inserter(folding),
-                 [&](const TopoDS_Shape& face) { return foldsUp(face, body, distance); });
+    std::copy_if(moving.begin(), moving.end(), std::back_inserter(folding), [&](const TopoDS_Shape& face) {
+      return !roundFormOf(facesAt, TopoDS::Face(face)) && foldsUp(face, body, distance);   // fillets are made again
+    });
     // A thin feature that goes as a whole may do so.
     if (!folding.empty())
       return without(folding, crowded()).empty() ? soundEdit(body)(leaveOut(crowded()))
@@ -232,6 +242,18 @@ Outcome parallelByFaces(const TopoDS_Shape& body, double distance, const Shapes&
     const Outcome moved = resurface(body, surfaces);
     return moved.status == Velt::Ok ? whole(moved)
                                     : noWay(moved.why);   // of corners, but it is the distance that is wrong
+  };
+  const auto betweenFillets = [&] {
+    const auto move = [&](const TopoDS_Shape& plain, const Shapes& there) {
+      return parallelBody(plain, distance, there);
+    };
+    const Outcome moved = movedBetweenBlends(body, distance, still, move);
+    if (moved.status != Velt::Ok)
+      return noWay(moved.why);
+    constexpr double kFilletShare = 0.03;   // the engine lays their arcs across the old edge
+    return keepsDistance(heirsOfAll(moved.history, moving), moving, distance, still, kFilletShare)
+             ? moved
+             : noWay("faces would pass each other");
   };
   const auto featuresApart = [&] {
     const auto alone = [](const TopoDS_Shape& part, double way, const Shapes& rest) {
@@ -275,6 +297,8 @@ Outcome parallelByFaces(const TopoDS_Shape& body, double distance, const Shapes&
     for (const auto& [name, corners] :
          {std::pair("patches between their edges", Corners::whole), {"patches whose corners split", Corners::split}})
       ways.push_back({name, [&, kind = corners] { return whole(parallelOfPatches(body, distance, still, kind)); }});
+  if (swallowed.empty() && !isSheet && hasFreeForms)
+    ways.push_back({"between fillets", betweenFillets});
   if (swallowed.empty())
     ways.push_back({"surfaces moved", meetAgain});
   if (swallowed.empty() && !hasFreeForms && borders == FreeBorders::meetCorners)

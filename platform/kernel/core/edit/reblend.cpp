@@ -6,12 +6,15 @@
 #include "descent.h"
 #include "removal.h"
 #include "resurface.h"
+#include "roundForm.h"
+#include "skins.h"
 
 #include "../attempts.h"
 #include "../measure/facePatch.h"
 #include "../measure/nearest.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
+#include "../surf/splineFaces.h"
 #include "../surf/wires.h"
 #include "../tolerances.h"
 
@@ -45,12 +48,17 @@ std::optional<Ring> ringOf(const BRepAdaptor_Surface& surface)
 
 }   // namespace
 
-bool roundsAlong(const TopoDS_Face& face, const TopoDS_Edge& edge)
+bool roundsAlong(const FacesAtEdges& facesAt, const TopoDS_Face& face, const TopoDS_Edge& edge)
 {
   const BRepAdaptor_Surface surface(face, false);
   const BRepAdaptor_Curve border(edge);
   if (surface.GetType() == GeomAbs_Cylinder)
     return border.GetType() == GeomAbs_Line;
+  if (const std::optional<RoundForm> form = roundFormOf(facesAt, face))
+  {
+    const int bound = boundOf(edge, face);
+    return bound >= 0 && (bound < 2) == form->acrossU;
+  }
   const std::optional<Ring> ring = ringOf(surface);
   return ring && border.GetType() == GeomAbs_Circle &&
          ring->axis.IsCoaxial(gp_Ax1(border.Circle().Location(), ring->axis.Direction()), Precision::Angular(),
@@ -61,27 +69,42 @@ bool roundsAlong(const TopoDS_Face& face, const TopoDS_Edge& edge)
 namespace {
 
 // The radius of a face that may have rounded an edge.
-std::optional<double> radiusOf(const BRepAdaptor_Surface& surface)
+std::optional<double> radiusOf(const FacesAtEdges& facesAt, const TopoDS_Face& face)
 {
+  const BRepAdaptor_Surface surface(face, false);
   if (surface.GetType() == GeomAbs_Cylinder)
     return surface.Cylinder().Radius();
+  if (const std::optional<RoundForm> form = roundFormOf(facesAt, face))
+    return form->radius;
   const std::optional<Ring> ring = ringOf(surface);
   return ring ? std::optional(ring->tube) : std::nullopt;
 }
 
-TopoDS_Face smoothNeighbour(const FacesAtEdges& facesAt, const TopoDS_Shape& face, const TopoDS_Edge& edge)
+// Patches that a spline fills between others, and fillets of free form, are smooth to some hundredths.
+bool goOnNearly(const TopoDS_Face& one, const TopoDS_Face& other, const TopoDS_Edge& edge)
 {
-  const TopoDS_Face next = faceAcross(facesAt, edge, face);
-  return !next.IsNull() && meetSmoothly(TopoDS::Face(face), next, edge) ? next : TopoDS_Face();
+  const auto here = sideAt(one, edge), there = sideAt(other, edge);
+  return here && there && here->normal.Angle(there->normal) < kPatchKink;
 }
 
-// Between which a face may be a fillet.
-int countRounded(const FacesAtEdges& facesAt, const TopoDS_Face& fillet)
+TopoDS_Face smoothNeighbour(const FacesAtEdges& facesAt, const TopoDS_Shape& shape, const TopoDS_Edge& edge)
 {
-  const Shapes edges = entitiesOf(fillet, TopAbs_EDGE);
-  return int(std::count_if(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
-    return roundsAlong(fillet, TopoDS::Edge(edge)) && !smoothNeighbour(facesAt, fillet, TopoDS::Edge(edge)).IsNull();
-  }));
+  const TopoDS_Face face = TopoDS::Face(shape), next = faceAcross(facesAt, edge, face);
+  const bool goesOn =
+    !next.IsNull() && (meetSmoothly(face, next, edge) ||
+                       (goOnNearly(face, next, edge) && (roundFormOf(facesAt, face) || roundFormOf(facesAt, next))));
+  return goesOn ? next : TopoDS_Face();
+}
+
+// The faces between which this one may be a fillet.
+Shapes betweenWhich(const FacesAtEdges& facesAt, const TopoDS_Face& fillet)
+{
+  Shapes between;
+  for (const TopoDS_Shape& edge : entitiesOf(fillet, TopAbs_EDGE))
+    if (const TopoDS_Face next = smoothNeighbour(facesAt, fillet, TopoDS::Edge(edge));
+        !next.IsNull() && roundsAlong(facesAt, fillet, TopoDS::Edge(edge)))
+      between.push_back(next);
+  return between;
 }
 
 // Where one of some faces meets one of others, nearest to a place.
@@ -136,6 +159,29 @@ public:
       lookAround(i);
   }
 
+  // For a body that moves along its normals but for some faces: the fillets that are free forms or lie beside such, but for those
+  // below others, and what continues them.
+  Reblending(const TopoDS_Shape& body, double distance, const Shapes& still)
+    : m_body(body), m_faces(still), m_facesAt(facesAtEdges(body)), m_all(true), m_growth(distance)
+  {
+    const auto isSpline = [](const TopoDS_Shape& face) {
+      return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_BSplineSurface;
+    };
+    Shapes fillets, below;
+    for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+      if (const Shapes between = betweenWhich(m_facesAt, TopoDS::Face(face));
+          between.size() == 2 && radiusOf(m_facesAt, TopoDS::Face(face)) &&
+          (isSpline(face) || std::any_of(between.begin(), between.end(), isSpline)))
+      {
+        fillets.push_back(face);
+        below.insert(below.end(), between.begin(), between.end());
+      }
+    for (const TopoDS_Shape& face : without(fillets, below))
+      add(TopoDS::Face(face));
+    for (size_t i = 0; i < m_blends.size(); i++)
+      lookAround(i);
+  }
+
   Outcome run(const FaceEdit& edit)
   {
     if (m_blends.empty())
@@ -145,7 +191,7 @@ public:
     Shapes rounds;
     for (const Blend& blend : m_blends)
     {
-      if (!blend.isFillet())
+      if (!blend.isFillet() || (m_growth != 0 && !thoseIn(mapOf(m_faces), blend.between).empty()))
         return failure("a face continues its neighbour smoothly and cannot move alone");
       rounds.push_back(blend.face);
     }
@@ -190,16 +236,12 @@ public:
   }
 
 private:
-  // Corners between unequal fillets and those that were drawn back are filled by splines, smooth to some hundredths.
+  // Corners between unequal fillets and those that were drawn back are filled by splines.
   bool isFreeCorner(const TopoDS_Face& face, const TopoDS_Edge& edge) const
   {
     const TopoDS_Face next = faceAcross(m_facesAt, edge, face);
-    if (next.IsNull())
-      return false;
-    if (const BRepAdaptor_Surface surface(next, false); surface.GetType() <= GeomAbs_Torus || ringOf(surface))
-      return false;
-    const auto here = sideAt(face, edge), there = sideAt(next, edge);
-    return here && there && here->normal.Angle(there->normal) < kPatchKink;
+    return !next.IsNull() && BRepAdaptor_Surface(next, false).GetType() > GeomAbs_Torus && !radiusOf(m_facesAt, next) &&
+           !roundsAlong(m_facesAt, face, edge) && goOnNearly(face, next, edge);
   }
 
   void add(const TopoDS_Face& face)
@@ -226,13 +268,13 @@ private:
       if (next.IsNull())
       {
         if (const TopoDS_Face against = faceAcross(m_facesAt, edge, face);
-            m_all && !against.IsNull() && countRounded(m_facesAt, against) == 2)
+            m_all && !against.IsNull() && betweenWhich(m_facesAt, against).size() == 2)
           add(against);
         continue;
       }
-      if (roundsAlong(face, edge))
+      if (roundsAlong(m_facesAt, face, edge))
         m_blends[index].between.push_back(next);
-      else if (!roundsAlong(next, edge))
+      else if (!roundsAlong(m_facesAt, next, edge))
       {
         add(next);
         m_blends[index].beside.push_back(next);
@@ -300,7 +342,7 @@ private:
         blend.edge = edgeOf(blend, state, edges);
         if (blend.edge.IsNull())
           return failure("an edge that was rounded is gone");
-        fillets.push_back({TopoDS::Edge(blend.edge), *radiusOf(BRepAdaptor_Surface(blend.face, false))});
+        fillets.push_back({TopoDS::Edge(blend.edge), radiusNow(blend.face)});
       }
     if (fillets.empty())
       return failure("the fillets beside the faces hang together in a way that is not known");
@@ -335,6 +377,12 @@ private:
     return rounded;
   }
 
+  double radiusNow(const TopoDS_Face& fillet) const
+  {
+    const std::optional<RoundForm> form = roundFormOf(m_facesAt, fillet);
+    return *radiusOf(m_facesAt, fillet) + ((form ? form->bulgesOut : bulgesOut(fillet)) ? m_growth : -m_growth);
+  }
+
   // Whether all fillets beside that of a corner end there.
   bool isAt(const Blend& corner, const TopoDS_Shape& vertex)
   {
@@ -350,6 +398,7 @@ private:
   FacesAtEdges m_facesAt;
   std::vector<Blend> m_blends;
   bool m_all, m_freeCorners = false;
+  double m_growth = 0;   // by which the body moves
 };
 
 // A fillet, or an edge that becomes one.
@@ -363,12 +412,8 @@ struct Rounding
 
 std::optional<Rounding> roundingOf(const FacesAtEdges& facesAt, const TopoDS_Face& face)
 {
-  Shapes between;
-  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-    if (const TopoDS_Face next = smoothNeighbour(facesAt, face, TopoDS::Edge(edge));
-        !next.IsNull() && roundsAlong(face, TopoDS::Edge(edge)))
-      between.push_back(next);
-  const std::optional<double> radius = radiusOf(BRepAdaptor_Surface(face, false));
+  const Shapes between = betweenWhich(facesAt, face);
+  const std::optional<double> radius = radiusOf(facesAt, face);
   const std::optional<FacePoint> middle = innerPoint(face);
   if (!radius || !middle || between.size() != 2)
     return {};
@@ -490,15 +535,23 @@ std::optional<FacePoint> middleOfFillet(const TopoDS_Shape& body, const TopoDS_F
 {
   const FacePatch patch(face);
   const std::optional<gp_Pnt2d> foot = patch.foot(near);
-  if (!radiusOf(patch.surface()) || countRounded(facesAtEdges(body), face) < 2 || !foot)
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  if (!radiusOf(facesAt, face) || betweenWhich(facesAt, face).size() < 2 || !foot)
     return {};
-  const bool acrossU = patch.surface().GetType() == GeomAbs_Cylinder;
+  const std::optional<RoundForm> form = roundFormOf(facesAt, face);
+  const bool acrossU = form ? form->acrossU : patch.surface().GetType() == GeomAbs_Cylinder;
   const double u =
     acrossU ? (patch.uFirst() + patch.uLast()) / 2 : std::clamp(foot->X(), patch.uFirst(), patch.uLast());
   const double v =
     acrossU ? std::clamp(foot->Y(), patch.vFirst(), patch.vLast()) : (patch.vFirst() + patch.vLast()) / 2;
   const std::optional<gp_Dir> normal = patch.normal(u, v);
   return normal ? std::optional(FacePoint{patch.surface().Value(u, v), *normal}) : std::nullopt;
+}
+
+Outcome movedBetweenBlends(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still,
+                           const FaceEdit& move)
+{
+  return Reblending(body, distance, still).run(move);
 }
 
 Outcome alsoBetweenBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit& edit)

@@ -6,6 +6,7 @@
 #pragma once
 
 #include "../outcome.h"
+#include "../shape/edgeSides.h"
 #include "../shape/places.h"
 #include "blends.h"
 
@@ -21,13 +22,18 @@ namespace kel {
 using FaceEdit = std::function<Outcome(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)>;
 
 // Whether a face may be the fillet of an edge that ran along this border of it.
-bool roundsAlong(const TopoDS_Face&, const TopoDS_Edge&);
+bool roundsAlong(const FacesAtEdges&, const TopoDS_Face&, const TopoDS_Edge&);
 
 // The middle across the fillet of an edge, beside a point. None for other faces.
 std::optional<FacePoint> middleOfFillet(const TopoDS_Shape& body, const TopoDS_Face&, const gp_Pnt& near);
 
 // Edits the faces as they are, and between the fillets where that fails.
 Outcome alsoBetweenBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit&);
+
+// Fillets of free form do not move with a body along its normals: the engine only comes near to them, and their neighbours would not
+// meet them again. `move` gets the body without them, and the faces that stay. Then they are made again, as much wider or narrower.
+Outcome movedBetweenBlends(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still,
+                           const FaceEdit& move);
 
 using Blender = std::function<Outcome(const TopoDS_Shape& body, const std::vector<EdgeBlend>&)>;
 

@@ -49,9 +49,33 @@ bool Resurfacing::collapse(const std::vector<TopoDS_Shape>& strips)
   for (const TopoDS_Shape& strip : strips)
     m_gone.Add(strip);
   for (const TopoDS_Shape& strip : strips)
-    if (!narrow(TopoDS::Face(strip)))
+    if (isRest(strip, strips))
+      for (const TopoDS_Shape& edge : entitiesOf(strip, TopAbs_EDGE))
+        m_vanished.Add(edge);
+    else if (!narrow(TopoDS::Face(strip)))
       return false;
   return joinCorners(strips);
+}
+
+// The engine may divide a fillet shortly before it ends. Of two in a row between the same faces the smaller one leaves no edge.
+bool Resurfacing::isRest(const TopoDS_Shape& strip, const std::vector<TopoDS_Shape>& strips) const
+{
+  const auto facesBeside = [&](const TopoDS_Shape& one) {
+    TopTools_MapOfShape beside;
+    for (const TopoDS_Shape& edge : entitiesOf(one, TopAbs_EDGE))
+      for (const TopoDS_Shape& face : m_facesAt.FindFromKey(edge))
+        if (!m_gone.Contains(face))
+          beside.Add(face);
+    return beside;
+  };
+  const TopTools_MapOfShape edges = mapOf(entitiesOf(strip, TopAbs_EDGE)), beside = facesBeside(strip);
+  return beside.Extent() == 2 && std::any_of(strips.begin(), strips.end(), [&](const TopoDS_Shape& other) {
+           const std::vector<TopoDS_Shape> own = entitiesOf(other, TopAbs_EDGE);
+           const auto common =
+             std::count_if(own.begin(), own.end(), [&](const TopoDS_Shape& edge) { return edges.Contains(edge); });
+           return !other.IsSame(strip) && common == 1 && beside.IsEqual(facesBeside(other)) &&
+                  areaOf(strip) < areaOf(other);
+         });
 }
 
 bool Resurfacing::shrink(const std::vector<TopoDS_Shape>& faces)
@@ -269,7 +293,7 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
   if (const TopTools_ListOfShape& around = m_facesAround.FindFromKey(vertices[0]);
       vertices.size() == 1 && std::none_of(around.begin(), around.end(), isChanged))
     return settle(vertices, point);
-  if (const auto place = vertices.size() == 1 ? onOldEdge(TopoDS::Vertex(vertices[0])) : std::nullopt)
+  if (const std::optional<gp_Pnt> place = onOldEdge(vertices))
     return settle(vertices, *place);
   // Seams and free borders keep to the upright plane that they stand in. So does an edge where faces continue each
   // other: the surfaces alone would let it slip sideways.
@@ -331,50 +355,56 @@ bool Resurfacing::isBetweenForms(const TopoDS_Shape& edge) const
 {
   const TopTools_ListOfShape& faces = facesOf(edge);
   return faces.Extent() == 2 && !BRep_Tool::Degenerated(TopoDS::Edge(edge)) &&
-         std::none_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) { return m_moving.Contains(face); }) &&
+         std::none_of(faces.begin(), faces.end(),
+                      [&](const TopoDS_Shape& face) { return m_moving.Contains(face) || m_gone.Contains(face); }) &&
          std::any_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
            return GeomAdaptor_Surface(surfaceOf(face)).GetType() > GeomAbs_Torus;
          });
 }
 
 // Faces of free form may go on in each other all but smoothly, and hardly say where they cross. But as long as they keep their
-// surfaces, it is where their old edge leads, which goes on straight as they do.
-std::optional<gp_Pnt> Resurfacing::onOldEdge(const TopoDS_Vertex& corner) const
+// surfaces, it is where their old edge leads, along its own curve as far as that goes, and then straight on as they do.
+std::optional<gp_Pnt> Resurfacing::onOldEdge(const std::vector<TopoDS_Shape>& corner) const
 {
   constexpr int kMostSteps = 30;
-  for (const TopoDS_Shape& shape : m_edgesAround.FindFromKey(corner))
-  {
-    if (!isBetweenForms(shape))
-      continue;
-    std::vector<Handle(Geom_Surface)> own, others;
-    for (const TopoDS_Shape& face : m_facesAround.FindFromKey(corner))
-      (facesOf(shape).Contains(face) ? own : others).push_back(surfaceOf(face));
-    if (others.empty())
-      continue;
-    const TopoDS_Edge edge = TopoDS::Edge(shape.Oriented(TopAbs_FORWARD));
-    const BRepAdaptor_Curve curve(edge);
-    double at = BRep_Tool::Parameter(corner, edge);
-    gp_Pnt point;
-    gp_Vec along;
-    try
+  for (const TopoDS_Shape& vertex : corner)
+    for (const TopoDS_Shape& shape : m_edgesAround.FindFromKey(vertex))
     {
-      for (int step = 0; step < kMostSteps; step++)
+      if (m_vanished.Contains(shape) || !isBetweenForms(shape))
+        continue;
+      std::vector<Handle(Geom_Surface)> own, others;
+      TopTools_MapOfShape known = m_gone;
+      for (const TopoDS_Shape& place : corner)
+        for (const TopoDS_Shape& face : m_facesAround.FindFromKey(place))
+          if (known.Add(face))
+            (facesOf(shape).Contains(face) ? own : others).push_back(surfaceOf(face));
+      if (others.empty())
+        continue;
+      const TopoDS_Edge edge = TopoDS::Edge(shape.Oriented(TopAbs_FORWARD));
+      double first = 0, last = 0;
+      const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
+      double at = BRep_Tool::Parameter(TopoDS::Vertex(vertex), edge);
+      gp_Pnt point;
+      gp_Vec along;
+      try
       {
-        const double end = std::clamp(at, curve.FirstParameter(), curve.LastParameter());
-        curve.D1(end, point, along);
-        point.Translate(along * (at - end));
-        const SurfaceGap gap = gapTo(others[0], point);
-        const double slope = gap.away.Dot(along);
-        if (std::abs(gap.distance) < kArrived || std::abs(slope) < gp::Resolution())
-          break;
-        at -= gap.distance / slope;
+        for (int step = 0; step < kMostSteps; step++)
+        {
+          const double end = std::clamp(at, curve->FirstParameter(), curve->LastParameter());
+          curve->D1(end, point, along);
+          point.Translate(along * (at - end));
+          const SurfaceGap gap = gapTo(others[0], point);
+          const double slope = gap.away.Dot(along);
+          if (std::abs(gap.distance) < kArrived || std::abs(slope) < gp::Resolution())
+            break;
+          at -= gap.distance / slope;
+        }
+        if (lieAt(others, point) && lieAt(own, point, kJoinGap))
+          return point;
       }
-      if (lieAt(others, point) && lieAt(own, point, kJoinGap))
-        return point;
+      catch (const Standard_DomainError&)   // beside a surface that ends
+      {}
     }
-    catch (const Standard_DomainError&)   // beside a surface that ends
-    {}
-  }
   return {};
 }
 

@@ -39,6 +39,7 @@ public:
 private:
   // Corners.
   bool joinCorners(const std::vector<TopoDS_Shape>& vanished, int least = 0);
+  bool isRest(const TopoDS_Shape& strip, const std::vector<TopoDS_Shape>& strips) const;
   bool narrow(const TopoDS_Face& strip);
   bool followTwin(const TopoDS_Edge& edge, const TopoDS_Edge& twin);
   const TopTools_ListOfShape& facesOf(const TopoDS_Shape& edge) const;
@@ -48,7 +49,7 @@ private:
   bool placeCorner(const std::vector<TopoDS_Shape>& vertices);
   std::optional<gp_Pnt> tipAt(const std::vector<TopoDS_Shape>& vertices) const;
   TopoDS_Edge tipEdge(const TopoDS_Edge& vanished) const;
-  std::optional<gp_Pnt> onOldEdge(const TopoDS_Vertex& corner) const;
+  std::optional<gp_Pnt> onOldEdge(const std::vector<TopoDS_Shape>& corner) const;   // one, or several that become one
   bool isOnWay(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& point);
   gp_Trsf commonMotion(const TopTools_ListOfShape& faces) const;
   bool isBetweenForms(const TopoDS_Shape& edge) const;

@@ -159,6 +159,14 @@ bool Resurfacing::liesBetween(const Stretch& stretch, const gp_Pnt& from, const 
 Resurfacing::Stretch Resurfacing::prolongedTo(const Stretch& before, const gp_Pnt& from, const gp_Pnt& to,
                                               double allowed)
 {
+  const auto between = [&](const Handle(Geom_Curve) & curve) -> Stretch {
+    const GeomAPI_ProjectPointOnCurve start(from, curve), end(to, curve);
+    if (start.NbPoints() == 0 || end.NbPoints() == 0 || std::max(start.LowerDistance(), end.LowerDistance()) > allowed)
+      return {};
+    return {curve, start.LowerDistanceParameter(), end.LowerDistanceParameter()};
+  };
+  if (const Stretch own = between(before.curve); !before.curve->IsPeriodic() && own.first < own.last)
+    return own;   // only a part of it was in use
   Handle(Geom_BSplineCurve) curve = splineOf(before.curve, before.first, before.last);
   for (const bool atEnd : {false, true})
   {
@@ -167,10 +175,7 @@ Resurfacing::Stretch Resurfacing::prolongedTo(const Stretch& before, const gp_Pn
     if (const Handle(Geom_BSplineCurve) more = extended(curve, 1.01 * gap, atEnd, Extension::line); !more.IsNull())
       curve = more;
   }
-  const GeomAPI_ProjectPointOnCurve start(from, curve), end(to, curve);
-  if (start.NbPoints() == 0 || end.NbPoints() == 0 || std::max(start.LowerDistance(), end.LowerDistance()) > allowed)
-    return {};
-  return {curve, start.LowerDistanceParameter(), end.LowerDistanceParameter()};
+  return between(curve);
 }
 
 // About the same axis.

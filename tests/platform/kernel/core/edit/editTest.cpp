@@ -2,6 +2,7 @@
 
 #include "../save/samples.h"
 #include "attribs.h"
+#include "edit/blends.h"
 #include "planar.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
@@ -11,10 +12,12 @@
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakeWedge.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
 #include <GC_MakeArcOfCircle.hxx>
 #include <TopExp.hxx>
+#include <TopoDS.hxx>
 
 #include <cmath>
 #include <sstream>
@@ -115,6 +118,25 @@ TopoDS_Shape outline(const RoundRectangle& section, double height)
     wire.Add(BRepBuilderAPI_MakeEdge(at(corners[i], on * radius), at(corners[(i + 1) % 4], on * -radius)));
   }
   return wire.Wire();
+}
+
+TopoDS_Shape lid(double length, double width, double height, double draft, double corner, double top)
+{
+  const double in = height * std::tan(draft);
+  TopoDS_Shape body = bodyForm(BRepPrimAPI_MakeWedge(gp_Ax2({}, gp::DY().Reversed(), gp::DX()), length, height, width,
+                                                     in, in, length - in, width - in)
+                                 .Shape());
+  for (const double radius : {corner, top})
+  {
+    std::vector<EdgeBlend> edges;
+    for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
+      if (const Bnd_Box box = boxOf(edge);
+          radius > 0 && box.CornerMax().Z() > height - 1e-3 && (box.CornerMin().Z() < 1e-3) == (radius == corner))
+        edges.push_back({TopoDS::Edge(edge), radius});
+    if (!edges.empty())
+      body = blendEdges(body, edges).shape;
+  }
+  return body;
 }
 
 Face* faceAt(const Body& body, const gp_Dir& normal)

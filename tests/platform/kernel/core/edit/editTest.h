@@ -32,6 +32,9 @@ struct RoundRectangle
 };
 TopoDS_Shape outline(const RoundRectangle&, double height);
 
+// From the floor up, with walls that lean inwards by this angle: first its corners are rounded, then its top.
+TopoDS_Shape lid(double length, double width, double height, double draft, double corner, double top);
+
 // Found by place; the test fails when there is none.
 Face* faceAt(const Body&, const gp_Dir& normal);   // the outermost flat one in that direction
 Face* bentFace(const Body&);                       // the first one

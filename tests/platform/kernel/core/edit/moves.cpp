@@ -321,6 +321,8 @@ TEST(EditFaces, FilletsBesideThemFollow)
     return VxApp::offsetFaces(&side, 1, 1);
   };
   const auto up = VxGeMatrix3d::translation(VxGeVector3d(0, 0, 3));
+  constexpr double kDraft = M_PI / 180;
+  const TopoDS_Shape cover = lid(100, 60, 30, kDraft, 8, 2);   // free forms go around its upper corners
   const EditCase cases[] = {
     {"all edges round, top up", soft, offset(gp::DZ(), 3), softVolume(6, 16, 29)},
     {"the same moved", soft, move(gp::DZ(), up), softVolume(6, 16, 29)},
@@ -335,6 +337,9 @@ TEST(EditFaces, FilletsBesideThemFollow)
     {"rounds whose rings have no hole", shapeOf(*shrunk), offset(gp::DZ(), 3),
      volumeOf(shapeOf(*shrunk)) + 3 * (8 * 18 - 36 * cut)},
     {"rounds that others run against", against, offset(gp::DX(), 3), volumeOf(against) + 3 * (600 - 8 * cut)},
+    {"top of a lid with a draft", cover, offset(gp::DZ(), 3), volumeOf(lid(100, 60, 33, kDraft, 8, 2))},
+    {"a wall of it", cover, offset(gp_Dir(std::cos(kDraft), 0, std::sin(kDraft)), -3),
+     volumeOf(lid(100 - 3 / std::cos(kDraft), 60, 30, kDraft, 8, 2))},
   };
   for (const EditCase& c : cases)
     check(c);

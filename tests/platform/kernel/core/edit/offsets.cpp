@@ -153,22 +153,25 @@ double eighthAndMore(double radius)
   return radius < 1 / std::sin(M_PI / 8) ? 2 * M_PI - 4 * std::acos(1 / radius) : M_PI_4 + 2 * std::asin(1 / radius);
 }
 
-// A lid from the floor up, whose walls lean inwards by this angle: first its corners are rounded, then its top.
-TopoDS_Shape lid(double length, double width, double height, double draft, double corner, double top)
+// On a plate, all moved by this distance: its root is rounded, and then two sides, whose upright edges run out in there.
+TopoDS_Shape post(double moved)
 {
-  const double in = height * std::tan(draft);
-  TopoDS_Shape body = bodyForm(BRepPrimAPI_MakeWedge(gp_Ax2({}, gp::DY().Reversed(), gp::DX()), length, height, width,
-                                                     in, in, length - in, width - in)
-                                 .Shape());
-  for (const double radius : {corner, top})
+  const auto grown = [&](const gp_Pnt& low, const gp_Pnt& high) {
+    const gp_Vec all(moved, moved, moved);
+    return BRepPrimAPI_MakeBox(low.Translated(-all), high.Translated(all)).Shape();
+  };
+  const TopoDS_Shape plate = grown({-20, -20, -5}, {20, 20, 0}), stem = grown({-4, -3, -2}, {4, 3, 20});
+  TopoDS_Shape body = bodyForm(boolean('u', plate, stem).shape);
+  for (const bool isRoot : {true, false})
   {
     std::vector<EdgeBlend> edges;
     for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
       if (const Bnd_Box box = boxOf(edge);
-          radius > 0 && box.CornerMax().Z() > height - 1e-3 && (box.CornerMin().Z() < 1e-3) == (radius == corner))
-        edges.push_back({TopoDS::Edge(edge), radius});
-    if (!edges.empty())
-      body = blendEdges(body, edges).shape;
+          box.CornerMin().Z() > moved - 1e-3 && box.CornerMin().X() > -10 && box.CornerMax().X() < 10 &&
+          (isRoot ? box.CornerMax().Z() < moved + 1e-3
+                  : box.CornerMax().Z() > 20 && box.CornerMax().Y() - box.CornerMin().Y() < 1))
+        edges.push_back({TopoDS::Edge(edge), isRoot ? 1 - moved : 0.5 + moved});
+    body = blendEdges(body, edges).shape;
   }
   return body;
 }
@@ -231,6 +234,7 @@ TEST(Offsets, Bodies)
     {"the same without room", halfRing(1.5 * M_PI), offset(-8), 0},
     {"dome shrunk", domeFarAway, offset(-1), domeAt(-1)},
     {"dome grown", domeFarAway, offset(1), domeAt(1)},
+    {"post with round edges", post(0), offset(0.2), volumeOf(post(0.2))},
     {"not a number", box, offset(NAN), 0},
   };
   for (const EditCase& c : cases)
@@ -791,6 +795,45 @@ TEST(Offsets, LidsAreHollow)
   }
 }
 
+// Through sections at even heights, with a round foot.
+TEST(Offsets, BottlesAreHollow)
+{
+  constexpr double kStep = 60, kFoot = 4, kWall = 1.5;
+  const std::vector<RoundRectangle> bottles[] = {
+    {{70, 40, 12}, {80, 46, 14}},
+    {{70, 40, 12}, {76, 44, 14}, {66, 38, 13}},
+    {{60, 60, 18}, {54, 54, 20}, {60, 60, 16}, {66, 66, 18}},
+    {{60, 60, 30}, {66, 66, 33}, {54, 54, 27}},
+  };
+  for (const std::vector<RoundRectangle>& sections : bottles)
+    for (const double thickness : {-kWall, kWall})
+    {
+      SCOPED_TRACE(testing::Message() << sections.size() << " from " << sections[0].radius << ", " << thickness);
+      std::vector<LoftRow> rows;
+      for (const RoundRectangle& section : sections)
+        rows.push_back({outline(section, kStep * double(rows.size())), {}});
+      LoftShape solid;
+      solid.solid = true;
+      const TopoDS_Shape sharp = loft(rows, solid).shape;
+      std::vector<EdgeBlend> foot;
+      for (const TopoDS_Shape& edge : entitiesOf(sharp, TopAbs_EDGE))
+        if (boxOf(edge).CornerMax().Z() < 1e-3)
+          foot.push_back({TopoDS::Edge(edge), kFoot});
+      const BodyPtr body = bodyFrom(blendEdges(sharp, foot).shape);
+      const TopoDS_Shape top = faceAt(*body, gp::DZ())->shape;
+      const Shapes skin = without(entitiesOf(shapeOf(*body), TopAbs_FACE), {top});
+      const Outcome hollow = shellBody(shapeOf(*body), {top}, thickness);
+      ASSERT_EQ(hollow.status, Velt::Ok) << hollow.why;
+      EXPECT_EQ(hollow.made.size(), skin.size());
+      for (const Made& wall : hollow.made)
+      {
+        const gp_Pnt place = innerPoint(TopoDS::Face(wall.what))->point;
+        EXPECT_NEAR(BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(place), compoundOf(skin)).Value(), kWall,
+                    0.01 * kWall);
+      }
+    }
+}
+
 // Where the engine misses a line between two walls, or where a seam lies, must not show.
 TEST(Offsets, HollowsAreTheSameAnywhere)
 {
@@ -990,6 +1033,21 @@ TEST(Offsets, WallsWithoutRoomAreToldSoon)
     EXPECT_TRUE(takesAtMost(
       5, [&] { EXPECT_NE(shellBody(part->shape, open, -7).status, Velt::Ok); },
       [&] { EXPECT_EQ(shellBody(part->shape, open, -2).status, Velt::Ok); }));
+}
+
+// Its round corners are no fillets, which could be taken away: its walls end there.
+TEST(Offsets, ALoftWithoutRoomIsToldSoon)
+{
+  constexpr double kCorner = 5;
+  LoftShape solid;
+  solid.solid = true;
+  std::vector<LoftRow> rows;
+  for (const auto& [length, width] : {std::pair(40, 30), {50, 36}, {36, 26}})
+    rows.push_back({outline({double(length), double(width), kCorner}, 30. * double(rows.size())), {}});
+  const TopoDS_Shape column = loft(rows, solid).shape;
+  EXPECT_TRUE(takesAtMost(
+    5, [&] { EXPECT_NE(offsetBody(column, -kCorner).status, Velt::Ok); },
+    [&] { EXPECT_EQ(offsetBody(column, -1).status, Velt::Ok); }));
 }
 
 // Past its opening a wall of 4 has room for a hollow that leaves 4.5, but no wall.
