@@ -146,6 +146,35 @@ void coverBothEnds(const TopoDS_Shape& body)
   }
 }
 
+// A border of a blend that runs out in a corner may end in spans of no length, which swing about that and cross the next border.
+void coverSwings(const TopoDS_Shape& body)
+{
+  constexpr double kNoLength = 1e-8;   // as a share of the curve
+  constexpr int kLooks = 8;            // in each span
+  for (const TopoDS_Shape& shape : entitiesOf(body, TopAbs_EDGE))
+  {
+    const TopoDS_Edge edge = TopoDS::Edge(shape.Oriented(TopAbs_FORWARD));
+    if (BRep_Tool::Degenerated(edge))
+      continue;
+    const BRepAdaptor_Curve curve(edge);
+    const std::vector<double> spans = spansOf(curve);
+    const double least = kNoLength * (spans.back() - spans.front());
+    const auto cover = [&](const TopoDS_Vertex& corner, double end) {
+      std::vector<double> swings;
+      std::copy_if(spans.begin(), spans.end(), std::back_inserter(swings),
+                   [&](double knot) { return std::abs(knot - end) < least; });
+      if (swings.size() < 2)
+        return;
+      double width = 0;
+      for (const double at : eachDivided(swings, kLooks))
+        width = std::max(width, BRep_Tool::Pnt(corner).Distance(curve.Value(at)));
+      BRep_Builder().UpdateVertex(corner, kMargin * width);
+    };
+    cover(TopExp::FirstVertex(edge), spans.front());
+    cover(TopExp::LastVertex(edge), spans.back());
+  }
+}
+
 // Where borders of a face touch, their corner covers the whole stretch on which they cannot be told apart. No gap shows that.
 class WideCorners
 {
@@ -255,6 +284,7 @@ void findTolerancesAnew(const TopoDS_Shape& enlarged)
   widenToFaces(enlarged);
   BRepLib::UpdateTolerances(enlarged);
   coverBothEnds(enlarged);
+  coverSwings(enlarged);
   wide.widenWhereNeeded();
 }
 

@@ -8,6 +8,7 @@
 #include "solid/dbImp3dSolid.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 
 #include <cmath>
 #include <functional>
@@ -212,6 +213,50 @@ TEST_F(Editing, BothRimsOfAClampingHoleAreRounded)
   ASSERT_EQ(taken.size(), 2u);
   EXPECT_GT(taken[0], 0);
   EXPECT_NEAR(taken[0], taken[1], 1e-3);
+}
+
+// The arm of a lever goes on smoothly in its bosses, and the rounds of its upper edges run out there. The engine leaves such corners
+// wide, and they have to stay so.
+TEST_F(Editing, TheRimsOfACastLeverAreRounded)
+{
+  const double sine = (25. - 8) / 80, cosine = std::sqrt(1 - sine * sine);
+  const VxGePoint3d atHub(25 * sine, 25 * cosine, 0), atEye(80 + 8 * sine, 8 * cosine, 0);
+  VxDbPolyline outline;
+  outline.addVertexAt(0, {atHub.x, -atHub.y});
+  outline.addVertexAt(1, {atEye.x, -atEye.y});
+  outline.addVertexAt(2, {atEye.x, atEye.y});
+  outline.addVertexAt(3, {atHub.x, atHub.y});
+  outline.setClosed(true);
+  VxDb3dSolid lever;
+  VxDbSweepOptions options;
+  ASSERT_EQ(lever.createExtrudedSolid(&outline, {0, 0, 8}, options), 0);
+  const auto combineWith = [&](VxDb::BoolOperType operation, double x, double radius, double bottom, double top) {
+    VxDb3dSolid column;
+    ASSERT_EQ(column.createFrustum(top - bottom, radius, radius, radius), 0);
+    ASSERT_EQ(column.transformBy(VxGeMatrix3d::translation({x, 0, (bottom + top) / 2})), 0);
+    ASSERT_EQ(lever.booleanOper(operation, &column), 0);
+  };
+  combineWith(VxDb::kBoolUnite, 0, 25, 0, 20);
+  combineWith(VxDb::kBoolUnite, 80, 8, 0, 14);
+  combineWith(VxDb::kBoolSubtract, 0, 15, -1, 21);
+  combineWith(VxDb::kBoolSubtract, 80, 4, -1, 15);
+  const VxGePoint3d middle = atHub + (atEye - atHub) / 2;
+  const struct
+  {
+    const char* what;
+    std::vector<VxGePoint3d> edges;
+    double radius;
+  } rounds[] = {{"feet of the bosses", {{25, 0, 8}, {72, 0, 8}}, 3},
+                {"upper edges", {{middle.x, middle.y, 8}, {middle.x, -middle.y, 8}}, 1},
+                {"lower rim", {middle}, 1}};
+  for (const auto& round : rounds)
+  {
+    SubentIds edges;
+    for (const VxGePoint3d& point : round.edges)
+      edges.add(edgeThrough(lever, point));
+    ASSERT_EQ(lever.filletEdges(edges, numbers({round.radius}), none, none), 0) << round.what;
+    EXPECT_TRUE(vxdbIsValidModel(&lever)) << round.what;
+  }
 }
 
 // Its foot meets the ball where that is closed.
