@@ -20,8 +20,10 @@
 #include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <ElCLib.hxx>
 #include <Geom2dAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
+#include <Geom_ElementarySurface.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
 #include <TopExp_Explorer.hxx>
@@ -157,6 +159,45 @@ Handle(Geom_Surface) turnedInItself(const Handle(Geom_Surface) & surface, double
   default: return {};
   }
   return Handle(Geom_Surface)::DownCast(surface->Rotated(axis, angle));
+}
+
+Handle(Geom_Surface) withSeamBetweenCorners(const TopoDS_Face& face, const TopTools_MapOfShape& whole)
+{
+  constexpr double kTurn = 2 * M_PI;
+  const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
+  if (turnedInItself(surface, M_PI).IsNull() || GeomAdaptor_Surface(surface).GetType() == GeomAbs_Sphere)
+    return {};
+  std::vector<double> corners;
+  std::vector<std::pair<double, double>> taken;
+  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+  {
+    double first = 0, last = 0;
+    const Handle(Geom2d_Curve) path = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge), face, first, last);
+    const auto [low, high] = std::minmax({path->Value(first).X(), path->Value(last).X()});
+    for (const double end : {low, high})
+      corners.push_back(ElCLib::InPeriod(end, 0, kTurn));
+    if (whole.Contains(edge))
+      taken.emplace_back(low, high);
+  }
+  if (std::none_of(corners.begin(), corners.end(), [](double corner) { return std::abs(corner - M_PI) < kSamePlace; }))
+    return {};
+  std::sort(corners.begin(), corners.end());
+  corners.push_back(corners.front() + kTurn);
+  double best = 0, middle = 0;
+  for (size_t i = 1; i < corners.size(); i++)
+  {
+    const double here = (corners[i] + corners[i - 1]) / 2, between = corners[i] - corners[i - 1];
+    const bool isTaken = std::any_of(taken.begin(), taken.end(), [&](const std::pair<double, double>& stretch) {
+      return ElCLib::InPeriod(here - stretch.first, 0, kTurn) < stretch.second - stretch.first;
+    });
+    if (const double worth = between > kSamePlace && !isTaken ? kTurn + between : between; worth > best + kSamePlace)
+    {
+      best = worth;
+      middle = here;
+    }
+  }
+  const auto form = Handle(Geom_ElementarySurface)::DownCast(surface);   // a mirrored one goes around the other way
+  return turnedInItself(surface, form.IsNull() || form->Position().Direct() ? middle : -middle);
 }
 
 // The surface of a round face with its seam as far as may be from what comes there. Null for others.

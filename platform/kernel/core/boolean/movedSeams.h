@@ -10,6 +10,7 @@
 #include <NCollection_DataMap.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopTools_ShapeMapHasher.hxx>
+#include <TopoDS_Face.hxx>
 
 namespace kel {
 
@@ -25,6 +26,10 @@ Outcome withSeamsAside(const TopoDS_Shape& body, const Grounds&);
 
 // A round surface turned in itself; null for others.
 Handle(Geom_Surface) turnedInItself(const Handle(Geom_Surface) &, double angle);
+
+// The surface of a round face that has a corner right across from its seam, with the seam in the middle between two corners that are
+// far apart: if it can be, at none of the borders that have to stay whole. Null for others.
+Handle(Geom_Surface) withSeamBetweenCorners(const TopoDS_Face&, const TopTools_MapOfShape& whole);
 
 // The same for a sheet of one round face, a quarter of a turn on.
 Outcome sheetWithSeamMoved(const TopoDS_Shape& sheet);

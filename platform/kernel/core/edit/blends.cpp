@@ -392,22 +392,32 @@ Outcome byEngineOn(Outcome there, const TopoDS_Shape& body, const std::vector<Ed
   return then(std::move(there), std::move(made));
 }
 
-// With the seams of round faces away from where the edges end, where the engine takes them for borders.
-Outcome besideSeams(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains,
-                    const std::vector<EdgeBlend>& blends, const Limits& limits)
+// Round faces with their seams away from where the edges end, where the engine takes them for borders: across, or between these.
+Grounds besideEnds(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains, bool isAcross)
 {
-  TopTools_MapOfShape ends;
+  TopTools_MapOfShape edges, ends;
   for (const WedgeChain& chain : chains)
     for (const EdgeBlend& blend : chain)
+    {
+      edges.Add(blend.edge);
       ends.Unite(mapOf(entitiesOf(blend.edge, TopAbs_VERTEX)));
+    }
   Grounds grounds;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
       if (BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(face)) &&
           ends.HasIntersection(mapOf(entitiesOf(edge, TopAbs_VERTEX))))
-        if (const Handle(Geom_Surface) turned = turnedInItself(BRep_Tool::Surface(TopoDS::Face(face)), M_PI);
+        if (const Handle(Geom_Surface) turned = isAcross ? turnedInItself(BRep_Tool::Surface(TopoDS::Face(face)), M_PI)
+                                                         : withSeamBetweenCorners(TopoDS::Face(face), edges);
             !turned.IsNull())
           grounds.Bind(face, turned);
+  return grounds;
+}
+
+Outcome besideSeams(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains,
+                    const std::vector<EdgeBlend>& blends, const Limits& limits)
+{
+  const Grounds grounds = besideEnds(body, chains, true);
   if (grounds.IsEmpty())
     return noWay("no seam ends at the edges");
   Outcome made = byEngineOn(withSeamsAside(body, grounds), body, blends, limits);
@@ -674,6 +684,20 @@ Outcome together(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
   return inFineSize(body, blends, !isNear);    // wedges are the same in any size
 }
 
+// Where edges end on both sides of a round wall, its seam can only go between them.
+Outcome onTurnedWalls(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
+{
+  const Grounds grounds = besideEnds(body, {blends}, false);
+  if (grounds.IsEmpty())
+    return noWay("no edges end on both sides of a round wall");
+  Outcome there = withSeamsAside(body, grounds);
+  if (there.status != Velt::Ok)
+    return there;
+  Outcome made = withSourcesIn(body, there, together(there.shape, blendsOf(there, blends)));
+  made = then(std::move(there), std::move(made));
+  return made.status == Velt::Ok ? withoutSeamsBetween(std::move(made), {body}) : made;
+}
+
 // Edges that turn in before those that stand out, or after them: where both meet in a corner, the second kind ends at what the
 // first has left.
 Outcome inTurns(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool isConvexFirst)
@@ -895,6 +919,7 @@ Outcome blendedAsTheyRun(const TopoDS_Shape& body, const std::vector<EdgeBlend>&
   {
     ways.push_back({"concave edges first", [&] { return inTurns(body, blends, false); }});
     ways.push_back({"convex edges first", [&] { return inTurns(body, blends, true); }});
+    ways.push_back({"seams between corners", [&] { return soundEdit(body)(onTurnedWalls(body, blends)); }});
   }
   Outcome result = tryWays(ways);
   return result.status == Velt::Ok ? withoutCornersOfGoneEdges(body, std::move(result)) : result;

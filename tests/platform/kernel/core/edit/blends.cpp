@@ -733,6 +733,18 @@ TEST(Blends, OnPartsWithFeatures)
     const double away = 1 + (i + 0.5) / kSteps;
     besideRim += (1 - std::sqrt(1 - (2 - away) * (2 - away))) * away * std::asin(1 / away) / kSteps;
   }
+  // Ribs on both sides of a column, with rounds at their feet and on top: as high as the next wall is near.
+  double besideRibs = 0;
+  constexpr int kRibSteps = 1600;
+  for (int i = 0; i < kRibSteps; i++)
+    for (int k = 0; k < kRibSteps; k++)
+    {
+      const double x = 8. * (i + 0.5) / kRibSteps, y = 8. * (k + 0.5) / kRibSteps, toColumn = std::hypot(x, y) - 5,
+                   toRib = std::max(x - 7, y - 1), away = toRib > 0 ? std::min(toColumn, toRib) : toColumn;
+      if (away > 0 && away < 0.4)
+        besideRibs += (0.4 - std::sqrt(0.16 - (0.4 - away) * (0.4 - away))) * 4 * 64 / kRibSteps / kRibSteps;
+    }
+  const double ribStart = std::sqrt(24);   // in the column's wall
   const std::vector<gp_Pnt> floor = {{7.5, 0, 5}, {7.5, 10, 5}, {10, 5, 5}, {5, 5, 5}};
   const Case cases[] = {
     {"a foot over a hole",
@@ -764,6 +776,22 @@ TEST(Blends, OnPartsWithFeatures)
      0,
      (2 * 30 - 2 * 3) * 0.16 * corner,
      0.4 * 0.4 * 0.4},
+    {"ribs on both sides of a column",
+     "+box 24 24 2 @ -12 -12 0; +column 5 17 z @ 0 0 0; +box 14 2 12 @ -7 -1 0",
+     {{0, 5, 2},
+      {0, -5, 2},
+      {7, 0, 2},
+      {-7, 0, 2},
+      {5, 0, 12},
+      {-5, 0, 12},
+      {(7 + ribStart) / 2, 1, 2},
+      {(7 + ribStart) / 2, -1, 2},
+      {(-7 - ribStart) / 2, 1, 2},
+      {(-7 - ribStart) / 2, -1, 2}},
+     0.4,
+     0,
+     besideRibs,
+     2e-3},
     {"an angle, rounded within and at both rims",
      "+box 60 40 10 @ 0 0 0; +box 8 40 30 @ 0 0 10",
      {{8, 20, 10}, {34, 0, 10}, {34, 40, 10}},
