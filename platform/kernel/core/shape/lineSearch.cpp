@@ -6,6 +6,7 @@
 #include <BRep_Tool.hxx>
 #include <BndLib_AddSurface.hxx>
 #include <GeomAdaptor_Curve.hxx>
+#include <Geom_BSplineSurface.hxx>
 #include <Geom_Line.hxx>
 #include <IntCurveSurface_HInter.hxx>
 #include <IntCurveSurface_ThePolygonOfHInter.hxx>
@@ -27,14 +28,39 @@ LineSearch::LineSearch(const TopoDS_Face& face) : m_surface(BRep_Tool::Surface(f
     m_outline.emplace(whole, m_us, m_vs);
 }
 
+// The last of the poles that reach a place between two knots; as many as the degree stand before it. A face may go on beyond
+// the ends: there it is that of the span beside them.
+static int lastPoleAt(double place, const TColStd_Array1OfReal& knots, int degree)
+{
+  return int(std::upper_bound(knots.begin() + degree + 1, knots.end() - degree - 1, place) - knots.begin());
+}
+
+// The poles of a span enclose it. The engine would copy those of the whole surface for each box.
+static Bnd_Box boxOfSpan(const Geom_BSplineSurface& spline, double u, double v)
+{
+  const int ofU = spline.UDegree(), ofV = spline.VDegree();
+  const int row = lastPoleAt(u, spline.UKnotSequence(), ofU), column = lastPoleAt(v, spline.VKnotSequence(), ofV);
+  Bnd_Box box;
+  for (int i = row - ofU; i <= row; i++)
+    for (int k = column - ofV; k <= column; k++)
+      box.Add(spline.Pole(i, k));
+  box.Enlarge(Precision::Confusion());
+  return box;
+}
+
 void LineSearch::spreadNets()
 {
   const GeomAdaptor_Surface whole(m_surface);
+  const auto spline = Handle(Geom_BSplineSurface)::DownCast(m_surface);
+  const bool isOpen = !spline.IsNull() && !spline->IsUPeriodic() && !spline->IsVPeriodic();
   for (size_t i = 1; i < m_us.size(); i++)
     for (size_t j = 1; j < m_vs.size(); j++)
     {
       Bnd_Box box;
-      BndLib_AddSurface::Add(whole, m_us[i - 1], m_us[i], m_vs[j - 1], m_vs[j], Precision::Confusion(), box);
+      if (isOpen)
+        box = boxOfSpan(*spline, (m_us[i - 1] + m_us[i]) / 2, (m_vs[j - 1] + m_vs[j]) / 2);
+      else
+        BndLib_AddSurface::Add(whole, m_us[i - 1], m_us[i], m_vs[j - 1], m_vs[j], Precision::Confusion(), box);
       if (!box.IsVoid())
         m_patches.push_back({m_us[i - 1], m_us[i], m_vs[j - 1], m_vs[j], Box(box), nullptr, nullptr, nullptr});
     }

@@ -2,6 +2,7 @@
 #include "shape/lineSearch.h"
 
 #include "../surf/profiles.h"
+#include "costs.h"
 #include "shape/shapes.h"
 #include "spans.h"
 #include "surf/revolve.h"
@@ -9,6 +10,7 @@
 
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRep_Tool.hxx>
+#include <GeomAPI_PointsToBSplineSurface.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <GeomConvert.hxx>
 #include <Geom_CylindricalSurface.hxx>
@@ -87,6 +89,25 @@ TEST(LineSearch, FindsEveryCrossing)
       EXPECT_LT(BRep_Tool::Surface(face)->Value(place.u, place.v).Distance(point), 1e-6);
     }
   }
+}
+
+// Smooth ground has thousands of spans.
+TEST(LineSearch, CostsNoMoreForTheSpansAround)
+{
+  const auto ground = [](int points) {
+    TColStd_Array2OfReal heights(1, points, 1, points);
+    for (int i = 1; i <= points; i++)
+      for (int k = 1; k <= points; k++)
+        heights(i, k) = std::sin(i * 0.9) + std::cos(k * 0.7);
+    GeomAPI_PointsToBSplineSurface net;
+    net.Interpolate(heights, 0, 1, 0, 1);
+    return TopoDS_Face(BRepBuilderAPI_MakeFace(net.Surface(), 1e-7));
+  };
+  const auto looking = [](const TopoDS_Face& face) {
+    return [&face] { EXPECT_EQ(LineSearch(face).along({{9.1, 12.9, 0}, {0.01, 0.02, 1}}).size(), 1u); };
+  };
+  const TopoDS_Face few = ground(40), many = ground(120);
+  EXPECT_TRUE(growsInLine(9, looking(many), looking(few)));
 }
 
 TEST(OutlineSearch, FindsTheNearestPlace)
