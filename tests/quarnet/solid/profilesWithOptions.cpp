@@ -255,6 +255,23 @@ TEST_F(ProfilesWithOptions, SweptAlongPathsThatSetOffSlowly)
   }
 }
 
+// However it lies, a bend reaches as far as its widest section.
+TEST_F(ProfilesWithOptions, BendsInPipesCountForTheirBox)
+{
+  const VxGeMatrix3d turn = VxGeMatrix3d::rotation(3, VxGeVector3d(-3, -3, 1).normal());
+  VxDbArc path({0, 0, 0}, 20, 0, 1.5);
+  VxDbCircle section({20, 0, 0}, VxGeVector3d::kYAxis, 8);
+  for (VxDbEntity* const curve : {static_cast<VxDbEntity*>(&path), static_cast<VxDbEntity*>(&section)})
+    ASSERT_EQ(curve->transformBy(turn), 0);
+  VxDbSweepOptions options;
+  VxDb3dSolid bend;
+  ASSERT_EQ(bend.createSweptSolid(&section, &path, options), 0);
+  VxDbExtents extents;
+  ASSERT_EQ(bend.getGeomExtents(extents), 0);
+  const VxGeVector3d down = turn.inverse() * -up;
+  EXPECT_NEAR(extents.minPoint().z, -20 * std::hypot(down.x, down.y) - 8, 1e-9);
+}
+
 // The same way at the start, told by other angles: the profile lies as it does on a line.
 TEST_F(ProfilesWithOptions, AProfileLiesTheSameOnEveryPath)
 {

@@ -147,10 +147,32 @@ bool sticksOut(const Bnd_Box& box, const Stretch& reach)
   return reach.along(middle) + across > reach.high || reach.along(middle) - across < reach.low;
 }
 
+// A ring turns back where its normal lies along the direction: at two places on either side of its axis.
+void addTurns(Stretch& reach, const FacePatch& patch, const gp_Ax3& axes)
+{
+  const double x = reach.direction.Dot(axes.XDirection()), y = reach.direction.Dot(axes.YDirection()),
+               up = reach.direction.Dot(axes.Direction());
+  for (const double side : {1.0, -1.0})
+    for (const double end : {1.0, -1.0})
+    {
+      double u = std::atan2(side * y, side * x), v = std::atan2(end * up, end * side * std::hypot(x, y));
+      const double value = reach.along(patch.surface().Value(u, v).XYZ());
+      if ((value > reach.high || value < reach.low) && patch.wrap(u, v) && patch.contains({u, v}))
+        reach.add(patch.surface().Value(u, v));
+    }
+}
+
 void addFace(std::vector<Stretch>& reaches, const TopoDS_Face& face)
 {
   if (isStraight(BRepAdaptor_Surface(face, false), false))
     return;   // what straight lines reach, its edges reach too
+  const FacePatch patch(face);
+  if (patch.surface().GetType() == GeomAbs_Torus)   // the engine's box of a bend may be far too small
+  {
+    for (Stretch& reach : reaches)
+      addTurns(reach, patch, patch.surface().Torus().Position());
+    return;
+  }
   Bnd_Box box;
   BRepBndLib::Add(face, box, false);
   // The engine's box may end before the face does.
@@ -164,7 +186,6 @@ void addFace(std::vector<Stretch>& reaches, const TopoDS_Face& face)
   if (shorter.empty())
     return;
 
-  const FacePatch patch(face);
   const std::vector<double> us = patch.samples(true, kSteps), vs = patch.samples(false, kSteps);
   const int rows = int(us.size()), columns = int(vs.size());
   std::vector<gp_XYZ> points;
