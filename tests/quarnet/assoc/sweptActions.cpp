@@ -3,6 +3,7 @@
 
 #include "assoc/actions/dbAssocSweptSurfaceActionBody.h"
 #include "assoc/surfaceValueProviders.h"
+#include "dbSpline.h"
 #include "surfaces/sweeps/dbSweptSurface.h"
 
 #include <cmath>
@@ -118,6 +119,42 @@ TEST_F(SweptActions, ProfilesStayAcrossThePath)
     path.setRadius(20);
   });
   EXPECT_NEAR(areaAt(strip), 40, 1e-6);
+}
+
+// Lines and arcs that were joined to one curve leave a wall each, any other curve leaves one. What was painted stays so.
+TEST_F(SweptActions, TheirOffsetsKeepColoursWhenWallsAreDivided)
+{
+  const double knots[] = {0, 0, 0, 1, 1, 2, 2, 3, 3, 3};
+  VxArray<double> weights;
+  for (const double weight : {1.0, 1.0, 1.0, std::sqrt(0.5), 1.0, 1.0, 1.0})
+    weights.append(weight);
+  const VxGePoint3d straight(15, 0, 15), bent(15, 0, 17);
+  const VxDbObjectId line = post(drawing, new VxDbLine({0, -1, 0}, {0, 1, 0})),
+                     path =
+                       post(drawing,
+                            new VxDbSpline(
+                              2, true, false, false,
+                              pointsOf({{0, 0, 0}, {0, 0, 5}, {0, 0, 10}, {0, 0, 15}, {5, 0, 15}, {10, 0, 15}, bent}),
+                              VxGeKnotVector(10, knots), weights));
+  const VxDbObjectId strip = sweep(line, path), offset = post(drawing, square().release());
+  VxDbObjectId action;
+  command(
+    [&] { EXPECT_EQ(VxDbAssocSurfaceActionFactory::createOffsetSurfaceAction(offset, strip, 0.5, action, true), 0); });
+  edit<VxDbSurface>(offset, [](VxDbSurface& offset) {
+    EXPECT_EQ(offset.setSubentColor(VxDbSubentId(VxDb::kFaceSubentType, 1), VxCmColor::fromIndex(5)), 0);
+  });
+  for (const int walls : {3, 1})
+  {
+    edit<VxDbSpline>(path, [&](VxDbSpline& path) { path.setControlPointAt(6, walls == 1 ? bent : straight); });
+    int painted = 0;
+    for (int wall = 1; wall <= 3; ++wall)
+    {
+      VxCmColor color;
+      const VxDbSubentId face(VxDb::kFaceSubentType, wall);
+      painted += !VxDbObjectPointer<VxDbSurface>(offset)->getSubentColor(face, color) && color.colorIndex() == 5;
+    }
+    EXPECT_EQ(painted, walls);
+  }
 }
 
 // Outward or inward as it is drawn, wherever that is on the ring. When this goes away, its surfaces keep their shape.

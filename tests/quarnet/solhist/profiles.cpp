@@ -408,6 +408,54 @@ TEST_F(ProfileSteps, BlendsStayWhenThePathIsDrawnAnew)
   EXPECT_NEAR(volumeAt(id), rounded, 1e-6);
 }
 
+// Lines and arcs that were joined to one curve leave a wall each. What was one wall before is painted along all of them.
+TEST_F(ProfileSteps, ColoursGoOnAlongARoute)
+{
+  const auto route = [](double length) {
+    const double knots[] = {0, 0, 0, 1, 1, 2, 2, 3, 3, 3};
+    VxArray<double> weights;
+    for (const double weight : {1.0, 1.0, 1.0, std::sqrt(0.5), 1.0, 1.0, 1.0})
+      weights.append(weight);
+    const double top = length + 5;
+    return new VxDbSpline(
+      2, true, false, false,
+      pointsOf({{0, 0, 0}, {0, 0, length / 2}, {0, 0, length}, {0, 0, top}, {5, 0, top}, {10, 0, top}, {15, 0, top}}),
+      VxGeKnotVector(10, knots), weights);
+  };
+  const VxDbObjectId id = make({"swept", [](VxDb3dSolid& solid) {
+                                  VxDbSweepOptions options;
+                                  VxDbCircle circle({0, 0, 0}, {0, 0, 1}, 1);
+                                  VxDbSpline arch(pointsOf({{0, 0, 0}, {2, 0, 10}, {15, 0, 15}}), {0, 0, 1}, {1, 0, 0});
+                                  return solid.createSweptSolid(&circle, &arch, options);
+                                }});
+  const auto walls = [&](const std::function<void(VxDb3dSolid&, const VxDbSubentId&)>& each) {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    std::vector<VxDbSubentId> parts;
+    for (const VxModeler::Topo::VxKelFace& face : VxModeler::Topo::VxKelBody(solid->getLockedKELBody()).getFaces())
+      if (!face.isPlanar())
+        parts.push_back(solid->internalSubentId(face.entity()));
+    solid->unlockKELBody();
+    for (const VxDbSubentId& part : parts)
+      each(*solid.object(), part);
+    return parts.size();
+  };
+  ASSERT_EQ(walls([](VxDb3dSolid& solid, const VxDbSubentId& wall) {
+              EXPECT_EQ(solid.setSubentColor(wall, VxCmColor::fromIndex(1)), 0);
+            }),
+            1u);
+  for (const double length : {10.0, 20.0})
+  {
+    EXPECT_EQ(toStep(id, [&](VxDbObject& step) { return VxDbShSweep::cast(&step)->setPathEntity(route(length)); }), 0);
+    EXPECT_EQ(rebuild(id), 0);
+    EXPECT_EQ(walls([](VxDb3dSolid& solid, const VxDbSubentId& wall) {
+                VxCmColor color;
+                EXPECT_EQ(solid.getSubentColor(wall, color), 0);
+                EXPECT_EQ(color.colorIndex(), 1);
+              }),
+              3u);
+  }
+}
+
 // A profile counts from the next evaluation on. One that cannot be is told from other failures.
 TEST_F(ProfileSteps, ProfileOfItsOwn)
 {
@@ -426,6 +474,47 @@ TEST_F(ProfileSteps, ProfileOfItsOwn)
   EXPECT_EQ(rebuild(id, &heard), Velt::NoFinalBody);
   EXPECT_EQ(heard.words, "started node:20075 node:3 failed all:0 ");
   EXPECT_NEAR(volumeAt(id), 40 * M_PI, 1e-3);
+}
+
+// Walls on two sides of a corner have nothing to do with each other, also round ones.
+TEST_F(ProfileSteps, ColoursEndAtTheCornerOfARoute)
+{
+  const double knots[] = {0, 0, 0, 1, 1, 2, 2, 3, 3, 3};
+  VxArray<double> weights;
+  for (const double weight : {1.0, 1.0, 1.0, std::sqrt(0.5), 1.0, 1.0, 1.0})
+    weights.append(weight);
+  const VxDbObjectId id =
+    make({"swept", [&](VxDb3dSolid& solid) {
+            VxDbSweepOptions options;
+            VxDbCircle circle({0, 0, 0}, {0, 0, 1}, 1);
+            VxDbSpline route(
+              2, true, false, false,
+              pointsOf({{0, 0, 0}, {0, 0, 5}, {0, 0, 10}, {0, 0, 20}, {10, 0, 20}, {10, 5, 20}, {10, 10, 20}}),
+              VxGeKnotVector(10, knots), weights);
+            return solid.createSweptSolid(&circle, &route, options);
+          }});
+  const auto wallAt = [](VxDb3dSolid& solid, const VxGePoint3d& place) {
+    VxDbSubentId wall;
+    for (const auto& face : VxModeler::Topo::VxKelBody(solid.getLockedKELBody()).getFaces())
+      if (face.contains(place))
+        wall = solid.internalSubentId(face.entity());
+    solid.unlockKELBody();
+    return wall;
+  };
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    EXPECT_EQ(solid->setSubentColor(wallAt(*solid.object(), {10, 5, 21}), VxCmColor::fromIndex(1)), 0);
+  }
+  EXPECT_EQ(toStep(id,
+                   [](VxDbObject& step) {
+                     return VxDbShSweep::cast(&step)->setPathEntity(new VxDbLine({0, 0, 0}, {0, 0, 10}));
+                   }),
+            0);
+  EXPECT_EQ(rebuild(id), 0);
+  const VxDbObjectPointer<VxDb3dSolid> solid(id);
+  VxCmColor color;
+  solid->getSubentColor(wallAt(*solid.object(), {0, 1, 5}), color);
+  EXPECT_NE(color.colorIndex(), 1);
 }
 
 // Files keep the lines of the latest body until there is another one, and may say anything there.

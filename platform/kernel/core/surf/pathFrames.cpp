@@ -10,6 +10,8 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <Bnd_Box.hxx>
 #include <GeomAdaptor_Curve.hxx>
+#include <Geom_Circle.hxx>
+#include <Geom_Line.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
 #include <TColStd_Array1OfReal.hxx>
@@ -344,6 +346,77 @@ std::vector<TopoDS_Edge> smoothPieces(const std::vector<TopoDS_Edge>& path)
     pieces.push_back(pieces.size() == before ? edge : edgeAlong(curve.Curve(), from, bounds.Last()));
   }
   return pieces;
+}
+
+// The line or the arc that a piece of a curve is, whatever it is described as. Null for others.
+static TopoDS_Edge lineOrArc(const GeomAdaptor_Curve& piece)
+{
+  const double first = piece.FirstParameter(), last = piece.LastParameter();
+  const gp_Pnt start = piece.Value(first), end = piece.Value(last);
+  const auto [middle, along, bend] = runAt(piece, (first + last) / 2);
+  const auto isAllOn = [&](const auto& form) {
+    const std::vector<double> places = alongSpans(piece, 16);
+    return std::all_of(places.begin(), places.end(),
+                       [&](double at) { return form.Distance(piece.Value(at)) < Precision::Confusion(); });
+  };
+  if (start.Distance(end) > Precision::Confusion())
+    if (const gp_Lin line(start, gp_Vec(start, end)); isAllOn(line))
+      return edgeAlong(new Geom_Line(line), 0, start.Distance(end));
+  // Without weights no spline is an arc, however near short pieces of it come.
+  if (!piece.IsRational() || bend.Magnitude() * start.Distance(middle) < kSameShare)
+    return {};
+  const gp_Pnt centre = middle.Translated(bend / bend.SquareMagnitude());
+  const gp_Vec from(centre, start), axis = along.Crossed(bend);
+  const gp_Circ circle(gp_Ax2(centre, axis, from), 1 / bend.Magnitude());
+  const double turn = from.AngleWithRef(gp_Vec(centre, end), axis);
+  return isAllOn(circle) ? edgeAlong(new Geom_Circle(circle), 0, turn > Precision::Angular() ? turn : turn + 2 * M_PI)
+                         : TopoDS_Edge();
+}
+
+std::vector<TopoDS_Edge> linesAndArcs(const std::vector<TopoDS_Edge>& path)
+{
+  std::vector<TopoDS_Edge> pieces;
+  for (const TopoDS_Edge& edge : path)
+  {
+    if (BRepAdaptor_Curve(edge).GetType() <= GeomAbs_Circle)
+    {
+      pieces.push_back(edge);
+      continue;
+    }
+    const GeomAdaptor_Curve curve(curveAlong(edge));
+    // A line or an arc ends where the bend changes at once.
+    TColStd_Array1OfReal bounds(1, curve.NbIntervals(GeomAbs_C2) + 1);
+    curve.Intervals(bounds, GeomAbs_C2);
+    double from = bounds.First();
+    bool goesOn = false;
+    for (int i = 2; i <= bounds.Length(); i++)
+    {
+      TopoDS_Edge piece = lineOrArc(GeomAdaptor_Curve(curve.Curve(), from, bounds(i)));
+      if (goesOn && !piece.IsNull())
+        pieces.pop_back();   // arcs of more than a right angle come in several spans
+      else if (from = bounds(i - 1); piece.IsNull() && goesOn)
+        piece = lineOrArc(GeomAdaptor_Curve(curve.Curve(), from, bounds(i)));
+      if (piece.IsNull())
+        return {};
+      pieces.push_back(piece);
+      goesOn = true;
+    }
+  }
+  return pieces;
+}
+
+bool rolls(const std::vector<std::vector<PathStation>>& strips, const gp_Vec& start)
+{
+  for (const std::vector<PathStation>& strip : strips)
+    for (size_t i = 1; i < strip.size(); i++)
+    {
+      const gp_Mat before = strip[i - 1].motion.VectorialPart(),
+                   turn = strip[i].motion.VectorialPart() * before.Transposed();
+      const gp_XYZ axis(turn(3, 2) - turn(2, 3), turn(1, 3) - turn(3, 1), turn(2, 1) - turn(1, 2));
+      if (std::abs(axis * (before * start.XYZ())) > kParallel)
+        return true;
+    }
+  return false;
 }
 
 double nearestLength(const std::vector<TopoDS_Edge>& path, const gp_Pnt& point)

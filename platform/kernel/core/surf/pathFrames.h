@@ -41,6 +41,9 @@ inline constexpr int kMotionDegree = 5;
 std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edge>& path, bool closed,
                                                     const PathMotion& motion);
 
+// Whether the section turns about the path itself, which sets out in the given direction, beside turning with it.
+bool rolls(const std::vector<std::vector<PathStation>>& strips, const gp_Vec& start);
+
 // Sections carried along a path, changing from one to the next on their way. Section k stands at lengths[k] of the path.
 // `sections` holds it as it would look at the path's start, one ribbon for each side. One strip of surfaces for each strip of
 // stations.
@@ -56,6 +59,8 @@ bool hasCorners(const std::vector<TopoDS_Edge>& path, bool closed);
 
 // The same path with an edge less smooth than that divided at its corners.
 std::vector<TopoDS_Edge> smoothPieces(const std::vector<TopoDS_Edge>& path);
+// The same path as lines and arcs, also those that were joined to one curve. Nothing where it is more than that.
+std::vector<TopoDS_Edge> linesAndArcs(const std::vector<TopoDS_Edge>& path);
 
 // The length at which the path comes nearest to a point.
 double nearestLength(const std::vector<TopoDS_Edge>& path, const gp_Pnt& point);

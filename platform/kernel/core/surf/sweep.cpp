@@ -9,6 +9,7 @@
 #include "nearOrigin.h"
 #include "parallelWire.h"
 #include "region.h"
+#include "tolerances.h"
 #include "trace.h"
 #include "wires.h"
 
@@ -21,6 +22,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <optional>
 
 namespace kel {
 
@@ -119,6 +121,31 @@ bool isStraight(const std::vector<TopoDS_Edge>& edges)
                      [](const TopoDS_Edge& edge) { return BRepAdaptor_Curve(edge).GetType() == GeomAbs_Line; });
 }
 
+// Whether it is all whole circles around the start of the path: nobody sees them turn about it.
+bool isRound(const Profile& profile, const Path& path)
+{
+  const gp_Lin axis(startOf(path.edges.front()), tangentAtStart(path.edges));
+  return std::all_of(profile.sources.begin(), profile.sources.end(), [&](const TopoDS_Shape& edge) {
+    const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
+    return curve.GetType() == GeomAbs_Circle && curve.IsClosed() &&
+           axis.Distance(curve.Circle().Location()) < Precision::Confusion() &&
+           curve.Circle().Axis().IsParallel(axis.Position(), kParallel);
+  });
+}
+
+// A smooth route through space as its lines and arcs, along which a section that does not roll leaves cylinders and rings.
+// Nothing for other paths.
+std::optional<Path> routeOf(const Path& path, const Profile& profile, const PathMotion& motion)
+{
+  const std::vector<TopoDS_Edge> pieces =
+    hasCorners(path.edges, path.closed) ? std::vector<TopoDS_Edge>() : linesAndArcs(path.edges);
+  if (pieces.empty() ||
+      rolls(stationsAlong(pieces, path.closed, isRound(profile, path) ? PathMotion() : motion), tangentAtStart(pieces)))
+    return {};
+  const TopoDS_Shape wire = wireOf(pieces).shape;
+  return Path{TopoDS::Wire(wire), edgesAlong(wire), path.closed};
+}
+
 Outcome sweepAsItIs(const TopoDS_Shape& section, const TopoDS_Shape& pathShape, const SweepShape& options, bool solid)
 {
   constexpr double kMostTurns = 1e4;
@@ -139,10 +166,10 @@ Outcome sweepAsItIs(const TopoDS_Shape& section, const TopoDS_Shape& pathShape, 
     return profile.state;
 
   // At a corner where a bend ends, the engine's surfaces may miss each other and leave a body that is too small.
-  const bool isFlat = bool(planeOf(path.wire)),
-             isForEngine =
-               isPlain(options) &&
-               (isStraight(path.edges) ? isFlat || !path.closed : isFlat && !hasCorners(path.edges, path.closed));
+  const bool isFlat = bool(planeOf(path.wire)), isBent = !isStraight(path.edges);
+  const std::optional<Path> route = isPlain(options) && isBent ? routeOf(path, profile, options.motion) : std::nullopt;
+  const bool isForEngine =
+    isPlain(options) && (isBent ? route || (isFlat && !hasCorners(path.edges, path.closed)) : isFlat || !path.closed);
   SweepShape shape = options;
   if (!isFlat && !path.closed && path.edges.size() > 1 && isStraight(path.edges) && !options.followsUp)
     shape.motion.roll = PathMotion::Roll::least;   // as the engine turns the section there; a twist adds to that
@@ -155,7 +182,7 @@ Outcome sweepAsItIs(const TopoDS_Shape& section, const TopoDS_Shape& pathShape, 
   else if (isForEngine)
     ways.push_back({"by the engine", [&] {
                       return traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face&) {
-                        return traceByEngine(wire, path);
+                        return traceByEngine(wire, route ? *route : path);
                       });
                     }});
   // The engine's corners also fail for a profile that leans against the path.

@@ -250,6 +250,10 @@ Places placeByParents(PersSubentManager* manager, uint32_t step)
       places.push_back({manager->sourceNumber(step, corners), part});
     for (const ExplicitIds& other : others)
       places.push_back({manager->sourceNumber(step, other), part});
+    // Walls along one path share a name, and may be one next time.
+    if (role == Role::offset && identity.size() > 1)
+      for (const ExplicitId& name : identity)
+        places.push_back({manager->sourceNumber(step, {name}), part});
     return places;
   };
 }

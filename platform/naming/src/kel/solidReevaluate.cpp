@@ -92,8 +92,16 @@ public:
     for (const VxModeler::Topo::VxKelFace& face : VxModeler::Topo::VxKelBody(body).getFaces())
       if (VxModeler::getOrigin(face.entity(), origin) && static_cast<Role>(origin.role) == Role::side)
         sides = std::max(sides, size_t(origin.part) + 1);
-    if (sides != ids.size())   // the kernel has divided it otherwise
-      m_ids.clear();
+    if (sides == ids.size())
+      return;
+    // The kernel has divided it otherwise. A smooth line has its numbers in all of its lines and arcs, and each of these has one
+    // more: another route may leave one side along it, as earlier releases did.
+    m_ids.clear();
+    if (ids.size() != 1 || ids[0].empty() || !goesOnSmoothly(body))
+      return;
+    const uint32_t next = *std::max_element(ids[0].begin(), ids[0].end()) + 1;
+    for (size_t piece = 0; piece < sides; ++piece)
+      m_ids.emplace_back(ids[0]).push_back(next + static_cast<uint32_t>(piece));
   }
 
   Numbers operator()(const Origin& origin) const
@@ -105,6 +113,40 @@ public:
   }
 
 private:
+  // Whether no side turns at a corner where a piece ends.
+  static bool goesOnSmoothly(const BODY* body)
+  {
+    for (const VxModeler::Topo::VxKelEdge& edge : VxModeler::Topo::VxKelBody(body).getEdges())
+    {
+      const std::vector<VxModeler::Topo::VxKelFace> faces = edge.getFaces();
+      Origin one, other;
+      if (faces.size() == 2 && VxModeler::getOrigin(faces[0].entity(), one) &&
+          VxModeler::getOrigin(faces[1].entity(), other) && one.role == other.role && one.index == other.index &&
+          !meetSmoothly(faces[0], faces[1], edge))
+        return false;
+    }
+    return true;
+  }
+
+  // Round sides have the same normals in two places of a corner, half way around from each other.
+  static bool meetSmoothly(const VxModeler::Topo::VxKelFace& one, const VxModeler::Topo::VxKelFace& other,
+                           const VxModeler::Topo::VxKelEdge& edge)
+  {
+    constexpr double kSmooth = 1e-3;
+    constexpr int steps = 5;
+    double first = 0, last = 0;
+    bool isSmooth = edge.getParamRange(first, last);
+    for (int i = 1; isSmooth && i < steps; ++i)
+    {
+      VxGePoint3d place;
+      VxGeVector3d normals[2];
+      isSmooth = edge.evaluate(first + (last - first) * i / steps, place) >= 0 &&
+                 one.evalNormalAtPoint(place, normals[0]) && other.evalNormalAtPoint(place, normals[1]) &&
+                 normals[0].angleTo(normals[1]) <= kSmooth;
+    }
+    return isSmooth;
+  }
+
   std::vector<Numbers> m_ids;
 };
 

@@ -16,8 +16,14 @@
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
+#include <GeomAPI_Interpolate.hxx>
 #include <GeomAdaptor_Curve.hxx>
+#include <GeomConvert_CompCurveToBSplineCurve.hxx>
+#include <Geom_BezierCurve.hxx>
 #include <Geom_Ellipse.hxx>
+#include <Geom_Line.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <TColgp_HArray1OfPnt.hxx>
 
 using namespace kel;
 using namespace kel::test;
@@ -415,6 +421,60 @@ TEST(Sweep, RollsAlongPathsThatLeaveTheirPlane)
       ASSERT_EQ(bar.status, Velt::Ok) << bar.why;
       EXPECT_NEAR(volumeOf(bar.shape) / (2.8 * lengthOf(edges)), 1, 1e-5) << int(roll);
     }
+}
+
+// A route in space becomes a path by joining its lines and arcs to one spline.
+TEST(Sweep, TakesJoinedLinesAndArcsApart)
+{
+  GeomConvert_CompCurveToBSplineCurve joined(new Geom_TrimmedCurve(new Geom_Line({}, {1, 0, 0}), 0, 10));
+  const gp_Ax2 flat({10, 10, 0}, {0, 0, 1}, {0, -1, 0}), upright({20, 10, 10}, {1, 0, 0}, {0, 0, -1});
+  for (const gp_Ax2& axes : {flat, upright})
+    ASSERT_TRUE(joined.Add(new Geom_TrimmedCurve(new Geom_Circle(axes, 10), 0, pi / 2), 1e-7, true));
+  const Handle(Geom_BSplineCurve) spline = joined.BSplineCurve();
+  const TopoDS_Shape path = edgeAlong(spline, spline->FirstParameter(), spline->LastParameter());
+  const gp_Ax2 start({}, {1, 0, 0});
+  const double length = 10 + 10 * pi;
+  for (const auto& [section, area, faces] : {std::tuple(region({circle(3, start)}), 9 * pi, 5u),
+                                             {polygon({{0, -3, -2}, {0, 3, -2}, {0, 3, 2}, {0, -3, 2}}), 24.0, 14u}})
+  {
+    const Outcome pipe = guarded("sweep", [&, &profile = section] { return sweep(profile, path, {}, true); });
+    ASSERT_EQ(pipe.status, Velt::Ok) << pipe.why;
+    EXPECT_NEAR(volumeOf(pipe.shape), area * length, 1e-9 * area * length);
+    EXPECT_EQ(entitiesOf(pipe.shape, TopAbs_FACE).size(), faces);
+  }
+  // What turns about the route on its way leaves neither cylinders nor rings.
+  SweepShape banked;
+  banked.motion.roll = PathMotion::Roll::bank;
+  const Outcome gutter = guarded(
+    "sweep", [&] { return sweep(wireOf({edgeAlong(new Geom_Circle(start, 3), 0, 2)}).shape, path, banked, false); });
+  ASSERT_EQ(gutter.status, Velt::Ok) << gutter.why;
+  EXPECT_EQ(entitiesOf(gutter.shape, TopAbs_FACE).size(), 1u);
+}
+
+// Between close points a drawn spline is nearly an arc, and a hook at the end of a long line is short. Both stay.
+TEST(Sweep, LeavesDrawnSplinesAsTheyAre)
+{
+  const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 1000);
+  for (int i = 1; i <= points->Length(); i++)
+    points->SetValue(i, {0.01 * i, std::sin(0.006 * i), 0});
+  GeomAPI_Interpolate wave(points, false, 1e-7);
+  wave.Perform();
+  GeomConvert_CompCurveToBSplineCurve hook(new Geom_TrimmedCurve(new Geom_Line({}, {1, 0, 0}), 0, 1000));
+  TColgp_Array1OfPnt poles(1, 4);
+  for (int i = 0; i < 4; i++)
+    poles(i + 1) = {1000.0 + i, i == 2 ? 1.0 : 0.0, 0};
+  ASSERT_TRUE(hook.Add(new Geom_BezierCurve(poles), 1e-7, true));
+  for (const Handle(Geom_BSplineCurve) & path : {wave.Curve(), hook.BSplineCurve()})
+  {
+    const TopoDS_Shape section = region({circle(0.1, gp_Ax2(path->StartPoint(), path->DN(0, 1)))});
+    const Outcome bar = guarded("sweep", [&] {
+      return sweep(section, edgeAlong(path, path->FirstParameter(), path->LastParameter()), {}, true);
+    });
+    ASSERT_EQ(bar.status, Velt::Ok) << bar.why;
+    const double volume = 0.01 * pi * GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(path));
+    EXPECT_NEAR(volumeOf(bar.shape), volume, 1e-5 * volume);
+    EXPECT_EQ(entitiesOf(bar.shape, TopAbs_FACE).size(), 3u);
+  }
 }
 
 // A duct does not turn over when it gets a little of a twist.
