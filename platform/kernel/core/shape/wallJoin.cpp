@@ -14,6 +14,7 @@
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
 #include <Precision.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
@@ -72,12 +73,20 @@ std::optional<WayOver> wayOver(const TopoDS_Edge& between, const TopoDS_Face& fr
   return way;
 }
 
-// The same face on the surface of the other one.
+// The surface of a face, also where it was cut off: that of a pipe's wall ends a little beyond the wall.
+Handle(Geom_Surface) wholeSurfaceOf(const TopoDS_Face& face, TopLoc_Location& location)
+{
+  const Handle(Geom_Surface) surface = BRep_Tool::Surface(face, location);
+  const auto part = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface);
+  return part.IsNull() ? surface : part->BasisSurface();
+}
+
+// The same face on the surface of the other one, which has room for all that goes on there.
 TopoDS_Face laidOver(const TopoDS_Face& face, const WayOver& way, const TopoDS_Face& other)
 {
   // Where the surface closes, both may have another place for one border. So each has its copy.
   TopLoc_Location location;
-  const auto surface = Handle(Geom_Surface)::DownCast(BRep_Tool::Surface(other, location)->Copy());
+  const auto surface = Handle(Geom_Surface)::DownCast(wholeSurfaceOf(other, location)->Copy());
   const BRep_Builder builder;
   TopoDS_Face laid;
   builder.MakeFace(laid, surface, location, BRep_Tool::Tolerance(face));
@@ -115,7 +124,10 @@ struct LaidWall
 // All of them on the surface of the first.
 std::vector<LaidWall> laidOnOne(const std::vector<TopoDS_Shape>& walls)
 {
-  std::vector<LaidWall> laid = {{walls[0], walls[0]}};
+  const TopoDS_Face& first = TopoDS::Face(walls[0]);
+  TopLoc_Location location;
+  const bool hasRoom = wholeSurfaceOf(first, location) == BRep_Tool::Surface(first, location);
+  std::vector<LaidWall> laid = {{first, hasRoom ? first : laidOver(first, {}, first)}};
   TopTools_MapOfShape known;
   known.Add(walls[0]);
   const auto wayTo = [](const TopoDS_Shape& ground, const TopoDS_Shape& wall) {

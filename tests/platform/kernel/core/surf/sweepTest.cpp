@@ -5,6 +5,7 @@
 #include "boolean/cuts.h"
 #include "planar.h"
 #include "relocation.h"
+#include "shape/cleaning.h"
 #include "surf/extrude.h"
 #include "surf/hostCurves.h"
 #include "surf/revolve.h"
@@ -503,6 +504,26 @@ TEST(Sweep, AProfileMayLeanAgainstAPolyline)
   const double first = std::hypot(10, 30, 30), lean = std::hypot(30, 30) / first;
   const double volume = 25 * pi * lean * (first + std::hypot(40, 40));
   EXPECT_NEAR(volumeOf(pipe.shape), volume, 1e-4 * volume);
+}
+
+// The two walls where its path begins become one, longer than either of them was.
+TEST(Sweep, ARoundFrameIsCutAlsoWhereItsPathBeganWithinASide)
+{
+  const TopoDS_Shape path = polygon({{0, 0, 0}, {60, 0, 0}, {60, 80, 0}, {-60, 80, 0}, {-60, 0, 0}});
+  const TopoDS_Shape frame = clean(sweep(circle(4, gp_Ax2({}, {1, 0, 0})), path, {}, true).shape).shape;
+  ASSERT_EQ(entitiesOf(frame, TopAbs_FACE).size(), 4u);
+  const TopoDS_Shape board = BRepPrimAPI_MakeBox(gp_Pnt(-80, -20, -20), gp_Pnt(80, 100, 0)).Shape();
+  const double volume = 16 * pi * 400;
+  for (const double x : {-30, 30})
+  {
+    const TopoDS_Shape column = BRepPrimAPI_MakeCylinder(gp_Ax2({x, 0, -9}, {0, 0, 1}), 4, 18).Shape();
+    const Outcome drilled = guarded("drill", [&] { return combine(Combine::subtract, frame, column); });
+    ASSERT_EQ(drilled.status, Velt::Ok) << drilled.why;
+    EXPECT_NEAR(volumeOf(drilled.shape), volume - 16 * 64 / 3., 1e-6 * volume) << x;
+  }
+  const Outcome grooved = guarded("cut", [&] { return combine(Combine::subtract, board, frame); });
+  ASSERT_EQ(grooved.status, Velt::Ok) << grooved.why;
+  EXPECT_NEAR(volumeOf(grooved.shape), 160 * 120 * 20 - volume / 2, 1e-6 * volume);
 }
 
 TEST(Sweep, ThreadsAndSpringsCanBeCut)
