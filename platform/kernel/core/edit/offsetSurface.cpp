@@ -243,22 +243,15 @@ Handle(Geom_Surface) offsetSpline(const TopoDS_Face& face, double distance)
     return {};
   const Handle(Geom_BSplineSurface) surface = clamped(own);
   const ClosedWays closed(surface);
-  // It goes on beyond its borders to where others may have moved. A fillet folds up on the way, and its smooth neighbours meet it
-  // sooner.
-  Handle(Geom_BSplineSurface) parallel;
-  for (const double reach : {4.0, 0.25})
-  {
-    Handle(Geom_BSplineSurface) longer = surface;
-    for (const int direction : {0, 1})
-      if (!(direction ? closed.v : closed.u))
-        for (const bool atEnd : {false, true})
-          if (const Handle(Geom_BSplineSurface) more = prolonged(longer, direction, atEnd, reach * std::abs(distance));
-              !more.IsNull())
-            longer = more;
-    parallel = parallelSurface(longer, face.Orientation() == TopAbs_REVERSED ? -distance : distance);
-    if (!parallel.IsNull())
-      break;
-  }
+  Handle(Geom_BSplineSurface) longer = surface;
+  for (const int direction : {0, 1})
+    if (!(direction ? closed.v : closed.u))
+      for (const bool atEnd : {false, true})
+        if (const Handle(Geom_BSplineSurface) more = prolonged(longer, direction, atEnd, 4 * std::abs(distance));
+            !more.IsNull())
+          longer = more;
+  const Handle(Geom_BSplineSurface) parallel =
+    parallelSurface(longer, face.Orientation() == TopAbs_REVERSED ? -distance : distance);
   if (parallel.IsNull())
     return {};
   // A slight kink at the seam makes it gape or overlap, along the surface. Half of that on either side does not show.
