@@ -25,6 +25,11 @@ bool runsBack(const TopoDS_Edge&);
 // its border: all faces then list theirs from one and the same edge on.
 Outcome withEdgesReversed(const TopoDS_Shape& body, const std::function<bool(const TopoDS_Edge&)>& isChosen);
 
+// Fillets of edges that end at others, where a wider one, or one as wide, finds no place. So the others are taken away and made
+// again as if they had come later, also along the new ones. `blend` makes each kind by itself.
+using Blender = std::function<Outcome(const TopoDS_Shape& body, const std::vector<EdgeBlend>&)>;
+Outcome blendBelowOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Blender& blend);
+
 // --- after ---
 
 // Where a blend ends between other faces, or several meet, the engine closes the gap with a patch that may miss its own borders

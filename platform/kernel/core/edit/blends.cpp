@@ -8,7 +8,6 @@
 #include "collisions.h"
 #include "descent.h"
 #include "lengths.h"
-#include "reblend.h"
 #include "wedges.h"
 
 #include "../alarm.h"

@@ -5,6 +5,7 @@
 #include "descent.h"
 #include "drawnVolume.h"
 #include "featureEdits.h"
+#include "filletForm.h"
 #include "flatJoin.h"
 #include "lengths.h"
 #include "offsetSurface.h"

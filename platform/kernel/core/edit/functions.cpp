@@ -5,7 +5,7 @@
 #include "drawnVolume.h"
 #include "faceMoves.h"
 #include "offsets.h"
-#include "reblend.h"
+#include "filletForm.h"
 #include "removal.h"
 #include "wireOffsets.h"
 

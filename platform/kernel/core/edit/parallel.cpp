@@ -3,12 +3,12 @@
 #include "clearance.h"
 #include "collisions.h"
 #include "descent.h"
+#include "filletForm.h"
 #include "offsetSurface.h"
 #include "parallelWays.h"
 #include "reblend.h"
 #include "removal.h"
 #include "resurface.h"
-#include "roundForm.h"
 #include "skins.h"
 
 #include "../guarded.h"
@@ -41,7 +41,7 @@ std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distan
   for (const TopoDS_Shape& shape : entitiesOf(body, TopAbs_FACE))
   {
     const TopoDS_Face& face = TopoDS::Face(shape);
-    const std::optional<RoundForm> fillet = roundFormOf(facesAt, face);
+    const std::optional<FilletForm> fillet = freeFilletFormOf(facesAt, face);
     if (fillet ? fillet->radius + (fillet->bulgesOut ? distance : -distance) <= kShortestLength
                : !hasRoom(face, distance))
       swallowed.push_back(face);
@@ -216,7 +216,8 @@ Outcome parallelByFaces(const TopoDS_Shape& body, double distance, const Shapes&
     const FacesAtEdges facesAt = facesAtEdges(body);
     Shapes folding;
     std::copy_if(moving.begin(), moving.end(), std::back_inserter(folding), [&](const TopoDS_Shape& face) {
-      return !roundFormOf(facesAt, TopoDS::Face(face)) && foldsUp(face, body, distance);   // fillets are made again
+      return !freeFilletFormOf(facesAt, TopoDS::Face(face)) &&
+             foldsUp(face, body, distance);   // fillets are made again
     });
     // A thin feature that goes as a whole may do so.
     if (!folding.empty())

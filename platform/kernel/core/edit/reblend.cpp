@@ -2,25 +2,16 @@
 
 #include "../shape/edgeSides.h"
 #include "blends.h"
-#include "collisions.h"
 #include "descent.h"
+#include "filletForm.h"
 #include "removal.h"
-#include "resurface.h"
-#include "roundForm.h"
-#include "skins.h"
 
 #include "../attempts.h"
-#include "../measure/facePatch.h"
-#include "../measure/nearest.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
-#include "../surf/splineFaces.h"
 #include "../surf/wires.h"
-#include "../tolerances.h"
 
-#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <Precision.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
@@ -29,99 +20,6 @@
 namespace kel {
 
 namespace {
-
-struct Ring
-{
-  gp_Ax1 axis;
-  double tube;
-};
-
-// Also of what is left of a ring that has no hole: an arc turned about its axis.
-std::optional<Ring> ringOf(const BRepAdaptor_Surface& surface)
-{
-  if (surface.GetType() == GeomAbs_Torus)
-    return Ring{surface.Torus().Axis(), surface.Torus().MinorRadius()};
-  if (surface.GetType() == GeomAbs_SurfaceOfRevolution && surface.BasisCurve()->GetType() == GeomAbs_Circle)
-    return Ring{surface.AxeOfRevolution(), surface.BasisCurve()->Circle().Radius()};
-  return {};
-}
-
-}   // namespace
-
-bool roundsAlong(const FacesAtEdges& facesAt, const TopoDS_Face& face, const TopoDS_Edge& edge)
-{
-  const BRepAdaptor_Surface surface(face, false);
-  const BRepAdaptor_Curve border(edge);
-  if (surface.GetType() == GeomAbs_Cylinder)
-    return border.GetType() == GeomAbs_Line;
-  if (const std::optional<RoundForm> form = roundFormOf(facesAt, face))
-  {
-    const int bound = boundOf(edge, face);
-    return bound >= 0 && (bound < 2) == form->acrossU;
-  }
-  const std::optional<Ring> ring = ringOf(surface);
-  return ring && border.GetType() == GeomAbs_Circle &&
-         ring->axis.IsCoaxial(gp_Ax1(border.Circle().Location(), ring->axis.Direction()), Precision::Angular(),
-                              Precision::Confusion()) &&
-         ring->axis.IsParallel(border.Circle().Axis(), Precision::Angular());
-}
-
-namespace {
-
-// The radius of a face that may have rounded an edge.
-std::optional<double> radiusOf(const FacesAtEdges& facesAt, const TopoDS_Face& face)
-{
-  const BRepAdaptor_Surface surface(face, false);
-  if (surface.GetType() == GeomAbs_Cylinder)
-    return surface.Cylinder().Radius();
-  if (const std::optional<RoundForm> form = roundFormOf(facesAt, face))
-    return form->radius;
-  const std::optional<Ring> ring = ringOf(surface);
-  return ring ? std::optional(ring->tube) : std::nullopt;
-}
-
-// Patches that a spline fills between others, and fillets of free form, are smooth to some hundredths.
-bool goOnNearly(const TopoDS_Face& one, const TopoDS_Face& other, const TopoDS_Edge& edge)
-{
-  const auto here = sideAt(one, edge), there = sideAt(other, edge);
-  return here && there && here->normal.Angle(there->normal) < kPatchKink;
-}
-
-TopoDS_Face smoothNeighbour(const FacesAtEdges& facesAt, const TopoDS_Shape& shape, const TopoDS_Edge& edge)
-{
-  const TopoDS_Face face = TopoDS::Face(shape), next = faceAcross(facesAt, edge, face);
-  const bool goesOn =
-    !next.IsNull() && (meetSmoothly(face, next, edge) ||
-                       (goOnNearly(face, next, edge) && (roundFormOf(facesAt, face) || roundFormOf(facesAt, next))));
-  return goesOn ? next : TopoDS_Face();
-}
-
-// The faces between which this one may be a fillet.
-Shapes betweenWhich(const FacesAtEdges& facesAt, const TopoDS_Face& fillet)
-{
-  Shapes between;
-  for (const TopoDS_Shape& edge : entitiesOf(fillet, TopAbs_EDGE))
-    if (const TopoDS_Face next = smoothNeighbour(facesAt, fillet, TopoDS::Edge(edge));
-        !next.IsNull() && roundsAlong(facesAt, fillet, TopoDS::Edge(edge)))
-      between.push_back(next);
-  return between;
-}
-
-// Where one of some faces meets one of others, nearest to a place.
-TopoDS_Shape nearestBetween(const std::vector<EdgeWithFaces>& edges, const Shapes& one, const Shapes& two,
-                            const gp_Pnt& place)
-{
-  TopoDS_Shape nearest;
-  double least = HUGE_VAL;
-  for (const auto& [edge, a, b] : edges)
-    if ((contains(one, a) && contains(two, b)) || (contains(one, b) && contains(two, a)))
-      if (const double distance = nearestOn(BRepAdaptor_Curve(edge), place).distance; distance < least)
-      {
-        least = distance;
-        nearest = edge;
-      }
-  return nearest;
-}
 
 // A fillet of an edge, between two faces; or of a corner, between other fillets.
 struct Blend
@@ -153,7 +51,7 @@ public:
   {
     for (const TopoDS_Shape& face : faces)
       for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-        if (const TopoDS_Face next = smoothNeighbour(m_facesAt, face, TopoDS::Edge(edge)); !next.IsNull())
+        if (const TopoDS_Face next = smoothNeighbour(m_facesAt, TopoDS::Face(face), TopoDS::Edge(edge)); !next.IsNull())
           add(next);
     for (size_t i = 0; i < m_blends.size(); i++)
       lookAround(i);
@@ -170,7 +68,7 @@ public:
     Shapes fillets, below;
     for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
       if (const Shapes between = betweenWhich(m_facesAt, TopoDS::Face(face));
-          between.size() == 2 && radiusOf(m_facesAt, TopoDS::Face(face)) &&
+          between.size() == 2 && filletFormOf(m_facesAt, TopoDS::Face(face)) &&
           (isSpline(face) || std::any_of(between.begin(), between.end(), isSpline)))
       {
         fillets.push_back(face);
@@ -240,8 +138,8 @@ private:
   bool isFreeCorner(const TopoDS_Face& face, const TopoDS_Edge& edge) const
   {
     const TopoDS_Face next = faceAcross(m_facesAt, edge, face);
-    return !next.IsNull() && BRepAdaptor_Surface(next, false).GetType() > GeomAbs_Torus && !radiusOf(m_facesAt, next) &&
-           !roundsAlong(m_facesAt, face, edge) && goOnNearly(face, next, edge);
+    return !next.IsNull() && BRepAdaptor_Surface(next, false).GetType() > GeomAbs_Torus &&
+           !filletFormOf(m_facesAt, next) && !roundsAlong(m_facesAt, face, edge) && goOnNearly(face, next, edge);
   }
 
   void add(const TopoDS_Face& face)
@@ -379,8 +277,8 @@ private:
 
   double radiusNow(const TopoDS_Face& fillet) const
   {
-    const std::optional<RoundForm> form = roundFormOf(m_facesAt, fillet);
-    return *radiusOf(m_facesAt, fillet) + ((form ? form->bulgesOut : bulgesOut(fillet)) ? m_growth : -m_growth);
+    const FilletForm form = *filletFormOf(m_facesAt, fillet);
+    return form.radius + (form.bulgesOut ? m_growth : -m_growth);
   }
 
   // Whether all fillets beside that of a corner end there.
@@ -401,152 +299,7 @@ private:
   double m_growth = 0;   // by which the body moves
 };
 
-// A fillet, or an edge that becomes one.
-struct Rounding
-{
-  TopoDS_Shape what;
-  Shapes between;   // the faces that meet in the edge
-  gp_Pnt place;
-  double radius;
-};
-
-std::optional<Rounding> roundingOf(const FacesAtEdges& facesAt, const TopoDS_Face& face)
-{
-  const Shapes between = betweenWhich(facesAt, face);
-  const std::optional<double> radius = radiusOf(facesAt, face);
-  const std::optional<FacePoint> middle = innerPoint(face);
-  if (!radius || !middle || between.size() != 2)
-    return {};
-  return Rounding{face, between, middle->point, *radius};
-}
-
-// The fillets at the ends of edges that are no wider than what these become, and all that continue them or meet them.
-std::vector<Rounding> filletsAtEnds(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
-{
-  const FacesAtEdges facesAt = facesAtEdges(body);
-  Shapes edges, known;
-  double widest = 0;
-  for (const EdgeBlend& blend : blends)
-  {
-    edges.push_back(blend.edge);
-    widest = std::max(widest, blend.radius);
-  }
-  std::vector<Rounding> fillets;
-  const auto add = [&](const TopoDS_Face& face, double most) {
-    if (contains(known, face))
-      return;
-    known.push_back(face);
-    if (std::optional<Rounding> fillet = roundingOf(facesAt, face); fillet && fillet->radius < most)
-      fillets.push_back(std::move(*fillet));
-  };
-  const TopTools_MapOfShape chosen = mapOf(edges), ends = mapOf(entitiesOf(compoundOf(edges), TopAbs_VERTEX));
-  for (const TopoDS_Shape& face : withAnyOf(ends, entitiesOf(body, TopAbs_FACE)))
-    if (!chosen.HasIntersection(mapOf(entitiesOf(face, TopAbs_EDGE))))
-      add(TopoDS::Face(face), widest * (1 + kSameShare));
-  for (size_t i = 0; i < fillets.size(); i++)
-    for (const TopoDS_Shape& edge : entitiesOf(fillets[i].what, TopAbs_EDGE))
-      if (const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), fillets[i].what);
-          !next.IsNull() && !contains(fillets[i].between, next))
-        add(next, HUGE_VAL);
-  return fillets;
-}
-
-// Their edges as they are now. Nothing where one is gone.
-std::vector<EdgeBlend> edgesNow(const Outcome& state, const std::vector<Rounding>& roundings)
-{
-  const std::vector<EdgeWithFaces> edges = edgesBetween(facesAtEdges(state.shape));
-  std::vector<EdgeBlend> now;
-  for (const Rounding& one : roundings)
-  {
-    const TopoDS_Shape edge =
-      nearestBetween(edges, heirsOf(state.history, one.between[0]), heirsOf(state.history, one.between[1]), one.place);
-    if (edge.IsNull())
-      return {};
-    now.push_back({TopoDS::Edge(edge), one.radius});
-  }
-  return now;
-}
-
 }   // namespace
-
-Outcome blendBelowOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const Blender& blend)
-{
-  const std::vector<Rounding> others = filletsAtEnds(body, blends);
-  if (others.empty())
-    return noWay("no fillet lies at the ends of the edges");
-  Shapes strips;
-  for (const Rounding& other : others)
-    strips.push_back(other.what);
-  Outcome result = soundEdit(body)(collapse(body, strips));
-  if (result.status != Velt::Ok)
-    return noWay("the fillets at the ends cannot be taken away");
-
-  const FacesAtEdges facesAt = facesAtEdges(body);
-  std::vector<Rounding> own;
-  for (const EdgeBlend& one : blends)
-  {
-    const TopTools_ListOfShape& faces = facesAt.FindFromKey(one.edge);
-    own.push_back({one.edge, {faces.First(), faces.Last()}, middleOf(one.edge), one.radius});
-  }
-  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> again;
-  for (const std::vector<Rounding>* const roundings : {&std::as_const(own), &others})
-  {
-    const std::vector<EdgeBlend> edges = edgesNow(result, *roundings);
-    if (edges.empty())
-      return failure("the blend leaves nothing of another edge");
-    Outcome next = blend(result.shape, edges);
-    if (next.status != Velt::Ok)
-      return next;
-    std::vector<Made> fresh;
-    for (Made& made : next.made)
-    {
-      const TopoDS_Shape& from = made.sources[0];
-      const auto edge =
-        std::find_if(edges.begin(), edges.end(), [&](const EdgeBlend& one) { return one.edge.IsSame(from); });
-      const auto below = std::find_if(result.made.begin(), result.made.end(), [&](const Made& one) {
-        return contains(entitiesOf(one.what, from.ShapeType()), from);
-      });
-      if (edge != edges.end())
-        made.sources = {(*roundings)[size_t(edge - edges.begin())].what};
-      else if (below != result.made.end())
-        made.sources = below->sources;
-      else if (roundings == &own)
-        made.sources = {blends[0].edge};
-      else
-        return failure("the fillets at the ends would run on along other edges");
-      if (made.sources[0].ShapeType() == TopAbs_FACE)
-        again.emplace_back(made.sources[0], made.what);
-      else
-        fresh.push_back(made);
-    }
-    next.made = fresh;
-    result = then(std::move(result), std::move(next));
-  }
-  for (const auto& [old, now] : again)
-    result.history->AddModified(old, now);
-  for (size_t i = 0; i < result.made.size(); i++)
-    result.made[i].part =
-      uint32_t(std::count_if(result.made.begin(), result.made.begin() + std::ptrdiff_t(i),
-                             [&](const Made& other) { return other.sources[0].IsSame(result.made[i].sources[0]); }));
-  return result;
-}
-
-std::optional<FacePoint> middleOfFillet(const TopoDS_Shape& body, const TopoDS_Face& face, const gp_Pnt& near)
-{
-  const FacePatch patch(face);
-  const std::optional<gp_Pnt2d> foot = patch.foot(near);
-  const FacesAtEdges facesAt = facesAtEdges(body);
-  if (!radiusOf(facesAt, face) || betweenWhich(facesAt, face).size() < 2 || !foot)
-    return {};
-  const std::optional<RoundForm> form = roundFormOf(facesAt, face);
-  const bool acrossU = form ? form->acrossU : patch.surface().GetType() == GeomAbs_Cylinder;
-  const double u =
-    acrossU ? (patch.uFirst() + patch.uLast()) / 2 : std::clamp(foot->X(), patch.uFirst(), patch.uLast());
-  const double v =
-    acrossU ? std::clamp(foot->Y(), patch.vFirst(), patch.vLast()) : (patch.vFirst() + patch.vLast()) / 2;
-  const std::optional<gp_Dir> normal = patch.normal(u, v);
-  return normal ? std::optional(FacePoint{patch.surface().Value(u, v), *normal}) : std::nullopt;
-}
 
 Outcome movedBetweenBlends(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still,
                            const FaceEdit& move)
