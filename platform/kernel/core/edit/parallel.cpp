@@ -184,136 +184,172 @@ Outcome parallelOfSpline(const TopoDS_Shape& sheet, double distance)
   return moved;
 }
 
+// One body on its way to a distance along its normals, but for the faces in `still`.
+//
 // Faces without room at the distance are left out, and the rest moves. Where all have room, the surfaces are moved and met
 // again, which keeps every face. Where faces come to meet others, the cells are exact. The engine serves for free forms alone:
 // of other solids it has never found one that the ways before it had not.
-Outcome parallelByFaces(const TopoDS_Shape& body, double distance, const Shapes& still, FreeBorders borders)
+class MovingSkin
 {
-  const Shapes moving = without(entitiesOf(body, TopAbs_FACE), still);
-  const auto checked = [&](Outcome moved) {
-    if (moved.status == Velt::Ok && !keepsDistance(heirsOfAll(moved.history, moving), moving, distance, still))
-      return failure("faces would pass each other");
-    return moved;
-  };
-  const auto leaveOut = [&](const Shapes& gone) {
-    Outcome moved = parallelWithout(gone, body, distance, still, borders);
-    if (moved.status == Velt::Ok &&
-        !(kindOf(body) == BodyKind::solid ? isAtDistance(moved.shape, body, distance, still)
-                                          : isClearOf(gone, heirsOfAll(moved.history, moving), distance, still)))
-      return failure("a face has no room at this distance, and those around it cannot close the gap");
-    return moved;
-  };
+public:
+  MovingSkin(const TopoDS_Shape& body, double distance, const Shapes& still, FreeBorders borders)
+    : m_body(body), m_distance(distance), m_still(still), m_borders(borders),
+      m_moving(without(entitiesOf(body, TopAbs_FACE), still)),
+      m_swallowed(without(swallowedFaces(body, distance), still))
+  {}
 
-  std::optional<Shapes> known;   // they take long to find
-  const auto crowded = [&]() -> const Shapes& {
-    if (!known)
-      known = crowdedFaces(body, distance, still);
-    return *known;
-  };
-  const Shapes swallowed = without(swallowedFaces(body, distance), still);
-  if (swallowed.empty())
+  Outcome run()
   {
-    const FacesAtEdges facesAt = facesAtEdges(body);
-    Shapes folding;
-    std::copy_if(moving.begin(), moving.end(), std::back_inserter(folding), [&](const TopoDS_Shape& face) {
-      return !freeFilletFormOf(facesAt, TopoDS::Face(face)) &&
-             foldsUp(face, body, distance);   // fillets are made again
+    const bool haveRoom = m_swallowed.empty(), isSheet = kindOf(m_body) == BodyKind::sheet;
+    if (haveRoom)
+      if (const Shapes folding = foldingFaces(); !folding.empty())
+        // A thin feature that goes as a whole may do so.
+        return without(folding, crowded()).empty() ? soundEdit(m_body)(leaveOut(crowded()))
+                                                   : failure("a face would bend back on itself");
+    const bool hasFreeForms = std::any_of(m_moving.begin(), m_moving.end(), [](const TopoDS_Shape& face) {
+      return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() > GeomAbs_Torus;
     });
-    // A thin feature that goes as a whole may do so.
-    if (!folding.empty())
-      return without(folding, crowded()).empty() ? soundEdit(body)(leaveOut(crowded()))
-                                                 : failure("a face would bend back on itself");
+    const bool isForEngine = hasFreeForms || (isSheet && m_still.empty() && m_borders == FreeBorders::keepPlace);
+    const struct
+    {
+      bool applies;
+      Way way;
+    } all[] = {
+      {!haveRoom, {"without rounds", [&] { return leaveOut(m_swallowed); }}},
+      {haveRoom && isSheet, {"one spline", [&] { return checked(parallelOfSpline(m_body, m_distance)); }}},
+      {haveRoom && hasFreeForms, {"patches between their edges", [&] { return patchesMoved(Corners::whole); }}},
+      {haveRoom && hasFreeForms, {"patches whose corners split", [&] { return patchesMoved(Corners::split); }}},
+      {haveRoom && hasFreeForms && !isSheet, {"between fillets", [&] { return movedBetweenFillets(); }}},
+      {haveRoom, {"surfaces moved", [&] { return surfacesMoved(); }}},
+      {haveRoom && !hasFreeForms && m_borders == FreeBorders::meetCorners,
+       {"corners split", [&] { return patchesMoved(Corners::split); }}},
+      {haveRoom && hasFreeForms && !isSheet, {"features apart", [&] { return featuresMovedApart(); }}},
+      {!isSheet, {"cells", [&] { return parallelOfCells(m_body, m_distance, m_still); }}},
+      {haveRoom && isForEngine, {"moved by the engine", [&] { return movedByEngine(); }}},
+      {!isSheet, {"without crowded faces", [&] { return leaveOutCrowded(); }}},
+    };
+    std::vector<Way> ways;
+    for (const auto& [applies, way] : all)
+      if (applies)
+        ways.push_back(way);
+    return tryWays(ways, [&, check = soundEdit(m_body)](Outcome moved) {
+      Outcome result = check(std::move(moved));
+      m_isRefused |= result.status != Velt::Ok && result.isForUser;
+      return result;
+    });
   }
 
-  const auto whole = [&](Outcome moved) {
-    if (moved.status == Velt::Ok && entitiesOf(moved.shape, TopAbs_FACE).size() != moving.size() + still.size())
-      return failure("a face would vanish");
-    return checked(std::move(moved));
-  };
-  const auto meetAgain = [&] {
+private:
+  Outcome patchesMoved(Corners corners) const { return whole(parallelOfPatches(m_body, m_distance, m_still, corners)); }
+
+  Outcome movedBetweenFillets() const
+  {
+    constexpr double kFilletShare = 0.03;   // the engine lays their arcs across the old edge
+    const auto move = [&](const TopoDS_Shape& plain, const Shapes& there) {
+      return parallelBody(plain, m_distance, there);
+    };
+    const Outcome moved = checked(movedBetweenBlends(m_body, m_distance, m_still, move), kFilletShare);
+    return moved.status == Velt::Ok ? moved : noWay(moved.why);
+  }
+
+  Outcome surfacesMoved() const
+  {
     std::vector<NewSurface> surfaces;
-    for (const TopoDS_Shape& face : moving)
+    for (const TopoDS_Shape& face : m_moving)
     {
-      surfaces.push_back({face, offsetSurface(TopoDS::Face(face), distance), {}, borders == FreeBorders::meetCorners});
+      surfaces.push_back(
+        {face, offsetSurface(TopoDS::Face(face), m_distance), {}, m_borders == FreeBorders::meetCorners});
       if (surfaces.back().surface.IsNull())
-        surfaces.back().surface = offsetSpline(TopoDS::Face(face), distance);
+        surfaces.back().surface = offsetSpline(TopoDS::Face(face), m_distance);
       if (surfaces.back().surface.IsNull())
         return noWay("a face has no surface at this distance");
     }
-    const Outcome moved = resurface(body, surfaces);
+    const Outcome moved = resurface(m_body, surfaces);
     return moved.status == Velt::Ok ? whole(moved)
                                     : noWay(moved.why);   // of corners, but it is the distance that is wrong
-  };
-  const auto betweenFillets = [&] {
-    const auto move = [&](const TopoDS_Shape& plain, const Shapes& there) {
-      return parallelBody(plain, distance, there);
-    };
-    const Outcome moved = movedBetweenBlends(body, distance, still, move);
-    if (moved.status != Velt::Ok)
-      return noWay(moved.why);
-    constexpr double kFilletShare = 0.03;   // the engine lays their arcs across the old edge
-    return keepsDistance(heirsOfAll(moved.history, moving), moving, distance, still, kFilletShare)
-             ? moved
-             : noWay("faces would pass each other");
-  };
-  const auto featuresApart = [&] {
-    const auto alone = [](const TopoDS_Shape& part, double way, const Shapes& rest) {
-      return parallelBody(part, way, rest);
-    };
-    return checked(movedApart(body, distance, still, alone));
-  };
-  const auto leaveOutCrowded = [&] {
-    if (distance < 0 && isTooThin(body, distance, still))
-      return failure("the body is too thin for that");
-    Shapes gone = without(crowded(), swallowed);
-    if (gone.empty())
-      return swallowed.empty() ? noWay("every face has room") : failure("a round face has no room at this distance");
-    gone.insert(gone.end(), swallowed.begin(), swallowed.end());
-    return leaveOut(gone);
-  };
-  bool isRefused = false;
-  const auto sound = [&, check = soundEdit(body)](Outcome moved) {
-    Outcome result = check(std::move(moved));
-    isRefused |= result.status != Velt::Ok && result.isForUser;
-    return result;
-  };
-  const auto move = [&] {
+  }
+
+  Outcome featuresMovedApart() const
+  {
+    return checked(
+      movedApart(m_body, m_distance, m_still, [](const TopoDS_Shape& part, double way, const Shapes& rest) {
+        return parallelBody(part, way, rest);
+      }));
+  }
+
+  Outcome movedByEngine()
+  {
     // It may work for minutes on a face that has no place left.
     if (!crowded().empty())
       return noWay("a face has no place left");
-    if (isRefused && !still.empty())   // such as for faces that would pass each other, which the engine may hide
+    if (m_isRefused && !m_still.empty())   // such as for faces that would pass each other, which the engine may hide
       return noWay("another way has been refused for a reason");
-    return whole(moveSkin(body, distance, still));
-  };
-  const bool isSheet = kindOf(body) == BodyKind::sheet;
-  const bool hasFreeForms = std::any_of(moving.begin(), moving.end(), [](const TopoDS_Shape& face) {
-    return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() > GeomAbs_Torus;
-  });
-  std::vector<Way> ways;
-  if (!swallowed.empty())
-    ways.push_back({"without rounds", [&] { return leaveOut(swallowed); }});
-  if (swallowed.empty() && isSheet)
-    ways.push_back({"one spline", [&] { return checked(parallelOfSpline(body, distance)); }});
-  if (swallowed.empty() && hasFreeForms)
-    for (const auto& [name, corners] :
-         {std::pair("patches between their edges", Corners::whole), {"patches whose corners split", Corners::split}})
-      ways.push_back({name, [&, kind = corners] { return whole(parallelOfPatches(body, distance, still, kind)); }});
-  if (swallowed.empty() && !isSheet && hasFreeForms)
-    ways.push_back({"between fillets", betweenFillets});
-  if (swallowed.empty())
-    ways.push_back({"surfaces moved", meetAgain});
-  if (swallowed.empty() && !hasFreeForms && borders == FreeBorders::meetCorners)
-    ways.push_back({"corners split", [&] { return whole(parallelOfPatches(body, distance, still, Corners::split)); }});
-  if (swallowed.empty() && !isSheet && hasFreeForms)
-    ways.push_back({"features apart", featuresApart});
-  if (!isSheet)
-    ways.push_back({"cells", [&] { return parallelOfCells(body, distance, still); }});
-  if (swallowed.empty() && ((isSheet && still.empty() && borders == FreeBorders::keepPlace) || hasFreeForms))
-    ways.push_back({"moved by the engine", move});
-  if (!isSheet)
-    ways.push_back({"without crowded faces", leaveOutCrowded});
-  return tryWays(ways, sound);
-}
+    return whole(moveSkin(m_body, m_distance, m_still));
+  }
+
+  Outcome leaveOutCrowded()
+  {
+    if (m_distance < 0 && isTooThin(m_body, m_distance, m_still))
+      return failure("the body is too thin for that");
+    Shapes gone = without(crowded(), m_swallowed);
+    if (gone.empty())
+      return m_swallowed.empty() ? noWay("every face has room") : failure("a round face has no room at this distance");
+    gone.insert(gone.end(), m_swallowed.begin(), m_swallowed.end());
+    return leaveOut(gone);
+  }
+
+  Outcome leaveOut(const Shapes& gone) const
+  {
+    Outcome moved = parallelWithout(gone, m_body, m_distance, m_still, m_borders);
+    if (moved.status == Velt::Ok && !(kindOf(m_body) == BodyKind::solid
+                                        ? isAtDistance(moved.shape, m_body, m_distance, m_still)
+                                        : isClearOf(gone, heirsOfAll(moved.history, m_moving), m_distance, m_still)))
+      return failure("a face has no room at this distance, and those around it cannot close the gap");
+    return moved;
+  }
+
+  // Free forms that would bend back on themselves. Fillets are made again.
+  Shapes foldingFaces() const
+  {
+    const FacesAtEdges facesAt = facesAtEdges(m_body);
+    Shapes folding;
+    std::copy_if(m_moving.begin(), m_moving.end(), std::back_inserter(folding), [&](const TopoDS_Shape& face) {
+      return !freeFilletFormOf(facesAt, TopoDS::Face(face)) && foldsUp(face, m_body, m_distance);
+    });
+    return folding;
+  }
+
+  const Shapes& crowded()
+  {
+    if (!m_crowded)
+      m_crowded = crowdedFaces(m_body, m_distance, m_still);
+    return *m_crowded;
+  }
+
+  Outcome checked(Outcome moved, double share = kDistanceShare) const
+  {
+    if (moved.status == Velt::Ok &&
+        !keepsDistance(heirsOfAll(moved.history, m_moving), m_moving, m_distance, m_still, share))
+      return failure("faces would pass each other");
+    return moved;
+  }
+
+  // With as many faces as before.
+  Outcome whole(Outcome moved) const
+  {
+    if (moved.status == Velt::Ok && entitiesOf(moved.shape, TopAbs_FACE).size() != m_moving.size() + m_still.size())
+      return failure("a face would vanish");
+    return checked(std::move(moved));
+  }
+
+  TopoDS_Shape m_body;
+  double m_distance;
+  Shapes m_still;
+  FreeBorders m_borders;
+  Shapes m_moving, m_swallowed;
+  std::optional<Shapes> m_crowded;   // they take long to find
+  bool m_isRefused = false;          // by one of the ways, for a reason that a user understands
+};
 
 }   // namespace
 
@@ -340,7 +376,7 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& st
   if (still.empty() && bordersOf(body).empty())
     if (Outcome together = parallelTogether(body, distance); together.status == Velt::Ok || together.isForUser)
       return together;
-  return parallelByFaces(body, distance, still, borders);
+  return MovingSkin(body, distance, still, borders).run();
 }
 
 }   // namespace kel
