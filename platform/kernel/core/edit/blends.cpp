@@ -3,6 +3,7 @@
 #include "../shape/edgeOnSurface.h"
 #include "../shape/edgeSides.h"
 #include "../shape/integration.h"
+#include "blendLimits.h"
 #include "blendSteps.h"
 #include "cleanBeside.h"
 #include "collisions.h"
@@ -21,7 +22,6 @@
 #include "../measure/facePatch.h"
 #include "../measure/nearest.h"
 #include "../planar.h"
-#include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../surf/wires.h"
@@ -33,7 +33,6 @@
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-#include <GCPnts_AbscissaPoint.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 #include <gce_MakeCirc.hxx>
@@ -103,140 +102,6 @@ void tellBlends(BRepFilletAPI_LocalOperation& engine, int contour, std::vector<M
   }
 }
 
-gp_Pnt pointAlong(const TopoDS_Edge& edge, double share)
-{
-  const BRepAdaptor_Curve curve(edge);
-  return curve.Value((1 - share) * curve.FirstParameter() + share * curve.LastParameter());
-}
-
-// What a blend may do to a body: take its convex edges off and fill the concave ones, no farther than it is wide. The engine at
-// times loses a piece of the body, or takes two curves for one that lie as far apart as the blend is wide.
-class Limits
-{
-public:
-  explicit Limits(const TopoDS_Shape& body) : m_gap(gapOf(body)) {}
-
-  void add(const TopoDS_Edge& edge, const FacesAtEdges& facesAt, double width)
-  {
-    const TopTools_ListOfShape& faces = facesAt.FindFromKey(edge);
-    if (faces.Extent() > 2)
-      return;
-    double turn = 0;
-    for (const double share : {0.02, 0.25, 0.5, 0.75, 0.98})
-    {
-      const auto one = sideAt(TopoDS::Face(faces.First()), edge, share);
-      const auto other = sideAt(TopoDS::Face(faces.Last()), edge, share, faces.Extent() == 1);
-      if (!one || !other)
-        continue;
-      turn = std::max(turn, one->normal.Angle(other->normal));
-      (one->normal.Dot(other->into) < 0 ? m_takesAway : m_adds) = true;
-    }
-    const double reach = width * std::max(1.0, std::tan(std::min(turn, 3.1) / 2));
-    m_volume += width * reach * (GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(edge)) + 4 * reach);
-    m_width = std::min(m_width, width);
-    m_reach = std::max(m_reach, reach);
-  }
-
-  // Whether all edges are of one kind.
-  bool areEven() const { return m_takesAway != m_adds; }
-
-  bool areKept(const TopoDS_Shape& before, const TopoDS_Shape& after) const
-  {
-    // First, for what fits badly has no end to its volume.
-    if (gapOf(after) >= std::max({0.02 * m_width, 2 * m_gap, 10 * Precision::Confusion()}))
-      return false;
-    // The faces of a solid around an edge may stand for it: with the same border they enclose what the blend changes.
-    const bool hasVolume = kindOf(before) == BodyKind::solid || isClosedSkin(compoundOf({before, after.Reversed()}));
-    const double change = hasVolume ? volumeChange(before, after) : 0;
-    const double rounding = kSameVolume * boxVolumeOf(before);
-    return change < (m_adds ? m_volume : rounding) && -change < (m_takesAway ? m_volume : rounding);
-  }
-
-  // Whether a blend of convex edges stays within the old body, and one of concave edges outside it. The engine lets some go on
-  // past the end of their edge, and drops dents and bumps that the blend only cuts short; those on the way may be used up.
-  bool isOnItsSide(const TopoDS_Shape& before, const Outcome& after) const
-  {
-    constexpr int kSteps = 12;
-    constexpr double kNearby = 1.01;   // as a share of what the blend reaches
-    if (kindOf(before) != BodyKind::solid || !areEven())
-      return true;
-    const Surroundings old(before), now(after.shape);
-    const TopTools_MapOfShape left = mapOf(entitiesOf(after.shape, TopAbs_FACE));
-    for (const TopoDS_Shape& face : entitiesOf(before, TopAbs_FACE))
-    {
-      if (!heirsAmong(left, after.history, face).empty())
-        continue;
-      const FacePatch patch(TopoDS::Face(face));
-      for (const double u : patch.samples(true, kSteps))
-        for (const double v : patch.samples(false, kSteps))
-          if (patch.contains({u, v}) &&
-              isBeyond(now, patch.surface().Value(u, v), m_takesAway ? TopAbs_IN : TopAbs_OUT))
-            return false;
-    }
-    for (const Made& blend : after.made)
-    {
-      Bnd_Box nearby = boxOf(blend.sources[0]);
-      nearby.Enlarge(kNearby * m_reach);
-      for (const TopoDS_Shape& border : entitiesOf(blend.what, TopAbs_EDGE))
-        if (const TopoDS_Edge& edge = TopoDS::Edge(border); !BRep_Tool::Degenerated(edge))
-          for (const double share : {0., 0.25, 0.5, 0.75, 1.})
-            if (const gp_Pnt point = pointAlong(edge, share);
-                nearby.IsOut(point) && isBeyond(old, point, m_takesAway ? TopAbs_OUT : TopAbs_IN))
-              return false;
-    }
-    return true;
-  }
-
-  // Of a face or an edge that is used up nothing may stay. Where the last digits say that a blend just does not reach its
-  // border, it leaves a strip as wide as their square root.
-  bool leavesSliver(const TopoDS_Shape& before, const TopoDS_Shape& after) const
-  {
-    constexpr double kSliver = 3e-5;   // as a share of the blend's width
-    const TopTools_MapOfShape old = mapOf(entitiesOf(before, TopAbs_FACE)),
-                              oldEdges = mapOf(entitiesOf(before, TopAbs_EDGE));
-    const auto isShort = [&](const BRepAdaptor_Curve& curve) {
-      const double least = kSliver * m_width;
-      return curve.Value(curve.FirstParameter()).Distance(curve.Value(curve.LastParameter())) < least &&
-             GCPnts_AbscissaPoint::Length(curve) < least;
-    };
-    for (const TopoDS_Shape& edge : entitiesOf(after, TopAbs_EDGE))
-      if (!oldEdges.Contains(edge) && !BRep_Tool::Degenerated(TopoDS::Edge(edge)) && isShort(TopoDS::Edge(edge)))
-        return true;
-    const Shapes faces = entitiesOf(after, TopAbs_FACE);
-    return std::any_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
-      return !old.Contains(face) && areaOf(face) < kSliver * m_width * sizeOf(face);
-    });
-  }
-
-  double width() const { return m_width; }
-
-private:
-  // A body around points, made when first asked for.
-  struct Surroundings
-  {
-    explicit Surroundings(const TopoDS_Shape& shape) : body(shape) {}
-
-    TopoDS_Shape body;
-    mutable std::optional<Locator> sides;
-  };
-
-  // Whether the point lies on that side of the skin, and not just beside it.
-  bool isBeyond(const Surroundings& around, const gp_Pnt& point, TopAbs_State side) const
-  {
-    constexpr double kBeside = 0.002;   // as a share of the blend's width
-    if (!around.sides)
-      around.sides.emplace(around.body);
-    if (around.sides->locate(point) != side)
-      return false;
-    const auto place = nearestOn(compoundOf(entitiesOf(around.body, TopAbs_FACE)), point);
-    return place && place->distance > kBeside * m_width;
-  }
-
-  double m_gap;   // as it was: the engine widens corners of the body itself
-  double m_volume = 0, m_width = HUGE_VAL, m_reach = 0;
-  bool m_takesAway = false, m_adds = false;
-};
-
 // Three fillets of one radius leave a piece of a ball in their corner, which ends where it touches the three faces. What the
 // engine fits there may lie elsewhere.
 bool isOnBall(const TopoDS_Face& patch, double radius)
@@ -300,7 +165,7 @@ TopoDS_Shape withHollows(const TopoDS_Shape& body, const Shapes& hollows)
 }
 
 // Runs an engine that knows its edges, and tells what it made from what.
-Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine, const Limits& limits)
+Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine, const BlendLimits& limits)
 {
   {
     const Alarm alarm(entitiesOf(body, TopAbs_FACE).size());
@@ -382,7 +247,8 @@ std::vector<EdgeBlend> blendsOf(const Outcome& exchanged, std::vector<EdgeBlend>
 }
 
 // On a body that is the same but for how it is described.
-Outcome byEngineOn(Outcome there, const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const Limits& limits)
+Outcome byEngineOn(Outcome there, const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends,
+                   const BlendLimits& limits)
 {
   if (there.status != Velt::Ok)
     return there;
@@ -414,7 +280,7 @@ Grounds besideEnds(const TopoDS_Shape& body, const std::vector<WedgeChain>& chai
 }
 
 Outcome besideSeams(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains,
-                    const std::vector<EdgeBlend>& blends, const Limits& limits)
+                    const std::vector<EdgeBlend>& blends, const BlendLimits& limits)
 {
   const Grounds grounds = besideEnds(body, chains, true);
   if (grounds.IsEmpty())
@@ -531,7 +397,7 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<EdgeBlend>
       return failure("an edge does not lie between two faces that meet at an angle");
   const std::vector<WedgeChain> chains = chainsOf(*engine, blends);
   const FacesAtEdges facesAt = facesAtEdges(body);
-  Limits limits(body);
+  BlendLimits limits(body);
   bool hasTip = false;
   for (const WedgeChain& chain : chains)
     for (const EdgeBlend& edge : chain)
