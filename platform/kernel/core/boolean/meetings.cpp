@@ -304,6 +304,13 @@ BOPDS_VectorOfPair& pairsOf(BOPDS_Iterator& all, TopAbs_ShapeEnum one, TopAbs_Sh
   return Pairs::at(all, BOPDS_Tools::TypeToInteger(one, other));
 }
 
+void setAll(BOPDS_VectorOfPair& pairs, const std::vector<BOPDS_Pair>& left)
+{
+  pairs.Clear();
+  for (const BOPDS_Pair& pair : left)
+    pairs.Append(pair);
+}
+
 bool isPastFirstTurn(const TopoDS_Edge& edge)
 {
   const BRepAdaptor_Curve curve(edge);
@@ -394,22 +401,22 @@ bool Meetings::areAllFound() const
   });
 }
 
+bool Meetings::isBordering(const BOPDS_Pair& pair) const
+{
+  int one = 0, other = 0;
+  pair.Indices(one, other);
+  return m_bordering.Contains(myDS->Shape(one)) || m_bordering.Contains(myDS->Shape(other));
+}
+
 // The engine finds where an edge goes through a face, and then seeks that place on the edge once more to divide it there. On an
 // ellipse with a range past its first turn it does not find the ends of the axes.
 void Meetings::PerformEF(const Message_ProgressRange& progress)
 {
   BOPDS_VectorOfPair& pairs = pairsOf(*myIterator, TopAbs_EDGE, TopAbs_FACE);
   std::vector<BOPDS_Pair> searched;
-  for (const BOPDS_Pair& pair : pairs)
-  {
-    int one = 0, other = 0;
-    pair.Indices(one, other);
-    if (!m_bordering.Contains(myDS->Shape(one)) && !m_bordering.Contains(myDS->Shape(other)))
-      searched.push_back(pair);
-  }
-  pairs.Clear();
-  for (const BOPDS_Pair& pair : searched)
-    pairs.Append(pair);
+  std::copy_if(pairs.begin(), pairs.end(), std::back_inserter(searched),
+               [&](const BOPDS_Pair& pair) { return !isBordering(pair); });
+  setAll(pairs, searched);
   BOPAlgo_PaveFiller::PerformEF(progress);
   TColStd_MapOfInteger undivided;
   for (const BOPDS_InterfEF& meeting : myDS->InterfEF())
@@ -488,8 +495,7 @@ void Meetings::followByFormula()
   {
     int first = 0, second = 0;
     pair.Indices(first, second);
-    const bool isKnown = m_bordering.Contains(myDS->Shape(first)) || m_bordering.Contains(myDS->Shape(second)),
-               isSearched = !isKnown && !meetInConics(surfaceOf(first), surfaceOf(second));
+    const bool isKnown = isBordering(pair), isSearched = !isKnown && !meetInConics(surfaceOf(first), surfaceOf(second));
     if (!isKnown)
       (isSearched ? searched : left).push_back(pair);
     for (const int face : {first, second})
@@ -519,9 +525,7 @@ void Meetings::followByFormula()
     meetings.Appended().SetIndices(first, second);
     setAll(meetings.ChangeLast(), *curves);
   }
-  pairs.Clear();
-  for (const BOPDS_Pair& pair : left)
-    pairs.Append(pair);
+  setAll(pairs, left);
 }
 
 // Where a ball touches another surface, rounding may have them cross in a ring too small to bound anything.

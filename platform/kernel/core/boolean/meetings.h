@@ -23,6 +23,7 @@
 #include <vector>
 
 class BOPDS_InterfFF;
+class BOPDS_Pair;
 class BRepAdaptor_Surface;
 
 namespace kel {
@@ -50,7 +51,8 @@ protected:
   void PerformFF(const Message_ProgressRange&) override;
 
 private:
-  void followByFormula();   // what the engine need not search for then
+  bool isBordering(const BOPDS_Pair&) const;   // one of both has nothing but borders in common with the other body
+  void followByFormula();                      // what the engine need not search for then
   std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> unmetPairs(bool orSearched) const;
   std::vector<TopoDS_Vertex> commonCorners(const BOPDS_InterfFF& meeting) const;
   void dropSpecks(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);

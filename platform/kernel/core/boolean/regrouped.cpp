@@ -395,15 +395,52 @@ bool Regrouped::isCurveOpen(const Skin& own, const Skin& other) const
   return false;
 }
 
+// Between the curves where the skins meet, the faces of a skin make areas, each inside the other body or outside as a whole. So one
+// face tells for its area, and most areas are told by boxes alone. False where that is in doubt.
+bool Regrouped::placeAreas(Skin& skin, const Skin& across, const TopoDS_Shape& body)
+{
+  std::optional<Inside> there;
+  Sets areas(skin.faces.size());
+  skin.creases.join(areas, [&](const TopoDS_Shape& edge) { return !across.creases.contains(edge); });
+  // Where a single face is away from the other body, the whole area is outside.
+  for (size_t i = 0; i < skin.faces.size(); i++)
+    if (Skin::State& state = skin.states[size_t(areas.of(int(i)))]; state == Skin::unknown)
+      if (const int index = myDS->Index(skin.faces[i]); index >= 0 && myDS->ShapeInfo(index).Box().IsOut(across.box))
+        state = Skin::outside;
+  for (size_t i = 0; i < skin.faces.size(); i++)
+  {
+    Skin::State& state = skin.states[size_t(areas.of(int(i)))];
+    if (state == Skin::unknown)
+    {
+      if (!there)
+        there.emplace(body, *myDS, myContext);
+      const std::optional<FacePoint> place = innerPoint(TopoDS::Face(skin.faces[i]));
+      const std::optional<bool> answer = place ? there->has(place->point) : std::nullopt;
+      if (!answer)
+        return false;
+      state = *answer ? Skin::inside : Skin::outside;
+    }
+    skin.states[i] = state;
+  }
+  // Where bodies overlap by next to nothing, the curve may be missing that ends an area. Then its last face is outside.
+  std::vector<bool> isSure(skin.faces.size());
+  for (size_t i = skin.faces.size(); i-- > 0;)
+    if (const size_t area = size_t(areas.of(int(i))); there && skin.states[i] == Skin::inside && !isSure[area])
+    {
+      const std::optional<FacePoint> place = innerPoint(TopoDS::Face(skin.faces[i]));
+      if (place && there->has(place->point) == false)
+        return false;
+      isSure[area] = true;
+    }
+  return true;
+}
+
 // Classifies the divided faces of both skins and builds the result from those that the operation wants:
 //
 //   unite      what lies outside the other body, and common faces that look the same way, once
 //   intersect  what lies inside it, and those common faces
 //   subtract   the blank's faces outside the tool, the tool's inside the blank turned round, and common faces that look
 //              opposite ways
-//
-// Between the curves where the skins meet, the faces of a skin make areas, each inside the other body or outside as a
-// whole. So one face tells for its area, and most areas are told by boxes alone.
 bool Regrouped::regroup()
 {
   Skin own, other;
@@ -421,44 +458,8 @@ bool Regrouped::regroup()
       own.states[i] = other.states[size_t(*there)] =
         own.faces[i].Orientation() == other.faces[size_t(*there)].Orientation() ? Skin::sameSide : Skin::otherSide;
 
-  // Areas: faces joined across all edges that are none of the other skin.
-  for (Skin* skin : {&own, &other})
-  {
-    const Skin& across = skin == &own ? other : own;
-    std::optional<Inside> there;
-    Sets areas(skin->faces.size());
-    skin->creases.join(areas, [&](const TopoDS_Shape& edge) { return !across.creases.contains(edge); });
-    // Where a single face is away from the other body, the whole area is outside.
-    for (size_t i = 0; i < skin->faces.size(); i++)
-      if (Skin::State& state = skin->states[size_t(areas.of(int(i)))]; state == Skin::unknown)
-        if (const int index = myDS->Index(skin->faces[i]); index >= 0 && myDS->ShapeInfo(index).Box().IsOut(across.box))
-          state = Skin::outside;
-    for (size_t i = 0; i < skin->faces.size(); i++)
-    {
-      Skin::State& state = skin->states[size_t(areas.of(int(i)))];
-      if (state == Skin::unknown)
-      {
-        if (!there)
-          there.emplace(skin == &own ? m_tool : m_blank, *myDS, myContext);
-        const std::optional<FacePoint> place = innerPoint(TopoDS::Face(skin->faces[i]));
-        const std::optional<bool> answer = place ? there->has(place->point) : std::nullopt;
-        if (!answer)
-          return false;
-        state = *answer ? Skin::inside : Skin::outside;
-      }
-      skin->states[i] = state;
-    }
-    // Where bodies overlap by next to nothing, the curve may be missing that ends an area. Then its last face is outside.
-    std::vector<bool> isSure(skin->faces.size());
-    for (size_t i = skin->faces.size(); i-- > 0;)
-      if (const size_t area = size_t(areas.of(int(i))); there && skin->states[i] == Skin::inside && !isSure[area])
-      {
-        const std::optional<FacePoint> place = innerPoint(TopoDS::Face(skin->faces[i]));
-        if (place && there->has(place->point) == false)
-          return false;
-        isSure[area] = true;
-      }
-  }
+  if (!placeAreas(own, other, m_tool) || !placeAreas(other, own, m_blank))
+    return false;
 
   // What the operation wants, closed to solids.
   std::vector<TopoDS_Shape> faces;

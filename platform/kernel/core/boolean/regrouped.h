@@ -29,6 +29,7 @@ private:
   struct Skin;
   bool read(const TopoDS_Shape& body, Skin& skin);
   bool isCurveOpen(const Skin& own, const Skin& other) const;
+  bool placeAreas(Skin& skin, const Skin& across, const TopoDS_Shape& body);   // that of the other skin
   bool regroup();
 
   Combine m_operation;

@@ -162,17 +162,9 @@ void addTurns(Stretch& reach, const FacePatch& patch, const gp_Ax3& axes)
     }
 }
 
-void addFace(std::vector<Stretch>& reaches, const TopoDS_Face& face)
+// Where a face rises highest within its borders.
+void addSummits(std::vector<Stretch>& reaches, const TopoDS_Face& face)
 {
-  if (isStraight(BRepAdaptor_Surface(face, false), false))
-    return;   // what straight lines reach, its edges reach too
-  const FacePatch patch(face);
-  if (patch.surface().GetType() == GeomAbs_Torus)   // the engine's box of a bend may be far too small
-  {
-    for (Stretch& reach : reaches)
-      addTurns(reach, patch, patch.surface().Torus().Position());
-    return;
-  }
   Bnd_Box box;
   BRepBndLib::Add(face, box, false);
   // The engine's box may end before the face does.
@@ -186,6 +178,7 @@ void addFace(std::vector<Stretch>& reaches, const TopoDS_Face& face)
   if (shorter.empty())
     return;
 
+  const FacePatch patch(face);
   const std::vector<double> us = patch.samples(true, kSteps), vs = patch.samples(false, kSteps);
   const int rows = int(us.size()), columns = int(vs.size());
   std::vector<gp_XYZ> points;
@@ -236,6 +229,18 @@ void addFace(std::vector<Stretch>& reaches, const TopoDS_Face& face)
             reach.add(point);
         }
     }
+}
+
+void addFace(std::vector<Stretch>& reaches, const TopoDS_Face& face)
+{
+  const BRepAdaptor_Surface surface(face, false);
+  if (isStraight(surface, false))
+    return;   // what straight lines reach, its edges reach too
+  if (surface.GetType() != GeomAbs_Torus)
+    return addSummits(reaches, face);
+  const FacePatch patch(face);   // the engine's box of a bend may be far too small
+  for (Stretch& reach : reaches)
+    addTurns(reach, patch, surface.Torus().Position());
 }
 
 void addAll(std::vector<Stretch>& reaches, const TopoDS_Shape& shape)

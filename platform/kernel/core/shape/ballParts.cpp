@@ -265,6 +265,30 @@ TopoDS_Shape wholeAroundPole(const gp_Sphere& ball, const gp_Vec& up, Shapes bor
   return enclosedOn(ground, borders);
 }
 
+// With its seam from the first of these corners from where the way to a pole is clear.
+TopoDS_Shape wholeFromCorner(const gp_Sphere& ball, const Shapes& borders, const Shapes& corners,
+                             const Enclose& enclosedOn, bool areHalves)
+{
+  const Steps steps = stepsAlong(ball, borders);
+  const auto wholeFrom = [&](const TopoDS_Shape& corner, const gp_Vec& up) {
+    const TopoDS_Shape whole = wholeAroundPole(ball, up, borders, TopoDS::Vertex(corner), enclosedOn);
+    return !whole.IsNull() && BRepCheck_Analyzer(whole).IsValid() ? whole : TopoDS_Shape();
+  };
+  if (areHalves)
+  {
+    // Trying a corner takes long, and parts with many holes have many. What stands against one stands against all.
+    for (const TopoDS_Shape& corner : corners)
+      if (const gp_Vec up = poleBeyond({ball.Location(), BRep_Tool::Pnt(TopoDS::Vertex(corner))}, steps);
+          up.Magnitude() > 0)
+        return wholeFrom(corner, up);
+  }
+  else if (const gp_Vec up = poleWithin(ball, steps); up.Magnitude() > 0)
+    for (const TopoDS_Shape& corner : corners)
+      if (const TopoDS_Shape whole = wholeFrom(corner, up); !whole.IsNull())
+        return whole;
+  return {};
+}
+
 }   // namespace
 
 bool lieOnOneBall(const TopoDS_Face& a, const TopoDS_Face& b)
@@ -296,7 +320,7 @@ TopoDS_Shape partOfBall(const gp_Sphere& ball, std::vector<TopoDS_Shape> borders
   };
   if (const TopoDS_Shape whole = enclosedClearOfSeam(1); !whole.IsNull() || !canBeLaid)
     return whole;
-  // Half a ball and more has some of the seam. That can end in a corner that is there anyway, from where the way is clear.
+  // Half a ball and more has some of the seam. That can end in a corner that is there anyway.
   Shapes corners = entitiesOf(compoundOf(borders), TopAbs_VERTEX);
   const TopTools_MapOfShape ends = mapOf(entitiesOf(compoundOf(oldSeam), TopAbs_VERTEX));
   TopTools_MapOfShape own = mapOf(borders);
@@ -306,34 +330,15 @@ TopoDS_Shape partOfBall(const gp_Sphere& ball, std::vector<TopoDS_Shape> borders
     return !ends.Contains(corner) ||
            std::any_of(edges.begin(), edges.end(), [&](const auto& edge) { return !own.Contains(edge); });
   });
-  const Steps steps = stepsAlong(ball, borders);
-  const auto wholeFrom = [&](const TopoDS_Shape& corner, const gp_Vec& up) {
-    const TopoDS_Shape whole = wholeAroundPole(ball, up, borders, TopoDS::Vertex(corner), enclosedOn);
-    return !whole.IsNull() && BRepCheck_Analyzer(whole).IsValid() ? whole : TopoDS_Shape();
-  };
-  if (areHalves)
-  {
-    // Trying a corner takes long, and parts with many holes have many: only one from where the way is clear is tried.
-    for (const TopoDS_Shape& corner : corners)
-      if (const gp_Vec up = poleBeyond({ball.Location(), BRep_Tool::Pnt(TopoDS::Vertex(corner))}, steps);
-          up.Magnitude() > 0)
-      {
-        if (const TopoDS_Shape whole = wholeFrom(corner, up); !whole.IsNull())
-          return whole;
-        break;   // what stands against it, does so from everywhere
-      }
-  }
-  else if (const gp_Vec up = poleWithin(ball, steps); up.Magnitude() > 0)
-    for (const TopoDS_Shape& corner : corners)
-      if (const TopoDS_Shape whole = wholeFrom(corner, up); !whole.IsNull())
-        return whole;
+  if (const TopoDS_Shape whole = wholeFromCorner(ball, borders, corners, enclosedOn, areHalves); !whole.IsNull())
+    return whole;
   // Or all of it, where there is a way between all borders.
   constexpr int kSmallSteps = 4;
-  if (ground.IsNull() && !areHalves)
-    return {};
-  if (ground.IsNull())
-    if (const TopoDS_Shape whole = enclosedClearOfSeam(kSmallSteps); !whole.IsNull() || ground.IsNull() || !canBeLaid)
+  if (ground.IsNull() && areHalves)
+    if (const TopoDS_Shape whole = enclosedClearOfSeam(kSmallSteps); !whole.IsNull() || !canBeLaid)
       return whole;
+  if (ground.IsNull())
+    return {};
   for (TopExp_Explorer edge(ground, TopAbs_EDGE); edge.More(); edge.Next())
     borders.push_back(edge.Current());
   return enclosedOn(ground, borders);
