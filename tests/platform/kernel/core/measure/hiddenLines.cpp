@@ -59,6 +59,11 @@ TopoDS_Shape prismOver(const TopoDS_Shape& outline)
   return BRepPrimAPI_MakePrism(face.Face(), gp_Vec(0, 0, 4)).Shape();
 }
 
+double lengthOf(const SeenPiece& piece)
+{
+  return GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve.curve, piece.curve.first, piece.curve.last));
+}
+
 BodyPtr twistedOver(const TopoDS_Shape& outline, double twist)
 {
   const TopoDS_Shape path = wireOf({BRepBuilderAPI_MakeEdge(gp_Pnt(0, 0, 0), gp_Pnt(0, 0, 8)).Edge()}).shape;
@@ -127,9 +132,7 @@ TEST(HiddenLines, lengthsSeenAndHidden)
       for (const Drawn what : {Drawn::edgesAndOutlines, Drawn::visibleSmoothEdges})
         for (const SeenPiece& piece : piecesDrawn(placed, one.toViewer, what))
         {
-          const double length =
-            GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve.curve, piece.curve.first, piece.curve.last)) /
-            placement.ScaleFactor();
+          const double length = lengthOf(piece) / placement.ScaleFactor();
           if (piece.kind == SeenPiece::outline)
             outlines += piece.visible ? length : 0;
           else
@@ -154,8 +157,7 @@ TEST(HiddenLines, springsLookTheSameInEachPose)
     for (const SeenPiece& piece :
          piecesDrawn({{body.get(), pose}}, gp_Dir(0, 1, 0).Transformed(pose), Drawn::edgesAndOutlines))
     {
-      const double length =
-        GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve.curve, piece.curve.first, piece.curve.last));
+      const double length = lengthOf(piece);
       if (piece.kind != SeenPiece::outline)
         edges += length;
       else if (piece.visible)
@@ -189,7 +191,7 @@ TEST(HiddenLines, windingSlabsLookTheSameInEachPose)
     for (const SeenPiece& piece :
          piecesDrawn({{body.get(), pose}}, gp_Dir(0, 1, 0).Transformed(pose), Drawn::edgesAndOutlines))
       if (piece.visible)
-        seen += GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve.curve, piece.curve.first, piece.curve.last));
+        seen += lengthOf(piece);
     if (i == 0)
       first = seen;
     EXPECT_NEAR(seen, first, 1e-3 * first) << i;
@@ -217,8 +219,7 @@ TEST(HiddenLines, sweptSectionsOfOneCurve)
     double lengths[3] = {};
     const BodyPtr body = bodyFrom(made.shape);
     for (const SeenPiece& piece : piecesDrawn({{body.get(), gp_Trsf()}}, gp_Dir(0, 1, 0), Drawn::edgesAndOutlines))
-      lengths[piece.kind] +=
-        GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve.curve, piece.curve.first, piece.curve.last));
+      lengths[piece.kind] += lengthOf(piece);
     EXPECT_EQ(lengths[SeenPiece::smoothEdge], 0);
     EXPECT_GT(lengths[SeenPiece::outline], (hasCorner ? 0.9 : 1.8) * length);
     EXPECT_EQ(lengths[SeenPiece::edge] > 0.9 * length, hasCorner);
@@ -255,8 +256,7 @@ TEST(HiddenLines, drilledEdgesAreWholeWhereASeamDividesThem)
       const TopoDS_Shape drill = BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Vec(way).XYZ() * -9, way), 2, 18).Shape();
       const BodyPtr body = bodyFrom(boolean('c', blank, drill).shape);
       for (const SeenPiece& piece : piecesDrawn({{body.get(), gp_Trsf()}}, aside, Drawn::edgesAndOutlines))
-        lengths[alongX].push_back(
-          GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve.curve, piece.curve.first, piece.curve.last)));
+        lengths[alongX].push_back(lengthOf(piece));
       std::sort(lengths[alongX].begin(), lengths[alongX].end());
     }
     ASSERT_EQ(lengths[0].size(), lengths[1].size());
@@ -306,7 +306,7 @@ TEST(HiddenLines, ATwistedColumnFromAbove)
   double hidden = 0;
   for (const SeenPiece& piece : piecesDrawn({{both.get(), gp_Trsf()}}, gp::DZ(), Drawn::edgesAndOutlines))
     if (!piece.visible && piece.kind == SeenPiece::edge)
-      hidden += GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve.curve, piece.curve.first, piece.curve.last));
+      hidden += lengthOf(piece);
   const double last = pi - std::atan(10 / (6 * std::tan(kTwist / 2)));   // half the twist past the shorter axis
   EXPECT_NEAR(hidden, 2 * GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(new Geom_Ellipse(oval), 0, last)), 1e-2);
 }
