@@ -31,10 +31,12 @@ struct Rounding
 
 std::optional<Rounding> roundingOf(const FacesAtEdges& facesAt, const TopoDS_Face& face)
 {
-  const Shapes between = betweenWhich(facesAt, face);
   const std::optional<FilletForm> form = filletFormOf(facesAt, face);
+  if (!form)
+    return {};
+  const Shapes between = betweenWhich(facesAt, face);
   const std::optional<FacePoint> middle = innerPoint(face);
-  if (!form || !middle || between.size() != 2)
+  if (!middle || between.size() != 2)
     return {};
   return Rounding{face, between, middle->point, form->radius};
 }
@@ -100,13 +102,9 @@ TopoDS_Shape standsFor(const TopoDS_Shape& source, const std::vector<EdgeBlend>&
   return {};
 }
 
-}   // namespace
-
-Outcome blendBelowOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const Blender& blend)
+Outcome blendBelow(const std::vector<Rounding>& others, const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends,
+                   const Blender& blend)
 {
-  const std::vector<Rounding> others = filletsAtEnds(body, blends);
-  if (others.empty())
-    return noWay("no fillet lies at the ends of the edges");
   Shapes strips;
   for (const Rounding& other : others)
     strips.push_back(other.what);
@@ -155,6 +153,15 @@ Outcome blendBelowOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>&
       uint32_t(std::count_if(result.made.begin(), result.made.begin() + std::ptrdiff_t(i),
                              [&](const Made& other) { return other.sources[0].IsSame(result.made[i].sources[0]); }));
   return result;
+}
+
+}   // namespace
+
+Outcome blendBelowOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const Blender& blend)
+{
+  const std::vector<Rounding> others = filletsAtEnds(body, blends);
+  return others.empty() ? noWay("no fillet lies at the ends of the edges")
+                        : soundEdit(body)(blendBelow(others, body, blends, blend));
 }
 
 }   // namespace kel

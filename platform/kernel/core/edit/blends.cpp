@@ -821,7 +821,7 @@ Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blend
   }
   std::vector<Way> ways = {{"as they end", [&] { return blended(body, blends); }}};
   if (blends[0].radius > 0 && kindOf(body) == BodyKind::solid)
-    ways.push_back({"below others", [&] { return soundEdit(body)(blendBelowOthers(body, blends, blended)); }});
+    ways.push_back({"below others", [&] { return blendBelowOthers(body, blends, blended); }});
   Outcome result = tryWays(ways);
   return result.status == Velt::Ok ? drawBack(body, blends, std::move(result)) : result;
 }

@@ -67,9 +67,9 @@ public:
     };
     Shapes fillets, below;
     for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-      if (const Shapes between = betweenWhich(m_facesAt, TopoDS::Face(face));
-          between.size() == 2 && filletFormOf(m_facesAt, TopoDS::Face(face)) &&
-          (isSpline(face) || std::any_of(between.begin(), between.end(), isSpline)))
+      if (const Shapes between =
+            filletFormOf(m_facesAt, TopoDS::Face(face)) ? betweenWhich(m_facesAt, TopoDS::Face(face)) : Shapes();
+          between.size() == 2 && (isSpline(face) || std::any_of(between.begin(), between.end(), isSpline)))
       {
         fillets.push_back(face);
         below.insert(below.end(), between.begin(), between.end());
