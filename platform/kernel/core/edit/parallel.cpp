@@ -4,6 +4,7 @@
 #include "collisions.h"
 #include "descent.h"
 #include "filletForm.h"
+#include "noses.h"
 #include "offsetSurface.h"
 #include "parallelWays.h"
 #include "reblend.h"
@@ -224,6 +225,7 @@ public:
       {haveRoom && !hasFreeForms && m_borders == FreeBorders::meetCorners,
        {"corners split", [&] { return patchesMoved(Corners::split); }}},
       {haveRoom && hasFreeForms && !isSheet, {"features apart", [&] { return featuresMovedApart(); }}},
+      {haveRoom && hasFreeForms && !isSheet, {"parted at noses", [&] { return movedInParts(); }}},
       {!isSheet, {"cells", [&] { return parallelOfCells(m_body, m_distance, m_still); }}},
       {haveRoom && isForEngine, {"moved by the engine", [&] { return movedByEngine(); }}},
       {!isSheet, {"without crowded faces", [&] { return leaveOutCrowded(); }}},
@@ -275,6 +277,15 @@ private:
       movedApart(m_body, m_distance, m_still, [](const TopoDS_Shape& part, double way, const Shapes& rest) {
         return parallelBody(part, way, rest);
       }));
+  }
+
+  Outcome movedInParts() const
+  {
+    Outcome parted = partedAtNoses(m_body);
+    if (parted.status != Velt::Ok)
+      return parted;
+    Outcome moved = parallelBody(parted.shape, m_distance, heirsOfAll(parted.history, m_still), m_borders);
+    return then(std::move(parted), std::move(moved));
   }
 
   Outcome movedByEngine()

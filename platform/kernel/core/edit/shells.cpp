@@ -77,6 +77,8 @@ Outcome walled(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& op
       return noWay("the borders of an open face have changed");
   }
   for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
+  {
+    uint32_t part = 0;
     if (!contains(openFaces, face))
       for (const TopoDS_Shape& wall : heirsOf(moved.history, face))
       {
@@ -84,8 +86,9 @@ Outcome walled(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& op
         for (const TopoDS_Shape& there : entitiesOf(moved.shape, TopAbs_FACE))
           if (there.IsSame(wall))
             keep(there, !inside);
-        result.made.push_back({wall, Role::offset, 0, 0, {face}});
+        result.made.push_back({wall, Role::offset, 0, part++, {face}});
       }
+  }
   TopoDS_Solid hollow;
   builder.MakeSolid(hollow);
   for (const TopoDS_Shape& shell : shellsOf(faces))

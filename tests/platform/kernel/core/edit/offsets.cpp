@@ -834,6 +834,59 @@ TEST(Offsets, BottlesAreHollow)
     }
 }
 
+// Drawn as one curve from the trailing edge around the nose and back. Inside, both sides meet earlier.
+TEST(Offsets, WingsOfOneCurveAreHollow)
+{
+  constexpr double kChord = 150, kBelly = 60, kSpan = 400, kWall = 1.5;
+  const auto section = [](double size, double height) {
+    const double corners[4][2] = {{0, 0}, {kChord, kBelly}, {kChord, -kBelly}, {0, 0}};
+    TColgp_Array1OfPnt poles(1, 4);
+    for (int i = 0; i < 4; i++)
+      poles(i + 1).SetCoord(size * corners[i][0], size * corners[i][1], height);
+    return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(new Geom_BezierCurve(poles))).Wire();
+  };
+  // The area inside, up to where both sides meet.
+  const auto within = [](double inward) {
+    constexpr int kSteps = 100000;
+    double area = 0, lastX = 0, lastY = 0;
+    for (int i = 0; i <= kSteps; i++)
+    {
+      const double t = 0.5 * i / kSteps, alongX = kChord * (1 - 2 * t), alongY = kBelly * (1 - 6 * t * (1 - t));
+      const double share = inward / std::hypot(alongX, alongY);
+      const double x = 3 * t * (1 - t) * kChord + share * alongY,
+                   y = 3 * t * (1 - t) * (1 - 2 * t) * kBelly - share * alongX;
+      if (i > 0 && y > 0 && lastY > 0)
+        area += (x - lastX) * (y + lastY);
+      lastX = x;
+      lastY = y;
+    }
+    return area;
+  };
+  for (const double tip : {1., 0.6})
+    for (const bool isOpen : {true, false})
+    {
+      SCOPED_TRACE(testing::Message() << "tip " << tip << (isOpen ? ", open" : ""));
+      LoftShape solid;
+      solid.solid = true;
+      const TopoDS_Shape wing = loft({{section(1, 0), {}}, {section(tip, kSpan), {}}}, solid).shape;
+      const BodyPtr body = bodyFrom(wing);
+      const Shapes open = isOpen ? Shapes{faceAt(*body, gp::DZ())->shape, faceAt(*body, -gp::DZ())->shape} : Shapes();
+      const TopoDS_Shape skin = compoundOf(without(entitiesOf(shapeOf(*body), TopAbs_FACE), open));
+      const Outcome hollow = shellBody(shapeOf(*body), open, -kWall);
+      ASSERT_EQ(hollow.status, Velt::Ok) << hollow.why;
+      for (const Made& wall : hollow.made)
+      {
+        const gp_Pnt place = innerPoint(TopoDS::Face(wall.what))->point;
+        EXPECT_NEAR(BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(place), skin).Value(), kWall, 1e-4);
+      }
+      if (tip == 1)
+      {
+        const double room = within(kWall) * (kSpan - (isOpen ? 0 : 2 * kWall));
+        EXPECT_NEAR(volumeOf(hollow.shape), within(0) * kSpan - room, 2e-6 * volumeOf(wing));
+      }
+    }
+}
+
 // Where the engine misses a line between two walls, or where a seam lies, must not show.
 TEST(Offsets, HollowsAreTheSameAnywhere)
 {

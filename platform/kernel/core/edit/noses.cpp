@@ -1,0 +1,87 @@
+#include "noses.h"
+
+#include "../shape/shapes.h"
+#include "../spans.h"
+#include "../tolerances.h"
+
+#include <GeomAdaptor_Surface.hxx>
+#include <Geom_BSplineSurface.hxx>
+#include <Geom_SurfaceOfLinearExtrusion.hxx>
+#include <Precision.hxx>
+#include <ShapeBuild_ReShape.hxx>
+#include <ShapeUpgrade_FaceDivide.hxx>
+#include <ShapeUpgrade_ShapeDivide.hxx>
+#include <ShapeUpgrade_SplitSurface.hxx>
+#include <TColStd_HSequenceOfReal.hxx>
+
+#include <algorithm>
+#include <optional>
+
+namespace kel {
+
+namespace {
+
+// Where half of the turn lies behind, along a line through the middle. None where the sides do not come closer behind the nose, or
+// go on in each other.
+std::optional<double> noseAlong(const Adaptor3d_Surface& surface, bool isU)
+{
+  constexpr int kSteps = 8;
+  constexpr double kTurnedBack = M_PI + kPatchKink, kTurnedRound = 1.75 * M_PI;
+  const double middle = isU ? (surface.FirstVParameter() + surface.LastVParameter()) / 2
+                            : (surface.FirstUParameter() + surface.LastUParameter()) / 2;
+  const std::vector<double> places = eachDivided(spansOf(surface, isU), kSteps);
+  std::vector<double> turned;
+  gp_Vec before;
+  for (const double place : places)
+  {
+    const auto [point, du, dv] = tangentPlaneAt(surface, isU ? place : middle, isU ? middle : place);
+    const gp_Vec &way = isU ? du : dv, &across = isU ? dv : du;
+    if (std::min(way.Magnitude(), across.Magnitude()) <= gp::Resolution())
+      return {};
+    turned.push_back(turned.empty() ? 0 : turned.back() + before.AngleWithRef(way, across));
+    before = way;
+  }
+  const double whole = turned.back();   // of a wave nothing
+  if (std::abs(whole) < kTurnedBack || std::abs(whole) > kTurnedRound)
+    return {};
+  const auto half = std::find_if(turned.begin(), turned.end(), [&](double turn) { return turn / whole >= 0.5; });
+  return places[size_t(half - turned.begin())];
+}
+
+class Cutter : public ShapeUpgrade_SplitSurface
+{
+public:
+  void Compute(bool segment) override
+  {
+    ShapeUpgrade_SplitSurface::Compute(segment);
+    if (!mySurface->IsKind(STANDARD_TYPE(Geom_BSplineSurface)) &&
+        !mySurface->IsKind(STANDARD_TYPE(Geom_SurfaceOfLinearExtrusion)))
+      return;
+    const GeomAdaptor_Surface surface(mySurface, myUSplitValues->First(), myUSplitValues->Last(),
+                                      myVSplitValues->First(), myVSplitValues->Last());
+    for (const bool isU : {true, false})
+      if (const std::optional<double> nose = noseAlong(surface, isU))
+        (isU ? myUSplitValues : myVSplitValues)->InsertBefore(2, *nose);
+  }
+};
+
+}   // namespace
+
+Outcome partedAtNoses(const TopoDS_Shape& body)
+{
+  const Handle(ShapeUpgrade_FaceDivide) faces = new ShapeUpgrade_FaceDivide;
+  faces->SetSplitSurfaceTool(new Cutter);
+  ShapeUpgrade_ShapeDivide division(body);
+  division.SetSplitFaceTool(faces);
+  if (!division.Perform())
+    return noWay("no face turns back");
+  Outcome parted(division.Result(), new BRepTools_History);
+  for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
+    for (const TopoDS_Shape& old : entitiesOf(body, kind))
+      if (const TopoDS_Shape now = division.GetContext()->Apply(old); !now.IsNull() && !now.IsSame(old))
+        for (const TopoDS_Shape& part : entitiesOf(now, kind))
+          parted.history->AddModified(old, part);
+  return parted;
+}
+
+}   // namespace kel
