@@ -13,6 +13,7 @@
 #include "namingKel.h"
 
 #include <cmath>
+#include <map>
 #include <optional>
 #include <unordered_map>
 
@@ -82,7 +83,12 @@ private:
     std::vector<int> parts;
     double low = HUGE_VAL, high = -HUGE_VAL;
   };
+  struct Place   // by the parameters of a face
+  {
+    double u = 0, v = 0;
+  };
   const ENTITY* faceBeside(int part, const PersSubentRecord&, size_t side) const;
+  const std::vector<Place>& placesOn(const ENTITY* face, int part) const;
   void measure(Group&, const PersSubentRecord&, uint32_t line) const;
   std::vector<Group> groupsAlong(uint32_t line, const std::vector<int>& tied, const PersSubentRecord&) const;
   void keepRanked(std::vector<int>& parts, std::vector<int> tied, const PersSubentRecord&) const;
@@ -103,6 +109,8 @@ private:
   std::vector<Part> m_parts;   // faces, edges, vertices
   std::unordered_map<const ENTITY*, int> m_numbers;
   std::vector<std::pair<ExplicitId, int>> m_carriers;   // sorted
+  // Those that were asked for, by face and part.
+  mutable std::map<std::pair<const ENTITY*, int>, std::vector<Place>> m_places;
 };
 
 }   // namespace PersSubentNaming

@@ -38,35 +38,45 @@ const ENTITY* BodyNames::faceBeside(int number, const PersSubentRecord& record, 
   return nullptr;
 }
 
+// Of an edge some along it. On a free form each takes long to find, and all that are counted together ask for those of the others.
+const std::vector<BodyNames::Place>& BodyNames::placesOn(const ENTITY* face, int part) const
+{
+  constexpr int steps = 4;   // along an edge
+  const auto [known, isNew] = m_places.try_emplace({face, part});
+  std::vector<Place>& places = known->second;
+  if (!isNew)
+    return places;
+  const auto add = [&](const VxGePoint3d& point) {
+    if (Place place; VxKelFace(face).paramOf(point, place.u, place.v))
+      places.push_back(place);
+  };
+  if (m_parts[part].kind == SubentKind::vertex)
+    add(VxKelVertex(m_parts[part].entity).getPoint());
+  const VxKelEdge edge(m_parts[part].entity);
+  double first = 0, last = 0;
+  VxGePoint3d point;
+  if (m_parts[part].kind == SubentKind::edge && edge.getParamRange(first, last))
+    for (int i = 0; i <= steps; ++i)
+      if (edge.evaluate(first + (last - first) * i / steps, point) >= 0)
+        add(point);
+  return places;
+}
+
 // Lines are those of u and v on each side in turn, from 1. One that runs in a circle begins nowhere.
 void BodyNames::measure(Group& group, const PersSubentRecord& record, uint32_t line) const
 {
-  constexpr int steps = 4;   // along an edge
   const bool isAlongV = line % 2 == 0;
   for (const int part : group.parts)
   {
     const VxKelFace face(faceBeside(part, record, (line - 1) / 2));
     if (face.isNull() || (isAlongV ? face.getPeriodV() : face.getPeriodU()) > 0)
       continue;
-    const auto add = [&](const VxGePoint3d& point) {
-      double u = 0, v = 0;
-      if (!face.paramOf(point, u, v))
-        return;
-      group.low = std::min(group.low, isAlongV ? v : u);
-      group.high = std::max(group.high, isAlongV ? v : u);
-    };
-    if (m_parts[part].kind == SubentKind::vertex)
-      add(VxKelVertex(m_parts[part].entity).getPoint());
     for (const int number : m_parts[part].kind == SubentKind::face ? m_parts[part].next : std::vector<int>{part})
-    {
-      const VxKelEdge edge(m_parts[number].entity);
-      double first = 0, last = 0;
-      VxGePoint3d point;
-      if (m_parts[number].kind == SubentKind::edge && edge.getParamRange(first, last))
-        for (int i = 0; i <= steps; ++i)
-          if (edge.evaluate(first + (last - first) * i / steps, point) >= 0)
-            add(point);
-    }
+      for (const Place& place : placesOn(face.entity(), number))
+      {
+        group.low = std::min(group.low, isAlongV ? place.v : place.u);
+        group.high = std::max(group.high, isAlongV ? place.v : place.u);
+      }
   }
 }
 

@@ -4,6 +4,7 @@
 #include "costs.h"
 #include "gePlane.h"
 #include "kelSave.h"
+#include "kernelJournal.h"
 
 #include <algorithm>
 #include <functional>
@@ -496,6 +497,21 @@ TEST(NamingSolids, RoundingsAreCountedAsTheyWere)
     round(names, 3, body, 0.1, {Topo::VxKelBody(body.get()).getEdges()[0].entity()});
     EXPECT_NE(names.manager.isNamedFrom(3, isOnLine), wasCountedByBody);
   }
+}
+
+// A ring that is drilled right through has four rims, all between the same two faces. Each of them is looked up once on the wall of
+// the holes, not once for each other. In threads one place takes milliseconds.
+TEST(NamingSolids, WhatIsCountedTogetherIsMeasuredOnce)
+{
+  Named names;
+  BODY* ring = nullptr;
+  ASSERT_EQ(VxApp::torus({0, 0, 0}, 10, 3, ring), Velt::Ok);
+  const BodyPtr body = combine(names.primitive(1, BodyPtr(ring)),
+                               names.primitive(2, cylinder({0, 0, 0}, VxGeVector3d::kXAxis, 1, 40)), Bool::subtract);
+  const int asked =
+    timesAsked("paramOf", [&] { round(names, 3, body, 0.1, {Topo::VxKelBody(body.get()).getEdges()[0].entity()}); });
+  EXPECT_GT(asked, 0);
+  EXPECT_LE(asked, 40);
 }
 
 TEST(NamingSolids, ResolvingGrowsInLineWithTheFaces)
