@@ -391,6 +391,8 @@ bool goesOverFormer(const TopoDS_Shape& body, const FacesAtEdges& facesAt, const
 
 Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool mayUseWedges)
 {
+  if (Outcome made = guarded("outlines", [&] { return blendOutlines(body, blends); }); made.status == Velt::Ok)
+    return made;
   const auto engine = engineFor(body, blends);
   for (const EdgeBlend& blend : blends)
     if (engine->Contour(blend.edge) == 0)

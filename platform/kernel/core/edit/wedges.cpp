@@ -6,6 +6,7 @@
 #include "descent.h"
 #include "drawnVolume.h"
 #include "grounds.h"
+#include "outlineWedge.h"
 
 #include "../boolean/booleans.h"
 #include "../boolean/cuts.h"
@@ -17,6 +18,7 @@
 #include "../shape/pieceJoin.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
+#include "../surf/wires.h"
 #include "../tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -320,6 +322,21 @@ public:
     return gap > 0 && into.Dot(otherInto) <= 0 && std::abs(along) < lengths / 2 - kSamePlace
              ? gap - m_corner.Distance(m_feet.on[side]) - other.m_corner.Distance(other.m_feet.on[otherSide])
              : INFINITY;
+  }
+
+  // Of the outline of one of the two faces, which runs along the edge as given. None where they are not both flat.
+  std::optional<OutlineSide> sideOfOutline(const TopoDS_Face& base, const TopoDS_Edge& edge) const
+  {
+    if (!isStraight() || m_traces[0].centre || m_traces[1].centre)
+      return {};
+    const int first = m_faces[0].IsSame(base) ? 0 : 1;
+    return OutlineSide{edge,
+                       gp_Vec(startOf(edge), endOf(edge)),
+                       m_corner,
+                       {m_feet.on[first], m_feet.on[1 - first]},
+                       {m_traces[first].towards, m_traces[1 - first].towards},
+                       m_size.radius,
+                       m_isConvex};
   }
 
   // A place in the wedge, beside the middle of the edge.
@@ -667,6 +684,44 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
   return areWhole ? result : failure("the blend is wider than a face beside it");
 }
 
+// Whether straight edges go round and round, and some meet at an angle so slight that the engine takes no notice of it.
+bool areOutlinesWithKinks(const std::vector<EdgeBlend>& blends)
+{
+  constexpr double kOverlooked = 0.11;
+  Shapes edges;
+  for (const EdgeBlend& blend : blends)
+    edges.push_back(blend.edge);
+  const EdgesAtCorners edgesAt = edgesAtCorners(compoundOf(edges));
+  bool haveKinks = false;
+  for (int i = 1; i <= edgesAt.Extent(); ++i)
+  {
+    if (edgesAt(i).Extent() != 2)
+      return false;
+    const BRepAdaptor_Curve one(TopoDS::Edge(edgesAt(i).First())), other(TopoDS::Edge(edgesAt(i).Last()));
+    if (one.GetType() != GeomAbs_Line || other.GetType() != GeomAbs_Line)
+      return false;
+    const gp_Dir way = one.Line().Direction(), otherWay = other.Line().Direction();
+    haveKinks |= way.IsParallel(otherWay, kOverlooked) && !way.IsParallel(otherWay, kSmoothAngle);
+  }
+  return haveKinks;
+}
+
+// All edges of a border of the face; nothing where some are not to be blended.
+std::vector<OutlineSide> outlineOf(const TopoDS_Face& face, const TopoDS_Shape& border, const std::vector<Task>& tasks)
+{
+  std::vector<OutlineSide> outline;
+  for (const TopoDS_Edge& edge : edgesAlong(border))
+  {
+    const auto task =
+      std::find_if(tasks.begin(), tasks.end(), [&](const Task& one) { return one.size.edge.IsSame(edge); });
+    const auto side = task == tasks.end() ? std::nullopt : task->maker.sideOfOutline(face, edge);
+    if (!side)
+      return {};
+    outline.push_back(*side);
+  }
+  return outline;
+}
+
 // Wedges leave a tip where three fillets meet.
 bool haveRoundCorner(const std::vector<WedgeChain>& chains)
 {
@@ -757,6 +812,39 @@ bool leavesTip(const FacesAtEdges& facesAt, const EdgeBlend& edge)
   WedgeMaker maker(facesAt, edge);
   return BRepAdaptor_Curve(edge.edge).GetType() == GeomAbs_Circle && maker.prepare() &&
          (maker.usesUp(0) || maker.usesUp(1));
+}
+
+Outcome blendOutlines(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
+{
+  if (kindOf(body) != BodyKind::solid || !areOutlinesWithKinks(blends))
+    return noWay("the edges are no outline with slight corners");
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  std::vector<WedgeChain> chains;   // each edge has a blend of its own
+  for (const EdgeBlend& blend : blends)
+    chains.push_back({blend});
+  std::vector<Task> tasks;
+  for (const WedgeChain& chain : chains)
+  {
+    tasks.push_back({chain[0], chain, WedgeMaker(facesAt, chain[0])});
+    if (!tasks.back().maker.prepare())
+      return noWay("the faces beside an edge are of changing shape");
+  }
+  Outcome result;
+  result.shape = body;
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+    for (const TopoDS_Shape& border : entitiesOf(face, TopAbs_WIRE))
+      if (const std::vector<OutlineSide> outline = outlineOf(TopoDS::Face(face), border, tasks); !outline.empty())
+      {
+        const Outcome wedge = wedgeAround(outline);
+        if (wedge.status != Velt::Ok)
+          return wedge;
+        result = then(result, applied(result.shape, wedge, outline[0].isConvex));
+        if (result.status != Velt::Ok)
+          return result;
+      }
+  const bool areWhole = std::all_of(tasks.begin(), tasks.end(),
+                                    [&](const Task& task) { return meetsItsFaces(task, result, facesAt, tasks); });
+  return areWhole ? soundEdit(body)(std::move(result)) : failure("the blend is wider than a face beside it");
 }
 
 Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains)

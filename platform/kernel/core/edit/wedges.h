@@ -28,6 +28,10 @@ bool haveRoom(const FacesAtEdges&, const std::vector<EdgeBlend>&);
 // Whether the blend leaves only a point of the flat end of a round body.
 bool leavesTip(const FacesAtEdges&, const EdgeBlend&);
 
+// All at once, however many they are: straight edges all around flat faces, of which some meet at a slight angle, as in a curve
+// that was drawn with many lines. The engine takes those for smooth.
+Outcome blendOutlines(const TopoDS_Shape& body, const std::vector<EdgeBlend>&);
+
 // Sound, and fails where a blend would leave one of its two faces, or a step beside it. Only a narrower blend that goes on at the end
 // of an edge leaves one.
 Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains);

@@ -22,10 +22,13 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
@@ -558,6 +561,52 @@ TEST(Blends, BothEndsOfARingSegment)
     const BodyPtr body = bodyFrom(segment);
     ASSERT_EQ(fillet([&](const Body& of) { return list({edgeAt(of, place)}); }, {1})(*body), Velt::Ok);
     EXPECT_NEAR(volumeOf(shapeOf(*body)), volumeOf(segment) - 1.77714, 1e-4);
+  }
+}
+
+// A side that was drawn with many lines, bent inwards or outwards: the engine takes its corners for smooth. Around one end of the
+// plate, or both.
+TEST(Blends, AroundOutlinesOfManyLines)
+{
+  constexpr double kWidth = 0.1, kHeight = 2;
+  struct Case
+  {
+    int lines;
+    double depth;
+    bool isRound;
+    int ends;
+  };
+  for (const auto& [lines, depth, isRound, ends] :
+       {Case{2, -0.2, true, 1}, {2, 0.2, false, 2}, {40, -1, true, 2}, {40, 1, false, 1}})
+  {
+    SCOPED_TRACE(testing::Message() << lines << " lines, " << depth << ", " << isRound);
+    std::vector<gp_Pnt> corners = {{0, 0, 0}, {4, 0, 0}, {10, 0, 0}};
+    for (int i = 0; i <= lines; ++i)
+      corners.emplace_back(10 - 10. * i / lines, 6 + 4 * depth * i * (lines - i) / (lines * lines), 0);
+    BRepBuilderAPI_MakePolygon outline;
+    double length = 0, turns = 0;   // of the outline, and the tangents of half its turns
+    for (size_t i = 0; i < corners.size(); ++i)
+    {
+      const gp_Pnt &here = corners[i], &next = corners[(i + 1) % corners.size()],
+                   &third = corners[(i + 2) % corners.size()];
+      outline.Add(here);
+      length += here.Distance(next);
+      turns += std::tan(gp_Vec(here, next).AngleWithRef(gp_Vec(next, third), gp::DZ()) / 2);
+    }
+    outline.Close();
+    const TopoDS_Shape plate =
+      BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(outline.Wire()).Face(), gp_Vec(0, 0, kHeight)).Shape();
+    std::vector<EdgeBlend> blends;
+    for (const auto& [edge, one, other] : edgesBetween(facesAtEdges(plate)))
+      if (const Bnd_Box box = boxOf(edge); box.CornerMax().Z() < (ends == 1 ? 1e-3 : box.CornerMin().Z() + 1e-3))
+        blends.push_back(isRound ? EdgeBlend{edge, kWidth} : EdgeBlend{edge, 0, one, kWidth, kWidth});
+    ASSERT_EQ(blends.size(), ends * corners.size());
+    const Outcome blended = blendEdges(plate, blends);
+    ASSERT_EQ(blended.status, Velt::Ok) << blended.why;
+    EXPECT_EQ(blended.made.size(), blends.size());
+    const double alongSides = isRound ? 1 - M_PI / 4 : 1. / 2, atCorners = isRound ? 5. / 3 - M_PI / 2 : 1. / 3;
+    EXPECT_NEAR(volumeOf(plate) - volumeOf(blended.shape),
+                ends * (length * alongSides * std::pow(kWidth, 2) - turns * atCorners * std::pow(kWidth, 3)), 1e-7);
   }
 }
 
