@@ -380,6 +380,51 @@ TEST_F(Editing, TheFootOfAHollowLoftMovesOut)
   EXPECT_GT(volumeOf(solid), before + 2 * 49 * pi);
 }
 
+// Also by less than the bend is wide. Swept, the strip has ends that are divided beside the bend.
+TEST_F(Editing, AFlangeMovesWithItsBend)
+{
+  const double width = 20, eighth = std::tan(pi / 8);
+  const auto lineOf = [](std::initializer_list<VxGePoint3d> corners) {
+    auto line = std::make_unique<VxDbPolyline>();
+    for (const VxGePoint3d& corner : corners)
+      line->addVertexAt(line->numVerts(), {corner.x, corner.y}, corner.z);   // z is the bulge
+    return line;
+  };
+  VxDbSweepOptions options;
+  VxDb3dSolid drawnOut, swept;
+  const auto outline =
+    lineOf({{0, 40, 0}, {0, 5, eighth}, {5, 0, 0}, {40, 0, 0}, {40, 2, 0}, {5, 2, -eighth}, {2, 5, 0}, {2, 40, 0}});
+  outline->setClosed(true);
+  ASSERT_EQ(drawnOut.createExtrudedSolid(outline.get(), up * width, options), 0);
+  const auto path = lineOf({{0, 40, 0}, {0, 5, eighth}, {5, 0, 0}, {40, 0, 0}});
+  const auto section = lineOf({{0, 0, 0}, {2, 0, 0}, {2, width, 0}, {0, width, 0}});
+  section->setClosed(true);
+  section->transformBy(VxGeMatrix3d::translation({0, 40, 0}) * VxGeMatrix3d::rotation(pi / 2, right));
+  ASSERT_EQ(swept.createSweptSolid(section.get(), path.get(), options), 0);
+
+  for (VxDb3dSolid* const solid : {&drawnOut, &swept})
+  {
+    SCOPED_TRACE(solid == &swept ? "swept" : "drawn out");
+    double volume = (4 * 35 + 4 * pi) * width, place = 0;
+    const int faces = shapeOf(*solid).faces;
+    for (const double distance : {1., -3., 8.})
+    {
+      const double slope = std::sqrt(0.5);
+      SubentIds flange;
+      for (const VxGePoint3d& point : {VxGePoint3d(0, 20, 10),
+                                       {2, 20, 10},
+                                       {5 - 5 * slope, 5 - 5 * slope, 10},
+                                       {5 - 3 * slope, 5 - 3 * slope, 10}})
+        flange.add(faceAt(*solid, point + right * place));
+      ASSERT_EQ(solid->transformFaces(flange, VxGeMatrix3d::translation(right * distance)), 0);
+      place += distance;
+      volume -= 2 * width * distance;
+      EXPECT_NEAR(volumeOf(*solid), volume, 1e-3);
+      EXPECT_EQ(shapeOf(*solid).faces, faces);
+    }
+  }
+}
+
 TEST_F(Editing, PartsAreTakenAwayAgain)
 {
   const struct

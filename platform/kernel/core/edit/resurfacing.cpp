@@ -312,10 +312,15 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
       if (m_gone.Contains(faces.First()) || m_gone.Contains(faces.Last()) ||
           (faces.Extent() != 1 && !isSmooth(TopoDS::Edge(edge))))
         continue;
+      // Faces that continue each other and go as one take along what else ends there.
+      const gp_Trsf motion = commonMotion(faces);
+      if (const gp_Pnt there = point.Transformed(motion);
+          faces.Extent() > 1 && motion.Form() != gp_Identity && lieAt(surfaces, there))
+        return settle(vertices, there);
       const bool atStart = TopExp::FirstVertex(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD))).IsSame(vertex);
       if (const auto side = sideAt(TopoDS::Face(faces.First()), TopoDS::Edge(edge), atStart ? 0 : 1))
       {
-        guides.push_back(gp_Ax1(BRep_Tool::Pnt(TopoDS::Vertex(vertex)), side->into).Transformed(commonMotion(faces)));
+        guides.push_back(gp_Ax1(BRep_Tool::Pnt(TopoDS::Vertex(vertex)), side->into).Transformed(motion));
         if (faces.Extent() == 1 && m_leading.Contains(faces.First()) && !m_hasFreeForms)
           led.push_back(guides.back());
       }
@@ -427,14 +432,22 @@ bool Resurfacing::isOnWay(const std::vector<TopoDS_Shape>& vertices, const gp_Pn
   return true;
 }
 
-// By which all of them go.
+// By which all of them go. So does a face in whose surface the others slide, as a boss does on its plate. Parts of one surface
+// stay: only their border would move.
 gp_Trsf Resurfacing::commonMotion(const TopTools_ListOfShape& faces) const
 {
-  const gp_Trsf* first = m_motions.Seek(faces.First());
+  const gp_Trsf* common = nullptr;
   for (const TopoDS_Shape& face : faces)
-    if (const gp_Trsf* other = m_motions.Seek(face); !first || !other || !isSameMotion(*other, *first))
+    if (const gp_Trsf* own = m_motions.Seek(face); own && !common)
+      common = own;
+    else if (own && !isSameMotion(*own, *common))
       return {};
-  return *first;
+  const auto goes = [&](const TopoDS_Shape& face) {
+    return m_motions.IsBound(face) ||
+           (!m_moving.Contains(face) && !lieOnOneSurface(TopoDS::Face(faces.First()), TopoDS::Face(faces.Last())) &&
+            lieOnOneSurface(TopoDS::Face(face), TopoDS::Face(face.Moved(TopLoc_Location(*common), false))));
+  };
+  return common && std::all_of(faces.begin(), faces.end(), goes) ? *common : gp_Trsf();
 }
 
 bool Resurfacing::isSmooth(const TopoDS_Edge& edge)

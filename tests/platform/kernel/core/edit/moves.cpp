@@ -546,7 +546,23 @@ TEST(EditFaces, FeaturesEditedAsAWhole)
   const auto spin = VxGeMatrix3d::rotation(M_PI / 2, VxGeVector3d(0, 0, 1), VxGePoint3d(14, 13, 0));
   const auto tilt = VxGeMatrix3d::rotation(0.2, VxGeVector3d(0, 1, 0), VxGePoint3d(20, 20, 19));
   const double hole = M_PI * 16 * 12, all = 60 * 40 * 12;
+  // Where a knob, a window or a pad meets the top of the plate.
+  const auto rounded = [](const TopoDS_Shape& body) {
+    const Bnd_Box top({9, 9, 11.5}, {31, 31, 12.5});
+    std::vector<EdgeBlend> rim;
+    for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
+      if (const Bnd_Box own = boxOf(edge); !top.IsOut(own.CornerMin()) && !top.IsOut(own.CornerMax()))
+        rim.push_back({TopoDS::Edge(edge), 1});
+    return blendEdges(body, rim).shape;
+  };
+  const TopoDS_Shape window = rounded(without(plate, BRepPrimAPI_MakeBox(gp_Pnt(10, 10, -1), 20, 20, 14)));
+  const TopoDS_Shape footed = rounded(knob);
+  const TopoDS_Shape pad = rounded(boolean('u', plate, BRepPrimAPI_MakeBox(gp_Pnt(10, 10, 11), 20, 20, 5)).shape);
   const EditCase cases[] = {
+    {"knob with its rounded foot", footed, moveIn({12, 12, 11}, {28, 28, 20}, shift(2, -1, 0)), volumeOf(footed)},
+    {"window with a rounded rim aside", window, moveIn({8, 8, -1}, {32, 32, 13}, shift(2, 3, 0)), volumeOf(window), 14},
+    {"window with a rounded rim over the border", window, moveIn({8, 8, -1}, {32, 32, 13}, shift(-9.5, 0, 0)), 0},
+    {"pad on a rounded foot aside", pad, moveIn({8, 8, 11}, {32, 32, 17}, shift(15, -4, 0)), volumeOf(pad), 15},
     {"slot deeper", slotted, moveIn({50, -1, 5}, {56, 41, 13}, shift(0, 0, -1)), all - 4 * 40 * 7},
     {"slot over the border", slotted, moveIn({50, -1, 5}, {56, 41, 13}, shift(7, 0, 0)), all - 2 * 40 * 6, 8},
     {"cut corner off the plate", notched, moveIn({54, 32, -1}, {61, 41, 13}, shift(10, -4, 0)), 0},
