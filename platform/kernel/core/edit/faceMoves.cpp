@@ -661,14 +661,23 @@ Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, c
     const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(vertex));
     reach = std::max(reach, point.Distance(point.Transformed(motion)));
   }
-  return alsoApart(inPlace, body, faces, 1.5 * reach, [&](const Feature& feature) {
-    if (feature.isWhole)
-      return transformed(feature.solid, motion);
+  const auto alike = [&](const Shapes& all) {
     std::vector<Move> same;
-    for (const TopoDS_Shape& face : feature.faces)
+    for (const TopoDS_Shape& face : all)
       same.push_back({face, motion});
-    return moveAlone(feature.solid, same, {});
-  });
+    return same;
+  };
+  const auto asChosen = [&] {
+    return alsoApart(inPlace, body, faces, 1.5 * reach, [&](const Feature& feature) {
+      return feature.isWhole ? transformed(feature.solid, motion) : moveAlone(feature.solid, alike(feature.faces), {});
+    });
+  };
+  const auto followed = [&] {
+    const Shapes leaders = leadersAmong(body, faces);
+    return leaders.empty() || leaders.size() == faces.size() ? noWay("no fillets would follow")
+                                                             : moveEntities(body, alike(leaders), options);
+  };
+  return tryWays({{"as chosen", asChosen}, {"followed by fillets", followed}});
 }
 
 bool isMovable(const TopoDS_Shape& body, const TopoDS_Shape& entity)

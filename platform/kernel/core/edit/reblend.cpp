@@ -307,6 +307,17 @@ Outcome movedBetweenBlends(const TopoDS_Shape& body, double distance, const std:
   return Reblending(body, distance, still).run(move);
 }
 
+std::vector<TopoDS_Shape> leadersAmong(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
+{
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  Shapes leaders;
+  std::copy_if(faces.begin(), faces.end(), std::back_inserter(leaders), [&](const TopoDS_Shape& face) {
+    const Shapes between = betweenWhich(facesAt, TopoDS::Face(face));
+    return between.size() != 2 || contains(faces, between[0]) == contains(faces, between[1]);
+  });
+  return leaders;
+}
+
 Outcome alsoBetweenBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit& edit)
 {
   return tryWays({{"as they are", [&] { return edit(body, faces); }},

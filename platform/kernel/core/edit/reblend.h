@@ -18,6 +18,9 @@ using FaceEdit = std::function<Outcome(const TopoDS_Shape& body, const std::vect
 // Edits the faces as they are, and between the fillets where that fails.
 Outcome alsoBetweenBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit&);
 
+// Those of some faces that are no fillets between one of them and another face. Such fillets follow by themselves.
+std::vector<TopoDS_Shape> leadersAmong(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces);
+
 // Fillets of free form do not move with a body along its normals: the engine only comes near to them, and their neighbours would not
 // meet them again. `move` gets the body without them, and the faces that stay. Then they are made again, as much wider or narrower.
 Outcome movedBetweenBlends(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still,

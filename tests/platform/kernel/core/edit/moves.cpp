@@ -563,6 +563,7 @@ TEST(EditFaces, FeaturesEditedAsAWhole)
     {"window with a rounded rim aside", window, moveIn({8, 8, -1}, {32, 32, 13}, shift(2, 3, 0)), volumeOf(window), 14},
     {"window with a rounded rim over the border", window, moveIn({8, 8, -1}, {32, 32, 13}, shift(-9.5, 0, 0)), 0},
     {"pad on a rounded foot aside", pad, moveIn({8, 8, 11}, {32, 32, 17}, shift(15, -4, 0)), volumeOf(pad), 15},
+    {"pad on a rounded foot up", pad, moveIn({8, 8, 11}, {32, 32, 17}, shift(3, 0, 2)), volumeOf(pad) + 800, 15},
     {"slot deeper", slotted, moveIn({50, -1, 5}, {56, 41, 13}, shift(0, 0, -1)), all - 4 * 40 * 7},
     {"slot over the border", slotted, moveIn({50, -1, 5}, {56, 41, 13}, shift(7, 0, 0)), all - 2 * 40 * 6, 8},
     {"cut corner off the plate", notched, moveIn({54, 32, -1}, {61, 41, 13}, shift(10, -4, 0)), 0},
