@@ -192,7 +192,7 @@ std::vector<TopoDS_Shape> betweenWhich(const FacesAtEdges& facesAt, const TopoDS
   std::vector<TopoDS_Shape> between;
   for (const TopoDS_Shape& edge : entitiesOf(fillet, TopAbs_EDGE))
     if (const TopoDS_Face next = smoothNeighbour(facesAt, fillet, TopoDS::Edge(edge));
-        !next.IsNull() && roundsAlong(facesAt, fillet, TopoDS::Edge(edge)))
+        !next.IsNull() && roundsAlong(facesAt, fillet, TopoDS::Edge(edge)) && !contains(between, next))
       between.push_back(next);
   return between;
 }

@@ -158,6 +158,7 @@ private:
   void lookAround(size_t index)
   {
     const TopoDS_Face face = m_blends[index].face;
+    m_blends[index].between = betweenWhich(m_facesAt, face);
     for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
     {
       const TopoDS_Edge& edge = TopoDS::Edge(shape);
@@ -170,9 +171,7 @@ private:
           add(against);
         continue;
       }
-      if (roundsAlong(m_facesAt, face, edge))
-        m_blends[index].between.push_back(next);
-      else if (!roundsAlong(m_facesAt, next, edge))
+      if (!roundsAlong(m_facesAt, face, edge) && !roundsAlong(m_facesAt, next, edge))
       {
         add(next);
         m_blends[index].beside.push_back(next);

@@ -307,6 +307,10 @@ TEST(EditFaces, FilletsBesideThemFollow)
     return place.CornerMax().Y() < 1e-3 &&
            (place.CornerMin().X() > 9 || place.CornerMax().X() - place.CornerMin().X() > 9);
   });
+  const TopoDS_Shape oneRound =
+    rounded(box, 2, [](const Bnd_Box& place) { return place.CornerMin().X() > 9 && place.CornerMin().Z() > 29; });
+  const TopoDS_Shape drilled =
+    boolean('c', oneRound, BRepPrimAPI_MakeCylinder(gp_Ax2({8, 10, -1}, gp::DZ()), 1, 32)).shape;
   const auto softVolume = [](double x, double y, double z) {   // with rounds of 2
     return x * y * z + 4 * (x * y + y * z + x * z) + 4 * M_PI * (x + y + z) + 32 * M_PI / 3;
   };
@@ -337,6 +341,7 @@ TEST(EditFaces, FilletsBesideThemFollow)
     {"rounds whose rings have no hole", shapeOf(*shrunk), offset(gp::DZ(), 3),
      volumeOf(shapeOf(*shrunk)) + 3 * (8 * 18 - 36 * cut)},
     {"rounds that others run against", against, offset(gp::DX(), 3), volumeOf(against) + 3 * (600 - 8 * cut)},
+    {"a round whose border a hole divides", drilled, offset(gp::DZ(), 3), volumeOf(drilled) + 3 * (200 - M_PI)},
     {"top of a lid with a draft", cover, offset(gp::DZ(), 3), volumeOf(lid(100, 60, 33, kDraft, 8, 2))},
     {"a wall of it", cover, offset(gp_Dir(std::cos(kDraft), 0, std::sin(kDraft)), -3),
      volumeOf(lid(100 - 3 / std::cos(kDraft), 60, 30, kDraft, 8, 2))},
