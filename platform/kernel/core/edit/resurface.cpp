@@ -173,8 +173,9 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
     return std::count_if(edges.begin(), edges.end(),
                          [](const TopoDS_Shape& edge) { return !BRep_Tool::Degenerated(TopoDS::Edge(edge)); });
   };
+  constexpr double kBeside = 0.1;   // ribs or holes all around may have corners at every quarter
   std::optional<Outcome> divided;   // whose seam divides another border
-  for (const double angle : {M_PI, M_PI_2, -M_PI_2})
+  for (const double angle : {M_PI, M_PI_2, -M_PI_2, kBeside, -kBeside})
   {
     if (Budget::ofOperation().isSpent())
       return noTimeLeft();
@@ -247,22 +248,28 @@ TopTools_MapOfShape passedInThemselves(const Outcome& result, const std::vector<
   return faces;
 }
 
-// Faces whose seams end at corners of those that move. Such a corner may leave the seam.
+// Faces whose seams end at corners of those that move. Such a corner may leave the seam. So may the corner of a hole through which
+// the seam of the moved face itself runs.
 TopTools_MapOfShape tiedToCorners(const TopoDS_Shape& body, const std::vector<NewSurface>& moved)
 {
+  const auto countSeams = [](const TopoDS_Shape& face, const TopoDS_Shape& corner) {
+    const Shapes edges = entitiesOf(face, TopAbs_EDGE);
+    return std::count_if(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
+      return BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(face)) &&
+             contains(entitiesOf(edge, TopAbs_VERTEX), corner);
+    });
+  };
   const auto facesAround = facesAtCorners(body);
   TopTools_MapOfShape corners, tied;
   for (const NewSurface& entry : moved)
     for (const TopoDS_Shape& corner : entitiesOf(entry.face, TopAbs_VERTEX))
-      if (facesAround.FindFromKey(corner).Extent() > 2)
+      if (facesAround.FindFromKey(corner).Extent() > 2 || countSeams(entry.face, corner) > 1)
         corners.Add(corner);
   for (TopTools_MapOfShape::Iterator corner(corners); corner.More(); corner.Next())
     for (const TopoDS_Shape& face : facesAround.FindFromKey(corner.Value()))
-      for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-        if (BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(face)) &&
-            contains(entitiesOf(edge, TopAbs_VERTEX), corner.Value()) &&
-            !turnedInItself(BRep_Tool::Surface(TopoDS::Face(face)), M_PI).IsNull())
-          tied.Add(face);
+      if (countSeams(face, corner.Value()) > 0 &&
+          !turnedInItself(BRep_Tool::Surface(TopoDS::Face(face)), M_PI).IsNull())
+        tied.Add(face);
   return tied;
 }
 

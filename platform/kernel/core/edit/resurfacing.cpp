@@ -5,6 +5,7 @@
 
 #include "../shape/cleaning.h"
 #include "../shape/shapes.h"
+#include "../surf/wires.h"
 #include "../tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -463,12 +464,26 @@ bool Resurfacing::isSmooth(const TopoDS_Edge& edge)
   return smooth;
 }
 
-// Where faces continued each other they still have to: the edge has no other reason to be there.
+// Where faces continued each other they still have to: the edge has no other reason to be there. And on the same side: a wall that
+// moves by twice the radius of a fillet touches that on its far side, where it turns back.
 bool Resurfacing::staysSmooth(const TopoDS_Edge& edge, const Stretch& now)
 {
-  const gp_Pnt point = now.curve->Value((now.first + now.last) / 2);
   const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(edge);
-  return gapsTo(faces.First()).to(point).away.Crossed(gapsTo(faces.Last()).to(point).away).Magnitude() < kSmoothAngle;
+  const gp_Pnt point = now.curve->Value((now.first + now.last) / 2);
+  const gp_Vec one = gapsTo(faces.First()).to(point).away, other = gapsTo(faces.Last()).to(point).away;
+  if (one.Crossed(other).Magnitude() >= kSmoothAngle)
+    return false;
+  // A ring that has lost its hole is no ring any more, and may look the other way.
+  const auto isFree = [&](const TopoDS_Shape& face) {
+    return GeomAdaptor_Surface(surfaceOf(face)).GetType() > GeomAbs_Torus;
+  };
+  if (std::any_of(faces.begin(), faces.end(), isFree))
+    return true;
+  const gp_Pnt before = middleOf(edge);
+  const auto awayBefore = [&](const TopoDS_Shape& face) {
+    return gapTo(BRep_Tool::Surface(TopoDS::Face(face)), before).away;
+  };
+  return one.Dot(other) * awayBefore(faces.First()).Dot(awayBefore(faces.Last())) > 0;
 }
 
 bool Resurfacing::settle(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& now)

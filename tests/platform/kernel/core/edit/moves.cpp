@@ -288,6 +288,44 @@ TEST(EditFaces, ABossPassesTheSeamBesideIt)
            volumeOf(withBoss(c.body, c.way, 2 + c.grows))});
 }
 
+// Its seam ends at the corner of a rib, or touches a hole, and a quarter turn farther lies the next one.
+TEST(EditFaces, AWallGrowsWithFeaturesAllAround)
+{
+  const auto hub = [](const std::string& radius) {
+    return shapeOf(pileFrom("+box 40 40 4 @ -20 -20 0; +column " + radius +
+                            " 16 z @ 0 0 0; +box 36 2 8 @ -18 -1 2; +box 2 36 8 @ -1 -18 2"));
+  };
+  const auto pierced = [](double radius) {
+    TopoDS_Shape disc = BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, -10), gp::DZ()), radius, 20);
+    for (int i = 0; i < 8; i++)
+    {
+      const gp_Vec out(std::cos(i * M_PI / 4), std::sin(i * M_PI / 4), 0);
+      disc = boolean('c', disc, BRepPrimAPI_MakeCylinder(gp_Ax2(gp::Origin().Translated(30 * out), out), 3, 60)).shape;
+    }
+    return disc;
+  };
+  const auto widen = [](Body& body) {
+    FACE* wall = bentFace(body);
+    return VxApp::offsetFaces(&wall, 1, 1);
+  };
+  const auto softHub = [&](const std::string& radius) {
+    const TopoDS_Shape body = hub(radius);
+    const std::vector<TopoDS_Shape> edges = entitiesOf(body, TopAbs_EDGE);
+    const auto rim =
+      std::find_if(edges.begin(), edges.end(), [](const auto& edge) { return boxOf(edge).CornerMin().Z() > 15; });
+    return blendEdges(body, {{TopoDS::Edge(*rim), 1}}).shape;
+  };
+  const auto narrow = [](Body& body) {
+    FACE* wall = *std::find_if(body.faces.begin(), body.faces.end(), [](const Face* face) {
+      return BRepAdaptor_Surface(TopoDS::Face(face->shape)).GetType() == GeomAbs_Cylinder;
+    });
+    return VxApp::offsetFaces(&wall, 1, -2);
+  };
+  check({"hub between four ribs", hub("8"), widen, volumeOf(hub("9"))});
+  check({"by as much as its rim is wide on both sides", softHub("8"), narrow, volumeOf(softHub("6"))});
+  check({"disc with eight holes", pierced(45), widen, volumeOf(pierced(46))});
+}
+
 TEST(EditFaces, FilletsBesideThemFollow)
 {
   const auto rounded = [](const TopoDS_Shape& body, double radius, std::function<bool(const Bnd_Box&)> isMeant) {

@@ -320,6 +320,15 @@ TEST(Offsets, Shells)
     return M_PI * height / 3 * (below * below + below * above + above * above);
   };
   const double wall = std::sqrt(1.25);   // of the cone, across
+  // Its upper rim is rounded: a ring whose hole closes when it grows.
+  const auto knob = [](double below, double above, double height, double radius) {
+    const TopoDS_Shape sharp = BRepPrimAPI_MakeCone(below, above, height).Shape();
+    for (const TopoDS_Shape& edge : entitiesOf(sharp, TopAbs_EDGE))
+      if (boxOf(edge).CornerMin().Z() > height / 2)
+        return blendEdges(sharp, {{TopoDS::Edge(edge), radius}}).shape;
+    return sharp;
+  };
+  const double skin = 2 * std::sqrt(1.01);
   // Of a ball of 15, between two half discs. What is taken out of it is cut off 1 beside the middle.
   const TopoDS_Shape quarter = BRepPrimAPI_MakeSphere(gp::XOY(), 15, -M_PI_2, M_PI_2, M_PI_2);
   const double scooped = M_PI / 2 * (196 * 13 - (14 * 14 * 14 - 1) / 3.0);
@@ -350,6 +359,8 @@ TEST(Offsets, Shells)
     {"hollow around the old body", box, shell({}, 1), 12 * 22 * 32 - 6000, 12},
     {"hollow around a pointed cone", BRepPrimAPI_MakeCone(3, 0, 4).Shape(), shell({}, 0.3),
      coneVolume(3.6, 0, 4.8) - coneVolume(3, 0, 4), 4},
+    {"hollow around a knob", knob(8, 7, 10, 3), shell({}, 2),
+     volumeOf(knob(8.2 + skin, 6.8 + skin, 14, 5)) - volumeOf(knob(8, 7, 10, 3)), 8},
     {"hollow, rounds smaller than the walls", soft, shell({}, -2), volumeOf(soft) - 6 * 16 * 26, 32},
     {"open between rounds", soft, shell({z}, -2), volumeOf(soft) - 6 * 16 * 28, 31},
     {"walls that meet", box, shell({z}, -5), 0},
