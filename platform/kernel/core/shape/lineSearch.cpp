@@ -22,6 +22,18 @@ LineSearch::LineSearch(const TopoDS_Face& face) : m_surface(BRep_Tool::Surface(f
   double u0 = 0, u1 = 0, v0 = 0, v1 = 0;
   BRepTools::UVBounds(face, u0, u1, v0, v1);
   const GeomAdaptor_Surface whole(m_surface);
+  // A border may reach over the end of a spline by a last digit. There is no span.
+  const bool isSpline = whole.GetType() == GeomAbs_BSplineSurface;
+  if (isSpline && !whole.IsUPeriodic())
+  {
+    u0 = std::max(u0, whole.FirstUParameter());
+    u1 = std::min(u1, whole.LastUParameter());
+  }
+  if (isSpline && !whole.IsVPeriodic())
+  {
+    v0 = std::max(v0, whole.FirstVParameter());
+    v1 = std::min(v1, whole.LastVParameter());
+  }
   m_us = spansOf(whole, true, u0, u1);
   m_vs = spansOf(whole, false, v0, v1);
   if (whole.GetType() == GeomAbs_SurfaceOfExtrusion || whole.GetType() == GeomAbs_SurfaceOfRevolution)

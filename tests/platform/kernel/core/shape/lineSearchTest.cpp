@@ -10,6 +10,7 @@
 
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRep_Tool.hxx>
+#include <Geom2d_Curve.hxx>
 #include <GeomAPI_PointsToBSplineSurface.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <GeomConvert.hxx>
@@ -18,6 +19,7 @@
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <Geom_SurfaceOfLinearExtrusion.hxx>
 #include <Geom_SurfaceOfRevolution.hxx>
+#include <TopoDS.hxx>
 #include <gp.hxx>
 
 using namespace kel;
@@ -91,18 +93,31 @@ TEST(LineSearch, FindsEveryCrossing)
   }
 }
 
-// Smooth ground has thousands of spans.
+// Smooth, with a span at each point.
+static TopoDS_Face ground(int points)
+{
+  TColStd_Array2OfReal heights(1, points, 1, points);
+  for (int i = 1; i <= points; i++)
+    for (int k = 1; k <= points; k++)
+      heights(i, k) = std::sin(i * 0.9) + std::cos(k * 0.7);
+  GeomAPI_PointsToBSplineSurface net;
+  net.Interpolate(heights, 0, 1, 0, 1);
+  return BRepBuilderAPI_MakeFace(net.Surface(), 1e-7);
+}
+
+TEST(LineSearch, ABorderMayReachOverTheEndByALastDigit)
+{
+  const TopoDS_Face face = ground(5);
+  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+  {
+    double first = 0, last = 0;
+    BRep_Tool::CurveOnSurface(TopoDS::Edge(edge), face, first, last)->Translate(gp_Vec2d(-6e-9, 6e-9));
+  }
+  EXPECT_EQ(LineSearch(face).along({{1.1, 2.9, 0}, {0.01, 0.02, 1}}).size(), 1u);
+}
+
 TEST(LineSearch, CostsNoMoreForTheSpansAround)
 {
-  const auto ground = [](int points) {
-    TColStd_Array2OfReal heights(1, points, 1, points);
-    for (int i = 1; i <= points; i++)
-      for (int k = 1; k <= points; k++)
-        heights(i, k) = std::sin(i * 0.9) + std::cos(k * 0.7);
-    GeomAPI_PointsToBSplineSurface net;
-    net.Interpolate(heights, 0, 1, 0, 1);
-    return TopoDS_Face(BRepBuilderAPI_MakeFace(net.Surface(), 1e-7));
-  };
   const auto looking = [](const TopoDS_Face& face) {
     return [&face] { EXPECT_EQ(LineSearch(face).along({{9.1, 12.9, 0}, {0.01, 0.02, 1}}).size(), 1u); };
   };
