@@ -94,6 +94,11 @@ OutlineSearch::OutlineSearch(const GeomAdaptor_Surface& surface, const std::vect
   m_way = (m_isRevolved ? surface.AxeOfRevolution().Direction() : surface.Direction()).XYZ();
   for (const double at : eachDivided(m_isRevolved ? vs : us, kPieces))
     m_stations.push_back(stationAt(at));
+  for (const Station& station : m_stations)
+    if (const gp_XYZ out = fromAxis(station.point); out.SquareModulus() > m_side.SquareModulus())
+      m_side = out;
+  if (m_side.Modulus() > Precision::Confusion())
+    m_side.Normalize();
 }
 
 OutlineSearch::Station OutlineSearch::stationAt(double at) const
@@ -106,6 +111,12 @@ gp_XYZ OutlineSearch::fromAxis(const gp_XYZ& point) const
 {
   const gp_XYZ way = point - m_start;
   return way - m_way * way.Dot(m_way);
+}
+
+gp_XYZ OutlineSearch::outwardsAt(const Station& station) const
+{
+  const gp_XYZ out = fromAxis(station.point);
+  return out.Modulus() > Precision::Confusion() ? out.Normalized() : m_side;
 }
 
 std::optional<double> OutlineSearch::turnTo(const gp_XYZ& point, const Station& station) const
@@ -193,11 +204,10 @@ std::optional<gp_Pnt2d> OutlineSearch::footOf(const gp_Pnt& point) const
 {
   const double reach = fromAxis(point.XYZ()).Modulus();
   const auto wayTo = [&](const Station& at) {
-    const gp_XYZ way = at.point - point.XYZ(), out = fromAxis(at.point);
+    const gp_XYZ way = at.point - point.XYZ();
     if (!m_isRevolved)
       return way - m_way * way.Dot(m_way);
-    const double radius = out.Modulus();
-    return m_way * way.Dot(m_way) + (radius > 0 ? out * ((radius - reach) / radius) : gp_XYZ());
+    return m_way * way.Dot(m_way) + outwardsAt(at) * (fromAxis(at.point).Modulus() - reach);
   };
   std::optional<gp_Pnt2d> foot;
   double least = HUGE_VAL;

@@ -44,10 +44,12 @@ private:
 
   Station stationAt(double at) const;
   gp_XYZ fromAxis(const gp_XYZ& point) const;
+  gp_XYZ outwardsAt(const Station& station) const;
   std::optional<double> turnTo(const gp_XYZ& point, const Station& station) const;   // of the outline
 
   bool m_isRevolved;
   gp_XYZ m_start, m_way;   // of the axis; of an extruded surface only the way
+  gp_XYZ m_side;           // of the axis, on which the outline lies; also where it begins or ends on the axis
   Handle(Adaptor3d_Curve) m_outline;
   std::vector<Station> m_stations;
   double m_from, m_to;   // how far it moves or turns

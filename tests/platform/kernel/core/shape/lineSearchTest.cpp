@@ -128,7 +128,9 @@ TEST(LineSearch, CostsNoMoreForTheSpansAround)
 TEST(OutlineSearch, FindsTheNearestPlace)
 {
   const Handle(Geom_Curve) wave = spline(3, {{3, 0, 0}, {6, 0, 2}, {1, 0, 4}, {6, 0, 6}, {1, 0, 8}, {4, 0, 10}});
+  const Handle(Geom_Curve) dish = spline(2, {{0, 0, 0}, {4, 0, 0}, {8, 0, 9}});
   for (const Handle(Geom_Surface) & surface : {Handle(Geom_Surface)(new Geom_SurfaceOfRevolution(wave, gp::OZ())),
+                                               Handle(Geom_Surface)(new Geom_SurfaceOfRevolution(dish, gp::OZ())),
                                                Handle(Geom_Surface)(new Geom_SurfaceOfLinearExtrusion(wave, gp::DY()))})
   {
     const GeomAdaptor_Surface whole(surface);
