@@ -277,13 +277,13 @@ public:
                          : areCoaxial(curve.Circle().Axis(), m_curve.Circle().Axis()));
   }
 
-  // Whether the blend ends within the face on this side, if only somewhere. Told of straight edges on planes, and of circles
-  // whose blend would reach past their axis or the end of a column.
+  // Whether the blend ends within the face on this side, if only somewhere. Told of straight edges on planes, and of whole
+  // circles whose blend would reach past their axis or the end of a column. Past that of a round corner it meets its neighbours.
   bool hasRoomOn(int side) const
   {
     const gp_Vec& into = m_traces[side].into;
     if (m_curve.GetType() == GeomAbs_Circle && !staysBeside(m_curve.Circle().Axis()))
-      return false;
+      return !goesAround();
     if (m_traces[side].centre || (m_curve.GetType() == GeomAbs_Circle &&
                                   !into.IsParallel(m_curve.Circle().Axis().Direction(), Precision::Angular())))
       return true;

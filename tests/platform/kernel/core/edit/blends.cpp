@@ -227,6 +227,18 @@ TEST(Blends, InAnyOrder)
         EXPECT_NE(std::find(later->faces.begin(), later->faces.end(), face), later->faces.end()) << radius;
     }
 
+  // Around narrower corners the top is rounded alike whether its arcs there are chosen or taken along.
+  const auto straightOfTop = [](const Body& body) {
+    return list({edgeAt(body, gp_Pnt(5, 0, 30)), edgeAt(body, gp_Pnt(10, 10, 30)), edgeAt(body, gp_Pnt(5, 20, 30)),
+                 edgeAt(body, gp_Pnt(0, 10, 30))});
+  };
+  const BodyPtr chosen = bodyFrom(box), along = bodyFrom(box);
+  for (Body* const body : {chosen.get(), along.get()})
+    ASSERT_EQ(fillet(upright, {1})(*body), Velt::Ok);
+  ASSERT_EQ(fillet(straightOfTop, {3})(*along), Velt::Ok);
+  ASSERT_EQ(fillet(top, {3})(*chosen), Velt::Ok);
+  EXPECT_NEAR(volumeOf(shapeOf(*chosen)), volumeOf(shapeOf(*along)), 1e-6);
+
   // The others would run on along an edge of the top that was left sharp.
   const BodyPtr partly = bodyFrom(box);
   const auto threeOfTop = [&](const Body& body) { return list({top(body)[0], top(body)[1], top(body)[2]}); };
