@@ -20,13 +20,13 @@ namespace kel {
 
 namespace {
 
-// A fillet, or an edge that becomes one.
+// A fillet, or an edge that becomes one or is bevelled.
 struct Rounding
 {
   TopoDS_Shape what;
   Shapes between;   // the faces that meet in the edge
   gp_Pnt place;
-  double radius;
+  EdgeBlend size;
 };
 
 std::optional<Rounding> roundingOf(const FacesAtEdges& facesAt, const TopoDS_Face& face)
@@ -38,10 +38,11 @@ std::optional<Rounding> roundingOf(const FacesAtEdges& facesAt, const TopoDS_Fac
   const std::optional<FacePoint> middle = innerPoint(face);
   if (!middle || between.size() != 2)
     return {};
-  return Rounding{face, between, middle->point, form->radius};
+  return Rounding{face, between, middle->point, {{}, form->radius}};
 }
 
-// The fillets at the ends of edges that are no wider than what these become, and all that continue them or meet them.
+// The fillets at the ends of edges that are no wider than what these become, and all that continue them or meet them. In the way of
+// bevels those of any width are.
 std::vector<Rounding> filletsAtEnds(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
@@ -50,20 +51,19 @@ std::vector<Rounding> filletsAtEnds(const TopoDS_Shape& body, const std::vector<
   for (const EdgeBlend& blend : blends)
   {
     edges.push_back(blend.edge);
-    widest = std::max(widest, blend.radius);
+    widest = std::max(widest, blend.radius > 0 ? blend.radius : HUGE_VAL);
   }
   std::vector<Rounding> fillets;
   const auto add = [&](const TopoDS_Face& face, double most) {
     if (contains(known, face))
       return;
     known.push_back(face);
-    if (std::optional<Rounding> fillet = roundingOf(facesAt, face); fillet && fillet->radius < most)
+    if (std::optional<Rounding> fillet = roundingOf(facesAt, face); fillet && fillet->size.radius < most)
       fillets.push_back(std::move(*fillet));
   };
-  const TopTools_MapOfShape chosen = mapOf(edges), ends = mapOf(entitiesOf(compoundOf(edges), TopAbs_VERTEX));
+  const TopTools_MapOfShape ends = mapOf(entitiesOf(compoundOf(edges), TopAbs_VERTEX));
   for (const TopoDS_Shape& face : withAnyOf(ends, entitiesOf(body, TopAbs_FACE)))
-    if (!chosen.HasIntersection(mapOf(entitiesOf(face, TopAbs_EDGE))))
-      add(TopoDS::Face(face), widest * (1 + kSameShare));
+    add(TopoDS::Face(face), widest * (1 + kSameShare));
   for (size_t i = 0; i < fillets.size(); i++)
     for (const TopoDS_Shape& edge : entitiesOf(fillets[i].what, TopAbs_EDGE))
       if (const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), fillets[i].what);
@@ -72,7 +72,8 @@ std::vector<Rounding> filletsAtEnds(const TopoDS_Shape& body, const std::vector<
   return fillets;
 }
 
-// Their edges as they are now. Nothing where one is gone.
+// Their edges as they are now. Nothing where one is gone, or has become one with another: a fillet may be divided, as by an imprint,
+// and each piece has a look of its own.
 std::vector<EdgeBlend> edgesNow(const Outcome& state, const std::vector<Rounding>& roundings)
 {
   const std::vector<EdgeWithFaces> edges = edgesBetween(facesAtEdges(state.shape));
@@ -81,9 +82,15 @@ std::vector<EdgeBlend> edgesNow(const Outcome& state, const std::vector<Rounding
   {
     const TopoDS_Shape edge =
       nearestBetween(edges, heirsOf(state.history, one.between[0]), heirsOf(state.history, one.between[1]), one.place);
-    if (edge.IsNull())
+    const auto isSame = [&](const EdgeBlend& other) { return other.edge.IsSame(edge); };
+    if (edge.IsNull() || std::any_of(now.begin(), now.end(), isSame))
       return {};
-    now.push_back({TopoDS::Edge(edge), one.radius});
+    now.push_back(one.size);
+    now.back().edge = TopoDS::Edge(edge);
+    if (!one.size.base.IsNull())
+      for (const TopoDS_Shape& base : heirsOf(state.history, one.size.base))
+        if (contains(entitiesOf(base, TopAbs_EDGE), edge))
+          now.back().base = TopoDS::Face(base);
   }
   return now;
 }
@@ -117,7 +124,15 @@ Outcome blendBelow(const std::vector<Rounding>& others, const TopoDS_Shape& body
   for (const EdgeBlend& one : blends)
   {
     const TopTools_ListOfShape& faces = facesAt.FindFromKey(one.edge);
-    own.push_back({one.edge, {faces.First(), faces.Last()}, middleOf(one.edge), one.radius});
+    if (contains(strips, faces.First()) || contains(strips, faces.Last()))
+      continue;   // it has gone with the fillet
+    own.push_back({one.edge, {faces.First(), faces.Last()}, middleOf(one.edge), one});
+    if (!one.base.IsNull() && !faces.Contains(one.base))
+    {
+      if (one.onBase != one.onOther)
+        return noWay("it is not known on which side the bevel goes on from its base");
+      own.back().size.base = TopoDS::Face(faces.First());
+    }
   }
   std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> again;
   for (const bool areOwn : {true, false})

@@ -25,8 +25,8 @@ bool runsBack(const TopoDS_Edge&);
 // its border: all faces then list theirs from one and the same edge on.
 Outcome withEdgesReversed(const TopoDS_Shape& body, const std::function<bool(const TopoDS_Edge&)>& isChosen);
 
-// Fillets of edges that end at others, where a wider one, or one as wide, finds no place. So the others are taken away and made
-// again as if they had come later, also along the new ones. `blend` makes each kind by itself.
+// Blends of edges that end at fillets, where a wider one, or one as wide, finds no place. So the fillets are taken away and made
+// again as if they had come later, also along new ones. All edges that go along are given. `blend` makes each kind by itself.
 using Blender = std::function<Outcome(const TopoDS_Shape& body, const std::vector<EdgeBlend>&)>;
 Outcome blendBelowOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Blender& blend);
 

@@ -805,6 +805,23 @@ Outcome blended(const TopoDS_Shape& body, std::vector<EdgeBlend> blends)
   return then(std::move(there), std::move(made));
 }
 
+// Of edges that end where others were rounded: bevels go straight on there, or all comes as if the others had been rounded later.
+Outcome blendedAtRounds(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
+{
+  const auto engine = engineFor(body, blends);
+  if (std::any_of(blends.begin(), blends.end(),
+                  [&](const EdgeBlend& blend) { return engine->Contour(blend.edge) == 0; }))
+    return noWay("an edge does not lie between two faces that meet at an angle");
+  const std::vector<WedgeChain> chains = chainsOf(*engine, blends);
+  std::vector<EdgeBlend> all;
+  for (const WedgeChain& chain : chains)
+    all.insert(all.end(), chain.begin(), chain.end());
+  std::vector<Way> ways = {{"below others", [&] { return blendBelowOthers(body, all, blended); }}};
+  if (blends[0].radius == 0)
+    ways.insert(ways.begin(), {"straight across", [&] { return bevelAcrossRounds(body, chains); }});
+  return tryWays(ways);
+}
+
 }   // namespace
 
 Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
@@ -822,8 +839,8 @@ Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blend
       return failure("an edge does not lie on its base face", Velt::InvalidInput);
   }
   std::vector<Way> ways = {{"as they end", [&] { return blended(body, blends); }}};
-  if (blends[0].radius > 0 && kindOf(body) == BodyKind::solid)
-    ways.push_back({"below others", [&] { return blendBelowOthers(body, blends, blended); }});
+  if (kindOf(body) == BodyKind::solid)
+    ways.push_back({"at rounds", [&] { return blendedAtRounds(body, blends); }});
   Outcome result = tryWays(ways);
   return result.status == Velt::Ok ? drawBack(body, blends, std::move(result)) : result;
 }

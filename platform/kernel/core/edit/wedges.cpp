@@ -219,8 +219,11 @@ public:
     return findFeet();
   }
 
-  // `goesOn`: at the start and the end of the edge's curve, whether another edge of the chain follows.
-  std::optional<Wedge> make(const bool (&goesOn)[2]) const
+  // More than any face needs at which the edge ends square to it.
+  double enoughBeyond() const { return 4 * reach(); }
+
+  // `beyond`: how much longer than the edge, at the start and the end of its curve.
+  std::optional<Wedge> make(const double (&beyond)[2]) const
   {
     BRepBuilderAPI_MakeWire wire(traceEdge(0));
     wire.Add(m_size.radius > 0 ? edgeOf(GC_MakeArcOfCircle(m_feet.on[0], m_feet.leaving, m_feet.on[1]))
@@ -230,13 +233,12 @@ public:
     if (!wire.IsDone())
       return {};
     const TopoDS_Face profile = BRepBuilderAPI_MakeFace(wire.Wire(), true).Face();
-    const double beyond = 4 * reach();
     const double first = m_curve.FirstParameter(), last = m_curve.LastParameter(), middle = (first + last) / 2;
     gp_Trsf back;
     if (m_curve.GetType() == GeomAbs_Line)
     {
       const gp_Vec along = m_curve.Line().Direction();
-      const double start = first - (goesOn[0] ? 0 : beyond), end = last + (goesOn[1] ? 0 : beyond);
+      const double start = first - beyond[0], end = last + beyond[1];
       back.SetTranslation(along * (start - middle));
       BRepBuilderAPI_Transform moved(profile, back, true);
       BRepPrimAPI_MakePrism sweep(moved.Shape(), along * (end - start));
@@ -250,8 +252,8 @@ public:
       BRepPrimAPI_MakeRevol sweep(profile, axis);
       return finished(sweep, blend);
     }
-    const double more = std::min(beyond / m_curve.Circle().Radius(), 0.45 * (2 * M_PI - (last - first)));
-    const double start = first - (goesOn[0] ? 0 : more), end = last + (goesOn[1] ? 0 : more);
+    const double most = 0.45 * (2 * M_PI - (last - first)), radius = m_curve.Circle().Radius();
+    const double start = first - std::min(beyond[0] / radius, most), end = last + std::min(beyond[1] / radius, most);
     back.SetRotation(axis, start - middle);
     BRepBuilderAPI_Transform moved(profile, back, true);
     BRepPrimAPI_MakeRevol sweep(moved.Shape(), axis, end - start);
@@ -337,6 +339,17 @@ public:
                        {m_traces[first].towards, m_traces[1 - first].towards},
                        m_size.radius,
                        m_isConvex};
+  }
+
+  // How far faces reach beyond the start or the end of a straight edge.
+  double lengthOver(const Shapes& faces, int end) const
+  {
+    const gp_Dir way = end == 0 ? m_curve.Line().Direction().Reversed() : m_curve.Line().Direction();
+    const gp_Pnt from = m_curve.Value(end == 0 ? m_curve.FirstParameter() : m_curve.LastParameter());
+    double length = 0;
+    for (const TopoDS_Shape& face : faces)
+      length = std::max(length, FaceReach(TopoDS::Face(face)).along(way).high - from.XYZ().Dot(way.XYZ()));
+    return length;
   }
 
   // A place in the wedge, beside the middle of the edge.
@@ -556,24 +569,51 @@ struct Task
   WedgeMaker maker;
 };
 
-// Where the chain goes on the wedge is cut square; at its ends it reaches the faces that the edge ends at.
-Outcome wedgeFor(const Task& task, Reach reach, const TopTools_IndexedDataMapOfShapeListOfShape& facesAtVertices)
+constexpr double kBeyondRounds = 1.1;   // a share: no corner of the wedge lies on the face across them
+
+// Whether these are two faces that go on from those beside a convex edge, each from its own one, as rounds above a corner do.
+bool areRoundsBeside(const Shapes& faces, const WedgeMaker& maker, const FacesAtEdges& facesAt)
 {
-  bool goesOn[2];
+  const auto goesOnFrom = [&](const TopoDS_Shape& face, int side) {
+    const Shapes borders = entitiesOf(face, TopAbs_EDGE);
+    return std::any_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) {
+      const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(border), face);
+      return next.IsSame(maker.face(side)) && meetSmoothly(TopoDS::Face(face), next, TopoDS::Edge(border));
+    });
+  };
+  return maker.isConvex() && faces.size() == 2 &&
+         ((goesOnFrom(faces[0], 0) && goesOnFrom(faces[1], 1)) || (goesOnFrom(faces[0], 1) && goesOnFrom(faces[1], 0)));
+}
+
+// Where the chain goes on the wedge is cut square; at its ends it reaches the faces that the edge ends at. A bevel goes straight on
+// across rounds there.
+Outcome wedgeFor(const Task& task, Reach reach, const FacesAtEdges& facesAt,
+                 const TopTools_IndexedDataMapOfShapeListOfShape& facesAtVertices)
+{
+  double beyond[2] = {0, 0};
   Shapes ends;
   for (const int end : {0, 1})
   {
     const TopoDS_Edge forward = TopoDS::Edge(task.size.edge.Oriented(TopAbs_FORWARD));
     const TopoDS_Vertex vertex = end == 0 ? TopExp::FirstVertex(forward) : TopExp::LastVertex(forward);
-    goesOn[end] = std::any_of(task.chain.begin(), task.chain.end(), [&](const EdgeBlend& other) {
+    const bool goesOn = std::any_of(task.chain.begin(), task.chain.end(), [&](const EdgeBlend& other) {
       return !other.edge.IsSame(task.size.edge) && contains(entitiesOf(other.edge, TopAbs_VERTEX), vertex);
     });
-    if (!goesOn[end] && !BRep_Tool::IsClosed(task.size.edge))
-      for (const TopoDS_Shape& face : facesAtVertices.FindFromKey(vertex))
-        if (!face.IsSame(task.maker.face(0)) && !face.IsSame(task.maker.face(1)))
-          ends.push_back(face);
+    if (goesOn)
+      continue;
+    beyond[end] = task.maker.enoughBeyond();
+    if (BRep_Tool::IsClosed(task.size.edge))
+      continue;
+    Shapes there;
+    for (const TopoDS_Shape& face : facesAtVertices.FindFromKey(vertex))
+      if (!face.IsSame(task.maker.face(0)) && !face.IsSame(task.maker.face(1)))
+        there.push_back(face);
+    if (task.size.radius == 0 && task.maker.isStraight() && areRoundsBeside(there, task.maker, facesAt))
+      beyond[end] = kBeyondRounds * task.maker.lengthOver(there, end);
+    else
+      ends.insert(ends.end(), there.begin(), there.end());
   }
-  std::optional<Wedge> wedge = task.maker.make(goesOn);
+  std::optional<Wedge> wedge = task.maker.make(beyond);
   if (!wedge || (reach == Reach::toEnds && !endAt(*wedge, ends, task.maker.inside())) ||
       (reach == Reach::besideFaces && !keepBeside(*wedge, task.maker)))
     return failure("the blend finds no face to end at");
@@ -655,7 +695,7 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
   {
     if (budget.isSpent())
       return noTimeLeft();
-    Outcome wedge = wedgeFor(task, reach, facesAtVertices);
+    Outcome wedge = wedgeFor(task, reach, facesAt, facesAtVertices);
     std::optional<Outcome>& tool = tools[task.maker.isConvex()];
     if (tool && wedge.status == Velt::Ok)
     {
@@ -845,6 +885,28 @@ Outcome blendOutlines(const TopoDS_Shape& body, const std::vector<EdgeBlend>& bl
   const bool areWhole = std::all_of(tasks.begin(), tasks.end(),
                                     [&](const Task& task) { return meetsItsFaces(task, result, facesAt, tasks); });
   return areWhole ? soundEdit(body)(std::move(result)) : failure("the blend is wider than a face beside it");
+}
+
+Outcome bevelAcrossRounds(const TopoDS_Shape& body, std::vector<WedgeChain> chains)
+{
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  bool isAny = false;
+  for (WedgeChain& chain : chains)
+  {
+    const WedgeChain all = chain;
+    const auto liesInRounds = [&](const EdgeBlend& one) {
+      const TopTools_ListOfShape& faces = facesAt.FindFromKey(one.edge);
+      return !hasExactBlend(facesAt, one) && std::any_of(all.begin(), all.end(), [&](const EdgeBlend& other) {
+        WedgeMaker maker(facesAt, other);
+        TopoDS_Vertex corner;
+        return TopExp::CommonVertex(one.edge, other.edge, corner) && maker.prepare() &&
+               areRoundsBeside(Shapes(faces.begin(), faces.end()), maker, facesAt);
+      });
+    };
+    chain.erase(std::remove_if(chain.begin(), chain.end(), liesInRounds), chain.end());
+    isAny |= chain.size() < all.size();
+  }
+  return isAny ? blendByWedges(body, chains) : noWay("no edge ends between rounds");
 }
 
 Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains)

@@ -36,4 +36,8 @@ Outcome blendOutlines(const TopoDS_Shape& body, const std::vector<EdgeBlend>&);
 // of an edge leaves one.
 Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains);
 
+// Bevels that end between rounds, as those of the corners below a rounded top do, go straight on across them. The edge in which
+// these meet goes on smoothly from the bevelled one, and stays where the bevel does not reach it.
+Outcome bevelAcrossRounds(const TopoDS_Shape& body, std::vector<WedgeChain> chains);
+
 }   // namespace kel

@@ -7,6 +7,7 @@
 
 #include "attribs.h"
 #include "boolean/booleans.h"
+#include "boolean/cuts.h"
 #include "edit/blendRequest.h"
 #include "edit/blendSteps.h"
 #include "edit/blends.h"
@@ -77,11 +78,12 @@ std::function<Status(Body&)> fillet(std::function<Edges(const Body&)> edges, std
     [=, radii = numbers(radii)](Body& body) { return answer(body, requestFillets(edges(body), radii, kNone, kNone)); };
 }
 
-std::function<Status(Body&)> chamfer(const gp_Dir& base, double onBase, double onOther)
+std::function<Status(Body&)> chamfer(const gp_Dir& base, double onBase, double onOther,
+                                     const std::function<Edges(const Body&)>& edges = {})
 {
   return [=](Body& body) {
     VxGeChamferParam param;
-    param.edges = list({edgeAt(body, gp_Pnt(10, 10, 30))});
+    param.edges = edges ? edges(body) : list({edgeAt(body, gp_Pnt(10, 10, 30))});
     param.baseFace = faceAt(body, base);
     param.baseDist = onBase;
     param.otherDist = onOther;
@@ -227,23 +229,90 @@ TEST(Blends, InAnyOrder)
         EXPECT_NE(std::find(later->faces.begin(), later->faces.end(), face), later->faces.end()) << radius;
     }
 
-  // Around narrower corners the top is rounded alike whether its arcs there are chosen or taken along.
-  const auto straightOfTop = [](const Body& body) {
-    return list({edgeAt(body, gp_Pnt(5, 0, 30)), edgeAt(body, gp_Pnt(10, 10, 30)), edgeAt(body, gp_Pnt(5, 20, 30)),
-                 edgeAt(body, gp_Pnt(0, 10, 30))});
+  // Both ways come to the same.
+  const auto at = [](const std::vector<gp_Pnt>& middles) {
+    return [=](const Body& body) {
+      Edges edges;
+      for (const gp_Pnt& middle : middles)
+        edges.append(edgeAt(body, middle));
+      return edges;
+    };
   };
-  const BodyPtr chosen = bodyFrom(box), along = bodyFrom(box);
-  for (Body* const body : {chosen.get(), along.get()})
-    ASSERT_EQ(fillet(upright, {1})(*body), Velt::Ok);
-  ASSERT_EQ(fillet(straightOfTop, {3})(*along), Velt::Ok);
-  ASSERT_EQ(fillet(top, {3})(*chosen), Velt::Ok);
-  EXPECT_NEAR(volumeOf(shapeOf(*chosen)), volumeOf(shapeOf(*along)), 1e-6);
+  struct Case
+  {
+    const char* name;
+    TopoDS_Shape body;
+    std::vector<std::function<Status(Body&)>> one, other;
+  };
+  const TopoDS_Shape two = shapeOf(pileFrom("+box 40 30 5 @ -5 -5 -5; +box 10 20 30 @ 0 0 0; +box 10 20 30 @ 20 0 0"));
+  const std::vector<gp_Pnt> corners{{0, 0, 15}, {10, 0, 15}, {0, 20, 15}, {10, 20, 15}};
+  const std::vector<gp_Pnt> below{{0, 0, 13.5}, {10, 0, 13.5}, {0, 20, 13.5}, {10, 20, 13.5}};
+  const Case cases[] = {
+    {"wider than the corners, whose arcs are chosen or taken along",
+     box,
+     {fillet(upright, {1}), fillet(top, {3})},
+     {fillet(upright, {1}), fillet(at({{5, 0, 30}}), {3})}},
+    {"so on two blocks at once",
+     two,
+     {fillet(upright, {1}), fillet(top, {3})},
+     {fillet(upright, {1}), fillet(at({{5, 0, 30}}), {3}), fillet(at({{25, 0, 30}}), {3})}},
+    {"a bevel wider than the corners",
+     box,
+     {fillet(upright, {1}), chamfer(gp::DZ(), 3, 3, top)},
+     {chamfer(gp::DZ(), 3, 3, top), fillet(at(below), {1})}},
+    {"upright ones that go on along an edge of the top",
+     box,
+     {fillet(at({{5, 0, 30}, {10, 10, 30}, {5, 20, 30}}), {2}), fillet(upright, {4})},
+     {fillet(at({{0, 10, 30}, corners[0], corners[1], corners[2], corners[3]}), {4}), fillet(at({{10, 10, 30}}), {2})}},
+  };
+  for (const Case& c : cases)
+  {
+    const BodyPtr one = bodyFrom(c.body), other = bodyFrom(c.body);
+    for (const auto& step : c.one)
+      ASSERT_EQ(step(*one), Velt::Ok) << c.name;
+    for (const auto& step : c.other)
+      ASSERT_EQ(step(*other), Velt::Ok) << c.name;
+    EXPECT_NEAR(volumeOf(shapeOf(*one)), volumeOf(shapeOf(*other)), 1e-6) << c.name;
+  }
+}
 
-  // The others would run on along an edge of the top that was left sharp.
-  const BodyPtr partly = bodyFrom(box);
-  const auto threeOfTop = [&](const Body& body) { return list({top(body)[0], top(body)[1], top(body)[2]}); };
-  ASSERT_EQ(fillet(threeOfTop, {2})(*partly), Velt::Ok);
-  EXPECT_NE(fillet(upright, {4})(*partly), Velt::Ok);
+// Each piece may have a look of its own. So either both are made again, or the other edge is not rounded.
+TEST(Blends, APieceOfADividedRoundIsNotLost)
+{
+  const auto top = [](const Body& of) { return list({edgeAt(of, gp_Pnt(5, 0, 30)), edgeAt(of, gp_Pnt(0, 10, 30))}); };
+  const auto corner = [](const Body& of) { return list({edgeAt(of, gp_Pnt(0, 0, 14))}); };
+  const BodyPtr rounded = bodyFrom(block(10, 20, 30));
+  ASSERT_EQ(fillet(top, {2})(*rounded), Velt::Ok);
+  const TopoDS_Edge across = BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2(gp_Pnt(5, 2, 28), gp::DX()), 2));
+  const BodyPtr divided = bodyFrom(imprint(shapeOf(*rounded), across).shape);
+  const std::vector<Face*> before = divided->faces;
+  ASSERT_EQ(before.size(), rounded->faces.size() + 1);
+  fillet(corner, {4})(*divided);
+  for (const Face* face : before)
+    EXPECT_NE(std::find(divided->faces.begin(), divided->faces.end(), face), divided->faces.end());
+}
+
+// Be they narrower than the rounds or wider.
+TEST(Blends, BevelsOfCornersGoStraightOnAcrossARoundedTop)
+{
+  const BodyPtr body = bodyFrom(block(10, 20, 30));
+  const auto top = [](const Body& of) {
+    return list({edgeAt(of, gp_Pnt(5, 0, 30)), edgeAt(of, gp_Pnt(10, 10, 30)), edgeAt(of, gp_Pnt(5, 20, 30)),
+                 edgeAt(of, gp_Pnt(0, 10, 30))});
+  };
+  ASSERT_EQ(fillet(top, {2})(*body), Velt::Ok);
+  for (const double x : {0, 10})
+    for (const double y : {0, 20})
+    {
+      const double alongX = y > 0 ? 3 : 1, alongY = y > 0 ? 4 : 1;
+      const gp_Pnt corner(x, y, -1), one(x > 0 ? x - alongX : alongX, y, -1), other(x, y > 0 ? y - alongY : alongY, -1);
+      const TopoDS_Shape cutOff =
+        extrude(region({wireThrough({corner, one, other, corner}).shape}), gp_Vec(0, 0, 40), 0, true, {}).shape;
+      const double left = volumeOf(combine(Combine::subtract, shapeOf(*body), cutOff).shape);
+      const auto edge = [&](const Body& of) { return list({edgeAt(of, gp_Pnt(x, y, 14))}); };
+      ASSERT_EQ(chamfer(x > 0 ? gp::DX() : -gp::DX(), alongY, alongX, edge)(*body), Velt::Ok) << x << " " << y;
+      EXPECT_NEAR(volumeOf(shapeOf(*body)), left, 1e-6) << x << " " << y;
+    }
 }
 
 // Two edges of a face that is 10 wide cannot both be rounded by 6, be they straight or round.
