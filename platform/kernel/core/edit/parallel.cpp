@@ -35,6 +35,20 @@
 
 namespace kel {
 
+// Whether one of these rounds runs out in the face, which narrows to a point: as into a bevel, or into a round that goes the other
+// way.
+static bool endsOneOf(const TopTools_MapOfShape& rounds, const TopoDS_Shape& face, const FacesAtEdges& facesAt)
+{
+  const Shapes edges = entitiesOf(face, TopAbs_EDGE);
+  const auto isPoint = [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); };
+  const auto isEnd = [&](const TopoDS_Shape& edge) {
+    const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), face);
+    return !next.IsNull() && rounds.Contains(next) && !roundsAlong(facesAt, next, TopoDS::Edge(edge));
+  };
+  return edges.size() == 4 && std::count_if(edges.begin(), edges.end(), isPoint) == 1 &&
+         std::count_if(edges.begin(), edges.end(), isEnd) == 1;
+}
+
 std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distance)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
@@ -47,6 +61,12 @@ std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distan
                : !hasRoom(face, distance))
       swallowed.push_back(face);
   }
+  if (swallowed.empty())
+    return swallowed;
+  const TopTools_MapOfShape rounds = mapOf(swallowed);
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+    if (!rounds.Contains(face) && endsOneOf(rounds, face, facesAt))
+      swallowed.push_back(face);
   return swallowed;
 }
 

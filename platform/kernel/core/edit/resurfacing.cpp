@@ -145,7 +145,7 @@ bool Resurfacing::joinCorners(const std::vector<TopoDS_Shape>& vanished, int lea
   return true;
 }
 
-// Finds the two borders along a strip; the others go.
+// Finds the two borders along a strip; the others go. Between just two it may end in a point, as at the corner of a bevel.
 bool Resurfacing::narrow(const TopoDS_Face& strip)
 {
   std::vector<TopoDS_Edge> along;
@@ -168,7 +168,8 @@ bool Resurfacing::narrow(const TopoDS_Face& strip)
   double longest = 0;
   for (size_t i = 0; i < along.size(); i++)
     for (size_t k = i + 1; k < along.size(); k++)
-      if (const double length = lengthOf(along[i]) + lengthOf(along[k]); !touch(along[i], along[k]) && length > longest)
+      if (const double length = lengthOf(along[i]) + lengthOf(along[k]);
+          length > longest && (along.size() == 2 || !touch(along[i], along[k])))
       {
         longest = length;
         first = i;

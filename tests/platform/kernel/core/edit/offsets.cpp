@@ -20,6 +20,7 @@
 #include "kelEdit.h"
 #include "kelSurf.h"
 #include "planar.h"
+#include "shape/edgeSides.h"
 #include "shape/places.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
@@ -803,6 +804,56 @@ TEST(Offsets, LidsAreHollow)
     const Outcome hollow = shellBody(body, {floor}, -c.wall);
     ASSERT_EQ(hollow.status, Velt::Ok) << hollow.why;
     EXPECT_NEAR(volumeOf(body) - volumeOf(hollow.shape), room, 1e-6 * room);
+  }
+}
+
+// Behind a wall thicker than its radius a round is gone, and with it what it ran out in: the corner of a bevel, or the end of a round
+// that goes the other way.
+TEST(Offsets, HollowsAreSharpWhereRoundsRunOut)
+{
+  constexpr double kWall = 1.3, kLong = 80 - kWall, kWide = 50 - 2 * kWall, kHigh = 40 - 2 * kWall;
+  const double bevel = 1 - kWall * (2 - M_SQRT2), other = 1 + kWall;
+  const struct
+  {
+    const char* pile;
+    std::vector<gp_Pnt> rounds, bevels;
+    double room;
+  } cases[] = {
+    {"+box 80 50 40 @ 0 0 0",
+     {{40, 0, 0}, {40, 0, 40}},
+     {{80, 25, 0}},   // goes on around the ends of the rounds
+     kLong * kWide * kHigh - bevel * bevel * (kWide + kHigh / 2) + bevel * bevel * bevel * 2 / 3},
+    {"+box 80 50 40 @ 0 0 0; -box 40 50 20 @ 40 0 20",
+     {{40, 25, 20}, {60, 0, 20}, {80, 25, 20}},
+     {},
+     kWide * (kLong * kHigh - 40 * 20 + (1 - M_PI_4) * other * other)},
+  };
+  const auto openedAtSide = [&](const TopoDS_Shape& body) {
+    const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
+    const auto side =
+      std::find_if(faces.begin(), faces.end(), [](const auto& face) { return boxOf(face).CornerMax().X() < 1e-3; });
+    return shellBody(body, {*side}, -kWall);
+  };
+  for (const auto& c : cases)
+  {
+    SCOPED_TRACE(c.pile);
+    const TopoDS_Shape sharp = shapeOf(pileFrom(c.pile));
+    TopoDS_Shape body = sharp;
+    for (const bool areRounds : {true, false})
+    {
+      std::vector<EdgeBlend> blends;
+      for (const auto& [edge, one, next] : edgesBetween(facesAtEdges(body)))
+        for (const gp_Pnt& place : areRounds ? c.rounds : c.bevels)
+          if (BRepExtrema_DistShapeShape(edge, BRepBuilderAPI_MakeVertex(place).Vertex()).Value() < 1e-9)
+            blends.push_back({edge, areRounds ? 1. : 0., one, 1, 1});
+      if (!blends.empty())
+        body = blendEdges(body, blends).shape;
+    }
+    const Outcome hollow = openedAtSide(body);
+    ASSERT_EQ(hollow.status, Velt::Ok) << hollow.why;
+    EXPECT_NEAR(volumeOf(body) - volumeOf(hollow.shape), c.room, 1e-6 * c.room);
+    EXPECT_TRUE(takesAtMost(
+      15, [&] { openedAtSide(body); }, [&] { openedAtSide(sharp); }));   // the engine would look for seconds
   }
 }
 
