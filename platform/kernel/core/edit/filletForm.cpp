@@ -177,6 +177,19 @@ bool goOnNearly(const TopoDS_Face& one, const TopoDS_Face& other, const TopoDS_E
   return here && there && here->normal.Angle(there->normal) < kPatchKink;
 }
 
+bool fillsCorner(const FacesAtEdges& facesAt, const TopoDS_Face& face)
+{
+  if (BRepAdaptor_Surface(face, false).GetType() <= GeomAbs_Torus || filletFormOf(facesAt, face))
+    return false;
+  const std::vector<TopoDS_Shape> edges = entitiesOf(face, TopAbs_EDGE);
+  return std::all_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& shape) {
+    const TopoDS_Edge& edge = TopoDS::Edge(shape);
+    const TopoDS_Face next = faceAcross(facesAt, edge, face);
+    return BRep_Tool::Degenerated(edge) || (!next.IsNull() && filletFormOf(facesAt, next) &&
+                                            !roundsAlong(facesAt, next, edge) && goOnNearly(face, next, edge));
+  });
+}
+
 TopoDS_Face smoothNeighbour(const FacesAtEdges& facesAt, const TopoDS_Face& face, const TopoDS_Edge& edge)
 {
   const TopoDS_Face next = faceAcross(facesAt, edge, face);

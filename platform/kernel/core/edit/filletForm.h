@@ -35,6 +35,9 @@ bool roundsAlong(const FacesAtEdges&, const TopoDS_Face&, const TopoDS_Edge&);
 // hundredths.
 bool goOnNearly(const TopoDS_Face&, const TopoDS_Face&, const TopoDS_Edge&);
 
+// Whether the face is a free form that fills the corner between fillets, all of which end at it.
+bool fillsCorner(const FacesAtEdges&, const TopoDS_Face&);
+
 // The face across an edge, where a fillet may go on in it or it in a fillet. Null for others.
 TopoDS_Face smoothNeighbour(const FacesAtEdges&, const TopoDS_Face&, const TopoDS_Edge&);
 

@@ -35,9 +35,9 @@
 
 namespace kel {
 
-// Whether one of these rounds runs out in the face, which narrows to a point: as into a bevel, or into a round that goes the other
-// way.
-static bool endsOneOf(const TopTools_MapOfShape& rounds, const TopoDS_Shape& face, const FacesAtEdges& facesAt)
+// Whether the face fills a corner between none but these rounds, or one of them runs out in it, so that it narrows to a point: as
+// into a bevel, or into a round that goes the other way.
+static bool isAtEndOf(const TopTools_MapOfShape& rounds, const TopoDS_Shape& face, const FacesAtEdges& facesAt)
 {
   const Shapes edges = entitiesOf(face, TopAbs_EDGE);
   const auto isPoint = [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); };
@@ -45,8 +45,9 @@ static bool endsOneOf(const TopTools_MapOfShape& rounds, const TopoDS_Shape& fac
     const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), face);
     return !next.IsNull() && rounds.Contains(next) && !roundsAlong(facesAt, next, TopoDS::Edge(edge));
   };
-  return edges.size() == 4 && std::count_if(edges.begin(), edges.end(), isPoint) == 1 &&
-         std::count_if(edges.begin(), edges.end(), isEnd) == 1;
+  const auto points = std::count_if(edges.begin(), edges.end(), isPoint),
+             ends = std::count_if(edges.begin(), edges.end(), isEnd), sides = int(edges.size()) - points - ends;
+  return sides == 0 ? fillsCorner(facesAt, TopoDS::Face(face)) : sides == 2 && points == 1 && ends == 1;
 }
 
 std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distance)
@@ -65,7 +66,7 @@ std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distan
     return swallowed;
   const TopTools_MapOfShape rounds = mapOf(swallowed);
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-    if (!rounds.Contains(face) && endsOneOf(rounds, face, facesAt))
+    if (!rounds.Contains(face) && isAtEndOf(rounds, face, facesAt))
       swallowed.push_back(face);
   return swallowed;
 }
@@ -224,9 +225,7 @@ public:
     const bool haveRoom = m_swallowed.empty(), isSheet = kindOf(m_body) == BodyKind::sheet;
     if (haveRoom)
       if (const Shapes folding = foldingFaces(); !folding.empty())
-        // A thin feature that goes as a whole may do so.
-        return without(folding, crowded()).empty() ? soundEdit(m_body)(leaveOut(crowded()))
-                                                   : failure("a face would bend back on itself");
+        return movedPastFolds(folding);
     const bool hasFreeForms = std::any_of(m_moving.begin(), m_moving.end(), [](const TopoDS_Shape& face) {
       return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() > GeomAbs_Torus;
     });
@@ -240,7 +239,7 @@ public:
       {haveRoom && isSheet, {"one spline", [&] { return checked(parallelOfSpline(m_body, m_distance)); }}},
       {haveRoom && hasFreeForms, {"patches between their edges", [&] { return patchesMoved(Corners::whole); }}},
       {haveRoom && hasFreeForms, {"patches whose corners split", [&] { return patchesMoved(Corners::split); }}},
-      {haveRoom && hasFreeForms && !isSheet, {"between fillets", [&] { return movedBetweenFillets(); }}},
+      {haveRoom && hasFreeForms && !isSheet, {"between fillets", [&] { return movedBetweenFillets({}); }}},
       {haveRoom, {"surfaces moved", [&] { return surfacesMoved(); }}},
       {haveRoom && !hasFreeForms && m_borders == FreeBorders::meetCorners,
        {"corners split", [&] { return patchesMoved(Corners::split); }}},
@@ -248,6 +247,7 @@ public:
       {haveRoom && hasFreeForms && !isSheet, {"parted at noses", [&] { return movedInParts(); }}},
       {!isSheet, {"cells", [&] { return parallelOfCells(m_body, m_distance, m_still); }}},
       {haveRoom && isForEngine, {"moved by the engine", [&] { return movedByEngine(); }}},
+      {haveRoom && hasFreeForms && !isSheet, {"with corners between fillets", [&] { return movedWithCorners(); }}},
       {!isSheet, {"without crowded faces", [&] { return leaveOutCrowded(); }}},
     };
     std::vector<Way> ways;
@@ -264,13 +264,41 @@ public:
 private:
   Outcome patchesMoved(Corners corners) const { return whole(parallelOfPatches(m_body, m_distance, m_still, corners)); }
 
-  Outcome movedBetweenFillets() const
+  // Where free forms would bend back on themselves. A thin feature that goes as a whole may do so; what fills the corners between
+  // fillets is made again with them.
+  Outcome movedPastFolds(const Shapes& folding)
+  {
+    if (without(folding, crowded()).empty())
+      return soundEdit(m_body)(leaveOut(crowded()));
+    if (kindOf(m_body) != BodyKind::sheet && without(folding, corners()).empty())
+      if (Outcome moved = soundEdit(m_body)(movedWithCorners()); moved.status == Velt::Ok)
+        return moved;
+    return failure("a face would bend back on itself");
+  }
+
+  // What fills them between fillets.
+  Shapes corners() const
+  {
+    const FacesAtEdges facesAt = facesAtEdges(m_body);
+    Shapes corners;
+    std::copy_if(m_moving.begin(), m_moving.end(), std::back_inserter(corners),
+                 [&](const TopoDS_Shape& face) { return fillsCorner(facesAt, TopoDS::Face(face)); });
+    return corners;
+  }
+
+  Outcome movedWithCorners() const
+  {
+    const Shapes all = corners();
+    return all.empty() ? noWay("no face fills a corner between fillets") : movedBetweenFillets(all);
+  }
+
+  Outcome movedBetweenFillets(const Shapes& corners) const
   {
     constexpr double kFilletShare = 0.03;   // the engine lays their arcs across the old edge
     const auto move = [&](const TopoDS_Shape& plain, const Shapes& there) {
       return parallelBody(plain, m_distance, there);
     };
-    const Outcome moved = checked(movedBetweenBlends(m_body, m_distance, m_still, move), kFilletShare);
+    const Outcome moved = checked(movedBetweenBlends(m_body, m_distance, m_still, corners, move), kFilletShare);
     return moved.status == Velt::Ok ? moved : noWay(moved.why);
   }
 

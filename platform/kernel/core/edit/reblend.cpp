@@ -59,8 +59,8 @@ public:
 
   // For a body that moves along its normals but for some faces: the fillets that are free forms or lie beside such, but for those
   // below others, and what continues them.
-  Reblending(const TopoDS_Shape& body, double distance, const Shapes& still)
-    : m_body(body), m_faces(still), m_facesAt(facesAtEdges(body)), m_all(true), m_growth(distance)
+  Reblending(const TopoDS_Shape& body, double distance, const Shapes& still, const Shapes& corners)
+    : m_body(body), m_faces(still), m_corners(corners), m_facesAt(facesAtEdges(body)), m_all(true), m_growth(distance)
   {
     const auto isSpline = [](const TopoDS_Shape& face) {
       return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_BSplineSurface;
@@ -74,6 +74,7 @@ public:
         fillets.push_back(face);
         below.insert(below.end(), between.begin(), between.end());
       }
+    fillets.insert(fillets.end(), corners.begin(), corners.end());
     for (const TopoDS_Shape& face : without(fillets, below))
       add(TopoDS::Face(face));
     for (size_t i = 0; i < m_blends.size(); i++)
@@ -89,7 +90,8 @@ public:
     Shapes rounds;
     for (const Blend& blend : m_blends)
     {
-      if (!blend.isFillet() || (m_growth != 0 && !thoseIn(mapOf(m_faces), blend.between).empty()))
+      if ((!blend.isFillet() && !isFilledAgain(blend.face)) ||
+          (m_growth != 0 && !thoseIn(mapOf(m_faces), blend.between).empty()))
         return failure("a face continues its neighbour smoothly and cannot move alone");
       rounds.push_back(blend.face);
     }
@@ -142,6 +144,8 @@ private:
            !filletFormOf(m_facesAt, next) && !roundsAlong(m_facesAt, face, edge) && goOnNearly(face, next, edge);
   }
 
+  bool isFilledAgain(const TopoDS_Face& corner) const { return contains(m_corners, corner); }
+
   void add(const TopoDS_Face& face)
   {
     if (!contains(m_faces, face) && !find(face))
@@ -162,6 +166,13 @@ private:
     for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
     {
       const TopoDS_Edge& edge = TopoDS::Edge(shape);
+      if (const TopoDS_Face across = faceAcross(m_facesAt, edge, face);
+          !across.IsNull() && (isFilledAgain(face) || isFilledAgain(across)))
+      {
+        add(across);
+        m_blends[index].beside.push_back(across);
+        continue;
+      }
       m_freeCorners |= isFreeCorner(face, edge);
       const TopoDS_Face next = smoothNeighbour(m_facesAt, face, edge);
       if (next.IsNull())
@@ -291,7 +302,7 @@ private:
   }
 
   TopoDS_Shape m_body;
-  Shapes m_faces;
+  Shapes m_faces, m_corners;
   FacesAtEdges m_facesAt;
   std::vector<Blend> m_blends;
   bool m_all, m_freeCorners = false;
@@ -301,9 +312,9 @@ private:
 }   // namespace
 
 Outcome movedBetweenBlends(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still,
-                           const FaceEdit& move)
+                           const std::vector<TopoDS_Shape>& corners, const FaceEdit& move)
 {
-  return Reblending(body, distance, still).run(move);
+  return Reblending(body, distance, still, corners).run(move);
 }
 
 std::vector<TopoDS_Shape> leadersAmong(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)

@@ -23,7 +23,8 @@ std::vector<TopoDS_Shape> leadersAmong(const TopoDS_Shape& body, const std::vect
 
 // Fillets of free form do not move with a body along its normals: the engine only comes near to them, and their neighbours would not
 // meet them again. `move` gets the body without them, and the faces that stay. Then they are made again, as much wider or narrower.
+// `corners` are free forms between fillets that are made again as well.
 Outcome movedBetweenBlends(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still,
-                           const FaceEdit& move);
+                           const std::vector<TopoDS_Shape>& corners, const FaceEdit& move);
 
 }   // namespace kel

@@ -126,12 +126,13 @@ TopoDS_Shape lid(double length, double width, double height, double draft, doubl
   TopoDS_Shape body = bodyForm(BRepPrimAPI_MakeWedge(gp_Ax2({}, gp::DY().Reversed(), gp::DX()), length, height, width,
                                                      in, in, length - in, width - in)
                                  .Shape());
-  for (const double radius : {corner, top})
+  for (const bool areUpright : {true, false})
   {
+    const double radius = areUpright ? corner : top;
     std::vector<EdgeBlend> edges;
     for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
       if (const Bnd_Box box = boxOf(edge);
-          radius > 0 && box.CornerMax().Z() > height - 1e-3 && (box.CornerMin().Z() < 1e-3) == (radius == corner))
+          radius > 0 && box.CornerMax().Z() > height - 1e-3 && (box.CornerMin().Z() < 1e-3) == areUpright)
         edges.push_back({TopoDS::Edge(edge), radius});
     if (!edges.empty())
       body = blendEdges(body, edges).shape;

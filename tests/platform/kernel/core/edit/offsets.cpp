@@ -789,6 +789,8 @@ TEST(Offsets, LidsAreHollow)
     {1 * kDegree, 8, 2, 2},   // just so
     {3 * kDegree, 8, 4, 2},   // smaller, of a free form at the corners
     {2 * kDegree, 12, 2, 1},
+    {1 * kDegree, 3, 3, 2},   // a free form fills the corners
+    {1 * kDegree, 3, 3, 3},
   };
   for (const auto& c : cases)
   {
@@ -855,6 +857,19 @@ TEST(Offsets, HollowsAreSharpWhereRoundsRunOut)
     EXPECT_TRUE(takesAtMost(
       15, [&] { openedAtSide(body); }, [&] { openedAtSide(sharp); }));   // the engine would look for seconds
   }
+}
+
+// A flat end between rounds that are gone keeps its distance, where it cuts off the sharp corner of the hollow.
+TEST(Offsets, HollowsAreCutOffWhereRoundCornersAre)
+{
+  constexpr double kSide = 30, kRadius = 4, kWall = 5.2, kCut = 4.5;   // along the diagonal of the sharp corner
+  const gp_Dir out(1, 1, 1);
+  const gp_Pln cut(gp_Pnt(kSide, kSide, kSide).Translated(gp_Vec(out) * -kCut), out);
+  const TopoDS_Shape body = cutByPlane(rounded(block(kSide, kSide, kSide), kRadius), cut).back.shape;
+  const Outcome hollow = shellBody(body, {}, -kWall);
+  ASSERT_EQ(hollow.status, Velt::Ok) << hollow.why;
+  const double room = std::pow(kSide - 2 * kWall, 3) - std::sqrt(0.75) * std::pow(kCut - kWall * (std::sqrt(3) - 1), 3);
+  EXPECT_NEAR(volumeOf(body) - volumeOf(hollow.shape), room, 1e-6 * room);
 }
 
 // Through sections at even heights, with a round foot.
