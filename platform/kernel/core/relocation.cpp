@@ -151,6 +151,9 @@ Outcome Relocation::operator()(Outcome result)
       becomes((*this)(there));
       continue;
     }
+    // Before its heirs: a fillet that was taken away and made again of its old edge is both, and an heir above all.
+    for (const TopoDS_Shape& child : result.history->Generated(there))
+      history->AddGenerated(given, (*this)(child));
     const TopTools_ListOfShape& heirs = result.history->Modified(there);
     for (const TopoDS_Shape& heir : heirs)
       becomes((*this)(heir));
@@ -158,8 +161,6 @@ Outcome Relocation::operator()(Outcome result)
       history->Remove(given);
     else if (heirs.IsEmpty())
       becomes((*this)(there));
-    for (const TopoDS_Shape& child : result.history->Generated(there))
-      history->AddGenerated(given, (*this)(child));
   }
   result.history = history;
   return result;

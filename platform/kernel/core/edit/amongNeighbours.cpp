@@ -149,6 +149,8 @@ Outcome blendAmongNeighbours(const Body& body, const std::vector<const Edge*>& e
   const auto alone = [&] {
     bool isNear = false;
     const auto blendAndLook = [&](const Workpiece& piece) {
+      if (shell->faces.size() <= kEvenFaces && meetsOtherKind(piece.body, blendsIn(piece)))
+        return noWay("the blend ends at others that turn the other way");
       Outcome result = blend(piece);
       isNear = result.status == Velt::Ok && isOnlyNear(piece.body, blendsIn(piece), result);
       return result;

@@ -134,7 +134,6 @@ Outcome blendBelow(const std::vector<Rounding>& others, const TopoDS_Shape& body
       own.back().size.base = TopoDS::Face(faces.First());
     }
   }
-  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> again;
   for (const bool areOwn : {true, false})
   {
     const std::vector<Rounding>& roundings = areOwn ? own : others;
@@ -144,7 +143,6 @@ Outcome blendBelow(const std::vector<Rounding>& others, const TopoDS_Shape& body
     Outcome next = blend(result.shape, edges);
     if (next.status != Velt::Ok)
       return next;
-    std::vector<Made> fresh;
     for (Made& made : next.made)
     {
       TopoDS_Shape source = standsFor(made.sources[0], edges, roundings, result.made);
@@ -153,20 +151,9 @@ Outcome blendBelow(const std::vector<Rounding>& others, const TopoDS_Shape& body
       if (source.IsNull())
         source = blends[0].edge;
       made.sources = {source};
-      if (source.ShapeType() == TopAbs_FACE)
-        again.emplace_back(source, made.what);
-      else
-        fresh.push_back(made);
     }
-    next.made = fresh;
-    result = then(std::move(result), std::move(next));
+    result = thenMadeAgain(std::move(result), std::move(next));
   }
-  for (const auto& [old, now] : again)
-    result.history->AddModified(old, now);
-  for (size_t i = 0; i < result.made.size(); i++)
-    result.made[i].part =
-      uint32_t(std::count_if(result.made.begin(), result.made.begin() + std::ptrdiff_t(i),
-                             [&](const Made& other) { return other.sources[0].IsSame(result.made[i].sources[0]); }));
   return result;
 }
 

@@ -30,6 +30,10 @@ Outcome withEdgesReversed(const TopoDS_Shape& body, const std::function<bool(con
 using Blender = std::function<Outcome(const TopoDS_Shape& body, const std::vector<EdgeBlend>&)>;
 Outcome blendBelowOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Blender& blend);
 
+// Where the others are as wide, all are rounded at once: edges rounded one by one, in any order, end in the same corners as all
+// together. Of edges that continue each other smoothly all have to be given.
+Outcome blendWithOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Blender& blend);
+
 // --- after ---
 
 // Where a blend ends between other faces, or several meet, the engine closes the gap with a patch that may miss its own borders

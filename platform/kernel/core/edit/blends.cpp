@@ -792,6 +792,18 @@ Outcome blendedAsTheyRun(const TopoDS_Shape& body, const std::vector<EdgeBlend>&
   return result.status == Velt::Ok ? withoutCornersOfGoneEdges(body, std::move(result)) : result;
 }
 
+// Also the edges that continue them smoothly. One that lies between such faces itself continues none.
+std::vector<EdgeBlend> withThoseThatGoOn(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
+{
+  const auto engine = engineFor(body, blends);
+  std::vector<EdgeBlend> all, known;
+  for (const EdgeBlend& blend : blends)
+    (engine->Contour(blend.edge) == 0 ? all : known).push_back(blend);
+  for (const WedgeChain& chain : chainsOf(*engine, known))
+    all.insert(all.end(), chain.begin(), chain.end());
+  return all;
+}
+
 // Edges that a boolean has joined run one way here and the other way in a mirror. With all of them running forward the engine
 // takes the same way through.
 Outcome blended(const TopoDS_Shape& body, std::vector<EdgeBlend> blends)
@@ -838,8 +850,22 @@ Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blend
     if (isChamfer && !contains(entitiesOf(blend.base, TopAbs_EDGE), blend.edge))
       return failure("an edge does not lie on its base face", Velt::InvalidInput);
   }
-  std::vector<Way> ways = {{"as they end", [&] { return blended(body, blends); }}};
-  if (kindOf(body) == BodyKind::solid)
+  const bool isSolid = kindOf(body) == BodyKind::solid, mayTouchOthers = isSolid && blends[0].radius > 0;
+  const bool areFew = mayTouchOthers && entitiesOf(body, TopAbs_FACE).size() <= kEvenFaces,
+             isMixed = areFew && meetsOtherKind(body, blends);
+  const auto withOthers = [&] { return blendWithOthers(body, withThoseThatGoOn(body, blends), blended); };
+  const auto asTheyEnd = [&] {
+    Outcome result = blended(body, blends);
+    if (areFew && !isMixed && result.status == Velt::Ok &&
+        std::any_of(result.made.begin(), result.made.end(), isFreeForm))
+      if (Outcome even = guarded("with others", withOthers); even.status == Velt::Ok)
+        return even;
+    return result;
+  };
+  std::vector<Way> ways = {{"as they end", asTheyEnd}};
+  if (mayTouchOthers)
+    ways.insert(isMixed ? ways.begin() : ways.end(), {"with others", withOthers});
+  if (isSolid)
     ways.push_back({"at rounds", [&] { return blendedAtRounds(body, blends); }});
   Outcome result = tryWays(ways);
   return result.status == Velt::Ok ? drawBack(body, blends, std::move(result)) : result;

@@ -115,4 +115,20 @@ void addNewFaces(Outcome& outcome, const TopoDS_Shape& before, const std::vector
       }
 }
 
+Outcome thenMadeAgain(Outcome first, Outcome edited)
+{
+  const auto again = std::stable_partition(edited.made.begin(), edited.made.end(),
+                                           [](const Made& made) { return made.sources[0].ShapeType() != TopAbs_FACE; });
+  const std::vector<Made> old(again, edited.made.end());
+  edited.made.erase(again, edited.made.end());
+  Outcome result = then(std::move(first), std::move(edited));
+  for (const Made& made : old)
+    result.history->AddModified(made.sources[0], made.what);
+  for (size_t i = 0; i < result.made.size(); i++)
+    result.made[i].part =
+      uint32_t(std::count_if(result.made.begin(), result.made.begin() + std::ptrdiff_t(i),
+                             [&](const Made& other) { return other.sources[0].IsSame(result.made[i].sources[0]); }));
+  return result;
+}
+
 }   // namespace kel

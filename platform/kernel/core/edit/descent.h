@@ -32,4 +32,8 @@ Shapes asTheyStand(const TopoDS_Shape& body, const Shapes& faces);
 // become part of an old one.
 void addNewFaces(Outcome&, const TopoDS_Shape& before, const std::vector<Made>& added);
 
+// An edit that makes faces again which `first` had taken away. Those have the old ones as their sources, and live on as them; the
+// others are counted by theirs.
+Outcome thenMadeAgain(Outcome first, Outcome edited);
+
 }   // namespace kel

@@ -38,6 +38,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 using namespace kel;
 using namespace kel::test;
@@ -279,17 +280,44 @@ TEST(Blends, InAnyOrder)
 // Each piece may have a look of its own. So either both are made again, or the other edge is not rounded.
 TEST(Blends, APieceOfADividedRoundIsNotLost)
 {
-  const auto top = [](const Body& of) { return list({edgeAt(of, gp_Pnt(5, 0, 30)), edgeAt(of, gp_Pnt(0, 10, 30))}); };
-  const auto corner = [](const Body& of) { return list({edgeAt(of, gp_Pnt(0, 0, 14))}); };
-  const BodyPtr rounded = bodyFrom(block(10, 20, 30));
-  ASSERT_EQ(fillet(top, {2})(*rounded), Velt::Ok);
-  const TopoDS_Edge across = BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2(gp_Pnt(5, 2, 28), gp::DX()), 2));
-  const BodyPtr divided = bodyFrom(imprint(shapeOf(*rounded), across).shape);
-  const std::vector<Face*> before = divided->faces;
-  ASSERT_EQ(before.size(), rounded->faces.size() + 1);
-  fillet(corner, {4})(*divided);
-  for (const Face* face : before)
-    EXPECT_NE(std::find(divided->faces.begin(), divided->faces.end(), face), divided->faces.end());
+  const struct
+  {
+    const char* parts;
+    std::vector<std::vector<gp_Pnt>> rounded;   // near these places, one fillet after the other
+    gp_Ax2 border;                              // around the axis of one
+    gp_Pnt next;
+    double radius;
+  } cases[] = {
+    {"+box 10 20 30 @ 0 0 0", {{{5, 0, 30}, {0, 10, 30}}}, {{5, 2, 28}, gp::DX()}, {0, 0, 14}, 4},
+    {"+box 40 40 20 @ 0 0 0; +box 20 20 20 @ 0 0 10; -box 10 10 10 @ 30 0 10",
+     {{{40, 20, 0}}, {{19, 0, 0}}, {{39.4, 0.6, 10}}},
+     {{38, 2, 5.6}, gp::DZ()},
+     {30, 0.6, 9.4},
+     2},
+  };
+  for (const auto& c : cases)
+  {
+    const auto near = [](const std::vector<gp_Pnt>& places) {
+      return [=](const Body& of) {
+        Edges edges;
+        for (const gp_Pnt& place : places)
+          edges.append(*std::min_element(of.edges.begin(), of.edges.end(), [&](const Edge* a, const Edge* b) {
+            return middleOf(a->shape).Distance(place) < middleOf(b->shape).Distance(place);
+          }));
+        return edges;
+      };
+    };
+    const BodyPtr rounded = bodyFrom(clean(shapeOf(pileFrom(c.parts))).shape);
+    for (const std::vector<gp_Pnt>& places : c.rounded)
+      ASSERT_EQ(fillet(near(places), {2})(*rounded), Velt::Ok) << c.parts;
+    const TopoDS_Edge across = BRepBuilderAPI_MakeEdge(gp_Circ(c.border, 2));
+    const BodyPtr divided = bodyFrom(imprint(shapeOf(*rounded), across).shape);
+    const std::vector<Face*> before = divided->faces;
+    ASSERT_EQ(before.size(), rounded->faces.size() + 1) << c.parts;
+    fillet(near({c.next}), {c.radius})(*divided);
+    for (const Face* face : before)
+      EXPECT_NE(std::find(divided->faces.begin(), divided->faces.end(), face), divided->faces.end()) << c.parts;
+  }
 }
 
 // Be they narrower than the rounds or wider.
@@ -312,6 +340,52 @@ TEST(Blends, BevelsOfCornersGoStraightOnAcrossARoundedTop)
       const auto edge = [&](const Body& of) { return list({edgeAt(of, gp_Pnt(x, y, 14))}); };
       ASSERT_EQ(chamfer(x > 0 ? gp::DX() : -gp::DX(), alongY, alongX, edge)(*body), Velt::Ok) << x << " " << y;
       EXPECT_NEAR(volumeOf(shapeOf(*body)), left, 1e-6) << x << " " << y;
+    }
+}
+
+// Edges that are rounded one by one, from the first on or from the last, end in the same corners as all at once,
+// and each fillet stays the face it was.
+TEST(Blends, OneByOneAsAllAtOnce)
+{
+  const auto sharpEdges = [](const Body& body) {
+    Edges edges;
+    for (const EdgeWithFaces& entry : edgesBetween(facesAtEdges(shapeOf(body))))
+      if (const auto one = sideAt(entry.one, entry.edge), other = sideAt(entry.other, entry.edge);
+          one && other && one->normal.Angle(other->normal) > 0.1)
+        edges.append(edgeAt(body, one->point));
+    return edges;
+  };
+  const auto axesOf = [](const Body& body) {
+    std::map<const Face*, gp_Lin> axes;
+    for (const Face* face : body.faces)
+      if (const BRepAdaptor_Surface surface(TopoDS::Face(shapeOf(face)), false); surface.GetType() == GeomAbs_Cylinder)
+        axes.emplace(face, gp_Lin(surface.Cylinder().Axis()));
+    return axes;
+  };
+  for (const char* parts : {"+box 80 50 30 @ 0 0 0", "+box 80 50 15 @ 0 0 0; +box 15 50 60 @ 0 0 0",
+                            "+box 80 50 15 @ 0 0 0; +box 20 50 40 @ 30 0 15",
+                            "+box 70 70 20 @ 0 0 0; +box 20 70 70 @ 0 0 0; +box 70 20 70 @ 0 0 0"})
+    for (const bool fromLast : {false, true})
+    {
+      const TopoDS_Shape sharp = clean(shapeOf(pileFrom(parts))).shape;
+      const BodyPtr atOnce = bodyFrom(sharp), later = bodyFrom(sharp);
+      ASSERT_EQ(fillet(sharpEdges, {3})(*atOnce), Velt::Ok) << parts;
+      const auto next = [&](const Body& body) {
+        const Edges left = sharpEdges(body);
+        return list({left[fromLast ? left.length() - 1 : 0]});
+      };
+      while (!sharpEdges(*later).isEmpty())
+      {
+        const std::map<const Face*, gp_Lin> before = axesOf(*later);
+        ASSERT_EQ(fillet(next, {3})(*later), Velt::Ok) << parts;
+        const std::map<const Face*, gp_Lin> now = axesOf(*later);
+        for (const auto& [face, axis] : before)
+          EXPECT_TRUE(now.count(face) && now.at(face).Direction().IsParallel(axis.Direction(), 1e-6) &&
+                      now.at(face).Distance(axis) < 1e-6)
+            << parts;
+      }
+      EXPECT_NEAR(volumeOf(shapeOf(*later)), volumeOf(shapeOf(*atOnce)), 1e-2) << parts;
+      EXPECT_EQ(later->faces.size(), atOnce->faces.size()) << parts;
     }
 }
 

@@ -415,6 +415,30 @@ TEST(EditFaces, FilletsBesideThemFollow)
   EXPECT_EQ(VxApp::getFilletFaceHandle(top, handle, handle, way, way), Velt::NotApplicable);
 }
 
+// All around an opening in a leaning wall. The fillet beside the face that moves is made again, and those at its ends with it.
+TEST(EditFaces, FilletsMadeAgainKeepTheirColours)
+{
+  const TopoDS_Shape open =
+    boolean('c', BRepPrimAPI_MakeWedge(30, 30, 40, 24).Shape(), BRepPrimAPI_MakeBox({5, 5, 20}, {40, 11, 28}).Shape())
+      .shape;
+  const Bnd_Box mouth({27, 4, 19}, {30, 12, 29});
+  std::vector<EdgeBlend> rim;
+  for (const TopoDS_Shape& edge : entitiesOf(open, TopAbs_EDGE))
+    if (const Bnd_Box place = boxOf(edge); !mouth.IsOut(place.CornerMin()) && !mouth.IsOut(place.CornerMax()))
+      rim.push_back({TopoDS::Edge(edge), 1});
+  const BodyPtr body = bodyFrom(blendEdges(open, rim).shape);
+  FACE* ceiling = nullptr;
+  for (Face* face : body->faces)
+  {
+    changeAttribs(*face, [](KelAttribs& attribs) { attribs.color = 1; });
+    if (const Bnd_Box place = boxOf(face->shape); place.CornerMin().Y() > 10.9 && place.CornerMax().Y() < 11.1)
+      ceiling = face;
+  }
+  ASSERT_EQ(VxApp::offsetFaces(&ceiling, 1, -1), Velt::Ok);
+  for (const Face* face : body->faces)
+    EXPECT_TRUE(attribsOf(*face).color);
+}
+
 TEST(EditFaces, DrawnOutTheyStayThemselves)
 {
   const auto draw = [](double height, double taper) {
