@@ -5,6 +5,7 @@
 
 #include "../measure/facePatch.h"
 #include "../measure/nearest.h"
+#include "../shape/cleaning.h"
 #include "../shape/shapes.h"
 #include "../surf/splineFaces.h"
 #include "../tolerances.h"
@@ -205,7 +206,10 @@ std::vector<TopoDS_Shape> betweenWhich(const FacesAtEdges& facesAt, const TopoDS
   std::vector<TopoDS_Shape> between;
   for (const TopoDS_Shape& edge : entitiesOf(fillet, TopAbs_EDGE))
     if (const TopoDS_Face next = smoothNeighbour(facesAt, fillet, TopoDS::Edge(edge));
-        !next.IsNull() && roundsAlong(facesAt, fillet, TopoDS::Edge(edge)) && !contains(between, next))
+        !next.IsNull() && roundsAlong(facesAt, fillet, TopoDS::Edge(edge)) &&
+        std::none_of(between.begin(), between.end(), [&](const TopoDS_Shape& known) {
+          return known.IsSame(next) || lieOnOneSurface(TopoDS::Face(known), next);
+        }))
       between.push_back(next);
   return between;
 }

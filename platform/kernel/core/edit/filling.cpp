@@ -2,18 +2,23 @@
 
 #include "cleanBeside.h"
 #include "descent.h"
+#include "grounds.h"
 
 #include "../boolean/booleans.h"
 #include "../boolean/cuts.h"
 #include "../budget.h"
 #include "../measure/rays.h"
 #include "../planar.h"
+#include "../shape/cleaning.h"
+#include "../shape/edgeSides.h"
+#include "../shape/faceReach.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
+#include <BRep_Tool.hxx>
 #include <IntAna_IntConicQuad.hxx>
 #include <IntAna_Quadric.hxx>
 #include <TopoDS.hxx>
@@ -52,13 +57,12 @@ bool meetsSurface(const gp_Lin& line, double from, const TopoDS_Face& face)
   }
 }
 
-// All that lies behind flat faces, as far as it may matter to the others.
+// All that lies behind flat faces, as far as it may matter to the others. Those that only run against the others, as the top of a
+// rib that ends at a fillet, have these before them or on both sides, and do not count.
 Outcome spaceBehind(const Shapes& flat, const Shapes& faces, double reach)
 {
   Bnd_Box box = boxOf(compoundOf(faces));
   box.Enlarge(reach);
-  if (!std::all_of(flat.begin(), flat.end(), [](const TopoDS_Shape& face) { return planeOf(TopoDS::Face(face)); }))
-    return noWay("a face around is bent");
   Outcome space;
   space.shape = BRepPrimAPI_MakeBox(box.CornerMin(), box.CornerMax()).Shape();
   for (const TopoDS_Shape& face : flat)
@@ -66,11 +70,30 @@ Outcome spaceBehind(const Shapes& flat, const Shapes& faces, double reach)
     if (Budget::ofOperation().isSpent())
       return noTimeLeft();
     const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
+    const gp_Dir out = plane->Axis().Direction();
+    const double end = plane->Location().XYZ().Dot(out.XYZ()) + kSamePlace;
+    if (std::any_of(faces.begin(), faces.end(),
+                    [&](const TopoDS_Shape& gone) { return FaceReach(TopoDS::Face(gone)).along(out).high > end; }))
+      continue;
     space = cutByPlane(space.shape, gp_Pln(plane->Location(), plane->Axis().Direction().Reversed())).front;
     if (space.status != Velt::Ok)
       break;
   }
   return space;
+}
+
+// The part of a space on that side of a round wall on which the solid lies.
+Outcome behindWall(const TopoDS_Shape& space, const TopoDS_Face& wall)
+{
+  const std::optional<FacePoint> place = innerPoint(wall);
+  if (!place)
+    return noWay("a face around is bent");
+  const gp_Pnt behind = place->point.Translated(gp_Vec(place->normal) * -kStepAside * sizeOf(wall));
+  const Halves halves = cutBySheet(space, wholeSheet(BRep_Tool::Surface(wall), wall, space, sizeOf(space)));
+  for (const Outcome& half : {halves.front, halves.back})
+    if (half.status == Velt::Ok && Locator(half.shape).locate(behind) == TopAbs_IN)
+      return half;
+  return noWay("a face around does not divide the space");
 }
 
 }   // namespace
@@ -100,10 +123,30 @@ bool mayClose(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape>& faces)
   });
 }
 
-Outcome filledBetweenPlanes(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
+Outcome filledBetweenWalls(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
 {
-  const Shapes beside = facesBeside(body, faces);
-  const Outcome space = spaceBehind(beside, faces, sizeOf(body));
+  // A hole whose border only touches that of a fillet has nothing to do with it.
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  Shapes flat, round;
+  for (const TopoDS_Shape& face : facesBeside(body, faces))
+    if (planeOf(TopoDS::Face(face)))
+      flat.push_back(face);
+    else
+      for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+        if (const TopoDS_Face gone = faceAcross(facesAt, TopoDS::Edge(edge), face); contains(faces, gone))
+        {
+          if (BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() != GeomAbs_Cylinder ||
+              !meetSmoothly(gone, TopoDS::Face(face), TopoDS::Edge(edge)))
+            return noWay("a face around is bent");
+          if (std::none_of(round.begin(), round.end(), [&](const TopoDS_Shape& wall) {
+                return lieOnOneSurface(TopoDS::Face(wall), TopoDS::Face(face));
+              }))
+            round.push_back(face);
+        }
+  Outcome space = spaceBehind(flat, faces, sizeOf(body));
+  for (const TopoDS_Shape& wall : round)
+    if (space.status == Velt::Ok)
+      space = behindWall(space.shape, TopoDS::Face(wall));
   if (space.status != Velt::Ok)
     return space;
   const Outcome gaps = combineAsLaid(Combine::subtract, space.shape, body);
@@ -125,17 +168,16 @@ Outcome filledBetweenPlanes(const TopoDS_Shape& body, const std::vector<TopoDS_S
   Outcome joined = joinOver(filled.shape, flushEdges(filled, body, volume));
   filled = then(std::move(filled), std::move(joined));
   // Only the old faces may be there, and all of them.
-  const Shapes after = entitiesOf(filled.shape, TopAbs_FACE);
-  size_t count = 0;
+  const TopTools_MapOfShape after = mapOf(entitiesOf(filled.shape, TopAbs_FACE));
+  TopTools_MapOfShape known;
   for (const TopoDS_Shape& face : without(entitiesOf(body, TopAbs_FACE), faces))
   {
-    const Shapes now = heirsOf(filled.history, face);
-    const auto lives = std::count_if(now.begin(), now.end(), [&](const auto& heir) { return contains(after, heir); });
-    if (lives == 0)
+    const Shapes now = thoseIn(after, heirsOf(filled.history, face));
+    if (now.empty())
       return noWay("another face would go as well");
-    count += size_t(lives);
+    known.Unite(mapOf(now));
   }
-  return count == after.size() ? filled : noWay("the faces around do not close the gap");
+  return known.Extent() == after.Extent() ? filled : noWay("the faces around do not close the gap");
 }
 
 }   // namespace kel

@@ -331,7 +331,7 @@ Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
                     {"strips collapsed", [&] { return collapse(body, faces); }},
                     {"shrunk to corners", [&] { return shrink(body, faces); }},
                     {"removed by the engine", [&] { return byEngineOnCopy(body, faces); }},
-                    {"filled between planes", [&] { return filledBetweenPlanes(body, faces); }}},
+                    {"filled between walls", [&] { return filledBetweenWalls(body, faces); }}},
                    soundEdit(body));
 
   Outcome result;

@@ -18,7 +18,8 @@ Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
 bool mayClose(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape>& faces);
 
 // Removes faces between flat ones by filling the gap: the faces around go on until they meet, also where whole edges had been taken
-// away with a groove. Fails where a face around is bent, or where the gap would need other faces to close.
-Outcome filledBetweenPlanes(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces);
+// away with a groove, or a rib runs against a fillet. A round wall may be among them where a fillet goes on in it. Fails where
+// another face around is bent, or where the gap would need other faces to close.
+Outcome filledBetweenWalls(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces);
 
 }   // namespace kel

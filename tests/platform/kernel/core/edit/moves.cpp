@@ -349,6 +349,10 @@ TEST(EditFaces, FilletsBesideThemFollow)
     rounded(box, 2, [](const Bnd_Box& place) { return place.CornerMin().X() > 9 && place.CornerMin().Z() > 29; });
   const TopoDS_Shape drilled =
     boolean('c', oneRound, BRepPrimAPI_MakeCylinder(gp_Ax2({8, 10, -1}, gp::DZ()), 1, 32)).shape;
+  const TopoDS_Shape ribbed = boolean('u', oneRound, BRepPrimAPI_MakeBox({9, 8, 0}, {16, 12, 28}).Shape()).shape;
+  const TopoDS_Shape topped = rounded(box, 2, [](const Bnd_Box& place) { return place.CornerMin().Z() > 29; });
+  const TopoDS_Shape touched =
+    boolean('c', topped, BRepPrimAPI_MakeCylinder(gp_Ax2({4, 4, -1}, gp::DZ()), 2, 32)).shape;
   const auto softVolume = [](double x, double y, double z) {   // with rounds of 2
     return x * y * z + 4 * (x * y + y * z + x * z) + 4 * M_PI * (x + y + z) + 32 * M_PI / 3;
   };
@@ -380,6 +384,9 @@ TEST(EditFaces, FilletsBesideThemFollow)
      volumeOf(shapeOf(*shrunk)) + 3 * (8 * 18 - 36 * cut)},
     {"rounds that others run against", against, offset(gp::DX(), 3), volumeOf(against) + 3 * (600 - 8 * cut)},
     {"a round whose border a hole divides", drilled, offset(gp::DZ(), 3), volumeOf(drilled) + 3 * (200 - M_PI)},
+    {"a round that ends at the top of a rib", ribbed, offset(gp::DZ(), 3), volumeOf(ribbed) + 3 * 200, 13},
+    {"rounds that touch a hole between them", touched, offset(-gp::DX(), 3), volumeOf(touched) + 3 * (600 - 8 * cut),
+     11},
     {"top of a lid with a draft", cover, offset(gp::DZ(), 3), volumeOf(lid(100, 60, 33, kDraft, 8, 2))},
     {"a wall of it", cover, offset(gp_Dir(std::cos(kDraft), 0, std::sin(kDraft)), -3),
      volumeOf(lid(100 - 3 / std::cos(kDraft), 60, 30, kDraft, 8, 2))},
