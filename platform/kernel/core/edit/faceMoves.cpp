@@ -10,6 +10,7 @@
 #include "lengths.h"
 #include "offsetSurface.h"
 #include "parallel.h"
+#include "partedLoops.h"
 #include "partsOfPlane.h"
 #include "reblend.h"
 #include "reshape.h"
@@ -619,9 +620,17 @@ Outcome offsetFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
     return alsoBetweenBlends(
       shape, own, [&](const TopoDS_Shape& now, const Shapes& there) { return pushFaces(now, there, way, true); });
   };
-  return alsoApart(
-    [&] { return push(body, faces, distance); }, body, faces, 2 * std::abs(distance),
-    [&](const Feature& feature) { return push(feature.solid, feature.faces, feature.isHole ? -distance : distance); });
+  const auto asTheyHang = [&] {
+    return alsoApart([&] { return push(body, faces, distance); }, body, faces, 2 * std::abs(distance),
+                     [&](const Feature& feature) {
+                       return push(feature.solid, feature.faces, feature.isHole ? -distance : distance);
+                     });
+  };
+  const auto parted = [&] {
+    return soundEdit(body)(apartFromTouching(
+      body, faces, [&](const TopoDS_Shape& now, const Shapes& own) { return push(now, own, distance); }));
+  };
+  return tryWays({{"as they hang together", asTheyHang}, {"apart from what touches them", parted}});
 }
 
 Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, const MoveOptions& options)

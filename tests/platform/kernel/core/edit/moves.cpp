@@ -326,6 +326,25 @@ TEST(EditFaces, AWallGrowsWithFeaturesAllAround)
   check({"disc with eight holes", pierced(45), widen, volumeOf(pierced(46))});
 }
 
+TEST(EditFaces, ABossLeavesWhatItTouches)
+{
+  const auto part = [](const std::string& boss, const std::string& rest) {
+    return shapeOf(pileFrom("+box 40 40 4 @ -20 -20 0; +column " + boss + rest));
+  };
+  const std::string flush = " 16 z @ -12 0 0; -column 3 18 z @ -12 0 -1",
+                    hub = " 16 z @ 0 0 0; -column 3 18 z @ 0 0 -1; -column 2 6 z @ 10 0 -1; -column 2 6 z @ 0 10 -1";
+  const auto shrink = [](Body& body) {
+    FACE* boss = nullptr;
+    for (Face* face : body.faces)
+      if (const BRepAdaptor_Surface surface(TopoDS::Face(face->shape));
+          surface.GetType() == GeomAbs_Cylinder && surface.Cylinder().Radius() == 8)
+        boss = face;
+    return VxApp::offsetFaces(&boss, 1, -1);
+  };
+  check({"flush with a side", part("8", flush), shrink, volumeOf(part("7", flush))});
+  check({"a hub between holes", part("8", hub), shrink, volumeOf(part("7", hub))});
+}
+
 TEST(EditFaces, FilletsBesideThemFollow)
 {
   const auto rounded = [](const TopoDS_Shape& body, double radius, std::function<bool(const Bnd_Box&)> isMeant) {
