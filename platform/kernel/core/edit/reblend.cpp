@@ -7,6 +7,7 @@
 #include "removal.h"
 
 #include "../attempts.h"
+#include "../measure/nearest.h"
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../surf/wires.h"
@@ -16,6 +17,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 namespace kel {
 
@@ -45,14 +47,16 @@ struct Blend
 class Reblending
 {
 public:
-  // With `all`, fillets that only run against those beside the faces take part as well.
-  Reblending(const TopoDS_Shape& body, const Shapes& faces, bool all)
+  // With `all`, fillets that only run against those beside the faces take part as well; with `ends` those that end at the faces.
+  Reblending(const TopoDS_Shape& body, const Shapes& faces, bool all, bool ends = false)
     : m_body(body), m_faces(faces), m_facesAt(facesAtEdges(body)), m_all(all)
   {
     for (const TopoDS_Shape& face : faces)
       for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
         if (const TopoDS_Face next = smoothNeighbour(m_facesAt, TopoDS::Face(face), TopoDS::Edge(edge)); !next.IsNull())
           add(next);
+        else if (ends)
+          addAgainst(TopoDS::Face(face), TopoDS::Edge(edge));
     for (size_t i = 0; i < m_blends.size(); i++)
       lookAround(i);
   }
@@ -80,6 +84,8 @@ public:
     for (size_t i = 0; i < m_blends.size(); i++)
       lookAround(i);
   }
+
+  size_t count() const { return m_blends.size(); }
 
   Outcome run(const FaceEdit& edit)
   {
@@ -132,6 +138,7 @@ public:
     for (const Blend& blend : m_blends)
       for (const TopoDS_Shape& now : blend.now)
         result.history->AddModified(blend.face, now);
+    tellHalvesApart(result);
     return result;
   }
 
@@ -150,6 +157,14 @@ private:
   {
     if (!contains(m_faces, face) && !find(face))
       m_blends.push_back({face, {}, {}, 0, {}, {}, {}});
+  }
+
+  // A fillet against which a face runs at this edge.
+  void addAgainst(const TopoDS_Face& face, const TopoDS_Edge& edge)
+  {
+    if (const TopoDS_Face against = m_all ? faceAcross(m_facesAt, edge, face) : TopoDS_Face();
+        !against.IsNull() && betweenWhich(m_facesAt, against).size() == 2)
+      add(against);
   }
 
   Blend* find(const TopoDS_Shape& face)
@@ -177,9 +192,7 @@ private:
       const TopoDS_Face next = smoothNeighbour(m_facesAt, face, edge);
       if (next.IsNull())
       {
-        if (const TopoDS_Face against = faceAcross(m_facesAt, edge, face);
-            m_all && !against.IsNull() && betweenWhich(m_facesAt, against).size() == 2)
-          add(against);
+        addAgainst(face, edge);
         continue;
       }
       if (!roundsAlong(m_facesAt, face, edge) && !roundsAlong(m_facesAt, next, edge))
@@ -285,6 +298,48 @@ private:
     return rounded;
   }
 
+  // Parts of a wall that were one without the fillets go on as what lies in their own place now, with their own looks and names.
+  void tellHalvesApart(const Outcome& result) const
+  {
+    struct Half
+    {
+      TopoDS_Shape face;
+      Shapes now, own;
+    };
+    const TopTools_MapOfShape there = mapOf(entitiesOf(result.shape, TopAbs_FACE));
+    std::vector<Half> halves;
+    Shapes parts;
+    for (const TopoDS_Shape& face : entitiesOf(m_body, TopAbs_FACE))
+      if (const Shapes now = heirsAmong(there, result.history, face); now.size() > 1)
+      {
+        halves.push_back({face, now, {}});
+        const Shapes fresh = without(now, parts);
+        parts.insert(parts.end(), fresh.begin(), fresh.end());
+      }
+    for (const TopoDS_Shape& part : parts)
+    {
+      const std::optional<FacePoint> place = innerPoint(TopoDS::Face(part));
+      Half* nearest = nullptr;
+      double least = 0;
+      for (Half& half : halves)
+        if (const auto near = place && contains(half.now, part) ? nearestOn(half.face, place->point) : std::nullopt;
+            near && (!nearest || near->distance < least))
+        {
+          nearest = &half;
+          least = near->distance;
+        }
+      if (!nearest)
+        return;
+      nearest->own.push_back(part);
+    }
+    for (const Half& half : halves)
+      for (const TopoDS_Shape& part : half.own)
+        if (part.IsSame(half.own[0]))
+          result.history->ReplaceModified(half.face, part);
+        else
+          result.history->AddModified(half.face, part);
+  }
+
   double radiusNow(const TopoDS_Face& fillet) const
   {
     const FilletForm form = *filletFormOf(m_facesAt, fillet);
@@ -330,9 +385,16 @@ std::vector<TopoDS_Shape> leadersAmong(const TopoDS_Shape& body, const std::vect
 
 Outcome alsoBetweenBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit& edit)
 {
+  size_t tried = 0;   // fillets: each way takes those of the one before, and others where there are such
+  const auto between = [&](bool all, bool ends) {
+    Reblending fillets(body, faces, all, ends);
+    return fillets.count() == std::exchange(tried, fillets.count()) ? noWay("there are no further fillets")
+                                                                    : fillets.run(edit);
+  };
   return tryWays({{"as they are", [&] { return edit(body, faces); }},
-                  {"between fillets", [&] { return Reblending(body, faces, false).run(edit); }},
-                  {"with the fillets that they meet", [&] { return Reblending(body, faces, true).run(edit); }}});
+                  {"between fillets", [&] { return between(false, false); }},
+                  {"with the fillets that they meet", [&] { return between(true, false); }},
+                  {"with those that end at the faces", [&] { return between(true, true); }}});
 }
 
 }   // namespace kel

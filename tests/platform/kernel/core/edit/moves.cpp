@@ -7,8 +7,10 @@
 #include "boolean/booleans.h"
 #include "boolean/cuts.h"
 #include "edit/blends.h"
+#include "edit/descent.h"
 #include "edit/faceMoves.h"
 #include "edit/offsets.h"
+#include "edit/reblend.h"
 #include "guarded.h"
 #include "kelEdit.h"
 #include "kelSurf.h"
@@ -385,6 +387,23 @@ TEST(EditFaces, FilletsBesideThemFollow)
     FACE* side = bentFace(body);
     return VxApp::offsetFaces(&side, 1, 1);
   };
+  const auto raiseRib = [](Body& body) {
+    FACE* top = nullptr;
+    for (Face* face : body.faces)
+      if (const Bnd_Box place = boxOf(face->shape); place.CornerMin().Z() > 27.9 && place.CornerMax().Z() < 28.1)
+        top = face;
+    return VxApp::offsetFaces(&top, 1, 1);
+  };
+  gp_Trsf aside;
+  aside.SetTranslation({50, 0, 0});
+  const TopoDS_Shape two = boolean('u', ribbed, transformed(topped, aside).shape).shape;
+  const auto pushFronts = [](Body& body) {
+    std::vector<FACE*> fronts;
+    for (Face* face : body.faces)
+      if (boxOf(face->shape).CornerMax().Y() < 1e-3)
+        fronts.push_back(face);
+    return VxApp::offsetFaces(fronts.data(), fronts.size(), 1);
+  };
   const auto up = VxGeMatrix3d::translation(VxGeVector3d(0, 0, 3));
   constexpr double kDraft = M_PI / 180;
   const TopoDS_Shape cover = lid(100, 60, 30, kDraft, 8, 2);   // free forms go around its upper corners
@@ -404,6 +423,8 @@ TEST(EditFaces, FilletsBesideThemFollow)
     {"rounds that others run against", against, offset(gp::DX(), 3), volumeOf(against) + 3 * (600 - 8 * cut)},
     {"a round whose border a hole divides", drilled, offset(gp::DZ(), 3), volumeOf(drilled) + 3 * (200 - M_PI)},
     {"a round that ends at the top of a rib", ribbed, offset(gp::DZ(), 3), volumeOf(ribbed) + 3 * 200, 13},
+    {"the rib goes on up beside it", ribbed, raiseRib, volumeOf(ribbed) + 4 * (6 + 2 - std::sqrt(0.75) - M_PI / 3)},
+    {"a round that ends at a face stays where it need not go", two, pushFronts, volumeOf(two) + 600 - 12 * cut},
     {"rounds that touch a hole between them", touched, offset(-gp::DX(), 3), volumeOf(touched) + 3 * (600 - 8 * cut),
      11},
     {"top of a lid with a draft", cover, offset(gp::DZ(), 3), volumeOf(lid(100, 60, 33, kDraft, 8, 2))},
@@ -439,6 +460,23 @@ TEST(EditFaces, FilletsBesideThemFollow)
     }
   EXPECT_FALSE(way.isZeroLength());
   EXPECT_EQ(VxApp::getFilletFaceHandle(top, handle, handle, way, way), Velt::NotApplicable);
+}
+
+// To take them away may last for seconds.
+TEST(EditFaces, ARefusalTakesNoFilletAwayTwice)
+{
+  const TopoDS_Shape box = block(10, 20, 30), edge = entitiesOf(box, TopAbs_EDGE)[9];
+  const Outcome rounded = blendEdges(box, {{TopoDS::Edge(edge), 2}});
+  for (const TopoDS_Shape& face : entitiesOf(box, TopAbs_FACE))
+  {
+    int edits = 0;   // with the fillet, and without it
+    alsoBetweenBlends(rounded.shape, heirsOf(rounded.history, face),
+                      [&](const TopoDS_Shape&, const std::vector<TopoDS_Shape>&) {
+                        edits++;
+                        return failure("never");
+                      });
+    EXPECT_LE(edits, 2);
+  }
 }
 
 // All around an opening in a leaning wall. The fillet beside the face that moves is made again, and those at its ends with it.
