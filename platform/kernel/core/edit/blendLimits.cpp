@@ -53,6 +53,7 @@ void BlendLimits::add(const TopoDS_Edge& edge, const FacesAtEdges& facesAt, doub
     (one->normal.Dot(other->into) < 0 ? m_takesAway : m_adds) = true;
   }
   const double reach = width * std::max(1.0, std::tan(std::min(turn, 3.1) / 2));
+  m_edges.push_back(boxOf(edge));
   m_volume += width * reach * (GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(edge)) + 4 * reach);
   m_width = std::min(m_width, width);
   m_reach = std::max(m_reach, reach);
@@ -74,9 +75,20 @@ bool BlendLimits::isOnItsSide(const TopoDS_Shape& before, const Outcome& after) 
 {
   constexpr int kSteps = 12;
   constexpr double kNearby = 1.01;   // as a share of what the blend reaches
-  if (kindOf(before) != BodyKind::solid || !areEven())
+  if (kindOf(before) != BodyKind::solid)
     return true;
   const Surroundings old(before), now(after.shape);
+  const TopAbs_State kept = m_takesAway ? TopAbs_IN : TopAbs_OUT, changed = m_takesAway ? TopAbs_OUT : TopAbs_IN;
+  std::vector<Bnd_Box> places = m_edges;
+  for (Bnd_Box& edge : places)
+    edge.Enlarge(kNearby * m_reach);
+  for (const Made& blend : after.made)   // it may go on where a dent divides an edge
+    places.push_back(boxOf(blend.what));
+  const auto isLost = [&](const gp_Pnt& point) {
+    const bool isFar =
+      std::all_of(places.begin(), places.end(), [&](const Bnd_Box& place) { return place.IsOut(point); });
+    return ((isFar || areEven()) && isBeyond(now, point, kept)) || (isFar && isBeyond(now, point, changed));
+  };
   const TopTools_MapOfShape left = mapOf(entitiesOf(after.shape, TopAbs_FACE));
   for (const TopoDS_Shape& face : entitiesOf(before, TopAbs_FACE))
   {
@@ -85,9 +97,11 @@ bool BlendLimits::isOnItsSide(const TopoDS_Shape& before, const Outcome& after) 
     const FacePatch patch(TopoDS::Face(face));
     for (const double u : patch.samples(true, kSteps))
       for (const double v : patch.samples(false, kSteps))
-        if (patch.contains({u, v}) && isBeyond(now, patch.surface().Value(u, v), m_takesAway ? TopAbs_IN : TopAbs_OUT))
+        if (patch.contains({u, v}) && isLost(patch.surface().Value(u, v)))
           return false;
   }
+  if (!areEven())
+    return true;
   for (const Made& blend : after.made)
   {
     Bnd_Box nearby = boxOf(blend.sources[0]);
@@ -95,8 +109,7 @@ bool BlendLimits::isOnItsSide(const TopoDS_Shape& before, const Outcome& after) 
     for (const TopoDS_Shape& border : entitiesOf(blend.what, TopAbs_EDGE))
       if (const TopoDS_Edge& edge = TopoDS::Edge(border); !BRep_Tool::Degenerated(edge))
         for (const double share : {0., 0.25, 0.5, 0.75, 1.})
-          if (const gp_Pnt point = pointAlong(edge, share);
-              nearby.IsOut(point) && isBeyond(old, point, m_takesAway ? TopAbs_OUT : TopAbs_IN))
+          if (const gp_Pnt point = pointAlong(edge, share); nearby.IsOut(point) && isBeyond(old, point, changed))
             return false;
   }
   return true;

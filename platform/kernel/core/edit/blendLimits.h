@@ -5,9 +5,11 @@
 #include "../outcome.h"
 #include "../shape/edgeSides.h"
 
+#include <Bnd_Box.hxx>
 #include <TopoDS_Edge.hxx>
 
 #include <cmath>
+#include <vector>
 
 namespace kel {
 
@@ -23,8 +25,8 @@ public:
 
   bool areKept(const TopoDS_Shape& before, const TopoDS_Shape& after) const;
 
-  // Whether a blend of convex edges stays within the old body, and one of concave edges outside it. The engine lets some go on
-  // past the end of their edge, and drops dents and bumps that the blend only cuts short; those on the way may be used up.
+  // Whether a blend of convex edges stays within the old body, one of concave edges outside it, and only what it reaches is used
+  // up. The engine lets some go on past the end of their edge, and drops dents and bumps that the blend only cuts short or touches.
   bool isOnItsSide(const TopoDS_Shape& before, const Outcome& after) const;
 
   // Of a face or an edge that is used up nothing may stay. Where the last digits say that a blend just does not reach its
@@ -35,6 +37,7 @@ private:
   struct Surroundings;
   bool isBeyond(const Surroundings& around, const gp_Pnt& point, TopAbs_State side) const;
 
+  std::vector<Bnd_Box> m_edges;
   double m_gap;   // as it was: the engine widens corners of the body itself
   double m_volume = 0, m_width = HUGE_VAL, m_reach = 0;
   bool m_takesAway = false, m_adds = false;

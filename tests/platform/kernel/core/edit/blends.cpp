@@ -13,6 +13,7 @@
 #include "edit/blends.h"
 #include "kelAttribs.h"
 #include "kelEdit.h"
+#include "measure/nearest.h"
 #include "relocation.h"
 #include "shape/cleaning.h"
 #include "shape/edgeSides.h"
@@ -387,6 +388,46 @@ TEST(Blends, OneByOneAsAllAtOnce)
       EXPECT_NEAR(volumeOf(shapeOf(*later)), volumeOf(shapeOf(*atOnce)), 1e-2) << parts;
       EXPECT_EQ(later->faces.size(), atOnce->faces.size()) << parts;
     }
+}
+
+// Pins, balls and holes beside an edge or at its end are no part of it, be they as wide as the fillet.
+TEST(Blends, WhatLiesBesideStays)
+{
+  struct
+  {
+    const char* parts;
+    std::vector<std::vector<gp_Pnt>> edges;   // near these places, one fillet after the other
+    double radius;
+    gp_Pnt tip;
+    bool mayFail;
+  } const cases[] = {
+    {"+box 80 60 20 @ 0 0 0; +column 1 10 x @ 80 58 18", {{{80, 60, 10}}}, 3, {90, 58, 18}, false},
+    {"+box 80 60 20 @ 0 0 0; -column 5 22 z @ 80 60 -1",
+     {{{76.5, 56.5, 20}, {80, 0, 10}, {80, 27.5, 0}}, {{37.5, 0, 0}}},
+     5,
+     {80 - 5 * M_SQRT1_2, 60 - 5 * M_SQRT1_2, 10},
+     true},
+    // A dent that the fillet takes with it is none of these.
+    {"+box 60 40 30 @ 0 0 0; -box 3 1 1 @ 18.5 -0.5 29.5", {{{40, 0, 30}}}, 2, {20, 2 - M_SQRT2, 28 + M_SQRT2}, false},
+  };
+  for (const auto& c : cases)
+  {
+    const BodyPtr body = bodyFrom(clean(shapeOf(pileFrom(c.parts))).shape);
+    for (const std::vector<gp_Pnt>& places : c.edges)
+    {
+      const auto there = [&](const Body& of) {
+        Edges edges;
+        for (const gp_Pnt& place : places)
+          edges.append(*std::min_element(of.edges.begin(), of.edges.end(), [&](const Edge* a, const Edge* b) {
+            return middleOf(a->shape).Distance(place) < middleOf(b->shape).Distance(place);
+          }));
+        return edges;
+      };
+      const Status status = fillet(there, {c.radius})(*body);
+      EXPECT_TRUE(status == Velt::Ok || c.mayFail) << c.parts;
+    }
+    EXPECT_LT(nearestOn(shapeOf(*body), c.tip)->distance, 1e-6) << c.parts;
+  }
 }
 
 // Two edges of a face that is 10 wide cannot both be rounded by 6, be they straight or round.
