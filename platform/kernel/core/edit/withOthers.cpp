@@ -122,7 +122,7 @@ private:
     const std::optional<FilletForm> form = filletFormOf(m_facesAt, face);
     const Shapes between = form && isAsWide(form->radius) ? betweenWhich(m_facesAt, face) : Shapes();
     const std::optional<FacePoint> middle = innerPoint(face);
-    if (!middle || (between.size() != 2 && !isInCorner(face, form)))
+    if (!middle || (between.size() != 2 && !isInCorner(face, form, between)))
       return;
     m_former.push_back(face);
     m_roundings.push_back({face, between.size() == 2 ? between : Shapes(), middle->point});
@@ -131,20 +131,30 @@ private:
   bool isAsWide(double radius) const { return std::abs(radius - m_radius) < kSameShare * m_radius; }
 
   // Pieces of balls, what is left of a fillet between others, and what the engine fits where convex and concave ones meet.
-  bool isInCorner(const TopoDS_Face& face, const std::optional<FilletForm>& form) const
+  bool isInCorner(const TopoDS_Face& face, const std::optional<FilletForm>& form, const Shapes& between) const
   {
     constexpr double kMostSize = 8;   // as a share of the radius
     const BRepAdaptor_Surface surface(face, false);
     const bool mayBe = surface.GetType() == GeomAbs_Sphere ? isAsWide(surface.Sphere().Radius())
-                       : form                              ? isAsWide(form->radius)
+                       : form                              ? !between.empty()
                                                            : surface.GetType() == GeomAbs_BSplineSurface;
     if (!mayBe || sizeOf(face) > kMostSize * m_radius)
       return false;
-    const Shapes edges = entitiesOf(face, TopAbs_EDGE);
-    return std::count_if(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
-             const TopoDS_Face next = faceAcross(m_facesAt, TopoDS::Edge(edge), face);
-             return !next.IsNull() && filletFormOf(m_facesAt, next);
-           }) > 1;
+    const bool isBall = surface.GetType() == GeomAbs_Sphere;   // another one may stand where fillets end
+    std::vector<bool> bulgeOut;                                // of the fillets that end there
+    for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
+    {
+      const TopoDS_Edge& edge = TopoDS::Edge(shape);
+      const TopoDS_Face next = faceAcross(m_facesAt, edge, face);
+      const std::optional<FilletForm> fillet = next.IsNull() ? std::nullopt : filletFormOf(m_facesAt, next);
+      if (fillet && isAsWide(fillet->radius) && !roundsAlong(m_facesAt, next, edge) &&
+          (!isBall || goOnNearly(face, next, edge)))
+        bulgeOut.push_back(fillet->bulgesOut);
+    }
+    // Between fillets of one kind lies a ball, unless they were drawn back from the corner.
+    return bulgeOut.size() > 1 &&
+           (isBall || form ||
+            std::count(bulgeOut.begin(), bulgeOut.end(), bulgeOut[0]) < std::ptrdiff_t(bulgeOut.size()));
   }
 
   // What was in a corner before, or else the edge that ends there.
