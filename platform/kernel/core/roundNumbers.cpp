@@ -44,7 +44,6 @@ constexpr double kAngularGrid = 0x1p-42;   // stays below what the engine takes 
 // A million units away from the origin coordinates are rounded by more than the grid is wide. Round numbers are found again
 // even there.
 constexpr double kRoundStep = 0x1p-12;
-constexpr double kFarNoise = 2e-9;
 constexpr double kFarTurn = 1e-10;   // by which a face leans that was drawn through corners there
 
 // What was rounded before and has changed its size since lies at simple fractions of a step, often just in the middle. So
@@ -166,7 +165,7 @@ double growthToRoundNumbers(const std::vector<TopoDS_Shape>& bodies, double good
 double Rounding::of(double length) const
 {
   const double round = toStep(length, kRoundStep);
-  return std::abs(round - length) < kFarNoise ? round : m_hasGrid ? toStep(length, kGrid) : length;
+  return std::abs(round - length) < kNoise ? round : m_hasGrid ? toStep(length, kGrid) : length;
 }
 
 double Rounding::ofShare(double value) const

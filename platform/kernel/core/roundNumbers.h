@@ -28,6 +28,8 @@ double growthToRoundNumbers(const std::vector<TopoDS_Shape>& bodies, double good
 class Rounding
 {
 public:
+  static constexpr double kNoise = 2e-9;   // what is as near to a round number becomes it
+
   static Rounding toGrid() { return Rounding(true); }
   // Only numbers that are round but for their last digits. Where bent faces touch, a step of the grid has them cross, on a
   // stretch as long as its square root: far more than the engine takes for a point.

@@ -22,6 +22,7 @@
 #include "../measure/facePatch.h"
 #include "../measure/nearest.h"
 #include "../planar.h"
+#include "../roundNumbers.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../surf/wires.h"
@@ -225,12 +226,13 @@ std::unique_ptr<BRepFilletAPI_LocalOperation> engineFor(const TopoDS_Shape& body
 }
 
 // A blend that just fits comes through or not by the last digits of its size. Slightly narrower it does, by less than what the
-// engine takes for a width.
+// engine takes for a width. Less than the noise of numbers would be gone when the body is laid flat for the next edit.
 std::vector<EdgeBlend> narrowed(std::vector<EdgeBlend> blends)
 {
   for (EdgeBlend& blend : blends)
     for (double* const size : {&blend.radius, &blend.onBase, &blend.onOther})
-      *size -= std::min(10 * kRounding * *size, 0.5 * Precision::Confusion());
+      *size -= std::min(0.5 * kSameShare * *size,
+                        std::clamp(10 * kRounding * *size, 2 * Rounding::kNoise, 0.5 * Precision::Confusion()));
   return blends;
 }
 

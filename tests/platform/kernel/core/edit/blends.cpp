@@ -390,7 +390,7 @@ TEST(Blends, OneByOneAsAllAtOnce)
     }
 }
 
-// Pins, balls and holes beside an edge or at its end are no part of it, be they as wide as the fillet.
+// Pins, balls and holes beside an edge or at its end are no part of it, be they as wide as the fillet, or just touched by it.
 TEST(Blends, WhatLiesBesideStays)
 {
   struct
@@ -402,6 +402,7 @@ TEST(Blends, WhatLiesBesideStays)
     bool mayFail;
   } const cases[] = {
     {"+box 80 60 20 @ 0 0 0; +column 1 10 x @ 80 58 18", {{{80, 60, 10}}}, 3, {90, 58, 18}, false},
+    {"+box 80 60 20 @ 0 0 0; +column 3 5 x @ 80 30 4", {{{80, 30, 0}}, {{0, 30, 0}}}, 1, {85, 30, 4}, false},
     {"+box 80 60 20 @ 0 0 0; +ball 2 @ 80 60 20",
      {{{78.6, 58.6, 20}, {80, 58.6, 18.6}}, {{80, 60, 8}}},
      2,
@@ -430,6 +431,7 @@ TEST(Blends, WhatLiesBesideStays)
       };
       const Status status = fillet(there, {c.radius})(*body);
       EXPECT_TRUE(status == Velt::Ok || c.mayFail) << c.parts;
+      EXPECT_EQ(flawOf(shapeOf(*body)), "") << c.parts;
     }
     EXPECT_LT(nearestOn(shapeOf(*body), c.tip)->distance, 1e-6) << c.parts;
   }
