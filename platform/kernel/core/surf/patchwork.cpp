@@ -75,6 +75,16 @@ bool isStraight(const Handle(Geom_Curve) & curve)
   return true;
 }
 
+// Within the poles lies the whole surface.
+bool arePolesOn(const gp_Pln& plane, const Geom_BSplineSurface& surface)
+{
+  for (int i = 1; i <= surface.NbUPoles(); i++)
+    for (int j = 1; j <= surface.NbVPoles(); j++)
+      if (plane.Distance(surface.Pole(i, j)) > Precision::Confusion())
+        return false;
+  return true;
+}
+
 // Corners, borders and faces, in this order. Indices beyond a closing border wrap round.
 class Builder
 {
@@ -272,14 +282,15 @@ private:
 
 std::optional<gp_Pln> planeUnder(const Handle(Geom_BSplineSurface) & surface)
 {
-  const GeomLib_IsPlanarSurface test(surface, Precision::Confusion());
-  if (!test.IsPlanar())
-    return {};
   const Bounds b = boundsOf(surface);
   const TangentPlane middle = tangentPlaneAt(*surface, (b.u[0] + b.u[1]) / 2, (b.v[0] + b.v[1]) / 2);
   if (middle.normal().Magnitude() < gp::Resolution())
     return {};
-  return gp_Pln(middle.point, middle.normal());
+  const gp_Pln plane(middle.point, middle.normal());
+  // The engine takes many a flat surface of more than four poles for a bent one.
+  if (!arePolesOn(plane, *surface) && !GeomLib_IsPlanarSurface(surface, Precision::Confusion()).IsPlanar())
+    return {};
+  return plane;
 }
 
 TopoDS_Wire Patchwork::lineAcross(size_t strip) const

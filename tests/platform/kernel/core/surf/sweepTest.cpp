@@ -347,6 +347,26 @@ TEST(Sweep, VolumesAndAreas)
   });
 }
 
+// As those of a taper: later edits know them as flat. The slightest twist bends them.
+TEST(Sweep, SidesOfAFrustumAreOnPlanes)
+{
+  const TopoDS_Shape block = polygon({{-40, -25, 0}, {40, -25, 0}, {40, 25, 0}, {-40, 25, 0}}),
+                     gusset = polygon({{-20, -20, 0}, {40, -20, 0}, {40, -10, 0}, {-10, 40, 0}, {-20, 40, 0}}),
+                     upright = polygon({{0, 0, 0}, {0, 0, 60}}, false);
+  for (const TopoDS_Shape& section : {block, gusset})
+    for (const auto& [scale, twist] : {std::pair(0.5, 0.), std::pair(1.6, 0.), std::pair(0.5, 1e-6)})
+    {
+      SweepShape shape;
+      shape.motion.scale = scale;
+      shape.motion.twist = twist;
+      const std::vector<TopoDS_Shape> faces = entitiesOf(sweep(section, upright, shape, true).shape, TopAbs_FACE);
+      const size_t flat = std::count_if(faces.begin(), faces.end(), [](const TopoDS_Shape& face) {
+        return BRepAdaptor_Surface(TopoDS::Face(face)).GetType() == GeomAbs_Plane;
+      });
+      EXPECT_EQ(flat, twist == 0 ? faces.size() : 2) << scale << " " << twist;
+    }
+}
+
 TEST(Sweep, KeepsUprightOnAHelix)
 {
   const TopoDS_Shape path = helix(5, 4, 3);
