@@ -768,7 +768,7 @@ Outcome inHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 }
 
 // Where an edge ends between others that run along one plane, its blend reaches beyond, and one of these goes on beside it.
-Outcome withoutCornersOfGoneEdges(const TopoDS_Shape& body, Outcome blended)
+Outcome withoutCornersOfGoneEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, Outcome blended)
 {
   const TopTools_MapOfShape left = mapOf(entitiesOf(blended.shape, TopAbs_EDGE));
   TopTools_MapOfShape corners;
@@ -776,6 +776,19 @@ Outcome withoutCornersOfGoneEdges(const TopoDS_Shape& body, Outcome blended)
     if (!left.Contains(edge))   // the engine's history calls many corners gone that are still there
       for (const TopoDS_Shape& end : entitiesOf(edge, TopAbs_VERTEX))
         corners.Add(end);
+  // What was made in another size has corners of its own.
+  const auto isEnd = [&](const TopoDS_Shape& corner) {
+    return std::any_of(blends.begin(), blends.end(), [&](const EdgeBlend& blend) {
+      const Shapes ends = entitiesOf(blend.edge, TopAbs_VERTEX);
+      return std::any_of(ends.begin(), ends.end(), [&](const TopoDS_Shape& end) {
+        return BRep_Tool::Pnt(TopoDS::Vertex(end)).Distance(BRep_Tool::Pnt(TopoDS::Vertex(corner))) < kSamePlace;
+      });
+    });
+  };
+  const EdgesAtCorners edgesAt = edgesAtCorners(blended.shape);
+  for (int i = 1; i <= edgesAt.Extent(); i++)
+    if (edgesAt(i).Extent() == 2 && isEnd(edgesAt.FindKey(i)))
+      corners.Add(edgesAt.FindKey(i));
   return straightenedAt(corners, std::move(blended));
 }
 
@@ -791,7 +804,7 @@ Outcome blendedAsTheyRun(const TopoDS_Shape& body, const std::vector<EdgeBlend>&
     ways.push_back({"seams between corners", [&] { return soundEdit(body)(onTurnedWalls(body, blends)); }});
   }
   Outcome result = tryWays(ways);
-  return result.status == Velt::Ok ? withoutCornersOfGoneEdges(body, std::move(result)) : result;
+  return result.status == Velt::Ok ? withoutCornersOfGoneEdges(body, blends, std::move(result)) : result;
 }
 
 // Also the edges that continue them smoothly. One that lies between such faces itself continues none.
@@ -808,15 +821,25 @@ std::vector<EdgeBlend> withThoseThatGoOn(const TopoDS_Shape& body, const std::ve
 
 // Edges that a boolean has joined run one way here and the other way in a mirror. With all of them running forward the engine
 // takes the same way through.
-Outcome blended(const TopoDS_Shape& body, std::vector<EdgeBlend> blends)
+Outcome withEdgesForward(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends,
+                         Outcome (*blend)(const TopoDS_Shape&, const std::vector<EdgeBlend>&))
 {
-  if (!haveRoom(facesAtEdges(body), blends))
-    return failure("the blend is wider than a face beside it");
   Outcome there = withEdgesReversed(body, runsBack);
   if (there.status != Velt::Ok)
-    return blendedAsTheyRun(body, blends);
-  Outcome made = withSourcesIn(body, there, blendedAsTheyRun(there.shape, blendsOf(there, std::move(blends))));
+    return blend(body, blends);
+  Outcome made = withSourcesIn(body, there, blend(there.shape, blendsOf(there, blends)));
   return then(std::move(there), std::move(made));
+}
+
+Outcome blended(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
+{
+  return haveRoom(facesAtEdges(body), blends) ? withEdgesForward(body, blends, blendedAsTheyRun)
+                                              : failure("the blend is wider than a face beside it");
+}
+
+Outcome blendedWithOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
+{
+  return blendWithOthers(body, withThoseThatGoOn(body, blends), blended);
 }
 
 // Of edges that end where others were rounded: bevels go straight on there, or all comes as if the others had been rounded later.
@@ -836,6 +859,19 @@ Outcome blendedAtRounds(const TopoDS_Shape& body, const std::vector<EdgeBlend>& 
   return tryWays(ways);
 }
 
+// Edges with exact blends may go on in others with blends of free form, for which the body may be too small.
+Outcome blendedAsTheyGoOn(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
+{
+  constexpr size_t kMostEdges = 24;   // the engine takes seconds to refuse a size that is too large for more
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  const auto isExact = [&](const EdgeBlend& blend) { return hasExactBlend(facesAt, blend); };
+  const std::vector<EdgeBlend> all = withThoseThatGoOn(body, blends);
+  if (all.size() > kMostEdges || fineFactor(body, blends) <= 1 || !std::all_of(blends.begin(), blends.end(), isExact) ||
+      std::all_of(all.begin(), all.end(), isExact) || !haveRoom(facesAt, all))
+    return noWay("a larger size changes nothing");
+  return inFineSize(body, all, false);
+}
+
 }   // namespace
 
 Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
@@ -852,10 +888,12 @@ Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blend
     if (isChamfer && !contains(entitiesOf(blend.base, TopAbs_EDGE), blend.edge))
       return failure("an edge does not lie on its base face", Velt::InvalidInput);
   }
+  if (!haveRoom(facesAtEdges(body), blends))   // nor would there be any with other fillets made again
+    return failure("the blend is wider than a face beside it");
   const bool isSolid = kindOf(body) == BodyKind::solid, mayTouchOthers = isSolid && blends[0].radius > 0;
   const bool areFew = mayTouchOthers && entitiesOf(body, TopAbs_FACE).size() <= kEvenFaces,
              isMixed = areFew && meetsOtherKind(body, blends);
-  const auto withOthers = [&] { return blendWithOthers(body, withThoseThatGoOn(body, blends), blended); };
+  const auto withOthers = [&] { return withEdgesForward(body, blends, blendedWithOthers); };
   const auto asTheyEnd = [&] {
     Outcome result = blended(body, blends);
     if (areFew && !isMixed && result.status == Velt::Ok &&
@@ -868,7 +906,8 @@ Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blend
   if (mayTouchOthers)
     ways.insert(isMixed ? ways.begin() : ways.end(), {"with others", withOthers});
   if (isSolid)
-    ways.push_back({"at rounds", [&] { return blendedAtRounds(body, blends); }});
+    ways.push_back({"at rounds", [&] { return withEdgesForward(body, blends, blendedAtRounds); }});
+  ways.push_back({"as they go on", [&] { return withEdgesForward(body, blends, blendedAsTheyGoOn); }});
   Outcome result = tryWays(ways);
   return result.status == Velt::Ok ? drawBack(body, blends, std::move(result)) : result;
 }

@@ -27,6 +27,7 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
+#include <BRepFilletAPI_MakeFillet2d.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
@@ -390,6 +391,41 @@ TEST(Blends, OneByOneAsAllAtOnce)
     }
 }
 
+// What hangs together with a new fillet is only made again where that changes something.
+TEST(Blends, FormerOnesStayAsTheyAre)
+{
+  const auto at = [](const std::vector<gp_Pnt>& places) {
+    return [=](const Body& body) {
+      Edges edges;
+      for (const gp_Pnt& place : places)
+        for (Edge* edge : body.edges)
+          if (nearestOn(BRepAdaptor_Curve(edge->shape), place).distance < 1e-6)
+            edges.append(edge);
+      return edges;
+    };
+  };
+  const BodyPtr slotted = bodyFrom(shapeOf(pileFrom("+box 40 40 20 @ 0 0 0; -box 10 40 10 @ 25 0 10")));
+  ASSERT_EQ(fillet(at({{30, 0, 10}}), {3})(*slotted), Velt::Ok);
+  EXPECT_NE(fillet(at({{30, 3, 10}}), {3})(*slotted), Velt::Ok) << "it is the smooth border of the fillet";
+  ASSERT_EQ(fillet(at({{35, 20, 10}}), {3})(*slotted), Velt::Ok);
+  for (const Vertex* corner : slotted->vertices)
+    EXPECT_GT(corner->edges.size(), 2u) << "within a border";
+
+  // A corner from which fillets were drawn back.
+  const BodyPtr soft = bodyFrom(block(60, 40, 30));
+  const Edges corner = at({{30, 0, 30}, {0, 20, 30}, {0, 0, 15}})(*soft);
+  ASSERT_EQ(answer(*soft, requestFillets(corner, numbers({3}), numbers({4, 4, 4}), numbers({4, 4, 4}))), Velt::Ok);
+  const TopoDS_Shape step = shapeOf(pileFrom("+box 10 20 20 @ 40 20 30"));
+  const BodyPtr stepped = bodyFrom(combine(Combine::unite, shapeOf(*soft), step).shape);
+  const Face* const patch = *std::find_if(stepped->faces.begin(), stepped->faces.end(), [](const Face* face) {
+    return BRepAdaptor_Surface(face->shape).GetType() == GeomAbs_BSplineSurface;
+  });
+  const double area = areaOf(patch->shape);
+  for (const gp_Pnt& place : {gp_Pnt(40, 30, 30), gp_Pnt(60, 20, 30), gp_Pnt(20, 40, 30)})
+    ASSERT_EQ(fillet(at({place}), {3})(*stepped), Velt::Ok);
+  EXPECT_NEAR(areaOf(patch->shape), area, 1e-6);
+}
+
 // Pins, balls and holes beside an edge or at its end are no part of it, be they as wide as the fillet, or just touched by it.
 TEST(Blends, WhatLiesBesideStays)
 {
@@ -465,6 +501,24 @@ TEST(Blends, WhatFindsNoRoomIsToldAtOnce)
   };
   EXPECT_TRUE(takesAtMost(
     300, [&] { EXPECT_NE(roundedAt(*rounded, gp_Pnt(8, 10.5, 30)), Velt::Ok); },
+    [&] { EXPECT_EQ(roundedAt(*plate, gp_Pnt(0, 0, 15)), Velt::Ok); }));
+
+  // The borders of a hole that was drilled through a fillet lead into a ring.
+  const BodyPtr eye = bodyFrom(shapeOf(pileFrom("+column 25 5 z @ 0 0 0; -column 3 7 z @ 12.5 0 -1")));
+  const auto nearest = [](const Body& body, const gp_Pnt& place) {
+    return list({*std::min_element(body.edges.begin(), body.edges.end(), [&](const Edge* a, const Edge* b) {
+      return middleOf(a->shape).Distance(place) < middleOf(b->shape).Distance(place);
+    })});
+  };
+  ASSERT_EQ(fillet([&](const Body& body) { return nearest(body, gp_Pnt(9.5, 0, 5)); }, {3})(*eye), Velt::Ok);
+  const BodyPtr drilled =
+    bodyFrom(combine(Combine::subtract, shapeOf(*eye), shapeOf(pileFrom("+column 2 7 z @ 15 0 -1"))).shape);
+  EXPECT_TRUE(takesAtMost(
+    300,
+    [&] {
+      const Edges edges = nearest(*drilled, gp_Pnt(17, 0, 4.6));
+      EXPECT_NE(requestFillets(edges, numbers({3}), kNone, kNone).outcome.status, Velt::Ok);
+    },
     [&] { EXPECT_EQ(roundedAt(*plate, gp_Pnt(0, 0, 15)), Velt::Ok); }));
 }
 
@@ -764,6 +818,30 @@ TEST(Blends, BothEndsOfARingSegment)
     const BodyPtr body = bodyFrom(segment);
     ASSERT_EQ(fillet([&](const Body& of) { return list({edgeAt(of, place)}); }, {1})(*body), Velt::Ok);
     EXPECT_NEAR(volumeOf(shapeOf(*body)), volumeOf(segment) - 1.77714, 1e-4);
+  }
+}
+
+// All around, whichever edge is chosen. The blends of the straight ones alone have an exact form, but not where they go on.
+TEST(Blends, AroundTheEndOfABentBar)
+{
+  constexpr double kRadius = 0.45, kOutline = 243.19;
+  const TopoDS_Shape sharp =
+    region({wireThrough({{0, 0, 0}, {70, 0, 0}, {70, 12, 0}, {12, 70, 0}, {0, 70, 0}, {0, 0, 0}}).shape});
+  BRepFilletAPI_MakeFillet2d section(TopoDS::Face(entitiesOf(sharp, TopAbs_FACE)[0]));
+  for (const TopoDS_Shape& corner : entitiesOf(sharp, TopAbs_VERTEX))
+    if (BRep_Tool::Pnt(TopoDS::Vertex(corner)).Distance(gp_Pnt()) > 1)
+      section.AddFillet(TopoDS::Vertex(corner), 3);
+  const TopoDS_Shape bar =
+    BRepPrimAPI_MakeRevol(section.Shape(), gp_Ax1(gp_Pnt(-20, 0, 0), gp::DY()), 1.5 * M_PI).Shape();
+  double first = 0;
+  for (const gp_Pnt& place : {gp_Pnt(41, 41, 0), gp_Pnt(33.5, 0, 0), gp_Pnt(0, 33.5, 0)})
+  {
+    const BodyPtr body = bodyFrom(bar);
+    ASSERT_EQ(fillet([&](const Body& of) { return list({edgeAt(of, place)}); }, {kRadius})(*body), Velt::Ok);
+    const double removed = volumeOf(bar) - volumeOf(shapeOf(*body));
+    first = first > 0 ? first : removed;
+    EXPECT_NEAR(removed, first, 1e-3);
+    EXPECT_NEAR(removed, (1 - M_PI / 4) * kRadius * kRadius * kOutline, 0.1);
   }
 }
 
