@@ -9,11 +9,13 @@
 #include "../shape/soundness.h"
 #include "alarm.h"
 #include "attempts.h"
+#include "extend.h"
 #include "magnifier.h"
 #include "nearOrigin.h"
 #include "patchwork.h"
 #include "rollingBall.h"
 #include "splineFaces.h"
+#include "tolerances.h"
 #include "wires.h"
 
 #include <BRepAlgoAPI_BuilderAlgo.hxx>
@@ -40,6 +42,7 @@
 #include <cmath>
 #include <functional>
 #include <memory>
+#include <utility>
 
 namespace kel {
 
@@ -294,13 +297,80 @@ Outcome pickedSide(const TopoDS_Shape& sheet, const gp_Pnt& pick, const std::vec
   return side.status == Velt::Ok ? side : sameEntities(sheet);
 }
 
+SurfaceFillet failed(const char* why)
+{
+  return {failure(why), {}, {}};
+}
+
+// Whether the start, the middle and the end of the edge are so near to the sheet.
+bool isBeside(const TopoDS_Shape& sheet, const TopoDS_Edge& edge, double distance)
+{
+  const gp_Pnt places[] = {startOf(edge), middleOf(edge), endOf(edge)};
+  return std::all_of(std::begin(places), std::end(places),
+                     [&](const gp_Pnt& place) { return nearestOn(sheet, place)->distance < distance; });
+}
+
+// The borders that end short of the other sheet by less than the radius go on by as much.
+Outcome grownTowards(const TopoDS_Shape& sheet, const TopoDS_Shape& other, double radius)
+{
+  const TopTools_MapOfShape borders = mapOf(bordersOf(sheet));
+  std::vector<Neighbour> near;
+  for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
+    for (TopExp_Explorer use(face, TopAbs_EDGE); use.More(); use.Next())
+      if (const TopoDS_Edge& edge = TopoDS::Edge(use.Current());
+          borders.Contains(edge) && isBeside(other, edge, radius))
+        near.push_back({edge, TopoDS::Face(face)});
+  return near.empty() ? sameEntities(sheet) : extend(sheet, near, radius);
+}
+
+// What a fillet has left of a sheet that had grown. The strips are gone, and nothing else goes beyond the old borders.
+Outcome withinOldBorders(const TopoDS_Shape& sheet, Outcome grown, Outcome cut)
+{
+  std::vector<TopoDS_Shape> strips, faces;
+  for (const Made& strip : std::exchange(grown.made, {}))
+    strips.push_back(strip.what);
+  const TopTools_MapOfShape beyond = withHeirs(strips, cut);
+  for (const TopoDS_Shape& face : entitiesOf(cut.shape, TopAbs_FACE))
+    if (!beyond.Contains(face))
+      faces.push_back(face);
+  cut.shape = bodyForm(compoundOf(faces));
+  const std::vector<TopoDS_Shape> borders = bordersOf(cut.shape);
+  const bool isWithin =
+    !borders.empty() && std::all_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) {
+      return isBeside(sheet, TopoDS::Edge(border), kJoinGap);
+    });
+  return isWithin ? then(std::move(grown), std::move(cut)) : failure("the surfaces end before the fillet");
+}
+
+enum class Sheets { whole, grown, parted };
+
+SurfaceFillet filletAlong(const TopoDS_Shape& first, const gp_Pnt& firstPick, const TopoDS_Shape& second,
+                          const gp_Pnt& secondPick, double radius, Sheets are = Sheets::whole);
+
+// A ball that fits between two sheets touches both, though these may end before they meet.
+SurfaceFillet filletOverGap(const TopoDS_Shape& first, const gp_Pnt& firstPick, const TopoDS_Shape& second,
+                            const gp_Pnt& secondPick, double radius)
+{
+  Outcome one = grownTowards(first, second, radius), other = grownTowards(second, first, radius);
+  if (one.status != Velt::Ok || other.status != Velt::Ok)
+    return failed("the surfaces do not meet");
+  SurfaceFillet result = filletAlong(one.shape, firstPick, other.shape, secondPick, radius, Sheets::grown);
+  if (result.fillet.status != Velt::Ok)
+    return result;
+  result.first = withinOldBorders(first, std::move(one), std::move(result.first));
+  result.second = withinOldBorders(second, std::move(other), std::move(result.second));
+  for (const Outcome* sheet : {&result.first, &result.second})
+    if (sheet->status != Velt::Ok)
+      return {*sheet, {}, {}};
+  return result;
+}
+
 // Both surfaces are cut where they meet, and the picked parts are kept. The edges that these have in common are the
 // corner to be rounded. Then a ball is rolled along it, or the engine rounds it, and both surfaces are cut back to the
 // fillet.
 SurfaceFillet filletAlong(const TopoDS_Shape& first, const gp_Pnt& firstPick, const TopoDS_Shape& second,
-                          const gp_Pnt& secondPick, double radius, bool areParted = false)
+                          const gp_Pnt& secondPick, double radius, Sheets are)
 {
-  const auto failed = [](const char* why) { return SurfaceFillet{failure(why), {}, {}}; };
   BRepAlgoAPI_BuilderAlgo cutting;
   cutting.SetArguments(listOf({first, second}));
   cutting.SetNonDestructive(true);
@@ -313,16 +383,18 @@ SurfaceFillet filletAlong(const TopoDS_Shape& first, const gp_Pnt& firstPick, co
   for (const TopoDS_Shape& edge : entitiesOf(compoundOf(parts[0]), TopAbs_EDGE))
     if (others.Contains(edge))
       common.Add(edge);
+  if (common.IsEmpty() && are == Sheets::whole)
+    return filletOverGap(first, firstPick, second, secondPick, radius);
   if (common.IsEmpty())
-    return failed(areParted ? "the picked parts do not meet" : "the surfaces do not meet");
+    return failed(are == Sheets::parted ? "the picked parts do not meet" : "the surfaces do not meet");
   const auto endsWithin = [&](const TopoDS_Shape& edge) {
     return useOf(edge, parts[0]) == TopAbs_INTERNAL || useOf(edge, parts[1]) == TopAbs_INTERNAL;
   };
-  if (!areParted && std::any_of(common.cbegin(), common.cend(), endsWithin))
+  if (are != Sheets::parted && std::any_of(common.cbegin(), common.cend(), endsWithin))
   {
     Outcome one = pickedSide(first, firstPick, parts[0], common),
             other = pickedSide(second, secondPick, parts[1], common);
-    SurfaceFillet result = filletAlong(one.shape, firstPick, other.shape, secondPick, radius, true);
+    SurfaceFillet result = filletAlong(one.shape, firstPick, other.shape, secondPick, radius, Sheets::parted);
     result.first = then(std::move(one), std::move(result.first));
     result.second = then(std::move(other), std::move(result.second));
     return result;

@@ -1,4 +1,4 @@
-// A rounding between two sheets that cross each other.
+// A rounding between two sheets that cross each other, or would do so a little beyond their borders.
 //
 // The sheets are cut along their common line. Of each the part around the picked point stays, and the edge between the
 // two parts is rounded; so the picks choose one of four fillets.

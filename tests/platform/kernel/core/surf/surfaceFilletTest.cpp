@@ -66,6 +66,37 @@ TEST(SurfaceFillet, PicksChooseTheQuadrantWhereAHighWallCrossesARoom)
   EXPECT_NEAR(areaOf(made.second.shape), 5 * 4, 1e-6);
 }
 
+// A ball of 2 touches both sheets though they end before they meet, one of 0.4 would fall through.
+TEST(SurfaceFillet, GoesOverGapsThatAreNarrowerThanTheBall)
+{
+  const struct
+  {
+    gp_Pnt start, end;   // of the foot of the wall
+    double foot;
+  } walls[] = {{{-5.5, -5, 0}, {-5.5, 5, 0}, 0}, {{-5, -5, 0}, {-5.8, 5, 0}, 0}, {{-5.5, -5, 0}, {-5.5, 5, 0}, 0.7}};
+  const TopoDS_Shape flat = region({rectangle(10, 10)}),
+                     folded =
+                       extrude(polygon({{-5, -5, 0}, {4, -5, 0}, {4, -5, -1}}, false), {0, 10, 0}, 0, false).shape;
+  for (const TopoDS_Shape& floor : {flat, folded})
+    for (const auto& [start, end, foot] : walls)
+    {
+      SCOPED_TRACE(testing::Message() << end.X() << " from " << foot);
+      const TopoDS_Shape wall =
+        extrude(polygon({start.Translated({0, 0, foot}), end.Translated({0, 0, foot})}, false), {0, 0, 8}, 0, false)
+          .shape;
+      const SurfaceFillet made = filletBetween(floor, {2, 0, 0}, wall, {-5.5, 0, 5}, 2);
+      ASSERT_EQ(made.fillet.status, Velt::Ok) << made.fillet.why;
+      const double length = start.Distance(end), middle = (start.X() + end.X()) / 2;
+      EXPECT_NEAR(areaOf(made.fillet.shape), length * pi, 0.1);
+      EXPECT_NEAR(areaOf(made.first.shape), 10 * (5 - middle) - 2 * length, 0.1);
+      EXPECT_NEAR(areaOf(made.second.shape), length * (6 + foot), 0.1);
+      EXPECT_NE(filletBetween(floor, {2, 0, 0}, wall, {-5.5, 0, 5}, 0.4).fillet.status, Velt::Ok);
+    }
+  // Between walls that lean so far the fillet would leave the floor at one end.
+  const TopoDS_Shape leaning = extrude(polygon({{-5, -5, 0}, {-5.8, 5, 0}}, false), {-8, 0, 4}, 0, false).shape;
+  EXPECT_NE(filletBetween(flat, {2, 0, 0}, leaning, {-9.4, 0, 2}, 2).fillet.status, Velt::Ok);
+}
+
 TEST(SurfaceFillet, RefusesWhatCannotBeRounded)
 {
   const TopoDS_Shape floor = region({rectangle(10, 10)}),
