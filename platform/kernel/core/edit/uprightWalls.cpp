@@ -201,6 +201,17 @@ public:
     return over > others;
   }
 
+  // Whether the solid goes on beyond a border, though no other face is there to bear it.
+  bool closes(const Locator& solid, const TopoDS_Edge& border, const TopoDS_Face& face) const
+  {
+    const auto side = sideAt(face, border);
+    if (!side)
+      return false;
+    const gp_Pnt beyond = side->point.Translated(gp_Vec(side->normal) * (m_thickness / 2) -
+                                                 gp_Vec(side->into) * (kStepAside * std::abs(m_thickness)));
+    return solid.locate(beyond) == TopAbs_IN && sideOf(beyond, std::abs(m_thickness)) == Side::beside;
+  }
+
   // Whether a moved face has come nearer to another one than the thickness.
   bool isTooNear(const TopoDS_Shape& moved) const
   {
@@ -312,6 +323,11 @@ Outcome told(const Walled& walled, const std::vector<Ground>& beyond, const Seen
   };
   if (!tell(walled.moved, Role::offset))
     return failure("the sheet would run into itself");
+  const Locator solid(result.shape);
+  const FacesAtEdges facesAt = facesAtEdges(walled.sheet);
+  for (const TopoDS_Shape& border : walled.borders)
+    if (seen.closes(solid, TopoDS::Edge(border), TopoDS::Face(facesAt.FindFromKey(border).First())))
+      return noWay("an opening would close");
   tell(walled.walls, Role::side);
   tell(beyond, Role::side);
   return left.IsEmpty() ? result : noWay("a wall has come from nothing");

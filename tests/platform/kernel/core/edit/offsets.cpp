@@ -76,6 +76,15 @@ TopoDS_Shape rounded(const TopoDS_Shape& body, double radius)
   return bodyForm(fillet.Shape());
 }
 
+TopoDS_Shape sewn(const Shapes& faces)
+{
+  BRepBuilderAPI_Sewing sewing;
+  for (const TopoDS_Shape& face : faces)
+    sewing.Add(face);
+  sewing.Perform();
+  return bodyForm(sewing.SewedShape());
+}
+
 // Half an ellipse of 15 and 10, turned about an axis 100 below its straight side.
 TopoDS_Shape halfRing(double angle)
 {
@@ -591,6 +600,29 @@ TEST(Offsets, BordersBesideFlapsDoNotSlant)
   {
     EXPECT_NE(offsetSheet(sheet, distance).status, Velt::Ok);
     EXPECT_EQ(thickenSheet(sheet, distance).status, Velt::Ok);
+  }
+}
+
+// Round windows that reach a fold, or over it. There the sheet cannot always be made thick, but no window closes.
+TEST(Offsets, WindowsAtFoldsStayOpen)
+{
+  const auto turned = [](const gp_Pnt& start, const gp_Pnt& end) {
+    return BRepPrimAPI_MakeRevol(BRepBuilderAPI_MakeEdge(start, end).Shape(), gp::OZ()).Shape();
+  };
+  const TopoDS_Shape whole = sewn({turned({10, 0, 0}, {10, 0, 10}), turned({10, 0, 10}, {5, 0, 16})});
+  for (const auto& [radius, thickness] : {std::pair(2., 0.3), {1., -0.1}})
+  {
+    SCOPED_TRACE(radius);
+    const TopoDS_Shape drill = BRepPrimAPI_MakeCylinder(gp_Ax2({0, 0, 9}, gp::DX()), radius, 20).Shape(),
+                       sheet = combine(Combine::subtract, whole, drill).shape;
+    const double window = areaOf(whole) - areaOf(sheet);
+    const Outcome solid = thickenSheet(sheet, thickness);
+    EXPECT_TRUE(thickness < 0 || solid.status == Velt::Ok) << solid.why;
+    if (solid.status == Velt::Ok)
+    {
+      const double gone = volumeOf(thickenSheet(whole, thickness).shape) - volumeOf(solid.shape);
+      EXPECT_NEAR(gone / std::abs(thickness), window, 0.1 * window);
+    }
   }
 }
 
