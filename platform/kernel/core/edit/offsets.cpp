@@ -78,6 +78,43 @@ static bool goOnInFolds(const TopoDS_Shape& sheet)
   });
 }
 
+static bool hasFolds(const TopoDS_Shape& sheet)
+{
+  const std::vector<EdgeWithFaces> edges = edgesBetween(facesAtEdges(sheet));
+  return std::any_of(edges.begin(), edges.end(),
+                     [](const EdgeWithFaces& edge) { return !meetSmoothly(edge.one, edge.other, edge.edge); });
+}
+
+namespace {
+Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness);
+}
+
+// Such a border breaks off where the fold has moved, as on the far side of a wall over the sheet.
+static Outcome farSideOfWall(const TopoDS_Shape& sheet, double distance)
+{
+  const Outcome wall = thickenInThisSize(sheet, distance);
+  if (wall.status != Velt::Ok)
+    return wall;
+  Outcome result;
+  result.history = new BRepTools_History;
+  const Shapes skin = entitiesOf(wall.shape, TopAbs_FACE);   // looks out of the material
+  Shapes faces;
+  for (const Made& made : wall.made)
+    if (made.role == Role::offset)
+      for (const TopoDS_Shape& face : thoseIn(mapOf({made.what}), skin))
+      {
+        faces.push_back(distance < 0 ? face.Reversed() : face);
+        result.history->AddModified(made.sources[0], faces.back());
+      }
+  const TopTools_MapOfShape edges = mapOf(entitiesOf(compoundOf(faces), TopAbs_EDGE));
+  for (const Made& made : wall.made)
+    if (made.role == Role::side && made.sources[0].ShapeType() == TopAbs_EDGE)
+      for (const TopoDS_Shape& edge : thoseIn(edges, entitiesOf(made.what, TopAbs_EDGE)))
+        result.history->AddModified(made.sources[0], edge);
+  result.shape = bodyForm(compoundOf(shellsOf(faces)));
+  return result;
+}
+
 Outcome offsetBody(const TopoDS_Shape& body, double distance)
 {
   if (!isDistance(distance))
@@ -100,7 +137,13 @@ Outcome offsetBody(const TopoDS_Shape& body, double distance)
                ? noWay("the borders cannot lean")
                : parallelBody(piece.body, piece.length(distance), {}, FreeBorders::meetCorners);
     };
-    return tryWays({{"by faces", byFaces}, {"patches together", together}, {"borders that meet", leaning}});
+    const auto breakingOff = [&] {
+      return hasFolds(piece.body) ? farSideOfWall(piece.body, piece.length(distance)) : noWay("the sheet has no fold");
+    };
+    return tryWays({{"by faces", byFaces},
+                    {"patches together", together},
+                    {"borders that meet", leaning},
+                    {"borders that break off", breakingOff}});
   });
 }
 

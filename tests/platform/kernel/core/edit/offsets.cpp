@@ -580,9 +580,9 @@ TEST(Offsets, PointedBowls)
   }
 }
 
-// Beside a flap the border of a plate goes on in the fold. Once that has moved it would have to break off there: it does not slant
-// over to it instead.
-TEST(Offsets, BordersBesideFlapsDoNotSlant)
+// Beside a flap the border of a plate goes on in the fold, and so does that of a wave beside a lower wall. Once the fold has moved it
+// breaks off there: it does not slant over to it.
+TEST(Offsets, BordersBreakOffBesideFlaps)
 {
   const auto flat = [](const std::vector<gp_Pnt>& corners) {
     BRepBuilderAPI_MakePolygon outline;
@@ -591,16 +591,37 @@ TEST(Offsets, BordersBesideFlapsDoNotSlant)
     outline.Close();
     return BRepBuilderAPI_MakeFace(outline.Wire()).Face();
   };
-  BRepBuilderAPI_Sewing sewing;
-  sewing.Add(flat({{0, 0, 0}, {10, 0, 0}, {30, 0, 0}, {40, 0, 0}, {40, 30, 0}, {0, 30, 0}}));
-  sewing.Add(flat({{30, 0, 0}, {10, 0, 0}, {10, 0, 15}, {30, 0, 15}}));
-  sewing.Perform();
-  const TopoDS_Shape sheet = bodyForm(sewing.SewedShape());
-  for (const double distance : {2., -2.})
-  {
-    EXPECT_NE(offsetSheet(sheet, distance).status, Velt::Ok);
-    EXPECT_EQ(thickenSheet(sheet, distance).status, Velt::Ok);
-  }
+  TColgp_Array1OfPnt poles(1, 4);
+  poles(1) = {0, 0, 0};
+  poles(2) = {10, 12, 0};
+  poles(3) = {20, -12, 0};
+  poles(4) = {30, 0, 0};
+  const TopoDS_Edge wave = BRepBuilderAPI_MakeEdge(new Geom_BezierCurve(poles));
+  const TopoDS_Shape sheets[] = {sewn({flat({{0, 0, 0}, {10, 0, 0}, {30, 0, 0}, {40, 0, 0}, {40, 30, 0}, {0, 30, 0}}),
+                                       flat({{30, 0, 0}, {10, 0, 0}, {10, 0, 15}, {30, 0, 15}})}),
+                                 sewn({BRepPrimAPI_MakePrism(wave, gp_Vec(0, 0, 20)).Shape(),
+                                       flat({{30, 0, 0}, {30, 25, 0}, {30, 25, 15}, {30, 0, 15}})})};
+  for (const TopoDS_Shape& sheet : sheets)
+    for (const double distance : {0.5, -0.5})
+    {
+      SCOPED_TRACE(testing::Message() << &sheet - sheets << " by " << distance);
+      const Outcome halfway = offsetSheet(sheet, distance / 2), moved = offsetSheet(sheet, distance),
+                    solid = thickenSheet(sheet, distance);
+      for (const Outcome* made : {&halfway, &moved, &solid})
+        ASSERT_EQ(made->status, Velt::Ok) << made->why;
+      EXPECT_NEAR(volumeOf(solid.shape),
+                  std::abs(distance) * (areaOf(sheet) + 4 * areaOf(halfway.shape) + areaOf(moved.shape)) / 6, 0.01);
+      const Shapes faces = entitiesOf(moved.shape, TopAbs_FACE);
+      const auto normalOf = [](const TopoDS_Shape& face) { return innerPoint(TopoDS::Face(face))->normal; };
+      TopTools_MapOfShape sources;
+      for (const Made& made : moved.made)
+      {
+        sources.Add(made.sources[0]);
+        for (const TopoDS_Shape& face : thoseIn(mapOf({made.what}), faces))
+          EXPECT_GT(normalOf(face).Dot(normalOf(made.sources[0])), 0);
+      }
+      EXPECT_EQ(size_t(sources.Extent()), entitiesOf(sheet, TopAbs_FACE).size() + bordersOf(sheet).size());
+    }
 }
 
 // Round windows that reach a fold, or over it. There the sheet cannot always be made thick, but no window closes.
@@ -618,6 +639,7 @@ TEST(Offsets, WindowsAtFoldsStayOpen)
     const double window = areaOf(whole) - areaOf(sheet);
     const Outcome solid = thickenSheet(sheet, thickness);
     EXPECT_TRUE(thickness < 0 || solid.status == Velt::Ok) << solid.why;
+    EXPECT_TRUE(thickness < 0 || offsetSheet(sheet, thickness).status == Velt::Ok);
     if (solid.status == Velt::Ok)
     {
       const double gone = volumeOf(thickenSheet(whole, thickness).shape) - volumeOf(solid.shape);
