@@ -138,6 +138,8 @@ public:
     for (const Blend& blend : m_blends)
       for (const TopoDS_Shape& now : blend.now)
         result.history->AddModified(blend.face, now);
+    if (m_growth != 0)
+      tellBorders(result);
     tellHalvesApart(result);
     return result;
   }
@@ -296,6 +298,19 @@ private:
           return failure("a fillet beside the faces would have no place");
       }
     return rounded;
+  }
+
+  // A border between a fillet and a face beside it goes on as the one between both again, so that walls can stand on it.
+  void tellBorders(const Outcome& result) const
+  {
+    const auto borders = [](const Shapes& one, const Shapes& other) {
+      return thoseIn(mapOf(entitiesOf(compoundOf(one), TopAbs_EDGE)), entitiesOf(compoundOf(other), TopAbs_EDGE));
+    };
+    for (const Blend& blend : m_blends)
+      for (const TopoDS_Shape& face : blend.between)
+        if (const Shapes old = borders({blend.face}, {face}), now = borders(blend.now, heirsOf(result.history, face));
+            old.size() == 1 && now.size() == 1)
+          result.history->ReplaceModified(old[0], now[0]);
   }
 
   // Parts of a wall that were one without the fillets go on as what lies in their own place now, with their own looks and names.

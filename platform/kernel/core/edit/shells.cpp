@@ -1,6 +1,7 @@
 #include "offsets.h"
 
 #include "../shape/edgeSides.h"
+#include "blendLimits.h"
 #include "cleanBeside.h"
 #include "collisions.h"
 #include "descent.h"
@@ -14,11 +15,14 @@
 #include "../planar.h"
 #include "../shape/cleaning.h"
 #include "../shape/shapes.h"
+#include "../solid/sheets.h"
+#include "../solid/stitch.h"
 #include "../tolerances.h"
 #include "../workpiece.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRep_Builder.hxx>
@@ -233,6 +237,55 @@ Outcome floorsUnder(const TopoDS_Shape& solid, const Outcome& moved, const TopoD
            : floors;
 }
 
+// What stands upright on a face.
+struct Column
+{
+  Column(const TopoDS_Shape& floor, const gp_Vec& up)
+  {
+    BRepPrimAPI_MakePrism prism(floor, up);
+    body = prism.Shape();
+    top = prism.LastShape();
+    for (const TopoDS_Shape& edge : entitiesOf(floor, TopAbs_EDGE))
+      for (const TopoDS_Shape& side : prism.Generated(edge))
+        sides.push_back(side);
+  }
+
+  TopoDS_Shape body, top;
+  Shapes sides;
+};
+
+// Whether what has moved of a flat face still has its outline, as between fillets.
+bool isAsWide(const TopoDS_Shape& floor, const TopoDS_Shape& face, const gp_Vec& up)
+{
+  const TopoDS_Shape outline = compoundOf(entitiesOf(face, TopAbs_EDGE));
+  const Shapes borders = entitiesOf(floor, TopAbs_EDGE);
+  return std::all_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) {
+    const auto isOnOutline = [&](double share) {
+      const gp_Pnt above = pointAlong(TopoDS::Edge(border), share).Translated(up);
+      return BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(above).Vertex(), outline).Value() <
+             kDistanceShare * up.Magnitude();
+    };
+    return isOnOutline(0) && isOnOutline(0.5) && isOnOutline(1);
+  });
+}
+
+// The hollow with these sides between the borders of a face and of the floor under it, in the place of both. A cut would come to the
+// same, after a long search for where it leaves free forms.
+Outcome openedBetween(const TopoDS_Shape& face, const TopoDS_Shape& floor, const Shapes& sides, const Outcome& hollow)
+{
+  const Shapes faces = entitiesOf(hollow.shape, TopAbs_FACE),
+               ends = thoseIn(mapOf(faces), heirsOfAll(hollow.history, {face, floor}));
+  Outcome joined = stitch(compoundOf(without(faces, ends)), compoundOf(sides));
+  if (joined.status != Velt::Ok || !bordersOf(joined.shape).empty())
+    return noWay("the sides leave a gap");
+  for (const TopoDS_Shape& end : ends)
+    joined.history->Remove(end);
+  Outcome solid = solidOf(joined.shape);
+  Outcome opened = then(std::move(joined), std::move(solid));
+  opened.sameEntities = false;
+  return opened;
+}
+
 // Faces that continue each other can only move together. So the hollow is closed there first, and openings are cut into
 // it. Open faces in `still` stay where they are, so that it is open there from the start.
 Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, const Shapes& still, double thickness)
@@ -257,16 +310,26 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, cons
     if (floors.status != Velt::Ok)
       return floors;
     const gp_Vec out(planeOf(TopoDS::Face(face))->Axis().Direction());
+    // Where openings meet no side may stay between them.
+    const bool isAlone = withAnyOf(mapOf(entitiesOf(face, TopAbs_VERTEX)), without(openFaces, {face})).empty();
     for (const TopoDS_Shape& floor : entitiesOf(floors.shape, TopAbs_FACE))
     {
       if (result.status != Velt::Ok)
         return result;
-      BRepPrimAPI_MakePrism opening(floor, out * length);
-      Outcome opened = combineAsLaid(Combine::subtract, result.shape, opening.Shape());
-      for (const TopoDS_Shape& edge : entitiesOf(floor, TopAbs_EDGE))
-        for (const TopoDS_Shape& side : opening.Generated(edge))
-          sides.push_back({side, Role::side, 0, 0, {face}});
-      rims.emplace_back(face, opening.LastShape());
+      Column opening(floor, out * -thickness);
+      Outcome opened = guarded("sides between borders", [&] {
+        return isAlone && isAsWide(floor, face, out * -thickness)
+                 ? openedBetween(face, floor, opening.sides, result)
+                 : noWay("the floor has another outline, or another opening beside it");
+      });
+      if (opened.status != Velt::Ok)
+      {
+        opening = Column(floor, out * length);
+        opened = combineAsLaid(Combine::subtract, result.shape, opening.body);
+      }
+      for (const TopoDS_Shape& side : opening.sides)
+        sides.push_back({side, Role::side, 0, 0, {face}});
+      rims.emplace_back(face, opening.top);
       result = then(std::move(result), std::move(opened));
     }
   }

@@ -845,6 +845,7 @@ TEST(Offsets, LidsAreHollow)
     {2 * kDegree, 12, 2, 1},
     {1 * kDegree, 3, 3, 2},   // a free form fills the corners
     {1 * kDegree, 3, 3, 3},
+    {1 * kDegree, 6, 3, 1.5},
   };
   for (const auto& c : cases)
   {
@@ -853,13 +854,44 @@ TEST(Offsets, LidsAreHollow)
     const double less = 2 * c.wall / std::cos(c.draft);
     const double room =
       volumeOf(lid(100 - less, 60 - less, 30 - c.wall, c.draft, c.corner - c.wall, std::max(c.top - c.wall, 0.0)));
-    TopoDS_Shape floor;
+    TopoDS_Shape floor, top;
     for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
       if (boxOf(face).CornerMax().Z() < 1e-3)
         floor = face;
+      else if (boxOf(face).CornerMin().Z() > 30 - 1e-3)
+        top = face;
     const Outcome hollow = shellBody(body, {floor}, -c.wall);
     ASSERT_EQ(hollow.status, Velt::Ok) << hollow.why;
     EXPECT_NEAR(volumeOf(body) - volumeOf(hollow.shape), room, 1e-6 * room);
+    if (c.wall >= c.top)
+      continue;
+    // Between its rounds the top is as wide inside.
+    const Outcome frame = shellBody(body, {floor, top}, -c.wall);
+    ASSERT_EQ(frame.status, Velt::Ok) << frame.why;
+    EXPECT_NEAR(volumeOf(hollow.shape) - volumeOf(frame.shape), areaOf(top) * c.wall, 1e-6 * room);
+  }
+}
+
+// Where openings meet nothing may stay between them.
+TEST(Offsets, ALineAcrossAnOpeningChangesNothing)
+{
+  const TopoDS_Shape body = lid(80, 50, 30, 0, 5, 3);
+  const Outcome divided = imprint(body, shapeOf(pileFrom("+box 40 60 9 @ -9 -55 25")));
+  ASSERT_EQ(divided.status, Velt::Ok) << divided.why;
+  const auto openedAtTheTop = [](const TopoDS_Shape& solid, size_t faces, double wall) {
+    std::vector<TopoDS_Shape> top;
+    for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
+      if (boxOf(face).CornerMin().Z() > 30 - 1e-3)
+        top.push_back(face);
+    EXPECT_EQ(top.size(), faces);
+    const Outcome hollow = shellBody(solid, top, wall);
+    EXPECT_EQ(hollow.status, Velt::Ok) << hollow.why;
+    return hollow.status == Velt::Ok ? volumeOf(hollow.shape) : 0;
+  };
+  for (const double wall : {-0.5, -1.5, 2.0})
+  {
+    const double whole = openedAtTheTop(body, 1, wall);
+    EXPECT_NEAR(openedAtTheTop(divided.shape, 2, wall), whole, 1e-6 * whole) << wall;
   }
 }
 
@@ -963,6 +995,32 @@ TEST(Offsets, BottlesAreHollow)
                     0.01 * kWall);
       }
     }
+}
+
+// The strip around the mouth of a vase is what is left of its top, and looks like that.
+TEST(Offsets, AMouthBetweenRoundsComesFromItsOpenFace)
+{
+  constexpr double kStep = 20, kLip = 4, kWall = 1;
+  std::vector<LoftRow> rows;
+  for (const double radius : {12, 18, 15, 22})
+  {
+    const gp_Circ section(gp_Ax2({0, 0, kStep * double(rows.size())}, gp::DZ()), radius);
+    rows.push_back({BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(section)).Wire(), {}});
+  }
+  LoftShape solid;
+  solid.solid = true;
+  const TopoDS_Shape sharp = loft(rows, solid).shape;
+  std::vector<EdgeBlend> lip;
+  for (const TopoDS_Shape& edge : entitiesOf(sharp, TopAbs_EDGE))
+    if (boxOf(edge).CornerMin().Z() > 3 * kStep - 1e-3)
+      lip.push_back({TopoDS::Edge(edge), kLip});
+  const BodyPtr body = bodyFrom(blendEdges(sharp, lip).shape);
+  const TopoDS_Shape top = faceAt(*body, gp::DZ())->shape;
+  const Outcome hollow = shellBody(shapeOf(*body), {top}, -kWall);
+  ASSERT_EQ(hollow.status, Velt::Ok) << hollow.why;
+  const Shapes strip = heirsAmong(mapOf(entitiesOf(hollow.shape, TopAbs_FACE)), hollow.history, top);
+  ASSERT_EQ(strip.size(), 1u);
+  EXPECT_NEAR(areaOf(strip[0]), 2 * std::sqrt(M_PI * areaOf(top)) * kWall, 1e-3);
 }
 
 // Drawn as one curve from the trailing edge around the nose and back. Inside, both sides meet earlier.
