@@ -586,52 +586,10 @@ static void addOnce(Pieces& pieces, const TopoDS_Shape& piece)
     pieces.push_back(piece);
 }
 
-static Outcome withSeamsAside(Outcome result, const std::vector<TopoDS_Shape>& operands, bool isExaminedLater)
+// Moves the seams of these faces to better places where there are any. Those of the faces beside them follow.
+static Outcome withBetterSeams(Outcome result, std::vector<Pieces> waiting, const std::vector<TopoDS_Shape>& operands,
+                               bool isExaminedLater)
 {
-  const TopTools_MapOfShape faces = mapOf(entitiesOf(result.shape, TopAbs_FACE));
-  std::vector<Pieces> left;   // of each face that was changed and may have a seam
-  for (const TopoDS_Shape& operand : operands)
-    for (const TopoDS_Shape& face : entitiesOf(operand, TopAbs_FACE))
-    {
-      if (faces.Contains(face) || BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_Plane)
-        continue;
-      left.emplace_back();
-      for (const TopoDS_Shape& piece : result.history->Modified(face))
-        if (faces.Contains(piece))
-          left.back().push_back(piece);
-    }
-  if (left.empty())
-    return result;
-  const SeamsAtCorners seamsAt(result.shape);
-  const FacesAtEdges facesAt = facesAtEdges(result.shape);
-  std::vector<Pieces> waiting;
-  for (Pieces& pieces : left)
-  {
-    bool isDivided = false;
-    for (size_t i = 0; i < pieces.size(); i++)   // more are found on the way
-    {
-      const TopoDS_Face piece = TopoDS::Face(pieces[i]);
-      for (const TopoDS_Shape& edge : entitiesOf(piece, TopAbs_EDGE))
-        if (const TopoDS_Face other = faceAcross(facesAt, TopoDS::Edge(edge), piece);
-            !other.IsNull() && meetAtSeam(TopoDS::Edge(edge), piece, other))
-        {
-          // Also one that could not be joined before.
-          isDivided = true;
-          addOnce(pieces, other);
-        }
-      isDivided |= !seamAtBorder(piece, seamsAt).empty();
-    }
-    const TopTools_MapOfShape own = mapOf(pieces);
-    const auto known = std::find_if(waiting.begin(), waiting.end(),
-                                    [&](const Pieces& others) { return mapOf(others).HasIntersection(own); });
-    if (known == waiting.end() && isDivided)
-      waiting.push_back(pieces);
-    else if (known != waiting.end())
-      for (const TopoDS_Shape& piece : pieces)
-        addOnce(*known, piece);
-  }
-  // What is in pieces has less of a choice.
-  std::stable_partition(waiting.begin(), waiting.end(), [](const auto& pieces) { return pieces.size() > 1; });
   std::vector<TopoDS_Shape> settled, ends;
   bool isSecondRound = false;
   for (bool hasMoved = false;;)
@@ -682,6 +640,55 @@ static Outcome withSeamsAside(Outcome result, const std::vector<TopoDS_Shape>& o
   }
 }
 
+static Outcome withSeamsAside(Outcome result, const std::vector<TopoDS_Shape>& operands, bool isExaminedLater)
+{
+  const TopTools_MapOfShape faces = mapOf(entitiesOf(result.shape, TopAbs_FACE));
+  std::vector<Pieces> left;   // of each face that was changed and may have a seam
+  for (const TopoDS_Shape& operand : operands)
+    for (const TopoDS_Shape& face : entitiesOf(operand, TopAbs_FACE))
+    {
+      if (faces.Contains(face) || BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_Plane)
+        continue;
+      left.emplace_back();
+      for (const TopoDS_Shape& piece : result.history->Modified(face))
+        if (faces.Contains(piece))
+          left.back().push_back(piece);
+    }
+  if (left.empty())
+    return result;
+  const SeamsAtCorners seamsAt(result.shape);
+  const FacesAtEdges facesAt = facesAtEdges(result.shape);
+  std::vector<Pieces> waiting;
+  for (Pieces& pieces : left)
+  {
+    bool isDivided = false;
+    for (size_t i = 0; i < pieces.size(); i++)   // more are found on the way
+    {
+      const TopoDS_Face piece = TopoDS::Face(pieces[i]);
+      for (const TopoDS_Shape& edge : entitiesOf(piece, TopAbs_EDGE))
+        if (const TopoDS_Face other = faceAcross(facesAt, TopoDS::Edge(edge), piece);
+            !other.IsNull() && meetAtSeam(TopoDS::Edge(edge), piece, other))
+        {
+          // Also one that could not be joined before.
+          isDivided = true;
+          addOnce(pieces, other);
+        }
+      isDivided |= !seamAtBorder(piece, seamsAt).empty();
+    }
+    const TopTools_MapOfShape own = mapOf(pieces);
+    const auto known = std::find_if(waiting.begin(), waiting.end(),
+                                    [&](const Pieces& others) { return mapOf(others).HasIntersection(own); });
+    if (known == waiting.end() && isDivided)
+      waiting.push_back(pieces);
+    else if (known != waiting.end())
+      for (const TopoDS_Shape& piece : pieces)
+        addOnce(*known, piece);
+  }
+  // What is in pieces has less of a choice.
+  std::stable_partition(waiting.begin(), waiting.end(), [](const auto& pieces) { return pieces.size() > 1; });
+  return withBetterSeams(std::move(result), std::move(waiting), operands, isExaminedLater);
+}
+
 // What moves a seam is nearly always right, so it is examined once in the end, and step by step only when that fails.
 Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands, bool isExaminedLater)
 {
@@ -692,6 +699,20 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
   if (atOnce.status == Velt::Ok && (atOnce.shape.IsSame(result.shape) || flawOf(atOnce.shape, {result.shape}).empty()))
     return atOnce;
   return moved(false);
+}
+
+Outcome withOneSeamEach(Outcome joined)
+{
+  std::vector<Pieces> wound;
+  for (const TopoDS_Shape& face : entitiesOf(joined.shape, TopAbs_FACE))
+    if (isWound(TopoDS::Face(face)))
+      wound.push_back({face});
+  if (wound.empty())
+    return joined;
+  const TopoDS_Shape before = joined.shape;
+  Outcome result = withBetterSeams(std::move(joined), std::move(wound), {before}, false);
+  result.sameEntities = true;
+  return result;
 }
 
 // The corners at which seams divide borders.

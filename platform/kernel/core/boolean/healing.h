@@ -36,6 +36,9 @@ Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS
 // Then edges go that are as short as numbers are rounded by, as a face leaves where it just touches an edge.
 Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands, bool isExaminedLater = false);
 
+// Walls that were joined with their seams at different places go farther than once around. They get one seam.
+Outcome withOneSeamEach(Outcome joined);
+
 // The same for a large body, which is left alone as long as seams divide no face, and no border that they did not before.
 Outcome withoutNewSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands);
 

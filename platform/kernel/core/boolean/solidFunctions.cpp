@@ -11,6 +11,7 @@
 #include "booleans.h"
 #include "farFeatures.h"
 #include "guarded.h"
+#include "healing.h"
 #include "magnifier.h"
 #include "remembered.h"
 #include "sideBySide.h"
@@ -69,7 +70,7 @@ void joinFlushFaces(Body& united, const std::vector<TopoDS_Shape>& flush)
     if (!keep.Contains(edge->shape))
       question.shapes.push_back(edge->shape);
   // A union with needless edges is still right: a failure here is none of the union.
-  const auto join = [&] { return guarded("union", [&] { return clean(shapeOf(united), keep); }); };
+  const auto join = [&] { return guarded("union", [&] { return withOneSeamEach(clean(shapeOf(united), keep)); }); };
   if (Outcome joined = remembered(std::move(question), join); joined.status == Velt::Ok)
     commit(united, std::move(joined));
 }

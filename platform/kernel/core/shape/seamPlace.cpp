@@ -190,6 +190,20 @@ public:
   const std::vector<Border>& borders() const { return m_borders; }
   std::vector<TopoDS_Shape> seams() const { return {m_seams.cbegin(), m_seams.cend()}; }
 
+  // Whether it goes farther than once around, so that its seam follows a border of the parts out of which it was joined.
+  bool isWound() const
+  {
+    constexpr double kSlack = 1e-3;
+    double least = HUGE_VAL, most = -HUGE_VAL;
+    for (const Border& border : m_borders)
+      for (const double end : {border.first, border.last})
+      {
+        least = std::min(least, border.angleAt(end));
+        most = std::max(most, border.angleAt(end));
+      }
+    return m_pieces.size() == 1 && most - least > m_round.length + kSlack;
+  }
+
   std::vector<End> endsAt(const TopoDS_Shape& corner) const
   {
     std::vector<End> ends;
@@ -528,7 +542,7 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
   angles.insert(angles.end(), corners.begin(), corners.end());
   const std::vector<RoundFace::Needless> needless = face.needless();
   long least = LONG_MAX;
-  if (pieces.size() == 1)
+  if (pieces.size() == 1 && !face.isWound())
     least = std::accumulate(needless.begin(), needless.end(), 0L,
                             [](long sum, const auto& corner) { return sum + (corner.isOwn ? corner.cost : 0); });
   std::optional<double> best;
@@ -560,13 +574,21 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
   return place;
 }
 
+bool isWound(const TopoDS_Face& face)
+{
+  const SeamsAtCorners none;
+  const RoundFace wall({face}, none);
+  return wall.isOpen() && wall.isWound();
+}
+
 std::vector<TopoDS_Shape> seamBesideCorners(const TopoDS_Face& face, const SeamsAtCorners& seamsAt)
 {
   const RoundFace wall({face}, seamsAt);
   if (!wall.isOpen())
     return {};
   const std::vector<RoundFace::Needless> needless = wall.needless();
-  return std::any_of(needless.begin(), needless.end(), [](const auto& corner) { return corner.isOwn; })
+  return wall.isWound() ||
+             std::any_of(needless.begin(), needless.end(), [](const auto& corner) { return corner.isOwn; })
            ? wall.seams()
            : std::vector<TopoDS_Shape>();
 }

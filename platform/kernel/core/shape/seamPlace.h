@@ -49,6 +49,9 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
 // The edges without length at the tip of a cone that the faces enclose all around.
 std::vector<TopoDS_Shape> tipWithin(const std::vector<TopoDS_Shape>& pieces);
 
+// Whether a face goes farther than once around, as walls do that were joined with their seams at different places.
+bool isWound(const TopoDS_Face&);
+
 // The seam of a face, when it divides a border where nothing else ends.
 std::vector<TopoDS_Shape> seamBesideCorners(const TopoDS_Face&, const SeamsAtCorners&);
 

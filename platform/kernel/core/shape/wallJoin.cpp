@@ -13,6 +13,7 @@
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <Bnd_Box2d.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <Precision.hxx>
@@ -121,6 +122,19 @@ struct LaidWall
   TopoDS_Shape wall, laid;
 };
 
+// Whether a wall laid beside others goes no farther with them than once around. Beyond that their seam would follow a border.
+bool staysWithinTurn(Bnd_Box2d others, const TopoDS_Face& wall, const WayOver& way, const BRepAdaptor_Surface& surface)
+{
+  constexpr double kSlack = 1e-6;
+  double u[2], v[2];
+  BRepTools::UVBounds(wall, u[0], u[1], v[0], v[1]);
+  for (const int end : {0, 1})
+    others.Add(gp_Pnt2d(u[end], v[end]).Transformed(way.places));
+  others.Get(u[0], v[0], u[1], v[1]);
+  return (!surface.IsUPeriodic() || u[1] - u[0] < surface.UPeriod() + kSlack) &&
+         (!surface.IsVPeriodic() || v[1] - v[0] < surface.VPeriod() + kSlack);
+}
+
 // All of them on the surface of the first.
 std::vector<LaidWall> laidOnOne(const std::vector<TopoDS_Shape>& walls)
 {
@@ -130,11 +144,20 @@ std::vector<LaidWall> laidOnOne(const std::vector<TopoDS_Shape>& walls)
   std::vector<LaidWall> laid = {{first, hasRoom ? first : laidOver(first, {}, first)}};
   TopTools_MapOfShape known;
   known.Add(walls[0]);
-  const auto wayTo = [](const TopoDS_Shape& ground, const TopoDS_Shape& wall) {
-    std::optional<WayOver> way;
-    for (TopExp_Explorer edge(wall, TopAbs_EDGE); edge.More() && !way; edge.Next())
-      way = wayOver(TopoDS::Edge(edge.Current()), TopoDS::Face(wall), TopoDS::Face(ground));
-    return way;
+  const BRepAdaptor_Surface surface(first, false);
+  Bnd_Box2d places;
+  BRepTools::AddUVBounds(TopoDS::Face(laid[0].laid), places);
+  const auto wayTo = [&](const TopoDS_Shape& ground, const TopoDS_Shape& wall) {
+    std::optional<WayOver> any;
+    for (TopExp_Explorer edge(wall, TopAbs_EDGE); edge.More(); edge.Next())
+      if (const auto way = wayOver(TopoDS::Edge(edge.Current()), TopoDS::Face(wall), TopoDS::Face(ground)))
+      {
+        if (staysWithinTurn(places, TopoDS::Face(wall), *way, surface))
+          return way;
+        if (!any)
+          any = way;
+      }
+    return any;
   };
   for (size_t i = 0; i < laid.size(); i++)
     for (const TopoDS_Shape& wall : walls)
@@ -142,6 +165,7 @@ std::vector<LaidWall> laidOnOne(const std::vector<TopoDS_Shape>& walls)
       {
         known.Add(wall);
         laid.push_back({wall, laidOver(TopoDS::Face(wall), *way, TopoDS::Face(laid[i].laid))});
+        BRepTools::AddUVBounds(TopoDS::Face(laid.back().laid), places);
       }
   return laid;
 }

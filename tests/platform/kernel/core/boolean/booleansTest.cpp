@@ -1287,6 +1287,8 @@ TEST(Booleans, HalvesJoinToWholeFaces)
     // The walls of chambers find their seams where borders end, a round away from where these lay before.
     "+box 60 40 40 @ -30 -20 -20; -column 8 60 x @ -30 0 0; -column 11 8 x @ -14 0 0; -column 11 8 x @ 6 0 0; "
     "-column 6 20 z @ -10 0 0; -column 6 20 z @ 10 0 -20",
+    // Both parts of the bore go all around, and begin at different places.
+    "+box 60 10 10 @ -30 -5 -5; -column 2.5 10 y @ 0 -5 0; -column 3 30 x @ 0 0 0",
     // Each half of a dome has poles of its own.
     "+ball 30 @ 0 0 0; &box 60 60 30 @ -30 -30 0",
     "+ball 30 @ 0 0 0; &box 60 60 30 @ -30 -30 0; -column 4 30 z @ 0 0 0",
@@ -1308,6 +1310,13 @@ TEST(Booleans, HalvesJoinToWholeFaces)
       EXPECT_EQ(body->faces.size(), count(whole, TopAbs_FACE)) << text;
       EXPECT_NEAR(volumeOf(body->shape), volumeOf(whole), 1e-3) << text;
       EXPECT_EQ(treeFault(*body), "") << text;
+      for (const Face* face : body->faces)
+        if (BRepAdaptor_Surface(face->shape, false).IsUPeriodic())
+        {
+          double left = 0, right = 0, low = 0, high = 0;
+          BRepTools::UVBounds(face->shape, left, right, low, high);
+          EXPECT_LT(right - left, 2 * pi + 1e-3) << text;
+        }
     }
   }
 }

@@ -473,6 +473,43 @@ TEST(Blends, WhatLiesBesideStays)
   }
 }
 
+// The edges of a lever where its bar ends at the post: the same comes out in whatever steps they are rounded.
+TEST(Blends, AroundAPostBesideABar)
+{
+  const TopoDS_Shape lever = clean(shapeOf(pileFrom("+box 60 30 12 @ 0 -15 0; +column 15 12 z @ 60 0 0; "
+                                                    "+column 22 30 z @ 0 0 0")))
+                               .shape;
+  using Steps = std::vector<std::vector<gp_Pnt>>;
+  struct Case
+  {
+    const char* name;
+    Steps steps, others;
+  };
+  const double end = std::sqrt(22 * 22 - 15 * 15);
+  const gp_Pnt rim(-22, 0, 0), foot(22, 0, 12), top((60 + end) / 2, -15, 12), left(end, -15, 6), right(end, 15, 6);
+  const Case cases[] = {
+    {"the foot last, which goes on in the corners", {{rim}, {top}, {foot}}, {{rim, top, foot, left, right}}},
+  };
+  const auto volumeAfter = [&](const Steps& steps) {
+    const BodyPtr body = bodyFrom(lever);
+    for (const std::vector<gp_Pnt>& places : steps)
+      EXPECT_EQ(fillet(
+                  [&](const Body& of) {
+                    Edges edges;
+                    for (Edge* edge : of.edges)
+                      for (const gp_Pnt& place : places)
+                        if (nearestOn(BRepAdaptor_Curve(edge->shape), place).distance < 1e-6)
+                          edges.append(edge);
+                    return edges;
+                  },
+                  {1})(*body),
+                Velt::Ok);
+    return volumeOf(shapeOf(*body));
+  };
+  for (const Case& c : cases)
+    EXPECT_NEAR(volumeAfter(c.steps), volumeAfter(c.others), 0.01) << c.name;
+}
+
 // Two edges of a face that is 10 wide cannot both be rounded by 6, be they straight or round.
 TEST(Blends, WhatFindsNoRoomIsToldAtOnce)
 {
