@@ -179,7 +179,13 @@ Handle(Geom_Surface) withSeamBetweenCorners(const TopoDS_Face& face, const TopTo
     if (whole.Contains(edge))
       taken.emplace_back(low, high);
   }
-  if (std::none_of(corners.begin(), corners.end(), [](double corner) { return std::abs(corner - M_PI) < kSamePlace; }))
+  const auto isTaken = [&](double place) {
+    return std::any_of(taken.begin(), taken.end(), [&](const std::pair<double, double>& stretch) {
+      return ElCLib::InPeriod(place - stretch.first, 0, kTurn) < stretch.second - stretch.first;
+    });
+  };
+  if (!isTaken(M_PI) &&
+      std::none_of(corners.begin(), corners.end(), [](double corner) { return std::abs(corner - M_PI) < kSamePlace; }))
     return {};
   std::sort(corners.begin(), corners.end());
   corners.push_back(corners.front() + kTurn);
@@ -187,10 +193,8 @@ Handle(Geom_Surface) withSeamBetweenCorners(const TopoDS_Face& face, const TopTo
   for (size_t i = 1; i < corners.size(); i++)
   {
     const double here = (corners[i] + corners[i - 1]) / 2, between = corners[i] - corners[i - 1];
-    const bool isTaken = std::any_of(taken.begin(), taken.end(), [&](const std::pair<double, double>& stretch) {
-      return ElCLib::InPeriod(here - stretch.first, 0, kTurn) < stretch.second - stretch.first;
-    });
-    if (const double worth = between > kSamePlace && !isTaken ? kTurn + between : between; worth > best + kSamePlace)
+    if (const double worth = between > kSamePlace && !isTaken(here) ? kTurn + between : between;
+        worth > best + kSamePlace)
     {
       best = worth;
       middle = here;

@@ -27,8 +27,8 @@ Outcome withSeamsAside(const TopoDS_Shape& body, const Grounds&);
 // A round surface turned in itself; null for others.
 Handle(Geom_Surface) turnedInItself(const Handle(Geom_Surface) &, double angle);
 
-// The surface of a round face that has a corner right across from its seam, with the seam in the middle between two corners that are
-// far apart: if it can be, at none of the borders that have to stay whole. Null for others.
+// The surface of a round face that has a corner or a border that has to stay whole right across from its seam: with the seam in the
+// middle between two corners that are far apart, if it can be, at none of these borders. Null for others.
 Handle(Geom_Surface) withSeamBetweenCorners(const TopoDS_Face&, const TopTools_MapOfShape& whole);
 
 // The same for a sheet of one round face, a quarter of a turn on.

@@ -282,9 +282,9 @@ Grounds besideEnds(const TopoDS_Shape& body, const std::vector<WedgeChain>& chai
 }
 
 Outcome besideSeams(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains,
-                    const std::vector<EdgeBlend>& blends, const BlendLimits& limits)
+                    const std::vector<EdgeBlend>& blends, const BlendLimits& limits, bool isAcross)
 {
-  const Grounds grounds = besideEnds(body, chains, true);
+  const Grounds grounds = besideEnds(body, chains, isAcross);
   if (grounds.IsEmpty())
     return noWay("no seam ends at the edges");
   Outcome made = byEngineOn(withSeamsAside(body, grounds), body, blends, limits);
@@ -453,7 +453,7 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<EdgeBlend>
   std::vector<Way> ways = {{"by the engine", ask}, {"by the engine, slightly narrower", askNarrower}};
   if (mayUseWedges)
     ways.push_back({"wedges", [&] { return blendByWedges(body, chains); }});
-  ways.push_back({"by the engine, beside seams", [&] { return besideSeams(body, chains, blends, limits); }});
+  ways.push_back({"by the engine, beside seams", [&] { return besideSeams(body, chains, blends, limits, true); }});
   ways.push_back({"by the engine, edges back", [&] {
                     const auto runsForward = [](const TopoDS_Edge& edge) { return !runsBack(edge); };
                     return byEngineOn(withEdgesReversed(body, runsForward), body, blends, limits);
@@ -467,6 +467,8 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<EdgeBlend>
                         turned.insert(turned.end(), chain->begin(), chain->end());
                       return byEngine(body, *engineFor(body, turned), limits);
                     }});
+  ways.push_back(
+    {"by the engine, seams between corners", [&] { return besideSeams(body, chains, blends, limits, false); }});
   return tryWays(ways, check);
 }
 
@@ -551,20 +553,6 @@ Outcome together(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
       return exact;
   budget.allowMore(budget.spent() - before);   // what other ways have used up must not decide about the result
   return inFineSize(body, blends, !isNear);    // wedges are the same in any size
-}
-
-// Where edges end on both sides of a round wall, its seam can only go between them.
-Outcome onTurnedWalls(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
-{
-  const Grounds grounds = besideEnds(body, {blends}, false);
-  if (grounds.IsEmpty())
-    return noWay("no edges end on both sides of a round wall");
-  Outcome there = withSeamsAside(body, grounds);
-  if (there.status != Velt::Ok)
-    return there;
-  Outcome made = withSourcesIn(body, there, together(there.shape, blendsOf(there, blends)));
-  made = then(std::move(there), std::move(made));
-  return made.status == Velt::Ok ? withoutSeamsBetween(std::move(made), {body}) : made;
 }
 
 // Edges that turn in before those that stand out, or after them: where both meet in a corner, the second kind ends at what the
@@ -801,7 +789,6 @@ Outcome blendedAsTheyRun(const TopoDS_Shape& body, const std::vector<EdgeBlend>&
   {
     ways.push_back({"concave edges first", [&] { return inTurns(body, blends, false); }});
     ways.push_back({"convex edges first", [&] { return inTurns(body, blends, true); }});
-    ways.push_back({"seams between corners", [&] { return soundEdit(body)(onTurnedWalls(body, blends)); }});
   }
   Outcome result = tryWays(ways);
   return result.status == Velt::Ok ? withoutCornersOfGoneEdges(body, blends, std::move(result)) : result;

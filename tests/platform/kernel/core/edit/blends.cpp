@@ -486,9 +486,11 @@ TEST(Blends, AroundAPostBesideABar)
     Steps steps, others;
   };
   const double end = std::sqrt(22 * 22 - 15 * 15);
-  const gp_Pnt rim(-22, 0, 0), foot(22, 0, 12), top((60 + end) / 2, -15, 12), left(end, -15, 6), right(end, 15, 6);
+  const gp_Pnt rim(-22, 0, 0), foot(22, 0, 12), top((60 + end) / 2, -15, 12), bottom((60 + end) / 2, -15, 0),
+    left(end, -15, 6), right(end, 15, 6);
   const Case cases[] = {
     {"the foot last, which goes on in the corners", {{rim}, {top}, {foot}}, {{rim, top, foot, left, right}}},
+    {"all that stand out", {{rim, bottom, top}}, {{rim, bottom}, {top}}},
   };
   const auto volumeAfter = [&](const Steps& steps) {
     const BodyPtr body = bodyFrom(lever);
