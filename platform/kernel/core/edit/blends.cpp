@@ -595,11 +595,12 @@ Outcome inTurns(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, 
     left.insert(left.end(), rest.begin(), rest.end());
     sources.resize(left.size(), blend.edge);
   }
-  const auto engine = engineFor(result.shape, left);
+  const auto engine = engineFor(result.shape, left), engineBefore = engineFor(body, blends);
   const std::vector<EdgeWithFaces> old = edgesBetween(before);
   const auto isOld = [&](const TopoDS_Edge& edge) {
-    return std::any_of(old.begin(), old.end(),
-                       [&](const EdgeWithFaces& one) { return runsThrough(one.edge, middleOf(edge)); });
+    return std::any_of(old.begin(), old.end(), [&](const EdgeWithFaces& one) {
+      return engineBefore->Contour(one.edge) == 0 && runsThrough(one.edge, middleOf(edge));
+    });
   };
   for (int contour = 1; contour <= engine->NbContours(); contour++)
     for (int i = 1; i <= engine->NbEdges(contour); i++)

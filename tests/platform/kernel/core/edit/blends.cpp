@@ -491,6 +491,7 @@ TEST(Blends, AroundAPostBesideABar)
   const Case cases[] = {
     {"the foot last, which goes on in the corners", {{rim}, {top}, {foot}}, {{rim, top, foot, left, right}}},
     {"all that stand out", {{rim, bottom, top}}, {{rim, bottom}, {top}}},
+    {"corners and what ends there", {{top, left, right}}, {{left, right}, {top}}},
   };
   const auto volumeAfter = [&](const Steps& steps) {
     const BodyPtr body = bodyFrom(lever);
