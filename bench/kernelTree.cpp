@@ -2,7 +2,7 @@
 #include "kelSolid.h"
 #include "limits.h"
 #include "timing.h"
-#include "topology.h"
+#include "tree/topology.h"
 
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>

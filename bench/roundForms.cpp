@@ -1,16 +1,16 @@
 // What booleans, slices, blends and shells of round and free forms cost beyond the engine's own work, with all that makes
 // their results sound; and what a refusal costs that a simple measure shows.
+#include "blend/blendRequest.h"
 #include "boolean/booleans.h"
 #include "boolean/cuts.h"
-#include "edit/blendRequest.h"
-#include "edit/offsets.h"
 #include "guarded.h"
 #include "limits.h"
+#include "offset/offsets.h"
 #include "relocation.h"
 #include "shape/shapes.h"
 #include "solid/primitives.h"
 #include "timing.h"
-#include "topology.h"
+#include "tree/topology.h"
 
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepAlgoAPI_Fuse.hxx>

@@ -4,7 +4,7 @@
 #include "kelSave.h"
 #include "limits.h"
 #include "timing.h"
-#include "topology.h"
+#include "tree/topology.h"
 
 #include "vxText.h"
 

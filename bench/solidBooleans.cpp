@@ -8,7 +8,7 @@
 #include "shape/shapes.h"
 #include "solid/primitives.h"
 #include "timing.h"
-#include "topology.h"
+#include "tree/topology.h"
 
 #include <BRepAlgoAPI_BooleanOperation.hxx>
 #include <BRepBuilderAPI_Copy.hxx>

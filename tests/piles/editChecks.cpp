@@ -1,6 +1,6 @@
 #include "editChecks.h"
 
-#include "edit/descent.h"
+#include "rebuild/descent.h"
 #include "shape/edgeSides.h"
 #include "shape/shapes.h"
 

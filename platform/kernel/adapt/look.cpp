@@ -1,8 +1,8 @@
 // Colours, materials, mappers and visual styles as the drawing's own values.
 #include "kelAttribs.h"
 
-#include "attribs.h"
-#include "topology.h"
+#include "tree/attribs.h"
+#include "tree/topology.h"
 
 #include "dbColor.h"
 #include "dbTypes.h"

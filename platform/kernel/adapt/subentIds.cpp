@@ -3,7 +3,7 @@
 #include "kelMeasure.h"
 #include "kelTopo.h"
 
-#include "topology.h"
+#include "tree/topology.h"
 
 #include "dbTypes.h"
 #include "giMarker.h"

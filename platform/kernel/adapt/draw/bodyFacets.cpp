@@ -5,7 +5,7 @@
 #include "measure/facetMesh.h"
 #include "partLook.h"
 #include "shape/shapes.h"
-#include "topology.h"
+#include "tree/topology.h"
 
 #include "geOcct.h"
 #include "giData.h"

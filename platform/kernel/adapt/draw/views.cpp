@@ -3,7 +3,7 @@
 #include "kelDraw.h"
 
 #include "guarded.h"
-#include "topology.h"
+#include "tree/topology.h"
 
 #include "geCurveBase.h"
 #include "geOcct.h"

@@ -1,7 +1,7 @@
 // Fillets and chamfers on bodies in drawings: what is new takes the look of the node that made it.
 #include "kelEdit.h"
 
-#include "edit/blendRequest.h"
+#include "blend/blendRequest.h"
 
 #include "kelAttribs.h"
 

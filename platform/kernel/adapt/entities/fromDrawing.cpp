@@ -5,7 +5,7 @@
 #include "bridge.h"
 #include "kelBase.h"
 #include "kelSurf.h"
-#include "topology.h"
+#include "tree/topology.h"
 
 #include "geCurve.h"
 #include "geOcct.h"

@@ -5,7 +5,7 @@
 #include "kelTopo.h"
 #include "surf/hostCurves.h"
 #include "surf/wires.h"
-#include "topology.h"
+#include "tree/topology.h"
 
 #include "dbConvert.h"
 

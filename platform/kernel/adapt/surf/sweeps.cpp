@@ -3,7 +3,7 @@
 
 #include "kelEntities.h"
 #include "surf/sweepEntities.h"
-#include "topology.h"
+#include "tree/topology.h"
 
 #include <utility>
 

@@ -2,12 +2,12 @@
 #include "kelSurf.h"
 
 #include "../entities/bridge.h"
-#include "edit/descent.h"
 #include "guarded.h"
 #include "kelBase.h"
+#include "rebuild/descent.h"
 #include "shape/shapes.h"
 #include "surf/trim.h"
-#include "topology.h"
+#include "tree/topology.h"
 
 #include "geOcct.h"
 

@@ -1,15 +1,14 @@
 // The exported cuts, and taking bodies to pieces.
+#include "cuts.h"
+#include "geOcct.h"
+#include "gePlane.h"
+#include "guarded.h"
 #include "kelSolid.h"
+#include "planar.h"
+#include "tree/topology.h"
 
 #include "../shape/shapes.h"
 #include "../tolerances.h"
-#include "cuts.h"
-#include "guarded.h"
-#include "planar.h"
-#include "topology.h"
-
-#include "geOcct.h"
-#include "gePlane.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>

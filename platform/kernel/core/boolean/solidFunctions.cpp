@@ -1,24 +1,23 @@
 // The exported primitives and booleans: arguments are checked here, the modelling is done on shapes, and `create` and
 // `commit` turn the answer into bodies.
+#include "booleans.h"
+#include "farFeatures.h"
+#include "geOcct.h"
+#include "guarded.h"
+#include "healing.h"
 #include "kelSolid.h"
+#include "magnifier.h"
+#include "remembered.h"
+#include "surf/wires.h"
+#include "tree/attribs.h"
+#include "tree/sideBySide.h"
+#include "tree/topology.h"
 
 #include "../shape/cleaning.h"
 #include "../shape/knownBoxes.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../solid/primitives.h"
-#include "attribs.h"
-#include "booleans.h"
-#include "farFeatures.h"
-#include "guarded.h"
-#include "healing.h"
-#include "magnifier.h"
-#include "remembered.h"
-#include "sideBySide.h"
-#include "surf/wires.h"
-#include "topology.h"
-
-#include "geOcct.h"
 
 #include <algorithm>
 

@@ -1,21 +1,19 @@
 // The exported edits of faces, sheets and wires. Arguments are checked here, the modelling is done on shapes.
+#include "faceMoves.h"
+#include "geOcct.h"
 #include "kelEdit.h"
 
-#include "../shape/edgeSides.h"
-#include "drawnVolume.h"
-#include "faceMoves.h"
-#include "offsets.h"
-#include "filletForm.h"
-#include "removal.h"
-#include "wireOffsets.h"
-
-#include "../attribs.h"
+#include "../blend/filletForm.h"
 #include "../guarded.h"
+#include "../offset/offsets.h"
+#include "../offset/wireOffsets.h"
+#include "../rebuild/drawnVolume.h"
+#include "../rebuild/removal.h"
 #include "../restorable.h"
-#include "../topology.h"
+#include "../shape/edgeSides.h"
+#include "../tree/attribs.h"
+#include "../tree/topology.h"
 #include "../workpiece.h"
-
-#include "geOcct.h"
 
 #include <cmath>
 

@@ -1,9 +1,8 @@
 #include "partedLoops.h"
 
-#include "cleanBeside.h"
-#include "descent.h"
-
 #include "../attempts.h"
+#include "../rebuild/cleanBeside.h"
+#include "../rebuild/descent.h"
 #include "../shape/shapes.h"
 
 #include <BRepTools_ReShape.hxx>

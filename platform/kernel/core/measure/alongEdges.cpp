@@ -1,18 +1,16 @@
 // Edges beside each other: smooth chains, edges on a plane, common points, and how faces run along them.
-#include "kelMeasure.h"
-#include "kelTopo.h"
-
 #include "facePatch.h"
-#include "guarded.h"
-#include "kelBase.h"
-#include "nearest.h"
-#include "spans.h"
-#include "topology.h"
-
 #include "geIntersect.h"
 #include "geOcct.h"
 #include "gePlane.h"
 #include "geUtil.h"
+#include "guarded.h"
+#include "kelBase.h"
+#include "kelMeasure.h"
+#include "kelTopo.h"
+#include "nearest.h"
+#include "spans.h"
+#include "tree/topology.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRep_Tool.hxx>

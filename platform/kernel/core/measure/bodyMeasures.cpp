@@ -2,20 +2,18 @@
 //
 // Masses all come from the same samples on the faces. Solids count by their volume. Where there is none, faces count by their area,
 // each once.
-#include "kelMeasure.h"
-#include "kelTopo.h"
-
 #include "ask.h"
 #include "boolean/booleans.h"
 #include "extents.h"
+#include "geEntities.h"
+#include "geOcct.h"
+#include "kelMeasure.h"
+#include "kelTopo.h"
 #include "shape/integration.h"
 #include "shape/places.h"
 #include "shape/shapes.h"
 #include "tolerances.h"
-#include "topology.h"
-
-#include "geEntities.h"
-#include "geOcct.h"
+#include "tree/topology.h"
 
 #include <BRep_Tool.hxx>
 #include <TopoDS.hxx>

@@ -1,14 +1,13 @@
 // An edge as a curve: its ends, tangents and points, in its own direction.
+#include "ask.h"
+#include "geOcct.h"
+#include "kelBase.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
-
-#include "ask.h"
-#include "kelBase.h"
 #include "nearest.h"
-#include "topology.h"
+#include "tree/topology.h"
 
 #include "../tolerances.h"
-#include "geOcct.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRep_Tool.hxx>

@@ -1,20 +1,18 @@
 // A face as a piece of a surface: points, normals and parameters.
-#include "kelMeasure.h"
-#include "kelTopo.h"
-
 #include "ask.h"
 #include "facePatch.h"
+#include "geCurveBase.h"
+#include "geOcct.h"
+#include "gePlane.h"
 #include "kelBase.h"
+#include "kelMeasure.h"
+#include "kelTopo.h"
 #include "nearest.h"
 #include "planar.h"
 #include "shape/shapes.h"
 #include "surf/hostCurves.h"
 #include "tolerances.h"
-#include "topology.h"
-
-#include "geCurveBase.h"
-#include "geOcct.h"
-#include "gePlane.h"
+#include "tree/topology.h"
 
 #include <BRepAdaptor_Curve2d.hxx>
 #include <BRep_Tool.hxx>

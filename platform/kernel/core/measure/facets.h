@@ -2,7 +2,7 @@
 #pragma once
 
 #include "mesh/meshing.h"
-#include "topology.h"
+#include "tree/topology.h"
 
 #include <Adaptor3d_Curve.hxx>
 

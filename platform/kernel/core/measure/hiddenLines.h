@@ -3,7 +3,7 @@
 #pragma once
 
 #include "isoCurves.h"
-#include "topology.h"
+#include "tree/topology.h"
 
 #include <gp_Trsf.hxx>
 

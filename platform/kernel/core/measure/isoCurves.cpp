@@ -1,13 +1,11 @@
 #include "isoCurves.h"
 
-#include "kelMeasure.h"
-
+#include "geOcct.h"
 #include "guarded.h"
+#include "kelMeasure.h"
 #include "shape/shapes.h"
 #include "tolerances.h"
-#include "topology.h"
-
-#include "geOcct.h"
+#include "tree/topology.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRep_Tool.hxx>

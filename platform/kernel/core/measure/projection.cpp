@@ -1,20 +1,19 @@
 // Curves laid on a body along a direction.
-#include "kelMeasure.h"
-#include "kelTopo.h"
-
 #include "boolean/meetings.h"
+#include "geOcct.h"
 #include "guarded.h"
 #include "halving.h"
+#include "kelMeasure.h"
+#include "kelTopo.h"
 #include "nearest.h"
 #include "rays.h"
 #include "shape/shapes.h"
 #include "spans.h"
 #include "surf/splines.h"
-#include "topology.h"
+#include "tree/topology.h"
 #include "workpiece.h"
 
 #include "../tolerances.h"
-#include "geOcct.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAlgoAPI_Section.hxx>

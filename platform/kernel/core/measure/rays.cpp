@@ -1,16 +1,14 @@
 // Shooting at bodies: what a ray meets, and what lies under a picked point.
 #include "rays.h"
 
+#include "facePatch.h"
+#include "geOcct.h"
+#include "guarded.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
-
-#include "facePatch.h"
-#include "guarded.h"
 #include "nearest.h"
 #include "shape/shapes.h"
-#include "topology.h"
-
-#include "geOcct.h"
+#include "tree/topology.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>

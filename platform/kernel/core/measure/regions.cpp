@@ -1,13 +1,11 @@
 // Flat bodies: where they lie and which way they look.
+#include "geOcct.h"
+#include "guarded.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
-
-#include "guarded.h"
 #include "planar.h"
 #include "shape/pieces.h"
-#include "topology.h"
-
-#include "geOcct.h"
+#include "tree/topology.h"
 
 #include <TopTools_MapOfShape.hxx>
 

@@ -1,17 +1,15 @@
 // Points that stand for an entity or lead to it: grips, control points, a point well inside a face.
-#include "kelMeasure.h"
-#include "kelTopo.h"
-
 #include "ask.h"
 #include "facePatch.h"
+#include "geBase.h"
+#include "geOcct.h"
 #include "guarded.h"
+#include "kelMeasure.h"
+#include "kelTopo.h"
 #include "nearest.h"
 #include "shape/places.h"
 #include "surf/splineSurfaces.h"
-#include "topology.h"
-
-#include "geBase.h"
-#include "geOcct.h"
+#include "tree/topology.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRep_Tool.hxx>

@@ -25,7 +25,7 @@
 #pragma once
 
 #include "bytes.h"
-#include "topology.h"
+#include "tree/topology.h"
 
 #include <algorithm>
 

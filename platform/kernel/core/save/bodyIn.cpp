@@ -1,8 +1,7 @@
 #include "bodyForm.h"
-
-#include "attribs.h"
 #include "edgeCheck.h"
 #include "geometryForm.h"
+#include "tree/attribs.h"
 
 #include <BRep_Builder.hxx>
 #include <BRep_CurveOn2Surfaces.hxx>

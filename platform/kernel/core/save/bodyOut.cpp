@@ -1,7 +1,6 @@
 #include "bodyForm.h"
-
-#include "attribs.h"
 #include "geometryForm.h"
+#include "tree/attribs.h"
 
 #include <BRep_CurveRepresentation.hxx>
 #include <BRep_GCurve.hxx>

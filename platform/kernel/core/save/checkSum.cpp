@@ -1,10 +1,9 @@
 // Check sums of shapes. The text of one holds the counts of its parts and kinds of surface, then numbers that stay
 // when it is moved (area, length, principal moments of both), then points that move with it.
-#include "kelSave.h"
-
 #include "guarded.h"
+#include "kelSave.h"
 #include "shape/shapes.h"
-#include "topology.h"
+#include "tree/topology.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>

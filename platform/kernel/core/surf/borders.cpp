@@ -1,17 +1,16 @@
 // What callers ask about the borders of surfaces and the ends of curves: going on beyond them, and how they are left.
-#include "kelSurf.h"
-
-#include "../measure/nearest.h"
-#include "../shape/shapes.h"
 #include "extend.h"
+#include "geOcct.h"
 #include "guarded.h"
+#include "kelSurf.h"
 #include "neighbour.h"
 #include "splines.h"
-#include "topology.h"
+#include "tree/topology.h"
 #include "wires.h"
 #include "workpiece.h"
 
-#include "geOcct.h"
+#include "../measure/nearest.h"
+#include "../shape/shapes.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <Geom_BezierCurve.hxx>

@@ -1,13 +1,11 @@
 // Wires, edges and sheets for callers: curves of the host go in, bodies come out.
-#include "kelSurf.h"
-
+#include "geOcct.h"
 #include "guarded.h"
 #include "hostCurves.h"
+#include "kelSurf.h"
 #include "region.h"
-#include "topology.h"
+#include "tree/topology.h"
 #include "wires.h"
-
-#include "geOcct.h"
 
 #include <TopoDS.hxx>
 

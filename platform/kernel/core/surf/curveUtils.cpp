@@ -1,17 +1,15 @@
 // Curves of wires for callers: what a spline is made of, and edits of it.
-#include "kelSurf.h"
-
-#include "guarded.h"
-#include "hostCurves.h"
-#include "splines.h"
-#include "topology.h"
-#include "wires.h"
-
 #include "geIntersect.h"
 #include "geOcct.h"
 #include "gePlane.h"
 #include "geUtil.h"
+#include "guarded.h"
+#include "hostCurves.h"
+#include "kelSurf.h"
+#include "splines.h"
 #include "tolerances.h"
+#include "tree/topology.h"
+#include "wires.h"
 
 #include <BRep_Tool.hxx>
 #include <Geom_BoundedCurve.hxx>

@@ -1,8 +1,5 @@
 #include "extrude.h"
 
-#include "../edit/removal.h"
-#include "../shape/shapes.h"
-#include "../shape/soundness.h"
 #include "alarm.h"
 #include "attempts.h"
 #include "budget.h"
@@ -16,6 +13,10 @@
 #include "trace.h"
 #include "wires.h"
 #include "workpiece.h"
+
+#include "../rebuild/removal.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>

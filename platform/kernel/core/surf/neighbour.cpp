@@ -2,7 +2,7 @@
 
 #include "shape/shapes.h"
 #include "tolerances.h"
-#include "topology.h"
+#include "tree/topology.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>

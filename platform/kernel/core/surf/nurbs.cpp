@@ -1,12 +1,10 @@
 // Spline surfaces for callers.
-#include "kelSurf.h"
-
+#include "geOcct.h"
 #include "guarded.h"
+#include "kelSurf.h"
 #include "splineFaces.h"
 #include "splineSurfaces.h"
-#include "topology.h"
-
-#include "geOcct.h"
+#include "tree/topology.h"
 
 using namespace kel;
 

@@ -1,14 +1,13 @@
 // What users do with surfaces that they pick: fillets between two, and what bounds the piece of one that is to be trimmed.
+#include "geOcct.h"
+#include "guarded.h"
 #include "kelBase.h"
 #include "kelSurf.h"
-
-#include "../shape/shapes.h"
-#include "guarded.h"
 #include "surfaceFillet.h"
-#include "topology.h"
+#include "tree/topology.h"
 #include "trim.h"
 
-#include "geOcct.h"
+#include "../shape/shapes.h"
 
 #include <BRepAdaptor_Surface.hxx>
 

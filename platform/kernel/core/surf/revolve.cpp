@@ -1,17 +1,18 @@
 #include "revolve.h"
 
-#include "../edit/offsetSurface.h"
-#include "../measure/extents.h"
-#include "../measure/nearest.h"
-#include "../shape/edgeSides.h"
-#include "../shape/shapes.h"
-#include "../shape/soundness.h"
 #include "halving.h"
 #include "profile.h"
 #include "spans.h"
 #include "tolerances.h"
 #include "wires.h"
 #include "workpiece.h"
+
+#include "../measure/extents.h"
+#include "../measure/nearest.h"
+#include "../rebuild/offsetSurface.h"
+#include "../shape/edgeSides.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
 
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRep_Tool.hxx>

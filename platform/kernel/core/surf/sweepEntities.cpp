@@ -1,17 +1,15 @@
 #include "sweepEntities.h"
 
-#include "attribs.h"
 #include "extrude.h"
+#include "geOcct.h"
 #include "guarded.h"
-#include "region.h"
-#include "revolve.h"
-#include "sweep.h"
-
 #include "kelAttribs.h"
 #include "kelBase.h"
 #include "kelSurf.h"
-
-#include "geOcct.h"
+#include "region.h"
+#include "revolve.h"
+#include "sweep.h"
+#include "tree/attribs.h"
 
 #include <algorithm>
 #include <cmath>

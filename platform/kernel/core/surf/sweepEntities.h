@@ -2,7 +2,7 @@
 // functions.
 #pragma once
 
-#include "topology.h"
+#include "tree/topology.h"
 
 namespace kel {
 

@@ -3,7 +3,7 @@
 #include "kelEntities.h"
 #include "kelSurf.h"
 #include "shape/shapes.h"
-#include "topology.h"
+#include "tree/topology.h"
 
 #include "dbClass.h"
 #include "dbCurves.h"

@@ -1,6 +1,6 @@
 #include "kernelTest.h"
 
-#include "attribs.h"
+#include "tree/attribs.h"
 
 #include <BRepAlgoAPI_Common.hxx>
 #include <BRepAlgoAPI_Cut.hxx>

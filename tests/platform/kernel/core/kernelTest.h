@@ -1,7 +1,7 @@
 // What the tests of the kernel's inside share: bodies made straight from the engine, and the state of a tree as text.
 #pragma once
 
-#include "topology.h"
+#include "tree/topology.h"
 
 #include <TopTools_ListOfShape.hxx>
 #include <gtest/gtest.h>

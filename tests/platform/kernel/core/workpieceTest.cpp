@@ -1,7 +1,7 @@
 #include "workpiece.h"
 
+#include "blend/blendSteps.h"
 #include "boolean/booleans.h"
-#include "edit/blendSteps.h"
 #include "guarded.h"
 #include "kernelTest.h"
 #include "relocation.h"

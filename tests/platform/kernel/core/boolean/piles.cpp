@@ -11,7 +11,7 @@
 #include "shape/soundness.h"
 #include "solid/primitives.h"
 #include "surf/loft.h"
-#include "topology.h"
+#include "tree/topology.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>

@@ -1,11 +1,11 @@
 #include "editTest.h"
 
 #include "../save/samples.h"
-#include "attribs.h"
-#include "edit/blends.h"
+#include "blend/blends.h"
 #include "planar.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
+#include "tree/attribs.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>

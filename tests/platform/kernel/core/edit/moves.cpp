@@ -3,18 +3,17 @@
 #include "costs.h"
 #include "editTest.h"
 
-#include "attribs.h"
+#include "blend/blends.h"
+#include "blend/reblend.h"
 #include "boolean/booleans.h"
 #include "boolean/cuts.h"
-#include "edit/blends.h"
-#include "edit/descent.h"
 #include "edit/faceMoves.h"
-#include "edit/offsets.h"
-#include "edit/reblend.h"
 #include "guarded.h"
 #include "kelEdit.h"
 #include "kelSurf.h"
+#include "offset/offsets.h"
 #include "planar.h"
+#include "rebuild/descent.h"
 #include "relocation.h"
 #include "shape/places.h"
 #include "shape/shapes.h"
@@ -22,6 +21,7 @@
 #include "solid/primitives.h"
 #include "surf/loft.h"
 #include "surf/wires.h"
+#include "tree/attribs.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>

@@ -2,10 +2,10 @@
 #include "../kernelTest.h"
 
 #include "costs.h"
-#include "edit/offsets.h"
 #include "kelBase.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
+#include "offset/offsets.h"
 #include "shape/shapes.h"
 #include "surf/loft.h"
 

@@ -1,7 +1,7 @@
 // Outlines of curved faces against what geometry says.
 #include "../kernelTest.h"
 
-#include "edit/blends.h"
+#include "blend/blends.h"
 #include "measure/silhouettes.h"
 #include "shape/shapes.h"
 

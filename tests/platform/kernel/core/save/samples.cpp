@@ -1,7 +1,7 @@
 #include "samples.h"
 
-#include "attribs.h"
 #include "kelSave.h"
+#include "tree/attribs.h"
 
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>

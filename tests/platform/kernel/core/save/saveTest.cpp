@@ -1,15 +1,15 @@
 // What is saved comes back: shape, order, attributes and places on surfaces.
 #include "samples.h"
 
-#include "attribs.h"
-#include "edit/offsets.h"
 #include "guarded.h"
 #include "kelBase.h"
 #include "kelSave.h"
+#include "offset/offsets.h"
 #include "shape/edgeOnSurface.h"
 #include "shape/shapes.h"
 #include "surf/loft.h"
 #include "surf/splineFaces.h"
+#include "tree/attribs.h"
 #include "vxText.h"
 
 #include <BRepAdaptor_Surface.hxx>

@@ -1,7 +1,7 @@
 #include "../surf/profiles.h"
 
-#include "edit/collisions.h"
 #include "mesh/meshing.h"
+#include "rebuild/collisions.h"
 #include "relocation.h"
 #include "shape/soundness.h"
 #include "solid/primitives.h"

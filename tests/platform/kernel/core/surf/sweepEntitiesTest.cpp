@@ -1,12 +1,12 @@
 // Sweeps and lofts of bodies: who owns what afterwards, what names find, and that a failure changes nothing.
 #include "../kernelTest.h"
 
-#include "attribs.h"
 #include "kelAttribs.h"
 #include "kelBase.h"
 #include "kelSolid.h"
 #include "kelSurf.h"
 #include "shape/shapes.h"
+#include "tree/attribs.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRep_Tool.hxx>

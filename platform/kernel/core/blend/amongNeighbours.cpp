@@ -1,0 +1,169 @@
+#include "blendRequest.h"
+
+#include "../attempts.h"
+#include "../budget.h"
+#include "../rebuild/collisions.h"
+#include "../rebuild/descent.h"
+#include "../shape/edgeSides.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+
+#include <algorithm>
+#include <iterator>
+#include <optional>
+#include <set>
+#include <utility>
+
+namespace kel {
+
+namespace {
+
+// The faces that have a corner with the edges in common. A blend takes edges along that go on smoothly in these.
+std::set<const Face*> facesAround(std::vector<const Edge*> edges)
+{
+  constexpr double kSmooth = 0.1;   // more than the engine takes for one course
+  std::set<const Face*> faces;
+  std::set<const Edge*> known(edges.begin(), edges.end());
+  const auto addFacesAt = [&](const Edge* edge) {
+    for (const Coedge* use : edge->uses)
+      if (use->loop)
+        faces.insert(use->loop->face);
+  };
+  for (size_t i = 0; i < edges.size(); i++)
+  {
+    const Edge* const edge = edges[i];
+    addFacesAt(edge);
+    for (const Vertex* end : {edge->start, edge->end})
+      for (const Edge* next : end ? end->edges : std::vector<Edge*>())
+      {
+        addFacesAt(next);
+        if (leaving(next->shape, end->shape).IsOpposite(leaving(edge->shape, end->shape), kSmooth) &&
+            known.insert(next).second)
+          edges.push_back(next);
+      }
+  }
+  return faces;
+}
+
+// Whether these edges of the sheet belong to their faces as they are, and all that ends at their corners reaches them.
+bool fits(const Shapes& borders, const TopoDS_Shape& sheet)
+{
+  const FacesAtEdges facesAt = facesAtEdges(sheet);
+  double first = 0, last = 0;
+  for (const TopoDS_Shape& border : borders)
+    for (const TopoDS_Shape& face : facesAt.FindFromKey(border))
+      if (BRep_Tool::CurveOnSurface(TopoDS::Edge(border), TopoDS::Face(face), first, last).IsNull())
+        return false;
+  const TopTools_MapOfShape corners = mapOf(entitiesOf(compoundOf(borders), TopAbs_VERTEX));
+  for (int i = 1; i <= facesAt.Extent(); i++)
+    if (const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i)); !BRep_Tool::Degenerated(edge))
+      for (TopExp_Explorer end(edge, TopAbs_VERTEX); end.More(); end.Next())
+        if (const TopoDS_Vertex& corner = TopoDS::Vertex(end.Current()); corners.Contains(corner))
+          if (const gp_Pnt reached = BRepAdaptor_Curve(edge).Value(BRep_Tool::Parameter(corner, edge));
+              reached.Distance(BRep_Tool::Pnt(corner)) > BRep_Tool::Tolerance(corner))
+            return false;
+  return true;
+}
+
+// The body with another skin in the place of one of its own.
+TopoDS_Shape exchanged(const TopoDS_Shape& body, const TopoDS_Shape& skin, const TopoDS_Shape& now)
+{
+  if (body.IsSame(skin))
+    return now;
+  if (body.ShapeType() >= TopAbs_SHELL)
+    return body;
+  TopoDS_Shape result = body.EmptyCopied();
+  for (TopoDS_Iterator part(body); part.More(); part.Next())
+    BRep_Builder().Add(result, exchanged(part.Value(), skin, now));
+  return result;
+}
+
+Outcome amongNeighbours(const Body& body, const Shell& shell, const std::set<const Face*>& around,
+                        const std::vector<TopoDS_Shape>& parts, const Work& blend)
+{
+  Shapes near, far;
+  for (const Face* face : body.faces)
+    (around.count(face) ? near : far).push_back(face->shape);
+  const TopoDS_Shape sheet = bodyForm(compoundOf(near));
+  // Where the solid touches itself along an edge, two faces on each side have it.
+  const Shapes borders = thoseIn(mapOf(entitiesOf(compoundOf(far), TopAbs_EDGE)), entitiesOf(sheet, TopAbs_EDGE));
+  Outcome result = inOwnPose(sheet, parts, blend, false, borders);
+  if (result.status != Velt::Ok)
+    return result;
+  const Shapes now = entitiesOf(result.shape, TopAbs_FACE);
+  const auto isUsedUp = [&, there = mapOf(now)](const TopoDS_Shape& face) {
+    return heirsAmong(there, result.history, face).empty();
+  };
+  // A sheet fits where the other was if both close together, one of them turned.
+  if (!isClosedSkin(compoundOf({sheet, result.shape.Reversed()})) || !fits(borders, result.shape) ||
+      std::any_of(near.begin(), near.end(), isUsedUp))
+    return noWay("the blend reaches faces farther away");
+
+  // Others may lie close behind these, or across a gap.
+  Bnd_Box reach;
+  for (const Made& made : result.made)
+    reach.Add(boxOf(made.what));
+  Shapes others;
+  std::copy_if(far.begin(), far.end(), std::back_inserter(others),
+               [&](const TopoDS_Shape& face) { return !boxOf(face).IsOut(reach); });
+  if (!others.empty() &&
+      facesCollide(compoundOf({compoundOf(others), result.shape}), compoundOf({compoundOf(others), sheet})))
+    return noWay("the blend meets faces farther away");
+
+  const TopoDS_Shape skin = entitiesOf(shapeOf(body), TopAbs_SHELL)[KelAccess::index(shell)];
+  TopoDS_Shape whole = skin.EmptyCopied();
+  for (const Face* face : shell.faces)
+    if (!around.count(face))
+      BRep_Builder().Add(whole, face->shape);
+  for (const TopoDS_Shape& face : now)
+    BRep_Builder().Add(whole, face);
+  whole.Closed(true);
+  result.shape = withoutSkinsPassed(exchanged(shapeOf(body), skin, whole), shapeOf(body));
+  return result;
+}
+
+}   // namespace
+
+Outcome blendAmongNeighbours(const Body& body, const std::vector<const Edge*>& edges,
+                             const std::vector<TopoDS_Shape>& parts, const BlendsIn& blendsIn, const char* refusal)
+{
+  constexpr size_t kFew = 4;   // times as many make it worth while
+  const std::set<const Face*> around = facesAround(edges);
+  const Shell* const shell = around.empty() ? nullptr : (*around.begin())->shell;
+  const auto isOfShell = [&](const Face* face) { return face->shell == shell; };
+  const auto blend = [&](const Workpiece& piece) { return orTell(blendEdges(piece.body, blendsIn(piece)), refusal); };
+  const auto inBody = [&] { return inOwnPose(shapeOf(body), parts, blend, false); };
+  if (!shell || !shell->lump->solid || kFew * around.size() > shell->faces.size() ||
+      !std::all_of(around.begin(), around.end(), isOfShell))
+    return inBody();
+  Budget& budget = Budget::ofOperation();
+  std::optional<Outcome> near;   // serves where the whole solid gets no blend at all
+  const auto alone = [&] {
+    bool isNear = false;
+    const auto blendAndLook = [&](const Workpiece& piece) {
+      if (shell->faces.size() <= kEvenFaces && meetsOtherKind(piece.body, blendsIn(piece)))
+        return noWay("the blend ends at others that turn the other way");
+      Outcome result = blend(piece);
+      isNear = result.status == Velt::Ok && isOnlyNear(piece.body, blendsIn(piece), result);
+      return result;
+    };
+    const double before = budget.spent();
+    Outcome result = amongNeighbours(body, *shell, around, parts, blendAndLook);
+    if (result.status == Velt::Ok && isNear)
+      near = std::exchange(result, noWay("the whole solid may get a more exact blend"));
+    if (result.status != Velt::Ok)
+      budget.allowMore(budget.spent() - before);
+    return result;
+  };
+  Outcome result = tryWays({{"among neighbours", alone}, {"in the body", inBody}});
+  return result.status != Velt::Ok && near ? *near : result;
+}
+
+}   // namespace kel

@@ -1,0 +1,415 @@
+#include "reblend.h"
+
+#include "blends.h"
+#include "filletForm.h"
+
+#include "../attempts.h"
+#include "../measure/nearest.h"
+#include "../rebuild/descent.h"
+#include "../rebuild/removal.h"
+#include "../shape/edgeSides.h"
+#include "../shape/places.h"
+#include "../shape/shapes.h"
+#include "../surf/wires.h"
+
+#include <BRepAdaptor_Surface.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+namespace kel {
+
+namespace {
+
+// A fillet of an edge, between two faces; or of a corner, between other fillets.
+struct Blend
+{
+  TopoDS_Face face;
+  Shapes between;      // the faces that met in the edge
+  Shapes beside;       // the fillets at its ends
+  int round = 0;       // a fillet that runs over another one comes after it
+  gp_Pnt place;        // near its edge
+  TopoDS_Shape edge;   // while it is being rounded
+  Shapes now;          // what stands for it again
+
+  bool isCorner() const { return between.empty(); }
+
+  // Other faces that go on smoothly, such as the flat sides of a slot beside its round ends, have never rounded anything.
+  bool isFillet() const
+  {
+    const GeomAbs_SurfaceType type = BRepAdaptor_Surface(face, false).GetType();
+    return isCorner() ? type == GeomAbs_Sphere || type == GeomAbs_Torus : between.size() == 2;
+  }
+};
+
+class Reblending
+{
+public:
+  // With `all`, fillets that only run against those beside the faces take part as well; with `ends` those that end at the faces.
+  Reblending(const TopoDS_Shape& body, const Shapes& faces, bool all, bool ends = false)
+    : m_body(body), m_faces(faces), m_facesAt(facesAtEdges(body)), m_all(all)
+  {
+    for (const TopoDS_Shape& face : faces)
+      for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+        if (const TopoDS_Face next = smoothNeighbour(m_facesAt, TopoDS::Face(face), TopoDS::Edge(edge)); !next.IsNull())
+          add(next);
+        else if (ends)
+          addAgainst(TopoDS::Face(face), TopoDS::Edge(edge));
+    for (size_t i = 0; i < m_blends.size(); i++)
+      lookAround(i);
+  }
+
+  // For a body that moves along its normals but for some faces: the fillets that are free forms or lie beside such, but for those
+  // below others, and what continues them.
+  Reblending(const TopoDS_Shape& body, double distance, const Shapes& still, const Shapes& corners)
+    : m_body(body), m_faces(still), m_corners(corners), m_facesAt(facesAtEdges(body)), m_all(true), m_growth(distance)
+  {
+    const auto isSpline = [](const TopoDS_Shape& face) {
+      return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_BSplineSurface;
+    };
+    Shapes fillets, below;
+    for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+      if (const Shapes between =
+            filletFormOf(m_facesAt, TopoDS::Face(face)) ? betweenWhich(m_facesAt, TopoDS::Face(face)) : Shapes();
+          between.size() == 2 && (isSpline(face) || std::any_of(between.begin(), between.end(), isSpline)))
+      {
+        fillets.push_back(face);
+        below.insert(below.end(), between.begin(), between.end());
+      }
+    fillets.insert(fillets.end(), corners.begin(), corners.end());
+    for (const TopoDS_Shape& face : without(fillets, below))
+      add(TopoDS::Face(face));
+    for (size_t i = 0; i < m_blends.size(); i++)
+      lookAround(i);
+  }
+
+  size_t count() const { return m_blends.size(); }
+
+  Outcome run(const FaceEdit& edit)
+  {
+    if (m_blends.empty())
+      return noWay("no fillet lies beside the faces");
+    if (m_freeCorners)
+      return noWay("a corner between the fillets has a free form");
+    Shapes rounds;
+    for (const Blend& blend : m_blends)
+    {
+      if ((!blend.isFillet() && !isFilledAgain(blend.face)) ||
+          (m_growth != 0 && !thoseIn(mapOf(m_faces), blend.between).empty()))
+        return failure("a face continues its neighbour smoothly and cannot move alone");
+      rounds.push_back(blend.face);
+    }
+    Outcome result = removeFaces(m_body, rounds);
+    if (result.status != Velt::Ok)
+      return failure("the fillets beside the faces cannot be taken away");
+    if (!findEdges(result))
+      return failure("a fillet beside the faces has no edge of its own");
+
+    Shapes now;
+    for (const TopoDS_Shape& face : m_faces)
+    {
+      now.push_back(onlyHeir(result.history, face));
+      if (now.back().IsNull())
+        return failure("a face falls into pieces without the fillets beside it");
+    }
+    Outcome edited = edit(result.shape, asTheyStand(result.shape, now));
+    if (edited.status != Velt::Ok)
+      return edited;
+    for (Blend& blend : m_blends)
+      if (!blend.edge.IsNull())
+      {
+        blend.edge = onlyHeir(edited.history, blend.edge);
+        if (blend.edge.IsNull())
+          return failure("an edge that was rounded is gone");
+        blend.place = middleOf(TopoDS::Edge(blend.edge));
+      }
+    result = then(std::move(result), std::move(edited));
+
+    orderRounds();
+    for (int round = 0, left = int(m_blends.size()); left > 0; round++)
+    {
+      Outcome next = roundAgain(result, round, left);
+      if (next.status != Velt::Ok)
+        return next;
+      result = then(std::move(result), std::move(next));
+    }
+    for (const Blend& blend : m_blends)
+      for (const TopoDS_Shape& now : blend.now)
+        result.history->AddModified(blend.face, now);
+    if (m_growth != 0)
+      tellBorders(result);
+    tellHalvesApart(result);
+    return result;
+  }
+
+private:
+  // Corners between unequal fillets and those that were drawn back are filled by splines.
+  bool isFreeCorner(const TopoDS_Face& face, const TopoDS_Edge& edge) const
+  {
+    const TopoDS_Face next = faceAcross(m_facesAt, edge, face);
+    return !next.IsNull() && BRepAdaptor_Surface(next, false).GetType() > GeomAbs_Torus &&
+           !filletFormOf(m_facesAt, next) && !roundsAlong(m_facesAt, face, edge) && goOnNearly(face, next, edge);
+  }
+
+  bool isFilledAgain(const TopoDS_Face& corner) const { return contains(m_corners, corner); }
+
+  void add(const TopoDS_Face& face)
+  {
+    if (!contains(m_faces, face) && !find(face))
+      m_blends.push_back({face, {}, {}, 0, {}, {}, {}});
+  }
+
+  // A fillet against which a face runs at this edge.
+  void addAgainst(const TopoDS_Face& face, const TopoDS_Edge& edge)
+  {
+    if (const TopoDS_Face against = m_all ? faceAcross(m_facesAt, edge, face) : TopoDS_Face();
+        !against.IsNull() && betweenWhich(m_facesAt, against).size() == 2)
+      add(against);
+  }
+
+  Blend* find(const TopoDS_Shape& face)
+  {
+    const auto found =
+      std::find_if(m_blends.begin(), m_blends.end(), [&](const Blend& blend) { return blend.face.IsSame(face); });
+    return found == m_blends.end() ? nullptr : &*found;
+  }
+
+  void lookAround(size_t index)
+  {
+    const TopoDS_Face face = m_blends[index].face;
+    m_blends[index].between = betweenWhich(m_facesAt, face);
+    for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
+    {
+      const TopoDS_Edge& edge = TopoDS::Edge(shape);
+      if (const TopoDS_Face across = faceAcross(m_facesAt, edge, face);
+          !across.IsNull() && (isFilledAgain(face) || isFilledAgain(across)))
+      {
+        add(across);
+        m_blends[index].beside.push_back(across);
+        continue;
+      }
+      m_freeCorners |= isFreeCorner(face, edge);
+      const TopoDS_Face next = smoothNeighbour(m_facesAt, face, edge);
+      if (next.IsNull())
+      {
+        addAgainst(face, edge);
+        continue;
+      }
+      if (!roundsAlong(m_facesAt, face, edge) && !roundsAlong(m_facesAt, next, edge))
+      {
+        add(next);
+        m_blends[index].beside.push_back(next);
+      }
+    }
+  }
+
+  static TopoDS_Shape onlyHeir(const Handle(BRepTools_History) & history, const TopoDS_Shape& entity)
+  {
+    const Shapes heirs = heirsOf(history, entity);
+    return heirs.size() == 1 ? heirs[0] : TopoDS_Shape();
+  }
+
+  // Where the faces on both sides of a fillet meet, nearest to its place.
+  TopoDS_Shape edgeOf(const Blend& blend, const Outcome& state, const std::vector<EdgeWithFaces>& edges)
+  {
+    const auto now = [&](const TopoDS_Shape& face) {
+      const Blend* other = find(face);
+      return other ? other->now : heirsOf(state.history, face);
+    };
+    return nearestBetween(edges, now(blend.between[0]), now(blend.between[1]), blend.place);
+  }
+
+  // In the body without the fillets. Those that run over others have no edge there yet.
+  bool findEdges(const Outcome& plain)
+  {
+    const std::vector<EdgeWithFaces> edges = edgesBetween(facesAtEdges(plain.shape));
+    for (Blend& blend : m_blends)
+    {
+      const std::optional<FacePoint> middle = innerPoint(blend.face);
+      if (!middle)
+        return false;
+      blend.place = middle->point;
+      if (blend.isCorner() || find(blend.between[0]) || find(blend.between[1]))
+        continue;
+      blend.edge = edgeOf(blend, plain, edges);
+      if (blend.edge.IsNull())
+        return false;
+    }
+    return true;
+  }
+
+  // Fillets that continue each other are rounded together.
+  void orderRounds()
+  {
+    for (size_t pass = 0; pass < m_blends.size(); pass++)
+      for (Blend& blend : m_blends)
+      {
+        for (const TopoDS_Shape& face : blend.between)
+          if (const Blend* below = find(face))
+            blend.round = std::max(blend.round, below->round + 1);
+        for (const TopoDS_Shape& face : blend.beside)
+          if (const Blend* other = find(face))
+            blend.round = std::max(blend.round, other->round);
+      }
+  }
+
+  Outcome roundAgain(const Outcome& state, int round, int& left)
+  {
+    const std::vector<EdgeWithFaces> edges = edgesBetween(facesAtEdges(state.shape));
+    std::vector<EdgeBlend> fillets;
+    for (Blend& blend : m_blends)
+      if (blend.round == round && !blend.isCorner())
+      {
+        blend.edge = edgeOf(blend, state, edges);
+        if (blend.edge.IsNull())
+          return failure("an edge that was rounded is gone");
+        fillets.push_back({TopoDS::Edge(blend.edge), radiusNow(blend.face)});
+      }
+    if (fillets.empty())
+      return failure("the fillets beside the faces hang together in a way that is not known");
+    Outcome rounded = blendEdges(state.shape, fillets);
+    if (rounded.status != Velt::Ok)
+      return rounded;
+
+    for (Blend& blend : m_blends)
+      blend.now = heirsOfAll(rounded.history, blend.now);
+    std::vector<Made> strangers;
+    for (const Made& made : rounded.made)
+    {
+      const TopoDS_Shape& source = made.sources[0];
+      const auto old = std::find_if(m_blends.begin(), m_blends.end(), [&](const Blend& blend) {
+        return blend.round == round && (blend.isCorner() ? isAt(blend, source) : blend.edge.IsSame(source));
+      });
+      if (old == m_blends.end() && source.ShapeType() == TopAbs_EDGE)
+        return failure("the fillets beside the faces would run on along other edges");
+      if (old == m_blends.end())
+        strangers.push_back(made);
+      else
+        old->now.push_back(made.what);
+    }
+    rounded.made = strangers;
+    for (const Blend& blend : m_blends)
+      if (blend.round == round)
+      {
+        left--;
+        if (blend.now.empty())
+          return failure("a fillet beside the faces would have no place");
+      }
+    return rounded;
+  }
+
+  // A border between a fillet and a face beside it goes on as the one between both again, so that walls can stand on it.
+  void tellBorders(const Outcome& result) const
+  {
+    const auto borders = [](const Shapes& one, const Shapes& other) {
+      return thoseIn(mapOf(entitiesOf(compoundOf(one), TopAbs_EDGE)), entitiesOf(compoundOf(other), TopAbs_EDGE));
+    };
+    for (const Blend& blend : m_blends)
+      for (const TopoDS_Shape& face : blend.between)
+        if (const Shapes old = borders({blend.face}, {face}), now = borders(blend.now, heirsOf(result.history, face));
+            old.size() == 1 && now.size() == 1)
+          result.history->ReplaceModified(old[0], now[0]);
+  }
+
+  // Parts of a wall that were one without the fillets go on as what lies in their own place now, with their own looks and names.
+  void tellHalvesApart(const Outcome& result) const
+  {
+    struct Half
+    {
+      TopoDS_Shape face;
+      Shapes now, own;
+    };
+    const TopTools_MapOfShape there = mapOf(entitiesOf(result.shape, TopAbs_FACE));
+    std::vector<Half> halves;
+    Shapes parts;
+    for (const TopoDS_Shape& face : entitiesOf(m_body, TopAbs_FACE))
+      if (const Shapes now = heirsAmong(there, result.history, face); now.size() > 1)
+      {
+        halves.push_back({face, now, {}});
+        const Shapes fresh = without(now, parts);
+        parts.insert(parts.end(), fresh.begin(), fresh.end());
+      }
+    for (const TopoDS_Shape& part : parts)
+    {
+      const std::optional<FacePoint> place = innerPoint(TopoDS::Face(part));
+      Half* nearest = nullptr;
+      double least = 0;
+      for (Half& half : halves)
+        if (const auto near = place && contains(half.now, part) ? nearestOn(half.face, place->point) : std::nullopt;
+            near && (!nearest || near->distance < least))
+        {
+          nearest = &half;
+          least = near->distance;
+        }
+      if (!nearest)
+        return;
+      nearest->own.push_back(part);
+    }
+    for (const Half& half : halves)
+      for (const TopoDS_Shape& part : half.own)
+        if (part.IsSame(half.own[0]))
+          result.history->ReplaceModified(half.face, part);
+        else
+          result.history->AddModified(half.face, part);
+  }
+
+  double radiusNow(const TopoDS_Face& fillet) const
+  {
+    const FilletForm form = *filletFormOf(m_facesAt, fillet);
+    return form.radius + (form.bulgesOut ? m_growth : -m_growth);
+  }
+
+  // Whether all fillets beside that of a corner end there.
+  bool isAt(const Blend& corner, const TopoDS_Shape& vertex)
+  {
+    return vertex.ShapeType() == TopAbs_VERTEX &&
+           std::all_of(corner.beside.begin(), corner.beside.end(), [&](const TopoDS_Shape& face) {
+             const Blend* blend = find(face);
+             return blend && !blend->edge.IsNull() && contains(entitiesOf(blend->edge, TopAbs_VERTEX), vertex);
+           });
+  }
+
+  TopoDS_Shape m_body;
+  Shapes m_faces, m_corners;
+  FacesAtEdges m_facesAt;
+  std::vector<Blend> m_blends;
+  bool m_all, m_freeCorners = false;
+  double m_growth = 0;   // by which the body moves
+};
+
+}   // namespace
+
+Outcome movedBetweenBlends(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still,
+                           const std::vector<TopoDS_Shape>& corners, const FaceEdit& move)
+{
+  return Reblending(body, distance, still, corners).run(move);
+}
+
+std::vector<TopoDS_Shape> leadersAmong(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
+{
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  Shapes leaders;
+  std::copy_if(faces.begin(), faces.end(), std::back_inserter(leaders), [&](const TopoDS_Shape& face) {
+    const Shapes between = betweenWhich(facesAt, TopoDS::Face(face));
+    return between.size() != 2 || contains(faces, between[0]) == contains(faces, between[1]);
+  });
+  return leaders;
+}
+
+Outcome alsoBetweenBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit& edit)
+{
+  size_t tried = 0;   // fillets: each way takes those of the one before, and others where there are such
+  const auto between = [&](bool all, bool ends) {
+    Reblending fillets(body, faces, all, ends);
+    return fillets.count() == std::exchange(tried, fillets.count()) ? noWay("there are no further fillets")
+                                                                    : fillets.run(edit);
+  };
+  return tryWays({{"as they are", [&] { return edit(body, faces); }},
+                  {"between fillets", [&] { return between(false, false); }},
+                  {"with the fillets that they meet", [&] { return between(true, false); }},
+                  {"with those that end at the faces", [&] { return between(true, true); }}});
+}
+
+}   // namespace kel

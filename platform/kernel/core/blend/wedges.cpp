@@ -1,0 +1,929 @@
+#include "wedges.h"
+
+#include "outlineWedge.h"
+
+#include "../boolean/booleans.h"
+#include "../boolean/cuts.h"
+#include "../budget.h"
+#include "../measure/nearest.h"
+#include "../planar.h"
+#include "../rebuild/cleanBeside.h"
+#include "../rebuild/collisions.h"
+#include "../rebuild/descent.h"
+#include "../rebuild/drawnVolume.h"
+#include "../rebuild/grounds.h"
+#include "../shape/cleaning.h"
+#include "../shape/edgeSides.h"
+#include "../shape/faceReach.h"
+#include "../shape/pieceJoin.h"
+#include "../shape/places.h"
+#include "../shape/shapes.h"
+#include "../surf/wires.h"
+#include "../tolerances.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepPrimAPI_MakeRevol.hxx>
+#include <BRep_Tool.hxx>
+#include <ElCLib.hxx>
+#include <GC_MakeArcOfCircle.hxx>
+#include <GeomAPI_ProjectPointOnSurf.hxx>
+#include <NCollection_DataMap.hxx>
+#include <Precision.hxx>
+#include <TopExp.hxx>
+#include <TopTools_DataMapOfShapeInteger.hxx>
+#include <TopTools_ShapeMapHasher.hxx>
+#include <TopoDS.hxx>
+#include <gp_Lin.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+
+namespace kel {
+
+namespace {
+
+// What a face looks like in the plane across the edge: a straight line or an arc that begins at the edge.
+struct Trace
+{
+  gp_Vec into;
+  gp_Vec towards;   // across, to the side where the other face lies
+  std::optional<gp_Pnt> centre;
+};
+
+bool areCoaxial(const gp_Ax1& one, const gp_Ax1& other)
+{
+  return one.IsParallel(other, Precision::Angular()) && gp_Lin(one).Distance(other.Location()) < Precision::Confusion();
+}
+
+gp_Pnt footOn(const gp_Ax1& axis, const gp_Pnt& point)
+{
+  return ElCLib::Value(ElCLib::Parameter(gp_Lin(axis), point), gp_Lin(axis));
+}
+
+std::optional<Trace> traceOf(const TopoDS_Face& face, const EdgeSide& side, const BRepAdaptor_Curve& edge)
+{
+  const BRepAdaptor_Surface surface(face, false);
+  Trace trace{side.into, {}, {}};
+  const bool isStraight = edge.GetType() == GeomAbs_Line;
+  if (isStraight && surface.GetType() == GeomAbs_Cylinder)
+  {
+    if (!surface.Cylinder().Axis().IsParallel(edge.Line().Position(), Precision::Angular()))
+      return {};
+    trace.centre = footOn(surface.Cylinder().Axis(), side.point);
+    return trace;
+  }
+  if (isStraight)
+    return surface.GetType() == GeomAbs_Plane ? std::optional(trace) : std::nullopt;
+
+  const gp_Ax1 axis = edge.Circle().Axis();
+  bool isEven = false;   // all around the axis
+  switch (surface.GetType())
+  {
+  case GeomAbs_Plane: isEven = surface.Plane().Axis().IsParallel(axis, Precision::Angular()); break;
+  case GeomAbs_Cylinder: isEven = areCoaxial(axis, surface.Cylinder().Axis()); break;
+  case GeomAbs_Cone: isEven = areCoaxial(axis, surface.Cone().Axis()); break;
+  case GeomAbs_Sphere:
+    isEven = gp_Lin(axis).Distance(surface.Sphere().Location()) <= Precision::Confusion();
+    trace.centre = surface.Sphere().Location();
+    break;
+  case GeomAbs_Torus: {
+    isEven = areCoaxial(axis, surface.Torus().Axis());
+    const gp_Dir outward = gp_Vec(footOn(axis, side.point), side.point);
+    trace.centre = surface.Torus().Location().Translated(gp_Vec(outward) * surface.Torus().MajorRadius());
+    break;
+  }
+  default: break;
+  }
+  return isEven ? std::optional(trace) : std::nullopt;
+}
+
+// Where the blend begins on each face, and the way from there.
+struct Feet
+{
+  gp_Pnt on[2];
+  gp_Vec leaving;   // the direction of a fillet at the first; none for a chamfer
+};
+
+// The distance of a point from the trace, counted towards the other face, and how it grows.
+std::pair<double, gp_Vec> distanceFrom(const Trace& trace, const gp_Pnt& corner, const gp_Pnt& point)
+{
+  if (!trace.centre)
+    return {gp_Vec(corner, point).Dot(trace.towards), trace.towards};
+  const double radius = trace.centre->Distance(corner);
+  const gp_Vec way(*trace.centre, point);
+  const double sense = gp_Vec(corner, *trace.centre).Dot(trace.towards) > 0 ? -1 : 1;
+  return {sense * (way.Magnitude() - radius), way.Normalized() * sense};
+}
+
+std::optional<Feet> feetOfBall(const gp_Pnt& corner, const Trace (&traces)[2], double radius)
+{
+  constexpr double kSameRadius = 1e-7;   // as a share
+  const double turn = traces[0].into.Dot(traces[1].into);
+  gp_Pnt middle = corner.Translated((traces[0].into + traces[1].into) * (radius / std::sqrt(1 - turn * turn)));
+  for (int i = 0; i < 30; i++)
+  {
+    const auto [first, up] = distanceFrom(traces[0], corner, middle);
+    const auto [second, across] = distanceFrom(traces[1], corner, middle);
+    const double a = radius - first, b = radius - second, common = up.Dot(across), size = 1 - common * common;
+    if (size < Precision::Angular())
+      return {};
+    if (std::max(std::abs(a), std::abs(b)) < kNothing * radius || i == 29)
+    {
+      Feet feet{{middle.Translated(up * -radius), middle.Translated(across * -radius)}, {}};
+      const gp_Vec back(feet.on[0], corner);
+      feet.leaving = back - up * back.Dot(up);
+      const bool fits = gp_Vec(corner, feet.on[0]).Dot(traces[0].into) > 0 &&
+                        gp_Vec(corner, feet.on[1]).Dot(traces[1].into) > 0 &&
+                        std::max(std::abs(a), std::abs(b)) < kSameRadius * radius;
+      return fits ? std::optional(feet) : std::nullopt;
+    }
+    middle.Translate(up * ((a - b * common) / size) + across * ((b - a * common) / size));
+  }
+  return {};
+}
+
+std::optional<gp_Pnt> footAt(const gp_Pnt& corner, const Trace& trace, double distance)
+{
+  if (!trace.centre)
+    return corner.Translated(trace.into * distance);
+  const double half = distance / (2 * trace.centre->Distance(corner));   // sine of half the angle of the arc
+  if (half >= 1)
+    return {};
+  const gp_Vec inward = gp_Vec(corner, *trace.centre).Normalized();
+  return corner.Translated((trace.into * std::sqrt(1 - half * half) + inward * half) * distance);
+}
+
+struct Wedge
+{
+  TopoDS_Shape solid;
+  Shapes blends;
+};
+
+// The body of one edge's blend, longer than the edge where nothing continues it.
+class WedgeMaker
+{
+public:
+  WedgeMaker(const FacesAtEdges& facesAt, const EdgeBlend& size) : m_size(size), m_curve(size.edge)
+  {
+    const int index = facesAt.FindIndex(size.edge);
+    if (index && facesAt(index).Extent() == 2)
+    {
+      m_faces[0] = TopoDS::Face(facesAt(index).First());
+      m_faces[1] = TopoDS::Face(facesAt(index).Last());
+    }
+  }
+
+  const TopoDS_Face& face(int side) const { return m_faces[side]; }
+  bool isConvex() const { return m_isConvex; }
+  bool isStraight() const { return m_curve.GetType() == GeomAbs_Line; }
+  bool goesAround() const
+  {
+    return !isStraight() && m_curve.LastParameter() - m_curve.FirstParameter() > 2 * M_PI - Precision::Angular();
+  }
+
+  // Whether of the face on this side, the flat end of a round body, only a point is left.
+  bool usesUp(int side) const
+  {
+    return m_curve.GetType() == GeomAbs_Circle && planeOf(m_faces[side]) &&
+           entitiesOf(m_faces[side], TopAbs_EDGE).size() == 1 &&
+           m_feet.on[side].Distance(m_curve.Circle().Location()) < Precision::Confusion();
+  }
+
+  // False where the blend is not of the kind that can be made here.
+  bool prepare()
+  {
+    if (m_faces[0].IsNull() || (m_curve.GetType() != GeomAbs_Line && m_curve.GetType() != GeomAbs_Circle))
+      return false;
+    const auto one = sideAt(m_faces[0], m_size.edge), other = sideAt(m_faces[1], m_size.edge);
+    if (!one || !other || one->normal.IsParallel(other->normal, kSmoothAngle))
+      return false;
+    m_corner = one->point;
+    m_isConvex = one->normal.Dot(other->into) < 0;
+    const auto first = traceOf(m_faces[0], *one, m_curve), second = traceOf(m_faces[1], *other, m_curve);
+    if (!first || !second)
+      return false;
+    m_traces[0] = *first;
+    m_traces[1] = *second;
+    for (int i : {0, 1})
+    {
+      const gp_Vec &into = m_traces[i].into, &other = m_traces[1 - i].into;
+      m_traces[i].towards = (other - into * other.Dot(into)).Normalized();
+    }
+    return findFeet();
+  }
+
+  // More than any face needs at which the edge ends square to it.
+  double enoughBeyond() const { return 4 * reach(); }
+
+  // `beyond`: how much longer than the edge, at the start and the end of its curve.
+  std::optional<Wedge> make(const double (&beyond)[2]) const
+  {
+    BRepBuilderAPI_MakeWire wire(traceEdge(0));
+    wire.Add(m_size.radius > 0 ? edgeOf(GC_MakeArcOfCircle(m_feet.on[0], m_feet.leaving, m_feet.on[1]))
+                               : BRepBuilderAPI_MakeEdge(m_feet.on[0], m_feet.on[1]).Edge());
+    const TopoDS_Edge blend = wire.Edge();   // with the corner that it shares
+    wire.Add(traceEdge(1));
+    if (!wire.IsDone())
+      return {};
+    const TopoDS_Face profile = BRepBuilderAPI_MakeFace(wire.Wire(), true).Face();
+    const double first = m_curve.FirstParameter(), last = m_curve.LastParameter(), middle = (first + last) / 2;
+    gp_Trsf back;
+    if (m_curve.GetType() == GeomAbs_Line)
+    {
+      const gp_Vec along = m_curve.Line().Direction();
+      const double start = first - beyond[0], end = last + beyond[1];
+      back.SetTranslation(along * (start - middle));
+      BRepBuilderAPI_Transform moved(profile, back, true);
+      BRepPrimAPI_MakePrism sweep(moved.Shape(), along * (end - start));
+      return finished(sweep, moved.ModifiedShape(blend));
+    }
+    const gp_Ax1 axis = m_curve.Circle().Axis();
+    if (!staysBeside(axis))
+      return {};
+    if (goesAround())
+    {
+      BRepPrimAPI_MakeRevol sweep(profile, axis);
+      return finished(sweep, blend);
+    }
+    const double most = 0.45 * (2 * M_PI - (last - first)), radius = m_curve.Circle().Radius();
+    const double start = first - std::min(beyond[0] / radius, most), end = last + std::min(beyond[1] / radius, most);
+    back.SetRotation(axis, start - middle);
+    BRepBuilderAPI_Transform moved(profile, back, true);
+    BRepPrimAPI_MakeRevol sweep(moved.Shape(), axis, end - start);
+    return finished(sweep, moved.ModifiedShape(blend));
+  }
+
+  // Whether the blend goes through both feet, as near as can be seen.
+  bool reaches(const Handle(Geom_Surface) & blend) const
+  {
+    constexpr double kShare = 1e-4;   // of the blend's width
+    return std::all_of(std::begin(m_feet.on), std::end(m_feet.on), [&](const gp_Pnt& foot) {
+      const GeomAPI_ProjectPointOnSurf nearest(foot, blend);
+      return nearest.NbPoints() == 0 || nearest.LowerDistance() < std::max(kShare * reach(), kSamePlace);
+    });
+  }
+
+  // Whether the blend ends along this edge of the face on this side.
+  bool endsAlong(const TopoDS_Edge& edge, int side) const
+  {
+    const BRepAdaptor_Curve curve(edge);
+    return curve.GetType() == m_curve.GetType() && nearestOn(curve, m_feet.on[side]).distance < kSamePlace &&
+           (isStraight() ? curve.Line().Direction().IsParallel(m_curve.Line().Direction(), kParallel)
+                         : areCoaxial(curve.Circle().Axis(), m_curve.Circle().Axis()));
+  }
+
+  // Whether the blend ends within the face on this side, if only somewhere. Told of straight edges on planes, and of whole
+  // circles whose blend would reach past their axis or the end of a column. Past that of a round corner it meets its neighbours.
+  bool hasRoomOn(int side) const
+  {
+    const gp_Vec& into = m_traces[side].into;
+    if (m_curve.GetType() == GeomAbs_Circle && !staysBeside(m_curve.Circle().Axis()))
+      return !goesAround();
+    if (m_traces[side].centre || (m_curve.GetType() == GeomAbs_Circle &&
+                                  !into.IsParallel(m_curve.Circle().Axis().Direction(), Precision::Angular())))
+      return true;
+    const double end = m_corner.XYZ().Dot(into.XYZ()) + m_corner.Distance(m_feet.on[side]) - kSamePlace;
+    return FaceReach(m_faces[side]).along(into).high > end;
+  }
+
+  // How much of the face between two edges their blends leave where they are beside each other; less than nothing when they cross.
+  // Told of parallel straight edges, and of circles about one axis.
+  double leftBetween(const WedgeMaker& other, int side, int otherSide) const
+  {
+    if (m_curve.GetType() != other.m_curve.GetType() || m_traces[side].centre)
+      return INFINITY;
+    double along = 0;   // from the middle of the other edge to that of this one
+    gp_Trsf turn;       // brings them beside each other
+    if (m_curve.GetType() == GeomAbs_Line)
+    {
+      const gp_Dir way = m_curve.Line().Direction();
+      if (!way.IsParallel(other.m_curve.Line().Direction(), kParallel))
+        return INFINITY;
+      along = gp_Vec(other.m_corner, m_corner).Dot(way);
+    }
+    else
+    {
+      const gp_Ax1 axis = m_curve.Circle().Axis();
+      if (!areCoaxial(axis, other.m_curve.Circle().Axis()))
+        return INFINITY;
+      const gp_Vec out(footOn(axis, m_corner), m_corner), otherOut(footOn(axis, other.m_corner), other.m_corner);
+      along = otherOut.AngleWithRef(out, axis.Direction());
+      turn.SetRotation(axis, along);
+    }
+    const gp_Vec &into = m_traces[side].into, otherInto = other.m_traces[otherSide].into.Transformed(turn);
+    const double gap = gp_Vec(m_corner, other.m_corner.Transformed(turn)).Dot(into),
+                 lengths = m_curve.LastParameter() - m_curve.FirstParameter() + other.m_curve.LastParameter() -
+                           other.m_curve.FirstParameter();
+    return gap > 0 && into.Dot(otherInto) <= 0 && std::abs(along) < lengths / 2 - kSamePlace
+             ? gap - m_corner.Distance(m_feet.on[side]) - other.m_corner.Distance(other.m_feet.on[otherSide])
+             : INFINITY;
+  }
+
+  // Of the outline of one of the two faces, which runs along the edge as given. None where they are not both flat.
+  std::optional<OutlineSide> sideOfOutline(const TopoDS_Face& base, const TopoDS_Edge& edge) const
+  {
+    if (!isStraight() || m_traces[0].centre || m_traces[1].centre)
+      return {};
+    const int first = m_faces[0].IsSame(base) ? 0 : 1;
+    return OutlineSide{edge,
+                       gp_Vec(startOf(edge), endOf(edge)),
+                       m_corner,
+                       {m_feet.on[first], m_feet.on[1 - first]},
+                       {m_traces[first].towards, m_traces[1 - first].towards},
+                       m_size.radius,
+                       m_isConvex};
+  }
+
+  // How far faces reach beyond the start or the end of a straight edge.
+  double lengthOver(const Shapes& faces, int end) const
+  {
+    const gp_Dir way = end == 0 ? m_curve.Line().Direction().Reversed() : m_curve.Line().Direction();
+    const gp_Pnt from = m_curve.Value(end == 0 ? m_curve.FirstParameter() : m_curve.LastParameter());
+    double length = 0;
+    for (const TopoDS_Shape& face : faces)
+      length = std::max(length, FaceReach(TopoDS::Face(face)).along(way).high - from.XYZ().Dot(way.XYZ()));
+    return length;
+  }
+
+  // A place in the wedge, beside the middle of the edge.
+  gp_Pnt inside() const { return m_corner.Translated((m_traces[0].into + m_traces[1].into) * (0.02 * reach())); }
+
+private:
+  double reach() const { return std::max(m_corner.Distance(m_feet.on[0]), m_corner.Distance(m_feet.on[1])); }
+
+  bool findFeet()
+  {
+    if (m_size.radius > 0)
+    {
+      const std::optional<Feet> feet = feetOfBall(m_corner, m_traces, m_size.radius);
+      m_feet = feet.value_or(Feet());
+      return feet.has_value();
+    }
+    const bool firstIsBase = m_faces[0].IsSame(m_size.base);
+    if (!firstIsBase && !m_faces[1].IsSame(m_size.base) && m_size.onBase != m_size.onOther)
+      return false;
+    const auto one = footAt(m_corner, m_traces[0], firstIsBase ? m_size.onBase : m_size.onOther);
+    const auto other = footAt(m_corner, m_traces[1], firstIsBase ? m_size.onOther : m_size.onBase);
+    if (one && other)
+      m_feet = {{*one, *other}, {}};
+    return one && other;
+  }
+
+  static TopoDS_Edge edgeOf(const GC_MakeArcOfCircle& arc)
+  {
+    return arc.IsDone() ? BRepBuilderAPI_MakeEdge(arc.Value()).Edge() : TopoDS_Edge();
+  }
+
+  TopoDS_Edge traceEdge(int side) const
+  {
+    return m_traces[side].centre ? edgeOf(GC_MakeArcOfCircle(m_corner, m_traces[side].into, m_feet.on[side]))
+                                 : BRepBuilderAPI_MakeEdge(m_corner, m_feet.on[side]).Edge();
+  }
+
+  bool staysBeside(const gp_Ax1& axis) const
+  {
+    const gp_Vec outward(footOn(axis, m_corner), m_corner);
+    return std::all_of(std::begin(m_feet.on), std::end(m_feet.on), [&](const gp_Pnt& foot) {
+      return gp_Vec(footOn(axis, foot), foot).Dot(outward) > -Precision::Confusion() * outward.Magnitude();
+    });
+  }
+
+  template<class Sweep>
+  static std::optional<Wedge> finished(Sweep& sweep, const TopoDS_Shape& blend)
+  {
+    Wedge wedge{sweep.Shape(), {}};
+    if (volumeOf(wedge.solid) < 0)
+      wedge.solid.Reverse();
+    for (const TopoDS_Shape& face : sweep.Generated(blend))
+      wedge.blends.push_back(face);
+    return wedge;
+  }
+
+  EdgeBlend m_size;
+  BRepAdaptor_Curve m_curve;
+  TopoDS_Face m_faces[2];
+  Trace m_traces[2];
+  gp_Pnt m_corner;
+  Feet m_feet;
+  bool m_isConvex = false;
+};
+
+// Keeps the one of the pieces in which the edge is.
+bool keepPieceAt(Wedge& wedge, std::initializer_list<const Outcome*> cuts, const gp_Pnt& inside)
+{
+  for (const Outcome* cut : cuts)
+    for (const TopoDS_Shape& piece : entitiesOf(cut->shape, TopAbs_SOLID))
+    {
+      if (Locator(piece).locate(inside) != TopAbs_IN)
+        continue;
+      Shapes blends;
+      const TopTools_MapOfShape left = mapOf(entitiesOf(piece, TopAbs_FACE));
+      for (const TopoDS_Shape& blend : wedge.blends)
+        for (const TopoDS_Shape& now : heirsAmong(left, cut->history, blend))
+          blends.push_back(now);
+      wedge = {piece, blends};
+      return true;
+    }
+  return false;
+}
+
+// The wedge goes on to the surfaces of the faces at which its edge ends.
+bool endAt(Wedge& wedge, const Shapes& faces, const gp_Pnt& inside)
+{
+  for (const TopoDS_Shape& shape : faces)
+  {
+    const TopoDS_Face& face = TopoDS::Face(shape);
+    if (BRepAdaptor_Surface(face, false).GetType() > GeomAbs_Torus)
+      return false;
+    const TopoDS_Face sheet = wholeSheet(BRep_Tool::Surface(face), face, wedge.solid, sizeOf(wedge.solid));
+    const Halves halves = cutBySheet(wedge.solid, sheet);
+    if (halves.front.status != Velt::Ok || !keepPieceAt(wedge, {&halves.front, &halves.back}, inside))
+      return false;
+  }
+  return true;
+}
+
+// Where a flat face has a hole or ends, the wedge has one or ends as well.
+bool keepBeside(Wedge& wedge, const WedgeMaker& maker)
+{
+  for (const int side : {0, 1})
+    if (const std::optional<gp_Pln> plane = planeOf(maker.face(side)))
+    {
+      const gp_Vec up = gp_Vec(plane->Axis().Direction()) * ((maker.isConvex() ? -2 : 2) * sizeOf(wedge.solid));
+      const Outcome common =
+        combineAsLaid(Combine::intersect, wedge.solid, BRepPrimAPI_MakePrism(maker.face(side), up).Shape());
+      if (common.status != Velt::Ok || !keepPieceAt(wedge, {&common}, maker.inside()))
+        return false;
+    }
+  return true;
+}
+
+bool touch(const Shapes& faces, const Shapes& others)
+{
+  return mapOf(entitiesOf(compoundOf(faces), TopAbs_EDGE))
+    .HasIntersection(mapOf(entitiesOf(compoundOf(others), TopAbs_EDGE)));
+}
+
+// A face with those that continue it on the same surface, as beyond a seam.
+Shapes withNextOnSurface(const FacesAtEdges& facesAt, const TopoDS_Face& face)
+{
+  Shapes faces = {face};
+  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+    if (const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), face);
+        !next.IsNull() && !contains(faces, next) && lieOnOneSurface(face, next))
+      faces.push_back(next);
+  return faces;
+}
+
+// Where the wedge ends at a bent face, that face goes on. It may have to do so as a piece of its own, which descends from it.
+Outcome continued(const TopoDS_Shape& body, Outcome result)
+{
+  const auto isBlend = [](const Made& made) { return made.role == Role::blend; };
+  const auto rest = std::stable_partition(result.made.begin(), result.made.end(), isBlend);
+  const std::vector<Made> pieces(rest, result.made.end());
+  result.made.erase(rest, result.made.end());
+  if (pieces.empty())
+    return result;
+
+  const FacesAtEdges facesAt = facesAtEdges(result.shape);
+  const Shapes old = entitiesOf(body, TopAbs_FACE);
+  const TopTools_MapOfShape there = mapOf(entitiesOf(result.shape, TopAbs_FACE));
+  Shapes edges;
+  for (const Made& blend : result.made)
+    edges.push_back(blend.sources[0]);
+  // Where an edge has ended at a step down to a former blend, between three faces, a wider one leaves a step up.
+  const auto wasStepAtEnd = [&](const TopoDS_Shape& face) {
+    return entitiesOf(face, TopAbs_EDGE).size() == 3 && !touch({face}, edges) &&
+           heirsAmong(there, result.history, face).empty();
+  };
+  Handle(BRepTools_History) history = new BRepTools_History;
+  if (!result.history.IsNull())
+    history->Merge(result.history);
+  TopTools_MapOfShape staying = mapOf(entitiesOf(result.shape, TopAbs_EDGE)), ends;
+  Shapes parts;   // of faces that go on
+  for (const Made& piece : pieces)
+  {
+    const TopoDS_Face own = TopoDS::Face(asTheyStand(result.shape, {piece.what})[0]);
+    TopoDS_Shape source;
+    for (const TopoDS_Shape& edge : entitiesOf(own, TopAbs_EDGE))
+    {
+      const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), own);
+      if (next.IsNull() || !lieOnOneSurface(next, own) || !meetSmoothly(next, own, TopoDS::Edge(edge)))
+        continue;
+      staying.Remove(edge);
+      parts.insert(parts.end(), {next, own});
+      for (const TopoDS_Shape& end : entitiesOf(edge, TopAbs_VERTEX))
+        ends.Add(end);
+      for (const TopoDS_Shape& face : old)
+        if (source.IsNull() && contains(heirsOf(result.history, face), next))
+        {
+          source = face;
+          if (source.IsSame(next))
+            history->AddModified(source, next);
+          history->AddModified(source, own);
+        }
+    }
+    for (const TopoDS_Shape& face : old)
+      if (source.IsNull() && lieOnOneSurface(TopoDS::Face(face), own) && wasStepAtEnd(face))
+        history->AddModified(source = face, own);
+    if (source.IsNull())
+      return failure("the blend would leave a step beside it");
+  }
+  result.history = history;
+  Outcome joined = joinAllPieces(result.shape, staying);
+  Outcome closed = joinOverSeams(joined.shape, heirsOfAll(joined.history, parts));
+  if (closed.status == Velt::Ok)
+    joined = then(std::move(joined), std::move(closed));
+  return then(std::move(result), straightenedAt(ends, std::move(joined)));
+}
+
+// Combines the tool with the body. Only blends may be new.
+Outcome applied(const TopoDS_Shape& body, const Outcome& tool, bool remove)
+{
+  DrawnVolume volume{tool.shape, {}, {}};
+  for (const TopoDS_Shape& face : entitiesOf(tool.shape, TopAbs_FACE))
+  {
+    const auto blend =
+      std::find_if(tool.made.begin(), tool.made.end(), [&](const Made& made) { return made.what.IsSame(face); });
+    volume.rest.push_back(blend == tool.made.end() ? Made{face, Role::cut, 0, 0, {}} : *blend);
+  }
+  Outcome result = mergeVolume(body, {}, volume, remove);
+  return result.status == Velt::Ok ? continued(body, std::move(result)) : result;
+}
+
+// How far a wedge reaches: to the surfaces at the ends of its edge, or as far as both its faces do.
+enum class Reach { toEnds, besideFaces };
+
+// An edge to blend, in its chain.
+struct Task
+{
+  const EdgeBlend& size;
+  const WedgeChain& chain;
+  WedgeMaker maker;
+};
+
+constexpr double kBeyondRounds = 1.1;   // a share: no corner of the wedge lies on the face across them
+
+// Whether these are two faces that go on from those beside a convex edge, each from its own one, as rounds above a corner do.
+bool areRoundsBeside(const Shapes& faces, const WedgeMaker& maker, const FacesAtEdges& facesAt)
+{
+  const auto goesOnFrom = [&](const TopoDS_Shape& face, int side) {
+    const Shapes borders = entitiesOf(face, TopAbs_EDGE);
+    return std::any_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) {
+      const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(border), face);
+      return next.IsSame(maker.face(side)) && meetSmoothly(TopoDS::Face(face), next, TopoDS::Edge(border));
+    });
+  };
+  return maker.isConvex() && faces.size() == 2 &&
+         ((goesOnFrom(faces[0], 0) && goesOnFrom(faces[1], 1)) || (goesOnFrom(faces[0], 1) && goesOnFrom(faces[1], 0)));
+}
+
+// Where the chain goes on the wedge is cut square; at its ends it reaches the faces that the edge ends at. A bevel goes straight on
+// across rounds there.
+Outcome wedgeFor(const Task& task, Reach reach, const FacesAtEdges& facesAt,
+                 const TopTools_IndexedDataMapOfShapeListOfShape& facesAtVertices)
+{
+  double beyond[2] = {0, 0};
+  Shapes ends;
+  for (const int end : {0, 1})
+  {
+    const TopoDS_Edge forward = TopoDS::Edge(task.size.edge.Oriented(TopAbs_FORWARD));
+    const TopoDS_Vertex vertex = end == 0 ? TopExp::FirstVertex(forward) : TopExp::LastVertex(forward);
+    const bool goesOn = std::any_of(task.chain.begin(), task.chain.end(), [&](const EdgeBlend& other) {
+      return !other.edge.IsSame(task.size.edge) && contains(entitiesOf(other.edge, TopAbs_VERTEX), vertex);
+    });
+    if (goesOn)
+      continue;
+    beyond[end] = task.maker.enoughBeyond();
+    if (BRep_Tool::IsClosed(task.size.edge))
+      continue;
+    Shapes there;
+    for (const TopoDS_Shape& face : facesAtVertices.FindFromKey(vertex))
+      if (!face.IsSame(task.maker.face(0)) && !face.IsSame(task.maker.face(1)))
+        there.push_back(face);
+    if (task.size.radius == 0 && task.maker.isStraight() && areRoundsBeside(there, task.maker, facesAt))
+      beyond[end] = kBeyondRounds * task.maker.lengthOver(there, end);
+    else
+      ends.insert(ends.end(), there.begin(), there.end());
+  }
+  std::optional<Wedge> wedge = task.maker.make(beyond);
+  if (!wedge || (reach == Reach::toEnds && !endAt(*wedge, ends, task.maker.inside())) ||
+      (reach == Reach::besideFaces && !keepBeside(*wedge, task.maker)))
+    return failure("the blend finds no face to end at");
+  Outcome result;
+  result.shape = wedge->solid;
+  for (const TopoDS_Shape& face : wedge->blends)
+    result.made.push_back({face, Role::blend, 0, uint32_t(result.made.size()), {task.size.edge}});
+  return result;
+}
+
+// Whether the blend of another edge begins where this one ends on the face between them, so that nothing is left of that.
+bool meetsOtherBlend(const Task& task, int side, const std::vector<Task>& tasks)
+{
+  const TopoDS_Face& face = task.maker.face(side);
+  return std::any_of(tasks.begin(), tasks.end(), [&](const Task& other) {
+    const int otherSide = other.maker.face(0).IsSame(face) ? 0 : 1;
+    return other.maker.face(otherSide).IsSame(face) &&
+           std::abs(task.maker.leftBetween(other.maker, side, otherSide)) < kSamePlace;
+  });
+}
+
+// Whether the blend ends right where the face on this side goes on smoothly in another one, as in a former fillet. A chamfer may
+// also end where the next face is at an obtuse angle, as a former chamfer is.
+bool meetsNextFace(const Task& task, int side, const FacesAtEdges& facesAt)
+{
+  const TopoDS_Face& face = task.maker.face(side);
+  const Shapes edges = entitiesOf(face, TopAbs_EDGE);
+  return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& shape) {
+    const TopoDS_Edge& edge = TopoDS::Edge(shape);
+    const TopoDS_Face next = faceAcross(facesAt, edge, face);
+    if (next.IsNull() || !task.maker.endsAlong(edge, side))
+      return false;
+    if (task.size.radius > 0)
+      return meetSmoothly(face, next, edge);
+    const auto one = sideAt(face, edge), other = sideAt(next, edge);
+    return one && other && one->normal.Dot(other->normal) > Precision::Angular();
+  });
+}
+
+// Whether the blend touches both faces beside its edge, as far as they are left.
+bool meetsItsFaces(const Task& task, const Outcome& result, const FacesAtEdges& facesAt, const std::vector<Task>& tasks)
+{
+  Shapes blends;   // those of edges that go on in each other may have become one
+  for (const Made& made : result.made)
+    if (std::any_of(task.chain.begin(), task.chain.end(),
+                    [&](const EdgeBlend& size) { return made.sources[0].IsSame(size.edge); }))
+      blends.push_back(made.what);
+  const TopTools_MapOfShape all = mapOf(entitiesOf(result.shape, TopAbs_FACE));
+  for (const int side : {0, 1})
+  {
+    // What fills a concave edge would leave a step beyond the end of a face. So it ends with it where they do not touch.
+    const Shapes now = heirsOfAll(result.history, withNextOnSurface(facesAt, task.maker.face(side)));
+    if (!touch(now, blends) && !task.maker.usesUp(side) && !meetsOtherBlend(task, side, tasks) &&
+        !meetsNextFace(task, side, facesAt) && (task.maker.isConvex() || !all.HasIntersection(mapOf(now))))
+      return false;
+  }
+  return true;
+}
+
+// One wedge for each edge. Those that fill concave edges are united to one tool, those that take convex ones off to
+// another; the first is added to the body, then the second taken away. At last each blend has to touch both faces
+// beside its edge.
+Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<WedgeChain>& chains)
+{
+  const Budget& budget = Budget::ofOperation();
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  std::vector<Task> tasks;
+  for (const WedgeChain& chain : chains)
+    for (const EdgeBlend& size : chain)
+    {
+      tasks.push_back({size, chain, WedgeMaker(facesAt, size)});
+      if (!tasks.back().maker.prepare())
+        return noWay("the faces beside an edge are of changing shape");
+    }
+
+  const auto facesAtVertices = facesAtCorners(body);
+  std::optional<Outcome> tools[2];   // to add, to take away; with the blends as made
+  for (const Task& task : tasks)
+  {
+    if (budget.isSpent())
+      return noTimeLeft();
+    Outcome wedge = wedgeFor(task, reach, facesAt, facesAtVertices);
+    std::optional<Outcome>& tool = tools[task.maker.isConvex()];
+    if (tool && wedge.status == Velt::Ok)
+    {
+      Outcome joined = combineAsLaid(Combine::unite, tool->shape, wedge.shape);
+      tool->made.insert(tool->made.end(), wedge.made.begin(), wedge.made.end());
+      tool->history.Nullify();
+      tool = then(std::move(*tool), std::move(joined));
+    }
+    else
+      tool = std::move(wedge);
+    if (tool->status != Velt::Ok)
+      return *tool;
+  }
+
+  Outcome result;
+  result.shape = body;
+  for (const bool remove : {false, true})
+    if (tools[remove] && budget.isSpent())
+      return noTimeLeft();
+    else if (tools[remove] && result.status == Velt::Ok)
+      result = then(result, applied(result.shape, *tools[remove], remove));
+  if (result.status != Velt::Ok)
+    return result;
+  const bool areWhole = std::all_of(tasks.begin(), tasks.end(),
+                                    [&](const Task& task) { return meetsItsFaces(task, result, facesAt, tasks); });
+  return areWhole ? result : failure("the blend is wider than a face beside it");
+}
+
+// Whether straight edges go round and round, and some meet at an angle so slight that the engine takes no notice of it.
+bool areOutlinesWithKinks(const std::vector<EdgeBlend>& blends)
+{
+  constexpr double kOverlooked = 0.11;
+  Shapes edges;
+  for (const EdgeBlend& blend : blends)
+    edges.push_back(blend.edge);
+  const EdgesAtCorners edgesAt = edgesAtCorners(compoundOf(edges));
+  bool haveKinks = false;
+  for (int i = 1; i <= edgesAt.Extent(); ++i)
+  {
+    if (edgesAt(i).Extent() != 2)
+      return false;
+    const BRepAdaptor_Curve one(TopoDS::Edge(edgesAt(i).First())), other(TopoDS::Edge(edgesAt(i).Last()));
+    if (one.GetType() != GeomAbs_Line || other.GetType() != GeomAbs_Line)
+      return false;
+    const gp_Dir way = one.Line().Direction(), otherWay = other.Line().Direction();
+    haveKinks |= way.IsParallel(otherWay, kOverlooked) && !way.IsParallel(otherWay, kSmoothAngle);
+  }
+  return haveKinks;
+}
+
+// All edges of a border of the face; nothing where some are not to be blended.
+std::vector<OutlineSide> outlineOf(const TopoDS_Face& face, const TopoDS_Shape& border, const std::vector<Task>& tasks)
+{
+  std::vector<OutlineSide> outline;
+  for (const TopoDS_Edge& edge : edgesAlong(border))
+  {
+    const auto task =
+      std::find_if(tasks.begin(), tasks.end(), [&](const Task& one) { return one.size.edge.IsSame(edge); });
+    const auto side = task == tasks.end() ? std::nullopt : task->maker.sideOfOutline(face, edge);
+    if (!side)
+      return {};
+    outline.push_back(*side);
+  }
+  return outline;
+}
+
+// Wedges leave a tip where three fillets meet.
+bool haveRoundCorner(const std::vector<WedgeChain>& chains)
+{
+  TopTools_DataMapOfShapeInteger uses;
+  for (const WedgeChain& chain : chains)
+    for (const EdgeBlend& edge : chain)
+      for (const TopoDS_Shape& vertex : entitiesOf(edge.edge, TopAbs_VERTEX))
+      {
+        if (!uses.IsBound(vertex))
+          uses.Bind(vertex, 0);
+        if (edge.radius > 0 && ++uses(vertex) > 2)
+          return true;
+      }
+  return false;
+}
+
+}   // namespace
+
+bool hasExactBlend(const FacesAtEdges& facesAt, const EdgeBlend& edge)
+{
+  return WedgeMaker(facesAt, edge).prepare();
+}
+
+bool hasItsWidth(const FacesAtEdges& facesAt, const EdgeBlend& edge, const TopoDS_Face& blend)
+{
+  WedgeMaker maker(facesAt, edge);
+  return BRepAdaptor_Surface(blend, false).GetType() > GeomAbs_Torus || !maker.prepare() ||
+         maker.reaches(BRep_Tool::Surface(blend));
+}
+
+bool haveRoom(const FacesAtEdges& facesAt, const std::vector<EdgeBlend>& blends)
+{
+  struct Strip
+  {
+    std::shared_ptr<const WedgeMaker> maker;
+    int side;
+  };
+  EdgeBlend least = blends[0];   // of edges that continue each other one alone says how wide the blend is
+  for (const EdgeBlend& blend : blends)
+  {
+    least.radius = std::min(least.radius, blend.radius);
+    least.onBase = std::min({least.onBase, blend.onBase, blend.onOther});
+  }
+  least.onOther = least.onBase;
+  NCollection_DataMap<TopoDS_Shape, std::vector<Strip>, TopTools_ShapeMapHasher> stripsOn;
+  std::vector<std::shared_ptr<const WedgeMaker>> makers;
+  for (const EdgeBlend& blend : blends)
+  {
+    least.edge = blend.edge;
+    const auto maker = std::make_shared<WedgeMaker>(facesAt, least);
+    if (!maker->prepare())
+      continue;
+    makers.push_back(maker);
+    for (const int side : {0, 1})
+    {
+      if (!stripsOn.IsBound(maker->face(side)))
+        stripsOn.Bind(maker->face(side), {});
+      stripsOn(maker->face(side)).push_back({maker, side});
+    }
+  }
+  const auto crosses = [&](const WedgeMaker& maker, const auto& isSought) {
+    const auto crossesOn = [&](int side) {
+      const std::vector<Strip>& strips = stripsOn(maker.face(side));
+      return std::any_of(strips.begin(), strips.end(), [&](const Strip& other) {
+        return maker.leftBetween(*other.maker, side, other.side) < -kSamePlace && isSought(*other.maker);
+      });
+    };
+    return crossesOn(0) || crossesOn(1);
+  };
+  // Around a shaft, what fills a concave edge may lead the blend of another one past the face between them. Around the eye of a
+  // link, blends that cross end at each other.
+  const auto isOnItsOwn = [&](const WedgeMaker& maker) {
+    return maker.isConvex() &&
+           (maker.isStraight() ||
+            (maker.goesAround() && !crosses(maker, [](const WedgeMaker& other) { return !other.isConvex(); })));
+  };
+  return std::none_of(makers.begin(), makers.end(), [&](const auto& maker) {
+    const auto hasNoRoomOn = [&](int side) {
+      return !maker->hasRoomOn(side) && !goOnSmoothly(facesAt, {maker->face(side)});
+    };
+    return maker->isConvex() &&
+           (hasNoRoomOn(0) || hasNoRoomOn(1) || (isOnItsOwn(*maker) && crosses(*maker, isOnItsOwn)));
+  });
+}
+
+bool leavesTip(const FacesAtEdges& facesAt, const EdgeBlend& edge)
+{
+  WedgeMaker maker(facesAt, edge);
+  return BRepAdaptor_Curve(edge.edge).GetType() == GeomAbs_Circle && maker.prepare() &&
+         (maker.usesUp(0) || maker.usesUp(1));
+}
+
+Outcome blendOutlines(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
+{
+  if (kindOf(body) != BodyKind::solid || !areOutlinesWithKinks(blends))
+    return noWay("the edges are no outline with slight corners");
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  std::vector<WedgeChain> chains;   // each edge has a blend of its own
+  for (const EdgeBlend& blend : blends)
+    chains.push_back({blend});
+  std::vector<Task> tasks;
+  for (const WedgeChain& chain : chains)
+  {
+    tasks.push_back({chain[0], chain, WedgeMaker(facesAt, chain[0])});
+    if (!tasks.back().maker.prepare())
+      return noWay("the faces beside an edge are of changing shape");
+  }
+  Outcome result;
+  result.shape = body;
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+    for (const TopoDS_Shape& border : entitiesOf(face, TopAbs_WIRE))
+      if (const std::vector<OutlineSide> outline = outlineOf(TopoDS::Face(face), border, tasks); !outline.empty())
+      {
+        const Outcome wedge = wedgeAround(outline);
+        if (wedge.status != Velt::Ok)
+          return wedge;
+        result = then(result, applied(result.shape, wedge, outline[0].isConvex));
+        if (result.status != Velt::Ok)
+          return result;
+      }
+  const bool areWhole = std::all_of(tasks.begin(), tasks.end(),
+                                    [&](const Task& task) { return meetsItsFaces(task, result, facesAt, tasks); });
+  return areWhole ? soundEdit(body)(std::move(result)) : failure("the blend is wider than a face beside it");
+}
+
+Outcome bevelAcrossRounds(const TopoDS_Shape& body, std::vector<WedgeChain> chains)
+{
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  bool isAny = false;
+  for (WedgeChain& chain : chains)
+  {
+    const WedgeChain all = chain;
+    const auto liesInRounds = [&](const EdgeBlend& one) {
+      const TopTools_ListOfShape& faces = facesAt.FindFromKey(one.edge);
+      return !hasExactBlend(facesAt, one) && std::any_of(all.begin(), all.end(), [&](const EdgeBlend& other) {
+        WedgeMaker maker(facesAt, other);
+        TopoDS_Vertex corner;
+        return TopExp::CommonVertex(one.edge, other.edge, corner) && maker.prepare() &&
+               areRoundsBeside(Shapes(faces.begin(), faces.end()), maker, facesAt);
+      });
+    };
+    chain.erase(std::remove_if(chain.begin(), chain.end(), liesInRounds), chain.end());
+    isAny |= chain.size() < all.size();
+  }
+  return isAny ? blendByWedges(body, chains) : noWay("no edge ends between rounds");
+}
+
+Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains)
+{
+  if (kindOf(body) != BodyKind::solid)
+    return noWay("only blends of solids can be put together");
+  constexpr size_t kMostEdges = 8;   // each is combined with the others and the body, up to three times
+  size_t edges = 0;
+  for (const WedgeChain& chain : chains)
+    edges += chain.size();
+  if (edges > kMostEdges)
+    return noWay("too many edges to put their blends together");
+  if (haveRoundCorner(chains))
+    return noWay("a corner between three fillets is a ball");
+  return tryWays({{"up to the ends", [&] { return blendReaching(Reach::toEnds, body, chains); }},
+                  {"as far as both faces", [&] { return blendReaching(Reach::besideFaces, body, chains); }}},
+                 soundEdit(body));
+}
+
+}   // namespace kel

@@ -1,0 +1,381 @@
+#include "offsets.h"
+
+#include "parallel.h"
+#include "parallelWays.h"
+#include "tolerances.h"
+
+#include "../budget.h"
+#include "../faceLoops.h"
+#include "../magnifier.h"
+#include "../rebuild/collisions.h"
+#include "../rebuild/descent.h"
+#include "../rebuild/lengths.h"
+#include "../rebuild/skins.h"
+#include "../shape/edgeSides.h"
+#include "../shape/places.h"
+#include "../shape/shapes.h"
+#include "../shape/soundness.h"
+#include "../solid/sheets.h"
+#include "../spans.h"
+#include "../surf/patchwork.h"
+#include "../surf/region.h"
+#include "../surf/revolve.h"
+#include "../surf/skin.h"
+#include "../surf/wires.h"
+#include "../workpiece.h"
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeSolid.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepBuilderAPI_Sewing.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace kel {
+
+// Whether plainly no place inside is so far from the skin: it would have as much around it on all sides.
+static bool isThinner(const TopoDS_Shape& body, double distance)
+{
+  const Shapes solids = entitiesOf(body, TopAbs_SOLID);
+  return std::all_of(solids.begin(), solids.end(), [&](const TopoDS_Shape& solid) {
+    const Bnd_Box box = boxOf(solid);
+    const gp_XYZ sides = box.CornerMax().XYZ() - box.CornerMin().XYZ();
+    return std::min({sides.X(), sides.Y(), sides.Z()}) < 2 * distance;
+  });
+}
+
+static bool hasFreeForms(const TopoDS_Shape& body)
+{
+  const Shapes faces = entitiesOf(body, TopAbs_FACE);
+  return std::any_of(faces.begin(), faces.end(), [](const TopoDS_Shape& face) {
+    return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() > GeomAbs_Torus;
+  });
+}
+
+// Whether a border of a sheet goes on in a fold, as beside a flap. When the fold moves it would have to break off there, and
+// cannot lean over to it.
+static bool goOnInFolds(const TopoDS_Shape& sheet)
+{
+  const EdgesAtCorners edgesAt = edgesAtCorners(sheet);
+  const Shapes borders = bordersOf(sheet);
+  return std::any_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) {
+    const Shapes corners = entitiesOf(border, TopAbs_VERTEX);
+    return std::any_of(corners.begin(), corners.end(), [&](const TopoDS_Shape& corner) {
+      const TopTools_ListOfShape& edges = edgesAt.FindFromKey(corner);
+      const gp_Vec way = leaving(TopoDS::Edge(border), corner);
+      return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
+        return !contains(borders, edge) && !BRep_Tool::Degenerated(TopoDS::Edge(edge)) &&
+               way.IsOpposite(leaving(TopoDS::Edge(edge), corner), kParallel);
+      });
+    });
+  });
+}
+
+static bool hasFolds(const TopoDS_Shape& sheet)
+{
+  const std::vector<EdgeWithFaces> edges = edgesBetween(facesAtEdges(sheet));
+  return std::any_of(edges.begin(), edges.end(),
+                     [](const EdgeWithFaces& edge) { return !meetSmoothly(edge.one, edge.other, edge.edge); });
+}
+
+namespace {
+Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness);
+}
+
+// Such a border breaks off where the fold has moved, as on the far side of a wall over the sheet.
+static Outcome farSideOfWall(const TopoDS_Shape& sheet, double distance)
+{
+  const Outcome wall = thickenInThisSize(sheet, distance);
+  if (wall.status != Velt::Ok)
+    return wall;
+  Outcome result;
+  result.history = new BRepTools_History;
+  const Shapes skin = entitiesOf(wall.shape, TopAbs_FACE);   // looks out of the material
+  Shapes faces;
+  for (const Made& made : wall.made)
+    if (made.role == Role::offset)
+      for (const TopoDS_Shape& face : thoseIn(mapOf({made.what}), skin))
+      {
+        faces.push_back(distance < 0 ? face.Reversed() : face);
+        result.history->AddModified(made.sources[0], faces.back());
+      }
+  const TopTools_MapOfShape edges = mapOf(entitiesOf(compoundOf(faces), TopAbs_EDGE));
+  for (const Made& made : wall.made)
+    if (made.role == Role::side && made.sources[0].ShapeType() == TopAbs_EDGE)
+      for (const TopoDS_Shape& edge : thoseIn(edges, entitiesOf(made.what, TopAbs_EDGE)))
+        result.history->AddModified(made.sources[0], edge);
+  result.shape = bodyForm(compoundOf(shellsOf(faces)));
+  return result;
+}
+
+Outcome offsetBody(const TopoDS_Shape& body, double distance)
+{
+  if (!isDistance(distance))
+    return failure("the distance makes no sense", Velt::InvalidInput);
+  const BodyKind kind = kindOf(body);
+  if (kind != BodyKind::solid && kind != BodyKind::sheet)
+    return failure("only solids and sheets have an offset", Velt::NotApplicable);
+  return inOwnPose(body, {}, [&](const Workpiece& piece) {
+    if (kind == BodyKind::solid && isThinner(piece.body, -piece.length(distance)))
+      return failure("the body is too thin for that");
+    if (bordersOf(piece.body).empty())   // parallelBody tries patches together first
+      return parallelBody(piece.body, piece.length(distance));
+    const auto byFaces = [&] {
+      Outcome moved = parallelBody(piece.body, piece.length(distance));
+      return moved.status == Velt::Ok ? openedAgain(piece.body, std::move(moved), piece.length(distance)) : moved;
+    };
+    const auto together = [&] { return parallelTogether(piece.body, piece.length(distance)); };
+    const auto leaning = [&] {
+      return hasFreeForms(piece.body) || goOnInFolds(piece.body)
+               ? noWay("the borders cannot lean")
+               : parallelBody(piece.body, piece.length(distance), {}, FreeBorders::meetCorners);
+    };
+    const auto breakingOff = [&] {
+      return hasFolds(piece.body) ? farSideOfWall(piece.body, piece.length(distance)) : noWay("the sheet has no fold");
+    };
+    return tryWays({{"by faces", byFaces},
+                    {"patches together", together},
+                    {"borders that meet", leaning},
+                    {"borders that break off", breakingOff}});
+  });
+}
+
+Outcome offsetSheet(const TopoDS_Shape& sheet, double distance)
+{
+  Outcome moved = offsetBody(sheet, distance);
+  if (moved.status != Velt::Ok)
+    return moved;
+  Outcome result;
+  result.shape = moved.shape;
+  const auto take = [&](const TopoDS_Shape& entity) {
+    uint32_t part = 0;
+    for (const TopoDS_Shape& now : heirsOf(moved.history, entity))
+      result.made.push_back({now, Role::offset, 0, part++, {entity}});
+  };
+  for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
+    take(face);
+  const FacesAtEdges faces = facesAtEdges(sheet);
+  for (int i = 1; i <= faces.Extent(); i++)
+    if (faces(i).Extent() == 1)
+      take(faces.FindKey(i));
+  return result;
+}
+
+namespace {
+
+// A face from an edge to its moved self: between two rings in one plane a flat one, else a ruled one.
+TopoDS_Face wallOver(const TopoDS_Shape& edge, const TopoDS_Shape& moved)
+{
+  const TopoDS_Edge from = TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)),
+                    to = TopoDS::Edge(moved.Oriented(TopAbs_FORWARD));
+  if (BRep_Tool::IsClosed(from) && BRep_Tool::IsClosed(to))
+  {
+    const Outcome ring = regionOf({BRepBuilderAPI_MakeWire(from), BRepBuilderAPI_MakeWire(to)});
+    const Shapes faces = ring.status == Velt::Ok ? entitiesOf(ring.shape, TopAbs_FACE) : Shapes();
+    if (faces.size() == 1)
+      return TopoDS::Face(faces[0]);
+  }
+  return patchworkOf({ruledSurfaces(ribbonOf({curveAlong(from), curveAlong(to)}))}).faces[0][0];
+}
+
+// The moved sheet. What closes the space between is listed as made.
+Outcome skinAndWalls(const TopoDS_Shape& sheet, const Outcome& moved)
+{
+  if (moved.status != Velt::Ok)
+    return moved;
+  Outcome result;
+  for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
+    for (const TopoDS_Shape& now : heirsOf(moved.history, face))
+      result.made.push_back({now, Role::offset, 0, 0, {face}});
+  for (const TopoDS_Shape& edge : bordersOf(sheet))
+  {
+    const Shapes now = heirsOf(moved.history, edge);
+    if (now.size() != 1)
+      return failure("a border falls apart at this thickness");
+    result.made.push_back({wallOver(edge, now[0]), Role::side, 0, 0, {edge}});
+  }
+  result.shape = moved.shape;
+  return result;
+}
+
+// The solid between both.
+Outcome sewnTogether(const TopoDS_Shape& sheet, Outcome result)
+{
+  BRepBuilderAPI_Sewing sewing(std::max(kJoinGap, 2 * gapOf(result.shape)));
+  sewing.Add(sheet);
+  for (const Made& made : result.made)
+    sewing.Add(made.what);
+  sewing.Perform();
+  for (Made& made : result.made)
+    made.what = sewing.Modified(made.what);
+  result.history = historyOfSewing(sheet, sewing);
+  // Without borders the sheet bounds the solid on one side and its moved self on the other.
+  std::vector<std::pair<double, TopoDS_Shape>> solids;   // by volume
+  for (const TopoDS_Shape& shell : shellsOf(entitiesOf(sewing.SewedShape(), TopAbs_FACE)))
+  {
+    const TopoDS_Shape solid = BRepBuilderAPI_MakeSolid(TopoDS::Shell(shell)).Shape();
+    const double volume = volumeOf(solid);
+    solids.emplace_back(std::abs(volume), volume < 0 ? solid.Reversed() : solid);
+  }
+  if (solids.empty() || solids.size() > 2)
+    return failure("the walls do not close");
+  if (solids.size() == 2)
+  {
+    if (solids[0].first < solids[1].first)
+      std::swap(solids[0], solids[1]);
+    BRep_Builder().Add(solids[0].second, TopoDS_Iterator(solids[1].second.Reversed()).Value());
+  }
+  result.shape = bodyForm(solids[0].second);
+  return result;
+}
+
+// Whether walls meet at an angle that runs out along their edge, as those of a loft from a square to a circle do. Once moved they
+// cross at next to none there, and the engine may look for their line without end.
+bool haveCornersThatRunOut(const TopoDS_Shape& sheet)
+{
+  const std::vector<EdgeWithFaces> edges = edgesBetween(facesAtEdges(sheet));
+  return std::any_of(edges.begin(), edges.end(), [](const EdgeWithFaces& corner) {
+    const auto isSmoothAt = [&](double share) {
+      const auto one = sideAt(corner.one, corner.edge, share), other = sideAt(corner.other, corner.edge, share);
+      return one && other && one->normal.Angle(other->normal) < kPatchKink;
+    };
+    return isSmoothAt(0) != isSmoothAt(1);
+  });
+}
+
+// Whether a flat face runs there and back along an edge, as the engine leaves the wall over a border that closes. In some
+// places such a face counts as open.
+bool isCutOpen(const TopoDS_Shape& face)
+{
+  size_t uses = 0;
+  for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+    uses++;
+  return uses > entitiesOf(face, TopAbs_EDGE).size() &&
+         BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_Plane;
+}
+
+Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
+{
+  if (!swallowedFaces(sheet, thickness).empty())
+    return failure("the sheet bends too tightly for this thickness");
+  const auto thickenByEngine = [&] {
+    if (bordersOf(sheet).empty())
+      return noWay("the sheet is closed");   // the engine takes it for a solid
+    if (haveCornersThatRunOut(sheet))
+      return noWay("walls meet at angles that run out");
+    Outcome solid = thickenSkin(sheet, thickness);
+    if (solid.status == Velt::Ok && kindOf(solid.shape) != BodyKind::solid)
+      return noWay("the walls do not close");
+    for (const Made& made : solid.made)
+    {
+      if (isCutOpen(made.what))
+        return noWay("a wall is cut open");
+      loopsOf(TopoDS::Face(made.what));   // throws where the engine left a wall open beside a seam
+    }
+    return solid;
+  };
+  const auto withSkin = [&](FreeBorders borders) {
+    return betweenSkins(sheet, parallelBody(sheet, thickness, {}, borders));
+  };
+  constexpr double kLoose = 0.05;   // as a share of the thickness
+  const double allowed = std::max(kLoose * std::abs(thickness), gapAllowedBy(sheet));
+  const Check sound = soundEdit(sheet);
+  const auto check = [&](Outcome made) {
+    Outcome solid = sound(std::move(made));
+    if (solid.status == Velt::Ok && gapOf(solid.shape) > allowed)
+      return noWay("edges or vertices lie too far from their faces");
+    return solid.status == Velt::Ok && !isAtDistance(solid.shape, sheet, thickness)
+             ? failure("the sheet would run into itself")
+             : solid;
+  };
+  const auto leaning = [&] {
+    return !hasFreeForms(sheet) && goOnInFolds(sheet) ? noWay("the borders cannot lean")
+                                                      : withSkin(FreeBorders::meetCorners);
+  };
+  const std::vector<Way> ways = {{"turned anew", [&] { return thickenTurned(sheet, thickness); }},
+                                 {"by the engine", thickenByEngine},
+                                 {"walls over the borders", [&] { return withSkin(FreeBorders::keepPlace); }},
+                                 {"cells", [&] { return thickenedOfCells(sheet, thickness); }},
+                                 {"leaning walls", leaning}};
+  // Whether patches that move together keep the distance has been looked at on the way.
+  const auto together = [&] { return sound(betweenSkins(sheet, parallelTogether(sheet, thickness))); };
+  return tryWays({{"by faces", [&] { return tryWays(ways, check); }}, {"patches together", together}});
+}
+
+// Whether one lies in the material of another, and so touches none of its faces.
+bool lieInEachOther(const Shapes& solids)
+{
+  return std::any_of(solids.begin(), solids.end(), [&](const TopoDS_Shape& solid) {
+    const Locator material(solid);
+    const Bnd_Box box = boxOf(solid);
+    const auto isWithin = [&](const TopoDS_Shape& skin) {
+      return mayLieWithin(skin, box) &&
+             material.locate(BRep_Tool::Pnt(TopoDS::Vertex(entitiesOf(skin, TopAbs_VERTEX)[0]))) == TopAbs_IN;
+    };
+    return std::any_of(solids.begin(), solids.end(), [&](const TopoDS_Shape& other) {
+      const Shapes skins = entitiesOf(other, TopAbs_SHELL);
+      return !other.IsSame(solid) && std::any_of(skins.begin(), skins.end(), isWithin);
+    });
+  });
+}
+
+// Sheets that do not hang together, as the walls of a pipe inside and outside, become as many solids.
+Outcome thickenEach(const TopoDS_Shape& sheets, double thickness)
+{
+  Budget::ofOperation().allowFor(countSpansPassed(sheets), Budget::kStepsPerFace);
+  Outcome result;
+  result.history = new BRepTools_History;
+  Shapes solids;
+  for (const TopoDS_Shape& part : partsOf(sheets))
+  {
+    Outcome solid = thickenInThisSize(part, thickness);
+    if (solid.status != Velt::Ok)
+      return solid;
+    solids.push_back(solid.shape);
+    result.made.insert(result.made.end(), solid.made.begin(), solid.made.end());
+    if (!solid.history.IsNull())
+      result.history->Merge(solid.history);
+  }
+  result.shape = bodyForm(compoundOf(solids));
+  return crossesItself(result.shape) || lieInEachOther(solids) ? failure("the sheet would run into itself") : result;
+}
+
+// A wall that stands on another, and has no edge in common with it, becomes one with that.
+Outcome thickenAll(const TopoDS_Shape& sheets, double thickness)
+{
+  const auto together = [&] { return thickenInThisSize(sheets, thickness); };
+  const auto each = [&] { return thickenEach(sheets, thickness); };
+  return partsOf(sheets).size() == 1 ? together() : tryWays({{"together", together}, {"each by itself", each}});
+}
+
+}   // namespace
+
+Outcome betweenSkins(const TopoDS_Shape& sheet, const Outcome& moved)
+{
+  if (partsOf(sheet).size() != 1)
+    return noWay("there are several sheets");
+  Outcome skin = skinAndWalls(sheet, moved);
+  return skin.status == Velt::Ok ? sewnTogether(sheet, std::move(skin)) : skin;
+}
+
+Outcome thickenSheet(const TopoDS_Shape& sheet, double thickness)
+{
+  if (!isDistance(thickness))
+    return failure("the thickness makes no sense", Velt::InvalidInput);
+  if (kindOf(sheet) != BodyKind::sheet)
+    return failure("only sheets can be thickened", Velt::NotApplicable);
+  return inOwnPose(sheet, {}, [&](const Workpiece& piece) {
+    const double here = piece.length(thickness);
+    const Magnifier lens = Magnifier::forDetail(piece.body, std::abs(here));
+    return lens.back(thickenAll(lens(piece.body), here * lens.factor()));
+  });
+}
+
+}   // namespace kel

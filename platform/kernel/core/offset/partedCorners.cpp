@@ -1,0 +1,207 @@
+#include "clearance.h"
+#include "partedEdges.h"
+
+#include "../rebuild/offsetSurface.h"
+#include "../rebuild/surfaceGap.h"
+#include "../shape/places.h"
+#include "../shape/shapes.h"
+#include "../tolerances.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRep_Tool.hxx>
+#include <TopExp.hxx>
+#include <TopoDS.hxx>
+#include <gp_Pln.hxx>
+
+#include <algorithm>
+#include <cmath>
+
+namespace kel {
+
+namespace {
+
+// How a face lies at a corner, and where it goes.
+struct Side
+{
+  TopoDS_Face face;
+  gp_Vec normal;
+  Handle(Geom_Surface) moved;
+};
+
+// A sharp edge that ends at a corner, between two sides.
+struct Arrival
+{
+  Side one, other;
+  gp_Vec on;     // the way in which it would go on
+  double bend;   // its curvature
+
+  bool isBetween(const Side& side) const { return side.face.IsSame(one.face) || side.face.IsSame(other.face); }
+};
+
+// All lengths along an edge are in distances.
+class Corner
+{
+public:
+  Corner(const TopoDS_Vertex& vertex, const Shapes& edges, const FacesAtEdges& facesAt, double distance)
+    : m_point(BRep_Tool::Pnt(vertex)), m_distance(distance)
+  {
+    for (const TopoDS_Shape& edge : edges)
+      for (const TopoDS_Shape& shape : facesAt.FindFromKey(edge))
+      {
+        const TopoDS_Face& face = TopoDS::Face(shape);
+        const std::optional<gp_Dir> normal = normalAt(face, m_point);
+        const Handle(Geom_Surface) moved = offsetSurface(face, distance);
+        if (!normal || moved.IsNull())
+          return;   // and knows no edges
+        if (!sideOf(face))
+          m_sides.push_back({face, *normal, moved});
+      }
+    for (const TopoDS_Shape& edge : edges)
+      if (const auto arrival = arrivalOf(TopoDS::Edge(edge), facesAt.FindFromKey(edge), vertex))
+        m_arrivals.push_back(*arrival);
+  }
+
+  // Of the edges that would not end there any more, the straightest goes on: the others lead around what is in its way.
+  std::optional<Parted> parting() const
+  {
+    const Arrival* parted = nullptr;
+    double reach = 0;
+    for (const Arrival& edge : m_arrivals)
+      if (const auto own = reachOf(edge); own && (!parted || edge.bend < parted->bend))
+      {
+        parted = &edge;
+        reach = *own;
+      }
+    if (!parted)
+      return {};
+    // The strip lies as near as it reaches from face to face. Where it never does, others along the edges around may hold it.
+    constexpr double kStep = 0.5, kFarthest = 3, kPast = 0.1, kUnder = 0.9;
+    double way = 1;
+    while (way < kFarthest && !std::isfinite(widthAt(*parted, way)))
+      way += kStep;
+    double width = widthAt(*parted, way);
+    if (!std::isfinite(width))
+    {
+      way = 1;
+      width = kFarthest * std::abs(m_distance);
+    }
+    const gp_Pln across(placeOver(*parted, way, 1), parted->on);
+    return Parted{{{BRepBuilderAPI_MakeFace(across, -width, width, -width, width), {parted->one.face}}},
+                  {placeOver(*parted, std::max(way, reach) + kPast, kUnder)},
+                  {placeOver(*parted, way + kPast, kUnder)}};
+  }
+
+private:
+  const Side* sideOf(const TopoDS_Shape& face) const
+  {
+    const auto own =
+      std::find_if(m_sides.begin(), m_sides.end(), [&](const Side& side) { return side.face.IsSame(face); });
+    return own == m_sides.end() ? nullptr : &*own;
+  }
+
+  std::optional<Arrival> arrivalOf(const TopoDS_Edge& edge, const TopTools_ListOfShape& faces,
+                                   const TopoDS_Vertex& vertex) const
+  {
+    const Side &one = *sideOf(faces.First()), &other = *sideOf(faces.Last());
+    const bool isStart = TopExp::FirstVertex(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD))).IsSame(vertex);
+    const auto there = sideAt(other.face, edge, isStart ? 0 : 1);
+    if (one.face.IsSame(other.face) || !there ||
+        one.normal.Dot(there->into) * m_distance > -kSmoothAngle * std::abs(m_distance))
+      return {};
+    const BRepAdaptor_Curve curve(edge);
+    gp_Pnt end;
+    gp_Vec along, turn;
+    curve.D2(isStart ? curve.FirstParameter() : curve.LastParameter(), end, along, turn);
+    const double speed = along.Magnitude();
+    return Arrival{one, other, along * ((isStart ? -1 : 1) / speed), along.CrossMagnitude(turn) / std::pow(speed, 3)};
+  }
+
+  // How far the edge may go on, which is to where the tangent planes of all three faces meet again. Nothing where the faces
+  // themselves do so, not much farther away, or where it goes on smoothly.
+  std::optional<double> reachOf(const Arrival& edge) const
+  {
+    constexpr double kFarther = 2;
+    double reach = INFINITY;
+    for (const Side& third : m_sides)
+    {
+      if (edge.isBetween(third))
+        continue;
+      const gp_Vec &a = edge.one.normal, &b = edge.other.normal, &c = third.normal;
+      const double volume = a.Dot(b.Crossed(c));
+      if (std::abs(volume) < kSmoothAngle)
+        return {};
+      const gp_Vec way = (b.Crossed(c) + c.Crossed(a) + a.Crossed(b)) * (m_distance / volume);
+      const auto meeting = commonPlace(m_point.Translated(way), {edge.one.moved, edge.other.moved, third.moved});
+      if (meeting && meeting->Distance(m_point) < kFarther * way.Magnitude())
+        return {};
+      reach = std::min(reach, way.Dot(edge.on) / std::abs(m_distance));
+    }
+    return std::isfinite(reach) ? std::optional(reach) : std::nullopt;
+  }
+
+  // Beside the edge as it would go on, over both of its faces.
+  gp_Pnt placeOver(const Arrival& edge, double way, double height) const
+  {
+    const gp_Vec out = (edge.one.normal + edge.other.normal).Normalized();
+    return m_point.Translated(out * (height * m_distance) + edge.on * (way * std::abs(m_distance)));
+  }
+
+  // Of a flat piece across it that reaches to the faces around. Infinite where these are not there.
+  double widthAt(const Arrival& edge, double way) const
+  {
+    constexpr double kMargin = 1.37;   // odd, not to end on other faces
+    const gp_Pnt middle = placeOver(edge, way, 1);
+    double width = 0;
+    for (const Side* side : {&edge.one, &edge.other})
+    {
+      double nearest = INFINITY;
+      for (const Side& third : m_sides)
+        if (!edge.isBetween(third))
+          if (const auto rim = commonPlace(middle, {side->moved, third.moved}, {gp_Ax1(middle, edge.on)}))
+            nearest = std::min(nearest, rim->Distance(middle));
+      width = std::max(width, kMargin * nearest);
+    }
+    return width;
+  }
+
+  gp_Pnt m_point;
+  double m_distance;
+  std::vector<Side> m_sides;
+  std::vector<Arrival> m_arrivals;
+};
+
+}   // namespace
+
+std::vector<Parted> partedCorners(const TopoDS_Shape& body, double distance, const Shapes& still)
+{
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  const EdgesAtCorners edgesAt = edgesAtCorners(body);
+  const TopTools_MapOfShape unmoved = mapOf(entitiesOf(compoundOf(still), TopAbs_VERTEX));
+  std::vector<Parted> parted;
+  for (int i = 1; i <= edgesAt.Extent(); i++)
+  {
+    const TopoDS_Vertex& vertex = TopoDS::Vertex(edgesAt.FindKey(i));
+    if (unmoved.Contains(vertex))
+      continue;
+    const Corner corner(vertex, {edgesAt(i).begin(), edgesAt(i).end()}, facesAt, distance);
+    if (const std::optional<Parted> own = corner.parting())
+      parted.push_back(*own);
+  }
+  if (parted.empty())
+    return {};
+  const Clearance clearance(without(entitiesOf(body, TopAbs_FACE), still), std::abs(distance) * (1 + kStepAside),
+                            still);
+  const auto dropCrowded = [&](std::vector<gp_Pnt>& places) {
+    places.erase(std::remove_if(places.begin(), places.end(), [&](const gp_Pnt& at) { return !clearance.isKept(at); }),
+                 places.end());
+  };
+  for (Parted& one : parted)
+  {
+    dropCrowded(one.beyond);
+    dropCrowded(one.past);
+  }
+  return parted;
+}
+
+}   // namespace kel

@@ -1,0 +1,443 @@
+#include "newPatches.h"
+#include "parallelWays.h"
+#include "patchEdge.h"
+#include "splitCorners.h"
+
+#include "../budget.h"
+#include "../rebuild/descent.h"
+#include "../rebuild/offsetSurface.h"
+#include "../shape/edgeOnSurface.h"
+#include "../shape/edgeSides.h"
+#include "../shape/shapes.h"
+#include "../spans.h"
+#include "../surf/splineSurfaces.h"
+#include "../surf/splines.h"
+#include "../tolerances.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom2d_Curve.hxx>
+#include <GeomAdaptor_Surface.hxx>
+#include <Geom_BSplineSurface.hxx>
+#include <Geom_Line.hxx>
+#include <Precision.hxx>
+#include <TopExp.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <deque>
+#include <utility>
+
+namespace kel {
+
+namespace {
+
+class PatchBody
+{
+public:
+  // `most`: by how much a moved patch may miss its distance where it is looked at.
+  PatchBody(const TopoDS_Shape& body, double distance, const Shapes& still, double most)
+    : m_body(body), m_facesAt(facesAtEdges(body)), m_rebuild(body), m_most(most)
+  {
+    for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+      m_groundOf.Bind(face, &m_grounds.emplace_back(TopoDS::Face(face), contains(still, face) ? 0 : distance));
+    m_isWhole = std::all_of(m_grounds.begin(), m_grounds.end(), [](PatchGround& ground) {
+      return isPatch(ground) ? ground.takeSides() : ground.plane.has_value();
+    });
+  }
+
+  bool isMadeOfWholePatches() const { return m_isWhole; }
+
+  // Those that fall into two.
+  std::vector<CornerOfFour> splitCorners()
+  {
+    takeEdges();
+    std::vector<CornerOfFour> split;
+    for (const auto& [corner, edges] : m_corners)
+      if (const std::optional<CornerOfFour> around = cornerOfFour(corner, edges, m_facesAt))
+        if (const std::optional<CornerOfFour> own = splitAt(*around))
+          split.push_back(*own);
+    return split;
+  }
+
+  // Neighbours have common borders, along which they may go on in each other.
+  Outcome movedWhole()
+  {
+    moveCorners();
+    return movePatches() ? metAgain() : noWay("a face has no room at this distance");
+  }
+
+  // Each patch goes on beyond its borders, which lie where it meets others.
+  Outcome movedFreely()
+  {
+    moveCorners();
+    return moveSurfaces() ? metAgain() : noWay("a face has no room at this distance");
+  }
+
+  bool missesEdges() const { return m_missesEdges; }
+
+private:
+  static bool isPatch(const PatchGround& ground) { return !ground.spline.IsNull(); }
+
+  Outcome metAgain()
+  {
+    for (int i = 1; i <= m_facesAt.Extent(); i++)
+      if (!moveEdge(TopoDS::Edge(m_facesAt.FindKey(i)), m_facesAt(i)))
+      {
+        m_missesEdges = true;
+        return noWay("the faces would no longer meet");
+      }
+    for (const PatchGround& ground : m_grounds)
+      moveFace(ground);
+    return m_rebuild.build();
+  }
+
+  void takeEdges()
+  {
+    if (!m_edges.empty())
+      return;
+    for (int i = 1; i <= m_facesAt.Extent(); i++)
+    {
+      std::vector<const PatchGround*> faces;
+      for (const TopoDS_Shape& face : m_facesAt(i))
+        faces.push_back(m_groundOf.Find(face));
+      m_edges.emplace_back(TopoDS::Edge(m_facesAt.FindKey(i)), faces);
+    }
+    const EdgesAtCorners edgesAround = edgesAtCorners(m_body);
+    for (int i = 1; i <= edgesAround.Extent(); i++)
+      m_corners.emplace_back(TopoDS::Vertex(edgesAround.FindKey(i)),
+                             Shapes(edgesAround(i).begin(), edgesAround(i).end()));
+  }
+
+  // Where these faces and edges around it would have it.
+  gp_XYZ placeOf(const TopoDS_Vertex& corner, const Shapes& faces, const Shapes& edges)
+  {
+    std::vector<Condition> conditions;
+    for (const TopoDS_Shape& edge : edges)
+      for (const Condition& one : edgeAt(edge).conditionsAt(BRep_Tool::Parameter(corner, TopoDS::Edge(edge))))
+        conditions.push_back(one);
+    std::vector<PatchSeat> seats;
+    for (const TopoDS_Shape& face : faces)
+      seats.push_back({m_groundOf.Find(face), BRep_Tool::Parameters(corner, TopoDS::Face(face))});
+    return settled(BRep_Tool::Pnt(corner).XYZ() + moveBy(conditions), seats, Aside::free);
+  }
+
+  // Of the two pairs of faces that may come to meet there, the one that leaves more room. None where the corner stays one.
+  std::optional<CornerOfFour> splitAt(const CornerOfFour& around)
+  {
+    constexpr double kShortest = 10 * kJoinGap;
+    std::optional<CornerOfFour> best;
+    double most = 0;
+    for (const CornerOfFour& split : {around, around.next()})
+    {
+      const auto& [corner, faces, edges] = split;
+      const gp_XYZ way = placeOf(corner, {faces[2], faces[3], faces[0]}, {edges[2], edges[3]}) -
+                         placeOf(corner, {faces[0], faces[1], faces[2]}, {edges[0], edges[1]});
+      if (const double room = split.roomFor(way); room > most && way.Modulus() > kShortest)
+      {
+        best = split;
+        most = room;
+      }
+    }
+    return best;
+  }
+
+  void moveCorners()
+  {
+    takeEdges();
+    OfShape<gp_XYZ> moves;
+    for (const auto& [corner, edges] : m_corners)
+    {
+      TopTools_MapOfShape around;
+      Shapes faces;
+      for (const TopoDS_Shape& edge : edges)
+        for (const TopoDS_Shape& face : m_facesAt.FindFromKey(edge))
+          if (around.Add(face))
+            faces.push_back(face);
+      const gp_XYZ now = placeOf(corner, faces, edges);
+      moves.Bind(corner, now - BRep_Tool::Pnt(corner).XYZ());
+      m_rebuild.moveVertex(corner, now);
+    }
+    for (int i = 1; i <= m_facesAt.Extent(); i++)
+    {
+      const TopoDS_Edge edge = TopoDS::Edge(m_facesAt.FindKey(i).Oriented(TopAbs_FORWARD));
+      edgeAt(edge).moveEnds(moves.Find(TopExp::FirstVertex(edge)), moves.Find(TopExp::LastVertex(edge)));
+    }
+  }
+
+  PatchEdge& edgeAt(const TopoDS_Shape& edge) { return m_edges[size_t(m_facesAt.FindIndex(edge)) - 1]; }
+
+  gp_Pnt movedAt(const PatchGround& patch, double u, double v)
+  {
+    const double shares[2] = {(u - patch.bounds[0]) / (patch.bounds[1] - patch.bounds[0]),
+                              (v - patch.bounds[2]) / (patch.bounds[3] - patch.bounds[2])};
+    const auto atSide = [&](size_t side, double share) {   // of the way along it
+      const TopoDS_Edge& edge = patch.sides[side];
+      double first = 0, last = 0;
+      const Handle(Geom2d_Curve) way = BRep_Tool::CurveOnSurface(edge, patch.face, first, last);
+      const size_t along = side < 2 ? 1 : 0;
+      const double start = way->Value(first).Coord(int(along) + 1), end = way->Value(last).Coord(int(along) + 1),
+                   there = patch.bounds[2 * along] * (1 - share) + patch.bounds[2 * along + 1] * share;
+      return edgeAt(edge).moveAt(first + (last - first) * std::clamp((there - start) / (end - start), 0., 1.));
+    };
+    const auto [x, y] = shares;
+    const gp_XYZ between = atSide(0, y) * (1 - x) + atSide(1, y) * x + atSide(2, x) * (1 - y) + atSide(3, x) * y -
+                           (atSide(0, 0) * (1 - x) + atSide(1, 0) * x) * (1 - y) -
+                           (atSide(0, 1) * (1 - x) + atSide(1, 1) * x) * y;
+    const bool isBorder = x <= 0 || x >= 1 || y <= 0 || y >= 1;
+    const gp_XYZ start = patch.spline->Value(u, v).XYZ() + between;
+    return isBorder ? start : settled(start, {{&patch, {u, v}}}, Aside::calm);
+  }
+
+  static constexpr int kDegree = 3;
+
+  static std::array<std::vector<double>, 2> knotsOf(const PatchGround& patch, int spans)
+  {
+    std::array<std::vector<double>, 2> knots;
+    for (const size_t k : {0, 1})
+    {
+      const double low = patch.bounds[2 * k], high = patch.bounds[2 * k + 1];
+      const std::vector<double> own = spansOf(GeomAdaptor_Surface(patch.spline), k == 0, low, high);
+      knots[k] = eachDivided(own, 1 + (spans - 1) / int(own.size() - 1));
+      knots[k].insert(knots[k].begin(), kDegree, low);
+      knots[k].insert(knots[k].end(), kDegree, high);
+    }
+    return knots;
+  }
+
+  // With as many spans as it takes, and as many for all: then neighbours have one border, which goes on as one beyond its ends.
+  bool movePatches()
+  {
+    constexpr int kFewestSpans = 4, kMostSpans = 32, degrees[2] = {kDegree, kDegree};
+    size_t before = 0;
+    double off = INFINITY;
+    bool isFair = false;
+    for (int spans = kFewestSpans; spans <= kMostSpans && off > m_most; spans *= 2)
+    {
+      size_t all = 0;
+      for (const PatchGround& patch : m_grounds)
+        if (isPatch(patch))
+          for (const std::vector<double>& knots : knotsOf(patch, spans))
+            all += knots.size();
+      if (std::exchange(before, all) == all)
+        continue;   // they have more of their own
+      off = 0;
+      std::vector<std::pair<TopoDS_Face, Handle(Geom_BSplineSurface)>> moved;
+      for (const PatchGround& patch : m_grounds)
+        if (isPatch(patch) && off <= kJoinGap)
+        {
+          if (Budget::ofOperation().isSpent())
+            return false;
+          const Handle(Geom_BSplineSurface) surface = surfaceLike(
+            [&](double u, double v) { return movedAt(patch, u, v); }, degrees, knotsOf(patch, spans).data());
+          if (surface.IsNull())
+            return false;
+          moved.emplace_back(patch.face, surface);
+          off = std::max(off, missOf(surface, patch));
+        }
+      if (off > kJoinGap)
+        continue;
+      isFair = true;
+      for (const auto& [face, surface] : moved)
+        m_fresh.add(face, surface);
+    }
+    return isFair;
+  }
+
+  // With room for where its borders have gone.
+  bool moveSurfaces()
+  {
+    for (const PatchGround& patch : m_grounds)
+      if (isPatch(patch))
+      {
+        const bool isReversed = patch.face.Orientation() == TopAbs_REVERSED;
+        const Handle(Geom_BSplineSurface) surface =
+          parallelSurface(patch.spline, isReversed ? -patch.distance : patch.distance, reachOf(patch));
+        if (surface.IsNull())
+          return false;
+        m_surfaces.Bind(patch.face, surface);
+      }
+    return true;
+  }
+
+  std::array<double, 4> reachOf(const PatchGround& patch)
+  {
+    constexpr int kSteps = 16;
+    constexpr double kMore = 0.02;   // of the face, also where it stays: a sliver of a span would be no good
+    std::array<double, 4> reach = patch.bounds;
+    for (const TopoDS_Shape& shape : entitiesOf(patch.face, TopAbs_EDGE))
+    {
+      const TopoDS_Edge& edge = TopoDS::Edge(shape);
+      const BRepAdaptor_Curve curve(edge);
+      for (const double at : eachDivided({curve.FirstParameter(), curve.LastParameter()}, kSteps))
+      {
+        gp_Pnt2d foot = patch.placeOn(edge, at);
+        patch.missAt(curve.Value(at).XYZ() + edgeAt(edge).moveAt(at), foot);
+        for (const size_t k : {0, 1})
+        {
+          reach[2 * k] = std::min(reach[2 * k], foot.Coord(int(k) + 1));
+          reach[2 * k + 1] = std::max(reach[2 * k + 1], foot.Coord(int(k) + 1));
+        }
+      }
+    }
+    for (const size_t k : {0, 1})
+    {
+      const double more = kMore * (reach[2 * k + 1] - reach[2 * k]);
+      reach[2 * k] -= more;
+      reach[2 * k + 1] += more;
+    }
+    return reach;
+  }
+
+  static double missOf(const Handle(Geom_BSplineSurface) & surface, const PatchGround& patch)
+  {
+    constexpr int kLooks = 7;
+    constexpr double kBesideKnots = 0.41;
+    const auto placeOf = [&](size_t along, int look) {   // the first and the last on the borders
+      const double share = std::clamp((look + kBesideKnots) / kLooks, 0., 1.);
+      return patch.bounds[2 * along] * (1 - share) + patch.bounds[2 * along + 1] * share;
+    };
+    double most = 0;
+    for (int i = -1; i <= kLooks; i++)
+      for (int k = -1; k <= kLooks; k++)
+      {
+        gp_Pnt2d place(placeOf(0, i), placeOf(1, k));
+        const gp_XYZ point = surface->Value(place.X(), place.Y()).XYZ();
+        most = std::max(most, std::abs(patch.missAt(point, place).length));
+      }
+    return most;
+  }
+
+  bool moveEdge(const TopoDS_Edge& old, const TopTools_ListOfShape& faces)
+  {
+    double first = 0, last = 0;
+    BRep_Tool::Range(old, first, last);
+    Handle(Geom_Curve) curve = m_fresh.borderAt(old, faces);
+    // Where planes meet it is straight, but not where a flat face of a sheet ends.
+    const bool isBentBorder = faces.Extent() == 1 && BRepAdaptor_Curve(old).GetType() != GeomAbs_Line;
+    if (isBentBorder ||
+        std::any_of(faces.begin(), faces.end(), [&](const auto& face) { return isPatch(*m_groundOf.Find(face)); }))
+      curve = curve.IsNull() ? curveOver(old) : curve;
+    else
+    {
+      const gp_Pnt from = BRep_Tool::Pnt(m_rebuild.vertexNow(TopExp::FirstVertex(old))),
+                   to = BRep_Tool::Pnt(m_rebuild.vertexNow(TopExp::LastVertex(old)));
+      first = 0;
+      last = from.Distance(to);
+      if (last > Precision::Confusion())
+        curve = new Geom_Line(from, gp_Vec(from, to));
+    }
+    const auto isMissed = [&](const TopoDS_Shape& face) {
+      const PatchGround& ground = *m_groundOf.Find(face);
+      double low = 0, high = 0;
+      BRep_Tool::Range(old, low, high);
+      for (const double share : {0., 0.3, 0.7, 1.})
+        if (!ground.isAtDistance(curve->Value(first + (last - first) * share),
+                                 ground.placeOn(old, low + (high - low) * share), kJoinGap))
+          return true;
+      return false;
+    };
+    if (curve.IsNull() || std::any_of(faces.begin(), faces.end(), isMissed))
+      return false;
+    m_fresh.exchangeEdge(old, faces, curve, first, last);
+    return true;
+  }
+
+  // As the edge has moved, with its parameters.
+  Handle(Geom_Curve) curveOver(const TopoDS_Edge& old)
+  {
+    constexpr int kFewestSpans = 4, kMostSpans = 64;
+    const BRepAdaptor_Curve before(old);
+    const double first = before.FirstParameter(), last = before.LastParameter();
+    const auto place = [&](double at) { return gp_Pnt(before.Value(at).XYZ() + edgeAt(old).moveAt(at)); };
+    const gp_XYZ shift = edgeAt(old).moveAt(first);
+    const std::vector<double> looks = eachDivided({first, last}, kFewestSpans);
+    const bool isOnlyShifted = std::all_of(
+      looks.begin(), looks.end(), [&](double at) { return (edgeAt(old).moveAt(at) - shift).Modulus() < kSamePlace; });
+    if (isOnlyShifted)   // a circle stays one
+    {
+      double from = 0, to = 0;
+      return Handle(Geom_Curve)::DownCast(BRep_Tool::Curve(old, from, to)->Translated(gp_Vec(shift)));
+    }
+    Handle(Geom_BSplineCurve) curve;
+    double off = INFINITY;
+    for (int spans = kFewestSpans; spans <= kMostSpans && off > kSamePlace; spans *= 2)
+    {
+      std::vector<double> knots = eachDivided({first, last}, spans);
+      knots.insert(knots.begin(), kDegree, first);
+      knots.insert(knots.end(), kDegree, last);
+      curve = curveLike(place, kDegree, knots);
+      off = 0;
+      for (int i = 0; i < spans; i++)
+      {
+        const double between = first + (last - first) * (i + 0.5) / spans;
+        off = std::max(off, curve->Value(between).Distance(place(between)));
+      }
+    }
+    return curve;
+  }
+
+  void moveFace(const PatchGround& ground)
+  {
+    const Handle(Geom_Surface)* const longer = m_surfaces.Seek(ground.face);
+    if (isPatch(ground) && !longer)
+      return m_fresh.exchangeFace(ground.face);
+    const Handle(Geom_Surface) surface = longer ? *longer : offsetSurface(ground.face, ground.distance);
+    const BRep_Builder builder;
+    TopoDS_Face fresh;
+    builder.MakeFace(fresh, surface, Precision::Confusion());
+    if (longer)
+      for (const TopoDS_Shape& old : entitiesOf(ground.face, TopAbs_EDGE))
+      {
+        const TopoDS_Edge edge = m_rebuild.edgeNow(old);
+        double first = 0, last = 0;
+        const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
+        const Handle(Geom2d_Curve) way = curveOn(surface, curve, first, last);
+        if (way.IsNull())
+          throw Standard_Failure("an edge has no place on its face");
+        builder.UpdateEdge(edge, way, fresh, BRep_Tool::Tolerance(edge));
+        coverGap(edge, fresh);
+      }
+    m_rebuild.exchangeFace(ground.face, {m_rebuild.bounded(ground.face, fresh)});
+  }
+
+  TopoDS_Shape m_body;
+  FacesAtEdges m_facesAt;
+  Rebuild m_rebuild;
+  std::deque<PatchGround> m_grounds;
+  OfShape<PatchGround*> m_groundOf;
+  std::deque<PatchEdge> m_edges;                             // by their places in m_facesAt
+  std::vector<std::pair<TopoDS_Vertex, Shapes>> m_corners;   // with the edges around
+  NewPatches m_fresh{m_rebuild};                             // whole ones
+  OfShape<Handle(Geom_Surface)> m_surfaces;                  // of others, which go on beyond their borders
+  double m_most;
+  bool m_isWhole = false;
+  bool m_missesEdges = false;
+};
+
+}   // namespace
+
+Outcome parallelOfPatches(const TopoDS_Shape& body, double distance, const Shapes& still, Corners corners)
+{
+  PatchBody patches(body, distance, still, kJoinGap);
+  if (!patches.isMadeOfWholePatches())
+    return noWay("the body is not made of patches");
+  if (corners == Corners::split)
+  {
+    const std::vector<CornerOfFour> apart = patches.splitCorners();
+    if (apart.empty())
+      return noWay("no corner falls into two");
+    Outcome split = withCornersSplit(body, apart);
+    Outcome moved = PatchBody(split.shape, distance, heirsOfAll(split.history, still), kJoinGap).movedFreely();
+    return then(std::move(split), std::move(moved));
+  }
+  Outcome moved = patches.movedWhole();
+  // Between the places that were looked at a patch may be worse.
+  constexpr double kCloser = kJoinGap / 3;
+  return patches.missesEdges() ? PatchBody(body, distance, still, kCloser).movedWhole() : moved;
+}
+
+}   // namespace kel

@@ -1,0 +1,496 @@
+#include "offsets.h"
+#include "parallel.h"
+
+#include "../blend/blendLimits.h"
+#include "../boolean/booleans.h"
+#include "../guarded.h"
+#include "../planar.h"
+#include "../rebuild/cleanBeside.h"
+#include "../rebuild/collisions.h"
+#include "../rebuild/descent.h"
+#include "../rebuild/flatJoin.h"
+#include "../rebuild/lengths.h"
+#include "../rebuild/partsOfPlane.h"
+#include "../shape/cleaning.h"
+#include "../shape/edgeSides.h"
+#include "../shape/shapes.h"
+#include "../solid/sheets.h"
+#include "../solid/stitch.h"
+#include "../tolerances.h"
+#include "../workpiece.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRep_Builder.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopoDS_Solid.hxx>
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <utility>
+
+namespace kel {
+
+namespace {
+
+// The skin, its moved self turned round, and between them a rim at each open face. An open face stays where it is while
+// the others move, so that the moved borders lie in it.
+Outcome walled(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& openFaces, double thickness)
+{
+  if (moved.status != Velt::Ok)
+    return moved;
+  Outcome result;
+  result.history = new BRepTools_History;
+  BRep_Builder builder;
+  Shapes faces;
+  const bool inside = thickness < 0;
+  const auto keep = [&](const TopoDS_Shape& face, bool outer) { faces.push_back(outer ? face : face.Reversed()); };
+  for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
+  {
+    if (!contains(openFaces, face))
+    {
+      keep(face, inside);
+      continue;
+    }
+    const Shapes now = heirsOf(moved.history, face);
+    if (now.size() != 1)
+      return noWay("an open face has fallen into pieces");
+    const TopoDS_Shape& outer = inside ? face : now[0];
+    const TopoDS_Shape& inner = inside ? now[0] : face;
+    // One strip for each border: the outline's, and one around each hole.
+    TopoDS_Iterator border(outer.Oriented(TopAbs_FORWARD)), other(inner.Oriented(TopAbs_FORWARD));
+    for (; border.More() && other.More(); border.Next(), other.Next())
+    {
+      // A rim that is left without width there: only a boolean makes a corner of that.
+      if (BRepExtrema_DistShapeShape(border.Value(), other.Value()).Value() < kSamePlace)
+        return noWay("the skins touch in an open face");
+      TopoDS_Shape rim = outer.Oriented(TopAbs_FORWARD).EmptyCopied();
+      builder.Add(rim, border.Value());
+      builder.Add(rim, other.Value().Reversed());
+      faces.push_back(rim.Oriented(outer.Orientation()));
+      result.history->AddModified(face, rim);
+    }
+    if (border.More() || other.More())
+      return noWay("the borders of an open face have changed");
+  }
+  for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
+  {
+    uint32_t part = 0;
+    if (!contains(openFaces, face))
+      for (const TopoDS_Shape& wall : heirsOf(moved.history, face))
+      {
+        // As it stands in the moved body: there its side is known.
+        for (const TopoDS_Shape& there : entitiesOf(moved.shape, TopAbs_FACE))
+          if (there.IsSame(wall))
+            keep(there, !inside);
+        result.made.push_back({wall, Role::offset, 0, part++, {face}});
+      }
+  }
+  TopoDS_Solid hollow;
+  builder.MakeSolid(hollow);
+  for (const TopoDS_Shape& shell : shellsOf(faces))
+    builder.Add(hollow, shell);
+  result.shape = hollow;
+  return result;
+}
+
+// The smaller of the solid and its moved self taken out of the larger one.
+Outcome difference(const TopoDS_Shape& solid, const Outcome& moved, double thickness)
+{
+  return thickness < 0 ? combineAsLaid(Combine::subtract, solid, moved.shape)
+                       : combineAsLaid(Combine::subtract, moved.shape, solid);
+}
+
+// The solid's own faces live on by themselves. What came from their moved selves is made from them, but a rim is what
+// is left of its open face.
+void tellWalls(Outcome& result, const TopoDS_Shape& solid, const Outcome& moved, const Shapes& openFaces)
+{
+  const Shapes after = entitiesOf(result.shape, TopAbs_FACE);
+  if (result.history.IsNull())
+    result.history = new BRepTools_History;
+  for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
+  {
+    uint32_t part = 0;
+    for (const TopoDS_Shape& wall : heirsOf(moved.history, face))
+      for (const TopoDS_Shape& now : heirsOf(result.history, wall))
+      {
+        if (!contains(after, now) || contains(heirsOf(result.history, face), now))
+          continue;
+        if (contains(openFaces, face))
+          result.history->AddModified(face, now);
+        else
+          result.made.push_back({now, Role::offset, 0, part++, {face}});
+      }
+  }
+}
+
+// The same by a boolean, for open faces beside a rising wall or beside each other: their borders cross.
+Outcome cutOut(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& openFaces, double thickness)
+{
+  if (moved.status != Velt::Ok)
+    return moved;
+  Outcome result = difference(solid, moved, thickness);
+  if (result.status == Velt::Ok)
+    tellWalls(result, solid, moved, openFaces);
+  return result;
+}
+
+// True when the face is straight along the direction.
+bool runsAlong(const TopoDS_Face& face, const gp_Dir& way)
+{
+  const BRepAdaptor_Surface surface(face, false);
+  switch (surface.GetType())
+  {
+  case GeomAbs_Plane: return surface.Plane().Axis().Direction().IsNormal(way, kParallel);
+  case GeomAbs_Cylinder: return surface.Cylinder().Axis().Direction().IsParallel(way, kParallel);
+  case GeomAbs_SurfaceOfExtrusion: return surface.Direction().IsParallel(way, kParallel);
+  default: return false;
+  }
+}
+
+// How far an opening is cut straight out through the walls: bent faces and leaning walls do not allow it. Where one rises
+// from the open face the cut ends in that face, otherwise it goes clear of it. Walls outside are cut back to it.
+Outcome openable(const FacesAtEdges& around, const Shapes& openFaces, double thickness, double& length)
+{
+  length = thickness < 0 ? -2 * thickness : -thickness;
+  for (const TopoDS_Shape& face : openFaces)
+  {
+    if (!planeOf(TopoDS::Face(face)))
+      return goOnSmoothly(around, {face}) ? failure("a bent face with smooth neighbours cannot be opened")
+                                          : noWay("bent faces are not opened by a straight cut");
+    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+    {
+      const TopoDS_Face wall = faceAcross(around, TopoDS::Edge(edge), face);
+      if (wall.IsNull() || meetSmoothly(TopoDS::Face(face), wall, TopoDS::Edge(edge)))
+        continue;
+      if (contains(openFaces, wall))
+        return failure("a strip would stay between two openings");
+      const auto here = sideAt(TopoDS::Face(face), TopoDS::Edge(edge)), there = sideAt(wall, TopoDS::Edge(edge));
+      if (!here || !there || !runsAlong(wall, here->normal))
+        return failure("a face between leaning walls cannot be opened");
+      if (here->normal.Dot(there->into) > 0)
+        length = -thickness;
+    }
+  }
+  return {};
+}
+
+// How a face and its neighbour lie at their edge.
+std::optional<std::pair<EdgeSide, EdgeSide>> bothSidesAt(const FacesAtEdges& around, const TopoDS_Edge& edge,
+                                                         const TopoDS_Shape& face)
+{
+  const TopoDS_Face next = faceAcross(around, edge, face);
+  const auto here = sideAt(TopoDS::Face(face), edge), there = next.IsNull() ? std::nullopt : sideAt(next, edge);
+  return here && there ? std::optional(std::pair(*here, *there)) : std::nullopt;
+}
+
+// Whether a sharp border of the face moves away from it.
+bool grows(const FacesAtEdges& around, const TopoDS_Shape& face, double thickness)
+{
+  const Shapes edges = entitiesOf(face, TopAbs_EDGE);
+  return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
+    const auto sides = bothSidesAt(around, TopoDS::Edge(edge), face);
+    return sides && sides->first.normal.Dot(sides->second.into) * thickness < -kSmoothAngle * std::abs(thickness);
+  });
+}
+
+bool hasBentBorder(const TopoDS_Shape& face, const Shapes& others)
+{
+  const Shapes common = thoseIn(mapOf(entitiesOf(compoundOf(others), TopAbs_EDGE)), entitiesOf(face, TopAbs_EDGE));
+  return std::any_of(common.begin(), common.end(), [](const TopoDS_Shape& edge) {
+    return BRepAdaptor_Curve(TopoDS::Edge(edge)).GetType() != GeomAbs_Line;
+  });
+}
+
+// What has moved of an open flat face, as a sheet.
+Outcome floorsUnder(const TopoDS_Shape& solid, const Outcome& moved, const TopoDS_Shape& face, const Shapes& openFaces,
+                    double thickness)
+{
+  const Shapes plane = continuedFlat(solid, face), others = without(plane, {face}), closed = without(others, openFaces);
+  const auto isGone = [&](const TopoDS_Shape& one) { return heirsOf(moved.history, one).empty(); };
+  // They have moved as one; or a bent border has followed its ends, and no longer stands over its old place.
+  const bool isCutAnew = std::any_of(plane.begin(), plane.end(), isGone) || hasBentBorder(face, others);
+  Outcome floors;
+  floors.shape =
+    bodyForm(compoundOf(asTheyStand(moved.shape, heirsOfAll(moved.history, isCutAnew ? plane : Shapes{face}))));
+  if (isCutAnew && !others.empty())
+  {
+    if (const Outcome whole = clean(floors.shape); whole.status == Velt::Ok)
+      floors.shape = whole.shape;
+    const FacesAtEdges around = facesAtEdges(solid);
+    if (std::any_of(closed.begin(), closed.end(),
+                    [&](const TopoDS_Shape& one) { return grows(around, one, thickness); }))
+      return partOver(face, plane, floors.shape, thickness);
+    gp_Trsf along;
+    along.SetTranslation(gp_Vec(planeOf(TopoDS::Face(face))->Axis().Direction()) * thickness);
+    floors = combineAsLaid(Combine::subtract, floors.shape, bodyForm(compoundOf(others).Moved(along)));
+  }
+  return floors.status == Velt::Ok && !hasEntities(floors.shape, TopAbs_FACE)
+           ? failure("a face that is to be open has no room at this thickness")
+           : floors;
+}
+
+// What stands upright on a face.
+struct Column
+{
+  Column(const TopoDS_Shape& floor, const gp_Vec& up)
+  {
+    BRepPrimAPI_MakePrism prism(floor, up);
+    body = prism.Shape();
+    top = prism.LastShape();
+    for (const TopoDS_Shape& edge : entitiesOf(floor, TopAbs_EDGE))
+      for (const TopoDS_Shape& side : prism.Generated(edge))
+        sides.push_back(side);
+  }
+
+  TopoDS_Shape body, top;
+  Shapes sides;
+};
+
+// Whether what has moved of a flat face still has its outline, as between fillets.
+bool isAsWide(const TopoDS_Shape& floor, const TopoDS_Shape& face, const gp_Vec& up)
+{
+  const TopoDS_Shape outline = compoundOf(entitiesOf(face, TopAbs_EDGE));
+  const Shapes borders = entitiesOf(floor, TopAbs_EDGE);
+  return std::all_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) {
+    const auto isOnOutline = [&](double share) {
+      const gp_Pnt above = pointAlong(TopoDS::Edge(border), share).Translated(up);
+      return BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(above).Vertex(), outline).Value() <
+             kDistanceShare * up.Magnitude();
+    };
+    return isOnOutline(0) && isOnOutline(0.5) && isOnOutline(1);
+  });
+}
+
+// The hollow with these sides between the borders of a face and of the floor under it, in the place of both. A cut would come to the
+// same, after a long search for where it leaves free forms.
+Outcome openedBetween(const TopoDS_Shape& face, const TopoDS_Shape& floor, const Shapes& sides, const Outcome& hollow)
+{
+  const Shapes faces = entitiesOf(hollow.shape, TopAbs_FACE),
+               ends = thoseIn(mapOf(faces), heirsOfAll(hollow.history, {face, floor}));
+  Outcome joined = stitch(compoundOf(without(faces, ends)), compoundOf(sides));
+  if (joined.status != Velt::Ok || !bordersOf(joined.shape).empty())
+    return noWay("the sides leave a gap");
+  for (const TopoDS_Shape& end : ends)
+    joined.history->Remove(end);
+  Outcome solid = solidOf(joined.shape);
+  Outcome opened = then(std::move(joined), std::move(solid));
+  opened.sameEntities = false;
+  return opened;
+}
+
+// Faces that continue each other can only move together. So the hollow is closed there first, and openings are cut into
+// it. Open faces in `still` stay where they are, so that it is open there from the start.
+Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, const Shapes& still, double thickness)
+{
+  const Shapes closed = without(openFaces, still);
+  if (closed.empty())
+    return noWay("there is nothing to open");
+  const FacesAtEdges around = facesAtEdges(solid);
+  double length = 0;
+  if (const Outcome possible = openable(around, closed, thickness, length); possible.status != Velt::Ok)
+    return possible;
+
+  const Outcome moved = parallelBody(solid, thickness, still);
+  if (moved.status != Velt::Ok)
+    return moved;
+  Outcome result = difference(solid, moved, thickness);
+  std::vector<Made> sides;                                   // of the openings, made from the faces they open
+  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> rims;   // what openings leave in the planes of these faces
+  for (const TopoDS_Shape& face : closed)
+  {
+    const Outcome floors = floorsUnder(solid, moved, face, openFaces, thickness);
+    if (floors.status != Velt::Ok)
+      return floors;
+    const gp_Vec out(planeOf(TopoDS::Face(face))->Axis().Direction());
+    // Where openings meet no side may stay between them.
+    const bool isAlone = withAnyOf(mapOf(entitiesOf(face, TopAbs_VERTEX)), without(openFaces, {face})).empty();
+    for (const TopoDS_Shape& floor : entitiesOf(floors.shape, TopAbs_FACE))
+    {
+      if (result.status != Velt::Ok)
+        return result;
+      Column opening(floor, out * -thickness);
+      Outcome opened = guarded("sides between borders", [&] {
+        return isAlone && isAsWide(floor, face, out * -thickness)
+                 ? openedBetween(face, floor, opening.sides, result)
+                 : noWay("the floor has another outline, or another opening beside it");
+      });
+      if (opened.status != Velt::Ok)
+      {
+        opening = Column(floor, out * length);
+        opened = combineAsLaid(Combine::subtract, result.shape, opening.body);
+      }
+      for (const TopoDS_Shape& side : opening.sides)
+        sides.push_back({side, Role::side, 0, 0, {face}});
+      rims.emplace_back(face, opening.top);
+      result = then(std::move(result), std::move(opened));
+    }
+  }
+  if (result.status != Velt::Ok)
+    return result;
+
+  Shapes fresh;
+  for (const Made& side : sides)
+    fresh.push_back(side.what);
+  Outcome joined = cleanBeside(result.shape, heirsOfAll(result.history, fresh));
+  result = then(std::move(result), std::move(joined));
+  const TopTools_MapOfShape after = mapOf(entitiesOf(result.shape, TopAbs_FACE));
+  for (const auto& [face, rim] : rims)
+    for (const TopoDS_Shape& now : heirsOf(result.history, rim))
+      if (after.Contains(now) && !contains(heirsOf(result.history, face), now))
+        result.history->AddModified(face, now);
+  tellWalls(result, solid, moved, openFaces);
+  addNewFaces(result, solid, sides);
+  return result;
+}
+
+// Whether the normals of the face and its neighbours are at such angles.
+bool meetsAtAngles(const FacesAtEdges& facesAt, const TopoDS_Shape& face, bool (*isGood)(double angle))
+{
+  const Shapes edges = entitiesOf(face, TopAbs_EDGE);
+  return std::all_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
+    const auto sides = bothSidesAt(facesAt, TopoDS::Edge(edge), face);
+    return isGood(sides ? sides->first.normal.Angle(sides->second.normal) : M_PI);
+  });
+}
+
+bool isHardlyKinked(double angle)
+{
+  return angle < kPatchKink;
+}
+
+// Whether walls that end square to the skin end in the open face: where it goes on smoothly beside them, or they stand
+// upright on it.
+bool opensSquarely(const FacesAtEdges& facesAt, const TopoDS_Shape& face)
+{
+  return meetsAtAngles(facesAt, face,
+                       [](double angle) { return isHardlyKinked(angle) || std::abs(angle - M_PI_2) < kParallel; });
+}
+
+// The skin without its open faces, thickened.
+Outcome thickened(const TopoDS_Shape& solid, const Shapes& openFaces,
+                  const std::function<Outcome(const TopoDS_Shape& skin)>& thicken)
+{
+  const FacesAtEdges facesAt = facesAtEdges(solid);
+  if (openFaces.empty() || !std::all_of(openFaces.begin(), openFaces.end(),
+                                        [&](const TopoDS_Shape& face) { return opensSquarely(facesAt, face); }))
+    return noWay("the walls would not end in the opening");
+  Outcome result = thicken(bodyForm(compoundOf(shellsOf(without(entitiesOf(solid, TopAbs_FACE), openFaces)))));
+  if (result.status != Velt::Ok)
+    return result;
+  std::vector<Made> walls;
+  for (const Made& made : result.made)
+    if (made.role == Role::offset)
+      walls.push_back(made);
+    else
+      for (const TopoDS_Shape& open : openFaces)
+        if (contains(entitiesOf(open, TopAbs_EDGE), made.sources[0]))
+          result.history->AddModified(open, made.what);
+  result.made = std::move(walls);
+  return result;
+}
+
+// Whether they are among patches and flat faces that continue each other, as a smooth mesh leaves them.
+bool areInQuilt(const Shapes& openFaces, const TopoDS_Shape& solid, const FacesAtEdges& facesAt)
+{
+  const Shapes faces = entitiesOf(solid, TopAbs_FACE);
+  const auto countOf = [&](GeomAbs_SurfaceType type) {
+    return std::count_if(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
+      return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == type;
+    });
+  };
+  const auto patches = countOf(GeomAbs_BSplineSurface);
+  return patches > 0 && patches + countOf(GeomAbs_Plane) == std::ptrdiff_t(faces.size()) &&
+         std::all_of(openFaces.begin(), openFaces.end(),
+                     [&](const TopoDS_Shape& face) { return meetsAtAngles(facesAt, face, isHardlyKinked); });
+}
+
+// Whether the hollow does not come to one of the open faces, which is whole then.
+bool leavesClosed(const Outcome& hollow, const Shapes& openFaces)
+{
+  const TopTools_MapOfShape after = mapOf(entitiesOf(hollow.shape, TopAbs_FACE));
+  return std::any_of(openFaces.begin(), openFaces.end(), [&](const TopoDS_Shape& face) {
+    const Shapes now = heirsOf(hollow.history, face);
+    return now.size() == 1 && after.Contains(now[0]) &&
+           std::abs(areaOf(now[0]) - areaOf(face)) < kDistanceShare * areaOf(face);
+  });
+}
+
+Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thickness)
+{
+  Outcome result;
+  result.history = new BRepTools_History;
+  std::vector<TopoDS_Shape> lumps;
+  for (const TopoDS_Shape& solid : entitiesOf(body, TopAbs_SOLID))
+  {
+    const Shapes own = entitiesOf(solid, TopAbs_FACE), open = thoseIn(mapOf(own), openFaces);
+    if (open.size() == own.size())
+      return failure("no wall would be left");
+    std::optional<Outcome> known;
+    const auto moved = [&]() -> const Outcome& {
+      return known ? *known : known.emplace(guarded("walls", [&] { return parallelBody(solid, thickness, open); }));
+    };
+    const auto withWalls = [&](Outcome hollow) {
+      if (hollow.status == Velt::Ok && std::none_of(hollow.made.begin(), hollow.made.end(),
+                                                    [](const Made& made) { return made.role == Role::offset; }))
+        return failure("no room is left for a hollow");
+      return hollow.status == Velt::Ok && leavesClosed(hollow, open)
+               ? failure("the hollow does not reach a face that is to be open")
+               : hollow;
+    };
+    const Check sound = soundEdit(solid);
+    const FacesAtEdges around = facesAtEdges(solid);
+    Shapes apart;   // open faces that end in sharp edges
+    std::copy_if(open.begin(), open.end(), std::back_inserter(apart),
+                 [&](const TopoDS_Shape& face) { return !goOnSmoothly(around, {face}); });
+    // Rims between the skins come to the same as cutting the smaller one out of the larger, in a quarter of the time.
+    std::vector<Way> ways = {
+      {"rims between skins", [&] { return walled(solid, moved(), open, thickness); }},
+      {"cut out", [&] { return cutOut(solid, moved(), open, thickness); }},
+      {"cut out, then opened", [&] { return cutOutAndOpened(solid, open, {}, thickness); }},
+      {"partly opened",
+       [&] {
+         return apart.empty() ? noWay("all open faces go on smoothly") : cutOutAndOpened(solid, open, apart, thickness);
+       }},
+      {"thickened by cells",
+       [&] { return thickened(solid, open, [&](const auto& skin) { return thickenedOfCells(skin, thickness); }); }}};
+    // There an open face can neither stay where it is while others move, nor be cut off exactly.
+    if (!open.empty() && areInQuilt(open, solid, around))
+      ways.insert(ways.begin(), {"thickened as a whole", [&] {
+                                   return thickened(solid, open, [&](const auto& skin) {
+                                     return betweenSkins(skin, parallelBody(solid, thickness));
+                                   });
+                                 }});
+    Outcome hollow = tryWays(ways, [&](Outcome made) { return sound(withWalls(std::move(made))); });
+    if (hollow.status != Velt::Ok)
+      return hollow;
+    lumps.push_back(hollow.shape);
+    if (!hollow.history.IsNull())
+      result.history->Merge(hollow.history);
+    result.made.insert(result.made.end(), hollow.made.begin(), hollow.made.end());
+  }
+  result.shape = bodyForm(compoundOf(lumps));
+  if (lumps.size() > 1 && facesCollide(result.shape, body))
+    return failure("the parts of the body would grow into each other");
+  return result;
+}
+
+}   // namespace
+
+Outcome shellBody(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& openFaces, double thickness)
+{
+  if (!isDistance(thickness))
+    return failure("the thickness makes no sense", Velt::InvalidInput);
+  if (kindOf(body) != BodyKind::solid)
+    return failure("only solids can be hollowed", Velt::NotApplicable);
+  return inOwnPose(body, openFaces,
+                   [&](const Workpiece& piece) { return hollowed(piece.body, piece.parts, piece.length(thickness)); });
+}
+
+}   // namespace kel

@@ -1,0 +1,215 @@
+#include "sideBySide.h"
+
+#include "attribs.h"
+#include "rollback.h"
+
+#include "../guarded.h"
+#include "../shape/shapes.h"
+
+#include <BRep_Builder.hxx>
+
+#include <algorithm>
+#include <iterator>
+#include <memory>
+
+namespace kel {
+
+namespace {
+
+// In body order, as the parts of its shape are. False when they cannot be found.
+bool fillBoxes(Body& body)
+{
+  if (body.known.boxes.size() == 0)
+    body.known.boxes = guarded("boxes", BoxRow(), [&] {
+      BoxRow boxes;
+      for (const TopoDS_Shape& solid : partsOf(body.shape))
+        boxes.add(boxOf(solid));
+      return boxes;
+    });
+  return body.known.boxes.size() > 0;
+}
+
+// An operation leaves no entity as one that it has just made.
+void forgetOrigins(Tree& tree)
+{
+  const auto forget = [](auto& list) {
+    for (auto* node : list)
+      if (const auto& attribs = KelAccess::attribs(*node); attribs && attribs->origin)
+        KelAccess::attribs(*node) = inherit({node}, false);
+  };
+  forget(tree.faces);
+  forget(tree.edges);
+  forget(tree.vertices);
+}
+
+// Shapes never change; but the compound that the last union has made may be nobody else's, and then changes where it is. One
+// that was ever part of another shape cannot.
+TopoDS_Shape ownCompound(const TopoDS_Shape& whole)
+{
+  const bool isOwn = whole.ShapeType() == TopAbs_COMPOUND && whole.TShape()->GetRefCount() == 1 && whole.Free();
+  return isOwn ? whole : compoundOf(partsOf(whole));
+}
+
+// All of them or, when memory ends, none.
+TopoDS_Shape withParts(const TopoDS_Shape& whole, const std::vector<TopoDS_Shape>& solids)
+{
+  TopoDS_Shape all = ownCompound(whole);
+  auto next = solids.begin();
+  try
+  {
+    for (; next != solids.end(); ++next)
+      BRep_Builder().Add(all, *next);
+  }
+  catch (...)
+  {
+    while (next != solids.begin())
+      BRep_Builder().Remove(all, *--next);
+    throw;
+  }
+  return all;
+}
+
+struct Divided
+{
+  TopoDS_Shape front, behind;
+};
+
+Divided dividedBehind(size_t count, const TopoDS_Shape& whole)
+{
+  const std::vector<TopoDS_Shape> solids = partsOf(whole), rest(solids.begin() + long(count), solids.end());
+  Divided parts{count == 1 ? solids.front() : ownCompound(whole), rest.size() == 1 ? rest.front() : compoundOf(rest)};
+  if (count > 1)
+    for (const TopoDS_Shape& solid : rest)
+      BRep_Builder().Remove(parts.front, solid);   // needs no memory
+  return parts;
+}
+
+// The one that it is a part of. Bodies of solids have no wires.
+template<class Node>
+const Lump& lumpOf(const Node& node)
+{
+  if constexpr (std::is_same_v<Node, Lump>)
+    return node;
+  else if constexpr (std::is_same_v<Node, Shell>)
+    return *node.lump;
+  else if constexpr (std::is_same_v<Node, Face>)
+    return lumpOf(*node.shell);
+  else if constexpr (std::is_same_v<Node, Loop>)
+    return lumpOf(*node.face);
+  else if constexpr (std::is_same_v<Node, Coedge>)
+    return lumpOf(*node.loop);
+  else if constexpr (std::is_same_v<Node, Edge>)
+    return lumpOf(*node.uses.front());
+  else if constexpr (std::is_same_v<Node, Vertex>)
+    return lumpOf(*node.edges.front());
+  else
+    return lumpOf(*node.first);
+}
+
+}   // namespace
+
+bool isOnlySolids(const Body& body)
+{
+  return body.known.boxes.size() > 0 ||
+         (body.wires.empty() && !body.lumps.empty() &&
+          std::all_of(body.lumps.begin(), body.lumps.end(), [](const Lump* lump) { return lump->solid; }));
+}
+
+bool standApart(Body& one, Body& other)
+{
+  if (!isOnlySolids(one) || !isOnlySolids(other) || !fillBoxes(one) || !fillBoxes(other))
+    return false;
+  const bool isLess = one.lumps.size() < other.lumps.size();
+  const BoxRow &few = (isLess ? one : other).known.boxes, &many = (isLess ? other : one).known.boxes;
+  for (size_t i = 0; i < few.size(); i++)
+    if (!many.isOut(few[i]))
+      return false;
+  return true;
+}
+
+bool unitedApart(Body& blank, Body& tool)
+{
+  if (!standApart(blank, tool))
+    return false;
+  saveForRollback(blank);
+  // What needs memory comes first.
+  Tree added = copyTree(tool, blank);
+  forgetOrigins(added);
+  if (blank.known.mayBeMade)
+    forgetOrigins(blank);
+  forEachKind(
+    [](auto& list, const auto& more) {
+      if (const size_t size = list.size() + more.size(); size > list.capacity())
+        list.reserve(2 * size);
+    },
+    blank, added);
+  const TopoDS_Shape united = guarded("side by side", TopoDS_Shape(), [&] {
+    for (size_t i = 0; i < tool.known.boxes.size(); i++)
+      blank.known.boxes.add(tool.known.boxes[i]);
+    return withParts(blank.shape, partsOf(tool.shape));
+  });
+  blank.known.mayBeMade = false;
+  if (united.IsNull())
+  {
+    blank.known = {};
+    return false;
+  }
+  blank.shape = united;
+  forEachKind(
+    [](auto& list, const auto& more) {
+      for (auto* node : more)
+      {
+        KelAccess::index(*node) = uint32_t(list.size());
+        list.push_back(node);
+      }
+    },
+    blank, added);
+  return true;
+}
+
+Body* takenFromBehind(Body& body, size_t count)
+{
+  if (count == 0 || count >= body.lumps.size() || !isOnlySolids(body))
+    return nullptr;
+  // Everything is listed in the order of the faces, and theirs must be the last ones.
+  const auto isBehind = [=](const auto* node) { return KelAccess::index(lumpOf(*node)) >= count; };
+  size_t faces = 0;
+  for (size_t i = count; i < body.lumps.size(); i++)
+    for (const Shell* shell : body.lumps[i]->shells)
+      faces += shell->faces.size();
+  if (!std::all_of(body.faces.end() - long(faces), body.faces.end(), isBehind))
+    return nullptr;
+
+  saveForRollback(body);
+  // What needs memory comes first.
+  Tree rest;
+  forEachKind(
+    [&](const auto& list, auto& behind) {
+      auto first = list.end();
+      while (first != list.begin() && isBehind(*std::prev(first)))
+        --first;
+      behind.assign(first, list.end());
+    },
+    body, rest);
+  auto taken = std::make_unique<Body>();
+  noteForRollback(*taken);
+  forEachKind(number, rest);
+  const Divided parts = guarded("from behind", Divided(), [&] {
+    static_cast<Tree&>(*taken) = copyTree(rest, *taken);
+    return dividedBehind(count, body.shape);
+  });
+  if (parts.front.IsNull())
+  {
+    forEachKind(number, body);
+    return nullptr;
+  }
+  body.shape = parts.front;
+  taken->shape = parts.behind;
+  forEachKind([](auto& list, const auto& behind) { list.resize(list.size() - behind.size()); }, body, rest);
+  if (body.known.boxes.size() > 0)
+    body.known.boxes.leaveFirst(count);
+  forEachKind(retire, rest);
+  return taken.release();
+}
+
+}   // namespace kel
