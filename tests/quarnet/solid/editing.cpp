@@ -58,6 +58,17 @@ void drillHole(VxDb3dSolid& solid)
   EXPECT_EQ(solid.booleanOper(VxDb::kBoolSubtract, &drill), 0);
 }
 
+// By twice the radius of the round at its mouth, which it then touches on the far side as well.
+Velt::ErrorStatus widenSoftHole(VxDb3dSolid& solid)
+{
+  drillHole(solid);
+  SubentIds mouth, wall;
+  mouth.add(edgeThrough(solid, {2, 0, 5}));
+  EXPECT_EQ(solid.filletEdges(mouth, numbers({0.5}), none, none), 0);
+  wall.add(faceAt(solid, {2, 0, 0}));
+  return solid.offsetFaces(wall, -1);
+}
+
 }   // namespace
 
 TEST_F(Editing, EveryEditOfACube)
@@ -101,6 +112,8 @@ TEST_F(Editing, EveryEditOfACube)
      },
      1100, 6},
     {"face offset", [](auto& s) { return s.offsetFaces(facesTowards(s, up), 2); }, 1200, 6},
+    {"hole with a round mouth widened", widenSoftHole,
+     1000 - 90 * pi - 2 * pi * (0.75 * (1 - pi / 4) + 0.125 * (5.0 / 6 - pi / 4)), 8},
     {"face moved", [](auto& s) { return s.transformFaces(facesTowards(s, up), VxGeMatrix3d::translation(up * 2)); },
      1200, 6},
     {"side tapered",

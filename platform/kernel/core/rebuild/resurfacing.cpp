@@ -474,9 +474,9 @@ bool Resurfacing::staysSmooth(const TopoDS_Edge& edge, const Stretch& now)
   const gp_Vec one = gapsTo(faces.First()).to(point).away, other = gapsTo(faces.Last()).to(point).away;
   if (one.Crossed(other).Magnitude() >= kSmoothAngle)
     return false;
-  // A ring that has lost its hole is no ring any more, and may look the other way.
+  // A ring that has lost its hole on its way is no ring any more, and may look the other way.
   const auto isFree = [&](const TopoDS_Shape& face) {
-    return GeomAdaptor_Surface(surfaceOf(face)).GetType() > GeomAbs_Torus;
+    return m_surfaces.IsBound(face) && GeomAdaptor_Surface(surfaceOf(face)).GetType() > GeomAbs_Torus;
   };
   if (std::any_of(faces.begin(), faces.end(), isFree))
     return true;
