@@ -64,7 +64,7 @@ const std::vector<KeptCase>& keptCases()
     {"fillet 2 0 0 0 2 1 0 2 8 10 5 4 11 1 0 8 0 0 5 5 8 7 11 4 4 1 0 6 5"},
     {"fillet 8 0 0 1 6 2 6 0 1 0 0 0", true},   // the engine rounds a crease and leaves the border at its end
     // A blend is just as wide as the face beside it.
-    {"fillet 8 4 3 2 3 1 4 2 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 1 16 0 4", true},
+    {"fillet 8 4 3 2 3 1 4 2 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 0 1 16 0 4"},
     {"alongPath 1 1 4 0 0 0 0 3 2 0"},   // what is taken away goes on smoothly in the body's own wall
     {"alongPath 1 8 3 4 1 4 2 4 1 1 0 5 2 3 3 9 9 2 6 3 7 0"},   // or touches it in a point of their border
     {"alongPath 1 1 3 1 10 0 0 2 7 5"},                          // or leaves a sliver beside it

@@ -635,22 +635,12 @@ bool meetsOtherBlend(const Task& task, int side, const std::vector<Task>& tasks)
   });
 }
 
-// Whether the blend ends right where the face on this side goes on smoothly in another one, as in a former fillet. A chamfer may
-// also end where the next face is at an obtuse angle, as a former chamfer is.
-bool meetsNextFace(const Task& task, int side, const FacesAtEdges& facesAt)
+// Whether the blend ends right along the far border of the face on this side, so that nothing is left of that.
+bool endsWithFace(const Task& task, int side)
 {
-  const TopoDS_Face& face = task.maker.face(side);
-  const Shapes edges = entitiesOf(face, TopAbs_EDGE);
-  return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& shape) {
-    const TopoDS_Edge& edge = TopoDS::Edge(shape);
-    const TopoDS_Face next = faceAcross(facesAt, edge, face);
-    if (next.IsNull() || !task.maker.endsAlong(edge, side))
-      return false;
-    if (task.size.radius > 0)
-      return meetSmoothly(face, next, edge);
-    const auto one = sideAt(face, edge), other = sideAt(next, edge);
-    return one && other && one->normal.Dot(other->normal) > Precision::Angular();
-  });
+  const Shapes edges = entitiesOf(task.maker.face(side), TopAbs_EDGE);
+  return std::any_of(edges.begin(), edges.end(),
+                     [&](const TopoDS_Shape& edge) { return task.maker.endsAlong(TopoDS::Edge(edge), side); });
 }
 
 // Whether the blend touches both faces beside its edge, as far as they are left.
@@ -667,7 +657,7 @@ bool meetsItsFaces(const Task& task, const Outcome& result, const FacesAtEdges& 
     // What fills a concave edge would leave a step beyond the end of a face. So it ends with it where they do not touch.
     const Shapes now = heirsOfAll(result.history, withNextOnSurface(facesAt, task.maker.face(side)));
     if (!touch(now, blends) && !task.maker.usesUp(side) && !meetsOtherBlend(task, side, tasks) &&
-        !meetsNextFace(task, side, facesAt) && (task.maker.isConvex() || !all.HasIntersection(mapOf(now))))
+        !endsWithFace(task, side) && (task.maker.isConvex() || !all.HasIntersection(mapOf(now))))
       return false;
   }
   return true;

@@ -151,15 +151,23 @@ TEST(Blends, FilletsAndChamfers)
   ASSERT_EQ(fillet(long20, {2})(*begun), Velt::Ok);
   const TopoDS_Shape longer =
     clean(combine(Combine::unite, shapeOf(*begun), shapeOf(pileFrom("+box 10 5 30 @ 0 20 0"))).shape).shape;
-  const std::vector<gp_Pnt> corners = {{0, 0, 0}, {10, 0, 0}, {10, 0, 30}, {5, 0, 30}, {0, 0, 25}, {0, 0, 0}};
-  const TopoDS_Shape bevelled = extrude(region({wireThrough(corners).shape}), gp_Vec(0, 20, 0), 0, true, {}).shape;
+  const auto drawnOut = [](const std::vector<gp_Pnt>& corners) {
+    return extrude(region({wireThrough(corners).shape}), gp_Vec(0, 20, 0), 0, true, {}).shape;
+  };
+  const TopoDS_Shape bevelled = drawnOut({{0, 0, 0}, {10, 0, 0}, {10, 0, 30}, {5, 0, 30}, {0, 0, 25}, {0, 0, 0}});
+  const TopoDS_Shape stepped =
+    drawnOut({{0, 0, 0}, {10, 0, 0}, {10, 0, 10}, {6, 0, 10}, {6, 0, 30}, {0, 0, 30}, {0, 0, 0}});
   const auto added5 = [](const Body& body) { return list({edgeAt(body, gp_Pnt(10, 22.5, 30))}); };
+  const auto foot = [](const Body& body) { return list({edgeAt(body, gp_Pnt(6, 10, 10))}); };
   const EditCase cases[] = {
     {"one edge", box, fillet(long20, {2}), 6000 - 20 * 4 * corner, 7},
     {"all edges", box, fillet(everyEdge, {1}), rounded, 26},
     // What is cut off: a unit square turned about the axis, without the quarter disc inside it.
     {"rim of a cylinder", cylinder, fillet(rim, {1}), M_PI * 25 * 20 - 2 * M_PI * (4.5 - M_PI - (1.0 / 3)), 4},
     {"end of a cylinder, which becomes a dome", cylinder, fillet(rim, {5}), M_PI * 25 * 15 + 2 * M_PI / 3 * 125, 3},
+    {"as wide as the face", box, fillet(long20, {10}), 6000 - 20 * 100 * corner, 6},
+    {"as wide as the step below", stepped, fillet(foot, {4}), 4400 + 20 * 16 * corner, 8},
+    {"wider than the step", stepped, fillet(foot, {4.001}), 0},
     {"wider than the face", box, fillet(long20, {11}), 0},
     {"two that leave nothing of the face between them", box, fillet(upper20, {5}), 6000 - 20 * 50 * corner, 7},
     {"as wide as another one has left the face", shapeOf(*half), fillet(long20, {5}), 6000 - 20 * 50 * corner, 7},
@@ -172,7 +180,7 @@ TEST(Blends, FilletsAndChamfers)
     {"no edge", box, fillet([](const Body&) { return Edges(); }, {1}), 0},
     {"chamfer", box, chamfer(gp::DZ(), 3, 2), 6000 - 20 * 3, 7},
     {"chamfer as wide as another one has left the face", bevelled, chamfer(gp::DZ(), 5, 5), 6000 - 20 * 25, 7},
-    {"chamfer as wide as the face", box, chamfer(gp::DZ(), 10, 2), 0},
+    {"chamfer as wide as the face", box, chamfer(gp::DZ(), 10, 2), 6000 - 20 * 10, 6},
     {"chamfer wider than the face", box, chamfer(gp::DZ(), 11, 2), 0},
     {"chamfer from a face elsewhere", box, chamfer(gp::DY(), 3, 2), 0},
   };
