@@ -197,11 +197,15 @@ private:
         addAgainst(face, edge);
         continue;
       }
-      if (!roundsAlong(m_facesAt, face, edge) && !roundsAlong(m_facesAt, next, edge))
+      if (roundsAlong(m_facesAt, face, edge))
+        continue;
+      if (!roundsAlong(m_facesAt, next, edge))
       {
         add(next);
         m_blends[index].beside.push_back(next);
       }
+      else if (betweenWhich(m_facesAt, next).size() == 2)
+        add(next);   // it runs over this one, and would round nothing without it
     }
   }
 

@@ -374,6 +374,12 @@ TEST(EditFaces, FilletsBesideThemFollow)
   const TopoDS_Shape topped = rounded(box, 2, [](const Bnd_Box& place) { return place.CornerMin().Z() > 29; });
   const TopoDS_Shape touched =
     boolean('c', topped, BRepPrimAPI_MakeCylinder(gp_Ax2({4, 4, -1}, gp::DZ()), 2, 32)).shape;
+  TopoDS_Shape key = boolean('u', block(40, 40, 5), BRepPrimAPI_MakeBox({10, 10, 5}, {30, 30, 35}).Shape()).shape;
+  key = rounded(key, 2, upright);
+  key = rounded(key, 2, [](const Bnd_Box& place) {
+    return place.CornerMin().X() > 5 && place.CornerMax().X() < 35 && place.CornerMax().Z() < 6;
+  });
+  key = rounded(key, 2, [](const Bnd_Box& place) { return place.CornerMin().Z() > 34; });
   const auto softVolume = [](double x, double y, double z) {   // with rounds of 2
     return x * y * z + 4 * (x * y + y * z + x * z) + 4 * M_PI * (x + y + z) + 32 * M_PI / 3;
   };
@@ -427,6 +433,7 @@ TEST(EditFaces, FilletsBesideThemFollow)
     {"a round that ends at a face stays where it need not go", two, pushFronts, volumeOf(two) + 600 - 12 * cut},
     {"rounds that touch a hole between them", touched, offset(-gp::DX(), 3), volumeOf(touched) + 3 * (600 - 8 * cut),
      11},
+    {"top of a key whose foot is as round", key, offset(gp::DZ(), 3), volumeOf(key) + 3 * (400 - 16 * cut)},
     {"top of a lid with a draft", cover, offset(gp::DZ(), 3), volumeOf(lid(100, 60, 33, kDraft, 8, 2))},
     {"a wall of it", cover, offset(gp_Dir(std::cos(kDraft), 0, std::sin(kDraft)), -3),
      volumeOf(lid(100 - 3 / std::cos(kDraft), 60, 30, kDraft, 8, 2))},
