@@ -844,6 +844,8 @@ Outcome blendedAtRounds(const TopoDS_Shape& body, const std::vector<EdgeBlend>& 
   std::vector<Way> ways = {{"below others", [&] { return blendBelowOthers(body, all, blended); }}};
   if (blends[0].radius == 0)
     ways.insert(ways.begin(), {"straight across", [&] { return bevelAcrossRounds(body, chains); }});
+  if (all.size() > kFewWedges)   // rims around a plate with round corners, which leave nothing of the wall between them
+    ways.push_back({"many wedges", [&] { return blendByWedges(body, chains, 2 * kFewWedges); }});
   return tryWays(ways);
 }
 

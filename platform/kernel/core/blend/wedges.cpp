@@ -899,15 +899,14 @@ Outcome bevelAcrossRounds(const TopoDS_Shape& body, std::vector<WedgeChain> chai
   return isAny ? blendByWedges(body, chains) : noWay("no edge ends between rounds");
 }
 
-Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains)
+Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains, size_t mostEdges)
 {
   if (kindOf(body) != BodyKind::solid)
     return noWay("only blends of solids can be put together");
-  constexpr size_t kMostEdges = 8;   // each is combined with the others and the body, up to three times
   size_t edges = 0;
   for (const WedgeChain& chain : chains)
     edges += chain.size();
-  if (edges > kMostEdges)
+  if (edges > mostEdges)
     return noWay("too many edges to put their blends together");
   if (haveRoundCorner(chains))
     return noWay("a corner between three fillets is a ball");

@@ -32,9 +32,11 @@ bool leavesTip(const FacesAtEdges&, const EdgeBlend&);
 // that was drawn with many lines. The engine takes those for smooth.
 Outcome blendOutlines(const TopoDS_Shape& body, const std::vector<EdgeBlend>&);
 
+constexpr size_t kFewWedges = 8;   // each is combined with the others and the body, up to three times
+
 // Sound, and fails where a blend would leave one of its two faces, or a step beside it. Only a narrower blend that goes on at the end
 // of an edge leaves one.
-Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains);
+Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains, size_t mostEdges = kFewWedges);
 
 // Bevels that end between rounds, as those of the corners below a rounded top do, go straight on across them. The edge in which
 // these meet goes on smoothly from the bevelled one, and stays where the bevel does not reach it.

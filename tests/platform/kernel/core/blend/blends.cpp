@@ -159,6 +159,17 @@ TEST(Blends, FilletsAndChamfers)
     drawnOut({{0, 0, 0}, {10, 0, 0}, {10, 0, 10}, {6, 0, 10}, {6, 0, 30}, {0, 0, 30}, {0, 0, 0}});
   const auto added5 = [](const Body& body) { return list({edgeAt(body, gp_Pnt(10, 22.5, 30))}); };
   const auto foot = [](const Body& body) { return list({edgeAt(body, gp_Pnt(6, 10, 10))}); };
+  const BodyPtr plate = bodyFrom(box);   // 10 thick, with round corners
+  const auto corners = [](const Body& body) {
+    return list({edgeAt(body, gp_Pnt(5, 0, 0)), edgeAt(body, gp_Pnt(5, 20, 0)), edgeAt(body, gp_Pnt(5, 0, 30)),
+                 edgeAt(body, gp_Pnt(5, 20, 30))});
+  };
+  ASSERT_EQ(fillet(corners, {6})(*plate), Velt::Ok);
+  const auto rims = [](const Body& body) {
+    return list({edgeAt(body, gp_Pnt(0, 10, 0)), edgeAt(body, gp_Pnt(10, 10, 0))});
+  };
+  // What is flat of it, grown by 5.
+  const double cushion = 10 * (200 - (4 - M_PI)) + 12.5 * M_PI * (52 + 2 * M_PI) + 500 * M_PI / 3;
   const EditCase cases[] = {
     {"one edge", box, fillet(long20, {2}), 6000 - 20 * 4 * corner, 7},
     {"all edges", box, fillet(everyEdge, {1}), rounded, 26},
@@ -170,6 +181,8 @@ TEST(Blends, FilletsAndChamfers)
     {"wider than the step", stepped, fillet(foot, {4.001}), 0},
     {"wider than the face", box, fillet(long20, {11}), 0},
     {"two that leave nothing of the face between them", box, fillet(upper20, {5}), 6000 - 20 * 50 * corner, 7},
+    {"both rims of a plate with round corners, by half of its thickness", shapeOf(*plate), fillet(rims, {5}), cushion,
+     18},
     {"as wide as another one has left the face", shapeOf(*half), fillet(long20, {5}), 6000 - 20 * 50 * corner, 7},
     {"wider than that", shapeOf(*half), fillet(long20, {5.001}), 0},
     {"on along a former one, which has a colour", longer, fillet(added5, {2}), 7500 - 25 * 4 * corner, 8},
