@@ -14,6 +14,7 @@
 #include <NCollection_DataMap.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
+#include <TopTools_MapOfOrientedShape.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopTools_ShapeMapHasher.hxx>
 #include <TopoDS.hxx>
@@ -314,6 +315,17 @@ std::vector<TopoDS_Shape> dividedAnew(int index, BOPDS_DS& meetings, const Handl
         lines.push_back(isTurned ? same.Reversed() : same);
       }
   }
+  // Borders that ran along each other are one line now, there and back, and the face has no width there: so end walls
+  // between a rib and a round that just reaches it.
+  TopTools_MapOfOrientedShape borders;
+  for (const TopoDS_Shape& line : lines)
+    borders.Add(line);
+  const auto rest = std::remove_if(lines.begin(), lines.end(), [&](const TopoDS_Shape& line) {
+    return !isDrawnOn && line.Orientation() <= TopAbs_REVERSED && borders.Contains(line.Reversed()) &&
+           !BRep_Tool::IsClosed(TopoDS::Edge(line), face);
+  });
+  const bool hadSlit = rest != lines.end();
+  lines.erase(rest, lines.end());
   const BOPDS_FaceInfo& drawn = meetings.FaceInfo(index);
   for (const BOPDS_IndexedMapOfPaveBlock* const blocks : {&drawn.PaveBlocksIn(), &drawn.PaveBlocksSc()})
     for (const TopoDS_Edge& edge : edgesOf(meetings, *blocks))
@@ -324,7 +336,7 @@ std::vector<TopoDS_Shape> dividedAnew(int index, BOPDS_DS& meetings, const Handl
   const bool wasApart = mayWiden && divider.holdTogether([&](const TopoDS_Vertex& corner) {
     return meetings.Index(corner) >= meetings.NbSourceShapes();
   });
-  if (!wasApart && !divider.hasTouches() && !divider.isPinched())
+  if (!hadSlit && !wasApart && !divider.hasTouches() && !divider.isPinched())
     return {};
   const std::vector<TopoDS_Shape> pieces = divider.pieces();
   const auto isBroken = [](const TopoDS_Shape& piece) { return !(areaOf(piece) > 0); };

@@ -1393,6 +1393,32 @@ TEST(Blends, TakenAwayTheyLeaveTheOldEdges)
   }
 }
 
+#ifndef __SANITIZE_ADDRESS__   // which takes signals of the engine for itself
+// The wall goes on between them without width, up to where it is higher.
+TEST(Blends, RibsThatTheyJustReachAreWorkedOn)
+{
+  const BodyPtr body =
+    bodyFrom(shapeOf(pileFrom("+box 80 20 20 @ -40 0 0; +box 50 20 9 @ -40 0 20; +box 8 25 13 @ 10 -20 5")));
+  ASSERT_EQ(answer(*body, requestFillets(list({edgeAt(*body, gp_Pnt(25, 0, 20))}), numbers({2}), kNone, kNone)),
+            Velt::Ok);
+  const double volume = volumeOf(shapeOf(*body)), missing = 4 - M_PI;
+
+  const Outcome withPost = combine(Combine::unite, shapeOf(*body), shapeOf(pileFrom("+box 1 12 20 @ 12 -5 10")));
+  ASSERT_EQ(withPost.status, Velt::Ok);
+  EXPECT_NEAR(volumeOf(withPost.shape), volume + 130 + missing, 1e-3);
+  const Outcome notched = combine(Combine::subtract, shapeOf(*body), shapeOf(pileFrom("+box 1 12 20 @ 12 -5 10")));
+  ASSERT_EQ(notched.status, Velt::Ok);
+  EXPECT_NEAR(volumeOf(notched.shape), volume - 110 + missing, 1e-3);
+
+  FACE* top = *std::find_if(body->faces.begin(), body->faces.end(), [](const Face* face) {
+    const auto plane = planeOf(TopoDS::Face(face->shape));
+    return plane && plane->Distance(gp_Pnt(14, -10, 18)) < 1e-9;
+  });
+  ASSERT_EQ(VxModeler::VxApp::offsetFaces(&top, 1, 2), Velt::Ok);
+  EXPECT_NEAR(volumeOf(shapeOf(*body)), volume + 8 * 20 * 2, 1e-3);
+}
+#endif
+
 TEST(Blends, SheetsTellWhatCameFromWhat)
 {
   // Two sides of a box, folded at one edge.
