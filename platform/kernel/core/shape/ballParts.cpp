@@ -114,9 +114,10 @@ bool layOnBall(const Shapes& borders, const TopoDS_Face& ground)
   return true;
 }
 
-// A loop that begins at the seam may reach over it and come back. So each border lies where the one before has ended.
-void unrollFrom(const TopoDS_Vertex& corner, gp_Pnt2d place, Shapes borders, const TopoDS_Face& ground)
+// Those that follow each other from a corner on.
+Shapes loopFrom(const TopoDS_Vertex& corner, Shapes borders)
 {
+  Shapes loop;
   TopoDS_Vertex here = corner;
   const auto startsHere = [&](const TopoDS_Shape& border) {
     return TopExp::FirstVertex(TopoDS::Edge(border), true).IsSame(here);
@@ -125,9 +126,19 @@ void unrollFrom(const TopoDS_Vertex& corner, gp_Pnt2d place, Shapes borders, con
   {
     const auto next = std::find_if(borders.begin(), borders.end(), startsHere);
     if (next == borders.end())
-      return;
-    const TopoDS_Edge edge = TopoDS::Edge(*next);
+      return loop;
+    loop.push_back(*next);
     borders.erase(next);
+    here = TopExp::LastVertex(TopoDS::Edge(loop.back()), true);
+  }
+}
+
+// A loop that begins at the seam may reach over it and come back. So each border lies where the one before has ended.
+void unroll(const Shapes& loop, gp_Pnt2d place, const TopoDS_Face& ground)
+{
+  for (const TopoDS_Shape& border : loop)
+  {
+    const TopoDS_Edge& edge = TopoDS::Edge(border);
     double from = 0, to = 0;
     const Handle(Geom2d_Curve) path = BRep_Tool::CurveOnSurface(edge, ground, from, to);
     if (edge.Orientation() == TopAbs_REVERSED)
@@ -136,7 +147,6 @@ void unrollFrom(const TopoDS_Vertex& corner, gp_Pnt2d place, Shapes borders, con
     BRep_Builder().UpdateEdge(edge, Handle(Geom2d_Curve)::DownCast(path->Translated(rounds)), ground,
                               BRep_Tool::Tolerance(edge));
     place = path->Value(to).Translated(rounds);
-    here = TopExp::LastVertex(edge, true);
   }
 }
 
@@ -180,17 +190,20 @@ Turn turnAround(const gp_Vec& axis, const Steps& steps)
   return turn;
 }
 
+// Who goes around one pole alone makes a whole turn. Large steps may have passed a pole on the wrong side.
+bool surelyGoAroundNone(const gp_Vec& up, const Steps& steps)
+{
+  const Turn turn = turnAround(up.Normalized(), steps);
+  return turn.largest < 1 && std::abs(turn.sum) < 1;
+}
+
 // Up to the pole that the borders go around; null where they surely go around none.
 gp_Vec poleWithin(const gp_Sphere& ball, const Steps& steps)
 {
   gp_Vec up;
   for (const auto& [from, to] : steps)
     up += from.Crossed(to);
-  if (up.Magnitude() < kSamePlace * ball.Area())
-    return {};
-  // Who goes around one pole alone makes a whole turn. Large steps may have passed a pole on the wrong side.
-  const Turn turn = turnAround(up.Normalized(), steps);
-  return turn.largest < 1 && std::abs(turn.sum) < 1 ? gp_Vec() : up;
+  return up.Magnitude() < kSamePlace * ball.Area() || surelyGoAroundNone(up, steps) ? gp_Vec() : up;
 }
 
 // Up to a pole within the borders from where half a circle leads by way of the corner to the other pole, clear of all borders but
@@ -243,7 +256,9 @@ TopoDS_Shape wholeAroundPole(const gp_Sphere& ball, const gp_Vec& up, Shapes bor
                              const Enclose& enclosedOn)
 {
   const gp_Pnt centre = ball.Location(), place = BRep_Tool::Pnt(corner);
-  if (up.IsParallel({centre, place}, kSmoothAngle))
+  const Shapes loop = loopFrom(corner, borders);
+  // The seam has to part the loop that goes around the pole. A try takes long, and parts with many holes have many corners.
+  if (up.IsParallel({centre, place}, kSmoothAngle) || surelyGoAroundNone(up, stepsAlong(ball, loop)))
     return {};
   gp_Ax3 axes(centre, up, gp_Vec(centre, place));
   if (!ball.Position().Direct())
@@ -253,7 +268,7 @@ TopoDS_Shape wholeAroundPole(const gp_Sphere& ball, const gp_Vec& up, Shapes bor
   if (!layOnBall(borders, ground))
     return {};
   const double height = M_PI_2 - gp_Vec(centre, place).Angle(up);
-  unrollFrom(corner, {0, height}, borders, ground);
+  unroll(loop, {0, height}, ground);
 
   TopoDS_Vertex pole;
   BRep_Builder().MakeVertex(pole, surface->Value(0, M_PI_2), Precision::Confusion());

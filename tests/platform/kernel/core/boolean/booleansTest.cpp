@@ -1082,6 +1082,42 @@ TEST(Booleans, ABallLeavesNoNeedlessCorners)
       }
 }
 
+// The hole pokes out of the rim with one corner. From each of the others a seam can lead to the pole, though on its other side the
+// hole's own border comes back.
+TEST(Booleans, AHoleThroughTheRimOfHalfABallLeavesNoNeedlessCorners)
+{
+  gp_Trsf lean;
+  lean.SetRotation(gp::OX(), pi / 6);
+  const TopoDS_Shape above = at(makeBox(24, 24, 12).shape, 0, 0, 6),
+                     half = combine(Combine::subtract, makeSphere({}, 10).shape, above).shape,
+                     tool = at(transformed(at(makeBox(20, 1, 1).shape, 15, 0, 0), lean).shape, 0, 0, -0.5);
+  const Outcome made = combine(Combine::subtract, half, tool);
+  ASSERT_EQ(made.status, Velt::Ok) << made.why;
+  EXPECT_EQ(count(made.shape, TopAbs_FACE), 7u);
+  EXPECT_EQ(count(made.shape, TopAbs_EDGE) - seamsIn(made.shape), 15u);
+}
+
+// Its seam may lead to the corner of no hole, for it has to part the rim as well.
+TEST(Booleans, ABowlWithHolesIsDrilledLikeOneWithout)
+{
+  constexpr int kRound = 5;
+  const TopoDS_Shape hollow = combine(Combine::subtract, makeSphere({}, 10).shape, makeSphere({}, 8).shape).shape,
+                     plain = combine(Combine::subtract, hollow, at(makeBox(24, 24, 12).shape, 0, 0, 6)).shape;
+  const auto drillAt = [](int place) {
+    gp_Trsf lean;
+    lean.SetRotation(gp::OY(), (place < kRound ? 0.65 : 0.8) * pi);
+    const TopoDS_Shape drill = transformed(at(makeFrustum(4, 0.5, 0.5, 0.5).shape, 0, 0, 9), lean).shape;
+    return spun(drill, place * 2 * pi / kRound);
+  };
+  TopoDS_Shape drilled = plain;
+  for (int i = 1; i < 2 * kRound; i++)
+    drilled = combine(Combine::subtract, drilled, drillAt(i)).shape;
+  const auto drilling = [&](const TopoDS_Shape& bowl) {
+    return [&, bowl] { EXPECT_EQ(combine(Combine::subtract, bowl, drillAt(0)).status, Velt::Ok); };
+  };
+  EXPECT_TRUE(takesAtMost(12, drilling(drilled), drilling(plain)));
+}
+
 // The tool takes a narrow notch out of a disk, and touches its wall at (4, 4.5).
 TEST(Booleans, AWallThatACutTouchesStaysWhole)
 {
