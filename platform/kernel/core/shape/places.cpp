@@ -10,6 +10,9 @@
 #include <IntTools_Context.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Surface.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
 
 namespace kel {
 
@@ -55,13 +58,36 @@ struct Locator::Solid
   mutable BRepClass3d_SolidClassifier classifier;
 };
 
+// Of a free form; none of other surfaces.
+static int countPoles(const Adaptor3d_Surface& surface)
+{
+  if (surface.GetType() == GeomAbs_OffsetSurface)
+    return countPoles(*surface.BasisSurface());
+  const bool isSpline = surface.GetType() == GeomAbs_BSplineSurface || surface.GetType() == GeomAbs_BezierSurface;
+  return isSpline ? surface.NbUPoles() * surface.NbVPoles() : 0;
+}
+
+// For every point the engine looks for its foot on the first face. On a free form that takes long.
+static TopoDS_Shape withPlainestFaceFirst(const TopoDS_Shape& solid)
+{
+  std::vector<TopoDS_Shape> faces = entitiesOf(solid, TopAbs_FACE);
+  const auto plainest = std::min_element(faces.begin(), faces.end(), [](const auto& one, const auto& other) {
+    return countPoles(BRepAdaptor_Surface(TopoDS::Face(one), false)) <
+           countPoles(BRepAdaptor_Surface(TopoDS::Face(other), false));
+  });
+  if (plainest == faces.begin())
+    return solid;
+  std::rotate(faces.begin(), plainest, plainest + 1);
+  return compoundOf(shellsOf(faces));
+}
+
 Locator::Locator(const TopoDS_Shape& body)
 {
   for (const TopoDS_Shape& solid : entitiesOf(body, TopAbs_SOLID))
   {
     solids.push_back(std::make_shared<Solid>());
     solids.back()->box = boxOf(solid);
-    solids.back()->classifier.Load(solid);
+    solids.back()->classifier.Load(withPlainestFaceFirst(solid));
   }
 }
 

@@ -3,12 +3,15 @@
 
 #include "../surf/profiles.h"
 #include "costs.h"
+#include "shape/places.h"
 #include "shape/shapes.h"
 #include "spans.h"
 #include "surf/revolve.h"
 #include "surf/sweep.h"
 
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeSolid.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
 #include <GeomAPI_PointsToBSplineSurface.hxx>
@@ -21,6 +24,9 @@
 #include <Geom_SurfaceOfRevolution.hxx>
 #include <TopoDS.hxx>
 #include <gp.hxx>
+
+#include <algorithm>
+#include <cmath>
 
 using namespace kel;
 using namespace kel::test;
@@ -123,6 +129,26 @@ TEST(LineSearch, CostsNoMoreForTheSpansAround)
   };
   const TopoDS_Face few = ground(40), many = ground(120);
   EXPECT_TRUE(growsInLine(9, looking(many), looking(few)));
+}
+
+TEST(Locator, TellsPlacesAsSoonWhicheverFaceComesFirst)
+{
+  constexpr double kDepth = 5;
+  std::vector<TopoDS_Shape> faces =
+    entitiesOf(BRepPrimAPI_MakePrism(ground(80), gp_Vec(0, 0, -kDepth)).Shape(), TopAbs_FACE);
+  const auto locating = [&] {
+    return [body = Locator(BRepBuilderAPI_MakeSolid(TopoDS::Shell(shellsOf(faces)[0])).Solid())] {
+      const double top = std::sin(21 * 0.9) + std::cos(11 * 0.7);
+      for (const double step : {-0.1, 0.1})
+      {
+        EXPECT_EQ(body.locate({20, 10, top + step}), step < 0 ? TopAbs_IN : TopAbs_OUT);
+        EXPECT_EQ(body.locate({20, 10, top - kDepth + step}), step < 0 ? TopAbs_OUT : TopAbs_IN);
+      }
+    };
+  };
+  const auto sidesFirst = locating();
+  std::reverse(faces.begin(), faces.end());
+  EXPECT_TRUE(takesAtMost(5, locating(), sidesFirst));
 }
 
 TEST(OutlineSearch, FindsTheNearestPlace)
