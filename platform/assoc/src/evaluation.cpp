@@ -225,7 +225,8 @@ private:
           continue;
         const VxDbObjectPointer<VxDbAssocAction> action(chain[i].action, VxDb::kForWrite);
         const VxRxClass* bodyClass = action->actionBody().objectClass();
-        if (!bodyClass || !bodyClass->isDerivedFrom(restoring) || (beforePass && action->status() == Status::runAgain))
+        if (!bodyClass || !bodyClass->isDerivedFrom(restoring) ||
+            (beforePass && vxdbAssocNeedsEvaluation(action->status())))
           break;
         action->erase();
       }

@@ -591,6 +591,22 @@ TEST_F(Booleans, CutOneHoleInASolidThatRecords)
   }
 }
 
+// Also if the solid is moved and painted in the same command.
+TEST_F(Booleans, TakeTheirCutsWithThem)
+{
+  const VxDbObjectId solid = postBox(drawing, 10, 10, 10);
+  subtract(solid, postBox(drawing, 2, 2, 20));
+  command([&] {
+    VxDbObjectPointer<VxDbAssocAction>(writersOn(solid).back(), VxDb::kForWrite)->erase();
+    const VxDbObjectPointer<VxDb3dSolid> open(solid, VxDb::kForWrite);
+    EXPECT_EQ(open->setColorIndex(3), 0);
+    EXPECT_EQ(open->transformBy(VxGeMatrix3d::translation({1, 0, 0})), 0);
+  });
+  EXPECT_NEAR(volumeAt(solid), 1000, 1e-6);
+  EXPECT_NEAR(extentsOf(solid).maxPoint().x, 6, 1e-3);
+  EXPECT_TRUE(writersOn(solid).empty());
+}
+
 TEST_F(Booleans, StartFromWhatIsEditedBeforeTheirFirstRun)
 {
   const VxDbObjectId solid = postBox(drawing, 10, 10, 10), tool = postBox(drawing, 2, 2, 20);
