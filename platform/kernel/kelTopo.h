@@ -132,6 +132,7 @@ public:
   bool paramOf(const VxGePoint3d&, double& u, double& v) const;
   // Derivatives du, dv for order 1, then duu, duv, dvv for order 2. The number of them, or -1 outside the face's range.
   int evaluate(double u, double v, VxGePoint3d&, std::vector<VxGeVector3d>* derivatives = nullptr, int order = 0) const;
+  VxGePoint3d pointAt(double u, double v) const;   // outside the range, too
   bool evalNormal(double u, double v, VxGeVector3d&) const;
   bool evalNormalAtPoint(const VxGePoint3d&, VxGeVector3d&, VxGePoint3d* foot = nullptr) const;
 

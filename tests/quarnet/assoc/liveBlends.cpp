@@ -356,6 +356,78 @@ TEST_F(LiveBlends, FilletsStayInTheirCorners)
   }
 }
 
+// Also when one of the surfaces passes the place where the other was picked.
+TEST_F(LiveBlends, FilletsStayOnTheirSide)
+{
+  VxDbObjectId floor, fillet;
+  const auto roundFoot = [&](const VxDbObjectId& wall, const VxGePoint3d& wallPick, const VxGePoint3d& floorPick,
+                             double end = 20) {
+    floor = post(drawing, surfaceAround({{-20, -20, 0}, {20, -20, 0}, {20, end, 0}, {-20, end, 0}}).release());
+    fillet = addFloor();
+    command([&] {
+      VxDbObjectId action;
+      EXPECT_EQ(VxDbAssocSurfaceActionFactory::createFilletSurfaceAction(fillet, wall, wallPick, floor, floorPick, 1,
+                                                                         VxDb::kTrimBoth, {}, action, true),
+                0);
+    });
+  };
+  VxDbSweepOptions straight, tapered;
+  tapered.setDraftAngle(0.05);
+  for (const VxDbSweepOptions& options : {straight, tapered})
+    for (const double pick : {-3., -0.5, 0.5, 3.})   // the near ones are cut off
+    {
+      SCOPED_TRACE(pick);
+      const VxDbObjectId line = post(drawing, new VxDbLine({0, -8, -4}, {0, 8, -4}));
+      roundFoot(extrude(drawing, line, {0, 0, 9}, options), {0, 0, std::abs(pick)}, {pick, 0, 0});
+      const auto expectAt = [&](double x, double z) {
+        const VxDbExtents extents = extentsOf(fillet);
+        EXPECT_NEAR((extents.minPoint().x + extents.maxPoint().x) / 2, x + (pick < 0 ? -0.5 : 0.5), 0.5);
+        EXPECT_NEAR(extents.minPoint().z, z, 1e-3);
+      };
+      for (const double x : {4, -4, 30, 9, 0})
+      {
+        edit<VxDbLine>(line, [=](VxDbLine& line) {
+          line.setStartPoint({x, -8 - x, -4});
+          line.setEndPoint({x, 8, -4});
+        });
+        if (x < 20)   // else there is no floor
+          expectAt(x, 0);
+      }
+      move(floor, {0, 0, 3.5});
+      expectAt(0, 3.5);
+    }
+  for (const bool isInside : {false, true})
+  {
+    const VxDbObjectId circle = post(drawing, new VxDbCircle({0, 0, -4}, VxGeVector3d::kZAxis, 3));
+    roundFoot(extrude(drawing, circle, {0, 0, 9}), {3, 0, 3}, {isInside ? 1.5 : 5, 0, 0});
+    for (const VxGeVector3d& way : {VxGeVector3d(6, 1, 0), {-9, 4, 0}})
+    {
+      move(circle, way);
+      EXPECT_NEAR(extentsOf(fillet).maxPoint().x - extentsOf(circle).maxPoint().x, isInside ? 0 : 1, 1e-2);
+    }
+    edit<VxDbCircle>(circle, [](VxDbCircle& circle) { circle.setCenter(circle.center() + VxGeVector3d(6, 0, 0)); });
+    for (const double radius : {12., 3., 1.2})
+    {
+      edit<VxDbCircle>(circle, [=](VxDbCircle& circle) { circle.setRadius(radius); });
+      EXPECT_NEAR(extentsOf(fillet).maxPoint().x - extentsOf(circle).maxPoint().x, isInside ? 0 : 1, 1e-2) << radius;
+    }
+
+    auto* const bent = new VxDbPolyline;
+    bent->addVertexAt(0, {-5, 0}, 1);
+    bent->addVertexAt(1, {5, 0});
+    const VxDbObjectId arc = post(drawing, bent);
+    const double out = isInside ? 0.7 : 1.3;
+    roundFoot(extrude(arc), {-4, -3, 2}, {-4 * out, -3 * out, 0}, -1);
+    edit<VxDbPolyline>(arc, [](VxDbPolyline& bent) {
+      bent.addVertexAt(2, {-5, 0});
+      bent.addVertexAt(1, {5, 0}, -1);
+      bent.removeVertexAt(2);
+      bent.removeVertexAt(0);
+    });
+    EXPECT_NEAR(extentsOf(fillet).minPoint().y, isInside ? -5 : -6, 1e-2) << "drawn the other way round";
+  }
+}
+
 // Then an input may change, and nothing comes back that was cut off.
 TEST_F(LiveBlends, FilletsThatAreNotAssociativeKeepEverythingAsItIs)
 {

@@ -202,6 +202,13 @@ int VxKelFace::evaluate(double u, double v, VxGePoint3d& point, std::vector<VxGe
   return int(derivatives->size());
 }
 
+VxGePoint3d VxKelFace::pointAt(double u, double v) const
+{
+  return readOff<VxGePoint3d>(asFace(m_entity), "pointAt", [&](const TopoDS_Face& face) {
+    return fromGp(BRepAdaptor_Surface(face, false).Value(u, v));
+  });
+}
+
 bool VxKelFace::evalNormal(double u, double v, VxGeVector3d& normal) const
 {
   using Found = std::optional<gp_Dir>;

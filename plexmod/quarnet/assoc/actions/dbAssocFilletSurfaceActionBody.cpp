@@ -227,16 +227,25 @@ VxGeMatrix3d comingMoves(const VxDbObjectId& input, const VxDbObjectId& dependen
   return VxDbImpAssocSurfaceActionBody::movesOf(sources.isEmpty() ? dependency : sources[0]);
 }
 
+// How far the point lies before the face, or behind it.
+double heightOver(const KelFace& face, const VxGePoint3d& point, VxGeVector3d& normal)
+{
+  VxGePoint3d foot;
+  return face.evalNormalAtPoint(point, normal, &foot) ? normal.dotProduct(point - foot) : 0;
+}
+
 }   // namespace
 
 // Before any action runs. A surface that is made anew may get other parameters, so meanwhile the picks are points.
 ErrorStatus Imp::getDependentActionsToEvaluateOverride(VxDbAssocMarkCallback* callback)
 {
+  Input inputs[2];
+  VxGePoint3d picks[2];
+  VxGeMatrix3d moves[2];
   for (const int i : {0, 1})
   {
     m_comingPicks[i].reset();
-    Input input;
-    VxGePoint3d pick;
+    Input& input = inputs[i];
     VxArray<VxDbObjectId> dependencies;
     const VxDbObjectPointer<FaceParam> param(inputParam(i));
     if (!param || param->getDependencies(true, true, dependencies) || dependencies.isEmpty() ||
@@ -244,8 +253,19 @@ ErrorStatus Imp::getDependentActionsToEvaluateOverride(VxDbAssocMarkCallback* ca
       continue;
     if (const VxDbObjectId id = input.object.leafId(); stateLeftOf(id) == id)   // copies do not go along
       VxModeler::Base::transformEntity(input.body.get(), movesOf(dependencies[0]).inverse());
-    if (KelFace(input.picked).evaluate(m_places[i].x, m_places[i].y, pick) != -1)
-      m_comingPicks[i] = comingMoves(input.object.leafId(), dependencies[0]) * pick;
+    if (!input.picked)
+      continue;
+    moves[i] = comingMoves(input.object.leafId(), dependencies[0]);
+    picks[i] = KelFace(input.picked).pointAt(m_places[i].x, m_places[i].y);   // it may have been cut off there
+    m_comingPicks[i] = moves[i] * picks[i];
+  }
+  for (const int i : {0, 1})
+  {
+    VxGeVector3d normal;
+    const bool areKnown = m_comingPicks[0] && m_comingPicks[1];
+    m_heights[i] = areKnown ? heightOver(KelFace(inputs[1 - i].picked), picks[i], normal) : 0;
+    if (areKnown && KelFace(inputs[i].picked).evalNormalAtPoint(picks[i], normal))
+      m_comingNormals[i] = moves[i] * normal;
   }
   return VxDbImpAssocSurfaceActionBody::getDependentActionsToEvaluateOverride(callback);
 }
@@ -262,11 +282,47 @@ void Imp::followPicks(const Input (&inputs)[2])
     if (!m_comingPicks[i] || !face.paramOf(*m_comingPicks[i], places[i].x, places[i].y) ||
         face.evaluate(places[i].x, places[i].y, foot) == -1 || !foot.isEqualTo(*m_comingPicks[i], near))
       return;
+    // A post that now stands beside its former place has the point on its far side.
+    VxGeVector3d there, former;
+    if (face.evalNormalAtPoint(foot, there) && there.dotProduct(m_comingNormals[i]) < 0 &&
+        face.evalNormalAtPoint(face.pointAt(m_places[i].x, m_places[i].y), former) &&
+        former.dotProduct(m_comingNormals[i]) > 0.99)
+      return;
   }
   if (places[0].distanceTo(m_places[0]) + places[1].distanceTo(m_places[1]) < VxGeContext::gTol.equalPoint())
     return;
   assertWriteEnabled();
   std::copy(places, places + 2, m_places);
+}
+
+// When the other surface has passed a pick or come close to it, or parameters lead there, the pick goes back to its side,
+// also where its own face does not reach. True when one lies there now.
+bool Imp::keepSides(const Input (&inputs)[2])
+{
+  bool isBeyondEnd = false;
+  for (const int i : {0, 1})
+  {
+    const int other = 1 - i;
+    const KelFace face(inputs[i].picked), otherFace(inputs[other].picked);
+    VxGePoint2d& place = m_places[i];
+    VxGePoint3d pick = face.pointAt(place.x, place.y);
+    VxGeVector3d own, normal;
+    if (!face.evalNormalAtPoint(pick, own) ||
+        !otherFace.evalNormalAtPoint(otherFace.pointAt(m_places[other].x, m_places[other].y), normal))
+      continue;
+    const bool isTurned = normal.dotProduct(m_comingNormals[other]) < 0;   // drawn the other way round
+    const double former = isTurned ? -m_heights[i] : m_heights[i], height = heightOver(otherFace, pick, normal);
+    // Just beyond the fillet: the other side of a pipe may be near.
+    const double wanted = std::copysign(number(ActionParam::kFilletRadius) * 1.01, former);
+    const VxGeVector3d way = normal - own * normal.dotProduct(own);   // within the face
+    if (std::abs(former) < VxGeContext::gTol.equalPoint() || height * wanted >= wanted * wanted * 0.8 ||
+        way.isZeroLength())
+      continue;
+    assertWriteEnabled();
+    face.paramOf(pick + way * ((wanted - height) / way.lengthSqrd()), place.x, place.y);
+    isBeyondEnd = isBeyondEnd || face.evaluate(place.x, place.y, pick) == -1;
+  }
+  return isBeyondEnd;
 }
 
 ErrorStatus Imp::setRadius(double radius, const VxString& expression, const VxString& evaluatorId)
@@ -325,10 +381,24 @@ std::optional<ErrorStatus> Imp::rebuild()
   if (!surface)
     return surface.status();
   KelOwner<BODY> fillet;
-  if (const ErrorStatus status = VxModeler::VxApp::filletSurfaces(
-        inOut(inputs[0].body), inputs[0].picked, m_places[0].x, m_places[0].y, inOut(inputs[1].body), inputs[1].picked,
-        m_places[1].x, m_places[1].y, number(ActionParam::kFilletRadius), m_trimMode, inOut(fillet)))
-    return status;
+  const auto roundCorner = [&] {
+    return VxModeler::VxApp::filletSurfaces(inOut(inputs[0].body), inputs[0].picked, m_places[0].x, m_places[0].y,
+                                            inOut(inputs[1].body), inputs[1].picked, m_places[1].x, m_places[1].y,
+                                            number(ActionParam::kFilletRadius), m_trimMode, inOut(fillet));
+  };
+  VxGePoint2d others[] = {m_places[0], m_places[1]};
+  const bool isBeyondEnd = keepSides(inputs);
+  if (const ErrorStatus status = roundCorner())
+  {
+    if (!isBeyondEnd)
+      return status;
+    std::swap(m_places, others);   // there may be no corner
+    if (roundCorner())
+    {
+      std::swap(m_places, others);
+      return status;
+    }
+  }
 
   const bool isToBeCompared =
     hasInputWithoutItsActions() ||

@@ -49,10 +49,13 @@ private:
   // With a copy of its body; if asked for, as this action left it, without what others have made of it since.
   Velt::ErrorStatus readInput(int input, Input& read, bool asLeft = false) const;
   void followPicks(const Input (&inputs)[2]);
+  bool keepSides(const Input (&inputs)[2]);
   Velt::ErrorStatus keepStateOf(const VxDbObjectId& input) const;
   void nameParts(VxDbSurface& surface, const Input (&inputs)[2]);
 
   VxDb::FilletTrimMode m_trimMode = VxDb::kTrimNone;
   VxGePoint2d m_places[2];                       // of the picks, in the parameters of their faces
   std::optional<VxGePoint3d> m_comingPicks[2];   // where they will be when the action runs
+  VxGeVector3d m_comingNormals[2];               // of the faces there
+  double m_heights[2] = {0, 0};                  // of the picks over the other face
 };
