@@ -14,7 +14,6 @@
 #include <ShapeBuild_ReShape.hxx>
 #include <ShapeUpgrade_FaceDivide.hxx>
 #include <ShapeUpgrade_ShapeDivide.hxx>
-#include <ShapeUpgrade_SplitSurface.hxx>
 #include <TColStd_HSequenceOfReal.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopoDS.hxx>
@@ -111,26 +110,6 @@ void takeCurveOf(const TopoDS_Edge& whole, const TopoDS_Edge& part)
   builder.Range(part, first, last, true);
 }
 
-Outcome cut(const TopoDS_Shape& shape, double piece)
-{
-  const Handle(ShapeUpgrade_FaceDivide) faces = new ShapeUpgrade_FaceDivide;
-  faces->SetSplitSurfaceTool(new Cutter(piece));
-  ShapeUpgrade_ShapeDivide division(shape);
-  division.SetSplitFaceTool(faces);
-  Outcome parted;
-  parted.shape = shape;
-  if (!division.Perform())
-    return parted;
-  parted.shape = division.Result();
-  parted.history = new BRepTools_History;
-  for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
-    for (const TopoDS_Shape& old : entitiesOf(shape, kind))
-      if (const TopoDS_Shape now = division.GetContext()->Apply(old); !now.IsNull() && !now.IsSame(old))
-        for (const TopoDS_Shape& part : entitiesOf(now, kind))
-          parted.history->AddModified(old, part);
-  return parted;
-}
-
 // Each parted face as it was, where no piece of any has changed; null elsewhere.
 TopoDS_Shape withFacesBack(const TopoDS_Shape& result, const TopoDS_Shape& body, BRepTools_History& parting)
 {
@@ -152,6 +131,26 @@ TopoDS_Shape withFacesBack(const TopoDS_Shape& result, const TopoDS_Shape& body,
 
 }   // namespace
 
+Outcome withFacesCut(const TopoDS_Shape& shape, const Handle(ShapeUpgrade_SplitSurface) & tool)
+{
+  const Handle(ShapeUpgrade_FaceDivide) faces = new ShapeUpgrade_FaceDivide;
+  faces->SetSplitSurfaceTool(tool);
+  ShapeUpgrade_ShapeDivide division(shape);
+  division.SetSplitFaceTool(faces);
+  Outcome parted;
+  parted.shape = shape;
+  if (!division.Perform())
+    return parted;
+  parted.shape = division.Result();
+  parted.history = new BRepTools_History;
+  for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
+    for (const TopoDS_Shape& old : entitiesOf(shape, kind))
+      if (const TopoDS_Shape now = division.GetContext()->Apply(old); !now.IsNull() && !now.IsSame(old))
+        for (const TopoDS_Shape& part : entitiesOf(now, kind))
+          parted.history->AddModified(old, part);
+  return parted;
+}
+
 Windings::Windings(const TopoDS_Shape& body, const TopoDS_Shape& other, bool isParted) : m_body(body)
 {
   m_parted.shape = body;
@@ -162,7 +161,7 @@ Windings::Windings(const TopoDS_Shape& body, const TopoDS_Shape& other, bool isP
               faces.end());
   if (faces.empty() || mapOf(faces).HasIntersection(mapOf(entitiesOf(other, TopAbs_FACE))))
     return;
-  m_parted = cut(body, 2 * M_PI);
+  m_parted = withFacesCut(body, new Cutter(2 * M_PI));
   if (m_parted.history.IsNull())
     return;
   m_cuts = mapOf(entitiesOf(m_parted.shape, TopAbs_EDGE));
@@ -205,7 +204,7 @@ Outcome Windings::joined(Outcome result) const
 
 TopoDS_Shape withWindingsCut(const TopoDS_Shape& shape)
 {
-  return cut(shape, 0.7 * M_PI).shape;
+  return withFacesCut(shape, new Cutter(0.7 * M_PI)).shape;
 }
 
 }   // namespace kel

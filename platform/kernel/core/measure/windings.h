@@ -6,9 +6,13 @@
 
 #include "../outcome.h"
 
+#include <ShapeUpgrade_SplitSurface.hxx>
 #include <TopTools_MapOfShape.hxx>
 
 namespace kel {
+
+// The shape with its faces cut where the tool says. Without a history where that is nowhere.
+Outcome withFacesCut(const TopoDS_Shape& shape, const Handle(ShapeUpgrade_SplitSurface) & tool);
 
 // The shape itself when nothing winds.
 TopoDS_Shape withWindingsCut(const TopoDS_Shape& shape);

@@ -1,5 +1,6 @@
 #include "noses.h"
 
+#include "../measure/windings.h"
 #include "../shape/shapes.h"
 #include "../spans.h"
 #include "../tolerances.h"
@@ -7,11 +8,7 @@
 #include <GeomAdaptor_Surface.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_SurfaceOfLinearExtrusion.hxx>
-#include <Precision.hxx>
 #include <ShapeBuild_ReShape.hxx>
-#include <ShapeUpgrade_FaceDivide.hxx>
-#include <ShapeUpgrade_ShapeDivide.hxx>
-#include <ShapeUpgrade_SplitSurface.hxx>
 #include <TColStd_HSequenceOfReal.hxx>
 
 #include <algorithm>
@@ -69,19 +66,8 @@ public:
 
 Outcome partedAtNoses(const TopoDS_Shape& body)
 {
-  const Handle(ShapeUpgrade_FaceDivide) faces = new ShapeUpgrade_FaceDivide;
-  faces->SetSplitSurfaceTool(new Cutter);
-  ShapeUpgrade_ShapeDivide division(body);
-  division.SetSplitFaceTool(faces);
-  if (!division.Perform())
-    return noWay("no face turns back");
-  Outcome parted(division.Result(), new BRepTools_History);
-  for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
-    for (const TopoDS_Shape& old : entitiesOf(body, kind))
-      if (const TopoDS_Shape now = division.GetContext()->Apply(old); !now.IsNull() && !now.IsSame(old))
-        for (const TopoDS_Shape& part : entitiesOf(now, kind))
-          parted.history->AddModified(old, part);
-  return parted;
+  Outcome parted = withFacesCut(body, new Cutter);
+  return parted.history.IsNull() ? noWay("no face turns back") : parted;
 }
 
 }   // namespace kel
