@@ -131,54 +131,23 @@ Outcome pushed(const TopoDS_Shape& body, const TopoDS_Shape& face, const gp_Dir&
   return pushedTo(body, face, volume, distance);
 }
 
-// What lies between the old and the new plane of a flat face, at first as wide as it may be.
-struct Slab
-{
-  Slab(const FacePoint& middle, double reach, double distance)
-    : wide(BRepBuilderAPI_MakeFace(gp_Pln(middle.point, middle.normal), -reach, reach, -reach, reach)),
-      prism(wide, gp_Vec(middle.normal) * distance)
-  {
-    now.shape = prism.Shape();
-    if (volumeOf(now.shape) < 0)
-      now.shape.Reverse();
-  }
-
-  // What is left of it in the old plane.
-  Shapes start() const { return leftOf(wide); }
-
-  // The same, with its far end. Its own sides must be gone.
-  Outcome pushTo(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
-  {
-    DrawnVolume volume{now.shape, {}, {}};
-    for (const TopoDS_Shape& edge : entitiesOf(wide, TopAbs_EDGE))
-      for (const TopoDS_Shape& side : prism.Generated(edge))
-        if (!leftOf(side).empty())
-          return failure("the faces around would no longer meet");
-    const Shapes end = leftOf(prism.LastShape());
-    if (end.empty())
-      return failure("the face would vanish");
-    volume.end = end.back();
-    return pushedTo(body, face, volume, distance);
-  }
-
-  Shapes leftOf(const TopoDS_Shape& face) const
-  {
-    return heirsAmong(mapOf(entitiesOf(now.shape, TopAbs_FACE)), now.history, face);
-  }
-
-  TopoDS_Face wide;
-  BRepPrimAPI_MakePrism prism;
-  Outcome now;
-};
-
-// The same as above for a flat face among others that lean: what lies inside all faces around. Corners where more than three
-// faces meet may open into edges by it.
+// The same as above for a flat face among others that lean: what lies between its old and its new plane, inside all faces around.
+// Corners where more than three faces meet may open into edges by it.
 Outcome pushedBetween(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
 {
   const std::optional<FacePoint> middle = innerPoint(TopoDS::Face(face));
   if (!middle)
     return failure("the face is too thin");
-  Slab slab(*middle, 2 * sizeOf(body) + 10 * std::abs(distance), distance);
+  const double reach = 2 * sizeOf(body) + 10 * std::abs(distance);
+  const TopoDS_Face wide = BRepBuilderAPI_MakeFace(gp_Pln(middle->point, middle->normal), -reach, reach, -reach, reach);
+  BRepPrimAPI_MakePrism prism(wide, gp_Vec(middle->normal) * distance);
+  Outcome slab;
+  slab.shape = prism.Shape();
+  if (volumeOf(slab.shape) < 0)
+    slab.shape.Reverse();
+  const auto leftOf = [&](const TopoDS_Shape& side) {
+    return heirsAmong(mapOf(entitiesOf(slab.shape, TopAbs_FACE)), slab.history, side);
+  };
   const auto facesAt = facesAtCorners(body);
   TopTools_MapOfShape known;
   known.Add(face);
@@ -193,15 +162,20 @@ Outcome pushedBetween(const TopoDS_Shape& body, const TopoDS_Shape& face, double
       // The face lies behind those it meets in a convex corner, and before the others.
       const gp_Dir out = side->Axis().Direction();
       const bool behind = gp_Vec(side->Location(), middle->point).Dot(out) < 0;
-      Halves halves = cutByPlane(slab.now.shape, gp_Pln(side->Location(), behind ? out.Reversed() : out));
+      Halves halves = cutByPlane(slab.shape, gp_Pln(side->Location(), behind ? out.Reversed() : out));
       if (halves.front.status != Velt::Ok)
         return halves.front;
-      slab.now = then(std::move(slab.now), std::move(halves.front));
+      slab = then(std::move(slab), std::move(halves.front));
     }
   // Planes at corners that point into the face cut away part of it.
-  if (const double area = areaOf(face); std::abs(areaOf(compoundOf(slab.start())) - area) > kDistanceShare * area)
+  if (const double area = areaOf(face); std::abs(areaOf(compoundOf(leftOf(wide))) - area) > kDistanceShare * area)
     return noWay("the face is not convex");
-  return slab.pushTo(body, face, distance);
+  for (const TopoDS_Shape& edge : entitiesOf(wide, TopAbs_EDGE))
+    for (const TopoDS_Shape& side : prism.Generated(edge))
+      if (!leftOf(side).empty())
+        return failure("the faces around would no longer meet");
+  const Shapes end = leftOf(prism.LastShape());
+  return end.empty() ? failure("the face would vanish") : pushedTo(body, face, {slab.shape, end.back(), {}}, distance);
 }
 
 // The faces that meet this one at an angle; none when another continues it.
