@@ -445,17 +445,7 @@ std::optional<IntTools_Curve> SurfaceCrossing::followed(const Station& start, co
       return through(std::move(stations));
     }
     if (!isWithin(m_one, next->one) || !isWithin(m_other, next->other))
-    {
-      // At a border that both have, these may touch in a point. There the curve ends.
-      for (const Station& near : {last, *next})
-        if (const std::optional<Station> touch = touchNear(near))
-          if (const gp_Vec rest(last.point, touch->point); rest.Dot(way) > kSamePlace && rest.Magnitude() < 2 * step)
-          {
-            stations.push_back(*touch);
-            return through(std::move(stations));
-          }
       return {};
-    }
     stations.push_back(*next);
     way = then;
     if (turn < kMostTurn / 4)

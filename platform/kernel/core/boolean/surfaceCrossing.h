@@ -48,8 +48,7 @@ public:
   std::optional<IntTools_Curve> joined(const IntTools_Curve& piece, const IntTools_Curve& next,
                                        const std::vector<gp_Pnt>& ends) const;
 
-  // The curve from a station to the first of the places that it comes to, or to where the surfaces touch at their border; none
-  // when it leaves them before.
+  // The curve from a station to the first of the places that it comes to; none when it leaves the surfaces before.
   std::optional<IntTools_Curve> followed(const Station& start, const gp_Vec& direction,
                                          const std::vector<gp_Pnt>& ends) const;
 
