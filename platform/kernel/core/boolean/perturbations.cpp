@@ -21,7 +21,6 @@
 #include "wrongSides.h"
 
 #include <BOPAlgo_BOP.hxx>
-#include <BOPAlgo_PaveFiller.hxx>
 #include <BOPDS_DS.hxx>
 #include <BOPTools_AlgoTools.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -54,7 +53,6 @@ struct Perturbation
   // The blank has its seams and poles elsewhere, or is told where it touches itself.
   enum { none, seamsMoved, touchesTold } changed = none;
   int aside = 0;            // the tool is moved a little, to or fro: tangents then cross or part
-  bool isWhole = false;     // faces that wind stay in one piece
   double most = INFINITY;   // steps in which the engine may look for where the bodies meet
   bool seamsStay = false;
 };
@@ -65,8 +63,7 @@ constexpr Perturbation kPerturbations[] = {{"as they are"},
                                            {"touches told", false, Perturbation::touchesTold},
                                            {"blank's seams moved", false, Perturbation::seamsMoved},
                                            {"moved to", false, Perturbation::none, 1},
-                                           {"moved fro", false, Perturbation::none, -1},
-                                           {"windings whole", false, Perturbation::none, 0, true}};
+                                           {"moved fro", false, Perturbation::none, -1}};
 
 constexpr double kShift = 1e-5;   // so that what only touches another body parts from it or crosses it
 
@@ -357,7 +354,7 @@ Outcome answerFrom(const Meetings& meetings, Combine operation, const Windings& 
 
 Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
 {
-  const Windings own(blank, tool, !way.isWhole), other(tool, blank, !way.isWhole);
+  const Windings own(blank, tool), other(tool, blank);
   const KnownBoxes known{own.parted(), other.parted()};
   const Handle(Patience) patience = new Patience(way.most);
   return whateverTouches({own.parted(), other.parted()}, patience->Start(), [&](const Meetings& meetings) {
@@ -390,9 +387,6 @@ Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoD
     move.SetTranslation(*shift * way.aside);
     changed = transformed(tool, move);
   }
-  else if (way.isWhole && Windings(blank, tool, true).parted().IsSame(blank) &&
-           Windings(tool, blank, true).parted().IsSame(tool))
-    return noWay("nothing winds");
   else
     return attemptTurned(operation, blank, tool, way);
   if (changed.status != Velt::Ok)

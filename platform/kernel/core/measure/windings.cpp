@@ -151,11 +151,9 @@ Outcome withFacesCut(const TopoDS_Shape& shape, const Handle(ShapeUpgrade_SplitS
   return parted;
 }
 
-Windings::Windings(const TopoDS_Shape& body, const TopoDS_Shape& other, bool isParted) : m_body(body)
+Windings::Windings(const TopoDS_Shape& body, const TopoDS_Shape& other) : m_body(body)
 {
   m_parted.shape = body;
-  if (!isParted)
-    return;
   std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
   faces.erase(std::remove_if(faces.begin(), faces.end(), [](const auto& face) { return !winds(TopoDS::Face(face)); }),
               faces.end());

@@ -22,7 +22,7 @@ TopoDS_Shape withWindingsCut(const TopoDS_Shape& shape);
 class Windings
 {
 public:
-  Windings(const TopoDS_Shape& body, const TopoDS_Shape& other, bool isParted);
+  Windings(const TopoDS_Shape& body, const TopoDS_Shape& other);
 
   const TopoDS_Shape& body() const { return m_body; }
   const TopoDS_Shape& parted() const { return m_parted.shape; }   // the body itself when nothing winds
