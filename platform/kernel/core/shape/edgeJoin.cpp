@@ -7,7 +7,6 @@
 #include "shapes.h"
 #include "soundness.h"
 
-#include <BRepAdaptor_Curve.hxx>
 #include <BRepTools.hxx>
 #include <BRepTools_ReShape.hxx>
 #include <BRep_Builder.hxx>

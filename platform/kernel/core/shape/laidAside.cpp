@@ -14,7 +14,6 @@
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
-#include <gp.hxx>
 
 #include <algorithm>
 #include <cmath>

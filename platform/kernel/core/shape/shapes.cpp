@@ -15,7 +15,6 @@
 #include <Geom_Hyperbola.hxx>
 #include <Geom_Parabola.hxx>
 #include <Geom_Surface.hxx>
-#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>

@@ -69,7 +69,6 @@ Place placeOn(const BRepAdaptor_Curve& curve, double param, bool reversed)
                            gp_Vec(curve.Value(before), place.point).Dot(place.tangent) * (reversed ? -1 : 1) < 0;
     if (turnsBack || place.tangent.Magnitude() < 0.5)
       throw Standard_Failure("the path has a cusp");
-    return place;
   }
   return place;
 }
