@@ -96,7 +96,8 @@ ErrorStatus VxDbImpModelerGeometry::dwgOutFields(VxDbDwgFiler* filer)
     if (!inRecord)
     {
       const VxDbKelBodyLockGuard lock(*this);
-      const int saveVersion = vxdbGetModelerDwgVer(release.version, self());
+      // Undo has no release, and must work without a kernel that knows some.
+      const int saveVersion = type == VxDb::kUndoFiler ? 0 : vxdbGetModelerDwgVer(release.version, self());
       if (!lock.body())
         m_kept.writtenAsEmpty();
       // Saving changes nothing in the body.

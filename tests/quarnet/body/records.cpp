@@ -332,6 +332,7 @@ void passThroughWithoutKernel(const VxString& source, const VxString& target)
       EXPECT_EQ(solid->setColorIndex(1), 0);
     }
   EXPECT_EQ(solids, 1);
+  EXPECT_EQ(vxdbUndo(&read), 0);
   ASSERT_EQ(read.saveDrawing(target), 0);
   ASSERT_EQ(again.readDrawing(target), 0);
   for (VxDbHandleTableIterator walk(&again); !walk.done(); walk.step())
