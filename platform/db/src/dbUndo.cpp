@@ -3,6 +3,7 @@
 #include "dbDatabase.h"
 #include "dbEvent.h"
 #include "dbUndoLog.h"
+#include "vxStatusOf.h"
 
 Velt::ErrorStatus vxdbBeginUndoGroup(VxDbDatabase* database)
 {
@@ -24,12 +25,12 @@ Velt::ErrorStatus vxdbEndUndoGroup(VxDbDatabase* database)
 
 Velt::ErrorStatus vxdbUndo(VxDbDatabase* database)
 {
-  return database ? database->undoLog().undo() : Velt::NoDatabase;
+  return database ? vxStatusOf([=] { return database->undoLog().undo(); }) : Velt::NoDatabase;
 }
 
 Velt::ErrorStatus vxdbRedo(VxDbDatabase* database)
 {
-  return database ? database->undoLog().redo() : Velt::NoDatabase;
+  return database ? vxStatusOf([=] { return database->undoLog().redo(); }) : Velt::NoDatabase;
 }
 
 VxDbDisableUndoRecordingHelper::VxDbDisableUndoRecordingHelper(VxDbDatabase* database) : m_database(database)

@@ -4,6 +4,7 @@
 #include "dbImpObject.h"
 #include "dbMemoryFiler.h"
 #include "dbOpenState.h"
+#include "vxStatusOf.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -34,12 +35,16 @@ class Image : public RecordedData
 public:
   using RecordedData::RecordedData;
 
+  bool isWhole = true;
+
   Velt::ErrorStatus takeBack() override
   {
     object().noteImage(0);   // the one for the way back must show the object as it is now
     object().assertWriteEnabled(true, true);
+    filer().resetFilerStatus();   // of an earlier try
     filer().seek(0, 0);
-    return object().self()->dwgIn(&filer());
+    const Velt::ErrorStatus status = object().self()->dwgIn(&filer());
+    return status && isWhole ? Velt::OutOfMemory : status;
   }
 };
 
@@ -76,20 +81,22 @@ class Exchange : public VxDbUndoStep
 {
 public:
   Exchange(VxDbUndoLog& log, std::function<void()> exchange, std::vector<VxDbStub*> objects)
-    : m_log(log), m_exchange(std::move(exchange)), m_objects(std::move(objects))
+    : m_log(log), m_exchange(std::make_shared<std::function<void()>>(std::move(exchange))),
+      m_objects(std::move(objects))
   {}
 
   std::vector<VxDbStub*> objects() const override { return m_objects; }
   Velt::ErrorStatus takeBack() override
   {
-    m_exchange();
-    m_log.recordExchange(std::move(m_exchange), m_objects);
+    if (m_log.isRecording())
+      m_log.record(std::make_unique<Exchange>(*this));
+    (*m_exchange)();
     return Velt::Ok;
   }
 
 private:
   VxDbUndoLog& m_log;
-  std::function<void()> m_exchange;
+  std::shared_ptr<std::function<void()>> m_exchange;   // one for both directions, for it remembers the other value
   std::vector<VxDbStub*> m_objects;
 };
 
@@ -168,10 +175,20 @@ Velt::ErrorStatus VxDbUndoLog::takeBackLast(Groups& from, Groups& to)
   if (from.empty())
     return Velt::NotFound;
 
+  openGroup();   // the last that may fail before the group has left its place
   Group group = std::move(from.back());
   from.pop_back();
   const Velt::ErrorStatus result = takeBack(group);
-  if (m_open)
+  if (result == Velt::OutOfMemory && m_open)
+  {
+    // Everything becomes what it was, and the group waits for another try.
+    const std::unique_ptr<Group> reverse = std::move(m_open);
+    disable();
+    takeBack(*reverse);
+    enable();
+    from.push_back(std::move(group));
+  }
+  else if (m_open)
     to.push_back(std::move(*m_open));
   m_open.reset();
   return result;
@@ -203,30 +220,32 @@ void VxDbUndoLog::endTrial(size_t mark)
 
 Velt::ErrorStatus VxDbUndoLog::takeBack(Group& group)
 {
-  ++s_undoing;
   openGroup();
+  ++s_undoing;
 
   std::vector<VxDbStub*> opened;
   std::unordered_set<VxDbStub*> known;
   Velt::ErrorStatus result = Velt::Ok;
   for (auto step = group.steps.rbegin(); step != group.steps.rend(); ++step)
   {
-    Velt::ErrorStatus status = Velt::Ok;
-    for (VxDbStub* stub : (*step)->objects())
-    {
-      VxDbObject* object = nullptr;
-      if (status == Velt::Ok)
-        status = VxDbOpenState::resident(*stub, object);
-      if (status || !known.insert(stub).second)
-        continue;
-      VxDbOpenState::take(*stub, VxDbOpenState::Kind::Write);
-      object->imp()->setFlags(VxDbImpObject::kUndoing);
-      opened.push_back(stub);
-    }
-    if (status == Velt::Ok)
-      status = (*step)->takeBack();
-    if (status && !result)
+    const Velt::ErrorStatus status = vxStatusOf([&] {
+      for (VxDbStub* stub : (*step)->objects())
+      {
+        VxDbObject* object = nullptr;
+        if (const Velt::ErrorStatus missing = VxDbOpenState::resident(*stub, object))
+          return missing;
+        if (!known.insert(stub).second)
+          continue;
+        opened.push_back(stub);
+        VxDbOpenState::take(*stub, VxDbOpenState::Kind::Write);
+        object->imp()->setFlags(VxDbImpObject::kUndoing);
+      }
+      return (*step)->takeBack();
+    });
+    if (status && (!result || status == Velt::OutOfMemory))
       result = status;
+    if (result == Velt::OutOfMemory && isRecording())   // on the way back as much as possible is saved
+      break;
   }
   // Everything is as it was before anybody is told.
   for (VxDbStub* stub : opened)
@@ -254,7 +273,10 @@ void VxDbUndoLog::recordImage(VxDbImpObject& object)
   if (!isRecording() || object.hasImageOf(openGroup().number))
     return;
   auto image = std::make_unique<Image>(object.stub());
-  object.self()->dwgOut(&image->filer());
+  const Velt::ErrorStatus status = object.self()->dwgOut(&image->filer());
+  image->isWhole = status != Velt::InvalidInput;   // something in it that cannot be filed
+  if (status && image->isWhole)
+    throw std::bad_alloc();   // half an image would leave half an object behind
   record(std::move(image));
   object.noteImage(m_open->number);
 }

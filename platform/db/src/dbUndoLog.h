@@ -55,9 +55,11 @@ public:
   void enable() { --m_disabled; }
   void forget();   // all groups, and the objects that were kept for them
 
+  void record(std::unique_ptr<VxDbUndoStep> step);
+
   // --- recording; nothing happens while it is off
 
-  void recordImage(VxDbImpObject& object);   // once in a group
+  void recordImage(VxDbImpObject& object);   // once in a group; throws std::bad_alloc rather than keep a part of it
   VxDbDwgFiler* beginPartialRecord(VxDbImpObject& object);
   void recordErase(VxDbImpObject& object);   // before the bit changes
   void recordAdded(VxDbImpObject& object);
@@ -75,11 +77,10 @@ private:
   };
   using Groups = std::vector<Group>;
 
-  void record(std::unique_ptr<VxDbUndoStep> step);
   Group& openGroup();
   void closeGroup();
   Velt::ErrorStatus takeBackLast(Groups& from, Groups& to);
-  Velt::ErrorStatus takeBack(Group& group);   // the reverse goes to the open group
+  Velt::ErrorStatus takeBack(Group& group);   // the reverse goes to the open group; ends where memory does
 
   static int s_undoing;
 

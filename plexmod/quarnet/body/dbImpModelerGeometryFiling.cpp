@@ -133,12 +133,12 @@ ErrorStatus VxDbImpModelerGeometry::readBody(VxDbDwgFiler* filer)
   const ErrorStatus status = readOneBody(filer, body);
   // An entity whose record cannot be read looks empty in every stream. Its record is all there is of the body.
   const bool keepsRecord = !status && !body && (m_kept.isUnreadable() || filer->filerType() == VxDb::kPageFiler);
-  if (keepsRecord)
+  if (status)
+    filer->setFilerStatus(status);   // what was there is better than nothing
+  else if (keepsRecord)
     m_kept.leaveToRecord();
   else
     takeBody(ShownBody(std::move(body)));
-  if (status)
-    filer->setFilerStatus(status);
   return status;
 }
 

@@ -24,6 +24,7 @@ public:
   UInt32 flagsAtClose = 0;
   VxDbObjectId openInClose;   // opened for write and closed again by subClose
   Velt::ErrorStatus eraseAnswer = Velt::Ok;
+  static int filings;   // until memory ends while one is half filed; negative: never
 
   void grow(int by);   // with a record of this change alone
 };

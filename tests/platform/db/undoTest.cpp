@@ -140,11 +140,24 @@ TEST_F(Undo, aThousandRandomEditsThereAndBackAndThereAgain)
       states.push_back(now);
   }
 
+  // Memory often ends on the way there. Then nothing has happened, and the next try does it all.
+  int failures = 0;
+  const auto takes = [&](auto step) {
+    const Snapshot before = snapshot(database);
+    ImpPart::filings = int(random() % 12);
+    const Velt::ErrorStatus status = step(&database);
+    ImpPart::filings = -1;
+    if (status != Velt::OutOfMemory)
+      return status == Velt::Ok;
+    failures++;
+    EXPECT_TRUE(snapshot(database) == before);
+    return step(&database) == Velt::Ok;
+  };
   auto walk = [&](auto step, auto first, auto last) {
     for (auto state = first; state != last; ++state)
     {
       Snapshot now = snapshot(database);
-      while (now != *state && step(&database) == Velt::Ok)
+      while (now != *state && takes(step))
         now = snapshot(database);
       ASSERT_TRUE(now == *state) << "state " << &*state - states.data();
     }
@@ -152,8 +165,21 @@ TEST_F(Undo, aThousandRandomEditsThereAndBackAndThereAgain)
   walk(vxdbUndo, states.rbegin(), states.rend());
   walk(vxdbRedo, states.begin(), states.end());
   walk(vxdbUndo, states.rbegin(), states.rend());
+  EXPECT_GT(failures, 100);
   for (VxDbHandleTableIterator it(&database); !it.done(); it.step())
     EXPECT_FALSE(it.id().stub()->isOpen());
+}
+
+TEST_F(Undo, whatCannotBeTakenBackIsNotChanged)
+{
+  const VxDbObjectId id = addPart(database, 1);
+  ImpPart::filings = 0;
+  EXPECT_THROW(edit(id, [](Part& part) { part.setSize(2); }), std::bad_alloc);
+  ImpPart::filings = -1;
+  EXPECT_EQ(size(id), 1);
+  edit(id, [](Part& part) { part.setSize(3); });
+  EXPECT_EQ(vxdbUndo(&database), Velt::Ok);
+  EXPECT_EQ(size(id), 1);
 }
 
 // The extended data stays at the id, so what is written after the exchange goes to the partner when it is undone.
@@ -282,7 +308,12 @@ struct Listener : VxDbObjectReactor, VxRxEventReactor
   std::vector<int> notices;
   VxDbObjectId growAtCommandEnd;
 
-  void notify(int what, bool byUndo, VxDbObject*, VxDbObject*) override { notices.push_back(byUndo ? -what : what); }
+  void notify(int what, bool byUndo, VxDbObject* source, VxDbObject*) override
+  {
+    notices.push_back(byUndo ? -what : what);
+    vxdbBeginUndoGroup(source->database());   // as whoever copies something meanwhile
+    vxdbEndUndoGroup(source->database());
+  }
   void commandEnded(VxDbDatabase*) override { VxDbObjectPointer<Part>(growAtCommandEnd, VxDb::kForWrite)->grow(10); }
 };
 
