@@ -10,6 +10,7 @@
 #include "dbOpen.h"
 #include "dbUndoLog.h"
 #include "headerFiling.h"
+#include "vxStatusOf.h"
 
 using Velt::ErrorStatus;
 
@@ -64,9 +65,15 @@ public:
   ErrorStatus run(const VxArray<VxDbObjectId>& ids, const VxDbObjectId& newOwner)
   {
     m_newOwner = newOwner;
+    return finish(vxStatusOf([&] { return copyAll(ids); }));
+  }
+
+private:
+  ErrorStatus copyAll(const VxArray<VxDbObjectId>& ids)
+  {
     for (const VxDbObjectId& id : ids)
       if (const ErrorStatus status = take(id, true))
-        return finish(status);
+        return status;
     followReferences();
     if (cloneHook)
       for (;;)
@@ -84,9 +91,10 @@ public:
     for (const auto known : knownObjects)
       if (VxDbObjectId& there = m_destination.knownObjects().*known; there.isNull())
         there = copyOf(m_mapping.origin()->knownObjects().*known);
+    m_open.reserve(m_originals.size());
     for (const VxDbObjectId& id : m_originals)
       if (const ErrorStatus status = fill(id))
-        return finish(status);
+        return status;
     for (const VxDbObjectId& id : m_originals)
       enterWithOwner(id);
     if (cloneHook)
@@ -96,10 +104,12 @@ public:
       if (m_mapping.pairs().size() != before)
         translateCopies();
     }
-    return finish(Velt::Ok);
+    VxDbEventImp::vxDbEventObj()->send(&VxRxEventReactor::deepCloneEnds, m_mapping);
+    if (VxDbSectionServices::host())
+      VxDbSectionServices::host()->sectionsCloned(&m_destination, m_mapping);
+    return Velt::Ok;
   }
 
-private:
   bool isAcross() const { return m_mapping.origin() != m_mapping.destination(); }
 
   VxDbObjectId copyOf(const VxDbObjectId& id) const
@@ -141,12 +151,11 @@ private:
   {
     for (; m_followed < m_originals.size(); ++m_followed)
     {
-      VxDbObject* original = nullptr;
-      if (vxdbOpenObject(original, m_originals[m_followed], VxDb::kForRead))
+      const VxDbObjectPointer<VxDbObject> original(m_originals[m_followed]);
+      if (!original)
         continue;
       VxDbIdCollector references(m_mapping.origin());
       original->dwgOut(&references);
-      original->close();
       for (const auto& [kind, id] : references.references())
         if (kind == VxDb::IdKind::softOwner || kind == VxDb::IdKind::hardOwner ||
             (kind == VxDb::IdKind::hardPointer && isAcross()))
@@ -166,20 +175,15 @@ private:
 
   ErrorStatus fill(const VxDbObjectId& id)
   {
-    VxDbObject* original = nullptr;
-    if (const ErrorStatus status = vxdbOpenObject(original, id, VxDb::kForRead))
-      return status;
-    const VxDbObjectId ownerId = ownerOfCopy(id);
-    VxDbObject* owner = nullptr;
-    if (!ownerId.isNull())
-      vxdbOpenObject(owner, ownerId, VxDb::kForRead);
+    const VxDbObjectPointer<VxDbObject> original(id), owner(ownerOfCopy(id));
+    if (!original)
+      return original.status();
     VxDbIdPair pair(id);
     m_mapping.compute(pair);
     VxDbObject* copy = nullptr;
-    const ErrorStatus status = original->imp()->deepClone(owner, copy, m_mapping, pair.isPrimary());
-    if (owner)
-      owner->close();
-    original->close();
+    const ErrorStatus status =
+      vxStatusOf([&] { return original->imp()->deepClone(owner.object(), copy, m_mapping, pair.isPrimary()); });
+    copy = pair.value().stub()->object;   // also one that is not finished
     if (copy && copy->isWriteEnabled())
       m_open.push_back(copy->objectId());
     return status;
@@ -191,8 +195,8 @@ private:
     const VxDbObjectId copy = copyOf(id), owner = ownerOfCopy(id);
     if (copy.isErased() || owner.isNull() || (isCopied(id.ownerId()) && owner == copyOf(id.ownerId())))
       return;
-    VxDbObject* object = nullptr;
-    if (vxdbOpenObject(object, owner, VxDb::kForWrite))
+    const VxDbObjectPointer<VxDbObject> object(owner, VxDb::kForWrite);
+    if (!object)
       return;
     if (auto* block = dynamic_cast<VxDbImpBlockTableRecord*>(object->imp()))
       block->append(copy);
@@ -203,7 +207,6 @@ private:
       if (auto* record = dynamic_cast<VxDbImpSymbolTableRecord*>(copy.stub()->object->imp()))
         record->name = name;
     }
-    object->close();
   }
 
   bool isCopied(const VxDbObjectId& id) const
@@ -237,18 +240,11 @@ private:
 
   ErrorStatus finish(ErrorStatus status)
   {
-    auto* events = VxDbEventImp::vxDbEventObj();
-    if (!status)
-    {
-      events->send(&VxRxEventReactor::deepCloneEnds, m_mapping);
-      if (VxDbSectionServices::host())
-        VxDbSectionServices::host()->sectionsCloned(&m_destination, m_mapping);
-    }
     for (const VxDbObjectId& id : m_open)
     {
       VxDbObject* copy = id.stub()->object;
-      if (status)
-        copy->erase();
+      if (status && vxStatusOf([&] { return copy->erase(); }))
+        id.stub()->erased = true;
       copy->close();
     }
     // Places that no copy was made for.
@@ -257,7 +253,7 @@ private:
         place->erased = true;
     // Half a copy still has what its original has: nobody may take it for its own.
     if (status)
-      events->send(&VxRxEventReactor::deepCloneAborted, m_mapping);
+      VxDbEventImp::vxDbEventObj()->send(&VxRxEventReactor::deepCloneAborted, m_mapping);
     m_destination.undoLog().endGroup();
     return status;
   }

@@ -13,6 +13,7 @@
 #include "dbResbuf.h"
 #include "dbSymbolTables.h"
 #include "dbUndo.h"
+#include "part.h"
 #include "vxText.h"
 
 #include <gtest/gtest.h>
@@ -277,6 +278,26 @@ TEST_F(Cloning, refusesWhatCannotBeCopied)
   EXPECT_EQ(drawing.deepClone(list({first, second}), VxDbObjectId(), mapping), Velt::Erased);
   EXPECT_EQ(drawing.classCount(Brick::desc()), before - 1);
   EXPECT_EQ(VxDbDatabase().insert(list({VxDbObjectId()})), Velt::InvalidInput);
+}
+
+TEST_F(Cloning, isWholeOrNotAtAllWhenMemoryEnds)
+{
+  const auto parts = list({addPart(drawing, 1), addPart(drawing, 2)});
+  const auto copy = [&](int filings) {
+    const int before = drawing.classCount(Part::desc());
+    VxDbIdMapping mapping;
+    ImpPart::filings = filings;
+    const Velt::ErrorStatus status = drawing.deepClone(parts, drawing.modelSpaceId(), mapping);
+    ImpPart::filings = -1;
+    EXPECT_EQ(drawing.classCount(Part::desc()), status ? before : before + 2);
+    for (VxDbHandleTableIterator each(&drawing); !each.done(); each.step())
+      EXPECT_FALSE(each.id().stub()->isOpen());
+    return status;
+  };
+  int refusals = 0;
+  for (int filings = 0; filings < 8; ++filings)
+    refusals += copy(filings) == Velt::OutOfMemory;
+  EXPECT_EQ(refusals, 4) << "each is written and read";
 }
 
 // The working block stands in the same drawing or in another one.
