@@ -2,6 +2,7 @@
 
 #include "dbDatabase.h"
 #include "dbOpen.h"
+#include "vxStatusOf.h"
 
 #include <algorithm>
 #include <set>
@@ -393,7 +394,7 @@ ErrorStatus VxDbImpEvalGraph::evaluate(const VxDbEvalContext* context)
     waiting.erase(next);
     if (status == Velt::Ok)
     {
-      status = expr->evaluate(context);
+      status = vxStatusOf([&] { return expr->evaluate(context); });
       expr->close();
     }
     if (status && !result)

@@ -153,7 +153,13 @@ void VxDbImpModelerGeometry::readBodyOfSource(VxDbDwgFiler* filer)
   if (filer->filerType() == VxDb::kCopyFiler)
     m_originalObject = original;
   auto* const source = static_cast<VxDbImpModelerGeometry*>(address);
-  takeBody(source ? source->m_kept.copy() : ShownBody());
+  ShownBody body = source ? source->m_kept.copy() : ShownBody();
+  if (!body && source && source->m_kept.inMemory())   // an empty copy would pass for a whole one
+  {
+    filer->setFilerStatus(Velt::OutOfMemory);
+    return;
+  }
+  takeBody(std::move(body));
   if (source && !m_kept.inMemory() && source->m_kept.isUnreadable())
     copyVxDsRecordsFrom(*source);   // all there is of the body
 }

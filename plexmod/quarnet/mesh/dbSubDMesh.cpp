@@ -291,11 +291,13 @@ ErrorStatus convertTo(Entity*& entity, VxDbImpSubDMesh& mesh, VxDbImpSubDMesh::C
   const int threshold = MeshPreferences::smoothConversionThreshold();
   if (wanted.face < 0 && threshold > 0 && mesh.level() > threshold)
     wanted.smooth = true;
-  VxDbEntity* kept = nullptr;
-  if (const ErrorStatus status = mesh.convert(wanted, kept))
-    return status;
-  entity = Entity::cast(kept->clone());
-  return entity ? Velt::Ok : Velt::OutOfMemory;
+  return vxStatusOf([&]() -> ErrorStatus {
+    VxDbEntity* kept = nullptr;
+    if (const ErrorStatus status = mesh.convert(wanted, kept))
+      return status;
+    entity = Entity::cast(kept->clone());
+    return entity ? Velt::Ok : Velt::OutOfMemory;
+  });
 }
 
 }   // namespace

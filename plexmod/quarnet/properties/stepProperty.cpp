@@ -36,7 +36,7 @@ bool isOpenedStep(const VxRxObject* object)
 
 Velt::ErrorStatus rebuildByHistory(VxDb3dSolid& solid)
 {
-  return solid.imp()->reevaluateHistory(true, nullptr);
+  return vxStatusOf([&] { return solid.imp()->reevaluateHistory(true, nullptr); });
 }
 
 int textOfStep(const VxRxObject& step)

@@ -54,11 +54,11 @@ ErrorStatus VxDbImpShHistory::evaluate(const NodeIds& ids, bool checkEvaluable, 
   context.insertAt(callback ? VxDbEvalContextPair(ShContext::callback, callback)
                             : VxDbEvalContextPair(ShContext::onlyResult, &isOnlySeen));
   graph->activate(ids);
-  // Failures of single nodes have reached the callback, and show as a missing body.
+  // Failures of single nodes have reached the callback, and show as a missing body. Want of memory is nobody's failure.
   const ErrorStatus status = graph->evaluate(&context);
   if (callback)
     callback->statusReported(nullptr, status);
-  return isCancelled ? Velt::Cancelled : Velt::Ok;
+  return isCancelled ? Velt::Cancelled : status == Velt::OutOfMemory ? status : Velt::Ok;
 }
 
 ErrorStatus VxDbImpShHistory::takeResult(KelOwner<BODY>& body) const

@@ -6,24 +6,25 @@
 NodeEvalScope* NodeEvalScope::current = nullptr;
 
 // The flag has the last word, also when it is not set.
-NodeEvalScope::NodeEvalScope(VxDbShHistoryNode* node, const VxDbEvalContext* context) : m_node(node), m_context(context)
+NodeEvalScope::NodeEvalScope(VxDbShHistoryNode* node, const VxDbEvalContext* context)
+  : m_node(node), m_callback(ShContext::find<VxDbShEvaluateCallback>(context, ShContext::callback))
 {
   constexpr Int32 cancelled = 1;
   current = this;
   if (kernelIsStarted())
     VxModeler::setErrFunc(hearKernel);
-  if (VxDbShEvaluateCallback* const listener = callback())
-    m_cancelled = listener->nodeStarted(node) == cancelled;
+  if (m_callback)
+    m_cancelled = m_callback->nodeStarted(node) == cancelled;
   if (const bool* const flag = ShContext::find<bool>(context, ShContext::cancel))
     m_cancelled = *flag;
 }
 
 NodeEvalScope::~NodeEvalScope()
 {
-  if (VxDbShEvaluateCallback* const listener = callback())
-    m_cancelled   ? listener->nodeCancelled(m_node)
-    : m_succeeded ? listener->nodeSucceeded(m_node)
-                  : listener->nodeFailed(m_node);
+  if (m_callback)
+    m_cancelled   ? m_callback->nodeCancelled(m_node)
+    : m_succeeded ? m_callback->nodeSucceeded(m_node)
+                  : m_callback->nodeFailed(m_node);
   current = m_outer;
   if (!m_outer && kernelIsStarted())
     VxModeler::setErrFunc(nullptr);
@@ -33,14 +34,14 @@ void NodeEvalScope::finish(Velt::ErrorStatus status)
 {
   m_succeeded = !status;
   m_cancelled = m_cancelled || status == Velt::Cancelled;
-  if (VxDbShEvaluateCallback* const listener = status ? callback() : nullptr)
-    listener->statusReported(m_node, status);
+  if (status && m_callback)
+    m_callback->statusReported(m_node, status);
 }
 
 void NodeEvalScope::report(Velt::ErrorStatus status)
 {
-  if (VxDbShEvaluateCallback* const listener = current ? current->callback() : nullptr)
-    listener->statusReported(current->m_node, status);
+  if (current && current->m_callback)
+    current->m_callback->statusReported(current->m_node, status);
 }
 
 void NodeEvalScope::hearKernel(int error, const wchar_t* message, bool)
@@ -49,6 +50,6 @@ void NodeEvalScope::hearKernel(int error, const wchar_t* message, bool)
   if (!current || !error)
     return;
   current->m_cancelled = current->m_cancelled || error == interrupted;
-  if (VxDbShEvaluateCallback* const listener = current->callback())
-    listener->messageReported(current->m_node, error, message);
+  if (current->m_callback)
+    current->m_callback->messageReported(current->m_node, error, message);
 }

@@ -54,15 +54,11 @@ public:
 
 private:
   static void hearKernel(int error, const wchar_t* message, bool);
-  VxDbShEvaluateCallback* callback() const
-  {
-    return ShContext::find<VxDbShEvaluateCallback>(m_context, ShContext::callback);
-  }
 
   static NodeEvalScope* current;
   NodeEvalScope* m_outer = current;
   VxDbShHistoryNode* m_node;
-  const VxDbEvalContext* m_context;
+  VxDbShEvaluateCallback* m_callback;   // null when nobody listens
   bool m_cancelled = false;
   bool m_succeeded = false;
 };

@@ -136,22 +136,24 @@ ErrorStatus VxDb3dSolid::getMassProp(double& volume, VxGePoint3d& centroid, doub
                                      VxDbExtents& extents) const
 {
   double accuracy = 0;
-  return imp()->getMassProp(volume, centroid, momInertia, prodInertia, prinMoments, prinAxes, radiiGyration, extents,
-                            accuracy);
+  return vxStatusOf([&] {
+    return imp()->getMassProp(volume, centroid, momInertia, prodInertia, prinMoments, prinAxes, radiiGyration, extents,
+                              accuracy);
+  });
 }
 
 ErrorStatus VxDb3dSolid::chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace,
                                       double baseDist, double otherDist)
 {
   VxDbObjectId node;
-  return imp()->chamferEdges(edges, baseFace, baseDist, otherDist, node);
+  return vxStatusOf([&] { return imp()->chamferEdges(edges, baseFace, baseDist, otherDist, node); });
 }
 
 ErrorStatus VxDb3dSolid::filletEdges(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
                                      const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks)
 {
   VxDbObjectId node;
-  return imp()->filletEdges(edges, radii, startSetbacks, endSetbacks, node);
+  return vxStatusOf([&] { return imp()->filletEdges(edges, radii, startSetbacks, endSetbacks, node); });
 }
 
 ErrorStatus VxDb3dSolid::createLoftedSolid(const VxArray<VxDbLoftProfile*>& sections,
@@ -166,7 +168,7 @@ ErrorStatus VxDb3dSolid::createLoftedSolid(const VxArray<VxDbLoftProfile*>& sect
     sectionData.append(dataOf(section));
   for (const VxDbLoftProfile* guide : guides)
     guideData.append(dataOf(guide));
-  return imp()->createLoftedSolid(sectionData, guideData, dataOf(path), options);
+  return vxStatusOf([&] { return imp()->createLoftedSolid(sectionData, guideData, dataOf(path), options); });
 }
 
 // --- the curve against the solid's own body
@@ -175,5 +177,5 @@ ErrorStatus VxDb3dSolid::projectOnToSolid(const VxDbEntity* entity, const VxGeVe
                                           VxArray<VxDbEntity*>& results) const
 {
   const VxDbKelBodyLockGuard lock(*imp());
-  return projectOnToBody(entity, const_cast<BODY*>(lock.body()), direction, results);
+  return vxStatusOf([&] { return projectOnToBody(entity, const_cast<BODY*>(lock.body()), direction, results); });
 }

@@ -106,25 +106,19 @@ ErrorStatus VxDbSurface::chamferEdges(const VxArray<VxDbSubentId*>& edges, const
 {
   VxArray<VxDbSubentId> whole;
   whole.append(baseFace);
-  return imp()->chamferEdges(edges, whole, baseDistance, otherDistance, nullptr);
+  return vxStatusOf([&] { return imp()->chamferEdges(edges, whole, baseDistance, otherDistance, nullptr); });
 }
 
-ErrorStatus VxDbSurface::filletEdges(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
-                                     const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks)
-{
-  return imp()->filletEdges(edges, radii, startSetbacks, endSetbacks, nullptr);
-}
-
-ErrorStatus VxDbSurface::chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace,
-                                      double baseDistance, double otherDistance, bool associative)
-{
-  return imp()->chamferEdges(edges, baseFace, baseDistance, otherDistance, associative);
-}
-
-ErrorStatus VxDbSurface::filletEdges(const VxArray<VxDbSubentId*>& edges, double radius, bool associative)
-{
-  return imp()->filletEdges(edges, radius, associative);
-}
+QUARNET_FORWARD(ErrorStatus VxDbSurface::filletEdges(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
+                                                     const VxArray<double>& startSetbacks,
+                                                     const VxArray<double>& endSetbacks),
+                filletEdges(edges, radii, startSetbacks, endSetbacks, nullptr))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace,
+                                                      double baseDistance, double otherDistance, bool associative),
+                chamferEdges(edges, baseFace, baseDistance, otherDistance, associative))
+QUARNET_FORWARD(ErrorStatus VxDbSurface::filletEdges(const VxArray<VxDbSubentId*>& edges, double radius,
+                                                     bool associative),
+                filletEdges(edges, radius, associative))
 
 // The extension belongs into the same block as the surface.
 ErrorStatus VxDbSurface::extendEdges(VxArray<VxDbFullSubentPath>& edges, double distance, EdgeExtensionType option,

@@ -36,6 +36,7 @@ FacetSize coarsened(FacetSize size, unsigned limit, double bodySize)
 Velt::ErrorStatus getBodyFacets(const BODY* entity, VxDbDatabase* database, const Settings& settings,
                                 VxArray<VxGePoint3d>& points, VxArray<int>& faceList, VxGiFaceData*& faceData,
                                 VxGiEdgeData*&, VxGiVertexData*&)
+try
 {
   const Body* body = asBody(entity);
   if (!body)
@@ -89,6 +90,10 @@ Velt::ErrorStatus getBodyFacets(const BODY* entity, VxDbDatabase* database, cons
   }
   faceData = data.release();
   return Velt::Ok;
+}
+catch (...)
+{
+  return tellThrown();
 }
 
 }   // namespace VxModeler::Facet
