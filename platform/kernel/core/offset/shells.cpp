@@ -422,6 +422,17 @@ bool leavesClosed(const Outcome& hollow, const Shapes& openFaces)
   });
 }
 
+// Between rounds the sides of an opening are all that is left of the open face.
+Outcome withSidesFromOpenFaces(Outcome hollow)
+{
+  const auto sides = std::stable_partition(hollow.made.begin(), hollow.made.end(),
+                                           [](const Made& made) { return made.role != Role::side; });
+  for (auto side = sides; side != hollow.made.end(); ++side)
+    hollow.history->AddModified(side->sources[0], side->what);
+  hollow.made.erase(sides, hollow.made.end());
+  return hollow;
+}
+
 Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thickness)
 {
   Outcome result;
@@ -442,7 +453,7 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
         return failure("no room is left for a hollow");
       return hollow.status == Velt::Ok && leavesClosed(hollow, open)
                ? failure("the hollow does not reach a face that is to be open")
-               : hollow;
+               : withSidesFromOpenFaces(std::move(hollow));
     };
     const Check sound = soundEdit(solid);
     const FacesAtEdges around = facesAtEdges(solid);

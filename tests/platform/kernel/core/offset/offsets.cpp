@@ -59,6 +59,7 @@
 #include <TopoDS.hxx>
 #include <gp_Elips.hxx>
 
+#include <algorithm>
 #include <cmath>
 #include <sstream>
 
@@ -997,30 +998,58 @@ TEST(Offsets, BottlesAreHollow)
     }
 }
 
-// The strip around the mouth of a vase is what is left of its top, and looks like that.
+// The strip around the mouth of a vase or a tin is what is left of its top, and looks like that. It may be as large as the top was.
 TEST(Offsets, AMouthBetweenRoundsComesFromItsOpenFace)
 {
-  constexpr double kStep = 20, kLip = 4, kWall = 1;
+  constexpr double kHeight = 60;
   std::vector<LoftRow> rows;
   for (const double radius : {12, 18, 15, 22})
   {
-    const gp_Circ section(gp_Ax2({0, 0, kStep * double(rows.size())}, gp::DZ()), radius);
+    const gp_Circ section(gp_Ax2({0, 0, kHeight / 3 * double(rows.size())}, gp::DZ()), radius);
     rows.push_back({BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(section)).Wire(), {}});
   }
   LoftShape solid;
   solid.solid = true;
-  const TopoDS_Shape sharp = loft(rows, solid).shape;
-  std::vector<EdgeBlend> lip;
-  for (const TopoDS_Shape& edge : entitiesOf(sharp, TopAbs_EDGE))
-    if (boxOf(edge).CornerMin().Z() > 3 * kStep - 1e-3)
-      lip.push_back({TopoDS::Edge(edge), kLip});
-  const BodyPtr body = bodyFrom(blendEdges(sharp, lip).shape);
-  const TopoDS_Shape top = faceAt(*body, gp::DZ())->shape;
-  const Outcome hollow = shellBody(shapeOf(*body), {top}, -kWall);
-  ASSERT_EQ(hollow.status, Velt::Ok) << hollow.why;
-  const Shapes strip = heirsAmong(mapOf(entitiesOf(hollow.shape, TopAbs_FACE)), hollow.history, top);
-  ASSERT_EQ(strip.size(), 1u);
-  EXPECT_NEAR(areaOf(strip[0]), 2 * std::sqrt(M_PI * areaOf(top)) * kWall, 1e-3);
+  const struct
+  {
+    TopoDS_Shape sharp;
+    double lip, wall;
+  } cases[] = {{loft(rows, solid).shape, 4, 1}, {BRepPrimAPI_MakeCylinder(10, kHeight).Shape(), 5, 2.5}};
+  for (const auto& c : cases)
+  {
+    std::vector<EdgeBlend> lip;
+    for (const TopoDS_Shape& edge : entitiesOf(c.sharp, TopAbs_EDGE))
+      if (boxOf(edge).CornerMin().Z() > kHeight - 1e-3)
+        lip.push_back({TopoDS::Edge(edge), c.lip});
+    const BodyPtr body = bodyFrom(blendEdges(c.sharp, lip).shape);
+    const TopoDS_Shape top = faceAt(*body, gp::DZ())->shape;
+    const Outcome hollow = shellBody(shapeOf(*body), {top}, -c.wall);
+    ASSERT_EQ(hollow.status, Velt::Ok) << hollow.why;
+    const Shapes strip = heirsAmong(mapOf(entitiesOf(hollow.shape, TopAbs_FACE)), hollow.history, top);
+    ASSERT_EQ(strip.size(), 1u);
+    EXPECT_NEAR(areaOf(strip[0]), 2 * std::sqrt(M_PI * areaOf(top)) * c.wall, 1e-3);
+  }
+}
+
+// The rounds of a hole and of the rim leave a corner of the top apart. Behind thick walls the hollow does not come under it.
+TEST(Offsets, NoOpeningIsMadeWhereTheHollowDoesNotReach)
+{
+  const TopoDS_Shape sharp = shapeOf(pileFrom("+box 20 30 20 @ 0 0 0; -column 2 22 z @ 7.5 7.5 -1"));
+  const auto atTop = [](const TopoDS_Shape& body, TopAbs_ShapeEnum kind) {
+    Shapes parts = entitiesOf(body, kind);
+    parts.erase(std::remove_if(parts.begin(), parts.end(),
+                               [](const TopoDS_Shape& part) { return boxOf(part).CornerMin().Z() < 20 - 1e-3; }),
+                parts.end());
+    return parts;
+  };
+  std::vector<EdgeBlend> rims;
+  for (const TopoDS_Shape& edge : atTop(sharp, TopAbs_EDGE))
+    rims.push_back({TopoDS::Edge(edge), 3});
+  const TopoDS_Shape part = blendEdges(sharp, rims).shape;
+  const Shapes top = atTop(part, TopAbs_FACE);
+  ASSERT_EQ(top.size(), 2u);
+  EXPECT_EQ(shellBody(part, top, -2).status, Velt::Ok);
+  EXPECT_NE(shellBody(part, top, -4).status, Velt::Ok);
 }
 
 // Drawn as one curve from the trailing edge around the nose and back. Inside, both sides meet earlier.
