@@ -710,9 +710,7 @@ Outcome withOneSeamEach(Outcome joined)
   if (wound.empty())
     return joined;
   const TopoDS_Shape before = joined.shape;
-  Outcome result = withBetterSeams(std::move(joined), std::move(wound), {before}, false);
-  result.sameEntities = true;
-  return result;
+  return withBetterSeams(std::move(joined), std::move(wound), {before}, false);
 }
 
 // The corners at which seams divide borders.

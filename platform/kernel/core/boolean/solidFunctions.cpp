@@ -69,7 +69,14 @@ void joinFlushFaces(Body& united, const std::vector<TopoDS_Shape>& flush)
     if (!keep.Contains(edge->shape))
       question.shapes.push_back(edge->shape);
   // A union with needless edges is still right: a failure here is none of the union.
-  const auto join = [&] { return guarded("union", [&] { return withOneSeamEach(clean(shapeOf(united), keep)); }); };
+  const auto join = [&] {
+    return guarded("union", [&] {
+      const TopoDS_Shape before = shapeOf(united);
+      Outcome joined = withoutNewSeamsBetween(withOneSeamEach(clean(before, keep)), {before});
+      joined.sameEntities = true;
+      return joined;
+    });
+  };
   if (Outcome joined = remembered(std::move(question), join); joined.status == Velt::Ok)
     commit(united, std::move(joined));
 }

@@ -82,7 +82,7 @@ Outcome joinOver(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& edge
   for (const TopoDS_Shape& vertex : entitiesOf(body, TopAbs_VERTEX))
     if (!ends.Contains(vertex))
       keep.Add(vertex);
-  return straightenedAt(ends, clean(body, keep));
+  return clean(body, keep);
 }
 
 }   // namespace kel

@@ -5,6 +5,7 @@
 #include "../guarded.h"
 #include "../tolerances.h"
 #include "ballParts.h"
+#include "edgeJoin.h"
 #include "edgeOnSurface.h"
 #include "edgeSides.h"
 #include "faceLoops.h"
@@ -291,7 +292,7 @@ Outcome unify(const TopoDS_Shape& body, const TopTools_MapOfShape& keep, Join jo
 
 }   // namespace
 
-// Faces that go on in each other on one bent surface, and what is then in one line.
+// Joins faces that go on in each other on one bent surface.
 static Outcome withoutBordersInWalls(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
 {
   TopTools_MapOfShape loose;
@@ -330,7 +331,19 @@ Outcome clean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
       }
   }
   Outcome rest = unify(walls.shape, all, joinByEngine);
-  return then(std::move(walls), std::move(rest));
+  Outcome joined = then(std::move(walls), std::move(rest));
+  if (joined.history.IsNull())
+    return joined;
+
+  // Borders go on where those between the faces have ended.
+  TopTools_MapOfShape corners = mapOf(entitiesOf(joined.shape, TopAbs_VERTEX));
+  for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
+    if (joined.history->IsRemoved(edge))
+      for (const TopoDS_Shape& end : entitiesOf(edge, TopAbs_VERTEX))
+        if (!keep.Contains(end))
+          corners.Remove(end);
+  Outcome straight = guarded("joining", [&] { return joinEdges(joined.shape, corners); });
+  return straight.status == Velt::Ok ? then(std::move(joined), std::move(straight)) : joined;
 }
 
 bool lieOnOneSurface(const TopoDS_Face& a, const TopoDS_Face& b)

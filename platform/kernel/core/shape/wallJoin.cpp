@@ -2,7 +2,6 @@
 
 #include "../spans.h"
 #include "ballParts.h"
-#include "edgeJoin.h"
 #include "edgeOnSurface.h"
 #include "edgeSides.h"
 #include "pieceJoin.h"
@@ -224,17 +223,7 @@ Outcome joinWalls(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
 
   if (Outcome balls = joinOnBalls(result.shape, onBalls, staying); balls.status == Velt::Ok)
     result = then(std::move(result), std::move(balls));
-
-  // Borders go on where those between the walls have ended.
-  const TopTools_MapOfShape left = mapOf(entitiesOf(result.shape, TopAbs_EDGE));
-  TopTools_MapOfShape corners = mapOf(entitiesOf(result.shape, TopAbs_VERTEX));
-  for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
-    if (!left.Contains(edge))
-      for (const TopoDS_Shape& end : entitiesOf(edge, TopAbs_VERTEX))
-        if (!keep.Contains(end))
-          corners.Remove(end);
-  Outcome straight = joinEdges(result.shape, corners);
-  return then(std::move(result), std::move(straight));
+  return result;
 }
 
 }   // namespace kel

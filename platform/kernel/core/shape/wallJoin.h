@@ -14,8 +14,8 @@ namespace kel {
 // never said.
 bool isOneWallAt(const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&);
 
-// `keep`: edges between faces that stay apart, vertices between edges that do. Borders of the body learn their places on other
-// faces' surfaces.
+// `keep`: edges between faces that stay apart. Borders of the body learn their places on other faces' surfaces, and keep their
+// corners.
 Outcome joinWalls(const TopoDS_Shape& body, const TopTools_MapOfShape& keep);
 
 }   // namespace kel

@@ -3,6 +3,7 @@
 
 #include "blend/blends.h"
 #include "boolean/booleans.h"
+#include "boolean/cuts.h"
 #include "costs.h"
 #include "kelAttribs.h"
 #include "kelBase.h"
@@ -1353,6 +1354,24 @@ TEST(Booleans, HalvesJoinToWholeFaces)
           BRepTools::UVBounds(face->shape, left, right, low, high);
           EXPECT_LT(right - left, 2 * pi + 1e-3) << text;
         }
+    }
+  }
+}
+
+// Where rims were cut nothing is left of that, neither a corner nor the seam of a wall beside them.
+TEST(Booleans, RimsAreWholeWhenHalvesAreJoined)
+{
+  for (const char* const text : {"+box 40 30 20 @ -20 -15 -10; +column 4 60 z @ 0 0 -30",
+                                 "+box 40 30 20 @ -20 -15 -10; -column 4 60 z @ 1 0 -30",
+                                 "+column 18 30 z @ 0 0 -15; +column 5 40 x @ -20 0 2; +column 4 60 y @ -2 -30 2"})
+  {
+    const TopoDS_Shape whole = shapeOf(pileFrom(text));
+    for (const gp_Dir& across : {gp::DX(), gp::DY()})
+    {
+      const Halves halves = cutByPlane(whole, gp_Pln(gp::Origin(), across));
+      BODY *blank = bodyFrom(halves.front.shape).release(), *tool = bodyFrom(halves.back.shape).release();
+      ASSERT_EQ(VxApp::booleanBodies(0, tool, blank), Velt::Ok) << text;
+      EXPECT_EQ(BodyPtr(asBody(blank))->edges.size(), bodyFrom(whole)->edges.size()) << text;
     }
   }
 }
