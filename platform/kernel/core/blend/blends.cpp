@@ -391,6 +391,27 @@ bool goesOverFormer(const TopoDS_Shape& body, const FacesAtEdges& facesAt, const
   return false;
 }
 
+bool isConvex(const FacesAtEdges& facesAt, const TopoDS_Edge& edge)
+{
+  const TopTools_ListOfShape& faces = facesAt.FindFromKey(edge);
+  const auto one = sideAt(TopoDS::Face(faces.First()), edge);
+  const auto other = sideAt(TopoDS::Face(faces.Last()), edge, 0.5, faces.Extent() == 1);
+  return one && other && one->normal.Dot(other->into) < 0;
+}
+
+// Whether it is the only one of three edges in a corner that turns in, or stands out.
+bool isAloneOfItsKind(const FacesAtEdges& facesAt, const EdgesAtCorners& edgesAt, const TopoDS_Edge& edge)
+{
+  const auto isAlike = [&](const TopoDS_Shape& other) {
+    return isConvex(facesAt, TopoDS::Edge(other)) == isConvex(facesAt, edge);
+  };
+  const Shapes corners = entitiesOf(edge, TopAbs_VERTEX);
+  return std::any_of(corners.begin(), corners.end(), [&](const TopoDS_Shape& corner) {
+    const TopTools_ListOfShape& edges = edgesAt.FindFromKey(corner);
+    return edges.Extent() == 3 && std::count_if(edges.begin(), edges.end(), isAlike) == 1;
+  });
+}
+
 Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool mayUseWedges)
 {
   if (Outcome made = guarded("outlines", [&] { return blendOutlines(body, blends); }); made.status == Velt::Ok)
@@ -450,6 +471,25 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<EdgeBlend>
     Outcome narrower = guarded("slightly narrower", [&] { return check(askNarrower()); });
     return narrower.status == Velt::Ok && usedUpBy(narrower) < usedUp ? narrower : made;
   };
+  const auto askInOrder = [&](const std::vector<WedgeChain>& ordered) {
+    std::vector<EdgeBlend> all;
+    for (const WedgeChain& chain : ordered)
+      all.insert(all.end(), chain.begin(), chain.end());
+    return byEngine(body, *engineFor(body, all), limits);
+  };
+  // Where fillets of both kinds meet in a corner, the engine only finds the patch between them when the one that is alone of its kind
+  // comes before the others.
+  const auto askLoneOnesFirst = [&] {
+    const EdgesAtCorners edgesAt = edgesAtCorners(body);
+    const auto isLone = [&](const WedgeChain& chain) {
+      return std::any_of(chain.begin(), chain.end(),
+                         [&](const EdgeBlend& blend) { return isAloneOfItsKind(facesAt, edgesAt, blend.edge); });
+    };
+    std::vector<WedgeChain> ordered = chains;
+    std::stable_partition(ordered.begin(), ordered.end(), isLone);
+    return std::is_partitioned(chains.begin(), chains.end(), isLone) ? noWay("the edges are in this order already")
+                                                                     : askInOrder(ordered);
+  };
   std::vector<Way> ways = {{"by the engine", ask}, {"by the engine, slightly narrower", askNarrower}};
   if (mayUseWedges)
     ways.push_back({"wedges", [&] { return blendByWedges(body, chains); }});
@@ -461,12 +501,9 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<EdgeBlend>
   // Where fillets of several radii meet in a corner, it depends on their order whether the engine finds the patch between them.
   if (std::any_of(chains.begin(), chains.end(),
                   [&](const WedgeChain& chain) { return chain[0].radius != chains[0][0].radius; }))
-    ways.push_back({"by the engine, last edges first", [&] {
-                      std::vector<EdgeBlend> turned;
-                      for (auto chain = chains.rbegin(); chain != chains.rend(); ++chain)
-                        turned.insert(turned.end(), chain->begin(), chain->end());
-                      return byEngine(body, *engineFor(body, turned), limits);
-                    }});
+    ways.push_back({"by the engine, last edges first", [&] { return askInOrder({chains.rbegin(), chains.rend()}); }});
+  if (blends[0].radius > 0)
+    ways.push_back({"by the engine, lone edges first", askLoneOnesFirst});
   ways.push_back(
     {"by the engine, seams between corners", [&] { return besideSeams(body, chains, blends, limits, false); }});
   return tryWays(ways, check);
@@ -562,13 +599,7 @@ Outcome inTurns(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, 
   const FacesAtEdges before = facesAtEdges(body);
   std::vector<EdgeBlend> first, second;
   for (const EdgeBlend& blend : blends)
-  {
-    const TopTools_ListOfShape& faces = before.FindFromKey(blend.edge);
-    const auto one = sideAt(TopoDS::Face(faces.First()), blend.edge);
-    const auto other = sideAt(TopoDS::Face(faces.Last()), blend.edge, 0.5, faces.Extent() == 1);
-    const bool isConvex = one && other && one->normal.Dot(other->into) < 0;
-    (isConvex == isConvexFirst ? first : second).push_back(blend);
-  }
+    (isConvex(before, blend.edge) == isConvexFirst ? first : second).push_back(blend);
   if (first.empty() || second.empty())
     return noWay("all edges are of one kind");
   const auto cornersOf = [](const std::vector<EdgeBlend>& edges) {

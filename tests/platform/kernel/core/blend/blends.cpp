@@ -271,6 +271,7 @@ TEST(Blends, InAnyOrder)
   const TopoDS_Shape two = shapeOf(pileFrom("+box 40 30 5 @ -5 -5 -5; +box 10 20 30 @ 0 0 0; +box 10 20 30 @ 20 0 0"));
   const std::vector<gp_Pnt> corners{{0, 0, 15}, {10, 0, 15}, {0, 20, 15}, {10, 20, 15}};
   const std::vector<gp_Pnt> below{{0, 0, 13.5}, {10, 0, 13.5}, {0, 20, 13.5}, {10, 20, 13.5}};
+  const TopoDS_Shape pocket = shapeOf(pileFrom("+box 100 70 30 @ 0 0 0; -box 60 40 18 @ 20 15 12"));
   const Case cases[] = {
     {"wider than the corners, whose arcs are chosen or taken along",
      box,
@@ -288,6 +289,10 @@ TEST(Blends, InAnyOrder)
      box,
      {fillet(at({{5, 0, 30}, {10, 10, 30}, {5, 20, 30}}), {2}), fillet(upright, {4})},
      {fillet(at({{0, 10, 30}, corners[0], corners[1], corners[2], corners[3]}), {4}), fillet(at({{10, 10, 30}}), {2})}},
+    {"what turns in and a rim, whichever is chosen first",
+     pocket,
+     {fillet(at({{50, 0, 30}}), {3}), fillet(at({{20, 15, 21}, {20, 35, 30}}), {3})},
+     {fillet(at({{50, 0, 30}}), {3}), fillet(at({{20, 35, 30}, {20, 15, 21}}), {3})}},
   };
   for (const Case& c : cases)
   {
