@@ -34,6 +34,7 @@
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <ElCLib.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 #include <gce_MakeCirc.hxx>
@@ -699,7 +700,15 @@ Outcome reunited(const TopoDS_Shape& body, const Outcome (&halves)[2])
       once.push_back(made);
     }
   result.made = once;
-  return result;
+
+  // Where the blends of both halves do not meet, a step is left of the cut.
+  TopTools_MapOfShape known = withHeirs(entitiesOf(body, TopAbs_FACE), result);
+  for (const Made& made : once)
+    known.Add(made.what);
+  const Shapes faces = entitiesOf(result.shape, TopAbs_FACE);
+  return std::all_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) { return known.Contains(face); })
+           ? result
+           : noWay("the halves do not meet");
 }
 
 // Whether a blend ends at a plane that none of its edges reaches.
@@ -720,7 +729,8 @@ bool isAnyCutOff(const std::vector<Made>& blends, const gp_Pln& plane)
 }
 
 // Each half of a body with its own pieces of the edges. Nothing where the plane cuts off a blend that only reaches it.
-std::optional<Outcome> inHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const gp_Pln& plane)
+std::optional<Outcome> inHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const gp_Pln& plane,
+                                const Blender& blend)
 {
   const Halves cut = cutByPlane(body, plane);
   const TopTools_MapOfShape corners = mapOf(entitiesOf(body, TopAbs_VERTEX));
@@ -742,7 +752,7 @@ std::optional<Outcome> inHalves(const TopoDS_Shape& body, const std::vector<Edge
         }
     if (own.empty())
       return noWay("there is no place to divide the body");
-    Outcome rounded = together(half.shape, own);
+    Outcome rounded = blend(half.shape, own);
     if (isAnyCutOff(rounded.made, plane))
       return {};
     for (Made& made : rounded.made)
@@ -761,30 +771,87 @@ std::optional<Outcome> inHalves(const TopoDS_Shape& body, const std::vector<Edge
   return reunited(body, halves);
 }
 
+// From one place to another, with room for a plane across.
+using Gap = std::pair<gp_Pnt, gp_Pnt>;
+
+// Divided in the first gap where no face runs along the plane. Bent ones may be cut straight across, or are in the way.
+Outcome inHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const std::vector<Gap>& gaps,
+                 bool mayCutBent, const Blender& blend)
+{
+  const Shapes faces = entitiesOf(body, TopAbs_FACE);
+  const auto isFree = [&](const gp_Pln& plane) {
+    return std::none_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
+      if (const std::optional<gp_Pln> flat = planeOf(TopoDS::Face(face)))
+        return flat->Position().IsCoplanar(plane.Position(), kSamePlace, kParallel);
+      const BRepAdaptor_Surface surface(TopoDS::Face(face), false);
+      return !boxOf(face).IsOut(plane) && !(mayCutBent && surface.GetType() == GeomAbs_Cylinder &&
+                                            surface.Cylinder().Axis().IsParallel(plane.Axis(), kParallel));
+    });
+  };
+  for (const auto& [from, to] : gaps)
+    for (const double share : {0.5, 0.35, 0.65, 0.2, 0.8, 0.1, 0.9})
+      if (const gp_Pln plane(from.Translated(share * gp_Vec(from, to)), gp_Vec(from, to)); isFree(plane))
+        if (std::optional<Outcome> result = inHalves(body, blends, plane, blend))
+          return *result;
+  return noWay("there is no place to divide the body");
+}
+
 // Where edges turn in and out by turns all around a face, as at the floor of a slot, the engine fails, but not on a part
 // of them. So the body is divided across the longest, where only flat faces are in the way.
 Outcome inHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
-  const Shapes faces = entitiesOf(body, TopAbs_FACE);
-  const auto meetsBentFaces = [&](const gp_Pln& plane) {
-    return std::any_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
-      return !planeOf(TopoDS::Face(face)) && !boxOf(face).IsOut(plane);
-    });
-  };
   const auto longest = std::max_element(blends.begin(), blends.end(), [](const EdgeBlend& a, const EdgeBlend& b) {
     return sizeOf(a.edge) < sizeOf(b.edge);
   });
-  const BRepAdaptor_Curve curve(longest->edge);
-  for (const double share : {0.5, 0.35, 0.65, 0.2, 0.8, 0.1, 0.9})
-    if (curve.GetType() == GeomAbs_Line)
-    {
-      const double place = curve.FirstParameter() + share * (curve.LastParameter() - curve.FirstParameter());
-      const gp_Pln plane(curve.Value(place), curve.Line().Direction());
-      if (!meetsBentFaces(plane))
-        if (std::optional<Outcome> result = inHalves(body, blends, plane))
-          return *result;
-    }
-  return noWay("there is no place to divide the body");
+  if (BRepAdaptor_Curve(longest->edge).GetType() != GeomAbs_Line)
+    return noWay("there is no place to divide the body");
+  return inHalves(body, blends, {{pointAlong(longest->edge, 0), pointAlong(longest->edge, 1)}}, false, together);
+}
+
+// Divided between the corners, where they are farthest apart, and the halves again as far as they need it.
+Outcome dividedBetween(const TopTools_MapOfShape& corners, const TopoDS_Shape& body,
+                       const std::vector<EdgeBlend>& blends)
+{
+  const Shapes own = thoseIn(corners, entitiesOf(body, TopAbs_VERTEX));
+  std::vector<gp_Dir> ways;
+  std::vector<Gap> gaps;
+  for (const TopoDS_Shape& shape : withAnyOf(mapOf(own), entitiesOf(body, TopAbs_EDGE)))
+  {
+    const BRepAdaptor_Curve edge(TopoDS::Edge(shape));
+    const auto runsAlong = [&](const gp_Dir& way) { return way.IsParallel(edge.Line().Direction(), kParallel); };
+    if (edge.GetType() != GeomAbs_Line || std::any_of(ways.begin(), ways.end(), runsAlong))
+      continue;
+    ways.push_back(edge.Line().Direction());
+    std::vector<double> places;
+    for (const TopoDS_Shape& corner : own)
+      places.push_back(ElCLib::Parameter(edge.Line(), BRep_Tool::Pnt(TopoDS::Vertex(corner))));
+    std::sort(places.begin(), places.end());
+    for (size_t i = 1; i < places.size(); i++)
+      if (places[i] - places[i - 1] > kSamePlace)
+        gaps.emplace_back(ElCLib::Value(places[i - 1], edge.Line()), ElCLib::Value(places[i], edge.Line()));
+  }
+  std::stable_sort(gaps.begin(), gaps.end(),
+                   [](const Gap& a, const Gap& b) { return a.first.Distance(a.second) > b.first.Distance(b.second); });
+  return soundEdit(body)(
+    inHalves(body, blends, gaps, true, [&](const TopoDS_Shape& half, const std::vector<EdgeBlend>& its) {
+      return tryWays({{"all at once", [&] { return together(half, its); }},
+                      {"divided again", [&] { return dividedBetween(corners, half, its); }}});
+    }));
+}
+
+// The engine also fails where a wall or a floor has several corners at which both kinds meet, and an edge between them stays sharp.
+Outcome betweenCorners(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
+{
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  const EdgesAtCorners edgesAt = edgesAtCorners(body);
+  const auto standsOut = [&](const TopoDS_Shape& edge) { return isConvex(facesAt, TopoDS::Edge(edge)); };
+  TopTools_MapOfShape corners;
+  for (const EdgeBlend& blend : blends)
+    for (const TopoDS_Shape& corner : entitiesOf(blend.edge, TopAbs_VERTEX))
+      if (const TopTools_ListOfShape& edges = edgesAt.FindFromKey(corner);
+          std::any_of(edges.begin(), edges.end(), standsOut) && !std::all_of(edges.begin(), edges.end(), standsOut))
+        corners.Add(corner);
+  return dividedBetween(corners, body, blends);
 }
 
 // Where an edge ends between others that run along one plane, its blend reaches beyond, and one of these goes on beside it.
@@ -858,7 +925,11 @@ Outcome blended(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 
 Outcome blendedWithOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
-  return blendWithOthers(body, withThoseThatGoOn(body, blends), blended);
+  return blendWithOthers(body, withThoseThatGoOn(body, blends),
+                         [](const TopoDS_Shape& sharp, const std::vector<EdgeBlend>& all) {
+                           return tryWays({{"as they run", [&] { return blended(sharp, all); }},
+                                           {"between corners", [&] { return betweenCorners(sharp, all); }}});
+                         });
 }
 
 // Of edges that end where others were rounded: bevels go straight on there, or all comes as if the others had been rounded later.
@@ -929,6 +1000,8 @@ Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blend
   if (isSolid)
     ways.push_back({"at rounds", [&] { return withEdgesForward(body, blends, blendedAtRounds); }});
   ways.push_back({"as they go on", [&] { return withEdgesForward(body, blends, blendedAsTheyGoOn); }});
+  if (mayTouchOthers && blends.size() > 1)   // one alone only takes longer to be refused in halves
+    ways.push_back({"between corners", [&] { return withEdgesForward(body, blends, betweenCorners); }});
   Outcome result = tryWays(ways);
   return result.status == Velt::Ok ? drawBack(body, blends, std::move(result)) : result;
 }

@@ -271,7 +271,13 @@ TEST(Blends, InAnyOrder)
   const TopoDS_Shape two = shapeOf(pileFrom("+box 40 30 5 @ -5 -5 -5; +box 10 20 30 @ 0 0 0; +box 10 20 30 @ 20 0 0"));
   const std::vector<gp_Pnt> corners{{0, 0, 15}, {10, 0, 15}, {0, 20, 15}, {10, 20, 15}};
   const std::vector<gp_Pnt> below{{0, 0, 13.5}, {10, 0, 13.5}, {0, 20, 13.5}, {10, 20, 13.5}};
-  const TopoDS_Shape pocket = shapeOf(pileFrom("+box 100 70 30 @ 0 0 0; -box 60 40 18 @ 20 15 12"));
+  const TopoDS_Shape pocket = shapeOf(pileFrom("+box 100 70 30 @ 0 0 0; -box 60 40 18 @ 20 15 12")),
+                     onPlate = shapeOf(pileFrom("+box 100 70 15 @ 0 0 0; +box 40 30 25 @ 30 20 15"));
+  const std::vector<gp_Pnt> uprights{{30, 20, 27.5}, {70, 20, 27.5}, {30, 50, 27.5}, {70, 50, 27.5}};
+  const auto with = [](std::vector<gp_Pnt> some, const std::vector<gp_Pnt>& others) {
+    some.insert(some.end(), others.begin(), others.end());
+    return some;
+  };
   const Case cases[] = {
     {"wider than the corners, whose arcs are chosen or taken along",
      box,
@@ -293,6 +299,10 @@ TEST(Blends, InAnyOrder)
      pocket,
      {fillet(at({{50, 0, 30}}), {3}), fillet(at({{20, 15, 21}, {20, 35, 30}}), {3})},
      {fillet(at({{50, 0, 30}}), {3}), fillet(at({{20, 35, 30}, {20, 15, 21}}), {3})}},
+    {"around a block but for two sides of its foot, which come later",
+     onPlate,
+     {fillet(at(with(uprights, {{50, 20, 15}, {50, 50, 15}, {30, 35, 15}, {70, 35, 15}})), {3})},
+     {fillet(at(with(uprights, {{50, 20, 15}, {50, 50, 15}, {30, 35, 15}})), {3}), fillet(at({{70, 35, 15}}), {3})}},
   };
   for (const Case& c : cases)
   {
@@ -303,6 +313,24 @@ TEST(Blends, InAnyOrder)
       ASSERT_EQ(step(*other), Velt::Ok) << c.name;
     EXPECT_NEAR(volumeOf(shapeOf(*one)), volumeOf(shapeOf(*other)), 1e-6) << c.name;
   }
+}
+
+// Around a block on a plate but for one side of its foot: the part is divided for that, but not for ever.
+TEST(Blends, RoundsWithoutRoomAreToldSoon)
+{
+  const TopoDS_Shape part = shapeOf(pileFrom("+box 100 70 15 @ 0 0 0; +box 40 30 25 @ 30 20 15"));
+  const auto around = [](const Body& body) {
+    Edges edges;
+    for (Edge* edge : body.edges)
+      if (const gp_Pnt middle = middleOf(TopoDS::Edge(edge->shape));
+          middle.Z() > 14 && std::abs(middle.X() - 50) < 21 && std::abs(middle.Y() - 35) < 16 &&
+          middle.Distance({70, 35, 15}) > 1)
+        edges.append(edge);
+    return edges;
+  };
+  EXPECT_TRUE(takesAtMost(
+    5, [&] { EXPECT_NE(fillet(around, {13})(*bodyFrom(part)), Velt::Ok); },
+    [&] { EXPECT_EQ(fillet(around, {3})(*bodyFrom(part)), Velt::Ok); }));
 }
 
 // Each piece may have a look of its own. So either both are made again, or the other edge is not rounded.
