@@ -29,7 +29,8 @@ Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>&);
 // Whether the engine has only come near to a blend that has an exact form, as it does on sheets. Solids get the exact one.
 bool isOnlyNear(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Outcome& blended);
 
-// Whether a fillet would end at one as wide that turns the other way: what their corner becomes depends on which one is first.
+// Whether a fillet, or what continues it, would end at one as wide that turns the other way: what their corner becomes depends on
+// which one is first.
 bool meetsOtherKind(const TopoDS_Shape& body, const std::vector<EdgeBlend>&);
 inline constexpr size_t kEvenFaces = 200;   // of solids with more each keeps its place: all would have to be made again
 

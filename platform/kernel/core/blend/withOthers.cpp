@@ -191,13 +191,40 @@ private:
   std::vector<Rounding> m_roundings;   // these and the edges
 };
 
+bool isSharp(const FacesAtEdges& facesAt, const TopoDS_Edge& edge)
+{
+  const TopTools_ListOfShape& faces = facesAt.FindFromKey(edge);
+  return faces.Extent() == 2 && !goOnNearly(TopoDS::Face(faces.First()), TopoDS::Face(faces.Last()), edge);
+}
+
+// Also the edges that continue them smoothly. The engine, which knows them as well, may follow them for ever.
+std::vector<EdgeBlend> withTheirWay(const TopoDS_Shape& body, const FacesAtEdges& facesAt,
+                                    std::vector<EdgeBlend> blends)
+{
+  const EdgesAtCorners edgesAt = edgesAtCorners(body);
+  TopTools_MapOfShape known;
+  for (const EdgeBlend& blend : blends)
+    known.Add(blend.edge);
+  for (size_t i = 0; i < blends.size(); i++)
+    for (const TopoDS_Shape& corner : entitiesOf(blends[i].edge, TopAbs_VERTEX))
+      for (const TopoDS_Shape& next : edgesAt.FindFromKey(corner))
+        if (!known.Contains(next) && isSharp(facesAt, TopoDS::Edge(next)) &&
+            leaving(TopoDS::Edge(next), corner).IsOpposite(leaving(blends[i].edge, corner), kSmoothAngle))
+        {
+          known.Add(next);
+          blends.push_back({TopoDS::Edge(next), blends[i].radius});
+        }
+  return blends;
+}
+
 }   // namespace
 
 bool meetsOtherKind(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
   const Shapes faces = entitiesOf(body, TopAbs_FACE);
-  return std::any_of(blends.begin(), blends.end(), [&](const EdgeBlend& blend) {
+  const std::vector<EdgeBlend> all = withTheirWay(body, facesAt, blends);
+  return std::any_of(all.begin(), all.end(), [&](const EdgeBlend& blend) {
     const TopTools_ListOfShape& beside = facesAt.FindFromKey(blend.edge);
     const auto one = sideAt(TopoDS::Face(beside.First()), blend.edge);
     const auto other = sideAt(TopoDS::Face(beside.Last()), blend.edge, 0.5, beside.Extent() == 1);
@@ -218,11 +245,7 @@ Outcome blendWithOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>& 
   if (std::any_of(blends.begin(), blends.end(), [&](const EdgeBlend& one) { return one.radius != blends[0].radius; }))
     return noWay("the edges become fillets of several radii");
   const FacesAtEdges facesAt = facesAtEdges(body);
-  const auto isSmooth = [&](const EdgeBlend& one) {
-    const TopTools_ListOfShape& faces = facesAt.FindFromKey(one.edge);
-    return goOnNearly(TopoDS::Face(faces.First()), TopoDS::Face(faces.Last()), one.edge);
-  };
-  if (std::any_of(blends.begin(), blends.end(), isSmooth))
+  if (!std::all_of(blends.begin(), blends.end(), [&](const EdgeBlend& one) { return isSharp(facesAt, one.edge); }))
     return noWay("an edge lies between faces that go on smoothly: nothing is left to be rounded");
   return soundEdit(body)(RoundingTogether(body, blends).run(blend));
 }

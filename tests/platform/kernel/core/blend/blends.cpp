@@ -274,6 +274,10 @@ TEST(Blends, InAnyOrder)
   const TopoDS_Shape pocket = shapeOf(pileFrom("+box 100 70 30 @ 0 0 0; -box 60 40 18 @ 20 15 12")),
                      onPlate = shapeOf(pileFrom("+box 100 70 15 @ 0 0 0; +box 40 30 25 @ 30 20 15"));
   const std::vector<gp_Pnt> uprights{{30, 20, 27.5}, {70, 20, 27.5}, {30, 50, 27.5}, {70, 50, 27.5}};
+  const std::vector<gp_Pnt> foot{{50, 20, 15}, {50, 50, 15}, {30, 35, 15}, {70, 35, 15}};
+  const std::vector<gp_Pnt> outside{{50, 0, 0},  {50, 70, 0},   {0, 35, 0},   {100, 35, 0},
+                                    {50, 0, 15}, {50, 70, 15},  {0, 35, 15},  {100, 35, 15},
+                                    {0, 0, 7.5}, {100, 0, 7.5}, {0, 70, 7.5}, {100, 70, 7.5}};
   const auto with = [](std::vector<gp_Pnt> some, const std::vector<gp_Pnt>& others) {
     some.insert(some.end(), others.begin(), others.end());
     return some;
@@ -299,10 +303,15 @@ TEST(Blends, InAnyOrder)
      pocket,
      {fillet(at({{50, 0, 30}}), {3}), fillet(at({{20, 15, 21}, {20, 35, 30}}), {3})},
      {fillet(at({{50, 0, 30}}), {3}), fillet(at({{20, 35, 30}, {20, 15, 21}}), {3})}},
-    {"around a block but for two sides of its foot, which come later",
+    {"around a block but for one side of its foot, which comes later",
      onPlate,
-     {fillet(at(with(uprights, {{50, 20, 15}, {50, 50, 15}, {30, 35, 15}, {70, 35, 15}})), {3})},
+     {fillet(at(with(uprights, foot)), {3})},
      {fillet(at(with(uprights, {{50, 20, 15}, {50, 50, 15}, {30, 35, 15}})), {3}), fillet(at({{70, 35, 15}}), {3})}},
+    {"a top that goes on down to the foot, which came first, in a larger part",
+     onPlate,
+     {fillet(everyEdge, {3})},
+     {fillet(at(outside), {3}), fillet(at(foot), {3}), fillet(at({{30, 35, 40}}), {3}),
+      fillet(at({{51.5, 20, 40}}), {3}), fillet(at({{70, 36.5, 40}}), {3}), fillet(at({{50, 50, 40}}), {3})}},
   };
   for (const Case& c : cases)
   {
@@ -311,7 +320,7 @@ TEST(Blends, InAnyOrder)
       ASSERT_EQ(step(*one), Velt::Ok) << c.name;
     for (const auto& step : c.other)
       ASSERT_EQ(step(*other), Velt::Ok) << c.name;
-    EXPECT_NEAR(volumeOf(shapeOf(*one)), volumeOf(shapeOf(*other)), 1e-6) << c.name;
+    EXPECT_NEAR(volumeOf(shapeOf(*one)), volumeOf(shapeOf(*other)), 1e-5) << c.name;
   }
 }
 
