@@ -1,12 +1,12 @@
 #include "blendLimits.h"
 #include "blendSteps.h"
 #include "filletForm.h"
-#include "flatMeeting.h"
 
 #include "../attempts.h"
 #include "../measure/nearest.h"
 #include "../rebuild/collisions.h"
 #include "../rebuild/descent.h"
+#include "../rebuild/flatMeeting.h"
 #include "../rebuild/resurface.h"
 #include "../shape/edgeSides.h"
 #include "../shape/places.h"

@@ -5,6 +5,7 @@
 #include "collisions.h"
 #include "descent.h"
 #include "flatJoin.h"
+#include "flatMeeting.h"
 #include "rebuild.h"
 #include "resurface.h"
 
@@ -330,6 +331,7 @@ Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
     return tryWays({{"loops left out", [&] { return withoutLoops(body, faces); }},
                     {"strips collapsed", [&] { return collapse(body, faces); }},
                     {"shrunk to corners", [&] { return shrink(body, faces); }},
+                    {"flat faces meet", [&] { return letFlatFacesMeet(body, faces); }},
                     {"removed by the engine", [&] { return byEngineOnCopy(body, faces); }},
                     {"filled between walls", [&] { return filledBetweenWalls(body, faces); }}},
                    soundEdit(body));

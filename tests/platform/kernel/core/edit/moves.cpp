@@ -374,12 +374,23 @@ TEST(EditFaces, FilletsBesideThemFollow)
   const TopoDS_Shape topped = rounded(box, 2, [](const Bnd_Box& place) { return place.CornerMin().Z() > 29; });
   const TopoDS_Shape touched =
     boolean('c', topped, BRepPrimAPI_MakeCylinder(gp_Ax2({4, 4, -1}, gp::DZ()), 2, 32)).shape;
-  TopoDS_Shape key = boolean('u', block(40, 40, 5), BRepPrimAPI_MakeBox({10, 10, 5}, {30, 30, 35}).Shape()).shape;
-  key = rounded(key, 2, upright);
-  key = rounded(key, 2, [](const Bnd_Box& place) {
-    return place.CornerMin().X() > 5 && place.CornerMax().X() < 35 && place.CornerMax().Z() < 6;
-  });
-  key = rounded(key, 2, [](const Bnd_Box& place) { return place.CornerMin().Z() > 34; });
+  const auto softInside = [&](TopoDS_Shape body) {   // between 5 and 35, first what stands there upright
+    const auto isInside = [](const Bnd_Box& place) {
+      const gp_Pnt low = place.CornerMin(), high = place.CornerMax();
+      return std::min(low.X(), low.Y()) > 5 && std::max(high.X(), high.Y()) < 35;
+    };
+    body = rounded(body, 2, [&](const Bnd_Box& place) { return isInside(place) && upright(place); });
+    for (const double height : {5, 35})
+      body = rounded(body, 2, [&](const Bnd_Box& place) {
+        return isInside(place) && std::abs(place.CornerMin().Z() + place.CornerMax().Z() - 2 * height) < 0.1;
+      });
+    return body;
+  };
+  const auto withPocket = [&](double from) {
+    return softInside(boolean('c', block(40, 40, 35), BRepPrimAPI_MakeBox({from, 10, 5}, {30, 30, 36}).Shape()).shape);
+  };
+  const TopoDS_Shape key =
+    softInside(boolean('u', block(40, 40, 5), BRepPrimAPI_MakeBox({10, 10, 5}, {30, 30, 35}).Shape()).shape);
   const auto softVolume = [](double x, double y, double z) {   // with rounds of 2
     return x * y * z + 4 * (x * y + y * z + x * z) + 4 * M_PI * (x + y + z) + 32 * M_PI / 3;
   };
@@ -399,6 +410,20 @@ TEST(EditFaces, FilletsBesideThemFollow)
       if (const Bnd_Box place = boxOf(face->shape); place.CornerMin().Z() > 27.9 && place.CornerMax().Z() < 28.1)
         top = face;
     return VxApp::offsetFaces(&top, 1, 1);
+  };
+  const auto pushPocket = [](Body& body) {
+    FACE* side = nullptr;
+    for (Face* face : body.faces)
+      if (const Bnd_Box place = boxOf(face->shape); place.CornerMin().X() > 9.9 && place.CornerMax().X() < 10.1)
+        side = face;
+    return VxApp::offsetFaces(&side, 1, 3);
+  };
+  const auto removeRounds = [](Body& body) {
+    std::vector<FACE*> rounds;
+    for (Face* face : body.faces)
+      if (!planeOf(face->shape))
+        rounds.push_back(face);
+    return VxApp::removeFaces(rounds.data(), rounds.size());
   };
   gp_Trsf aside;
   aside.SetTranslation({50, 0, 0});
@@ -434,6 +459,8 @@ TEST(EditFaces, FilletsBesideThemFollow)
     {"rounds that touch a hole between them", touched, offset(-gp::DX(), 3), volumeOf(touched) + 3 * (600 - 8 * cut),
      11},
     {"top of a key whose foot is as round", key, offset(gp::DZ(), 3), volumeOf(key) + 3 * (400 - 16 * cut)},
+    {"side of a pocket as round", withPocket(10), pushPocket, volumeOf(withPocket(13))},
+    {"all its rounds taken away", withPocket(10), removeRounds, 40 * 40 * 35 - 20 * 20 * 30, 11},
     {"top of a lid with a draft", cover, offset(gp::DZ(), 3), volumeOf(lid(100, 60, 33, kDraft, 8, 2))},
     {"a wall of it", cover, offset(gp_Dir(std::cos(kDraft), 0, std::sin(kDraft)), -3),
      volumeOf(lid(100 - 3 / std::cos(kDraft), 60, 30, kDraft, 8, 2))},

@@ -1,7 +1,8 @@
 #include "flatMeeting.h"
 
-#include "../rebuild/descent.h"
-#include "../rebuild/rebuild.h"
+#include "descent.h"
+#include "rebuild.h"
+
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
