@@ -161,8 +161,9 @@ public:
                      };
                      // A face that is shifted aside stays on its plane and takes those around along.
                      const Shapes all = entitiesOf(feature.shape, TopAbs_FACE);
-                     return std::all_of(all.begin(), all.end(), stays) ? noWay("nothing would move")
-                                                                       : setIn(then(feature, std::move(changed)));
+                     return std::all_of(all.begin(), all.end(), stays)
+                              ? noWay("nothing would move")
+                              : setIn(then(feature, std::move(changed)), isWhole);
                    });
   }
 
@@ -199,7 +200,8 @@ private:
     return same.status == Velt::Ok && isSame(m_body, same.shape);
   }
 
-  // Whether a flat face has gone out of the body: where that ends before, there is nothing for it to stand on.
+  // Whether a flat face has gone out of the body: where that ends before, there is nothing for it to stand on. A feature that
+  // goes as a whole may lie outside in part, or in another one.
   static bool comesOut(const TopoDS_Shape& face, const Shapes& moved)
   {
     const std::optional<FacePoint> before = innerPoint(TopoDS::Face(face));
@@ -210,7 +212,7 @@ private:
            });
   }
 
-  Outcome setIn(const Outcome& feature) const
+  Outcome setIn(const Outcome& feature, bool isWhole) const
   {
     Outcome plain = m_plain;
     plain.history = new BRepTools_History;
@@ -219,8 +221,7 @@ private:
     const Outcome set = joinedWith(feature.shape);
     if (set.status != Velt::Ok)
       return set;
-    if (isSame(plain.shape, set.shape) ||
-        entitiesOf(set.shape, TopAbs_SOLID).size() != entitiesOf(m_body, TopAbs_SOLID).size())
+    if (entitiesOf(set.shape, TopAbs_SOLID).size() != entitiesOf(m_body, TopAbs_SOLID).size())
       return failure("the feature would leave the body");
 
     // Of the feature only its own faces may show, not those by which it was joined to the body.
@@ -230,14 +231,15 @@ private:
     for (const TopoDS_Shape& face : m_faces)
     {
       Shapes now = thoseIn(mapOf(after), heirsOfAll(set.history, heirsOf(feature.history, face)));
-      if (now.empty() && m_isHole && comesOut(face, heirsOf(feature.history, face)))
+      if (now.empty() && m_isHole && !isWhole && comesOut(face, heirsOf(feature.history, face)))
         return failure("a face would leave the body");
       if (now.empty())
         continue;   // it lies outside, or in another feature
       shown.insert(shown.end(), now.begin(), now.end());
       heirs.emplace_back(face, std::move(now));
     }
-    if (heirs.empty())
+    // Where all of its faces show and the body is as without it, it lies on an equal one.
+    if (heirs.empty() || (heirs.size() < m_faces.size() && isSame(plain.shape, set.shape)))
       return failure("the feature would leave the body");
     for (const TopoDS_Shape& face : after)
       if (!contains(shown, face))

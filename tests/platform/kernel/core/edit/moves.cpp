@@ -703,6 +703,7 @@ TEST(EditFaces, FeaturesEditedAsAWhole)
   const TopoDS_Shape slotted = without(plate, BRepPrimAPI_MakeBox(gp_Pnt(51, -1, 6), 4, 42, 7));
   const TopoDS_Shape notched = without(plate, BRepPrimAPI_MakeBox(gp_Pnt(55, 33, -1), 6, 8, 14));
   const TopoDS_Shape pocketed = without(plate, BRepPrimAPI_MakeBox(gp_Pnt(10, 10, 5), 8, 6, 8));
+  const TopoDS_Shape twins = without(pocketed, BRepPrimAPI_MakeBox(gp_Pnt(30, 10, 5), 8, 6, 8));
   const TopoDS_Shape beside = without(pocketed, BRepPrimAPI_MakeBox(gp_Pnt(26, 11, -1), 8, 4, 14));
   const TopoDS_Shape hollow = without(plate, BRepPrimAPI_MakeBox(gp_Pnt(50, 10, 4), 8, 6, 4));
   const TopoDS_Shape crossed = without(drilled(plate, 30, 11, 4), bore(11, 2));
@@ -737,6 +738,8 @@ TEST(EditFaces, FeaturesEditedAsAWhole)
     {"pocket turned", pocketed, moveIn({9, 9, 4}, {19, 17, 13}, spin), all - 8 * 6 * 7},
     {"pocket deeper and into a hole", beside, moveIn({9, 9, 4}, {19, 17, 13}, shift(14, 0, -2)),
      all - 8 * 4 * 12 - 8 * 6 * 9 + 6 * 4 * 9, 16},
+    {"pocket onto an equal one", twins, moveIn({9, 9, 4}, {19, 17, 13}, shift(20, 0, 0)), all - 8 * 6 * 7, 11},
+    {"pocket through it", twins, moveIn({9, 9, 4}, {19, 17, 13}, shift(22, 0, 0)), all - 10 * 6 * 7, 14},
     {"hollow through the side of the plate", hollow, offsetIn({57, 9, 3}, {59, 17, 9}, -3), all - 10 * 6 * 4, 11},
     {"bore off the hole that it crosses", crossed, moveIn({-1, 8, 3}, {61, 14, 9}, shift(0, 12, 0)),
      all - hole - M_PI * 4 * 60, 8},
