@@ -20,7 +20,6 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <optional>
 
 namespace kel {
 
@@ -277,13 +276,19 @@ void joinRolls(Strips& strips)
   }
 }
 
-// The height along the tangent at which a point of the section meets the plane that halves a corner, as a row to be
-// multiplied with its coordinates across the path.
-gp_XY shearAt(const Place& place, const gp_Vec& otherTangent)
+// Where two pieces of the path meet, the section comes to lie in the plane that halves their corner. In the frame there.
+struct Meeting
 {
-  const gp_Vec normal = place.tangent + otherTangent;
-  const double down = normal.Dot(place.tangent);
-  return {-place.x.Dot(normal) / down, -place.y.Dot(normal) / down};
+  gp_XY shear;             // the height of its points, as a row to be multiplied with their coordinates across the path
+  gp_XYZ ahead{0, 0, 1};   // where points go that stand out of it; at a corner they come to lie in the plane
+};
+
+Meeting meetingAt(const Place& place, const gp_Vec& otherTangent)
+{
+  const gp_Vec normal = unit(place.tangent + otherTangent);
+  const gp_XYZ ahead(place.x.Dot(normal), place.y.Dot(normal), place.tangent.Dot(normal));
+  return {gp_XY(ahead.X(), ahead.Y()) / -ahead.Z(),
+          place.tangent.Angle(otherTangent) > kCornerAngle ? gp_XYZ() : ahead};
 }
 
 }   // namespace
@@ -541,30 +546,26 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
   std::vector<std::vector<PathStation>> stations;
   for (size_t i = 0; i < strips.size(); i++)
   {
-    // The shear where this piece meets its neighbour at a corner; nothing elsewhere.
-    const auto cornerAt = [&](const Place& here, bool atEnd) -> std::optional<gp_XY> {
-      const size_t count = strips.size();
-      if (!closed && (atEnd ? i + 1 == count : i == 0))
-        return {};
-      const gp_Vec other =
-        atEnd ? strips[(i + 1) % count].front().tangent : strips[(i + count - 1) % count].back().tangent;
-      return here.tangent.Angle(other) > kCornerAngle ? std::optional(shearAt(here, other)) : std::nullopt;
-    };
-
-    const double from = strips[i].front().length, to = strips[i].back().length;
-    const std::optional<gp_XY> before = cornerAt(strips[i].front(), false), after = cornerAt(strips[i].back(), true);
+    const size_t count = strips.size();
+    const Place &from = strips[i].front(), &to = strips[i].back();
+    Meeting before, after;
+    if (closed || i > 0)
+      before = meetingAt(from, strips[(i + count - 1) % count].back().tangent);
+    if (closed || i + 1 < count)
+      after = meetingAt(to, strips[(i + 1) % count].front().tangent);
     std::vector<PathStation>& strip = stations.emplace_back();
     for (const Place& place : strips[i])
     {
-      const double share = (place.length - from) / (to - from);
-      const gp_XY shear = before.value_or(gp_XY()) * (1 - share) + after.value_or(gp_XY()) * share;
-      const double slant = (before ? 0 : 1 - share) + (after ? 0 : share);   // that the section brought along
+      const double share = (place.length - from.length) / (to.length - from.length);
+      const gp_XY shear = before.shear * (1 - share) + after.shear * share;
+      const gp_XYZ ahead = before.ahead * (1 - share) + after.ahead * share;
 
       const double angle = place.roll + motion.twist * place.length / whole;
       const double size = 1 + (motion.scale - 1) * place.length / whole;
       const double c = size * std::cos(angle), s = size * std::sin(angle);
       // Columns: where the section's axes at the start go. First in the frame, then in space.
-      const gp_Mat turn(c, -s, 0, s, c, 0, shear.X() * c + shear.Y() * s, -shear.X() * s + shear.Y() * c, slant * size);
+      const gp_Mat turn(c, -s, ahead.X() * size, s, c, ahead.Y() * size, shear.X() * c + shear.Y() * s,
+                        -shear.X() * s + shear.Y() * c, ahead.Z() * size);
       const gp_Mat frame(place.x.XYZ(), place.y.XYZ(), place.tangent.XYZ());
       const gp_Mat home(start.x.XYZ(), start.y.XYZ(), start.tangent.XYZ());
       const gp_Mat linear = frame * turn * home.Transposed();

@@ -198,8 +198,10 @@ Outcome sweepAsItIs(const TopoDS_Shape& section, const TopoDS_Shape& pathShape, 
   const Outcome crossing = failure("the sweep runs through itself");
   if (isSuspect && guarded("sweep", false, [&] { return runsBack(path, profile, shape.motion); }))
     return crossing;
-  Outcome result = tryWays(ways);
-  return result.status == Velt::Ok && isSuspect && crossesItself(result.shape) ? crossing : result;
+  // At a corner that is all but straight the engine's surfaces may miss each other or cross, where sections do not.
+  return tryWays(ways, [&](Outcome made) {
+    return made.status == Velt::Ok && isSuspect && crossesItself(made.shape) ? crossing : made;
+  });
 }
 
 }   // namespace

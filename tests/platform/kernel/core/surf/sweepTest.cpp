@@ -315,10 +315,12 @@ TEST(Revolve, Refusals)
 
 TEST(Sweep, VolumesAndAreas)
 {
-  const TopoDS_Shape square = polygon({{0, -1, -1}, {0, 1, -1}, {0, 1, 1}, {0, -1, 1}});
+  const TopoDS_Shape square = polygon({{0, -1, -1}, {0, 1, -1}, {0, 1, 1}, {0, -1, 1}}),
+                     leaning = polygon({{-0.5, -1, -1}, {0.5, 1, -1}, {0.5, 1, 1}, {-0.5, -1, 1}});
   const TopoDS_Shape ring = region({square, circle(0.5, gp_Ax2(gp_Pnt(), gp_Dir(1, 0, 0)))});
   const TopoDS_Shape corner = polygon({{0, 0, 0}, {10, 0, 0}, {10, 10, 0}}, false),
-                     frame = polygon({{0, 0, 0}, {5, 0, 0}, {5, 10, 0}, {-5, 10, 0}, {-5, 0, 0}});
+                     frame = polygon({{0, 0, 0}, {5, 0, 0}, {5, 10, 0}, {-5, 10, 0}, {-5, 0, 0}}),
+                     rounded = polygon({{0, 0, 0}, {10, 0, 0}, {20, 0, 0.0005}, {20, 10, 0}}, false);
   const TopoDS_Shape bend =
     wireOf({edgeAlong(new Geom_Circle(gp_Ax2({0, 10, 0}, {0, 0, 1}, {0, -1, 0}), 10), 0, pi / 2)}).shape;
   const TopoDS_Shape round = circle(10, gp_Ax2({0, 10, 0}, {0, 0, 1}, {0, -1, 0})),
@@ -331,6 +333,9 @@ TEST(Sweep, VolumesAndAreas)
   check({
     {"mitred corner", sweep(square, corner, plain, true), BodyKind::solid, 80, 10},
     {"sheet", sweep(square, corner, plain, false), BodyKind::sheet, 160, 8},
+    {"a point off the line by the last digit", sweep(square, rounded, plain, true), BodyKind::solid, 120, 14},
+    {"the same as a sheet", sweep(square, rounded, plain, false), BodyKind::sheet, 240, 12},
+    {"the same with a section that leans", sweep(leaning, rounded, plain, true), BodyKind::solid, 120, 14},
     {"with a hole", sweep(ring, corner, plain, true), BodyKind::solid, 20 * (4 - pi / 4), 12},
     {"frame", sweep(square, frame, plain, true), BodyKind::solid, 160, 20},
     {"frame with a hole", sweep(ring, frame, plain, true), BodyKind::solid, 40 * (4 - pi / 4), 25},
