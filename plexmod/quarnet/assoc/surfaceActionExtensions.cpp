@@ -2,10 +2,14 @@
 
 #include "assocAction.h"
 #include "body/dbImpModelerGeometry.h"
+#include "bodyKinds.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
+#include "kernel/kernelRuntime.h"
 #include "runningEvaluation.h"
 #include "surfaces/dbSurface.h"
+
+#include <algorithm>
 
 QUARNET_DEFINE_CLASS(VxDbAssocKelBasedEntityDragPE)
 
@@ -25,10 +29,32 @@ VxDbEntity* VxDbAssocKelBasedEntityDragPE::makeEntityCloneForDragging(VxDbEntity
 
 namespace {
 
-class MirrorCallback : public VxDbAssocEvaluationCallback
+class PassCallback : public VxDbAssocEvaluationCallback
 {
 public:
   void allActionsMarkedToEvaluate(VxDbAssocNetwork* network) override
+  {
+    m_lacksKernel = !kernelIsStarted() && isAnyOnBody(actionsToEvaluate(network->objectId())) && !kernelReady();
+    if (!m_lacksKernel)
+      checkMirroredSurfaces(network);
+  }
+  // They stay marked, for a session that has a kernel.
+  bool cancelActionEvaluation() override { return m_lacksKernel; }
+
+private:
+  static bool isAnyOnBody(const VxArray<VxDbObjectId>& actions)
+  {
+    return std::any_of(actions.begin(), actions.end(), [](const VxDbObjectId& id) {
+      VxArray<VxDbObjectId> objects;
+      if (const VxDbObjectPointer<VxDbAssocAction> action(id); action)
+        action->getDependentObjects(true, true, objects);
+      return std::any_of(objects.begin(), objects.end(), [](const VxDbObjectId& object) {
+        return bodyKindOfClass(object.objectClass()) != BodyKind::None;
+      });
+    });
+  }
+
+  static void checkMirroredSurfaces(VxDbAssocNetwork* network)
   {
     const VxDbAssocEvaluationCallback* const current =
       VxDbAssocManager::getCurrentEvaluationCallback(network->database());
@@ -44,7 +70,6 @@ public:
       VxDbAssocAction::removeActionsControllingObject(surface);
   }
 
-private:
   // Of the network and of those in it.
   static VxArray<VxDbObjectId> actionsToEvaluate(const VxDbObjectId& top)
   {
@@ -86,12 +111,14 @@ private:
     }
     return isAnyMirrored;
   }
+
+  bool m_lacksKernel = false;
 };
 
 }   // namespace
 
-void watchForMirroredSurfaces()
+void watchEvaluations()
 {
-  static MirrorCallback callback;
+  static PassCallback callback;
   VxDbAssocManager::addGlobalEvaluationCallback(&callback, 0);
 }

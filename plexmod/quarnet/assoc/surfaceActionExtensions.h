@@ -16,5 +16,6 @@ public:
   VxDbEntity* makeEntityCloneForDragging(VxDbEntity* entity) override;
 };
 
-// Surfaces that were mirrored without what they are made from lose their actions, which would take them back.
-void watchForMirroredSurfaces();
+// Surfaces that were mirrored without what they are made from lose their actions, which would take them back. Without a
+// kernel a pass with actions on bodies waits as a whole.
+void watchEvaluations();

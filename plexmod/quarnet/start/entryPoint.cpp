@@ -72,7 +72,7 @@ void initializeModule()
   VxDbCore2dAssocSurfaceServices::initializeVxDbAssocKelBasedEntityDragPE();
   registerKelDataSchema();
   vxrxInitPEsForModule(extensionModuleName);
-  watchForMirroredSurfaces();
+  watchEvaluations();
 }
 
 // Stays attached after an unload: entities that are still open may ask for it.

@@ -1,5 +1,5 @@
 // The record beside a solid in which a drawing keeps its body: damaged ones, and entities that do without.
-#include "../drawnSolids.h"
+#include "../assoc/followedCurves.h"
 #include "body/dbEmbeddedKELEntPropsPE.h"
 #include "body/dbImpModelerGeometry.h"
 #include "dbClone.h"
@@ -333,6 +333,11 @@ void passThroughWithoutKernel(const VxString& source, const VxString& target)
     }
   EXPECT_EQ(solids, 1);
   EXPECT_EQ(vxdbUndo(&read), 0);
+  FollowedCurves::command(read, [&] {
+    for (VxDbHandleTableIterator walk(&read); !walk.done(); walk.step())
+      if (const VxDbObjectPointer<VxDbLine> line(walk.id(), VxDb::kForWrite); line)
+        line->setEndPoint({7, 0, 0});
+  });
   ASSERT_EQ(read.saveDrawing(target), 0);
   ASSERT_EQ(again.readDrawing(target), 0);
   for (VxDbHandleTableIterator walk(&again); !walk.done(); walk.step())
@@ -345,7 +350,7 @@ void passThroughWithoutKernel(const VxString& source, const VxString& target)
 
 }   // namespace
 
-// The drawing comes from a process that has a kernel.
+// The drawing comes from a process that has a kernel, and goes back there. A surface follows its line only then.
 TEST(SolidsWithoutKernel, PassThroughUnharmed)
 {
   constexpr const char* variable = "VX_TEST_SOLIDS";
@@ -355,11 +360,23 @@ TEST(SolidsWithoutKernel, PassThroughUnharmed)
   {
     VxDbDatabase drawing;
     postBox(drawing, 1);
+    FollowedCurves::extrude(drawing, post(drawing, new VxDbLine({}, {3, 0, 0})), {0, 0, 5});
     ASSERT_EQ(drawing.saveDrawing(vxFromUtf8(own.c_str())), 0);
     setenv(variable, own.c_str(), 1);
   }
   const std::string path = std::getenv(variable);
   RUN_IN_OWN_PROCESS(passThroughWithoutKernel(vxFromUtf8(path.c_str()), vxFromUtf8((path + ".saved").c_str())));
+  VxDbDatabase back(false);
+  EXPECT_EQ(back.readDrawing(vxFromUtf8((path + ".saved").c_str())), 0);
+  VxDbAssocManager::evaluateTopLevelNetwork(&back);
+  int surfaces = 0;
+  for (VxDbHandleTableIterator walk(&back); !walk.done(); walk.step())
+    if (const VxDbObjectPointer<VxDbSurface> surface(walk.id()); surface)
+    {
+      ++surfaces;
+      EXPECT_NEAR(areaOf(*surface.object()), 35, 1e-9);
+    }
+  EXPECT_EQ(surfaces, 1);
   unsetenv(variable);
   std::filesystem::remove(path);
   std::filesystem::remove(path + ".saved");
