@@ -8,6 +8,7 @@
 #include "dbImpAssocSurfaceActionBody.h"
 #include "hostHelpers.h"
 #include "kelSolid.h"
+#include "kernel/kernelRuntime.h"
 #include "surfaces/dbImpSurface.h"
 
 #include <algorithm>
@@ -203,7 +204,8 @@ bool VxDbImpAssocSurfaceActionBody::givesUpSurfaceUnlike(const BODY* made)
 ErrorStatus VxDbImpAssocSurfaceActionBody::notificationOverride(VxDbAssocNotificationData* notification)
 {
   const auto* const move = dynamic_cast<VxDbAssocTransformByNotificationData*>(notification);
-  if (!move || !move->object() || move->object()->objectId() != resultingSurface() || !move->isForObjectItself())
+  if (!move || !move->object() || move->object()->objectId() != resultingSurface() || !move->isForObjectItself() ||
+      !kernelReady())   // without which the surface stays where it is
     return Velt::Ok;
   const VxDbObjectPointer<VxDbObject> writing(objectId(), VxDb::kForWrite);
   if (!writing)

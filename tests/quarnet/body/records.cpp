@@ -335,8 +335,14 @@ void passThroughWithoutKernel(const VxString& source, const VxString& target)
   EXPECT_EQ(vxdbUndo(&read), 0);
   FollowedCurves::command(read, [&] {
     for (VxDbHandleTableIterator walk(&read); !walk.done(); walk.step())
+    {
       if (const VxDbObjectPointer<VxDbLine> line(walk.id(), VxDb::kForWrite); line)
         line->setEndPoint({7, 0, 0});
+      if (const VxDbObjectPointer<VxDbSurface> surface(walk.id(), VxDb::kForWrite); surface)
+      {
+        EXPECT_EQ(surface->transformBy(VxGeMatrix3d::scaling(2)), Velt::KernelFailure);
+      }
+    }
   });
   ASSERT_EQ(read.saveDrawing(target), 0);
   ASSERT_EQ(again.readDrawing(target), 0);
