@@ -145,18 +145,22 @@ private:
     }
   }
 
-  // A copied action is up to date, and in the network of the block that its objects stand in.
+  // A copied action is up to date, and in the network of the block that its objects stand in. When its original waits to be
+  // evaluated, it waits, too; but not where only a part of a drawing came to another one: names of edges may be missing
+  // there, without which it would lose what the original has made of them.
   static void settle(const VxDbIdPair& pair, VxDbIdMapping& mapping)
   {
     const VxDbObjectPointer<VxDbAssocAction> action(pair.value(), VxDb::kForWrite);
     if (!action)
       return;
-    action->setStatus(VxDbAssocStatus::upToDate, false);
     // With a whole drawing comes its network, which lists everything.
     const VxDbObjectId originalTop = VxDbAssocNetwork::getInstanceFromDatabase(pair.key().database(), false);
+    const bool isWhole = !VxDbAssocDeepCloning::getCloneOf(originalTop, mapping, true).isNull();
+    const VxDbAssocStatus status = VxDbObjectPointer<VxDbAssocAction>(pair.key())->status();
+    const bool waits = vxdbAssocNeedsEvaluation(status) && (isWhole || mapping.origin() == mapping.destination());
+    action->setStatus(waits ? status : VxDbAssocStatus::upToDate, false);
     const bool isNetwork = action->isKindOf(VxDbAssocNetwork::desc());
-    if (!VxDbAssocDeepCloning::getCloneOf(originalTop, mapping, true).isNull() ||
-        (!isNetwork && isListed(action.object())))
+    if (isWhole || (!isNetwork && isListed(action.object())))
       return;
     if (isNetwork || action->isKindOf(VxDbAssocVariable::desc()))
     {

@@ -4,6 +4,7 @@
 #include "dbImpAssocPersSubentManager.h"
 #include "dbLongTransaction.h"
 #include "dbOpen.h"
+#include "kernel/kernelRuntime.h"
 #include "namingKel.h"
 
 #include <set>
@@ -38,6 +39,9 @@ bool Cloner::givesNewIds() const
 UInt32 Cloner::cloneStep(UInt32 id)
 {
   if (id == 0 || !givesNewIds())
+    return id;
+  // Without a kernel the bodies of copies keep their names.
+  if (m_sourceId == m_destinationId && m_source.engine().isValidStep(id) && !kernelReady())
     return id;
   UInt32 clone = 0;
   {

@@ -345,6 +345,13 @@ TEST_F(Edits, ActionsAreCopiedWithAllThatTheyNeed)
     EXPECT_EQ(says(word), L"s52");
     EXPECT_EQ(says(surface), L"s12");
   }
+
+  write(tool, L"7");
+  VxDbDatabase another;
+  ASSERT_EQ(another.insert(ids), Velt::Ok);
+  EXPECT_EQ(Writers::run(another), "") << "it might lose what was made there";
+  ASSERT_EQ(drawing.deepClone(ids, VxDbObjectId(), together), Velt::Ok);
+  EXPECT_EQ(Writers::run(drawing).size(), 6u) << "copies wait as their originals do";
 }
 
 TEST_F(Edits, SavedActionsGoOnWorking)

@@ -274,6 +274,13 @@ TEST_F(ExtrudedActions, CopiesFollowCopies)
   EXPECT_NEAR(areaAt(copiedSurface), 60, 1e-6);
   for (const VxDbObjectId& other : {surface, lonelySurface})
     EXPECT_NEAR(areaAt(other), 50, 1e-6);
+
+  VxDbIdPair late(surface);
+  command([&] {
+    VxDbObjectPointer<VxDbLine>(line, VxDb::kForWrite)->setEndPoint({14, 0, 0});
+    copy({line, surface}).compute(late);
+  });
+  EXPECT_NEAR(areaAt(late.value()), 70, 1e-6) << "copied before the original has followed";
 }
 
 // Of the surface alone: its line is mapped onto one that is there already.

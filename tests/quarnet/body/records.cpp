@@ -10,6 +10,7 @@
 #include "dbMemoryFiler.h"
 #include "dbResbuf.h"
 #include "ownProcess.h"
+#include "surfaces/profiles/db3dProfile.h"
 #include "throughFile.h"
 
 #include <sys/resource.h>
@@ -333,17 +334,23 @@ void passThroughWithoutKernel(const VxString& source, const VxString& target)
     }
   EXPECT_EQ(solids, 1);
   EXPECT_EQ(vxdbUndo(&read), 0);
+  VxArray<VxDbObjectId> all;
+  for (VxDbHandleTableIterator walk(&read); !walk.done(); walk.step())
+    if (VxDbObjectPointer<VxDbEntity>(walk.id()))
+      all.append(walk.id());
   FollowedCurves::command(read, [&] {
-    for (VxDbHandleTableIterator walk(&read); !walk.done(); walk.step())
+    for (const VxDbObjectId& id : all)
     {
-      if (const VxDbObjectPointer<VxDbLine> line(walk.id(), VxDb::kForWrite); line)
+      if (const VxDbObjectPointer<VxDbLine> line(id, VxDb::kForWrite); line)
         line->setEndPoint({7, 0, 0});
-      if (const VxDbObjectPointer<VxDbSurface> surface(walk.id(), VxDb::kForWrite); surface)
+      if (const VxDbObjectPointer<VxDbSurface> surface(id, VxDb::kForWrite); surface)
       {
         EXPECT_EQ(surface->transformBy(VxGeMatrix3d::scaling(2)), Velt::KernelFailure);
       }
     }
   });
+  VxDbIdMapping copies(&read, &read);
+  FollowedCurves::command(read, [&] { EXPECT_EQ(read.deepClone(all, read.modelSpaceId(), copies), 0); });
   ASSERT_EQ(read.saveDrawing(target), 0);
   ASSERT_EQ(again.readDrawing(target), 0);
   for (VxDbHandleTableIterator walk(&again); !walk.done(); walk.step())
@@ -356,7 +363,8 @@ void passThroughWithoutKernel(const VxString& source, const VxString& target)
 
 }   // namespace
 
-// The drawing comes from a process that has a kernel, and goes back there. A surface follows its line only then.
+// The drawing comes from a process that has a kernel, and goes back there. Surfaces follow their curves only then, and so do
+// their copies.
 TEST(SolidsWithoutKernel, PassThroughUnharmed)
 {
   constexpr const char* variable = "VX_TEST_SOLIDS";
@@ -364,9 +372,14 @@ TEST(SolidsWithoutKernel, PassThroughUnharmed)
     (std::filesystem::temp_directory_path() / ("solidsWithoutKernel." + std::to_string(getpid()))).string();
   if (!std::getenv(variable))
   {
-    VxDbDatabase drawing;
+    WorkingDrawing working;
+    VxDbDatabase& drawing = working.drawing;
     postBox(drawing, 1);
-    FollowedCurves::extrude(drawing, post(drawing, new VxDbLine({}, {3, 0, 0})), {0, 0, 5});
+    const VxDbObjectId wall = FollowedCurves::extrude(drawing, post(drawing, new VxDbLine({}, {3, 0, 0})), {0, 0, 5});
+    VxDb3dProfile edge(FollowedCurves::pathOf(wall, VxDbSubentId(VxDb::kEdgeSubentType, 2)));
+    VxDbSweepOptions options;
+    VxDbObjectId roof;
+    ASSERT_EQ(VxDbSurface::createExtrudedSurface(&edge, {0, 4, 0}, options, true, roof), 0);
     ASSERT_EQ(drawing.saveDrawing(vxFromUtf8(own.c_str())), 0);
     setenv(variable, own.c_str(), 1);
   }
@@ -375,14 +388,23 @@ TEST(SolidsWithoutKernel, PassThroughUnharmed)
   VxDbDatabase back(false);
   EXPECT_EQ(back.readDrawing(vxFromUtf8((path + ".saved").c_str())), 0);
   VxDbAssocManager::evaluateTopLevelNetwork(&back);
-  int surfaces = 0;
+  std::vector<VxDbObjectId> surfaces, lines;   // each with its copy
   for (VxDbHandleTableIterator walk(&back); !walk.done(); walk.step())
-    if (const VxDbObjectPointer<VxDbSurface> surface(walk.id()); surface)
-    {
-      ++surfaces;
-      EXPECT_NEAR(areaOf(*surface.object()), 35, 1e-9);
-    }
-  EXPECT_EQ(surfaces, 1);
+    if (VxDbObjectPointer<VxDbSurface>(walk.id()))
+      surfaces.push_back(walk.id());
+    else if (VxDbObjectPointer<VxDbLine>(walk.id()))
+      lines.push_back(walk.id());
+  ASSERT_EQ(surfaces.size(), 4u);
+  for (const int i : {0, 1, 2, 3})
+    EXPECT_NEAR(areaAt(surfaces[i]), i % 2 ? 7 * 4 : 7 * 5, 1e-9);
+  FollowedCurves::command(back, [&] {
+    for (const int i : {2, 3})
+      VxDbObjectPointer<VxDbSurface>(surfaces[i], VxDb::kForWrite)->erase();
+  });
+  FollowedCurves::command(back, [&] {
+    VxDbObjectPointer<VxDbLine>(lines[0], VxDb::kForWrite)->setEndPoint({9, 0, 0});
+  });
+  EXPECT_NEAR(areaAt(surfaces[1]), 9 * 4, 1e-9) << "the copy took the name of the edge along";
   unsetenv(variable);
   std::filesystem::remove(path);
   std::filesystem::remove(path + ".saved");
