@@ -45,7 +45,8 @@ const Access visualStyle = {
 VxArray<FACE*> facesOf(const BODY* body)
 {
   VxArray<FACE*> faces;
-  VxModeler::Query::getAllFaces(body, faces, false);
+  if (body)   // without a kernel there is none
+    VxModeler::Query::getAllFaces(body, faces, false);
   return faces;
 }
 

@@ -359,6 +359,12 @@ void passThroughWithoutKernel(const VxString& source, const VxString& target)
       EXPECT_FALSE(blobOf(walk.id()).empty());
       EXPECT_EQ(blobOf(walk.id()), blobOf(counterpart(read, walk.id())));
     }
+  VxDbDatabase fromText(false);
+  VxDbDatabase* copied = nullptr;
+  ASSERT_EQ(throughFile(again, vxFromUtf8((std::filesystem::temp_directory_path() / "text").c_str()), true, fromText),
+            0);
+  EXPECT_EQ(fromText.wblock(copied), 0);
+  delete copied;
 }
 
 }   // namespace
