@@ -1,6 +1,7 @@
 // A host whose kernel library cannot be opened: every operation answers its failure, and the process lives.
 #include "convert/kernelQueries.h"
 #include "dbColor.h"
+#include "dbCurves.h"
 #include "dbDatabase.h"
 #include "dbMemoryFiler.h"
 #include "dbServices.h"
@@ -18,6 +19,9 @@
 #include "ownProcess.h"
 #include "solid/solidMeasures.h"
 #include "surfaces/gatewaySurface.h"
+#include "surfaces/options/dbLoftOptions.h"
+#include "surfaces/options/dbRevolveOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 #include "vxText.h"
 
 #include <sys/resource.h>
@@ -155,6 +159,19 @@ void keepHelix()
   EXPECT_EQ(picture.records().size(), 1u);
 }
 
+// Whether curves are fit for a surface is told without one.
+void checkCurves()
+{
+  VxDbCircle low({5, 0, 0}, VxGeVector3d::kZAxis, 2), high({5, 0, 9}, VxGeVector3d::kZAxis, 1);
+  VxArray<VxDbEntity*> sections;
+  sections.append(&low);
+  sections.append(&high);
+  bool flags[3] = {};
+  EXPECT_EQ(VxDbSweepOptions().checkPathCurve(&low, false), 0);
+  EXPECT_EQ(VxDbRevolveOptions().checkRevolveCurve(&low, {}, {0, 1, 0}, flags[0], flags[1], flags[2], false), 0);
+  EXPECT_EQ(VxDbLoftOptions().checkCrossSectionCurves(sections, flags[0], flags[1], flags[2], false), 0);
+}
+
 void liveWithoutKernel()
 {
   HostThatGoesOn host;
@@ -175,6 +192,7 @@ void liveWithoutKernel()
   restoreNothing();
   workOnNothing();
   keepHelix();
+  checkCurves();
   vxdbModelerEnd();
   modelerEnd(true);
 }

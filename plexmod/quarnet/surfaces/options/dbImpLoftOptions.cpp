@@ -4,7 +4,7 @@
 #include "bodyKinds.h"
 #include "dbCurves.h"
 #include "dbFields.h"
-#include "kelBase.h"
+#include "kernel/gatewayGeometry.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
 #include "surfaces/profiles/profileChecks.h"
 
@@ -90,7 +90,7 @@ ErrorStatus VxDbImpLoftOptions::checkCrossSectionProfiles(const Profiles& sectio
 
   bool allOpen = true, allClosed = true;
   int points = 0;
-  const VxGeTol tolerance(VxModeler::Query::resabs());
+  const VxGeTol tolerance(VxDbKel::resabs());
   for (int i = 0; i < count; ++i)
   {
     if (VxDbPoint::cast(sections[i]->entity()))

@@ -3,7 +3,7 @@
 #include "bodyKinds.h"
 #include "dbFields.h"
 #include "geEntities.h"
-#include "kelBase.h"
+#include "kernel/gatewayGeometry.h"
 #include "surfaces/profiles/profileChecks.h"
 
 #include <algorithm>
@@ -58,8 +58,8 @@ bool touchesAxis(const VxGeCurve3d& curve, double side)
 {
   VxArray<VxGeVector3d> derivatives;
   const VxGePoint3d nearest = curve.evalPoint(curve.paramAtExtreme(VxGeVector3d(-side, 0, 0)), 2, derivatives);
-  return std::abs(nearest.x) < VxModeler::Query::resabs() && derivatives.length() == 2 &&
-         derivatives[0].isPerpendicularTo(VxGeVector3d::kXAxis) && derivatives[1].x * side > VxModeler::Query::resabs();
+  return std::abs(nearest.x) < VxDbKel::resabs() && derivatives.length() == 2 &&
+         derivatives[0].isPerpendicularTo(VxGeVector3d::kXAxis) && derivatives[1].x * side > VxDbKel::resabs();
 }
 
 }   // namespace
@@ -113,7 +113,7 @@ ErrorStatus VxDbImpRevolveOptions::checkRevolveCurve(const VxDbEntity* profile, 
   }
   VxGePoint3d low, high;
   extents.getMinMaxPoints(low, high);
-  const double slack = VxModeler::Query::resabs();
+  const double slack = VxDbKel::resabs();
   if (low.x < -slack && high.x > slack)
     return refuse(OnBothSides, displayErrorMessages);
   const double side = high.x > slack ? 1 : -1;

@@ -5,7 +5,7 @@
 #include "geCurve.h"
 #include "geEntities.h"
 #include "geUtil.h"
-#include "kelBase.h"
+#include "kernel/gatewayGeometry.h"
 #include "region/dbRegion.h"
 #include "surfaces/dbSurface.h"
 #include "surfaces/profiles/profileChecks.h"
@@ -152,7 +152,7 @@ ErrorStatus VxDbImpSweepOptions::checkPathCurve(const VxDbEntity* path, bool dis
     return Velt::InvalidInput;
   if (!isProfileCurve(path))
     return refuse(NoPath, displayErrorMessages);
-  const bool isScaled = std::abs(scaleFactor - 1) > VxModeler::Query::resabs();
+  const bool isScaled = std::abs(scaleFactor - 1) > VxDbKel::resabs();
   const VxDb3dPolyline* const polyline = VxDb3dPolyline::cast(path);
   if (isScaled && polyline && polyline->polyType() == VxDb::kSimplePoly)
     return refuse(ScaleAlong3dPolyline, displayErrorMessages);
