@@ -6,6 +6,7 @@
 #include "kelEdit.h"
 #include "kelSolid.h"
 #include "kelTopo.h"
+#include "kernel/kernelRuntime.h"
 #include "region/dbRegion.h"
 #include "solid/db3dSolid.h"
 
@@ -15,6 +16,8 @@ using Velt::ErrorStatus;
 ErrorStatus VxDbImpSurface::sectionWithPlane(const VxGePlane& plane, VxArray<VxDbEntity*>& results)
 {
   constexpr double unbounded = -1;
+  if (!kernelReady())
+    return Velt::KernelFailure;
   VxDbSurface cutter;
   if (cutter.imp()->setDoubleSidedBody(
         KelOwner<BODY>(VxModeler::Create::planarDiskBody(plane.pointOnPlane(), -plane.normal(), unbounded))))

@@ -9,6 +9,7 @@
 #include "dbImpObject.h"
 #include "dbMemoryFiler.h"
 #include "dbResbuf.h"
+#include "giGripSession.h"
 #include "ownProcess.h"
 #include "surfaces/profiles/db3dProfile.h"
 #include "throughFile.h"
@@ -338,6 +339,11 @@ void passThroughWithoutKernel(const VxString& source, const VxString& target)
   for (VxDbHandleTableIterator walk(&read); !walk.done(); walk.step())
     if (VxDbObjectPointer<VxDbEntity>(walk.id()))
       all.append(walk.id());
+  for (const VxDbObjectId& id : all)
+    if (id.objectClass()->isDerivedFrom(VxDbSurface::desc()))
+    {
+      EXPECT_EQ(VxGripSession(id).status(), 0);
+    }
   FollowedCurves::command(read, [&] {
     for (const VxDbObjectId& id : all)
     {

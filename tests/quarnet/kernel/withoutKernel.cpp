@@ -19,6 +19,7 @@
 #include "ownProcess.h"
 #include "solid/solidMeasures.h"
 #include "surfaces/gatewaySurface.h"
+#include "surfaces/nurbs/dbNurbSurface.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
@@ -172,6 +173,16 @@ void checkCurves()
   EXPECT_EQ(VxDbLoftOptions().checkCrossSectionCurves(sections, flags[0], flags[1], flags[2], false), 0);
 }
 
+void showSurface()
+{
+  VxDbNurbSurface surface;
+  VxGiRecorder picture;
+  picture.draw(&surface);
+  EXPECT_TRUE(picture.records().empty());
+  VxArray<VxDbEntity*> lines;
+  EXPECT_EQ(surface.sectionWithPlane(VxGePlane(), lines), Velt::KernelFailure);
+}
+
 void liveWithoutKernel()
 {
   HostThatGoesOn host;
@@ -193,6 +204,7 @@ void liveWithoutKernel()
   workOnNothing();
   keepHelix();
   checkCurves();
+  showSurface();
   vxdbModelerEnd();
   modelerEnd(true);
 }

@@ -12,6 +12,7 @@
 #include "kelSurf.h"
 #include "kelTopo.h"
 #include "kernel/gatewayGeometry.h"
+#include "kernel/kernelRuntime.h"
 #include "xdataCodes.h"
 
 using Velt::ErrorStatus;
@@ -330,6 +331,8 @@ void VxDbImpNurbSurface::applyCvHullDisplay(bool on)
 
 bool VxDbImpNurbSurface::worldDraw(VxGiWorldDraw* draw)
 {
+  if (!kernelReady())
+    return VxDbFiledByList::worldDraw(draw);
   const bool before = VxModeler::Draw::disableDrawingVertexMarkers(true);
   const bool isDone = VxDbFiledByList::worldDraw(draw);
   VxModeler::Draw::disableDrawingVertexMarkers(before);

@@ -7,6 +7,7 @@
 #include "hostHelpers.h"
 #include "kelBase.h"
 #include "kelSurf.h"
+#include "kernel/kernelRuntime.h"
 #include "surfaces/fromProfiles/profileBodies.h"
 #include "surfaces/fromProfiles/profileOutline.h"
 #include "surfaces/profiles/profileChecks.h"
@@ -27,7 +28,7 @@ int leaningSide(const VxGeVector3d& side, const ProfileOutline::Place& foot, con
   const VxGeMatrix3d home = made.isSingular() ? VxGeMatrix3d() : made.inverse();
   SweepInputs trial = inputs;
   VxDbExtents extents;
-  if (trial.transformBy(home) || trial.profile.get()->getGeomExtents(extents))
+  if (!kernelReady() || trial.transformBy(home) || trial.profile.get()->getGeomExtents(extents))
     return 0;
   trial.options = VxDbImpSweepOptions();
   trial.options.draftAngle = taper;
