@@ -132,8 +132,9 @@ ErrorStatus GripPull::type(ShapeMeasures& measures, double value, bool isChange,
     resize(measures, m_rule == Height && length() + dragged < 0 ? -value : value);
     return Velt::Ok;
   }
+  const bool hasSign = m_rule == Side || m_rule == Height;   // a radius changes the way that it is dragged
   const double made = present(measures) + (dragged < -nothing && value > 0 ? -value : value);
-  if (std::fabs(value) < nothing || made < (canBeNothing() ? 0 : nothing))
+  if (std::fabs(value) < nothing || (value < 0 && !hasSign) || made < (canBeNothing() ? 0 : nothing))
     return Velt::InvalidInput;
   resize(measures, made);
   return Velt::Ok;
