@@ -40,7 +40,7 @@ template<class Node, class Inputs>
 ErrorStatus createStep(VxDbImpShHistory& history, Inputs inputs, BODY*& body)
 {
   auto node = std::make_unique<Node>();
-  if (const ErrorStatus status = node->imp()->remake(std::move(inputs)))
+  if (const ErrorStatus status = node->imp()->remake(std::move(inputs), true))
     return status;
   return addStep(history, std::move(node), body);
 }
@@ -174,13 +174,13 @@ ErrorStatus VxDbShHistory::createLoftedSolid(const VxArray<VxDbLoftProfileData*>
     const OpenedStep step(*imp(), idOfStep(1), VxDb::kForWrite);
     if (VxDbShLoft* const loft = VxDbShLoft::cast(step.get()))
     {
-      const ErrorStatus status = loft->imp()->put(std::move(inputs), true);
+      const ErrorStatus status = loft->imp()->put(std::move(inputs), VxDbImpShLoft::All);
       body = status ? nullptr : loft->bodyForTaking();
       return status;
     }
   }
   auto node = std::make_unique<VxDbShLoft>();
-  if (const ErrorStatus status = node->imp()->put(std::move(inputs), true))
+  if (const ErrorStatus status = node->imp()->put(std::move(inputs), VxDbImpShLoft::All))
     return status;
   KelOwner<BODY> made;
   const ErrorStatus status = imp()->addPrimitiveNode(std::move(node), made);

@@ -270,6 +270,33 @@ TEST_F(ProfileSteps, AreBuiltAnewWhereTheSolidIs)
   }
 }
 
+// Whoever has asked a step for its entities goes on with them when anything else about it changes.
+TEST_F(ProfileSteps, KeepTheirEntities)
+{
+  enum { Swept = 2, Revolved = 3, Lofted = 5 };
+  const auto stepOf = [&](int shape) { return stepsOf(make(shapes()[size_t(shape)]))[0]; };
+
+  const VxDbObjectPointer<VxDbShSweep> sweep(stepOf(Swept), VxDb::kForWrite);
+  const VxDbEntity *const circle = sweep->sweepEntity(), *const path = sweep->pathEntity();
+  VxDbSweepOptions options;
+  sweep->getSweepOptions(options);
+  options.setAlignAngle(0.3);
+  EXPECT_EQ(sweep->setSweepOptions(options), 0);
+  EXPECT_EQ(sweep->sweepEntity(), circle);
+  EXPECT_EQ(sweep->setSweepEntity(new VxDbCircle({}, {0, 0, 1}, 2)), 0);
+  EXPECT_EQ(sweep->pathEntity(), path);
+
+  const VxDbObjectPointer<VxDbShRevolve> revolve(stepOf(Revolved), VxDb::kForWrite);
+  const VxDbEntity* const outline = revolve->sweepEntity();
+  EXPECT_EQ(revolve->setRevolveAngle(1), 0);
+  EXPECT_EQ(revolve->sweepEntity(), outline);
+
+  const VxDbObjectPointer<VxDbShLoft> loft(stepOf(Lofted), VxDb::kForWrite);
+  const VxDbEntity* const section = loft->getCrossSection(0);
+  EXPECT_EQ(loft->setLoftOptions(VxDbLoftOptions()), 0);
+  EXPECT_EQ(loft->getCrossSection(0), section);
+}
+
 TEST_F(ProfileSteps, EdgesAndProfilesAreFoundAgain)
 {
   const Shape& shape = shapes()[0];

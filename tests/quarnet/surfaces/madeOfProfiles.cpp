@@ -61,8 +61,10 @@ std::unique_ptr<VxDbSweptSurface> swept(VxDbEntity& profile, VxDbEntity& path, V
 TEST_F(MadeOfProfiles, Extruded)
 {
   const auto surface = extruded();
+  const VxDbEntity* const profile = surface->getSweepEntity();
   EXPECT_NEAR(areaOf(*surface), 20 * pi, 1e-6);
   EXPECT_EQ(surface->setHeight(-2), 0);
+  EXPECT_EQ(surface->getSweepEntity(), profile) << "others go on with it";
   EXPECT_EQ(surface->getHeight(), 2);
   EXPECT_EQ(surface->getSweepVec(), VxGeVector3d(0, 0, -2));
   EXPECT_NEAR(areaOf(*surface), 8 * pi, 1e-6);
@@ -133,8 +135,10 @@ TEST_F(MadeOfProfiles, Revolved)
   for (const double angle : {2 * pi, 4 * pi, -2 * pi})
     EXPECT_NEAR(areaOf(*ring(angle)), 40 * pi * pi, 1e-5);
   const auto surface = ring();
+  const VxDbEntity* const circle = surface->getRevolveEntity();
   EXPECT_EQ(surface->getAxisPnt(), VxGePoint3d(0, 3, 0));
   EXPECT_EQ(surface->setRevolveAngle(pi), 0);
+  EXPECT_EQ(surface->getRevolveEntity(), circle);
   EXPECT_NEAR(areaOf(*surface), 20 * pi * pi, 1e-5);
   EXPECT_EQ(surface->setAxisVec({}), Velt::InvalidInput);
   EXPECT_EQ(surface->getAxisVec(), VxGeVector3d(0, 1, 0));

@@ -13,6 +13,7 @@
 //               const InputNumbers& numbers) const;
 //     void listFields(VxDbFields& fields, VxDbObject& node);
 //     void profileEntities(VxArray<VxDbEntity*>& entities) const;   // the caller's
+//     void exchangeEntities(Inputs& other);   // and nothing else
 //
 // and what GripsOfInputs asks for.
 #pragma once
@@ -51,16 +52,22 @@ public:
   GripsOfProfiles* gripsOfProfiles() override { return this; }
   Restore present() override
   {
-    return [before = m_inputs](VxDbImpShPrimitive& step) { static_cast<VxDbImpShFromProfile&>(step).remake(before); };
+    return
+      [before = m_inputs](VxDbImpShPrimitive& step) { static_cast<VxDbImpShFromProfile&>(step).remake(before, true); };
   }
 
   // For the next evaluation. The edges of another profile or path keep the names of those that they go on from.
   template<class T, class Owner>
   Velt::ErrorStatus setInput(T Owner::*input, T value)
   {
+    assertWriteEnabled();
     Inputs next = m_inputs;
     next.*input = std::move(value);
-    return setInputs(std::move(next));
+    if (const Velt::ErrorStatus status = keepLines(next))
+      return status;
+    m_inputs.*input = std::move(next.*input);   // the others stay the objects that others have asked for
+    setBody(nullptr);
+    return Velt::Ok;
   }
   Velt::ErrorStatus setInputs(Inputs inputs)
   {
@@ -72,17 +79,21 @@ public:
     return Velt::Ok;
   }
 
-  // Other inputs and what they make. After a failure the step is as it was.
-  Velt::ErrorStatus remake(Inputs inputs)
+  // Other values and what they make. Its entities stay the objects that others have asked for, unless they are new as
+  // well. After a failure the step is as it was.
+  Velt::ErrorStatus remake(Inputs inputs, bool areEntitiesNew = false)
   {
     assertWriteEnabled();
     std::swap(m_inputs, inputs);
     KelOwner<BODY> before = m_shown.take();
     const Velt::ErrorStatus status = kernelReady() ? rebuild(nullptr) : Velt::KernelFailure;
-    if (!status)
-      return status;
-    std::swap(m_inputs, inputs);
-    setBody(std::move(before));
+    if (status)
+    {
+      std::swap(m_inputs, inputs);
+      setBody(std::move(before));
+    }
+    else if (!areEntitiesNew)
+      m_inputs.exchangeEntities(inputs);
     return status;
   }
 

@@ -26,6 +26,12 @@ struct ShLoftInputs : LoftInputs
   InputLines lines() const { return {entityAt(sections, 0)}; }
   void listFields(VxDbFields& fields, const VxDbObject& node);
   void profileEntities(VxArray<VxDbEntity*>& entities) const;   // without guides
+  void exchangeEntities(ShLoftInputs& other)
+  {
+    std::swap(sections, other.sections);
+    std::swap(guides, other.guides);
+    std::swap(path, other.path);
+  }
 };
 
 class VxDbImpShLoft : public VxDbImpShFromProfile<ShLoftInputs>
@@ -33,8 +39,9 @@ class VxDbImpShLoft : public VxDbImpShFromProfile<ShLoftInputs>
 public:
   using VxDbImpShFromProfile::VxDbImpShFromProfile;
 
+  enum News { Profiles, Values, All };
   // As remake, with what stands in the extended data; without evaluation when the profiles alone are new.
-  Velt::ErrorStatus put(ShLoftInputs next, bool evaluates);
+  Velt::ErrorStatus put(ShLoftInputs next, News news);
   template<class T>
   Velt::ErrorStatus setEnd(bool atStart, T ShLoftInputs::End::*value, T next)
   {
@@ -43,7 +50,7 @@ public:
       return Velt::NotApplicable;
     ShLoftInputs::End& end = atStart ? changed.start : changed.end;   // without the name GCC 12 writes into a copy
     end.*value = next;
-    return put(std::move(changed), true);
+    return put(std::move(changed), Values);
   }
   void list() const override;
   Velt::ErrorStatus postDxfInObjectsFromVersion(VxDbDxfFiler* filer) override;

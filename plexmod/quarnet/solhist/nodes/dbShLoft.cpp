@@ -151,9 +151,9 @@ ErrorStatus VxDbImpShLoft::postDxfInObjectsFromVersion(VxDbDxfFiler* filer)
 
 // --- the step
 
-ErrorStatus VxDbImpShLoft::put(ShLoftInputs next, bool evaluates)
+ErrorStatus VxDbImpShLoft::put(ShLoftInputs next, News news)
 {
-  const ErrorStatus status = evaluates ? remake(std::move(next)) : setInputs(std::move(next));
+  const ErrorStatus status = news == Profiles ? setInputs(std::move(next)) : remake(std::move(next), news == All);
   return status ? status : writeExtendedData();
 }
 
@@ -244,7 +244,7 @@ ErrorStatus VxDbShLoft::setProfiles(const VxArray<VxDbLoftProfileData*>& section
 {
   ShLoftInputs next = imp()->inputs();
   const ErrorStatus status = next.take(sections, guides, path);
-  return status ? status : imp()->put(std::move(next), false);
+  return status ? status : imp()->put(std::move(next), VxDbImpShLoft::Profiles);
 }
 
 ErrorStatus VxDbShLoft::getLoftOptions(VxDbLoftOptions& options) const
@@ -257,7 +257,7 @@ ErrorStatus VxDbShLoft::setLoftOptions(const VxDbLoftOptions& options)
 {
   ShLoftInputs next = imp()->inputs();
   next.options = options.record();
-  return imp()->put(std::move(next), true);
+  return imp()->put(std::move(next), VxDbImpShLoft::Values);
 }
 
 bool VxDbShLoft::hasContinuity(bool ofSections, bool atStart) const

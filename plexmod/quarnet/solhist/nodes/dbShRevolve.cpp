@@ -55,7 +55,7 @@ ErrorStatus VxDbImpShRevolve::moveGrips(const GripDrag& drag)
   if (const ErrorStatus status = next.moveGrips(drag))
     return status;
   next.direction = inputs().direction;
-  return remake(std::move(next));
+  return remake(std::move(next), true);
 }
 
 void VxDbImpShRevolve::list() const

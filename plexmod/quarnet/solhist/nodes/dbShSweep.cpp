@@ -50,10 +50,12 @@ void ShSweepInputs::listFields(VxDbFields& fields, VxDbObject& node)
 
 ErrorStatus VxDbImpShSweepBase::setExtrude(const VxGeVector3d& direction, const VxDbImpSweepOptions& options)
 {
+  const double turn = options.alignAngle - inputs().options.alignAngle;
   ShSweepInputs next = inputs();
   next.direction = direction;
   next.take(options);
-  return remake(std::move(next));
+  const ErrorStatus status = remake(std::move(next));
+  return status ? status : options.turnProfile(*inputs().profile.get(), turn);
 }
 
 // Whether a sweep may run through itself is asked once: the answer is not filed.

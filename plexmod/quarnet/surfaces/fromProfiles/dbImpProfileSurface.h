@@ -13,6 +13,7 @@
 //               const InputNumbers& numbers) const;
 //     InputLines lines() const;                                     // that name the sides
 //     void profileEntities(VxArray<VxDbEntity*>& entities) const;   // the caller's
+//     void exchangeEntities(Inputs& other);                         // and nothing else
 //
 // and what GripsOfInputs asks for.
 #pragma once
@@ -41,11 +42,14 @@ public:
   Velt::ErrorStatus make(Inputs inputs)
   {
     const InputNumbers numbers = SurfaceNames::followLines(*this, m_inputs.lines(), m_transform, inputs.lines());
-    const Velt::ErrorStatus status = put(std::move(inputs), VxGeMatrix3d(), numbers);
+    const Velt::ErrorStatus status = put(std::move(inputs), VxGeMatrix3d(), numbers, true);
     return status || !SurfaceNames::areKept(*this) ? status : numbers.write(*self());
   }
-  // The same with other values around the inputs that it has.
-  Velt::ErrorStatus remake(Inputs inputs) { return put(std::move(inputs), m_transform, InputNumbers(*self())); }
+  // The same with other values. Its entities stay the objects that others have asked for, unless they are new as well.
+  Velt::ErrorStatus remake(Inputs inputs, bool areEntitiesNew = false)
+  {
+    return put(std::move(inputs), m_transform, InputNumbers(*self()), areEntitiesNew);
+  }
   template<class T, class Owner>
   Velt::ErrorStatus remakeWith(T Owner::*input, const T& value)
   {
@@ -121,13 +125,15 @@ private:
     return isMoved ? VxDbKel::transformBody(body.get(), transform) : Velt::Ok;
   }
 
-  Velt::ErrorStatus put(Inputs inputs, const VxGeMatrix3d& transform, const InputNumbers& numbers)
+  Velt::ErrorStatus put(Inputs inputs, const VxGeMatrix3d& transform, const InputNumbers& numbers, bool areEntitiesNew)
   {
     KelOwner<BODY> body;
     if (inputs.profile)
       if (const Velt::ErrorStatus status = build(inputs, transform, numbers, body))
         return status;
     assertWriteEnabled();
+    if (!areEntitiesNew)
+      inputs.exchangeEntities(m_inputs);
     m_inputs = std::move(inputs);
     m_transform = transform;
     return body ? setOwnShape(std::move(body)) : Velt::Ok;

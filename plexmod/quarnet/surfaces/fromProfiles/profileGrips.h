@@ -57,7 +57,7 @@ protected:
   ~GripsOfProfiles() = default;
 };
 
-// Of an owner with `inputs()`, `remake(inputs)`, which keeps everything when it fails, and `transform()`.
+// Of an owner with `inputs()`, `remake(inputs, true)`, which keeps everything when it fails, and `transform()`.
 template<class Owner>
 class GripsOfInputs : public GripsOfProfiles
 {
@@ -91,7 +91,7 @@ private:
   {
     auto next = owner().inputs();
     const Velt::ErrorStatus status = change(next);
-    return status ? status : static_cast<Owner&>(*this).remake(std::move(next));
+    return status ? status : static_cast<Owner&>(*this).remake(std::move(next), true);
   }
   const Owner& owner() const { return static_cast<const Owner&>(*this); }
 };

@@ -19,6 +19,11 @@ struct SweepInputs
 
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
   void profileEntities(VxArray<VxDbEntity*>& entities) const;   // new ones, the caller's
+  void exchangeEntities(SweepInputs& other)
+  {
+    std::swap(profile, other.profile);
+    std::swap(path, other.path);
+  }
   InputLines lines() const { return {profile.get(), path.get()}; }
   // The sides of a new body by the edges of the profile as the kernel has had it.
   void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
@@ -51,6 +56,7 @@ struct RevolveInputs
 
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
   void profileEntities(VxArray<VxDbEntity*>& entities) const;   // with the axis
+  void exchangeEntities(RevolveInputs& other) { std::swap(profile, other.profile); }
   InputLines lines() const { return {profile.get()}; }
   void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
             const InputNumbers& numbers) const;
