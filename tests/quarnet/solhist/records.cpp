@@ -126,6 +126,21 @@ TEST_F(StepRecords, ComeBackAsTheyWere)
   }
 }
 
+// As when its other groups alone are changed.
+TEST_F(StepRecords, ABodyStaysWhereNoneIsRead)
+{
+  const VxDbObjectId cube = box(10, 10, 10), pin = box(4, 4, 20, false);
+  ASSERT_EQ(combine(cube, VxDb::kBoolSubtract, pin), 0);
+  const VxDbObjectPointer<VxDbShBrep> step(stepsOf(cube)[1], VxDb::kForWrite);
+  ASSERT_TRUE(step);
+  VxLyDxfOutFiler withoutBody(drawing.get());
+  EXPECT_EQ(VxDbShBrep().dxfOutFields(&withoutBody), 0);
+  const VxResbufOwner groups(withoutBody.getResbuf());
+  VxLyDxfInFiler filer(drawing.get(), groups.get());
+  EXPECT_EQ(step->dxfInFields(&filer), 0);
+  EXPECT_FALSE(step->isEmptyBody());
+}
+
 // Such as one by a later kernel.
 TEST_F(StepRecords, AProfileThatCannotBeReadIsNone)
 {

@@ -93,6 +93,7 @@ ErrorStatus VxDbImpShBrep::dxfInFields(VxDbDxfFiler* filer)
   KelOwner<BODY> read;
   if (const ErrorStatus status = readOneBody(filer, read))
     return filer->setError(status, L"%s", veltErrorStatusText(status));
-  setBody(std::move(read));
+  if (read || !database())   // groups that were changed by hand may leave it out
+    setBody(std::move(read));
   return Velt::Ok;
 }
