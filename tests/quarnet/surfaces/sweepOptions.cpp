@@ -119,6 +119,8 @@ TEST_F(SweepOptions, ChecksSayWhy)
   EXPECT_EQ(profile(disk), 0);
   EXPECT_TRUE(isClosed && planarity == VxDb::kPlanar && point == VxGePoint3d() && normal == up);
   EXPECT_NEAR(length, 4 * M_PI, 1e-9);
+  EXPECT_EQ(loft({&disk, &tip}), 0);
+  EXPECT_TRUE(!first && second && third) << "closed and flat: such a cone can be a solid";
 }
 
 // Longer profiles weigh more. Those in different planes have no frame of their own.

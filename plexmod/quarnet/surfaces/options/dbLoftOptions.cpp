@@ -1,5 +1,6 @@
 #include "dbLoftOptions.h"
 
+#include "dbCurves.h"
 #include "dbDatabase.h"
 #include "dbHeader.h"
 #include "dbImpLoftOptions.h"
@@ -128,13 +129,14 @@ Velt::ErrorStatus VxDbLoftOptions::setSysvarsFromOptions() const
 
 namespace {
 
+// A point is as good as flat: the loft that ends in it can be a solid.
 void describe(const BorrowedProfiles& profiles, bool& allOpen, bool& allClosed, bool& allPlanar)
 {
   allOpen = allClosed = allPlanar = true;
   for (const VxDbLoftProfileData& profile : profiles)
   {
     (profile.isClosed() ? allOpen : allClosed) = false;
-    allPlanar = allPlanar && profile.isPlanar();
+    allPlanar = allPlanar && (profile.isPlanar() || VxDbPoint::cast(profile.entity()));
   }
 }
 
