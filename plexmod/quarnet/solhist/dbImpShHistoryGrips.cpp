@@ -14,11 +14,12 @@ using Velt::ErrorStatus;
 
 namespace {
 
+// None for the place of a step that is gone, and not the shape that all begins with.
 class OpenedShape
 {
 public:
   OpenedShape(const VxDbImpShHistory& history, Int64 place, VxDb::OpenMode mode)
-    : m_node(history, idOfStep(place), mode)
+    : m_node(history, place && !history.nodeIdFromPrimitiveIndex(place) ? VxDbSubentId() : idOfStep(place), mode)
   {}
   explicit operator bool() const { return VxDbShPrimitive::cast(m_node.get()); }
   VxRxClass* kind() const { return m_node->isA(); }

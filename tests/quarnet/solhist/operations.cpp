@@ -87,6 +87,11 @@ TEST_F(HistoryOperations, grips)
   };
   EXPECT_EQ(move(1), -1) << "the grips are of another step";
   EXPECT_NEAR(move(2), 1000 + 16 * 15, 1e-6);
+  EXPECT_NEAR(volumeOfMade([&](BODY*& made) { return history->deleteSubentPaths(listOf<Int64>({2}), made); }), 1000,
+              1e-6);
+  BODY* none = nullptr;
+  EXPECT_EQ(history->moveGripPointsAt(grips.dataOf(5), {0, 0, 5}, 0, none), Velt::NothingToOffer)
+    << "their step is gone, and the cube is another box";
   history->subentGripStatus(
     VxDb::kGripsToBeDeleted,
     VxDbFullSubentPath(VxDbObjectId(), VxDbSubentId(VxDb::kClassSubentType, 2, VxDbShHistoryNode::desc())));
