@@ -1,5 +1,6 @@
 // What has changed since the action ran, told by the marks of its dependencies.
 
+#include "actionParamNames.h"
 #include "actions/dbAssocRestoreEntityStateActionBody.h"
 #include "assocDrag.h"
 #include "assocEvaluationObjectPointer.h"
@@ -200,6 +201,17 @@ bool VxDbImpAssocSurfaceActionBody::givesUpSurfaceUnlike(const BODY* made)
   return removed;
 }
 
+// Curves or other surfaces, which may not be scaled with it.
+static bool isHeldByInputs(const VxDbObjectId& surface)
+{
+  const VxDbObjectPointer<VxDbAssocSurfaceActionBody> maker(
+    VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(surface));
+  VxArray<VxDbObjectId> inputs;
+  if (maker && !maker->isSemiAssociative())
+    maker->getDependencies(true, false, inputs);
+  return !inputs.isEmpty();
+}
+
 // Constants and sizes of the action go along with the surface, or the next rebuild would put it back.
 ErrorStatus VxDbImpAssocSurfaceActionBody::notificationOverride(VxDbAssocNotificationData* notification)
 {
@@ -212,7 +224,10 @@ ErrorStatus VxDbImpAssocSurfaceActionBody::notificationOverride(VxDbAssocNotific
     return writing.status();
   publicSelf()->transformAllConstantGeometryParams(move->matrix());
   const double scale = move->matrix().isUniScaledOrtho() ? move->matrix().scale() : 1;
-  if (std::abs(scale - 1) > VxGeContext::gTol.equalVector())
-    publicSelf()->scaleAllDistanceValueParams(scale);
-  return Velt::Ok;
+  if (std::abs(scale - 1) <= VxGeContext::gTol.equalVector())
+    return Velt::Ok;
+  if (!isHeldByInputs(resultingSurface()))
+    for (const wchar_t* const size : {ActionParam::kFilletRadius, ActionParam::kChamferDistance})
+      publicSelf()->setValueParamUnitType(size, VxDbAssocActionBody::kDistance);   // drawings do not call them so
+  return publicSelf()->scaleAllDistanceValueParams(scale);
 }

@@ -213,6 +213,8 @@ TEST_F(LiveBlends, EdgesOfSurfacesThatFollow)
   EXPECT_NEAR(areaAt(surface), 10 * across, 1e-3);
   edit<VxDbPolyline>(line, [](VxDbPolyline& line) { line.setPointAt(2, VxGePoint2d(0, 25)); });
   EXPECT_NEAR(areaAt(surface), 10 * (across + 10), 1e-3);
+  edit<VxDbSurface>(surface, [](VxDbSurface& surface) { surface.transformBy(VxGeMatrix3d::scaling(10)); });
+  EXPECT_NEAR(areaAt(surface), 100 * (across + 10), 1e-2) << "its line holds it, and so the corner stays as it is";
 }
 
 TEST_F(LiveBlends, ARegionMayBeTrimmedByAFillet)
@@ -261,6 +263,12 @@ TEST_F(LiveBlends, ChamfersFollowTheirDistances)
     const VxDbObjectId edit = editOn<Chamfer>(copies[0]);
     command(where, [&] { EXPECT_EQ(VxDbObjectPointer<Chamfer>(edit, VxDb::kForWrite)->setBaseDistance(1), 0); });
     EXPECT_NEAR(areaAt(copies[0]), 180 + 10 * std::sqrt(2), 1e-3);
+    const double size = 0.1;   // at which the former distances would not fit
+    command(where, [&] {
+      const VxDbObjectPointer<VxDbSurface> surface(copies[0], VxDb::kForWrite);
+      EXPECT_EQ(surface->transformBy(VxGeMatrix3d::scaling(size)), 0);
+    });
+    EXPECT_NEAR(areaAt(copies[0]), (180 + 10 * std::sqrt(2)) * size * size, 1e-6);
   });
 }
 
