@@ -83,10 +83,10 @@ void* VxDbKel::Internal::obtainBodyPointer(VxDbEntity* entity, VxDbEntity*& conv
   VxDbSurface* surface = nullptr;
   const ErrorStatus status = isClosed ? createSolidFromSubDMesh(mesh, solid) : createSurfaceFromSubDMesh(mesh, surface);
   std::unique_ptr<VxDbEntity> made(solid ? static_cast<VxDbEntity*>(solid) : surface);
-  if (status || !made)
-    return nullptr;
-  converted = made.release();
-  return bodyOf(*converted);
+  void* const body = status || !made ? nullptr : bodyOf(*made);
+  if (body)
+    converted = made.release();
+  return body;
 }
 
 // --- the map
@@ -98,7 +98,7 @@ SectionBodyMap::Record::~Record()
 }
 
 void SectionBodyMap::addInstance(void* body, const VxGeMatrix3d& transform, const VxDbObjectId& layer, VxRxClass* kind,
-                                 std::unique_ptr<VxDbEntity> made)
+                                 VxDbEntity* made)
 {
   if (!body)
     return;
@@ -107,7 +107,7 @@ void SectionBodyMap::addInstance(void* body, const VxGeMatrix3d& transform, cons
   if (isNew)
   {
     record.kind = kind;
-    record.made = std::move(made);
+    record.made.reset(made);
   }
   record.transforms.append(transform);
   record.layers.append(layer);
@@ -185,8 +185,7 @@ private:
     }
     VxDbEntity* converted = nullptr;
     void* const body = obtainBodyPointer(&entity, converted, kAllProviders);
-    m_map.addInstance(body, placement, entity.layerId(), (converted ? converted : &entity)->isA(),
-                      std::unique_ptr<VxDbEntity>(converted));
+    m_map.addInstance(body, placement, entity.layerId(), (converted ? converted : &entity)->isA(), converted);
   }
 
   SectionBodyMap& m_map;

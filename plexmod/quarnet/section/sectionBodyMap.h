@@ -35,8 +35,9 @@ QUARNET_API Velt::ErrorStatus createSurfaceFromSubDMesh(const VxDbSubDMesh* mesh
 class QUARNET_API SectionBodyMap
 {
 public:
+  // With a body that it does not have yet, the map also takes over the entity that was made for it.
   void addInstance(void* body, const VxGeMatrix3d& transform, const VxDbObjectId& layer, VxRxClass* kind,
-                   std::unique_ptr<VxDbEntity> made = nullptr);
+                   VxDbEntity* made = nullptr);
   bool isEmpty() const { return m_records.empty(); }
 
   // One body and one count for each body, one transform, class and layer for each place, in the same order.

@@ -502,7 +502,7 @@ TEST_F(SectionGeometries, postedSourcesAreTheDrawings)
     VxDbKel::Internal::SectionBodyMap map;
     VxDbEntity* converted = nullptr;
     map.addInstance(VxDbKel::Internal::obtainBodyPointer(solid, converted, VxDbKel::Internal::kSolid), {}, {},
-                    VxDb3dSolid::desc(), std::unique_ptr<VxDbEntity>(solid));
+                    VxDb3dSolid::desc(), solid);
     auto lines = listOf<VxDbEntity*>({new VxDbLine({0, 0, 0}, {1, 0, 0})});
     EXPECT_EQ(VxDbKel::ReplaceFlattenedEntities(&drawing(), map, lines), 0);
     EXPECT_TRUE(lines.isEmpty());
