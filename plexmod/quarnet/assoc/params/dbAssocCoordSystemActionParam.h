@@ -19,6 +19,6 @@ public:
   virtual Velt::ErrorStatus getCoordSystem(VxGeMatrix3d& matrix) const;
   // Also tells whether it is another one than at the last call, which comes back after a failure.
   virtual Velt::ErrorStatus evaluateCoordSystem(VxGeMatrix3d& matrix, bool& changed);
-  // What cannot be tied leaves a constant behind, and is no failure.
+  // A failure to tie it leaves a constant behind.
   virtual Velt::ErrorStatus setCoordSystem(const VxDbCoordSystemRef& reference);
 };
