@@ -6,13 +6,13 @@
 #include "dbExtensions.h"
 #include "moduleClass.h"
 
-class SubDMeshComputeVolumePE : public VxDbComputeVolumePE
+class QUARNET_API SubDMeshComputeVolumePE : public VxDbComputeVolumePE
 {
   QUARNET_CLASS(SubDMeshComputeVolumePE);
   Velt::ErrorStatus computeVolume(VxDbEntity* entity, double& volume) override;   // WrongClass for what is no mesh
 };
 
-class SubDMeshRayIntersectPE : public VxDbRayIntersectPE
+class QUARNET_API SubDMeshRayIntersectPE : public VxDbRayIntersectPE
 {
   QUARNET_CLASS(SubDMeshRayIntersectPE);
   Velt::ErrorStatus rayIntersect(VxDbEntity* entity, const VxGePoint3d& start, const VxGeVector3d& direction,

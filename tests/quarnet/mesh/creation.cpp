@@ -1,6 +1,7 @@
 #include "boxes.h"
 #include "dbExtensions.h"
 #include "dbServices.h"
+#include "mesh/subDMeshExtensions.h"
 
 #include <functional>
 
@@ -223,4 +224,6 @@ TEST(MeshCreation, volumeByExtension)
   EXPECT_EQ(extension->computeVolume(unitBox().get(), size), 0);
   EXPECT_NEAR(size, 1.0, 1e-12);
   EXPECT_EQ(extension->computeVolume(nullptr, size), Velt::WrongClass);
+  EXPECT_EQ(extension->isA(), SubDMeshComputeVolumePE::desc());
+  EXPECT_TRUE(SubDMeshRayIntersectPE::desc()->isDerivedFrom(VxDbRayIntersectPE::desc()));
 }
