@@ -1,7 +1,7 @@
 // Options of sweeps, revolutions and lofts: what the kernel gets of them, and what their checks find.
+#include "surfaces/options/dbImpSweepOptions.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
-#include "surfaces/options/dbSweepOptions.h"
 
 #include "dbPolyline.h"
 #include "kernelTest.h"
@@ -75,7 +75,7 @@ TEST_F(SweepOptions, ChecksSayWhy)
     {L"The object cannot be a profile.\n", [&] { return profile(tip); }},
     {L"The path crosses itself.\n", [&] { return sweep.checkPathCurve(&eight, true); }},
     {L"A profile cannot be scaled along a closed path.\n", [&] { return scaled.checkPathCurve(&disk, true); }},
-    {L"The object cannot be a path.\n", [&] { return sweep.checkPathCurve(&tip, true); }},
+    {L"The object cannot be a path.\n", [&] { return VxDbImpSweepOptions().checkPathCurve(&tip, true); }},
     {L"A profile cannot be scaled along a 3D polyline.\n", [&] { return scaled.checkPathCurve(&zigzag, true); }},
     {L"", [&] { return turn(beside, y); }},
     {L"The profile lies on both sides of the axis.\n", [&] { return turn(disk, y); }},

@@ -28,12 +28,12 @@ struct VxDbImpLoftOptions
   // --- checks: a status, with a message when asked for. Inputs that close the loft set `closed`.
 
   using Profiles = VxArray<VxDbLoftProfileData*>;
-  Velt::ErrorStatus checkOptions(bool displayErrorMessages);
+  QUARNET_API Velt::ErrorStatus checkOptions(bool displayErrorMessages);
   Velt::ErrorStatus checkLoftProfiles(const Profiles& sections, const Profiles& guides, const VxDbLoftProfileData* path,
                                       bool displayErrorMessages);
   Velt::ErrorStatus checkCrossSectionProfiles(const Profiles& sections, bool displayErrorMessages);
-  static Velt::ErrorStatus checkGuideProfiles(const Profiles& guides, bool displayErrorMessages);
-  static Velt::ErrorStatus checkPathProfile(const VxDbLoftProfileData* path, bool displayErrorMessages);
+  QUARNET_API static Velt::ErrorStatus checkGuideProfiles(const Profiles& guides, bool displayErrorMessages);
+  QUARNET_API static Velt::ErrorStatus checkPathProfile(const VxDbLoftProfileData* path, bool displayErrorMessages);
 
   void listFields(VxDbFields& fields);   // all but `periodic`, which stands in the owner's extended data
   void readPeriodicXData(const VxDbObject& owner);

@@ -144,6 +144,20 @@ ErrorStatus VxDbImpSweepOptions::checkSweepCurve(const VxDbEntity* profile, Swee
   return status || shape.isClosed || !solid ? status : refuse(OpenProfile, displayErrorMessages);
 }
 
+ErrorStatus VxDbImpSweepOptions::checkSweepCurve(const VxDbEntity* profile, VxDb::Planarity& planarity,
+                                                 VxGePoint3d& point, VxGeVector3d& normal, bool& closed,
+                                                 double& approxArcLen, bool displayErrorMessages) const
+{
+  SweepProfileShape shape;
+  const ErrorStatus status = checkSweepCurve(profile, shape, displayErrorMessages);
+  planarity = shape.planarity;
+  point = shape.point;
+  normal = shape.normal;
+  closed = shape.isClosed;
+  approxArcLen = shape.length;
+  return status;
+}
+
 // --- paths
 
 ErrorStatus VxDbImpSweepOptions::checkPathCurve(const VxDbEntity* path, bool displayErrorMessages)

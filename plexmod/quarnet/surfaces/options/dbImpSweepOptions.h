@@ -53,8 +53,11 @@ public:
 
   Velt::ErrorStatus checkSweepCurve(const VxDbEntity* profile, SweepProfileShape& shape,
                                     bool displayErrorMessages) const;
+  QUARNET_API Velt::ErrorStatus checkSweepCurve(const VxDbEntity* profile, VxDb::Planarity& planarity,
+                                                VxGePoint3d& point, VxGeVector3d& normal, bool& closed,
+                                                double& approxArcLen, bool displayErrorMessages) const;
   // Takes down how the path lies.
-  Velt::ErrorStatus checkPathCurve(const VxDbEntity* path, bool displayErrorMessages);
+  QUARNET_API Velt::ErrorStatus checkPathCurve(const VxDbEntity* path, bool displayErrorMessages);
   // KernelFailure, after a message, for a path that does not leave the profile where the two stand.
   Velt::ErrorStatus checkStartVector(const VxDbEntity* profile, const VxDbEntity* path) const;
   static Velt::ErrorStatus checkStartVector(const VxDbEntity& profile, const VxGeVector3d& along);
@@ -62,11 +65,12 @@ public:
   // --- frames of profiles (dbImpSweepOptionsProfiles.cpp)
 
   VxGePoint3d basePoint() const { return VxGePoint3d::kOrigin + sweepEntityTransform.translation(); }
-  void setBasePoint(const VxGePoint3d& point);   // frames found later stand there, too
+  QUARNET_API void setBasePoint(const VxGePoint3d& point);   // frames found later stand there, too
   void setSweepEntityTransform(const VxGeMatrix3d& frame);
   Velt::ErrorStatus setSweepEntityTransform(const VxDbEntity* profile, bool displayErrorMessages);
   // Of several profiles, which are swept together. What cannot be swept is left out; InvalidInput when nothing is left.
-  Velt::ErrorStatus setSweepEntityTransform(const VxArray<VxDbEntity*>& profiles, bool displayErrorMessages);
+  QUARNET_API Velt::ErrorStatus setSweepEntityTransform(const VxArray<VxDbEntity*>& profiles,
+                                                        bool displayErrorMessages);
   // How profiles lie to each other, the frame that they share, and how each of them is swept: appended, and still of the
   // entities handed in.
   VxDb::Planarity getSweepEntities(const VxArray<VxDbEntity*>& profiles, VxDbSweepEntitiesData& sweepData,
@@ -74,7 +78,7 @@ public:
 
   // --- profile and path (dbImpSweepOptionsFrames.cpp)
 
-  Velt::ErrorStatus setPathEntityTransform(const VxDbEntity* path, bool displayErrorMessages);
+  QUARNET_API Velt::ErrorStatus setPathEntityTransform(const VxDbEntity* path, bool displayErrorMessages);
   // Finds the frames that are missing and brings both together as `align` says. Both are moved: hand over copies. An
   // extrusion has no path.
   Velt::ErrorStatus prepareSweepEntities(VxDbEntity* profile, VxDbEntity* path);

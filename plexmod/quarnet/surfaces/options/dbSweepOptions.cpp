@@ -30,14 +30,7 @@ Velt::ErrorStatus VxDbSweepOptions::checkSweepCurve(VxDbEntity* profile, VxDb::P
                                                     VxGeVector3d& normal, bool& closed, double& approxArcLen,
                                                     bool displayErrorMessages)
 {
-  SweepProfileShape shape;
-  const Velt::ErrorStatus status = m_imp->checkSweepCurve(profile, shape, displayErrorMessages);
-  planarity = shape.planarity;
-  point = shape.point;
-  normal = shape.normal;
-  closed = shape.isClosed;
-  approxArcLen = shape.length;
-  return status;
+  return m_imp->checkSweepCurve(profile, planarity, point, normal, closed, approxArcLen, displayErrorMessages);
 }
 Velt::ErrorStatus VxDbSweepOptions::checkPathCurve(VxDbEntity* path, bool displayErrorMessages)
 {

@@ -21,6 +21,7 @@ public:
   VxDbLoftProfileData& operator=(const VxDb3dProfileData& other);   // the rest stays as it is
   Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
   Velt::ErrorStatus copyLoftData(const VxDbLoftProfileData* other);
+  static VxDbLoftProfileData* cast(VxRxObject* object) { return vxrxCast<VxDbLoftProfileData>(object); }
 
   // 0 touches the neighbour, 1 leaves it smoothly, 2 also bends alike; a point is sharp with 0, else round.
   Int16 continuity() const { return m_continuity; }
