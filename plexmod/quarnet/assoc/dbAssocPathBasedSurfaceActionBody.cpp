@@ -6,6 +6,7 @@ using Velt::ErrorStatus;
 using Body = VxDbAssocPathBasedSurfaceActionBody;
 
 QUARNET_DEFINE_CLASS(VxDbAssocPathBasedSurfaceActionBody)
+QUARNET_DEFINE_ASSOC_CONSTRUCTOR(VxDbAssocPathBasedSurfaceActionBody, VxDbImpAssocPathBasedSurfaceActionBody)
 
 QUARNET_FORWARD(ErrorStatus Body::getInputPathParams(VxArray<VxDbObjectId>& params) const,
                 getInputPathParams(params, VxString()))

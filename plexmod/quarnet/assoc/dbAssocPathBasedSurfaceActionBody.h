@@ -16,6 +16,8 @@ class QUARNET_API VxDbAssocPathBasedSurfaceActionBody : public VxDbAssocSurfaceA
   QUARNET_BASE_CLASS(VxDbAssocPathBasedSurfaceActionBody, VxDbAssocSurfaceActionBody,
                      VxDbImpAssocPathBasedSurfaceActionBody)
 public:
+  explicit VxDbAssocPathBasedSurfaceActionBody(VxDbAssocCreateImpObject create);
+
   Velt::ErrorStatus getInputPathParams(VxArray<VxDbObjectId>& params) const;
   Velt::ErrorStatus getInputVertexParams(VxArray<VxDbObjectId>& params) const;
   Velt::ErrorStatus removeAllPathParams();

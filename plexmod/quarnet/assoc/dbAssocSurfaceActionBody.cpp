@@ -4,6 +4,7 @@ using Velt::ErrorStatus;
 using Body = VxDbAssocSurfaceActionBody;
 
 QUARNET_DEFINE_CLASS(VxDbAssocSurfaceActionBody)
+QUARNET_DEFINE_ASSOC_CONSTRUCTOR(VxDbAssocSurfaceActionBody, VxDbImpAssocSurfaceActionBody)
 
 QUARNET_FORWARD(bool Body::isSemiAssociativitySatisfiedOverride(), isSemiAssociativitySatisfiedOverride())
 QUARNET_FORWARD(ErrorStatus Body::getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,

@@ -7,7 +7,7 @@
 #pragma once
 
 #include "assocActionBody.h"
-#include "moduleClass.h"
+#include "assocClass.h"
 
 class VxDbEntity;
 class VxDbGripData;
@@ -17,6 +17,8 @@ class QUARNET_API VxDbAssocSurfaceActionBody : public VxDbAssocParamBasedActionB
 {
   QUARNET_BASE_CLASS(VxDbAssocSurfaceActionBody, VxDbAssocParamBasedActionBody, VxDbImpAssocSurfaceActionBody)
 public:
+  explicit VxDbAssocSurfaceActionBody(VxDbAssocCreateImpObject create);
+
   virtual bool isSemiAssociativitySatisfiedOverride();
   // Grips that belong to the action and not to the surface.
   virtual Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,

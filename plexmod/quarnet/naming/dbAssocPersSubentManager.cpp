@@ -11,7 +11,7 @@
 
 using Velt::ErrorStatus;
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocPersSubentManager, VxDbImpAssocPersSubentManager)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocPersSubentManager, VxDbImpAssocPersSubentManager)
 
 // --- the manager of a drawing
 

@@ -11,8 +11,8 @@
 // While associative persistence is off there is no manager, and every question gets a neutral answer.
 #pragma once
 
+#include "assocClass.h"
 #include "dbObject.h"
-#include "moduleClass.h"
 #include "vxArray.h"
 #include "vxString.h"
 
@@ -55,7 +55,7 @@ struct EdgeStartMidEnd
 
 class QUARNET_API VxDbAssocPersSubentManager : public VxDbObject
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocPersSubentManager, VxDbObject, VxDbImpAssocPersSubentManager)
+  QUARNET_ASSOC_CLASS(VxDbAssocPersSubentManager, VxDbObject, VxDbImpAssocPersSubentManager)
 public:
   // --- the manager of a drawing. An empty key is the usual one.
 

@@ -1,9 +1,11 @@
 // Entities that are kept in their place, and copies that follow their sources.
 #include "assoc/actions/dbAssocCloneAndPositionEntityActionBody.h"
 #include "assoc/actions/dbAssocPositionEntityActionBody.h"
+#include "assoc/dbAssocPathBasedSurfaceActionBody.h"
 #include "assoc/params/dbAssocCoordSystemActionParam.h"
 #include "followedCurves.h"
 #include "liveCuts.h"
+#include "naming/dbAssocPersSubentManager.h"
 
 namespace {
 
@@ -249,4 +251,18 @@ TEST_F(Positions, ClonesFollowTheirSources)
   EXPECT_TRUE(clone.isErased());
   EXPECT_TRUE(action.isErased());
   EXPECT_FALSE(like.isErased());
+}
+
+// A class of another module that brings its own implementation asks for none.
+TEST_F(Positions, implementationsAreMadeWhenAskedFor)
+{
+  const auto hasImp = [](VxDbObject* made) { return std::unique_ptr<VxDbObject>(made)->imp() != nullptr; };
+  for (const auto create : {kVxDbAssocCreateImpObject, kVxDbAssocDoNotCreateImpObject})
+  {
+    const bool isMade = create == kVxDbAssocCreateImpObject;
+    EXPECT_EQ(hasImp(new VxDbAssocCoordSystemActionParam(create)), isMade);
+    EXPECT_EQ(hasImp(new VxDbAssocPositionEntityActionBody(create)), isMade);
+    EXPECT_EQ(hasImp(new VxDbAssocPathBasedSurfaceActionBody(create)), isMade);
+    EXPECT_EQ(hasImp(new VxDbAssocPersSubentManager(create)), isMade);
+  }
 }

@@ -15,7 +15,7 @@ using Velt::ErrorStatus;
 using Body = VxDbAssocBlendSurfaceActionBody;
 using Imp = VxDbImpAssocBlendSurfaceActionBody;
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocBlendSurfaceActionBody, VxDbImpAssocBlendSurfaceActionBody)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocBlendSurfaceActionBody, VxDbImpAssocBlendSurfaceActionBody)
 
 // --- values: the start's first, then the end's
 

@@ -12,8 +12,8 @@ class VxDbLoftProfile;
 
 class QUARNET_API VxDbAssocBlendSurfaceActionBody : public VxDbAssocPathBasedSurfaceActionBody
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocBlendSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
-                         VxDbImpAssocBlendSurfaceActionBody)
+  QUARNET_ASSOC_CLASS(VxDbAssocBlendSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
+                      VxDbImpAssocBlendSurfaceActionBody)
 public:
   // 0 when there is no such value.
   Int16 startEdgeContinuity(VxString& expression, VxString& evaluatorId) const;

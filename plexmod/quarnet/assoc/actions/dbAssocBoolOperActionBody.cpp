@@ -49,7 +49,7 @@ private:
   bool m_waits = false;   // for its first run: the target is as others have made it
 };
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocBoolOperActionBody, VxDbImpAssocBoolOperActionBody)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocBoolOperActionBody, VxDbImpAssocBoolOperActionBody)
 
 QUARNET_FORWARD(ErrorStatus Body::setup(VxDb::BoolOperType operation, const Ids* operands), setup(operation, operands))
 QUARNET_FORWARD(ErrorStatus Body::getDependencySets(Ids* sets) const, getDependencySets(sets))

@@ -6,13 +6,13 @@
 #pragma once
 
 #include "assocActionBody.h"
-#include "moduleClass.h"
+#include "assocClass.h"
 
 class VxDbImpAssocBoolOperActionBody;
 
 class QUARNET_API VxDbAssocBoolOperActionBody : public VxDbAssocActionBody
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocBoolOperActionBody, VxDbAssocActionBody, VxDbImpAssocBoolOperActionBody)
+  QUARNET_ASSOC_CLASS(VxDbAssocBoolOperActionBody, VxDbAssocActionBody, VxDbImpAssocBoolOperActionBody)
 public:
   // The operands come as an array of two sets. InvalidInput for those that do not combine: then nothing is hidden.
   Velt::ErrorStatus setup(VxDb::BoolOperType operation, const VxArray<VxDbObjectId>* operands);

@@ -40,7 +40,7 @@ private:
   bool m_isPlacing = false;   // those clones alone that were renewed
 };
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocCloneAndPositionEntityActionBody, VxDbImpAssocCloneAndPositionEntityActionBody)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocCloneAndPositionEntityActionBody, VxDbImpAssocCloneAndPositionEntityActionBody)
 
 QUARNET_FORWARD(int Body::entityPairCount() const, positionedEntityCount())
 QUARNET_FORWARD(ErrorStatus Body::getEntityPair(int index, VxDbObjectId& source, VxDbObjectId& clone) const,

@@ -5,15 +5,15 @@
 #pragma once
 
 #include "assocActionBody.h"
-#include "moduleClass.h"
+#include "assocClass.h"
 
 class VxDbCoordSystemRef;
 class VxDbImpAssocCloneAndPositionEntityActionBody;
 
 class QUARNET_API VxDbAssocCloneAndPositionEntityActionBody : public VxDbAssocActionBody
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocCloneAndPositionEntityActionBody, VxDbAssocActionBody,
-                         VxDbImpAssocCloneAndPositionEntityActionBody)
+  QUARNET_ASSOC_CLASS(VxDbAssocCloneAndPositionEntityActionBody, VxDbAssocActionBody,
+                      VxDbImpAssocCloneAndPositionEntityActionBody)
 public:
   int entityPairCount() const;
   Velt::ErrorStatus getEntityPair(int index, VxDbObjectId& source, VxDbObjectId& clone) const;

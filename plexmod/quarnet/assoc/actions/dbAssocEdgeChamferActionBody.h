@@ -9,8 +9,8 @@ class VxDbImpAssocEdgeChamferActionBody;
 
 class QUARNET_API VxDbAssocEdgeChamferActionBody : public VxDbAssocPathBasedSurfaceActionBody
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocEdgeChamferActionBody, VxDbAssocPathBasedSurfaceActionBody,
-                         VxDbImpAssocEdgeChamferActionBody)
+  QUARNET_ASSOC_CLASS(VxDbAssocEdgeChamferActionBody, VxDbAssocPathBasedSurfaceActionBody,
+                      VxDbImpAssocEdgeChamferActionBody)
 public:
   // All of one surface.
   Velt::ErrorStatus setInput(const VxArray<VxDbFullSubentPath>& edges, const VxDbSubentId& baseFace);

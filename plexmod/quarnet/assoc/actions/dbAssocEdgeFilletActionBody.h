@@ -9,8 +9,8 @@ class VxDbImpAssocEdgeFilletActionBody;
 
 class QUARNET_API VxDbAssocEdgeFilletActionBody : public VxDbAssocPathBasedSurfaceActionBody
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocEdgeFilletActionBody, VxDbAssocPathBasedSurfaceActionBody,
-                         VxDbImpAssocEdgeFilletActionBody)
+  QUARNET_ASSOC_CLASS(VxDbAssocEdgeFilletActionBody, VxDbAssocPathBasedSurfaceActionBody,
+                      VxDbImpAssocEdgeFilletActionBody)
 public:
   // All of one surface.
   Velt::ErrorStatus setInputEdges(const VxArray<VxDbFullSubentPath>& edges);

@@ -13,7 +13,7 @@ using Imp = VxDbImpAssocExtendSurfaceActionBody;
 using Surface = VxDbAssocEvaluationObjectPointer<VxDbSurface>;
 using Manager = VxDbAssocPersSubentManager;
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocExtendSurfaceActionBody, VxDbImpAssocExtendSurfaceActionBody)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocExtendSurfaceActionBody, VxDbImpAssocExtendSurfaceActionBody)
 
 QUARNET_FORWARD(ErrorStatus Body::setDistance(double distance, const VxString& expression, const VxString& evaluatorId),
                 setNumber(ActionParam::kExtendDistance, distance, expression, evaluatorId))

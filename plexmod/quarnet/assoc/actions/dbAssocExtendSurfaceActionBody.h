@@ -10,8 +10,8 @@ class VxDbImpAssocExtendSurfaceActionBody;
 
 class QUARNET_API VxDbAssocExtendSurfaceActionBody : public VxDbAssocPathBasedSurfaceActionBody
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocExtendSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
-                         VxDbImpAssocExtendSurfaceActionBody)
+  QUARNET_ASSOC_CLASS(VxDbAssocExtendSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
+                      VxDbImpAssocExtendSurfaceActionBody)
 public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 

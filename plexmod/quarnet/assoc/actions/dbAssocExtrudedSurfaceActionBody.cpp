@@ -10,7 +10,7 @@ using Body = VxDbAssocExtrudedSurfaceActionBody;
 using Imp = VxDbImpAssocExtrudedSurfaceActionBody;
 using Surface = VxDbAssocEvaluationObjectPointer<VxDbExtrudedSurface>;
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocExtrudedSurfaceActionBody, VxDbImpAssocExtrudedSurfaceActionBody)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocExtrudedSurfaceActionBody, VxDbImpAssocExtrudedSurfaceActionBody)
 
 QUARNET_FORWARD(ErrorStatus Body::setHeight(double height, const VxString& expression, const VxString& evaluatorId),
                 setNumber(ActionParam::kExtrusionHeight, height, expression, evaluatorId))

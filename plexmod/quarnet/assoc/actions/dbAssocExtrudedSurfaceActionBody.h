@@ -10,8 +10,8 @@ class VxDbSweepOptions;
 
 class QUARNET_API VxDbAssocExtrudedSurfaceActionBody : public VxDbAssocPathBasedSurfaceActionBody
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocExtrudedSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
-                         VxDbImpAssocExtrudedSurfaceActionBody)
+  QUARNET_ASSOC_CLASS(VxDbAssocExtrudedSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
+                      VxDbImpAssocExtrudedSurfaceActionBody)
 public:
   Velt::ErrorStatus setHeight(double height, const VxString& expression = VxString(),
                               const VxString& evaluatorId = VxString());

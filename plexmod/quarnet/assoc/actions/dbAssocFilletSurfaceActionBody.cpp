@@ -27,7 +27,7 @@ using Manager = VxDbAssocPersSubentManager;
 using Restore = VxDbAssocRestoreEntityStateActionBody;
 using Surface = VxDbAssocEvaluationObjectPointer<VxDbSurface>;
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocFilletSurfaceActionBody, VxDbImpAssocFilletSurfaceActionBody)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocFilletSurfaceActionBody, VxDbImpAssocFilletSurfaceActionBody)
 
 QUARNET_FORWARD(ErrorStatus Body::setHintPoints(const VxGePoint3d* points, const VxGeVector3d& viewDirection),
                 setHintPoints(points, viewDirection))

@@ -10,8 +10,7 @@ class VxDbImpAssocFilletSurfaceActionBody;
 
 class QUARNET_API VxDbAssocFilletSurfaceActionBody : public VxDbAssocSurfaceActionBody
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocFilletSurfaceActionBody, VxDbAssocSurfaceActionBody,
-                         VxDbImpAssocFilletSurfaceActionBody)
+  QUARNET_ASSOC_CLASS(VxDbAssocFilletSurfaceActionBody, VxDbAssocSurfaceActionBody, VxDbImpAssocFilletSurfaceActionBody)
 public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 

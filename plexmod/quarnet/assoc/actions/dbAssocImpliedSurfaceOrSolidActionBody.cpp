@@ -53,7 +53,7 @@ private:
   ErrorStatus build();
 };
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocImpliedSurfaceOrSolidActionBody, VxDbImpAssocImpliedSurfaceOrSolidActionBody)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocImpliedSurfaceOrSolidActionBody, VxDbImpAssocImpliedSurfaceOrSolidActionBody)
 
 // --- who gets one
 

@@ -6,15 +6,15 @@
 #pragma once
 
 #include "assocActionBody.h"
-#include "moduleClass.h"
+#include "assocClass.h"
 
 class VxDbEntity;
 class VxDbImpAssocImpliedSurfaceOrSolidActionBody;
 
 class QUARNET_API VxDbAssocImpliedSurfaceOrSolidActionBody : public VxDbAssocActionBody
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocImpliedSurfaceOrSolidActionBody, VxDbAssocActionBody,
-                         VxDbImpAssocImpliedSurfaceOrSolidActionBody)
+  QUARNET_ASSOC_CLASS(VxDbAssocImpliedSurfaceOrSolidActionBody, VxDbAssocActionBody,
+                      VxDbImpAssocImpliedSurfaceOrSolidActionBody)
 public:
   // --- who gets one
 

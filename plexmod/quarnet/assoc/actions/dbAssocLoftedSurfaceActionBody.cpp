@@ -12,8 +12,8 @@ using Loft = VxDbAssocLoftedSurfaceActionBody;
 using Network = VxDbAssocNetworkSurfaceActionBody;
 using Surface = VxDbAssocEvaluationObjectPointer<VxDbLoftedSurface>;
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocLoftedSurfaceActionBody, VxDbImpAssocLoftedSurfaceActionBody)
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocNetworkSurfaceActionBody, VxDbImpAssocNetworkSurfaceActionBody)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocLoftedSurfaceActionBody, VxDbImpAssocLoftedSurfaceActionBody)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocNetworkSurfaceActionBody, VxDbImpAssocNetworkSurfaceActionBody)
 
 #define LOFT_VALUES(Body)                                                                                              \
   QUARNET_FORWARD(ErrorStatus Body::getContinuity(ProfileType type, int& continuity, VxString& expression,             \

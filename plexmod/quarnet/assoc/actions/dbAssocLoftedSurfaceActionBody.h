@@ -12,8 +12,8 @@ class VxDbLoftOptions;
 
 class QUARNET_API VxDbAssocLoftedSurfaceActionBody : public VxDbAssocPathBasedSurfaceActionBody
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocLoftedSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
-                         VxDbImpAssocLoftedSurfaceActionBody)
+  QUARNET_ASSOC_CLASS(VxDbAssocLoftedSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
+                      VxDbImpAssocLoftedSurfaceActionBody)
 public:
   enum ProfileType : Int32 { kStartCrossSection = 1, kEndCrossSection = 2, kStartGuide = 4, kEndGuide = 8 };
 

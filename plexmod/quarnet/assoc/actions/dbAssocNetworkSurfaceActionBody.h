@@ -10,8 +10,8 @@ class VxDbImpAssocNetworkSurfaceActionBody;
 
 class QUARNET_API VxDbAssocNetworkSurfaceActionBody : public VxDbAssocPathBasedSurfaceActionBody
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocNetworkSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
-                         VxDbImpAssocNetworkSurfaceActionBody)
+  QUARNET_ASSOC_CLASS(VxDbAssocNetworkSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
+                      VxDbImpAssocNetworkSurfaceActionBody)
 public:
   using ProfileType = VxDbAssocLoftedSurfaceActionBody::ProfileType;
 

@@ -24,7 +24,7 @@ using Imp = VxDbImpAssocOffsetSurfaceActionBody;
 using Surface = VxDbAssocEvaluationObjectPointer<VxDbSurface>;
 using Manager = VxDbAssocPersSubentManager;
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocOffsetSurfaceActionBody, VxDbImpAssocOffsetSurfaceActionBody)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocOffsetSurfaceActionBody, VxDbImpAssocOffsetSurfaceActionBody)
 
 QUARNET_FORWARD(ErrorStatus Body::setDistance(double distance, const VxString& expression, const VxString& evaluatorId),
                 setDistance(distance, expression, evaluatorId))

@@ -9,8 +9,7 @@ class VxDbImpAssocOffsetSurfaceActionBody;
 
 class QUARNET_API VxDbAssocOffsetSurfaceActionBody : public VxDbAssocSurfaceActionBody
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocOffsetSurfaceActionBody, VxDbAssocSurfaceActionBody,
-                         VxDbImpAssocOffsetSurfaceActionBody)
+  QUARNET_ASSOC_CLASS(VxDbAssocOffsetSurfaceActionBody, VxDbAssocSurfaceActionBody, VxDbImpAssocOffsetSurfaceActionBody)
 public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 

@@ -24,7 +24,7 @@ using Body = VxDbAssocPatchSurfaceActionBody;
 using Imp = VxDbImpAssocPatchSurfaceActionBody;
 using Factory = VxDbAssocSurfaceActionFactory;
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocPatchSurfaceActionBody, VxDbImpAssocPatchSurfaceActionBody)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocPatchSurfaceActionBody, VxDbImpAssocPatchSurfaceActionBody)
 
 // --- values and inputs, as others set them
 

@@ -12,8 +12,8 @@ class VxDbImpAssocPatchSurfaceActionBody;
 
 class QUARNET_API VxDbAssocPatchSurfaceActionBody : public VxDbAssocPathBasedSurfaceActionBody
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocPatchSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
-                         VxDbImpAssocPatchSurfaceActionBody)
+  QUARNET_ASSOC_CLASS(VxDbAssocPatchSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
+                      VxDbImpAssocPatchSurfaceActionBody)
 public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 

@@ -18,7 +18,7 @@ using Imp = VxDbImpAssocPlaneSurfaceActionBody;
 using Manager = VxDbAssocPersSubentManager;
 using Surface = VxDbAssocEvaluationObjectPointer<VxDbPlaneSurface>;
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocPlaneSurfaceActionBody, VxDbImpAssocPlaneSurfaceActionBody)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocPlaneSurfaceActionBody, VxDbImpAssocPlaneSurfaceActionBody)
 
 ErrorStatus Body::createInstance(const VxDbObjectId& surface, const VxDbPathRef& boundary, bool associative,
                                  VxDbObjectId& action)

@@ -10,8 +10,8 @@ class VxDbImpAssocPlaneSurfaceActionBody;
 
 class QUARNET_API VxDbAssocPlaneSurfaceActionBody : public VxDbAssocPathBasedSurfaceActionBody
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocPlaneSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
-                         VxDbImpAssocPlaneSurfaceActionBody)
+  QUARNET_ASSOC_CLASS(VxDbAssocPlaneSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
+                      VxDbImpAssocPlaneSurfaceActionBody)
 public:
   static Velt::ErrorStatus createInstance(const VxDbObjectId& surface, const VxDbPathRef& boundary, bool associative,
                                           VxDbObjectId& action);

@@ -15,7 +15,7 @@ using Imp = VxDbImpAssocPositionEntityActionBody;
 using SystemPtr = VxDbObjectPointer<VxDbAssocCoordSystemActionParam>;
 using Status = VxDbAssocStatus;
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocPositionEntityActionBody, VxDbImpAssocPositionEntityActionBody)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocPositionEntityActionBody, VxDbImpAssocPositionEntityActionBody)
 
 QUARNET_FORWARD(int Body::positionedEntityCount() const, positionedEntityCount())
 QUARNET_FORWARD(VxDbObjectId Body::getPositionedEntity(int index) const, getPositionedEntity(index))

@@ -6,14 +6,14 @@
 #pragma once
 
 #include "assocActionBody.h"
-#include "moduleClass.h"
+#include "assocClass.h"
 
 class VxDbCoordSystemRef;
 class VxDbImpAssocPositionEntityActionBody;
 
 class QUARNET_API VxDbAssocPositionEntityActionBody : public VxDbAssocActionBody
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocPositionEntityActionBody, VxDbAssocActionBody, VxDbImpAssocPositionEntityActionBody)
+  QUARNET_ASSOC_CLASS(VxDbAssocPositionEntityActionBody, VxDbAssocActionBody, VxDbImpAssocPositionEntityActionBody)
 public:
   int positionedEntityCount() const;
   VxDbObjectId getPositionedEntity(int index) const;

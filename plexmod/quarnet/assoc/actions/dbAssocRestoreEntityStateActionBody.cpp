@@ -19,7 +19,7 @@ using Body = VxDbAssocRestoreEntityStateActionBody;
 using BodyPtr = VxDbObjectPointer<Body>;
 using ImpliedAction = VxDbAssocImpliedSurfaceOrSolidActionBody;
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocRestoreEntityStateActionBody, VxDbImpAssocRestoreEntityStateActionBody)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocRestoreEntityStateActionBody, VxDbImpAssocRestoreEntityStateActionBody)
 
 QUARNET_FORWARD(ErrorStatus Body::setBackupEntityFromControlledEntity(const VxDbObjectId& entity,
                                                                       const VxDbObjectId& before),

@@ -12,14 +12,14 @@
 #pragma once
 
 #include "assocActionBody.h"
-#include "moduleClass.h"
+#include "assocClass.h"
 
 class VxDbImpAssocRestoreEntityStateActionBody;
 
 class QUARNET_API VxDbAssocRestoreEntityStateActionBody : public VxDbAssocActionBody
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocRestoreEntityStateActionBody, VxDbAssocActionBody,
-                         VxDbImpAssocRestoreEntityStateActionBody)
+  QUARNET_ASSOC_CLASS(VxDbAssocRestoreEntityStateActionBody, VxDbAssocActionBody,
+                      VxDbImpAssocRestoreEntityStateActionBody)
 public:
   // --- who gets one
 

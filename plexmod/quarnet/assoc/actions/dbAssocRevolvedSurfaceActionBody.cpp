@@ -11,7 +11,7 @@ using Body = VxDbAssocRevolvedSurfaceActionBody;
 using Imp = VxDbImpAssocRevolvedSurfaceActionBody;
 using Surface = VxDbAssocEvaluationObjectPointer<VxDbRevolvedSurface>;
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocRevolvedSurfaceActionBody, VxDbImpAssocRevolvedSurfaceActionBody)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocRevolvedSurfaceActionBody, VxDbImpAssocRevolvedSurfaceActionBody)
 
 QUARNET_FORWARD(ErrorStatus Body::setRevolveAngle(double angle, const VxString& expression,
                                                   const VxString& evaluatorId),

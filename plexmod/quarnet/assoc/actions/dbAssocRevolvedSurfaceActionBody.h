@@ -11,8 +11,8 @@ class VxDbRevolveOptions;
 
 class QUARNET_API VxDbAssocRevolvedSurfaceActionBody : public VxDbAssocPathBasedSurfaceActionBody
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocRevolvedSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
-                         VxDbImpAssocRevolvedSurfaceActionBody)
+  QUARNET_ASSOC_CLASS(VxDbAssocRevolvedSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
+                      VxDbImpAssocRevolvedSurfaceActionBody)
 public:
   Velt::ErrorStatus setRevolveAngle(double angle, const VxString& expression = VxString(),
                                     const VxString& evaluatorId = VxString());

@@ -10,7 +10,7 @@ using Body = VxDbAssocSweptSurfaceActionBody;
 using Imp = VxDbImpAssocSweptSurfaceActionBody;
 using Surface = VxDbAssocEvaluationObjectPointer<VxDbSweptSurface>;
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocSweptSurfaceActionBody, VxDbImpAssocSweptSurfaceActionBody)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocSweptSurfaceActionBody, VxDbImpAssocSweptSurfaceActionBody)
 
 #define SWEEP_VALUE(read, write, name)                                                                                 \
   QUARNET_FORWARD(double Body::read(VxString& expression, VxString& evaluatorId) const,                                \

@@ -11,8 +11,8 @@ class VxDbSweepOptions;
 
 class QUARNET_API VxDbAssocSweptSurfaceActionBody : public VxDbAssocPathBasedSurfaceActionBody
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocSweptSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
-                         VxDbImpAssocSweptSurfaceActionBody)
+  QUARNET_ASSOC_CLASS(VxDbAssocSweptSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
+                      VxDbImpAssocSweptSurfaceActionBody)
 public:
   Velt::ErrorStatus setScaleFactor(double factor, const VxString& expression = VxString(),
                                    const VxString& evaluatorId = VxString());

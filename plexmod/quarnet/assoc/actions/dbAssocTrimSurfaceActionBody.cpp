@@ -17,7 +17,7 @@ using Body = VxDbAssocTrimSurfaceActionBody;
 using Imp = VxDbImpAssocTrimSurfaceActionBody;
 using Manager = VxDbAssocPersSubentManager;
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocTrimSurfaceActionBody, VxDbImpAssocTrimSurfaceActionBody)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocTrimSurfaceActionBody, VxDbImpAssocTrimSurfaceActionBody)
 
 QUARNET_FORWARD(ErrorStatus Body::setTrimInfo(VxArray<VxDbSurfaceTrimInfo> trims, bool trimOption),
                 setTrimInfo(trims, trimOption))

@@ -11,8 +11,8 @@ class VxDbSurfaceTrimInfo;
 
 class QUARNET_API VxDbAssocTrimSurfaceActionBody : public VxDbAssocPathBasedSurfaceActionBody
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocTrimSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
-                         VxDbImpAssocTrimSurfaceActionBody)
+  QUARNET_ASSOC_CLASS(VxDbAssocTrimSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
+                      VxDbImpAssocTrimSurfaceActionBody)
 public:
   Velt::ErrorStatus setTrimInfo(VxArray<VxDbSurfaceTrimInfo> trims, bool trimOption);   // beside those it has
   Velt::ErrorStatus makeTrimPermanent();   // the tools as they are now; the entities can go

@@ -20,8 +20,8 @@ using Fillet = VxDbAssocEdgeFilletActionBody;
 using Imp = VxDbImpAssocEdgeBlendActionBody;
 using Manager = VxDbAssocPersSubentManager;
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocEdgeFilletActionBody, VxDbImpAssocEdgeFilletActionBody)
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocEdgeChamferActionBody, VxDbImpAssocEdgeChamferActionBody)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocEdgeFilletActionBody, VxDbImpAssocEdgeFilletActionBody)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocEdgeChamferActionBody, VxDbImpAssocEdgeChamferActionBody)
 
 // --- what callers set
 

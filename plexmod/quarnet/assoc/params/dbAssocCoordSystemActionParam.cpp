@@ -14,7 +14,7 @@ using Imp = VxDbImpAssocCoordSystemActionParam;
 using Param = VxDbAssocCoordSystemActionParam;
 using ObjectSystems = VxDbAssocObjectCoordSystemPE;
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocCoordSystemActionParam, VxDbImpAssocCoordSystemActionParam)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocCoordSystemActionParam, VxDbImpAssocCoordSystemActionParam)
 
 QUARNET_FORWARD(ErrorStatus Param::getCoordSystem(VxGeMatrix3d& matrix) const, getCoordSystem(matrix))
 QUARNET_FORWARD(ErrorStatus Param::evaluateCoordSystem(VxGeMatrix3d& matrix, bool& changed),

@@ -4,15 +4,14 @@
 // The first three follow what they are tied to.
 #pragma once
 
+#include "assocClass.h"
 #include "assocParams.h"
-#include "moduleClass.h"
 
 class VxDbImpAssocCoordSystemActionParam;
 
 class QUARNET_API VxDbAssocCoordSystemActionParam : public VxDbAssocCompoundActionParam
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocCoordSystemActionParam, VxDbAssocCompoundActionParam,
-                         VxDbImpAssocCoordSystemActionParam)
+  QUARNET_ASSOC_CLASS(VxDbAssocCoordSystemActionParam, VxDbAssocCompoundActionParam, VxDbImpAssocCoordSystemActionParam)
 public:
   // Identity after a failure: InvalidInput for points in a line or a face that is not flat, NothingToOffer for two
   // points.

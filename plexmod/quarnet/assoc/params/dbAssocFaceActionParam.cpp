@@ -7,7 +7,7 @@ using Velt::ErrorStatus;
 using Imp = VxDbImpAssocFaceActionParam;
 using Param = VxDbAssocFaceActionParam;
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocFaceActionParam, VxDbImpAssocFaceActionParam)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocFaceActionParam, VxDbImpAssocFaceActionParam)
 
 QUARNET_FORWARD(ErrorStatus Param::setFaceRef(const VxDbFaceRef& face, bool reads, bool writes, int order),
                 setFaceRef(face, reads, writes, order))

@@ -4,14 +4,14 @@
 // that stands for it.
 #pragma once
 
+#include "assocClass.h"
 #include "assocParams.h"
-#include "moduleClass.h"
 
 class VxDbImpAssocFaceActionParam;
 
 class QUARNET_API VxDbAssocFaceActionParam : public VxDbAssocActionParam
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocFaceActionParam, VxDbAssocActionParam, VxDbImpAssocFaceActionParam)
+  QUARNET_ASSOC_CLASS(VxDbAssocFaceActionParam, VxDbAssocActionParam, VxDbImpAssocFaceActionParam)
 public:
   // Without a part the whole entity is meant. WrongSubentType for a part that is no face: the dependency is made all
   // the same.

@@ -16,7 +16,7 @@ using Imp = VxDbImpAssocKelBodyActionParam;
 using Param = VxDbAssocKelBodyActionParam;
 namespace Naming = PersSubentNaming::KELInterface;
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocKelBodyActionParam, VxDbImpAssocKelBodyActionParam)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocKelBodyActionParam, VxDbImpAssocKelBodyActionParam)
 
 QUARNET_FORWARD(ErrorStatus Param::setBody(BODY* body, bool makeCopy), setBody(body, makeCopy, true))
 QUARNET_FORWARD(ErrorStatus Param::setBody(const VxDbObjectId& entity, bool reads, bool writes, int order),

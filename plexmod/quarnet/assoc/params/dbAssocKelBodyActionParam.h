@@ -4,14 +4,14 @@
 // parameter owns, files and moves with the action.
 #pragma once
 
+#include "assocClass.h"
 #include "assocParams.h"
-#include "moduleClass.h"
 
 class VxDbImpAssocKelBodyActionParam;
 
 class QUARNET_API VxDbAssocKelBodyActionParam : public VxDbAssocActionParam
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocKelBodyActionParam, VxDbAssocActionParam, VxDbImpAssocKelBodyActionParam)
+  QUARNET_ASSOC_CLASS(VxDbAssocKelBodyActionParam, VxDbAssocActionParam, VxDbImpAssocKelBodyActionParam)
 public:
   // Without a copy the body itself is taken. After a failure the parameter is as it was, and the body the caller's.
   virtual Velt::ErrorStatus setBody(BODY* body, bool makeCopy);

@@ -8,7 +8,7 @@ using Imp = VxDbImpAssocTrimmingBodyActionParam;
 using Param = VxDbAssocTrimmingBodyActionParam;
 using Relation = VxDbSurfaceTrimInfo::TrimRelation;
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocTrimmingBodyActionParam, VxDbImpAssocTrimmingBodyActionParam)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocTrimmingBodyActionParam, VxDbImpAssocTrimmingBodyActionParam)
 
 QUARNET_FORWARD(ErrorStatus Param::setTrimInfo(const VxDbSurfaceTrimInfo* trim), setTrimInfo(trim))
 QUARNET_FORWARD(ErrorStatus Param::getTrimInfo(VxDbSurfaceTrimInfo& trim) const, getTrimInfo(trim))

@@ -10,8 +10,7 @@ class VxDbSurfaceTrimInfo;
 
 class QUARNET_API VxDbAssocTrimmingBodyActionParam : public VxDbAssocFaceActionParam
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocTrimmingBodyActionParam, VxDbAssocFaceActionParam,
-                         VxDbImpAssocTrimmingBodyActionParam)
+  QUARNET_ASSOC_CLASS(VxDbAssocTrimmingBodyActionParam, VxDbAssocFaceActionParam, VxDbImpAssocTrimmingBodyActionParam)
 public:
   // The tool is the entity that the record names; a body that it holds does not count.
   virtual Velt::ErrorStatus setTrimInfo(const VxDbSurfaceTrimInfo* trim);

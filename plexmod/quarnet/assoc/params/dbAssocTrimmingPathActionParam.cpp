@@ -7,7 +7,7 @@ using Velt::ErrorStatus;
 using Param = VxDbAssocTrimmingPathActionParam;
 using Imp = VxDbImpAssocTrimmingPathActionParam;
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocTrimmingPathActionParam, VxDbImpAssocTrimmingPathActionParam)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocTrimmingPathActionParam, VxDbImpAssocTrimmingPathActionParam)
 QUARNET_FORWARD(ErrorStatus Param::setTrimInfo(const VxDbSurfaceTrimInfo* trim), setTrimInfo(trim))
 QUARNET_FORWARD(ErrorStatus Param::getTrimInfo(VxArray<VxDbSurfaceTrimInfo>& trims) const, getTrimInfo(trims))
 

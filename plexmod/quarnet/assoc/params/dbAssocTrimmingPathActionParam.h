@@ -3,16 +3,15 @@
 // A curve that trims a surface, as an input of an action, with its projection and the side that stays.
 #pragma once
 
+#include "assocClass.h"
 #include "assocParams.h"
-#include "moduleClass.h"
 
 class VxDbImpAssocTrimmingPathActionParam;
 class VxDbSurfaceTrimInfo;
 
 class QUARNET_API VxDbAssocTrimmingPathActionParam : public VxDbAssocPathActionParam
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocTrimmingPathActionParam, VxDbAssocPathActionParam,
-                         VxDbImpAssocTrimmingPathActionParam)
+  QUARNET_ASSOC_CLASS(VxDbAssocTrimmingPathActionParam, VxDbAssocPathActionParam, VxDbImpAssocTrimmingPathActionParam)
 public:
   // The tool must be an entity: kernel bodies are not kept.
   virtual Velt::ErrorStatus setTrimInfo(const VxDbSurfaceTrimInfo* trim);

@@ -6,7 +6,7 @@ using Imp = VxDbImpAssocExternalPersSubentIdHolder;
 using Table = VxDbAssocSubentIdTable;
 using Projector = VxDbAssocGeometryProjector;
 
-QUARNET_DEFINE_CLASS_WITH_IMP(VxDbAssocExternalPersSubentIdHolder, Imp)
+QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocExternalPersSubentIdHolder, Imp)
 
 QUARNET_FORWARD(void Holder::removeAllTransientSubentIds(), reset())
 QUARNET_FORWARD(void Holder::reset(), reset())

@@ -12,16 +12,16 @@
 // what kind of entity he asks, goes through the extension (VxDbAssocPersSubentIdPE).
 #pragma once
 
+#include "assocClass.h"
 #include "assocPersSubent.h"
 #include "dbEntity.h"
-#include "moduleClass.h"
 
 class VxDbAssocPersSubentIdSuspendCallback;
 class VxDbImpAssocExternalPersSubentIdHolder;
 
 class QUARNET_API VxDbAssocExternalPersSubentIdHolder : public VxDbEntity
 {
-  QUARNET_CLASS_WITH_IMP(VxDbAssocExternalPersSubentIdHolder, VxDbEntity, VxDbImpAssocExternalPersSubentIdHolder)
+  QUARNET_ASSOC_CLASS(VxDbAssocExternalPersSubentIdHolder, VxDbEntity, VxDbImpAssocExternalPersSubentIdHolder)
 public:
   using PersId = VxDbAssocExternalIndexPersSubentId;
   using Ids = VxArray<VxDbSubentId>;

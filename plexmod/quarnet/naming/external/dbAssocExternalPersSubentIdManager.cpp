@@ -5,15 +5,9 @@ using Manager = VxDbAssocExternalPersSubentIdManager;
 using Imp = VxDbImpAssocExternalPersSubentIdManager;
 
 QUARNET_DEFINE_CLASS(VxDbAssocExternalPersSubentIdManager)
+QUARNET_DEFINE_ASSOC_CONSTRUCTOR(VxDbAssocExternalPersSubentIdManager, Imp)
 QUARNET_FORWARD(const VxString& Manager::externalObjectName() const, externalObjectName())
 QUARNET_FORWARD(ErrorStatus Manager::setExternalObjectName(const VxString& name), setExternalObjectName(name))
-
-Manager::VxDbAssocExternalPersSubentIdManager(VxDbAssocCreateImpObject create)
-  : Manager(static_cast<VxDbSystemInternals*>(nullptr))
-{
-  if (create == kVxDbAssocCreateImpObject)
-    makeImp<Imp>(this);
-}
 
 void* Manager::operator new(size_t size)
 {

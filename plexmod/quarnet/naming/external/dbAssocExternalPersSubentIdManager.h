@@ -8,10 +8,9 @@
 // The holder has the manager open for write whenever it asks.
 #pragma once
 
+#include "assocClass.h"
 #include "assocPersSubent.h"
-#include "assocTypes.h"
 #include "dbImpFieldsObject.h"
-#include "moduleClass.h"
 
 class VxDbImpAssocExternalPersSubentIdManager;
 
