@@ -116,10 +116,7 @@ public:
         m_look = look;
     }
     for (const std::unique_ptr<VxDbEntity>& hatch : m_hatches)
-    {
-      hatch->setColor(settings.color(live, Settings::kIntersectionFill));
-      draw.geometry().draw(hatch.get());
-    }
+      hatch->worldDraw(&draw);   // in the look in force, not in its own
   }
 
 private:

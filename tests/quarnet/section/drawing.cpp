@@ -210,13 +210,17 @@ TEST_F(LiveSection, halfOfTheSolidIsShown)
   change([](VxDbSectionSettings& settings) {
     settings.setColor(live, VxDbSectionSettings::kIntersectionBoundary, VxCmColor::fromIndex(4));
     settings.setColor(live, VxDbSectionSettings::kIntersectionFill, VxCmColor::fromIndex(6));
+    settings.setLineWeight(live, VxDbSectionSettings::kIntersectionFill, VxDb::LineWeight(50));
   });
   const VxGiRecorder picture = drawn();
   EXPECT_NEAR(picture.extents().minPoint().y, 0, 1e-6);
   EXPECT_NEAR(picture.extents().maxPoint().y, 5, 1e-6);
   std::set<int> colors;
   for (const VxGiRecord& record : picture.records())
+  {
     colors.insert(record.traits.color.colorIndex());
+    EXPECT_EQ(record.traits.lineWeight == 50, record.traits.color.colorIndex() == 6);
+  }
   EXPECT_TRUE(colors.count(4));
   EXPECT_TRUE(colors.count(6));
   VxArray<Int64> markers;
