@@ -72,6 +72,7 @@ void initializeModule()
   VxDbCore2dAssocSurfaceServices::initializeVxDbAssocKelBasedEntityDragPE();
   registerKelDataSchema();
   vxrxInitPEsForModule(extensionModuleName);
+  vxrxInitPEsForModule(lastingExtensionsName);
   watchEvaluations();
 }
 

@@ -13,3 +13,4 @@ int onModuleMessage(int message, void* appHandle);
 
 // The module's extensions are queued with the host under this name.
 constexpr const wchar_t* extensionModuleName = L"quarnetpmx";
+constexpr const wchar_t* lastingExtensionsName = L"quarnetpmxLasting";   // those that an unload leaves

@@ -379,6 +379,10 @@ const QueuedExtension queuedExtensions[] = {
   extension<ModelerEntityCachePE, VxDbBody>(),
   extension<ModelerEntityCachePE, VxDbRegion>(),
   extension<ModelerEntityCachePE, VxDbSurface>(),
+};
+
+// These stay after message 2: drawings may be open for longer, and what is copied out of them needs its names.
+const QueuedExtension lastingExtensions[] = {
   extension<VxDbAssocValueProviderPE, VxDbExtrudedSurface, VxDbAssocExtrudedSurfaceValueProviderPE>(),
   extension<VxDbAssocValueProviderPE, VxDbRevolvedSurface, VxDbAssocRevolvedSurfaceValueProviderPE>(),
   extension<VxDbAssocValueProviderPE, VxDbSweptSurface, VxDbAssocSweptSurfaceValueProviderPE>(),
@@ -443,6 +447,8 @@ const bool collected = [] {
     addClassObjectInitializer(row.initializer);
   for (const auto& queued : queuedExtensions)
     vxrxQueuePEForInit(extensionModuleName, queued.extension, queued.create, queued.target);
+  for (const auto& lasting : lastingExtensions)
+    vxrxQueuePEForInit(lastingExtensionsName, lasting.extension, lasting.create, lasting.target);
   return addNamedModuleInitializer(L"WevelPmxInitializers", registerModuleWithLinker) &&
          addNamedModuleInitializer(L"WevelPmxFinalizers", unregisterModuleWithLinker);
 }();

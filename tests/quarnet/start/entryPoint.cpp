@@ -1,3 +1,4 @@
+#include "../assoc/followedCurves.h"
 #include "aborts.h"
 #include "body/booleanExtensions.h"
 #include "dbAdaptors.h"
@@ -10,6 +11,7 @@
 #include "rxLinker.h"
 #include "rxRegistry.h"
 #include "solid/db3dSolid.h"
+#include "surfaces/profiles/db3dProfile.h"
 #include "vxText.h"
 
 #include <gtest/gtest.h>
@@ -63,6 +65,33 @@ void followTheMessages()
     EXPECT_EQ(unionOfSolids(), nullptr);
     EXPECT_FALSE(VxDbCore2dKelServices::host() || VxDbSplineServices::host() || VxDbSectionServices::host());
   }
+}
+
+// A roof on the edge of a wall that stands on a line.
+void copyAfterTheUnload()
+{
+  WorkingDrawing working;
+  VxDbDatabase& drawing = working.drawing;
+  const VxDbObjectId line = post(drawing, new VxDbLine({}, {3, 0, 0})), wall = FollowedCurves::extrude(drawing, line);
+  VxDb3dProfile edge(FollowedCurves::pathOf(wall, VxDbSubentId(VxDb::kEdgeSubentType, 2)));
+  VxDbSweepOptions options;
+  VxDbObjectId roof;
+  ASSERT_EQ(VxDbSurface::createExtrudedSurface(&edge, {0, 4, 0}, options, true, roof), 0);
+
+  vxrxEntryPoint(2, nullptr);
+  VxDbDatabase* made = nullptr;
+  ASSERT_EQ(drawing.wblock(made, listOf({line, wall, roof})), 0);
+  const std::unique_ptr<VxDbDatabase> copy(made);
+  FollowedCurves::command(*copy, [&] {
+    for (VxDbHandleTableIterator walk(made); !walk.done(); walk.step())
+      if (const VxDbObjectPointer<VxDbLine> copied(walk.id(), VxDb::kForWrite); copied)
+        copied->setEndPoint({7, 0, 0});
+  });
+  double area = 0;
+  for (VxDbHandleTableIterator walk(made); !walk.done(); walk.step())
+    if (VxDbObjectPointer<VxDbSurface>(walk.id()))
+      area += areaAt(walk.id());
+  EXPECT_NEAR(area, 7 * 5 + 7 * 4, 1e-6);
 }
 
 }   // namespace
@@ -133,6 +162,11 @@ TEST(EntryPoint, SchemaOfKernelBodiesStands)
 TEST(EntryPoint, QueuedExtensionFollowsTheMessages)
 {
   RUN_IN_OWN_PROCESS(followTheMessages());
+}
+
+TEST(EntryPoint, CopiesKeepFollowingAfterAnUnload)
+{
+  RUN_IN_OWN_PROCESS(copyAfterTheUnload());
 }
 
 // Without services of the host the module still starts; it only cannot be let go by the linker.
