@@ -57,8 +57,6 @@ public:
 
   Velt::ErrorStatus extrude(const VxDbRegion* region, double height, double taper);
   Velt::ErrorStatus extrudeAlongPath(const VxDbRegion* region, const VxDbCurve* path, double taper);
-  // Draws the flat area out to a solid; a positive taper narrows it on the way.
-  Velt::ErrorStatus extrudeRegion(const VxDbRegion& region, const VxGeVector3d& direction, double taper);
   Velt::ErrorStatus revolve(const VxDbRegion* region, const VxGePoint3d& axisPoint, const VxGeVector3d& axis,
                             double angle);
   Velt::ErrorStatus createRevolvedSolid(VxDbEntity* entity, const VxDbSubentId& face, const VxGePoint3d& axisPoint,

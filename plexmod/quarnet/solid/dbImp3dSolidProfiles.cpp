@@ -65,25 +65,18 @@ ErrorStatus regionOf(const VxDbEntity& entity, std::unique_ptr<VxDbRegion>& regi
 
 ErrorStatus VxDbImp3dSolid::extrude(const VxDbRegion* region, double height, double taper)
 {
-  if (!region || region->isNull())
+  KelOwner<BODY> profile = sheetOf(region);
+  if (!profile)
     return Velt::InvalidInput;
   const double resolution = VxModeler::Query::resabs();
   if (!(std::abs(height) > resolution) || !(std::abs(taper) < M_PI_2 - resolution))
     return Velt::SizeOutOfRange;
   VxGeVector3d normal;
   region->getNormal(normal);
-  return extrudeRegion(*region, normal * height, std::abs(taper) > resolution ? taper : 0);
-}
-
-ErrorStatus VxDbImp3dSolid::extrudeRegion(const VxDbRegion& region, const VxGeVector3d& direction, double taper)
-{
-  KelOwner<BODY> profile = sheetOf(&region);
-  if (!profile)
-    return Velt::InvalidInput;
   VxModeler::SweepParams params;
-  params.draftAngle = taper;
+  params.draftAngle = std::abs(taper) > resolution ? taper : 0;
   BODY* solid = nullptr;
-  if (VxApp::extrudeEntity(profile.get(), params, direction, true, solid))
+  if (VxApp::extrudeEntity(profile.get(), params, normal * height, true, solid))
     return Velt::KernelFailure;
   profile.release();
   return adoptBody(KelOwner<BODY>(solid));

@@ -1,15 +1,15 @@
 #include "solidExtensions.h"
 
 #include "body/rayIntersection.h"
-#include "convert/wireBodies.h"
 #include "dbCurves.h"
 #include "dbImp3dSolid.h"
 #include "kernel/kernelRuntime.h"
 #include "region/dbRegion.h"
-#include "region/regionsFromCurves.h"
 #include "solhist/historyGraph.h"
 #include "solhist/nodes/dbImpShFromProfile.h"
 #include "surfaces/dbSurface.h"
+#include "surfaces/options/dbImpSweepOptions.h"
+#include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/profiles/profileChecks.h"
 
 #include <algorithm>
@@ -94,16 +94,16 @@ ErrorStatus vxdbProjectCurveAndTrimBody(VxDbEntity* curve, VxDbEntity* target, c
     return Velt::InvalidInput;
   if (!target->isWriteEnabled())
     return Velt::NotOpenForWrite;
-  KelOwner<BODY> wire;
-  WireShape shape;
-  if (!kernelReady() || entityToWireBody(curve, wire, shape) || !wire || !shape.closed ||
-      shape.planarity != VxDb::kPlanar)
-    return Velt::InvalidInput;
-  std::unique_ptr<VxDbRegion> region;
-  if (createRegionFromCurve(*curve, region) || !region)
+  if (!kernelReady())
+    return Velt::KernelFailure;
+  VxDbSweepOptions options;
+  SweepProfileShape shape;
+  if (const ErrorStatus status = options.record().checkSweepCurve(curve, shape, true))
+    return status;
+  if (!shape.isClosed || shape.planarity != VxDb::kPlanar)
     return Velt::InvalidInput;
   VxDb3dSolid swept;
-  if (const ErrorStatus status = swept.imp()->extrudeRegion(*region, direction * distance, 0))
+  if (const ErrorStatus status = swept.createExtrudedSolid(curve, direction * distance, options))
     return status;
   if (VxDb3dSolid* const solid = VxDb3dSolid::cast(target))
     return solid->booleanOper(VxDb::kBoolSubtract, &swept);

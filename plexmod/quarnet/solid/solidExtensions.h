@@ -35,8 +35,9 @@ class SolidRayIntersectPE : public VxDbRayIntersectPE
                                  VxArray<VxGePoint3d>& points) override;
 };
 
-// Takes away from the target, a solid, surface or region, what a closed flat curve sweeps over on its way. A surface that
-// keeps its shape gives a new one. NotOpenForWrite for a target that is not open for write.
+// Takes away from the target, a solid, surface or region, what a profile sweeps over on its way: a closed flat curve, a
+// region or a flat surface. A surface that keeps its shape gives a new one. NotOpenForWrite for a target that is not open
+// for write.
 QUARNET_API Velt::ErrorStatus vxdbProjectCurveAndTrimBody(VxDbEntity* curve, VxDbEntity* target,
                                                           const VxGeVector3d& direction, double distance,
                                                           VxDbSurface*& newSurface);

@@ -71,6 +71,12 @@ TEST_F(SolidExtensions, ACurveIsCutThroughASolid)
   EXPECT_EQ(surface, nullptr);
   EXPECT_NEAR(volumeOf(*solid), 1000 - 40 * pi, 1e-3);
 
+  const RegionPtr frame = rectangle({-3, -3, 10}, 6, 6);
+  ASSERT_EQ(frame->booleanOper(VxDb::kBoolSubtract, rectangle({-1, -1, 10}, 2, 2).get()), 0);
+  const SolidPtr framed = cube();
+  EXPECT_EQ(vxdbProjectCurveAndTrimBody(frame.get(), framed.get(), VxGeVector3d::kZAxis, -30, surface), 0);
+  EXPECT_NEAR(volumeOf(*framed), 1000 - 32 * 10, 1e-6);
+
   VxDbDatabase drawing;
   const VxDbObjectPointer<VxDb3dSolid> posted(postBox(drawing, 1));
   EXPECT_EQ(vxdbProjectCurveAndTrimBody(&circle, posted.object(), VxGeVector3d::kZAxis, -30, surface),
