@@ -139,6 +139,15 @@ TEST(EntryPoint, RegistersTheClassesThatStand)
     EXPECT_EQ(one->dxfName(), nullptr);
     EXPECT_EQ(one->create(), nullptr);
   }
+  // Of other extensions hosts make their own objects.
+  for (const wchar_t* name :
+       {L"VxDbAssocActionPersSubentManagerPE", L"VxDbAssocSolidPersSubentManagerPE",
+        L"VxDbAssocKelBasedEntityEquivalencePE", L"VxDbKelBasedEntityRevisionGuidPE", L"VxDb3dSolidProfilePE"})
+  {
+    const VxRxClass* const one = vxrxFindVxRxClass(name);
+    const std::unique_ptr<VxRxObject> made(one->create());
+    EXPECT_TRUE(made && made->isA() == one) << vxToUtf8(name);
+  }
 }
 
 TEST(EntryPoint, ForeignClassOfTheSameNameStopsTheHost)
