@@ -244,19 +244,20 @@ ErrorStatus VxDbImpShHistory::setColor(const VxCmColor& color, const VxCmColor* 
 {
   const NodeIds meant =
     former ? stepsLike([=](const VxDbShHistoryNode& node) { return node.color() == *former; }) : nodeIds();
+  NodeIds ofParts;   // steps that would give a part another colour than the whole has later
   visitNodes(VxDb::kForWrite, [&](VxDbShHistoryNode& node, int) {
     if (!meant.contains(node.nodeId()))
       return false;
     node.setColor(color);
     if (former)
       return false;
-    if (VxDbShSubentColor* const part = VxDbShSubentColor::cast(&node))
-      part->setColorValue(color);
+    if (VxDbShSubentColor::cast(&node))
+      ofParts.append(node.nodeId());
     if (VxDbShBrep* const brep = VxDbShBrep::cast(&node); brep && brep->imp()->body())
       VxDbKel::removeColor(brep->imp()->body());
     return false;
   });
-  return Velt::Ok;
+  return removeSteps(ofParts);
 }
 
 ErrorStatus VxDbImpShHistory::setMaterial(const VxDbObjectId& material, const VxDbObjectId* former)
@@ -270,23 +271,20 @@ ErrorStatus VxDbImpShHistory::setMaterial(const VxDbObjectId& material, const Vx
     return hadIt(node) || dynamic_cast<const VxDbImpShOperation*>(node.imp());
   };
   const NodeIds meant = former ? stepsLike(leadsOn) : nodeIds();
-  NodeIds idle;   // steps that would give a part no material
+  NodeIds ofParts;
   ErrorStatus result = Velt::Ok;
   visitNodes(VxDb::kForWrite, [&](VxDbShHistoryNode& node, int) {
     if (!meant.contains(node.nodeId()) || !hadIt(node))
       return false;
-    ErrorStatus status = node.setNodeMaterialId(material);
-    VxDbShSubentMaterial* const part = former ? nullptr : VxDbShSubentMaterial::cast(&node);
-    if (part && !material.isNull() && !status)
-      status = part->setMaterial(material);
-    if (part && material.isNull() && !part->imp()->mapper())
-      idle.append(node.nodeId());
+    const ErrorStatus status = node.setNodeMaterialId(material);
+    if (const auto* const part = former ? nullptr : VxDbShSubentMaterial::cast(&node); part && !part->imp()->mapper())
+      ofParts.append(node.nodeId());
     if (VxDbShBrep* const brep = VxDbShBrep::cast(&node); brep && !former && brep->imp()->body())
       VxDbKel::removeMaterial(brep->imp()->body());
     result = result ? result : status;
     return false;
   });
-  return result ? result : removeSteps(idle);
+  return result ? result : removeSteps(ofParts);
 }
 
 // Some come to a solid past its steps: the defaults of a drawing, or the material that it gets when it joins one.

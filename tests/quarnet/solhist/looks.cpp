@@ -389,8 +389,7 @@ TEST_F(Looks, colourOfTheWhole)
   EXPECT_EQ(colorsTowards(cube, up), Colors{5});
   VxDbObjectPointer<VxDb3dSolid>(cube, VxDb::kForWrite)->setColorIndex(3, true);
   setHeight(cube, 6);
-  for (const UInt16 color : colorsTowards(cube, {}))
-    EXPECT_TRUE(color == 3 || color == none) << color;
+  EXPECT_EQ(colorsTowards(cube, {}), Colors(6, none)) << "so they follow the next colour of the whole";
 }
 
 TEST_F(Looks, refused)
@@ -435,12 +434,12 @@ TEST_F(Looks, materialComesAndGoes)
   EXPECT_NEAR(volumeAt(cube), 700, 1e-9);
   EXPECT_TRUE(ofTop().isNull());
   VxDbObjectPointer<VxDbObject>(oak, VxDb::kForWrite, true)->erase(false);
-  for (const bool wholly : {false, true})
+  const VxDbObjectId none, another = drawing->globalMaterial();
+  for (const VxDbObjectId* const ofWhole : {static_cast<const VxDbObjectId*>(nullptr), &none, &another})
   {
     ASSERT_EQ(coverTop(oak), 0);
-    ASSERT_EQ(wholly ? VxDbObjectPointer<VxDb3dSolid>(cube, VxDb::kForWrite)->setMaterial(VxDbObjectId(), true)
-                     : coverTop({}),
-              0);
+    ASSERT_EQ(
+      ofWhole ? VxDbObjectPointer<VxDb3dSolid>(cube, VxDb::kForWrite)->setMaterial(*ofWhole, true) : coverTop({}), 0);
     EXPECT_EQ(stepsOf(cube).length(), 1);
     setHeight(cube, 6);
     EXPECT_TRUE(ofTop().isNull());
