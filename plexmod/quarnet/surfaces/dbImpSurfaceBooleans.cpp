@@ -73,11 +73,13 @@ bool VxDbImpSurface::changesInPlaceWith(const VxDbEntity* other)
 {
   if (self()->isA() == VxDbSurface::desc())
     return true;
+  // A region counts as the planar surface of the same shape.
+  const bool isPlaneSurface = other->isA() == VxDbPlaneSurface::desc() || bodyKindOf(other) == BodyKind::Region;
   VxGePlane own, theirs;
   VxDb::Planarity ownPlanarity = VxDb::kNonPlanar, theirPlanarity = VxDb::kNonPlanar;
-  return self()->isA() == VxDbPlaneSurface::desc() && other->isA() == VxDbPlaneSurface::desc() &&
-         !getPlane(own, ownPlanarity) && !other->getPlane(theirs, theirPlanarity) && ownPlanarity == VxDb::kPlanar &&
-         theirPlanarity == VxDb::kPlanar && own.isCoplanarTo(theirs);
+  return self()->isA() == VxDbPlaneSurface::desc() && isPlaneSurface && !getPlane(own, ownPlanarity) &&
+         !other->getPlane(theirs, theirPlanarity) && ownPlanarity == VxDb::kPlanar && theirPlanarity == VxDb::kPlanar &&
+         own.isCoplanarTo(theirs);
 }
 
 // What does not become the surface's own shape comes out apart: a sheet, or the curves in which two bodies meet.

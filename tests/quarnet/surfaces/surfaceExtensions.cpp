@@ -67,14 +67,17 @@ TEST_F(SurfaceExtensions, CommonCurvesLookLikeNewEntities)
 
 TEST_F(SurfaceExtensions, ARegionIsUsedUpToo)
 {
-  const VxDbObjectId surface = post(square()), region = post(rectangle({5, 5, 0}, 10, 10));
-  const VxDbObjectPointer<VxDbSurface> kept(surface, VxDb::kForWrite);
-  Results results;
-  ASSERT_EQ(extension<VxDbIntersectPE>().intersect(
-              kept.object(), VxDbObjectPointer<VxDbRegion>(region, VxDb::kForWrite).object(), results),
-            0);
-  EXPECT_NEAR(areaOf(*kept.object()), 25, 1e-6);
-  EXPECT_TRUE(region.isErased() && !surface.isErased());
+  for (const VxDbObjectId& surface : {post(square()), post(square<VxDbPlaneSurface>())})
+  {
+    const VxDbObjectId region = post(rectangle({5, 5, 0}, 10, 10));
+    const VxDbObjectPointer<VxDbSurface> kept(surface, VxDb::kForWrite);
+    Results results;
+    ASSERT_EQ(extension<VxDbIntersectPE>().intersect(
+                kept.object(), VxDbObjectPointer<VxDbRegion>(region, VxDb::kForWrite).object(), results),
+              0);
+    EXPECT_NEAR(areaOf(*kept.object()), 25, 1e-6);
+    EXPECT_TRUE(region.isErased() && !surface.isErased());
+  }
 }
 
 TEST_F(SurfaceExtensions, InterferenceTakesThemInAnyOrder)
