@@ -19,6 +19,7 @@ ErrorStatus VxDbImpPlaneSurface::createFromRegion(const VxDbRegion* region)
   if (!body)
     return Velt::KernelFailure;
   setBody(std::move(body));
+  setNamingCheckMark();
   return Velt::Ok;
 }
 

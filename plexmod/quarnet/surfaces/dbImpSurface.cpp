@@ -63,6 +63,7 @@ ErrorStatus VxDbImpSurface::setKELBody(ENTITY* body, bool deleteOld)
   if (!deleteOld)
     dropKelBody();
   setBody(KelOwner<BODY>(static_cast<BODY*>(body)));
+  setNamingCheckMark();
   return Velt::Ok;
 }
 

@@ -1,7 +1,9 @@
 // Edges and faces of surfaces out of profiles are found again when the surface gets another shape.
+#include "../surfaces/surfaceShapes.h"
 #include "namedSolids.h"
 
 #include "dbPolyline.h"
+#include "flatRegions.h"
 #include "surfaces/lofts/dbLoftedSurface.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
@@ -95,6 +97,17 @@ TEST_F(NamedSurfaces, LastThroughRebuildsAndMirrors)
   edit([](VxDbExtrudedSurface& surface) { return surface.setHeight(2); });
   EXPECT_PLACE(top, id, -5, 0, 2);
   EXPECT_PLACE(side, id, -10, 6, 1);
+}
+
+// Whoever refers to a part later cannot always change the surface: its layer may be locked.
+TEST_F(NamedSurfaces, AreNamedFromTheStart)
+{
+  auto* const flat = new VxDbPlaneSurface;
+  ASSERT_EQ(flat->createFromRegion(rectangle({}, 4, 3).get()), 0);
+  for (const VxDbObjectId& id : {::post(drawing, wall(5).release()), ::post(drawing, flat)})
+    useBody(id, [](VxDbSurface&, BODY* body, const VxModeler::Topo::VxKelBody&) {
+      EXPECT_TRUE(Manager::doesBodyHaveAllMandatoryPersSubentNamingData(body));
+    });
 }
 
 TEST_F(NamedSurfaces, OfEveryKind)

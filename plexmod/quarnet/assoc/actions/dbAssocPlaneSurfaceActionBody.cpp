@@ -62,7 +62,6 @@ std::optional<ErrorStatus> Imp::rebuild()
       return surface.status();
     if (const ErrorStatus status = surface->createFromRegion(regions[0].get()))
       return status;
-    surface->imp()->setNamingCheckMark();   // in a drag this tells that edits have to run again
   }
   nameParts(boundary);
   return Velt::Ok;
