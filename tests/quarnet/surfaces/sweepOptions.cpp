@@ -5,6 +5,8 @@
 
 #include "dbPolyline.h"
 #include "kernelTest.h"
+#include "solid/db3dSolid.h"
+#include "surfaces/dbSurface.h"
 #include "surfaces/gatewaySurface.h"
 #include "vxText.h"
 
@@ -33,6 +35,9 @@ TEST_F(SweepOptions, ChecksSayWhy)
   VxDbCircle disk({}, up, 2), beside({9, 0, 0}, up, 2);
   VxDbLine line({-1, 0, 0}, {1, 1, 0});
   VxDbPoint tip(VxGePoint3d(0, 0, 3));
+  VxDb3dSolid ball;
+  VxDbSurface skin;
+  ASSERT_FALSE(ball.createSphere(2) || skin.setKELBody(ball.KELBodyCopy(false)));
   VxArray<VxGePoint3d> corners;
   for (const VxGePoint3d& corner :
        {VxGePoint3d(0, 0, 0), VxGePoint3d(4, 4, 0), VxGePoint3d(4, 0, 0), VxGePoint3d(0, 4, 0)})
@@ -73,6 +78,7 @@ TEST_F(SweepOptions, ChecksSayWhy)
     {L"", [&] { return profile(disk); }},
     {L"The profile crosses itself.\n", [&] { return profile(eight); }},
     {L"The object cannot be a profile.\n", [&] { return profile(tip); }},
+    {L"The object cannot be a profile.\n", [&] { return profile(skin); }},
     {L"The path crosses itself.\n", [&] { return sweep.checkPathCurve(&eight, true); }},
     {L"A profile cannot be scaled along a closed path.\n", [&] { return scaled.checkPathCurve(&disk, true); }},
     {L"The object cannot be a path.\n", [&] { return VxDbImpSweepOptions().checkPathCurve(&tip, true); }},

@@ -133,7 +133,10 @@ ErrorStatus VxDbImpSweepOptions::checkSweepCurve(const VxDbEntity* profile, Swee
     const_cast<VxDbSurface*>(surface)->convertToRegion(regions);
     const std::vector<std::unique_ptr<VxDbEntity>> owners(regions.begin(), regions.end());
     const VxDbRegion* const region = owners.size() == 1 ? VxDbRegion::cast(regions[0]) : nullptr;
-    status = region ? measureRegion(*region, shape) : measureCurvedFace(*surface, shape);
+    if (region)
+      status = measureRegion(*region, shape);
+    else if (measureCurvedFace(*surface, shape))
+      status = refuse(NoProfile, displayErrorMessages);
   }
   else if (const VxDbRegion* const region = VxDbRegion::cast(profile))
     status = measureRegion(*region, shape);
