@@ -178,10 +178,13 @@ void listEmbeddedEntity(VxDbFields& fields, Int16 classGroup, Int16 sizeGroup, s
                     : dxfOutEmbeddedEntity(entity.get(), tagged, classGroup, sizeGroup);
   else
   {
+    constexpr UInt32 missing = ~0u;
     VxDbEntity* read = nullptr;
-    UInt32 classNumber = NoEmbeddedEntity;
+    UInt32 classNumber = missing;
     if (tagged)
       isRequired ? fields.required(classGroup, classNumber) : fields.value(classGroup, classNumber);
+    if (tagged && classNumber == missing)
+      return;
     status = binary ? dwgInEmbeddedEntity(read, binary) : dxfInEmbeddedEntity(read, tagged, classNumber, sizeGroup);
     entity.reset(read);
   }

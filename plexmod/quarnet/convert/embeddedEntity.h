@@ -27,7 +27,7 @@ Velt::ErrorStatus dwgInEmbeddedEntity(VxDbEntity*& entity, VxDbDwgFiler* filer);
 Velt::ErrorStatus dxfOutEmbeddedEntity(VxDbEntity* entity, VxDbDxfFiler* filer, Int16 classGroup, Int16 sizeGroup);
 Velt::ErrorStatus dxfInEmbeddedEntity(VxDbEntity*& entity, VxDbDxfFiler* filer, UInt32 classNumber, Int32 sizeGroup);
 
-// The same as one field of a list (dbFields.h). Reading replaces the entity; one that cannot be read refuses the record, as
-// does a missing one unless it is not required.
+// The same as one field of a list (dbFields.h). One that cannot be read refuses the record, as does a missing one unless it
+// is not required: then the entity stays.
 void listEmbeddedEntity(VxDbFields& fields, Int16 classGroup, Int16 sizeGroup, std::unique_ptr<VxDbEntity>& entity,
                         bool isRequired = true);

@@ -3,6 +3,7 @@
 
 #include "dbCurves.h"
 #include "dbDictionary.h"
+#include "dbDxf.h"
 #include "dbExtensions.h"
 #include "dbResbuf.h"
 #include "dbSpline.h"
@@ -463,4 +464,52 @@ TEST_F(MadeOfProfiles, TaggedRecordsWithoutProfile)
   EXPECT_EQ(found->getHeight(), 5);
   EXPECT_EQ(found->setHeight(2), 0);
   EXPECT_NEAR(areaOf(*found.object()), 20 * pi, 1e-6);
+}
+
+// Programs write them in orders of their own. Groups of later releases are passed over, and so are numbers that a matrix has
+// no place for.
+TEST_F(MadeOfProfiles, TaggedGroupsInAnyOrder)
+{
+  enum { Matrix = 46, Marker = 100, Bytes = 310, Application = 1001 };
+  VxDbCircle circle({}, up, 1);
+  VxDbLine rise({}, {0, 0, 10});
+  VxDbSweepOptions options;
+  options.setScaleFactor(2);
+  options.setTwistRefVec({7, 8, 9});
+  options.setAlign(VxDbSweepOptions::kTranslateSweepEntityToPath);
+  VxLyDxfOutFiler out(nullptr);
+  ASSERT_EQ(swept(circle, rise, options)->dxfOutFields(&out), 0);
+  const std::unique_ptr<resbuf, void (*)(resbuf*)> written(out.getResbuf(), vxutRelRb);
+  std::vector<std::vector<resbuf>> fields;   // what has several groups keeps them together
+  for (const resbuf* item = written.get(); item; item = item->next)
+  {
+    if (fields.empty() || (item->type != fields.back()[0].type && item->type != Bytes))
+      fields.emplace_back();
+    fields.back().emplace_back(item->type, item->value);
+  }
+  const auto last =
+    std::find_if(fields.rbegin(), fields.rend(), [](const auto& field) { return field[0].type == Marker; });
+  std::reverse(last.base(), fields.end());
+
+  VxResbufBuilder chain;
+  for (const auto& field : fields)
+  {
+    for (const resbuf& group : field)
+      chain.addCopy(group);
+    if (field[0].type == Matrix)
+      for (const resbuf& added : {resbuf(Matrix, 77.0), resbuf(74, Int16(1))})
+        chain.addCopy(added);
+  }
+  chain.add(Application, L"VELT");
+  const std::unique_ptr<resbuf, void (*)(resbuf*)> groups(chain.take(), vxutRelRb);
+  VxLyDxfInFiler in(nullptr, groups.get());
+  VxDbSweptSurface read;
+  ASSERT_EQ(read.dxfInFields(&in), 0);
+  EXPECT_TRUE(in.atExtendedData());
+  read.getSweepOptions(options);
+  EXPECT_EQ(options.scaleFactor(), 2);
+  EXPECT_EQ(options.twistRefVec(), VxGeVector3d(7, 8, 9));
+  EXPECT_EQ(options.align(), VxDbSweepOptions::kTranslateSweepEntityToPath);
+  EXPECT_EQ(options.basePoint(), VxGePoint3d());
+  EXPECT_TRUE(VxDbCircle::cast(read.getSweepEntity()) && VxDbLine::cast(read.getPathEntity()));
 }

@@ -25,6 +25,7 @@
 #include "kernel/gateway.h"
 #include "profileBodies.h"
 #include "surfaces/surfaceNames.h"
+#include "xdataCodes.h"
 
 template<class Inputs>
 class VxDbImpProfileSurface : public VxDbFiledByList<VxDbImpGrippedSurface>,
@@ -80,15 +81,29 @@ public:
   }
 
 protected:
-  // Within listFields of the class; the order of its fields is its own.
+  // Within listInputs of the class; the order of its fields is its own.
   void listTransform(VxDbFields& fields, int code) { fields.value(code, m_transform); }
   Inputs& listedInputs() { return m_inputs; }
+  virtual const wchar_t* className() const = 0;
   virtual void listInputs(VxDbFields& fields) = 0;
 
+  // Other programs have orders of their own for tagged data, and later releases more groups.
   void listFields(VxDbFields& fields) override
   {
-    if (carriesFields(fields.filerType()))
-      listInputs(fields);
+    if (!carriesFields(fields.filerType()) || !fields.beginClass(className()))
+      return;
+    VxDbDxfFiler* const tagged = fields.isReading() ? fields.dxfFiler() : nullptr;
+    if (!tagged)
+      return listInputs(fields);
+    constexpr int nextClass = 100;   // comes, as extended data does, where a chain has no sections
+    const auto isOwn = [](int code) { return code != nextClass && code < XDataCode::Text; };
+    m_inputs = {};
+    resbuf item;
+    for (int last = 0; !tagged->readItem(&item) && isOwn(item.type); last = item.type)
+      if (item.type != last)   // a matrix has no place for more numbers
+        listInputs(*VxDbFields::readerOfGroup(tagged, item));
+    if (item.type != VxResNone)
+      tagged->pushBackItem();
   }
 
 private:

@@ -56,7 +56,7 @@ void VxDbImpSweepOptions::listFields(VxDbFields& fields, VxDbObject& owner)
     fields.value(11, twistRefVec);
   else
     listFrames();
-  if (fields.isReading() && fields.filerType() == VxDb::kFileFiler)
+  if (fields.isReading() && !isTagged && fields.filerType() == VxDb::kFileFiler)
     NamedXData::write(owner, mark, {});
 }
 

@@ -121,8 +121,6 @@ void VxDbImpExtrudedSurface::tellAction()
 // Binary and tagged data have the same fields in different order.
 void VxDbImpExtrudedSurface::listInputs(VxDbFields& fields)
 {
-  if (!fields.beginClass(L"VxDbExtrudedSurface"))
-    return;
   SweptSurfaceInputs& inputs = listedInputs();
   const bool isTagged = fields.dxfFiler() != nullptr;
   if (isTagged)
@@ -190,8 +188,6 @@ void VxDbImpSweptSurface::tellAction()
 // Binary and tagged data have the same fields in different order.
 void VxDbImpSweptSurface::listInputs(VxDbFields& fields)
 {
-  if (!fields.beginClass(L"VxDbSweptSurface"))
-    return;
   SweptSurfaceInputs& inputs = listedInputs();
   const bool isTagged = fields.dxfFiler() != nullptr;
   if (isTagged)

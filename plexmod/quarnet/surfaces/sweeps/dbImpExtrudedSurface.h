@@ -42,6 +42,7 @@ public:
 
 protected:
   void tellAction() override;
+  const wchar_t* className() const override { return L"VxDbExtrudedSurface"; }
   void listInputs(VxDbFields& fields) override;
 };
 
@@ -58,5 +59,6 @@ public:
 
 protected:
   void tellAction() override;
+  const wchar_t* className() const override { return L"VxDbSweptSurface"; }
   void listInputs(VxDbFields& fields) override;
 };

@@ -89,8 +89,6 @@ void VxDbImpRevolvedSurface::tellAction()
 // Binary and tagged data have the same fields in different order.
 void VxDbImpRevolvedSurface::listInputs(VxDbFields& fields)
 {
-  if (!fields.beginClass(L"VxDbRevolvedSurface"))
-    return;
   RevolvedSurfaceInputs& inputs = listedInputs();
   const bool isTagged = fields.dxfFiler() != nullptr;
   if (isTagged)

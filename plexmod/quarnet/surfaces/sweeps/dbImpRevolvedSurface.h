@@ -32,5 +32,6 @@ public:
 
 protected:
   void tellAction() override;
+  const wchar_t* className() const override { return L"VxDbRevolvedSurface"; }
   void listInputs(VxDbFields& fields) override;
 };
