@@ -327,6 +327,7 @@ class DxfGroupReader : public DxfReader
 public:
   DxfGroupReader(VxDbDxfFiler* filer, const resbuf& group) : DxfReader(filer), m_group(group) {}
 
+  bool beginClass(const wchar_t*) override { return true; }   // the caller has begun it
   void marker(int, const wchar_t*) override {}
 
 protected:

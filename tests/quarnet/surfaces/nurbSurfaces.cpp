@@ -3,6 +3,7 @@
 #include "nurbShapes.h"
 
 #include "costs.h"
+#include "dbDxf.h"
 #include "dbSpline.h"
 #include "surfaces/nurbs/nurbSurfaceTools.h"
 #include "surfaces/options/dbRevolveOptions.h"
@@ -354,6 +355,27 @@ TEST_F(NurbSurfaces, NeedOneSplineFace)
   EXPECT_EQ(surface.setControlPointAt(0, 0, point), Velt::KernelFailure);
   EXPECT_EQ(surface.rebuild(3, 3, 5, 5, false), Velt::KernelFailure);
   EXPECT_FALSE(vxdbiHasPotentialG1Discontinuity(&surface));
+}
+
+// Text drawings have a number for other programs.
+TEST_F(NurbSurfaces, KeepTheReservedNumber)
+{
+  const auto write = [](const VxDbNurbSurface& surface) {
+    VxLyDxfOutFiler out(nullptr);
+    EXPECT_EQ(surface.dxfOutFields(&out), 0);
+    return std::unique_ptr<resbuf, void (*)(resbuf*)>(out.getResbuf(), vxutRelRb);
+  };
+  const auto reserved = [](resbuf* item) -> VxResValue& {
+    while (item->type != 170)
+      item = item->next;
+    return item->value;
+  };
+  const auto groups = write(*flatNurbs());
+  reserved(groups.get()) = Int16(7);
+  VxLyDxfInFiler in(nullptr, groups.get());
+  VxDbNurbSurface read;
+  EXPECT_EQ(read.dxfInFields(&in), 0);
+  EXPECT_EQ(std::get<Int16>(reserved(write(read).get())), 7);
 }
 
 TEST_F(NurbSurfaces, TimeGrowsWithTheNumberOfPoints)
