@@ -41,13 +41,14 @@ QUARNET_FORWARD(VxDbEntity* VxDbShHistory::subentPtr(const VxDbFullSubentPath& p
 
 namespace {
 
-// What the implementation hands out becomes the caller's.
+// What the implementation hands out becomes the caller's. Where it makes nothing, his pointer stays.
 template<class Make>
 ErrorStatus handOut(BODY*& body, const Make& make)
 {
   KelOwner<BODY> made;
   const ErrorStatus status = make(made);
-  body = made.release();
+  if (made || status == Velt::NoFinalBody)
+    body = made.release();
   return status;
 }
 
@@ -74,11 +75,7 @@ VxDbEvalNodeId VxDbShHistory::getFirstSourceId() const
 
 ErrorStatus VxDbShHistory::reevaluate(BODY*& body, bool checkEvaluable, VxDbShEvaluateCallback* callback)
 {
-  KelOwner<BODY> made;
-  const ErrorStatus status = imp()->reevaluate(made, checkEvaluable, callback);
-  if (made || status == Velt::NoFinalBody)
-    body = made.release();
-  return status;
+  return handOut(body, [&](KelOwner<BODY>& made) { return imp()->reevaluate(made, checkEvaluable, callback); });
 }
 
 ErrorStatus VxDbShHistory::reevaluateUsers(BODY*& body)

@@ -113,6 +113,8 @@ TEST_F(HistoryOperations, WhereNothingIs)
   BODY* body = own.get();
   EXPECT_EQ(VxDbShHistory().reevaluate(body, true, nullptr), 0);
   EXPECT_EQ(body, own.get()) << "no step was evaluated";
+  EXPECT_EQ(history->deleteSubentPaths(VxArray<Int64>(), body), Velt::InvalidInput);
+  EXPECT_EQ(body, own.get()) << "no step was deleted";
 }
 
 // A step alone: the solid follows when its history is evaluated.
