@@ -6,7 +6,7 @@
 #include "hostHelpers.h"
 #include "kelTopo.h"
 #include "naming/dbAssocPersSubentManager.h"
-#include "nodes/dbShPrimitive.h"
+#include "nodes/dbShBrep.h"
 #include "primitiveIndex.h"
 
 using Velt::ErrorStatus;
@@ -146,11 +146,14 @@ ErrorStatus VxDbShHistory::getSubentDisplay(VxDbShSubents& part, VxDbShSubentDis
     return Velt::NotApplicable;
   if (const ErrorStatus status = resolveSubents(part))
     return status;
-  const ENTITY* const ofStep = internalSubentPtr(part.idAt(0));
+  ENTITY* const ofStep = internalSubentPtr(part.idAt(0));
   if (!ofStep)
     return Velt::NoObject;
   VxArray<ENTITY*> left;
   VxDbAssocPersSubentManager::findEntitiesInOtherBody(ofStep, part.solidBody(), left);
+  const VxDbEvalNodeId step = imp()->nodeIdFromPrimitiveIndex(PrimitiveIndex::of(part.idAt(0)));
+  if (left.isEmpty() && imp()->openNode<VxDbShBrep>(step, VxDb::kForRead))
+    left.append(ofStep);
   for (const ENTITY* const one : left)
     if (!data.readFromEntity(one, databaseAtHand(imp()), alsoErased))
       return Velt::Ok;

@@ -105,7 +105,7 @@ public:
   // The first part of the selection. It keeps its look through every change. Only steps with a body of their own have
   // parts, else KernelFailure.
   Velt::ErrorStatus setSubentDisplay(VxDbShSubents& part, const VxDbShSubentDisplayData& data, BODY*& body);
-  // Of a part of a step: as what is left of it on the solid looks.
+  // Of a part of a step: as what is left of it on the solid looks. Explicit bodies know it also of parts that are gone.
   Velt::ErrorStatus getSubentDisplay(VxDbShSubents& part, VxDbShSubentDisplayData& data, bool alsoErased) const;
 
   // What programs of earlier releases left to do. Looks that nobody sees on the solid's body, or without one on that which

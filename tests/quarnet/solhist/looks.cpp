@@ -193,6 +193,25 @@ TEST_F(Looks, facesOfSteps)
   expectColors({1, 8}, 4);
 }
 
+// The top of the pin was cut away with it, its side is that of the hole.
+TEST_F(Looks, facesOfExplicitBodies)
+{
+  const VxDbObjectId cube = box(10, 10, 10), pin = box(4, 4, 20, false);
+  ASSERT_EQ(combine(cube, VxDb::kBoolSubtract, pin), 0);
+  const auto ofPin = [](const VxGeVector3d& side) {
+    return PrimitiveIndex::with(facesTowards(*::box(4, 4, 20), side)[0], 2);
+  };
+  EXPECT_EQ(paintFace(cube, {2, 0, 0}, 5), 0);
+  const VxDbObjectPointer<VxDb3dSolid> solid(cube, VxDb::kForWrite);
+  EXPECT_EQ(solid->setSubentColor(ofPin(up), VxCmColor::fromIndex(1)), 0);
+  for (const auto& [face, expected] : {std::pair(ofPin(up), 1), {ofPin({1, 0, 0}), 5}})
+  {
+    VxCmColor color;
+    EXPECT_EQ(solid->getSubentColor(face, color), 0);
+    EXPECT_EQ(color.colorIndex(), expected);
+  }
+}
+
 TEST_F(Looks, materialsOfFacesOfSteps)
 {
   const VxDbObjectId oak = newMaterial(), cube = box(10, 10, 10), pin = box(4, 4, 20, false);
