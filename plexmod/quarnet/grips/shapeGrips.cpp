@@ -154,15 +154,11 @@ ShapeGrips gripsOfBox(double length, double width, double height, double topAt, 
   {
     const VxGeVector3d toSide = x * (right * length), toBack = y * (back * width);
     const VxGePoint3d corner = base + (toSide + toBack) * 0.5;
-    grips.push_back(
-      {int(grips.size()),
-       corner,
-       x,
-       y,
-       ShapeGrip::WithBase,
-       false,
-       {{GripPull::Corner, corner - toSide, corner, along}, {GripPull::Corner, corner - toBack, corner, across}},
-       {}});
+    std::vector<GripPull> pulls{{GripPull::Corner, corner - toSide, corner, along},
+                                {GripPull::Corner, corner - toBack, corner, across}};
+    if (back > 0)   // there the width comes first
+      std::swap(pulls[0], pulls[1]);
+    grips.push_back({int(grips.size()), corner, x, y, ShapeGrip::WithBase, false, pulls, {}});
   }
   const auto addSide = [&](int index, const VxGeVector3d& out, const VxGeVector3d& side,
                            const GripPull::Lengths& size) {

@@ -114,9 +114,11 @@ void updateSolidDimensions(const VxDbObjectId& solid, const ShPrimitiveAppData& 
     const bool showsChange = isChange(record->id);
     aligned->setXLine1Point(showsChange ? grip.point : dragged - along * lengths[pull]);
     aligned->setXLine2Point(dragged);
-    // The change lies beside the size, so that both can be read.
-    const VxGeVector3d aside = data->normal.crossProduct(along) * (record->dimScale / 2);
-    aligned->setDimLinePoint(showsChange ? dragged + aside : dragged);
+    // The change lies beside the size, and the two sizes of a corner outside of the shape, so that all can be read.
+    const VxGeVector3d aside = showsChange        ? data->normal.crossProduct(along)
+                               : pulls.size() > 1 ? pulls[1 - pull].axis(grip.place)
+                                                  : VxGeVector3d();
+    aligned->setDimLinePoint(dragged + aside * (record->dimScale / 2));
     if (showsChange)
       aligned->setCollapsed(grip.point == dragged);
     if (!drawing)

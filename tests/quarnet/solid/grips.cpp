@@ -225,7 +225,9 @@ TEST_F(SolidGrips, dimensions)
     session.cancel();
     session.pick(place(session, 3));
     session.drag({5, 2, 0});
-    EXPECT_EQ(sizes(session), (Sizes{15, 6}));
+    EXPECT_EQ(sizes(session), (Sizes{6, 15}));
+    const auto* const width = static_cast<const VxDbAlignedDimension*>(session.dimensions()[0]->dimension());
+    EXPECT_GT(width->dimLinePoint().x, width->xLine2Point().x) << "beside the shape";
   }
   {
     constexpr int typed = 16;
