@@ -117,12 +117,13 @@ void GripPull::resize(ShapeMeasures& measures, double length) const
     measures.place.postMultBy(VxGeMatrix3d::mirroring(VxGePlane(VxGePoint3d::kOrigin, z)));
 }
 
-ErrorStatus GripPull::type(ShapeMeasures& measures, double value, bool isChange, const VxGeVector3d& offset) const
+ErrorStatus GripPull::type(ShapeMeasures& measures, double value, bool isChange, const VxGeVector3d& offset,
+                           int flags) const
 {
   const VxGeMatrix3d& place = measures.place;
   double dragged = axis(place).dotProduct(offset), factor = 1;
-  // Over the ground a height is dragged without a way along its axis: it goes where it is seen to go.
-  if (std::fabs(dragged) < nothing && isMeasuredOnScreen() &&
+  // It goes where it was seen to go.
+  if (!(flags & GripMove::Exact) && isMeasuredOnScreen() &&
       !gripDragScaleFactor(place * m_from, place * m_to, offset, factor, true, true))
     dragged = (factor - 1) * length();
   if (!isChange)

@@ -45,7 +45,8 @@ public:
                          double& length) const;
   void resize(ShapeMeasures& measures, double length) const;
   // A typed length, or a typed change in the direction of the drag.
-  Velt::ErrorStatus type(ShapeMeasures& measures, double value, bool isChange, const VxGeVector3d& offset) const;
+  Velt::ErrorStatus type(ShapeMeasures& measures, double value, bool isChange, const VxGeVector3d& offset,
+                         int flags) const;
 
 private:
   bool otherEndStays() const { return m_rule == Side || m_rule == Corner || m_rule == Height; }

@@ -36,6 +36,7 @@ public:
   ShapeGrip grip;
   VxGeMatrix3d place;    // of the shape
   ProfileGrip profile;   // instead of a shape's, of what is made from profiles
+  int moveFlags = 0;     // of the latest drag
 
   // In the world.
   VxGePoint3d point;

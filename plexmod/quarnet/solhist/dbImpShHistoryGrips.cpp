@@ -96,7 +96,8 @@ ErrorStatus VxDbImpShHistory::moveGripPoints(const VxArray<void*>& appData, cons
   std::map<Int64, VxArray<void*>> steps;
   for (void* const data : appData)
   {
-    const auto& grip = *static_cast<const ShPrimitiveAppData*>(data);
+    auto& grip = *static_cast<ShPrimitiveAppData*>(data);
+    grip.moveFlags = flags;
     steps[grip.step].append(data);
     if (grip.profile.kind == ProfileGrip::None && (appData.length() > 1 || grip.grip.pulls.empty()))
       grip.hideDimData();

@@ -38,7 +38,7 @@ VxGeVector3d takeTypedValue(VxDbDimData* dimension, VxDbEntity* entity, double v
   const auto& grip = *static_cast<const ShPrimitiveAppData*>(record->gripAppData);
   // A value that makes no solid is not taken: all stays as it was.
   const auto type = [&](ShapeMeasures& measures) {
-    return grip.grip.pulls[pullOf(record->id)].type(measures, value, isChange(record->id), offset);
+    return grip.grip.pulls[pullOf(record->id)].type(measures, value, isChange(record->id), offset, grip.moveFlags);
   };
   solid->reshape({{&grip, [&](VxDbImpShPrimitive& step) { return step.reshape(type); }}});
   return offset;

@@ -273,6 +273,7 @@ TEST_F(SolidGrips, typedValuesGoWhereTheShapeIsSeenToGo)
     {makeBox, 5, {0.5, 0.5, 0}, 0, size, 3, -1, 2},       {makeBox, 5, {3, 3, 0}, 0, size, 3, -4, -1},
     {makeSphere, 3, {}, 0, change, 0.5, -1.5, 1.5},       {makeBox, 5, {-3, -3, -1}, snapped, change, 0.5, -1, 0.5},
     {makeSphere, 3, {}, 0, change, -0.5, -1, 1},          {makeBox, 5, {}, 0, change, -0.5, -1, 0.5},
+    {makeBox, 5, {1, 1, 0.1}, 0, change, 0.5, -1, 0.5},
   };
   for (const auto& one : cases)
   {
