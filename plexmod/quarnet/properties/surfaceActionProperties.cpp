@@ -7,6 +7,7 @@
 #include "dbOpen.h"
 #include "dbSurfaceFacetProvider.h"
 #include "moduleProperty.h"
+#include "surfaceKinds.h"
 #include "valueTypes.h"
 
 using Velt::ErrorStatus;
@@ -14,11 +15,6 @@ using Velt::ErrorStatus;
 namespace {
 
 using Maker = VxDbObjectPointer<VxDbAssocSurfaceActionBody>;
-
-VxDbObjectId makerOf(const VxDbSurface& surface)
-{
-  return VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(&surface);
-}
 
 // A new value only marks the action: the surface is open, and rebuilt when the command ends. Copies outside the drawing
 // read the action of their original, and never change it.
@@ -34,7 +30,7 @@ protected:
     const auto* const surface = vxrxCast<VxDbSurface>(object);
     if (!surface)
       return Velt::WrongClass;
-    const Maker maker(makerOf(*surface));
+    const Maker maker(activeMakerOf(*surface));
     return maker ? Member::subGetValue(maker.object(), value) : maker.status();
   }
 
@@ -43,7 +39,7 @@ protected:
     const auto* const surface = vxrxCast<VxDbSurface>(object);
     if (!surface)
       return Velt::WrongClass;
-    const Maker maker(surface->objectId().isNull() ? VxDbObjectId() : makerOf(*surface), VxDb::kForWrite);
+    const Maker maker(surface->objectId().isNull() ? VxDbObjectId() : activeMakerOf(*surface), VxDb::kForWrite);
     return maker ? Member::subSetValue(maker.object(), value) : maker.status();
   }
 };
@@ -102,7 +98,7 @@ void VxDbSurfaceFacetProvider::getFacets(const VxRxObject* object, const VxRxMem
                                          VxArray<VxRxClass*>& facets)
 {
   const auto* const surface = vxrxCast<VxDbSurface>(object);
-  const VxDbObjectId maker = surface ? makerOf(*surface) : VxDbObjectId();
+  const VxDbObjectId maker = surface ? activeMakerOf(*surface) : VxDbObjectId();
   if (!maker.isNull())
     facets.append(maker.objectClass());
 }

@@ -1,5 +1,6 @@
 #include "surfaceKinds.h"
 
+#include "assocActionBody.h"
 #include "hostHelpers.h"
 #include "memberOverrules.h"
 #include "surfaces/lofts/dbLoftedSurface.h"
@@ -37,7 +38,7 @@ const Kind& kindByAction(const VxDbObjectId& action)
 const Kind& kindOf(const VxDbSurface& surface)
 {
   const auto* const loft = vxrxCast<VxDbLoftedSurface>(&surface);
-  return loft ? lofted[loft->loftSurfaceType()] : kindByAction(surface.creationActionBodyId());
+  return loft ? lofted[loft->loftSurfaceType()] : kindByAction(activeMakerOf(surface));
 }
 
 ErrorStatus className(const VxDbSurface& surface, VxString& text)
@@ -47,7 +48,7 @@ ErrorStatus className(const VxDbSurface& surface, VxString& text)
     return Velt::NotApplicable;
   text = vxrxCast<VxDbLoftedSurface>(&surface)
            ? VxString(kind.className)
-           : VxString::format(L"Surface (%ls)", surface.creationActionBodyId().objectClass()->name());
+           : VxString::format(L"Surface (%ls)", activeMakerOf(surface).objectClass()->name());
   return Velt::Ok;
 }
 
@@ -62,6 +63,11 @@ void overruleSurfaceNames(VxRxMemberCollectionBuilder& builder)
 {
   overruleInherited(builder, L"ClassName", new AnsweredText<VxDbSurface, className>);
   overruleInherited(builder, L"LocalizedName", new AnsweredText<VxDbSurface, localizedName>);
+}
+
+VxDbObjectId activeMakerOf(const VxDbSurface& surface)
+{
+  return VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(&surface);
 }
 
 int textOfLoft(int sectionCount, int guideCount, bool hasPath)

@@ -12,6 +12,9 @@ class VxString;
 
 void overruleSurfaceNames(VxRxMemberCollectionBuilder& builder);
 
+// The action that made it; null also while that is suppressed, for then the surface is one of its own.
+VxDbObjectId activeMakerOf(const VxDbSurface& surface);
+
 // How it was made, in a word; empty for a plain surface.
 Velt::ErrorStatus surfaceTypeName(const VxDbSurface& surface, VxString& name);
 int numberOfMaker(const VxDbObjectId& action);   // 0 for an action that makes surfaces of a class of their own

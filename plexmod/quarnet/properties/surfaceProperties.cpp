@@ -41,11 +41,6 @@ ErrorStatus setDensity(Surface& surface, const Int16& density)
 
 using OpenAction = VxDbObjectPointer<VxDbAssocSurfaceActionBody>;
 
-VxDbObjectId actionOf(const Surface& surface)
-{
-  return VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(&surface);
-}
-
 ErrorStatus creationActionType(const Surface& surface, int& type)
 {
   const VxDbObjectId action = surface.creationActionBodyId();
@@ -55,7 +50,7 @@ ErrorStatus creationActionType(const Surface& surface, int& type)
 
 ErrorStatus showsAssociativity(const Surface& surface, bool& shows)
 {
-  const OpenAction action(actionOf(surface));
+  const OpenAction action(activeMakerOf(surface));
   if (!action || action->isSemiAssociative() || action->status() == VxDbAssocStatus::suppressed)
     return Velt::NotApplicable;
   shows = VxDbImpAssocActionBody::inputHighlighting(action->objectId(), true) != VxDbImpAssocActionBody::kNoInputs;
@@ -65,12 +60,12 @@ ErrorStatus showsAssociativity(const Surface& surface, bool& shows)
 ErrorStatus showAssociativity(Surface& surface, const bool& show)
 {
   return VxDbImpAssocActionBody::setInputHighlighting(
-    actionOf(surface), show ? VxDbImpAssocActionBody::kDirectInputs : VxDbImpAssocActionBody::kNoInputs, true);
+    activeMakerOf(surface), show ? VxDbImpAssocActionBody::kDirectInputs : VxDbImpAssocActionBody::kNoInputs, true);
 }
 
 ErrorStatus maintainsAssociativity(const Surface& surface, MaintainAssociativityTypeEnum& maintains)
 {
-  const VxDbObjectId id = actionOf(surface);
+  const VxDbObjectId id = activeMakerOf(surface);
   const OpenAction action(id);
   maintains = action && !action->isSemiAssociative() ? kMaintainAssocYes : kMaintainAssocNo;
   return id.isNull() || action ? Velt::Ok : Velt::NotApplicable;

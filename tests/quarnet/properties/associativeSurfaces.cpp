@@ -134,6 +134,7 @@ TEST_F(AssociativeSurfaceMembers, AssociativityCanBeShownAndEnded)
   };
   setStatus(VxDbAssocStatus::suppressed);
   EXPECT_EQ(read(surface, L"ShowAssociativity"), 2);
+  EXPECT_EQ(valueOf<VxString>(surface, L"LocalizedName"), L"Surface") << "it shows no distance either";
   setStatus(VxDbAssocStatus::upToDate);
 
   const auto growInput = [&] {
