@@ -60,7 +60,7 @@ ErrorStatus showsAssociativity(const Surface& surface, bool& shows)
 ErrorStatus showAssociativity(Surface& surface, const bool& show)
 {
   return VxDbImpAssocActionBody::setInputHighlighting(
-    activeMakerOf(surface), show ? VxDbImpAssocActionBody::kDirectInputs : VxDbImpAssocActionBody::kNoInputs, true);
+    surface.objectId(), show ? VxDbImpAssocActionBody::kDirectInputs : VxDbImpAssocActionBody::kNoInputs, true);
 }
 
 ErrorStatus maintainsAssociativity(const Surface& surface, MaintainAssociativityTypeEnum& maintains)

@@ -98,6 +98,8 @@ TEST_F(AssociativeSurfaceMembers, ValuesOfTheActionRebuildTheSurface)
   EXPECT_EQ(get<double>(*copy, L"FilletRadius"), 1);
   EXPECT_EQ(set(*copy, L"FilletRadius", 2.0), Velt::NullId);
   EXPECT_EQ(valueOf<double>(fillet, L"FilletRadius"), 1);
+  EXPECT_EQ(set(*copy, L"ShowAssociativity", false), Velt::NullId);
+  EXPECT_TRUE(valueOf<bool>(fillet, L"ShowAssociativity"));
 }
 
 TEST_F(AssociativeSurfaceMembers, ExtrusionsKeepTheirNewVector)
