@@ -29,7 +29,7 @@ Owner* memberOwner(VxRxObject* object)
 
 // A reader is called in one of three forms:
 //   T           read() const         always has a value
-//   ErrorStatus read(T&) const       hands its value out together with the status, also when it fails
+//   ErrorStatus read(T&) const       hands its value out with whatever status, but for NotApplicable
 //   ErrorStatus read(VxRxValue&)     decides by itself
 // A writer takes the value and answers a status or nothing. Without one the member is read-only. Both may also be the
 // field itself. Conditions tell for which objects the member can be read, and for which it cannot be changed; they are
@@ -58,7 +58,8 @@ protected:
     {
       T result{};
       const Velt::ErrorStatus status = std::invoke(read, *owner, result);
-      value = result;
+      if (status != Velt::NotApplicable)
+        value = result;
       return status;
     }
     else

@@ -220,6 +220,9 @@ TEST_F(SolidMembers, SwitchesOfTheHistory)
     EXPECT_EQ(change(id, L"ShowHistory", true), c.status);
   }
   EXPECT_TRUE(valueOf<bool>(id, L"ShowHistory"));
+  VxRxValue none;
+  EXPECT_EQ(get(VxDb3dSolid(), L"ShowHistoryEditable", none), Velt::NotApplicable) << "in no drawing";
+  EXPECT_TRUE(none.isEmpty());
 
   EXPECT_EQ(change(id, L"RecordHistory", false), 0);
   EXPECT_EQ(stepsOf(id).length(), 1);
