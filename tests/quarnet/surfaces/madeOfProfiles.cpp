@@ -98,6 +98,21 @@ TEST_F(MadeOfProfiles, AreMovedWithTheirProfile)
   EXPECT_EQ(surface.transformBy(VxGeMatrix3d::scaling(1e-9, {})), Velt::InvalidInput);
   EXPECT_EQ(areaOf(surface), area);
   EXPECT_EQ(surface.getHeight(), 5);
+
+  // Lengths among the options count in the next rebuild.
+  options.setDraftAngle(0.1);
+  options.setStartDraftDist(2);
+  options.setEndDraftDist(1);
+  VxDbLine line({}, {10, 0, 0});
+  ASSERT_EQ(surface.createExtrudedSurface(&line, {0, 0, 5}, options), 0);
+  const double drafted = areaOf(surface);
+  EXPECT_EQ(surface.transformBy(VxGeMatrix3d::scaling(10, {})), 0);
+  EXPECT_EQ(surface.setHeight(50), 0);
+  EXPECT_NEAR(areaOf(surface), drafted * 100, 1e-6);
+  surface.getSweepOptions(options);   // as an action does that makes it anew
+  line.transformBy(VxGeMatrix3d::scaling(10, {}));
+  EXPECT_EQ(surface.createExtrudedSurface(&line, {0, 0, 50}, options), 0);
+  EXPECT_NEAR(areaOf(surface), drafted * 100, 1e-6);
 }
 
 // The walls of its holes belong to what an area leaves behind.

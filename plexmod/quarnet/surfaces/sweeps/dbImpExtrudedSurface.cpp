@@ -33,6 +33,13 @@ enum TextId {
 
 // --- what both have in common
 
+ErrorStatus SweptSurfaceInputs::transformBy(const VxGeMatrix3d& matrix)
+{
+  options.startDraftDist *= matrix.scale();
+  options.endDraftDist *= matrix.scale();
+  return SweepInputs::transformBy(matrix);
+}
+
 ErrorStatus SweptSurfaceInputs::build(KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile)
 {
   OwnEntity turned = profile;

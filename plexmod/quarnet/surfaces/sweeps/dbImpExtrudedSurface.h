@@ -11,6 +11,7 @@
 
 struct SweptSurfaceInputs : SweepInputs
 {
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);   // with the lengths among the options
   Velt::ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile);
 };
 
