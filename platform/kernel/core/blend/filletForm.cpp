@@ -129,6 +129,12 @@ std::optional<Ring> ringOf(const BRepAdaptor_Surface& surface)
   return {};
 }
 
+bool kinksLessThan(double angle, const TopoDS_Face& one, const TopoDS_Face& other, const TopoDS_Edge& edge)
+{
+  const auto here = sideAt(one, edge), there = sideAt(other, edge);
+  return here && there && here->normal.Angle(there->normal) < angle;
+}
+
 }   // namespace
 
 std::optional<FilletForm> freeFilletFormOf(const FacesAtEdges& facesAt, const TopoDS_Face& face)
@@ -173,8 +179,13 @@ bool roundsAlong(const FacesAtEdges& facesAt, const TopoDS_Face& face, const Top
 
 bool goOnNearly(const TopoDS_Face& one, const TopoDS_Face& other, const TopoDS_Edge& edge)
 {
-  const auto here = sideAt(one, edge), there = sideAt(other, edge);
-  return here && there && here->normal.Angle(there->normal) < kPatchKink;
+  return kinksLessThan(kPatchKink, one, other, edge);
+}
+
+bool areFitted(const TopoDS_Face& one, const TopoDS_Face& other, const TopoDS_Edge& edge)
+{
+  constexpr double kFittedKink = 0.2;
+  return kinksLessThan(kFittedKink, one, other, edge);
 }
 
 bool fillsCorner(const FacesAtEdges& facesAt, const TopoDS_Face& face)
@@ -186,7 +197,7 @@ bool fillsCorner(const FacesAtEdges& facesAt, const TopoDS_Face& face)
     const TopoDS_Edge& edge = TopoDS::Edge(shape);
     const TopoDS_Face next = faceAcross(facesAt, edge, face);
     return BRep_Tool::Degenerated(edge) || (!next.IsNull() && filletFormOf(facesAt, next) &&
-                                            !roundsAlong(facesAt, next, edge) && goOnNearly(face, next, edge));
+                                            !roundsAlong(facesAt, next, edge) && areFitted(face, next, edge));
   });
 }
 

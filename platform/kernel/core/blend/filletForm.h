@@ -35,6 +35,9 @@ bool roundsAlong(const FacesAtEdges&, const TopoDS_Face&, const TopoDS_Edge&);
 // hundredths.
 bool goOnNearly(const TopoDS_Face&, const TopoDS_Face&, const TopoDS_Edge&);
 
+// Whether one may be a free form that was fitted to the other there. In corners between fillets of very unequal width it kinks more.
+bool areFitted(const TopoDS_Face&, const TopoDS_Face&, const TopoDS_Edge&);
+
 // Whether the face is a free form that fills the corner between fillets, all of which end at it.
 bool fillsCorner(const FacesAtEdges&, const TopoDS_Face&);
 

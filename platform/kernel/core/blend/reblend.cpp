@@ -11,6 +11,7 @@
 #include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../surf/wires.h"
+#include "../tolerances.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <TopoDS.hxx>
@@ -47,9 +48,10 @@ struct Blend
 class Reblending
 {
 public:
-  // With `all`, fillets that only run against those beside the faces take part as well; with `ends` those that end at the faces.
+  // With `all`, fillets that only run against those beside the faces take part as well, and those over which these run, with what
+  // fills their corners; with `ends` those that end at the faces.
   Reblending(const TopoDS_Shape& body, const Shapes& faces, bool all, bool ends = false)
-    : m_body(body), m_faces(faces), m_facesAt(facesAtEdges(body)), m_all(all)
+    : m_body(body), m_faces(faces), m_facesAt(facesAtEdges(body)), m_all(all), m_alsoBelow(all)
   {
     for (const TopoDS_Shape& face : faces)
       for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
@@ -91,8 +93,8 @@ public:
   {
     if (m_blends.empty())
       return noWay("no fillet lies beside the faces");
-    if (m_freeCorners)
-      return noWay("a corner between the fillets has a free form");
+    if (carryFreeForms())
+      return noWay("a free form would stay that goes nowhere without the fillets");
     Shapes rounds;
     for (const Blend& blend : m_blends)
     {
@@ -145,12 +147,22 @@ public:
   }
 
 private:
-  // Corners between unequal fillets and those that were drawn back are filled by splines.
-  bool isFreeCorner(const TopoDS_Face& face, const TopoDS_Edge& edge) const
+  // Whether a free form would stay that runs out in one of the fillets or was fitted to its end, as in corners between unequal ones.
+  // The engine looks for seconds for where such a face goes on.
+  bool carryFreeForms()
   {
-    const TopoDS_Face next = faceAcross(m_facesAt, edge, face);
-    return !next.IsNull() && BRepAdaptor_Surface(next, false).GetType() > GeomAbs_Torus &&
-           !filletFormOf(m_facesAt, next) && !roundsAlong(m_facesAt, face, edge) && goOnNearly(face, next, edge);
+    for (const Blend& blend : m_blends)
+      for (const TopoDS_Shape& shape : entitiesOf(blend.face, TopAbs_EDGE))
+      {
+        const TopoDS_Edge& edge = TopoDS::Edge(shape);
+        const TopoDS_Face next = faceAcross(m_facesAt, edge, blend.face);
+        if (next.IsNull() || find(next) || BRepAdaptor_Surface(next, false).GetType() <= GeomAbs_Torus ||
+            (roundsAlong(m_facesAt, blend.face, edge) && !roundsAlong(m_facesAt, next, edge)))
+          continue;
+        if (areFitted(blend.face, next, edge))
+          return true;
+      }
+    return false;
   }
 
   bool isFilledAgain(const TopoDS_Face& corner) const { return contains(m_corners, corner); }
@@ -162,11 +174,13 @@ private:
   }
 
   // A fillet against which a face runs at this edge.
-  void addAgainst(const TopoDS_Face& face, const TopoDS_Edge& edge)
+  Shapes addAgainst(const TopoDS_Face& face, const TopoDS_Edge& edge)
   {
-    if (const TopoDS_Face against = m_all ? faceAcross(m_facesAt, edge, face) : TopoDS_Face();
-        !against.IsNull() && betweenWhich(m_facesAt, against).size() == 2)
-      add(against);
+    const TopoDS_Face against = m_all ? faceAcross(m_facesAt, edge, face) : TopoDS_Face();
+    if (against.IsNull() || betweenWhich(m_facesAt, against).size() != 2)
+      return {};
+    add(against);
+    return {against};
   }
 
   Blend* find(const TopoDS_Shape& face)
@@ -179,26 +193,33 @@ private:
   void lookAround(size_t index)
   {
     const TopoDS_Face face = m_blends[index].face;
-    m_blends[index].between = betweenWhich(m_facesAt, face);
+    m_blends[index].between = m_alsoBelow && isFilledAgain(face) ? overWhich(face) : betweenWhich(m_facesAt, face);
     for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
     {
       const TopoDS_Edge& edge = TopoDS::Edge(shape);
-      if (const TopoDS_Face across = faceAcross(m_facesAt, edge, face);
-          !across.IsNull() && (isFilledAgain(face) || isFilledAgain(across)))
+      const TopoDS_Face across = faceAcross(m_facesAt, edge, face);
+      if (m_alsoBelow && !across.IsNull() && fillsCorner(m_facesAt, across))
+        m_corners.push_back(across);
+      if (!across.IsNull() && (isFilledAgain(face) || isFilledAgain(across)))
       {
         add(across);
-        m_blends[index].beside.push_back(across);
+        if (isFilledAgain(face) && !contains(m_blends[index].between, across))
+          m_blends[index].beside.push_back(across);
         continue;
       }
-      m_freeCorners |= isFreeCorner(face, edge);
       const TopoDS_Face next = smoothNeighbour(m_facesAt, face, edge);
       if (next.IsNull())
       {
-        addAgainst(face, edge);
+        for (const TopoDS_Shape& against : addAgainst(face, edge))
+          m_blends[index].beside.push_back(against);
         continue;
       }
       if (roundsAlong(m_facesAt, face, edge))
+      {
+        if (m_alsoBelow && betweenWhich(m_facesAt, next).size() == 2)
+          add(next);
         continue;
+      }
       if (!roundsAlong(m_facesAt, next, edge))
       {
         add(next);
@@ -208,6 +229,26 @@ private:
         add(next);   // it runs over this one, and would round nothing without it
     }
   }
+
+  // What fills a corner has come with the two wider fillets there, over the end of the third: that one, and the face at which it had
+  // ended. Nothing where all are unequal, or made at once.
+  Shapes overWhich(const TopoDS_Face& corner) const
+  {
+    Shapes fillets;
+    for (const TopoDS_Shape& edge : entitiesOf(corner, TopAbs_EDGE))
+      if (const TopoDS_Face next = faceAcross(m_facesAt, TopoDS::Edge(edge), corner); !next.IsNull())
+        fillets.push_back(next);
+    for (const TopoDS_Shape& narrow : fillets)
+      if (const Shapes wide = without(fillets, {narrow});
+          wide.size() == 2 && widthOf(narrow) < widthOf(wide[0]) * (1 - kSameShare) &&
+          std::abs(widthOf(wide[0]) - widthOf(wide[1])) < kSameShare * widthOf(wide[0]))
+        for (const TopoDS_Shape& end : betweenWhich(m_facesAt, TopoDS::Face(wide[0])))
+          if (contains(betweenWhich(m_facesAt, TopoDS::Face(wide[1])), end))
+            return {narrow, end};
+    return {};
+  }
+
+  double widthOf(const TopoDS_Shape& fillet) const { return filletFormOf(m_facesAt, TopoDS::Face(fillet))->radius; }
 
   static TopoDS_Shape onlyHeir(const Handle(BRepTools_History) & history, const TopoDS_Shape& entity)
   {
@@ -254,8 +295,8 @@ private:
           if (const Blend* below = find(face))
             blend.round = std::max(blend.round, below->round + 1);
         for (const TopoDS_Shape& face : blend.beside)
-          if (const Blend* other = find(face))
-            blend.round = std::max(blend.round, other->round);
+          if (Blend* other = find(face))
+            blend.round = other->round = std::max(blend.round, other->round);
       }
   }
 
@@ -269,7 +310,9 @@ private:
         blend.edge = edgeOf(blend, state, edges);
         if (blend.edge.IsNull())
           return failure("an edge that was rounded is gone");
-        fillets.push_back({TopoDS::Edge(blend.edge), radiusNow(blend.face)});
+        blend.place = middleOf(TopoDS::Edge(blend.edge));
+        fillets.push_back(
+          {TopoDS::Edge(blend.edge), radiusNow(isFilledAgain(blend.face) ? blend.beside[0] : blend.face)});
       }
     if (fillets.empty())
       return failure("the fillets beside the faces hang together in a way that is not known");
@@ -294,14 +337,34 @@ private:
         old->now.push_back(made.what);
     }
     rounded.made = strangers;
-    for (const Blend& blend : m_blends)
+    for (Blend& blend : m_blends)
       if (blend.round == round)
       {
+        if (blend.now.empty() && isFilledAgain(blend.face))
+          takeFromBeside(blend);
         left--;
         if (blend.now.empty())
           return failure("a fillet beside the faces would have no place");
       }
     return rounded;
+  }
+
+  // What fills a corner may have been made of an edge beside it.
+  void takeFromBeside(Blend& corner)
+  {
+    for (const TopoDS_Shape& face : corner.beside)
+    {
+      Shapes& there = find(face)->now;
+      const auto found = std::find_if(there.begin(), there.end(), [&](const TopoDS_Shape& now) {
+        return BRepAdaptor_Surface(TopoDS::Face(now), false).GetType() > GeomAbs_Torus &&
+               nearestOn(now, corner.place)->distance < widthOf(face);
+      });
+      if (found == there.end())
+        continue;
+      corner.now = {*found};
+      there.erase(found);
+      return;
+    }
   }
 
   // A border between a fillet and a face beside it goes on as the one between both again, so that walls can stand on it.
@@ -359,9 +422,9 @@ private:
           result.history->AddModified(half.face, part);
   }
 
-  double radiusNow(const TopoDS_Face& fillet) const
+  double radiusNow(const TopoDS_Shape& fillet) const
   {
-    const FilletForm form = *filletFormOf(m_facesAt, fillet);
+    const FilletForm form = *filletFormOf(m_facesAt, TopoDS::Face(fillet));
     return form.radius + (form.bulgesOut ? m_growth : -m_growth);
   }
 
@@ -379,7 +442,7 @@ private:
   Shapes m_faces, m_corners;
   FacesAtEdges m_facesAt;
   std::vector<Blend> m_blends;
-  bool m_all, m_freeCorners = false;
+  bool m_all, m_alsoBelow = false;
   double m_growth = 0;   // by which the body moves
 };
 

@@ -438,6 +438,22 @@ TEST(EditFaces, FilletsBesideThemFollow)
   const auto up = VxGeMatrix3d::translation(VxGeVector3d(0, 0, 3));
   constexpr double kDraft = M_PI / 180;
   const TopoDS_Shape cover = lid(100, 60, 30, kDraft, 8, 2);   // free forms go around its upper corners
+  const auto atWall = [&](const Bnd_Box& place) { return upper(place) && place.CornerMin().X() > 9; };
+  const auto atFront = [&](const Bnd_Box& place) { return upper(place) && place.CornerMax().Y() < 1; };
+  const auto between = [&](const Bnd_Box& place) {
+    return upright(place) && place.CornerMin().X() > 9 && place.CornerMax().Y() < 1;
+  };
+  const TopoDS_Shape rimLast = rounded(rounded(box, 1, upright), 2, upper);
+  const TopoDS_Shape cornerLast =
+    rounded(rounded(box, 2, [&](const Bnd_Box& place) { return atWall(place) || atFront(place); }), 1, between);
+  const TopoDS_Shape cornersOver = rounded(rounded(box, 3, atWall), 2, upright);
+  const auto atBack = [&](const Bnd_Box& place) { return place.CornerMin().Y() > 19; };
+  const TopoDS_Shape oneCorner =
+    rounded(box, 3, [&](const Bnd_Box& place) { return upright(place) && atBack(place) && place.CornerMax().X() < 1; });
+  const TopoDS_Shape otherCorner = rounded(
+    oneCorner, 1, [&](const Bnd_Box& place) { return atBack(place) && !upper(place) && place.CornerMax().X() > 9; });
+  const TopoDS_Shape runningOut =
+    rounded(otherCorner, 2, [&](const Bnd_Box& place) { return atBack(place) && upper(place); });
   const EditCase cases[] = {
     {"all edges round, top up", soft, offset(gp::DZ(), 3), softVolume(6, 16, 29)},
     {"the same moved", soft, move(gp::DZ(), up), softVolume(6, 16, 29)},
@@ -461,6 +477,14 @@ TEST(EditFaces, FilletsBesideThemFollow)
     {"top of a key whose foot is as round", key, offset(gp::DZ(), 3), volumeOf(key) + 3 * (400 - 16 * cut)},
     {"side of a pocket as round", withPocket(10), pushPocket, volumeOf(withPocket(13))},
     {"all its rounds taken away", withPocket(10), removeRounds, 40 * 40 * 35 - 20 * 20 * 30, 11},
+    {"beside a rim that was rounded wider than the corners", rimLast, offset(gp::DX(), 3),
+     volumeOf(rimLast) + 3 * (600 - 8 * cut)},
+    {"beside a corner that was rounded after its rim", cornerLast, offset(gp::DX(), 3),
+     volumeOf(cornerLast) + 3 * (600 - 4 * cut)},
+    {"beside corners that run on over its rim", cornersOver, offset(gp::DX(), 3),
+     volumeOf(cornersOver) + 3 * (600 - 8 * cut)},
+    {"beside a free form that runs out in them", runningOut, offset(gp::DY(), 3),
+     volumeOf(runningOut) + 3 * (300 - 9 * cut)},
     {"top of a lid with a draft", cover, offset(gp::DZ(), 3), volumeOf(lid(100, 60, 33, kDraft, 8, 2))},
     {"a wall of it", cover, offset(gp_Dir(std::cos(kDraft), 0, std::sin(kDraft)), -3),
      volumeOf(lid(100 - 3 / std::cos(kDraft), 60, 30, kDraft, 8, 2))},
