@@ -158,40 +158,41 @@ Handle(Geom_Surface) leaningSurface(const TopoDS_Face& face, const gp_Ax1& draft
   return new Geom_ConicalSurface(axes, bulgesOut(face) ? -lean : lean, surface.Cylinder().Radius());
 }
 
-Outcome taperAlone(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const gp_Ax1& draft, double angle)
+Outcome turnSurfaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const gp_Ax1& draft,
+                     double angle)
 {
-  const auto turnSurfaces = [&] {
-    std::vector<NewSurface> surfaces;
-    for (const TopoDS_Shape& face : faces)
-    {
-      surfaces.push_back({face, leaningSurface(TopoDS::Face(face), draft, angle)});
-      if (surfaces.back().surface.IsNull())
-        return failure("a face cannot lean: it is bent, or lies across the direction");
-    }
-    return resurface(body, surfaces);
-  };
-  const auto draftFaces = [&] {
-    Outcome own = copied(body);   // the engine writes into what it is given, also where it fails
-    BRepOffsetAPI_DraftAngle engine(own.shape);
-    for (const TopoDS_Shape& face : asTheyStand(own.shape, heirsOfAll(own.history, faces)))
-    {
-      engine.Add(TopoDS::Face(face), draft.Direction(), angle, gp_Pln(draft.Location(), draft.Direction()));
-      if (!engine.AddDone())
-        return failure("a face cannot lean: its form or a smooth neighbour does not allow it");
-    }
-    {
-      // For the crossing of a leant cone and its neighbour it may look without end.
-      const Alarm alarm(entitiesOf(body, TopAbs_FACE).size());
-      engine.Build();
-    }
-    if (!engine.IsDone())
-      return failure("the faces around do not follow this far");
-    Outcome result;
-    result.shape = engine.Shape();
-    result.history = historyOfCopies(own.shape, engine);
-    return then(std::move(own), std::move(result));
-  };
-  return tryWays({{"surfaces leant", turnSurfaces}, {"leant by the engine", draftFaces}}, soundEdit(body));
+  std::vector<NewSurface> surfaces;
+  for (const TopoDS_Shape& face : faces)
+  {
+    surfaces.push_back({face, leaningSurface(TopoDS::Face(face), draft, angle)});
+    if (surfaces.back().surface.IsNull())
+      return failure("a face cannot lean: it is bent, or lies across the direction");
+  }
+  return resurface(body, surfaces);
+}
+
+// The engine has whatever goes on smoothly lean as well: all walls of a block whose upright edges are round.
+Outcome draftFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const gp_Ax1& draft, double angle)
+{
+  Outcome own = copied(body);   // the engine writes into what it is given, also where it fails
+  BRepOffsetAPI_DraftAngle engine(own.shape);
+  for (const TopoDS_Shape& face : asTheyStand(own.shape, heirsOfAll(own.history, faces)))
+  {
+    engine.Add(TopoDS::Face(face), draft.Direction(), angle, gp_Pln(draft.Location(), draft.Direction()));
+    if (!engine.AddDone())
+      return failure("a face cannot lean: its form or a smooth neighbour does not allow it");
+  }
+  {
+    // For the crossing of a leant cone and its neighbour it may look without end.
+    const Alarm alarm(entitiesOf(body, TopAbs_FACE).size());
+    engine.Build();
+  }
+  if (!engine.IsDone())
+    return failure("the faces around do not follow this far");
+  Outcome result;
+  result.shape = engine.Shape();
+  result.history = historyOfCopies(own.shape, engine);
+  return then(std::move(own), std::move(result));
 }
 
 }   // namespace
@@ -209,9 +210,19 @@ Outcome taperFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fa
     for (const TopoDS_Shape& part : heirsOf(divided.history, face))
       parts.push_back(part);
   const auto taper = [&](const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& own, double lean) {
-    return alsoBetweenBlends(shape, own, [&](const TopoDS_Shape& now, const std::vector<TopoDS_Shape>& there) {
-      return taperAlone(now, there, draft, lean);
-    });
+    const auto byEngine = [&](const TopoDS_Shape& now, const std::vector<TopoDS_Shape>& there) {
+      return soundEdit(now)(draftFaces(now, there, draft, lean));
+    };
+    const auto turned = [&] {
+      return alsoBetweenBlends(shape, own, [&](const TopoDS_Shape& now, const std::vector<TopoDS_Shape>& there) {
+        std::vector<Way> ways{
+          {"surfaces leant", [&] { return soundEdit(now)(turnSurfaces(now, there, draft, lean)); }}};
+        if (!now.IsSame(shape))   // between the fillets no other wall leans as well
+          ways.push_back({"leant by the engine", [&] { return byEngine(now, there); }});
+        return tryWays(ways);
+      });
+    };
+    return tryWays({{"surfaces leant", turned}, {"leant by the engine", [&] { return byEngine(shape, own); }}});
   };
   const std::vector<TopoDS_Shape> own = asTheyStand(divided.shape, parts);
   Outcome result = alsoApart(

@@ -436,6 +436,15 @@ TEST(EditFaces, FilletsBesideThemFollow)
     return VxApp::offsetFaces(fronts.data(), fronts.size(), 1);
   };
   const auto up = VxGeMatrix3d::translation(VxGeVector3d(0, 0, 3));
+  const auto lean = [](Body& body) {
+    FACE* side = faceAt(body, gp::DX());
+    return VxApp::taperFaces(&side, 1, VxGeVector3d(0, 0, 1), VxGePoint3d(0, 0, 0), 0.05);
+  };
+  const auto pin = [&](double top) { return rounded(BRepPrimAPI_MakeCone(5, top, 20).Shape(), 1, upper); };
+  const auto leanPin = [](Body& body) {
+    FACE* side = bentFace(body);
+    return VxApp::taperFaces(&side, 1, VxGeVector3d(0, 0, 1), VxGePoint3d(0, 0, 0), 0.05);
+  };
   constexpr double kDraft = M_PI / 180;
   const TopoDS_Shape cover = lid(100, 60, 30, kDraft, 8, 2);   // free forms go around its upper corners
   const auto atWall = [&](const Bnd_Box& place) { return upper(place) && place.CornerMin().X() > 9; };
@@ -462,6 +471,8 @@ TEST(EditFaces, FilletsBesideThemFollow)
     {"back inwards", soft, offset(-gp::DX(), -1), softVolume(5, 16, 26)},
     {"no room left for the rounds", soft, offset(gp::DZ(), -27), 0},
     {"side between upright rounds", column, offset(gp::DX(), 3), 30 * (13 * 20 - 36 * cut)},
+    {"it leans alone", column, lean, 6000 - 9000 * std::tan(0.05) - 540 * cut * (1 + 1 / std::cos(0.05))},
+    {"a cone leans on below its round rim", pin(3), leanPin, volumeOf(pin(5 - 20 * std::tan(0.05)))},
     {"rounds that run over others", rimmed, offset(gp::DX(), 3), volumeOf(rimmed) + 3 * 600 - 6 * cut},
     {"top of a rod", rod, offset(gp::DZ(), 3), M_PI * 25 * 23 - rim(5)},
     {"side of a rod", rod, widen, M_PI * 36 * 20 - rim(6)},
