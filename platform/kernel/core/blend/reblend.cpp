@@ -14,6 +14,7 @@
 #include "../tolerances.h"
 
 #include <BRepAdaptor_Surface.hxx>
+#include <BRep_Tool.hxx>
 #include <TopoDS.hxx>
 
 #include <algorithm>
@@ -32,7 +33,7 @@ struct Blend
   Shapes beside;       // the fillets at its ends
   int round = 0;       // a fillet that runs over another one comes after it
   gp_Pnt place;        // near its edge
-  TopoDS_Shape edge;   // while it is being rounded
+  TopoDS_Shape edge;   // or corner, while it is being rounded
   Shapes now;          // what stands for it again
 
   bool isCorner() const { return between.empty(); }
@@ -166,6 +167,7 @@ private:
   }
 
   bool isFilledAgain(const TopoDS_Face& corner) const { return contains(m_corners, corner); }
+  bool liesInCorner(const Blend& blend) const { return blend.isCorner() || isFilledAgain(blend.face); }
 
   void add(const TopoDS_Face& face)
   {
@@ -316,6 +318,10 @@ private:
       }
     if (fillets.empty())
       return failure("the fillets beside the faces hang together in a way that is not known");
+    for (Blend& blend : m_blends)
+      if (blend.round == round && blend.isCorner())
+        if (blend.edge = cornerOf(blend); !blend.edge.IsNull())
+          blend.place = BRep_Tool::Pnt(TopoDS::Vertex(blend.edge));
     Outcome rounded = blendEdges(state.shape, fillets);
     if (rounded.status != Velt::Ok)
       return rounded;
@@ -327,7 +333,7 @@ private:
     {
       const TopoDS_Shape& source = made.sources[0];
       const auto old = std::find_if(m_blends.begin(), m_blends.end(), [&](const Blend& blend) {
-        return blend.round == round && (blend.isCorner() ? isAt(blend, source) : blend.edge.IsSame(source));
+        return blend.round == round && blend.edge.IsSame(source);
       });
       if (old == m_blends.end() && source.ShapeType() == TopAbs_EDGE)
         return failure("the fillets beside the faces would run on along other edges");
@@ -340,7 +346,7 @@ private:
     for (Blend& blend : m_blends)
       if (blend.round == round)
       {
-        if (blend.now.empty() && isFilledAgain(blend.face))
+        if (blend.now.empty())
           takeFromBeside(blend);
         left--;
         if (blend.now.empty())
@@ -349,22 +355,25 @@ private:
     return rounded;
   }
 
-  // What fills a corner may have been made of an edge beside it.
-  void takeFromBeside(Blend& corner)
+  // The engine may tell that it made this of an edge beside it: what lies in a corner, and free forms that go around one.
+  void takeFromBeside(Blend& blend)
   {
-    for (const TopoDS_Shape& face : corner.beside)
-    {
-      Shapes& there = find(face)->now;
-      const auto found = std::find_if(there.begin(), there.end(), [&](const TopoDS_Shape& now) {
-        return BRepAdaptor_Surface(TopoDS::Face(now), false).GetType() > GeomAbs_Torus &&
-               nearestOn(now, corner.place)->distance < widthOf(face);
-      });
-      if (found == there.end())
-        continue;
-      corner.now = {*found};
-      there.erase(found);
+    Blend* from = nullptr;
+    TopoDS_Shape nearest;
+    double least = HUGE_VAL;
+    for (const TopoDS_Shape& face : blend.beside)
+      if (Blend* beside = find(face); beside && !liesInCorner(*beside) && beside->now.size() > 1)
+        for (const TopoDS_Shape& now : beside->now)
+          if (const double distance = nearestOn(now, blend.place)->distance; distance < std::min(least, widthOf(face)))
+          {
+            from = beside;
+            nearest = now;
+            least = distance;
+          }
+    if (!from)
       return;
-    }
+    blend.now = {nearest};
+    from->now = without(from->now, {nearest});
   }
 
   // A border between a fillet and a face beside it goes on as the one between both again, so that walls can stand on it.
@@ -428,14 +437,17 @@ private:
     return form.radius + (form.bulgesOut ? m_growth : -m_growth);
   }
 
-  // Whether all fillets beside that of a corner end there.
-  bool isAt(const Blend& corner, const TopoDS_Shape& vertex)
+  // Where all fillets beside that of a corner end.
+  TopoDS_Shape cornerOf(const Blend& corner)
   {
-    return vertex.ShapeType() == TopAbs_VERTEX &&
-           std::all_of(corner.beside.begin(), corner.beside.end(), [&](const TopoDS_Shape& face) {
-             const Blend* blend = find(face);
-             return blend && !blend->edge.IsNull() && contains(entitiesOf(blend->edge, TopAbs_VERTEX), vertex);
-           });
+    Shapes ends;
+    for (const TopoDS_Shape& face : corner.beside)
+    {
+      const Blend* blend = find(face);
+      const Shapes own = blend ? entitiesOf(blend->edge, TopAbs_VERTEX) : Shapes();
+      ends = face.IsSame(corner.beside[0]) ? own : thoseIn(mapOf(own), ends);
+    }
+    return ends.empty() ? TopoDS_Shape() : ends[0];
   }
 
   TopoDS_Shape m_body;

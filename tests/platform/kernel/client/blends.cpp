@@ -67,3 +67,37 @@ TEST(KernelBlends, ChamferMeasuresOnTheBaseFace)
   EXPECT_EQ(Query::getAllFaces(body.get(), faces, false), Velt::Ok);
   EXPECT_EQ(faces.length(), 10);
 }
+
+// Before the walls lean or after it, the same comes out. The engine tells that it made one corner of the rim of an edge beside it.
+TEST(KernelBlends, AllWallsLeanBetweenThem)
+{
+  const auto volume = [](bool leanFirst) {
+    const BodyPtr body = box(10, 10, 8);
+    std::vector<FACE*> walls;
+    for (const Topo::VxKelFace& face : Topo::VxKelBody(body.get()).getFaces())
+      if (VxGeVector3d normal; face.getPlanarFaceNormal(normal) && std::abs(normal.z) < 0.5)
+        walls.push_back(face.entity());
+    const auto lean = [&] {
+      const VxGeVector3d up(0, 0, 1);
+      EXPECT_EQ(VxApp::taperFaces(walls.data(), walls.size(), up, VxGePoint3d(0, 0, 0), 0.05), Velt::Ok);
+    };
+    const auto round = [&](double height, double radius) {   // the edges with their middle at this height
+      VxArray<EDGE*> edges;
+      VxArray<double> radii, none;
+      for (const Topo::VxKelEdge& edge : Topo::VxKelBody(body.get()).getEdges())
+        if (std::abs(edge.getMidPoint().z - height) < 1e-3)
+          edges.append(edge.entity());
+      radii.append(radius);
+      bool changed = false;
+      EXPECT_EQ(VxApp::FilletEdges().compute(edges, radii, none, none, {}, {}, {}, {}, nullptr, &changed), Velt::Ok);
+    };
+    if (leanFirst)
+      lean();
+    round(0, 3);
+    round(4, 1);
+    if (!leanFirst)
+      lean();
+    return Topo::VxKelBody(body.get()).getVolume(1e-6);
+  };
+  EXPECT_NEAR(volume(false), volume(true), 1e-3);
+}

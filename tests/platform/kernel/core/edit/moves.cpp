@@ -391,6 +391,9 @@ TEST(EditFaces, FilletsBesideThemFollow)
   };
   const TopoDS_Shape key =
     softInside(boolean('u', block(40, 40, 5), BRepPrimAPI_MakeBox({10, 10, 5}, {30, 30, 35}).Shape()).shape);
+  const TopoDS_Shape corner =
+    boolean('c', block(20, 20, 30), BRepPrimAPI_MakeBox({10, 10, -1}, {21, 21, 31}).Shape()).shape;
+  const TopoDS_Shape angle = rounded(rounded(corner, 1, upright), 1, upper);
   const auto softVolume = [](double x, double y, double z) {   // with rounds of 2
     return x * y * z + 4 * (x * y + y * z + x * z) + 4 * M_PI * (x + y + z) + 32 * M_PI / 3;
   };
@@ -486,6 +489,7 @@ TEST(EditFaces, FilletsBesideThemFollow)
     {"rounds that touch a hole between them", touched, offset(-gp::DX(), 3), volumeOf(touched) + 3 * (600 - 8 * cut),
      11},
     {"top of a key whose foot is as round", key, offset(gp::DZ(), 3), volumeOf(key) + 3 * (400 - 16 * cut)},
+    {"beside corners in and out", angle, offset(-gp::DX(), 3), volumeOf(angle) + 3 * (600 - 2 * cut)},
     {"side of a pocket as round", withPocket(10), pushPocket, volumeOf(withPocket(13))},
     {"all its rounds taken away", withPocket(10), removeRounds, 40 * 40 * 35 - 20 * 20 * 30, 11},
     {"beside a rim that was rounded wider than the corners", rimLast, offset(gp::DX(), 3),
