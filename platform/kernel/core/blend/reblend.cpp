@@ -19,6 +19,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <set>
 #include <utility>
 
 namespace kel {
@@ -46,19 +47,28 @@ struct Blend
   }
 };
 
+// Which fillets take part with those beside the faces and what continues them. Each also takes what the one before does.
+enum class Along {
+  alone,    // none
+  mitred,   // those as wide that they meet in a mitre: all were made at once
+  met,      // all others against which they run
+  below,    // those over which they run, with what fills their corners
+  ending    // those that end at the faces
+};
+
+// Finds the fillets that have to go for an edit, and all that can only be made again together with them. `run` takes them away, edits
+// the body, and rounds the edges again in their old order.
 class Reblending
 {
 public:
-  // With `all`, fillets that only run against those beside the faces take part as well, and those over which these run, with what
-  // fills their corners; with `ends` those that end at the faces.
-  Reblending(const TopoDS_Shape& body, const Shapes& faces, bool all, bool ends = false)
-    : m_body(body), m_faces(faces), m_facesAt(facesAtEdges(body)), m_all(all), m_alsoBelow(all)
+  Reblending(const TopoDS_Shape& body, const Shapes& faces, Along along)
+    : m_body(body), m_faces(faces), m_facesAt(facesAtEdges(body)), m_along(along)
   {
     for (const TopoDS_Shape& face : faces)
       for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
         if (const TopoDS_Face next = smoothNeighbour(m_facesAt, TopoDS::Face(face), TopoDS::Edge(edge)); !next.IsNull())
           add(next);
-        else if (ends)
+        else if (along == Along::ending)
           addAgainst(TopoDS::Face(face), TopoDS::Edge(edge));
     for (size_t i = 0; i < m_blends.size(); i++)
       lookAround(i);
@@ -67,7 +77,8 @@ public:
   // For a body that moves along its normals but for some faces: the fillets that are free forms or lie beside such, but for those
   // below others, and what continues them.
   Reblending(const TopoDS_Shape& body, double distance, const Shapes& still, const Shapes& corners)
-    : m_body(body), m_faces(still), m_corners(corners), m_facesAt(facesAtEdges(body)), m_all(true), m_growth(distance)
+    : m_body(body), m_faces(still), m_corners(corners), m_facesAt(facesAtEdges(body)), m_along(Along::met),
+      m_growth(distance)
   {
     const auto isSpline = [](const TopoDS_Shape& face) {
       return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_BSplineSurface;
@@ -178,11 +189,18 @@ private:
   // A fillet against which a face runs at this edge.
   Shapes addAgainst(const TopoDS_Face& face, const TopoDS_Edge& edge)
   {
-    const TopoDS_Face against = m_all ? faceAcross(m_facesAt, edge, face) : TopoDS_Face();
-    if (against.IsNull() || betweenWhich(m_facesAt, against).size() != 2)
+    const TopoDS_Face against = m_along == Along::alone ? TopoDS_Face() : faceAcross(m_facesAt, edge, face);
+    if (against.IsNull() || betweenWhich(m_facesAt, against).size() != 2 ||
+        (m_along == Along::mitred && !areMitred(face, against, edge)))
       return {};
     add(against);
     return {against};
+  }
+
+  bool areMitred(const TopoDS_Face& one, const TopoDS_Face& other, const TopoDS_Edge& edge) const
+  {
+    return !roundsAlong(m_facesAt, one, edge) && !roundsAlong(m_facesAt, other, edge) && filletFormOf(m_facesAt, one) &&
+           areAsWide(one, other);
   }
 
   Blend* find(const TopoDS_Shape& face)
@@ -195,12 +213,13 @@ private:
   void lookAround(size_t index)
   {
     const TopoDS_Face face = m_blends[index].face;
-    m_blends[index].between = m_alsoBelow && isFilledAgain(face) ? overWhich(face) : betweenWhich(m_facesAt, face);
+    m_blends[index].between =
+      m_along >= Along::below && isFilledAgain(face) ? overWhich(face) : betweenWhich(m_facesAt, face);
     for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
     {
       const TopoDS_Edge& edge = TopoDS::Edge(shape);
       const TopoDS_Face across = faceAcross(m_facesAt, edge, face);
-      if (m_alsoBelow && !across.IsNull() && fillsCorner(m_facesAt, across))
+      if (m_along >= Along::below && !across.IsNull() && fillsCorner(m_facesAt, across))
         m_corners.push_back(across);
       if (!across.IsNull() && (isFilledAgain(face) || isFilledAgain(across)))
       {
@@ -218,7 +237,7 @@ private:
       }
       if (roundsAlong(m_facesAt, face, edge))
       {
-        if (m_alsoBelow && betweenWhich(m_facesAt, next).size() == 2)
+        if (m_along >= Along::below && betweenWhich(m_facesAt, next).size() == 2)
           add(next);
         continue;
       }
@@ -251,6 +270,10 @@ private:
   }
 
   double widthOf(const TopoDS_Shape& fillet) const { return filletFormOf(m_facesAt, TopoDS::Face(fillet))->radius; }
+  bool areAsWide(const TopoDS_Shape& one, const TopoDS_Shape& other) const
+  {
+    return std::abs(widthOf(one) - widthOf(other)) < kSameShare * widthOf(one);
+  }
 
   static TopoDS_Shape onlyHeir(const Handle(BRepTools_History) & history, const TopoDS_Shape& entity)
   {
@@ -454,7 +477,7 @@ private:
   Shapes m_faces, m_corners;
   FacesAtEdges m_facesAt;
   std::vector<Blend> m_blends;
-  bool m_all, m_alsoBelow = false;
+  Along m_along;
   double m_growth = 0;   // by which the body moves
 };
 
@@ -479,16 +502,17 @@ std::vector<TopoDS_Shape> leadersAmong(const TopoDS_Shape& body, const std::vect
 
 Outcome alsoBetweenBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit& edit)
 {
-  size_t tried = 0;   // fillets: each way takes those of the one before, and others where there are such
-  const auto between = [&](bool all, bool ends) {
-    Reblending fillets(body, faces, all, ends);
-    return fillets.count() == std::exchange(tried, fillets.count()) ? noWay("there are no further fillets")
-                                                                    : fillets.run(edit);
+  std::set<size_t> tried{0};   // numbers of fillets: with as many it would be the same again
+  const auto between = [&](Along along) {
+    Reblending fillets(body, faces, along);
+    return tried.insert(fillets.count()).second ? fillets.run(edit) : noWay("there are no further fillets");
   };
+  // What was made at once comes out whole together, but where it would touch other rounds, one alone may still fit.
   return tryWays({{"as they are", [&] { return edit(body, faces); }},
-                  {"between fillets", [&] { return between(false, false); }},
-                  {"with the fillets that they meet", [&] { return between(true, false); }},
-                  {"with those that end at the faces", [&] { return between(true, true); }}});
+                  {"between fillets", [&] { return between(Along::mitred); }},
+                  {"between those beside alone", [&] { return between(Along::alone); }},
+                  {"with the fillets that they meet", [&] { return between(Along::below); }},
+                  {"with those that end at the faces", [&] { return between(Along::ending); }}});
 }
 
 }   // namespace kel

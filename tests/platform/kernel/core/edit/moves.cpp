@@ -389,11 +389,17 @@ TEST(EditFaces, FilletsBesideThemFollow)
   const auto withPocket = [&](double from) {
     return softInside(boolean('c', block(40, 40, 35), BRepPrimAPI_MakeBox({from, 10, 5}, {30, 30, 36}).Shape()).shape);
   };
-  const TopoDS_Shape key =
-    softInside(boolean('u', block(40, 40, 5), BRepPrimAPI_MakeBox({10, 10, 5}, {30, 30, 35}).Shape()).shape);
+  const TopoDS_Shape stud =
+    boolean('u', block(40, 40, 5), BRepPrimAPI_MakeBox({10, 10, 5}, {30, 30, 35}).Shape()).shape;
+  const TopoDS_Shape key = softInside(stud);
+  const TopoDS_Shape footed = rounded(rounded(stud, 2, upper), 1, [](const Bnd_Box& place) {
+    return place.CornerMin().X() > 5 && place.CornerMax().X() < 35 && place.CornerMax().Z() < 6;
+  });
   const TopoDS_Shape corner =
     boolean('c', block(20, 20, 30), BRepPrimAPI_MakeBox({10, 10, -1}, {21, 21, 31}).Shape()).shape;
   const TopoDS_Shape angle = rounded(rounded(corner, 1, upright), 1, upper);
+  const TopoDS_Shape trough = rounded(shapeOf(pileFrom("+box 40 15 30 @ 0 0 0; -box 30 5 6 @ 5 5 24")), 1.5,
+                                      [](const Bnd_Box& place) { return place.CornerMin().Z() > 29; });
   const auto softVolume = [](double x, double y, double z) {   // with rounds of 2
     return x * y * z + 4 * (x * y + y * z + x * z) + 4 * M_PI * (x + y + z) + 32 * M_PI / 3;
   };
@@ -420,6 +426,13 @@ TEST(EditFaces, FilletsBesideThemFollow)
       if (const Bnd_Box place = boxOf(face->shape); place.CornerMin().X() > 9.9 && place.CornerMax().X() < 10.1)
         side = face;
     return VxApp::offsetFaces(&side, 1, 3);
+  };
+  const auto widenTrough = [](Body& body) {
+    FACE* end = nullptr;
+    for (Face* face : body.faces)
+      if (const Bnd_Box place = boxOf(face->shape); place.CornerMin().X() > 34.9 && place.CornerMax().X() < 35.1)
+        end = face;
+    return VxApp::offsetFaces(&end, 1, -2);
   };
   const auto removeRounds = [](Body& body) {
     std::vector<FACE*> rounds;
@@ -489,7 +502,9 @@ TEST(EditFaces, FilletsBesideThemFollow)
     {"rounds that touch a hole between them", touched, offset(-gp::DX(), 3), volumeOf(touched) + 3 * (600 - 8 * cut),
      11},
     {"top of a key whose foot is as round", key, offset(gp::DZ(), 3), volumeOf(key) + 3 * (400 - 16 * cut)},
+    {"side of one whose top and foot are round", footed, pushPocket, volumeOf(footed) + 3 * (600 - 6 * cut)},
     {"beside corners in and out", angle, offset(-gp::DX(), 3), volumeOf(angle) + 3 * (600 - 2 * cut)},
+    {"end of a trough until its rims touch", trough, widenTrough, volumeOf(trough) - 60 - 9 * cut},
     {"side of a pocket as round", withPocket(10), pushPocket, volumeOf(withPocket(13))},
     {"all its rounds taken away", withPocket(10), removeRounds, 40 * 40 * 35 - 20 * 20 * 30, 11},
     {"beside a rim that was rounded wider than the corners", rimLast, offset(gp::DX(), 3),
