@@ -5,6 +5,7 @@
 
 #include "../attempts.h"
 #include "../measure/nearest.h"
+#include "../planar.h"
 #include "../rebuild/descent.h"
 #include "../rebuild/removal.h"
 #include "../shape/edgeSides.h"
@@ -74,6 +75,23 @@ public:
       lookAround(i);
   }
 
+  // For fillets that go: all that hang together with them. Those that ran over them, or lay in their corners, go as well.
+  Reblending(const TopoDS_Shape& body, const Shapes& gone)
+    : m_body(body), m_gone(mapOf(gone)), m_facesAt(facesAtEdges(body)), m_along(Along::below)
+  {
+    for (const TopoDS_Shape& face : gone)
+      add(TopoDS::Face(face));
+    for (size_t i = 0; i < m_blends.size(); i++)
+      lookAround(i);
+    for (int before = 0; before < m_gone.Extent();)
+    {
+      before = m_gone.Extent();
+      for (const Blend& blend : m_blends)
+        if (!thoseIn(m_gone, blend.between).empty() || (liesInCorner(blend) && !thoseIn(m_gone, blend.beside).empty()))
+          m_gone.Add(blend.face);
+    }
+  }
+
   // For a body that moves along its normals but for some faces: the fillets that are free forms or lie beside such, but for those
   // below others, and what continues them.
   Reblending(const TopoDS_Shape& body, double distance, const Shapes& still, const Shapes& corners)
@@ -100,6 +118,8 @@ public:
   }
 
   size_t count() const { return m_blends.size(); }
+  size_t countGone() const { return m_gone.Extent(); }
+  size_t countAgain() const { return m_blends.size() - countGone(); }
 
   Outcome run(const FaceEdit& edit)
   {
@@ -118,6 +138,9 @@ public:
     Outcome result = removeFaces(m_body, rounds);
     if (result.status != Velt::Ok)
       return failure("the fillets beside the faces cannot be taken away");
+    m_blends.erase(
+      std::remove_if(m_blends.begin(), m_blends.end(), [&](const Blend& blend) { return m_gone.Contains(blend.face); }),
+      m_blends.end());
     if (!findEdges(result))
       return failure("a fillet beside the faces has no edge of its own");
 
@@ -475,6 +498,7 @@ private:
 
   TopoDS_Shape m_body;
   Shapes m_faces, m_corners;
+  TopTools_MapOfShape m_gone;
   FacesAtEdges m_facesAt;
   std::vector<Blend> m_blends;
   Along m_along;
@@ -487,6 +511,18 @@ Outcome movedBetweenBlends(const TopoDS_Shape& body, double distance, const std:
                            const std::vector<TopoDS_Shape>& corners, const FaceEdit& move)
 {
   return Reblending(body, distance, still, corners).run(move);
+}
+
+Outcome removeBelowBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fillets)
+{
+  if (kindOf(body) == BodyKind::sheet ||
+      std::any_of(fillets.begin(), fillets.end(), [](const auto& face) { return planeOf(TopoDS::Face(face)); }))
+    return noWay("these are no fillets of a solid");
+  Reblending all(body, fillets);
+  if (all.countGone() == fillets.size() || all.countAgain() == 0)
+    return noWay("no others run over the fillets");
+  const Outcome result = all.run([](const TopoDS_Shape& plain, const Shapes&) { return Outcome(plain); });
+  return result.status == Velt::Ok ? result : noWay(result.why);   // they may go by themselves
 }
 
 std::vector<TopoDS_Shape> leadersAmong(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)

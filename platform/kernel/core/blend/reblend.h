@@ -18,6 +18,9 @@ using FaceEdit = std::function<Outcome(const TopoDS_Shape& body, const std::vect
 // Edits the faces as they are, and between the fillets where that fails.
 Outcome alsoBetweenBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit&);
 
+// Takes fillets away over which others run, or which meet others in a corner. The others are made again as if there had been none.
+Outcome removeBelowBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fillets);
+
 // Those of some faces that are no fillets between one of them and another face. Such fillets follow by themselves.
 std::vector<TopoDS_Shape> leadersAmong(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces);
 

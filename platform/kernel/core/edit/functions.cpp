@@ -4,6 +4,7 @@
 #include "kelEdit.h"
 
 #include "../blend/filletForm.h"
+#include "../blend/reblend.h"
 #include "../guarded.h"
 #include "../offset/offsets.h"
 #include "../offset/wireOffsets.h"
@@ -101,8 +102,10 @@ ES taperFaces(FACE* const* faces, size_t count, const VxGeVector3d& draft, const
 
 ES removeFaces(FACE* const* faces, size_t count, bool, bool)
 {
-  return editParts("removeFaces", faces, count, "the faces around cannot close the gap",
-                   [](const Workpiece& piece) { return kel::removeFaces(piece.body, piece.parts); });
+  return editParts("removeFaces", faces, count, "the faces around cannot close the gap", [](const Workpiece& piece) {
+    const Outcome below = guarded("below others", [&] { return removeBelowBlends(piece.body, piece.parts); });
+    return below.status == Velt::Ok ? below : kel::removeFaces(piece.body, piece.parts);
+  });
 }
 
 ES shellBody(BODY* entity, FACE* const* openFaces, size_t count, double thickness)

@@ -270,6 +270,11 @@ const Case kCases[] = {
      FACE* face = o.top();
      return removeFaces(&face, 1);
    }},
+  {"every face removed", Velt::InvalidInput,
+   [](Operands& o) {
+     const VxArray<FACE*> all = Operands::faces(o.solid);
+     return removeFaces(all.asArrayPtr(), all.length());
+   }},
   {"shell thicker than the body", kAny,
    [](Operands& o) {
      FACE* face = o.top();

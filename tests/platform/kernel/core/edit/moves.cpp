@@ -441,6 +441,13 @@ TEST(EditFaces, FilletsBesideThemFollow)
         rounds.push_back(face);
     return VxApp::removeFaces(rounds.data(), rounds.size());
   };
+  const auto removeUpright = [&](Body& body) {
+    std::vector<FACE*> rounds;
+    for (Face* face : body.faces)
+      if (!planeOf(face->shape) && upright(boxOf(face->shape)))
+        rounds.push_back(face);
+    return VxApp::removeFaces(rounds.data(), rounds.size());
+  };
   gp_Trsf aside;
   aside.SetTranslation({50, 0, 0});
   const TopoDS_Shape two = boolean('u', ribbed, transformed(topped, aside).shape).shape;
@@ -507,6 +514,8 @@ TEST(EditFaces, FilletsBesideThemFollow)
     {"end of a trough until its rims touch", trough, widenTrough, volumeOf(trough) - 60 - 9 * cut},
     {"side of a pocket as round", withPocket(10), pushPocket, volumeOf(withPocket(13))},
     {"all its rounds taken away", withPocket(10), removeRounds, 40 * 40 * 35 - 20 * 20 * 30, 11},
+    {"corners sharp again below their rim", rimmed, removeUpright, volumeOf(rounded(box, 1, upper)), 10},
+    {"the same below a wider one", rimLast, removeUpright, volumeOf(rounded(box, 2, upper)), 10},
     {"beside a rim that was rounded wider than the corners", rimLast, offset(gp::DX(), 3),
      volumeOf(rimLast) + 3 * (600 - 8 * cut)},
     {"beside a corner that was rounded after its rim", cornerLast, offset(gp::DX(), 3),
