@@ -117,7 +117,7 @@ public:
       lookAround(i);
   }
 
-  size_t count() const { return m_blends.size(); }
+  size_t count() const { return m_blends.size() + m_corners.size(); }   // those in corners may be filled again or not
   size_t countGone() const { return m_gone.Extent(); }
   size_t countAgain() const { return m_blends.size() - countGone(); }
 
@@ -274,21 +274,25 @@ private:
     }
   }
 
-  // What fills a corner has come with the two wider fillets there, over the end of the third: that one, and the face at which it had
-  // ended. Nothing where all are unequal, or made at once.
+  // Which faces met where a corner is filled now. That has come with the wider fillets there: a single one ran over the edge between
+  // the other two; a pair ran over the end of the third, where it had met another face. None where all are unequal, or made at once.
   Shapes overWhich(const TopoDS_Face& corner) const
   {
     Shapes fillets;
     for (const TopoDS_Shape& edge : entitiesOf(corner, TopAbs_EDGE))
       if (const TopoDS_Face next = faceAcross(m_facesAt, TopoDS::Edge(edge), corner); !next.IsNull())
         fillets.push_back(next);
-    for (const TopoDS_Shape& narrow : fillets)
-      if (const Shapes wide = without(fillets, {narrow});
-          wide.size() == 2 && widthOf(narrow) < widthOf(wide[0]) * (1 - kSameShare) &&
-          std::abs(widthOf(wide[0]) - widthOf(wide[1])) < kSameShare * widthOf(wide[0]))
-        for (const TopoDS_Shape& end : betweenWhich(m_facesAt, TopoDS::Face(wide[0])))
-          if (contains(betweenWhich(m_facesAt, TopoDS::Face(wide[1])), end))
-            return {narrow, end};
+    for (const TopoDS_Shape& odd : fillets)
+    {
+      const Shapes pair = without(fillets, {odd});
+      if (pair.size() != 2 || !areAsWide(pair[0], pair[1]) || areAsWide(pair[0], odd))
+        continue;
+      if (widthOf(odd) > widthOf(pair[0]))
+        return pair;
+      for (const TopoDS_Shape& end : betweenWhich(m_facesAt, TopoDS::Face(pair[0])))
+        if (contains(betweenWhich(m_facesAt, TopoDS::Face(pair[1])), end))
+          return {odd, end};
+    }
     return {};
   }
 

@@ -392,9 +392,11 @@ TEST(EditFaces, FilletsBesideThemFollow)
   const TopoDS_Shape stud =
     boolean('u', block(40, 40, 5), BRepPrimAPI_MakeBox({10, 10, 5}, {30, 30, 35}).Shape()).shape;
   const TopoDS_Shape key = softInside(stud);
-  const TopoDS_Shape footed = rounded(rounded(stud, 2, upper), 1, [](const Bnd_Box& place) {
+  const auto foot = [](const Bnd_Box& place) {
     return place.CornerMin().X() > 5 && place.CornerMax().X() < 35 && place.CornerMax().Z() < 6;
-  });
+  };
+  const TopoDS_Shape footed = rounded(rounded(stud, 2, upper), 1, foot),
+                     footFirst = rounded(rounded(stud, 1, foot), 2, upright);
   const TopoDS_Shape corner =
     boolean('c', block(20, 20, 30), BRepPrimAPI_MakeBox({10, 10, -1}, {21, 21, 31}).Shape()).shape;
   const TopoDS_Shape angle = rounded(rounded(corner, 1, upright), 1, upper);
@@ -510,6 +512,8 @@ TEST(EditFaces, FilletsBesideThemFollow)
      11},
     {"top of a key whose foot is as round", key, offset(gp::DZ(), 3), volumeOf(key) + 3 * (400 - 16 * cut)},
     {"side of one whose top and foot are round", footed, pushPocket, volumeOf(footed) + 3 * (600 - 6 * cut)},
+    {"side of one whose foot was rounded before its corners", footFirst, pushPocket,
+     volumeOf(footFirst) + 3 * (600 + 2 * cut)},
     {"beside corners in and out", angle, offset(-gp::DX(), 3), volumeOf(angle) + 3 * (600 - 2 * cut)},
     {"end of a trough until its rims touch", trough, widenTrough, volumeOf(trough) - 60 - 9 * cut},
     {"side of a pocket as round", withPocket(10), pushPocket, volumeOf(withPocket(13))},
