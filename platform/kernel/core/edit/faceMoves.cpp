@@ -106,13 +106,32 @@ TopoDS_Shape withoutBossesPassed(const TopoDS_Shape& left, const TopoDS_Shape& b
   return volumeOf(compoundOf({passed, parts.end()})) < most ? rest : left;
 }
 
+// Whether a new side folds back into a face that it meets across the way, with an edge like a blade's. So do those that stand
+// beside a fillet when the face has gone back past the wall that runs out in it. Along the way walls may touch, as where a post is
+// as wide as its plate. A face that goes on outwards leaves a groove there, and may.
+bool leavesBlades(const Outcome& pushed, const TopoDS_Shape& body, const gp_Dir& way)
+{
+  const TopTools_MapOfShape old = mapOf(heirsOfAll(pushed.history, entitiesOf(body, TopAbs_FACE)));
+  const std::vector<EdgeWithFaces> edges = edgesBetween(facesAtEdges(pushed.shape));
+  return std::any_of(edges.begin(), edges.end(), [&](const EdgeWithFaces& at) {
+    if (old.Contains(at.one) && old.Contains(at.other))
+      return false;
+    const auto one = sideAt(at.one, at.edge), other = sideAt(at.other, at.edge);
+    return one && other && one->into.IsEqual(other->into, kSmoothAngle) && !one->into.IsNormal(way, kSmoothAngle);
+  });
+}
+
 Outcome pushedTo(const TopoDS_Shape& body, const TopoDS_Shape& face, const DrawnVolume& volume, double distance)
 {
   Outcome result = mergeVolume(body, face, volume, distance < 0);
   if (result.status != Velt::Ok)
     return result;
   if (const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face)); plane && distance < 0)
+  {
     result.shape = withoutBossesPassed(result.shape, body, *plane, distance);
+    if (leavesBlades(result, body, plane->Axis().Direction()))
+      return failure("a fillet beside the face has no room");
+  }
   return heirsAmong(mapOf(entitiesOf(result.shape, TopAbs_FACE)), result.history, face).empty()
            ? failure("the face would leave the body")
            : result;

@@ -229,6 +229,9 @@ TEST(EditFaces, OffsetAlongTheNormal)
     {"top of a post pushed through a plate, above a larger one",
      shapeOf(pileFrom("+box 24 24 6 @ 0 0 0; +box 4 4 18 @ 10 10 6; +box 24 24 3 @ 0 0 15")), offset(z, -12),
      24 * 24 * 6 + 4 * 4 * 6 + (24 * 24 - 4 * 4) * 3, 21},
+    {"top of a round post through its plate, which is no wider",
+     shapeOf(pileFrom("+box 60 20 8 @ 0 0 0; +column 10 20 z @ 30 10 0")), offset(z, -15),
+     60 * 20 * 8 - M_PI * 100 * 3},
     {"hole closed", plate, offsetBent(4), 0},
     {"side of a plate into its hole", plate, offset(x, -20), 8000 - hole / 2, 8},
     {"upper step to the lower one", step(), offset(z, -6), 800, 7},
@@ -396,7 +399,10 @@ TEST(EditFaces, FilletsBesideThemFollow)
     return place.CornerMin().X() > 5 && place.CornerMax().X() < 35 && place.CornerMax().Z() < 6;
   };
   const TopoDS_Shape footed = rounded(rounded(stud, 2, upper), 1, foot),
-                     footFirst = rounded(rounded(stud, 1, foot), 2, upright);
+                     footFirst = rounded(rounded(stud, 1, foot), 2, upright), flared = rounded(stud, 4, foot);
+  const TopoDS_Shape bowl =
+    rounded(boolean('c', block(40, 40, 35), BRepPrimAPI_MakeBox({10, 10, 5}, {30, 30, 36}).Shape()).shape, 4, foot);
+  const TopoDS_Shape low = shapeOf(pileFrom("+box 40 40 5 @ 0 0 0; +box 10 10 4 @ 20 15 5"));
   const TopoDS_Shape corner =
     boolean('c', block(20, 20, 30), BRepPrimAPI_MakeBox({10, 10, -1}, {21, 21, 31}).Shape()).shape;
   const TopoDS_Shape angle = rounded(rounded(corner, 1, upright), 1, upper);
@@ -477,6 +483,8 @@ TEST(EditFaces, FilletsBesideThemFollow)
   const auto between = [&](const Bnd_Box& place) {
     return upright(place) && place.CornerMin().X() > 9 && place.CornerMax().Y() < 1;
   };
+  const TopoDS_Shape below =
+    boolean('u', rounded(box, 1.5, atWall), BRepPrimAPI_MakeBox({9, 8, 0}, {16, 12, 28}).Shape()).shape;
   const TopoDS_Shape rimLast = rounded(rounded(box, 1, upright), 2, upper);
   const TopoDS_Shape cornerLast =
     rounded(rounded(box, 2, [&](const Bnd_Box& place) { return atWall(place) || atFront(place); }), 1, between);
@@ -507,6 +515,7 @@ TEST(EditFaces, FilletsBesideThemFollow)
     {"a round whose border a hole divides", drilled, offset(gp::DZ(), 3), volumeOf(drilled) + 3 * (200 - M_PI)},
     {"a round that ends at the top of a rib", ribbed, offset(gp::DZ(), 3), volumeOf(ribbed) + 3 * 200, 13},
     {"the rib goes on up beside it", ribbed, raiseRib, volumeOf(ribbed) + 4 * (6 + 2 - std::sqrt(0.75) - M_PI / 3)},
+    {"from below a smaller round past its lower end", below, raiseRib, volumeOf(below) + 4 * 6, 15},
     {"a round that ends at a face stays where it need not go", two, pushFronts, volumeOf(two) + 600 - 12 * cut},
     {"rounds that touch a hole between them", touched, offset(-gp::DX(), 3), volumeOf(touched) + 3 * (600 - 8 * cut),
      11},
@@ -517,6 +526,11 @@ TEST(EditFaces, FilletsBesideThemFollow)
     {"beside corners in and out", angle, offset(-gp::DX(), 3), volumeOf(angle) + 3 * (600 - 2 * cut)},
     {"end of a trough until its rims touch", trough, widenTrough, volumeOf(trough) - 60 - 9 * cut},
     {"side of a pocket as round", withPocket(10), pushPocket, volumeOf(withPocket(13))},
+    {"top of a post to the round at its foot", flared, offset(gp::DZ(), -26), volumeOf(flared) - 26 * 400, 11},
+    {"below the upper end of that", flared, offset(gp::DZ(), -28), 0},
+    {"side of its plate past that", flared, offset(gp::DX(), -8), 0},
+    {"side of a plate past a low post and its round", rounded(low, 2, foot), offset(gp::DX(), -30), 10 * 40 * 5, 6},
+    {"top around a pocket past the round at its floor", bowl, offset(gp::DZ(), -28), 0},
     {"all its rounds taken away", withPocket(10), removeRounds, 40 * 40 * 35 - 20 * 20 * 30, 11},
     {"corners sharp again below their rim", rimmed, removeUpright, volumeOf(rounded(box, 1, upper)), 10},
     {"the same below a wider one", rimLast, removeUpright, volumeOf(rounded(box, 2, upper)), 10},
