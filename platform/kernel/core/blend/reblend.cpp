@@ -93,10 +93,10 @@ public:
   }
 
   // For a body that moves along its normals but for some faces: the fillets that are free forms or lie beside such, but for those
-  // below others, and what continues them.
+  // below others, and what continues them. With corners also those below.
   Reblending(const TopoDS_Shape& body, double distance, const Shapes& still, const Shapes& corners)
-    : m_body(body), m_faces(still), m_corners(corners), m_facesAt(facesAtEdges(body)), m_along(Along::met),
-      m_growth(distance)
+    : m_body(body), m_faces(still), m_corners(corners), m_facesAt(facesAtEdges(body)),
+      m_along(corners.empty() ? Along::met : Along::below), m_growth(distance)
   {
     const auto isSpline = [](const TopoDS_Shape& face) {
       return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_BSplineSurface;

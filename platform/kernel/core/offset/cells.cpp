@@ -152,7 +152,8 @@ std::vector<SharpTip> sharpTips(const TopoDS_Shape& solid, double distance)
 
 }   // namespace
 
-bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double distance, const Shapes& still)
+bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double distance, const Shapes& still,
+                  const Shapes& loose)
 {
   const double reach = std::abs(distance);
   const bool isWall = kindOf(body) == BodyKind::sheet, isFilled = isWall || distance > 0;
@@ -178,7 +179,7 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double d
       const auto at = [&](double share) { return place.point.Translated(gp_Vec(place.normal) * (distance * share)); };
       const gp_Pnt near = at(1 - kStepAside), far = at(1 + kStepAside);
       const TopAbs_State within = isFilled ? TopAbs_IN : TopAbs_OUT, beyond = isFilled ? TopAbs_OUT : TopAbs_IN;
-      const bool isTooThin = after.locate(near) != within && below.isKept(near),
+      const bool isTooThin = !contains(loose, face) && after.locate(near) != within && below.isKept(near),
                  isTooThick = (after.locate(far) != beyond && isBeyond(far)) ||
                               (isWall && after.locate(at(-kStepAside)) == TopAbs_IN);
       if (isTooThin || isTooThick)

@@ -298,7 +298,8 @@ private:
     const auto move = [&](const TopoDS_Shape& plain, const Shapes& there) {
       return parallelBody(plain, m_distance, there);
     };
-    const Outcome moved = checked(movedBetweenBlends(m_body, m_distance, m_still, corners, move), kFilletShare);
+    const Outcome moved =
+      checked(movedBetweenBlends(m_body, m_distance, m_still, corners, move), kFilletShare, corners);
     return moved.status == Velt::Ok ? moved : noWay(moved.why);
   }
 
@@ -360,8 +361,9 @@ private:
   Outcome leaveOut(const Shapes& gone) const
   {
     Outcome moved = parallelWithout(gone, m_body, m_distance, m_still, m_borders);
+    // Where a narrow round is gone from between wider ones, these meet a little nearer to what has filled their corner.
     if (moved.status == Velt::Ok && !(kindOf(m_body) == BodyKind::solid
-                                        ? isAtDistance(moved.shape, m_body, m_distance, m_still)
+                                        ? isAtDistance(moved.shape, m_body, m_distance, m_still, corners())
                                         : isClearOf(gone, heirsOfAll(moved.history, m_moving), m_distance, m_still)))
       return failure("a face has no room at this distance, and those around it cannot close the gap");
     return moved;
@@ -385,10 +387,10 @@ private:
     return *m_crowded;
   }
 
-  Outcome checked(Outcome moved, double share = kDistanceShare) const
+  Outcome checked(Outcome moved, double share = kDistanceShare, const Shapes& loose = {}) const
   {
     if (moved.status == Velt::Ok &&
-        !keepsDistance(heirsOfAll(moved.history, m_moving), m_moving, m_distance, m_still, share))
+        !keepsDistance(heirsOfAll(moved.history, m_moving), without(m_moving, loose), m_distance, m_still, share))
       return failure("faces would pass each other");
     return moved;
   }

@@ -14,9 +14,9 @@ namespace kel {
 Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const std::vector<TopoDS_Shape>& still = {});
 
 // Whether the solid at the distance begins there over every face that has room, as far as places on it tell. Of a sheet: the
-// one that fills the distance.
+// one that fills the distance. It may be nearer to faces in `loose`.
 bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double distance,
-                  const std::vector<TopoDS_Shape>& still = {});
+                  const std::vector<TopoDS_Shape>& still = {}, const std::vector<TopoDS_Shape>& loose = {});
 
 // Where holes, pockets and bosses stand in loops inside faces. A free form cannot be met again by all that stands on it. But without
 // the loops it is whole, and the features are solids of their own. `move` moves the body without them, and each kind of them by

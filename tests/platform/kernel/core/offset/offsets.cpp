@@ -847,6 +847,8 @@ TEST(Offsets, LidsAreHollow)
     {1 * kDegree, 3, 3, 2},   // a free form fills the corners
     {1 * kDegree, 3, 3, 3},
     {1 * kDegree, 6, 3, 1.5},
+    {0, 2, 4, 1},   // the top's rounds are wider than those at the corners
+    {0, 2, 4, 2},   // which are gone
   };
   for (const auto& c : cases)
   {
