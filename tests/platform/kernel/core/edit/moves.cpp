@@ -421,27 +421,18 @@ TEST(EditFaces, FilletsBesideThemFollow)
     FACE* side = bentFace(body);
     return VxApp::offsetFaces(&side, 1, 1);
   };
-  const auto raiseRib = [](Body& body) {
-    FACE* top = nullptr;
-    for (Face* face : body.faces)
-      if (const Bnd_Box place = boxOf(face->shape); place.CornerMin().Z() > 27.9 && place.CornerMax().Z() < 28.1)
-        top = face;
-    return VxApp::offsetFaces(&top, 1, 1);
+  // The flat face there, counted along an axis.
+  const auto push = [](int axis, double place, double distance) {
+    return [=](Body& body) {
+      FACE* there = nullptr;
+      for (Face* face : body.faces)
+        if (const Bnd_Box box = boxOf(face->shape);
+            box.CornerMin().Coord(axis) > place - 0.1 && box.CornerMax().Coord(axis) < place + 0.1)
+          there = face;
+      return VxApp::offsetFaces(&there, 1, distance);
+    };
   };
-  const auto pushPocket = [](Body& body) {
-    FACE* side = nullptr;
-    for (Face* face : body.faces)
-      if (const Bnd_Box place = boxOf(face->shape); place.CornerMin().X() > 9.9 && place.CornerMax().X() < 10.1)
-        side = face;
-    return VxApp::offsetFaces(&side, 1, 3);
-  };
-  const auto widenTrough = [](Body& body) {
-    FACE* end = nullptr;
-    for (Face* face : body.faces)
-      if (const Bnd_Box place = boxOf(face->shape); place.CornerMin().X() > 34.9 && place.CornerMax().X() < 35.1)
-        end = face;
-    return VxApp::offsetFaces(&end, 1, -2);
-  };
+  const auto raiseRib = push(3, 28, 1), pushPocket = push(1, 10, 3), widenTrough = push(1, 35, -2);
   const auto removeRounds = [](Body& body) {
     std::vector<FACE*> rounds;
     for (Face* face : body.faces)
