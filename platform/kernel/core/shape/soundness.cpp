@@ -32,6 +32,7 @@
 #include <TopoDS_Iterator.hxx>
 
 #include <algorithm>
+#include <functional>
 #include <optional>
 
 namespace kel {
@@ -261,6 +262,48 @@ std::vector<BRepCheck_Status> findingsOf(const BRepCheck_Analyzer& check, const 
   return all;
 }
 
+// Whether a loop of a face reaches beyond another, to where the face is not.
+bool reachesBeyond(const TopoDS_Face& face, const TopoDS_Shape& loop, const TopoDS_Shape& other)
+{
+  constexpr int kLooks = 16;
+  constexpr double kClearly = 10;   // gaps
+  TopoDS_Face bounded = TopoDS::Face(face.EmptyCopied());
+  BRep_Builder().Add(bounded, other);
+  const BRepTopAdaptor_FClass2d inside(bounded, Precision::PConfusion());
+  const BRepAdaptor_Surface surface(face, false);
+  for (TopExp_Explorer edge(loop, TopAbs_EDGE); edge.More(); edge.Next())
+  {
+    const BRepAdaptor_Curve2d path(TopoDS::Edge(edge.Current()), face);
+    for (const double at : eachDivided({path.FirstParameter(), path.LastParameter()}, kLooks))
+      if (const gp_Pnt2d place = path.Value(at);
+          inside.Perform(place, false) == TopAbs_OUT &&
+          BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(surface.Value(place.X(), place.Y())), other).Value() >
+            std::max(kJoinGap, kClearly * gapOf(other)))
+        return true;
+  }
+  return false;
+}
+
+// A line that was drawn on a face bounds nothing.
+bool boundsFace(const TopoDS_Shape& loop)
+{
+  const TopExp_Explorer edge(loop, TopAbs_EDGE);
+  return edge.More() && edge.Current().Orientation() != TopAbs_INTERNAL;
+}
+
+// Where loops meet, the engine does not examine how any of them lie in each other.
+bool hasLoopBeyondAnother(const TopoDS_Face& given)
+{
+  const TopoDS_Face face = TopoDS::Face(given.Oriented(TopAbs_FORWARD));
+  std::vector<TopoDS_Shape> loops = entitiesOf(face, TopAbs_WIRE);
+  loops.erase(std::remove_if(loops.begin(), loops.end(), std::not_fn(boundsFace)), loops.end());
+  return std::any_of(loops.begin(), loops.end(), [&](const TopoDS_Shape& loop) {
+    return std::any_of(loops.begin(), loops.end(), [&, box = boxOf(loop)](const TopoDS_Shape& other) {
+      return !other.IsSame(loop) && !box.IsOut(boxOf(other)) && reachesBeyond(face, loop, other);
+    });
+  });
+}
+
 bool isValidAsItIs(const TopoDS_Shape& shape)
 {
   const BRepCheck_Analyzer check(shape);
@@ -286,7 +329,7 @@ bool isValidAsItIs(const TopoDS_Shape& shape)
     }
   if (isAnyCrossed && !isSoundBesidesCrossings(face))
     return false;
-  return onlyMeetInCorners(face);
+  return onlyMeetInCorners(face) && !hasLoopBeyondAnother(face);
 }
 
 // Two edges of a face that lie on each other leave it no width there, and the engine does not mind: so end blends that reach
@@ -323,28 +366,6 @@ bool hasDoubledBorder(const TopoDS_Face& face)
   return false;
 }
 
-// Whether a loop of a face reaches beyond another, to where the face is not.
-bool reachesBeyond(const TopoDS_Face& face, const TopoDS_Shape& loop, const TopoDS_Shape& other)
-{
-  constexpr int kLooks = 16;
-  constexpr double kClearly = 10;   // gaps
-  TopoDS_Face bounded = TopoDS::Face(face.EmptyCopied());
-  BRep_Builder().Add(bounded, other);
-  const BRepTopAdaptor_FClass2d inside(bounded, Precision::PConfusion());
-  const BRepAdaptor_Surface surface(face, false);
-  for (TopExp_Explorer edge(loop, TopAbs_EDGE); edge.More(); edge.Next())
-  {
-    const BRepAdaptor_Curve2d path(TopoDS::Edge(edge.Current()), face);
-    for (const double at : eachDivided({path.FirstParameter(), path.LastParameter()}, kLooks))
-      if (const gp_Pnt2d place = path.Value(at);
-          inside.Perform(place, false) == TopAbs_OUT &&
-          BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(surface.Value(place.X(), place.Y())), other).Value() >
-            std::max(kJoinGap, kClearly * gapOf(other)))
-        return true;
-  }
-  return false;
-}
-
 // Of two loops that touch in a corner, the engine looks no farther than to that.
 bool hasLoopsThatTouchAndCross(const TopoDS_Face& given)
 {
@@ -355,8 +376,8 @@ bool hasLoopsThatTouchAndCross(const TopoDS_Face& given)
   TopTools_DataMapOfShapeShape loopAt;
   for (const TopoDS_Shape& loop : loops)
   {
-    if (const TopExp_Explorer edge(loop, TopAbs_EDGE); !edge.More() || edge.Current().Orientation() == TopAbs_INTERNAL)
-      continue;   // a line that was drawn on the face bounds nothing
+    if (!boundsFace(loop))
+      continue;
     for (const TopoDS_Shape& corner : entitiesOf(loop, TopAbs_VERTEX))
     {
       const TopoDS_Shape* const other = loopAt.Seek(corner);

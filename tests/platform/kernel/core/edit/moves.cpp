@@ -813,6 +813,8 @@ TEST(EditFaces, FeaturesEditedAsAWhole)
     {"pocket onto an equal one", twins, moveIn({9, 9, 4}, {19, 17, 13}, shift(20, 0, 0)), all - 8 * 6 * 7, 11},
     {"pocket through it", twins, moveIn({9, 9, 4}, {19, 17, 13}, shift(22, 0, 0)), all - 10 * 6 * 7, 14},
     {"hollow through the side of the plate", hollow, offsetIn({57, 9, 3}, {59, 17, 9}, -3), all - 10 * 6 * 4, 11},
+    {"hole into a wider one, up to its wall", drilled(drilled(plate, 20, 20, 10), 45, 20, 3),
+     moveIn({41, 16, -1}, {49, 24, 13}, shift(-18, 0, 0)), 0},
     {"bore off the hole that it crosses", crossed, moveIn({-1, 8, 3}, {61, 14, 9}, shift(0, 12, 0)),
      all - hole - M_PI * 4 * 60, 8},
     {"hole through the side of the plate", drilled(plate, 30, 5, 4), offsetIn({25, 0, -1}, {35, 10, 13}, -3),
