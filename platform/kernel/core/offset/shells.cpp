@@ -111,13 +111,15 @@ Outcome difference(const TopoDS_Shape& solid, const Outcome& moved, double thick
 // is left of its open face.
 void tellWalls(Outcome& result, const TopoDS_Shape& solid, const Outcome& moved, const Shapes& openFaces)
 {
-  const Shapes after = entitiesOf(result.shape, TopAbs_FACE);
+  const Shapes after = entitiesOf(result.shape, TopAbs_FACE), all = entitiesOf(solid, TopAbs_FACE),
+               closed = heirsOfAll(moved.history, without(all, openFaces));
   if (result.history.IsNull())
     result.history = new BRepTools_History;
-  for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
+  for (const TopoDS_Shape& face : all)
   {
+    const Shapes walls = heirsOf(moved.history, face);
     uint32_t part = 0;
-    for (const TopoDS_Shape& wall : heirsOf(moved.history, face))
+    for (const TopoDS_Shape& wall : contains(openFaces, face) ? without(walls, closed) : walls)
       for (const TopoDS_Shape& now : heirsOf(result.history, wall))
       {
         if (!contains(after, now) || contains(heirsOf(result.history, face), now))
@@ -216,10 +218,18 @@ Outcome floorsUnder(const TopoDS_Shape& solid, const Outcome& moved, const TopoD
   const auto isGone = [&](const TopoDS_Shape& one) { return heirsOf(moved.history, one).empty(); };
   // They have moved as one; or a bent border has followed its ends, and no longer stands over its old place.
   const bool isCutAnew = std::any_of(plane.begin(), plane.end(), isGone) || hasBentBorder(face, others);
+  const TopTools_MapOfShape own = mapOf(heirsOf(moved.history, face));
+  const Shapes apart = without(entitiesOf(solid, TopAbs_FACE), plane);
+  gp_Trsf along;
+  along.SetTranslation(gp_Vec(planeOf(TopoDS::Face(face))->Axis().Direction()) * thickness);
   Outcome floors;
   floors.shape =
     bodyForm(compoundOf(asTheyStand(moved.shape, heirsOfAll(moved.history, isCutAnew ? plane : Shapes{face}))));
-  if (isCutAnew && !others.empty())
+  // Without the rounds between them, others of the plane may have moved as one with it.
+  if (std::any_of(apart.begin(), apart.end(),
+                  [&](const TopoDS_Shape& one) { return !heirsAmong(own, moved.history, one).empty(); }))
+    floors = combineAsLaid(Combine::intersect, floors.shape, bodyForm(compoundOf({face}).Moved(along)));
+  else if (isCutAnew && !others.empty())
   {
     if (const Outcome whole = clean(floors.shape); whole.status == Velt::Ok)
       floors.shape = whole.shape;
@@ -227,8 +237,6 @@ Outcome floorsUnder(const TopoDS_Shape& solid, const Outcome& moved, const TopoD
     if (std::any_of(closed.begin(), closed.end(),
                     [&](const TopoDS_Shape& one) { return grows(around, one, thickness); }))
       return partOver(face, plane, floors.shape, thickness);
-    gp_Trsf along;
-    along.SetTranslation(gp_Vec(planeOf(TopoDS::Face(face))->Axis().Direction()) * thickness);
     floors = combineAsLaid(Combine::subtract, floors.shape, bodyForm(compoundOf(others).Moved(along)));
   }
   return floors.status == Velt::Ok && !hasEntities(floors.shape, TopAbs_FACE)

@@ -1033,10 +1033,9 @@ TEST(Offsets, AMouthBetweenRoundsComesFromItsOpenFace)
   }
 }
 
-// The rounds of a hole and of the rim leave a corner of the top apart. Behind thick walls the hollow does not come under it.
-TEST(Offsets, NoOpeningIsMadeWhereTheHollowDoesNotReach)
+// The rounds of a hole and of the rim part the top. Behind thick walls the hollow does not come under a small corner.
+TEST(Offsets, PartsOfATopBetweenRoundsAreOpenedByThemselves)
 {
-  const TopoDS_Shape sharp = shapeOf(pileFrom("+box 20 30 20 @ 0 0 0; -column 2 22 z @ 7.5 7.5 -1"));
   const auto atTop = [](const TopoDS_Shape& body, TopAbs_ShapeEnum kind) {
     Shapes parts = entitiesOf(body, kind);
     parts.erase(std::remove_if(parts.begin(), parts.end(),
@@ -1044,14 +1043,30 @@ TEST(Offsets, NoOpeningIsMadeWhereTheHollowDoesNotReach)
                 parts.end());
     return parts;
   };
-  std::vector<EdgeBlend> rims;
-  for (const TopoDS_Shape& edge : atTop(sharp, TopAbs_EDGE))
-    rims.push_back({TopoDS::Edge(edge), 3});
-  const TopoDS_Shape part = blendEdges(sharp, rims).shape;
-  const Shapes top = atTop(part, TopAbs_FACE);
+  const auto rounded = [&](const char* pile) {
+    const TopoDS_Shape sharp = shapeOf(pileFrom(pile));
+    std::vector<EdgeBlend> rims;
+    for (const TopoDS_Shape& edge : atTop(sharp, TopAbs_EDGE))
+      rims.push_back({TopoDS::Edge(edge), 3});
+    return blendEdges(sharp, rims).shape;
+  };
+  const TopoDS_Shape cornered = rounded("+box 20 30 20 @ 0 0 0; -column 2 22 z @ 7.5 7.5 -1");
+  const Shapes top = atTop(cornered, TopAbs_FACE);
   ASSERT_EQ(top.size(), 2u);
-  EXPECT_EQ(shellBody(part, top, -2).status, Velt::Ok);
-  EXPECT_NE(shellBody(part, top, -4).status, Velt::Ok);
+  EXPECT_EQ(shellBody(cornered, top, -2).status, Velt::Ok);
+  EXPECT_NE(shellBody(cornered, top, -4).status, Velt::Ok);
+
+  const TopoDS_Shape halved = rounded("+box 80 30 20 @ 0 0 0; -column 10 22 z @ 40 15 -1");
+  const Shapes halves = atTop(halved, TopAbs_FACE);
+  ASSERT_EQ(halves.size(), 2u);
+  for (const double wall : {3, 5})
+  {
+    const double closed = volumeOf(shellBody(halved, {}, -wall).shape),
+                 open = volumeOf(shellBody(halved, halves, -wall).shape);
+    EXPECT_LT(open, closed - 1);
+    for (const TopoDS_Shape& half : halves)
+      EXPECT_NEAR(volumeOf(shellBody(halved, {half}, -wall).shape), (closed + open) / 2, 1e-3) << wall;
+  }
 }
 
 // Drawn as one curve from the trailing edge around the nose and back. Inside, both sides meet earlier.
