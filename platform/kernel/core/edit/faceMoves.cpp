@@ -52,6 +52,16 @@ Outcome carried(const TopoDS_Shape& body, const std::vector<Move>& moves, bool t
   return reshape.build(triangles);
 }
 
+// True if another face continues this one in its plane, as where an outline was drawn within a face.
+bool isPartOfPlane(const FacesAtEdges& faces, const TopoDS_Shape& face)
+{
+  const Shapes edges = entitiesOf(face, TopAbs_EDGE);
+  return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
+    const TopoDS_Face across = faceAcross(faces, TopoDS::Edge(edge), face);
+    return !across.IsNull() && areFlush(TopoDS::Face(face), across, TopoDS::Edge(edge));
+  });
+}
+
 // Every face that touches this one, itself apart, stands upright on it or goes on in its plane. Where it is already on the way
 // that this one is to go, it may not bend aside there.
 bool isBetweenUprights(const FacesAtEdges& faces, const TopoDS_Shape& face, const gp_Dir& normal, double distance)
@@ -126,15 +136,19 @@ Outcome pushedTo(const TopoDS_Shape& body, const TopoDS_Shape& face, const Drawn
   Outcome result = mergeVolume(body, face, volume, distance < 0);
   if (result.status != Velt::Ok)
     return result;
+  const auto isLeft = [&] {
+    return !heirsAmong(mapOf(entitiesOf(result.shape, TopAbs_FACE)), result.history, face).empty();
+  };
+  // A face that ends the body has to stay. What was drawn within one goes right through, and may part the body.
+  const bool goesThrough = !isLeft() && isPartOfPlane(facesAtEdges(body), face);
   if (const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face)); plane && distance < 0)
   {
-    result.shape = withoutBossesPassed(result.shape, body, *plane, distance);
+    if (!goesThrough)
+      result.shape = withoutBossesPassed(result.shape, body, *plane, distance);
     if (leavesBlades(result, body, plane->Axis().Direction()))
       return failure("a fillet beside the face has no room");
   }
-  return heirsAmong(mapOf(entitiesOf(result.shape, TopAbs_FACE)), result.history, face).empty()
-           ? failure("the face would leave the body")
-           : result;
+  return goesThrough || isLeft() ? result : failure("the face would leave the body");
 }
 
 // Adds what the face sweeps over to the solid, or takes it away.

@@ -8,8 +8,8 @@
 //      shifted aside. The body keeps its faces and edges.
 //   3. One flat face is pushed or pulled through whatever is in its way, between upright faces or to where leaning ones
 //      meet again, several one after the other; faces of free form are offset by the engine.
-//      So are parts of a plane in which a line was imprinted; see partsOfPlane.h. A boss that a face has passed goes with
-//      what it stood on.
+//      So are parts of a plane in which a line was imprinted, also right through the body; see partsOfPlane.h. A boss that
+//      a face has passed goes with what it stood on.
 //   4. Where fillets run smoothly into the moved faces, all this is done between sharp edges; see reblend.h.
 //   5. A hole, pocket or boss is edited apart from the body and set in again; see featureEdits.h.
 //

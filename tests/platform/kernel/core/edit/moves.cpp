@@ -1092,9 +1092,23 @@ TEST(EditFaces, PartsOfAPlaneMoveAlone)
       return VxApp::offsetFaces(halves.data(), halves.size(), distance);
     };
   };
+  const auto smallest = [](double distance) {
+    return [=](Body& body) {
+      FACE* face = *std::min_element(body.faces.begin(), body.faces.end(), [](const Face* one, const Face* other) {
+        return areaOf(one->shape) < areaOf(other->shape);
+      });
+      return VxApp::offsetFaces(&face, 1, distance);
+    };
+  };
   const EditCase cases[] = {
     {"out between upright faces", halved(box, left, right), offset(z, 3), 6000 + 300, 8},
     {"in between upright faces", halved(box, left, right), offset(z, -3), 6000 - 300, 8},
+    {"right through the body", halved(box, left, right), offset(z, -30), 3000, 6},
+    {"a window beyond the far side", shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; /box 6 6 6 @ 9 9 9")), smallest(-13),
+     (24 * 24 - 36) * 12, 10},
+    {"a window as far as the other side of a slot",
+     shapeOf(pileFrom("+box 30 20 10 @ 0 0 0; -box 10 30 10 @ 10 -5 5; /box 4 4 3 @ 18 8 6")), smallest(10),
+     6000 - 1000 + 120, 14},
     {"between leaning faces", halfSteep, offset(y, 1), steep + layer / 2, 8},
     {"between fillets", halfRound, offset(z, 3), volumeOf(soft) + 300, 14},
     {"both between fillets", halfRound, both(3), volumeOf(soft) + 600},
