@@ -38,6 +38,22 @@ TEST_F(SolidParts, draggedInEveryMode)
       }
 }
 
+// New walls rise or sink around it, whatever the faces around may do.
+TEST_F(SolidParts, halfOfAFaceIsDragged)
+{
+  const VxDbLine line({0, -5, 5}, {0, 5, 5});
+  for (const UInt32 mode : {SolidGripMode::None, SolidGripMode::Move, SolidGripMode::Extend})
+    for (const auto& [offset, volume] : {std::pair(2, 1100), std::pair(-2, 900), std::pair(-12, 500)})
+    {
+      SCOPED_TRACE(testing::Message() << "mode " << mode << ", by " << offset);
+      const VxDbObjectId cube = plainCube();
+      EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(cube, VxDb::kForWrite)->imprintEntity(&line), 0);
+      setMode(mode);
+      EXPECT_EQ(drag(part(cube, VxDb::kFaceSubentType, {2.5, 0, 5}), VxGeVector3d(0, 0, offset)), 0);
+      EXPECT_NEAR(volumeAt(cube), volume, 1e-3);
+    }
+}
+
 TEST_F(SolidParts, faceFollowsThePointer)
 {
   const VxGiViewport aslant = VxGiViewport::along({1, 0, 1}, {0, 0, 1}, 0.01);

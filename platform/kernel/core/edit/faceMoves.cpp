@@ -328,6 +328,9 @@ Outcome pushedInTurn(const TopoDS_Shape& body, const std::vector<Push>& pushes)
 Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance, bool newTopology)
 {
   const FacesAtEdges around = facesAtEdges(body);
+  // Parts of a plane cannot leave it without new walls.
+  newTopology = newTopology || std::all_of(faces.begin(), faces.end(),
+                                           [&](const TopoDS_Shape& face) { return isPartOfPlane(around, face); });
   std::vector<NewSurface> surfaces;
   bool upright = true, known = true, isFree = false;
   gp_Dir normal;

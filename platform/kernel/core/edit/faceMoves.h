@@ -36,7 +36,7 @@ struct Move
 struct MoveOptions
 {
   bool triangles = false;    // faces that cannot stay flat may be divided
-  bool newTopology = true;   // steps 3 and 5 are allowed
+  bool newTopology = true;   // steps 3 and 5 are allowed; parts of a plane are pushed without
 };
 
 Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>&, const MoveOptions& = {});
