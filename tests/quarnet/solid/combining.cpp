@@ -188,6 +188,7 @@ TEST_F(Combining, HalvesOfASeatAreJoinedAboutAsFastAsTheyAreCut)
       return;
     ASSERT_EQ(seat->booleanOper(VxDb::kBoolUnite, half), 0);
     EXPECT_NEAR(volumeOf(*seat), volume, 1e-6 * volume);
+    EXPECT_EQ(shapeOf(*seat).faces, 6);
   };
   EXPECT_TRUE(takesAtMost(
     3, [&] { make(true); }, [&] { make(false); }));

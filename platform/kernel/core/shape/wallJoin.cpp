@@ -36,14 +36,26 @@ struct WayOver
   bool isTurnedOver = false;   // the other surface faces the other way
 };
 
+// True if the surface has this place. A free form can be evaluated a little beyond its borders, but no face can lie there.
+bool isWithin(const gp_Pnt2d& place, const BRepAdaptor_Surface& surface)
+{
+  const auto liesBetween = [](double first, double at, double last) {
+    const double slack = Precision::PConfusion() * (1 + std::abs(at));
+    return first - slack <= at && at <= last + slack;
+  };
+  return (surface.IsUPeriodic() || liesBetween(surface.FirstUParameter(), place.X(), surface.LastUParameter())) &&
+         (surface.IsVPeriodic() || liesBetween(surface.FirstVParameter(), place.Y(), surface.LastVParameter()));
+}
+
 // None when the face does not lie on the surface of the other one, or both on a ball.
 std::optional<WayOver> wayOver(const TopoDS_Edge& between, const TopoDS_Face& from, const TopoDS_Face& to)
 {
   const BRepAdaptor_Surface own(from, false), other(to, false);
   const GeomAbs_SurfaceType kind = own.GetType();
-  if (kind != other.GetType() || kind == GeomAbs_Plane || kind == GeomAbs_Sphere ||
-      (kind > GeomAbs_Torus && kind != GeomAbs_SurfaceOfExtrusion && kind != GeomAbs_SurfaceOfRevolution))
+  if (kind != other.GetType() || kind == GeomAbs_Plane || kind == GeomAbs_Sphere)
     return {};
+  const bool isFreeForm =
+    kind > GeomAbs_Torus && kind != GeomAbs_SurfaceOfExtrusion && kind != GeomAbs_SurfaceOfRevolution;
   const Handle(Geom2d_Curve) path = pathOf(between, from), there = pathOf(between, to);
   if (path.IsNull() || there.IsNull())
     return {};
@@ -67,6 +79,8 @@ std::optional<WayOver> wayOver(const TopoDS_Edge& between, const TopoDS_Face& fr
     for (const double atV : eachDivided(spansOf(own, false, v[0], v[1]), kLooks))
     {
       const gp_Pnt2d place = gp_Pnt2d(atU, atV).Transformed(way.places);
+      if (isFreeForm && !isWithin(place, other))
+        return {};
       if (own.Value(atU, atV).Distance(other.Value(place.X(), place.Y())) > Precision::Confusion())
         return {};
     }

@@ -10,8 +10,8 @@
 
 namespace kel {
 
-// Whether the faces at an edge lie on one bent surface: a round one, or a curve that was extruded or turned. Of free forms it is
-// never said.
+// Whether the faces at an edge lie on one bent surface: a round one, a curve that was extruded or turned, or a free form that
+// has room for both.
 bool isOneWallAt(const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&);
 
 // `keep`: edges between faces that stay apart. Borders of the body learn their places on other faces' surfaces, and keep their
