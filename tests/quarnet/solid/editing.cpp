@@ -393,6 +393,48 @@ TEST_F(Editing, TheFootOfAHollowLoftMovesOut)
   EXPECT_GT(volumeOf(solid), before + 2 * 49 * pi);
 }
 
+// Where the path turns, the flat faces of a swept bar are divided, and so are those of a bar drawn out that a line was drawn on.
+// Their rims are rounded as that of the bar without lines, and the drawn line stays.
+TEST_F(Editing, TheRimOfABarIsRoundedWhereItTurns)
+{
+  const auto lineOf = [](std::initializer_list<VxGePoint2d> corners, bool isClosed) {
+    auto line = std::make_unique<VxDbPolyline>();
+    for (const VxGePoint2d& corner : corners)
+      line->addVertexAt(line->numVerts(), corner);
+    line->setClosed(isClosed);
+    return line;
+  };
+  VxDbSweepOptions options;
+  VxDb3dSolid drawnOut, divided, swept;
+  const auto outline = lineOf({{0, -10}, {90, -10}, {90, 50}, {140, 50}, {140, 70}, {70, 70}, {70, 10}, {0, 10}}, true);
+  ASSERT_EQ(drawnOut.createExtrudedSolid(outline.get(), up * 12, options), 0);
+  ASSERT_EQ(divided.createExtrudedSolid(outline.get(), up * 12, options), 0);
+  const VxDbLine line({70, 10, 12}, {90, -10, 12});
+  ASSERT_EQ(divided.imprintEntity(&line), 0);
+  const auto path = lineOf({{0, 0}, {80, 0}, {80, 60}, {140, 60}}, false),
+             section = lineOf({{-10, 0}, {10, 0}, {10, 12}, {-10, 12}}, true);
+  section->transformBy(VxGeMatrix3d::rotation(pi / 2, up) * VxGeMatrix3d::rotation(pi / 2, right));
+  ASSERT_EQ(swept.createSweptSolid(section.get(), path.get(), options), 0);
+  ASSERT_NEAR(volumeOf(swept), volumeOf(drawnOut), 1e-6);
+
+  for (VxDb3dSolid* const solid : {&drawnOut, &divided, &swept})
+  {
+    const auto isOnTop = [](const auto& face) {
+      VxGeVector3d normal;
+      return face.isPlanar(nullptr, &normal) && normal.isEqualTo(up);
+    };
+    SubentIds rim;
+    for (const auto& edge : VxModeler::Topo::VxKelBody(solid->getLockedKELBody()).getEdges())
+      if (const auto faces = edge.getFaces(); isOnTop(faces[0]) != isOnTop(faces[1]))
+        rim.add(solid->internalSubentId(edge.entity()));
+    solid->unlockKELBody();
+    EXPECT_EQ(rim.count(), 8);
+    ASSERT_EQ(solid->filletEdges(rim, numbers({2}), none, none), 0);
+    EXPECT_NEAR(volumeOf(*solid), volumeOf(drawnOut), 1e-3);
+  }
+  EXPECT_EQ(shapeOf(divided).faces, shapeOf(drawnOut).faces + 1);
+}
+
 // Also by less than the bend is wide. Swept, the strip has ends that are divided beside the bend.
 TEST_F(Editing, AFlangeMovesWithItsBend)
 {

@@ -1,7 +1,9 @@
 #include "blendRequest.h"
+#include "overLines.h"
 
 #include "../attempts.h"
 #include "../budget.h"
+#include "../guarded.h"
 #include "../rebuild/collisions.h"
 #include "../rebuild/descent.h"
 #include "../shape/edgeSides.h"
@@ -139,11 +141,19 @@ Outcome blendAmongNeighbours(const Body& body, const std::vector<const Edge*>& e
   const Shell* const shell = around.empty() ? nullptr : (*around.begin())->shell;
   const auto isOfShell = [&](const Face* face) { return face->shell == shell; };
   const auto blend = [&](const Workpiece& piece) { return orTell(blendEdges(piece.body, blendsIn(piece)), refusal); };
-  const auto inBody = [&] { return inOwnPose(shapeOf(body), parts, blend, false); };
+  Budget& budget = Budget::ofOperation();
+  const auto inBody = [&] {
+    const double before = budget.spent();
+    Outcome result = inOwnPose(shapeOf(body), parts, blend, false);
+    if (result.status == Velt::Ok || result.status == Velt::InvalidInput)
+      return result;
+    budget.allowMore(budget.spent() - before);
+    Outcome overLines = guarded("over lines", [&] { return blendOverLines(body, edges, parts, blendsIn); });
+    return overLines.status == Velt::Ok ? overLines : result;
+  };
   if (!shell || !shell->lump->solid || kFew * around.size() > shell->faces.size() ||
       !std::all_of(around.begin(), around.end(), isOfShell))
     return inBody();
-  Budget& budget = Budget::ofOperation();
   std::optional<Outcome> near;   // serves where the whole solid gets no blend at all
   const auto alone = [&] {
     bool isNear = false;
