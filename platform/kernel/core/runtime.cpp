@@ -4,6 +4,7 @@
 
 #include "boolean/remembered.h"
 #include "budget.h"
+#include "rebuild/removal.h"
 #include "tolerances.h"
 #include "vxString.h"
 #include "vxText.h"
@@ -139,6 +140,7 @@ Velt::ErrorStatus modelerInit()
 Velt::ErrorStatus modelerTerm()
 {
   kel::forgetAll();
+  kel::forgetRefusals();
   return Velt::Ok;
 }
 

@@ -11,6 +11,7 @@
 
 #include "../alarm.h"
 #include "../budget.h"
+#include "../guarded.h"
 #include "../measure/facePatch.h"
 #include "../planar.h"
 #include "../relocation.h"
@@ -27,6 +28,7 @@
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <BinTools.hxx>
 #include <ElCLib.hxx>
 #include <Message_ProgressScope.hxx>
 #include <TopExp.hxx>
@@ -37,6 +39,11 @@
 #include <gp_Lin.hxx>
 
 #include <algorithm>
+#include <cerrno>
+#include <cmath>
+#include <deque>
+#include <mutex>
+#include <sstream>
 
 namespace kel {
 
@@ -61,6 +68,18 @@ public:
     if (!HasErrors())
       PostTreat();
   }
+};
+
+// Ends the work with the first feature that cannot be removed. The engine would leave it as it is, and go on with the others.
+class AllOrNone : public Patience
+{
+public:
+  AllOrNone(const Removal& engine, size_t faces) : Patience(faces), m_engine(engine) {}
+
+  Standard_Boolean UserBreak() override { return m_engine.HasWarnings() || Patience::UserBreak(); }
+
+private:
+  const Removal& m_engine;
 };
 
 // The seam of a closed wall from which a feature has taken pieces.
@@ -262,7 +281,7 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   engine.AddFacesToRemove(listOf(faces));
   {
     // It asks between its steps only, and may look for the crossing of two extended faces without end.
-    const Handle(Patience) patience = new Patience(faces.size());
+    const Handle(Patience) patience = new AllOrNone(engine, faces.size());
     const Alarm alarm(faces.size());
     engine.Perform(patience->Start());
   }
@@ -315,7 +334,83 @@ Outcome byEngineOnCopy(const TopoDS_Shape& body, const Shapes& faces)
   return then(std::move(copy), std::move(removed));
 }
 
+using Remove = Outcome(const TopoDS_Shape& body, const Shapes& faces);
+
+// Returns a number for what is to be removed. It is the same only for bodies that are equal to the last bit, wherever they are kept.
+size_t numberOf(const TopoDS_Shape& body, const Shapes& faces)
+{
+  std::ostringstream bytes;
+  BinTools::Write(body, bytes, false, false, BinTools_FormatVersion_CURRENT);
+  const Shapes all = entitiesOf(body, TopAbs_FACE);
+  for (const TopoDS_Shape& face : faces)
+    bytes << std::find_if(all.begin(), all.end(), [&](const auto& one) { return one.IsSame(face); }) - all.begin()
+          << ' ';
+  return std::hash<std::string>()(bytes.str());
+}
+
+struct Refusal
+{
+  Remove* remove;
+  size_t number;
+  double most;    // budget with which it is refused: if that was used up, it may succeed with more
+  double steps;   // that it has taken
+  std::string why;
+  bool isForUser;
+};
+
+struct Refusals
+{
+  std::mutex mutex;
+  std::deque<Refusal> latest;   // the last one first
+};
+
+Refusals& refusals()
+{
+  static Refusals& all = *new Refusals;   // the host may still call while the process ends
+  return all;
+}
+
+// While a wall is dragged, each value asks again for the removal of the same fillets beside it, and each refusal takes seconds. So the
+// latest refusals are remembered. A remembered one uses up as much of the budget as it did the first time, so that the ways after it
+// have as much left as they would have had.
+Outcome unlessRefusedLately(Remove& remove, const TopoDS_Shape& body, const Shapes& faces)
+{
+  constexpr size_t kMost = 32;
+  Refusals& known = refusals();
+  Budget& budget = Budget::ofOperation();
+  const double left = budget.left();
+  const size_t number = numberOf(body, faces);
+  {
+    const std::lock_guard lock(known.mutex);
+    for (const Refusal& one : known.latest)
+      if (one.remove == &remove && one.number == number && left <= one.most)
+      {
+        budget.count(one.steps);
+        return one.isForUser ? failure(one.why) : noWay(one.why);
+      }
+  }
+  // The engine reports a lack of memory as a failure of its own. The next time there may be enough.
+  errno = 0;
+  Outcome result = guarded("anew", [&] { return remove(body, faces); });
+  if (result.status == Velt::KernelFailure && errno != ENOMEM)
+  {
+    const std::lock_guard lock(known.mutex);
+    known.latest.push_front(
+      {&remove, number, budget.isSpent() ? left : HUGE_VAL, left - budget.left(), result.why, result.isForUser});
+    if (known.latest.size() > kMost)
+      known.latest.pop_back();
+  }
+  return result;
+}
+
 }   // namespace
+
+void forgetRefusals()
+{
+  Refusals& known = refusals();
+  const std::lock_guard lock(known.mutex);
+  known.latest.clear();
+}
 
 Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
 {
@@ -332,8 +427,8 @@ Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
                     {"strips collapsed", [&] { return collapse(body, faces); }},
                     {"shrunk to corners", [&] { return shrink(body, faces); }},
                     {"flat faces meet", [&] { return letFlatFacesMeet(body, faces); }},
-                    {"removed by the engine", [&] { return byEngineOnCopy(body, faces); }},
-                    {"filled between walls", [&] { return filledBetweenWalls(body, faces); }}},
+                    {"removed by the engine", [&] { return unlessRefusedLately(byEngineOnCopy, body, faces); }},
+                    {"filled between walls", [&] { return unlessRefusedLately(filledBetweenWalls, body, faces); }}},
                    soundEdit(body));
 
   Outcome result;

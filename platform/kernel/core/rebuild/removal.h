@@ -10,6 +10,9 @@ namespace kel {
 // loses the faces.
 Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces);
 
+// The latest removals that were refused are remembered until then, and refused at once.
+void forgetRefusals();
+
 // --- its parts ---
 
 // Whether a gap that the faces leave could be closed at all by those around it. From a face that is gone one comes, away from the

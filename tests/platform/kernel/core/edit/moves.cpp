@@ -2,6 +2,7 @@
 #include "../boolean/piles.h"
 #include "costs.h"
 #include "editTest.h"
+#include "kernelJournal.h"
 
 #include "blend/blends.h"
 #include "blend/reblend.h"
@@ -583,6 +584,26 @@ TEST(EditFaces, ARefusalTakesNoFilletAwayTwice)
                       });
     EXPECT_LE(edits, 2);
   }
+}
+
+// While a size is dragged the same faces are in the way of each value.
+TEST(EditFaces, WhatCannotGoIsKnownTheNextTime)
+{
+  const auto isTriedAnew = [](double width) {
+    const BodyPtr body = bodyFrom(
+      boolean('c', block(width, 24, 12), BRepPrimAPI_MakeBox(gp_Pnt(1, 10, 7), gp_Pnt(6, 17, 12)).Shape()).shape);
+    FACE* const floor = *std::find_if(body->faces.begin(), body->faces.end(),
+                                      [](const Face* face) { return std::abs(areaOf(face->shape) - 35) < 1e-6; });
+    const auto ways = journalOf([&] { EXPECT_EQ(VxApp::removeFaces(&floor, 1), Velt::KernelFailure); });
+    return std::any_of(ways.begin(), ways.end(),
+                       [](const std::string& way) { return way.find("> anew") != std::string::npos; });
+  };
+  modelerTerm();
+  EXPECT_TRUE(isTriedAnew(24));
+  EXPECT_FALSE(isTriedAnew(24));
+  EXPECT_TRUE(isTriedAnew(25));
+  modelerTerm();
+  EXPECT_TRUE(isTriedAnew(24));
 }
 
 // All around an opening in a leaning wall. The fillet beside the face that moves is made again, and those at its ends with it.
