@@ -27,6 +27,7 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRep_Tool.hxx>
@@ -252,12 +253,31 @@ public:
       BRepPrimAPI_MakeRevol sweep(profile, axis);
       return finished(sweep, blend);
     }
-    const double most = 0.45 * (2 * M_PI - (last - first)), radius = m_curve.Circle().Radius();
-    const double start = first - std::min(beyond[0] / radius, most), end = last + std::min(beyond[1] / radius, most);
+    const auto [start, end] = anglesWith(beyond);
     back.SetRotation(axis, start - middle);
     BRepBuilderAPI_Transform moved(profile, back, true);
     BRepPrimAPI_MakeRevol sweep(moved.Shape(), axis, end - start);
     return finished(sweep, moved.ModifiedShape(blend));
+  }
+
+  // Returns the line or arc along which the blend that `make` builds ends on this side. Null if it cannot be built.
+  TopoDS_Edge endOn(int side, const double (&beyond)[2]) const
+  {
+    const gp_Pnt& foot = m_feet.on[side];
+    const double middle = (m_curve.FirstParameter() + m_curve.LastParameter()) / 2;
+    if (isStraight())
+    {
+      const gp_Vec along = m_curve.Line().Direction();
+      return BRepBuilderAPI_MakeEdge(foot.Translated(along * (m_curve.FirstParameter() - beyond[0] - middle)),
+                                     foot.Translated(along * (m_curve.LastParameter() + beyond[1] - middle)));
+    }
+    const gp_Ax1 axis = m_curve.Circle().Axis();
+    const gp_Vec out(footOn(axis, foot), foot);
+    if (!staysBeside(axis) || out.Magnitude() < Precision::Confusion())
+      return {};
+    const gp_Circ end(gp_Ax2(footOn(axis, foot), axis.Direction(), out), out.Magnitude());
+    const auto [first, last] = anglesWith(beyond);
+    return goesAround() ? BRepBuilderAPI_MakeEdge(end) : BRepBuilderAPI_MakeEdge(end, first - middle, last - middle);
   }
 
   // Whether the blend goes through both feet, as near as can be seen.
@@ -393,6 +413,14 @@ private:
     return std::all_of(std::begin(m_feet.on), std::end(m_feet.on), [&](const gp_Pnt& foot) {
       return gp_Vec(footOn(axis, foot), foot).Dot(outward) > -Precision::Confusion() * outward.Magnitude();
     });
+  }
+
+  // Returns the first and last angle of an arc that is extended by these lengths.
+  std::pair<double, double> anglesWith(const double (&beyond)[2]) const
+  {
+    const double first = m_curve.FirstParameter(), last = m_curve.LastParameter(), radius = m_curve.Circle().Radius(),
+                 most = 0.45 * (2 * M_PI - (last - first));
+    return {first - std::min(beyond[0] / radius, most), last + std::min(beyond[1] / radius, most)};
   }
 
   template<class Sweep>
@@ -585,29 +613,44 @@ bool areRoundsBeside(const Shapes& faces, const WedgeMaker& maker, const FacesAt
          ((goesOnFrom(faces[0], 0) && goesOnFrom(faces[1], 1)) || (goesOnFrom(faces[0], 1) && goesOnFrom(faces[1], 0)));
 }
 
+// Returns the vertex at the start or the end of the edge. Null if the chain continues there.
+TopoDS_Vertex endOfChain(const Task& task, int end)
+{
+  const TopoDS_Edge forward = TopoDS::Edge(task.size.edge.Oriented(TopAbs_FORWARD));
+  const TopoDS_Vertex vertex = end == 0 ? TopExp::FirstVertex(forward) : TopExp::LastVertex(forward);
+  const bool goesOn = std::any_of(task.chain.begin(), task.chain.end(), [&](const EdgeBlend& other) {
+    return !other.edge.IsSame(task.size.edge) && contains(entitiesOf(other.edge, TopAbs_VERTEX), vertex);
+  });
+  return goesOn ? TopoDS_Vertex() : vertex;
+}
+
+using FacesAtCorners = TopTools_IndexedDataMapOfShapeListOfShape;
+
+// Returns the faces at this end of the edge other than the two beside it.
+Shapes facesAcross(const Task& task, const TopoDS_Vertex& end, const FacesAtCorners& facesAtVertices)
+{
+  Shapes there;
+  for (const TopoDS_Shape& face : facesAtVertices.FindFromKey(end))
+    if (!face.IsSame(task.maker.face(0)) && !face.IsSame(task.maker.face(1)))
+      there.push_back(face);
+  return there;
+}
+
 // Where the chain goes on the wedge is cut square; at its ends it reaches the faces that the edge ends at. A bevel goes straight on
 // across rounds there.
-Outcome wedgeFor(const Task& task, Reach reach, const FacesAtEdges& facesAt,
-                 const TopTools_IndexedDataMapOfShapeListOfShape& facesAtVertices)
+Outcome wedgeFor(const Task& task, Reach reach, const FacesAtEdges& facesAt, const FacesAtCorners& facesAtVertices)
 {
   double beyond[2] = {0, 0};
   Shapes ends;
   for (const int end : {0, 1})
   {
-    const TopoDS_Edge forward = TopoDS::Edge(task.size.edge.Oriented(TopAbs_FORWARD));
-    const TopoDS_Vertex vertex = end == 0 ? TopExp::FirstVertex(forward) : TopExp::LastVertex(forward);
-    const bool goesOn = std::any_of(task.chain.begin(), task.chain.end(), [&](const EdgeBlend& other) {
-      return !other.edge.IsSame(task.size.edge) && contains(entitiesOf(other.edge, TopAbs_VERTEX), vertex);
-    });
-    if (goesOn)
+    const TopoDS_Vertex vertex = endOfChain(task, end);
+    if (vertex.IsNull())
       continue;
     beyond[end] = task.maker.enoughBeyond();
     if (BRep_Tool::IsClosed(task.size.edge))
       continue;
-    Shapes there;
-    for (const TopoDS_Shape& face : facesAtVertices.FindFromKey(vertex))
-      if (!face.IsSame(task.maker.face(0)) && !face.IsSame(task.maker.face(1)))
-        there.push_back(face);
+    const Shapes there = facesAcross(task, vertex, facesAtVertices);
     if (task.size.radius == 0 && task.maker.isStraight() && areRoundsBeside(there, task.maker, facesAt))
       beyond[end] = kBeyondRounds * task.maker.lengthOver(there, end);
     else
@@ -663,6 +706,45 @@ bool meetsItsFaces(const Task& task, const Outcome& result, const FacesAtEdges& 
   return true;
 }
 
+// True if the blend of a convex edge ends beyond the face on this side, and no other blend can touch that face or make it larger. Then
+// `meetsItsFaces` would be false in the end.
+bool passesFace(const Task& task, int side, const std::vector<Task>& tasks, const FacesAtEdges& facesAt,
+                const FacesAtCorners& facesAtVertices)
+{
+  const Shapes faces = withNextOnSurface(facesAt, task.maker.face(side));
+  const TopTools_MapOfShape all = mapOf(faces);
+  const TopoDS_Shape face = compoundOf(faces);
+  const auto mayTouch = [&](const Task& one, int on) {
+    double beyond[2] = {0, 0};
+    for (const int end : {0, 1})
+      if (const TopoDS_Vertex vertex = endOfChain(one, end); !vertex.IsNull())
+      {
+        beyond[end] = one.maker.enoughBeyond();
+        if (one.maker.isStraight())
+          beyond[end] =
+            std::max(beyond[end], kBeyondRounds * one.maker.lengthOver(facesAcross(one, vertex, facesAtVertices), end));
+      }
+    const TopoDS_Edge last = one.maker.endOn(on, beyond);
+    if (last.IsNull())
+      return true;
+    const BRepExtrema_DistShapeShape nearest(last, face);
+    return !nearest.IsDone() || nearest.Value() < kSamePlace;
+  };
+  const auto endsThere = [&](const Task& one) {
+    const auto isAcross = [&](int end) {
+      const TopoDS_Vertex vertex = endOfChain(one, end);
+      return !vertex.IsNull() && !thoseIn(all, facesAcross(one, vertex, facesAtVertices)).empty();
+    };
+    return isAcross(0) || isAcross(1);
+  };
+  return !mayTouch(task, side) && !task.maker.usesUp(side) && !meetsOtherBlend(task, side, tasks) &&
+         !endsWithFace(task, side) && std::none_of(tasks.begin(), tasks.end(), [&](const Task& other) {
+           if (&other.chain != &task.chain)
+             return !other.maker.isConvex() && endsThere(other);   // what fills that edge makes the face larger
+           return endsThere(other) || mayTouch(other, 0) || mayTouch(other, 1);
+         });
+}
+
 // One wedge for each edge. Those that fill concave edges are united to one tool, those that take convex ones off to
 // another; the first is added to the body, then the second taken away. At last each blend has to touch both faces
 // beside its edge.
@@ -679,7 +761,14 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
         return noWay("the faces beside an edge are of changing shape");
     }
 
-  const auto facesAtVertices = facesAtCorners(body);
+  const FacesAtCorners facesAtVertices = facesAtCorners(body);
+  const auto isTooWide = [&](const Task& task) {
+    return task.maker.isConvex() && (passesFace(task, 0, tasks, facesAt, facesAtVertices) ||
+                                     passesFace(task, 1, tasks, facesAt, facesAtVertices));
+  };
+  if (std::any_of(tasks.begin(), tasks.end(), isTooWide))   // told before all is put together, which takes long
+    return failure("the blend is wider than a face beside it");
+
   std::optional<Outcome> tools[2];   // to add, to take away; with the blends as made
   for (const Task& task : tasks)
   {

@@ -590,6 +590,19 @@ TEST(Blends, WhatFindsNoRoomIsToldAtOnce)
       1, [&] { EXPECT_NE(roundedBy(6), Velt::Ok); }, [&] { EXPECT_EQ(roundedBy(2), Velt::Ok); }));
   }
 
+  // Nor can the rim of a thin plate with round corners be rounded by more than its thickness.
+  const BodyPtr thin = bodyFrom(block(60, 40, 2));
+  const auto corners = [](const Body& body) {
+    return list({edgeAt(body, gp_Pnt(0, 0, 1)), edgeAt(body, gp_Pnt(60, 0, 1)), edgeAt(body, gp_Pnt(0, 40, 1)),
+                 edgeAt(body, gp_Pnt(60, 40, 1))});
+  };
+  ASSERT_EQ(fillet(corners, {6})(*thin), Velt::Ok);
+  const auto rimRoundedBy = [&](double radius) {
+    return requestFillets(list({edgeAt(*thin, gp_Pnt(30, 0, 2))}), numbers({radius}), kNone, kNone).outcome.status;
+  };
+  EXPECT_TRUE(takesAtMost(
+    10, [&] { EXPECT_NE(rimRoundedBy(3), Velt::Ok); }, [&] { EXPECT_EQ(rimRoundedBy(1), Velt::Ok); }));
+
   // A smooth edge stays as it is, whatever fillets end there.
   const BodyPtr rounded = bodyFrom(block(10, 20, 30));
   const auto ofTop = [](const Body& body) { return list({edgeAt(body, gp_Pnt(5, 0, 30))}); };
