@@ -839,6 +839,22 @@ Outcome dividedBetween(const TopTools_MapOfShape& corners, const TopoDS_Shape& b
     }));
 }
 
+// Whether the engine has a fillet along each edge, and fails where they meet. A half of the body has no more room for them.
+bool failsInCorners(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
+{
+  const auto engine = engineFor(body, blends);
+  guarded("found along the edges", [&] {
+    const Alarm alarm(entitiesOf(body, TopAbs_FACE).size());
+    engine->Build();
+    return Outcome();
+  });
+  const auto* const fillets = dynamic_cast<const BRepFilletAPI_MakeFillet*>(engine.get());
+  for (int i = 1; fillets && i <= fillets->NbContours(); i++)
+    if (fillets->StripeStatus(i) != ChFiDS_Ok)
+      return false;
+  return true;
+}
+
 // The engine also fails where a wall or a floor has several corners at which both kinds meet, and an edge between them stays sharp.
 Outcome betweenCorners(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
@@ -851,6 +867,8 @@ Outcome betweenCorners(const TopoDS_Shape& body, const std::vector<EdgeBlend>& b
       if (const TopTools_ListOfShape& edges = edgesAt.FindFromKey(corner);
           std::any_of(edges.begin(), edges.end(), standsOut) && !std::all_of(edges.begin(), edges.end(), standsOut))
         corners.Add(corner);
+  if (corners.IsEmpty() || !failsInCorners(body, blends))
+    return noWay("there is no place to divide the body");
   return dividedBetween(corners, body, blends);
 }
 

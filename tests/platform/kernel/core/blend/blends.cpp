@@ -4,6 +4,7 @@
 #include "../boolean/piles.h"
 #include "../surf/profiles.h"
 #include "costs.h"
+#include "kernelJournal.h"
 
 #include "blend/blendRequest.h"
 #include "blend/blendSteps.h"
@@ -340,6 +341,13 @@ TEST(Blends, RoundsWithoutRoomAreToldSoon)
   EXPECT_TRUE(takesAtMost(
     5, [&] { EXPECT_NE(fillet(around, {13})(*bodyFrom(part)), Velt::Ok); },
     [&] { EXPECT_EQ(fillet(around, {3})(*bodyFrom(part)), Velt::Ok); }));
+
+  // Nor does one have more room on a wall between two pockets where the body is divided.
+  const BodyPtr pockets =
+    bodyFrom(shapeOf(pileFrom("+box 100 60 30 @ 0 0 0; -box 38 40 25 @ 10 10 5; -box 39 40 25 @ 51 10 5")));
+  const Edges rims = list({edgeAt(*pockets, gp_Pnt(48, 30, 30)), edgeAt(*pockets, gp_Pnt(90, 30, 30))});
+  for (const std::string& way : journalOf([&] { requestFillets(rims, numbers({4}), kNone, kNone); }))
+    EXPECT_EQ(way.find("between corners > all at once"), std::string::npos) << way;
 }
 
 // Each piece may have a look of its own. So either both are made again, or the other edge is not rounded.
