@@ -31,6 +31,9 @@ KEL_API ES pyramid(double height, double xRadius, double yRadius, double topRadi
 // --- booleans: 0 unite, 1 intersect, 2 subtract ---
 
 KEL_API ES booleanBodies(int operation, BODY*& tool, BODY*& blank);   // the result is in blank
+// The same for solids whose steps are not recorded: also joins faces that continue each other after a cut. Later steps would lose
+// one of them when a new size separates them again.
+KEL_API ES combineForGood(int operation, BODY*& tool, BODY*& blank);
 KEL_API ES booleanRegions(int operation, BODY*& own, BODY*& other);   // the result is in own
 // Solids that stand apart are united side by side: the lumps of the tool come behind those of the blank.
 KEL_API bool standApart(BODY*, BODY*);
@@ -73,6 +76,7 @@ namespace Boolean {
 KEL_API bool unite(BODY* blank, BODY* tool);   // also wires, into one; the tool is consumed
 // `kept` keeps the side of the plane's normal, `other` is null when the plane does not cut.
 KEL_API bool sectionBodyByPlane(BODY*& kept, const VxGePlane&, BODY*& other);
+KEL_API bool sliceForGood(BODY*& kept, const VxGePlane&, BODY*& other);   // joins the cut with faces in its plane
 }   // namespace Boolean
 
 namespace Topo {

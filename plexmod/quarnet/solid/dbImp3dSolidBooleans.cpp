@@ -26,7 +26,7 @@ ErrorStatus combine(VxDb::BoolOperType operation, BODY*& blank, BODY*& tool)
   if (operation < VxDb::kBoolUnite || operation > VxDb::kBoolSubtract)
     return Velt::KernelFailure;
   if (blank && tool)
-    return VxModeler::VxApp::booleanBodies(operation, tool, blank) ? Velt::KernelFailure : Velt::Ok;
+    return VxModeler::VxApp::combineForGood(operation, tool, blank) ? Velt::KernelFailure : Velt::Ok;
   if (operation == VxDb::kBoolUnite && !blank)
     std::swap(blank, tool);
   else if (operation == VxDb::kBoolIntersect && blank)

@@ -25,7 +25,7 @@ ErrorStatus VxDbImp3dSolid::getSlice(const VxGePlane& plane, bool keepOther, VxD
       return lock.body() ? Velt::InvalidInput : Velt::Ok;
     kept = copyOf(lock.body());
   }
-  if (!VxModeler::Boolean::sectionBodyByPlane(inOut(kept), plane, inOut(cutOff)))
+  if (!VxModeler::Boolean::sliceForGood(inOut(kept), plane, inOut(cutOff)))
     return Velt::KernelFailure;
   if (!cutOff)
     return Velt::Ok;

@@ -16,6 +16,8 @@
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
 
+#include <functional>
+
 namespace {
 
 using Combining = DrawnSolids;
@@ -54,6 +56,68 @@ TEST_F(Combining, Booleans)
     EXPECT_NEAR(volumeOf(*own), one.volume, 1e-6);
     EXPECT_EQ(own->isNull(), one.volume == 0);
     EXPECT_TRUE(other->isNull());
+  }
+}
+
+// What is cut in several runs is as if it had been cut at once, but for painted faces and drawn lines.
+TEST_F(Combining, CutsLeaveNoLinesInFacesThatGoOn)
+{
+  const auto rod = [](double from, double to) {
+    auto solid = std::make_unique<VxDb3dSolid>();
+    EXPECT_EQ(solid->createFrustum(to - from, 2, 2, 2), 0);
+    EXPECT_EQ(solid->transformBy(VxGeMatrix3d::translation({0, 0, (from + to) / 2})), 0);
+    return solid;
+  };
+  const auto cut = [](VxDb3dSolid& solid, const SolidPtr& tool) {
+    EXPECT_EQ(solid.booleanOper(VxDb::kBoolSubtract, tool.get()), 0);
+  };
+  using Edit = std::function<Velt::ErrorStatus(VxDb3dSolid&)>;
+  const auto pocket = [&](VxDb3dSolid& solid, const Edit& between) {
+    cut(solid, box(6, 8, 4, {-3, 0, 5}));
+    EXPECT_EQ(between(solid), 0);
+    cut(solid, box(8, 8, 4, {2, 0, 5}));
+  };
+  const Edit nothing = [](VxDb3dSolid&) { return Velt::Ok; };
+  const Edit paintFloor = [](VxDb3dSolid& solid) {
+    return solid.setSubentColor(faceAt(solid, {-3, 0, 3}), VxCmColor::fromIndex(1));
+  };
+  const Edit drawOnFloor = [](VxDb3dSolid& solid) {
+    const VxDbLine line({-2, -4, 3}, {-2, 4, 3});   // where the second run begins
+    return solid.imprintEntity(&line);
+  };
+  const struct
+  {
+    const char* name;
+    std::function<void(VxDb3dSolid&)> edit;
+    double removed;
+    int faces;
+  } cases[] = {
+    {"a pocket in two runs", [&](auto& s) { pocket(s, nothing); }, 12 * 8 * 2, 11},
+    {"with a painted floor", [&](auto& s) { pocket(s, paintFloor); }, 12 * 8 * 2, 12},
+    {"with a line drawn on the floor", [&](auto& s) { pocket(s, drawOnFloor); }, 12 * 8 * 2, 12},
+    {"a hole drilled deeper", [&](auto& s) { cut(s, rod(2, 5)), cut(s, rod(-1, 2)); }, 6 * 4 * pi, 8},
+    {"a post cut away again",
+     [&](auto& s) {
+       EXPECT_EQ(s.booleanOper(VxDb::kBoolUnite, rod(5, 9).get()), 0);
+       cut(s, rod(5, 9));
+     },
+     0, 6},
+    {"a post sliced off",
+     [&](auto& s) {
+       EXPECT_EQ(s.booleanOper(VxDb::kBoolUnite, rod(5, 9).get()), 0);
+       VxDb3dSolid* other = nullptr;
+       EXPECT_EQ(s.getSlice(VxGePlane({0, 0, 5}, -VxGeVector3d::kZAxis), false, other), 0);
+     },
+     0, 6},
+  };
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(one.name);
+    const SolidPtr solid = box(20, 20, 10);
+    one.edit(*solid);
+    const SolidShape shape = shapeOf(*solid);
+    EXPECT_NEAR(shape.volume, 4000 - one.removed, 1e-6);
+    EXPECT_EQ(shape.faces, one.faces);
   }
 }
 

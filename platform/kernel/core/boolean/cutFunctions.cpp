@@ -1,5 +1,6 @@
 // The exported cuts, and taking bodies to pieces.
 #include "cuts.h"
+#include "flushFaces.h"
 #include "geOcct.h"
 #include "gePlane.h"
 #include "guarded.h"
@@ -52,6 +53,44 @@ Halves guardedHalves(const char* operation, F&& f)
     return Outcome();
   });
   return done.status == Velt::Ok ? halves : Halves{done, done};
+}
+
+std::vector<TopoDS_Shape> flushWithCut(const Outcome& half, const TopoDS_Shape& body)
+{
+  return guarded("cut", std::vector<TopoDS_Shape>(), [&] {
+    std::vector<TopoDS_Shape> made;
+    for (const Made& one : half.made)
+      made.push_back(one.what);
+    return flushAfterCut(half, body, compoundOf(made));
+  });
+}
+
+bool cutInTwo(BODY*& kept, const VxGePlane& plane, BODY*& other, bool forGood)
+{
+  other = nullptr;
+  Body* body = asBody(kept);
+  const VxGePoint3d point = plane.pointOnPlane();
+  const double normal = plane.normal().length();
+  if (!body || normal == 0 || !std::isfinite(point.x + point.y + point.z + normal))
+    return false;
+  const TopoDS_Shape whole = shapeOf(*body);
+  Halves halves =
+    guardedHalves("section by plane", [&] { return cutByPlane(whole, gp_Pln(toGp(point), toGp(plane.normal()))); });
+  std::vector<TopoDS_Shape> front, back;
+  if (forGood && halves.front.status == Velt::Ok)
+  {
+    front = flushWithCut(halves.front, whole);
+    back = flushWithCut(halves.back, whole);
+  }
+  if (takeHalves(*body, other, std::move(halves)) != Velt::Ok)
+    return false;
+  told([&] {
+    joinFlushFaces(*body, front);
+    if (other)
+      joinFlushFaces(*asBody(other), back);
+    return Velt::Ok;   // the body is cut already
+  });
+  return true;
 }
 
 // A copy of an edge of a flat face. A spline leaves the plane by as much as edges may miss their faces, and then would not
@@ -216,15 +255,12 @@ catch (...)
 
 bool Boolean::sectionBodyByPlane(BODY*& kept, const VxGePlane& plane, BODY*& other)
 {
-  other = nullptr;
-  Body* body = asBody(kept);
-  const VxGePoint3d point = plane.pointOnPlane();
-  const double normal = plane.normal().length();
-  if (!body || normal == 0 || !std::isfinite(point.x + point.y + point.z + normal))
-    return false;
-  return takeHalves(*body, other, guardedHalves("section by plane", [&] {
-           return cutByPlane(shapeOf(*body), gp_Pln(toGp(point), toGp(plane.normal())));
-         })) == Velt::Ok;
+  return cutInTwo(kept, plane, other, false);
+}
+
+bool Boolean::sliceForGood(BODY*& kept, const VxGePlane& plane, BODY*& other)
+{
+  return cutInTwo(kept, plane, other, true);
 }
 
 BODY* Create::planarDiskBody(const VxGePoint3d& center, const VxGeVector3d& normal, double radius)

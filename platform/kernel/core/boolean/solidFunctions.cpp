@@ -2,6 +2,7 @@
 // `commit` turn the answer into bodies.
 #include "booleans.h"
 #include "farFeatures.h"
+#include "flushFaces.h"
 #include "geOcct.h"
 #include "guarded.h"
 #include "healing.h"
@@ -24,14 +25,6 @@
 namespace kel {
 namespace {
 
-std::vector<TopoDS_Shape> facesOf(const Body& body)
-{
-  std::vector<TopoDS_Shape> faces;
-  for (const Face* face : body.faces)
-    faces.push_back(face->shape);
-  return faces;
-}
-
 // What stands in the way of a combination, as far as it can be told.
 Outcome explained(Outcome refusal, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
@@ -40,45 +33,6 @@ Outcome explained(Outcome refusal, const TopoDS_Shape& blank, const TopoDS_Shape
   return orTell(std::move(refusal), crossesItself(blank) || crossesItself(tool)
                                       ? "one of the bodies runs through itself"
                                       : "the bodies touch in a way that leaves no sound result");
-}
-
-// In a union of solids a face that goes on from one to the other becomes one face, as long as both look alike.
-void joinFlushFaces(Body& united, const std::vector<TopoDS_Shape>& flush)
-{
-  if (flush.empty())
-    return;
-  TopTools_MapOfShape keep = keptApart(united), seams, ends;
-  for (const TopoDS_Shape& edge : flush)
-    if (!keep.Contains(edge))
-    {
-      seams.Add(edge);
-      for (const TopoDS_Shape& vertex : entitiesOf(edge, TopAbs_VERTEX))
-        ends.Add(vertex);
-    }
-  if (seams.IsEmpty())
-    return;
-  for (const Edge* edge : united.edges)
-    if (!seams.Contains(edge->shape))
-      keep.Add(edge->shape);
-  for (const Vertex* vertex : united.vertices)
-    if (!ends.Contains(vertex->shape))
-      keep.Add(vertex->shape);
-  Question question{kJoinFlush, facesOf(united)};
-  question.shapes.emplace_back();
-  for (const Edge* edge : united.edges)
-    if (!keep.Contains(edge->shape))
-      question.shapes.push_back(edge->shape);
-  // A union with needless edges is still right: a failure here is none of the union.
-  const auto join = [&] {
-    return guarded("union", [&] {
-      const TopoDS_Shape before = shapeOf(united);
-      Outcome joined = withoutNewSeamsBetween(withOneSeamEach(clean(before, keep)), {before});
-      joined.sameEntities = true;
-      return joined;
-    });
-  };
-  if (Outcome joined = remembered(std::move(question), join); joined.status == Velt::Ok)
-    commit(united, std::move(joined));
 }
 
 // Pieces of one region that lie side by side become one, as long as they look alike.
@@ -116,7 +70,7 @@ Outcome unlessBroken(Outcome result, const TopoDS_Shape& blank, const TopoDS_Sha
   return result;
 }
 
-Status combineBodies(Combine operation, BODY*& blank, BODY*& tool, bool regions)
+Status combineBodies(Combine operation, BODY*& blank, BODY*& tool, bool regions, bool forGood = false)
 try
 {
   Body *body = asBody(blank), *other = asBody(tool);
@@ -147,6 +101,8 @@ try
   Outcome result = areSolids ? remembered(std::move(question), work) : work();
   if (result.status == Velt::Ok && operation == Combine::unite && !regions)
     flush = guarded("union", flush, [&] { return flushEdges(result, one, two); });
+  else if (result.status == Velt::Ok && forGood && areSolids)
+    flush = guarded("cut", flush, [&] { return flushAfterCut(result, one, two); });
   if (const Status status = commit(*body, std::move(result), {other}); status != Velt::Ok)
     return status;
   told([&] {
@@ -230,6 +186,12 @@ ES pyramid(double height, double xRadius, double yRadius, double topRadius, unsi
 ES booleanBodies(int operation, BODY*& tool, BODY*& blank)
 {
   return operation < 0 || operation > 2 ? Velt::InvalidInput : combineBodies(Combine(operation), blank, tool, false);
+}
+
+ES combineForGood(int operation, BODY*& tool, BODY*& blank)
+{
+  return operation < 0 || operation > 2 ? Velt::InvalidInput
+                                        : combineBodies(Combine(operation), blank, tool, false, true);
 }
 
 bool standApart(BODY* one, BODY* other)
