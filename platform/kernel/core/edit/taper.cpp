@@ -11,6 +11,7 @@
 #include "../rebuild/resurface.h"
 #include "../rebuild/skins.h"
 #include "../relocation.h"
+#include "../shape/places.h"
 #include "../shape/shapes.h"
 #include "../surf/skin.h"
 #include "../surf/splines.h"
@@ -24,11 +25,13 @@
 #include <GeomLib.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_ConicalSurface.hxx>
+#include <Geom_CylindricalSurface.hxx>
 #include <Geom_SurfaceOfLinearExtrusion.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
 
+#include <algorithm>
 #include <cmath>
 
 namespace kel {
@@ -138,7 +141,7 @@ Handle(Geom_Surface) leaningWall(const TopoDS_Face& face, const gp_Ax1& draft, d
   return ruledSurfaces(ribbonOf({first, last})).front();
 }
 
-// The surface of an upright face, leaning. Null for faces that are not upright, or bent along the direction too.
+// Returns the surface of a face at this angle to the direction. Null if the face is perpendicular to it, or curved along it.
 Handle(Geom_Surface) leaningSurface(const TopoDS_Face& face, const gp_Ax1& draft, double angle)
 {
   if (const std::optional<gp_Pln> plane = planeOf(face))
@@ -146,16 +149,24 @@ Handle(Geom_Surface) leaningSurface(const TopoDS_Face& face, const gp_Ax1& draft
     const std::optional<gp_Pln> turned = leaning(*plane, draft, angle);
     return turned ? flatSurface(face, *turned) : nullptr;
   }
-  const gp_Dir up = draft.Direction();
   const BRepAdaptor_Surface surface(face, false);
-  if (surface.GetType() != GeomAbs_Cylinder ||
-      !surface.Cylinder().Axis().Direction().IsParallel(up, Precision::Angular()))
+  const bool isCone = surface.GetType() == GeomAbs_Cone;
+  if (!isCone && surface.GetType() != GeomAbs_Cylinder)
     return leaningWall(face, draft, angle);
-  // A cylinder becomes a cone with the same circle at the neutral height.
-  gp_Ax3 axes = surface.Cylinder().Position();
-  axes.Translate(gp_Vec(up) * gp_Vec(axes.Location(), draft.Location()).Dot(up));
-  const double lean = axes.Direction().Dot(up) > 0 ? angle : -angle;
-  return new Geom_ConicalSurface(axes, bulgesOut(face) ? -lean : lean, surface.Cylinder().Radius());
+  gp_Ax3 axes = isCone ? surface.Cone().Position() : surface.Cylinder().Position();
+  if (!axes.Direction().IsParallel(draft.Direction(), Precision::Angular()))
+    return {};
+  // The circle at the neutral height stays.
+  const double way = gp_Vec(axes.Location(), draft.Location()) * gp_Vec(axes.Direction());
+  const double radius =
+    isCone ? surface.Cone().RefRadius() + way * std::tan(surface.Cone().SemiAngle()) : surface.Cylinder().Radius();
+  if (radius < Precision::Confusion())
+    return {};
+  axes.Translate(gp_Vec(axes.Direction()) * way);
+  if (std::abs(angle) < Precision::Angular())
+    return new Geom_CylindricalSurface(axes, radius);
+  const double lean = axes.Direction().Dot(draft.Direction()) > 0 ? angle : -angle;
+  return new Geom_ConicalSurface(axes, bulgesOut(face) ? -lean : lean, radius);
 }
 
 Outcome turnSurfaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const gp_Ax1& draft,
@@ -174,6 +185,13 @@ Outcome turnSurfaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& 
 // The engine has whatever goes on smoothly lean as well: all walls of a block whose upright edges are round.
 Outcome draftFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const gp_Ax1& draft, double angle)
 {
+  constexpr double kLeast = 1e-4;   // in radians; with less the engine changes nothing and reports success
+  const auto isUpright = [&](const TopoDS_Shape& face) {
+    const std::optional<FacePoint> inside = innerPoint(TopoDS::Face(face));
+    return inside && inside->normal.IsNormal(draft.Direction(), kParallel);
+  };
+  if (std::abs(angle) <= kLeast && !std::all_of(faces.begin(), faces.end(), isUpright))
+    return noWay("the engine sets no face upright");
   Outcome own = copied(body);   // the engine writes into what it is given, also where it fails
   BRepOffsetAPI_DraftAngle engine(own.shape);
   for (const TopoDS_Shape& face : asTheyStand(own.shape, heirsOfAll(own.history, faces)))
